@@ -89,7 +89,8 @@ char16_t ToLower(char16_t c) {
   return c;
 }
 
-// True for "text %.3f text": one conversion whose letter is among the given ones, with plain flags, width and precision.
+// True for "text %.3f text": one conversion whose letter is among the given ones, with plain flags, width and
+// precision.
 bool HoldsOneConversion(const char* format, const char* letters) {
   int conversions = 0;
   for (; *format; ++format) {

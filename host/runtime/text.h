@@ -1,5 +1,6 @@
 // Texts. Wide text is UTF-16; 8-bit text that comes in is read as UTF-8 where it is valid UTF-8, else as Windows-1252,
-// and goes out as UTF-8. Numbers in texts never follow the process locale: a point is written, a point or a comma is read.
+// and goes out as UTF-8. Numbers in texts never follow the process locale: a point is written, a point or a comma is
+// read.
 #pragma once
 
 #include <string>
@@ -42,8 +43,8 @@ class QORUnicodeString {
   int ConvertToNum(double& value) const;
   int ConvertToNum(int& value) const;
 
-  const char* ConvertToChar() const;  // UTF-8, valid until the text changes
-  std::string ToLatin1() const;       // Windows-1252, one byte a character, "?" for what it lacks
+  const char* ConvertToChar() const;    // UTF-8, valid until the text changes
+  std::string ToLatin1() const;         // Windows-1252, one byte a character, "?" for what it lacks
   char16_t* ConvertToWideChar() const;  // new[] of the length + 1, released by the caller
 
   // Writes UTF-8 into the buffer, of which *length bytes may be used, and sets *length to the bytes that the whole text

@@ -1,0 +1,497 @@
+#include "host/runtime/object.h"
+
+#include <cxxabi.h>
+
+#include <algorithm>
+#include <string_view>
+#include <typeindex>
+#include <unordered_map>
+#include <utility>
+
+#include "host/runtime/system.h"
+
+// ------------------------------------------------------------------------------------------------------------
+// Dictionary
+
+namespace {
+
+// What a type answers for an interface, best first.
+struct Answer {
+  void* (*create)(QORBaseUnknown*);
+  QORCondition condition;
+  QORMetaClass* answeringClass;
+  std::vector<void* (*)(void*)> casts;  // from the bound interface up to the one asked for
+};
+using Answers = std::shared_ptr<const std::vector<Answer>>;
+
+struct Question {
+  const QORMetaClass* type;
+  IID iid;
+  friend bool operator==(const Question&, const Question&) = default;
+};
+struct QuestionHash {
+  std::size_t operator()(const Question& q) const {
+    return q.iid.low ^ (reinterpret_cast<std::uintptr_t>(q.type) >> 4);
+  }
+};
+struct IdentifierHash {
+  std::size_t operator()(const IID& iid) const { return iid.low; }
+};
+
+}  // namespace
+
+// Built on first use and never destroyed, so that the order in which static objects come and go does not matter.
+struct QORDictionary {
+  std::unordered_map<std::string_view, QORMetaClass*> byName;
+  std::unordered_map<IID, QORMetaClass*, IdentifierHash> interfaces;
+  std::unordered_map<Question, Answers, QuestionHash> answers;  // emptied by each new registration
+
+  static QORDictionary& Get() {
+    static QORDictionary& dictionary = *new QORDictionary;
+    return dictionary;
+  }
+
+  QORMetaClass* FindOrMake(const char* name) {
+    if (const auto found = byName.find(name); found != byName.end()) return found->second;
+    auto* made = new QORMetaClass;
+    made->name_ = name;
+    made->iid_ = name;
+    byName.emplace(made->name_, made);
+    return made;
+  }
+
+  QORMetaClass* FindInterface(const IID& iid) const {
+    const auto found = interfaces.find(iid);
+    return found == interfaces.end() ? nullptr : found->second;
+  }
+
+  // The steps up from one interface to another that it derives from; false when it does not.
+  static bool CastsBetween(const QORMetaClass* from, const QORMetaClass* to, std::vector<void* (*)(void*)>& casts) {
+    for (; from && from != to; from = from->base_) casts.push_back(from->castToBase_);
+    return from != nullptr;
+  }
+
+  Answers Find(const QORMetaClass* type, const IID& iid) {
+    const Question question{type, iid};
+    if (const auto found = answers.find(question); found != answers.end()) return found->second;
+    auto list = std::make_shared<std::vector<Answer>>();
+    if (const QORMetaClass* itf = FindInterface(iid))
+      for (; type; type = type->base_) AppendAnswers(type, itf, *list);
+    return answers[question] = std::move(list);
+  }
+
+  static void AppendAnswers(const QORMetaClass* type, const QORMetaClass* itf, std::vector<Answer>& list) {
+    std::vector<std::pair<const QORMetaClass::Binding*, Answer>> level;
+    for (const QORMetaClass::Binding& binding : type->bindings_) {
+      Answer answer{binding.create, binding.condition, binding.answeringClass, {}};
+      if (CastsBetween(binding.itf, itf, answer.casts)) level.emplace_back(&binding, std::move(answer));
+    }
+    // The very interface before a derived one, the class's own type before further ones; the name decides between
+    // equals.
+    const auto rank = [](const auto& entry) {
+      return std::tuple(entry.second.casts.size(), !entry.first->isOwnType,
+                        std::string_view(entry.second.answeringClass->GetName()));
+    };
+    std::sort(level.begin(), level.end(), [rank](const auto& a, const auto& b) { return rank(a) < rank(b); });
+    for (auto& entry : level) list.push_back(std::move(entry.second));
+  }
+
+  // The condition under which a class extends an object; null when it does not extend its type at all.
+  static const QORMetaClass::Extends* ExtensionOfType(const QORMetaClass* extensionClass, const QORMetaClass* type) {
+    for (; type; type = type->base_)
+      for (const QORMetaClass::Extends& extends : extensionClass->extends_)
+        if (extends.lateType == type) return &extends;
+    return nullptr;
+  }
+};
+
+int QORMetaClass::IsAKindOf(const char* className) const {
+  const std::string_view wanted = className ? className : "";
+  for (const QORMetaClass* meta = this; meta; meta = meta->base_)
+    if (meta->name_ == wanted) return 1;
+  return 0;
+}
+
+QORMetaClass* QORMetaClass::Find(const char* name) {
+  const auto& byName = QORDictionary::Get().byName;
+  const auto found = byName.find(name ? name : "");
+  return found == byName.end() ? nullptr : found->second;
+}
+
+QORMetaClass* QORMetaClass::LateType(const char* name) { return QORDictionary::Get().FindOrMake(name); }
+
+QORMetaClass* QORMetaClass::DeclareLateType(const char* name, const char* base) {
+  QORMetaClass* type = LateType(name);
+  type->declared_ = true;
+  if (base && *base) type->base_ = LateType(base);
+  QORDictionary::Get().answers.clear();
+  return type;
+}
+
+QORMetaClass* QORMetaClass::MakeInterface(const char* name, const IID& iid, QORMetaClass* base,
+                                          void* (*cast)(QORBaseUnknown*), void* (*castToBase)(void*)) {
+  QORMetaClass* meta = LateType(name);
+  if (meta->declared_) return meta;
+  meta->iid_ = iid;
+  meta->kind_ = QORInterfaceClass;
+  meta->base_ = base;
+  meta->declared_ = true;
+  meta->cast_ = cast;
+  meta->castToBase_ = castToBase;
+  QORDictionary::Get().interfaces.emplace(iid, meta);
+  QORDictionary::Get().answers.clear();
+  return meta;
+}
+
+QORMetaClass* QORMetaClass::MakeClass(const char* name, QORMetaClass* base, ENUMTypeOfClass kind,
+                                      void* (*cast)(QORBaseUnknown*), const std::type_info& type,
+                                      std::initializer_list<QORExtended> extended) {
+  QORMetaClass* meta = LateType(name);
+  if (meta->type_) return meta;
+  meta->kind_ = kind;
+  if (!meta->base_) meta->base_ = base;
+  meta->declared_ = true;
+  meta->cast_ = cast;
+  meta->type_ = &type;
+  for (const QORExtended& each : extended) meta->extends_.push_back({LateType(each.lateType), each.condition});
+  if (extended.size() == 0) meta->extends_.push_back({meta, nullptr});  // a class without a type is a type of its own
+  // A class can be asked for by its identifier like an interface: an object of it answers with itself.
+  QORDictionary::Get().interfaces.emplace(meta->iid_, meta);
+  QORDictionary::Get().answers.clear();
+  return meta;
+}
+
+QORFillDictionary::QORFillDictionary(QORMetaClass* answeringClass, QORMetaClass* itf,
+                                     void* (*create)(QORBaseUnknown*)) {
+  bool isOwnType = true;
+  for (const QORMetaClass::Extends& extends : answeringClass->extends_) {
+    extends.lateType->bindings_.push_back({answeringClass, itf, create, extends.condition, isOwnType});
+    isOwnType = false;
+  }
+  QORDictionary::Get().answers.clear();
+}
+
+// --------------------------------------------------------------------------------------------------------------
+// Problems
+
+namespace {
+
+bool DerivesFrom(const std::type_info& derived, const std::type_info& base) {
+  if (derived == base) return true;
+  if (const auto* single = dynamic_cast<const abi::__si_class_type_info*>(&derived))
+    return DerivesFrom(*single->__base_type, base);
+  if (const auto* several = dynamic_cast<const abi::__vmi_class_type_info*>(&derived))
+    for (unsigned i = 0; i < several->__base_count; ++i)
+      if (DerivesFrom(*several->__base_info[i].__base_type, base)) return true;
+  return false;
+}
+
+}  // namespace
+
+std::vector<std::string> QORMetaClass::Problems() {
+  std::vector<std::string> problems;
+  std::vector<const QORMetaClass*> types;
+  for (const auto& entry : QORDictionary::Get().byName) types.push_back(entry.second);
+
+  for (const QORMetaClass* type : types) {
+    if (!type->bindings_.empty() && !type->declared_)
+      problems.push_back("type " + type->name_ + " is extended by " + type->bindings_[0].answeringClass->name_ +
+                         " but declared nowhere");
+
+    for (std::size_t i = 0; i < type->bindings_.size(); ++i)
+      for (std::size_t k = i + 1; k < type->bindings_.size(); ++k) {
+        const Binding& a = type->bindings_[i];
+        const Binding& b = type->bindings_[k];
+        if (a.itf == b.itf && !a.condition && !b.condition)
+          problems.push_back(a.itf->name_ + " is bound twice on " + type->name_ + ": by " + a.answeringClass->name_ +
+                             " and " + b.answeringClass->name_);
+      }
+
+    // Where a derived class extends a type or one above it, a query for what only its base class is bound to would make
+    // a second extension beside it.
+    for (const Binding& derived : type->bindings_) {
+      if (derived.answeringClass->kind_ == QORImplementation) continue;
+      for (const QORMetaClass* above = type; above; above = above->base_)
+        for (const Binding& base : above->bindings_) {
+          const bool isBase = base.answeringClass != derived.answeringClass && base.answeringClass->type_ &&
+                              DerivesFrom(*derived.answeringClass->type_, *base.answeringClass->type_);
+          if (!isBase) continue;
+          const bool repeated = std::any_of(type->bindings_.begin(), type->bindings_.end(), [&base](const Binding& b) {
+            std::vector<void* (*)(void*)> casts;
+            return b.answeringClass != base.answeringClass && QORDictionary::CastsBetween(b.itf, base.itf, casts);
+          });
+          if (!repeated)
+            problems.push_back(derived.answeringClass->name_ + " on " + type->name_ + " does not repeat " +
+                               base.itf->name_ + ", to which its base class " + base.answeringClass->name_ +
+                               " is bound");
+        }
+    }
+  }
+  std::sort(problems.begin(), problems.end());
+  problems.erase(std::unique(problems.begin(), problems.end()), problems.end());
+  return problems;
+}
+
+// ---------------------------------------------------------------------------------------------------------------
+// Objects
+
+struct QORBaseUnknown::Companions {
+  struct Extended {
+    QORMetaClass* extensionClass;
+    Made made;
+  };
+  std::vector<Extended> extensions;
+  std::shared_ptr<QORBaseUnknown*> weak;  // what weak references share
+};
+
+namespace {
+
+// The object that the next constructed root will extend: known from the first line of an extension's constructor.
+QORBaseUnknown* objectBeingExtended = nullptr;
+
+// The extensions under construction, so that one that asks for itself in its constructor is stopped.
+struct Construction {
+  const QORBaseUnknown* object;
+  const QORMetaClass* extensionClass;
+};
+std::vector<Construction>& Constructions() {
+  static auto& constructions = *new std::vector<Construction>;
+  return constructions;
+}
+
+// Added while an object is destroyed, because its extensions may still make and release handles to it.
+constexpr unsigned Pinned = 1u << 30;
+
+}  // namespace
+
+QORBaseUnknown::QORBaseUnknown() : object_(objectBeingExtended) { objectBeingExtended = nullptr; }
+
+QORBaseUnknown::~QORBaseUnknown() {
+  if (!companions_) return;
+  if (!companions_->extensions.empty()) {  // an object on the stack
+    references_ += Pinned;
+    DropExtensions();
+  }
+  ForgetWeakReferences();
+}
+
+void QORBaseUnknown::ForgetWeakReferences() {
+  if (companions_ && companions_->weak) *std::exchange(companions_->weak, nullptr) = nullptr;
+}
+
+QORBaseUnknown::Companions& QORBaseUnknown::GetCompanions() {
+  if (!companions_) companions_ = std::make_unique<Companions>();
+  return *companions_;
+}
+
+QORBaseUnknown* QORBaseUnknown::GetImpl(int level) const {
+  return const_cast<QORBaseUnknown*>(level == 0 && object_ ? object_ : this);
+}
+
+HRESULT QORBaseUnknown::QueryInterface(const IID& iid, void** out) {
+  if (!out) return E_INVALIDARG;
+  *out = nullptr;
+  if (object_) return object_->QueryInterface(iid, out);
+  if (iid == CLSID_QORBaseUnknown) {
+    AddRef();
+    *out = this;
+    return S_OK;
+  }
+  QORDictionary& dictionary = QORDictionary::Get();
+  const Answers answers = dictionary.Find(GetMetaObject(), iid);
+  for (const Answer& answer : *answers) {
+    if (answer.condition && !answer.condition(this)) continue;
+    if (void* itf = answer.create(this)) {
+      for (const auto cast : answer.casts) itf = cast(itf);
+      *out = itf;
+      return S_OK;
+    }
+  }
+  // No type answers: the object's own C++ bases may.
+  const QORMetaClass* itf = dictionary.FindInterface(iid);
+  void* self = itf && itf->cast_ ? itf->cast_(this) : nullptr;
+  if (!self) return E_NOINTERFACE;
+  AddRef();
+  *out = self;
+  return S_OK;
+}
+
+unsigned QORBaseUnknown::AddRef() {
+  if (object_) object_->AddRef();
+  return ++references_;
+}
+
+unsigned QORBaseUnknown::Release() {
+  if (QORBaseUnknown* object = object_) {
+    const unsigned left = --references_;
+    if (left == 0 && !attached_) delete this;
+    object->Release();  // may end the object, and an attached extension with it
+    return left;
+  }
+  if (--references_ > 0) return references_;
+  references_ = Pinned;
+  DropExtensions();
+  references_ -= Pinned;
+  if (references_ > 0) return references_;  // an extension gave a handle away on its last way
+  references_ = Pinned;
+  ForgetWeakReferences();
+  delete this;
+  return 0;
+}
+
+QORMetaClass* QORBaseUnknown::GetMetaObject() const { return MetaObject(); }
+
+const char* QORBaseUnknown::IsA() const { return GetMetaObject()->GetName(); }
+
+int QORBaseUnknown::IsAKindOf(const char* className) const {
+  return GetMetaObject()->IsAKindOf(className) || (object_ && object_->IsAKindOf(className));
+}
+
+int QORBaseUnknown::IsEqual(const QORBaseUnknown* other) const { return other && other->GetImpl() == GetImpl(); }
+
+int QORBaseUnknown::IsNull() const { return object_ ? object_->IsNull() : 0; }
+
+HRESULT QORBaseUnknown::ChangeComponentState(int, int, void*) { return S_OK; }
+
+void* QORBaseUnknown::Extension(QORMetaClass* extensionClass, Made (*make)()) {
+  if (object_) return object_->Extension(extensionClass, make);
+  if (companions_)
+    for (const auto& extension : companions_->extensions)
+      if (extension.extensionClass == extensionClass) return extension.made.self;
+
+  const QORMetaClass::Extends* extends = QORDictionary::ExtensionOfType(extensionClass, GetMetaObject());
+  if (!extends || dropping_ || (extends->condition && !extends->condition(this))) return nullptr;
+
+  auto& constructions = Constructions();
+  for (const Construction& each : constructions)
+    if (each.object == this && each.extensionClass == extensionClass) {
+      QORSysLogError((std::string(extensionClass->GetName()) + " asks for itself while it is constructed").c_str());
+      return nullptr;
+    }
+  struct Mark {  // undone on every way out of the constructor
+    Mark(QORBaseUnknown* object, const QORMetaClass* extensionClass) {
+      Constructions().push_back({object, extensionClass});
+      objectBeingExtended = object;
+    }
+    ~Mark() {
+      objectBeingExtended = nullptr;
+      Constructions().pop_back();
+    }
+  };
+  Made made;
+  {
+    const Mark mark(this, extensionClass);
+    made = make();
+  }
+  if (!made.self) return nullptr;
+  made.root->attached_ = true;
+  --made.root->references_;  // its creator is the object, which does not count
+  GetCompanions().extensions.push_back({extensionClass, made});
+  return made.self;
+}
+
+void QORBaseUnknown::ReleaseDetached() {
+  if (--references_ == 0) delete this;
+}
+
+void QORBaseUnknown::DropExtensions() {
+  if (object_) return object_->DropExtensions();
+  if (!companions_ || dropping_) return;
+  // Extensions may query meanwhile, and even make others, which are told too.
+  auto& extensions = companions_->extensions;
+  for (const int from : {0, 1})
+    for (std::size_t i = 0; i < extensions.size(); ++i)
+      extensions[i].made.root->ChangeComponentState(from, from + 1, nullptr);
+
+  dropping_ = true;
+  const std::vector<Companions::Extended> dropped = std::move(extensions);
+  extensions.clear();
+  for (const auto& extension : dropped) {
+    QORBaseUnknown* root = extension.made.root;
+    root->attached_ = false;
+    ++root->references_;  // so that one that another one holds is not deleted twice
+    root->ForgetWeakReferences();
+  }
+  for (const auto& extension : dropped) extension.made.root->ReleaseDetached();
+  dropping_ = false;
+}
+
+const IID& QORBaseUnknown::ClassId() { return IID_QORBaseUnknown; }
+
+QORMetaClass* QORBaseUnknown::MetaObject() {
+  static QORMetaClass* const meta = QORMetaClass::DeclareLateType("QORBaseUnknown", nullptr);
+  return meta;
+}
+
+// ------------------------------------------------------------------------------------------- Weak references, named
+// things
+
+QORBaseUnknown_WR::QORBaseUnknown_WR(QORBaseUnknown* target) {
+  if (!target) return;
+  auto& weak = target->GetCompanions().weak;
+  if (!weak) weak = std::make_shared<QORBaseUnknown*>(target);
+  target_ = weak;
+}
+
+QORBaseUnknown_var QORBaseUnknown_WR::Get() const {
+  if (!target_ || !*target_ || (*target_)->IsNull()) return nullptr;
+  return *target_;
+}
+
+HRESULT QORCreateByName(const char* lateType, const IID& iid, void** out) {
+  if (!out) return E_INVALIDARG;
+  *out = nullptr;
+  const QORMetaClass* type = QORMetaClass::Find(lateType);
+  if (!type) return E_NOINTERFACE;
+  const Answers answers = QORDictionary::Get().Find(type, iid);
+  for (const Answer& answer : *answers) {
+    void* itf = answer.create(nullptr);
+    if (!itf) continue;
+    for (const auto cast : answer.casts) itf = cast(itf);
+    *out = itf;
+    return S_OK;
+  }
+  return E_NOINTERFACE;
+}
+
+namespace {
+
+std::unordered_map<std::string, void* (*)()>& NamedCreators() {
+  static auto& creators = *new std::unordered_map<std::string, void* (*)()>;
+  return creators;
+}
+
+struct Delegate {
+  QORBaseUnknown_WR object;
+  QORBaseUnknown_WR delegate;
+};
+std::unordered_map<const QORBaseUnknown*, Delegate>& Delegates() {
+  static auto& delegates = *new std::unordered_map<const QORBaseUnknown*, Delegate>;
+  return delegates;
+}
+
+}  // namespace
+
+QORNamedCreator::QORNamedCreator(const char* name, void* (*create)()) { NamedCreators()[name] = create; }
+
+void* QORNamedCreator::Create(const char* name) {
+  const auto found = NamedCreators().find(name ? name : "");
+  return found == NamedCreators().end() ? nullptr : found->second();
+}
+
+void QORDelegation::SetDelegate(QORBaseUnknown* object, QORBaseUnknown* delegate) {
+  if (object && delegate) Delegates()[object->GetImpl()] = {object->GetImpl(), delegate};
+}
+
+void QORDelegation::RemoveDelegate(QORBaseUnknown* object, QORBaseUnknown*) {
+  if (object) Delegates().erase(object->GetImpl());
+}
+
+HRESULT QORDelegation::canDelegate(const char* lateType, QORBaseUnknown* object, void** pending, const IID& iid) {
+  if (!object || !pending) return E_INVALIDARG;
+  const auto found = Delegates().find(object->GetImpl());
+  if (found == Delegates().end() || !object->IsAKindOf(lateType)) return S_FALSE;
+  const QORBaseUnknown_var delegate = found->second.delegate.Get();
+  if (!delegate || !found->second.object.Get()) return S_FALSE;
+  return delegate->QueryInterface(iid, pending) == S_OK ? S_OK : S_FALSE;
+}
