@@ -1,5 +1,6 @@
 #include "host/runtime/error.h"
 
+#include <cstdlib>
 #include <map>
 
 #include "host/runtime/system.h"
@@ -62,6 +63,7 @@ void QORError::Throw(QORError* error, const char* file, int line) {
   error->Setup(file, line);
   error->OnBeforeThrow();
   error->raise();
+  std::abort();  // raise never returns, which the compiler can't see of a virtual call
 }
 
 void QORError::QORSetLastError(QORError* error) { LastError() = error; }
