@@ -1,0 +1,20 @@
+// Objects whose state takes part in undo and redo.
+#pragma once
+
+#include <memory>
+
+#include "host/runtime/object.h"
+
+class QORTransactional : public QORImplements<> {
+ protected:
+  // Call it before each change: the first one inside a transaction keeps the state that undo puts back.
+  void Touch();
+
+  // The whole state that undo and redo exchange; null where there is nothing to keep.
+  virtual std::shared_ptr<void> CopyState() const { return nullptr; }
+  virtual void SetState(const std::shared_ptr<void>&) {}
+
+ private:
+  friend class QORSpecTransaction;
+  unsigned touchedIn_ = 0;  // number of the last transaction that has this object's state
+};
