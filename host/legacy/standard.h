@@ -1,0 +1,141 @@
+// The legacy standard of a drawing: its parameters, and the descriptions that dimension values and texts use by name
+// (numerical displays, tolerances, character graphisms). Names are texts of 16 characters, padded with blanks.
+#pragma once
+
+#include <vector>
+
+#include "host/legacy/parameters.h"
+
+class LegacyContainer;
+
+// How a number is written. NDFactCount is the count of its parts; NDSepNum and NDSep1000 are codes: "." 11, "," 6, none
+// -1. ArgNN are passed through.
+struct LegacyNumericalDisplay {
+  char Name[16] = {};
+  int NDType = 0, NDUnit = 0;
+  double NDGlobFact = 0;
+  int NDNulFac[3] = {};
+  int NDExise = 0, NDSep1000 = 0;
+  double NDFact[3] = {}, NDValPos[3] = {};
+  char NDSepar[3][8] = {};
+  int Arg11[3] = {};
+  double NDSepScl[3] = {}, NDSepPos[3] = {}, NDRestY = 0;
+  int NDFinZer = 0, NDSepNum = 0, NDTypFrac = 0, NDSepDen = 0;
+  double NDOperY = 0;
+  int NDNulOther = 0, Arg21 = 0;
+  double NDResScl = 0;
+  int NDFactCount = 0, NDSeparLength[3] = {};
+  double NDRestX = 0;
+};
+
+// How a tolerance is laid out. A TolType of 8 is stored as 0: both stand for combined tolerances.
+struct LegacyTolerance {
+  char Name[16] = {};
+  int TolType = 0, TolSepar[3] = {};
+  double TolSymbolH = 0;
+  int TolSepTo[3] = {}, TolTrailing = 0, Arg7 = 0, Arg8 = 0;
+  double TolDispFact = 0;
+  int Arg10 = 0, TolFractLine = 0, TolPtOnValue = 0, TolAnchorPt = 0;
+  double TolIntY = 0, TolIntX = 0, TolExtY = 0, TolExtX = 0;
+  int TolMergeSame = 0, TolShowNull = 0, Arg20 = 0;
+  double TolScale = 0;
+};
+
+// How characters are drawn. GCHASS 2: the width ratio is GTAUHO, else GVALRA. The spacing GSPICA is a part of the
+// height.
+struct LegacyGraphism {
+  char Name[16] = {}, Font[8] = {};
+  double GHAUCA = 0, GLARCA = 0, GANGIN = 0, GSPICA = 0;
+  int GHTFLA = 0;
+  double GVALRA = 0, GTAUHO = 0;
+  int GCHASS = 0;
+  char Option[2] = {};
+  int fontIndex = -1;  // in QORDrwFontList; -1: the font of the library that the first four letters of Font name
+};
+
+// What the library hands over while it loads. The order of the calls counts.
+struct LegacyTables {
+  // Type as LegacyParameterType; number -1: none. A name that is there already only gains its number.
+  static void AddParameter(const char* name, int type, int count, int number);
+  // The descriptions that every new standard holds.
+  static void AddDefault(const LegacyNumericalDisplay& description);
+  static void AddDefault(const LegacyTolerance& description);
+  static void AddSymbol(char16_t codePoint);     // characters of the legacy symbol font
+  static int PlaceOfSymbol(char16_t codePoint);  // from 0; -1 for none of them
+};
+
+enum LegacyDescriptionKind { LegacyNumericalDisplays = 2, LegacyGraphisms = 3, LegacyTolerances = 4 };
+
+class LegacyStandard {
+ public:
+  LegacyStandard();
+  static LegacyStandard* Current() { return current_; }  // of the innermost LegacyStandardScope, else null
+
+  // False after Clear(), until something is written. Meanwhile all reads but that of the name give what a new standard
+  // "ASME" holds.
+  bool Exists() const { return exists_; }
+  void Create();  // anew, with the name selected last (at first "ASME")
+  void Clear();   // the elements of the container stay
+  // "ISO", "ASME", "ANSI", "DIN" or "JIS"; another name is refused with E_INVALIDARG. A new name brings its defaults
+  // for all parameters and leaves the descriptions; the present one changes nothing.
+  HRESULT Select(const char name[16]);
+
+  // Parameters: see LegacyParameters, whose results these give.
+  int Read(const char* name, int type, int count, void* value) const;
+  int ReadByNumber(int number, void* value) const;
+  int NumberOf(const char* name) const { return LegacyParameters::NumberOf(name); }
+  HRESULT Write(const char* name, int type, int count, const void* wholeValue);
+  HRESULT WriteByNumber(int number, const void* wholeValue);
+  const LegacyParameters& Parameters() const;  // an element that keeps its own copies this
+
+  // Descriptions by kind and position, from 1. An unknown kind has none.
+  int CountDescriptions(int kind) const;
+  bool FindDescription(int kind, const char name[16], int& position) const;  // unknown: false and 0
+  bool DescriptionName(int kind, int position, char name[16]) const;         // outside: false and blanks
+  // By the name in the record. Writing replaces a description of that name in its place; reading an unknown one gives
+  // E_FAIL and leaves the record.
+  HRESULT Write(const LegacyNumericalDisplay& description);
+  HRESULT Read(LegacyNumericalDisplay& description) const;
+  HRESULT Write(const LegacyTolerance& description);
+  HRESULT Read(LegacyTolerance& description) const;
+
+  // Graphisms are known by number, from 1, and only ever added.
+  int AddGraphism(const LegacyGraphism& graphism);  // its number; 0: the name is in use
+  bool ReadGraphism(int number, LegacyGraphism& graphism) const;
+  bool ReadGraphism(const char name[16], LegacyGraphism& graphism) const;
+  int NextGraphism(int after) const;  // starts from 0; 0 at the end
+
+  // The whole standard as two blocks: 281 the parameters behind a 1.0, 282 the descriptions behind a 0.0. The array is
+  // new[] and the caller's; null and 0 for another block number.
+  void Save(int block, double*& data, int& count) const;
+  HRESULT Load(const double* data281, int count281, const double* data282, int count282);  // E_INVALIDARG: nothing done
+
+ private:
+  struct Content {
+    explicit Content(const char name[16]);
+    LegacyParameters parameters;
+    std::vector<LegacyNumericalDisplay> numericalDisplays;
+    std::vector<LegacyTolerance> tolerances;
+    std::vector<LegacyGraphism> graphisms;
+  };
+  const Content& Visible() const;
+  Content& Writable();
+
+  friend class LegacyStandardScope;
+  static inline LegacyStandard* current_ = nullptr;
+
+  Content content_;
+  bool exists_ = true;
+};
+
+// Names the container whose standard is meant where none is passed.
+class LegacyStandardScope {
+ public:
+  explicit LegacyStandardScope(LegacyContainer* container);
+  ~LegacyStandardScope();  // the former one again
+  LegacyStandardScope(const LegacyStandardScope&) = delete;
+  LegacyStandardScope& operator=(const LegacyStandardScope&) = delete;
+
+ private:
+  LegacyStandard* former_;
+};

@@ -1,0 +1,151 @@
+#include "host/standard/fonts.h"
+
+#include <cstring>
+#include <iterator>
+
+namespace {
+
+enum class Spacing { Proportional, Fixed };
+
+struct Face {
+  const char* name;
+  const char* family;
+  int type;
+  int style;
+  const char* library;
+  Spacing spacing;
+};
+
+constexpr Face kFaces[] = {
+    {"SSS1.font", "SSS1", 0, 0, "SSS1", Spacing::Proportional},
+    {"SSS4.font", "SSS4", 0, 0, "DSFT", Spacing::Fixed},
+    {"SYM1.font", "SYM1", 0, 0, "SYM1", Spacing::Fixed},
+    {"SYM2.font", "SYM2", 0, 0, "SYM2", Spacing::Fixed},
+    {"KWISO1.otf", "KW ISO 1 (OpenType)", 1, 0, "KWIS", Spacing::Proportional},
+    {"Monos.pfb", "Monos", 2, 0, "MONO", Spacing::Fixed},
+    {"Qor Sans", "Qor Sans", 1, 0, "DSAR", Spacing::Proportional},
+    {"Qor Sans Italic", "Qor Sans", 1, 1, "DSAI", Spacing::Proportional},
+    {"Qor Sans Bold", "Qor Sans", 1, 2, "DSAB", Spacing::Proportional},
+    {"Qor Sans Bold Italic", "Qor Sans", 1, 3, "DSAZ", Spacing::Proportional},
+};
+constexpr int kFaceCount = std::size(kFaces);
+constexpr int kDefaultFace = 0;
+
+// A family stands in the table with its regular font first, so its short name gives that one.
+int FindFace(const QORUnicodeString& name) {
+  for (int i = 0; i < kFaceCount; ++i)
+    if (name == kFaces[i].name) return i;
+  for (int i = 0; i < kFaceCount; ++i)
+    if (name == kFaces[i].family) return i;
+  return -1;
+}
+
+bool IsOneOf(char16_t character, const char* characters) {
+  return character != 0 && character < 0x80 && std::strchr(characters, static_cast<char>(character)) != nullptr;
+}
+
+bool IsCapital(char16_t c) { return (c >= u'A' && c <= u'Z') || (c >= 0xC0 && c <= 0xDE && c != 0xD7); }
+
+// In units of the height.
+double CharacterWidth(const Face& face, char16_t character) {
+  if (face.spacing == Spacing::Fixed) return 0.6;
+  if (IsOneOf(character, " ijlI.,:;'|!")) return 0.3;
+  if (IsOneOf(character, "ftr()[]/-")) return 0.4;
+  if (IsOneOf(character, "mwMW@%")) return 0.9;
+  return IsCapital(character) ? 0.7 : 0.6;
+}
+
+bool IsTrailingSurrogate(char16_t c) { return c >= 0xDC00 && c <= 0xDFFF; }
+
+}  // namespace
+
+QORDrwFontList* QORDrwFontList::sGetDrwFontList() {
+  static QORDrwFontList list;
+  return &list;
+}
+
+int QORDrwFontList::Index(const QORUnicodeString& name) const { return FindFace(name); }
+
+int QORDrwFontList::Type(const QORUnicodeString& name) const {
+  const int face = FindFace(name);
+  return face < 0 ? 0 : kFaces[face].type;
+}
+
+int QORDrwFontList::Style(const QORUnicodeString& name) const {
+  const int face = FindFace(name);
+  return face < 0 ? 0 : kFaces[face].style;
+}
+
+QORUnicodeString QORDrwFontList::ShortName(const QORUnicodeString& name) const {
+  const int face = FindFace(name);
+  return face < 0 ? "" : kFaces[face].family;
+}
+
+QORUnicodeString QORDrwFontList::GetFontNameBI(const QORUnicodeString& shortName, int& style) const {
+  const int regular = FindFace(shortName);
+  if (regular < 0) return {};
+  for (const Face& face : kFaces)
+    if (face.style == style && std::strcmp(face.family, kFaces[regular].family) == 0) return face.name;
+  style = 0;
+  return kFaces[regular].name;
+}
+
+QORUnicodeString QORDrwFontList::GetDrwDefaultFontName() const { return kFaces[kDefaultFace].name; }
+QORUnicodeString QORDrwFontList::GetDrwDefaultFontShortName() const { return kFaces[kDefaultFace].family; }
+
+int QORFont::sGetFontCount() { return kFaceCount; }
+
+HRESULT QORFont::sGetFontGeneralInformation(int index, QORUnicodeString& name, int& type, QORUnicodeString& family) {
+  if (index < 0 || index >= kFaceCount) return E_INVALIDARG;
+  name = kFaces[index].name;
+  type = kFaces[index].type;
+  family = kFaces[index].family;
+  return S_OK;
+}
+
+const QORFont* QORFont::sGetFont(const QORUnicodeString& name, int, bool) {
+  static const QORFont font = {{1000, 0, 1000, 0}};
+  return FindFace(name) < 0 ? nullptr : &font;
+}
+
+QORUnicodeString QORFont::sGetDefaultFont() { return kFaces[kDefaultFace].name; }
+
+HRESULT QOROutlineFont::sGetFontOtherGeneralInformation(int index, QORUnicodeString& name, QORUnicodeString& family,
+                                                        int& bold, int& italic, QORUnicodeString& style, int& kind,
+                                                        float& slant, QORUnicodeString& foundry,
+                                                        QORUnicodeString& version, QORUnicodeString& copyright) {
+  if (index < 0 || index >= kFaceCount) return E_INVALIDARG;
+  const Face& face = kFaces[index];
+  if (face.type == 0) return E_FAIL;
+  constexpr const char* kStyles[] = {"Regular", "Italic", "Bold", "Bold Italic"};
+  name = face.name;
+  family = face.family;
+  bold = face.style >= 2;
+  italic = face.style == 1 || face.style == 3;
+  style = kStyles[face.style];
+  kind = 0;
+  slant = 0.0f;
+  foundry = version = copyright = QORUnicodeString();
+  return S_OK;
+}
+
+double QORMeasureText(int font, const QORUnicodeString& text, double height, double ratio, double spacing) {
+  const Face& face = kFaces[font >= 0 && font < kFaceCount ? font : kDefaultFace];
+  double width = 0.0;
+  int characters = 0;
+  for (const char16_t unit : text.View()) {
+    if (IsTrailingSurrogate(unit)) continue;
+    width += CharacterWidth(face, unit) * ratio;
+    ++characters;
+  }
+  return characters ? height * (width + spacing * (characters - 1)) : 0.0;
+}
+
+HRESULT QORFontFromLibraryName(const char* letters4, QORUnicodeString& font) {
+  for (const Face& face : kFaces)
+    if (letters4 && std::strncmp(letters4, face.library, 4) == 0) {
+      font = face.name;
+      return S_OK;
+    }
+  return E_FAIL;
+}

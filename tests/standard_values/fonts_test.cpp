@@ -1,0 +1,64 @@
+#include "host/standard/fonts.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const QORDrwFontList& Fonts() { return *QORDrwFontList::sGetDrwFontList(); }
+
+TEST(Fonts, AreFoundByFullAndShortName) {
+  const struct {
+    const char* name;
+    int index, type, style;
+    const char* family;
+  } cases[] = {
+      {"SSS1.font", 0, 0, 0, "SSS1"}, {"SSS1", 0, 0, 0, "SSS1"},         {"KWISO1.otf", 4, 1, 0, "KW ISO 1 (OpenType)"},
+      {"Monos", 5, 2, 0, "Monos"},    {"Qor Sans", 6, 1, 0, "Qor Sans"}, {"Qor Sans Bold Italic", 9, 1, 3, "Qor Sans"},
+      {"Unknown", -1, 0, 0, ""},
+  };
+  for (const auto& expected : cases) {
+    SCOPED_TRACE(expected.name);
+    EXPECT_EQ(expected.index, Fonts().Index(expected.name));
+    EXPECT_EQ(expected.type, Fonts().Type(expected.name));
+    EXPECT_EQ(expected.style, Fonts().Style(expected.name));
+    EXPECT_TRUE(Fonts().ShortName(expected.name) == expected.family);
+    QORUnicodeString name, family;
+    int type;
+    if (expected.index >= 0) {
+      EXPECT_EQ(S_OK, QORFont::sGetFontGeneralInformation(expected.index, name, type, family));
+      EXPECT_EQ(expected.index, Fonts().Index(name));
+    }
+  }
+}
+
+TEST(Fonts, OfferTheStylesOfTheirFamily) {
+  const struct {
+    const char* family;
+    int style;
+    const char* name;
+    int styleFound;
+  } cases[] = {{"Qor Sans", 2, "Qor Sans Bold", 2}, {"SSS1", 3, "SSS1.font", 0}, {"Unknown", 1, "", 1}};
+  for (const auto& expected : cases) {
+    int style = expected.style;
+    EXPECT_TRUE(Fonts().GetFontNameBI(expected.family, style) == expected.name) << expected.family;
+    EXPECT_EQ(expected.styleFound, style) << expected.family;
+  }
+}
+
+TEST(Fonts, MeasureTheSameTextTheSameEverywhere) {
+  // Height 2: the characters times the ratio, and the spacing between them.
+  EXPECT_DOUBLE_EQ(2 * (0.9 + 0.3 + 0.4 + 0.6 + 0.7), QORMeasureText(0, "M.t1A", 2.0, 1.0, 0.0));
+  EXPECT_DOUBLE_EQ(2 * (0.6 * 0.5 * 3 + 0.1 * 2), QORMeasureText(5, "iMi", 2.0, 0.5, 0.1));
+  EXPECT_DOUBLE_EQ(2 * 0.6, QORMeasureText(0, u"\U0001F600", 2.0, 1.0, 0.2));
+  EXPECT_EQ(0.0, QORMeasureText(0, "", 2.0, 1.0, 0.2));
+}
+
+TEST(Fonts, StandForLegacyLibraries) {
+  QORUnicodeString font;
+  EXPECT_EQ(S_OK, QORFontFromLibraryName("DSFT    ", font));
+  EXPECT_TRUE(font == "SSS4.font");
+  EXPECT_EQ(E_FAIL, QORFontFromLibraryName("", font));
+  EXPECT_TRUE(font == "SSS4.font");
+}
+
+}  // namespace
