@@ -39,9 +39,11 @@ class QORAnnStandardXMLValue {
 
   // An enumeration item is named after its enumeration.
   QORAnnStandardXMLValue(Type type, const QORUnicodeString& text, const QORUnicodeString& name, int flag = 0);
+  // By declared type: "int", "float", "string", "color", "enum.YesNo", "float.m.0.0". Null for any other.
+  static QORAnnStandardXMLValue* Make(const QORUnicodeString& declaredType, const QORUnicodeString& text,
+                                      const QORUnicodeString& name);
 
   Type GetType() const { return type_; }  // a colour answers Integer
-  // As in edit lines: "int", "float", "string", "color", "enum.YesNo", "float.m.0.0".
   QORUnicodeString GetDeclaredType() const { return declaredType_; }
   QORUnicodeString GetValue() const { return text_; }            // as written
   void SetValue(const QORUnicodeString& text) { text_ = text; }  // unchecked; the type stays
@@ -51,10 +53,6 @@ class QORAnnStandardXMLValue {
   unsigned Release();
 
  private:
-  friend class QORAnnStandardXMLNode;
-  friend struct StandardTreeFile;
-  QORAnnStandardXMLValue(const QORUnicodeString& declaredType, const QORUnicodeString& text,
-                         const QORUnicodeString& name);
   ~QORAnnStandardXMLValue() = default;
 
   QORUnicodeString name_, text_, declaredType_;
@@ -98,13 +96,12 @@ class QORAnnStandardXMLNode {
 
  private:
   friend class QORAnnStandardXMLParser;
-  friend struct StandardTreeFile;
   ~QORAnnStandardXMLNode() = default;
 
   QORAnnStandardXMLNode* Find(std::u16string_view name, bool last = false) const;  // borrowed, as the next two
   QORAnnStandardXMLNode* FindPath(std::u16string_view path, bool last = false) const;
   QORAnnStandardXMLValue* FindValue(std::u16string_view name) const;
-  bool Contains(const QORAnnStandardXMLNode* node) const;
+  bool Contains(const QORAnnStandardXMLNode* node) const;  // itself included
 
   QORUnicodeString name_;
   Kind kind_;
@@ -153,9 +150,10 @@ class QORAnnStandardXMLParser {
   HRESULT DeleteNodeWithPath(const QORUnicodeString& path);  // a node with all below it, or a value
 
  private:
-  friend struct StandardTreeFile;
   QORAnnStandardXMLNode* FindNode(std::u16string_view path, bool last = false) const;
   QORAnnStandardXMLValue* FindValue(std::u16string_view path) const;
+  QORAnnStandardXMLValue* FindValue(std::u16string_view parentPath, std::u16string_view name) const;
+  std::string Write() const;
 
   StandardNode root_, enumerations_, recordTypes_;
 };
