@@ -141,7 +141,7 @@ void WriteContent(const Node& node, pugi::xml_node element) {
     pugi::xml_node child = element.append_child(kValueElements[value->GetType()]);
     if (!name.IsNull()) child.append_attribute("name") = name.ConvertToChar();
     if (!(declaredType == kPlainTypes[value->GetType()])) child.append_attribute("type") = declaredType.ConvertToChar();
-    child.text() = value->GetValue().ConvertToChar();
+    if (!value->GetValue().IsNull()) child.text() = value->GetValue().ConvertToChar();
   }
   for (int i = 0; i < node.GetNumOfNode(); ++i) {
     const StandardNode subNode(node.GetNode(i));
