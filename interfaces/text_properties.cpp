@@ -1,0 +1,100 @@
+#include <tuple>
+
+#include "interfaces/text.h"
+
+namespace {
+
+template <class... Value>
+using Getter = HRESULT (QORIDrwTextProperties::*)(Value&...);
+template <class... Value>
+using Setter = HRESULT (QORIDrwTextProperties::*)(const Value&...);
+
+// Copies properties from one object to another. What the source doesn't give or the target doesn't accept stays.
+class Copy {
+ public:
+  Copy(QORIDrwTextProperties& source, QORIDrwTextProperties& target) : source_(source), target_(target) {}
+
+  template <class... Value>
+  void operator()(Getter<Value...> get, Setter<Value...> set) {
+    std::tuple<Value...> values;
+    if (SUCCEEDED(std::apply([&](Value&... value) { return (source_.*get)(value...); }, values)))
+      std::apply([&](const Value&... value) { (target_.*set)(value...); }, values);
+  }
+
+ private:
+  QORIDrwTextProperties& source_;
+  QORIDrwTextProperties& target_;
+};
+
+}  // namespace
+
+HRESULT QORDrwExtITextProperties::SetValue(const QORIDrwTextProperties_var& source) {
+  if (!source) return E_INVALIDARG;
+  using Text = QORIDrwTextProperties;
+  Copy copy(*source, *this);
+
+  // The font first: it decides about bold and italic.
+  copy(&Text::GetFontName, &Text::SetFontName);
+  copy(&Text::GetFontSize, &Text::SetFontSize);
+  copy(&Text::GetFontColor, &Text::SetFontColor);
+  copy(&Text::GetColor, &Text::SetColor);
+
+  // Lines through, under and over a text exclude each other in many objects, and so do raised and lowered texts: there,
+  // clearing one clears them all. So what is off goes first.
+  const struct {
+    Getter<unsigned char> get;
+    Setter<unsigned char> set;
+  } flags[] = {{&Text::GetBold, &Text::SetBold},
+               {&Text::GetItalic, &Text::SetItalic},
+               {&Text::GetUnderline, &Text::SetUnderline},
+               {&Text::GetOverline, &Text::SetOverline},
+               {&Text::GetStrikeThru, &Text::SetStrikeThru},
+               {&Text::GetSuperscript, &Text::SetSuperscript},
+               {&Text::GetSubscript, &Text::SetSubscript},
+               {&Text::GetKerning, &Text::SetKerning},
+               {&Text::GetAutoFlip, &Text::SetAutoFlip}};
+  for (const bool on : {false, true})
+    for (const auto& flag : flags) {
+      unsigned char value = 0;
+      if (SUCCEEDED((source->*flag.get)(value)) && (value != 0) == on) (this->*flag.set)(value);
+    }
+
+  copy(&Text::GetJustification, &Text::SetJustification);
+  QORDrwWrappingMode wrapping = WrapOff;
+  double width = 0.0;
+  if (SUCCEEDED(source->IsWrapped(wrapping)) && SUCCEEDED(source->GetWrappingWidth(width)))
+    SetWrappingWidth(wrapping, width);
+  copy(&Text::GetAnchorPoint, &Text::SetAnchorPoint);
+
+  copy(&Text::GetFrameType, &Text::SetFrameType);
+  copy(&Text::GetFrameName, &Text::SetFrameName);
+  copy(&Text::GetFrameColor, &Text::SetFrameColor);
+  copy(&Text::GetFrameThickness, &Text::SetFrameThickness);
+  copy(&Text::GetFrameLineType, &Text::SetFrameLineType);
+  copy(&Text::GetFrameFill, &Text::SetFrameFill);
+  copy(&Text::GetFrameFillColor, &Text::SetFrameFillColor);
+  copy(&Text::GetFrameMargin, &Text::SetFrameMargin);
+  copy.operator()<QORDrwSymbol>(&Text::GetSymbol, &Text::SetSymbol);
+  copy.operator()<QORUnicodeString>(&Text::GetSymbol, &Text::SetSymbol);
+
+  copy(&Text::GetLineSpacingMode, &Text::SetLineSpacingMode);
+  copy(&Text::GetLineSpacing, &Text::SetLineSpacing);
+  copy(&Text::GetMirroring, &Text::SetMirroring);
+  copy(&Text::GetFontRatio, &Text::SetFontRatio);
+  copy(&Text::GetFontSlant, &Text::SetFontSlant);
+  copy(&Text::GetFontPitch, &Text::SetFontPitch);
+  copy(&Text::GetCharacterSpacing, &Text::SetCharacterSpacing);
+  copy(&Text::GetUnitDisplayMode, &Text::SetUnitDisplayMode);
+  copy(&Text::GetScaleMode, &Text::SetScaleMode);
+  copy(&Text::GetTextBoxDisplay, &Text::SetTextBoxDisplay);
+  copy(&Text::GetTextBackField, &Text::SetTextBackField);
+  copy(&Text::GetSuperscriptOffsetFactor, &Text::SetSuperscriptOffsetFactor);
+  copy(&Text::GetSubscriptOffsetFactor, &Text::SetSubscriptOffsetFactor);
+  copy(&Text::GetSuperscriptSizeFactor, &Text::SetSuperscriptSizeFactor);
+  copy(&Text::GetSubscriptSizeFactor, &Text::SetSubscriptSizeFactor);
+  copy(&Text::GetBlankingMode, &Text::SetBlankingMode);
+  copy(&Text::GetShapesColor, &Text::SetShapesColor);
+  copy(&Text::GetShapesThickness, &Text::SetShapesThickness);
+  copy(&Text::GetShapesLineType, &Text::SetShapesLineType);
+  return S_OK;
+}
