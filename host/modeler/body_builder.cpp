@@ -1,0 +1,265 @@
+#include "host/modeler/body_builder.h"
+
+#include <BRepAlgoAPI_Cut.hxx>
+#include <BRepAlgoAPI_Fuse.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepLib.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepPrimAPI_MakeRevol.hxx>
+#include <Geom_Circle.hxx>
+#include <Geom_Line.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Solid.hxx>
+#include <TopoDS_Vertex.hxx>
+#include <cmath>
+#include <functional>
+#include <optional>
+
+#include "host/modeler/shape.h"
+
+using kernel::FaceMark;
+using kernel::Run;
+
+namespace {
+
+struct Profile {
+  std::vector<TopoDS_Edge> edges;  // one for each item
+  std::vector<bool> isFillet;
+  TopoDS_Face face;
+};
+
+// Reads the flat list of numbers. False when it bounds nothing.
+class ProfileReader {
+ public:
+  ProfileReader(const QORMathPlane& plane, const QORRawColldouble& numbers) : plane_(plane), numbers_(numbers) {}
+
+  std::optional<Profile> Read() {
+    if (numbers_.Size() == 4 && numbers_[1] == 5) {
+      const QORMathPoint centre = plane_.EvalPoint(numbers_[2], numbers_[3]);
+      if (!(numbers_[4] >= kernelConfusion)) return {};
+      gp_Ax2 axes = kernel::Ax3(plane_).Ax2();
+      axes.SetLocation(kernel::Pnt(centre));
+      AddCurve(new Geom_Circle(axes, numbers_[4]), 0, QOR2PI, false);
+      return Finish();
+    }
+    const std::optional<gp_Pnt> start = NextPoint();
+    if (!start) return {};
+    last_ = *start;
+    while (next_ <= numbers_.Size())
+      if (!ReadItem()) return {};
+    if (last_.Distance(*start) > kernelConfusion) AddLine(*start);
+    return Finish();
+  }
+
+ private:
+  std::optional<gp_Pnt> NextPoint() {
+    if (next_ + 1 > numbers_.Size()) return {};
+    next_ += 2;
+    return kernel::Pnt(plane_.EvalPoint(numbers_[next_ - 2], numbers_[next_ - 1]));
+  }
+
+  bool ReadItem() {
+    const double kind = numbers_[next_++];
+    if (kind == 1) {
+      const auto end = NextPoint();
+      return end && AddLine(*end);
+    }
+    if (kind == 2 || kind == 3) {
+      const auto middle = NextPoint(), end = NextPoint();
+      return middle && end && AddArc(*middle, *end, kind == 3);
+    }
+    if (kind != 4 || next_ > numbers_.Size()) return false;
+    std::vector<gp_Pnt> points{last_};
+    for (int left = static_cast<int>(numbers_[next_++]); left > 0; --left) {
+      const auto point = NextPoint();
+      if (!point) return false;
+      points.push_back(*point);
+    }
+    const Handle(Geom_Curve) spline = kernel::Interpolate(points, false);
+    return !spline.IsNull() && AddCurve(spline, spline->FirstParameter(), spline->LastParameter(), false);
+  }
+
+  bool AddLine(const gp_Pnt& end) {
+    const double length = last_.Distance(end);
+    return length > kernelConfusion && AddCurve(new Geom_Line(last_, gp_Dir(gp_Vec(last_, end))), 0, length, false);
+  }
+
+  bool AddArc(const gp_Pnt& middle, const gp_Pnt& end, bool isFillet) {
+    const gp_Vec a(last_, middle), b(last_, end), normal = a.Crossed(b);
+    if (normal.Magnitude() < kernelConfusion * b.Magnitude()) return false;
+    const gp_Pnt centre = last_.Translated(kernel::ToCentre(a, b));
+    // Only with its x direction square to the axis of a shaft does an arc make a torus there, or a sphere.
+    QORMathDirection u, v;
+    plane_.GetDirections(u, v);
+    const gp_Ax2 axes(centre, gp_Dir(normal), kernel::Dir(u));
+    const Handle(Geom_Circle) circle = new Geom_Circle(axes, centre.Distance(last_));
+    const auto angleOf = [&](const gp_Pnt& point) {
+      const gp_Vec there(centre, point);
+      return std::atan2(there.Dot(axes.YDirection()), there.Dot(axes.XDirection()));
+    };
+    const QORCrvLimits turn = kernel::Turn(angleOf(last_), angleOf(end));
+    return AddCurve(circle, turn.low.value, turn.high.value, isFillet);
+  }
+
+  bool AddCurve(const Handle(Geom_Curve) & curve, double low, double high, bool isFillet) {
+    BRepBuilderAPI_MakeEdge edge(curve, low, high);
+    if (!edge.IsDone()) return false;
+    profile_.edges.push_back(edge.Edge());
+    profile_.isFillet.push_back(isFillet);
+    last_ = curve->Value(high);
+    return true;
+  }
+
+  std::optional<Profile> Finish() {
+    BRepBuilderAPI_MakeWire wire;
+    for (TopoDS_Edge& edge : profile_.edges) {
+      wire.Add(edge);
+      if (!wire.IsDone()) return {};
+      edge = wire.Edge();  // with the vertices that it now shares
+    }
+    BRepBuilderAPI_MakeFace face(gp_Pln(kernel::Ax3(plane_)), wire.Wire());
+    if (!face.IsDone()) return {};
+    profile_.face = face.Face();
+    return profile_;
+  }
+
+  const QORMathPlane& plane_;
+  const QORRawColldouble& numbers_;
+  int next_ = 1;
+  gp_Pnt last_;
+  Profile profile_;
+};
+
+// A body from a swept profile, its faces labelled by the items that they come from.
+QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, BRepBuilderAPI_MakeShape& sweep,
+                  const TopoDS_Shape& firstCap, const TopoDS_Shape& lastCap, const std::string& label) {
+  TopoDS_Shape shape = sweep.Shape();
+  if (shape.IsNull() || shape.ShapeType() != TopAbs_SOLID) return nullptr;
+  TopoDS_Solid solid = TopoDS::Solid(shape);
+  BRepLib::OrientClosedSolid(solid);
+
+  TopTools_IndexedMapOfShape faces;
+  TopExp::MapShapes(solid, TopAbs_FACE, faces);
+  std::vector<FaceMark> marks(faces.Extent());
+  const auto mark = [&](const TopoDS_Shape& face, std::size_t item, bool isFillet) {
+    if (const int index = faces.FindIndex(face)) marks[index - 1] = {{label + "." + std::to_string(item)}, isFillet};
+  };
+  mark(firstCap, 0, false);
+  mark(lastCap, profile.edges.size() + 1, false);
+  for (std::size_t i = 0; i < profile.edges.size(); ++i)
+    for (const TopoDS_Shape& face : sweep.Generated(profile.edges[i])) mark(face, i + 1, profile.isFillet[i]);
+  return kernel::NewBody(target, solid, marks);
+}
+
+}  // namespace
+
+QORBody_var QORBodyBuilder::MakePad(const QORGeoFactory_var& target, const QORMathPlane& plane,
+                                    const QORRawColldouble& profile, double height, const std::string& label) {
+  return Run("MakePad", [&]() -> QORBody_var {
+    if (!QORModelerLife::IsOpen(target) || !(std::abs(height) >= kernelConfusion)) return nullptr;
+    const auto read = ProfileReader(plane, profile).Read();
+    if (!read) return nullptr;
+    BRepPrimAPI_MakePrism prism(read->face, gp_Vec(kernel::Dir(plane.GetNormal())) * height);
+    return Sweep(target, *read, prism, prism.FirstShape(), prism.LastShape(), label);
+  });
+}
+
+QORBody_var QORBodyBuilder::MakeShaft(const QORGeoFactory_var& target, const QORMathPlane& plane,
+                                      const QORRawColldouble& profile, double angle, const std::string& label) {
+  return Run("MakeShaft", [&]() -> QORBody_var {
+    if (!QORModelerLife::IsOpen(target) || !(std::abs(angle) >= kernelConfusion)) return nullptr;
+    const auto read = ProfileReader(plane, profile).Read();
+    if (!read) return nullptr;
+    QORMathDirection u, v;
+    plane.GetDirections(u, v);
+    const gp_Ax1 axis(kernel::Pnt(plane.GetOrigin()), kernel::Dir(v));
+    if (std::abs(angle) >= QOR2PI - 1e-9) {
+      BRepPrimAPI_MakeRevol turn(read->face, axis);
+      return Sweep(target, *read, turn, {}, {}, label);
+    }
+    BRepPrimAPI_MakeRevol turn(read->face, axis, angle);
+    return Sweep(target, *read, turn, turn.FirstShape(), turn.LastShape(), label);
+  });
+}
+
+QORBody_var QORBodyBuilder::MakeBox(const QORGeoFactory_var& target, const QORMathPoint& corner, double dx, double dy,
+                                    double dz, const std::string& label) {
+  const QORMathPlane base(corner, QORMathVector(1, 0, 0), QORMathVector(0, 1, 0));
+  return MakePad(target, base, {0, 0, 1, dx, 0, 1, dx, dy, 1, 0, dy, 1, 0, 0}, dz, label);
+}
+
+QORBody_var QORBodyBuilder::MakeCylinder(const QORGeoFactory_var& target, const QORMathAxis& axis, double radius,
+                                         double height, const std::string& label) {
+  const QORMathPlane base(axis.GetOrigin(), axis.GetFirstDirection(), axis.GetSecondDirection());
+  const double sense = base.GetNormal() * axis.GetThirdDirection() < 0 ? -1 : 1;
+  return MakePad(target, base, {5, 0, 0, radius}, sense * height, label);
+}
+
+QORBody_var QORBodyBuilder::Combine(const QORGeoFactory_var& target, const QORBody_var& base, const QORBody_var& tool,
+                                    int remove) {
+  return Run("Combine", [&]() -> QORBody_var {
+    if (!QORModelerLife::IsOpen(target) || !base || !tool) return nullptr;
+    const TopoDS_Shape baseShape = kernel::ShapeOf(*base), toolShape = kernel::ShapeOf(*tool);
+    if (baseShape.IsNull() || toolShape.IsNull()) return nullptr;
+    std::unique_ptr<BRepAlgoAPI_BooleanOperation> operation;
+    if (remove)
+      operation = std::make_unique<BRepAlgoAPI_Cut>(baseShape, toolShape);
+    else
+      operation = std::make_unique<BRepAlgoAPI_Fuse>(baseShape, toolShape);
+    if (!operation->IsDone()) return nullptr;
+    operation->SimplifyResult();  // joins coplanar faces, and pieces that were cut at a seam
+
+    TopoDS_Shape shape = operation->Shape();
+    TopExp_Explorer solids(shape, TopAbs_SOLID);
+    if (!solids.More()) return nullptr;
+    const TopoDS_Shape only = solids.Current();
+    solids.Next();
+    if (!solids.More()) shape = only;
+
+    TopTools_IndexedMapOfShape faces;
+    TopExp::MapShapes(shape, TopAbs_FACE, faces);
+    std::vector<FaceMark> marks(faces.Extent());
+    const auto carry = [&](const TopoDS_Shape& face, const FaceMark& from) {
+      const int index = faces.FindIndex(face);
+      if (!index) return;
+      FaceMark& to = marks[index - 1];
+      to.isFillet |= from.isFillet;
+      for (const std::string& label : from.labels)
+        if (std::find(to.labels.begin(), to.labels.end(), label) == to.labels.end()) to.labels.push_back(label);
+    };
+    for (const QORBody_var& body : {base, tool}) {
+      const auto& topology = body->GetTopology();
+      if (!topology || topology->marks.empty()) continue;
+      for (int i = 1; i <= topology->GetCount(2); ++i) {
+        const TopoDS_Shape& face = topology->cells[2](i);
+        const TopTools_ListOfShape& pieces = operation->Modified(face);
+        if (pieces.IsEmpty() && !operation->IsDeleted(face)) carry(face, topology->marks[i - 1]);
+        for (const TopoDS_Shape& piece : pieces) carry(piece, topology->marks[i - 1]);
+      }
+    }
+    return kernel::NewBody(target, shape, marks);
+  });
+}
+
+QOREdge_var QORBodyBuilder::MakeEdge(const QORGeoFactory_var& target, const QORCurve_var& curve) {
+  return Run("MakeEdge", [&]() -> QOREdge_var {
+    if (!QORModelerLife::IsOpen(target) || !curve) return nullptr;
+    const QORCrvLimits limits = curve->GetLimits();
+    BRepBuilderAPI_MakeEdge edge(curve->GetKernel()->GetSpace(), limits.low.value, limits.high.value);
+    if (!edge.IsDone()) return nullptr;
+    return QORModelerLife::Keep(target, kernel::NewCell(target, edge.Edge()));
+  });
+}
+
+QORVertex_var QORBodyBuilder::MakeVertex(const QORGeoFactory_var& target, const QORMathPoint& point) {
+  return Run("MakeVertex", [&]() -> QORVertex_var {
+    if (!QORModelerLife::IsOpen(target)) return nullptr;
+    return QORModelerLife::Keep(target,
+                                kernel::NewCell(target, BRepBuilderAPI_MakeVertex(kernel::Pnt(point)).Vertex()));
+  });
+}

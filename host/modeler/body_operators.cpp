@@ -1,0 +1,310 @@
+#include <BOPTools_AlgoTools.hxx>
+#include <BRepAlgoAPI_Section.hxx>
+#include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepExtrema_ExtPF.hxx>
+#include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
+#include <GeomConvert_CompCurveToBSplineCurve.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <IntCurvesFace_ShapeIntersector.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Vertex.hxx>
+#include <TopoDS_Wire.hxx>
+#include <algorithm>
+#include <cmath>
+
+#include "host/modeler/operators.h"
+#include "host/modeler/shape.h"
+
+using kernel::Piece;
+using kernel::Run;
+using kernel::ShapeOf;
+
+// ------------------------------------------------------------------------------------------------------------ Sections
+
+namespace {
+
+std::vector<Piece> PiecesOf(const TopoDS_Shape& shape) {
+  std::vector<Piece> pieces;
+  TopTools_IndexedMapOfShape edges;
+  TopExp::MapShapes(shape, TopAbs_EDGE, edges);
+  for (int i = 1; i <= edges.Extent(); ++i) {
+    double low, high;
+    const Handle(Geom_Curve) curve = BRep_Tool::Curve(TopoDS::Edge(edges(i)), low, high);
+    if (!curve.IsNull()) pieces.push_back({curve, low, high});
+  }
+  return pieces;
+}
+
+// Neighbours in the chain that run along one line, circle or ellipse become one piece.
+std::vector<Piece> Merge(const std::vector<Piece>& chain) {
+  struct Group {
+    std::vector<Piece> pieces;
+    kernel::Stretch form;
+  };
+  constexpr double tolerance = 1e-5;
+  std::vector<Group> groups;
+  for (const Piece& piece : chain) {
+    if (!groups.empty()) {
+      std::vector<Piece> longer = groups.back().pieces;
+      longer.push_back(piece);
+      if (const kernel::Stretch form = kernel::Recognise(longer, tolerance); !form.curve.IsNull()) {
+        groups.back() = {longer, form};
+        continue;
+      }
+    }
+    groups.push_back({{piece}, kernel::Recognise({piece}, tolerance)});
+  }
+  // A closed chain may start in the middle of such a run.
+  if (groups.size() > 1 && chain.back().Value(1).Distance(chain.front().Value(0)) < QORGetDefaultTolerance().length) {
+    std::vector<Piece> across = groups.back().pieces;
+    across.insert(across.end(), groups.front().pieces.begin(), groups.front().pieces.end());
+    if (const kernel::Stretch form = kernel::Recognise(across, tolerance); !form.curve.IsNull()) {
+      groups.front() = {across, form};
+      groups.pop_back();
+    }
+  }
+  std::vector<Piece> merged;
+  for (const Group& group : groups)
+    merged.push_back(group.form.curve.IsNull() ? group.pieces[0]
+                                               : Piece{group.form.curve, group.form.low, group.form.high});
+  return merged;
+}
+
+}  // namespace
+
+std::vector<TopoDS_Shape> kernel::JoinEdges(const TopoDS_Shape& shape) {
+  const std::vector<Piece> pieces = PiecesOf(shape);
+  std::vector<std::pair<gp_Pnt, gp_Pnt>> ends;
+  for (const Piece& piece : pieces) ends.emplace_back(piece.Value(0), piece.Value(1));
+  std::vector<TopoDS_Shape> joined;
+  for (const auto& links : ChainUp(ends)) {
+    std::vector<Piece> chain;
+    for (const Link& link : links) chain.push_back(link.reversed ? pieces[link.index].Reversed() : pieces[link.index]);
+    for (const Piece& piece : Merge(chain)) {
+      BRepBuilderAPI_MakeEdge edge(piece.curve, std::min(piece.start, piece.end), std::max(piece.start, piece.end));
+      if (edge.IsDone()) joined.push_back(edge.Edge());
+    }
+  }
+  return joined;
+}
+
+namespace {
+
+// Edges and lone vertices where two shapes meet.
+QORBody_var Intersect(const QORGeoFactory_var& target, const TopoDS_Shape& first, const TopoDS_Shape& second) {
+  if (first.IsNull() || second.IsNull()) return nullptr;
+  BRepAlgoAPI_Section section(first, second, false);
+  section.Approximation(true);
+  section.Build();
+  if (!section.IsDone()) return nullptr;
+  std::vector<TopoDS_Shape> parts = kernel::JoinEdges(section.Shape());
+  for (TopExp_Explorer touches(section.Shape(), TopAbs_VERTEX, TopAbs_EDGE); touches.More(); touches.Next())
+    parts.push_back(touches.Current());
+  if (parts.empty()) return nullptr;
+  return kernel::NewBody(target, kernel::Together(parts));
+}
+
+}  // namespace
+
+QORBody_var QORCreateTopIntersect(const QORGeoFactory_var& target, const QORBody_var& first,
+                                  const QORBody_var& second) {
+  return Run("QORCreateTopIntersect", [&]() -> QORBody_var {
+    if (!QORModelerLife::IsOpen(target) || !first || !second) return nullptr;
+    return Intersect(target, ShapeOf(*first), ShapeOf(*second));
+  });
+}
+
+QORBody_var QORDynCreateIntersectionSurBody(const QORGeoFactory_var& target, const QORMathPlane& plane,
+                                            const QORBody_var& body) {
+  return Run("QORDynCreateIntersectionSurBody", [&]() -> QORBody_var {
+    if (!QORModelerLife::IsOpen(target) || !body) return nullptr;
+    return Intersect(target, ShapeOf(*body), BRepBuilderAPI_MakeFace(gp_Pln(kernel::Ax3(plane))).Face());
+  });
+}
+
+QORBody_var QORCreateTopSkin(const QORGeoFactory_var& target, const QORMathPlane& plane) {
+  return Run("QORCreateTopSkin", [&]() -> QORBody_var {
+    if (!QORModelerLife::IsOpen(target)) return nullptr;
+    return kernel::NewBody(target, BRepBuilderAPI_MakeFace(gp_Pln(kernel::Ax3(plane))).Face());
+  });
+}
+
+QORBody_var QORCreateTopSkin(const QORGeoFactory_var& target, const QORMathPlane& plane,
+                             const QORMathPoint2D corners[4]) {
+  return Run("QORCreateTopSkin", [&]() -> QORBody_var {
+    if (!QORModelerLife::IsOpen(target)) return nullptr;
+    BRepBuilderAPI_MakePolygon border;
+    for (int i = 0; i < 4; ++i) border.Add(kernel::Pnt(plane.EvalPoint(corners[i].x, corners[i].y)));
+    border.Close();
+    if (!border.IsDone()) return nullptr;
+    BRepBuilderAPI_MakeFace face(gp_Pln(kernel::Ax3(plane)), border.Wire());
+    if (!face.IsDone()) return nullptr;
+    return kernel::NewBody(target, face.Face());
+  });
+}
+
+// --------------------------------------------------------------------------------------------------- Shells and chains
+
+QORBody_var QORDynCreateShellBody(const QORGeoFactory_var& target, const QORListValQORBaseUnknown_var& faces) {
+  return Run("QORDynCreateShellBody", [&]() -> QORBody_var {
+    if (!QORModelerLife::IsOpen(target) || faces.Size() == 0) return nullptr;
+    std::vector<TopoDS_Shape> shapes;
+    std::vector<kernel::FaceMark> marks;
+    for (const QORFace_var face : faces) {
+      if (!face) return nullptr;
+      const TopoDS_Shape shape = ShapeOf(*face);
+      if (std::any_of(shapes.begin(), shapes.end(), [&](const TopoDS_Shape& each) { return each.IsSame(shape); }))
+        continue;
+      shapes.push_back(shape);
+      const auto& known = face->GetTopology()->marks;
+      marks.push_back(known.empty() ? kernel::FaceMark() : known[face->GetIndex() - 1]);
+    }
+    return kernel::NewBody(target, kernel::Together(shapes), marks);
+  });
+}
+
+void QORPGMCreateTopCreateDomains(const QORBody_var& body, const QORListValQORBaseUnknown_var& cells) {
+  Run("QORPGMCreateTopCreateDomains", [&] {
+    if (!body) return;
+    QORListValQORBaseUnknown_var edges;
+    std::vector<QORCell_var> faces;
+    for (const QORCell_var cell : cells) {
+      if (!cell) continue;
+      if (cell->GetDimension() == 2) faces.push_back(cell);
+      if (cell->GetDimension() == 1) edges.Append(cell);
+      if (cell->GetDimension() == 0) body->CreateDomain(0)->AddCell(cell);
+    }
+    for (const QORListValQORBaseUnknown_var& wire : kernel::MakeWires(edges)) {
+      const QORDomain_var domain = body->CreateDomain(1);
+      for (const QORCell_var edge : wire) domain->AddCell(edge);
+    }
+    std::vector<TopoDS_Shape> shapes;
+    for (const QORCell_var& face : faces) shapes.push_back(ShapeOf(*face));
+    TopTools_ListOfShape shells;
+    if (!shapes.empty())
+      BOPTools_AlgoTools::MakeConnexityBlocks(kernel::Together(shapes), TopAbs_EDGE, TopAbs_FACE, shells);
+    for (const TopoDS_Shape& shell : shells) {
+      const QORDomain_var domain = body->CreateDomain(2);
+      TopTools_IndexedMapOfShape members;
+      TopExp::MapShapes(shell, TopAbs_FACE, members);
+      for (std::size_t i = 0; i < faces.size(); ++i)
+        if (members.Contains(shapes[i])) domain->AddCell(faces[i]);
+    }
+  });
+}
+
+QORCurve_var QORPGMCreateTopCleanCrvOperator(const QORGeoFactory_var& target, const QORBody_var& wire) {
+  return Run("QORPGMCreateTopCleanCrvOperator", [&]() -> QORCurve_var {
+    if (!QORModelerLife::IsOpen(target) || !wire) return nullptr;
+    const std::vector<Piece> pieces = PiecesOf(ShapeOf(*wire));
+    std::vector<std::pair<gp_Pnt, gp_Pnt>> ends;
+    for (const Piece& piece : pieces) ends.emplace_back(piece.Value(0), piece.Value(1));
+    const auto chains = kernel::ChainUp(ends);
+    if (chains.size() != 1) return nullptr;
+    if (pieces.size() == 1)
+      return QORModelerLife::Keep(target, kernel::NewCurve(pieces[0].curve, {pieces[0].start, pieces[0].end}));
+    GeomConvert_CompCurveToBSplineCurve together;
+    for (const kernel::Link& link : chains[0]) {
+      const Piece& piece = pieces[link.index];
+      const Handle(Geom_TrimmedCurve) part = new Geom_TrimmedCurve(piece.curve, piece.start, piece.end);
+      if (link.reversed) part->Reverse();
+      if (!together.Add(part, QORGetDefaultTolerance().length, true)) return nullptr;
+    }
+    const Handle(Geom_BSplineCurve) curve = together.BSplineCurve();
+    return QORModelerLife::Keep(
+        target, kernel::NewCurve(Handle(Geom_Curve)(curve), {curve->FirstParameter(), curve->LastParameter()}));
+  });
+}
+
+// ----------------------------------------------------------------------------------------------------------- Positions
+
+int QORCreateTopProject(const QORMathPoint& point, const QORBody_var& shell, const QORMathDirection* direction) {
+  return Run("QORCreateTopProject", [&] {
+    const TopoDS_Shape shape = shell ? ShapeOf(*shell) : TopoDS_Shape();
+    if (shape.IsNull()) return 0;
+    if (direction) {
+      IntCurvesFace_ShapeIntersector line;
+      line.Load(shape, 1e-6);
+      line.Perform(gp_Lin(kernel::Pnt(point), kernel::Dir(*direction)), -kernelReach, kernelReach);
+      return static_cast<int>(line.IsDone() && line.NbPnt() > 0);
+    }
+    const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(kernel::Pnt(point)).Vertex();
+    for (TopExp_Explorer faces(shape, TopAbs_FACE); faces.More(); faces.Next()) {
+      const BRepExtrema_ExtPF feet(vertex, TopoDS::Face(faces.Current()));
+      if (feet.IsDone() && feet.NbExt() > 0) return 1;
+    }
+    return 0;
+  });
+}
+
+int QORCreateDirBodyExtremum(const QORBody_var& body, const QORMathDirection& direction, const QORMathPoint& origin,
+                             double& low, double& high) {
+  return Run("QORCreateDirBodyExtremum", [&] {
+    const TopoDS_Shape shape = body ? ShapeOf(*body) : TopoDS_Shape();
+    if (shape.IsNull()) return 0;
+    gp_Trsf turn;  // brings the origin to 0 and the direction to Z
+    turn.SetTransformation(gp_Ax3(kernel::Pnt(origin), kernel::Dir(direction)));
+    Bnd_Box box;
+    BRepBndLib::AddOptimal(shape.Moved(TopLoc_Location(turn)), box, false, false);
+    if (box.IsVoid()) return 0;
+    box.SetGap(0);
+    low = std::max(box.CornerMin().Z(), -kernelReach);
+    high = std::min(box.CornerMax().Z(), kernelReach);
+    return 1;
+  });
+}
+
+// ---------------------------------------------------------------------------------------------------------- Neighbours
+
+namespace {
+
+// The edges around a face, each once, without its seams.
+TopTools_IndexedMapOfShape BorderOf(const QORFace_var& face) {
+  const TopoDS_Face shape = TopoDS::Face(ShapeOf(*face));
+  TopTools_IndexedMapOfShape border;
+  for (TopExp_Explorer edges(shape, TopAbs_EDGE); edges.More(); edges.Next()) {
+    const TopoDS_Edge edge = TopoDS::Edge(edges.Current());
+    if (!BRep_Tool::Degenerated(edge) && !BRep_Tool::IsClosed(edge, shape)) border.Add(edge);
+  }
+  return border;
+}
+
+}  // namespace
+
+void QORMfTopoServices::GetBoundaryCells(const QORListValQORBaseUnknown_var& faces,
+                                         QORListValQORBaseUnknown_var& edges) {
+  Run("GetBoundaryCells", [&] {
+    struct Border {
+      QORFace_var face;
+      TopTools_IndexedMapOfShape edges;
+    };
+    std::vector<Border> borders;
+    for (const QORFace_var face : faces)
+      if (face) borders.push_back({face, BorderOf(face)});
+    for (const Border& border : borders)
+      for (int i = 1; i <= border.edges.Extent(); ++i) {
+        const auto bounds = std::count_if(borders.begin(), borders.end(),
+                                          [&](const Border& each) { return each.edges.Contains(border.edges(i)); });
+        if (bounds == 1) edges.Append(border.face->GetTopology()->FindCell(border.edges(i)));
+      }
+  });
+}
+
+void QORMfTopoServices::GetCommonNeighbors(const QORFace_var& first, const QORFace_var& second,
+                                           QORListValQORBaseUnknown_var& edges) {
+  Run("GetCommonNeighbors", [&] {
+    if (!first || !second) return;
+    const TopTools_IndexedMapOfShape border = BorderOf(first), others = BorderOf(second);
+    for (int i = 1; i <= border.Extent(); ++i)
+      if (others.Contains(border(i))) edges.Append(first->GetTopology()->FindCell(border(i)));
+  });
+}

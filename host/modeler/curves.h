@@ -1,0 +1,63 @@
+// Work on kernel curves that several operators share. For the sources of this folder alone.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "host/modeler/kernel.h"
+#include "host/modeler/operators.h"
+
+namespace kernel {
+
+// A stretch of a curve in space, run from start to end; against the curve's own sense when end is the lower one.
+struct Piece {
+  Handle(Geom_Curve) curve;
+  double start, end;
+
+  gp_Pnt Value(double share) const { return curve->Value(start + share * (end - start)); }  // 0 start, 1 end
+  Piece Reversed() const { return {curve, end, start}; }
+};
+Piece PieceOf(const QORCurve_var& curve);
+
+// A curve with its limits, low below high. No curve: nothing was found.
+struct Stretch {
+  Handle(Geom_Curve) curve;
+  double low = 0, high = 0;
+};
+struct FlatStretch {
+  Handle(Geom2d_Curve) curve;
+  double low = 0, high = 0;
+};
+
+// The line, circle or ellipse along which pieces run that follow each other end to end, in the sense of the first.
+// Pieces shorter than the tolerance together give a line of length 0.
+Stretch Recognise(std::vector<Piece> pieces, double tolerance);
+
+// The curve as seen at right angles to the plane, in its coordinates. Conics run counter-clockwise.
+FlatStretch ProjectOnPlane(const Stretch& curve, const gp_Ax3& plane);
+
+// A smooth curve through the points, or null when there are too few or two neighbours coincide.
+Handle(Geom_Curve) Interpolate(std::vector<gp_Pnt> points, bool closed);
+
+// From a point to the centre of the circle through it and two others, given from that point.
+gp_Vec ToCentre(const gp_Vec& second, const gp_Vec& third);
+
+// The angles t at which a + b cos t + c sin t is 0: none, two, or one when the sum only reaches 0 there. That it may
+// miss by the tolerance.
+std::vector<double> SolveTurn(double a, double b, double c, double tolerance);
+
+// Parameters between low and high, ascending, where the function is 0 or changes its sign. Of a stretch where it stays
+// 0 the two ends. Meant for functions of a free-form curve: it looks between all its knots.
+std::vector<double> FindRoots(const Geom_Curve& curve, double low, double high,
+                              const std::function<double(double)>& function, double zero);
+
+// Whole turns are added to or taken from the angle until it lies between the limits, if it can. False when it cannot.
+bool TurnInto(double& angle, double low, double high);
+
+// The turn from start to end, counter-clockwise: at most a whole one, and a whole one when they are equal.
+QORCrvLimits Turn(double start, double end);
+
+// A surface with an unbounded line.
+QORIntersection Intersect(const QORSurface& surface, const QORMathLine& line);
+
+}  // namespace kernel

@@ -1,0 +1,103 @@
+// The kernel shape behind bodies and cells. For the sources of this folder alone.
+#pragma once
+
+#include <TopLoc_Location.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Face.hxx>
+#include <TopoDS_Shape.hxx>
+#include <string>
+#include <vector>
+
+#include "host/modeler/curves.h"
+#include "host/modeler/kernel.h"
+
+namespace kernel {
+
+// What a face remembers of its making.
+struct FaceMark {
+  std::vector<std::string> labels;  // the first is its own, the others are those of faces merged into it
+  bool isFillet = false;
+};
+
+// A kernel shape with the cells made from it so far. Shared by a body and its cells, so that a cell outlives its body.
+struct Topology : std::enable_shared_from_this<Topology> {
+  // The marks go by the order of the faces; none at all: the cells have no labels.
+  static std::shared_ptr<Topology> Make(const TopoDS_Shape& shape, std::vector<FaceMark> marks,
+                                        const QORModelerLife::Home& home);
+
+  int GetCount(int dimension) const { return cells[dimension].Extent(); }
+  QORCell_var GetCell(int dimension, int index);   // from 1
+  int GetIndex(const TopoDS_Shape& cell) const;    // 0 when it is none of these
+  QORCell_var FindCell(const TopoDS_Shape& cell);  // null then
+
+  QORCurve_var GetCurve(int edge);      // shared by all edges on the same kernel curve
+  QORSurface_var GetSurface(int face);  // shared in the same way
+  QORSurLimits GetFaceLimits(int face);
+  const TopTools_ListOfShape& GetFaces(const TopoDS_Shape& edgeOrVertex);
+
+  std::string GetLabel(int dimension, int index);
+  bool AnswersTo(int dimension, int index, const std::string& label);
+
+  void Remove();  // all cells with their curves and surfaces
+
+  TopoDS_Shape shape;
+  TopTools_IndexedMapOfShape cells[3];  // by dimension
+  std::vector<FaceMark> marks;
+  QORModelerLife::Home home;
+  QORBody* body = nullptr;        // keeps the cells once they are made; null when there is none any more
+  std::vector<QORCell*> made[3];  // by index - 1; a cell takes itself out when it dies
+
+ private:
+  struct EdgeCurve {
+    Handle(Geom_Curve) curve;
+    TopLoc_Location location;
+    double low, high;
+    QORCurve_var object;
+  };
+  struct FaceSurface {
+    Handle(Geom_Surface) surface;
+    TopLoc_Location location;
+    QORSurLimits limits;  // of this face alone
+    QORSurface_var object;
+  };
+  template <class Object>
+  QORVar<Object> Settle(Object* made);
+  // The labels that each face at a cell answers to, its own first; of a face itself, its own.
+  std::vector<std::vector<std::string>> GetNames(int dimension, int index);
+
+  std::vector<EdgeCurve> edgeCurves_;
+  std::vector<FaceSurface> faceSurfaces_;
+  TopTools_IndexedDataMapOfShapeListOfShape facesOf_[2];  // by dimension; filled when first needed
+  bool removed_ = false;
+};
+
+TopoDS_Shape ShapeOf(const QORCell& cell);
+TopoDS_Shape ShapeOf(const QORBody& body);  // null shape when it is empty
+TopoDS_Shape Together(const std::vector<TopoDS_Shape>& shapes);
+
+// The edges of a shape, cut in pieces as the kernel's section and silhouette give them, joined where neighbours run
+// along one line, circle or ellipse. Each chain in order.
+std::vector<TopoDS_Shape> JoinEdges(const TopoDS_Shape& pieces);
+
+// A new body in the container, or null for a shape without cells.
+QORBody_var NewBody(const QORGeoFactory_var& target, const TopoDS_Shape& shape, std::vector<FaceMark> marks = {});
+
+// A cell of its own, which the container does not hold yet.
+QORCell_var NewCell(const QORGeoFactory_var& target, const TopoDS_Shape& shape);
+
+// 1 when both are the same surface. The map takes parameters of the second to the first.
+bool IsSame(const Handle(Geom_Surface) & first, const Handle(Geom_Surface) & second, QORMathTransformation2D& map);
+
+// Curves, or edges, that follow each other end to end. One of them with its sense in the chain.
+struct Link {
+  int index;  // from 0
+  bool reversed;
+};
+// Puts them in chains. Where more than two meet, chains end.
+std::vector<std::vector<Link>> ChainUp(const std::vector<std::pair<gp_Pnt, gp_Pnt>>& ends);
+// The same for edges: each list is a chain in order.
+std::vector<QORListValQORBaseUnknown_var> MakeWires(const QORListValQORBaseUnknown_var& edges);
+
+}  // namespace kernel

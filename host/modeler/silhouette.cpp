@@ -1,0 +1,164 @@
+// The silhouette of a body: the places where its faces turn away from the viewer.
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgoAPI_Common.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom_Circle.hxx>
+#include <Geom_ConicalSurface.hxx>
+#include <Geom_Plane.hxx>
+#include <Geom_SphericalSurface.hxx>
+#include <Geom_SurfaceOfRevolution.hxx>
+#include <Geom_ToroidalSurface.hxx>
+#include <HLRAppli_ReflectLines.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <algorithm>
+#include <cmath>
+
+#include "host/modeler/operators.h"
+#include "host/modeler/shape.h"
+
+using kernel::Run;
+
+namespace {
+
+// Sines below this are parallel.
+constexpr double parallel = 1e-9;
+
+// The silhouette of the whole surface that a face lies on, and what the face leaves of it.
+class FaceSilhouette {
+ public:
+  FaceSilhouette(const TopoDS_Face& face, const gp_Dir& view)
+      : face_(face), surface_(BRep_Tool::Surface(face)), view_(view), box_(face, true) {}
+
+  std::vector<TopoDS_Shape> Find() {
+    if (surface_->IsKind(STANDARD_TYPE(Geom_Plane))) return {};
+    if (const auto sphere = Handle(Geom_SphericalSurface)::DownCast(surface_)) {
+      Add(new Geom_Circle(gp_Ax2(sphere->Location(), view_), sphere->Radius()), 0, QOR2PI);
+      return Trimmed();
+    }
+    if (!FindIsoLines()) return Reflected();
+    return Trimmed();
+  }
+
+ private:
+  // On a surface of revolution seen along its axis, or square to it, and on cylinders and cones always, the silhouette
+  // runs along lines of constant parameters.
+  bool FindIsoLines() {
+    gp_Ax3 axes;
+    const auto elementary = Handle(Geom_ElementarySurface)::DownCast(surface_);
+    const auto revolution = Handle(Geom_SurfaceOfRevolution)::DownCast(surface_);
+    if (!elementary.IsNull())
+      axes = elementary->Position();
+    else if (!revolution.IsNull())
+      axes = gp_Ax3(revolution->Axis().Location(), revolution->Axis().Direction());
+    else
+      return false;
+    const gp_Vec view(view_), axis(axes.Direction());
+    const double along = view.Dot(axis);
+
+    const bool isRuled = revolution.IsNull() && !surface_->IsKind(STANDARD_TYPE(Geom_ToroidalSurface));
+    if (isRuled) {
+      const auto cone = Handle(Geom_ConicalSurface)::DownCast(surface_);
+      const double angle = cone.IsNull() ? 0 : cone->SemiAngle();
+      for (const double u : kernel::SolveTurn(-along * std::sin(angle), view.Dot(axes.XDirection()) * std::cos(angle),
+                                              view.Dot(axes.YDirection()) * std::cos(angle), 0))
+        AddRuling(u);
+      return true;
+    }
+    const bool isAlong = view.Crossed(axis).Magnitude() < parallel, isSquare = std::abs(along) < parallel;
+    if (!isAlong && !isSquare) return false;
+    if (isSquare) {
+      // The two profiles that lie in the plane through the axis square to the view.
+      const gp_Vec out = axis.Crossed(view);
+      const gp_Pnt start = surface_->Value(0, ProfilePointOffAxis(axes));
+      gp_Vec there(axes.Location(), start);
+      there -= axis * there.Dot(axis);
+      const double u = there.AngleWithRef(out, axis);
+      AddRuling(u);
+      AddRuling(u + M_PI);
+    }
+    // Circles through the places of the profile whose tangent is parallel to the axis, or square to it.
+    const Handle(Geom_Curve) profile = surface_->UIso(0);
+    const auto slope = [&](double v) {
+      gp_Pnt at;
+      gp_Vec tangent;
+      profile->D1(v, at, tangent);
+      const double height = tangent.Dot(axis), speed = tangent.Magnitude();
+      if (speed == 0) return 0.0;
+      return isSquare ? height / speed : (tangent - axis * height).Dot(RadialAt(axes, at)) / speed;
+    };
+    for (const double v : kernel::FindRoots(*profile, box_.FirstVParameter(), box_.LastVParameter(), slope, 1e-12)) {
+      const Handle(Geom_Curve) circle = surface_->VIso(v);
+      Add(circle, circle->FirstParameter(), circle->LastParameter());
+    }
+    return true;
+  }
+
+  static gp_Vec RadialAt(const gp_Ax3& axes, const gp_Pnt& point) {
+    const gp_Vec axis(axes.Direction()), there(axes.Location(), point), out = there - axis * there.Dot(axis);
+    return out.Magnitude() > kernelConfusion ? out.Normalized() : gp_Vec(0, 0, 0);
+  }
+
+  double ProfilePointOffAxis(const gp_Ax3& axes) const {
+    const double low = box_.FirstVParameter(), high = box_.LastVParameter();
+    for (const double share : {0.5, 0.25, 0.75})
+      if (RadialAt(axes, surface_->Value(0, low + share * (high - low))).Magnitude() > 0)
+        return low + share * (high - low);
+    return low;
+  }
+
+  void AddRuling(double u) { Add(surface_->UIso(u), box_.FirstVParameter(), box_.LastVParameter()); }
+
+  void Add(const Handle(Geom_Curve) & curve, double low, double high) {
+    BRepBuilderAPI_MakeEdge edge(curve, low, high);
+    if (edge.IsDone()) lines_.push_back(edge.Edge());
+  }
+
+  std::vector<TopoDS_Shape> Trimmed() const {
+    std::vector<TopoDS_Shape> pieces;
+    for (const TopoDS_Shape& line : lines_) {
+      BRepAlgoAPI_Common common(line, face_);
+      if (!common.IsDone()) continue;
+      for (const TopoDS_Shape& each : kernel::JoinEdges(common.Shape())) pieces.push_back(each);
+    }
+    return pieces;
+  }
+
+  std::vector<TopoDS_Shape> Reflected() const {
+    HLRAppli_ReflectLines lines(face_);
+    const gp_Ax2 axes(gp_Pnt(), view_);
+    const gp_Dir up = axes.YDirection();
+    lines.SetAxes(view_.X(), view_.Y(), view_.Z(), 0, 0, 0, up.X(), up.Y(), up.Z());
+    lines.Perform();
+    std::vector<TopoDS_Shape> outlines;
+    for (const bool visible : {true, false})
+      if (const TopoDS_Shape found = lines.GetCompoundOf3dEdges(HLRBRep_OutLine, visible, true); !found.IsNull())
+        outlines.push_back(found);
+    if (outlines.empty()) return {};
+    return kernel::JoinEdges(kernel::Together(outlines));
+  }
+
+  const TopoDS_Face face_;
+  const Handle(Geom_Surface) surface_;
+  const gp_Dir view_;
+  const BRepAdaptor_Surface box_;
+  std::vector<TopoDS_Shape> lines_;
+};
+
+}  // namespace
+
+QORBody_var QORCreateTopReflectLine(const QORGeoFactory_var& target, const QORBody_var& shell,
+                                    const QORMathDirection& view) {
+  return Run("QORCreateTopReflectLine", [&]() -> QORBody_var {
+    const TopoDS_Shape shape = QORModelerLife::IsOpen(target) && shell ? kernel::ShapeOf(*shell) : TopoDS_Shape();
+    if (shape.IsNull()) return nullptr;
+    std::vector<TopoDS_Shape> edges;
+    for (TopExp_Explorer faces(shape, TopAbs_FACE); faces.More(); faces.Next())
+      for (const TopoDS_Shape& edge : FaceSilhouette(TopoDS::Face(faces.Current()), kernel::Dir(view)).Find())
+        edges.push_back(edge);
+    if (edges.empty()) return nullptr;
+    return kernel::NewBody(target, kernel::Together(edges));
+  });
+}

@@ -1,0 +1,149 @@
+// Bodies and their cells: faces, edges and vertices.
+//
+// The cells of a body, with their curves and surfaces, are made when they are first asked for and stay the same objects
+// while the body lives. A cell that a handle still holds outlives its body, unless that is removed with its dependents.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "host/modeler/geometry.h"
+
+class QORBody;
+class QORDomain;
+using QORBody_var = QORVar<QORBody>;
+using QORDomain_var = QORVar<QORDomain>;
+
+namespace kernel {
+struct Topology;
+}
+
+// A face (dimension 2), an edge (1) or a vertex (0).
+class QORCell : public QORGeometry {
+  QOR_CLASS(QORCell, QORGeometry, QORImplementation)
+ public:
+  QORCell(std::shared_ptr<kernel::Topology> topology, int dimension, int index);
+  ~QORCell() override;
+
+  int GetDimension() const { return dimension_; }
+  QORGeometry_var GetGeometry();  // the vertex's QORPoint, the edge's curve, the face's surface
+  // Lasting name of the cell inside its body: the same after the body was built again from the same steps. Several
+  // pieces of one face or edge share it. Empty for loose cells.
+  std::string GetLabel() const;
+
+  const std::shared_ptr<kernel::Topology>& GetTopology() const { return topology_; }
+  int GetIndex() const { return index_; }
+
+ private:
+  std::shared_ptr<kernel::Topology> topology_;
+  int dimension_;
+  int index_;  // among the cells of its dimension, from 1
+};
+using QORCell_var = QORVar<QORCell>;
+using QORListPtrQORCell = QORList<QORCell*>;
+
+class QORVertex : public QORCell {
+  QOR_CLASS(QORVertex, QORCell, QORImplementation)
+ public:
+  using QORCell::QORCell;
+  QORPoint_var GetPoint();
+
+ private:
+  QORPoint_var point_;
+};
+using QORVertex_var = QORVar<QORVertex>;
+
+class QOREdge : public QORCell {
+  QOR_CLASS(QOREdge, QORCell, QORImplementation)
+ public:
+  using QORCell::QORCell;
+  // Edges that were split from one free-form edge share one curve, whose limits cover them all.
+  QORCurve_var GetCurve();
+  QORCurve_var GetTrimmedCurve();                              // a temporary copy, limited to this edge
+  void GetEnds(QORCrvParam& start, QORCrvParam& end);          // on the curve
+  void GetVertices(QORVertex_var& start, QORVertex_var& end);  // the same one twice when closed
+  // Appends the faces of the body along this edge. A null body: of its own one. No face: the list stays untouched.
+  void ListBoundedCells(const QORBody_var& body, QORListValQORBaseUnknown_var& cells);
+  int GetSmoothness();  // 0 sharp, 1 its two faces are tangent, 2 the seam of one face
+};
+using QOREdge_var = QORVar<QOREdge>;
+using QORListPtrQOREdge = QORList<QOREdge*>;
+
+class QORFace : public QORCell {
+  QOR_CLASS(QORFace, QORCell, QORImplementation)
+ public:
+  using QORCell::QORCell;
+  // Orientation: 1 when the surface's normal (u direction x v direction) points out of the material, else -1.
+  QORSurface_var GetSurface(int* orientation = nullptr);
+  void SetSurface(const QORSurface_var& surface, int orientation);  // what GetSurface answers from now on
+  QORSurLimits GetLimits();                                         // parameter box of the trimmed face on its surface
+  QORMathBox GetBox();
+  // Appends the edges of a loop in order. Loop 1 is the outer one. No such loop: the list stays untouched.
+  void ListLoopEdges(int loop, QORListValQORBaseUnknown_var& edges);
+
+ private:
+  QORSurface_var ownSurface_;
+  int ownOrientation_ = 0;
+};
+using QORFace_var = QORVar<QORFace>;
+using QORListPtrQORFace = QORList<QORFace*>;
+
+QOR_INTERFACE(QORIGenericNamed)
+class QORIGenericNamed : public QORInterface<QORIGenericNamed> {
+ public:
+  virtual HRESULT SetNamingState(int state) = 0;  // 0; 1 while the names are made; 2 when they are dropped
+};
+
+// A connected part of a body.
+class QORDomain : public QORPXMObject, public QORImplements<QORIGenericNamed> {
+  QOR_CLASS(QORDomain, QORPXMObject, QORImplementation)
+ public:
+  explicit QORDomain(int dimension = 3) : dimension_(dimension) {}
+
+  int GetDimension() const { return dimension_; }  // 3 solid, 2 shell, 1 wire, 0 a vertex
+  int GetCellCount() const { return static_cast<int>(cells_.size()); }
+  QORCell_var GetCell(int position) const;  // from 1; the edges of a wire in order along it; null outside
+  void AddCell(const QORCell_var& cell, int orientation = 1);
+  int GetOrientation(const QORCell_var& cell) const;  // 1 or -1; 0 when the cell is not in it
+  HRESULT SetNamingState(int state) override;
+
+ private:
+  struct Member {
+    QORCell_var cell;
+    int orientation;
+  };
+  std::vector<Member> cells_;
+  int dimension_;
+  int namingState_ = 0;
+};
+
+class QORBody : public QORGeometry {
+  QOR_CLASS(QORBody, QORGeometry, QORImplementation)
+ public:
+  QORBody() = default;  // without cells; they come with its domains
+  explicit QORBody(std::shared_ptr<kernel::Topology> topology);
+  ~QORBody() override;
+
+  void ListCells(int dimension, QORListValQORBaseUnknown_var& cells);  // appended, always in the same order
+  int GetDomainCount();
+  QORDomain_var GetDomain(int position);                                          // from 1; null outside
+  QORDomain_var CreateDomain(int dimension);                                      // a new one, already in the body
+  void FindCells(const std::string& label, QORListValQORBaseUnknown_var& cells);  // all cells of that label, appended
+
+  QORBaseUnknown_var GetOwner() const;  // the part feature that it belongs to; null when there is none
+  void SetOwner(QORBaseUnknown* tool);  // not counted
+
+  const std::shared_ptr<kernel::Topology>& GetTopology() const { return topology_; }
+  std::vector<QORCell_var> GetAddedCells() const;  // of the domains made with CreateDomain
+
+ private:
+  friend struct kernel::Topology;
+  void MakeOwnDomains();
+
+  std::shared_ptr<kernel::Topology> topology_;  // null for a body made of domains alone
+  std::vector<QORDomain_var> domains_;          // first those of the topology, once they are asked for
+  std::size_t ownDomains_ = 0;                  // how many these are
+  bool hasOwnDomains_ = false;
+  std::vector<QORCell_var> cells_;  // those asked for so far: they live with the body
+  QORBaseUnknown_WR owner_;
+};
