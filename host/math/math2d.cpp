@@ -38,10 +38,9 @@ void QORMathVector2D::Normalize() {
 }
 
 double QORMathVector2D::GetAngleTo(const QORMathVector2D& other) const {
-  const double sine = Cross(*this, other);
-  const double cosine = *this * other;
-  // A half turn is π, never -π, whatever the sign of a zero.
-  return sine == 0 && cosine < 0 ? QORPI : std::atan2(sine, cosine);
+  // Adding zero takes the sign off a negative zero, which would turn the angle of a zero vector into a half turn.
+  const double angle = std::atan2(Cross(*this, other) + 0.0, *this * other + 0.0);
+  return angle > -QORPI ? angle : QORPI;  // a tiny negative sine rounds to -π
 }
 
 double QORMathVector2D::AngleTo(const QORMathVector2D& other) const { return GetAngleTo(other) * QORRadianToDegree; }

@@ -38,12 +38,13 @@ void QORMathVector::Normalize() {
 }
 
 double QORMathVector::GetAngleTo(const QORMathVector& other) const {
-  return std::atan2(Cross(*this, other).Norm(), *this * other);
+  return std::atan2(Cross(*this, other).Norm(), *this * other + 0.0);  // without the sign of a negative zero
 }
 
 double QORMathVector::GetAngleTo(const QORMathVector& other, const QORMathVector& axis) const {
   const double angle = GetAngleTo(other);
-  return Cross(*this, other) * axis < 0 ? QOR2PI - angle : angle;
+  if (Cross(*this, other) * axis >= 0) return angle;
+  return QOR2PI - angle < QOR2PI ? QOR2PI - angle : 0;
 }
 
 int QORMathVector::IsParallel(const QORMathVector& other) const {

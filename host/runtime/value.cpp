@@ -21,8 +21,11 @@ void QORWOmxBinaryStream::Write(int value) { WriteNumber(value); }
 void QORWOmxBinaryStream::Write(double value) { WriteNumber(value); }
 
 void QORWOmxBinaryStream::Write(const QORUnicodeString& text) {
-  const std::string utf8 = text.ConvertToChar();
-  Write(_SEQUENCE_octet(static_cast<int>(utf8.size()), reinterpret_cast<const unsigned char*>(utf8.data())));
+  int length = 0;
+  text.ConvertToUTF8(nullptr, &length);  // counts what stands behind a zero character too
+  std::string utf8(length, 0);
+  text.ConvertToUTF8(utf8.data(), &length);
+  Write(_SEQUENCE_octet(length, reinterpret_cast<const unsigned char*>(utf8.data())));
 }
 
 void QORWOmxBinaryStream::Write(const _SEQUENCE_octet& bytes) {
@@ -172,7 +175,7 @@ void QOROmxKeyValueBlock::Write(QORWOmxBinaryStream& stream) const {
 HRESULT QOROmxKeyValueBlock::Read(QORROmxBinaryStream& stream) {
   Empty();
   int count = 0;
-  if (!stream.Read(count)) return E_FAIL;
+  if (!stream.Read(count) || count < 0) return E_FAIL;
   for (int i = 0; i < count; ++i) {
     QOROmxKeyString key;
     QOROmxAny value;

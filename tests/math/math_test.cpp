@@ -18,6 +18,7 @@ TEST(Angles, KeepTheirRanges) {
                {{0, 2}, QORPIBY2, QORPIBY2},
                {{-1, 0}, QORPI, QORPI},
                {{-1, -0.0}, QORPI, QORPI},
+               {{-1, -1e-20}, QORPI, QORPI},  // rounds to a half turn, which is never negative
                {{0, -1}, -QORPIBY2, 3 * QORPIBY2},
                {{0, 0}, 0, 0}};
   for (const auto& each : cases) {
@@ -30,12 +31,15 @@ TEST(Angles, KeepTheirRanges) {
   const QORMathVector a(1, 0, 0), b(0, 1, 0), z(0, 0, 1);
   EXPECT_DOUBLE_EQ(a.GetAngleTo(b, z), QORPIBY2);
   EXPECT_DOUBLE_EQ(a.GetAngleTo(b, -z), 3 * QORPIBY2);
+  EXPECT_LT(a.GetAngleTo({1, -1e-18, 0}, z), QOR2PI);
 }
 
 TEST(ZeroVectors, GiveNoErrorAndNoNaN) {
   QORMathVector2D flat;
   flat.Normalize();
   EXPECT_EQ(flat, QORMathVector2D(0, 0));
+  EXPECT_EQ(QORMathVector2D().GetAngleTo({-1, -1}), 0);
+  EXPECT_EQ(QORMathVector().GetAngleTo({-1, -1, -1}), 0);
   EXPECT_EQ(QORMathDirection2D(0, 0), QORMathVector2D(1, 0));
   EXPECT_EQ(QORMathDirection(QORMathVector()), QORMathVector(1, 0, 0));
   EXPECT_EQ(QORMathLine2D({3, 4}, QORMathVector2D()).DistanceTo({0, 0}), 5);
