@@ -4,8 +4,6 @@
 
 #include "interfaces/types.h"
 
-QOR_INTERFACE(QORIDrwTextStyle)
-
 // ---------------------------------------------------------------------------------------------------------------
 // Position and orientation
 

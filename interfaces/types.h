@@ -76,6 +76,22 @@ class QORIDftLeader;
 class QORAnnAssociativity;
 class QORDrwRefreshContext;
 
+// Declared in this folder
+class QORIDrwTextStyle;
+using QORIDrwTextStyle_var = QORVar<QORIDrwTextStyle>;
+class QORIDrwTextProperties;
+using QORIDrwTextProperties_var = QORVar<QORIDrwTextProperties>;
+class QORIDftStandard;
+using QORIDftStandard_var = QORVar<QORIDftStandard>;
+class QORIAnnotationStandard;
+using QORIAnnotationStandard_var = QORVar<QORIAnnotationStandard>;
+class QORIYqDimension;
+using QORIYqDimension_var = QORVar<QORIYqDimension>;
+class QORIYqText;
+using QORIYqText_var = QORVar<QORIYqText>;
+class QORICst;
+using QORICst_var = QORVar<QORICst>;
+
 // Legacy elements and the records that describe them
 class TrivexEntity;
 class QORDrwStdDescription;
