@@ -1,0 +1,12 @@
+// Default content that steps of the version chain add whole.
+#pragma once
+
+class StandardEditor;
+
+void AppendStyleEnums(StandardEditor& editor);  // the enumerations that style values name
+void AppendStyles(StandardEditor& editor);      // one default style for each kind
+void AppendPatterns(StandardEditor& editor);
+void AppendLinetypes(StandardEditor& editor);
+void AppendFrames(StandardEditor& editor);  // needs the record type "FrameDef"
+void AddNumericalFormats(StandardEditor& editor);
+void AddToleranceFormats(StandardEditor& editor, int version);  // those that the version brings

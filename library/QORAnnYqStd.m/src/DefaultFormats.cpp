@@ -1,0 +1,151 @@
+// The formats that every standard offers for tolerances and for numbers.
+#include "host/runtime/text.h"
+#include "library/QORAnnYqStd.m/LocalInterfaces/DefaultContent.h"
+#include "library/QORAnnYqStd.m/LocalInterfaces/StandardEditor.h"
+
+namespace {
+
+struct QORDrwParseStandardTolerFormat {
+  int version;  // that brings it
+  const char* Name;
+  int TolType, TolSepar_1, TolSepar_2;
+  double TolSymbolH;
+  int TolSepTo_2, TolTrailing, TolFractLine, TolPtOnValue, TolAnchorPt;
+  double TolIntX, TolIntY, TolExtX, TolExtY;
+  int TolMergeSame, TolShowNull;
+  double TolScale;
+};
+
+struct QORDrwParseStandardNumDispFormat {
+  const char* Name;
+  int NDType, NDUnit, NDNulFac_1, NDNulFac_2, NDFinZer;
+  const char* NDSepNum;
+  int NDTypFrac, NDNulOther, NDFact;
+  double NDFact_1, NDFact_2, NDFact_3;
+  const char *NDSepar_1, *NDSepar_2, *NDSepar_3;
+  double NDSepScl_2, NDSepScl_3, NDSepPos_1, NDSepPos_2, NDSepPos_3;
+};
+
+// clang-format off: one format to a line, its fields in the order above
+
+constexpr QORDrwParseStandardTolerFormat kToleranceFormats[] = {
+    {250, "TOL_NUM2", 2, 0, 0, 1, 0, 2, 1, 8, 2, 0, 0.6, 0.6, 0, 1, 2, 0.7},
+    {250, "ANS_NUM2", 2, 0, 0, 1, 0, 0, 1, 8, 2, 0, 0.6, 0.6, 0, 1, 2, 1},
+    {250, "DIN_NUM2", 2, 0, 0, 1, 0, 2, 1, 8, 2, 0, 0.6, 0.6, 0, 1, 3, 0.7},
+    {250, "SGL_NUM2", 2, 3, 4, 2, 0, 0, 1, 8, 2, 0, 0.6, 0.6, 0, 1, 2, 0.7},
+    {250, "INC_NUM2", 2, 0, 0, 1, 0, 2, 1, 8, 2, 0, 0.6, 0.6, 0, 1, 1, 1},
+    {250, "TOL_RES2", 4, 0, 0, 1, 0, 2, 1, 9, 3, 0, 0.6, 0, 0, 1, 2, 1},
+    {250, "TOL_ALP1", 5, 0, 0, 1, 0, 0, 0, 9, 3, 0, 0, 0.6, 0, 0, 0, 1},
+    {250, "TOL_ALP2", 6, 0, 0, 1, 1, 0, 0, 9, 3, 0.6, 0, 0.6, 0, 0, 0, 1},
+    {250, "TOL_ALP3", 7, 0, 0, 1, 0, 0, 1, 8, 2, 0, 0.6, 0.6, 0, 0, 0, 0.7},
+    {250, "TOL_0.7", 2, 0, 0, 1, 0, 2, 1, 9, 3, 0, 0.25, 0.5, 0, 1, 3, 0.715},
+    {250, "TOL_1.0", 2, 0, 0, 1, 0, 2, 1, 9, 3, 0, 0.5, 0.5, 0, 1, 2, 1},
+    {250, "ISONUM", 2, 3, 4, 2.5, 0, 0, 1, 9, 3, 0, 0.5, -0.5, 0, 2, 2, 1},
+    {250, "ISOALPH1", 5, 0, 0, 1, 0, 0, 0, 9, 3, 0, 0, 0.5, 0, 0, 0, 1},
+    {250, "ISOALPH2", 7, 0, 0, 1, 0, 0, 1, 9, 3, 0, 0.25, 0.5, 0, 0, 0, 0.715},
+    {250, "CPL_FLA1", 5, 0, 0, 25.4, 0, 0, 0, 9, 3, 0, 0, 0.285714, 0, 0, 0, 1},
+    {250, "CPL_FLA3", 7, 0, 0, 1, 0, 0, 1, 8, 2, 0, 0.5, 0.285714, 0, 0, 0, 1},
+    {250, "CPL_50A1", 5, 0, 0, 25.4, 0, 0, 0, 9, 3, 0, 0, 0.214286, 0.25, 0, 0, 0.5},
+    {250, "CPL_50A3", 7, 0, 0, 1, 0, 0, 1, 8, 2, 0, 0.25, 0.214286, 0, 0, 0, 0.5},
+    {250, "CPL_75A1", 5, 0, 0, 25.4, 0, 0, 0, 9, 3, 0, 0, 0.25, 0.125, 0, 0, 0.75},
+    {250, "CPL_75A3", 7, 0, 0, 25.4, 0, 0, 1, 8, 2, 0, 0.375, 0.25, 0, 0, 0, 0.75},
+    {250, "MTL_A1N2", 8, 3, 4, 1, 0, 2, 1, 9, 3, 0, 0.6, 0.6, 0, 1, 2, 0.7},
+    {250, "ISOCOMB", 8, 3, 4, 1, 0, 2, 1, 9, 3, 0, 0.6, 0.6, 0, 1, 2, 1},
+    {260, "TOL_1.1", 2, 0, 0, 1, 0, 2, 1, 9, 3, 0, 0.5, 0.5, 0, 2, 2, 1},
+};
+
+constexpr QORDrwParseStandardNumDispFormat kNumericalFormats[] = {
+    {"NUM.DIMM", 1, 1, 1, 2, 1, ".", 2, 1, 1, 1, 0, 0, "", "", "", 0, 0, 0, 0, 0},
+    {"NUM,DIMM", 1, 1, 1, 2, 1, ",", 2, 1, 1, 1, 0, 0, "", "", "", 0, 0, 0, 0, 0},
+    {"NUM.DINC", 1, 2, 1, 1, 2, ".", 2, 2, 1, 1, 0, 0, "", "", "", 0, 0, 0, 0, 0},
+    {"NUM.DIMP", 1, 2, 1, 2, 1, ".", 2, 2, 2, 1, 12, 0, "\"", "'", "", 1, 0, 0.2, 0.2, 0},
+    {"ANS.DIMM", 1, 1, 1, 2, 2, ".", 2, 2, 1, 1, 0, 0, "", "", "", 0, 0, 0, 0, 0},
+    {"NUM.ADMS", 2, 4, 2, 2, 1, ".", 2, 1, 3, 0.000277778, 0.0166667, 1, "\"", "'", "\u00B0", 1, 1, 0.2, 0.2, 0.2},
+    {"NUM,ADMS", 2, 4, 1, 2, 1, ",", 2, 1, 3, 0.000277778, 0.0166667, 1, "\"", "'", "\u00B0", 1, 1, 0.2, 0.2, 0.2},
+    {"INC.ADMS", 2, 4, 1, 1, 2, ".", 2, 2, 3, 0.000277778, 0.0166667, 1, "\"", "'", "\u00B0", 1, 1, 0.2, 0.2, 0.2},
+    {"NUM.ARAD", 2, 3, 1, 2, 1, ".", 2, 1, 1, 1, 0, 0, "", "", "", 0, 0, 0, 0, 0},
+    {"DISTMM", 1, 1, 2, 2, 1, ".", 2, 1, 1, 1, 0, 0, "", "", "", 0, 0, 0, 0, 0},
+    {"DISTINCH", 1, 2, 1, 2, 1, ".", 2, 1, 1, 1, 0, 0, "\"", "", "", 0, 0, 0, 0, 0},
+    {"ANGLEDEC", 2, 4, 2, 2, 1, ".", 2, 1, 1, 1, 0, 0, "\u00B0", "", "", 0, 0, 0, 0, 0},
+    {"ANGLEDMS", 2, 4, 2, 2, 1, ".", 2, 1, 3, 0.000277778, 0.0166667, 1, "\"", "'", "\u00B0", 1, 1, 0, 0, 0},
+    {"FEET-INC", 1, 2, 1, 1, 1, ".", 1, 1, 2, 1, 12, 0, "\"", "'", "", 1, 0, 0, 0, 0},
+};
+
+// clang-format on
+
+std::string Text(int number) { return std::to_string(number); }
+std::string Text(double number) { return QORNumText("%g", number); }
+
+// The code of a separator, 1 to 18; -1 for none of them.
+int GetNumDispSeparatorCode(std::string_view separator) {
+  constexpr std::string_view separators = "/:()\",<>X*.;+[]-_ ";
+  const size_t place = separator.size() == 1 ? separators.find(separator) : std::string_view::npos;
+  return place == std::string_view::npos ? -1 : static_cast<int>(place) + 1;
+}
+
+void AddToleranceFormat(StandardEditor& editor, const QORDrwParseStandardTolerFormat& format) {
+  editor.AddRecord("Root.ToleranceFormats", "ToleranceDisplay",
+                   {
+                       std::string("Name:string:") + format.Name,       "TolType:int:" + Text(format.TolType),
+                       "TolSepar_1:int:" + Text(format.TolSepar_1),     "TolSepar_2:int:" + Text(format.TolSepar_2),
+                       "TolSymbolH:float:" + Text(format.TolSymbolH),   "TolSepTo_1:int:0",
+                       "TolSepTo_2:int:" + Text(format.TolSepTo_2),     "TolSepTo_3:int:0",
+                       "TolTrailing:int:" + Text(format.TolTrailing),   "TolFractLine:int:" + Text(format.TolFractLine),
+                       "TolPtOnValue:int:" + Text(format.TolPtOnValue), "TolAnchorPt:int:" + Text(format.TolAnchorPt),
+                       "TolIntX:float:" + Text(format.TolIntX),         "TolIntY:float:" + Text(format.TolIntY),
+                       "TolExtX:float:" + Text(format.TolExtX),         "TolExtY:float:" + Text(format.TolExtY),
+                       "TolMergeSame:int:" + Text(format.TolMergeSame), "TolShowNull:int:" + Text(format.TolShowNull),
+                       "TolScale:float:" + Text(format.TolScale),       "TolDispFact:float:1",
+                   });
+}
+
+void AddNumericalFormat(StandardEditor& editor, const QORDrwParseStandardNumDispFormat& format) {
+  editor.AddRecord("Root.ValueFormats", "NumericalDisplay",
+                   {
+                       std::string("Name:string:") + format.Name,
+                       "NDType:int:" + Text(format.NDType),
+                       "NDUnit:int:" + Text(format.NDUnit),
+                       "NDGlobalFact:float:1",
+                       "NDNulFac_1:int:" + Text(format.NDNulFac_1),
+                       "NDNulFac_2:int:" + Text(format.NDNulFac_2),
+                       "NDExise:int:1",
+                       "NDSep1000:int:-1",
+                       "NDFact_1:float:" + Text(format.NDFact_1),
+                       "NDFact_2:float:" + Text(format.NDFact_2),
+                       "NDFact_3:float:" + Text(format.NDFact_3),
+                       "NDValPos_1:float:0",
+                       "NDValPos_2:float:0",
+                       "NDValPos_3:float:0",
+                       std::string("NDSepar_1:string:") + format.NDSepar_1,
+                       std::string("NDSepar_2:string:") + format.NDSepar_2,
+                       std::string("NDSepar_3:string:") + format.NDSepar_3,
+                       "NDSepScl_1:float:1",
+                       "NDSepScl_2:float:" + Text(format.NDSepScl_2),
+                       "NDSepScl_3:float:" + Text(format.NDSepScl_3),
+                       "NDSepPos_1:float:" + Text(format.NDSepPos_1),
+                       "NDSepPos_2:float:" + Text(format.NDSepPos_2),
+                       "NDSepPos_3:float:" + Text(format.NDSepPos_3),
+                       "NDRestX:float:0.5",
+                       "NDRestY:float:0",
+                       "NDFinZer:int:" + Text(format.NDFinZer),
+                       "NDSepNum:int:" + Text(GetNumDispSeparatorCode(format.NDSepNum)),
+                       "NDTypFrac:int:" + Text(format.NDTypFrac),
+                       "NDSepDen:int:2",
+                       "NDOperY:float:0.5",
+                       "NDNulOther:int:" + Text(format.NDNulOther),
+                       "NDResScl:float:1",
+                       "NDFact:int:" + Text(format.NDFact),
+                   });
+}
+
+}  // namespace
+
+void AddNumericalFormats(StandardEditor& editor) {
+  for (const auto& format : kNumericalFormats) AddNumericalFormat(editor, format);
+}
+
+void AddToleranceFormats(StandardEditor& editor, int version) {
+  for (const auto& format : kToleranceFormats) {
+    if (format.version == version) AddToleranceFormat(editor, format);
+  }
+}

@@ -1,0 +1,376 @@
+// The migrations to the versions 70 to 160.
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnYqStd.m/LocalInterfaces/EngineeringSymbols.h"
+#include "library/QORAnnYqStd.m/LocalInterfaces/StandardEditor.h"
+#include "library/QORAnnYqStd.m/LocalInterfaces/UpgradeSteps.h"
+
+namespace {
+
+// clang-format off: one value to a line
+
+const StandardLines kViewsSet70 = {
+    "ViewsBox.PrimaryView:int:0",
+    "ViewsBox.H:int:2",
+    "ViewsBox.V:int:4",
+    "ViewsBox.N:int:0",
+    "ViewsBox.Position:int:0",
+    "ViewsBox.X:float:0",
+    "ViewsBox.Y:float:0",
+    "ViewsBox.Z:float:0",
+    "ViewsBox.FrontRear:float:1000",
+    "ViewsBox.RightLeft:float:1000",
+    "ViewsBox.TopBottom:float:1000",
+    "NamingStrategy:int:0",
+};
+
+const StandardLines kRoughnessExtensionLine80 = {
+    "Thickness.Behavior:enum.FixedRough:Fixed",
+    "Thickness.LineThickness:int:1",
+    "GapToSurf:float:1",
+    "LengthSymbol:enum.YesNo:No",
+    "Overrun:float:1",
+};
+
+const StandardLines kSymbolType90 = {
+    "Name:string:<XXX>",  "Position:int:0",    "Font:string:SYM2.font",
+    "Charcode:int:61535", "Icon16x16:string:", "Icon22x22:string:",
+};
+const StandardLines kDoubleFilledArrow90 = {
+    {"Length:float:3.2146", ForAllBut(ForISOAndJIS)},
+    {"Angle:float:18", ForAllBut(ForISOAndJIS)},
+    {"Length:float:2", ForISOAndJIS},
+    {"Angle:float:30", ForISOAndJIS},
+};
+
+const StandardLines kBlankBackground100 = {
+    "AroundValue.ExtendToFrame:enum.YesNo:Yes", "AroundValue.Margin:float:1.0",
+    "AroundLeader.Activated:enum.YesNo:Yes",    "AroundLeader.Margin:float:0.5",
+    "AroundLeader.MarginAroundRef:float:0.2",
+};
+const StandardLines kCoordinateFormat100 = {
+    {"Name:string:NUM.DIMM", ForISOAndJIS},
+    {"Name:string:FEET-INC", ForAllBut(ForISOAndJIS)},
+    "DisplayedFactorNumber:int:1",
+    "PrecisionMode:enum.DimPrecision:Decimal",
+    "Precision:float:0.01",
+};
+const StandardLines kBom100 = {
+    "Type:enum.BomType:Summarized", "NoValueSymbol:string:-",
+    "NoMaterialLabel:string:-",     "ItemNumberLabelType:enum.BomLabelType:Number",
+    "TableStyle:string:Default",    "Properties",
+};
+const StandardLines kBomPropertyType100 = {
+    "Name:string:XXX",
+    "Title:string:<Automatic Naming>",
+    "Width:float:0",
+    "Index:int:0",
+};
+
+// The new defaults of callouts. A value that its user changed ends the row of changes.
+struct StyleChange {
+  const char *kind, *value, *from, *to;
+  unsigned condition = Always;
+};
+constexpr StyleChange kCallouts110[] = {
+    {"ProjectionCallout", "Type", "Lines, corners and arrows", "Corners ans arrows", ForANSIAndASME},
+    {"ProjectionCallout", "Type", "Lines, corners and arrows", "Only one arrow", ForISOAndJIS},
+    {"ProjectionCallout", "Profile.Thickness", "1", "4", ForANSIAndASME},
+    {"SectionCallout", "Profile.Thickness", "1", "4", ForANSIAndASME},
+    {"ProjectionCallout", "Corners.Thickness", "1", "4", ForANSIAndASME},
+    {"ProjectionCallout", "Arrows.Head.Angle", "22.5", "15"},
+    {"SectionCallout", "Arrows.Head.Angle", "22.5", "15"},
+    {"ProjectionCallout", "Arrows.Head.Type", "Simple arrow", "Filled arrow", ForAllFour & ~ForJIS},
+    {"SectionCallout", "Arrows.Head.Type", "Simple arrow", "Filled arrow", ForAllFour & ~ForJIS},
+    {"ProjectionCallout", "Corners.Length", "5.0", "0.001", ForISOAndJIS},
+    {"ProjectionCallout", "Attachment", "Tail", "Head", ForJIS},
+    {"SectionCallout", "Attachment", "Tail", "Head", ForJIS},
+    {"DetailCallout", "Arrows.Head.Angle", "22.5", "15"},
+    {"DetailCallout", "Arrows.Head.Type", "Closed arrow", "Simple arrow", ForJIS},
+    {"DetailCallout", "Arrows.Head.Type", "Closed arrow", "Filled arrow", ForAllFour & ~ForJIS},
+};
+
+const StandardLines kNamedAutomatically = {"Automatic:enum.YesNo:Yes", "Name:string:"};
+const StandardLines kNamedByParentStandard = {
+    {"Automatic:enum.YesNo:Yes", ForANSIAndASME},
+    {"Automatic:enum.YesNo:No", ForISOAndJIS},
+    "Name:string:",
+};
+const StandardLines kView120 = {
+    {"ViewName", Always, 1},
+    {"ViewName.Front", kNamedAutomatically},
+    {"ViewName.Left", kNamedAutomatically},
+    {"ViewName.Right", kNamedAutomatically},
+    {"ViewName.Top", kNamedAutomatically},
+    {"ViewName.Bottom", kNamedAutomatically},
+    {"ViewName.Rear", kNamedAutomatically},
+    {"ViewName.Auxiliary", kNamedByParentStandard},
+    {"ViewName.Section", kNamedByParentStandard},
+    {"ViewName.SectionCut", kNamedByParentStandard},
+    {"ViewName.Detail", kNamedByParentStandard},
+    {"ViewName.Isometric", kNamedAutomatically},
+    {"ViewName.Axonometric", kNamedAutomatically},
+    {"ViewName.Unfolded", kNamedAutomatically},
+    {"ViewText", Always, 2},
+    {"ViewText.TextStyleName:string:ViewText", WhenUpdating},
+    {"ViewText.TextStyleName:string:Default", WhenKeeping},
+    {"ViewText.Alignment:enum.ViewTextAlignment:BottomCenter", ForANSIAndASME},
+    {"ViewText.Alignment:enum.ViewTextAlignment:TopCenter", ForISOAndJIS},
+    "ViewText.Name.Primary.AddViewName:enum.YesNo:No",
+    "ViewText.Name.Principal.AddViewName:enum.YesNo:No",
+    "ViewText.Name.Auxiliary.AddViewName:enum.YesNo:Yes",
+    "ViewText.Name.Section.AddViewName:enum.YesNo:Yes",
+    "ViewText.Name.SectionCut.AddViewName:enum.YesNo:Yes",
+    "ViewText.Name.Detail.AddViewName:enum.YesNo:Yes",
+    {"ViewText.Name.Isometric.AddViewName:enum.YesNo:Yes", ForANSIAndASME},
+    {"ViewText.Name.Isometric.AddViewName:enum.YesNo:No", ForISOAndJIS},
+    {"ViewText.Name.Axonometric.AddViewName:enum.YesNo:Yes", ForANSIAndASME},
+    {"ViewText.Name.Axonometric.AddViewName:enum.YesNo:No", ForISOAndJIS},
+    {"ViewText.Scale.ScaleString:string:#SCALE#: #SCALE_ATTR#", ForANSIAndASME},
+    {"ViewText.Scale.ScaleString:string: (#SCALE_ATTR#)", ForISOAndJIS},
+    {"ViewText.Scale.DisplayOnANewLine:enum.YesNo:Yes", ForANSIAndASME},
+    {"ViewText.Scale.DisplayOnANewLine:enum.YesNo:No", ForISOAndJIS},
+    {"ViewText.Scale.FontSizeRatio:int:50", ForANSIAndASME},
+    {"ViewText.Scale.FontSizeRatio:int:100", ForISOAndJIS},
+    "ViewText.Scale.Display:enum.DisplayScaleMode:WhenDifferentFromSheetScale",
+    {"ScaleSeparator:enum.ScaleSeparatorSymbol:Slash", ForANSIAndASME, 3},
+    {"ScaleSeparator:enum.ScaleSeparatorSymbol:Colon", ForISOAndJIS, 3},
+};
+
+const StandardLines kBomSettings160 = {
+    "BOMInversion:enum.YesNo:No",
+    "DeletedProducts:enum.BlankRemoveStrike:Blank",
+    "FakeParts:enum.YesNo:No",
+};
+
+// clang-format on
+
+constexpr std::initializer_list<const char*> kMeasuredDimensions = {
+    "DistanceLengthDimension", "AngleDimension", "RadiusDimension", "DiameterDimension", "ChamferDimension"};
+
+struct QORDrwParseStandardBomProperty {
+  const char *Name, *Width;  // millimetres
+};
+
+// A style for bills of material with its columns from left to right.
+void AddBomStyle(StandardEditor& editor, const std::string& name,
+                 std::initializer_list<QORDrwParseStandardBomProperty> columns) {
+  editor.AddStyle(name, kBom100);
+  int index = 0;
+  for (const auto& [property, width] : columns) {
+    editor.AddRecord("Root.Styles." + name + ".Default.Properties", "BomProperties",
+                     {std::string("Name:string:") + property, "Title:string:<Automatic Naming>",
+                      std::string("Width:float:") + width, "Index:int:" + std::to_string(++index)});
+  }
+}
+
+// False when a style has no longer the old default. The styles before it keep the new one.
+bool ChangeStyles(StandardEditor& editor, const StyleChange& change) {
+  for (const std::string& style : editor.Styles(change.kind)) {
+    const std::string value = style + "." + change.value;
+    if (editor.Text(value) != change.from) return false;
+    editor.Set(value, change.to);
+  }
+  return true;
+}
+
+// Blanking was a yes or no, and becomes a choice of what is blanked.
+void ConvertBlanking(StandardEditor& editor) {
+  constexpr const char* holders[][2] = {
+      {"DistanceLengthDimension", ".Font"},
+      {"AngleDimension", ".Font"},
+      {"RadiusDimension", ".Font"},
+      {"DiameterDimension", ".Font"},
+      {"ChamferDimension", ".Font"},
+      {"CoordinateDimension", ".Font"},
+      {"Text", ".Text"},
+      {"Table", ""},
+      {"DatumFeature", ".Font"},
+      {"DatumTarget", ".Font"},
+      {"Tolerance", ".Text"},
+      {"Balloon", ".Text"},
+      {"RoughnessSymbol", ".Text"},
+      {"WeldingSymbol", ".Text"},
+  };
+  for (const auto& [kind, node] : holders) {
+    for (const std::string& style : editor.Styles(kind)) {
+      const std::string holder = style + node, old = editor.Text(holder + ".Blanking");
+      if (old != "Yes" && old != "No") AnnReport("Unknown old value");
+      editor.Delete({holder + ".Blanking"});
+      editor.Add(holder, {std::string("Blanking:enum.BlankProp:") + (old == "No" ? "No" : "AreaFill")});
+    }
+  }
+}
+
+// The cells of a table may be styled by region: what they have becomes the style of the whole table.
+void MoveCellsToCellStyles(StandardEditor& editor) {
+  for (const std::string& style : editor.Styles("Table")) {
+    if (AnnFails(editor.Node(style + ".Cells") != nullptr, "Failed to find Cells node!")) continue;
+    editor.Add(style, {{"CellStyles", Always, 1}});
+    editor.Copy(style + ".Cells", style + ".CellStyles", "WholeTable");
+    editor.Delete({style + ".Cells"});
+    for (const char* margin : {"HorizontalMargin", "VerticalMargin"}) {
+      const std::string old = style + ".CellStyles.WholeTable." + margin;
+      if (AnnFails(editor.Copy(old, style, margin))) continue;
+      editor.Delete({old});
+    }
+  }
+}
+
+}  // namespace
+
+void Migrate14To15(StandardEditor& editor) {
+  editor.Add("Root", {{"ViewsSet", kViewsSet70}});
+  editor.AddToStyles({"Tolerance"}, "Text", {"ApplyScale:enum.YesNo:No"});
+  if (editor.Holds(ForISOAndJIS)) {
+    editor.Replace("Root.Styles.CoordinateDimension.Default.Leader.Symbol", "WhiteFilledSquare", "Automatic");
+    editor.Replace("Root.Styles.DatumTarget.Default.Leader.Symbol", "WhiteFilledSquare", "Automatic");
+  }
+  const StandardNode segment = editor.Node("Root.LineTypes.LineType16.Segment");
+  if (segment && !segment->GetNumOfValue()) {
+    editor.Add("Root.LineTypes.LineType16.Segment", {":float:1.0", ":float:-1.0"});
+  }
+}
+
+void Migrate15To16n201(StandardEditor& editor) {
+  editor.AddToStyles({"Tolerance"}, "Leader", {"StandardBehavior:enum.YesNo:No"});
+  editor.AddToStyles({"Text"}, "Font", {"Kerning:enum.YesNo:No"});
+
+  editor.AddEnumerations({"DimSysAlign:ReferenceLine|Center|OppositeReferenceLine|FromStandard"});
+  for (const std::string& style : editor.Styles("DimensionsSystem")) {
+    const std::string old = editor.Text(style + ".AlignCumulated");
+    if (old != "Left" && old != "Right" && old != "Center") AnnReport("Unknown value");
+    editor.Delete({style + ".AlignCumulated"});
+    editor.Add(style, {std::string("AlignCumulated:enum.DimSysAlign:") + (old == "Left"    ? "ReferenceLine"
+                                                                          : old == "Right" ? "OppositeReferenceLine"
+                                                                                           : "Center")});
+  }
+
+  editor.AddEnumerations({"FixedRough:Fixed|Variable with Symbol"});
+  editor.Add("Root.Annotation.Roughness", {{"ExtensionLine", kRoughnessExtensionLine80}});
+}
+
+void Migrate16To17n1X(StandardEditor& editor) {
+  editor.Add("Root.General", {"StrokeFontPrintRatio:float:0"});
+  editor.AddToStyles(kMeasuredDimensions, "DimensionLine", {"LeaderLength:float:15"});
+  editor.AddToStyles(kMeasuredDimensions, "Font", {"Blanking:enum.YesNo:Yes"});
+  editor.AddToStyles({"CoordinateDimension", "DatumFeature", "DatumTarget"}, "Font", {"Blanking:enum.YesNo:Yes"});
+  editor.AddToStyles({"WeldingSymbol"}, "Text", {"Blanking:enum.YesNo:Yes"});
+
+  editor.AddRecordType("EngineeringSymbol", kSymbolType90);
+  editor.Add("Root", {"EngineeringSymbols"});
+  UpgradeEngineeringSymbols(editor, 90);
+
+  editor.Add("Enum.ArrowEndType", {":string:DoubleFilledArrow"});
+  editor.Add("Root.DressUp.Symbols", {{"DoubleFilledArrow", kDoubleFilledArrow90}});
+  for (const std::string& style : editor.Styles("DetailCallout")) {
+    const std::string color = editor.Text(style + ".Text.Font.Color");
+    editor.Add(style, {"Color:color:" + (color.empty() ? "0 0 0" : color)});
+  }
+}
+
+void Migrate17To18n1X1(StandardEditor& editor) {
+  editor.Add("Root.Annotation", {{"BlankBackground", kBlankBackground100}});
+  editor.AddEnumerations({"BlankProp:No|AreaFill|AreaFillandGeometry"});
+  ConvertBlanking(editor);
+  for (const std::string& style : editor.Styles("CoordinateDimension")) {
+    editor.Delete({style + ".DisplayUnit"});
+    editor.Add(style, {{"ValueDisplayFormat", kCoordinateFormat100}});
+  }
+  editor.Add("Root.Annotation.Roughness", {{"LeaderAnchorAccordingToStandard:enum.YesNo:Yes", WhenUpdating},
+                                           {"LeaderAnchorAccordingToStandard:enum.YesNo:No", WhenKeeping}});
+
+  editor.AddEnumerations({"BomType:TopLevel|Summarized", "BomLabelType:Number|Letter"});
+  editor.AddRecordType("BomProperties", kBomPropertyType100);
+  AddBomStyle(
+      editor, "BomStyle",
+      {{"Quantity", "26.3"}, {"PartNumber", "62.7"}, {"Type", "32.4"}, {"Nomenclature", "59.7"}, {"Revision", "38.4"}});
+  MoveCellsToCellStyles(editor);
+}
+
+void Migrate18To20n208(StandardEditor& editor) {
+  editor.Add("Root", {"Version:int:110"});
+  editor.AddToStyles({"ProjectionCallout", "SectionCallout"}, "Arrows",
+                     {{"Thickness:int:1", ForISOAndJIS},
+                      {"Thickness:int:4", ForAllBut(ForISOAndJIS)},
+                      {"Position:int:50", ForISOAndJIS},
+                      {"Position:int:0", ForAllBut(ForISOAndJIS)}});
+  if (!editor.Holds(WhenUpdating)) return;
+  for (const StyleChange& change : kCallouts110) {
+    if (!editor.Holds(change.condition)) continue;
+    if (AnnFails(ChangeStyles(editor, change), change.value)) return;
+  }
+}
+
+void Migrate20To21n209(StandardEditor& editor) {
+  editor.AddEnumerations({"ScaleSeparatorSymbol:Colon|Slash",
+                          "ViewTextAlignment:TopLeft|TopCenter|TopRight|BottomLeft|BottomCenter|BottomRight",
+                          "DisplayScaleMode:Always|Never|WhenDifferentFromSheetScale"});
+  if (editor.Holds(WhenUpdating)) {
+    if (AnnFails(!editor.Node("Root.Styles.Text.ViewText"), "there is already a ViewText style")) return;
+    if (AnnFails(editor.Copy("Root.Styles.Text.Default", "Root.Styles.Text", "ViewText"))) return;
+    if (editor.Holds(ForANSIAndASME)) editor.Change({"Root.Styles.Text.ViewText.Text.Justification:Center"});
+  }
+  if (AnnFails(!editor.Holds(ForUnknown), "Unknown parent standard!")) return;
+  editor.Add("Root.View", kView120);
+  AddBomStyle(editor, "BillOfMaterial",
+              {{"ItemNumber", "30"}, {"PLM_ExternalID", "110"}, {"V_description", "60"}, {"Quantity", "30"}});
+}
+
+void Migrate209To21n210(StandardEditor& editor) {
+  if (!editor.Holds(WhenUpdating)) return;
+  UpgradeEngineeringSymbols(editor, 130);
+  editor.AddEnumerations({"DatumTargetSizeSpecifier:None|Diameter|Square"});
+  const bool diameter = editor.Text("Root.Styles.DatumTarget.Default.Diameter") == "Yes";
+  editor.Add("Root.Styles.DatumTarget.Default",
+             {std::string("SizeSpecifier:enum.DatumTargetSizeSpecifier:") + (diameter ? "Diameter" : "None")});
+}
+
+void Migrate210To21n211(StandardEditor& editor) {
+  if (editor.Holds(WhenUpdating)) {
+    UpgradeEngineeringSymbols(editor, 140);
+    double length = 1;
+    // Files write the number in many ways: "0", "0.0".
+    if (QORUnicodeString(editor.Text("Root.Dimension.DIMLConstantLength")).ConvertToNum(length) && length == 0) {
+      editor.Change({{"Root.Dimension.DIMLConstantLength:15", ForISO},
+                     {"Root.Dimension.DIMLConstantLength:7.62", ForANSIAndASME}});
+    }
+  }
+  editor.Add("Root.Styles.DatumTarget.Default", {"Movable:enum.YesNo:No"});
+  editor.AddEnumerations({{"WeldingSymbol:EdgeWelding|SurfaceJointWelding|InclinedJointEdgeWelding", ForISOAndJIS},
+                          {"WeldingSymbol:StudWelding|ScarfWelding|EdgeWelding|MeltThruWelding", ForANSIAndASME}});
+}
+
+void Migrate211To23n213(StandardEditor& editor) {
+  if (editor.Holds(WhenUpdating)) {
+    editor.Delete({"Root.Styles.BillOfMaterial"});
+    AddBomStyle(editor, "BillOfMaterial",
+                {{"ItemNumber", "30"},
+                 {"Quantity", "30"},
+                 {"PLM_ExternalID", "110"},
+                 {"V_description", "60"},
+                 {"Material", "60"},
+                 {"V_Weight", "30"}});
+  }
+  editor.Add("Root.Styles.BillOfMaterial.Default", {"PhantomProducts:enum.YesNo:No"});
+}
+
+void Migrate213To23n214(StandardEditor& editor) {
+  editor.Add("TypeDef.ToleranceDisplay", {"TolDispFact:float:1.0"});
+  editor.Add("Root.ToleranceFormats.ToleranceDisplay", {"TolDispFact:float:1.0"});
+  editor.AddEnumerations({"BlankRemoveStrike:Blank|Remove|Strike", "Depth3DDisplay:OnTop|AtTrueDepth"});
+  editor.Add("Root.Styles.BillOfMaterial.Default", kBomSettings160);
+  editor.Add("Root.Styles.AreaFill.Default", {"Display:enum.Depth3DDisplay:OnTop"});
+  if (!editor.Holds(WhenUpdating)) return;
+
+  UpgradeEngineeringSymbols(editor, 160);
+  editor.Delete({"Root.Styles.BillOfMaterial"});
+  AddBomStyle(editor, "BillOfMaterial",
+              {{"ItemNumber", "30"},
+               {"Quantity", "30"},
+               {"PLM_ExternalID", "110"},
+               {"V_description", "60"},
+               {"Material", "60"},
+               {"Weight", "30"}});
+  editor.Add("Root.Styles.BillOfMaterial.Default", {"PhantomProducts:enum.YesNo:No"});
+  editor.Add("Root.Styles.BillOfMaterial.Default", kBomSettings160);
+}
