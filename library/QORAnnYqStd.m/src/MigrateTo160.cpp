@@ -305,12 +305,13 @@ void Migrate20To21n209(StandardEditor& editor) {
   editor.AddEnumerations({"ScaleSeparatorSymbol:Colon|Slash",
                           "ViewTextAlignment:TopLeft|TopCenter|TopRight|BottomLeft|BottomCenter|BottomRight",
                           "DisplayScaleMode:Always|Never|WhenDifferentFromSheetScale"});
-  if (editor.Holds(WhenUpdating)) {
-    if (AnnFails(!editor.Node("Root.Styles.Text.ViewText"), "there is already a ViewText style")) return;
-    if (AnnFails(editor.Copy("Root.Styles.Text.Default", "Root.Styles.Text", "ViewText"))) return;
-    if (editor.Holds(ForANSIAndASME)) editor.Change({"Root.Styles.Text.ViewText.Text.Justification:Center"});
+  // A style of that name that the user made is as good.
+  const bool updating = editor.Holds(WhenUpdating);
+  if (updating && !AnnFails(!editor.Node("Root.Styles.Text.ViewText"), "there is already a ViewText style")) {
+    editor.Copy("Root.Styles.Text.Default", "Root.Styles.Text", "ViewText");
+    editor.Change({{"Root.Styles.Text.ViewText.Text.Justification:Center", ForANSIAndASME}});
   }
-  if (AnnFails(!editor.Holds(ForUnknown), "Unknown parent standard!")) return;
+  AnnFails(!editor.Holds(ForUnknown), "Unknown parent standard!");
   editor.Add("Root.View", kView120);
   AddBomStyle(editor, "BillOfMaterial",
               {{"ItemNumber", "30"}, {"PLM_ExternalID", "110"}, {"V_description", "60"}, {"Quantity", "30"}});
