@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "host/features/spec_object.h"
+#include "host/runtime/value.h"
 
 class QORDocument;
 
@@ -34,8 +35,13 @@ class QORILinkableObject : public QORInterface<QORILinkableObject> {
 // Base of all containers: holds features and other objects. Its late type says what it is for ("QORDrwCont", ...).
 class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObject> {
  public:
+  // Only what lies in documents is recorded for undo and can be found by its links.
+  enum Use { Documents, Clipboard, Startups };
+
   QORFeatureContainer(const char* lateType, QORDocument* document);
+  explicit QORFeatureContainer(Use use);
   ~QORFeatureContainer() override;
+  static const char* ClassName() { return "QORFeatureContainer"; }
   static QORFeatureContainer* Of(const QORBaseUnknown* container);  // null for other objects
 
   QORMetaClass* GetMetaObject() const override { return type_; }
@@ -55,12 +61,104 @@ class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObje
   void Add(int number, const QORBaseUnknown_var& object) { members_[number] = object; }
   void Remove(int number) { members_.erase(number); }
   QORBaseUnknown_var Find(int number) const;
-  virtual bool IsClipboard() const { return false; }
+  Use GetUse() const { return use_; }
+
+  // State of another folder, as bytes: asked for when the document closes and handed back when it is loaded again.
+  struct Block {
+    std::string name;
+    std::function<_SEQUENCE_octet()> save;
+    std::function<HRESULT(const _SEQUENCE_octet&)> load;
+    std::shared_ptr<_SEQUENCE_octet> bytes;  // while closed
+  };
+  void AddBlock(const char* name, std::function<_SEQUENCE_octet()> save,
+                std::function<HRESULT(const _SEQUENCE_octet&)> load);
+  void Close();  // by the document
+  void Load();
 
  private:
   QORMetaClass* type_;
-  QORDocument* document_;
+  QORDocument* document_ = nullptr;
+  Use use_ = Documents;
   std::shared_ptr<QORFeatureContainer*> self_;
   int lastNumber_ = 0;
   std::map<int, QORBaseUnknown_var> members_;
+  std::vector<Block> blocks_;
 };
+
+// ----------------------------------------------------------------------------------------------------------- Documents
+
+class QORUuid {
+ public:
+  static QORUuid New();
+  QORUnicodeString GetText() const;
+  friend bool operator==(const QORUuid&, const QORUuid&) = default;
+
+ private:
+  GUID value_;
+};
+
+QOR_INTERFACE(QORIUuid)
+class QORIUuid : public QORInterface<QORIUuid> {
+ public:
+  virtual HRESULT GetUuid(QORUuid& id) = 0;  // survives SaveAs
+};
+
+QOR_INTERFACE(QORInit)
+class QORInit : public QORInterface<QORInit> {
+ public:
+  virtual QORIContainer_var GetRootContainer(const char* interfaceName) = 0;  // the first one that answers it
+};
+
+// Names a document, also one that is closed.
+QOR_INTERFACE(QORIDocId)
+class QORIDocId : public QORInterface<QORIDocId> {
+ public:
+  virtual HRESULT GetManager(QORBaseUnknown_var& manager) = 0;  // null: no data-management system
+  virtual HRESULT GetIdentifier(QORUnicodeString& text) = 0;
+  virtual HRESULT GetType(QORUnicodeString& type) = 0;
+  virtual HRESULT GetStorage(QORUnicodeString& text) = 0;
+};
+
+// Lives in memory, as long as the process: closing makes its objects report themselves null, loading brings them back.
+// Its late type is the document type: "QORPart", "QORShape", "QORProduct", "QORDrawing", "model", "JOVNmodel".
+class QORDocument : public QORImplements<QORInit, QORIUuid> {
+ public:
+  static const char* ClassName() { return "QORDocument"; }
+  static QORDocument* Create(const QORUnicodeString& type, const QORUnicodeString& storageName);
+  static QORDocument* Find(const QORUnicodeString& identifier);  // closed ones too; null when unknown
+  QORMetaClass* GetMetaObject() const override { return type_; }
+  int IsNull() const override { return !isOpen_; }
+
+  QORUnicodeString GetType() { return type_->GetName(); }
+  QORIDocId_var GetDocId() { return id_; }
+  QORUnicodeString StorageName() { return storageName_; }
+  QORIContainer_var GetCompoundContainer() { return root_; }  // its members include the document's containers
+  HRESULT GetUuid(QORUuid& id) override;
+  QORIContainer_var GetRootContainer(const char* interfaceName) override;
+
+  // For the host.
+  void AddContainer(const QORIContainer_var& container);
+  void Close();  // no deletion, no deletion events
+  void Load();
+  void SaveAs(const QORUnicodeString& storageName) { storageName_ = storageName; }
+
+  // Finds an object again by the text of its link name. The scheme is "F" for features; other folders add theirs.
+  using NameResolver = std::function<QORBaseUnknown_var(QORDocument* document, const std::string& text)>;
+  void AddNameResolver(char scheme, NameResolver resolver) { resolvers_[scheme] = std::move(resolver); }
+  QORBaseUnknown_var Resolve(char scheme, const std::string& text);  // null when closed or not found
+
+ private:
+  QORDocument() = default;
+
+  QORMetaClass* type_ = nullptr;
+  QORUuid uuid_;
+  QORUnicodeString storageName_;
+  QORIDocId_var id_;
+  QORVar<QORFeatureContainer> root_;
+  std::vector<QORVar<QORFeatureContainer>> containers_;
+  std::map<char, NameResolver> resolvers_;
+  bool isOpen_ = true;
+};
+
+// The octets by which links find an object of that document again. For GetLinkName of linkable objects.
+_SEQUENCE_octet QORMakeLinkName(QORDocument* document, char scheme, const std::string& text);

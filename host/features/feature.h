@@ -16,11 +16,13 @@
 #include <cstdint>
 #include <map>
 #include <string>
+#include <unordered_map>
 #include <variant>
 #include <vector>
 
 #include "host/features/spec_object.h"
 #include "host/features/transactional.h"
+#include "host/runtime/value.h"
 
 class QORFeature;
 class QORFeatureContainer;
@@ -49,7 +51,7 @@ class QORAttributeKey : public QORImplements<QORISpecAttrKey> {
 struct QORForeignTarget {
   QORBaseUnknown_WR object;
   QORBaseUnknown_var held;  // an object without a lasting name is kept alive by the links to it
-  std::string name;         // its link name; empty when it has none
+  _SEQUENCE_octet name;     // its link name; empty when it has none
   std::string place;        // one text for each target, whatever its document is called now
 };
 
@@ -110,14 +112,6 @@ class QORFeatureListener {
   ~QORFeatureListener() = default;
 };
 
-// Tells linkable objects that no live feature points at them any more; nothing while a QORLinkHold exists.
-void QORTellLeftObjects();
-class QORLinkHold {
- public:
-  QORLinkHold();
-  ~QORLinkHold();
-};
-
 class QORFeature : public QORTransactional {
  public:
   // The record behind any pointer to a feature, early object or parameter, or to one of their extensions; null for
@@ -139,6 +133,7 @@ class QORFeature : public QORTransactional {
 
   QORUnicodeString GetName() const;  // the given one, else type and number
   void SetName(const QORUnicodeString& name);
+  const QORAnchor<QORFeature>& GetAnchor() const { return self_; }
   int GetNumber() const { return number_; }  // in order of creation, unique in the container
   QORFeatureContainer* GetContainer() const { return container_ ? *container_ : nullptr; }
   QORFeature* GetFather() const { return Live(state_.father); }
@@ -152,6 +147,7 @@ class QORFeature : public QORTransactional {
   const std::vector<QORFeatureAttribute>& GetAttributes() const { return state_.attributes; }
   HRESULT AddAttribute(QORAttributeKey& key, int quality);  // S_FALSE when there is one of that name
   HRESULT RemoveAttribute(const QORAttributeKey& key);
+  QORISpecAttribute_var GetAttributeObject(QORAttributeKey& key);  // the same one each time: it publishes events
   // Position 0 appends to a list; a single value ignores the position. E_FAIL when the attribute is absent or of
   // another kind, E_INVALIDARG outside the list.
   HRESULT ChangeValue(const QORAttributeKey& key, int position, QORFeatureValue value);
@@ -161,7 +157,7 @@ class QORFeature : public QORTransactional {
   // ---- Facets of early objects
 
   const QORFacet* FindFacet(const QORUnicodeString& name) const;
-  void AddFacet(const QORUnicodeString& name, int kind);  // makes it the current one, also when it is there already
+  HRESULT AddFacet(const QORUnicodeString& name, int kind);  // makes it the current one, also when it is there already
   HRESULT SelectFacet(const QORUnicodeString& name);
   // Slots of the current facet by attribute kind; tk_external is a sub-object, which the early object owns.
   const QORFeatureValue* GetSlot(int kind, int index) const;       // null when unvalued
@@ -170,7 +166,10 @@ class QORFeature : public QORTransactional {
   // ---- Links
 
   static QORFeatureValue LinkTo(const QORBaseUnknown* target);     // a feature or linkable object; null gives nothing
+  static QORFeatureValue LinkByName(const _SEQUENCE_octet& name);  // nothing when it is no link name
   static QORBaseUnknown_var Target(const QORFeatureValue* value);  // null when gone or not loaded
+  static _SEQUENCE_octet LinkName(const QORFeatureValue* value);   // empty when the target has none
+  _SEQUENCE_octet GetLinkName() const;
   // The links that live features have to the object, the oldest first.
   struct Pointer {
     QORFeature* holder;
@@ -180,10 +179,22 @@ class QORFeature : public QORTransactional {
   // Features that this one owns, in the order of its attributes.
   std::vector<QORVar<QORFeature>> GetParts() const;
   void Detach();  // leaves the father
+  // Copies the feature with all that it owns. References keep pointing at the originals until Remap, called on each
+  // copy, replaces those that were copied too. Clone does both; asReference makes each original the reference of its
+  // copy.
+  QORVar<QORFeature> CopyTo(QORFeatureContainer* container, QORBaseUnknown_Associations& copies);
+  void Remap(const QORBaseUnknown_Associations& copies);
+  QORVar<QORFeature> Clone(const QORUnicodeString& name, QORFeatureContainer* container, bool asReference,
+                           QORBaseUnknown_Associations* associations = nullptr);
   // From its father's list to the end of another, without events.
   HRESULT MoveTo(const QORUnicodeString& oldList, QORFeature& newFather, const QORUnicodeString& newList);
   // Deletes the feature with all that it owns, through the behaviours of their types.
   void Delete();
+
+  // Tells linkable objects that no live feature points at them any more.
+  static void TellLeftObjects();
+  inline static int postponed = 0;  // TellLeftObjects waits while this is not 0
+  inline static int muted = 0;      // no listener is told while this is not 0
 
   // ---- Data of other folders
 
@@ -222,13 +233,16 @@ class QORFeature : public QORTransactional {
   int Update(QORSpecObjectExt& behaviour, const QORBaseUnknown_var& domain);
 
   int GetModificationCount() const { return modificationCount_; }
+  int GetBindParameter() const { return bindParameter_; }
+  void SetBindParameter(int mode) { bindParameter_ = mode; }
+  int TakesPartInUpdates() const { return takesPartInUpdates_; }
+  void SetTakesPartInUpdates(int flag) { takesPartInUpdates_ = flag; }
 
  protected:
   std::shared_ptr<void> CopyState() const override;
   void SetState(const std::shared_ptr<void>& state) override;
 
  private:
-  friend class QORFeatureContainer;
   struct State {  // what undo exchanges
     QORUnicodeString name;
     QORAnchor<QORFeature> father;
@@ -275,10 +289,19 @@ class QORFeature : public QORTransactional {
   void ConnectAll();
   void DisconnectAll();
   template <class F>
-  void ForEachLink(F visit) const;  // visit(link, key, isInput)
+  void ForEachLink(F visit) const {  // visit(link, key, isInput)
+    for (const QORFeatureAttribute& attribute : state_.attributes)
+      for (const QORFeatureValue& value : attribute.values)
+        if (const auto* link = std::get_if<QORLink>(&value)) visit(*link, *attribute.key, attribute.quality == sp_IN);
+    for (const QORFacet& facet : state_.facets)
+      for (const auto& slot : facet.slots)
+        if (const auto* link = std::get_if<QORLink>(&slot.second)) visit(*link, *facet.key, true);
+  }
+  static const IncomingLinks& LinksTo(const QORLink& link);
+  static QORBaseUnknown_var Resolve(const QORForeignTarget& target);
   void Enter(const QORLink& link, QORAttributeKey& key, bool isInput);
   void Leave(const QORLink& link);
-  static IncomingLinks& LinksTo(const QORForeignTarget& target);
+  static std::unordered_map<std::string, IncomingLinks>& ForeignLinks();
   HRESULT ChangeSlotOf(QORFacet& facet, int kind, int index, QORFeatureValue value);
 
   bool IsBeingBuilt() const;
@@ -305,5 +328,7 @@ class QORFeature : public QORTransactional {
   bool isGoing_ = false;  // being deleted
   bool isDying_ = false;  // in its destructor
   int bindParameter_ = 0;
+  int takesPartInUpdates_ = 1;
+  std::map<const QORAttributeKey*, QORISpecAttribute_var> attributeObjects_;
   std::vector<IID> hidden_;
 };

@@ -94,7 +94,8 @@ class QORISpecObject : public QORInterface<QORISpecObject> {
   virtual void SetBindParameter(int mode) = 0;
   virtual int GetBindParameter() = 0;
 
-  // A copy with this feature as its reference, in the given container or, when null, its own.
+  // A copy with all that this feature owns, in the given container or, when null, its own. Null when this feature does
+  // not answer the interface.
   virtual QORISpecObject_var InstanciateForCopy(const QORUnicodeString& name, const QORIContainer_var& container,
                                                 const char* interfaceName,
                                                 QORBaseUnknown_Associations* associations = nullptr) = 0;
@@ -188,6 +189,8 @@ class QORSpecObjectExt : public QORImplements<QORISpecObject, LifeCycleObject> {
   QOR_CLASS(QORSpecObjectExt, QORBaseUnknown, QORCodeExtension, "Feature")
 
  public:
+  QORSpecObjectExt();
+
   QORUnicodeString GetName() override;
   QORUnicodeString GetType() override;
   QORISpecObject_var GetReference() override;
@@ -220,8 +223,8 @@ class QORSpecObjectExt : public QORImplements<QORISpecObject, LifeCycleObject> {
   int IsStartup();
   static int ActiveUpdate();  // 1 while the update of a whole document runs
 
- protected:
-  QORFeature* Record() const;  // the data of the feature behind this extension, never null
+ private:
+  QORFeature* record_;  // never null
 };
 
 // The same removal for a type that has a deletion behaviour of its own.

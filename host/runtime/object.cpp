@@ -438,6 +438,15 @@ QORBaseUnknown_var QORBaseUnknown_WR::Get() const {
   return *target_;
 }
 
+QORBaseUnknown_var QORQueryByName(QORBaseUnknown* object, const char* interfaceName) {
+  const QORMetaClass* itf = QORMetaClass::Find(interfaceName);
+  void* answer = nullptr;
+  if (!object || !itf || itf->kind_ != QORInterfaceClass || FAILED(object->QueryInterface(itf->iid_, &answer)))
+    return nullptr;
+  for (; itf->castToBase_; itf = itf->base_) answer = itf->castToBase_(answer);
+  return QORBaseUnknown_var::Adopt(static_cast<QORBaseUnknown*>(answer));
+}
+
 HRESULT QORCreateByName(const char* lateType, const IID& iid, void** out) {
   if (!out) return E_INVALIDARG;
   *out = nullptr;

@@ -274,6 +274,7 @@ class QORMetaClass {
   friend struct QORFillDictionary;
   friend struct QORDictionary;
   friend class QORBaseUnknown;
+  friend QORBaseUnknown_var QORQueryByName(QORBaseUnknown* object, const char* interfaceName);
 
   struct Binding {
     QORMetaClass* answeringClass;
@@ -450,6 +451,9 @@ void* QORInterfaceOf(QORBaseUnknown* object) {
 #define QOR_EXPAND3(...) QOR_EXPAND2(QOR_EXPAND2(QOR_EXPAND2(QOR_EXPAND2(__VA_ARGS__))))
 #define QOR_EXPAND2(...) QOR_EXPAND1(QOR_EXPAND1(QOR_EXPAND1(QOR_EXPAND1(__VA_ARGS__))))
 #define QOR_EXPAND1(...) __VA_ARGS__
+
+// What answers the interface of that name for the object; null when nothing does.
+QORBaseUnknown_var QORQueryByName(QORBaseUnknown* object, const char* interfaceName);
 
 // A free instance of the class that answers the interface for a type, with one reference; E_NOINTERFACE when none does.
 HRESULT QORCreateByName(const char* lateType, const IID& iid, void** out);

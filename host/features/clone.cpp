@@ -1,0 +1,123 @@
+// Copies of features with all that they own. Serves startups, instances, and copy and paste.
+#include "host/features/associations.h"
+#include "host/features/document.h"
+#include "host/features/feature.h"
+#include "host/features/guards.h"
+
+QORBaseUnknown_var QORBaseUnknown_Associations::IsAssociatedTo(const QORBaseUnknown_var& source) const {
+  const auto found = bySource_.find(ObjectOf(source));
+  return found == bySource_.end() ? nullptr : pairs_[found->second].copy;
+}
+
+QORBaseUnknown_var QORBaseUnknown_Associations::WasAssociatedTo(const QORBaseUnknown_var& copy) const {
+  const auto found = byCopy_.find(ObjectOf(copy));
+  return found == byCopy_.end() ? nullptr : pairs_[found->second].source;
+}
+
+int QORBaseUnknown_Associations::LocateSource(const QORBaseUnknown_var& source) const {
+  const auto found = bySource_.find(ObjectOf(source));
+  return found == bySource_.end() ? 0 : static_cast<int>(found->second) + 1;
+}
+
+void QORBaseUnknown_Associations::AddAssociation(const QORBaseUnknown_var& source, const QORBaseUnknown_var& copy) {
+  if (!source) return;
+  const auto [place, isNew] = bySource_.emplace(ObjectOf(source), pairs_.size());
+  if (isNew)
+    pairs_.push_back({source, copy});
+  else
+    byCopy_.erase(ObjectOf(std::exchange(pairs_[place->second].copy, copy)));
+  if (copy) byCopy_[ObjectOf(copy)] = place->second;
+}
+
+// ------------------------------------------------------------------------------------------------------------- Records
+
+QORVar<QORFeature> QORFeature::CopyTo(QORFeatureContainer* container, QORBaseUnknown_Associations& copies) {
+  struct Copied {
+    QORVar<QORFeature> source;
+    QORVar<QORFeature> copy;
+  };
+  std::vector<Copied> made;
+  const auto copyRecord = [&](QORFeature& source) {
+    const QORVar<QORFeature> copy = Make(source.type_->GetName(), source.state_.name, container);
+    copy->state_.reference = source.state_.reference;
+    copy->takesPartInUpdates_ = source.takesPartInUpdates_;
+    copy->bindParameter_ = source.bindParameter_;
+    for (const auto& data : source.state_.data) copy->state_.data.push_back(data->Copy());
+    copies.AddAssociation(&source, copy);
+    made.push_back({&source, copy});
+  };
+  copyRecord(*this);
+
+  // Parts are copied as they are met; all else keeps pointing at the original until Remap.
+  for (std::size_t next = 0; next < made.size(); ++next) {
+    const Copied pair = made[next];
+    const auto copyValue = [&](QORFeatureValue value, QORAttributeKey& key, bool isInput) {
+      auto* link = std::get_if<QORLink>(&value);
+      QORFeature* part = link && link->feature ? *link->feature : nullptr;
+      const bool owns = part && part->state_.fatherLink == link->id && !part->IsNull();
+      if (owns) {
+        if (!copies.LocateSource(part)) copyRecord(*part);
+        const QORBaseUnknown_var copy = copies.IsAssociatedTo(part);
+        value = LinkTo(copy);
+      }
+      pair.copy->Connect(value, key, isInput, owns);
+      return value;
+    };
+    for (const QORFeatureAttribute& attribute : pair.source->state_.attributes) {
+      QORFeatureAttribute copied = attribute;
+      for (QORFeatureValue& value : copied.values) value = copyValue(value, *attribute.key, attribute.quality == sp_IN);
+      pair.copy->state_.attributes.push_back(std::move(copied));
+    }
+    for (const QORFacet& facet : pair.source->state_.facets) {
+      QORFacet copied = facet;
+      for (auto& [place, value] : copied.slots) value = copyValue(value, *facet.key, true);
+      pair.copy->state_.facets.push_back(std::move(copied));
+    }
+  }
+  return made.front().copy;
+}
+
+void QORFeature::Remap(const QORBaseUnknown_Associations& copies) {
+  const auto remapValue = [&](QORFeatureValue& value, QORAttributeKey& key, bool isInput) {
+    const auto* link = std::get_if<QORLink>(&value);
+    const QORBaseUnknown_var target = link ? Target(&value) : nullptr;
+    const QORBaseUnknown_var copy = target ? copies.IsAssociatedTo(target) : nullptr;
+    if (!copy) return;
+    Disconnect(value);
+    value = LinkTo(copy);
+    Connect(value, key, isInput, false);
+  };
+  Touch();
+  for (QORFeatureAttribute& attribute : state_.attributes)
+    for (QORFeatureValue& value : attribute.values) remapValue(value, *attribute.key, attribute.quality == sp_IN);
+  for (QORFacet& facet : state_.facets)
+    for (auto& [place, value] : facet.slots) remapValue(value, *facet.key, true);
+  for (auto& data : state_.data) data->Remap(copies);
+  Mark();
+}
+
+QORVar<QORFeature> QORFeature::Clone(const QORUnicodeString& name, QORFeatureContainer* container, bool asReference,
+                                     QORBaseUnknown_Associations* associations) {
+  const QORCounted later(postponed);
+  QORBaseUnknown_Associations own(container);
+  QORBaseUnknown_Associations& copies = associations ? *associations : own;
+  const std::size_t first = copies.GetPairs().size();
+  const QORVar<QORFeature> clone = CopyTo(container, copies);
+  clone->state_.name = name;
+  for (std::size_t i = first; i < copies.GetPairs().size(); ++i) {
+    const auto& [source, copy] = copies.GetPairs()[i];
+    QORFeature* feature = Of(copy);
+    if (!feature) continue;
+    if (asReference) feature->state_.reference = Of(source)->self_;
+    feature->Remap(copies);
+  }
+  return clone;
+}
+
+QORISpecObject_var QORSpecObjectExt::InstanciateForCopy(const QORUnicodeString& name,
+                                                        const QORIContainer_var& container, const char* interfaceName,
+                                                        QORBaseUnknown_Associations* associations) {
+  if (record_->IsNull() || (interfaceName && *interfaceName && !QORQueryByName(record_, interfaceName))) return nullptr;
+  QORFeatureContainer* target = container ? QORFeatureContainer::Of(container) : record_->GetContainer();
+  return record_->Clone(name, target, false, associations);
+}

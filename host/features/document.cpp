@@ -1,0 +1,199 @@
+#include "host/features/document.h"
+
+#include <algorithm>
+#include <random>
+
+#include "host/features/feature.h"
+#include "host/features/link_name.h"
+
+// ---------------------------------------------------------------------------------------------------------- Containers
+
+QORFeatureContainer::QORFeatureContainer(const char* lateType, QORDocument* document)
+    : type_(QORMetaClass::Find(lateType)), document_(document), self_(std::make_shared<QORFeatureContainer*>(this)) {
+  QORMetaClass::DeclareLateType("QORFeatureContainer", "QORBaseUnknown");
+  if (!type_ || !type_->IsAKindOf("QORFeatureContainer"))
+    type_ = QORMetaClass::DeclareLateType(lateType, "QORFeatureContainer");
+}
+
+QORFeatureContainer::QORFeatureContainer(Use use)
+    : QORFeatureContainer(use == Clipboard ? "ClipCont" : "StartupCont", nullptr) {
+  use_ = use;
+}
+
+QORFeatureContainer::~QORFeatureContainer() { *self_ = nullptr; }
+
+QORFeatureContainer* QORFeatureContainer::Of(const QORBaseUnknown* container) {
+  return container ? dynamic_cast<QORFeatureContainer*>(container->GetImpl()) : nullptr;
+}
+
+int QORFeatureContainer::IsNull() const { return document_ && document_->IsNull(); }
+
+HRESULT QORFeatureContainer::ListMembers(const char* interfaceName, QORListValQORBaseUnknown_var& members) {
+  if (IsNull()) return E_FAIL;
+  std::vector<QORBaseUnknown_var> present;  // a query may change the container
+  present.reserve(members_.size());
+  for (const auto& [number, object] : members_)
+    if (!object->IsNull()) present.push_back(object);
+  const bool all = !interfaceName || !*interfaceName;
+  for (const QORBaseUnknown_var& object : present)
+    if (const QORBaseUnknown_var answer = all ? object : QORQueryByName(object, interfaceName)) members.Append(answer);
+  return S_OK;
+}
+
+QORIContainer_var QORFeatureContainer::GetContainer(const char*) { return this; }
+
+HRESULT QORFeatureContainer::GetLinkName(_SEQUENCE_octet& name, int) {
+  if (!document_) return E_NOTIMPL;
+  name = QORMakeLinkName(document_, 'F', GetMetaObject()->GetName());
+  return S_OK;
+}
+
+QORBaseUnknown_var QORFeatureContainer::Find(int number) const {
+  const auto found = members_.find(number);
+  return found == members_.end() ? nullptr : found->second;
+}
+
+void QORFeatureContainer::AddBlock(const char* name, std::function<_SEQUENCE_octet()> save,
+                                   std::function<HRESULT(const _SEQUENCE_octet&)> load) {
+  blocks_.push_back({name, std::move(save), std::move(load), nullptr});
+}
+
+void QORFeatureContainer::Close() {
+  for (Block& block : blocks_) block.bytes = std::make_shared<_SEQUENCE_octet>(block.save());
+  const std::map<int, QORBaseUnknown_var> members = members_;
+  for (const auto& [number, object] : members) object->DropExtensions();
+}
+
+void QORFeatureContainer::Load() {
+  for (Block& block : blocks_)
+    if (const auto bytes = std::exchange(block.bytes, nullptr)) block.load(*bytes);
+}
+
+// ----------------------------------------------------------------------------------------------------------- Documents
+
+namespace {
+
+// All documents of this process, closed ones too: links may still lead there.
+std::vector<QORVar<QORDocument>>& Documents() {
+  static auto& documents = *new std::vector<QORVar<QORDocument>>;
+  return documents;
+}
+
+// "container/number" of a feature, or the name of a container.
+QORBaseUnknown_var FindFeature(const std::vector<QORVar<QORFeatureContainer>>& containers, const std::string& text) {
+  const std::size_t slash = text.find('/');
+  for (const auto& container : containers)
+    if (text.compare(0, slash, container->GetMetaObject()->GetName()) == 0) {
+      if (slash == std::string::npos) return container;
+      int number = 0;
+      QORUnicodeString(text.substr(slash + 1)).ConvertToNum(number);
+      return container->Find(number);
+    }
+  return nullptr;
+}
+
+}  // namespace
+
+// The identity of a document and what can be told of it without opening it.
+class QORDocumentId : public QORImplements<QORIDocId> {
+  QOR_CLASS(QORDocumentId, QORBaseUnknown, QORImplementation)
+ public:
+  explicit QORDocumentId(QORLinkName name) : name_(std::move(name)) {}
+
+  HRESULT GetManager(QORBaseUnknown_var& manager) override {
+    manager = nullptr;
+    return S_OK;
+  }
+  HRESULT GetIdentifier(QORUnicodeString& text) override {
+    text = name_.document;
+    return S_OK;
+  }
+  HRESULT GetType(QORUnicodeString& type) override {
+    type = name_.type;
+    return S_OK;
+  }
+  HRESULT GetStorage(QORUnicodeString& text) override {
+    QORDocument* document = QORDocument::Find(name_.document);
+    text = document ? document->StorageName() : name_.storage;
+    return S_OK;
+  }
+
+ private:
+  QORLinkName name_;
+};
+
+QORUuid QORUuid::New() {
+  static std::mt19937_64& random = *new std::mt19937_64(std::random_device()());
+  QORUuid id;
+  id.value_ = {random(), random()};
+  return id;
+}
+
+QORUnicodeString QORUuid::GetText() const {
+  char text[33];
+  std::snprintf(text, sizeof text, "%016llx%016llx", static_cast<unsigned long long>(value_.high),
+                static_cast<unsigned long long>(value_.low));
+  return text;
+}
+
+QORDocument* QORDocument::Create(const QORUnicodeString& type, const QORUnicodeString& storageName) {
+  const auto document = QORVar<QORDocument>::Adopt(new QORDocument);
+  QORMetaClass::DeclareLateType("QORDocument", "QORBaseUnknown");
+  document->type_ = QORMetaClass::DeclareLateType(type.ConvertToChar(), "QORDocument");
+  document->storageName_ = storageName;
+  document->uuid_ = QORUuid::New();
+  document->id_ = QORIDocId_var::Adopt(new QORDocumentId({document->uuid_.GetText(), storageName, type, 0, ""}));
+  document->root_ = QORVar<QORFeatureContainer>::Adopt(new QORFeatureContainer("QORCompoundContainer", document));
+  Documents().push_back(document);
+  return document;
+}
+
+QORDocument* QORDocument::Find(const QORUnicodeString& identifier) {
+  for (const auto& document : Documents())
+    if (document->uuid_.GetText() == identifier) return document;
+  return nullptr;
+}
+
+HRESULT QORDocument::GetUuid(QORUuid& id) {
+  id = uuid_;
+  return S_OK;
+}
+
+QORIContainer_var QORDocument::GetRootContainer(const char* interfaceName) {
+  for (const auto& container : containers_)
+    if (QORQueryByName(container, interfaceName)) return container;
+  return nullptr;
+}
+
+void QORDocument::AddContainer(const QORIContainer_var& container) {
+  const QORVar<QORFeatureContainer> added = QORFeatureContainer::Of(container);
+  if (!added) return;
+  containers_.push_back(added);
+  root_->AddMember(added);
+}
+
+void QORDocument::Close() {
+  if (!isOpen_) return;
+  for (const auto& container : containers_) container->Close();
+  isOpen_ = false;
+}
+
+void QORDocument::Load() {
+  if (isOpen_) return;
+  isOpen_ = true;
+  for (const auto& container : containers_) container->Load();
+}
+
+QORBaseUnknown_var QORDocument::Resolve(char scheme, const std::string& text) {
+  if (!isOpen_) return nullptr;
+  if (scheme == 'F') return FindFeature(containers_, text);
+  const auto resolver = resolvers_.find(scheme);
+  return resolver == resolvers_.end() ? nullptr : resolver->second(this, text);
+}
+
+_SEQUENCE_octet QORMakeLinkName(QORDocument* document, char scheme, const std::string& text) {
+  if (!document) return {};
+  QORUuid id;
+  document->GetUuid(id);
+  return QORLinkName{id.GetText(), document->StorageName(), document->GetType(), scheme, text}.Write();
+}

@@ -1,0 +1,395 @@
+#include "host/features/feature.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <unordered_map>
+#include <utility>
+
+#include "host/features/document.h"
+
+// ---------------------------------------------------------------------------------------------------------------- Keys
+
+namespace {
+
+struct NamedKeys {
+  QORUnicodeString name;
+  std::vector<QORAttributeKey*> keys;
+};
+std::unordered_map<QORUnicodeString, std::unique_ptr<NamedKeys>>& Names() {
+  static auto& names = *new std::unordered_map<QORUnicodeString, std::unique_ptr<NamedKeys>>;
+  return names;
+}
+
+std::vector<QORFeatureListener*>& Listeners() {
+  static auto& listeners = *new std::vector<QORFeatureListener*>;
+  return listeners;
+}
+
+}  // namespace
+
+QORAttributeKey* QORAttributeKey::Get(const QORUnicodeString& name, int kind, int elementKind) {
+  auto& named = Names()[name];
+  if (!named) named = std::make_unique<NamedKeys>(NamedKeys{name, {}});
+  for (QORAttributeKey* key : named->keys)
+    if (key->kind == kind && key->elementKind == elementKind) return key;
+  auto* key = new QORAttributeKey;
+  key->name = &named->name;
+  key->kind = kind;
+  key->elementKind = elementKind;
+  named->keys.push_back(key);
+  return key;
+}
+
+int QORAttributeKey::IsSameAs(const QORISpecAttrKey_var& other) {
+  const auto* key = QORCast<QORAttributeKey>(other);
+  return key && key->name == name;
+}
+
+QORFeatureListener::QORFeatureListener() { Listeners().push_back(this); }
+
+// -------------------------------------------------------------------------------------------------------------- Values
+
+namespace {
+
+constexpr int NoConversion = -1;
+
+// The alternative of QORFeatureValue that an attribute of this kind stores.
+int StoredAs(int kind, const QORFeatureValue* present) {
+  switch (kind) {
+    case tk_integer:
+      return 1;
+    case tk_double:
+      return 2;
+    case tk_boolean:
+      return 3;
+    case tk_octet:  // the first write decides
+      return present && present->index() ? static_cast<int>(present->index()) : NoConversion;
+    case tk_string:
+      return 4;
+    default:
+      return 5;
+  }
+}
+
+// Changes the alternative where that loses nothing. A null reference is none of its own.
+bool Convert(QORFeatureValue& value, int wanted) {
+  const int given = static_cast<int>(value.index());
+  if (given == wanted || (given == 0 && wanted == 5)) return true;
+  double number;
+  if (const int* integer = std::get_if<int>(&value))
+    number = *integer;
+  else if (const unsigned char* byte = std::get_if<unsigned char>(&value))
+    number = *byte;
+  else if (const double* real = std::get_if<double>(&value))
+    number = *real;
+  else
+    return false;
+  const bool isWhole = std::trunc(number) == number;
+  if (wanted == 2) {
+    value = number;
+  } else if (wanted == 1 && isWhole && std::abs(number) <= std::numeric_limits<int>::max()) {
+    value = static_cast<int>(number);
+  } else if (wanted == 3 && isWhole && number >= 0 && number <= 255) {
+    value = static_cast<unsigned char>(number);
+  } else {
+    return false;
+  }
+  return true;
+}
+
+bool FitsKind(QORFeatureValue& value, int kind, const QORFeatureValue* present) {
+  const int wanted = StoredAs(kind, present);
+  if (wanted == NoConversion) return value.index() >= 1 && value.index() <= 3;
+  return Convert(value, wanted);
+}
+
+}  // namespace
+
+template <class T>
+T QORValueAs(const QORFeatureValue* value) {
+  if (!value) return T();
+  if (const T* same = std::get_if<T>(value)) return *same;
+  if constexpr (std::is_arithmetic_v<T>) {
+    QORFeatureValue converted = *value;
+    if (Convert(converted, static_cast<int>(QORFeatureValue(T()).index()))) return std::get<T>(converted);
+  }
+  return T();
+}
+template int QORValueAs(const QORFeatureValue*);
+template double QORValueAs(const QORFeatureValue*);
+template unsigned char QORValueAs(const QORFeatureValue*);
+template std::u16string QORValueAs(const QORFeatureValue*);
+
+const QORFeatureValue* QORFeatureAttribute::At(int position) const {
+  const std::size_t place = IsList() ? static_cast<std::size_t>(position) - 1 : 0;
+  return place < values.size() ? &values[place] : nullptr;
+}
+
+// ------------------------------------------------------------------------------------------------------------ Identity
+
+QORFeature* QORFeature::Of(const QORBaseUnknown* object) {
+  return object ? dynamic_cast<QORFeature*>(object->GetImpl()) : nullptr;
+}
+
+QORVar<QORFeature> QORFeature::Make(const char* lateType, const QORUnicodeString& name,
+                                    QORFeatureContainer* container) {
+  const auto feature = QORVar<QORFeature>::Adopt(new QORFeature);
+  feature->type_ = QORMetaClass::LateType(lateType);
+  feature->isBuilt_ = !feature->type_->IsAKindOf("PassiveFeature");
+  feature->self_ = std::make_shared<QORFeature*>(feature);
+  feature->state_.name = name;
+  if (container) {
+    feature->container_ = container->GetCell();
+    feature->number_ = container->NextNumber();
+    // Undo of the creation goes back to a removed feature.
+    feature->state_.isRemoved = true;
+    feature->Touch();
+    feature->state_.isRemoved = false;
+    container->Add(feature->number_, feature);
+  }
+  return feature;
+}
+
+QORFeature& QORFeature::Nobody() {
+  static QORFeature& nobody = *[] {
+    auto* feature = new QORFeature;
+    feature->type_ = QORBaseUnknown::MetaObject();
+    feature->self_ = std::make_shared<QORFeature*>(feature);
+    feature->state_.isRemoved = true;
+    return feature;
+  }();
+  return nobody;
+}
+
+QORFeature::~QORFeature() {
+  isDying_ = true;
+  DisconnectAll();
+  *self_ = nullptr;
+}
+
+int QORFeature::IsNull() const {
+  if (state_.isRemoved) return 1;
+  return container_ && (!*container_ || (*container_)->IsNull());
+}
+
+HRESULT QORFeature::QueryInterface(const IID& iid, void** out) {
+  if (!hidden_.empty() && std::find(hidden_.begin(), hidden_.end(), iid) != hidden_.end()) {
+    if (out) *out = nullptr;
+    return E_NOINTERFACE;
+  }
+  return QORBaseUnknown::QueryInterface(iid, out);
+}
+
+void QORFeature::Hide(const char* interfaceName, bool hidden) {
+  const QORMetaClass* itf = QORMetaClass::Find(interfaceName);
+  const IID iid = itf ? itf->GetIID() : IID(interfaceName);
+  std::erase(hidden_, iid);
+  if (hidden) hidden_.push_back(iid);
+}
+
+QORUnicodeString QORFeature::GetName() const {
+  if (!state_.name.IsNull()) return state_.name;
+  return QORUnicodeString(type_->GetName()) + "." + QORUnicodeString::FromNum(number_);
+}
+
+void QORFeature::SetName(const QORUnicodeString& name) {
+  if (name == state_.name) return;
+  Touch();
+  state_.name = name;
+}
+
+void QORFeature::SetReference(QORFeature* reference) {
+  Touch();
+  state_.reference = reference ? reference->self_ : nullptr;
+}
+
+// ---------------------------------------------------------------------------------------------------------- Attributes
+
+const QORFeatureAttribute* QORFeature::Find(const QORUnicodeString& name) const {
+  const auto found = Names().find(name);
+  return found == Names().end() ? nullptr : Find(*found->second->keys.front());
+}
+
+const QORFeatureAttribute* QORFeature::Find(const QORAttributeKey& key) const {
+  if (IsNull()) return nullptr;
+  for (const QORFeatureAttribute& attribute : state_.attributes)
+    if (attribute.key->name == key.name) return &attribute;
+  return nullptr;
+}
+
+HRESULT QORFeature::AddAttribute(QORAttributeKey& key, int quality) {
+  if (IsNull()) return E_FAIL;
+  if (Find(key)) return S_FALSE;
+  Touch();
+  state_.attributes.push_back({&key, quality, false, {}});
+  ++modificationCount_;
+  Tell(&QORFeatureListener::AttributeChanged, key);
+  return S_OK;
+}
+
+HRESULT QORFeature::RemoveAttribute(const QORAttributeKey& key) {
+  const QORFeatureAttribute* found = Find(key);
+  if (!found) return E_FAIL;
+  QORAttributeKey& removed = *found->key;
+  Touch();
+  for (const QORFeatureValue& value : found->values) Disconnect(value);
+  const bool wasInput = found->isValued && found->quality == sp_IN;
+  state_.attributes.erase(state_.attributes.begin() + (found - state_.attributes.data()));
+  ++modificationCount_;
+  if (wasInput) Mark();
+  Tell(&QORFeatureListener::AttributeChanged, removed);
+  TellLeftObjects();
+  return S_OK;
+}
+
+QORFeatureAttribute* QORFeature::FindForChange(const QORAttributeKey& key) {
+  return const_cast<QORFeatureAttribute*>(Find(key));
+}
+
+HRESULT QORFeature::ChangeValue(const QORAttributeKey& key, int position, QORFeatureValue value) {
+  QORFeatureAttribute* attribute = FindForChange(key);
+  if (!attribute) return E_FAIL;
+  const bool appends = attribute->IsList() ? position == 0 : attribute->values.empty();
+  const QORFeatureValue* present = attribute->At(position);
+  if (!appends && !present) return E_INVALIDARG;
+  if (!FitsKind(value, attribute->ElementKind(), appends && attribute->IsList() ? nullptr : present)) return E_FAIL;
+  if (!appends && *present == value) return S_OK;
+
+  Touch();
+  if (appends) attribute->values.emplace_back();
+  QORFeatureValue& place = appends ? attribute->values.back() : const_cast<QORFeatureValue&>(*present);
+  Disconnect(place);
+  place = std::move(value);
+  Connect(place, *attribute->key, attribute->quality == sp_IN, attribute->Owns());
+  attribute->isValued = true;
+  AfterChange(*attribute);
+  return S_OK;
+}
+
+HRESULT QORFeature::Unset(const QORAttributeKey& key) {
+  QORFeatureAttribute* attribute = FindForChange(key);
+  if (!attribute) return E_FAIL;
+  if (!attribute->isValued) return S_OK;
+  Touch();
+  for (const QORFeatureValue& value : attribute->values) Disconnect(value);
+  attribute->values.clear();
+  attribute->isValued = false;
+  AfterChange(*attribute);
+  return S_OK;
+}
+
+HRESULT QORFeature::RemoveAt(const QORAttributeKey& key, int position) {
+  QORFeatureAttribute* attribute = FindForChange(key);
+  if (!attribute || !attribute->IsList()) return E_FAIL;
+  const QORFeatureValue* present = attribute->At(position);
+  if (!present) return E_INVALIDARG;
+  Touch();
+  Disconnect(*present);
+  attribute->values.erase(attribute->values.begin() + (position - 1));
+  AfterChange(*attribute);
+  return S_OK;
+}
+
+void QORFeature::AfterChange(const QORFeatureAttribute& attribute) {
+  QORAttributeKey& key = *attribute.key;
+  ++modificationCount_;
+  if (attribute.quality == sp_IN || !isBuilt_) Mark();
+  Tell(&QORFeatureListener::ValueChanged, key);  // may change the attributes: the reference ends here
+  TellLeftObjects();
+}
+
+void QORFeature::Changed() {
+  ++modificationCount_;
+  Mark();
+  Tell(&QORFeatureListener::DataChanged);
+}
+
+void QORFeature::Tell(void (QORFeatureListener::*what)(QORFeature&, QORAttributeKey&), QORAttributeKey& key) {
+  if (muted) return;
+  const QORVar<QORFeature> held = this;
+  for (QORFeatureListener* listener : Listeners()) (listener->*what)(*this, key);
+}
+
+void QORFeature::Tell(void (QORFeatureListener::*what)(QORFeature&)) {
+  if (muted) return;
+  const QORVar<QORFeature> held = this;
+  for (QORFeatureListener* listener : Listeners()) (listener->*what)(*this);
+}
+
+// -------------------------------------------------------------------------------------------------------------- Facets
+
+const QORFacet* QORFeature::FindFacet(const QORUnicodeString& name) const {
+  if (!IsNull())
+    for (const QORFacet& facet : state_.facets)
+      if (*facet.key->name == name) return &facet;
+  return nullptr;
+}
+
+HRESULT QORFeature::AddFacet(const QORUnicodeString& name, int kind) {
+  if (IsNull()) return E_FAIL;
+  if (!FindFacet(name)) {
+    Touch();
+    state_.facets.push_back({QORAttributeKey::Get(name, tk_list), kind, {}});
+  }
+  return SelectFacet(name);
+}
+
+HRESULT QORFeature::SelectFacet(const QORUnicodeString& name) {
+  const QORFacet* facet = FindFacet(name);
+  currentFacet_ = facet ? static_cast<int>(facet - state_.facets.data()) : NoFacet;
+  return facet ? S_OK : E_FAIL;
+}
+
+const QORFeatureValue* QORFeature::GetSlot(int kind, int index) const {
+  if (IsNull() || currentFacet_ == NoFacet) return nullptr;
+  const auto& slots = state_.facets[currentFacet_].slots;
+  const auto found = slots.find({kind, index});
+  return found == slots.end() ? nullptr : &found->second;
+}
+
+HRESULT QORFeature::ChangeSlot(int kind, int index, QORFeatureValue value) {
+  if (IsNull() || currentFacet_ == NoFacet) return E_FAIL;
+  return ChangeSlotOf(state_.facets[currentFacet_], kind, index, std::move(value));
+}
+
+HRESULT QORFeature::ChangeSlotOf(QORFacet& facet, int kind, int index, QORFeatureValue value) {
+  if (index < 1) return E_INVALIDARG;
+  const auto present = facet.slots.find({kind, index});
+  const bool isValued = present != facet.slots.end();
+  if (isValued ? present->second == value : value.index() == 0) return S_OK;
+
+  Touch();
+  if (isValued) Disconnect(present->second);
+  if (value.index()) {
+    QORFeatureValue& place = facet.slots[{kind, index}] = std::move(value);
+    Connect(place, *facet.key, true, kind == tk_feature);
+  } else {
+    facet.slots.erase({kind, index});
+  }
+  ++modificationCount_;
+  Mark();
+  Tell(&QORFeatureListener::ValueChanged, *facet.key);
+  TellLeftObjects();
+  return S_OK;
+}
+
+// ---------------------------------------------------------------------------------------------------------------- Undo
+
+std::shared_ptr<void> QORFeature::CopyState() const { return std::make_shared<State>(state_); }
+
+void QORFeature::SetState(const std::shared_ptr<void>& state) {
+  DisconnectAll();
+  const bool wasRemoved = state_.isRemoved;
+  state_ = *static_cast<const State*>(state.get());
+  if (currentFacet_ >= static_cast<int>(state_.facets.size())) currentFacet_ = NoFacet;
+  if (state_.isRemoved != wasRemoved)
+    if (QORFeatureContainer* container = GetContainer()) {
+      if (state_.isRemoved)
+        container->Remove(number_);
+      else
+        container->Add(number_, this);
+    }
+  ++modificationCount_;
+  ConnectAll();
+}

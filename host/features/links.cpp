@@ -1,0 +1,231 @@
+// Who points at what: the links between records, the index that finds them backwards, and ownership.
+#include <algorithm>
+#include <unordered_map>
+
+#include "host/features/document.h"
+#include "host/features/feature.h"
+#include "host/features/guards.h"
+#include "host/features/link_name.h"
+
+namespace {
+
+std::uint64_t lastLink = 0;
+
+// A foreign target that a link has left, and who held the link.
+struct Left {
+  std::shared_ptr<const QORForeignTarget> target;
+  QORISpecObject_var holder;
+};
+std::vector<Left>& LeftObjects() {
+  static auto& left = *new std::vector<Left>;
+  return left;
+}
+
+}  // namespace
+
+bool operator==(const QORLink& a, const QORLink& b) {
+  if (a.foreign && b.foreign) return a.foreign->place == b.foreign->place;
+  return !a.foreign && !b.foreign && a.feature == b.feature;
+}
+
+// Foreign targets have no record that could hold this.
+std::unordered_map<std::string, QORFeature::IncomingLinks>& QORFeature::ForeignLinks() {
+  static auto& links = *new std::unordered_map<std::string, IncomingLinks>;
+  return links;
+}
+
+const QORFeature::IncomingLinks& QORFeature::LinksTo(const QORLink& link) {
+  static const IncomingLinks none;
+  if (link.feature) return *link.feature ? (*link.feature)->incoming_ : none;
+  const auto found = ForeignLinks().find(link.foreign->place);
+  return found == ForeignLinks().end() ? none : found->second;
+}
+
+// ------------------------------------------------------------------------------------------------------------- Targets
+
+QORFeatureValue QORFeature::LinkTo(const QORBaseUnknown* target) {
+  if (!target) return {};
+  if (QORFeature* feature = Of(target)) return QORLink{0, feature->self_, nullptr};
+  auto foreign = std::make_shared<QORForeignTarget>();
+  QORBaseUnknown* object = target->GetImpl();
+  foreign->object = object;
+  const QORILinkableObject_var linkable = object;
+  _SEQUENCE_octet name;
+  QORLinkName read;
+  if (linkable && SUCCEEDED(linkable->GetLinkName(name, 3)) && read.Read(name)) {
+    foreign->name = name;
+    foreign->place = read.GetPlace();
+  } else {
+    foreign->held = object;
+    foreign->place =
+        QORUnicodeString::FromNum(static_cast<double>(reinterpret_cast<std::uintptr_t>(object)), "%a").ConvertToChar();
+  }
+  return QORLink{0, nullptr, std::move(foreign)};
+}
+
+QORFeatureValue QORFeature::LinkByName(const _SEQUENCE_octet& name) {
+  QORLinkName read;
+  if (!read.Read(name)) return {};
+  QORDocument* document = QORDocument::Find(read.document);
+  if (document)
+    if (const QORBaseUnknown_var object = document->Resolve(read.scheme, read.text)) return LinkTo(object);
+  auto foreign = std::make_shared<QORForeignTarget>();
+  foreign->name = name;
+  foreign->place = read.GetPlace();
+  return QORLink{0, nullptr, std::move(foreign)};
+}
+
+QORBaseUnknown_var QORFeature::Resolve(const QORForeignTarget& target) {
+  if (target.held) return target.held->IsNull() ? nullptr : target.held;
+  QORLinkName name;
+  name.Read(target.name);
+  QORDocument* document = QORDocument::Find(name.document);
+  if (!document || document->IsNull()) return nullptr;
+  const QORBaseUnknown_var object = target.object.Get();
+  return object ? object : document->Resolve(name.scheme, name.text);
+}
+
+QORBaseUnknown_var QORFeature::Target(const QORFeatureValue* value) {
+  const auto* link = value ? std::get_if<QORLink>(value) : nullptr;
+  if (!link) return nullptr;
+  return link->foreign ? Resolve(*link->foreign) : QORBaseUnknown_var(Live(link->feature));
+}
+
+_SEQUENCE_octet QORFeature::LinkName(const QORFeatureValue* value) {
+  const auto* link = value ? std::get_if<QORLink>(value) : nullptr;
+  if (!link) return {};
+  return link->foreign ? link->foreign->name : *link->feature ? (*link->feature)->GetLinkName() : _SEQUENCE_octet();
+}
+
+_SEQUENCE_octet QORFeature::GetLinkName() const {
+  QORFeatureContainer* container = GetContainer();
+  if (!container) return {};
+  return QORMakeLinkName(container->GetDocument(), 'F',
+                         container->GetMetaObject()->GetName() + ("/" + std::to_string(number_)));
+}
+
+// --------------------------------------------------------------------------------------------------------------- Index
+
+void QORFeature::Enter(const QORLink& link, QORAttributeKey& key, bool isInput) {
+  const QORFeatureContainer* container = GetContainer();
+  if (state_.isRemoved || (container && container->GetUse() != QORFeatureContainer::Documents))
+    return;  // nobody is told of their links
+  IncomingLinks& links = link.foreign ? ForeignLinks()[link.foreign->place] : (*link.feature)->incoming_;
+  links.emplace(link.id, Incoming{this, &key, isInput});
+}
+
+void QORFeature::Leave(const QORLink& link) {
+  if (link.foreign) {
+    const auto links = ForeignLinks().find(link.foreign->place);
+    if (links == ForeignLinks().end() || !links->second.erase(link.id) || !links->second.empty()) return;
+    ForeignLinks().erase(links);
+    if (!isDying_) LeftObjects().push_back({link.foreign, this});
+  } else if (*link.feature) {
+    (*link.feature)->incoming_.erase(link.id);
+  }
+}
+
+void QORFeature::Connect(QORFeatureValue& value, QORAttributeKey& key, bool isInput, bool owns) {
+  auto* link = std::get_if<QORLink>(&value);
+  if (!link) return;
+  link->id = ++lastLink;
+  Enter(*link, key, isInput);
+  if (!owns || link->foreign) return;
+  QORFeature* part = *link->feature;
+  if (part->GetFather()) return;
+  for (const QORFeature* above = this; above; above = above->GetFather())
+    if (above == part) return;  // nobody owns himself
+  part->Touch();
+  part->state_.father = self_;
+  part->state_.fatherLink = link->id;
+}
+
+void QORFeature::Disconnect(const QORFeatureValue& value) {
+  const auto* link = std::get_if<QORLink>(&value);
+  if (!link) return;
+  Leave(*link);
+  QORFeature* part = link->feature ? *link->feature : nullptr;
+  if (!part || part->state_.fatherLink != link->id) return;
+  part->Touch();
+  part->state_.father = nullptr;
+  part->state_.fatherLink = 0;
+}
+
+void QORFeature::ConnectAll() {
+  ForEachLink([this](const QORLink& link, QORAttributeKey& key, bool isInput) {
+    if (link.foreign || *link.feature) Enter(link, key, isInput);
+  });
+}
+
+void QORFeature::DisconnectAll() {
+  ForEachLink([this](const QORLink& link, QORAttributeKey&, bool) { Leave(link); });
+}
+
+std::vector<QORFeature::Pointer> QORFeature::Pointing(const QORBaseUnknown* target) {
+  std::vector<Pointer> pointers;
+  const QORFeatureValue value = LinkTo(target);
+  if (const auto* link = std::get_if<QORLink>(&value))
+    for (const auto& [id, incoming] : LinksTo(*link))
+      if (!incoming.holder->IsNull()) pointers.push_back({incoming.holder, incoming.key});
+  return pointers;
+}
+
+std::vector<QORVar<QORFeature>> QORFeature::GetParts() const {
+  std::vector<QORVar<QORFeature>> parts;
+  ForEachLink([&parts](const QORLink& link, QORAttributeKey&, bool) {
+    QORFeature* part = link.feature ? *link.feature : nullptr;
+    if (part && !part->IsNull() && part->state_.fatherLink == link.id) parts.emplace_back(part);
+  });
+  return parts;
+}
+
+// ----------------------------------------------------------------------------------------------------------- Ownership
+
+void QORFeature::Detach() {
+  QORFeature* father = GetFather();
+  if (!father) return;
+  const auto isMine = [link = state_.fatherLink](const QORFeatureValue& value) {
+    const auto* found = std::get_if<QORLink>(&value);
+    return found && found->id == link;
+  };
+  for (const QORFeatureAttribute& attribute : father->state_.attributes) {
+    if (!attribute.Owns()) continue;
+    // From the end: an owner that is removed gives up its parts in that order.
+    const auto found = std::find_if(attribute.values.rbegin(), attribute.values.rend(), isMine);
+    if (found == attribute.values.rend()) continue;
+    if (attribute.IsList())
+      father->RemoveAt(*attribute.key, static_cast<int>(attribute.values.rend() - found));
+    else
+      father->Unset(*attribute.key);
+    return;
+  }
+  for (QORFacet& facet : father->state_.facets)
+    for (const auto& [place, value] : facet.slots)
+      if (isMine(value)) {
+        father->ChangeSlotOf(facet, place.first, place.second, {});
+        return;
+      }
+}
+
+HRESULT QORFeature::MoveTo(const QORUnicodeString& oldList, QORFeature& newFather, const QORUnicodeString& newList) {
+  const QORFeature* father = GetFather();
+  const QORFeatureAttribute* target = newFather.Find(newList);
+  if (!target || !target->IsList() || !target->Owns() || !father || !father->Find(oldList)) return E_FAIL;
+  for (const QORFeature* above = &newFather; above; above = above->GetFather())
+    if (above == this) return E_INVALIDARG;
+  const QORCounted quiet(muted);
+  const QORVar<QORFeature> held = this;
+  Detach();
+  return newFather.ChangeValue(*target->key, 0, LinkTo(this));
+}
+
+// ------------------------------------------------------------------------------------------------------- Left objects
+
+void QORFeature::TellLeftObjects() {
+  if (postponed) return;
+  for (const Left& left : std::exchange(LeftObjects(), {})) {
+    if (!LinksTo({0, nullptr, left.target}).empty()) continue;  // linked again meanwhile
+    const QORILinkableObject_var object = Resolve(*left.target);
+    if (object) object->LastLinkGone(left.holder);
+  }
+}

@@ -1,0 +1,3 @@
+#include "host/features/transactional.h"
+
+void QORTransactional::Touch() {}

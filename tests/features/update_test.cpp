@@ -1,0 +1,146 @@
+// What a change puts out of date, and in which order an update builds.
+#include "host/runtime/error.h"
+#include "scene.h"
+
+namespace {
+
+std::vector<std::string> built;
+std::string failing;   // Build of the feature of this name answers 1
+std::string throwing;  // and of this one throws
+
+}  // namespace
+
+// A feature that notes when it is built, and then writes the sum of its inputs and its own value.
+class TestStep : public QORSpecObjectExt {
+  QOR_CLASS(TestStep, QORSpecObjectExt, QORDataExtension, "TestStep")
+ public:
+  int Build() override {
+    const std::string name = GetName().ConvertToChar();
+    built.push_back(name);
+    if (name == throwing) QORError::Throw(new QORError("no way"), __FILE__, __LINE__);
+    if (name == failing) return 1;
+    const QORISpecAttribute_var inputs = GetAttribute("Inputs");
+    int sum = GetAttribute("Value")->GetInt();
+    for (int i = 1; i <= inputs->GetListSize(); ++i)
+      if (const QORISpecObject_var input = inputs->GetSpecObject(i)) sum += input->GetAttribute("Sum")->GetInt();
+    GetAttribute("Sum")->SetInt(sum);
+    return 0;
+  }
+};
+QOR_TIE(TestStep, QORISpecObject, LifeCycleObject)
+
+class UpdateTest : public FeatureTest {
+ protected:
+  UpdateTest() {
+    QORFeatureCatalog::AddType("TestStep", "Feature",
+                               "Inputs:r[], Value:i=1, Sum:i, Note:i*, Parts:c[]^, Own:c, Uses:r");
+    built.clear();
+    failing = throwing = "";
+  }
+
+  QORISpecObject_var Step(const char* name, std::initializer_list<QORISpecObject_var> inputs = {}) {
+    const QORISpecObject_var step = Create("TestStep", name);
+    for (const QORISpecObject_var& input : inputs) step->GetAttribute("Inputs")->SetSpecObject(input);
+    return step;
+  }
+  static std::vector<std::string> Update(const QORISpecObject_var& step) {
+    built.clear();
+    step->Update(nullptr);
+    return built;
+  }
+  static int Sum(const QORISpecObject_var& step) { return step->GetAttribute("Sum")->GetInt(); }
+  using Names = std::vector<std::string>;
+};
+
+TEST_F(UpdateTest, BuildsInputsFirstAndEachOnce) {
+  const QORISpecObject_var a = Step("a"), b = Step("b", {a}), c = Step("c", {a}), d = Step("d", {b, c, a});
+  EXPECT_EQ(Update(d), (Names{"a", "b", "c", "d"}));
+  EXPECT_EQ(Sum(d), 6);
+  EXPECT_TRUE(UpToDate(d)) << "what Build writes does not put the feature out of date";
+  EXPECT_EQ(Update(d), Names{});
+
+  c->GetAttribute("Note")->SetInt(1);
+  EXPECT_TRUE(UpToDate(d)) << "a neutral attribute";
+  c->GetAttribute("Value")->SetInt(5);
+  EXPECT_FALSE(UpToDate(d));
+  EXPECT_TRUE(UpToDate(b));
+  const int stamp = d->GetUpdateStamp();
+  EXPECT_EQ(Update(d), (Names{"c", "d"}));
+  EXPECT_EQ(Sum(d), 10);
+  EXPECT_NE(d->GetUpdateStamp(), stamp);
+}
+
+TEST_F(UpdateTest, MarksAgainWhatWasBuiltMeanwhile) {
+  const QORISpecObject_var a = Step("a"), b = Step("b", {a}), c = Step("c", {b}), d = Step("d", {c});
+  Update(d);
+  a->GetAttribute("Value")->SetInt(2);
+  Update(b);
+  EXPECT_FALSE(UpToDate(d));
+  Update(d);
+  a->GetAttribute("Value")->SetInt(3);
+  EXPECT_FALSE(UpToDate(d));
+  c->SetUpToDate(1);  // declared good although b is not
+  d->SetUpToDate(1);
+  a->GetAttribute("Value")->SetInt(4);
+  EXPECT_FALSE(UpToDate(c));
+  EXPECT_FALSE(UpToDate(d));
+}
+
+TEST_F(UpdateTest, AFailureStaysOutOfDateAndStopsNobodyElse) {
+  const QORISpecObject_var a = Step("a"), b = Step("b", {a}), c = Step("c", {b});
+  failing = "b";
+  EXPECT_EQ(Update(c), (Names{"a", "b", "c"})) << "b is tried once";
+  EXPECT_FALSE(UpToDate(b));
+  EXPECT_TRUE(UpToDate(c));
+  a->GetAttribute("Value")->SetInt(7);
+  EXPECT_FALSE(UpToDate(c)) << "changes come through a feature that failed";
+
+  failing = "";
+  throwing = "c";
+  EXPECT_THROW(c->Update(nullptr), QORError::ThrowSmartPtr);
+  EXPECT_TRUE(UpToDate(b));
+  EXPECT_FALSE(UpToDate(c));
+  EXPECT_EQ(QORUpdateContainer(container), E_FAIL);
+  throwing = "";
+  EXPECT_EQ(QORUpdateContainer(container), S_OK);
+  EXPECT_TRUE(UpToDate(c));
+}
+
+TEST_F(UpdateTest, UpdatesPartsAfterTheirOwner) {
+  const QORISpecObject_var owner = Step("owner"), part = Step("part", {owner}), other = Step("other");
+  owner->GetAttribute("Parts")->SetSpecObject(part);
+  owner->GetAttribute("Parts")->SetSpecObject(other);
+  EXPECT_EQ(Update(owner), (Names{"owner", "part", "other"}));
+  other->GetAttribute("Value")->SetInt(9);
+  EXPECT_TRUE(UpToDate(owner));
+  EXPECT_EQ(Update(owner), Names{"other"});
+}
+
+TEST_F(UpdateTest, AParameterMarksItsOwnerAndItsUsers) {
+  const QORISpecObject_var owner = Step("owner"), user = Step("user"), next = Step("next", {user});
+  const QORISpecObject_var parameter = QORFeatureCatalog::Create("Length", container, "p");
+  owner->GetAttribute("Own")->SetSpecObject(parameter);
+  user->GetAttribute("Uses")->SetSpecObject(parameter);
+  Update(owner);
+  Update(next);
+  EXPECT_TRUE(UpToDate(owner) && UpToDate(next));
+  parameter->AddAttribute("Value", tk_double, sp_NEUTRAL)->SetDouble(3);
+  EXPECT_FALSE(UpToDate(owner));
+  EXPECT_FALSE(UpToDate(next));
+}
+
+TEST_F(UpdateTest, EndsInACycle) {
+  const QORISpecObject_var a = Step("a"), b = Step("b", {a}), c = Step("c", {b});
+  a->GetAttribute("Inputs")->SetSpecObject(c);
+  EXPECT_EQ(Update(c), (Names{"a", "b", "c"}));
+}
+
+TEST_F(UpdateTest, UpdatesALongChainWithoutRecursion) {
+  std::vector<QORISpecObject_var> chain = {Step("")};
+  for (int i = 1; i < 20000; ++i) chain.push_back(Step("", {chain.back()}));
+  EXPECT_EQ(Update(chain.back()).size(), chain.size());
+  EXPECT_EQ(Sum(chain.back()), 20000);
+  chain.front()->GetAttribute("Value")->SetInt(2);
+  EXPECT_FALSE(UpToDate(chain.back()));
+  EXPECT_EQ(Update(chain.back()).size(), chain.size());
+}
