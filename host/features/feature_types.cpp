@@ -20,6 +20,8 @@ struct Row {
   const char* catalog;
 };
 constexpr Row types[] = {
+    {"Feature", "QORBaseUnknown", "", None},
+
     // Without a Build of their own (host/knowledge, and the early objects of dimensions).
     {"PassiveFeature", "Feature", "", None},
     {"Parameter", "PassiveFeature", "", None},

@@ -2,6 +2,7 @@
 
 #include "host/features/document.h"
 #include "host/features/feature.h"
+#include "interfaces/lifecycle.h"
 
 QOR_TIE(QORSpecObjectExt, QORISpecObject, LifeCycleObject)
 
