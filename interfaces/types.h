@@ -91,6 +91,14 @@ class QORIYqText;
 using QORIYqText_var = QORVar<QORIYqText>;
 class QORICst;
 using QORICst_var = QORVar<QORICst>;
+class QORIDrwDimDimension;
+using QORIDrwDimDimension_var = QORVar<QORIDrwDimDimension>;
+class QORIDrwDimDimensionLine;
+using QORIDrwDimDimensionLine_var = QORVar<QORIDrwDimDimensionLine>;
+class QORIDrwDimExtensionLine;
+using QORIDrwDimExtensionLine_var = QORVar<QORIDrwDimExtensionLine>;
+class QORIDrwDimFormat;
+using QORIDrwDimFormat_var = QORVar<QORIDrwDimFormat>;
 
 // Legacy elements and the records that describe them
 class TrivexEntity;
