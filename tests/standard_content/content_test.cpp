@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "host/legacy/standard.h"
 #include "library/QORAnnYqStd.m/LocalInterfaces/StandardEditor.h"
 #include "library/QORAnnYqStd.m/LocalInterfaces/UpgradeSteps.h"
 
@@ -186,6 +187,19 @@ TEST(StandardContent, ChoosesFromTheItemsOfItsEnumerations) {
       EXPECT_GT(choices, 400);
     }
   }
+}
+
+TEST(StandardContent, GivesDrawingsTheSameFormats) {
+  const LegacyStandard standard;
+  EXPECT_EQ(standard.CountDescriptions(LegacyTolerances), 22);
+  EXPECT_EQ(standard.CountDescriptions(LegacyNumericalDisplays), 14);
+  LegacyNumericalDisplay degrees;
+  std::ranges::copy(LegacyName("NUM,ADMS", 16), degrees.Name);
+  ASSERT_EQ(standard.Read(degrees), S_OK);
+  EXPECT_EQ(degrees.NDSepNum, 6);
+  EXPECT_EQ(degrees.NDFactCount, 3);
+  EXPECT_EQ(std::string(degrees.NDSepar[2], 8), "\xB0       ");
+  EXPECT_EQ(degrees.NDSeparLength[2], 1);
 }
 
 TEST(StandardContent, NumbersItsSymbolsWithoutGap) {

@@ -1,7 +1,13 @@
 // Default content that steps of the version chain add whole.
 #pragma once
 
+#include <initializer_list>
+
 class StandardEditor;
+
+// The kinds of dimensions that measure something, as against coordinate dimensions.
+inline constexpr std::initializer_list<const char*> kMeasuredDimensions = {
+    "DistanceLengthDimension", "AngleDimension", "RadiusDimension", "DiameterDimension", "ChamferDimension"};
 
 void AppendStyleEnums(StandardEditor& editor);  // the enumerations that style values name
 void AppendStyles(StandardEditor& editor);      // one default style for each kind

@@ -1,4 +1,5 @@
-// The version chain of drafting standards: what each version adds to the content of the one before it, or changes in it.
+// The version chain of drafting standards: what each version adds to the content of the one before it, or changes in
+// it.
 #pragma once
 
 class StandardEditor;
@@ -36,31 +37,11 @@ struct UpgradeStep {
   void (*upgrade)(StandardEditor& editor);
 };
 inline constexpr UpgradeStep kUpgradeSteps[] = {
-    {2, UpgradeTo2},
-    {30, UpgradeTo30},
-    {40, UpgradeTo40},
-    {50, UpgradeTo50},
-    {60, UpgradeTo60},
-    {70, Migrate14To15},
-    {80, Migrate15To16n201},
-    {90, Migrate16To17n1X},
-    {100, Migrate17To18n1X1},
-    {110, Migrate18To20n208},
-    {120, Migrate20To21n209},
-    {130, Migrate209To21n210},
-    {140, Migrate210To21n211},
-    {150, Migrate211To23n213},
-    {160, Migrate213To23n214},
-    {170, Migrate214To24n215},
-    {180, Migrate215To24n216},
-    {190, Migrate216To25n417},
-    {200, Migrate417To27n419},
-    {210, Migrate419To28n420},
-    {220, Migrate420To29n421},
-    {230, Migrate421To30n422},
-    {240, Migrate422To31n423},
-    {250, Migrate423To32n424},
-    {260, Migrate424To33n425},
-    {270, Migrate425To34n426},
-    {280, Migrate426To35n427},
+    {2, UpgradeTo2},           {30, UpgradeTo30},         {40, UpgradeTo40},         {50, UpgradeTo50},
+    {60, UpgradeTo60},         {70, Migrate14To15},       {80, Migrate15To16n201},   {90, Migrate16To17n1X},
+    {100, Migrate17To18n1X1},  {110, Migrate18To20n208},  {120, Migrate20To21n209},  {130, Migrate209To21n210},
+    {140, Migrate210To21n211}, {150, Migrate211To23n213}, {160, Migrate213To23n214}, {170, Migrate214To24n215},
+    {180, Migrate215To24n216}, {190, Migrate216To25n417}, {200, Migrate417To27n419}, {210, Migrate419To28n420},
+    {220, Migrate420To29n421}, {230, Migrate421To30n422}, {240, Migrate422To31n423}, {250, Migrate423To32n424},
+    {260, Migrate424To33n425}, {270, Migrate425To34n426}, {280, Migrate426To35n427},
 };

@@ -5,7 +5,7 @@
 
 namespace {
 
-// clang-format off: one value to a line
+// clang-format off
 
 const StandardLines kEnumerations = {
     "YesNo:No|Yes",
@@ -135,8 +135,11 @@ const StandardLines kValueFormat = {
     "Precision:float:0.01",
 };
 const StandardLines kToleranceValue = {
-    "Format:string:",           "AlphanumericalValue1:string:", "AlphanumericalValue2:string:",
-    "NumericalLower:float:0.0", "NumericalUpper:float:0.0",
+    "Format:string:",
+    "AlphanumericalValue1:string:",
+    "AlphanumericalValue2:string:",
+    "NumericalLower:float:0.0",
+    "NumericalUpper:float:0.0",
 };
 const StandardLines kEndSymbol = {
     {"Type:enum.ArrowEndType:FilledArrow", ForANSIAndASME},
@@ -390,12 +393,17 @@ const StandardLines kAreaFill = {
     "Pattern:string:STD 5",
 };
 const StandardLines kAxis = {
-    "Graphic.Color:color:0 0 0",  "Graphic.Linetype:int:4",  "Graphic.Thickness:int:1",
-    "OverRunAuto:enum.YesNo:Yes", "OverRunLength:float:0.0",
+    "Graphic.Color:color:0 0 0",
+    "Graphic.Linetype:int:4",
+    "Graphic.Thickness:int:1",
+    "OverRunAuto:enum.YesNo:Yes",
+    "OverRunLength:float:0.0",
 };
 const StandardLines kArrow = {
-    "Graphic.Color:color:0 0 0",         "Graphic.Linetype:int:1",
-    "Graphic.Thickness:int:1",           "HeadSymbol:enum.ArrowEndType:Automatic",
+    "Graphic.Color:color:0 0 0",
+    "Graphic.Linetype:int:1",
+    "Graphic.Thickness:int:1",
+    "HeadSymbol:enum.ArrowEndType:Automatic",
     "TailSymbol:enum.ArrowEndType:None",
 };
 const StandardLines kCallout = {

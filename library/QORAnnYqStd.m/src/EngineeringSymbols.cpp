@@ -38,7 +38,7 @@ constexpr SymbolSet kSets[] = {
     {280, {155, 162, 156}, {kDrafting, kDrafting, kDrafting}, true},
 };
 
-// clang-format off: one symbol to a line
+// clang-format off
 
 struct Symbol {
   int version;

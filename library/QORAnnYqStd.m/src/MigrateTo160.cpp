@@ -1,12 +1,13 @@
 // The migrations to the versions 70 to 160.
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnYqStd.m/LocalInterfaces/DefaultContent.h"
 #include "library/QORAnnYqStd.m/LocalInterfaces/EngineeringSymbols.h"
 #include "library/QORAnnYqStd.m/LocalInterfaces/StandardEditor.h"
 #include "library/QORAnnYqStd.m/LocalInterfaces/UpgradeSteps.h"
 
 namespace {
 
-// clang-format off: one value to a line
+// clang-format off
 
 const StandardLines kViewsSet70 = {
     "ViewsBox.PrimaryView:int:0",
@@ -32,8 +33,12 @@ const StandardLines kRoughnessExtensionLine80 = {
 };
 
 const StandardLines kSymbolType90 = {
-    "Name:string:<XXX>",  "Position:int:0",    "Font:string:SYM2.font",
-    "Charcode:int:61535", "Icon16x16:string:", "Icon22x22:string:",
+    "Name:string:<XXX>",
+    "Position:int:0",
+    "Font:string:SYM2.font",
+    "Charcode:int:61535",
+    "Icon16x16:string:",
+    "Icon22x22:string:",
 };
 const StandardLines kDoubleFilledArrow90 = {
     {"Length:float:3.2146", ForAllBut(ForISOAndJIS)},
@@ -43,8 +48,10 @@ const StandardLines kDoubleFilledArrow90 = {
 };
 
 const StandardLines kBlankBackground100 = {
-    "AroundValue.ExtendToFrame:enum.YesNo:Yes", "AroundValue.Margin:float:1.0",
-    "AroundLeader.Activated:enum.YesNo:Yes",    "AroundLeader.Margin:float:0.5",
+    "AroundValue.ExtendToFrame:enum.YesNo:Yes",
+    "AroundValue.Margin:float:1.0",
+    "AroundLeader.Activated:enum.YesNo:Yes",
+    "AroundLeader.Margin:float:0.5",
     "AroundLeader.MarginAroundRef:float:0.2",
 };
 const StandardLines kCoordinateFormat100 = {
@@ -55,9 +62,12 @@ const StandardLines kCoordinateFormat100 = {
     "Precision:float:0.01",
 };
 const StandardLines kBom100 = {
-    "Type:enum.BomType:Summarized", "NoValueSymbol:string:-",
-    "NoMaterialLabel:string:-",     "ItemNumberLabelType:enum.BomLabelType:Number",
-    "TableStyle:string:Default",    "Properties",
+    "Type:enum.BomType:Summarized",
+    "NoValueSymbol:string:-",
+    "NoMaterialLabel:string:-",
+    "ItemNumberLabelType:enum.BomLabelType:Number",
+    "TableStyle:string:Default",
+    "Properties",
 };
 const StandardLines kBomPropertyType100 = {
     "Name:string:XXX",
@@ -144,9 +154,6 @@ const StandardLines kBomSettings160 = {
 
 // clang-format on
 
-constexpr std::initializer_list<const char*> kMeasuredDimensions = {
-    "DistanceLengthDimension", "AngleDimension", "RadiusDimension", "DiameterDimension", "ChamferDimension"};
-
 struct QORDrwParseStandardBomProperty {
   const char *Name, *Width;  // millimetres
 };
@@ -161,6 +168,18 @@ void AddBomStyle(StandardEditor& editor, const std::string& name,
                      {std::string("Name:string:") + property, "Title:string:<Automatic Naming>",
                       std::string("Width:float:") + width, "Index:int:" + std::to_string(++index)});
   }
+}
+
+void RebuildBillOfMaterial(StandardEditor& editor, const char* weight) {
+  editor.Delete({"Root.Styles.BillOfMaterial"});
+  AddBomStyle(editor, "BillOfMaterial",
+              {{"ItemNumber", "30"},
+               {"Quantity", "30"},
+               {"PLM_ExternalID", "110"},
+               {"V_description", "60"},
+               {"Material", "60"},
+               {weight, "30"}});
+  editor.Add("Root.Styles.BillOfMaterial.Default", {"PhantomProducts:enum.YesNo:No"});
 }
 
 // False when a style has no longer the old default. The styles before it keep the new one.
@@ -311,7 +330,7 @@ void Migrate20To21n209(StandardEditor& editor) {
     editor.Copy("Root.Styles.Text.Default", "Root.Styles.Text", "ViewText");
     editor.Change({{"Root.Styles.Text.ViewText.Text.Justification:Center", ForANSIAndASME}});
   }
-  AnnFails(!editor.Holds(ForUnknown), "Unknown parent standard!");
+  if (editor.Holds(ForUnknown)) AnnReport("Unknown parent standard!");
   editor.Add("Root.View", kView120);
   AddBomStyle(editor, "BillOfMaterial",
               {{"ItemNumber", "30"}, {"PLM_ExternalID", "110"}, {"V_description", "60"}, {"Quantity", "30"}});
@@ -343,16 +362,10 @@ void Migrate210To21n211(StandardEditor& editor) {
 
 void Migrate211To23n213(StandardEditor& editor) {
   if (editor.Holds(WhenUpdating)) {
-    editor.Delete({"Root.Styles.BillOfMaterial"});
-    AddBomStyle(editor, "BillOfMaterial",
-                {{"ItemNumber", "30"},
-                 {"Quantity", "30"},
-                 {"PLM_ExternalID", "110"},
-                 {"V_description", "60"},
-                 {"Material", "60"},
-                 {"V_Weight", "30"}});
+    RebuildBillOfMaterial(editor, "V_Weight");
+  } else {
+    editor.Add("Root.Styles.BillOfMaterial.Default", {"PhantomProducts:enum.YesNo:No"});
   }
-  editor.Add("Root.Styles.BillOfMaterial.Default", {"PhantomProducts:enum.YesNo:No"});
 }
 
 void Migrate213To23n214(StandardEditor& editor) {
@@ -364,14 +377,6 @@ void Migrate213To23n214(StandardEditor& editor) {
   if (!editor.Holds(WhenUpdating)) return;
 
   UpgradeEngineeringSymbols(editor, 160);
-  editor.Delete({"Root.Styles.BillOfMaterial"});
-  AddBomStyle(editor, "BillOfMaterial",
-              {{"ItemNumber", "30"},
-               {"Quantity", "30"},
-               {"PLM_ExternalID", "110"},
-               {"V_description", "60"},
-               {"Material", "60"},
-               {"Weight", "30"}});
-  editor.Add("Root.Styles.BillOfMaterial.Default", {"PhantomProducts:enum.YesNo:No"});
+  RebuildBillOfMaterial(editor, "Weight");
   editor.Add("Root.Styles.BillOfMaterial.Default", kBomSettings160);
 }

@@ -7,7 +7,7 @@
 
 namespace {
 
-// clang-format off: one value to a line
+// clang-format off
 
 const StandardLines kWelding200 = {
     "WeldingStaggeredDisplay:enum.WeldingStaggeredMode:Usual",
@@ -32,10 +32,14 @@ const StandardLines kWelding220 = {
     "FlagParameter.Parameter3:float:0.8",
 };
 const StandardLines kVectorType220 = {
-    "Name:string:vector", "description:string:0, 0, 0, 0, 10, 0;90, 0, 0, 0, 10, 0",
-    "scale:float:1.0",    "angle:float:0.0",
-    "color:int:255",      "lineType:int:1",
-    "thickness:int:1",    "fixedAngle:int:0",
+    "Name:string:vector",
+    "description:string:0, 0, 0, 0, 10, 0;90, 0, 0, 0, 10, 0",
+    "scale:float:1.0",
+    "angle:float:0.0",
+    "color:int:255",
+    "lineType:int:1",
+    "thickness:int:1",
+    "fixedAngle:int:0",
 };
 const StandardLines kWall220 = {
     "Name:string:wall_1",
@@ -56,7 +60,11 @@ const StandardLines kHoneycomb220 = {
     "scale:float:10.0",
 };
 const StandardLines kVector220 = {
-    "angle:float:0.0", "color:int:255", "linetype:int:1", "thickness:int:1", "fixedAngle:int:0",
+    "angle:float:0.0",
+    "color:int:255",
+    "linetype:int:1",
+    "thickness:int:1",
+    "fixedAngle:int:0",
 };
 
 const StandardLines kIndicatorEdge230 = {
@@ -139,9 +147,6 @@ const StandardLines kNewAuthorized280 = {
 
 // clang-format on
 
-constexpr std::initializer_list<const char*> kMeasuredDimensions = {
-    "DistanceLengthDimension", "AngleDimension", "RadiusDimension", "DiameterDimension", "ChamferDimension"};
-
 constexpr std::initializer_list<const char*> kAnnotations = {
     "CoordinateDimension", "Text",    "Table",         "DatumFeature",    "DatumTarget",
     "Tolerance",           "Balloon", "IndicatorEdge", "RoughnessSymbol", "WeldingSymbol"};
@@ -192,7 +197,7 @@ void AddFramedDimensionStyles(StandardEditor& editor) {
     if (!editor.Copy(styles + ".Default", styles, name)) continue;
     if (editor.Holds(ForISOAndJIS)) {
       editor.Set(style + ".Value.OffsetY", editor.Holds(ForISO) ? "4.0" : "2.5");
-      // Both lengths of a chamfer are framed, and one of them is written as a text.
+      // A chamfer is framed with its texts.
       editor.Set(style + ".Framing.FramedSubpart",
                  kind == std::string("ChamferDimension") ? "Value and tolerance and texts" : "Value");
       editor.Set(style + ".Framing.FramedGroup", "Both values separately");

@@ -9,7 +9,7 @@
 
 namespace {
 
-// clang-format off: one symbol to a line
+// clang-format off
 
 // Strokes on a field of 20 by 20, the origin at the upper left. M x y x y ...: a line through the points; F x y x y
 // ...: a filled polygon; A x y radius from to: an arc, in degrees from the right, counter-clockwise; O x y radius: a

@@ -8,9 +8,9 @@
 
 namespace {
 
-// clang-format off: one value to a line
+// clang-format off
 
-const StandardLines kFrameType = {
+const StandardLines kFrameType2 = {
     "Name:string:XXX",
     "Type:int:0",
     "Behavior:int:0",
@@ -20,6 +20,21 @@ const StandardLines kFrameType = {
     "Offset:float:0.0",
     "VerticalMargin:float:0.0",
     "HorizontalMargin:float:0.0",
+};
+
+const StandardLines kRoot2 = {
+    {"Annotation", Always, 4},
+    {"Annotation.Text.LeaderGap:float:2.0", ForANSIAndASME},
+    {"Annotation.Text.LeaderGap:float:0.0", ForAllBut(ForANSIAndASME)},
+    "Annotation.Text.LeaderVertSpace:float:0.0",
+    {"View", Always, 7},
+    "View.Generation.ThicknessIndex:int:2",
+};
+
+const StandardLines kThread30 = {
+    {"Thread", Always, 1},
+    {"Thread.ThreadRepresentation:enum.ThreadRep:Arc circle", ForISO},
+    {"Thread.ThreadRepresentation:enum.ThreadRep:Circle", ForAllBut(ForISO)},
 };
 
 const StandardLines kRoughnessStyle40 = {
@@ -92,7 +107,7 @@ const StandardLines kDimension40 = {
     {"DIMTolMultiAuto:int:1", Always, 20},
 };
 
-const StandardLines kSheetColors = {
+const StandardLines kSheetColors60 = {
     "View.Color:color:255 255 255",
     "View.Graduated:enum.YesNo:No",
     "View background.Color:color:207 207 230",
@@ -103,7 +118,7 @@ const StandardLines kSheetColors = {
     "Detail background.Graduated:enum.YesNo:No",
 };
 
-const StandardLines kDimensionsSystem = {
+const StandardLines kDimensionsSystem60 = {
     "OffsetMode:enum.OffsetMode:Constant",
     "OffsetLinear:float:10.0",
     "OffsetRadial:float:15.0",
@@ -246,6 +261,7 @@ void ReplaceSheetStyles(StandardEditor& editor) {
     AddSheetStyle(editor, name, format.name, "1.0", editor.Holds(ForISO) ? "First angle" : "Third angle", "FixedCG");
   }
   for (const UserStyle& user : userStyles) {
+    editor.Delete({"Root.Styles.Sheet." + user.name});  // the user's style goes before one of the same name
     AddSheetStyle(editor, user.name, first->name, user.scale, user.projection, user.position);
   }
 }
@@ -263,15 +279,8 @@ void AddToleranceLists(StandardEditor& editor) {
 }  // namespace
 
 void UpgradeTo2(StandardEditor& editor) {
-  editor.AddRecordType("FrameDef", kFrameType);
-  editor.Add("Root", {
-                         {"Annotation", Always, 4},
-                         {"Annotation.Text.LeaderGap:float:2.0", ForANSIAndASME},
-                         {"Annotation.Text.LeaderGap:float:0.0", ForAllBut(ForANSIAndASME)},
-                         "Annotation.Text.LeaderVertSpace:float:0.0",
-                         {"View", Always, 7},
-                         "View.Generation.ThicknessIndex:int:2",
-                     });
+  editor.AddRecordType("FrameDef", kFrameType2);
+  editor.Add("Root", kRoot2);
   AppendFrames(editor);
   editor.Change({{"Root.Dimension.CUMLTxtDecalY:0.5", ForJIS}, {"Root.Dimension.CUMLTxtDecalY:0", ForANSIAndASME}});
 }
@@ -281,11 +290,7 @@ void UpgradeTo30(StandardEditor& editor) {
   AppendStyles(editor);
   AppendPatterns(editor);
   AppendLinetypes(editor);
-  editor.Add("Root.DressUp", {
-                                 {"Thread", Always, 1},
-                                 {"Thread.ThreadRepresentation:enum.ThreadRep:Arc circle", ForISO},
-                                 {"Thread.ThreadRepresentation:enum.ThreadRep:Circle", ForAllBut(ForISO)},
-                             });
+  editor.Add("Root.DressUp", kThread30);
   editor.Change({{"Root.Dimension.CUMLTxtDecalY:5", ForISO}});
   editor.Add("Root.View.Generation", {"MaterialCutPattern:enum.StandardMaterial:Material"});
 }
@@ -339,15 +344,14 @@ void UpgradeTo60(StandardEditor& editor) {
   editor.AddEnumerations({"FormatOrientationType:PortraitByDefault|LandscapeByDefault|PortraitOnly|LandscapeOnly",
                           "SheetOrientation:Portrait|Landscape"});
   AddSheetFormats(editor);
-  editor.Add("Root.General", {{"SheetColors", kSheetColors}});
+  editor.Add("Root.General", {{"SheetColors", kSheetColors60}});
   ReplaceSheetStyles(editor);
   editor.AddEnumerations({"OffsetMode:Constant|Semi|Free"});
-  editor.AddStyle("DimensionsSystem", kDimensionsSystem);
+  editor.AddStyle("DimensionsSystem", kDimensionsSystem60);
   AddToleranceLists(editor);
 
-  editor.AddToStyles({"DistanceLengthDimension", "AngleDimension", "RadiusDimension", "DiameterDimension",
-                      "ChamferDimension", "CoordinateDimension", "DatumFeature", "DatumTarget"},
-                     "Font", {"ApplyScale:enum.YesNo:No"});
+  editor.AddToStyles(kMeasuredDimensions, "Font", {"ApplyScale:enum.YesNo:No"});
+  editor.AddToStyles({"CoordinateDimension", "DatumFeature", "DatumTarget"}, "Font", {"ApplyScale:enum.YesNo:No"});
   editor.AddToStyles({"CoordinateDimension"}, "", {"DisplayUnit:enum.YesNo:Yes"});
   editor.AddToStyles({"CoordinateDimension"}, "Font",
                      {"Underline:enum.YesNo:No", "Strikethrough:enum.YesNo:No", "Overline:enum.YesNo:No"});
