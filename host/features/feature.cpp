@@ -299,9 +299,9 @@ void QORFeature::AfterChange(const QORFeatureAttribute& attribute) {
   TellLeftObjects();
 }
 
-void QORFeature::Changed() {
+void QORFeature::Changed(int quality) {
   ++modificationCount_;
-  Mark();
+  if (quality == sp_IN) Mark();
   Tell(&QORFeatureListener::DataChanged);
 }
 

@@ -159,7 +159,7 @@ class QORFeature : public QORTransactional {
   const QORFacet* FindFacet(const QORUnicodeString& name) const;
   HRESULT AddFacet(const QORUnicodeString& name, int kind);  // makes it the current one, also when it is there already
   HRESULT SelectFacet(const QORUnicodeString& name);
-  // Slots of the current facet by attribute kind; tk_external is a sub-object, which the early object owns.
+  // Slots of the current facet by attribute kind; the early object owns what is stored as tk_feature.
   const QORFeatureValue* GetSlot(int kind, int index) const;       // null when unvalued
   HRESULT ChangeSlot(int kind, int index, QORFeatureValue value);  // nothing: unset
 
@@ -215,8 +215,8 @@ class QORFeature : public QORTransactional {
     state_.data.push_back(std::make_shared<T>());
     return static_cast<T&>(*state_.data.back());
   }
-  // Counts the change, marks the feature and what depends on it, tells the listeners.
-  void Changed();
+  // Counts the change, tells the listeners, and unless it is neutral marks the feature and what depends on it.
+  void Changed(int quality = sp_IN);
 
   // ---- Update
 

@@ -104,6 +104,28 @@ _SEQUENCE_octet QORFeature::GetLinkName() const {
                          container->GetMetaObject()->GetName() + ("/" + std::to_string(number_)));
 }
 
+class QORFeatureLinkable : public QORImplements<QORILinkableObject> {
+  QOR_CLASS(QORFeatureLinkable, QORBaseUnknown, QORCodeExtension, "Feature")
+ public:
+  QORDocument* GetDocument() override {
+    QORFeatureContainer* container = Container();
+    return container ? container->GetDocument() : nullptr;
+  }
+  QORIContainer_var GetContainer(const char*) override { return Container(); }
+  HRESULT GetLinkName(_SEQUENCE_octet& name, int) override {
+    const QORFeature* feature = QORFeature::Of(this);
+    name = feature ? feature->GetLinkName() : _SEQUENCE_octet();
+    return name.length() ? S_OK : E_NOTIMPL;
+  }
+
+ private:
+  QORFeatureContainer* Container() const {
+    const QORFeature* feature = QORFeature::Of(this);
+    return feature && !feature->IsNull() ? feature->GetContainer() : nullptr;
+  }
+};
+QOR_TIE(QORFeatureLinkable, QORILinkableObject)
+
 // --------------------------------------------------------------------------------------------------------------- Index
 
 void QORFeature::Enter(const QORLink& link, QORAttributeKey& key, bool isInput) {

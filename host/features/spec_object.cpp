@@ -61,6 +61,26 @@ void QORSpecObjectExt::ListPointing(QORListValQORISpecAttribute_var& links) {
     links.Append(pointer.holder->GetAttributeObject(*pointer.key));
 }
 
+namespace {
+
+int HasDescendants(QORBaseUnknown* object) {
+  const QORFeature* feature = QORFeature::Of(object);
+  return feature && feature->Find("_FtrList");
+}
+
+}  // namespace
+
+class QORFeatureDescendants : public QORImplements<QORIDescendants> {
+  QOR_CLASS(QORFeatureDescendants, QORBaseUnknown, QORCodeExtension, {"Feature", HasDescendants})
+ public:
+  HRESULT Append(const QORISpecObject_var& child) override {
+    const QORISpecObject_var owner = this;
+    const QORISpecAttribute_var list = owner ? owner->GetAttribute("_FtrList") : nullptr;
+    return list && child ? list->SetSpecObject(child) : E_FAIL;
+  }
+};
+QOR_TIE(QORFeatureDescendants, QORIDescendants)
+
 // ------------------------------------------------------------------------------------------------------------ Deletion
 
 void QORSpecObjectExt::Remove(const QORBaseUnknown_var& component, int flag) {

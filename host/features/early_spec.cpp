@@ -1,0 +1,112 @@
+#include "host/features/early_spec.h"
+
+#include <unordered_map>
+
+#include "host/features/document.h"
+#include "host/features/feature.h"
+#include "host/features/feature_types.h"
+
+namespace {
+
+std::unordered_map<QORUnicodeString, QOROsmEarlyEmulator*>& Emulators() {
+  static auto& emulators = *new std::unordered_map<QORUnicodeString, QOROsmEarlyEmulator*>;
+  return emulators;
+}
+
+// One kind for each sort of slot, whichever of its codes the caller uses.
+int SlotKind(int attributeKind) {
+  switch (attributeKind) {
+    case tk_boolean:
+      return tk_octet;
+    case tk_external:
+      return tk_specobject;
+    case tk_component:
+      return tk_feature;
+    default:
+      return attributeKind;
+  }
+}
+
+}  // namespace
+
+unsigned char QOROsmEarlyEmulator::Register(const QORUnicodeString& lateType) {
+  QORFeatureCatalog::AddType(lateType, "EarlySpec", "");
+  return Emulators().emplace(lateType, this).second;
+}
+
+QORISpecObject_var QORCreateEarlySpec(const QORUnicodeString& lateType, const QORUnicodeString& name,
+                                      const QORIContainer_var& container) {
+  const auto emulator = Emulators().find(lateType);
+  QORFeatureContainer* target = QORFeatureContainer::Of(container);
+  if (emulator == Emulators().end() || !target) return nullptr;
+  const QORVar<QORFeature> early = QORFeature::Make(lateType.ConvertToChar(), name, target);
+  emulator->second->OnCreate(early);
+  return early;
+}
+
+class QORFeatureSlots : public QORImplements<QORIEarlySpec> {
+  QOR_CLASS(QORFeatureSlots, QORBaseUnknown, QORCodeExtension, "EarlySpec")
+ public:
+  QORFeatureSlots() {
+    QORFeature* feature = QORFeature::Of(this);
+    record_ = feature ? feature : &QORFeature::Nobody();
+  }
+
+  QORISpecObject_var GetOwnerFeature() override {
+    QORFeature* owner = record_;
+    while (owner && owner->IsAKindOf("EarlySpec")) owner = owner->GetFather();
+    return owner;
+  }
+  HRESULT GetContainer(QORIContainer_var& container) override {
+    container = record_->GetContainer();
+    return container ? S_OK : E_FAIL;
+  }
+
+  HRESULT AddFacet(const char*, const QORUnicodeString& facet, int, int kind, int) override {
+    return record_->AddFacet(facet, kind);
+  }
+  int HasFacet(const QORUnicodeString& facet) override { return record_->FindFacet(facet) != nullptr; }
+  HRESULT SelectFacet(const QORUnicodeString& facet) override { return record_->SelectFacet(facet); }
+
+  int GetInt(int index) override { return QORValueAs<int>(record_->GetSlot(tk_integer, index)); }
+  HRESULT SetInt(int value, int index) override { return record_->ChangeSlot(tk_integer, index, value); }
+  double GetDouble(int index) override { return QORValueAs<double>(record_->GetSlot(tk_double, index)); }
+  HRESULT SetDouble(double value, int index) override { return record_->ChangeSlot(tk_double, index, value); }
+  unsigned char GetByte(int index) override { return QORValueAs<unsigned char>(record_->GetSlot(tk_octet, index)); }
+  HRESULT SetByte(unsigned char value, int index) override { return record_->ChangeSlot(tk_octet, index, value); }
+  HRESULT GetString(QORUnicodeString& value, int index) override {
+    const auto text = QORValueAs<std::u16string>(record_->GetSlot(tk_string, index));
+    value = {text.data(), static_cast<int>(text.size())};
+    return S_OK;
+  }
+  HRESULT SetString(const QORUnicodeString& value, int index) override {
+    return record_->ChangeSlot(tk_string, index, std::u16string(value.View()));
+  }
+  QORISpecObject_var GetSpecLink(int index) override {
+    return QORFeature::Target(record_->GetSlot(tk_specobject, index));
+  }
+  HRESULT SetSpecLink(const QORISpecObject_var& value, int index, int, int) override {
+    return record_->ChangeSlot(tk_specobject, index, QORFeature::LinkTo(value));
+  }
+  QORISpecObject_var GetSubObject(int index) override {
+    return QORFeature::Target(record_->GetSlot(tk_feature, index));
+  }
+  HRESULT SetSubObject(const QORISpecObject_var& value, int index, int, int) override {
+    return record_->ChangeSlot(tk_feature, index, QORFeature::LinkTo(value));
+  }
+  HRESULT GetSpecLinkName(_SEQUENCE_octet& name, int index) override {
+    name = QORFeature::LinkName(record_->GetSlot(tk_specobject, index));
+    return name.length() ? S_OK : E_FAIL;
+  }
+
+  int IsValued(int attributeKind, int index) override {
+    return record_->GetSlot(SlotKind(attributeKind), index) != nullptr;
+  }
+  HRESULT Unset(int attributeKind, int index) override {
+    return record_->ChangeSlot(SlotKind(attributeKind), index, {});
+  }
+
+ private:
+  QORFeature* record_;
+};
+QOR_TIE(QORFeatureSlots, QORIEarlySpec)
