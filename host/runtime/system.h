@@ -44,7 +44,8 @@ class QORSettingRepository {
 enum QORTraMode { QORTraceNamed = 0, QORTraceOn = 1 };  // 0: on when QOR_TRACE, a comma list, holds its name
 
 // A named channel of messages for developers. What is put into an active one goes to its output ("STDERR", else the log
-// alone), and line by line to the log of its name. All operations answer 0.
+// alone), and line by line to the log of its name. The description is for whoever reads the code. All operations answer
+// 0.
 class QORTrace {
  public:
   QORTrace(const char* name, const char* description, QORTraMode mode, const char* output = "STDERR",
@@ -80,8 +81,8 @@ void QORGetTimes(int timer, int& cpu, int& elapsed);  // milliseconds since then
 
 // Work that waits until the caller is done: the host runs it in its idle loop, on the same thread.
 struct QORApplication {
-  // The function is called with the subscriber on every run until it is removed, which it may do itself. Subscribers
-  // are held weakly.
+  // The function is called with the subscriber on every run until it is removed, which it may do itself; the data are
+  // not passed on. Subscribers are held weakly.
   static void Subscribe(int kind, QORBaseUnknown* subscriber, void* data, void (*function)(QORBaseUnknown* subscriber));
   static void RemoveSubscribe(int kind, QORBaseUnknown* subscriber);
   // Calls each function once, then destroys the dialogs that asked for it. What is subscribed meanwhile waits for the
