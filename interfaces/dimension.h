@@ -156,7 +156,7 @@ class QORIDrwDimDimensionMdlLocal : public QORInterface<QORIDrwDimDimensionMdlLo
   virtual HRESULT StoreChamferValues() = 0;                        // to be called before the constraint is deleted
 };
 
-// Shows one half of a dimension only. Mode 1 or 2: from the first or from the second end; 0 none.
+// Cuts a dimension off at a point, in mode 1 or 2; 0 means none. A radius and the like always take mode 2.
 QOR_INTERFACE(QORIDrwDimClipping, "{EEA22B8C-3E45-47E6-9625-4326D64D58D9}")
 class QORIDrwDimClipping : public QORInterface<QORIDrwDimClipping> {
  public:
@@ -355,7 +355,7 @@ QOR_INTERFACE(QORIDftDimCumulate)
 class QORIDftDimCumulate : public QORInterface<QORIDftDimCumulate> {
  public:
   virtual HRESULT IsCumulate() = 0;                          // S_OK = yes
-  virtual HRESULT GetZeroDisplay(unsigned char* value) = 0;  // 1: the origin shows a 0
+  virtual HRESULT GetZeroDisplay(unsigned char* value) = 0;  // how the zero of the origin is shown
   virtual HRESULT SetZeroDisplay(int value) = 0;
   virtual HRESULT SetZeroDisplay(unsigned char value) = 0;
   virtual HRESULT GetNegativeValue(int* value) = 0;

@@ -91,16 +91,16 @@ class QORIDrwDimDimensionLineLinear : public QORInterface<QORIDrwDimDimensionLin
 // ---------------------------------------------------------------------------------------------------------------
 // Foreshortened lines
 
-// A foreshortened line begins at a point that is not the centre of its circle, with a zigzag between its two segments.
-// Behaviour 1 computes the begin point, 2 keeps the one that was set.
+// A foreshortened line begins at a point of its own instead of the centre of its circle, and a symbol in it says so.
+// Move behaviour 1 computes the begin point, 2 keeps the one that was set.
 template <class Itf>
 class QORForeshortenedLineSettings : public QORInterface<Itf> {
  public:
-  virtual HRESULT GetValueLocationMode(int& mode) = 0;       // 0 or 1: on which segment the value stands
+  virtual HRESULT GetValueLocationMode(int& mode) = 0;       // 0 or 1
   virtual HRESULT GetSegmentOrientationMode(int& mode) = 0;  // 0 or 1
-  virtual HRESULT GetForeShortenAngle(double& angle) = 0;    // of the zigzag
+  virtual HRESULT GetForeShortenAngle(double& angle) = 0;
   virtual HRESULT GetForeShortenSymbolScale(double& scale) = 0;
-  virtual HRESULT GetForeShortenSymbolRatio(double& ratio) = 0;  // where the zigzag stands on the line
+  virtual HRESULT GetForeShortenSymbolRatio(double& ratio) = 0;
   virtual HRESULT SetValueLocationMode(int mode) = 0;
   virtual HRESULT SetSegmentOrientationMode(int mode) = 0;
   virtual HRESULT SetForeShortenAngle(double angle) = 0;  // E_INVALIDARG: 0
@@ -219,7 +219,7 @@ class QORIDrwDimExtensionLineCircular : public QORInterface<QORIDrwDimExtensionL
   virtual void Reserved2(int) {}
 };
 
-// An extension line that steps aside to make room for the value.
+// A flared end of the extension lines.
 class QORIDrwDimFunnel : public QORInterface<QORIDrwDimFunnel> {
  public:
   virtual double GetAngle() = 0;

@@ -36,7 +36,7 @@ class QORIDrwDimSystemMdl : public QORInterface<QORIDrwDimSystemMdl> {
   virtual HRESULT GetValueAlignment(int& alignment) = 0;
   virtual HRESULT SetValueOffset(double offset) = 0;
   virtual HRESULT GetValueOffset(double& offset) = 0;
-  virtual HRESULT SetAddFunnel(unsigned char flag) = 0;  // funnels make room for values that are too close
+  virtual HRESULT SetAddFunnel(unsigned char flag) = 0;  // 1: extension lines may get funnels
   virtual HRESULT GetAddFunnel(unsigned char& flag) = 0;
   virtual HRESULT SetOuterSymbol(int symbol) = 0;
   virtual HRESULT GetOuterSymbol(int& symbol) = 0;

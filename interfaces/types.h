@@ -4,7 +4,7 @@
 // What holds for all of these interfaces: results are HRESULTs whose sign tells success; a negative one leaves the
 // outputs as they were, unless the operation says otherwise. Lengths are millimetres and positions view coordinates,
 // counts and indices start at 1. Texts and arrays that are handed out are new[], and the caller releases them. An
-// object behind a "**" comes with one reference for the caller, one behind a "*&" with none.
+// object behind a "**" or "*&" comes with one reference for the caller.
 #pragma once
 
 #include "host/drawing/enums.h"

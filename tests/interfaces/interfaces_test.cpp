@@ -9,6 +9,7 @@
 #include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"
 #include "interfaces/legacy.h"
+#include "interfaces/lifecycle.h"
 #include "interfaces/pictures.h"
 #include "interfaces/text.h"
 
@@ -91,6 +92,20 @@ TEST(TextProperties, DeclineWhatAKindDoesNotHave) {
   EXPECT_EQ(properties->GetFrameFill(fill), E_NOTIMPL);
   EXPECT_EQ(fill, 7);
   EXPECT_EQ(properties->SetFrameFill(1), E_NOTIMPL);
+}
+
+TEST(ReservedOperations, AnswerWithoutBeingImplemented) {
+  class Editor : public QORImplements<QORIDrwAnnotationEditor> {
+    HRESULT ListFirstCodes(QORBaseUnknown*, QORRawCollint&) override { return S_OK; }
+    HRESULT ListSecondCodes(QORBaseUnknown*, QORRawCollint&) override { return S_OK; }
+  };
+  const auto editor = QORIDrwAnnotationEditor_var::Adopt(new Editor);
+  EXPECT_TRUE(editor->Reserved1() && editor->Reserved2());
+  EXPECT_FALSE(editor->Reserved5() || editor->Reserved6());
+
+  class Element : public QORImplements<QORICstElement> {};
+  const auto element = QORICstElement_var::Adopt(new Element);
+  EXPECT_EQ(element->Reserved1() & element->Reserved2() & element->Reserved3(), 3);
 }
 
 // Other applications ask for these by number.
