@@ -6,9 +6,11 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepGProp.hxx>
 #include <BRepLib.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
+#include <GProp_GProps.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_Line.hxx>
 #include <TopExp.hxx>
@@ -116,6 +118,7 @@ class ProfileReader {
   }
 
   std::optional<Profile> Finish() {
+    if (profile_.edges.empty()) return {};
     BRepBuilderAPI_MakeWire wire;
     for (TopoDS_Edge& edge : profile_.edges) {
       wire.Add(edge);
@@ -124,6 +127,9 @@ class ProfileReader {
     }
     BRepBuilderAPI_MakeFace face(gp_Pln(kernel::Ax3(plane_)), wire.Wire());
     if (!face.IsDone()) return {};
+    GProp_GProps area;
+    BRepGProp::SurfaceProperties(face.Face(), area);
+    if (std::abs(area.Mass()) < kernelConfusion) return {};
     profile_.face = face.Face();
     return profile_;
   }
@@ -135,10 +141,12 @@ class ProfileReader {
   Profile profile_;
 };
 
-// A body from a swept profile, its faces labelled by the items that they come from.
-QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, BRepBuilderAPI_MakeShape& sweep,
-                  const TopoDS_Shape& firstCap, const TopoDS_Shape& lastCap, const std::string& label) {
-  TopoDS_Shape shape = sweep.Shape();
+// A body from a swept profile, its faces labelled by the items that they come from. (The sweep knows them; what the
+// kernel's maker says was generated leaves out the planes of a full turn.)
+template <class Maker, class KernelSweep>
+QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, Maker& maker, KernelSweep sweep,
+                  const std::string& label) {
+  const TopoDS_Shape shape = maker.Shape();
   if (shape.IsNull() || shape.ShapeType() != TopAbs_SOLID) return nullptr;
   TopoDS_Solid solid = TopoDS::Solid(shape);
   BRepLib::OrientClosedSolid(solid);
@@ -149,10 +157,10 @@ QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, BRepB
   const auto mark = [&](const TopoDS_Shape& face, std::size_t item, bool isFillet) {
     if (const int index = faces.FindIndex(face)) marks[index - 1] = {{label + "." + std::to_string(item)}, isFillet};
   };
-  mark(firstCap, 0, false);
-  mark(lastCap, profile.edges.size() + 1, false);
+  mark(sweep.FirstShape(), 0, false);
+  mark(sweep.LastShape(), profile.edges.size() + 1, false);
   for (std::size_t i = 0; i < profile.edges.size(); ++i)
-    for (const TopoDS_Shape& face : sweep.Generated(profile.edges[i])) mark(face, i + 1, profile.isFillet[i]);
+    mark(sweep.Shape(profile.edges[i]), i + 1, profile.isFillet[i]);
   return kernel::NewBody(target, solid, marks);
 }
 
@@ -165,7 +173,7 @@ QORBody_var QORBodyBuilder::MakePad(const QORGeoFactory_var& target, const QORMa
     const auto read = ProfileReader(plane, profile).Read();
     if (!read) return nullptr;
     BRepPrimAPI_MakePrism prism(read->face, gp_Vec(kernel::Dir(plane.GetNormal())) * height);
-    return Sweep(target, *read, prism, prism.FirstShape(), prism.LastShape(), label);
+    return Sweep(target, *read, prism, prism.Prism(), label);
   });
 }
 
@@ -178,12 +186,8 @@ QORBody_var QORBodyBuilder::MakeShaft(const QORGeoFactory_var& target, const QOR
     QORMathDirection u, v;
     plane.GetDirections(u, v);
     const gp_Ax1 axis(kernel::Pnt(plane.GetOrigin()), kernel::Dir(v));
-    if (std::abs(angle) >= QOR2PI - 1e-9) {
-      BRepPrimAPI_MakeRevol turn(read->face, axis);
-      return Sweep(target, *read, turn, {}, {}, label);
-    }
-    BRepPrimAPI_MakeRevol turn(read->face, axis, angle);
-    return Sweep(target, *read, turn, turn.FirstShape(), turn.LastShape(), label);
+    BRepPrimAPI_MakeRevol turn(read->face, axis, std::clamp(angle, -QOR2PI, QOR2PI));
+    return Sweep(target, *read, turn, turn.Revol(), label);
   });
 }
 

@@ -9,9 +9,6 @@
 #include <BRepExtrema_ExtPF.hxx>
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
-#include <GeomConvert_CompCurveToBSplineCurve.hxx>
-#include <Geom_BSplineCurve.hxx>
-#include <Geom_TrimmedCurve.hxx>
 #include <IntCurvesFace_ShapeIntersector.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
@@ -32,66 +29,108 @@ using kernel::ShapeOf;
 
 namespace {
 
-std::vector<Piece> PiecesOf(const TopoDS_Shape& shape) {
-  std::vector<Piece> pieces;
-  TopTools_IndexedMapOfShape edges;
-  TopExp::MapShapes(shape, TopAbs_EDGE, edges);
-  for (int i = 1; i <= edges.Extent(); ++i) {
-    double low, high;
-    const Handle(Geom_Curve) curve = BRep_Tool::Curve(TopoDS::Edge(edges(i)), low, high);
-    if (!curve.IsNull()) pieces.push_back({curve, low, high});
-  }
-  return pieces;
+std::vector<TopoDS_Edge> EdgesOf(const TopoDS_Shape& shape) {
+  std::vector<TopoDS_Edge> edges;
+  TopTools_IndexedMapOfShape all;
+  TopExp::MapShapes(shape, TopAbs_EDGE, all);
+  for (int i = 1; i <= all.Extent(); ++i)
+    if (!BRep_Tool::Degenerated(TopoDS::Edge(all(i)))) edges.push_back(TopoDS::Edge(all(i)));
+  return edges;
 }
 
-// Neighbours in the chain that run along one line, circle or ellipse become one piece.
-std::vector<Piece> Merge(const std::vector<Piece>& chain) {
-  struct Group {
-    std::vector<Piece> pieces;
-    kernel::Stretch form;
+Piece PieceOf(const TopoDS_Edge& edge) {
+  double low, high;
+  const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, low, high);
+  return {curve, low, high};
+}
+
+std::vector<std::vector<kernel::Link>> ChainUp(const std::vector<TopoDS_Edge>& edges) {
+  std::vector<std::pair<gp_Pnt, gp_Pnt>> ends;
+  for (const TopoDS_Edge& edge : edges) {
+    const Piece piece = PieceOf(edge);
+    ends.emplace_back(piece.Value(0), piece.Value(1));
+  }
+  return kernel::ChainUp(ends);
+}
+
+bool GoesOnSmoothly(const Piece& before, const Piece& after) {
+  const auto along = [](const Piece& piece, double at) {
+    gp_Pnt point;
+    gp_Vec tangent;
+    piece.curve->D1(at, point, tangent);
+    return piece.end < piece.start ? -tangent : tangent;
   };
-  constexpr double tolerance = 1e-5;
-  std::vector<Group> groups;
-  for (const Piece& piece : chain) {
-    if (!groups.empty()) {
-      std::vector<Piece> longer = groups.back().pieces;
-      longer.push_back(piece);
-      if (const kernel::Stretch form = kernel::Recognise(longer, tolerance); !form.curve.IsNull()) {
-        groups.back() = {longer, form};
-        continue;
-      }
-    }
-    groups.push_back({{piece}, kernel::Recognise({piece}, tolerance)});
+  const gp_Vec a = along(before, before.end), b = along(after, after.start);
+  constexpr double smooth = 1e-3;  // radians; the kernel approximates these curves
+  return a.Magnitude() > 0 && b.Magnitude() > 0 && a.Angle(b) < smooth;
+}
+
+// Pieces that follow each other, with the line, circle or ellipse that they run along; that may be none.
+struct Group {
+  explicit Group(std::vector<Piece> run) : pieces(std::move(run)), form(kernel::Recognise(pieces, 1e-5)) {}
+  bool IsCanonic() const { return !form.curve.IsNull(); }
+  std::vector<Piece> pieces;
+  kernel::Stretch form;
+};
+
+// Unites neighbours of a chain, also its last with its first when it is closed.
+template <class Element, class Unite>
+void UniteNeighbours(std::vector<Element>& chain, bool isClosed, Unite unite) {
+  for (std::size_t i = 1; i < chain.size();)
+    if (unite(chain[i - 1], chain[i]))
+      chain.erase(chain.begin() + static_cast<std::ptrdiff_t>(i));
+    else
+      ++i;
+  if (isClosed && chain.size() > 1 && unite(chain.back(), chain.front())) {
+    chain.front() = chain.back();
+    chain.pop_back();
   }
-  // A closed chain may start in the middle of such a run.
-  if (groups.size() > 1 && chain.back().Value(1).Distance(chain.front().Value(0)) < QORGetDefaultTolerance().length) {
-    std::vector<Piece> across = groups.back().pieces;
-    across.insert(across.end(), groups.front().pieces.begin(), groups.front().pieces.end());
-    if (const kernel::Stretch form = kernel::Recognise(across, tolerance); !form.curve.IsNull()) {
-      groups.front() = {across, form};
-      groups.pop_back();
-    }
-  }
-  std::vector<Piece> merged;
-  for (const Group& group : groups)
-    merged.push_back(group.form.curve.IsNull() ? group.pieces[0]
-                                               : Piece{group.form.curve, group.form.low, group.form.high});
-  return merged;
 }
 
 }  // namespace
 
-std::vector<TopoDS_Shape> kernel::JoinEdges(const TopoDS_Shape& shape) {
-  const std::vector<Piece> pieces = PiecesOf(shape);
-  std::vector<std::pair<gp_Pnt, gp_Pnt>> ends;
-  for (const Piece& piece : pieces) ends.emplace_back(piece.Value(0), piece.Value(1));
+std::vector<TopoDS_Shape> kernel::JoinEdges(
+    const TopoDS_Shape& shape, const std::function<bool(const TopoDS_Shape&, const TopoDS_Shape&)>& haveOneSource) {
+  struct Run {
+    std::vector<Piece> pieces;
+    TopoDS_Edge edge;
+  };
+  const std::vector<TopoDS_Edge> edges = EdgesOf(shape);
   std::vector<TopoDS_Shape> joined;
-  for (const auto& links : ChainUp(ends)) {
-    std::vector<Piece> chain;
-    for (const Link& link : links) chain.push_back(link.reversed ? pieces[link.index].Reversed() : pieces[link.index]);
-    for (const Piece& piece : Merge(chain)) {
-      BRepBuilderAPI_MakeEdge edge(piece.curve, std::min(piece.start, piece.end), std::max(piece.start, piece.end));
-      if (edge.IsDone()) joined.push_back(edge.Edge());
+  for (const auto& links : ::ChainUp(edges)) {
+    std::vector<Run> runs;
+    for (const Link& link : links) {
+      const Piece piece = ::PieceOf(edges[link.index]);
+      runs.push_back({{link.reversed ? piece.Reversed() : piece}, edges[link.index]});
+    }
+    const bool isClosed =
+        runs.back().pieces[0].Value(1).Distance(runs.front().pieces[0].Value(0)) < QORGetDefaultTolerance().length;
+    UniteNeighbours(runs, isClosed, [&](Run& before, const Run& after) {
+      if (!haveOneSource(before.edge, after.edge) || !GoesOnSmoothly(before.pieces.back(), after.pieces.front()))
+        return false;
+      before.pieces.insert(before.pieces.end(), after.pieces.begin(), after.pieces.end());
+      return true;
+    });
+    std::vector<Group> groups;
+    for (const Run& run : runs) groups.emplace_back(run.pieces);
+    UniteNeighbours(groups, isClosed, [](Group& before, const Group& after) {
+      if (!before.IsCanonic() || !after.IsCanonic()) return false;
+      std::vector<Piece> both = before.pieces;
+      both.insert(both.end(), after.pieces.begin(), after.pieces.end());
+      const Group united(both);
+      if (!united.IsCanonic()) return false;
+      before = united;
+      return true;
+    });
+    for (const Group& group : groups) {
+      Stretch curve = group.form;
+      if (curve.curve.IsNull() && group.pieces.size() > 1) curve = Compose(group.pieces);
+      const std::vector<Piece> left =
+          curve.curve.IsNull() ? group.pieces : std::vector<Piece>{{curve.curve, curve.low, curve.high}};
+      for (const Piece& piece : left) {
+        BRepBuilderAPI_MakeEdge edge(piece.curve, std::min(piece.start, piece.end), std::max(piece.start, piece.end));
+        if (edge.IsDone()) joined.push_back(edge.Edge());
+      }
     }
   }
   return joined;
@@ -106,7 +145,12 @@ QORBody_var Intersect(const QORGeoFactory_var& target, const TopoDS_Shape& first
   section.Approximation(true);
   section.Build();
   if (!section.IsDone()) return nullptr;
-  std::vector<TopoDS_Shape> parts = kernel::JoinEdges(section.Shape());
+  std::vector<TopoDS_Shape> parts =
+      kernel::JoinEdges(section.Shape(), [&](const TopoDS_Shape& a, const TopoDS_Shape& b) {
+        TopoDS_Shape onA, onB;
+        return section.HasAncestorFaceOn1(a, onA) && section.HasAncestorFaceOn1(b, onB) && onA.IsSame(onB) &&
+               section.HasAncestorFaceOn2(a, onA) && section.HasAncestorFaceOn2(b, onB) && onA.IsSame(onB);
+      });
   for (TopExp_Explorer touches(section.Shape(), TopAbs_VERTEX, TopAbs_EDGE); touches.More(); touches.Next())
     parts.push_back(touches.Current());
   if (parts.empty()) return nullptr;
@@ -205,23 +249,19 @@ void QORPGMCreateTopCreateDomains(const QORBody_var& body, const QORListValQORBa
 QORCurve_var QORPGMCreateTopCleanCrvOperator(const QORGeoFactory_var& target, const QORBody_var& wire) {
   return Run("QORPGMCreateTopCleanCrvOperator", [&]() -> QORCurve_var {
     if (!QORModelerLife::IsOpen(target) || !wire) return nullptr;
-    const std::vector<Piece> pieces = PiecesOf(ShapeOf(*wire));
-    std::vector<std::pair<gp_Pnt, gp_Pnt>> ends;
-    for (const Piece& piece : pieces) ends.emplace_back(piece.Value(0), piece.Value(1));
-    const auto chains = kernel::ChainUp(ends);
+    const std::vector<TopoDS_Edge> edges = EdgesOf(ShapeOf(*wire));
+    const auto chains = ChainUp(edges);
     if (chains.size() != 1) return nullptr;
+    std::vector<Piece> pieces;
+    for (const kernel::Link& link : chains[0]) {
+      const Piece piece = PieceOf(edges[link.index]);
+      pieces.push_back(link.reversed ? piece.Reversed() : piece);
+    }
     if (pieces.size() == 1)
       return QORModelerLife::Keep(target, kernel::NewCurve(pieces[0].curve, {pieces[0].start, pieces[0].end}));
-    GeomConvert_CompCurveToBSplineCurve together;
-    for (const kernel::Link& link : chains[0]) {
-      const Piece& piece = pieces[link.index];
-      const Handle(Geom_TrimmedCurve) part = new Geom_TrimmedCurve(piece.curve, piece.start, piece.end);
-      if (link.reversed) part->Reverse();
-      if (!together.Add(part, QORGetDefaultTolerance().length, true)) return nullptr;
-    }
-    const Handle(Geom_BSplineCurve) curve = together.BSplineCurve();
-    return QORModelerLife::Keep(
-        target, kernel::NewCurve(Handle(Geom_Curve)(curve), {curve->FirstParameter(), curve->LastParameter()}));
+    const kernel::Stretch one = kernel::Compose(pieces);
+    if (one.curve.IsNull()) return nullptr;
+    return QORModelerLife::Keep(target, kernel::NewCurve(one.curve, {one.low, one.high}));
   });
 }
 

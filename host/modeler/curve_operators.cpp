@@ -166,14 +166,6 @@ void BringTogether(const Bounded& a, const Bounded& b, double& p, double& q) {
   }
 }
 
-// The same place on a closed curve counts once.
-void SortPlaces(std::vector<double>& places, const Handle(Geom_Curve) & curve) {
-  std::sort(places.begin(), places.end());
-  const auto isSame = [&](double a, double b) { return curve->Value(a).Distance(curve->Value(b)) < rounding; };
-  places.erase(std::unique(places.begin(), places.end(), isSame), places.end());
-  if (places.size() > 1 && isSame(places.front(), places.back())) places.pop_back();
-}
-
 }  // namespace
 
 // -------------------------------------------------------------------------------------------------- Points and curves
@@ -186,7 +178,7 @@ std::vector<QORCurveFoot> QORCreateProjection(const QORMathPoint& point, const Q
     const Bounded on(curve);
     std::vector<double> places =
         direction ? FindMeetings(on, gp_Lin(Pnt(point), kernel::Dir(*direction))) : FindFeet(Pnt(point), on);
-    SortPlaces(places, on.curve);
+    kernel::SortPlaces(places, *on.curve);
     for (const double p : places) feet.push_back({p, on.curve->Value(p).Distance(Pnt(point))});
     return feet;
   });
@@ -302,7 +294,7 @@ std::vector<QORMathPoint> QORDynCreateExtractSameTangent(const QORPCurve_var& cu
       };
       places = FindRoots(*on.curve, on.low, on.high, slope, 1e-12);
     }
-    SortPlaces(places, on.curve);
+    kernel::SortPlaces(places, *on.curve);
     for (const double p : places) points.push_back(curve->EvalPoint(p));
     return points;
   });
@@ -325,7 +317,7 @@ QORIntersection QORCreateIntersection(const QORGeometry_var& curveOrSurface, con
       return result;
     }
     std::vector<double> places = FindMeetings(on, with);
-    SortPlaces(places, on.curve);
+    kernel::SortPlaces(places, *on.curve);
     for (const double p : places) {
       result.params.push_back(p);
       result.points.push_back(curve->EvalPoint(p));

@@ -7,6 +7,7 @@
 #include <GeomAPI_Interpolate.hxx>
 #include <GeomConvert.hxx>
 #include <GeomConvert_ApproxCurve.hxx>
+#include <GeomConvert_CompCurveToBSplineCurve.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_Ellipse.hxx>
@@ -92,6 +93,13 @@ std::vector<double> FindRoots(const Geom_Curve& curve, double low, double high,
     }
   if (inStretch && stretchEnd > roots.back()) roots.push_back(stretchEnd);
   return roots;
+}
+
+void SortPlaces(std::vector<double>& places, const Geom_Curve& curve) {
+  std::sort(places.begin(), places.end());
+  const auto isSame = [&](double a, double b) { return curve.Value(a).Distance(curve.Value(b)) < 1e-10; };
+  places.erase(std::unique(places.begin(), places.end(), isSame), places.end());
+  if (places.size() > 1 && isSame(places.front(), places.back())) places.pop_back();
 }
 
 gp_Vec ToCentre(const gp_Vec& a, const gp_Vec& b) {
@@ -354,6 +362,19 @@ Stretch Recognise(std::vector<Piece> pieces, double tolerance) {
   for (const auto along : {AlongLine, AlongCircle, AlongEllipse})
     if (const Stretch found = along(points, tolerance); !found.curve.IsNull()) return found;
   return {};
+}
+
+Stretch Compose(std::vector<Piece> pieces) {
+  Align(pieces);
+  GeomConvert_CompCurveToBSplineCurve together;
+  for (const Piece& piece : pieces) {
+    const Handle(Geom_TrimmedCurve) part =
+        new Geom_TrimmedCurve(piece.curve, std::min(piece.start, piece.end), std::max(piece.start, piece.end));
+    if (piece.end < piece.start) part->Reverse();
+    if (!together.Add(part, QORGetDefaultTolerance().length, true)) return {};
+  }
+  const Handle(Geom_BSplineCurve) curve = together.BSplineCurve();
+  return {Handle(Geom_Curve)(curve), curve->FirstParameter(), curve->LastParameter()};
 }
 
 }  // namespace kernel

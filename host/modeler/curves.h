@@ -33,6 +33,9 @@ struct FlatStretch {
 // Pieces shorter than the tolerance together give a line of length 0.
 Stretch Recognise(std::vector<Piece> pieces, double tolerance);
 
+// The same pieces as one spline; no curve when the kernel cannot join them.
+Stretch Compose(std::vector<Piece> pieces);
+
 // The curve as seen at right angles to the plane, in its coordinates. Conics run counter-clockwise.
 FlatStretch ProjectOnPlane(const Stretch& curve, const gp_Ax3& plane);
 
@@ -50,6 +53,9 @@ std::vector<double> SolveTurn(double a, double b, double c, double tolerance);
 // 0 the two ends. Meant for functions of a free-form curve: it looks between all its knots.
 std::vector<double> FindRoots(const Geom_Curve& curve, double low, double high,
                               const std::function<double(double)>& function, double zero);
+
+// Sorts places on the curve. The same place counts once, also at the two ends of a closed curve.
+void SortPlaces(std::vector<double>& places, const Geom_Curve& curve);
 
 // Whole turns are added to or taken from the angle until it lies between the limits, if it can. False when it cannot.
 bool TurnInto(double& angle, double low, double high);

@@ -77,9 +77,12 @@ TopoDS_Shape ShapeOf(const QORCell& cell);
 TopoDS_Shape ShapeOf(const QORBody& body);  // null shape when it is empty
 TopoDS_Shape Together(const std::vector<TopoDS_Shape>& shapes);
 
-// The edges of a shape, cut in pieces as the kernel's section and silhouette give them, joined where neighbours run
-// along one line, circle or ellipse. Each chain in order.
-std::vector<TopoDS_Shape> JoinEdges(const TopoDS_Shape& pieces);
+// The kernel cuts the curves of sections and silhouettes at seams and elsewhere. This puts them together again: pieces
+// of one source that go on smoothly, and any neighbours that run along one line, circle or ellipse. Each chain in
+// order.
+std::vector<TopoDS_Shape> JoinEdges(
+    const TopoDS_Shape& pieces, const std::function<bool(const TopoDS_Shape&, const TopoDS_Shape&)>& haveOneSource =
+                                    [](auto&, auto&) { return true; });
 
 // A new body in the container, or null for a shape without cells.
 QORBody_var NewBody(const QORGeoFactory_var& target, const TopoDS_Shape& shape, std::vector<FaceMark> marks = {});

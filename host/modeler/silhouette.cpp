@@ -89,7 +89,9 @@ class FaceSilhouette {
       if (speed == 0) return 0.0;
       return isSquare ? height / speed : (tangent - axis * height).Dot(RadialAt(axes, at)) / speed;
     };
-    for (const double v : kernel::FindRoots(*profile, box_.FirstVParameter(), box_.LastVParameter(), slope, 1e-12)) {
+    auto places = kernel::FindRoots(*profile, box_.FirstVParameter(), box_.LastVParameter(), slope, 1e-12);
+    kernel::SortPlaces(places, *profile);
+    for (const double v : places) {
       const Handle(Geom_Curve) circle = surface_->VIso(v);
       Add(circle, circle->FirstParameter(), circle->LastParameter());
     }

@@ -1,0 +1,351 @@
+// Bodies as views and annotations see them: their surfaces, sections, silhouettes and lasting labels.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/modeler/body_builder.h"
+#include "host/modeler/operators.h"
+
+namespace {
+
+using Cells = QORListValQORBaseUnknown_var;
+
+class BodyTest : public testing::Test {
+ protected:
+  ~BodyTest() override { QORClosePXMContainer(container); }
+
+  static Cells CellsOf(const QORBody_var& body, int dimension) {
+    Cells cells;
+    if (body) body->ListCells(dimension, cells);
+    return cells;
+  }
+  static std::string Kinds(const QORBody_var& body, int dimension) {  // sorted classes of the cells' geometry
+    std::vector<std::string> kinds;
+    for (const QORCell_var cell : CellsOf(body, dimension)) {
+      const QORGeometry_var geometry = cell->GetGeometry();
+      kinds.push_back(std::string(geometry->IsA()).substr(3));
+    }
+    std::sort(kinds.begin(), kinds.end());
+    std::string text;
+    for (const std::string& kind : kinds) text += (text.empty() ? "" : " ") + kind;
+    return text;
+  }
+  static double Length(const QORBody_var& edges) {
+    double length = 0;
+    for (const QOREdge_var edge : CellsOf(edges, 1)) {
+      QORCrvParam start, end;
+      edge->GetEnds(start, end);
+      length += QORDynCreateMassProperties1D(edge->GetCurve(), start, end);
+    }
+    return length;
+  }
+  QORBody_var Shaft(const QORRawColldouble& profile, double angle = QOR2PI) {
+    return QORBodyBuilder::MakeShaft(container, QORMathPlane(), profile, angle, "shaft");
+  }
+  QORFace_var FaceOf(const QORBody_var& body, const char* label) {
+    Cells faces;
+    body->FindCells(label, faces);
+    return faces.Size() ? QORFace_var(faces[1]) : QORFace_var();
+  }
+
+  const QORGeoFactory_var container = QORCreatePXMContainer(0.001);
+  const QORMathPlane front;
+};
+
+}  // namespace
+
+TEST_F(BodyTest, SectionsAndSilhouettesComeWholeAndExact) {
+  const auto plane = [](const QORMathPoint& origin, const QORMathVector& second) {
+    return QORMathPlane(origin, QORMathVector(1, 0, 0), second);
+  };
+  const QORMathPlane across = plane({0, 1, 0}, {0, 0, 1}), along = plane({0, 0, 1}, {0, 1, 0}),
+                     oblique = plane({0, 1, 1}, {0, 1, 0.4});
+  const QORMathDirection x(1, 0, 0), y(0, 1, 0), slanted(1, 1, 0.5);
+  struct Outline {
+    const char* kinds;
+    double length;  // 0: not known in closed form
+  };
+  struct Case {
+    const char* what;
+    QORBody_var body;
+    const char* faces;
+    Outline sections[3], silhouettes[3];
+  };
+  const double r24 = std::sqrt(24.0);
+  const Case cases[] = {
+      {"box",
+       QORBodyBuilder::MakeBox(container, {0, 0, 0}, 10, 20, 30),
+       "Plane Plane Plane Plane Plane Plane",
+       {{"Line Line Line Line", 80}, {"Line Line Line Line", 60}, {"Line Line Line Line", 0}},
+       {{"", 0}, {"", 0}, {"", 0}}},
+      {"cylinder",
+       Shaft({0, 0, 1, 5, 0, 1, 5, 10, 1, 0, 10}),
+       "Cylinder Plane Plane",
+       {{"Circle", 10 * QORPI}, {"Line Line Line Line", 20 + 4 * r24}, {"Ellipse Ellipse Line Line", 0}},
+       {{"Line Line", 20}, {"", 0}, {"Line Line", 20}}},
+      {"cone",
+       Shaft({0, 0, 1, 5, 0, 1, 2, 10, 1, 0, 10}),
+       "Cone Plane Plane",
+       {{"Circle", 9.4 * QORPI}, {"Curve Curve Line Line", 0}, {"Ellipse Line", 0}},
+       {{"Line Line", 2 * std::sqrt(109.0)}, {"", 0}, {"Line Line", 2 * std::sqrt(109.0)}}},
+      {"sphere",
+       Shaft({0, -5, 2, 5, 0, 0, 5}),
+       "Sphere",
+       {{"Circle", QOR2PI * r24}, {"Circle", QOR2PI * r24}, {"Circle", 0}},
+       {{"Circle", 10 * QORPI}, {"Circle", 10 * QORPI}, {"Circle", 10 * QORPI}}},
+      {"torus",
+       Shaft({5, 10, 0, 2}),
+       "Torus",
+       {{"Circle Circle", 40 * QORPI}, {"Curve Curve", 0}, {"Curve Curve", 0}},
+       {{"Circle Circle Circle Circle", 48 * QORPI}, {"Circle Circle", 40 * QORPI}, {"Curve Curve", 0}}},
+      {"vase",
+       Shaft({0, 0, 1, 5, 0, 4, 3, 7, 4, 3, 8, 6, 12, 1, 0, 12}),
+       "Plane Plane RevolutionSurface",
+       {{"Circle", 0}, {"Curve Curve Line Line", 0}, {"Curve Curve Line Line", 0}},
+       {{"Curve Curve", 0}, {"Circle Circle", 0}, {"Curve Curve", 0}}},
+      {"extruded spline",
+       QORBodyBuilder::MakePad(container, front, {0, 0, 4, 3, 5, 4, 10, 2, 15, 0}, 5),
+       "Plane Plane Plane Surface",
+       {{"Line Line Line Line", 0}, {"Curve Line", 0}, {"Curve Line", 0}},
+       {{"Line", 5}, {"", 0}, {"Line", 5}}},
+  };
+  const auto check = [&](const QORBody_var& edges, const Outline& expected, const std::string& what) {
+    EXPECT_EQ(Kinds(edges, 1), expected.kinds) << what;
+    if (expected.length > 0) {
+      EXPECT_NEAR(Length(edges), expected.length, 1e-9) << what;
+    }
+  };
+  for (const Case& each : cases) {
+    ASSERT_TRUE(each.body) << each.what;
+    EXPECT_EQ(Kinds(each.body, 2), each.faces) << each.what;
+    const QORMathPlane* planes[] = {&across, &along, &oblique};
+    const QORMathDirection* views[] = {&x, &y, &slanted};
+    for (int i = 0; i < 3; ++i) {
+      const std::string rank = std::to_string(i);
+      const QORBody_var section = QORDynCreateIntersectionSurBody(container, *planes[i], each.body);
+      check(section, each.sections[i], each.what + (" section " + rank));
+      check(QORCreateTopReflectLine(container, each.body, *views[i]), each.silhouettes[i],
+            each.what + (" silhouette " + rank));
+      for (const QOREdge_var edge : CellsOf(section, 1)) {
+        const QORCurve_var curve = edge->GetTrimmedCurve();
+        const QORCrvLimits limits = curve->GetLimits();
+        for (const double share : {0.0, 0.3, 0.7}) {
+          const QORMathPoint point = curve->EvalPoint(limits.GetLow() * (1 - share) + limits.GetHigh() * share);
+          EXPECT_NEAR(Distance(point, *planes[i]), 0, 1e-6) << each.what << rank;
+        }
+      }
+    }
+  }
+  EXPECT_FALSE(QORDynCreateIntersectionSurBody(container, plane({0, 99, 0}, {0, 0, 1}), cases[0].body));
+}
+
+TEST_F(BodyTest, AnEdgeMeetsAPlaneInAVertexOrLiesInIt) {
+  const QORBody_var plane = QORCreateTopSkin(container, front);
+  const auto bodyOf = [&](const QORMathPoint& start, const QORMathPoint& end) {
+    const QORBody_var body = container->CreateBody();
+    body->CreateDomain(1)->AddCell(QORBodyBuilder::MakeEdge(container, container->CreateLine(start, end)));
+    return body;
+  };
+  const QORBody_var crossing = QORCreateTopIntersect(container, bodyOf({1, 2, -5}, {1, 2, 5}), plane);
+  ASSERT_EQ(CellsOf(crossing, 0).Size(), 1);
+  EXPECT_EQ(CellsOf(crossing, 1).Size(), 0);
+  EXPECT_NEAR(QORVertex_var(CellsOf(crossing, 0)[1])->GetPoint()->GetPoint().DistanceTo({1, 2, 0}), 0, 1e-9);
+  EXPECT_NEAR(Length(QORCreateTopIntersect(container, bodyOf({1, 2, 0}, {4, 6, 0}), plane)), 5, 1e-9);
+  EXPECT_FALSE(QORCreateTopIntersect(container, bodyOf({1, 2, 1}, {4, 6, 1}), plane));
+
+  // A bounded cutting face cuts only between its corners.
+  const QORMathPoint2D corners[] = {{-99, 5}, {99, 5}, {99, 99}, {-99, 99}};
+  const QORBody_var box = QORBodyBuilder::MakeBox(container, {0, 0, -10}, 10, 20, 30);
+  EXPECT_NEAR(Length(QORCreateTopIntersect(container, box, QORCreateTopSkin(container, front, corners))), 40, 1e-9);
+}
+
+TEST_F(BodyTest, LabelsOutliveRebuildsJoinsAndCuts) {
+  const auto build = [&] {
+    const QORBody_var plate = QORBodyBuilder::MakeBox(container, {0, 0, 0}, 100, 40, 10, "plate");
+    const QORBody_var more = QORBodyBuilder::MakeBox(container, {100, 0, 0}, 50, 40, 10, "more");
+    const QORBody_var hole =
+        QORBodyBuilder::MakeCylinder(container, {{20, 20, -5}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}}, 5, 50, "hole");
+    const QORBody_var slot = QORBodyBuilder::MakeBox(container, {60, -5, 5}, 10, 50, 50, "slot");
+    QORBody_var part = QORBodyBuilder::Combine(container, plate, more, 0);
+    part = QORBodyBuilder::Combine(container, part, hole, 1);
+    return QORBodyBuilder::Combine(container, part, slot, 1);
+  };
+  const QORBody_var part = build();
+  ASSERT_TRUE(part);
+  struct Case {
+    const char* label;
+    int cells;
+  };
+  const Case cases[] = {
+      {"plate.5", 2},  // the slot parts the top
+      {"more.5", 2},   // which answers to the face that it was joined with
+      {"hole.1", 1},
+      {"hole.0", 0},
+      {"slot.0", 1},  // the bottom of the slot
+      {"hole.1|plate.5", 1},
+      {"hole.1|more.5", 1},
+      {"plate.4|plate.5", 1},
+      {"more.2", 1},
+      {"plate.2", 0},
+      {"plate", 0},
+      {"", 0},
+  };
+  for (const Case& each : cases) {
+    Cells found;
+    part->FindCells(each.label, found);
+    EXPECT_EQ(found.Size(), each.cells) << each.label;
+  }
+  EXPECT_EQ(FaceOf(part, "more.5")->GetLabel(), "plate.5");
+
+  // The same steps give the same cells in the same order, so that the rank among the pieces lasts too.
+  const QORBody_var again = build();
+  for (int dimension = 0; dimension < 3; ++dimension) {
+    const Cells before = CellsOf(part, dimension), after = CellsOf(again, dimension);
+    ASSERT_EQ(before.Size(), after.Size());
+    for (int i = 1; i <= before.Size(); ++i) {
+      const QORCell_var one = before[i], other = after[i];
+      EXPECT_FALSE(one->GetLabel().empty());
+      EXPECT_EQ(one->GetLabel(), other->GetLabel());
+      EXPECT_NE(one->GetTag(), other->GetTag());
+    }
+  }
+}
+
+TEST_F(BodyTest, PiecesOfOneSurfaceOrCurveKnowTheWhole) {
+  // A slot cuts the cylinder's side in two.
+  const QORBody_var cylinder = QORBodyBuilder::MakeCylinder(container, QORMathAxis(), 5, 40, "side");
+  const QORBody_var wall = QORBodyBuilder::MakeBox(container, {-10, -1, -5}, 20, 2, 50, "slot");
+  const QORBody_var halves = QORBodyBuilder::Combine(container, cylinder, wall, 1);
+  Cells sides;
+  halves->FindCells("side.1", sides);
+  ASSERT_EQ(sides.Size(), 2);
+  QORSurLimits whole;
+  for (const QORFace_var side : sides) {
+    const QORSurface_var surface = side->GetSurface();
+    EXPECT_TRUE(surface->GetLimits().Contains(side->GetLimits(), 1e-9));
+    whole.SetToUnion(side->GetLimits());
+  }
+  const double gap = 2 * std::asin(0.2);
+  const QORSurLimits limits = QORFace_var(sides[1])->GetSurface()->GetLimits();
+  EXPECT_NEAR(limits.GetHigh().GetU() - limits.GetLow().GetU(), QOR2PI - gap, 1e-9);
+  EXPECT_NEAR(limits.GetHigh().GetV() - limits.GetLow().GetV(), 40, 1e-9);
+
+  // A free-form edge that is cut stays on one curve, whose limits cover its pieces.
+  const QORBody_var wave =
+      QORBodyBuilder::MakePad(container, front, {0, 0, 4, 3, 10, 4, 20, 2, 30, 0, 1, 30, -9, 1, 0, -9}, 5, "wave");
+  const QORBody_var notch = QORBodyBuilder::MakeBox(container, {14, -3, 2}, 2, 20, 20, "notch");
+  Cells edges;
+  QORBodyBuilder::Combine(container, wave, notch, 1)->FindCells("wave.1|wave.5", edges);
+  ASSERT_EQ(edges.Size(), 2);
+  const QOREdge_var first = edges[1], second = edges[2];
+  EXPECT_TRUE(first->GetCurve() == second->GetCurve());
+  for (const QOREdge_var edge : edges) {
+    QORCrvParam start, end;
+    edge->GetEnds(start, end);
+    EXPECT_GE(start.GetParam(), edge->GetCurve()->GetLimits().GetLow().GetParam());
+    EXPECT_LE(end.GetParam(), edge->GetCurve()->GetLimits().GetHigh().GetParam());
+    EXPECT_LT(end.GetParam() - start.GetParam(), QORCrvParam(first->GetCurve()->GetLimits().GetHigh()).GetParam());
+  }
+}
+
+TEST_F(BodyTest, TheSameSurfaceIsFoundWhateverItsParameters) {
+  const QORMathAxis turned({0, 0, 7}, {0, 1, 0}, {1, 0, 0}, {0, 0, -1});
+  const QORSurface_var one = container->CreateCylinder(QORMathAxis(), 5, 0, 10, 0, QOR2PI);
+  const QORSurface_var other = container->CreateCylinder(turned, 5, 0, 10, 0, QOR2PI);
+  QORMathTransformation2D map;
+  ASSERT_EQ(IsSameSurface(one, other, map), 1);
+  for (const double u : {0.0, 1.0, 4.0}) {
+    const QORMathPoint2D there = map * QORMathPoint2D(u, 3);
+    EXPECT_NEAR(one->EvalPoint({there.x, there.y}).DistanceTo(other->EvalPoint({u, 3})), 0, 1e-9);
+  }
+  EXPECT_EQ(IsSameSurface(one, container->CreateCylinder(turned, 6, 0, 10, 0, QOR2PI), map), 0);
+  EXPECT_EQ(IsSameSurface(one, container->CreatePlane(front), map), 0);
+}
+
+TEST_F(BodyTest, CellsKnowTheirNeighbours) {
+  // A plate with one rounded corner.
+  const double c = 5 * (1 - std::sqrt(0.5));
+  const QORBody_var plate = QORBodyBuilder::MakePad(
+      container, front, {0, 0, 1, 20, 0, 1, 20, 5, 3, 20 - c, 10 - c, 15, 10, 1, 0, 10}, 4, "plate");
+  const QORFilletSurface_var fillet = FaceOf(plate, "plate.3")->GetSurface();
+  ASSERT_TRUE(fillet);
+  EXPECT_NEAR(fillet->GetRadius(), 5, 1e-9);
+  EXPECT_STREQ(fillet->GetReferenceSurface()->IsA(), "QORCylinder");
+
+  const auto smoothness = [&](const QORBody_var& body, const char* label) {
+    Cells edges;
+    body->FindCells(label, edges);
+    return edges.Size() ? QOREdge_var(edges[1])->GetSmoothness() : -1;
+  };
+  const QORBody_var cylinder = QORBodyBuilder::MakeCylinder(container, QORMathAxis(), 5, 10, "c");
+  EXPECT_EQ(smoothness(plate, "plate.1|plate.2"), 0);
+  EXPECT_EQ(smoothness(plate, "plate.2|plate.3"), 1);
+  EXPECT_EQ(smoothness(cylinder, "c.1|"), 2);
+
+  // The border of faces that adjoin runs around them all; a seam is no border.
+  Cells border, common;
+  QORMfTopoServices::GetBoundaryCells({FaceOf(plate, "plate.2"), FaceOf(plate, "plate.3")}, border);
+  EXPECT_EQ(border.Size(), 6);
+  QORMfTopoServices::GetCommonNeighbors(FaceOf(plate, "plate.2"), FaceOf(plate, "plate.3"), common);
+  ASSERT_EQ(common.Size(), 1);
+  Cells faces, ofCylinder, loop;
+  QOREdge_var(common[1])->ListBoundedCells(nullptr, faces);
+  EXPECT_EQ(faces.Size(), 2);
+  QORMfTopoServices::GetBoundaryCells({FaceOf(cylinder, "c.1")}, ofCylinder);
+  EXPECT_EQ(ofCylinder.Size(), 2);
+
+  const QORBody_var pierced = QORBodyBuilder::Combine(
+      container, plate, QORBodyBuilder::MakeCylinder(container, {{5, 5, -1}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}}, 2, 9),
+      1);
+  FaceOf(pierced, "plate.0")->ListLoopEdges(1, loop);
+  EXPECT_EQ(loop.Size(), 5);
+  FaceOf(pierced, "plate.0")->ListLoopEdges(2, loop);
+  EXPECT_EQ(loop.Size(), 6);
+  FaceOf(pierced, "plate.0")->ListLoopEdges(3, loop);
+  EXPECT_EQ(loop.Size(), 6);
+}
+
+TEST_F(BodyTest, PointsFallOnFacesAndBodiesEndWhereTheyEnd) {
+  const QORBody_var body = QORBodyBuilder::MakeCylinder(container, QORMathAxis(), 5, 10, "c");
+  const QORBody_var side = QORDynCreateShellBody(container, {FaceOf(body, "c.1")});
+  const QORBody_var top = QORDynCreateShellBody(container, {FaceOf(body, "c.2")});
+  const QORMathDirection z(0, 0, 1);
+  EXPECT_EQ(QORCreateTopProject({1, 1, 99}, top, &z), 1);
+  EXPECT_EQ(QORCreateTopProject({5, 0, -9}, top, &z), 1);  // on its border, against the direction
+  EXPECT_EQ(QORCreateTopProject({5.1, 0, 0}, top, &z), 0);
+  EXPECT_EQ(QORCreateTopProject({9, 9, 5}, side, nullptr), 1);
+  EXPECT_EQ(QORCreateTopProject({9, 9, 11}, side, nullptr), 0);
+
+  double low, high;
+  const QORMathDirection slanted(1, 0, 1);
+  ASSERT_EQ(QORCreateDirBodyExtremum(body, slanted, {1, 0, 0}, low, high), 1);
+  EXPECT_NEAR(low, -6 / std::sqrt(2.0), 1e-7);
+  EXPECT_NEAR(high, 14 / std::sqrt(2.0), 1e-7);
+}
+
+TEST_F(BodyTest, LooseEdgesBecomeWires) {
+  // Given in disorder, one of them against the others' sense.
+  const QORMathPoint corners[] = {{0, 0, 0}, {10, 0, 0}, {10, 5, 0}, {3, 9, 0}};
+  const auto edge = [&](int from, int to) {
+    return QORBodyBuilder::MakeEdge(container, container->CreateLine(corners[from], corners[to]));
+  };
+  const QOREdge_var first = edge(0, 1), second = edge(2, 1), third = edge(2, 3);
+  const QORBody_var body = container->CreateBody();
+  QORPGMCreateTopCreateDomains(body, {third, first, second});
+  ASSERT_EQ(body->GetDomainCount(), 1);
+  const QORDomain_var wire = body->GetDomain(1);
+  EXPECT_EQ(wire->GetDimension(), 1);
+  ASSERT_EQ(wire->GetCellCount(), 3);
+  EXPECT_TRUE(wire->GetCell(2) == second);
+  EXPECT_EQ(wire->GetOrientation(second), 1);
+  EXPECT_EQ(CellsOf(body, 1).Size(), 3);
+
+  const QORCurve_var one = QORPGMCreateTopCleanCrvOperator(container, body);
+  ASSERT_TRUE(one);
+  const double length = QORDynCreateMassProperties1D(one, one->GetLimits().GetLow(), one->GetLimits().GetHigh());
+  EXPECT_NEAR(length, 15 + std::sqrt(65.0), 1e-6);
+  body->CreateDomain(1)->AddCell(
+      QORBodyBuilder::MakeEdge(container, container->CreateLine(QORMathPoint(50, 0, 0), QORMathPoint(60, 0, 0))));
+  EXPECT_FALSE(QORPGMCreateTopCleanCrvOperator(container, body));
+}
