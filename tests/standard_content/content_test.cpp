@@ -35,6 +35,7 @@ class Standard {
     return *this;
   }
 
+  int Version() const { return tree_.GetVersion(); }
   std::string operator[](const std::string& path) { return Edit().Text(path); }
   bool Has(const std::string& path) { return Edit().Node(path) != nullptr; }
 
@@ -254,6 +255,16 @@ TEST(StandardContent, TellsWhereSymbolsMayBeUsed) {
     EXPECT_EQ(standard.Symbol(row.symbol, "ToleranceValue"), row.tolerances) << row.parent << row.symbol;
     EXPECT_EQ(standard.Symbol(row.symbol, "DatumReference"), row.datumReferences) << row.parent << row.symbol;
     EXPECT_EQ(standard.Symbol(row.symbol, "Notes"), row.notes) << row.parent << row.symbol;
+  }
+}
+
+// Older content stores no version. What it looks like decides which steps a conversion takes, and that none is taken
+// twice.
+TEST(StandardMigration, LeavesTheMarksOfItsVersion) {
+  Standard standard("ISO");
+  for (const int version : {2, 30, 40, 50, 60, 70, 80, 90, 100, 110}) {
+    standard.To(version);
+    EXPECT_EQ(standard.Version(), version);
   }
 }
 
