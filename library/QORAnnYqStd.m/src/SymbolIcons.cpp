@@ -1,8 +1,9 @@
 #include "library/QORAnnYqStd.m/LocalInterfaces/SymbolIcons.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
-#include <sstream>
+#include <string_view>
 #include <vector>
 
 #include "library/QORAnnYqStd.m/LocalInterfaces/StandardEditor.h"
@@ -281,28 +282,26 @@ class Picture {
  public:
   explicit Picture(int size) : size_(size), bytes_(size * RowBytes()) {}
 
-  void Draw(const char* strokes, Point origin = {0, 0}, double scale = 1) {
-    std::istringstream in(strokes);
-    for (char kind; in >> kind;) {
+  void Draw(std::string_view strokes, Point origin = {0, 0}, double scale = 1) {
+    while (!strokes.empty()) {
+      const char kind = strokes.front();
+      strokes.remove_prefix(1);
       if (kind == '\'') {
-        std::string letters;
-        std::getline(in, letters, '\'');
-        DrawLetters(letters);
+        const size_t end = strokes.find('\'');
+        DrawLetters(strokes.substr(0, end));
+        strokes.remove_prefix(end + 1);
         continue;
       }
-      std::vector<double> numbers;
-      for (double number; in >> std::ws && (std::isdigit(in.peek()) || in.peek() == '-') && in >> number;) {
-        numbers.push_back(number);
-      }
+      const std::vector<int> numbers = TakeNumbers(strokes);
       std::vector<Point> points;
       if (kind == 'A' || kind == 'O') {
-        const double from = kind == 'A' ? numbers[3] : 0, to = kind == 'A' ? numbers[4] : 360;
-        for (double angle = from; angle <= to; angle += 10) {
+        const int from = kind == 'A' ? numbers[3] : 0, to = kind == 'A' ? numbers[4] : 360;
+        for (int angle = from; angle <= to; angle += 10) {
           const double radians = angle * M_PI / 180;
           points.push_back({numbers[0] + numbers[2] * std::cos(radians), numbers[1] - numbers[2] * std::sin(radians)});
         }
       } else {
-        for (size_t i = 0; i + 1 < numbers.size(); i += 2) points.push_back({numbers[i], numbers[i + 1]});
+        for (size_t i = 0; i + 1 < numbers.size(); i += 2) points.push_back({1.0 * numbers[i], 1.0 * numbers[i + 1]});
       }
       for (Point& point : points) point = {origin.x + scale * point.x, origin.y + scale * point.y};
       for (size_t i = 1; i < points.size(); ++i) DrawLine(points[i - 1], points[i]);
@@ -326,7 +325,18 @@ class Picture {
   int RowBytes() const { return (size_ + 7) / 8; }
   double Pixel(double coordinate) const { return coordinate * (size_ - 2) / 20; }
 
-  void DrawLetters(const std::string& letters) {
+  static std::vector<int> TakeNumbers(std::string_view& strokes) {
+    std::vector<int> numbers;
+    for (int number; !strokes.empty();) {
+      const auto [end, error] = std::from_chars(strokes.data(), strokes.data() + strokes.size(), number);
+      if (error != std::errc()) break;
+      numbers.push_back(number);
+      strokes.remove_prefix(end - strokes.data());
+      if (strokes.starts_with(' ')) strokes.remove_prefix(1);
+    }
+    return numbers;
+  }
+  void DrawLetters(std::string_view letters) {
     const double width = 5.5 * letters.size() - 1.5, scale = std::min(1.5, 17 / width);
     Point origin = {10 - scale * width / 2, 10 - scale * 3};
     for (char letter : letters) {
