@@ -378,6 +378,11 @@ HRESULT QORFeature::ChangeSlotOf(QORFacet& facet, int kind, int index, QORFeatur
 
 std::shared_ptr<void> QORFeature::CopyState() const { return std::make_shared<State>(state_); }
 
+bool QORFeature::IsRecorded() const {
+  const QORFeatureContainer* container = GetContainer();
+  return container && container->GetUse() == QORFeatureContainer::Documents;
+}
+
 void QORFeature::SetState(const std::shared_ptr<void>& state) {
   DisconnectAll();
   const bool wasRemoved = state_.isRemoved;
@@ -392,4 +397,7 @@ void QORFeature::SetState(const std::shared_ptr<void>& state) {
     }
   ++modificationCount_;
   ConnectAll();
+  // Memories of what was marked belong to the other links.
+  update_.isSpread = false;
+  for (const auto& input : GetInputs()) input->ForgetSpread();
 }

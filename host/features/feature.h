@@ -241,6 +241,7 @@ class QORFeature : public QORTransactional {
  protected:
   std::shared_ptr<void> CopyState() const override;
   void SetState(const std::shared_ptr<void>& state) override;
+  bool IsRecorded() const override;
 
  private:
   struct State {  // what undo exchanges

@@ -13,8 +13,10 @@ class QORTransactional : public QORImplements<> {
   // The whole state that undo and redo exchange; null where there is nothing to keep.
   virtual std::shared_ptr<void> CopyState() const { return nullptr; }
   virtual void SetState(const std::shared_ptr<void>&) {}
+  virtual bool IsRecorded() const { return true; }
 
  private:
-  friend class QORSpecTransaction;
+  friend struct QORUndoManager;
+  friend struct QORUndoSteps;
   unsigned touchedIn_ = 0;  // number of the last transaction that has this object's state
 };

@@ -1,3 +1,202 @@
-#include "host/features/transactional.h"
+#include "host/features/undo.h"
 
-void QORTransactional::Touch() {}
+#include <unordered_set>
+
+#include "host/features/feature.h"
+#include "host/features/guards.h"
+#include "interfaces/annotation.h"
+
+// The objects of one visit.
+class QORTransSynthesis {
+ public:
+  std::vector<QORBaseUnknown_var> objects;
+};
+
+struct QORUndoSteps {
+  using Transaction = std::unique_ptr<QORSpecTransaction>;
+  using Objects = std::vector<QORBaseUnknown_var>;
+
+  static QORUndoSteps& Get() {
+    static QORUndoSteps& steps = *new QORUndoSteps;
+    return steps;
+  }
+
+  Transaction current;
+  int depth = 0;        // of transactions begun inside each other
+  unsigned number = 0;  // of the current transaction
+  int restoring = 0;    // nothing is recorded meanwhile
+  std::vector<Transaction> done;
+  std::vector<Transaction> undone;
+  QORTransSynthesis* synthesis = nullptr;  // of the running visit
+
+  void Restore(const QORSpecTransaction& transaction, bool back);
+  HRESULT Step(std::vector<Transaction>& from, std::vector<Transaction>& to, bool back);
+  static void Forget(const QORSpecTransaction& transaction);
+  void ForgetUndone();
+
+ private:
+  void VisitCaches(const Objects& live, bool back);
+  static void TellFeatures(const Objects& live);
+};
+
+// ----------------------------------------------------------------------------------------------------------- Recording
+
+void QORTransactional::Touch() {
+  QORUndoSteps& steps = QORUndoSteps::Get();
+  if (!steps.current || steps.restoring || touchedIn_ == steps.number || !IsRecorded()) return;
+  steps.ForgetUndone();
+  touchedIn_ = steps.number;
+  steps.current->entries_.push_back({this, CopyState(), nullptr});
+}
+
+HRESULT QORSpecTransaction::Register(QORSpecModification* record) {
+  if (!record) return E_INVALIDARG;
+  records_.emplace_back(record);
+  return S_OK;
+}
+
+QORSpecTransaction* QORSpecObjServices::GetCurrentTransaction(const QORISpecObject_var&) {
+  const QORUndoSteps& steps = QORUndoSteps::Get();
+  return steps.restoring ? nullptr : steps.current.get();
+}
+
+// ----------------------------------------------------------------------------------------------------------- Restoring
+
+void QORUndoSteps::Restore(const QORSpecTransaction& transaction, bool back) {
+  const QORCounted notRecorded(restoring);
+  Objects live, revived, gone;
+  {
+    // Whether the last link to an object is gone can only be told when all states are back.
+    const QORCounted later(QORFeature::postponed);
+    for (const auto& entry : transaction.entries_) {
+      const bool wasNull = entry.object->IsNull();
+      entry.object->SetState(back ? entry.before : entry.after);
+      if (!entry.object->IsNull()) {
+        live.emplace_back(entry.object);
+        if (wasNull) revived.emplace_back(entry.object);
+      } else if (!wasNull) {
+        gone.emplace_back(entry.object);
+      }
+    }
+  }
+  for (const QORBaseUnknown_var& object : gone) object->DropExtensions();
+  QORFeature::TellLeftObjects();
+
+  // An update outside the transaction may have computed from the states that are left now.
+  for (const QORBaseUnknown_var& object : live)
+    if (QORFeature* feature = QORFeature::Of(object)) feature->Mark();
+
+  for (const auto& record : transaction.records_) record->OnRestore();
+  VisitCaches(live, back);
+  for (const QORBaseUnknown_var& object : revived)
+    if (!object->IsNull() && object->IsAKindOf("DrwAnnotationComponent"))
+      if (const QORIDrwSubscriber_var subscriber = object) subscriber->DoConnection();
+  TellFeatures(live);
+}
+
+void QORUndoSteps::VisitCaches(const Objects& live, bool back) {
+  for (const QORBaseUnknown_var& object : live) {
+    if (object->IsNull()) continue;
+    const QORIDftCacheCompAppUndo_var caches = object;
+    if (!caches) continue;
+    QORTransSynthesis visited{{object}};
+    synthesis = &visited;
+    QORIUndoVisitor_var visitor;
+    const HRESULT result =
+        back ? caches->GetVisitorForAbort(visitor.Receive(), 0) : caches->GetVisitorForRedo(visitor.Receive(), 0);
+    if (SUCCEEDED(result) && visitor) visitor->Visit();
+    synthesis = nullptr;
+  }
+}
+
+// Each feature once. An object that has nothing to bring in line stands for the nearest feature above it that has.
+void QORUndoSteps::TellFeatures(const Objects& live) {
+  std::vector<QORIDrwUndoRedo_var> told;
+  std::unordered_set<const QORBaseUnknown*> known;
+  for (const QORBaseUnknown_var& object : live) {
+    QORFeature* feature = QORFeature::Of(object);
+    while (feature && feature->IsAKindOf("EarlySpec") && feature->GetFather()) feature = feature->GetFather();
+    QORIDrwUndoRedo_var answer = feature ? QORIDrwUndoRedo_var(feature) : QORIDrwUndoRedo_var(object);
+    while (!answer && feature && (feature = feature->GetFather())) answer = feature;
+    if (answer && known.insert(answer->GetImpl()).second) told.push_back(answer);
+  }
+  for (const QORIDrwUndoRedo_var& each : told)
+    if (!each->IsNull()) each->AfterUndoRedo();
+}
+
+HRESULT QORUndoSteps::Step(std::vector<Transaction>& from, std::vector<Transaction>& to, bool back) {
+  if (current || restoring) return E_FAIL;
+  if (from.empty()) return S_FALSE;
+  to.push_back(std::move(from.back()));
+  from.pop_back();
+  Restore(*to.back(), back);
+  return S_OK;
+}
+
+void QORUndoSteps::Forget(const QORSpecTransaction& transaction) {
+  for (const auto& record : transaction.records_) record->OnForget();
+}
+
+void QORUndoSteps::ForgetUndone() {
+  for (const Transaction& transaction : std::exchange(undone, {})) Forget(*transaction);
+}
+
+// ------------------------------------------------------------------------------------------------------------ Commands
+
+void QORUndoManager::Begin() {
+  QORUndoSteps& steps = QORUndoSteps::Get();
+  if (steps.depth++) return;
+  steps.current = std::make_unique<QORSpecTransaction>();
+  ++steps.number;
+}
+
+void QORUndoManager::Commit() {
+  QORUndoSteps& steps = QORUndoSteps::Get();
+  if (!steps.depth || --steps.depth) return;
+  auto ended = std::move(steps.current);
+  if (ended->entries_.empty() && ended->records_.empty()) return;
+  steps.ForgetUndone();
+  for (auto& entry : ended->entries_) entry.after = entry.object->CopyState();
+  steps.done.push_back(std::move(ended));
+}
+
+void QORUndoManager::Abort() {
+  QORUndoSteps& steps = QORUndoSteps::Get();
+  if (!steps.depth) return;
+  steps.depth = 0;
+  const auto ended = std::move(steps.current);
+  steps.Restore(*ended, true);
+  QORUndoSteps::Forget(*ended);
+}
+
+HRESULT QORUndoManager::Undo() {
+  QORUndoSteps& steps = QORUndoSteps::Get();
+  return steps.Step(steps.done, steps.undone, true);
+}
+
+HRESULT QORUndoManager::Redo() {
+  QORUndoSteps& steps = QORUndoSteps::Get();
+  return steps.Step(steps.undone, steps.done, false);
+}
+
+// ------------------------------------------------------------------------------------------------------------ Visitors
+
+int QORTransSynthIterator::Next(QORSpecState& state) {
+  if (!synthesis_ || position_ >= static_cast<int>(synthesis_->objects.size())) return -1;
+  state.object = synthesis_->objects[position_++];
+  return 0;
+}
+
+QORRichUndoVisitor* QORRichAppUndoExt::CreateVisitor(QORTransSynthesis* synthesis, int mode) {
+  return new QORRichUndoVisitor(synthesis, GetImpl(), mode);
+}
+
+HRESULT QORRichAppUndoExt::GetVisitorForAbort(QORIUndoVisitor** visitor, int mode) {
+  if (!visitor) return E_INVALIDARG;
+  *visitor = CreateVisitor(QORUndoSteps::Get().synthesis, mode);
+  return *visitor ? S_OK : E_FAIL;
+}
+
+HRESULT QORRichAppUndoExt::GetVisitorForRedo(QORIUndoVisitor** visitor, int mode) {
+  return GetVisitorForAbort(visitor, mode);
+}

@@ -1,0 +1,95 @@
+// Undo and redo.
+//
+// A transaction keeps the state of each object that it touches, before its first change and at its end. Undo and redo
+// exchange these states and then let the objects bring in line what is kept outside them. A change outside a
+// transaction cannot be undone.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "host/features/transactional.h"
+#include "interfaces/lifecycle.h"
+
+// The host's commands.
+struct QORUndoManager {
+  static void Begin();  // inside a transaction: joins it
+  static void Commit();
+  static void Abort();    // puts everything back, with nothing to redo
+  static HRESULT Undo();  // S_FALSE when there is nothing to undo; E_FAIL inside a transaction
+  static HRESULT Redo();
+};
+
+// A record of something outside the objects, told when its transaction is undone or redone.
+class QORSpecModification : public QORImplements<> {
+  QOR_CLASS(QORSpecModification, QORBaseUnknown, QORImplementation)
+ public:
+  virtual void OnRestore() {}  // after undo and after redo
+  virtual void OnForget() {}   // the transaction can be neither undone nor redone any more
+};
+
+class QORSpecTransaction {
+ public:
+  HRESULT Register(QORSpecModification* record);  // holds a reference
+
+ private:
+  friend class QORTransactional;
+  friend struct QORUndoManager;
+  friend struct QORUndoSteps;
+  struct Entry {
+    QORVar<QORTransactional> object;
+    std::shared_ptr<void> before;
+    std::shared_ptr<void> after;
+  };
+  std::vector<Entry> entries_;
+  std::vector<QORVar<QORSpecModification>> records_;
+};
+
+// What a transaction did to one object, as its undo visitor sees it.
+class QORTransSynthesis;
+struct QORSpecState {
+  QORBaseUnknown_var object;
+};
+class QORTransSynthIterator {
+ public:
+  explicit QORTransSynthIterator(QORTransSynthesis* synthesis) : synthesis_(synthesis) {}
+  int Next(QORSpecState& state);  // negative at the end
+
+ private:
+  QORTransSynthesis* synthesis_;
+  int position_ = 0;
+};
+
+class QORRichUndoVisitor : public QORImplements<QORIUndoVisitor> {
+  QOR_CLASS(QORRichUndoVisitor, QORBaseUnknown, QORImplementation)
+ public:
+  QORRichUndoVisitor(QORTransSynthesis* synthesis, QORBaseUnknown* object, int mode)
+      : synthesis_(synthesis), object_(object), mode_(mode) {}
+
+  HRESULT Visit() override { return DoVisit(); }
+  virtual HRESULT DoVisit() { return VisitSynthesis(); }
+  virtual HRESULT VisitSynthesis() { return S_OK; }
+
+  QORTransSynthesis* GetTransactionSynthesis() { return synthesis_; }
+  QORBaseUnknown_var GetAppUndo() { return object_; }
+  int GetMode() const { return mode_; }
+
+ private:
+  QORTransSynthesis* synthesis_;  // lives as long as the visit
+  QORBaseUnknown_var object_;
+  int mode_;
+};
+
+// Base of the extensions that give an object its undo visitor.
+class QORRichAppUndoExt : public QORImplements<QORIDftCacheCompAppUndo> {
+  QOR_CLASS(QORRichAppUndoExt, QORBaseUnknown, QORDataExtension)
+ public:
+  virtual HRESULT DoCreateSynthesis() { return S_OK; }
+  // New, with one reference.
+  virtual QORRichUndoVisitor* CreateVisitor(QORTransSynthesis* synthesis, int mode);
+
+  HRESULT GetVisitorForAbort(QORIUndoVisitor** visitor, int mode) override;  // for undo too
+  HRESULT GetVisitorForRedo(QORIUndoVisitor** visitor, int mode) override;
+  HRESULT CommitTransaction(int, int) override { return S_OK; }
+  HRESULT ForgetTransaction(int) override { return S_OK; }
+};

@@ -1,0 +1,157 @@
+// What undo and redo bring back, and whom they tell.
+#include "host/features/undo.h"
+
+#include "host/features/early_spec.h"
+#include "interfaces/annotation.h"
+#include "scene.h"
+
+namespace {
+
+std::vector<std::string> told;
+
+}  // namespace
+
+class TestUndoRedo : public QORImplements<QORIDrwUndoRedo> {
+  QOR_CLASS(TestUndoRedo, QORIDrwUndoRedo, QORInterfaceExtension, "TestUndone")
+ public:
+  void AfterUndoRedo() override {
+    told.push_back(QORISpecObject_var(this)->GetName().ConvertToChar());
+    QORISpecObject_var(this)->GetAttribute("Value")->SetInt(-1);  // overwritten by the next step
+  }
+};
+QOR_BOA(TestUndoRedo, QORIDrwUndoRedo)
+
+class TestCaches : public QORRichAppUndoExt {
+  QOR_CLASS(TestCaches, QORRichAppUndoExt, QORDataExtension, "TestUndone")
+ public:
+  class Visitor : public QORRichUndoVisitor {
+   public:
+    using QORRichUndoVisitor::QORRichUndoVisitor;
+    HRESULT VisitSynthesis() override {
+      QORTransSynthIterator states(GetTransactionSynthesis());
+      for (QORSpecState state; states.Next(state) >= 0;)
+        told.push_back(QORISpecObject_var(state.object) == GetAppUndo() ? "cache" : "stranger");
+      return S_OK;
+    }
+  };
+  QORRichUndoVisitor* CreateVisitor(QORTransSynthesis* synthesis, int mode) override {
+    return new Visitor(synthesis, GetImpl(), mode);
+  }
+};
+QOR_TIE(TestCaches, QORIDftCacheCompAppUndo)
+
+class UndoTest : public FeatureTest {
+ protected:
+  UndoTest() {
+    QORFeatureCatalog::AddType("TestUndone", "Feature", "Value:i=0, Parts:c[], Target:r");
+    told.clear();
+  }
+  template <class F>
+  static void Transact(F change) {
+    QORUndoManager::Begin();
+    change();
+    QORUndoManager::Commit();
+  }
+  static int Value(const QORISpecObject_var& feature) { return feature->GetAttribute("Value")->GetInt(); }
+};
+
+TEST_F(UndoTest, TakesBackCreationChangeAndDeletion) {
+  const QORISpecObject_var owner = Create("TestUndone", "owner");
+  QORISpecObject_var part;
+  Transact([&] {
+    part = Create("TestUndone", "part");
+    owner->GetAttribute("Parts")->SetSpecObject(part);
+  });
+  Transact([&] { part->GetAttribute("Value")->SetInt(5); });
+  Transact([&] { QORDeleteFeature(owner); });
+  EXPECT_TRUE(part->IsNull());
+
+  EXPECT_EQ(QORUndoManager::Undo(), S_OK);
+  EXPECT_FALSE(owner->IsNull());
+  EXPECT_EQ(part->GetFather(), owner);
+  EXPECT_EQ(owner->GetAttribute("Parts")->GetSpecObject(1), part);
+
+  EXPECT_EQ(QORUndoManager::Undo(), S_OK);
+  EXPECT_EQ(QORUndoManager::Undo(), S_OK);
+  EXPECT_TRUE(part->IsNull()) << "not created yet";
+  EXPECT_EQ(owner->GetAttribute("Parts")->GetListSize(), 0);
+  EXPECT_EQ(QORUndoManager::Undo(), S_FALSE);
+
+  EXPECT_EQ(QORUndoManager::Redo(), S_OK);
+  EXPECT_EQ(part->GetFather(), owner);
+  EXPECT_EQ(QORUndoManager::Redo(), S_OK);
+  told.clear();
+  EXPECT_EQ(QORUndoManager::Redo(), S_OK);
+  EXPECT_TRUE(owner->IsNull());
+  EXPECT_TRUE(told.empty()) << "nobody is left to be told";
+  EXPECT_EQ(QORUndoManager::Redo(), S_FALSE);
+}
+
+TEST_F(UndoTest, TellsEachLiveFeatureOnceAndItsCachesBefore) {
+  const QORISpecObject_var owner = Create("TestUndone", "owner");
+  const QORISpecObject_var plain = Create("DrwSubText");
+  owner->GetAttribute("Parts")->SetSpecObject(plain);
+  Transact([&] {
+    owner->GetAttribute("Value")->SetInt(5);
+    plain->GetAttribute("SubTextScoring")->SetInt(1);  // speaks for its owner
+  });
+  owner->SetUpToDate(1);
+  QORUndoManager::Undo();
+  EXPECT_EQ(told, (std::vector<std::string>{"cache", "owner"}));
+  EXPECT_FALSE(UpToDate(owner));
+  EXPECT_EQ(Value(owner), -1);
+  QORUndoManager::Redo();
+  EXPECT_EQ(plain->GetAttribute("SubTextScoring")->GetInt(), 1);
+}
+
+TEST_F(UndoTest, KeepsLinksAndMarksTrueAcrossSteps) {
+  const QORISpecObject_var a = Create("TestUndone"), b = Create("TestUndone"), c = Create("TestUndone");
+  const QORISpecAttribute_var target = c->GetAttribute("Target");
+  target->SetSpecObject(a);
+  Transact([&] { target->SetSpecObject(b); });
+  QORUndoManager::Undo();
+  EXPECT_EQ(target->GetSpecObject(), a);
+  QORListValQORISpecAttribute_var links;
+  b->ListPointing(links);
+  EXPECT_EQ(links.Size(), 0);
+  a->ListPointing(links);
+  ASSERT_EQ(links.Size(), 1);
+  EXPECT_EQ(links[1]->GetOwner(), c);
+  c->Update(nullptr);
+  b->GetAttribute("Value")->SetInt(8);
+  EXPECT_TRUE(UpToDate(c));
+  a->GetAttribute("Value")->SetInt(8);
+  EXPECT_FALSE(UpToDate(c));
+}
+
+TEST_F(UndoTest, AbortLeavesNothingBehind) {
+  class Record : public QORSpecModification {
+   public:
+    void OnRestore() override { told.push_back("restore"); }
+    void OnForget() override { told.push_back("forget"); }
+  };
+  const QORISpecObject_var feature = Create("TestUndone", "f");
+  Transact([&] { feature->GetAttribute("Value")->SetInt(1); });
+  QORUndoManager::Begin();
+  feature->GetAttribute("Value")->SetInt(2);
+  const QORISpecObject_var made = Create("TestUndone");
+  const auto record = QORVar<QORSpecModification>::Adopt(new Record);
+  QORSpecObjServices::GetCurrentTransaction(feature)->Register(record);
+  EXPECT_EQ(QORUndoManager::Undo(), E_FAIL) << "inside a transaction";
+  QORUndoManager::Abort();
+  EXPECT_TRUE(made->IsNull());
+  EXPECT_EQ(told, (std::vector<std::string>{"restore", "cache", "f", "forget"}));
+  EXPECT_FALSE(QORSpecObjServices::GetCurrentTransaction(feature));
+  EXPECT_EQ(QORUndoManager::Redo(), S_FALSE);
+}
+
+TEST_F(UndoTest, ANewChangeEndsRedoOnlyInsideATransaction) {
+  const QORISpecObject_var feature = Create("TestUndone");
+  Transact([&] { feature->GetAttribute("Value")->SetInt(1); });
+  QORUndoManager::Undo();
+  feature->GetAttribute("Value")->SetInt(7);
+  EXPECT_EQ(QORUndoManager::Redo(), S_OK) << "updates and getters write outside transactions";
+  QORUndoManager::Undo();
+  Transact([&] { feature->GetAttribute("Value")->SetInt(3); });
+  EXPECT_EQ(QORUndoManager::Redo(), S_FALSE);
+}
