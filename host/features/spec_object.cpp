@@ -122,6 +122,7 @@ void QORFeature::Delete() {
   for (auto part = parts.rbegin(); part != parts.rend(); ++part)
     if (self && (*part)->GetFather() == this) self->Remove(*part, 0);
   Detach();
+  Spread();  // whoever has it as input must do without
   DisconnectAll();
   DropExtensions();
   if (QORFeatureContainer* container = GetContainer()) container->Remove(number_);
