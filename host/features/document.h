@@ -62,6 +62,9 @@ class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObje
   void Remove(int number) { members_.erase(number); }
   QORBaseUnknown_var Find(int number) const;
   Use GetUse() const { return use_; }
+  // The late type of the container that the content comes from: another one only in the clipboard.
+  QORUnicodeString GetContentType() const { return contentType_.IsNull() ? type_->GetName() : contentType_; }
+  void SetContentType(const QORUnicodeString& type) { contentType_ = type; }
 
   // State of another folder, as bytes: asked for when the document closes and handed back when it is loaded again.
   struct Block {
@@ -79,6 +82,7 @@ class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObje
   QORMetaClass* type_;
   QORDocument* document_ = nullptr;
   Use use_ = Documents;
+  QORUnicodeString contentType_;
   std::shared_ptr<QORFeatureContainer*> self_;
   int lastNumber_ = 0;
   std::map<int, QORBaseUnknown_var> members_;

@@ -44,6 +44,8 @@ class UndoTest : public FeatureTest {
  protected:
   UndoTest() {
     QORFeatureCatalog::AddType("TestUndone", "Feature", "Value:i=0, Parts:c[], Target:r");
+    while (QORUndoManager::Undo() == S_OK) {
+    }  // what other tests have left
     told.clear();
   }
   template <class F>

@@ -1,0 +1,269 @@
+#include "host/features/copy_paste.h"
+
+#include <map>
+
+#include "host/features/feature.h"
+#include "host/features/guards.h"
+#include "host/runtime/error.h"
+#include "host/runtime/system.h"
+#include "interfaces/annotation.h"
+
+// ------------------------------------------------------------------------------------------------------------- Formats
+
+namespace {
+
+std::map<QORUnicodeString, std::vector<const QORFormat*>>& Formats() {
+  static auto& formats = *new std::map<QORUnicodeString, std::vector<const QORFormat*>>;
+  return formats;
+}
+
+// A format that lives as long as the process.
+const QORFormat* LastingFormat(const QORUnicodeString& name) {
+  static auto& formats = *new std::map<QORUnicodeString, QORFormat>;
+  return &formats.try_emplace(name, name).first->second;
+}
+
+// The names of copies that change the kind of container.
+constexpr struct {
+  const char* from;
+  const char* to;
+  const char* format;
+} crossings[] = {{"QORZphCont", "QORDrwCont", "QORZphDrwCont"},
+                 {"QORDrwCont", "QORZphCont", "QORDrwZphCont"},
+                 {"QORPrtCont", "QORDrwCont", "QORQVDDrwCont"}};
+
+const QORFormat* FormatBetween(const QORFormat* from, const QORFormat* to) {
+  for (const auto& crossing : crossings)
+    if (from->Match(crossing.from) && to->Match(crossing.to)) return LastingFormat(crossing.format);
+  return from;
+}
+
+}  // namespace
+
+QORFormat::QORFormat(const QORUnicodeString& name) : name_(name) { Formats()[name].push_back(this); }
+
+QORFormat::~QORFormat() { std::erase(Formats()[name_], this); }
+
+const QORFormat* QORFormat::GetRegisteredFormat(const QORUnicodeString& name) {
+  const auto found = Formats().find(name);
+  return found == Formats().end() || found->second.empty() ? nullptr : found->second.front();
+}
+
+const QORFormat* QORDbiCCPToolbox::GetContainerNativeFormat(const QORIContainer_var& container) {
+  const QORFeatureContainer* known = QORFeatureContainer::Of(container);
+  return known ? LastingFormat(known->GetContentType()) : nullptr;
+}
+
+HRESULT QORDbiCCPToolbox::IsFormatNative(const QORBaseUnknown_var& object, const QORFormat* format) {
+  const QORISpecObject_var feature = object;
+  const QORIContainer_var container = feature ? feature->GetFeatContainer() : QORIContainer_var(object);
+  const QORFormat* native = GetContainerNativeFormat(container);
+  if (!native || !format) return E_INVALIDARG;
+  return format->Match(native->GetName()) ? S_OK : S_FALSE;
+}
+
+int QORSpecIsClipSource(const QORIContainer_var& container) {
+  const QORFeatureContainer* known = QORFeatureContainer::Of(container);
+  return known && known->GetUse() == QORFeatureContainer::Clipboard;
+}
+
+// ------------------------------------------------------------------------------------------------------------ Features
+
+QOR_TIE(ObjectCCP_SPEC, QORICutAndPastable)
+QOR_TIE(ObjectCCP_EARLYSPEC, QORICutAndPastable)
+
+int ObjectCCP_SPEC::BoundaryExtract(QORListValQORBaseUnknown_var& boundary, const QORListValQORBaseUnknown_var*,
+                                    const QORFormat*) const {
+  const QORBaseUnknown_var self = GetImpl();
+  if (!boundary.Locate(self)) boundary.Append(self);
+  return 1;
+}
+
+int ObjectCCP_SPEC::BoundaryRemove(QORListValQORBaseUnknown_var& boundary, const QORListValQORBaseUnknown_var* objects,
+                                   const QORFormat* format) const {
+  return ObjectCCP_SPEC::BoundaryExtract(boundary, objects, format);
+}
+
+int ObjectCCP_SPEC::Create(QORBaseUnknown_Associations& associations, const QORFormat*) {
+  QORFeature* source = QORFeature::Of(this);
+  if (!source || source->IsNull()) return 0;
+  const QORIContainer_var target = associations.GetTargetContainer();
+  if (!associations.LocateSource(source)) source->CopyTo(QORFeatureContainer::Of(target), associations);
+  return 1;
+}
+
+int ObjectCCP_SPEC::Update(QORBaseUnknown_Associations&, const QORFormat*, QORListValQORBaseUnknown_var*) {
+  // Dimensions and broken annotations duplicate the element from this link.
+  if (IsAKindOf("DrwDimension") || IsAKindOf("DrwAnnBroken")) return 1;
+  QORFeature* copy = QORFeature::Of(this);
+  if (const QORFeatureAttribute* element = copy ? copy->Find("JeleYqElt") : nullptr) copy->Unset(*element->key);
+  return 1;
+}
+
+// ---------------------------------------------------------------------------------------------------------- Containers
+
+class QORContainerCCP : public ObjectCCP_SPEC {
+  QOR_CLASS(QORContainerCCP, ObjectCCP_SPEC, QORCodeExtension, "QORFeatureContainer")
+ public:
+  int BoundaryExtract(QORListValQORBaseUnknown_var& boundary, const QORListValQORBaseUnknown_var* objects,
+                      const QORFormat* format) const override {
+    return AskEach(objects, [&](const QORICutAndPastable_var& object) {
+      return object->BoundaryExtract(boundary, objects, format);
+    });
+  }
+  int BoundaryRemove(QORListValQORBaseUnknown_var& boundary, const QORListValQORBaseUnknown_var* objects,
+                     const QORFormat* format) const override {
+    return AskEach(objects, [&](const QORICutAndPastable_var& object) {
+      return object->BoundaryRemove(boundary, objects, format);
+    });
+  }
+  QORListValQORBaseUnknown_var Paste(QORListValQORBaseUnknown_var& objects, QORListValQORBaseUnknown_var* targets,
+                                     const QORFormat* format) override;
+
+ private:
+  template <class F>
+  static int AskEach(const QORListValQORBaseUnknown_var* objects, F ask) {
+    int extracted = 0;
+    if (objects)
+      for (const QORBaseUnknown_var& object : *objects)
+        if (const QORICutAndPastable_var copyable = object) extracted |= ask(copyable) != 0;
+    return extracted;
+  }
+};
+QOR_TIE(QORContainerCCP, QORICutAndPastable)
+
+namespace {
+
+// Copies the objects, remaps the links of the copies and lets each finish itself, parts before their owners.
+void MakeCopies(const QORListValQORBaseUnknown_var& objects, QORBaseUnknown_Associations& copies,
+                QORListValQORBaseUnknown_var* targets, const QORFormat* format) {
+  const QORCounted later(QORFeature::postponed);
+  std::vector<std::size_t> ends;  // of what each object added to the copies
+  for (const QORBaseUnknown_var& object : objects) {
+    if (const QORICutAndPastable_var source = object) source->Create(copies, format);
+    ends.push_back(copies.GetPairs().size());
+  }
+  for (std::size_t i = 0; i < copies.GetPairs().size(); ++i)
+    if (QORFeature* copy = QORFeature::Of(copies.GetPairs()[i].copy)) copy->Remap(copies);
+
+  std::size_t start = 0;
+  for (const std::size_t end : ends) {
+    for (std::size_t i = end; i-- > start;) {
+      const QORBaseUnknown_var copy = copies.GetPairs()[i].copy;
+      if (!copy || copy->IsNull()) continue;
+      if (const QORICutAndPastable_var pasted = copy) pasted->Update(copies, format, targets);
+    }
+    start = end;
+  }
+}
+
+// False when the copy cannot live there: it is deleted, and the user is told why.
+bool Adjust(const QORBaseUnknown_var& copy, QORISpecObject_var target) {
+  const QORIDrwElement_var element = copy;
+  if (!element || !target) return true;
+  try {
+    element->AdjustForPaste(target);
+    return true;
+  } catch (const QORError::ThrowSmartPtr& error) {
+    QORLog::Write("shown", error->GetText().ConvertToChar());
+    QORDeleteFeature(copy);
+    return false;
+  }
+}
+
+}  // namespace
+
+QORListValQORBaseUnknown_var QORContainerCCP::Paste(QORListValQORBaseUnknown_var& objects,
+                                                    QORListValQORBaseUnknown_var* targets, const QORFormat* format) {
+  const QORIContainer_var container = this;
+  QORBaseUnknown_Associations copies(container);
+  MakeCopies(objects, copies, targets, format);
+  QORFeature::TellLeftObjects();
+
+  const auto* path = targets && targets->Size() ? QORCast<QORPathElement>((*targets)[1]) : nullptr;
+  const QORListValQORBaseUnknown_var onto = path ? path->GetElements() : QORListValQORBaseUnknown_var();
+  QORListValQORBaseUnknown_var top;
+  for (const QORBaseUnknown_var& object : objects) {
+    const QORBaseUnknown_var copy = copies.IsAssociatedTo(object);
+    const QORFeature* feature = QORFeature::Of(copy);
+    if (feature && !feature->IsNull() && !feature->GetFather()) top.Append(copy);
+  }
+  QORListValQORBaseUnknown_var pasted;
+  for (const QORBaseUnknown_var& copy : top) {
+    if (onto.Size() && !Adjust(copy, onto[onto.Size()])) continue;
+    QORListValQORBaseUnknown_var elements = onto;
+    elements.Append(copy);
+    pasted.Append(QORPathElement_var::Adopt(new QORPathElement(elements)));
+  }
+  return pasted;
+}
+
+// ------------------------------------------------------------------------------------------------------------ Commands
+
+namespace {
+
+struct Clip {
+  QORVar<QORFeatureContainer> container;
+  QORListValQORBaseUnknown_var roots;
+};
+Clip& CurrentClip() {
+  static Clip& clip = *new Clip;
+  return clip;
+}
+
+QORListValQORBaseUnknown_var LastElements(const QORListValQORBaseUnknown_var& paths) {
+  QORListValQORBaseUnknown_var last;
+  for (const QORBaseUnknown_var& path : paths) {
+    const auto& elements = QORCast<QORPathElement>(path)->GetElements();
+    last.Append(elements[elements.Size()]);
+  }
+  return last;
+}
+
+QORIContainer_var ContainerOf(const QORBaseUnknown_var& object) {
+  const QORISpecObject_var feature = object;
+  return feature ? feature->GetFeatContainer() : QORIContainer_var(object);
+}
+
+}  // namespace
+
+HRESULT QORClipboard::Copy(const QORListValQORBaseUnknown_var& objects) {
+  const QORIContainer_var source = objects.Size() ? ContainerOf(objects[1]) : nullptr;
+  const QORICutAndPastable_var from = source;
+  if (!from) return E_FAIL;
+  const QORFormat* format = QORDbiCCPToolbox::GetContainerNativeFormat(source);
+  QORListValQORBaseUnknown_var boundary;
+  from->BoundaryExtract(boundary, &objects, format);
+  if (!boundary.Size()) return E_FAIL;
+
+  // The former content just goes: deleting it would also delete what the originals share with it.
+  const auto container = QORVar<QORFeatureContainer>::Adopt(new QORFeatureContainer(QORFeatureContainer::Clipboard));
+  container->SetContentType(format->GetName());
+  const QORICutAndPastable_var clipboard = container;
+  CurrentClip() = {container, LastElements(clipboard->Paste(boundary, nullptr, format))};
+  return CurrentClip().roots.Size() ? S_OK : E_FAIL;
+}
+
+HRESULT QORClipboard::Cut(const QORListValQORBaseUnknown_var& objects) {
+  if (const HRESULT copied = Copy(objects); FAILED(copied)) return copied;
+  const QORIContainer_var source = ContainerOf(objects[1]);
+  QORListValQORBaseUnknown_var removed;
+  const QORICutAndPastable_var from = source;
+  from->BoundaryRemove(removed, &objects, QORDbiCCPToolbox::GetContainerNativeFormat(source));
+  for (const QORBaseUnknown_var& object : removed)
+    if (!object->IsNull()) QORDeleteFeature(object);
+  return S_OK;
+}
+
+QORListValQORBaseUnknown_var QORClipboard::Paste(const QORBaseUnknown_var& target) {
+  const Clip clip = CurrentClip();
+  const QORIContainer_var container = ContainerOf(target);
+  const QORICutAndPastable_var from = clip.container, to = container;
+  if (!from || !to) return {};
+  const QORFormat* format = FormatBetween(QORDbiCCPToolbox::GetContainerNativeFormat(clip.container),
+                                          QORDbiCCPToolbox::GetContainerNativeFormat(container));
+  QORListValQORBaseUnknown_var boundary, targets;
+  from->BoundaryExtract(boundary, &clip.roots, format);
+  if (const QORIPathAccess_var path = target) targets.Append(path->GetPath());
+  return LastElements(to->Paste(boundary, &targets, format));
+}

@@ -1,0 +1,64 @@
+#include "host/features/path_object.h"
+
+#include "host/features/feature.h"
+
+QORMetaClass* QORPathElement::GetMetaObject() const {
+  static QORMetaClass* const any = QORMetaClass::DeclareLateType("QORPathObject", "QORBaseUnknown");
+  static QORMetaClass* const line = QORMetaClass::DeclareLateType("QORPath2DLine", "QORPathObject");
+  const int count = elements_.Size();
+  return count && elements_[count] && elements_[count]->IsAKindOf("2DLine") ? line : any;
+}
+
+HRESULT QORPathElement::GetCount(int* count) {
+  if (!count) return E_INVALIDARG;
+  *count = elements_.Size();
+  return S_OK;
+}
+
+HRESULT QORPathElement::GetElement(int index, QORBaseUnknown_var& element) {
+  element = nullptr;
+  if (index < 0 || index >= elements_.Size()) return E_INVALIDARG;
+  element = elements_[index + 1];
+  return S_OK;
+}
+
+HRESULT QORPathElement::Search(const GUID& interfaceId, void** found) {
+  if (!found) return E_INVALIDARG;
+  *found = nullptr;
+  for (const QORBaseUnknown_var& element : elements_)
+    if (element && SUCCEEDED(element->QueryInterface(interfaceId, found))) return S_OK;
+  return E_FAIL;
+}
+
+class QORFeaturePaths : public QORImplements<QORIPathAccess, QORIPathObjectFactory, QORITechnoLink> {
+  QOR_CLASS(QORFeaturePaths, QORBaseUnknown, QORCodeExtension, "Feature")
+ public:
+  QORPathElement_var GetPath() override {
+    QORListValQORBaseUnknown_var fathers, elements;
+    for (QORFeature* feature = QORFeature::Of(this); feature; feature = feature->GetFather()) fathers.Append(feature);
+    for (int i = fathers.Size(); i > 0; --i) elements.Append(fathers[i]);
+    return QORPathElement_var::Adopt(new QORPathElement(elements));
+  }
+
+  HRESULT CreatePath(QORIUnknownList* elements, QORIPathObject** path) override {
+    if (!elements || !path) return E_INVALIDARG;
+    int count = 0;
+    elements->Count(&count);
+    QORListValQORBaseUnknown_var listed;
+    for (int i = 0; i < count; ++i) {
+      QORBaseUnknown_var element;
+      const auto out = element.ReceiveAny();
+      elements->Item(i, out.iid, out.object);
+      listed.Append(element);
+    }
+    *path = new QORPathElement(listed);
+    return S_OK;
+  }
+
+  HRESULT GetProtocolAndName(QORBaseUnknown*, char16_t** protocol, char16_t** name) override {
+    if (protocol) *protocol = nullptr;
+    if (name) *name = nullptr;
+    return E_FAIL;
+  }
+};
+QOR_TIE(QORFeaturePaths, QORIPathAccess, QORIPathObjectFactory, QORITechnoLink)
