@@ -231,6 +231,9 @@ class QORBaseUnknown_WR {
   QORBaseUnknown_WR() = default;
   QORBaseUnknown_WR(QORBaseUnknown* target);
   QORBaseUnknown_var Get() const;
+  bool PointsAt(const QORBaseUnknown* target) const {  // also while that one reports IsNull; false once it is gone
+    return target_ && target && *target_ == target;
+  }
 
  private:
   std::shared_ptr<QORBaseUnknown*> target_;
