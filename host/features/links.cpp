@@ -45,7 +45,8 @@ const QORFeature::IncomingLinks& QORFeature::LinksTo(const QORLink& link) {
 
 QORFeatureValue QORFeature::LinkTo(const QORBaseUnknown* target) {
   if (!target) return {};
-  if (QORFeature* feature = Of(target)) return QORLink{0, feature->self_, nullptr};
+  // A record without container would be gone with its last handle: links hold it like an object without a name.
+  if (QORFeature* feature = Of(target); feature && feature->container_) return QORLink{0, feature->self_, nullptr};
   auto foreign = std::make_shared<QORForeignTarget>();
   QORBaseUnknown* object = target->GetImpl();
   foreign->object = object;

@@ -1,0 +1,318 @@
+// Formulas: relations that compute a parameter from others.
+//
+// A relation is a feature whose attributes hold everything, so that links, copies and undo work as for any other. Its
+// inputs don't mark it: it is run when they change.
+#include <algorithm>
+
+#include "host/features/document.h"
+#include "host/knowledge/records.h"
+
+namespace {
+
+struct Keys {
+  QORAttributeKey& output = *QORAttributeKey::Get("Output", tk_specobject);
+  QORAttributeKey& inputs = *QORAttributeKey::Get("Inputs", tk_list, tk_specobject);
+  QORAttributeKey& names = *QORAttributeKey::Get("InputNames", tk_list, tk_string);  // to find lost inputs again
+  QORAttributeKey& body = *QORAttributeKey::Get("Body", tk_string);                  // inputs as a1, a2, ...
+  QORAttributeKey& updateMode = *QORAttributeKey::Get("UpdateMode", tk_integer);
+
+  static const Keys& Get() {
+    static const Keys& keys = *new Keys;
+    return keys;
+  }
+};
+constexpr int FollowsInputs = 2;
+
+// ------------------------------------------------------------------------------------------------------------ Bodies
+
+struct Term {
+  int input = 0;  // from 1; 0 for a text
+  QORUnicodeString text;
+};
+
+// Reads a body term by term.
+class BodyReader {
+ public:
+  BodyReader(const QORUnicodeString& body, const std::vector<QORUnicodeString>& inputNames)
+      : body_(body), inputNames_(inputNames) {}
+
+  bool Read(std::vector<Term>& terms) {
+    do {
+      Term term;
+      SkipBlanks();
+      if (!ReadTerm(term)) return false;
+      terms.push_back(term);
+      SkipBlanks();
+    } while (Take('+'));
+    return next_ == body_.GetLength();
+  }
+
+ private:
+  bool Take(char16_t wanted) {
+    if (body_[next_] != wanted || next_ >= body_.GetLength()) return false;
+    ++next_;
+    return true;
+  }
+  void SkipBlanks() {
+    while (Take(' ')) {
+    }
+  }
+  bool ReadTerm(Term& term) {
+    if (Take('"')) return ReadText(term.text);
+    if (Take('`')) return ReadName(term.input);
+    return Take('a') && ReadNumber(term.input);
+  }
+  bool ReadText(QORUnicodeString& text) {
+    while (next_ < body_.GetLength()) {
+      if (Take('"')) return true;
+      const bool isEscape = body_[next_] == '\\' && (body_[next_ + 1] == '\\' || body_[next_ + 1] == '"');
+      if (isEscape) ++next_;
+      text += body_[next_++];
+    }
+    return false;
+  }
+  bool ReadName(int& input) {
+    const int end = body_.SearchSubString("`", next_);
+    if (end < 0) return false;
+    const QORUnicodeString name = body_.GetSubString(next_, end - next_);
+    next_ = end + 1;
+    const auto found = std::find(inputNames_.begin(), inputNames_.end(), name);
+    input = static_cast<int>(found - inputNames_.begin()) + 1;
+    return found != inputNames_.end();
+  }
+  bool ReadNumber(int& input) {
+    const int count = static_cast<int>(inputNames_.size());
+    while (body_[next_] >= '0' && body_[next_] <= '9' && input <= count) input = 10 * input + (body_[next_++] - '0');
+    return input >= 1 && input <= count;
+  }
+
+  const QORUnicodeString& body_;
+  const std::vector<QORUnicodeString>& inputNames_;
+  int next_ = 0;
+};
+
+// With input names given, writes these in place of a1, a2, ...
+QORUnicodeString WriteBody(const std::vector<Term>& terms, const std::vector<QORUnicodeString>* inputNames) {
+  QORUnicodeString body;
+  for (const Term& term : terms) {
+    if (!body.IsNull()) body += "+";
+    if (term.input && inputNames) {
+      body += "`" + (*inputNames)[term.input - 1] + "`";
+    } else if (term.input) {
+      body += "a" + QORUnicodeString::FromNum(term.input);
+    } else {
+      body += "\"";
+      for (const char16_t unit : term.text.View()) {
+        if (unit == '\\' || unit == '"') body += "\\";
+        body += unit;
+      }
+      body += "\"";
+    }
+  }
+  return body;
+}
+
+// ---------------------------------------------------------------------------------------------------------- Relations
+
+// The attributes of a relation, read in one place.
+class Relation {
+ public:
+  explicit Relation(QORFeature& record) : record_(record) {}
+
+  QORVar<QORFeature> Output() const { return Target(Keys::Get().output, 0); }
+  bool FollowsItsInputs() const { return QORValueAs<int>(Value(Keys::Get().updateMode, 0)) == FollowsInputs; }
+
+  // Null entries for inputs that are gone.
+  std::vector<QORVar<QORFeature>> Inputs() const {
+    std::vector<QORVar<QORFeature>> inputs;
+    const QORFeatureAttribute* attribute = record_.Find(Keys::Get().inputs);
+    for (int i = 1; attribute && i <= static_cast<int>(attribute->values.size()); ++i)
+      inputs.push_back(Target(Keys::Get().inputs, i));
+    return inputs;
+  }
+
+  // Of inputs that are gone, the last known ones.
+  std::vector<QORUnicodeString> InputNames() const {
+    std::vector<QORUnicodeString> names;
+    for (const QORVar<QORFeature>& input : Inputs()) {
+      const int position = static_cast<int>(names.size()) + 1;
+      names.push_back(input ? QORFeaturePath(*input) : QORUnicodeString(KnownName(position).c_str()));
+    }
+    return names;
+  }
+
+  std::vector<Term> Terms() const {
+    std::vector<Term> terms;
+    const QORUnicodeString body = QORValueAs<std::u16string>(Value(Keys::Get().body, 0)).c_str();
+    BodyReader(body, InputNames()).Read(terms);
+    return terms;
+  }
+
+  HRESULT Modify(const QORListValQORBaseUnknown_var& inputs, const QORUnicodeString& body) {
+    std::vector<QORUnicodeString> names;
+    for (const QORBaseUnknown_var& input : inputs) {
+      const QORFeature* parameter = QORFeature::Of(input);
+      if (!QORReadParameter(parameter)) return E_INVALIDARG;
+      names.push_back(QORFeaturePath(*parameter));
+    }
+    std::vector<Term> terms;
+    if (!BodyReader(body, names).Read(terms)) return E_INVALIDARG;
+
+    const Keys& keys = Keys::Get();
+    record_.Unset(keys.inputs);
+    for (const QORBaseUnknown_var& input : inputs) record_.ChangeValue(keys.inputs, 0, QORFeature::LinkTo(input));
+    KeepNames();
+    return record_.ChangeValue(keys.body, 0, std::u16string(WriteBody(terms, nullptr).View()));
+  }
+
+  HRESULT Evaluate() {
+    static std::vector<const QORFeature*> running;
+    if (std::find(running.begin(), running.end(), &record_) != running.end()) return S_FALSE;
+    struct Mark {
+      explicit Mark(const QORFeature* record) { running.push_back(record); }
+      ~Mark() { running.pop_back(); }
+    };
+    const Mark mark(&record_);
+    const QORVar<QORFeature> held = &record_;
+
+    const QORVar<QORFeature> output = Output();
+    const std::vector<QORVar<QORFeature>> inputs = Inputs();
+    const std::vector<Term> terms = Terms();
+    const QORParameterData* present = QORReadParameter(output);
+    if (!present || terms.empty()) return E_FAIL;
+    for (const QORVar<QORFeature>& input : inputs)
+      if (!QORReadParameter(input)) return E_FAIL;
+    KeepNames();
+
+    QORParameterData result = *present;
+    if (present->type->kind == QORValueKind::String) {
+      result.text = "";
+      for (const Term& term : terms)
+        result.text += term.input ? QORParameterText(*inputs[term.input - 1], true) : term.text;
+    } else {
+      // A number follows one other number.
+      const QORParameterData* source =
+          terms.size() == 1 && terms[0].input ? QORReadParameter(inputs[terms[0].input - 1]) : nullptr;
+      if (!source || source->type->kind != present->type->kind) return E_FAIL;
+      result.number = source->number;
+    }
+    if (result.number != present->number || !(result.text == present->text)) QORWriteParameter(*output, result);
+    return S_OK;
+  }
+
+  HRESULT Restore() {
+    const QORFeatureContainer* container = record_.GetContainer();
+    const std::vector<QORVar<QORFeature>> inputs = Inputs();
+    const std::vector<QORUnicodeString> names = InputNames();
+    HRESULT result = S_OK;
+    bool isChanged = false;
+    for (int i = 1; i <= static_cast<int>(inputs.size()); ++i) {
+      const QORVar<QORFeature>& input = inputs[i - 1];
+      if (input && input->GetContainer() == container) continue;
+      if (const QORVar<QORFeature> found = FindByName(names[i - 1])) {
+        record_.ChangeValue(Keys::Get().inputs, i, QORFeature::LinkTo(found));
+        isChanged = true;
+      } else {
+        result = S_FALSE;
+      }
+    }
+    if (isChanged) Evaluate();
+    return result;
+  }
+
+ private:
+  const QORFeatureValue* Value(const QORAttributeKey& key, int position) const {
+    const QORFeatureAttribute* attribute = record_.Find(key);
+    return attribute ? attribute->At(position) : nullptr;
+  }
+  QORVar<QORFeature> Target(const QORAttributeKey& key, int position) const {
+    const QORBaseUnknown_var target = QORFeature::Target(Value(key, position));
+    return QORFeature::Of(target);
+  }
+  std::u16string KnownName(int position) const {
+    return QORValueAs<std::u16string>(Value(Keys::Get().names, position));
+  }
+
+  void KeepNames() {
+    const std::vector<QORUnicodeString> names = InputNames();
+    for (int i = 1; i <= static_cast<int>(names.size()); ++i) {
+      const bool isNew = !Value(Keys::Get().names, i);
+      record_.ChangeValue(Keys::Get().names, isNew ? 0 : i, std::u16string(names[i - 1].View()));
+    }
+  }
+
+  QORVar<QORFeature> FindByName(const QORUnicodeString& path) const {
+    QORListValQORBaseUnknown_var parameters;
+    if (record_.GetContainer()) record_.GetContainer()->ListMembers("QORINzkParm", parameters);
+    for (const QORBaseUnknown_var& parameter : parameters)
+      if (QORFeaturePath(*QORFeature::Of(parameter)) == path) return QORFeature::Of(parameter);
+    return nullptr;
+  }
+
+  QORFeature& record_;
+};
+
+// The relations whose attribute of this key points at the parameter, each once.
+std::vector<QORVar<QORFeature>> RelationsOf(const QORFeature& parameter, const QORAttributeKey& key) {
+  std::vector<QORVar<QORFeature>> relations;
+  for (const QORFeature::Pointer& pointer : QORFeature::Pointing(&parameter))
+    if (pointer.key == &key && pointer.holder->IsAKindOf("Relation") &&
+        std::find(relations.begin(), relations.end(), pointer.holder) == relations.end())
+      relations.emplace_back(pointer.holder);
+  return relations;
+}
+
+}  // namespace
+
+bool QORIsDriven(const QORFeature& parameter) { return !RelationsOf(parameter, Keys::Get().output).empty(); }
+
+void QORRunFormulas(QORFeature& parameter) {
+  for (const QORVar<QORFeature>& record : RelationsOf(parameter, Keys::Get().inputs)) {
+    Relation relation(*record);
+    if (relation.FollowsItsInputs()) relation.Evaluate();
+  }
+}
+
+class QORFormula : public QORImplements<QORINzkRelation, QORIParmRestore> {
+  QOR_CLASS(QORFormula, QORBaseUnknown, QORCodeExtension, "Relation")
+ public:
+  void GetParameters(QORListValQORBaseUnknown_var& inputs) override {
+    for (const QORVar<QORFeature>& input : relation_.Inputs())
+      if (input) inputs.Append(input);
+  }
+  QORBaseUnknown_var GetContext() override { return record_->GetContainer(); }
+  QORUnicodeString GetBody(bool byName) override {
+    const std::vector<QORUnicodeString> names = relation_.InputNames();
+    return WriteBody(relation_.Terms(), byName ? &names : nullptr);
+  }
+  HRESULT Modify(const QORListValQORBaseUnknown_var& inputs, const QORUnicodeString& body) override {
+    if (record_->IsNull()) return E_FAIL;
+    const HRESULT result = relation_.Modify(inputs, body);
+    return FAILED(result) ? result : relation_.Evaluate();
+  }
+  HRESULT Evaluate() override { return relation_.Evaluate(); }
+  HRESULT SetUpdateMode(int mode) override { return record_->ChangeValue(Keys::Get().updateMode, 0, mode); }
+  HRESULT Restore() override { return relation_.Restore(); }
+
+ private:
+  QORFeature* const record_ = GetImpl() == this ? &QORFeature::Nobody() : QORFeature::Of(this);
+  Relation relation_{*record_};
+};
+QOR_TIE(QORFormula, QORINzkRelation, QORIParmRestore)
+
+QORINzkRelation_var QORMakeFormula(QORFeatureContainer* container, const QORUnicodeString& name,
+                                   const QORINzkParm_var& output, const QORListValQORBaseUnknown_var& inputs,
+                                   const QORUnicodeString& body) {
+  const QORFeature* driven = QORFeature::Of(output);
+  if (!QORReadParameter(driven) || QORIsDriven(*driven)) return nullptr;
+  const QORVar<QORFeature> record = QORFeature::Make("Relation", name, container);
+  const Keys& keys = Keys::Get();
+  for (QORAttributeKey* key : {&keys.output, &keys.inputs, &keys.names, &keys.body, &keys.updateMode})
+    record->AddAttribute(*key, sp_NEUTRAL);
+  record->ChangeValue(keys.output, 0, QORFeature::LinkTo(output));
+  record->ChangeValue(keys.updateMode, 0, FollowsInputs);
+  Relation relation(*record);
+  if (SUCCEEDED(relation.Modify(inputs, body)) && SUCCEEDED(relation.Evaluate())) return record;
+  QORDeleteFeature(record);
+  return nullptr;
+}

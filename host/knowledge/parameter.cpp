@@ -1,0 +1,271 @@
+#include "host/knowledge/parameter.h"
+
+#include <cmath>
+#include <limits>
+
+#include "host/features/document.h"
+#include "host/knowledge/records.h"
+#include "interfaces/lifecycle.h"
+
+namespace {
+
+// Type of parameters that are in no container. Not below "Feature", so they answer nothing that features do.
+constexpr const char* VolatileType = "VolatileParameter";
+const bool typesDeclared = QORMetaClass::DeclareLateType(VolatileType, "QORBaseUnknown");
+
+constexpr double MetresToMillimetres = 1000;
+constexpr double RadiansToDegrees = 180 / 3.14159265358979323846;
+
+double StoredPerKnowledgeValue(QORValueKind kind) {
+  return kind == QORValueKind::Length ? MetresToMillimetres : kind == QORValueKind::Angle ? RadiansToDegrees : 1;
+}
+
+QORVar<QORValueType> ValueType(const QORIType_var& type) { return QORCast<QORValueType>(type); }
+
+bool CanHold(const QORValueType& type, double number) {
+  const bool isWhole = std::trunc(number) == number;
+  switch (type.kind) {
+    case QORValueKind::Boolean:
+      return number == 0 || number == 1;
+    case QORValueKind::Integer:
+      return isWhole && number >= std::numeric_limits<int>::min() && number <= std::numeric_limits<int>::max();
+    case QORValueKind::Enumerated:
+      return isWhole && number >= 1 && number <= static_cast<const QOREnumeratedType&>(type).values.Size();
+    case QORValueKind::String:
+      return false;
+    default:
+      return std::isfinite(number);
+  }
+}
+
+}  // namespace
+
+// ------------------------------------------------------------------------------------------------------------ Records
+
+const QORParameterData* QORReadParameter(const QORFeature* record) {
+  if (!record || record->IsNull()) return nullptr;
+  if (const auto* data = record->GetData<QORParameterData>()) return data;
+  // One that came with the startup of its owner and was never written.
+  const auto startValue = [](const QORIType_var& type) {
+    auto* data = new QORParameterData;
+    data->type = ValueType(type);
+    return data;
+  };
+  static const QORParameterData& length = *startValue(QORParmDictionary::LengthType());
+  static const QORParameterData& angle = *startValue(QORParmDictionary::AngleType());
+  return record->IsAKindOf("Length") ? &length : record->IsAKindOf("Angle") ? &angle : nullptr;
+}
+
+void QORWriteParameter(QORFeature& record, const QORParameterData& data) {
+  const QORVar<QORFeature> held = &record;
+  record.ChangeData<QORParameterData>() = data;
+  record.Changed();
+  if (!record.GetContainer()) QORFeature::MarkDependents(&record);  // held like an object that is no feature
+  QORParmNotification notification(&record);
+  QORPublish(held, QORParmNotification::ClassName(), notification);
+  QORRunFormulas(record);
+}
+
+QORUnicodeString QORFeaturePath(const QORFeature& record, const QORFeature* context) {
+  QORUnicodeString path = record.GetName();
+  for (const QORFeature* owner = record.GetFather(); owner && owner != context; owner = owner->GetFather())
+    path = owner->GetName() + "\\" + path;
+  return path;
+}
+
+// --------------------------------------------------------------------------------------------------------- Parameters
+
+class QORParameter : public QORImplements<QORINzkParm, QORIValue, QORIParmAsStored, QORIParmTolerance, QORIParmEvents,
+                                          QORIParmSelector> {
+  QOR_CLASS(QORParameter, QORBaseUnknown, QORCodeExtension, "Parameter", "VolatileParameter")
+ public:
+  QORUnicodeString GetName() override { return QORFeaturePath(*record_); }
+  QORUnicodeString GetRelativeName(const QORBaseUnknown_var& context) override {
+    return QORFeaturePath(*record_, QORFeature::Of(context));
+  }
+  QORIValue_var GetValue() override { return this; }
+  QORIType_var GetType() override {
+    const QORParameterData* data = QORReadParameter(record_);
+    return data ? QORIType_var(data->type) : QORIType_var();
+  }
+
+  HRESULT Valuate(double value) override {
+    const QORParameterData* data = Writable();
+    if (!data || !CanHold(*data->type, value)) return E_FAIL;
+    if (data->number == value) return S_OK;
+    QORParameterData changed = *data;
+    changed.number = value;
+    QORWriteParameter(*record_, changed);
+    return S_OK;
+  }
+  HRESULT Valuate(int value) override { return Valuate(static_cast<double>(value)); }
+  HRESULT Valuate(QORNzk::Boolean value) override { return Valuate(static_cast<double>(value)); }
+  HRESULT Valuate(const QORUnicodeString& value) override {
+    const QORParameterData* data = Writable();
+    if (!data) return E_FAIL;
+    if (data->type->kind == QORValueKind::Enumerated)
+      return Valuate(static_cast<QOREnumeratedType&>(*data->type).values.Locate(value));
+    if (data->type->kind != QORValueKind::String) return E_FAIL;
+    if (data->text == value) return S_OK;
+    QORParameterData changed = *data;
+    changed.text = value;
+    QORWriteParameter(*record_, changed);
+    return S_OK;
+  }
+
+  QORUnicodeString GetText(bool withUnit) override { return QORParameterText(*record_, withUnit); }
+  int IsReadOnly() override { return QORIsDriven(*record_); }
+
+  double AsReal() override {
+    const QORParameterData* data = QORReadParameter(record_);
+    if (!data) return 0;
+    double number = data->number;
+    if (data->type->kind == QORValueKind::String) data->text.ConvertToNum(number);
+    return number;
+  }
+  int AsInteger() override {
+    const double number = AsReal();
+    const bool fits = std::abs(number) <= std::numeric_limits<int>::max();
+    return fits ? static_cast<int>(number) : 0;
+  }
+  QORNzk::Boolean AsBoolean() override { return AsReal() != 0 ? QORNzk::True : QORNzk::False; }
+  QORUnicodeString AsString() override { return GetText(true); }
+
+  double GetStoredValue() override {
+    const QORParameterData* data = QORReadParameter(record_);
+    return data ? data->number * StoredPerKnowledgeValue(data->type->kind) : 0;
+  }
+  HRESULT SetStoredValue(double value) override {
+    const QORParameterData* data = QORReadParameter(record_);
+    return data ? Valuate(value / StoredPerKnowledgeValue(data->type->kind)) : E_FAIL;
+  }
+
+  int IsSet() override {
+    const QORParameterData* data = QORReadParameter(record_);
+    return data && data->hasTolerance;
+  }
+  HRESULT GetValues(double& first, double& second) override {
+    if (!IsSet()) return E_FAIL;
+    const QORParameterData* data = QORReadParameter(record_);
+    first = data->tolerance[0];
+    second = data->tolerance[1];
+    return S_OK;
+  }
+  HRESULT SetValues(double first, double second) override {
+    const QORParameterData* data = QORReadParameter(record_);
+    if (!data) return E_FAIL;
+    QORParameterData changed = *data;
+    changed.hasTolerance = true;
+    changed.tolerance[0] = first;
+    changed.tolerance[1] = second;
+    record_->ChangeData<QORParameterData>() = changed;
+    record_->Changed();
+    return S_OK;
+  }
+
+  const char* GetChangeEvent() override { return QORParmNotification::ClassName(); }
+
+  QORINzkParm_var GetParameter() override { return this; }
+
+ private:
+  const QORParameterData* Writable() const { return QORIsDriven(*record_) ? nullptr : QORReadParameter(record_); }
+
+  QORFeature* const record_ = GetImpl() == this ? &QORFeature::Nobody() : QORFeature::Of(this);
+};
+QOR_TIE(QORParameter, QORINzkParm, QORIValue, QORIParmAsStored, QORIParmTolerance, QORIParmEvents, QORIParmSelector)
+
+// ------------------------------------------------------------------------------------------------------------ Factory
+
+// On containers; an object of its own makes volatile parameters.
+class QORParameterFactory : public QORImplements<QORINzkParmFactory> {
+  QOR_CLASS(QORParameterFactory, QORBaseUnknown, QORCodeExtension, "QORFeatureContainer")
+ public:
+  QORINzkParm_var CreateBoolean(const QORUnicodeString& name, QORNzk::Boolean value) override {
+    return Create(name, QORParmDictionary::BooleanType(), value);
+  }
+  QORINzkParm_var CreateInteger(const QORUnicodeString& name, int value) override {
+    return Create(name, QORParmDictionary::IntegerType(), value);
+  }
+  QORINzkParm_var CreateReal(const QORUnicodeString& name, double value) override {
+    return Create(name, QORParmDictionary::RealType(), value);
+  }
+  QORINzkParm_var CreateString(const QORUnicodeString& name, const QORUnicodeString& value) override {
+    return Make(name, ValueType(QORParmDictionary::StringType()), 0, value);
+  }
+  QORINzkParm_var CreateLength(const QORUnicodeString& name, double metres) override {
+    return Create(name, QORParmDictionary::LengthType(), metres);
+  }
+  QORINzkParm_var CreateAngle(const QORUnicodeString& name, double radians) override {
+    return Create(name, QORParmDictionary::AngleType(), radians);
+  }
+  QORINzkParm_var CreateEnum(const QORIType_var& type, const QORUnicodeString& name, int position) override {
+    return QORCast<QOREnumeratedType>(type) ? Create(name, type, position) : nullptr;
+  }
+  QORINzkRelation_var CreateFormula(const QORUnicodeString& name, const QORINzkParm_var& output,
+                                    const QORListValQORBaseUnknown_var& inputs, const QORUnicodeString& body) override {
+    return QORMakeFormula(Container(), name, output, inputs, body);
+  }
+
+ private:
+  QORFeatureContainer* Container() const { return QORFeatureContainer::Of(this); }
+
+  QORINzkParm_var Create(const QORUnicodeString& name, const QORIType_var& type, double value) {
+    const QORVar<QORValueType> valueType = ValueType(type);
+    return valueType && CanHold(*valueType, value) ? Make(name, valueType, value, "") : nullptr;
+  }
+  QORINzkParm_var Make(const QORUnicodeString& name, const QORVar<QORValueType>& type, double number,
+                       const QORUnicodeString& text) {
+    QORFeatureContainer* container = Container();
+    const char* lateType = !container                           ? VolatileType
+                           : type->kind == QORValueKind::Length ? "Length"
+                           : type->kind == QORValueKind::Angle  ? "Angle"
+                                                                : "Parameter";
+    const QORVar<QORFeature> record = QORFeature::Make(lateType, name, container);
+    auto& data = record->ChangeData<QORParameterData>();
+    data.type = type;
+    data.number = number;
+    data.text = text;
+    return record;
+  }
+};
+QOR_TIE(QORParameterFactory, QORINzkParmFactory)
+
+QORINzkParmFactory_var QORParmDictionary::GetVolatileFactory() {
+  static const auto& factory = *new QORINzkParmFactory_var(QORVar<QORParameterFactory>::Adopt(new QORParameterFactory));
+  return factory;
+}
+
+// ----------------------------------------------------------------------------------------------------------- Services
+
+HRESULT QORNzk_GetSpecObject(const QORISpecAttrAccess_var& access, const QORISpecAttrKey_var& key,
+                             QORBaseUnknown_var& object, int position) {
+  object = nullptr;
+  const QORFeature* holder = QORFeature::Of(access);
+  if (!holder || !key) return E_INVALIDARG;
+  const QORFeatureAttribute* attribute = holder->Find(key->GetName());
+  if (attribute) object = QORFeature::Target(attribute->At(position));
+  return object ? S_OK : E_FAIL;
+}
+
+QORINzkParm_var QORNzk_GetParm(const QORISpecAttrAccess_var& access, const QORISpecAttrKey_var& key, int position) {
+  QORBaseUnknown_var object;
+  QORNzk_GetSpecObject(access, key, object, position);
+  return object;
+}
+
+HRESULT QORNzk_SetSpecObject(const QORISpecObject_var& feature, const QORUnicodeString& attribute,
+                             const QORINzkParm_var& parameter, int) {
+  QORFeature* holder = QORFeature::Of(feature);
+  const QORFeatureAttribute* found = holder ? holder->Find(attribute) : nullptr;
+  return found ? holder->ChangeValue(*found->key, 0, QORFeature::LinkTo(parameter)) : E_FAIL;
+}
+
+int QORNzk_IsNewLitt(const QORINzkParm_var& parameter) { return parameter && !QORISpecObject_var(parameter); }
+
+QORIContainer_var QORNzk_GetFeatContainer(const QORINzkParm_var& parameter) {
+  const QORFeature* record = QORFeature::Of(parameter);
+  if (!record) return nullptr;
+  if (record->GetContainer()) return record->GetContainer();
+  const auto pointing = QORFeature::Pointing(record);
+  return pointing.empty() ? nullptr : QORIContainer_var(pointing.front().holder->GetContainer());
+}
