@@ -187,6 +187,10 @@ class FeatureEvents : public QORFeatureListener {
   }
 } featureEvents;
 
+// Classes are known by name from their first use on, which the binding below may come before.
+const bool eventSourcesDeclared = QORMetaClass::DeclareLateType("QORAttributeKey", "QORBaseUnknown") &&
+                                  QORMetaClass::DeclareLateType("QORFeatureAttributeObject", "QORBaseUnknown");
+
 }  // namespace
 
 class QORSpecEvents : public QORImplements<QORISpecEvents> {
