@@ -148,15 +148,20 @@ class Relation {
     return terms;
   }
 
+  // Stores nothing unless the result can be computed.
   HRESULT Modify(const QORListValQORBaseUnknown_var& inputs, const QORUnicodeString& body) {
+    std::vector<QORVar<QORFeature>> parameters;
     std::vector<QORUnicodeString> names;
     for (const QORBaseUnknown_var& input : inputs) {
-      const QORFeature* parameter = QORFeature::Of(input);
+      const QORVar<QORFeature> parameter = QORFeature::Of(input);
       if (!QORReadParameter(parameter)) return E_INVALIDARG;
+      parameters.push_back(parameter);
       names.push_back(QORFeaturePath(*parameter));
     }
     std::vector<Term> terms;
     if (!BodyReader(body, names).Read(terms)) return E_INVALIDARG;
+    QORParameterData result;
+    if (!Compute(terms, parameters, result)) return E_FAIL;
 
     const Keys& keys = Keys::Get();
     record_.Unset(keys.inputs);
@@ -175,27 +180,11 @@ class Relation {
     const Mark mark(&record_);
     const QORVar<QORFeature> held = &record_;
 
-    const QORVar<QORFeature> output = Output();
-    const std::vector<QORVar<QORFeature>> inputs = Inputs();
-    const std::vector<Term> terms = Terms();
-    const QORParameterData* present = QORReadParameter(output);
-    if (!present || terms.empty()) return E_FAIL;
-    for (const QORVar<QORFeature>& input : inputs)
-      if (!QORReadParameter(input)) return E_FAIL;
+    QORParameterData result;
+    if (!Compute(Terms(), Inputs(), result)) return E_FAIL;
     KeepNames();
-
-    QORParameterData result = *present;
-    if (present->type->kind == QORValueKind::String) {
-      result.text = "";
-      for (const Term& term : terms)
-        result.text += term.input ? QORParameterText(*inputs[term.input - 1], true) : term.text;
-    } else {
-      // A number follows one other number.
-      const QORParameterData* source =
-          terms.size() == 1 && terms[0].input ? QORReadParameter(inputs[terms[0].input - 1]) : nullptr;
-      if (!source || source->type->kind != present->type->kind) return E_FAIL;
-      result.number = source->number;
-    }
+    const QORVar<QORFeature> output = Output();
+    const QORParameterData* present = QORReadParameter(output);
     if (result.number != present->number || !(result.text == present->text)) QORWriteParameter(*output, result);
     return S_OK;
   }
@@ -221,6 +210,27 @@ class Relation {
   }
 
  private:
+  // What the output would become. False when it or an input is gone, or when it can't hold the result.
+  bool Compute(const std::vector<Term>& terms, const std::vector<QORVar<QORFeature>>& inputs,
+               QORParameterData& result) const {
+    const QORVar<QORFeature> output = Output();
+    const QORParameterData* present = QORReadParameter(output);
+    const auto isThere = [](const QORVar<QORFeature>& input) { return QORReadParameter(input) != nullptr; };
+    if (!present || terms.empty() || !std::all_of(inputs.begin(), inputs.end(), isThere)) return false;
+    result = *present;
+    if (present->type->kind == QORValueKind::String) {
+      result.text = "";
+      for (const Term& term : terms)
+        result.text += term.input ? QORParameterText(*inputs[term.input - 1], true) : term.text;
+      return true;
+    }
+    // A number follows one other number of its kind.
+    if (terms.size() != 1 || !terms[0].input) return false;
+    const QORParameterData* source = QORReadParameter(inputs[terms[0].input - 1]);
+    result.number = source->number;
+    return source->type->kind == present->type->kind;
+  }
+
   const QORFeatureValue* Value(const QORAttributeKey& key, int position) const {
     const QORFeatureAttribute* attribute = record_.Find(key);
     return attribute ? attribute->At(position) : nullptr;

@@ -5,6 +5,7 @@
 
 #include "host/features/document.h"
 #include "host/knowledge/records.h"
+#include "host/math/math2d.h"
 #include "interfaces/lifecycle.h"
 
 namespace {
@@ -14,10 +15,9 @@ constexpr const char* VolatileType = "VolatileParameter";
 const bool typesDeclared = QORMetaClass::DeclareLateType(VolatileType, "QORBaseUnknown");
 
 constexpr double MetresToMillimetres = 1000;
-constexpr double RadiansToDegrees = 180 / 3.14159265358979323846;
 
 double StoredPerKnowledgeValue(QORValueKind kind) {
-  return kind == QORValueKind::Length ? MetresToMillimetres : kind == QORValueKind::Angle ? RadiansToDegrees : 1;
+  return kind == QORValueKind::Length ? MetresToMillimetres : kind == QORValueKind::Angle ? QORRadianToDegree : 1;
 }
 
 QORVar<QORValueType> ValueType(const QORIType_var& type) { return QORCast<QORValueType>(type); }

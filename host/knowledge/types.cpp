@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "host/knowledge/records.h"
+#include "host/math/math2d.h"
 
 // ------------------------------------------------------------------------------------------------------------- Units
 
@@ -14,15 +15,20 @@ struct UnitRow {
   const char* symbol;
   double size;  // in metres or radians
 };
-constexpr double Degree = 3.14159265358979323846 / 180;
 constexpr UnitRow Units[] = {
-    {QORValueKind::Length, "MM", "mm", 0.001},         {QORValueKind::Length, "CM", "cm", 0.01},
-    {QORValueKind::Length, "METER", "m", 1},           {QORValueKind::Length, "KM", "km", 1000},
-    {QORValueKind::Length, "INCH", "in", 0.0254},      {QORValueKind::Length, "FOOT", "ft", 0.3048},
-    {QORValueKind::Length, "F_I_F64", "ft", 0.3048},   {QORValueKind::Length, "F_I_F16", "ft", 0.3048},
-    {QORValueKind::Length, "F_I_DEC", "ft", 0.3048},   {QORValueKind::Angle, "DEGREE", "deg", Degree},
-    {QORValueKind::Angle, "RADIAN", "rad", 1},         {QORValueKind::Angle, "GRADE", "grad", Degree * 0.9},
-    {QORValueKind::Angle, "DEGMINSEC", "deg", Degree},
+    {QORValueKind::Length, "MM", "mm", 0.001},
+    {QORValueKind::Length, "CM", "cm", 0.01},
+    {QORValueKind::Length, "METER", "m", 1},
+    {QORValueKind::Length, "KM", "km", 1000},
+    {QORValueKind::Length, "INCH", "in", 0.0254},
+    {QORValueKind::Length, "FOOT", "ft", 0.3048},
+    {QORValueKind::Length, "F_I_F64", "ft", 0.3048},
+    {QORValueKind::Length, "F_I_F16", "ft", 0.3048},
+    {QORValueKind::Length, "F_I_DEC", "ft", 0.3048},
+    {QORValueKind::Angle, "DEGREE", "deg", QORDegreeToRadian},
+    {QORValueKind::Angle, "RADIAN", "rad", 1},
+    {QORValueKind::Angle, "GRADE", "grad", QORDegreeToRadian * 0.9},
+    {QORValueKind::Angle, "DEGMINSEC", "deg", QORDegreeToRadian},
 };
 
 const UnitRow* FindUnit(const QORUnicodeString& name) {
@@ -172,8 +178,11 @@ QORUnicodeString QORParameterText(const QORFeature& record, bool withUnit) {
       return QORNumText("%.10g", data->number);
     case QORValueKind::String:
       return data->text;
-    case QORValueKind::Enumerated:
-      return static_cast<QOREnumeratedType&>(*data->type).values[static_cast<int>(data->number)];
+    case QORValueKind::Enumerated: {
+      const QORListValQORUnicodeString& values = static_cast<QOREnumeratedType&>(*data->type).values;
+      const int position = static_cast<int>(data->number);
+      return position <= values.Size() ? values[position] : QORUnicodeString();  // the type may have lost values
+    }
     case QORValueKind::Length:
     case QORValueKind::Angle:
       break;

@@ -110,7 +110,9 @@ TEST_F(FormulaTest, NumbersFollowNumbersOfTheirKind) {
   const QORINzkParm_var copy = factory->CreateLength("Copy", 0);
   EXPECT_FALSE(factory->CreateFormula("F", copy, {name}, "a1"));
   EXPECT_FALSE(factory->CreateFormula("F", copy, {length}, "a1+a1"));
-  ASSERT_TRUE(factory->CreateFormula("F", copy, {length}, "a1"));
+  const QORINzkRelation_var relation = factory->CreateFormula("F", copy, {length}, "a1");
+  ASSERT_TRUE(relation);
+  EXPECT_EQ(relation->Modify({name}, "a1"), E_FAIL) << "refused without a trace";
   length->Valuate(0.25);
   EXPECT_EQ(copy->GetValue()->AsReal(), 0.25);
 }
