@@ -213,14 +213,15 @@ TEST_F(ModelEventTest, ParentsInACircleAndDeletedParentsAreHarmless) {
 }
 
 TEST_F(ModelEventTest, DeletionTellsOnlyTheSubscribersOfTheObjectItself) {
+  const QORISpecObject_var style = Create("DrwTextStyle");  // annotations send an event of their own
   Watch(first, view);
-  Watch(second, feature);
-  Connect(view, feature);
+  Watch(second, style);
+  Connect(view, style);
   QORModelEventLog::Clear();
-  QORDeleteFeature(feature);
+  QORDeleteFeature(style);
   EXPECT_EQ(second->heard, std::vector<std::string>{"QORDelete"});
   EXPECT_TRUE(first->heard.empty());
-  EXPECT_EQ(QORModelEventLog::Count("QORDelete", feature), 0);
+  EXPECT_EQ(QORModelEventLog::Count("QORDelete", style), 0);
 }
 
 TEST_F(ModelEventTest, AClonedNotificationKeepsClassAndContent) {

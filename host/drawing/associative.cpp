@@ -1,0 +1,363 @@
+// The parts that tie annotations and leaders to elements.
+#include <algorithm>
+
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/fields.h"
+#include "host/drawing/records.h"
+#include "host/drawing/support.h"
+#include "host/drawing/view.h"
+#include "interfaces/annotation.h"
+#include "interfaces/connector.h"
+
+namespace {
+
+// The 2D element that a reference stands for: what a connector points at, else the reference itself.
+QORBaseUnknown_var ElementBehind(const QORBaseUnknown_var& reference) {
+  const QORIDrwConnector_var connector = reference;
+  if (!connector) return reference;
+  QORVar<QORIUnknownList> elements;
+  int count = 0;
+  if (FAILED(connector->GetPointedElementList(elements.Receive())) || !elements) return nullptr;
+  QORBaseUnknown_var first;
+  if (SUCCEEDED(elements->Count(&count)) && count > 0)
+    elements->Item(0, IID_QORBaseUnknown, reinterpret_cast<void**>(first.Receive()));
+  return first;
+}
+
+int IsLost(const QORBaseUnknown_var& reference) {
+  return !reference || (!QORIDrwConnector_var(reference) && !QORIDrwMarkupable_var(reference));
+}
+
+// The new points and directions that a markupable hands out, owned here.
+struct Tangents {
+  ~Tangents() {
+    for (QORMathPoint2D* point : points) delete point;
+    for (QORMathDirection2D* direction : directions) delete direction;
+  }
+  QORListPtrQORMathPoint2D points;
+  QORListPtrQORMathDirection2D directions;
+};
+
+// The direction of an element at a point: its tangent, or the view's x axis for one without directions.
+QORMathDirection2D DirectionAt(const QORBaseUnknown_var& element, const QORMathPoint2D& point,
+                               QORAssProjectingMode mode) {
+  const QORIDrwMarkupable_var markupable = element;
+  const QORSupport support(element);
+  Tangents tangents;
+  int orientation = 0;
+  if (markupable &&
+      markupable->GetTangentDirections(point, support ? support.GetParam(point) : 0, mode, orientation, tangents.points,
+                                       tangents.directions) &&
+      tangents.directions.Size())
+    return *tangents.directions[1];
+  return {};
+}
+
+// The characteristic point of an element that lies nearest; the origin of the view when it has none.
+QORMathPoint2D NearestPoint(const QORBaseUnknown_var& element, const QORMathPoint2D& to) {
+  Tangents all;
+  if (const QORIDrwMarkupable_var markupable = element) markupable->GetPoints(-1, all.points);
+  QORMathPoint2D nearest;
+  double distance = GetDrwTolerance(0);
+  for (const QORMathPoint2D* point : all.points)
+    if (point->DistanceTo(to) < distance) distance = point->DistanceTo(to), nearest = *point;
+  return nearest;
+}
+
+}  // namespace
+
+// ---- Position
+
+class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QORIDrwAssociativePosition> {
+  QOR_CLASS(QORAssociativePosition, QORBaseUnknown, QORCodeExtension, "DrwAssociativePosition")
+ public:
+  int Build() override { return SUCCEEDED(Reevaluate()) ? 0 : 1; }
+
+  QORBaseUnknown_var GetReferenceElement() override { return Fields().GetObject("Reference"); }
+  HRESULT GetAssociatedElement(QORBaseUnknown_var& owned, QORBaseUnknown_var& second) override {
+    owned = ElementBehind(GetReferenceElement());
+    second = Fields().GetObject("Second");
+    return owned ? S_OK : E_FAIL;
+  }
+  HRESULT GetLinkedObjects(QORBaseUnknown_var& first, QORBaseUnknown_var& second) override {
+    first = GetReferenceElement();
+    second = Fields().GetObject("Second");
+    return first ? S_OK : E_FAIL;
+  }
+  QORAssProjectingMode GetProjectingMode() override {
+    return static_cast<QORAssProjectingMode>(Fields().GetInt("ProjectingMode"));
+  }
+  QORAssPositioningBehavior GetPositioningBehavior() override {
+    return static_cast<QORAssPositioningBehavior>(Fields().GetInt("Behavior"));
+  }
+  int MustBeDeleted() override { return IsLost(GetReferenceElement()); }
+
+  HRESULT Reevaluate() override {
+    const QORBaseUnknown_var element = ElementBehind(GetReferenceElement());
+    if (!element) return E_FAIL;
+    const QORSupport support(element);
+    if (support && !KeepsLocalOffsets()) {
+      const double parameter = GetParameter();
+      Store(support.GetPoint(parameter) + GetOffset() * support.GetLeftNormal(parameter));
+      return S_OK;
+    }
+    const QORMathPoint2D base = NearestPoint(element, GetPoint());
+    const QORMathDirection2D x = Axis(element, base);
+    Store(base + Fields().GetReal("XLocal") * x + Fields().GetReal("YLocal") * QORMathVector2D(-x.y, x.x));
+    return S_OK;
+  }
+
+  QORMathPoint2D GetPoint() override { return {Fields().GetReal("X"), Fields().GetReal("Y")}; }
+  int GetPlacementFlag() override { return Fields().GetInt("PlacementFlag"); }
+  HRESULT SetPoint(const QORMathPoint2D& point, int flag) override {
+    Fields().SetInt("PlacementFlag", flag);
+    const QORBaseUnknown_var element = ElementBehind(GetReferenceElement());
+    if (!element) {
+      Store(point);
+      return E_FAIL;
+    }
+    const QORSupport support(element);
+    if (support && !KeepsLocalOffsets()) {
+      const double parameter = support.GetParam(point);
+      // The end of a leader stays on the element.
+      const double offset = IsOfLeader() ? 0 : (point - support.GetPoint(parameter)) * support.GetLeftNormal(parameter);
+      Fields().SetReal("Parameter", parameter);
+      Fields().SetReal("Offset", offset);
+      return Reevaluate();
+    }
+    const QORMathPoint2D base = NearestPoint(element, point);
+    const QORMathDirection2D x = Axis(element, base);
+    const QORMathVector2D local = IsOfLeader() ? QORMathVector2D() : point - base;
+    Fields().SetReal("XLocal", local * x);
+    Fields().SetReal("YLocal", Cross(x, local));
+    Store(base + local);
+    return S_OK;
+  }
+  double GetOffset() override { return Fields().GetReal("Offset"); }
+  HRESULT SetOffset(double offset) override { return Fields().SetReal("Offset", offset); }
+  QORMathPoint2D GetBasePoint() override {
+    const QORBaseUnknown_var element = ElementBehind(GetReferenceElement());
+    const QORSupport support(element);
+    if (support) return support.GetPoint(GetParameter());
+    return element ? NearestPoint(element, GetPoint()) : GetPoint();
+  }
+  double GetParameter() override { return Fields().GetReal("Parameter"); }
+
+  HRESULT SetReferenceElement(const QORBaseUnknown_var& element, QORAssProjectingMode mode,
+                              QORAssPositioningBehavior behavior) override {
+    if (element && IsLost(element)) return E_INVALIDARG;
+    const QORMathPoint2D point = GetPoint();
+    Fields().SetObject("Reference", element);
+    Fields().SetInt("ProjectingMode", mode);
+    Fields().SetInt("Behavior", behavior);
+    return element ? SetPoint(point, GetPlacementFlag()) : S_OK;
+  }
+
+ private:
+  QORFields Fields() const { return QORFields(this); }
+  void Store(const QORMathPoint2D& point) {
+    Fields().SetReal("X", point.x);
+    Fields().SetReal("Y", point.y);
+  }
+  bool IsOfLeader() {
+    const QORISpecObject_var father = GetFather();
+    return father && QORIDrwLeader_var(father);
+  }
+  bool KeepsLocalOffsets() { return GetProjectingMode() == AssLocalOffsets || GetProjectingMode() == AssOnDimension; }
+  // Local offsets are kept in the element's own axes, or in those of the view.
+  QORMathDirection2D Axis(const QORBaseUnknown_var& element, const QORMathPoint2D& base) {
+    return KeepsLocalOffsets() ? DirectionAt(element, base, AssNearestPoint) : QORMathDirection2D();
+  }
+};
+QOR_TIE(QORAssociativePosition, QORIDrwAssociativePosition, QORISpecObject, LifeCycleObject)
+
+// ---- Orientation
+
+class QORAssociativeOrientation : public QORSpecObjectExt, public QORImplements<QORIDrwAssociativeOrientation> {
+  QOR_CLASS(QORAssociativeOrientation, QORBaseUnknown, QORCodeExtension, "DrwAssociativeOrientation")
+ public:
+  int Build() override { return SUCCEEDED(Reevaluate()) ? 0 : 1; }
+
+  QORBaseUnknown_var GetReferenceElement() override { return Fields().GetObject("Reference"); }
+  HRESULT GetAssociatedElement(QORBaseUnknown_var& owned, QORBaseUnknown_var& second) override {
+    second = nullptr;
+    owned = ElementBehind(GetReferenceElement());
+    return owned ? S_OK : E_FAIL;
+  }
+  QORAssProjectingMode GetProjectingMode() override {
+    return static_cast<QORAssProjectingMode>(Fields().GetInt("ProjectingMode"));
+  }
+  int MustBeDeleted() override { return IsLost(GetReferenceElement()); }
+  // The direction is asked of the reference when it is needed: only the reference must be there.
+  HRESULT Reevaluate() override { return ElementBehind(GetReferenceElement()) ? S_OK : E_FAIL; }
+  HRESULT GetPointAndParameter(const QORMathPoint2D& near, QORMathPoint2D& point, double& parameter) override {
+    const QORBaseUnknown_var element = ElementBehind(GetReferenceElement());
+    if (!element) return E_FAIL;
+    const QORSupport support(element);
+    parameter = support ? support.GetParam(near) : 0;
+    point = support ? support.GetPoint(parameter) : NearestPoint(element, near);
+    return S_OK;
+  }
+  int GetOrientationMode() override { return Fields().GetInt("OrientationMode"); }
+  QORIDrwMarkupable_var GetReferenceGeometry() override { return ElementBehind(GetReferenceElement()); }
+  int IsKeepVertical() override { return Fields().GetInt("KeepVertical"); }
+  HRESULT GetEndPoints(QORMathPoint2D& start, QORMathPoint2D& end) override {
+    const QORBaseUnknown_var element = ElementBehind(GetReferenceElement());
+    const IDMCurve2D_var curve = element;
+    double first[2], last[2];
+    if (!curve || FAILED(curve->GetEndPoints(first, last))) return E_FAIL;
+    start = QORMathPoint2D(first), end = QORMathPoint2D(last);
+    return IDMLine2D_var(element) ? S_OK : S_FALSE;
+  }
+  void OrientationChanged() override {}
+  HRESULT Invert() override {
+    return Fields().SetInt("ProjectingMode", GetProjectingMode() == AssMode1 ? AssNearestPoint : AssMode1);
+  }
+  HRESULT SetReferenceElement(const QORBaseUnknown_var& element, QORAssProjectingMode mode) override {
+    if (element && IsLost(element)) return E_INVALIDARG;
+    Fields().SetObject("Reference", element);
+    return Fields().SetInt("ProjectingMode", mode);
+  }
+
+  HRESULT SetReference(const QORMathPoint2D& point, double degrees) override {
+    Fields().SetReal("PointX", point.x);
+    Fields().SetReal("PointY", point.y);
+    return Fields().SetReal("Angle", degrees);
+  }
+  int GetPointsAndDirections(QORListPtrQORMathPoint2D& points, QORListPtrQORMathDirection2D& directions) override {
+    const QORBaseUnknown_var element = ElementBehind(GetReferenceElement());
+    const QORMathPoint2D point(Fields().GetReal("PointX"), Fields().GetReal("PointY"));
+    const QORMathDirection2D direction =
+        element ? DirectionAt(element, point, GetProjectingMode())
+                : QORMathDirection2D(QORMath2x2Matrix::Rotation(Fields().GetReal("Angle") * QORDegreeToRadian) *
+                                     QORMathVector2D(1, 0));
+    points.Append(new QORMathPoint2D(point));
+    directions.Append(new QORMathDirection2D(direction));
+    return 0;
+  }
+  HRESULT SetLength(double length) override { return Fields().SetReal("Length", length); }
+
+ private:
+  QORFields Fields() const { return QORFields(this); }
+};
+QOR_TIE(QORAssociativeOrientation, QORIDrwAssociativeOrientation, QORISpecObject, LifeCycleObject)
+
+// ---- Making them
+
+class QORAssociativityFactory : public QORImplements<QORIDrwAssociativityFactory> {
+  QOR_CLASS(QORAssociativityFactory, QORBaseUnknown, QORCodeExtension, "DrwAnnotation", "DrwLeader")
+ public:
+  HRESULT CreateAssociativePosition(const QORMathPoint2D& start, const QORBaseUnknown_var& element, unsigned char flag,
+                                    QORAssPositioningBehavior behavior, QORAssProjectingMode mode, const GUID& iid,
+                                    void** out) override {
+    if (!out) return E_INVALIDARG;
+    *out = nullptr;
+    if (IsLost(element)) return E_FAIL;
+    const QORISpecObject_var part = Replace("AssocPos", "PointAssoc", "DrwAssociativePosition");
+    const QORIDrwAssociativePosition_var position = part;
+    if (!position) return E_FAIL;
+    QORFields(part).SetReal("X", start.x);
+    QORFields(part).SetReal("Y", start.y);
+    QORFields(part).SetInt("PlacementFlag", flag);
+    const HRESULT result = position->SetReferenceElement(element, mode, behavior);
+    return FAILED(result) ? result : part->QueryInterface(iid, out);
+  }
+  HRESULT CreateAssociativeOrientation(const QORMathPoint2D& start, const QORBaseUnknown_var& element,
+                                       QORAssProjectingMode mode, const GUID& iid, void** out) override {
+    if (!out) return E_INVALIDARG;
+    *out = nullptr;
+    if (IsLost(element)) return E_FAIL;
+    const QORISpecObject_var part = Replace("AssocOri", "OrientAssoc", "DrwAssociativeOrientation");
+    const QORIDrwAssociativeOrientation_var orientation = part;
+    if (!orientation) return E_FAIL;
+    orientation->SetReference(start, 0);
+    const HRESULT result = orientation->SetReferenceElement(element, mode);
+    return FAILED(result) ? result : part->QueryInterface(iid, out);
+  }
+
+ private:
+  // A new part in the owner's attribute, whose name differs between annotations and leaders. The old one is deleted.
+  QORISpecObject_var Replace(const char* ofAnnotation, const char* ofLeader, const char* type) {
+    const QORFields owner(this);
+    const char* attribute = owner.Record().Find(ofAnnotation) ? ofAnnotation : ofLeader;
+    if (const QORBaseUnknown_var old = owner.GetObject(attribute)) QORDeleteFeature(old);
+    return owner.Make(attribute, type);
+  }
+};
+QOR_TIE(QORAssociativityFactory, QORIDrwAssociativityFactory)
+
+// ---- What else can be pointed at
+
+class QORAnnotationAsReference : public QORImplements<QORIDrwMarkupable> {
+  QOR_CLASS(QORAnnotationAsReference, QORBaseUnknown, QORCodeExtension, "DrwAnnotation")
+ public:
+  HRESULT GetPoints(int index, QORListPtrQORMathPoint2D& points) override {
+    const QORIDrwAnnotation_var annotation = GetImpl();
+    if (!annotation || index > 0) return E_FAIL;
+    QORMathPoint2D position;
+    annotation->GetPosition(position.x, position.y);
+    points.Append(new QORMathPoint2D(position));
+    return S_OK;
+  }
+  HRESULT LocalToDrawing(double x, double y, const QORMathPoint2D& base, double, double, QORAssPositioningBehavior,
+                         QORAssProjectingMode, QORMathPoint2D& point) override {
+    const QORMathDirection2D along = GetDirection();
+    point = base + x * along + y * QORMathVector2D(-along.y, along.x);
+    return S_OK;
+  }
+  int GetTangentDirections(const QORMathPoint2D& point, double, QORAssProjectingMode, int&,
+                           QORListPtrQORMathPoint2D& points, QORListPtrQORMathDirection2D& directions) override {
+    points.Append(new QORMathPoint2D(point));
+    directions.Append(new QORMathDirection2D(GetDirection()));
+    return 1;
+  }
+
+ private:
+  QORMathDirection2D GetDirection() {
+    const QORIDrwAnnotation_var annotation = GetImpl();
+    const double radians = annotation ? annotation->GetOrientation() * QORDegreeToRadian : 0;
+    return QORMath2x2Matrix::Rotation(radians) * QORMathVector2D(1, 0);
+  }
+};
+QOR_TIE(QORAnnotationAsReference, QORIDrwMarkupable)
+
+class QORViewAsReference : public QORImplements<QORIDrwMarkupable> {
+  QOR_CLASS(QORViewAsReference, QORBaseUnknown, QORCodeExtension, "View", "ViewZph", "DrwDetail")
+ public:
+  HRESULT GetPoints(int index, QORListPtrQORMathPoint2D& points) override {
+    if (index > 0) return E_FAIL;
+    points.Append(new QORMathPoint2D);
+    return S_OK;
+  }
+  HRESULT LocalToDrawing(double x, double y, const QORMathPoint2D& base, double, double, QORAssPositioningBehavior,
+                         QORAssProjectingMode, QORMathPoint2D& point) override {
+    point = base + QORMathVector2D(x, y);
+    return S_OK;
+  }
+  int GetTangentDirections(const QORMathPoint2D&, double, QORAssProjectingMode, int&, QORListPtrQORMathPoint2D&,
+                           QORListPtrQORMathDirection2D&) override {
+    return 0;
+  }
+};
+QOR_TIE(QORViewAsReference, QORIDrwMarkupable)
+
+class QORReferenceObservable : public QORImplements<QORIDrwAssociativeObservable> {
+  QOR_CLASS(QORReferenceObservable, QORBaseUnknown, QORCodeExtension, "SketchElement", "DrwAnnotation")
+ public:
+  // From the part that refers to this object up to the annotation: each is built on what the one below has computed.
+  HRESULT NotifyObservers() override {
+    QORListValQORISpecAttribute_var links;
+    const QORISpecObject_var self = GetImpl();
+    self->ListPointing(links);
+    for (const QORISpecAttribute_var& link : links) {
+      QORISpecObject_var each = link->GetOwner();
+      if (!each || (!QORIDrwAssociativePosition_var(each) && !QORIDrwAssociativeOrientation_var(each))) continue;
+      for (; each; each = each->GetFather()) {
+        each->Build();
+        if (each->GetImpl()->IsAKindOf("DrwAnnotation")) break;
+      }
+    }
+    return S_OK;
+  }
+};
+QOR_TIE(QORReferenceObservable, QORIDrwAssociativeObservable)

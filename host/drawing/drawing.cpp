@@ -1,0 +1,160 @@
+#include "host/drawing/drawing.h"
+
+#include <set>
+
+#include "host/drawing/fields.h"
+#include "host/drawing/view.h"
+#include "host/drawing/view_data.h"
+#include "host/features/feature_types.h"
+#include "host/modeler/factory.h"
+#include "host/standard/manager.h"
+#include "interfaces/legacy.h"
+
+namespace {
+
+constexpr double GeometryTolerance = 1e-3;
+
+// The container of a drawing's features, with what stands beside it.
+class DrawingContainer : public QORImplements<QORIDrwAccessContainer>, public QORFeatureContainer {
+ public:
+  static const char* ClassName() { return "DrawingContainer"; }
+  DrawingContainer(const char* lateType, QORDocument* document)
+      : QORFeatureContainer(lateType, document), factory_(QORCreatePXMContainer(GeometryTolerance)) {
+    factory_->SetOwner(static_cast<QORIDrwAccessContainer*>(this));
+  }
+  ~DrawingContainer() override { QORClosePXMContainer(factory_); }
+
+  static DrawingContainer* Of(const QORIContainer_var& container) {
+    return container ? dynamic_cast<DrawingContainer*>(container->GetImpl()) : nullptr;
+  }
+  const QORIContainer_var& GetLegacyContainer() const { return legacy_; }
+  void RemoveLink(const std::string& what) {
+    if (what.empty())
+      removed_.clear();
+    else
+      removed_.insert(what);
+  }
+  QORBaseUnknown_WR drawing;
+
+  HRESULT QueryInterface(const IID& iid, void** out) override {
+    if (iid == IID_QORIDrwAccessContainer && IsRemoved("access")) {
+      *out = nullptr;
+      return E_NOINTERFACE;
+    }
+    return QORFeatureContainer::QueryInterface(iid, out);
+  }
+
+  HRESULT GetYqContainer(const GUID& iid, void** out) override {
+    if (!out) return E_INVALIDARG;
+    *out = nullptr;
+    if (!legacy_ || IsRemoved("legacy")) return E_FAIL;
+    for (const std::string& name : removed_)
+      if (const QORMetaClass* hidden = QORMetaClass::Find(name.c_str()); hidden && hidden->GetIID() == iid)
+        return E_NOINTERFACE;
+    return legacy_->QueryInterface(iid, out);
+  }
+  HRESULT GetYqContainerForEntity(TrivexEntity* entity, QORIContainer** out) override {
+    if (!entity) return E_INVALIDARG;
+    return GetYqContainer(IID_QORIContainer, reinterpret_cast<void**>(out));
+  }
+  QORGeoFactory_var GetGeoFactory() override { return IsRemoved("factory") ? QORGeoFactory_var() : factory_; }
+  QORIDftStandardManager_var GetStandardManager() override {
+    return IsRemoved("standard") ? QORIDftStandardManager_var() : QORIDftStandardManager_var(GetImpl());
+  }
+  QORIDrwDefaultContainer_var GetDefaultContainer() override { return nullptr; }
+
+ private:
+  bool IsRemoved(const char* what) const { return removed_.count(what) != 0; }
+
+  QORIContainer_var legacy_;
+  QORGeoFactory_var factory_;
+  std::set<std::string> removed_;
+};
+
+QORIView_var NewViewOfType(const QORISheet_var& sheet, const char* featureType, QORDftViewType type,
+                           const QORUnicodeString& name) {
+  const QORISpecObject_var view = QORFields(sheet).Make("_FtrList", featureType, name);
+  if (!view) return nullptr;
+  QORPrepareView(view, type);
+  sheet->SetCurrentView(view);
+  return view;
+}
+
+}  // namespace
+
+class QORSheetExt : public QORImplements<QORISheet> {
+  QOR_CLASS(QORSheetExt, QORBaseUnknown, QORCodeExtension, "Sheet", "SheetZph")
+ public:
+  QORIView_var GetCurrentView() override { return Fields().GetObject("CurrentView"); }
+  HRESULT SetCurrentView(const QORIView_var& view) override { return Fields().SetObject("CurrentView", view); }
+  double GetScale() override { return Fields().GetReal("Scale"); }
+  HRESULT SetScale(double scale) override { return scale > 0 ? Fields().SetReal("Scale", scale) : E_INVALIDARG; }
+  int GetProjectionMethod() override { return Fields().GetInt("ProjectionMethod"); }
+  HRESULT SetProjectionMethod(int method) override { return Fields().SetInt("ProjectionMethod", method); }
+
+ private:
+  QORFields Fields() const { return QORFields(this); }
+};
+QOR_TIE(QORSheetExt, QORISheet)
+
+class QORZphSheetExt : public QORImplements<QORIZphSheet> {
+  QOR_CLASS(QORZphSheetExt, QORBaseUnknown, QORCodeExtension, "SheetZph")
+};
+QOR_TIE(QORZphSheetExt, QORIZphSheet)
+
+class QORDrawingExt : public QORImplements<QORIDrawing> {
+  QOR_CLASS(QORDrawingExt, QORBaseUnknown, QORCodeExtension, "DrwDrawing")
+ public:
+  QORISheet_var GetCurrentSheet() override { return QORFields(this).GetObject("CurrentSheet"); }
+};
+QOR_TIE(QORDrawingExt, QORIDrawing)
+
+QORIDrawing_var QORDrawingOfContainer(const QORIContainer_var& container) {
+  const DrawingContainer* drawing = DrawingContainer::Of(container);
+  return drawing ? QORIDrawing_var(drawing->drawing.Get()) : QORIDrawing_var();
+}
+
+QORIDrawing_var QORDrawingServices::NewDrawing(const QORUnicodeString& name) {
+  QORDocument* document = QORDocument::Create("QORDrawing", name);
+  const auto container = QORVar<DrawingContainer>::Adopt(new DrawingContainer("QORDrwCont", document));
+  document->AddContainer(container);
+  const QORISpecObject_var drawing = QORFeatureCatalog::Create("DrwDrawing", container, name);
+  container->drawing = QORBaseUnknown_WR(drawing->GetImpl());
+  NewSheet(drawing, "Sheet.1");
+  if (const QORIDrwMappingTable_var fonts = container->GetLegacyContainer()) fonts->Update(true);
+  return drawing;
+}
+
+QORISheet_var QORDrawingServices::NewSheet(const QORIDrawing_var& drawing, const QORUnicodeString& name) {
+  const QORISpecObject_var sheet = QORFields(drawing).Make("_FtrList", "Sheet", name);
+  if (sheet) QORFields(drawing).SetObject("CurrentSheet", sheet);
+  return sheet;
+}
+
+QORIView_var QORDrawingServices::NewView(const QORISheet_var& sheet, QORDftViewType type,
+                                         const QORUnicodeString& name) {
+  return NewViewOfType(sheet, "View", type, name);
+}
+
+QORIView_var QORDrawingServices::NewProjectedView(const QORISheet_var& sheet, QORDftViewType type,
+                                                  const QORUnicodeString& name, const QORMathPlane& plane) {
+  const QORIView_var view = NewViewOfType(sheet, "View", type, name);
+  if (view) QORAddGenerationData(view)->SetPlane(plane);
+  return view;
+}
+
+QORIView_var QORDrawingServices::NewDetail2D(const QORISheet_var& sheet, const QORUnicodeString& name) {
+  return NewViewOfType(sheet, "DrwDetail", ViewSketched, name);
+}
+
+QORIView_var QORDrawingServices::New3DView(const QORIContainer_var& partContainer, const QORMathPlane& plane) {
+  const QORISpecObject_var view = QORFeatureCatalog::Create("View", partContainer);
+  if (!view) return nullptr;
+  QORPrepareView(view, ViewPrimary);
+  QORSetPlane(view, plane);
+  return view;
+}
+
+void QORDrawingServices::RemoveLink(const QORIContainer_var& drawingContainer, const char* what) {
+  if (DrawingContainer* container = DrawingContainer::Of(drawingContainer)) container->RemoveLink(what ? what : "");
+}

@@ -1,0 +1,77 @@
+// Drawings, their sheets, and the containers behind them.
+//
+// A drawing document holds one container of features, one of legacy elements and one of 2D geometry. Its features form
+// a tree: drawing, sheets, views, and below a view its 2D elements, annotations and generated items.
+#pragma once
+
+#include "host/drawing/enums.h"
+#include "host/features/document.h"
+#include "host/runtime/object.h"
+#include "host/runtime/text.h"
+
+class QORGeoFactory;
+using QORGeoFactory_var = QORVar<QORGeoFactory>;
+class QORIDftStandardManager;
+using QORIDftStandardManager_var = QORVar<QORIDftStandardManager>;
+class QORIProduct;
+using QORIProduct_var = QORVar<QORIProduct>;
+class QORIView;
+using QORIView_var = QORVar<QORIView>;
+class QORMathPlane;
+class TrivexEntity;
+
+QOR_INTERFACE(QORISheet)
+class QORISheet : public QORInterface<QORISheet> {
+ public:
+  virtual QORIView_var GetCurrentView() = 0;  // at first the last view made; may be null
+  virtual HRESULT SetCurrentView(const QORIView_var& view) = 0;
+  virtual double GetScale() = 0;
+  virtual HRESULT SetScale(double scale) = 0;
+  virtual int GetProjectionMethod() = 0;  // 1 third angle, 0 first angle
+  virtual HRESULT SetProjectionMethod(int method) = 0;
+};
+QOR_INTERFACE(QORIZphSheet)
+class QORIZphSheet : public QORInterface<QORIZphSheet> {};  // answered by layout sheets
+
+QOR_INTERFACE(QORIDrawing)
+class QORIDrawing : public QORInterface<QORIDrawing> {
+ public:
+  virtual QORISheet_var GetCurrentSheet() = 0;
+};
+
+// Default instances by feature type; no drawing has any, a test may answer it.
+QOR_INTERFACE(QORIDrwDefaultContainer)
+class QORIDrwDefaultContainer : public QORInterface<QORIDrwDefaultContainer> {
+ public:
+  virtual QORBaseUnknown_var GetDefault(const QORUnicodeString& featureType, const QORUnicodeString& fatherType,
+                                        const QORUnicodeString& typeName) = 0;
+};
+
+// From a drawing's container of features to what stands beside it.
+QOR_INTERFACE(QORIDrwAccessContainer)
+class QORIDrwAccessContainer : public QORInterface<QORIDrwAccessContainer> {
+ public:
+  // The legacy annotation container as the interface asked for, with one reference.
+  virtual HRESULT GetYqContainer(const GUID& iid, void** out) = 0;
+  virtual HRESULT GetYqContainerForEntity(TrivexEntity* entity, QORIContainer** out) = 0;
+  virtual QORGeoFactory_var GetGeoFactory() = 0;
+  virtual QORIDftStandardManager_var GetStandardManager() = 0;    // may be null
+  virtual QORIDrwDefaultContainer_var GetDefaultContainer() = 0;  // null
+};
+
+// The host's own commands, for tests and examples. A null result: the sheet or drawing was null.
+struct QORDrawingServices {
+  static QORIDrawing_var NewDrawing(const QORUnicodeString& name);  // with its containers and one sheet
+  static QORISheet_var NewSheet(const QORIDrawing_var& drawing, const QORUnicodeString& name);
+  static QORIView_var NewView(const QORISheet_var& sheet, QORDftViewType type, const QORUnicodeString& name);
+  // A view of a part on that plane: it has generation data, with no product yet.
+  static QORIView_var NewProjectedView(const QORISheet_var& sheet, QORDftViewType type, const QORUnicodeString& name,
+                                       const QORMathPlane& plane);
+  static QORIView_var NewDetail2D(const QORISheet_var& sheet, const QORUnicodeString& name);
+  // A view of a part's 3D annotations, without sheet.
+  static QORIView_var New3DView(const QORIContainer_var& partContainer, const QORMathPlane& plane);
+
+  // Cuts one link of the access container, as a damaged drawing has it: "access", "legacy", "standard", "factory", or
+  // the name of an interface that the legacy container shall no longer answer. An empty text restores all.
+  static void RemoveLink(const QORIContainer_var& drawingContainer, const char* what);
+};

@@ -1,0 +1,40 @@
+#include "host/drawing/elements.h"
+
+#include "host/drawing/fields.h"
+#include "host/sketch/elements.h"
+
+namespace {
+
+void AppendReferences(const QORBaseUnknown* line, QORListValQORBaseUnknown_var& elements) {
+  for (const QORBaseUnknown_var& reference : QORFields(line).GetObjects("References")) elements.Append(reference);
+}
+
+}  // namespace
+
+class QORAxisLine : public QORImplements<QORIDrwAxisLine> {
+  QOR_CLASS(QORAxisLine, QORBaseUnknown, QORCodeExtension, "DrwAxisLine")
+ public:
+  void GetReferences(QORListValQORBaseUnknown_var& elements) override { AppendReferences(this, elements); }
+};
+QOR_TIE(QORAxisLine, QORIDrwAxisLine)
+
+class QORCenterLine : public QORImplements<QORIDrwCenterLine> {
+  QOR_CLASS(QORCenterLine, QORBaseUnknown, QORCodeExtension, "DrwCenterLine")
+ public:
+  void GetReferences(QORListValQORBaseUnknown_var& elements) override { AppendReferences(this, elements); }
+  QORBaseUnknown_var GetExtraReference() override { return QORFields(this).GetObject("ExtraReference"); }
+};
+QOR_TIE(QORCenterLine, QORIDrwCenterLine)
+
+class QORExtensionLineSupport : public QORImplements<QORIDrwExtensionLineSupport> {
+  QOR_CLASS(QORExtensionLineSupport, QORBaseUnknown, QORCodeExtension, "DrwAxisLine", "DrwCenterLine")
+ public:
+  HRESULT GetEndPoints(QORMathPoint2D& start, QORMathPoint2D& end) override {
+    const QORI2DLine_var line = GetImpl();
+    if (!line) return E_FAIL;
+    line->GetStartPoint(&start.x);
+    line->GetEndPoint(&end.x);
+    return S_OK;
+  }
+};
+QOR_TIE(QORExtensionLineSupport, QORIDrwExtensionLineSupport)

@@ -1,0 +1,55 @@
+#include "host/drawing/fields.h"
+
+#include "host/features/document.h"
+#include "host/features/feature_types.h"
+
+HRESULT QORFields::Set(const char* name, QORFeatureValue value) const {
+  const QORFeatureAttribute* attribute = feature_->Find(name);
+  return attribute ? feature_->ChangeValue(*attribute->key, 0, std::move(value)) : E_FAIL;
+}
+
+HRESULT QORFields::Unset(const char* name) const {
+  const QORFeatureAttribute* attribute = feature_->Find(name);
+  return attribute ? feature_->Unset(*attribute->key) : E_FAIL;
+}
+
+bool QORFields::IsValued(const char* name) const {
+  const QORFeatureAttribute* attribute = feature_->Find(name);
+  return attribute && attribute->isValued;
+}
+
+QORBaseUnknown_var QORFields::GetObject(const char* name) const {
+  const QORFeatureAttribute* attribute = feature_->Find(name);
+  return QORFeature::Target(attribute ? attribute->At(0) : nullptr);
+}
+
+QORISpecObject_var QORFields::Make(const char* name, const char* type, const QORUnicodeString& featureName) const {
+  const QORISpecObject_var part = QORFeatureCatalog::Create(type, feature_->GetContainer(), featureName);
+  return part && SUCCEEDED(SetObject(name, part)) ? part : QORISpecObject_var();
+}
+
+std::vector<double> QORFields::GetReals(const char* name) const {
+  std::vector<double> values;
+  if (const QORFeatureAttribute* attribute = feature_->Find(name))
+    for (const QORFeatureValue& value : attribute->values) values.push_back(QORValueAs<double>(&value));
+  return values;
+}
+
+HRESULT QORFields::SetReals(const char* name, const std::vector<double>& values) const {
+  const QORFeatureAttribute* attribute = feature_->Find(name);
+  if (!attribute) return E_FAIL;
+  QORAttributeKey& key = *attribute->key;
+  const int oldSize = static_cast<int>(attribute->values.size());
+  const int newSize = static_cast<int>(values.size());
+  for (int i = oldSize; i > newSize; --i) feature_->RemoveAt(key, i);
+  for (int i = 1; i <= newSize; ++i) feature_->ChangeValue(key, i <= oldSize ? i : 0, values[i - 1]);
+  return S_OK;
+}
+
+std::vector<QORBaseUnknown_var> QORFields::GetObjects(const char* name) const {
+  std::vector<QORBaseUnknown_var> objects;
+  if (const QORFeatureAttribute* attribute = feature_->Find(name))
+    for (const QORFeatureValue& value : attribute->values)
+      if (const QORBaseUnknown_var object = QORFeature::Target(&value)) objects.push_back(object);
+  return objects;
+}

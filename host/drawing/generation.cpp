@@ -1,0 +1,229 @@
+// What a view shows of a part: its plane and products, and what restricts it (breaks, a detail's profile, a section).
+#include <algorithm>
+
+#include "host/drawing/fields.h"
+#include "host/drawing/generated.h"
+#include "host/drawing/view.h"
+#include "host/drawing/view_data.h"
+#include "host/part/product.h"
+#include "host/sketch/elements.h"
+
+class QORGenData : public QORImplements<QORIDftGenData, QORIDftGenRequest, QORIDftAxisSysteme> {
+  QOR_CLASS(QORGenData, QORBaseUnknown, QORCodeExtension, "DrwGenData")
+ public:
+  HRESULT GetPlane(QORMathPlane& plane) override {
+    plane = QORGetPlane(GetImpl());
+    return S_OK;
+  }
+  HRESULT GetGenerationMode(int& mode) override { return mode = Fields().GetInt("GenMode"), S_OK; }
+  HRESULT GetGenerationOption(int& option, int) override { return option = Fields().GetInt("GenOption"), S_OK; }
+  QORIDetail_var GetDetail() override { return Fields().GetObject("Detail"); }
+  QORISection_var GetSection() override { return Fields().GetObject("Section"); }
+  QORIDrwBreakView_var GetBreak() override { return Fields().GetObject("Break"); }
+  int GetRestoreIntegrity() override { return Fields().GetInt("RestoreIntegrity"); }
+  HRESULT GetProductStamp(const QORIProduct_var& product, int* stamp) override {
+    const auto products = Fields().GetObjects("Products");
+    const auto stamps = Fields().GetReals("Stamps");
+    for (std::size_t i = 0; stamp && i < products.size() && i < stamps.size(); ++i)
+      if (products[i] == product) {
+        *stamp = static_cast<int>(stamps[i]);
+        return S_OK;
+      }
+    return E_FAIL;
+  }
+  QORDocument* GetSourceDocument() override {
+    const QORILinkableObject_var product = GetElement(0);
+    return product ? product->GetDocument() : nullptr;
+  }
+  HRESULT SetPlane(const QORMathPlane& plane) override {
+    QORSetPlane(GetImpl(), plane);
+    return S_OK;
+  }
+  HRESULT SetGenerationMode(int mode, int option) override {
+    const HRESULT result = Fields().SetInt("GenMode", mode);
+    return FAILED(result) ? result : Fields().SetInt("GenOption", option);
+  }
+
+  int GetCount() override { return static_cast<int>(Fields().GetObjects("Products").size()); }
+  QORBaseUnknown_var GetElement(int index0) override {
+    const auto products = Fields().GetObjects("Products");
+    return index0 >= 0 && index0 < static_cast<int>(products.size()) ? products[index0] : QORBaseUnknown_var();
+  }
+
+  HRESULT Get3DAxisSystem(QORIMf3DAxisSystem_var& system, QORIProduct_var& product) override {
+    const QORIMf3DAxisSystem_var set = Fields().GetObject("AxisSystem");
+    if (!set) return E_FAIL;
+    system = set;
+    product = GetElement(0);
+    return S_OK;
+  }
+
+ private:
+  QORFields Fields() const { return QORFields(this); }
+};
+QOR_TIE(QORGenData, QORIDftGenData, QORIDftGenRequest, QORIDftAxisSysteme)
+
+QORIDftGenData_var QORAddGenerationData(const QORIView_var& view) {
+  return QORFields(view).Make("Generation", "DrwGenData");
+}
+
+// ---- Breaks
+
+class QORBreaks : public QORImplements<QORIDrwBreakView> {
+  QOR_CLASS(QORBreaks, QORBaseUnknown, QORCodeExtension, "DrwBreaks")
+ public:
+  HRESULT GetBreakDirection(QORMathVector2D& unit) override {
+    const auto direction = QORFields(this).GetReals("Direction");
+    if (direction.size() < 2) return E_FAIL;
+    unit = QORMathDirection2D(direction[0], direction[1]);
+    return S_OK;
+  }
+  void ListBreaks(const QORMathVector2D& direction, QORListValQORBaseUnknown_var& breaks) override {
+    QORMathVector2D own;
+    if (FAILED(GetBreakDirection(own)) || !own.IsParallel(direction)) return;
+    std::vector<std::pair<double, QORBaseUnknown_var>> ordered;
+    for (const QORBaseUnknown_var& each : QORFields(this).GetObjects("Breaks")) {
+      const QORFields lines(each);
+      const auto first = lines.GetObjects("First");
+      double start[2] = {};
+      if (const QORI2DCurve_var line = first.empty() ? QORBaseUnknown_var() : first[0]) line->GetStartPoint(start);
+      ordered.emplace_back(QORMathVector2D(start) * direction, each);
+    }
+    std::stable_sort(ordered.begin(), ordered.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+    for (const auto& each : ordered) breaks.Append(each.second);
+  }
+};
+QOR_TIE(QORBreaks, QORIDrwBreakView)
+
+class QORBrokenLines : public QORImplements<QORIDrwBrokenLines> {
+  QOR_CLASS(QORBrokenLines, QORBaseUnknown, QORCodeExtension, "DrwBreak")
+ public:
+  HRESULT GetLines(QORListValQORBaseUnknown_var& first, QORListValQORBaseUnknown_var& second) override {
+    for (const QORBaseUnknown_var& line : QORFields(this).GetObjects("First")) first.Append(line);
+    for (const QORBaseUnknown_var& line : QORFields(this).GetObjects("Second")) second.Append(line);
+    return first.Size() && second.Size() ? S_OK : E_FAIL;
+  }
+  HRESULT GetShifts(double& before, double& after) override {
+    before = QORFields(this).GetReal("Before");
+    after = QORFields(this).GetReal("After");
+    return S_OK;
+  }
+};
+QOR_TIE(QORBrokenLines, QORIDrwBrokenLines)
+
+// ---- Details and sections
+
+class QORDetailExt : public QORImplements<QORIDetail> {
+  QOR_CLASS(QORDetailExt, QORBaseUnknown, QORCodeExtension, "Detail")
+ public:
+  int GetStatus() override { return QORFields(this).GetInt("Status"); }
+  QORISpecObject_var GetReferencedSpec() override { return QORFields(this).GetObject("Reference"); }
+  void GetProfile(QORListValQORBaseUnknown_var& elements) override {
+    for (const QORBaseUnknown_var& element : QORFields(this).GetObjects("Profile")) elements.Append(element);
+  }
+};
+QOR_TIE(QORDetailExt, QORIDetail)
+
+class QORSectionExt : public QORImplements<QORISection> {
+  QOR_CLASS(QORSectionExt, QORBaseUnknown, QORCodeExtension, "Section", "SectionZph")
+ public:
+  // Each line of the profile cuts a plane of its own. Seen along the first one, the others are turned into its plane
+  // one after the other, about the joints of the profile.
+  HRESULT GetElementData(const QORBaseUnknown_var& profileElement, QORMathTransformation** transformation) override {
+    if (!transformation) return E_INVALIDARG;
+    *transformation = nullptr;
+    const QORISketch_var profile = GetProfile();
+    if (!profile) return E_FAIL;
+    QORMathPlane plane;
+    profile->GetAbsolutePlane(plane);
+    const auto inSpace = [&plane](const double xy[2]) { return plane.EvalPoint(xy[0], xy[1]); };
+
+    QORMathTransformation unfolding;
+    QORMathVector before;
+    for (const QORBaseUnknown_var& element : QORFields(profile).GetObjects("_FtrList")) {
+      const QORI2DLine_var line = element;
+      if (!line) continue;
+      double start[2], end[2];
+      line->GetStartPoint(start);
+      line->GetEndPoint(end);
+      const QORMathVector direction = inSpace(end) - inSpace(start);
+      if (before.SquareNorm() > 0) {
+        const double turn = direction.GetAngleTo(before, plane.GetNormal());
+        unfolding = unfolding * QORMathTransformation::Rotation({inSpace(start), plane.GetNormal()}, turn);
+      }
+      before = direction;
+      if (element == profileElement) {
+        *transformation = new QORMathTransformation(unfolding);
+        return S_OK;
+      }
+    }
+    return E_FAIL;
+  }
+  QORISketch_var GetProfile() override { return QORFields(this).GetObject("Profile"); }
+};
+QOR_TIE(QORSectionExt, QORISection)
+
+class QORBreakOut : public QORImplements<QORIDftGenBreakOut> {
+  QOR_CLASS(QORBreakOut, QORBaseUnknown, QORCodeExtension, "DrwBreakOut")
+ public:
+  HRESULT GetPlanes(QORMathPlane& first, QORMathPlane& second) override {
+    const auto planes = QORFields(this).GetObjects("Planes");
+    if (planes.size() < 2) return E_FAIL;
+    first = QORGetPlane(planes[0]);
+    second = QORGetPlane(planes[1]);
+    return S_OK;
+  }
+};
+QOR_TIE(QORBreakOut, QORIDftGenBreakOut)
+
+// ---- Generated views
+
+namespace {
+
+int IsGenerated(QORBaseUnknown* object) {
+  const QORIView_var view = object;
+  return view && view->GetGenerationData();
+}
+
+}  // namespace
+
+class QORGeneratedView : public QORImplements<QORIDftGenView, QORIDftGenViewLinksAnalyzer> {
+  QOR_CLASS(QORGeneratedView, QORBaseUnknown, QORDataExtension, {"View", IsGenerated}, {"ViewZph", IsGenerated})
+ public:
+  QORIDftGenData_var GetGenerationData() override { return QORFields(this).GetObject("Generation"); }
+
+  HRESULT Begin(QORDftGenContext* context) override {
+    if (!context) return E_INVALIDARG;
+    context_ = context;
+    return S_OK;
+  }
+  HRESULT End() override {
+    if (!context_) return E_UNEXPECTED;
+    context_ = nullptr;
+    return S_OK;
+  }
+  HRESULT GetProductTransfo(const QORIProduct_var& product, int, QORMathTransformation*& transformation) override {
+    if (!context_) return E_UNEXPECTED;
+    if (!product) return E_INVALIDARG;
+    QORMathTransformation position;
+    for (QORIProduct_var each = product; each; each = each->GetFather())
+      if (const QORIMovable_var movable = each) position = movable->GetPosition() * position;
+    transformation = new QORMathTransformation(position);
+    return S_OK;
+  }
+
+ private:
+  QORVar<QORDftGenContext> context_;
+};
+QOR_TIE(QORGeneratedView, QORIDftGenView, QORIDftGenViewLinksAnalyzer)
+
+class QORDftViewMark : public QORImplements<QORIDftView> {
+  QOR_CLASS(QORDftViewMark, QORBaseUnknown, QORCodeExtension, "View", "ViewZph", "DrwDetail")
+};
+QOR_TIE(QORDftViewMark, QORIDftView)
+
+HRESULT QORDftGenContextToolbox::CreateGenContext(const QORIView_var& view, QORDftGenContext** context, void*, int) {
+  if (!view || !context) return E_INVALIDARG;
+  *context = new QORDftGenContext;
+  return S_OK;
+}

@@ -1,0 +1,163 @@
+// Leaders in the plane and in space.
+#include <algorithm>
+
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/fields.h"
+#include "host/drawing/visualization.h"
+#include "interfaces/annotation.h"
+
+namespace {
+
+// Coordinates of a leader, one list for each axis. Points count from 0 here.
+class PointLists {
+ public:
+  PointLists(const QORBaseUnknown* leader, std::initializer_list<const char*> axes) : fields_(leader), axes_(axes) {}
+
+  int Size() const { return static_cast<int>(fields_.GetReals(axes_.front()).size()); }
+  double Get(int i, std::size_t axis) const {  // 0 outside
+    const auto values = fields_.GetReals(axes_[axis]);
+    return i >= 0 && i < static_cast<int>(values.size()) ? values[i] : 0;
+  }
+  // Places behind the end are filled with the point before.
+  HRESULT Set(int i, std::initializer_list<double> point) const {
+    if (i < 0) return E_INVALIDARG;
+    const double* value = point.begin();
+    for (const char* axis : axes_) {
+      auto values = fields_.GetReals(axis);
+      if (i >= static_cast<int>(values.size())) values.resize(i + 1, values.empty() ? *value : values.back());
+      values[i] = *value++;
+      if (const HRESULT result = fields_.SetReals(axis, values); FAILED(result)) return result;
+    }
+    return S_OK;
+  }
+
+ private:
+  QORFields fields_;
+  std::vector<const char*> axes_;
+};
+
+QORSymbolType SymbolOf(const QORBaseUnknown* leader) {
+  return static_cast<QORSymbolType>(QORFields(leader).GetInt("SymbolType"));
+}
+
+HRESULT SetAndTell(const QORBaseUnknown* leader, const char* attribute, int value) {
+  const HRESULT result = QORFields(leader).SetInt(attribute, value);
+  if (SUCCEEDED(result)) QORDfsVisuEventsToolbox::DispatchModify(leader->GetImpl());
+  return result;
+}
+
+}  // namespace
+
+class QORLeaderExt : public QORSpecObjectExt, public QORImplements<QORIDrwLeader, QORIDftLeader> {
+  QOR_CLASS(QORLeaderExt, QORBaseUnknown, QORCodeExtension, "DrwLeader")
+ public:
+  // Follows its parts: the attached end the position, the last segment but the one to the anchor the orientation. Parts
+  // that have lost their element go.
+  int Build() override {
+    if (const QORIDrwAssociativePosition_var position = GetAssociativePosition()) {
+      if (position->MustBeDeleted())
+        QORDeleteFeature(position);
+      else if (SUCCEEDED(position->Reevaluate()))
+        Points().Set(0, {position->GetPoint().x, position->GetPoint().y});
+    }
+    if (const QORIDrwAssociativeOrientation_var orientation = GetAssociativeOrientation()) {
+      if (orientation->MustBeDeleted())
+        QORDeleteFeature(orientation);
+      else
+        Align(orientation);
+    }
+    return 0;
+  }
+
+  HRESULT SetSymbol(QORSymbolType symbol) override { return SetAndTell(this, "SymbolType", symbol); }
+  QORSymbolType GetSymbol() override { return SymbolOf(this); }
+  HRESULT SetAnchorPoint(int anchor) override { return SetAndTell(this, "AnchorPoint", anchor); }
+  HRESULT SetPoint(int index0, double x, double y) override {
+    const HRESULT result = Points().Set(index0, {x, y});
+    if (SUCCEEDED(result)) QORDfsVisuEventsToolbox::DispatchModify(GetImpl());
+    return result;
+  }
+  HRESULT GetAnchor(int& anchorPoint, int& second) override {
+    anchorPoint = QORFields(this).GetInt("AnchorPoint");
+    second = QORFields(this).GetInt("LeadAngletype");
+    return S_OK;
+  }
+  int GetNbPoint() override { return Points().Size(); }
+  QORMathPoint2D GetPoint(int i) override {
+    i = std::max(i, 1) - 1;
+    return {Points().Get(i, 0), Points().Get(i, 1)};
+  }
+  HRESULT ReplacePoint(int i, const QORMathPoint2D& point) override {
+    return i >= 1 && i <= GetNbPoint() ? SetPoint(i - 1, point.x, point.y) : E_INVALIDARG;
+  }
+  HRESULT AddPoint(const QORMathPoint2D& point, int) override { return SetPoint(GetNbPoint(), point.x, point.y); }
+  HRESULT GetPoints(QORListPtrQORMathPoint2D& points) override {
+    for (int i = 1; i <= GetNbPoint(); ++i) points.Append(new QORMathPoint2D(GetPoint(i)));
+    return S_OK;
+  }
+  int GetLeaderState() override { return !GetAssociativePosition(); }
+  QORIDrwAssociativePosition_var GetAssociativePosition() override { return QORFields(this).GetObject("PointAssoc"); }
+  QORIDrwAssociativeOrientation_var GetAssociativeOrientation() override {
+    return QORFields(this).GetObject("OrientAssoc");
+  }
+  HRESULT SetPointedElement(const QORBaseUnknown_var& element, int, int) override {
+    const QORIDrwAssociativityFactory_var factory = GetImpl();
+    QORIDrwAssociativePosition_var part;
+    const auto out = part.ReceiveAny();
+    const HRESULT result = factory->CreateAssociativePosition(GetPoint(1), element, 1, AssDefaultBehavior,
+                                                              AssNearestPoint, out.iid, out.object);
+    return SUCCEEDED(result) ? SetPoint(0, part->GetPoint().x, part->GetPoint().y) : result;
+  }
+
+  HRESULT GetSymbol(QORSymbolType* symbol) override { return symbol ? (*symbol = GetSymbol(), S_OK) : E_INVALIDARG; }
+  HRESULT GetAnchorSymbol(QORSymbolType* symbol) override {
+    if (!symbol) return E_INVALIDARG;
+    *symbol = static_cast<QORSymbolType>(QORFields(this).GetInt("AnchorSymbol"));
+    return S_OK;
+  }
+  HRESULT SetAnchorSymbol(QORSymbolType symbol) override { return SetAndTell(this, "AnchorSymbol", symbol); }
+
+ private:
+  PointLists Points() const { return {this, {"XList", "YList"}}; }
+
+  void Align(const QORIDrwAssociativeOrientation_var& orientation) {
+    const int last = GetNbPoint();
+    if (last < 2) return;
+    QORListPtrQORMathPoint2D points;
+    QORListPtrQORMathDirection2D directions;
+    if (orientation->GetPointsAndDirections(points, directions) == 0 && directions.Size()) {
+      const QORMathPoint2D from = GetPoint(last - 1);
+      const QORFields part(orientation);
+      const QORMathDirection2D& direction = *directions[1];
+      const double length = part.IsValued("Length") ? part.GetReal("Length") : (GetPoint(last) - from) * direction;
+      const QORMathPoint2D end = from + length * direction;
+      Points().Set(last - 1, {end.x, end.y});
+    }
+    for (QORMathPoint2D* point : points) delete point;
+    for (QORMathDirection2D* direction : directions) delete direction;
+  }
+};
+QOR_TIE(QORLeaderExt, QORIDrwLeader, QORIDftLeader, QORISpecObject, LifeCycleObject)
+
+class QORLeader3DExt : public QORImplements<QORIAnn3DLeader> {
+  QOR_CLASS(QORLeader3DExt, QORBaseUnknown, QORCodeExtension, "Ann3DLeader")
+ public:
+  HRESULT SetSymbol(QORSymbolType symbol) override { return SetAndTell(this, "SymbolType", symbol); }
+  QORSymbolType GetSymbol() override { return SymbolOf(this); }
+  HRESULT SetAnchorPoint(int anchor) override { return SetAndTell(this, "AnchorPoint", anchor); }
+  HRESULT SetPoint(int index0, double x, double y, double z) override { return Points().Set(index0, {x, y, z}); }
+  HRESULT GetAnchor(int& anchorPoint, int& second) override {
+    anchorPoint = QORFields(this).GetInt("AnchorPoint");
+    second = QORFields(this).GetInt("LeadAngletype");
+    return S_OK;
+  }
+  int GetNbPoint() override { return Points().Size(); }
+  QORMathPoint GetPoint(int i) override {
+    i = std::max(i, 1) - 1;
+    return {Points().Get(i, 0), Points().Get(i, 1), Points().Get(i, 2)};
+  }
+
+ private:
+  PointLists Points() const { return {this, {"XList", "YList", "ZList"}}; }
+};
+QOR_TIE(QORLeader3DExt, QORIAnn3DLeader)

@@ -1,0 +1,82 @@
+#include "host/drawing/support.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/sketch/curve.h"
+
+namespace {
+
+// A full ellipse as a curve of its own, so that an arc of it is followed all around.
+class FullEllipse : public QORCurveOperations {
+ public:
+  explicit FullEllipse(const QORPCurve_var& shape) : shape_(shape) {}
+
+ protected:
+  QORPCurve_var GetShape() override { return shape_; }
+
+ private:
+  QORPCurve_var shape_;
+};
+
+}  // namespace
+
+QORSupport::QORSupport(const QORBaseUnknown_var& element) {
+  double point[2], other[2], value;
+  if (const IDMLine2D_var line = element; line && SUCCEEDED(line->GetLineData(point, other))) {
+    kind_ = Line;
+    origin_ = QORMathPoint2D(point);
+    direction_ = QORMathVector2D(other);
+    return;
+  }
+  if (const IDMCircle2D_var circle = element; circle && SUCCEEDED(circle->GetCircleData(point, &value))) {
+    kind_ = Circle;
+    origin_ = QORMathPoint2D(point);
+    radius_ = value;
+    return;
+  }
+  curve_ = element;
+  if (const QORI2DEllipse_var ellipse = element; ellipse && SUCCEEDED(ellipse->GetDefinition(point, other, &value)))
+    curve_ = IDMCurve2D_var::Adopt(
+        new FullEllipse(QORLooseCurves::Ellipse(QORMathPoint2D(point), QORMathVector2D(other), value)));
+  if (!curve_ || FAILED(curve_->GetParamExtents(&low_, &high_))) return;
+  kind_ = Curve;
+  isClosed_ = GetPoint(low_).DistanceTo(GetPoint(high_)) < QORGetDefaultTolerance().length;
+}
+
+double QORSupport::GetParam(const QORMathPoint2D& point) const {
+  if (kind_ == Line) return (point - origin_) * direction_;
+  if (kind_ == Circle) return QORMathVector2D(1, 0).GetOrientedAngleTo(point - origin_);
+  double xy[2] = {point.x, point.y};
+  double param = low_;
+  curve_->GetParamAtPoint(1, xy, nullptr, nullptr, &param, nullptr);
+  if (isClosed_) return param;
+  // At an end, the foot on the tangent beyond it may be nearer.
+  const auto beyond = [&](double end) { return (point - GetPoint(end)) * GetTangent(end); };
+  if (param <= low_) return low_ + std::min(beyond(low_), 0.0);
+  if (param >= high_) return high_ + std::max(beyond(high_), 0.0);
+  return param;
+}
+
+QORMathPoint2D QORSupport::GetPoint(double param) const {
+  if (kind_ == Line) return origin_ + param * direction_;
+  if (kind_ == Circle) return origin_ + radius_ * QORMathVector2D(std::cos(param), std::sin(param));
+  double inside = isClosed_ ? param : std::clamp(param, low_, high_);
+  double xy[2] = {};
+  curve_->GetPointAtParam(1, &inside, xy);
+  return inside == param ? QORMathPoint2D(xy) : QORMathPoint2D(xy) + (param - inside) * GetTangent(inside);
+}
+
+QORMathDirection2D QORSupport::GetTangent(double param) const {
+  if (kind_ == Line) return direction_;
+  if (kind_ == Circle) return {-std::sin(param), std::cos(param)};
+  double inside = isClosed_ ? param : std::clamp(param, low_, high_);
+  double xy[2] = {1, 0};
+  curve_->GetTangent(1, &inside, xy);
+  return QORMathVector2D(xy);
+}
+
+QORMathVector2D QORSupport::GetLeftNormal(double param) const {
+  const QORMathDirection2D tangent = GetTangent(param);
+  return {-tangent.y, tangent.x};
+}

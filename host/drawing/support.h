@@ -1,0 +1,27 @@
+// What an annotation follows when it is tied to a curve: the unbounded line, the full circle or ellipse that the
+// element lies on, or any other curve, continued beyond its ends by its tangents there.
+#pragma once
+
+#include "host/math/math2d.h"
+#include "host/sketch/elements.h"
+
+class QORSupport {
+ public:
+  explicit QORSupport(const QORBaseUnknown_var& element);
+  explicit operator bool() const { return kind_ != None; }  // false: the element is no curve
+
+  double GetParam(const QORMathPoint2D& point) const;  // of the foot of the point
+  QORMathPoint2D GetPoint(double param) const;
+  QORMathDirection2D GetTangent(double param) const;
+  QORMathVector2D GetLeftNormal(double param) const;
+
+ private:
+  enum Kind { None, Line, Circle, Curve };
+  Kind kind_ = None;
+  QORMathPoint2D origin_;
+  QORMathDirection2D direction_;
+  double radius_ = 0;
+  IDMCurve2D_var curve_;
+  double low_ = 0, high_ = 0;
+  bool isClosed_ = false;
+};

@@ -1,0 +1,111 @@
+#include "host/drawing/toolboxes.h"
+
+#include "host/drawing/fields.h"
+#include "host/drawing/view_data.h"
+#include "host/drawing/visualization.h"
+#include "host/standard/manager.h"
+
+namespace {
+
+QORIContainer_var ContainerOf(const QORBaseUnknown_var& object) {
+  if (const QORIContainer_var container = object) return container;
+  const QORISpecObject_var feature = object;
+  return feature ? feature->GetFeatContainer() : QORIContainer_var();
+}
+
+QORIView_var ViewOf(const QORBaseUnknown_var& object) {
+  const QORIDrwEltInView_var element = object;
+  return element ? element->GetParentView() : QORIView_var();
+}
+
+}  // namespace
+
+HRESULT QORDftModelToolbox::DeleteSpec(const QORBaseUnknown_var& object) {
+  if (!object || object->GetImpl()->IsNull()) return S_OK;
+  if (!QORIDrwAnnotation_var(object)) QORDfsVisuEventsToolbox::DispatchDelete(object);
+  return QORDeleteFeature(object);
+}
+
+QORIDftViewMakeUp_var QORDftModelToolbox::FindMakeup(const QORIView_var& view) { return view; }
+
+HRESULT QORDftModelToolbox::FindMakeup(const QORIView_var& view, QORIDftViewMakeUp** makeUp) {
+  if (!makeUp) return E_INVALIDARG;
+  *makeUp = nullptr;
+  return view ? view->QueryInterface(IID_QORIDftViewMakeUp, reinterpret_cast<void**>(makeUp)) : E_FAIL;
+}
+
+QORIDrawing_var QORDftModelToolbox::FindDrawing(const QORBaseUnknown_var& object) {
+  return QORDrawingOfContainer(ContainerOf(object));
+}
+
+HRESULT QORAnnModelToolbox::DispatchCreate(const QORBaseUnknown_var& object) {
+  const QORISpecObject_var feature = object;
+  return QORDfsVisuEventsToolbox::DispatchCreate(object, feature ? feature->GetFather() : QORISpecObject_var());
+}
+HRESULT QORAnnModelToolbox::DispatchModify(const QORBaseUnknown_var& object) {
+  return QORDfsVisuEventsToolbox::DispatchModify(object);
+}
+HRESULT QORAnnModelToolbox::DispatchDelete(const QORBaseUnknown_var& object) {
+  return QORDfsVisuEventsToolbox::DispatchDelete(object);
+}
+HRESULT QORAnnModelToolbox::DeleteSpec(const QORBaseUnknown_var& object) {
+  return QORDftModelToolbox::DeleteSpec(object);
+}
+
+HRESULT QORAnnModelToolbox::ConnectViewPositioning(const QORBaseUnknown_var& annotation) {
+  if (const QORIView_var view = ViewOf(annotation)) QORConnectToPlacing(view, annotation);
+  return annotation ? S_OK : E_INVALIDARG;
+}
+HRESULT QORAnnModelToolbox::DisconnectViewPositioning(const QORBaseUnknown_var& annotation) {
+  if (const QORIView_var view = ViewOf(annotation)) QORDisconnectFromPlacing(view, annotation);
+  return annotation ? S_OK : E_INVALIDARG;
+}
+HRESULT QORAnnModelToolbox::ConnectToSheet(const QORBaseUnknown_var& element) {
+  const QORIView_var view = ViewOf(element);
+  const QORISheet_var sheet = view ? view->GetSheet() : QORISheet_var();
+  return sheet ? QORDfsVisuEventsToolbox::Connect(sheet, view) : E_FAIL;
+}
+
+// The legacy element stays linked and alive while an annotation is switched off.
+HRESULT QORAnnModelToolbox::ActivateComponent(const QORBaseUnknown_var&) { return S_OK; }
+HRESULT QORAnnModelToolbox::DeactivateComponent(const QORBaseUnknown_var&) { return S_OK; }
+
+QORIDrwStandard_var QORAnnModelToolbox::GetStandard(const QORBaseUnknown_var& object) {
+  const QORIDrwAccessContainer_var access = ContainerOf(object);
+  const QORIDftStandardManager_var manager = access ? access->GetStandardManager() : QORIDftStandardManager_var();
+  QORIDftStandard_var standard;
+  if (!manager || FAILED(manager->GetCurrentStandard(standard.Receive()))) return nullptr;
+  return standard;
+}
+
+HRESULT QORDfsPrivateSpecToolbox::IsItAViewForKVB(const QORIView_var& view) {
+  return view && view->GetViewKind() == 1 ? S_OK : S_FALSE;
+}
+
+int QORDfsPrivateSpecToolbox::IsADftKVBContainer(const QORIContainer_var& container) {
+  if (!container || QORIDrwAccessContainer_var(container)) return 0;
+  QORListValQORBaseUnknown_var views;
+  container->ListMembers("QORIView", views);
+  return views.Size() > 0;
+}
+
+HRESULT QORDftStandardToolbox::ApplyStyle(const QORBaseUnknown_var& object, const char* styleKind,
+                                          const QORUnicodeString& styleName, int applyMode, int context, const char*) {
+  const QORIDftElementWithStyle_var element = object;
+  const QORIDftStyleManager_var styles = QORAnnModelToolbox::GetStandard(object);
+  if (!element || !styles) return E_FAIL;
+  const std::u16string family(QORUnicodeString(styleKind).View());
+  std::u16string name(styleName.View());
+  if (name.empty()) {
+    char16_t* found = nullptr;
+    if (FAILED(styles->GetDefaultStyle(family.c_str(), &found, nullptr)) || !found) return E_FAIL;
+    name = found;
+    delete[] found;
+  }
+  QORIDftStyle_var style;
+  const HRESULT result = styles->GetStyle(name.c_str(), family.c_str(), style.Receive());
+  if (FAILED(result) || !style) return FAILED(result) ? result : E_FAIL;
+  return element->SetStyle(style, applyMode, context);
+}
+
+char16_t* QORDftStandardToolbox::AllocateWChar(const QORUnicodeString& text) { return text.ConvertToWideChar(); }

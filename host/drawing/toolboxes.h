@@ -1,0 +1,44 @@
+// Short ways through a drawing that everybody needs.
+#pragma once
+
+#include "host/drawing/view.h"
+#include "interfaces/standard.h"
+
+struct QORDftModelToolbox {
+  // Deletes through the father, after the deletion event that annotations send themselves. Null and deleted objects:
+  // S_OK.
+  static HRESULT DeleteSpec(const QORBaseUnknown_var& object);
+  static QORIDftViewMakeUp_var FindMakeup(const QORIView_var& view);  // null for 3D and free-standing views
+  static HRESULT FindMakeup(const QORIView_var& view, QORIDftViewMakeUp** makeUp);  // one reference
+  static QORIDrawing_var FindDrawing(const QORBaseUnknown_var& object);             // null outside a drawing
+};
+
+struct QORAnnModelToolbox {
+  static HRESULT DispatchCreate(const QORBaseUnknown_var& object);
+  static HRESULT DispatchModify(const QORBaseUnknown_var& object);
+  static HRESULT DispatchDelete(const QORBaseUnknown_var& object);
+  static HRESULT DeleteSpec(const QORBaseUnknown_var& object);
+
+  // From now on the annotation's QORIDftViewPositioningObserver is told when its view moves, turns or is scaled. S_OK
+  // also without a view; connecting twice is once.
+  static HRESULT ConnectViewPositioning(const QORBaseUnknown_var& annotation);
+  static HRESULT DisconnectViewPositioning(const QORBaseUnknown_var& annotation);
+  static HRESULT ConnectToSheet(const QORBaseUnknown_var& element);  // E_FAIL when the element's view has no sheet
+  static HRESULT ActivateComponent(const QORBaseUnknown_var& annotation);
+  static HRESULT DeactivateComponent(const QORBaseUnknown_var& annotation);
+  static QORIDrwStandard_var GetStandard(const QORBaseUnknown_var& object);  // of its drawing; may be null
+};
+
+struct QORDfsPrivateSpecToolbox {
+  static HRESULT IsItAViewForKVB(const QORIView_var& view);           // S_OK: a view of 3D annotations; else S_FALSE
+  static int IsADftKVBContainer(const QORIContainer_var& container);  // 1 for a part container with such views
+};
+
+struct QORDftStandardToolbox {
+  // Finds the style of that kind in the drawing's standard (an empty name: the default one) and hands it to the object.
+  // Negative when a link of this chain is missing.
+  static HRESULT ApplyStyle(const QORBaseUnknown_var& object, const char* styleKind,
+                            const QORUnicodeString& styleName = "", int applyMode = 0, int context = 0,
+                            const char* = "");
+  static char16_t* AllocateWChar(const QORUnicodeString& text);  // new[], released by the receiver
+};

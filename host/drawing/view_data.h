@@ -1,0 +1,19 @@
+// What views keep beside their attributes, for the classes of this folder and of host/sketch.
+#pragma once
+
+#include "host/drawing/view.h"
+
+// Gives a new view its type and its holder of annotations.
+void QORPrepareView(const QORISpecObject_var& view, QORDftViewType type);
+QORIDftGenData_var QORAddGenerationData(const QORIView_var& view);
+
+// The plane of a feature that has one: a view of 3D annotations, the generation data of a view. At first the XY plane.
+QORMathPlane QORGetPlane(const QORBaseUnknown_var& feature);
+void QORSetPlane(const QORBaseUnknown_var& feature, const QORMathPlane& plane);
+QORMathPlane QORPlaneOfView(const QORIView_var& view);  // of its generation data, else its own
+
+// Annotations that follow the place of their view; held weakly, not stored.
+void QORConnectToPlacing(const QORIView_var& view, const QORBaseUnknown_var& annotation);
+void QORDisconnectFromPlacing(const QORIView_var& view, const QORBaseUnknown_var& annotation);
+
+QORIDrawing_var QORDrawingOfContainer(const QORIContainer_var& container);  // null for any other container

@@ -1,0 +1,163 @@
+#include "host/drawing/visualization.h"
+
+#include <memory>
+
+#include "host/drawing/fields.h"
+#include "host/sketch/elements.h"
+#include "host/standard/services.h"
+
+namespace {
+
+struct LogEntry {
+  std::string what;
+  const QORBaseUnknown* object;
+};
+// Written only once a test has cleared it.
+std::optional<std::vector<LogEntry>>& Log() {
+  static auto& log = *new std::optional<std::vector<LogEntry>>;
+  return log;
+}
+void Note(const char* what, const QORBaseUnknown_var& object) {
+  if (Log()) Log()->push_back({what, object->GetImpl()});
+}
+
+// The graphic properties of a feature by geometry type.
+class GraphicData : public QORFeatureData {
+ public:
+  std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<GraphicData>(*this); }
+  std::map<int, QORVisPropertiesValues> byGeometry;
+};
+
+HRESULT Dispatch(const QORBaseUnknown_var& object, const char* what, const QORModelNotification& notification) {
+  if (!object) return E_INVALIDARG;
+  Note(what, object);
+  const QORIModelEvents_var events = object;
+  return events ? events->Dispatch(notification) : E_FAIL;
+}
+
+}  // namespace
+
+HRESULT QORVisPropertiesValues::SetColor(unsigned r, unsigned g, unsigned b, unsigned) {
+  color_ = {r, g, b};
+  return S_OK;
+}
+
+HRESULT QORVisPropertiesValues::GetColor(unsigned& r, unsigned& g, unsigned& b) const {
+  if (!color_) return E_FAIL;
+  r = color_->r, g = color_->g, b = color_->b;
+  return S_OK;
+}
+
+int QORVisPropertiesValues::TakeOver(const QORVisPropertiesValues& others, int property) {
+  int taken = 0;
+  const auto take = [&](auto& mine, const auto& given, std::initializer_list<int> properties) {
+    for (const int each : properties)
+      if (given && (property == VisAll || property == each)) mine = given, taken = 1;
+  };
+  take(color_, others.color_, {VisColor});
+  take(opacity_, others.opacity_, {VisOpaque7, VisOpaque8});
+  take(lineType_, others.lineType_, {VisLineType});
+  take(width_, others.width_, {VisWidth});
+  take(symbol_, others.symbol_, {VisSymbol});
+  take(layer_, others.layer_, {VisLayer});
+  return taken;
+}
+
+class QORFeatureVisProperties : public QORImplements<QORIVisProperties> {
+  QOR_CLASS(QORFeatureVisProperties, QORBaseUnknown, QORCodeExtension, "Feature")
+ public:
+  HRESULT GetPropertiesAtt(QORVisPropertiesValues& values, int property, int geometryType, unsigned,
+                           unsigned) override {
+    const QORVisPropertiesValues* stored = Find(geometryType);
+    return stored && values.TakeOver(*stored, property) ? S_OK : E_FAIL;
+  }
+  HRESULT SetPropertiesAtt(const QORVisPropertiesValues& values, int property, int geometryType, unsigned,
+                           unsigned) override {
+    QORFeature& record = QORFields(this).Record();
+    if (record.IsNull()) return E_FAIL;
+    record.ChangeData<GraphicData>().byGeometry[geometryType].TakeOver(values, property);
+    return QORDfsVisuEventsToolbox::DispatchModifyVisProperties(GetImpl(), static_cast<QORVisGeomType>(geometryType),
+                                                                static_cast<QORVisPropertyType>(property), values);
+  }
+  HRESULT ResetPropertiesAtt(int property, int geometryType) override {
+    const QORVisPropertiesValues* stored = Find(geometryType);
+    if (!stored) return S_OK;
+    QORVisPropertiesValues kept;
+    if (property != VisAll)
+      for (const int each : {VisColor, VisSymbol, VisLineType, VisWidth, VisLayer, VisOpaque7})
+        if (each != property && !(each == VisOpaque7 && property == VisOpaque8)) kept.TakeOver(*stored, each);
+    auto& all = QORFields(this).Record().ChangeData<GraphicData>().byGeometry;
+    if (property == VisAll)
+      all.erase(geometryType);
+    else
+      all[geometryType] = kept;
+    return S_OK;
+  }
+  HRESULT GetStandardProperties(QORVisPropertiesValues&, int, int) override { return E_FAIL; }
+  HRESULT IsGeomTypeDefined(int geometryType) override { return Find(geometryType) ? S_OK : E_FAIL; }
+  HRESULT GetPropertyState(int& state) override {
+    const GraphicData* data = QORFields(this).Record().GetData<GraphicData>();
+    state = data && !data->byGeometry.empty();
+    return S_OK;
+  }
+
+ private:
+  const QORVisPropertiesValues* Find(int geometryType) const {
+    const GraphicData* data = QORFields(this).Record().GetData<GraphicData>();
+    if (!data) return nullptr;
+    const auto found = data->byGeometry.find(geometryType);
+    return found == data->byGeometry.end() ? nullptr : &found->second;
+  }
+};
+QOR_TIE(QORFeatureVisProperties, QORIVisProperties)
+
+namespace {
+std::unique_ptr<QORLayer>& CurrentLayer() {
+  static auto& layer = *new std::unique_ptr<QORLayer>;
+  return layer;
+}
+}  // namespace
+
+QORLayer* QORLayer::GetCurrentLayer() { return CurrentLayer().get(); }
+void QORLayer::SetCurrentLayer(int number) { CurrentLayer().reset(new QORLayer(number)); }
+
+float QORVizDisplayContext::GetThicknessInMM(int pen) { return QORGetMMThickness(pen, 1); }
+
+HRESULT QORDfsVisuEventsToolbox::Connect(const QORBaseUnknown_var& father, const QORBaseUnknown_var& object) {
+  const QORIModelEvents_var events = father;
+  if (!events || !object) return E_INVALIDARG;
+  Note("connect", object);
+  return events->ConnectChild(object);
+}
+
+HRESULT QORDfsVisuEventsToolbox::DispatchCreate(const QORBaseUnknown_var& object, const QORBaseUnknown_var& father) {
+  return Dispatch(object, "create", QORCreate(object, father, 0));
+}
+
+HRESULT QORDfsVisuEventsToolbox::DispatchDelete(const QORBaseUnknown_var& object) {
+  return Dispatch(object, "delete", QORDelete(object));
+}
+
+HRESULT QORDfsVisuEventsToolbox::DispatchModify(const QORBaseUnknown_var& object, const GUID& interfaceId) {
+  return Dispatch(object, "modify", QORModify(object, interfaceId, 0));
+}
+
+HRESULT QORDfsVisuEventsToolbox::DispatchModifyVisProperties(const QORBaseUnknown_var& object, QORVisGeomType,
+                                                             QORVisPropertyType, const QORVisPropertiesValues&) {
+  return Dispatch(object, "properties", QORModify(object, IID_QORI2DProperties, 0));
+}
+
+HRESULT QORDoVisuConnections(const QORBaseUnknown_var& object) {
+  const QORISpecObject_var feature = object;
+  const QORISpecObject_var father = feature ? feature->GetFather() : QORISpecObject_var();
+  return father ? QORDfsVisuEventsToolbox::Connect(father, object) : E_FAIL;
+}
+
+void QORVisuLog::Clear() { Log().emplace(); }
+
+int QORVisuLog::Count(const char* what, const QORBaseUnknown_var& object) {
+  int count = 0;
+  if (!Log()) return count;
+  for (const LogEntry& entry : *Log()) count += entry.what == what && (!object || entry.object == object->GetImpl());
+  return count;
+}

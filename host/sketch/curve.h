@@ -1,0 +1,38 @@
+// The operations of IDMCurve2D for anything whose shape is a curve of the geometric modeler: 2D elements, and the items
+// of generated views. So both measure alike.
+#pragma once
+
+#include "host/modeler/factory.h"
+#include "host/sketch/elements.h"
+
+// Curves that no container holds: each lives as long as its handle.
+struct QORLooseCurves {
+  static QORPCurve_var Line(const QORMathPoint2D& start, const QORMathPoint2D& end);
+  static QORPCurve_var Axis(const QORMathPoint2D& origin, const QORMathVector2D& direction);  // unbounded
+  static QORPCurve_var Circle(const QORMathPoint2D& centre, double radius, double start = 0, double end = 0);
+  static QORPCurve_var Ellipse(const QORMathPoint2D& centre, const QORMathVector2D& majorAxis, double ratio,
+                               double start = 0, double end = 0);
+  static QORPCurve_var Spline(const std::vector<QORMathPoint2D>& points);
+};
+
+class QORCurveOperations : public QORImplements<IDMCurve2D> {
+ public:
+  HRESULT GetCurveType(GUID* type) override;
+  HRESULT GetRangeBox(double* low, double* high) override;
+  HRESULT GetEndPoints(double* start, double* end) override;
+  HRESULT GetParamExtents(double* start, double* end) override;
+  HRESULT GetParamAtPoint(unsigned count, double* points, double* ignored, double* distances, double* params,
+                          unsigned* status) override;
+  HRESULT GetPointAtParam(unsigned count, double* params, double* points) override;
+  HRESULT GetTangent(unsigned count, double* params, double* tangents) override;
+  HRESULT GetCurvature(unsigned count, double* params, double* normals, double* curvatures) override;
+  HRESULT GetDerivatives(unsigned count, double* params, double* first, double* second, double* third) override;
+  HRESULT GetParamAtLength(double from, double length, double* param) override;
+  HRESULT GetLengthAtParam(double t1, double t2, double* length) override;
+  HRESULT GetContinuity(unsigned* continuity) override;
+  HRESULT GetParamAnomaly(double* param, unsigned char* found) override;
+  HRESULT GetGeometryForm(unsigned* form) override;
+
+ protected:
+  virtual QORPCurve_var GetShape() = 0;  // null when the element has none
+};

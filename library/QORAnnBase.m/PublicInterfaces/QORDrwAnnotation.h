@@ -1,0 +1,77 @@
+// The base behaviour of every 2D annotation: where it stands in its view, and how it follows the geometry that it is
+// tied to.
+//
+// The position and angle are stored. An associative position or orientation, where there is one, decides: each build
+// takes over what it makes of its element, and gives it up when the element is gone. All operations reach each other
+// through their virtual forms, so that a kind of annotation may replace any of them.
+#pragma once
+
+#include "host/features/spec_object.h"
+#include "host/math/math2d.h"
+#include "interfaces/annotation.h"
+
+class QORDrwAnnotation : public QORSpecObjectExt,
+                         public QORImplements<QORIDrwAnnotation, QORIMove2D, QORIDftEquivMatrixForExplode> {
+  QOR_CLASS(QORDrwAnnotation, QORBaseUnknown, QORDataExtension, "DrwAnnotation")
+
+ public:
+  // A kind that replaces it calls this one first and keeps its result.
+  int Build() override;
+  void remove(int mode) override;  // tells the display before, unless the mode is 1
+
+  void InitPosition(double x, double y, double angle) override;
+  void GetPosition(double& x, double& y) override;
+  void SetPosition(double x, double y) override;
+  void Move(double dx, double dy) override;
+  double GetOrientation() override;  // degrees, as stored
+  void SetOrientation(double angle) override;
+  void Rotate(double angle) override;
+
+  HRESULT GetAssociativePosition(QORBaseUnknown*& element, QORAssProjectingMode& mode) override;
+  HRESULT GetAssociativePosition(QORIDrwAssociativePosition_var& position) override;
+  HRESULT SetAssociativePosition(QORBaseUnknown* element, double value, unsigned char flag,
+                                 QORAssPositioningBehavior behavior, QORAssProjectingMode mode) override;
+  HRESULT SetAssociativePosition(QORIDrwAssociativePosition_var& position) override;
+  HRESULT GetAssociativeOrientation(QORIDrwAssociativeOrientation_var& orientation) override;
+  HRESULT GetAssociativeOrientation(QORBaseUnknown*& element, QORAssProjectingMode& mode) override;
+  HRESULT SetAssociativeOrientation(QORIDrwAssociativeOrientation_var& orientation) override;
+  HRESULT SetAssociativeOrientation(QORBaseUnknown* element, QORAssProjectingMode mode) override;
+
+  // Moves: the association is undone before and made again at the new place.
+  QORListValQORBaseUnknown_var GetMovable() override { return {}; }
+  HRESULT BeforeMove() override;
+  void Move(const QORMathTransformation2D& transformation) override;
+  HRESULT AfterMove() override;
+  HRESULT BeforeEquivMove() override { return BeforeMove(); }
+  HRESULT EquivMove(const QORMathTransformation2D& transformation) override;
+  HRESULT AfterEquivMove() override { return AfterMove(); }
+
+ protected:
+  // Folds the direction of an element, in radians, to the angle of a text that can be read along it.
+  virtual void DoGetAngleForOrientableImpact(int mode, double& angle);
+  // Scales text and leader anchors with the annotation.
+  virtual HRESULT ApplySpecificScale(double scale, unsigned char equivalent);
+
+  void ManageOrientableImpact(const QORIDrwAssociativeOrientation_var& orientation, const QORMathPoint2D& point,
+                              double parameter);
+  void MoveLeaders(const QORMathTransformation2D& transformation);
+
+ private:
+  HRESULT ValuatePosition(const QORMathPoint2D& point);
+  void FollowPosition();
+  void FollowOrientation();
+  void ShowAndHideLeader();
+  double GetLeaderSymbolSize(const QORIDrwLeader_var& leader);
+  HRESULT SaveAssociation(const QORIDrwAssociativePosition_var& position, const QORBaseUnknown_var& reference);
+  HRESULT ScaleLeaderAnchors();
+  void PrivateMove(const QORMathTransformation2D& transformation, unsigned char equivalent);
+
+  // What a move needs to make the association again; not stored.
+  struct MoveState {
+    QORBaseUnknown_var reference;
+    QORAssPositioningBehavior behavior = AssDefaultBehavior;
+    QORAssProjectingMode mode = AssNearestPoint;
+    QORMathPoint2D local;  // in the element's own axes, for the mode that keeps them
+    bool isMoving = false;
+  } move_;
+};

@@ -1,0 +1,168 @@
+#include "library/QORAnnBase.m/PublicInterfaces/QORDftAnnotationToolBox.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/elements.h"
+#include "host/drawing/records.h"
+#include "host/drawing/representation.h"
+#include "host/drawing/toolboxes.h"
+#include "interfaces/annotation.h"
+#include "interfaces/text.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
+
+HRESULT QORDftAnnotationToolBox::GetViewScaleForAnnotVisu(QORBaseUnknown* element, double* scale, double* angle) {
+  if (scale) *scale = 1.0;
+  if (angle) *angle = 0.0;
+  const QORIDrwEltInView_var inView = element;
+  if (AnnMissing(inView)) return E_UNEXPECTED;
+  const QORIDrwTextProperties_var text = element;
+  if (AnnMissing(text) || AnnMissing(scale)) return E_UNEXPECTED;
+  const QORIView_var view = inView->GetParentView();
+  if (!view) return S_FALSE;
+
+  const QORIDft3DViewContext_var context = view;
+  if (context && QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK) {
+    const double factor = context->GetFactor();
+    if (factor == 0) return E_FAIL;
+    *scale = static_cast<float>(1.0 / factor);
+    return S_OK;
+  }
+  const QORIDftViewMakeUp_var makeUp = QORDftModelToolbox::FindMakeup(view);
+  if (!makeUp) return E_FAIL;
+  QORDrwScaleMode mode = ScaledWithView;
+  const bool keepsSize = SUCCEEDED(text->GetScaleMode(mode)) && mode != ScaledWithView;
+  const HRESULT result = keepsSize ? S_OK : makeUp->GetScale(*scale);
+  return angle && SUCCEEDED(result) ? makeUp->GetAngle(*angle) : result;
+}
+
+namespace {
+
+QOR3x3Matrix PlaceOnSheet(const QORIView_var& view) {
+  double scale = 1, angle = 0, x = 0, y = 0;
+  if (const QORIDftViewMakeUp_var makeUp = QORDftModelToolbox::FindMakeup(view)) {
+    makeUp->GetScale(scale);
+    makeUp->GetAngle(angle);
+    makeUp->GetPosition(x, y);
+  }
+  const float c = static_cast<float>(scale * std::cos(angle));
+  const float s = static_cast<float>(scale * std::sin(angle));
+  return {{c, s}, {-s, c}, {static_cast<float>(x), static_cast<float>(y)}};
+}
+
+}  // namespace
+
+HRESULT QORDftAnnotationToolBox::GetParentMatrix(QORRep* rep, QOR3x3Matrix* matrix, int recursive, const GUID* skip) {
+  if (AnnMissing(rep) || AnnMissing(matrix)) return E_INVALIDARG;
+  QORVar<QORRep> each = rep;
+  while (true) {
+    const QORListValQORBaseUnknown_var parents = each->GetParents();
+    if (parents.Size() == 0) return S_OK;
+    const QORVar<QORRep> parent = parents[1];
+    if (AnnMissing(parent)) return E_UNEXPECTED;
+    each = parent;
+
+    const QORBaseUnknown_var object = QORModelIdentificator::GetId(parent->GetModel());
+    QORBaseUnknown_var skipped;
+    const bool isSkipped =
+        object && skip && SUCCEEDED(object->QueryInterface(*skip, reinterpret_cast<void**>(skipped.Receive())));
+    if (recursive && isSkipped) continue;
+    const QORIView_var view = object;
+    if (recursive && view) {
+      if (QORDftModelToolbox::FindMakeup(view)) matrix->Multiply(PlaceOnSheet(view));
+      return S_OK;
+    }
+    const QORVar<QOR2DBagRep> bag = parent;
+    if (bag && bag->GetMatrix()) matrix->Multiply(*bag->GetMatrix());
+    if (!recursive) return S_OK;
+  }
+}
+
+HRESULT QORDftAnnotationToolBox::GetAdditionnalLine(const QORBaseUnknown_var& element, double* point,
+                                                    const QORMathTransformation2D& transformation,
+                                                    unsigned char& needed, QORMathPoint2D& endPoint,
+                                                    const double& offset) {
+  needed = 0;
+  if (!element) return E_FAIL;
+  if (AnnMissing(point)) return E_INVALIDARG;
+
+  QORIDrwAssociativeOrientation_var support;
+  if (const QORIDrwLeader_var leader = element) {
+    support = leader->GetAssociativeOrientation();
+  } else if (const QORIDrwAnnotation_var annotation = element) {
+    QORIDrwAssociativePosition_var position;
+    annotation->GetAssociativePosition(position);
+    if (!position) return S_OK;
+    const bool isOffTheLine = std::abs(position->GetOffset()) > 10 * GetDrwTolerance(1);
+    if (isOffTheLine && !QORIDrwExtensionLineSupport_var(position->GetReferenceElement())) return S_OK;
+    annotation->GetAssociativeOrientation(support);
+  }
+  if (!support) return S_OK;
+
+  QORMathPoint2D start, end;
+  const HRESULT answer = support->GetEndPoints(start, end);
+  if (FAILED(answer)) return S_OK;
+  start = transformation * start;
+  end = transformation * end;
+  const double tolerance = GetDrwTolerance(1);
+  if (start.DistanceTo(end) < tolerance) return S_OK;
+
+  const QORMathPoint2D from(point);
+  const bool isNearStart = from.DistanceTo(start) <= from.DistanceTo(end);
+  const QORMathPoint2D near = isNearStart ? start : end;
+  const QORMathPoint2D far = isNearStart ? end : start;
+  const QORMathLine2D line(start, end);
+  if (line.DistanceTo(from) <= tolerance) {
+    const double along = line.Project(from);
+    if (along >= 0 && along <= start.DistanceTo(end)) return S_OK;
+    needed = 1;
+    endPoint = near + offset * QORMathDirection2D(near - far);
+  } else if (answer == S_FALSE) {
+    needed = 1;
+    endPoint = near - offset * QORMathDirection2D(near - from);
+  }
+  return S_OK;
+}
+
+HRESULT QORDftAnnotationToolBox::GetDefaultSymbolLeader(const TypeAnnot& kind, const QORUnicodeString& standard,
+                                                        const int& assocType, QORSymbolType& symbol) {
+  constexpr int Any = -1, Other = -2;  // of the association types of the same kind
+  static constexpr struct {
+    int kind, assocType;
+    QORSymbolType ansi, asme, other;
+  } symbols[] = {
+      {0, 0, SymCircle, SymCircle, SymFilledCircle},
+      {0, Other, SymSymmetricArrow, SymSymmetricArrow, SymSimpleArrow},
+      {1, Any, SymFilledArrow, SymFilledArrow, SymSimpleArrow},
+      {2, Any, SymNone, SymFilledTriangle, SymTriangle},
+      {3, Any, SymSymmetricArrow, SymSymmetricArrow, SymSimpleArrow},
+      {4, 1, SymFilledArrow, SymFilledArrow, SymSimpleArrow},
+      {4, 2, SymNone, SymNone, SymNone},
+      {4, Other, SymSymmetricCircle, SymSymmetricCircle, SymFilledCircle},
+      {5, 0, SymSymmetricCircle, SymSymmetricCircle, SymFilledCircle},
+      {5, Other, SymSymmetricArrow, SymSymmetricArrow, SymSimpleArrow},
+      {6, Any, SymFilledArrow, SymFilledArrow, SymSimpleArrow},
+      {7, Any, SymFilledArrow, SymFilledArrow, SymFilledArrow},
+      {8, Any, SymFilledArrow, SymFilledArrow, SymSimpleArrow},
+      {9, Any, SymNone, SymNone, SymNone},
+      {10, 0, SymSymmetricCircle, SymSymmetricCircle, SymFilledCircle},
+      {10, Other, SymSymmetricArrow, SymSymmetricArrow, SymSimpleArrow},
+      {11, Any, SymFilledArrow, SymFilledArrow, SymFilledArrow},
+      {12, Any, SymFilledArrow, SymFilledArrow, SymFilledArrow},
+  };
+  symbol = SymSimpleArrow;
+  for (const auto& row : symbols)
+    if (row.kind == kind && (row.assocType < 0 || row.assocType == assocType)) {
+      symbol = standard == DftStandardName_ANSI ? row.ansi : standard == DftStandardName_ASME ? row.asme : row.other;
+      return S_OK;
+    }
+  return E_FAIL;
+}
+
+bool QORDftAnnotationToolBox::AngleIsOutsideMirrorLimit(float angle, int kind, int mode) {
+  double margin = kind < 7 ? GetDrwTolerance(4) : DftAngToleranceAccordYq;
+  if (mode == 2 || (kind >= 8 && mode == 1)) margin = -margin;
+  return std::cos(angle - margin) <= 0;
+}

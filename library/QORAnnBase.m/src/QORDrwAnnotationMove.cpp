@@ -1,0 +1,188 @@
+// How an annotation is moved: its association is undone before, and made again at the new place.
+#include <cmath>
+#include <memory>
+
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/elements.h"
+#include "host/drawing/records.h"
+#include "host/drawing/toolboxes.h"
+#include "host/features/feature_types.h"
+#include "host/runtime/error.h"
+#include "host/runtime/system.h"
+#include "interfaces/connector.h"
+#include "interfaces/public.h"
+#include "interfaces/text.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORAnnLeaderAnchor.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotation.h"
+
+HRESULT QORDrwAnnotation::BeforeMove() {
+  if (move_.isMoving) QORSysLogAbend("QORDrwDimMove2D::BeforeMove() : Already In Move.");
+  move_ = MoveState();
+  move_.isMoving = true;
+
+  QORIDrwAssociativePosition_var position;
+  GetAssociativePosition(position);
+  if (!position) return S_OK;
+  QORBaseUnknown_var first, second;
+  position->GetLinkedObjects(first, second);
+  if (!first) return S_OK;
+  if (const QORIDrwConnector_var connector = first) {
+    if (QORCntrUtilities::GetCntrType(connector) != DrwCntrTypeTechnoLink) return S_OK;
+    QORILinkableObject_var element;
+    connector->GetReferenceObject(element.Receive());
+    if (!element) return S_OK;  // nothing to tie it to afterwards: the association stays
+    first = element;
+  }
+  const HRESULT result = SaveAssociation(position, first);
+  if (SUCCEEDED(result)) QORDftModelToolbox::DeleteSpec(position);
+  return result == S_OK && move_.mode == AssLocalOffsets ? E_FAIL : result;
+}
+
+HRESULT QORDrwAnnotation::SaveAssociation(const QORIDrwAssociativePosition_var& position,
+                                          const QORBaseUnknown_var& reference) {
+  move_.reference = reference->GetImpl();
+  move_.behavior = position->GetPositioningBehavior();
+  move_.mode = position->GetProjectingMode();
+  if (move_.mode != AssLocalOffsets) return S_OK;
+  const QORISpecAttrAccess_var access = position;
+  if (AnnMissing(access)) return E_UNEXPECTED;
+  move_.local = {access->GetDouble(QORKeySetDraftCatalog::GetKeyDrwAssociativePositionXLocal()),
+                 access->GetDouble(QORKeySetDraftCatalog::GetKeyDrwAssociativePositionYLocal())};
+  return S_OK;
+}
+
+HRESULT QORDrwAnnotation::AfterMove() {
+  if (!move_.isMoving) return S_OK;
+  const MoveState saved = move_;
+  move_ = MoveState();
+  if (!saved.reference) return S_OK;
+
+  const QORIMove2D_var movedToo = saved.reference;
+  if (movedToo && QORIDrwAnnotation_var(saved.reference)) movedToo->AfterMove();
+  const HRESULT tied = SetAssociativePosition(saved.reference, 0.0, 1, saved.behavior, saved.mode);
+  AnnFails(tied == S_OK, "association lost by a move");
+
+  const QORIDrwMarkupable_var reference = saved.reference;
+  QORIDrwAssociativePosition_var position;
+  GetAssociativePosition(position);
+  if (saved.mode == AssLocalOffsets && reference && position) {
+    QORMathPoint2D point;
+    reference->LocalToDrawing(saved.local.x, saved.local.y, position->GetBasePoint(), 0.0, 0.0, saved.behavior,
+                              saved.mode, point);
+    SetPosition(point.x, point.y);
+    QORAnnModelToolbox::DispatchModify(GetImpl());
+  }
+  return S_OK;
+}
+
+void QORDrwAnnotation::Move(const QORMathTransformation2D& transformation) { PrivateMove(transformation, 0); }
+
+HRESULT QORDrwAnnotation::EquivMove(const QORMathTransformation2D& transformation) {
+  PrivateMove(transformation, 1);
+  return S_OK;
+}
+
+void QORDrwAnnotation::PrivateMove(const QORMathTransformation2D& transformation, unsigned char equivalent) {
+  if (move_.mode == AssLocalOffsets) return;  // AfterMove places it from its local offsets
+  const QORIDftProperties_var properties = GetImpl();
+  if (!properties) return;
+
+  QORMathPoint2D before;
+  GetPosition(before.x, before.y);
+  const QORMathVector2D offset = transformation * before - before;
+  double c[6];
+  transformation.GetCoef(c);
+  const bool isMirror = transformation.GetMatrix().GetDeterminant() < 0;
+  const QORMathVector2D xAxis = isMirror ? QORMathVector2D(-c[0], -c[1]) : QORMathVector2D(c[0], c[1]);
+  const double scale = xAxis.Norm();
+  const double turn = QORMathVector2D(1, 0).GetOrientedAngleTo(xAxis);
+
+  QORIDrwAssociativePosition_var position;
+  GetAssociativePosition(position);
+  MoveLeaders(transformation);
+  if (!position) {
+    Move(offset.x, offset.y);
+    const QORIDrwAnnotationComponent_var component = GetImpl();
+    const bool turns = component && (component->GetOrientationReference() != 0 || !equivalent);
+    if (turns && turn > GetDrwTolerance(4) * 1000.0) Rotate(turn * QORRadianToDegree);
+  } else if (isMirror) {
+    position->SetOffset(-position->GetOffset());
+  }
+  if (std::abs(scale - 1.0) > GetDrwTolerance(1) || equivalent)
+    if (AnnFails(SUCCEEDED(ApplySpecificScale(scale, equivalent)))) return;
+  try {
+    properties->Refresh(0);
+  } catch (const QORError::ThrowSmartPtr&) {
+    // The next update draws it.
+  }
+}
+
+namespace {
+
+// Branches of a leader move with it. An attached end stays where it is attached.
+void MoveLeadersOf(const QORBaseUnknown_var& element, const QORMathTransformation2D& transformation) {
+  const QORIDrwEltWithLeader_var leaders = element;
+  if (AnnMissing(leaders)) return;
+  for (int i = 1; i <= leaders->GetNbLeader(); ++i) {
+    const QORIDrwLeader_var leader = leaders->GetLeader(i);
+    if (AnnMissing(leader)) continue;
+    const bool isAttached = leader->GetAssociativePosition() || leader->GetAssociativeOrientation();
+    for (int k = isAttached ? 2 : 1; k <= leader->GetNbPoint(); ++k)
+      leader->ReplacePoint(k, transformation * leader->GetPoint(k));
+    if (AnnMissing(QORIDrwEltWithLeader_var(leader))) return;
+    MoveLeadersOf(leader, transformation);
+  }
+}
+
+}  // namespace
+
+void QORDrwAnnotation::MoveLeaders(const QORMathTransformation2D& transformation) {
+  MoveLeadersOf(GetImpl(), transformation);
+}
+
+HRESULT QORDrwAnnotation::ApplySpecificScale(double scale, unsigned char equivalent) {
+  const QORIDrwTextProperties_var text = GetImpl();
+  if (!text) return S_OK;
+  QORDrwScaleMode mode = ScaledWithView;
+  if (equivalent) {
+    const HRESULT known = text->GetScaleMode(mode);
+    if (SUCCEEDED(known) && known != S_DEFAULTED && mode == ScaledWithView) return ScaleLeaderAnchors();
+  }
+
+  const auto failed = [](HRESULT result) { return AnnFails(SUCCEEDED(result)); };
+  if (const QORIDrwPrivateText_var inner = GetImpl()) {
+    if (failed(inner->ApplyScale(7, scale))) return E_UNEXPECTED;
+  } else {
+    double size = 0;
+    if (failed(text->GetFontSize(size)) || failed(text->SetFontSize(size * scale))) return E_UNEXPECTED;
+  }
+  double spacing = 0, width = 0;
+  if (SUCCEEDED(text->GetLineSpacing(spacing)) && failed(text->SetLineSpacing(spacing * scale))) return E_UNEXPECTED;
+  QORDrwWrappingMode wrapping = WrapOff;
+  if (SUCCEEDED(text->IsWrapped(wrapping)) && wrapping == WrapOn)
+    if (failed(text->GetWrappingWidth(width)) || failed(text->SetWrappingWidth(WrapOn, width * scale)))
+      return E_UNEXPECTED;
+  return S_OK;
+}
+
+// A text that is scaled with its view keeps its size; only the anchors of its leaders follow.
+HRESULT QORDrwAnnotation::ScaleLeaderAnchors() {
+  const QORIDrwEltInView_var element = GetImpl();
+  const QORIAnnLeadersAnchor_var anchors = GetImpl();
+  if (!element || !anchors) return S_OK;
+  double viewScale = 1.0;
+  if (const QORIDftViewMakeUp_var makeUp = QORDftModelToolbox::FindMakeup(element->GetParentView()))
+    makeUp->GetScale(viewScale);
+  const double factor = viewScale != 0 ? 1 / viewScale : 1.0;
+
+  QORListValQORBaseUnknown_var list;
+  if (AnnFails(SUCCEEDED(anchors->GetLeaderAnchorList(list)))) return E_UNEXPECTED;
+  for (int i = 1; i <= list.Size(); ++i)
+    if (QORAnnLeaderAnchor* anchor = QORCast<QORAnnLeaderAnchor>(list[i])) {
+      anchor->SetDelta(anchor->GetDelta() * factor);
+      anchors->SetLeaderAnchor(i, anchor);
+    }
+  return S_OK;
+}

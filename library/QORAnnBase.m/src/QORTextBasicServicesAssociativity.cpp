@@ -1,0 +1,71 @@
+#include <vector>
+
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/support.h"
+#include "host/features/spec_object.h"
+#include "interfaces/annotation.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+
+namespace {
+
+// What an annotation refers to, in the order in which it matters.
+std::vector<QORBaseUnknown_var> ReferencesOf(const QORIDrwAnnotation_var& annotation, bool withLeaders) {
+  std::vector<QORBaseUnknown_var> references;
+  const auto add = [&references](const auto& link) {
+    if (link) references.push_back(link->GetReferenceElement());
+  };
+  QORIDrwAssociativePosition_var position;
+  annotation->GetAssociativePosition(position);
+  add(position);
+  QORIDrwAssociativeOrientation_var orientation;
+  annotation->GetAssociativeOrientation(orientation);
+  add(orientation);
+  const QORIDrwEltWithLeader_var leaders = annotation;
+  for (int i = 1; withLeaders && leaders && i <= leaders->GetNbLeader(); ++i)
+    if (const QORIDrwLeader_var leader = leaders->GetLeader(i)) {
+      add(leader->GetAssociativePosition());
+      add(leader->GetAssociativeOrientation());
+    }
+  return references;
+}
+
+// Annotations may refer to each other in a circle: each is looked at once.
+bool DependsOn(const QORBaseUnknown_var& object, QORBaseUnknown* first, bool withLeaders,
+               std::vector<QORBaseUnknown*>& visited) {
+  const QORIDrwAnnotation_var annotation = object;
+  if (!annotation) return false;
+  for (QORBaseUnknown* seen : visited)
+    if (seen == annotation->GetImpl()) return false;
+  visited.push_back(annotation->GetImpl());
+  for (const QORBaseUnknown_var& reference : ReferencesOf(annotation, withLeaders)) {
+    if (!QORIDrwAnnotation_var(reference)) continue;
+    if (reference->IsEqual(first) || DependsOn(reference, first, withLeaders, visited)) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+HRESULT QORTextBasicServices::GetPointForAssocPos(QORBaseUnknown* element, const QORMathPoint2D& point,
+                                                  QORMathPoint2D& start) {
+  const QORSupport support(element);
+  if (!support) return E_FAIL;
+  start = support.GetPoint(support.GetParam(point));
+  return S_OK;
+}
+
+int QORTextBasicServices::IsLinkedWithAssocElt(QORBaseUnknown* first, QORBaseUnknown* second, int mode) {
+  if (!QORIDrwAnnotation_var(first) || !QORIDrwAnnotation_var(second)) return 0;
+  std::vector<QORBaseUnknown*> visited;
+  if (DependsOn(second, first, mode == 0, visited)) return 1;
+  visited.clear();
+  return mode == 1 && DependsOn(first, second, false, visited) ? 2 : 0;
+}
+
+HRESULT QORTextBasicServices::AdjustForCopy(QORISpecObject_var element) {
+  if (!element) return E_FAIL;
+  const HRESULT result = QORDrwAnnComponentServices::UnsetLinkToYqObject(element);
+  element->Update(nullptr);
+  return result;
+}
