@@ -92,14 +92,6 @@ std::vector<double> FindFeet(const gp_Pnt& point, const Bounded& on) {
   const Extrema_ExtPElC extrema(point, gp_Elips(on.axes, on.major, on.minor), 1e-12, 0, QOR2PI);
   for (int i = 1; extrema.IsDone() && i <= extrema.NbExt(); ++i) {
     double foot = extrema.Point(i).Parameter();
-    for (int step = 0; step < 3; ++step) {  // to the last digits
-      gp_Pnt at;
-      gp_Vec d1, d2;
-      on.curve->D2(foot, at, d1, d2);
-      const gp_Vec back(point, at);
-      const double slope = d1.SquareMagnitude() + back.Dot(d2);
-      if (std::abs(slope) > 1e-6 * d1.SquareMagnitude()) foot -= back.Dot(d1) / slope;
-    }
     if (TurnInto(foot, on.low, on.high)) feet.push_back(foot);
   }
   return feet;

@@ -14,6 +14,7 @@
 #include <cmath>
 #include <utility>
 
+#include "host/features/spec_object.h"
 #include "host/modeler/shape.h"
 
 // ------------------------------------------------------------------------------------------------------------- Objects
@@ -94,6 +95,14 @@ QORGeometry_var QORGeoFactory::GetByTag(int tag) const {
   if (found == objects_.end()) return nullptr;
   return found->second;
 }
+
+// A container is deleted like any other object: that closes it.
+class QORGeoFactoryLife : public QORImplements<LifeCycleObject> {
+  QOR_CLASS(QORGeoFactoryLife, QORBaseUnknown, QORCodeExtension, QORGeoFactory::MetaObject()->GetName())
+ public:
+  void remove(int) override { QORClosePXMContainer(QORCast<QORGeoFactory>(GetImpl())); }
+};
+QOR_TIE(QORGeoFactoryLife, LifeCycleObject)
 
 QORBaseUnknown_var QORGeoFactory::GetOwner() const { return owner_.Get(); }
 void QORGeoFactory::SetOwner(QORBaseUnknown* container) { owner_ = container; }

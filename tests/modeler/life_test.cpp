@@ -3,6 +3,7 @@
 
 #include <cmath>
 
+#include "host/features/spec_object.h"
 #include "host/modeler/body_builder.h"
 #include "host/modeler/operators.h"
 #include "host/runtime/error.h"
@@ -33,7 +34,7 @@ TEST(ModelerLife, ObjectsOutliveTheirContainer) {
   EXPECT_EQ(QORModelerProbe::GetObjectCount(container), 3);
   EXPECT_TRUE(circle->GetFactory() == container && face->GetFactory() == container);
 
-  QORClosePXMContainer(container);
+  LifeCycleObject_var(container)->remove(0);
   QORClosePXMContainer(container);
   EXPECT_EQ(QORModelerProbe::GetContainerCount(), containers);
   for (const QORPXMObject_var& object : {QORPXMObject_var(circle), QORPXMObject_var(line), QORPXMObject_var(face),
