@@ -31,7 +31,7 @@ namespace {
 
 // Lengths below this are rounding.
 constexpr double rounding = 1e-10;
-// A curve and a line closer than this meet.
+// A curve and a line closer than this meet, and a place that far beyond the end of a curve counts as its end.
 constexpr double contact = 1e-3;
 
 // A kernel curve with its limits, and its kind told once.
@@ -51,8 +51,9 @@ struct Bounded {
     }
   }
   bool IsConic() const { return major > 0; }
-  bool IsWithin(double& p) const {
-    if (p < low - rounding || p > high + rounding) return false;
+  bool IsWholeConic() const { return IsConic() && high - low > QOR2PI - rounding; }
+  bool IsWithin(double& p) const {  // of a line
+    if (p < low - contact || p > high + contact) return false;
     p = std::clamp(p, low, high);
     return true;
   }
@@ -64,36 +65,49 @@ struct Bounded {
   double major = 0, minor = 0;
 };
 
+// How far the point lies ahead of the place p of the curve, along the tangent there.
+double Ahead(const gp_Pnt& point, const Geom_Curve& curve, double p) {
+  gp_Pnt at;
+  gp_Vec tangent;
+  curve.D1(p, at, tangent);
+  const double speed = tangent.Magnitude();
+  return speed > 0 ? gp_Vec(at, point).Dot(tangent) / speed : 0;
+}
+
+// Adds the ends of the curve that are among the places wanted within the tolerance, and have none of them near.
+template <class IsWanted>
+void AddEnds(std::vector<double>& places, const Bounded& on, IsWanted isWanted) {
+  for (const double end : {on.low, on.high}) {
+    const gp_Pnt point = on.curve->Value(end);
+    const auto isNear = [&](double place) { return on.curve->Value(place).Distance(point) < 2 * contact; };
+    if (isWanted(end) && std::none_of(places.begin(), places.end(), isNear)) places.push_back(end);
+  }
+}
+
 // Feet of the point by parameter, not sorted.
 std::vector<double> FindFeet(const gp_Pnt& point, const Bounded& on) {
+  std::vector<double> feet;
   if (!on.line.IsNull()) {
     double foot = ElCLib::Parameter(on.line->Lin(), point);
     if (on.IsWithin(foot)) return {foot};
     return {};
   }
-  std::vector<double> feet;
   if (on.IsConic() && on.major == on.minor) {
     const gp_Vec there(on.axes.Location(), point);
     const double x = there.Dot(on.axes.XDirection()), y = there.Dot(on.axes.YDirection());
     if (std::hypot(x, y) < rounding) return {on.low};  // every place of the circle is as near as any other
     for (double angle : {std::atan2(y, x), std::atan2(-y, -x)})
       if (TurnInto(angle, on.low, on.high)) feet.push_back(angle);
-    return feet;
+  } else if (on.IsConic()) {
+    const Extrema_ExtPElC extrema(point, gp_Elips(on.axes, on.major, on.minor), 1e-12, 0, QOR2PI);
+    for (int i = 1; extrema.IsDone() && i <= extrema.NbExt(); ++i)
+      if (double foot = extrema.Point(i).Parameter(); TurnInto(foot, on.low, on.high)) feet.push_back(foot);
+  } else {
+    const auto ahead = [&](double p) { return Ahead(point, *on.curve, p); };
+    feet = FindRoots(*on.curve, on.low, on.high, ahead, rounding);
   }
-  const auto along = [&](double p) {  // how far the point lies ahead of p, along the tangent
-    gp_Pnt at;
-    gp_Vec tangent;
-    on.curve->D1(p, at, tangent);
-    const double speed = tangent.Magnitude();
-    return speed > 0 ? gp_Vec(at, point).Dot(tangent) / speed : 0;
-  };
-  if (!on.IsConic()) return FindRoots(*on.curve, on.low, on.high, along, rounding);
-
-  const Extrema_ExtPElC extrema(point, gp_Elips(on.axes, on.major, on.minor), 1e-12, 0, QOR2PI);
-  for (int i = 1; extrema.IsDone() && i <= extrema.NbExt(); ++i) {
-    double foot = extrema.Point(i).Parameter();
-    if (TurnInto(foot, on.low, on.high)) feet.push_back(foot);
-  }
+  if (!on.IsWholeConic())
+    AddEnds(feet, on, [&](double end) { return std::abs(Ahead(point, *on.curve, end)) < contact; });
   return feet;
 }
 
@@ -135,6 +149,7 @@ std::vector<double> FindMeetings(const Bounded& on, const gp_Lin& line) {
     };
     for (const double p : FindRoots(*on.curve, on.low, on.high, approach, rounding)) keep(p);
   }
+  AddEnds(met, on, [&](double end) { return line.Distance(on.curve->Value(end)) < contact; });
   return met;
 }
 

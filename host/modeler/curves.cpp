@@ -268,14 +268,21 @@ Stretch AlongConic(const Points& points, const Handle(Geom_Conic) & conic, doubl
 }
 
 Stretch AlongCircle(const Points& points, double tolerance) {
-  const std::size_t third = (points.size() - 1) / 3;
-  const gp_Vec a(points[0], points[third]), b(points[0], points[2 * third]), normal = a.Crossed(b);
-  if (normal.SquareMagnitude() < 1e-24 * a.SquareMagnitude() * b.SquareMagnitude() || normal.SquareMagnitude() == 0)
-    return {};
+  // With the start, the two points that span the widest triangle, in the sense of the curve.
+  const auto farthest = [&](const auto& distance) {
+    return std::max_element(points.begin(), points.end(),
+                            [&](const gp_Pnt& x, const gp_Pnt& y) { return distance(x) < distance(y); });
+  };
+  const gp_Pnt& start = points.front();
+  const auto second = farthest([&](const gp_Pnt& point) { return point.SquareDistance(start); });
+  const auto third = farthest(
+      [&](const gp_Pnt& point) { return gp_Vec(start, *second).Crossed(gp_Vec(start, point)).SquareMagnitude(); });
+  const gp_Vec a(start, *std::min(second, third)), b(start, *std::max(second, third)), normal = a.Crossed(b);
+  if (normal.Magnitude() <= 1e-12 * b.SquareMagnitude()) return {};
   const gp_Vec toCentre = ToCentre(a, b);
   // From the start point on, so that the circle starts at 0.
   const double radius = toCentre.Magnitude();
-  const gp_Ax2 axes(points[0].Translated(toCentre), gp_Dir(normal), gp_Dir(-toCentre));
+  const gp_Ax2 axes(start.Translated(toCentre), gp_Dir(normal), gp_Dir(-toCentre));
   return AlongConic(points, new Geom_Circle(axes, radius), radius, radius, tolerance);
 }
 

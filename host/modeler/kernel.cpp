@@ -104,12 +104,15 @@ QORSurface* NewSurface(Handle(Geom_Surface) surface, const QORSurLimits& limits,
 
 namespace {
 int callsUntilFailure = 0;  // of the probe; 0 = none is to fail
-}
+int callDepth = 0;
+}  // namespace
 
-void CountCall(const char* name) {
-  if (callsUntilFailure > 0 && --callsUntilFailure == 0)
+Call::Call(const char* name) {
+  if (callDepth == 0 && callsUntilFailure > 0 && --callsUntilFailure == 0)
     QORError::Throw(new QORErrorGeometry((std::string(name) + " was made to fail").c_str()), __FILE__, __LINE__);
+  ++callDepth;
 }
+Call::~Call() { --callDepth; }
 
 void ThrowGeometry(const char* name, const Standard_Failure& failure) {
   const char* reason = failure.GetMessageString();

@@ -73,12 +73,17 @@ QORPCurve* NewPCurve(Handle(Geom2d_Curve) curve, const QORPlane_var& support, co
 QORPlane* NewPlane(const QORMathPlane& plane);
 QORSurface* NewSurface(Handle(Geom_Surface) surface, const QORSurLimits& limits, bool isFillet = false);
 
-// Runs a creation or an operator: it counts for the probe, and what the kernel throws leaves as QORErrorGeometry.
-void CountCall(const char* name);
+// Runs a creation or an operator: it counts for the probe, unless it is part of another one, and what the kernel throws
+// leaves as QORErrorGeometry.
+class Call {
+ public:
+  explicit Call(const char* name);
+  ~Call();
+};
 [[noreturn]] void ThrowGeometry(const char* name, const Standard_Failure& failure);
 template <class Work>
 auto Run(const char* name, Work&& work) {
-  CountCall(name);
+  const Call call(name);
   try {
     return work();
   } catch (const Standard_Failure& failure) {

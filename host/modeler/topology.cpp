@@ -108,19 +108,19 @@ Range Unite(std::vector<Range> ranges, double period) {
       range = {range.first - turns, range.second - turns};
     }
   std::sort(ranges.begin(), ranges.end());
-  const double low = ranges[0].first;
-  double reach = ranges[0].second, widestGap = -1;
-  Range united;
+  Range united = ranges[0];
+  for (const Range& range : ranges) united.second = std::max(united.second, range.second);
+  if (period == 0) return united;
+
+  // Around a closed surface the widest gap between two of them is what they leave free.
+  double widestGap = united.first + period - united.second, reach = ranges[0].second;
   for (const Range& range : ranges) {
-    if (period > 0 && range.first - reach > widestGap) {  // starts behind the gap, and ends a turn later in front of it
+    if (range.first - reach > widestGap + 1e-9) {
       widestGap = range.first - reach;
       united = {range.first, reach + period};
     }
     reach = std::max(reach, range.second);
   }
-  if (period == 0) return {low, reach};
-  const double lastGap = low + period - reach;
-  if (lastGap >= widestGap || lastGap > -1e-9) united = {low, reach};
   return {united.first, std::min(united.second, united.first + period)};
 }
 

@@ -158,6 +158,10 @@ TEST_F(BodyTest, AnEdgeMeetsAPlaneInAVertexOrLiesInIt) {
   const QORMathPoint2D corners[] = {{-99, 5}, {99, 5}, {99, 99}, {-99, 99}};
   const QORBody_var box = QORBodyBuilder::MakeBox(container, {0, 0, -10}, 10, 20, 30);
   EXPECT_NEAR(Length(QORCreateTopIntersect(container, box, QORCreateTopSkin(container, front, corners))), 40, 1e-9);
+  EXPECT_NEAR(Length(QORCreateTopIntersect(container, box, plane)), 60, 1e-9);
+  // A plane that holds a face cuts the body along its border.
+  const QORMathPlane top({0, 0, 20}, QORMathVector(1, 0, 0), QORMathVector(0, 1, 0));
+  EXPECT_NEAR(Length(QORDynCreateIntersectionSurBody(container, top, box)), 60, 1e-9);
 }
 
 TEST_F(BodyTest, LabelsOutliveRebuildsJoinsAndCuts) {
@@ -226,7 +230,7 @@ TEST_F(BodyTest, PiecesOfOneSurfaceOrCurveKnowTheWhole) {
     EXPECT_TRUE(surface->GetLimits().Contains(side->GetLimits(), 1e-9));
     whole.SetToUnion(side->GetLimits());
   }
-  const double gap = 2 * std::asin(0.2);
+  const double gap = 2 * std::asin(0.2);  // what the slot takes away
   const QORSurLimits limits = QORFace_var(sides[1])->GetSurface()->GetLimits();
   EXPECT_NEAR(limits.GetHigh().GetU() - limits.GetLow().GetU(), QOR2PI - gap, 1e-9);
   EXPECT_NEAR(limits.GetHigh().GetV() - limits.GetLow().GetV(), 40, 1e-9);

@@ -111,6 +111,16 @@ TEST_F(CurveTest, FeetOfSpecialPlaces) {
   const QORCurve_var line = container->CreateLine(QORMathPoint(), QORMathPoint(10, 0, 0));
   EXPECT_TRUE(QORCreateProjection({-1, 3, 0}, line).empty());
   EXPECT_EQ(QORCreateProjection({0, 3, 0}, line).size(), 1u);
+  // Unless it lies beyond the end by less than the modeler's tolerance.
+  EXPECT_TRUE(QORCreateProjection({10.005, 3, 0}, line).empty());
+  for (const QORCurve_var& curve : {line, QORCurve_var(container->CreateCircle(5, front, 0, 1)), Wave()}) {
+    QORMathPoint end;
+    QORMathVector along;
+    curve->Eval(curve->GetLimits().GetHigh(), &end, &along);
+    const QORMathDirection onwards(along);
+    ASSERT_FALSE(QORCreateProjection(end + onwards * 5e-4, curve).empty()) << curve->IsA();
+    EXPECT_EQ(QORCreateProjection(end + onwards * 5e-4, curve).back().param, curve->GetLimits().GetHigh());
+  }
 }
 
 TEST_F(CurveTest, ProjectionOnAPlaneKeepsLinesAndConics) {
@@ -316,6 +326,7 @@ TEST_F(CurveTest, CurvesGivenEndToEndBecomeOne) {
   };
   const Case cases[] = {
       {"half circles", {arc(0, QORPI), arc(QORPI, QOR2PI)}, "QORCircle", 10 * QORPI},
+      {"a cut just beside the start", {arc(0, 1e-4), arc(1e-4, QOR2PI)}, "QORCircle", 10 * QORPI},
       {"two short arcs", {arc(1, 1.05), arc(1.05, 1.1)}, "QORCircle", 0.5},
       {"two pieces of an ellipse", {oval(0.2, 0.25), oval(0.25, 0.3)}, "QOREllipse", 0},
       {"an arc and a corner",
