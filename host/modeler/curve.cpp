@@ -29,8 +29,7 @@ void QORCrvLimits::SetToUnion(const QORCrvLimits& other) {
   *this = {least, most};
 }
 
-// ------------------------------------------------------------------------------------------------------ Curves in
-// space
+// ----------------------------------------------------------------------------------------------------- Curves in space
 
 QORCurve::QORCurve(std::shared_ptr<const kernel::Curve> data, const QORCrvLimits& limits)
     : data_(std::move(data)), limits_(limits) {}
@@ -87,8 +86,8 @@ int QORCurve::IsClosed() const {
   return EvalPoint(limits_.low).DistanceTo(EvalPoint(limits_.high)) < QORGetDefaultTolerance().length;
 }
 
-std::unique_ptr<QORMathCurve> QORCurve::GetMathForm() const {
-  const kernel::Piece whole{data_->GetSpace(), limits_.low.value, limits_.high.value};
+static std::unique_ptr<QORMathCurve> FindMathForm(const QORCurve& curve) {
+  const kernel::Piece whole{curve.GetKernel()->GetSpace(), curve.GetLimits().low.value, curve.GetLimits().high.value};
   const Handle(Geom_Curve) form = kernel::Recognise({whole}, 1e-5).curve;
   if (!Handle(Geom_Line)::DownCast(form).IsNull())
     return std::make_unique<QORMathLine>(Point(whole.Value(0)), Vector(gp_Vec(whole.Value(0), whole.Value(1))));
@@ -97,6 +96,10 @@ std::unique_ptr<QORMathCurve> QORCurve::GetMathForm() const {
   const gp_Ax2& axes = circle->Position();
   return std::make_unique<QORMathCircle>(Point(axes.Location()), circle->Radius(), kernel::Direction(axes.XDirection()),
                                          kernel::Direction(axes.YDirection()));
+}
+
+std::unique_ptr<QORMathCurve> QORCurve::GetMathForm() const {
+  return kernel::Guard("GetMathForm", [this] { return FindMathForm(*this); });
 }
 
 namespace {
@@ -134,15 +137,19 @@ double QOREllipse::GetMinorRadius() const {
   return circle.IsNull() ? As<Geom_Ellipse>(curve).MinorRadius() : circle->Radius();
 }
 void QOREllipse::SetData(double major, double minor, const QORMathPlane& plane, double start, double end) {
-  const EllipseData data(major, minor, start, end);
-  gp_Ax2 axes = kernel::Ax3(plane).Ax2();
-  if (data.isTurned) axes.Rotate(axes.Axis(), QORPIBY2);
-  SetKernel(std::make_shared<kernel::Curve>(new Geom_Ellipse(axes, data.major, data.minor)), data.limits);
+  kernel::Guard("SetData", [&] {
+    const EllipseData data(major, minor, start, end);
+    gp_Ax2 axes = kernel::Ax3(plane).Ax2();
+    if (data.isTurned) axes.Rotate(axes.Axis(), QORPIBY2);
+    SetKernel(std::make_shared<kernel::Curve>(new Geom_Ellipse(axes, data.major, data.minor)), data.limits);
+  });
 }
 
 void QORCircle::SetData(double radius, const QORMathPlane& plane, double start, double end) {
-  SetKernel(std::make_shared<kernel::Curve>(new Geom_Circle(kernel::Ax3(plane).Ax2(), radius)),
-            kernel::Turn(start, end));
+  kernel::Guard("SetData", [&] {
+    SetKernel(std::make_shared<kernel::Curve>(new Geom_Circle(kernel::Ax3(plane).Ax2(), radius)),
+              kernel::Turn(start, end));
+  });
 }
 
 // ----------------------------------------------------------------------------------------------------------- 2D curves
@@ -168,13 +175,15 @@ void QORPCurve::TranslateUV(const QORMathVector2D& vector) {
 }
 
 QORSurLimits QORPCurve::GetUVBox() const {
-  const QORCrvLimits limits = GetLimits();
-  Bnd_Box2d box;
-  BndLib_Add2dCurve::AddOptimal(GetKernel()->flat, limits.low.value, limits.high.value, 0, box);
-  box.SetGap(0);
-  double uLow, vLow, uHigh, vHigh;
-  box.Get(uLow, vLow, uHigh, vHigh);
-  return {{uLow, vLow}, {uHigh, vHigh}};
+  return kernel::Guard("GetUVBox", [&]() -> QORSurLimits {
+    const QORCrvLimits limits = GetLimits();
+    Bnd_Box2d box;
+    BndLib_Add2dCurve::AddOptimal(GetKernel()->flat, limits.low.value, limits.high.value, 0, box);
+    box.SetGap(0);
+    double uLow, vLow, uHigh, vHigh;
+    box.Get(uLow, vLow, uHigh, vHigh);
+    return {{uLow, vLow}, {uHigh, vHigh}};
+  });
 }
 
 static gp_Ax2d Ax2d(const QORMathPoint2D& centre, double angle = 0) {
@@ -185,8 +194,10 @@ double QORPCircle::GetRadius() const { return As<Geom2d_Circle>(GetKernel()->fla
 QORMathPoint2D QORPCircle::GetCenter() const { return Point(As<Geom2d_Circle>(GetKernel()->flat).Location()); }
 void QORPCircle::SetRadius(double radius) { SetData(radius, GetCenter(), GetStartAngle(), GetEndAngle()); }
 void QORPCircle::SetData(double radius, const QORMathPoint2D& centre, double start, double end) {
-  SetKernel(std::make_shared<kernel::Curve>(new Geom2d_Circle(Ax2d(centre), radius), GetKernel()->support),
-            kernel::Turn(start, end));
+  kernel::Guard("SetData", [&] {
+    SetKernel(std::make_shared<kernel::Curve>(new Geom2d_Circle(Ax2d(centre), radius), GetKernel()->support),
+              kernel::Turn(start, end));
+  });
 }
 
 double QORPEllipse::GetMajorRadius() const { return As<Geom2d_Ellipse>(GetKernel()->flat).MajorRadius(); }
@@ -198,8 +209,10 @@ double QORPEllipse::GetAxisAngle() const {
 }
 void QORPEllipse::SetData(double major, double minor, const QORMathPoint2D& centre, double axisAngle, double start,
                           double end) {
-  const EllipseData data(major, minor, start, end);
-  const Handle(Geom2d_Ellipse) ellipse =
-      new Geom2d_Ellipse(Ax2d(centre, axisAngle + (data.isTurned ? QORPIBY2 : 0)), data.major, data.minor);
-  SetKernel(std::make_shared<kernel::Curve>(ellipse, GetKernel()->support), data.limits);
+  kernel::Guard("SetData", [&] {
+    const EllipseData data(major, minor, start, end);
+    const Handle(Geom2d_Ellipse) ellipse =
+        new Geom2d_Ellipse(Ax2d(centre, axisAngle + (data.isTurned ? QORPIBY2 : 0)), data.major, data.minor);
+    SetKernel(std::make_shared<kernel::Curve>(ellipse, GetKernel()->support), data.limits);
+  });
 }

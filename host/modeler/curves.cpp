@@ -21,11 +21,6 @@
 
 namespace kernel {
 
-Piece PieceOf(const QORCurve_var& curve) {
-  const QORCrvLimits limits = curve->GetLimits();
-  return {curve->GetKernel()->GetSpace(), limits.low.value, limits.high.value};
-}
-
 bool TurnInto(double& angle, double low, double high) {
   constexpr double tolerance = 1e-9;
   angle += std::ceil((low - tolerance - angle) / QOR2PI) * QOR2PI;
@@ -196,8 +191,8 @@ FlatStretch ProjectOnPlane(const Stretch& curve, const gp_Ax3& plane) {
       const gp_Pnt2d start = flatPoint(curve.curve->Value(curve.low));
       return FlatLine(start, start);
     }
-    return {new Geom2d_Line(flatPoint(line->Position().Location()), gp_Dir2d(along)), curve.low* shrink,
-            curve.high* shrink};
+    const Handle(Geom2d_Curve) flat = new Geom2d_Line(flatPoint(line->Position().Location()), gp_Dir2d(along));
+    return {flat, shrink * curve.low, shrink * curve.high};
   }
   if (const auto circle = Handle(Geom_Circle)::DownCast(curve.curve)) {
     const gp_Ax2& axes = circle->Position();

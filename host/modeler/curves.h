@@ -17,7 +17,6 @@ struct Piece {
   gp_Pnt Value(double share) const { return curve->Value(start + share * (end - start)); }  // 0 start, 1 end
   Piece Reversed() const { return {curve, end, start}; }
 };
-Piece PieceOf(const QORCurve_var& curve);
 
 // A curve with its limits, low below high. No curve: nothing was found.
 struct Stretch {

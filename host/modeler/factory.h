@@ -60,7 +60,7 @@ class QORGeoFactory : public QORImplements<> {
   QORBaseUnknown_WR owner_;
 };
 
-QORGeoFactory_var QORCreatePXMContainer(double tolerance);
+QORGeoFactory_var QORCreatePXMContainer(double tolerance);  // the modeler's own 0.001 mm holds, whatever is asked
 void QORClosePXMContainer(QORGeoFactory* container);  // removes everything in it; null and a closed one are allowed
 
 // Copies of curves, surfaces, cells and bodies into a container. The copy of a 2D curve keeps its support. Null for any

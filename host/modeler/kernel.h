@@ -73,22 +73,27 @@ QORPCurve* NewPCurve(Handle(Geom2d_Curve) curve, const QORPlane_var& support, co
 QORPlane* NewPlane(const QORMathPlane& plane);
 QORSurface* NewSurface(Handle(Geom_Surface) surface, const QORSurLimits& limits, bool isFillet = false);
 
-// Runs a creation or an operator: it counts for the probe, unless it is part of another one, and what the kernel throws
-// leaves as QORErrorGeometry.
-class Call {
- public:
-  explicit Call(const char* name);
-  ~Call();
-};
+// What the kernel throws leaves as QORErrorGeometry.
 [[noreturn]] void ThrowGeometry(const char* name, const Standard_Failure& failure);
 template <class Work>
-auto Run(const char* name, Work&& work) {
-  const Call call(name);
+auto Guard(const char* name, Work&& work) {
   try {
     return work();
   } catch (const Standard_Failure& failure) {
     ThrowGeometry(name, failure);
   }
+}
+
+// Runs a creation or an operator so. It counts for the probe, unless it is part of another one.
+class Call {
+ public:
+  explicit Call(const char* name);
+  ~Call();
+};
+template <class Work>
+auto Run(const char* name, Work&& work) {
+  const Call call(name);
+  return Guard(name, work);
 }
 
 }  // namespace kernel

@@ -14,6 +14,7 @@
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "host/modeler/operators.h"
@@ -22,9 +23,6 @@
 using kernel::Run;
 
 namespace {
-
-// Sines below this are parallel.
-constexpr double parallel = 1e-9;
 
 // The silhouette of the whole surface that a face lies on, and what the face leaves of it.
 class FaceSilhouette {
@@ -67,6 +65,7 @@ class FaceSilhouette {
         AddRuling(u);
       return true;
     }
+    const double parallel = QORGetDefaultTolerance().angular;
     const bool isAlong = view.Crossed(axis).Magnitude() < parallel, isSquare = std::abs(along) < parallel;
     if (!isAlong && !isSquare) return false;
     if (isSquare) {
@@ -149,6 +148,18 @@ class FaceSilhouette {
   std::vector<TopoDS_Shape> lines_;
 };
 
+// Two faces that adjoin where they turn away both have the same line there.
+bool IsSameEdge(const TopoDS_Shape& a, const TopoDS_Shape& b) {
+  const auto places = [](const TopoDS_Shape& edge) {
+    double low, high;
+    const Handle(Geom_Curve) curve = BRep_Tool::Curve(TopoDS::Edge(edge), low, high);
+    return std::array{curve->Value(low), curve->Value((low + high) / 2), curve->Value(high)};
+  };
+  const auto first = places(a), second = places(b);
+  const auto isSame = [&](int i, int k) { return first[i].Distance(second[k]) < 1e-6; };
+  return isSame(1, 1) && ((isSame(0, 0) && isSame(2, 2)) || (isSame(0, 2) && isSame(2, 0)));
+}
+
 }  // namespace
 
 QORBody_var QORCreateTopReflectLine(const QORGeoFactory_var& target, const QORBody_var& shell,
@@ -159,7 +170,9 @@ QORBody_var QORCreateTopReflectLine(const QORGeoFactory_var& target, const QORBo
     std::vector<TopoDS_Shape> edges;
     for (TopExp_Explorer faces(shape, TopAbs_FACE); faces.More(); faces.Next())
       for (const TopoDS_Shape& edge : FaceSilhouette(TopoDS::Face(faces.Current()), kernel::Dir(view)).Find())
-        edges.push_back(edge);
+        if (std::none_of(edges.begin(), edges.end(),
+                         [&](const TopoDS_Shape& known) { return IsSameEdge(known, edge); }))
+          edges.push_back(edge);
     if (edges.empty()) return nullptr;
     return kernel::NewBody(target, kernel::Together(edges));
   });

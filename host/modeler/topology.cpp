@@ -135,66 +135,70 @@ void MoveInto(double& low, double& high, double start, double period) {
 }  // namespace
 
 QORCurve_var Topology::GetCurve(int edge) {
-  if (edgeCurves_.empty())
-    for (int i = 1; i <= GetCount(1); ++i) {
-      EdgeCurve each;
-      each.curve = BRep_Tool::Curve(TopoDS::Edge(cells[1](i)), each.location, each.low, each.high);
-      edgeCurves_.push_back(each);
-    }
-  EdgeCurve& wanted = edgeCurves_[edge - 1];
-  if (wanted.object || wanted.curve.IsNull()) return wanted.object;
+  return Guard("GetCurve", [&]() -> QORCurve_var {
+    if (edgeCurves_.empty())
+      for (int i = 1; i <= GetCount(1); ++i) {
+        EdgeCurve each;
+        each.curve = BRep_Tool::Curve(TopoDS::Edge(cells[1](i)), each.location, each.low, each.high);
+        edgeCurves_.push_back(each);
+      }
+    EdgeCurve& wanted = edgeCurves_[edge - 1];
+    if (wanted.object || wanted.curve.IsNull()) return wanted.object;
 
-  std::vector<EdgeCurve*> sharing;
-  std::vector<Range> ranges;
-  for (EdgeCurve& each : edgeCurves_)
-    if (each.curve == wanted.curve && each.location == wanted.location) {
-      sharing.push_back(&each);
-      ranges.emplace_back(each.low, each.high);
-    }
-  Handle(Geom_Curve) curve = wanted.curve;
-  if (!wanted.location.IsIdentity())
-    curve = Handle(Geom_Curve)::DownCast(curve->Transformed(wanted.location.Transformation()));
-  const auto [low, high] = Unite(ranges, curve->IsPeriodic() ? curve->Period() : 0);
-  const QORCurve_var object = Settle(NewCurve(curve, {low, high}));
-  for (EdgeCurve* each : sharing) each->object = object;
-  return object;
+    std::vector<EdgeCurve*> sharing;
+    std::vector<Range> ranges;
+    for (EdgeCurve& each : edgeCurves_)
+      if (each.curve == wanted.curve && each.location == wanted.location) {
+        sharing.push_back(&each);
+        ranges.emplace_back(each.low, each.high);
+      }
+    Handle(Geom_Curve) curve = wanted.curve;
+    if (!wanted.location.IsIdentity())
+      curve = Handle(Geom_Curve)::DownCast(curve->Transformed(wanted.location.Transformation()));
+    const auto [low, high] = Unite(ranges, curve->IsPeriodic() ? curve->Period() : 0);
+    const QORCurve_var object = Settle(NewCurve(curve, {low, high}));
+    for (EdgeCurve* each : sharing) each->object = object;
+    return object;
+  });
 }
 
 QORSurface_var Topology::GetSurface(int face) {
-  if (faceSurfaces_.empty())
-    for (int i = 1; i <= GetCount(2); ++i) {
-      FaceSurface each;
-      each.surface = BRep_Tool::Surface(TopoDS::Face(cells[2](i)), each.location);
-      if (!each.location.IsIdentity())
-        each.surface = Handle(Geom_Surface)::DownCast(each.surface->Transformed(each.location.Transformation()));
-      double uLow, uHigh, vLow, vHigh;
-      BRepTools::UVBounds(TopoDS::Face(cells[2](i)), uLow, uHigh, vLow, vHigh);
-      const auto clip = [](double x) { return std::clamp(x, -kernelReach, kernelReach); };
-      each.limits = {{clip(uLow), clip(vLow)}, {clip(uHigh), clip(vHigh)}};
-      faceSurfaces_.push_back(each);
-    }
-  FaceSurface& wanted = faceSurfaces_[face - 1];
-  if (wanted.object) return wanted.object;
+  return Guard("GetSurface", [&]() -> QORSurface_var {
+    if (faceSurfaces_.empty())
+      for (int i = 1; i <= GetCount(2); ++i) {
+        FaceSurface each;
+        each.surface = BRep_Tool::Surface(TopoDS::Face(cells[2](i)), each.location);
+        if (!each.location.IsIdentity())
+          each.surface = Handle(Geom_Surface)::DownCast(each.surface->Transformed(each.location.Transformation()));
+        double uLow, uHigh, vLow, vHigh;
+        BRepTools::UVBounds(TopoDS::Face(cells[2](i)), uLow, uHigh, vLow, vHigh);
+        const auto clip = [](double x) { return std::clamp(x, -kernelReach, kernelReach); };
+        each.limits = {{clip(uLow), clip(vLow)}, {clip(uHigh), clip(vHigh)}};
+        faceSurfaces_.push_back(each);
+      }
+    FaceSurface& wanted = faceSurfaces_[face - 1];
+    if (wanted.object) return wanted.object;
 
-  const bool isFillet = !marks.empty() && marks[face - 1].isFillet;
-  std::vector<FaceSurface*> sharing;
-  std::vector<Range> uRanges, vRanges;
-  for (std::size_t i = 0; i < faceSurfaces_.size(); ++i) {
-    FaceSurface& each = faceSurfaces_[i];
-    QORMathTransformation2D map;
-    if (!IsSame(wanted.surface, each.surface, map)) continue;
-    if (each.surface == wanted.surface && (!marks.empty() && marks[i].isFillet) == isFillet) sharing.push_back(&each);
-    QORSurLimits box = each.limits;
-    box.Transform(map);
-    uRanges.emplace_back(box.low.u, box.high.u);
-    vRanges.emplace_back(box.low.v, box.high.v);
-  }
-  const Handle(Geom_Surface)& surface = wanted.surface;
-  const auto [uLow, uHigh] = Unite(uRanges, surface->IsUPeriodic() ? surface->UPeriod() : 0);
-  const auto [vLow, vHigh] = Unite(vRanges, surface->IsVPeriodic() ? surface->VPeriod() : 0);
-  const QORSurface_var object = Settle(NewSurface(surface, {{uLow, vLow}, {uHigh, vHigh}}, isFillet));
-  for (FaceSurface* each : sharing) each->object = object;
-  return object;
+    const bool isFillet = !marks.empty() && marks[face - 1].isFillet;
+    std::vector<FaceSurface*> sharing;
+    std::vector<Range> uRanges, vRanges;
+    for (std::size_t i = 0; i < faceSurfaces_.size(); ++i) {
+      FaceSurface& each = faceSurfaces_[i];
+      QORMathTransformation2D map;
+      if (!IsSame(wanted.surface, each.surface, map)) continue;
+      if (each.surface == wanted.surface && (!marks.empty() && marks[i].isFillet) == isFillet) sharing.push_back(&each);
+      QORSurLimits box = each.limits;
+      box.Transform(map);
+      uRanges.emplace_back(box.low.u, box.high.u);
+      vRanges.emplace_back(box.low.v, box.high.v);
+    }
+    const Handle(Geom_Surface)& surface = wanted.surface;
+    const auto [uLow, uHigh] = Unite(uRanges, surface->IsUPeriodic() ? surface->UPeriod() : 0);
+    const auto [vLow, vHigh] = Unite(vRanges, surface->IsVPeriodic() ? surface->VPeriod() : 0);
+    const QORSurface_var object = Settle(NewSurface(surface, {{uLow, vLow}, {uHigh, vHigh}}, isFillet));
+    for (FaceSurface* each : sharing) each->object = object;
+    return object;
+  });
 }
 
 QORSurLimits Topology::GetFaceLimits(int face) {
@@ -353,6 +357,7 @@ std::vector<QORListValQORBaseUnknown_var> MakeWires(const QORListValQORBaseUnkno
 
 }  // namespace kernel
 
+using kernel::Guard;
 using kernel::ShapeOf;
 using kernel::Topology;
 
@@ -408,24 +413,26 @@ void QOREdge::ListBoundedCells(const QORBody_var& body, QORListValQORBaseUnknown
 }
 
 int QOREdge::GetSmoothness() {
-  const TopoDS_Edge edge = TopoDS::Edge(ShapeOf(*this));
-  const TopTools_ListOfShape& faces = GetTopology()->GetFaces(edge);
-  if (faces.Extent() == 1) return BRep_Tool::IsClosed(edge, TopoDS::Face(faces.First())) ? 2 : 0;
-  if (faces.Extent() != 2) return 0;
-  gp_Vec normals[2];
-  int i = 0;
-  for (const TopoDS_Shape& shape : faces) {
-    const TopoDS_Face face = TopoDS::Face(shape);
-    double low, high;
-    const Handle(Geom2d_Curve) onFace = BRep_Tool::CurveOnSurface(edge, face, low, high);
-    if (onFace.IsNull()) return 0;
-    const gp_Pnt2d middle = onFace->Value((low + high) / 2);
-    gp_Pnt point;
-    BRepGProp_Face(face).Normal(middle.X(), middle.Y(), point, normals[i++]);
-  }
-  constexpr double tangent = 1e-4;  // radians; faces of fillets meet within the kernel's tolerances
-  return normals[0].Crossed(normals[1]).Magnitude() < tangent * normals[0].Magnitude() * normals[1].Magnitude() &&
-         normals[0].Dot(normals[1]) > 0;
+  return Guard("GetSmoothness", [&]() -> int {
+    const TopoDS_Edge edge = TopoDS::Edge(ShapeOf(*this));
+    const TopTools_ListOfShape& faces = GetTopology()->GetFaces(edge);
+    if (faces.Extent() == 1) return BRep_Tool::IsClosed(edge, TopoDS::Face(faces.First())) ? 2 : 0;
+    if (faces.Extent() != 2) return 0;
+    gp_Vec normals[2];
+    int i = 0;
+    for (const TopoDS_Shape& shape : faces) {
+      const TopoDS_Face face = TopoDS::Face(shape);
+      double low, high;
+      const Handle(Geom2d_Curve) onFace = BRep_Tool::CurveOnSurface(edge, face, low, high);
+      if (onFace.IsNull()) return 0;
+      const gp_Pnt2d middle = onFace->Value((low + high) / 2);
+      gp_Pnt point;
+      BRepGProp_Face(face).Normal(middle.X(), middle.Y(), point, normals[i++]);
+    }
+    constexpr double tangent = 1e-4;  // radians; faces of fillets meet within the kernel's tolerances
+    return normals[0].Crossed(normals[1]).Magnitude() < tangent * normals[0].Magnitude() * normals[1].Magnitude() &&
+           normals[0].Dot(normals[1]) > 0;
+  });
 }
 
 QORSurface_var QORFace::GetSurface(int* orientation) {
@@ -442,33 +449,37 @@ void QORFace::SetSurface(const QORSurface_var& surface, int orientation) {
 QORSurLimits QORFace::GetLimits() { return GetTopology()->GetFaceLimits(GetIndex()); }
 
 QORMathBox QORFace::GetBox() {
-  Bnd_Box box;
-  BRepBndLib::AddOptimal(ShapeOf(*this), box, false, false);
-  if (box.IsVoid()) return {};
-  box.SetGap(0);
-  double c[6];
-  box.Get(c[0], c[1], c[2], c[3], c[4], c[5]);
-  for (double& each : c) each = std::clamp(each, -kernelReach, kernelReach);
-  return {{c[0], c[1], c[2]}, {c[3], c[4], c[5]}};
+  return Guard("GetBox", [&]() -> QORMathBox {
+    Bnd_Box box;
+    BRepBndLib::AddOptimal(ShapeOf(*this), box, false, false);
+    if (box.IsVoid()) return {};
+    box.SetGap(0);
+    double c[6];
+    box.Get(c[0], c[1], c[2], c[3], c[4], c[5]);
+    for (double& each : c) each = std::clamp(each, -kernelReach, kernelReach);
+    return {{c[0], c[1], c[2]}, {c[3], c[4], c[5]}};
+  });
 }
 
 void QORFace::ListLoopEdges(int loop, QORListValQORBaseUnknown_var& edges) {
-  const TopoDS_Face face = TopoDS::Face(ShapeOf(*this));
-  TopoDS_Wire wanted = BRepTools::OuterWire(face);
-  int rank = 1;
-  for (TopoDS_Iterator wires(face); wires.More() && rank < loop; wires.Next())
-    if (wires.Value().ShapeType() == TopAbs_WIRE && !wires.Value().IsSame(BRepTools::OuterWire(face))) {
-      wanted = TopoDS::Wire(wires.Value());
-      ++rank;
+  Guard("ListLoopEdges", [&] {
+    const TopoDS_Face face = TopoDS::Face(ShapeOf(*this));
+    TopoDS_Wire wanted = BRepTools::OuterWire(face);
+    int rank = 1;
+    for (TopoDS_Iterator wires(face); wires.More() && rank < loop; wires.Next())
+      if (wires.Value().ShapeType() == TopAbs_WIRE && !wires.Value().IsSame(BRepTools::OuterWire(face))) {
+        wanted = TopoDS::Wire(wires.Value());
+        ++rank;
+      }
+    if (wanted.IsNull() || rank != loop) return;
+    QORListValQORBaseUnknown_var found;
+    for (BRepTools_WireExplorer walk(wanted, face); walk.More(); walk.Next()) {
+      const QORCell_var edge = GetTopology()->FindCell(walk.Current());
+      if (edge) found.Append(edge);
     }
-  if (wanted.IsNull() || rank != loop) return;
-  QORListValQORBaseUnknown_var found;
-  for (BRepTools_WireExplorer walk(wanted, face); walk.More(); walk.Next()) {
-    const QORCell_var edge = GetTopology()->FindCell(walk.Current());
-    if (edge) found.Append(edge);
-  }
-  found.RemoveDuplicates();  // a seam is passed twice
-  edges.Append(found);
+    found.RemoveDuplicates();  // a seam is passed twice
+    edges.Append(found);
+  });
 }
 
 // ------------------------------------------------------------------------------------------------------------- Domains
@@ -531,42 +542,45 @@ void QORBody::FindCells(const std::string& label, QORListValQORBaseUnknown_var& 
 }
 
 void QORBody::MakeOwnDomains() {
-  if (hasOwnDomains_ || !topology_) return;
-  hasOwnDomains_ = true;
-  std::vector<QORDomain_var> made;
-  const auto add = [&](int dimension) {
-    made.push_back(QORModelerLife::Settle(topology_->home, new QORDomain(dimension)));
-    return made.back();
-  };
-  const auto addFaces = [&](int dimension, const TopoDS_Shape& shape) {
-    const QORDomain_var domain = add(dimension);
-    for (TopExp_Explorer faces(shape, TopAbs_FACE); faces.More(); faces.Next())
-      domain->AddCell(topology_->FindCell(faces.Current()), faces.Current().Orientation() == TopAbs_REVERSED ? -1 : 1);
-  };
-  const TopoDS_Shape& shape = topology_->shape;
-  for (TopExp_Explorer solids(shape, TopAbs_SOLID); solids.More(); solids.Next()) addFaces(3, solids.Current());
+  Guard("GetDomain", [&] {
+    if (hasOwnDomains_ || !topology_) return;
+    hasOwnDomains_ = true;
+    std::vector<QORDomain_var> made;
+    const auto add = [&](int dimension) {
+      made.push_back(QORModelerLife::Settle(topology_->home, new QORDomain(dimension)));
+      return made.back();
+    };
+    const auto addFaces = [&](int dimension, const TopoDS_Shape& shape) {
+      const QORDomain_var domain = add(dimension);
+      for (TopExp_Explorer faces(shape, TopAbs_FACE); faces.More(); faces.Next())
+        domain->AddCell(topology_->FindCell(faces.Current()),
+                        faces.Current().Orientation() == TopAbs_REVERSED ? -1 : 1);
+    };
+    const TopoDS_Shape& shape = topology_->shape;
+    for (TopExp_Explorer solids(shape, TopAbs_SOLID); solids.More(); solids.Next()) addFaces(3, solids.Current());
 
-  std::vector<TopoDS_Shape> loose;
-  for (TopExp_Explorer faces(shape, TopAbs_FACE, TopAbs_SOLID); faces.More(); faces.Next())
-    loose.push_back(faces.Current());
-  if (!loose.empty()) {
-    TopTools_ListOfShape shells;
-    BOPTools_AlgoTools::MakeConnexityBlocks(kernel::Together(loose), TopAbs_EDGE, TopAbs_FACE, shells);
-    for (const TopoDS_Shape& shell : shells) addFaces(2, shell);
-  }
+    std::vector<TopoDS_Shape> loose;
+    for (TopExp_Explorer faces(shape, TopAbs_FACE, TopAbs_SOLID); faces.More(); faces.Next())
+      loose.push_back(faces.Current());
+    if (!loose.empty()) {
+      TopTools_ListOfShape shells;
+      BOPTools_AlgoTools::MakeConnexityBlocks(kernel::Together(loose), TopAbs_EDGE, TopAbs_FACE, shells);
+      for (const TopoDS_Shape& shell : shells) addFaces(2, shell);
+    }
 
-  QORListValQORBaseUnknown_var edges;
-  for (TopExp_Explorer each(shape, TopAbs_EDGE, TopAbs_FACE); each.More(); each.Next())
-    edges.Append(topology_->FindCell(each.Current()));
-  for (const QORListValQORBaseUnknown_var& wire : kernel::MakeWires(edges)) {
-    const QORDomain_var domain = add(1);
-    for (const QORCell_var edge : wire) domain->AddCell(edge);
-  }
-  for (TopExp_Explorer each(shape, TopAbs_VERTEX, TopAbs_EDGE); each.More(); each.Next())
-    add(0)->AddCell(topology_->FindCell(each.Current()));
+    QORListValQORBaseUnknown_var edges;
+    for (TopExp_Explorer each(shape, TopAbs_EDGE, TopAbs_FACE); each.More(); each.Next())
+      edges.Append(topology_->FindCell(each.Current()));
+    for (const QORListValQORBaseUnknown_var& wire : kernel::MakeWires(edges)) {
+      const QORDomain_var domain = add(1);
+      for (const QORCell_var edge : wire) domain->AddCell(edge);
+    }
+    for (TopExp_Explorer each(shape, TopAbs_VERTEX, TopAbs_EDGE); each.More(); each.Next())
+      add(0)->AddCell(topology_->FindCell(each.Current()));
 
-  ownDomains_ = made.size();
-  domains_.insert(domains_.begin(), made.begin(), made.end());
+    ownDomains_ = made.size();
+    domains_.insert(domains_.begin(), made.begin(), made.end());
+  });
 }
 
 int QORBody::GetDomainCount() {

@@ -138,6 +138,12 @@ TEST_F(BodyTest, SectionsAndSilhouettesComeWholeAndExact) {
     }
   }
   EXPECT_FALSE(QORDynCreateIntersectionSurBody(container, plane({0, 99, 0}, {0, 0, 1}), cases[0].body));
+
+  // A side that was made in two halves: whole sections, and no line twice where the halves meet.
+  const QORBody_var halves = QORBodyBuilder::MakePad(container, front, {5, 0, 2, 0, 5, -5, 0, 2, 0, -5, 5, 0}, 10);
+  EXPECT_EQ(Kinds(halves, 2), "Cylinder Cylinder Plane Plane");
+  EXPECT_EQ(Kinds(QORCreateTopReflectLine(container, halves, y), 1), "Line Line");
+  EXPECT_EQ(Kinds(QORDynCreateIntersectionSurBody(container, along, halves), 1), "Circle");
 }
 
 TEST_F(BodyTest, AnEdgeMeetsAPlaneInAVertexOrLiesInIt) {

@@ -162,6 +162,10 @@ TEST(ModelerLife, DegenerateGeometryIsNotMade) {
         QORRawColldouble{0, 0, 4, 99, 1, 1}, QORRawColldouble{0, 0, 1, 5, 0}, QORRawColldouble{5, 0, 0, -1}})
     EXPECT_FALSE(QORBodyBuilder::MakePad(container, plane, profile, 5)) << profile.Size();
   EXPECT_EQ(QORModelerProbe::GetObjectCount(container), 0);
+
+  const QORPCircle_var circle = container->CreatePCircle(5, {0, 0}, 0, 1);
+  EXPECT_THROW(circle->SetRadius(-1), QORErrorGeometry::ThrowSmartPtr);
+  EXPECT_EQ(circle->GetRadius(), 5);
 }
 
 TEST(ModelerLife, TestsCanMakeTheModelerFail) {
