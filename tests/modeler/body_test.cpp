@@ -259,6 +259,44 @@ TEST_F(BodyTest, PiecesOfOneSurfaceOrCurveKnowTheWhole) {
   }
 }
 
+TEST_F(BodyTest, FacesTellWhereTheMaterialIs) {
+  const QORMathTransformation mirror({{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {0, 0, 0});
+  const QORBody_var box = QORBodyBuilder::MakeBox(container, {0, 0, 0}, 10, 20, 30, "box");
+  struct Case {
+    const char* what;
+    QORBody_var body;
+    QORMathPoint inside;
+  };
+  const Case convex[] = {
+      {"box", box, {5, 10, 15}},
+      {"mirrored box", QORTransfoManager::Copy(box, mirror, container), {-5, 10, 15}},
+      {"pad downwards", QORBodyBuilder::MakePad(container, front, {5, 0, 0, 4}, -6), {0, 0, -3}},
+      {"clockwise profile", QORBodyBuilder::MakePad(container, front, {0, 0, 1, 0, 9, 1, 9, 0}, 6), {2, 2, 3}},
+      {"cone", Shaft({0, 0, 1, 5, 0, 1, 2, 10, 1, 0, 10}), {0, 5, 0}},
+      {"half a cylinder", Shaft({0, 0, 1, 5, 0, 1, 5, 10, 1, 0, 10}, QORPI), {0, 5, -1}},
+      {"ball", Shaft({0, -5, 2, 5, 0, 0, 5}), {0, 0, 0}},
+      {"cut box",
+       QORBodyBuilder::Combine(container, box, QORBodyBuilder::MakeBox(container, {5, -1, -1}, 99, 99, 99), 1),
+       {2, 10, 15}},
+  };
+  for (const Case& each : convex) {
+    EXPECT_GE(CellsOf(each.body, 2).Size(), 1) << each.what;
+    for (const QORFace_var face : CellsOf(each.body, 2)) {
+      int orientation;
+      const QORSurface_var surface = face->GetSurface(&orientation);
+      const QORSurLimits limits = face->GetLimits();
+      const double u = (limits.GetLow().GetU() + limits.GetHigh().GetU()) / 2 + 0.01,
+                   v = (limits.GetLow().GetV() + limits.GetHigh().GetV()) / 2 + 0.01, step = 1e-4;
+      const QORMathPoint at = surface->EvalPoint({u, v});
+      const QORMathVector normal =
+          Cross(surface->EvalPoint({u + step, v}) - at, surface->EvalPoint({u, v + step}) - at);
+      EXPECT_GT(normal * (at - each.inside) * orientation, 0) << each.what << " " << face->GetLabel();
+    }
+  }
+  // A part of a turn has caps.
+  EXPECT_TRUE(FaceOf(convex[5].body, "shaft.0") && FaceOf(convex[5].body, "shaft.5"));
+}
+
 TEST_F(BodyTest, TheSameSurfaceIsFoundWhateverItsParameters) {
   const QORMathAxis turned({0, 0, 7}, {0, 1, 0}, {1, 0, 0}, {0, 0, -1});
   const QORSurface_var one = container->CreateCylinder(QORMathAxis(), 5, 0, 10, 0, QOR2PI);
@@ -355,6 +393,19 @@ TEST_F(BodyTest, LooseEdgesBecomeWires) {
   ASSERT_TRUE(one);
   const double length = QORDynCreateMassProperties1D(one, one->GetLimits().GetLow(), one->GetLimits().GetHigh());
   EXPECT_NEAR(length, 15 + std::sqrt(65.0), 1e-6);
+
+  // Two arcs become one free-form curve, which still knows its circle.
+  const QORBody_var round = container->CreateBody();
+  QORPGMCreateTopCreateDomains(round, {QORBodyBuilder::MakeEdge(container, container->CreateCircle(5, front, 0, 1)),
+                                       QORBodyBuilder::MakeEdge(container, container->CreateCircle(5, front, 1, 3))});
+  const QORCurve_var arc = QORPGMCreateTopCleanCrvOperator(container, round);
+  EXPECT_STREQ(arc->IsA(), "QORCurve");
+  const auto form = arc->GetMathForm();
+  const auto* circle = dynamic_cast<const QORMathCircle*>(form.get());
+  ASSERT_TRUE(circle);
+  EXPECT_NEAR(circle->GetRadius(), 5, 1e-9);
+  EXPECT_NEAR(circle->GetCenter().DistanceTo({0, 0, 0}), 0, 1e-9);
+
   body->CreateDomain(1)->AddCell(
       QORBodyBuilder::MakeEdge(container, container->CreateLine(QORMathPoint(50, 0, 0), QORMathPoint(60, 0, 0))));
   EXPECT_FALSE(QORPGMCreateTopCleanCrvOperator(container, body));
