@@ -29,19 +29,19 @@ using kernel::ShapeOf;
 
 namespace {
 
-std::vector<TopoDS_Edge> EdgesOf(const TopoDS_Shape& shape) {
-  std::vector<TopoDS_Edge> edges;
-  TopTools_IndexedMapOfShape all;
-  TopExp::MapShapes(shape, TopAbs_EDGE, all);
-  for (int i = 1; i <= all.Extent(); ++i)
-    if (!BRep_Tool::Degenerated(TopoDS::Edge(all(i)))) edges.push_back(TopoDS::Edge(all(i)));
-  return edges;
-}
-
 Piece PieceOf(const TopoDS_Edge& edge) {
   double low, high;
   const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, low, high);
   return {curve, low, high};
+}
+
+std::vector<TopoDS_Edge> EdgesOf(const TopoDS_Shape& shape) {
+  std::vector<TopoDS_Edge> edges;
+  TopTools_IndexedMapOfShape all;
+  TopExp::MapShapes(shape, TopAbs_EDGE, all);
+  for (int i = 1; i <= all.Extent(); ++i)  // the pole of a sphere is an edge without a curve
+    if (!PieceOf(TopoDS::Edge(all(i))).curve.IsNull()) edges.push_back(TopoDS::Edge(all(i)));
+  return edges;
 }
 
 std::vector<std::vector<kernel::Link>> ChainUp(const std::vector<TopoDS_Edge>& edges) {
