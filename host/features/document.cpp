@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <random>
 
+#include "host/features/events.h"
 #include "host/features/feature.h"
 #include "host/features/link_name.h"
+#include "interfaces/annotation.h"
 
 // ---------------------------------------------------------------------------------------------------------- Containers
 
@@ -48,6 +50,21 @@ HRESULT QORFeatureContainer::GetLinkName(_SEQUENCE_octet& name, int) {
   return S_OK;
 }
 
+HRESULT QORFeatureContainer::GetContainers(QORIContainer_var& container, QORBaseUnknown_var& geometricFactory,
+                                           QORBaseUnknown_var& third) {
+  container = this;
+  geometricFactory = third = nullptr;
+  for (const QORBaseUnknown_var& object : others_)
+    if (object->IsAKindOf("QORGeoFactory")) geometricFactory = object;
+  return S_OK;
+}
+
+void QORFeatureContainer::AddMember(const QORBaseUnknown_var& object) {
+  if (!object) return;
+  Add(NextNumber(), object);
+  others_.push_back(object);
+}
+
 QORBaseUnknown_var QORFeatureContainer::Find(int number) const {
   const auto found = members_.find(number);
   return found == members_.end() ? nullptr : found->second;
@@ -62,11 +79,25 @@ void QORFeatureContainer::Close() {
   for (Block& block : blocks_) block.bytes = std::make_shared<_SEQUENCE_octet>(block.save());
   const std::map<int, QORBaseUnknown_var> members = members_;
   for (const auto& [number, object] : members) object->DropExtensions();
+  DropExtensions();
 }
 
 void QORFeatureContainer::Load() {
   for (Block& block : blocks_)
     if (const auto bytes = std::exchange(block.bytes, nullptr)) block.load(*bytes);
+}
+
+// ------------------------------------------------------------------------------------------------------------- Session
+
+class QORSessionObject : public QORImplements<QORIDocLifeEvents> {
+  QOR_CLASS(QORSessionObject, QORBaseUnknown, QORImplementation)
+ public:
+  const char* GetLoadContainerEvent() override { return QORLoadContainerNotification::ClassName(); }
+};
+
+QORBaseUnknown_var QORSession::GetSession() {
+  static const QORBaseUnknown_var& session = *new QORBaseUnknown_var(new QORSessionObject);
+  return session;
 }
 
 // ----------------------------------------------------------------------------------------------------------- Documents
@@ -142,7 +173,7 @@ QORDocument* QORDocument::Create(const QORUnicodeString& type, const QORUnicodeS
   document->type_ = QORMetaClass::DeclareLateType(type.ConvertToChar(), "QORDocument");
   document->storageName_ = storageName;
   document->uuid_ = QORUuid::New();
-  document->id_ = QORIDocId_var::Adopt(new QORDocumentId({document->uuid_.GetText(), storageName, type, 0, ""}));
+  document->id_ = MakeDocId({document->uuid_.GetText(), storageName, type, 0, ""});
   document->root_ = QORVar<QORFeatureContainer>::Adopt(new QORFeatureContainer("QORCompoundContainer", document));
   Documents().push_back(document);
   return document;
@@ -153,6 +184,14 @@ QORDocument* QORDocument::Find(const QORUnicodeString& identifier) {
     if (document->uuid_.GetText() == identifier) return document;
   return nullptr;
 }
+
+QORDocument* QORDocument::FindOpenByStorage(const QORUnicodeString& storageName) {
+  for (const auto& document : Documents())
+    if (document->isOpen_ && document->storageName_ == storageName) return document;
+  return nullptr;
+}
+
+QORIDocId_var QORDocument::MakeDocId(const QORLinkName& name) { return QORIDocId_var::Adopt(new QORDocumentId(name)); }
 
 HRESULT QORDocument::GetUuid(QORUuid& id) {
   id = uuid_;
@@ -182,6 +221,46 @@ void QORDocument::Load() {
   if (isOpen_) return;
   isOpen_ = true;
   for (const auto& container : containers_) container->Load();
+  const QORBaseUnknown_var session = QORSession::GetSession();
+  QORLoadContainerNotification notification(this);
+  QORPublish(session, QORIDocLifeEvents_var(session)->GetLoadContainerEvent(), notification);
+
+  QORListValQORBaseUnknown_var subscribers;
+  for (const auto& container : containers_) container->ListMembers("QORIDrwSubscriber", subscribers);
+  for (const QORBaseUnknown_var& subscriber : subscribers)
+    if (subscriber->IsAKindOf("DrwAnnotationComponent")) QORIDrwSubscriber_var(subscriber)->DoConnection();
+  for (const auto& dependent : QORFeature::DependentsOutside(*this))
+    if (const QORISpecObject_var feature = dependent) feature->SetUpToDate(0);
+}
+
+HRESULT QORDocument::AddListener(QORILoadModeListener* listener) {
+  if (!listener) return E_INVALIDARG;
+  loadListeners_.emplace_back(listener);
+  return S_OK;
+}
+
+HRESULT QORDocument::RemoveListener(QORILoadModeListener* listener) {
+  return std::erase_if(loadListeners_, [listener](const QORBaseUnknown_WR& each) { return each.Get() == listener; })
+             ? S_OK
+             : S_FALSE;
+}
+
+int QORDocument::IsInLoadMode(const char* containerClass) {
+  return containerClass && notLoaded_.contains(containerClass);
+}
+
+void QORDocument::SetLoadMode(const char* containerClass, bool notLoaded) {
+  if (notLoaded) {
+    notLoaded_.insert(containerClass);
+    return;
+  }
+  if (!notLoaded_.erase(containerClass)) return;
+  const auto listeners = loadListeners_;
+  for (const auto& container : containers_) {
+    if (!container->IsAKindOf(containerClass)) continue;
+    for (const QORBaseUnknown_WR& each : listeners)
+      if (const QORILoadModeListener_var listener = each.Get()) listener->ContainerLoaded(this, container);
+  }
 }
 
 QORBaseUnknown_var QORDocument::Resolve(char scheme, const std::string& text) {

@@ -4,13 +4,16 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "host/features/spec_object.h"
 #include "host/runtime/value.h"
+#include "interfaces/lifecycle.h"
 
 class QORDocument;
+struct QORLinkName;
 
 QOR_INTERFACE(QORIContainer)
 class QORIContainer : public QORInterface<QORIContainer> {
@@ -32,8 +35,16 @@ class QORILinkableObject : public QORInterface<QORILinkableObject> {
   virtual void LastLinkGone(const QORISpecObject_var& holder) { (void)holder; }
 };
 
+// What belongs to a container: itself, the geometric factory that it holds, and nothing.
+QOR_INTERFACE(QORIPartContainers, "{C50F7C36-3577-11D4-947C-0004AC961C60}")
+class QORIPartContainers : public QORInterface<QORIPartContainers> {
+ public:
+  virtual HRESULT GetContainers(QORIContainer_var& container, QORBaseUnknown_var& geometricFactory,
+                                QORBaseUnknown_var& third) = 0;
+};
+
 // Base of all containers: holds features and other objects. Its late type says what it is for ("QORDrwCont", ...).
-class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObject> {
+class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObject, QORIPartContainers> {
  public:
   // Only what lies in documents is recorded for undo and can be found by its links.
   enum Use { Documents, Clipboard, Startups };
@@ -49,11 +60,14 @@ class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObje
 
   HRESULT ListMembers(const char* interfaceName, QORListValQORBaseUnknown_var& members) override;
   QORDocument* GetDocument() override { return document_; }
+  const QORDocument* GetDocument() const { return document_; }
   QORIContainer_var GetContainer(const char* interfaceName) override;
   HRESULT GetLinkName(_SEQUENCE_octet& name, int option) override;
+  HRESULT GetContainers(QORIContainer_var& container, QORBaseUnknown_var& geometricFactory,
+                        QORBaseUnknown_var& third) override;
 
-  // For objects that are no features: geometry, other containers.
-  void AddMember(const QORBaseUnknown_var& object) { Add(NextNumber(), object); }
+  // For objects that are no features: a geometric factory, other containers.
+  void AddMember(const QORBaseUnknown_var& object);
 
   // For the records in it.
   const std::shared_ptr<QORFeatureContainer*>& GetCell() const { return self_; }
@@ -86,6 +100,7 @@ class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObje
   std::shared_ptr<QORFeatureContainer*> self_;
   int lastNumber_ = 0;
   std::map<int, QORBaseUnknown_var> members_;
+  std::vector<QORBaseUnknown_var> others_;  // the members that are no features
   std::vector<Block> blocks_;
 };
 
@@ -113,6 +128,36 @@ class QORInit : public QORInterface<QORInit> {
   virtual QORIContainer_var GetRootContainer(const char* interfaceName) = 0;  // the first one that answers it
 };
 
+// Whether the content of a document's containers is there yet.
+QOR_INTERFACE(QORILoadMode)
+class QORILoadMode : public QORInterface<QORILoadMode> {
+ public:
+  virtual HRESULT AddListener(QORILoadModeListener* listener) = 0;     // held weakly
+  virtual HRESULT RemoveListener(QORILoadModeListener* listener) = 0;  // S_FALSE: it was none
+  virtual int IsInLoadMode(const char* containerClass) = 0;            // not 0 = not loaded yet
+};
+class QORLoadModeListenerAdapter : public QORImplements<QORILoadModeListener> {
+  QOR_CLASS(QORLoadModeListenerAdapter, QORILoadModeListener, QORCodeExtension)
+ public:
+  HRESULT ContainerLoaded(QORDocument*, QORIContainer*) override { return S_OK; }
+  HRESULT ContainerLoaded(QORIContainer*) override { return S_OK; }
+  HRESULT ContainerUnloaded(QORIContainer*) override { return S_OK; }
+  HRESULT ModeChanged(QORDocument*) override { return S_OK; }
+  HRESULT DocumentRemoved(QORDocument*) override { return S_OK; }
+  HRESULT SpecificChange(QORDocument*) override { return S_OK; }
+};
+
+// The session publishes the events of documents.
+QOR_INTERFACE(QORIDocLifeEvents)
+class QORIDocLifeEvents : public QORInterface<QORIDocLifeEvents> {
+ public:
+  virtual const char* GetLoadContainerEvent() = 0;  // brings a QORLoadContainerNotification
+};
+class QORSession {
+ public:
+  static QORBaseUnknown_var GetSession();
+};
+
 // Names a document, also one that is closed.
 QOR_INTERFACE(QORIDocId)
 class QORIDocId : public QORInterface<QORIDocId> {
@@ -125,11 +170,13 @@ class QORIDocId : public QORInterface<QORIDocId> {
 
 // Lives in memory, as long as the process: closing makes its objects report themselves null, loading brings them back.
 // Its late type is the document type: "QORPart", "QORShape", "QORProduct", "QORDrawing", "model", "JOVNmodel".
-class QORDocument : public QORImplements<QORInit, QORIUuid> {
+class QORDocument : public QORImplements<QORInit, QORIUuid, QORILoadMode> {
  public:
   static const char* ClassName() { return "QORDocument"; }
   static QORDocument* Create(const QORUnicodeString& type, const QORUnicodeString& storageName);
   static QORDocument* Find(const QORUnicodeString& identifier);  // closed ones too; null when unknown
+  static QORDocument* FindOpenByStorage(const QORUnicodeString& storageName);
+  static QORIDocId_var MakeDocId(const QORLinkName& name);  // of the document in a link name, known or not
   QORMetaClass* GetMetaObject() const override { return type_; }
   int IsNull() const override { return !isOpen_; }
 
@@ -139,12 +186,17 @@ class QORDocument : public QORImplements<QORInit, QORIUuid> {
   QORIContainer_var GetCompoundContainer() { return root_; }  // its members include the document's containers
   HRESULT GetUuid(QORUuid& id) override;
   QORIContainer_var GetRootContainer(const char* interfaceName) override;
+  HRESULT AddListener(QORILoadModeListener* listener) override;
+  HRESULT RemoveListener(QORILoadModeListener* listener) override;
+  int IsInLoadMode(const char* containerClass) override;
 
   // For the host.
+  const std::vector<QORVar<QORFeatureContainer>>& GetContainers() const { return containers_; }
   void AddContainer(const QORIContainer_var& container);
   void Close();  // no deletion, no deletion events
   void Load();
   void SaveAs(const QORUnicodeString& storageName) { storageName_ = storageName; }
+  void SetLoadMode(const char* containerClass, bool notLoaded);  // false: tells the listeners that it is loaded now
 
   // Finds an object again by the text of its link name. The scheme is "F" for features; other folders add theirs.
   using NameResolver = std::function<QORBaseUnknown_var(QORDocument* document, const std::string& text)>;
@@ -161,6 +213,8 @@ class QORDocument : public QORImplements<QORInit, QORIUuid> {
   QORVar<QORFeatureContainer> root_;
   std::vector<QORVar<QORFeatureContainer>> containers_;
   std::map<char, NameResolver> resolvers_;
+  std::set<std::string> notLoaded_;  // classes of containers
+  std::vector<QORBaseUnknown_WR> loadListeners_;
   bool isOpen_ = true;
 };
 

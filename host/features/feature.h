@@ -16,7 +16,6 @@
 #include <cstdint>
 #include <map>
 #include <string>
-#include <unordered_map>
 #include <variant>
 #include <vector>
 
@@ -24,6 +23,7 @@
 #include "host/features/transactional.h"
 #include "host/runtime/value.h"
 
+class QORDocument;
 class QORFeature;
 class QORFeatureContainer;
 
@@ -176,6 +176,12 @@ class QORFeature : public QORTransactional {
     QORAttributeKey* key;
   };
   static std::vector<Pointer> Pointing(const QORBaseUnknown* target);
+  // Live features of other documents that depend on something in this one.
+  static std::vector<QORVar<QORFeature>> DependentsOutside(QORDocument& document);
+  // Counted; changes of the object put this feature out of date. Not undone.
+  void AddExternalInput(const QORBaseUnknown* object);
+  HRESULT RemoveExternalInput(const QORBaseUnknown* object);  // S_FALSE when it is none
+
   // Features that this one owns, in the order of its attributes.
   std::vector<QORVar<QORFeature>> GetParts() const;
   void Detach();  // leaves the father
@@ -260,6 +266,10 @@ class QORFeature : public QORTransactional {
     bool isInput;
   };
   using IncomingLinks = std::map<std::uint64_t, Incoming>;
+  struct ExternalInput {
+    QORLink link;
+    int count;
+  };
   struct UpdateState {
     bool isMarked = true;
     bool isSpread = false;  // everything that depends on this one is marked
@@ -297,12 +307,17 @@ class QORFeature : public QORTransactional {
     for (const QORFacet& facet : state_.facets)
       for (const auto& slot : facet.slots)
         if (const auto* link = std::get_if<QORLink>(&slot.second)) visit(*link, *facet.key, true);
+    for (const ExternalInput& input : externalInputs_) visit(input.link, ExternalKey(), true);
+  }
+  static QORAttributeKey& ExternalKey() {
+    static QORAttributeKey& key = *QORAttributeKey::Get("", 0);
+    return key;
   }
   static const IncomingLinks& LinksTo(const QORLink& link);
   static QORBaseUnknown_var Resolve(const QORForeignTarget& target);
   void Enter(const QORLink& link, QORAttributeKey& key, bool isInput);
   void Leave(const QORLink& link);
-  static std::unordered_map<std::string, IncomingLinks>& ForeignLinks();
+  static std::map<std::string, IncomingLinks>& ForeignLinks();
   HRESULT ChangeSlotOf(QORFacet& facet, int kind, int index, QORFeatureValue value);
 
   bool IsBeingBuilt() const;
@@ -322,6 +337,7 @@ class QORFeature : public QORTransactional {
   int number_ = 0;
   State state_;
   IncomingLinks incoming_;
+  std::vector<ExternalInput> externalInputs_;
   UpdateState update_;
   int currentFacet_ = NoFacet;
   int modificationCount_ = 0;

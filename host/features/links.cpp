@@ -1,6 +1,5 @@
 // Who points at what: the links between records, the index that finds them backwards, and ownership.
 #include <algorithm>
-#include <unordered_map>
 
 #include "host/features/document.h"
 #include "host/features/feature.h"
@@ -29,8 +28,8 @@ bool operator==(const QORLink& a, const QORLink& b) {
 }
 
 // Foreign targets have no record that could hold this.
-std::unordered_map<std::string, QORFeature::IncomingLinks>& QORFeature::ForeignLinks() {
-  static auto& links = *new std::unordered_map<std::string, IncomingLinks>;
+std::map<std::string, QORFeature::IncomingLinks>& QORFeature::ForeignLinks() {
+  static auto& links = *new std::map<std::string, IncomingLinks>;
   return links;
 }
 
@@ -140,8 +139,8 @@ void QORFeature::Enter(const QORLink& link, QORAttributeKey& key, bool isInput) 
 void QORFeature::Leave(const QORLink& link) {
   if (link.foreign) {
     const auto links = ForeignLinks().find(link.foreign->place);
-    if (links == ForeignLinks().end() || !links->second.erase(link.id) || !links->second.empty()) return;
-    ForeignLinks().erase(links);
+    if (links == ForeignLinks().end() || !links->second.erase(link.id)) return;
+    if (links->second.empty()) ForeignLinks().erase(links);
     if (!isDying_) LeftObjects().push_back({link.foreign, this});
   } else if (*link.feature) {
     (*link.feature)->incoming_.erase(link.id);
@@ -153,14 +152,18 @@ void QORFeature::Connect(QORFeatureValue& value, QORAttributeKey& key, bool isIn
   if (!link) return;
   link->id = ++lastLink;
   Enter(*link, key, isInput);
-  if (!owns || link->foreign) return;
+  if (link->foreign) return;
   QORFeature* part = *link->feature;
+  // Where this one is not marked for the link, the next change of the target has to come through.
+  if (isInput && IsBeingBuilt()) part->ForgetSpread();
+  if (!owns) return;
   if (part->GetFather()) return;
   for (const QORFeature* above = this; above; above = above->GetFather())
     if (above == part) return;  // nobody owns himself
   part->Touch();
   part->state_.father = self_;
   part->state_.fatherLink = link->id;
+  if (!part->isBuilt_) part->ForgetSpread();
 }
 
 void QORFeature::Disconnect(const QORFeatureValue& value) {
@@ -189,7 +192,8 @@ std::vector<QORFeature::Pointer> QORFeature::Pointing(const QORBaseUnknown* targ
   const QORFeatureValue value = LinkTo(target);
   if (const auto* link = std::get_if<QORLink>(&value))
     for (const auto& [id, incoming] : LinksTo(*link))
-      if (!incoming.holder->IsNull()) pointers.push_back({incoming.holder, incoming.key});
+      if (incoming.key != &ExternalKey() && !incoming.holder->IsNull())
+        pointers.push_back({incoming.holder, incoming.key});
   return pointers;
 }
 
@@ -200,6 +204,64 @@ std::vector<QORVar<QORFeature>> QORFeature::GetParts() const {
     if (part && !part->IsNull() && part->state_.fatherLink == link.id) parts.emplace_back(part);
   });
   return parts;
+}
+
+std::vector<QORVar<QORFeature>> QORFeature::DependentsOutside(QORDocument& document) {
+  std::vector<QORVar<QORFeature>> dependents;
+  const auto collect = [&](const IncomingLinks& links) {
+    for (const auto& [id, incoming] : links) {
+      const QORFeatureContainer* container = incoming.holder->GetContainer();
+      const bool isOutside = container && container->GetDocument() != &document;
+      if (incoming.isInput && isOutside && !incoming.holder->IsNull()) dependents.emplace_back(incoming.holder);
+    }
+  };
+  QORListValQORBaseUnknown_var members;
+  for (const auto& container : document.GetContainers()) container->ListMembers("", members);
+  for (const QORBaseUnknown_var& member : members)
+    if (const QORFeature* feature = Of(member)) collect(feature->incoming_);
+  // The places of foreign targets begin with their document.
+  QORUuid id;
+  document.GetUuid(id);
+  const std::string first = QORLinkName{id.GetText(), "", "", '\0', ""}.GetPlace();
+  const std::string prefix = first.substr(0, first.find('\n') + 1);
+  for (auto each = ForeignLinks().lower_bound(prefix); each != ForeignLinks().end(); ++each) {
+    if (!each->first.starts_with(prefix)) break;
+    collect(each->second);
+  }
+  std::sort(dependents.begin(), dependents.end(),
+            [](const auto& a, const auto& b) { return static_cast<QORFeature*>(a) < static_cast<QORFeature*>(b); });
+  dependents.erase(std::unique(dependents.begin(), dependents.end()), dependents.end());
+  return dependents;
+}
+
+// ----------------------------------------------------------------------------------------------------- External inputs
+
+void QORFeature::AddExternalInput(const QORBaseUnknown* object) {
+  QORFeatureValue value = LinkTo(object);
+  auto* link = std::get_if<QORLink>(&value);
+  if (!link) return;
+  for (ExternalInput& input : externalInputs_)
+    if (input.link == *link) {
+      ++input.count;
+      return;
+    }
+  link->id = ++lastLink;
+  externalInputs_.push_back({*link, 1});
+  Enter(*link, ExternalKey(), true);
+  if (link->feature) (*link->feature)->ForgetSpread();
+}
+
+HRESULT QORFeature::RemoveExternalInput(const QORBaseUnknown* object) {
+  const QORFeatureValue value = LinkTo(object);
+  const auto* link = std::get_if<QORLink>(&value);
+  const auto input = std::find_if(externalInputs_.begin(), externalInputs_.end(),
+                                  [link](const ExternalInput& each) { return link && each.link == *link; });
+  if (input == externalInputs_.end()) return S_FALSE;
+  if (--input->count) return S_OK;
+  Leave(input->link);
+  externalInputs_.erase(input);
+  TellLeftObjects();
+  return S_OK;
 }
 
 // ----------------------------------------------------------------------------------------------------------- Ownership
@@ -247,7 +309,9 @@ HRESULT QORFeature::MoveTo(const QORUnicodeString& oldList, QORFeature& newFathe
 void QORFeature::TellLeftObjects() {
   if (postponed) return;
   for (const Left& left : std::exchange(LeftObjects(), {})) {
-    if (!LinksTo({0, nullptr, left.target}).empty()) continue;  // linked again meanwhile
+    const IncomingLinks& links = LinksTo({0, nullptr, left.target});
+    if (std::any_of(links.begin(), links.end(), [](const auto& each) { return each.second.key != &ExternalKey(); }))
+      continue;
     const QORILinkableObject_var object = Resolve(*left.target);
     if (object) object->LastLinkGone(left.holder);
   }

@@ -117,7 +117,6 @@ void QORFeature::Delete() {
   Touch();
   isGoing_ = true;
   Tell(&QORFeatureListener::Deleting);
-  Spread();
   const std::vector<QORVar<QORFeature>> parts = GetParts();
   for (auto part = parts.rbegin(); part != parts.rend(); ++part)
     if (self && (*part)->GetFather() == this) self->Remove(*part, 0);

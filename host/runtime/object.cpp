@@ -438,13 +438,18 @@ QORBaseUnknown_var QORBaseUnknown_WR::Get() const {
   return *target_;
 }
 
-QORBaseUnknown_var QORQueryByName(QORBaseUnknown* object, const char* interfaceName) {
-  const QORMetaClass* itf = QORMetaClass::Find(interfaceName);
+QORBaseUnknown_var QORQuery(QORBaseUnknown* object, const IID& iid) {
+  const QORMetaClass* itf = QORDictionary::Get().FindInterface(iid);
   void* answer = nullptr;
-  if (!object || !itf || itf->kind_ != QORInterfaceClass || FAILED(object->QueryInterface(itf->iid_, &answer)))
+  if (!object || !itf || itf->kind_ != QORInterfaceClass || FAILED(object->QueryInterface(iid, &answer)))
     return nullptr;
   for (; itf->castToBase_; itf = itf->base_) answer = itf->castToBase_(answer);
   return QORBaseUnknown_var::Adopt(static_cast<QORBaseUnknown*>(answer));
+}
+
+QORBaseUnknown_var QORQueryByName(QORBaseUnknown* object, const char* interfaceName) {
+  const QORMetaClass* itf = QORMetaClass::Find(interfaceName);
+  return itf ? QORQuery(object, itf->GetIID()) : nullptr;
 }
 
 HRESULT QORCreateByName(const char* lateType, const IID& iid, void** out) {

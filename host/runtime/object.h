@@ -277,7 +277,7 @@ class QORMetaClass {
   friend struct QORFillDictionary;
   friend struct QORDictionary;
   friend class QORBaseUnknown;
-  friend QORBaseUnknown_var QORQueryByName(QORBaseUnknown* object, const char* interfaceName);
+  friend QORBaseUnknown_var QORQuery(QORBaseUnknown* object, const IID& iid);
 
   struct Binding {
     QORMetaClass* answeringClass;
@@ -455,7 +455,8 @@ void* QORInterfaceOf(QORBaseUnknown* object) {
 #define QOR_EXPAND2(...) QOR_EXPAND1(QOR_EXPAND1(QOR_EXPAND1(QOR_EXPAND1(__VA_ARGS__))))
 #define QOR_EXPAND1(...) __VA_ARGS__
 
-// What answers the interface of that name for the object; null when nothing does.
+// What answers the interface for the object, where only its identifier or name is known; null when nothing does.
+QORBaseUnknown_var QORQuery(QORBaseUnknown* object, const IID& iid);
 QORBaseUnknown_var QORQueryByName(QORBaseUnknown* object, const char* interfaceName);
 
 // A free instance of the class that answers the interface for a type, with one reference; E_NOINTERFACE when none does.

@@ -1,0 +1,242 @@
+#include "host/features/link_services.h"
+
+#include "host/features/feature.h"
+#include "host/features/link_name.h"
+
+namespace {
+
+// A link of an attribute, and where it leads.
+struct FoundLink {
+  QORFeature* holder = nullptr;
+  const QORFeatureValue* value = nullptr;  // null without a link
+  QORLinkName name;                        // empty when the target has no lasting name
+};
+
+FoundLink FindLink(const QORBaseUnknown* owner, const QORISpecAttrKey_var& key, int position) {
+  FoundLink found;
+  found.holder = QORFeature::Of(owner);
+  const auto* ours = QORCast<QORAttributeKey>(key);
+  const QORFeatureAttribute* attribute = found.holder && ours ? found.holder->Find(*ours) : nullptr;
+  const QORFeatureValue* value = attribute ? attribute->At(position) : nullptr;
+  if (!value || !std::holds_alternative<QORLink>(*value)) return found;
+  found.value = value;
+  found.name.Read(QORFeature::LinkName(value));
+  return found;
+}
+
+QORUnicodeString IdentifierOf(const QORIDocId_var& id) {
+  QORUnicodeString text;
+  if (id) id->GetIdentifier(text);
+  return text;
+}
+
+QORUnicodeString DocumentOf(QORFeature* feature) {
+  QORFeatureContainer* container = feature ? feature->GetContainer() : nullptr;
+  QORDocument* document = container ? container->GetDocument() : nullptr;
+  return document ? IdentifierOf(document->GetDocId()) : QORUnicodeString();
+}
+
+bool IsExternal(const FoundLink& link) {
+  return link.value && !link.name.document.IsNull() && link.name.document != DocumentOf(link.holder);
+}
+
+QORDocument* FindOpen(const QORUnicodeString& identifier) {
+  QORDocument* document = QORDocument::Find(identifier);
+  return document && !document->IsNull() ? document : nullptr;
+}
+
+}  // namespace
+
+// ----------------------------------------------------------------------------------------------------------- Documents
+
+int QORDocIdServices::AreEqual(const QORIDocId_var& a, const QORIDocId_var& b) {
+  return a && b && IdentifierOf(a) == IdentifierOf(b);
+}
+
+HRESULT QORDocumentServices::GetDocumentInSession(const QORIDocId_var& id, QORDocument*& document) {
+  document = FindOpen(IdentifierOf(id));
+  return document ? S_OK : E_FAIL;
+}
+
+QORDocument* QORDocumentServices::GetDocumentInSession(const QORUnicodeString& storageName) {
+  return QORDocument::FindOpenByStorage(storageName);
+}
+
+HRESULT QORDbiDocumentServices::IsSameLocation(IUnknown* a, IUnknown* b) {
+  const QORILinkableObject_var first = a, second = b;
+  if (!first || !second) return E_INVALIDARG;
+  const QORDocument* document = first->GetDocument();
+  return document && document == second->GetDocument() ? S_OK : S_FALSE;
+}
+
+// --------------------------------------------------------------------------------------------------------------- Links
+
+HRESULT QORSpecLinkServices::IsLinkExternal(const QORISpecAttrAccess_var& access, const QORISpecAttrKey_var& key,
+                                            int position) {
+  return IsExternal(FindLink(access, key, position)) ? 0 : 1;
+}
+
+HRESULT QORSpecLinkServices::GetPointedDocId(const QORISpecAttrAccess_var& access, const QORISpecAttrKey_var& key,
+                                             QORIDocId_var& id) {
+  return QORCreateDocIdFromNameB(id, QORFeature::LinkName(FindLink(access, key, 1).value));
+}
+
+namespace {
+
+HRESULT ReadTarget(const QORISpecAttrAccess_var& access, const QORISpecAttrKey_var& key, HRESULT notLoaded,
+                   QORBaseUnknown_var& object) {
+  const FoundLink link = FindLink(access, key, 1);
+  object = QORFeature::Target(link.value);
+  if (object) return S_OK;
+  return IsExternal(link) && !FindOpen(link.name.document) ? notLoaded : E_FAIL;
+}
+
+}  // namespace
+
+HRESULT QORSpecDUAServices::GetExternalObject(const QORISpecAttrAccess_var& access, const QORISpecAttrKey_var& key,
+                                              QORBaseUnknown_var& object) {
+  return ReadTarget(access, key, QORExternalObjectNotLoaded, object);
+}
+
+HRESULT QORSpecDUAServices::GetSpecObject(const QORISpecAttrAccess_var& access, const QORISpecAttrKey_var& key,
+                                          QORISpecObject_var& object) {
+  QORBaseUnknown_var target;
+  const HRESULT result = ReadTarget(access, key, QORSpecObjectNotLoaded, target);
+  object = target;
+  return SUCCEEDED(result) && !object ? E_FAIL : result;
+}
+
+HRESULT GetSpecObjectName(_SEQUENCE_octet& name, const QORISpecObject_var& owner, const QORISpecAttrKey_var& key,
+                          int position) {
+  name = QORFeature::LinkName(FindLink(owner, key, position).value);
+  return name.length() ? S_OK : E_FAIL;
+}
+
+HRESULT QORSpecObjServices::SetSpecObject(const QORISpecObject_var& object, const QORISpecAttrKey_var& key,
+                                          const _SEQUENCE_octet& name, int position) {
+  const QORISpecAttrAccess_var access = object;
+  return access ? access->SetLinkName(key, name, position) : E_INVALIDARG;
+}
+
+// --------------------------------------------------------------------------------------------------------------- Names
+
+HRESULT QORCreateDocIdFromNameB(QORIDocId_var& id, const _SEQUENCE_octet& name) {
+  id = nullptr;
+  QORLinkName read;
+  if (!read.Read(name)) return E_FAIL;
+  id = QORDocument::MakeDocId(read);
+  return S_OK;
+}
+
+HRESULT QORFindDocId(QORIDocId_var& id, const _SEQUENCE_octet& name) {
+  id = nullptr;
+  QORLinkName read;
+  QORDocument* document = read.Read(name) ? FindOpen(read.document) : nullptr;
+  if (!document) return E_FAIL;
+  id = document->GetDocId();
+  return S_OK;
+}
+
+HRESULT QORReplaceDocInfo(_SEQUENCE_octet& result, const _SEQUENCE_octet& name, const QORIDocId_var& id) {
+  QORLinkName read;
+  if (!id || !read.Read(name)) return E_FAIL;
+  id->GetIdentifier(read.document);
+  id->GetStorage(read.storage);
+  id->GetType(read.type);
+  result = read.Write();
+  return S_OK;
+}
+
+HRESULT QORReplaceDocStorageName(_SEQUENCE_octet& name, const QORUnicodeString& storageName) {
+  QORLinkName read;
+  if (!read.Read(name)) return E_FAIL;
+  read.storage = storageName;
+  name = read.Write();
+  return S_OK;
+}
+
+HRESULT QORBindInDocument(const _SEQUENCE_octet& name, const QORIDocId_var& id, QORBaseUnknown_var& object) {
+  object = nullptr;
+  QORLinkName read;
+  QORDocument* document = read.Read(name) ? FindOpen(IdentifierOf(id)) : nullptr;
+  if (document) object = document->Resolve(read.scheme, read.text);
+  return object ? S_OK : E_FAIL;
+}
+
+HRESULT QORGetInfoOnLink(const _SEQUENCE_octet& name, QORUnicodeString& objectName, QORDocument*& document, int& state,
+                         QORDocument*) {
+  QORLinkName read;
+  if (!read.Read(name)) return E_FAIL;
+  objectName = read.text;
+  document = FindOpen(read.document);
+  state = document && document->Resolve(read.scheme, read.text);
+  return S_OK;
+}
+
+QORUnicodeString GetDocTypeFromName_B(const _SEQUENCE_octet& name) {
+  QORLinkName read;
+  read.Read(name);
+  return read.type;
+}
+
+int IsSequencePointingOnDocId(const _SEQUENCE_octet& name, const QORIDocId_var& id) {
+  QORLinkName read;
+  return id && read.Read(name) && read.document == IdentifierOf(id);
+}
+
+// ----------------------------------------------------------------------------------------------------------- Rerouting
+
+HRESULT QORDfsTessalToolbox::ExtractSequenceOnExtLink(_SEQUENCE_octet& name, const QORISpecAttrAccess_var& access,
+                                                      const QORISpecAttrKey_var& key, QORFlavorParam) {
+  const FoundLink link = FindLink(access, key, 1);
+  if (!link.value) return E_FAIL;
+  if (!IsExternal(link)) return 1;
+  name = QORFeature::LinkName(link.value);
+  return 0;
+}
+
+HRESULT QORDfsTessalToolbox::RerouteRefLink(const QORIDocId_var& target, const QORISpecAttrAccess_var& access,
+                                            const QORISpecAttrKey_var& key, int position) {
+  const FoundLink link = FindLink(access, key, position);
+  if (!IsExternal(link)) return S_FALSE;
+  _SEQUENCE_octet name;
+  if (const HRESULT result = QORReplaceDocInfo(name, QORFeature::LinkName(link.value), target); FAILED(result))
+    return result;
+  QORBaseUnknown_var object;
+  if (FindOpen(IdentifierOf(target)) && FAILED(QORBindInDocument(name, target, object))) return E_FAIL;
+  return access->SetLinkName(key, name, position);
+}
+
+HRESULT QORDfsTessalToolbox::BindSequenceLink(const _SEQUENCE_octet& name, const QORIDocId_var& target,
+                                              const GUID& interfaceId, QORBaseUnknown_var& object) {
+  QORBaseUnknown_var found;
+  const HRESULT result = QORBindInDocument(name, target, found);
+  object = QORQuery(found, interfaceId);
+  return FAILED(result) || object ? result : E_NOINTERFACE;
+}
+
+HRESULT QORSpecAddINExternal(const QORISpecObject_var& feature, const QORBaseUnknown_var& object, int) {
+  QORFeature* record = QORFeature::Of(feature);
+  if (!record || record->IsNull() || !object) return E_INVALIDARG;
+  record->AddExternalInput(object);
+  return S_OK;
+}
+
+HRESULT QORSpecRemoveINExternal(const QORISpecObject_var& feature, const QORBaseUnknown_var& object) {
+  QORFeature* record = QORFeature::Of(feature);
+  return record && object ? record->RemoveExternalInput(object) : E_INVALIDARG;
+}
+
+HRESULT QORMoveLinksToDocument(const QORIContainer_var& container, const QORIDocId_var& target) {
+  if (!container || !target) return E_INVALIDARG;
+  QORListValQORBaseUnknown_var features;
+  container->ListMembers("QORIExternalLinkValuate", features);
+  HRESULT result = S_OK;
+  for (const QORBaseUnknown_var& feature : features) {
+    if (feature->IsNull()) continue;
+    const QORIExternalLinkValuate_var links = feature;
+    QORUnicodeString text;
+    if (FAILED(links->CheckTargetDocument(target, text)) || FAILED(links->ValuateLinks(target))) result = E_FAIL;
+  }
+  return result;
+}
