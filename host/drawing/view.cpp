@@ -208,6 +208,7 @@ QOR_TIE(QORViewMakeUp, QORIDftViewMakeUp)
 void QORPrepareView(const QORISpecObject_var& view, QORDftViewType type) {
   const QORFields fields(view);
   fields.SetInt("ViewType", type);
+  QORMakeSketchAxes(view);
   if (!view->GetImpl()->IsAKindOf("DrwDetail")) fields.Make("DressUp", "DrwDressUp");
 }
 

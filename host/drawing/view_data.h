@@ -3,8 +3,10 @@
 
 #include "host/drawing/view.h"
 
-// Gives a new view its type and its holder of annotations.
+// Gives a new view its type, its axes and its holder of annotations.
 void QORPrepareView(const QORISpecObject_var& view, QORDftViewType type);
+// Origin, horizontal and vertical axis; defined in host/sketch.
+void QORMakeSketchAxes(const QORISpecObject_var& sketch);
 QORIDftGenData_var QORAddGenerationData(const QORIView_var& view);
 
 // The plane of a feature that has one: a view of 3D annotations, the generation data of a view. At first the XY plane.

@@ -66,13 +66,28 @@ class QORSketchElementExt : public QORImplements<QORISketchElement, QORI2DEquiva
 
   HRESULT BuildGeometry(const QORGeoFactory_var& factory, QORGeometry_var& geometry, unsigned char& created) override {
     if (!factory) return E_INVALIDARG;
-    const Data data = GetData(this);
-    created = !built_ || built_->IsNull() || built_->GetFactory() != factory || builtFrom_ != data;
+    const QORISpecObject_var feature = GetImpl();
+    const QORIDrwAccessContainer_var drawing = feature->GetFeatContainer();
+    const bool isOwn = drawing && drawing->GetGeoFactory() == factory;
+    const QORMathPlane plane = isOwn ? QORPlaneOfView(QORIDrwEltInView_var(feature)->GetParentView()) : QORMathPlane();
+    Data data = GetData(this);
+    const IDMPoint2D_var point = feature;
+    if (point) {  // one on a curve has its place from there
+      data.resize(2);
+      if (FAILED(point->GetPointData(data.data()))) return E_FAIL;
+    }
+    created = !built_ || built_->IsNull() || built_->GetFactory() != factory || builtFrom_ != data || builtOn_ != plane;
     if (created) {
-      const QORGeometry_var made = Make(factory, data);
+      const QORGeometry_var made = point ? QORGeometry_var(factory->CreatePoint(plane.EvalPoint(data[0], data[1])))
+                                         : MakeCurve(factory, plane, data);
       if (!made) return E_FAIL;
+      if (isOwn && built_ && built_->GetFactory() == factory) {  // else the drawing collects more with each edit
+        if (const QORPCurve_var curve = built_) factory->Remove(curve->GetSupport());
+        factory->Remove(built_);
+      }
       built_ = made;
       builtFrom_ = data;
+      builtOn_ = plane;
     }
     geometry = built_;
     return S_OK;
@@ -109,18 +124,7 @@ class QORSketchElementExt : public QORImplements<QORISketchElement, QORI2DEquiva
   }
 
  private:
-  QORGeometry_var Make(const QORGeoFactory_var& factory, const Data& data) const {
-    const QORIDrwEltInView_var element = GetImpl();
-    const QORIView_var view = element->GetParentView();
-    const QORISpecObject_var feature = GetImpl();
-    const QORIDrwAccessContainer_var own = feature->GetFeatContainer();
-    const bool isOwn = own && own->GetGeoFactory() == factory;
-    const QORMathPlane plane = isOwn ? QORPlaneOfView(view) : QORMathPlane();
-    double xy[2];
-    if (const IDMPoint2D_var point = GetImpl()) {
-      if (FAILED(point->GetPointData(xy))) return nullptr;
-      return factory->CreatePoint(plane.EvalPoint(xy[0], xy[1]));
-    }
+  QORGeometry_var MakeCurve(const QORGeoFactory_var& factory, const QORMathPlane& plane, const Data& data) const {
     const QORPCurve_var shape = MakeShape(*GetImpl(), data);
     const QORPCurve_var curve = shape ? QORCloneManager::Copy(shape, factory) : QORGeometry_var();
     if (curve) curve->SetSupport(factory->CreatePlane(plane));
@@ -129,6 +133,7 @@ class QORSketchElementExt : public QORImplements<QORISketchElement, QORI2DEquiva
 
   QORGeometry_var built_;
   Data builtFrom_;
+  QORMathPlane builtOn_;
 };
 QOR_TIE(QORSketchElementExt, QORISketchElement, QORI2DEquivalentGeometry, QORIDrwMarkupable)
 
@@ -381,16 +386,44 @@ class QORSketchFactory : public QORImplements<QORI2DWFFactory> {
 };
 QOR_TIE(QORSketchFactory, QORI2DWFFactory)
 
+void QORMakeSketchAxes(const QORISpecObject_var& sketch) {
+  const struct {
+    const char* type;
+    Data data;
+  } axes[] = {{"2DAxis_Origin", {0, 0}}, {"2DAxis_HDirection", {0, 0, 1, 0}}, {"2DAxis_VDirection", {0, 0, 0, 1}}};
+  for (const auto& axis : axes)
+    if (const QORISpecObject_var element = QORFields(sketch).Make("_FtrList", axis.type)) {
+      QORFields(element).SetReals("Data", axis.data);
+      QORFields(element).SetInt("Fixed", 1);
+    }
+}
+
 // ---- Edit commands
+
+namespace {
+
+// Stores the data, takes the point elements along, and tells of it once.
+HRESULT Edit(const QORBaseUnknown_var& element, const Data& data) {
+  const QORFields fields(element);
+  if (const HRESULT result = fields.SetReals("Data", data); FAILED(result)) return result;
+  const auto carry = [&fields](const char* name, const double* xy) {
+    if (const QORBaseUnknown_var point = fields.GetObject(name)) QORFields(point).SetReals("Data", {xy[0], xy[1]});
+  };
+  double ends[4];
+  const IDMCurve2D_var curve = element;
+  if (curve && SUCCEEDED(curve->GetEndPoints(ends, ends + 2))) {
+    carry("StartPoint", ends);
+    carry("EndPoint", ends + 2);
+  }
+  if (data.size() >= 2) carry("Center", data.data());
+  return QORDfsVisuEventsToolbox::DispatchModify(element);
+}
+
+}  // namespace
 
 HRESULT QORSketchServices::SetLine(const QORBaseUnknown_var& line, const double p1[2], const double p2[2]) {
   if (!line || !line->IsAKindOf("2DLine") || QORMathPoint2D(p1) == QORMathPoint2D(p2)) return E_INVALIDARG;
-  const QORFields fields(line);
-  fields.SetReals("Data", {p1[0], p1[1], p2[0], p2[1]});
-  if (const QORBaseUnknown_var start = fields.GetObject("StartPoint"))
-    QORFields(start).SetReals("Data", {p1[0], p1[1]});
-  if (const QORBaseUnknown_var end = fields.GetObject("EndPoint")) QORFields(end).SetReals("Data", {p2[0], p2[1]});
-  return QORDfsVisuEventsToolbox::DispatchModify(line);
+  return Edit(line, {p1[0], p1[1], p2[0], p2[1]});
 }
 
 HRESULT QORSketchServices::Transform(const QORBaseUnknown_var& element, const QORMathTransformation2D& t) {
@@ -415,8 +448,7 @@ HRESULT QORSketchServices::Transform(const QORBaseUnknown_var& element, const QO
   } else {
     for (std::size_t i = 0; 2 * i + 1 < data.size(); ++i) movePoint(i);
   }
-  QORFields(element).SetReals("Data", data);
-  return QORDfsVisuEventsToolbox::DispatchModify(element);
+  return Edit(element, data);
 }
 
 HRESULT QORSketchServices::SetFixed(const QORBaseUnknown_var& element, int fixed) {
