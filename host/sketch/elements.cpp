@@ -342,6 +342,33 @@ class QORSketchExt : public QORImplements<QORISketch> {
 };
 QOR_TIE(QORSketchExt, QORISketch)
 
+class QORSketchEditorExt : public QORImplements<QORISketchEditor> {
+  QOR_CLASS(QORSketchEditorExt, QORBaseUnknown, QORDataExtension, "View", "ViewZph", "DrwDetail")
+ public:
+  int IsEvaluating() override { return isEvaluating_; }
+  HRESULT BeginEvaluate(int) override {
+    isEvaluating_ = true;
+    return S_OK;
+  }
+  HRESULT Evaluate() override { return QORISketch_var(GetImpl())->Recompute(); }
+  HRESULT EndEvaluate(int, int) override {
+    isEvaluating_ = false;
+    return S_OK;
+  }
+  HRESULT Update() override { return Evaluate(); }
+
+ private:
+  bool isEvaluating_ = false;
+};
+QOR_TIE(QORSketchEditorExt, QORISketchEditor)
+
+class QORSketchReferencesExt : public QORImplements<QORISketchExternalReferences> {
+  QOR_CLASS(QORSketchReferencesExt, QORBaseUnknown, QORCodeExtension, "View", "ViewZph", "DrwDetail")
+ public:
+  HRESULT Update() override { return S_OK; }
+};
+QOR_TIE(QORSketchReferencesExt, QORISketchExternalReferences)
+
 class QORSketchFactory : public QORImplements<QORI2DWFFactory> {
   QOR_CLASS(QORSketchFactory, QORBaseUnknown, QORCodeExtension, QOR_SKETCH_TYPES)
  public:

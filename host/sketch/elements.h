@@ -11,6 +11,12 @@ class QORGeoFactory;
 using QORGeoFactory_var = QORVar<QORGeoFactory>;
 class QORGeometry;
 using QORGeometry_var = QORVar<QORGeometry>;
+class QORPLine;
+using QORPLine_var = QORVar<QORPLine>;
+class QORPCircle;
+using QORPCircle_var = QORVar<QORPCircle>;
+class QORPEllipse;
+using QORPEllipse_var = QORVar<QORPEllipse>;
 QOR_INTERFACE(QORISketch)
 
 // ---- Data of an element. Arrays are the caller's: n pairs (x, y), or n parameters. Parameters are lengths from the
@@ -167,3 +173,35 @@ class QORISketch : public QORInterface<QORISketch> {
   virtual void GetAbsolutePlane(QORMathPlane& plane) = 0;
   virtual void GetAxisSystem(QORBaseUnknown_var& origin, QORBaseUnknown_var& h, QORBaseUnknown_var& v) = 0;  // elements
 };
+
+// Answered by views, for those who change several constraints: one evaluation between the two brackets.
+QOR_INTERFACE(QORISketchEditor)
+class QORISketchEditor : public QORInterface<QORISketchEditor> {
+ public:
+  virtual int IsEvaluating() = 0;
+  virtual HRESULT BeginEvaluate(int = 0) = 0;
+  virtual HRESULT Evaluate() = 0;  // as QORISketch::Recompute
+  virtual HRESULT EndEvaluate(int = 0, int = 0) = 0;
+  virtual HRESULT Update() = 0;  // the same without brackets
+};
+// Told that constraints of the view have changed. Elements read what they refer to when they are asked: nothing to do.
+QOR_INTERFACE(QORISketchExternalReferences)
+class QORISketchExternalReferences : public QORInterface<QORISketchExternalReferences> {
+ public:
+  virtual HRESULT Update() = 0;
+};
+
+// ---- Supports: the whole line, circle or ellipse that a curve of the modeler lies on. E_FAIL for a line without
+// length.
+HRESULT GetLineSupport(const QORPLine_var& line, QORMathPoint2D& origin, QORMathVector2D& unitDirection);
+HRESULT GetCircleSupport(const QORPCircle_var& circle, QORMathPoint2D& centre, double& radius);
+HRESULT GetEllipseSupport(const QORPEllipse_var& ellipse, QORMathPoint2D& centre, QORMathVector2D& majorDirection,
+                          double& major, double& minor);
+
+// Non-zero = the same within the distance (mm) and the angle (radians). Directions may be opposite.
+int SameLineSupport(const QORMathPoint2D& p0, const QORMathVector2D& d0, const QORMathPoint2D& p1,
+                    const QORMathVector2D& d1, double distance, double angle);
+int SameCircleSupport(const QORMathPoint2D& c0, double r0, const QORMathPoint2D& c1, double r1, double distance);
+int SameEllipseSupport(const QORMathPoint2D& c0, const QORMathVector2D& d0, double major0, double minor0,
+                       const QORMathPoint2D& c1, const QORMathVector2D& d1, double major1, double minor1,
+                       double distance, double angle);

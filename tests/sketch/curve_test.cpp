@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "host/features/document.h"
+#include "host/modeler/factory.h"
 #include "tests/scene.h"
 
 namespace {
@@ -155,4 +156,43 @@ TEST_F(CurveTest, AShapeTellsWhatItIs) {
   }
   double ends[4];
   EXPECT_TRUE(FAILED(IDMCurve2D_var(h)->GetEndPoints(ends, ends + 2))) << "an axis has no ends";
+}
+
+TEST(SupportTest, CurvesOnTheSameSupportAreRecognised) {
+  constexpr double Distance = 1e-3, Angle = 1e-4;
+  const QORMathPoint2D origin(0, 0);
+  const QORMathVector2D along(1, 0);
+  const struct {
+    const char* name;
+    QORMathPoint2D point;
+    QORMathVector2D direction;
+    bool isSame;
+  } lines[] = {
+      {"further along, opposite", {50, 0}, {-1, 0}, true},
+      {"any length of direction", {5, 5e-4}, {7, 0}, true},
+      {"beside it", {0, 2e-3}, {1, 0}, false},
+      {"turned", {0, 0}, {1, 1e-3}, false},
+      {"without direction", {0, 0}, {0, 0}, false},
+  };
+  for (const auto& each : lines)
+    EXPECT_EQ(SameLineSupport(origin, along, each.point, each.direction, Distance, Angle) != 0, each.isSame)
+        << each.name;
+
+  EXPECT_TRUE(SameCircleSupport(origin, 5, {5e-4, 0}, 5, Distance));
+  EXPECT_FALSE(SameCircleSupport(origin, 5, origin, 5.01, Distance));
+  EXPECT_TRUE(SameEllipseSupport(origin, along, 5, 3, origin, {-1, 0}, 5, 3, Distance, Angle));
+  EXPECT_FALSE(SameEllipseSupport(origin, along, 5, 3, origin, {0, 1}, 5, 3, Distance, Angle));
+  EXPECT_TRUE(SameEllipseSupport(origin, along, 5, 5, origin, {0, 1}, 5, 5, Distance, Angle)) << "a circle";
+
+  const QORGeoFactory_var factory = QORCreatePXMContainer(Distance);
+  QORMathPoint2D place;
+  QORMathVector2D direction;
+  double major, minor;
+  EXPECT_EQ(GetLineSupport(factory->CreatePLine({1, 2}, {1, 6}), place, direction), S_OK);
+  EXPECT_TRUE(SameLineSupport(place, direction, {1, 2}, {0, 1}, Distance, Angle));
+  EXPECT_EQ(GetLineSupport(factory->CreatePLine({1, 2}, {1, 2}), place, direction), E_FAIL);
+  EXPECT_EQ(GetEllipseSupport(factory->CreatePEllipse(5, 3, {1, 2}, QORPI / 2, 0, 1), place, direction, major, minor),
+            S_OK);
+  EXPECT_TRUE(SameEllipseSupport(place, direction, major, minor, {1, 2}, {0, 1}, 5, 3, Distance, Angle));
+  QORClosePXMContainer(factory);
 }
