@@ -20,6 +20,11 @@ void LegacyBlockWriter::Text(const char* bytes, int count) {
   }
 }
 
+void LegacyBlockWriter::operator()(const std::string& bytes) {
+  (*this)(static_cast<int>(bytes.size()));
+  Text(bytes.data(), static_cast<int>(bytes.size()));
+}
+
 bool LegacyBlockReader::Take(double& value) {
   failed_ = failed_ || next_ == end_ || !std::isfinite(*next_);
   if (failed_) return false;
@@ -35,6 +40,28 @@ void LegacyBlockReader::operator()(int& value) {
   using Limits = std::numeric_limits<int>;
   failed_ = number != std::trunc(number) || number < Limits::min() || number > Limits::max();
   if (!failed_) value = static_cast<int>(number);
+}
+
+void LegacyBlockReader::operator()(bool& value) {
+  int number = value;
+  (*this)(number);
+  value = number != 0;
+}
+
+void LegacyBlockReader::operator()(std::string& bytes) {
+  int length = 0;
+  (*this)(length);
+  failed_ = failed_ || length < 0 || length / kBytesInDouble > end_ - next_;
+  if (failed_) return;
+  bytes.resize(length);
+  Text(bytes.data(), length);
+}
+
+int LegacyBlockReader::Count() {
+  int count = 0;
+  (*this)(count);
+  failed_ = failed_ || count < 0 || count > end_ - next_;
+  return failed_ ? 0 : count;
 }
 
 void LegacyBlockReader::Text(char* bytes, int count) {

@@ -2,13 +2,16 @@
 // numbers, so that no double is a NaN and two blocks are equal exactly when their contents are.
 #pragma once
 
+#include <string>
 #include <type_traits>
 #include <vector>
 
 class LegacyBlockWriter {
  public:
   void operator()(int value) { values_.push_back(value); }
+  void operator()(bool value) { values_.push_back(value); }
   void operator()(double value) { values_.push_back(value); }
+  void operator()(const std::string& bytes);
   void Text(const char* bytes, int count);
   template <class T, int N>
   void operator()(const T (&elements)[N]) {
@@ -16,6 +19,11 @@ class LegacyBlockWriter {
       Text(elements, N);
     else
       for (const T& element : elements) (*this)(element);
+  }
+  template <class T, class Pass>  // pass(block, element) hands over one element, here and in the reader
+  void List(const std::vector<T>& elements, Pass pass) {
+    (*this)(static_cast<int>(elements.size()));
+    for (T element : elements) pass(*this, element);
   }
 
   const std::vector<double>& Values() const { return values_; }
@@ -32,6 +40,8 @@ class LegacyBlockReader {
 
   void operator()(int& value);
   void operator()(double& value);
+  void operator()(bool& value);
+  void operator()(std::string& bytes);
   void Text(char* bytes, int count);
   template <class T, int N>
   void operator()(T (&elements)[N]) {
@@ -40,13 +50,18 @@ class LegacyBlockReader {
     else
       for (T& element : elements) (*this)(element);
   }
+  template <class T, class Pass>
+  void List(std::vector<T>& elements, Pass pass) {
+    elements.clear();
+    for (int count = Count(); count > 0 && !failed_; --count) pass(*this, elements.emplace_back());
+  }
 
   bool Failed() const { return failed_; }
-  int Remaining() const { return failed_ ? 0 : static_cast<int>(end_ - next_); }
   bool IsComplete() const { return !failed_ && next_ == end_; }
 
  private:
   bool Take(double& value);  // a finite number
+  int Count();               // of elements to come, each of which takes a number at least
 
   const double* next_;
   const double* end_;

@@ -106,18 +106,13 @@ void Transfer(Block& block, LegacyGraphism& d) {
   block(d.GVALRA), block(d.GTAUHO), block(d.GCHASS), block(d.Option), block(d.fontIndex);
 }
 
-template <class Description>
-void SaveAll(LegacyBlockWriter& block, std::vector<Description> descriptions) {
-  block(static_cast<int>(descriptions.size()));
-  for (Description& description : descriptions) Transfer(block, description);
-}
-
-template <class Description>
-void LoadAll(LegacyBlockReader& block, std::vector<Description>& descriptions) {
-  int count = 0;
-  block(count);
-  descriptions.clear();
-  for (int i = 0; i < count && !block.Failed(); ++i) Transfer(block, descriptions.emplace_back());
+// Content as LegacyStandard::Content, constant when it is written.
+template <class Block, class Content>
+void TransferDescriptions(Block& block, Content& content) {
+  const auto pass = [](Block& block, auto& description) { Transfer(block, description); };
+  block.List(content.numericalDisplays, pass);
+  block.List(content.tolerances, pass);
+  block.List(content.graphisms, pass);
 }
 
 }  // namespace
@@ -274,9 +269,7 @@ void LegacyStandard::Save(int block, double*& data, int& count) const {
     content.parameters.Save(writer);
   } else if (block == 282) {
     writer(0.0);
-    SaveAll(writer, content.numericalDisplays);
-    SaveAll(writer, content.tolerances);
-    SaveAll(writer, content.graphisms);
+    TransferDescriptions(writer, content);
   } else {
     return;
   }
@@ -293,9 +286,7 @@ HRESULT LegacyStandard::Load(const double* data281, int count281, const double* 
   parameters(first281);
   loaded.parameters.Load(parameters);
   descriptions(first282);
-  LoadAll(descriptions, loaded.numericalDisplays);
-  LoadAll(descriptions, loaded.tolerances);
-  LoadAll(descriptions, loaded.graphisms);
+  TransferDescriptions(descriptions, loaded);
   if (first281 != 1.0 || first282 != 0.0 || !parameters.IsComplete() || !descriptions.IsComplete()) return E_INVALIDARG;
   content_ = std::move(loaded);
   exists_ = true;

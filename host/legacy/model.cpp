@@ -1,0 +1,358 @@
+#include "host/legacy/model.h"
+
+#include <algorithm>
+#include <string>
+
+#include "host/legacy/blocks.h"
+#include "host/legacy/text.h"
+
+namespace {
+
+constexpr char kLinkScheme = 'Y';
+constexpr int kBlockVersion = 1;
+constexpr const char* kElementTypes[] = {"QOR_98_1", "QOR_98_2", "QOR_98_3"};
+
+// While the library loads, so that it may bind its classes on these types.
+[[maybe_unused]] const bool typesDeclared = [] {
+  QORMetaClass::DeclareLateType("YqAnndCont", "QORFeatureContainer");
+  for (const char* type : kElementTypes) QORMetaClass::DeclareLateType(type, "QORBaseUnknown");
+  return true;
+}();
+
+std::vector<TrivexModel*>& Models() {
+  static auto& models = *new std::vector<TrivexModel*>;
+  return models;
+}
+TrivexModel* currentModel = nullptr;
+
+// What a broken dimension system hangs its graphics on.
+class DimensionSystem : public LegacyElement {
+  int Type() const override { return 3; }
+  std::unique_ptr<LegacyElement> Clone() const override { return std::make_unique<DimensionSystem>(*this); }
+  void Save(LegacyBlockWriter&) const override {}
+  void Load(LegacyBlockReader&) override {}
+};
+
+std::unique_ptr<LegacyElement> NewElement(int type) {
+  switch (type) {
+    case 1:
+      return std::make_unique<LegacyText>();
+    case 3:
+      return std::make_unique<DimensionSystem>();
+    default:
+      return nullptr;
+  }
+}
+
+QORBaseUnknown_var FindElement(QORDocument* document, const std::string& text) {
+  int number = 0;
+  QORUnicodeString(text).ConvertToNum(number);
+  const TrivexEntity* const entity = TrivexModel::Of(document)->EntityFromJele(number);
+  return entity ? entity->GetPlug() : nullptr;
+}
+
+}  // namespace
+
+// ---------------------------------------------------------------------------------------------------------------
+// Models
+
+TrivexModel::TrivexModel(const QORDocument* document) : document_(document) {
+  static int last = 0;
+  number_ = ++last;
+  Models().push_back(this);
+}
+
+TrivexModel::~TrivexModel() {
+  Models().erase(std::find(Models().begin(), Models().end(), this));
+  if (currentModel == this) currentModel = nullptr;
+}
+
+std::shared_ptr<TrivexModel> TrivexModel::Of(const QORDocument* document) {
+  for (TrivexModel* model : Models())
+    if (model->document_ == document) return model->shared_from_this();
+  return std::shared_ptr<TrivexModel>(new TrivexModel(document));
+}
+
+TrivexModel* TrivexModel::GetCurrent() {
+  if (!currentModel && !Models().empty()) currentModel = Models().front();
+  return currentModel;
+}
+
+void TrivexModel::MakeCurrent() { currentModel = this; }
+
+TrivexModel* TrivexModel::GetModelFromMnum(int number) {
+  for (TrivexModel* model : Models())
+    if (model->number_ == number) return model;
+  return nullptr;
+}
+
+TrivexEntity* TrivexModel::EntityFromJele(int number) const {
+  const auto found = entities_.find(number);
+  return found == entities_.end() ? nullptr : found->second;
+}
+
+// -------------------------------------------------------------------------------------------------------------
+// Entities
+
+TrivexEntity::~TrivexEntity() { Leave(); }
+
+void TrivexEntity::Enter(TrivexModel* model, int number) {
+  Leave();
+  model_ = model;
+  number_ = number ? number : model->lastEntity_ + 1;
+  model->lastEntity_ = std::max(model->lastEntity_, number_);
+  model->entities_[number_] = this;
+}
+
+void TrivexEntity::Leave() {
+  if (model_) model_->entities_.erase(number_);
+  model_ = nullptr;
+  container_ = nullptr;
+  number_ = 0;
+}
+
+LegacyElement::LegacyElement() : version_(YqTextGpVersionner::GetCurrent()) {}
+
+TrivexEntity* LegacyElement::CopyTo(TrivexEntity* container) {
+  LegacyContainer* const target = container ? container->AsContainer() : nullptr;
+  return target ? target->Add(Clone()) : nullptr;
+}
+
+TrivexEntity* GetTrivexEntity(QORBaseUnknown* object) {
+  QORBaseUnknown* const implementation = object ? object->GetImpl() : nullptr;
+  if (!implementation || implementation->IsNull()) return nullptr;
+  if (const auto* plug = QORCast<TrivexPlug>(implementation)) return plug->GetEntity();
+  return QORExtensionOf<LegacyContainer>(implementation);
+}
+
+TrivexModel* GetTrivexModel(QORBaseUnknown* object) {
+  const TrivexEntity* const entity = GetTrivexEntity(object);
+  return entity ? entity->IsOfModel() : nullptr;
+}
+
+// ----------------------------------------------------------------------------------------------------------------
+// Plugs
+
+TrivexPlug::TrivexPlug(std::unique_ptr<LegacyElement> element)
+    : type_(QORMetaClass::LateType(kElementTypes[element->Type() - 1])), element_(std::move(element)) {
+  element_->plug_ = this;
+}
+
+TrivexEntity* TrivexPlug::GetEntity() const { return element_->GetJele() ? element_.get() : nullptr; }
+
+QORDocument* TrivexPlug::GetDocument() {
+  const QORILinkableObject_var container = GetContainer(nullptr);
+  return container ? container->GetDocument() : nullptr;
+}
+
+QORIContainer_var TrivexPlug::GetContainer(const char*) {
+  const LegacyContainer* const container = element_->GetContainer();
+  return container ? container->GetImpl() : nullptr;
+}
+
+HRESULT TrivexPlug::GetLinkName(_SEQUENCE_octet& name, int) {
+  QORDocument* const document = GetDocument();
+  if (!document) return E_NOTIMPL;
+  name = QORMakeLinkName(document, kLinkScheme, std::to_string(element_->GetJele()));
+  return S_OK;
+}
+
+void TrivexPlug::LastLinkGone(const QORISpecObject_var& holder) {
+  if (!holder || !holder->IsAKindOf("DrwAnnBroken")) remove(0);
+}
+
+void TrivexPlug::remove(int) {
+  if (LegacyContainer* const container = element_->GetContainer()) container->Remove(element_.get());
+}
+
+// -----------------------------------------------------------------------------------------------------------
+// Containers
+
+QORIContainer* LegacyContainer::Make(QORIContainer* drawing) {
+  const QORILinkableObject_var linkable = drawing;
+  QORDocument* const document = linkable ? linkable->GetDocument() : nullptr;
+  auto* const container = new QORFeatureContainer("YqAnndCont", document);
+  const auto legacy = [container] { return QORExtensionOf<LegacyContainer>(container); };
+  container->AddBlock(
+      "Legacy", [legacy] { return legacy()->Save(); },
+      [legacy](const _SEQUENCE_octet& bytes) { return legacy()->Load(bytes); });
+  if (document) {
+    document->AddNameResolver(kLinkScheme, FindElement);
+    document->AddContainer(container);
+  }
+  legacy();
+  return container;
+}
+
+LegacyContainer::LegacyContainer() {
+  const QORILinkableObject_var container = GetImpl();
+  sharedModel_ = TrivexModel::Of(container ? container->GetDocument() : nullptr);
+  Enter(sharedModel_.get());
+}
+
+LegacyContainer::~LegacyContainer() { RemoveAll(); }
+
+HRESULT LegacyContainer::ChangeComponentState(int from, int to, void* context) {
+  if (to == 2) {
+    RemoveAll();
+    Leave();
+  }
+  return QORBaseUnknown::ChangeComponentState(from, to, context);
+}
+
+LegacyText* LegacyContainer::AddText(int kind) {
+  TrivexEntity* const text = Add(std::make_unique<LegacyText>(kind, standard_.Parameters()));
+  return text ? text->AsText() : nullptr;
+}
+
+TrivexEntity* LegacyContainer::AddDimensionSystem() { return Add(std::make_unique<DimensionSystem>()); }
+
+TrivexEntity* LegacyContainer::Add(std::unique_ptr<LegacyElement> element) { return Add(std::move(element), 0); }
+
+TrivexEntity* LegacyContainer::Add(std::unique_ptr<LegacyElement> element, int number) {
+  if (!GetJele()) return nullptr;
+  TrivexEntity* const entity = element.get();
+  entity->Enter(sharedModel_.get(), number);
+  entity->container_ = this;
+  elements_[entity->GetJele()] = QORVar<TrivexPlug>::Adopt(new TrivexPlug(std::move(element)));
+  return entity;
+}
+
+void LegacyContainer::Remove(TrivexEntity* element) {
+  const auto found = element ? elements_.find(element->GetJele()) : elements_.end();
+  if (found == elements_.end() || element->GetContainer() != this) return;
+  const QORVar<TrivexPlug> plug = found->second;  // alive until its extensions were told
+  elements_.erase(found);
+  element->Leave();
+  plug->DropExtensions();
+}
+
+void LegacyContainer::RemoveAll() {
+  while (!elements_.empty()) Remove(Entity(1));
+}
+
+TrivexEntity* LegacyContainer::Entity(int i) const {
+  return i < 1 || i > Count() ? nullptr : std::next(elements_.begin(), i - 1)->second->GetEntity();
+}
+
+// Version, numbers, standard, elements. Everything is a number, as in the blocks of a standard.
+_SEQUENCE_octet LegacyContainer::Save() const {
+  LegacyBlockWriter block;
+  block(kBlockVersion);
+  block(sharedModel_->lastEntity_);
+  block(GetJele());
+  block(static_cast<int>(standard_.Exists()));
+  for (const int half : {281, 282}) {
+    double* values;
+    int count;
+    standard_.Save(half, values, count);
+    const std::unique_ptr<double[]> owned(values);
+    block.List(std::vector<double>(values, values + count), [](auto& block, double value) { block(value); });
+  }
+  block(Count());
+  for (const auto& [number, plug] : elements_) {
+    const LegacyElement& element = *plug->element_;
+    block(number);
+    block(element.Type());
+    block(element.version_);
+    element.Save(block);
+  }
+  QORWOmxBinaryStream stream;
+  for (const double value : block.Values()) stream.Write(value);
+  return _SEQUENCE_octet(stream.GetLength(), stream.GetBuffer());
+}
+
+HRESULT LegacyContainer::Load(const _SEQUENCE_octet& bytes) {
+  RemoveAll();
+  if (Read(bytes)) return S_OK;
+  RemoveAll();
+  standard_ = LegacyStandard();
+  return E_FAIL;
+}
+
+bool LegacyContainer::Read(const _SEQUENCE_octet& bytes) {
+  if (!GetJele()) return false;
+  std::vector<double> values(static_cast<std::size_t>(bytes.length()) / sizeof(double));
+  QORROmxBinaryStream stream(bytes.GetBuffer(), bytes.length());
+  for (double& value : values) stream.Read(value);
+  LegacyBlockReader block(values.data(), static_cast<int>(values.size()));
+
+  int version = 0, lastNumber = 0, ownNumber = 0;
+  bool hasStandard = true;
+  std::vector<double> standard[2];
+  block(version), block(lastNumber), block(ownNumber), block(hasStandard);
+  for (std::vector<double>& half : standard) block.List(half, [](auto& block, double& value) { block(value); });
+  if (block.Failed() || version != kBlockVersion || !IsFree(ownNumber, lastNumber)) return false;
+  if (FAILED(standard_.Load(standard[0].data(), static_cast<int>(standard[0].size()), standard[1].data(),
+                            static_cast<int>(standard[1].size()))))
+    return false;
+  if (!hasStandard) standard_.Clear();
+  Enter(sharedModel_.get(), ownNumber);
+
+  int count = 0;
+  block(count);
+  for (; count > 0 && !block.Failed(); --count) {
+    int number = 0, type = 0, elementVersion = 0;
+    block(number), block(type), block(elementVersion);
+    std::unique_ptr<LegacyElement> element = NewElement(type);
+    if (block.Failed() || !element || !IsFree(number, lastNumber)) return false;
+    element->version_ = elementVersion;
+    element->Load(block);
+    Add(std::move(element), number);
+  }
+  sharedModel_->lastEntity_ = std::max(sharedModel_->lastEntity_, lastNumber);
+  return block.IsComplete();
+}
+
+bool LegacyContainer::IsFree(int number, int lastNumber) const {
+  const TrivexEntity* const present = sharedModel_->EntityFromJele(number);
+  return number > 0 && number <= lastNumber && (!present || present == this);
+}
+
+// -------------------------------------------------------------------------------------------------------- Small
+// services
+
+TrivexProject* TrivexProject::GetCurrent() {
+  static TrivexProject project;
+  return &project;
+}
+
+void TrivexProject::GetBlock(int block, const char*& bytes, int& length) const {
+  static const auto* const blocks = [] {
+    auto* made = new std::vector<double>[2];
+    const LegacyStandard fresh;
+    for (const int half : {0, 1}) {
+      double* values;
+      int count;
+      fresh.Save(281 + half, values, count);
+      made[half].assign(values + 1, values + count);
+      delete[] values;
+    }
+    return made;
+  }();
+  bytes = nullptr;
+  length = 0;
+  if (block != 281 && block != 282) return;
+  const std::vector<double>& values = blocks[block - 281];
+  bytes = reinterpret_cast<const char*>(values.data());
+  length = static_cast<int>(values.size() * sizeof(double));
+}
+
+LegacyStandardScope::LegacyStandardScope(LegacyContainer* container) : former_(LegacyStandard::current_) {
+  LegacyStandard::current_ = container ? container->Standard() : nullptr;
+}
+LegacyStandardScope::~LegacyStandardScope() { LegacyStandard::current_ = former_; }
+
+int LegacySelection(int kind, int subKind, int flag) { return kind + 100 * subKind + 10000 * flag; }
+
+void DecodeLegacySelection(int code, int& kind, int& subKind, int& flag) {
+  kind = code % 100;
+  subKind = code / 100 % 100;
+  flag = code / 10000;
+}
+
+char UnicarToSymbol(char16_t character) {
+  if (character < 0x100) return static_cast<char>(character);
+  const int place = LegacyTables::PlaceOfSymbol(character);
+  return place < 0 || place >= 0x80 ? '?' : static_cast<char>(0x80 + place);
+}

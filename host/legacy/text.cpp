@@ -1,0 +1,374 @@
+#include "host/legacy/text.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <map>
+
+#include "host/legacy/blocks.h"
+#include "host/standard/fonts.h"
+
+namespace {
+
+constexpr int kBefore = 3;                  // placement of a new segment
+constexpr double kLineFactor = 1.4;         // distance of base lines to the height, where the standard gives none
+constexpr double kNormalWidth = 3.0 / 3.5;  // of a character, in heights
+constexpr double kDiagonal = 0.70710678118654752;
+
+bool IsText(int kind) { return kind == LegacyText::Text || kind == LegacyText::TextWithLeader; }
+
+// Parameters that a text keeps from its creation, and the kinds that do.
+enum Kept { Anchor, Visualization, Scoring, HasFrame, FrameType, Justification };
+struct KeptParameter {
+  const char* name;
+  bool texts, balloons, others;
+};
+constexpr KeptParameter kKept[] = {
+    {"SPTACT  ", true, true, true},   {"UVISUA  ", true, true, true},   {"USCWHO  ", true, true, false},
+    {"UNBWHO  ", true, false, false}, {"UNMENC2 ", true, false, false}, {"SJUSTE  ", true, false, false},
+};
+
+enum FrameTypes {
+  NoFrame = 0,
+  Rectangle = 1,
+  Square,
+  Circle,
+  ScoredCircle,
+  Diamond,
+  Triangle,
+  RightFlag,
+  BothFlag = 10
+};
+
+// Where leaders may start on a frame: halves of its width and height from the middle. The tip of a flag is as long as
+// half its height, and `flag` counts how often it is taken off.
+struct FramePoint {
+  double x, y, flag = 0;
+};
+const std::vector<FramePoint>& FramePoints(int frame) {
+  static const std::vector<FramePoint> none = {{-1, 0}, {1, 0}};
+  static const std::vector<FramePoint> rectangle = {{-1, 1}, {0, 1},   {1, 1},  {-1, 0},
+                                                    {1, 0},  {-1, -1}, {0, -1}, {1, -1}};
+  static const std::vector<FramePoint> circle = {{-1, 0}, {-kDiagonal, kDiagonal}, {0, 1},  {kDiagonal, kDiagonal},
+                                                 {1, 0},  {kDiagonal, -kDiagonal}, {0, -1}, {-kDiagonal, -kDiagonal}};
+  static const std::vector<FramePoint> diamond = {{-1, 0}, {-.5, .5}, {0, 1},  {.5, .5},
+                                                  {1, 0},  {.5, -.5}, {0, -1}, {-.5, -.5}};
+  static const std::vector<FramePoint> triangle = {{-1, -1}, {-.5, 0}, {0, 1}, {.5, 0}, {1, -1}, {0, -1}};
+  static const std::vector<FramePoint> rightFlag = {{-1, 1}, {0, 1, -.5}, {1, 1, -1},   {-1, 0},
+                                                    {1, 0},  {-1, -1},    {0, -1, -.5}, {1, -1, -1}};
+  static const std::vector<FramePoint> bothFlag = {{-1, 1, 1}, {0, 1},      {1, 1, -1}, {-1, 0},
+                                                   {1, 0},     {-1, -1, 1}, {0, -1},    {1, -1, -1}};
+  switch (frame) {
+    case NoFrame:
+      return none;
+    case Circle:
+    case ScoredCircle:
+      return circle;
+    case Diamond:
+      return diamond;
+    case Triangle:
+      return triangle;
+    case RightFlag:
+      return rightFlag;
+    case BothFlag:
+      return bothFlag;
+    default:
+      return rectangle;
+  }
+}
+
+}  // namespace
+
+LegacyDisplay& LegacyDisplay::Current() {
+  static LegacyDisplay display;
+  return display;
+}
+
+LegacyText::LegacyText(int kind, const LegacyParameters& standard) : kind_(kind) {
+  for (int i = 0; i < static_cast<int>(std::size(kKept)); ++i) {
+    const KeptParameter& kept = kKept[i];
+    if (IsText(kind) ? kept.texts : kind == Balloon ? kept.balloons : kept.others)
+      parameters_[i] = standard.Integer(kept.name);
+  }
+}
+
+void LegacyText::Place(double x, double y, double angle) { x_ = x, y_ = y, angle_ = angle; }
+void LegacyText::Position(double& x, double& y, double& angle) const { x = x_, y = y_, angle = angle_; }
+
+// ---------------------------------------------------------------------------------------------------------------
+// Content
+
+// With the characters that the standard asks for now.
+LegacySegment LegacyText::NewSegment(const char* utf8, int bytes) const {
+  LegacySegment segment;
+  segment.bytes.assign(utf8 ? utf8 : "", utf8 && bytes > 0 ? bytes : 0);
+  const LegacyStandard& standard = *GetContainer()->Standard();
+  const LegacyParameters& parameters = standard.Parameters();
+  segment.font = std::max(parameters.Integer("UGRPRG  "), 1);
+  segment.height = parameters.Real("IAFHAU  ");
+  segment.pitch = IsText(kind_) && !isPlaced_ ? parameters.Real("UPACLN  ") : kLineFactor * segment.height;
+  LegacyGraphism graphism;
+  if (parameters.Integer("UVUTLF  ") != 1) {
+    segment.ratio = segment.height > 0 ? parameters.Real("IAFLAR  ") / (kNormalWidth * segment.height) : 1.0;
+    segment.spacing = parameters.Real("UVUWVP  ");
+  } else if (standard.ReadGraphism(segment.font, graphism)) {
+    segment.ratio = graphism.GCHASS == 2 ? graphism.GTAUHO : graphism.GVALRA;
+    segment.spacing = graphism.GSPICA;
+  }
+  return segment;
+}
+
+int LegacyText::Find(int line, int segment) const {
+  for (std::size_t i = 0; i < segments_.size(); ++i)
+    if (segments_[i].line == line && --segment == 0) return static_cast<int>(i);
+  return -1;
+}
+
+void LegacyText::Insert(int line, int segment, int placement, bool newLine, LegacySegment added) {
+  added.offset = std::exchange(nextOffset_, {});
+  if (segments_.empty()) {
+    segments_.push_back(std::move(added));
+    return;
+  }
+  int neighbour = Find(line, segment);
+  if (neighbour < 0) {
+    neighbour = static_cast<int>(segments_.size()) - 1;
+    placement = 1;
+  }
+  auto at = segments_.begin() + neighbour;
+  added.line = at->line;
+  if (newLine) {
+    ++added.line;
+    at = std::find_if(at, segments_.end(), [&added](const LegacySegment& next) { return next.line >= added.line; });
+    for (auto below = at; below != segments_.end(); ++below) ++below->line;
+  } else if (placement != kBefore) {
+    ++at;
+  }
+  segments_.insert(at, std::move(added));
+}
+
+void LegacyText::AddText(const char* utf8, int bytes) { AddText(1, 1, kBefore, false, utf8, bytes); }
+
+void LegacyText::AddText(int line, int segment, int placement, bool newLine, const char* utf8, int bytes) {
+  if (GetContainer()) Insert(line, segment, placement, newLine, NewSegment(utf8, bytes));
+}
+
+void LegacyText::AddNumber(int line, int segment, int placement, bool newLine, double value) {
+  if (!GetContainer()) return;
+  const QORString text = QORNumText("%g", value);
+  LegacySegment added = NewSegment(text.data(), static_cast<int>(text.size()));
+  added.isNumber = true;
+  added.number = value;
+  Insert(line, segment, placement, newLine, std::move(added));
+}
+
+void LegacyText::PlaceNext(double dx, double dy) {
+  isPlaced_ = true;
+  nextOffset_ = {dx, dy};
+}
+
+HRESULT LegacyText::ReplaceText(int line, int segment, const char* utf8, int bytes) {
+  const int present = Find(line, segment);
+  if (present < 0) return E_FAIL;
+  segments_[present].bytes.assign(utf8 ? utf8 : "", utf8 && bytes > 0 ? bytes : 0);
+  segments_[present].isNumber = false;
+  return S_OK;
+}
+
+int LegacyText::IntegerValue(int line, int segment) const {
+  const int present = Find(line, segment);
+  if (present < 0 || !segments_[present].isNumber) return 0;
+  const double number = segments_[present].number;
+  return std::abs(number) < 2147483648.0 ? static_cast<int>(number) : 0;
+}
+
+void LegacyText::AddBox(int content, int row, int kind, int first, int second, const char* utf8, int bytes) {
+  if (GetContainer()) boxes_.push_back({content, row, kind, first, second, NewSegment(utf8, bytes)});
+}
+
+void LegacyText::SetLeader(int index, int mode, const std::vector<QORMathPoint2D>& points, int anchor,
+                           const QORMathPoint2D& p, const QORMathPoint2D& q) {
+  if (index < 1 || !GetContainer()) return;
+  if (index > static_cast<int>(leaders_.size())) leaders_.resize(index);
+  const int symbol = kind_ == DatumFeature ? GetContainer()->Standard()->Parameters().Integer("SNMSC2  ") : 0;
+  leaders_[index - 1] = {mode, anchor, symbol, p, q, points};
+}
+
+void LegacyText::SetLeaderSymbol(int index, int code) {
+  if (index >= 1 && index <= static_cast<int>(leaders_.size())) leaders_[index - 1].symbol = code;
+}
+
+void LegacyText::SetParameter(const char* name, int value) {
+  for (const int settable : {Anchor, Justification})
+    if (LegacyName(name, 8) == kKept[settable].name) parameters_[settable] = value;
+}
+
+int LegacyText::ParameterValue(const char* name) const {
+  for (std::size_t i = 0; i < std::size(kKept); ++i)
+    if (LegacyName(name, 8) == kKept[i].name) return parameters_[i];
+  return 0;
+}
+
+// ----------------------------------------------------------------------------------------------------------------
+// Layout
+
+double LegacyText::Width(const LegacySegment& segment) const {
+  LegacyGraphism graphism;
+  if (GetContainer()) GetContainer()->Standard()->ReadGraphism(segment.font, graphism);
+  QORUnicodeString characters;
+  if (segment.bytes.size() == 1)  // may be a code of the symbol font
+    characters = static_cast<char16_t>(static_cast<unsigned char>(segment.bytes[0]));
+  else
+    characters.BuildFromUTF8(segment.bytes.data(), static_cast<int>(segment.bytes.size()));
+  return QORMeasureText(graphism.fontIndex, characters, segment.height, segment.ratio, segment.spacing);
+}
+
+LegacyText::Size LegacyText::SizeOfLines() const {
+  struct Line {
+    double width = 0, height = 0, pitch = 0;
+  };
+  std::map<int, Line> lines;
+  for (const LegacySegment& segment : segments_) {
+    Line& line = lines[segment.line];
+    line.width += Width(segment);
+    line.height = std::max(line.height, segment.height);
+    line.pitch = std::max(line.pitch, segment.pitch);
+  }
+  Size size = {0, 0};
+  for (const auto& [number, line] : lines) {
+    size.width = std::max(size.width, line.width);
+    size.height += number == lines.begin()->first ? line.height : line.pitch;
+  }
+  return size;
+}
+
+// Boxes of a tolerance frame: side by side in a row, rows below each other.
+LegacyText::Size LegacyText::SizeOfRows() const {
+  std::map<int, Size> rows;
+  for (const LegacyBox& box : boxes_) {
+    const double height = box.text.height;
+    double width = 2 * height;
+    if (box.content != 1) {
+      width = Width(box.text) + height;
+      if (box.content == 2 && box.kind == 2) width += height;  // diameter sign
+      if (box.first == 2 && box.second != 0) width += height;  // modifier
+    }
+    Size& row = rows[box.row];
+    row.width += width;
+    row.height = std::max(row.height, 2 * height);
+  }
+  Size size = {0, 0};
+  for (const auto& [number, row] : rows) {
+    size.width = std::max(size.width, row.width);
+    size.height += row.height;
+  }
+  return size;
+}
+
+LegacyText::Extent LegacyText::ExtentOfPlaced() const {
+  Extent extent = {0, 0, 0, 0};
+  for (const LegacySegment& segment : segments_) {
+    extent.left = std::min(extent.left, segment.offset.x);
+    extent.right = std::max(extent.right, segment.offset.x + Width(segment));
+    extent.bottom = std::min(extent.bottom, segment.offset.y);
+    extent.top = std::max(extent.top, segment.offset.y + segment.height);
+  }
+  return extent;
+}
+
+int LegacyText::Frame() const {
+  switch (kind_) {
+    case ToleranceFrame:
+      return Rectangle;
+    case DatumTarget:
+      return ScoredCircle;
+    case DatumFeature:
+      return Square;
+    case Balloon:
+      return Circle;
+    default:
+      return parameters_[HasFrame] == 2 && !isPlaced_ ? parameters_[FrameType] : NoFrame;
+  }
+}
+
+LegacyText::Extent LegacyText::GetExtent() const {
+  if (isPlaced_) return ExtentOfPlaced();
+  Size size = kind_ == ToleranceFrame ? SizeOfRows() : SizeOfLines();
+  const double margin = segments_.empty() ? 0.0 : segments_.front().height;  // on both sides together
+  switch (Frame()) {
+    case NoFrame:
+      break;
+    case Circle:
+    case ScoredCircle:
+      size.width = size.height = std::hypot(size.width, size.height);
+      break;
+    case Square:
+      size.width = size.height = std::max(size.width, size.height) + margin;
+      break;
+    default:  // nothing around a tolerance frame, whose boxes are its frame
+      size = {size.width + margin, size.height + margin};
+  }
+  // Anchor points are numbered column by column from the top left.
+  const int anchor = std::clamp(parameters_[Anchor], 1, 9) - 1;
+  const double left = -size.width * (anchor / 3) / 2;
+  const double top = size.height * (anchor % 3) / 2;
+  return {left, left + size.width, top - size.height, top};
+}
+
+QORMathPoint2D LegacyText::InView(double x, double y) const {
+  const LegacyDisplay& display = LegacyDisplay::Current();
+  const QORMathVector2D offset(x * display.diagonal[0] / display.Scale(), y * display.diagonal[1] / display.Scale());
+  const QORMathPoint2D anchor(x_, y_);
+  return (anchor + offset).Rotated(anchor, angle_);
+}
+
+void LegacyText::Box(QORMathPoint2D q[4]) const {
+  const Extent extent = GetExtent();
+  q[0] = InView(extent.left, extent.top);
+  q[1] = InView(extent.right, extent.top);
+  q[2] = InView(extent.right, extent.bottom);
+  q[3] = InView(extent.left, extent.bottom);
+}
+
+int LegacyText::AnchorPoints(QORMathPoint2D* points, int* codes, int room) const {
+  const Extent extent = GetExtent();
+  const double halfWidth = (extent.right - extent.left) / 2, halfHeight = (extent.top - extent.bottom) / 2;
+  int count = 0;
+  for (const FramePoint& point : FramePoints(Frame())) {
+    if (count >= room) break;
+    points[count] = InView(extent.left + halfWidth * (1 + point.x) + halfHeight * point.flag,
+                           extent.bottom + halfHeight * (1 + point.y));
+    codes[count] = count + 1;
+    ++count;
+  }
+  return count;
+}
+
+// ---------------------------------------------------------------------------------------------------------------
+// Storage
+
+// One walk serves both ways: the text is constant when it is written.
+template <class Block, class Self>
+void LegacyText::Transfer(Block& block, Self& text) {
+  const auto point = [](Block& block, auto& point) { block(point.x), block(point.y); };
+  const auto segment = [point](Block& block, LegacySegment& segment) {
+    block(segment.line), block(segment.font), block(segment.height), block(segment.pitch), block(segment.ratio);
+    block(segment.spacing), block(segment.isNumber), block(segment.number), block(segment.bytes);
+    point(block, segment.offset);
+  };
+  block(text.kind_), block(text.x_), block(text.y_), block(text.angle_), block(text.parameters_), block(text.variant_);
+  block(text.isPlaced_);
+  block.List(text.segments_, segment);
+  block.List(text.boxes_, [segment](Block& block, LegacyBox& box) {
+    block(box.content), block(box.row), block(box.kind), block(box.first), block(box.second);
+    segment(block, box.text);
+  });
+  block.List(text.leaders_, [point](Block& block, LegacyLeader& leader) {
+    block(leader.mode), block(leader.anchor), block(leader.symbol);
+    point(block, leader.p), point(block, leader.q);
+    block.List(leader.points, point);
+  });
+}
+
+void LegacyText::Save(LegacyBlockWriter& block) const { Transfer(block, *this); }
+void LegacyText::Load(LegacyBlockReader& block) { Transfer(block, *this); }
