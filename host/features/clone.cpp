@@ -1,4 +1,6 @@
 // Copies of features with all that they own. Serves startups, instances, and copy and paste.
+#include <algorithm>
+
 #include "host/features/associations.h"
 #include "host/features/document.h"
 #include "host/features/feature.h"
@@ -30,6 +32,15 @@ void QORBaseUnknown_Associations::AddAssociation(const QORBaseUnknown_var& sourc
 }
 
 // ------------------------------------------------------------------------------------------------------------- Records
+
+namespace {
+
+bool HasLinks(const QORFeatureValues& values) {
+  return std::any_of(values.begin(), values.end(),
+                     [](const QORFeatureValue& value) { return std::holds_alternative<QORLink>(value); });
+}
+
+}  // namespace
 
 QORVar<QORFeature> QORFeature::CopyTo(QORFeatureContainer* container, QORBaseUnknown_Associations& copies) {
   struct Copied {
@@ -65,7 +76,9 @@ QORVar<QORFeature> QORFeature::CopyTo(QORFeatureContainer* container, QORBaseUnk
     };
     for (const QORFeatureAttribute& attribute : pair.source->state_.attributes) {
       QORFeatureAttribute copied = attribute;
-      for (QORFeatureValue& value : copied.values) value = copyValue(value, *attribute.key, attribute.quality == sp_IN);
+      if (HasLinks(copied.values))
+        for (QORFeatureValue& value : copied.values.Edit())
+          value = copyValue(value, *attribute.key, attribute.quality == sp_IN);
       pair.copy->state_.attributes.push_back(std::move(copied));
     }
     for (const QORFacet& facet : pair.source->state_.facets) {
@@ -89,10 +102,15 @@ void QORFeature::Remap(const QORBaseUnknown_Associations& copies) {
   };
   Touch();
   for (QORFeatureAttribute& attribute : state_.attributes)
-    for (QORFeatureValue& value : attribute.values) remapValue(value, *attribute.key, attribute.quality == sp_IN);
+    if (HasLinks(attribute.values))
+      for (QORFeatureValue& value : attribute.values.Edit())
+        remapValue(value, *attribute.key, attribute.quality == sp_IN);
   for (QORFacet& facet : state_.facets)
     for (auto& [place, value] : facet.slots) remapValue(value, *facet.key, true);
-  for (auto& data : state_.data) data->Remap(copies);
+  for (auto& data : state_.data) {
+    if (data.use_count() > 1) data = data->Copy();
+    data->Remap(copies);
+  }
   Mark();
 }
 

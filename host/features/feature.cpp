@@ -256,9 +256,11 @@ HRESULT QORFeature::ChangeValue(const QORAttributeKey& key, int position, QORFea
   if (!FitsKind(value, attribute->ElementKind(), appends && attribute->IsList() ? nullptr : present)) return E_FAIL;
   if (!appends && *present == value) return S_OK;
 
+  const std::size_t index = appends ? attribute->values.size() : present - &attribute->values[0];
   Touch();
-  if (appends) attribute->values.emplace_back();
-  QORFeatureValue& place = appends ? attribute->values.back() : const_cast<QORFeatureValue&>(*present);
+  auto& values = attribute->values.Edit();
+  if (appends) values.emplace_back();
+  QORFeatureValue& place = values[index];
   Disconnect(place);
   place = std::move(value);
   Connect(place, *attribute->key, attribute->quality == sp_IN, attribute->Owns());
@@ -273,7 +275,7 @@ HRESULT QORFeature::Unset(const QORAttributeKey& key) {
   if (!attribute->isValued) return S_OK;
   Touch();
   for (const QORFeatureValue& value : attribute->values) Disconnect(value);
-  attribute->values.clear();
+  attribute->values.Clear();
   attribute->isValued = false;
   AfterChange(*attribute);
   return S_OK;
@@ -286,7 +288,8 @@ HRESULT QORFeature::RemoveAt(const QORAttributeKey& key, int position) {
   if (!present) return E_INVALIDARG;
   Touch();
   Disconnect(*present);
-  attribute->values.erase(attribute->values.begin() + (position - 1));
+  auto& values = attribute->values.Edit();
+  values.erase(values.begin() + (position - 1));
   AfterChange(*attribute);
   return S_OK;
 }

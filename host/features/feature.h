@@ -70,11 +70,42 @@ using QORFeatureValue = std::variant<std::monostate, int, double, unsigned char,
 template <class T>
 T QORValueAs(const QORFeatureValue* value);
 
+// The values of one attribute. Copies share them until one of the copies is edited: features of a type share their
+// start values, and undo steps what did not change.
+class QORFeatureValues {
+  using Values = std::vector<QORFeatureValue>;
+
+ public:
+  std::size_t size() const { return Read().size(); }
+  bool empty() const { return Read().empty(); }
+  const QORFeatureValue& operator[](std::size_t i) const { return Read()[i]; }
+  auto begin() const { return Read().begin(); }
+  auto end() const { return Read().end(); }
+  auto rbegin() const { return Read().rbegin(); }
+  auto rend() const { return Read().rend(); }
+
+  Values& Edit() {
+    if (!values_)
+      values_ = std::make_shared<Values>();
+    else if (values_.use_count() > 1)
+      values_ = std::make_shared<Values>(*values_);
+    return *values_;
+  }
+  void Clear() { values_ = nullptr; }
+
+ private:
+  const Values& Read() const {
+    static const Values none;
+    return values_ ? *values_ : none;
+  }
+  std::shared_ptr<Values> values_;
+};
+
 struct QORFeatureAttribute {
   QORAttributeKey* key = nullptr;
   int quality = 0;  // QORAttrInOut
   bool isValued = false;
-  std::vector<QORFeatureValue> values;  // at most one for a single value
+  QORFeatureValues values;  // at most one for a single value
 
   bool IsList() const { return key->kind == tk_list; }
   int ElementKind() const { return IsList() ? key->elementKind : key->kind; }

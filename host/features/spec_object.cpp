@@ -2,6 +2,7 @@
 
 #include "host/features/document.h"
 #include "host/features/feature.h"
+#include "host/features/guards.h"
 #include "interfaces/lifecycle.h"
 
 QOR_TIE(QORSpecObjectExt, QORISpecObject, LifeCycleObject)
@@ -115,7 +116,7 @@ void QORFeature::Delete() {
   const QORVar<QORFeature> held = this;
   const QORISpecObject_var self = this;  // its behaviour stays until the last step is done
   Touch();
-  isGoing_ = true;
+  const QORFlagged going(isGoing_);
   Tell(&QORFeatureListener::Deleting);
   const std::vector<QORVar<QORFeature>> parts = GetParts();
   for (auto part = parts.rbegin(); part != parts.rend(); ++part)
@@ -126,7 +127,6 @@ void QORFeature::Delete() {
   DropExtensions();
   if (QORFeatureContainer* container = GetContainer()) container->Remove(number_);
   state_.isRemoved = true;
-  isGoing_ = false;
   TellLeftObjects();
 }
 

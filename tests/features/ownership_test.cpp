@@ -1,4 +1,5 @@
 // Who owns whom, who points at whom, and what is left when something is deleted.
+#include "host/features/events.h"
 #include "scene.h"
 
 class OwnershipTest : public FeatureTest {
@@ -90,4 +91,25 @@ TEST_F(OwnershipTest, TellsWhoPointsAtAFeatureInTheOrderOfTheLinks) {
   links.RemoveAll();
   text->ListPointing(links);
   EXPECT_EQ(links.Size(), 2) << "a deleted feature points nowhere";
+}
+
+TEST_F(OwnershipTest, SurvivesDeletionsInsideADeletion) {
+  // Deletes its client data when it is told of a deletion.
+  struct Avenger : QOREventSubscriber {
+    void OnEventCalled(const char*, void*, QORNotification*, void* other, int) {
+      QORDeleteFeature(QORBaseUnknown_var(static_cast<QORFeature*>(other)));
+    }
+  } avenger;
+  const QORISpecObject_var first = AddText(), second = AddText(), third = AddText();
+  const auto deletesWith = [&avenger](const QORISpecObject_var& one, const QORISpecObject_var& other) {
+    const QORISpecEvents_var events = one;
+    avenger.AddCallback(events, events->GetNotificationName(), &Avenger::OnEventCalled, QORFeature::Of(other));
+  };
+  deletesWith(first, second);  // a neighbour
+  deletesWith(second, view);   // their owner, while both are going
+  QORDeleteFeature(first);
+  for (const QORISpecObject_var& each : {first, second, third, view}) EXPECT_TRUE(each->IsNull());
+  QORListValQORBaseUnknown_var members;
+  container->ListMembers("", members);
+  EXPECT_EQ(members.Size(), 0);
 }
