@@ -1,5 +1,6 @@
 // What creating, writing, reading and updating costs per feature in small and in large documents: a chain of features
-// with ten attributes, each of which has the one in front as its input. The ratios should stay near 1.
+// with ten attributes, each of which has the one in front as its input. The ratios should stay near 1; a read may cost
+// twice as much where the features no longer fit into the processor's caches.
 #include <chrono>
 #include <cstdio>
 #include <functional>

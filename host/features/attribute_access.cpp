@@ -19,16 +19,18 @@ QORAttributeKey& KeyOf(const QORISpecAttrKey_var& key) {
 class QORFeatureAccess : public QORImplements<QORISpecAttrAccess> {
   QOR_CLASS(QORFeatureAccess, QORBaseUnknown, QORCodeExtension, {"Feature", IsCatalogFeature})
  public:
-  QORFeatureAccess() { SetFeature(QORFeature::Of(this)); }
-  explicit QORFeatureAccess(QORFeature* feature) { SetFeature(feature); }
+  QORFeatureAccess() : record_(QORFeature::Of(GetImpl())) {
+    if (!record_) record_ = &QORFeature::Nobody();  // a free instance
+  }
+  explicit QORFeatureAccess(QORFeature& record) : record_(&record) {}
 
   QORISpecAttrKey_var GetAttrKey(const QORUnicodeString& name) override {
-    const QORFeatureAttribute* attribute = Record().Find(name);
+    const QORFeatureAttribute* attribute = record_->Find(name);
     return attribute ? attribute->key : nullptr;
   }
   void ListAttrKeys(QORListValQORISpecAttrKey_var& keys) override {
-    if (!Record().IsNull())
-      for (const QORFeatureAttribute& attribute : Record().GetAttributes()) keys.Append(attribute.key);
+    if (!record_->IsNull())
+      for (const QORFeatureAttribute& attribute : record_->GetAttributes()) keys.Append(attribute.key);
   }
   int HasAttribute(const QORISpecAttrKey_var& key) override { return Find(key) != nullptr; }
 
@@ -36,7 +38,7 @@ class QORFeatureAccess : public QORImplements<QORISpecAttrAccess> {
     const QORFeatureAttribute* attribute = Find(key);
     return attribute && attribute->isValued;
   }
-  HRESULT Unset(const QORISpecAttrKey_var& key) override { return Record().Unset(KeyOf(key)); }
+  HRESULT Unset(const QORISpecAttrKey_var& key) override { return record_->Unset(KeyOf(key)); }
 
   int GetInt(const QORISpecAttrKey_var& key, int position) override { return QORValueAs<int>(At(key, position)); }
   double GetDouble(const QORISpecAttrKey_var& key, int position) override {
@@ -62,26 +64,26 @@ class QORFeatureAccess : public QORImplements<QORISpecAttrAccess> {
   }
 
   HRESULT SetInt(const QORISpecAttrKey_var& key, int value, int position) override {
-    return Record().ChangeValue(KeyOf(key), position, value);
+    return record_->ChangeValue(KeyOf(key), position, value);
   }
   HRESULT SetDouble(const QORISpecAttrKey_var& key, double value, int position) override {
-    return Record().ChangeValue(KeyOf(key), position, value);
+    return record_->ChangeValue(KeyOf(key), position, value);
   }
   HRESULT SetByte(const QORISpecAttrKey_var& key, unsigned char value, int position) override {
-    return Record().ChangeValue(KeyOf(key), position, value);
+    return record_->ChangeValue(KeyOf(key), position, value);
   }
   HRESULT SetString(const QORISpecAttrKey_var& key, const QORUnicodeString& value, int position) override {
-    return Record().ChangeValue(KeyOf(key), position, std::u16string(value.View()));
+    return record_->ChangeValue(KeyOf(key), position, std::u16string(value.View()));
   }
   HRESULT SetSpecObject(const QORISpecAttrKey_var& key, const QORISpecObject_var& value, int position) override {
-    return Record().ChangeValue(KeyOf(key), position, QORFeature::LinkTo(value));
+    return record_->ChangeValue(KeyOf(key), position, QORFeature::LinkTo(value));
   }
   HRESULT SetLinkable(const QORISpecAttrKey_var& key, const QORILinkableObject_var& value, int position) override {
-    return Record().ChangeValue(KeyOf(key), position, QORFeature::LinkTo(value));
+    return record_->ChangeValue(KeyOf(key), position, QORFeature::LinkTo(value));
   }
   HRESULT SetLinkName(const QORISpecAttrKey_var& key, const _SEQUENCE_octet& name, int position) override {
     QORFeatureValue link = QORFeature::LinkByName(name);
-    return link.index() ? Record().ChangeValue(KeyOf(key), position, std::move(link)) : E_INVALIDARG;
+    return link.index() ? record_->ChangeValue(KeyOf(key), position, std::move(link)) : E_INVALIDARG;
   }
 
   int GetListSize(const QORISpecAttrKey_var& key) override {
@@ -89,27 +91,25 @@ class QORFeatureAccess : public QORImplements<QORISpecAttrAccess> {
     return attribute && attribute->IsList() ? static_cast<int>(attribute->values.size()) : 0;
   }
   HRESULT RemoveAt(const QORISpecAttrKey_var& key, int position) override {
-    return Record().RemoveAt(KeyOf(key), position);
+    return record_->RemoveAt(KeyOf(key), position);
   }
   HRESULT RemoveObject(const QORISpecAttrKey_var& key, const QORISpecObject_var& value) override {
     const QORFeatureAttribute* attribute = Find(key);
     if (!attribute || !value) return E_FAIL;
     const QORFeatureValue wanted = QORFeature::LinkTo(value);
     for (std::size_t i = 0; i < attribute->values.size(); ++i)
-      if (attribute->values[i] == wanted) return Record().RemoveAt(*attribute->key, static_cast<int>(i) + 1);
+      if (attribute->values[i] == wanted) return record_->RemoveAt(*attribute->key, static_cast<int>(i) + 1);
     return E_FAIL;
   }
 
  private:
-  void SetFeature(QORFeature* feature) { anchor_ = (feature ? *feature : QORFeature::Nobody()).GetAnchor(); }
-  QORFeature& Record() const { return *anchor_ ? **anchor_ : QORFeature::Nobody(); }
-  const QORFeatureAttribute* Find(const QORISpecAttrKey_var& key) const { return Record().Find(KeyOf(key)); }
+  const QORFeatureAttribute* Find(const QORISpecAttrKey_var& key) const { return record_->Find(KeyOf(key)); }
   const QORFeatureValue* At(const QORISpecAttrKey_var& key, int position) const {
     const QORFeatureAttribute* attribute = Find(key);
     return attribute ? attribute->At(position) : nullptr;
   }
 
-  QORAnchor<QORFeature> anchor_;
+  QORFeature* record_;
 };
 QOR_TIE(QORFeatureAccess, QORISpecAttrAccess)
 
@@ -117,46 +117,46 @@ QOR_TIE(QORFeatureAccess, QORISpecAttrAccess)
 class QORFeatureAttributeObject : public QORImplements<QORISpecAttribute> {
   QOR_CLASS(QORFeatureAttributeObject, QORBaseUnknown, QORImplementation)
  public:
-  QORFeatureAttributeObject(QORFeature& feature, QORAttributeKey& key)
-      : owner_(feature.GetAnchor()), key_(&key), access_(&feature) {}
+  QORFeatureAttributeObject(QORFeature& feature, QORAttributeKey& key) : owner_(feature.GetAnchor()), key_(&key) {}
 
   QORISpecObject_var GetOwner() override { return *owner_; }
   QORISpecAttrKey_var GetKey() override { return key_; }
 
-  int IsValued() override { return access_.IsValued(key_); }
-  HRESULT Unset() override { return access_.Unset(key_); }
-  int GetInt(int position) override { return access_.GetInt(key_, position); }
-  double GetDouble(int position) override { return access_.GetDouble(key_, position); }
-  unsigned char GetByte(int position) override { return access_.GetByte(key_, position); }
-  QORUnicodeString GetString(int position) override { return access_.GetString(key_, position); }
-  QORISpecObject_var GetSpecObject(int position) override { return access_.GetSpecObject(key_, position); }
+  int IsValued() override { return Access().IsValued(key_); }
+  HRESULT Unset() override { return Access().Unset(key_); }
+  int GetInt(int position) override { return Access().GetInt(key_, position); }
+  double GetDouble(int position) override { return Access().GetDouble(key_, position); }
+  unsigned char GetByte(int position) override { return Access().GetByte(key_, position); }
+  QORUnicodeString GetString(int position) override { return Access().GetString(key_, position); }
+  QORISpecObject_var GetSpecObject(int position) override { return Access().GetSpecObject(key_, position); }
   HRESULT GetLinkable(QORFlavorParam flavor, QORILinkableObject_var& object, int position) override {
-    return access_.GetLinkable(key_, flavor, object, position);
+    return Access().GetLinkable(key_, flavor, object, position);
   }
-  _SEQUENCE_octet GetLinkName(int position) override { return access_.GetLinkName(key_, position); }
-  HRESULT SetInt(int value, int position) override { return access_.SetInt(key_, value, position); }
-  HRESULT SetDouble(double value, int position) override { return access_.SetDouble(key_, value, position); }
-  HRESULT SetByte(unsigned char value, int position) override { return access_.SetByte(key_, value, position); }
+  _SEQUENCE_octet GetLinkName(int position) override { return Access().GetLinkName(key_, position); }
+  HRESULT SetInt(int value, int position) override { return Access().SetInt(key_, value, position); }
+  HRESULT SetDouble(double value, int position) override { return Access().SetDouble(key_, value, position); }
+  HRESULT SetByte(unsigned char value, int position) override { return Access().SetByte(key_, value, position); }
   HRESULT SetString(const QORUnicodeString& value, int position) override {
-    return access_.SetString(key_, value, position);
+    return Access().SetString(key_, value, position);
   }
   HRESULT SetSpecObject(const QORISpecObject_var& value, int position) override {
-    return access_.SetSpecObject(key_, value, position);
+    return Access().SetSpecObject(key_, value, position);
   }
   HRESULT SetLinkable(const QORILinkableObject_var& value, int position) override {
-    return access_.SetLinkable(key_, value, position);
+    return Access().SetLinkable(key_, value, position);
   }
   HRESULT SetLinkName(const _SEQUENCE_octet& name, int position) override {
-    return access_.SetLinkName(key_, name, position);
+    return Access().SetLinkName(key_, name, position);
   }
-  int GetListSize() override { return access_.GetListSize(key_); }
-  HRESULT RemoveAt(int position) override { return access_.RemoveAt(key_, position); }
-  HRESULT RemoveObject(const QORISpecObject_var& value) override { return access_.RemoveObject(key_, value); }
+  int GetListSize() override { return Access().GetListSize(key_); }
+  HRESULT RemoveAt(int position) override { return Access().RemoveAt(key_, position); }
+  HRESULT RemoveObject(const QORISpecObject_var& value) override { return Access().RemoveObject(key_, value); }
 
  private:
+  QORFeatureAccess Access() const { return QORFeatureAccess(*owner_ ? **owner_ : QORFeature::Nobody()); }
+
   QORAnchor<QORFeature> owner_;
   QORISpecAttrKey_var key_;
-  QORFeatureAccess access_;
 };
 
 QORISpecAttribute_var QORFeature::GetAttributeObject(QORAttributeKey& key) {

@@ -282,14 +282,14 @@ class QORFeature : public QORTransactional {
 
  private:
   struct State {  // what undo exchanges
+    bool isRemoved = false;
+    std::vector<QORFeatureAttribute> attributes;
     QORUnicodeString name;
     QORAnchor<QORFeature> father;
     std::uint64_t fatherLink = 0;  // the link of the father that owns this one
     QORAnchor<QORFeature> reference;
-    std::vector<QORFeatureAttribute> attributes;
     std::vector<QORFacet> facets;
     std::vector<std::shared_ptr<QORFeatureData>> data;
-    bool isRemoved = false;
   };
   struct Incoming {
     QORFeature* holder;
