@@ -2,11 +2,14 @@
 #include <BRep_Tool.hxx>
 #include <ElSLib.hxx>
 #include <GeomAPI_IntCS.hxx>
+#include <GeomConvert.hxx>
 #include <GeomLib_IsPlanarSurface.hxx>
+#include <Geom_BSplineSurface.hxx>
 #include <Geom_ConicalSurface.hxx>
 #include <Geom_CylindricalSurface.hxx>
 #include <Geom_Line.hxx>
 #include <Geom_Plane.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_SphericalSurface.hxx>
 #include <Geom_ToroidalSurface.hxx>
 #include <ShapeCustom_Surface.hxx>
@@ -85,8 +88,14 @@ QORSurface_var QORCreateSurfaceToCanonic(const QORGeoFactory_var& target, const 
     double u, v;
     if (!FindParameters(surface, gp_Pnt(), u, v)) {
       const GeomLib_IsPlanarSurface planar(surface, tolerance);
-      surface = planar.IsPlanar() ? Handle(Geom_Surface)(new Geom_Plane(planar.Plan()))
-                                  : ShapeCustom_Surface(surface).ConvertToAnalytical(tolerance, false);
+      if (planar.IsPlanar()) {
+        surface = new Geom_Plane(planar.Plan());
+      } else {  // the kernel recognises splines alone, not extruded ones
+        const auto [low, high, empty] = face->GetLimits();
+        surface = GeomConvert::SurfaceToBSplineSurface(
+            new Geom_RectangularTrimmedSurface(surface, low.u, high.u, low.v, high.v));
+        surface = ShapeCustom_Surface(surface).ConvertToAnalytical(tolerance, false);
+      }
       if (surface.IsNull()) return nullptr;
     }
     if (surface == from->GetKernel()->surface)
