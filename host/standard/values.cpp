@@ -1,0 +1,497 @@
+#include "host/standard/values.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <charconv>
+#include <cmath>
+#include <cstdlib>
+#include <optional>
+#include <vector>
+
+#include "host/features/feature_types.h"
+#include "host/standard/services.h"
+#include "host/standard/tree.h"
+
+namespace {
+
+constexpr int kColorParts = 3;
+
+int KindOf(const QORAnnStandardXMLValue& value) {
+  if (value.GetDeclaredType() == "color") return QORStandardColor;
+  switch (value.GetType()) {
+    case QORAnnStandardXMLValue::Integer:
+      return QORStandardInteger;
+    case QORAnnStandardXMLValue::Real:
+      return QORStandardReal;
+    case QORAnnStandardXMLValue::Enumeration:
+      return QORStandardItem;
+    default:
+      return QORStandardText;
+  }
+}
+
+// Elements of a node's own value have no name, or that of their enumeration; other values are read by theirs.
+bool IsElement(const QORAnnStandardXMLValue& value) {
+  return value.GetValueName().IsNull() || value.GetDeclaredType() == "enum." + value.GetValueName();
+}
+
+// Colours may be written unsigned: 4294967295 is -1.
+std::optional<int> ToInteger(const QORUnicodeString& text) {
+  const char* const begin = text.ConvertToChar();
+  char* end;
+  errno = 0;
+  const long long number = std::strtoll(begin, &end, 10);
+  if (end == begin || errno) return std::nullopt;
+  return static_cast<int>(static_cast<unsigned>(number));
+}
+
+std::vector<QORUnicodeString> ColorParts(const QORUnicodeString& text) {
+  std::vector<QORUnicodeString> parts;
+  QORToken token(text);
+  for (int i = 0; i < kColorParts; ++i) parts.push_back(token.GetNextToken(" "));
+  return parts;
+}
+
+// The shortest text that reads back the same.
+QORUnicodeString FromReal(double value) {
+  char text[32];
+  return QORUnicodeString(std::string(text, std::to_chars(text, text + sizeof text, value).ptr));
+}
+
+StandardValue Share(const StandardValue& value) {
+  value->AddRef();
+  return StandardValue(value.get());
+}
+
+// What a path leads to: a node, a named value of a node, or a field of the records in a list.
+struct Place {
+  StandardNode node;
+  StandardValue value;
+  QORUnicodeString field;
+
+  bool IsRecordList() const {
+    const StandardNode first(node->GetNode(0));
+    return !value && field.IsNull() && first && first->GetKind() == QORAnnStandardXMLNode::Record;
+  }
+};
+
+// One element of a value. A field that its record lacks is that of the record type, until it is written.
+struct Element {
+  StandardValue value;
+  StandardNode incompleteRecord;
+  int colorPart = 0;
+};
+
+class StandardValues : public QORImplements<QORIStandardValue, QORIStandardManager> {
+  QOR_CLASS(StandardValues, QORBaseUnknown, QORImplementation)
+
+ public:
+  explicit StandardValues(QORFeatureContainer* container)
+      : container_(container), cell_(container->GetCell()), tree_(std::make_unique<QORAnnStandardXMLParser>()) {
+    All().push_back(this);
+  }
+  ~StandardValues() override { std::erase(All(), this); }
+  static StandardValues* Of(QORIContainer* drawing);
+
+  std::unique_ptr<QORAnnStandardXMLParser>& Tree() { return tree_; }
+  QORISpecObject_var GetFeature(bool make) const;
+  std::optional<Place> Find(const QORUnicodeString& path) const;
+  int Kind(const Place& place) const;
+  int Count(const Place& place) const;
+
+  HRESULT GetValueKind(const QORUnicodeString& path, int& kind) override;
+  HRESULT GetValueCount(const QORUnicodeString& path, int& count) override;
+  HRESULT GetListElementKind(const QORUnicodeString& path, int& kind) override;
+  HRESULT GetInteger(const QORUnicodeString& path, int k, int& value) override;
+  HRESULT GetReal(const QORUnicodeString& path, int k, double& value) override;
+  HRESULT GetText(const QORUnicodeString& path, int k, QORUnicodeString& value) override;
+  HRESULT GetIntegers(const QORUnicodeString& path, int* values) override;
+  HRESULT GetReals(const QORUnicodeString& path, double* values) override;
+  HRESULT GetTexts(const QORUnicodeString& path, QORUnicodeString** values) override;
+  HRESULT SetInteger(const QORUnicodeString& path, int k, int value) override;
+  HRESULT SetReal(const QORUnicodeString& path, int k, double value) override;
+  HRESULT SetText(const QORUnicodeString& path, int k, const QORUnicodeString& value) override;
+  HRESULT SetIntegers(const QORUnicodeString& path, const int* values, int count) override;
+  HRESULT SetReals(const QORUnicodeString& path, const double* values, int count) override;
+  HRESULT SetTexts(const QORUnicodeString& path, QORUnicodeString* const* values, int count) override;
+  HRESULT GetNodeText(const QORUnicodeString& path, QORUnicodeString& recordType) override;
+  HRESULT ListEntries(const QORUnicodeString& recordType, QORListValQORUnicodeString& fields) override;
+  HRESULT GetStatus(const QORUnicodeString& path) override { return Find(path) ? S_OK : E_FAIL; }
+  HRESULT GetNode(const QORUnicodeString& path, QORIStandardObject** node) override;
+
+ private:
+  static std::vector<StandardValues*>& All() {
+    static auto& all = *new std::vector<StandardValues*>;
+    return all;
+  }
+  std::optional<QORUnicodeString> FromRoot(const QORUnicodeString& path) const;
+  StandardValue DefaultOf(const QORAnnStandardXMLNode& record, const QORUnicodeString& field) const;
+  std::optional<Element> At(const Place& place, int k) const;
+  bool Accepts(const QORAnnStandardXMLValue& value, int kind, const QORUnicodeString& text) const;
+  // Writes elements from the k-th on: all, or none when one of them is refused.
+  HRESULT Write(const QORUnicodeString& path, int k, int kind, const std::vector<QORUnicodeString>& texts);
+  HRESULT WriteAll(const QORUnicodeString& path, int kind, const std::vector<QORUnicodeString>& texts);
+
+  QORBaseUnknown_WR container_;
+  std::shared_ptr<QORFeatureContainer*> cell_;  // emptied when the container dies
+  mutable QORBaseUnknown_WR feature_;           // found on first need
+  std::unique_ptr<QORAnnStandardXMLParser> tree_;
+};
+
+class StandardObject : public QORImplements<QORIStandardObject> {
+  QOR_CLASS(StandardObject, QORBaseUnknown, QORImplementation)
+
+ public:
+  StandardObject(StandardValues* values, const QORUnicodeString& path) : values_(values), path_(path) {}
+  HRESULT GetName(QORUnicodeString& path) override {
+    path = path_;
+    return S_OK;
+  }
+  HRESULT ListChildren(QORListValQORBaseUnknown_var& children) override;
+
+ private:
+  QORVar<StandardValues> values_;
+  QORUnicodeString path_;
+};
+
+HRESULT StandardObject::ListChildren(QORListValQORBaseUnknown_var& children) {
+  StandardValues* const values = values_;
+  const std::optional<Place> place = values->Find(path_);
+  if (!place) return E_FAIL;
+  QORListValQORUnicodeString names;
+  const auto add = [&names](const QORUnicodeString& name) {
+    if (!name.IsNull() && !names.Locate(name)) names.Append(name);
+  };
+  const auto addValues = [&add](const QORAnnStandardXMLNode& node) {
+    for (int i = 0; i < node.GetNumOfValue(); ++i)
+      if (const StandardValue value(node.GetValue(i)); !IsElement(*value)) add(value->GetValueName());
+  };
+  if (place->IsRecordList()) {
+    QORUnicodeString recordType;
+    values->GetNodeText(path_, recordType);
+    values->ListEntries(recordType, names);
+    addValues(*StandardNode(place->node->GetNode(0)));
+  } else if (!place->value && place->field.IsNull()) {
+    addValues(*place->node);
+    for (int i = 0; i < place->node->GetNumOfNode(); ++i) add(StandardNode(place->node->GetNode(i))->GetNodeName());
+  }
+  for (const QORUnicodeString& name : names)
+    children.Append(QORBaseUnknown_var::Adopt(new StandardObject(values, path_ + "." + name)));
+  return S_OK;
+}
+
+// ----------------------------------------------------------------------------------------------------------------
+// Paths
+
+StandardValues* StandardValues::Of(QORIContainer* drawing) {
+  QORFeatureContainer* const container = QORFeatureContainer::Of(drawing);
+  if (!container || container->IsNull()) return nullptr;
+  for (StandardValues* values : All())
+    if (*values->cell_ == container) return values;
+  // The container's block keeps the service as long as the container lives.
+  const auto held = QORVar<StandardValues>::Adopt(new StandardValues(container));
+  StandardValues* const made = held;
+  container->AddBlock(
+      "Standard",
+      [held, made] {
+        const std::string text = made->tree_->SaveInText().ConvertToChar();
+        return _SEQUENCE_octet(static_cast<int>(text.size()), reinterpret_cast<const unsigned char*>(text.data()));
+      },
+      [made](const _SEQUENCE_octet& bytes) {
+        QORUnicodeString text;
+        text.BuildFromUTF8(reinterpret_cast<const char*>(bytes.GetBuffer()), bytes.length());
+        return made->tree_->DecodeXML(text, 0);
+      });
+  return made;
+}
+
+QORISpecObject_var StandardValues::GetFeature(bool make) const {
+  if (const QORISpecObject_var known = feature_.Get()) return known;
+  const QORIContainer_var container = container_.Get();
+  if (!container) return nullptr;
+  QORListValQORBaseUnknown_var members;
+  container->ListMembers(QORISpecObject::ClassName(), members);
+  for (const QORBaseUnknown_var& member : members)
+    if (member->IsAKindOf("DrwStandard")) feature_ = member->GetImpl();
+  if (make && !feature_.Get())
+    if (const QORISpecObject_var feature = QORFeatureCatalog::Create("DrwStandard", container))
+      feature_ = feature->GetImpl();
+  return feature_.Get();
+}
+
+// "Standard:ISO.Frames" is "Root.Frames"; nothing when the path names another standard.
+std::optional<QORUnicodeString> StandardValues::FromRoot(const QORUnicodeString& path) const {
+  if (!container_.Get()) return std::nullopt;  // its document is closed
+  const QORISpecObject_var feature = GetFeature(false);
+  const QORISpecAttribute_var attribute = feature ? feature->GetAttribute("StandardName") : nullptr;
+  QORUnicodeString root = attribute ? attribute->GetString() : QORUnicodeString();
+  root = QORDftStdPersistence::QORDftStdType + QORUnicodeString(":") + (root.IsNull() ? "ANSI" : root);
+  for (int i = 0; i < root.GetLength(); ++i)
+    if (path[i] != root[i] && !(root[i] == u'.' && path[i] == u'|')) return std::nullopt;
+  const char16_t next = path[root.GetLength()];
+  if (next != 0 && next != u'.') return std::nullopt;
+  return "Root" + path.GetSubString(root.GetLength());
+}
+
+std::optional<Place> StandardValues::Find(const QORUnicodeString& path) const {
+  const std::optional<QORUnicodeString> fromRoot = FromRoot(path);
+  if (!fromRoot) return std::nullopt;
+  Place place{StandardNode(tree_->GetNodeWithPath(*fromRoot)), nullptr, {}};
+  if (place.node) return place;
+
+  const QORUnicodeString name = QORDftStandardServices::GetAttributeSingleName(*fromRoot);
+  place.node.reset(tree_->GetNodeWithPath(QORDftStandardServices::GetFatherNode(*fromRoot)));
+  if (!place.node) return std::nullopt;
+  if (place.IsRecordList()) {
+    place.field = name;
+    if (!At(place, 1)) return std::nullopt;
+  } else {
+    place.value.reset(place.node->GetValueByName(name));
+    if (!place.value) return std::nullopt;
+  }
+  return place;
+}
+
+StandardValue StandardValues::DefaultOf(const QORAnnStandardXMLNode& record, const QORUnicodeString& field) const {
+  const StandardNode recordType(tree_->GetNodeWithPath("TypeDef." + record.GetNodeName()));
+  return StandardValue(recordType ? recordType->GetValueByName(field) : nullptr);
+}
+
+std::optional<Element> StandardValues::At(const Place& place, int k) const {
+  Element element;
+  if (!place.field.IsNull()) {
+    StandardNode record(place.node->GetNode(k - 1));
+    if (!record) return std::nullopt;
+    element.value.reset(record->GetValueByName(place.field));
+    if (!element.value) {
+      element.value = DefaultOf(*record, place.field);
+      element.incompleteRecord = std::move(record);
+    }
+  } else {
+    if (k < 1 || k > Count(place) || place.IsRecordList()) return std::nullopt;
+    element.value = place.value ? Share(place.value) : StandardValue(place.node->GetValue(0));
+    if (KindOf(*element.value) == QORStandardColor)
+      element.colorPart = k - 1;
+    else if (!place.value)
+      element.value.reset(place.node->GetValue(k - 1));
+  }
+  if (!element.value) return std::nullopt;
+  return element;
+}
+
+int StandardValues::Kind(const Place& place) const {
+  if (place.IsRecordList()) return QORStandardRecordList;
+  if (place.field.IsNull() && Count(place) == 0) return QORStandardNode;
+  return KindOf(*At(place, 1)->value);
+}
+
+int StandardValues::Count(const Place& place) const {
+  if (!place.field.IsNull()) return 1;
+  if (place.IsRecordList()) return place.node->GetNumOfNode();
+  const StandardValue first = place.value ? Share(place.value) : StandardValue(place.node->GetValue(0));
+  if (!first || (!place.value && !IsElement(*first))) return 0;
+  if (KindOf(*first) == QORStandardColor) return kColorParts;
+  return place.value ? 1 : place.node->GetNumOfValue();
+}
+
+// ----------------------------------------------------------------------------------------------------------------
+// Reads
+
+HRESULT StandardValues::GetValueKind(const QORUnicodeString& path, int& kind) {
+  const std::optional<Place> place = Find(path);
+  if (!place) return E_FAIL;
+  kind = Kind(*place);
+  return S_OK;
+}
+
+HRESULT StandardValues::GetValueCount(const QORUnicodeString& path, int& count) {
+  const std::optional<Place> place = Find(path);
+  if (!place) return E_FAIL;
+  count = Count(*place);
+  return S_OK;
+}
+
+HRESULT StandardValues::GetListElementKind(const QORUnicodeString& path, int& kind) {
+  const std::optional<Place> place = Find(path);
+  if (!place || !place->IsRecordList()) return E_FAIL;
+  kind = QORStandardRecord;
+  return S_OK;
+}
+
+HRESULT StandardValues::GetInteger(const QORUnicodeString& path, int k, int& value) {
+  const std::optional<Place> place = Find(path);
+  const std::optional<Element> element = place ? At(*place, k) : std::nullopt;
+  if (!element || element->value->GetType() != QORAnnStandardXMLValue::Integer) return E_FAIL;
+  const QORUnicodeString text = element->value->GetValue();
+  const bool isColor = KindOf(*element->value) == QORStandardColor;
+  const std::optional<int> number = ToInteger(isColor ? ColorParts(text)[element->colorPart] : text);
+  if (!number) return E_FAIL;
+  value = *number;
+  return S_OK;
+}
+
+HRESULT StandardValues::GetReal(const QORUnicodeString& path, int k, double& value) {
+  const std::optional<Place> place = Find(path);
+  const std::optional<Element> element = place ? At(*place, k) : std::nullopt;
+  if (element && element->value->GetType() == QORAnnStandardXMLValue::Real)
+    return element->value->GetValue().ConvertToNum(value) ? S_OK : E_FAIL;
+  int integer;
+  const HRESULT result = GetInteger(path, k, integer);
+  if (SUCCEEDED(result)) value = integer;
+  return result;
+}
+
+HRESULT StandardValues::GetText(const QORUnicodeString& path, int k, QORUnicodeString& value) {
+  const std::optional<Place> place = Find(path);
+  const std::optional<Element> element = place ? At(*place, k) : std::nullopt;
+  if (!element || element->value->GetType() < QORAnnStandardXMLValue::Text) return E_FAIL;
+  value = element->value->GetValue();
+  return S_OK;
+}
+
+// Reads elements 1 to the last one; a plain node has none, and fails as a single read of it would.
+template <class Read>
+HRESULT ReadAll(StandardValues& values, const QORUnicodeString& path, Read read) {
+  int count = 0;
+  HRESULT result = values.GetValueCount(path, count);
+  if (SUCCEEDED(result) && count == 0) result = E_FAIL;
+  for (int k = 1; k <= count && SUCCEEDED(result); ++k) result = read(k);
+  return result;
+}
+
+HRESULT StandardValues::GetIntegers(const QORUnicodeString& path, int* values) {
+  return ReadAll(*this, path, [&](int k) { return GetInteger(path, k, values[k - 1]); });
+}
+HRESULT StandardValues::GetReals(const QORUnicodeString& path, double* values) {
+  return ReadAll(*this, path, [&](int k) { return GetReal(path, k, values[k - 1]); });
+}
+HRESULT StandardValues::GetTexts(const QORUnicodeString& path, QORUnicodeString** values) {
+  return ReadAll(*this, path, [&](int k) { return GetText(path, k, *values[k - 1]); });
+}
+
+HRESULT StandardValues::GetNodeText(const QORUnicodeString& path, QORUnicodeString& recordType) {
+  const std::optional<Place> place = Find(path);
+  if (!place || !place->IsRecordList()) return E_FAIL;
+  recordType = StandardNode(place->node->GetNode(0))->GetNodeName();
+  return S_OK;
+}
+
+HRESULT StandardValues::ListEntries(const QORUnicodeString& recordType, QORListValQORUnicodeString& fields) {
+  const StandardNode type(tree_->GetNodeWithPath("TypeDef." + recordType));
+  if (recordType.IsNull() || !type) return E_FAIL;
+  for (int i = 0; i < type->GetNumOfValue(); ++i) fields.Append(StandardValue(type->GetValue(i))->GetValueName());
+  return S_OK;
+}
+
+HRESULT StandardValues::GetNode(const QORUnicodeString& path, QORIStandardObject** node) {
+  if (!node) return E_INVALIDARG;
+  *node = Find(path) ? new StandardObject(this, path) : nullptr;
+  return *node ? S_OK : E_FAIL;
+}
+
+// ---------------------------------------------------------------------------------------------------------------
+// Writes
+
+bool StandardValues::Accepts(const QORAnnStandardXMLValue& value, int kind, const QORUnicodeString& text) const {
+  const int present = KindOf(value);
+  if (present != QORStandardItem) return present == kind || (present == QORStandardColor && kind == QORStandardInteger);
+  if (kind != QORStandardText) return false;
+  if (text.IsNull()) return true;
+  const QORUnicodeString enumeration = value.GetDeclaredType().GetSubString(5);  // behind "enum."
+  const StandardNode items(tree_->GetNodeWithPath("Enum." + enumeration));
+  for (int i = 0; items && i < items->GetNumOfValue(); ++i)
+    if (StandardValue(items->GetValue(i))->GetValue() == text) return true;
+  return false;
+}
+
+HRESULT StandardValues::Write(const QORUnicodeString& path, int k, int kind,
+                              const std::vector<QORUnicodeString>& texts) {
+  const std::optional<Place> place = Find(path);
+  if (!place) return E_FAIL;
+  for (std::size_t i = 0; i < texts.size(); ++i) {
+    const std::optional<Element> element = At(*place, k + static_cast<int>(i));
+    if (!element || !Accepts(*element->value, kind, texts[i])) return E_FAIL;
+  }
+  for (std::size_t i = 0; i < texts.size(); ++i) {
+    const std::optional<Element> element = At(*place, k + static_cast<int>(i));
+    QORAnnStandardXMLValue& value = *element->value;
+    if (element->incompleteRecord) {
+      element->incompleteRecord->AddValue(
+          StandardValue(QORAnnStandardXMLValue::Make(value.GetDeclaredType(), texts[i], place->field)).get(), -1);
+    } else if (KindOf(value) == QORStandardColor) {
+      std::vector<QORUnicodeString> parts = ColorParts(value.GetValue());
+      parts[element->colorPart] = texts[i];
+      for (QORUnicodeString& part : parts)
+        if (part.IsNull()) part = "0";
+      value.SetValue(parts[0] + " " + parts[1] + " " + parts[2]);
+    } else {
+      value.SetValue(texts[i]);
+    }
+  }
+  return S_OK;
+}
+
+HRESULT StandardValues::WriteAll(const QORUnicodeString& path, int kind, const std::vector<QORUnicodeString>& texts) {
+  int count = 0;
+  const HRESULT result = GetValueCount(path, count);
+  if (FAILED(result)) return result;
+  if (count == 0 || count != static_cast<int>(texts.size())) return E_INVALIDARG;
+  return Write(path, 1, kind, texts);
+}
+
+HRESULT StandardValues::SetInteger(const QORUnicodeString& path, int k, int value) {
+  return Write(path, k, QORStandardInteger, {QORUnicodeString::FromNum(value)});
+}
+HRESULT StandardValues::SetReal(const QORUnicodeString& path, int k, double value) {
+  return std::isfinite(value) ? Write(path, k, QORStandardReal, {FromReal(value)}) : E_INVALIDARG;
+}
+HRESULT StandardValues::SetText(const QORUnicodeString& path, int k, const QORUnicodeString& value) {
+  return Write(path, k, QORStandardText, {value});
+}
+
+HRESULT StandardValues::SetIntegers(const QORUnicodeString& path, const int* values, int count) {
+  std::vector<QORUnicodeString> texts;
+  for (int i = 0; i < count; ++i) texts.push_back(QORUnicodeString::FromNum(values[i]));
+  return WriteAll(path, QORStandardInteger, texts);
+}
+HRESULT StandardValues::SetReals(const QORUnicodeString& path, const double* values, int count) {
+  std::vector<QORUnicodeString> texts;
+  for (int i = 0; i < count; ++i) {
+    if (!std::isfinite(values[i])) return E_INVALIDARG;
+    texts.push_back(FromReal(values[i]));
+  }
+  return WriteAll(path, QORStandardReal, texts);
+}
+HRESULT StandardValues::SetTexts(const QORUnicodeString& path, QORUnicodeString* const* values, int count) {
+  std::vector<QORUnicodeString> texts;
+  for (int i = 0; i < count; ++i) texts.push_back(*values[i]);
+  return WriteAll(path, QORStandardText, texts);
+}
+
+}  // namespace
+
+HRESULT QORGetStandardValueService(QORIContainer* drawing, QORBaseUnknown** service) {
+  if (!service) return E_INVALIDARG;
+  StandardValues* const values = StandardValues::Of(drawing);
+  *service = values;
+  if (!values) return E_FAIL;
+  values->AddRef();
+  return S_OK;
+}
+
+QORAnnStandardXMLParser* QORGetStandardTree(QORIContainer* drawing) {
+  StandardValues* const values = StandardValues::Of(drawing);
+  return values ? values->Tree().get() : nullptr;
+}
+
+HRESULT QORSetStandardTree(QORIContainer* drawing, std::unique_ptr<QORAnnStandardXMLParser> tree) {
+  StandardValues* const values = StandardValues::Of(drawing);
+  if (!values || !tree) return E_INVALIDARG;
+  values->Tree() = std::move(tree);
+  return S_OK;
+}
+
+QORISpecObject_var QORGetStandardFeature(QORIContainer* drawing, bool make) {
+  StandardValues* const values = StandardValues::Of(drawing);
+  return values ? values->GetFeature(make) : nullptr;
+}
