@@ -6,6 +6,7 @@
 #include "host/drawing/view.h"
 #include "host/drawing/view_data.h"
 #include "host/features/feature_types.h"
+#include "host/legacy/model.h"
 #include "host/modeler/factory.h"
 #include "host/standard/manager.h"
 #include "interfaces/legacy.h"
@@ -28,6 +29,7 @@ class DrawingContainer : public QORImplements<QORIDrwAccessContainer>, public QO
     return container ? dynamic_cast<DrawingContainer*>(container->GetImpl()) : nullptr;
   }
   const QORIContainer_var& GetLegacyContainer() const { return legacy_; }
+  void MakeLegacyContainer() { legacy_ = QORIContainer_var::Adopt(LegacyContainer::Make(this)); }
   void RemoveLink(const std::string& what) {
     if (what.empty())
       removed_.clear();
@@ -118,6 +120,7 @@ QORIDrawing_var QORDrawingServices::NewDrawing(const QORUnicodeString& name) {
   QORDocument* document = QORDocument::Create("QORDrawing", name);
   const auto container = QORVar<DrawingContainer>::Adopt(new DrawingContainer("QORDrwCont", document));
   document->AddContainer(container);
+  container->MakeLegacyContainer();
   const QORISpecObject_var drawing = QORFeatureCatalog::Create("DrwDrawing", container, name);
   container->drawing = QORBaseUnknown_WR(drawing->GetImpl());
   NewSheet(drawing, "Sheet.1");

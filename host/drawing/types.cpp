@@ -90,6 +90,8 @@ constexpr const char* Names[] = {
 // clang-format on
 
 const bool registered = [] {
+  for (const char* container : {"QORDrwCont", "QORZphCont"})
+    QORMetaClass::DeclareLateType(container, "QORFeatureContainer");
   for (const Row& row : Rows) QORFeatureCatalog::AddType(row.type, row.superType, row.attributes);
   for (const char* name : Names) QORFeatureCatalog::AddType(name, Feature, "");
   return true;

@@ -3,6 +3,7 @@
 
 #include <cstring>
 
+#include "host/drawing/drawing.h"
 #include "host/features/feature_types.h"
 #include "host/legacy/text.h"
 
@@ -161,6 +162,16 @@ TEST(LegacyContainers, LoadNothingFromDamagedBytes) {
   --number;
   std::memcpy(&twice[twice.length() - 24], &number, 8);
   EXPECT_EQ(E_FAIL, load(twice));
+}
+
+TEST(LegacyContainers, StandBesideTheirDrawing) {
+  const QORISpecObject_var drawing = QORDrawingServices::NewDrawing("Drawing");
+  const QORIDrwAccessContainer_var access = drawing->GetFeatContainer();
+  QORIContainer_var legacy;
+  ASSERT_EQ(S_OK, access->GetYqContainer(IID_QORIContainer, reinterpret_cast<void**>(legacy.Receive())));
+  EXPECT_TRUE(legacy->IsAKindOf("YqAnndCont"));
+  EXPECT_TRUE(QORExtensionOf<LegacyContainer>(legacy)->Standard()->Exists());
+  EXPECT_TRUE(access->GetStandardManager());
 }
 
 TEST(LegacySelections, TravelAsOneNumber) {
