@@ -1,0 +1,46 @@
+// What the 2D wrappers share when they place dimensions.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "host/drawing/records.h"
+#include "host/math/math2d.h"
+
+constexpr QORMathVector2D Turned(const QORMathVector2D& v) { return {-v.y, v.x}; }  // a quarter, counter-clockwise
+
+// A place where a dimension may hang, with the record that finds it again.
+struct AnchorPoint {
+  AnchorPoint(const QORMathPoint2D& point, int curvePoint, int side = siUndefined, double parameter = 0)
+      : point(point) {
+    record.CurvePoint = curvePoint;
+    record.Side = side;
+    record.Parameter = parameter;
+  }
+  QORMathPoint2D point;
+  QORAnnAssociativity record;
+};
+
+// Hands the places out as two arrays that the caller releases; none: no arrays.
+void HandOut(const std::vector<AnchorPoint>& places, int& count, double*& points, QORAnnAssociativity*& records);
+
+// Points one after the other, as coordinates.
+inline void Write(double* coordinates, const QORMathPoint2D& point) { point.GetCoord(coordinates); }
+inline void Write(double* coordinates, const QORMathPoint2D& first, const QORMathPoint2D& second) {
+  first.GetCoord(coordinates);
+  second.GetCoord(coordinates + 2);
+}
+
+// The two points that lie farthest apart along the direction; the first such pair.
+void GetFarthestPair(const std::vector<QORMathPoint2D>& points, const QORMathVector2D& direction, QORMathPoint2D& first,
+                     QORMathPoint2D& second);
+// Puts the point with the smaller x first, for a vertical direction the one with the smaller y. The first point is
+// compared with the reference, which lies between the two.
+void SortAlong(const QORMathVector2D& direction, const QORMathPoint2D& reference, QORMathPoint2D& first,
+               QORMathPoint2D& second);
+
+// Positioning values along something that reaches as far as half on both sides of its middle. Within that reach the
+// value is a share of it (domain 0), beyond it the rest (domain 1).
+void SplitValue(double half, double fromMiddle, double& value, QORDimPositioningDomain& domain);
+// The way back to the distance from the middle; nothing for another domain.
+std::optional<double> JoinValue(double half, double value, QORDimPositioningDomain domain);

@@ -1,0 +1,70 @@
+// A value that holds one geometry wrapper of any kind. Base of QORAnn2DGeometry and QORAnn3DGeometry.
+#pragma once
+
+#include <memory>
+
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnGeoObject.h"
+
+// A class of wrappers that a holder takes, with the type it has there.
+template <int typeOfClass, class WrapperClass>
+struct QORAnnHeld {
+  static constexpr int type = typeOfClass;
+  using Class = WrapperClass;
+};
+
+// Type is the enumeration that tells what is held, 0 for an empty holder; Object the base of the wrappers; Held the
+// list of their classes. A wrapper is copied as exactly the class it has, and one of any other class is refused.
+template <class Type, class Object, class... Held>
+class QORAnnGeometryHolder {
+ public:
+  QORAnnGeometryHolder() = default;
+  QORAnnGeometryHolder(const QORAnnGeometryHolder& other) { SetObject(other.GetObject()); }
+  QORAnnGeometryHolder& operator=(const QORAnnGeometryHolder& other) {
+    if (this != &other) SetObject(other.GetObject());
+    return *this;
+  }
+  virtual ~QORAnnGeometryHolder() = default;
+
+  Type GetGeometryType() const { return type_; }
+  HRESULT GetGeometryType(Type& type) const {
+    type = type_;
+    return S_OK;
+  }
+
+  // What is held, to work on in place; null in an empty holder.
+  Object* GetObject() const { return object_.get(); }
+
+ protected:
+  // Holds a copy from now on. E_FAIL for null and for a class that is not in the list: then the holder is empty.
+  HRESULT SetObject(const Object* object) {
+    std::unique_ptr<Object> copy;
+    int type = 0;
+    (void)(Copy<Held>(object, copy, type) || ...);
+    object_ = std::move(copy);
+    type_ = Type(type);
+    return object_ ? S_OK : E_FAIL;
+  }
+
+  // A new copy for the caller, who deletes it; null when something of another type is held.
+  template <class Class>
+  Class* CopyAs(Type type) const {
+    if (type_ != type) return nullptr;
+    std::unique_ptr<Object> copy;
+    int copied;
+    (void)(Copy<Held>(object_.get(), copy, copied) || ...);
+    return static_cast<Class*>(copy.release());
+  }
+
+ private:
+  template <class Each>
+  static bool Copy(const Object* object, std::unique_ptr<Object>& copy, int& type) {
+    using Class = typename Each::Class;
+    if (!AnnIsExactly<Class>(object)) return false;
+    copy = std::make_unique<Class>(static_cast<const Class&>(*object));
+    type = Each::type;
+    return true;
+  }
+
+  Type type_ = Type(0);
+  std::unique_ptr<Object> object_;
+};

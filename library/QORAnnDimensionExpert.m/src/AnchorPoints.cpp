@@ -1,0 +1,49 @@
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
+
+#include <cmath>
+
+void HandOut(const std::vector<AnchorPoint>& places, int& count, double*& points, QORAnnAssociativity*& records) {
+  count = static_cast<int>(places.size());
+  points = nullptr;
+  records = nullptr;
+  if (places.empty()) return;
+  points = new double[2 * places.size()];
+  records = new QORAnnAssociativity[places.size()];
+  for (std::size_t i = 0; i < places.size(); ++i) {
+    Write(points + 2 * i, places[i].point);
+    records[i] = places[i].record;
+  }
+}
+
+void GetFarthestPair(const std::vector<QORMathPoint2D>& points, const QORMathVector2D& direction, QORMathPoint2D& first,
+                     QORMathPoint2D& second) {
+  double best = 0;
+  for (std::size_t i = 0; i < points.size(); ++i)
+    for (std::size_t j = i + 1; j < points.size(); ++j)
+      if (const double apart = std::abs((points[i] - points[j]) * direction); apart > best) {
+        best = apart;
+        first = points[i];
+        second = points[j];
+      }
+}
+
+void SortAlong(const QORMathVector2D& direction, const QORMathPoint2D& reference, QORMathPoint2D& first,
+               QORMathPoint2D& second) {
+  const QORMathVector2D way = first - reference;
+  if ((std::abs(direction.x) < GetDrwTolerance(1) ? way.y : way.x) > 0) std::swap(first, second);
+}
+
+void SplitValue(double half, double fromMiddle, double& value, QORDimPositioningDomain& domain) {
+  const bool isWithin = std::abs(fromMiddle) <= half;
+  domain = isWithin ? DimPosDomain0 : DimPosDomain1;
+  if (isWithin)
+    value = half > 0 ? fromMiddle / half : 0;
+  else
+    value = fromMiddle - std::copysign(half, fromMiddle);
+}
+
+std::optional<double> JoinValue(double half, double value, QORDimPositioningDomain domain) {
+  if (domain == DimPosDomain0) return value * half;
+  if (domain == DimPosDomain1) return value + (value < 0 ? -half : half);
+  return {};
+}

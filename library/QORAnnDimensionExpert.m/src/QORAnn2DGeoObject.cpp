@@ -1,0 +1,29 @@
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeoObject.h"
+
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnPoint2D.h"
+
+constinit QORAnnSharedContainer QORAnn2DGeoObject::_GeoFactory(AtExit);
+
+int QORAnn2DGeoObject::AtExit() {
+  _GeoFactory.Close();
+  return 0;
+}
+
+QORAnn2DGeoObject::QORAnn2DGeoObject(const QORAnnConfiguration& configuration) : QORAnnGeoObject(configuration) {
+  _GeoFactory.Join();
+}
+QORAnn2DGeoObject::QORAnn2DGeoObject(const QORAnn2DGeoObject& other) : QORAnnGeoObject(other) { _GeoFactory.Join(); }
+QORAnn2DGeoObject::~QORAnn2DGeoObject() { _GeoFactory.Leave(); }
+
+HRESULT QORAnn2DGeoObject::GetLength(double& length) const {
+  length = 0;
+  return S_OK;
+}
+
+HRESULT QORAnn2DGeoObject::InnerRelimitation(const QORMathPoint2D&, const QORMathPoint2D&, int) { return E_FAIL; }
+HRESULT QORAnn2DGeoObject::GetProjectedPCurve(QORPCurve_var&) const { return E_FAIL; }
+HRESULT QORAnn2DGeoObject::ReverseDirection() { return E_NOTIMPL; }
+
+unsigned char QORAnn2DGeoObject::IsClosed() const {
+  return GetStartPoint(0).DistanceTo(GetEndPoint(0)) < GetAnnTolerance(AnnLength);
+}
