@@ -1,7 +1,9 @@
 // Legacy data as blocks of doubles. Whole numbers are stored as such and texts six bytes to a double, also as whole
-// numbers, so that no double is a NaN and two blocks are equal exactly when their contents are.
+// numbers. No double is a NaN: two blocks are equal exactly when their contents are, and whatever was written can be
+// read.
 #pragma once
 
+#include <cmath>
 #include <string>
 #include <type_traits>
 #include <vector>
@@ -10,7 +12,7 @@ class LegacyBlockWriter {
  public:
   void operator()(int value) { values_.push_back(value); }
   void operator()(bool value) { values_.push_back(value); }
-  void operator()(double value) { values_.push_back(value); }
+  void operator()(double value) { values_.push_back(std::isfinite(value) ? value : 0.0); }
   void operator()(const std::string& bytes);
   void Text(const char* bytes, int count);
   template <class T, int N>

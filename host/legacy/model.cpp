@@ -190,7 +190,10 @@ LegacyContainer::LegacyContainer() {
   Enter(sharedModel_.get());
 }
 
-LegacyContainer::~LegacyContainer() { RemoveAll(); }
+LegacyContainer::~LegacyContainer() {
+  RemoveAll();
+  Leave();  // before the model may go
+}
 
 HRESULT LegacyContainer::ChangeComponentState(int from, int to, void* context) {
   if (to == 2) {

@@ -1,6 +1,7 @@
 // The life of legacy elements: numbers, links, copies, closing and loading.
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <cstring>
 
 #include "host/drawing/drawing.h"
@@ -162,6 +163,16 @@ TEST(LegacyContainers, LoadNothingFromDamagedBytes) {
   --number;
   std::memcpy(&twice[twice.length() - 24], &number, 8);
   EXPECT_EQ(E_FAIL, load(twice));
+}
+
+TEST(LegacyContainers, AreNotLostWithOneImpossibleText) {
+  const Drawing drawing("Impossible");
+  drawing.NewText("sound");
+  drawing.NewText("impossible")->Place(std::nan(""), 2, 0);
+  drawing.document->Close();
+  drawing.document->Load();
+  ASSERT_EQ(2, drawing.Legacy()->Count());
+  EXPECT_EQ("sound", drawing.Legacy()->Entity(1)->AsText()->Segments().at(0).bytes);
 }
 
 TEST(LegacyContainers, StandBesideTheirDrawing) {
