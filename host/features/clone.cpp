@@ -33,15 +33,6 @@ void QORBaseUnknown_Associations::AddAssociation(const QORBaseUnknown_var& sourc
 
 // ------------------------------------------------------------------------------------------------------------- Records
 
-namespace {
-
-bool HasLinks(const QORFeatureValues& values) {
-  return std::any_of(values.begin(), values.end(),
-                     [](const QORFeatureValue& value) { return std::holds_alternative<QORLink>(value); });
-}
-
-}  // namespace
-
 QORVar<QORFeature> QORFeature::CopyTo(QORFeatureContainer* container, QORBaseUnknown_Associations& copies) {
   struct Copied {
     QORVar<QORFeature> source;
@@ -76,7 +67,7 @@ QORVar<QORFeature> QORFeature::CopyTo(QORFeatureContainer* container, QORBaseUnk
     };
     for (const QORFeatureAttribute& attribute : pair.source->state_.attributes) {
       QORFeatureAttribute copied = attribute;
-      if (HasLinks(copied.values))
+      if (copied.values.HasLinks())
         for (QORFeatureValue& value : copied.values.Edit())
           value = copyValue(value, *attribute.key, attribute.quality == sp_IN);
       pair.copy->state_.attributes.push_back(std::move(copied));
@@ -91,22 +82,11 @@ QORVar<QORFeature> QORFeature::CopyTo(QORFeatureContainer* container, QORBaseUnk
 }
 
 void QORFeature::Remap(const QORBaseUnknown_Associations& copies) {
-  const auto remapValue = [&](QORFeatureValue& value, QORAttributeKey& key, bool isInput) {
-    const auto* link = std::get_if<QORLink>(&value);
-    const QORBaseUnknown_var target = link ? Target(&value) : nullptr;
-    const QORBaseUnknown_var copy = target ? copies.IsAssociatedTo(target) : nullptr;
-    if (!copy) return;
-    Disconnect(value);
-    value = LinkTo(copy);
-    Connect(value, key, isInput, false);
-  };
   Touch();
-  for (QORFeatureAttribute& attribute : state_.attributes)
-    if (HasLinks(attribute.values))
-      for (QORFeatureValue& value : attribute.values.Edit())
-        remapValue(value, *attribute.key, attribute.quality == sp_IN);
-  for (QORFacet& facet : state_.facets)
-    for (auto& [place, value] : facet.slots) remapValue(value, *facet.key, true);
+  ReplaceTargets([&copies](const QORFeatureValue& value) {
+    const QORBaseUnknown_var target = Target(&value);
+    return target ? copies.IsAssociatedTo(target) : nullptr;
+  });
   for (auto& data : state_.data) {
     if (data.use_count() > 1) data = data->Copy();
     data->Remap(copies);

@@ -221,6 +221,7 @@ void QORDocument::Load() {
   if (isOpen_) return;
   isOpen_ = true;
   for (const auto& container : containers_) container->Load();
+  QORFeature::BindNames(*this);
   const QORBaseUnknown_var session = QORSession::GetSession();
   QORLoadContainerNotification notification(this);
   QORPublish(session, QORIDocLifeEvents_var(session)->GetLoadContainerEvent(), notification);

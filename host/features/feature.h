@@ -92,6 +92,11 @@ class QORFeatureValues {
     return *values_;
   }
   void Clear() { values_ = nullptr; }
+  bool HasLinks() const {
+    for (const QORFeatureValue& value : Read())
+      if (std::holds_alternative<QORLink>(value)) return true;
+    return false;
+  }
 
  private:
   const Values& Read() const {
@@ -209,6 +214,8 @@ class QORFeature : public QORTransactional {
   static std::vector<Pointer> Pointing(const QORBaseUnknown* target);
   // Live features of other documents that depend on something in this one.
   static std::vector<QORVar<QORFeature>> DependentsOutside(QORDocument& document);
+  // Binds links that were made by name while their document was closed.
+  static void BindNames(QORDocument& document);
   // Counted; changes of the object put this feature out of date. Not undone.
   void AddExternalInput(const QORBaseUnknown* object);
   HRESULT RemoveExternalInput(const QORBaseUnknown* object);  // S_FALSE when it is none
@@ -346,6 +353,25 @@ class QORFeature : public QORTransactional {
   }
   static const IncomingLinks& LinksTo(const QORLink& link);
   static QORBaseUnknown_var Resolve(const QORForeignTarget& target);
+  static std::vector<const IncomingLinks*> NamedLinksInto(QORDocument& document);
+  // Leads each link to what replace(value) gives; null leaves it.
+  template <class F>
+  void ReplaceTargets(F replace) {
+    const auto replaceOne = [&](QORFeatureValue& value, QORAttributeKey& key, bool isInput) {
+      if (!std::holds_alternative<QORLink>(value)) return;
+      const QORBaseUnknown_var target = replace(value);
+      if (!target) return;
+      Disconnect(value);
+      value = LinkTo(target);
+      Connect(value, key, isInput, false);
+    };
+    for (QORFeatureAttribute& attribute : state_.attributes)
+      if (attribute.values.HasLinks())
+        for (QORFeatureValue& value : attribute.values.Edit())
+          replaceOne(value, *attribute.key, attribute.quality == sp_IN);
+    for (QORFacet& facet : state_.facets)
+      for (auto& slot : facet.slots) replaceOne(slot.second, *facet.key, true);
+  }
   void Enter(const QORLink& link, QORAttributeKey& key, bool isInput);
   void Leave(const QORLink& link);
   static std::map<std::string, IncomingLinks>& ForeignLinks();

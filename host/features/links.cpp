@@ -1,5 +1,6 @@
 // Who points at what: the links between records, the index that finds them backwards, and ownership.
 #include <algorithm>
+#include <unordered_set>
 
 #include "host/features/document.h"
 #include "host/features/feature.h"
@@ -208,30 +209,47 @@ std::vector<QORVar<QORFeature>> QORFeature::GetParts() const {
 
 std::vector<QORVar<QORFeature>> QORFeature::DependentsOutside(QORDocument& document) {
   std::vector<QORVar<QORFeature>> dependents;
+  std::unordered_set<const QORFeature*> known;
   const auto collect = [&](const IncomingLinks& links) {
     for (const auto& [id, incoming] : links) {
       const QORFeatureContainer* container = incoming.holder->GetContainer();
       const bool isOutside = container && container->GetDocument() != &document;
-      if (incoming.isInput && isOutside && !incoming.holder->IsNull()) dependents.emplace_back(incoming.holder);
+      if (incoming.isInput && isOutside && !incoming.holder->IsNull() && known.insert(incoming.holder).second)
+        dependents.emplace_back(incoming.holder);
     }
   };
   QORListValQORBaseUnknown_var members;
   for (const auto& container : document.GetContainers()) container->ListMembers("", members);
   for (const QORBaseUnknown_var& member : members)
     if (const QORFeature* feature = Of(member)) collect(feature->incoming_);
+  for (const IncomingLinks* links : NamedLinksInto(document)) collect(*links);
+  return dependents;
+}
+
+std::vector<const QORFeature::IncomingLinks*> QORFeature::NamedLinksInto(QORDocument& document) {
   // The places of foreign targets begin with their document.
   QORUuid id;
   document.GetUuid(id);
-  const std::string first = QORLinkName{id.GetText(), "", "", '\0', ""}.GetPlace();
-  const std::string prefix = first.substr(0, first.find('\n') + 1);
+  const std::string place = QORLinkName{id.GetText(), "", "", ' ', ""}.GetPlace();
+  const std::string prefix = place.substr(0, place.find('\n') + 1);
+  std::vector<const IncomingLinks*> links;
   for (auto each = ForeignLinks().lower_bound(prefix); each != ForeignLinks().end(); ++each) {
     if (!each->first.starts_with(prefix)) break;
-    collect(each->second);
+    links.push_back(&each->second);
   }
-  std::sort(dependents.begin(), dependents.end(),
-            [](const auto& a, const auto& b) { return static_cast<QORFeature*>(a) < static_cast<QORFeature*>(b); });
-  dependents.erase(std::unique(dependents.begin(), dependents.end()), dependents.end());
-  return dependents;
+  return links;
+}
+
+void QORFeature::BindNames(QORDocument& document) {
+  std::vector<QORVar<QORFeature>> holders;
+  for (const IncomingLinks* links : NamedLinksInto(document))
+    for (const auto& [id, incoming] : *links) holders.emplace_back(incoming.holder);
+  for (const auto& holder : holders)
+    holder->ReplaceTargets([](const QORFeatureValue& value) {
+      const QORBaseUnknown_var target = std::get<QORLink>(value).foreign ? Target(&value) : nullptr;
+      const QORFeature* feature = Of(target);
+      return feature && feature->GetContainer() ? target : nullptr;
+    });
 }
 
 // ----------------------------------------------------------------------------------------------------- External inputs

@@ -87,7 +87,10 @@ void QORFeature::SpreadFrom(std::vector<QORFeature*>& reached) {
   bool all = true;
   for (std::size_t next = 0; next < reached.size(); ++next) {
     QORFeature* feature = reached[next];
-    all &= Reach(feature->incoming_, reached);
+    // Links hold a record without container like a foreign object.
+    const QORFeatureValue self = feature->container_ ? QORFeatureValue() : LinkTo(feature);
+    const auto* foreign = std::get_if<QORLink>(&self);
+    all &= Reach(foreign ? LinksTo(*foreign) : feature->incoming_, reached);
     if (feature->isBuilt_) continue;
     if (QORFeature* father = feature->GetFather()) all &= father->ReachThis(reached);
   }
@@ -176,8 +179,10 @@ int QORFeature::Update(QORSpecObjectExt& behaviour, const QORBaseUnknown_var& do
   for (const QORFeatureAttribute& attribute : state_.attributes)
     if (attribute.quality == sp_OUT)
       for (const QORFeatureValue& value : attribute.values) outputs.emplace_back(Target(&value));
-  for (const QORISpecObject_var& output : outputs)
-    if (output) output->Update(domain);
+  for (const QORISpecObject_var& output : outputs) {
+    const QORFeature* feature = Of(output);
+    if (output && !(feature && feature->WasTriedIn(currentRun))) output->Update(domain);
+  }
   return 0;
 }
 

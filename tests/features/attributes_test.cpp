@@ -1,4 +1,5 @@
 // What a feature keeps in its attributes, and how it tells absent, unvalued and valued apart.
+#include "interfaces/annotation.h"
 #include "scene.h"
 
 class AttributeTest : public FeatureTest {};
@@ -103,4 +104,26 @@ TEST_F(AttributeTest, GivesTheKeyOnlyWhereTheFeatureHasTheAttribute) {
   EXPECT_TRUE(QORKeySetDraftCatalog::GetKeyDrwSimpleTextJustification(text));
   EXPECT_FALSE(QORKeySetDraftCatalog::GetKeyDrwSimpleTextJustification(style));
   EXPECT_TRUE(QORKeySetAnnCatalog::GetKeyAnn3DLeaderLeadAngletype());
+}
+
+TEST_F(AttributeTest, CarriesPropertiesAndTagsWithoutGettingOutOfDate) {
+  const QORISpecObject_var text = Create("DrwSubText", "name");
+  text->SetUpToDate(1);
+  const QORIProperty_var properties = text;
+  CORBAAny value, read;
+  EXPECT_EQ(properties->GetProperty("Absent", read), E_FAIL);
+  value.Set(2.5);
+  EXPECT_EQ(properties->SetProperty("Shift", value), S_OK);
+  EXPECT_EQ(properties->GetProperty("Shift", read), S_OK);
+  EXPECT_EQ(read, value);
+  EXPECT_EQ(properties->RemoveProperty("Shift"), S_OK);
+  EXPECT_FALSE(properties->HasProperty("Shift"));
+
+  const QORIOwner_var tag = text;
+  QORUnicodeString owner = "unchanged";
+  EXPECT_LT(tag->GetOwner(owner), 0);
+  EXPECT_EQ(tag->SetOwner(QORUnicodeString("AnnotFromQVDView")), S_OK);
+  EXPECT_EQ(tag->GetOwner(owner), S_OK);
+  EXPECT_EQ(owner, "AnnotFromQVDView");
+  EXPECT_TRUE(UpToDate(text));
 }

@@ -139,6 +139,19 @@ TEST_F(DocumentTest, LeadsLinksToTheSameObjectOfAnotherDocument) {
   EXPECT_EQ(access->GetSpecObject(key), samePad);
 }
 
+TEST_F(DocumentTest, ALinkByNameIntoAClosedDocumentIsWholeOnceItIsLoaded) {
+  _SEQUENCE_octet name;
+  QORILinkableObject_var(pad)->GetLinkName(name, 3);
+  partDocument->Close();
+  EXPECT_EQ(user->GetAttribute("Link")->SetLinkName(name), S_OK);
+  EXPECT_FALSE(user->GetAttribute("Link")->GetSpecObject());
+  partDocument->Load();
+  EXPECT_EQ(user->GetAttribute("Link")->GetSpecObject(), pad);
+  user->Update(nullptr);
+  pad->GetAttribute("Value")->SetInt(3);
+  EXPECT_FALSE(UpToDate(user));
+}
+
 TEST_F(DocumentTest, FindsForeignObjectsAgainByTheirName) {
   int resolved = 0;
   partDocument->AddNameResolver('T', [&](QORDocument* document, const std::string& text) {
