@@ -1,6 +1,6 @@
-// What creating, writing, reading and updating costs per feature in small and in large documents: a chain of features
-// with ten attributes, each of which has the one in front as its input. The ratios should stay near 1; a read may cost
-// twice as much where the features no longer fit into the processor's caches.
+// What creating, writing, reading, updating, owning and deleting costs per feature in small and in large documents: a
+// chain of features with ten attributes, each of which has the one in front as its input. The ratios should stay near
+// 1; a read may cost twice as much where the features no longer fit into the processor's caches.
 #include <chrono>
 #include <cstdio>
 #include <functional>
@@ -12,7 +12,7 @@
 namespace {
 
 struct Costs {  // nanoseconds per feature
-  double create, write, read, update;
+  double create, write, read, update, own, remove;
 };
 
 Costs Measure(int count) {
@@ -46,6 +46,12 @@ Costs Measure(int count) {
     for (int i = 0; i < count; ++i) sum += accesses[i]->GetInt(key);
     if (sum != static_cast<long long>(count) * (count + 1) / 2) std::puts("wrong values");
   });
+  const QORISpecObject_var owner = QORFeatureCatalog::Create("DrwDressUp", container);
+  const QORISpecAttribute_var parts = owner->GetAttribute("_FtrList");
+  costs.own = time([&] {
+    for (const QORISpecObject_var& feature : chain) parts->SetSpecObject(feature);
+  });
+  costs.remove = time([&] { QORDeleteFeature(owner); });
   document->Close();
   return costs;
 }
@@ -66,4 +72,6 @@ int main() {
   print("write", small.write, large.write);
   print("read", small.read, large.read);
   print("update", small.update, large.update);
+  print("own", small.own, large.own);
+  print("delete", small.remove, large.remove);
 }

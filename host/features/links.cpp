@@ -291,8 +291,9 @@ void QORFeature::Detach() {
     const auto* found = std::get_if<QORLink>(&value);
     return found && found->id == link;
   };
+  const auto owning = incoming_.find(state_.fatherLink);  // not in the clipboard
   for (const QORFeatureAttribute& attribute : father->state_.attributes) {
-    if (!attribute.Owns()) continue;
+    if (!attribute.Owns() || (owning != incoming_.end() && owning->second.key != attribute.key)) continue;
     // From the end: an owner that is removed gives up its parts in that order.
     const auto found = std::find_if(attribute.values.rbegin(), attribute.values.rend(), isMine);
     if (found == attribute.values.rend()) continue;
