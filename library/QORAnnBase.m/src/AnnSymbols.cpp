@@ -1,5 +1,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnSymbols.h"
 
+#include "host/legacy/standard.h"
+
 #define QOR_EARLY __attribute__((init_priority(101)))
 
 QOR_EARLY const QORDrwCstTxt SymbolList[SymbolListSize] = {
@@ -165,3 +167,9 @@ QOR_EARLY const WeldSymbolStruct WeldFinishSymbolList[WeldFinishSymbolListSize] 
     {u'=', "Equal", "I_Let_egal", 10, 0, SymbolOfISOAndJIS},
     {0x22A5, "Perpendicular", "I_Let_orto", 11, 0, SymbolOfISOAndJIS},
 };
+
+// The legacy symbol font draws the first table, in its order.
+static const bool theLegacyFontHasItsSymbols = [] {
+  for (const QORDrwCstTxt& row : SymbolList) LegacyTables::AddSymbol(row.character);
+  return true;
+}();

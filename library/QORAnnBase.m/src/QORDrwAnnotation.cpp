@@ -11,9 +11,10 @@
 #include "host/features/feature_types.h"
 #include "interfaces/connector.h"
 #include "interfaces/kinds.h"
-#include "interfaces/public.h"
+#include "interfaces/standard.h"
 #include "interfaces/text.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
+#include "library/QORAnnBase.m/LocalInterfaces/SymbolSizes.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDftAnnotationToolBox.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
@@ -358,27 +359,9 @@ void QORDrwAnnotation::ShowAndHideLeader() {
 
 // In millimetres on paper, as the drawing's standard gives it.
 double QORDrwAnnotation::GetLeaderSymbolSize(const QORIDrwLeader_var& leader) {
-  static constexpr struct {
-    QORSymbolType symbol;
-    const char* parameter;
-    double factor;
-  } sizes[] = {{SymCross, "Dimension.SYMBCrossSide", 0.5},
-               {SymPlus, "Dimension.SYMBPlusHeight", 0.5},
-               {SymSimpleArrow, "Dimension.SYMBArrowSide", 1},
-               {SymSymmetricArrow, "Dimension.SYMBSymetricArrowSide", 1},
-               {SymClosedArrow, "Dimension.SYMBClosedArrowSide", 1},
-               {SymFilledArrow, "Dimension.SYMBFilledArrowSide", 1},
-               {SymSymmetricCircle, "Dimension.SYMBSymetricCircleDiameter", 0.5},
-               {SymCircle, "Dimension.SYMBCircleDiameter", 0.5},
-               {SymFilledCircle, "Dimension.SYMBFilledCircleDiameter", 0.5},
-               {SymCrossCircle, "Dimension.SYMBCrossCircleDiameter", 0.5},
-               {SymTriangle, "Dimension.SYMBTriangleSide", 1},
-               {SymFilledTriangle, "Dimension.SYMBFilledTriangleSide", 1}};
-
-  double size = GetDrwTolerance(2);
-  const QORIDftElementWithStandard_var element = GetImpl();
-  QORIDftStandard_var standard;
-  if (!leader || !element || FAILED(element->GetStandard(standard.Receive())) || !standard) return size;
+  const double unknown = GetDrwTolerance(2);
+  const QORIDftStandard_var standard = QORTextBasicServices::GetStandard(GetImpl());
+  if (!leader || !standard) return unknown;
 
   QORSymbolType symbol = leader->GetSymbol();
   if (symbol == SymAutomatic) {
@@ -388,7 +371,8 @@ double QORDrwAnnotation::GetLeaderSymbolSize(const QORIDrwLeader_var& leader) {
     QORDftAnnotationToolBox::GetDefaultSymbolLeader(QORDftAnnotationToolBox::DatumFeature, name, isAttached, symbol);
     delete[] name;
   }
-  for (const auto& each : sizes)
-    if (each.symbol == symbol && SUCCEEDED(standard->GetDoubleValue(each.parameter, 1, &size))) size *= each.factor;
-  return size;
+  const SymbolSizes* sizes = symbol <= SymFilledTriangle ? FindSymbolSizes(symbol) : nullptr;
+  double length = 0;
+  if (!sizes || !sizes->length || FAILED(standard->GetDoubleValue(sizes->length, 1, &length))) return unknown;
+  return sizes->shape == CentredSymbol ? length / 2 : length;
 }
