@@ -1,0 +1,179 @@
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwDimFormatAdapter.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/features/copy_paste.h"
+#include "host/features/spec_object.h"
+#include "interfaces/legacy.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwNumDispDescr.h"
+
+namespace {
+
+// Units as descriptions know them (NDUnit), and the codes under which formats hold them. The first code of a kind is
+// the one that a format gets with it.
+enum Kind { NoKind = 0, Millimetres, Inches, Radians, Degrees, Grads };
+constexpr int UnknownUnit = 255, DegreesInOnePart = 102;
+constexpr struct {
+  int unit;
+  Kind kind;
+  const char* description;
+} units[] = {{0, Millimetres, "NUM.DIMM"}, {2, Millimetres, "NUM.DIMM"}, {3, Millimetres, "NUM.DIMM"},
+             {4, Millimetres, "NUM.DIMM"}, {1, Inches, "NUM.DINC"},      {5, Inches, "NUM.DINC"},
+             {6, Inches, "NUM.DINC"},      {7, Inches, "NUM.DINC"},      {8, Inches, "NUM.DINC"},
+             {11, Radians, "NUM.ARAD"},    {10, Degrees, "NUM.ADMS"},    {101, Degrees, "NUM.ADMS"},
+             {102, Degrees, "NUM.ADMS"},   {12, Grads, "NUM.ADMS"}};
+
+Kind KindOf(int unit) {
+  const auto* row = std::ranges::find(units, unit, [](const auto& each) { return each.unit; });
+  return row == std::end(units) ? NoKind : row->kind;
+}
+
+// The unit of a format that had another one before and now follows a description of that kind.
+int AdjustedUnit(int unit, int kind, int partCount) {
+  if (kind == Degrees && partCount == 1) return DegreesInOnePart;
+  const bool isUnknownLength = KindOf(unit) == NoKind && (kind == Millimetres || kind == Inches);
+  if (KindOf(unit) == kind || isUnknownLength) return unit;
+  const auto* row = std::ranges::find(units, kind, [](const auto& each) { return static_cast<int>(each.kind); });
+  return row == std::end(units) ? unit : row->unit;
+}
+
+QORUnicodeString WithoutPadding(QORUnicodeString name) {
+  name.Strip();
+  return name;
+}
+
+// What a getter gives, whatever it answers.
+template <class Value>
+Value Plain(QORIDrwDimFormat* format, HRESULT (QORIDrwDimFormat::*getter)(Value&)) {
+  Value value = 0;
+  (format->*getter)(value);
+  return value;
+}
+
+}  // namespace
+
+HRESULT QORDrwDimFormatAdapter::GetFormatDisplayUnit(int& unit) {
+  unit = UnknownUnit;
+  const auto description = DoGetDescription();
+  if (!description) return E_FAIL;
+  int shown = 0, type = 0;
+  double precision = 0;
+  if (AnnFails(SUCCEEDED(GetFormatDisplayFactor(shown)) && SUCCEEDED(GetFormatType(type)) &&
+               SUCCEEDED(GetFormatPrecision(precision))))
+    return E_UNEXPECTED;
+
+  const int partCount = description->NDFact.GetInteger();
+  const double factors[] = {description->NDFact_1.GetDouble(), description->NDFact_2.GetDouble(),
+                            description->NDFact_3.GetDouble()};
+  const double factor = description->NDGlobFact.GetDouble() * factors[partCount == 1 ? 0 : std::clamp(shown, 1, 3) - 1];
+  switch (description->NDUnit.GetInteger()) {
+    case Millimetres:
+      unit = factor == 1 ? 0 : factor == 10 ? 3 : factor == 1000 ? 2 : factor == 1e6 ? 4 : UnknownUnit;
+      break;
+    case Inches:
+      if (type == 1)
+        unit = factor == 12 ? 5 : factor == 1 ? 1 : UnknownUnit;
+      else
+        unit = factor != 1 ? UnknownUnit : precision == 64 ? 6 : precision == 16 ? 7 : 1;
+      break;
+    case Radians:
+      unit = 11;
+      break;
+    case Degrees: {
+      const int smallest = partCount - shown + 1;
+      unit = smallest == 1 ? 10 : smallest == 2 ? 101 : smallest == 3 ? 102 : UnknownUnit;
+      break;
+    }
+    case Grads:
+      unit = 12;
+      break;
+  }
+  return S_OK;
+}
+
+HRESULT QORDrwDimFormatAdapter::GetAvailableFormatDisplayFactor(int& count) {
+  const auto description = DoGetDescription();
+  if (!description) return E_FAIL;
+  count = description->NDFact.GetInteger();
+  return S_OK;
+}
+
+HRESULT QORDrwDimFormatAdapter::SetFormatName(const QORUnicodeString& name) { return SetFormatName(name, true); }
+
+HRESULT QORDrwDimFormatAdapter::SetFormatName(const QORUnicodeString& name, bool adjustUnit) {
+  QORUnicodeString present;
+  GetFormatName(present);
+  if (WithoutPadding(present) == WithoutPadding(name)) return S_OK;
+  const auto description = DoGetDescriptionFromName(name);
+  if (!description) return E_INVALIDARG;
+  if (AnnFails(SUCCEEDED(DoSetName(name))) || AnnFails(SUCCEEDED(DoSetDisplayFactor(1)))) return E_UNEXPECTED;
+
+  int unit = 0;
+  if (!adjustUnit || GetFormatUnit(unit) != S_OK) return S_OK;
+  const int adjusted = AdjustedUnit(unit, description->NDUnit.GetInteger(), description->NDFact.GetInteger());
+  return adjusted == unit || !AnnFails(SUCCEEDED(DoSetUnit(adjusted))) ? S_OK : E_UNEXPECTED;
+}
+
+HRESULT QORDrwDimFormatAdapter::SetFormatUnit(int unit) {
+  int present = 0;
+  if (AnnFails(SUCCEEDED(GetFormatUnit(present)))) return E_UNEXPECTED;
+  if (present == unit) return S_OK;
+  const QORUnicodeString name = GetDescrNameFromUnit(unit);
+  if (!DoGetDescriptionFromName(name)) return E_INVALIDARG;
+  if (AnnFails(SUCCEEDED(DoSetUnit(unit)))) return E_UNEXPECTED;
+  return SetFormatName(name, false);
+}
+
+HRESULT QORDrwDimFormatAdapter::SetFormatPrecision(double precision) {
+  constexpr double Millionth = 1e-6;
+  const double count = precision * 1e6, whole = std::ceil(count - 0.5);  // a half goes down
+  return DoSetPrecision(std::max(Millionth, count == whole ? precision : whole / 1e6));
+}
+
+HRESULT QORDrwDimFormatAdapter::SetFormatType(int type) {
+  return type == 1 || type == 2 ? DoSetType(type) : E_INVALIDARG;
+}
+
+HRESULT QORDrwDimFormatAdapter::SetFormatDisplayFactor(int factor) {
+  int available = 0;
+  if (FAILED(GetAvailableFormatDisplayFactor(available))) return E_FAIL;
+  return factor >= 1 && factor <= available ? DoSetDisplayFactor(factor) : E_INVALIDARG;
+}
+
+int QORDrwDimFormatAdapter::GetUnit() { return Plain(this, &QORIDrwDimFormat::GetFormatUnit); }
+int QORDrwDimFormatAdapter::GetDisplayUnit() { return Plain(this, &QORIDrwDimFormat::GetFormatDisplayUnit); }
+double QORDrwDimFormatAdapter::GetPrecision() { return Plain(this, &QORIDrwDimFormat::GetFormatPrecision); }
+int QORDrwDimFormatAdapter::GetType() { return Plain(this, &QORIDrwDimFormat::GetFormatType); }
+int QORDrwDimFormatAdapter::GetDisplayFactor() { return Plain(this, &QORIDrwDimFormat::GetFormatDisplayFactor); }
+
+std::unique_ptr<QORDrwNumDispDescr> QORDrwDimFormatAdapter::DoGetDescriptionFromName(const QORUnicodeString& name) {
+  QORIAnnotationStandard_var standard;
+  if (name.IsNull() || FAILED(GetAnnotationStandard(standard))) return nullptr;
+  return QORDrwNumDispDescr::Find(standard, name);
+}
+
+std::unique_ptr<QORDrwNumDispDescr> QORDrwDimFormatAdapter::DoGetDescription() {
+  QORUnicodeString name;
+  return GetFormatName(name) == S_OK ? DoGetDescriptionFromName(name) : nullptr;
+}
+
+QORISpecObject_var QORDrwDimFormatAdapter::DoGetFeature() { return GetImpl(); }
+
+HRESULT QORDrwDimFormatAdapter::GetAnnotationStandard(QORIAnnotationStandard_var& standard) {
+  const QORISpecObject_var feature = DoGetFeature();
+  if (AnnMissing(feature)) return E_UNEXPECTED;
+  const QORIContainer_var container = feature->GetFeatContainer();
+  if (QORSpecIsClipSource(container) || QORSpecIsLightClipSource(container)) return E_FAIL;
+  standard = QORTextBasicServices::GetYqStandardOf(container);
+  return standard ? S_OK : E_UNEXPECTED;
+}
+
+QORUnicodeString QORDrwDimFormatAdapter::GetDescrNameFromUnit(int unit) {
+  const auto* row = std::ranges::find(units, unit, [](const auto& each) { return each.unit; });
+  if (row != std::end(units)) return row->description;
+  AnnReport("Unexpected unit");
+  return "";
+}
