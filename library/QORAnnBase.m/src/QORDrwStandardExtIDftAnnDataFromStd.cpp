@@ -17,7 +17,7 @@ QORDrwStandardExtIDftAnnDataFromStd::~QORDrwStandardExtIDftAnnDataFromStd() = de
 
 namespace {
 
-constexpr const char *ANSIFont = "SYM1.font", *ISOFont = "SYM2.font", *DraftingFont = "KWISO1.otf";
+constexpr const char *FirstSymbolFont = "SYM1.font", *SecondSymbolFont = "SYM2.font", *DraftingFont = "KWISO1.otf";
 
 // What stands for a symbol that can't be drawn: the standard's own choice, or an asterisk.
 constexpr const char* Substitution = "<SUBSTITUTION>";
@@ -163,8 +163,8 @@ void QORDrwStandardExtIDftAnnDataFromStd::Fill(QORDftDictionary<QORDftEngSymbolD
   };
   const auto addBuiltIn = [&](const QORDrwCstTxt& row, int position) {
     const QORUnicodeString icon = row.resourceKey;
-    symbols.Add(row.tag, family == SymbolOfANSI ? ANSIFont : ISOFont, row.character, position, icon, icon,
-                usageOf(row.tag), 0);
+    symbols.Add(row.tag, family == SymbolOfANSI ? FirstSymbolFont : SecondSymbolFont, row.character, position, icon,
+                icon, usageOf(row.tag), 0);
   };
   if (version < OwnSymbols) {
     for (int i = 0; i < SymbolListSize; ++i) addBuiltIn(SymbolList[i], i);
@@ -291,7 +291,7 @@ HRESULT QORDrwStandardExtIDftAnnDataFromStd::GetNoteSymbols(QORListValQORUnicode
 void QORDrwStandardExtIDftAnnDataFromStd::Fill(QORDftDictionary<QORDftWeldSymbolData>& symbols,
                                                const QORIDftStandard_var&) {
   const unsigned family = FamilyOf(GetStandardName());
-  const char* familyFont = family == SymbolOfISO ? ANSIFont : ISOFont;
+  const char* familyFont = family == SymbolOfISO ? FirstSymbolFont : SecondSymbolFont;
   const auto add = [&](const WeldSymbolStruct& row, const char* font) {
     symbols.Add(row.name, font, row.character, symbols.Size(), row.resourceKey);
   };
@@ -300,7 +300,7 @@ void QORDrwStandardExtIDftAnnDataFromStd::Fill(QORDftDictionary<QORDftWeldSymbol
         std::initializer_list<const char*>{"Scarf", "Stud", "InclinedJoint", "SurfaceJoint", "Edge", "EdgeCommon"},
         row.name);
     add(row, row.name == "MeltThrough"                    ? DraftingFont
-             : isOnlyInFirstFont && family == SymbolOfJIS ? ANSIFont
+             : isOnlyInFirstFont && family == SymbolOfJIS ? FirstSymbolFont
                                                           : familyFont);
   }
   // The first row of these tables is "NoWelding" again.
