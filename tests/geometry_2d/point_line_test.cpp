@@ -8,6 +8,7 @@
 #include "host/modeler/factory.h"
 #include "host/sketch/curve.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnLine2D.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnPoint.h"
 #include "tests/scene.h"
 
 namespace {
@@ -79,6 +80,12 @@ TEST(Wrappers, ShareOneContainerWhileOneOfThemLives) {
   EXPECT_EQ(QORModelerProbe::GetContainerCount(), before);
   EXPECT_TRUE(curve->IsNull());
   EXPECT_EQ(curve->EvalUV(curve->GetLimits().GetHigh()), QORMathPoint2D(10, 0));  // still readable
+}
+
+TEST(Point, FindsItsPlaceInSpace) {
+  QORAnnPoint place(now);
+  ASSERT_EQ(QORAnnPoint2D(2, 3, now).ConvertTo3D(QORMathPlane({0, 0, 1}, {0, 1, 0}, {0, 0, 1}), place), S_OK);
+  EXPECT_EQ(place.AsPoint(), QORMathPoint(0, 2, 4));
 }
 
 TEST(Line, RemembersWhereADimensionStands) {

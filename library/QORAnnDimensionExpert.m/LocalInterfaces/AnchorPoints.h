@@ -34,10 +34,9 @@ inline void Write(double* coordinates, const QORMathPoint2D& first, const QORMat
 // The two points that lie farthest apart along the direction; the first such pair.
 void GetFarthestPair(const std::vector<QORMathPoint2D>& points, const QORMathVector2D& direction, QORMathPoint2D& first,
                      QORMathPoint2D& second);
-// Puts the point with the smaller x first, for a vertical direction the one with the smaller y. The first point is
-// compared with the reference, which lies between the two.
-void SortAlong(const QORMathVector2D& direction, const QORMathPoint2D& reference, QORMathPoint2D& first,
-               QORMathPoint2D& second);
+// Whether the point lies on the +x side of the reference, for a vertical direction on its +y side. What dimensions
+// measure between is sorted by that: the smaller coordinate comes first.
+bool IsBeyond(const QORMathPoint2D& reference, const QORMathPoint2D& point, const QORMathVector2D& direction);
 
 // Positioning values along something that reaches as far as half on both sides of its middle. Within that reach the
 // value is a share of it (domain 0), beyond it the rest (domain 1).

@@ -57,7 +57,7 @@ class QORAnnGeometryHolder {
 
  private:
   template <class Each>
-  static bool Copy(const Object* object, std::unique_ptr<Object>& copy, int& type) {
+  [[gnu::noinline]] static bool Copy(const Object* object, std::unique_ptr<Object>& copy, int& type) {
     using Class = typename Each::Class;
     if (!AnnIsExactly<Class>(object)) return false;
     copy = std::make_unique<Class>(static_cast<const Class&>(*object));

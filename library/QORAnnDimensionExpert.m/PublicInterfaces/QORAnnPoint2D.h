@@ -3,6 +3,8 @@
 
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeoObject.h"
 
+class QORAnnPoint;
+class QORMathPlane;
 class IDMPoint2D;
 using IDMPoint2D_var = QORVar<IDMPoint2D>;
 
@@ -25,6 +27,8 @@ class QORAnnPoint2D : public QORAnn2DGeoObject {
   void GetCoord(double* coordinates) const { point_.GetCoord(coordinates); }
   void SetCoord(const double* coordinates) { point_ = QORMathPoint2D(coordinates); }
   double DistanceTo(const QORAnnPoint2D& other) const { return point_.DistanceTo(other.point_); }
+  // The place in space of the same coordinates on the plane, under the current version.
+  HRESULT ConvertTo3D(const QORMathPlane& plane, QORAnnPoint& point) const;
   virtual HRESULT GetCharacteristics(QORAnnPointCharacteristics& characteristics) const;
 
   QORAnnPoint2D GetStartPoint(unsigned char inside) const override;

@@ -27,10 +27,9 @@ void GetFarthestPair(const std::vector<QORMathPoint2D>& points, const QORMathVec
       }
 }
 
-void SortAlong(const QORMathVector2D& direction, const QORMathPoint2D& reference, QORMathPoint2D& first,
-               QORMathPoint2D& second) {
-  const QORMathVector2D way = first - reference;
-  if ((std::abs(direction.x) < GetDrwTolerance(1) ? way.y : way.x) > 0) std::swap(first, second);
+bool IsBeyond(const QORMathPoint2D& reference, const QORMathPoint2D& point, const QORMathVector2D& direction) {
+  const QORMathVector2D way = point - reference;
+  return (std::abs(direction.x) < GetDrwTolerance(1) ? way.y : way.x) > 0;
 }
 
 void SplitValue(double half, double fromMiddle, double& value, QORDimPositioningDomain& domain) {

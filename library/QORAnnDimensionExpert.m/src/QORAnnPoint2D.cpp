@@ -5,11 +5,17 @@
 #include "host/sketch/elements.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnPoint.h"
 
 QORAnnPoint2D::QORAnnPoint2D(const IDMPoint2D_var& element, const QORAnnConfiguration& configuration)
     : QORAnn2DGeoObject(configuration) {
   double coordinates[2];
   if (SUCCEEDED(element->GetPointData(coordinates))) point_ = QORMathPoint2D(coordinates);
+}
+
+HRESULT QORAnnPoint2D::ConvertTo3D(const QORMathPlane& plane, QORAnnPoint& point) const {
+  point = QORAnnPoint(plane.EvalPoint(point_.x, point_.y), QORAnnConfiguration());
+  return S_OK;
 }
 
 HRESULT QORAnnPoint2D::GetCharacteristics(QORAnnPointCharacteristics& characteristics) const {
