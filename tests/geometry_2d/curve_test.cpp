@@ -8,6 +8,7 @@
 #include "host/features/document.h"
 #include "host/modeler/factory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnCircle2D.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnCurvesServices.h"
 #include "tests/geometry_2d/places.h"
 #include "tests/scene.h"
 
@@ -131,4 +132,30 @@ TEST_F(Curve, LeavesNothingBehindAndDoesNotTouchItsElement) {
   double length;
   EXPECT_EQ(empty.GetLength(length), E_FAIL);
   EXPECT_FALSE(empty.IsOffsetable());
+}
+
+TEST_F(Curve, OfADrawingElementIsCutBackToWhatWasMeasured) {
+  const QORGeoFactory_var container = QORCreatePXMContainer(0.001);
+  const QORISpecObject_var circle = scene.Circle({0, 0}, 10);
+  const QORMathPoint2D ends[] = {{10, 0}, {0, 10}}, waveEnds[] = {{0, 0}, {16, 0}};
+  const struct {
+    QORBaseUnknown_var item;
+    const QORMathPoint2D* points;
+    unsigned char inSpace;
+    double value, length;
+  } cases[] = {{circle, nullptr, 0, 0, 20 * QORPI},
+               {circle, ends, 0, 15, 5 * QORPI},
+               {circle, ends, 0, 47, 15 * QORPI},
+               {circle, ends, 1, 47, 5 * QORPI},
+               {scene.Line({0, 0}, {30, 0}), waveEnds, 0, 16, 16}};
+  for (const auto& each : cases) {
+    QORPCurve_var curve;
+    ASSERT_EQ(QORAnnCurvesServices::GetPCurveFromItem(container, each.item, curve, each.points, each.inSpace,
+                                                      each.value, now),
+              S_OK);
+    EXPECT_NEAR(QORAnnCurvesServices::GetLength(curve), each.length, 1e-9);
+  }
+  QORPCurve_var curve;
+  EXPECT_EQ(QORAnnCurvesServices::GetPCurveFromItem(container, scene.sheet, curve, nullptr, 0, 0, now), E_FAIL);
+  QORClosePXMContainer(container);
 }

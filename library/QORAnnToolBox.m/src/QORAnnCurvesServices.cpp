@@ -4,6 +4,7 @@
 
 #include "host/modeler/operators.h"
 #include "host/runtime/error.h"
+#include "host/sketch/elements.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
@@ -213,4 +214,19 @@ HRESULT QORAnnCurvesServices::ProjectPointOnPCurve(const QORPCurve_var& curve, c
       }
   projected = curve->EvalUV(place, firstDerivative, secondDerivative);
   return result;
+}
+
+HRESULT QORAnnCurvesServices::GetPCurveFromItem(const QORGeoFactory_var& factory, const QORBaseUnknown_var& item,
+                                                QORPCurve_var& result, const QORMathPoint2D* points,
+                                                unsigned char use3DLength, double value, const QORAnnConfiguration&) {
+  if (!item || !factory) return E_INVALIDARG;
+  const QORI2DEquivalentGeometry_var element = item;
+  QORGeometry_var shape;
+  unsigned char isNew;
+  if (!element || FAILED(element->BuildGeometry(factory, shape, isNew))) return E_FAIL;
+  result = CloneTheCurve(shape, factory);  // the element keeps the other and hands it out again
+  if (!result) return E_FAIL;
+  const bool isLongerSide = !use3DLength && 2 * value > GetLength(result);
+  if (points) RelimitCurve(result, points[0], points[1], isLongerSide ? 2 : 1);
+  return S_OK;
 }
