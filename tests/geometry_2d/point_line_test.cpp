@@ -3,7 +3,9 @@
 
 #include <array>
 #include <cstdlib>
+#include <filesystem>
 #include <optional>
+#include <string>
 
 #include "host/modeler/factory.h"
 #include "host/sketch/curve.h"
@@ -51,16 +53,26 @@ TEST(Configuration, KnowsWhichBehavioursItsVersionHas) {
   EXPECT_EQ(QORAnnConfiguration(100, 0, 1).IsNullDimAvailable(), 1);
   EXPECT_EQ(QORAnnConfiguration::AnnGvqConfigWithZeroDim.IsNullDimAvailable(), 1);
 
-  // The switch counts when the library loads, and never after.
-  setenv("QOR_ZERODIM", "1", 1);
-  EXPECT_EQ(QORAnnConfiguration().IsNullDimAvailable(), 0);
-  unsetenv("QOR_ZERODIM");
-
   const QORAnnConfiguration other;
   EXPECT_TRUE(other.IsIdentical(now));
   EXPECT_NE(other.GetPXMConfig(), now.GetPXMConfig());
   const QORAnnConfiguration copy = other;
   EXPECT_EQ(copy.GetPXMConfig(), other.GetPXMConfig());
+}
+
+// The switch counts when the library loads, so this test runs itself again in a process that has it.
+TEST(Configuration, AllowsZeroDimensionsBySwitch) {
+  if (std::getenv("QOR_ZERODIM")) {
+    EXPECT_EQ(now.IsNullDimAvailable(), 1);
+    EXPECT_EQ(QORAnnConfiguration(64270).IsNullDimAvailable(), 0);
+    return;
+  }
+  setenv("QOR_ZERODIM", "", 1);
+  EXPECT_EQ(QORAnnConfiguration().IsNullDimAvailable(), 0);
+  const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+  EXPECT_EQ(std::system((program + " --gtest_filter=Configuration.AllowsZeroDimensionsBySwitch >/dev/null").c_str()),
+            0);
+  unsetenv("QOR_ZERODIM");
 }
 
 TEST(Wrappers, ShareOneContainerWhileOneOfThemLives) {

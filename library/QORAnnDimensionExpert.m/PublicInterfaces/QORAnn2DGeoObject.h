@@ -33,17 +33,18 @@ class QORAnn2DGeoObject : public QORAnnGeoObject {
   virtual QORAnnPoint2D GetStartPoint(unsigned char inside) const = 0;
   virtual QORAnnPoint2D GetEndPoint(unsigned char inside) const = 0;
   virtual unsigned char IsClosed() const;  // the ends are the same point
-  virtual unsigned char IsOffsetable() const = 0;
-  virtual HRESULT GetExtremitiesNormals(QORMathVector2D& atStart, QORMathVector2D& atEnd) const = 0;
 
+  // The next four do not apply to points, the last two not to lines, the last one not to circles either. To ask all the
+  // same is reported as a mistake of the caller, and answers 0, E_FAIL or null.
+  virtual unsigned char IsOffsetable() const;
+  virtual HRESULT GetExtremitiesNormals(QORMathVector2D& atStart, QORMathVector2D& atEnd) const;
   // The two points that lie farthest apart along the direction, the one with the smaller x first (the smaller y for a
   // vertical direction).
   virtual HRESULT GetTheTwoExtremums(const QORMathDirection2D& direction, QORMathPoint2D& first,
-                                     QORMathPoint2D& second) const = 0;
-
+                                     QORMathPoint2D& second) const;
   // The circle that fits the element best where it is nearest to the point. New, the caller deletes it; null where the
   // element is straight.
-  virtual QORAnnCircle2D* GetLocalCircle(const QORMathPoint2D& at) const = 0;
+  virtual QORAnnCircle2D* GetLocalCircle(const QORMathPoint2D& at) const;
 
   // Where a dimension that measures along the direction hangs on the element. The first form finds the place for a pick
   // and notes it in the record, the second finds it again from the record. The kinds with a line of their own
@@ -85,3 +86,17 @@ class QORAnn2DGeoObject : public QORAnnGeoObject {
  private:
   static int AtExit();
 };
+
+// Declares what each kind answers in its own way: where dimensions hang on it and how they keep their place.
+#define QOR_PLACING_OVERRIDES                                                                                      \
+  HRESULT GetAnchorPoint(QORDrwDimType type, const double* pick, const double* direction, double* anchor,          \
+                         QORAnnAssociativity& record) const override;                                              \
+  HRESULT GetAnchorPoint(QORDrwDimType type, QORAnnAssociativity& record, const double* direction, double* anchor) \
+      const override;                                                                                              \
+  HRESULT GetListOfAnchorPoint(QORDrwDimType type, const double* direction, int& count, double*& points,           \
+                               QORAnnAssociativity*& records) const override;                                      \
+  HRESULT GetRefPoint(QORDrwDimType type, const double* point, const double* vector, double value,                 \
+                      QORDimPositioningDomain domain, QORAnnAssociativity& record, double* place) const override;  \
+  HRESULT GetPositioningData(QORDrwDimType type, const double* point, const double* direction,                     \
+                             QORAnnAssociativity& record, double& value, QORDimPositioningDomain& domain)          \
+      const override;

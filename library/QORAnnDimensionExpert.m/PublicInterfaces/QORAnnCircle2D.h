@@ -44,19 +44,9 @@ class QORAnnCircle2D : public QORAnnCurve2D {
   HRESULT GetTheTwoExtremums(const QORMathDirection2D& direction, QORMathPoint2D& first,
                              QORMathPoint2D& second) const override;
   QORAnnCircle2D* GetLocalCircle(const QORMathPoint2D& at) const override;  // null: a mistake of the caller
-  HRESULT GetAnchorPoint(QORDrwDimType type, const double* pick, const double* direction, double* anchor,
-                         QORAnnAssociativity& record) const override;
-  HRESULT GetAnchorPoint(QORDrwDimType type, QORAnnAssociativity& record, const double* direction,
-                         double* anchor) const override;
-  HRESULT GetListOfAnchorPoint(QORDrwDimType type, const double* direction, int& count, double*& points,
-                               QORAnnAssociativity*& records) const override;
+  QOR_PLACING_OVERRIDES
   HRESULT GetCarPoint(QORAnnAssociativity& record, QORMathPoint2D& point) const override;
   HRESULT GetCarPoint(const QORMathPoint2D& near, QORMathPoint2D& point) const override;
-  HRESULT GetRefPoint(QORDrwDimType type, const double* point, const double* vector, double value,
-                      QORDimPositioningDomain domain, QORAnnAssociativity& record, double* place) const override;
-  HRESULT GetPositioningData(QORDrwDimType type, const double* point, const double* direction,
-                             QORAnnAssociativity& record, double& value,
-                             QORDimPositioningDomain& domain) const override;
   double DistanceWithPoint(const QORMathPoint2D& point) const override;
   // Without a direction the first derivative runs clockwise and the second is not written.
   HRESULT ProjectPoint(const QORMathPoint2D& point, const QORMathVector2D* direction, QORMathPoint2D& projected,

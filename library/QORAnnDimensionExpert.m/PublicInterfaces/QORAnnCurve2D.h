@@ -36,21 +36,10 @@ class QORAnnCurve2D : public QORAnn2DGeoObject {
   QORAnnCircle2D* GetLocalCircle(const QORMathPoint2D& at) const override;
 
   // Beside its ends a curve offers the points where it runs along the direction, then those where it runs across. The
-  // record counts them from 1 in its parameter (apTangencyPoint).
-  HRESULT GetAnchorPoint(QORDrwDimType type, const double* pick, const double* direction, double* anchor,
-                         QORAnnAssociativity& record) const override;
-  HRESULT GetAnchorPoint(QORDrwDimType type, QORAnnAssociativity& record, const double* direction,
-                         double* anchor) const override;
-  HRESULT GetListOfAnchorPoint(QORDrwDimType type, const double* direction, int& count, double*& points,
-                               QORAnnAssociativity*& records) const override;
+  // record counts them from 1 in its parameter (apTangencyPoint). Positioning values are plain distances.
+  QOR_PLACING_OVERRIDES
   HRESULT GetCarPoint(QORAnnAssociativity& record, QORMathPoint2D& point) const override;
   HRESULT GetCarPoint(const QORMathPoint2D& near, QORMathPoint2D& point) const override;
-  // Distances only: domain 1, measured from the anchor point.
-  HRESULT GetRefPoint(QORDrwDimType type, const double* point, const double* vector, double value,
-                      QORDimPositioningDomain domain, QORAnnAssociativity& record, double* place) const override;
-  HRESULT GetPositioningData(QORDrwDimType type, const double* point, const double* direction,
-                             QORAnnAssociativity& record, double& value,
-                             QORDimPositioningDomain& domain) const override;
   double DistanceWithPoint(const QORMathPoint2D& point) const override;
   HRESULT ProjectPoint(const QORMathPoint2D& point, const QORMathVector2D* direction, QORMathPoint2D& projected,
                        double& distance, QORMathVector2D* firstDerivative,

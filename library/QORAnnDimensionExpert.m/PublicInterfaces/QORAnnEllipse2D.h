@@ -42,19 +42,9 @@ class QORAnnEllipse2D : public QORAnnCurve2D {
   QORAnnPoint2D GetStartPoint(unsigned char inside) const override;
   QORAnnPoint2D GetEndPoint(unsigned char inside) const override;
   unsigned char IsClosed() const override;
-  HRESULT GetAnchorPoint(QORDrwDimType type, const double* pick, const double* direction, double* anchor,
-                         QORAnnAssociativity& record) const override;
-  HRESULT GetAnchorPoint(QORDrwDimType type, QORAnnAssociativity& record, const double* direction,
-                         double* anchor) const override;
-  HRESULT GetListOfAnchorPoint(QORDrwDimType type, const double* direction, int& count, double*& points,
-                               QORAnnAssociativity*& records) const override;
+  QOR_PLACING_OVERRIDES
   HRESULT GetCarPoint(QORAnnAssociativity& record, QORMathPoint2D& point) const override;
   HRESULT GetCarPoint(const QORMathPoint2D& near, QORMathPoint2D& point) const override;
-  HRESULT GetRefPoint(QORDrwDimType type, const double* point, const double* vector, double value,
-                      QORDimPositioningDomain domain, QORAnnAssociativity& record, double* place) const override;
-  HRESULT GetPositioningData(QORDrwDimType type, const double* point, const double* direction,
-                             QORAnnAssociativity& record, double& value,
-                             QORDimPositioningDomain& domain) const override;
   HRESULT ProjectPoint(const QORMathPoint2D& point, const QORMathVector2D* direction, QORMathPoint2D& projected,
                        double& distance, QORMathVector2D* firstDerivative,
                        QORMathVector2D* secondDerivative) const override;

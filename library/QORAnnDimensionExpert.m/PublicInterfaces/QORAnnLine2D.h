@@ -39,17 +39,7 @@ class QORAnnLine2D : public QORAnn2DGeoObject {
   unsigned char IsOffsetable() const override;  // a bounded one
   HRESULT GetExtremitiesNormals(QORMathVector2D& atStart, QORMathVector2D& atEnd) const override;
   // The record names an end, or the middle. Radius kinds run from the middle to an end.
-  HRESULT GetAnchorPoint(QORDrwDimType type, const double* pick, const double* direction, double* anchor,
-                         QORAnnAssociativity& record) const override;
-  HRESULT GetAnchorPoint(QORDrwDimType type, QORAnnAssociativity& record, const double* direction,
-                         double* anchor) const override;
-  HRESULT GetListOfAnchorPoint(QORDrwDimType type, const double* direction, int& count, double*& points,
-                               QORAnnAssociativity*& records) const override;
-  HRESULT GetRefPoint(QORDrwDimType type, const double* point, const double* vector, double value,
-                      QORDimPositioningDomain domain, QORAnnAssociativity& record, double* place) const override;
-  HRESULT GetPositioningData(QORDrwDimType type, const double* point, const double* direction,
-                             QORAnnAssociativity& record, double& value,
-                             QORDimPositioningDomain& domain) const override;
+  QOR_PLACING_OVERRIDES
   double DistanceWithPoint(const QORMathPoint2D& point) const override;
   // The foot at right angles, whatever the direction. The first derivative is the way from start to end, the second 0.
   HRESULT ProjectPoint(const QORMathPoint2D& point, const QORMathVector2D* direction, QORMathPoint2D& projected,
@@ -59,10 +49,6 @@ class QORAnnLine2D : public QORAnn2DGeoObject {
 
   HRESULT GetCarPoint(QORAnnAssociativity& record, QORMathPoint2D& point) const override;  // E_FAIL: a line has none
   HRESULT GetCarPoint(const QORMathPoint2D& near, QORMathPoint2D& point) const override;
-  // A line has none of these: the question is reported as a mistake of the caller.
-  HRESULT GetTheTwoExtremums(const QORMathDirection2D& direction, QORMathPoint2D& first,
-                             QORMathPoint2D& second) const override;
-  QORAnnCircle2D* GetLocalCircle(const QORMathPoint2D& at) const override;
 
  protected:
   void SetEnds(QORMathPoint2D start, QORMathPoint2D end);
@@ -97,17 +83,7 @@ class QORAnnExtLine2D : public QORAnnLine2D {
   virtual QORAnnPoint2D GetAlternateStartPoint() const;
   virtual QORAnnPoint2D GetAlternateEndPoint() const;
 
-  HRESULT GetAnchorPoint(QORDrwDimType type, const double* pick, const double* direction, double* anchor,
-                         QORAnnAssociativity& record) const override;
-  HRESULT GetAnchorPoint(QORDrwDimType type, QORAnnAssociativity& record, const double* direction,
-                         double* anchor) const override;
-  HRESULT GetListOfAnchorPoint(QORDrwDimType type, const double* direction, int& count, double*& points,
-                               QORAnnAssociativity*& records) const override;
-  HRESULT GetRefPoint(QORDrwDimType type, const double* point, const double* vector, double value,
-                      QORDimPositioningDomain domain, QORAnnAssociativity& record, double* place) const override;
-  HRESULT GetPositioningData(QORDrwDimType type, const double* point, const double* direction,
-                             QORAnnAssociativity& record, double& value,
-                             QORDimPositioningDomain& domain) const override;
+  QOR_PLACING_OVERRIDES
   HRESULT ReverseDirection() override;
 
  private:

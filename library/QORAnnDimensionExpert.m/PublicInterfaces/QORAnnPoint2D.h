@@ -33,32 +33,14 @@ class QORAnnPoint2D : public QORAnn2DGeoObject {
 
   QORAnnPoint2D GetStartPoint(unsigned char inside) const override;
   QORAnnPoint2D GetEndPoint(unsigned char inside) const override;
-  HRESULT GetAnchorPoint(QORDrwDimType type, const double* pick, const double* direction, double* anchor,
-                         QORAnnAssociativity& record) const override;
-  HRESULT GetAnchorPoint(QORDrwDimType type, QORAnnAssociativity& record, const double* direction,
-                         double* anchor) const override;
-  HRESULT GetListOfAnchorPoint(QORDrwDimType type, const double* direction, int& count, double*& points,
-                               QORAnnAssociativity*& records) const override;
+  QOR_PLACING_OVERRIDES
   HRESULT GetCarPoint(QORAnnAssociativity& record, QORMathPoint2D& point) const override;
   HRESULT GetCarPoint(const QORMathPoint2D& near, QORMathPoint2D& point) const override;
-  // In domain 0 too the value is a distance along the vector from the given point.
-  HRESULT GetRefPoint(QORDrwDimType type, const double* point, const double* vector, double value,
-                      QORDimPositioningDomain domain, QORAnnAssociativity& record, double* place) const override;
-  HRESULT GetPositioningData(QORDrwDimType type, const double* point, const double* direction,
-                             QORAnnAssociativity& record, double& value,
-                             QORDimPositioningDomain& domain) const override;
   double DistanceWithPoint(const QORMathPoint2D& point) const override;
   HRESULT ProjectPoint(const QORMathPoint2D& point, const QORMathVector2D* direction, QORMathPoint2D& projected,
                        double& distance, QORMathVector2D* firstDerivative,
                        QORMathVector2D* secondDerivative) const override;
   HRESULT ReverseDirection() override;  // S_FALSE
-
-  // A point has none of these: the question is reported as a mistake of the caller.
-  unsigned char IsOffsetable() const override;
-  HRESULT GetExtremitiesNormals(QORMathVector2D& atStart, QORMathVector2D& atEnd) const override;
-  HRESULT GetTheTwoExtremums(const QORMathDirection2D& direction, QORMathPoint2D& first,
-                             QORMathPoint2D& second) const override;
-  QORAnnCircle2D* GetLocalCircle(const QORMathPoint2D& at) const override;
 
  private:
   QORMathPoint2D point_;

@@ -1,5 +1,6 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeoObject.h"
 
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnPoint2D.h"
 
 constinit QORAnnSharedContainer QORAnn2DGeoObject::_GeoFactory(AtExit);
@@ -26,4 +27,21 @@ HRESULT QORAnn2DGeoObject::ReverseDirection() { return E_NOTIMPL; }
 
 unsigned char QORAnn2DGeoObject::IsClosed() const {
   return GetStartPoint(0).DistanceTo(GetEndPoint(0)) < GetAnnTolerance(AnnLength);
+}
+
+unsigned char QORAnn2DGeoObject::IsOffsetable() const {
+  AnnReport("unexpected call");
+  return 0;
+}
+HRESULT QORAnn2DGeoObject::GetExtremitiesNormals(QORMathVector2D&, QORMathVector2D&) const {
+  AnnReport("unexpected call");
+  return E_FAIL;
+}
+HRESULT QORAnn2DGeoObject::GetTheTwoExtremums(const QORMathDirection2D&, QORMathPoint2D&, QORMathPoint2D&) const {
+  AnnReport("unexpected call");
+  return E_FAIL;
+}
+QORAnnCircle2D* QORAnn2DGeoObject::GetLocalCircle(const QORMathPoint2D&) const {
+  AnnReport("unexpected call");
+  return nullptr;
 }

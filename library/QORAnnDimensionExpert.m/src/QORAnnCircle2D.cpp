@@ -162,9 +162,9 @@ HRESULT QORAnnCircle2D::GetTheTwoExtremums(const QORMathDirection2D& direction, 
   return S_OK;
 }
 
-QORAnnCircle2D* QORAnnCircle2D::GetLocalCircle(const QORMathPoint2D&) const {
-  AnnReport("unexpected call");
-  return nullptr;
+// The circle itself fits everywhere: who asks takes it for another curve.
+QORAnnCircle2D* QORAnnCircle2D::GetLocalCircle(const QORMathPoint2D& at) const {
+  return QORAnn2DGeoObject::GetLocalCircle(at);
 }
 
 // ------------------------------------------------------------------------------------------------------- Anchor points

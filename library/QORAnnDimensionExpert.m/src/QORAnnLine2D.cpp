@@ -248,15 +248,6 @@ HRESULT QORAnnLine2D::ReverseDirection() {
 HRESULT QORAnnLine2D::GetCarPoint(QORAnnAssociativity&, QORMathPoint2D&) const { return E_FAIL; }
 HRESULT QORAnnLine2D::GetCarPoint(const QORMathPoint2D&, QORMathPoint2D&) const { return E_FAIL; }
 
-HRESULT QORAnnLine2D::GetTheTwoExtremums(const QORMathDirection2D&, QORMathPoint2D&, QORMathPoint2D&) const {
-  AnnReport("unexpected call");
-  return E_FAIL;
-}
-QORAnnCircle2D* QORAnnLine2D::GetLocalCircle(const QORMathPoint2D&) const {
-  AnnReport("unexpected call");
-  return nullptr;
-}
-
 // --------------------------------------------------------------------------------------------------------- View axes
 
 QORAnnAxis2D::QORAnnAxis2D(const QORI2DDirection_var& element, const QORAnnConfiguration& configuration)

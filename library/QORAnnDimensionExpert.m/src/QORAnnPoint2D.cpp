@@ -83,20 +83,3 @@ HRESULT QORAnnPoint2D::ProjectPoint(const QORMathPoint2D& point, const QORMathVe
 }
 
 HRESULT QORAnnPoint2D::ReverseDirection() { return S_FALSE; }
-
-unsigned char QORAnnPoint2D::IsOffsetable() const {
-  AnnReport("unexpected call");
-  return 0;
-}
-HRESULT QORAnnPoint2D::GetExtremitiesNormals(QORMathVector2D&, QORMathVector2D&) const {
-  AnnReport("unexpected call");
-  return E_FAIL;
-}
-HRESULT QORAnnPoint2D::GetTheTwoExtremums(const QORMathDirection2D&, QORMathPoint2D&, QORMathPoint2D&) const {
-  AnnReport("unexpected call");
-  return E_FAIL;
-}
-QORAnnCircle2D* QORAnnPoint2D::GetLocalCircle(const QORMathPoint2D&) const {
-  AnnReport("unexpected call");
-  return nullptr;
-}
