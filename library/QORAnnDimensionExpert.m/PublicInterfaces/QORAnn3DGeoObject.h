@@ -43,3 +43,4 @@ class QORAnn3DGeoObject : public QORAnnGeoObject {
 
   static bool AreIncluded(std::initializer_list<QORMathPoint> points, const QORMathPlane& plane);
 };
+using QORListPtrQORAnn3DGeoObject = QORList<QORAnn3DGeoObject*>;

@@ -25,7 +25,7 @@ class QORAnnPXMServices {
   static QORGeometry_var CloneGeometry(const QORBaseUnknown_var& object, const QORGeoFactory_var& factory);
 
   // Takes the object out of its container, if it still is in one. Null is allowed; always S_OK.
-  static HRESULT DeleteTheGeometry(QORPXMObject* object);
+  static HRESULT DeleteTheGeometry(const QORPXMObject_var& object);
 
   // Where the unbounded line through both points meets a face's surface or an edge's curve, nearest to p1. Untouched
   // when they do not meet.

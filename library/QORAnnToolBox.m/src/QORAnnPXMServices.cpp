@@ -14,7 +14,7 @@ QORGeometry_var QORAnnPXMServices::CloneGeometry(const QORBaseUnknown_var& objec
   }
 }
 
-HRESULT QORAnnPXMServices::DeleteTheGeometry(QORPXMObject* object) {
+HRESULT QORAnnPXMServices::DeleteTheGeometry(const QORPXMObject_var& object) {
   if (!object) return S_OK;
   if (const QORGeoFactory_var factory = object->GetFactory()) factory->Remove(object);
   return S_OK;
