@@ -5,6 +5,11 @@
 #include "host/runtime/object.h"
 
 class QORAnnConfiguration;
+class QORAnnLine;
+class QORCell;
+using QORCell_var = QORVar<QORCell>;
+class QORI2DCurve;
+using QORI2DCurve_var = QORVar<QORI2DCurve>;
 class QORPCurve;
 using QORPCurve_var = QORVar<QORPCurve>;
 
@@ -35,6 +40,15 @@ class QORAnnMathServices {
   static double GetScaleRatio(const QORMathTransformation& transformation);  // 0: it is no similitude
   static int IsReflection2D(const QORMathTransformation2D& transformation);  // 1 = a mirror
   static QORMathPoint TransformPoint(const QORMathPoint& point, const QORMathTransformation& transformation);
+
+  // The axis of a cylindrical or conical face, as far as the face reaches along it. 0 for any other face, and the axis
+  // is untouched.
+  static int GetAxisLine(const QORCell_var& face, QORAnnLine& axis, const QORAnnConfiguration& configuration);
+  // Whether that axis lies in the plane that the line of a section profile cuts. The transformation, which may be null,
+  // takes the part to where the profile sees it.
+  static int IsAxisInSectionPlane(const QORCell_var& face, const QORI2DCurve_var& profile,
+                                  const QORAnnConfiguration& configuration,
+                                  const QORMathTransformation* transformation);
 
   // The real roots of x⁴ + a x³ + b x² + c x + d = 0, up to four; the answer is their number. A double root may be
   // missing. The scaled form keeps its precision for a large d.
