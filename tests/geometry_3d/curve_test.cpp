@@ -1,6 +1,7 @@
 // The wrappers of 3D curves, circles and ellipses: what they are, how a view shows them, and how they are cut back.
 #include <cmath>
 
+#include "interfaces/lifecycle.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnCircle.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnCircle2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnEllipse.h"
@@ -175,6 +176,18 @@ TEST_F(CurveTest, AFreeCurveIsSeenAsWhatItLooksLike) {
     const auto line = Project(QORAnnCurve(upright, now), front);
     ExpectNear(line->GetStartPoint(0).AsPoint(), {3, orientation == -1 ? 9.0 : 5.0});
   }
+}
+
+TEST_F(CurveTest, TheModelerKnowsTheMarkOfReversedCells) {
+  const QORPXMAttrId* id = QORPXMOrientAttr::GetId();
+  QORIPXMDomainBinder_var binder;
+  const auto out = binder.ReceiveAny();
+  ASSERT_EQ(QORCreateByName("QORPXMDefOrientAttr", out.iid, out.object), S_OK);
+  EXPECT_STREQ(binder->GetDomainName(), id->domain);
+  const QORPXMAttribute_var made = QORPXMAttribute_var::Adopt(id->create());
+  short orientation;
+  EXPECT_EQ(QORCast<QORPXMOrientAttr>(made)->GetTopoOrientation(orientation), S_OK);
+  EXPECT_EQ(orientation, 2);
 }
 
 TEST_F(CurveTest, TellTheirEndsLengthAndPlane) {

@@ -41,6 +41,7 @@ class QORAnn3DGeoObject : public QORAnnGeoObject {
  protected:
   virtual HRESULT CreateGeometry(const QORGeoFactory_var& factory, QORGeometry_var& geometry) const = 0;
 
+  static QORMathPoint2D ToView(const QORMathPoint& point, const QORMathPlane& view);
   static bool AreIncluded(std::initializer_list<QORMathPoint> points, const QORMathPlane& plane);
 };
 using QORListPtrQORAnn3DGeoObject = QORList<QORAnn3DGeoObject*>;

@@ -28,6 +28,12 @@ HRESULT QORAnn3DGeoObject::GetGeometryList(QORListValQORBaseUnknown_var& list, c
   return S_OK;
 }
 
+QORMathPoint2D QORAnn3DGeoObject::ToView(const QORMathPoint& point, const QORMathPlane& view) {
+  QORMathPoint2D seen;
+  view.Project(point, seen.x, seen.y);
+  return seen;
+}
+
 bool QORAnn3DGeoObject::AreIncluded(std::initializer_list<QORMathPoint> points, const QORMathPlane& plane) {
   return std::all_of(points.begin(), points.end(), [&plane](const QORMathPoint& point) {
     return Distance(point, plane) < GetAnnTolerance(AnnLength);

@@ -125,12 +125,11 @@ HRESULT QORAnnCircle::ProjectOnPlane(const QORMathPlane& view, QORAnn2DGeoObject
   const double tolerance = GetAnnTolerance(AnnLength);
   const QORMathDirection normal = Cross(first_, second_), viewNormal = view.GetNormal();
   const double facing = normal * viewNormal, slant = Cross(normal, viewNormal).Norm();
-  QORMathPoint2D centre;
-  view.Project(centre_, centre.x, centre.y);
+  const QORMathPoint2D centre = ToView(centre_, view);
 
   if (slant < (Configuration().IsEffective(52000) ? tolerance : tolerance / 100)) {
-    QORMathPoint2D start;  // a 2D circle runs counter-clockwise, also when it is seen from the back
-    view.Project(facing < 0 ? GetEndPoint(0) : GetStartPoint(0), start.x, start.y);
+    // A 2D circle runs counter-clockwise, also when it is seen from the back.
+    const QORMathPoint2D start = ToView(facing < 0 ? GetEndPoint(0) : GetStartPoint(0), view);
     projection = new QORAnnCircle2D(QORAnnPoint2D(centre, Configuration()), start - centre, angle_, Configuration());
     return S_OK;
   }
@@ -166,7 +165,7 @@ HRESULT QORAnnCircle::ProjectEdgeOn(const QORMathPlane& view, const QORMathPoint
   const std::unique_ptr<double[]> owner(coordinates);
   if (count < 2 || count > 4) return E_FAIL;
   QORMathPoint2D points[4];
-  for (int i = 0; i < count; ++i) view.Project(QORMathPoint(coordinates + 3 * i), points[i].x, points[i].y);
+  for (int i = 0; i < count; ++i) points[i] = ToView(QORMathPoint(coordinates + 3 * i), view);
 
   QORMathPoint2D start = points[0], end = points[1];
   if (count == 4) {
@@ -189,9 +188,8 @@ HRESULT QORAnnCircle::GetListOfAnchorPoint(const double* direction, int& count, 
   const QORMathDirection along = direction ? QORMathVector(direction) : QORMathVector();
   const double flatDirection[] = {along * first_, along * second_};
   const QORMathPlane plane(centre_, first_, second_);
-  QORMathPoint2D start;
-  plane.Project(centre_ + radiusVector_, start.x, start.y);
-  const QORAnnCircle2D flat(QORAnnPoint2D(Configuration()), start - QORMathPoint2D(), angle_, Configuration());
+  const QORMathVector2D start = ToView(centre_ + radiusVector_, plane) - QORMathPoint2D();
+  const QORAnnCircle2D flat(QORAnnPoint2D(Configuration()), start, angle_, Configuration());
 
   int found;
   double* coordinates = nullptr;

@@ -172,9 +172,7 @@ void QORAnnCurve::GetProjectedAngles(const QORMathPlane& view, const QORMathPoin
   end = QOR2PI;
   if (IsClosed()) return;
   const auto angleOf = [&](const QORMathPoint& point) {
-    QORMathPoint2D seen;
-    view.Project(point, seen.x, seen.y);
-    return majorAxis.GetOrientedAngleTo(seen - centre);
+    return majorAxis.GetOrientedAngleTo(ToView(point, view) - centre);
   };
   start = angleOf(GetStartPoint(0));
   end = angleOf(GetEndPoint(0));

@@ -124,22 +124,12 @@ HRESULT QORAnnEllipse::InnerRelimitation(const QORMathPoint& first, const QORMat
 
 // --------------------------------------------------------------------------------------------------------- Projection
 
-namespace {
-
-QORMathPoint2D ToView(const QORMathPoint& point, const QORMathPlane& view) {
-  QORMathPoint2D seen;
-  view.Project(point, seen.x, seen.y);
-  return seen;
-}
-
 // Projected ellipses turn their major axis round: what drawings store about their points counts on it.
-QORMathDirection2D GetOpposite(const QORMathVector& axis, const QORMathPlane& view) {
+static QORMathDirection2D GetOpposite(const QORMathVector& axis, const QORMathPlane& view) {
   QORMathDirection u, v;
   view.GetDirections(u, v);
   return {-(axis * u), -(axis * v)};
 }
-
-}  // namespace
 
 HRESULT QORAnnEllipse::ProjectOnPlane(const QORMathPlane& view, QORAnn2DGeoObject*& projection) const {
   if (minorRadius_ <= 0) return E_FAIL;

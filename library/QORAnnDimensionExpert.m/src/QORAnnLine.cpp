@@ -4,6 +4,7 @@
 #include "host/modeler/factory.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/Segment.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnLine2D.h"
 
 static void ReportPoint(const QORAnnLine& line) {
@@ -54,9 +55,7 @@ HRESULT QORAnnLine::SetOrientation(short orientation) {
 unsigned char QORAnnLine::IsIncluded(const QORMathPlane& plane) const { return AreIncluded({start_, end_}, plane); }
 
 HRESULT QORAnnLine::ProjectOnPlane(const QORMathPlane& plane, QORAnn2DGeoObject*& projection) const {
-  QORMathPoint2D start, end;
-  plane.Project(start_, start.x, start.y);
-  plane.Project(end_, end.x, end.y);
+  const QORMathPoint2D start = ToView(start_, plane), end = ToView(end_, plane);
   const bool isSeenAlong = Cross(GetDirection(), plane.GetNormal()).Norm() < GetAnnTolerance(AnnAngular);
   if (isSeenAlong || start.DistanceTo(end) < GetAnnTolerance(AnnLength))
     projection = new QORAnnPoint2D(start, Configuration());
@@ -71,23 +70,10 @@ HRESULT QORAnnLine::GetLength(double& length) const {
 }
 
 HRESULT QORAnnLine::InnerRelimitation(const QORMathPoint& first, const QORMathPoint& second, int) {
-  const double tolerance = GetAnnTolerance(AnnLength);
   if (start_ == end_) return E_FAIL;
   const QORMathLine line = AsLine();
-  const auto isOutside = [this](const QORMathPoint& foot) { return (start_ - foot) * (end_ - foot) > 0; };
-
-  const QORMathPoint feet[] = {line.Project(first), line.Project(second)};
-  if (feet[0].DistanceTo(first) > tolerance || feet[1].DistanceTo(second) > tolerance) return E_FAIL;
-  for (const QORMathPoint& foot : feet)
-    if (isOutside(foot) && foot.DistanceTo(start_) > tolerance && foot.DistanceTo(end_) > tolerance) return E_FAIL;
-
-  // The line keeps its sense, and an end that a point barely misses.
-  const bool isForward = (end_ - start_) * (feet[1] - feet[0]) > 0;
-  const QORMathPoint start = feet[isForward ? 0 : 1], end = feet[isForward ? 1 : 0];
-  const bool movesStart = !isOutside(start), movesEnd = !isOutside(end);
-  if (movesStart) start_ = start;
-  if (movesEnd) end_ = end;
-  return S_OK;
+  if (std::max(line.DistanceTo(first), line.DistanceTo(second)) > GetAnnTolerance(AnnLength)) return E_FAIL;
+  return AnnCutSegment(start_, end_, line.Project(first), line.Project(second)) ? S_OK : E_FAIL;
 }
 
 HRESULT QORAnnLine::CreateGeometry(const QORGeoFactory_var& factory, QORGeometry_var& geometry) const {

@@ -8,6 +8,7 @@
 #include "host/sketch/elements.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/Segment.h"
 
 namespace {
 
@@ -93,18 +94,10 @@ HRESULT QORAnnLine2D::GetLength(double& length) const {
 HRESULT QORAnnLine2D::InnerRelimitation(const QORMathPoint2D& first, const QORMathPoint2D& second, int) {
   if (start_ == end_) return E_FAIL;
   const QORMathLine2D line(start_, end_);
-  QORMathPoint2D feet[2] = {line.EvalPoint(line.Project(first)), line.EvalPoint(line.Project(second))};
-  if ((feet[1] - feet[0]) * (end_ - start_) <= 0) std::swap(feet[0], feet[1]);
-
-  QORMathPoint2D ends[2] = {start_, end_};
-  for (int i = 0; i < 2; ++i) {
-    const bool isInside = (start_ - feet[i]) * (end_ - feet[i]) <= 0;
-    if (isInside)
-      ends[i] = feet[i];
-    else if (std::min(feet[i].DistanceTo(start_), feet[i].DistanceTo(end_)) > tolerance)
-      return E_FAIL;
-  }
-  SetEnds(ends[0], ends[1]);
+  QORMathPoint2D start = start_, end = end_;
+  if (!AnnCutSegment(start, end, line.EvalPoint(line.Project(first)), line.EvalPoint(line.Project(second))))
+    return E_FAIL;
+  SetEnds(start, end);
   return S_OK;
 }
 

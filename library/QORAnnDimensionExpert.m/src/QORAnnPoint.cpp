@@ -6,21 +6,17 @@
 unsigned char QORAnnPoint::IsIncluded(const QORMathPlane& plane) const { return AreIncluded({point_}, plane); }
 
 HRESULT QORAnnPoint::ProjectOnPlane(const QORMathPlane& plane, QORMathPoint2D& projection) const {
-  plane.Project(point_, projection.x, projection.y);
+  projection = ToView(point_, plane);
   return S_OK;
 }
 
 HRESULT QORAnnPoint::ProjectOnPlane(const QORMathPlane& plane, QORAnnPoint2D& projection) const {
-  QORMathPoint2D point;
-  ProjectOnPlane(plane, point);
-  projection = QORAnnPoint2D(point, Configuration());
+  projection = QORAnnPoint2D(ToView(point_, plane), Configuration());
   return S_OK;
 }
 
 HRESULT QORAnnPoint::ProjectOnPlane(const QORMathPlane& plane, QORAnn2DGeoObject*& projection) const {
-  QORMathPoint2D point;
-  ProjectOnPlane(plane, point);
-  projection = new QORAnnPoint2D(point, Configuration());
+  projection = new QORAnnPoint2D(ToView(point_, plane), Configuration());
   return S_OK;
 }
 

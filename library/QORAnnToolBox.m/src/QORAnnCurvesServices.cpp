@@ -11,7 +11,7 @@
 
 namespace {
 
-const double length = GetAnnTolerance(AnnLength);
+constexpr double length = GetAnnTolerance(AnnLength);
 
 // The curve's limits. Those of a closed one are moved inwards when that is asked for, by the same tiny length on any
 // curve, so that its two ends are distinct points.
