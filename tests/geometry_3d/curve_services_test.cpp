@@ -95,6 +95,25 @@ TEST_F(CurveServicesTest, RelimitBetweenTwoPlaces) {
   EXPECT_EQ(Services::RelimitCurve(none, {3, 0, 0}, {5, 0, 0}, 1), E_FAIL);
 }
 
+TEST_F(CurveServicesTest, TheEndsOfACurveBelongToIt) {
+  for (int i = 0; i < 200; ++i) {
+    const QORMathPoint start(std::sin(i), std::cos(3 * i), 0.01 * i);
+    const QORMathPlane plane(start, {1, std::sin(7 * i), 0}, {0, std::cos(2 * i), 1});
+    const QORMathPoint end = plane.EvalPoint(10, i);
+    for (const QORCurve_var& source :
+         {QORCurve_var(part->CreateLine(start, end)), QORCurve_var(part->CreateCircle(10, plane, 0.1 * i, 0.1 * i + 2)),
+          QORCurve_var(part->CreateEllipse(10, 4, plane, 0.1 * i, 0.1 * i + 2)),
+          part->CreateSpline({start, plane.EvalPoint(2, -3), end})}) {
+      QORCurve_var curve = source;
+      const double length = Services::GetLength(curve);
+      QORMathPoint first, last;
+      Services::GetEndPoints(curve, first, last, 0);
+      ASSERT_EQ(Services::RelimitCurve(curve, first, last, 1), S_OK) << curve->IsA() << " " << i;
+      ASSERT_NEAR(Services::GetLength(curve), length, 1e-9) << curve->IsA() << " " << i;
+    }
+  }
+}
+
 TEST_F(CurveServicesTest, OffsetAndMoveCurvesOfAView) {
   struct Case {
     double offset, radius, start;
