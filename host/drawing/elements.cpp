@@ -38,3 +38,14 @@ class QORExtensionLineSupport : public QORImplements<QORIDrwExtensionLineSupport
   }
 };
 QOR_TIE(QORExtensionLineSupport, QORIDrwExtensionLineSupport)
+
+#define QOR_MARKER(Class, Interface, Type)                   \
+  class Class : public QORImplements<Interface> {            \
+    QOR_CLASS(Class, QORBaseUnknown, QORCodeExtension, Type) \
+  };                                                         \
+  QOR_TIE(Class, Interface)
+QOR_MARKER(QORTableMarker, QORIDftTable, "DrwTable")
+QOR_MARKER(QORArrowMarker, QORIDftArrow, "DrwArrow")
+QOR_MARKER(QORAreaFillMarker, QORIDrwAreaFill, "DrwAreaFill")
+QOR_MARKER(QORPictureMarker, QORIDrwPicture, "DrwPicture")
+#undef QOR_MARKER

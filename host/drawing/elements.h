@@ -24,6 +24,16 @@ class QORIDrwCenterLine : public QORInterface<QORIDrwCenterLine> {
   virtual QORBaseUnknown_var GetExtraReference() = 0;  // may be null
 };
 
+// Tell what a feature is.
+QOR_INTERFACE(QORIDftTable)
+class QORIDftTable : public QORInterface<QORIDftTable> {};
+QOR_INTERFACE(QORIDftArrow)
+class QORIDftArrow : public QORInterface<QORIDftArrow> {};
+QOR_INTERFACE(QORIDrwAreaFill)
+class QORIDrwAreaFill : public QORInterface<QORIDrwAreaFill> {};
+QOR_INTERFACE(QORIDrwPicture)
+class QORIDrwPicture : public QORInterface<QORIDrwPicture> {};
+
 // A text that belongs to another annotation, such as those of a welding symbol.
 QOR_INTERFACE(QORIDrwPrivateText)
 class QORIDrwPrivateText : public QORInterface<QORIDrwPrivateText> {

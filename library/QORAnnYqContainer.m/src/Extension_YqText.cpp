@@ -1,0 +1,169 @@
+#include "library/QORAnnYqContainer.m/LocalInterfaces/Extension_YqText.h"
+
+#include <cmath>
+#include <string_view>
+#include <utility>
+
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/elements.h"
+#include "host/sketch/elements.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+
+QOR_BOA(Extension_YqText, QORIYqText)
+
+namespace {
+
+constexpr int kMaxAnchors = 92;
+
+// The text as the element stores it: at most 132 bytes of UTF-8, without half a character at the end.
+std::string_view Prepare(const QORUnicodeString& text) {
+  constexpr std::size_t MaxBytes = 132;
+  const std::string_view bytes = text.ConvertToChar();
+  std::size_t end = std::min(bytes.size(), MaxBytes);
+  while (end > 0 && end < bytes.size() && (bytes[end] & 0xC0) == 0x80) --end;
+  return bytes.substr(0, end);
+}
+
+int ElementCode(QORSymbolType symbol) {
+  static constexpr std::pair<int, int> kCodes[] = {{0, 0},  {1, 13}, {2, 12}, {14, 1}, {15, 4},  {16, 2}, {17, 3},
+                                                   {18, 8}, {19, 6}, {20, 7}, {21, 9}, {24, 10}, {25, 11}};
+  for (const auto& [type, code] : kCodes)
+    if (type == symbol) return code;
+  return -1;
+}
+
+// The ends of the line that the leader is tied to; both (0, 0) when it is tied to none.
+std::pair<QORMathPoint2D, QORMathPoint2D> EndsOfPointedLine(const QORIDrwLeader_var& leader) {
+  QORMathPoint2D start, end;
+  const QORIDrwAssociativePosition_var tie = leader->GetAssociativePosition();
+  QORBaseUnknown_var element, second;
+  if (!tie || FAILED(tie->GetAssociatedElement(element, second))) return {start, end};
+  if (!element) element = second;
+  if (const QORIDrwExtensionLineSupport_var support = element; support && SUCCEEDED(support->GetEndPoints(start, end)))
+    return {start, end};
+  double first[2], last[2];
+  if (const IDMCurve2D_var curve = element;
+      curve && IDMLine2D_var(element) && SUCCEEDED(curve->GetEndPoints(first, last)))
+    return {QORMathPoint2D(first), QORMathPoint2D(last)};
+  return {};
+}
+
+}  // namespace
+
+LegacyText* Extension_YqText::GetText() {
+  TrivexEntity* entity = GetTrivexEntity(GetImpl());
+  if (AnnMissing(entity)) return nullptr;
+  return AnnFails(entity->GetJele() > 0) ? nullptr : entity->AsText();
+}
+
+int Extension_YqText::GetElementNumber() {
+  const LegacyText* text = GetText();
+  return text ? text->GetJele() : 0;
+}
+
+void Extension_YqText::Move(double x, double y) {
+  LegacyText* text = GetText();
+  if (!text) return;
+  double oldX, oldY, angle;
+  text->Position(oldX, oldY, angle);
+  text->Place(x, y, angle);
+}
+
+void Extension_YqText::AddBox(int content, int row, int column, const QORUnicodeString& text, int firstCode,
+                              int secondCode) {
+  const std::string_view bytes = Prepare(text);
+  if (LegacyText* frame = GetText())
+    frame->AddBox(content, row, column, firstCode, secondCode, bytes.data(), static_cast<int>(bytes.size()));
+}
+
+int Extension_YqText::AddSymbolBox(int symbol, int row) {
+  AddBox(1, row, 1, "", 1, symbol);
+  return 1;
+}
+
+int Extension_YqText::AddValueBox(int row, int column, int textKind, QORUnicodeString& text, int firstCode,
+                                  int secondCode) {
+  AddBox(2, row, column, textKind != 0 ? text : "", firstCode, secondCode);
+  return 1;
+}
+
+int Extension_YqText::AddReferenceBox(int row, int textKind, QORUnicodeString& text, int firstCode, int secondCode) {
+  AddBox(3, row, 1, textKind == 2 ? text : "", firstCode, secondCode);
+  return 1;
+}
+
+int Extension_YqText::AddLeader(QORBaseUnknown_var feature, int index, int mode, int withSymbol) {
+  const QORIDrwLeader_var leader = feature;
+  LegacyText* text = leader ? GetText() : nullptr;
+  if (!text) return 1;
+  std::vector<QORMathPoint2D> points;
+  for (int i = 1; i <= leader->GetNbPoint(); ++i) points.push_back(leader->GetPoint(i));
+  int anchor = 0, second = 0;
+  leader->GetAnchor(anchor, second);
+  const auto [start, end] = EndsOfPointedLine(leader);
+  text->SetLeader(index, mode, points, anchor, start, end);
+  const int code = withSymbol ? ElementCode(leader->GetSymbol()) : 0;
+  if (code != -1) text->SetLeaderSymbol(index, code);
+  return 1;
+}
+
+void Extension_YqText::GetLeaderAnchorPoints(QORListPtrQORMathPoint2D& points, QORRawCollint& codes) {
+  const LegacyText* text = GetText();
+  if (!text) return;
+  QORMathPoint2D found[kMaxAnchors];
+  int foundCodes[kMaxAnchors];
+  const int count = text->AnchorPoints(found, foundCodes, kMaxAnchors);
+  for (int i = 0; i < count; ++i) {
+    points.Append(new QORMathPoint2D(found[i]));
+    codes.Append(foundCodes[i]);
+  }
+}
+
+HRESULT Extension_YqText::ReplaceText(int line, int segment, QORUnicodeString replacement) {
+  LegacyText* text = GetText();
+  if (!text) return S_OK;
+  const std::string_view bytes = replacement == "" ? " " : Prepare(replacement);
+  return text->ReplaceText(line + 1, segment + 1, bytes.data(), static_cast<int>(bytes.size()));
+}
+
+int Extension_YqText::GetTextValue(int line, int segment) {
+  const LegacyText* text = GetText();
+  return text ? text->IntegerValue(line, segment) : 0;
+}
+
+HRESULT Extension_YqText::SetJustification(int value) {
+  if (LegacyText* text = GetText()) text->SetParameter("SJUSTE  ", value);
+  return S_OK;
+}
+
+HRESULT Extension_YqText::SetAnchorPoint(int horizontal, int vertical) {
+  if (LegacyText* text = GetText()) text->SetParameter("SPTACT  ", (horizontal + 1) * 3 - vertical);
+  return S_OK;
+}
+
+HRESULT Extension_YqText::MakeCurrent() {
+  GetText();
+  return S_OK;
+}
+
+void Extension_YqText::GetBox(QORMathPoint2D& lowerLeft, QORMathPoint2D& lowerRight, QORMathPoint2D& upperLeft,
+                              QORMathPoint2D& upperRight) {
+  const LegacyText* text = GetText();
+  if (!text) return;
+  QORMathPoint2D corners[4];
+  text->Box(corners);
+  upperLeft = corners[0];
+  upperRight = corners[1];
+  lowerRight = corners[2];
+  lowerLeft = corners[3];
+}
+
+void Extension_YqText::GetViewTransform(double& scale, double& angle) {
+  scale = LegacyDisplay::Current().scale;
+  angle = LegacyDisplay::Current().angle;
+}
+
+void Extension_YqText::SetViewTransform(double scale, double angle) {
+  LegacyDisplay::Current().scale = scale;
+  LegacyDisplay::Current().angle = angle;
+}
