@@ -1,0 +1,54 @@
+// Annotations as other applications see them: their place and angle.
+#include <gtest/gtest.h>
+
+#include "interfaces/annotation.h"
+#include "interfaces/public.h"
+#include "tests/scene.h"
+
+namespace {
+
+TEST(PublicAnnotation, IsMovedAndTurned) {
+  const Scene scene;
+  const QORISpecObject_var feature = scene.Add("DrwSimpleText");
+  const QORIDftAnnotation_var annotation = feature;
+  const double place[] = {10, 20}, offset[] = {1, -2};
+  EXPECT_EQ(annotation->SetPosition(place, DftNoAssociativity), S_OK);
+  EXPECT_EQ(annotation->Move(offset, DftNoAssociativity), S_OK);
+  EXPECT_EQ(annotation->SetOrientation(30), S_OK);
+  EXPECT_EQ(annotation->Rotate(15), S_OK);
+  EXPECT_EQ(annotation->SetOrientationReference(DftOrientView), S_OK);
+
+  double x = 0, y = 0;
+  const QORIDrwAnnotation_var inside = feature;
+  inside->GetPosition(x, y);
+  EXPECT_EQ(x, 11);
+  EXPECT_EQ(y, 18);
+  EXPECT_EQ(inside->GetOrientation(), 45);
+  EXPECT_EQ(QORIDrwAnnotationComponent_var(feature)->GetOrientationReference(), DftOrientView);
+
+  double position[2], angle = 0;
+  DftOrientationReference reference = DftOrientSheet;
+  EXPECT_EQ(annotation->GetPosition(position), S_OK);
+  EXPECT_EQ(position[1], 18);
+  EXPECT_EQ(annotation->GetOrientation(&angle, DftOrientSheet), S_OK);
+  EXPECT_EQ(angle, 45);
+  EXPECT_EQ(annotation->GetOrientationReference(&reference), S_OK);
+  EXPECT_EQ(reference, DftOrientView);
+}
+
+TEST(PublicAnnotation, RefusesWhatItCannotDo) {
+  const Scene scene;
+  const QORIDftAnnotation_var annotation = scene.Add("DrwAnnotation");
+  const auto tied = static_cast<DftAssociativityMode>(1);
+  const double place[] = {10, 20};
+  EXPECT_EQ(annotation->SetPosition(place, tied), E_NOTIMPL);
+  EXPECT_EQ(annotation->Move(place, tied), E_NOTIMPL);
+  EXPECT_EQ(annotation->Move(nullptr, DftNoAssociativity), E_INVALIDARG);
+  double position[] = {-1, -1};
+  annotation->GetPosition(position);
+  EXPECT_EQ(position[0], 0) << "it stayed where it was";
+  EXPECT_EQ(annotation->GetOrientation(nullptr, DftOrientSheet), E_INVALIDARG);
+  EXPECT_EQ(annotation->SetOrientationReference(DftOrientView), E_FAIL) << "only annotations with text have one";
+}
+
+}  // namespace
