@@ -1,25 +1,18 @@
 // What the wrappers of 2D geometry cost: the nearest point beside the modeler's own projection on the same curve, which
 // they should never exceed, and making and destroying many, which should cost the same for each and leave nothing
 // behind.
-#include <chrono>
 #include <cmath>
 #include <cstdio>
 #include <memory>
 #include <vector>
 
+#include "benchmarks/time.h"
 #include "host/modeler/operators.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 
 namespace {
 
 const QORAnnConfiguration& now = QORAnnConfiguration::AnnGvqConfig;
-
-template <class Work>
-double Time(int count, const Work& work) {  // nanoseconds for each
-  const auto start = std::chrono::steady_clock::now();
-  for (int i = 0; i < count; ++i) work(i);
-  return std::chrono::duration<double, std::nano>(std::chrono::steady_clock::now() - start).count() / count;
-}
 
 void CompareNearestPoint(const char* what, const QORAnn2DGeoObject& wrapper) {
   constexpr int count = 200000;

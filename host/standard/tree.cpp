@@ -79,8 +79,7 @@ std::optional<int> TakePosition(View& line) {
 // -------------------------------------------------------------------------------------------------------------------
 // Standard files
 
-// No real standard comes near these.
-constexpr std::size_t kLargestFile = 64 << 20;
+// No real standard comes near it.
 constexpr int kDeepestNode = 64;
 
 constexpr const char* kNodeElements[] = {"", "std:node", "std:typeval", "std:typedef", "std:enumdef"};     // by kind
@@ -303,13 +302,13 @@ HRESULT QORAnnStandardXMLParser::DecodeXML(const QORUnicodeString& textOrPath, i
   if (mode == 0) {
     const View text = textOrPath.View();
     const std::size_t size = text.size() * sizeof(char16_t);
-    if (size > 2 * kLargestFile) return E_FAIL;
+    if (size > 2 * kLargestStandardFile) return E_FAIL;
     result = document.load_buffer(text.data(), size, options, pugi::encoding_utf16);
   } else {
     const char* path = textOrPath.ConvertToChar();
     std::error_code error;
     if (!std::filesystem::is_regular_file(path, error)) return E_FAIL;
-    if (std::filesystem::file_size(path, error) > kLargestFile) return E_FAIL;  // also the answer for a failure
+    if (std::filesystem::file_size(path, error) > kLargestStandardFile) return E_FAIL;  // also the answer for a failure
     result = document.load_file(path, options);
   }
   const pugi::xml_node element = document.document_element();
@@ -334,7 +333,7 @@ std::string QORAnnStandardXMLParser::Write() const {
   pugi::xml_document document;
   pugi::xml_node element = document.append_child(kNodeElements[Node::Plain]);
   element.append_attribute("name") = "drafting";
-  element.append_attribute("xmlns:std") = "urn:qor:drafting-standard";
+  element.append_attribute("xmlns:std") = kStandardNamespace;
   for (const StandardNode* root : {&enumerations_, &recordTypes_, &root_}) WriteContent(**root, element);
 
   struct Writer : pugi::xml_writer {
