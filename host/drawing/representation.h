@@ -87,6 +87,9 @@ class QORI2DGeoVisu : public QORInterface<QORI2DGeoVisu> {
   virtual int IsRepUpToDate() = 0;
 };
 
+// An object that shows another one in its place answers this with its own QORI2DGeoVisu.
+inline constexpr IID IID_QORInterfaceOnDelegate = "QORInterfaceOnDelegate";
+
 class QORExtIVisu : public QORImplements<QORI2DGeoVisu> {
   QOR_CLASS(QORExtIVisu, QORBaseUnknown, QORDataExtension, "Feature")
  public:

@@ -46,7 +46,7 @@ class IDMCurve2D : public QORInterface<IDMCurve2D> {
   virtual HRESULT GetParamAtLength(double from, double length, double* param) = 0;
   virtual HRESULT GetLengthAtParam(double t1, double t2, double* length) = 0;
   virtual HRESULT GetContinuity(unsigned* continuity) = 0;
-  virtual HRESULT GetParamAnomaly(double* param, unsigned char* found) = 0;
+  virtual HRESULT GetParamAnomaly(double* params, unsigned char* found) = 0;  // room for two
   virtual HRESULT GetGeometryForm(unsigned* form) = 0;
 };
 
