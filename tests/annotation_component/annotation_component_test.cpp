@@ -30,10 +30,7 @@ class AnnotationComponentTest : public testing::Test {
     return GetTrivexEntity(container)->AsContainer();
   }
   static void SetCharacterSize(LegacyContainer& container, double height) {
-    for (const char* name : {"IAFHAU  ", "IAFLAR  "}) {
-      LegacyTables::AddParameter(name, LegacyReal, 1, -1);
-      container.Standard()->Write(name, LegacyReal, 1, &height);
-    }
+    for (const char* name : {"IAFHAU  ", "IAFLAR  "}) container.Standard()->Write(name, LegacyReal, 1, &height);
   }
   // A text of the drawing's legacy container, linked to the annotation.
   LegacyText* LinkText(int kind = LegacyText::Text, const char* words = "Drill") const {

@@ -4,21 +4,25 @@
 #include <span>
 #include <string_view>
 
+class QORDrwYqStdParam;
+
 enum StandardValueType { StandardInteger = 3, StandardReal = 4, StandardText = 6 };
 
 enum StandardKeywordGroup { StandardParameter, ToleranceField, NumericalDisplayField };
 
 struct StandardKeyword {
-  // Without alias the parameter has the keyword's own name. Type 0: a value of this keyword is not kept.
-  constexpr StandardKeyword(const char* keyword, int type, const char* alias = nullptr, bool isRequired = true)
-      : keyword(keyword), alias(alias ? alias : keyword), type(type), isRequired(isRequired) {}
+  // Without alias the parameter has the keyword's own name.
+  constexpr StandardKeyword(const char* keyword, const char* alias = nullptr, bool isRequired = true, int fieldType = 0)
+      : keyword(keyword), alias(alias ? alias : keyword), isRequired(isRequired), fieldType(fieldType) {}
 
   const char* keyword;
   const char* alias;  // the parameter of the legacy annotation standard, or of a description, that it sets
-  int type;
   bool isRequired;
+  int fieldType;  // of a field of a description
 };
 
-// In the order of QORDftStandardServices::GetIndexFromKeyword.
+// In the order of QORDftStandardServices::GetIndexFromKeyword; places count from 0.
 std::span<const StandardKeyword> GetStandardKeywords();
-StandardKeywordGroup GetGroupOfKeyword(int place);  // from 0; fields stand only inside descriptions
+StandardKeywordGroup GetGroupOfKeyword(int place);  // fields stand only inside descriptions
+int GetTypeOfKeyword(int place);                    // 0: values of this keyword are not kept
+int GetStandardValueType(const QORDrwYqStdParam& parameter);

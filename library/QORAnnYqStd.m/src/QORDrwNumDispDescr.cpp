@@ -4,8 +4,8 @@
 #include <cstring>
 
 #include "host/legacy/standard.h"
-#include "host/runtime/error.h"
 #include "interfaces/legacy.h"
+#include "library/QORAnnYqStd.m/LocalInterfaces/DescriptionFields.h"
 
 namespace {
 
@@ -15,9 +15,7 @@ struct Field {
   int highest = 0;  // numbers from 1 to this one are sound; 0: all are
 };
 
-// Calls the action with each field, its value, and its place in the legacy standard, which tells its type.
-template <class Action>
-void ForEachField(QORDrwNumDispDescr& description, LegacyNumericalDisplay& legacy, Action action) {
+constexpr auto ForEachField = [](QORDrwNumDispDescr& description, LegacyNumericalDisplay& legacy, auto action) {
 #define FIELD(Name, Place, ...) action(Field{#Name __VA_OPT__(, ) __VA_ARGS__}, description.Name, legacy.Place)
 #define PART(i)                            \
   FIELD(NDFact_##i, NDFact[i - 1], i);     \
@@ -47,31 +45,6 @@ void ForEachField(QORDrwNumDispDescr& description, LegacyNumericalDisplay& legac
   FIELD(NDRestX, NDRestX);
 #undef PART
 #undef FIELD
-}
-
-struct SetType {
-  void operator()(Field, QORDrwSTDValue& value, int&) const { value.SetType(QORDrwSTDValue::Integer); }
-  void operator()(Field, QORDrwSTDValue& value, double&) const { value.SetType(QORDrwSTDValue::Double); }
-  void operator()(Field, QORDrwSTDValue& value, char (&)[8]) const { value.SetType(QORDrwSTDValue::CharX8); }
-  void operator()(Field, QORDrwSTDValue& value, char (&)[16]) const { value.SetType(QORDrwSTDValue::CharX16); }
-};
-struct ToLegacy {
-  void operator()(Field, const QORDrwSTDValue& value, int& place) const { value.AsInteger(place); }
-  void operator()(Field, const QORDrwSTDValue& value, double& place) const { value.AsDouble(place); }
-  template <int length>
-  void operator()(Field, const QORDrwSTDValue& value, char (&place)[length]) const {
-    QORUnicodeString text;
-    value.AsString(text);
-    std::ranges::copy(LegacyName(text.ToLatin1().c_str(), length), place);
-  }
-};
-struct FromLegacy {
-  void operator()(Field, QORDrwSTDValue& value, int place) const { value.SetInteger(place); }
-  void operator()(Field, QORDrwSTDValue& value, double place) const { value.SetDouble(place); }
-  void operator()(Field, QORDrwSTDValue& value, const char (&place)[8]) const {
-    value.SetCharX8(std::string(place, 8).c_str());
-  }
-  void operator()(Field, QORDrwSTDValue&, const char (&)[16]) const {}  // the name, which is set already
 };
 
 }  // namespace
@@ -114,38 +87,15 @@ int QORDrwNumDispDescr::CreateDescriptionInModel() {
 }
 
 int QORDrwNumDispDescr::LoadDescriptionFromModel() {
-  const LegacyStandard* standard = LegacyStandard::Current();
-  char name[17];
-  if (!standard || !NDName.AsCharX16(name)) return 0;
-  LegacyNumericalDisplay legacy;
-  std::copy_n(name, 16, legacy.Name);
-  if (FAILED(standard->Read(legacy))) return 0;
-  ForEachField(*this, legacy, FromLegacy());
-  return CheckConsistency();
+  return LoadDescription<LegacyNumericalDisplay>(*this, ForEachField, NDName);
 }
 
-QORUnicodeString QORDrwNumDispDescr::Name() {
-  QORUnicodeString name;
-  char key[17];
-  if (NDName.AsCharX16(key)) QORMsgCatalog::GetText("QORDrwDescription", std::string(key) + ".Name", name);
-  return name;
-}
+QORUnicodeString QORDrwNumDispDescr::Name() { return GetDescriptionTitle(NDName); }
 
 int QORDrwNumDispDescr::GetFieldStrings(const char* field, QORUnicodeString& name, QORUnicodeString& comment) {
-  comment = "";
-  QORMsgCatalog::GetText("QORDrwNumDispDescr", std::string(field) + ".Name", name);
-  QORMsgCatalog::GetText("QORDrwNumDispDescrComment", std::string(field) + ".Comment", comment);
-  return 1;
+  return GetDescriptionFieldStrings("QORDrwNumDispDescr", field, name, comment);
 }
 
 int QORDrwNumDispDescr::Valuate(const char* field, const char* text) {
-  if (!field || !text) return 0;
-  int isKnown = 0;
-  LegacyNumericalDisplay unused;
-  ForEachField(*this, unused, [&](const Field& each, QORDrwSTDValue& value, const auto&) {
-    if (std::strcmp(each.name, field)) return;
-    value.Valuate(text);
-    isKnown = 1;
-  });
-  return isKnown;
+  return ValuateField<LegacyNumericalDisplay>(*this, ForEachField, field, text);
 }

@@ -112,18 +112,19 @@ void QORDrwParseStandard::AddParameter(const QORUnicodeString& keyword, const QO
   const StandardKeywordGroup group = GetGroupOfKeyword(place);
   const bool isPlain = group == StandardParameter;
   const char* const fieldOf = isPlain ? "" : group == ToleranceField ? "TOLERANCE" : "NUMERICAL_DISPLAY";
-  if (!row.type || descriptionType != fieldOf) return;
+  const int type = GetTypeOfKeyword(place);
+  if (!type || descriptionType != fieldOf) return;
 
   QORUnicodeString text = value;
-  if (row.type == StandardText) {
+  if (type == StandardText) {
     while (text.ReplaceSubString("<", "[") == 0) continue;
     while (text.ReplaceSubString(">", "]") == 0) continue;
   }
   if (isPlain)
-    parameters_.push_back(std::make_unique<QORDrwParseParameter>(row.keyword, text, row.type));
+    parameters_.push_back(std::make_unique<QORDrwParseParameter>(row.keyword, text, type));
   else
     parameters_.push_back(
-        std::make_unique<QORDrwParseDescrParameter>(row.keyword, text, row.type, descriptionName, descriptionType));
+        std::make_unique<QORDrwParseDescrParameter>(row.keyword, text, type, descriptionName, descriptionType));
 }
 
 QORDrwParseParameter* QORDrwParseStandard::GetParameter(const QORUnicodeString& keyword) const {

@@ -1,80 +1,72 @@
 #include "library/QORAnnYqStd.m/LocalInterfaces/StandardKeywords.h"
 
 #include "host/standard/services.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 
 namespace {
 
-enum : int { NotStored = 0, Integer = StandardInteger, Real = StandardReal, Text = StandardText };
+enum : int { None = 0, Integer = StandardInteger, Real = StandardReal, Text = StandardText };
 
-constexpr StandardKeyword Optional(const char* keyword, int type, const char* alias = nullptr) {
-  return {keyword, type, alias, false};
+constexpr StandardKeyword Optional(const char* keyword, const char* alias = nullptr) { return {keyword, alias, false}; }
+constexpr StandardKeyword Field(int type, const char* keyword, const char* alias = nullptr) {
+  return {keyword, alias, true, type};
 }
 
 // The order may not change: rows are known by their place.
 // clang-format off
 constexpr StandardKeyword kKeywords[] = {
-    Optional("BEGIN_COMMENT_BLOCK", NotStored, ""), Optional("END_COMMENT_BLOCK", NotStored, ""),
-    {"ParentStandard", Text, ""},
-    {"DIMLUnderline", Integer}, Optional("DIMLOverrun", NotStored), {"DIMLFlippedOverrun", Real},
-    {"DIMLNoFlippedOverrun", Real}, {"DIMLShowReverse", Integer}, {"DIMLShowNoReverse", Integer},
-    {"DIMLRadiusIntReachCenter", Integer}, {"DIMLDiameterIntReachCenter", Integer},
-    {"DIMLRadiusExtReachCenter", Integer}, {"DIMLDiameterExtReachCenter", Integer}, {"DIMTYPos", Real},
-    {"DIMTxtJustif", Integer}, {"DIMLTail", Real}, {"DIMLConstantLength", Real}, {"DIMLTextGap", Real},
-    {"DIMLFrameGap", Real}, {"DIMLDiameterIntOverrun", Real}, {"DIMLRadiusExtLength", Real},
-    {"DIMLDiameterExtLength", Real}, {"SYMBArrowSide", Real}, {"SYMBArrowAngle", Real}, {"SYMBClosedArrowSide", Real},
-    {"SYMBClosedArrowAngle", Real}, {"SYMBFilledArrowSide", Real}, {"SYMBFilledArrowAngle", Real},
-    {"SYMBSymetricArrowSide", Real}, {"SYMBSymetricArrowAngle", Real}, {"SYMBSlashLength", Real},
-    {"SYMBCircleDiameter", Real}, {"SYMBFilledCircleDiameter", Real}, {"SYMBSymetricCircleDiameter", Real},
-    {"SYMBCrossCircleDiameter", Real}, {"SYMBTriangleSide", Real}, {"SYMBFilledTriangleSide", Real},
-    {"SYMBPlusHeight", Real}, {"SYMBCrossSide", Real}, Optional("SYMBReverseMode", Integer),
-    {"SYMBReverseLimit", Real}, {"SCORLeftTail", Real}, {"SCORRightTail", Real}, {"SCORVertSpace", Real},
-    Optional("CHFMeasureMode", Integer), Optional("CHFRepModeDist", Integer), Optional("CHFRepModeDistDist", Integer),
-    Optional("CHFRepModeDistAngle", Integer), Optional("CHFRepModeAngleDist", Integer), {"CHFSepHeight", Real},
-    {"CHFFrameGroup", Integer}, {"HLFIntOverrunMode", Integer}, Optional("HLFExtOverrunMode", Integer),
-    {"HLFIntOverrun", Real}, Optional("HLFExtOverrun", Real), {"ASTBeforePosReference", Integer},
-    {"ASTAfterPosReference", Integer}, {"ASTInsertPosReference", Integer}, {"ASTUpperPosReference", Integer},
-    {"ASTLowerPosReference", Integer}, {"ASTBeforeXDist", Real}, {"ASTAfterXDist", Real}, {"ASTInsertXDist", Real},
-    {"ASTUpperXDist", Real}, {"ASTLowerXDist", Real}, {"ASTBeforeYDist", Real}, {"ASTAfterYDist", Real},
-    {"ASTInsertYDist", Real}, {"ASTUpperYDist", Real}, {"ASTLowerYDist", Real}, {"TXTAngleAllowed", Integer},
-    {"TXTLeaderLeftTail", Real}, {"TXTLeaderRightTail", Real}, {"TXTLeaderVertSpace", Real}, {"TXTLeaderGap", Real},
-    {"TXTDatumMode", Integer}, {"TXTThickness", Real, "STDTxThickText"}, {"FAKIdentifyMode", Integer},
-    {"FAKUnderlineTail", Real}, {"FAKVerticalOffset", Real}, {"DUASideSepHeight", Real}, {"DUAAboveOffset", Real},
-    {"DUAAboveSpace", Real}, {"DUAPosReference", Integer}, {"DUAJustification", Integer},
-    {"CUMLSignDisplay", Integer, "CUMLSign"}, {"CUMLOriginSymbol", Integer, "CUMLSymbol"},
-    {"CUMLSymbolScale", Real, "CUMLScale"}, {"CUMLExtLDisplay", Integer, "CUMLExtLin"},
-    {"CUMLZeroDisplay", Integer, "CUML0Disp"}, {"CUMLTxtReference", Integer, "CUMLTxtOrRefer"},
-    {"CUMLTxtOrient", Integer}, {"CUMLTxtAngle", Real}, {"CUMLDimLDisplay", Integer, "CUMLDimLinVis"},
-    {"CUMLDimLLength", Real, "CUMLDimLinLeng"}, {"CUMLExtLMode", Integer, "CUMLExtLinMode"},
-    {"CUMLExtLOver", Real, "CUMLExtLinTail"}, {"CUMLExtLLength", Real, "CUMLExtLinLeng"},
-    {"CUMLDimLTxtVPos", Real, "CUMLTxtDecalY1"}, {"CUMLExtLTxtVPos", Real, "CUMLTxtDecalY2"},
-    {"CUMLExtLTxtHPos", Real, "CUMLTxtDecalX"}, {"CUMLExtLTxtRef", Integer, "CUMLTxtPosRefer"},
-    {"CUMLTxtVJusti1", Integer}, {"CUMLTxtVJusti2", Integer}, {"CUMLTxtHJusti", Integer}, {"CUMLDimLinMode", Integer},
-    {"CUMLTxtDecalY", Real}, {"CUMLTxtVJusti", Integer}, {"CUMLDimLinTail", NotStored},
-    Optional("FAKLeftSymb", Integer), Optional("FAKRightSymb", Integer), Optional("FAKSymbHeight", Real),
-    {"STDDimDisplayArcSymbol", Integer}, {"STDDimHeightArcSymbol", Real}, {"STDDimOffsetArcSymbol", Real},
-    {"STDDimUnderlineModeArcSymbol", Integer}, {"STDDimLengthArcSymbol", Real}, {"STDDimMinLengthArcSymbol", Real},
-    {"STDDimMaxLengthArcSymbol", Real},
+    Optional("BEGIN_COMMENT_BLOCK", ""), Optional("END_COMMENT_BLOCK", ""), {"ParentStandard", ""},
+    {"DIMLUnderline"}, Optional("DIMLOverrun"), {"DIMLFlippedOverrun"}, {"DIMLNoFlippedOverrun"}, {"DIMLShowReverse"},
+    {"DIMLShowNoReverse"}, {"DIMLRadiusIntReachCenter"}, {"DIMLDiameterIntReachCenter"}, {"DIMLRadiusExtReachCenter"},
+    {"DIMLDiameterExtReachCenter"}, {"DIMTYPos"}, {"DIMTxtJustif"}, {"DIMLTail"}, {"DIMLConstantLength"},
+    {"DIMLTextGap"}, {"DIMLFrameGap"}, {"DIMLDiameterIntOverrun"}, {"DIMLRadiusExtLength"}, {"DIMLDiameterExtLength"},
+    {"SYMBArrowSide"}, {"SYMBArrowAngle"}, {"SYMBClosedArrowSide"}, {"SYMBClosedArrowAngle"}, {"SYMBFilledArrowSide"},
+    {"SYMBFilledArrowAngle"}, {"SYMBSymetricArrowSide"}, {"SYMBSymetricArrowAngle"}, {"SYMBSlashLength"},
+    {"SYMBCircleDiameter"}, {"SYMBFilledCircleDiameter"}, {"SYMBSymetricCircleDiameter"}, {"SYMBCrossCircleDiameter"},
+    {"SYMBTriangleSide"}, {"SYMBFilledTriangleSide"}, {"SYMBPlusHeight"}, {"SYMBCrossSide"},
+    Optional("SYMBReverseMode"), {"SYMBReverseLimit"}, {"SCORLeftTail"}, {"SCORRightTail"}, {"SCORVertSpace"},
+    Optional("CHFMeasureMode"), Optional("CHFRepModeDist"), Optional("CHFRepModeDistDist"),
+    Optional("CHFRepModeDistAngle"), Optional("CHFRepModeAngleDist"), {"CHFSepHeight"}, {"CHFFrameGroup"},
+    {"HLFIntOverrunMode"}, Optional("HLFExtOverrunMode"), {"HLFIntOverrun"}, Optional("HLFExtOverrun"),
+    {"ASTBeforePosReference"}, {"ASTAfterPosReference"}, {"ASTInsertPosReference"}, {"ASTUpperPosReference"},
+    {"ASTLowerPosReference"}, {"ASTBeforeXDist"}, {"ASTAfterXDist"}, {"ASTInsertXDist"}, {"ASTUpperXDist"},
+    {"ASTLowerXDist"}, {"ASTBeforeYDist"}, {"ASTAfterYDist"}, {"ASTInsertYDist"}, {"ASTUpperYDist"},
+    {"ASTLowerYDist"}, {"TXTAngleAllowed"}, {"TXTLeaderLeftTail"}, {"TXTLeaderRightTail"}, {"TXTLeaderVertSpace"},
+    {"TXTLeaderGap"}, {"TXTDatumMode"}, {"TXTThickness", "STDTxThickText"}, {"FAKIdentifyMode"}, {"FAKUnderlineTail"},
+    {"FAKVerticalOffset"}, {"DUASideSepHeight"}, {"DUAAboveOffset"}, {"DUAAboveSpace"}, {"DUAPosReference"},
+    {"DUAJustification"}, {"CUMLSignDisplay", "CUMLSign"}, {"CUMLOriginSymbol", "CUMLSymbol"},
+    {"CUMLSymbolScale", "CUMLScale"}, {"CUMLExtLDisplay", "CUMLExtLin"}, {"CUMLZeroDisplay", "CUML0Disp"},
+    {"CUMLTxtReference", "CUMLTxtOrRefer"}, {"CUMLTxtOrient"}, {"CUMLTxtAngle"}, {"CUMLDimLDisplay", "CUMLDimLinVis"},
+    {"CUMLDimLLength", "CUMLDimLinLeng"}, {"CUMLExtLMode", "CUMLExtLinMode"}, {"CUMLExtLOver", "CUMLExtLinTail"},
+    {"CUMLExtLLength", "CUMLExtLinLeng"}, {"CUMLDimLTxtVPos", "CUMLTxtDecalY1"},
+    {"CUMLExtLTxtVPos", "CUMLTxtDecalY2"}, {"CUMLExtLTxtHPos", "CUMLTxtDecalX"},
+    {"CUMLExtLTxtRef", "CUMLTxtPosRefer"}, {"CUMLTxtVJusti1"}, {"CUMLTxtVJusti2"}, {"CUMLTxtHJusti"},
+    {"CUMLDimLinMode"}, {"CUMLTxtDecalY"}, {"CUMLTxtVJusti"}, {"CUMLDimLinTail"}, Optional("FAKLeftSymb"),
+    Optional("FAKRightSymb"), Optional("FAKSymbHeight"), {"STDDimDisplayArcSymbol"}, {"STDDimHeightArcSymbol"},
+    {"STDDimOffsetArcSymbol"}, {"STDDimUnderlineModeArcSymbol"}, {"STDDimLengthArcSymbol"},
+    {"STDDimMinLengthArcSymbol"}, {"STDDimMaxLengthArcSymbol"},
     // Fields of tolerance descriptions
-    Optional("BEGIN_TOLERANCE", NotStored, ""), Optional("END_TOLERANCE", NotStored, ""), {"TolName", Text},
-    {"TolType", Integer}, {"TolTrailing", Integer}, {"TolSepar_1", Integer}, {"TolSepar_2", Integer},
-    {"TolSymbolH", Real}, {"TolSepTo_1", Integer}, {"TolSepTo_2", Integer}, {"TolSepTo_3", Integer},
-    {"TolFractLine", Integer}, {"TolPtOnValue", Integer}, {"TolAnchorPt", Integer}, {"TolIntX", Real},
-    {"TolIntY", Real}, {"TolExtX", Real}, {"TolExtY", Real}, {"TolMergeSame", Integer}, {"TolShowNull", Integer},
-    {"TolScale", Real},
+    Optional("BEGIN_TOLERANCE", ""), Optional("END_TOLERANCE", ""), Field(Text, "TolName"), Field(Integer, "TolType"),
+    Field(Integer, "TolTrailing"), Field(Integer, "TolSepar_1"), Field(Integer, "TolSepar_2"),
+    Field(Real, "TolSymbolH"), Field(Integer, "TolSepTo_1"), Field(Integer, "TolSepTo_2"),
+    Field(Integer, "TolSepTo_3"), Field(Integer, "TolFractLine"), Field(Integer, "TolPtOnValue"),
+    Field(Integer, "TolAnchorPt"), Field(Real, "TolIntX"), Field(Real, "TolIntY"), Field(Real, "TolExtX"),
+    Field(Real, "TolExtY"), Field(Integer, "TolMergeSame"), Field(Integer, "TolShowNull"), Field(Real, "TolScale"),
     // Fields of numerical displays
-    Optional("BEGIN_NUMERICAL_DISPLAY", NotStored, ""), Optional("END_NUMERICAL_DISPLAY", NotStored, ""),
-    {"NDName", Text, "FNMVAL"}, {"NDType", Integer, "FTYFOR"}, {"NDUnit", Integer, "FUNITE"},
-    {"NDFact", Integer, "FNBFAC"}, {"NDExise", Integer, "FEXISE"}, {"NDNulFac_1", Integer, "FACNUL_1"},
-    {"NDNulFac_2", Integer, "FACNUL_2"}, {"NDNulFac_3", Integer, "FACNUL_3"}, {"NDSepar_1", Text, "FSEPAR_1"},
-    {"NDSepar_2", Text, "FSEPAR_2"}, {"NDSepar_3", Text, "FSEPAR_3"}, {"NDNulOther", Integer, "FRESNV"},
-    {"NDAlignFrac", NotStored, ""}, {"NDTypFrac", Integer, "FTYFRA"}, {"NDFinZer", Integer, "FZERFI"},
-    {"NDSepNum", Integer, "FSENUM"}, {"NDSep1000", Integer, "FSEMIL"}, {"NDGlobFact", Real, "FAMUAS"},
-    {"NDFact_1", Real, "FFACTR_1"}, {"NDFact_2", Real, "FFACTR_2"}, {"NDFact_3", Real, "FFACTR_3"},
-    {"NDValPos_1", Real, "FPOVAL_1"}, {"NDValPos_2", Real, "FPOVAL_2"}, {"NDValPos_3", Real, "FPOVAL_3"},
-    {"NDSepPos_1", Real, "FPOSEP_1"}, {"NDSepPos_2", Real, "FPOSEP_2"}, {"NDSepPos_3", Real, "FPOSEP_3"},
-    {"NDSepScl_1", Real, "FECSEP_1"}, {"NDSepScl_2", Real, "FECSEP_2"}, {"NDSepScl_3", Real, "FECSEP_3"},
-    {"NDResScl", Real, "FEPRES"}, {"NDRestX", Real, "FAYOTS"}, {"NDRestY", Real, "FPORES"},
-    {"NDOperY", Real, "FDENUM"}, {"NDSepDen", Integer, "FEPDEN"},
+    Optional("BEGIN_NUMERICAL_DISPLAY", ""), Optional("END_NUMERICAL_DISPLAY", ""), Field(Text, "NDName", "FNMVAL"),
+    Field(Integer, "NDType", "FTYFOR"), Field(Integer, "NDUnit", "FUNITE"), Field(Integer, "NDFact", "FNBFAC"),
+    Field(Integer, "NDExise", "FEXISE"), Field(Integer, "NDNulFac_1", "FACNUL_1"),
+    Field(Integer, "NDNulFac_2", "FACNUL_2"), Field(Integer, "NDNulFac_3", "FACNUL_3"),
+    Field(Text, "NDSepar_1", "FSEPAR_1"), Field(Text, "NDSepar_2", "FSEPAR_2"), Field(Text, "NDSepar_3", "FSEPAR_3"),
+    Field(Integer, "NDNulOther", "FRESNV"), Field(None, "NDAlignFrac", ""), Field(Integer, "NDTypFrac", "FTYFRA"),
+    Field(Integer, "NDFinZer", "FZERFI"), Field(Integer, "NDSepNum", "FSENUM"), Field(Integer, "NDSep1000", "FSEMIL"),
+    Field(Real, "NDGlobFact", "FAMUAS"), Field(Real, "NDFact_1", "FFACTR_1"), Field(Real, "NDFact_2", "FFACTR_2"),
+    Field(Real, "NDFact_3", "FFACTR_3"), Field(Real, "NDValPos_1", "FPOVAL_1"), Field(Real, "NDValPos_2", "FPOVAL_2"),
+    Field(Real, "NDValPos_3", "FPOVAL_3"), Field(Real, "NDSepPos_1", "FPOSEP_1"),
+    Field(Real, "NDSepPos_2", "FPOSEP_2"), Field(Real, "NDSepPos_3", "FPOSEP_3"),
+    Field(Real, "NDSepScl_1", "FECSEP_1"), Field(Real, "NDSepScl_2", "FECSEP_2"),
+    Field(Real, "NDSepScl_3", "FECSEP_3"), Field(Real, "NDResScl", "FEPRES"), Field(Real, "NDRestX", "FAYOTS"),
+    Field(Real, "NDRestY", "FPORES"), Field(Real, "NDOperY", "FDENUM"), Field(Integer, "NDSepDen", "FEPDEN"),
 };
 // clang-format on
 
@@ -95,4 +87,16 @@ StandardKeywordGroup GetGroupOfKeyword(int place) {
   return place >= kFirstNumericalField   ? NumericalDisplayField
          : place >= kFirstToleranceField ? ToleranceField
                                          : StandardParameter;
+}
+
+int GetTypeOfKeyword(int place) {
+  const StandardKeyword& row = kKeywords[place];
+  if (GetGroupOfKeyword(place) != StandardParameter) return row.fieldType;
+  if (std::string_view(row.keyword) == "ParentStandard") return StandardText;
+  const QORDrwYqStdParam* parameter = FindYqStdParam(row.alias);
+  return parameter ? GetStandardValueType(*parameter) : 0;
+}
+
+int GetStandardValueType(const QORDrwYqStdParam& parameter) {
+  return parameter.type == 4 ? StandardInteger : parameter.type == 8 ? StandardReal : StandardText;
 }

@@ -1,0 +1,202 @@
+#include "library/QORAnnYqContainer.m/LocalInterfaces/Extension_AnnotationStandard.h"
+
+#include <algorithm>
+#include <cstring>
+#include <memory>
+#include <vector>
+
+#include "host/legacy/model.h"
+#include "host/runtime/autosave.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
+#include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwGraphDescr.h"
+#include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwNumDispDescr.h"
+#include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwTolerDescr.h"
+
+QOR_TIE(Extension_AnnotationStandard, QORIAnnotationStandard)
+
+namespace {
+
+constexpr const char* NameOfStandard = "UNMSTD  ";
+constexpr int NameLength = 16;
+constexpr int BlocksOfStandard[] = {281, 282};
+
+std::string Padded(const QORUnicodeString& name) { return LegacyName(name.ToLatin1().c_str(), NameLength); }
+
+int KindOf(const char* type) {  // 0: none of the three
+  constexpr std::pair<const char*, int> kinds[] = {{"NUMERICAL_DISPLAY", LegacyNumericalDisplays},
+                                                   {"TOLERANCE", LegacyTolerances},
+                                                   {"CHARACTER_GRAPHISM", LegacyGraphisms}};
+  for (const auto& [name, kind] : kinds)
+    if (type && !std::strcmp(type, name)) return kind;
+  return 0;
+}
+
+template <class Description>
+std::unique_ptr<Description> Load(const std::string& name, QORDrwSTDValue Description::*key) {
+  auto description = std::make_unique<Description>();
+  (description.get()->*key).SetCharX16(name.c_str());
+  return description->LoadDescriptionFromModel() ? std::move(description) : nullptr;
+}
+
+}  // namespace
+
+LegacyStandard* Extension_AnnotationStandard::GetStandard() {
+  TrivexEntity* entity = GetTrivexEntity(GetImpl());
+  if (AnnMissing(entity) || AnnFails(entity->GetJele() > 0)) return nullptr;
+  return entity->AsContainer()->Standard();
+}
+
+void Extension_AnnotationStandard::SetStandardName(QORUnicodeString name) {
+  LegacyStandard* standard = GetStandard();
+  if (standard) standard->Select(Padded(name == "ANSI" ? "ASME" : name).c_str());
+}
+
+QORUnicodeString Extension_AnnotationStandard::GetStandardName() {
+  LegacyStandard* standard = GetStandard();
+  if (!standard) return "";
+  if (!standard->Exists()) {
+    standard->Select(Padded("ASME").c_str());
+    return "ANSI";
+  }
+  char name[NameLength + 1] = {};
+  if (standard->Read(NameOfStandard, LegacyText16, 1, name) != 2) return "ISO";
+  QORUnicodeString stripped = name;
+  stripped.Strip();
+  return stripped == "ASME" ? "ANSI" : stripped;
+}
+
+void Extension_AnnotationStandard::InitializeStandard() {
+  LegacyStandard* standard = GetStandard();
+  if (!standard) return;
+  standard->Create();
+  // A log without this step would bring back another standard.
+  if (QOROmbAutoSaveManager::QORAutoSaveRunning())
+    QOROmbAutoSaveManager::DesactivateAutoSave("Warmstart as been desactivated by annotations", 0);
+}
+
+// ---- Parameters
+
+HRESULT Extension_AnnotationStandard::GetStandardParameter(const QORDrwYqStdParam& parameter, void* value, int* status,
+                                                           int) {
+  const LegacyStandard* standard = GetStandard();
+  if (!standard || !value) return E_FAIL;
+  const int read = standard->Read(parameter.name, parameter.type, parameter.count, value);
+  if (status) *status = read;
+  return read == 2 ? S_OK : E_FAIL;
+}
+
+HRESULT Extension_AnnotationStandard::SetStandardParameter(const QORDrwYqStdParam& parameter, const void* value, int) {
+  LegacyStandard* standard = GetStandard();
+  std::vector<char> whole(parameter.Size());
+  if (!standard || !value || standard->Read(parameter.name, parameter.type, parameter.count, whole.data()) != 2)
+    return S_FALSE;
+  const std::vector<char> former = whole;
+  const int size = parameter.ElementSize();
+  for (int i = 0; i < parameter.count; ++i) {
+    const char* const given = static_cast<const char*>(value) + (parameter.element < 0 ? i * size : 0);
+    if (parameter.element <= 0 || parameter.element == i + 1) std::copy_n(given, size, whole.data() + i * size);
+  }
+  if (whole == former) return S_FALSE;
+  return SUCCEEDED(standard->Write(parameter.name, parameter.type, parameter.count, whole.data())) ? S_OK : S_FALSE;
+}
+
+// ---- Fonts
+
+void Extension_AnnotationStandard::UpdateMappingTable() {
+  if (const QORIDrwMappingTable_var table = GetImpl()) table->Update(false);
+}
+
+int Extension_AnnotationStandard::GenerateYqFontName(const QORUnicodeString&, int, double, double, char*, bool) {
+  AnnReport("Fonts can't be added to the legacy standard yet");
+  return -1;
+}
+
+// ---- Descriptions
+
+int Extension_AnnotationStandard::GetNbDescriptions(const char* type) {
+  const LegacyStandard* standard = GetStandard();
+  const int kind = KindOf(type);
+  return standard && kind ? standard->CountDescriptions(kind) : 0;
+}
+
+int Extension_AnnotationStandard::FindDescription(const char* type, QORUnicodeString name, int* found) {
+  const LegacyStandard* standard = GetStandard();
+  const int kind = KindOf(type);
+  int position = 0;
+  const bool isLookedUp = standard && kind;
+  if (isLookedUp) standard->FindDescription(kind, Padded(name).c_str(), position);
+  if (found) *found = position;
+  return isLookedUp;
+}
+
+int Extension_AnnotationStandard::GetDescriptionName(const char* type, int index, QORUnicodeString* name) {
+  const LegacyStandard* standard = GetStandard();
+  const int kind = KindOf(type);
+  if (!standard || !kind || !name) return 0;
+  char found[NameLength + 1] = {};
+  standard->DescriptionName(kind, index, found);
+  *name = found;
+  return 1;
+}
+
+int Extension_AnnotationStandard::WriteDescription(QORDrwStdDescription* description) {
+  if (!description || !GetStandard()) return 0;
+  const LegacyStandardScope scope(GetTrivexEntity(GetImpl())->AsContainer());
+  return !KindOf(description->Type()) || description->CreateDescriptionInModel();
+}
+
+QORDrwStdDescription* Extension_AnnotationStandard::GetDescription(const char* type, int index) {
+  QORUnicodeString name;
+  return GetDescriptionName(type, index, &name) ? GetDescriptionFromName(type, name) : nullptr;
+}
+
+QORDrwStdDescription* Extension_AnnotationStandard::GetDescriptionFromName(const char* type, QORUnicodeString name) {
+  if (!GetStandard()) return nullptr;
+  const LegacyStandardScope scope(GetTrivexEntity(GetImpl())->AsContainer());
+  switch (KindOf(type)) {
+    case LegacyNumericalDisplays:
+      return Load(Padded(name), &QORDrwNumDispDescr::NDName).release();
+    case LegacyTolerances:
+      return Load(Padded(name), &QORDrwTolerDescr::TolName).release();
+    case LegacyGraphisms:
+      return Load(Padded(name), &QORDrwGraphDescr::GNMGRC).release();
+    default:
+      return nullptr;
+  }
+}
+
+// ---- The standard as a whole
+
+HRESULT Extension_AnnotationStandard::GetProjectElementData(TrivexEntity* container, double** data1, int* count1,
+                                                            double** data2, int* count2) {
+  if (!container || !container->AsContainer() || !data1 || !count1 || !data2 || !count2) return E_INVALIDARG;
+  const LegacyStandard& standard = *container->AsContainer()->Standard();
+  standard.Save(BlocksOfStandard[0], *data1, *count1);
+  standard.Save(BlocksOfStandard[1], *data2, *count2);
+  return S_OK;
+}
+
+bool Extension_AnnotationStandard::IsSameProjectElement(double* data1, int count1, double* data2, int count2) {
+  const LegacyStandard* standard = GetStandard();
+  const auto isSame = [&](int block, const double* data, int count) {
+    double* own = nullptr;
+    int ownCount = 0;
+    standard->Save(block, own, ownCount);
+    const std::unique_ptr<double[]> owner(own);
+    return data && count == ownCount && !std::memcmp(data, own, count * sizeof(double));
+  };
+  return standard && standard->Exists() && isSame(BlocksOfStandard[0], data1, count1) &&
+         isSame(BlocksOfStandard[1], data2, count2);
+}
+
+HRESULT Extension_AnnotationStandard::CopyProjectElement(double* data1, int count1, double* data2, int count2) {
+  LegacyStandard* standard = GetStandard();
+  return standard ? standard->Load(data1, count1, data2, count2) : E_FAIL;
+}
+
+HRESULT Extension_AnnotationStandard::CopyStandard(QORIAnnotationStandard* target, QORBaseUnknown* element) {
+  if (AnnMissing(target) || AnnMissing(element)) return E_UNEXPECTED;
+  AnnReport("Legacy standards can't be copied with their fonts yet");
+  return E_UNEXPECTED;
+}

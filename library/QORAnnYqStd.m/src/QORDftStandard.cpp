@@ -1,0 +1,266 @@
+#include "library/QORAnnYqStd.m/LocalInterfaces/QORDftStandard.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+#include "host/drawing/drawing.h"
+#include "host/drawing/toolboxes.h"
+#include "host/standard/services.h"
+#include "interfaces/text.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+
+QOR_TIE(QORDftStandard, QORIDftStandard, QORIDrwStandard)
+
+namespace {
+
+constexpr const char* ThicknessPath = "LineThickness.mm";
+
+bool IsParentStandard(const QORUnicodeString& name) {
+  constexpr const char* names[] = {"ISO", "ANSI", "JIS", "ASME", "DIN"};
+  return std::ranges::any_of(names, [&](const char* each) { return name == each; });
+}
+
+}  // namespace
+
+// ---- The standard feature
+
+HRESULT QORDftStandard::GetStandardName(char16_t** name) {
+  if (!name) return E_INVALIDARG;
+  *name = QORDftStandardToolbox::AllocateWChar(GetName());
+  return S_OK;
+}
+
+QORUnicodeString QORDftStandard::GetName() {
+  const QORISpecObject_var feature = GetImpl();
+  if (const QORISpecAttribute_var stored = feature->GetAttribute("StandardName"); stored && stored->IsValued())
+    return stored->GetString();
+  SetStandardName(u"ANSI");
+  return "ANSI";
+}
+
+HRESULT QORDftStandard::SetStandardName(const char16_t* name) {
+  const QORISpecAttribute_var stored =
+      QORISpecObject_var(GetImpl())->AddAttribute("StandardName", tk_string, sp_NEUTRAL);
+  return stored && name ? stored->SetString(name) : E_FAIL;
+}
+
+HRESULT QORDftStandard::GetParentName(char16_t** name) {
+  if (!name) return E_INVALIDARG;
+  const QORISpecObject_var feature = GetImpl();
+  const bool isNew = !feature->GetAttribute("ParentName");
+  const QORISpecAttribute_var parent = feature->AddAttribute("ParentName", tk_string, sp_NEUTRAL);
+  const QORISpecAttribute_var own = feature->GetAttribute("StandardName");
+  if (isNew && parent && own && IsParentStandard(own->GetString())) parent->SetString(own->GetString());
+  *name = QORDftStandardToolbox::AllocateWChar(parent && parent->IsValued() ? parent->GetString() : "ANSI");
+  return S_OK;
+}
+
+HRESULT QORDftStandard::SetParentName(const char16_t* name) {
+  if (!name || !IsParentStandard(name)) return E_FAIL;
+  const QORISpecAttribute_var parent = QORISpecObject_var(GetImpl())->AddAttribute("ParentName", tk_string, sp_NEUTRAL);
+  return parent ? parent->SetString(name) : E_FAIL;
+}
+
+int QORDftStandard::GetVersion() {
+  const QORISpecAttribute_var version = QORISpecObject_var(GetImpl())->GetAttribute("Version");
+  return version ? version->GetInt() : 0;
+}
+
+// ---- Where its values are
+
+QORIContainer_var QORDftStandard::GetDrawing() { return QORISpecObject_var(GetImpl())->GetFeatContainer(); }
+
+HRESULT QORDftStandard::GetStandardValueAccess(QORIStandardValue** access) {
+  if (!access) return E_INVALIDARG;
+  *access = nullptr;
+  QORBaseUnknown* service = nullptr;
+  const QORIContainer_var drawing = GetDrawing();
+  if (FAILED(QORGetStandardValueService(drawing, &service))) return E_FAIL;
+  const QORIStandardValue_var values = QORBaseUnknown_var::Adopt(service);
+  if (!values) return E_FAIL;
+  *access = values;
+  (*access)->AddRef();
+  return S_OK;
+}
+
+HRESULT QORDftStandard::GetYqAnnotationStandard(QORIAnnotationStandard** standard) {
+  if (!standard) return E_INVALIDARG;
+  *standard = nullptr;
+  const QORIDrwAccessContainer_var access = GetDrawing();
+  void* found = nullptr;
+  if (!access || FAILED(access->GetYqContainer(IID_QORIAnnotationStandard, &found)) || !found) return E_FAIL;
+  *standard = static_cast<QORIAnnotationStandard*>(found);
+  return S_OK;
+}
+
+QORDftStdParameter QORDftStandard::MakeParameter(const QORUnicodeString& name) {
+  return QORDftStdParameter(QORIDftStandard_var(GetImpl()), name);
+}
+
+const QORDftStdParameter* QORDftStandard::Find(const char* path) {
+  if (!path) return nullptr;
+  QORUnicodeString name = path;
+  const QORUnicodeString father = QORDftStandardServices::GetFatherNode(name);
+  if (father == QORDftStdPersistence::QORDftStdNodeDimension && GetVersion() == 0) {
+    // A standard that was never converted has the value in the legacy standard.
+    const QORUnicodeString keyword = QORDftStandardServices::GetAttributeSingleName(name);
+    const QORUnicodeString alias = QORDftStandardServices::GetParamFromKeyword(keyword);
+    if (!alias.IsNull()) name = alias;
+  }
+  if (const auto known = parameters_.find(name); known != parameters_.end()) return &known->second;
+  QORDftStdParameter parameter = MakeParameter(name);
+  return parameter.Resolve() ? &parameters_.emplace(name, parameter).first->second : nullptr;
+}
+
+HRESULT QORDftStandard::ResetCache() {
+  parameters_.clear();
+  thicknesses_.clear();
+  return S_OK;
+}
+
+// ---- Values
+
+HRESULT QORDftStandard::GetParameterType(const char* path, int* type, int* count) {
+  if (!type) return E_INVALIDARG;
+  const QORDftStdParameter* parameter = Find(path);
+  *type = parameter ? parameter->GetType() : 0;
+  if (count) *count = parameter ? parameter->GetCount() : 0;
+  return *type ? S_OK : E_FAIL;
+}
+
+HRESULT QORDftStandard::GetParameterStatus(const char* path, int* status) {
+  const QORDftStdParameter* parameter = Find(path);
+  return parameter ? parameter->GetStateFlag(status) : E_FAIL;
+}
+
+HRESULT QORDftStandard::GetStringValue(const char* path, int index, QORUnicodeString& value) {
+  const QORDftStdParameter* parameter = Find(path);
+  const HRESULT result =
+      parameter && index >= 1 && index <= parameter->GetMaxIndex() ? parameter->GetStringValue(index, value) : E_FAIL;
+  if (FAILED(result)) value = "XXX";
+  return result;
+}
+
+HRESULT QORDftStandard::GetDoubleValue(const char* path, int index, double* value) {
+  if (!value) return E_INVALIDARG;
+  *value = 0;
+  if (path && !std::strcmp(path, ThicknessPath) && index >= 1 && index <= ThicknessCount &&
+      GetThicknesses()[index] > -1.0) {
+    *value = GetThicknesses()[index];
+    return S_OK;
+  }
+  const QORDftStdParameter* parameter = Find(path);
+  return parameter && index >= 1 && index <= parameter->GetMaxIndex() ? parameter->GetRealValue(index, value) : E_FAIL;
+}
+
+HRESULT QORDftStandard::GetIntegerValue(const char* path, int index, int* value) {
+  if (!value) return E_INVALIDARG;
+  *value = 0;
+  const QORDftStdParameter* parameter = Find(path);
+  return parameter && index >= 1 && index <= parameter->GetMaxIndex() ? parameter->GetIntegerValue(index, value)
+                                                                      : E_FAIL;
+}
+
+HRESULT QORDftStandard::GetStringValues(const char* path, QORUnicodeString** values, int* count) {
+  if (!values) return E_INVALIDARG;
+  const QORDftStdParameter* parameter = Find(path);
+  return parameter ? parameter->GetStringValues(values, count) : E_FAIL;
+}
+
+HRESULT QORDftStandard::GetDoubleValues(const char* path, double* values, int* count) {
+  if (!values) return E_INVALIDARG;
+  const QORDftStdParameter* parameter = Find(path);
+  return parameter ? parameter->GetRealValues(values, count) : E_FAIL;
+}
+
+HRESULT QORDftStandard::GetIntegerValues(const char* path, int* values, int* count) {
+  if (!values) return E_INVALIDARG;
+  const QORDftStdParameter* parameter = Find(path);
+  return parameter ? parameter->GetIntegerValues(values, count) : E_FAIL;
+}
+
+HRESULT QORDftStandard::GetValueAsText(const char* path, int index, QORUnicodeString& text) {
+  text = "";
+  const QORDftStdParameter* parameter = Find(path);
+  return parameter && index >= 1 && index <= parameter->GetMaxIndex() ? parameter->GetValueAsText(index, text) : E_FAIL;
+}
+
+HRESULT QORDftStandard::GetValuesAsTexts(const char* path, QORUnicodeString** texts, int* count) {
+  if (count) *count = 0;
+  if (!texts) return E_INVALIDARG;
+  int type = 0, size = 0;
+  if (FAILED(GetParameterType(path, &type, &size))) return E_FAIL;
+  if (type == 6 || type == 7) return GetStringValues(path, texts, count);
+  HRESULT result = E_FAIL;
+  if (type == 2 || type == 3) {
+    std::vector<int> values(size);
+    result = GetIntegerValues(path, values.data(), count);
+    for (int i = 0; i < size; ++i) *texts[i] = QORUnicodeString::FromNum(values[i]);
+  } else if (type == 4) {
+    std::vector<double> values(size);
+    result = GetDoubleValues(path, values.data(), count);
+    for (int i = 0; i < size; ++i) *texts[i] = QORUnicodeString::FromNum(values[i], "%f");
+  }
+  return result;
+}
+
+// ---- Lists
+
+HRESULT QORDftStandard::ListParameterNames(QORListValQORUnicodeString& names) {
+  MakeParameter("").ListRelativeValueNames(names);
+  return S_OK;
+}
+
+HRESULT QORDftStandard::GetRecordTypeName(const char* path, QORUnicodeString& name) {
+  name = "";
+  const QORDftStdParameter* parameter = Find(path);
+  return parameter && parameter->GetType() == 8 ? parameter->GetNodeText(name) : E_FAIL;
+}
+
+HRESULT QORDftStandard::GetRecordFieldPaths(const char* path, QORListValQORUnicodeString& paths) {
+  paths.RemoveAll();
+  const QORDftStdParameter* parameter = Find(path);
+  return parameter && parameter->GetType() == 8 ? parameter->GetNodeEntryNames(paths) : E_FAIL;
+}
+
+HRESULT QORDftStandard::GetDescriptionNames(const char* kind, QORListValQORUnicodeString& names) {
+  return MakeParameter("").ListDescriptionNames(kind, names);
+}
+
+const double* QORDftStandard::GetThicknesses() {
+  if (!thicknesses_.empty()) return thicknesses_.data();
+  thicknesses_.assign(ThicknessCount + 1, -999.0);
+  QORDftStdParameter parameter = MakeParameter(ThicknessPath);
+  const bool isThere = parameter.Resolve() && SUCCEEDED(parameter.GetRealValue(1, &thicknesses_[1]));
+  for (int i = 1; i <= ThicknessCount; ++i) {
+    double thickness;
+    if (!isThere)
+      thicknesses_[i] = QORGetMMThickness(i, 0);
+    else if (SUCCEEDED(parameter.GetRealValue(i, &thickness)))
+      thicknesses_[i] = thickness;
+  }
+  return thicknesses_.data();
+}
+
+HRESULT QORDftStandard::GetThicknessIndex(double millimetres, int* index) {
+  if (!(millimetres >= 0) || !index) return E_INVALIDARG;
+  const double* const thicknesses = GetThicknesses();
+  *index = 1;
+  for (int i = 2; i <= ThicknessCount; ++i)
+    if (std::abs(thicknesses[i] - millimetres) < std::abs(thicknesses[*index] - millimetres)) *index = i;
+  return S_OK;
+}
+
+HRESULT QORDftStandard::GetSymbolFontAndChar(const QORUnicodeString& symbol, QORUnicodeString& font,
+                                             QORUnicodeString& character) {
+  const QORIDftAnnDataFromStd_var symbols = GetImpl();
+  if (AnnMissing(symbols)) return E_UNEXPECTED;
+  QORUnicodeString symbolFont, text;
+  const HRESULT result = symbols->GetSymbol(symbol, symbolFont, text);
+  if (result == S_NOTAPPLIED) return E_FAIL;
+  if (FAILED(result)) return result;
+  font = symbolFont;
+  character = text.GetSubString(0, 1);
+  return S_OK;
+}
