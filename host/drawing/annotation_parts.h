@@ -149,6 +149,15 @@ class QORIAnn3DLeader : public QORInterface<QORIAnn3DLeader> {
   virtual QORMathPoint GetPoint(int i) = 0;
 };
 
+// Where an annotation of a 3D view stands: in a plane parallel to this one, at the offset along its normal.
+QOR_INTERFACE(QORIAnn3DPosition)
+class QORIAnn3DPosition : public QORInterface<QORIAnn3DPosition> {
+ public:
+  virtual HRESULT GetPlane(QORMathPlane& plane) = 0;  // E_FAIL: it was never set
+  virtual double GetOffset() = 0;
+  virtual HRESULT Set(const QORMathPlane& plane, double offset) = 0;
+};
+
 // The frame around a text. Type, code and name are three faces of one row: writing any of them sets the others.
 QOR_INTERFACE(QORIDrwAnnFrame)
 class QORIDrwAnnFrame : public QORInterface<QORIDrwAnnFrame> {

@@ -6,6 +6,8 @@
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"
 #include "host/drawing/view.h"
+#include "host/features/copy_paste.h"
+#include "host/features/link_services.h"
 #include "interfaces/annotation.h"
 #include "interfaces/connector.h"
 
@@ -241,6 +243,27 @@ class QORAssociativeOrientation : public QORSpecObjectExt, public QORImplements<
   QORFields Fields() const { return QORFields(this); }
 };
 QOR_TIE(QORAssociativeOrientation, QORIDrwAssociativeOrientation, QORISpecObject, LifeCycleObject)
+
+// ---- Copies
+
+// A copy in another document keeps its place, but not its tie to an element that stayed behind.
+class QORAssociativePartCCP : public ObjectCCP_SPEC {
+  QOR_CLASS(QORAssociativePartCCP, ObjectCCP_SPEC, QORCodeExtension, "DrwAssociativePosition",
+            "DrwAssociativeOrientation")
+ public:
+  int Update(QORBaseUnknown_Associations& associations, const QORFormat* format,
+             QORListValQORBaseUnknown_var* targets) override {
+    const int result = ObjectCCP_SPEC::Update(associations, format, targets);
+    const QORISpecObject_var part = GetImpl();
+    if (QORSpecIsClipSource(part->GetFeatContainer())) return result;
+    const QORISpecAttrAccess_var access = part;
+    for (const char* link : {"Reference", "Second"})
+      if (const QORISpecAttrKey_var key = access->GetAttrKey(link))
+        if (QORSpecLinkServices::IsLinkExternal(access, key, 0) == 0) access->Unset(key);
+    return result;
+  }
+};
+QOR_TIE(QORAssociativePartCCP, QORICutAndPastable)
 
 // ---- Making them
 

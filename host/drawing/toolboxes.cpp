@@ -38,6 +38,13 @@ QORIDrawing_var QORDftModelToolbox::FindDrawing(const QORBaseUnknown_var& object
   return QORDrawingOfContainer(ContainerOf(object));
 }
 
+QORIView_var QORDftModelToolbox::FindView(const QORBaseUnknown_var& object) {
+  if (const QORIView_var view = object) return view;
+  if (const QORIView_var view = ViewOf(object)) return view;
+  const QORISheet_var sheet = object;
+  return sheet ? sheet->GetCurrentView() : QORIView_var();
+}
+
 HRESULT QORAnnModelToolbox::DispatchCreate(const QORBaseUnknown_var& object) {
   const QORISpecObject_var feature = object;
   return QORDfsVisuEventsToolbox::DispatchCreate(object, feature ? feature->GetFather() : QORISpecObject_var());

@@ -11,6 +11,9 @@ struct QORDftModelToolbox {
   static QORIDftViewMakeUp_var FindMakeup(const QORIView_var& view);  // null for 3D and free-standing views
   static HRESULT FindMakeup(const QORIView_var& view, QORIDftViewMakeUp** makeUp);  // one reference
   static QORIDrawing_var FindDrawing(const QORBaseUnknown_var& object);             // null outside a drawing
+  // The view that something pasted onto the object lands in: a view itself, the view of an element, the current view of
+  // a sheet; else null.
+  static QORIView_var FindView(const QORBaseUnknown_var& object);
 };
 
 struct QORAnnModelToolbox {

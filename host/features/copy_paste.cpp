@@ -1,6 +1,7 @@
 #include "host/features/copy_paste.h"
 
 #include <map>
+#include <set>
 
 #include "host/features/feature.h"
 #include "host/features/guards.h"
@@ -183,10 +184,11 @@ QORListValQORBaseUnknown_var QORContainerCCP::Paste(QORListValQORBaseUnknown_var
   const auto* path = targets && targets->Size() ? QORCast<QORPathElement>((*targets)[1]) : nullptr;
   const QORListValQORBaseUnknown_var onto = path ? path->GetElements() : QORListValQORBaseUnknown_var();
   QORListValQORBaseUnknown_var top;
+  std::set<const QORFeature*> met;  // several objects may have asked for the same one to be copied along
   for (const QORBaseUnknown_var& object : objects) {
     const QORBaseUnknown_var copy = copies.IsAssociatedTo(object);
     const QORFeature* feature = QORFeature::Of(copy);
-    if (feature && !feature->IsNull() && !feature->GetFather()) top.Append(copy);
+    if (feature && !feature->IsNull() && !feature->GetFather() && met.insert(feature).second) top.Append(copy);
   }
   QORListValQORBaseUnknown_var pasted;
   for (const QORBaseUnknown_var& copy : top) {

@@ -1,0 +1,58 @@
+// What leaders, associative parts and 2D elements point at, and where they go when they are pasted.
+#include "host/drawing/fields.h"
+#include "host/drawing/toolboxes.h"
+#include "host/runtime/error.h"
+#include "interfaces/annotation.h"
+#include "interfaces/connector.h"
+
+class QORElementOfDrawing : public QORImplements<QORIDrwElement> {
+ public:
+  HRESULT GetPointedElements(QORListValQORBaseUnknown_var&, QORListValQORBaseUnknown_var&) override { return S_OK; }
+  HRESULT SetPointedElements(QORListValQORBaseUnknown_var&, QORListValQORBaseUnknown_var&) override {
+    return E_NOTIMPL;
+  }
+};
+
+class QORSketchedElement : public QORElementOfDrawing {
+  QOR_CLASS(QORSketchedElement, QORBaseUnknown, QORCodeExtension, "SketchElement", "DrwAxisLine", "DrwCenterLine")
+ public:
+  void AdjustForPaste(QORISpecObject_var& target) override {
+    if (const QORIDescendants_var view = QORDftModelToolbox::FindView(target)) view->Append(GetImpl());
+  }
+};
+QOR_TIE(QORSketchedElement, QORIDrwElement)
+
+// Leaders and associative parts come with their annotation, never alone.
+class QORPartOfAnnotation : public QORElementOfDrawing {
+ public:
+  void AdjustForPaste(QORISpecObject_var&) override {
+    (new QORDrwError("Unpastable Dimension", "QORDrwError", DrwErrorThrow))->ThrowOrShow(__FILE__, __LINE__);
+  }
+};
+
+class QORAssociativePartElement : public QORPartOfAnnotation {
+  QOR_CLASS(QORAssociativePartElement, QORBaseUnknown, QORCodeExtension, "DrwAssociativePosition",
+            "DrwAssociativeOrientation")
+ public:
+  HRESULT GetPointedElements(QORListValQORBaseUnknown_var& connectors, QORListValQORBaseUnknown_var& others) override {
+    for (const char* link : {"Reference", "Second"}) {
+      const QORBaseUnknown_var element = QORFields(this).GetObject(link);
+      if (!element || QORIView_var(element)) continue;  // a view is not copied along with its annotations
+      (QORIDrwConnector_var(element) ? connectors : others).Append(element);
+    }
+    return S_OK;
+  }
+};
+QOR_TIE(QORAssociativePartElement, QORIDrwElement)
+
+class QORLeaderElement : public QORPartOfAnnotation {
+  QOR_CLASS(QORLeaderElement, QORBaseUnknown, QORCodeExtension, "DrwLeader")
+ public:
+  HRESULT GetPointedElements(QORListValQORBaseUnknown_var& connectors, QORListValQORBaseUnknown_var& others) override {
+    for (const char* part : {"PointAssoc", "OrientAssoc"})
+      if (const QORIDrwElement_var element = QORFields(this).GetObject(part))
+        element->GetPointedElements(connectors, others);
+    return S_OK;
+  }
+};
+QOR_TIE(QORLeaderElement, QORIDrwElement)
