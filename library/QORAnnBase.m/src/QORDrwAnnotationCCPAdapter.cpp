@@ -1,0 +1,217 @@
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotationCCPAdapter.h"
+
+#include <string>
+
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/toolboxes.h"
+#include "host/drawing/view.h"
+#include "host/drawing/visualization.h"
+#include "interfaces/annotation.h"
+#include "interfaces/connector.h"
+#include "interfaces/public.h"
+#include "library/QORAnnBase.m/LocalInterfaces/CopyFormats.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
+
+namespace {
+
+constexpr const char* Unexpected = "Unexpected CPP Format";
+
+void ReportCall(const char* operation) {
+  AnnReport((std::string("QORDrwAnnotationCCPAdapter::") + operation + " should never been called").c_str());
+}
+
+QORIView_var ViewOf(const QORBaseUnknown_var& object) {
+  const QORIDrwEltInView_var element = object;
+  return element ? element->GetParentView() : QORIView_var();
+}
+
+}  // namespace
+
+HRESULT QORDrwAnnotationCCPAdapter::CheckFormat(const QORFormat* format) const {
+  return CopyFormat::IsAccepted(this, format) ? S_OK : E_FAIL;
+}
+
+// ---- What is copied
+
+int QORDrwAnnotationCCPAdapter::BoundaryExtract(QORListValQORBaseUnknown_var& boundary,
+                                                const QORListValQORBaseUnknown_var* objects,
+                                                const QORFormat* format) const {
+  const QORIContainer_var container = CopyFormat::GetContainer(this, format);
+  if (!container) return 0;
+  QORListValQORBaseUnknown_var inPlace;
+  if (!GetObjectsToExtract(inPlace, format)) {
+    int result = 0;
+    for (const QORBaseUnknown_var& object : inPlace) {
+      const QORICutAndPastable_var copyable = object;
+      if (copyable && !(object == GetImpl())) result = copyable->BoundaryExtract(boundary, objects, format);
+    }
+    return result;
+  }
+  if (FAILED(CheckFormat(format))) return 0;
+  const int result = ObjectCCP_SPEC::BoundaryExtract(boundary, objects, format);
+  if (FAILED(DoPostProcessBoundaryExtract(boundary, objects, format, QORSpecIsClipSource(container))))
+    AnnReport("QORDrwAnnotationCCPAdapter::DoPostProcessBoundaryExtract FAILED");
+  return result;
+}
+
+HRESULT QORDrwAnnotationCCPAdapter::DoPostProcessBoundaryExtract(QORListValQORBaseUnknown_var& boundary,
+                                                                 const QORListValQORBaseUnknown_var*,
+                                                                 const QORFormat* format, int inClipboard) const {
+  if (inClipboard || !format ||
+      CopyFormat::IsOneOf(format, {CopyFormat::LayoutToDrawing, CopyFormat::TolerancingToDrawing}))
+    return S_OK;
+  const QORIDrwElement_var element = this;
+  if (AnnMissing(element)) return E_UNEXPECTED;
+  QORListValQORBaseUnknown_var pointed, others;
+  element->GetPointedElements(pointed, others);
+  for (const QORBaseUnknown_var& each : pointed)
+    if (QORIDrwConnector_var(each)) boundary.Append(each);
+  boundary.Append(others);
+  return S_OK;
+}
+
+void QORDrwAnnotationCCPAdapter::RemoveEltFromBoundary(const QORBaseUnknown_var& element,
+                                                       QORListValQORBaseUnknown_var& boundary) const {
+  if (!element) return;
+  for (int i = 1; i <= boundary.Size(); ++i) {
+    if (AnnMissing(boundary[i])) return;
+    if (boundary[i] == element) return boundary.RemovePosition(i);
+  }
+}
+
+int QORDrwAnnotationCCPAdapter::BoundaryRemove(QORListValQORBaseUnknown_var& boundary,
+                                               const QORListValQORBaseUnknown_var* objects,
+                                               const QORFormat* format) const {
+  if (AnnMissing(format) || FAILED(CheckFormat(format))) return 0;
+  return ObjectCCP_SPEC::BoundaryRemove(boundary, objects, format);
+}
+
+// ---- Copies
+
+int QORDrwAnnotationCCPAdapter::Create(QORBaseUnknown_Associations& associations, const QORFormat* format) {
+  if (!CopyFormat::GetContainer(this, format)) return 0;
+  if (SUCCEEDED(CheckFormat(format))) return ObjectCCP_SPEC::Create(associations, format);
+  AnnReport(Unexpected);
+  return 0;
+}
+
+QORListValQORBaseUnknown_var QORDrwAnnotationCCPAdapter::Paste(QORListValQORBaseUnknown_var& objects,
+                                                               QORListValQORBaseUnknown_var* targets,
+                                                               const QORFormat* format) {
+  if (!CopyFormat::GetContainer(this, format)) return {};
+  if (SUCCEEDED(CheckFormat(format))) return ObjectCCP_SPEC::Paste(objects, targets, format);
+  AnnReport(Unexpected);
+  return {};
+}
+
+int QORDrwAnnotationCCPAdapter::Update(QORBaseUnknown_Associations& associations, const QORFormat* format,
+                                       QORListValQORBaseUnknown_var* targets) {
+  const QORIContainer_var container = CopyFormat::GetContainer(this, format);
+  if (!container || FAILED(CheckFormat(format))) return 0;
+  const QORBaseUnknown_var source = associations.WasAssociatedTo(GetImpl());
+  if (!MayBePastedHere(format)) {
+    QORDftModelToolbox::DeleteSpec(GetImpl());
+    associations.AddAssociation(source, nullptr);
+    return 1;
+  }
+  const int result = ObjectCCP_SPEC::Update(associations, format, targets);
+  if (CopyFormat::IsOneOf(
+          format, {CopyFormat::LayoutToDrawing, CopyFormat::TolerancingToDrawing, CopyFormat::LeadersToDrawing}))
+    Convert3DLeaders(source);
+  if (FAILED(ManageOwner(associations))) AnnReport("__ManageOwner FAILED");
+  if (FAILED(DoPostProcessUpdate(associations, format, targets, QORSpecIsClipSource(container))))
+    AnnReport("QORDrwAnnotationCCPAdapter::DoPostProcessUpdate FAILED");
+  return result;
+}
+
+// Each leader in space becomes one in the plane that the source stood in.
+void QORDrwAnnotationCCPAdapter::Convert3DLeaders(const QORBaseUnknown_var& source) {
+  const QORIAnnEltWith3DLeader_var inSpace = GetImpl();
+  const QORIDftElementWithLeader_var inPlane = GetImpl();
+  const QORIAnn3DPosition_var position = source;
+  QORMathPlane plane;
+  if (!inSpace || !inPlane || !position || FAILED(position->GetPlane(plane))) return;
+  for (int left = inSpace->GetNb3DLeader(); left > 0; --left) {
+    const QORIAnn3DLeader_var old = inSpace->Get3DLeader(1);
+    if (AnnMissing(old)) return;
+    const auto getPoint = [&](int i) {
+      QORMathPoint2D point;
+      plane.Project(old->GetPoint(i), point.x, point.y);
+      return point;
+    };
+    const int count = old->GetNbPoint();
+    const QORMathPoint2D end = count ? getPoint(count) : QORMathPoint2D();
+    const double start[] = {end.x, end.y};
+    QORIDftLeader_var made;
+    // What can't be converted stays as it is.
+    if (AnnFails(SUCCEEDED(inPlane->AddLeader(1, start, made.Receive(), old->GetSymbol())))) return;
+    if (const QORIDrwLeader_var leader = made)
+      for (int i = 1; i < count; ++i) leader->AddPoint(getPoint(i), 0);
+    inSpace->Remove3DLeader(1);
+  }
+}
+
+// A copy of an annotation from a view of 3D annotations is marked as such only as long as it stays in a copy of that
+// view.
+HRESULT QORDrwAnnotationCCPAdapter::ManageOwner(const QORBaseUnknown_Associations& associations) {
+  const QORIOwner_var owner = GetImpl();
+  if (AnnMissing(owner)) return E_UNEXPECTED;
+  QORUnicodeString tag;
+  if (FAILED(owner->GetOwner(tag)) || tag != "AnnotFromQVDView") return S_OK;
+  const QORIView_var view = ViewOf(associations.WasAssociatedTo(GetImpl()));
+  if (view && associations.LocateSource(view)) return S_OK;
+  owner->SetOwner(QORUnicodeString());
+  return view ? S_OK : E_FAIL;
+}
+
+HRESULT QORDrwAnnotationCCPAdapter::DoPostProcessUpdate(QORBaseUnknown_Associations&, const QORFormat* format,
+                                                        QORListValQORBaseUnknown_var*, int inClipboard) {
+  const QORISpecObject_var feature = GetImpl();
+  const QORIDrwSubscriber_var subscriber = GetImpl();
+  if (AnnMissing(feature) || AnnMissing(subscriber)) return E_UNEXPECTED;
+  if (const QORIDrwAnnotationComponent_var component = feature)
+    QORDrwAnnComponentServices::UnsetLinkToYqObject(component);
+  if (CopyFormat::IsOneOf(format, {CopyFormat::LayoutToDrawing, CopyFormat::TolerancingToDrawing})) DoIsolate();
+  const QORISpecObject_var father = feature->GetFather();
+  if (!inClipboard && father) {
+    QORDfsVisuEventsToolbox::Connect(father, feature);
+    QORDfsVisuEventsToolbox::DispatchCreate(feature, father);
+    subscriber->DoConnection();
+  }
+  return S_OK;
+}
+
+// ---- Never called on annotations
+
+QORListPtrQORFormat QORDrwAnnotationCCPAdapter::ListExtractFormats() {
+  ReportCall("ListExtractFormats");
+  return ObjectCCP_SPEC::ListExtractFormats();
+}
+QORBaseUnknown_var QORDrwAnnotationCCPAdapter::Extract(QORListValQORBaseUnknown_var& objects,
+                                                       const QORFormat* format) const {
+  ReportCall("Extract");
+  return ObjectCCP_SPEC::Extract(objects, format);
+}
+QORListPtrQORFormat QORDrwAnnotationCCPAdapter::ListPasteFormats() {
+  ReportCall("ListPasteFormats");
+  return ObjectCCP_SPEC::ListPasteFormats();
+}
+QORListPtrQORFormat QORDrwAnnotationCCPAdapter::ListLinkFormats() {
+  ReportCall("ListLinkFormats");
+  return ObjectCCP_SPEC::ListLinkFormats();
+}
+QORListValQORBaseUnknown_var QORDrwAnnotationCCPAdapter::Link(QORListValQORBaseUnknown_var& objects,
+                                                              QORListValQORBaseUnknown_var* toLink,
+                                                              const QORFormat* format) {
+  ReportCall("Link");
+  return ObjectCCP_SPEC::Link(objects, toLink, format);
+}
+QORListPtrQORFormat QORDrwAnnotationCCPAdapter::ListRemoveFormats() {
+  ReportCall("ListRemoveFormats");
+  return ObjectCCP_SPEC::ListRemoveFormats();
+}
+int QORDrwAnnotationCCPAdapter::Remove(QORListValQORBaseUnknown_var& objects, const QORFormat* format) {
+  ReportCall("Remove");
+  return ObjectCCP_SPEC::Remove(objects, format);
+}

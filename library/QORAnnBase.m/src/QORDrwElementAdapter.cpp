@@ -1,0 +1,135 @@
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwElementAdapter.h"
+
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/toolboxes.h"
+#include "host/drawing/view.h"
+#include "host/drawing/visualization.h"
+#include "interfaces/dimension.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORAnnError.h"
+
+// ---- Every element
+
+HRESULT QORDrwElementAdapter::SetPointedElements(QORListValQORBaseUnknown_var&, QORListValQORBaseUnknown_var&) {
+  AnnReport("SetPointedElements is not autorize");
+  return E_NOTIMPL;
+}
+
+QORIView_var QORDrwElementAdapter::GetViewFromTarget(const QORISpecObject_var& target) {
+  if (const QORIView_var view = QORDftModelToolbox::FindView(target)) return view;
+  const QORIDrawing_var drawing = QORDftModelToolbox::FindDrawing(GetImpl());
+  if (AnnMissing(drawing)) return nullptr;
+  const QORISheet_var sheet = drawing->GetCurrentSheet();
+  return AnnMissing(sheet) ? QORIView_var() : sheet->GetCurrentView();
+}
+
+HRESULT QORDrwElementAdapter::ReconnectForPaste() {
+  const QORIDrwSubscriber_var subscriber = GetImpl();
+  const QORISpecObject_var element = GetImpl();
+  if (AnnMissing(subscriber) || AnnMissing(element)) return E_UNEXPECTED;
+  const QORISpecObject_var father = element->GetFather();
+  if (AnnMissing(father)) return E_UNEXPECTED;
+  const bool isConnected = SUCCEEDED(QORDfsVisuEventsToolbox::Connect(father, element)) &&
+                           SUCCEEDED(QORDfsVisuEventsToolbox::DispatchCreate(element, father)) &&
+                           SUCCEEDED(subscriber->DoConnection()) &&
+                           SUCCEEDED(QORAnnModelToolbox::ConnectToSheet(element));
+  return AnnFails(isConnected) ? E_UNEXPECTED : S_OK;
+}
+
+HRESULT QORDrwElementAdapter::AddPointedElements(const QORIDrwElement_var& element,
+                                                 QORListValQORBaseUnknown_var& elements,
+                                                 QORListValQORBaseUnknown_var& others) {
+  if (AnnMissing(element)) return E_UNEXPECTED;
+  QORListValQORBaseUnknown_var itsElements, itsOthers;
+  if (AnnFails(SUCCEEDED(element->GetPointedElements(itsElements, itsOthers)))) return E_UNEXPECTED;
+  elements.Append(itsElements);
+  others.Append(itsOthers);
+  return S_OK;
+}
+
+// ---- Annotations
+
+void QORAnnDrwElementAdapter::AdjustForPaste(QORISpecObject_var& target) {
+  const QORISpecObject_var annotation = GetImpl();
+  if (AnnMissing(annotation)) return;
+  if (annotation->GetFather()) return AnnReport("Element already aggregated");
+  const QORIView_var view = GetViewFromTarget(target);
+  if (AnnMissing(view)) return;
+
+  const auto refuse = [] { (new QORAnnError("Unpastable Dimension"))->ThrowOrShow(__FILE__, __LINE__); };
+  if (DoCheckValidityInNewContext(view) != S_OK) return refuse();
+  const QORIDrwAnnotationHolder_var holder = view->GetAnnotationHolder();
+  if (AnnMissing(holder) || AnnFails(holder->Add(annotation) == S_OK) || AnnFails(ReconnectForPaste() == S_OK)) return;
+  if (DoSpecificAfterActivation(target) != S_OK) refuse();
+}
+
+// ---- Annotations with text
+
+HRESULT QORDrwExtIAnnotationComponentDrwElement::GetPointedElements(QORListValQORBaseUnknown_var& elements,
+                                                                    QORListValQORBaseUnknown_var& others) {
+  const QORIDrwAnnotation_var annotation = GetImpl();
+  const QORIDrwEltWithLeader_var leaders = GetImpl();
+  if (AnnMissing(annotation) || AnnMissing(leaders)) return E_UNEXPECTED;
+  QORListValQORBaseUnknown_var sources;
+  QORIDrwAssociativePosition_var position;
+  QORIDrwAssociativeOrientation_var orientation;
+  annotation->GetAssociativePosition(position);
+  annotation->GetAssociativeOrientation(orientation);
+  if (position) sources.Append(position);
+  if (orientation) sources.Append(orientation);
+  for (int i = 1; i <= leaders->GetNbLeader(); ++i) sources.Append(leaders->GetLeader(i));
+  for (const QORBaseUnknown_var& source : sources)
+    if (AnnFails(SUCCEEDED(AddPointedElements(source, elements, others)))) return E_UNEXPECTED;
+  return S_OK;
+}
+
+HRESULT QORDrwExtIAnnotationComponentDrwElement::DoSpecificAfterActivation(QORBaseUnknown* target) {
+  const QORISpecObject_var annotation = GetImpl();
+  const QORIDrwEltInView_var element = GetImpl();
+  if (AnnMissing(annotation) || AnnMissing(element)) return E_UNEXPECTED;
+  const QORIView_var view = element->GetParentView();
+  if (AnnMissing(view)) return E_UNEXPECTED;
+  if (QORIDrwMarkupable_var(target) && !(view == target))
+    if (const HRESULT result = TieTo(target); FAILED(result)) return result;
+  if (FAILED(DoPrivateAjustForPaste())) return E_FAIL;
+  annotation->Build();
+  return S_OK;
+}
+
+HRESULT QORDrwExtIAnnotationComponentDrwElement::TieTo(const QORBaseUnknown_var& target) {
+  const QORIDrwEltWithLeader_var leaders = GetImpl();
+  const QORIDrwAnnotationComponent_var component = GetImpl();
+  const QORIDrwAnnotation_var annotation = GetImpl();
+  if (AnnMissing(leaders) || AnnMissing(component) || AnnMissing(annotation)) return E_UNEXPECTED;
+  const int count = leaders->GetNbLeader();
+  bool isTied = count > 0 && TieLeaderTo(target);
+  for (int i = count; i > 1; --i) leaders->RemoveLeader(i);
+
+  QORIDrwAssociativePosition_var position;
+  QORIDrwAssociativeOrientation_var orientation;
+  annotation->GetAssociativePosition(position);
+  annotation->GetAssociativeOrientation(orientation);
+  if (position) position->SetReferenceElement(target);
+  if (orientation) orientation->SetReferenceElement(target);
+  if (!isTied && !position && !orientation)
+    annotation->SetAssociativePosition(target, 0.0, 1, AssDefaultBehavior,
+                                       QORIDrwDimDimension_var(target) ? AssOnDimension : AssNearestPoint);
+  return S_OK;
+}
+
+// The one leader that stays: the first of its ties that exists goes to the target, unless it had lost its element.
+bool QORDrwExtIAnnotationComponentDrwElement::TieLeaderTo(const QORBaseUnknown_var& target) {
+  const QORIDrwLeader_var leader = QORIDrwEltWithLeader_var(GetImpl())->GetLeader(1);
+  if (AnnMissing(leader)) return false;
+  const auto tie = [&target](const auto& link) {
+    return link->GetReferenceElement() && SUCCEEDED(link->SetReferenceElement(target));
+  };
+  if (const QORIDrwAssociativePosition_var position = leader->GetAssociativePosition()) return tie(position);
+  const QORIDrwAssociativeOrientation_var orientation = leader->GetAssociativeOrientation();
+  return orientation && tie(orientation);
+}
+
+class QORDrwAnnotationComponentDrwElement : public QORDrwExtIAnnotationComponentDrwElement {
+  QOR_CLASS(QORDrwAnnotationComponentDrwElement, QORIDrwElement, QORInterfaceExtension, "DrwAnnotationComponent")
+};
+QOR_BOA(QORDrwAnnotationComponentDrwElement, QORIDrwElement)

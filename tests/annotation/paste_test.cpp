@@ -1,0 +1,116 @@
+// Where pasted annotations go, and what they are tied to there.
+#include <gtest/gtest.h>
+
+#include "host/drawing/annotation_parts.h"
+#include "host/features/copy_paste.h"
+#include "host/features/feature_types.h"
+#include "host/runtime/system.h"
+#include "interfaces/annotation.h"
+#include "tests/scene.h"
+
+namespace {
+
+class PasteTest : public testing::Test {
+ protected:
+  QORISpecObject_var Paste(const QORBaseUnknown_var& target) const {
+    EXPECT_EQ(QORClipboard::Copy({note}), S_OK);
+    const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(target);
+    return pasted.Size() == 1 ? QORISpecObject_var(pasted[1]) : QORISpecObject_var();
+  }
+  static QORBaseUnknown_var TieOf(const QORISpecObject_var& annotation) {
+    QORIDrwAssociativePosition_var position;
+    QORIDrwAnnotation_var(annotation)->GetAssociativePosition(position);
+    return position ? position->GetReferenceElement() : nullptr;
+  }
+  void Tie(const QORBaseUnknown_var& element) const {
+    const QORIDrwAnnotation_var annotation = note;
+    annotation->InitPosition(3, 2, 0);
+    ASSERT_EQ(annotation->SetAssociativePosition(element, 0.0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  }
+  static QORIView_var ViewOf(const QORISpecObject_var& element) {
+    return QORIDrwEltInView_var(element)->GetParentView();
+  }
+
+  Scene scene;
+  QORISpecObject_var note = scene.Add("DrwSimpleText");
+};
+
+TEST_F(PasteTest, FindsTheViewOfWhatItIsPastedOnto) {
+  const Scene other;
+  const QORIView_var second = QORDrawingServices::NewView(other.sheet, ViewSketched, "Second");
+  EXPECT_EQ(ViewOf(Paste(other.view)), other.view);
+  EXPECT_EQ(ViewOf(Paste(other.Line({0, 0}, {1, 0}))), other.view);
+  EXPECT_EQ(ViewOf(Paste(other.sheet)), second) << "the current one";
+  EXPECT_EQ(ViewOf(Paste(other.drawing)), second);
+}
+
+TEST_F(PasteTest, KeepsItsPlaceAndLetsGoOfWhatStayedInTheOtherDrawing) {
+  const QORISpecObject_var line = scene.Line({0, 0}, {10, 0});
+  Tie(line);
+  EXPECT_EQ(TieOf(Paste(scene.view)), line) << "in the same drawing both are tied to it";
+
+  const Scene other;
+  const QORISpecObject_var copy = Paste(other.view);
+  EXPECT_FALSE(TieOf(copy));
+  QORMathPoint2D place;
+  QORIDrwAnnotation_var(copy)->GetPosition(place.x, place.y);
+  EXPECT_NEAR(place.DistanceTo({3, 2}), 0, 1e-9);
+}
+
+TEST_F(PasteTest, IsTiedToTheElementThatItIsPastedOnto) {
+  const QORISpecObject_var line = scene.Line({0, 0}, {10, 0}), circle = scene.Circle({50, 0}, 5);
+  const QORISpecObject_var free = Paste(circle);
+  EXPECT_EQ(TieOf(free), circle);
+
+  const QORIDrwEltWithLeader_var leaders = note;
+  for (int i = 0; i < 3; ++i) {
+    const QORIDrwLeader_var leader = QORFeatureCatalog::Create("DrwLeader", scene.GetContainer());
+    leader->SetPoint(0, i, 0);
+    leaders->AddLeader(leader);
+    ASSERT_EQ(leader->SetPointedElement(line), S_OK);
+  }
+  const QORISpecObject_var copy = Paste(circle);
+  const QORIDrwEltWithLeader_var itsLeaders = copy;
+  ASSERT_EQ(itsLeaders->GetNbLeader(), 1) << "the others pointed elsewhere";
+  EXPECT_EQ(itsLeaders->GetLeader(1)->GetAssociativePosition()->GetReferenceElement(), circle);
+  EXPECT_FALSE(TieOf(copy)) << "the leader ties it already";
+  EXPECT_EQ(leaders->GetNbLeader(), 3);
+}
+
+TEST_F(PasteTest, LeavesAnAnnotationWhereItIsInAView) {
+  QORISpecObject_var target = Scene().view;
+  QORIDrwElement_var(note)->AdjustForPaste(target);
+  EXPECT_EQ(ViewOf(note), scene.view);
+}
+
+TEST_F(PasteTest, TellsWhatAnAnnotationPointsAt) {
+  const QORISpecObject_var line = scene.Line({0, 0}, {10, 0}), circle = scene.Circle({50, 0}, 5);
+  Tie(line);
+  const QORIDrwLeader_var leader = QORFeatureCatalog::Create("DrwLeader", scene.GetContainer());
+  leader->SetPoint(0, 1, 1);
+  QORIDrwEltWithLeader_var(note)->AddLeader(leader);
+  leader->SetPointedElement(circle);
+  QORListValQORBaseUnknown_var connectors, others;
+  const QORIDrwElement_var element = note;
+  EXPECT_EQ(element->GetPointedElements(connectors, others), S_OK);
+  EXPECT_EQ(connectors.Size(), 0);
+  ASSERT_EQ(others.Size(), 2);
+  EXPECT_EQ(others[1], line);
+  EXPECT_EQ(others[2], circle);
+  EXPECT_EQ(element->SetPointedElements(connectors, others), E_NOTIMPL);
+}
+
+TEST(PastedElement, JoinsTheSketchOfTheView) {
+  const Scene scene, other;
+  const QORISpecObject_var line = scene.Line({0, 0}, {10, 0});
+  ASSERT_EQ(QORClipboard::Copy({line}), S_OK);
+  const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(other.view);
+  ASSERT_EQ(pasted.Size(), 1);
+  EXPECT_EQ(QORIDrwEltInView_var(pasted[1])->GetParentView(), other.view);
+
+  const QORISpecObject_var leader = QORFeatureCatalog::Create("DrwLeader", scene.GetContainer());
+  ASSERT_EQ(QORClipboard::Copy({leader}), S_OK);
+  EXPECT_EQ(QORClipboard::Paste(other.view).Size(), 0) << "a leader can't be alone";
+}
+
+}  // namespace
