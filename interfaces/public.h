@@ -172,11 +172,13 @@ class QORIDftElementWithLeader : public QORInterface<QORIDftElementWithLeader> {
   virtual HRESULT SetBlankingLeaderOnBBoxMode(unsigned char mode) = 0;
 };
 
-// Answered by views: copies annotations into them. Lists hold IUnknown pointers.
+// Answered by views: copies annotations into them. Without a format, that of the view's own container is used. E_FAIL:
+// there is no annotation among the copies that were made.
 QOR_INTERFACE(QORIDftAnnotDuplicator)
 class QORIDftAnnotDuplicator : public QORInterface<QORIDftAnnotDuplicator> {
  public:
   virtual HRESULT DuplicateAnnotation(IUnknown* source, QORIDftAnnotation** copy, QORFormat* format) = 0;
+  // Both lists hold IUnknown pointers. Copies are appended, each with one reference for the caller.
   virtual HRESULT DuplicateAnnotations(QORRawCollPV& sources, QORRawCollPV& copies, QORFormat* format) = 0;
 };
 

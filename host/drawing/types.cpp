@@ -13,7 +13,7 @@ constexpr const char* SheetAttributes =
     "CurrentView:r*, Scale:d=1, ProjectionMethod:i=0, Format:s=A0 ISO, Orientation:i=1, DisplayFormat:i=1, "
     "GenViewsPosMode:i=0, _FtrList:c[]^";
 constexpr const char* ItemAttributes = "ShowMode:b, Furtive:i*, Cells:x[], Product:r, GeneratingElement:r, GenFlag:i=0";
-constexpr const char* ElementAttributes = "Data:d[], StartPoint:r, EndPoint:r, Center:r, Fixed:i=0";
+constexpr const char* ElementAttributes = "Data:d[], StartPoint:r, EndPoint:r, Center:r, Fixed:i=0, ShowMode:i*=1";
 constexpr const char* ConstraintAttributes =
     "CstKind:i, Mode:s, AttrNames:s[]*, AttrValues:s[]*, Sector:i=-1, Setting:i*=0, Value:c[]";
 

@@ -111,6 +111,14 @@ class QORFeatureVisProperties : public QORImplements<QORIVisProperties> {
 };
 QOR_TIE(QORFeatureVisProperties, QORIVisProperties)
 
+class QORElementGraphics : public QORImplements<QORIGraphicProperties> {
+  QOR_CLASS(QORElementGraphics, QORBaseUnknown, QORCodeExtension, "SketchElement")
+ public:
+  HRESULT SetShowMode(int mode) override { return QORFields(this).SetInt("ShowMode", mode); }
+  int GetShowMode() override { return QORFields(this).GetInt("ShowMode"); }
+};
+QOR_TIE(QORElementGraphics, QORIGraphicProperties)
+
 namespace {
 std::unique_ptr<QORLayer>& CurrentLayer() {
   static auto& layer = *new std::unique_ptr<QORLayer>;

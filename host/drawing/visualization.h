@@ -78,6 +78,14 @@ class QORExtIVisProperties : public QORImplements<QORIVisProperties> {
   HRESULT GetPropertyState(int&) override { return E_NOTIMPL; }
 };
 
+// Whether the application shows a 2D element: 1 at the start.
+QOR_INTERFACE(QORIGraphicProperties)
+class QORIGraphicProperties : public QORInterface<QORIGraphicProperties> {
+ public:
+  virtual HRESULT SetShowMode(int mode) = 0;
+  virtual int GetShowMode() = 0;
+};
+
 class QORLayer {
  public:
   static QORLayer* GetCurrentLayer();  // null until one was set
