@@ -112,8 +112,12 @@ class QORDrawingExt : public QORImplements<QORIDrawing> {
 QOR_TIE(QORDrawingExt, QORIDrawing)
 
 QORIDrawing_var QORDrawingOfContainer(const QORIContainer_var& container) {
-  const DrawingContainer* drawing = DrawingContainer::Of(container);
-  return drawing ? QORIDrawing_var(drawing->drawing.Get()) : QORIDrawing_var();
+  const QORILinkableObject_var linkable = container;
+  const QORDocument* document = linkable ? linkable->GetDocument() : nullptr;
+  if (document)
+    for (const auto& each : document->GetContainers())
+      if (const DrawingContainer* drawing = DrawingContainer::Of(each)) return drawing->drawing.Get();
+  return nullptr;
 }
 
 QORIDrawing_var QORDrawingServices::NewDrawing(const QORUnicodeString& name) {

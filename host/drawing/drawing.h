@@ -17,7 +17,10 @@ class QORIProduct;
 using QORIProduct_var = QORVar<QORIProduct>;
 class QORIView;
 using QORIView_var = QORVar<QORIView>;
+class QORISketch;
+using QORISketch_var = QORVar<QORISketch>;
 class QORMathPlane;
+struct QORMathPoint2D;
 class TrivexEntity;
 
 QOR_INTERFACE(QORISheet)
@@ -68,6 +71,12 @@ struct QORDrawingServices {
   static QORIView_var NewProjectedView(const QORISheet_var& sheet, QORDftViewType type, const QORUnicodeString& name,
                                        const QORMathPlane& plane);
   static QORIView_var NewDetail2D(const QORISheet_var& sheet, const QORUnicodeString& name);
+  // Cuts the strip between two places out of a view of a part, across the way from the one to the other. What lies
+  // before and behind it is shifted that far along this way.
+  static HRESULT AddBreak(const QORIView_var& view, const QORMathPoint2D& from, const QORMathPoint2D& to, double before,
+                          double after);
+  // Turns a view of a part into a section. The answer is the profile that cuts the part: an empty sketch.
+  static QORISketch_var MakeSection(const QORIView_var& view);
   // A view of a part's 3D annotations, without sheet.
   static QORIView_var New3DView(const QORIContainer_var& partContainer, const QORMathPlane& plane);
 

@@ -1,6 +1,7 @@
 #include "host/drawing/elements.h"
 
 #include "host/drawing/fields.h"
+#include "host/drawing/view.h"
 #include "host/sketch/elements.h"
 
 namespace {
@@ -38,6 +39,20 @@ class QORExtensionLineSupport : public QORImplements<QORIDrwExtensionLineSupport
   }
 };
 QOR_TIE(QORExtensionLineSupport, QORIDrwExtensionLineSupport)
+
+class QORDitto : public QORImplements<QORI2DDitto> {
+  QOR_CLASS(QORDitto, QORBaseUnknown, QORCodeExtension, "DrwDitto")
+ public:
+  QORIView_var GetReference() override { return QORFields(this).GetObject("Reference"); }
+};
+QOR_TIE(QORDitto, QORI2DDitto)
+
+HRESULT QORDfsDittoServices::GetTrueDittoChildrenList(const QORI2DDitto_var& ditto,
+                                                      QORListValQORBaseUnknown_var*& children) {
+  const QORIView_var detail = ditto ? ditto->GetReference() : QORIView_var();
+  children = detail ? detail->GetAnnotationHolder()->GetElements() : nullptr;
+  return children ? S_OK : E_FAIL;
+}
 
 #define QOR_MARKER(Class, Interface, Type)                   \
   class Class : public QORImplements<Interface> {            \

@@ -4,6 +4,9 @@
 #include "host/math/math2d.h"
 #include "host/runtime/list.h"
 
+class QORIView;
+using QORIView_var = QORVar<QORIView>;
+
 // Something whose line an additional line of an annotation may continue.
 QOR_INTERFACE(QORIDrwExtensionLineSupport)
 class QORIDrwExtensionLineSupport : public QORInterface<QORIDrwExtensionLineSupport> {
@@ -22,6 +25,26 @@ class QORIDrwCenterLine : public QORInterface<QORIDrwCenterLine> {
  public:
   virtual void GetReferences(QORListValQORBaseUnknown_var& elements) = 0;
   virtual QORBaseUnknown_var GetExtraReference() = 0;  // may be null
+};
+
+// An instance of a 2D detail.
+QOR_INTERFACE(QORI2DDitto)
+class QORI2DDitto : public QORInterface<QORI2DDitto> {
+ public:
+  virtual QORIView_var GetReference() = 0;  // the detail; null when it is gone
+};
+struct QORDfsDittoServices {
+  // A new list of what the detail consists of. E_FAIL and null: there is no detail.
+  static HRESULT GetTrueDittoChildrenList(const QORI2DDitto_var& ditto, QORListValQORBaseUnknown_var*& children);
+};
+
+// A text that can show a value of another object. Answered by applications that have such texts.
+QOR_INTERFACE(QORIDrwText)
+class QORIDrwText : public QORInterface<QORIDrwText> {
+ public:
+  virtual int GetLinkKind() = 0;  // 2: to be linked anew in each ditto
+  virtual HRESULT Relink(const QORBaseUnknown_var& target) = 0;
+  virtual HRESULT Refresh() = 0;
 };
 
 // Tell what a feature is.

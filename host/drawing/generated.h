@@ -11,8 +11,9 @@ class QORVertex;
 using QORVertex_var = QORVar<QORVertex>;
 class QORCell;
 using QORCell_var = QORVar<QORCell>;
-class QORIDrawItem;
-using QORIDrawItem_var = QORVar<QORIDrawItem>;
+class QORPCurve;
+using QORPCurve_var = QORVar<QORPCurve>;
+QOR_INTERFACE(QORIDrawItem)
 using QORListValQORIDrawItem_var = QORList<QORIDrawItem_var>;
 class QOR2DBoundingBox;
 
@@ -44,6 +45,16 @@ class QORIDftGenViewLinksAnalyzer : public QORInterface<QORIDftGenViewLinksAnaly
   virtual HRESULT GetProductTransfo(const QORIProduct_var& product, int flag,
                                     QORMathTransformation*& transformation) = 0;
 };
+
+// A line of a generated view: it shows an edge of a part or the silhouette of a face. Also answers the interfaces of 2D
+// curves.
+class QORIDrawItem : public QORInterface<QORIDrawItem> {
+ public:
+  virtual QORPCurve_var GetGeometry() = 0;   // in the drawing's container of geometry
+  virtual QORIProduct_var GetProduct() = 0;  // what the line belongs to
+};
+// For whoever generates a view: a new item of it that shows a copy of the curve. Null when the curve can't be copied.
+QORIDrawItem_var QORMakeDrawItem(const QORIView_var& view, const QORPCurve_var& curve, const QORIProduct_var& product);
 
 // The items that a view shows: one for each visible edge, silhouette and vertex of its products. Lists are appended to.
 QOR_INTERFACE(QORIHlrView)

@@ -111,6 +111,26 @@ class QORBrokenLines : public QORImplements<QORIDrwBrokenLines> {
 };
 QOR_TIE(QORBrokenLines, QORIDrwBrokenLines)
 
+HRESULT QORDrawingServices::AddBreak(const QORIView_var& view, const QORMathPoint2D& from, const QORMathPoint2D& to,
+                                     double before, double after) {
+  const QORIDftGenData_var generation = view ? view->GetGenerationData() : QORIDftGenData_var();
+  if (!generation) return E_INVALIDARG;  // no view of a part
+  const QORMathDirection2D along = to - from;
+  QORBaseUnknown_var breaks = generation->GetBreak();
+  if (!breaks) {
+    breaks = QORFields(generation).Make("Break", "DrwBreaks");
+    QORFields(breaks).SetReals("Direction", {along.x, along.y});
+  }
+  const QORISpecObject_var added = QORFields(breaks).Make("Breaks", "DrwBreak");
+  const QORFields lines(added);
+  for (const auto& [side, start] : {std::pair("First", from), std::pair("Second", to)}) {
+    const QORISpecObject_var line = lines.Make(side, "2DLine");
+    QORFields(line).SetReals("Data", {start.x, start.y, start.x - along.y, start.y + along.x});
+  }
+  lines.SetReal("Before", before);
+  return lines.SetReal("After", after);
+}
+
 // ---- Details and sections
 
 class QORDetailExt : public QORImplements<QORIDetail> {
@@ -162,6 +182,12 @@ class QORSectionExt : public QORImplements<QORISection> {
   QORISketch_var GetProfile() override { return QORFields(this).GetObject("Profile"); }
 };
 QOR_TIE(QORSectionExt, QORISection)
+
+QORISketch_var QORDrawingServices::MakeSection(const QORIView_var& view) {
+  const QORIDftGenData_var generation = view ? view->GetGenerationData() : QORIDftGenData_var();
+  const QORISpecObject_var section = QORFields(generation).Make("Section", "Section");
+  return QORFields(section).Make("Profile", "DrwSectionProfile");
+}
 
 class QORBreakOut : public QORImplements<QORIDftGenBreakOut> {
   QOR_CLASS(QORBreakOut, QORBaseUnknown, QORCodeExtension, "DrwBreakOut")

@@ -50,6 +50,7 @@ constexpr Row Rows[] = {
     {"DrwAnnFrame", Feature, "FrameCode:i=0, FrameName:s=NoFrame, FrameMode:i*=0"},
     {"DrwLeader", Feature, "LeaderList:c[], AnchorSymbol:i=0"},
     {"Ann3DLeader", Feature, "LeaderList:c[], AnchorSymbol:i=0"},
+    {"DrwDitto", Feature, "Reference:r"},
     {"DrwWelding", Feature, "Texts:s[], Symbols:s[], Finishes:s[], Contours:s[], WeldKind:i=0"},
     {"DftGenDimInfo", Feature, "Identifier:s, Object:r, Second:r, Product:r, CstOrParameter:r, DescribedName:s"},
 

@@ -18,4 +18,5 @@ QORMathPlane QORPlaneOfView(const QORIView_var& view);  // of its generation dat
 void QORConnectToPlacing(const QORIView_var& view, const QORBaseUnknown_var& annotation);
 void QORDisconnectFromPlacing(const QORIView_var& view, const QORBaseUnknown_var& annotation);
 
-QORIDrawing_var QORDrawingOfContainer(const QORIContainer_var& container);  // null for any other container
+// The drawing of the document that the container belongs to; null when it holds none.
+QORIDrawing_var QORDrawingOfContainer(const QORIContainer_var& container);

@@ -9,6 +9,7 @@
 #include "host/standard/services.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwDimThicknessConverter.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 #include "tests/annotation_symbols/test_standard.h"
 
 namespace {
@@ -63,6 +64,12 @@ TEST_F(StandardSizes, OfSymbolsAreReadFromTheirPlaces) {
   float length = 0, angle = 0;
   Services::GetSymbolStandard(nullptr, SymSimpleArrow, length, angle, DressUp, 1);
   EXPECT_EQ(length, 2);
+}
+
+TEST_F(StandardSizes, AreThoseOfTheStandardWithThisName) {
+  Fill("JIS", 280);
+  EXPECT_EQ(QORAnnViewContAccessTool::GetDrwStandardName(standard), "JIS");
+  EXPECT_EQ(QORAnnViewContAccessTool::GetDrwStandardName(nullptr), "");
 }
 
 TEST_F(StandardSizes, OfFramesAreFoundByTheirType) {

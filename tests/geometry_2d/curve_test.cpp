@@ -1,10 +1,13 @@
 // Free-form curves: what drawings store about them must lead back to the same places.
+#include "host/sketch/curve.h"
+
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <cmath>
 #include <memory>
 
+#include "host/drawing/generated.h"
 #include "host/features/document.h"
 #include "host/modeler/factory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnCircle2D.h"
@@ -147,6 +150,7 @@ TEST_F(Curve, OfADrawingElementIsCutBackToWhatWasMeasured) {
                {circle, ends, 0, 15, 5 * QORPI},
                {circle, ends, 0, 47, 15 * QORPI},
                {circle, ends, 1, 47, 5 * QORPI},
+               {QORMakeDrawItem(scene.view, QORLooseCurves::Circle({0, 0}, 10), nullptr), ends, 0, 47, 15 * QORPI},
                {scene.Line({0, 0}, {30, 0}), waveEnds, 0, 16, 16}};
   for (const auto& each : cases) {
     QORPCurve_var curve;

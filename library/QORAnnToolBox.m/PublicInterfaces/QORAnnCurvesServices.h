@@ -58,9 +58,9 @@ class QORAnnCurvesServices {
                                       QORMathPoint2D& projected, double& distance, QORMathVector2D* firstDerivative,
                                       QORMathVector2D* secondDerivative);
 
-  // What a 2D element of a drawing looks like, as a new curve in the container. With two points it is cut back to what
-  // lies between them: of a complete circle or ellipse to the shorter side, unless the value is more than half of the
-  // length. That counts in the view, or in space, where a 2D element has none. E_FAIL for anything else.
+  // What a 2D element or an item of a generated view looks like, as a new curve in the container. With two points it is
+  // cut back to what lies between them: of a complete circle or ellipse to the shorter side, unless the value is more
+  // than half of the length. That counts in the view, or in space, where both have none. E_FAIL for anything else.
   static HRESULT GetPCurveFromItem(const QORGeoFactory_var& factory, const QORBaseUnknown_var& item,
                                    QORPCurve_var& result, const QORMathPoint2D* points, unsigned char use3DLength,
                                    double value, const QORAnnConfiguration& configuration);

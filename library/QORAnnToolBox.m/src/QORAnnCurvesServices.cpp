@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "host/drawing/generated.h"
 #include "host/modeler/operators.h"
 #include "host/runtime/error.h"
 #include "host/sketch/elements.h"
@@ -220,10 +221,12 @@ HRESULT QORAnnCurvesServices::GetPCurveFromItem(const QORGeoFactory_var& factory
                                                 QORPCurve_var& result, const QORMathPoint2D* points,
                                                 unsigned char use3DLength, double value, const QORAnnConfiguration&) {
   if (!item || !factory) return E_INVALIDARG;
-  const QORI2DEquivalentGeometry_var element = item;
   QORGeometry_var shape;
   unsigned char isNew;
-  if (!element || FAILED(element->BuildGeometry(factory, shape, isNew))) return E_FAIL;
+  if (const QORIDrawItem_var generated = item)
+    shape = generated->GetGeometry();
+  else if (const QORI2DEquivalentGeometry_var element = item)
+    element->BuildGeometry(factory, shape, isNew);
   result = CloneTheCurve(shape, factory);  // the element keeps the other and hands it out again
   if (!result) return E_FAIL;
   const bool isLongerSide = !use3DLength && 2 * value > GetLength(result);
