@@ -26,7 +26,7 @@ QOR_TIE(QORSketchedElement, QORIDrwElement)
 class QORPartOfAnnotation : public QORElementOfDrawing {
  public:
   void AdjustForPaste(QORISpecObject_var&) override {
-    (new QORDrwError("Unpastable Dimension", "QORDrwError", DrwErrorThrow))->ThrowOrShow(__FILE__, __LINE__);
+    QORError::Throw(new QORError("A leader can't be pasted without its annotation."), __FILE__, __LINE__);
   }
 };
 

@@ -7,6 +7,7 @@
 #include "host/runtime/system.h"
 #include "interfaces/annotation.h"
 #include "interfaces/connector.h"
+#include "interfaces/public.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnBasicCCPAdapter.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwElementCCP.h"
 #include "tests/scene.h"
@@ -39,6 +40,39 @@ class TestNoteCCP : public QORDrwAnnotationCCPAdapter {
   inline static bool mayBePasted = true;
 };
 QOR_BOA(TestNoteCCP, QORICutAndPastable)
+
+// Lets other applications add leaders; nothing else of it is asked for here.
+class TestNoteLeaders : public QORImplements<QORIDftElementWithLeader> {
+  QOR_CLASS(TestNoteLeaders, QORIDftElementWithLeader, QORInterfaceExtension, "TestNote")
+ public:
+  HRESULT AddLeader(int, const double start[2], QORIDftLeader** leader, QORSymbolType symbol) override {
+    const QORISpecObject_var note = GetImpl();
+    const QORIDrwLeader_var made = QORFeatureCatalog::Create("DrwLeader", note->GetFeatContainer());
+    made->SetPoint(0, start[0], start[1]);
+    made->SetSymbol(symbol);
+    QORIDrwEltWithLeader_var(note)->AddLeader(made);
+    return made->QueryInterface(IID_QORIDftLeader, reinterpret_cast<void**>(leader));
+  }
+  HRESULT GetNbLeader(int*) override { return E_NOTIMPL; }
+  HRESULT GetLeader(int, QORIDftLeader**) override { return E_NOTIMPL; }
+  HRESULT RemoveLeader(int) override { return E_NOTIMPL; }
+  HRESULT GetAnchorPoints(int*, double**, int**, double**) override { return E_NOTIMPL; }
+  HRESULT GetAnchorPoint(int, double[2]) override { return E_NOTIMPL; }
+  HRESULT SetLeadersVisualization(int) override { return E_NOTIMPL; }
+  HRESULT GetLeadersVisualization(int*) override { return E_NOTIMPL; }
+  HRESULT SetStandardBehavior(unsigned char) override { return E_NOTIMPL; }
+  HRESULT GetStandardBehavior(unsigned char*) override { return E_NOTIMPL; }
+  HRESULT SetAnchorDelta(int, double) override { return E_NOTIMPL; }
+  HRESULT GetAnchorDelta(int, double*) override { return E_NOTIMPL; }
+  HRESULT SlideAlongLeader(double, double) override { return E_NOTIMPL; }
+  HRESULT SetAnchorSymbol(DftAnchorSymbol) override { return E_NOTIMPL; }
+  HRESULT GetAnchorSymbol(DftAnchorSymbol*) override { return E_NOTIMPL; }
+  HRESULT GetLineProperties(IUnknown**) override { return E_NOTIMPL; }
+  HRESULT GetSubSet(const char16_t*, const GUID&, IUnknown**) override { return E_NOTIMPL; }
+  HRESULT IsBlankingLeaderOnBBoxActive(unsigned char&) override { return E_NOTIMPL; }
+  HRESULT SetBlankingLeaderOnBBoxMode(unsigned char) override { return E_NOTIMPL; }
+};
+QOR_BOA(TestNoteLeaders, QORIDftElementWithLeader)
 
 class TestStreamCCP : public QORAnnBasicCCPAdapter {
   QOR_CLASS(TestStreamCCP, QORICutAndPastable, QORInterfaceExtension, "TestStream")
@@ -197,6 +231,36 @@ TEST_F(CopyRulesTest, KeepTheOriginOnlyWithTheViewThatItTells) {
   view->GetAnnotationHolder()->ListMembers("QORIOwner", notes);
   ASSERT_EQ(notes.Size(), 1);
   EXPECT_EQ(originOf(notes[1]), "AnnotFromQVDView");
+}
+
+TEST_F(CopyRulesTest, TurnLeadersInSpaceIntoLeadersOfTheDrawing) {
+  QORDocument* document = QORDocument::Create("QORPart", "part");
+  const auto part = QORIContainer_var::Adopt(new QORFeatureContainer("QORPrtCont", document));
+  document->AddContainer(part);
+  const QORMathPlane plane({0, 0, 7}, {0, 1, 0}, {0, 0, 1});
+  const QORIView_var view = QORDrawingServices::New3DView(part, plane);
+  const QORISpecObject_var inSpace = QORFeatureCatalog::Create("TestNote", part);
+  view->AddElement(inSpace);
+  ASSERT_EQ(QORIAnn3DPosition_var(inSpace)->Set(plane, 0), S_OK);
+  for (int i = 1; i <= 3; ++i) {
+    QORIAnn3DLeader_var leader;
+    ASSERT_EQ(QORIAnnEltWith3DLeader_var(inSpace)->Add3DLeader(1, 50, i, 7, leader, SymCross), S_OK);
+    leader->SetPoint(1, 50, 20, 27);
+  }
+
+  const QORListValQORBaseUnknown_var copies = PasteAs("QOR3Dto2DLeader", {inSpace});
+  ASSERT_EQ(copies.Size(), 1);
+  EXPECT_EQ(QORIAnnEltWith3DLeader_var(copies[1])->GetNb3DLeader(), 0);
+  const QORIDrwEltWithLeader_var leaders = copies[1];
+  ASSERT_EQ(leaders->GetNbLeader(), 3);
+  for (int i = 1; i <= 3; ++i) {
+    const QORIDrwLeader_var leader = leaders->GetLeader(i);
+    ASSERT_EQ(leader->GetNbPoint(), 2);
+    EXPECT_EQ(leader->GetPoint(1), QORMathPoint2D(20, 20)) << "the last point comes first";
+    EXPECT_EQ(leader->GetPoint(2), QORMathPoint2D(i, 0));
+    EXPECT_EQ(leader->GetSymbol(), SymCross);
+  }
+  EXPECT_EQ(QORIAnnEltWith3DLeader_var(inSpace)->GetNb3DLeader(), 3);
 }
 
 TEST_F(CopyRulesTest, FinishDataAfterEachCopy) {

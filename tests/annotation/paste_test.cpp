@@ -69,11 +69,14 @@ TEST_F(PasteTest, IsTiedToTheElementThatItIsPastedOnto) {
     leaders->AddLeader(leader);
     ASSERT_EQ(leader->SetPointedElement(line), S_OK);
   }
-  const QORISpecObject_var copy = Paste(circle);
-  const QORIDrwEltWithLeader_var itsLeaders = copy;
-  ASSERT_EQ(itsLeaders->GetNbLeader(), 1) << "the others pointed elsewhere";
-  EXPECT_EQ(itsLeaders->GetLeader(1)->GetAssociativePosition()->GetReferenceElement(), circle);
-  EXPECT_FALSE(TieOf(copy)) << "the leader ties it already";
+  const Scene other;
+  for (const QORISpecObject_var& target : {circle, other.Circle({0, 0}, 1)}) {
+    const QORISpecObject_var copy = Paste(target);
+    const QORIDrwEltWithLeader_var itsLeaders = copy;
+    ASSERT_EQ(itsLeaders->GetNbLeader(), 1) << "the others pointed elsewhere";
+    EXPECT_EQ(itsLeaders->GetLeader(1)->GetAssociativePosition()->GetReferenceElement(), target);
+    EXPECT_FALSE(TieOf(copy)) << "the leader ties it already";
+  }
   EXPECT_EQ(leaders->GetNbLeader(), 3);
 }
 

@@ -117,16 +117,15 @@ HRESULT QORDrwExtIAnnotationComponentDrwElement::TieTo(const QORBaseUnknown_var&
   return S_OK;
 }
 
-// The one leader that stays: the first of its ties that exists goes to the target, unless it had lost its element.
+// The one leader that stays: the first of its ties that exists goes to the target, also when the element that it had
+// led to stayed behind in another drawing.
 bool QORDrwExtIAnnotationComponentDrwElement::TieLeaderTo(const QORBaseUnknown_var& target) {
   const QORIDrwLeader_var leader = QORIDrwEltWithLeader_var(GetImpl())->GetLeader(1);
   if (AnnMissing(leader)) return false;
-  const auto tie = [&target](const auto& link) {
-    return link->GetReferenceElement() && SUCCEEDED(link->SetReferenceElement(target));
-  };
-  if (const QORIDrwAssociativePosition_var position = leader->GetAssociativePosition()) return tie(position);
+  if (const QORIDrwAssociativePosition_var position = leader->GetAssociativePosition())
+    return SUCCEEDED(position->SetReferenceElement(target));
   const QORIDrwAssociativeOrientation_var orientation = leader->GetAssociativeOrientation();
-  return orientation && tie(orientation);
+  return orientation && SUCCEEDED(orientation->SetReferenceElement(target));
 }
 
 class QORDrwAnnotationComponentDrwElement : public QORDrwExtIAnnotationComponentDrwElement {
