@@ -5,7 +5,10 @@
 #include <memory>
 
 #include "host/drawing/toolboxes.h"
+#include "host/drawing/visualization.h"
 #include "host/standard/manager.h"
+#include "host/standard/tree.h"
+#include "host/standard/values.h"
 #include "interfaces/legacy.h"
 #include "interfaces/text.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
@@ -191,6 +194,152 @@ TEST_F(DrawingStandard, KeepsDescriptionsByName) {
   QORListValQORUnicodeString names;
   EXPECT_EQ(standard->GetDescriptionNames("Tolerance", names), S_OK);
   EXPECT_EQ(names.Size(), before + 1);
+}
+
+// ---- Styles
+
+class DrawingStyles : public DrawingStandard {
+ protected:
+  QORIDftStyle_var GetStyle(const char16_t* family, const char16_t* name = u"Default") const {
+    QORIDftStyle_var style;
+    QORIDftStyleManager_var(standard)->GetStyle(name, family, style.Receive());
+    return style;
+  }
+};
+
+TEST_F(DrawingStyles, ComeWithTheContentOfTheStandard) {
+  int isSupported = 1;
+  EXPECT_EQ(QORIDftStyleManager_var(standard)->IsStyleSupported(&isSupported), S_OK);
+  EXPECT_EQ(isSupported, 0) << "a standard without content";
+  EXPECT_FALSE(GetStyle(u"Text"));
+
+  Import();
+  const QORIDftStyle_var text = GetStyle(u"Text");
+  ASSERT_TRUE(text);
+  EXPECT_EQ(GetStyle(u"Text"), text) << "one object for each style";
+  EXPECT_FALSE(GetStyle(u"Text", u"Missing"));
+  double size = 0;
+  EXPECT_EQ(text->GetRealValue("Font.Size", 1, &size), S_OK);
+  EXPECT_EQ(size, 3.5);
+  EXPECT_EQ(text->SetRealValue("Font.Size", 1, 5.0), S_OK);
+  EXPECT_EQ(standard->GetDoubleValue("Styles.Text.Default.Font.Size", 1, &size), S_OK);
+  EXPECT_EQ(size, 5.0);
+  int color[3] = {-1, -1, -1}, count = 0, number = 0;
+  EXPECT_EQ(text->GetIntegerValue("Font.Color", 1, &number), E_FAIL) << "a colour is read whole";
+  EXPECT_EQ(text->GetIntegerValues("Font.Color", color, &count), S_OK);
+  EXPECT_EQ(count, 3);
+  EXPECT_EQ(color[2], 0);
+  QORListValQORUnicodeString paths;
+  text->ListParameters(paths);
+  EXPECT_GT(paths.Locate("Font.Size"), 0);
+}
+
+TEST_F(DrawingStyles, HaveADefaultForEachFamily) {
+  Import();
+  const QORIDftStyleManager_var styles = standard;
+  const auto getDefault = [&](const char16_t* family) {
+    char16_t* name = nullptr;
+    if (FAILED(styles->GetDefaultStyle(family, &name, nullptr))) return std::string("(none)");
+    const std::unique_ptr<char16_t[]> owner(name);
+    return std::string(QORUnicodeString(name).ConvertToChar());
+  };
+  EXPECT_EQ(getDefault(u"Text"), "Default");
+  EXPECT_EQ(getDefault(u"Missing"), "(none)");
+  const std::string firstSheet = getDefault(u"Sheet");
+  QORIUnknownList* sheets = nullptr;
+  ASSERT_EQ(styles->GetStyles(u"Sheet", &sheets, nullptr), S_OK);
+  const auto owner = QORIUnknownList_var::Adopt(sheets);
+  int count = 0;
+  sheets->Count(&count);
+  EXPECT_GT(count, 1);
+  EXPECT_EQ(styles->SetDefaultStyle(u"Sheet", u"No such sheet", nullptr), E_FAIL);
+  EXPECT_EQ(getDefault(u"Sheet"), firstSheet);
+}
+
+TEST_F(DrawingStyles, AnswerAsTheDimensionsThatTheyDress) {
+  Import();
+  const QORIDrwDimensionProperties_var lengths = GetStyle(u"DistanceLengthDimension");
+  ASSERT_TRUE(lengths);
+  QORUnicodeString main, dual;
+  EXPECT_EQ(lengths->GetNumericalDisplayFormat(main, dual), S_OK);
+  EXPECT_EQ(main, "NUM.DIMM");
+  QORDrwDimLineRep line = DimLineTwoParts;
+  EXPECT_EQ(lengths->GetDimensionLineRepresentation(line), S_OK);
+  EXPECT_EQ(line, DimLineRegular);
+  EXPECT_EQ(lengths->SetPrecision(1, 1), E_NOTIMPL);
+  EXPECT_EQ(lengths->SetValue(lengths), E_FAIL) << "a style is no target";
+
+  const QORIDrwDimensionProperties_var coordinates = GetStyle(u"CoordinateDimension");
+  double precision = 0, dualPrecision = 1;
+  EXPECT_EQ(coordinates->GetPrecision(precision, dualPrecision), S_OK);
+  EXPECT_EQ(precision, dualPrecision);
+  EXPECT_EQ(coordinates->GetToleranceFormat(main, dual), E_FAIL);
+  EXPECT_EQ(QORIDrwDimensionProperties_var(GetStyle(u"Text"))->GetPrecision(precision, dualPrecision), E_FAIL);
+}
+
+TEST_F(DrawingStyles, AnswerAsTheTextsThatTheyDress) {
+  Import();
+  const QORIDrwTextProperties_var text = GetStyle(u"Text");
+  ASSERT_TRUE(text);
+  double size = 0;
+  unsigned char flag = 7;
+  EXPECT_EQ(text->GetFontSize(size), S_OK);
+  EXPECT_EQ(size, 3.5);
+  EXPECT_EQ(text->GetBold(flag), S_OK);
+  EXPECT_EQ(flag, 0);
+  EXPECT_EQ(text->SetBold(1), E_NOTIMPL);
+  QORDrwJustification justification;
+  EXPECT_EQ(text->GetJustification(justification), S_OK);
+  QORDrwFrameType frame = FrameCircle;
+  QORUnicodeString name;
+  EXPECT_EQ(text->GetFrameType(frame), S_OK);
+  EXPECT_EQ(frame, FrameNone);
+  EXPECT_EQ(text->GetFrameName(name), S_OK);
+  EXPECT_EQ(name, "NoFrame");
+  for (const auto& [given, code] : {std::pair("Fixed support", 16), std::pair("Circle (fixed)", 53)}) {
+    EXPECT_EQ(GetStyle(u"Text")->SetStringValue("Text.Frame", 1, given), S_OK) << given;
+    EXPECT_EQ(text->GetFrameType(frame), S_OK);
+    EXPECT_EQ(frame, code);
+  }
+
+  const QORIDrwTextProperties_var table = GetStyle(u"Table");
+  EXPECT_EQ(table->GetFontSize(size), S_OK);
+  const QORIContainer_var drawing = scene.GetContainer();
+  QORAnnStandardXMLParser* tree = QORGetStandardTree(drawing);
+  tree->AddNodeWithPath("Root.Styles.Table.Default.CellStyles:TopRows:0", 0);
+  tree->AddNodeWithPath("Root.Styles.Table.Default.CellStyles.TopRows:Font:0", 0);
+  tree->AddValueWithPath("Root.Styles.Table.Default.CellStyles.TopRows.Font:Size:float:9.0:0", 1);
+  double mixed = 0;
+  EXPECT_EQ(table->GetFontSize(mixed), S_DEFAULTED);
+  EXPECT_EQ(mixed, size) << "that of the whole table";
+
+  QORDrwSymbol symbol = DrwSymbolDiameter;
+  EXPECT_EQ(QORIDrwTextProperties_var(GetStyle(u"RadiusDimension"))->GetSymbol(symbol), S_OK);
+  EXPECT_EQ(QORIDrwTextProperties_var(GetStyle(u"Curve"))->GetFontSize(size), E_FAIL);
+}
+
+TEST_F(DrawingStyles, TellHowTheyDrawLinesAndPoints) {
+  Import();
+  QORVisPropertiesValues values;
+  unsigned red = 9, green = 9, blue = 9;
+  int number = 0;
+  const QORIVisProperties_var curve = GetStyle(u"Curve");
+  EXPECT_EQ(curve->GetPropertiesAtt(values, VisAll, VisGeomLines), S_OK);
+  EXPECT_EQ(values.GetWidth(number), S_OK);
+  EXPECT_EQ(curve->GetPropertiesAtt(values, VisSymbol, VisGeomPoints), S_OK);
+  EXPECT_EQ(values.GetSymbolType(number), S_OK);
+
+  const QORIDftStyle_var dimension = GetStyle(u"DistanceLengthDimension");
+  const QORIVisProperties_var lines = dimension;
+  EXPECT_EQ(lines->GetPropertiesAtt(values, VisColor, VisGeomLines), S_OK);
+  constexpr int redColor[] = {255, 0, 0};
+  EXPECT_EQ(dimension->SetIntegerValues("ExtensionLine.Color", redColor, 3), S_OK);
+  EXPECT_EQ(lines->GetPropertiesAtt(values, VisColor, VisGeomLines), S_DEFAULTED);
+  values.GetColor(red, green, blue);
+  EXPECT_EQ(red, 0u) << "the colour of the text";
+  EXPECT_EQ(lines->GetPropertiesAtt(values, VisLineType, VisGeomLines), E_FAIL) << "dimensions have none";
+  EXPECT_EQ(lines->GetPropertiesAtt(values, VisColor, VisGeomWhole), E_FAIL);
+  EXPECT_EQ(QORIVisProperties_var(GetStyle(u"Table"))->GetPropertiesAtt(values, VisColor, VisGeomLines), S_OK);
 }
 
 }  // namespace

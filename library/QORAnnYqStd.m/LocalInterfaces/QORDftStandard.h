@@ -1,9 +1,6 @@
 #ifndef QORDftStandard_H
 #define QORDftStandard_H
 
-#include <functional>
-#include <unordered_map>
-
 #include "interfaces/standard.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDftStdParameter.h"
 
@@ -49,10 +46,10 @@ class QORDftStandard : public QORImplements<QORIDftStandard, QORIDrwStandard> {
   QORIContainer_var GetDrawing();
   QORUnicodeString GetName();
   QORDftStdParameter MakeParameter(const QORUnicodeString& name);
-  const QORDftStdParameter* Find(const char* path);  // null: there is no such value
-  const double* GetThicknesses();                    // from index 1; negative ones are not set
+  QORUnicodeString GetParameterName(const char* path);
+  const double* GetThicknesses();  // from index 1; negative ones are not set
 
-  std::unordered_map<QORUnicodeString, QORDftStdParameter> parameters_;
+  QORDftParameterCache parameters_{[this](const QORUnicodeString& name) { return MakeParameter(name); }};
   std::vector<double> thicknesses_;
 };
 

@@ -6,6 +6,8 @@
 //   if (height.Resolve()) height.GetRealValue(3, &value);
 #pragma once
 
+#include <functional>
+#include <unordered_map>
 #include <vector>
 
 #include "host/standard/values.h"
@@ -20,6 +22,8 @@ class QORDftStdParameter {
                      const QORUnicodeString& styleFamily = "", const QORUnicodeString& style = "");
   QORDftStdParameter(const QORIDftStandard_var& standard, const QORUnicodeString& name,
                      const QORUnicodeString& styleFamily = "", const QORUnicodeString& style = "");
+
+  QORDftStdParameter GetBelow(const QORUnicodeString& name) const;  // of the same style
 
   int IsValid() const;  // 1: it has a name, or a style, and a standard to look into
   int Resolve();        // 1: it is there. Asked once
@@ -43,12 +47,21 @@ class QORDftStdParameter {
   HRESULT GetValueAsText(int k, QORUnicodeString& text) const;
   HRESULT GetStateFlag(int* flag) const;
 
+  // Values of the tree only; those of the legacy standard are written by QORIAnnotationStandard.
+  HRESULT SetIntegerValue(int k, int value) const;
+  HRESULT SetRealValue(int k, double value) const;
+  HRESULT SetStringValue(int k, const QORUnicodeString& value) const;
+  HRESULT SetIntegerValues(const int* values, int count) const;
+  HRESULT SetRealValues(const double* values, int count) const;
+
   // Of a list of records. E_NOTIMPL for a parameter of the legacy standard.
   HRESULT GetNodeText(QORUnicodeString& recordType) const;
   HRESULT GetNodeEntryNames(QORListValQORUnicodeString& paths) const;
 
   // Below the node, or in the whole standard when there is no name; relative to it.
   void ListRelativeValueNames(QORListValQORUnicodeString& names) const;
+  // Appends the names of the families of style, or of the styles of a family.
+  HRESULT ListStyles(const QORUnicodeString& family, QORListValQORUnicodeString& names) const;
   // Appends the names of "NumericalDisplay" or "Tolerance" descriptions.
   HRESULT ListDescriptionNames(const char* kind, QORListValQORUnicodeString& names) const;
 
@@ -71,4 +84,30 @@ class QORDftStdParameter {
   Kind kind_ = Unresolved;
   int type_ = 0, count_ = 0, maxIndex_ = 0;
   const QORDrwYqStdParam* key_ = nullptr;
+};
+
+// Remembers where the values are that were found once: finding one is slow.
+class QORDftParameterCache {
+ public:
+  using Maker = std::function<QORDftStdParameter(const QORUnicodeString& name)>;
+  explicit QORDftParameterCache(Maker make) : make_(std::move(make)) {}
+  const QORDftStdParameter* Find(const QORUnicodeString& name);  // null: there is no such value
+  void Clear() { parameters_.clear(); }
+
+  // Runs an operation on the value of that name, or on one of its elements. E_FAIL: there is none.
+  template <class Operation, class... Arguments>
+  HRESULT Run(const QORUnicodeString& name, Operation operation, Arguments&&... arguments) {
+    const QORDftStdParameter* parameter = Find(name);
+    return parameter ? (parameter->*operation)(arguments...) : E_FAIL;
+  }
+  template <class Operation, class Argument>
+  HRESULT RunOn(const QORUnicodeString& name, int index, Operation operation, Argument&& argument) {
+    const QORDftStdParameter* parameter = Find(name);
+    const bool isThere = parameter && index >= 1 && index <= parameter->GetMaxIndex();
+    return isThere ? (parameter->*operation)(index, argument) : E_FAIL;
+  }
+
+ private:
+  Maker make_;
+  std::unordered_map<QORUnicodeString, QORDftStdParameter> parameters_;
 };

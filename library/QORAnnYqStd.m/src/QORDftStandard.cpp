@@ -98,23 +98,18 @@ QORDftStdParameter QORDftStandard::MakeParameter(const QORUnicodeString& name) {
   return QORDftStdParameter(QORIDftStandard_var(GetImpl()), name);
 }
 
-const QORDftStdParameter* QORDftStandard::Find(const char* path) {
-  if (!path) return nullptr;
-  QORUnicodeString name = path;
-  const QORUnicodeString father = QORDftStandardServices::GetFatherNode(name);
-  if (father == QORDftStdPersistence::QORDftStdNodeDimension && GetVersion() == 0) {
-    // A standard that was never converted has the value in the legacy standard.
-    const QORUnicodeString keyword = QORDftStandardServices::GetAttributeSingleName(name);
-    const QORUnicodeString alias = QORDftStandardServices::GetParamFromKeyword(keyword);
-    if (!alias.IsNull()) name = alias;
-  }
-  if (const auto known = parameters_.find(name); known != parameters_.end()) return &known->second;
-  QORDftStdParameter parameter = MakeParameter(name);
-  return parameter.Resolve() ? &parameters_.emplace(name, parameter).first->second : nullptr;
+QORUnicodeString QORDftStandard::GetParameterName(const char* path) {
+  const QORUnicodeString name = path;
+  if (QORDftStandardServices::GetFatherNode(name) != QORDftStdPersistence::QORDftStdNodeDimension || GetVersion() != 0)
+    return name;
+  // A standard that was never converted has the value in the legacy standard.
+  const QORUnicodeString keyword = QORDftStandardServices::GetAttributeSingleName(name);
+  const QORUnicodeString alias = QORDftStandardServices::GetParamFromKeyword(keyword);
+  return alias.IsNull() ? name : alias;
 }
 
 HRESULT QORDftStandard::ResetCache() {
-  parameters_.clear();
+  parameters_.Clear();
   thicknesses_.clear();
   return S_OK;
 }
@@ -123,21 +118,18 @@ HRESULT QORDftStandard::ResetCache() {
 
 HRESULT QORDftStandard::GetParameterType(const char* path, int* type, int* count) {
   if (!type) return E_INVALIDARG;
-  const QORDftStdParameter* parameter = Find(path);
+  const QORDftStdParameter* parameter = parameters_.Find(GetParameterName(path));
   *type = parameter ? parameter->GetType() : 0;
   if (count) *count = parameter ? parameter->GetCount() : 0;
   return *type ? S_OK : E_FAIL;
 }
 
 HRESULT QORDftStandard::GetParameterStatus(const char* path, int* status) {
-  const QORDftStdParameter* parameter = Find(path);
-  return parameter ? parameter->GetStateFlag(status) : E_FAIL;
+  return parameters_.Run(GetParameterName(path), &QORDftStdParameter::GetStateFlag, status);
 }
 
 HRESULT QORDftStandard::GetStringValue(const char* path, int index, QORUnicodeString& value) {
-  const QORDftStdParameter* parameter = Find(path);
-  const HRESULT result =
-      parameter && index >= 1 && index <= parameter->GetMaxIndex() ? parameter->GetStringValue(index, value) : E_FAIL;
+  const HRESULT result = parameters_.RunOn(GetParameterName(path), index, &QORDftStdParameter::GetStringValue, value);
   if (FAILED(result)) value = "XXX";
   return result;
 }
@@ -150,40 +142,33 @@ HRESULT QORDftStandard::GetDoubleValue(const char* path, int index, double* valu
     *value = GetThicknesses()[index];
     return S_OK;
   }
-  const QORDftStdParameter* parameter = Find(path);
-  return parameter && index >= 1 && index <= parameter->GetMaxIndex() ? parameter->GetRealValue(index, value) : E_FAIL;
+  return parameters_.RunOn(GetParameterName(path), index, &QORDftStdParameter::GetRealValue, value);
 }
 
 HRESULT QORDftStandard::GetIntegerValue(const char* path, int index, int* value) {
   if (!value) return E_INVALIDARG;
   *value = 0;
-  const QORDftStdParameter* parameter = Find(path);
-  return parameter && index >= 1 && index <= parameter->GetMaxIndex() ? parameter->GetIntegerValue(index, value)
-                                                                      : E_FAIL;
+  return parameters_.RunOn(GetParameterName(path), index, &QORDftStdParameter::GetIntegerValue, value);
 }
 
 HRESULT QORDftStandard::GetStringValues(const char* path, QORUnicodeString** values, int* count) {
   if (!values) return E_INVALIDARG;
-  const QORDftStdParameter* parameter = Find(path);
-  return parameter ? parameter->GetStringValues(values, count) : E_FAIL;
+  return parameters_.Run(GetParameterName(path), &QORDftStdParameter::GetStringValues, values, count);
 }
 
 HRESULT QORDftStandard::GetDoubleValues(const char* path, double* values, int* count) {
   if (!values) return E_INVALIDARG;
-  const QORDftStdParameter* parameter = Find(path);
-  return parameter ? parameter->GetRealValues(values, count) : E_FAIL;
+  return parameters_.Run(GetParameterName(path), &QORDftStdParameter::GetRealValues, values, count);
 }
 
 HRESULT QORDftStandard::GetIntegerValues(const char* path, int* values, int* count) {
   if (!values) return E_INVALIDARG;
-  const QORDftStdParameter* parameter = Find(path);
-  return parameter ? parameter->GetIntegerValues(values, count) : E_FAIL;
+  return parameters_.Run(GetParameterName(path), &QORDftStdParameter::GetIntegerValues, values, count);
 }
 
 HRESULT QORDftStandard::GetValueAsText(const char* path, int index, QORUnicodeString& text) {
   text = "";
-  const QORDftStdParameter* parameter = Find(path);
-  return parameter && index >= 1 && index <= parameter->GetMaxIndex() ? parameter->GetValueAsText(index, text) : E_FAIL;
+  return parameters_.RunOn(GetParameterName(path), index, &QORDftStdParameter::GetValueAsText, text);
 }
 
 HRESULT QORDftStandard::GetValuesAsTexts(const char* path, QORUnicodeString** texts, int* count) {
@@ -214,13 +199,13 @@ HRESULT QORDftStandard::ListParameterNames(QORListValQORUnicodeString& names) {
 
 HRESULT QORDftStandard::GetRecordTypeName(const char* path, QORUnicodeString& name) {
   name = "";
-  const QORDftStdParameter* parameter = Find(path);
+  const QORDftStdParameter* parameter = parameters_.Find(GetParameterName(path));
   return parameter && parameter->GetType() == 8 ? parameter->GetNodeText(name) : E_FAIL;
 }
 
 HRESULT QORDftStandard::GetRecordFieldPaths(const char* path, QORListValQORUnicodeString& paths) {
   paths.RemoveAll();
-  const QORDftStdParameter* parameter = Find(path);
+  const QORDftStdParameter* parameter = parameters_.Find(GetParameterName(path));
   return parameter && parameter->GetType() == 8 ? parameter->GetNodeEntryNames(paths) : E_FAIL;
 }
 

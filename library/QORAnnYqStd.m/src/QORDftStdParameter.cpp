@@ -75,6 +75,10 @@ QORDftStdParameter::QORDftStdParameter(const QORIDftStandard_var& standard, cons
   if (standardName) standardName_ = standardName;
 }
 
+QORDftStdParameter QORDftStdParameter::GetBelow(const QORUnicodeString& name) const {
+  return QORDftStdParameter(legacy_, values_, standardName_, name, family_, style_);
+}
+
 // ---- Finding it
 
 int QORDftStdParameter::IsValid() const {
@@ -229,6 +233,26 @@ HRESULT QORDftStdParameter::GetStateFlag(int* flag) const {
   return status == S_FALSE ? S_OK : status;
 }
 
+// ---- Writing it
+
+HRESULT QORDftStdParameter::SetIntegerValue(int k, int value) const {
+  return kind_ == Node && CanRead(3) ? values_->SetInteger(path_, k, value) : E_FAIL;
+}
+HRESULT QORDftStdParameter::SetRealValue(int k, double value) const {
+  return kind_ == Node && CanRead(4) ? values_->SetReal(path_, k, value) : E_FAIL;
+}
+HRESULT QORDftStdParameter::SetStringValue(int k, const QORUnicodeString& value) const {
+  return kind_ == Node && CanRead(6) ? values_->SetText(path_, k, value) : E_FAIL;
+}
+HRESULT QORDftStdParameter::SetIntegerValues(const int* values, int count) const {
+  if (!values) return E_INVALIDARG;
+  return kind_ == Node && CanRead(3) ? values_->SetIntegers(path_, values, count) : E_FAIL;
+}
+HRESULT QORDftStdParameter::SetRealValues(const double* values, int count) const {
+  if (!values) return E_INVALIDARG;
+  return kind_ == Node && CanRead(4) ? values_->SetReals(path_, values, count) : E_FAIL;
+}
+
 // ---- Lists
 
 HRESULT QORDftStdParameter::GetNodeText(QORUnicodeString& recordType) const {
@@ -273,6 +297,19 @@ void QORDftStdParameter::AppendValueNames(const QORIStandardObject_var& node, QO
   }
 }
 
+HRESULT QORDftStdParameter::ListStyles(const QORUnicodeString& family, QORListValQORUnicodeString& names) const {
+  const QORIStandardManager_var manager = values_;
+  QORUnicodeString path = GetRoot() + Separator + QORDftStdPersistence::QORDftStdNodeStyles;
+  if (!family.IsNull()) path = path + Separator + family;
+  QORIStandardObject* found = nullptr;
+  if (!manager || FAILED(manager->GetNode(path, &found))) return E_FAIL;
+  QORListValQORBaseUnknown_var children;
+  QORIStandardObject_var::Adopt(found)->ListChildren(children);
+  for (const QORIStandardObject_var child : children)
+    if (child && SUCCEEDED(child->GetName(path))) names.Append(QORDftStandardServices::GetAttributeSingleName(path));
+  return S_OK;
+}
+
 HRESULT QORDftStdParameter::ListDescriptionNames(const char* kind, QORListValQORUnicodeString& names) const {
   if (!legacy_ || !kind) return E_INVALIDARG;
   const char* const type = !std::strcmp(kind, "NumericalDisplay") ? "NUMERICAL_DISPLAY"
@@ -282,4 +319,10 @@ HRESULT QORDftStdParameter::ListDescriptionNames(const char* kind, QORListValQOR
   for (int i = 1; i <= legacy_->GetNbDescriptions(type); ++i)
     if (legacy_->GetDescriptionName(type, i, &name)) names.Append(name);
   return S_OK;
+}
+
+const QORDftStdParameter* QORDftParameterCache::Find(const QORUnicodeString& name) {
+  if (const auto known = parameters_.find(name); known != parameters_.end()) return &known->second;
+  QORDftStdParameter parameter = make_(name);
+  return parameter.Resolve() ? &parameters_.emplace(name, parameter).first->second : nullptr;
 }

@@ -1,0 +1,104 @@
+#include "library/QORAnnYqStd.m/LocalInterfaces/QORDftStyle.h"
+
+#include "host/drawing/toolboxes.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+
+QOR_BOA(QORDftStyle, QORIDftStyle)
+
+namespace {
+
+HRESULT HandOut(const QORUnicodeString& text, char16_t** out) {
+  if (!out) return E_INVALIDARG;
+  *out = text.IsNull() ? nullptr : QORDftStandardToolbox::AllocateWChar(text);
+  return *out ? S_OK : E_FAIL;
+}
+
+}  // namespace
+
+QORDftStyle::QORDftStyle(const QORIDftStandard_var& standard, const QORUnicodeString& name,
+                         const QORUnicodeString& family)
+    : name_(name),
+      family_(family),
+      standard_(standard),
+      version_(standard->GetVersion()),
+      whole_(standard, "", family, name),
+      parameters_([this](const QORUnicodeString& path) { return whole_.GetBelow(path); }) {}
+
+HRESULT QORDftStyle::GetName(char16_t** name) { return HandOut(name_, name); }
+HRESULT QORDftStyle::GetFamily(char16_t** family) { return HandOut(family_, family); }
+
+HRESULT QORDftStyle::GetStyleManager(QORIDftStyleManager** manager) {
+  if (AnnMissing(manager)) return E_UNEXPECTED;
+  if (AnnFails(!*manager, "*oStyleManager should be NULL")) return E_FAIL;
+  const QORIDftStyleManager_var found = standard_.Get();
+  if (AnnMissing(found)) return E_UNEXPECTED;
+  *manager = found;
+  (*manager)->AddRef();
+  return S_OK;
+}
+
+// ---- Values
+
+HRESULT QORDftStyle::GetParameterType(const char* path, int* type, int* count) {
+  if (!type) return E_INVALIDARG;
+  const QORDftStdParameter* parameter = parameters_.Find(path);
+  *type = parameter ? parameter->GetType() : 0;
+  if (count) *count = parameter ? parameter->GetCount() : 0;
+  return *type ? S_OK : E_FAIL;
+}
+
+HRESULT QORDftStyle::GetParameterState(const char* path, int* state) {
+  if (state) *state = 0;
+  return parameters_.Run(path, &QORDftStdParameter::GetStateFlag, state);
+}
+
+HRESULT QORDftStyle::GetStringValue(const char* path, int index, QORUnicodeString& value) {
+  const HRESULT result = parameters_.RunOn(path, index, &QORDftStdParameter::GetStringValue, value);
+  if (FAILED(result)) value = "XXX";
+  return result;
+}
+HRESULT QORDftStyle::GetStringValues(const char* path, QORUnicodeString** values, int* count) {
+  return parameters_.Run(path, &QORDftStdParameter::GetStringValues, values, count);
+}
+
+HRESULT QORDftStyle::GetRealValue(const char* path, int index, double* value) {
+  if (value) *value = 0;
+  return parameters_.RunOn(path, index, &QORDftStdParameter::GetRealValue, value);
+}
+HRESULT QORDftStyle::GetRealValues(const char* path, double* values, int* count) {
+  return parameters_.Run(path, &QORDftStdParameter::GetRealValues, values, count);
+}
+
+HRESULT QORDftStyle::GetIntegerValue(const char* path, int index, int* value) {
+  if (value) *value = 0;
+  const QORDftStdParameter* parameter = parameters_.Find(path);
+  if (!parameter || parameter->GetType() != 3) return E_FAIL;  // a colour is read whole
+  return parameters_.RunOn(path, index, &QORDftStdParameter::GetIntegerValue, value);
+}
+HRESULT QORDftStyle::GetIntegerValues(const char* path, int* values, int* count) {
+  return parameters_.Run(path, &QORDftStdParameter::GetIntegerValues, values, count);
+}
+
+HRESULT QORDftStyle::SetStringValue(const char* path, int index, QORUnicodeString value) {
+  return parameters_.RunOn(path, index, &QORDftStdParameter::SetStringValue, value);
+}
+HRESULT QORDftStyle::SetStringValues(const char*, QORUnicodeString**, int) { return E_NOTIMPL; }
+
+HRESULT QORDftStyle::SetRealValue(const char* path, int index, double value) {
+  return parameters_.RunOn(path, index, &QORDftStdParameter::SetRealValue, value);
+}
+HRESULT QORDftStyle::SetRealValues(const char* path, const double* values, int count) {
+  return parameters_.Run(path, &QORDftStdParameter::SetRealValues, values, count);
+}
+
+HRESULT QORDftStyle::SetIntegerValue(const char* path, int index, int value) {
+  return parameters_.RunOn(path, index, &QORDftStdParameter::SetIntegerValue, value);
+}
+HRESULT QORDftStyle::SetIntegerValues(const char* path, const int* values, int count) {
+  return parameters_.Run(path, &QORDftStdParameter::SetIntegerValues, values, count);
+}
+
+HRESULT QORDftStyle::ListParameters(QORListValQORUnicodeString& paths) {
+  whole_.ListRelativeValueNames(paths);
+  return S_OK;
+}
