@@ -32,6 +32,9 @@ class QORAnnMathServices {
   static int AreIdentical(const QORMathPoint2D& first, const QORMathPoint2D& second);
   static int AreIdentical(const QORMathTransformation& first, const QORMathTransformation& second);
 
+  // From a point of an unbounded line to an end that counts as infinite, whatever the line's place and slope.
+  static QORMathVector2D GetWayToInfinity(const QORMathPoint2D& origin, const QORMathDirection2D& direction);
+
   static void GetCurveExtremities(const QORPCurve_var& curve, QORMathPoint2D& start, QORMathPoint2D& end);
 
   // Where the view lies in space; the XY plane for anything else, which is reported.

@@ -9,6 +9,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/Segment.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 
 namespace {
 
@@ -25,11 +26,6 @@ bool IsParallel(const QORMathVector2D& a, const QORMathVector2D& b) {
 bool IsFinite(const QORMathPoint2D& point) {
   constexpr double infinity = GetAnnTolerance(AnnInfinity);
   return std::abs(point.x) < infinity && std::abs(point.y) < infinity;
-}
-
-// An end at infinity for a line through the point, whatever its place and slope.
-QORMathVector2D ToInfinity(const QORMathPoint2D& origin, const QORMathDirection2D& direction) {
-  return 2 * (GetAnnTolerance(AnnInfinity) + origin.DistanceTo({})) * direction;
 }
 
 }  // namespace
@@ -52,7 +48,7 @@ QORAnnLine2D::QORAnnLine2D(const IDMLine2D_var& element, const QORAnnConfigurati
     end_ = QORMathPoint2D(ends + 2);
   } else if (SUCCEEDED(element->GetLineData(ends, ends + 2))) {
     const QORMathPoint2D origin(ends);
-    const QORMathVector2D reach = ToInfinity(origin, QORMathVector2D(ends + 2));
+    const QORMathVector2D reach = QORAnnMathServices::GetWayToInfinity(origin, QORMathVector2D(ends + 2));
     start_ = origin - reach;
     end_ = origin + reach;
   }

@@ -93,6 +93,11 @@ int QORAnnMathServices::AreIdentical(const QORMathTransformation& first, const Q
   return std::equal(a, a + 12, b, [](double x, double y) { return std::abs(x - y) <= lengthTolerance; });
 }
 
+QORMathVector2D QORAnnMathServices::GetWayToInfinity(const QORMathPoint2D& origin,
+                                                     const QORMathDirection2D& direction) {
+  return 2 * (GetAnnTolerance(AnnInfinity) + origin.DistanceTo({})) * direction;
+}
+
 void QORAnnMathServices::GetCurveExtremities(const QORPCurve_var& curve, QORMathPoint2D& start, QORMathPoint2D& end) {
   if (!curve) return;
   start = curve->EvalUV(curve->GetLimits().GetLow());
