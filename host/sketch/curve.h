@@ -17,21 +17,7 @@ struct QORLooseCurves {
 
 class QORCurveOperations : public QORImplements<IDMCurve2D> {
  public:
-  HRESULT GetCurveType(GUID* type) override;
-  HRESULT GetRangeBox(double* low, double* high) override;
-  HRESULT GetEndPoints(double* start, double* end) override;
-  HRESULT GetParamExtents(double* start, double* end) override;
-  HRESULT GetParamAtPoint(unsigned count, double* points, double* ignored, double* distances, double* params,
-                          unsigned* status) override;
-  HRESULT GetPointAtParam(unsigned count, double* params, double* points) override;
-  HRESULT GetTangent(unsigned count, double* params, double* tangents) override;
-  HRESULT GetCurvature(unsigned count, double* params, double* normals, double* curvatures) override;
-  HRESULT GetDerivatives(unsigned count, double* params, double* first, double* second, double* third) override;
-  HRESULT GetParamAtLength(double from, double length, double* param) override;
-  HRESULT GetLengthAtParam(double t1, double t2, double* length) override;
-  HRESULT GetContinuity(unsigned* continuity) override;
-  HRESULT GetParamAnomaly(double* param, unsigned char* found) override;
-  HRESULT GetGeometryForm(unsigned* form) override;
+  QOR_CURVE_OVERRIDES
 
  protected:
   virtual QORPCurve_var GetShape() = 0;  // null when the element has none

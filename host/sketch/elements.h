@@ -50,6 +50,24 @@ class IDMCurve2D : public QORInterface<IDMCurve2D> {
   virtual HRESULT GetGeometryForm(unsigned* form) = 0;
 };
 
+// Declares them all in a class that answers them.
+#define QOR_CURVE_OVERRIDES                                                                                      \
+  HRESULT GetCurveType(GUID* type) override;                                                                     \
+  HRESULT GetRangeBox(double* low, double* high) override;                                                       \
+  HRESULT GetEndPoints(double* start, double* end) override;                                                     \
+  HRESULT GetParamExtents(double* start, double* end) override;                                                  \
+  HRESULT GetParamAtPoint(unsigned count, double* points, double* ignored, double* distances, double* params,    \
+                          unsigned* status) override;                                                            \
+  HRESULT GetPointAtParam(unsigned count, double* params, double* points) override;                              \
+  HRESULT GetTangent(unsigned count, double* params, double* tangents) override;                                 \
+  HRESULT GetCurvature(unsigned count, double* params, double* normals, double* curvatures) override;            \
+  HRESULT GetDerivatives(unsigned count, double* params, double* first, double* second, double* third) override; \
+  HRESULT GetParamAtLength(double from, double length, double* param) override;                                  \
+  HRESULT GetLengthAtParam(double t1, double t2, double* length) override;                                       \
+  HRESULT GetContinuity(unsigned* continuity) override;                                                          \
+  HRESULT GetParamAnomaly(double* params, unsigned char* found) override;                                        \
+  HRESULT GetGeometryForm(unsigned* form) override;
+
 QOR_INTERFACE(IDMLine2D)
 class IDMLine2D : public QORInterface<IDMLine2D> {
  public:

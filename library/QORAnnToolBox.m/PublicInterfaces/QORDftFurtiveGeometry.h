@@ -24,7 +24,8 @@ class QORDftFurtiveGeometry : public QORImplements<IDMCurve2D> {
   std::optional<QORUnicodeString> name_;
 };
 
-// A segment. Its parameter runs from 0 at the start to 1 at the end, lengths don't go beyond them.
+// A segment. Its parameter runs from 0 at the start to 1 at the end, and lengths don't go beyond them. Its box is the
+// two ends as they are. Without a length it has no places: questions about them leave the outputs untouched.
 class QORDftFurtiveLine : public QORDftFurtiveGeometry, public QORImplements<IDMLine2D> {
   QOR_CLASS(QORDftFurtiveLine, QORDftFurtiveGeometry, QORImplementation)
  public:
@@ -39,22 +40,7 @@ class QORDftFurtiveLine : public QORDftFurtiveGeometry, public QORImplements<IDM
 
   HRESULT GetLineData(double* origin, double* unitDirection) override;
 
-  HRESULT GetCurveType(GUID* type) override;
-  HRESULT GetRangeBox(double* first, double* second) override;  // the two ends as they are
-  HRESULT GetEndPoints(double* start, double* end) override;
-  HRESULT GetParamExtents(double* start, double* end) override;
-  // Both write nothing for a line without length.
-  HRESULT GetParamAtPoint(unsigned count, double* points, double* ignored, double* distances, double* params,
-                          unsigned* status) override;
-  HRESULT GetPointAtParam(unsigned count, double* params, double* points) override;
-  HRESULT GetTangent(unsigned count, double* params, double* tangents) override;
-  HRESULT GetCurvature(unsigned count, double* params, double* normals, double* curvatures) override;
-  HRESULT GetDerivatives(unsigned count, double* params, double* first, double* second, double* third) override;
-  HRESULT GetParamAtLength(double from, double length, double* param) override;
-  HRESULT GetLengthAtParam(double t1, double t2, double* length) override;
-  HRESULT GetContinuity(unsigned* continuity) override;
-  HRESULT GetParamAnomaly(double* values, unsigned char* found) override;
-  HRESULT GetGeometryForm(unsigned* form) override;
+  QOR_CURVE_OVERRIDES
 
  private:
   QORMathVector2D Direction() const;  // of length 1
@@ -64,7 +50,11 @@ class QORDftFurtiveLine : public QORDftFurtiveGeometry, public QORImplements<IDM
 };
 
 // A circle, or an arc that runs counter-clockwise from one angle to the other. Equal angles stand for a whole circle,
-// though its box and its lengths are those of an empty arc. The parameter is the angle.
+// though its box and its lengths are those of an empty arc.
+//
+// The parameter is the angle. An arc that starts below 0 has its limits a turn later, while the parameter at a point
+// always lies in [0, 2π). The derivatives are those of the graph y(x), each as the direction (1, derivative), and not
+// finite where the circle runs upwards. Continuity and form: E_NOTIMPL.
 class QORDftFurtiveCircle : public QORDftFurtiveGeometry, public QORImplements<IDMCircle2D> {
   QOR_CLASS(QORDftFurtiveCircle, QORDftFurtiveGeometry, QORImplementation)
  public:
@@ -75,22 +65,7 @@ class QORDftFurtiveCircle : public QORDftFurtiveGeometry, public QORImplements<I
 
   HRESULT GetCircleData(double* centre, double* radius) override;
 
-  HRESULT GetCurveType(GUID* type) override;
-  HRESULT GetRangeBox(double* low, double* high) override;
-  HRESULT GetEndPoints(double* start, double* end) override;
-  HRESULT GetParamExtents(double* start, double* end) override;  // an arc that starts below 0 is told a turn later
-  HRESULT GetParamAtPoint(unsigned count, double* points, double* ignored, double* distances, double* params,
-                          unsigned* status) override;  // in [0, 2π), also where the arc is told a turn later
-  HRESULT GetPointAtParam(unsigned count, double* params, double* points) override;
-  HRESULT GetTangent(unsigned count, double* params, double* tangents) override;
-  HRESULT GetCurvature(unsigned count, double* params, double* normals, double* curvatures) override;
-  // Of the circle as the graph y(x), each as the direction (1, derivative). Not finite where the circle runs upwards.
-  HRESULT GetDerivatives(unsigned count, double* params, double* first, double* second, double* third) override;
-  HRESULT GetParamAtLength(double from, double length, double* param) override;
-  HRESULT GetLengthAtParam(double t1, double t2, double* length) override;
-  HRESULT GetContinuity(unsigned* continuity) override;  // E_NOTIMPL
-  HRESULT GetParamAnomaly(double* values, unsigned char* found) override;
-  HRESULT GetGeometryForm(unsigned* form) override;  // E_NOTIMPL
+  QOR_CURVE_OVERRIDES
 
  private:
   QORMathPoint2D At(double angle) const;
