@@ -95,6 +95,10 @@ TEST_F(AnnotationComponentTest, LetsTheLegacyTextMeasureIt) {
   EXPECT_GT(height, 0);
   EXPECT_NEAR(corners[3].DistanceTo(corners[1]), height, 1e-9);
 
+  QORDftModelToolbox::FindMakeup(scene.view)->SetScale(2.0);
+  readBox();
+  EXPECT_NEAR(corners[0].DistanceTo(corners[1]), width / 2, 1e-9) << "paper lengths are shorter in an enlarged view";
+
   QORListPtrQORMathPoint2D points;
   QORRawCollint codes;
   leaders->GetLeaderAnchorPoints(points, codes);

@@ -1,0 +1,34 @@
+#ifndef QORDrwSubText_H
+#define QORDrwSubText_H
+
+#include "interfaces/text.h"
+
+/// A piece of the text of an annotation. What it says lies in a parameter. When the text names other parameters,
+/// "Length <L> mm", a formula drives that one: "Length "+a1+" mm".
+class QORDrwSubText : public QORImplements<QORIDrwSubText> {
+  QOR_CLASS(QORDrwSubText, QORIDrwSubText, QORInterfaceExtension, "DrwSubText");
+
+ public:
+  QORUnicodeString GetText(int mode) override;
+  void SetText(const QORUnicodeString& text) override;
+  // The same with a list of the parameters that the text may name; an empty one is filled for further calls.
+  void SetTextWithVar(const QORUnicodeString& text, QORListValQORISpecObject_var& candidates);
+
+  QORINzkParm_var GetLitteralText() override;
+  void SetLitteralText(QORINzkParm_var text) override;
+  QORINzkRelation_var GetLitteralFormula() override;
+  void SetLitteralFormula(QORINzkRelation_var formula) override;
+  QORIDrwTextStyle_var GetTextStyle() override;
+  void SetTextStyle(QORIDrwTextStyle_var style) override;
+  QORIDrwAnnFrame_var GetFrame() override;
+  void SetFrame(QORIDrwAnnFrame_var frame) override;
+  int GetScoring() override;
+  void SetScoring(int scoring) override;
+  QORINzkParm_var FindVariable(const QORUnicodeString& name, QORListValQORISpecObject_var& candidates) override;
+
+ private:
+  QORISpecObject_var GetPart(const char* attribute);
+  void SetPart(const char* attribute, const QORISpecObject_var& part);
+};
+
+#endif

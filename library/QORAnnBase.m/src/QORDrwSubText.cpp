@@ -1,0 +1,190 @@
+#include "library/QORAnnBase.m/LocalInterfaces/QORDrwSubText.h"
+
+#include "host/drawing/annotation_parts.h"
+#include "host/features/document.h"
+#include "host/knowledge/parameter.h"
+#include "interfaces/annotation.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnSymbols.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
+
+QOR_BOA(QORDrwSubText, QORIDrwSubText)
+
+namespace {
+
+// As a term of a formula: in quotes.
+std::u16string Quote(std::u16string_view text) {
+  std::u16string quoted = u"\"";
+  for (const char16_t c : text) {
+    if (c == u'"' || c == u'\\') quoted += u'\\';
+    quoted += c;
+  }
+  return quoted + u'"';
+}
+
+// The text whose formula this is: `names` become <names>.
+QORUnicodeString FromFormula(std::u16string_view body) {
+  std::u16string text;
+  bool isLiteral = false, isName = false;
+  for (std::size_t i = 0; i < body.size(); ++i) {
+    const char16_t c = body[i];
+    if (isLiteral && c == u'\\' && i + 1 < body.size())
+      text += body[++i];
+    else if (!isName && c == u'"')
+      isLiteral = !isLiteral;
+    else if (!isLiteral && c == u'`')
+      text += (isName = !isName) ? u'<' : u'>';
+    else if (isLiteral || isName)
+      text += c;
+  }
+  return QORUnicodeString(text.c_str());
+}
+
+// With the symbols that its tags stand for.
+QORUnicodeString ShowSymbols(QORUnicodeString text) {
+  for (const QORDrwCstTxt& symbol : SymbolList)
+    while (text.ReplaceSubString(symbol.tag, symbol.character) == 0) continue;
+  return text;
+}
+
+bool IsSymbol(const QORUnicodeString& name) {
+  for (const QORDrwCstTxt& symbol : SymbolList)
+    if (symbol.tag == "<" + name + ">") return true;
+  return false;
+}
+
+}  // namespace
+
+// ---- What it says
+
+QORUnicodeString QORDrwSubText::GetText(int mode) {
+  enum { Displayed = 0, Edited = 1, Formula = 2 };
+  const QORINzkParm_var literal = GetLitteralText();
+  if (!literal) return "";
+  const QORINzkRelation_var formula = GetLitteralFormula();
+  const QORUnicodeString value = literal->GetText();
+  switch (mode) {
+    case Displayed:
+      return ShowSymbols(value);
+    case Edited:
+      return formula ? FromFormula(formula->GetBody(true).View()) : value;
+    case Formula:
+      return formula ? formula->GetBody(true) : "\"" + value + "\"";
+    default:
+      return "";
+  }
+}
+
+void QORDrwSubText::SetText(const QORUnicodeString& text) {
+  QORListValQORISpecObject_var candidates;
+  SetTextWithVar(text, candidates);
+}
+
+void QORDrwSubText::SetTextWithVar(const QORUnicodeString& text, QORListValQORISpecObject_var& candidates) {
+  const std::u16string_view characters = text.View();
+  std::u16string body;
+  QORListValQORBaseUnknown_var inputs;
+  const auto addTerm = [&](const std::u16string& term) { body += body.empty() ? term : u"+" + term; };
+  std::size_t start = 0;  // of the piece that is not in the body yet
+  for (std::size_t close = characters.find(u'>'); close != characters.npos; close = characters.find(u'>', close + 1)) {
+    const std::size_t open = characters.rfind(u'<', close);
+    if (open == characters.npos || open < start) continue;
+    const std::u16string name(characters.substr(open + 1, close - open - 1));
+    const QORINzkParm_var variable = FindVariable(name.c_str(), candidates);
+    if (!variable) continue;  // it stays as it is written
+    if (open > start) addTerm(Quote(characters.substr(start, open - start)));
+    inputs.Append(variable);
+    addTerm(u"a" + std::u16string(QORUnicodeString::FromNum(inputs.Size()).View()));
+    start = close + 1;
+  }
+  if (start < characters.size()) addTerm(Quote(characters.substr(start)));
+
+  const QORINzkParm_var literal = GetLitteralText();
+  const QORINzkRelation_var formula = GetLitteralFormula();
+  const QORUnicodeString built = body.c_str();
+  if (inputs.Size() && formula) {
+    formula->Modify(inputs, "\"\"+" + built);
+    formula->Evaluate();
+    return;
+  }
+  if (formula) {
+    SetPart("TextFormula", nullptr);
+    QORDeleteFeature(formula);
+  }
+  if (!literal) return;
+  const QORINzkParmFactory_var factory = QORAnnViewContAccessTool::GetDrwCont(GetImpl());
+  QORINzkRelation_var made;
+  if (inputs.Size() && factory) made = factory->CreateFormula("LittFormula", literal, inputs, built);
+  if (made) {
+    SetLitteralFormula(made);
+    made->SetUpdateMode(2);
+  } else {
+    literal->Valuate(text);
+  }
+}
+
+QORINzkParm_var QORDrwSubText::FindVariable(const QORUnicodeString& name, QORListValQORISpecObject_var& candidates) {
+  QORBaseUnknown_var context;
+  if (const QORINzkRelation_var formula = GetLitteralFormula()) {
+    context = formula->GetContext();
+    QORListValQORBaseUnknown_var inputs;
+    formula->GetParameters(inputs);
+    for (const QORINzkParm_var input : inputs)
+      if (input && input->GetRelativeName(context) == name) return input;
+  }
+  const QORISpecObject_var own = GetImpl();
+  const QORIContainer_var container = own->GetFeatContainer();
+  if (!context) context = container;
+  if (!candidates.Size() && container) {
+    QORListValQORBaseUnknown_var members;
+    container->ListMembers("QORINzkParm", members);
+    for (const QORBaseUnknown_var& member : members) candidates.Append(member);
+  }
+  QORINzkParm_var similar;
+  for (const QORINzkParm_var candidate : candidates) {
+    if (!candidate) continue;
+    const QORUnicodeString relative = candidate->GetRelativeName(context);
+    if (relative == name || candidate->GetName() == name) return candidate;
+    if (!similar && relative.SearchSubString(name) >= 0) similar = candidate;
+  }
+  return IsSymbol(name) || name.IsNull() ? QORINzkParm_var() : similar;
+}
+
+// ---- Its parts
+
+QORISpecObject_var QORDrwSubText::GetPart(const char* attribute) {
+  const QORISpecAttribute_var part = QORISpecObject_var(GetImpl())->GetAttribute(attribute);
+  return part ? part->GetSpecObject() : QORISpecObject_var();
+}
+
+void QORDrwSubText::SetPart(const char* attribute, const QORISpecObject_var& part) {
+  const QORISpecAttribute_var stored = QORISpecObject_var(GetImpl())->GetAttribute(attribute);
+  if (!stored) return;
+  if (part)
+    stored->SetSpecObject(part);
+  else
+    stored->Unset();
+}
+
+QORINzkParm_var QORDrwSubText::GetLitteralText() { return GetPart("TextString"); }
+void QORDrwSubText::SetLitteralText(QORINzkParm_var text) { SetPart("TextString", text); }
+QORINzkRelation_var QORDrwSubText::GetLitteralFormula() { return GetPart("TextFormula"); }
+void QORDrwSubText::SetLitteralFormula(QORINzkRelation_var formula) { SetPart("TextFormula", formula); }
+QORIDrwAnnFrame_var QORDrwSubText::GetFrame() { return GetPart("SubTextFrame"); }
+void QORDrwSubText::SetFrame(QORIDrwAnnFrame_var frame) { SetPart("SubTextFrame", frame); }
+void QORDrwSubText::SetTextStyle(QORIDrwTextStyle_var style) { SetPart("TextStyle", style); }
+
+QORIDrwTextStyle_var QORDrwSubText::GetTextStyle() {
+  if (const QORISpecObject_var style = GetPart("TextStyle")) return style;
+  const QORIDrwAnnotationComponent_var annotation = QORISpecObject_var(GetImpl())->GetFather();
+  return annotation ? annotation->GetGlobalTextStyle() : QORIDrwTextStyle_var();
+}
+
+int QORDrwSubText::GetScoring() {
+  const QORISpecAttribute_var scoring = QORISpecObject_var(GetImpl())->GetAttribute("SubTextScoring");
+  return scoring ? scoring->GetInt() : 0;
+}
+
+void QORDrwSubText::SetScoring(int scoring) {
+  if (const QORISpecAttribute_var stored = QORISpecObject_var(GetImpl())->GetAttribute("SubTextScoring"))
+    stored->SetInt(scoring);
+}

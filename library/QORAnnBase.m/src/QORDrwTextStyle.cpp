@@ -1,0 +1,101 @@
+#include "host/features/feature_types.h"
+#include "host/standard/fonts.h"
+#include "interfaces/text.h"
+
+/// The characters of a text. The font is stored by the name of its family; whether it is bold or italic is stored
+/// beside it once it was set, and until then is what the font itself is.
+class QORDrwTextStyle : public QORImplements<QORIDrwTextStyle> {
+  QOR_CLASS(QORDrwTextStyle, QORIDrwTextStyle, QORInterfaceExtension, "DrwTextStyle");
+
+ public:
+  QORUnicodeString GetFontName() override;
+  void SetFontName(const QORUnicodeString& name) override;
+  void GetColor(unsigned& red, unsigned& green, unsigned& blue) override;
+  unsigned GetColorValue() override;
+  void SetColor(unsigned red, unsigned green, unsigned blue) override;
+  void GetCharParameters(double& height, double& width, int& fixedRatioMode, double& slant, double& spacing) override;
+  void SetCharParameters(double height, double width, int fixedRatioMode, double slant, double spacing) override;
+  unsigned char GetBold() override { return GetFlag("Bold", BoldBit); }
+  void SetBold(unsigned char bold) override { SetFlag("Bold", bold); }
+  unsigned char GetItalic() override { return GetFlag("Italic", ItalicBit); }
+  void SetItalic(unsigned char italic) override { SetFlag("Italic", italic); }
+
+ private:
+  enum StyleBits { ItalicBit = 1, BoldBit = 2 };  // of the style code of a font
+
+  QORISpecAttrAccess_var Access() { return GetImpl(); }
+  unsigned char GetFlag(const char* name, int bit);
+  void SetFlag(const char* name, unsigned char flag);
+};
+QOR_BOA(QORDrwTextStyle, QORIDrwTextStyle)
+
+using Keys = QORKeySetDraftCatalog;
+
+QORUnicodeString QORDrwTextStyle::GetFontName() {
+  const QORUnicodeString stored = Access()->GetString(Keys::GetKeyDrwTextStylePoliceName());
+  const QORDrwFontList& fonts = *QORDrwFontList::sGetDrwFontList();
+  const QORUnicodeString family = fonts.ShortName(stored);
+  int style = (GetBold() ? BoldBit : 0) | (GetItalic() ? ItalicBit : 0);
+  const QORUnicodeString name = fonts.GetFontNameBI(family.IsNull() ? stored : family, style);
+  return name.IsNull() ? stored : name;
+}
+
+void QORDrwTextStyle::SetFontName(const QORUnicodeString& name) {
+  const QORDrwFontList& fonts = *QORDrwFontList::sGetDrwFontList();
+  const QORISpecAttrKey_var key = Keys::GetKeyDrwTextStylePoliceName();
+  const QORUnicodeString family = fonts.ShortName(name);
+  // An unknown font leaves the flags to the one that was there.
+  const QORUnicodeString known = family.IsNull() ? Access()->GetString(key) : name;
+  if (!fonts.ShortName(known).IsNull()) {
+    const int style = fonts.Style(known);
+    SetBold((style & BoldBit) != 0);
+    SetItalic((style & ItalicBit) != 0);
+  }
+  Access()->SetString(key, family.IsNull() ? name : family);
+}
+
+unsigned char QORDrwTextStyle::GetFlag(const char* name, int bit) {
+  if (const QORISpecAttribute_var flag = QORISpecObject_var(GetImpl())->GetAttribute(name)) return flag->GetByte() != 0;
+  const QORUnicodeString font = Access()->GetString(Keys::GetKeyDrwTextStylePoliceName());
+  const int style = QORDrwFontList::sGetDrwFontList()->Style(font);
+  return style > 0 && (style & bit) != 0;
+}
+
+void QORDrwTextStyle::SetFlag(const char* name, unsigned char flag) {
+  if (const QORISpecAttribute_var stored = QORISpecObject_var(GetImpl())->AddAttribute(name, tk_boolean, sp_IN))
+    stored->SetByte(flag != 0);
+}
+
+unsigned QORDrwTextStyle::GetColorValue() {
+  return static_cast<unsigned>(Access()->GetInt(Keys::GetKeyDrwTextStyleColor()));
+}
+
+void QORDrwTextStyle::GetColor(unsigned& red, unsigned& green, unsigned& blue) {
+  const unsigned color = GetColorValue();
+  red = color >> 24;
+  green = color >> 16 & 0xFF;
+  blue = color >> 8 & 0xFF;
+}
+
+void QORDrwTextStyle::SetColor(unsigned red, unsigned green, unsigned blue) {
+  Access()->SetInt(Keys::GetKeyDrwTextStyleColor(), static_cast<int>(red << 24 | green << 16 | blue << 8 | 0xFF));
+}
+
+void QORDrwTextStyle::GetCharParameters(double& height, double& width, int& fixedRatioMode, double& slant,
+                                        double& spacing) {
+  const QORISpecAttrAccess_var access = Access();
+  height = access->GetDouble(Keys::GetKeyDrwTextStyleCharHeight());
+  width = access->GetDouble(Keys::GetKeyDrwTextStyleCharWidth());
+  fixedRatioMode = access->GetInt(Keys::GetKeyDrwTextStyleCharFixedRatioMode());
+  slant = access->GetDouble(Keys::GetKeyDrwTextStyleCharSlant());
+  spacing = access->GetDouble(Keys::GetKeyDrwTextStyleCharSpacing());
+}
+
+void QORDrwTextStyle::SetCharParameters(double height, double width, int fixedRatioMode, double slant, double spacing) {
+  const QORISpecAttrAccess_var access = Access();
+  access->SetDouble(Keys::GetKeyDrwTextStyleCharHeight(), height);
+  access->SetDouble(Keys::GetKeyDrwTextStyleCharWidth(), width);
+  access->SetDouble(Keys::GetKeyDrwTextStyleCharSlant(), slant);
+  access->SetDouble(Keys::GetKeyDrwTextStyleCharSpacing(), spacing);
+  access->SetInt(Keys::GetKeyDrwTextStyleCharFixedRatioMode(), fixedRatioMode);
+}

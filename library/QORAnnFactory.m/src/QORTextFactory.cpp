@@ -1,0 +1,77 @@
+#include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
+
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/toolboxes.h"
+#include "host/drawing/visualization.h"
+#include "host/knowledge/parameter.h"
+#include "host/standard/fonts.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORAnnInstanciate.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORAnnLeaderFactory.h"
+
+QORIDrwAnnFrame_var QORTextFactory::CreateFrame(const QORIContainer_var& container) {
+  const QORIDrwAnnFrame_var frame = QORAnnInstanciate::Instanciate("DrwAnnFrame", container);
+  if (const QORIVisProperties_var look = frame) {
+    QORVisPropertiesValues black;
+    black.SetColor(0, 0, 0, 0);
+    look->SetPropertiesAtt(black, VisColor, VisGeomLines);
+  }
+  return frame;
+}
+
+QORIDrwSubText_var QORTextFactory::CreateSubText(const QORIContainer_var& container) {
+  const QORIDrwSubText_var text = QORAnnInstanciate::Instanciate("DrwSubText", container);
+  const QORINzkParmFactory_var parameters = container;
+  if (text && parameters) text->SetLitteralText(parameters->CreateString("LittSubText", "SubText"));
+  return text;
+}
+
+QORIDrwTextStyle_var QORTextFactory::CreateTextStyle(const QORIContainer_var& container) {
+  const QORIDrwTextStyle_var style = QORAnnInstanciate::Instanciate("DrwTextStyle", container);
+  if (style) style->SetFontName(QORFont::sGetDefaultFont());
+  return style;
+}
+
+QORIDrwLeader_var QORTextFactory::CreateLeader(const QORIContainer_var& container) {
+  const QORIDrwLeader_var leader = QORAnnLeaderFactory::CreateLeader(container);
+  if (leader) leader->SetSymbol(static_cast<QORSymbolType>(-1));
+  return leader;
+}
+
+namespace {
+
+// A default instance keeps its texts, which are emptied, and loses its leaders; a new annotation gets its parts.
+QORISpecObject_var CreateDatum(const char* type, int textCount, const char* styleKind,
+                               const QORIContainer_var& container) {
+  const QORISpecObject_var datum = QORAnnInstanciate::Instanciate(type, container, type);
+  const QORISpecAttribute_var texts = datum ? datum->GetAttribute("SubtextList") : QORISpecAttribute_var();
+  if (!texts) return datum;
+  if (const int count = texts->GetListSize()) {
+    for (int i = 1; i <= count && i <= textCount; ++i)
+      if (const QORIDrwSubText_var text = texts->GetSpecObject(i)) text->SetText("");
+    if (const QORIDrwEltWithLeader_var leaders = datum) leaders->RemoveLeader(0);
+  } else {
+    if (const QORIDrwAnnotationComponent_var component = datum)
+      component->SetGlobalTextStyle(QORTextFactory::CreateTextStyle(container));
+    for (int i = 0; i < textCount; ++i) texts->SetSpecObject(QORTextFactory::CreateSubText(container));
+  }
+  QORDftStandardToolbox::ApplyStyle(datum, styleKind);
+  return datum;
+}
+
+}  // namespace
+
+QORIDrwDatumFeature_var QORTextFactory::CreateDatumFeature(const QORIContainer_var& container) {
+  return CreateDatum("DrwDatumFeature", 1, "DatumFeature", container);
+}
+
+QORIDrwDatumTarget_var QORTextFactory::CreateDatumTarget(const QORIContainer_var& container) {
+  return CreateDatum("DrwDatumTarget", 2, "DatumTarget", container);
+}
+
+QORIDrwGDT_var QORTextFactory::CreateGDT(const QORIContainer_var& container) {
+  const QORISpecObject_var tolerance = QORAnnInstanciate::Instanciate("DrwGDT", container);
+  if (const QORIDrwAnnotationComponent_var component = tolerance)
+    component->SetGlobalTextStyle(CreateTextStyle(container));
+  return tolerance;
+}

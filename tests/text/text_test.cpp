@@ -1,0 +1,138 @@
+// What annotations say and how: pieces of text with variables, text styles, properties, numbers with a format.
+#include "interfaces/text.h"
+
+#include <gtest/gtest.h>
+
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/toolboxes.h"
+#include "host/drawing/visualization.h"
+#include "host/knowledge/parameter.h"
+#include "host/standard/fonts.h"
+#include "interfaces/annotation.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
+#include "tests/scene.h"
+
+namespace {
+
+class TextTest : public testing::Test {
+ protected:
+  std::string Show(int mode) const { return text->GetText(mode).ConvertToChar(); }
+
+  Scene scene;
+  QORINzkParmFactory_var parameters = scene.GetContainer();
+  QORIDrwSubText_var text = QORTextFactory::CreateSubText(scene.GetContainer());
+};
+
+TEST_F(TextTest, FollowsTheParametersThatItNames) {
+  const QORINzkParm_var length = parameters->CreateInteger("L", 40), count = parameters->CreateInteger("Count", 2);
+  text->SetText("Length <L> mm");
+  EXPECT_EQ(Show(0), "Length 40 mm");
+  EXPECT_EQ(Show(1), "Length <L> mm");
+  length->Valuate(50);
+  EXPECT_EQ(Show(0), "Length 50 mm");
+
+  text->SetText("<Count><L>");
+  EXPECT_EQ(Show(0), "250");
+  EXPECT_EQ(Show(1), "<Count><L>");
+
+  text->SetText("plain");
+  EXPECT_FALSE(text->GetLitteralFormula());
+  EXPECT_EQ(Show(0), "plain");
+  EXPECT_EQ(Show(2), "\"plain\"");
+  EXPECT_EQ(Show(5), "");
+}
+
+TEST_F(TextTest, SurvivesEditingWhateverItHolds) {
+  parameters->CreateInteger("L", 1);
+  for (const char* written : {"C:\\new \"a\"+b <L>", "<L>\\\\", "a+\"+<L>+\"b", "x <unknown> <L>", "< > <L> >"}) {
+    text->SetText(written);
+    ASSERT_TRUE(text->GetLitteralFormula()) << written;
+    EXPECT_EQ(Show(1), written);
+    text->SetText(text->GetText(1));
+    EXPECT_EQ(Show(1), written) << "after another round";
+  }
+}
+
+TEST_F(TextTest, PrefersTheParameterOfThatVeryName) {
+  const QORINzkParm_var longer = parameters->CreateInteger("Length", 1), exact = parameters->CreateInteger("Len", 2);
+  parameters->CreateInteger("DIAMETER of hole", 3);
+  QORListValQORISpecObject_var candidates;
+  EXPECT_EQ(text->FindVariable("Len", candidates), exact);
+  EXPECT_EQ(text->FindVariable("engt", candidates), longer) << "a part of a name will do";
+  EXPECT_FALSE(text->FindVariable("DIAMETER", candidates)) << "that is a symbol";
+  text->SetText("<DIAMETER>5");
+  EXPECT_EQ(Show(1), "<DIAMETER>5");
+  EXPECT_EQ(text->GetText(0).GetLength(), 2) << "the symbol's character and the number";
+}
+
+TEST_F(TextTest, StylesKeepFontsByFamily) {
+  const QORIDrwTextStyle_var style = QORTextFactory::CreateTextStyle(scene.GetContainer());
+  const QORDrwFontList& fonts = *QORDrwFontList::sGetDrwFontList();
+  const QORUnicodeString family = fonts.GetDrwDefaultFontShortName();
+  style->SetBold(0);
+  style->SetItalic(0);
+  const QORUnicodeString regular = style->GetFontName();
+  EXPECT_EQ(fonts.ShortName(regular), family);
+  style->SetFontName("No such font");
+  EXPECT_EQ(style->GetFontName(), "No such font");
+  style->SetColor(10, 20, 30);
+  EXPECT_EQ(style->GetColorValue(), 0x0A141EFFu);
+
+  for (int i = 0; i < QORFont::sGetFontCount(); ++i) {
+    QORUnicodeString name, familyOfFont;
+    int type;
+    QORFont::sGetFontGeneralInformation(i, name, type, familyOfFont);
+    style->SetFontName(name);
+    EXPECT_EQ(style->GetFontName(), name) << "bold and italic follow the font";
+    EXPECT_EQ(style->GetBold() != 0, fonts.Style(name) >= 2);
+  }
+}
+
+TEST_F(TextTest, PropertiesOfAnAnnotationAreThoseOfItsStyleAndFrame) {
+  const QORISpecObject_var annotation = scene.Add("DrwSimpleText");
+  const QORIDrwTextProperties_var properties = annotation;
+  double size = 0;
+  EXPECT_EQ(properties->GetFontSize(size), E_FAIL) << "it has no style yet";
+  const QORIDrwTextStyle_var style = QORTextFactory::CreateTextStyle(scene.GetContainer());
+  QORIDrwAnnotationComponent_var(annotation)->SetGlobalTextStyle(style);
+  style->SetCharParameters(3.5, 2, 1, 15, 0.5);
+  EXPECT_EQ(properties->SetFontSize(0.19), E_INVALIDARG);
+  EXPECT_EQ(properties->SetFontSize(0.2), S_OK);
+  double width, slant, spacing;
+  int mode;
+  style->GetCharParameters(size, width, mode, slant, spacing);
+  EXPECT_EQ(size, 0.2);
+  EXPECT_EQ(slant, 15);
+  EXPECT_EQ(spacing, 0.5);
+
+  unsigned color[4];
+  properties->SetColor(10, 20, 30, 40);
+  properties->SetFontColor(1, 2, 3, 4);
+  properties->GetColor(color[0], color[1], color[2], color[3]);
+  EXPECT_EQ(std::vector<unsigned>(color, color + 4), (std::vector<unsigned>{10, 20, 30, 40}));
+
+  QORUnicodeString frame;
+  EXPECT_EQ(properties->GetFrameName(frame), S_OK);
+  EXPECT_EQ(frame, "NoFrame");
+  EXPECT_EQ(properties->SetFrameType(FrameCircle), S_OK);
+  QORDrwFrameType type;
+  properties->GetFrameType(type);
+  EXPECT_EQ(type, FrameCircle);
+  EXPECT_EQ(properties->SetTextBoxDisplay(static_cast<QORDftTextBoxDisplay>(9)), E_FAIL);
+}
+
+TEST_F(TextTest, FormattedValuesTakeOnlyFormatsBesideThem) {
+  const QORISpecObject_var feature = scene.Add("AnnFormattedValue");
+  const QORIAnnFormattedValue_var number = feature;
+  EXPECT_EQ(number->SetValue(12.5), S_OK);
+  double value = 0;
+  EXPECT_EQ(number->GetValue(value), S_OK);
+  EXPECT_EQ(value, 12.5);
+  QORBaseUnknown_var format;
+  EXPECT_EQ(number->GetFormat(format), E_FAIL);
+  EXPECT_EQ(number->SetFormat(feature), E_INVALIDARG) << "that is no format";
+  QORUnicodeString written = "before";
+  EXPECT_EQ(number->GetFormattedText(written), E_NOTIMPL);
+}
+
+}  // namespace
