@@ -9,6 +9,7 @@
 #include "host/knowledge/parameter.h"
 #include "host/standard/fonts.h"
 #include "interfaces/annotation.h"
+#include "interfaces/public.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 #include "tests/scene.h"
 
@@ -119,6 +120,40 @@ TEST_F(TextTest, PropertiesOfAnAnnotationAreThoseOfItsStyleAndFrame) {
   properties->GetFrameType(type);
   EXPECT_EQ(type, FrameCircle);
   EXPECT_EQ(properties->SetTextBoxDisplay(static_cast<QORDftTextBoxDisplay>(9)), E_FAIL);
+}
+
+TEST_F(TextTest, OtherApplicationsReachTheProperties) {
+  const QORISpecObject_var annotation = scene.Add("DrwSimpleText");
+  const QORIDftTextProperties_var properties = annotation;
+  ASSERT_TRUE(properties);
+  EXPECT_TRUE(QORIDftProperties_var(annotation));
+  int color = 1;
+  EXPECT_EQ(properties->GetColor(&color), E_FAIL) << "no text style yet";
+  EXPECT_EQ(color, 1);
+  QORIDrwAnnotationComponent_var(annotation)->SetGlobalTextStyle(QORTextFactory::CreateTextStyle(scene.GetContainer()));
+
+  EXPECT_EQ(properties->SetFontSize(0.19), E_INVALIDARG);
+  EXPECT_EQ(properties->SetFontSize(5), S_OK);
+  double size = 0;
+  EXPECT_EQ(properties->GetFontSize(&size), S_OK);
+  EXPECT_EQ(size, 5);
+  EXPECT_EQ(properties->GetBold(nullptr), E_INVALIDARG);
+  EXPECT_EQ(properties->SetColor(static_cast<int>(0xFF000080)), S_OK);
+  unsigned red, green, blue, alpha;
+  QORIDrwTextProperties_var(annotation)->GetColor(red, green, blue, alpha);
+  EXPECT_EQ(red, 255u);
+  EXPECT_EQ(alpha, 128u);
+  EXPECT_EQ(properties->GetColor(&color), S_OK);
+  EXPECT_EQ(static_cast<unsigned>(color), 0xFF000080u);
+  int frame = 0;
+  EXPECT_EQ(properties->SetFrameType(FrameCircle), S_OK);
+  EXPECT_EQ(properties->GetFrameType(&frame), S_OK);
+  EXPECT_EQ(frame, FrameCircle);
+  EXPECT_EQ(properties->Reserved28(), E_NOTIMPL);
+  char16_t* name = nullptr;
+  EXPECT_EQ(properties->GetFontName(&name), S_OK);
+  EXPECT_NE(name, nullptr);
+  delete[] name;
 }
 
 TEST_F(TextTest, FormattedValuesTakeOnlyFormatsBesideThem) {
