@@ -4,6 +4,9 @@
 #include "host/drawing/view.h"
 #include "interfaces/standard.h"
 
+class QORIVisProperties;
+class QORVisPropertiesValues;
+
 struct QORDftModelToolbox {
   // Deletes through the father, after the deletion event that annotations send themselves. Null and deleted objects:
   // S_OK.
@@ -44,4 +47,15 @@ struct QORDftStandardToolbox {
                             const QORUnicodeString& styleName = "", int applyMode = 0, int context = 0,
                             const char* = "");
   static char16_t* AllocateWChar(const QORUnicodeString& text);  // new[], released by the receiver
+};
+
+// Between a style and the graphic properties of what it dresses. The style has them as "Color", "Linetype" and
+// "Thickness" below the prefix, which may be empty.
+struct QORDftStyleApplicationToolbox {
+  // Sets what the style has; E_FAIL when that is nothing.
+  static HRESULT SetGraphicProperties(QORIDftStyle* style, const char* prefix, QORIVisProperties* element, int = 0,
+                                      unsigned = 0, DftStyleApplyContext = DftStyleDefaultContext, unsigned char = 0);
+  // Writes the values that are given. The first failure is the result; the others are written all the same.
+  static HRESULT UpdateStyleWithGraphicProperties(const char* prefix, const QORVisPropertiesValues& values, int,
+                                                  QORIDftStyle* style);
 };

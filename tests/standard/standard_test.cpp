@@ -11,6 +11,7 @@
 #include "host/standard/values.h"
 #include "interfaces/legacy.h"
 #include "interfaces/text.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwNumDispDescr.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwParseStandard.h"
@@ -254,6 +255,48 @@ TEST_F(DrawingStyles, HaveADefaultForEachFamily) {
   EXPECT_GT(count, 1);
   EXPECT_EQ(styles->SetDefaultStyle(u"Sheet", u"No such sheet", nullptr), E_FAIL);
   EXPECT_EQ(getDefault(u"Sheet"), firstSheet);
+}
+
+TEST_F(DrawingStyles, DressTexts) {
+  const QORISpecObject_var note = scene.Add("DrwSimpleText");
+  QORIDrwAnnotationComponent_var(note)->SetGlobalTextStyle(QORTextFactory::CreateTextStyle(scene.GetContainer()));
+  EXPECT_TRUE(FAILED(QORDftStandardToolbox::ApplyStyle(note, "Text"))) << "a standard without content";
+  Import();
+  ASSERT_EQ(GetStyle(u"Text")->SetRealValue("Font.Size", 1, 7.0), S_OK);
+  EXPECT_EQ(QORDftStandardToolbox::ApplyStyle(note, "Text"), S_OK);
+  double size = 0;
+  EXPECT_EQ(QORIDrwTextProperties_var(note)->GetFontSize(size), S_OK);
+  EXPECT_EQ(size, 7.0);
+
+  EXPECT_TRUE(FAILED(QORDftStandardToolbox::ApplyStyle(note, "Text", "Missing")));
+  EXPECT_TRUE(FAILED(QORDftStandardToolbox::ApplyStyle(note, "Balloon"))) << "of another family";
+  EXPECT_TRUE(FAILED(QORDftStandardToolbox::ApplyStyle(scene.sheet, "Text")));
+  EXPECT_TRUE(FAILED(QORDftStandardToolbox::ApplyStyle(NULL_var, "Text")));
+}
+
+TEST_F(DrawingStyles, GiveAndTakeGraphicProperties) {
+  Import();
+  const QORIDftStyle_var style = GetStyle(u"DatumFeature");
+  const QORISpecObject_var line = scene.Line({0, 0}, {1, 0});
+  const QORIVisProperties_var look = line;
+  QORVisPropertiesValues wanted, found;
+  wanted.SetColor(10, 20, 30);
+  wanted.SetLineType(4);
+  wanted.SetWidth(2);
+  using Toolbox = QORDftStyleApplicationToolbox;
+  EXPECT_EQ(Toolbox::UpdateStyleWithGraphicProperties("Graphic", wanted, VisGeomLines, style), S_OK);
+  EXPECT_EQ(Toolbox::SetGraphicProperties(style, "Graphic", look), S_OK);
+  unsigned r = 0, g = 0, b = 0;
+  int type = 0, width = 0;
+  ASSERT_EQ(look->GetPropertiesAtt(found, VisAll, VisGeomLines), S_OK);
+  EXPECT_EQ(found.GetColor(r, g, b), S_OK);
+  EXPECT_TRUE(r == 10 && g == 20 && b == 30);
+  EXPECT_TRUE(SUCCEEDED(found.GetLineType(type)) && type == 4);
+  EXPECT_TRUE(SUCCEEDED(found.GetWidth(width)) && width == 2);
+
+  EXPECT_EQ(Toolbox::SetGraphicProperties(style, "Missing", look), E_FAIL);
+  EXPECT_TRUE(FAILED(Toolbox::UpdateStyleWithGraphicProperties("Missing", wanted, VisGeomLines, style)));
+  EXPECT_EQ(Toolbox::SetGraphicProperties(nullptr, "Graphic", look), E_INVALIDARG);
 }
 
 TEST_F(DrawingStyles, AnswerAsTheDimensionsThatTheyDress) {
