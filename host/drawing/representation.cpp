@@ -15,8 +15,17 @@ void QORRep::SetModel(const QORBaseUnknown_var& object) {
   model_ = object ? std::make_unique<QORModelIdentificator>(object) : nullptr;
 }
 
+bool QORRep::HasAbove(const QORRep* other) const {
+  for (const QORBaseUnknown_WR& parent : parents_) {
+    const QORBaseUnknown_var object = parent.Get();
+    const auto* rep = dynamic_cast<const QORRep*>(static_cast<QORBaseUnknown*>(object));
+    if (rep && (rep == other || rep->HasAbove(other))) return true;
+  }
+  return false;
+}
+
 HRESULT QOR2DBagRep::AddChild(QOR2DRep* child) {
-  if (!child || child == this) return E_INVALIDARG;
+  if (!child || child == this || HasAbove(child)) return E_INVALIDARG;
   children_.emplace_back(child);
   child->parents_.emplace_back(this);
   return S_OK;
@@ -47,7 +56,9 @@ HRESULT QORExtIVisu::ModifyRep(const QORNotification&, QORRep*) {
 }
 
 void QORExtIVisu::UnreferenceRep(QORRep* rep) {
-  if (rep_ == rep) rep_ = nullptr;
+  if (!rep || rep_ != rep) return;
+  rep_ = nullptr;
+  isUpToDate_ = false;
 }
 
 void QORExtIVisu::SetVisuRep(QORRep* rep) {

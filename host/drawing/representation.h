@@ -16,6 +16,7 @@ class QORRep : public QORImplements<> {
   QORListValQORBaseUnknown_var GetParents() const;                  // those that are still there
   QORModelIdentificator* GetModel() const { return model_.get(); }  // null when it stands for no object
   void SetModel(const QORBaseUnknown_var& object);
+  bool HasAbove(const QORRep* other) const;  // among its parents, theirs and so on
 
  private:
   friend class QOR2DBagRep;
@@ -53,7 +54,7 @@ class QOR2DRep : public QORRep {
 class QOR2DBagRep : public QOR2DRep {
   QOR_CLASS(QOR2DBagRep, QOR2DRep, QORImplementation)
  public:
-  HRESULT AddChild(QOR2DRep* child);
+  HRESULT AddChild(QOR2DRep* child);  // E_INVALIDARG: it would contain itself
   int GetChildCount() const { return static_cast<int>(children_.size()); }
   QOR2DRep* GetChild(int i) const {
     return i >= 0 && i < GetChildCount() ? static_cast<QOR2DRep*>(children_[i]) : nullptr;

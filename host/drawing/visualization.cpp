@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "host/drawing/fields.h"
+#include "host/drawing/representation.h"
 #include "host/sketch/elements.h"
 #include "host/standard/services.h"
 
@@ -75,7 +76,10 @@ class QORFeatureVisProperties : public QORImplements<QORIVisProperties> {
                            unsigned) override {
     QORFeature& record = QORFields(this).Record();
     if (record.IsNull()) return E_FAIL;
-    record.ChangeData<GraphicData>().byGeometry[geometryType].TakeOver(values, property);
+    QORVisPropertiesValues stored;
+    if (const QORVisPropertiesValues* before = Find(geometryType)) stored = *before;
+    if (!stored.TakeOver(values, property)) return E_INVALIDARG;
+    record.ChangeData<GraphicData>().byGeometry[geometryType] = stored;
     return QORDfsVisuEventsToolbox::DispatchModifyVisProperties(GetImpl(), static_cast<QORVisGeomType>(geometryType),
                                                                 static_cast<QORVisPropertyType>(property), values);
   }
@@ -83,15 +87,18 @@ class QORFeatureVisProperties : public QORImplements<QORIVisProperties> {
     const QORVisPropertiesValues* stored = Find(geometryType);
     if (!stored) return S_OK;
     QORVisPropertiesValues kept;
+    int isAnyKept = 0;
     if (property != VisAll)
       for (const int each : {VisColor, VisSymbol, VisLineType, VisWidth, VisLayer, VisOpaque7})
-        if (each != property && !(each == VisOpaque7 && property == VisOpaque8)) kept.TakeOver(*stored, each);
+        if (each != property && !(each == VisOpaque7 && property == VisOpaque8))
+          isAnyKept |= kept.TakeOver(*stored, each);
     auto& all = QORFields(this).Record().ChangeData<GraphicData>().byGeometry;
-    if (property == VisAll)
-      all.erase(geometryType);
-    else
+    if (isAnyKept)
       all[geometryType] = kept;
-    return S_OK;
+    else
+      all.erase(geometryType);
+    return QORDfsVisuEventsToolbox::DispatchModifyVisProperties(GetImpl(), static_cast<QORVisGeomType>(geometryType),
+                                                                static_cast<QORVisPropertyType>(property), kept);
   }
   HRESULT GetStandardProperties(QORVisPropertiesValues&, int, int) override { return E_FAIL; }
   HRESULT IsGeomTypeDefined(int geometryType) override { return Find(geometryType) ? S_OK : E_FAIL; }
@@ -147,6 +154,7 @@ HRESULT QORDfsVisuEventsToolbox::DispatchDelete(const QORBaseUnknown_var& object
 }
 
 HRESULT QORDfsVisuEventsToolbox::DispatchModify(const QORBaseUnknown_var& object, const GUID& interfaceId) {
+  if (const QORI2DGeoVisu_var shown = object) shown->SetRepNotUpToDate();
   return Dispatch(object, "modify", QORModify(object, interfaceId, 0));
 }
 
