@@ -78,7 +78,7 @@ QORIView_var NewViewOfType(const QORISheet_var& sheet, const char* featureType, 
   const QORISpecObject_var view = QORFields(sheet).Make("_FtrList", featureType, name);
   if (!view) return nullptr;
   QORPrepareView(view, type);
-  sheet->SetCurrentView(view);
+  if (QORIView_var(view)->GetSheet()) sheet->SetCurrentView(view);  // a free-standing one has none
   return view;
 }
 

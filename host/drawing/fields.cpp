@@ -25,7 +25,9 @@ QORBaseUnknown_var QORFields::GetObject(const char* name) const {
 
 QORISpecObject_var QORFields::Make(const char* name, const char* type, const QORUnicodeString& featureName) const {
   const QORISpecObject_var part = QORFeatureCatalog::Create(type, feature_->GetContainer(), featureName);
-  return part && SUCCEEDED(SetObject(name, part)) ? part : QORISpecObject_var();
+  if (!part || SUCCEEDED(SetObject(name, part))) return part;
+  QORDeleteFeature(part);
+  return nullptr;
 }
 
 std::vector<double> QORFields::GetReals(const char* name) const {

@@ -33,7 +33,16 @@ class QORDftGenContext : public QORImplements<> {
 struct QORDftGenContextToolbox {
   // A new context with one reference.
   static HRESULT CreateGenContext(const QORIView_var& view, QORDftGenContext** context, void* = nullptr, int = 0);
+  // Before the geometry that an application keeps on its features is asked for in that view: there is nothing to bring
+  // up to date.
+  static HRESULT UpdateContextForGVSAccessFromView(const QORIView_var& view, QORDftGenContext* context);
 };
+
+// Tell that a view is generated.
+QOR_INTERFACE(QORIDftGenParamAccess)
+class QORIDftGenParamAccess : public QORInterface<QORIDftGenParamAccess> {};
+QOR_INTERFACE(TrivexGenerativeViewBehavior)
+class TrivexGenerativeViewBehavior : public QORInterface<TrivexGenerativeViewBehavior> {};
 
 // Where products stand in the view. Questions are asked between Begin and End; outside: E_UNEXPECTED.
 QOR_INTERFACE(QORIDftGenViewLinksAnalyzer)

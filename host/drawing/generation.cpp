@@ -114,9 +114,12 @@ QOR_TIE(QORBrokenLines, QORIDrwBrokenLines)
 HRESULT QORDrawingServices::AddBreak(const QORIView_var& view, const QORMathPoint2D& from, const QORMathPoint2D& to,
                                      double before, double after) {
   const QORIDftGenData_var generation = view ? view->GetGenerationData() : QORIDftGenData_var();
-  if (!generation) return E_INVALIDARG;  // no view of a part
+  if (!generation || from == to) return E_INVALIDARG;  // no view of a part, or no strip
   const QORMathDirection2D along = to - from;
   QORBaseUnknown_var breaks = generation->GetBreak();
+  QORMathVector2D others;
+  if (const QORIDrwBreakView_var view = breaks; view && SUCCEEDED(view->GetBreakDirection(others)))
+    if (!others.IsParallel(along) || others * along < 0) return E_INVALIDARG;
   if (!breaks) {
     breaks = QORFields(generation).Make("Break", "DrwBreaks");
     QORFields(breaks).SetReals("Direction", {along.x, along.y});
@@ -243,6 +246,11 @@ class QORGeneratedView : public QORImplements<QORIDftGenView, QORIDftGenViewLink
 };
 QOR_TIE(QORGeneratedView, QORIDftGenView, QORIDftGenViewLinksAnalyzer)
 
+class QORGeneratedViewMarks : public QORImplements<QORIDftGenParamAccess, TrivexGenerativeViewBehavior> {
+  QOR_CLASS(QORGeneratedViewMarks, QORBaseUnknown, QORCodeExtension, {"View", IsGenerated}, {"ViewZph", IsGenerated})
+};
+QOR_TIE(QORGeneratedViewMarks, QORIDftGenParamAccess, TrivexGenerativeViewBehavior)
+
 class QORDftViewMark : public QORImplements<QORIDftView> {
   QOR_CLASS(QORDftViewMark, QORBaseUnknown, QORCodeExtension, "View", "ViewZph", "DrwDetail")
 };
@@ -252,4 +260,9 @@ HRESULT QORDftGenContextToolbox::CreateGenContext(const QORIView_var& view, QORD
   if (!view || !context) return E_INVALIDARG;
   *context = new QORDftGenContext;
   return S_OK;
+}
+
+HRESULT QORDftGenContextToolbox::UpdateContextForGVSAccessFromView(const QORIView_var& view,
+                                                                   QORDftGenContext* context) {
+  return view && context ? S_OK : E_INVALIDARG;
 }

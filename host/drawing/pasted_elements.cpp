@@ -1,4 +1,4 @@
-// What leaders, associative parts and 2D elements point at, and where they go when they are pasted.
+// What leaders, associative parts and 2D elements point at, and where they and views go when they are pasted.
 #include "host/drawing/fields.h"
 #include "host/drawing/toolboxes.h"
 #include "host/runtime/error.h"
@@ -21,6 +21,22 @@ class QORSketchedElement : public QORElementOfDrawing {
   }
 };
 QOR_TIE(QORSketchedElement, QORIDrwElement)
+
+class QORPastedView : public QORElementOfDrawing {
+  QOR_CLASS(QORPastedView, QORBaseUnknown, QORCodeExtension, "View", "ViewZph", "DrwDetail")
+ public:
+  // Onto the sheet, or the one that the target stands on.
+  void AdjustForPaste(QORISpecObject_var& target) override {
+    QORISheet_var sheet = target;
+    if (const QORIDrawing_var drawing = target) sheet = drawing->GetCurrentSheet();
+    const QORIView_var view = sheet ? QORIView_var() : QORDftModelToolbox::FindView(target);
+    if (view) sheet = view->GetSheet();
+    if (!sheet || FAILED(QORFields(sheet).Append("_FtrList", GetImpl())))
+      QORError::Throw(new QORError("A view can be pasted onto a sheet only."), __FILE__, __LINE__);
+    sheet->SetCurrentView(GetImpl());
+  }
+};
+QOR_TIE(QORPastedView, QORIDrwElement)
 
 // Leaders and associative parts come with their annotation, never alone.
 class QORPartOfAnnotation : public QORElementOfDrawing {

@@ -50,7 +50,9 @@ void TellAll(QORDbiObservable& observers, F f) {
 class QORViewExt : public QORImplements<QORIView> {
   QOR_CLASS(QORViewExt, QORBaseUnknown, QORCodeExtension, QOR_VIEW_TYPES)
  public:
-  QORISheet_var GetSheet() override { return Object()->GetFather(); }
+  QORISheet_var GetSheet() override {
+    return GetViewType() == ViewFreeStanding ? QORISheet_var() : QORISheet_var(Object()->GetFather());
+  }
   int GetViewType() override { return QORFields(this).GetInt("ViewType"); }
   int GetViewKind() override {
     const QORIContainer_var container = Object()->GetFeatContainer();
@@ -62,7 +64,10 @@ class QORViewExt : public QORImplements<QORIView> {
     if (GetImpl()->IsAKindOf("DrwDetail")) return GetImpl();
     return QORFields(this).GetObject("DressUp");
   }
-  HRESULT AddElement(const QORISpecObject_var& feature) override { return GetAnnotationHolder()->Add(feature); }
+  HRESULT AddElement(const QORISpecObject_var& feature) override {
+    const QORIDrwAnnotationHolder_var holder = GetAnnotationHolder();
+    return holder ? holder->Add(feature) : E_FAIL;  // none: this view was deleted
+  }
   QORISpecObject_var GetVisuFather(const QORISpecObject_var&) override { return GetAnnotationHolder(); }
   QORBaseUnknown_var GetLink(int) override { return nullptr; }
   int RefusesPaste() override { return 0; }
@@ -115,6 +120,9 @@ class QORAnnotationHolder : public QORImplements<QORIDrwAnnotationHolder> {
     if (!record || record->IsNull()) return E_INVALIDARG;
     const QORFields holder(this);
     if (record->GetFather() == &holder.Record()) return S_OK;
+    if (holder.Record().IsNull()) return E_FAIL;
+    for (const QORFeature* above = &holder.Record(); above; above = above->GetFather())
+      if (above == record) return E_INVALIDARG;  // it would hold itself
     record->Detach();
     const bool isDimension = record->IsAKindOf("DrwDimension") || record->IsAKindOf("DrwDimSystem");
     return holder.Append(isDimension && holder.Record().Find("DimensionList") ? "DimensionList" : "_FtrList", feature);
@@ -122,7 +130,7 @@ class QORAnnotationHolder : public QORImplements<QORIDrwAnnotationHolder> {
 
   void ListMembers(const char* interfaceName, QORListValQORBaseUnknown_var& members) override {
     for (const QORBaseUnknown_var& member : Members())
-      if ((!*interfaceName || QORQueryByName(member, interfaceName))) members.Append(member);
+      if ((!interfaceName || !*interfaceName || QORQueryByName(member, interfaceName))) members.Append(member);
   }
 
   QORListValQORBaseUnknown_var* GetElements() override {
@@ -235,6 +243,13 @@ QORMathPlane QORPlaneOfView(const QORIView_var& view) {
   if (!view) return {};
   const QORIDftGenData_var generation = view->GetGenerationData();
   return generation ? QORGetPlane(generation) : QORGetPlane(view);
+}
+
+QORMathPlane QORPlaneOfProfile(const QORIView_var& sectionView) {
+  const QORMathPlane seen = QORPlaneOfView(sectionView);
+  QORMathDirection x, y;
+  seen.GetDirections(x, y);
+  return {seen.GetOrigin(), x, -seen.GetNormal()};
 }
 
 QORDrwCoordConverter::QORDrwCoordConverter(const QORIView_var& view) : plane_(QORPlaneOfView(view)) {}

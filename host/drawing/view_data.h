@@ -13,6 +13,9 @@ QORIDftGenData_var QORAddGenerationData(const QORIView_var& view);
 QORMathPlane QORGetPlane(const QORBaseUnknown_var& feature);
 void QORSetPlane(const QORBaseUnknown_var& feature, const QORMathPlane& plane);
 QORMathPlane QORPlaneOfView(const QORIView_var& view);  // of its generation data, else its own
+// Where the profile of a section view is drawn: across the view, so that a profile along the view's x axis cuts in the
+// view's plane. Its y axis points away from the reader.
+QORMathPlane QORPlaneOfProfile(const QORIView_var& sectionView);
 
 // Annotations that follow the place of their view; held weakly, not stored.
 void QORConnectToPlacing(const QORIView_var& view, const QORBaseUnknown_var& annotation);

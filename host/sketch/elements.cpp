@@ -325,12 +325,8 @@ class QORSketchExt : public QORImplements<QORISketch> {
     origin = plane.GetOrigin(), h = first, v = second;
   }
   void GetAbsolutePlane(QORMathPlane& plane) override {
-    QORIView_var view = GetImpl();
-    if (!view) {
-      const QORIDrwEltInView_var profile = GetImpl();
-      view = profile->GetParentView();
-    }
-    plane = QORPlaneOfView(view);
+    const QORIView_var view = GetImpl();
+    plane = view ? QORPlaneOfView(view) : QORPlaneOfProfile(QORIDrwEltInView_var(GetImpl())->GetParentView());
   }
   void GetAxisSystem(QORBaseUnknown_var& origin, QORBaseUnknown_var& h, QORBaseUnknown_var& v) override {
     for (const QORBaseUnknown_var& child : QORFields(this).GetObjects("_FtrList")) {

@@ -143,7 +143,7 @@ TEST(PartView, UnfoldsItsSection) {
   QORMathTransformation* found = nullptr;
   ASSERT_EQ(Tool::GetUnfoldTransform(second, &found), S_OK);
   const std::unique_ptr<QORMathTransformation> unfolding(found);
-  EXPECT_LT((*unfolding * QORMathPoint(10, 5, 0)).DistanceTo({15, 0, 0}), 1e-9);
+  EXPECT_LT((*unfolding * QORMathPoint(10, 0, -5)).DistanceTo({15, 0, 0}), 1e-9);
 
   EXPECT_EQ(Tool::GetUnfoldTransform(second, &found), E_INVALIDARG);  // it would be lost
   QORMathTransformation* none = nullptr;
