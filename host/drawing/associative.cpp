@@ -55,15 +55,19 @@ QORMathDirection2D DirectionAt(const QORBaseUnknown_var& element, const QORMathP
   return {};
 }
 
-// The characteristic point of an element that lies nearest; the origin of the view when it has none.
-QORMathPoint2D NearestPoint(const QORBaseUnknown_var& element, const QORMathPoint2D& to) {
+// The characteristic points of an element; the origin of the view when it has none.
+std::vector<QORMathPoint2D> PointsOf(const QORBaseUnknown_var& element) {
   Tangents all;
   if (const QORIDrwMarkupable_var markupable = element) markupable->GetPoints(-1, all.points);
-  QORMathPoint2D nearest;
-  double distance = GetDrwTolerance(0);
-  for (const QORMathPoint2D* point : all.points)
-    if (point->DistanceTo(to) < distance) distance = point->DistanceTo(to), nearest = *point;
-  return nearest;
+  std::vector<QORMathPoint2D> points;
+  for (const QORMathPoint2D* point : all.points) points.push_back(*point);
+  if (points.empty()) points.emplace_back();
+  return points;
+}
+
+int FindNearest(const std::vector<QORMathPoint2D>& points, const QORMathPoint2D& to) {
+  const auto isNearer = [&to](const auto& a, const auto& b) { return a.DistanceTo(to) < b.DistanceTo(to); };
+  return static_cast<int>(std::min_element(points.begin(), points.end(), isNearer) - points.begin());
 }
 
 }  // namespace
@@ -103,7 +107,7 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
       Store(support.GetPoint(parameter) + GetOffset() * support.GetLeftNormal(parameter));
       return S_OK;
     }
-    const QORMathPoint2D base = NearestPoint(element, GetPoint());
+    const QORMathPoint2D base = GetBasePoint();
     const QORMathDirection2D x = Axis(element, base);
     Store(base + Fields().GetReal("XLocal") * x + Fields().GetReal("YLocal") * QORMathVector2D(-x.y, x.x));
     return S_OK;
@@ -127,7 +131,10 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
       Fields().SetReal("Offset", offset);
       return Reevaluate();
     }
-    const QORMathPoint2D base = NearestPoint(element, point);
+    const std::vector<QORMathPoint2D> points = PointsOf(element);
+    const int nearest = FindNearest(points, point);
+    Fields().SetInt("BasePoint", nearest);
+    const QORMathPoint2D base = points[nearest];
     const QORMathDirection2D x = Axis(element, base);
     const QORMathVector2D local = IsOfLeader() ? QORMathVector2D() : point - base;
     Fields().SetReal("XLocal", local * x);
@@ -140,8 +147,10 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
   QORMathPoint2D GetBasePoint() override {
     const QORBaseUnknown_var element = ElementBehind(GetReferenceElement());
     const QORSupport support(element);
-    if (support) return support.GetPoint(GetParameter());
-    return element ? NearestPoint(element, GetPoint()) : GetPoint();
+    if (support && !KeepsLocalOffsets()) return support.GetPoint(GetParameter());
+    if (!element) return GetPoint();
+    const std::vector<QORMathPoint2D> points = PointsOf(element);
+    return points[std::clamp(Fields().GetInt("BasePoint"), 0, static_cast<int>(points.size()) - 1)];
   }
   double GetParameter() override { return Fields().GetReal("Parameter"); }
 
@@ -197,7 +206,8 @@ class QORAssociativeOrientation : public QORSpecObjectExt, public QORImplements<
     if (!element) return E_FAIL;
     const QORSupport support(element);
     parameter = support ? support.GetParam(near) : 0;
-    point = support ? support.GetPoint(parameter) : NearestPoint(element, near);
+    const std::vector<QORMathPoint2D> points = PointsOf(element);
+    point = support ? support.GetPoint(parameter) : points[FindNearest(points, near)];
     return S_OK;
   }
   int GetOrientationMode() override { return Fields().GetInt("OrientationMode"); }
@@ -303,7 +313,6 @@ class QORAssociativityFactory : public QORImplements<QORIDrwAssociativityFactory
   QORISpecObject_var Replace(const char* ofAnnotation, const char* ofLeader, const char* type) {
     const QORFields owner(this);
     const char* attribute = owner.Record().Find(ofAnnotation) ? ofAnnotation : ofLeader;
-    if (const QORBaseUnknown_var old = owner.GetObject(attribute)) QORDeleteFeature(old);
     return owner.Make(attribute, type);
   }
 };

@@ -44,7 +44,8 @@ constexpr Row Rows[] = {
     {"HlrViewFeat", Feature, "Items:c[]^"},
 
     {"DrwAssociativePosition", Feature,
-     "Reference:r, Second:r, ProjectingMode:i=0, Behavior:i=0, PlacementFlag:i=1, X:d, Y:d, Offset:d=0, Parameter:d"},
+     "Reference:r, Second:r, ProjectingMode:i=0, Behavior:i=0, PlacementFlag:i=1, X:d, Y:d, Offset:d=0, Parameter:d, "
+     "BasePoint:i=0"},
     {"DrwAssociativeOrientation", Feature,
      "Reference:r, ProjectingMode:i=0, OrientationMode:i=0, KeepVertical:i=0, Length:d, Angle:d, PointX:d, PointY:d"},
     {"DrwAnnFrame", Feature, "FrameCode:i=0, FrameName:s=NoFrame, FrameMode:i*=0"},

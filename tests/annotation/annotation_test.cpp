@@ -117,7 +117,9 @@ TEST_F(AnnotationTest, WithLocalOffsetsIsPlacedByItsElement) {
   move->AfterMove();
   EXPECT_NEAR(Position().DistanceTo({3, 4}), 0, Near);
   EXPECT_EQ(move->BeforeMove(), E_FAIL) << "the same again: nothing is left over from the first move";
+  QORSketchServices::Transform(line, {QORMath2x2Matrix(), {-100, 0}});
   move->AfterMove();
+  EXPECT_NEAR(Position().DistanceTo({-97, 4}), 0, Near) << "it stays with its end of the line";
 }
 
 TEST_F(AnnotationTest, IsCopiedDeletedAndUndone) {

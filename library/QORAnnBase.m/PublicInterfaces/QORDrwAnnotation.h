@@ -72,6 +72,7 @@ class QORDrwAnnotation : public QORSpecObjectExt,
     QORAssPositioningBehavior behavior = AssDefaultBehavior;
     QORAssProjectingMode mode = AssNearestPoint;
     QORMathPoint2D local;  // in the element's own axes, for the mode that keeps them
+    int basePoint = 0;     // of the element: where they start
     bool isMoving = false;
   } move_;
 };

@@ -50,6 +50,7 @@ HRESULT QORDrwAnnotation::SaveAssociation(const QORIDrwAssociativePosition_var& 
   if (AnnMissing(access)) return E_UNEXPECTED;
   move_.local = {access->GetDouble(QORKeySetDraftCatalog::GetKeyDrwAssociativePositionXLocal()),
                  access->GetDouble(QORKeySetDraftCatalog::GetKeyDrwAssociativePositionYLocal())};
+  move_.basePoint = access->GetInt(access->GetAttrKey("BasePoint"));
   return S_OK;
 }
 
@@ -68,6 +69,9 @@ HRESULT QORDrwAnnotation::AfterMove() {
   QORIDrwAssociativePosition_var position;
   GetAssociativePosition(position);
   if (saved.mode == AssLocalOffsets && reference && position) {
+    // Another point of the moved element may be nearer to where the annotation still stands.
+    const QORISpecAttrAccess_var access = position;
+    access->SetInt(access->GetAttrKey("BasePoint"), saved.basePoint);
     QORMathPoint2D point;
     reference->LocalToDrawing(saved.local.x, saved.local.y, position->GetBasePoint(), 0.0, 0.0, saved.behavior,
                               saved.mode, point);
