@@ -19,6 +19,10 @@ class QORIView;
 using QORIView_var = QORVar<QORIView>;
 class QORISketch;
 using QORISketch_var = QORVar<QORISketch>;
+class QORIDetail;
+using QORIDetail_var = QORVar<QORIDetail>;
+class QORIDftGenBreakOut;
+using QORIDftGenBreakOut_var = QORVar<QORIDftGenBreakOut>;
 class QORMathPlane;
 struct QORMathPoint2D;
 class TrivexEntity;
@@ -77,6 +81,11 @@ struct QORDrawingServices {
                           double after);
   // Turns a view of a part into a section. The answer is the profile that cuts the part: an empty sketch.
   static QORISketch_var MakeSection(const QORIView_var& view);
+  // Restricts a view of a part to what lies inside the elements, a circle or lines of another view.
+  static QORIDetail_var MakeDetail(const QORIView_var& view, const QORListValQORBaseUnknown_var& profile);
+  // Takes away what lies between two planes in front of a part, so that a view of it shows the inside.
+  static QORIDftGenBreakOut_var AddBreakOut(const QORIView_var& view, const QORMathPlane& first,
+                                            const QORMathPlane& second);
   // A view of a part's 3D annotations, without sheet.
   static QORIView_var New3DView(const QORIContainer_var& partContainer, const QORMathPlane& plane);
 

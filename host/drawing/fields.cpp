@@ -25,6 +25,9 @@ QORBaseUnknown_var QORFields::GetObject(const char* name) const {
 
 QORISpecObject_var QORFields::Make(const char* name, const char* type, const QORUnicodeString& featureName) const {
   const QORISpecObject_var part = QORFeatureCatalog::Create(type, feature_->GetContainer(), featureName);
+  const QORFeatureAttribute* attribute = feature_->Find(name);
+  if (const QORBaseUnknown_var old = attribute && !attribute->IsList() ? GetObject(name) : nullptr)
+    QORDeleteFeature(old);
   if (!part || SUCCEEDED(SetObject(name, part))) return part;
   QORDeleteFeature(part);
   return nullptr;

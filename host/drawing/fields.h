@@ -34,8 +34,8 @@ class QORFields {
   std::vector<double> GetReals(const char* name) const;
   HRESULT SetReals(const char* name, const std::vector<double>& values) const;
   std::vector<QORBaseUnknown_var> GetObjects(const char* name) const;
-  // A new feature of that type as the value of an owning attribute, or at the end of an owning list. Null when it can't
-  // be made.
+  // A new feature of that type as the value of an owning attribute, whose old one is deleted, or at the end of an
+  // owning list. Null when it can't be made.
   QORISpecObject_var Make(const char* name, const char* type, const QORUnicodeString& featureName = "") const;
   HRESULT Append(const char* name, const QORBaseUnknown* value) const { return SetObject(name, value); }
 

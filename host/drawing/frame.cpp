@@ -40,7 +40,7 @@ class QORAnnFrameExt : public QORImplements<QORIDrwAnnFrame> {
   }
   HRESULT SetFrameName(const QORUnicodeString& name) override {
     for (const auto& [type, row] : Rows())
-      if (row.name == name) return Store(type, name);
+      if (row.name == name && !name.IsNull()) return Store(type, name);
     int type = FrameUnknown;
     if (const QORIDftAnnDataFromStd_var standard = GetStandard())
       if (FAILED(standard->GetFrameTypeByName(name, type))) type = FrameUnknown;

@@ -192,6 +192,18 @@ QORISketch_var QORDrawingServices::MakeSection(const QORIView_var& view) {
   return QORFields(section).Make("Profile", "DrwSectionProfile");
 }
 
+QORIDetail_var QORDrawingServices::MakeDetail(const QORIView_var& view, const QORListValQORBaseUnknown_var& profile) {
+  const QORIDftGenData_var generation = view ? view->GetGenerationData() : QORIDftGenData_var();
+  const QORIDrwEltInView_var first = profile.Size() ? profile[1] : QORBaseUnknown_var();
+  if (!generation || !first) return nullptr;
+  const QORISpecObject_var detail = QORFields(generation).Make("Detail", "Detail");
+  const QORFields fields(detail);
+  const QORIView_var source = first->GetParentView();
+  fields.SetObject("Reference", source);
+  for (const QORBaseUnknown_var& element : profile) fields.Append("Profile", element);
+  return detail;
+}
+
 class QORBreakOut : public QORImplements<QORIDftGenBreakOut> {
   QOR_CLASS(QORBreakOut, QORBaseUnknown, QORCodeExtension, "DrwBreakOut")
  public:
@@ -204,6 +216,15 @@ class QORBreakOut : public QORImplements<QORIDftGenBreakOut> {
   }
 };
 QOR_TIE(QORBreakOut, QORIDftGenBreakOut)
+
+QORIDftGenBreakOut_var QORDrawingServices::AddBreakOut(const QORIView_var& view, const QORMathPlane& first,
+                                                       const QORMathPlane& second) {
+  if (!view || !view->GetGenerationData()) return nullptr;
+  const QORISpecObject_var breakOut = QORFields(view).Make("_FtrList", "DrwBreakOut");
+  for (const QORMathPlane& plane : {first, second})
+    QORSetPlane(QORFields(breakOut).Make("Planes", "DrwBreakPlane"), plane);
+  return breakOut;
+}
 
 // ---- Generated views
 

@@ -68,6 +68,43 @@ TEST(AssociativePosition, MeetsTheWishedPointExactlyAndFollows) {
   }
 }
 
+TEST(AssociativePosition, KeepsItsOffsetsFromTheSameEndOfALine) {
+  const Scene scene;
+  const QORISpecObject_var line = scene.Line({0, 0}, {10, 0});
+  QORIDrwAssociativePosition_var position;
+  const auto out = position.ReceiveAny();
+  ASSERT_EQ(QORIDrwAssociativityFactory_var(scene.Add("DrwAnnotation"))
+                ->CreateAssociativePosition({1, 2}, line, 1, AssDefaultBehavior, AssLocalOffsets, out.iid, out.object),
+            S_OK);
+  // The other end comes to stand where this one was.
+  const double start[] = {0, 10}, end[] = {0, 0};
+  QORSketchServices::SetLine(line, start, end);
+  EXPECT_EQ(position->Reevaluate(), S_OK);
+  EXPECT_EQ(position->GetBasePoint(), QORMathPoint2D(0, 10));
+  EXPECT_NEAR(position->GetPoint().DistanceTo({2, 9}), 0, Near) << "turned with the line";
+}
+
+TEST(Frame, HasTypeNameAndCodeInStep) {
+  const Scene scene;
+  const QORIDrwAnnFrame_var frame = scene.Add("DrwAnnFrame");
+  QORUnicodeString name;
+  EXPECT_EQ(frame->SetFrameType(FrameCircle), S_OK);
+  EXPECT_EQ(frame->GetFrameName(name), S_OK);
+  EXPECT_EQ(name, "Variable_Circle");
+  const int code = frame->GetFrameCode();
+  EXPECT_EQ(frame->SetFrameName("Variable_Rectangle"), S_OK);
+  EXPECT_EQ(frame->GetFrameType(), FrameRectangle);
+  EXPECT_NE(frame->GetFrameCode(), code);
+  EXPECT_EQ(frame->SetFrameCode(code), S_OK);
+  EXPECT_EQ(frame->GetFrameType(), FrameCircle);
+
+  EXPECT_EQ(frame->SetFrameName("A frame of our own"), S_OK);
+  EXPECT_EQ(frame->GetFrameType(), FrameUnknown);
+  frame->GetFrameName(name);
+  EXPECT_EQ(name, "A frame of our own");
+  EXPECT_EQ(frame->SetFrameCode(7), E_INVALIDARG);
+}
+
 TEST(View, TellsItsPlaceAndHoldsAnnotationsInOrder) {
   const Scene scene;
   const QORIDftViewMakeUp_var place = scene.view;

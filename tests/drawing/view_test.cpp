@@ -267,6 +267,30 @@ TEST(SectionView, UnfoldsWhatItCutsIntoItsPlane) {
   EXPECT_FALSE(QORDrawingServices::MakeSection(scene.view)) << "a view of no part";
 }
 
+TEST(PartView, IsRestrictedToADetailOrCutOpen) {
+  const PartScene scene;
+  const QORISpecObject_var circle = scene.Circle({3, 4}, 5), another = scene.Circle({0, 0}, 1);
+  using Services = QORDrawingServices;
+  ASSERT_TRUE(Services::MakeDetail(scene.front, {another}));
+  const QORIDetail_var detail = Services::MakeDetail(scene.front, {circle});
+  ASSERT_TRUE(detail);
+  EXPECT_EQ(scene.front->GetGenerationData()->GetDetail(), detail) << "the new one replaces the old";
+  EXPECT_EQ(detail->GetReferencedSpec(), QORISpecObject_var(scene.view));
+  QORListValQORBaseUnknown_var profile;
+  detail->GetProfile(profile);
+  EXPECT_TRUE(profile.Size() == 1 && profile[1] == circle);
+  EXPECT_FALSE(Services::MakeDetail(scene.front, {}));
+  EXPECT_FALSE(Services::MakeDetail(scene.view, {circle})) << "a view of no part";
+
+  const QORMathPlane behind({0, 15, 0}, {1, 0, 0}, {0, 0, 1});
+  const QORIDftGenBreakOut_var breakOut = Services::AddBreakOut(scene.front, scene.plane, behind);
+  ASSERT_TRUE(breakOut);
+  QORMathPlane first, second;
+  EXPECT_EQ(breakOut->GetPlanes(first, second), S_OK);
+  EXPECT_TRUE(first == scene.plane && second == behind);
+  EXPECT_EQ(QORIDrwEltInView_var(breakOut)->GetParentView(), scene.front);
+}
+
 TEST(BreakView, ListsItsBreaksInTheirOrder) {
   const PartScene scene;
   using Services = QORDrawingServices;
