@@ -374,7 +374,8 @@ class QORViewAsReference : public QORImplements<QORIDrwMarkupable> {
 QOR_TIE(QORViewAsReference, QORIDrwMarkupable)
 
 class QORReferenceObservable : public QORImplements<QORIDrwAssociativeObservable> {
-  QOR_CLASS(QORReferenceObservable, QORBaseUnknown, QORCodeExtension, "SketchElement", "DrwAnnotation")
+  QOR_CLASS(QORReferenceObservable, QORBaseUnknown, QORCodeExtension, "SketchElement", "DrwAxisLine", "DrwCenterLine",
+            "DrwAnnotation")
  public:
   // From the part that refers to this object up to the annotation: each is built on what the one below has computed.
   HRESULT NotifyObservers() override {

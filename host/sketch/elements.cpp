@@ -59,7 +59,7 @@ QORISketch_var SketchOf(const QORBaseUnknown* element) {
 
 // ---- What all elements answer
 
-class QORSketchElementExt : public QORImplements<QORISketchElement, QORI2DEquivalentGeometry, QORIDrwMarkupable> {
+class QORSketchElementExt : public QORImplements<QORISketchElement, QORI2DEquivalentGeometry> {
   QOR_CLASS(QORSketchElementExt, QORBaseUnknown, QORDataExtension, "SketchElement")
  public:
   QORISketch_var GetSketch() override { return SketchOf(this); }
@@ -93,6 +93,25 @@ class QORSketchElementExt : public QORImplements<QORISketchElement, QORI2DEquiva
     return S_OK;
   }
 
+ private:
+  QORGeometry_var MakeCurve(const QORGeoFactory_var& factory, const QORMathPlane& plane, const Data& data) const {
+    const QORPCurve_var shape = MakeShape(*GetImpl(), data);
+    const QORPCurve_var curve = shape ? QORCloneManager::Copy(shape, factory) : QORGeometry_var();
+    if (curve) curve->SetSupport(factory->CreatePlane(plane));
+    return curve;
+  }
+
+  QORGeometry_var built_;
+  Data builtFrom_;
+  QORMathPlane builtOn_;
+};
+QOR_TIE(QORSketchElementExt, QORISketchElement, QORI2DEquivalentGeometry)
+
+#define QOR_DRAWN_LINES "DrwAxisLine", "DrwCenterLine"
+
+class QORElementAsReference : public QORImplements<QORIDrwMarkupable> {
+  QOR_CLASS(QORElementAsReference, QORBaseUnknown, QORCodeExtension, "SketchElement", QOR_DRAWN_LINES)
+ public:
   // Ends, centre or position.
   HRESULT GetPoints(int index, QORListPtrQORMathPoint2D& points) override {
     std::vector<QORMathPoint2D> all;
@@ -122,22 +141,9 @@ class QORSketchElementExt : public QORImplements<QORISketchElement, QORI2DEquiva
     directions.Append(new QORMathDirection2D(mode == AssMode1 ? -tangent : QORMathVector2D(tangent)));
     return 1;
   }
-
- private:
-  QORGeometry_var MakeCurve(const QORGeoFactory_var& factory, const QORMathPlane& plane, const Data& data) const {
-    const QORPCurve_var shape = MakeShape(*GetImpl(), data);
-    const QORPCurve_var curve = shape ? QORCloneManager::Copy(shape, factory) : QORGeometry_var();
-    if (curve) curve->SetSupport(factory->CreatePlane(plane));
-    return curve;
-  }
-
-  QORGeometry_var built_;
-  Data builtFrom_;
-  QORMathPlane builtOn_;
 };
-QOR_TIE(QORSketchElementExt, QORISketchElement, QORI2DEquivalentGeometry, QORIDrwMarkupable)
+QOR_TIE(QORElementAsReference, QORIDrwMarkupable)
 
-#define QOR_DRAWN_LINES "DrwAxisLine", "DrwCenterLine"
 #define QOR_SKETCH_CURVES "2DLine", "2DCircle", "2DEllipse", "QORDys2DSpline"
 #define QOR_SKETCH_AXES "2DAxis_HDirection", "2DAxis_VDirection"
 

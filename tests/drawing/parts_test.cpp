@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/fields.h"
 #include "host/drawing/toolboxes.h"
 #include "tests/scene.h"
 
@@ -41,6 +42,8 @@ TEST(Leader, StaysOnTheElementThatItPointsAt) {
 
 TEST(AssociativePosition, MeetsTheWishedPointExactlyAndFollows) {
   const Scene scene;
+  const QORISpecObject_var axis = scene.Add("DrwAxisLine");
+  QORFields(axis).SetReals("Data", {0, 0, 0, 10});
   const struct {
     const char* name;
     QORISpecObject_var element;
@@ -49,6 +52,7 @@ TEST(AssociativePosition, MeetsTheWishedPointExactlyAndFollows) {
       {"beside a line", scene.Line({0, 0}, {10, 0}), {3, 2}},
       {"beyond the end of a line", scene.Line({0, 0}, {10, 0}), {30, -2}},
       {"inside a circle", scene.Circle({5, 5}, 4), {6, 5}},
+      {"beside an axis line", axis, {2, 5}},
       {"on the view", scene.view, {7, -1}},
   };
   for (const auto& each : cases) {
@@ -62,7 +66,10 @@ TEST(AssociativePosition, MeetsTheWishedPointExactlyAndFollows) {
               S_OK);
     EXPECT_NEAR(position->GetPoint().DistanceTo(each.wish), 0, Near);
     if (each.element == scene.view) continue;
-    QORSketchServices::Transform(each.element, {QORMath2x2Matrix(), {100, 50}});
+    if (each.element == axis)
+      QORFields(axis).SetReals("Data", {100, 50, 100, 60});
+    else
+      QORSketchServices::Transform(each.element, {QORMath2x2Matrix(), {100, 50}});
     EXPECT_EQ(position->Reevaluate(), S_OK);
     EXPECT_NEAR(position->GetPoint().DistanceTo(each.wish + QORMathVector2D(100, 50)), 0, Near);
   }
