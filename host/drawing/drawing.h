@@ -40,6 +40,31 @@ class QORISheet : public QORInterface<QORISheet> {
 QOR_INTERFACE(QORIZphSheet)
 class QORIZphSheet : public QORInterface<QORIZphSheet> {};  // answered by layout sheets
 
+// Paper of a sheet: one of the formats in the list "SheetFormat" of the drawing's standard, or, when that has none, "A0
+// ISO" to "A4 ISO".
+QOR_INTERFACE(QORIDftFormat)
+class QORIDftFormat : public QORInterface<QORIDftFormat> {
+ public:
+  virtual QORUnicodeString GetName() = 0;
+};
+QOR_INTERFACE(QORIDftSheetFormat)
+class QORIDftSheetFormat : public QORInterface<QORIDftSheetFormat> {
+ public:
+  virtual HRESULT GetFormat(const GUID& iid, QORIDftFormat** format) = 0;  // one reference
+  virtual HRESULT SetFormat(const QORUnicodeString& name) = 0;             // E_FAIL: there is no such format
+  virtual int GetFormatOrientation() = 0;                                  // QORDftSheetOrientation
+  virtual HRESULT SetFormatOrientation(QORDftSheetOrientation orientation) = 0;
+  virtual int GetDisplayFormat() = 0;  // not 0: the border of the paper is shown
+  virtual HRESULT SetDisplayFormat(int isShown) = 0;
+};
+// What stays in place when the part of a generated view changes its size.
+QOR_INTERFACE(QORIGenerativeSheet)
+class QORIGenerativeSheet : public QORInterface<QORIGenerativeSheet> {
+ public:
+  virtual int GetGenViewsPosMode() = 0;  // 1 the axis system of the view, 0 its centre
+  virtual HRESULT SetGenViewsPosMode(int mode) = 0;
+};
+
 QOR_INTERFACE(QORIDrawing)
 class QORIDrawing : public QORInterface<QORIDrawing> {
  public:

@@ -59,3 +59,9 @@ struct QORDftStyleApplicationToolbox {
   static HRESULT UpdateStyleWithGraphicProperties(const char* prefix, const QORVisPropertiesValues& values, int,
                                                   QORIDftStyle* style);
 };
+
+// Between orientations of sheets and their names, "Landscape" and "Portrait". E_FAIL for any other.
+struct QORDftSheetOrientConversions {
+  static HRESULT GetEnumFromName(const QORUnicodeString& name, QORDftSheetOrientation& orientation);
+  static HRESULT GetNameFromEnum(QORDftSheetOrientation orientation, QORUnicodeString& name);
+};

@@ -299,6 +299,32 @@ TEST_F(DrawingStyles, GiveAndTakeGraphicProperties) {
   EXPECT_EQ(Toolbox::SetGraphicProperties(nullptr, "Graphic", look), E_INVALIDARG);
 }
 
+TEST_F(DrawingStandard, GivesTheFormatsOfSheets) {
+  const QORIDftSheetFormat_var sheet = scene.sheet;
+  const auto getName = [&sheet] {
+    QORIDftFormat_var format;
+    EXPECT_EQ(sheet->GetFormat(IID_QORIDftFormat, format.Receive()), S_OK);
+    return std::string(format->GetName().ConvertToChar());
+  };
+  EXPECT_EQ(getName(), "A0 ISO");
+  EXPECT_EQ(sheet->SetFormat("A4 ISO"), S_OK) << "a standard without content";
+  EXPECT_EQ(sheet->SetFormat("B JIS"), E_FAIL);
+  Import();
+  const std::string own = "B4 JIS";
+  EXPECT_EQ(sheet->SetFormat(own), S_OK);
+  EXPECT_EQ(sheet->SetFormat("Napkin"), E_FAIL);
+  EXPECT_EQ(getName(), own);
+
+  QORDftSheetOrientation orientation = SheetLandscape;
+  QORUnicodeString name;
+  using Conversions = QORDftSheetOrientConversions;
+  EXPECT_EQ(Conversions::GetEnumFromName("Portrait", orientation), S_OK);
+  EXPECT_EQ(sheet->SetFormatOrientation(orientation), S_OK);
+  EXPECT_EQ(sheet->GetFormatOrientation(), SheetPortrait);
+  EXPECT_TRUE(SUCCEEDED(Conversions::GetNameFromEnum(SheetLandscape, name)) && name == "Landscape");
+  EXPECT_EQ(Conversions::GetEnumFromName("Askew", orientation), E_FAIL);
+}
+
 TEST_F(DrawingStyles, AnswerAsTheDimensionsThatTheyDress) {
   Import();
   const QORIDrwDimensionProperties_var lengths = GetStyle(u"DistanceLengthDimension");
