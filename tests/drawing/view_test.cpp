@@ -175,6 +175,56 @@ TEST(View, IsCopiedWithAnnotationsThatFollowTheCopiedElements) {
   EXPECT_NEAR(QORIDrwLeader_var(leader)->GetPoint(1).DistanceTo({4, 0}), 0, Near);
 }
 
+TEST(View, OfAPartsAnnotationsStandsInSpace) {
+  QORDocument* document = QORDocument::Create("QORPart", "Part");
+  const auto part = QORIContainer_var::Adopt(new QORFeatureContainer("QORPrtCont", document));
+  document->AddContainer(part);
+  using Toolbox = QORDfsPrivateSpecToolbox;
+  EXPECT_EQ(Toolbox::IsADftKVBContainer(part), 0);
+  const QORMathPlane plane({0, 0, 5}, {0, 1, 0}, {0, 0, 1});
+  const QORIView_var view = QORDrawingServices::New3DView(part, plane);
+  ASSERT_TRUE(view);
+  EXPECT_NE(Toolbox::IsADftKVBContainer(part), 0);
+  EXPECT_EQ(Toolbox::IsItAViewForKVB(view), S_OK);
+  EXPECT_FALSE(view->GetSheet());
+  EXPECT_FALSE(QORDftModelToolbox::FindMakeup(view));
+  EXPECT_FALSE(QORDftModelToolbox::FindDrawing(view));
+  const QORIDft3DViewContext_var context = view;
+  ASSERT_TRUE(context);
+  EXPECT_TRUE(context->GetContext() == Dft3DNormal && context->GetFactor() == 0);
+  QORMathPoint inSpace;
+  QORDrwCoordConverter(view).ViewToSpace(QORMathPoint2D(1, 2), inSpace);
+  EXPECT_EQ(inSpace, QORMathPoint(0, 1, 7));
+
+  const Scene scene;
+  EXPECT_EQ(Toolbox::IsItAViewForKVB(scene.view), S_FALSE);
+  EXPECT_EQ(Toolbox::IsItAViewForKVB(NULL_var), S_FALSE);
+  EXPECT_EQ(Toolbox::IsADftKVBContainer(scene.GetContainer()), 0);
+}
+
+TEST(Drawing, LosesSingleLinksToWhatStandsBesideIt) {
+  const Scene scene;
+  const QORIContainer_var container = scene.GetContainer();
+  const QORIDrwAccessContainer_var access = container;
+  const auto hasLegacy = [&access] {
+    QORIContainer_var legacy;
+    return SUCCEEDED(access->GetYqContainer(IID_QORIContainer, reinterpret_cast<void**>(legacy.Receive())));
+  };
+  const auto cut = [&container](const char* what) { QORDrawingServices::RemoveLink(container, what); };
+  EXPECT_TRUE(hasLegacy() && access->GetGeoFactory() && access->GetStandardManager());
+  cut("factory");
+  EXPECT_TRUE(hasLegacy() && !access->GetGeoFactory() && access->GetStandardManager());
+  cut("standard");
+  EXPECT_FALSE(access->GetStandardManager());
+  EXPECT_FALSE(QORAnnModelToolbox::GetStandard(scene.view));
+  cut("legacy");
+  EXPECT_FALSE(hasLegacy());
+  cut("access");
+  EXPECT_FALSE(QORIDrwAccessContainer_var(container));
+  cut("");
+  EXPECT_TRUE(hasLegacy() && access->GetGeoFactory() && QORAnnModelToolbox::GetStandard(scene.view));
+}
+
 // ---- Views of a part
 
 TEST(PartView, ShowsEachEdgeBetweenItsCorners) {
