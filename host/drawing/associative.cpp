@@ -205,9 +205,14 @@ class QORAssociativeOrientation : public QORSpecObjectExt, public QORImplements<
     const QORBaseUnknown_var element = ElementBehind(GetReferenceElement());
     if (!element) return E_FAIL;
     const QORSupport support(element);
-    parameter = support ? support.GetParam(near) : 0;
-    const std::vector<QORMathPoint2D> points = PointsOf(element);
-    point = support ? support.GetPoint(parameter) : points[FindNearest(points, near)];
+    if (support) {
+      parameter = support.GetParam(near);
+      point = support.GetPoint(parameter);
+    } else {
+      const std::vector<QORMathPoint2D> points = PointsOf(element);
+      parameter = 0;
+      point = points[FindNearest(points, near)];
+    }
     return S_OK;
   }
   int GetOrientationMode() override { return Fields().GetInt("OrientationMode"); }

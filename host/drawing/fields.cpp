@@ -25,10 +25,11 @@ QORBaseUnknown_var QORFields::GetObject(const char* name) const {
 
 QORISpecObject_var QORFields::Make(const char* name, const char* type, const QORUnicodeString& featureName) const {
   const QORISpecObject_var part = QORFeatureCatalog::Create(type, feature_->GetContainer(), featureName);
+  if (!part) return nullptr;
   const QORFeatureAttribute* attribute = feature_->Find(name);
-  if (const QORBaseUnknown_var old = attribute && !attribute->IsList() ? GetObject(name) : nullptr)
-    QORDeleteFeature(old);
-  if (!part || SUCCEEDED(SetObject(name, part))) return part;
+  const bool replaces = attribute && attribute->Owns() && !attribute->IsList();
+  if (const QORBaseUnknown_var old = replaces ? GetObject(name) : nullptr) QORDeleteFeature(old);
+  if (SUCCEEDED(SetObject(name, part))) return part;
   QORDeleteFeature(part);
   return nullptr;
 }

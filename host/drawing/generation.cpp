@@ -118,7 +118,7 @@ HRESULT QORDrawingServices::AddBreak(const QORIView_var& view, const QORMathPoin
   const QORMathDirection2D along = to - from;
   QORBaseUnknown_var breaks = generation->GetBreak();
   QORMathVector2D others;
-  if (const QORIDrwBreakView_var view = breaks; view && SUCCEEDED(view->GetBreakDirection(others)))
+  if (const QORIDrwBreakView_var broken = breaks; broken && SUCCEEDED(broken->GetBreakDirection(others)))
     if (!others.IsParallel(along) || others * along < 0) return E_INVALIDARG;
   if (!breaks) {
     breaks = QORFields(generation).Make("Break", "DrwBreaks");
