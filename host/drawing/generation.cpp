@@ -131,7 +131,9 @@ HRESULT QORDrawingServices::AddBreak(const QORIView_var& view, const QORMathPoin
     QORFields(line).SetReals("Data", {start.x, start.y, start.x - along.y, start.y + along.x});
   }
   lines.SetReal("Before", before);
-  return lines.SetReal("After", after);
+  lines.SetReal("After", after);
+  QORTellOperatorsModified(view);
+  return S_OK;
 }
 
 // ---- Details and sections
@@ -188,8 +190,11 @@ QOR_TIE(QORSectionExt, QORISection)
 
 QORISketch_var QORDrawingServices::MakeSection(const QORIView_var& view) {
   const QORIDftGenData_var generation = view ? view->GetGenerationData() : QORIDftGenData_var();
+  if (!generation) return nullptr;
   const QORISpecObject_var section = QORFields(generation).Make("Section", "Section");
-  return QORFields(section).Make("Profile", "DrwSectionProfile");
+  const QORISketch_var profile = QORFields(section).Make("Profile", "DrwSectionProfile");
+  QORTellOperatorsModified(view);
+  return profile;
 }
 
 QORIDetail_var QORDrawingServices::MakeDetail(const QORIView_var& view, const QORListValQORBaseUnknown_var& profile) {
@@ -201,6 +206,7 @@ QORIDetail_var QORDrawingServices::MakeDetail(const QORIView_var& view, const QO
   const QORIView_var source = first->GetParentView();
   fields.SetObject("Reference", source);
   for (const QORBaseUnknown_var& element : profile) fields.Append("Profile", element);
+  QORTellOperatorsModified(view);
   return detail;
 }
 
@@ -223,6 +229,7 @@ QORIDftGenBreakOut_var QORDrawingServices::AddBreakOut(const QORIView_var& view,
   const QORISpecObject_var breakOut = QORFields(view).Make("_FtrList", "DrwBreakOut");
   for (const QORMathPlane& plane : {first, second})
     QORSetPlane(QORFields(breakOut).Make("Planes", "DrwBreakPlane"), plane);
+  QORTellOperatorsModified(view);
   return breakOut;
 }
 

@@ -184,6 +184,12 @@ void QORDisconnectFromPlacing(const QORIView_var& view, const QORBaseUnknown_var
     observers->placing.RemoveObserver(annotation->GetImpl());
 }
 
+void QORTellOperatorsModified(const QORIView_var& view) {
+  if (QORViewObservers* observers = QORExtensionOf<QORViewObservers>(view))
+    TellAll<QORIViewOperatorsObserver>(observers->operators,
+                                       [](const auto& observer) { observer->OnViewOperatorsModified(); });
+}
+
 // ---- Place on the sheet
 
 class QORViewMakeUp : public QORImplements<QORIDftViewMakeUp> {

@@ -16,6 +16,8 @@ QORMathPlane QORPlaneOfView(const QORIView_var& view);  // of its generation dat
 // Where the profile of a section view is drawn: across the view, so that a profile along the view's x axis cuts in the
 // view's plane. Its y axis points away from the reader.
 QORMathPlane QORPlaneOfProfile(const QORIView_var& sectionView);
+// To call after a section, detail, break or break-out of a view was made.
+void QORTellOperatorsModified(const QORIView_var& view);
 
 // Annotations that follow the place of their view; held weakly, not stored.
 void QORConnectToPlacing(const QORIView_var& view, const QORBaseUnknown_var& annotation);

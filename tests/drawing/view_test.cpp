@@ -18,14 +18,17 @@ namespace {
 
 constexpr double Near = 1e-9;
 
-// Counts how often its view was placed anew.
-class PlacingObserver : public QORImplements<QORIDftViewPositioningObserver> {
+// Counts how often its view was placed anew, on the sheet and in space, and restricted.
+class PlacingObserver
+    : public QORImplements<QORIDftViewPositioningObserver, QORIViewPlaneObserver, QORIViewOperatorsObserver> {
   QOR_CLASS(PlacingObserver, QORBaseUnknown, QORDataExtension, "TestPlaced")
  public:
-  int count = 0;
+  int count = 0, planes = 0, operators = 0;
   void AfterViewPositioned() override { ++count; }
+  void OnViewPlaneModified() override { ++planes; }
+  void OnViewOperatorsModified() override { ++operators; }
 };
-QOR_TIE(PlacingObserver, QORIDftViewPositioningObserver)
+QOR_TIE(PlacingObserver, QORIDftViewPositioningObserver, QORIViewPlaneObserver, QORIViewOperatorsObserver)
 
 const bool registered = [] {
   QORFeatureCatalog::AddType("TestPlaced", "Feature", "");
@@ -254,6 +257,47 @@ TEST(PartView, ShowsEachEdgeBetweenItsCorners) {
   QORMathVector2D seen;
   converter.SpaceToView(QORMathVector(1, 2, 3), seen);
   EXPECT_EQ(seen, QORMathVector2D(1, 3));
+}
+
+TEST(PartView, TellsWhoFollowsItsPlane) {
+  const PartScene scene;
+  const QORISpecObject_var note = scene.Add("TestPlaced");
+  const int& told = QORExtensionOf<PlacingObserver>(note)->planes;
+  const QORIViewPlaneObservable_var planes = scene.front;
+  const QORIViewPlaneObserver_var observer = note;
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(planes->AddObserver(observer), S_OK);
+  const QORIDftGenData_var generation = scene.front->GetGenerationData();
+  EXPECT_EQ(generation->SetPlane(scene.plane), S_OK);
+  EXPECT_EQ(told, 0) << "no change";
+
+  QORUndoManager::Begin();
+  generation->SetPlane(QORMathPlane());
+  QORUndoManager::Commit();
+  EXPECT_EQ(told, 1);
+  QORMathPlane plane;
+  EXPECT_EQ(QORUndoManager::Undo(), S_OK);
+  generation->GetPlane(plane);
+  EXPECT_EQ(plane, scene.plane);
+
+  EXPECT_EQ(planes->RemoveObserver(observer), S_OK);
+  generation->SetPlane(QORMathPlane());
+  EXPECT_EQ(told, 1);
+}
+
+TEST(PartView, TellsWhoFollowsItsRestrictions) {
+  const PartScene scene;
+  const QORISpecObject_var note = scene.Add("TestPlaced"), circle = scene.Circle({0, 0}, 1);
+  const int& told = QORExtensionOf<PlacingObserver>(note)->operators;
+  const QORIViewOperatorsObserver_var observer = note;
+  ASSERT_EQ(QORIViewOperatorsObservable_var(scene.front)->AddObserver(observer), S_OK);
+  using Services = QORDrawingServices;
+  Services::AddBreak(scene.front, {0, 0}, {0, 0}, 0, 0);
+  EXPECT_EQ(told, 0) << "no break was made";
+  Services::AddBreak(scene.front, {1, 0}, {2, 0}, 0, 0);
+  Services::MakeSection(scene.front);
+  Services::MakeDetail(scene.front, {circle});
+  Services::AddBreakOut(scene.front, scene.plane, scene.plane);
+  EXPECT_EQ(told, 4);
 }
 
 TEST(PartView, IsOutOfDateWhenItsPartHasChanged) {
