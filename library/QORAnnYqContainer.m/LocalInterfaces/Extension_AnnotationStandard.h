@@ -35,9 +35,8 @@ class Extension_AnnotationStandard : public QORImplements<QORIAnnotationStandard
   bool IsSameProjectElement(double* data1, int count1, double* data2, int count2) override;
   HRESULT CopyProjectElement(double* data1, int count1, double* data2, int count2) override;
   HRESULT CopyStandard(QORIAnnotationStandard* target, QORBaseUnknown* element) override;
-  // Kept by the table of fonts, which drawings don't have yet.
-  bool IsUpgraded() override { return false; }
-  void SetUpgraded() override {}
+  bool IsUpgraded() override;
+  void SetUpgraded() override;
 
  private:
   LegacyStandard* GetStandard();  // null, and a report, when the container is gone

@@ -3,11 +3,16 @@
 #include <algorithm>
 #include <cstring>
 #include <memory>
+#include <random>
+#include <string_view>
 #include <vector>
 
 #include "host/legacy/model.h"
 #include "host/runtime/autosave.h"
+#include "host/standard/fonts.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnYqContainer.m/LocalInterfaces/QORDrwMappingTable.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/QORAnnotationStandardToolbox.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwGraphDescr.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwNumDispDescr.h"
@@ -20,6 +25,17 @@ namespace {
 constexpr const char* NameOfStandard = "UNMSTD  ";
 constexpr int NameLength = 16;
 constexpr int BlocksOfStandard[] = {281, 282};
+
+constexpr int FontNameLength = 8;
+
+std::string DrawFontName() {
+  constexpr std::string_view characters = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ";
+  static std::mt19937 generator{std::random_device{}()};
+  std::uniform_int_distribution<std::size_t> place(0, characters.size() - 1);
+  std::string name(FontNameLength, ' ');
+  for (char& character : name) character = characters[place(generator)];
+  return name;
+}
 
 std::string Padded(const QORUnicodeString& name) { return LegacyName(name.ToLatin1().c_str(), NameLength); }
 
@@ -69,7 +85,11 @@ QORUnicodeString Extension_AnnotationStandard::GetStandardName() {
 void Extension_AnnotationStandard::InitializeStandard() {
   LegacyStandard* standard = GetStandard();
   if (!standard) return;
-  standard->Create();
+  if (!standard->Exists()) {
+    standard->Create();
+    return;
+  }
+  QORAnnotationStandardToolbox::ResetAnnotationStandard(this, 1, 0);  // comes back here to create it
   // A log without this step would bring back another standard.
   if (QOROmbAutoSaveManager::QORAutoSaveRunning())
     QOROmbAutoSaveManager::DesactivateAutoSave("Warmstart as been desactivated by annotations", 0);
@@ -107,9 +127,45 @@ void Extension_AnnotationStandard::UpdateMappingTable() {
   if (const QORIDrwMappingTable_var table = GetImpl()) table->Update(false);
 }
 
-int Extension_AnnotationStandard::GenerateYqFontName(const QORUnicodeString&, int, double, double, char*, bool) {
-  AnnReport("Fonts can't be added to the legacy standard yet");
-  return -1;
+int Extension_AnnotationStandard::GenerateYqFontName(const QORUnicodeString& fontName, int kind, double widthRatio,
+                                                     double spacing, char* yqFontName, bool symbol) {
+  yqFontName[0] = 0;
+  LegacyStandard* standard = GetStandard();
+  auto* table = QORExtensionOf<QORDrwMappingTable>(GetImpl());
+  const QORDrwFontList& fonts = *QORDrwFontList::sGetDrwFontList();
+  LegacyGraphism graphism;
+  graphism.fontIndex = fonts.Index(fontName);
+  if (!standard || !table || !table->GetMappingFeature() || graphism.fontIndex < 0) return -1;
+
+  const bool isStroke = fonts.Type(fontName) == 0, isFixedPitch = kind == 3;
+  graphism.GHAUCA = 3.5;
+  graphism.GLARCA = 3.0;
+  graphism.GSPICA = spacing > -1.0 ? spacing : 0.2;
+  graphism.GHTFLA = kind;
+  graphism.GVALRA = graphism.GTAUHO = 1.0;
+  graphism.GCHASS = symbol ? 2 : 1;
+  graphism.Option[0] = isFixedPitch && !symbol ? 'Y' : ' ';
+  graphism.Option[1] = spacing > -1.0 ? 'Y' : graphism.Option[0];
+  if (widthRatio > 0 && isStroke && !symbol) {
+    if (!isFixedPitch) graphism.GHTFLA = 1;
+    graphism.GVALRA = widthRatio;
+  } else if (widthRatio > 0) {
+    graphism.GCHASS = 2;
+    graphism.GTAUHO = widthRatio;
+  }
+
+  int number = 0;
+  while (number == 0) {
+    const std::string name = DrawFontName();
+    std::strcpy(yqFontName, name.c_str());
+    if (table->GetYqFontNumberFromYqName(yqFontName) != 0) continue;
+    name.copy(graphism.Font, FontNameLength);
+    Padded(name).copy(graphism.Name, NameLength);
+    number = standard->AddGraphism(graphism);
+  }
+  const int style = fonts.Style(fontName);
+  table->AddFontMapping(fontName, yqFontName, symbol ? -number : number, graphism.fontIndex, style & 2, style & 1);
+  return number;
 }
 
 // ---- Descriptions
@@ -199,4 +255,13 @@ HRESULT Extension_AnnotationStandard::CopyStandard(QORIAnnotationStandard* targe
   if (AnnMissing(target) || AnnMissing(element)) return E_UNEXPECTED;
   AnnReport("Legacy standards can't be copied with their fonts yet");
   return E_UNEXPECTED;
+}
+
+bool Extension_AnnotationStandard::IsUpgraded() {
+  auto* table = QORExtensionOf<QORDrwMappingTable>(GetImpl());
+  return table && table->IsUpgraded();
+}
+
+void Extension_AnnotationStandard::SetUpgraded() {
+  if (auto* table = QORExtensionOf<QORDrwMappingTable>(GetImpl())) table->SetUpgraded();
 }
