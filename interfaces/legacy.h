@@ -85,6 +85,7 @@ class QORIAnnotationFactory : public QORInterface<QORIAnnotationFactory> {
                                        QORISpecAttribute_var subTexts, int version) = 0;
   virtual QORIYqText* CreateYqGeomTolerance(double x, double y, double angle) = 0;
   virtual QORIYqDimension* CreateYqDimension(QORAnnDescription& description) = 0;
+  // Into runs of ordinary characters, kind 0, and single symbols, kind 1. Both arrays have room for 256.
   virtual void SplitTextAtSymbols(const QORUnicodeString& text, int* count, int* lengths, int* kinds) = 0;
   virtual QORIYqText* CreateYqRoughness(double x, double y, double angle, int withLeader, int type, int layDirection,
                                         QORISpecAttribute_var subTexts, int version) = 0;

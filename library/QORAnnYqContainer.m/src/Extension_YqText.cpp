@@ -1,28 +1,19 @@
 #include "library/QORAnnYqContainer.m/LocalInterfaces/Extension_YqText.h"
 
 #include <cmath>
-#include <string_view>
 #include <utility>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/elements.h"
 #include "host/sketch/elements.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnYqContainer.m/LocalInterfaces/ElementText.h"
 
 QOR_BOA(Extension_YqText, QORIYqText)
 
 namespace {
 
 constexpr int kMaxAnchors = 92;
-
-// The text as the element stores it: at most 132 bytes of UTF-8, without half a character at the end.
-std::string_view Prepare(const QORUnicodeString& text) {
-  constexpr std::size_t MaxBytes = 132;
-  const std::string_view bytes = text.ConvertToChar();
-  std::size_t end = std::min(bytes.size(), MaxBytes);
-  while (end > 0 && end < bytes.size() && (bytes[end] & 0xC0) == 0x80) --end;
-  return bytes.substr(0, end);
-}
 
 int ElementCode(QORSymbolType symbol) {
   static constexpr std::pair<int, int> kCodes[] = {{0, 0},  {1, 13}, {2, 12}, {14, 1}, {15, 4},  {16, 2}, {17, 3},
@@ -71,7 +62,7 @@ void Extension_YqText::Move(double x, double y) {
 
 void Extension_YqText::AddBox(int content, int row, int column, const QORUnicodeString& text, int firstCode,
                               int secondCode) {
-  const std::string_view bytes = Prepare(text);
+  const std::string_view bytes = GetElementText(text);
   if (LegacyText* frame = GetText())
     frame->AddBox(content, row, column, firstCode, secondCode, bytes.data(), static_cast<int>(bytes.size()));
 }
@@ -122,7 +113,7 @@ void Extension_YqText::GetLeaderAnchorPoints(QORListPtrQORMathPoint2D& points, Q
 HRESULT Extension_YqText::ReplaceText(int line, int segment, QORUnicodeString replacement) {
   LegacyText* text = GetText();
   if (!text) return S_OK;
-  const std::string_view bytes = replacement == "" ? " " : Prepare(replacement);
+  const std::string_view bytes = replacement == "" ? " " : GetElementText(replacement);
   return text->ReplaceText(line + 1, segment + 1, bytes.data(), static_cast<int>(bytes.size()));
 }
 
