@@ -6,12 +6,15 @@
 
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
+#include "host/runtime/autosave.h"
 #include "host/standard/manager.h"
 #include "host/standard/tree.h"
 #include "host/standard/values.h"
 #include "interfaces/legacy.h"
 #include "interfaces/text.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/QORAnnotationStandardToolbox.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwNumDispDescr.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwParseStandard.h"
@@ -195,6 +198,74 @@ TEST_F(DrawingStandard, KeepsDescriptionsByName) {
   QORListValQORUnicodeString names;
   EXPECT_EQ(standard->GetDescriptionNames("Tolerance", names), S_OK);
   EXPECT_EQ(names.Size(), before + 1);
+}
+
+// ---- The legacy standard follows
+
+using Toolbox = QORAnnotationStandardToolbox;
+
+TEST_F(DrawingStandard, BringsTheLegacyStandardInLine) {
+  Import();
+  const QORIAnnotationStandard_var legacy = Legacy();
+  EXPECT_EQ(Toolbox::CheckAnnotationStandard(legacy, standard), E_FAIL) << "a new drawing follows another parent";
+  const int formats = legacy->GetNbDescriptions("NUMERICAL_DISPLAY");
+  EXPECT_FALSE(legacy->IsUpgraded());
+  EXPECT_EQ(Toolbox::UpgradeYqAnnotationStandard(scene.view), S_OK);
+  EXPECT_TRUE(legacy->IsUpgraded());
+  EXPECT_EQ(legacy->GetStandardName(), "JIS");
+  EXPECT_GT(legacy->GetNbDescriptions("NUMERICAL_DISPLAY"), formats);
+  for (const char* name : {"SREFDI", "SRFPOC"}) {
+    int value = 0;
+    legacy->GetStandardParameter(GetYqStdParam(name), &value, nullptr, 0);
+    EXPECT_EQ(value, 1) << name;
+  }
+  EXPECT_EQ(Toolbox::CheckAnnotationStandard(legacy, standard), S_OK);
+
+  const int underline = 7;
+  const double height = 99;
+  legacy->SetStandardParameter(GetYqStdParam("STLARC"), &underline, 0);
+  EXPECT_EQ(Toolbox::CheckAnnotationStandard(legacy, standard), S_OK) << "of no importance";
+  legacy->SetStandardParameter(GetYqStdParam("SHTARC"), &height, 0);
+  EXPECT_EQ(Toolbox::CheckAnnotationStandard(legacy, standard), E_FAIL);
+  EXPECT_EQ(Toolbox::CheckAnnotationStandard(legacy, nullptr), E_INVALIDARG);
+}
+
+TEST_F(DrawingStandard, CopiesTheLegacyStandardWithItsFonts) {
+  const QORIAnnotationStandard_var legacy = Legacy();
+  const QORIDrwMappingTable_var fonts = legacy;
+  QORUnicodeString font = "Qor Sans";
+  const int number = fonts->GetYqFontNumber(font, 0, 0, 2.0, 0.2, false), zeros = 2;
+  legacy->SetStandardName("DIN");
+  legacy->SetStandardParameter(GetYqStdParam("SCUSIG"), &zeros, 0);
+
+  const Scene other;
+  const QORIAnnotationStandard_var target = QORTextBasicServices::GetYqStandardOf(other.GetContainer());
+  ASSERT_EQ(legacy->CopyStandard(target, other.sheet), S_OK);
+  EXPECT_EQ(target->GetStandardName(), "DIN");
+  int copied = 0;
+  target->GetStandardParameter(GetYqStdParam("SCUSIG"), &copied, nullptr, 0);
+  EXPECT_EQ(copied, zeros);
+  EXPECT_EQ(QORIDrwMappingTable_var(target)->GetYqFontNumber(font, 0, 0, 2.0, 0.2, false), number);
+  EXPECT_EQ(legacy->CopyStandard(nullptr, other.sheet), E_UNEXPECTED);
+}
+
+TEST_F(DrawingStandard, RepeatsAResetOfTheLegacyStandardAfterACrash) {
+  const QORIAnnotationStandard_var legacy = Legacy();
+  const int changed = 7;
+  int value = 0;
+  QORDocument* document = QORILinkableObject_var(scene.sheet)->GetDocument();
+  document->SaveAs("Crashing drawing");
+  QOROmbAutoSaveManager::Start();
+  legacy->InitializeStandard();
+  EXPECT_EQ(QOROmbAutoSaveManager::GetRecordCount(), 1);
+
+  legacy->SetStandardParameter(GetYqStdParam("SCUSIG"), &changed, 0);
+  EXPECT_EQ(QOROmbAutoSaveManager::ReplayLog(), S_OK);
+  legacy->GetStandardParameter(GetYqStdParam("SCUSIG"), &value, nullptr, 0);
+  EXPECT_EQ(value, 1);
+  document->Close();
+  EXPECT_TRUE(FAILED(QOROmbAutoSaveManager::ReplayLog()));
+  QOROmbAutoSaveManager::DesactivateAutoSave("", 0);
 }
 
 // ---- Styles

@@ -11,6 +11,7 @@
 #include "host/runtime/autosave.h"
 #include "host/standard/fonts.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnYqContainer.m/LocalInterfaces/QORAnnotationStandardResetModif.h"
 #include "library/QORAnnYqContainer.m/LocalInterfaces/QORDrwMappingTable.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORAnnotationStandardToolbox.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
@@ -90,8 +91,11 @@ void Extension_AnnotationStandard::InitializeStandard() {
     return;
   }
   QORAnnotationStandardToolbox::ResetAnnotationStandard(this, 1, 0);  // comes back here to create it
+  auto* log = QOROmbAutoSaveManager::GetAutoSaveManager();
+  if (!log) return;
+  const auto record = QORVar<QORAnnotationStandardResetModif>::Adopt(new QORAnnotationStandardResetModif(GetImpl()));
   // A log without this step would bring back another standard.
-  if (QOROmbAutoSaveManager::QORAutoSaveRunning())
+  if (FAILED(log->SaveToLogFile(record, -1)))
     QOROmbAutoSaveManager::DesactivateAutoSave("Warmstart as been desactivated by annotations", 0);
 }
 
@@ -252,9 +256,13 @@ HRESULT Extension_AnnotationStandard::CopyProjectElement(double* data1, int coun
 }
 
 HRESULT Extension_AnnotationStandard::CopyStandard(QORIAnnotationStandard* target, QORBaseUnknown* element) {
-  if (AnnMissing(target) || AnnMissing(element)) return E_UNEXPECTED;
-  AnnReport("Legacy standards can't be copied with their fonts yet");
-  return E_UNEXPECTED;
+  auto* table = QORExtensionOf<QORDrwMappingTable>(GetImpl());
+  if (AnnMissing(element) || AnnMissing(table) ||
+      AnnFails(SUCCEEDED(QORAnnotationStandardToolbox::CopyAnnotationStandard(this, target)),
+               "CopyAnnotationStandard FAILED") ||
+      AnnFails(SUCCEEDED(table->CopyMappingFeature(target)), "CopyMappingFeature FAILED"))
+    return E_UNEXPECTED;
+  return QORAnnotationStandardToolbox::UpgradeYqAnnotationStandard(element);
 }
 
 bool Extension_AnnotationStandard::IsUpgraded() {

@@ -1,0 +1,31 @@
+#include "library/QORAnnYqContainer.m/PublicInterfaces/LegacyContainerModif.h"
+
+#include "host/drawing/drawing.h"
+#include "host/features/document.h"
+#include "host/legacy/model.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+
+LegacyContainerModif::LegacyContainerModif(QORBaseUnknown* legacyContainer) {
+  const QORILinkableObject_var linkable = legacyContainer;
+  const TrivexEntity* entity = GetTrivexEntity(legacyContainer);
+  QORDocument* document = linkable ? linkable->GetDocument() : nullptr;
+  if (AnnMissing(entity) || AnnMissing(document)) return;
+  storageName = document->StorageName();
+  elementNumber = entity->GetJele();
+  AnnFails(!storageName.IsNull() && elementNumber > 0);
+}
+
+HRESULT LegacyContainerModif::Replay() {
+  QORDocument* document = QORDocument::FindOpenByStorage(storageName);
+  if (AnnMissing(document)) return E_UNEXPECTED;
+  QORListValQORBaseUnknown_var members;
+  document->GetCompoundContainer()->ListMembers(QORIDrwAccessContainer::ClassName(), members);
+  for (const QORIContainer_var drawingContainer : members) {
+    const QORIAnnotationStandard_var standard = QORTextBasicServices::GetYqStandardOf(drawingContainer);
+    const TrivexEntity* entity = GetTrivexEntity(standard);
+    if (entity && entity->GetJele() == elementNumber) return Redo(standard, drawingContainer);
+  }
+  AnnReport("TrivexEntity not found !");
+  return E_FAIL;
+}

@@ -1,0 +1,10 @@
+#include "library/QORAnnYqContainer.m/LocalInterfaces/QORAnnotationStandardResetModif.h"
+
+class QORAnnotationStandardResetModifMarshal : public LegacyContainerModifMarshal<QORAnnotationStandardResetModif> {
+  QOR_CLASS(QORAnnotationStandardResetModifMarshal, QORBaseUnknown, QORCodeExtension,
+            "QORAnnotationStandardResetModif");
+};
+QOR_TIE(QORAnnotationStandardResetModifMarshal, QORMarshallableCorba)
+
+// A log may bring a record back before one was ever made here.
+[[maybe_unused]] static const QORMetaClass* const isDeclared = QORAnnotationStandardResetModif::MetaObject();
