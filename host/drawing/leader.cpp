@@ -161,3 +161,41 @@ class QORLeader3DExt : public QORImplements<QORIAnn3DLeader> {
   PointLists Points() const { return {this, {"XList", "YList", "ZList"}}; }
 };
 QOR_TIE(QORLeader3DExt, QORIAnn3DLeader)
+
+// The branches of a leader: leaders that start on it.
+class QORLeaderBranches : public QORImplements<QORIDrwEltWithLeader> {
+  QOR_CLASS(QORLeaderBranches, QORBaseUnknown, QORCodeExtension, "DrwLeader")
+ public:
+  int GetNbLeader() override { return Branches() ? Branches()->GetListSize() : 0; }
+  QORIDrwLeader_var GetLeader(int index) override {
+    return index >= 1 && index <= GetNbLeader() ? Branches()->GetSpecObject(index) : QORISpecObject_var();
+  }
+  void AddLeader(QORIDrwLeader_var leader) override {
+    if (leader && Branches()) Branches()->SetSpecObject(leader);
+  }
+  void RemoveLeader(int index) override {
+    if (index == 0 && Branches()) Branches()->Unset();
+    if (index >= 1 && index <= GetNbLeader()) Branches()->RemoveAt(index);
+  }
+  void RemoveLeader(QORIDrwLeader_var leader) override {
+    for (int i = GetNbLeader(); i >= 1; --i)
+      if (GetLeader(i) == leader) RemoveLeader(i);
+  }
+
+  // There is no text to start on.
+  void GetLeaderAnchorPoints(QORListPtrQORMathPoint2D&, QORRawCollint&) override {}
+  QORMathPoint2D GetLeaderAnchorPoint(int) override { return {}; }
+  HRESULT GetAnchorDeltas(QORRawColldouble&) override { return E_NOTIMPL; }
+  HRESULT GetAnchorDeltasAndVectors(QORRawColldouble&, QORListPtrQORMathDirection2D&) override { return E_NOTIMPL; }
+  void SetLeadersVisualization(int) override {}
+  int GetLeadersVisualization() override { return 1; }
+  HRESULT IsBlankingLeaderOnBBoxActive(unsigned char& active) override {
+    active = 0;
+    return S_OK;
+  }
+  HRESULT SetBlankingLeaderOnBBoxMode(unsigned char) override { return S_NOTAPPLIED; }
+
+ private:
+  QORISpecAttribute_var Branches() { return QORISpecObject_var(GetImpl())->GetAttribute("LeaderList"); }
+};
+QOR_TIE(QORLeaderBranches, QORIDrwEltWithLeader)

@@ -10,6 +10,7 @@
 #include "host/drawing/toolboxes.h"
 #include "interfaces/annotation.h"
 #include "interfaces/text.h"
+#include "library/QORAnnBase.m/LocalInterfaces/ExtensionLine.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
 
@@ -106,23 +107,7 @@ HRESULT QORDftAnnotationToolBox::GetAdditionnalLine(const QORBaseUnknown_var& el
   if (FAILED(answer)) return S_OK;
   start = transformation * start;
   end = transformation * end;
-  const double tolerance = GetDrwTolerance(1);
-  if (start.DistanceTo(end) < tolerance) return S_OK;
-
-  const QORMathPoint2D from(point);
-  const bool isNearStart = from.DistanceTo(start) <= from.DistanceTo(end);
-  const QORMathPoint2D near = isNearStart ? start : end;
-  const QORMathPoint2D far = isNearStart ? end : start;
-  const QORMathLine2D line(start, end);
-  if (line.DistanceTo(from) <= tolerance) {
-    const double along = line.Project(from);
-    if (along >= 0 && along <= start.DistanceTo(end)) return S_OK;
-    needed = 1;
-    endPoint = near + offset * QORMathDirection2D(near - far);
-  } else if (answer == S_FALSE) {
-    needed = 1;
-    endPoint = near - offset * QORMathDirection2D(near - from);
-  }
+  needed = GetLineEndAtEdge(start, end, answer == S_FALSE, QORMathPoint2D(point), offset, endPoint);
   return S_OK;
 }
 
