@@ -41,39 +41,6 @@ class TestNoteCCP : public QORDrwAnnotationCCPAdapter {
 };
 QOR_BOA(TestNoteCCP, QORICutAndPastable)
 
-// Lets other applications add leaders; nothing else of it is asked for here.
-class TestNoteLeaders : public QORImplements<QORIDftElementWithLeader> {
-  QOR_CLASS(TestNoteLeaders, QORIDftElementWithLeader, QORInterfaceExtension, "TestNote")
- public:
-  HRESULT AddLeader(int, const double start[2], QORIDftLeader** leader, QORSymbolType symbol) override {
-    const QORISpecObject_var note = GetImpl();
-    const QORIDrwLeader_var made = QORFeatureCatalog::Create("DrwLeader", note->GetFeatContainer());
-    made->SetPoint(0, start[0], start[1]);
-    made->SetSymbol(symbol);
-    QORIDrwEltWithLeader_var(note)->AddLeader(made);
-    return made->QueryInterface(IID_QORIDftLeader, reinterpret_cast<void**>(leader));
-  }
-  HRESULT GetNbLeader(int*) override { return E_NOTIMPL; }
-  HRESULT GetLeader(int, QORIDftLeader**) override { return E_NOTIMPL; }
-  HRESULT RemoveLeader(int) override { return E_NOTIMPL; }
-  HRESULT GetAnchorPoints(int*, double**, int**, double**) override { return E_NOTIMPL; }
-  HRESULT GetAnchorPoint(int, double[2]) override { return E_NOTIMPL; }
-  HRESULT SetLeadersVisualization(int) override { return E_NOTIMPL; }
-  HRESULT GetLeadersVisualization(int*) override { return E_NOTIMPL; }
-  HRESULT SetStandardBehavior(unsigned char) override { return E_NOTIMPL; }
-  HRESULT GetStandardBehavior(unsigned char*) override { return E_NOTIMPL; }
-  HRESULT SetAnchorDelta(int, double) override { return E_NOTIMPL; }
-  HRESULT GetAnchorDelta(int, double*) override { return E_NOTIMPL; }
-  HRESULT SlideAlongLeader(double, double) override { return E_NOTIMPL; }
-  HRESULT SetAnchorSymbol(DftAnchorSymbol) override { return E_NOTIMPL; }
-  HRESULT GetAnchorSymbol(DftAnchorSymbol*) override { return E_NOTIMPL; }
-  HRESULT GetLineProperties(IUnknown**) override { return E_NOTIMPL; }
-  HRESULT GetSubSet(const char16_t*, const GUID&, IUnknown**) override { return E_NOTIMPL; }
-  HRESULT IsBlankingLeaderOnBBoxActive(unsigned char&) override { return E_NOTIMPL; }
-  HRESULT SetBlankingLeaderOnBBoxMode(unsigned char) override { return E_NOTIMPL; }
-};
-QOR_BOA(TestNoteLeaders, QORIDftElementWithLeader)
-
 class TestStreamCCP : public QORAnnBasicCCPAdapter {
   QOR_CLASS(TestStreamCCP, QORICutAndPastable, QORInterfaceExtension, "TestStream")
  public:
