@@ -2,11 +2,12 @@
 
 #include "host/features/feature.h"
 
+static QORMetaClass* const anyPath = QORMetaClass::DeclareLateType("QORPathObject", "QORBaseUnknown");
+static QORMetaClass* const pathToLine = QORMetaClass::DeclareLateType("QORPath2DLine", "QORPathObject");
+
 QORMetaClass* QORPathElement::GetMetaObject() const {
-  static QORMetaClass* const any = QORMetaClass::DeclareLateType("QORPathObject", "QORBaseUnknown");
-  static QORMetaClass* const line = QORMetaClass::DeclareLateType("QORPath2DLine", "QORPathObject");
   const int count = elements_.Size();
-  return count && elements_[count] && elements_[count]->IsAKindOf("2DLine") ? line : any;
+  return count && elements_[count] && elements_[count]->IsAKindOf("2DLine") ? pathToLine : anyPath;
 }
 
 HRESULT QORPathElement::GetCount(int* count) {

@@ -16,8 +16,8 @@ class QORAnnInstanceAdapter : public QORNzkInstanceAdapter {
   void VisitChildren(QORIVisitor* visitor, int mode) override;
 
  protected:
-  virtual QORUnicodeString GetKnowledgeTypeName() const = 0;                 // "DrwDimension"
-  virtual QORIValue* DoGetSpecificValue(const QORUnicodeString& name) = 0;   // one reference; null: it has none
+  virtual QORUnicodeString GetKnowledgeTypeName() const = 0;                    // "DrwDimension"
+  virtual QORIValue* DoGetSpecificValue(const QORUnicodeString& name) = 0;      // one reference; null: it has none
   virtual HRESULT DoVisitSpecific(QORIVisitor*, int /*mode*/) { return S_OK; }  // parts that are visited first
 
  private:

@@ -24,8 +24,6 @@ HRESULT QORAnnSubstituteColorAdapter::SubstituteColor(unsigned oldRed, unsigned 
 
   QORVisPropertiesValues replaced;
   replaced.SetColor(newRed, newGreen, newBlue, 0);
-  const HRESULT result = look->SetPropertiesAtt(replaced, VisColor, part);
-  if (AnnFails(SUCCEEDED(result))) return E_UNEXPECTED;
-  QORDfsVisuEventsToolbox::DispatchModifyVisProperties(GetImpl(), part, VisColor, replaced);
-  return result;
+  const HRESULT result = look->SetPropertiesAtt(replaced, VisColor, part);  // tells the display
+  return AnnFails(SUCCEEDED(result)) ? E_UNEXPECTED : result;
 }

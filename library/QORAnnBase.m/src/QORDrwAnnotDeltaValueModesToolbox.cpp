@@ -57,8 +57,7 @@ HRESULT Toolbox::GetDeltaWithoutViewScale(QORBaseUnknown_var element, const int&
   return S_OK;
 }
 
-HRESULT Toolbox::GetDeltaWithoutViewScale(QORBaseUnknown_var element, const QORAnnLeaderAnchor* anchor,
-                                          double& delta) {
+HRESULT Toolbox::GetDeltaWithoutViewScale(QORBaseUnknown_var element, const QORAnnLeaderAnchor* anchor, double& delta) {
   const QORIAnnLeadersAnchor_var anchors = element;
   if (AnnMissing(anchor) || AnnMissing(anchors)) return E_UNEXPECTED;
   int version = FirstVersionWithoutScale;

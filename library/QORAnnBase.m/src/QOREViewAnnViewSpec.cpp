@@ -42,7 +42,16 @@ class QOREViewAnnViewSpec : public QORImplements<QORIAnnViewSpec> {
   HRESULT GetAxisSystem(QORMathTransformation& toAxis, QORMathTransformation& toView) override;
 
  private:
-  enum Kind { None = 0, Plain = 1, Broken = 5, Section = 7, DetailView = 9, BreakOut = 15, KeptBreakOut = 16, Detail = 19 };
+  enum Kind {
+    None = 0,
+    Plain = 1,
+    Broken = 5,
+    Section = 7,
+    DetailView = 9,
+    BreakOut = 15,
+    KeptBreakOut = 16,
+    Detail = 19
+  };
 
   QORIView_var View() const { return GetImpl(); }
   QORIDftGenData_var Generation() const {  // null for sketched views and what isn't a view

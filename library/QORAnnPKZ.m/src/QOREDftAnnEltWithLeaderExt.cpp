@@ -242,7 +242,7 @@ HRESULT QOREDftAnnEltWithLeaderExt::SetAnchorDelta(int index, double delta) {
     if (const QORIDrwEltWithLeader_var annotation = GetImpl()) annotation->GetLeaderAnchorPoints(points, codes);
     for (const QORMathPoint2D* point : points) delete point;
     const double start = GetImpl()->IsAKindOf("DrwTable") ? 0.0 : DefaultDelta;
-    while (count < points.Size()) access->SetDouble(key, start, ++count);
+    for (; count < points.Size(); ++count) access->SetDouble(key, start);
   }
   if (index < 0 || index > count) return E_FAIL;
   for (int i = index ? index : 1; i <= (index ? index : count); ++i) access->SetDouble(key, delta, i);

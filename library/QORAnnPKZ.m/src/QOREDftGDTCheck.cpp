@@ -181,9 +181,9 @@ enum Admission { Never, WithDatum, Always };
 constexpr struct {
   Admission perLength, perArea;
 } PerUnit[] = {{Always, Never},  // 0: none
-               {Always, Never},    {Always, Always},    {Always, Never},  {Never, Never},   {WithDatum, Never},
+               {Always, Never},        {Always, Always}, {Always, Never},  {Never, Never},   {WithDatum, Never},
                {WithDatum, WithDatum}, {Always, Always}, {Always, Always}, {Always, Always}, {WithDatum, WithDatum},
-               {Always, Never},    {Always, Always},    {Always, Never},  {Always, Always}};
+               {Always, Never},        {Always, Always}, {Always, Never},  {Always, Always}};
 
 bool IsPerUnitAllowed(int kind, int type, bool hasDatum) {
   if (kind == 0) return true;
@@ -285,8 +285,7 @@ HRESULT QOREDftGDTCheck::GetReferenceDataEx(int row, int reference, QORIStringLi
                                             QORRawCollint& partStatus, QORRawCollint& modifier,
                                             QORRawCollint& following, QORRawCollint& separators) {
   QORRawCollint lists[4];
-  const HRESULT result =
-      GetReferenceData(row, reference, rawParts, parts, lists[0], lists[1], lists[2], lists[3]);
+  const HRESULT result = GetReferenceData(row, reference, rawParts, parts, lists[0], lists[1], lists[2], lists[3]);
   if (FAILED(result)) return result;
   partStatus = lists[0];
   modifier = lists[1];
