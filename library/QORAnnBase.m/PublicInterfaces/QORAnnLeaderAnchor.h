@@ -7,7 +7,7 @@
 class QORAnnLeaderAnchor : public QORImplements<> {
   QOR_CLASS(QORAnnLeaderAnchor, QORBaseUnknown, QORImplementation)
  public:
-  enum DeltaValueModeName { WithViewScale = 0, WithoutViewScale = 1 };
+  enum DeltaValueModeName : int { WithViewScale = 0, WithoutViewScale = 1 };
 
   QORAnnLeaderAnchor(const double& delta, const DeltaValueModeName& mode, const QORMathDirection2D& vector)
       : delta_(delta), vector_(vector), mode_(mode) {}

@@ -135,7 +135,6 @@ void MoveLeadersOf(const QORBaseUnknown_var& element, const QORMathTransformatio
     const bool isAttached = leader->GetAssociativePosition() || leader->GetAssociativeOrientation();
     for (int k = isAttached ? 2 : 1; k <= leader->GetNbPoint(); ++k)
       leader->ReplacePoint(k, transformation * leader->GetPoint(k));
-    if (AnnMissing(QORIDrwEltWithLeader_var(leader))) return;
     MoveLeadersOf(leader, transformation);
   }
 }
