@@ -30,6 +30,15 @@ int IsLost(const QORBaseUnknown_var& reference) {
   return !reference || (!QORIDrwConnector_var(reference) && !QORIDrwMarkupable_var(reference));
 }
 
+// Whether a part has to go with its reference. An element in a closed document is only away.
+int HasLostReference(const QORBaseUnknown* part, const QORBaseUnknown_var& reference) {
+  if (reference) return IsLost(reference);
+  const QORISpecAttrAccess_var access = part->GetImpl();
+  QORBaseUnknown_var element;
+  const HRESULT result = QORSpecDUAServices::GetExternalObject(access, access->GetAttrKey("Reference"), element);
+  return result != QORExternalObjectNotLoaded;
+}
+
 // The new points and directions that a markupable hands out, owned here.
 struct Tangents {
   ~Tangents() {
@@ -96,7 +105,7 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
   QORAssPositioningBehavior GetPositioningBehavior() override {
     return static_cast<QORAssPositioningBehavior>(Fields().GetInt("Behavior"));
   }
-  int MustBeDeleted() override { return IsLost(GetReferenceElement()); }
+  int MustBeDeleted() override { return HasLostReference(this, GetReferenceElement()); }
 
   HRESULT Reevaluate() override {
     const QORBaseUnknown_var element = ElementBehind(GetReferenceElement());
@@ -198,7 +207,7 @@ class QORAssociativeOrientation : public QORSpecObjectExt, public QORImplements<
   QORAssProjectingMode GetProjectingMode() override {
     return static_cast<QORAssProjectingMode>(Fields().GetInt("ProjectingMode"));
   }
-  int MustBeDeleted() override { return IsLost(GetReferenceElement()); }
+  int MustBeDeleted() override { return HasLostReference(this, GetReferenceElement()); }
   // The direction is asked of the reference when it is needed: only the reference must be there.
   HRESULT Reevaluate() override { return ElementBehind(GetReferenceElement()) ? S_OK : E_FAIL; }
   HRESULT GetPointAndParameter(const QORMathPoint2D& near, QORMathPoint2D& point, double& parameter) override {

@@ -73,6 +73,23 @@ TEST_F(AnnotationTest, FollowsTheElementThatItIsTiedTo) {
   EXPECT_NEAR(annotation->GetOrientation(), 90, Near);
 }
 
+TEST_F(AnnotationTest, KeepsItsTieWhileTheOtherDrawingIsClosed) {
+  const Scene other;
+  const QORISpecObject_var line = other.Line({0, 0}, {10, 0});
+  annotation->InitPosition(3, 2, 0);
+  ASSERT_EQ(TieTo(line), S_OK);
+  ASSERT_EQ(AlignTo(line), S_OK);
+  QORILinkableObject_var(line)->GetDocument()->Close();
+  feature->SetUpToDate(0);
+  EXPECT_EQ(feature->Update(nullptr), 0);
+  QORIDrwAssociativePosition_var position;
+  QORIDrwAssociativeOrientation_var orientation;
+  annotation->GetAssociativePosition(position);
+  annotation->GetAssociativeOrientation(orientation);
+  EXPECT_TRUE(position && orientation);
+  EXPECT_NEAR(Position().DistanceTo({3, 2}), 0, Near);
+}
+
 TEST_F(AnnotationTest, IsNeverTiedToItself) {
   EXPECT_EQ(TieTo(feature), S_FALSE);
   EXPECT_EQ(AlignTo(feature), S_FALSE);
