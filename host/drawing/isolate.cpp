@@ -25,18 +25,18 @@ class QORIsolatedLeader : public QORImplements<QORIAnnIsolate> {
   QOR_CLASS(QORIsolatedLeader, QORBaseUnknown, QORCodeExtension, "DrwLeader")
  public:
   HRESULT Isolate(ModeToIsolate mode) override {
-    for (const char* part : kParts)
+    for (const char* part : Parts)
       if (const QORIAnnIsolate_var isolate = QORFields(this).GetObject(part)) isolate->Isolate(mode);
     return S_OK;
   }
   bool HaveExternalConnector() override {
-    for (const char* part : kParts)
+    for (const char* part : Parts)
       if (const QORIAnnIsolate_var isolate = QORFields(this).GetObject(part))
         if (isolate->HaveExternalConnector()) return true;
     return false;
   }
 
  private:
-  static constexpr const char* kParts[] = {"PointAssoc", "OrientAssoc"};
+  static constexpr const char* Parts[] = {"PointAssoc", "OrientAssoc"};
 };
 QOR_TIE(QORIsolatedLeader, QORIAnnIsolate)

@@ -7,14 +7,14 @@
 
 namespace {
 
-constexpr int kBytesInDouble = 6;
+constexpr int BytesInDouble = 6;
 
 }  // namespace
 
 void LegacyBlockWriter::Text(const char* bytes, int count) {
-  for (int start = 0; start < count; start += kBytesInDouble) {
+  for (int start = 0; start < count; start += BytesInDouble) {
     std::uint64_t packed = 0;
-    for (int i = start; i < std::min(start + kBytesInDouble, count); ++i)
+    for (int i = start; i < std::min(start + BytesInDouble, count); ++i)
       packed = packed << 8 | static_cast<unsigned char>(bytes[i]);
     values_.push_back(static_cast<double>(packed));
   }
@@ -51,7 +51,7 @@ void LegacyBlockReader::operator()(bool& value) {
 void LegacyBlockReader::operator()(std::string& bytes) {
   int length = 0;
   (*this)(length);
-  failed_ = failed_ || length < 0 || length / kBytesInDouble > end_ - next_;
+  failed_ = failed_ || length < 0 || length / BytesInDouble > end_ - next_;
   if (failed_) return;
   bytes.resize(length);
   Text(bytes.data(), length);
@@ -65,8 +65,8 @@ int LegacyBlockReader::Count() {
 }
 
 void LegacyBlockReader::Text(char* bytes, int count) {
-  for (int start = 0; start < count; start += kBytesInDouble) {
-    const int length = std::min(kBytesInDouble, count - start);
+  for (int start = 0; start < count; start += BytesInDouble) {
+    const int length = std::min(BytesInDouble, count - start);
     double number;
     if (!Take(number)) return;
     failed_ = number < 0.0 || number != std::trunc(number) || number >= std::ldexp(1.0, 8 * length);

@@ -8,14 +8,14 @@
 
 namespace {
 
-constexpr char kLinkScheme = 'Y';
-constexpr int kBlockVersion = 1;
-constexpr const char* kElementTypes[] = {"QOR_98_1", "QOR_98_2", "QOR_98_3"};
+constexpr char LinkScheme = 'Y';
+constexpr int BlockVersion = 1;
+constexpr const char* ElementTypes[] = {"QOR_98_1", "QOR_98_2", "QOR_98_3"};
 
 // While the library loads, so that it may bind its classes on these types.
 [[maybe_unused]] const bool typesDeclared = [] {
   QORMetaClass::DeclareLateType("YqAnndCont", "QORFeatureContainer");
-  for (const char* type : kElementTypes) QORMetaClass::DeclareLateType(type, "QORBaseUnknown");
+  for (const char* type : ElementTypes) QORMetaClass::DeclareLateType(type, "QORBaseUnknown");
   return true;
 }();
 
@@ -134,7 +134,7 @@ TrivexModel* GetTrivexModel(QORBaseUnknown* object) {
 // Plugs
 
 TrivexPlug::TrivexPlug(std::unique_ptr<LegacyElement> element)
-    : type_(QORMetaClass::LateType(kElementTypes[element->Type() - 1])), element_(std::move(element)) {
+    : type_(QORMetaClass::LateType(ElementTypes[element->Type() - 1])), element_(std::move(element)) {
   element_->plug_ = this;
 }
 
@@ -153,7 +153,7 @@ QORIContainer_var TrivexPlug::GetContainer(const char*) {
 HRESULT TrivexPlug::GetLinkName(_SEQUENCE_octet& name, int) {
   QORDocument* const document = GetDocument();
   if (!document) return E_NOTIMPL;
-  name = QORMakeLinkName(document, kLinkScheme, std::to_string(element_->GetJele()));
+  name = QORMakeLinkName(document, LinkScheme, std::to_string(element_->GetJele()));
   return S_OK;
 }
 
@@ -177,7 +177,7 @@ QORIContainer* LegacyContainer::Make(QORIContainer* drawing) {
       "Legacy", [legacy] { return legacy()->Save(); },
       [legacy](const _SEQUENCE_octet& bytes) { return legacy()->Load(bytes); });
   if (document) {
-    document->AddNameResolver(kLinkScheme, FindElement);
+    document->AddNameResolver(LinkScheme, FindElement);
     document->AddContainer(container);
   }
   legacy();
@@ -241,7 +241,7 @@ TrivexEntity* LegacyContainer::Entity(int i) const {
 // Version, numbers, standard, elements. Everything is a number, as in the blocks of a standard.
 _SEQUENCE_octet LegacyContainer::Save() const {
   LegacyBlockWriter block;
-  block(kBlockVersion);
+  block(BlockVersion);
   block(sharedModel_->lastEntity_);
   block(GetJele());
   block(static_cast<int>(standard_.Exists()));
@@ -285,7 +285,7 @@ bool LegacyContainer::Read(const _SEQUENCE_octet& bytes) {
   std::vector<double> standard[2];
   block(version), block(lastNumber), block(ownNumber), block(hasStandard);
   for (std::vector<double>& half : standard) block.List(half, [](auto& block, double& value) { block(value); });
-  if (block.Failed() || version != kBlockVersion || !IsFree(ownNumber, lastNumber)) return false;
+  if (block.Failed() || version != BlockVersion || !IsFree(ownNumber, lastNumber)) return false;
   if (FAILED(standard_.Load(standard[0].data(), static_cast<int>(standard[0].size()), standard[1].data(),
                             static_cast<int>(standard[1].size()))))
     return false;

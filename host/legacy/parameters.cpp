@@ -12,9 +12,9 @@
 
 namespace {
 
-constexpr int kNameLength = 8;
-constexpr int kOwnNumbers = 1000;
-constexpr char kNameOfStandard[] = "UNMSTD  ";
+constexpr int NameLength = 8;
+constexpr int OwnNumbers = 1000;
+constexpr char NameOfStandard[] = "UNMSTD  ";
 
 // Standards come in three families of defaults.
 enum Family { Iso, Jis, Asme };
@@ -22,7 +22,7 @@ struct KnownStandard {
   const char* name;
   Family family;
 };
-constexpr KnownStandard kStandards[] = {{"ISO", Iso}, {"DIN", Iso}, {"JIS", Jis}, {"ASME", Asme}, {"ANSI", Asme}};
+constexpr KnownStandard Standards[] = {{"ISO", Iso}, {"DIN", Iso}, {"JIS", Jis}, {"ASME", Asme}, {"ANSI", Asme}};
 
 // Numbers that are neither 1 (integers) nor 0.0 (reals), the same for every element of the parameter.
 struct Default {
@@ -31,7 +31,7 @@ struct Default {
   constexpr Default(const char* names, double all) : names(names), value{all, all, all} {}
   constexpr Default(const char* names, double iso, double jis, double asme) : names(names), value{iso, jis, asme} {}
 };
-constexpr Default kDefaults[] = {
+constexpr Default Defaults[] = {
     {"UGEHAU IFCHAU IAFHAU IASHAU IDUHAU ICHAUT IFKHAU", 3.5},
     {"UPACLN", 4.9},
     {"IAFLAR", 3.0},
@@ -69,7 +69,7 @@ struct ArrayDefault {
   const char* name;
   int value[4];
 };
-constexpr ArrayDefault kArrayDefaults[] = {{"UNMFAF", {1, 6, 1, 6}}, {"UNMENC2", {1, 0, 0}}};
+constexpr ArrayDefault ArrayDefaults[] = {{"UNMFAF", {1, 6, 1, 6}}, {"UNMENC2", {1, 0, 0}}};
 
 int ElementWidth(int type) {
   switch (type) {
@@ -86,7 +86,7 @@ int ElementWidth(int type) {
 }
 
 Family FamilyOf(const std::string& standard) {
-  for (const KnownStandard& known : kStandards)
+  for (const KnownStandard& known : Standards)
     if (standard == LegacyName(known.name, 16)) return known.family;
   return Asme;
 }
@@ -94,10 +94,10 @@ Family FamilyOf(const std::string& standard) {
 const std::unordered_map<std::string, const Default*>& DefaultsByName() {
   static const auto* const defaults = [] {
     auto* byName = new std::unordered_map<std::string, const Default*>;
-    for (const Default& entry : kDefaults) {
+    for (const Default& entry : Defaults) {
       QORToken names(entry.names);
       for (QORUnicodeString name = names.GetNextToken(" "); !name.IsNull(); name = names.GetNextToken(" "))
-        byName->emplace(LegacyName(name.ConvertToChar(), kNameLength), &entry);
+        byName->emplace(LegacyName(name.ConvertToChar(), NameLength), &entry);
     }
     return byName;
   }();
@@ -105,8 +105,8 @@ const std::unordered_map<std::string, const Default*>& DefaultsByName() {
 }
 
 double DefaultNumber(const std::string& name, int type, int element, Family family) {
-  for (const ArrayDefault& entry : kArrayDefaults)
-    if (name == LegacyName(entry.name, kNameLength)) return element < 4 ? entry.value[element] : 0;
+  for (const ArrayDefault& entry : ArrayDefaults)
+    if (name == LegacyName(entry.name, NameLength)) return element < 4 ? entry.value[element] : 0;
   const auto found = DefaultsByName().find(name);
   if (found != DefaultsByName().end()) return found->second->value[family];
   return type == LegacyInteger ? 1.0 : 0.0;
@@ -136,7 +136,7 @@ struct LegacyParameters::Table {
   static Table& Get() {
     static Table* const table = [] {
       auto* made = new Table;
-      made->Add(kNameOfStandard, LegacyText16, 1, -1);
+      made->Add(NameOfStandard, LegacyText16, 1, -1);
       return made;
     }();
     return *table;
@@ -154,7 +154,7 @@ struct LegacyParameters::Table {
     byNumber.emplace(number, place->second);
   }
   const Row* Find(const char* name) const {
-    const auto found = byName.find(LegacyName(name, kNameLength));
+    const auto found = byName.find(LegacyName(name, NameLength));
     return found == byName.end() ? nullptr : &rows[found->second];
   }
   const Row* Find(const char* name, int type, int count) const {
@@ -162,8 +162,8 @@ struct LegacyParameters::Table {
     return row && row->type == type && row->count == count ? row : nullptr;
   }
   const Row* Find(int number) const {
-    if (number > kOwnNumbers && number <= kOwnNumbers + static_cast<int>(rows.size()))
-      return &rows[number - kOwnNumbers - 1];
+    if (number > OwnNumbers && number <= OwnNumbers + static_cast<int>(rows.size()))
+      return &rows[number - OwnNumbers - 1];
     const auto found = byNumber.find(number);
     return found == byNumber.end() ? nullptr : &rows[found->second];
   }
@@ -171,7 +171,7 @@ struct LegacyParameters::Table {
 
 void LegacyTables::AddParameter(const char* name, int type, int count, int number) {
   if (ElementWidth(type) > 0 && count > 0)
-    LegacyParameters::Table::Get().Add(LegacyName(name, kNameLength), type, count, number);
+    LegacyParameters::Table::Get().Add(LegacyName(name, NameLength), type, count, number);
 }
 
 LegacyParameters::LegacyParameters(const char name[16]) : values_(16) {
@@ -179,7 +179,7 @@ LegacyParameters::LegacyParameters(const char name[16]) : values_(16) {
 }
 
 bool LegacyParameters::IsStandardName(const char name[16]) {
-  return std::any_of(std::begin(kStandards), std::end(kStandards),
+  return std::any_of(std::begin(Standards), std::end(Standards),
                      [name](const KnownStandard& known) { return LegacyName(name, 16) == LegacyName(known.name, 16); });
 }
 
@@ -221,7 +221,7 @@ int LegacyParameters::ReadByNumber(int number, void* value) const {
 int LegacyParameters::NumberOf(const char* name) {
   const Row* const row = Table::Get().Find(name);
   if (!row) return 0;
-  return row->number >= 0 ? row->number : kOwnNumbers + 1 + static_cast<int>(row - Table::Get().rows.data());
+  return row->number >= 0 ? row->number : OwnNumbers + 1 + static_cast<int>(row - Table::Get().rows.data());
 }
 
 HRESULT LegacyParameters::Store(const Row* row, const void* value) {

@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr char kNameOfStandard[] = "UNMSTD  ";
-constexpr int kDefaultGraphisms = 46;
+constexpr char NameOfStandard[] = "UNMSTD  ";
+constexpr int DefaultGraphisms = 46;
 
 // Handed over by the library. Made on first use, because that happens while libraries load.
 struct Tables {
@@ -69,10 +69,10 @@ HRESULT ReadByName(const std::vector<Description>& descriptions, Description& de
 }
 
 LegacyGraphism DefaultGraphism(int number) {
-  constexpr const char* kLibraries[] = {"SSS1", "SYM1", "SYM2", "KWIS", "MONO", "DSAR", "DSAI", "DSAB", "DSFT", "DSAZ"};
+  constexpr const char* Libraries[] = {"SSS1", "SYM1", "SYM2", "KWIS", "MONO", "DSAR", "DSAI", "DSAB", "DSFT", "DSAZ"};
   LegacyGraphism graphism;
   SetText(graphism.Name, ("GRAPHISM" + std::to_string(number)).c_str());
-  SetText(graphism.Font, number <= 10 ? kLibraries[number - 1] : kLibraries[0]);
+  SetText(graphism.Font, number <= 10 ? Libraries[number - 1] : Libraries[0]);
   SetText(graphism.Option, "");
   graphism.GHAUCA = 3.5;
   graphism.GLARCA = 3.0;
@@ -133,14 +133,14 @@ int LegacyTables::PlaceOfSymbol(char16_t codePoint) {
 
 LegacyStandard::Content::Content(const char name[16])
     : parameters(name), numericalDisplays(Tables::Get().numericalDisplays), tolerances(Tables::Get().tolerances) {
-  for (int number = 1; number <= kDefaultGraphisms; ++number) Replace(graphisms, DefaultGraphism(number));
+  for (int number = 1; number <= DefaultGraphisms; ++number) Replace(graphisms, DefaultGraphism(number));
 }
 
 LegacyStandard::LegacyStandard() : content_("ASME") {}
 
 void LegacyStandard::Create() {
   char name[16];
-  content_.parameters.Read(kNameOfStandard, LegacyText16, 1, name);
+  content_.parameters.Read(NameOfStandard, LegacyText16, 1, name);
   content_ = Content(name);
   exists_ = true;
 }
@@ -151,7 +151,7 @@ HRESULT LegacyStandard::Select(const char name[16]) {
   if (!LegacyParameters::IsStandardName(name)) return E_INVALIDARG;
   Content& content = Writable();
   char present[16];
-  content.parameters.Read(kNameOfStandard, LegacyText16, 1, present);
+  content.parameters.Read(NameOfStandard, LegacyText16, 1, present);
   if (LegacyName(name, 16) != LegacyName(present, 16)) content.parameters = LegacyParameters(name);
   return S_OK;
 }
@@ -170,7 +170,7 @@ LegacyStandard::Content& LegacyStandard::Writable() {
 const LegacyParameters& LegacyStandard::Parameters() const { return Visible().parameters; }
 
 int LegacyStandard::Read(const char* name, int type, int count, void* value) const {
-  if (!exists_ && LegacyName(name, 8) == kNameOfStandard) return 0;
+  if (!exists_ && LegacyName(name, 8) == NameOfStandard) return 0;
   return Parameters().Read(name, type, count, value);
 }
 

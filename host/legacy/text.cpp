@@ -10,10 +10,10 @@
 
 namespace {
 
-constexpr int kBefore = 3;                  // placement of a new segment
-constexpr double kLineFactor = 1.4;         // distance of base lines to the height, where the standard gives none
-constexpr double kNormalWidth = 3.0 / 3.5;  // of a character, in heights
-constexpr double kDiagonal = 0.70710678118654752;
+constexpr int Before = 3;                  // placement of a new segment
+constexpr double LineFactor = 1.4;         // distance of base lines to the height, where the standard gives none
+constexpr double NormalWidth = 3.0 / 3.5;  // of a character, in heights
+constexpr double Diagonal = 0.70710678118654752;
 
 bool IsText(int kind) { return kind == LegacyText::Text || kind == LegacyText::TextWithLeader; }
 
@@ -23,7 +23,7 @@ struct KeptParameter {
   const char* name;
   bool texts, balloons, others;
 };
-constexpr KeptParameter kKept[] = {
+constexpr KeptParameter KeptValues[] = {
     {"SPTACT  ", true, true, true},   {"UVISUA  ", true, true, true},   {"USCWHO  ", true, true, false},
     {"UNBWHO  ", true, false, false}, {"UNMENC2 ", true, false, false}, {"SJUSTE  ", true, false, false},
 };
@@ -49,8 +49,8 @@ const std::vector<FramePoint>& FramePoints(int frame) {
   static const std::vector<FramePoint> none = {{-1, 0}, {1, 0}};
   static const std::vector<FramePoint> rectangle = {{-1, 1}, {0, 1},   {1, 1},  {-1, 0},
                                                     {1, 0},  {-1, -1}, {0, -1}, {1, -1}};
-  static const std::vector<FramePoint> circle = {{-1, 0}, {-kDiagonal, kDiagonal}, {0, 1},  {kDiagonal, kDiagonal},
-                                                 {1, 0},  {kDiagonal, -kDiagonal}, {0, -1}, {-kDiagonal, -kDiagonal}};
+  static const std::vector<FramePoint> circle = {{-1, 0}, {-Diagonal, Diagonal}, {0, 1},  {Diagonal, Diagonal},
+                                                 {1, 0},  {Diagonal, -Diagonal}, {0, -1}, {-Diagonal, -Diagonal}};
   static const std::vector<FramePoint> diamond = {{-1, 0}, {-.5, .5}, {0, 1},  {.5, .5},
                                                   {1, 0},  {.5, -.5}, {0, -1}, {-.5, -.5}};
   static const std::vector<FramePoint> triangle = {{-1, -1}, {-.5, 0}, {0, 1}, {.5, 0}, {1, -1}, {0, -1}};
@@ -85,8 +85,8 @@ LegacyDisplay& LegacyDisplay::Current() {
 }
 
 LegacyText::LegacyText(int kind, const LegacyParameters& standard) : kind_(kind) {
-  for (int i = 0; i < static_cast<int>(std::size(kKept)); ++i) {
-    const KeptParameter& kept = kKept[i];
+  for (int i = 0; i < static_cast<int>(std::size(KeptValues)); ++i) {
+    const KeptParameter& kept = KeptValues[i];
     if (IsText(kind) ? kept.texts : kind == Balloon ? kept.balloons : kept.others)
       parameters_[i] = standard.Integer(kept.name);
   }
@@ -106,10 +106,10 @@ LegacySegment LegacyText::NewSegment(const char* utf8, int bytes) const {
   const LegacyParameters& parameters = standard.Parameters();
   segment.font = std::max(parameters.Integer("UGRPRG  "), 1);
   segment.height = parameters.Real("IAFHAU  ");
-  segment.pitch = IsText(kind_) && !isPlaced_ ? parameters.Real("UPACLN  ") : kLineFactor * segment.height;
+  segment.pitch = IsText(kind_) && !isPlaced_ ? parameters.Real("UPACLN  ") : LineFactor * segment.height;
   LegacyGraphism graphism;
   if (parameters.Integer("UVUTLF  ") != 1) {
-    segment.ratio = segment.height > 0 ? parameters.Real("IAFLAR  ") / (kNormalWidth * segment.height) : 1.0;
+    segment.ratio = segment.height > 0 ? parameters.Real("IAFLAR  ") / (NormalWidth * segment.height) : 1.0;
     segment.spacing = parameters.Real("UVUWVP  ");
   } else if (standard.ReadGraphism(segment.font, graphism)) {
     segment.ratio = graphism.GCHASS == 2 ? graphism.GTAUHO : graphism.GVALRA;
@@ -141,13 +141,13 @@ void LegacyText::Insert(int line, int segment, int placement, bool newLine, Lega
     ++added.line;
     at = std::find_if(at, segments_.end(), [&added](const LegacySegment& next) { return next.line >= added.line; });
     for (auto below = at; below != segments_.end(); ++below) ++below->line;
-  } else if (placement != kBefore) {
+  } else if (placement != Before) {
     ++at;
   }
   segments_.insert(at, std::move(added));
 }
 
-void LegacyText::AddText(const char* utf8, int bytes) { AddText(1, 1, kBefore, false, utf8, bytes); }
+void LegacyText::AddText(const char* utf8, int bytes) { AddText(1, 1, Before, false, utf8, bytes); }
 
 void LegacyText::AddText(int line, int segment, int placement, bool newLine, const char* utf8, int bytes) {
   if (GetContainer()) Insert(line, segment, placement, newLine, NewSegment(utf8, bytes));
@@ -200,12 +200,12 @@ void LegacyText::SetLeaderSymbol(int index, int code) {
 
 void LegacyText::SetParameter(const char* name, int value) {
   for (const int settable : {Anchor, Justification})
-    if (LegacyName(name, 8) == kKept[settable].name) parameters_[settable] = value;
+    if (LegacyName(name, 8) == KeptValues[settable].name) parameters_[settable] = value;
 }
 
 int LegacyText::ParameterValue(const char* name) const {
-  for (std::size_t i = 0; i < std::size(kKept); ++i)
-    if (LegacyName(name, 8) == kKept[i].name) return parameters_[i];
+  for (std::size_t i = 0; i < std::size(KeptValues); ++i)
+    if (LegacyName(name, 8) == KeptValues[i].name) return parameters_[i];
   return 0;
 }
 

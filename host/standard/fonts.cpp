@@ -16,7 +16,7 @@ struct Face {
   Spacing spacing;
 };
 
-constexpr Face kFaces[] = {
+constexpr Face Faces[] = {
     {"SSS1.font", "SSS1", 0, 0, "SSS1", Spacing::Proportional},
     {"SSS4.font", "SSS4", 0, 0, "DSFT", Spacing::Fixed},
     {"SYM1.font", "SYM1", 0, 0, "SYM1", Spacing::Fixed},
@@ -28,15 +28,15 @@ constexpr Face kFaces[] = {
     {"Qor Sans Bold", "Qor Sans", 1, 2, "DSAB", Spacing::Proportional},
     {"Qor Sans Bold Italic", "Qor Sans", 1, 3, "DSAZ", Spacing::Proportional},
 };
-constexpr int kFaceCount = std::size(kFaces);
-constexpr int kDefaultFace = 0;
+constexpr int FaceCount = std::size(Faces);
+constexpr int DefaultFace = 0;
 
 // A family stands in the table with its regular font first, so its short name gives that one.
 int FindFace(const QORUnicodeString& name) {
-  for (int i = 0; i < kFaceCount; ++i)
-    if (name == kFaces[i].name) return i;
-  for (int i = 0; i < kFaceCount; ++i)
-    if (name == kFaces[i].family) return i;
+  for (int i = 0; i < FaceCount; ++i)
+    if (name == Faces[i].name) return i;
+  for (int i = 0; i < FaceCount; ++i)
+    if (name == Faces[i].family) return i;
   return -1;
 }
 
@@ -68,38 +68,38 @@ int QORDrwFontList::Index(const QORUnicodeString& name) const { return FindFace(
 
 int QORDrwFontList::Type(const QORUnicodeString& name) const {
   const int face = FindFace(name);
-  return face < 0 ? 0 : kFaces[face].type;
+  return face < 0 ? 0 : Faces[face].type;
 }
 
 int QORDrwFontList::Style(const QORUnicodeString& name) const {
   const int face = FindFace(name);
-  return face < 0 ? 0 : kFaces[face].style;
+  return face < 0 ? 0 : Faces[face].style;
 }
 
 QORUnicodeString QORDrwFontList::ShortName(const QORUnicodeString& name) const {
   const int face = FindFace(name);
-  return face < 0 ? "" : kFaces[face].family;
+  return face < 0 ? "" : Faces[face].family;
 }
 
 QORUnicodeString QORDrwFontList::GetFontNameBI(const QORUnicodeString& shortName, int& style) const {
   const int regular = FindFace(shortName);
   if (regular < 0) return {};
-  for (const Face& face : kFaces)
-    if (face.style == style && std::strcmp(face.family, kFaces[regular].family) == 0) return face.name;
+  for (const Face& face : Faces)
+    if (face.style == style && std::strcmp(face.family, Faces[regular].family) == 0) return face.name;
   style = 0;
-  return kFaces[regular].name;
+  return Faces[regular].name;
 }
 
-QORUnicodeString QORDrwFontList::GetDrwDefaultFontName() const { return kFaces[kDefaultFace].name; }
-QORUnicodeString QORDrwFontList::GetDrwDefaultFontShortName() const { return kFaces[kDefaultFace].family; }
+QORUnicodeString QORDrwFontList::GetDrwDefaultFontName() const { return Faces[DefaultFace].name; }
+QORUnicodeString QORDrwFontList::GetDrwDefaultFontShortName() const { return Faces[DefaultFace].family; }
 
-int QORFont::sGetFontCount() { return kFaceCount; }
+int QORFont::sGetFontCount() { return FaceCount; }
 
 HRESULT QORFont::sGetFontGeneralInformation(int index, QORUnicodeString& name, int& type, QORUnicodeString& family) {
-  if (index < 0 || index >= kFaceCount) return E_INVALIDARG;
-  name = kFaces[index].name;
-  type = kFaces[index].type;
-  family = kFaces[index].family;
+  if (index < 0 || index >= FaceCount) return E_INVALIDARG;
+  name = Faces[index].name;
+  type = Faces[index].type;
+  family = Faces[index].family;
   return S_OK;
 }
 
@@ -108,21 +108,21 @@ const QORFont* QORFont::sGetFont(const QORUnicodeString& name, int, bool) {
   return FindFace(name) < 0 ? nullptr : &font;
 }
 
-QORUnicodeString QORFont::sGetDefaultFont() { return kFaces[kDefaultFace].name; }
+QORUnicodeString QORFont::sGetDefaultFont() { return Faces[DefaultFace].name; }
 
 HRESULT QOROutlineFont::sGetFontOtherGeneralInformation(int index, QORUnicodeString& name, QORUnicodeString& family,
                                                         int& bold, int& italic, QORUnicodeString& style, int& kind,
                                                         float& slant, QORUnicodeString& foundry,
                                                         QORUnicodeString& version, QORUnicodeString& copyright) {
-  if (index < 0 || index >= kFaceCount) return E_INVALIDARG;
-  const Face& face = kFaces[index];
+  if (index < 0 || index >= FaceCount) return E_INVALIDARG;
+  const Face& face = Faces[index];
   if (face.type == 0) return E_FAIL;
-  constexpr const char* kStyles[] = {"Regular", "Italic", "Bold", "Bold Italic"};
+  constexpr const char* Styles[] = {"Regular", "Italic", "Bold", "Bold Italic"};
   name = face.name;
   family = face.family;
   bold = face.style >= 2;
   italic = face.style == 1 || face.style == 3;
-  style = kStyles[face.style];
+  style = Styles[face.style];
   kind = 0;
   slant = 0.0f;
   foundry = version = copyright = QORUnicodeString();
@@ -130,7 +130,7 @@ HRESULT QOROutlineFont::sGetFontOtherGeneralInformation(int index, QORUnicodeStr
 }
 
 double QORMeasureText(int font, const QORUnicodeString& text, double height, double ratio, double spacing) {
-  const Face& face = kFaces[font >= 0 && font < kFaceCount ? font : kDefaultFace];
+  const Face& face = Faces[font >= 0 && font < FaceCount ? font : DefaultFace];
   double width = 0.0;
   int characters = 0;
   for (const char16_t unit : text.View()) {
@@ -142,7 +142,7 @@ double QORMeasureText(int font, const QORUnicodeString& text, double height, dou
 }
 
 HRESULT QORFontFromLibraryName(const char* letters4, QORUnicodeString& font) {
-  for (const Face& face : kFaces)
+  for (const Face& face : Faces)
     if (letters4 && std::strncmp(letters4, face.library, 4) == 0) {
       font = face.name;
       return S_OK;

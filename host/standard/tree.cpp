@@ -80,11 +80,11 @@ std::optional<int> TakePosition(View& line) {
 // Standard files
 
 // No real standard comes near it.
-constexpr int kDeepestNode = 64;
+constexpr int DeepestNode = 64;
 
-constexpr const char* kNodeElements[] = {"", "std:node", "std:typeval", "std:typedef", "std:enumdef"};     // by kind
-constexpr const char* kValueElements[] = {"", "std:intval", "std:floatval", "std:strval", "std:enumval"};  // by type
-constexpr const char* kPlainTypes[] = {"", "int", "float", "string", ""};  // what an element without "type" declares
+constexpr const char* NodeElements[] = {"", "std:node", "std:typeval", "std:typedef", "std:enumdef"};     // by kind
+constexpr const char* ValueElements[] = {"", "std:intval", "std:floatval", "std:strval", "std:enumval"};  // by type
+constexpr const char* PlainTypes[] = {"", "int", "float", "string", ""};  // what an element without "type" declares
 
 template <std::size_t size>
 int FindElement(const char* const (&elements)[size], std::string_view name) {
@@ -100,7 +100,7 @@ bool ReadValue(const pugi::xml_node& element, int type, Node& holder) {
     if (part.type() == pugi::node_pcdata || part.type() == pugi::node_cdata) text += part.value();
   }
   const StandardValue value(
-      Value::Make(element.attribute("type").as_string(kPlainTypes[type]), text, element.attribute("name").as_string()));
+      Value::Make(element.attribute("type").as_string(PlainTypes[type]), text, element.attribute("name").as_string()));
   return value && value->GetType() == type && SUCCEEDED(holder.AddValue(value.get(), -1));
 }
 
@@ -110,15 +110,15 @@ struct Roots {
 };
 
 bool ReadContent(const pugi::xml_node& element, const Roots& holders, int depth) {
-  if (depth > kDeepestNode) return false;
+  if (depth > DeepestNode) return false;
   for (const pugi::xml_node& child : element.children()) {
     if (child.type() == pugi::node_pcdata || child.type() == pugi::node_cdata) {
       if (!IsBlank(child.value())) return false;
     } else if (child.type() != pugi::node_element) {
       continue;
-    } else if (const int type = FindElement(kValueElements, child.name())) {
+    } else if (const int type = FindElement(ValueElements, child.name())) {
       if (!ReadValue(child, type, *holders.content)) return false;
-    } else if (const int kind = FindElement(kNodeElements, child.name())) {
+    } else if (const int kind = FindElement(NodeElements, child.name())) {
       if (!child.attribute("name")) return false;
       const StandardNode node(new Node(kind, child.attribute("name").value()));
       Node* holder = kind == Node::RecordType        ? holders.recordTypes
@@ -137,14 +137,14 @@ void WriteContent(const Node& node, pugi::xml_node element) {
   for (int i = 0; i < node.GetNumOfValue(); ++i) {
     const StandardValue value(node.GetValue(i));
     const QORUnicodeString name = value->GetValueName(), declaredType = value->GetDeclaredType();
-    pugi::xml_node child = element.append_child(kValueElements[value->GetType()]);
+    pugi::xml_node child = element.append_child(ValueElements[value->GetType()]);
     if (!name.IsNull()) child.append_attribute("name") = name.ConvertToChar();
-    if (!(declaredType == kPlainTypes[value->GetType()])) child.append_attribute("type") = declaredType.ConvertToChar();
+    if (!(declaredType == PlainTypes[value->GetType()])) child.append_attribute("type") = declaredType.ConvertToChar();
     if (!value->GetValue().IsNull()) child.text() = value->GetValue().ConvertToChar();
   }
   for (int i = 0; i < node.GetNumOfNode(); ++i) {
     const StandardNode subNode(node.GetNode(i));
-    pugi::xml_node child = element.append_child(kNodeElements[subNode->GetKind()]);
+    pugi::xml_node child = element.append_child(NodeElements[subNode->GetKind()]);
     child.append_attribute("name") = subNode->GetNodeName().ConvertToChar();
     WriteContent(*subNode, child);
   }
@@ -184,7 +184,7 @@ HRESULT ReplaceFile(const std::string& path, const std::string& content) {
 Value::QORAnnStandardXMLValue(Type type, const QORUnicodeString& text, const QORUnicodeString& name, int)
     : name_(name),
       text_(text),
-      declaredType_(type == Enumeration ? "enum." + name : QORUnicodeString(kPlainTypes[type])),
+      declaredType_(type == Enumeration ? "enum." + name : QORUnicodeString(PlainTypes[type])),
       type_(type) {}
 
 Value* Value::Make(const QORUnicodeString& declaredType, const QORUnicodeString& text, const QORUnicodeString& name) {
@@ -302,17 +302,17 @@ HRESULT QORAnnStandardXMLParser::DecodeXML(const QORUnicodeString& textOrPath, i
   if (mode == 0) {
     const View text = textOrPath.View();
     const std::size_t size = text.size() * sizeof(char16_t);
-    if (size > 2 * kLargestStandardFile) return E_FAIL;
+    if (size > 2 * LargestStandardFile) return E_FAIL;
     result = document.load_buffer(text.data(), size, options, pugi::encoding_utf16);
   } else {
     const char* path = textOrPath.ConvertToChar();
     std::error_code error;
     if (!std::filesystem::is_regular_file(path, error)) return E_FAIL;
-    if (std::filesystem::file_size(path, error) > kLargestStandardFile) return E_FAIL;  // also the answer for a failure
+    if (std::filesystem::file_size(path, error) > LargestStandardFile) return E_FAIL;  // also the answer for a failure
     result = document.load_file(path, options);
   }
   const pugi::xml_node element = document.document_element();
-  if (!result || element.name() != std::string_view(kNodeElements[Node::Plain])) return E_FAIL;
+  if (!result || element.name() != std::string_view(NodeElements[Node::Plain])) return E_FAIL;
 
   QORAnnStandardXMLParser read;
   if (!ReadContent(element, {read.root_.get(), read.enumerations_.get(), read.recordTypes_.get()}, 1)) return E_FAIL;
@@ -331,9 +331,9 @@ HRESULT QORAnnStandardXMLParser::SaveInFile(const QORUnicodeString& path) const 
 
 std::string QORAnnStandardXMLParser::Write() const {
   pugi::xml_document document;
-  pugi::xml_node element = document.append_child(kNodeElements[Node::Plain]);
+  pugi::xml_node element = document.append_child(NodeElements[Node::Plain]);
   element.append_attribute("name") = "drafting";
-  element.append_attribute("xmlns:std") = kStandardNamespace;
+  element.append_attribute("xmlns:std") = StandardNamespace;
   for (const StandardNode* root : {&enumerations_, &recordTypes_, &root_}) WriteContent(**root, element);
 
   struct Writer : pugi::xml_writer {

@@ -23,9 +23,9 @@
 class QORAnnStandardXMLNode;
 class QORAnnStandardXMLValue;
 
-inline constexpr const char* kStandardNamespace = "urn:qor:drafting-standard";  // of the prefix "std"
+inline constexpr const char* StandardNamespace = "urn:qor:drafting-standard";  // of the prefix "std"
 // In bytes. No real standard comes near it.
-inline constexpr std::size_t kLargestStandardFile = 64 << 20;
+inline constexpr std::size_t LargestStandardFile = 64 << 20;
 
 // Gives the reference back at the end of a scope: StandardNode node(standard.GetNodeWithPath(path));
 struct StandardRelease {

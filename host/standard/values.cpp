@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int kColorParts = 3;
+constexpr int ColorPartNames = 3;
 
 int KindOf(const QORAnnStandardXMLValue& value) {
   if (value.GetDeclaredType() == "color") return QORStandardColor;
@@ -48,7 +48,7 @@ std::optional<int> ToInteger(const QORUnicodeString& text) {
 std::vector<QORUnicodeString> ColorParts(const QORUnicodeString& text) {
   std::vector<QORUnicodeString> parts;
   QORToken token(text);
-  for (int i = 0; i < kColorParts; ++i) parts.push_back(token.GetNextToken(" "));
+  for (int i = 0; i < ColorPartNames; ++i) parts.push_back(token.GetNextToken(" "));
   return parts;
 }
 
@@ -290,7 +290,7 @@ int StandardValues::Count(const Place& place) const {
   if (place.IsRecordList()) return place.node->GetNumOfNode();
   const StandardValue first = place.value ? Share(place.value) : StandardValue(place.node->GetValue(0));
   if (!first || (!place.value && !IsElement(*first))) return 0;
-  if (KindOf(*first) == QORStandardColor) return kColorParts;
+  if (KindOf(*first) == QORStandardColor) return ColorPartNames;
   return place.value ? 1 : place.node->GetNumOfValue();
 }
 

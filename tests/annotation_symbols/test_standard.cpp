@@ -53,7 +53,7 @@ void StandardTest::Fill(const char* parentName, int version, int defaultContent)
   if (!defaultContent) return;
   content.tree.DecodeXML(QORAnnStandardXMLParser().SaveInText(), 0);
   Add({"Dimension.TXTLeaderGap:float:2.5", "DressUp"});
-  for (const UpgradeStep& step : kUpgradeSteps) {
+  for (const UpgradeStep& step : UpgradeSteps) {
     if (step.version > defaultContent) break;
     StandardEditor editor(content.tree, parentName, true);
     step.upgrade(editor);

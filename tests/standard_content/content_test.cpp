@@ -26,7 +26,7 @@ class Standard {
   StandardEditor Edit() { return StandardEditor(tree_, parent_, updating_); }
 
   Standard& To(int version) {
-    for (const UpgradeStep& step : kUpgradeSteps) {
+    for (const UpgradeStep& step : UpgradeSteps) {
       if (step.version <= version_ || step.version > version) continue;
       StandardEditor editor = Edit();
       step.upgrade(editor);

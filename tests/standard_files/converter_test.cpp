@@ -58,7 +58,7 @@ class StandardFiles : public testing::Test {
   const fs::path directory = fs::temp_directory_path() / ("standard_files_" + std::to_string(::getpid()));
 };
 
-constexpr const char* kSmall =
+constexpr const char* Small =
     "# comment\n"
     "   ParentStandard  ,  JIS   \r\n"
     "SYMBArrowSide,3.5\n"
@@ -71,7 +71,7 @@ constexpr const char* kSmall =
     "BEGIN_TOLERANCE\nTolName,A & <B>\nTolType,2\nDIMLTextGap,1\nEND_TOLERANCE\n";
 
 TEST_F(StandardFiles, ReadsKeywordFiles) {
-  QORDrwParseStandard converter(Write("a.QORDrwStandard", kSmall));
+  QORDrwParseStandard converter(Write("a.QORDrwStandard", Small));
   converter.Decode(QORDftStdKeyword);
   EXPECT_EQ(converter.GetParentStandard(), "JIS");
   EXPECT_EQ(converter.GetParentStandardId(), 8);
@@ -85,7 +85,7 @@ TEST_F(StandardFiles, ReadsKeywordFiles) {
 }
 
 TEST_F(StandardFiles, ConvertsAKeywordFileWithAllThatItSays) {
-  const std::string converted = Convert(Write("a.QORDrwStandard", kSmall));
+  const std::string converted = Convert(Write("a.QORDrwStandard", Small));
   EXPECT_EQ(converted, (directory / "out" / "a.xml").string());
   constexpr struct {
     const char *path, *text;

@@ -36,10 +36,10 @@ void SetDisplay(const QORBaseUnknown_var& annotation) {
   const QORIDrwEltInView_var inView = annotation;
   if (!inView) return;
 
-  static constexpr double kDiagonals[][3] = {{1, 1, 1}, {1, 1, 1}, {-1, 1, -1}, {1, -1, -1}, {-1, -1, 1}};
+  static constexpr double Diagonals[][3] = {{1, 1, 1}, {1, 1, 1}, {-1, 1, -1}, {1, -1, -1}, {-1, -1, 1}};
   int mode = GetMirrorMode(inView);
   if (AnnFails(mode >= 0 && mode <= 4, "Invalid mirror mode!")) mode = 0;
-  std::copy(std::begin(kDiagonals[mode]), std::end(kDiagonals[mode]), display.diagonal);
+  std::copy(std::begin(Diagonals[mode]), std::end(Diagonals[mode]), display.diagonal);
 }
 
 }  // namespace

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr SymbolSizes kSymbols[] = {
+constexpr SymbolSizes Symbols[] = {
     {SymNone, "None"},
     {SymCross, "Cross", CentredSymbol, "DressUp.Symbols.Cross.Length", nullptr, "Dimension.SYMBCrossSide"},
     {SymPlus, "Plus", CentredSymbol, "DressUp.Symbols.Plus.Length", nullptr, "Dimension.SYMBPlusHeight"},
@@ -56,8 +56,8 @@ bool Read(const QORIDftStandard_var& standard, const char* parameter, float& val
 }  // namespace
 
 const SymbolSizes* FindSymbolSizes(int symbol) {
-  const auto* found = std::ranges::find(kSymbols, symbol, &SymbolSizes::symbol);
-  return found == std::end(kSymbols) ? nullptr : found;
+  const auto* found = std::ranges::find(Symbols, symbol, &SymbolSizes::symbol);
+  return found == std::end(Symbols) ? nullptr : found;
 }
 
 HRESULT QORTextBasicServices::GetEnumFromSymbolType(const int& symbol, QORUnicodeString& name) {
@@ -67,8 +67,8 @@ HRESULT QORTextBasicServices::GetEnumFromSymbolType(const int& symbol, QORUnicod
 }
 
 HRESULT QORTextBasicServices::GetSymbolTypeFromStandard(const QORUnicodeString& name, int& symbol) {
-  const auto* found = std::ranges::find_if(kSymbols, [&name](const SymbolSizes& row) { return name == row.name; });
-  symbol = found == std::end(kSymbols) ? SymAutomatic : found->symbol;
+  const auto* found = std::ranges::find_if(Symbols, [&name](const SymbolSizes& row) { return name == row.name; });
+  symbol = found == std::end(Symbols) ? SymAutomatic : found->symbol;
   return S_OK;
 }
 

@@ -14,9 +14,9 @@ QOR_BOA(Extension_AnnotationFactory, QORIAnnotationFactory)
 
 namespace {
 
-constexpr int kMaxLines = 127;
-constexpr int kDefaultFont = 1, kSymbolFont = 9;
-constexpr int kLast = 0;  // stands for the last line and the last segment
+constexpr int MaxLines = 127;
+constexpr int DefaultFont = 1, SymbolFont = 9;
+constexpr int Last = 0;  // stands for the last line and the last segment
 enum Placement { After = 1, Before = 3 };
 
 // With one reference for the caller.
@@ -27,7 +27,7 @@ QORIYqText* Answer(const LegacyText* element) {
 }
 
 void Append(LegacyText* element, bool newLine, std::string_view bytes) {
-  element->AddText(kLast, kLast, After, newLine, bytes.data(), static_cast<int>(bytes.size()));
+  element->AddText(Last, Last, After, newLine, bytes.data(), static_cast<int>(bytes.size()));
 }
 
 void Append(LegacyText* element, bool newLine, const QORUnicodeString& text) {
@@ -60,14 +60,14 @@ struct RoughnessText {
   int place;  // of the piece of text; 0: the direction of lay
   double x, y;
 };
-constexpr RoughnessText kRoughnessTexts[] = {{1, 7.0 / 15, 1},      {2, 0, -13.0 / 30}, {4, 8.0 / 15, 8.0 / 15},
-                                             {0, -0.4, -29.0 / 30}, {3, -0.7, 0},       {5, 1.1, 13.0 / 30},
-                                             {6, 0, -13.0 / 30}};
-constexpr int kParticulateLay = 8;  // its sign stands in the symbol font
+constexpr RoughnessText RoughnessTexts[] = {{1, 7.0 / 15, 1},      {2, 0, -13.0 / 30}, {4, 8.0 / 15, 8.0 / 15},
+                                            {0, -0.4, -29.0 / 30}, {3, -0.7, 0},       {5, 1.1, 13.0 / 30},
+                                            {6, 0, -13.0 / 30}};
+constexpr int ParticulateLay = 8;  // its sign stands in the symbol font
 
 const char* GetLaySign(int direction) {
   constexpr const char* signs[] = {"M", "C", "R", "P", "X", "=", "t"};  // from direction 2
-  return direction >= 2 && direction <= kParticulateLay ? signs[direction - 2] : "";
+  return direction >= 2 && direction <= ParticulateLay ? signs[direction - 2] : "";
 }
 
 // Numbers of fonts for one version of annotation.
@@ -142,9 +142,9 @@ QORIYqText* Extension_AnnotationFactory::CreateYqDatumTarget(double x, double y,
   Append(element, true, lower);
   if (isDiameter) {
     const char sign = UnicarToSymbol(DiameterSymbolStruct.character);
-    SetCharacters(kSymbolFont, 0);
+    SetCharacters(SymbolFont, 0);
     element->AddText(1, 1, Before, false, &sign, 1);
-    SetCharacters(kDefaultFont, 0);
+    SetCharacters(DefaultFont, 0);
   }
   return Answer(element);
 }
@@ -165,9 +165,9 @@ QORIYqText* Extension_AnnotationFactory::CreateYqRoughness(double x, double y, d
   const int font = fonts.GetNumber(style), symbolFont = fonts.GetSymbolFont();
   SetCharacters(symbolFont, height);
   Append(element, false, QORUnicodeString());
-  for (const RoughnessText& each : kRoughnessTexts) {
+  for (const RoughnessText& each : RoughnessTexts) {
     const QORIDrwSubText_var piece = each.place ? subTexts->GetSpecObject(each.place) : QORISpecObject_var();
-    SetCharacters(!each.place && layDirection == kParticulateLay ? symbolFont : font, height);
+    SetCharacters(!each.place && layDirection == ParticulateLay ? symbolFont : font, height);
     element->PlaceNext(3 * height * each.x, 3 * height * each.y);
     Append(element, false, piece ? piece->GetText(0) : each.place ? "" : GetLaySign(layDirection));
   }
@@ -185,7 +185,7 @@ QORIYqText* Extension_AnnotationFactory::CreateYqText(double x, double y, double
 
   const Fonts fonts(table, version);
   const int symbolFont = fonts.GetSymbolFont();
-  for (int line = 1; line <= std::min(subTexts->GetListSize(), kMaxLines); ++line) {
+  for (int line = 1; line <= std::min(subTexts->GetListSize(), MaxLines); ++line) {
     const QORIDrwSubText_var piece = subTexts->GetSpecObject(line);
     if (!piece) continue;
     const QORIDrwTextStyle_var style = piece->GetTextStyle();
@@ -201,7 +201,7 @@ QORIYqText* Extension_AnnotationFactory::CreateYqText(double x, double y, double
         Append(element, isNewLine, text.GetSubString(run.start, run.length));
     }
   }
-  SetCharacters(kDefaultFont, 0);
+  SetCharacters(DefaultFont, 0);
   return Answer(element);
 }
 
@@ -224,11 +224,11 @@ QORIYqText* Extension_AnnotationFactory::CreateYqTextGrid(int rows, double x, do
     double number = 0;
     text.ConvertToNum(number);
     if (i % columns == 1)
-      element->AddNumber(kLast, kLast, After, false, number);
+      element->AddNumber(Last, Last, After, false, number);
     else
       Append(element, i > 0 && i % columns == 0, text);
   }
-  SetCharacters(kDefaultFont, 0);
+  SetCharacters(DefaultFont, 0);
   return Answer(element);
 }
 

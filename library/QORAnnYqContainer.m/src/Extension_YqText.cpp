@@ -13,12 +13,12 @@ QOR_BOA(Extension_YqText, QORIYqText)
 
 namespace {
 
-constexpr int kMaxAnchors = 92;
+constexpr int MaxAnchors = 92;
 
 int ElementCode(QORSymbolType symbol) {
-  static constexpr std::pair<int, int> kCodes[] = {{0, 0},  {1, 13}, {2, 12}, {14, 1}, {15, 4},  {16, 2}, {17, 3},
-                                                   {18, 8}, {19, 6}, {20, 7}, {21, 9}, {24, 10}, {25, 11}};
-  for (const auto& [type, code] : kCodes)
+  static constexpr std::pair<int, int> Codes[] = {{0, 0},  {1, 13}, {2, 12}, {14, 1}, {15, 4},  {16, 2}, {17, 3},
+                                                  {18, 8}, {19, 6}, {20, 7}, {21, 9}, {24, 10}, {25, 11}};
+  for (const auto& [type, code] : Codes)
     if (type == symbol) return code;
   return -1;
 }
@@ -101,9 +101,9 @@ int Extension_YqText::AddLeader(QORBaseUnknown_var feature, int index, int mode,
 void Extension_YqText::GetLeaderAnchorPoints(QORListPtrQORMathPoint2D& points, QORRawCollint& codes) {
   const LegacyText* text = GetText();
   if (!text) return;
-  QORMathPoint2D found[kMaxAnchors];
-  int foundCodes[kMaxAnchors];
-  const int count = text->AnchorPoints(found, foundCodes, kMaxAnchors);
+  QORMathPoint2D found[MaxAnchors];
+  int foundCodes[MaxAnchors];
+  const int count = text->AnchorPoints(found, foundCodes, MaxAnchors);
   for (int i = 0; i < count; ++i) {
     points.Append(new QORMathPoint2D(found[i]));
     codes.Append(foundCodes[i]);

@@ -18,13 +18,13 @@ namespace {
 
 using Keys = QORKeySetDraftCatalog;
 
-constexpr const char* kFlagsName = "DrwMTFlags";
-constexpr int kMaxEntries = 884;           // unless the table is unlimited
-constexpr int kFirstAddedEntry = 47;       // behind the fonts that every standard has
-constexpr int kPlainSymbolWidths = 62110;  // version from which the widths of symbols are taken as they are
-constexpr int kFixedPitch = 3, kProportional = 2;
-constexpr int kStrokeFont = 0, kFontOfFixedRatio = 2;
-constexpr double kNormalRatio = 1.0, kNormalSpacing = 0.2, kByDefault = -2.0;
+constexpr const char* FlagsName = "DrwMTFlags";
+constexpr int MaxEntries = 884;           // unless the table is unlimited
+constexpr int FirstAddedEntry = 47;       // behind the fonts that every standard has
+constexpr int PlainSymbolWidths = 62110;  // version from which the widths of symbols are taken as they are
+constexpr int FixedPitch = 3, Proportional = 2;
+constexpr int StrokeFont = 0, FontOfFixedRatio = 2;
+constexpr double NormalRatio = 1.0, NormalSpacing = 0.2, ByDefault = -2.0;
 
 bool AreNear(double a, double b) { return std::abs(a - b) < 0.0005; }
 
@@ -43,9 +43,9 @@ int FindFont(const QORUnicodeString& name) {
 // The ratio that makes the legacy standard draw a stroke font as wide as it was designed.
 double ConvertRatio(const QORUnicodeString& fontName, double ratio) {
   const QORFont* font = QORFont::sGetFont(fontName, 0, true);
-  if (!font || AreNear(ratio, kNormalRatio)) return ratio;
+  if (!font || AreNear(ratio, NormalRatio)) return ratio;
   const int width = font->metrics[0] - font->metrics[1], height = font->metrics[2] - font->metrics[3];
-  return width == 0 ? kNormalRatio : ratio * height / width;
+  return width == 0 ? NormalRatio : ratio * height / width;
 }
 
 // Entries that an undo took away must not be remembered.
@@ -139,9 +139,9 @@ HRESULT QORDrwMappingTable::Update(bool create) {
     LegacyGraphism graphism;
     if (present.count(number) || !standard.ReadGraphism(number, graphism)) continue;
     QORUnicodeString fontName, family;
-    int type = kStrokeFont;
+    int type = StrokeFont;
     QORFont::sGetFontGeneralInformation(graphism.fontIndex, fontName, type, family);
-    const bool isSymbol = type == kStrokeFont && graphism.GCHASS == 2;
+    const bool isSymbol = type == StrokeFont && graphism.GCHASS == 2;
     AddFontMapping(fontName, std::string(graphism.Font, sizeof graphism.Font), isSymbol ? -number : number,
                    graphism.fontIndex, false, false);
   }
@@ -150,7 +150,7 @@ HRESULT QORDrwMappingTable::Update(bool create) {
 
 int QORDrwMappingTable::GetFlags() {
   const QORISpecAttrAccess_var feature = GetMappingFeature();
-  const QORISpecAttrKey_var key = feature ? feature->GetAttrKey(kFlagsName) : QORISpecAttrKey_var();
+  const QORISpecAttrKey_var key = feature ? feature->GetAttrKey(FlagsName) : QORISpecAttrKey_var();
   return key ? feature->GetInt(key) : 0;
 }
 
@@ -158,7 +158,7 @@ void QORDrwMappingTable::SetFlags(int flags) {
   if (flags == GetFlags()) return;
   if (FAILED(IsUsable())) Update(true);
   if (const QORISpecObject_var feature = GetMappingFeature())
-    feature->AddAttribute(kFlagsName, tk_integer, sp_NEUTRAL)->SetInt(flags);
+    feature->AddAttribute(FlagsName, tk_integer, sp_NEUTRAL)->SetInt(flags);
 }
 
 HRESULT QORDrwMappingTable::CopyMappingFeature(const QORIDrwMappingTable_var& target) {
@@ -201,7 +201,7 @@ QORDrwMappingTable::Entry QORDrwMappingTable::Find(const std::function<bool(cons
     LegacyGraphism graphism;
     if (GetStandard().ReadGraphism(std::abs(entry.number), graphism) &&
         entry.yqFontName == std::string(graphism.Font, sizeof graphism.Font)) {
-      entry.kind = graphism.GHTFLA == kFixedPitch ? kFixedPitch : kProportional;
+      entry.kind = graphism.GHTFLA == FixedPitch ? FixedPitch : Proportional;
       entry.widthRatio = graphism.GCHASS == 2 ? graphism.GTAUHO : graphism.GVALRA;
       entry.spacing = graphism.GSPICA;
     }
@@ -218,11 +218,11 @@ int QORDrwMappingTable::GetYqFontNumber(QORUnicodeString& fontName, int version,
   const bool isSymbol = symbol && (fontName == "SYM1.font" || fontName == "SYM2.font");
   if (fonts.Index(fontName) < 0) fontName = fonts.GetDrwDefaultFontName();
   const int type = fonts.Type(fontName);
-  if (type != kStrokeFont || kind != kFixedPitch) kind = kProportional;
-  if (type == kFontOfFixedRatio || widthRatio <= 0.0) widthRatio = kNormalRatio;
-  if (type == kStrokeFont && !(isSymbol && version >= kPlainSymbolWidths))
+  if (type != StrokeFont || kind != FixedPitch) kind = Proportional;
+  if (type == FontOfFixedRatio || widthRatio <= 0.0) widthRatio = NormalRatio;
+  if (type == StrokeFont && !(isSymbol && version >= PlainSymbolWidths))
     widthRatio = ConvertRatio(fontName, widthRatio);
-  if (spacing < -1.0) spacing = kNormalSpacing;
+  if (spacing < -1.0) spacing = NormalSpacing;
 
   const Entry entry = Find([&](const Entry& candidate) {
     return candidate.fontName == fontName && (isSymbol ? candidate.number < 0 : candidate.number > 0) &&
@@ -232,18 +232,18 @@ int QORDrwMappingTable::GetYqFontNumber(QORUnicodeString& fontName, int version,
 
   QORListValQORUnicodeString names;
   GetFontNames(names);
-  if (names.Size() < kMaxEntries || IsUnlimited()) {
+  if (names.Size() < MaxEntries || IsUnlimited()) {
     const QORIAnnotationStandard_var standard = GetImpl();
     char yqFontName[9];
     return standard ? standard->GenerateYqFontName(
-                          fontName, kind, AreNear(widthRatio, kNormalRatio) ? kByDefault : widthRatio,
-                          AreNear(spacing, kNormalSpacing) ? kByDefault : spacing, yqFontName, isSymbol)
+                          fontName, kind, AreNear(widthRatio, NormalRatio) ? ByDefault : widthRatio,
+                          AreNear(spacing, NormalSpacing) ? ByDefault : spacing, yqFontName, isSymbol)
                     : 0;
   }
   QORUnicodeString substitute = fonts.GetDrwDefaultFontName();
   const bool isSubstitute = fontName == substitute;
   const int number =
-      isSubstitute ? 0 : GetYqFontNumber(substitute, version, kProportional, kNormalRatio, kNormalSpacing, false);
+      isSubstitute ? 0 : GetYqFontNumber(substitute, version, Proportional, NormalRatio, NormalSpacing, false);
   return number == 0 ? 1 : number;
 }
 
@@ -296,7 +296,7 @@ HRESULT QORDrwMappingTable::ClearFontName(const QORUnicodeString& fontName) {
   const QORISpecAttrAccess_var feature = GetMappingFeature();
   if (!feature) return E_FAIL;
   if (FAILED(GetFontNames(names))) return E_UNEXPECTED;
-  const int position = names.Locate(fontName, kFirstAddedEntry);
+  const int position = names.Locate(fontName, FirstAddedEntry);
   if (position == 0) return E_FAIL;
   EmptyCache();
   return feature->SetString(Keys::GetKeyDrwMappingTableDrwDiscFontName(), "", position);

@@ -10,7 +10,7 @@ namespace {
 enum : int { Integer = LegacyInteger, Real = LegacyReal, Text8 = LegacyText8, Text16 = LegacyText16 };
 
 // clang-format off
-constexpr QORDrwYqStdKeyword kKeywords[] = {
+constexpr QORDrwYqStdKeyword Keywords[] = {
     {"STDTxJustif", {"SJUSTE", Integer}}, {"STDTxDatum", {"STYPDF", Integer}},
     {"STDTxDatumSymbol", {"SNMSC2", Integer, 1, -1, 256}}, {"STDTxAnchPt", {"SPTACT", Integer}},
     {"STDTxThickFrame", {"SENCEP", Real}}, {"STDTxThickScore", {"SSOUEP", Real}},
@@ -127,23 +127,23 @@ constexpr QORDrwYqStdKeyword kKeywords[] = {
 // clang-format on
 
 [[maybe_unused]] const bool isRegistered = [] {
-  for (const auto& [keyword, parameter] : kKeywords)
+  for (const auto& [keyword, parameter] : Keywords)
     LegacyTables::AddParameter(parameter.name, parameter.type, parameter.count, parameter.number);
   return true;
 }();
 
 }  // namespace
 
-std::span<const QORDrwYqStdKeyword> GetYqStdKeywords() { return kKeywords; }
+std::span<const QORDrwYqStdKeyword> GetYqStdKeywords() { return Keywords; }
 
 const QORDrwYqStdParam* FindYqStdParam(std::string_view keyword) {
-  for (const auto& [name, parameter] : kKeywords)
+  for (const auto& [name, parameter] : Keywords)
     if (keyword == name) return &parameter;
   return nullptr;
 }
 
 const QORDrwYqStdParam& GetYqStdParam(const char* name, int element) {
-  for (const auto& [keyword, parameter] : kKeywords)
+  for (const auto& [keyword, parameter] : Keywords)
     if (!std::strcmp(parameter.name, name) && parameter.element == element) return parameter;
   QORFatalError("AssertionFailed:parameter", __FILE__, __LINE__);
 }

@@ -6,7 +6,7 @@
 class StandardEditor;
 
 // The kinds of dimensions that measure something, as against coordinate dimensions.
-inline constexpr std::initializer_list<const char*> kMeasuredDimensions = {
+inline constexpr std::initializer_list<const char*> MeasuredDimensions = {
     "DistanceLengthDimension", "AngleDimension", "RadiusDimension", "DiameterDimension", "ChamferDimension"};
 
 void AppendStyleEnums(StandardEditor& editor);  // the enumerations that style values name

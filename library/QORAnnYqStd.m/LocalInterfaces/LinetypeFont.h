@@ -1,4 +1,4 @@
 // The stroke font from which line types of type 2 are drawn.
 #pragma once
 
-extern const char* const kLinetypeFont;
+extern const char* const LinetypeFont;

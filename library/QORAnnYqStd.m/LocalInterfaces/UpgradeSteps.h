@@ -36,7 +36,7 @@ struct UpgradeStep {
   int version;  // that it reaches, from that of the row before
   void (*upgrade)(StandardEditor& editor);
 };
-inline constexpr UpgradeStep kUpgradeSteps[] = {
+inline constexpr UpgradeStep UpgradeSteps[] = {
     {2, UpgradeTo2},           {30, UpgradeTo30},         {40, UpgradeTo40},         {50, UpgradeTo50},
     {60, UpgradeTo60},         {70, Migrate14To15},       {80, Migrate15To16n201},   {90, Migrate16To17n1X},
     {100, Migrate17To18n1X1},  {110, Migrate18To20n208},  {120, Migrate20To21n209},  {130, Migrate209To21n210},

@@ -32,7 +32,7 @@ struct QORDrwParseStandardNumDispFormat {
 // One format to a line, its fields in the order above.
 // clang-format off
 
-constexpr QORDrwParseStandardTolerFormat kToleranceFormats[] = {
+constexpr QORDrwParseStandardTolerFormat ToleranceFormats[] = {
     {250, "TOL_NUM2", 2, 0, 0,    1, 0, 2, 1, 8, 2,   0,   0.6,      0.6,     0, 1, 2, 0.7},
     {250, "ANS_NUM2", 2, 0, 0,    1, 0, 0, 1, 8, 2,   0,   0.6,      0.6,     0, 1, 2, 1},
     {250, "DIN_NUM2", 2, 0, 0,    1, 0, 2, 1, 8, 2,   0,   0.6,      0.6,     0, 1, 3, 0.7},
@@ -58,7 +58,7 @@ constexpr QORDrwParseStandardTolerFormat kToleranceFormats[] = {
     {260, "TOL_1.1",  2, 0, 0,    1, 0, 2, 1, 9, 3,   0,   0.5,      0.5,     0, 2, 2, 1},
 };
 
-constexpr QORDrwParseStandardNumDispFormat kNumericalFormats[] = {
+constexpr QORDrwParseStandardNumDispFormat NumericalFormats[] = {
     {"NUM.DIMM", 1, 1, 1, 2, 1, ".", 2, 1, 1,           1,         0, 0,       "",  "",       "", 0, 0,   0,   0, 0},
     {"NUM,DIMM", 1, 1, 1, 2, 1, ",", 2, 1, 1,           1,         0, 0,       "",  "",       "", 0, 0,   0,   0, 0},
     {"NUM.DINC", 1, 2, 1, 1, 2, ".", 2, 2, 1,           1,         0, 0,       "",  "",       "", 0, 0,   0,   0, 0},
@@ -208,9 +208,9 @@ void AddToLegacyStandards(const QORDrwParseStandardNumDispFormat& format) {
   LegacyTables::AddDefault(legacy);
 }
 
-const bool kLegacyStandardsHaveFormats = [] {
-  for (const auto& format : kNumericalFormats) AddToLegacyStandards(format);
-  for (const auto& format : kToleranceFormats) {
+const bool LegacyStandardsHaveFormats = [] {
+  for (const auto& format : NumericalFormats) AddToLegacyStandards(format);
+  for (const auto& format : ToleranceFormats) {
     if (format.version == 250) AddToLegacyStandards(format);
   }
   return true;
@@ -219,11 +219,11 @@ const bool kLegacyStandardsHaveFormats = [] {
 }  // namespace
 
 void AddNumericalFormats(StandardEditor& editor) {
-  for (const auto& format : kNumericalFormats) AddNumericalFormat(editor, format);
+  for (const auto& format : NumericalFormats) AddNumericalFormat(editor, format);
 }
 
 void AddToleranceFormats(StandardEditor& editor, int version) {
-  for (const auto& format : kToleranceFormats) {
+  for (const auto& format : ToleranceFormats) {
     if (format.version == version) AddToleranceFormat(editor, format);
   }
 }

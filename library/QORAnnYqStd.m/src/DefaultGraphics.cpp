@@ -13,8 +13,8 @@ struct Linetype {
   int ratio = 1;         // of the mask
   std::initializer_list<const char*> segment = {};  // one period: lengths drawn and, negative, gaps
 };
-constexpr int kLinetypeCount = 63;
-constexpr Linetype kLinetypes[] = {
+constexpr int LinetypeCount = 63;
+constexpr Linetype Linetypes[] = {
     // those that follow the table are continuous
     /*  1 */ {},
     /*  2 */ {1, 0x3333, 4, {"1.0", "-1.0"}},
@@ -43,7 +43,7 @@ struct Record {
 };
 
 // Their codes are their places, from 1. Sizes in millimetres.
-const Record kFrames[] = {
+const Record Frames[] = {
     {"Rectangle", {"Length:float:20.0", "Height:float:10.0"}},
     {"Square", {"Length:float:20.0"}},
     {"Circle", {"Radius:float:10.0"}},
@@ -67,7 +67,7 @@ const Record kFrames[] = {
 };
 
 // Colours of patterns are 32-bit numbers, red in the highest byte, alpha in the lowest.
-const Record kDottings[] = {
+const Record Dottings[] = {
     {"dot1", {"zig-zag:int:0"}},
     {"dot2", {"zig-zag:int:1"}},
     {"dot3", {"zig-zag:int:0", "pitch:float:5"}},
@@ -77,7 +77,7 @@ const Record kDottings[] = {
     {"dot7 green", {"zig-zag:int:0", "pitch:float:5", "color:int:16711935"}},
     {"dot8 green", {"zig-zag:int:1", "pitch:float:5", "color:int:16711935"}},
 };
-const Record kColorings[] = {
+const Record Colorings[] = {
     {"white"},
     {"gray 25%", {"color:int:3183328767"}},  // BDBDBDFF
     {"gray 50%", {"color:int:2139062271"}},  // 7F7F7FFF
@@ -90,19 +90,19 @@ const Record kColorings[] = {
     {"color 2", {"color:int:16777215"}},     // 00FFFFFF
     {"color 3", {"color:int:4278255615"}},   // FF00FFFF
 };
-constexpr const char* kMotifs[] = {"KW1", "Brick1", "Floor1", "Concret1", "Octagons1", "Lath1", "wood1"};
+constexpr const char* Motifs[] = {"KW1", "Brick1", "Floor1", "Concret1", "Octagons1", "Lath1", "wood1"};
 
-const StandardLines kDottingType = {
+const StandardLines DottingType = {
     "Name:string:dotting",
     "zig-zag:int:0",
     "pitch:float:10",
     "color:int:255",
 };
-const StandardLines kColoringType = {
+const StandardLines ColoringType = {
     "Name:string:coloring",
     "color:int:4294967295",
 };
-const StandardLines kMotifType = {
+const StandardLines MotifType = {
     "Name:string:motif", "File name:string:c:\\image.jpeg", "Scale:float:1.0", "Angle:float:0", "OffsetH:float:0",
     "OffsetV:float:0",
 };
@@ -152,8 +152,8 @@ void AddHatchings(StandardEditor& editor) {
 
 void AppendLinetypes(StandardEditor& editor) {
   editor.Add("Root", {"LineTypes"});
-  for (int i = 0; i < kLinetypeCount; ++i) {
-    const Linetype linetype = i < static_cast<int>(std::size(kLinetypes)) ? kLinetypes[i] : Linetype();
+  for (int i = 0; i < LinetypeCount; ++i) {
+    const Linetype linetype = i < static_cast<int>(std::size(Linetypes)) ? Linetypes[i] : Linetype();
     const std::string name = "LineType" + std::to_string(i + 1), node = "Root.LineTypes." + name;
     editor.Add("Root.LineTypes", {name});
     editor.Add(node,
@@ -162,15 +162,15 @@ void AppendLinetypes(StandardEditor& editor) {
     editor.Add(node, {i == 0 ? "Segment:float:0.0" : "Segment"});
     for (const char* length : linetype.segment) editor.Add(node + ".Segment", {std::string(":float:") + length});
   }
-  editor.Add("Root.LineTypes", {std::string("font:string:") + kLinetypeFont});
+  editor.Add("Root.LineTypes", {std::string("font:string:") + LinetypeFont});
 }
 
 void AppendPatterns(StandardEditor& editor) {
   editor.AddRecordType("AngleValue", {"Angle:float:45"});
   AddHatchingType(editor);
-  editor.AddRecordType("dottings", kDottingType);
-  editor.AddRecordType("colorings", kColoringType);
-  editor.AddRecordType("motifs", kMotifType);
+  editor.AddRecordType("dottings", DottingType);
+  editor.AddRecordType("colorings", ColoringType);
+  editor.AddRecordType("motifs", MotifType);
 
   editor.Add("Root", {"Patterns.EditAvailability:enum.YesNo:No", "Patterns.AngleList", "Patterns.hatching",
                       "Patterns.dotting", "Patterns.coloring", "Patterns.motif"});
@@ -178,9 +178,9 @@ void AppendPatterns(StandardEditor& editor) {
     editor.AddRecord("Root.Patterns.AngleList", "AngleValue", {"Angle:float:" + angle});
   }
   AddHatchings(editor);
-  AddRecords(editor, "Root.Patterns.dotting", "dottings", kDottings);
-  AddRecords(editor, "Root.Patterns.coloring", "colorings", kColorings);
-  for (std::string motif : kMotifs) {
+  AddRecords(editor, "Root.Patterns.dotting", "dottings", Dottings);
+  AddRecords(editor, "Root.Patterns.coloring", "colorings", Colorings);
+  for (std::string motif : Motifs) {
     motif = "DrwPatternMotif" + motif;
     editor.AddRecord("Root.Patterns.motif", "motifs", {"Name:string:" + motif, "File name:string:" + motif + ".bmp"});
   }
@@ -189,7 +189,7 @@ void AppendPatterns(StandardEditor& editor) {
 void AppendFrames(StandardEditor& editor) {
   editor.Add("Root", {{"Frames", Always, 8}});
   int code = 0;
-  for (const Record& frame : kFrames) {
+  for (const Record& frame : Frames) {
     editor.AddRecord(
         "Root.Frames", "FrameDef",
         {std::string("Name:string:") + frame.name, "Type:int:" + std::to_string(++code), "Behavior:int:1"});

@@ -7,7 +7,7 @@ namespace {
 
 // clang-format off
 
-const StandardLines kEnumerations = {
+const StandardLines Enumerations = {
     "YesNo:No|Yes",
     "UpDown:Up|Down",
     "ThreadRep:Circle|Arc circle",
@@ -71,13 +71,13 @@ const StandardLines kEnumerations = {
 
 // Groups of values that several styles hold.
 
-const StandardLines kShortFont = {
+const StandardLines ShortFont = {
     "Name:string:",
     "Bold:enum.YesNo:No",
     "Italic:enum.YesNo:No",
     "Size:float:3.5",
 };
-const StandardLines kFont = {
+const StandardLines Font = {
     "Name:string:",
     "Bold:enum.YesNo:No",
     "Italic:enum.YesNo:No",
@@ -91,7 +91,7 @@ const StandardLines kFont = {
     "Strikethrough:enum.YesNo:No",
     "Overline:enum.YesNo:No",
 };
-const StandardLines kGraphic = {
+const StandardLines Graphic = {
     "Thickness:int:1",
     "Linetype:int:1",
     "Color:color:0 0 0",
@@ -99,27 +99,27 @@ const StandardLines kGraphic = {
 
 // Sheets and geometry.
 
-const StandardLines kSheet = {
+const StandardLines Sheet = {
     "GlobalScale:float.m.0.0:1.0",
     {"ProjectionMethod:enum.ProjectionMethod:First angle", ForISO},
     {"ProjectionMethod:enum.ProjectionMethod:Third angle", ForAllBut(ForISO)},
 };
-const StandardLines kConstructionPoint = {
+const StandardLines ConstructionPoint = {
     "Color:color:140 140 140",
     "PointType:enum.PointType:Dot",
 };
-const StandardLines kConstructionCurve = {
+const StandardLines ConstructionCurve = {
     "Color:color:140 140 140",
     "LineType:int:3",
     "Thickness:int:1",
     "ControlPoints.Color:color:140 140 140",
     "ControlPoints.PointType:enum.PointType:Fullsquare",
 };
-const StandardLines kPoint = {
+const StandardLines Point = {
     "Color:color:0 0 0",
     "PointType:enum.PointType:Dot",
 };
-const StandardLines kCurve = {
+const StandardLines Curve = {
     "Color:color:0 0 0",
     "LineType:int:1",
     "Thickness:int:2",
@@ -129,30 +129,30 @@ const StandardLines kCurve = {
 
 // Dimensions that measure something share one table.
 
-const StandardLines kValueFormat = {
+const StandardLines ValueFormat = {
     "DisplayedFactorNumber:int:1",
     "PrecisionMode:enum.DimPrecision:Decimal",
     "Precision:float:0.01",
 };
-const StandardLines kToleranceValue = {
+const StandardLines ToleranceValue = {
     "Format:string:",
     "AlphanumericalValue1:string:",
     "AlphanumericalValue2:string:",
     "NumericalLower:float:0.0",
     "NumericalUpper:float:0.0",
 };
-const StandardLines kEndSymbol = {
+const StandardLines EndSymbol = {
     {"Type:enum.ArrowEndType:FilledArrow", ForANSIAndASME},
     {"Type:enum.ArrowEndType:SimpleArrow", ForAllBut(ForANSIAndASME)},
     "Color:color:0 0 0",
     "Thickness:int:1",
 };
-const StandardLines kExtensionSide = {
+const StandardLines ExtensionSide = {
     "Hide:enum.YesNo:No",
     "Overrun:float:2.0",
     "Blanking:float:2.0",
 };
-const StandardLines kFunnel = {
+const StandardLines Funnel = {
     "Display:enum.YesNo:No",
     "Height:float:10.0",
     "Width:float:5.0",
@@ -160,7 +160,7 @@ const StandardLines kFunnel = {
     "Mode:enum.FunnelMode:External",
     "Side:enum.FunnelSide:Both sides",
 };
-const StandardLines kForeshortened = {
+const StandardLines Foreshortened = {
     "IsForeshortened:enum.YesNo:No",
     "ValuePosition:enum.ForeshortenedPosition:On long segment",
     "Orientation:enum.ForeshortenedOrientation:Parallel",
@@ -169,13 +169,13 @@ const StandardLines kForeshortened = {
     "SymbolScale:float:1.0",
     "MoveEndPoint:enum.YesNo:Yes",
 };
-const StandardLines kTextsAround = {
+const StandardLines TextsAround = {
     "Before:string:",
     "After:string:",
     "Upper:string:",
     "Lower:string:",
 };
-const StandardLines kDimension = {
+const StandardLines Dimension = {
     {"Value.OrientationReference:enum.DimOrientationRef:Screen", ForANSIAndASME},
     {"Value.OrientationReference:enum.DimOrientationRef:Dimension line", ForAllBut(ForANSIAndASME)},
     "Value.Angle:float:0.0",
@@ -189,15 +189,15 @@ const StandardLines kDimension = {
     "DualValueDisplay:enum.DualValueMode:No dual value",
     {"ValueDisplayFormat.MainValue.Name:string:NUM.DIMM", InLength},
     {"ValueDisplayFormat.MainValue.Name:string:NUM.ADMS", InAngle},
-    {"ValueDisplayFormat.MainValue", kValueFormat},
+    {"ValueDisplayFormat.MainValue", ValueFormat},
     {"ValueDisplayFormat.DualValue.Name:string:NUM.DIMM", InLength},
     {"ValueDisplayFormat.DualValue.Name:string:NUM,ADMS", InAngle},
-    {"ValueDisplayFormat.DualValue", kValueFormat},
+    {"ValueDisplayFormat.DualValue", ValueFormat},
     "Fake.Mode:enum.FakeDimMode:None",
     "Fake.MainValue:string:*Fake*",
     "Fake.DualValue:string:*Fake*",
-    {"Tolerance.MainValue", kToleranceValue},
-    {"Tolerance.DualValue", kToleranceValue},
+    {"Tolerance.MainValue", ToleranceValue},
+    {"Tolerance.DualValue", ToleranceValue},
     "DimensionLine.Representation:enum.DimLineMode:Regular",
     "DimensionLine.Color:color:0 0 0",
     "DimensionLine.Thickness:int:1",
@@ -206,28 +206,28 @@ const StandardLines kDimension = {
     "DimensionLine.LeaderAngle:float:60.0",
     {"DimensionLine.TillCenter:enum.YesNo:No", InRadius | ForANSIAndASME},
     {"DimensionLine.TillCenter:enum.YesNo:Yes", InRadius | ForAllBut(ForANSIAndASME)},
-    {"Symbols.Symbol1", kEndSymbol},
-    {"Symbols.Symbol2", kEndSymbol},
+    {"Symbols.Symbol1", EndSymbol},
+    {"Symbols.Symbol2", EndSymbol},
     "Symbols.SymbolMode:enum.SymbolReversal:Auto",
-    {"Foreshortened", kForeshortened, InRadius},
+    {"Foreshortened", Foreshortened, InRadius},
     "ExtensionLine.Color:color:0 0 0",
     "ExtensionLine.Thickness:int:1",
     "ExtensionLine.SlantAngle:float:0.0",
-    {"ExtensionLine.Left", kExtensionSide},
-    {"ExtensionLine.Right", kExtensionSide},
-    {"ExtensionLine.Funnel", kFunnel, InDistance},
+    {"ExtensionLine.Left", ExtensionSide},
+    {"ExtensionLine.Right", ExtensionSide},
+    {"ExtensionLine.Funnel", Funnel, InDistance},
     {"AssociatedTexts.MainValue.Prefix:string:", InDistance | InAngle | InChamfer},
     {"AssociatedTexts.MainValue.Prefix:string:R", InRadius},
     {"AssociatedTexts.MainValue.Prefix:string:<DIAMETER>", InDiameter},
     "AssociatedTexts.MainValue.Suffix:string:",
-    {"AssociatedTexts.MainValue", kTextsAround},
-    {"AssociatedTexts.DualValue", kTextsAround},
+    {"AssociatedTexts.MainValue", TextsAround},
+    {"AssociatedTexts.DualValue", TextsAround},
     "Framing.FramedSubpart:enum.FrameElement:Value and tolerance and texts",
     "Framing.FramedGroup:enum.FrameGroup:Main value",
     "Framing.Frame:enum.Frame:None",
     "Framing.MainValueScoring:enum.DimScoring:All",
     "Framing.DualValueScoring:enum.DimScoring:All",
-    {"Font", kShortFont},
+    {"Font", ShortFont},
     "Font.Color:color:0 0 0",
     "Font.Underline:enum.YesNo:No",
     "Font.Strikethrough:enum.YesNo:No",
@@ -240,19 +240,19 @@ const StandardLines kDimension = {
     {"Chamfer.SecondaryValueDisplayFormat.DualValue.Name:string:NUM.DIMM", InChamfer},
     {"Chamfer.SecondaryValueDisplayFormat.DualValue.DisplayedFactorNumber:int:1", InChamfer},
 };
-const StandardLines kCoordinateDimension = {
+const StandardLines CoordinateDimension = {
     "OrientationReference:enum.TextOrientation:Sheet",
     "Angle:float:0.0",
     "AnchorPoint:enum.AnchorPoint:Top left",
     "Display:enum.TextDisplay:Show value",
-    {"Font", kShortFont},
+    {"Font", ShortFont},
     "Graphic.Color:color:0 0 0",
 };
 
 // Annotations.
 
-const StandardLines kText = {
-    {"Font", kFont},
+const StandardLines Text = {
+    {"Font", Font},
     "Text.Frame:enum.Frame:None",
     "Text.AnchorPoint:enum.AnchorPoint:Top left",
     "Text.AnchorLine:enum.AnchorLine:Top or bottom",
@@ -270,14 +270,14 @@ const StandardLines kText = {
     "Text.SubscriptSize:float:60.40",
     "Text.DisplayUnit:enum.YesNo:Yes",
     "Text.ApplyScale:enum.YesNo:No",
-    {"Graphic", kGraphic},
+    {"Graphic", Graphic},
     "Leader.Symbol:enum.ArrowEndType:Automatic",
     "Leader.Delta:float:3.0",
     "Leader.AnchorPoint:int:0",
     "Leader.StandardBehavior:enum.YesNo:Yes",
 };
-const StandardLines kTable = {
-    {"Cells.Font", kFont},
+const StandardLines Table = {
+    {"Cells.Font", Font},
     "Cells.LineSpacing:float:0.0",
     "Cells.LineSpacingMode:enum.LineSpacingMode:Bottom to top",
     "Cells.BackField:enum.YesNo:Yes",
@@ -293,49 +293,49 @@ const StandardLines kTable = {
     "AnchorPoint:enum.AnchorPoint:Top left",
     "OrientationReference:enum.TextOrientation:Sheet",
     "Angle:float:0.0",
-    {"Graphic", kGraphic},
+    {"Graphic", Graphic},
     "Leader.Symbol:enum.ArrowEndType:Automatic",
     "Leader.Delta:float:0.0",
     "Leader.AnchorPoint:int:0",
     "Leader.StandardBehavior:enum.YesNo:Yes",
 };
-const StandardLines kDatumFeature = {
+const StandardLines DatumFeature = {
     "OrientationReference:enum.TextOrientation:Sheet",
     "Angle:float:0.0",
     "AnchorPoint:enum.AnchorPoint:Top left",
     "Display:enum.TextDisplay:Show value",
     {"Leader.Symbol:enum.ArrowEndType:None", ForANSI},
     {"Leader.Symbol:enum.ArrowEndType:WhiteFilledSquare", ForAllBut(ForANSI)},
-    {"Font", kShortFont},
+    {"Font", ShortFont},
     "Graphic.Color:color:0 0 0",
 };
-const StandardLines kDatumTarget = {
+const StandardLines DatumTarget = {
     "Diameter:enum.YesNo:No",
     "OrientationReference:enum.TextOrientation:Sheet",
     "Angle:float:0.0",
     "AnchorPoint:enum.AnchorPoint:Top left",
     "Display:enum.TextDisplay:Show value",
-    {"Font", kShortFont},
+    {"Font", ShortFont},
     "Graphic.Color:color:0 0 0",
 };
-const StandardLines kTolerance = {
+const StandardLines Tolerance = {
     "Type:enum.ToleranceType:Circularity",
     "Value:string:",
     "UpperText:string:",
     "LowerText:string:",
-    {"Font", kShortFont},
+    {"Font", ShortFont},
     "Font.Ratio:float:100.0",
     "Font.Spacing:float:20.0",
     "Text.AnchorPoint:enum.AnchorPoint:Top left",
     "Text.OrientationReference:enum.TextOrientation:Sheet",
     "Text.Angle:float:0.0",
-    {"Graphic", kGraphic},
+    {"Graphic", Graphic},
     "Leader.Symbol:enum.ArrowEndType:Automatic",
     "Leader.Delta:float:0.0",
     "Leader.AnchorPoint:int:1",
 };
-const StandardLines kBalloon = {
-    {"Font", kShortFont},
+const StandardLines Balloon = {
+    {"Font", ShortFont},
     "Font.Underline:enum.YesNo:No",
     "Font.Ratio:float:100.0",
     "Font.Slant:float:0.0",
@@ -351,18 +351,18 @@ const StandardLines kBalloon = {
     "Text.Mirroring:enum.Mirroring:Auto flip",
     "Text.ApplyScale:enum.YesNo:No",
     "Text.Display:enum.TextDisplay:Show value",
-    {"Graphic", kGraphic},
+    {"Graphic", Graphic},
     "Leader.Symbol:enum.ArrowEndType:Automatic",
 };
-const StandardLines kRoughnessSymbol = {
+const StandardLines RoughnessSymbol = {
     "Type:enum.RoughnessType:Basic",
     "Mode:enum.RoughnessMode:None",
     "Contact:enum.RoughnessContact:With specifications",
     "AnchorPoint:enum.AnchorPoint:Bottom center",
     "Graphic.Color:color:0 0 0",
-    {"Font", kShortFont},
+    {"Font", ShortFont},
 };
-const StandardLines kWeldingSymbol = {
+const StandardLines WeldingSymbol = {
     "Length1:string:",
     "Size1:string:",
     "WeldingType1:enum.WeldingSymbol:None",
@@ -380,33 +380,33 @@ const StandardLines kWeldingSymbol = {
     "Text.Frame:enum.Frame:None",
     "Text.OrientationReference:enum.TextOrientation:Sheet",
     "Text.Angle:float:0.0",
-    {"Font", kShortFont},
+    {"Font", ShortFont},
     "Font.Ratio:float:100.0",
     "Font.Spacing:float:0.0",
-    {"Graphic", kGraphic},
+    {"Graphic", Graphic},
     "Leader.Symbol:enum.ArrowEndType:Automatic",
 };
 
 // Dress-up and callouts.
 
-const StandardLines kAreaFill = {
+const StandardLines AreaFill = {
     "Pattern:string:STD 5",
 };
-const StandardLines kAxis = {
+const StandardLines Axis = {
     "Graphic.Color:color:0 0 0",
     "Graphic.Linetype:int:4",
     "Graphic.Thickness:int:1",
     "OverRunAuto:enum.YesNo:Yes",
     "OverRunLength:float:0.0",
 };
-const StandardLines kArrow = {
+const StandardLines Arrow = {
     "Graphic.Color:color:0 0 0",
     "Graphic.Linetype:int:1",
     "Graphic.Thickness:int:1",
     "HeadSymbol:enum.ArrowEndType:Automatic",
     "TailSymbol:enum.ArrowEndType:None",
 };
-const StandardLines kCallout = {
+const StandardLines Callout = {
     "ViewScaleDependant:enum.YesNo:Yes",
     "Type:enum.CalloutTypes:Lines, corners and arrows",
     {"Profile.LineType:int:1", InProjection},
@@ -422,17 +422,17 @@ const StandardLines kCallout = {
     "Arrows.Head.Type:enum.CalloutArrowHeadType:Simple arrow",
     "Arrows.Head.Length:float:3.0",
     "Color:color:0 0 0",
-    {"Text.Font", kFont},
+    {"Text.Font", Font},
     "Text.Frame:enum.Frame:None",
 };
-const StandardLines kDetailCallout = {
+const StandardLines DetailCallout = {
     "Type:enum.DetailCalloutTypes:Leader text",
     "LineType:int:1",
     "Thickness:int:1",
     "Arrows.Head.Angle:float:22.5",
     "Arrows.Head.Type:enum.CalloutArrowHeadType:Closed arrow",
     "Arrows.Head.Length:float:3.0",
-    {"Text.Font", kFont},
+    {"Text.Font", Font},
     "Text.Frame:enum.Frame:None",
 };
 
@@ -441,43 +441,43 @@ struct Style {
   StandardLines lines;
   unsigned condition = Always;  // holds while this style is written
 };
-const Style kStyles[] = {
-    {"Sheet", kSheet},
-    {"ConstructionPoint", kConstructionPoint},
-    {"ConstructionCurve", kConstructionCurve},
-    {"Point", kPoint},
-    {"Curve", kCurve},
-    {"DistanceLengthDimension", kDimension, InDistance},
-    {"AngleDimension", kDimension, InAngle},
-    {"RadiusDimension", kDimension, InRadius},
-    {"DiameterDimension", kDimension, InDiameter},
-    {"ChamferDimension", kDimension, InChamfer},
-    {"CoordinateDimension", kCoordinateDimension},
-    {"Text", kText},
-    {"Table", kTable},
-    {"DatumFeature", kDatumFeature},
-    {"DatumTarget", kDatumTarget},
-    {"Tolerance", kTolerance},
-    {"Balloon", kBalloon},
-    {"RoughnessSymbol", kRoughnessSymbol},
-    {"WeldingSymbol", kWeldingSymbol},
-    {"AreaFill", kAreaFill},
-    {"AxisLine", kAxis},
-    {"CenterLine", kAxis},
-    {"Thread", kAxis},
-    {"Arrow", kArrow},
-    {"ProjectionCallout", kCallout, InProjection},
-    {"SectionCallout", kCallout, InSection},
-    {"DetailCallout", kDetailCallout},
+const Style Styles[] = {
+    {"Sheet", Sheet},
+    {"ConstructionPoint", ConstructionPoint},
+    {"ConstructionCurve", ConstructionCurve},
+    {"Point", Point},
+    {"Curve", Curve},
+    {"DistanceLengthDimension", Dimension, InDistance},
+    {"AngleDimension", Dimension, InAngle},
+    {"RadiusDimension", Dimension, InRadius},
+    {"DiameterDimension", Dimension, InDiameter},
+    {"ChamferDimension", Dimension, InChamfer},
+    {"CoordinateDimension", CoordinateDimension},
+    {"Text", Text},
+    {"Table", Table},
+    {"DatumFeature", DatumFeature},
+    {"DatumTarget", DatumTarget},
+    {"Tolerance", Tolerance},
+    {"Balloon", Balloon},
+    {"RoughnessSymbol", RoughnessSymbol},
+    {"WeldingSymbol", WeldingSymbol},
+    {"AreaFill", AreaFill},
+    {"AxisLine", Axis},
+    {"CenterLine", Axis},
+    {"Thread", Axis},
+    {"Arrow", Arrow},
+    {"ProjectionCallout", Callout, InProjection},
+    {"SectionCallout", Callout, InSection},
+    {"DetailCallout", DetailCallout},
 };
 
 // clang-format on
 
 }  // namespace
 
-void AppendStyleEnums(StandardEditor& editor) { editor.AddEnumerations(kEnumerations); }
+void AppendStyleEnums(StandardEditor& editor) { editor.AddEnumerations(Enumerations); }
 
 void AppendStyles(StandardEditor& editor) {
   editor.Add("Root", {{"Styles", Always, 1}});
-  for (const Style& style : kStyles) editor.AddStyle(style.kind, style.lines, style.condition);
+  for (const Style& style : Styles) editor.AddStyle(style.kind, style.lines, style.condition);
 }

@@ -12,7 +12,7 @@ enum Usage { InTolerances = 1, InDatumReferences = 2, InNotes = 4, Everywhere = 
 constexpr struct {
   Usage usage;
   const char* value;
-} kUsages[] = {{InTolerances, "ToleranceValue"}, {InDatumReferences, "DatumReference"}, {InNotes, "Notes"}};
+} Usages[] = {{InTolerances, "ToleranceValue"}, {InDatumReferences, "DatumReference"}, {InNotes, "Notes"}};
 
 // The symbols of a version and what they differ in by the symbol font of the standard: one for ANSI and ASME, the
 // OpenType drafting font, one for other ISO and JIS standards.
@@ -23,19 +23,19 @@ struct SymbolSet {
   bool hasUsage;
   unsigned condition = ForAllFour;
 };
-constexpr const char *kANSI = "SYM1.font", *kDrafting = "KWISO1.otf", *kISO = "SYM2.font";
-constexpr SymbolSet kSets[] = {
-    {90, {1, 1, 1}, {kANSI, kISO, kISO}, false, Always},
-    {130, {42, 44, 42}, {kANSI, kDrafting, kISO}, false},
-    {140, {48, 51, 49}, {kANSI, kDrafting, kISO}, false},
-    {180, {0, 65, 63}, {kANSI, kDrafting, kISO}, true},
-    {190, {0, 68, 0}, {kANSI, kDrafting, kISO}, true},
-    {220, {62, 72, 66}, {kANSI, kDrafting, kISO}, true},
-    {230, {79, 89, 83}, {kANSI, kDrafting, kISO}, true},
-    {240, {113, 123, 117}, {kANSI, kDrafting, kISO}, true},
-    {260, {118, 125, 119}, {kDrafting, kDrafting, kDrafting}, true},
-    {270, {124, 131, 125}, {kDrafting, kDrafting, kDrafting}, false},
-    {280, {155, 162, 156}, {kDrafting, kDrafting, kDrafting}, true},
+constexpr const char *ANSI = "SYM1.font", *Drafting = "KWISO1.otf", *ISO = "SYM2.font";
+constexpr SymbolSet Sets[] = {
+    {90, {1, 1, 1}, {ANSI, ISO, ISO}, false, Always},
+    {130, {42, 44, 42}, {ANSI, Drafting, ISO}, false},
+    {140, {48, 51, 49}, {ANSI, Drafting, ISO}, false},
+    {180, {0, 65, 63}, {ANSI, Drafting, ISO}, true},
+    {190, {0, 68, 0}, {ANSI, Drafting, ISO}, true},
+    {220, {62, 72, 66}, {ANSI, Drafting, ISO}, true},
+    {230, {79, 89, 83}, {ANSI, Drafting, ISO}, true},
+    {240, {113, 123, 117}, {ANSI, Drafting, ISO}, true},
+    {260, {118, 125, 119}, {Drafting, Drafting, Drafting}, true},
+    {270, {124, 131, 125}, {Drafting, Drafting, Drafting}, false},
+    {280, {155, 162, 156}, {Drafting, Drafting, Drafting}, true},
 };
 
 // clang-format off
@@ -48,7 +48,7 @@ struct Symbol {
   const char* font = nullptr;  // where it is not the one of the set
   unsigned condition = Always;
 };
-constexpr Symbol kSymbols[] = {
+constexpr Symbol Symbols[] = {
     {90, "<SUBSTITUTION>", 8727, 0, "SSS4.font"},
     {90, "<DIAMETER>", 8960},
     {90, "<POSITION>", 8982},
@@ -236,8 +236,8 @@ struct SymbolChange {
   int usage = 0;  // gained
   unsigned condition = Always;
 };
-constexpr SymbolChange kChanges[] = {
-    {160, "<SUBSTITUTION>", 42, kDrafting, 0, WithDraftingFont},
+constexpr SymbolChange Changes[] = {
+    {160, "<SUBSTITUTION>", 42, Drafting, 0, WithDraftingFont},
     {160, "<SUBSTITUTION>", 42, nullptr, 0, ForAllFour | WithOtherFont},
     {180, "<SLOPE>", 61719, nullptr, 0, WithDraftingFont},
     {180, "<CONICALTAPER>", 61720, nullptr, 0, WithDraftingFont},
@@ -246,9 +246,9 @@ constexpr SymbolChange kChanges[] = {
     {230, "<SQUARE>", 0, nullptr, InTolerances},
     {240, "<FREESTATE>", 0, nullptr, InDatumReferences, ForANSIAndASME},
     {240, "<CF>", 0, nullptr, InNotes, ForANSIAndASME},
-    {240, "<FROMTO>", 61717, kDrafting},
-    {240, "<TOFROM>", 61762, kDrafting},
-    {240, "<BETWEEN>", 61716, kDrafting},
+    {240, "<FROMTO>", 61717, Drafting},
+    {240, "<TOFROM>", 61762, Drafting},
+    {240, "<BETWEEN>", 61716, Drafting},
 };
 
 // Where the symbols that a standard holds at version 180 may be used, those not named here nowhere.
@@ -257,7 +257,7 @@ struct SymbolUsage {
   int usage;
   unsigned condition;
 };
-constexpr SymbolUsage kUsage180[] = {
+constexpr SymbolUsage Usage180[] = {
     {"<DIAMETER>", Everywhere, WhenKeeping},
     {"<ENVELOPE>", Everywhere, WhenKeeping},
     {"<FREESTATE>", Everywhere, WhenKeeping},
@@ -300,7 +300,7 @@ void Change(const StandardEditor& editor, QORAnnStandardXMLNode& symbol, const S
     SetRecordValue(symbol, "Icon16x16", SymbolIcon(editor, change.name, 16));
     SetRecordValue(symbol, "Icon22x22", SymbolIcon(editor, change.name, 22));
   }
-  for (const auto& [usage, value] : kUsages) {
+  for (const auto& [usage, value] : Usages) {
     if (change.usage & usage) SetRecordValue(symbol, value, "Yes");
   }
 }
@@ -308,7 +308,7 @@ void Change(const StandardEditor& editor, QORAnnStandardXMLNode& symbol, const S
 void AddSymbols(StandardEditor& editor, const SymbolSet& set) {
   const int font = !editor.Holds(ForISOAndJIS) ? 0 : editor.Holds(WithDraftingFont) ? 1 : 2;
   int position = set.firstPosition[font];
-  for (const Symbol& symbol : kSymbols) {
+  for (const Symbol& symbol : Symbols) {
     if (symbol.version != set.version || !editor.Holds(symbol.condition)) continue;
     editor.AddRecord(
         "Root.EngineeringSymbols", "EngineeringSymbol",
@@ -317,7 +317,7 @@ void AddSymbols(StandardEditor& editor, const SymbolSet& set) {
          "Charcode:int:" + std::to_string(symbol.code), "Icon16x16:string:" + SymbolIcon(editor, symbol.name, 16),
          "Icon22x22:string:" + SymbolIcon(editor, symbol.name, 22)});
     if (!set.hasUsage) continue;
-    for (const auto& [usage, value] : kUsages) {
+    for (const auto& [usage, value] : Usages) {
       editor.ExtendRecord("Root.EngineeringSymbols", "EngineeringSymbol",
                           {value + std::string(":string:") + (symbol.usage & usage ? "Yes" : "No")});
     }
@@ -329,14 +329,14 @@ void AddSymbols(StandardEditor& editor, const SymbolSet& set) {
 void UpgradeEngineeringSymbols(StandardEditor& editor, int version) {
   editor.ForEachRecord("Root.EngineeringSymbols", "EngineeringSymbol", [&](QORAnnStandardXMLNode& symbol, int) {
     const std::string name = RecordValue(symbol, "Name");
-    for (const SymbolChange& change : kChanges) {
+    for (const SymbolChange& change : Changes) {
       if (change.version == version && name == change.name && editor.Holds(change.condition)) {
         Change(editor, symbol, change);
       }
     }
   });
-  const SymbolSet* set = std::ranges::find(kSets, version, &SymbolSet::version);
-  if (set == std::end(kSets)) return;
+  const SymbolSet* set = std::ranges::find(Sets, version, &SymbolSet::version);
+  if (set == std::end(Sets)) return;
   if (AnnFails(editor.Holds(set->condition), "Unknown parent standard!")) return;
   AddSymbols(editor, *set);
 }
@@ -345,9 +345,9 @@ void AddSymbolUsage(StandardEditor& editor) {
   editor.ForEachRecord("Root.EngineeringSymbols", "EngineeringSymbol", [&](QORAnnStandardXMLNode& symbol, int) {
     const std::string name = RecordValue(symbol, "Name");
     const auto row = std::ranges::find_if(
-        kUsage180, [&](const SymbolUsage& row) { return name == row.name && editor.Holds(row.condition); });
-    const int usage = row == std::end(kUsage180) ? 0 : row->usage;
-    for (const auto& [place, value] : kUsages) {
+        Usage180, [&](const SymbolUsage& row) { return name == row.name && editor.Holds(row.condition); });
+    const int usage = row == std::end(Usage180) ? 0 : row->usage;
+    for (const auto& [place, value] : Usages) {
       AddRecordValue(symbol, QORAnnStandardXMLValue::Text, value, usage & place ? "Yes" : "No");
     }
   });

@@ -69,7 +69,7 @@ struct Field {
 };
 
 // clang-format off
-constexpr Field kToleranceDisplay[] = {
+constexpr Field ToleranceDisplay[] = {
     {"Name", Text, "TOLXXX"}, {"TolType", Integer, "2"}, {"TolSepar_1", Integer, "0"}, {"TolSepar_2", Integer, "0"},
     {"TolSymbolH", Real, "1.0"}, {"TolSepTo_1", Integer, "0"}, {"TolSepTo_2", Integer, "0"},
     {"TolSepTo_3", Integer, "0"}, {"TolTrailing", Integer, "2"}, {"TolFractLine", Integer, "1"},
@@ -77,7 +77,7 @@ constexpr Field kToleranceDisplay[] = {
     {"TolExtX", Real, "0.6"}, {"TolExtY", Real, "0.0"}, {"TolMergeSame", Integer, "1"}, {"TolShowNull", Integer, "2"},
     {"TolScale", Real, "0.7"},
 };
-constexpr Field kNumericalDisplay[] = {
+constexpr Field NumericalDisplay[] = {
     {"Name", Text, "NUMXXX"}, {"NDType", Integer, "1"}, {"NDUnit", Integer, "1"}, {"NDFact", Integer, "1"},
     {"NDExise", Integer, "1"}, {"NDNulFac_1", Integer, "1"}, {"NDNulFac_2", Integer, "2"},
     {"NDNulFac_3", Integer, "1"}, {"NDSepar_1", Text, " "}, {"NDSepar_2", Text, " "}, {"NDSepar_3", Text, " "},
@@ -89,7 +89,7 @@ constexpr Field kNumericalDisplay[] = {
     {"NDSepScl_2", Real, "0.0"}, {"NDSepScl_3", Real, "0.0"}, {"NDResScl", Real, "1.0"}, {"NDRestX", Real, "0.5"},
     {"NDRestY", Real, "0.0"}, {"NDOperY", Real, "0.5"}, {"NDSepDen", Integer, "2"},
 };
-constexpr Field kThickness[] = {
+constexpr Field Thickness[] = {
     {"Availability", Integer, "0"}, {"Pixel", Integer, "1"}, {"mm", Real, "0.13"},
 };
 // clang-format on
@@ -98,30 +98,30 @@ struct RecordType {
   const char* name;
   std::span<const Field> fields;
 };
-constexpr RecordType kRecordTypes[] = {
-    {"ToleranceDisplay", kToleranceDisplay}, {"NumericalDisplay", kNumericalDisplay}, {"QORThickness", kThickness}};
+constexpr RecordType RecordTypes[] = {
+    {"ToleranceDisplay", ToleranceDisplay}, {"NumericalDisplay", NumericalDisplay}, {"QORThickness", Thickness}};
 
 struct SymbolSize {
   const char *name, *size;
   bool hasAngle = false;
 };
-constexpr SymbolSize kSymbolSizes[] = {{"SimpleArrow", "Length", true},
-                                       {"FilledArrow", "Length", true},
-                                       {"ClosedArrow", "Length", true},
-                                       {"SymetricArrow", "Length", true},
-                                       {"Circle", "Diameter"},
-                                       {"FilledCircle", "Diameter"},
-                                       {"SymetricCircle", "Diameter"},
-                                       {"CrossCircle", "Diameter"},
-                                       {"Slash", "Length"},
-                                       {"Triangle", "Length"},
-                                       {"FilledTriangle", "Length"},
-                                       {"WhiteFilledSquare", "Length"},
-                                       {"BlackFilledSquare", "Length"},
-                                       {"Plus", "Length"},
-                                       {"Cross", "Length"},
-                                       {"DoubleArrow", "Length", true},
-                                       {"WaveArrow", "Diameter"}};
+constexpr SymbolSize SymbolSizes[] = {{"SimpleArrow", "Length", true},
+                                      {"FilledArrow", "Length", true},
+                                      {"ClosedArrow", "Length", true},
+                                      {"SymetricArrow", "Length", true},
+                                      {"Circle", "Diameter"},
+                                      {"FilledCircle", "Diameter"},
+                                      {"SymetricCircle", "Diameter"},
+                                      {"CrossCircle", "Diameter"},
+                                      {"Slash", "Length"},
+                                      {"Triangle", "Length"},
+                                      {"FilledTriangle", "Length"},
+                                      {"WhiteFilledSquare", "Length"},
+                                      {"BlackFilledSquare", "Length"},
+                                      {"Plus", "Length"},
+                                      {"Cross", "Length"},
+                                      {"DoubleArrow", "Length", true},
+                                      {"WaveArrow", "Diameter"}};
 
 // Values that differ from the defaults of the type; null: the record leaves the field out.
 using Changes = std::initializer_list<std::pair<std::string_view, const char*>>;
@@ -167,7 +167,7 @@ void QORDrwParseDescrParameter::Encode(QORUnicodeString& out) const {
 QORUnicodeString QORDrwParseStandard::EncodeContent() const {
   QORUnicodeString text;
   AddOutputLine(text, "<?xml version=\"1.0\" ?>", 1);
-  AddOutputLine(text, "<std:node name=\"drafting\" xmlns:std=\"", kStandardNamespace, "\">", 1);
+  AddOutputLine(text, "<std:node name=\"drafting\" xmlns:std=\"", StandardNamespace, "\">", 1);
   EncodeTypedefs(text);
   EncodeAdditionalParameters(text);
   EncodeMigratedParameters(text);
@@ -178,7 +178,7 @@ QORUnicodeString QORDrwParseStandard::EncodeContent() const {
 }
 
 void QORDrwParseStandard::EncodeTypedefs(QORUnicodeString& text) {
-  for (const RecordType& type : kRecordTypes) AddRecord(text, "typedef", type, {});
+  for (const RecordType& type : RecordTypes) AddRecord(text, "typedef", type, {});
 }
 
 void QORDrwParseStandard::EncodeAdditionalParameters(QORUnicodeString& text) const {
@@ -208,7 +208,7 @@ void QORDrwParseStandard::EncodeAdditionalParameters(QORUnicodeString& text) con
   const QORDrwParseParameter* angle = GetParameter("SYMBArrowAngle");
   Open(text, "node", QORDftStdPersistence::QORDftStdNodeDress);
   Open(text, "node", "Symbols");
-  for (const SymbolSize& symbol : kSymbolSizes) {
+  for (const SymbolSize& symbol : SymbolSizes) {
     Open(text, "node", symbol.name);
     AddParameterNode(text, symbol.size, Real, side ? side->GetValue() : "2.0");
     if (symbol.hasAngle) AddParameterNode(text, "Angle", Real, angle ? angle->GetValue() : "30.0");
@@ -253,7 +253,7 @@ void QORDrwParseStandard::EncodeDescriptions(QORUnicodeString& text) const {
 
 void QORDrwParseStandard::EncodePredefinedDescriptions(QORUnicodeString& text, int kind) {
   if (kind == 0)
-    AddRecord(text, "typeval", kRecordTypes[0],
+    AddRecord(text, "typeval", RecordTypes[0],
               {{"Name", "TOL_RES1"},
                {"TolType", "3"},
                {"TolSepTo_2", "16"},
@@ -282,7 +282,7 @@ void QORDrwParseStandard::EncodePredefinedDescriptions(QORUnicodeString& text, i
                    {"NDRestX", "0.0"}},
            Changes{{"Name", "grade"}, {"NDType", "2"}, {"NDUnit", "5"}},
        })
-    AddRecord(text, "typeval", kRecordTypes[1], common, display);
+    AddRecord(text, "typeval", RecordTypes[1], common, display);
 }
 
 void QORDrwParseStandard::EncodeThicknessTable(QORUnicodeString& text) {
@@ -291,10 +291,10 @@ void QORDrwParseStandard::EncodeThicknessTable(QORUnicodeString& text) {
   Open(text, "node", QORDftStdPersistence::QORDftStdNodeThickness);
   for (int i = 0; i < ThicknessCount; ++i) {
     if (i < static_cast<int>(std::size(available)))
-      AddRecord(text, "typeval", kRecordTypes[2],
+      AddRecord(text, "typeval", RecordTypes[2],
                 {{"Availability", "1"}, {"Pixel", std::to_string(i + 1).c_str()}, {"mm", available[i]}});
     else
-      AddRecord(text, "typeval", kRecordTypes[2], {});
+      AddRecord(text, "typeval", RecordTypes[2], {});
   }
   Close(text, "node");
 }

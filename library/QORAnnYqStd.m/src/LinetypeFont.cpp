@@ -3,7 +3,7 @@
 // A cell of 60 by 60 units, the line at half its height. A record holds the strokes of one unit of a line under its
 // hexadecimal code: pairs of x and y, the first one where the pen starts, each further one a move that draws; after
 // "128 000" the next move does not draw. Lines that begin with a slash are comments.
-const char* const kLinetypeFont = R"font(60  60
+const char* const LinetypeFont = R"font(60  60
 $ 0020  ;
 $ 0040      60  0  ;
 $ 0060      60  0  ;

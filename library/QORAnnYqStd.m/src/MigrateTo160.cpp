@@ -9,7 +9,7 @@ namespace {
 
 // clang-format off
 
-const StandardLines kViewsSet70 = {
+const StandardLines ViewsSet70 = {
     "ViewsBox.PrimaryView:int:0",
     "ViewsBox.H:int:2",
     "ViewsBox.V:int:4",
@@ -24,7 +24,7 @@ const StandardLines kViewsSet70 = {
     "NamingStrategy:int:0",
 };
 
-const StandardLines kRoughnessExtensionLine80 = {
+const StandardLines RoughnessExtensionLine80 = {
     "Thickness.Behavior:enum.FixedRough:Fixed",
     "Thickness.LineThickness:int:1",
     "GapToSurf:float:1",
@@ -32,7 +32,7 @@ const StandardLines kRoughnessExtensionLine80 = {
     "Overrun:float:1",
 };
 
-const StandardLines kSymbolType90 = {
+const StandardLines SymbolType90 = {
     "Name:string:<XXX>",
     "Position:int:0",
     "Font:string:SYM2.font",
@@ -40,28 +40,28 @@ const StandardLines kSymbolType90 = {
     "Icon16x16:string:",
     "Icon22x22:string:",
 };
-const StandardLines kDoubleFilledArrow90 = {
+const StandardLines DoubleFilledArrow90 = {
     {"Length:float:3.2146", ForAllBut(ForISOAndJIS)},
     {"Angle:float:18", ForAllBut(ForISOAndJIS)},
     {"Length:float:2", ForISOAndJIS},
     {"Angle:float:30", ForISOAndJIS},
 };
 
-const StandardLines kBlankBackground100 = {
+const StandardLines BlankBackground100 = {
     "AroundValue.ExtendToFrame:enum.YesNo:Yes",
     "AroundValue.Margin:float:1.0",
     "AroundLeader.Activated:enum.YesNo:Yes",
     "AroundLeader.Margin:float:0.5",
     "AroundLeader.MarginAroundRef:float:0.2",
 };
-const StandardLines kCoordinateFormat100 = {
+const StandardLines CoordinateFormat100 = {
     {"Name:string:NUM.DIMM", ForISOAndJIS},
     {"Name:string:FEET-INC", ForAllBut(ForISOAndJIS)},
     "DisplayedFactorNumber:int:1",
     "PrecisionMode:enum.DimPrecision:Decimal",
     "Precision:float:0.01",
 };
-const StandardLines kBom100 = {
+const StandardLines Bom100 = {
     "Type:enum.BomType:Summarized",
     "NoValueSymbol:string:-",
     "NoMaterialLabel:string:-",
@@ -69,7 +69,7 @@ const StandardLines kBom100 = {
     "TableStyle:string:Default",
     "Properties",
 };
-const StandardLines kBomPropertyType100 = {
+const StandardLines BomPropertyType100 = {
     "Name:string:XXX",
     "Title:string:<Automatic Naming>",
     "Width:float:0",
@@ -81,7 +81,7 @@ struct StyleChange {
   const char *kind, *value, *from, *to;
   unsigned condition = Always;
 };
-constexpr StyleChange kCallouts110[] = {
+constexpr StyleChange Callouts110[] = {
     {"ProjectionCallout", "Type", "Lines, corners and arrows", "Corners ans arrows", ForANSIAndASME},
     {"ProjectionCallout", "Type", "Lines, corners and arrows", "Only one arrow", ForISOAndJIS},
     {"ProjectionCallout", "Profile.Thickness", "1", "4", ForANSIAndASME},
@@ -99,27 +99,27 @@ constexpr StyleChange kCallouts110[] = {
     {"DetailCallout", "Arrows.Head.Type", "Closed arrow", "Filled arrow", ForAllFour & ~ForJIS},
 };
 
-const StandardLines kNamedAutomatically = {"Automatic:enum.YesNo:Yes", "Name:string:"};
-const StandardLines kNamedByParentStandard = {
+const StandardLines NamedAutomatically = {"Automatic:enum.YesNo:Yes", "Name:string:"};
+const StandardLines NamedByParentStandard = {
     {"Automatic:enum.YesNo:Yes", ForANSIAndASME},
     {"Automatic:enum.YesNo:No", ForISOAndJIS},
     "Name:string:",
 };
-const StandardLines kView120 = {
+const StandardLines View120 = {
     {"ViewName", Always, 1},
-    {"ViewName.Front", kNamedAutomatically},
-    {"ViewName.Left", kNamedAutomatically},
-    {"ViewName.Right", kNamedAutomatically},
-    {"ViewName.Top", kNamedAutomatically},
-    {"ViewName.Bottom", kNamedAutomatically},
-    {"ViewName.Rear", kNamedAutomatically},
-    {"ViewName.Auxiliary", kNamedByParentStandard},
-    {"ViewName.Section", kNamedByParentStandard},
-    {"ViewName.SectionCut", kNamedByParentStandard},
-    {"ViewName.Detail", kNamedByParentStandard},
-    {"ViewName.Isometric", kNamedAutomatically},
-    {"ViewName.Axonometric", kNamedAutomatically},
-    {"ViewName.Unfolded", kNamedAutomatically},
+    {"ViewName.Front", NamedAutomatically},
+    {"ViewName.Left", NamedAutomatically},
+    {"ViewName.Right", NamedAutomatically},
+    {"ViewName.Top", NamedAutomatically},
+    {"ViewName.Bottom", NamedAutomatically},
+    {"ViewName.Rear", NamedAutomatically},
+    {"ViewName.Auxiliary", NamedByParentStandard},
+    {"ViewName.Section", NamedByParentStandard},
+    {"ViewName.SectionCut", NamedByParentStandard},
+    {"ViewName.Detail", NamedByParentStandard},
+    {"ViewName.Isometric", NamedAutomatically},
+    {"ViewName.Axonometric", NamedAutomatically},
+    {"ViewName.Unfolded", NamedAutomatically},
     {"ViewText", Always, 2},
     {"ViewText.TextStyleName:string:ViewText", WhenUpdating},
     {"ViewText.TextStyleName:string:Default", WhenKeeping},
@@ -146,7 +146,7 @@ const StandardLines kView120 = {
     {"ScaleSeparator:enum.ScaleSeparatorSymbol:Colon", ForISOAndJIS, 3},
 };
 
-const StandardLines kBomSettings160 = {
+const StandardLines BomSettings160 = {
     "BOMInversion:enum.YesNo:No",
     "DeletedProducts:enum.BlankRemoveStrike:Blank",
     "FakeParts:enum.YesNo:No",
@@ -161,7 +161,7 @@ struct QORDrwParseStandardBomProperty {
 // A style for bills of material with its columns from left to right.
 void AddBomStyle(StandardEditor& editor, const std::string& name,
                  std::initializer_list<QORDrwParseStandardBomProperty> columns) {
-  editor.AddStyle(name, kBom100);
+  editor.AddStyle(name, Bom100);
   int index = 0;
   for (const auto& [property, width] : columns) {
     editor.AddRecord("Root.Styles." + name + ".Default.Properties", "BomProperties",
@@ -238,7 +238,7 @@ void MoveCellsToCellStyles(StandardEditor& editor) {
 }  // namespace
 
 void Migrate14To15(StandardEditor& editor) {
-  editor.Add("Root", {{"ViewsSet", kViewsSet70}});
+  editor.Add("Root", {{"ViewsSet", ViewsSet70}});
   editor.AddToStyles({"Tolerance"}, "Text", {"ApplyScale:enum.YesNo:No"});
   if (editor.Holds(ForISOAndJIS)) {
     editor.Replace("Root.Styles.CoordinateDimension.Default.Leader.Symbol", "WhiteFilledSquare", "Automatic");
@@ -265,22 +265,22 @@ void Migrate15To16n201(StandardEditor& editor) {
   }
 
   editor.AddEnumerations({"FixedRough:Fixed|Variable with Symbol"});
-  editor.Add("Root.Annotation.Roughness", {{"ExtensionLine", kRoughnessExtensionLine80}});
+  editor.Add("Root.Annotation.Roughness", {{"ExtensionLine", RoughnessExtensionLine80}});
 }
 
 void Migrate16To17n1X(StandardEditor& editor) {
   editor.Add("Root.General", {"StrokeFontPrintRatio:float:0"});
-  editor.AddToStyles(kMeasuredDimensions, "DimensionLine", {"LeaderLength:float:15"});
-  editor.AddToStyles(kMeasuredDimensions, "Font", {"Blanking:enum.YesNo:Yes"});
+  editor.AddToStyles(MeasuredDimensions, "DimensionLine", {"LeaderLength:float:15"});
+  editor.AddToStyles(MeasuredDimensions, "Font", {"Blanking:enum.YesNo:Yes"});
   editor.AddToStyles({"CoordinateDimension", "DatumFeature", "DatumTarget"}, "Font", {"Blanking:enum.YesNo:Yes"});
   editor.AddToStyles({"WeldingSymbol"}, "Text", {"Blanking:enum.YesNo:Yes"});
 
-  editor.AddRecordType("EngineeringSymbol", kSymbolType90);
+  editor.AddRecordType("EngineeringSymbol", SymbolType90);
   editor.Add("Root", {"EngineeringSymbols"});
   UpgradeEngineeringSymbols(editor, 90);
 
   editor.Add("Enum.ArrowEndType", {":string:DoubleFilledArrow"});
-  editor.Add("Root.DressUp.Symbols", {{"DoubleFilledArrow", kDoubleFilledArrow90}});
+  editor.Add("Root.DressUp.Symbols", {{"DoubleFilledArrow", DoubleFilledArrow90}});
   for (const std::string& style : editor.Styles("DetailCallout")) {
     const std::string color = editor.Text(style + ".Text.Font.Color");
     editor.Add(style, {"Color:color:" + (color.empty() ? "0 0 0" : color)});
@@ -288,18 +288,18 @@ void Migrate16To17n1X(StandardEditor& editor) {
 }
 
 void Migrate17To18n1X1(StandardEditor& editor) {
-  editor.Add("Root.Annotation", {{"BlankBackground", kBlankBackground100}});
+  editor.Add("Root.Annotation", {{"BlankBackground", BlankBackground100}});
   editor.AddEnumerations({"BlankProp:No|AreaFill|AreaFillandGeometry"});
   ConvertBlanking(editor);
   for (const std::string& style : editor.Styles("CoordinateDimension")) {
     editor.Delete({style + ".DisplayUnit"});
-    editor.Add(style, {{"ValueDisplayFormat", kCoordinateFormat100}});
+    editor.Add(style, {{"ValueDisplayFormat", CoordinateFormat100}});
   }
   editor.Add("Root.Annotation.Roughness", {{"LeaderAnchorAccordingToStandard:enum.YesNo:Yes", WhenUpdating},
                                            {"LeaderAnchorAccordingToStandard:enum.YesNo:No", WhenKeeping}});
 
   editor.AddEnumerations({"BomType:TopLevel|Summarized", "BomLabelType:Number|Letter"});
-  editor.AddRecordType("BomProperties", kBomPropertyType100);
+  editor.AddRecordType("BomProperties", BomPropertyType100);
   AddBomStyle(
       editor, "BomStyle",
       {{"Quantity", "26.3"}, {"PartNumber", "62.7"}, {"Type", "32.4"}, {"Nomenclature", "59.7"}, {"Revision", "38.4"}});
@@ -314,7 +314,7 @@ void Migrate18To20n208(StandardEditor& editor) {
                       {"Position:int:50", ForISOAndJIS},
                       {"Position:int:0", ForAllBut(ForISOAndJIS)}});
   if (!editor.Holds(WhenUpdating)) return;
-  for (const StyleChange& change : kCallouts110) {
+  for (const StyleChange& change : Callouts110) {
     if (!editor.Holds(change.condition)) continue;
     if (AnnFails(ChangeStyles(editor, change), change.value)) return;
   }
@@ -331,7 +331,7 @@ void Migrate20To21n209(StandardEditor& editor) {
     editor.Change({{"Root.Styles.Text.ViewText.Text.Justification:Center", ForANSIAndASME}});
   }
   if (editor.Holds(ForUnknown)) AnnReport("Unknown parent standard!");
-  editor.Add("Root.View", kView120);
+  editor.Add("Root.View", View120);
   AddBomStyle(editor, "BillOfMaterial",
               {{"ItemNumber", "30"}, {"PLM_ExternalID", "110"}, {"V_description", "60"}, {"Quantity", "30"}});
 }
@@ -372,11 +372,11 @@ void Migrate213To23n214(StandardEditor& editor) {
   editor.Add("TypeDef.ToleranceDisplay", {"TolDispFact:float:1.0"});
   editor.Add("Root.ToleranceFormats.ToleranceDisplay", {"TolDispFact:float:1.0"});
   editor.AddEnumerations({"BlankRemoveStrike:Blank|Remove|Strike", "Depth3DDisplay:OnTop|AtTrueDepth"});
-  editor.Add("Root.Styles.BillOfMaterial.Default", kBomSettings160);
+  editor.Add("Root.Styles.BillOfMaterial.Default", BomSettings160);
   editor.Add("Root.Styles.AreaFill.Default", {"Display:enum.Depth3DDisplay:OnTop"});
   if (!editor.Holds(WhenUpdating)) return;
 
   UpgradeEngineeringSymbols(editor, 160);
   RebuildBillOfMaterial(editor, "Weight");
-  editor.Add("Root.Styles.BillOfMaterial.Default", kBomSettings160);
+  editor.Add("Root.Styles.BillOfMaterial.Default", BomSettings160);
 }

@@ -9,12 +9,12 @@ namespace {
 
 // clang-format off
 
-const StandardLines kWelding200 = {
+const StandardLines Welding200 = {
     "WeldingStaggeredDisplay:enum.WeldingStaggeredMode:Usual",
     "WeldingStaggeredDisplayOffset:float:5.0",
     {"WeldingDisplay:enum.WeldingSystemDisplay:System-A", ForISO},
 };
-const StandardLines kIndicators200 = {
+const StandardLines Indicators200 = {
     {"IntersectionPlane:enum.YesNo:Yes", ForISOAndJIS},
     {"OrientationPlane:enum.YesNo:Yes", ForISOAndJIS},
     {"CollectionPlane:enum.YesNo:Yes", ForISOAndJIS},
@@ -25,13 +25,13 @@ const StandardLines kIndicators200 = {
     {"DirectionFeature:enum.YesNo:No", ForAllBut(ForISOAndJIS)},
 };
 
-const StandardLines kWelding220 = {
+const StandardLines Welding220 = {
     "Overrun:float:1.0",
     "FlagParameter.Parameter1:float:1.5",
     "FlagParameter.Parameter2:float:0.5",
     "FlagParameter.Parameter3:float:0.8",
 };
-const StandardLines kVectorType220 = {
+const StandardLines VectorType220 = {
     "Name:string:vector",
     "description:string:0, 0, 0, 0, 10, 0;90, 0, 0, 0, 10, 0",
     "scale:float:1.0",
@@ -41,25 +41,25 @@ const StandardLines kVectorType220 = {
     "thickness:int:1",
     "fixedAngle:int:0",
 };
-const StandardLines kWall220 = {
+const StandardLines Wall220 = {
     "Name:string:wall_1",
     "description:string:*wall_1; 0, 0, 0, 8, 8, 15.625, -.375; 0, -8, .375, 8, 8, 15.625, -.375; "
     "90, 0, 0, 8, 8, -8.375, 7.625; 90, -0.375, 0, 8, 8, -8.375, 7.625",
     "scale:float:1.0",
 };
-const StandardLines kGrass220 = {
+const StandardLines Grass220 = {
     "Name:string:Grass_1",
     "description:string:*Grass_1; 90 0 0 .707106781 .707106781 .1875 -1.226713563; 45 0 0 0 1 .1875 -.8125; "
     "135 0 0 0 1 .1875 -.8125",
     "scale:float:10.0",
 };
-const StandardLines kHoneycomb220 = {
+const StandardLines Honeycomb220 = {
     "Name:string:Honeycomb_1",
     "description:string:*Honeycomb_1; 0 0 0 1.875 1.08253175 1.25 -2.5; 120 0 0 1.875 1.08253175 1.25 -2.5; "
     "60 0 0 1.875 1.08253175 -2.5 1.25",
     "scale:float:10.0",
 };
-const StandardLines kVector220 = {
+const StandardLines Vector220 = {
     "angle:float:0.0",
     "color:int:255",
     "linetype:int:1",
@@ -67,13 +67,13 @@ const StandardLines kVector220 = {
     "fixedAngle:int:0",
 };
 
-const StandardLines kIndicatorEdge230 = {
+const StandardLines IndicatorEdge230 = {
     "LeaderVertSpace:float:3.0",
     "Offset1:float:0.2",
     "Offset2:float:0.2",
     "Offset3:float:0.3",
 };
-const StandardLines kEnumerations230 = {
+const StandardLines Enumerations230 = {
     {"WeldingSymbol:None|SquareWelding|VGrooveWelding|HVGrooveWelding|YGrooveWelding|HYGrooveWelding|UGrooveWelding"
      "|HUGrooveWelding|FilletWelding|CFlangeWelding|EFlangeWelding|HVFlareWelding|SpotWelding|BackWelding"
      "|HVOGrooveWelding|VOGrooveWelding|PlugWelding|MRWelding|MWelding|RechargeWelding|SpotJISWelding|EdgeWelding"
@@ -83,13 +83,13 @@ const StandardLines kEnumerations230 = {
     {"FinishingMethod:None|Chipping|Machining|Rolling|X|P|EqualTo|Perpendicular", Always, 21},
 };
 
-const StandardLines kJog = {"LeftWidth:float:5", "RightWidth:float:5", "Height:float:10"};
-const StandardLines kSlope = {"Width:float:5", "Height:float:5", "Contour:string:Open"};
+const StandardLines Jog = {"LeftWidth:float:5", "RightWidth:float:5", "Height:float:10"};
+const StandardLines Slope = {"Width:float:5", "Height:float:5", "Contour:string:Open"};
 
-const StandardLines kWitnessLine = {"Color:color:0 0 0", "Linetype:int:3", "Thickness:int:1"};
+const StandardLines WitnessLine = {"Color:color:0 0 0", "Linetype:int:3", "Thickness:int:1"};
 
 // What stands on an edge or surface: indicators of edges and of transitions.
-const StandardLines kEdgeStyle = {
+const StandardLines EdgeStyle = {
     "Text.AnchorPoint:enum.AnchorPoint:Bottom center",
     "Text.AnchorLine:enum.AnchorLine:Symbol",
     "Text.Blanking:enum.BlankProp:AreaFill",
@@ -108,7 +108,7 @@ const StandardLines kEdgeStyle = {
     "Leader.Symbol:enum.ArrowEndType:Automatic",
 };
 
-const StandardLines kSymbolSizes250 = {
+const StandardLines SymbolSizes250 = {
     {"Root.DressUp.Symbols.Circle.Diameter:3", ForISO},
     {"Root.DressUp.Symbols.FilledCircle.Diameter:3", ForISO},
     {"Root.DressUp.Symbols.SymetricCircle.Diameter:3", ForISO},
@@ -122,7 +122,7 @@ const StandardLines kSymbolSizes250 = {
 };
 
 // Which symbols a roughness may have: the older ones, or those for lines and surfaces.
-const StandardLines kOldAuthorized280 = {
+const StandardLines OldAuthorized280 = {
     "Rough_Basic:enum.AuthorizedMode:Authorized",
     "Rough_RemovalRequired:enum.AuthorizedMode:Authorized",
     "Rough_RemovalProhibited:enum.AuthorizedMode:Authorized",
@@ -133,7 +133,7 @@ const StandardLines kOldAuthorized280 = {
     "Rough_SurfaceRemovalRequired:enum.AuthorizedMode:Not Authorized",
     "Rough_SurfaceRemovalProhibited:enum.AuthorizedMode:Not Authorized",
 };
-const StandardLines kNewAuthorized280 = {
+const StandardLines NewAuthorized280 = {
     "Rough_Basic:enum.AuthorizedMode:Not Authorized",
     "Rough_RemovalRequired:enum.AuthorizedMode:Not Authorized",
     "Rough_RemovalProhibited:enum.AuthorizedMode:Not Authorized",
@@ -147,7 +147,7 @@ const StandardLines kNewAuthorized280 = {
 
 // clang-format on
 
-constexpr std::initializer_list<const char*> kAnnotations = {
+constexpr std::initializer_list<const char*> Annotations = {
     "CoordinateDimension", "Text",    "Table",         "DatumFeature",    "DatumTarget",
     "Tolerance",           "Balloon", "IndicatorEdge", "RoughnessSymbol", "WeldingSymbol"};
 
@@ -157,7 +157,7 @@ std::string ViewColor(const StandardEditor& editor) {
 }
 
 void AddWitnessLine(StandardEditor& editor, const std::string& kind) {
-  editor.Add("Root.Styles." + kind + ".Default", {{"WitnessLine", kWitnessLine}});
+  editor.Add("Root.Styles." + kind + ".Default", {{"WitnessLine", WitnessLine}});
 }
 
 void AddLeaderBlanking(StandardEditor& editor, const std::string& kind) {
@@ -165,7 +165,7 @@ void AddLeaderBlanking(StandardEditor& editor, const std::string& kind) {
 }
 
 void AddEdgeStyle(StandardEditor& editor, const std::string& kind, int position, const std::string& leaderDelta) {
-  editor.AddStyle(kind, kEdgeStyle, Always, position);
+  editor.AddStyle(kind, EdgeStyle, Always, position);
   const std::string style = "Root.Styles." + kind + ".Default";
   editor.Add(style, {"Leader.Delta:float:" + leaderDelta});
   editor.Set(style + ".Graphic.Color", editor.Text("Root.Styles.Text.Default.Graphic.Color"));
@@ -192,7 +192,7 @@ void RepairBomProperties(StandardEditor& editor) {
 // A second style for exact dimensions, whose values stand in a frame.
 void AddFramedDimensionStyles(StandardEditor& editor) {
   const std::string name = editor.Holds(ForISOAndJIS) ? "TED" : "BasicDimension";
-  for (const char* kind : kMeasuredDimensions) {
+  for (const char* kind : MeasuredDimensions) {
     const std::string styles = std::string("Root.Styles.") + kind, style = styles + "." + name;
     if (!editor.Copy(styles + ".Default", styles, name)) continue;
     if (editor.Holds(ForISOAndJIS)) {
@@ -259,7 +259,7 @@ void Migrate216To25n417(StandardEditor& editor) {
 void Migrate417To27n419(StandardEditor& editor) {
   editor.AddEnumerations(
       {"WeldingStaggeredMode:Usual|Alternative", {"WeldingSystemDisplay:System-A|System-B", ForISO}});
-  editor.Add("Root.Annotation", {{"Welding", kWelding200}, {"Tolerance.AuxiliaryFeatureIndicators", kIndicators200}});
+  editor.Add("Root.Annotation", {{"Welding", Welding200}, {"Tolerance.AuxiliaryFeatureIndicators", Indicators200}});
 }
 
 void Migrate419To28n420(StandardEditor& editor) {
@@ -274,25 +274,25 @@ void Migrate419To28n420(StandardEditor& editor) {
 }
 
 void Migrate420To29n421(StandardEditor& editor) {
-  editor.Add("Root.Annotation.Welding", kWelding220);
+  editor.Add("Root.Annotation.Welding", Welding220);
   editor.Add("Root.Styles.DistanceLengthDimension.Default.Value", {"BrokenDistance:enum.YesNo:No"});
-  editor.AddRecordType("vector", kVectorType220);
+  editor.AddRecordType("vector", VectorType220);
   editor.Add("Root.Patterns", {"vector"});
-  for (const StandardLines& pattern : {kWall220, kGrass220, kHoneycomb220}) {
+  for (const StandardLines& pattern : {Wall220, Grass220, Honeycomb220}) {
     editor.AddRecord("Root.Patterns.vector", "vector", pattern);
-    editor.ExtendRecord("Root.Patterns.vector", "vector", kVector220);
+    editor.ExtendRecord("Root.Patterns.vector", "vector", Vector220);
   }
   if (editor.Holds(WhenUpdating)) UpgradeEngineeringSymbols(editor, 220);
 }
 
 void Migrate421To30n422(StandardEditor& editor) {
   AddEdgeStyle(editor, "IndicatorEdge", 18, "3.0");
-  editor.Add("Root.Annotation", {{"IndicatorEdge", kIndicatorEdge230}});
+  editor.Add("Root.Annotation", {{"IndicatorEdge", IndicatorEdge230}});
   if (!editor.Holds(WhenUpdating)) return;
   UpgradeEngineeringSymbols(editor, 230);
   if (editor.Holds(ForISOAndJIS)) {
     editor.Delete({"Enum.WeldingSymbol", "Enum.SurfaceShape", "Enum.FinishingMethod"});
-    editor.AddEnumerations(kEnumerations230);
+    editor.AddEnumerations(Enumerations230);
   }
 }
 
@@ -306,18 +306,18 @@ void Migrate422To31n423(StandardEditor& editor) {
                {{"SecondRequirement:enum.AuthorizedMode:Not Authorized", ForANSIAndASME}});
     UpgradeEngineeringSymbols(editor, 240);
   }
-  editor.Add("Root.DressUp.Symbols", {{"Jog", kJog}, {"Slope", kSlope}});
+  editor.Add("Root.DressUp.Symbols", {{"Jog", Jog}, {"Slope", Slope}});
 }
 
 void Migrate423To32n424(StandardEditor& editor) {
   editor.AddEnumerations({"BlankRemoveStrike:DoNotDisplay"});
-  for (const char* kind : kMeasuredDimensions) AddWitnessLine(editor, kind);
-  for (const char* kind : kAnnotations) AddWitnessLine(editor, kind);
+  for (const char* kind : MeasuredDimensions) AddWitnessLine(editor, kind);
+  for (const char* kind : Annotations) AddWitnessLine(editor, kind);
 
   // Jogs and slopes belong to dimensions.
   editor.Delete({"Root.DressUp.Symbols.Slope", "Root.DressUp.Symbols.Jog"});
-  editor.Add("Root.Dimension", {{"Jog", kJog}, {"Slope", kSlope}});
-  if (editor.Holds(WhenUpdating)) editor.Change(kSymbolSizes250);
+  editor.Add("Root.Dimension", {{"Jog", Jog}, {"Slope", Slope}});
+  if (editor.Holds(WhenUpdating)) editor.Change(SymbolSizes250);
 
   AddNumericalFormats(editor);
   AddToleranceFormats(editor, 250);
@@ -337,7 +337,7 @@ void Migrate424To33n425(StandardEditor& editor) {
   if (!editor.Holds(WhenUpdating)) return;
 
   if (editor.Holds(ForISO)) {
-    for (const char* kind : kMeasuredDimensions) {
+    for (const char* kind : MeasuredDimensions) {
       const std::string line = std::string("Root.Styles.") + kind + ".Default.ExtensionLine.";
       editor.Set(line + "Left.Blanking", "1.04");
       editor.Set(line + "Right.Blanking", "1.04");
@@ -362,9 +362,9 @@ void Migrate425To34n426(StandardEditor& editor) {
 void Migrate426To35n427(StandardEditor& editor) {
   if (editor.Holds(WhenUpdating)) UpgradeEngineeringSymbols(editor, 280);
   editor.Add("Root.Annotation.Roughness", {{"SymbolType", Always, 2},
-                                           {"SymbolType", kOldAuthorized280, ForANSIAndASME},
-                                           {"SymbolType", kNewAuthorized280, ForISOAndJIS}});
-  for (const char* kind : kAnnotations) AddLeaderBlanking(editor, kind);
+                                           {"SymbolType", OldAuthorized280, ForANSIAndASME},
+                                           {"SymbolType", NewAuthorized280, ForISOAndJIS}});
+  for (const char* kind : Annotations) AddLeaderBlanking(editor, kind);
   AddLeaderBlanking(editor, "TransitionSurface");
   AddCurvilinearLengthDimensionStyle(editor);
 }

@@ -77,7 +77,7 @@ HRESULT QORDrwParseStandard::ReadKeywordFile() {
   const std::filesystem::path path = path_.ConvertToChar();
   std::ifstream file(path, std::ios::binary);
   const bool isReadable = std::filesystem::is_regular_file(path, error) &&
-                          std::filesystem::file_size(path, error) <= kLargestStandardFile && file;
+                          std::filesystem::file_size(path, error) <= LargestStandardFile && file;
   if (AnnFails(isReadable, "The standard file can't be read")) return E_FAIL;
 
   int commentDepth = 0;
@@ -193,7 +193,7 @@ HRESULT QORDrwParseStandard::UpgradeVersion(int target, const QORDrwParseStandar
     parser_ = std::move(parser);
   }
   int from = 1;
-  for (const UpgradeStep& step : kUpgradeSteps) {
+  for (const UpgradeStep& step : UpgradeSteps) {
     const bool isDue = reached_ <= from && (target == -1 || target >= step.version);
     from = step.version;
     if (!isDue) continue;

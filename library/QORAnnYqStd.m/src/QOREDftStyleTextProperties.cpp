@@ -41,7 +41,7 @@ QOR_BOA(QOREDftStyleTextProperties, QORIDrwTextProperties)
 
 namespace {
 
-constexpr std::initializer_list<const char*> kCallouts = {"ProjectionCallout", "SectionCallout", "DetailCallout"};
+constexpr std::initializer_list<const char*> Callouts = {"ProjectionCallout", "SectionCallout", "DetailCallout"};
 
 template <class T, std::size_t size>
 T* NewArray(const T (&values)[size]) {
@@ -73,7 +73,7 @@ HRESULT QOREDftStyleTextProperties::ReadFont(const char* leaf, Scope scope, Valu
   const StyleReader style(GetImpl());
   if (!style) return E_FAIL;
   if (style.IsOf({"Table"})) return ReadTableFont(style, leaf, value);
-  if (style.IsOf(kCallouts)) return style.Get((std::string("Text.Font.") + leaf).c_str(), value);
+  if (style.IsOf(Callouts)) return style.Get((std::string("Text.Font.") + leaf).c_str(), value);
   bool isRead = style.IsDimension() || style.IsOf({"Text", "Balloon", "Tolerance"});
   if (scope >= InAnnotations)
     isRead |= style.IsOf(
@@ -137,7 +137,7 @@ HRESULT QOREDftStyleTextProperties::GetFrameType(QORDrwFrameType& type) {
   const StyleReader style(GetImpl());
   if (!style) return E_FAIL;
   const char* path = nullptr;
-  if (style.IsOf({"Text", "WeldingSymbol", "Balloon"}) || style.IsOf(kCallouts)) path = "Text.Frame";
+  if (style.IsOf({"Text", "WeldingSymbol", "Balloon"}) || style.IsOf(Callouts)) path = "Text.Frame";
   if (style.IsDimension()) path = "Framing.Frame";
   QORUnicodeString read;
   if (!path || FAILED(style.Get(path, read))) return E_FAIL;

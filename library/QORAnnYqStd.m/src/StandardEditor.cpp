@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr unsigned kGroups[] = {
+constexpr unsigned Groups[] = {
     ForAllFour | ForUnknown,
     WhenUpdating | WhenKeeping,
     WithDraftingFont | WithOtherFont,
@@ -31,7 +31,7 @@ StandardEditor::StandardEditor(QORAnnStandardXMLParser& parser, const QORUnicode
 }
 
 bool StandardEditor::Holds(unsigned condition) const {
-  for (unsigned group : kGroups) {
+  for (unsigned group : Groups) {
     if ((condition & group) && !(condition & group & conditions_)) return false;
   }
   return true;

@@ -14,7 +14,7 @@ constexpr StandardKeyword Field(int type, const char* keyword, const char* alias
 
 // The order may not change: rows are known by their place.
 // clang-format off
-constexpr StandardKeyword kKeywords[] = {
+constexpr StandardKeyword Keywords[] = {
     Optional("BEGIN_COMMENT_BLOCK", ""), Optional("END_COMMENT_BLOCK", ""), {"ParentStandard", ""},
     {"DIMLUnderline"}, Optional("DIMLOverrun"), {"DIMLFlippedOverrun"}, {"DIMLNoFlippedOverrun"}, {"DIMLShowReverse"},
     {"DIMLShowNoReverse"}, {"DIMLRadiusIntReachCenter"}, {"DIMLDiameterIntReachCenter"}, {"DIMLRadiusExtReachCenter"},
@@ -70,27 +70,27 @@ constexpr StandardKeyword kKeywords[] = {
 };
 // clang-format on
 
-constexpr int kFirstToleranceField = 121, kFirstNumericalField = 142;  // places from 0
-static_assert(std::string_view(kKeywords[kFirstToleranceField].keyword) == "TolName");
-static_assert(std::string_view(kKeywords[kFirstNumericalField].keyword) == "NDName");
+constexpr int FirstToleranceField = 121, FirstNumericalField = 142;  // places from 0
+static_assert(std::string_view(Keywords[FirstToleranceField].keyword) == "TolName");
+static_assert(std::string_view(Keywords[FirstNumericalField].keyword) == "NDName");
 
 [[maybe_unused]] const bool isRegistered = [] {
-  for (const StandardKeyword& row : kKeywords) QORDftStandardServices::AddKeyword(row.keyword, row.alias);
+  for (const StandardKeyword& row : Keywords) QORDftStandardServices::AddKeyword(row.keyword, row.alias);
   return true;
 }();
 
 }  // namespace
 
-std::span<const StandardKeyword> GetStandardKeywords() { return kKeywords; }
+std::span<const StandardKeyword> GetStandardKeywords() { return Keywords; }
 
 StandardKeywordGroup GetGroupOfKeyword(int place) {
-  return place >= kFirstNumericalField   ? NumericalDisplayField
-         : place >= kFirstToleranceField ? ToleranceField
-                                         : StandardParameter;
+  return place >= FirstNumericalField   ? NumericalDisplayField
+         : place >= FirstToleranceField ? ToleranceField
+                                        : StandardParameter;
 }
 
 int GetTypeOfKeyword(int place) {
-  const StandardKeyword& row = kKeywords[place];
+  const StandardKeyword& row = Keywords[place];
   if (GetGroupOfKeyword(place) != StandardParameter) return row.fieldType;
   if (std::string_view(row.keyword) == "ParentStandard") return StandardText;
   const QORDrwYqStdParam* parameter = FindYqStdParam(row.alias);

@@ -15,4 +15,4 @@ bool StyleReader::IsOf(std::initializer_list<const char*> families) const {
   return std::ranges::any_of(families, [&](const char* family) { return family_ == family; });
 }
 
-bool StyleReader::IsDimension() const { return IsOf(kMeasuredDimensions); }
+bool StyleReader::IsDimension() const { return IsOf(MeasuredDimensions); }

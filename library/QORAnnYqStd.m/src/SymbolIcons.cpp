@@ -18,7 +18,7 @@ namespace {
 struct Drawing {
   const char *symbol, *strokes;
 };
-constexpr Drawing kDrawings[] = {
+constexpr Drawing Drawings[] = {
     {"<SUBSTITUTION>", "M10 4 10 16M5 7 15 13M5 13 15 7"},
     {"<DIAMETER>", "O10 10 7M3 17 17 3"},
     {"<POSITION>", "O10 10 6M10 1 10 19M1 10 19 10"},
@@ -175,7 +175,7 @@ struct Letter {
   char letter;
   const char* strokes;
 };
-constexpr Letter kLetters[] = {
+constexpr Letter Letters[] = {
     {'1', "M1 1 2 0 2 6"},
     {'2', "M0 1 1 0 3 0 4 1 0 6 4 6"},
     {'A', "M0 6 2 0 4 6M1 4 3 4"},
@@ -206,7 +206,7 @@ struct PixelIcon {
   unsigned condition;
   const char *icon16, *icon22;
 };
-constexpr PixelIcon kPixelIcons[] = {
+constexpr PixelIcon PixelIcons[] = {
     {"<DIAMETER>", Always, "AAAIAAQAB8AGIAoQEQgRCBCIEIgIUARgA+AAIAAQAAA=",
      "AAAABAAAAgAAAgAAAfwAAQIAAoEABECABECACCBACCBACBBACBBABAiABAiAAgUAAQYAAP4AAAIAAAEAAAEAAAAA"},
     {"<SLOPE>", Always, "AAAAAAAAAAAAAAAAf/5AYEYAYAAAAAAAAAAAAAAAAAA=",
@@ -340,8 +340,8 @@ class Picture {
     const double width = 5.5 * letters.size() - 1.5, scale = std::min(1.5, 17 / width);
     Point origin = {10 - scale * width / 2, 10 - scale * 3};
     for (char letter : letters) {
-      const auto row = std::ranges::find(kLetters, letter, &Letter::letter);
-      if (row != std::end(kLetters)) Draw(row->strokes, origin, scale);
+      const auto row = std::ranges::find(Letters, letter, &Letter::letter);
+      if (row != std::end(Letters)) Draw(row->strokes, origin, scale);
       origin.x += 5.5 * scale;
     }
   }
@@ -375,14 +375,14 @@ class Picture {
 }  // namespace
 
 std::string SymbolIcon(const StandardEditor& editor, const std::string& symbol, int size) {
-  for (const PixelIcon& icon : kPixelIcons) {
+  for (const PixelIcon& icon : PixelIcons) {
     if (symbol != icon.symbol || !editor.Holds(icon.condition)) continue;
     const std::string text = size == 16 ? icon.icon16 : icon.icon22;
     if (!text.empty()) return text;
     break;
   }
   Picture picture(size);
-  for (const Drawing& drawing : kDrawings) {
+  for (const Drawing& drawing : Drawings) {
     if (symbol == drawing.symbol) picture.Draw(drawing.strokes);
   }
   return picture.Base64();

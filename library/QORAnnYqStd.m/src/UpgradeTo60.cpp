@@ -10,7 +10,7 @@ namespace {
 
 // clang-format off
 
-const StandardLines kFrameType2 = {
+const StandardLines FrameType2 = {
     "Name:string:XXX",
     "Type:int:0",
     "Behavior:int:0",
@@ -22,7 +22,7 @@ const StandardLines kFrameType2 = {
     "HorizontalMargin:float:0.0",
 };
 
-const StandardLines kRoot2 = {
+const StandardLines Root2 = {
     {"Annotation", Always, 4},
     {"Annotation.Text.LeaderGap:float:2.0", ForANSIAndASME},
     {"Annotation.Text.LeaderGap:float:0.0", ForAllBut(ForANSIAndASME)},
@@ -31,13 +31,13 @@ const StandardLines kRoot2 = {
     "View.Generation.ThicknessIndex:int:2",
 };
 
-const StandardLines kThread30 = {
+const StandardLines Thread30 = {
     {"Thread", Always, 1},
     {"Thread.ThreadRepresentation:enum.ThreadRep:Arc circle", ForISO},
     {"Thread.ThreadRepresentation:enum.ThreadRep:Circle", ForAllBut(ForISO)},
 };
 
-const StandardLines kRoughnessStyle40 = {
+const StandardLines RoughnessStyle40 = {
     "Values.Type:enum.RoughnessType:Basic",
     "Values.Mode:enum.RoughnessMode:None",
     "Values.SpecificationLine:enum.YesNo:Yes",
@@ -67,7 +67,7 @@ const StandardLines kRoughnessStyle40 = {
     "Leader.AnchorPoint:int:1",
 };
 
-const StandardLines kAnnotation40 = {
+const StandardLines Annotation40 = {
     {"Roughness.Layout.CutOff:enum.AuthorizedMode:Authorized", ForJIS},
     {"Roughness.Layout.CutOff:enum.AuthorizedMode:Not Authorized", ForAllBut(ForJIS)},
     {"Roughness.Layout.OtherRequirement:enum.AuthorizedMode:Authorized", ForJIS},
@@ -78,7 +78,7 @@ const StandardLines kAnnotation40 = {
     "Roughness.LeaderVertSpace:float:0",
 };
 
-const StandardLines kCurvilinearLengthSymbol = {
+const StandardLines CurvilinearLengthSymbol = {
     {"STDDimDisplayArcSymbol:int:1", ForANSIAndASME},
     {"STDDimDisplayArcSymbol:int:2", ForAllBut(ForANSIAndASME)},
     {"STDDimHeightArcSymbol:float:1.270", ForANSIAndASME},
@@ -97,8 +97,8 @@ const StandardLines kCurvilinearLengthSymbol = {
     {"STDDimMaxLengthArcSymbol:float:15.0", ForJIS},
     {"STDDimMaxLengthArcSymbol:float:10.0", ForISO | ForUnknown},
 };
-const StandardLines kDimension40 = {
-    {"CurvilinearLengthSymbol", kCurvilinearLengthSymbol},
+const StandardLines Dimension40 = {
+    {"CurvilinearLengthSymbol", CurvilinearLengthSymbol},
     "IntersectionPoint.INTPTPrintPoint:enum.YesNo:No",
     "IntersectionPoint.INTPTPointStyle:string:Default",
     "IntersectionPoint.INTPTShowLine:enum.YesNo:No",
@@ -107,7 +107,7 @@ const StandardLines kDimension40 = {
     {"DIMTolMultiAuto:int:1", Always, 20},
 };
 
-const StandardLines kSheetColors60 = {
+const StandardLines SheetColors60 = {
     "View.Color:color:255 255 255",
     "View.Graduated:enum.YesNo:No",
     "View background.Color:color:207 207 230",
@@ -118,7 +118,7 @@ const StandardLines kSheetColors60 = {
     "Detail background.Graduated:enum.YesNo:No",
 };
 
-const StandardLines kDimensionsSystem60 = {
+const StandardLines DimensionsSystem60 = {
     "OffsetMode:enum.OffsetMode:Constant",
     "OffsetLinear:float:10.0",
     "OffsetRadial:float:15.0",
@@ -135,7 +135,7 @@ struct ToleranceList {
   std::initializer_list<const char*> texts;
   const char* preferred;
 };
-constexpr ToleranceList kToleranceLists[] = {
+constexpr ToleranceList ToleranceLists[] = {
     {"NumericalToleranceValues", {"+-0.05", "+-0.10", "+-0.15", "+-0.20", "+-0.25", "+-0.50"}, "+-0.10"},
     {"AlphanumericalToleranceValues", {"H6", "H7", "H8", "H9", "JS", "f7", "g6", "h6", "h7", "js"}, "H8"},
     {"BiAlphanumericalToleranceValues", {"H7/f7", "H8/f7", "H7/p6", "P7/h6"}, "H8/f7"},
@@ -143,13 +143,13 @@ constexpr ToleranceList kToleranceLists[] = {
      {"H6()", "H7()", "H8()", "H9()", "JS()", "f7()", "g6()", "h6()", "h7()", "js()"},
      "H8()"},
 };
-constexpr size_t kToleranceTexts = 30;
+constexpr size_t ToleranceTexts = 30;
 
 struct SheetFormat {
   const char *name, *width, *height;  // millimetres
   unsigned condition;
 };
-const SheetFormat kSheetFormats[] = {
+const SheetFormat SheetFormats[] = {
     {"A0 ISO", "1189", "841", ForISO},
     {"A1 ISO", "841", "594", ForISO},
     {"A2 ISO", "594", "420", ForISO},
@@ -208,7 +208,7 @@ void RebuildRoughnessStyles(StandardEditor& editor) {
   editor.Add("Root.Styles", {{"RoughnessSymbol", Always, 18}});
   for (const std::string& style : styles) {
     editor.Add(kind, {style.substr(kind.size() + 1)});
-    editor.Add(style, kRoughnessStyle40);
+    editor.Add(style, RoughnessStyle40);
   }
   for (const auto& [path, text] : kept) editor.Set(path, text);
 }
@@ -217,7 +217,7 @@ void AddSheetFormats(StandardEditor& editor) {
   editor.AddRecordType("Formats", {"Name:string:XXX", "Width:float:0", "Height:float:0",
                                    "FormatOrientationType:enum.FormatOrientationType:LandscapeByDefault"});
   editor.Add("Root", {"SheetFormat"});
-  for (const SheetFormat& format : kSheetFormats) {
+  for (const SheetFormat& format : SheetFormats) {
     if (!editor.Holds(format.condition)) continue;
     editor.AddRecord("Root.SheetFormat", "Formats",
                      {std::string("Name:string:") + format.name, std::string("Width:float:") + format.width,
@@ -238,8 +238,8 @@ void AddSheetStyle(StandardEditor& editor, const std::string& name, const std::s
 // One sheet style for each format of the parent standard takes the place of the default one. Those of the user follow.
 void ReplaceSheetStyles(StandardEditor& editor) {
   // Without formats of its own, a standard keeps the sheet styles that it has.
-  const auto first = std::ranges::find_if(kSheetFormats, [&](auto& format) { return editor.Holds(format.condition); });
-  if (first == std::end(kSheetFormats)) return;
+  const auto first = std::ranges::find_if(SheetFormats, [&](auto& format) { return editor.Holds(format.condition); });
+  if (first == std::end(SheetFormats)) return;
 
   struct UserStyle {
     std::string name, scale, projection, position;
@@ -253,7 +253,7 @@ void ReplaceSheetStyles(StandardEditor& editor) {
     editor.Delete({style});
   }
 
-  for (const SheetFormat& format : kSheetFormats) {
+  for (const SheetFormat& format : SheetFormats) {
     if (!editor.Holds(format.condition)) continue;
     std::string name = format.name;
     std::erase(name, '.');  // a node name holds no point
@@ -267,11 +267,11 @@ void ReplaceSheetStyles(StandardEditor& editor) {
 }
 
 void AddToleranceLists(StandardEditor& editor) {
-  for (const ToleranceList& list : kToleranceLists) {
+  for (const ToleranceList& list : ToleranceLists) {
     const std::string node = std::string("Root.General.ToleranceValue.") + list.name;
     editor.Add("Root.General", {std::string("ToleranceValue.") + list.name});
     for (const char* text : list.texts) editor.Add(node, {std::string(":string:") + text});
-    for (size_t i = list.texts.size(); i < kToleranceTexts; ++i) editor.Add(node, {":string:"});
+    for (size_t i = list.texts.size(); i < ToleranceTexts; ++i) editor.Add(node, {":string:"});
     editor.Add(node, {std::string(":string:") + list.preferred});
   }
 }
@@ -279,8 +279,8 @@ void AddToleranceLists(StandardEditor& editor) {
 }  // namespace
 
 void UpgradeTo2(StandardEditor& editor) {
-  editor.AddRecordType("FrameDef", kFrameType2);
-  editor.Add("Root", kRoot2);
+  editor.AddRecordType("FrameDef", FrameType2);
+  editor.Add("Root", Root2);
   AppendFrames(editor);
   editor.Change({{"Root.Dimension.CUMLTxtDecalY:0.5", ForJIS}, {"Root.Dimension.CUMLTxtDecalY:0", ForANSIAndASME}});
 }
@@ -290,7 +290,7 @@ void UpgradeTo30(StandardEditor& editor) {
   AppendStyles(editor);
   AppendPatterns(editor);
   AppendLinetypes(editor);
-  editor.Add("Root.DressUp", kThread30);
+  editor.Add("Root.DressUp", Thread30);
   editor.Change({{"Root.Dimension.CUMLTxtDecalY:5", ForISO}});
   editor.Add("Root.View.Generation", {"MaterialCutPattern:enum.StandardMaterial:Material"});
 }
@@ -303,10 +303,10 @@ void UpgradeTo40(StandardEditor& editor) {
 
   RebuildRoughnessStyles(editor);
 
-  editor.Add("Root.Annotation", kAnnotation40);
+  editor.Add("Root.Annotation", Annotation40);
   editor.Set("Root.Annotation.Roughness.LeaderGap", editor.Text("Root.Dimension.TXTLeaderGap"));
   editor.Set("Root.Annotation.Roughness.LeaderVertSpace", editor.Text("Root.Dimension.TXTLeaderVertSpace"));
-  editor.Add("Root.Dimension", kDimension40);
+  editor.Add("Root.Dimension", Dimension40);
   editor.AddRecord("Root.Frames", "FrameDef",
                    {"Name:string:Parallelogram", "Type:int:21", "Behavior:int:1", "Length:float:15.0",
                     "Offset:float:5.0", "Height:float:15.0"});
@@ -344,13 +344,13 @@ void UpgradeTo60(StandardEditor& editor) {
   editor.AddEnumerations({"FormatOrientationType:PortraitByDefault|LandscapeByDefault|PortraitOnly|LandscapeOnly",
                           "SheetOrientation:Portrait|Landscape"});
   AddSheetFormats(editor);
-  editor.Add("Root.General", {{"SheetColors", kSheetColors60}});
+  editor.Add("Root.General", {{"SheetColors", SheetColors60}});
   ReplaceSheetStyles(editor);
   editor.AddEnumerations({"OffsetMode:Constant|Semi|Free"});
-  editor.AddStyle("DimensionsSystem", kDimensionsSystem60);
+  editor.AddStyle("DimensionsSystem", DimensionsSystem60);
   AddToleranceLists(editor);
 
-  editor.AddToStyles(kMeasuredDimensions, "Font", {"ApplyScale:enum.YesNo:No"});
+  editor.AddToStyles(MeasuredDimensions, "Font", {"ApplyScale:enum.YesNo:No"});
   editor.AddToStyles({"CoordinateDimension", "DatumFeature", "DatumTarget"}, "Font", {"ApplyScale:enum.YesNo:No"});
   editor.AddToStyles({"CoordinateDimension"}, "", {"DisplayUnit:enum.YesNo:Yes"});
   editor.AddToStyles({"CoordinateDimension"}, "Font",
