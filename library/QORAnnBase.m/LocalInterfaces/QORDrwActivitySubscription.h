@@ -1,13 +1,12 @@
-#ifndef QORDrwActivitySubscription_H
-#define QORDrwActivitySubscription_H
+#pragma once
 
 #include "host/features/events.h"
 #include "interfaces/annotation.h"
 
-/// Watches what decides whether an annotation is shown: its activity and the position of its view. A change tells the
-/// model, which then redraws the annotation.
+// Watches what decides whether an annotation is shown: its activity and the position of its view. A change tells the
+// model, which then redraws the annotation.
 class QORDrwActivitySubscription : public QOREventSubscriber, public QORImplements<QORIDrwSubscriber> {
-  QOR_CLASS(QORDrwActivitySubscription, QOREventSubscriber, QORDataExtension, "DrwAnnotationComponent");
+  QOR_CLASS(QORDrwActivitySubscription, QOREventSubscriber, QORDataExtension, "DrwAnnotationComponent")
 
  public:
   HRESULT DoConnection() override;
@@ -21,5 +20,3 @@ class QORDrwActivitySubscription : public QOREventSubscriber, public QORImplemen
   bool followsView_ = false;
   QORBaseUnknown_WR parameter_;
 };
-
-#endif

@@ -1,12 +1,11 @@
-#ifndef QORDrwAnnotationActivate_H
-#define QORDrwAnnotationActivate_H
+#pragma once
 
 #include "interfaces/annotation.h"
 
-/// Switches an annotation on and off through its activity parameter. Older drawings keep an integer flag in its place,
-/// which is replaced at the first occasion.
+// Switches an annotation on and off through its activity parameter. Older drawings keep an integer flag in its place,
+// which is replaced at the first occasion.
 class QORDrwAnnotationActivate : public QORImplements<QORIActivate, QORIActivateInternal> {
-  QOR_CLASS(QORDrwAnnotationActivate, QORBaseUnknown, QORCodeExtension, "DrwAnnotationComponent");
+  QOR_CLASS(QORDrwAnnotationActivate, QORBaseUnknown, QORCodeExtension, "DrwAnnotationComponent")
 
  public:
   HRESULT GetInactivationFlag(int* inactive) override;
@@ -17,5 +16,3 @@ class QORDrwAnnotationActivate : public QORImplements<QORIActivate, QORIActivate
   HRESULT Switch(bool on);
   HRESULT ReplaceOldParameter(bool on);
 };
-
-#endif

@@ -1,12 +1,11 @@
-#ifndef QORDrwSubText_H
-#define QORDrwSubText_H
+#pragma once
 
 #include "interfaces/text.h"
 
-/// A piece of the text of an annotation. What it says lies in a parameter. When the text names other parameters,
-/// "Length <L> mm", a formula drives that one: "Length "+a1+" mm".
+// A piece of the text of an annotation. What it says lies in a parameter. When the text names other parameters,
+// "Length <L> mm", a formula drives that one: "Length "+a1+" mm".
 class QORDrwSubText : public QORImplements<QORIDrwSubText> {
-  QOR_CLASS(QORDrwSubText, QORIDrwSubText, QORInterfaceExtension, "DrwSubText");
+  QOR_CLASS(QORDrwSubText, QORIDrwSubText, QORInterfaceExtension, "DrwSubText")
 
  public:
   QORUnicodeString GetText(int mode) override;
@@ -30,5 +29,3 @@ class QORDrwSubText : public QORImplements<QORIDrwSubText> {
   QORISpecObject_var GetPart(const char* attribute);
   void SetPart(const char* attribute, const QORISpecObject_var& part);
 };
-
-#endif

@@ -2,9 +2,9 @@
 #include "interfaces/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 
-/// A number together with the format that it is written in.
+// A number together with the format that it is written in.
 class QOREAnnFormattedValue : public QORImplements<QORIAnnFormattedValue> {
-  QOR_CLASS(QOREAnnFormattedValue, QORIAnnFormattedValue, QORInterfaceExtension, "AnnFormattedValue");
+  QOR_CLASS(QOREAnnFormattedValue, QORIAnnFormattedValue, QORInterfaceExtension, "AnnFormattedValue")
 
  public:
   HRESULT SetValue(double value) override;
@@ -26,7 +26,7 @@ HRESULT NotImplemented() {
 
 class QOREDrwAnnCompFormattedValues : public QORImplements<QORIAnnComponentFormattedValues> {
   QOR_CLASS(QOREDrwAnnCompFormattedValues, QORIAnnComponentFormattedValues, QORInterfaceExtension,
-            "DrwAnnotationComponent");
+            "DrwAnnotationComponent")
 
  public:
   HRESULT Reserved1() override { return NotImplemented(); }

@@ -9,7 +9,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
-/// Isolates annotations that have nothing of their own to do.
+// Isolates annotations that have nothing of their own to do.
 class QOREDrwAnnotationComponentAnnIsolate : public QORAnnotationAnnIsolateAdapt {
   QOR_CLASS(QOREDrwAnnotationComponentAnnIsolate, QORIAnnIsolate, QORInterfaceExtension, "DrwAnnotationComponent")
  public:
@@ -17,7 +17,7 @@ class QOREDrwAnnotationComponentAnnIsolate : public QORAnnotationAnnIsolateAdapt
 };
 QOR_BOA(QOREDrwAnnotationComponentAnnIsolate, QORIAnnIsolate)
 
-/// The platform's command for all features, on annotations and leaders.
+// The platform's command for all features, on annotations and leaders.
 class QOREDrwAnnotationIsolate : public QORImplements<QORIIsolate> {
   QOR_CLASS(QOREDrwAnnotationIsolate, QORIIsolate, QORInterfaceExtension, "DrwAnnotation", "DrwLeader")
  public:

@@ -2,10 +2,10 @@
 #include "host/standard/fonts.h"
 #include "interfaces/text.h"
 
-/// The characters of a text. The font is stored by the name of its family; whether it is bold or italic is stored
-/// beside it once it was set, and until then is what the font itself is.
+// The characters of a text. The font is stored by the name of its family; whether it is bold or italic is stored
+// beside it once it was set, and until then is what the font itself is.
 class QORDrwTextStyle : public QORImplements<QORIDrwTextStyle> {
-  QOR_CLASS(QORDrwTextStyle, QORIDrwTextStyle, QORInterfaceExtension, "DrwTextStyle");
+  QOR_CLASS(QORDrwTextStyle, QORIDrwTextStyle, QORInterfaceExtension, "DrwTextStyle")
 
  public:
   QORUnicodeString GetFontName() override;

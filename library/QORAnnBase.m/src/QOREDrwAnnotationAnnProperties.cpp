@@ -3,10 +3,10 @@
 #include "interfaces/annotation.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 
-/// Settings of an annotation that don't show, for other applications: a fixed set of names with their defaults. They
-/// are stored together, in one property of the annotation.
+// Settings of an annotation that don't show, for other applications: a fixed set of names with their defaults. They
+// are stored together, in one property of the annotation.
 class QOREDrwAnnotationAnnProperties : public QORImplements<QORIAnnProperties> {
-  QOR_CLASS(QOREDrwAnnotationAnnProperties, QORIAnnProperties, QORDataExtension, "DrwAnnotation");
+  QOR_CLASS(QOREDrwAnnotationAnnProperties, QORIAnnProperties, QORDataExtension, "DrwAnnotation")
 
  public:
   HRESULT GetProperty(const QOROmxKeyString& key, QOROmxAny& value) override;

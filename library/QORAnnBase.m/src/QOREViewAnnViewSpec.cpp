@@ -7,7 +7,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
-/// Gathers what views, details, sections and break-outs know about themselves. Keeps nothing: all of it may change.
+// Gathers what views, details, sections and break-outs know about themselves. Keeps nothing: all of it may change.
 class QOREViewAnnViewSpec : public QORImplements<QORIAnnViewSpec> {
   QOR_CLASS(QOREViewAnnViewSpec, QORIAnnViewSpec, QORInterfaceExtension, "View", "ViewZph", "DrwDetail", "Section",
             "Detail", "DrwBreakOut")

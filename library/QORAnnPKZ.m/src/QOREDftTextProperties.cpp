@@ -2,10 +2,10 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
 #include "library/QORAnnPKZ.m/LocalInterfaces/QOREDftProperties.h"
 
-/// Lets other applications read and change the text properties of any text: each operation is that of the same name of
-/// QORIDrwTextProperties, which the kinds of annotation answer.
+// Lets other applications read and change the text properties of any text: each operation is that of the same name of
+// QORIDrwTextProperties, which the kinds of annotation answer.
 class QOREDftTextProperties : public QOREDftProperties, public QORImplements<QORIDftTextProperties> {
-  QOR_CLASS(QOREDftTextProperties, QORBaseUnknown, QORCodeExtension, "DrwText");
+  QOR_CLASS(QOREDftTextProperties, QORBaseUnknown, QORCodeExtension, "DrwText")
 
   using Text = QORIDrwTextProperties;
 

@@ -1,13 +1,12 @@
-#ifndef ElementText_H
-#define ElementText_H
+#pragma once
 
 #include <algorithm>
 #include <string_view>
 
 #include "host/runtime/text.h"
 
-/// The text as legacy elements store it: at most 132 bytes of UTF-8, without half a character at the end. Valid until
-/// the text changes.
+// The text as legacy elements store it: at most 132 bytes of UTF-8, without half a character at the end. Valid until
+// the text changes.
 inline std::string_view GetElementText(const QORUnicodeString& text) {
   constexpr std::size_t MaxBytes = 132;
   const std::string_view bytes = text.ConvertToChar();
@@ -15,5 +14,3 @@ inline std::string_view GetElementText(const QORUnicodeString& text) {
   while (end > 0 && end < bytes.size() && (bytes[end] & 0xC0) == 0x80) --end;
   return bytes.substr(0, end);
 }
-
-#endif

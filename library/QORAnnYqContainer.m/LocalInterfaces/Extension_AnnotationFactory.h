@@ -1,15 +1,14 @@
-#ifndef Extension_AnnotationFactory_H
-#define Extension_AnnotationFactory_H
+#pragma once
 
 #include "interfaces/legacy.h"
 
 class LegacyContainer;
 class LegacyText;
 
-/// Makes the legacy elements that draw annotations. Their characters are those of the parameters in force, which the
-/// operations change for each text that they write.
+// Makes the legacy elements that draw annotations. Their characters are those of the parameters in force, which the
+// operations change for each text that they write.
 class Extension_AnnotationFactory : public QORImplements<QORIAnnotationFactory> {
-  QOR_CLASS(Extension_AnnotationFactory, QORIAnnotationFactory, QORInterfaceExtension, "YqAnndCont");
+  QOR_CLASS(Extension_AnnotationFactory, QORIAnnotationFactory, QORInterfaceExtension, "YqAnndCont")
 
  public:
   QORIYqText* CreateYqDatumFeature(double x, double y, double angle, QORUnicodeString& text) override;
@@ -31,5 +30,3 @@ class Extension_AnnotationFactory : public QORImplements<QORIAnnotationFactory> 
   QORIYqText* CreateWithText(int kind, double x, double y, double angle, QORUnicodeString& text);
   void SetCharacters(int font, double height);  // a height of 0 leaves the present one
 };
-
-#endif

@@ -1,13 +1,12 @@
-#ifndef Extension_AnnotationStandard_H
-#define Extension_AnnotationStandard_H
+#pragma once
 
 #include "interfaces/legacy.h"
 
 class LegacyStandard;
 
-/// The legacy standard of a drawing, by which its older annotations are drawn. It lives in the legacy container.
+// The legacy standard of a drawing, by which its older annotations are drawn. It lives in the legacy container.
 class Extension_AnnotationStandard : public QORImplements<QORIAnnotationStandard> {
-  QOR_CLASS(Extension_AnnotationStandard, QORBaseUnknown, QORDataExtension, "YqAnndCont");
+  QOR_CLASS(Extension_AnnotationStandard, QORBaseUnknown, QORDataExtension, "YqAnndCont")
 
  public:
   void SetStandardName(QORUnicodeString name) override;
@@ -41,5 +40,3 @@ class Extension_AnnotationStandard : public QORImplements<QORIAnnotationStandard
  private:
   LegacyStandard* GetStandard();  // null, and a report, when the container is gone
 };
-
-#endif

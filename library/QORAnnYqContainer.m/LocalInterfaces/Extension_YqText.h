@@ -1,12 +1,11 @@
-#ifndef Extension_YqText_H
-#define Extension_YqText_H
+#pragma once
 
 #include "host/legacy/text.h"
 #include "interfaces/legacy.h"
 
-/// What annotations do with the legacy text that draws them. An element that is gone reports it, and nothing is done.
+// What annotations do with the legacy text that draws them. An element that is gone reports it, and nothing is done.
 class Extension_YqText : public QORImplements<QORIYqText> {
-  QOR_CLASS(Extension_YqText, QORIYqText, QORInterfaceExtension, "QOR_98_1");
+  QOR_CLASS(Extension_YqText, QORIYqText, QORInterfaceExtension, "QOR_98_1")
 
  public:
   void Refresh() override {}
@@ -34,5 +33,3 @@ class Extension_YqText : public QORImplements<QORIYqText> {
   LegacyText* GetText();  // null once the element is gone
   void AddBox(int content, int row, int column, const QORUnicodeString& text, int firstCode, int secondCode);
 };
-
-#endif

@@ -1,11 +1,10 @@
-#ifndef QORAnnotationStandardResetModif_H
-#define QORAnnotationStandardResetModif_H
+#pragma once
 
 #include "library/QORAnnYqContainer.m/PublicInterfaces/LegacyContainerModif.h"
 
-/// The legacy standard was put back to its start.
+// The legacy standard was put back to its start.
 class QORAnnotationStandardResetModif : public LegacyContainerModif {
-  QOR_CLASS(QORAnnotationStandardResetModif, QOROmbModification, QORImplementation);
+  QOR_CLASS(QORAnnotationStandardResetModif, QOROmbModification, QORImplementation)
 
  public:
   using LegacyContainerModif::LegacyContainerModif;
@@ -16,5 +15,3 @@ class QORAnnotationStandardResetModif : public LegacyContainerModif {
     return S_OK;
   }
 };
-
-#endif

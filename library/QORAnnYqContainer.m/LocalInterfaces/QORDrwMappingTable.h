@@ -1,5 +1,4 @@
-#ifndef QORDrwMappingTable_H
-#define QORDrwMappingTable_H
+#pragma once
 
 #include <functional>
 #include <vector>
@@ -9,7 +8,7 @@
 
 class LegacyStandard;
 
-/// A font as current annotations name it, with the graphism of the legacy standard that draws it.
+// A font as current annotations name it, with the graphism of the legacy standard that draws it.
 struct QORDrwMappingTableCacheEntry {
   QORUnicodeString fontName, yqFontName;  // the second has 8 characters
   int number = 0;                         // of the graphism; negative when it draws symbols
@@ -17,10 +16,10 @@ struct QORDrwMappingTableCacheEntry {
   double widthRatio = 0, spacing = 0;
 };
 
-/// The fonts of the legacy standard. They are stored in a feature of the legacy container, so that they are saved with
-/// the drawing; an entry that answered once is remembered.
+// The fonts of the legacy standard. They are stored in a feature of the legacy container, so that they are saved with
+// the drawing; an entry that answered once is remembered.
 class QORDrwMappingTable : public QORImplements<QORIDrwMappingTable> {
-  QOR_CLASS(QORDrwMappingTable, QORIDrwMappingTable, QORDataExtension, "YqAnndCont");
+  QOR_CLASS(QORDrwMappingTable, QORIDrwMappingTable, QORDataExtension, "YqAnndCont")
 
  public:
   int ListMissingFonts(QORListValQORUnicodeString& missing, QORUnicodeString& substitute) override;
@@ -65,5 +64,3 @@ class QORDrwMappingTable : public QORImplements<QORIDrwMappingTable> {
   std::vector<Entry> cache_;
   bool isReset_ = false;
 };
-
-#endif

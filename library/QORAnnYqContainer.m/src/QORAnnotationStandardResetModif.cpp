@@ -1,8 +1,7 @@
 #include "library/QORAnnYqContainer.m/LocalInterfaces/QORAnnotationStandardResetModif.h"
 
 class QORAnnotationStandardResetModifMarshal : public LegacyContainerModifMarshal<QORAnnotationStandardResetModif> {
-  QOR_CLASS(QORAnnotationStandardResetModifMarshal, QORBaseUnknown, QORCodeExtension,
-            "QORAnnotationStandardResetModif");
+  QOR_CLASS(QORAnnotationStandardResetModifMarshal, QORBaseUnknown, QORCodeExtension, "QORAnnotationStandardResetModif")
 };
 QOR_TIE(QORAnnotationStandardResetModifMarshal, QORMarshallableCorba)
 

@@ -1,13 +1,12 @@
-#ifndef QORDftStandard_H
-#define QORDftStandard_H
+#pragma once
 
 #include "interfaces/standard.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDftStdParameter.h"
 
-/// The drafting standard of a drawing, as everything else reads it: one way to the values of its content and to the
-/// parameters of the legacy standard. Where a value is found is remembered until ResetCache; the value itself is not.
+// The drafting standard of a drawing, as everything else reads it: one way to the values of its content and to the
+// parameters of the legacy standard. Where a value is found is remembered until ResetCache; the value itself is not.
 class QORDftStandard : public QORImplements<QORIDftStandard, QORIDrwStandard> {
-  QOR_CLASS(QORDftStandard, QORBaseUnknown, QORDataExtension, "DrwStandard");
+  QOR_CLASS(QORDftStandard, QORBaseUnknown, QORDataExtension, "DrwStandard")
 
  public:
   HRESULT GetStandardName(char16_t** name) override;
@@ -52,5 +51,3 @@ class QORDftStandard : public QORImplements<QORIDftStandard, QORIDrwStandard> {
   QORDftParameterCache parameters_{[this](const QORUnicodeString& name) { return MakeParameter(name); }};
   std::vector<double> thicknesses_;
 };
-
-#endif

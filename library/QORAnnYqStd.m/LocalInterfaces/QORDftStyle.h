@@ -1,13 +1,12 @@
-#ifndef QORDftStyle_H
-#define QORDftStyle_H
+#pragma once
 
 #include "interfaces/standard.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDftStdParameter.h"
 
-/// A style of a drawing's standard: the values that one kind of annotation starts with. The style manager makes one
-/// object for each style.
+// A style of a drawing's standard: the values that one kind of annotation starts with. The style manager makes one
+// object for each style.
 class QORDftStyle : public QORImplements<QORIDftStyle> {
-  QOR_CLASS(QORDftStyle, QORIDftStyle, QORImplementation);
+  QOR_CLASS(QORDftStyle, QORIDftStyle, QORImplementation)
 
  public:
   QORDftStyle(const QORIDftStandard_var& standard, const QORUnicodeString& name, const QORUnicodeString& family);
@@ -39,5 +38,3 @@ class QORDftStyle : public QORImplements<QORIDftStyle> {
   QORDftStdParameter whole_;
   QORDftParameterCache parameters_;
 };
-
-#endif

@@ -1,14 +1,13 @@
-#ifndef QORDftStyleManager_H
-#define QORDftStyleManager_H
+#pragma once
 
 #include <unordered_map>
 
 #include "interfaces/standard.h"
 
-/// The styles of a drawing's standard. A filter is a list of style names in the standard, by which an application
-/// offers only some of them.
+// The styles of a drawing's standard. A filter is a list of style names in the standard, by which an application
+// offers only some of them.
 class QORDftStyleManager : public QORImplements<QORIDftStyleManager> {
-  QOR_CLASS(QORDftStyleManager, QORBaseUnknown, QORDataExtension, "DrwStandard");
+  QOR_CLASS(QORDftStyleManager, QORBaseUnknown, QORDataExtension, "DrwStandard")
 
  public:
   HRESULT GetStyle(const char16_t* name, const char16_t* family, QORIDftStyle** style) override;
@@ -28,5 +27,3 @@ class QORDftStyleManager : public QORImplements<QORIDftStyleManager> {
   std::unordered_map<QORUnicodeString, QORUnicodeString> chosen_;  // by family, or "family.filter"
   std::unordered_map<QORUnicodeString, QORIDftStyle_var> styles_;  // by "family.name"
 };
-
-#endif

@@ -4,7 +4,7 @@
 #include "interfaces/standard.h"
 
 class QOR_EXPORT QORDrwExtIDimensionProperties : public QORImplements<QORIDrwDimensionProperties> {
-  QOR_CLASS(QORDrwExtIDimensionProperties, QORBaseUnknown, QORImplementation);
+  QOR_CLASS(QORDrwExtIDimensionProperties, QORBaseUnknown, QORImplementation)
 
  public:
   HRESULT Refresh(const QORDrwRefreshContext&) override { return E_NOTIMPL; }

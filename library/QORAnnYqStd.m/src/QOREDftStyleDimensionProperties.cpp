@@ -1,9 +1,9 @@
 #include "library/QORAnnYqStd.m/LocalInterfaces/StyleReader.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwExtIDimensionProperties.h"
 
-/// The dimension properties that a style gives. They are changed in the style itself.
+// The dimension properties that a style gives. They are changed in the style itself.
 class QOREDftStyleDimensionProperties : public QORDrwExtIDimensionProperties {
-  QOR_CLASS(QOREDftStyleDimensionProperties, QORBaseUnknown, QORCodeExtension, "QORDftStyle");
+  QOR_CLASS(QOREDftStyleDimensionProperties, QORBaseUnknown, QORCodeExtension, "QORDftStyle")
 
  public:
   HRESULT GetDimensionLineRepresentation(QORDrwDimLineRep& representation) override;

@@ -6,9 +6,9 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnSymbols.h"
 #include "library/QORAnnYqStd.m/LocalInterfaces/StyleReader.h"
 
-/// The text properties that a style gives. They are changed in the style itself.
+// The text properties that a style gives. They are changed in the style itself.
 class QOREDftStyleTextProperties : public QORDrwExtITextProperties {
-  QOR_CLASS(QOREDftStyleTextProperties, QORIDrwTextProperties, QORInterfaceExtension, "QORDftStyle");
+  QOR_CLASS(QOREDftStyleTextProperties, QORIDrwTextProperties, QORInterfaceExtension, "QORDftStyle")
 
  public:
   HRESULT GetFontName(QORUnicodeString& name) override { return ReadFont("Name", InAllTexts, name); }

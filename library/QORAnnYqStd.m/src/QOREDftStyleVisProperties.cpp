@@ -4,10 +4,10 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnYqStd.m/LocalInterfaces/StyleReader.h"
 
-/// Colour, line type, thickness and point symbol that a style gives. S_DEFAULTED: the parts of the annotation differ,
-/// and this is the value of the main one.
+// Colour, line type, thickness and point symbol that a style gives. S_DEFAULTED: the parts of the annotation differ,
+// and this is the value of the main one.
 class QOREDftStyleVisProperties : public QORExtIVisProperties {
-  QOR_CLASS(QOREDftStyleVisProperties, QORIVisProperties, QORDataExtension, "QORDftStyle");
+  QOR_CLASS(QOREDftStyleVisProperties, QORIVisProperties, QORDataExtension, "QORDftStyle")
 
  public:
   HRESULT GetPropertiesAtt(QORVisPropertiesValues& values, int property, int geometryType, unsigned = 0,
