@@ -141,6 +141,14 @@ class QORIDftGDTCheck : public QORInterface<QORIDftGDTCheck> {
 QOR_INTERFACE(QORIDftElementWithStandard)
 class QORIDftElementWithStandard : public QORInterface<QORIDftElementWithStandard> {
  public:
+  // For scripts, which are not supported.
+  virtual HRESULT GetTypeInfoCount(unsigned*) { return E_NOTIMPL; }
+  virtual HRESULT GetTypeInfo(unsigned, unsigned, void**) { return E_NOTIMPL; }
+  virtual HRESULT GetIDsOfNames(const GUID&, char16_t**, unsigned, unsigned, int*) { return E_NOTIMPL; }
+  virtual HRESULT Invoke(int, const GUID&, unsigned, unsigned short, void*, void*, void*, unsigned*) {
+    return E_NOTIMPL;
+  }
+
   virtual HRESULT GetStandard(QORIDftStandard** standard) = 0;  // E_FAIL and null: there is none
   virtual HRESULT SetStandard(QORIDftStandard* standard) = 0;   // E_NOTIMPL
 };

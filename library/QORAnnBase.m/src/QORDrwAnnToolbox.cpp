@@ -135,13 +135,13 @@ HRESULT QORDrwAnnToolbox::GetExtensionLinePropOnObj(QORBaseUnknown_var element, 
   if (AnnMissing(element)) return E_UNEXPECTED;
   const LineStyle style = StyleOf(element);
   const Lines lines = {points, thicknesses};
-  if (const QORIDrwLeader_var leader = element) return AddLinesOfLeader(leader, style, strategy, lines);
   if (const QORIDrwEltWithLeader_var leaders = element; leaders && leaders->GetNbLeader() > 0) {
     for (int i = 1; i <= leaders->GetNbLeader(); ++i)
       if (const HRESULT result = AddLinesOfLeader(leaders->GetLeader(i), style, strategy, lines); FAILED(result))
         return result;
     return S_OK;
   }
+  if (const QORIDrwLeader_var leader = element) return AddLinesOfLeader(leader, style, strategy, lines);
   const QORIDrwAnnotationComponent_var component = element;
   if (AnnMissing(component)) return E_UNEXPECTED;
   QORIDrwAssociativeOrientation_var tie;
