@@ -259,7 +259,7 @@ std::vector<Construction>& Constructions() {
   return constructions;
 }
 
-// Added while an object is destroyed, because its extensions may still make and release handles to it.
+// Added while an object is destroyed, because it and its extensions may still make and release handles to it.
 constexpr unsigned Pinned = 1u << 30;
 
 }  // namespace
@@ -277,6 +277,12 @@ QORBaseUnknown::~QORBaseUnknown() {
 
 void QORBaseUnknown::ForgetWeakReferences() {
   if (companions_ && companions_->weak) *std::exchange(companions_->weak, nullptr) = nullptr;
+}
+
+void QORBaseUnknown::Destroy() {
+  references_ = Pinned;
+  ForgetWeakReferences();
+  delete this;
 }
 
 QORBaseUnknown::Companions& QORBaseUnknown::GetCompanions() {
@@ -324,7 +330,7 @@ unsigned QORBaseUnknown::AddRef() {
 unsigned QORBaseUnknown::Release() {
   if (QORBaseUnknown* object = object_) {
     const unsigned left = --references_;
-    if (left == 0 && !attached_) delete this;
+    if (left == 0 && !attached_) Destroy();
     object->Release();  // may end the object, and an attached extension with it
     return left;
   }
@@ -333,9 +339,7 @@ unsigned QORBaseUnknown::Release() {
   DropExtensions();
   references_ -= Pinned;
   if (references_ > 0) return references_;  // an extension gave a handle away on its last way
-  references_ = Pinned;
-  ForgetWeakReferences();
-  delete this;
+  Destroy();
   return 0;
 }
 
@@ -360,7 +364,7 @@ void* QORBaseUnknown::Extension(QORMetaClass* extensionClass, Made (*make)()) {
       if (extension.extensionClass == extensionClass) return extension.made.self;
 
   const QORMetaClass::Extends* extends = QORDictionary::ExtensionOfType(extensionClass, GetMetaObject());
-  if (!extends || dropping_ || (extends->condition && !extends->condition(this))) return nullptr;
+  if (!extends || dropping_ == Dropping::Deleting || (extends->condition && !extends->condition(this))) return nullptr;
 
   auto& constructions = Constructions();
   for (const Construction& each : constructions)
@@ -390,20 +394,17 @@ void* QORBaseUnknown::Extension(QORMetaClass* extensionClass, Made (*make)()) {
   return made.self;
 }
 
-void QORBaseUnknown::ReleaseDetached() {
-  if (--references_ == 0) delete this;
-}
-
 void QORBaseUnknown::DropExtensions() {
   if (object_) return object_->DropExtensions();
-  if (!companions_ || dropping_) return;
+  if (!companions_ || dropping_ != Dropping::No) return;
+  dropping_ = Dropping::Telling;
   // Extensions may query meanwhile, and even make others, which are told too.
   auto& extensions = companions_->extensions;
   for (const int from : {0, 1})
     for (std::size_t i = 0; i < extensions.size(); ++i)
       extensions[i].made.root->ChangeComponentState(from, from + 1, nullptr);
 
-  dropping_ = true;
+  dropping_ = Dropping::Deleting;
   const std::vector<Companions::Extended> dropped = std::move(extensions);
   extensions.clear();
   for (const auto& extension : dropped) {
@@ -412,8 +413,9 @@ void QORBaseUnknown::DropExtensions() {
     ++root->references_;  // so that one that another one holds is not deleted twice
     root->ForgetWeakReferences();
   }
-  for (const auto& extension : dropped) extension.made.root->ReleaseDetached();
-  dropping_ = false;
+  for (const auto& extension : dropped)
+    if (--extension.made.root->references_ == 0) extension.made.root->Destroy();
+  dropping_ = Dropping::No;
 }
 
 const IID& QORBaseUnknown::ClassId() { return IID_QORBaseUnknown; }

@@ -176,7 +176,7 @@ class QORBaseUnknown {
   // Told to extensions: 0 alive, 1 going, 2 gone. Overrides end with the base's.
   virtual HRESULT ChangeComponentState(int from, int to, void* context);
   // On removal of the object and when its document closes: tells all extensions (0, 1), then (1, 2), and forgets them.
-  // One that is still held dies with its last handle.
+  // One that is still held dies with its last handle. Called again by an extension that is being told: nothing happens.
   void DropExtensions();
 
   static const IID& ClassId();
@@ -195,13 +195,14 @@ class QORBaseUnknown {
   struct Companions;  // extensions and weak references: most objects have none
   Companions& GetCompanions();
   void ForgetWeakReferences();
-  void ReleaseDetached();
+  void Destroy();
 
   QORBaseUnknown* object_;  // extended by this one; null for an object
   std::unique_ptr<Companions> companions_;
   unsigned references_ = 1;
   bool attached_ = false;  // an extension that its object still lists
-  bool dropping_ = false;
+  enum class Dropping : unsigned char { No, Telling, Deleting };
+  Dropping dropping_ = Dropping::No;  // its extensions: told that they go, then deleted
 };
 using IUnknown = QORBaseUnknown;
 inline constexpr IID IID_QORBaseUnknown = "QORBaseUnknown";

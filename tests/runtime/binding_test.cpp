@@ -75,6 +75,24 @@ class TestSlope : public QORImplements<TestISlope> {
 };
 QOR_TIE(TestSlope, TestISlope)
 
+// Drops its object's extensions again when it is told that they go, and hands itself out while it is destroyed.
+class TestRestless : public QORImplements<TestISlope> {
+  QOR_CLASS(TestRestless, QORBaseUnknown, QORDataExtension, "TestRestlessType")
+ public:
+  ~TestRestless() override { EXPECT_TRUE(QORBaseUnknown_var(this)); }
+  int GetSlope() override { return slope_; }
+  HRESULT ChangeComponentState(int from, int to, void* context) override {
+    stateChanges.push_back(std::to_string(from) + std::to_string(to));
+    GetImpl()->DropExtensions();
+    slope_ = to;  // is still there
+    return QORBaseUnknown::ChangeComponentState(from, to, context);
+  }
+
+ private:
+  int slope_ = 0;
+};
+QOR_TIE(TestRestless, TestISlope)
+
 namespace {
 
 const bool typesDeclared = [] {
@@ -82,6 +100,7 @@ const bool typesDeclared = [] {
   QORMetaClass::DeclareLateType("TestCircleType", "TestShapeType");
   QORMetaClass::DeclareLateType("TestBallType", "TestShapeType");
   QORMetaClass::DeclareLateType("TestArcType", "TestCircleType");
+  QORMetaClass::DeclareLateType("TestRestlessType", "QORBaseUnknown");
   return true;
 }();
 
@@ -163,6 +182,17 @@ TEST(Binding, ADroppedExtensionLivesAsLongAsItIsHeld) {
   EXPECT_EQ(liveExtensions, 2);
   held = nullptr;
   EXPECT_EQ(liveExtensions, 1);
+}
+
+TEST(Binding, AnExtensionMayUseItselfAndDropTheOthersOnItsLastWay) {
+  for (const bool isHeld : {false, true}) {
+    stateChanges.clear();
+    const QORBaseUnknown_var object = Make("TestRestlessType");
+    TestISlope_var slope = object;
+    if (!isHeld) slope = nullptr;
+    object->DropExtensions();
+    EXPECT_EQ(stateChanges, (std::vector<std::string>{"01", "12"}));
+  }
 }
 
 TEST(Binding, CreationFunctionsAreTheEntriesOfTheDictionary) {
