@@ -4,6 +4,7 @@
 
 #include "host/features/feature.h"
 #include "host/features/guards.h"
+#include "host/runtime/error.h"
 #include "interfaces/annotation.h"
 
 // The objects of one visit.
@@ -86,11 +87,12 @@ void QORUndoSteps::Restore(const QORSpecTransaction& transaction, bool back) {
   for (const QORBaseUnknown_var& object : live)
     if (QORFeature* feature = QORFeature::Of(object)) feature->Mark();
 
-  for (const auto& record : transaction.records_) record->OnRestore();
+  // All states are back: whoever fails to follow stops nobody else.
+  for (const auto& record : transaction.records_) QORTry("undo", [&] { record->OnRestore(); });
   VisitCaches(live, back);
   for (const QORBaseUnknown_var& object : revived)
     if (!object->IsNull() && object->IsAKindOf("DrwAnnotationComponent"))
-      if (const QORIDrwSubscriber_var subscriber = object) subscriber->DoConnection();
+      if (const QORIDrwSubscriber_var subscriber = object) QORTry("undo", [&] { subscriber->DoConnection(); });
   TellFeatures(live);
 }
 
@@ -101,10 +103,12 @@ void QORUndoSteps::VisitCaches(const Objects& live, bool back) {
     if (!caches) continue;
     QORTransSynthesis visited{{object}};
     synthesis = &visited;
-    QORIUndoVisitor_var visitor;
-    const HRESULT result =
-        back ? caches->GetVisitorForAbort(visitor.Receive(), 0) : caches->GetVisitorForRedo(visitor.Receive(), 0);
-    if (SUCCEEDED(result) && visitor) visitor->Visit();
+    QORTry("undo", [&] {
+      QORIUndoVisitor_var visitor;
+      const HRESULT result =
+          back ? caches->GetVisitorForAbort(visitor.Receive(), 0) : caches->GetVisitorForRedo(visitor.Receive(), 0);
+      if (SUCCEEDED(result) && visitor) visitor->Visit();
+    });
     synthesis = nullptr;
   }
 }
@@ -121,7 +125,7 @@ void QORUndoSteps::TellFeatures(const Objects& live) {
     if (answer && known.insert(answer->GetImpl()).second) told.push_back(answer);
   }
   for (const QORIDrwUndoRedo_var& each : told)
-    if (!each->IsNull()) each->AfterUndoRedo();
+    if (!each->IsNull()) QORTry("undo", [&] { each->AfterUndoRedo(); });
 }
 
 HRESULT QORUndoSteps::Step(std::vector<Transaction>& from, std::vector<Transaction>& to, bool back) {

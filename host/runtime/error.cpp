@@ -87,6 +87,16 @@ void QORFatalError(const char* text, const char* file, int line) {
   QORError::Throw(new QORErrorFatal(text), file, line);
 }
 
+bool QORTry(const char* what, const std::function<void()>& call) {
+  try {
+    call();
+    return true;
+  } catch (const QORError::ThrowSmartPtr& error) {
+    QORSysLogError((Plain(what) + ": " + error.what()).c_str());
+    return false;
+  }
+}
+
 int QORMsgCatalog::GetText(const char* catalog, const QORUnicodeString& key, QORUnicodeString& text) {
   const auto found = Catalogs().find({Plain(catalog), key});
   if (found == Catalogs().end()) return 0;

@@ -12,6 +12,7 @@
 
 #include "host/runtime/dialog.h"
 #include "host/runtime/error.h"
+#include "host/runtime/value.h"
 
 namespace {
 
@@ -186,7 +187,8 @@ int QORResetTimes(int timer) {
 
 void QORGetTimes(int timer, int& cpu, int& elapsed) {
   using namespace std::chrono;
-  const Timer& since = Timers().at(timer);
+  if (timer < 0 || timer >= static_cast<int>(Timers().size())) QORThrowRange(timer, static_cast<int>(Timers().size()));
+  const Timer& since = Timers()[timer];
   cpu = static_cast<int>((std::clock() - since.cpu) / (CLOCKS_PER_SEC / 1000));
   elapsed = static_cast<int>(duration_cast<milliseconds>(steady_clock::now() - since.time).count());
 }
@@ -239,11 +241,7 @@ void QORApplication::RunPending() {
       RemoveSubscription(each.id);
       continue;
     }
-    try {
-      each.function(subscriber);
-    } catch (const QORError::ThrowSmartPtr& error) {
-      QORSysLogError((std::string("deferred call: ") + error.what()).c_str());
-    }
+    QORTry("deferred call", [&] { each.function(subscriber); });
   }
   QORDialog::DestroyRequested();
 }

@@ -2,6 +2,8 @@
 #include "host/features/undo.h"
 
 #include "host/features/early_spec.h"
+#include "host/runtime/error.h"
+#include "host/runtime/system.h"
 #include "interfaces/annotation.h"
 #include "scene.h"
 
@@ -15,7 +17,9 @@ class TestUndoRedo : public QORImplements<QORIDrwUndoRedo> {
   QOR_CLASS(TestUndoRedo, QORIDrwUndoRedo, QORInterfaceExtension, "TestUndone")
  public:
   void AfterUndoRedo() override {
-    told.push_back(QORISpecObject_var(this)->GetName().ConvertToChar());
+    const QORUnicodeString name = QORISpecObject_var(this)->GetName();
+    if (name == "failing") QORError::Throw(new QORError("can't follow"), __FILE__, __LINE__);
+    told.push_back(name.ConvertToChar());
     QORISpecObject_var(this)->GetAttribute("Value")->SetInt(-1);  // overwritten by the next step
   }
 };
@@ -156,4 +160,16 @@ TEST_F(UndoTest, ANewChangeEndsRedoOnlyInsideATransaction) {
   QORUndoManager::Undo();
   Transact([&] { feature->GetAttribute("Value")->SetInt(3); });
   EXPECT_EQ(QORUndoManager::Redo(), S_FALSE);
+}
+
+TEST_F(UndoTest, OneThatFailsToFollowStopsNobodyElse) {
+  const QORISpecObject_var failing = Create("TestUndone", "failing"), other = Create("TestUndone", "other");
+  Transact([&] {
+    failing->GetAttribute("Value")->SetInt(5);
+    other->GetAttribute("Value")->SetInt(5);
+  });
+  QORLog::Clear();
+  EXPECT_EQ(QORUndoManager::Undo(), S_OK);
+  EXPECT_EQ(told, (std::vector<std::string>{"cache", "cache", "other"}));
+  EXPECT_EQ(QORLog::Lines("error").size(), 1u);
 }

@@ -134,6 +134,7 @@ TEST(Timers, MeasureSinceTheirRestart) {
   EXPECT_EQ(QORResetTimes(timer), timer);
   QORGetTimes(timer, cpu, elapsed);
   EXPECT_LT(elapsed, 100);
+  EXPECT_THROW(QORGetTimes(-1, cpu, elapsed), QORErrorRange::ThrowSmartPtr);
 }
 
 TEST(ExitFunctions, RunBeforeStaticObjectsDie) {
