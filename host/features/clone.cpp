@@ -116,6 +116,7 @@ QORISpecObject_var QORSpecObjectExt::InstanciateForCopy(const QORUnicodeString& 
                                                         const QORIContainer_var& container, const char* interfaceName,
                                                         QORBaseUnknown_Associations* associations) {
   if (record_->IsNull() || (interfaceName && *interfaceName && !QORQueryByName(record_, interfaceName))) return nullptr;
-  QORFeatureContainer* target = container ? QORFeatureContainer::Of(container) : record_->GetContainer();
+  QORFeatureContainer* target = container ? QORFeatureContainer::OpenOf(container) : record_->GetContainer();
+  if (container && !target) return nullptr;
   return record_->Clone(name, target, false, associations);
 }

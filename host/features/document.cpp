@@ -6,6 +6,8 @@
 #include "host/features/events.h"
 #include "host/features/feature.h"
 #include "host/features/link_name.h"
+#include "host/runtime/error.h"
+#include "host/runtime/system.h"
 #include "interfaces/annotation.h"
 
 // ---------------------------------------------------------------------------------------------------------- Containers
@@ -26,6 +28,11 @@ QORFeatureContainer::~QORFeatureContainer() { *self_ = nullptr; }
 
 QORFeatureContainer* QORFeatureContainer::Of(const QORBaseUnknown* container) {
   return container ? dynamic_cast<QORFeatureContainer*>(container->GetImpl()) : nullptr;
+}
+
+QORFeatureContainer* QORFeatureContainer::OpenOf(const QORBaseUnknown* container) {
+  QORFeatureContainer* found = Of(container);
+  return found && !found->IsNull() ? found : nullptr;
 }
 
 int QORFeatureContainer::IsNull() const { return document_ && document_->IsNull(); }
@@ -84,7 +91,9 @@ void QORFeatureContainer::Close() {
 
 void QORFeatureContainer::Load() {
   for (Block& block : blocks_)
-    if (const auto bytes = std::exchange(block.bytes, nullptr)) block.load(*bytes);
+    if (const auto bytes = std::exchange(block.bytes, nullptr))
+      if (FAILED(block.load(*bytes)))
+        QORSysLogError((std::string(type_->GetName()) + ": the block \"" + block.name + "\" is damaged").c_str());
 }
 
 // ------------------------------------------------------------------------------------------------------------- Session
@@ -229,7 +238,8 @@ void QORDocument::Load() {
   QORListValQORBaseUnknown_var subscribers;
   for (const auto& container : containers_) container->ListMembers("QORIDrwSubscriber", subscribers);
   for (const QORBaseUnknown_var& subscriber : subscribers)
-    if (subscriber->IsAKindOf("DrwAnnotationComponent")) QORIDrwSubscriber_var(subscriber)->DoConnection();
+    if (subscriber->IsAKindOf("DrwAnnotationComponent"))
+      QORTry("loading", [&] { QORIDrwSubscriber_var(subscriber)->DoConnection(); });
   for (const auto& dependent : QORFeature::DependentsOutside(*this))
     if (const QORISpecObject_var feature = dependent) feature->SetUpToDate(0);
 }

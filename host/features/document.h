@@ -53,7 +53,8 @@ class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObje
   explicit QORFeatureContainer(Use use);
   ~QORFeatureContainer() override;
   static const char* ClassName() { return "QORFeatureContainer"; }
-  static QORFeatureContainer* Of(const QORBaseUnknown* container);  // null for other objects
+  static QORFeatureContainer* Of(const QORBaseUnknown* container);      // null for other objects
+  static QORFeatureContainer* OpenOf(const QORBaseUnknown* container);  // null too when nothing can be made in it now
 
   QORMetaClass* GetMetaObject() const override { return type_; }
   int IsNull() const override;  // its document is closed

@@ -37,7 +37,7 @@ unsigned char QOROsmEarlyEmulator::Register(const QORUnicodeString& lateType) {
 QORISpecObject_var QORCreateEarlySpec(const QORUnicodeString& lateType, const QORUnicodeString& name,
                                       const QORIContainer_var& container) {
   const auto emulator = Emulators().find(lateType);
-  QORFeatureContainer* target = QORFeatureContainer::Of(container);
+  QORFeatureContainer* target = QORFeatureContainer::OpenOf(container);
   if (emulator == Emulators().end() || !target) return nullptr;
   const QORVar<QORFeature> early = QORFeature::Make(lateType.ConvertToChar(), name, target);
   emulator->second->OnCreate(early);

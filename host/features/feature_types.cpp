@@ -289,7 +289,7 @@ HRESULT QOROsmSUHandler::Instanciate(QORISpecObject_var& feature, const QORICont
                                      const QORUnicodeString& name) {
   feature = nullptr;
   if (const HRESULT result = IsValid(); FAILED(result)) return result;
-  QORFeatureContainer* target = QORFeatureContainer::Of(container);
+  QORFeatureContainer* target = QORFeatureContainer::OpenOf(container);
   if (!target) return E_INVALIDARG;
   feature = Catalog::Get().Prototype(type_.ConvertToChar())->Clone(name, target, true);
   return S_OK;
@@ -310,7 +310,7 @@ void QORFeatureCatalog::AddType(const QORUnicodeString& type, const QORUnicodeSt
 QORISpecObject_var QORFeatureCatalog::Create(const QORUnicodeString& type, const QORIContainer_var& container,
                                              const QORUnicodeString& name) {
   QORFeature* prototype = Catalog::Get().Prototype(type.ConvertToChar());
-  QORFeatureContainer* target = QORFeatureContainer::Of(container);
+  QORFeatureContainer* target = QORFeatureContainer::OpenOf(container);
   if (!prototype || !target) return nullptr;
   const bool isStartup = !Catalog::Get().Find(type.ConvertToChar())->catalog.IsNull();
   return prototype->Clone(name, target, isStartup);

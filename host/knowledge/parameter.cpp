@@ -216,6 +216,7 @@ class QORParameterFactory : public QORImplements<QORINzkParmFactory> {
   QORINzkParm_var Make(const QORUnicodeString& name, const QORVar<QORValueType>& type, double number,
                        const QORUnicodeString& text) {
     QORFeatureContainer* container = Container();
+    if (container && container->IsNull()) return nullptr;  // its document is closed
     const char* lateType = !container                           ? VolatileType
                            : type->kind == QORValueKind::Length ? "Length"
                            : type->kind == QORValueKind::Angle  ? "Angle"

@@ -3,6 +3,7 @@
 #include "host/features/events.h"
 #include "host/features/link_services.h"
 #include "host/features/undo.h"
+#include "host/runtime/system.h"
 #include "scene.h"
 
 namespace {
@@ -224,4 +225,23 @@ TEST_F(DocumentTest, TellsListenersWhenAContainerIsThere) {
   partDocument->SetLoadMode("QORDrwCont", false);
   EXPECT_FALSE(mode->IsInLoadMode("QORDrwCont"));
   EXPECT_EQ(listener->loaded, part);
+}
+
+TEST_F(DocumentTest, TakesInNothingWhileItIsClosed) {
+  partDocument->Close();
+  QORISpecObject_var made;
+  EXPECT_LT(QOROsmSUHandler("DrwSimpleText", "", "").Instanciate(made, part, ""), 0);
+  EXPECT_FALSE(made);
+  EXPECT_FALSE(QORFeatureCatalog::Create("TestLinked", part));
+  EXPECT_FALSE(user->InstanciateForCopy("", part, nullptr));
+}
+
+TEST_F(DocumentTest, ReportsABlockThatCannotBeRead) {
+  QORFeatureContainer::Of(part)->AddBlock(
+      "damaged", [] { return _SEQUENCE_octet(); }, [](const _SEQUENCE_octet&) { return E_FAIL; });
+  partDocument->Close();
+  QORLog::Clear();
+  partDocument->Load();
+  EXPECT_EQ(QORLog::Lines("error").size(), 1u);
+  EXPECT_FALSE(pad->IsNull()) << "the rest is there";
 }
