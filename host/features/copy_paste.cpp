@@ -178,7 +178,13 @@ QORListValQORBaseUnknown_var QORContainerCCP::Paste(QORListValQORBaseUnknown_var
                                                     QORListValQORBaseUnknown_var* targets, const QORFormat* format) {
   const QORIContainer_var container = this;
   QORBaseUnknown_Associations copies(container);
-  MakeCopies(objects, copies, targets, format);
+  try {
+    MakeCopies(objects, copies, targets, format);
+  } catch (const QORError::ThrowSmartPtr&) {  // all copies or none
+    for (const auto& pair : copies.GetPairs())
+      if (QORFeature* copy = QORFeature::Of(pair.copy)) copy->Delete();
+    throw;
+  }
   QORFeature::TellLeftObjects();
 
   const auto* path = targets && targets->Size() ? QORCast<QORPathElement>((*targets)[1]) : nullptr;

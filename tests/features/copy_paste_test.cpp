@@ -24,6 +24,18 @@ class TestPasted : public QORImplements<QORIDrwElement> {
 };
 QOR_BOA(TestPasted, QORIDrwElement)
 
+// Can be copied, but not finished in a drawing.
+class TestUnfinished : public ObjectCCP_SPEC {
+  QOR_CLASS(TestUnfinished, ObjectCCP_SPEC, QORCodeExtension, "TestUnfinishedCopy")
+ public:
+  int Update(QORBaseUnknown_Associations& copies, const QORFormat* format,
+             QORListValQORBaseUnknown_var* targets) override {
+    if (targets) QORError::Throw(new QORError("can't be finished"), __FILE__, __LINE__);
+    return ObjectCCP_SPEC::Update(copies, format, targets);
+  }
+};
+QOR_TIE(TestUnfinished, QORICutAndPastable)
+
 class CopyPasteTest : public FeatureTest {
  protected:
   CopyPasteTest() { QORFeatureCatalog::AddType("TestCopied", "Feature", "Parts:c[], Links:r[], JeleYqElt:x*"); }
@@ -125,4 +137,14 @@ TEST_F(CopyPasteTest, FindsTheFirstElementOfAPathThatAnswers) {
   QORIDrwUndoRedo_var none;
   const auto nothing = none.ReceiveAny();
   EXPECT_EQ(path->Search(nothing.iid, nothing.object), E_FAIL);
+}
+
+TEST_F(CopyPasteTest, PastesEverythingOrNothing) {
+  QORFeatureCatalog::AddType("TestUnfinishedCopy", "Feature", "");
+  ASSERT_EQ(QORClipboard::Copy({Create("TestCopied"), Create("TestUnfinishedCopy")}), S_OK);
+  QORListValQORBaseUnknown_var before, after;
+  container->ListMembers("", before);
+  EXPECT_THROW(QORClipboard::Paste(view), QORError::ThrowSmartPtr);
+  container->ListMembers("", after);
+  EXPECT_EQ(after.Size(), before.Size());
 }
