@@ -88,7 +88,8 @@ bool Convert(QORFeatureValue& value, int wanted) {
   const bool isWhole = std::trunc(number) == number;
   if (wanted == 2) {
     value = number;
-  } else if (wanted == 1 && isWhole && std::abs(number) <= std::numeric_limits<int>::max()) {
+  } else if (wanted == 1 && isWhole && number >= std::numeric_limits<int>::min() &&
+             number <= std::numeric_limits<int>::max()) {
     value = static_cast<int>(number);
   } else if (wanted == 3 && isWhole && number >= 0 && number <= 255) {
     value = static_cast<unsigned char>(number);

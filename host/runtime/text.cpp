@@ -156,7 +156,8 @@ int ReadNumber(std::u16string_view units, Number& value) {
 QORUnicodeString::QORUnicodeString(const char* text) : units_(text ? Decode(text) : std::u16string()) {}
 QORUnicodeString::QORUnicodeString(const std::string& text) : units_(Decode(text)) {}
 QORUnicodeString::QORUnicodeString(const char16_t* text) : units_(text ? text : u"") {}
-QORUnicodeString::QORUnicodeString(const char16_t* text, int count) : units_(text ? text : u"", text ? count : 0) {}
+QORUnicodeString::QORUnicodeString(const char16_t* text, int count)
+    : units_(text ? text : u"", text ? std::max(count, 0) : 0) {}
 QORUnicodeString::QORUnicodeString(char16_t character) : units_(1, character) {}
 
 char16_t QORUnicodeString::operator[](int i) const { return i < 0 || i >= GetLength() ? u'\0' : units_[i]; }

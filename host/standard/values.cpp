@@ -5,6 +5,7 @@
 #include <charconv>
 #include <cmath>
 #include <cstdlib>
+#include <limits>
 #include <optional>
 #include <vector>
 
@@ -41,7 +42,9 @@ std::optional<int> ToInteger(const QORUnicodeString& text) {
   char* end;
   errno = 0;
   const long long number = std::strtoll(begin, &end, 10);
-  if (end == begin || errno) return std::nullopt;
+  if (end == begin || errno || number < std::numeric_limits<int>::min() ||
+      number > std::numeric_limits<unsigned>::max())
+    return std::nullopt;
   return static_cast<int>(static_cast<unsigned>(number));
 }
 

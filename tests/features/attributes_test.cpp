@@ -42,8 +42,10 @@ TEST_F(AttributeTest, ConvertsNumbersOnlyWithoutLoss) {
     int kind;
     double written;
     HRESULT result;
-  } cases[] = {{tk_integer, 7, S_OK},    {tk_integer, 7.5, E_FAIL}, {tk_boolean, 255, S_OK}, {tk_boolean, 256, E_FAIL},
-               {tk_boolean, -1, E_FAIL}, {tk_integer, 3e9, E_FAIL}, {tk_double, 7.5, S_OK},  {tk_string, 7, E_FAIL}};
+  } cases[] = {
+      {tk_integer, 7, S_OK},    {tk_integer, 7.5, E_FAIL}, {tk_boolean, 255, S_OK},           {tk_boolean, 256, E_FAIL},
+      {tk_boolean, -1, E_FAIL}, {tk_integer, 3e9, E_FAIL}, {tk_integer, -2147483648.0, S_OK}, {tk_double, 7.5, S_OK},
+      {tk_string, 7, E_FAIL}};
   for (const auto& each : cases) {
     const QORISpecAttribute_var attribute = feature->AddAttribute("Number", each.kind, sp_IN);
     EXPECT_EQ(attribute->SetDouble(each.written), each.result) << each.kind << " " << each.written;

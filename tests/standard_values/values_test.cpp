@@ -22,7 +22,8 @@ class StandardValueService : public testing::Test {
          {"Enum.YesNo::string:No:0", "Enum.YesNo::string:Yes:0", "TypeDef.FrameDef:Name:string:XXX:0",
           "TypeDef.FrameDef:Height:float:1.5:0", "Root.General:Count:int:7:0", "Root.General:Unsigned:int:4294967295:0",
           "Root.General:Gap:float:2.50:0", "Root.General:Line:color:10 20 30:0", "Root.General:Show:enum.YesNo:No:0",
-          "Root.General:Damaged:int:many:0", "Root.General.Fonts::string:SSS1:0", "Root.General.Fonts::string:Monos:0"})
+          "Root.General:Damaged:int:many:0", "Root.General:Large:int:5000000000:0", "Root.General.Fonts::string:SSS1:0",
+          "Root.General.Fonts::string:Monos:0"})
       EXPECT_EQ(S_OK, tree.AddValueWithPath(line, 1)) << line;
     for (const char* name : {"First", "Second"}) {
       tree.AddNodeWithPath("Root.Frames:FrameDef:0", 1);
@@ -112,6 +113,7 @@ TEST_F(StandardValueService, ReadsElementsByTypeAndPlace) {
   QORUnicodeString text = "5";
   EXPECT_EQ(E_FAIL, values->GetInteger(Path("General.Gap"), 1, integer));
   EXPECT_EQ(E_FAIL, values->GetInteger(Path("General.Damaged"), 1, integer));
+  EXPECT_EQ(E_FAIL, values->GetInteger(Path("General.Large"), 1, integer));
   EXPECT_EQ(E_FAIL, values->GetReal(Path("General.Show"), 1, real));
   EXPECT_EQ(E_FAIL, values->GetText(Path("General.Count"), 1, text));
   EXPECT_EQ(E_FAIL, values->GetIntegers(Path("General"), &integer));
