@@ -18,6 +18,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDftAnnotationToolBox.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 QOR_TIE(QORDrwAnnotation, QORIDrwAnnotation, QORISpecObject, LifeCycleObject, QORIDftEquivMatrixForExplode, QORIMove2D)
 
@@ -365,11 +366,9 @@ double QORDrwAnnotation::GetLeaderSymbolSize(const QORIDrwLeader_var& leader) {
 
   QORSymbolType symbol = leader->GetSymbol();
   if (symbol == SymAutomatic) {
-    char16_t* name = nullptr;
-    standard->GetStandardName(&name);
+    const QORUnicodeString name = QORAnnViewContAccessTool::GetDrwStandardName(GetImpl());
     const int isAttached = leader->GetAssociativePosition() || leader->GetAssociativeOrientation();
     QORDftAnnotationToolBox::GetDefaultSymbolLeader(QORDftAnnotationToolBox::DatumFeature, name, isAttached, symbol);
-    delete[] name;
   }
   const SymbolSizes* sizes = symbol <= SymFilledTriangle ? FindSymbolSizes(symbol) : nullptr;
   double length = 0;
