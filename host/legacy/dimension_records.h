@@ -1,0 +1,73 @@
+// The records in which the legacy engine is given a dimension. Points are view coordinates, angles radians.
+#pragma once
+
+#include "host/math/math2d.h"
+
+// What the engine calls the families of dimensions.
+enum LegacyDimensionKind : int {
+  LegacyNoKind = -1,
+  LegacyDistance = 1,
+  LegacyCurveLength = 2,
+  LegacyAngle = 3,
+  LegacyRadius = 4,
+  LegacyDiameter = 5,
+  LegacyChamfer = 6,
+  LegacySlope = 7
+};
+enum LegacyLineKind : int { LegacyStraightLine = 1, LegacyArcLine = 2, LegacyCurveLine = 3, LegacyShortenedRadius = 4 };
+enum LegacyLineMode : int { LegacyWholeLine = 1, LegacyHalfLine = 2, LegacyCumulatedLine = 3 };
+enum LegacyVisibility : int { LegacyShown = 1, LegacyHidden = 2 };
+
+struct YqDimActions {
+  int unused = 0;
+};
+
+struct YqDimHead {
+  int kind = LegacyNoKind;
+  int subKind = -1;
+  int representation = -1;
+  int lineMode = LegacyWholeLine;  // of half a dimension the value is that of the whole
+  int reserved = -1;
+  int lineKind = LegacyStraightLine;
+  int extensionKind = 1;  // 2: the extension lines are arcs
+  int sides = 1;          // elements that are measured
+};
+
+struct YqDimSel {
+  int first = 1, second = 2;  // order of the elements
+  int reserved2 = 0;
+  int lineStart = 1, lineEnd = 2;  // the ends of the line in reading order
+  int reserved5 = 0;
+  int turned = 0;  // 1: that order is not the one in which they were given
+};
+
+struct YqDimVal {
+  int kind = 2;
+  int format = 1;
+  int reserved2 = 1;
+  int chamfer = 0;
+  double value = 0, second = 0;
+};
+
+struct YqDimGeo {
+  QORMathPoint2D Pt1LDC, Pt2LDC, PtLDCC;  // ends of the dimension line, its centre
+  int lineCode1 = 5, lineCode2 = 6;
+  double real1 = 0;
+  QORMathPoint2D Pt1LDR, Pt2LDR;          // feet of the extension lines
+  QORMathPoint2D circle1[3], circle2[3];  // of extension lines that are arcs: first end, second end, centre
+  int codeA = 5, codeB = 6;
+  double reals[7] = {};      // the first: angle of the extension lines
+  int lineCount = 2;         // of extension lines
+  int swap1 = 1, swap2 = 1;  // 2: the ends of that arc were exchanged, so that it runs counter-clockwise
+  int side = 2;
+  double real2 = 0, real3 = 0, real4 = 0;
+  int four = 4, three = 3;
+  double zeros[2] = {};
+  int slope = 0, last = 0;
+};
+
+struct YqDimVisu {
+  int firstLine = LegacyShown, secondLine = LegacyShown;
+  int ones[4] = {1, 1, 1, 1};
+  double zeros[6] = {};
+};
