@@ -8,6 +8,7 @@
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwStdDescription.h"
 
 class QORIAnnotationStandard;
+struct LegacyNumericalDisplay;
 
 // NDFact is the count of the parts; those numbered 1 to 3 belong to one part each, the smallest first.
 class QORDrwNumDispDescr : public QORDrwStdDescription {
@@ -15,6 +16,8 @@ class QORDrwNumDispDescr : public QORDrwStdDescription {
   QORDrwNumDispDescr();
   // Null when the standard has none of that name.
   static std::unique_ptr<QORDrwNumDispDescr> Find(QORIAnnotationStandard* standard, const QORUnicodeString& name);
+
+  LegacyNumericalDisplay AsLegacy();
 
   int CheckConsistency() override;
   int CreateDescriptionInModel() override;

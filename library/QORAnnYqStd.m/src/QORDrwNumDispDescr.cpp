@@ -71,11 +71,16 @@ int QORDrwNumDispDescr::CheckConsistency() {
   return isConsistent;
 }
 
+LegacyNumericalDisplay QORDrwNumDispDescr::AsLegacy() {
+  LegacyNumericalDisplay legacy;
+  ForEachField(*this, legacy, ToLegacy());
+  return legacy;
+}
+
 int QORDrwNumDispDescr::CreateDescriptionInModel() {
   LegacyStandard* standard = LegacyStandard::Current();
   if (!standard || !CheckConsistency()) return 0;
-  LegacyNumericalDisplay legacy;
-  ForEachField(*this, legacy, ToLegacy());
+  LegacyNumericalDisplay legacy = AsLegacy();
   for (int i = 0; i < 3; ++i) {
     std::string separator(legacy.NDSepar[i], 8);
     QORDrwSTDValue::CleanString(separator.data());

@@ -1,0 +1,119 @@
+#include "host/legacy/numbers.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string_view>
+
+#include "host/math/math2d.h"
+
+namespace {
+
+constexpr double negligible = 1e-7;  // of a part: what computing leaves of nothing
+constexpr int written = 2;           // of the flags for zeros and the like
+
+// Sizes and factors divide the value. Standards write 1/3600 and 1/60 with six digits: 0.000277778.
+double Size(double size) {
+  if (size == 0) return 1.0;
+  const double count = std::round(1 / size);
+  return std::abs(count * size - 1) < 1e-5 ? 1 / count : size;
+}
+
+QORUnicodeString Separator(int code) {
+  constexpr std::string_view separators = "/:()\",<>X*.;+[]-_ ";
+  return code >= 1 && code <= static_cast<int>(separators.size()) ? std::string(1, separators[code - 1]) : "";
+}
+
+enum { Length = 1, Angle };
+constexpr struct {
+  int type, unit;
+  double factor;
+} conversions[] = {{Length, 1, 1},
+                   {Length, 2, 1 / 25.4},
+                   {Angle, 3, 1},
+                   {Angle, 4, QORRadianToDegree},
+                   {Angle, 5, QORRadianToDegree / 0.9}};
+
+}  // namespace
+
+LegacyNumberWriter::LegacyNumberWriter(const LegacyNumericalDisplay& display, LegacyRounding rounding)
+    : partCount_(std::clamp(display.NDFactCount, 1, maxPartCount)),
+      type_(display.NDType),
+      unit_(display.NDUnit),
+      globalFactor_(Size(display.NDGlobFact)),
+      writesZeroUpperParts_(display.NDNulFac[0] == written),
+      writesZeroLastPart_(display.NDNulFac[1] == written),
+      alwaysHasDecimals_(display.NDNulOther == written),
+      keepsFinalZeros_(display.NDFinZer == written),
+      groupsThousands_(display.NDExise == written),
+      decimalSeparator_(Separator(display.NDSepNum)),
+      thousandsSeparator_(Separator(display.NDSep1000)),
+      rounding_(rounding) {
+  for (int i = 0; i < maxPartCount; ++i) {
+    const std::string separator = LegacyName(display.NDSepar[i], sizeof display.NDSepar[i]);
+    parts_[i] = {Size(display.NDFact[i]), QORUnicodeString(separator.c_str())};
+    parts_[i].separator.Strip();
+  }
+  if (LegacyName(display.Name, sizeof display.Name) == LegacyName("NUM.ADMS", sizeof display.Name))
+    parts_[2].separator = u'\u00B0';
+}
+
+bool LegacyNumberWriter::KnowsUnit() const {
+  return std::ranges::any_of(conversions, [&](const auto& row) { return row.type == type_ && row.unit == unit_; });
+}
+
+double LegacyNumberWriter::InUnit(double value) const {
+  for (const auto& [type, unit, factor] : conversions)
+    if (type == type_ && unit == unit_) return value * factor;
+  return value;
+}
+
+QORUnicodeString LegacyNumberWriter::Write(double value, double precision, int displayFactor) const {
+  if (displayFactor < 1 || displayFactor > partCount_ || !(precision >= 1e-6) || !std::isfinite(value)) return "";
+  const int smallest = partCount_ - displayFactor;
+  const double step = precision * parts_[smallest].size;
+  const double steps = InUnit(value / globalFactor_) / step;
+  const double wholeSteps =
+      std::floor(std::abs(steps) + 0.5 + (rounding_ == LegacyRounding::HalvesUp ? negligible : 0));
+
+  QORUnicodeString texts[maxPartCount];
+  double rest = wholeSteps * step;
+  bool hasPart = false, hasZeroBetween = false;
+  for (int i = partCount_ - 1; i >= smallest; --i) {
+    const double count = std::floor(rest / parts_[i].size + negligible);
+    rest -= count * parts_[i].size;
+    bool isWritten = count != 0;
+    if (!isWritten && i != smallest) {
+      isWritten = writesZeroUpperParts_;
+      hasZeroBetween |= isWritten && hasPart;
+    } else if (!isWritten) {
+      isWritten = hasPart || writesZeroLastPart_ || precision >= 1 || (wholeSteps == 0 && !alwaysHasDecimals_);
+      if (hasZeroBetween) texts[1] = "";
+    }
+    if (isWritten) texts[i] = WholeNumber(count) + (i != smallest ? parts_[i].separator : "");
+    hasPart |= isWritten;
+  }
+
+  QORUnicodeString text = steps < 0 && wholeSteps > 0 ? "-" : "";
+  for (int i = partCount_ - 1; i >= smallest; --i) text += texts[i];
+  const double fraction = rest / parts_[smallest].size;
+  if (fraction > negligible || alwaysHasDecimals_) text += Decimals(fraction, precision);
+  return text + parts_[smallest].separator;
+}
+
+QORUnicodeString LegacyNumberWriter::WholeNumber(double number) const {
+  QORUnicodeString digits = QORNumText("%.0f", number);
+  for (int place = digits.GetLength() - 3; groupsThousands_ && place > 0; place -= 3)
+    digits.Insert(place, thousandsSeparator_);
+  return digits;
+}
+
+// As many as the precision has, up to six.
+QORUnicodeString LegacyNumberWriter::Decimals(double fraction, double precision) const {
+  const std::string pattern = QORNumText("%.7f", precision - std::floor(precision)).substr(2, 6);
+  const int count = static_cast<int>(pattern.find_last_not_of('0')) + 1;
+  fraction = std::clamp(fraction, 0.0, 1 - std::pow(10, -count));
+  std::string digits = QORNumText(("%." + std::to_string(count) + "f").c_str(), fraction).substr(1);
+  if (!digits.empty()) digits.erase(0, 1);  // the point
+  if (!keepsFinalZeros_) digits.erase(digits.find_last_not_of('0') + 1);
+  return digits.empty() ? "" : decimalSeparator_ + digits;
+}

@@ -1,0 +1,37 @@
+// Writes numbers the way a numerical display says: digits, separators, and parts such as degrees, minutes and seconds.
+#pragma once
+
+#include "host/legacy/standard.h"
+#include "host/runtime/text.h"
+
+// Where a number lies half way between two steps: doubles hold 0.145 as a little less. Older annotations keep the texts
+// that they had from that.
+enum class LegacyRounding { HalvesUp, AsStored };
+
+class LegacyNumberWriter {
+ public:
+  explicit LegacyNumberWriter(const LegacyNumericalDisplay& display, LegacyRounding rounding = LegacyRounding::HalvesUp);
+
+  // Lengths come in millimetres, angles in radians. The precision is a step of the last part that is written, the factor
+  // the number of parts. Empty for a factor that the display doesn't have or a precision below 1e-6.
+  QORUnicodeString Write(double value, double precision, int displayFactor) const;
+  // Whether unit and kind of the display go together; if not, values are written as they are.
+  bool KnowsUnit() const;
+
+ private:
+  double InUnit(double value) const;
+  QORUnicodeString WholeNumber(double number) const;
+  QORUnicodeString Decimals(double fraction, double precision) const;
+
+  static constexpr int maxPartCount = 3;
+  // From the smallest: seconds, minutes, degrees.
+  struct Part {
+    double size;
+    QORUnicodeString separator;  // behind it
+  } parts_[maxPartCount];
+  int partCount_, type_, unit_;
+  double globalFactor_;
+  bool writesZeroUpperParts_, writesZeroLastPart_, alwaysHasDecimals_, keepsFinalZeros_, groupsThousands_;
+  QORUnicodeString decimalSeparator_, thousandsSeparator_;
+  LegacyRounding rounding_;
+};
