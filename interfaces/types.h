@@ -104,12 +104,12 @@ using QORIDrwDimFormat_var = QORVar<QORIDrwDimFormat>;
 class TrivexEntity;
 class QORDrwStdDescription;
 class QORDrwYqStdParam;
-class YqDimensionData;
-class YqDimGeo;
-class YqDimHead;
-class YqDimSel;
-class YqDimVal;
-class YqDimVisu;
+struct YqDimensionData;
+struct YqDimGeo;
+struct YqDimHead;
+struct YqDimSel;
+struct YqDimVal;
+struct YqDimVisu;
 
 // Analysis of annotation geometry
 class QORAnn2DGeometry;

@@ -71,3 +71,15 @@ struct YqDimVisu {
   int ones[4] = {1, 1, 1, 1};
   double zeros[6] = {};
 };
+
+// How the value stands on its carrier: the dimension line, a second part, or a leader.
+//   straight or curved:  origin + along / scale * alongAxis + across / scale * acrossAxis
+//   on an arc:           the same, but `along` is the length of an arc from the origin
+struct YqDimensionData {
+  enum Mode : int { OnArc = 1, Straight = 2 };
+  int mode = Straight;
+  int orientation = 1;           // angles run from the origin to the point
+  double along = 0, across = 0;  // paper lengths
+  QORMathPoint2D origin;
+  QORMathVector2D alongAxis, acrossAxis;
+};

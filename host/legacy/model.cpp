@@ -4,6 +4,7 @@
 #include <string>
 
 #include "host/legacy/blocks.h"
+#include "host/legacy/dimension.h"
 #include "host/legacy/text.h"
 
 namespace {
@@ -37,6 +38,8 @@ std::unique_ptr<LegacyElement> NewElement(int type) {
   switch (type) {
     case 1:
       return std::make_unique<LegacyText>();
+    case 2:
+      return std::make_unique<LegacyDimension>();
     case 3:
       return std::make_unique<DimensionSystem>();
     default:
@@ -206,6 +209,14 @@ HRESULT LegacyContainer::ChangeComponentState(int from, int to, void* context) {
 LegacyText* LegacyContainer::AddText(int kind) {
   TrivexEntity* const text = Add(std::make_unique<LegacyText>(kind, standard_.Parameters()));
   return text ? text->AsText() : nullptr;
+}
+
+LegacyDimension* LegacyContainer::AddDimension(const YqDimHead& head, const YqDimSel& sel, const YqDimVal& val,
+                                               const YqDimGeo& geo, const YqDimVisu& visu,
+                                               const std::vector<double>& curve, const double* parameters3) {
+  TrivexEntity* const dimension =
+      Add(std::make_unique<LegacyDimension>(head, sel, val, geo, visu, curve, parameters3, standard_));
+  return dimension ? dimension->AsDimension() : nullptr;
 }
 
 TrivexEntity* LegacyContainer::AddDimensionSystem() { return Add(std::make_unique<DimensionSystem>()); }

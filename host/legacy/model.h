@@ -9,6 +9,7 @@
 #include <memory>
 
 #include "host/features/document.h"
+#include "host/legacy/dimension_records.h"
 #include "host/legacy/standard.h"
 
 class LegacyBlockReader;
@@ -141,6 +142,9 @@ class LegacyContainer : public QORImplements<>, public TrivexEntity {
 
   // New elements; null when the container's document is closed. Kinds of text: see text.h.
   LegacyText* AddText(int kind);
+  // The curve is a list of x, y, and three numbers for it; empty and null for most.
+  LegacyDimension* AddDimension(const YqDimHead& head, const YqDimSel& sel, const YqDimVal& val, const YqDimGeo& geo,
+                                const YqDimVisu& visu, const std::vector<double>& curve, const double* parameters3);
   TrivexEntity* AddDimensionSystem();
   TrivexEntity* Add(std::unique_ptr<LegacyElement> element);
   void Remove(TrivexEntity* element);  // its data live as long as somebody holds the plug

@@ -10,10 +10,11 @@ enum class LegacyRounding { HalvesUp, AsStored };
 
 class LegacyNumberWriter {
  public:
-  explicit LegacyNumberWriter(const LegacyNumericalDisplay& display, LegacyRounding rounding = LegacyRounding::HalvesUp);
+  explicit LegacyNumberWriter(const LegacyNumericalDisplay& display,
+                              LegacyRounding rounding = LegacyRounding::HalvesUp);
 
-  // Lengths come in millimetres, angles in radians. The precision is a step of the last part that is written, the factor
-  // the number of parts. Empty for a factor that the display doesn't have or a precision below 1e-6.
+  // Lengths come in millimetres, angles in radians. The precision is a step of the last part that is written, the
+  // factor the number of parts. Empty for a factor that the display doesn't have or a precision below 1e-6.
   QORUnicodeString Write(double value, double precision, int displayFactor) const;
   // Whether unit and kind of the display go together; if not, values are written as they are.
   bool KnowsUnit() const;

@@ -109,6 +109,11 @@ int LegacyTables::PlaceOfSymbol(char16_t codePoint) {
   return found == symbols.end() ? -1 : static_cast<int>(found - symbols.begin());
 }
 
+char16_t LegacyTables::SymbolAt(int place) {
+  const std::vector<char16_t>& symbols = Tables::Get().symbols;
+  return place >= 0 && place < static_cast<int>(symbols.size()) ? symbols[place] : u'?';
+}
+
 LegacyStandard::Content::Content(const char name[16])
     : parameters(name), numericalDisplays(Tables::Get().numericalDisplays), tolerances(Tables::Get().tolerances) {
   for (int number = 1; number <= DefaultGraphisms; ++number) Replace(graphisms, DefaultGraphism(number));

@@ -62,6 +62,7 @@ struct LegacyTables {
   static void AddDefault(const LegacyTolerance& description);
   static void AddSymbol(char16_t codePoint);     // characters of the legacy symbol font
   static int PlaceOfSymbol(char16_t codePoint);  // from 0; -1 for none of them
+  static char16_t SymbolAt(int place);           // "?" outside
 };
 
 enum LegacyDescriptionKind { LegacyNumericalDisplays = 2, LegacyGraphisms = 3, LegacyTolerances = 4 };

@@ -47,6 +47,12 @@ double QORMathVector2D::AngleTo(const QORMathVector2D& other) const { return Get
 
 double QORMathVector2D::GetOrientedAngleTo(const QORMathVector2D& other) const { return InFullTurn(GetAngleTo(other)); }
 
+bool IsReadable(const QORMathVector2D& direction) {
+  const double radians = QORMathVector2D(1, 0).GetOrientedAngleTo(direction),
+               tolerance = QORGetDefaultTolerance().angular;
+  return radians <= QORPIBY2 + tolerance || radians > 3 * QORPIBY2 + tolerance;
+}
+
 int QORMathVector2D::IsParallel(const QORMathVector2D& other) const {
   return std::abs(Sine(*this, other)) < QORGetDefaultTolerance().angular;
 }

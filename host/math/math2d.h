@@ -63,6 +63,8 @@ struct QORMathVector2D {
     return a.x * b.x + a.y * b.y;
   }
 };
+// Whether a text along it is read from below or from the right.
+bool IsReadable(const QORMathVector2D& direction);
 constexpr double Cross(const QORMathVector2D& a, const QORMathVector2D& b) { return a.x * b.y - a.y * b.x; }
 
 struct QORMathPoint2D {

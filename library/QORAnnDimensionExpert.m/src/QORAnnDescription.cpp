@@ -282,7 +282,7 @@ void QORAnnDescription::TurnHalfAngle(YqDimSel& sel) {
 
 void QORAnnDescription::SetKind(YqDimHead& head, YqDimVal& val, YqDimGeo& geo) const {
   head.representation = representation;
-  head.lineMode = lineMode;
+  head.lineMode = dimensionMode == DrwDimCumulate ? LegacyCumulatedLine : lineMode;
   val.kind = valueKind;
   val.value = lineMode == LegacyHalfLine ? 2 * GetValue() : GetValue();
   geo.lineCode1 = lineCode1;

@@ -65,8 +65,7 @@ QORMathDirection2D QORAnnMathServices::AnnOrientNormal(const QORMathVector2D& no
 }
 
 int QORAnnMathServices::AnnOrientVector(QORMathVector2D& vector) {
-  const double angle = QORMathVector2D(1, 0).GetOrientedAngleTo(vector);
-  if (angle <= QORPIBY2 + angularTolerance || angle > 3 * QORPIBY2 + angularTolerance) return 0;
+  if (IsReadable(vector)) return 0;
   vector = -vector;
   return 1;
 }

@@ -4,10 +4,12 @@
 #include <string_view>
 #include <vector>
 
+#include "host/legacy/dimension.h"
 #include "host/legacy/text.h"
 #include "interfaces/kinds.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnSymbols.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 #include "library/QORAnnYqContainer.m/LocalInterfaces/ElementText.h"
 
 QOR_BOA(Extension_AnnotationFactory, QORIAnnotationFactory)
@@ -246,7 +248,28 @@ void Extension_AnnotationFactory::SplitTextAtSymbols(const QORUnicodeString& tex
 
 // ---- Dimensions
 
-QORIYqDimension* Extension_AnnotationFactory::CreateYqDimension(QORAnnDescription&) {
-  AnnReport("Legacy dimensions can't be made yet");
-  return nullptr;
+QORIYqDimension* Extension_AnnotationFactory::CreateYqDimension(QORAnnDescription& description) {
+  LegacyContainer* container = QORExtensionOf<LegacyContainer>(GetImpl());
+  if (AnnMissing(container)) return nullptr;
+  YqDimActions actions;
+  YqDimHead head;
+  YqDimSel selection;
+  YqDimVal value;
+  YqDimGeo geometry;
+  YqDimVisu visualisation;
+  description.GetYqDescriptions(actions, head, selection, value, geometry, visualisation);
+  double *points = nullptr, *parameters = nullptr;
+  int count = 0;
+  if (description.GetMode() == DrwDimLengthCurvilinear) {
+    description.GetInfoYqCurve(points, count, parameters);
+    head.lineKind = count ? LegacyCurveLine : LegacyStraightLine;
+  }
+
+  const YqTextGpVersionner versionner(description.GetConfiguration().GetVersion());
+  const LegacyDimension* element =
+      container->AddDimension(head, selection, value, geometry, visualisation, {points, points + count}, parameters);
+  if (AnnMissing(element)) return nullptr;
+  const QORIYqDimension_var dimension = element->GetPlug();
+  if (dimension) dimension->AddRef();
+  return dimension;
 }

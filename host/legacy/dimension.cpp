@@ -1,0 +1,432 @@
+#include "host/legacy/dimension.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/legacy/blocks.h"
+#include "host/legacy/description_blocks.h"
+#include "host/legacy/dimension_layout.h"
+#include "host/legacy/numbers.h"
+#include "host/legacy/value_block.h"
+#include "host/modeler/geometry.h"
+#include "host/modeler/operators.h"
+
+namespace {
+
+constexpr int sideCount = 2;
+constexpr int firstAngleDisplay = 6, firstLengthDisplay = 1;  // where a dimension names none
+
+template <class T>
+constexpr int ParameterType = std::is_same_v<T, int> ? LegacyInteger : LegacyReal;
+
+// Reads one field of the style from the parameters in force.
+struct ReadParameter {
+  const LegacyParameters& parameters;
+  template <class T>
+  void operator()(const char* name, T& field) const {
+    parameters.Read(name, ParameterType<T>, 1, &field);
+  }
+  template <class T, int N>
+  void operator()(const char* name, T (&field)[N]) const {
+    parameters.Read(name, ParameterType<T>, N, field);
+  }
+  template <int N, int length>
+  void operator()(const char* name, char (&field)[N][length]) const {
+    parameters.Read(name, length == 8 ? LegacyText8 : LegacyText16, N, field);
+  }
+};
+
+template <class Description>
+Description DescriptionAt(const LegacyStandard& standard, int kind, int position) {
+  Description description;
+  if (standard.DescriptionName(kind, position, description.Name)) standard.Read(description);
+  return description;
+}
+
+}  // namespace
+
+LegacyDimension::LegacyDimension() = default;
+
+LegacyDimension::LegacyDimension(const YqDimHead& head, const YqDimSel& sel, const YqDimVal& val, const YqDimGeo& geo,
+                                 const YqDimVisu& visu, const std::vector<double>& curve, const double* parameters3,
+                                 const LegacyStandard& standard)
+    : head_(head), sel_(sel), val_(val), geo_(geo), visu_(visu), curve_(curve), overrunSide_(geo.side) {
+  if (parameters3) std::copy_n(parameters3, std::size(curveParameters_), curveParameters_);
+  LegacyDimensionStyle::ForEach(style_, ReadParameter{standard.Parameters()});
+  symbols_[2] = style_.leaderSymbol;
+  KeepDescriptions(standard);
+}
+
+void LegacyDimension::KeepDescriptions(const LegacyStandard& standard) {
+  for (int item = 1; item <= ValueCount(); ++item) {
+    int description, factor;
+    ValueFormat(item, description, factor);
+    displays_.push_back(DescriptionAt<LegacyNumericalDisplay>(standard, LegacyNumericalDisplays, description));
+  }
+  for (const int position : style_.toleranceFormats)
+    tolerances_.push_back(DescriptionAt<LegacyTolerance>(standard, LegacyTolerances, std::max(position, 1)));
+
+  const auto keep = [&](int number) {
+    number = std::max(number, 1);
+    if (std::ranges::any_of(fonts_, [&](const Font& font) { return font.number == number; })) return;
+    LegacyGraphism graphism;
+    standard.ReadGraphism(number, graphism);
+    fonts_.push_back(
+        {number, graphism.fontIndex, graphism.GCHASS == 2 ? graphism.GTAUHO : graphism.GVALRA, graphism.GSPICA});
+  };
+  keep(style_.font);
+  for (const int number : style_.textFonts) keep(number);
+  for (const int number : style_.signFonts) keep(number);
+}
+
+const LegacyDimension::Font& LegacyDimension::FontOf(int number) const {
+  static const Font none;
+  const auto font = std::ranges::find_if(fonts_, [&](const Font& font) { return font.number == std::max(number, 1); });
+  return font == fonts_.end() ? none : *font;
+}
+
+const LegacyDimensionLayout& LegacyDimension::Layout() const {
+  const LegacyDisplay& display = LegacyDisplay::Current();
+  if (!layout_ || !layout_->IsFor(display)) layout_ = std::make_shared<LegacyDimensionLayout>(*this, display);
+  return *layout_;
+}
+
+// ---------------------------------------------------------------------------------------------------------------
+// What it measures
+
+void LegacyDimension::Records(YqDimHead& head, YqDimSel& sel, YqDimVal& val, YqDimGeo& geo, YqDimVisu& visu) const {
+  head = head_;
+  sel = sel_;
+  val = val_;
+  geo = geo_;
+  visu = visu_;
+}
+
+HRESULT LegacyDimension::SetPoints(const YqDimHead& head, const YqDimSel& sel, const YqDimVal& val,
+                                   const YqDimGeo& geo) {
+  for (const QORMathPoint2D& point : {geo.Pt1LDC, geo.Pt2LDC, geo.PtLDCC, geo.Pt1LDR, geo.Pt2LDR})
+    if (!std::isfinite(point.x) || !std::isfinite(point.y)) return E_INVALIDARG;
+  if (!std::isfinite(val.value)) return E_INVALIDARG;
+  head_.lineKind = head.lineKind;
+  sel_.lineStart = sel.lineStart;
+  sel_.lineEnd = sel.lineEnd;
+  val_.value = val.value;
+  val_.second = val.second;
+  const int lineCount = geo_.lineCount;
+  geo_ = geo;
+  geo_.lineCount = lineCount;
+  layout_.reset();
+  return S_OK;
+}
+
+int LegacyDimension::Curve(const double*& values, const double*& parameters3) const {
+  values = curve_.empty() ? nullptr : curve_.data();
+  parameters3 = curve_.empty() ? nullptr : curveParameters_;
+  return static_cast<int>(curve_.size());
+}
+
+double LegacyDimension::Value(int which) const { return which == 1 ? val_.value : which == 2 ? val_.second : 0.0; }
+
+int LegacyDimension::LineMode() const { return head_.lineMode == LegacyHalfLine ? LegacyHalfLine : LegacyWholeLine; }
+
+// ---------------------------------------------------------------------------------------------------------------
+// What it says
+
+namespace {
+enum ChamferValues { OneLength = 1, LengthAndLength, LengthAndAngle, AngleAndLength };
+}
+
+bool LegacyDimension::IsAngle(int which) const {
+  if (head_.kind != LegacyChamfer) return head_.kind == LegacyAngle;
+  return which == 1 ? style_.chamferValues == AngleAndLength : style_.chamferValues == LengthAndAngle;
+}
+
+int LegacyDimension::ValueCount() const {
+  const bool hasTwo = head_.kind == LegacyChamfer && style_.chamferValues > OneLength;
+  return (hasTwo ? 2 : 1) * (style_.isDual == LegacyYes ? sideCount : 1);
+}
+
+int LegacyDimension::FormatPlace(int item) const {
+  if (item < 1 || item > ValueCount()) return -1;
+  return style_.isDual == LegacyYes ? item - 1 : (item - 1) * sideCount;
+}
+
+HRESULT LegacyDimension::ValueFormat(int item, int& description, int& factor) const {
+  const int place = FormatPlace(item);
+  if (place < 0) return E_FAIL;
+  const bool isAngle = IsAngle(place / sideCount + 1);
+  const int side = place % sideCount;
+  description = style_.displays[2 * side + isAngle];
+  if (description < 1) description = isAngle ? firstAngleDisplay : firstLengthDisplay;
+  factor = std::max(style_.factors[3 * side + isAngle], 1);
+  return S_OK;
+}
+
+int LegacyDimension::ValueFont(int item) const {
+  const int place = FormatPlace(item);
+  if (place < 0) return 0;
+  return std::max(place % sideCount == 0 ? style_.font : style_.textFonts[6], 1);
+}
+
+int LegacyDimension::TextCount() const {
+  int count = 0;
+  for (int i = 0; i < 12; ++i) count += style_.hasText[i] == LegacyYes || !texts_[i].empty();
+  return count;
+}
+
+int LegacyDimension::TextFont(int item) const {
+  for (int i = 0; i < 12; ++i)
+    if ((style_.hasText[i] == LegacyYes || !texts_[i].empty()) && --item == 0) return std::max(style_.textFonts[i], 1);
+  return 0;
+}
+
+QORUnicodeString LegacyDimension::WriteNumber(int item, double value) const {
+  int description, factor;
+  if (FAILED(ValueFormat(item, description, factor))) return "";
+  const int place = FormatPlace(item);
+  const double precision = style_.precisions[3 * (place % sideCount) + IsAngle(place / sideCount + 1)];
+  return LegacyNumberWriter(displays_[item - 1]).Write(value, precision > 0 ? precision : 0.01, factor);
+}
+
+QORUnicodeString LegacyDimension::ValueText(int item) const { return LegacyValueBlock::NumberText(*this, item); }
+
+HRESULT LegacyDimension::SetText(int position, const char* utf8, int bytes) {
+  // Places in the lists of texts, where the third and the sixth of each value are never written.
+  constexpr int places[] = {0, 1, 2, 3, 4, 6, 7, 8, 9, 10};
+  if (position < 1 || position > 12) return E_INVALIDARG;
+  QORString text(utf8 ? utf8 : "", utf8 ? std::max(bytes, 0) : 0);
+  if (position <= 10) {
+    Change(texts_[places[position - 1]], text);
+  } else {
+    Change(falseTexts_[position - 11], text);
+    Change(showsFalseValue_, true);
+  }
+  return S_OK;
+}
+
+void LegacyDimension::ShowFalseValue() { Change(showsFalseValue_, true); }
+
+// ---------------------------------------------------------------------------------------------------------------
+// Where the value stands
+
+void LegacyDimension::Placement(YqDimensionData& placement) const { placement = Layout().placement; }
+
+void LegacyDimension::SetPlacement(double along, double across) {
+  if (!std::isfinite(along) || !std::isfinite(across)) return;
+  along_ = along;
+  across_ = across;
+  layout_.reset();
+}
+
+void LegacyDimension::ResetPlacement() {
+  along_.reset();
+  across_.reset();
+  layout_.reset();
+}
+
+void LegacyDimension::Box(QORMathPoint2D q[4]) const { std::copy_n(Layout().box, 4, q); }
+
+// ---------------------------------------------------------------------------------------------------------------
+// Its lines
+
+int LegacyDimension::LineGeometry(QORMathPoint2D& a, QORMathPoint2D& b, QORMathPoint2D& c) const {
+  a = geo_.Pt1LDC;
+  b = geo_.Pt2LDC;
+  c = geo_.PtLDCC;
+  return head_.lineKind == LegacyArcLine ? LegacyDimensionItem::ArcPiece : LegacyDimensionItem::StraightPiece;
+}
+
+void LegacyDimension::MiddleOfLine(QORMathPoint2D& middle, QORMathVector2D& direction) const {
+  const LegacyCarrier::Place place = Layout().carrier.At(0);
+  middle = place.point;
+  direction = place.tangent;
+}
+
+HRESULT LegacyDimension::ProjectOnLine(const QORMathPoint2D& point, double& abscissa, QORMathPoint2D& foot,
+                                       QORMathVector2D& tangent) const {
+  const LegacyCarrier& carrier = Layout().carrier;
+  if (carrier.Length() == 0) return E_FAIL;
+  abscissa = carrier.Project(point);
+  const LegacyCarrier::Place place = carrier.At(abscissa);
+  foot = place.point;
+  tangent = place.tangent;
+  return S_OK;
+}
+
+void LegacyDimension::SetOverrun(double length, int mode, int side) {
+  if (!std::isfinite(length) || length < 0) return;
+  style_.secondPartOverrun = length;
+  overrunMode_ = mode;
+  overrunSide_ = side;
+  layout_.reset();
+}
+
+bool LegacyDimension::OverrunGeometry(QORMathPoint2D& end, QORMathPoint2D& elbow, QORMathPoint2D& tail, double& length,
+                                      bool& secondPart, int& side) const {
+  const LegacyDimensionLayout& layout = Layout();
+  end = layout.overrunEnd;
+  elbow = layout.overrunElbow;
+  tail = layout.overrunTail;
+  length = style_.secondPartOverrun;
+  secondPart = layout.hasSecondPart;
+  side = overrunSide_;
+  return true;
+}
+
+int LegacyDimension::ExtensionLineCount() const {
+  return geo_.lineCount == 1 || head_.lineMode == LegacyHalfLine ? 1 : 2;
+}
+
+void LegacyDimension::ExtensionLineOrder(int numbers[2], int selected[2]) const {
+  const bool isReversed = sel_.first == 2;
+  numbers[0] = ExtensionLineCount() == 1 ? 2 : 1;
+  numbers[1] = 2;
+  selected[0] = !isReversed;
+  selected[1] = isReversed;
+}
+
+HRESULT LegacyDimension::ExtensionLine(int k, LegacyExtensionLine& line) const {
+  if (k < 1 || k > ExtensionLineCount()) return E_FAIL;
+  const bool isFirst = k == 1 && ExtensionLineCount() == 2;
+  const double scale = LegacyDisplay::Current().Scale();
+  const Side& side = sides_[isFirst ? 0 : 1];
+  line.number = isFirst ? 1 : 2;
+  line.shown = isFirst ? visu_.firstLine : visu_.secondLine;
+  line.foot = isFirst ? geo_.Pt1LDR : geo_.Pt2LDR;
+  line.gap = side.gap.value_or(style_.gap);
+  line.overrun = side.overrun.value_or(style_.overrun);
+
+  const QORMathPoint2D& end = isFirst ? geo_.Pt1LDC : geo_.Pt2LDC;
+  const double length = line.foot.DistanceTo(end), gap = line.gap / scale, overrun = line.overrun / scale;
+  line.start = line.end = end;
+  if (length <= gap) return S_OK;  // the line stands on the element
+  if (head_.extensionKind == 2) {
+    const QORMathPoint2D& centre = (isFirst ? geo_.circle1 : geo_.circle2)[2];
+    const double radius = line.foot.DistanceTo(centre);
+    if (radius <= length / 1e6) return S_OK;
+    const double sense = Cross(line.foot - centre, end - centre) < 0 ? -1 : 1;
+    line.start = line.foot.Rotated(centre, sense * gap / radius);
+    line.end = end.Rotated(centre, sense * overrun / radius);
+  } else {
+    const QORMathDirection2D along(end - line.foot);
+    line.start = line.foot + gap * along;
+    line.end = end + overrun * along;
+  }
+  return S_OK;
+}
+
+void LegacyDimension::SetExtensionLine(int number, double gap, double overrun) {
+  if (number < 1 || number > 2 || !std::isfinite(gap) || !std::isfinite(overrun)) return;
+  sides_[number - 1].gap = gap;
+  sides_[number - 1].overrun = overrun;
+  layout_.reset();
+}
+
+void LegacyDimension::SetInterruptions(int number, const std::vector<QORMathPoint2D>& ends) {
+  if (number == 1 || number == 2) Change(sides_[number - 1].interruptions, ends);
+}
+
+void LegacyDimension::SetFunnel(int number, bool on) {
+  if (number == 1 || number == 2) Change(sides_[number - 1].hasFunnel, on);
+}
+
+void LegacyDimension::SetSymbol(int line, int code) {
+  if (line >= 1 && line <= 3) Change(symbols_[line - 1], code);
+}
+
+int LegacyDimension::Symbol(int line) const { return line >= 1 && line <= 3 ? symbols_[line - 1] : 0; }
+
+HRESULT LegacyDimension::SetParameter(const char* name, int count, const int* values) {
+  const std::string known = LegacyName(name, 8);
+  if (known == "SCHSYM  ") return S_OK;  // how false values are marked: nothing of it is drawn
+  if (known != "SPROLO  " || count != 4 || !values) return E_INVALIDARG;
+  std::copy_n(values, 4, style_.reachesCentre);
+  layout_.reset();
+  return S_OK;
+}
+
+int LegacyDimension::ItemCount(int family) const {
+  const LegacyDimensionLayout& layout = Layout();
+  return static_cast<int>(family == 1 ? layout.line.size() : family == 2 ? layout.extensionLines.size() : 0);
+}
+
+bool LegacyDimension::Item(int family, int index, LegacyDimensionItem& item) const {
+  if (index < 1 || index > ItemCount(family)) return false;
+  item = (family == 1 ? Layout().line : Layout().extensionLines)[index - 1];
+  return true;
+}
+
+// ---------------------------------------------------------------------------------------------------------------
+// Storage
+
+// One walk serves both ways: the dimension is constant when it is written.
+template <class Block, class Self>
+void LegacyDimension::Transfer(Block& block, Self& d) {
+  const auto point = [](Block& block, auto& point) { block(point.x), block(point.y); };
+  const auto optional = [](Block& block, auto& value) {
+    bool isSet = value.has_value();
+    double number = value.value_or(0);
+    block(isSet), block(number);
+    if constexpr (!std::is_const_v<std::remove_reference_t<decltype(value)>>)
+      value = isSet ? std::optional(number) : std::nullopt;
+  };
+  block(d.head_.kind), block(d.head_.subKind), block(d.head_.representation), block(d.head_.lineMode);
+  block(d.head_.lineKind), block(d.head_.extensionKind), block(d.head_.sides);
+  block(d.sel_.first), block(d.sel_.second), block(d.sel_.lineStart), block(d.sel_.lineEnd), block(d.sel_.turned);
+  block(d.val_.kind), block(d.val_.format), block(d.val_.chamfer), block(d.val_.value), block(d.val_.second);
+  for (auto* place : {&d.geo_.Pt1LDC, &d.geo_.Pt2LDC, &d.geo_.PtLDCC, &d.geo_.Pt1LDR, &d.geo_.Pt2LDR})
+    point(block, *place);
+  for (int i = 0; i < 3; ++i) point(block, d.geo_.circle1[i]), point(block, d.geo_.circle2[i]);
+  block(d.geo_.lineCode1), block(d.geo_.lineCode2), block(d.geo_.codeA), block(d.geo_.codeB), block(d.geo_.reals);
+  block(d.geo_.real1), block(d.geo_.real2), block(d.geo_.real3), block(d.geo_.slope);
+  block(d.geo_.lineCount), block(d.geo_.swap1), block(d.geo_.swap2), block(d.geo_.side);
+  block(d.visu_.firstLine), block(d.visu_.secondLine);
+  block.List(d.curve_, [](Block& block, double& value) { block(value); });
+  block(d.curveParameters_);
+
+  LegacyDimensionStyle::ForEach(d.style_, [&block](const char*, auto& field) { block(field); });
+  const auto description = [](Block& block, auto& description) { TransferDescription(block, description); };
+  block.List(d.displays_, description);
+  block.List(d.tolerances_, description);
+  block.List(d.fonts_, [](Block& block, Font& font) {
+    block(font.number), block(font.index), block(font.ratio), block(font.spacing);
+  });
+
+  optional(block, d.along_), optional(block, d.across_);
+  block(d.valueSide_), block(d.overrunMode_), block(d.overrunSide_), block(d.showsFalseValue_);
+  for (auto& text : d.texts_) block(text);
+  for (auto& text : d.falseTexts_) block(text);
+  for (auto& side : d.sides_) {
+    optional(block, side.gap), optional(block, side.overrun);
+    block.List(side.interruptions, point);
+    block(side.hasFunnel);
+  }
+  block(d.symbols_);
+}
+
+void LegacyDimension::Save(LegacyBlockWriter& block) const { Transfer(block, *this); }
+
+void LegacyDimension::Load(LegacyBlockReader& block) {
+  Transfer(block, *this);
+  // Every item has its description; a block that says otherwise is damaged.
+  displays_.resize(ValueCount());
+  tolerances_.resize(sideCount);
+}
+
+HRESULT LegacyCurveValues(QORPCurve* curve, double*& values, int& count, double parameters[3]) {
+  values = nullptr;
+  count = 0;
+  if (!curve) return E_INVALIDARG;
+  if (curve->IsAKindOf("QORPLine")) return S_FALSE;
+  constexpr int pointCount = 65;
+  const QORCrvLimits limits = curve->GetLimits();
+  const double low = limits.GetLow().GetParam(), high = limits.GetHigh().GetParam();
+  values = new double[2 * pointCount];
+  count = 2 * pointCount;
+  for (int i = 0; i < pointCount; ++i)
+    curve->EvalUV(low + (high - low) * i / (pointCount - 1)).GetCoord(values + 2 * i);
+  parameters[0] = low;
+  parameters[1] = high;
+  parameters[2] = QORDynCreateMassProperties1D(curve, low, high);
+  return S_OK;
+}

@@ -1,0 +1,190 @@
+// Legacy dimensions: the lines, symbols and texts that stand on the sheet. A dimension takes the parameters of the
+// legacy standard that are in force when it is made. Points are view coordinates; lengths that are set are paper
+// lengths, and are divided by the scale in which the view is shown (LegacyDisplay).
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "host/legacy/dimension_records.h"
+#include "host/legacy/dimension_style.h"
+#include "host/legacy/model.h"
+#include "host/runtime/text.h"
+
+class QORPCurve;
+struct LegacyDimensionLayout;
+
+struct LegacyExtensionLine {
+  int number = 0;  // 1 or 2
+  int shown = LegacyShown;
+  QORMathPoint2D foot, start, end;
+  double gap = 0, overrun = 0;  // paper lengths
+};
+
+// One piece of the drawing. A third point is the centre of an arc, which runs counter-clockwise.
+struct LegacyDimensionItem {
+  enum Type : int {
+    CarryingLine = 1,  // subType: straight or arc
+    SecondPart = 2,    // behind the line
+    Leader = 3,
+    LeaderPart = 4,  // behind a leader
+    ExtensionLine = 5,
+    ForeshortenedPart = 6,
+  };
+  enum SubType : int { StraightPiece = 1, ArcPiece = 2 };
+  int type = 0;
+  QORMathPoint2D p1, p2, p3;
+  int subType = StraightPiece;
+};
+
+// An end symbol. The numbers are those of dimension lines: 0 none, 1 simple arrow, 2 closed, 3 filled ...
+struct LegacySymbol {
+  int code = 0;
+  QORMathPoint2D tip;
+  QORMathVector2D direction;     // unit; from the line to the tip
+  double size = 0, degrees = 0;  // in the view; angle between the sides of an arrow
+};
+
+struct LegacyTextPiece {
+  QORUnicodeString text;
+  int font = 0;                                          // index in QORDrwFontList
+  QORMathPoint2D start;                                  // on the base line
+  QORMathVector2D direction;                             // unit
+  double height = 0, width = 0, ratio = 1, spacing = 0;  // in the view; ratio and spacing as QORMeasureText
+};
+
+// A straight line of the value: frame, underline, fraction.
+struct LegacyRule {
+  QORMathPoint2D start, end;
+};
+
+class LegacyDimension : public LegacyElement {
+ public:
+  LegacyDimension();  // to be loaded
+  // The curve is a list of x, y; its parameters are three numbers, kept for the caller.
+  LegacyDimension(const YqDimHead& head, const YqDimSel& sel, const YqDimVal& val, const YqDimGeo& geo,
+                  const YqDimVisu& visu, const std::vector<double>& curve, const double* parameters3,
+                  const LegacyStandard& standard);
+  LegacyDimension* AsDimension() override { return this; }
+
+  // ---- What it measures
+  void Records(YqDimHead& head, YqDimSel& sel, YqDimVal& val, YqDimGeo& geo, YqDimVisu& visu) const;
+  // New ends, feet, centres and values; everything else stays.
+  HRESULT SetPoints(const YqDimHead& head, const YqDimSel& sel, const YqDimVal& val, const YqDimGeo& geo);
+  int Curve(const double*& values, const double*& parameters3) const;  // borrowed; 0: none
+  double Value(int which) const;                                       // 1, or 2 for a chamfer's second; else 0
+  int LineMode() const;                                                // 1 whole, 2 half a dimension
+
+  // ---- What it says. Items: main value, dual value, then the same of a chamfer's second value; from 1, without gaps.
+  int ValueCount() const;
+  HRESULT ValueFormat(int item, int& description, int& factor) const;
+  int ValueFont(int item) const;  // number of a graphism; 0 outside
+  int TextCount() const;
+  int TextFont(int item) const;
+  QORUnicodeString ValueText(int item) const;  // as drawn, without signs and tolerances
+  // 1 before, 2 behind, 4 above and 5 below the main value; 6, 7, 9, 10 of the dual one; 11 and 12 stand instead of the
+  // values. E_INVALIDARG outside 1..12.
+  HRESULT SetText(int position, const char* utf8, int bytes);
+  void ShowFalseValue();  // numbers of the standard stand instead of the measured ones, where no text 11 or 12 does
+
+  // ---- Where the value stands
+  void Placement(YqDimensionData& placement) const;
+  // Across the line only where the standard leaves that free.
+  void SetPlacement(double along, double across);
+  void ResetPlacement();
+  bool AcrossFree() const { return style_.distanceToLine == 0; }
+  int ValueSide() const { return valueSide_; }  // 1 inside, 2 outside
+  void SetValueSide(int side) { Change(valueSide_, side); }
+  void Box(QORMathPoint2D q[4]) const;  // upper left, upper right, lower right, lower left
+
+  // ---- Its lines
+  // 1 straight, 2 arc; the ends and the centre.
+  int LineGeometry(QORMathPoint2D& a, QORMathPoint2D& b, QORMathPoint2D& c) const;
+  void MiddleOfLine(QORMathPoint2D& middle, QORMathVector2D& direction) const;  // where a leader starts
+  // The nearest place, and how far it lies from the middle.
+  HRESULT ProjectOnLine(const QORMathPoint2D& point, double& abscissa, QORMathPoint2D& foot,
+                        QORMathVector2D& tangent) const;
+  void SetOverrun(double length, int mode, int side);  // of the line before its second part
+  // Where the line ends, turns and goes on. Without a second part the tail lies one unit further along the line.
+  bool OverrunGeometry(QORMathPoint2D& end, QORMathPoint2D& elbow, QORMathPoint2D& tail, double& length,
+                       bool& secondPart, int& side) const;
+
+  int ExtensionLineCount() const;  // 1 or 2; a single one has the number 2
+  void ExtensionLineOrder(int numbers[2], int selected[2]) const;
+  HRESULT ExtensionLine(int k, LegacyExtensionLine& line) const;  // from 1
+  void SetExtensionLine(int number, double gap, double overrun);
+  void SetInterruptions(int number, const std::vector<QORMathPoint2D>& ends);  // pairs of points on the line
+  void SetFunnel(int number, bool on);
+
+  void SetSymbol(int line, int code);  // 1 and 2 of the ends, 3 of the leader
+  int Symbol(int line) const;
+  HRESULT SetParameter(const char* name, int count, const int* values);  // "SPROLO  ", "SCHSYM  "
+
+  // ---- What a display draws
+  int ItemCount(int family) const;                                    // 1 dimension line and value, 2 extension lines
+  bool Item(int family, int index, LegacyDimensionItem& item) const;  // from 1
+  const LegacyDimensionLayout& Layout() const;  // valid until the next change of the element or the display
+
+ private:
+  friend struct LegacyDimensionLayout;
+  friend class LegacyValueBlock;
+  struct Side {
+    std::optional<double> gap, overrun;
+    std::vector<QORMathPoint2D> interruptions;
+    bool hasFunnel = false;
+  };
+  struct Font {
+    int number = 0, index = 0;
+    double ratio = 1, spacing = 0;
+  };
+
+  int Type() const override { return 2; }
+  std::unique_ptr<LegacyElement> Clone() const override { return std::make_unique<LegacyDimension>(*this); }
+  void Save(LegacyBlockWriter& block) const override;
+  void Load(LegacyBlockReader& block) override;
+  template <class Block, class Self>
+  static void Transfer(Block& block, Self& dimension);
+
+  void KeepDescriptions(const LegacyStandard& standard);
+  bool IsAngle(int which) const;                               // of the first or second value
+  QORUnicodeString WriteNumber(int item, double value) const;  // in the item's format
+  // From 0: main value, dual value, and the same of a chamfer's second value; -1 outside.
+  int FormatPlace(int item) const;
+  const Font& FontOf(int number) const;
+  template <class T>
+  void Change(T& field, const T& value) {
+    field = value;
+    layout_.reset();
+  }
+
+  YqDimHead head_;
+  YqDimSel sel_;
+  YqDimVal val_;
+  YqDimGeo geo_;
+  YqDimVisu visu_;
+  std::vector<double> curve_;
+  double curveParameters_[3] = {};
+
+  LegacyDimensionStyle style_;
+  // Descriptions that the style names by number, so that no later change of the standard alters what is drawn.
+  std::vector<LegacyNumericalDisplay> displays_;  // one for each value item
+  std::vector<LegacyTolerance> tolerances_;       // main, dual
+  std::vector<Font> fonts_;
+
+  std::optional<double> along_, across_;
+  int valueSide_ = 1;
+  int overrunMode_ = 1, overrunSide_ = 2;
+  bool showsFalseValue_ = false;
+  QORString texts_[12];  // set later; they stand instead of those of the style
+  QORString falseTexts_[2];
+  Side sides_[2];
+  int symbols_[3] = {1, 1, 1};
+
+  mutable std::shared_ptr<const LegacyDimensionLayout> layout_;  // made when it is asked for
+};
+
+// A plane curve as the engine keeps it: 65 points, and first parameter, last parameter and length. The array is new[]
+// and the caller's. S_FALSE, and none: a line.
+HRESULT LegacyCurveValues(QORPCurve* curve, double*& values, int& count, double parameters[3]);

@@ -1,0 +1,490 @@
+#include "host/legacy/dimension_layout.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/legacy/value_block.h"
+
+namespace {
+
+constexpr int leaderLine = 3;       // of the three that have symbols
+constexpr double tailOfPart = 0.5;  // of a second part on either side of its value, in heights
+constexpr double tailOfArrow = 2;   // of a line behind an arrow that stands outside, in sizes
+
+double Shortest() { return QORGetDefaultTolerance().length; }
+
+QORMathVector2D Turned(const QORMathVector2D& vector, double radians) {
+  return QORMathPoint2D(vector.x, vector.y).Rotated({}, radians) - QORMathPoint2D();
+}
+QORMathVector2D Left(const QORMathVector2D& vector) { return {-vector.y, vector.x}; }
+
+}  // namespace
+
+// ---------------------------------------------------------------------------------------------------------------
+// Carriers
+
+LegacyCarrier LegacyCarrier::Line(const QORMathPoint2D& start, const QORMathPoint2D& end) {
+  LegacyCarrier line;
+  line.points_ = {start, end};
+  line.length_ = start.DistanceTo(end);
+  return line;
+}
+
+LegacyCarrier LegacyCarrier::Arc(const QORMathPoint2D& centre, const QORMathPoint2D& start, const QORMathPoint2D& end) {
+  const double radius = start.DistanceTo(centre);
+  if (radius <= Shortest()) return Line(start, end);
+  LegacyCarrier arc;
+  arc.kind_ = ArcKind;
+  arc.points_ = {start, end};
+  arc.centre_ = centre;
+  arc.radius_ = radius;
+  arc.length_ = radius * (start - centre).GetOrientedAngleTo(end - centre);
+  return arc;
+}
+
+LegacyCarrier LegacyCarrier::Curve(std::vector<QORMathPoint2D> points) {
+  LegacyCarrier curve;
+  curve.kind_ = CurveKind;
+  curve.points_ = std::move(points);
+  for (std::size_t i = 0; i < curve.points_.size(); ++i) {
+    if (i > 0) curve.length_ += curve.points_[i].DistanceTo(curve.points_[i - 1]);
+    curve.abscissas_.push_back(curve.length_);
+  }
+  return curve;
+}
+
+LegacyCarrier::Place LegacyCarrier::At(double abscissa) const {
+  const double fromStart = abscissa + length_ / 2;
+  switch (kind_) {
+    case LineKind: {
+      const QORMathDirection2D along(points_[1] - points_[0]);
+      return {points_[0] + fromStart * along, along};
+    }
+    case ArcKind: {
+      const QORMathPoint2D point = points_[0].Rotated(centre_, fromStart / radius_);
+      return {point, Left(QORMathDirection2D(point - centre_))};
+    }
+    default: {
+      // The piece that holds the place; the first and the last one go on.
+      const auto next = std::upper_bound(abscissas_.begin() + 1, abscissas_.end() - 1, fromStart);
+      const std::size_t i = next - abscissas_.begin();
+      const QORMathDirection2D along(points_[i] - points_[i - 1]);
+      return {points_[i - 1] + (fromStart - abscissas_[i - 1]) * along, along};
+    }
+  }
+}
+
+double LegacyCarrier::Project(const QORMathPoint2D& point) const {
+  if (kind_ == LineKind) return (point - points_[0]) * QORMathDirection2D(points_[1] - points_[0]) - length_ / 2;
+  if (kind_ == ArcKind) return radius_ * (At(0).point - centre_).GetAngleTo(point - centre_);
+  double nearest = 0, distance = -1;
+  for (std::size_t i = 1; i < points_.size(); ++i) {
+    const QORMathVector2D piece = points_[i] - points_[i - 1];
+    const double length = piece.Norm();
+    if (length == 0) continue;
+    double foot = (point - points_[i - 1]) * piece / length;
+    if (i > 1) foot = std::max(foot, 0.0);
+    if (i + 1 < points_.size()) foot = std::min(foot, length);
+    const double away = point.DistanceTo(points_[i - 1] + foot * piece / length);
+    if (distance >= 0 && away >= distance) continue;
+    distance = away;
+    nearest = abscissas_[i - 1] + foot;
+  }
+  return nearest - length_ / 2;
+}
+
+// ---------------------------------------------------------------------------------------------------------------
+// The layout, one part after the other
+
+class LegacyDimensionLayout::Maker {
+ public:
+  Maker(const LegacyDimension& dimension, const LegacyDisplay& display, LegacyDimensionLayout& layout)
+      : d_(dimension), style_(dimension.style_), display_(display), scale_(display.Scale()), layout_(layout) {
+    ends_[0] = d_.geo_.Pt1LDC;
+    ends_[1] = d_.geo_.Pt2LDC;
+  }
+
+  void Run() {
+    MakeDimensionLine();
+    MakeExtensionLines();
+    block_ = LegacyValueBlock::Of(d_);
+    const LegacyCarrier carrier = MakeParts();
+    PlaceValue(carrier);
+    DrawDimensionLine(carrier);
+    DrawSymbols();
+    DrawValue();
+  }
+
+ private:
+  double InView(double paper) const { return paper / scale_; }
+  bool IsArc() const { return d_.head_.lineKind == LegacyArcLine; }
+  bool IsForeshortened() const {
+    return d_.head_.lineKind == LegacyShortenedRadius && style_.foreshortened == LegacyYes;
+  }
+  bool HasSecondPart() const { return style_.parts == LegacyYes || style_.leader == 3; }
+  bool HasLeader() const { return style_.leader == 2 || style_.leader == 3; }
+  // The end that lies on the element, of dimensions that measure from one side.
+  int MeasuredEnd() const {
+    const QORMathPoint2D& centre = d_.geo_.circle2[2];
+    return ends_[0].DistanceTo(centre) > ends_[1].DistanceTo(centre) + Shortest() ? 0 : 1;
+  }
+
+  void MakeDimensionLine() {
+    const int start = d_.sel_.lineStart == 2 ? 1 : 0;
+    if (IsArc())
+      layout_.carrier = LegacyCarrier::Arc(d_.geo_.PtLDCC, ends_[0], ends_[1]);
+    else if (d_.head_.lineKind == LegacyCurveLine && d_.curve_.size() >= 4)
+      layout_.carrier = LegacyCarrier::Curve(CurvePoints());
+    else
+      layout_.carrier = LegacyCarrier::Line(ends_[start], ends_[1 - start]);
+  }
+
+  // The measured curve, moved so that it starts at the first end of the line.
+  std::vector<QORMathPoint2D> CurvePoints() const {
+    std::vector<QORMathPoint2D> points;
+    for (std::size_t i = 0; i + 1 < d_.curve_.size(); i += 2) points.emplace_back(&d_.curve_[i]);
+    const double toFirst = points.front().DistanceTo(ends_[0]), toLast = points.back().DistanceTo(ends_[0]);
+    const QORMathVector2D shift = ends_[0] - (toFirst <= toLast ? points.front() : points.back());
+    for (QORMathPoint2D& point : points) point += shift;
+    return points;
+  }
+
+  // ---- Extension lines
+
+  void MakeExtensionLines() {
+    for (int k = 1; k <= d_.ExtensionLineCount(); ++k) {
+      LegacyExtensionLine line;
+      d_.ExtensionLine(k, line);
+      if (line.shown != LegacyShown || line.start.DistanceTo(line.end) <= Shortest()) continue;
+      const LegacyDimension::Side& side = d_.sides_[line.number - 1];
+      if (d_.head_.extensionKind == 2)
+        AddExtensionArc(line);
+      else if (side.hasFunnel && style_.funnelHeight > 0 && style_.funnelWidth != 0)
+        AddFunnel(line);
+      else
+        AddExtensionLine(line.start, line.end, side.interruptions);
+    }
+  }
+
+  void AddPiece(const QORMathPoint2D& start, const QORMathPoint2D& end) {
+    layout_.extensionLines.push_back({LegacyDimensionItem::ExtensionLine, start, end, {}});
+  }
+
+  // In pieces between its interruptions, which are ordered along it.
+  void AddExtensionLine(const QORMathPoint2D& start, const QORMathPoint2D& end,
+                        const std::vector<QORMathPoint2D>& interruptions) {
+    const QORMathDirection2D along(end - start);
+    const double length = start.DistanceTo(end);
+    double done = 0;
+    for (std::size_t i = 0; i + 1 < interruptions.size(); i += 2) {
+      const double a = (interruptions[i] - start) * along, b = (interruptions[i + 1] - start) * along;
+      const double from = std::clamp(std::min(a, b), done, length), to = std::clamp(std::max(a, b), done, length);
+      if (from - done > Shortest()) AddPiece(start + done * along, start + from * along);
+      done = to;
+    }
+    if (length - done > Shortest()) AddPiece(start + done * along, end);
+  }
+
+  void AddExtensionArc(const LegacyExtensionLine& line) {
+    const QORMathPoint2D& centre = (line.number == 1 ? d_.geo_.circle1 : d_.geo_.circle2)[2];
+    const bool runsBackwards = Cross(line.start - centre, line.end - centre) < 0;
+    layout_.extensionLines.push_back({LegacyDimensionItem::ExtensionLine, runsBackwards ? line.end : line.start,
+                                      runsBackwards ? line.start : line.end, centre, LegacyDimensionItem::ArcPiece});
+  }
+
+  // The line bends away from the other one, and goes on beside its place.
+  void AddFunnel(const LegacyExtensionLine& line) {
+    const int i = line.number - 1;
+    const QORMathDirection2D along(line.end - line.start);
+    const QORMathDirection2D outwards(ends_[i] - ends_[1 - i]);
+    const double width = InView(style_.funnelWidth), height = InView(style_.funnelHeight);
+    const double slope = std::tan(std::clamp(style_.funnelDegrees, 1.0, 89.0) * QORDegreeToRadian);
+    const double rise = std::min(std::abs(width) / slope, height);
+    const QORMathPoint2D foot = ends_[i] - height * along, bend = foot + rise * along + width * outwards;
+    AddPiece(line.start, foot);
+    AddPiece(foot, bend);
+    AddPiece(bend, line.end + width * outwards);
+    funnelShift_[i] = width * outwards;
+  }
+
+  // ---- Second parts and leaders: what the value stands on
+
+  // The direction that two codes and an angle ask for, seen from a line in the view.
+  QORMathVector2D Direction(int mode, int reference, double degrees, const QORMathVector2D& line) const {
+    const QORMathVector2D level = Turned({1, 0}, -display_.angle);  // on the sheet
+    // A standard starts with "along" and "on the screen", which nobody sets together: the line is meant.
+    const bool isOnLine = reference == LegacyOnLine || (reference == LegacyOnScreen && mode <= LegacyAcross);
+    const QORMathVector2D base = isOnLine ? line : reference == LegacyOnView ? QORMathVector2D(1, 0) : level;
+    switch (mode) {
+      case LegacyAcross:
+      case LegacyVertical:
+        return Left(base);
+      case LegacyAtAngle:
+        return Turned(base, degrees * QORDegreeToRadian);
+      default:
+        return base;
+    }
+  }
+
+  double PartLength() const { return InView(block_.Width() + 2 * tailOfPart * style_.height); }
+
+  void SetOverrun(const QORMathPoint2D& end, const QORMathPoint2D& elbow, const QORMathPoint2D& tail) {
+    layout_.overrunEnd = end;
+    layout_.overrunElbow = elbow;
+    layout_.overrunTail = tail;
+  }
+
+  // Reads from the left, like the dimension line.
+  static LegacyCarrier Readable(const QORMathPoint2D& start, const QORMathPoint2D& end) {
+    return IsReadable(end - start) ? LegacyCarrier::Line(start, end) : LegacyCarrier::Line(end, start);
+  }
+
+  LegacyCarrier MakeParts() {
+    const LegacyCarrier& line = layout_.carrier;
+    const int side = std::clamp(d_.overrunSide_, 1, 2) - 1;
+    const QORMathPoint2D end = ends_[side];
+    const double atEnd = line.Project(end);
+    const QORMathVector2D outwards = atEnd < 0 ? -line.At(atEnd).tangent : line.At(atEnd).tangent;
+    layout_.hasSecondPart = HasSecondPart();
+
+    if (HasLeader()) {
+      const LegacyCarrier::Place middle = line.At(0);
+      const QORMathVector2D along = Turned(middle.tangent, style_.leaderDegrees * QORDegreeToRadian);
+      const double length = style_.leader == 2 ? PartLength() : InView(style_.leaderLength);
+      const QORMathPoint2D elbow = middle.point + length * along;
+      layout_.line.push_back({LegacyDimensionItem::Leader, middle.point, elbow, {}});
+      leaderStart_ = {middle.point, -along};
+      if (style_.leader == 2) {
+        SetOverrun(middle.point, elbow, elbow + along);
+        return Readable(middle.point, elbow);
+      }
+      const QORMathVector2D wanted =
+          Direction(style_.leaderPartMode, style_.leaderPartReference, style_.leaderPartDegrees, middle.tangent);
+      return AddSecondPart(LegacyDimensionItem::LeaderPart, middle.point, elbow, wanted, along);
+    }
+    if (style_.parts == LegacyYes) {
+      const double overrun = InView(style_.secondPartOverrun);
+      const LegacyCarrier::Place elbow = line.At(atEnd + (atEnd < 0 ? -overrun : overrun));
+      const QORMathVector2D wanted =
+          Direction(style_.secondPartMode, style_.secondPartReference, style_.secondPartDegrees, line.At(0).tangent);
+      return AddSecondPart(LegacyDimensionItem::SecondPart, end, elbow.point, wanted, outwards);
+    }
+    const QORMathVector2D tail = line.IsArc() ? QORMathDirection2D(end - line.Centre()) : outwards;
+    SetOverrun(end, end, end + tail);
+    return line;
+  }
+
+  LegacyCarrier AddSecondPart(int type, const QORMathPoint2D& end, const QORMathPoint2D& elbow,
+                              const QORMathVector2D& wanted, const QORMathVector2D& outwards) {
+    const QORMathVector2D along = wanted * outwards < -QOREpsilon ? -wanted : wanted;
+    const QORMathPoint2D tail = elbow + PartLength() * along;
+    layout_.line.push_back({type, elbow, tail, {}});
+    SetOverrun(end, elbow, tail);
+    return Readable(elbow, tail);
+  }
+
+  // ---- The value
+
+  void PlaceValue(const LegacyCarrier& carrier) {
+    YqDimensionData& placement = layout_.placement;
+    const double defaultAcross =
+        style_.distanceToLine == 0 ? 0 : style_.distanceToLine + (block_.Top() - block_.Bottom()) / 2;
+    placement.mode = carrier.IsArc() ? YqDimensionData::OnArc : YqDimensionData::Straight;
+    placement.along = d_.along_.value_or(0);
+    placement.across = d_.AcrossFree() ? d_.across_.value_or(defaultAcross) : defaultAcross;
+
+    const LegacyCarrier::Place middle = carrier.At(0);
+    placement.origin = middle.point;
+    placement.alongAxis = middle.tangent;
+    placement.acrossAxis = Left(middle.tangent);
+    if (carrier.IsArc()) {
+      placement.acrossAxis = -placement.acrossAxis;  // outwards
+      const QORMathPoint2D start = placement.origin + InView(placement.across) * placement.acrossAxis;
+      const double radians = InView(placement.along) / placement.origin.DistanceTo(carrier.Centre());
+      value_ = start.Rotated(carrier.Centre(), radians);
+      tangent_ = Turned(placement.alongAxis, radians);
+      return;
+    }
+    if (IsReversed()) placement.alongAxis = -placement.alongAxis;
+    if (!carrier.IsLine()) {
+      // The axes of a curve are those at the value's own place.
+      const LegacyCarrier::Place place = carrier.At(InView(placement.along));
+      placement.alongAxis = place.tangent;
+      placement.acrossAxis = Left(place.tangent);
+      placement.origin = place.point - InView(placement.along) * place.tangent;
+    }
+    value_ = placement.origin + InView(placement.along) * placement.alongAxis +
+             InView(placement.across) * placement.acrossAxis;
+    tangent_ = middle.tangent;
+    if (!carrier.IsLine()) tangent_ = placement.alongAxis;
+  }
+
+  // Callers turn the sign of the place along the line when the value changes its side of a circle.
+  bool IsReversed() const {
+    const bool isCircle = (d_.head_.kind == LegacyRadius && d_.head_.subKind == 2) ||
+                          (d_.head_.kind == LegacyDiameter && d_.head_.subKind == 2 && d_.head_.representation == 2);
+    return isCircle && d_.valueSide_ == 2;
+  }
+
+  QORMathVector2D ValueDirection() const {
+    QORMathVector2D direction;
+    if (d_.head_.lineMode == LegacyCumulatedLine) {
+      const int mode = style_.cumulatedMode == 3 ? LegacyAtAngle : style_.cumulatedMode;
+      direction = Direction(mode, LegacyOnLine, style_.cumulatedDegrees, tangent_);
+    } else {
+      direction = Direction(style_.valueMode, style_.valueReference, style_.valueDegrees, tangent_);
+    }
+    return IsReadable(direction) ? direction : -direction;
+  }
+
+  void DrawValue() {
+    const QORMathVector2D right = ValueDirection(), up = Left(right);
+    const double middleX = (block_.Left() + block_.Right()) / 2, middleY = (block_.Bottom() + block_.Top()) / 2;
+    const auto place = [&](double x, double y) {
+      return value_ + InView(x - middleX) * display_.diagonal[0] * right +
+             InView(y - middleY) * display_.diagonal[1] * up;
+    };
+    layout_.box[0] = place(block_.Left(), block_.Top());
+    layout_.box[1] = place(block_.Right(), block_.Top());
+    layout_.box[2] = place(block_.Right(), block_.Bottom());
+    layout_.box[3] = place(block_.Left(), block_.Bottom());
+
+    enum TextBoxDisplay { ShowTexts = 1, ShowBox = 3 };
+    if (style_.textBoxDisplay == ShowBox)
+      for (int i = 0; i < 4; ++i) layout_.rules.push_back({layout_.box[i], layout_.box[(i + 1) % 4]});
+    if (style_.textBoxDisplay != ShowTexts) return;
+    for (const LegacyValueBlock::Piece& piece : block_.Pieces())
+      layout_.texts.push_back({piece.text, piece.font, place(piece.x, piece.y), right, InView(piece.height),
+                               InView(piece.width), piece.ratio, piece.spacing});
+    for (const LegacyValueBlock::Rule& rule : block_.Rules())
+      layout_.rules.push_back({place(rule.start.x, rule.start.y), place(rule.end.x, rule.end.y)});
+  }
+
+  // ---- The dimension line as it is drawn
+
+  void DrawDimensionLine(const LegacyCarrier& carrier) {
+    const LegacyCarrier& line = layout_.carrier;
+    const bool carriesValue = !HasLeader() && style_.parts != LegacyYes;
+    double low = -line.Length() / 2, high = line.Length() / 2;
+    if (!carriesValue && !HasLeader()) {
+      // As far as its second part begins.
+      const double elbow = line.Project(layout_.overrunElbow);
+      low = std::min(low, elbow), high = std::max(high, elbow);
+    }
+    if (carriesValue && !IsForeshortened()) {
+      const double place = carrier.Project(value_), half = InView(block_.Width()) / 2;
+      if (place < low || place > high) low = std::min(low, place - half), high = std::max(high, place + half);
+    }
+    symbolsOutside_ = SymbolsOutside();
+    for (int i = 0; i < 2; ++i)
+      if (symbolsOutside_[i]) {
+        const double tail = tailOfArrow * InView(SymbolSize(d_.symbols_[i]));
+        const double atEnd = line.Project(ends_[i]);
+        low = std::min(low, atEnd < 0 ? atEnd - tail : low), high = std::max(high, atEnd >= 0 ? atEnd + tail : high);
+      }
+
+    if (IsForeshortened()) {
+      DrawForeshortened();
+      return;
+    }
+    if (!line.IsLine() && !line.IsArc()) {
+      // A curve in short straight pieces.
+      constexpr int pieceCount = 64;
+      for (int i = 0; i < pieceCount; ++i)
+        AddLine(line.At(low + (high - low) * i / pieceCount).point,
+                line.At(low + (high - low) * (i + 1) / pieceCount).point);
+      return;
+    }
+    QORMathPoint2D start = line.At(low).point, end = line.At(high).point;
+    if (line.IsLine()) {
+      for (int i = 0; i < 2; ++i) (line.Project(ends_[i]) < 0 ? start : end) += funnelShift_[i];
+      AddLine(start, end);
+    } else {
+      layout_.line.push_back(
+          {LegacyDimensionItem::CarryingLine, start, end, line.Centre(), LegacyDimensionItem::ArcPiece});
+    }
+  }
+
+  void AddLine(const QORMathPoint2D& start, const QORMathPoint2D& end) {
+    layout_.line.push_back({LegacyDimensionItem::CarryingLine, start, end, {}});
+  }
+
+  // From the circle towards its centre, a jog, and on towards the stand-in for the centre.
+  void DrawForeshortened() {
+    const int measured = MeasuredEnd();
+    const QORMathPoint2D start = ends_[measured], trueEnd = ends_[1 - measured], end = d_.geo_.PtLDCC;
+    const QORMathDirection2D inwards(trueEnd - start);
+    const double length = (end - start) * inwards, aside = Cross(inwards, end - start);
+    const double slope = std::tan(std::clamp(style_.foreshortenedDegrees, 1.0, 89.0) * QORDegreeToRadian);
+    const double jog = std::abs(aside) / slope;
+    const double before = std::clamp(length * style_.foreshortenedRatio - jog / 2, 0.0, std::max(length - jog, 0.0));
+    const QORMathPoint2D bend = start + before * inwards;
+    const QORMathPoint2D back = bend + jog * inwards + aside * Left(inwards);
+    for (const auto& [from, to] : {std::pair(start, bend), {bend, back}, {back, end}})
+      layout_.line.push_back({LegacyDimensionItem::ForeshortenedPart, from, to, {}});
+    AddLine(style_.valueOnLongSegment == LegacyYes ? start : back, style_.valueOnLongSegment == LegacyYes ? bend : end);
+  }
+
+  // ---- Symbols
+
+  double SymbolSize(int code) const {
+    constexpr int doubleArrow = 14;
+    if (code < 1 || code > doubleArrow) return 0;
+    return style_.symbolSizes[code == doubleArrow ? 0 : code - 1];
+  }
+  bool HasSymbol(int end) const {
+    return d_.symbols_[end] > 0 && (d_.ExtensionLineCount() == 2 || end == MeasuredEnd());
+  }
+
+  std::array<bool, 2> SymbolsOutside() const {
+    enum Places { InIn = 1, OutOut = 2, Automatic = 3, InOut = 4, OutIn = 5 };
+    if (style_.symbolsAreAutomatic != LegacyYes) {
+      const int places = style_.symbolPlaces;
+      return {places == OutOut || places == OutIn, places == OutOut || places == InOut};
+    }
+    double needed = 0;
+    for (int i = 0; i < 2; ++i)
+      if (HasSymbol(i)) needed += 1.5 * InView(SymbolSize(d_.symbols_[i]));
+    const bool isTight = needed > layout_.carrier.Length();
+    return {isTight && HasSymbol(0), isTight && HasSymbol(1)};
+  }
+
+  void DrawSymbols() {
+    const LegacyCarrier& line = layout_.carrier;
+    for (int i = 0; i < 2; ++i) {
+      if (!HasSymbol(i)) continue;
+      const double atEnd = line.Project(ends_[i]);
+      const QORMathVector2D outwards = atEnd < 0 ? -line.At(atEnd).tangent : line.At(atEnd).tangent;
+      AddSymbol(d_.symbols_[i], ends_[i] + funnelShift_[i], symbolsOutside_[i] ? -outwards : outwards);
+    }
+    if (HasLeader()) AddSymbol(d_.symbols_[leaderLine - 1], leaderStart_.point, leaderStart_.tangent);
+  }
+
+  void AddSymbol(int code, const QORMathPoint2D& tip, const QORMathVector2D& direction) {
+    if (code > 0) layout_.symbols.push_back({code, tip, direction, InView(SymbolSize(code)), style_.symbolDegrees[0]});
+  }
+
+  const LegacyDimension& d_;
+  const LegacyDimensionStyle& style_;
+  const LegacyDisplay& display_;
+  const double scale_;
+  LegacyDimensionLayout& layout_;
+
+  QORMathPoint2D ends_[2];
+  QORMathVector2D funnelShift_[2];
+  LegacyValueBlock block_;
+  QORMathPoint2D value_;     // the middle of the value
+  QORMathVector2D tangent_;  // of its carrier there
+  LegacyCarrier::Place leaderStart_;
+  std::array<bool, 2> symbolsOutside_{};
+};
+
+LegacyDimensionLayout::LegacyDimensionLayout(const LegacyDimension& dimension, const LegacyDisplay& display)
+    : scale_(display.scale), angle_(display.angle), diagonal_{display.diagonal[0], display.diagonal[1]} {
+  Maker(dimension, display, *this).Run();
+}
+
+bool LegacyDimensionLayout::IsFor(const LegacyDisplay& display) const {
+  return scale_ == display.scale && angle_ == display.angle && diagonal_[0] == display.diagonal[0] &&
+         diagonal_[1] == display.diagonal[1];
+}

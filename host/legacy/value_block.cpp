@@ -1,0 +1,256 @@
+#include "host/legacy/value_block.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/legacy/numbers.h"
+#include "host/standard/fonts.h"
+
+namespace {
+
+constexpr int sideCount = 2;      // main and dual value
+constexpr double lineGap = 0.4;   // between texts that stand above each other, in heights
+constexpr double wordGap = 0.5;   // between a value and what stands beside it
+constexpr double signGap = 0.25;  // between a sign and its value
+constexpr int signsOfSide = 11, textsOfSide = 6;
+enum SignPlace { NoSign = 1, SignBefore, SignBehind };
+enum SideText { BeforeText = 0, BehindText = 1, AboveText = 3, BelowText = 4 };
+enum ToleranceType { CombinedTolerance = 0, ToleranceLimits = 4, OneText = 5, TextsInRow = 6, TextsStacked = 7 };
+
+QORUnicodeString FixedText(const char* bytes, int length) {
+  QORUnicodeString text;
+  text.BuildFromUTF8(bytes, length);
+  text.Strip();
+  return text;
+}
+
+// A sign is a text, or a single code of the legacy symbol font.
+QORUnicodeString SignText(const char (&sign)[8]) {
+  const std::string text = LegacyName(sign, sizeof sign);
+  const auto code = static_cast<unsigned char>(text[0]);
+  if (code >= 0x80 && text.find_first_not_of(" *", 1) == std::string::npos) return LegacyTables::SymbolAt(code - 0x80);
+  return FixedText(sign, sizeof sign);
+}
+
+QORUnicodeString Signed(double deviation, const QORUnicodeString& text) {
+  return deviation > 0 ? QORUnicodeString("+") + text : text;
+}
+
+}  // namespace
+
+// ---------------------------------------------------------------------------------------------------------------
+// Putting blocks together
+
+void LegacyValueBlock::Include(double left, double right, double bottom, double top) {
+  const bool isFirst = left_ == right_ && bottom_ == top_;
+  left_ = isFirst ? left : std::min(left_, left);
+  right_ = isFirst ? right : std::max(right_, right);
+  bottom_ = isFirst ? bottom : std::min(bottom_, bottom);
+  top_ = isFirst ? top : std::max(top_, top);
+}
+
+void LegacyValueBlock::Add(const LegacyValueBlock& other, double x, double y) {
+  if (other.Width() == 0 && other.Height() == 0) return;
+  const QORMathVector2D shift(x, y);
+  for (Piece piece : other.pieces_) {
+    piece.x += x;
+    piece.y += y;
+    pieces_.push_back(std::move(piece));
+  }
+  for (const Rule& rule : other.rules_) rules_.push_back({rule.start + shift, rule.end + shift});
+  Include(other.left_ + x, other.right_ + x, other.bottom_ + y, other.top_ + y);
+}
+
+void LegacyValueBlock::Append(const LegacyValueBlock& other, double gap) {
+  Add(other, (IsEmpty() ? right_ : right_ + gap) - other.left_, 0);
+}
+
+void LegacyValueBlock::AddBelow(const LegacyValueBlock& other, double gap) {
+  Add(other, (left_ + right_ - other.left_ - other.right_) / 2, bottom_ - gap - other.top_);
+}
+
+void LegacyValueBlock::AddAbove(const LegacyValueBlock& other, double gap) {
+  Add(other, (left_ + right_ - other.left_ - other.right_) / 2, top_ + gap - other.bottom_);
+}
+
+LegacyValueBlock LegacyValueBlock::Stack(const LegacyValueBlock& upper, const LegacyValueBlock& lower, double gap) {
+  LegacyValueBlock block;
+  block.Add(lower, -lower.left_, -lower.bottom_);
+  block.Add(upper, -upper.left_, lower.Height() + gap - upper.bottom_);
+  return block;
+}
+
+void LegacyValueBlock::AddFrame(double margin) {
+  Include(left_ - margin, right_ + margin, bottom_ - margin, top_ + margin);
+  const QORMathPoint2D corners[] = {{left_, bottom_}, {right_, bottom_}, {right_, top_}, {left_, top_}};
+  for (int i = 0; i < 4; ++i) rules_.push_back({corners[i], corners[(i + 1) % 4]});
+}
+
+// A flat arc above the number.
+void LegacyValueBlock::AddArcSign(const LegacyDimensionStyle& style) {
+  const double width =
+      std::clamp(Width(), style.arcSignShortest, std::max(style.arcSignShortest, style.arcSignLongest));
+  const double middle = (left_ + right_) / 2, foot = top_ + style.arcSignOffset;
+  constexpr int pieceCount = 8;
+  const auto at = [&](int i) {
+    const double x = 2.0 * i / pieceCount - 1;
+    return QORMathPoint2D(middle + x * width / 2, foot + (1 - x * x) * style.arcSignHeight);
+  };
+  for (int i = 0; i < pieceCount; ++i) rules_.push_back({at(i), at(i + 1)});
+  Include(middle - width / 2, middle + width / 2, foot, foot + style.arcSignHeight);
+}
+
+// ---------------------------------------------------------------------------------------------------------------
+// What a dimension says
+
+LegacyValueBlock LegacyValueBlock::Text(const LegacyDimension& dimension, const QORUnicodeString& text, int font,
+                                        double height) {
+  LegacyValueBlock block;
+  if (text.GetLength() == 0) return block;
+  const LegacyDimension::Font& drawn = dimension.FontOf(font);
+  const double width = QORMeasureText(drawn.index, text, height, drawn.ratio, drawn.spacing);
+  block.pieces_.push_back({text, drawn.index, drawn.ratio, drawn.spacing, height, width, 0, 0});
+  block.Include(0, width, 0, height);
+  return block;
+}
+
+LegacyValueBlock LegacyValueBlock::SideText(const LegacyDimension& dimension, int side, int place) {
+  const LegacyDimensionStyle& style = dimension.style_;
+  const int i = side * textsOfSide + place;
+  QORUnicodeString text;
+  if (!dimension.texts_[i].empty())
+    text.BuildFromUTF8(dimension.texts_[i].data(), static_cast<int>(dimension.texts_[i].size()));
+  else if (style.hasText[i] == LegacyYes)
+    text = FixedText(style.texts[i], std::clamp(style.textLengths[i], 0, static_cast<int>(sizeof style.texts[i])));
+  const double height = style.textHeights[i] > 0 ? style.textHeights[i] : style.height;
+  return Text(dimension, text, style.textFonts[i], height);
+}
+
+QORUnicodeString LegacyValueBlock::NumberText(const LegacyDimension& dimension, int item) {
+  const int place = dimension.FormatPlace(item);
+  if (place < 0) return "";
+  const bool isSecond = place / sideCount == 1;
+  const int side = place % sideCount;
+  const LegacyDimensionStyle& style = dimension.style_;
+  if (dimension.showsFalseValue_ && !dimension.falseTexts_[side].empty()) {
+    QORUnicodeString text;
+    text.BuildFromUTF8(dimension.falseTexts_[side].data(), static_cast<int>(dimension.falseTexts_[side].size()));
+    return isSecond ? "" : text;
+  }
+  const bool isAngle = dimension.IsAngle(isSecond ? 2 : 1);
+  double value = dimension.Value(isSecond ? 2 : 1);
+  if (dimension.showsFalseValue_ && !isSecond) value = (isAngle ? style.falseAngles : style.falseLengths)[side];
+  return dimension.WriteNumber(item, value);
+}
+
+LegacyValueBlock LegacyValueBlock::Limits(const LegacyDimension& dimension, int side, int item) {
+  const LegacyDimensionStyle& style = dimension.style_;
+  const double value = dimension.Value(1), *deviations = style.deviations + 2 * side;
+  const auto limit = [&](double deviation) {
+    return Text(dimension, dimension.WriteNumber(item, value + deviation), style.font, style.height);
+  };
+  return Stack(limit(deviations[1]), limit(deviations[0]), lineGap * style.height);
+}
+
+// Beside the value: deviations above each other, or one when both are equal; or texts such as fits.
+LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, int side, int item) {
+  const LegacyDimensionStyle& style = dimension.style_;
+  LegacyValueBlock block;
+  if (style.hasTolerance != LegacyYes || style.toleranceOf[side] != LegacyYes) return block;
+  const LegacyTolerance& format = dimension.tolerances_[side];
+  const double height = style.height * (format.TolScale > 0 ? format.TolScale : 1);
+  const auto text = [&](const QORUnicodeString& text) { return Text(dimension, text, style.font, height); };
+  const auto stacked = [&](const LegacyValueBlock& upper, const LegacyValueBlock& lower) {
+    LegacyValueBlock stack = Stack(upper, lower, lineGap * height), centred;
+    centred.Add(stack, 0, (style.height - stack.Height()) / 2);
+    return centred;
+  };
+
+  const QORUnicodeString second = FixedText(style.toleranceTexts[2 * side], 8);
+  const QORUnicodeString first = FixedText(style.toleranceTexts[2 * side + 1], 8);
+  const bool hasTexts = format.TolType == OneText || format.TolType == TextsInRow || format.TolType == TextsStacked;
+  if (format.TolType == TextsStacked && second.GetLength() > 0) return stacked(text(first), text(second));
+  if (hasTexts || format.TolType == CombinedTolerance) {
+    block.Append(text(first));
+    if (format.TolType == TextsInRow && second.GetLength() > 0) block.Append(text(QORUnicodeString("/") + second));
+    if (hasTexts) return block;
+  }
+
+  const double lower = style.deviations[2 * side], upper = style.deviations[2 * side + 1];
+  const auto deviation = [&](double d) { return Signed(d, dimension.WriteNumber(item, d)); };
+  if (upper == -lower && upper != 0)
+    block.Append(text(QORUnicodeString(u'\u00B1') + dimension.WriteNumber(item, std::abs(upper))), signGap * height);
+  else
+    block.Append(stacked(text(deviation(upper)), text(deviation(lower))), signGap * height);
+  return block;
+}
+
+LegacyValueBlock LegacyValueBlock::Numbers(const LegacyDimension& dimension, int side, const Values& items) {
+  const LegacyDimensionStyle& style = dimension.style_;
+  const bool isLimited = style.hasTolerance == LegacyYes && style.toleranceOf[side] == LegacyYes &&
+                         dimension.tolerances_[side].TolType == ToleranceLimits;
+  LegacyValueBlock block;
+  if (isLimited && !dimension.showsFalseValue_) return Limits(dimension, side, items.front());
+  for (const int item : items) {
+    const LegacyValueBlock number = Text(dimension, NumberText(dimension, item), style.font, style.height);
+    if (number.IsEmpty()) continue;
+    if (!block.IsEmpty()) block.Append(Text(dimension, "x", style.font, style.height), signGap * style.height);
+    block.Append(number, signGap * style.height);
+  }
+  if (dimension.head_.kind == LegacyCurveLength && style.hasArcSign == LegacyYes) block.AddArcSign(style);
+  return block;
+}
+
+// One value with all that stands around it.
+LegacyValueBlock LegacyValueBlock::Group(const LegacyDimension& dimension, int side) {
+  const LegacyDimensionStyle& style = dimension.style_;
+  Values items;
+  for (int item = 1; item <= dimension.ValueCount(); ++item)
+    if (dimension.FormatPlace(item) % sideCount == side) items.push_back(item);
+
+  const int sign = side * signsOfSide;
+  const bool hasSign = style.signPlaces[sign] == SignBefore || style.signPlaces[sign] == SignBehind;
+  const LegacyValueBlock signText =
+      hasSign ? Text(dimension, SignText(style.signs[sign]), style.signFonts[sign], style.height) : LegacyValueBlock();
+
+  LegacyValueBlock group;
+  group.Append(SideText(dimension, side, BeforeText));
+  if (style.signPlaces[sign] == SignBefore) group.Append(signText, wordGap * style.height);
+  group.Append(Numbers(dimension, side, items), signGap * style.height);
+  if (style.signPlaces[sign] == SignBehind) group.Append(signText, signGap * style.height);
+  if (!dimension.showsFalseValue_) group.Append(Tolerance(dimension, side, items.front()), signGap * style.height);
+  group.Append(SideText(dimension, side, BehindText), wordGap * style.height);
+
+  const struct {
+    int parameter;
+    double y;
+  } scores[] = {{style.isUnderlined, group.bottom_ - lineGap * style.height / 2},
+                {style.isStruck, (group.bottom_ + group.top_) / 2},
+                {style.isOverlined, group.top_ + lineGap * style.height / 2}};
+  for (const auto& [parameter, y] : scores)
+    if (parameter == LegacyYes && side == 0) group.rules_.push_back({{group.left_, y}, {group.right_, y}});
+
+  const LegacyValueBlock above = SideText(dimension, side, AboveText), below = SideText(dimension, side, BelowText);
+  if (!above.IsEmpty()) group.AddAbove(above, lineGap * style.height);
+  if (!below.IsEmpty()) group.AddBelow(below, lineGap * style.height);
+  return group;
+}
+
+LegacyValueBlock LegacyValueBlock::Of(const LegacyDimension& dimension) {
+  const LegacyDimensionStyle& style = dimension.style_;
+  LegacyValueBlock block = Group(dimension, 0);
+  if (style.isDual == LegacyYes) {
+    const LegacyValueBlock dual = Group(dimension, 1);
+    if (style.dualIsBeside == LegacyYes) {
+      block.Append(dual, wordGap * style.height);
+    } else {
+      const double main = block.bottom_;
+      block.AddBelow(dual, 2 * lineGap * style.height);
+      const double fractionLine = main - lineGap * style.height;
+      if (style.dualIsFraction == LegacyYes)
+        block.rules_.push_back({{block.left_, fractionLine}, {block.right_, fractionLine}});
+    }
+  }
+  if (style.hasFrame == LegacyYes) block.AddFrame(style.height / 4);
+  return block;
+}

@@ -1,0 +1,202 @@
+// Dimensions on the sheet: where their lines run, what their value says and where it stands.
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "host/legacy/dimension_layout.h"
+#include "interfaces/legacy.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
+#include "tests/scene.h"
+
+namespace {
+
+constexpr double tolerance = 1e-6;
+
+void ExpectPoint(const QORMathPoint2D& point, double x, double y) {
+  EXPECT_NEAR(point.x, x, tolerance);
+  EXPECT_NEAR(point.y, y, tolerance);
+}
+
+class DrawnDimension : public testing::Test {
+ protected:
+  DrawnDimension() {
+    const QORIDrwAccessContainer_var access = scene.GetContainer();
+    auto out = factory.ReceiveAny();
+    access->GetYqContainer(out.iid, out.object);
+    auto outStandard = standard.ReceiveAny();
+    access->GetYqContainer(outStandard.iid, outStandard.object);
+    standard->SetStandardName("ISO             ");
+    LegacyDisplay::Current() = {};
+  }
+  ~DrawnDimension() override { LegacyDisplay::Current() = {}; }
+
+  template <class T>
+  void Write(const char* name, const T& value) {
+    standard->SetStandardParameter(GetYqStdParam(name), &value, 0);
+  }
+  void WriteElement(const char* name, const void* values) {
+    standard->SetStandardParameter(GetYqStdParam(name), values, 0);
+  }
+
+  // From (0, 0) to (100, 0), with its line at y = 20.
+  static QORAnnDescription Distance() {
+    QORAnnDescription distance(DrwDimDistance, QORAnnConfiguration::AnnGvqConfig);
+    distance.SetPoints({0, 20}, {100, 20}, {}, {0, 0}, {100, 0}, {}, {});
+    distance.SetValue(100);
+    return distance;
+  }
+  // A quarter turn about the origin, drawn at a radius of 30.
+  static QORAnnDescription Angle() {
+    QORAnnDescription angle(DrwDimAngle, QORAnnConfiguration::AnnGvqConfig);
+    angle.SetPoints({30, 0}, {0, 30}, {}, {10, 0}, {0, 10}, {}, {});
+    angle.SetValue(QORPIBY2);
+    return angle;
+  }
+  QORIYqDimension_var Draw(QORAnnDescription description) {
+    return QORIYqDimension_var::Adopt(factory->CreateYqDimension(description));
+  }
+  static LegacyDimension& ElementOf(const QORIYqDimension_var& dimension) {
+    return *GetTrivexEntity(dimension)->AsDimension();
+  }
+  static QORMathPoint2D MiddleOfBox(const QORIYqDimension_var& dimension) {
+    QORMathPoint2D q[4];
+    dimension->GetBox(q[0], q[1], q[2], q[3]);
+    return q[0] + (q[3] - q[0]) / 2;
+  }
+  static std::string Texts(const LegacyDimension& dimension) {
+    std::string texts;
+    for (const LegacyTextPiece& piece : dimension.Layout().texts)
+      texts += (texts.empty() ? "" : " ") + std::string(piece.text.ConvertToChar());
+    return texts;
+  }
+
+  const Scene scene;
+  QORIAnnotationFactory_var factory;
+  QORIAnnotationStandard_var standard;
+};
+
+TEST_F(DrawnDimension, StandsAtItsSizeInAScaledView) {
+  LegacyDisplay::Current().scale = 0.5;
+  const QORIYqDimension_var dimension = Draw(Distance());
+  ASSERT_TRUE(dimension);
+  const LegacyDimensionLayout& layout = ElementOf(dimension).Layout();
+  ASSERT_EQ(layout.texts.size(), 1u);
+  EXPECT_EQ(layout.texts[0].text, "100");
+  EXPECT_NEAR(layout.texts[0].height, 7, tolerance);
+  ExpectPoint(MiddleOfBox(dimension), 50, 27.5);
+
+  ASSERT_EQ(layout.extensionLines.size(), 2u);
+  ExpectPoint(layout.extensionLines[0].p1, 0, 0);
+  ExpectPoint(layout.extensionLines[0].p2, 0, 24);
+  ExpectPoint(layout.extensionLines[1].p2, 100, 24);
+  ASSERT_EQ(layout.line.size(), 1u);
+  ExpectPoint(layout.line[0].p1, 0, 20);
+  ExpectPoint(layout.line[0].p2, 100, 20);
+  ASSERT_EQ(layout.symbols.size(), 2u);
+  ExpectPoint(layout.symbols[0].tip, 0, 20);
+  EXPECT_EQ(layout.symbols[0].direction, QORMathVector2D(-1, 0));
+}
+
+TEST_F(DrawnDimension, TakesItsValueWhereItIsPut) {
+  Write("SPLCLB", 0.0);  // the distance to the line is free
+  for (const double scale : {1.0, 0.25, 5.0}) {
+    LegacyDisplay::Current().scale = scale;
+    for (const QORAnnDescription& description : {Distance(), Angle()}) {
+      SCOPED_TRACE(std::to_string(description.GetMode()) + " at " + std::to_string(scale));
+      const QORIYqDimension_var dimension = Draw(description);
+      YqDimensionData data;
+      dimension->GetDimensionData(data);
+      const QORMathPoint2D centre = description.GetMode() == DrwDimAngle ? QORMathPoint2D() : QORMathPoint2D(1e9, 0);
+      const QORMathPoint2D wanted(33, 17);
+      double along = (wanted - data.origin) * data.alongAxis, across = (wanted - data.origin) * data.acrossAxis;
+      if (data.mode == YqDimensionData::OnArc) {
+        const QORMathVector2D toOrigin = data.origin - centre, toWanted = wanted - centre;
+        along = toOrigin.GetAngleTo(toWanted) * toOrigin.Norm();
+        across = toWanted.Norm() - toOrigin.Norm();
+      }
+      dimension->SetTextPosition(0, along * scale, across * scale);
+      ExpectPoint(MiddleOfBox(dimension), wanted.x, wanted.y);
+      QORMathPoint2D told;
+      dimension->GetTextPosition(0, told, 0);
+      ExpectPoint(told, wanted.x, wanted.y);
+
+      TrivexEntity* const copy = ElementOf(dimension).CopyTo(ElementOf(dimension).GetContainer());
+      QORMathPoint2D q[4];
+      copy->AsDimension()->Box(q);
+      ExpectPoint(q[0] + (q[2] - q[0]) / 2, wanted.x, wanted.y);
+    }
+  }
+}
+
+TEST_F(DrawnDimension, KeepsTheDistanceThatTheStandardFixes) {
+  const QORIYqDimension_var dimension = Draw(Distance());
+  const double height = MiddleOfBox(dimension).y;
+  dimension->SetTextPosition(0, 12, 40);
+  ExpectPoint(MiddleOfBox(dimension), 62, height);
+  dimension->SetTextPosition(0, 0.0005, 0);
+  ExpectPoint(MiddleOfBox(dimension), 62, height);
+  dimension->ResetTextPosition(0);
+  ExpectPoint(MiddleOfBox(dimension), 50, height);
+}
+
+TEST_F(DrawnDimension, SaysWhatTheStandardAsks) {
+  EXPECT_EQ(Texts(ElementOf(Draw(Angle()))), "90\u00B0");
+
+  const int places[22] = {2, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1};
+  char signs[22][8];
+  std::fill_n(&signs[0][0], sizeof signs, ' ');
+  signs[0][0] = 'R';
+  WriteElement("SPROSU", places);
+  WriteElement("SLIPRF", signs);
+  const double deviations[4] = {-0.1, 0.2, 0, 0};
+  const int formats[2] = {1, 1}, has[2] = {2, 1};
+  Write("UFTOLE", 2);
+  WriteElement("UMODTO2", has);
+  WriteElement("UNMDTE2", formats);
+  WriteElement("UTOLNU", deviations);
+  const QORIYqDimension_var dimension = Draw(Distance());
+  EXPECT_EQ(Texts(ElementOf(dimension)), "R 100 -0.1 +0.2");
+  EXPECT_EQ(dimension->SetText("about", 1), S_OK);
+  EXPECT_EQ(Texts(ElementOf(dimension)), "about R 100 -0.1 +0.2");
+  EXPECT_EQ(dimension->SetText("", 13), E_INVALIDARG);
+
+  dimension->ResetExtensionLineMode(1);
+  dimension->SetText("as cast", 11);
+  EXPECT_EQ(Texts(ElementOf(dimension)), "about R as cast");
+}
+
+TEST_F(DrawnDimension, ShowsNothingOfThoseDrawnBefore) {
+  const QORIYqDimension_var first = Draw(Distance());
+  const std::string texts = Texts(ElementOf(first));
+  Write("UGEHAU", 10.0);
+  Write("UMOLEA", 3);
+  const QORIYqDimension_var second = Draw(Distance());
+  EXPECT_EQ(Texts(ElementOf(first)), texts);
+  EXPECT_EQ(ElementOf(first).Layout().texts[0].height, 3.5);
+  EXPECT_EQ(ElementOf(first).ItemCount(1), 1);
+  EXPECT_EQ(ElementOf(second).ItemCount(1), 3) << "the line, its leader and a part for the value";
+}
+
+TEST_F(DrawnDimension, SurvivesClosingAndLoading) {
+  const QORIYqDimension_var dimension = Draw(Distance());
+  dimension->SetTextPosition(0, 20, 0);
+  dimension->SetText("about", 1);
+  const int number = dimension->GetElementNumber();
+  LegacyContainer& container = *ElementOf(dimension).GetContainer();
+  const std::string texts = Texts(ElementOf(dimension));
+  const QORMathPoint2D place = MiddleOfBox(dimension);
+  ASSERT_EQ(container.Load(container.Save()), S_OK);
+  for (int i = 1; i <= container.Count(); ++i)
+    if (container.Entity(i)->GetJele() == number) {
+      const LegacyDimension& loaded = *container.Entity(i)->AsDimension();
+      EXPECT_EQ(Texts(loaded), texts);
+      QORMathPoint2D q[4];
+      loaded.Box(q);
+      ExpectPoint(q[0] + (q[2] - q[0]) / 2, place.x, place.y);
+      return;
+    }
+  FAIL() << "the element is gone";
+}
+
+}  // namespace
