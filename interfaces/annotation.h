@@ -16,15 +16,15 @@ QOR_INTERFACE(QORIDrwAnnotation)
 class QORIDrwAnnotation : public QORInterface<QORIDrwAnnotation> {
  public:
   // Stores the values as they are, whatever the annotation is tied to.
-  virtual void InitPosition(double x, double y, double angle) = 0;
+  virtual void InitPosition(double x, double y, double degrees) = 0;
   // The point that the associative position gives, else the stored one.
   virtual void GetPosition(double& x, double& y) = 0;
   // With an associative position, the nearest point that it allows is stored.
   virtual void SetPosition(double x, double y) = 0;
   virtual void Move(double dx, double dy) = 0;
   virtual double GetOrientation() = 0;
-  virtual void SetOrientation(double angle) = 0;
-  virtual void Rotate(double angle) = 0;  // by this angle
+  virtual void SetOrientation(double degrees) = 0;
+  virtual void Rotate(double degrees) = 0;  // by this angle
 
   // The element it is tied to, with one reference; E_FAIL: none.
   virtual HRESULT GetAssociativePosition(QORBaseUnknown*& element, QORAssProjectingMode& mode) = 0;

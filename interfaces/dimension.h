@@ -141,10 +141,10 @@ class QORIDrwDimDimensionMdl : public QORInterface<QORIDrwDimDimensionMdl> {
   virtual HRESULT SetMeasuringRepresentationModes(int measuring, int representation) = 0;
   virtual HRESULT GetMeasuringRepresentationModes(int* measuring, int* representation) = 0;
   virtual HRESULT GetMeasuringModesAndOrientation(int* measuring, int* representation, QORBaseUnknown_var& element,
-                                                  double* angle) = 0;
+                                                  double* degrees) = 0;
   virtual HRESULT GetMeasuringModesAndDirection(int* measuring, int* representation, double direction[2]) = 0;
   virtual HRESULT SetModesAndOrientation(int measuring, int representation, QORBaseUnknown_var element,
-                                         double angle) = 0;
+                                         double degrees) = 0;
   virtual HRESULT SetModesAndRecompute(int measuring, int representation, const double* direction) = 0;  // null = none
 };
 
@@ -188,7 +188,7 @@ class QORIDrwDimValue : public QORInterface<QORIDrwDimValue> {
   virtual void SetPosition(const double* position) = 0;
   virtual int SetOffset(double dx, double dy) = 0;
   virtual void SetValue(double value) = 0;
-  virtual void SetAngle(double angle) = 0;
+  virtual void SetAngle(double degrees) = 0;
   virtual void SetValueReference(unsigned char reference) = 0;
   virtual void SetValueOrientation(unsigned char orientation) = 0;
   virtual void SetDualValueDisplay(int display) = 0;                               // not 0 makes the dual component
@@ -294,7 +294,7 @@ class QORIDrwDimDressUp : public QORInterface<QORIDrwDimDressUp> {
   virtual void SetScoringDescription1(unsigned char scoring) = 0;
   virtual void SetScoringDescription2(unsigned char part) = 0;
   virtual void SetScoringDescription3(unsigned char part) = 0;
-  virtual void SetAngle(double angle) = 0;
+  virtual void SetAngle(double degrees) = 0;
   virtual void SetSize(double size) = 0;
   virtual void SetSpacing(double spacing) = 0;
   virtual void SetRatio(double ratio) = 0;
@@ -392,7 +392,7 @@ class QORIDrwDimRepresentation : public QORInterface<QORIDrwDimRepresentation> {
   virtual HRESULT SetPositioning(int mode, int domain, double offset) = 0;
   virtual HRESULT GetPositioning(int& mode, int& domain, double& offset) = 0;  // what the computation chose
   virtual HRESULT SetAngleCreationMode(int sector) = 0;
-  virtual HRESULT SetAngle(double angle) = 0;
+  virtual HRESULT SetAngle(double degrees) = 0;
   virtual HRESULT ComputeDescription(QORAnnDescription& description, QORDrwDimBuildOrigin origin) = 0;
   virtual HRESULT SetMeasuringParameter(double value) = 0;
   virtual HRESULT GetViewPlane(QORMathPlane& plane) = 0;

@@ -26,7 +26,7 @@ class QORIDrwDimDimensionLine : public QORInterface<QORIDrwDimDimensionLine> {
   virtual HRESULT Reserved7() { return S_OK; }
   virtual unsigned char GetOrientation() = 0;  // of the second part
   virtual double GetAngle() = 0;               // of the second part, against its reference
-  virtual HRESULT GetLineOrientation(int& mode, QORBaseUnknown_var& element, double& angle) = 0;
+  virtual HRESULT GetLineOrientation(int& mode, QORBaseUnknown_var& element, double& degrees) = 0;
   virtual HRESULT GetLineOrientationDirection(int& mode, double direction[2]) = 0;
 
   virtual void SetColorAndThickness(int color, double thickness) = 0;
@@ -38,10 +38,10 @@ class QORIDrwDimDimensionLine : public QORInterface<QORIDrwDimDimensionLine> {
   virtual void SetSymbolMode(int mode) = 0;
   virtual void Reserved19() {}
   virtual void SetOrientation(unsigned char orientation) = 0;
-  virtual void SetAngle(double angle) = 0;
+  virtual void SetAngle(double degrees) = 0;
 
   // How the line lies (QORDrwDimRepresentationMode), relative to an element or along a direction. Both may be null.
-  virtual HRESULT SetLineModeAndOrientation(int lineMode, QORBaseUnknown_var element, double angle) = 0;
+  virtual HRESULT SetLineModeAndOrientation(int lineMode, QORBaseUnknown_var element, double degrees) = 0;
   virtual void SetLineMode(int lineMode, const double* direction) = 0;  // and computes the line anew
   virtual void GetOverrun(double& length, int& side) = 0;
   virtual void SetOverrun(double length, int side) = 0;
@@ -60,8 +60,8 @@ class QORIDrwDimDimensionLine : public QORInterface<QORIDrwDimDimensionLine> {
   virtual int GetOverrunSide() = 0;
   virtual void SetOverrunSide(int side) = 0;
   // E_FAIL with the default value when none was set; so for the next two.
-  virtual HRESULT GetLeaderAngle(double& angle) = 0;
-  virtual HRESULT SetLeaderAngle(double angle) = 0;
+  virtual HRESULT GetLeaderAngle(double& degrees) = 0;
+  virtual HRESULT SetLeaderAngle(double degrees) = 0;
   virtual HRESULT GetLeaderLength(double& length) = 0;
   virtual HRESULT SetLeaderLength(double length) = 0;
   virtual HRESULT GetLeaderSymbolMode(int& mode) = 0;
@@ -98,12 +98,12 @@ class QORForeshortenedLineSettings : public QORInterface<Itf> {
  public:
   virtual HRESULT GetValueLocationMode(int& mode) = 0;       // 0 or 1
   virtual HRESULT GetSegmentOrientationMode(int& mode) = 0;  // 0 or 1
-  virtual HRESULT GetForeShortenAngle(double& angle) = 0;
+  virtual HRESULT GetForeShortenAngle(double& degrees) = 0;
   virtual HRESULT GetForeShortenSymbolScale(double& scale) = 0;
   virtual HRESULT GetForeShortenSymbolRatio(double& ratio) = 0;
   virtual HRESULT SetValueLocationMode(int mode) = 0;
   virtual HRESULT SetSegmentOrientationMode(int mode) = 0;
-  virtual HRESULT SetForeShortenAngle(double angle) = 0;  // E_INVALIDARG: 0
+  virtual HRESULT SetForeShortenAngle(double degrees) = 0;  // E_INVALIDARG: 0
   virtual HRESULT SetForeShortenSymbolScale(double scale) = 0;
   virtual HRESULT SetForeShortenSymbolRatio(double ratio) = 0;  // E_INVALIDARG: not above 0
   virtual HRESULT GetCenterPoint(QORMathPoint2D& centre) = 0;   // E_FAIL: none was set
@@ -148,7 +148,7 @@ class QORIDrwDimDimensionLineForshortened : public QORInterface<QORIDrwDimDimens
   virtual double GetSymbolRatio() = 0;
   virtual void SetValueLocationMode(int mode) = 0;
   virtual void SetSegmentOrientationMode(int mode) = 0;
-  virtual void SetForshortenedAngle(double angle) = 0;
+  virtual void SetForshortenedAngle(double degrees) = 0;
   virtual void SetSymbolScale(double scale) = 0;
   virtual void SetSymbolRatio(double ratio) = 0;
   virtual HRESULT GetCenterPoint(double point[2]) = 0;
@@ -227,7 +227,7 @@ class QORIDrwDimFunnel : public QORInterface<QORIDrwDimFunnel> {
   virtual double GetWidth() = 0;
   virtual int GetFunnelMode() = 0;  // 0 outwards, 1 inwards
   virtual int GetFunnelSide() = 0;  // 0 first, 1 second, 2 both lines
-  virtual void SetAngle(double angle) = 0;
+  virtual void SetAngle(double degrees) = 0;
   virtual void SetHeight(double height) = 0;
   virtual void SetWidth(double width) = 0;
   virtual void SetFunnelMode(int mode) = 0;

@@ -48,7 +48,7 @@ class QORIDrwDimSystemMdl : public QORInterface<QORIDrwDimSystemMdl> {
   // Of the first member, which gives the system its type and direction.
   virtual HRESULT GetDimensionType(QORDrwDimType* type) = 0;
   virtual HRESULT GetDimLineOrientation(int& measuring, int& representation, QORBaseUnknown*& element,
-                                        double& angle) = 0;
+                                        double& degrees) = 0;
 
   virtual HRESULT AddDimensionFromSelection(QORAnnSelection* selection, QORIDrwDimDimension** member,
                                             unsigned char lineUp, int associative) = 0;
@@ -58,7 +58,7 @@ class QORIDrwDimSystemMdl : public QORInterface<QORIDrwDimSystemMdl> {
   virtual void HoldMembersUpdate() = 0;
   virtual void ReleaseMembersUpdate() = 0;
   virtual HRESULT GetDimLineOrientationAndLine(int& measuring, int& representation, QORBaseUnknown*& element,
-                                               double& angle, QORBaseUnknown*& line) = 0;
+                                               double& degrees, QORBaseUnknown*& line) = 0;
 };
 
 // The layout of a loaded system.

@@ -74,20 +74,20 @@ class QORIDrwMappingTable : public QORInterface<QORIDrwMappingTable> {
 QOR_INTERFACE(QORIAnnotationFactory)
 class QORIAnnotationFactory : public QORInterface<QORIAnnotationFactory> {
  public:
-  virtual QORIYqText* CreateYqDatumFeature(double x, double y, double angle, QORUnicodeString& text) = 0;
-  virtual QORIYqText* CreateYqDatumTarget(double x, double y, double angle, int withDiameter, QORUnicodeString& upper,
+  virtual QORIYqText* CreateYqDatumFeature(double x, double y, double radians, QORUnicodeString& text) = 0;
+  virtual QORIYqText* CreateYqDatumTarget(double x, double y, double radians, int withDiameter, QORUnicodeString& upper,
                                           QORUnicodeString& lower) = 0;
-  virtual QORIYqText* CreateYqBalloon(double x, double y, double angle, QORUnicodeString& text) = 0;
+  virtual QORIYqText* CreateYqBalloon(double x, double y, double radians, QORUnicodeString& text) = 0;
   // From the pieces that the attribute holds. Kind 9, with leaders 15.
-  virtual QORIYqText* CreateYqText(double x, double y, double angle, int count, QORISpecAttribute_var subTexts,
+  virtual QORIYqText* CreateYqText(double x, double y, double radians, int count, QORISpecAttribute_var subTexts,
                                    int kind, int version) = 0;
-  virtual QORIYqText* CreateYqTextGrid(int rows, double x, double y, double angle, int count,
+  virtual QORIYqText* CreateYqTextGrid(int rows, double x, double y, double radians, int count,
                                        QORISpecAttribute_var subTexts, int version) = 0;
-  virtual QORIYqText* CreateYqGeomTolerance(double x, double y, double angle) = 0;
+  virtual QORIYqText* CreateYqGeomTolerance(double x, double y, double radians) = 0;
   virtual QORIYqDimension* CreateYqDimension(QORAnnDescription& description) = 0;
   // Into runs of ordinary characters, kind 0, and single symbols, kind 1. Both arrays have room for 256.
   virtual void SplitTextAtSymbols(const QORUnicodeString& text, int* count, int* lengths, int* kinds) = 0;
-  virtual QORIYqText* CreateYqRoughness(double x, double y, double angle, int withLeader, int type, int layDirection,
+  virtual QORIYqText* CreateYqRoughness(double x, double y, double radians, int withLeader, int type, int layDirection,
                                         QORISpecAttribute_var subTexts, int version) = 0;
 };
 
@@ -119,8 +119,8 @@ class QORIYqText : public QORInterface<QORIYqText> {
   virtual void GetBox(QORMathPoint2D& lowerLeft, QORMathPoint2D& lowerRight, QORMathPoint2D& upperLeft,
                       QORMathPoint2D& upperRight) = 0;
   // Of the view it is drawn in; the angle in radians.
-  virtual void GetViewTransform(double& scale, double& angle) = 0;
-  virtual void SetViewTransform(double scale, double angle) = 0;
+  virtual void GetViewTransform(double& scale, double& radians) = 0;
+  virtual void SetViewTransform(double scale, double radians) = 0;
 };
 
 // A dimension. Its value is placed along and across the dimension line.
@@ -165,8 +165,8 @@ class QORIYqDimension : public QORInterface<QORIYqDimension> {
                       QORMathPoint2D& upperRight) = 0;
   virtual HRESULT SetElementParameter(const QORDrwYqStdParam& parameter, const int values[4]) = 0;
   virtual HRESULT ResetSymbolChoice() = 0;
-  virtual void GetViewTransform(double& scale, double& angle) = 0;  // as for texts
-  virtual void SetViewTransform(double scale, double angle) = 0;
+  virtual void GetViewTransform(double& scale, double& radians) = 0;  // as for texts
+  virtual void SetViewTransform(double scale, double radians) = 0;
   // Of the point on the dimension line that is nearest. Result and tangent may be null.
   virtual HRESULT ProjectPoint(const QORMathPoint2D& point, double& abscissa, QORMathPoint2D* result,
                                QORMathVector2D* tangent) = 0;

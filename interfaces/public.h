@@ -12,9 +12,9 @@ class QORIDftAnnotation : public QORInterface<QORIDftAnnotation> {
   // Only DftNoAssociativity, else E_NOTIMPL.
   virtual HRESULT SetPosition(const double* position, DftAssociativityMode mode) = 0;
   virtual HRESULT Move(const double* offset, DftAssociativityMode mode) = 0;
-  virtual HRESULT GetOrientation(double* angle, DftOrientationReference unused) = 0;  // in DEGREES
-  virtual HRESULT SetOrientation(double angle) = 0;
-  virtual HRESULT Rotate(double angle) = 0;
+  virtual HRESULT GetOrientation(double* degrees, DftOrientationReference unused) = 0;
+  virtual HRESULT SetOrientation(double degrees) = 0;
+  virtual HRESULT Rotate(double degrees) = 0;
   virtual HRESULT GetOrientationReference(DftOrientationReference* reference) = 0;
   virtual HRESULT SetOrientationReference(DftOrientationReference reference) = 0;
   virtual HRESULT GetAssociativePosition() { return E_NOTIMPL; }

@@ -10,7 +10,7 @@ class QORIAnn2DPresentationContext : public QORInterface<QORIAnn2DPresentationCo
   virtual int Reserved1() { return 1; }
   // Both are the scale of the view on its sheet; S_FALSE in a view of 3D annotations, whose own factor gives them.
   virtual HRESULT GetScales(double& scale1, double& scale2) = 0;
-  virtual HRESULT GetViewAngle(double& angle) = 0;            // on the sheet, in radians
+  virtual HRESULT GetViewAngle(double& radians) = 0;          // on the sheet
   virtual HRESULT GetMakeUpPosition(double position[2]) = 0;  // on the sheet
   virtual HRESULT Reserved5(unsigned char& flag) {
     flag = 0;

@@ -92,8 +92,8 @@ LegacyText::LegacyText(int kind, const LegacyParameters& standard) : kind_(kind)
   }
 }
 
-void LegacyText::Place(double x, double y, double angle) { x_ = x, y_ = y, angle_ = angle; }
-void LegacyText::Position(double& x, double& y, double& angle) const { x = x_, y = y_, angle = angle_; }
+void LegacyText::Place(double x, double y, double radians) { x_ = x, y_ = y, angle_ = radians; }
+void LegacyText::Position(double& x, double& y, double& radians) const { x = x_, y = y_, radians = angle_; }
 
 // ---------------------------------------------------------------------------------------------------------------
 // Content

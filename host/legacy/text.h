@@ -10,8 +10,8 @@
 // How the view shows its legacy elements, for the whole process: it stays until changed. Paper lengths are divided by
 // the scale to stand in the view.
 struct LegacyDisplay {
-  double scale = 1.0, angle = 0.0;  // a scale of 0 or less counts as 1; the angle (radians) turns nothing here
-  double diagonal[3] = {1, 1, 1};   // mirrors: signs of the text's own axes
+  double scale = 1.0, radians = 0.0;  // a scale of 0 or less counts as 1; the angle turns nothing here
+  double diagonal[3] = {1, 1, 1};     // mirrors: signs of the text's own axes
   static LegacyDisplay& Current();
   double Scale() const { return scale > 0.0 ? scale : 1.0; }
 };
@@ -55,9 +55,9 @@ class LegacyText : public LegacyElement {
   LegacyText* AsText() override { return this; }
   int Kind() const { return kind_; }
 
-  void Place(double x, double y, double angle);  // of the anchor point; radians
-  void Position(double& x, double& y, double& angle) const;
-  void SetAngle(double angle) { angle_ = angle; }
+  void Place(double x, double y, double radians);  // of the anchor point
+  void Position(double& x, double& y, double& radians) const;
+  void SetAngle(double radians) { angle_ = radians; }
 
   // Lines and segments count from 1. Placement 1 puts the new segment after the given one, 3 before it; newLine starts
   // a line below that of the given one. A segment that is not there stands for the last one.

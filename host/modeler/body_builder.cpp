@@ -178,15 +178,15 @@ QORBody_var QORBodyBuilder::MakePad(const QORGeoFactory_var& target, const QORMa
 }
 
 QORBody_var QORBodyBuilder::MakeShaft(const QORGeoFactory_var& target, const QORMathPlane& plane,
-                                      const QORRawColldouble& profile, double angle, const std::string& label) {
+                                      const QORRawColldouble& profile, double radians, const std::string& label) {
   return Run("MakeShaft", [&]() -> QORBody_var {
-    if (!QORModelerLife::IsOpen(target) || !(std::abs(angle) >= kernelConfusion)) return nullptr;
+    if (!QORModelerLife::IsOpen(target) || !(std::abs(radians) >= kernelConfusion)) return nullptr;
     const auto read = ProfileReader(plane, profile).Read();
     if (!read) return nullptr;
     QORMathDirection u, v;
     plane.GetDirections(u, v);
     const gp_Ax1 axis(kernel::Pnt(plane.GetOrigin()), kernel::Dir(v));
-    BRepPrimAPI_MakeRevol turn(read->face, axis, std::clamp(angle, -QOR2PI, QOR2PI));
+    BRepPrimAPI_MakeRevol turn(read->face, axis, std::clamp(radians, -QOR2PI, QOR2PI));
     return Sweep(target, *read, turn, turn.Revol(), label);
   });
 }

@@ -23,7 +23,7 @@ struct QORBodyBuilder {
                              const QORRawColldouble& profile, double height, const std::string& label = "");
   // Turns the profile about the plane's second direction. A full turn has no caps.
   static QORBody_var MakeShaft(const QORGeoFactory_var& target, const QORMathPlane& plane,
-                               const QORRawColldouble& profile, double angle, const std::string& label = "");
+                               const QORRawColldouble& profile, double radians, const std::string& label = "");
   static QORBody_var MakeBox(const QORGeoFactory_var& target, const QORMathPoint& corner, double dx, double dy,
                              double dz, const std::string& label = "");
   static QORBody_var MakeCylinder(const QORGeoFactory_var& target, const QORMathAxis& axis, double radius,

@@ -57,7 +57,7 @@ std::vector<double> FindRoots(const Geom_Curve& curve, double low, double high,
 void SortPlaces(std::vector<double>& places, const Geom_Curve& curve);
 
 // Whole turns are added to or taken from the angle until it lies between the limits, if it can. False when it cannot.
-bool TurnInto(double& angle, double low, double high);
+bool TurnInto(double& radians, double low, double high);
 
 // The turn from start to end, counter-clockwise: at most a whole one, and a whole one when they are equal.
 QORCrvLimits Turn(double start, double end);

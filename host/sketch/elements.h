@@ -218,8 +218,8 @@ HRESULT GetEllipseSupport(const QORPEllipse_var& ellipse, QORMathPoint2D& centre
 
 // Non-zero = the same within the distance (mm) and the angle (radians). Directions may be opposite.
 int SameLineSupport(const QORMathPoint2D& p0, const QORMathVector2D& d0, const QORMathPoint2D& p1,
-                    const QORMathVector2D& d1, double distance, double angle);
+                    const QORMathVector2D& d1, double distance, double radians);
 int SameCircleSupport(const QORMathPoint2D& c0, double r0, const QORMathPoint2D& c1, double r1, double distance);
 int SameEllipseSupport(const QORMathPoint2D& c0, const QORMathVector2D& d0, double major0, double minor0,
                        const QORMathPoint2D& c1, const QORMathVector2D& d1, double major1, double minor1,
-                       double distance, double angle);
+                       double distance, double radians);

@@ -7,9 +7,9 @@
 namespace {
 
 // Directions without length are parallel to nothing.
-bool IsParallel(const QORMathVector2D& a, const QORMathVector2D& b, double angle) {
+bool IsParallel(const QORMathVector2D& a, const QORMathVector2D& b, double radians) {
   const double lengths = a.Norm() * b.Norm();
-  return lengths > 0 && std::abs(Cross(a, b)) <= std::sin(angle) * lengths;
+  return lengths > 0 && std::abs(Cross(a, b)) <= std::sin(radians) * lengths;
 }
 
 }  // namespace
@@ -44,8 +44,8 @@ HRESULT GetEllipseSupport(const QORPEllipse_var& ellipse, QORMathPoint2D& centre
 }
 
 int SameLineSupport(const QORMathPoint2D& p0, const QORMathVector2D& d0, const QORMathPoint2D& p1,
-                    const QORMathVector2D& d1, double distance, double angle) {
-  return IsParallel(d0, d1, angle) && std::abs(Cross(d0, p1 - p0)) <= distance * d0.Norm();
+                    const QORMathVector2D& d1, double distance, double radians) {
+  return IsParallel(d0, d1, radians) && std::abs(Cross(d0, p1 - p0)) <= distance * d0.Norm();
 }
 
 int SameCircleSupport(const QORMathPoint2D& c0, double r0, const QORMathPoint2D& c1, double r1, double distance) {
@@ -54,8 +54,8 @@ int SameCircleSupport(const QORMathPoint2D& c0, double r0, const QORMathPoint2D&
 
 int SameEllipseSupport(const QORMathPoint2D& c0, const QORMathVector2D& d0, double major0, double minor0,
                        const QORMathPoint2D& c1, const QORMathVector2D& d1, double major1, double minor1,
-                       double distance, double angle) {
+                       double distance, double radians) {
   const bool isRound = std::abs(major0 - minor0) <= distance;  // its axes may point anywhere
   return SameCircleSupport(c0, major0, c1, major1, distance) && std::abs(minor0 - minor1) <= distance &&
-         (isRound || IsParallel(d0, d1, angle));
+         (isRound || IsParallel(d0, d1, radians));
 }

@@ -12,7 +12,7 @@ class QORDftAnnotationToolBox {
 
   // The scale and angle (radians) under which an element is shown; 1.0 and 0.0 where nothing gives them. S_FALSE: it is
   // in no view. Either output may be null, but the scale is asked for.
-  static HRESULT GetViewScaleForAnnotVisu(QORBaseUnknown* element, double* scale, double* angle);
+  static HRESULT GetViewScaleForAnnotVisu(QORBaseUnknown* element, double* scale, double* radians);
 
   // Multiplies the matrix by those of the representation's parents: of the first one, or, recursive, of all up to the
   // view, whose place on the sheet is the last. Parents whose object answers the interface `skip` are passed over.
@@ -28,5 +28,5 @@ class QORDftAnnotationToolBox {
   static HRESULT GetDefaultSymbolLeader(const TypeAnnot& kind, const QORUnicodeString& standard, const int& assocType,
                                         QORSymbolType& symbol);
 
-  static bool AngleIsOutsideMirrorLimit(float angle, int kind, int mode);  // radians
+  static bool AngleIsOutsideMirrorLimit(float radians, int kind, int mode);
 };

@@ -19,13 +19,13 @@ class QORDrwAnnotation : public QORSpecObjectExt,
   int Build() override;
   void remove(int mode) override;  // tells the display before, unless the mode is 1
 
-  void InitPosition(double x, double y, double angle) override;
+  void InitPosition(double x, double y, double degrees) override;
   void GetPosition(double& x, double& y) override;
   void SetPosition(double x, double y) override;
   void Move(double dx, double dy) override;
   double GetOrientation() override;  // degrees, as stored
-  void SetOrientation(double angle) override;
-  void Rotate(double angle) override;
+  void SetOrientation(double degrees) override;
+  void Rotate(double degrees) override;
 
   HRESULT GetAssociativePosition(QORBaseUnknown*& element, QORAssProjectingMode& mode) override;
   HRESULT GetAssociativePosition(QORIDrwAssociativePosition_var& position) override;
@@ -48,7 +48,7 @@ class QORDrwAnnotation : public QORSpecObjectExt,
 
  protected:
   // Folds the direction of an element, in radians, to the angle of a text that can be read along it.
-  virtual void DoGetAngleForOrientableImpact(int mode, double& angle);
+  virtual void DoGetAngleForOrientableImpact(int mode, double& radians);
   // Scales text and leader anchors with the annotation.
   virtual HRESULT ApplySpecificScale(double scale, unsigned char equivalent);
 

@@ -30,7 +30,7 @@ class QORTextBasicServices {
 
   // Length in millimetres and half the angle in degrees. Symbols of the dress-up (not those of dimensions) get the
   // length along their axis, unless the mode is above 1.
-  static void GetSymbolStandard(QORISpecObject_var element, int symbol, float& length, float& angle, char isDressUp,
+  static void GetSymbolStandard(QORISpecObject_var element, int symbol, float& length, float& degrees, char isDressUp,
                                 int mode);
 
   // ---- Where leaders start on a text with a frame. Points are counted from 1.

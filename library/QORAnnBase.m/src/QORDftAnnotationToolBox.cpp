@@ -14,9 +14,9 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
 
-HRESULT QORDftAnnotationToolBox::GetViewScaleForAnnotVisu(QORBaseUnknown* element, double* scale, double* angle) {
+HRESULT QORDftAnnotationToolBox::GetViewScaleForAnnotVisu(QORBaseUnknown* element, double* scale, double* radians) {
   if (scale) *scale = 1.0;
-  if (angle) *angle = 0.0;
+  if (radians) *radians = 0.0;
   const QORIDrwEltInView_var inView = element;
   if (AnnMissing(inView)) return E_UNEXPECTED;
   const QORIDrwTextProperties_var text = element;
@@ -36,20 +36,20 @@ HRESULT QORDftAnnotationToolBox::GetViewScaleForAnnotVisu(QORBaseUnknown* elemen
   QORDrwScaleMode mode = ScaledWithView;
   const bool keepsSize = SUCCEEDED(text->GetScaleMode(mode)) && mode != ScaledWithView;
   const HRESULT result = keepsSize ? S_OK : makeUp->GetScale(*scale);
-  return angle && SUCCEEDED(result) ? makeUp->GetAngle(*angle) : result;
+  return radians && SUCCEEDED(result) ? makeUp->GetAngle(*radians) : result;
 }
 
 namespace {
 
 QOR3x3Matrix PlaceOnSheet(const QORIView_var& view) {
-  double scale = 1, angle = 0, x = 0, y = 0;
+  double scale = 1, radians = 0, x = 0, y = 0;
   if (const QORIDftViewMakeUp_var makeUp = QORDftModelToolbox::FindMakeup(view)) {
     makeUp->GetScale(scale);
-    makeUp->GetAngle(angle);
+    makeUp->GetAngle(radians);
     makeUp->GetPosition(x, y);
   }
-  const float c = static_cast<float>(scale * std::cos(angle));
-  const float s = static_cast<float>(scale * std::sin(angle));
+  const float c = static_cast<float>(scale * std::cos(radians));
+  const float s = static_cast<float>(scale * std::sin(radians));
   return {{c, s}, {-s, c}, {static_cast<float>(x), static_cast<float>(y)}};
 }
 
@@ -146,8 +146,8 @@ HRESULT QORDftAnnotationToolBox::GetDefaultSymbolLeader(const TypeAnnot& kind, c
   return E_FAIL;
 }
 
-bool QORDftAnnotationToolBox::AngleIsOutsideMirrorLimit(float angle, int kind, int mode) {
+bool QORDftAnnotationToolBox::AngleIsOutsideMirrorLimit(float radians, int kind, int mode) {
   double margin = kind < 7 ? GetDrwTolerance(4) : DftAngToleranceAccordYq;
   if (mode == 2 || (kind >= 8 && mode == 1)) margin = -margin;
-  return std::cos(angle - margin) <= 0;
+  return std::cos(radians - margin) <= 0;
 }

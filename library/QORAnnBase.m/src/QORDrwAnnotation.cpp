@@ -47,12 +47,12 @@ bool WouldFollowItself(QORBaseUnknown* annotation, const QORBaseUnknown_var& ele
 
 // ---- Position and angle
 
-void QORDrwAnnotation::InitPosition(double x, double y, double angle) {
+void QORDrwAnnotation::InitPosition(double x, double y, double degrees) {
   const QORISpecAttrAccess_var access = GetImpl();
   if (AnnMissing(access)) return;
   access->SetDouble(Keys::GetKeyDrwAnnotationAnnPositionX(), x);
   access->SetDouble(Keys::GetKeyDrwAnnotationAnnPositionY(), y);
-  access->SetDouble(Keys::GetKeyDrwAnnotationAnnAngle(), angle);
+  access->SetDouble(Keys::GetKeyDrwAnnotationAnnAngle(), degrees);
 }
 
 void QORDrwAnnotation::GetPosition(double& x, double& y) {
@@ -101,16 +101,16 @@ double QORDrwAnnotation::GetOrientation() {
   return AnnMissing(access) ? 0.0 : access->GetDouble(Keys::GetKeyDrwAnnotationAnnAngle());
 }
 
-void QORDrwAnnotation::SetOrientation(double angle) {
+void QORDrwAnnotation::SetOrientation(double degrees) {
   const QORISpecAttrAccess_var access = GetImpl();
   if (AnnMissing(access)) return;
-  Valuate(access, Keys::GetKeyDrwAnnotationAnnAngle(), angle, GetDrwTolerance(4));
+  Valuate(access, Keys::GetKeyDrwAnnotationAnnAngle(), degrees, GetDrwTolerance(4));
   QORIDrwAssociativeOrientation_var link;
   GetAssociativeOrientation(link);
   if (link) link->OrientationChanged();
 }
 
-void QORDrwAnnotation::Rotate(double angle) { SetOrientation(GetOrientation() + angle); }
+void QORDrwAnnotation::Rotate(double degrees) { SetOrientation(GetOrientation() + degrees); }
 
 void QORDrwAnnotation::Move(double dx, double dy) {
   double x = 0, y = 0;
@@ -297,30 +297,30 @@ void QORDrwAnnotation::ManageOrientableImpact(const QORIDrwAssociativeOrientatio
   }
   if (direction == QORMathVector2D()) return;  // a point gives none: the angle stays
 
-  double angle = QORMathVector2D(1, 0).GetAngleTo(direction);
+  double radians = QORMathVector2D(1, 0).GetAngleTo(direction);
   if (mode < 3) {
     // A vertical text that is to stay so does not flip when its reference does.
     const auto isVertical = [](double a) { return std::abs(std::abs(a) - QORPIBY2) < GetDrwTolerance(4); };
     const double current = GetOrientation() * QORDegreeToRadian;
-    if (orientation->IsKeepVertical() && isVertical(current) && isVertical(angle) && current * angle < 0) return;
+    if (orientation->IsKeepVertical() && isVertical(current) && isVertical(radians) && current * radians < 0) return;
     mode = 3;
   }
-  DoGetAngleForOrientableImpact(mode, angle);
-  SetOrientation(angle * QORRadianToDegree);
+  DoGetAngleForOrientableImpact(mode, radians);
+  SetOrientation(radians * QORRadianToDegree);
 }
 
-void QORDrwAnnotation::DoGetAngleForOrientableImpact(int mode, double& angle) {
+void QORDrwAnnotation::DoGetAngleForOrientableImpact(int mode, double& radians) {
   if (mode >= 4) {
     // The lower bound lies inside -90 degrees: a vertical text always comes out as +90.
     constexpr double margin = 0.001;
-    if (angle > QORPIBY2 + margin)
-      angle -= QORPI;
-    else if (angle < -QORPIBY2 + margin)
-      angle += QORPI;
+    if (radians > QORPIBY2 + margin)
+      radians -= QORPI;
+    else if (radians < -QORPIBY2 + margin)
+      radians += QORPI;
   } else if (mode == 3) {
     const double limit = QORPIBY2 + GetDrwTolerance(4);
-    if (angle < -limit) angle += QORPI;
-    if (angle > limit) angle -= QORPI;
+    if (radians < -limit) radians += QORPI;
+    if (radians > limit) radians -= QORPI;
   }
 }
 

@@ -32,7 +32,7 @@ int GetMirrorMode(const QORIDrwEltInView_var& annotation) {
 // Brings the display of legacy elements into the state that the annotation's view asks for.
 void SetDisplay(const QORBaseUnknown_var& annotation) {
   LegacyDisplay& display = LegacyDisplay::Current();
-  QORDftAnnotationToolBox::GetViewScaleForAnnotVisu(annotation, &display.scale, &display.angle);
+  QORDftAnnotationToolBox::GetViewScaleForAnnotVisu(annotation, &display.scale, &display.radians);
   const QORIDrwEltInView_var inView = annotation;
   if (!inView) return;
 

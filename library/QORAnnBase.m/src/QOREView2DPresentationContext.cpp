@@ -19,9 +19,9 @@ class QOREView2DPresentationContext : public QORImplements<QORIAnn2DPresentation
     if (const double factor = context->GetFactor(); factor != 0) scale1 = scale2 = 1 / factor;
     return S_FALSE;
   }
-  HRESULT GetViewAngle(double& angle) override {
-    angle = 0;
-    if (const QORIDftViewMakeUp_var makeUp = MakeUp()) makeUp->GetAngle(angle);
+  HRESULT GetViewAngle(double& radians) override {
+    radians = 0;
+    if (const QORIDftViewMakeUp_var makeUp = MakeUp()) makeUp->GetAngle(radians);
     return S_OK;
   }
   HRESULT GetMakeUpPosition(double position[2]) override {

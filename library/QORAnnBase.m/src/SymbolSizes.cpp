@@ -72,11 +72,11 @@ HRESULT QORTextBasicServices::GetSymbolTypeFromStandard(const QORUnicodeString& 
   return S_OK;
 }
 
-void QORTextBasicServices::GetSymbolStandard(QORISpecObject_var element, int symbol, float& length, float& angle,
+void QORTextBasicServices::GetSymbolStandard(QORISpecObject_var element, int symbol, float& length, float& degrees,
                                              char isDressUp, int mode) {
   constexpr float DefaultLength = 2.0, DefaultAngle = 15.0;
   length = DefaultLength;
-  angle = DefaultAngle;
+  degrees = DefaultAngle;
   if (AnnMissing(QORIDftElementWithStandard_var(element))) return;
   const QORIDftStandard_var standard = GetStandard(element);
   const SymbolSizes* sizes = FindSymbolSizes(symbol);
@@ -84,13 +84,13 @@ void QORTextBasicServices::GetSymbolStandard(QORISpecObject_var element, int sym
 
   if (isDressUp || standard->GetVersion() >= sizes->sinceVersion) {
     float wholeAngle = 0;
-    if (Read(standard, isDressUp ? sizes->dressUpAngle : sizes->angle, wholeAngle)) angle = wholeAngle / 2;
+    if (Read(standard, isDressUp ? sizes->dressUpAngle : sizes->angle, wholeAngle)) degrees = wholeAngle / 2;
     Read(standard, isDressUp ? sizes->dressUpLength : sizes->length, length);
   }
   if (isDressUp && mode <= 1 && sizes->shape != CentredSymbol) {
-    const double halfAngle = sizes->shape == TriangleSymbol ? 30 : angle;  // all sides of a triangle are equal
+    const double halfAngle = sizes->shape == TriangleSymbol ? 30 : degrees;  // all sides of a triangle are equal
     length *= std::cos(halfAngle * QORDegreeToRadian);
   }
   if (length <= GetDrwTolerance(1)) length = DefaultLength;
-  if (angle <= GetDrwTolerance(4)) angle = DefaultAngle;
+  if (degrees <= GetDrwTolerance(4)) degrees = DefaultAngle;
 }

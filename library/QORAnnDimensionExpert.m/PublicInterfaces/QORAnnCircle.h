@@ -16,7 +16,7 @@ class QORAnnCircle : public QORAnnCurve {
  public:
   explicit QORAnnCircle(const QORAnnConfiguration& configuration);  // without radius, at the origin
   QORAnnCircle(const QORMathPoint& centre, const QORMathVector& radiusVector, const QORMathVector& first,
-               const QORMathVector& second, double angle, const QORAnnConfiguration& configuration);
+               const QORMathVector& second, double radians, const QORAnnConfiguration& configuration);
   QORAnnCircle(const QORCircle_var& circle, const QORAnnConfiguration& configuration);
   // A circle of a view, brought into space.
   QORAnnCircle(const QORAnnCircle2D& circle, const QORIView_var& view, const QORAnnConfiguration& configuration);
@@ -27,7 +27,7 @@ class QORAnnCircle : public QORAnnCurve {
   QORMathVector GetRadiusVector() const { return radiusVector_; }
   QORMathVector GetFirstDirection() const { return first_; }
   QORMathVector GetSecondDirection() const { return second_; }
-  HRESULT SetAngle(double angle);  // at most a whole turn
+  HRESULT SetAngle(double radians);  // at most a whole turn
   HRESULT ApplyTransformation(const QORMathTransformation& t);
 
   // The points of the circle across the direction (3 doubles), behind the two ends of an arc. The array holds three

@@ -19,7 +19,7 @@ class QORAnnCircle2D : public QORAnnCurve2D {
  public:
   explicit QORAnnCircle2D(const QORAnnConfiguration& configuration) : QORAnnCurve2D(configuration) {}
   // The vector leads from the centre to the start point; its length is the radius. Radians; 0 is a full circle.
-  QORAnnCircle2D(const QORAnnPoint2D& centre, const QORMathVector2D& startVector, double angle,
+  QORAnnCircle2D(const QORAnnPoint2D& centre, const QORMathVector2D& startVector, double radians,
                  const QORAnnConfiguration& configuration);
   QORAnnCircle2D(const QORMathCircleArc2D& arc, const QORAnnConfiguration& configuration);
   QORAnnCircle2D(const QORPCircle_var& circle, const QORAnnConfiguration& configuration);

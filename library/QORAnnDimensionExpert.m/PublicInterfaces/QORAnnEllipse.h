@@ -22,9 +22,9 @@ class QORAnnEllipse : public QORAnnCurve {
   void GetMajorAxis(QORMathVector& axis) const;
   void GetMajorRadius(double* radius) const;  // null is allowed in these four
   void GetMinorRadius(double* radius) const;
-  void GetStartAngle(double* angle) const;
-  void GetEndAngle(double* angle) const;
-  void SetEndAngle(double angle);  // whole turns are added until it is not below the start
+  void GetStartAngle(double* radians) const;
+  void GetEndAngle(double* radians) const;
+  void SetEndAngle(double radians);  // whole turns are added until it is not below the start
   HRESULT ApplyTransformation(const QORMathTransformation& t);
 
   // The two points that lie farthest apart along the direction.
@@ -44,7 +44,7 @@ class QORAnnEllipse : public QORAnnCurve {
   HRESULT TakeOver(const QORCurve_var& curve) override;
 
  private:
-  QORMathPoint EvalPoint(double angle) const;
+  QORMathPoint EvalPoint(double radians) const;
   QORAnnEllipse2D ProjectFaceOn(const QORMathPlane& view) const;
   QORAnnEllipse2D ProjectOblique(const QORMathPlane& view) const;
 

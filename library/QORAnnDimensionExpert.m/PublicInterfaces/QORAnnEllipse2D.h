@@ -24,14 +24,14 @@ class QORAnnEllipse2D : public QORAnnCurve2D {
   QORAnnEllipse2D(const IDMEllipse2D_var& element, const QORAnnConfiguration& configuration);
 
   QORAnnPoint2D GetCenter() const;
-  QORMathPoint2D GetPointAtAngle(double angle) const;  // where the ray at that angle meets the complete ellipse
+  QORMathPoint2D GetPointAtAngle(double radians) const;  // where the ray at that angle meets the complete ellipse
   QORMathDirection2D GetMajorDirection() const { return majorDirection_; }
   double GetMajorRadius() const { return majorRadius_; }
   double GetMinorRadius() const { return minorRadius_; }
   double GetStartAngle() const { return startAngle_; }
   double GetEndAngle() const { return endAngle_; }  // above the start angle
 
-  unsigned char IsIncluded(double angle) const;          // whether the ray at that angle meets the arc
+  unsigned char IsIncluded(double radians) const;        // whether the ray at that angle meets the arc
   unsigned char IsIncluded(QORMathPoint2D point) const;  // the same for the point's foot
 
   // These two hide those of the base on purpose: a caller who knows the ellipse gets the exact answers, one who asks a
@@ -55,7 +55,7 @@ class QORAnnEllipse2D : public QORAnnCurve2D {
 
  private:
   QORMathPoint2D Evaluate(double parameter, QORMathVector2D* first = nullptr, QORMathVector2D* second = nullptr) const;
-  double GetParameter(double angle) const;                     // of the point on the ray
+  double GetParameter(double radians) const;                   // of the point on the ray
   double GetFootParameter(const QORMathPoint2D& point) const;  // on the complete ellipse, in [0, 2π)
   std::vector<AnchorPoint> GetAnchorPoints(QORDrwDimType type, const double* direction) const;
   double GetHalfWidth(const QORMathDirection2D& direction) const;

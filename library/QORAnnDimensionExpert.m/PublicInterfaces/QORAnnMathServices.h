@@ -25,7 +25,7 @@ class QORAnnMathServices {
   static int AnnOrientVector(QORMathVector2D& vector);
 
   // Brings an angle into one turn; nothing becomes a whole turn, as for the arc of a full circle.
-  static void FormatAngle(double& angle);
+  static void FormatAngle(double& radians);
 
   // 1 = the same within the length tolerance. Planes may face each other.
   static int AreIdentical(const QORMathPlane& first, const QORMathPlane& second);

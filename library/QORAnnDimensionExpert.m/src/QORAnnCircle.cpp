@@ -14,14 +14,14 @@
 QORAnnCircle::QORAnnCircle(const QORAnnConfiguration& configuration) : QORAnnCurve(configuration) {}
 
 QORAnnCircle::QORAnnCircle(const QORMathPoint& centre, const QORMathVector& radiusVector, const QORMathVector& first,
-                           const QORMathVector& second, double angle, const QORAnnConfiguration& configuration)
+                           const QORMathVector& second, double radians, const QORAnnConfiguration& configuration)
     : QORAnnCurve(configuration),
       centre_(centre),
       radiusVector_(radiusVector),
       first_(first),
       second_(second),
       radius_(radiusVector.Norm()),
-      angle_(angle) {
+      angle_(radians) {
   QORAnnMathServices::FormatAngle(angle_);
 }
 
@@ -64,8 +64,8 @@ HRESULT QORAnnCircle::TakeOver(const QORCurve_var& curve) {
   return S_OK;
 }
 
-HRESULT QORAnnCircle::SetAngle(double angle) {
-  angle_ = std::min(angle, QOR2PI);
+HRESULT QORAnnCircle::SetAngle(double radians) {
+  angle_ = std::min(radians, QOR2PI);
   return S_OK;
 }
 

@@ -13,7 +13,9 @@ namespace {
 constexpr double tolerance = GetAnnTolerance(AnnLength);
 constexpr double besideJoint = 10 * GetAnnTolerance(AnnNumeric);
 
-QORMathVector2D AtAngle(double radius, double angle) { return {radius * std::cos(angle), radius * std::sin(angle)}; }
+QORMathVector2D AtAngle(double radius, double radians) {
+  return {radius * std::cos(radians), radius * std::sin(radians)};
+}
 
 // Square to the measuring direction, towards +x, or +y when it is vertical.
 QORMathDirection2D GetNormal(const double* direction) {
@@ -27,13 +29,13 @@ bool IsDistance(QORDrwDimType type) { return type == DrwDimDistance || type == D
 
 }  // namespace
 
-QORAnnCircle2D::QORAnnCircle2D(const QORAnnPoint2D& centre, const QORMathVector2D& startVector, double angle,
+QORAnnCircle2D::QORAnnCircle2D(const QORAnnPoint2D& centre, const QORMathVector2D& startVector, double radians,
                                const QORAnnConfiguration& configuration)
     : QORAnnCurve2D(configuration),
       centre_(centre.AsPoint()),
       startVector_(startVector),
       radius_(startVector.Norm()),
-      angle_(angle) {
+      angle_(radians) {
   QORAnnMathServices::FormatAngle(angle_);
 }
 
@@ -294,9 +296,9 @@ HRESULT QORAnnCircle2D::GetListOfAnchorPoint(const double* direction, int& count
     const double lowest = isLeft && !Configuration().IsEffective(52050) ? -1e-18 : -margin;
     const bool isStart =
         Configuration().IsEffective(62140) && (toPlace - startVector_).Norm() < GetAnnTolerance(AnnNumeric);
-    double angle = startVector_.GetAngleTo(toPlace);
-    if (angle < lowest) angle += QOR2PI;
-    if (IsClosed() || (angle <= angle_ + margin && !isStart)) places.push_back(centre_ + toPlace);
+    double radians = startVector_.GetAngleTo(toPlace);
+    if (radians < lowest) radians += QOR2PI;
+    if (IsClosed() || (radians <= angle_ + margin && !isStart)) places.push_back(centre_ + toPlace);
   }
   count = static_cast<int>(places.size());
   points = new double[2 * places.size()];

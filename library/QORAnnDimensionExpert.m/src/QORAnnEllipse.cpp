@@ -63,15 +63,15 @@ void QORAnnEllipse::GetMajorRadius(double* radius) const {
 void QORAnnEllipse::GetMinorRadius(double* radius) const {
   if (radius) *radius = minorRadius_;
 }
-void QORAnnEllipse::GetStartAngle(double* angle) const {
-  if (angle) *angle = start_;
+void QORAnnEllipse::GetStartAngle(double* radians) const {
+  if (radians) *radians = start_;
 }
-void QORAnnEllipse::GetEndAngle(double* angle) const {
-  if (angle) *angle = end_;
+void QORAnnEllipse::GetEndAngle(double* radians) const {
+  if (radians) *radians = end_;
 }
 
-void QORAnnEllipse::SetEndAngle(double angle) {
-  end_ = angle;
+void QORAnnEllipse::SetEndAngle(double radians) {
+  end_ = radians;
   while (end_ < start_) end_ += QOR2PI;
 }
 
@@ -85,8 +85,8 @@ HRESULT QORAnnEllipse::ApplyTransformation(const QORMathTransformation& t) {
   return S_OK;
 }
 
-QORMathPoint QORAnnEllipse::EvalPoint(double angle) const {
-  return plane_.EvalPoint(majorRadius_ * std::cos(angle), minorRadius_ * std::sin(angle));
+QORMathPoint QORAnnEllipse::EvalPoint(double radians) const {
+  return plane_.EvalPoint(majorRadius_ * std::cos(radians), minorRadius_ * std::sin(radians));
 }
 
 HRESULT QORAnnEllipse::GetSupportPlane(QORMathPlane& plane) const {

@@ -16,8 +16,8 @@ constexpr double tolerance = GetAnnTolerance(AnnLength);
 constexpr double angularTolerance = GetAnnTolerance(AnnAngular);
 constexpr double numericTolerance = GetAnnTolerance(AnnNumeric);
 
-double WithinOneTurn(double angle) {
-  const double rest = std::fmod(angle, QOR2PI);
+double WithinOneTurn(double radians) {
+  const double rest = std::fmod(radians, QOR2PI);
   return rest < 0 ? rest + QOR2PI : rest;
 }
 
@@ -120,8 +120,8 @@ QORMathPoint2D QORAnnEllipse2D::Evaluate(double parameter, QORMathVector2D* firs
   return centre_ + cosine * major + sine * minor;
 }
 
-double QORAnnEllipse2D::GetParameter(double angle) const {
-  return std::atan2(majorRadius_ * std::sin(angle), minorRadius_ * std::cos(angle));
+double QORAnnEllipse2D::GetParameter(double radians) const {
+  return std::atan2(majorRadius_ * std::sin(radians), minorRadius_ * std::cos(radians));
 }
 
 double QORAnnEllipse2D::GetFootParameter(const QORMathPoint2D& point) const {
@@ -141,14 +141,14 @@ double QORAnnEllipse2D::GetFootParameter(const QORMathPoint2D& point) const {
   return WithinOneTurn(std::atan2(foot.y, foot.x));
 }
 
-QORMathPoint2D QORAnnEllipse2D::GetPointAtAngle(double angle) const { return Evaluate(GetParameter(angle)); }
+QORMathPoint2D QORAnnEllipse2D::GetPointAtAngle(double radians) const { return Evaluate(GetParameter(radians)); }
 QORAnnPoint2D QORAnnEllipse2D::GetCenter() const { return {centre_, Configuration()}; }
 
 unsigned char QORAnnEllipse2D::IsClosed() const { return endAngle_ - startAngle_ > QOR2PI - angularTolerance; }
 
-unsigned char QORAnnEllipse2D::IsIncluded(double angle) const {
+unsigned char QORAnnEllipse2D::IsIncluded(double radians) const {
   return IsClosed() ||
-         WithinOneTurn(angle - startAngle_ + angularTolerance) <= endAngle_ - startAngle_ + 2 * angularTolerance;
+         WithinOneTurn(radians - startAngle_ + angularTolerance) <= endAngle_ - startAngle_ + 2 * angularTolerance;
 }
 
 unsigned char QORAnnEllipse2D::IsIncluded(QORMathPoint2D point) const {

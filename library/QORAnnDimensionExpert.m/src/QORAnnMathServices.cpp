@@ -44,8 +44,8 @@ int SolveQuadratic(double roots[2], double b, double c) {
 
 double QORAnnMathServices::AnnAngleRefLdr(const QORMathVector2D& first, const QORMathVector2D& second) {
   if (first.Norm() <= lengthTolerance || second.Norm() <= lengthTolerance) return 0;
-  const double angle = Turned(first).GetOrientedAngleTo(second);
-  return angle > QORPIBY2 && angle < 1.5 * QORPIBY2 ? angle + QORPI : angle;
+  const double radians = Turned(first).GetOrientedAngleTo(second);
+  return radians > QORPIBY2 && radians < 1.5 * QORPIBY2 ? radians + QORPI : radians;
 }
 
 QORMathDirection2D QORAnnMathServices::AnnOrientNormal(const QORMathVector2D& normal,
@@ -70,10 +70,10 @@ int QORAnnMathServices::AnnOrientVector(QORMathVector2D& vector) {
   return 1;
 }
 
-void QORAnnMathServices::FormatAngle(double& angle) {
-  angle = std::fmod(angle, QOR2PI);
-  if (angle < -angularTolerance) angle += QOR2PI;
-  if (angle < angularTolerance) angle = QOR2PI;
+void QORAnnMathServices::FormatAngle(double& radians) {
+  radians = std::fmod(radians, QOR2PI);
+  if (radians < -angularTolerance) radians += QOR2PI;
+  if (radians < angularTolerance) radians = QOR2PI;
 }
 
 int QORAnnMathServices::AreIdentical(const QORMathPlane& first, const QORMathPlane& second) {

@@ -8,9 +8,9 @@ class QORDftAnnotationAdapter : public QORImplements<QORIDftAnnotation> {
   HRESULT GetPosition(double* position) override;
   HRESULT SetPosition(const double* position, DftAssociativityMode mode) override;
   HRESULT Move(const double* offset, DftAssociativityMode mode) override;
-  HRESULT GetOrientation(double* angle, DftOrientationReference unused) override;
-  HRESULT SetOrientation(double angle) override;
-  HRESULT Rotate(double angle) override;
+  HRESULT GetOrientation(double* degrees, DftOrientationReference unused) override;
+  HRESULT SetOrientation(double degrees) override;
+  HRESULT Rotate(double degrees) override;
   HRESULT GetOrientationReference(DftOrientationReference* reference) override;
   HRESULT SetOrientationReference(DftOrientationReference reference) override;
 };

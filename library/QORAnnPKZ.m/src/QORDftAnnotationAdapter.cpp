@@ -36,17 +36,17 @@ HRESULT QORDftAnnotationAdapter::Move(const double* offset, DftAssociativityMode
   });
 }
 
-HRESULT QORDftAnnotationAdapter::GetOrientation(double* angle, DftOrientationReference) {
-  if (!angle) return E_INVALIDARG;
-  return With<QORIDrwAnnotation>(this, [&](auto& annotation) { *angle = annotation.GetOrientation(); });
+HRESULT QORDftAnnotationAdapter::GetOrientation(double* degrees, DftOrientationReference) {
+  if (!degrees) return E_INVALIDARG;
+  return With<QORIDrwAnnotation>(this, [&](auto& annotation) { *degrees = annotation.GetOrientation(); });
 }
 
-HRESULT QORDftAnnotationAdapter::SetOrientation(double angle) {
-  return With<QORIDrwAnnotation>(this, [&](auto& annotation) { annotation.SetOrientation(angle); });
+HRESULT QORDftAnnotationAdapter::SetOrientation(double degrees) {
+  return With<QORIDrwAnnotation>(this, [&](auto& annotation) { annotation.SetOrientation(degrees); });
 }
 
-HRESULT QORDftAnnotationAdapter::Rotate(double angle) {
-  return With<QORIDrwAnnotation>(this, [&](auto& annotation) { annotation.Rotate(angle); });
+HRESULT QORDftAnnotationAdapter::Rotate(double degrees) {
+  return With<QORIDrwAnnotation>(this, [&](auto& annotation) { annotation.Rotate(degrees); });
 }
 
 HRESULT QORDftAnnotationAdapter::GetOrientationReference(DftOrientationReference* reference) {

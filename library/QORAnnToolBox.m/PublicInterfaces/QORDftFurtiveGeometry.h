@@ -68,8 +68,8 @@ class QORDftFurtiveCircle : public QORDftFurtiveGeometry, public QORImplements<I
   QOR_CURVE_OVERRIDES
 
  private:
-  QORMathPoint2D At(double angle) const;
-  double Clamp(double angle) const;  // to the arc
+  QORMathPoint2D At(double radians) const;
+  double Clamp(double radians) const;  // to the arc
 
   QORMathPoint2D centre_;
   double radius_, startAngle_, endAngle_;

@@ -46,8 +46,8 @@ Geometry_var Circle(const QORMathPoint2D& centre, double radius, double start = 
 
 // A piece of the circle around one of its points that is just long enough to be geometry.
 Geometry_var ArcAt(const QORMathPoint2D& point, const QORMathPoint2D& centre, double radius) {
-  const double angle = AngleOf(point - centre), reach = lengthTolerance / radius;
-  return Circle(centre, radius, angle - reach, angle + reach);
+  const double radians = AngleOf(point - centre), reach = lengthTolerance / radius;
+  return Circle(centre, radius, radians - reach, radians + reach);
 }
 
 // A dimension line as it is seen from a place: it starts at the end that is nearer along it.
@@ -80,11 +80,11 @@ struct FirstEdge {
 };
 
 // The chamfer leaves its start at that angle to the edge, on the side of the point p5, and ends on the second edge.
-HRESULT MakeChamfer(const FirstEdge& edge, const QORMathVector2D& second, double angle, const double* p5,
+HRESULT MakeChamfer(const FirstEdge& edge, const QORMathVector2D& second, double radians, const double* p5,
                     QORMathPoint2D& end) {
   const QORMathPoint2D near(p5);
   bool isFound = false;
-  for (const double turn : {-angle, angle}) {
+  for (const double turn : {-radians, radians}) {
     const QORMathLine2D chamfer(edge.start, QORMath2x2Matrix::Rotation(turn) * edge.along);
     double on, onSecond;
     if (chamfer.Intersect({edge.corner, second}, on, onSecond) != 1) continue;
@@ -376,24 +376,25 @@ HRESULT QORDftFurtiveGeomFromDim::GetFilletRadiusEquivalentGeometry(const double
 // ---- Chamfers
 
 HRESULT QORDftFurtiveGeomFromDim::GetChamferDistance2ParentsDAEquivalentGeometry(const double* length,
-                                                                                 const double* angle, const double* p1,
-                                                                                 const double* p2, const double* p4,
-                                                                                 const double* p5, Geometry& result) {
-  if (!AreGiven(length, angle, p1, p2, p4, p5)) return E_FAIL;
+                                                                                 const double* radians,
+                                                                                 const double* p1, const double* p2,
+                                                                                 const double* p4, const double* p5,
+                                                                                 Geometry& result) {
+  if (!AreGiven(length, radians, p1, p2, p4, p5)) return E_FAIL;
   const FirstEdge edge(*length, p1, p2, p4);
   const QORMathVector2D second(-edge.along.y, edge.along.x);  // as far as anybody knows, a square corner
   QORMathPoint2D end;
-  if (FAILED(MakeChamfer(edge, second, *angle, p5, end))) return E_FAIL;
+  if (FAILED(MakeChamfer(edge, second, *radians, p5, end))) return E_FAIL;
   result[0] = Line(edge.start, end - edge.start);
   result[1] = Line(edge.start, edge.along);
   return S_OK;
 }
 
-HRESULT QORDftFurtiveGeomFromDim::GetChamferDistance2ParentsADEquivalentGeometry(const double* angle,
+HRESULT QORDftFurtiveGeomFromDim::GetChamferDistance2ParentsADEquivalentGeometry(const double* radians,
                                                                                  const double* length, const double* p1,
                                                                                  const double* p2, const double* p4,
                                                                                  const double* p5, Geometry& result) {
-  return GetChamferDistance2ParentsDAEquivalentGeometry(length, angle, p1, p2, p4, p5, result);
+  return GetChamferDistance2ParentsDAEquivalentGeometry(length, radians, p1, p2, p4, p5, result);
 }
 
 HRESULT QORDftFurtiveGeomFromDim::GetChamferDistance2ParentsDDEquivalentGeometry(const double* first,
@@ -401,28 +402,29 @@ HRESULT QORDftFurtiveGeomFromDim::GetChamferDistance2ParentsDDEquivalentGeometry
                                                                                  const double* p2, const double* p4,
                                                                                  const double* p5, Geometry& result) {
   if (!AreGiven(first, second)) return E_FAIL;
-  const double angle = std::atan2(*second, *first);
-  return GetChamferDistance2ParentsDAEquivalentGeometry(first, &angle, p1, p2, p4, p5, result);
+  const double radians = std::atan2(*second, *first);
+  return GetChamferDistance2ParentsDAEquivalentGeometry(first, &radians, p1, p2, p4, p5, result);
 }
 
 HRESULT QORDftFurtiveGeomFromDim::GetChamferDistance3ParentsDAEquivalentGeometry(const double* length,
-                                                                                 const double* angle, const double* p1,
-                                                                                 const double* p2, const double* p4,
-                                                                                 const double* p5, Geometry& result) {
-  if (!AreGiven(length, angle, p1, p2, p4, p5)) return E_FAIL;
+                                                                                 const double* radians,
+                                                                                 const double* p1, const double* p2,
+                                                                                 const double* p4, const double* p5,
+                                                                                 Geometry& result) {
+  if (!AreGiven(length, radians, p1, p2, p4, p5)) return E_FAIL;
   const FirstEdge edge(*length, p1, p2, p4);
   const QORMathVector2D second = Unit(edge.corner - QORMathPoint2D(p2));
   QORMathPoint2D end;
-  if (FAILED(MakeChamfer(edge, second, *angle, p5, end))) return E_FAIL;
+  if (FAILED(MakeChamfer(edge, second, *radians, p5, end))) return E_FAIL;
   result = {Line(edge.start, end - edge.start), Line(edge.start, edge.along), Line(end, second)};
   return S_OK;
 }
 
-HRESULT QORDftFurtiveGeomFromDim::GetChamferDistance3ParentsADEquivalentGeometry(const double* angle,
+HRESULT QORDftFurtiveGeomFromDim::GetChamferDistance3ParentsADEquivalentGeometry(const double* radians,
                                                                                  const double* length, const double* p1,
                                                                                  const double* p2, const double* p4,
                                                                                  const double* p5, Geometry& result) {
-  return GetChamferDistance3ParentsDAEquivalentGeometry(length, angle, p1, p2, p4, p5, result);
+  return GetChamferDistance3ParentsDAEquivalentGeometry(length, radians, p1, p2, p4, p5, result);
 }
 
 HRESULT QORDftFurtiveGeomFromDim::GetChamferDistance3ParentsDDEquivalentGeometry(const double* first,

@@ -8,7 +8,7 @@
 
 namespace {
 
-QORMathVector2D AtAngle(double angle) { return {std::cos(angle), std::sin(angle)}; }
+QORMathVector2D AtAngle(double radians) { return {std::cos(radians), std::sin(radians)}; }
 
 // Pairs of coordinates are optional outputs of many operations.
 void Write(const QORMathVector2D& value, double* pairs, unsigned i) {
@@ -180,11 +180,11 @@ QOR_TIE(QORDftFurtiveLine, IDMCurve2D, IDMLine2D)
 
 // ---- Circles
 
-QORMathPoint2D QORDftFurtiveCircle::At(double angle) const { return centre_ + radius_ * AtAngle(angle); }
+QORMathPoint2D QORDftFurtiveCircle::At(double radians) const { return centre_ + radius_ * AtAngle(radians); }
 
-double QORDftFurtiveCircle::Clamp(double angle) const {
+double QORDftFurtiveCircle::Clamp(double radians) const {
   const double turn = startAngle_ < 0 ? QOR2PI : 0;
-  return std::min(std::max(startAngle_ + turn, angle), endAngle_ + turn);
+  return std::min(std::max(startAngle_ + turn, radians), endAngle_ + turn);
 }
 
 HRESULT QORDftFurtiveCircle::GetCirclePoints(double* centre, double& radius, double& startAngle,

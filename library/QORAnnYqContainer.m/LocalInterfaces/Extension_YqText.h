@@ -26,8 +26,8 @@ class Extension_YqText : public QORImplements<QORIYqText> {
   void MarkModified() override {}
   void GetBox(QORMathPoint2D& lowerLeft, QORMathPoint2D& lowerRight, QORMathPoint2D& upperLeft,
               QORMathPoint2D& upperRight) override;
-  void GetViewTransform(double& scale, double& angle) override;
-  void SetViewTransform(double scale, double angle) override;
+  void GetViewTransform(double& scale, double& radians) override;
+  void SetViewTransform(double scale, double radians) override;
 
  private:
   LegacyText* GetText();  // null once the element is gone

@@ -94,9 +94,9 @@ double GetHeight(const QORIDrwTextStyle_var& style) {
 
 }  // namespace
 
-LegacyText* Extension_AnnotationFactory::AddElement(int kind, double x, double y, double angle) {
+LegacyText* Extension_AnnotationFactory::AddElement(int kind, double x, double y, double radians) {
   LegacyText* element = GetTrivexEntity(GetImpl())->AsContainer()->AddText(kind);
-  if (!AnnMissing(element)) element->Place(x, y, angle);
+  if (!AnnMissing(element)) element->Place(x, y, radians);
   return element;
 }
 
@@ -111,9 +111,9 @@ void Extension_AnnotationFactory::SetCharacters(int font, double height) {
   standard.Write("UPACLN  ", LegacyReal, 1, &pitch);
 }
 
-QORIYqText* Extension_AnnotationFactory::CreateWithText(int kind, double x, double y, double angle,
+QORIYqText* Extension_AnnotationFactory::CreateWithText(int kind, double x, double y, double radians,
                                                         QORUnicodeString& text) {
-  LegacyText* element = AddElement(kind, x, y, angle);
+  LegacyText* element = AddElement(kind, x, y, radians);
   if (text.IsNull()) text = " ";
   if (element) Append(element, false, text);
   return Answer(element);
@@ -121,23 +121,23 @@ QORIYqText* Extension_AnnotationFactory::CreateWithText(int kind, double x, doub
 
 // ---- Symbols
 
-QORIYqText* Extension_AnnotationFactory::CreateYqDatumFeature(double x, double y, double angle,
+QORIYqText* Extension_AnnotationFactory::CreateYqDatumFeature(double x, double y, double radians,
                                                               QORUnicodeString& text) {
-  return CreateWithText(LegacyText::DatumFeature, x, y, angle, text);
+  return CreateWithText(LegacyText::DatumFeature, x, y, radians, text);
 }
 
-QORIYqText* Extension_AnnotationFactory::CreateYqBalloon(double x, double y, double angle, QORUnicodeString& text) {
-  return CreateWithText(LegacyText::Balloon, x, y, angle, text);
+QORIYqText* Extension_AnnotationFactory::CreateYqBalloon(double x, double y, double radians, QORUnicodeString& text) {
+  return CreateWithText(LegacyText::Balloon, x, y, radians, text);
 }
 
-QORIYqText* Extension_AnnotationFactory::CreateYqGeomTolerance(double x, double y, double angle) {
-  return Answer(AddElement(LegacyText::ToleranceFrame, x, y, angle));
+QORIYqText* Extension_AnnotationFactory::CreateYqGeomTolerance(double x, double y, double radians) {
+  return Answer(AddElement(LegacyText::ToleranceFrame, x, y, radians));
 }
 
-QORIYqText* Extension_AnnotationFactory::CreateYqDatumTarget(double x, double y, double angle, int withDiameter,
+QORIYqText* Extension_AnnotationFactory::CreateYqDatumTarget(double x, double y, double radians, int withDiameter,
                                                              QORUnicodeString& upper, QORUnicodeString& lower) {
   const bool isDiameter = withDiameter && !upper.IsNull();
-  const QORIYqText_var answer = QORIYqText_var::Adopt(CreateWithText(LegacyText::DatumTarget, x, y, angle, upper));
+  const QORIYqText_var answer = QORIYqText_var::Adopt(CreateWithText(LegacyText::DatumTarget, x, y, radians, upper));
   LegacyText* element = answer ? GetTrivexEntity(answer)->AsText() : nullptr;
   if (lower.IsNull()) lower = " ";
   if (!element) return nullptr;
@@ -151,14 +151,14 @@ QORIYqText* Extension_AnnotationFactory::CreateYqDatumTarget(double x, double y,
   return Answer(element);
 }
 
-QORIYqText* Extension_AnnotationFactory::CreateYqRoughness(double x, double y, double angle, int withLeader, int,
+QORIYqText* Extension_AnnotationFactory::CreateYqRoughness(double x, double y, double radians, int withLeader, int,
                                                            int layDirection, QORISpecAttribute_var subTexts,
                                                            int version) {
   const QORIDrwAnnotationComponent_var rough = subTexts ? subTexts->GetOwner() : QORISpecObject_var();
   const QORIDrwTextStyle_var style = rough ? rough->GetGlobalTextStyle() : QORIDrwTextStyle_var();
   const QORIDrwMappingTable_var table = GetImpl();
   LegacyText* element =
-      style && table ? AddElement(withLeader ? LegacyText::TextWithLeader : LegacyText::Text, x, y, angle) : nullptr;
+      style && table ? AddElement(withLeader ? LegacyText::TextWithLeader : LegacyText::Text, x, y, radians) : nullptr;
   if (!element) return nullptr;
   element->SetVariant(withLeader + 16);
 
@@ -178,11 +178,11 @@ QORIYqText* Extension_AnnotationFactory::CreateYqRoughness(double x, double y, d
 
 // ---- Texts
 
-QORIYqText* Extension_AnnotationFactory::CreateYqText(double x, double y, double angle, int,
+QORIYqText* Extension_AnnotationFactory::CreateYqText(double x, double y, double radians, int,
                                                       QORISpecAttribute_var subTexts, int kind, int version) {
   const QORIDrwMappingTable_var table = GetImpl();
   if (!table || !subTexts || !QORIDrwSubText_var(subTexts->GetSpecObject(1))) return nullptr;
-  LegacyText* element = AddElement(kind, x, y, angle);
+  LegacyText* element = AddElement(kind, x, y, radians);
   if (!element) return nullptr;
 
   const Fonts fonts(table, version);
@@ -207,11 +207,11 @@ QORIYqText* Extension_AnnotationFactory::CreateYqText(double x, double y, double
   return Answer(element);
 }
 
-QORIYqText* Extension_AnnotationFactory::CreateYqTextGrid(int rows, double x, double y, double angle, int,
+QORIYqText* Extension_AnnotationFactory::CreateYqTextGrid(int rows, double x, double y, double radians, int,
                                                           QORISpecAttribute_var subTexts, int version) {
   const QORIDrwMappingTable_var table = GetImpl();
   if (!table || !subTexts || !QORIDrwSubText_var(subTexts->GetSpecObject(1))) return nullptr;
-  LegacyText* element = AddElement(LegacyText::TextWithLeader, x, y, angle);
+  LegacyText* element = AddElement(LegacyText::TextWithLeader, x, y, radians);
   if (!element) return nullptr;
 
   const Fonts fonts(table, version);

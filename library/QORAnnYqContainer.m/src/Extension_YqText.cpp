@@ -55,9 +55,9 @@ int Extension_YqText::GetElementNumber() {
 void Extension_YqText::Move(double x, double y) {
   LegacyText* text = GetText();
   if (!text) return;
-  double oldX, oldY, angle;
-  text->Position(oldX, oldY, angle);
-  text->Place(x, y, angle);
+  double oldX, oldY, radians;
+  text->Position(oldX, oldY, radians);
+  text->Place(x, y, radians);
 }
 
 void Extension_YqText::AddBox(int content, int row, int column, const QORUnicodeString& text, int firstCode,
@@ -149,12 +149,12 @@ void Extension_YqText::GetBox(QORMathPoint2D& lowerLeft, QORMathPoint2D& lowerRi
   lowerLeft = corners[3];
 }
 
-void Extension_YqText::GetViewTransform(double& scale, double& angle) {
+void Extension_YqText::GetViewTransform(double& scale, double& radians) {
   scale = LegacyDisplay::Current().scale;
-  angle = LegacyDisplay::Current().angle;
+  radians = LegacyDisplay::Current().radians;
 }
 
-void Extension_YqText::SetViewTransform(double scale, double angle) {
+void Extension_YqText::SetViewTransform(double scale, double radians) {
   LegacyDisplay::Current().scale = scale;
-  LegacyDisplay::Current().angle = angle;
+  LegacyDisplay::Current().radians = radians;
 }
