@@ -26,6 +26,8 @@ class QORDrwSubText : public QORImplements<QORIDrwSubText> {
   QORINzkParm_var FindVariable(const QORUnicodeString& name, QORListValQORISpecObject_var& candidates) override;
 
  private:
+  // All parameters of the drawing, when none are given.
+  const QORListValQORISpecObject_var& ListCandidates(QORListValQORISpecObject_var& candidates);
   QORISpecObject_var GetPart(const char* attribute);
   void SetPart(const char* attribute, const QORISpecObject_var& part);
 };

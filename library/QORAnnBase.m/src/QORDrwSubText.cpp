@@ -1,5 +1,9 @@
 #include "library/QORAnnBase.m/LocalInterfaces/QORDrwSubText.h"
 
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
 #include "host/drawing/annotation_parts.h"
 #include "host/features/document.h"
 #include "host/knowledge/parameter.h"
@@ -52,6 +56,48 @@ bool IsSymbol(const QORUnicodeString& name) {
   return false;
 }
 
+// What a text says, and whether an annotation is active, lie in parameters that no user made.
+bool IsHidden(const QORISpecObject_var& parameter) {
+  const QORISpecObject_var father = parameter->GetFather();
+  if (!father) return false;
+  const QORISpecAttribute_var activity = father->GetAttribute("InactivationFlag");
+  return QORIDrwSubText_var(father) || (activity && activity->GetSpecObject() == parameter);
+}
+
+// The parameters that a text may name, with their names. It never names itself.
+class Variables {
+ public:
+  // The inputs of the text's formula come first, then the candidates.
+  Variables(QORIDrwSubText& text, const QORListValQORISpecObject_var& candidates) {
+    const QORINzkRelation_var formula = text.GetLitteralFormula();
+    const QORINzkParm_var own = text.GetLitteralText();
+    QORListValQORBaseUnknown_var inputs;
+    if (formula) formula->GetParameters(inputs);
+    for (const QORINzkParm_var input : inputs)
+      if (input) byName_.emplace(input->GetName(), input);
+    for (const QORISpecObject_var& candidate : candidates) {
+      const QORINzkParm_var parameter = candidate;
+      if (!parameter || parameter == own) continue;
+      const QORUnicodeString name = parameter->GetName();
+      byName_.emplace(name, parameter);
+      if (!IsHidden(candidate)) visible_.emplace_back(name, parameter);
+    }
+  }
+
+  // The parameter of that very name, else the first one that has it in its name.
+  QORINzkParm_var Find(const QORUnicodeString& name) const {
+    if (const auto exact = byName_.find(name); exact != byName_.end()) return exact->second;
+    if (name.IsNull() || IsSymbol(name)) return nullptr;
+    for (const auto& [longer, parameter] : visible_)
+      if (longer.SearchSubString(name) >= 0) return parameter;
+    return nullptr;
+  }
+
+ private:
+  std::unordered_map<QORUnicodeString, QORINzkParm_var> byName_;
+  std::vector<std::pair<QORUnicodeString, QORINzkParm_var>> visible_;
+};
+
 }  // namespace
 
 // ---- What it says
@@ -84,14 +130,19 @@ void QORDrwSubText::SetTextWithVar(const QORUnicodeString& text, QORListValQORIS
   std::u16string body;
   QORListValQORBaseUnknown_var inputs;
   const auto addTerm = [&](const std::u16string& term) { body += body.empty() ? term : u"+" + term; };
-  std::size_t start = 0;  // of the piece that is not in the body yet
+  std::optional<Variables> variables;  // made for the first bracket: most texts have none
+  std::size_t start = 0;               // of the piece that is not in the body yet
+  std::size_t unread = 0;              // behind the last bracket
   for (std::size_t close = characters.find(u'>'); close != characters.npos; close = characters.find(u'>', close + 1)) {
-    const std::size_t open = characters.rfind(u'<', close);
-    if (open == characters.npos || open < start) continue;
-    const std::u16string name(characters.substr(open + 1, close - open - 1));
-    const QORINzkParm_var variable = FindVariable(name.c_str(), candidates);
+    const std::size_t open = characters.substr(unread, close - unread).rfind(u'<');
+    const std::size_t nameStart = unread + open + 1;
+    unread = close + 1;
+    if (open == characters.npos) continue;
+    if (!variables) variables.emplace(*this, ListCandidates(candidates));
+    const std::u16string name(characters.substr(nameStart, close - nameStart));
+    const QORINzkParm_var variable = variables->Find(name.c_str());
     if (!variable) continue;  // it stays as it is written
-    if (open > start) addTerm(Quote(characters.substr(start, open - start)));
+    if (nameStart - 1 > start) addTerm(Quote(characters.substr(start, nameStart - 1 - start)));
     inputs.Append(variable);
     addTerm(u"a" + std::u16string(QORUnicodeString::FromNum(inputs.Size()).View()));
     start = close + 1;
@@ -123,30 +174,16 @@ void QORDrwSubText::SetTextWithVar(const QORUnicodeString& text, QORListValQORIS
 }
 
 QORINzkParm_var QORDrwSubText::FindVariable(const QORUnicodeString& name, QORListValQORISpecObject_var& candidates) {
-  QORBaseUnknown_var context;
-  if (const QORINzkRelation_var formula = GetLitteralFormula()) {
-    context = formula->GetContext();
-    QORListValQORBaseUnknown_var inputs;
-    formula->GetParameters(inputs);
-    for (const QORINzkParm_var input : inputs)
-      if (input && input->GetRelativeName(context) == name) return input;
-  }
-  const QORISpecObject_var own = GetImpl();
-  const QORIContainer_var container = own->GetFeatContainer();
-  if (!context) context = container;
-  if (!candidates.Size() && container) {
-    QORListValQORBaseUnknown_var members;
-    container->ListMembers("QORINzkParm", members);
-    for (const QORBaseUnknown_var& member : members) candidates.Append(member);
-  }
-  QORINzkParm_var similar;
-  for (const QORINzkParm_var candidate : candidates) {
-    if (!candidate) continue;
-    const QORUnicodeString relative = candidate->GetRelativeName(context);
-    if (relative == name || candidate->GetName() == name) return candidate;
-    if (!similar && relative.SearchSubString(name) >= 0) similar = candidate;
-  }
-  return IsSymbol(name) || name.IsNull() ? QORINzkParm_var() : similar;
+  return Variables(*this, ListCandidates(candidates)).Find(name);
+}
+
+const QORListValQORISpecObject_var& QORDrwSubText::ListCandidates(QORListValQORISpecObject_var& candidates) {
+  if (candidates.Size()) return candidates;
+  const QORIContainer_var container = QORISpecObject_var(GetImpl())->GetFeatContainer();
+  QORListValQORBaseUnknown_var members;
+  if (container) container->ListMembers("QORINzkParm", members);
+  for (const QORBaseUnknown_var& member : members) candidates.Append(member);
+  return candidates;
 }
 
 // ---- Its parts
