@@ -1,6 +1,7 @@
 // What leaders, associative parts and 2D elements point at, and where they and views go when they are pasted.
 #include "host/drawing/fields.h"
 #include "host/drawing/toolboxes.h"
+#include "host/drawing/visualization.h"
 #include "host/runtime/error.h"
 #include "interfaces/annotation.h"
 #include "interfaces/connector.h"
@@ -34,6 +35,21 @@ class QORPastedView : public QORElementOfDrawing {
     if (!sheet || FAILED(QORFields(sheet).Append("_FtrList", GetImpl())))
       QORError::Throw(new QORError("A view can be pasted onto a sheet only."), __FILE__, __LINE__);
     sheet->SetCurrentView(GetImpl());
+    ConnectAnnotations();
+  }
+
+ private:
+  // They come with the view, so nobody adjusts them.
+  void ConnectAnnotations() {
+    const QORIView_var view = GetImpl();
+    const QORIDrwAnnotationHolder_var holder = view->GetAnnotationHolder();
+    QORListValQORBaseUnknown_var annotations;
+    if (holder) holder->ListMembers("QORIDrwSubscriber", annotations);
+    for (const QORIDrwSubscriber_var annotation : annotations) {
+      QORDoVisuConnections(annotation);
+      annotation->DoConnection();
+    }
+    QORDfsVisuEventsToolbox::Connect(view->GetSheet(), view);
   }
 };
 QOR_TIE(QORPastedView, QORIDrwElement)

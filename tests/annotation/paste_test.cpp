@@ -3,7 +3,9 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/features/copy_paste.h"
+#include "host/features/events.h"
 #include "host/features/feature_types.h"
+#include "host/knowledge/parameter.h"
 #include "host/runtime/system.h"
 #include "interfaces/annotation.h"
 #include "tests/scene.h"
@@ -42,6 +44,30 @@ TEST_F(PasteTest, FindsTheViewOfWhatItIsPastedOnto) {
   EXPECT_EQ(ViewOf(Paste(other.Line({0, 0}, {1, 0}))), other.view);
   EXPECT_EQ(ViewOf(Paste(other.sheet)), second) << "the current one";
   EXPECT_EQ(ViewOf(Paste(other.drawing)), second);
+}
+
+TEST_F(PasteTest, IsRefusedByASheetWithoutViews) {
+  const QORIDrawing_var other = QORDrawingServices::NewDrawing("Other");
+  const QORISheet_var empty = other->GetCurrentSheet(), second = QORDrawingServices::NewSheet(other, "Second");
+  QORDrawingServices::NewView(second, ViewSketched, "View");
+  EXPECT_FALSE(Paste(empty)) << "it is on no other sheet either";
+  QORListValQORBaseUnknown_var left;
+  QORISpecObject_var(other)->GetFeatContainer()->ListMembers("QORIDrwAnnotation", left);
+  EXPECT_EQ(left.Size(), 0);
+}
+
+TEST_F(PasteTest, IsRedrawnWhenItCameWithItsViewAndIsSwitchedOff) {
+  note->GetAttribute("InactivationFlag")
+      ->SetSpecObject(QORINzkParmFactory_var(scene.GetContainer())->CreateBoolean("Activity", QORNzk::True));
+  const QORIDrawing_var other = QORDrawingServices::NewDrawing("Other");
+  ASSERT_EQ(QORClipboard::Copy({scene.view}), S_OK);
+  ASSERT_EQ(QORClipboard::Paste(other->GetCurrentSheet()).Size(), 1);
+  QORListValQORBaseUnknown_var copies;
+  QORISpecObject_var(other)->GetFeatContainer()->ListMembers("QORIDrwAnnotation", copies);
+  ASSERT_EQ(copies.Size(), 1);
+  QORModelEventLog::Clear();
+  QORIActivate_var(copies[1])->Deactivate();
+  EXPECT_EQ(QORModelEventLog::Count("QORModify", copies[1]), 1);
 }
 
 TEST_F(PasteTest, KeepsItsPlaceAndLetsGoOfWhatStayedInTheOtherDrawing) {

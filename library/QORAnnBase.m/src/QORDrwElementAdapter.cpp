@@ -16,7 +16,8 @@ HRESULT QORDrwElementAdapter::SetPointedElements(QORListValQORBaseUnknown_var&, 
 }
 
 QORIView_var QORDrwElementAdapter::GetViewFromTarget(const QORISpecObject_var& target) {
-  if (const QORIView_var view = QORDftModelToolbox::FindView(target)) return view;
+  const QORIView_var found = QORDftModelToolbox::FindView(target);
+  if (found || QORISheet_var(target)) return found;  // a sheet without views receives nothing
   const QORIDrawing_var drawing = QORDftModelToolbox::FindDrawing(GetImpl());
   if (AnnMissing(drawing)) return nullptr;
   const QORISheet_var sheet = drawing->GetCurrentSheet();
@@ -54,10 +55,9 @@ void QORAnnDrwElementAdapter::AdjustForPaste(QORISpecObject_var& target) {
   if (AnnMissing(annotation)) return;
   if (annotation->GetFather()) return AnnReport("Element already aggregated");
   const QORIView_var view = GetViewFromTarget(target);
-  if (AnnMissing(view)) return;
 
   const auto refuse = [] { (new QORAnnError("Unpastable Dimension"))->ThrowOrShow(__FILE__, __LINE__); };
-  if (DoCheckValidityInNewContext(view) != S_OK) return refuse();
+  if (!view || DoCheckValidityInNewContext(view) != S_OK) return refuse();
   const QORIDrwAnnotationHolder_var holder = view->GetAnnotationHolder();
   if (AnnMissing(holder) || AnnFails(holder->Add(annotation) == S_OK) || AnnFails(ReconnectForPaste() == S_OK)) return;
   if (DoSpecificAfterActivation(target) != S_OK) refuse();
