@@ -58,6 +58,7 @@ class LegacyBlockReader {
     for (int count = Count(); count > 0 && !failed_; --count) pass(*this, elements.emplace_back());
   }
 
+  void Refuse() { failed_ = true; }  // what was read makes no sense
   bool Failed() const { return failed_; }
   bool IsComplete() const { return !failed_ && next_ == end_; }
 

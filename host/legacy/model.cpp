@@ -296,7 +296,9 @@ bool LegacyContainer::Read(const _SEQUENCE_octet& bytes) {
   std::vector<double> standard[2];
   block(version), block(lastNumber), block(ownNumber), block(hasStandard);
   for (std::vector<double>& half : standard) block.List(half, [](auto& block, double& value) { block(value); });
-  if (block.Failed() || version != BlockVersion || !IsFree(ownNumber, lastNumber)) return false;
+  constexpr int highestNumber = 1'000'000'000;  // leaves enough for new elements
+  if (block.Failed() || version != BlockVersion || lastNumber > highestNumber || !IsFree(ownNumber, lastNumber))
+    return false;
   if (FAILED(standard_.Load(standard[0].data(), static_cast<int>(standard[0].size()), standard[1].data(),
                             static_cast<int>(standard[1].size()))))
     return false;

@@ -371,4 +371,11 @@ void LegacyText::Transfer(Block& block, Self& text) {
 }
 
 void LegacyText::Save(LegacyBlockWriter& block) const { Transfer(block, *this); }
-void LegacyText::Load(LegacyBlockReader& block) { Transfer(block, *this); }
+void LegacyText::Load(LegacyBlockReader& block) {
+  Transfer(block, *this);
+  // Lines follow each other, so there are no more of them than segments.
+  const auto isLine = [this](const LegacySegment& segment) {
+    return segment.line >= 1 && segment.line <= static_cast<int>(segments_.size());
+  };
+  if (!std::ranges::all_of(segments_, isLine)) block.Refuse();
+}

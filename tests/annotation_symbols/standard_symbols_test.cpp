@@ -211,6 +211,16 @@ TEST_F(StandardSymbols, FramesAreBuiltInOrTheStandardsOwn) {
   }
 }
 
+TEST_F(StandardSymbols, FramesWithNumbersOutOfRangeDoNoHarm) {
+  Add({"Frames"});
+  AddRecord("Frames", {"Name:string:Damaged", "Type:int:2147483640", "Pos:int:2147483640"});
+  Fill("ISO", 190);
+  EXPECT_EQ(NamesOf(&QORIDftAnnDataFromStd::GetFrameNameList).back(), "Damaged");
+  int type;
+  EXPECT_EQ(data->GetFrameType("Damaged", type), S_OK);
+  EXPECT_EQ(type, FrameNone);
+}
+
 TEST_F(StandardSymbols, AreKnownToThePlatform) {
   EXPECT_EQ(LegacyTables::PlaceOfSymbol(u'\u2300'), 0);
   EXPECT_EQ(LegacyTables::PlaceOfSymbol(u'\u24CA'), SymbolListSize - 1);

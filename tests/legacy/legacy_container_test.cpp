@@ -7,6 +7,7 @@
 #include "host/drawing/drawing.h"
 #include "host/features/feature_types.h"
 #include "host/legacy/text.h"
+#include "host/runtime/system.h"
 
 namespace {
 
@@ -163,6 +164,49 @@ TEST(LegacyContainers, LoadNothingFromDamagedBytes) {
   --number;
   std::memcpy(&twice[twice.length() - 24], &number, 8);
   EXPECT_EQ(E_FAIL, load(twice));
+}
+
+// Whatever one value becomes: the bytes are refused, or give elements that can be worked with and stored again.
+TEST(LegacyContainers, BearWhatTheyLoadFromDamagedBytes) {
+  const Drawing source("Damaged");
+  for (const int kind : {9, 11, 12, 13, 14, 15}) {
+    LegacyText* const text = source.Legacy()->AddText(kind);
+    text->AddText("AB", 2);
+    text->AddNumber(1, 1, 1, true, 3.5);
+    text->AddBox(2, 1, 2, 2, 3, "0.1", 3);
+    text->SetLeader(1, 1, {{0, 0}, {1, 1}}, 2, {0, 0}, {1, 0});
+  }
+  const _SEQUENCE_octet stored = source.Legacy()->Save();
+  std::vector<double> sound(stored.length() / sizeof(double));
+  QORROmxBinaryStream input(stored.GetBuffer(), stored.length());
+  for (double& value : sound) input.Read(value);
+
+  const auto use = [](LegacyContainer& elements) {
+    for (int i = 1; i <= elements.Count(); ++i) {
+      LegacyText* const text = elements.Entity(i)->AsText();
+      if (!text) continue;
+      text->AddText(text->Segments().empty() ? 1 : text->Segments().back().line, 1, 1, true, "x", 1);
+      QORMathPoint2D points[20];
+      int codes[20];
+      text->Box(points);
+      text->AnchorPoints(points, codes, 20);
+    }
+    elements.AddText(LegacyText::Text);
+  };
+  constexpr double wrongValues[] = {-1, 9, 2147483647, -2147483648.0, 1e300};
+  constexpr std::size_t header = 4, textsAtTheEnd = 400;  // between them: the standard
+  const Drawing target("Target");
+  for (std::size_t at = 0; at < sound.size(); at = at + 1 == header ? sound.size() - textsAtTheEnd : at + 1) {
+    for (const double wrong : wrongValues) {
+      std::vector<double> damaged = sound;
+      damaged[at] = wrong;
+      QORWOmxBinaryStream output;
+      for (const double value : damaged) output.Write(value);
+      if (FAILED(target.Legacy()->Load(_SEQUENCE_octet(output.GetLength(), output.GetBuffer())))) continue;
+      use(*target.Legacy());
+      EXPECT_EQ(target.Legacy()->Load(target.Legacy()->Save()), S_OK) << "value " << at << " was " << wrong;
+    }
+  }
 }
 
 TEST(LegacyContainers, AreNotLostWithOneImpossibleText) {

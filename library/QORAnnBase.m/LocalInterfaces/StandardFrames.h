@@ -33,5 +33,6 @@ constexpr const char* BuiltInFrames[] = {"NoFrame",
 // The number of records in a list of the standard; 0 when it has no such list.
 int CountRecords(QORIDftStandard* standard, const char* list);
 
-// Reads one frame of the standard, from 1. What the standard doesn't say stays as it is.
+// Reads one frame of the standard, from 1. What the standard doesn't say, or gives out of range, stays as it is.
+bool ReadFrameType(QORIDftStandard* standard, int place, QORDrwFrameType& type);  // false: it stayed
 void ReadStandardFrame(QORIDftStandard* standard, int place, QORDrwFrameData& frame);

@@ -419,7 +419,8 @@ void QORDrwStandardExtIDftAnnDataFromStd::Fill(QORDftDictionary<QORDftFrameDefDa
     ReadStandardFrame(standard, i, frame);
     int position = i - 1;
     if (hasPositions && FAILED(standard->GetIntegerValue("Frames.Pos", i, &position))) position = 0;
-    frames.Add(name, frame, builtIn + 1 + position);
+    constexpr int lastPosition = 100000;  // of all that anybody looks for
+    frames.Add(name, frame, builtIn + 1 + std::min(position, lastPosition));
   }
 }
 

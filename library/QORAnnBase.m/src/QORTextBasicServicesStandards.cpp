@@ -48,9 +48,8 @@ HRESULT QORTextBasicServices::GetFrameStandard(QORISpecObject_var element, QORDr
   const QORIDftStandard_var standard = GetStandard(element);
   if (type <= FirstStandardFrame || !standard) return E_FAIL;
   for (int place = 1, count = CountRecords(standard, "Frames"); place <= count; ++place) {
-    int stored = 0;
-    if (FAILED(standard->GetIntegerValue("Frames.Type", place, &stored)) || FirstStandardFrame + stored != type)
-      continue;
+    QORDrwFrameType stored;
+    if (!ReadFrameType(standard, place, stored) || stored != type) continue;
     ReadStandardFrame(standard, place, data);
     return S_OK;
   }

@@ -15,6 +15,14 @@ int CountRecords(QORIDftStandard* standard, const char* list) {
   return SUCCEEDED(standard->GetParameterType(list, &type, &count)) ? count : 0;
 }
 
+bool ReadFrameType(QORIDftStandard* standard, int place, QORDrwFrameType& type) {
+  int number = 0;
+  if (FAILED(standard->GetIntegerValue("Frames.Type", place, &number))) return false;
+  if (number < 0 || number >= static_cast<int>(std::size(BuiltInFrames))) return false;
+  type = static_cast<QORDrwFrameType>(FirstStandardFrame + number);
+  return true;
+}
+
 void ReadStandardFrame(QORIDftStandard* standard, int place, QORDrwFrameData& frame) {
   static constexpr struct {
     const char* path;
@@ -25,9 +33,8 @@ void ReadStandardFrame(QORIDftStandard* standard, int place, QORDrwFrameData& fr
                {"Frames.Offset", &QORDrwFrameData::Offset},
                {"Frames.VerticalMargin", &QORDrwFrameData::VerticalMargin},
                {"Frames.HorizontalMargin", &QORDrwFrameData::HorizontalMargin}};
+  ReadFrameType(standard, place, frame.Type);
   int number = 0;
-  if (SUCCEEDED(standard->GetIntegerValue("Frames.Type", place, &number)))
-    frame.Type = static_cast<QORDrwFrameType>(FirstStandardFrame + number);
   if (SUCCEEDED(standard->GetIntegerValue("Frames.Behavior", place, &number))) frame.Behavior = number;
   for (const auto& [path, size] : sizes) {
     double value = 0.0;
