@@ -1,71 +1,15 @@
 // How numbers are written: the descriptions of the legacy standard, the formats that follow them, and the texts.
-#include <cstring>
+#include <gtest/gtest.h>
 
-#include "host/drawing/drawing.h"
-#include "host/legacy/model.h"
 #include "host/math/math2d.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnFormatProperty.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnNumericalDescription.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwNumericalPropertiesAdpater.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwNumDispDescr.h"
-#include "tests/features/scene.h"
-
-// The legacy standard as far as formats need it, in a drawing container of the type "TestNumberCont".
-class TestLegacyStandard : public QORImplements<QORIAnnotationStandard> {
-  QOR_CLASS(TestLegacyStandard, QORBaseUnknown, QORImplementation)
- public:
-  explicit TestLegacyStandard(QORIContainer* drawing)
-      : container_(QORIContainer_var::Adopt(LegacyContainer::Make(drawing))) {}
-  QORDrwStdDescription* GetDescriptionFromName(const char* type, QORUnicodeString name) override {
-    const LegacyStandardScope scope(QORExtensionOf<LegacyContainer>(container_));
-    auto description = std::make_unique<QORDrwNumDispDescr>();
-    description->NDName.SetCharX16(name.ConvertToChar());
-    return !std::strcmp(type, description->Type()) && description->LoadDescriptionFromModel() ? description.release()
-                                                                                              : nullptr;
-  }
-  int WriteDescription(QORDrwStdDescription* description) override {
-    const LegacyStandardScope scope(QORExtensionOf<LegacyContainer>(container_));
-    return description->CreateDescriptionInModel();
-  }
-
-  void SetStandardName(QORUnicodeString) override {}
-  QORUnicodeString GetStandardName() override { return "ISO"; }
-  void InitializeStandard() override {}
-  void UpdateStandard() override {}
-  void ResetCurrentContext() override {}
-  HRESULT GetStandardParameter(const QORDrwYqStdParam&, void*, int*, int) override { return E_NOTIMPL; }
-  HRESULT SetStandardParameter(const QORDrwYqStdParam&, const void*, int) override { return E_NOTIMPL; }
-  void UpdateMappingTable() override {}
-  int GenerateYqFontName(const QORUnicodeString&, int, double, double, char*, bool) override { return 0; }
-  void CollectGarbage() override {}
-  int GetNbDescriptions(const char*) override { return 0; }
-  int FindDescription(const char*, QORUnicodeString, int*) override { return 0; }
-  int GetDescriptionName(const char*, int, QORUnicodeString*) override { return 0; }
-  QORDrwStdDescription* GetDescription(const char*, int) override { return nullptr; }
-  HRESULT GetProjectElementData(TrivexEntity*, double**, int*, double**, int*) override { return E_NOTIMPL; }
-  bool IsSameProjectElement(double*, int, double*, int) override { return false; }
-  HRESULT CopyProjectElement(double*, int, double*, int) override { return E_NOTIMPL; }
-  HRESULT CopyStandard(QORIAnnotationStandard*, QORBaseUnknown*) override { return E_NOTIMPL; }
-  bool IsUpgraded() override { return true; }
-  void SetUpgraded() override {}
-
- private:
-  const QORIContainer_var container_;
-};
-
-class TestNumberAccess : public QORImplements<QORIDrwAccessContainer> {
-  QOR_CLASS(TestNumberAccess, QORBaseUnknown, QORDataExtension, "TestNumberCont")
- public:
-  QORIAnnotationStandard_var standard;
-  HRESULT GetYqContainer(const GUID& iid, void** out) override { return standard->QueryInterface(iid, out); }
-  HRESULT GetYqContainerForEntity(TrivexEntity*, QORIContainer**) override { return E_NOTIMPL; }
-  QORGeoFactory_var GetGeoFactory() override { return nullptr; }
-  QORIDftStandardManager_var GetStandardManager() override { return nullptr; }
-  QORIDrwDefaultContainer_var GetDefaultContainer() override { return nullptr; }
-};
-QOR_TIE(TestNumberAccess, QORIDrwAccessContainer)
+#include "tests/scene.h"
 
 // A format and the numerical properties of an annotation with one value, which is a length.
 class TestFormat : public QORAnnFormatProperty {
@@ -102,7 +46,6 @@ QOR_BOA(TestUnitFormat, QORIDrwDimFormat)
 QOR_BOA(TestNumberProperties, QORIDrwNumericalProperties)
 
 static const bool theTypesAreKnown = [] {
-  QORMetaClass::DeclareLateType("TestNumberCont", "");
   QORFeatureCatalog::AddType("TestNumber", "Feature", "");
   QORFeatureCatalog::AddType("TestNumberWithUnit", "Feature", "");
   return true;
@@ -112,15 +55,8 @@ namespace {
 
 class Numbers : public testing::Test {
  protected:
-  Numbers() {
-    QORDocument* document = QORDocument::Create("QORDrawing", "drawing");
-    drawing = QORIContainer_var::Adopt(new QORFeatureContainer("TestNumberCont", document));
-    document->AddContainer(drawing);
-    QORExtensionOf<TestNumberAccess>(drawing)->standard =
-        QORIAnnotationStandard_var::Adopt(new TestLegacyStandard(drawing));
-  }
-
-  QORIContainer_var drawing;
+  Scene scene;
+  QORIContainer_var drawing = scene.GetContainer();
 };
 
 // ---------------------------------------------------------------------------------------------------------------
@@ -170,7 +106,7 @@ TEST(StandardValue, ReadsTheTextsOfStandardFiles) {
 }
 
 TEST_F(Numbers, DescriptionsAreKeptByTheStandard) {
-  const QORIAnnotationStandard_var standard = QORExtensionOf<TestNumberAccess>(drawing)->standard;
+  const QORIAnnotationStandard_var standard = QORTextBasicServices::GetYqStandardOf(drawing);
   auto description = QORDrwNumDispDescr::Find(standard, "NUM.ADMS");
   ASSERT_TRUE(description);
   char separator[9];
