@@ -4,6 +4,8 @@
 #include "host/legacy/text.h"
 #include "interfaces/annotation.h"
 #include "interfaces/legacy.h"
+#include "interfaces/public.h"
+#include "interfaces/standard.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 #include "tests/scene.h"
 
@@ -114,6 +116,17 @@ TEST_F(LegacyFactory, StandsTheTextsOfARoughnessSymbolAroundIt) {
 
   QORIDrwAnnotationComponent_var(pieces->GetOwner())->SetGlobalTextStyle(nullptr);
   EXPECT_FALSE(factory->CreateYqRoughness(0, 0, 0, 1, 0, 8, pieces, 0));
+}
+
+TEST_F(LegacyFactory, WorksUnderTheStandardOfTheDrawingForAToleranceFrame) {
+  QORIAnnotationStandard_var legacy = factory;
+  QORIDftStandard_var standard;
+  ASSERT_EQ(QORIDftElementWithStandard_var(scene.view)->GetStandard(standard.Receive()), S_OK);
+  for (const char16_t* name : {u"JIS", u"ISO"}) {
+    standard->SetStandardName(name);
+    QORTextFactory::CreateGDT(scene.GetContainer());
+    EXPECT_EQ(legacy->GetStandardName(), name);
+  }
 }
 
 TEST_F(LegacyFactory, SplitsTextsAtSymbolsAndLettersThatCanBeSome) {

@@ -5,9 +5,12 @@
 #include "host/drawing/visualization.h"
 #include "host/knowledge/parameter.h"
 #include "host/standard/fonts.h"
+#include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORAnnInstanciate.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORAnnLeaderFactory.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 QORIDrwAnnFrame_var QORTextFactory::CreateFrame(const QORIContainer_var& container) {
   const QORIDrwAnnFrame_var frame = QORAnnInstanciate::Instanciate("DrwAnnFrame", container);
@@ -70,6 +73,8 @@ QORIDrwDatumTarget_var QORTextFactory::CreateDatumTarget(const QORIContainer_var
 }
 
 QORIDrwGDT_var QORTextFactory::CreateGDT(const QORIContainer_var& container) {
+  if (const QORIAnnotationStandard_var standard = QORTextBasicServices::GetYqStandardOf(container))
+    standard->SetStandardName(QORAnnViewContAccessTool::GetDrwStandardName(container));
   const QORISpecObject_var tolerance = QORAnnInstanciate::Instanciate("DrwGDT", container);
   if (const QORIDrwAnnotationComponent_var component = tolerance)
     component->SetGlobalTextStyle(CreateTextStyle(container));
