@@ -265,9 +265,9 @@ class QORIDftTextProperties : public QORInterface<QORIDftTextProperties, QORIDft
   virtual HRESULT GetFrameMargin(double& horizontal, double& vertical) = 0;
   virtual HRESULT SetFrameMargin(const double& horizontal, const double& vertical) = 0;
   virtual HRESULT GetFontColor(unsigned& red, unsigned& green, unsigned& blue, unsigned& alpha) = 0;
+  virtual HRESULT GetColor(int* rgba) = 0;
   virtual HRESULT SetFontColor(const unsigned& red, const unsigned& green, const unsigned& blue,
                                const unsigned& alpha) = 0;
-  virtual HRESULT GetColor(int* rgba) = 0;
   virtual HRESULT SetColor(int rgba) = 0;
 
   virtual HRESULT GetSupportedSymbols(QORListValQORUnicodeString& symbols) = 0;

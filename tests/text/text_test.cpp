@@ -66,6 +66,24 @@ TEST_F(TextTest, PrefersTheParameterOfThatVeryName) {
   EXPECT_EQ(text->GetText(0).GetLength(), 2) << "the symbol's character and the number";
 }
 
+TEST_F(TextTest, NeverShowsWhatAnnotationsKeepToThemselves) {
+  const QORISpecObject_var note = scene.Add("DrwSimpleText"), other = scene.Add("DrwSimpleText");
+  note->GetAttribute("SubtextList")->SetSpecObject(text);
+  const QORIDrwSubText_var secret = QORTextFactory::CreateSubText(scene.GetContainer());
+  other->GetAttribute("SubtextList")->SetSpecObject(secret);
+  secret->SetText("secret");
+  other->GetAttribute("InactivationFlag")->SetSpecObject(parameters->CreateBoolean("Activity", QORNzk::True));
+  const std::string itself = std::string("<") + text->GetLitteralText()->GetName().ConvertToChar() + ">";
+  for (const std::string& written :
+       {std::string("thread <t>"), std::string("<Activ>"), std::string("<SubText>"), itself}) {
+    text->SetText(written);
+    EXPECT_EQ(Show(0), written);
+    EXPECT_FALSE(text->GetLitteralFormula());
+  }
+  text->SetText("<" + secret->GetLitteralText()->GetName() + ">");
+  EXPECT_EQ(Show(0), "secret") << "by its full name it is meant";
+}
+
 TEST_F(TextTest, StylesKeepFontsByFamily) {
   const QORIDrwTextStyle_var style = QORTextFactory::CreateTextStyle(scene.GetContainer());
   const QORDrwFontList& fonts = *QORDrwFontList::sGetDrwFontList();
@@ -120,6 +138,20 @@ TEST_F(TextTest, PropertiesOfAnAnnotationAreThoseOfItsStyleAndFrame) {
   properties->GetFrameType(type);
   EXPECT_EQ(type, FrameCircle);
   EXPECT_EQ(properties->SetTextBoxDisplay(static_cast<QORDftTextBoxDisplay>(9)), E_FAIL);
+}
+
+TEST_F(TextTest, TakesOverTheColourThatAnotherIsShownIn) {
+  const QORISpecObject_var notes[] = {scene.Add("DrwSimpleText"), scene.Add("DrwSimpleText")};
+  for (const QORISpecObject_var& note : notes)
+    QORIDrwAnnotationComponent_var(note)->SetGlobalTextStyle(QORTextFactory::CreateTextStyle(scene.GetContainer()));
+  const QORIDrwTextProperties_var source = notes[0];
+  source->SetFontColor(200, 0, 0, 255);
+  ASSERT_EQ(QORIDftTextProperties_var(notes[1])->SetValue(source), S_OK);
+  QORVisPropertiesValues look;
+  unsigned red = 0, green = 0, blue = 0;
+  QORIVisProperties_var(notes[1])->GetPropertiesAtt(look, VisColor, VisGeomLines);
+  look.GetColor(red, green, blue);
+  EXPECT_EQ(red, 200u);
 }
 
 TEST_F(TextTest, OtherApplicationsReachTheProperties) {

@@ -8,6 +8,7 @@ class QORDrwAnnCompTextProperties : public QORDrwExtITextProperties {
   QOR_CLASS(QORDrwAnnCompTextProperties, QORIDrwTextProperties, QORInterfaceExtension, "DrwAnnotationComponent")
 
  public:
+  HRESULT SetValue(const QORIDrwTextProperties_var& source) override;
   HRESULT GetFontName(QORUnicodeString& name) override;
   HRESULT SetFontName(const QORUnicodeString& name) override;
   HRESULT GetFontSize(double& size) override;

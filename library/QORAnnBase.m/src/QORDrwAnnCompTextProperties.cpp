@@ -84,6 +84,16 @@ HRESULT QORDrwAnnCompTextProperties::SetFontColor(const unsigned& red, const uns
   return look->SetPropertiesAtt(color, VisColor, VisGeomLines);
 }
 
+HRESULT QORDrwAnnCompTextProperties::SetValue(const QORIDrwTextProperties_var& source) {
+  const HRESULT result = QORDrwExtITextProperties::SetValue(source);
+  // Texts answer the colour of their style; the one that they are shown in is that of their graphics.
+  const QORIVisProperties_var look = GetImpl(), wanted = source;
+  QORVisPropertiesValues color;
+  if (look && wanted && SUCCEEDED(wanted->GetPropertiesAtt(color, VisColor, VisGeomLines)))
+    look->SetPropertiesAtt(color, VisColor, VisGeomLines);
+  return result;
+}
+
 HRESULT QORDrwAnnCompTextProperties::GetBold(unsigned char& bold) {
   const QORIDrwTextStyle_var style = GetStyle();
   if (!style) return E_FAIL;
