@@ -75,6 +75,8 @@ TEST_F(ViewContextTest, CrossesBreaks) {
   EXPECT_FALSE(isClear) << "across";
   spec->IsSegmentClearOfBreaks({12, 0.2}, {18, 0.3}, isClear);
   EXPECT_FALSE(isClear) << "inside";
+  spec->IsSegmentClearOfBreaks({12, 500}, {18, 500}, isClear);
+  EXPECT_FALSE(isClear) << "breaks reach across the view";
   spec->IsSegmentClearOfBreaks({0, 0}, {5, 0}, isClear);
   EXPECT_TRUE(isClear);
 }
@@ -168,6 +170,7 @@ TEST(AnnotationSet, HoldsTheAnnotationsOfTheView) {
   EXPECT_EQ(QORIAnnAnnotationSet_var(other.view)->GetAnnotationCount(), 1);
 
   EXPECT_EQ(set->RemoveAnnotation(first), S_OK);
+  EXPECT_EQ(set->ContainsAnnotation(first), S_FALSE) << "it is gone";
   EXPECT_EQ(set->GetAnnotationCount(), 1);
   scene.Add("DrwSimpleText");
   EXPECT_EQ(set->RemoveAll(), S_OK);

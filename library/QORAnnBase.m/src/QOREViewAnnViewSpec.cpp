@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <memory>
 
 #include "host/drawing/generated.h"
@@ -155,7 +156,10 @@ HRESULT QOREViewAnnViewSpec::IsSegmentClearOfBreaks(QORMathPoint2D a, QORMathPoi
     QORMathPoint2D start, end;
     before->GetStartPoint(&start.x);
     behind->GetEndPoint(&end.x);
-    clear = !QORMathBox2D(start, end).IsCrossing(a, b);
+    // Breaks reach across the whole view, so only places along their direction count.
+    const auto [nearest, farthest] = std::minmax({(a - start) * direction, (b - start) * direction});
+    const auto [low, high] = std::minmax({0.0, (end - start) * direction});
+    clear = farthest <= low || nearest >= high;
     if (!clear) break;
   }
   return S_OK;

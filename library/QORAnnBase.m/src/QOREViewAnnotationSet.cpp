@@ -31,6 +31,8 @@ HRESULT QOREViewAnnotationSet::ListAnnotations(QORListValQORBaseUnknown_var& ann
 }
 
 HRESULT QOREViewAnnotationSet::ContainsAnnotation(const QORBaseUnknown_var& annotation) {
+  if (AnnMissing(annotation)) return E_UNEXPECTED;
+  if (annotation->GetImpl()->IsNull()) return S_FALSE;  // it has been deleted
   const QORISpecObject_var feature = annotation;
   if (AnnMissing(feature)) return E_UNEXPECTED;
   // The holder of the view's annotations is its own feature, or the view itself.
