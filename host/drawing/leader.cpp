@@ -1,5 +1,6 @@
 // Leaders in the plane and in space.
 #include <algorithm>
+#include <set>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/fields.h"
@@ -171,7 +172,7 @@ class QORLeaderBranches : public QORImplements<QORIDrwEltWithLeader> {
     return index >= 1 && index <= GetNbLeader() ? Branches()->GetSpecObject(index) : QORISpecObject_var();
   }
   void AddLeader(QORIDrwLeader_var leader) override {
-    if (leader && Branches()) Branches()->SetSpecObject(leader);
+    if (leader && Branches() && !StartsOn(leader)) Branches()->SetSpecObject(leader);
   }
   void RemoveLeader(int index) override {
     if (index == 0 && Branches()) Branches()->Unset();
@@ -196,6 +197,13 @@ class QORLeaderBranches : public QORImplements<QORIDrwEltWithLeader> {
   HRESULT SetBlankingLeaderOnBBoxMode(unsigned char) override { return S_NOTAPPLIED; }
 
  private:
+  // Whether this is that leader, or a branch of it at any level.
+  bool StartsOn(const QORBaseUnknown_var& leader) {
+    std::set<QORBaseUnknown*> visited;
+    for (QORISpecObject_var each = GetImpl(); each && visited.insert(each->GetImpl()).second; each = each->GetFather())
+      if (leader == each) return true;
+    return false;
+  }
   QORISpecAttribute_var Branches() { return QORISpecObject_var(GetImpl())->GetAttribute("LeaderList"); }
 };
 QOR_TIE(QORLeaderBranches, QORIDrwEltWithLeader)

@@ -3,7 +3,10 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/toolboxes.h"
 #include "host/features/copy_paste.h"
 #include "host/features/feature_types.h"
 #include "host/features/undo.h"
@@ -50,6 +53,10 @@ TEST_F(AnnotationTest, KeepsItsPlaceAndIgnoresWhatIsNoChange) {
   annotation->SetPosition(11.0005, 19);
   annotation->SetOrientation(120 + 1e-7);
   EXPECT_EQ(QORFeatureProbe::GetModificationCount(feature), changes) << "within the tolerance of drawings";
+
+  annotation->InitPosition(std::nan(""), 0, 0);
+  annotation->SetPosition(1, 2);
+  EXPECT_EQ(Position(), QORMathPoint2D(1, 2)) << "what a damaged file holds can be overwritten";
 }
 
 TEST_F(AnnotationTest, FollowsTheElementThatItIsTiedTo) {
@@ -122,6 +129,31 @@ TEST_F(AnnotationTest, MovesAndIsTiedAgainAtTheNewPlace) {
   ASSERT_TRUE(position);
   EXPECT_TRUE(position->GetReferenceElement() == line);
   EXPECT_NEAR(Position().DistanceTo({31, 7}), 0, Near);
+}
+
+TEST_F(AnnotationTest, MovesWhenItsElementIsGone) {
+  const QORISpecObject_var line = scene.Line({0, 0}, {100, 0});
+  annotation->InitPosition(3, 4, 0);
+  TieTo(line);
+  QORDftModelToolbox::DeleteSpec(line);
+  MoveBy({QORMath2x2Matrix(), {20, 0}});
+  EXPECT_EQ(Position(), QORMathPoint2D(23, 4));
+}
+
+TEST_F(AnnotationTest, StartsOnItsElementOrWhereItStands) {
+  const auto startAt = [this](const QORBaseUnknown_var& element) {
+    constexpr unsigned char onTheElement = 0;
+    EXPECT_EQ(annotation->SetAssociativePosition(element, 0.0, onTheElement, AssDefaultBehavior, AssNearestPoint),
+              S_OK);
+    return Position();
+  };
+  const QORISpecObject_var line = scene.Line({0, 0}, {10, 0});
+  annotation->InitPosition(30, 5, 0);
+  EXPECT_EQ(startAt(line), QORMathPoint2D(30, 5)) << "not 20 mm beyond the end of the line";
+  annotation->SetPosition(4, 5);
+  EXPECT_EQ(startAt(line), QORMathPoint2D(4, 0));
+  const QORMathPoint2D place(7, 7);
+  EXPECT_EQ(startAt(QORI2DWFFactory_var(scene.view)->CreatePoint(&place.x)), place);
 }
 
 TEST_F(AnnotationTest, WithLocalOffsetsIsPlacedByItsElement) {

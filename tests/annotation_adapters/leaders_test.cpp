@@ -216,6 +216,20 @@ TEST_F(IsolateTest, CutsTheTiesAndKeepsThePlace) {
   }
 }
 
+TEST_F(IsolateTest, BearsLeadersThatBranchInACircle) {
+  const QORIDrwLeader_var leader = AddLeader(2, SymFilledArrow);
+  leader->SetPoint(0, 1, 1);
+  const QORIDrwEltWithLeader_var branches = leader;
+  branches->AddLeader(leader);
+  EXPECT_EQ(branches->GetNbLeader(), 0) << "nobody can make one";
+
+  QORISpecObject_var(leader)->GetAttribute("LeaderList")->SetSpecObject(leader);  // as a file may hold it
+  EXPECT_EQ(QORIAnnIsolate_var(note)->Isolate(QORIAnnIsolate::DetachLinks), S_OK);
+  QORIMove2D_var(note)->Move({QORMath2x2Matrix(), {20, 0}});
+  EXPECT_EQ(leader->GetPoint(1), QORMathPoint2D(21, 1)) << "moved once";
+  QORISpecObject_var(leader)->GetAttribute("LeaderList")->Unset();
+}
+
 TEST_F(IsolateTest, MakesExtensionLinesReal) {
   const QORISpecObject_var rough = scene.Add("TestRough");
   const QORIDrwAnnotation_var annotation = rough;

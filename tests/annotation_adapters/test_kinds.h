@@ -10,13 +10,13 @@
 template <class Kind>
 class TestComponent : public QORImplements<Kind> {
  public:
-  void InitPosition(double x, double y, double angle) override { Own()->InitPosition(x, y, angle); }
+  void InitPosition(double x, double y, double degrees) override { Own()->InitPosition(x, y, degrees); }
   void GetPosition(double& x, double& y) override { Own()->GetPosition(x, y); }
   void SetPosition(double x, double y) override { Own()->SetPosition(x, y); }
   void Move(double dx, double dy) override { Own()->Move(dx, dy); }
   double GetOrientation() override { return Own()->GetOrientation(); }
-  void SetOrientation(double angle) override { Own()->SetOrientation(angle); }
-  void Rotate(double angle) override { Own()->Rotate(angle); }
+  void SetOrientation(double degrees) override { Own()->SetOrientation(degrees); }
+  void Rotate(double degrees) override { Own()->Rotate(degrees); }
   HRESULT GetAssociativePosition(QORBaseUnknown*& element, QORAssProjectingMode& mode) override {
     return Own()->GetAssociativePosition(element, mode);
   }

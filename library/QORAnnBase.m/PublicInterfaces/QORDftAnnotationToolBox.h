@@ -14,8 +14,8 @@ class QORDftAnnotationToolBox {
   // in no view. Either output may be null, but the scale is asked for.
   static HRESULT GetViewScaleForAnnotVisu(QORBaseUnknown* element, double* scale, double* radians);
 
-  // Multiplies the matrix by those of the representation's parents: of the first one, or, recursive, of all up to the
-  // view, whose place on the sheet is the last. Parents whose object answers the interface `skip` are passed over.
+  // Carries the matrix from the representation to its first parent or, recursive, through all of them up to the view
+  // and on to the sheet. Parents whose object answers the interface `skip` are passed over.
   static HRESULT GetParentMatrix(QORRep* rep, QOR3x3Matrix* matrix, int recursive, const GUID* skip);
 
   // Whether a line is needed from the point of an annotation towards the element it is aligned with, and where that

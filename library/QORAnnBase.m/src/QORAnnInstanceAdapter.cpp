@@ -3,6 +3,7 @@
 #include "host/drawing/annotation_parts.h"
 #include "host/features/feature_types.h"
 #include "interfaces/annotation.h"
+#include "library/QORAnnBase.m/LocalInterfaces/Leaders.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 
 QORIType* QORAnnInstanceAdapter::Type() const {
@@ -33,10 +34,8 @@ bool QORAnnInstanceAdapter::IsTied() {
   annotation->GetAssociativeOrientation(orientation);
   if (position || orientation) return true;
   const QORIDrwEltWithLeader_var leaders = GetImpl();
-  for (int i = 1; leaders && i <= leaders->GetNbLeader(); ++i) {
-    const QORIDrwLeader_var leader = leaders->GetLeader(i);
-    if (leader && (leader->GetAssociativePosition() || leader->GetAssociativeOrientation())) return true;
-  }
+  for (int i = 1; leaders && i <= leaders->GetNbLeader(); ++i)
+    if (IsAttached(leaders->GetLeader(i))) return true;
   return false;
 }
 

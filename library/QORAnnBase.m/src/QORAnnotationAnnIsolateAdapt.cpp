@@ -6,6 +6,7 @@
 #include "host/drawing/visualization.h"
 #include "host/sketch/elements.h"
 #include "interfaces/public.h"
+#include "library/QORAnnBase.m/LocalInterfaces/Leaders.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
@@ -103,13 +104,10 @@ void QORAnnotationAnnIsolateAdapt::IsolateTies(const Ties& ties, const QORBaseUn
 
 void QORAnnotationAnnIsolateAdapt::IsolateAssociativeReferences(const QORIDrwEltWithLeader_var& element,
                                                                 ModeToIsolate mode, QORListValQORMathPoint2D& made) {
-  for (int i = 1, count = element ? element->GetNbLeader() : 0; i <= count; ++i) {
-    const QORIDrwLeader_var leader = element->GetLeader(i);
+  for (const auto& [leader, holder] : ListLeaders(element)) {
     if (!leader) continue;
-    const Ties ties = {leader->GetAssociativePosition(), leader->GetAssociativeOrientation()};
-    if (ties.position || ties.orientation) SetLeaderAssociativeSymbol(leader);
-    IsolateTies(ties, element, mode, made);
-    IsolateAssociativeReferences(leader, mode, made);
+    if (IsAttached(leader)) SetLeaderAssociativeSymbol(leader);
+    IsolateTies({leader->GetAssociativePosition(), leader->GetAssociativeOrientation()}, holder, mode, made);
   }
 }
 

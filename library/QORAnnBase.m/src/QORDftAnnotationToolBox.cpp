@@ -53,6 +53,13 @@ QOR3x3Matrix PlaceOnSheet(const QORIView_var& view) {
   return {{c, s}, {-s, c}, {static_cast<float>(x), static_cast<float>(y)}};
 }
 
+// What stands at a place of the matrix, stands there in the parent.
+void PlaceIn(const QOR3x3Matrix& parent, QOR3x3Matrix& matrix) {
+  QOR3x3Matrix placed = parent;
+  placed.Multiply(matrix);
+  matrix = placed;
+}
+
 }  // namespace
 
 HRESULT QORDftAnnotationToolBox::GetParentMatrix(QORRep* rep, QOR3x3Matrix* matrix, int recursive, const GUID* skip) {
@@ -72,11 +79,11 @@ HRESULT QORDftAnnotationToolBox::GetParentMatrix(QORRep* rep, QOR3x3Matrix* matr
     if (recursive && isSkipped) continue;
     const QORIView_var view = object;
     if (recursive && view) {
-      if (QORDftModelToolbox::FindMakeup(view)) matrix->Multiply(PlaceOnSheet(view));
+      if (QORDftModelToolbox::FindMakeup(view)) PlaceIn(PlaceOnSheet(view), *matrix);
       return S_OK;
     }
     const QORVar<QOR2DBagRep> bag = parent;
-    if (bag && bag->GetMatrix()) matrix->Multiply(*bag->GetMatrix());
+    if (bag && bag->GetMatrix()) PlaceIn(*bag->GetMatrix(), *matrix);
     if (!recursive) return S_OK;
   }
 }
@@ -102,12 +109,7 @@ HRESULT QORDftAnnotationToolBox::GetAdditionnalLine(const QORBaseUnknown_var& el
   }
   if (!support) return S_OK;
 
-  QORMathPoint2D start, end;
-  const HRESULT answer = support->GetEndPoints(start, end);
-  if (FAILED(answer)) return S_OK;
-  start = transformation * start;
-  end = transformation * end;
-  needed = GetLineEndAtEdge(start, end, answer == S_FALSE, QORMathPoint2D(point), offset, endPoint);
+  needed = GetLineEndAtEdge(support, transformation, QORMathPoint2D(point), offset, endPoint);
   return S_OK;
 }
 

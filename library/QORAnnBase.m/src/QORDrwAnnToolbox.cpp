@@ -1,6 +1,6 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnToolbox.h"
 
-#include <cmath>
+#include <algorithm>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/records.h"
@@ -9,16 +9,37 @@
 #include "interfaces/kinds.h"
 #include "interfaces/public.h"
 #include "library/QORAnnBase.m/LocalInterfaces/ExtensionLine.h"
+#include "library/QORAnnBase.m/LocalInterfaces/Leaders.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
-bool GetLineEndAtEdge(const QORMathPoint2D& start, const QORMathPoint2D& end, bool isCurved, const QORMathPoint2D& from,
-                      double gap, QORMathPoint2D& lineEnd) {
+namespace {
+
+bool LiesOnCurve(const QORIDrwAssociativeOrientation_var& tie, const QORMathTransformation2D& transformation,
+                 const QORMathPoint2D& point) {
+  if (transformation.GetMatrix().GetDeterminant() == 0) return false;
+  const QORIDrwMarkupable_var curve = tie->GetReferenceGeometry();
+  QORMathPoint2D foot;
+  return QORTextBasicServices::GetPointForAssocPos(curve, transformation.Inverse() * point, foot) == S_OK &&
+         point.DistanceTo(transformation * foot) <= GetDrwTolerance(1);
+}
+
+}  // namespace
+
+bool GetLineEndAtEdge(const QORIDrwAssociativeOrientation_var& tie, const QORMathTransformation2D& transformation,
+                      const QORMathPoint2D& from, double gap, QORMathPoint2D& lineEnd) {
+  QORMathPoint2D start, end;
+  const HRESULT edge = tie->GetEndPoints(start, end);
+  if (FAILED(edge)) return false;
+  start = transformation * start;
+  end = transformation * end;
   const double tolerance = GetDrwTolerance(1);
   if (start.DistanceTo(end) < tolerance) return false;
   const bool isNearStart = from.DistanceTo(start) <= from.DistanceTo(end);
   const QORMathPoint2D near = isNearStart ? start : end;
   const QORMathPoint2D far = isNearStart ? end : start;
+  if (from.DistanceTo(near) <= tolerance) return false;
   const QORMathLine2D line(start, end);
   if (line.DistanceTo(from) <= tolerance) {
     const double along = line.Project(from);
@@ -26,8 +47,10 @@ bool GetLineEndAtEdge(const QORMathPoint2D& start, const QORMathPoint2D& end, bo
     lineEnd = near + gap * QORMathDirection2D(near - far);
     return true;
   }
-  if (isCurved) lineEnd = near - gap * QORMathDirection2D(near - from);
-  return isCurved;
+  const bool isCurved = edge == S_FALSE;
+  if (!isCurved || LiesOnCurve(tie, transformation, from)) return false;
+  lineEnd = near - gap * QORMathDirection2D(near - from);
+  return true;
 }
 
 namespace {
@@ -88,43 +111,42 @@ LineStyle StyleOf(const QORBaseUnknown_var& element) {
   return style;
 }
 
-// From the point to the far side of the annotation's text, seen from the edge.
-double DepthOfText(const QORBaseUnknown_var& element, const QORMathPoint2D& point, const QORMathPoint2D& end) {
+// How far the text of an annotation reaches from a point in a direction.
+double ReachOfText(const QORBaseUnknown_var& element, const QORMathPoint2D& point,
+                   const QORMathDirection2D& direction) {
   const QORIDrwAnnotationComponent_var component = element;
   if (!component) return 0;
-  QORMathPoint2D corner1, corner2, corner3, corner4;
-  component->GetTextBox(corner1, corner2, corner3, corner4);
-  const bool isAlong = std::abs(Cross(QORMathDirection2D(end - point), QORMathDirection2D(corner2 - point))) < 1e-6;
-  return point.DistanceTo(isAlong ? corner1 : corner2);
+  QORMathPoint2D corners[4];
+  component->GetTextBox(corners[0], corners[1], corners[2], corners[3]);
+  double reach = 0;
+  for (const QORMathPoint2D& corner : corners) reach = std::max(reach, (corner - point) * direction);
+  return reach;
 }
 
 void AddLine(const QORIDrwAssociativeOrientation_var& tie, const QORMathPoint2D& point, const LineStyle& style,
              const QORBaseUnknown_var& textOwner, const Lines& lines) {
-  QORMathPoint2D start, end, lineEnd;
-  const HRESULT edge = tie->GetEndPoints(start, end);
-  if (FAILED(edge) || !GetLineEndAtEdge(start, end, edge == S_FALSE, point, style.gap, lineEnd)) return;
-  const double length = style.overrun + (textOwner ? DepthOfText(textOwner, point, lineEnd) : 0);
-  const bool isShort = point.DistanceTo(lineEnd) == 0;
-  lines.points.Append(isShort ? point : point + length * QORMathDirection2D(point - lineEnd));
+  QORMathPoint2D lineEnd;
+  if (!GetLineEndAtEdge(tie, QORMathTransformation2D(), point, style.gap, lineEnd)) return;
+  QORMathPoint2D lineStart = point;
+  if (point.DistanceTo(lineEnd) > 0) {
+    const QORMathDirection2D away = point - lineEnd;
+    lineStart += (style.overrun + (textOwner ? ReachOfText(textOwner, point, away) : 0)) * away;
+  }
+  lines.points.Append(lineStart);
   lines.points.Append(lineEnd);
   lines.thicknesses.Append(style.thickness);
 }
 
-HRESULT AddLinesOfLeader(const QORIDrwLeader_var& leader, const LineStyle& style,
-                         QORDrwAnnToolbox::GetExtentionLineStrategy strategy, const Lines& lines) {
+HRESULT AddLineOfLeader(const QORIDrwLeader_var& leader, const LineStyle& style,
+                        QORDrwAnnToolbox::GetExtentionLineStrategy strategy, const Lines& lines) {
   if (AnnMissing(leader)) return E_UNEXPECTED;
-  if (const QORIDrwAssociativeOrientation_var tie = leader->GetAssociativeOrientation()) {
-    const QORIAnnIsolate_var isolate = tie;
-    if (AnnMissing(isolate)) return E_UNEXPECTED;
-    if (strategy == QORDrwAnnToolbox::AllLeaders ||
-        (strategy == QORDrwAnnToolbox::ExternalLeaders && isolate->HaveExternalConnector()))
-      AddLine(tie, leader->GetPoint(1), style, nullptr, lines);
-  }
-  const QORIDrwEltWithLeader_var branches = leader;
-  if (AnnMissing(branches)) return E_UNEXPECTED;
-  for (int i = 1; i <= branches->GetNbLeader(); ++i)
-    if (const HRESULT result = AddLinesOfLeader(branches->GetLeader(i), style, strategy, lines); FAILED(result))
-      return result;
+  const QORIDrwAssociativeOrientation_var tie = leader->GetAssociativeOrientation();
+  if (!tie) return S_OK;
+  const QORIAnnIsolate_var isolate = tie;
+  if (AnnMissing(isolate)) return E_UNEXPECTED;
+  if (strategy == QORDrwAnnToolbox::AllLeaders ||
+      (strategy == QORDrwAnnToolbox::ExternalLeaders && isolate->HaveExternalConnector()))
+    AddLine(tie, leader->GetPoint(1), style, nullptr, lines);
   return S_OK;
 }
 
@@ -135,13 +157,11 @@ HRESULT QORDrwAnnToolbox::GetExtensionLinePropOnObj(QORBaseUnknown_var element, 
   if (AnnMissing(element)) return E_UNEXPECTED;
   const LineStyle style = StyleOf(element);
   const Lines lines = {points, thicknesses};
-  if (const QORIDrwEltWithLeader_var leaders = element; leaders && leaders->GetNbLeader() > 0) {
-    for (int i = 1; i <= leaders->GetNbLeader(); ++i)
-      if (const HRESULT result = AddLinesOfLeader(leaders->GetLeader(i), style, strategy, lines); FAILED(result))
-        return result;
-    return S_OK;
-  }
-  if (const QORIDrwLeader_var leader = element) return AddLinesOfLeader(leader, style, strategy, lines);
+  const std::vector<HeldLeader> leaders = ListLeaders(element);
+  for (const auto& [leader, holder] : leaders)
+    if (const HRESULT result = AddLineOfLeader(leader, style, strategy, lines); FAILED(result)) return result;
+  if (!leaders.empty()) return S_OK;
+  if (const QORIDrwLeader_var leader = element) return AddLineOfLeader(leader, style, strategy, lines);
   const QORIDrwAnnotationComponent_var component = element;
   if (AnnMissing(component)) return E_UNEXPECTED;
   QORIDrwAssociativeOrientation_var tie;

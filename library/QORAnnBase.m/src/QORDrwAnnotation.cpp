@@ -14,6 +14,7 @@
 #include "interfaces/standard.h"
 #include "interfaces/text.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
+#include "library/QORAnnBase.m/LocalInterfaces/Leaders.h"
 #include "library/QORAnnBase.m/LocalInterfaces/SymbolSizes.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDftAnnotationToolBox.h"
@@ -28,7 +29,8 @@ namespace {
 
 // Writes a value unless the stored one is as good as the same.
 void Valuate(const QORISpecAttrAccess_var& access, const QORISpecAttrKey_var& key, double value, double tolerance) {
-  if (!access->IsValued(key) || std::abs(access->GetDouble(key) - value) > tolerance) access->SetDouble(key, value);
+  const bool isSame = access->IsValued(key) && std::abs(access->GetDouble(key) - value) <= tolerance;  // never for NaN
+  if (!isSame) access->SetDouble(key, value);
 }
 
 // The first element of a technological link when that is a line drawn for other geometry; else null.
@@ -367,8 +369,8 @@ double QORDrwAnnotation::GetLeaderSymbolSize(const QORIDrwLeader_var& leader) {
   QORSymbolType symbol = leader->GetSymbol();
   if (symbol == SymAutomatic) {
     const QORUnicodeString name = QORAnnViewContAccessTool::GetDrwStandardName(GetImpl());
-    const int isAttached = leader->GetAssociativePosition() || leader->GetAssociativeOrientation();
-    QORDftAnnotationToolBox::GetDefaultSymbolLeader(QORDftAnnotationToolBox::DatumFeature, name, isAttached, symbol);
+    QORDftAnnotationToolBox::GetDefaultSymbolLeader(QORDftAnnotationToolBox::DatumFeature, name, IsAttached(leader),
+                                                    symbol);
   }
   const SymbolSizes* sizes = symbol <= SymFilledTriangle ? FindSymbolSizes(symbol) : nullptr;
   double length = 0;

@@ -5,6 +5,7 @@
 #include "host/features/feature_types.h"
 #include "host/legacy/text.h"
 #include "interfaces/kinds.h"
+#include "library/QORAnnBase.m/LocalInterfaces/Leaders.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDftAnnotationToolBox.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
@@ -88,11 +89,8 @@ int QORDrwAnnotationComponent::BuildYqLeader() {
   for (int i = 1; i <= GetNbLeader(); ++i) {
     const QORIDrwLeader_var leader = GetLeader(i);
     if (!leader) continue;
-    const QORIDrwAssociativePosition_var tie = leader->GetAssociativePosition();
-    QORBaseUnknown_var owned, pointed;
-    if (tie) tie->GetAssociatedElement(owned, pointed);
-    const bool isTied = owned || pointed;
-    if (isTied && view && GetOrientationReference() == 0) {
+    const bool isAttached = IsAttached(leader);
+    if (isAttached && view && GetOrientationReference() == 0) {
       // The text keeps its own angle on the sheet, whatever that of the view.
       double angle = 0;
       if (const QORIDftViewMakeUp_var makeUp = QORDftModelToolbox::FindMakeup(view)) makeUp->GetAngle(angle);
@@ -101,7 +99,7 @@ int QORDrwAnnotationComponent::BuildYqLeader() {
         legacyText->SetAngle(GetOrientation() * QORDegreeToRadian - angle);
     }
     if (const QORISpecObject_var feature = leader) feature->Build();
-    text->AddLeader(leader, i, isTied ? kind + 1 : kind, isShown);
+    text->AddLeader(leader, i, isAttached ? kind + 1 : kind, isShown);
   }
   return 0;
 }

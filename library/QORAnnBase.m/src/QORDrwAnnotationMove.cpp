@@ -13,6 +13,7 @@
 #include "interfaces/public.h"
 #include "interfaces/text.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
+#include "library/QORAnnBase.m/LocalInterfaces/Leaders.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnLeaderAnchor.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotation.h"
@@ -106,7 +107,7 @@ void QORDrwAnnotation::PrivateMove(const QORMathTransformation2D& transformation
   QORIDrwAssociativePosition_var position;
   GetAssociativePosition(position);
   MoveLeaders(transformation);
-  if (!position) {
+  if (!position || !position->GetReferenceElement()) {  // one without its element places nothing
     Move(offset.x, offset.y);
     const QORIDrwAnnotationComponent_var component = GetImpl();
     const bool turns = component && (component->GetOrientationReference() != 0 || !equivalent);
@@ -123,26 +124,15 @@ void QORDrwAnnotation::PrivateMove(const QORMathTransformation2D& transformation
   }
 }
 
-namespace {
-
 // Branches of a leader move with it. An attached end stays where it is attached.
-void MoveLeadersOf(const QORBaseUnknown_var& element, const QORMathTransformation2D& transformation) {
-  const QORIDrwEltWithLeader_var leaders = element;
-  if (AnnMissing(leaders)) return;
-  for (int i = 1; i <= leaders->GetNbLeader(); ++i) {
-    const QORIDrwLeader_var leader = leaders->GetLeader(i);
-    if (AnnMissing(leader)) continue;
-    const bool isAttached = leader->GetAssociativePosition() || leader->GetAssociativeOrientation();
-    for (int k = isAttached ? 2 : 1; k <= leader->GetNbPoint(); ++k)
-      leader->ReplacePoint(k, transformation * leader->GetPoint(k));
-    MoveLeadersOf(leader, transformation);
-  }
-}
-
-}  // namespace
-
 void QORDrwAnnotation::MoveLeaders(const QORMathTransformation2D& transformation) {
-  MoveLeadersOf(GetImpl(), transformation);
+  const QORIDrwEltWithLeader_var element = GetImpl();
+  if (AnnMissing(element)) return;
+  for (const auto& [leader, holder] : ListLeaders(element)) {
+    if (AnnMissing(leader)) continue;
+    for (int k = IsAttached(leader) ? 2 : 1; k <= leader->GetNbPoint(); ++k)
+      leader->ReplacePoint(k, transformation * leader->GetPoint(k));
+  }
 }
 
 HRESULT QORDrwAnnotation::ApplySpecificScale(double scale, unsigned char equivalent) {

@@ -1,11 +1,11 @@
 #include <vector>
 
 #include "host/drawing/annotation_parts.h"
-#include "host/drawing/support.h"
 #include "host/features/spec_object.h"
 #include "interfaces/annotation.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 
 namespace {
 
@@ -49,10 +49,9 @@ bool DependsOn(const QORBaseUnknown_var& object, QORBaseUnknown* first, bool wit
 
 HRESULT QORTextBasicServices::GetPointForAssocPos(QORBaseUnknown* element, const QORMathPoint2D& point,
                                                   QORMathPoint2D& start) {
-  const QORSupport support(element);
-  if (!support) return E_FAIL;
-  start = support.GetPoint(support.GetParam(point));
-  return S_OK;
+  double distance;
+  return QORAnn2DGeometry(element, QORAnnConfiguration::AnnGvqConfig)
+      .ProjectPoint(point, nullptr, start, distance, nullptr, nullptr);
 }
 
 int QORTextBasicServices::IsLinkedWithAssocElt(QORBaseUnknown* first, QORBaseUnknown* second, int mode) {

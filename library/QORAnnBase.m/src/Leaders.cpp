@@ -1,0 +1,31 @@
+#include "library/QORAnnBase.m/LocalInterfaces/Leaders.h"
+
+#include <set>
+
+#include "host/drawing/annotation_parts.h"
+
+bool IsAttached(const QORIDrwLeader_var& leader) {
+  return leader && (leader->GetAssociativePosition() || leader->GetAssociativeOrientation());
+}
+
+namespace {
+
+void AddLeadersOf(const QORIDrwEltWithLeader_var& element, std::set<QORBaseUnknown*>& visited,
+                  std::vector<HeldLeader>& leaders) {
+  if (!element || !visited.insert(element->GetImpl()).second) return;
+  for (int i = 1, count = element->GetNbLeader(); i <= count; ++i) {
+    const QORIDrwLeader_var leader = element->GetLeader(i);
+    if (leader && visited.contains(leader->GetImpl())) continue;
+    leaders.push_back({leader, element});
+    AddLeadersOf(leader, visited, leaders);
+  }
+}
+
+}  // namespace
+
+std::vector<HeldLeader> ListLeaders(const QORIDrwEltWithLeader_var& element) {
+  std::set<QORBaseUnknown*> visited;
+  std::vector<HeldLeader> leaders;
+  AddLeadersOf(element, visited, leaders);
+  return leaders;
+}
