@@ -10,7 +10,7 @@
 // How the view shows its legacy elements, for the whole process: it stays until changed. Paper lengths are divided by
 // the scale to stand in the view.
 struct LegacyDisplay {
-  double scale = 1.0, radians = 0.0;  // a scale of 0 or less counts as 1; the angle turns nothing here
+  double scale = 1.0, radians = 0.0;  // a scale of 0 or less counts as 1; texts are not turned by the angle
   double diagonal[3] = {1, 1, 1};     // mirrors: signs of the text's own axes
   static LegacyDisplay& Current();
   double Scale() const { return scale > 0.0 ? scale : 1.0; }

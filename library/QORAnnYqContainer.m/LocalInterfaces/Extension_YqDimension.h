@@ -43,8 +43,8 @@ class Extension_YqDimension : public QORImplements<QORIYqDimension> {
               QORMathPoint2D& upperRight) override;
   HRESULT SetElementParameter(const QORDrwYqStdParam& parameter, const int values[4]) override;
   HRESULT ResetSymbolChoice() override;
-  void GetViewTransform(double& scale, double& angle) override;
-  void SetViewTransform(double scale, double angle) override;
+  void GetViewTransform(double& scale, double& radians) override;
+  void SetViewTransform(double scale, double radians) override;
   HRESULT ProjectPoint(const QORMathPoint2D& point, double& abscissa, QORMathPoint2D* result,
                        QORMathVector2D* tangent) override;
   HRESULT GetMiddlePoints(QORMathPoint2D& middle, QORMathVector2D& direction) override;
