@@ -206,15 +206,29 @@ QORBody_var QORBodyBuilder::MakeCylinder(const QORGeoFactory_var& target, const 
 
 QORBody_var QORBodyBuilder::Combine(const QORGeoFactory_var& target, const QORBody_var& base, const QORBody_var& tool,
                                     int remove) {
+  return Combine(target, base, std::vector{tool}, remove);
+}
+
+QORBody_var QORBodyBuilder::Combine(const QORGeoFactory_var& target, const QORBody_var& base,
+                                    const std::vector<QORBody_var>& tools, int remove) {
   return Run("Combine", [&]() -> QORBody_var {
-    if (!QORModelerLife::IsOpen(target) || !base || !tool) return nullptr;
-    const TopoDS_Shape baseShape = kernel::ShapeOf(*base), toolShape = kernel::ShapeOf(*tool);
-    if (baseShape.IsNull() || toolShape.IsNull()) return nullptr;
+    if (!QORModelerLife::IsOpen(target) || !base || tools.empty()) return nullptr;
+    std::vector<QORBody_var> bodies{base};
+    bodies.insert(bodies.end(), tools.begin(), tools.end());
+    TopTools_ListOfShape baseShapes, toolShapes;
+    for (const QORBody_var& body : bodies) {
+      const TopoDS_Shape shape = body ? kernel::ShapeOf(*body) : TopoDS_Shape();
+      if (shape.IsNull()) return nullptr;
+      (baseShapes.IsEmpty() ? baseShapes : toolShapes).Append(shape);
+    }
     std::unique_ptr<BRepAlgoAPI_BooleanOperation> operation;
     if (remove)
-      operation = std::make_unique<BRepAlgoAPI_Cut>(baseShape, toolShape);
+      operation = std::make_unique<BRepAlgoAPI_Cut>();
     else
-      operation = std::make_unique<BRepAlgoAPI_Fuse>(baseShape, toolShape);
+      operation = std::make_unique<BRepAlgoAPI_Fuse>();
+    operation->SetArguments(baseShapes);
+    operation->SetTools(toolShapes);
+    operation->Build();
     if (!operation->IsDone()) return nullptr;
     operation->SimplifyResult();  // joins coplanar faces, and pieces that were cut at a seam
 
@@ -236,7 +250,7 @@ QORBody_var QORBodyBuilder::Combine(const QORGeoFactory_var& target, const QORBo
       for (const std::string& label : from.labels)
         if (std::find(to.labels.begin(), to.labels.end(), label) == to.labels.end()) to.labels.push_back(label);
     };
-    for (const QORBody_var& body : {base, tool}) {
+    for (const QORBody_var& body : bodies) {
       const auto& topology = body->GetTopology();
       if (!topology || topology->marks.empty()) continue;
       for (int i = 1; i <= topology->GetCount(2); ++i) {
