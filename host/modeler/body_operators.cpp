@@ -202,17 +202,26 @@ QORBody_var QORDynCreateShellBody(const QORGeoFactory_var& target, const QORList
   return Run("QORDynCreateShellBody", [&]() -> QORBody_var {
     if (!QORModelerLife::IsOpen(target) || faces.Size() == 0) return nullptr;
     std::vector<TopoDS_Shape> shapes;
-    std::vector<kernel::FaceMark> marks;
+    std::vector<QORFace_var> sources;
     for (const QORFace_var face : faces) {
       if (!face) return nullptr;
       const TopoDS_Shape shape = ShapeOf(*face);
       if (std::any_of(shapes.begin(), shapes.end(), [&](const TopoDS_Shape& each) { return each.IsSame(shape); }))
         continue;
       shapes.push_back(shape);
-      const auto& known = face->GetTopology()->marks;
-      marks.push_back(known.empty() ? kernel::FaceMark() : known[face->GetIndex() - 1]);
+      sources.push_back(face);
     }
-    return kernel::NewBody(target, kernel::Together(shapes), marks);
+    if (shapes.empty()) return nullptr;
+    const auto shell = kernel::Topology::Make(kernel::Together(shapes), {}, QORModelerLife::GetHome(target));
+    shell->marks.resize(shapes.size());
+    for (std::size_t i = 0; i < sources.size(); ++i) {
+      kernel::Topology& from = *sources[i]->GetTopology();
+      const int index = sources[i]->GetIndex();
+      if (from.marks.empty()) continue;
+      shell->marks[i] = from.marks[index - 1];
+      shell->Inherit(2, static_cast<int>(i) + 1, from.GetLabel(2, index), from.GetKey(2, index), true);
+    }
+    return kernel::NewBody(target, shell);
   });
 }
 

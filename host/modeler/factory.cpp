@@ -330,10 +330,11 @@ class Copier {
     const TopoDS_Shape shape = kernel::ShapeOf(body);
     if (shape.IsNull()) return QORModelerLife::Settle(home_, new QORBody);
     const auto& topology = body.GetTopology();
-    const bool isWhole = topology && topology->shape.IsSame(shape);
-    return QORModelerLife::Settle(
-        home_, new QORBody(kernel::Topology::Make(Moved(shape), isWhole ? topology->marks : decltype(topology->marks)(),
-                                                  home_)));
+    if (!topology || !topology->shape.IsSame(shape))
+      return QORModelerLife::Settle(home_, new QORBody(kernel::Topology::Make(Moved(shape), {}, home_)));
+    const auto copy = kernel::Topology::Make(Moved(shape), topology->marks, home_);
+    copy->InheritAll(*topology);
+    return QORModelerLife::Settle(home_, new QORBody(copy));
   }
 
   TopoDS_Shape Moved(const TopoDS_Shape& shape) const {

@@ -7,7 +7,9 @@
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Shape.hxx>
+#include <set>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "host/modeler/curves.h"
@@ -19,6 +21,14 @@ namespace kernel {
 struct FaceMark {
   std::vector<std::string> labels;  // the first is its own, the others are those of faces merged into it
   bool isFillet = false;
+  int age = 0;  // faces of later features have higher ones; pieces of one face the same
+};
+
+// What tells a cell from others of its label (labels.cpp).
+struct CellKey {
+  std::string text;
+  std::string parent;    // the label of the cell that it comes from, in the body before; empty when it is new
+  bool isWhole = false;  // it was not split on the way
 };
 
 // A kernel shape with the cells made from it so far. Shared by a body and its cells, so that a cell outlives its body.
@@ -36,9 +46,15 @@ struct Topology : std::enable_shared_from_this<Topology> {
   QORSurface_var GetSurface(int face);  // shared in the same way
   QORSurLimits GetFaceLimits(int face);
   const TopTools_ListOfShape& GetFaces(const TopoDS_Shape& edgeOrVertex);
+  const TopTools_ListOfShape& GetEdges(const TopoDS_Shape& vertex);
 
-  std::string GetLabel(int dimension, int index);
-  bool AnswersTo(int dimension, int index, const std::string& label);
+  const std::string& GetLabel(int dimension, int index);
+  const CellKey& GetKey(int dimension, int index);
+  // The cells of a label, or those that a label with its key stands for: the best first. The dimension is answered.
+  std::vector<int> Find(const std::string& designation, int& dimension);
+  // Takes over the key of a cell in the body that this one was made from.
+  void Inherit(int dimension, int index, const std::string& label, const CellKey& parent, bool isWhole);
+  void InheritAll(Topology& from);  // of a copy
 
   void Remove();  // all cells with their curves and surfaces
 
@@ -64,14 +80,31 @@ struct Topology : std::enable_shared_from_this<Topology> {
   };
   template <class Object>
   QORVar<Object> Settle(Object* made);
+
+  class Surroundings;
   // The labels that each face at a cell answers to, its own first; of a face itself, its own.
-  std::vector<std::vector<std::string>> GetNames(int dimension, int index);
+  std::vector<const std::vector<std::string>*> GetNames(int dimension, int index);
+  bool GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward);
+  std::string GetSense(int dimension, int index);
+  void TellApart(int dimension, const std::vector<int>& sharing);
+  bool Shows(int dimension, int index, const std::vector<std::string>& steps, std::size_t from);
 
   std::vector<EdgeCurve> edgeCurves_;
   std::vector<FaceSurface> faceSurfaces_;
-  TopTools_IndexedDataMapOfShapeListOfShape facesOf_[2];  // by dimension; filled when first needed
+  // Filled when first needed.
+  TopTools_IndexedDataMapOfShapeListOfShape facesOf_[2];  // by dimension
+  TopTools_IndexedDataMapOfShapeListOfShape edgesOf_;     // of a vertex
+  std::vector<int> facesToTheLeft_;                       // by edge
+  std::vector<std::string> labels_[3];
+  std::vector<CellKey> keys_[3];
+  std::unordered_map<std::string, std::vector<int>> cellsOf_[3];       // by dimension and label
+  std::unordered_map<std::string, std::set<std::string>> ownNamesOf_;  // of the faces that answer to a name
+  bool areToldApart_ = false;
   bool removed_ = false;
 };
+
+// Moves the range by whole periods, so that it starts within the other one.
+void MoveInto(double& low, double& high, double start, double period);
 
 TopoDS_Shape ShapeOf(const QORCell& cell);
 TopoDS_Shape ShapeOf(const QORBody& body);  // null shape when it is empty
@@ -86,6 +119,7 @@ std::vector<TopoDS_Shape> JoinEdges(
 
 // A new body in the container, or null for a shape without cells.
 QORBody_var NewBody(const QORGeoFactory_var& target, const TopoDS_Shape& shape, std::vector<FaceMark> marks = {});
+QORBody_var NewBody(const QORGeoFactory_var& target, const std::shared_ptr<Topology>& topology);
 
 // A cell of its own, which the container does not hold yet.
 QORCell_var NewCell(const QORGeoFactory_var& target, const TopoDS_Shape& shape);

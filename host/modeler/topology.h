@@ -27,9 +27,12 @@ class QORCell : public QORGeometry {
 
   int GetDimension() const { return dimension_; }
   QORGeometry_var GetGeometry();  // the vertex's QORPoint, the edge's curve, the face's surface
-  // Lasting name of the cell inside its body: the same after the body was built again from the same steps. Several
-  // pieces of one face or edge share it. Empty for loose cells.
+  // Lasting name of the cell inside its body, after the faces at it. Several pieces of one face share it, as do curves
+  // in which the same two surfaces meet. Empty for loose cells.
   std::string GetLabel() const;
+  // Lasting name of this very cell, for QORBody::FindCell: its label with what tells it from others of that label. It
+  // stays when dimensions change, and when features are added later or removed, and may be stored.
+  std::string GetDesignation() const;
 
   const std::shared_ptr<kernel::Topology>& GetTopology() const { return topology_; }
   int GetIndex() const { return index_; }
@@ -126,9 +129,13 @@ class QORBody : public QORGeometry {
 
   void ListCells(int dimension, QORListValQORBaseUnknown_var& cells);  // appended, always in the same order
   int GetDomainCount();
-  QORDomain_var GetDomain(int position);                                          // from 1; null outside
-  QORDomain_var CreateDomain(int dimension);                                      // a new one, already in the body
-  void FindCells(const std::string& label, QORListValQORBaseUnknown_var& cells);  // all cells of that label, appended
+  QORDomain_var GetDomain(int position);      // from 1; null outside
+  QORDomain_var CreateDomain(int dimension);  // a new one, already in the body
+  // Appends all cells of a label; their order lasts like their designations. Of a designation: the cell, or the pieces
+  // that it was split into since, first the one that lies where the cell was told from others.
+  void FindCells(const std::string& labelOrDesignation, QORListValQORBaseUnknown_var& cells);
+  // The first of these. Null when the cell is gone, or can't be told from others any more: never another cell.
+  QORCell_var FindCell(const std::string& designation);
 
   QORBaseUnknown_var GetOwner() const;  // the part feature that it belongs to; null when there is none
   void SetOwner(QORBaseUnknown* tool);  // not counted
