@@ -239,7 +239,11 @@ QORBody_var QORBodyBuilder::Combine(const QORGeoFactory_var& target, const QORBo
     operation->SetTools(toolShapes);
     operation->Build();
     if (!operation->IsDone()) return nullptr;
-    operation->SimplifyResult();  // joins coplanar faces, and pieces that were cut at a seam
+    try {
+      operation->SimplifyResult();  // joins coplanar faces, and pieces that were cut at a seam
+    } catch (const Standard_Failure&) {
+      // The kernel can't join some rings of round section. The body is right without it, only in more faces.
+    }
 
     TopoDS_Shape shape = operation->Shape();
     TopExp_Explorer solids(shape, TopAbs_SOLID);

@@ -323,7 +323,9 @@ class Copier {
     std::vector<kernel::FaceMark> marks;
     if (cell.GetDimension() == 2 && !cell.GetTopology()->marks.empty())
       marks = {{{}, cell.GetTopology()->marks[cell.GetIndex() - 1].isFillet}};
-    return kernel::Topology::Make(Moved(kernel::ShapeOf(cell)), marks, home_)->GetCell(cell.GetDimension(), 1);
+    const auto copy = kernel::Topology::Make(Moved(kernel::ShapeOf(cell)), marks, home_);
+    if (cell.GetDimension() == 2) copy->SetSurface(1, CopyOf(*cell.GetTopology()->GetSurface(cell.GetIndex())));
+    return copy->GetCell(cell.GetDimension(), 1);
   }
 
   QORGeometry_var CopyOf(const QORBody& body) const {

@@ -54,6 +54,10 @@ std::string ComposeLabel(int dimension, Strings names) {
   return label;
 }
 
+Strings SplitLabel(int dimension, const std::string& label) {
+  return dimension == 2 ? Strings{label} : Split(label, dimension == 1 ? edgeSeparator : vertexSeparator);
+}
+
 bool Contains(const Strings& names, const std::string& name) {
   return std::find(names.begin(), names.end(), name) != names.end();
 }
@@ -278,6 +282,8 @@ const CellKey& Topology::GetKey(int dimension, int index) {
       if (marks.empty()) continue;
       for (int i = 1; i <= GetCount(each); ++i) {
         CellKey& key = keys[i - 1];
+        // An edge or vertex that lies between other faces now is a new one.
+        if (!key.parent.empty() && !Match(GetNames(each, i), SplitLabel(each, key.parent))) key = {};
         if (key.parent.empty())
           if (const std::string sense = GetSense(each, i); !sense.empty()) key.text = stepMark + sense;
         if (const std::string& label = GetLabel(each, i); !label.empty()) cellsOf_[each][label].push_back(i);
@@ -380,8 +386,7 @@ std::vector<int> Topology::Find(const std::string& designation, int& dimension) 
   dimension = label.find(edgeSeparator) != std::string::npos     ? 1
               : label.find(vertexSeparator) != std::string::npos ? 0
                                                                  : 2;
-  const Strings names =
-      dimension == 2 ? Strings{label} : Split(label, dimension == 1 ? edgeSeparator : vertexSeparator);
+  const Strings names = SplitLabel(dimension, label);
 
   // A face that was merged into another one goes by the other's name now.
   if (ownNamesOf_.empty())

@@ -7,6 +7,7 @@
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Shape.hxx>
+#include <map>
 #include <set>
 #include <string>
 #include <unordered_map>
@@ -42,8 +43,9 @@ struct Topology : std::enable_shared_from_this<Topology> {
   int GetIndex(const TopoDS_Shape& cell) const;    // 0 when it is none of these
   QORCell_var FindCell(const TopoDS_Shape& cell);  // null then
 
-  QORCurve_var GetCurve(int edge);      // shared by all edges on the same kernel curve
-  QORSurface_var GetSurface(int face);  // shared in the same way
+  QORCurve_var GetCurve(int edge);                         // shared by all edges on the same kernel curve
+  QORSurface_var GetSurface(int face);                     // shared in the same way
+  void SetSurface(int face, const QORSurface_var& whole);  // of a copy: it reaches as far as in the body it comes from
   QORSurLimits GetFaceLimits(int face);
   const TopTools_ListOfShape& GetFaces(const TopoDS_Shape& edgeOrVertex);
   const TopTools_ListOfShape& GetEdges(const TopoDS_Shape& vertex);
@@ -75,11 +77,13 @@ struct Topology : std::enable_shared_from_this<Topology> {
   struct FaceSurface {
     Handle(Geom_Surface) surface;
     TopLoc_Location location;
-    QORSurLimits limits;  // of this face alone
+    QORSurLimits limits;                           // of this face alone
+    std::pair<const Geom_Surface*, double> place;  // near for faces of the same surface, and for few others
     QORSurface_var object;
   };
   template <class Object>
   QORVar<Object> Settle(Object* made);
+  std::vector<FaceSurface>& GetFaceSurfaces();
 
   class Surroundings;
   // The labels that each face at a cell answers to, its own first; of a face itself, its own.
@@ -91,6 +95,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
 
   std::vector<EdgeCurve> edgeCurves_;
   std::vector<FaceSurface> faceSurfaces_;
+  std::multimap<std::pair<const Geom_Surface*, double>, int> facesByPlace_;
   // Filled when first needed.
   TopTools_IndexedDataMapOfShapeListOfShape facesOf_[2];  // by dimension
   TopTools_IndexedDataMapOfShapeListOfShape edgesOf_;     // of a vertex

@@ -2,6 +2,10 @@
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <Geom_ConicalSurface.hxx>
+#include <Geom_CylindricalSurface.hxx>
+#include <Geom_ElementarySurface.hxx>
+#include <Geom_Plane.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -156,31 +160,58 @@ QORCurve_var Topology::GetCurve(int edge) {
   });
 }
 
+// The point of an unbounded surface that it can be known by, whatever its parameters: the nearest to the origin of a
+// plane or an axis, or the centre. Made one number; null for surfaces that are only the same as themselves.
+static std::pair<const Geom_Surface*, double> PlaceOf(const Handle(Geom_Surface) & surface) {
+  const auto elementary = Handle(Geom_ElementarySurface)::DownCast(surface);
+  if (elementary.IsNull()) return {surface.get(), 0};
+  const gp_Ax3& axes = elementary->Position();
+  gp_XYZ place = axes.Location().XYZ();
+  const gp_XYZ axis = axes.Direction().XYZ();
+  if (surface->IsKind(STANDARD_TYPE(Geom_Plane)))
+    place = axis * place.Dot(axis);
+  else if (surface->IsKind(STANDARD_TYPE(Geom_CylindricalSurface)) ||
+           surface->IsKind(STANDARD_TYPE(Geom_ConicalSurface)))
+    place -= axis * place.Dot(axis);
+  return {nullptr, place.Dot({1, 0.31, 0.093})};
+}
+
+std::vector<Topology::FaceSurface>& Topology::GetFaceSurfaces() {
+  for (int i = static_cast<int>(faceSurfaces_.size()) + 1; i <= GetCount(2); ++i) {
+    FaceSurface each;
+    each.surface = BRep_Tool::Surface(TopoDS::Face(cells[2](i)), each.location);
+    if (!each.location.IsIdentity())
+      each.surface = Handle(Geom_Surface)::DownCast(each.surface->Transformed(each.location.Transformation()));
+    double uLow, uHigh, vLow, vHigh;
+    BRepTools::UVBounds(TopoDS::Face(cells[2](i)), uLow, uHigh, vLow, vHigh);
+    const auto clip = [](double x) { return std::clamp(x, -kernelReach, kernelReach); };
+    each.limits = {{clip(uLow), clip(vLow)}, {clip(uHigh), clip(vHigh)}};
+    each.place = PlaceOf(each.surface);
+    facesByPlace_.emplace(each.place, i);
+    faceSurfaces_.push_back(each);
+  }
+  return faceSurfaces_;
+}
+
+void Topology::SetSurface(int face, const QORSurface_var& whole) { GetFaceSurfaces()[face - 1].object = whole; }
+
 QORSurface_var Topology::GetSurface(int face) {
   return Guard("GetSurface", [&]() -> QORSurface_var {
-    if (faceSurfaces_.empty())
-      for (int i = 1; i <= GetCount(2); ++i) {
-        FaceSurface each;
-        each.surface = BRep_Tool::Surface(TopoDS::Face(cells[2](i)), each.location);
-        if (!each.location.IsIdentity())
-          each.surface = Handle(Geom_Surface)::DownCast(each.surface->Transformed(each.location.Transformation()));
-        double uLow, uHigh, vLow, vHigh;
-        BRepTools::UVBounds(TopoDS::Face(cells[2](i)), uLow, uHigh, vLow, vHigh);
-        const auto clip = [](double x) { return std::clamp(x, -kernelReach, kernelReach); };
-        each.limits = {{clip(uLow), clip(vLow)}, {clip(uHigh), clip(vHigh)}};
-        faceSurfaces_.push_back(each);
-      }
-    FaceSurface& wanted = faceSurfaces_[face - 1];
+    FaceSurface& wanted = GetFaceSurfaces()[face - 1];
     if (wanted.object) return wanted.object;
 
-    const bool isFillet = !marks.empty() && marks[face - 1].isFillet;
+    const auto isFilletFace = [&](int i) { return !marks.empty() && marks[i - 1].isFillet; };
+    const bool isFillet = isFilletFace(face);
     std::vector<FaceSurface*> sharing;
     std::vector<Range> uRanges, vRanges;
-    for (std::size_t i = 0; i < faceSurfaces_.size(); ++i) {
-      FaceSurface& each = faceSurfaces_[i];
+    constexpr double near = 1e-3;  // planes that differ in their angle by the kernel's tolerance, far out
+    const auto [kind, place] = wanted.place;
+    const auto end = facesByPlace_.upper_bound({kind, place + near});
+    for (auto next = facesByPlace_.lower_bound({kind, place - near}); next != end; ++next) {
+      FaceSurface& each = faceSurfaces_[next->second - 1];
       QORMathTransformation2D map;
       if (!IsSame(wanted.surface, each.surface, map)) continue;
-      if (each.surface == wanted.surface && (!marks.empty() && marks[i].isFillet) == isFillet) sharing.push_back(&each);
+      if (each.surface == wanted.surface && isFilletFace(next->second) == isFillet) sharing.push_back(&each);
       QORSurLimits box = each.limits;
       box.Transform(map);
       uRanges.emplace_back(box.low.u, box.high.u);
