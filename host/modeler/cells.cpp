@@ -12,6 +12,7 @@
 #include <TopoDS_Wire.hxx>
 #include <algorithm>
 
+#include "host/features/document.h"
 #include "host/modeler/shape.h"
 
 using kernel::Guard;
@@ -68,6 +69,11 @@ void QOREdge::ListBoundedCells(const QORBody_var& body, QORListValQORBaseUnknown
   const auto topology = body ? body->GetTopology() : GetTopology();
   if (!topology) return;
   for (const TopoDS_Shape& face : topology->GetFaces(ShapeOf(*this))) cells.Append(topology->FindCell(face));
+}
+
+QORFace_var QOREdge::GetCutFace() const {
+  const std::vector<QORCell_var>& faces = GetTopology()->cutFaces;
+  return faces.empty() ? QORFace_var() : QORFace_var(faces[GetIndex() - 1]);
 }
 
 int QOREdge::GetSmoothness() {
@@ -139,3 +145,19 @@ void QORFace::ListLoopEdges(int loop, QORListValQORBaseUnknown_var& edges) {
     edges.Append(found);
   });
 }
+
+// Links hold cells and bodies themselves: a name that lasts is made by the part that they belong to.
+class QORGeometryLinkable : public QORImplements<QORILinkableObject> {
+  QOR_CLASS(QORGeometryLinkable, QORBaseUnknown, QORCodeExtension, "QORCell", "QORBody")
+ public:
+  QORDocument* GetDocument() override {
+    const QORILinkableObject_var container = GetContainer(nullptr);
+    return container ? container->GetDocument() : nullptr;
+  }
+  QORIContainer_var GetContainer(const char*) override {
+    const QORGeoFactory_var factory = QORCast<QORGeometry>(GetImpl())->GetFactory();
+    return factory ? factory->GetOwner() : nullptr;
+  }
+  HRESULT GetLinkName(_SEQUENCE_octet&, int) override { return E_NOTIMPL; }
+};
+QOR_TIE(QORGeometryLinkable, QORILinkableObject)

@@ -286,8 +286,12 @@ int QORCreateDistanceMin(const QORCurve_var& first, const QORCurve_var& second, 
       const double p = FindNearest(extrema.PointOnShape1(1), a), q = FindNearest(extrema.PointOnShape2(1), b);
       nearest = BringTogether(a, b, PairAt(a, b, p, q));
     }
-    if (a.line.IsNull() && b.line.IsNull())
-      if (const Pair found = FindNearestPair(a, b); found.distance < nearest.distance - rounding) nearest = found;
+    if (a.line.IsNull() || b.line.IsNull()) {
+      const bool alongSecond = !a.line.IsNull();
+      Pair found = alongSecond ? FindNearestPair(b, a) : FindNearestPair(a, b);
+      if (alongSecond) std::swap(found.p, found.q);
+      if (found.distance < nearest.distance - rounding) nearest = found;
+    }
     onFirst = nearest.p;
     onSecond = nearest.q;
     distance = nearest.distance;

@@ -324,6 +324,8 @@ class Copier {
     if (cell.GetDimension() == 2 && !cell.GetTopology()->marks.empty())
       marks = {{{}, cell.GetTopology()->marks[cell.GetIndex() - 1].isFillet}};
     const auto copy = kernel::Topology::Make(Moved(kernel::ShapeOf(cell)), marks, home_);
+    if (cell.GetDimension() == 1 && !cell.GetTopology()->cutFaces.empty())
+      copy->cutFaces = {cell.GetTopology()->cutFaces[cell.GetIndex() - 1]};
     if (cell.GetDimension() == 2) copy->SetSurface(1, CopyOf(*cell.GetTopology()->GetSurface(cell.GetIndex())));
     return copy->GetCell(cell.GetDimension(), 1);
   }
@@ -336,6 +338,7 @@ class Copier {
       return QORModelerLife::Settle(home_, new QORBody(kernel::Topology::Make(Moved(shape), {}, home_)));
     const auto copy = kernel::Topology::Make(Moved(shape), topology->marks, home_);
     copy->InheritAll(*topology);
+    copy->cutFaces = topology->cutFaces;
     return QORModelerLife::Settle(home_, new QORBody(copy));
   }
 

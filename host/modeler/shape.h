@@ -63,6 +63,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   TopoDS_Shape shape;
   TopTools_IndexedMapOfShape cells[3];  // by dimension
   std::vector<FaceMark> marks;
+  std::vector<QORCell_var> cutFaces;  // of a section: by edge, the face that it cuts; else empty
   QORModelerLife::Home home;
   QORBody* body = nullptr;        // keeps the cells once they are made; null when there is none any more
   std::vector<QORCell*> made[3];  // by index - 1; a cell takes itself out when it dies
@@ -118,7 +119,10 @@ TopoDS_Shape Together(const std::vector<TopoDS_Shape>& shapes);
 // The kernel cuts the curves of sections and silhouettes at seams and elsewhere. This puts them together again: pieces
 // of one source that go on smoothly, and any neighbours that run along one line, circle or ellipse. Each chain in
 // order.
-std::vector<TopoDS_Shape> JoinEdges(
+struct JoinedEdge {
+  TopoDS_Edge edge, source;  // source: the first of its pieces
+};
+std::vector<JoinedEdge> JoinEdges(
     const TopoDS_Shape& pieces, const std::function<bool(const TopoDS_Shape&, const TopoDS_Shape&)>& haveOneSource =
                                     [](auto&, auto&) { return true; });
 

@@ -45,6 +45,9 @@ class QORCell : public QORGeometry {
 using QORCell_var = QORVar<QORCell>;
 using QORListPtrQORCell = QORList<QORCell*>;
 
+class QORFace;
+using QORFace_var = QORVar<QORFace>;
+
 class QORVertex : public QORCell {
   QOR_CLASS(QORVertex, QORCell, QORImplementation)
  public:
@@ -67,6 +70,8 @@ class QOREdge : public QORCell {
   void GetVertices(QORVertex_var& start, QORVertex_var& end);  // the same one twice when closed
   // Appends the faces of the body along this edge. A null body: of its own one. No face: the list stays untouched.
   void ListBoundedCells(const QORBody_var& body, QORListValQORBaseUnknown_var& cells);
+  // Of an edge that a section made: the face that it cuts, the first when several gave one curve. Else null.
+  QORFace_var GetCutFace() const;
   int GetSmoothness();  // 0 sharp, 1 its two faces are tangent, 2 the seam of one face
 };
 using QOREdge_var = QORVar<QOREdge>;
@@ -88,7 +93,6 @@ class QORFace : public QORCell {
   QORSurface_var ownSurface_;
   int ownOrientation_ = 0;
 };
-using QORFace_var = QORVar<QORFace>;
 using QORListPtrQORFace = QORList<QORFace*>;
 
 QOR_INTERFACE(QORIGenericNamed)
