@@ -17,7 +17,7 @@
 // nothing.
 //
 // Faces are labelled "label.1" and on by the items of the profile, the caps "label.0" (at the profile's plane) and
-// "label.n+1". Edges are named after their faces, vertices after their edges.
+// "label.n+1". Edges and vertices are named after their faces. A label holds none of the signs @ , | +
 struct QORBodyBuilder {
   // The profile lies on the plane; the pad grows along its normal, or against it for a negative height.
   static QORBody_var MakePad(const QORGeoFactory_var& target, const QORMathPlane& plane,

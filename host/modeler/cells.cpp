@@ -31,7 +31,10 @@ QORGeometry_var QORCell::GetGeometry() {
 
 std::string QORCell::GetLabel() const { return topology_->GetLabel(dimension_, index_); }
 std::string QORCell::GetDesignation() const {
-  return Guard("GetDesignation", [&] { return GetLabel() + topology_->GetKey(dimension_, index_).text; });
+  return Guard("GetDesignation", [&] {
+    const std::string label = GetLabel();
+    return label.empty() ? label : label + topology_->GetKey(dimension_, index_).text;
+  });
 }
 
 QORPoint_var QORVertex::GetPoint() {

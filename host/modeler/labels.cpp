@@ -82,22 +82,27 @@ bool AreOpposed(const std::string& sense, const std::string& other) {
   return false;
 }
 
-// One number for the place of a cell. Cells that lie side by side along an axis, or a diagonal, are well apart in it,
-// so that their order can't tip over when a dimension changes a little.
-double PlaceOf(const TopoDS_Shape& cell) {
-  gp_Pnt centre;
-  if (cell.ShapeType() == TopAbs_VERTEX) {
-    centre = BRep_Tool::Pnt(TopoDS::Vertex(cell));
-  } else {
+// Where a cell is, for the order of those that nothing else tells apart.
+struct Place {
+  explicit Place(const TopoDS_Shape& cell) {
     GProp_GProps mass;
-    if (cell.ShapeType() == TopAbs_EDGE)
-      BRepGProp::LinearProperties(cell, mass);
-    else
-      BRepGProp::SurfaceProperties(cell, mass);
-    centre = mass.CentreOfMass();
+    if (cell.ShapeType() == TopAbs_EDGE) BRepGProp::LinearProperties(cell, mass);
+    if (cell.ShapeType() == TopAbs_FACE) BRepGProp::SurfaceProperties(cell, mass);
+    const bool isVertex = cell.ShapeType() == TopAbs_VERTEX;
+    const gp_Pnt centre = isVertex ? BRep_Tool::Pnt(TopoDS::Vertex(cell)) : mass.CentreOfMass();
+    along = centre.X() + 0.31 * centre.Y() + 0.093 * centre.Z();
+    size = mass.Mass();
   }
-  return centre.X() + 0.31 * centre.Y() + 0.093 * centre.Z();
-}
+  bool IsBefore(const Place& other) const {
+    if (std::abs(along - other.along) > QORGetDefaultTolerance().length) return along < other.along;
+    return size < other.size;  // around one centre
+  }
+
+  // Cells that lie side by side along an axis or a diagonal are well apart in this direction, so that their order can't
+  // tip over when a dimension changes a little.
+  double along;
+  double size;
+};
 
 }  // namespace
 
@@ -346,16 +351,16 @@ void Topology::TellApart(int dimension, const std::vector<int>& sharing) {
       }
   }
 
-  std::map<const Member*, double> places;
-  const auto placeOf = [&](const Member& member) {
-    const auto [place, isNew] = places.try_emplace(&member, 0);
-    if (isNew) place->second = PlaceOf(cells[dimension](sharing[&member - members.data()]));
-    return place->second;
+  std::map<const Member*, Place> places;
+  const auto placeOf = [&](const Member& member) -> const Place& {
+    const auto known = places.find(&member);
+    if (known != places.end()) return known->second;
+    return places.emplace(&member, cells[dimension](sharing[&member - members.data()])).first->second;
   };
   for (Member& member : members) {
     if (!member.rivals.empty()) {
       const auto before = std::count_if(member.rivals.begin(), member.rivals.end(),
-                                        [&](const Member* rival) { return placeOf(*rival) < placeOf(member); });
+                                        [&](const Member* rival) { return placeOf(*rival).IsBefore(placeOf(member)); });
       member.clues.push_back(placeMark + std::to_string(before + 1) + '/' + std::to_string(member.rivals.size() + 1));
     }
     for (std::size_t i = 0; i < member.clues.size(); ++i) member.key->text += (i ? ',' : stepMark) + member.clues[i];
