@@ -155,13 +155,22 @@ QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, Maker
   TopExp::MapShapes(solid, TopAbs_FACE, faces);
   std::vector<FaceMark> marks(faces.Extent());
   const auto mark = [&](const TopoDS_Shape& face, std::size_t item, bool isFillet) {
-    if (const int index = faces.FindIndex(face)) marks[index - 1] = {{label + "." + std::to_string(item)}, isFillet};
+    if (const int index = faces.FindIndex(face))
+      marks[index - 1] = {{label + "." + std::to_string(item)}, isFillet, static_cast<int>(item)};
   };
   mark(sweep.FirstShape(), 0, false);
   mark(sweep.LastShape(), profile.edges.size() + 1, false);
   for (std::size_t i = 0; i < profile.edges.size(); ++i)
     mark(sweep.Shape(profile.edges[i]), i + 1, profile.isFillet[i]);
   return kernel::NewBody(target, solid, marks);
+}
+
+// A face takes over what another one remembers that lies in it.
+void Merge(const FaceMark& from, int ageOfBody, FaceMark& to) {
+  to.isFillet |= from.isFillet;
+  if (to.labels.empty()) to.age = ageOfBody + from.age;
+  for (const std::string& label : from.labels)
+    if (std::find(to.labels.begin(), to.labels.end(), label) == to.labels.end()) to.labels.push_back(label);
 }
 
 }  // namespace
@@ -206,17 +215,35 @@ QORBody_var QORBodyBuilder::MakeCylinder(const QORGeoFactory_var& target, const 
 
 QORBody_var QORBodyBuilder::Combine(const QORGeoFactory_var& target, const QORBody_var& base, const QORBody_var& tool,
                                     int remove) {
+  return Combine(target, base, std::vector{tool}, remove);
+}
+
+QORBody_var QORBodyBuilder::Combine(const QORGeoFactory_var& target, const QORBody_var& base,
+                                    const std::vector<QORBody_var>& tools, int remove) {
   return Run("Combine", [&]() -> QORBody_var {
-    if (!QORModelerLife::IsOpen(target) || !base || !tool) return nullptr;
-    const TopoDS_Shape baseShape = kernel::ShapeOf(*base), toolShape = kernel::ShapeOf(*tool);
-    if (baseShape.IsNull() || toolShape.IsNull()) return nullptr;
+    if (!QORModelerLife::IsOpen(target) || !base || tools.empty()) return nullptr;
+    std::vector<QORBody_var> bodies{base};
+    bodies.insert(bodies.end(), tools.begin(), tools.end());
+    TopTools_ListOfShape baseShapes, toolShapes;
+    for (const QORBody_var& body : bodies) {
+      const TopoDS_Shape shape = body ? kernel::ShapeOf(*body) : TopoDS_Shape();
+      if (shape.IsNull()) return nullptr;
+      (baseShapes.IsEmpty() ? baseShapes : toolShapes).Append(shape);
+    }
     std::unique_ptr<BRepAlgoAPI_BooleanOperation> operation;
     if (remove)
-      operation = std::make_unique<BRepAlgoAPI_Cut>(baseShape, toolShape);
+      operation = std::make_unique<BRepAlgoAPI_Cut>();
     else
-      operation = std::make_unique<BRepAlgoAPI_Fuse>(baseShape, toolShape);
+      operation = std::make_unique<BRepAlgoAPI_Fuse>();
+    operation->SetArguments(baseShapes);
+    operation->SetTools(toolShapes);
+    operation->Build();
     if (!operation->IsDone()) return nullptr;
-    operation->SimplifyResult();  // joins coplanar faces, and pieces that were cut at a seam
+    try {
+      operation->SimplifyResult();  // joins coplanar faces, and pieces that were cut at a seam
+    } catch (const Standard_Failure&) {
+      // The kernel can't join some rings of round section. The body is right without it, only in more faces.
+    }
 
     TopoDS_Shape shape = operation->Shape();
     TopExp_Explorer solids(shape, TopAbs_SOLID);
@@ -225,28 +252,30 @@ QORBody_var QORBodyBuilder::Combine(const QORGeoFactory_var& target, const QORBo
     solids.Next();
     if (!solids.More()) shape = only;
 
-    TopTools_IndexedMapOfShape faces;
-    TopExp::MapShapes(shape, TopAbs_FACE, faces);
-    std::vector<FaceMark> marks(faces.Extent());
-    const auto carry = [&](const TopoDS_Shape& face, const FaceMark& from) {
-      const int index = faces.FindIndex(face);
-      if (!index) return;
-      FaceMark& to = marks[index - 1];
-      to.isFillet |= from.isFillet;
-      for (const std::string& label : from.labels)
-        if (std::find(to.labels.begin(), to.labels.end(), label) == to.labels.end()) to.labels.push_back(label);
-    };
-    for (const QORBody_var& body : {base, tool}) {
+    const auto result = kernel::Topology::Make(shape, {}, QORModelerLife::GetHome(target));
+    result->marks.resize(result->GetCount(2));
+    int youngest = -1;
+    for (const QORBody_var& body : bodies) {
       const auto& topology = body->GetTopology();
       if (!topology || topology->marks.empty()) continue;
-      for (int i = 1; i <= topology->GetCount(2); ++i) {
-        const TopoDS_Shape& face = topology->cells[2](i);
-        const TopTools_ListOfShape& pieces = operation->Modified(face);
-        if (pieces.IsEmpty() && !operation->IsDeleted(face)) carry(face, topology->marks[i - 1]);
-        for (const TopoDS_Shape& piece : pieces) carry(piece, topology->marks[i - 1]);
-      }
+      const int ageOfBody = youngest + 1;
+      for (int dimension = 0; dimension <= 2; ++dimension)
+        for (int i = 1; i <= topology->GetCount(dimension); ++i) {
+          const TopoDS_Shape& cell = topology->cells[dimension](i);
+          std::vector<int> pieces;
+          for (const TopoDS_Shape& piece : operation->Modified(cell))
+            if (const int index = result->GetIndex(piece)) pieces.push_back(index);
+          if (pieces.empty() && operation->Modified(cell).IsEmpty() && !operation->IsDeleted(cell))
+            if (const int index = result->GetIndex(cell)) pieces.push_back(index);
+          for (const int piece : pieces) {
+            result->Inherit(dimension, piece, topology->GetLabel(dimension, i), topology->GetKey(dimension, i),
+                            pieces.size() == 1);
+            if (dimension == 2) Merge(topology->marks[i - 1], ageOfBody, result->marks[piece - 1]);
+          }
+        }
+      for (const FaceMark& mark : topology->marks) youngest = std::max(youngest, ageOfBody + mark.age);
     }
-    return kernel::NewBody(target, shape, marks);
+    return kernel::NewBody(target, result);
   });
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "host/modeler/factory.h"
 
@@ -16,7 +17,7 @@
 // nothing.
 //
 // Faces are labelled "label.1" and on by the items of the profile, the caps "label.0" (at the profile's plane) and
-// "label.n+1". Edges are named after their faces, vertices after their edges.
+// "label.n+1". Edges and vertices are named after their faces. A label holds none of the signs @ , | +
 struct QORBodyBuilder {
   // The profile lies on the plane; the pad grows along its normal, or against it for a negative height.
   static QORBody_var MakePad(const QORGeoFactory_var& target, const QORMathPlane& plane,
@@ -34,6 +35,9 @@ struct QORBodyBuilder {
   // to the others too, pieces of a split face share theirs. Null when nothing is left.
   static QORBody_var Combine(const QORGeoFactory_var& target, const QORBody_var& base, const QORBody_var& tool,
                              int remove);
+  // The same with many tools in one go, which costs far less than one after the other.
+  static QORBody_var Combine(const QORGeoFactory_var& target, const QORBody_var& base,
+                             const std::vector<QORBody_var>& tools, int remove);
 
   // Loose cells. The edge runs between the limits of the curve.
   static QOREdge_var MakeEdge(const QORGeoFactory_var& target, const QORCurve_var& curve);

@@ -61,15 +61,17 @@ bool GoesOnSmoothly(const Piece& before, const Piece& after) {
     return piece.end < piece.start ? -tangent : tangent;
   };
   const gp_Vec a = along(before, before.end), b = along(after, after.start);
-  constexpr double smooth = 1e-3;  // radians; the kernel approximates these curves
+  constexpr double smooth = 0.1;  // radians; the kernel approximates these curves, and one face has no such corners
   return a.Magnitude() > 0 && b.Magnitude() > 0 && a.Angle(b) < smooth;
 }
 
 // Pieces that follow each other, with the line, circle or ellipse that they run along; that may be none.
 struct Group {
-  explicit Group(std::vector<Piece> run) : pieces(std::move(run)), form(kernel::Recognise(pieces, 1e-5)) {}
+  Group(std::vector<Piece> run, const TopoDS_Edge& first)
+      : pieces(std::move(run)), edge(first), form(kernel::Recognise(pieces, 1e-5)) {}
   bool IsCanonic() const { return !form.curve.IsNull(); }
   std::vector<Piece> pieces;
+  TopoDS_Edge edge;  // the first of them
   kernel::Stretch form;
 };
 
@@ -89,14 +91,14 @@ void UniteNeighbours(std::vector<Element>& chain, bool isClosed, Unite unite) {
 
 }  // namespace
 
-std::vector<TopoDS_Shape> kernel::JoinEdges(
+std::vector<kernel::JoinedEdge> kernel::JoinEdges(
     const TopoDS_Shape& shape, const std::function<bool(const TopoDS_Shape&, const TopoDS_Shape&)>& haveOneSource) {
   struct Run {
     std::vector<Piece> pieces;
     TopoDS_Edge edge;
   };
   const std::vector<TopoDS_Edge> edges = EdgesOf(shape);
-  std::vector<TopoDS_Shape> joined;
+  std::vector<JoinedEdge> joined;
   for (const auto& links : ::ChainUp(edges)) {
     std::vector<Run> runs;
     for (const Link& link : links) {
@@ -112,12 +114,12 @@ std::vector<TopoDS_Shape> kernel::JoinEdges(
       return true;
     });
     std::vector<Group> groups;
-    for (const Run& run : runs) groups.emplace_back(run.pieces);
+    for (const Run& run : runs) groups.emplace_back(run.pieces, run.edge);
     UniteNeighbours(groups, isClosed, [](Group& before, const Group& after) {
       if (!before.IsCanonic() || !after.IsCanonic()) return false;
       std::vector<Piece> both = before.pieces;
       both.insert(both.end(), after.pieces.begin(), after.pieces.end());
-      const Group united(both);
+      const Group united(both, before.edge);
       if (!united.IsCanonic()) return false;
       before = united;
       return true;
@@ -129,7 +131,7 @@ std::vector<TopoDS_Shape> kernel::JoinEdges(
           curve.curve.IsNull() ? group.pieces : std::vector<Piece>{{curve.curve, curve.low, curve.high}};
       for (const Piece& piece : left) {
         BRepBuilderAPI_MakeEdge edge(piece.curve, std::min(piece.start, piece.end), std::max(piece.start, piece.end));
-        if (edge.IsDone()) joined.push_back(edge.Edge());
+        if (edge.IsDone()) joined.push_back({edge.Edge(), group.edge});
       }
     }
   }
@@ -138,23 +140,51 @@ std::vector<TopoDS_Shape> kernel::JoinEdges(
 
 namespace {
 
-// Edges and lone vertices where two shapes meet.
-QORBody_var Intersect(const QORGeoFactory_var& target, const TopoDS_Shape& first, const TopoDS_Shape& second) {
-  if (first.IsNull() || second.IsNull()) return nullptr;
-  BRepAlgoAPI_Section section(first, second, false);
+// The face of the first shape in which an edge of the section lies; null when the shape is only an edge.
+TopoDS_Shape FindCutFace(BRepAlgoAPI_Section& section, const TopoDS_Shape& shape, const TopoDS_Shape& edge) {
+  TopoDS_Shape face;
+  if (section.HasAncestorFaceOn1(edge, face)) return face;
+  // It runs along an edge of the shape.
+  for (TopExp_Explorer faces(shape, TopAbs_FACE); faces.More(); faces.Next())
+    for (TopExp_Explorer edges(faces.Current(), TopAbs_EDGE); edges.More(); edges.Next()) {
+      const TopTools_ListOfShape& pieces = section.Modified(edges.Current());
+      if (edges.Current().IsSame(edge) || pieces.Contains(edge)) return faces.Current();
+    }
+  return {};
+}
+
+QORCell_var FindCell(const QORBody& body, const TopoDS_Shape& shape) {
+  if (body.GetTopology())
+    if (const QORCell_var own = body.GetTopology()->FindCell(shape)) return own;
+  for (const QORCell_var& cell : body.GetAddedCells())
+    if (const QORCell_var added = cell->GetTopology()->FindCell(shape)) return added;
+  return nullptr;
+}
+
+// Edges and lone vertices where a body meets another shape.
+QORBody_var Intersect(const QORGeoFactory_var& target, const QORBody_var& body, const TopoDS_Shape& with) {
+  const TopoDS_Shape shape = ShapeOf(*body);
+  if (shape.IsNull() || with.IsNull()) return nullptr;
+  BRepAlgoAPI_Section section(shape, with, false);
   section.Approximation(true);
   section.Build();
   if (!section.IsDone()) return nullptr;
-  std::vector<TopoDS_Shape> parts =
-      kernel::JoinEdges(section.Shape(), [&](const TopoDS_Shape& a, const TopoDS_Shape& b) {
-        TopoDS_Shape onA, onB;
-        return section.HasAncestorFaceOn1(a, onA) && section.HasAncestorFaceOn1(b, onB) && onA.IsSame(onB) &&
-               section.HasAncestorFaceOn2(a, onA) && section.HasAncestorFaceOn2(b, onB) && onA.IsSame(onB);
-      });
+  const auto joined = kernel::JoinEdges(section.Shape(), [&](const TopoDS_Shape& a, const TopoDS_Shape& b) {
+    TopoDS_Shape onA, onB;
+    return section.HasAncestorFaceOn1(a, onA) && section.HasAncestorFaceOn1(b, onB) && onA.IsSame(onB) &&
+           section.HasAncestorFaceOn2(a, onA) && section.HasAncestorFaceOn2(b, onB) && onA.IsSame(onB);
+  });
+  std::vector<TopoDS_Shape> parts;
+  for (const kernel::JoinedEdge& each : joined) parts.push_back(each.edge);
   for (TopExp_Explorer touches(section.Shape(), TopAbs_VERTEX, TopAbs_EDGE); touches.More(); touches.Next())
     parts.push_back(touches.Current());
   if (parts.empty()) return nullptr;
-  return kernel::NewBody(target, kernel::Together(parts));
+
+  const auto topology = kernel::Topology::Make(kernel::Together(parts), {}, QORModelerLife::GetHome(target));
+  topology->cutFaces.resize(topology->GetCount(1));
+  for (const kernel::JoinedEdge& each : joined)
+    topology->cutFaces[topology->GetIndex(each.edge) - 1] = FindCell(*body, FindCutFace(section, shape, each.source));
+  return kernel::NewBody(target, topology);
 }
 
 }  // namespace
@@ -163,7 +193,7 @@ QORBody_var QORCreateTopIntersect(const QORGeoFactory_var& target, const QORBody
                                   const QORBody_var& second) {
   return Run("QORCreateTopIntersect", [&]() -> QORBody_var {
     if (!QORModelerLife::IsOpen(target) || !first || !second) return nullptr;
-    return Intersect(target, ShapeOf(*first), ShapeOf(*second));
+    return Intersect(target, first, ShapeOf(*second));
   });
 }
 
@@ -171,7 +201,7 @@ QORBody_var QORDynCreateIntersectionSurBody(const QORGeoFactory_var& target, con
                                             const QORBody_var& body) {
   return Run("QORDynCreateIntersectionSurBody", [&]() -> QORBody_var {
     if (!QORModelerLife::IsOpen(target) || !body) return nullptr;
-    return Intersect(target, ShapeOf(*body), BRepBuilderAPI_MakeFace(gp_Pln(kernel::Ax3(plane))).Face());
+    return Intersect(target, body, BRepBuilderAPI_MakeFace(gp_Pln(kernel::Ax3(plane))).Face());
   });
 }
 
@@ -202,17 +232,26 @@ QORBody_var QORDynCreateShellBody(const QORGeoFactory_var& target, const QORList
   return Run("QORDynCreateShellBody", [&]() -> QORBody_var {
     if (!QORModelerLife::IsOpen(target) || faces.Size() == 0) return nullptr;
     std::vector<TopoDS_Shape> shapes;
-    std::vector<kernel::FaceMark> marks;
+    std::vector<QORFace_var> sources;
     for (const QORFace_var face : faces) {
       if (!face) return nullptr;
       const TopoDS_Shape shape = ShapeOf(*face);
       if (std::any_of(shapes.begin(), shapes.end(), [&](const TopoDS_Shape& each) { return each.IsSame(shape); }))
         continue;
       shapes.push_back(shape);
-      const auto& known = face->GetTopology()->marks;
-      marks.push_back(known.empty() ? kernel::FaceMark() : known[face->GetIndex() - 1]);
+      sources.push_back(face);
     }
-    return kernel::NewBody(target, kernel::Together(shapes), marks);
+    if (shapes.empty()) return nullptr;
+    const auto shell = kernel::Topology::Make(kernel::Together(shapes), {}, QORModelerLife::GetHome(target));
+    shell->marks.resize(shapes.size());
+    for (std::size_t i = 0; i < sources.size(); ++i) {
+      kernel::Topology& from = *sources[i]->GetTopology();
+      const int index = sources[i]->GetIndex();
+      if (from.marks.empty()) continue;
+      shell->marks[i] = from.marks[index - 1];
+      shell->Inherit(2, static_cast<int>(i) + 1, from.GetLabel(2, index), from.GetKey(2, index), true);
+    }
+    return kernel::NewBody(target, shell);
   });
 }
 

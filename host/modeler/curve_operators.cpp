@@ -153,24 +153,74 @@ std::vector<double> FindMeetings(const Bounded& on, const gp_Lin& line) {
   return met;
 }
 
-// The kernel finds the nearest places of two curves to its tolerance; this brings out the last digits.
-void BringTogether(const Bounded& a, const Bounded& b, double& p, double& q) {
-  for (int step = 0; step < 4; ++step) {
+// A place on each of two curves.
+struct Pair {
+  double p, q, distance;
+};
+Pair PairAt(const Bounded& a, const Bounded& b, double p, double q) {
+  return {p, q, a.curve->Value(p).Distance(b.curve->Value(q))};
+}
+
+// The place of the curve that is nearest to the point, ends included.
+double FindNearest(const gp_Pnt& point, const Bounded& on) {
+  std::vector<double> places = FindFeet(point, on);
+  places.push_back(on.low);
+  places.push_back(on.high);
+  std::sort(places.begin(), places.end());
+  double nearest = on.low, distance = INFINITY;
+  for (const double p : places)
+    if (const double there = on.curve->Value(p).Distance(point); there < distance - rounding) {
+      distance = there;
+      nearest = p;
+    }
+  return nearest;
+}
+
+// Brings out the last digits of two places that are nearly the nearest.
+Pair BringTogether(const Bounded& a, const Bounded& b, Pair at) {
+  for (int step = 0; step < 6; ++step) {
     gp_Pnt atP, atQ;
     gp_Vec p1, p2, q1, q2;
-    a.curve->D2(p, atP, p1, p2);
-    b.curve->D2(q, atQ, q1, q2);
+    a.curve->D2(at.p, atP, p1, p2);
+    b.curve->D2(at.q, atQ, q1, q2);
     const gp_Vec gap(atQ, atP);
     const double pp = p1.SquareMagnitude() + gap.Dot(p2), qq = q1.SquareMagnitude() - gap.Dot(q2), pq = -p1.Dot(q1);
     const double determinant = pp * qq - pq * pq;
-    if (determinant < 1e-9 * p1.SquareMagnitude() * q1.SquareMagnitude()) return;  // parallel there
+    if (determinant < 1e-9 * p1.SquareMagnitude() * q1.SquareMagnitude()) break;  // parallel there
     const double slopeP = gap.Dot(p1), slopeQ = -gap.Dot(q1);
-    const double nextP = p - (qq * slopeP - pq * slopeQ) / determinant;
-    const double nextQ = q - (pp * slopeQ - pq * slopeP) / determinant;
-    if (nextP < a.low || nextP > a.high || nextQ < b.low || nextQ > b.high) return;  // an end is the nearest place
-    p = nextP;
-    q = nextQ;
+    const double nextP = at.p - (qq * slopeP - pq * slopeQ) / determinant;
+    const double nextQ = at.q - (pp * slopeQ - pq * slopeP) / determinant;
+    if (nextP < a.low || nextP > a.high || nextQ < b.low || nextQ > b.high) break;  // an end is the nearest place
+    // The farthest places attract the steps just as well.
+    const Pair next = PairAt(a, b, nextP, nextQ);
+    if (next.distance > at.distance + rounding) break;
+    at = next;
   }
+  return at;
+}
+
+// The kernel misses the nearest places of some curves: this looks all along the first one, and follows each valley
+// down.
+Pair FindNearestPair(const Bounded& a, const Bounded& b) {
+  constexpr int samples = 64;
+  std::vector<Pair> along;
+  for (int i = 0; i <= samples; ++i) {
+    const double p = a.low + (a.high - a.low) * i / samples;
+    along.push_back(PairAt(a, b, p, FindNearest(a.curve->Value(p), b)));
+  }
+  Pair best = along[0];
+  for (int i = 0; i <= samples; ++i) {
+    Pair here = along[i];
+    if ((i > 0 && along[i - 1].distance < here.distance) || (i < samples && along[i + 1].distance < here.distance))
+      continue;
+    for (int turn = 0; turn < 8; ++turn) {  // from one curve to the other and back
+      here.p = FindNearest(b.curve->Value(here.q), a);
+      here.q = FindNearest(a.curve->Value(here.p), b);
+    }
+    here = BringTogether(a, b, PairAt(a, b, here.p, here.q));
+    if (here.distance < best.distance) best = here;
+  }
+  return best;
 }
 
 }  // namespace
@@ -209,16 +259,8 @@ int QORCreateDistanceMin(const QORMathPoint& point, const QORCurve_var& curve, d
   return Run("QORCreateDistanceMin", [&] {
     if (!curve) return 0;
     const Bounded on(curve);
-    std::vector<double> places = FindFeet(Pnt(point), on);
-    places.push_back(on.low);
-    places.push_back(on.high);
-    std::sort(places.begin(), places.end());
-    distance = INFINITY;
-    for (const double p : places)
-      if (const double there = on.curve->Value(p).Distance(Pnt(point)); there < distance - rounding) {
-        distance = there;
-        param = p;
-      }
+    param = FindNearest(Pnt(point), on);
+    distance = on.curve->Value(param.value).Distance(Pnt(point));
     return 1;
   });
 }
@@ -239,11 +281,21 @@ int QORCreateDistanceMin(const QORCurve_var& first, const QORCurve_var& second, 
       return QORCreateDistanceMin(second->EvalPoint(b.low), first, distance, onFirst);
     }
     const BRepExtrema_DistShapeShape extrema(edgeA.Edge(), edgeB.Edge());
-    if (!extrema.IsDone() || extrema.NbSolution() == 0) return 0;
-    QORCreateDistanceMin(Point(extrema.PointOnShape1(1)), first, distance, onFirst);
-    QORCreateDistanceMin(Point(extrema.PointOnShape2(1)), second, distance, onSecond);
-    BringTogether(a, b, onFirst.value, onSecond.value);
-    distance = first->EvalPoint(onFirst).DistanceTo(second->EvalPoint(onSecond));
+    Pair nearest{a.low, b.low, INFINITY};
+    if (extrema.IsDone() && extrema.NbSolution() > 0) {
+      const double p = FindNearest(extrema.PointOnShape1(1), a), q = FindNearest(extrema.PointOnShape2(1), b);
+      nearest = BringTogether(a, b, PairAt(a, b, p, q));
+    }
+    if (a.line.IsNull() || b.line.IsNull()) {
+      const bool alongSecond = !a.line.IsNull();
+      Pair found = alongSecond ? FindNearestPair(b, a) : FindNearestPair(a, b);
+      if (alongSecond) std::swap(found.p, found.q);
+      if (found.distance < nearest.distance - rounding) nearest = found;
+    }
+    onFirst = nearest.p;
+    onSecond = nearest.q;
+    distance = nearest.distance;
+    if (!std::isfinite(distance)) return 0;
     return 1;
   });
 }

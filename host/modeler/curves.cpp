@@ -225,13 +225,19 @@ namespace {
 
 using Points = std::vector<gp_Pnt>;
 
-// The angle that the points turn through, told by where each of them stands on the conic. Less than half a turn lies
-// between neighbours.
-double TotalAngle(const Points& points, const std::function<double(const gp_Pnt&)>& angleOf) {
-  double total = 0;
-  for (std::size_t i = 1; i < points.size(); ++i)
-    total += std::remainder(angleOf(points[i]) - angleOf(points[i - 1]), QOR2PI);
-  return total;
+// How far the points turn, told by where each of them stands on the conic: from the start to the end, and the least and
+// the most on the way. Less than half a turn lies between neighbours.
+struct Swing {
+  double total = 0, least = 0, most = 0;
+};
+Swing SwingOf(const Points& points, const std::function<double(const gp_Pnt&)>& angleOf) {
+  Swing swing;
+  for (std::size_t i = 1; i < points.size(); ++i) {
+    swing.total += std::remainder(angleOf(points[i]) - angleOf(points[i - 1]), QOR2PI);
+    swing.least = std::min(swing.least, swing.total);
+    swing.most = std::max(swing.most, swing.total);
+  }
+  return swing;
 }
 
 Stretch AlongLine(const Points& points, double tolerance) {
@@ -257,9 +263,14 @@ Stretch AlongConic(const Points& points, const Handle(Geom_Conic) & conic, doubl
   };
   for (const gp_Pnt& point : points)
     if (conic->Value(angleOf(point)).Distance(point) > tolerance) return {};
-  const double start = angleOf(points.front()), total = TotalAngle(points, angleOf);
-  if (total <= 0 || total > QOR2PI + 1e-6) return {};
-  return {Handle(Geom_Curve)(conic), start, start + std::min(total, QOR2PI)};
+  const double start = angleOf(points.front());
+  const Swing swing = SwingOf(points, angleOf);
+  // A curve that runs back and forth on the conic covers all that it passes.
+  const double slack = tolerance / minor;
+  const bool turnsBack = swing.least < -slack || swing.most > swing.total + slack;
+  const double low = turnsBack ? swing.least : 0, high = turnsBack ? swing.most : swing.total;
+  if (high <= low || high - low > QOR2PI + 1e-6) return {};
+  return {Handle(Geom_Curve)(conic), start + low, start + std::min(high, low + QOR2PI)};
 }
 
 Stretch AlongCircle(const Points& points, double tolerance) {

@@ -323,17 +323,23 @@ class Copier {
     std::vector<kernel::FaceMark> marks;
     if (cell.GetDimension() == 2 && !cell.GetTopology()->marks.empty())
       marks = {{{}, cell.GetTopology()->marks[cell.GetIndex() - 1].isFillet}};
-    return kernel::Topology::Make(Moved(kernel::ShapeOf(cell)), marks, home_)->GetCell(cell.GetDimension(), 1);
+    const auto copy = kernel::Topology::Make(Moved(kernel::ShapeOf(cell)), marks, home_);
+    if (cell.GetDimension() == 1 && !cell.GetTopology()->cutFaces.empty())
+      copy->cutFaces = {cell.GetTopology()->cutFaces[cell.GetIndex() - 1]};
+    if (cell.GetDimension() == 2) copy->SetSurface(1, CopyOf(*cell.GetTopology()->GetSurface(cell.GetIndex())));
+    return copy->GetCell(cell.GetDimension(), 1);
   }
 
   QORGeometry_var CopyOf(const QORBody& body) const {
     const TopoDS_Shape shape = kernel::ShapeOf(body);
     if (shape.IsNull()) return QORModelerLife::Settle(home_, new QORBody);
     const auto& topology = body.GetTopology();
-    const bool isWhole = topology && topology->shape.IsSame(shape);
-    return QORModelerLife::Settle(
-        home_, new QORBody(kernel::Topology::Make(Moved(shape), isWhole ? topology->marks : decltype(topology->marks)(),
-                                                  home_)));
+    if (!topology || !topology->shape.IsSame(shape))
+      return QORModelerLife::Settle(home_, new QORBody(kernel::Topology::Make(Moved(shape), {}, home_)));
+    const auto copy = kernel::Topology::Make(Moved(shape), topology->marks, home_);
+    copy->InheritAll(*topology);
+    copy->cutFaces = topology->cutFaces;
+    return QORModelerLife::Settle(home_, new QORBody(copy));
   }
 
   TopoDS_Shape Moved(const TopoDS_Shape& shape) const {

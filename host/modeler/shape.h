@@ -7,7 +7,10 @@
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Shape.hxx>
+#include <map>
+#include <set>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "host/modeler/curves.h"
@@ -19,6 +22,14 @@ namespace kernel {
 struct FaceMark {
   std::vector<std::string> labels;  // the first is its own, the others are those of faces merged into it
   bool isFillet = false;
+  int age = 0;  // faces of later features have higher ones; pieces of one face the same
+};
+
+// What tells a cell from others of its label (labels.cpp).
+struct CellKey {
+  std::string text;
+  std::string parent;    // the label of the cell that it comes from, in the body before; empty when it is new
+  bool isWhole = false;  // it was not split on the way
 };
 
 // A kernel shape with the cells made from it so far. Shared by a body and its cells, so that a cell outlives its body.
@@ -32,19 +43,27 @@ struct Topology : std::enable_shared_from_this<Topology> {
   int GetIndex(const TopoDS_Shape& cell) const;    // 0 when it is none of these
   QORCell_var FindCell(const TopoDS_Shape& cell);  // null then
 
-  QORCurve_var GetCurve(int edge);      // shared by all edges on the same kernel curve
-  QORSurface_var GetSurface(int face);  // shared in the same way
+  QORCurve_var GetCurve(int edge);                         // shared by all edges on the same kernel curve
+  QORSurface_var GetSurface(int face);                     // shared in the same way
+  void SetSurface(int face, const QORSurface_var& whole);  // of a copy: it reaches as far as in the body it comes from
   QORSurLimits GetFaceLimits(int face);
   const TopTools_ListOfShape& GetFaces(const TopoDS_Shape& edgeOrVertex);
+  const TopTools_ListOfShape& GetEdges(const TopoDS_Shape& vertex);
 
-  std::string GetLabel(int dimension, int index);
-  bool AnswersTo(int dimension, int index, const std::string& label);
+  const std::string& GetLabel(int dimension, int index);
+  const CellKey& GetKey(int dimension, int index);
+  // The cells of a label, or those that a label with its key stands for: the best first. The dimension is answered.
+  std::vector<int> Find(const std::string& designation, int& dimension);
+  // Takes over the key of a cell in the body that this one was made from.
+  void Inherit(int dimension, int index, const std::string& label, const CellKey& parent, bool isWhole);
+  void InheritAll(Topology& from);  // of a copy
 
   void Remove();  // all cells with their curves and surfaces
 
   TopoDS_Shape shape;
   TopTools_IndexedMapOfShape cells[3];  // by dimension
   std::vector<FaceMark> marks;
+  std::vector<QORCell_var> cutFaces;  // of a section: by edge, the face that it cuts; else empty
   QORModelerLife::Home home;
   QORBody* body = nullptr;        // keeps the cells once they are made; null when there is none any more
   std::vector<QORCell*> made[3];  // by index - 1; a cell takes itself out when it dies
@@ -59,19 +78,39 @@ struct Topology : std::enable_shared_from_this<Topology> {
   struct FaceSurface {
     Handle(Geom_Surface) surface;
     TopLoc_Location location;
-    QORSurLimits limits;  // of this face alone
+    QORSurLimits limits;                           // of this face alone
+    std::pair<const Geom_Surface*, double> place;  // near for faces of the same surface, and for few others
     QORSurface_var object;
   };
   template <class Object>
   QORVar<Object> Settle(Object* made);
+  std::vector<FaceSurface>& GetFaceSurfaces();
+
+  class Surroundings;
   // The labels that each face at a cell answers to, its own first; of a face itself, its own.
-  std::vector<std::vector<std::string>> GetNames(int dimension, int index);
+  std::vector<const std::vector<std::string>*> GetNames(int dimension, int index);
+  bool GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward);
+  std::string GetSense(int dimension, int index);
+  void TellApart(int dimension, const std::vector<int>& sharing);
+  bool Shows(int dimension, int index, const std::vector<std::string>& steps, std::size_t from);
 
   std::vector<EdgeCurve> edgeCurves_;
   std::vector<FaceSurface> faceSurfaces_;
-  TopTools_IndexedDataMapOfShapeListOfShape facesOf_[2];  // by dimension; filled when first needed
+  std::multimap<std::pair<const Geom_Surface*, double>, int> facesByPlace_;
+  // Filled when first needed.
+  TopTools_IndexedDataMapOfShapeListOfShape facesOf_[2];  // by dimension
+  TopTools_IndexedDataMapOfShapeListOfShape edgesOf_;     // of a vertex
+  std::vector<int> facesToTheLeft_;                       // by edge
+  std::vector<std::string> labels_[3];
+  std::vector<CellKey> keys_[3];
+  std::unordered_map<std::string, std::vector<int>> cellsOf_[3];       // by dimension and label
+  std::unordered_map<std::string, std::set<std::string>> ownNamesOf_;  // of the faces that answer to a name
+  bool areToldApart_ = false;
   bool removed_ = false;
 };
+
+// Moves the range by whole periods, so that it starts within the other one.
+void MoveInto(double& low, double& high, double start, double period);
 
 TopoDS_Shape ShapeOf(const QORCell& cell);
 TopoDS_Shape ShapeOf(const QORBody& body);  // null shape when it is empty
@@ -80,12 +119,16 @@ TopoDS_Shape Together(const std::vector<TopoDS_Shape>& shapes);
 // The kernel cuts the curves of sections and silhouettes at seams and elsewhere. This puts them together again: pieces
 // of one source that go on smoothly, and any neighbours that run along one line, circle or ellipse. Each chain in
 // order.
-std::vector<TopoDS_Shape> JoinEdges(
+struct JoinedEdge {
+  TopoDS_Edge edge, source;  // source: the first of its pieces
+};
+std::vector<JoinedEdge> JoinEdges(
     const TopoDS_Shape& pieces, const std::function<bool(const TopoDS_Shape&, const TopoDS_Shape&)>& haveOneSource =
                                     [](auto&, auto&) { return true; });
 
 // A new body in the container, or null for a shape without cells.
 QORBody_var NewBody(const QORGeoFactory_var& target, const TopoDS_Shape& shape, std::vector<FaceMark> marks = {});
+QORBody_var NewBody(const QORGeoFactory_var& target, const std::shared_ptr<Topology>& topology);
 
 // A cell of its own, which the container does not hold yet.
 QORCell_var NewCell(const QORGeoFactory_var& target, const TopoDS_Shape& shape);

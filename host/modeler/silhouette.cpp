@@ -122,7 +122,7 @@ class FaceSilhouette {
     for (const TopoDS_Shape& line : lines_) {
       BRepAlgoAPI_Common common(line, face_);
       if (!common.IsDone()) continue;
-      for (const TopoDS_Shape& each : kernel::JoinEdges(common.Shape())) pieces.push_back(each);
+      for (const kernel::JoinedEdge& each : kernel::JoinEdges(common.Shape())) pieces.push_back(each.edge);
     }
     return pieces;
   }
@@ -138,7 +138,9 @@ class FaceSilhouette {
       if (const TopoDS_Shape found = lines.GetCompoundOf3dEdges(HLRBRep_OutLine, visible, true); !found.IsNull())
         outlines.push_back(found);
     if (outlines.empty()) return {};
-    return kernel::JoinEdges(kernel::Together(outlines));
+    std::vector<TopoDS_Shape> joined;
+    for (const kernel::JoinedEdge& each : kernel::JoinEdges(kernel::Together(outlines))) joined.push_back(each.edge);
+    return joined;
   }
 
   const TopoDS_Face face_;

@@ -27,9 +27,12 @@ class QORCell : public QORGeometry {
 
   int GetDimension() const { return dimension_; }
   QORGeometry_var GetGeometry();  // the vertex's QORPoint, the edge's curve, the face's surface
-  // Lasting name of the cell inside its body: the same after the body was built again from the same steps. Several
-  // pieces of one face or edge share it. Empty for loose cells.
+  // Lasting name of the cell inside its body, after the faces at it. Several pieces of one face share it, as do curves
+  // in which the same two surfaces meet. Empty for loose cells.
   std::string GetLabel() const;
+  // Lasting name of this very cell, for QORBody::FindCell: its label with what tells it from others of that label. It
+  // stays when dimensions change, and when features are added later or removed, and may be stored.
+  std::string GetDesignation() const;
 
   const std::shared_ptr<kernel::Topology>& GetTopology() const { return topology_; }
   int GetIndex() const { return index_; }
@@ -41,6 +44,9 @@ class QORCell : public QORGeometry {
 };
 using QORCell_var = QORVar<QORCell>;
 using QORListPtrQORCell = QORList<QORCell*>;
+
+class QORFace;
+using QORFace_var = QORVar<QORFace>;
 
 class QORVertex : public QORCell {
   QOR_CLASS(QORVertex, QORCell, QORImplementation)
@@ -64,6 +70,8 @@ class QOREdge : public QORCell {
   void GetVertices(QORVertex_var& start, QORVertex_var& end);  // the same one twice when closed
   // Appends the faces of the body along this edge. A null body: of its own one. No face: the list stays untouched.
   void ListBoundedCells(const QORBody_var& body, QORListValQORBaseUnknown_var& cells);
+  // Of an edge that a section made: the face that it cuts, the first when several gave one curve. Else null.
+  QORFace_var GetCutFace() const;
   int GetSmoothness();  // 0 sharp, 1 its two faces are tangent, 2 the seam of one face
 };
 using QOREdge_var = QORVar<QOREdge>;
@@ -85,7 +93,6 @@ class QORFace : public QORCell {
   QORSurface_var ownSurface_;
   int ownOrientation_ = 0;
 };
-using QORFace_var = QORVar<QORFace>;
 using QORListPtrQORFace = QORList<QORFace*>;
 
 QOR_INTERFACE(QORIGenericNamed)
@@ -126,9 +133,13 @@ class QORBody : public QORGeometry {
 
   void ListCells(int dimension, QORListValQORBaseUnknown_var& cells);  // appended, always in the same order
   int GetDomainCount();
-  QORDomain_var GetDomain(int position);                                          // from 1; null outside
-  QORDomain_var CreateDomain(int dimension);                                      // a new one, already in the body
-  void FindCells(const std::string& label, QORListValQORBaseUnknown_var& cells);  // all cells of that label, appended
+  QORDomain_var GetDomain(int position);      // from 1; null outside
+  QORDomain_var CreateDomain(int dimension);  // a new one, already in the body
+  // Appends all cells of a label; their order lasts like their designations. Of a designation: the cell, or the pieces
+  // that it was split into since, first the one that lies where the cell was told from others.
+  void FindCells(const std::string& labelOrDesignation, QORListValQORBaseUnknown_var& cells);
+  // The first of these. Null when the cell is gone, or can't be told from others any more: never another cell.
+  QORCell_var FindCell(const std::string& designation);
 
   QORBaseUnknown_var GetOwner() const;  // the part feature that it belongs to; null when there is none
   void SetOwner(QORBaseUnknown* tool);  // not counted

@@ -207,19 +207,133 @@ TEST_F(BodyTest, LabelsOutliveRebuildsJoinsAndCuts) {
     EXPECT_EQ(found.Size(), each.cells) << each.label;
   }
   EXPECT_EQ(FaceOf(part, "more.5")->GetLabel(), "plate.5");
+}
 
-  // The same steps give the same cells in the same order, so that the rank among the pieces lasts too.
-  const QORBody_var again = build();
-  for (int dimension = 0; dimension < 3; ++dimension) {
-    const Cells before = CellsOf(part, dimension), after = CellsOf(again, dimension);
-    ASSERT_EQ(before.Size(), after.Size());
-    for (int i = 1; i <= before.Size(); ++i) {
-      const QORCell_var one = before[i], other = after[i];
-      EXPECT_FALSE(one->GetLabel().empty());
-      EXPECT_EQ(one->GetLabel(), other->GetLabel());
-      EXPECT_NE(one->GetTag(), other->GetTag());
-    }
+namespace {
+
+// A plate with a bore along it, a cross hole through both, half a hole in its side and a slot that parts its top.
+struct Plate {
+  double bore = 8, hole = 4, slot = 20;
+  double depth = 100;      // of the cross hole, from below
+  bool isDrilled = false;  // before anything else, beside the slot
+  bool isStepped = false;  // last, along one edge of the top
+  bool isSlotted = true;
+
+  QORBody_var Build(const QORGeoFactory_var& container) const {
+    const QORMathDirection x(1, 0, 0), y(0, 1, 0), z(0, 0, 1);
+    QORBody_var body = QORBodyBuilder::MakeBox(container, {0, 0, 0}, 100, 60, 40, "plate");
+    const auto cut = [&](const QORBody_var& tool) { body = QORBodyBuilder::Combine(container, body, tool, 1); };
+    if (isDrilled) cut(QORBodyBuilder::MakeCylinder(container, {{10, 50, -5}, x, y, z}, 2, 100, "first"));
+    cut(QORBodyBuilder::MakeCylinder(container, {{-5, 30, 20}, y, z, x}, bore, 200, "bore"));
+    cut(QORBodyBuilder::MakeCylinder(container, {{50, 30, -5}, x, y, z}, hole, depth, "hole"));
+    cut(QORBodyBuilder::MakeCylinder(container, {{80, 0, -5}, x, y, z}, 4, 100, "half"));
+    if (isSlotted) cut(QORBodyBuilder::MakeBox(container, {slot, -5, 30}, 10, 100, 100, "slot"));
+    if (isStepped) cut(QORBodyBuilder::MakeBox(container, {-5, -5, 38}, 7, 100, 100, "step"));
+    return body;
   }
+};
+
+QORMathPoint PlaceOf(const QORCell_var& cell) {
+  if (const QORVertex_var vertex = cell) return vertex->GetPoint()->GetPoint();
+  if (const QORFace_var face = cell) {
+    const QORMathBox box = face->GetBox();
+    return box.GetLowLimit() + 0.5 * (box.GetHigh() - box.GetLowLimit());
+  }
+  const QOREdge_var edge = cell;
+  QORCrvParam start, end;
+  edge->GetEnds(start, end);
+  return edge->GetCurve()->EvalPoint(0.5 * (start + end));
+}
+
+}  // namespace
+
+TEST_F(BodyTest, ACellKeepsItsNameWhateverChangesAroundIt) {
+  const QORBody_var before = Plate().Build(container);
+  const Plate changes[] = {{},
+                           {.bore = 6},
+                           {.hole = 5.5},
+                           {.hole = 2.9},
+                           {.slot = 22},
+                           {.isDrilled = true},
+                           {.isStepped = true},
+                           {.bore = 7, .hole = 3, .slot = 18, .isDrilled = true, .isStepped = true}};
+  for (const Plate& change : changes) {
+    const QORBody_var after = change.Build(container);
+    for (int dimension = 0; dimension < 3; ++dimension)
+      for (const QORCell_var cell : CellsOf(before, dimension)) {
+        Cells ofLabel;
+        after->FindCells(cell->GetLabel(), ofLabel);
+        const QORCell_var found = after->FindCell(cell->GetDesignation());
+        ASSERT_EQ(static_cast<bool>(found), ofLabel.Size() > 0) << cell->GetDesignation();
+        if (!found) continue;  // the step took it away
+        EXPECT_EQ(found->GetDesignation(), cell->GetDesignation());
+        EXPECT_LT(PlaceOf(found).DistanceTo(PlaceOf(cell)), 4) << cell->GetDesignation();
+      }
+  }
+}
+
+TEST_F(BodyTest, ACellThatIsGoneIsNotMistakenForAnother) {
+  const QORBody_var before = Plate().Build(container);
+  Cells rims, top;
+  before->FindCells("bore.1|hole.1", rims);
+  before->FindCells("plate.5", top);
+  ASSERT_EQ(rims.Size(), 2);
+  ASSERT_EQ(top.Size(), 2);
+
+  // The hole ends inside the bore: one rim is left, the lower one.
+  const QORBody_var blind = Plate{.depth = 25}.Build(container);
+  for (const QORCell_var rim : rims) {
+    const QORCell_var found = blind->FindCell(rim->GetDesignation());
+    EXPECT_EQ(static_cast<bool>(found), PlaceOf(rim).z < 20);
+  }
+  // Without the slot both pieces of the top are the whole; the whole is found in its pieces.
+  const QORBody_var whole = Plate{.isSlotted = false}.Build(container);
+  for (const QORCell_var piece : top) EXPECT_TRUE(whole->FindCell(piece->GetDesignation()) == FaceOf(whole, "plate.5"));
+  Cells pieces;
+  before->FindCells(FaceOf(whole, "plate.5")->GetDesignation(), pieces);
+  EXPECT_EQ(pieces.Size(), 2);
+  EXPECT_FALSE(before->FindCell("other.1"));
+
+  // Copies and shells go by the same names.
+  const QORBody_var copy = QORCloneManager::Copy(before, container);
+  const QORBody_var shell = QORDynCreateShellBody(container, {top[2]});
+  EXPECT_EQ(QORCell_var(CellsOf(shell, 2)[1])->GetDesignation(), QORCell_var(top[2])->GetDesignation());
+  EXPECT_TRUE(copy->FindCell(QORCell_var(rims[1])->GetDesignation()));
+}
+
+TEST_F(BodyTest, ARingOfRoundSectionIsCutOrJoinedAtAnyHeight) {
+  const QORBody_var plate = QORBodyBuilder::MakeBox(container, {0, 0, 0}, 80, 60, 20, "plate");
+  for (const double height : {18.5, 19.0, 20.0, 21.0})
+    for (const int remove : {0, 1}) {
+      const QORMathPlane upright({40, 30, height}, QORMathVector(1, 0, 0), QORMathVector(0, 0, 1));
+      const QORBody_var ring = QORBodyBuilder::MakeShaft(container, upright, {5, 10, 0, 2}, QOR2PI, "ring");
+      EXPECT_TRUE(FaceOf(QORBodyBuilder::Combine(container, plate, ring, remove), "ring.1")) << height << remove;
+    }
+}
+
+TEST_F(BodyTest, ARingHasTwoOutlinesFromEverySide) {
+  const QORBody_var ring = Shaft({5, 10, 0, 2});
+  for (const double tilt : {0.1, 0.3, 0.5, 0.8, 1.2})
+    for (double turn = 0; turn < QOR2PI; turn += 0.5) {
+      const QORMathVector view(std::cos(tilt) * std::cos(turn), std::sin(tilt), std::cos(tilt) * std::sin(turn));
+      EXPECT_EQ(CellsOf(QORCreateTopReflectLine(container, ring, view), 1).Size(), 2) << tilt << " " << turn;
+    }
+}
+
+TEST_F(BodyTest, SectionEdgesTellTheFaceThatTheyCut) {
+  const QORBody_var plate = Plate().Build(container);
+  const QORMathPlane along({0, 0, 20}, QORMathVector(1, 0, 0), QORMathVector(0, 1, 0));
+  std::string cut;
+  for (const QOREdge_var edge : CellsOf(QORDynCreateIntersectionSurBody(container, along, plate), 1)) {
+    const QORFace_var face = edge->GetCutFace();
+    ASSERT_TRUE(face);
+    const QORMathPoint point = PlaceOf(edge);
+    const QORBody_var alone = QORDynCreateShellBody(container, {face});
+    EXPECT_EQ(QORCreateTopProject(point, alone, nullptr), 1) << face->GetDesignation();
+    cut += face->GetLabel() + " ";
+  }
+  EXPECT_NE(cut.find("half.1"), std::string::npos) << cut;
+  EXPECT_FALSE(QOREdge_var(CellsOf(plate, 1)[1])->GetCutFace());
 }
 
 TEST_F(BodyTest, PiecesOfOneSurfaceOrCurveKnowTheWhole) {
@@ -240,6 +354,10 @@ TEST_F(BodyTest, PiecesOfOneSurfaceOrCurveKnowTheWhole) {
   const QORSurLimits limits = QORFace_var(sides[1])->GetSurface()->GetLimits();
   EXPECT_NEAR(limits.GetHigh().GetU() - limits.GetLow().GetU(), QOR2PI - gap, 1e-9);
   EXPECT_NEAR(limits.GetHigh().GetV() - limits.GetLow().GetV(), 40, 1e-9);
+
+  // So does the copy of one of them.
+  const QORFace_var copy = QORCloneManager::Copy(sides[1], container);
+  EXPECT_TRUE(copy->GetSurface()->GetLimits().Contains(whole, 1e-9));
 
   // A free-form edge that is cut stays on one curve, whose limits cover its pieces.
   const QORBody_var wave =

@@ -3,6 +3,7 @@
 
 #include <cmath>
 
+#include "host/modeler/body_builder.h"
 #include "host/modeler/operators.h"
 
 namespace {
@@ -232,6 +233,9 @@ TEST_F(CurveTest, ALineInSpaceMeetsCurvesAndSurfaces) {
 }
 
 TEST_F(CurveTest, NearestPlacesOfTwoCurves) {
+  double toEllipse;
+  QORCrvParam foot;
+  QORCreateDistanceMin(QORMathPoint(76, 86, 0), container->CreateEllipse(200, 69, front), toEllipse, foot);
   struct Case {
     const char* what;
     QORCurve_var first, second;
@@ -245,6 +249,10 @@ TEST_F(CurveTest, NearestPlacesOfTwoCurves) {
       {"end of an arc", container->CreateLine(QORMathPoint(-9, 8, 0), QORMathPoint(9, 8, 0)),
        container->CreateCircle(5, front, 0, QORPI / 6), 5.5},
       {"line of length 0", container->CreatePLine({8, 0}, {8, 0}), container->CreateCircle(5, front), 3},
+      {"arcs that bulge away from each other", container->CreateCircle(10, front, QORPI / 3, 2 * QORPI / 3),
+       container->CreatePCircle(10, {0, -5}, -2 * QORPI / 3, -QORPI / 3), 5 + 20 * std::sin(QORPI / 3)},
+      {"hole beside an ellipse", container->CreateEllipse(200, 69, front), container->CreatePCircle(8, {76, 86}, 0, 0),
+       toEllipse - 8},
       {"crossing", Wave(), container->CreateLine(QORMathPoint(5, -9, 0), QORMathPoint(5, 20, 0)), 0},
   };
   for (const Case& each : cases) {
@@ -360,6 +368,25 @@ TEST_F(CurveTest, CurvesGivenEndToEndBecomeOne) {
         QORCreateDistanceMin(curve->EvalPoint(At(curve, i / 10.0)), one, distance, param);
         EXPECT_NEAR(distance, 0, freeForm) << each.what;
       }
+  }
+}
+
+TEST_F(CurveTest, AnArcThatIsRunBackAndForthIsWhole) {
+  // The rim of a cross hole, seen along the shaft.
+  const QORBody_var shaft = QORBodyBuilder::MakeCylinder(container, QORMathAxis(), 10, 60, "shaft");
+  for (const double radius : {1.0, 2.0, 3.0, 4.0}) {
+    const QORBody_var pin =
+        QORBodyBuilder::MakeCylinder(container, {{0, -50, 30}, {1, 0, 0}, {0, 0, 1}, {0, 1, 0}}, radius, 100, "pin");
+    QORListValQORBaseUnknown_var rims, seen;
+    QORBodyBuilder::Combine(container, shaft, pin, 1)->FindCells("pin.1|shaft.1", rims);
+    ASSERT_EQ(rims.Size(), 2);
+    for (const QOREdge_var rim : rims) QORCreateProjection(container, rim->GetTrimmedCurve(), front, seen);
+    for (const QORCurve_var flat : seen) {
+      const QORPCircle_var arc = QORCreateCurveToCanonic(container, flat, flat->GetLimits(), 0.001);
+      ASSERT_TRUE(arc) << radius;
+      const QORCrvLimits limits = arc->GetLimits();
+      EXPECT_NEAR(limits.GetHigh().GetParam() - limits.GetLow().GetParam(), 2 * std::asin(radius / 10), 0.01);
+    }
   }
 }
 

@@ -3,6 +3,7 @@
 
 #include <cmath>
 
+#include "host/features/document.h"
 #include "host/features/spec_object.h"
 #include "host/modeler/body_builder.h"
 #include "host/modeler/operators.h"
@@ -144,6 +145,21 @@ TEST(ModelerLife, CopiesCarryAttributesAndStandOnTheirOwn) {
   EXPECT_NEAR(QORFace_var(top[1])->GetBox().GetLowLimit().z, 7, 1e-7);
   const QORMathTransformation skewed({{1, 0, 0}, {1, 1, 0}, {0, 0, 1}}, {0, 0, 0});
   EXPECT_THROW(QORTransfoManager::Copy(box, skewed, other), QORErrorGeometry::ThrowSmartPtr);
+}
+
+TEST(ModelerLife, CellsAndBodiesTellWhereTheyBelong) {
+  const QORGeoFactory_var factory = QORCreatePXMContainer(0.001);
+  const auto features = QORVar<QORFeatureContainer>::Adopt(new QORFeatureContainer(QORFeatureContainer::Clipboard));
+  factory->SetOwner(features);
+  const QORBody_var body = QORBodyBuilder::MakeBox(factory, {0, 0, 0}, 1, 2, 3, "box");
+  for (const QORILinkableObject_var object : {QORBaseUnknown_var(body), QORBaseUnknown_var(body->FindCell("box.1"))}) {
+    ASSERT_TRUE(object);
+    _SEQUENCE_octet name;
+    EXPECT_TRUE(object->GetContainer(nullptr) == features);
+    EXPECT_EQ(object->GetLinkName(name, 0), E_NOTIMPL);
+  }
+  QORClosePXMContainer(factory);
+  EXPECT_FALSE(QORILinkableObject_var(body)->GetContainer(nullptr));
 }
 
 TEST(ModelerLife, DegenerateGeometryIsNotMade) {

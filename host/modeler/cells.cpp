@@ -1,0 +1,166 @@
+#include <BRepBndLib.hxx>
+#include <BRepGProp_Face.hxx>
+#include <BRepTools.hxx>
+#include <BRepTools_WireExplorer.hxx>
+#include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
+#include <Geom2d_Curve.hxx>
+#include <TopExp.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Vertex.hxx>
+#include <TopoDS_Wire.hxx>
+#include <algorithm>
+
+#include "host/features/document.h"
+#include "host/modeler/shape.h"
+
+using kernel::Guard;
+using kernel::ShapeOf;
+using kernel::Topology;
+
+QORCell::QORCell(std::shared_ptr<Topology> topology, int dimension, int index)
+    : topology_(std::move(topology)), dimension_(dimension), index_(index) {}
+QORCell::~QORCell() { topology_->made[dimension_][index_ - 1] = nullptr; }
+
+QORGeometry_var QORCell::GetGeometry() {
+  if (auto* face = dynamic_cast<QORFace*>(this)) return face->GetSurface();
+  if (auto* edge = dynamic_cast<QOREdge*>(this)) return edge->GetCurve();
+  return static_cast<QORVertex*>(this)->GetPoint();
+}
+
+std::string QORCell::GetLabel() const { return topology_->GetLabel(dimension_, index_); }
+std::string QORCell::GetDesignation() const {
+  return Guard("GetDesignation", [&] {
+    const std::string label = GetLabel();
+    return label.empty() ? label : label + topology_->GetKey(dimension_, index_).text;
+  });
+}
+
+QORPoint_var QORVertex::GetPoint() {
+  if (!point_) {
+    const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(ShapeOf(*this)));
+    point_ = QORModelerLife::Settle(GetTopology()->home, new QORPoint(kernel::Point(point)));
+  }
+  return point_;
+}
+
+QORCurve_var QOREdge::GetCurve() { return GetTopology()->GetCurve(GetIndex()); }
+
+QORCurve_var QOREdge::GetTrimmedCurve() {
+  const QORCurve_var curve = GetCurve();
+  if (!curve) return nullptr;
+  QORCrvParam start, end;
+  GetEnds(start, end);
+  return QORModelerLife::Settle(GetTopology()->home, kernel::NewCurve(curve->GetKernel()->GetSpace(), {start, end}));
+}
+
+void QOREdge::GetEnds(QORCrvParam& start, QORCrvParam& end) {
+  BRep_Tool::Range(TopoDS::Edge(ShapeOf(*this)), start.value, end.value);
+  const QORCurve_var curve = GetCurve();
+  if (curve) kernel::MoveInto(start.value, end.value, curve->GetLimits().low.value, curve->GetKernel()->GetPeriod());
+}
+
+void QOREdge::GetVertices(QORVertex_var& start, QORVertex_var& end) {
+  TopoDS_Vertex first, last;
+  TopExp::Vertices(TopoDS::Edge(ShapeOf(*this).Oriented(TopAbs_FORWARD)), first, last);
+  start = GetTopology()->FindCell(first);
+  end = GetTopology()->FindCell(last);
+}
+
+void QOREdge::ListBoundedCells(const QORBody_var& body, QORListValQORBaseUnknown_var& cells) {
+  const auto topology = body ? body->GetTopology() : GetTopology();
+  if (!topology) return;
+  for (const TopoDS_Shape& face : topology->GetFaces(ShapeOf(*this))) cells.Append(topology->FindCell(face));
+}
+
+QORFace_var QOREdge::GetCutFace() const {
+  const std::vector<QORCell_var>& faces = GetTopology()->cutFaces;
+  return faces.empty() ? QORFace_var() : QORFace_var(faces[GetIndex() - 1]);
+}
+
+int QOREdge::GetSmoothness() {
+  return Guard("GetSmoothness", [&]() -> int {
+    const TopoDS_Edge edge = TopoDS::Edge(ShapeOf(*this));
+    const TopTools_ListOfShape& faces = GetTopology()->GetFaces(edge);
+    if (faces.Extent() == 1) return BRep_Tool::IsClosed(edge, TopoDS::Face(faces.First())) ? 2 : 0;
+    if (faces.Extent() != 2) return 0;
+    gp_Vec normals[2];
+    int i = 0;
+    for (const TopoDS_Shape& shape : faces) {
+      const TopoDS_Face face = TopoDS::Face(shape);
+      double low, high;
+      const Handle(Geom2d_Curve) onFace = BRep_Tool::CurveOnSurface(edge, face, low, high);
+      if (onFace.IsNull()) return 0;
+      const gp_Pnt2d middle = onFace->Value((low + high) / 2);
+      gp_Pnt point;
+      BRepGProp_Face(face).Normal(middle.X(), middle.Y(), point, normals[i++]);
+    }
+    constexpr double tangent = 1e-4;  // radians; faces of fillets meet within the kernel's tolerances
+    return normals[0].Crossed(normals[1]).Magnitude() < tangent * normals[0].Magnitude() * normals[1].Magnitude() &&
+           normals[0].Dot(normals[1]) > 0;
+  });
+}
+
+QORSurface_var QORFace::GetSurface(int* orientation) {
+  if (orientation)
+    *orientation = ownSurface_ ? ownOrientation_ : ShapeOf(*this).Orientation() == TopAbs_REVERSED ? -1 : 1;
+  return ownSurface_ ? ownSurface_ : GetTopology()->GetSurface(GetIndex());
+}
+
+void QORFace::SetSurface(const QORSurface_var& surface, int orientation) {
+  ownSurface_ = surface;
+  ownOrientation_ = orientation;
+}
+
+QORSurLimits QORFace::GetLimits() { return GetTopology()->GetFaceLimits(GetIndex()); }
+
+QORMathBox QORFace::GetBox() {
+  return Guard("GetBox", [&]() -> QORMathBox {
+    Bnd_Box box;
+    BRepBndLib::AddOptimal(ShapeOf(*this), box, false, false);
+    if (box.IsVoid()) return {};
+    box.SetGap(0);
+    double c[6];
+    box.Get(c[0], c[1], c[2], c[3], c[4], c[5]);
+    for (double& each : c) each = std::clamp(each, -kernelReach, kernelReach);
+    return {{c[0], c[1], c[2]}, {c[3], c[4], c[5]}};
+  });
+}
+
+void QORFace::ListLoopEdges(int loop, QORListValQORBaseUnknown_var& edges) {
+  Guard("ListLoopEdges", [&] {
+    const TopoDS_Face face = TopoDS::Face(ShapeOf(*this));
+    TopoDS_Wire wanted = BRepTools::OuterWire(face);
+    int rank = 1;
+    for (TopoDS_Iterator wires(face); wires.More() && rank < loop; wires.Next())
+      if (wires.Value().ShapeType() == TopAbs_WIRE && !wires.Value().IsSame(BRepTools::OuterWire(face))) {
+        wanted = TopoDS::Wire(wires.Value());
+        ++rank;
+      }
+    if (wanted.IsNull() || rank != loop) return;
+    QORListValQORBaseUnknown_var found;
+    for (BRepTools_WireExplorer walk(wanted, face); walk.More(); walk.Next()) {
+      const QORCell_var edge = GetTopology()->FindCell(walk.Current());
+      if (edge) found.Append(edge);
+    }
+    found.RemoveDuplicates();  // a seam is passed twice
+    edges.Append(found);
+  });
+}
+
+// Links hold cells and bodies themselves: a name that lasts is made by the part that they belong to.
+class QORGeometryLinkable : public QORImplements<QORILinkableObject> {
+  QOR_CLASS(QORGeometryLinkable, QORBaseUnknown, QORCodeExtension, "QORCell", "QORBody")
+ public:
+  QORDocument* GetDocument() override {
+    const QORILinkableObject_var container = GetContainer(nullptr);
+    return container ? container->GetDocument() : nullptr;
+  }
+  QORIContainer_var GetContainer(const char*) override {
+    const QORGeoFactory_var factory = QORCast<QORGeometry>(GetImpl())->GetFactory();
+    return factory ? factory->GetOwner() : nullptr;
+  }
+  HRESULT GetLinkName(_SEQUENCE_octet&, int) override { return E_NOTIMPL; }
+};
+QOR_TIE(QORGeometryLinkable, QORILinkableObject)

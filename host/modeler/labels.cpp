@@ -1,0 +1,442 @@
+// Names of cells that last.
+//
+// A cell is labelled after its faces. Several cells may share a label: pieces of a split face, curves in which the same
+// two surfaces meet. A key tells them apart. A cell gets it when it comes into being, or when it is split, and keeps it
+// through all later joins and cuts. It consists of steps, one for each time that there was something to tell apart:
+//
+//   @+.             how an edge runs on each of its faces, or how the faces stand around a vertex
+//   @1:plate.5      the face plate.5 lies one step away, as it does from none of the others
+//   @#1/2           nothing but its place tells it from the others: it is the first of two
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepGProp.hxx>
+#include <BRep_Tool.hxx>
+#include <GProp_GProps.hxx>
+#include <Geom2d_Curve.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Vertex.hxx>
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <set>
+
+#include "host/modeler/shape.h"
+
+namespace kernel {
+
+namespace {
+
+using Strings = std::vector<std::string>;
+
+constexpr char stepMark = '@', placeMark = '#', edgeSeparator = '|', vertexSeparator = '+';
+constexpr int farthestStep = 3;
+
+Strings Split(const std::string& text, char separator) {  // without empty parts
+  Strings parts;
+  for (std::size_t start = 0; start < text.size();) {
+    const std::size_t end = std::min(text.find(separator, start), text.size());
+    if (end > start) parts.push_back(text.substr(start, end - start));
+    start = end + 1;
+  }
+  return parts;
+}
+
+// An edge is named "a|b" after its two faces, or "a|" after its one; a vertex "a+b+c".
+std::string ComposeLabel(int dimension, Strings names) {
+  if (names.empty()) return {};
+  if (dimension == 2) return names[0];
+  const char separator = dimension == 1 ? edgeSeparator : vertexSeparator;
+  std::sort(names.begin(), names.end());
+  std::string label = names[0] + separator;
+  for (std::size_t i = 1; i < names.size(); ++i) label += (i > 1 ? std::string(1, separator) : "") + names[i];
+  return label;
+}
+
+Strings SplitLabel(int dimension, const std::string& label) {
+  return dimension == 2 ? Strings{label} : Split(label, dimension == 1 ? edgeSeparator : vertexSeparator);
+}
+
+bool Contains(const Strings& names, const std::string& name) {
+  return std::find(names.begin(), names.end(), name) != names.end();
+}
+
+// Whether each face answers to another one of the names.
+bool Match(const std::vector<const Strings*>& faces, Strings names) {
+  if (faces.size() != names.size()) return false;
+  if (names.empty()) return true;
+  const std::vector<const Strings*> others(faces.begin() + 1, faces.end());
+  for (std::size_t i = 0; i < names.size(); ++i) {
+    if (!Contains(*faces[0], names[i])) continue;
+    Strings left = names;
+    left.erase(left.begin() + static_cast<std::ptrdiff_t>(i));
+    if (Match(others, left)) return true;
+  }
+  return false;
+}
+
+bool AreOpposed(const std::string& sense, const std::string& other) {
+  for (std::size_t i = 0; i < std::min(sense.size(), other.size()); ++i)
+    if (sense[i] != other[i] && sense[i] != '.' && other[i] != '.') return true;
+  return false;
+}
+
+// Where a cell is, for the order of those that nothing else tells apart.
+struct Place {
+  explicit Place(const TopoDS_Shape& cell) {
+    GProp_GProps mass;
+    if (cell.ShapeType() == TopAbs_EDGE) BRepGProp::LinearProperties(cell, mass);
+    if (cell.ShapeType() == TopAbs_FACE) BRepGProp::SurfaceProperties(cell, mass);
+    const bool isVertex = cell.ShapeType() == TopAbs_VERTEX;
+    const gp_Pnt centre = isVertex ? BRep_Tool::Pnt(TopoDS::Vertex(cell)) : mass.CentreOfMass();
+    along = centre.X() + 0.31 * centre.Y() + 0.093 * centre.Z();
+    size = mass.Mass();
+  }
+  bool IsBefore(const Place& other) const {
+    if (std::abs(along - other.along) > QORGetDefaultTolerance().length) return along < other.along;
+    return size < other.size;  // around one centre
+  }
+
+  // Cells that lie side by side along an axis or a diagonal are well apart in this direction, so that their order can't
+  // tip over when a dimension changes a little.
+  double along;
+  double size;
+};
+
+}  // namespace
+
+// The faces around a cell, step by step.
+class Topology::Surroundings {
+ public:
+  Surroundings(Topology& topology, int dimension, int index)
+      : topology_(topology), cell_(topology.cells[dimension](index)) {
+    if (dimension == 2)
+      seen_.insert(index);
+    else
+      AddFacesAt(cell_);
+    own_ = seen_;
+  }
+
+  // The faces that lie up to that many steps away, by their age.
+  const std::set<int>& Reach(int steps) {
+    for (; steps_ < steps; ++steps_) Grow();
+    return ages_;
+  }
+
+  bool Touches(int steps, const std::string& name) {
+    Reach(steps);
+    return std::any_of(seen_.begin(), seen_.end(), [&](int face) {
+      return !own_.contains(face) && Contains(topology_.marks[face - 1].labels, name);
+    });
+  }
+
+ private:
+  void Grow() {
+    // From an edge or a vertex the first step leads to the ends of its edges.
+    const bool isFirst = steps_ == 0;
+    if (isFirst && cell_.ShapeType() == TopAbs_EDGE) {
+      AddFacesAlong(cell_, TopAbs_VERTEX);
+    } else if (isFirst && cell_.ShapeType() == TopAbs_VERTEX) {
+      for (const TopoDS_Shape& edge : topology_.GetEdges(cell_)) AddFacesAlong(edge, TopAbs_VERTEX);
+    } else {
+      for (const int face : std::set<int>(seen_)) AddFacesAlong(topology_.cells[2](face), TopAbs_EDGE);
+    }
+    for (const int face : seen_)
+      if (!own_.contains(face) && !topology_.marks[face - 1].labels.empty())
+        ages_.insert(topology_.marks[face - 1].age);
+  }
+
+  void AddFacesAlong(const TopoDS_Shape& shape, TopAbs_ShapeEnum type) {
+    for (TopExp_Explorer parts(shape, type); parts.More(); parts.Next()) AddFacesAt(parts.Current());
+  }
+  void AddFacesAt(const TopoDS_Shape& edgeOrVertex) {
+    for (const TopoDS_Shape& face : topology_.GetFaces(edgeOrVertex)) seen_.insert(topology_.cells[2].FindIndex(face));
+  }
+
+  Topology& topology_;
+  const TopoDS_Shape cell_;
+  std::set<int> own_, seen_, ages_;
+  int steps_ = 0;
+};
+
+// -------------------------------------------------------------------------------------------------------------- Labels
+
+std::vector<const Strings*> Topology::GetNames(int dimension, int index) {
+  if (dimension == 2) return {&marks[index - 1].labels};
+  std::vector<const Strings*> names;
+  for (const TopoDS_Shape& face : GetFaces(cells[dimension](index)))
+    names.push_back(&marks[cells[2].FindIndex(face) - 1].labels);
+  return names;
+}
+
+const std::string& Topology::GetLabel(int dimension, int index) {
+  static const std::string none;
+  if (marks.empty()) return none;
+  Strings& labels = labels_[dimension];
+  if (labels.empty())
+    for (int i = 1; i <= GetCount(dimension); ++i) {
+      Strings first;
+      const auto names = GetNames(dimension, i);
+      for (const Strings* ofFace : names)
+        if (!ofFace->empty()) first.push_back(ofFace->front());
+      labels.push_back(first.size() == names.size() ? ComposeLabel(dimension, first) : "");
+    }
+  return labels[index - 1];
+}
+
+// --------------------------------------------------------------------------------------------------------------- Sense
+
+// The two faces of an edge in the order of their names, and whether the first of them lies to its left, seen from
+// outside.
+bool Topology::GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward) {
+  const TopTools_ListOfShape& both = GetFaces(cells[1](edge));
+  if (both.Extent() != 2) return false;
+  if (facesToTheLeft_.empty()) {
+    facesToTheLeft_.resize(GetCount(1) + 1);
+    for (int face = 1; face <= GetCount(2); ++face)
+      for (TopExp_Explorer edges(cells[2](face), TopAbs_EDGE); edges.More(); edges.Next())
+        if (edges.Current().Orientation() == TopAbs_FORWARD)
+          facesToTheLeft_[cells[1].FindIndex(edges.Current())] = face;
+  }
+  int first = cells[2].FindIndex(both.First()), second = cells[2].FindIndex(both.Last());
+  if (GetLabel(2, second) < GetLabel(2, first)) std::swap(first, second);
+  if (GetLabel(2, second) == GetLabel(2, first)) return false;
+  faces[0] = TopoDS::Face(cells[2](first));
+  faces[1] = TopoDS::Face(cells[2](second));
+  isForward = facesToTheLeft_[edge] == first;
+  return true;
+}
+
+// Two curved surfaces may meet in several curves, and so may one and a plane; three of them in several points. These
+// turn different sides to the faces. Empty where that tells nothing.
+std::string Topology::GetSense(int dimension, int index) {
+  const auto kindOf = [](const TopoDS_Shape& face) { return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType(); };
+  const auto isPlane = [&](const TopoDS_Shape& face) { return kindOf(face) == GeomAbs_Plane; };
+  TopoDS_Face faces[2];
+  bool isForward;
+  std::string sense;
+  if (dimension == 1 && GetSides(index, faces, isForward)) {
+    const TopoDS_Edge edge = TopoDS::Edge(cells[1](index));
+    const bool isLine = BRepAdaptor_Curve(edge).GetType() == GeomAbs_Line;
+    const bool isOnPlane = isPlane(faces[0]) || isPlane(faces[1]);
+    for (const TopoDS_Face& face : faces) {
+      const GeomAbs_SurfaceType kind = kindOf(face);
+      const bool isRound = kind == GeomAbs_Cylinder || kind == GeomAbs_Cone || kind == GeomAbs_Sphere;
+      double low, high, way = 0;
+      const Handle(Geom2d_Curve) onFace = BRep_Tool::CurveOnSurface(edge, face, low, high);
+      // A plane meets a round surface in one curve, unless that is a line.
+      const bool tells = kind != GeomAbs_Plane && (isLine || !isRound || !isOnPlane) && !onFace.IsNull();
+      if (tells) {
+        const gp_Vec2d along(onFace->Value(low), onFace->Value(high));
+        way = isLine ? along.Y() : along.X();
+      }
+      constexpr double clear = 0.1;  // millimetres along the surface, or radians around it
+      sense += std::abs(way) < clear ? '.' : (way > 0) == isForward ? '+' : '-';
+    }
+  } else if (dimension == 0) {
+    const TopTools_ListOfShape& around = GetFaces(cells[0](index));
+    if (around.Extent() != 3 || std::all_of(around.begin(), around.end(), isPlane)) return {};
+    // Going around the vertex, the three faces follow each other in one order or in the other. It shows in whether the
+    // edges between them, with the first face to their left, start or end here.
+    std::map<std::pair<std::string, std::string>, int> ends;
+    for (const TopoDS_Shape& shape : GetEdges(cells[0](index))) {
+      const int edge = cells[1].FindIndex(shape);
+      if (!edge || !GetSides(edge, faces, isForward)) continue;
+      const TopoDS_Edge forward = TopoDS::Edge(shape.Oriented(TopAbs_FORWARD));
+      const bool startsHere = TopExp::FirstVertex(forward).IsSame(cells[0](index));
+      const bool endsHere = TopExp::LastVertex(forward).IsSame(cells[0](index));
+      const int end = int(endsHere) - int(startsHere);
+      ends[{GetLabel(2, cells[2].FindIndex(faces[0])), GetLabel(2, cells[2].FindIndex(faces[1]))}] +=
+          isForward ? end : -end;
+    }
+    for (const auto& [names, end] : ends) sense += end == 0 ? '.' : end > 0 ? '+' : '-';
+  }
+  return sense.find_first_not_of('.') == std::string::npos ? "" : sense;
+}
+
+// ---------------------------------------------------------------------------------------------------------------- Keys
+
+void Topology::Inherit(int dimension, int index, const std::string& label, const CellKey& parent, bool isWhole) {
+  keys_[dimension].resize(GetCount(dimension));
+  CellKey& key = keys_[dimension][index - 1];
+  if (key.parent.empty()) {
+    key = {parent.text, label, isWhole};
+  } else if (key.parent == label) {  // pieces that became one again: what they had in common is left
+    Strings common;
+    const Strings own = Split(key.text, stepMark), other = Split(parent.text, stepMark);
+    key.text.clear();
+    for (std::size_t i = 0; i < std::min(own.size(), other.size()) && own[i] == other[i]; ++i)
+      key.text += stepMark + own[i];
+  }
+}
+
+void Topology::InheritAll(Topology& from) {
+  if (!marks.empty())
+    for (int dimension = 0; dimension <= 2; ++dimension)
+      for (int i = 1; i <= GetCount(dimension); ++i)
+        Inherit(dimension, i, from.GetLabel(dimension, i), from.GetKey(dimension, i), true);
+}
+
+const CellKey& Topology::GetKey(int dimension, int index) {
+  if (!areToldApart_) {
+    areToldApart_ = true;
+    for (const int each : {2, 1, 0}) {
+      std::vector<CellKey>& keys = keys_[each];
+      keys.resize(GetCount(each));
+      if (marks.empty()) continue;
+      for (int i = 1; i <= GetCount(each); ++i) {
+        CellKey& key = keys[i - 1];
+        // An edge or vertex that lies between other faces now is a new one.
+        if (!key.parent.empty() && !Match(GetNames(each, i), SplitLabel(each, key.parent))) key = {};
+        if (key.parent.empty())
+          if (const std::string sense = GetSense(each, i); !sense.empty()) key.text = stepMark + sense;
+        if (const std::string& label = GetLabel(each, i); !label.empty()) cellsOf_[each][label].push_back(i);
+      }
+      for (const auto& [label, sharing] : cellsOf_[each]) {
+        if (sharing.size() == 1) continue;
+        std::map<std::string, std::vector<int>> byKey;
+        for (const int i : sharing) byKey[keys[i - 1].text].push_back(i);
+        for (const auto& [text, cells] : byKey)
+          if (cells.size() > 1) TellApart(each, cells);
+      }
+    }
+  }
+  return keys_[dimension][index - 1];
+}
+
+void Topology::TellApart(int dimension, const std::vector<int>& sharing) {
+  struct Member {
+    CellKey* key;
+    Surroundings around;
+    std::vector<Member*> rivals;
+    Strings clues;
+  };
+  std::vector<Member> members;
+  for (const int index : sharing) members.push_back({&keys_[dimension][index - 1], {*this, dimension, index}, {}, {}});
+  // One that was there before all others keeps its key.
+  const auto wasThere = [](const Member& member) { return member.key->isWhole; };
+  const bool oneStays = std::count_if(members.begin(), members.end(), wasThere) == 1;
+  for (Member& member : members)
+    for (Member& other : members)
+      if (&member != &other && !(oneStays && wasThere(member))) member.rivals.push_back(&other);
+
+  for (int steps = 1; steps <= farthestStep; ++steps) {
+    std::map<int, std::size_t> countOf;  // members that have such a face near, by its age
+    for (Member& member : members)
+      if (!member.rivals.empty() || oneStays)
+        for (const int age : member.around.Reach(steps)) ++countOf[age];
+    std::erase_if(countOf, [&](const auto& each) { return each.second == members.size(); });
+    for (Member& member : members)
+      while (!member.rivals.empty()) {
+        // The face that fewest of the others have near, and of these the oldest: it will last the longest.
+        const auto countRivals = [&](int age) {
+          return std::count_if(member.rivals.begin(), member.rivals.end(),
+                               [&](Member* rival) { return rival->around.Reach(steps).contains(age); });
+        };
+        int best = 0;
+        auto fewest = static_cast<std::ptrdiff_t>(member.rivals.size());
+        for (const int age : member.around.Reach(steps)) {
+          if (!countOf.contains(age)) continue;
+          if (const auto count = countRivals(age); count < fewest) {
+            best = age;
+            fewest = count;
+          }
+        }
+        if (fewest == static_cast<std::ptrdiff_t>(member.rivals.size())) break;
+        std::erase_if(member.rivals, [&](Member* rival) { return !rival->around.Reach(steps).contains(best); });
+        const auto face = std::find_if(marks.begin(), marks.end(),
+                                       [&](const FaceMark& mark) { return mark.age == best && !mark.labels.empty(); });
+        member.clues.push_back(std::to_string(steps) + ':' + face->labels[0]);
+      }
+  }
+
+  std::map<const Member*, Place> places;
+  const auto placeOf = [&](const Member& member) -> const Place& {
+    const auto known = places.find(&member);
+    if (known != places.end()) return known->second;
+    return places.emplace(&member, cells[dimension](sharing[&member - members.data()])).first->second;
+  };
+  for (Member& member : members) {
+    if (!member.rivals.empty()) {
+      const auto before = std::count_if(member.rivals.begin(), member.rivals.end(),
+                                        [&](const Member* rival) { return placeOf(*rival).IsBefore(placeOf(member)); });
+      member.clues.push_back(placeMark + std::to_string(before + 1) + '/' + std::to_string(member.rivals.size() + 1));
+    }
+    for (std::size_t i = 0; i < member.clues.size(); ++i) member.key->text += (i ? ',' : stepMark) + member.clues[i];
+  }
+}
+
+// -------------------------------------------------------------------------------------------------------------- Search
+
+// Whether the cell shows now what the steps of a key say, from that one on.
+bool Topology::Shows(int dimension, int index, const std::vector<std::string>& steps, std::size_t from) {
+  Surroundings around(*this, dimension, index);
+  for (std::size_t i = from; i < steps.size(); ++i)
+    for (const std::string& clue : Split(steps[i], ',')) {
+      if (clue[0] == placeMark) return false;  // of others that may be gone
+      if (const std::size_t colon = clue.find(':'); colon == std::string::npos) {
+        if (AreOpposed(clue, GetSense(dimension, index))) return false;
+      } else if (!around.Touches(std::clamp(std::atoi(clue.c_str()), 1, farthestStep), clue.substr(colon + 1))) {
+        return false;
+      }
+    }
+  return true;
+}
+
+std::vector<int> Topology::Find(const std::string& designation, int& dimension) {
+  if (marks.empty() || designation.empty()) return {};
+  GetKey(2, 1);  // now all cells are told apart
+  const std::string label = designation.substr(0, designation.find(stepMark)), key = designation.substr(label.size());
+  dimension = label.find(edgeSeparator) != std::string::npos     ? 1
+              : label.find(vertexSeparator) != std::string::npos ? 0
+                                                                 : 2;
+  const Strings names = SplitLabel(dimension, label);
+
+  // A face that was merged into another one goes by the other's name now.
+  if (ownNamesOf_.empty())
+    for (const FaceMark& mark : marks)
+      for (const std::string& name : mark.labels) ownNamesOf_[name].insert(mark.labels[0]);
+  std::vector<Strings> choices{{}};
+  for (const std::string& name : names) {
+    std::vector<Strings> longer;
+    for (const Strings& chosen : choices)
+      for (const std::string& own : ownNamesOf_[name]) {
+        longer.push_back(chosen);
+        longer.back().push_back(own);
+      }
+    choices = std::move(longer);
+  }
+  std::vector<int> found;
+  std::set<std::string> asked;
+  for (const Strings& chosen : choices) {
+    const std::string own = ComposeLabel(dimension, chosen);
+    const auto there = cellsOf_[dimension].find(own);
+    if (there == cellsOf_[dimension].end() || !asked.insert(own).second) continue;
+    for (const int index : there->second)
+      if (Match(GetNames(dimension, index), names)) found.push_back(index);
+  }
+  const auto keyOf = [&](int index) -> const std::string& { return keys_[dimension][index - 1].text; };
+  std::sort(found.begin(), found.end(), [&](int a, int b) { return std::pair(keyOf(a), a) < std::pair(keyOf(b), b); });
+  if (key.empty()) return found;
+
+  const Strings steps = Split(key, stepMark);
+  std::vector<int> pieces;
+  for (const int index : found)
+    if (keyOf(index) == key || keyOf(index).starts_with(key + stepMark)) pieces.push_back(index);
+  if (!pieces.empty()) {
+    std::stable_partition(pieces.begin(), pieces.end(), [&](int index) {
+      return keyOf(index) == key || Shows(dimension, index, steps, steps.size() - 1);
+    });
+    return pieces;
+  }
+  // There was less to tell apart when this body was made, or it was told apart by something else.
+  std::erase_if(found, [&](int index) {
+    const Strings own = Split(keyOf(index), stepMark);
+    const auto common = std::mismatch(own.begin(), own.end(), steps.begin(), steps.end()).second - steps.begin();
+    return !Shows(dimension, index, steps, static_cast<std::size_t>(common));
+  });
+  return found.size() == 1 ? found : std::vector<int>();
+}
+
+}  // namespace kernel
