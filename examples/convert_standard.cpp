@@ -25,8 +25,14 @@ int main(int argc, char** argv) {
   const bool isXML = std::filesystem::path(input.ConvertToChar()).extension() == ".xml";
 
   QORDrwParseStandard converter(input);
-  converter.Check(isXML ? QORDftStdXML : QORDftStdKeyword);
+  converter.Decode(isXML ? QORDftStdXML : QORDftStdKeyword);
   QORString written;
+  converter.CreateOutput(QORDftStdXML, directory.c_str(), written);
+  if (written.empty()) {
+    std::fprintf(stderr, "%s can't be read as a drafting standard.\n", input.ConvertToChar());
+    return 1;
+  }
+  if (!isXML) converter.Check(QORDftStdKeyword);  // tells which keywords the file lacks
   QORDrwParseStandardUpgradeOptions options;
   converter.Encode(QORDftStdXML, directory.c_str(), written, options);
   if (written.empty()) {

@@ -145,6 +145,9 @@ void QORUndoSteps::ForgetUndone() {
   for (const Transaction& transaction : std::exchange(undone, {})) Forget(*transaction);
 }
 
+QORUnrecorded::QORUnrecorded() { ++QORUndoSteps::Get().restoring; }
+QORUnrecorded::~QORUnrecorded() { --QORUndoSteps::Get().restoring; }
+
 // ------------------------------------------------------------------------------------------------------------ Commands
 
 void QORUndoManager::Begin() {

@@ -20,6 +20,14 @@ struct QORUndoManager {
   static HRESULT Redo();
 };
 
+// No transaction records what is done while one lives: for what has to stay, whatever is undone.
+class QORUnrecorded {
+ public:
+  QORUnrecorded();
+  QORUnrecorded(const QORUnrecorded&) = delete;
+  ~QORUnrecorded();
+};
+
 // A record of something outside the objects, told when its transaction is undone or redone.
 class QORSpecModification : public QORImplements<> {
   QOR_CLASS(QORSpecModification, QORBaseUnknown, QORImplementation)

@@ -250,6 +250,10 @@ TrivexEntity* LegacyContainer::Entity(int i) const {
 }
 
 // Version, numbers, standard, elements. Everything is a number, as in the blocks of a standard.
+void LegacyContainer::SetState(const std::shared_ptr<void>& state) {
+  standard_.Restore(*std::static_pointer_cast<LegacyStandard>(state));
+}
+
 _SEQUENCE_octet LegacyContainer::Save() const {
   LegacyBlockWriter block;
   block(BlockVersion);

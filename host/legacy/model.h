@@ -2,7 +2,8 @@
 // elements that draw texts, dimensions and dimension systems. An element has a number, which is never given twice and
 // survives closing and loading, and a plug, the counted object that links and interfaces reach it by.
 //
-// Legacy elements take no part in undo: every Build makes them anew. One goes as soon as the last link to it does.
+// Legacy elements take no part in undo: every Build makes them anew. One goes as soon as the last link to it does. The
+// standard follows undo where its user asks for it.
 #pragma once
 
 #include <map>
@@ -10,6 +11,7 @@
 
 #include "host/features/document.h"
 #include "host/legacy/dimension_records.h"
+#include "host/features/transactional.h"
 #include "host/legacy/standard.h"
 
 class LegacyBlockReader;
@@ -126,7 +128,7 @@ TrivexEntity* GetTrivexEntity(QORBaseUnknown* object);
 TrivexModel* GetTrivexModel(QORBaseUnknown* object);
 
 // The container that elements live in, behind the container object of late type "YqAnndCont".
-class LegacyContainer : public QORImplements<>, public TrivexEntity {
+class LegacyContainer : public QORTransactional, public TrivexEntity {
   QOR_CLASS(LegacyContainer, QORBaseUnknown, QORDataExtension, "YqAnndCont")
 
  public:
@@ -139,6 +141,7 @@ class LegacyContainer : public QORImplements<>, public TrivexEntity {
   LegacyContainer* AsContainer() override { return this; }
   TrivexEntity* CopyTo(TrivexEntity*) override { return nullptr; }
   LegacyStandard* Standard() { return &standard_; }
+  void RecordStandard() { Touch(); }  // call it before a change of the standard that undo has to take back
 
   // New elements; null when the container's document is closed. Kinds of text: see text.h.
   LegacyText* AddText(int kind);
@@ -159,6 +162,8 @@ class LegacyContainer : public QORImplements<>, public TrivexEntity {
 
  private:
   TrivexEntity* Add(std::unique_ptr<LegacyElement> element, int number);
+  std::shared_ptr<void> CopyState() const override { return std::make_shared<LegacyStandard>(standard_); }
+  void SetState(const std::shared_ptr<void>& state) override;
   void RemoveAll();
   bool Read(const _SEQUENCE_octet& bytes);
   bool IsFree(int number, int lastNumber) const;

@@ -61,6 +61,14 @@ HRESULT Replace(std::vector<Description>& descriptions, Description description)
   return S_OK;
 }
 
+// Each description that there was stays where it was, as it is now if there still is one of that name.
+template <class Description>
+void KeepPlaces(const std::vector<Description>& former, std::vector<Description>& present) {
+  std::vector<Description> kept = former;
+  for (const Description& description : present) Replace(kept, description);
+  present = std::move(kept);
+}
+
 template <class Description>
 HRESULT ReadByName(const std::vector<Description>& descriptions, Description& description) {
   const auto found = Find(descriptions, description.Name);
@@ -124,11 +132,23 @@ LegacyStandard::LegacyStandard() : content_("ASME") {}
 void LegacyStandard::Create() {
   char name[16];
   content_.parameters.Read(NameOfStandard, LegacyText16, 1, name);
-  content_ = Content(name);
+  Content fresh(name);
+  KeepPlaces(content_.numericalDisplays, fresh.numericalDisplays);
+  KeepPlaces(content_.tolerances, fresh.tolerances);
+  content_ = std::move(fresh);
   exists_ = true;
 }
 
 void LegacyStandard::Clear() { exists_ = false; }
+
+void LegacyStandard::Restore(const LegacyStandard& former) {
+  std::vector<LegacyGraphism> present = std::move(content_.graphisms);
+  *this = former;
+  std::vector<LegacyGraphism>& restored = content_.graphisms;
+  const auto isSame = [](const LegacyGraphism& a, const LegacyGraphism& b) { return !std::memcmp(a.Name, b.Name, 16); };
+  if (present.size() > restored.size() && std::equal(restored.begin(), restored.end(), present.begin(), isSame))
+    restored = std::move(present);
+}
 
 HRESULT LegacyStandard::Select(const char name[16]) {
   if (!LegacyParameters::IsStandardName(name)) return E_INVALIDARG;

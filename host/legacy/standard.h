@@ -75,8 +75,12 @@ class LegacyStandard {
   // False after Clear(), until something is written. Meanwhile all reads but that of the name give what a new standard
   // "ASME" holds.
   bool Exists() const { return exists_; }
-  void Create();  // anew, with the name selected last (at first "ASME")
-  void Clear();   // the elements of the container stay
+  // Anew, with the name selected last (at first "ASME"). Numerical displays and tolerances keep their places, by which
+  // dimensions know them, also those that a new standard lacks.
+  void Create();
+  void Clear();  // the elements of the container stay
+  // Takes over a former state of this one, but for the graphisms added since: elements know them by number.
+  void Restore(const LegacyStandard& former);
   // "ISO", "ASME", "ANSI", "DIN" or "JIS"; another name is refused with E_INVALIDARG. A new name brings its defaults
   // for all parameters and leaves the descriptions; the present one changes nothing.
   HRESULT Select(const char name[16]);

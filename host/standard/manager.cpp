@@ -50,9 +50,7 @@ HRESULT QORImportStandard(QORIContainer* drawing, const QORUnicodeString& xmlPat
   standard->AddAttribute("StandardName", tk_string, sp_NEUTRAL)->SetString(name);
   standard->AddAttribute("ParentName", tk_string, sp_NEUTRAL)->SetString(parent);
   standard->AddAttribute("Version", tk_integer, sp_NEUTRAL)->SetInt(version);
-  if (const QORIDrwStandard_var values = standard) values->ResetCache();
-  if (const QORIDftStyleManager_var styles = standard) styles->ResetStyles();  // fails for content older than styles
-  if (const QORIDftAnnDataFromStd_var symbols = standard) symbols->ResetCache();
+  QORForgetStandardValues(standard);
   run(&QORDftStdImportOp::AfterImport);
   return result;
 }

@@ -1,7 +1,11 @@
 #include "host/standard/tree.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
 #include <algorithm>
-#include <cstdio>
 #include <filesystem>
 #include <optional>
 #include <pugixml.hpp>
@@ -39,13 +43,6 @@ Counted* HandOut(Counted* object) {
 template <class Items>
 auto* ItemAt(const Items& items, int i) {
   return HandOut(i >= 0 && i < static_cast<int>(items.size()) ? items[i].get() : nullptr);
-}
-
-// "Root.Styles.Text" is "Root.Styles" and "Text"; a single name has no path before it.
-std::pair<View, View> SplitLastName(View path) {
-  const std::size_t point = path.rfind(u'.');
-  if (point == View::npos) return {View(), path};
-  return {path.substr(0, point), path.substr(point + 1)};
 }
 
 // -------------------------------------------------------------------------------------------------------------------
@@ -133,24 +130,62 @@ bool ReadContent(const pugi::xml_node& element, const Roots& holders, int depth)
   return true;
 }
 
+// Without the control characters that no XML reader takes, not even escaped.
+std::string ToXML(const QORUnicodeString& text) {
+  std::string written = text.ConvertToChar();
+  std::erase_if(written, [](unsigned char c) { return c < ' ' && c != '\t' && c != '\n' && c != '\r'; });
+  return written;
+}
+
 void WriteContent(const Node& node, pugi::xml_node element) {
   for (int i = 0; i < node.GetNumOfValue(); ++i) {
     const StandardValue value(node.GetValue(i));
     const QORUnicodeString name = value->GetValueName(), declaredType = value->GetDeclaredType();
     pugi::xml_node child = element.append_child(ValueElements[value->GetType()]);
-    if (!name.IsNull()) child.append_attribute("name") = name.ConvertToChar();
-    if (!(declaredType == PlainTypes[value->GetType()])) child.append_attribute("type") = declaredType.ConvertToChar();
-    if (!value->GetValue().IsNull()) child.text() = value->GetValue().ConvertToChar();
+    if (!name.IsNull()) child.append_attribute("name") = ToXML(name).c_str();
+    if (!(declaredType == PlainTypes[value->GetType()])) child.append_attribute("type") = ToXML(declaredType).c_str();
+    if (!value->GetValue().IsNull()) child.text() = ToXML(value->GetValue()).c_str();
   }
   for (int i = 0; i < node.GetNumOfNode(); ++i) {
     const StandardNode subNode(node.GetNode(i));
     pugi::xml_node child = element.append_child(NodeElements[subNode->GetKind()]);
-    child.append_attribute("name") = subNode->GetNodeName().ConvertToChar();
+    child.append_attribute("name") = ToXML(subNode->GetNodeName()).c_str();
     WriteContent(*subNode, child);
   }
 }
 
-// Writes beside the target, then takes its place: whoever reads the path finds the old file or the whole new one.
+class File {
+ public:
+  explicit File(const std::string& path) : descriptor_(::open(path.c_str(), O_CREAT | O_RDWR | O_NOFOLLOW, 0666)) {}
+  File(const File&) = delete;
+  ~File() {
+    if (descriptor_ >= 0) ::close(descriptor_);
+  }
+
+  // Waits until nobody else writes. False when the path leads to another file by then.
+  bool Lock(const std::string& path) const {
+    struct stat own, present;
+    return ::flock(descriptor_, LOCK_EX) == 0 && ::fstat(descriptor_, &own) == 0 &&
+           ::lstat(path.c_str(), &present) == 0 && own.st_ino == present.st_ino && own.st_dev == present.st_dev;
+  }
+  bool IsOpen() const { return descriptor_ >= 0; }
+  // True when all of it has reached the disk.
+  bool Write(std::string_view content) const {
+    if (::ftruncate(descriptor_, 0) != 0) return false;
+    while (!content.empty()) {
+      const ssize_t written = ::write(descriptor_, content.data(), content.size());
+      if (written <= 0) return false;
+      content.remove_prefix(static_cast<std::size_t>(written));
+    }
+    return ::fsync(descriptor_) == 0;
+  }
+
+ private:
+  int descriptor_;
+};
+
+// Writes beside the target, then takes its place: whoever reads the path finds the old file or the whole new one. The
+// name beside it is always the same, so that a run that is killed leaves nothing that the next one doesn't take over.
 HRESULT ReplaceFile(const std::string& path, const std::string& content) {
   namespace fs = std::filesystem;
   std::error_code error;
@@ -158,22 +193,20 @@ HRESULT ReplaceFile(const std::string& path, const std::string& content) {
   const fs::file_status status = fs::status(target, error);
   if (fs::exists(status) && !fs::is_regular_file(status)) return E_FAIL;
 
-  std::string temporary;
-  std::FILE* file = nullptr;
-  for (int i = 0; !file && i < 100; ++i) {
-    temporary = target.string() + ".new" + std::to_string(i);
-    file = std::fopen(temporary.c_str(), "wbx");
+  const std::string temporary = target.parent_path() / ("." + target.filename().string() + ".saving");
+  for (;;) {
+    const File file(temporary);
+    if (!file.IsOpen()) return E_FAIL;
+    if (!file.Lock(temporary)) continue;
+    bool done = file.Write(content);
+    if (done && fs::exists(status)) fs::permissions(temporary, status.permissions(), error);
+    if (done) {
+      fs::rename(temporary, target, error);
+      done = !error;
+    }
+    if (!done) fs::remove(temporary, error);
+    return done ? S_OK : E_FAIL;
   }
-  if (!file) return E_FAIL;
-  const bool written = std::fwrite(content.data(), 1, content.size(), file) == content.size();
-  bool done = std::fclose(file) == 0 && written;
-  if (done && fs::exists(status)) fs::permissions(temporary, status.permissions(), error);
-  if (done) {
-    fs::rename(temporary, target, error);
-    done = !error;
-  }
-  if (!done) fs::remove(temporary, error);
-  return done ? S_OK : E_FAIL;
 }
 
 }  // namespace
@@ -222,18 +255,34 @@ Node* Node::Find(View name, bool last) const {
   return found == nodes_.end() ? nullptr : found->get();
 }
 
-Node* Node::FindPath(View path, bool last) const {
-  const Node* node = this;
-  for (std::size_t point; node && (point = path.find(u'.')) != View::npos; path.remove_prefix(point + 1)) {
-    node = node->Find(path.substr(0, point));
+// "Styles.Ra 3.2" is the node "Ra 3.2" where there is no "Ra 3" with a "2" in it.
+template <class Search>
+auto Node::FindByPath(View path, const Search& find) const -> decltype(find(*this, path)) {
+  for (std::size_t point = path.find(u'.'); point != View::npos; point = path.find(u'.', point + 1)) {
+    const Node* sub = Find(path.substr(0, point));
+    if (!sub) continue;
+    if (const auto found = sub->FindByPath(path.substr(point + 1), find)) return found;
   }
-  return node ? node->Find(path, last) : nullptr;
+  return find(*this, path);
+}
+
+Node* Node::FindPath(View path, bool last) const {
+  return FindByPath(path, [last](const Node& parent, View name) { return parent.Find(name, last); });
 }
 
 Value* Node::FindValue(View name) const {
   const auto found = std::find_if(values_.begin(), values_.end(),
                                   [name](const StandardValue& value) { return value->GetValueName().View() == name; });
   return found == values_.end() ? nullptr : found->get();
+}
+
+// A value of the parent, or the one value of a plain node below it.
+Value* Node::FindValuePath(View path) const {
+  return FindByPath(path, [](const Node& parent, View name) {
+    if (Value* value = parent.FindValue(name)) return value;
+    const Node* node = parent.Find(name);
+    return node && node->kind_ == Plain && node->values_.size() == 1 ? node->values_.front().get() : nullptr;
+  });
 }
 
 bool Node::Contains(const Node* node) const {
@@ -253,6 +302,50 @@ Node* Node::GetDefaultNode() const {
 Value* Node::GetValue(int i) const { return ItemAt(values_, i); }
 Value* Node::GetValueByName(const QORUnicodeString& name) const { return HandOut(FindValue(name.View())); }
 
+void Node::SetNodeName(const QORUnicodeString& name) {
+  name_ = name;
+  ++shapeCount_;
+}
+
+QORUnicodeString Node::GetValueWithPath(const QORUnicodeString& path) const {
+  const Value* value = FindValuePath(path.View());
+  return value ? value->GetValue() : QORUnicodeString();
+}
+
+HRESULT Node::ChangeValueWithPath(const QORUnicodeString& path, const QORUnicodeString& text) {
+  Value* value = FindValuePath(path.View());
+  if (!value) return E_FAIL;
+  value->SetValue(text);
+  return S_OK;
+}
+
+HRESULT Node::AddValueOfType(const QORUnicodeString& name, const QORUnicodeString& declaredType,
+                             const QORUnicodeString& text, int position) {
+  const bool isItem = name.IsNull(), hasOwnNode = !isItem && kind_ == Plain;
+  if (!isItem && (FindValue(name.View()) || Find(name.View()))) return S_FALSE;
+  const View type = declaredType.View();
+  const View valueName = !hasOwnNode ? name.View() : type.starts_with(u"enum.") ? type.substr(5) : View();
+  const StandardValue value(Value::Make(declaredType, text, Text(valueName)));
+  if (!value) return E_INVALIDARG;
+  if (!hasOwnNode) return AddValue(value.get(), position);
+  const StandardNode holder(new Node(Plain, name));
+  holder->AddValue(value.get(), -1);
+  return AddNode(holder.get(), position);
+}
+
+HRESULT Node::DeleteNodeWithPath(const QORUnicodeString& path) {
+  const auto erase = [](auto& items, const auto* found) {
+    if (found) std::erase_if(items, [found](const auto& item) { return item.get() == found; });
+    return found != nullptr;
+  };
+  const bool isDeleted = FindByPath(path.View(), [&erase](const Node& parent, View name) {
+    Node& owner = const_cast<Node&>(parent);  // a part of this one, which may change
+    return erase(owner.nodes_, owner.Find(name)) || erase(owner.values_, owner.FindValue(name));
+  });
+  ++shapeCount_;
+  return isDeleted ? S_OK : E_FAIL;
+}
+
 Node* Node::Clone() const {
   Node* copy = new Node(kind_, name_);
   for (const StandardValue& value : values_) {
@@ -265,12 +358,14 @@ Node* Node::Clone() const {
 HRESULT Node::AddNode(Node* node, int position) {
   if (!node || node->Contains(this)) return E_INVALIDARG;
   Insert(nodes_, node, position);
+  ++shapeCount_;
   return S_OK;
 }
 
 HRESULT Node::AddValue(Value* value, int position) {
   if (!value) return E_INVALIDARG;
   Insert(values_, value, position);
+  ++shapeCount_;
   return S_OK;
 }
 
@@ -284,6 +379,7 @@ int Node::AddNodeWithValue(const QORUnicodeString& name, Value::Type type, const
 HRESULT Node::DeleteSubNode(int i) {
   if (i < 0 || i >= GetNumOfNode()) return E_INVALIDARG;
   nodes_.erase(nodes_.begin() + i);
+  ++shapeCount_;
   return S_OK;
 }
 
@@ -294,6 +390,14 @@ QORAnnStandardXMLParser::QORAnnStandardXMLParser()
     : root_(new Node(Node::Plain, "Root")),
       enumerations_(new Node(Node::Plain, "Enum")),
       recordTypes_(new Node(Node::Plain, "TypeDef")) {}
+
+std::unique_ptr<QORAnnStandardXMLParser> QORAnnStandardXMLParser::Clone() const {
+  auto copy = std::make_unique<QORAnnStandardXMLParser>();
+  copy->root_.reset(root_->Clone());
+  copy->enumerations_.reset(enumerations_->Clone());
+  copy->recordTypes_.reset(recordTypes_->Clone());
+  return copy;
+}
 
 HRESULT QORAnnStandardXMLParser::DecodeXML(const QORUnicodeString& textOrPath, int mode) {
   constexpr unsigned options = pugi::parse_default | pugi::parse_ws_pcdata_single;
@@ -319,6 +423,7 @@ HRESULT QORAnnStandardXMLParser::DecodeXML(const QORUnicodeString& textOrPath, i
   root_ = std::move(read.root_);
   enumerations_ = std::move(read.enumerations_);
   recordTypes_ = std::move(read.recordTypes_);
+  ++Node::shapeCount_;
   return S_OK;
 }
 
@@ -363,27 +468,23 @@ int QORAnnStandardXMLParser::GetVersion() const {
   return 1;
 }
 
-Node* QORAnnStandardXMLParser::FindNode(View path, bool last) const {
-  const std::size_t point = path.find(u'.');
-  for (const StandardNode* root : {&root_, &enumerations_, &recordTypes_}) {
-    if ((*root)->name_.View() != path.substr(0, point)) continue;
-    return point == View::npos ? root->get() : (*root)->FindPath(path.substr(point + 1), last);
-  }
+Node* QORAnnStandardXMLParser::FindRoot(View& path) const {
+  const View name = path.substr(0, path.find(u'.'));
+  path.remove_prefix(std::min(path.size(), name.size() + 1));
+  for (const StandardNode* root : {&root_, &enumerations_, &recordTypes_})
+    if ((*root)->name_.View() == name) return root->get();
   return nullptr;
 }
 
-Value* QORAnnStandardXMLParser::FindValue(View path) const {
-  const auto [parentPath, name] = SplitLastName(path);
-  return FindValue(parentPath, name);
+Node* QORAnnStandardXMLParser::FindNode(View path, bool last) const {
+  const bool isRoot = path.find(u'.') == View::npos;
+  Node* root = FindRoot(path);
+  return root && !isRoot ? root->FindPath(path, last) : root;
 }
 
-// A value of the parent, or the one value of a plain node below it.
-Value* QORAnnStandardXMLParser::FindValue(View parentPath, View name) const {
-  const Node* parent = FindNode(parentPath);
-  if (!parent) return nullptr;
-  if (Value* value = parent->FindValue(name)) return value;
-  const Node* node = parent->Find(name);
-  return node && node->kind_ == Node::Plain && node->values_.size() == 1 ? node->values_.front().get() : nullptr;
+Value* QORAnnStandardXMLParser::FindValue(View path) const {
+  const Node* root = FindRoot(path);
+  return root && !path.empty() ? root->FindValuePath(path) : nullptr;
 }
 
 Node* QORAnnStandardXMLParser::GetNodeWithPath(const QORUnicodeString& path) const {
@@ -416,19 +517,8 @@ HRESULT QORAnnStandardXMLParser::AddValueWithPath(const QORUnicodeString& line, 
   const std::optional<View> path = TakeField(rest), name = TakeField(rest), type = TakeField(rest);
   const std::optional<int> position = TakePosition(rest);
   if (!path || !name || !type || !position || name->find(u'.') != View::npos) return E_INVALIDARG;
-  const bool isItem = name->empty();
   Node* node = FindNode(*path, mode != 1);
-  if (!node) return E_FAIL;
-  if (!isItem && (node->FindValue(*name) || node->Find(*name))) return S_FALSE;
-
-  const bool hasOwnNode = !isItem && node->kind_ == Node::Plain;
-  const View valueName = !hasOwnNode ? *name : type->starts_with(u"enum.") ? type->substr(5) : View();
-  const StandardValue value(Value::Make(Text(*type), Text(rest), Text(valueName)));
-  if (!value) return E_INVALIDARG;
-  if (!hasOwnNode) return node->AddValue(value.get(), *position - 1);
-  const StandardNode holder(new Node(Node::Plain, Text(*name)));
-  holder->AddValue(value.get(), -1);
-  return node->AddNode(holder.get(), *position - 1);
+  return node ? node->AddValueOfType(Text(*name), Text(*type), Text(rest), *position - 1) : E_FAIL;
 }
 
 HRESULT QORAnnStandardXMLParser::ChangeValueWithPath(const QORUnicodeString& line) {
@@ -438,7 +528,8 @@ HRESULT QORAnnStandardXMLParser::ChangeValueWithPath(const QORUnicodeString& lin
   Value* value = FindValue(*path);
   if (!value) {
     const std::optional<View> name = TakeField(rest);
-    value = name ? FindValue(*path, *name) : nullptr;
+    const Node* node = name ? FindNode(*path) : nullptr;
+    value = node ? node->FindValuePath(*name) : nullptr;
   }
   if (!value) return E_FAIL;
   value->SetValue(Text(rest));
@@ -446,17 +537,7 @@ HRESULT QORAnnStandardXMLParser::ChangeValueWithPath(const QORUnicodeString& lin
 }
 
 HRESULT QORAnnStandardXMLParser::DeleteNodeWithPath(const QORUnicodeString& path) {
-  const auto [parentPath, name] = SplitLastName(path.View());
-  Node* parent = FindNode(parentPath);
-  if (!parent) return E_FAIL;
-  const auto isFound = [](const void* wanted) { return [wanted](const auto& item) { return item.get() == wanted; }; };
-  if (const Node* node = parent->Find(name)) {
-    std::erase_if(parent->nodes_, isFound(node));
-    return S_OK;
-  }
-  if (const Value* value = parent->FindValue(name)) {
-    std::erase_if(parent->values_, isFound(value));
-    return S_OK;
-  }
-  return E_FAIL;
+  View rest = path.View();
+  Node* root = FindRoot(rest);
+  return root && !rest.empty() ? root->DeleteNodeWithPath(Text(rest)) : E_FAIL;
 }

@@ -73,17 +73,28 @@ class QORAnnStandardXMLNode {
 
   Kind GetKind() const { return kind_; }
   QORUnicodeString GetNodeName() const { return name_; }
-  void SetNodeName(const QORUnicodeString& name) { name_ = name; }
+  void SetNodeName(const QORUnicodeString& name);
 
   int GetNumOfNode() const { return static_cast<int>(nodes_.size()); }
   QORAnnStandardXMLNode* GetNode(int i) const;
   QORAnnStandardXMLNode* GetNodeByName(const QORUnicodeString& name) const;  // the first one; null when there is none
-  QORAnnStandardXMLNode* GetNodeWithPath(const QORUnicodeString& path, int mode = 1) const;  // "Font.Size", from here
+  // "Font.Size", from here. Mode 1 means the first of several nodes of the last name, any other the last one. Names may
+  // hold points.
+  QORAnnStandardXMLNode* GetNodeWithPath(const QORUnicodeString& path, int mode = 1) const;
   QORAnnStandardXMLNode* GetDefaultNode() const;  // the sub-node "Default", else the first one
 
   int GetNumOfValue() const { return static_cast<int>(values_.size()); }
   QORAnnStandardXMLValue* GetValue(int i) const;
   QORAnnStandardXMLValue* GetValueByName(const QORUnicodeString& name) const;
+
+  // Values by their path from here: those of this node, and those that plain nodes below hold.
+  QORUnicodeString GetValueWithPath(const QORUnicodeString& path) const;  // empty when there is none
+  HRESULT ChangeValueWithPath(const QORUnicodeString& path, const QORUnicodeString& text);
+  // A plain node gets the value as a sub-node of that name; records, types and lists hold theirs themselves. Without
+  // name it is an item of a list. S_FALSE: a value of that name is there already, and is kept.
+  HRESULT AddValueOfType(const QORUnicodeString& name, const QORUnicodeString& declaredType,
+                         const QORUnicodeString& text, int position);
+  HRESULT DeleteNodeWithPath(const QORUnicodeString& path);  // a node with all below it, or a value
 
   QORAnnStandardXMLNode* Clone() const;  // with everything below, outside any tree
 
@@ -95,6 +106,9 @@ class QORAnnStandardXMLNode {
                        const QORUnicodeString& enumeration, int position);
   HRESULT DeleteSubNode(int i);
 
+  // Grows with every node or value that comes, goes or is renamed, in any tree: for those who remember where one is.
+  static unsigned GetShapeCount() { return shapeCount_; }
+
   unsigned AddRef() { return ++references_; }
   unsigned Release();
 
@@ -102,9 +116,15 @@ class QORAnnStandardXMLNode {
   friend class QORAnnStandardXMLParser;
   ~QORAnnStandardXMLNode() = default;
 
-  QORAnnStandardXMLNode* Find(std::u16string_view name, bool last = false) const;  // borrowed, as the next two
+  static inline unsigned shapeCount_ = 0;
+
+  // What find(parent, name) gives for the first reading of the path as that of a parent and a name in it.
+  template <class Search>
+  auto FindByPath(std::u16string_view path, const Search& find) const -> decltype(find(*this, path));
+  QORAnnStandardXMLNode* Find(std::u16string_view name, bool last = false) const;  // borrowed, as the next three
   QORAnnStandardXMLNode* FindPath(std::u16string_view path, bool last = false) const;
   QORAnnStandardXMLValue* FindValue(std::u16string_view name) const;
+  QORAnnStandardXMLValue* FindValuePath(std::u16string_view path) const;
   bool Contains(const QORAnnStandardXMLNode* node) const;  // itself included
 
   QORUnicodeString name_;
@@ -121,10 +141,12 @@ class QORAnnStandardXMLParser {
   QORAnnStandardXMLParser(const QORAnnStandardXMLParser&) = delete;
   QORAnnStandardXMLParser& operator=(const QORAnnStandardXMLParser&) = delete;
 
+  std::unique_ptr<QORAnnStandardXMLParser> Clone() const;
+
   // Replaces the tree by the content of a text (mode 0) or of the file at a path (mode 1). E_FAIL, and the old tree: it
   // can't be read, is no standard file, or is larger or nested deeper than any real one.
   HRESULT DecodeXML(const QORUnicodeString& textOrPath, int mode);
-  // An existing file is only replaced by a complete one.
+  // An existing file is only replaced by a complete one. Control characters, which no XML reader takes, are left out.
   HRESULT SaveInFile(const QORUnicodeString& path) const;
   QORUnicodeString SaveInText() const;
 
@@ -155,8 +177,8 @@ class QORAnnStandardXMLParser {
 
  private:
   QORAnnStandardXMLNode* FindNode(std::u16string_view path, bool last = false) const;
+  QORAnnStandardXMLNode* FindRoot(std::u16string_view& path) const;  // cuts its name off
   QORAnnStandardXMLValue* FindValue(std::u16string_view path) const;
-  QORAnnStandardXMLValue* FindValue(std::u16string_view parentPath, std::u16string_view name) const;
   std::string Write() const;
 
   StandardNode root_, enumerations_, recordTypes_;

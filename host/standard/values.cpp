@@ -7,11 +7,16 @@
 #include <cstdlib>
 #include <limits>
 #include <optional>
+#include <unordered_map>
 #include <vector>
 
+#include "host/features/feature.h"
 #include "host/features/feature_types.h"
+#include "host/features/undo.h"
 #include "host/standard/services.h"
 #include "host/standard/tree.h"
+#include "interfaces/standard.h"
+#include "interfaces/text.h"
 
 namespace {
 
@@ -85,7 +90,7 @@ struct Element {
   int colorPart = 0;
 };
 
-class StandardValues : public QORImplements<QORIStandardValue, QORIStandardManager> {
+class StandardValues : public QORTransactional, public QORImplements<QORIStandardValue, QORIStandardManager> {
   QOR_CLASS(StandardValues, QORBaseUnknown, QORImplementation)
 
  public:
@@ -96,9 +101,13 @@ class StandardValues : public QORImplements<QORIStandardValue, QORIStandardManag
   ~StandardValues() override { std::erase(All(), this); }
   static StandardValues* Of(QORIContainer* drawing);
 
-  std::unique_ptr<QORAnnStandardXMLParser>& Tree() { return tree_; }
+  QORAnnStandardXMLParser* GetTree() { return tree_.get(); }
+  void ReplaceTree(std::shared_ptr<QORAnnStandardXMLParser> tree) {
+    Touch();
+    SetTree(std::move(tree));
+  }
   QORISpecObject_var GetFeature(bool make) const;
-  std::optional<Place> Find(const QORUnicodeString& path) const;
+  const Place* Find(const QORUnicodeString& path) const;  // null: there is nothing. Valid until the next one
   int Kind(const Place& place) const;
   int Count(const Place& place) const;
 
@@ -120,6 +129,7 @@ class StandardValues : public QORImplements<QORIStandardValue, QORIStandardManag
   HRESULT GetNodeText(const QORUnicodeString& path, QORUnicodeString& recordType) override;
   HRESULT ListEntries(const QORUnicodeString& recordType, QORListValQORUnicodeString& fields) override;
   HRESULT GetStatus(const QORUnicodeString& path) override { return Find(path) ? S_OK : E_FAIL; }
+  int GetPlaceStamp() override;
   HRESULT GetNode(const QORUnicodeString& path, QORIStandardObject** node) override;
 
  private:
@@ -127,7 +137,14 @@ class StandardValues : public QORImplements<QORIStandardValue, QORIStandardManag
     static auto& all = *new std::vector<StandardValues*>;
     return all;
   }
+  void SetTree(std::shared_ptr<QORAnnStandardXMLParser> tree);
+  std::shared_ptr<void> CopyState() const override { return tree_; }
+  void SetState(const std::shared_ptr<void>& state) override;
+  bool IsRecorded() const override { return *cell_ && (*cell_)->GetUse() == QORFeatureContainer::Documents; }
+
   std::optional<QORUnicodeString> FromRoot(const QORUnicodeString& path) const;
+  std::optional<Place> Search(const QORUnicodeString& path) const;
+  void ForgetOldPlaces() const;
   StandardValue DefaultOf(const QORAnnStandardXMLNode& record, const QORUnicodeString& field) const;
   std::optional<Element> At(const Place& place, int k) const;
   bool Accepts(const QORAnnStandardXMLValue& value, int kind, const QORUnicodeString& text) const;
@@ -136,9 +153,15 @@ class StandardValues : public QORImplements<QORIStandardValue, QORIStandardManag
   HRESULT WriteAll(const QORUnicodeString& path, int kind, const std::vector<QORUnicodeString>& texts);
 
   QORBaseUnknown_WR container_;
-  std::shared_ptr<QORFeatureContainer*> cell_;  // emptied when the container dies
-  mutable QORBaseUnknown_WR feature_;           // found on first need
-  std::unique_ptr<QORAnnStandardXMLParser> tree_;
+  std::shared_ptr<QORFeatureContainer*> cell_;     // emptied when the container dies
+  mutable QORVar<QORFeature> feature_;             // found on first need
+  std::shared_ptr<QORAnnStandardXMLParser> tree_;  // undo steps share it: it is copied before a write then
+
+  // What was found once, by its path, and the state of feature and tree that it holds for.
+  mutable std::unordered_map<QORUnicodeString, std::optional<Place>> places_;
+  mutable int featureCount_ = 0;
+  mutable unsigned shapeCount_ = 0;
+  mutable int placeStamp_ = 1;
 };
 
 class StandardObject : public QORImplements<QORIStandardObject> {
@@ -159,7 +182,7 @@ class StandardObject : public QORImplements<QORIStandardObject> {
 
 HRESULT StandardObject::ListChildren(QORListValQORBaseUnknown_var& children) {
   StandardValues* const values = values_;
-  const std::optional<Place> place = values->Find(path_);
+  const Place* const place = values->Find(path_);
   if (!place) return E_FAIL;
   QORListValQORUnicodeString names;
   const auto add = [&names](const QORUnicodeString& name) {
@@ -209,22 +232,38 @@ StandardValues* StandardValues::Of(QORIContainer* drawing) {
 }
 
 QORISpecObject_var StandardValues::GetFeature(bool make) const {
-  if (const QORISpecObject_var known = feature_.Get()) return known;
+  if (feature_ && !feature_->IsNull()) return QORISpecObject_var(feature_);
   const QORIContainer_var container = container_.Get();
   if (!container) return nullptr;
   QORListValQORBaseUnknown_var members;
   container->ListMembers(QORISpecObject::ClassName(), members);
   for (const QORBaseUnknown_var& member : members)
-    if (member->IsAKindOf("DrwStandard")) feature_ = member->GetImpl();
-  if (make && !feature_.Get())
-    if (const QORISpecObject_var feature = QORFeatureCatalog::Create("DrwStandard", container))
-      feature_ = feature->GetImpl();
-  return feature_.Get();
+    if (member->IsAKindOf("DrwStandard")) feature_ = QORFeature::Of(member);
+  if (make && (!feature_ || feature_->IsNull())) {
+    const QORUnrecorded stays;
+    const QORISpecObject_var made = QORFeatureCatalog::Create("DrwStandard", container);
+    feature_ = QORFeature::Of(made);
+  }
+  return feature_ && !feature_->IsNull() ? QORISpecObject_var(feature_) : nullptr;
 }
+
+// -------------------------------------------------------------------------------------------------------- Undo
+
+void StandardValues::SetTree(std::shared_ptr<QORAnnStandardXMLParser> tree) {
+  tree_ = std::move(tree);
+  places_.clear();
+  ++placeStamp_;
+}
+
+void StandardValues::SetState(const std::shared_ptr<void>& state) {
+  SetTree(std::static_pointer_cast<QORAnnStandardXMLParser>(state));
+  QORForgetStandardValues(GetFeature(false));
+}
+
+// -------------------------------------------------------------------------------------------------------- Places
 
 // "Standard:ISO.Frames" is "Root.Frames"; nothing when the path names another standard.
 std::optional<QORUnicodeString> StandardValues::FromRoot(const QORUnicodeString& path) const {
-  if (!container_.Get()) return std::nullopt;  // its document is closed
   const QORISpecObject_var feature = GetFeature(false);
   const QORISpecAttribute_var attribute = feature ? feature->GetAttribute("StandardName") : nullptr;
   QORUnicodeString root = attribute ? attribute->GetString() : QORUnicodeString();
@@ -236,7 +275,31 @@ std::optional<QORUnicodeString> StandardValues::FromRoot(const QORUnicodeString&
   return "Root" + path.GetSubString(root.GetLength());
 }
 
-std::optional<Place> StandardValues::Find(const QORUnicodeString& path) const {
+// The feature counts its changes too, of which the name is one.
+void StandardValues::ForgetOldPlaces() const {
+  const int featureCount = feature_ ? feature_->GetModificationCount() : 0;
+  const unsigned shapeCount = QORAnnStandardXMLNode::GetShapeCount();
+  if (featureCount == featureCount_ && shapeCount == shapeCount_) return;
+  featureCount_ = featureCount;
+  shapeCount_ = shapeCount;
+  places_.clear();
+  ++placeStamp_;
+}
+
+int StandardValues::GetPlaceStamp() {
+  ForgetOldPlaces();
+  return placeStamp_;
+}
+
+const Place* StandardValues::Find(const QORUnicodeString& path) const {
+  if (!*cell_ || (*cell_)->IsNull()) return nullptr;  // its document is closed
+  ForgetOldPlaces();
+  const auto [known, isNew] = places_.try_emplace(path);
+  if (isNew) known->second = Search(path);
+  return known->second ? &*known->second : nullptr;
+}
+
+std::optional<Place> StandardValues::Search(const QORUnicodeString& path) const {
   const std::optional<QORUnicodeString> fromRoot = FromRoot(path);
   if (!fromRoot) return std::nullopt;
   Place place{StandardNode(tree_->GetNodeWithPath(*fromRoot)), nullptr, {}};
@@ -301,28 +364,28 @@ int StandardValues::Count(const Place& place) const {
 // Reads
 
 HRESULT StandardValues::GetValueKind(const QORUnicodeString& path, int& kind) {
-  const std::optional<Place> place = Find(path);
+  const Place* const place = Find(path);
   if (!place) return E_FAIL;
   kind = Kind(*place);
   return S_OK;
 }
 
 HRESULT StandardValues::GetValueCount(const QORUnicodeString& path, int& count) {
-  const std::optional<Place> place = Find(path);
+  const Place* const place = Find(path);
   if (!place) return E_FAIL;
   count = Count(*place);
   return S_OK;
 }
 
 HRESULT StandardValues::GetListElementKind(const QORUnicodeString& path, int& kind) {
-  const std::optional<Place> place = Find(path);
+  const Place* const place = Find(path);
   if (!place || !place->IsRecordList()) return E_FAIL;
   kind = QORStandardRecord;
   return S_OK;
 }
 
 HRESULT StandardValues::GetInteger(const QORUnicodeString& path, int k, int& value) {
-  const std::optional<Place> place = Find(path);
+  const Place* const place = Find(path);
   const std::optional<Element> element = place ? At(*place, k) : std::nullopt;
   if (!element || element->value->GetType() != QORAnnStandardXMLValue::Integer) return E_FAIL;
   const QORUnicodeString text = element->value->GetValue();
@@ -334,7 +397,7 @@ HRESULT StandardValues::GetInteger(const QORUnicodeString& path, int k, int& val
 }
 
 HRESULT StandardValues::GetReal(const QORUnicodeString& path, int k, double& value) {
-  const std::optional<Place> place = Find(path);
+  const Place* const place = Find(path);
   const std::optional<Element> element = place ? At(*place, k) : std::nullopt;
   if (element && element->value->GetType() == QORAnnStandardXMLValue::Real)
     return element->value->GetValue().ConvertToNum(value) ? S_OK : E_FAIL;
@@ -345,7 +408,7 @@ HRESULT StandardValues::GetReal(const QORUnicodeString& path, int k, double& val
 }
 
 HRESULT StandardValues::GetText(const QORUnicodeString& path, int k, QORUnicodeString& value) {
-  const std::optional<Place> place = Find(path);
+  const Place* const place = Find(path);
   const std::optional<Element> element = place ? At(*place, k) : std::nullopt;
   if (!element || element->value->GetType() < QORAnnStandardXMLValue::Text) return E_FAIL;
   value = element->value->GetValue();
@@ -373,7 +436,7 @@ HRESULT StandardValues::GetTexts(const QORUnicodeString& path, QORUnicodeString*
 }
 
 HRESULT StandardValues::GetNodeText(const QORUnicodeString& path, QORUnicodeString& recordType) {
-  const std::optional<Place> place = Find(path);
+  const Place* const place = Find(path);
   if (!place || !place->IsRecordList()) return E_FAIL;
   recordType = StandardNode(place->node->GetNode(0))->GetNodeName();
   return S_OK;
@@ -409,11 +472,16 @@ bool StandardValues::Accepts(const QORAnnStandardXMLValue& value, int kind, cons
 
 HRESULT StandardValues::Write(const QORUnicodeString& path, int k, int kind,
                               const std::vector<QORUnicodeString>& texts) {
-  const std::optional<Place> place = Find(path);
+  const Place* place = Find(path);
   if (!place) return E_FAIL;
   for (std::size_t i = 0; i < texts.size(); ++i) {
     const std::optional<Element> element = At(*place, k + static_cast<int>(i));
     if (!element || !Accepts(*element->value, kind, texts[i])) return E_FAIL;
+  }
+  Touch();
+  if (tree_.use_count() > 1) {  // an undo step keeps the old one
+    SetTree(tree_->Clone());
+    place = Find(path);
   }
   for (std::size_t i = 0; i < texts.size(); ++i) {
     const std::optional<Element> element = At(*place, k + static_cast<int>(i));
@@ -484,17 +552,23 @@ HRESULT QORGetStandardValueService(QORIContainer* drawing, QORBaseUnknown** serv
 
 QORAnnStandardXMLParser* QORGetStandardTree(QORIContainer* drawing) {
   StandardValues* const values = StandardValues::Of(drawing);
-  return values ? values->Tree().get() : nullptr;
+  return values ? values->GetTree() : nullptr;
 }
 
 HRESULT QORSetStandardTree(QORIContainer* drawing, std::unique_ptr<QORAnnStandardXMLParser> tree) {
   StandardValues* const values = StandardValues::Of(drawing);
   if (!values || !tree) return E_INVALIDARG;
-  values->Tree() = std::move(tree);
+  values->ReplaceTree(std::move(tree));
   return S_OK;
 }
 
 QORISpecObject_var QORGetStandardFeature(QORIContainer* drawing, bool make) {
   StandardValues* const values = StandardValues::Of(drawing);
   return values ? values->GetFeature(make) : nullptr;
+}
+
+void QORForgetStandardValues(const QORISpecObject_var& feature) {
+  if (const QORIDrwStandard_var values = feature) values->ResetCache();
+  if (const QORIDftStyleManager_var styles = feature) styles->ResetStyles();  // fails for content older than styles
+  if (const QORIDftAnnDataFromStd_var symbols = feature) symbols->ResetCache();
 }

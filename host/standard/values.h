@@ -6,6 +6,7 @@
 // at 3 is the height of the third frame; a field that a record lacks has the value of its record type.
 //
 // Reads and writes fail with E_FAIL when the path, the element or the type of value is not there, and change nothing.
+// Undo and redo bring back the whole content.
 #pragma once
 
 #include <memory>
@@ -52,6 +53,8 @@ class QORIStandardValue : public QORInterface<QORIStandardValue> {
   virtual HRESULT GetNodeText(const QORUnicodeString& path, QORUnicodeString& recordType) = 0;  // of a list of records
   virtual HRESULT ListEntries(const QORUnicodeString& recordType, QORListValQORUnicodeString& fields) = 0;  // appended
   virtual HRESULT GetStatus(const QORUnicodeString& path) = 0;  // S_OK: there is such a node or value
+  // Another number each time that nodes or values may stand elsewhere, or the standard has another name.
+  virtual int GetPlaceStamp() = 0;
 };
 
 // A node or value, for walks over the tree.
@@ -74,10 +77,14 @@ class QORIStandardManager : public QORInterface<QORIStandardManager> {
 // place.
 HRESULT QORGetStandardValueService(QORIContainer* drawing, QORBaseUnknown** service);
 
-// For the import and for tests: the tree behind the service, borrowed, and another one in its place.
+// For the import and for tests: the tree behind the service, borrowed until the next change, and another one in its
+// place. What is written into the tree itself can't be undone.
 QORAnnStandardXMLParser* QORGetStandardTree(QORIContainer* drawing);
 HRESULT QORSetStandardTree(QORIContainer* drawing, std::unique_ptr<QORAnnStandardXMLParser> tree);
 
 // The feature "DrwStandard" that stands for the standard in the drawing; null when there is none and none is to be
-// made.
+// made. Once made it stays, whatever is undone: a drawing has one standard.
 QORISpecObject_var QORGetStandardFeature(QORIContainer* drawing, bool make);
+
+// Lets all that remember something of the standard read it anew.
+void QORForgetStandardValues(const QORISpecObject_var& feature);

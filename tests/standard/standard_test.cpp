@@ -6,6 +6,7 @@
 
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
+#include "host/features/undo.h"
 #include "host/runtime/autosave.h"
 #include "host/standard/manager.h"
 #include "host/standard/tree.h"
@@ -16,6 +17,7 @@
 #include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORAnnotationStandardToolbox.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
+#include "library/QORAnnYqStd.m/PublicInterfaces/QORDftStdParameter.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwNumDispDescr.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwParseStandard.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwTolerDescr.h"
@@ -32,14 +34,14 @@ std::string Text(HRESULT (QORIDftStandard::*getter)(char16_t**), const QORIDftSt
 
 class DrawingStandard : public testing::Test {
  protected:
-  // A file of today, made from a legacy one that says little.
-  static std::string ConvertedFile() {
+  // A file of today, made from a legacy one.
+  static std::string ConvertedFile(const char* keywords) {
     const std::filesystem::path directory =
         std::filesystem::temp_directory_path() / ("drawing_standard_" + std::to_string(::getpid()));
     std::filesystem::create_directories(directory);
     const std::string legacy = directory / "Workshop.QORDrwStandard";
     std::FILE* file = std::fopen(legacy.c_str(), "w");
-    std::fputs("ParentStandard,JIS\nCUMLTxtReference,1\n", file);
+    std::fputs(keywords, file);
     std::fclose(file);
     QORDrwParseStandard converter(legacy);
     converter.Decode(QORDftStdKeyword);
@@ -48,10 +50,10 @@ class DrawingStandard : public testing::Test {
     converter.Encode(QORDftStdXML, directory.c_str(), output, options);
     return output;
   }
-  void Import() {
+  void Import(int resetLegacy = 0, const char* keywords = "ParentStandard,JIS\nCUMLTxtReference,1\n") {
     const QORIContainer_var drawing = scene.GetContainer();
-    const std::string file = ConvertedFile();
-    ASSERT_EQ(QORImportStandard(drawing, file, "Workshop", "JIS", 0), S_OK);
+    const std::string file = ConvertedFile(keywords);
+    ASSERT_EQ(QORImportStandard(drawing, file, "Workshop", "JIS", resetLegacy), S_OK);
     std::filesystem::remove_all(std::filesystem::path(file).parent_path());
   }
   QORIAnnotationStandard_var Legacy() const {
@@ -204,13 +206,11 @@ TEST_F(DrawingStandard, KeepsDescriptionsByName) {
 
 using Toolbox = QORAnnotationStandardToolbox;
 
-TEST_F(DrawingStandard, BringsTheLegacyStandardInLine) {
-  Import();
+TEST_F(DrawingStandard, BringsTheLegacyStandardInLineWhenItIsImported) {
   const QORIAnnotationStandard_var legacy = Legacy();
-  EXPECT_EQ(Toolbox::CheckAnnotationStandard(legacy, standard), E_FAIL) << "a new drawing follows another parent";
   const int formats = legacy->GetNbDescriptions("NUMERICAL_DISPLAY");
   EXPECT_FALSE(legacy->IsUpgraded());
-  EXPECT_EQ(Toolbox::UpgradeYqAnnotationStandard(scene.view), S_OK);
+  Import();
   EXPECT_TRUE(legacy->IsUpgraded());
   EXPECT_EQ(legacy->GetStandardName(), "JIS");
   EXPECT_GT(legacy->GetNbDescriptions("NUMERICAL_DISPLAY"), formats);
@@ -220,6 +220,10 @@ TEST_F(DrawingStandard, BringsTheLegacyStandardInLine) {
     EXPECT_EQ(value, 1) << name;
   }
   EXPECT_EQ(Toolbox::CheckAnnotationStandard(legacy, standard), S_OK);
+  legacy->SetStandardName("ISO");
+  EXPECT_EQ(Toolbox::CheckAnnotationStandard(legacy, standard), E_FAIL) << "it follows another parent";
+  EXPECT_EQ(Toolbox::UpgradeYqAnnotationStandard(scene.view), S_OK);
+  EXPECT_EQ(Toolbox::CheckAnnotationStandard(legacy, standard), S_OK);
 
   const int underline = 7;
   const double height = 99;
@@ -228,6 +232,111 @@ TEST_F(DrawingStandard, BringsTheLegacyStandardInLine) {
   legacy->SetStandardParameter(GetYqStdParam("SHTARC"), &height, 0);
   EXPECT_EQ(Toolbox::CheckAnnotationStandard(legacy, standard), E_FAIL);
   EXPECT_EQ(Toolbox::CheckAnnotationStandard(legacy, nullptr), E_INVALIDARG);
+}
+
+// Dimensions know their format by its place: one in millimetres could show inches otherwise.
+TEST_F(DrawingStandard, KeepsThePlacesOfFormatsWhenTheLegacyStandardIsReset) {
+  const QORIAnnotationStandard_var legacy = Legacy();
+  Import(0, "ParentStandard,ISO\nBEGIN_TOLERANCE\nTolName,MINE\nTolType,2\nEND_TOLERANCE\n");
+  const auto list = [&](const char* type) {
+    std::vector<std::string> names(legacy->GetNbDescriptions(type));
+    QORUnicodeString name;
+    for (std::size_t i = 0; i < names.size(); ++i)
+      if (legacy->GetDescriptionName(type, static_cast<int>(i) + 1, &name)) names[i] = name.ConvertToChar();
+    return names;
+  };
+  const auto formats = list("NUMERICAL_DISPLAY"), tolerances = list("TOLERANCE");
+  Import(1);
+  for (const auto& [type, before] : {std::pair("NUMERICAL_DISPLAY", formats), std::pair("TOLERANCE", tolerances)}) {
+    auto after = list(type);
+    ASSERT_GE(after.size(), before.size()) << type;
+    after.resize(before.size());
+    EXPECT_EQ(after, before);
+  }
+}
+
+TEST_F(DrawingStandard, GivesItsLegacyStandardTheArcLengthSymbolOfALegacyFile) {
+  Import(0, "ParentStandard,ISO\nDIMLTail,2.5\nSTDDimHeightArcSymbol,4.5\nSTDDimLengthArcSymbol,7.5\n");
+  const QORIAnnotationStandard_var legacy = Legacy();
+  for (const auto& [name, expected] :
+       {std::pair("DIMLTail", 2.5), std::pair("STDDimHeightArcSymbol", 4.5), std::pair("STDDimLengthArcSymbol", 7.5)}) {
+    double value = 0;
+    legacy->GetStandardParameter(*FindYqStdParam(name), &value, nullptr, 0);
+    EXPECT_EQ(value, expected) << name;
+  }
+  EXPECT_EQ(Toolbox::CheckAnnotationStandard(legacy, standard), S_OK);
+}
+
+TEST_F(DrawingStandard, FollowsUndoAndRedoOfAnImport) {
+  const auto state = [&] {
+    QORIDftStandard_var current;  // as any annotation asks for it that is drawn now
+    QORIDftStandardManager_var(scene.GetContainer())->GetCurrentStandard(current.Receive());
+    double size = 0;
+    current->GetDoubleValue("Styles.Text.Default.Font.Size", 1, &size);
+    return Text(&QORIDftStandard::GetStandardName, current) + " " + Legacy()->GetStandardName().ConvertToChar() + " " +
+           std::to_string(size);
+  };
+  QORUndoManager::Begin();
+  Import(1);
+  QORUndoManager::Commit();
+  const std::string imported = state();
+  EXPECT_EQ(imported, "Workshop JIS 3.500000");
+  QORUndoManager::Begin();
+  EXPECT_EQ(QORIDftStyleManager_var(standard)->ResetStyles(), S_OK);
+  QORIDftStyle_var style;
+  QORIDftStyleManager_var(standard)->GetStyle(u"Default", u"Text", style.Receive());
+  EXPECT_EQ(style->SetRealValue("Font.Size", 1, 7), S_OK);
+  QORUndoManager::Commit();
+  EXPECT_EQ(state(), "Workshop JIS 7.000000");
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(QORUndoManager::Undo(), S_OK);
+    EXPECT_EQ(state(), imported);
+    EXPECT_EQ(QORUndoManager::Undo(), S_OK);
+    EXPECT_EQ(state(), "ANSI ANSI 0.000000");
+    EXPECT_EQ(QORUndoManager::Redo(), S_OK);
+    EXPECT_EQ(state(), imported);
+    EXPECT_EQ(QORUndoManager::Redo(), S_OK);
+    EXPECT_EQ(state(), "Workshop JIS 7.000000");
+  }
+
+  const QORIContainer_var drawing = scene.GetContainer();
+  QORListValQORBaseUnknown_var members;
+  drawing->ListMembers("", members);
+  int standards = 0;
+  for (const QORBaseUnknown_var& member : members) standards += member->IsAKindOf("DrwStandard");
+  EXPECT_EQ(standards, 1);
+}
+
+TEST_F(DrawingStandard, RepeatsAnImportIntoTheLegacyStandardAfterACrash) {
+  const QORIAnnotationStandard_var legacy = Legacy();
+  QORILinkableObject_var(scene.sheet)->GetDocument()->SaveAs("Drawing that crashes after an import");
+  QOROmbAutoSaveManager::Start();
+  Import(1);
+  EXPECT_EQ(QOROmbAutoSaveManager::GetRecordCount(), 2) << "the reset, and what the new standard brought";
+  legacy->SetStandardName("DIN");
+  EXPECT_EQ(QOROmbAutoSaveManager::ReplayLog(), S_OK);
+  EXPECT_EQ(legacy->GetStandardName(), "JIS");
+  EXPECT_EQ(Toolbox::CheckAnnotationStandard(legacy, standard), S_OK);
+  QOROmbAutoSaveManager::DesactivateAutoSave("", 0);
+}
+
+TEST_F(DrawingStandard, TellsWhereTheLinesOfAnElementAreDescribed) {
+  const std::unique_ptr<QORDrwGraphicStandardAccess> access(
+      static_cast<QORDrwGraphicStandardAccess*>(QORNamedCreator::Create("QORDrwGraphicStandardAccessInst")));
+  ASSERT_TRUE(access);
+  QORIStandardValue_var values;
+  char *thickness = nullptr, *linetype = nullptr;
+  const QORBaseUnknown_var sheet = scene.sheet;
+  EXPECT_EQ(access->GetAccess(sheet, values.Receive(), &thickness, nullptr), E_INVALIDARG);
+  EXPECT_EQ(access->GetAccess(nullptr, values.Receive(), &thickness, &linetype), E_FAIL);
+  EXPECT_EQ(access->GetAccess(sheet, values.Receive(), &thickness, &linetype), S_FALSE) << "no content yet";
+  EXPECT_FALSE(values || thickness || linetype);
+  Import();
+  EXPECT_EQ(access->GetAccess(sheet, values.Receive(), &thickness, &linetype), S_OK);
+  const std::unique_ptr<char[]> owners[] = {std::unique_ptr<char[]>(thickness), std::unique_ptr<char[]>(linetype)};
+  ASSERT_TRUE(values && thickness && linetype);
+  EXPECT_STREQ(thickness, "Standard:Workshop");
+  EXPECT_EQ(values->GetStatus(std::string(linetype) + ".LineTypes"), S_OK);
 }
 
 TEST_F(DrawingStandard, CopiesTheLegacyStandardWithItsFonts) {
@@ -304,6 +413,71 @@ TEST_F(DrawingStyles, ComeWithTheContentOfTheStandard) {
   QORListValQORUnicodeString paths;
   text->ListParameters(paths);
   EXPECT_GT(paths.Locate("Font.Size"), 0);
+}
+
+TEST_F(DrawingStyles, OutliveAnotherNameOfTheirStandard) {
+  Import();
+  const QORIDftStyle_var text = GetStyle(u"Text");
+  double size = 0;
+  EXPECT_EQ(text->GetRealValue("Font.Size", 1, &size), S_OK);
+  EXPECT_EQ(standard->SetStandardName(u"Works.2"), S_OK);
+  EXPECT_EQ(text->GetRealValue("Font.Size", 1, &size), S_OK);
+  EXPECT_EQ(standard->GetDoubleValue("Styles.Text.Default.Font.Size", 1, &size), S_OK);
+  EXPECT_EQ(size, 3.5);
+}
+
+TEST_F(DrawingStyles, MayHaveAPointInTheirName) {
+  Import();
+  const QORIContainer_var drawing = scene.GetContainer();
+  const StandardNode styles(QORGetStandardTree(drawing)->GetNodeWithPath("Root.Styles.Text"));
+  const StandardNode copy(StandardNode(styles->GetDefaultNode())->Clone());
+  copy->SetNodeName("Size 3.5");
+  styles->AddNode(copy.get(), -1);
+  const QORIDftStyle_var style = GetStyle(u"Text", u"Size 3.5");
+  ASSERT_TRUE(style);
+  double size = 0;
+  EXPECT_EQ(style->GetRealValue("Font.Size", 1, &size), S_OK);
+  QORIUnknownList_var all;
+  EXPECT_EQ(QORIDftStyleManager_var(standard)->GetStyles(u"Text", all.Receive(), nullptr), S_OK);
+}
+
+TEST_F(DrawingStyles, WriteWholeLists) {
+  Import();
+  const QORIDftStyle_var text = GetStyle(u"Text");
+  EXPECT_EQ(text->SetIntegerValue("Font.Color", 1, 255), E_FAIL) << "a colour is written whole";
+  QORUnicodeString mine = "Mine", read;
+  QORUnicodeString* const texts[] = {&mine};
+  EXPECT_EQ(text->SetStringValues("Font.Name", const_cast<QORUnicodeString**>(texts), 1), E_NOTIMPL);
+  EXPECT_EQ(text->GetStringValue("Font.Name", 1, read), S_OK);
+  EXPECT_EQ(read, "Mine");
+}
+
+// What a file calls a colour may hold any count of numbers.
+TEST_F(DrawingStyles, NeverGiveMoreNumbersThanAColorHas) {
+  const auto setColors = [&](int count) {
+    const QORIContainer_var drawing = scene.GetContainer();
+    auto content = std::unique_ptr<QORAnnStandardXMLParser>(QORGetStandardTree(drawing)->Clone());
+    content->DeleteNodeWithPath("Root.Styles.Curve.Default.Color");
+    content->AddNodeWithPath("Root.Styles.Curve.Default:Color:0", 0);
+    for (int i = 0; i < count; ++i) content->AddValueWithPath("Root.Styles.Curve.Default.Color::int:7:0", 1);
+    EXPECT_EQ(QORSetStandardTree(drawing, std::move(content)), S_OK);
+  };
+  Import();
+  setColors(3);
+  const QORIDftStyle_var curve = GetStyle(u"Curve");
+  const QORISpecObject_var line = scene.Line({0, 0}, {1, 0});
+  const QORIVisProperties_var look = line, lines = curve;
+  EXPECT_EQ(QORDftStyleApplicationToolbox::SetGraphicProperties(curve, "", look), S_OK);
+  QORDftStdParameter color(standard, "Color", "Curve", "Default");
+  ASSERT_TRUE(color.Resolve());
+
+  setColors(64);
+  int numbers[3], count = 0;
+  EXPECT_EQ(color.GetIntegerValues(numbers, &count), S_OK);
+  EXPECT_EQ(count, 3) << "as it was when the value was found";
+  QORDftStyleApplicationToolbox::SetGraphicProperties(curve, "", look);
+  QORVisPropertiesValues values;
+  EXPECT_TRUE(FAILED(lines->GetPropertiesAtt(values, VisColor, VisGeomLines)));
 }
 
 TEST_F(DrawingStyles, HaveADefaultForEachFamily) {

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <ctime>
 #include <functional>
 
 #include "host/legacy/standard.h"
@@ -362,6 +363,58 @@ TEST(StandardMigration, LeavesDefaultsThatTheUserChanged) {
   EXPECT_EQ(texts["Root.Styles.Text.ViewText.Text.Justification"], "Left");
   EXPECT_EQ(texts.Children("Root.Styles.Text").size(), 2u);
   EXPECT_EQ(texts["Root.View.ViewText.TextStyleName"], "ViewText");
+}
+
+// A migration may bring a default style of the same name, or rebuild the kind.
+TEST(StandardMigration, LeavesTheStylesOfTheUser) {
+  constexpr struct {
+    const char *parent, *kind, *name;
+    int from, to;
+    const char *value, *text;
+  } rows[] = {
+      {"ISO", "AngleDimension", "TED", 250, 260, "Framing.Frame", "Oblong"},
+      {"ASME", "AngleDimension", "BasicDimension", 250, 260, "Framing.Frame", "Oblong"},
+      {"ISO", "BillOfMaterial", "Mine", 140, 150, "NoValueSymbol", "none"},
+      {"ISO", "BillOfMaterial", "Mine", 150, 160, "NoValueSymbol", "none"},
+  };
+  for (const auto& row : rows) {
+    SCOPED_TRACE(std::string(row.parent) + " " + row.name);
+    Standard standard(row.parent, true);
+    const std::string kind = std::string("Root.Styles.") + row.kind, value = kind + "." + row.name + "." + row.value;
+    StandardEditor editor = standard.To(row.from).Edit();
+    editor.Copy(kind + ".Default", kind, row.name);
+    editor.Set(value, row.text);
+    standard.To(row.to);
+    EXPECT_EQ(standard[value], row.text);
+    EXPECT_EQ(standard.Children(kind), (std::vector<std::string>{"Default", row.name}));
+  }
+}
+
+TEST(StandardMigration, GivesAnUnknownParentStandardNoNewCallouts) {
+  Standard standard("DIN", true);
+  standard.To(110);
+  for (const std::string kind : {"ProjectionCallout", "SectionCallout", "DetailCallout"})
+    EXPECT_EQ(standard["Root.Styles." + kind + ".Default.Arrows.Head.Angle"], "22.5") << kind;
+}
+
+TEST(StandardMigration, TakesTimeInProportionToTheNumberOfStyles) {
+  const auto migrate = [](int count) {
+    Standard standard("ISO", true);
+    StandardEditor editor = standard.To(30).Edit();
+    for (const char* kind : {"RoughnessSymbol", "Sheet", "Text", "Table"}) {
+      const StandardNode styles = editor.Node(std::string("Root.Styles.") + kind), first(styles->GetDefaultNode());
+      for (int i = 0; i < count; ++i) {
+        const StandardNode style(first->Clone());
+        style->SetNodeName(std::to_string(i));
+        styles->AddNode(style.get(), -1);
+      }
+    }
+    const auto start = std::clock();
+    standard.To(280);
+    return static_cast<double>(std::clock() - start);
+  };
+  const double few = migrate(500);
+  EXPECT_LT(migrate(4000), 20 * few) << "eight times the styles";
 }
 
 TEST(StandardMigration, TouchesExistingDefaultsOnlyWhenAsked) {

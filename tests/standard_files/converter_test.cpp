@@ -1,6 +1,8 @@
 // Legacy and older standard files become files of the current version, and damaged ones change nothing.
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <random>
@@ -59,7 +61,7 @@ class StandardFiles : public testing::Test {
 };
 
 constexpr const char* Small =
-    "# comment\n"
+    "\xEF\xBB\xBF# comment\n"
     "   ParentStandard  ,  JIS   \r\n"
     "SYMBArrowSide,3.5\n"
     "TXTThickness,0.35\n"
@@ -154,6 +156,9 @@ TEST_F(StandardFiles, LeavesEverythingAloneWhenTheInputIsDamaged) {
       {"empty", QORDftStdKeyword, ""},
       {"ends in a comment", QORDftStdKeyword, "ParentStandard,ISO\nBEGIN_COMMENT_BLOCK\n"},
       {"ends in a description", QORDftStdKeyword, "ParentStandard,ISO\nBEGIN_TOLERANCE\nTolName,A\n"},
+      {"a description without end swallows a parameter", QORDftStdKeyword,
+       "ParentStandard,ISO\nBEGIN_TOLERANCE\nTolName,A\nDIMLTail,3.5\n"
+       "BEGIN_NUMERICAL_DISPLAY\nNDName,B\nEND_NUMERICAL_DISPLAY\n"},
       {"truncated XML", QORDftStdXML, "<std:node name=\"drafting\"><std:node name=\"General\">"},
       {"deep XML", QORDftStdXML, deep},
       {"entities", QORDftStdXML, "<!DOCTYPE a [<!ENTITY b \"c\">]><a>&b;</a>"},
@@ -165,6 +170,82 @@ TEST_F(StandardFiles, LeavesEverythingAloneWhenTheInputIsDamaged) {
   }
   EXPECT_EQ(Convert((directory / "missing").string(), QORDftStdKeyword, "."), "");
   EXPECT_EQ(Read(untouched), "as it was");
+}
+
+TEST_F(StandardFiles, TakesADescriptionWithoutEndWhereNothingIsLost) {
+  const std::string text = "ParentStandard,ISO\nBEGIN_TOLERANCE\nTolName,A\nTolType,2\n";
+  EXPECT_NE(Convert(Write("a.QORDrwStandard", text + "BEGIN_TOLERANCE\nTolName,B\nEND_TOLERANCE\n")), "");
+}
+
+TEST_F(StandardFiles, ReadsAFirstKeywordBehindAByteOrderMark) {
+  QORDrwParseStandard converter(Write("a.QORDrwStandard", "\xEF\xBB\xBFParentStandard,ANSI\nDIMLTail,3.5\n"));
+  converter.Decode(QORDftStdKeyword);
+  EXPECT_EQ(converter.GetParentStandard(), "ANSI");
+}
+
+TEST_F(StandardFiles, DoNotKeepTheConverterBusy) {
+  using Clock = std::chrono::steady_clock;
+  const auto seconds = [&](int count) {
+    const std::string file = Write("a.QORDrwStandard", "ParentStandard," + std::string(count, '<') + "\n");
+    const auto start = Clock::now();
+    QORDrwParseStandard(file).Decode(QORDftStdKeyword);
+    return std::chrono::duration<double>(Clock::now() - start).count();
+  };
+  EXPECT_LT(seconds(800000), 2) << "it took minutes when the time grew with the square of the length";
+
+  const std::string pipe = directory / "pipe.QORDrwStandard";
+  ASSERT_EQ(::mkfifo(pipe.c_str(), 0600), 0);
+  EXPECT_EXIT(
+      {
+        ::alarm(10);
+        QORDrwParseStandard(pipe).Decode(QORDftStdKeyword);
+        ::_exit(0);
+      },
+      testing::ExitedWithCode(0), "");
+}
+
+TEST_F(StandardFiles, LeaveOutControlCharacters) {
+  const std::string text = "ParentStandard,ISO\nBEGIN_TOLERANCE\nTolName,A\x01\x1F\tB\nEND_TOLERANCE\n";
+  const std::string written = Read(Convert(Write("a.QORDrwStandard", text)));
+  EXPECT_EQ(written.find("&#01;"), written.npos) << "no XML reader takes it";
+  EXPECT_NE(written.find(">A\tB<"), written.npos);
+}
+
+TEST_F(StandardFiles, KeepStylesWithAPointInTheirName) {
+  const std::string old =
+      Convert(Write("a.QORDrwStandard", "ParentStandard,ISO\n"), QORDftStdKeyword, "out", /* target */ 30);
+  QORAnnStandardXMLParser standard;
+  ASSERT_EQ(standard.DecodeXML(old, 1), S_OK);
+  constexpr const char* kinds[] = {"Root.Styles.RoughnessSymbol", "Root.Styles.Sheet"};
+  for (const char* kind : kinds) {
+    const StandardNode styles(standard.GetNodeWithPath(kind));
+    const StandardNode mine(StandardNode(styles->GetDefaultNode())->Clone());
+    mine->SetNodeName("Ra 3.2");
+    styles->AddNode(mine.get(), -1);
+  }
+  standard.ChangeValueWithPath("Root.Styles.RoughnessSymbol.Ra 3.2.Font.Size:7");
+  ASSERT_EQ(standard.SaveInFile(old), S_OK);
+  const std::string written = Convert(old, QORDftStdXML, "again");
+  EXPECT_EQ(Value(written, "Root.Styles.RoughnessSymbol.Ra 3.2.Font.Size"), "7");
+  EXPECT_EQ(Value(written, "Root.Styles.Sheet.Ra 3.2.GenViewsPosMode"), "FixedCG");
+}
+
+TEST_F(StandardFiles, GiveAllStylesOfAKindANewDefault) {
+  QORDrwParseStandard converter(Convert(Write("a.QORDrwStandard", "ParentStandard,ISO\n")));
+  converter.Decode(QORDftStdXML);
+  constexpr int ISO = 4, ANSI = 1;
+  constexpr auto Real = QORAnnStandardXMLValue::Real;
+  const auto change = [&](int standards, const char* from, const char* to) {
+    return converter.ChangeStyleValue("Root.Styles.Text", "Font.Size", standards, Real, from, to);
+  };
+  EXPECT_EQ(change(ANSI, "3.5", "9"), 1) << "not meant";
+  EXPECT_EQ(change(ISO, "3.5", "7"), 1);
+  EXPECT_EQ(change(ISO, "3.5", "9"), 0) << "no longer the old default";
+  EXPECT_EQ(change(0, "7", "9"), 0);
+  QORDrwParseStandardUpgradeOptions options;
+  const std::string file = directory / "changed.xml";
+  ASSERT_EQ(converter.EncodeToVersion(-1, options, file.c_str()), S_OK);
+  EXPECT_EQ(Value(file, "Root.Styles.Text.Default.Font.Size"), "7");
 }
 
 TEST_F(StandardFiles, ReportsWhatALegacyFileLacks) {

@@ -183,6 +183,25 @@ TEST_F(StandardTree, NodesOutliveTheTreeAndCopiesAreIndependent) {
   EXPECT_EQ(StandardValue(bold->GetValueByName("YesNo"))->GetDeclaredType(), "enum.YesNo");
 }
 
+TEST_F(StandardTree, FindsNamesThatHoldPoints) {
+  tree.AddNodeWithPath("Root:Styles:0", 0);
+  const StandardNode styles(tree.GetNodeWithPath("Root.Styles"));
+  for (const char* name : {"Ra 3", "Ra 3.2", "Ra 3.2.1"}) {
+    const StandardNode style(new QORAnnStandardXMLNode(QORAnnStandardXMLNode::Plain, name));
+    styles->AddNode(style.get(), -1);
+    EXPECT_EQ(style->AddValueOfType("Name", "string", name, -1), S_OK);
+    EXPECT_EQ(style->AddValueOfType("Name", "string", "another", -1), S_FALSE);
+  }
+  for (const char* name : {"Ra 3", "Ra 3.2", "Ra 3.2.1"}) {
+    const QORUnicodeString path = QORUnicodeString("Root.Styles.") + name;
+    EXPECT_EQ(tree.GetValueWithPath(path + ".Name"), name);
+    EXPECT_EQ(StandardNode(tree.GetNodeWithPath(path))->GetNodeName(), name);
+  }
+  EXPECT_EQ(tree.DeleteNodeWithPath("Root.Styles.Ra 3.2"), S_OK);
+  EXPECT_EQ(styles->GetNumOfNode(), 2);
+  EXPECT_EQ(tree.GetValueWithPath("Root.Styles.Ra 3.2.1.Name"), "Ra 3.2.1");
+}
+
 TEST_F(StandardTree, TextsSurviveAFileAsTheyAre) {
   const QORUnicodeString texts[] = {"",
                                     " ",
@@ -269,6 +288,10 @@ TEST_F(StandardTree, ReplacesAFileOnlyByACompleteOne) {
   EXPECT_TRUE(fs::is_symlink(link));
   EXPECT_EQ(Read(path), tree.SaveInText().ConvertToChar());
   EXPECT_EQ(fs::status(path).permissions(), fs::perms::owner_read | fs::perms::owner_write);
+
+  std::ofstream(folder / ".ISO.xml.saving") << "what a killed run left";
+  EXPECT_EQ(tree.SaveInFile(path.c_str()), S_OK);
+  EXPECT_EQ(Read(path), tree.SaveInText().ConvertToChar());
 
   EXPECT_TRUE(FAILED(tree.SaveInFile("")));
   EXPECT_TRUE(FAILED(tree.SaveInFile((folder / "missing" / "ISO.xml").c_str())));

@@ -11,12 +11,20 @@ class LegacyContainerModif : public QOROmbModification {
  public:
   LegacyContainerModif() = default;
   explicit LegacyContainerModif(QORBaseUnknown* legacyContainer);  // a closed one is reported, and can't be found again
+  // Enters a record into the auto-save log, when that runs. A log that lacks one would bring another standard back: it
+  // is dropped then, with the message, if any, in the error log.
+  template <class Modif>
+  static void Log(QORBaseUnknown* legacyContainer, const char* message = "") {
+    if (QOROmbAutoSaveManager::QORAutoSaveRunning())
+      Enter(QORVar<LegacyContainerModif>::Adopt(new Modif(legacyContainer)), message);
+  }
   HRESULT Replay() override;  // E_UNEXPECTED: its document isn't open; E_FAIL: that has no such container
 
   QORUnicodeString storageName;  // of its document
   int elementNumber = 0;
 
  private:
+  static void Enter(const QORVar<LegacyContainerModif>& record, const char* message);
   virtual HRESULT Redo(QORIAnnotationStandard* standard, const QORIContainer_var& drawingContainer) = 0;
 };
 

@@ -8,11 +8,10 @@
 #include <vector>
 
 #include "host/legacy/model.h"
-#include "host/runtime/autosave.h"
 #include "host/standard/fonts.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
-#include "library/QORAnnYqContainer.m/LocalInterfaces/QORAnnotationStandardResetModif.h"
 #include "library/QORAnnYqContainer.m/LocalInterfaces/QORDrwMappingTable.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/QORAnnotationStandardResetModif.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORAnnotationStandardToolbox.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwGraphDescr.h"
@@ -91,12 +90,8 @@ void Extension_AnnotationStandard::InitializeStandard() {
     return;
   }
   QORAnnotationStandardToolbox::ResetAnnotationStandard(this, 1, 0);  // comes back here to create it
-  auto* log = QOROmbAutoSaveManager::GetAutoSaveManager();
-  if (!log) return;
-  const auto record = QORVar<QORAnnotationStandardResetModif>::Adopt(new QORAnnotationStandardResetModif(GetImpl()));
-  // A log without this step would bring back another standard.
-  if (FAILED(log->SaveToLogFile(record, -1)))
-    QOROmbAutoSaveManager::DesactivateAutoSave("Warmstart as been desactivated by annotations", 0);
+  LegacyContainerModif::Log<QORAnnotationStandardResetModif>(GetImpl(),
+                                                             "Warmstart as been desactivated by annotations");
 }
 
 // ---- Parameters

@@ -16,6 +16,13 @@ LegacyContainerModif::LegacyContainerModif(QORBaseUnknown* legacyContainer) {
   AnnFails(!storageName.IsNull() && elementNumber > 0);
 }
 
+void LegacyContainerModif::Enter(const QORVar<LegacyContainerModif>& record, const char* message) {
+  auto* log = QOROmbAutoSaveManager::GetAutoSaveManager();
+  if (AnnMissing(log) || SUCCEEDED(log->SaveToLogFile(record, -1))) return;
+  AnnReport("Internal error");
+  QOROmbAutoSaveManager::DesactivateAutoSave(message, 0);
+}
+
 HRESULT LegacyContainerModif::Replay() {
   QORDocument* document = QORDocument::FindOpenByStorage(storageName);
   if (AnnMissing(document)) return E_UNEXPECTED;

@@ -1,4 +1,4 @@
-#include "library/QORAnnYqContainer.m/LocalInterfaces/QORAnnotationStandardResetModif.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/QORAnnotationStandardResetModif.h"
 
 class QORAnnotationStandardResetModifMarshal : public LegacyContainerModifMarshal<QORAnnotationStandardResetModif> {
   QOR_CLASS(QORAnnotationStandardResetModifMarshal, QORBaseUnknown, QORCodeExtension, "QORAnnotationStandardResetModif")

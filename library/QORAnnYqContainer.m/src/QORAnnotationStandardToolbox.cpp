@@ -136,6 +136,12 @@ class Transfer {
   QORUnicodeString parent_;
 };
 
+// Undo takes back what happens to the whole standard.
+void Record(QORIAnnotationStandard* standard) {
+  TrivexEntity* container = GetTrivexEntity(standard);
+  if (container && container->AsContainer()) container->AsContainer()->RecordStandard();
+}
+
 // Of a drawing's container, or of anything in it.
 QORIContainer_var GetDrwContainer(QORBaseUnknown* element) {
   QORIContainer_var container = element;
@@ -153,6 +159,7 @@ HRESULT QORAnnotationStandardToolbox::CheckAnnotationStandard(QORIAnnotationStan
 HRESULT QORAnnotationStandardToolbox::UpgradeAnnotationStandard(QORIAnnotationStandard* standard,
                                                                 QORIDftStandard* draftingStandard) {
   if (!standard || !draftingStandard) return E_INVALIDARG;
+  Record(standard);
   const HRESULT result = Transfer(standard, draftingStandard, false).Run();
   if (SUCCEEDED(result)) standard->SetUpgraded();
   return result;
@@ -179,6 +186,7 @@ HRESULT QORAnnotationStandardToolbox::CopyAnnotationStandard(QORIAnnotationStand
   source->GetProjectElementData(container, &parameters, &parameterCount, &descriptions, &descriptionCount);
   const std::unique_ptr<double[]> owners[] = {std::unique_ptr<double[]>(parameters),
                                               std::unique_ptr<double[]>(descriptions)};
+  Record(target);
   return target->CopyProjectElement(parameters, parameterCount, descriptions, descriptionCount);
 }
 
@@ -186,6 +194,7 @@ HRESULT QORAnnotationStandardToolbox::ResetAnnotationStandard(QORIAnnotationStan
                                                               unsigned char reinitialize, unsigned char updateFonts) {
   TrivexEntity* container = GetTrivexEntity(standard);
   if (AnnMissing(container)) return E_UNEXPECTED;
+  Record(standard);
   container->AsContainer()->Standard()->Clear();
   if (!reinitialize) return S_OK;
   standard->InitializeStandard();

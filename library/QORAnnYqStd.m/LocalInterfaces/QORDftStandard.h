@@ -4,7 +4,8 @@
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDftStdParameter.h"
 
 // The drafting standard of a drawing, as everything else reads it: one way to the values of its content and to the
-// parameters of the legacy standard. Where a value is found is remembered until ResetCache; the value itself is not.
+// parameters of the legacy standard. Where values are found is remembered, and the thicknesses of lines until
+// ResetCache.
 class QORDftStandard : public QORImplements<QORIDftStandard, QORIDrwStandard> {
   QOR_CLASS(QORDftStandard, QORBaseUnknown, QORDataExtension, "DrwStandard")
 
@@ -44,10 +45,10 @@ class QORDftStandard : public QORImplements<QORIDftStandard, QORIDrwStandard> {
 
   QORIContainer_var GetDrawing();
   QORUnicodeString GetName();
-  QORDftStdParameter MakeParameter(const QORUnicodeString& name);
-  QORUnicodeString GetParameterName(const char* path);
+  QORUnicodeString GetParameterName(const QORUnicodeString& path);
   const double* GetThicknesses();  // from index 1; negative ones are not set
 
-  QORDftParameterCache parameters_{[this](const QORUnicodeString& name) { return MakeParameter(name); }};
+  QORDftParameterCache parameters_{[this] { return QORDftStdParameter(QORIDftStandard_var(GetImpl()), ""); },
+                                   [this](const QORUnicodeString& path) { return GetParameterName(path); }};
   std::vector<double> thicknesses_;
 };

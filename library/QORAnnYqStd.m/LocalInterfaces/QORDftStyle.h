@@ -32,9 +32,10 @@ class QORDftStyle : public QORImplements<QORIDftStyle> {
   int GetVersion() override { return version_; }
 
  private:
+  bool IsInteger(const char* path);
+
   QORUnicodeString name_, family_;
   QORBaseUnknown_WR standard_;  // the standard owns the style
   int version_;
-  QORDftStdParameter whole_;
   QORDftParameterCache parameters_;
 };

@@ -76,6 +76,7 @@ class StandardEditor {
 
   // Additions. A line below a node that is missing changes nothing, and a value that is there already keeps its text.
   void Add(const std::string& node, StandardLines lines);
+  void Add(QORAnnStandardXMLNode& node, StandardLines lines);
   // The default style of a kind. The kind's condition holds while it is written.
   void AddStyle(const std::string& kind, StandardLines lines, unsigned kindCondition = Always, int position = 0);
   // The same lines below a node ("Font"; "" the style itself) of every style of each kind, the user's too.
@@ -86,7 +87,8 @@ class StandardEditor {
   void AddRecordType(const std::string& type, StandardLines fields);
   void AddRecord(const std::string& list, const std::string& type, StandardLines values);
   void ExtendRecord(const std::string& list, const std::string& type, StandardLines values);  // the last one
-  // A copy of a node with all below it. False when there is nothing to copy, or nowhere to put it.
+  // A copy of a node with all below it. False when there is nothing to copy, or nowhere to put it, or when a node of
+  // that name is there already, which is kept.
   bool Copy(const std::string& from, const std::string& to, const std::string& name, int position = 0);
 
   // Changes of values, by whole paths. An empty text is not set.
@@ -94,17 +96,21 @@ class StandardEditor {
   void Set(const std::string& path, const std::string& text);
   void Replace(const std::string& path, const std::string& old, const std::string& text);
   void Delete(std::initializer_list<std::string> paths);
+  // The new default of a value in all styles of a kind ("Root.Styles.Text", "Font.Size"), when the parent standard is
+  // one of those given. False when a style has no longer the old default, or when the parent standard is unknown: the
+  // styles before it keep the new one.
+  bool ChangeStyleValue(const std::string& kind, const std::string& value, unsigned standards,
+                        QORAnnStandardXMLValue::Type type, const std::string& old, const std::string& text);
 
-  std::string Text(const std::string& path) const;                 // empty for a missing value
-  StandardNode Node(const std::string& path) const;                // null for a missing node
-  std::vector<std::string> Styles(const std::string& kind) const;  // paths, the default style first
+  std::string Text(const std::string& path) const;   // empty for a missing value
+  StandardNode Node(const std::string& path) const;  // null for a missing node
+  // All styles that a kind has now, the user's too. The action may change them.
+  void ForEachStyle(const std::string& kind, const std::function<void(QORAnnStandardXMLNode& style)>& action) const;
   // The place counts from 0, all nodes of the list.
   void ForEachRecord(const std::string& list, const std::string& type,
                      const std::function<void(QORAnnStandardXMLNode& record, int place)>& action) const;
 
  private:
-  void AddLines(const std::string& node, StandardLines lines, int valueMode);
-
   QORAnnStandardXMLParser& parser_;
   unsigned conditions_;
 };

@@ -7,6 +7,8 @@
 #pragma once
 
 #include <functional>
+#include <string>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
@@ -37,7 +39,7 @@ class QORDftStdParameter {
   QORUnicodeString GetPath() const { return path_; }
 
   // E_FAIL: there is no such element, or the value is of another type. Outputs are then 0 or empty. The arrays have
-  // room for all elements.
+  // room for GetCount() elements, and never get more, whatever the standard holds by now.
   HRESULT GetIntegerValue(int k, int* value) const;
   HRESULT GetRealValue(int k, double* value) const;
   HRESULT GetStringValue(int k, QORUnicodeString& value) const;
@@ -53,6 +55,10 @@ class QORDftStdParameter {
   HRESULT SetStringValue(int k, const QORUnicodeString& value) const;
   HRESULT SetIntegerValues(const int* values, int count) const;
   HRESULT SetRealValues(const double* values, int count) const;
+  HRESULT SetStringValues(QORUnicodeString* const* values, int count) const;
+
+  // As QORIStandardValue; 0 without a standard.
+  int GetPlaceStamp() const { return values_ ? values_->GetPlaceStamp() : 0; }
 
   // Of a list of records. E_NOTIMPL for a parameter of the legacy standard.
   HRESULT GetNodeText(QORUnicodeString& recordType) const;
@@ -74,8 +80,8 @@ class QORDftStdParameter {
   HRESULT ReadLegacy(std::vector<char>& elements) const;
   template <class Value, class GetOne>
   HRESULT GetElement(int k, Value& value, GetOne getOne) const;
-  template <class Value, class GetAll>
-  HRESULT GetElements(Value* values, int* count, GetAll getAll) const;
+  template <class Value, class GetOne>
+  HRESULT GetElements(Value* values, int* count, GetOne getOne) const;
   void AppendValueNames(const QORIStandardObject_var& node, QORListValQORUnicodeString& names) const;
 
   QORIAnnotationStandard_var legacy_;
@@ -86,28 +92,39 @@ class QORDftStdParameter {
   const QORDrwYqStdParam* key_ = nullptr;
 };
 
-// Remembers where the values are that were found once: finding one is slow.
+// Remembers where the values of a standard, or of a style in it, were found: finding one is slow. It starts anew when
+// the standard changes its name or its content.
 class QORDftParameterCache {
  public:
-  using Maker = std::function<QORDftStdParameter(const QORUnicodeString& name)>;
-  explicit QORDftParameterCache(Maker make) : make_(std::move(make)) {}
-  const QORDftStdParameter* Find(const QORUnicodeString& name);  // null: there is no such value
-  void Clear() { parameters_.clear(); }
+  using Maker = std::function<QORDftStdParameter()>;  // of the standard or the style as a whole
+  using Namer = std::function<QORUnicodeString(const QORUnicodeString& path)>;
+  // The names of parameters are the paths that callers give, unless the namer says otherwise.
+  explicit QORDftParameterCache(Maker make, Namer name = nullptr) : make_(std::move(make)), name_(std::move(name)) {}
+  const QORDftStdParameter& GetWhole();
+  const QORDftStdParameter* Find(const char* path);  // null: there is no such value
+  void Clear();
 
-  // Runs an operation on the value of that name, or on one of its elements. E_FAIL: there is none.
+  // Runs an operation on the value at a path, or on one of its elements. E_FAIL: there is none.
   template <class Operation, class... Arguments>
-  HRESULT Run(const QORUnicodeString& name, Operation operation, Arguments&&... arguments) {
-    const QORDftStdParameter* parameter = Find(name);
+  HRESULT Run(const char* path, Operation operation, Arguments&&... arguments) {
+    const QORDftStdParameter* parameter = Find(path);
     return parameter ? (parameter->*operation)(arguments...) : E_FAIL;
   }
   template <class Operation, class Argument>
-  HRESULT RunOn(const QORUnicodeString& name, int index, Operation operation, Argument&& argument) {
-    const QORDftStdParameter* parameter = Find(name);
+  HRESULT RunOn(const char* path, int index, Operation operation, Argument&& argument) {
+    const QORDftStdParameter* parameter = Find(path);
     const bool isThere = parameter && index >= 1 && index <= parameter->GetMaxIndex();
     return isThere ? (parameter->*operation)(index, argument) : E_FAIL;
   }
 
  private:
+  struct Hash : std::hash<std::string_view> {
+    using is_transparent = void;
+  };
+
   Maker make_;
-  std::unordered_map<QORUnicodeString, QORDftStdParameter> parameters_;
+  Namer name_;
+  QORDftStdParameter whole_;
+  int placeStamp_ = 0;
+  std::unordered_map<std::string, QORDftStdParameter, Hash, std::equal_to<>> parameters_;
 };

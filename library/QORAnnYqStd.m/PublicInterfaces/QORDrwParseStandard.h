@@ -15,8 +15,7 @@
 #include "host/runtime/base.h"
 #include "host/runtime/text.h"
 #include "host/standard/services.h"
-
-class QORAnnStandardXMLParser;
+#include "host/standard/tree.h"
 
 // A parameter of a legacy file.
 class QORDrwParseParameter {
@@ -83,6 +82,10 @@ class QOR_EXPORT QORDrwParseStandard {
   QORDrwParseParameter* GetParameter(const QORUnicodeString& keyword) const;  // the first one; null when there is none
   QORUnicodeString GetParentStandard() const { return parentStandard_; }
   int GetParentStandardId() const;  // ANSI 1, ASME 2, ISO 4, JIS 8; 0 for another, which is reported
+  // Gives a value ("Arrows.Head.Type") of every style of a kind ("Root.Styles.SectionCallout") a new default, for a set
+  // of parent standards: the sum of their numbers. 0: a style has no longer the old one, and the walk stopped there.
+  int ChangeStyleValue(const char* kindPath, const char* valuePath, int parentStandards,
+                       QORAnnStandardXMLValue::Type type, const char* oldText, const char* newText);
 
   // Append up to three texts, of which null ones are skipped, and a line end when asked.
   static void AddOutputLine(QORUnicodeString& out, const QORUnicodeString& piece, int endLine);
@@ -97,8 +100,8 @@ class QOR_EXPORT QORDrwParseStandard {
 
  private:
   HRESULT ReadKeywordFile();
-  void AddParameter(const QORUnicodeString& keyword, const QORUnicodeString& value,
-                    const QORUnicodeString& descriptionType, const QORUnicodeString& descriptionName);
+  void AddParameter(const std::string& keyword, std::string value, const QORUnicodeString& descriptionType,
+                    const QORUnicodeString& descriptionName);
   HRESULT UpgradeVersion(int target, const QORDrwParseStandardUpgradeOptions& options);
 
   // What a legacy file says, and what every standard holds beside it, as XML.

@@ -78,25 +78,29 @@ const StandardLines BomPropertyType100 = {
 
 // The new defaults of callouts. A value that its user changed ends the row of changes.
 struct StyleChange {
-  const char *kind, *value, *from, *to;
-  unsigned condition = Always;
+  const char *kind, *value;
+  QORAnnStandardXMLValue::Type type;
+  const char *from, *to;
+  unsigned standards = ForAllFour;
 };
+constexpr auto Integer = QORAnnStandardXMLValue::Integer, Real = QORAnnStandardXMLValue::Real,
+               Item = QORAnnStandardXMLValue::Enumeration;
 constexpr StyleChange Callouts110[] = {
-    {"ProjectionCallout", "Type", "Lines, corners and arrows", "Corners ans arrows", ForANSIAndASME},
-    {"ProjectionCallout", "Type", "Lines, corners and arrows", "Only one arrow", ForISOAndJIS},
-    {"ProjectionCallout", "Profile.Thickness", "1", "4", ForANSIAndASME},
-    {"SectionCallout", "Profile.Thickness", "1", "4", ForANSIAndASME},
-    {"ProjectionCallout", "Corners.Thickness", "1", "4", ForANSIAndASME},
-    {"ProjectionCallout", "Arrows.Head.Angle", "22.5", "15"},
-    {"SectionCallout", "Arrows.Head.Angle", "22.5", "15"},
-    {"ProjectionCallout", "Arrows.Head.Type", "Simple arrow", "Filled arrow", ForAllFour & ~ForJIS},
-    {"SectionCallout", "Arrows.Head.Type", "Simple arrow", "Filled arrow", ForAllFour & ~ForJIS},
-    {"ProjectionCallout", "Corners.Length", "5.0", "0.001", ForISOAndJIS},
-    {"ProjectionCallout", "Attachment", "Tail", "Head", ForJIS},
-    {"SectionCallout", "Attachment", "Tail", "Head", ForJIS},
-    {"DetailCallout", "Arrows.Head.Angle", "22.5", "15"},
-    {"DetailCallout", "Arrows.Head.Type", "Closed arrow", "Simple arrow", ForJIS},
-    {"DetailCallout", "Arrows.Head.Type", "Closed arrow", "Filled arrow", ForAllFour & ~ForJIS},
+    {"ProjectionCallout", "Type", Item, "Lines, corners and arrows", "Corners ans arrows", ForANSIAndASME},
+    {"ProjectionCallout", "Type", Item, "Lines, corners and arrows", "Only one arrow", ForISOAndJIS},
+    {"ProjectionCallout", "Profile.Thickness", Integer, "1", "4", ForANSIAndASME},
+    {"SectionCallout", "Profile.Thickness", Integer, "1", "4", ForANSIAndASME},
+    {"ProjectionCallout", "Corners.Thickness", Integer, "1", "4", ForANSIAndASME},
+    {"ProjectionCallout", "Arrows.Head.Angle", Real, "22.5", "15"},
+    {"SectionCallout", "Arrows.Head.Angle", Real, "22.5", "15"},
+    {"ProjectionCallout", "Arrows.Head.Type", Item, "Simple arrow", "Filled arrow", ForAllFour & ~ForJIS},
+    {"SectionCallout", "Arrows.Head.Type", Item, "Simple arrow", "Filled arrow", ForAllFour & ~ForJIS},
+    {"ProjectionCallout", "Corners.Length", Real, "5.0", "0.001", ForISOAndJIS},
+    {"ProjectionCallout", "Attachment", Item, "Tail", "Head", ForJIS},
+    {"SectionCallout", "Attachment", Item, "Tail", "Head", ForJIS},
+    {"DetailCallout", "Arrows.Head.Angle", Real, "22.5", "15"},
+    {"DetailCallout", "Arrows.Head.Type", Item, "Closed arrow", "Simple arrow", ForJIS},
+    {"DetailCallout", "Arrows.Head.Type", Item, "Closed arrow", "Filled arrow", ForAllFour & ~ForJIS},
 };
 
 const StandardLines NamedAutomatically = {"Automatic:enum.YesNo:Yes", "Name:string:"};
@@ -171,7 +175,7 @@ void AddBomStyle(StandardEditor& editor, const std::string& name,
 }
 
 void RebuildBillOfMaterial(StandardEditor& editor, const char* weight) {
-  editor.Delete({"Root.Styles.BillOfMaterial"});
+  editor.Delete({"Root.Styles.BillOfMaterial.Default"});  // those that the user made beside it stay
   AddBomStyle(editor, "BillOfMaterial",
               {{"ItemNumber", "30"},
                {"Quantity", "30"},
@@ -182,57 +186,54 @@ void RebuildBillOfMaterial(StandardEditor& editor, const char* weight) {
   editor.Add("Root.Styles.BillOfMaterial.Default", {"PhantomProducts:enum.YesNo:No"});
 }
 
-// False when a style has no longer the old default. The styles before it keep the new one.
-bool ChangeStyles(StandardEditor& editor, const StyleChange& change) {
-  for (const std::string& style : editor.Styles(change.kind)) {
-    const std::string value = style + "." + change.value;
-    if (editor.Text(value) != change.from) return false;
-    editor.Set(value, change.to);
-  }
-  return true;
-}
-
 // Blanking was a yes or no, and becomes a choice of what is blanked.
 void ConvertBlanking(StandardEditor& editor) {
   constexpr const char* holders[][2] = {
-      {"DistanceLengthDimension", ".Font"},
-      {"AngleDimension", ".Font"},
-      {"RadiusDimension", ".Font"},
-      {"DiameterDimension", ".Font"},
-      {"ChamferDimension", ".Font"},
-      {"CoordinateDimension", ".Font"},
-      {"Text", ".Text"},
+      {"DistanceLengthDimension", "Font"},
+      {"AngleDimension", "Font"},
+      {"RadiusDimension", "Font"},
+      {"DiameterDimension", "Font"},
+      {"ChamferDimension", "Font"},
+      {"CoordinateDimension", "Font"},
+      {"Text", "Text"},
       {"Table", ""},
-      {"DatumFeature", ".Font"},
-      {"DatumTarget", ".Font"},
-      {"Tolerance", ".Text"},
-      {"Balloon", ".Text"},
-      {"RoughnessSymbol", ".Text"},
-      {"WeldingSymbol", ".Text"},
+      {"DatumFeature", "Font"},
+      {"DatumTarget", "Font"},
+      {"Tolerance", "Text"},
+      {"Balloon", "Text"},
+      {"RoughnessSymbol", "Text"},
+      {"WeldingSymbol", "Text"},
   };
-  for (const auto& [kind, node] : holders) {
-    for (const std::string& style : editor.Styles(kind)) {
-      const std::string holder = style + node, old = editor.Text(holder + ".Blanking");
+  for (const auto& [kind, node] : holders)
+    editor.ForEachStyle(kind, [&](QORAnnStandardXMLNode& style) {
+      const QORUnicodeString blanking = *node ? std::string(node) + ".Blanking" : "Blanking";
+      const QORUnicodeString old = style.GetValueWithPath(blanking);
       if (old != "Yes" && old != "No") AnnReport("Unknown old value");
-      editor.Delete({holder + ".Blanking"});
-      editor.Add(holder, {std::string("Blanking:enum.BlankProp:") + (old == "No" ? "No" : "AreaFill")});
-    }
-  }
+      style.DeleteNodeWithPath(blanking);
+      const std::string line = std::string("Blanking:enum.BlankProp:") + (old == "No" ? "No" : "AreaFill");
+      if (!*node)
+        editor.Add(style, {line});
+      else if (const StandardNode holder(style.GetNodeWithPath(node)); holder)
+        editor.Add(*holder, {line});
+    });
 }
 
 // The cells of a table may be styled by region: what they have becomes the style of the whole table.
 void MoveCellsToCellStyles(StandardEditor& editor) {
-  for (const std::string& style : editor.Styles("Table")) {
-    if (AnnFails(editor.Node(style + ".Cells") != nullptr, "Failed to find Cells node!")) continue;
+  editor.ForEachStyle("Table", [&](QORAnnStandardXMLNode& style) {
+    const StandardNode cells(style.GetNodeWithPath("Cells"));
+    if (AnnFails(cells != nullptr, "Failed to find Cells node!")) return;
     editor.Add(style, {{"CellStyles", Always, 1}});
-    editor.Copy(style + ".Cells", style + ".CellStyles", "WholeTable");
-    editor.Delete({style + ".Cells"});
+    style.DeleteNodeWithPath("Cells");
+    cells->SetNodeName("WholeTable");
+    StandardNode(style.GetNodeWithPath("CellStyles"))->AddNode(cells.get(), -1);
     for (const char* margin : {"HorizontalMargin", "VerticalMargin"}) {
-      const std::string old = style + ".CellStyles.WholeTable." + margin;
-      if (AnnFails(editor.Copy(old, style, margin))) continue;
-      editor.Delete({old});
+      const StandardNode moved(cells->GetNodeWithPath(margin));
+      if (AnnMissing(moved)) continue;
+      cells->DeleteNodeWithPath(margin);
+      style.AddNode(moved.get(), -1);
     }
-  }
+  });
 }
 
 }  // namespace
@@ -255,14 +256,14 @@ void Migrate15To16n201(StandardEditor& editor) {
   editor.AddToStyles({"Text"}, "Font", {"Kerning:enum.YesNo:No"});
 
   editor.AddEnumerations({"DimSysAlign:ReferenceLine|Center|OppositeReferenceLine|FromStandard"});
-  for (const std::string& style : editor.Styles("DimensionsSystem")) {
-    const std::string old = editor.Text(style + ".AlignCumulated");
+  editor.ForEachStyle("DimensionsSystem", [&](QORAnnStandardXMLNode& style) {
+    const QORUnicodeString old = style.GetValueWithPath("AlignCumulated");
     if (old != "Left" && old != "Right" && old != "Center") AnnReport("Unknown value");
-    editor.Delete({style + ".AlignCumulated"});
+    style.DeleteNodeWithPath("AlignCumulated");
     editor.Add(style, {std::string("AlignCumulated:enum.DimSysAlign:") + (old == "Left"    ? "ReferenceLine"
                                                                           : old == "Right" ? "OppositeReferenceLine"
                                                                                            : "Center")});
-  }
+  });
 
   editor.AddEnumerations({"FixedRough:Fixed|Variable with Symbol"});
   editor.Add("Root.Annotation.Roughness", {{"ExtensionLine", RoughnessExtensionLine80}});
@@ -281,20 +282,20 @@ void Migrate16To17n1X(StandardEditor& editor) {
 
   editor.Add("Enum.ArrowEndType", {":string:DoubleFilledArrow"});
   editor.Add("Root.DressUp.Symbols", {{"DoubleFilledArrow", DoubleFilledArrow90}});
-  for (const std::string& style : editor.Styles("DetailCallout")) {
-    const std::string color = editor.Text(style + ".Text.Font.Color");
-    editor.Add(style, {"Color:color:" + (color.empty() ? "0 0 0" : color)});
-  }
+  editor.ForEachStyle("DetailCallout", [&](QORAnnStandardXMLNode& style) {
+    const QORUnicodeString color = style.GetValueWithPath("Text.Font.Color");
+    editor.Add(style, {std::string("Color:color:") + (color.IsNull() ? "0 0 0" : color.ConvertToChar())});
+  });
 }
 
 void Migrate17To18n1X1(StandardEditor& editor) {
   editor.Add("Root.Annotation", {{"BlankBackground", BlankBackground100}});
   editor.AddEnumerations({"BlankProp:No|AreaFill|AreaFillandGeometry"});
   ConvertBlanking(editor);
-  for (const std::string& style : editor.Styles("CoordinateDimension")) {
-    editor.Delete({style + ".DisplayUnit"});
+  editor.ForEachStyle("CoordinateDimension", [&](QORAnnStandardXMLNode& style) {
+    style.DeleteNodeWithPath("DisplayUnit");
     editor.Add(style, {{"ValueDisplayFormat", CoordinateFormat100}});
-  }
+  });
   editor.Add("Root.Annotation.Roughness", {{"LeaderAnchorAccordingToStandard:enum.YesNo:Yes", WhenUpdating},
                                            {"LeaderAnchorAccordingToStandard:enum.YesNo:No", WhenKeeping}});
 
@@ -315,8 +316,9 @@ void Migrate18To20n208(StandardEditor& editor) {
                       {"Position:int:0", ForAllBut(ForISOAndJIS)}});
   if (!editor.Holds(WhenUpdating)) return;
   for (const StyleChange& change : Callouts110) {
-    if (!editor.Holds(change.condition)) continue;
-    if (AnnFails(ChangeStyles(editor, change), change.value)) return;
+    if (AnnFails(editor.ChangeStyleValue(std::string("Root.Styles.") + change.kind, change.value, change.standards,
+                                         change.type, change.from, change.to)))
+      return;
   }
 }
 

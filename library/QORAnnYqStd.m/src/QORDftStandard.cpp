@@ -94,18 +94,13 @@ HRESULT QORDftStandard::GetYqAnnotationStandard(QORIAnnotationStandard** standar
   return S_OK;
 }
 
-QORDftStdParameter QORDftStandard::MakeParameter(const QORUnicodeString& name) {
-  return QORDftStdParameter(QORIDftStandard_var(GetImpl()), name);
-}
-
-QORUnicodeString QORDftStandard::GetParameterName(const char* path) {
-  const QORUnicodeString name = path;
-  if (QORDftStandardServices::GetFatherNode(name) != QORDftStdPersistence::QORDftStdNodeDimension || GetVersion() != 0)
-    return name;
+QORUnicodeString QORDftStandard::GetParameterName(const QORUnicodeString& path) {
+  if (QORDftStandardServices::GetFatherNode(path) != QORDftStdPersistence::QORDftStdNodeDimension || GetVersion() != 0)
+    return path;
   // A standard that was never converted has the value in the legacy standard.
-  const QORUnicodeString keyword = QORDftStandardServices::GetAttributeSingleName(name);
+  const QORUnicodeString keyword = QORDftStandardServices::GetAttributeSingleName(path);
   const QORUnicodeString alias = QORDftStandardServices::GetParamFromKeyword(keyword);
-  return alias.IsNull() ? name : alias;
+  return alias.IsNull() ? path : alias;
 }
 
 HRESULT QORDftStandard::ResetCache() {
@@ -118,18 +113,18 @@ HRESULT QORDftStandard::ResetCache() {
 
 HRESULT QORDftStandard::GetParameterType(const char* path, int* type, int* count) {
   if (!type) return E_INVALIDARG;
-  const QORDftStdParameter* parameter = parameters_.Find(GetParameterName(path));
+  const QORDftStdParameter* parameter = parameters_.Find(path);
   *type = parameter ? parameter->GetType() : 0;
   if (count) *count = parameter ? parameter->GetCount() : 0;
   return *type ? S_OK : E_FAIL;
 }
 
 HRESULT QORDftStandard::GetParameterStatus(const char* path, int* status) {
-  return parameters_.Run(GetParameterName(path), &QORDftStdParameter::GetStateFlag, status);
+  return parameters_.Run(path, &QORDftStdParameter::GetStateFlag, status);
 }
 
 HRESULT QORDftStandard::GetStringValue(const char* path, int index, QORUnicodeString& value) {
-  const HRESULT result = parameters_.RunOn(GetParameterName(path), index, &QORDftStdParameter::GetStringValue, value);
+  const HRESULT result = parameters_.RunOn(path, index, &QORDftStdParameter::GetStringValue, value);
   if (FAILED(result)) value = "XXX";
   return result;
 }
@@ -142,33 +137,33 @@ HRESULT QORDftStandard::GetDoubleValue(const char* path, int index, double* valu
     *value = GetThicknesses()[index];
     return S_OK;
   }
-  return parameters_.RunOn(GetParameterName(path), index, &QORDftStdParameter::GetRealValue, value);
+  return parameters_.RunOn(path, index, &QORDftStdParameter::GetRealValue, value);
 }
 
 HRESULT QORDftStandard::GetIntegerValue(const char* path, int index, int* value) {
   if (!value) return E_INVALIDARG;
   *value = 0;
-  return parameters_.RunOn(GetParameterName(path), index, &QORDftStdParameter::GetIntegerValue, value);
+  return parameters_.RunOn(path, index, &QORDftStdParameter::GetIntegerValue, value);
 }
 
 HRESULT QORDftStandard::GetStringValues(const char* path, QORUnicodeString** values, int* count) {
   if (!values) return E_INVALIDARG;
-  return parameters_.Run(GetParameterName(path), &QORDftStdParameter::GetStringValues, values, count);
+  return parameters_.Run(path, &QORDftStdParameter::GetStringValues, values, count);
 }
 
 HRESULT QORDftStandard::GetDoubleValues(const char* path, double* values, int* count) {
   if (!values) return E_INVALIDARG;
-  return parameters_.Run(GetParameterName(path), &QORDftStdParameter::GetRealValues, values, count);
+  return parameters_.Run(path, &QORDftStdParameter::GetRealValues, values, count);
 }
 
 HRESULT QORDftStandard::GetIntegerValues(const char* path, int* values, int* count) {
   if (!values) return E_INVALIDARG;
-  return parameters_.Run(GetParameterName(path), &QORDftStdParameter::GetIntegerValues, values, count);
+  return parameters_.Run(path, &QORDftStdParameter::GetIntegerValues, values, count);
 }
 
 HRESULT QORDftStandard::GetValueAsText(const char* path, int index, QORUnicodeString& text) {
   text = "";
-  return parameters_.RunOn(GetParameterName(path), index, &QORDftStdParameter::GetValueAsText, text);
+  return parameters_.RunOn(path, index, &QORDftStdParameter::GetValueAsText, text);
 }
 
 HRESULT QORDftStandard::GetValuesAsTexts(const char* path, QORUnicodeString** texts, int* count) {
@@ -193,30 +188,30 @@ HRESULT QORDftStandard::GetValuesAsTexts(const char* path, QORUnicodeString** te
 // ---- Lists
 
 HRESULT QORDftStandard::ListParameterNames(QORListValQORUnicodeString& names) {
-  MakeParameter("").ListRelativeValueNames(names);
+  parameters_.GetWhole().ListRelativeValueNames(names);
   return S_OK;
 }
 
 HRESULT QORDftStandard::GetRecordTypeName(const char* path, QORUnicodeString& name) {
   name = "";
-  const QORDftStdParameter* parameter = parameters_.Find(GetParameterName(path));
+  const QORDftStdParameter* parameter = parameters_.Find(path);
   return parameter && parameter->GetType() == 8 ? parameter->GetNodeText(name) : E_FAIL;
 }
 
 HRESULT QORDftStandard::GetRecordFieldPaths(const char* path, QORListValQORUnicodeString& paths) {
   paths.RemoveAll();
-  const QORDftStdParameter* parameter = parameters_.Find(GetParameterName(path));
+  const QORDftStdParameter* parameter = parameters_.Find(path);
   return parameter && parameter->GetType() == 8 ? parameter->GetNodeEntryNames(paths) : E_FAIL;
 }
 
 HRESULT QORDftStandard::GetDescriptionNames(const char* kind, QORListValQORUnicodeString& names) {
-  return MakeParameter("").ListDescriptionNames(kind, names);
+  return parameters_.GetWhole().ListDescriptionNames(kind, names);
 }
 
 const double* QORDftStandard::GetThicknesses() {
   if (!thicknesses_.empty()) return thicknesses_.data();
   thicknesses_.assign(ThicknessCount + 1, -999.0);
-  QORDftStdParameter parameter = MakeParameter(ThicknessPath);
+  QORDftStdParameter parameter = parameters_.GetWhole().GetBelow(ThicknessPath);
   const bool isThere = parameter.Resolve() && SUCCEEDED(parameter.GetRealValue(1, &thicknesses_[1]));
   for (int i = 1; i <= ThicknessCount; ++i) {
     double thickness;

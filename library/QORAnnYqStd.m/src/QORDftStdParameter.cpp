@@ -49,6 +49,12 @@ void FromLegacy(const char* element, int size, QORUnicodeString& value) {
 }
 void FromLegacy(const char* element, int size, QORUnicodeString*& value) { FromLegacy(element, size, *value); }
 
+template <class Value>
+Value& Target(Value& value) {
+  return value;
+}
+QORUnicodeString& Target(QORUnicodeString* value) { return *value; }
+
 void Clear(int& value) { value = 0; }
 void Clear(double& value) { value = 0.0; }
 void Clear(QORUnicodeString& value) { value = ""; }
@@ -161,19 +167,21 @@ HRESULT QORDftStdParameter::GetElement(int k, Value& value, GetOne getOne) const
   return S_OK;
 }
 
-template <class Value, class GetAll>
-HRESULT QORDftStdParameter::GetElements(Value* values, int* count, GetAll getAll) const {
+template <class Value, class GetOne>
+HRESULT QORDftStdParameter::GetElements(Value* values, int* count, GetOne getOne) const {
   if (count) *count = 0;
   if (!values) return E_INVALIDARG;
-  for (int i = 0; i < count_; ++i) Clear(values[i]);
   HRESULT result = E_FAIL;
-  if (kind_ == Node) result = (values_->*getAll)(path_, values);
   std::vector<char> elements;
-  if (kind_ == LegacyParameter && SUCCEEDED(ReadLegacy(elements))) {
+  if (kind_ == Node) {
+    result = count_ > 0 ? S_OK : E_FAIL;
+    for (int i = 0; i < count_ && SUCCEEDED(result); ++i) result = (values_->*getOne)(path_, i + 1, Target(values[i]));
+  } else if (kind_ == LegacyParameter && SUCCEEDED(ReadLegacy(elements))) {
     for (int i = 0; i < count_; ++i) FromLegacy(&elements[i * key_->ElementSize()], key_->ElementSize(), values[i]);
     result = S_OK;
   }
   if (SUCCEEDED(result) && count) *count = count_;
+  for (int i = 0; i < count_ && FAILED(result); ++i) Clear(values[i]);
   return result;
 }
 
@@ -197,13 +205,13 @@ HRESULT QORDftStdParameter::GetStringValue(int k, QORUnicodeString& value) const
   return CanRead(6) ? GetElement(k, value, &QORIStandardValue::GetText) : E_FAIL;
 }
 HRESULT QORDftStdParameter::GetIntegerValues(int* values, int* count) const {
-  return CanRead(3) ? GetElements(values, count, &QORIStandardValue::GetIntegers) : E_FAIL;
+  return CanRead(3) ? GetElements(values, count, &QORIStandardValue::GetInteger) : E_FAIL;
 }
 HRESULT QORDftStdParameter::GetRealValues(double* values, int* count) const {
-  return CanRead(4) ? GetElements(values, count, &QORIStandardValue::GetReals) : E_FAIL;
+  return CanRead(4) ? GetElements(values, count, &QORIStandardValue::GetReal) : E_FAIL;
 }
 HRESULT QORDftStdParameter::GetStringValues(QORUnicodeString** values, int* count) const {
-  return CanRead(6) ? GetElements(values, count, &QORIStandardValue::GetTexts) : E_FAIL;
+  return CanRead(6) ? GetElements(values, count, &QORIStandardValue::GetText) : E_FAIL;
 }
 
 HRESULT QORDftStdParameter::GetValueAsText(int k, QORUnicodeString& text) const {
@@ -251,6 +259,11 @@ HRESULT QORDftStdParameter::SetIntegerValues(const int* values, int count) const
 HRESULT QORDftStdParameter::SetRealValues(const double* values, int count) const {
   if (!values) return E_INVALIDARG;
   return kind_ == Node && CanRead(4) ? values_->SetReals(path_, values, count) : E_FAIL;
+}
+
+HRESULT QORDftStdParameter::SetStringValues(QORUnicodeString* const* values, int count) const {
+  if (!values) return E_INVALIDARG;
+  return kind_ == Node && CanRead(6) ? values_->SetTexts(path_, values, count) : E_FAIL;
 }
 
 // ---- Lists
@@ -305,8 +318,9 @@ HRESULT QORDftStdParameter::ListStyles(const QORUnicodeString& family, QORListVa
   if (!manager || FAILED(manager->GetNode(path, &found))) return E_FAIL;
   QORListValQORBaseUnknown_var children;
   QORIStandardObject_var::Adopt(found)->ListChildren(children);
-  for (const QORIStandardObject_var child : children)
-    if (child && SUCCEEDED(child->GetName(path))) names.Append(QORDftStandardServices::GetAttributeSingleName(path));
+  QORUnicodeString childPath;
+  for (const QORIStandardObject_var child : children)  // the name of a style may hold points
+    if (child && SUCCEEDED(child->GetName(childPath))) names.Append(childPath.GetSubString(path.GetLength() + 1));
   return S_OK;
 }
 
@@ -321,8 +335,26 @@ HRESULT QORDftStdParameter::ListDescriptionNames(const char* kind, QORListValQOR
   return S_OK;
 }
 
-const QORDftStdParameter* QORDftParameterCache::Find(const QORUnicodeString& name) {
-  if (const auto known = parameters_.find(name); known != parameters_.end()) return &known->second;
-  QORDftStdParameter parameter = make_(name);
-  return parameter.Resolve() ? &parameters_.emplace(name, parameter).first->second : nullptr;
+// ---- The cache
+
+const QORDftStdParameter& QORDftParameterCache::GetWhole() {
+  if (whole_.GetPlaceStamp() != placeStamp_) Clear();
+  if (placeStamp_ == 0) {
+    whole_ = make_();
+    placeStamp_ = whole_.GetPlaceStamp();
+  }
+  return whole_;
+}
+
+void QORDftParameterCache::Clear() {
+  parameters_.clear();
+  placeStamp_ = 0;
+}
+
+const QORDftStdParameter* QORDftParameterCache::Find(const char* path) {
+  const QORDftStdParameter& whole = GetWhole();
+  const std::string_view key = path ? path : "";
+  if (const auto known = parameters_.find(key); known != parameters_.end()) return &known->second;
+  QORDftStdParameter parameter = whole.GetBelow(name_ ? name_(path) : path);
+  return parameter.Resolve() ? &parameters_.emplace(key, parameter).first->second : nullptr;
 }

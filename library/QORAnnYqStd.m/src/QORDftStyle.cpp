@@ -17,12 +17,9 @@ HRESULT HandOut(const QORUnicodeString& text, char16_t** out) {
 
 QORDftStyle::QORDftStyle(const QORIDftStandard_var& standard, const QORUnicodeString& name,
                          const QORUnicodeString& family)
-    : name_(name),
-      family_(family),
-      standard_(standard),
-      version_(standard->GetVersion()),
-      whole_(standard, "", family, name),
-      parameters_([this](const QORUnicodeString& path) { return whole_.GetBelow(path); }) {}
+    : name_(name), family_(family), standard_(standard), version_(standard->GetVersion()), parameters_([this] {
+        return QORDftStdParameter(QORIDftStandard_var(standard_.Get()), "", family_, name_);
+      }) {}
 
 HRESULT QORDftStyle::GetName(char16_t** name) { return HandOut(name_, name); }
 HRESULT QORDftStyle::GetFamily(char16_t** family) { return HandOut(family_, family); }
@@ -69,11 +66,15 @@ HRESULT QORDftStyle::GetRealValues(const char* path, double* values, int* count)
   return parameters_.Run(path, &QORDftStdParameter::GetRealValues, values, count);
 }
 
+// A colour, of another type, is read and written whole.
+bool QORDftStyle::IsInteger(const char* path) {
+  const QORDftStdParameter* parameter = parameters_.Find(path);
+  return parameter && parameter->GetType() == 3;
+}
+
 HRESULT QORDftStyle::GetIntegerValue(const char* path, int index, int* value) {
   if (value) *value = 0;
-  const QORDftStdParameter* parameter = parameters_.Find(path);
-  if (!parameter || parameter->GetType() != 3) return E_FAIL;  // a colour is read whole
-  return parameters_.RunOn(path, index, &QORDftStdParameter::GetIntegerValue, value);
+  return IsInteger(path) ? parameters_.RunOn(path, index, &QORDftStdParameter::GetIntegerValue, value) : E_FAIL;
 }
 HRESULT QORDftStyle::GetIntegerValues(const char* path, int* values, int* count) {
   return parameters_.Run(path, &QORDftStdParameter::GetIntegerValues, values, count);
@@ -82,7 +83,11 @@ HRESULT QORDftStyle::GetIntegerValues(const char* path, int* values, int* count)
 HRESULT QORDftStyle::SetStringValue(const char* path, int index, QORUnicodeString value) {
   return parameters_.RunOn(path, index, &QORDftStdParameter::SetStringValue, value);
 }
-HRESULT QORDftStyle::SetStringValues(const char*, QORUnicodeString**, int) { return E_NOTIMPL; }
+// The texts are written, and callers are told E_NOTIMPL as ever.
+HRESULT QORDftStyle::SetStringValues(const char* path, QORUnicodeString** values, int count) {
+  parameters_.Run(path, &QORDftStdParameter::SetStringValues, values, count);
+  return E_NOTIMPL;
+}
 
 HRESULT QORDftStyle::SetRealValue(const char* path, int index, double value) {
   return parameters_.RunOn(path, index, &QORDftStdParameter::SetRealValue, value);
@@ -92,13 +97,13 @@ HRESULT QORDftStyle::SetRealValues(const char* path, const double* values, int c
 }
 
 HRESULT QORDftStyle::SetIntegerValue(const char* path, int index, int value) {
-  return parameters_.RunOn(path, index, &QORDftStdParameter::SetIntegerValue, value);
+  return IsInteger(path) ? parameters_.RunOn(path, index, &QORDftStdParameter::SetIntegerValue, value) : E_FAIL;
 }
 HRESULT QORDftStyle::SetIntegerValues(const char* path, const int* values, int count) {
   return parameters_.Run(path, &QORDftStdParameter::SetIntegerValues, values, count);
 }
 
 HRESULT QORDftStyle::ListParameters(QORListValQORUnicodeString& paths) {
-  whole_.ListRelativeValueNames(paths);
+  parameters_.GetWhole().ListRelativeValueNames(paths);
   return S_OK;
 }

@@ -1,5 +1,6 @@
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwParseStandard.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 
@@ -28,6 +29,11 @@ KeywordLine SplitLine(std::string_view line) {
   if (line.ends_with('\r')) line.remove_suffix(1);
   const std::size_t comma = line.find(',');
   return {Strip(line.substr(0, comma)), comma == line.npos ? "" : Strip(line.substr(comma + 1))};
+}
+
+bool IsPlainKeyword(const std::string& keyword) {
+  const int place = QORDftStandardServices::GetIndexFromKeyword(keyword);
+  return place >= 0 && GetGroupOfKeyword(place) == StandardParameter && GetTypeOfKeyword(place) != 0;
 }
 
 QORUnicodeString Join(const char* first, const char* second, const char* third, int endLine) {
@@ -73,16 +79,20 @@ void QORDrwParseStandard::Decode(QORDftStandardServicesStdType kind) {
 }
 
 HRESULT QORDrwParseStandard::ReadKeywordFile() {
+  constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
   std::error_code error;
   const std::filesystem::path path = path_.ConvertToChar();
-  std::ifstream file(path, std::ios::binary);
-  const bool isReadable = std::filesystem::is_regular_file(path, error) &&
-                          std::filesystem::file_size(path, error) <= LargestStandardFile && file;
-  if (AnnFails(isReadable, "The standard file can't be read")) return E_FAIL;
+  std::ifstream file;
+  if (std::filesystem::is_regular_file(path, error) && std::filesystem::file_size(path, error) <= LargestStandardFile)
+    file.open(path, std::ios::binary);  // not before: opening a pipe waits for who writes into it
+  if (AnnFails(file.is_open(), "The standard file can't be read")) return E_FAIL;
 
   int commentDepth = 0;
   QORUnicodeString descriptionType, descriptionName;
-  for (std::string line; std::getline(file, line);) {
+  bool swallows = false;  // the block that is open holds keywords that belong outside
+  bool isFirst = true;
+  for (std::string line; std::getline(file, line); isFirst = false) {
+    if (isFirst && line.starts_with(ByteOrderMark)) line.erase(0, ByteOrderMark.size());
     const auto [keyword, value] = SplitLine(line);
     if (keyword == "BEGIN_COMMENT_BLOCK") ++commentDepth;
     if (commentDepth > 0) {
@@ -90,12 +100,17 @@ HRESULT QORDrwParseStandard::ReadKeywordFile() {
       continue;
     }
     if (keyword.empty() || keyword.front() == '#') continue;
+    const bool begins = keyword == "BEGIN_TOLERANCE" || keyword == "BEGIN_NUMERICAL_DISPLAY";
+    const bool ends = keyword == "END_TOLERANCE" || keyword == "END_NUMERICAL_DISPLAY";
+    if (AnnFails(!begins || !swallows, "A block of the standard file has no end")) return E_FAIL;
+    if (begins || ends) swallows = false;
     if (keyword == "BEGIN_TOLERANCE") descriptionType = "TOLERANCE";
     if (keyword == "BEGIN_NUMERICAL_DISPLAY") descriptionType = "NUMERICAL_DISPLAY";
-    if (keyword == "END_TOLERANCE" || keyword == "END_NUMERICAL_DISPLAY") descriptionType = descriptionName = "";
+    if (ends) descriptionType = descriptionName = "";
     if ((descriptionType == "TOLERANCE" && keyword == "TolName") ||
         (descriptionType == "NUMERICAL_DISPLAY" && keyword == "NDName"))
       descriptionName = value;
+    swallows |= !descriptionType.IsNull() && IsPlainKeyword(keyword);
     AddParameter(keyword, value, descriptionType, descriptionName);
   }
   if (AnnFails(!file.bad() && !parameters_.empty(), "This is no standard file")) return E_FAIL;
@@ -103,7 +118,7 @@ HRESULT QORDrwParseStandard::ReadKeywordFile() {
   return AnnFails(isWhole, "The standard file ends inside a block") ? E_FAIL : S_OK;
 }
 
-void QORDrwParseStandard::AddParameter(const QORUnicodeString& keyword, const QORUnicodeString& value,
+void QORDrwParseStandard::AddParameter(const std::string& keyword, std::string value,
                                        const QORUnicodeString& descriptionType,
                                        const QORUnicodeString& descriptionName) {
   const int place = QORDftStandardServices::GetIndexFromKeyword(keyword);
@@ -115,16 +130,15 @@ void QORDrwParseStandard::AddParameter(const QORUnicodeString& keyword, const QO
   const int type = GetTypeOfKeyword(place);
   if (!type || descriptionType != fieldOf) return;
 
-  QORUnicodeString text = value;
   if (type == StandardText) {
-    while (text.ReplaceSubString("<", "[") == 0) continue;
-    while (text.ReplaceSubString(">", "]") == 0) continue;
+    std::ranges::replace(value, '<', '[');
+    std::ranges::replace(value, '>', ']');
   }
   if (isPlain)
-    parameters_.push_back(std::make_unique<QORDrwParseParameter>(row.keyword, text, type));
+    parameters_.push_back(std::make_unique<QORDrwParseParameter>(row.keyword, value, type));
   else
     parameters_.push_back(
-        std::make_unique<QORDrwParseDescrParameter>(row.keyword, text, type, descriptionName, descriptionType));
+        std::make_unique<QORDrwParseDescrParameter>(row.keyword, value, type, descriptionName, descriptionType));
 }
 
 QORDrwParseParameter* QORDrwParseStandard::GetParameter(const QORUnicodeString& keyword) const {
@@ -139,6 +153,15 @@ int QORDrwParseStandard::GetParentStandardId() const {
     if (parentStandard_ == name) return id;
   AnnReport("Unknown parent standard!!");
   return 0;
+}
+
+int QORDrwParseStandard::ChangeStyleValue(const char* kindPath, const char* valuePath, int parentStandards,
+                                          QORAnnStandardXMLValue::Type type, const char* oldText, const char* newText) {
+  if (AnnMissing(parser_) || AnnMissing(kindPath) || AnnMissing(valuePath) || AnnMissing(oldText) ||
+      AnnMissing(newText))
+    return 0;
+  StandardEditor editor(*parser_, parentStandard_);
+  return editor.ChangeStyleValue(kindPath, valuePath, static_cast<unsigned>(parentStandards), type, oldText, newText);
 }
 
 void QORDrwParseStandard::Check(QORDftStandardServicesStdType kind) {

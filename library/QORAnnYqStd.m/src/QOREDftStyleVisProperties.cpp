@@ -21,7 +21,9 @@ using Color = std::array<int, 3>;
 using Paths = std::initializer_list<const char*>;
 
 HRESULT Read(const StyleReader& style, const char* path, Color& color) {
-  int count = 0;
+  int type = 0, count = 0;
+  const HRESULT found = style.Style()->GetParameterType(path, &type, &count);
+  if (FAILED(found) || count != static_cast<int>(color.size())) return E_FAIL;
   return style.Style()->GetIntegerValues(path, color.data(), &count);
 }
 HRESULT Read(const StyleReader& style, const char* path, int& value) { return style.Get(path, value); }

@@ -20,6 +20,22 @@ unsigned ParentStandardCondition(const QORUnicodeString& name) {
   return ForUnknown;
 }
 
+QORUnicodeString ToText(std::string_view text) { return std::string(text); }
+
+StandardNode Share(QORAnnStandardXMLNode& node) {
+  node.AddRef();
+  return StandardNode(&node);
+}
+
+StandardNode FindOrAdd(QORAnnStandardXMLNode& parent, std::string_view name, int position = 0) {
+  StandardNode node(parent.GetNodeByName(ToText(name)));
+  if (!node) {
+    node.reset(new QORAnnStandardXMLNode(QORAnnStandardXMLNode::Plain, ToText(name)));
+    parent.AddNode(node.get(), position - 1);
+  }
+  return node;
+}
+
 }  // namespace
 
 StandardEditor::StandardEditor(QORAnnStandardXMLParser& parser, const QORUnicodeString& parentStandard,
@@ -37,33 +53,31 @@ bool StandardEditor::Holds(unsigned condition) const {
   return true;
 }
 
-void StandardEditor::Add(const std::string& node, StandardLines lines) { AddLines(node, lines, 1); }
+void StandardEditor::Add(const std::string& node, StandardLines lines) {
+  if (const StandardNode found = Node(node)) Add(*found, lines);
+}
 
-void StandardEditor::AddLines(const std::string& node, StandardLines lines, int valueMode) {
+void StandardEditor::Add(QORAnnStandardXMLNode& node, StandardLines lines) {
   for (const StandardLine& line : lines) {
     if (!Holds(line.condition)) continue;
-    const std::string text(line.text), position = ":" + std::to_string(line.position);
-    const size_t colon = text.find(':');
-    std::string parent = node;
-    size_t start = 0;
-    for (size_t point; (point = text.find('.', start)) < colon; start = point + 1) {
-      const std::string name = text.substr(start, point - start);
-      parser_.AddNodeWithPath(parent + ":" + name + ":0", 0);
-      parent += "." + name;
+    const size_t nameEnd = line.text.find(':');
+    std::string_view name = line.text.substr(0, nameEnd);
+    StandardNode parent = Share(node);
+    for (size_t point; (point = name.find('.')) != name.npos; name.remove_prefix(point + 1))
+      parent = FindOrAdd(*parent, name.substr(0, point));
+    if (nameEnd == line.text.npos) {
+      Add(*FindOrAdd(*parent, name, line.position), line.below);
+      continue;
     }
-    const std::string rest = text.substr(start);
-    if (colon != std::string::npos) {
-      parser_.AddValueWithPath(parent + ":" + rest + position, valueMode);
-    } else {
-      parser_.AddNodeWithPath(parent + ":" + rest + position, 0);
-      AddLines(parent + "." + rest, line.below, valueMode);
-    }
+    const size_t typeEnd = line.text.find(':', nameEnd + 1);
+    parent->AddValueOfType(ToText(name), ToText(line.text.substr(nameEnd + 1, typeEnd - nameEnd - 1)),
+                           ToText(line.text.substr(typeEnd + 1)), line.position - 1);
   }
 }
 
 void StandardEditor::AddStyle(const std::string& kind, StandardLines lines, unsigned kindCondition, int position) {
   Add("Root.Styles", {{kind, Always, position}});
-  Add("Root.Styles." + kind, {"Default"});
+  Add("Root.Styles." + kind, {{"Default", Always, 1}});
   conditions_ |= kindCondition;
   Add("Root.Styles." + kind + ".Default", lines);
   conditions_ &= ~kindCondition;
@@ -71,9 +85,11 @@ void StandardEditor::AddStyle(const std::string& kind, StandardLines lines, unsi
 
 void StandardEditor::AddToStyles(std::initializer_list<const char*> kinds, const std::string& node,
                                  StandardLines lines) {
-  for (const char* kind : kinds) {
-    for (const std::string& style : Styles(kind)) Add(node.empty() ? style : style + "." + node, lines);
-  }
+  for (const char* kind : kinds)
+    ForEachStyle(kind, [&](QORAnnStandardXMLNode& style) {
+      if (const StandardNode place = node.empty() ? Share(style) : StandardNode(style.GetNodeWithPath(node)))
+        Add(*place, lines);
+    });
 }
 
 void StandardEditor::AddEnumerations(StandardLines lines) {
@@ -90,7 +106,7 @@ void StandardEditor::AddEnumerations(StandardLines lines) {
 
 void StandardEditor::AddRecordType(const std::string& type, StandardLines fields) {
   parser_.AddNodeWithPath("TypeDef:" + type + ":0", 0);
-  AddLines("TypeDef." + type, fields, -1);
+  Add("TypeDef." + type, fields);
 }
 
 void StandardEditor::AddRecord(const std::string& list, const std::string& type, StandardLines values) {
@@ -99,12 +115,13 @@ void StandardEditor::AddRecord(const std::string& list, const std::string& type,
 }
 
 void StandardEditor::ExtendRecord(const std::string& list, const std::string& type, StandardLines values) {
-  AddLines(list + "." + type, values, -1);
+  const StandardNode records = Node(list);
+  if (const StandardNode last(records ? records->GetNodeWithPath(type, 0) : nullptr); last) Add(*last, values);
 }
 
 bool StandardEditor::Copy(const std::string& from, const std::string& to, const std::string& name, int position) {
   const StandardNode source = Node(from), parent = Node(to), copy(source ? source->Clone() : nullptr);
-  if (!copy || !parent) return false;
+  if (!copy || !parent || StandardNode(parent->GetNodeByName(name))) return false;
   copy->SetNodeName(name);
   return SUCCEEDED(parent->AddNode(copy.get(), position - 1));
 }
@@ -127,20 +144,33 @@ void StandardEditor::Delete(std::initializer_list<std::string> paths) {
   for (const std::string& path : paths) parser_.DeleteNodeWithPath(path);
 }
 
+bool StandardEditor::ChangeStyleValue(const std::string& kind, const std::string& value, unsigned standards,
+                                      QORAnnStandardXMLValue::Type type, const std::string& old,
+                                      const std::string& text) {
+  if (AnnFails(standards != 0) || AnnFails(!Holds(ForUnknown))) return false;
+  if (!Holds(standards)) return true;
+  const StandardNode styles = Node(kind);
+  if (AnnMissing(styles) || AnnFails(styles->GetNumOfNode() > 0)) return false;
+  for (int i = 0; i < styles->GetNumOfNode(); ++i) {
+    const StandardNode holder(StandardNode(styles->GetNode(i))->GetNodeWithPath(value));
+    const bool isValue = holder && holder->GetNumOfNode() == 0 && holder->GetNumOfValue() == 1;
+    const StandardValue present(isValue ? holder->GetValue(0) : nullptr);
+    if (AnnFails(present && present->GetType() == type && present->GetValue() == old, value.c_str())) return false;
+    present->SetValue(text);
+  }
+  return true;
+}
+
 std::string StandardEditor::Text(const std::string& path) const {
   return parser_.GetValueWithPath(path).ConvertToChar();
 }
 
 StandardNode StandardEditor::Node(const std::string& path) const { return StandardNode(parser_.GetNodeWithPath(path)); }
 
-std::vector<std::string> StandardEditor::Styles(const std::string& kind) const {
-  const std::string path = "Root.Styles." + kind;
-  std::vector<std::string> styles;
-  const StandardNode node = Node(path);
-  for (int i = 0; node && i < node->GetNumOfNode(); ++i) {
-    styles.push_back(path + "." + StandardNode(node->GetNode(i))->GetNodeName().ConvertToChar());
-  }
-  return styles;
+void StandardEditor::ForEachStyle(const std::string& kind,
+                                  const std::function<void(QORAnnStandardXMLNode&)>& action) const {
+  const StandardNode node = Node("Root.Styles." + kind);
+  for (int i = 0; node && i < node->GetNumOfNode(); ++i) action(*StandardNode(node->GetNode(i)));
 }
 
 void StandardEditor::ForEachRecord(const std::string& list, const std::string& type,

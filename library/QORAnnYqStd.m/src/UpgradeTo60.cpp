@@ -1,5 +1,6 @@
 // The steps that bring content up to version 60: what older standards never held, for the parent standard.
 #include <algorithm>
+#include <unordered_set>
 
 #include "host/runtime/system.h"
 #include "library/QORAnnYqStd.m/LocalInterfaces/DefaultContent.h"
@@ -118,6 +119,15 @@ const StandardLines SheetColors60 = {
     "Detail background.Graduated:enum.YesNo:No",
 };
 
+const StandardLines SheetStyle60 = {
+    "GlobalScale:float.m.0.0:1.0",
+    "ProjectionMethod:enum.ProjectionMethod:",
+    "GenViewsPosMode:enum.GenViewsPosMode:",
+    "Format:string:",
+    "Orientation:enum.SheetOrientation:Landscape",
+    "DisplayFormat:enum.YesNo:Yes",
+};
+
 const StandardLines DimensionsSystem60 = {
     "OffsetMode:enum.OffsetMode:Constant",
     "OffsetLinear:float:10.0",
@@ -181,7 +191,6 @@ const SheetFormat SheetFormats[] = {
 
 // Roughness symbols get a new layout. Every style keeps what its user chose.
 void RebuildRoughnessStyles(StandardEditor& editor) {
-  const std::string kind = "Root.Styles.RoughnessSymbol";
   constexpr const char* moved[][2] = {
       {"Type", "Values.Type"},
       {"Mode", "Values.Mode"},
@@ -192,25 +201,35 @@ void RebuildRoughnessStyles(StandardEditor& editor) {
       {"Font.Italic", "Font.Italic"},
       {"Font.Size", "Font.Size"},
   };
-
-  std::vector<std::pair<std::string, std::string>> kept;
-  const std::vector<std::string> styles = editor.Styles("RoughnessSymbol");
-  for (const std::string& style : styles) {
-    const std::string contact = editor.Text(style + ".Contact");
-    if (!contact.empty()) {
-      kept.emplace_back(style + ".Values.SpecificationLine", contact.starts_with("With specifications") ? "Yes" : "No");
-      kept.emplace_back(style + ".Values.AllAround", contact.ends_with("(All surfaces)") ? "Yes" : "No");
-    }
-    for (const auto& [from, to] : moved) kept.emplace_back(style + "." + to, editor.Text(style + "." + from));
-  }
-
-  editor.Delete({kind});
+  const StandardNode old = editor.Node("Root.Styles.RoughnessSymbol");
+  editor.Delete({"Root.Styles.RoughnessSymbol"});
   editor.Add("Root.Styles", {{"RoughnessSymbol", Always, 18}});
-  for (const std::string& style : styles) {
-    editor.Add(kind, {style.substr(kind.size() + 1)});
-    editor.Add(style, RoughnessStyle40);
+  const StandardNode styles = editor.Node("Root.Styles.RoughnessSymbol");
+  for (int i = 0; old && styles && i < old->GetNumOfNode(); ++i) {
+    const StandardNode former(old->GetNode(i));
+    const StandardNode style(new QORAnnStandardXMLNode(QORAnnStandardXMLNode::Plain, former->GetNodeName()));
+    styles->AddNode(style.get(), -1);
+    editor.Add(*style, RoughnessStyle40);
+    for (const auto& [from, to] : moved)
+      if (const QORUnicodeString text = former->GetValueWithPath(from); !text.IsNull())
+        style->ChangeValueWithPath(to, text);
+    const std::string contact = former->GetValueWithPath("Contact").ConvertToChar();
+    if (contact.empty()) continue;
+    style->ChangeValueWithPath("Values.SpecificationLine", contact.starts_with("With specifications") ? "Yes" : "No");
+    style->ChangeValueWithPath("Values.AllAround", contact.ends_with("(All surfaces)") ? "Yes" : "No");
   }
-  for (const auto& [path, text] : kept) editor.Set(path, text);
+}
+
+// A legacy file has the sizes of the arc-length symbol among all other parameters, where the node that holds them now
+// would hide them. Whether the symbol is displayed is settled by a later version.
+void MoveArcSymbol(StandardEditor& editor) {
+  const std::string dimension = "Root.Dimension.", symbol = dimension + "CurvilinearLengthSymbol.";
+  for (const std::string name : {"STDDimHeightArcSymbol", "STDDimOffsetArcSymbol", "STDDimUnderlineModeArcSymbol",
+                                 "STDDimLengthArcSymbol", "STDDimMinLengthArcSymbol", "STDDimMaxLengthArcSymbol"}) {
+    editor.Set(symbol + name, editor.Text(dimension + name));
+    editor.Delete({dimension + name});
+  }
+  editor.Delete({dimension + "STDDimDisplayArcSymbol"});
 }
 
 void AddSheetFormats(StandardEditor& editor) {
@@ -226,13 +245,18 @@ void AddSheetFormats(StandardEditor& editor) {
   }
 }
 
-void AddSheetStyle(StandardEditor& editor, const std::string& name, const std::string& format, const std::string& scale,
-                   const std::string& projection, const std::string& position) {
-  editor.Add("Root.Styles.Sheet", {name});
-  editor.Add("Root.Styles.Sheet." + name,
-             {"GlobalScale:float.m.0.0:" + scale, "ProjectionMethod:enum.ProjectionMethod:" + projection,
-              "GenViewsPosMode:enum.GenViewsPosMode:" + position, "Format:string:" + format,
-              "Orientation:enum.SheetOrientation:Landscape", "DisplayFormat:enum.YesNo:Yes"});
+struct SheetStyle {
+  QORUnicodeString name, format, scale, projection, position;
+};
+
+void AddSheetStyle(StandardEditor& editor, QORAnnStandardXMLNode& styles, const SheetStyle& sheet) {
+  const StandardNode style(new QORAnnStandardXMLNode(QORAnnStandardXMLNode::Plain, sheet.name));
+  styles.AddNode(style.get(), -1);
+  editor.Add(*style, SheetStyle60);
+  style->ChangeValueWithPath("GlobalScale", sheet.scale);
+  style->ChangeValueWithPath("ProjectionMethod", sheet.projection);
+  style->ChangeValueWithPath("GenViewsPosMode", sheet.position);
+  style->ChangeValueWithPath("Format", sheet.format);
 }
 
 // One sheet style for each format of the parent standard takes the place of the default one. Those of the user follow.
@@ -241,29 +265,28 @@ void ReplaceSheetStyles(StandardEditor& editor) {
   const auto first = std::ranges::find_if(SheetFormats, [&](auto& format) { return editor.Holds(format.condition); });
   if (first == std::end(SheetFormats)) return;
 
-  struct UserStyle {
-    std::string name, scale, projection, position;
-  };
-  std::vector<UserStyle> userStyles;
-  for (const std::string& style : editor.Styles("Sheet")) {
-    const UserStyle user = {style.substr(std::string("Root.Styles.Sheet.").size()), editor.Text(style + ".GlobalScale"),
-                            editor.Text(style + ".ProjectionMethod"), editor.Text(style + ".GenViewsPosMode")};
-    const bool complete = !user.scale.empty() && !user.projection.empty() && !user.position.empty();
-    if (user.name != "Default" && complete) userStyles.push_back(user);
-    editor.Delete({style});
-  }
+  std::vector<SheetStyle> userStyles;
+  std::unordered_set<QORUnicodeString> userNames;
+  editor.ForEachStyle("Sheet", [&](QORAnnStandardXMLNode& style) {
+    const SheetStyle user = {style.GetNodeName(), first->name, style.GetValueWithPath("GlobalScale"),
+                             style.GetValueWithPath("ProjectionMethod"), style.GetValueWithPath("GenViewsPosMode")};
+    const bool isComplete = !user.scale.IsNull() && !user.projection.IsNull() && !user.position.IsNull();
+    if (user.name != "Default" && isComplete && userNames.insert(user.name).second) userStyles.push_back(user);
+  });
+  const StandardNode styles = editor.Node("Root.Styles.Sheet");
+  if (!styles) return;
+  while (styles->GetNumOfNode()) styles->DeleteSubNode(styles->GetNumOfNode() - 1);
 
   for (const SheetFormat& format : SheetFormats) {
     if (!editor.Holds(format.condition)) continue;
     std::string name = format.name;
-    std::erase(name, '.');  // a node name holds no point
+    std::erase(name, '.');
     if (name == "J USStandard") name = "J US Standard";
-    AddSheetStyle(editor, name, format.name, "1.0", editor.Holds(ForISO) ? "First angle" : "Third angle", "FixedCG");
+    if (userNames.contains(name)) continue;  // the user's style goes before one of the same name
+    AddSheetStyle(editor, *styles,
+                  {name, format.name, "1.0", editor.Holds(ForISO) ? "First angle" : "Third angle", "FixedCG"});
   }
-  for (const UserStyle& user : userStyles) {
-    editor.Delete({"Root.Styles.Sheet." + user.name});  // the user's style goes before one of the same name
-    AddSheetStyle(editor, user.name, first->name, user.scale, user.projection, user.position);
-  }
+  for (const SheetStyle& user : userStyles) AddSheetStyle(editor, *styles, user);
 }
 
 void AddToleranceLists(StandardEditor& editor) {
@@ -307,6 +330,7 @@ void UpgradeTo40(StandardEditor& editor) {
   editor.Set("Root.Annotation.Roughness.LeaderGap", editor.Text("Root.Dimension.TXTLeaderGap"));
   editor.Set("Root.Annotation.Roughness.LeaderVertSpace", editor.Text("Root.Dimension.TXTLeaderVertSpace"));
   editor.Add("Root.Dimension", Dimension40);
+  MoveArcSymbol(editor);
   editor.AddRecord("Root.Frames", "FrameDef",
                    {"Name:string:Parallelogram", "Type:int:21", "Behavior:int:1", "Length:float:15.0",
                     "Offset:float:5.0", "Height:float:15.0"});
