@@ -15,7 +15,7 @@ constexpr const char* SheetAttributes =
 constexpr const char* ItemAttributes = "ShowMode:b, Furtive:i*, Cells:x[], Product:r, GeneratingElement:r, GenFlag:i=0";
 constexpr const char* ElementAttributes = "Data:d[], StartPoint:r, EndPoint:r, Center:r, Fixed:i=0, ShowMode:i*=1";
 constexpr const char* ConstraintAttributes =
-    "CstKind:i, Mode:s, AttrNames:s[]*, AttrValues:s[]*, Sector:i=-1, Setting:i*=0, Value:c[]";
+    "CstKind:i, Mode:s, AttrNames:s[]*, AttrValues:s[]*, Sector:i=-1, Setting:i*=0, Value:c[], elts:r[]";
 
 struct Row {
   const char* type;

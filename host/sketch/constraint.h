@@ -1,0 +1,34 @@
+// The constraint features, as the other sources of this folder see them.
+#pragma once
+
+#include "host/drawing/fields.h"
+#include "host/sketch/constraints.h"
+#include "host/sketch/solve.h"
+
+#define QOR_CONSTRAINT_TYPES "ConstraintDRW", "ConstraintDYS", "ConstraintHYB"
+
+class QORConstraintRecord {
+ public:
+  explicit QORConstraintRecord(const QORBaseUnknown* constraint) : fields_(constraint) {}
+
+  int GetKind() const { return fields_.GetInt("CstKind"); }
+  bool IsDriving() const { return fields_.GetText("Mode") == QORCstVal_Mode_Constrained; }
+
+  int GetElementCount() const;                     // with the places that are empty
+  QORBaseUnknown_var GetElement(int index) const;  // null when empty or gone
+  bool IsComplete() const;                         // none is gone
+
+  QORUnicodeString GetAttribute(const QORUnicodeString& name) const;  // "" when it was never set
+  void SetAttribute(const QORUnicodeString& name, const QORUnicodeString& value) const;
+
+  std::vector<double> GetValues() const;                       // as stored: millimetres and degrees
+  HRESULT SetValues(const std::vector<double>& values) const;  // fails when a formula drives one
+
+  QORIView_var GetView() const;
+  QORCstGeometry GetGeometry() const;  // its elements as they are now
+
+  const QORFields& Fields() const { return fields_; }
+
+ private:
+  QORFields fields_;
+};
