@@ -8,6 +8,7 @@
 
 #include "host/drawing/view.h"
 #include "host/knowledge/parameter.h"
+#include "host/sketch/dimsolver.h"
 #include "host/sketch/edit.h"
 #include "host/sketch/elements.h"
 #include "interfaces/connector.h"
@@ -47,6 +48,11 @@ std::vector<QORUnicodeString> GetTexts(const QORFields& fields, const char* name
 }
 
 }  // namespace
+
+QORUnicodeString QORConstraintRecord::GetKindText(int kind) {
+  const KindRow* row = FindKind(kind);
+  return row ? row->text : "";
+}
 
 int QORConstraintRecord::GetElementCount() const {
   const QORFeatureAttribute* elements = fields_.Record().Find("elts");
@@ -94,12 +100,28 @@ std::vector<double> QORConstraintRecord::GetValues() const {
 }
 
 HRESULT QORConstraintRecord::SetValues(const std::vector<double>& values) const {
+  if (!fields_.IsValued("Value")) MakeParameters();
   const std::vector<QORBaseUnknown_var> parameters = fields_.GetObjects("Value");
   HRESULT result = S_OK;
   for (std::size_t i = 0; i < std::min(values.size(), parameters.size()); ++i)
     if (const HRESULT written = QORIParmAsStored_var(parameters[i])->SetStoredValue(values[i]); FAILED(written))
       result = written;
   return result;
+}
+
+void QORConstraintRecord::MakeParameters() const {
+  const KindRow* row = FindKind(GetKind());
+  const QORINzkParmFactory_var factory = fields_.Record().GetContainer();
+  if (!row || !factory) return;
+  for (const QORUnicodeString name : row->parameters) {
+    const QORINzkParm_var parameter = name == "Angle" ? factory->CreateAngle(name, 0) : factory->CreateLength(name, 0);
+    fields_.Append("Value", parameter);
+  }
+}
+
+QORUnicodeString QORConstraintRecord::GetMode() const {
+  const QORUnicodeString mode = fields_.GetText("Mode");
+  return mode == "" ? QORCstVal_Mode_Measured : mode;
 }
 
 QORIView_var QORConstraintRecord::GetView() const { return QORIDrwEltInView_var(&fields_.Record())->GetParentView(); }
@@ -139,7 +161,13 @@ class QORConstraint : public QORSpecObjectExt, public QORImplements<QORICst, QOR
       const QORISketch_var sketch = record_.GetView();
       return sketch && sketch->Recompute() == S_OK ? 0 : 1;
     }
-    record_.SetValues(QORMeasure(record_.GetGeometry()));  // no values: it keeps the old ones
+    if (record_.GetView()) {
+      record_.SetValues(QORMeasure(record_.GetGeometry()));  // no values: it keeps the old ones
+      return 0;
+    }
+    QORDimMath math;  // of a part: measured in space
+    if (SUCCEEDED(QORCstDimType::GetCstDimType(record_.GetKind(), GetImpl(), math)))
+      record_.SetValues({math.GetValue(record_.GetKind())});
     return 0;
   }
 
@@ -160,7 +188,7 @@ class QORConstraint : public QORSpecObjectExt, public QORImplements<QORICst, QOR
     SetAttributeValue(name, QORUnicodeString::FromNum(value, "%.17g"), flag);
   }
 
-  QORUnicodeString GetMode() override { return record_.Fields().GetText("Mode"); }
+  QORUnicodeString GetMode() override { return record_.GetMode(); }
   void SetMode(const QORUnicodeString& mode) override {
     record_.Fields().SetText("Mode", mode);
     if (record_.IsDriving()) Drive();
@@ -221,8 +249,7 @@ class QORConstraint : public QORSpecObjectExt, public QORImplements<QORICst, QOR
     const bool isLength = geometry.kind == CstDistance || geometry.kind == CstLength;
     if (isLength && geometry.elements[0].isCylinder && geometry.elements[1].kind == QORSeenShape::Nothing)
       return QORCstVal_Type_CylinderRadius;
-    const KindRow* row = FindKind(geometry.kind);
-    return row ? row->text : "";
+    return QORConstraintRecord::GetKindText(geometry.kind);
   }
   QORBaseUnknown_var GetMeasuredObject() override { return record_.GetElement(1); }
   int IsRadius() override { return IsRound() && !record_.GetGeometry().elements[0].isWhole; }
@@ -293,17 +320,11 @@ std::vector<QORBaseUnknown_var> ListConstraints(const QORBaseUnknown* view) {
 
 QORISpecObject_var MakeConstraint(const QORBaseUnknown* view, const char* type, int kind,
                                   const std::vector<QORBaseUnknown_var>& elements, const QORUnicodeString& mode) {
-  const KindRow* row = FindKind(kind);
-  const QORISpecObject_var constraint = row ? QORFields(view).Make("_FtrList", type) : QORISpecObject_var();
+  const QORISpecObject_var constraint = FindKind(kind) ? QORFields(view).Make("_FtrList", type) : QORISpecObject_var();
   if (!constraint) return nullptr;
   const QORFields fields(constraint);
   fields.SetInt("CstKind", kind);
   fields.SetText("Mode", mode);
-  const QORINzkParmFactory_var factory = constraint->GetFeatContainer();
-  for (const QORUnicodeString name : row->parameters) {
-    const QORINzkParm_var parameter = name == "Angle" ? factory->CreateAngle(name, 0) : factory->CreateLength(name, 0);
-    fields.Append("Value", parameter);
-  }
   const QORICst_var answers = constraint;
   for (std::size_t i = 0; i < elements.size(); ++i) answers->SetElement(static_cast<int>(i) + 1, elements[i]);
   return constraint;

@@ -5,14 +5,16 @@
 #include "host/sketch/constraints.h"
 #include "host/sketch/solve.h"
 
-#define QOR_CONSTRAINT_TYPES "ConstraintDRW", "ConstraintDYS", "ConstraintHYB"
+#define QOR_CONSTRAINT_TYPES "ConstraintDRW", "ConstraintDYS", "ConstraintHYB", "PrtConstraint"
 
 class QORConstraintRecord {
  public:
   explicit QORConstraintRecord(const QORBaseUnknown* constraint) : fields_(constraint) {}
 
+  static QORUnicodeString GetKindText(int kind);
   int GetKind() const { return fields_.GetInt("CstKind"); }
-  bool IsDriving() const { return fields_.GetText("Mode") == QORCstVal_Mode_Constrained; }
+  QORUnicodeString GetMode() const;  // measured unless it was set
+  bool IsDriving() const { return GetMode() == QORCstVal_Mode_Constrained; }
 
   int GetElementCount() const;                     // with the places that are empty
   QORBaseUnknown_var GetElement(int index) const;  // null when empty or gone
@@ -30,5 +32,7 @@ class QORConstraintRecord {
   const QORFields& Fields() const { return fields_; }
 
  private:
+  void MakeParameters() const;
+
   QORFields fields_;
 };
