@@ -246,14 +246,14 @@ HRESULT Extension_YqDimension::ResetSymbolChoice() {
   return dimension ? dimension->SetParameter("SCHSYM  ", 1, &none) : E_FAIL;
 }
 
-void Extension_YqDimension::GetViewTransform(double& scale, double& angle) {
+void Extension_YqDimension::GetViewTransform(double& scale, double& radians) {
   scale = LegacyDisplay::Current().scale;
-  angle = LegacyDisplay::Current().angle;
+  radians = LegacyDisplay::Current().radians;
 }
 
-void Extension_YqDimension::SetViewTransform(double scale, double angle) {
+void Extension_YqDimension::SetViewTransform(double scale, double radians) {
   LegacyDisplay::Current().scale = scale;
-  LegacyDisplay::Current().angle = angle;
+  LegacyDisplay::Current().radians = radians;
 }
 
 HRESULT Extension_YqDimension::ProjectPoint(const QORMathPoint2D& point, double& abscissa, QORMathPoint2D* result,
