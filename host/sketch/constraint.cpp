@@ -1,6 +1,7 @@
 #include "host/sketch/constraint.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 #include <map>
 #include <set>
@@ -149,6 +150,12 @@ QORCstGeometry QORConstraintRecord::GetGeometry() const {
   return geometry;
 }
 
+bool QORConstraintRecord::Holds() const {
+  constexpr double Exact = 1e-7;  // mm or degrees
+  const std::vector<double> measured = QORMeasure(GetGeometry()), stored = GetValues();
+  return !measured.empty() && !stored.empty() && std::abs(measured.front() - stored.front()) < Exact;
+}
+
 // ------------------------------------------------------------------------------------------------ The constraint
 
 class QORConstraint : public QORSpecObjectExt, public QORImplements<QORICst, QORIDimCst, QORIParmSelector> {
@@ -157,10 +164,7 @@ class QORConstraint : public QORSpecObjectExt, public QORImplements<QORICst, QOR
   // Not 0: an element is gone, or the elements can't follow a driving value. The old value stays.
   int Build() override {
     if (!record_.IsComplete()) return 1;
-    if (record_.IsDriving()) {
-      const QORISketch_var sketch = record_.GetView();
-      return sketch && sketch->Recompute() == S_OK ? 0 : 1;
-    }
+    if (record_.IsDriving()) return record_.Holds() || Drive() ? 0 : 1;
     if (record_.GetView()) {
       record_.SetValues(QORMeasure(record_.GetGeometry()));  // no values: it keeps the old ones
       return 0;
@@ -467,7 +471,7 @@ class Driver {
     const std::size_t rounds = 100 + constraints_.size();
     for (std::size_t round = 0; round < rounds; ++round) {
       for (const Constraint& constraint : constraints_)
-        if (!constraint.Holds()) Satisfy(constraint);
+        if (!constraint.record.Holds()) Satisfy(constraint);
       if (AllHold()) {
         edit_.Tell();
         return true;
@@ -484,12 +488,6 @@ class Driver {
       const std::vector<double> values = record.GetValues();
       value = values.empty() ? 0 : values.front();
     }
-    bool Holds() const {
-      constexpr double Exact = 1e-7;  // mm or degrees
-      const std::vector<double> measured = QORMeasure(record.GetGeometry());
-      return !measured.empty() && std::abs(measured.front() - value) < Exact;
-    }
-
     QORConstraintRecord record;
     QORBaseUnknown_var elements[2];
     double value;
@@ -497,7 +495,7 @@ class Driver {
   };
 
   bool AllHold() const {
-    return std::all_of(constraints_.begin(), constraints_.end(), [](const Constraint& c) { return c.Holds(); });
+    return std::all_of(constraints_.begin(), constraints_.end(), [](const Constraint& c) { return c.record.Holds(); });
   }
 
   // From what is fixed outwards, so that each constraint moves the element that no earlier one has placed.
@@ -543,7 +541,7 @@ class Driver {
       if (!constraint.elements[moved]) continue;
       for (const QORMathTransformation2D& motion : QORSolve(geometry, moved, constraint.value)) {
         const std::size_t before = edit_.GetCount();
-        if (edit_.Move(constraint.elements[moved], motion) && constraint.Holds()) return;
+        if (edit_.Move(constraint.elements[moved], motion) && constraint.record.Holds()) return;
         edit_.GoBack(before);
       }
     }

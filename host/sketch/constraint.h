@@ -29,6 +29,8 @@ class QORConstraintRecord {
   QORIView_var GetView() const;
   QORCstGeometry GetGeometry() const;  // its elements as they are now
 
+  bool Holds() const;  // its elements have the stored value
+
   const QORFields& Fields() const { return fields_; }
 
  private:

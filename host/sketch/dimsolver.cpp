@@ -113,7 +113,8 @@ Located LocateFace(const QORFace_var& face) {
   return found;
 }
 
-Located Locate(const QORBaseUnknown_var& element) {
+Located Locate(const QORBaseUnknown_var& given) {
+  const QORBaseUnknown_var element = QORResolveElement(given);
   Located found;
   if (const QORFace_var face = element) return LocateFace(face);
   if (const QOREdge_var edge = element) return LocateCurve(edge->GetTrimmedCurve());

@@ -199,8 +199,9 @@ class Projector {
   QORMathDirection normal_;
 };
 
-// What the element stands for: behind a connector the first element that it points at, of a path the last one.
-QORBaseUnknown_var Resolve(const QORBaseUnknown_var& element) {
+}  // namespace
+
+QORBaseUnknown_var QORResolveElement(const QORBaseUnknown_var& element) {
   if (const QORIPathObject_var path = element) {
     int count = 0;
     QORBaseUnknown_var last;
@@ -215,13 +216,11 @@ QORBaseUnknown_var Resolve(const QORBaseUnknown_var& element) {
   QORBaseUnknown* first = nullptr;
   if (FAILED(elements->Item(0, IID_QORBaseUnknown, reinterpret_cast<void**>(&first)))) return nullptr;
   const auto pointed = QORBaseUnknown_var::Adopt(first);
-  return QORIPathObject_var(pointed) ? Resolve(pointed) : pointed;
+  return QORIPathObject_var(pointed) ? QORResolveElement(pointed) : pointed;
 }
 
-}  // namespace
-
 QORSeenShape QORSeeElement(const QORBaseUnknown_var& element, const QORIView_var& view) {
-  const QORBaseUnknown_var seen = Resolve(element);
+  const QORBaseUnknown_var seen = QORResolveElement(element);
   if (!seen) return {};
   double xy[2];
   if (const IDMPoint2D_var point = seen)

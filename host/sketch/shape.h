@@ -20,6 +20,10 @@ struct QORSeenShape {
   bool isCylinder = false;
 };
 
+// What the element stands for: behind a connector the first element that it points at, of a path the last one. Null
+// when that is gone.
+QORBaseUnknown_var QORResolveElement(const QORBaseUnknown_var& element);
+
 // Elements of a sketch, generated items, and connectors; geometry in space is projected into the view. What is gone has
 // no shape.
 QORSeenShape QORSeeElement(const QORBaseUnknown_var& element, const QORIView_var& view);

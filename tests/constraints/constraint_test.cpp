@@ -1,6 +1,7 @@
 // What constraints between drawn elements measure.
 #include <cmath>
 
+#include "host/features/path_object.h"
 #include "host/modeler/body_builder.h"
 #include "tests/constraints/constraint_scene.h"
 
@@ -26,6 +27,7 @@ TEST_F(ConstraintTest, EachKindMeasuresItsElements) {
       {"holes from centre to centre", CstDistance, hole, arc, nullptr, std::hypot(50, 60)},
       {"line and axis", CstDistance, ceiling, Axis(1), nullptr, 25},
       {"line", CstLength, ceiling, nullptr, nullptr, 60},
+      {"line known by its path", CstLength, QORIPathAccess_var(ceiling)->GetPath(), nullptr, nullptr, 60},
       {"line along an axis", CstLength, slope, Axis(2), nullptr, 30},
       {"arc", CstLength, arc, nullptr, nullptr, 5 * QORPI},
       {"angle", CstAngle, floor, slope, nullptr, 45},

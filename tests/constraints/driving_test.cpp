@@ -72,6 +72,25 @@ TEST_F(DrivingTest, FixedElementsNeverMove) {
   ExpectLine(third, {0, 30}, {10, 30});
 }
 
+TEST_F(DrivingTest, AnUpdateBringsEditedElementsBackInLine) {
+  const auto first = scene.Line({0, 0}, {10, 0}), second = scene.Line({0, 5}, {10, 5});
+  const QORISpecObject_var gap = Drive(CstDistance, first, second, 5);
+  EXPECT_EQ(gap->Update(nullptr), 0);
+  const double start[] = {0, 2}, end[] = {10, 2};
+  QORSketchServices::SetLine(first, start, end);
+  EXPECT_EQ(gap->Update(nullptr), 0);
+  ExpectLine(first, {0, 2}, {10, 2});
+  ExpectLine(second, {0, 7}, {10, 7});
+  EXPECT_TRUE(gap->IsUpToDate(nullptr));
+
+  QORSketchServices::SetFixed(first, 1);
+  QORSketchServices::SetFixed(second, 1);
+  QORSketchServices::SetLine(first, end, start);
+  const double wrong[] = {0, 3};
+  QORSketchServices::SetLine(first, wrong, end);
+  EXPECT_NE(gap->Update(nullptr), 0) << "a value that is not true is no success";
+}
+
 TEST_F(DrivingTest, ContradictionsLeaveTheSketchAsItIs) {
   const auto first = scene.Line({0, 0}, {10, 0}), second = scene.Line({0, 5}, {10, 5});
   Drive(CstDistance, first, second, 8);

@@ -92,7 +92,7 @@ TEST(VectorImage, APartStartsAtItsOwnOrigin) {
   EXPECT_EQ(QORVectorImage_var::Adopt(Cross()->CreateSubImage(200, 200, 300, 300))->GetPolylineCount(), 0);
 }
 
-// Cut short, or with bytes changed: also where the checksum was made to fit.
+// Cut short, or with a byte changed.
 TEST(Pictures, RefuseDamagedData) {
   QORStreamer pixels, lines;
   Stripes(20, 3)->Stream(pixels, 0, StreamFormat5);
@@ -116,6 +116,35 @@ TEST(Pictures, RefuseDamagedData) {
   }
 }
 
+// Data made by someone who knows the checksum: read or refused, but never beyond their end.
+TEST(Pictures, AreSafeFromForgedData) {
+  QORStreamer runs, plain, lines;
+  Stripes(20, 3)->Stream(runs, 0, StreamFormat5);
+  Stripes(20, 3)->Stream(plain, 0, StreamFormat4);
+  Cross()->Stream(lines);
+  std::mt19937 random(4);
+  for (const QORStreamer* whole : {&runs, &plain, &lines})
+    for (int round = 0; round < 2000; ++round) {
+      constexpr std::size_t HeadLength = 12, SumLength = 4;
+      std::string forged(whole->GetBuffer(), whole->GetLength());
+      const std::size_t end = forged.size() - SumLength;
+      for (int i = 0; i < 3; ++i) forged[HeadLength + random() % (end - HeadLength)] = static_cast<char>(random());
+      unsigned a = 1, b = 0;
+      for (std::size_t i = HeadLength; i < end; ++i) {
+        a = (a + static_cast<unsigned char>(forged[i])) % 65521;
+        b = (b + a) % 65521;
+      }
+      for (int i = 0; i < 4; ++i) forged[end + i] = static_cast<char>((b << 16 | a) >> (8 * i));
+      QORPixelImage image;
+      QORVectorImage vectors;
+      QORStreamer first(forged.data(), static_cast<int>(forged.size())), second = first;
+      int columns = 0, rows = 0;
+      if (SUCCEEDED(image.UnStream(first))) image.GetSize(columns, rows);
+      EXPECT_EQ(image.GetPixels().size(), std::size_t{3} * columns * rows);
+      vectors.UnStream(second);
+    }
+}
+
 TEST(Pictures, AnswerForTheirPlaceOnTheDisplay) {
   const int counts[] = {4, 3};
   const float xy[] = {20, 10, 160, 10, 160, 17.5f, 20, 17.5f, 30, 11, 40, 11, 40, 12};
@@ -132,6 +161,7 @@ TEST(Pictures, AnswerForTheirPlaceOnTheDisplay) {
   EXPECT_EQ(polygon->GetGraphicMaterial()->GetPlanar(0)[0], 0.005f);
 
   const float origin[] = {5, 6};
-  const auto drawn = QORVar<QOR2DImageVectorRep>::Adopt(new QOR2DImageVectorRep(origin, Cross()));
+  const QORVectorImage_var lines = Cross();
+  const auto drawn = QORVar<QOR2DImageVectorRep>::Adopt(new QOR2DImageVectorRep(origin, lines));
   EXPECT_EQ(drawn->GetBoundingElement().xmax, 105);
 }
