@@ -44,6 +44,11 @@ class QORDitto : public QORImplements<QORI2DDitto> {
   QOR_CLASS(QORDitto, QORBaseUnknown, QORCodeExtension, "DrwDitto")
  public:
   QORIView_var GetReference() override { return QORFields(this).GetObject("Reference"); }
+  QORMathTransformation2D GetTransformation() override {
+    const std::vector<double> c = QORFields(this).GetReals("Transformation");  // two columns, then the translation
+    return c.size() == 6 ? QORMathTransformation2D({{c[0], c[1]}, {c[2], c[3]}}, {c[4], c[5]})
+                         : QORMathTransformation2D();
+  }
 };
 QOR_TIE(QORDitto, QORI2DDitto)
 
@@ -53,6 +58,22 @@ HRESULT QORDfsDittoServices::GetTrueDittoChildrenList(const QORI2DDitto_var& dit
   children = detail ? detail->GetAnnotationHolder()->GetElements() : nullptr;
   return children ? S_OK : E_FAIL;
 }
+
+class QORBagOfItems : public QORImplements<QORIDrwBagOfItems> {
+  QOR_CLASS(QORBagOfItems, QORBaseUnknown, QORCodeExtension, "QORDrwBagOfItems")
+ public:
+  int GetCount() override {
+    const QORFeatureAttribute* items = Items();
+    return items ? static_cast<int>(items->values.size()) : 0;
+  }
+  QORBaseUnknown_var GetItem(int position) override {
+    return position >= 1 && position <= GetCount() ? QORFeature::Target(Items()->At(position)) : QORBaseUnknown_var();
+  }
+
+ private:
+  const QORFeatureAttribute* Items() const { return QORFields(this).Record().Find("Items"); }
+};
+QOR_TIE(QORBagOfItems, QORIDrwBagOfItems)
 
 #define QOR_MARKER(Class, Interface, Type)                   \
   class Class : public QORImplements<Interface> {            \

@@ -31,7 +31,8 @@ class QORIDrwCenterLine : public QORInterface<QORIDrwCenterLine> {
 QOR_INTERFACE(QORI2DDitto)
 class QORI2DDitto : public QORInterface<QORI2DDitto> {
  public:
-  virtual QORIView_var GetReference() = 0;  // the detail; null when it is gone
+  virtual QORIView_var GetReference() = 0;                  // the detail; null when it is gone
+  virtual QORMathTransformation2D GetTransformation() = 0;  // from the detail into the view
 };
 struct QORDfsDittoServices {
   // A new list of what the detail consists of. E_FAIL and null: there is no detail.
@@ -64,4 +65,33 @@ class QORIDrwPrivateText : public QORInterface<QORIDrwPrivateText> {
   virtual QORUnicodeString GetString() = 0;
   virtual HRESULT SetString(const QORUnicodeString& text) = 0;
   virtual HRESULT ApplyScale(int selector, double factor) = 0;  // 7: character heights
+};
+
+// A welding symbol. Sides 1 (arrow side) and 2 (other side), positions 1 and 2 on each. Others: E_INVALIDARG.
+QOR_INTERFACE(QORIDftWelding)
+class QORIDftWelding : public QORInterface<QORIDftWelding> {
+ public:
+  virtual HRESULT GetSymbol(int side, int position, QORUnicodeString& symbol) = 0;  // "" for none, as below
+  virtual HRESULT SetSymbol(int side, int position, const QORUnicodeString& symbol) = 0;
+  virtual HRESULT GetFinish(int side, int position, QORUnicodeString& finish) = 0;
+  virtual HRESULT SetFinish(int side, int position, const QORUnicodeString& finish) = 0;
+  virtual HRESULT GetContour(int side, QORUnicodeString& contour) = 0;
+  virtual HRESULT SetContour(int side, const QORUnicodeString& contour) = 0;
+  virtual HRESULT GetKind(int* kind) = 0;
+  virtual HRESULT GetText(int number, QORIDrwPrivateText** text) = 0;  // 1 to 15, with one reference
+};
+
+// Several items that stand together for one thing.
+QOR_INTERFACE(QORIDrwBagOfItems)
+class QORIDrwBagOfItems : public QORInterface<QORIDrwBagOfItems> {
+ public:
+  virtual int GetCount() = 0;
+  virtual QORBaseUnknown_var GetItem(int position) = 0;  // from 1; null outside, or when it is gone
+};
+
+// Answered by elements of other makers that a new standard replaces. None of this folder does.
+QOR_INTERFACE(QORIDrwMigrate)
+class QORIDrwMigrate : public QORInterface<QORIDrwMigrate> {
+ public:
+  virtual HRESULT Migrate(const GUID& iid, void** migrated) = 0;
 };

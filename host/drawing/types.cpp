@@ -15,7 +15,7 @@ constexpr const char* SheetAttributes =
 constexpr const char* ItemAttributes = "ShowMode:b, Furtive:i*, Cells:x[], Product:r, GeneratingElement:r, GenFlag:i=0";
 constexpr const char* ElementAttributes = "Data:d[], StartPoint:r, EndPoint:r, Center:r, Fixed:i=0, ShowMode:i*=1";
 constexpr const char* ConstraintAttributes =
-    "CstKind:i, Mode:s, AttrNames:s[]*, AttrValues:s[]*, Sector:i=-1, Setting:i*=0, Value:c[]";
+    "CstKind:i, Mode:s, AttrNames:s[]*, AttrValues:s[]*, Sector:i=-1, Setting:i*=0, Value:c[], elts:r[]";
 
 struct Row {
   const char* type;
@@ -51,9 +51,16 @@ constexpr Row Rows[] = {
     {"DrwAnnFrame", Feature, "FrameCode:i=0, FrameName:s=NoFrame, FrameMode:i*=0"},
     {"DrwLeader", Feature, "LeaderList:c[], AnchorSymbol:i=0"},
     {"Ann3DLeader", Feature, "LeaderList:c[], AnchorSymbol:i=0"},
-    {"DrwDitto", Feature, "Reference:r"},
-    {"DrwWelding", Feature, "Texts:s[], Symbols:s[], Finishes:s[], Contours:s[], WeldKind:i=0"},
-    {"DftGenDimInfo", Feature, "Identifier:s, Object:r, Second:r, Product:r, CstOrParameter:r, DescribedName:s"},
+    {"DrwDitto", Feature, "Reference:r, Transformation:d[]"},
+    {"QORDrwBagOfItems", Feature, "Items:r[]"},
+    // The global parameter holds the version from bit 2 on: 22, where both positions have texts of their own.
+    {"DrwWelding", Feature,
+     "Texts:s[], TextHeights:d[], Symbols:s[], Finishes:s[], Contours:s[], WeldKind:i=0, GlobalParameter:i=88"},
+    {"DftGenDimInfo", Feature,
+     "Identifier:s, Object:x, Second:x, Product:x, CstOrParameter:x, Described:x, DescribedName:s, BRepAccess:x, "
+     "Transformation:d[]"},
+    {"QOREarlyHRVStabilizer", Feature, "Transformation:d[]"},
+    {"DrwThread", Feature, "Data:d[], Result:x, Product:x, Cell:x, Body:x"},
 
     {"SketchElement", Feature, ElementAttributes},
     {"DrwAxisLine", Feature, "Data:d[], References:r[]"},
@@ -83,8 +90,8 @@ constexpr Row Rows[] = {
 // clang-format off
 constexpr const char* Names[] = {
     "DrwAreaFill", "DrwArrow", "DrwPicture", "DrwOleSite", "DrwProjectionCallout", "DrwSectionCallout",
-    "DrwDetailCallout", "DrwGenHybridItem", "DrwTable", "AnnBOM", "AnnCallout", "AnnIndicator", "QORDrwBagOfItems",
-    "QOREarlyGenItem", "QOREarlyGenPoint", "QOREarlyGenShape", "QOREarlyHRVStabilizer",
+    "DrwDetailCallout", "DrwGenHybridItem", "DrwTable", "AnnBOM", "AnnCallout", "AnnIndicator",
+    "QOREarlyGenItem", "QOREarlyGenPoint", "QOREarlyGenShape",
     "QORDrwActivViewCstrLineEarly", "DftGDT", "QVDCGLine", "QVDCGPlane", "QORQVDText", "QORQVDFlagNote",
     "QORQVDRoughness", "QORQVDWeld", "QORQVDNoa", "QORQVDNonSemanticDatum", "QORQVDNonSemanticGDT",
     "QORQVDNonSemanticTarget", "QORQVDNonSemanticDimension", "QORQVDDatum", "QORQVDTarget", "QORQVDDimension",

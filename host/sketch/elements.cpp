@@ -13,11 +13,13 @@
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/drawing.h"
 #include "host/drawing/fields.h"
+#include "host/drawing/records.h"
 #include "host/drawing/support.h"
 #include "host/drawing/view.h"
 #include "host/drawing/view_data.h"
 #include "host/drawing/visualization.h"
 #include "host/sketch/curve.h"
+#include "host/sketch/edit.h"
 
 namespace {
 
@@ -317,12 +319,7 @@ class QORSketchExt : public QORImplements<QORISketch> {
   int GetState() override { return QORFields(this).GetInt("SketchState"); }
   HRESULT Open(int) override { return QORFields(this).SetInt("SketchState", 1); }
   HRESULT Close(int, int) override { return QORFields(this).SetInt("SketchState", 0); }
-  HRESULT Recompute() override {
-    // Without a solver only a sketch that has no constraints is solved.
-    for (const QORBaseUnknown_var& child : QORFields(this).GetObjects("_FtrList"))
-      if (child->IsAKindOf("ConstraintDYS") || child->IsAKindOf("ConstraintHYB")) return E_NOTIMPL;
-    return S_OK;
-  }
+  HRESULT Recompute() override { return QORDriveConstraints(GetImpl()); }
   void GetAxis(QORMathPoint& origin, QORMathVector& h, QORMathVector& v) override {
     QORMathPlane plane;
     GetAbsolutePlane(plane);
@@ -455,12 +452,10 @@ HRESULT QORSketchServices::SetLine(const QORBaseUnknown_var& line, const double 
   return Edit(line, {p1[0], p1[1], p2[0], p2[1]});
 }
 
-HRESULT QORSketchServices::Transform(const QORBaseUnknown_var& element, const QORMathTransformation2D& t) {
-  if (!element || !element->IsAKindOf("SketchElement")) return E_INVALIDARG;
-  Data data = GetData(element);
+Data QORTransformElementData(const QORBaseUnknown& element, Data data, const QORMathTransformation2D& t) {
   const auto movePoint = [&](std::size_t i) { (t * PointOf(data, i)).GetCoord(&data[2 * i]); };
   const auto turn = [&](std::size_t i) { (t * QORMathVector2D(&data[2 * i])).GetCoord(&data[2 * i]); };
-  if (element->IsAKindOf("2DCircle") && data.size() >= 5) {
+  if (element.IsAKindOf("2DCircle") && data.size() >= 5) {
     const QORMathVector2D axis = t * QORMathVector2D(1, 0);
     movePoint(0);
     data[2] *= axis.Norm();
@@ -469,19 +464,43 @@ HRESULT QORSketchServices::Transform(const QORBaseUnknown_var& element, const QO
     const double start = data[3], end = data[4];
     data[3] = isMirrored ? angle - end : angle + start;
     data[4] = isMirrored ? angle - start : angle + end;
-  } else if ((element->IsAKindOf("2DEllipse") || element->IsAKindOf("2DAxis_HDirection") ||
-              element->IsAKindOf("2DAxis_VDirection")) &&
+  } else if ((element.IsAKindOf("2DEllipse") || element.IsAKindOf("2DAxis_HDirection") ||
+              element.IsAKindOf("2DAxis_VDirection")) &&
              data.size() >= 4) {
     movePoint(0);
     turn(1);
   } else {
     for (std::size_t i = 0; 2 * i + 1 < data.size(); ++i) movePoint(i);
   }
-  return Edit(element, data);
+  return data;
+}
+
+HRESULT QORSketchServices::Transform(const QORBaseUnknown_var& element, const QORMathTransformation2D& t) {
+  if (!element || !element->IsAKindOf("SketchElement")) return E_INVALIDARG;
+  return Edit(element, QORTransformElementData(*element, GetData(element), t));
 }
 
 HRESULT QORSketchServices::SetFixed(const QORBaseUnknown_var& element, int fixed) {
   if (!element || !element->IsAKindOf("SketchElement")) return E_INVALIDARG;
   QORFields(element).SetInt("Fixed", fixed);
   return QORDfsVisuEventsToolbox::DispatchModify(element);
+}
+
+HRESULT QORSketchServices::AddPoints(const QORBaseUnknown_var& curve) {
+  const IDMCurve2D_var shape = curve;
+  const QORI2DWFFactory_var sketch = SketchOf(curve);
+  if (!shape || !sketch || !curve->IsAKindOf("SketchElement")) return E_INVALIDARG;
+  const QORFields fields(curve);
+  const auto add = [&](const char* name, const QORMathPoint2D& place) {
+    if (fields.GetObject(name)) return;
+    const QORISpecObject_var point = sketch->CreatePoint(&place.x);
+    fields.SetObject(name, point);
+  };
+  QORMathPoint2D ends[2];
+  if (SUCCEEDED(shape->GetEndPoints(&ends[0].x, &ends[1].x)) && ends[0].DistanceTo(ends[1]) > GetDrwTolerance(1)) {
+    add("StartPoint", ends[0]);
+    add("EndPoint", ends[1]);
+  }
+  if (curve->IsAKindOf("2DCircle") || curve->IsAKindOf("2DEllipse")) add("Center", PointOf(GetData(curve), 0));
+  return S_OK;
 }

@@ -177,6 +177,9 @@ struct QORSketchServices {
   static HRESULT SetLine(const QORBaseUnknown_var& line, const double p1[2], const double p2[2]);
   static HRESULT Transform(const QORBaseUnknown_var& element, const QORMathTransformation2D& t);
   static HRESULT SetFixed(const QORBaseUnknown_var& element, int fixed);
+  // Gives a curve the point elements that it lacks, at its ends or in its centre: constraints can then hold on to them,
+  // and other curves share them.
+  static HRESULT AddPoints(const QORBaseUnknown_var& curve);
 };
 
 // ---- The sketch: answered by views and by the profiles of sections

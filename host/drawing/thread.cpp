@@ -1,0 +1,75 @@
+#include "host/drawing/thread.h"
+
+#include <cmath>
+
+#include "host/drawing/fields.h"
+#include "host/features/feature_types.h"
+#include "host/modeler/topology.h"
+
+class QORDrawnThread : public QORImplements<QORIDrwThread, QORIGenDrwDelete> {
+  QOR_CLASS(QORDrawnThread, QORBaseUnknown, QORCodeExtension, "DrwThread")
+ public:
+  HRESULT GetArc(QORMathCircleArc2D& arc, int&) override {
+    const std::vector<double> data = QORFields(this).GetReals("Data");
+    if (data.size() != 5) return E_FAIL;
+    arc = QORMathCircleArc2D(At(data, 0), At(data, 0.5), At(data, 1));
+    return S_OK;
+  }
+  QORBaseUnknown_var GetThreadResult() override { return QORFields(this).GetObject("Result"); }
+  HRESULT GetGeometry(QORCell_var& cell, QORBody_var& body, double*& first, double*& second) override {
+    const std::vector<double> data = QORFields(this).GetReals("Data");
+    cell = QORFields(this).GetObject("Cell");
+    body = QORFields(this).GetObject("Body");
+    if (!cell || data.size() != 5) return E_FAIL;
+    first = new double[2];
+    second = new double[2];
+    At(data, 0).GetCoord(first);
+    At(data, 1).GetCoord(second);
+    return S_OK;
+  }
+  int GetStatus() override { return !GetThreadResult(); }
+
+ private:
+  static QORMathPoint2D At(const std::vector<double>& data, double part) {
+    const double sweep = data[3] == data[4] ? QOR2PI : data[4] - data[3], angle = data[3] + part * sweep;
+    return {data[0] + data[2] * std::cos(angle), data[1] + data[2] * std::sin(angle)};
+  }
+};
+QOR_TIE(QORDrawnThread, QORIDrwThread, QORIGenDrwDelete)
+
+namespace {
+
+int HasProduct(QORBaseUnknown* thread) { return QORIProduct_var(QORFields(thread).GetObject("Product")) ? 1 : 0; }
+
+}  // namespace
+
+class QORProductOfThread : public QORImplements<QORIProduct> {
+  QOR_CLASS(QORProductOfThread, QORBaseUnknown, QORCodeExtension, {"DrwThread", HasProduct})
+ public:
+  QORIProduct_var GetFather() override { return Product()->GetFather(); }
+  QORIProduct_var GetReferenceProduct() override { return Product()->GetReferenceProduct(); }
+  QORILinkableObject_var GetRepresentation() override { return Product()->GetRepresentation(); }
+  QORIProduct_var GetOccurrence(const QORIProduct_var& root) override { return Product()->GetOccurrence(root); }
+  QORBaseUnknown_var GetGeometryObject() override { return Product()->GetGeometryObject(); }
+
+ private:
+  QORIProduct_var Product() const { return QORFields(this).GetObject("Product"); }
+};
+QOR_TIE(QORProductOfThread, QORIProduct)
+
+QORISpecObject_var QORDrawnThreads::Add(const QORIView_var& view, const QORMathPoint2D& centre, double radius,
+                                        double startRadians, double endRadians, const QORBaseUnknown_var& result,
+                                        const QORIProduct_var& product, const QORCell_var& cell,
+                                        const QORBody_var& body) {
+  if (!view || !result || radius <= 0) return nullptr;
+  const QORISpecObject_var thread =
+      QORFeatureCatalog::Create("DrwThread", QORISpecObject_var(view)->GetFeatContainer());
+  const QORFields fields(thread);
+  fields.SetReals("Data", {centre.x, centre.y, radius, startRadians, endRadians});
+  fields.SetObject("Result", result);
+  fields.SetObject("Product", product);
+  fields.SetObject("Cell", cell);
+  fields.SetObject("Body", body);
+  view->AddElement(thread);
+  return thread;
+}

@@ -1,0 +1,556 @@
+#include "host/sketch/constraint.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <map>
+#include <set>
+#include <utility>
+
+#include "host/drawing/view.h"
+#include "host/knowledge/parameter.h"
+#include "host/sketch/dimsolver.h"
+#include "host/sketch/edit.h"
+#include "host/sketch/elements.h"
+#include "interfaces/connector.h"
+
+// ---------------------------------------------------------------------------------------------------- The record
+
+namespace {
+
+struct KindRow {
+  int kind;
+  const char* text;
+  std::vector<const char*> parameters;  // angles end with that word
+};
+const KindRow Kinds[] = {
+    {CstDistance, "Distance", {"Length"}},
+    {CstLength, "Length", {"Length"}},
+    {CstAngle, "Angle", {"Angle"}},
+    {Cst8, "Radius", {"Radius"}},
+    {CstRadius, "Radius", {"Radius"}},
+    {CstChamfer3, "Chamfer", {"Length", "Angle", "SecondLength"}},
+    {CstChamfer2, "Chamfer", {"Length", "Angle", "SecondLength"}},
+    {CstConeAngle, "ConeAngle", {"Angle"}},
+};
+
+const KindRow* FindKind(int kind) {
+  const auto row =
+      std::find_if(std::begin(Kinds), std::end(Kinds), [kind](const KindRow& r) { return r.kind == kind; });
+  return row == std::end(Kinds) ? nullptr : &*row;
+}
+
+std::vector<QORUnicodeString> GetTexts(const QORFields& fields, const char* name) {
+  std::vector<QORUnicodeString> texts;
+  if (const QORFeatureAttribute* attribute = fields.Record().Find(name))
+    for (const QORFeatureValue& value : attribute->values)
+      texts.emplace_back(QORValueAs<std::u16string>(&value).c_str());
+  return texts;
+}
+
+}  // namespace
+
+QORUnicodeString QORConstraintRecord::GetKindText(int kind) {
+  const KindRow* row = FindKind(kind);
+  return row ? row->text : "";
+}
+
+int QORConstraintRecord::GetElementCount() const {
+  const QORFeatureAttribute* elements = fields_.Record().Find("elts");
+  return elements ? static_cast<int>(elements->values.size()) : 0;
+}
+
+QORBaseUnknown_var QORConstraintRecord::GetElement(int index) const {
+  const QORFeatureAttribute* elements = fields_.Record().Find("elts");
+  return index >= 1 && index <= GetElementCount() ? QORFeature::Target(elements->At(index)) : QORBaseUnknown_var();
+}
+
+bool QORConstraintRecord::IsComplete() const {
+  const QORFeatureAttribute* elements = fields_.Record().Find("elts");
+  if (!elements || elements->values.empty()) return false;
+  return std::all_of(elements->values.begin(), elements->values.end(), [](const QORFeatureValue& value) {
+    return std::holds_alternative<std::monostate>(value) || QORFeature::Target(&value);
+  });
+}
+
+QORUnicodeString QORConstraintRecord::GetAttribute(const QORUnicodeString& name) const {
+  const auto names = GetTexts(fields_, "AttrNames"), values = GetTexts(fields_, "AttrValues");
+  const auto found = std::find(names.begin(), names.end(), name);
+  return found == names.end() ? QORUnicodeString() : values.at(found - names.begin());
+}
+
+void QORConstraintRecord::SetAttribute(const QORUnicodeString& name, const QORUnicodeString& value) const {
+  const QORFeatureAttribute* names = fields_.Record().Find("AttrNames");
+  const QORFeatureAttribute* values = fields_.Record().Find("AttrValues");
+  if (!names || !values) return;
+  const auto known = GetTexts(fields_, "AttrNames");
+  const auto found = std::find(known.begin(), known.end(), name);
+  int position = static_cast<int>(found - known.begin()) + 1;
+  if (found == known.end()) {
+    fields_.Record().ChangeValue(*names->key, 0, std::u16string(name.View()));
+    position = 0;
+  }
+  fields_.Record().ChangeValue(*values->key, position, std::u16string(value.View()));
+}
+
+std::vector<double> QORConstraintRecord::GetValues() const {
+  std::vector<double> values;
+  for (const QORIParmAsStored_var parameter : fields_.GetObjects("Value"))
+    if (parameter) values.push_back(parameter->GetStoredValue());
+  return values;
+}
+
+HRESULT QORConstraintRecord::SetValues(const std::vector<double>& values) const {
+  if (!fields_.IsValued("Value")) MakeParameters();
+  const std::vector<QORBaseUnknown_var> parameters = fields_.GetObjects("Value");
+  HRESULT result = S_OK;
+  for (std::size_t i = 0; i < std::min(values.size(), parameters.size()); ++i)
+    if (const HRESULT written = QORIParmAsStored_var(parameters[i])->SetStoredValue(values[i]); FAILED(written))
+      result = written;
+  return result;
+}
+
+void QORConstraintRecord::MakeParameters() const {
+  const KindRow* row = FindKind(GetKind());
+  const QORINzkParmFactory_var factory = fields_.Record().GetContainer();
+  if (!row || !factory) return;
+  for (const QORUnicodeString name : row->parameters) {
+    const QORINzkParm_var parameter = name == "Angle" ? factory->CreateAngle(name, 0) : factory->CreateLength(name, 0);
+    fields_.Append("Value", parameter);
+  }
+}
+
+QORUnicodeString QORConstraintRecord::GetMode() const {
+  const QORUnicodeString mode = fields_.GetText("Mode");
+  return mode == "" ? QORCstVal_Mode_Measured : mode;
+}
+
+QORIView_var QORConstraintRecord::GetView() const { return QORIDrwEltInView_var(&fields_.Record())->GetParentView(); }
+
+QORCstGeometry QORConstraintRecord::GetGeometry() const {
+  const QORIView_var view = GetView();
+  QORCstGeometry geometry;
+  geometry.kind = GetKind();
+  geometry.sector = fields_.GetInt("Sector");
+  int count = 0;
+  for (int i = 1; i <= GetElementCount(); ++i) {
+    const QORBaseUnknown_var element = GetElement(i);
+    // An axis behind the elements that are measured gives the direction.
+    const int measured = geometry.kind == CstLength ? 1 : 2;
+    double point[2], direction[2];
+    const QORI2DDirection_var axis = element;
+    if (i > measured && axis && SUCCEEDED(axis->GetPointAndDirection(point, direction)))
+      geometry.direction = QORMathVector2D(direction);
+    else if (count < 3)
+      geometry.elements[count++] = QORSeeElement(element, view);
+  }
+  const QORUnicodeString direction = GetAttribute(QORCstAttr_Direction);
+  if (direction == QORCstVal_Direction_1) geometry.direction = QORMathDirection2D(1, 0);
+  if (direction == QORCstVal_Direction_2) geometry.direction = QORMathDirection2D(0, 1);
+  return geometry;
+}
+
+bool QORConstraintRecord::Holds() const {
+  constexpr double Exact = 1e-7;  // mm or degrees
+  const std::vector<double> measured = QORMeasure(GetGeometry()), stored = GetValues();
+  return !measured.empty() && !stored.empty() && std::abs(measured.front() - stored.front()) < Exact;
+}
+
+// ------------------------------------------------------------------------------------------------ The constraint
+
+class QORConstraint : public QORSpecObjectExt, public QORImplements<QORICst, QORIDimCst, QORIParmSelector> {
+  QOR_CLASS(QORConstraint, QORSpecObjectExt, QORCodeExtension, QOR_CONSTRAINT_TYPES)
+ public:
+  // Not 0: an element is gone, or the elements can't follow a driving value. The old value stays.
+  int Build() override {
+    if (!record_.IsComplete()) return 1;
+    if (record_.IsDriving()) return record_.Holds() || Drive() ? 0 : 1;
+    if (record_.GetView()) {
+      record_.SetValues(QORMeasure(record_.GetGeometry()));  // no values: it keeps the old ones
+      return 0;
+    }
+    QORDimMath math;  // of a part: measured in space
+    if (SUCCEEDED(QORCstDimType::GetCstDimType(record_.GetKind(), GetImpl(), math)))
+      record_.SetValues({math.GetValue(record_.GetKind())});
+    return 0;
+  }
+
+  QORIBloc_var GetBloc() override { return record_.GetView(); }
+  int GetCstType() override { return record_.GetKind(); }
+  QORUnicodeString GetAttributeValue(const QORUnicodeString& name) override { return record_.GetAttribute(name); }
+  double GetRealAttributeValue(const QORUnicodeString& name) override {
+    double value = 0;
+    record_.GetAttribute(name).ConvertToNum(value);
+    return value;
+  }
+  void SetAttributeValue(const QORUnicodeString& name, const QORUnicodeString& value, int) override {
+    if (record_.GetAttribute(name) == value) return;
+    record_.SetAttribute(name, value);
+    if (name == QORCstAttr_Direction) SetUpToDate(0);
+  }
+  void SetRealAttributeValue(const QORUnicodeString& name, double value, int flag) override {
+    SetAttributeValue(name, QORUnicodeString::FromNum(value, "%.17g"), flag);
+  }
+
+  QORUnicodeString GetMode() override { return record_.GetMode(); }
+  void SetMode(const QORUnicodeString& mode) override {
+    record_.Fields().SetText("Mode", mode);
+    if (record_.IsDriving()) Drive();
+  }
+
+  QORBaseUnknown_var GetElement(int index) override { return record_.GetElement(index); }
+  QORListValQORBaseUnknown_var GetElementList() override {
+    QORListValQORBaseUnknown_var elements;
+    for (int i = 1; i <= record_.GetElementCount(); ++i) elements.Append(record_.GetElement(i));
+    return elements;
+  }
+  void GetElements(QORBaseUnknown_var& first, QORBaseUnknown_var& second, QORBaseUnknown_var& third) override {
+    GetElements(nullptr, &first, &second, &third);
+  }
+  HRESULT GetElements(const QORIContainer_var& container, QORBaseUnknown_var* first, QORBaseUnknown_var* second,
+                      QORBaseUnknown_var* third) override {
+    int index = 0;
+    for (QORBaseUnknown_var* element : {first, second, third}) {
+      ++index;
+      if (!element) continue;
+      *element = record_.GetElement(index);
+      const QORISpecObject_var feature = *element;
+      if (container && feature && feature->GetFeatContainer() != container) *element = nullptr;
+    }
+    return S_OK;
+  }
+  HRESULT SetElement(int index, QORBaseUnknown_var element) override {
+    const QORFeatureAttribute* elements = record_.Fields().Record().Find("elts");
+    const int count = record_.GetElementCount();
+    if (!elements || index < 1 || index > count + 1) return E_INVALIDARG;
+    return record_.Fields().Record().ChangeValue(*elements->key, index > count ? 0 : index,
+                                                 QORFeature::LinkTo(element));
+  }
+
+  QORINzkParm_var GetParameter() override {
+    const std::vector<QORBaseUnknown_var> parameters = record_.Fields().GetObjects("Value");
+    return parameters.empty() ? QORBaseUnknown_var() : parameters.front();
+  }
+  void GetParameters(QORListValQORBaseUnknown_var& parameters) override {
+    for (const QORBaseUnknown_var& parameter : record_.Fields().GetObjects("Value")) parameters.Append(parameter);
+  }
+  // Of a driving constraint the elements move with it; when they can't, the old value stays.
+  void SetValue(double value) override {
+    std::vector<double> values = record_.GetValues();
+    if (values.empty() || values.front() == value) {
+      if (record_.IsDriving()) Drive();
+      return;
+    }
+    const std::vector<double> before = std::exchange(values, {value});
+    if (FAILED(record_.SetValues(values))) return;
+    if (record_.IsDriving() && !Drive()) record_.SetValues(before);
+  }
+  void SetSector(int sector) override { record_.Fields().SetInt("Sector", sector); }
+  int GetSector() override { return record_.Fields().GetInt("Sector"); }
+
+  QORUnicodeString GetTypeText() override {
+    const QORCstGeometry geometry = record_.GetGeometry();
+    const bool isLength = geometry.kind == CstDistance || geometry.kind == CstLength;
+    if (isLength && geometry.elements[0].isCylinder && geometry.elements[1].kind == QORSeenShape::Nothing)
+      return QORCstVal_Type_CylinderRadius;
+    return QORConstraintRecord::GetKindText(geometry.kind);
+  }
+  QORBaseUnknown_var GetMeasuredObject() override { return record_.GetElement(1); }
+  int IsRadius() override { return IsRound() && !record_.GetGeometry().elements[0].isWhole; }
+  int IsDiameter() override { return IsRound() && record_.GetGeometry().elements[0].isWhole; }
+  int GetAngleSector() override { return GetSector(); }
+  HRESULT GetFactor(int, int&) override { return S_OK; }
+  int GetSetting() override { return record_.Fields().GetInt("Setting"); }
+  void SetSetting(int setting) override { record_.Fields().SetInt("Setting", setting); }
+
+ private:
+  bool IsRound() const { return record_.GetKind() == CstRadius || record_.GetKind() == Cst8; }
+  bool Drive() {
+    const QORISketch_var sketch = record_.GetView();
+    return sketch && sketch->Recompute() == S_OK;
+  }
+
+  const QORConstraintRecord record_{this};
+};
+QOR_TIE(QORConstraint, QORISpecObject, LifeCycleObject, QORICst, QORIDimCst, QORIParmSelector)
+
+class QORSketchConstraint : public QORImplements<QORI2DConstraint> {
+  QOR_CLASS(QORSketchConstraint, QORBaseUnknown, QORCodeExtension, "ConstraintDYS")
+ public:
+  void SetMode(const QORUnicodeString& mode) override { QORICst_var(GetImpl())->SetMode(mode); }
+};
+QOR_TIE(QORSketchConstraint, QORI2DConstraint)
+
+class QORHybridConstraint : public QORImplements<QORI2DHybConstraint> {
+  QOR_CLASS(QORHybridConstraint, QORBaseUnknown, QORCodeExtension, "ConstraintHYB")
+ public:
+  void GetGeometries(QORListValQORBaseUnknown_var& first, QORListValQORBaseUnknown_var& second,
+                     QORListValQORBaseUnknown_var& third) override {
+    int index = 0;
+    for (QORListValQORBaseUnknown_var* geometries : {&first, &second, &third})
+      AppendGeometries(QORConstraintRecord(this).GetElement(++index), *geometries);
+  }
+  HRESULT IsValid() override { return QORConstraintRecord(this).IsComplete() ? S_OK : E_FAIL; }
+
+ private:
+  static void AppendGeometries(const QORBaseUnknown_var& element, QORListValQORBaseUnknown_var& geometries) {
+    const QORIDrwConnector_var connector = element;
+    if (element && !connector) geometries.Append(element);
+    QORIUnknownList* list = nullptr;
+    if (!connector || FAILED(connector->GetPointedElementList(&list)) || !list) return;
+    const auto elements = QORIUnknownList_var::Adopt(list);
+    int count = 0;
+    elements->Count(&count);
+    for (int i = 0; i < count; ++i) {
+      QORBaseUnknown* geometry = nullptr;
+      if (SUCCEEDED(elements->Item(i, IID_QORBaseUnknown, reinterpret_cast<void**>(&geometry))))
+        geometries.Append(QORBaseUnknown_var::Adopt(geometry));
+    }
+  }
+};
+QOR_TIE(QORHybridConstraint, QORI2DHybConstraint)
+
+// ------------------------------------------------------------------------------------------ The constraints of a view
+
+#define QOR_SKETCHES "View", "ViewZph", "DrwDetail"
+
+namespace {
+
+std::vector<QORBaseUnknown_var> ListConstraints(const QORBaseUnknown* view) {
+  std::vector<QORBaseUnknown_var> constraints = QORFields(view).GetObjects("_FtrList");
+  std::erase_if(constraints, [](const QORBaseUnknown_var& child) { return !QORICst_var(child); });
+  return constraints;
+}
+
+QORISpecObject_var MakeConstraint(const QORBaseUnknown* view, const char* type, int kind,
+                                  const std::vector<QORBaseUnknown_var>& elements, const QORUnicodeString& mode) {
+  const QORISpecObject_var constraint = FindKind(kind) ? QORFields(view).Make("_FtrList", type) : QORISpecObject_var();
+  if (!constraint) return nullptr;
+  const QORFields fields(constraint);
+  fields.SetInt("CstKind", kind);
+  fields.SetText("Mode", mode);
+  const QORICst_var answers = constraint;
+  for (std::size_t i = 0; i < elements.size(); ++i) answers->SetElement(static_cast<int>(i) + 1, elements[i]);
+  return constraint;
+}
+
+bool IsFixed(const QORBaseUnknown_var& element) { return !QORIsFreeElement(element); }
+
+}  // namespace
+
+int QORFCstTypeTo2DCstType(int kind) { return kind; }
+
+class QORConstraintFactory : public QORImplements<QORICstFactory> {
+  QOR_CLASS(QORConstraintFactory, QORBaseUnknown, QORCodeExtension, QOR_SKETCHES)
+ public:
+  QORBaseUnknown_var Create(int kind, const QORBaseUnknown_var& element, double value,
+                            const QORUnicodeString& mode) override {
+    return Create(kind, element, nullptr, nullptr, value, mode);
+  }
+  QORBaseUnknown_var Create(int kind, const QORBaseUnknown_var& first, const QORBaseUnknown_var& second, double value,
+                            const QORUnicodeString& mode) override {
+    return Create(kind, first, second, nullptr, value, mode);
+  }
+  QORBaseUnknown_var Create(int kind, const QORBaseUnknown_var& first, const QORBaseUnknown_var& second,
+                            const QORBaseUnknown_var& third, double value, const QORUnicodeString& mode) override {
+    std::vector<QORBaseUnknown_var> elements = {first, second, third};
+    while (!elements.empty() && !elements.back()) elements.pop_back();
+    if (elements.empty()) return nullptr;
+    const bool hasConnector = std::any_of(elements.begin(), elements.end(), [](const QORBaseUnknown_var& element) {
+      return QORIDrwConnector_var(element);
+    });
+    const char* type = mode != QORCstVal_Mode_Constrained ? "ConstraintDRW"
+                       : hasConnector                     ? "ConstraintHYB"
+                                                          : "ConstraintDYS";
+    const QORISpecObject_var constraint = MakeConstraint(GetImpl(), type, kind, elements, mode);
+    if (!constraint) return nullptr;
+    QORConstraintRecord(constraint).SetValues({value});
+    if (mode != QORCstVal_Mode_Constrained) constraint->Update(nullptr);
+    return constraint;
+  }
+};
+QOR_TIE(QORConstraintFactory, QORICstFactory)
+
+class QORSketchConstraintFactory : public QORImplements<QORI2DConstraintFactory> {
+  QOR_CLASS(QORSketchConstraintFactory, QORBaseUnknown, QORCodeExtension, QOR_SKETCHES)
+ public:
+  QORBaseUnknown_var Create(int kind2D, const QORBaseUnknown_var elements[3], const double*, const double*,
+                            const QORBaseUnknown_var& direction, int, int) override {
+    std::vector<QORBaseUnknown_var> all(elements, elements + 3);
+    std::erase_if(all, [](const QORBaseUnknown_var& element) { return !element; });
+    if (all.empty()) return nullptr;
+    if (direction && all.size() < 3) all.push_back(direction);
+    const QORISpecObject_var made = MakeConstraint(GetImpl(), "ConstraintDYS", kind2D, all, QORCstVal_Mode_Constrained);
+    if (made) QORConstraintRecord(made).SetValues(QORMeasure(QORConstraintRecord(made).GetGeometry()));
+    return made;
+  }
+};
+QOR_TIE(QORSketchConstraintFactory, QORI2DConstraintFactory)
+
+class QORConstraintAnalysis : public QORImplements<QORI2DConstraintAnalysis> {
+  QOR_CLASS(QORConstraintAnalysis, QORBaseUnknown, QORCodeExtension, QOR_SKETCHES)
+ public:
+  HRESULT AnalyseConstraint(int kind2D, const QORBaseUnknown_var elements[3], int& status,
+                            QORBaseUnknown_var& constraint) override {
+    status = 1;
+    constraint = nullptr;
+    for (const QORBaseUnknown_var& candidate : ListConstraints(GetImpl())) {
+      const QORConstraintRecord record(candidate);
+      if (!record.IsDriving() || record.GetKind() != kind2D || record.GetElement(3) != elements[2]) continue;
+      const QORBaseUnknown_var first = record.GetElement(1), second = record.GetElement(2);
+      if ((first != elements[0] || second != elements[1]) && (first != elements[1] || second != elements[0])) continue;
+      status = 0;
+      constraint = candidate;
+      break;
+    }
+    return S_OK;
+  }
+  HRESULT GetElementStates(const QORBaseUnknown_var& element, QORRawCollint& states) override {
+    constexpr int Fixed = 11;
+    if (!element) return E_INVALIDARG;
+    if (IsFixed(element)) states.Append(Fixed);
+    return S_OK;
+  }
+};
+QOR_TIE(QORConstraintAnalysis, QORI2DConstraintAnalysis)
+
+class QORElementDiagnostic : public QORImplements<QORI2DCstDiagnostic> {
+  QOR_CLASS(QORElementDiagnostic, QORBaseUnknown, QORCodeExtension, "SketchElement")
+ public:
+  int GetDiagnostic() override {
+    constexpr int Tied = 1, Free = 5;
+    return IsFixed(GetImpl()) ? Tied : Free;
+  }
+};
+QOR_TIE(QORElementDiagnostic, QORI2DCstDiagnostic)
+
+class QORViewBloc : public QORImplements<QORIBloc> {
+  QOR_CLASS(QORViewBloc, QORBaseUnknown, QORCodeExtension, QOR_SKETCHES)
+ public:
+  void AddConstraint(QORICst_var constraint) override { Add(constraint); }
+  int GetBlocKind() override { return 0; }
+  void AddBloc(QORIBloc_var bloc) override { Add(bloc); }
+  QORListValQORBaseUnknown_var ListMembers() override {
+    QORListValQORBaseUnknown_var members;
+    for (const QORBaseUnknown_var& child : QORFields(this).GetObjects("_FtrList"))
+      if (QORICst_var(child) || QORIBloc_var(child)) members.Append(child);
+    return members;
+  }
+  QORIBloc_var GetContainingBloc() override { return nullptr; }
+  QORListValQORBaseUnknown_var ListContainingBlocs() override { return {}; }
+
+ private:
+  // Becomes an element of this view, and leaves any other.
+  void Add(const QORBaseUnknown_var& member) const {
+    QORFeature* record = QORFeature::Of(member);
+    const QORFields view(this);
+    if (!record || record->GetFather() == &view.Record()) return;
+    record->Detach();
+    view.Append("_FtrList", member);
+  }
+};
+QOR_TIE(QORViewBloc, QORIBloc)
+
+// --------------------------------------------------------------------------------------------------------- Driving
+
+namespace {
+
+class Driver {
+ public:
+  explicit Driver(const QORBaseUnknown* sketch) {
+    for (const QORBaseUnknown_var& constraint : ListConstraints(sketch)) {
+      const QORConstraintRecord record(constraint);
+      if (record.IsDriving() && record.IsComplete()) constraints_.push_back(Constraint(record));
+    }
+  }
+
+  bool Run() {
+    if (AllHold()) return true;
+    Order();
+    // Closed chains come nearer with each round, all others are there after a few.
+    const std::size_t rounds = 100 + constraints_.size();
+    for (std::size_t round = 0; round < rounds; ++round) {
+      for (const Constraint& constraint : constraints_)
+        if (!constraint.record.Holds()) Satisfy(constraint);
+      if (AllHold()) {
+        edit_.Tell();
+        return true;
+      }
+    }
+    edit_.GoBack(0);
+    return false;
+  }
+
+ private:
+  struct Constraint {
+    explicit Constraint(const QORConstraintRecord& record)
+        : record(record), elements{record.GetElement(1), record.GetElement(2)} {
+      const std::vector<double> values = record.GetValues();
+      value = values.empty() ? 0 : values.front();
+    }
+    QORConstraintRecord record;
+    QORBaseUnknown_var elements[2];
+    double value;
+    int preferred = 1;  // the element to move
+  };
+
+  bool AllHold() const {
+    return std::all_of(constraints_.begin(), constraints_.end(), [](const Constraint& c) { return c.record.Holds(); });
+  }
+
+  // From what is fixed outwards, so that each constraint moves the element that no earlier one has placed.
+  void Order() {
+    std::map<const QORFeature*, std::vector<std::size_t>> users;
+    for (std::size_t i = 0; i < constraints_.size(); ++i)
+      for (const QORBaseUnknown_var& element : constraints_[i].elements) users[QORFeature::Of(element)].push_back(i);
+    std::set<const QORFeature*> placed;
+    std::vector<std::size_t> order;
+    std::vector<bool> isListed(constraints_.size());
+    const auto list = [&](std::size_t i) {
+      if (isListed[i]) return;
+      isListed[i] = true;
+      order.push_back(i);
+    };
+    for (std::size_t i = 0; i < constraints_.size(); ++i)
+      if (IsFixed(constraints_[i].elements[0]) || (constraints_[i].elements[1] && IsFixed(constraints_[i].elements[1])))
+        list(i);
+    std::size_t next = 0;
+    for (std::size_t start = 0; start <= constraints_.size(); ++start) {
+      for (; next < order.size(); ++next) {
+        Constraint& constraint = constraints_[order[next]];
+        const auto isPlaced = [&placed](const QORBaseUnknown_var& element) {
+          return IsFixed(element) || placed.contains(QORFeature::Of(element));
+        };
+        const bool firstIsFree = !isPlaced(constraint.elements[0]) && isPlaced(constraint.elements[1]);
+        constraint.preferred = firstIsFree ? 0 : 1;
+        for (const QORBaseUnknown_var& element : constraint.elements) {
+          if (!element || IsFixed(element) || !placed.insert(QORFeature::Of(element)).second) continue;
+          for (const std::size_t user : users[QORFeature::Of(element)]) list(user);
+        }
+      }
+      if (start < constraints_.size()) list(start);
+    }
+    std::vector<Constraint> ordered;
+    for (const std::size_t i : order) ordered.push_back(constraints_[i]);
+    constraints_ = std::move(ordered);
+  }
+
+  void Satisfy(const Constraint& constraint) {
+    const QORCstGeometry geometry = constraint.record.GetGeometry();
+    for (const int moved : {constraint.preferred, 1 - constraint.preferred}) {
+      if (!constraint.elements[moved]) continue;
+      for (const QORMathTransformation2D& motion : QORSolve(geometry, moved, constraint.value)) {
+        const std::size_t before = edit_.GetCount();
+        if (edit_.Move(constraint.elements[moved], motion) && constraint.record.Holds()) return;
+        edit_.GoBack(before);
+      }
+    }
+  }
+
+  std::vector<Constraint> constraints_;
+  QORSketchEdit edit_;
+};
+
+}  // namespace
+
+HRESULT QORDriveConstraints(const QORBaseUnknown_var& sketch) { return Driver(sketch).Run() ? S_OK : S_FALSE; }

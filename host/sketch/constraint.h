@@ -1,0 +1,40 @@
+// The constraint features, as the other sources of this folder see them.
+#pragma once
+
+#include "host/drawing/fields.h"
+#include "host/sketch/constraints.h"
+#include "host/sketch/solve.h"
+
+#define QOR_CONSTRAINT_TYPES "ConstraintDRW", "ConstraintDYS", "ConstraintHYB", "PrtConstraint"
+
+class QORConstraintRecord {
+ public:
+  explicit QORConstraintRecord(const QORBaseUnknown* constraint) : fields_(constraint) {}
+
+  static QORUnicodeString GetKindText(int kind);
+  int GetKind() const { return fields_.GetInt("CstKind"); }
+  QORUnicodeString GetMode() const;  // measured unless it was set
+  bool IsDriving() const { return GetMode() == QORCstVal_Mode_Constrained; }
+
+  int GetElementCount() const;                     // with the places that are empty
+  QORBaseUnknown_var GetElement(int index) const;  // null when empty or gone
+  bool IsComplete() const;                         // none is gone
+
+  QORUnicodeString GetAttribute(const QORUnicodeString& name) const;  // "" when it was never set
+  void SetAttribute(const QORUnicodeString& name, const QORUnicodeString& value) const;
+
+  std::vector<double> GetValues() const;                       // as stored: millimetres and degrees
+  HRESULT SetValues(const std::vector<double>& values) const;  // fails when a formula drives one
+
+  QORIView_var GetView() const;
+  QORCstGeometry GetGeometry() const;  // its elements as they are now
+
+  bool Holds() const;  // its elements have the stored value
+
+  const QORFields& Fields() const { return fields_; }
+
+ private:
+  void MakeParameters() const;
+
+  QORFields fields_;
+};

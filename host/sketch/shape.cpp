@@ -1,0 +1,231 @@
+#include "host/sketch/shape.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/drawing/view.h"
+#include "host/features/path_object.h"
+#include "host/modeler/topology.h"
+#include "host/sketch/elements.h"
+#include "interfaces/connector.h"
+
+namespace {
+
+const double Tolerance = QORGetDefaultTolerance().length;
+
+QORSeenShape PointAt(const QORMathPoint2D& place) {
+  QORSeenShape shape;
+  shape.kind = QORSeenShape::Point;
+  shape.place = place;
+  return shape;
+}
+
+QORSeenShape LineAlong(const QORMathPoint2D& place, const QORMathDirection2D& direction) {
+  QORSeenShape shape;
+  shape.kind = QORSeenShape::Line;
+  shape.place = place;
+  shape.direction = direction;
+  return shape;
+}
+
+void SetEnds(QORSeenShape& shape, const QORMathPoint2D& start, const QORMathPoint2D& end, double length) {
+  shape.isBounded = true;
+  shape.start = start;
+  shape.end = end;
+  shape.length = length;
+  shape.isWhole = length > Tolerance && start.DistanceTo(end) < Tolerance;
+}
+
+// A segment; a point when it is seen end-on.
+QORSeenShape Segment(const QORMathPoint2D& start, const QORMathPoint2D& end) {
+  const double length = start.DistanceTo(end);
+  if (length < Tolerance) return PointAt(start);
+  QORSeenShape shape = LineAlong(start, end - start);
+  SetEnds(shape, start, end, length);
+  return shape;
+}
+
+// ---- Elements of the view
+
+QORSeenShape SeeCurve(const IDMCurve2D_var& curve) {
+  QORSeenShape shape;
+  double point[2], other[2], value;
+  if (const IDMLine2D_var line = curve; line && SUCCEEDED(line->GetLineData(point, other))) {
+    shape = LineAlong(QORMathPoint2D(point), QORMathVector2D(other));
+  } else if (const IDMCircle2D_var circle = curve; circle && SUCCEEDED(circle->GetCircleData(point, &value))) {
+    shape.kind = QORSeenShape::Circle;
+    shape.place = QORMathPoint2D(point);
+    shape.radius = value;
+  } else {
+    shape.kind = QORSeenShape::Curve;
+    const QORI2DEllipse_var ellipse = curve;
+    if (ellipse && SUCCEEDED(ellipse->GetDefinition(point, other))) {
+      shape.place = QORMathPoint2D(point);
+    } else if (SUCCEEDED(curve->GetEndPoints(point, other))) {
+      shape.place = QORMathPoint2D(point);
+    } else {
+      return {};
+    }
+  }
+  double low, high;
+  if (SUCCEEDED(curve->GetEndPoints(point, other)) && SUCCEEDED(curve->GetParamExtents(&low, &high)) &&
+      SUCCEEDED(curve->GetLengthAtParam(low, high, &value)))
+    SetEnds(shape, QORMathPoint2D(point), QORMathPoint2D(other), value);
+  return shape;
+}
+
+// ---- Geometry in space
+
+class Projector {
+ public:
+  explicit Projector(const QORIView_var& view) : converter_(view) {
+    QORMathVector x, y;
+    converter_.ViewToSpace(QORMathVector2D(1, 0), x);
+    converter_.ViewToSpace(QORMathVector2D(0, 1), y);
+    normal_ = Cross(x, y);
+  }
+
+  QORSeenShape See(const QORGeometry_var& geometry) const {
+    if (const QORPoint_var point = geometry) return PointAt(Project(point->GetPoint()));
+    if (const QORVertex_var vertex = geometry) return See(vertex->GetPoint());
+    if (const QOREdge_var edge = geometry) return See(edge->GetTrimmedCurve());
+    if (const QORFace_var face = geometry) {
+      QORSeenShape shape = See(face->GetSurface());
+      const QORSurLimits limits = face->GetLimits();
+      shape.isWhole = limits.GetHigh().GetU() - limits.GetLow().GetU() > QOR2PI - QORGetDefaultTolerance().angular;
+      return shape;
+    }
+    if (const QORCurve_var curve = geometry) return SeeCurveInSpace(curve);
+    if (const QORSurface_var surface = geometry) return SeeSurface(surface);
+    return {};
+  }
+
+ private:
+  QORMathPoint2D Project(const QORMathPoint& point) const {
+    QORMathPoint2D seen;
+    converter_.SpaceToView(point, seen);
+    return seen;
+  }
+  QORMathVector2D Project(const QORMathVector& vector) const {
+    QORMathVector2D seen;
+    converter_.SpaceToView(vector, seen);
+    return seen;
+  }
+  bool IsAlongView(const QORMathVector& direction) const {
+    return Cross(direction, normal_).Norm() < QORGetDefaultTolerance().angular;
+  }
+  bool IsAcrossView(const QORMathVector& direction) const {
+    return std::abs(direction * normal_) < QORGetDefaultTolerance().angular;
+  }
+
+  QORSeenShape SeeCurveInSpace(const QORCurve_var& curve) const {
+    const QORCrvLimits limits = curve->GetLimits();
+    const QORMathPoint2D start = Project(curve->EvalPoint(limits.GetLow()));
+    const QORMathPoint2D end = Project(curve->EvalPoint(limits.GetHigh()));
+    const std::unique_ptr<QORMathCurve> form = curve->GetMathForm();
+    if (dynamic_cast<const QORMathLine*>(form.get())) return Segment(start, end);
+
+    QORSeenShape shape;
+    shape.kind = QORSeenShape::Curve;
+    shape.place = start;
+    if (const auto* circle = dynamic_cast<const QORMathCircle*>(form.get())) {
+      QORMathDirection u, v;
+      circle->GetDirections(u, v);
+      const QORMathDirection axis = Cross(u, v);
+      const QORMathPoint2D centre = Project(circle->GetCenter());
+      if (IsAcrossView(axis)) {
+        const QORMathVector2D half = circle->GetRadius() * Project(QORMathVector(Cross(axis, normal_)));
+        shape = Segment(centre - half, centre + half);
+      } else {
+        shape.kind = IsAlongView(axis) ? QORSeenShape::Circle : QORSeenShape::Curve;
+        shape.place = centre;
+      }
+      shape.radius = circle->GetRadius();
+      shape.isWhole = curve->IsClosed();
+    } else if (const QORConic_var conic = curve) {
+      shape.place = Project(conic->GetCenter());
+    }
+    if (!shape.isBounded) SetEnds(shape, start, end, SeenLength(curve));
+    return shape;
+  }
+
+  // By Simpson's rule, fine enough for any curve that is drawn.
+  double SeenLength(const QORCurve_var& curve) const {
+    constexpr int Intervals = 512;  // an even number
+    const double low = curve->GetLimits().GetLow().GetParam();
+    const double step = (curve->GetLimits().GetHigh().GetParam() - low) / Intervals;
+    double sum = 0;
+    for (int i = 0; i <= Intervals; ++i) {
+      QORMathPoint point;
+      QORMathVector tangent;
+      curve->Eval(low + i * step, &point, &tangent);
+      const double weight = i == 0 || i == Intervals ? 1 : i % 2 ? 4 : 2;
+      sum += weight * Project(tangent).Norm();
+    }
+    return sum * step / 3;
+  }
+
+  // A plane from its edge is a line. What turns about an axis is a circle along the axis, and the axis from the side.
+  QORSeenShape SeeSurface(const QORSurface_var& surface) const {
+    if (const QORSurface_var reference = surface->GetReferenceSurface()) return SeeSurface(reference);
+    QORMathAxis axis;
+    if (const QORElementarySurface_var elementary = surface)
+      axis = elementary->GetAxis();
+    else if (const QORRevolutionSurface_var revolution = surface)
+      axis = revolution->GetAxis();
+    else
+      return {};
+    const QORMathPoint2D origin = Project(axis.GetOrigin());
+    const QORMathDirection third = axis.GetThirdDirection();
+    if (QORPlane_var(surface)) {
+      if (!IsAcrossView(third)) return {};
+      return LineAlong(origin, Project(QORMathVector(Cross(third, normal_))));
+    }
+
+    const QORSphere_var sphere = surface;
+    QORSeenShape shape = LineAlong(origin, Project(QORMathVector(third)));
+    if (sphere || IsAlongView(third)) shape.kind = QORSeenShape::Circle;
+    if (sphere) shape.radius = sphere->GetRadius();
+    if (const QORTorus_var torus = surface) shape.radius = torus->GetMinorRadius();
+    if (const QORCone_var cone = surface) shape.coneDegrees = 2 * std::abs(cone->GetAngle()) * QORRadianToDegree;
+    if (const QORCylinder_var cylinder = surface) {
+      shape.radius = cylinder->GetRadius();
+      shape.isCylinder = true;
+    }
+    return shape;
+  }
+
+  QORDrwCoordConverter converter_;
+  QORMathDirection normal_;
+};
+
+}  // namespace
+
+QORBaseUnknown_var QORResolveElement(const QORBaseUnknown_var& element) {
+  if (const QORIPathObject_var path = element) {
+    int count = 0;
+    QORBaseUnknown_var last;
+    if (SUCCEEDED(path->GetCount(&count)) && count > 0) path->GetElement(count - 1, last);
+    return last;
+  }
+  const QORIDrwConnector_var connector = element;
+  if (!connector) return element;
+  QORIUnknownList* list = nullptr;
+  if (FAILED(connector->GetPointedElementList(&list)) || !list) return nullptr;
+  const auto elements = QORIUnknownList_var::Adopt(list);
+  QORBaseUnknown* first = nullptr;
+  if (FAILED(elements->Item(0, IID_QORBaseUnknown, reinterpret_cast<void**>(&first)))) return nullptr;
+  const auto pointed = QORBaseUnknown_var::Adopt(first);
+  return QORIPathObject_var(pointed) ? QORResolveElement(pointed) : pointed;
+}
+
+QORSeenShape QORSeeElement(const QORBaseUnknown_var& element, const QORIView_var& view) {
+  const QORBaseUnknown_var seen = QORResolveElement(element);
+  if (!seen) return {};
+  double xy[2];
+  if (const IDMPoint2D_var point = seen)
+    return SUCCEEDED(point->GetPointData(xy)) ? PointAt(QORMathPoint2D(xy)) : QORSeenShape();
+  if (const IDMCurve2D_var curve = seen) return SeeCurve(curve);
+  const QORGeometry_var geometry = seen;
+  return geometry && view ? Projector(view).See(geometry) : QORSeenShape();
+}

@@ -1,0 +1,29 @@
+// What constraints see of an element in its view.
+#pragma once
+
+#include "host/math/math2d.h"
+#include "interfaces/types.h"
+
+struct QORSeenShape {
+  enum Kind { Nothing, Point, Line, Circle, Curve };
+  Kind kind = Nothing;
+  QORMathPoint2D place;          // the point, a point of the line, the centre of a circle or ellipse
+  QORMathDirection2D direction;  // of a line
+
+  bool isBounded = false;  // these are known
+  QORMathPoint2D start, end;
+  double length = 0;
+
+  bool isWhole = false;    // a full circle, ellipse or cylinder
+  double radius = 0;       // also of a circle or cylinder that is seen as a line; 0: none
+  double coneDegrees = 0;  // the whole angle of a cone; 0: it is none
+  bool isCylinder = false;
+};
+
+// What the element stands for: behind a connector the first element that it points at, of a path the last one. Null
+// when that is gone.
+QORBaseUnknown_var QORResolveElement(const QORBaseUnknown_var& element);
+
+// Elements of a sketch, generated items, and connectors; geometry in space is projected into the view. What is gone has
+// no shape.
+QORSeenShape QORSeeElement(const QORBaseUnknown_var& element, const QORIView_var& view);
