@@ -1,28 +1,107 @@
-// The types of features that drawings and sketches are made of. What depends on geometry is an input, so that changes
-// reach the right features: geometry, then the parts of an annotation, its leaders, the annotation.
+// The types of features that drawings, annotations and sketches are made of, each declared once. What depends on
+// geometry is an input, so that changes reach the right features: geometry, then the parts of an annotation, its
+// leaders, the annotation.
 #include "host/features/feature_types.h"
 
 namespace {
 
 constexpr const char* Feature = "Feature";
+constexpr const char* Draft = "DraftCatalog.feat";
+constexpr const char* Ann = "AnnCatalog.feat";
 
-constexpr const char* ViewAttributes =
-    "ViewType:i=1, MakeUpScale:d=1, MakeUpAngle:d=0, MakeUpX:d=0, MakeUpY:d=0, Generation:c, Hlr:c, SketchState:i*=0, "
-    "Context3D:i=1, Factor3D:d=0, DressUp:c^";
+// What several types have in common.
 constexpr const char* SheetAttributes =
     "CurrentView:r*, Scale:d=1, ProjectionMethod:i=0, Format:s=A0 ISO, Orientation:i=1, DisplayFormat:i=1, "
     "GenViewsPosMode:i=0, _FtrList:c[]^";
-constexpr const char* ItemAttributes = "ShowMode:b, Furtive:i*, Cells:x[], Product:r, GeneratingElement:r, GenFlag:i=0";
-constexpr const char* ElementAttributes = "Data:d[], StartPoint:r, EndPoint:r, Center:r, Fixed:i=0, ShowMode:i*=1";
+constexpr const char* ViewAttributes =
+    "_FtrList:c[]^, ViewType:i=1, MakeUpScale:d=1, MakeUpAngle:d=0, MakeUpX:d=0, MakeUpY:d=0, Generation:c, Hlr:c, "
+    "SketchState:i*=0, Context3D:i=1, Factor3D:d=0, DressUp:c^";
+constexpr const char* SectionAttributes = "_FtrList:c[]^, Profile:c";
+constexpr const char* TechnologicalResultAttributes = "TechnologicalResult:r, Label:s*";
 constexpr const char* ConstraintAttributes =
-    "CstKind:i, Mode:s, AttrNames:s[]*, AttrValues:s[]*, Sector:i=-1, Setting:i*=0, Value:c[], elts:r[]";
+    "elts:r[], CstKind:i, Mode:s, AttrNames:s[]*, AttrValues:s[]*, Sector:i=-1, Setting:i*=0, Value:c[]";
 
-struct Row {
-  const char* type;
-  const char* superType;
-  const char* attributes;
-};
-constexpr Row Rows[] = {
+constexpr QORFeatureType Types[] = {
+    // Annotations
+    {"DrwAnnotation", Feature,
+     "AnnPositionX:d=0, AnnPositionY:d=0, AnnAngle:d=0, AssocPos:c, AssocOri:c, DrwAliasName:s*, Version:i*=0"},
+    {"DrwAnnotationComponent", "DrwAnnotation",
+     "TextStyle:c, GlobalTextFrame:c, OrientationReference:i=0, LeaderList:c[], 3DLeaderList:c[], ShowLeaders:i*, "
+     "LeaderBlankingBBx:i, InactivationFlag:c, JeleYqElt:x*, AnchorLeaderDelta:d[], LeaderStd:b, HorzAnchor:i, "
+     "VertAnchor:i, LineSpacing:d"},
+    {"DrwText", "DrwAnnotationComponent", ""},
+    {"DrwSimpleText", "DrwText", "SubtextList:c[], Justification:i=1, GlobalTextScoring:i=0", Draft},
+    {"DrwBalloon", "DrwSimpleText", "", Draft},
+    {"DrwDatumFeature", "DrwSimpleText", "", Draft},
+    {"DrwCoordDimension", "DrwSimpleText", "LitDimensionedX:c, LitDimensionedY:c", Draft},
+    {"DrwDatumTarget", "DrwSimpleText", "HasDiameter:i=0", Draft},
+    {"DrwRough", "DrwSimpleText", "RoughType:i=1, RoughContactArea:i=1, RoughMode:i=1", Draft},
+    {"DrwGDT", "DrwAnnotationComponent", "DrwGDTRow:c[]", Draft},
+    {"DrwAnnBroken", "DrwAnnotationComponent", "DrwAnnBrokenType:i, VisualScale:d", Draft},
+    // The global parameter holds the version from bit 2 on: 22, where both positions have texts of their own.
+    {"DrwWelding", Feature,
+     "GlobalParameter:i=88, Texts:s[], TextHeights:d[], Symbols:s[], Finishes:s[], Contours:s[], WeldKind:i=0"},
+
+    // Dimensions
+    {"DrwDimension", "DrwAnnotationComponent",
+     "DimensionEarly:c, LimitingElts:r[], AngleSector:i, ClippingMode:i, ClippingLengthOrPtX:d, ClippingLengthOrPtY:d, "
+     "FSBeginingPointRef:r, ValueAsLength:c=Length, ValueAsAngle:c=Angle, StringValue:s*=",
+     Draft},
+    {"QORDrwDimensionEarly", "EarlySpec", ""},
+    {"QORDrwDimLinesEarly", "EarlySpec", ""},
+    {"QORDrwDimValueEarly", "EarlySpec", ""},
+    {"DrwDimSystem", Feature,
+     "DimensionList:c[]^, SystemType:i=0, PositioningMode:i=0, PositioningGap:d=0, ValueOffset:d=0, InnerSymbol:i=0, "
+     "OuterSymbol:i=0, DisplayMode:i=0",
+     Draft},
+    {"DftGenDimInfo", Feature,
+     "Identifier:s, Object:x, Second:x, Product:x, CstOrParameter:x, Described:x, DescribedName:s, BRepAccess:x, "
+     "Transformation:d[]"},
+    {"QOREarlyHRVStabilizer", Feature, "Transformation:d[]"},
+
+    // Parts of annotations
+    {"DrwGDTRow", Feature, "DrwGDTToleranceType:i=0, DrwGDTTolerance:c, DrwGDTReference:c[]", Draft},
+    {"DrwGDTTolerance", Feature, "DrwGDTValueType:i=0, DrwGDTValue:s=, DrwGDTModifier:i=0", Draft},
+    {"DrwGDTReference", Feature, "DrwGDTDatum:c, DrwGDTModifier:i=0", Draft},
+    {"DrwSubText", Feature, "TextString:c, TextFormula:c, TextStyle:c, SubTextFrame:c, SubTextScoring:i=0", Draft},
+    {"DrwTextStyle", Feature,
+     "PoliceName:s=, CharHeight:d=3.5, CharWidth:d=0, CharSpacing:d=0, CharSlant:d=0, CharFixedRatioMode:i=0, "
+     "Color:i=255",
+     Draft},
+    {"DrwAnnFrame", Feature, "FrameType:i=0, FrameCode:i=0, FrameName:s=NoFrame, FrameMode:i*=0", Draft},
+    {"AnnFormattedValue", Feature, "Value:d=0, Format:r", Draft},
+    {"DrwLeader", Feature,
+     "AnchorPoint:i=0, SymbolType:i=-1, LeadAngle:d=0, LeadAngletype:i=0, XList:d[], YList:d[], PointAssoc:c, "
+     "OrientAssoc:c, LeaderList:c[], AnchorSymbol:i=0",
+     Draft},
+    {"Ann3DLeader", Feature,
+     "AnchorPoint:i=0, SymbolType:i=-1, LeadAngletype:i=0, XList:d[], YList:d[], ZList:d[], PointAssoc:c, "
+     "LeaderList:c[], AnchorSymbol:i=0",
+     Ann},
+    {"DrwAssociativePosition", Feature,
+     "XLocal:d, YLocal:d, Reference:r, Second:r, ProjectingMode:i=0, Behavior:i=0, PlacementFlag:i=1, X:d, Y:d, "
+     "Offset:d=0, Parameter:d, BasePoint:i=0"},
+    {"DrwAssociativeOrientation", Feature,
+     "Reference:r, ProjectingMode:i=0, OrientationMode:i=0, KeepVertical:i=0, Length:d, Angle:d, PointX:d, PointY:d"},
+    {"AnnRasterImageStream", Feature, "", Draft},
+    {"AnnVectorImageStream", Feature, "", Draft},
+
+    // Standards
+    {"DrwStandard", Feature, "Version:i*"},
+    {"DrwMappingTable", Feature, "DrwYqFontName:s[]*, DrwNumDescrYq:i[]*, DrwDiscFontName:s[]*, DrwFontAttr:i[]*",
+     Draft},
+
+    // Connectors
+    {"LIGHTCONNECTOR", Feature,
+     "Version:i*=1, CntrNaming:s*, _ConnectorToGeometry:x*, CntrFeat:x*, _ConnectorToProduct:r*"},
+    {"DrwConnector", "LIGHTCONNECTOR", "", Draft},
+    {"DrwConnectorBase", Feature, "Target:x"},
+    {"DrwConnectorTechnologicalResult", "DrwConnectorBase", ""},
+    {"DrwConnectorTechResHole", Feature, TechnologicalResultAttributes},
+    {"DrwConnectorTechResThread", Feature, TechnologicalResultAttributes},
+    {"DrwConnectorTechResUserFeat", Feature, TechnologicalResultAttributes},
+
+    // Drawings, sheets and views
     {"DrwDrawing", Feature, "CurrentSheet:r*, _FtrList:c[]^"},
     {"Sheet", Feature, SheetAttributes},
     {"SheetZph", Feature, SheetAttributes},
@@ -30,41 +109,32 @@ constexpr Row Rows[] = {
     {"View", Feature, ViewAttributes},
     {"ViewZph", Feature, ViewAttributes},
     {"DrwDetail", Feature, ViewAttributes},
+    {"DrwDressUp", Feature, "DimensionList:c[]^, _FtrList:c[]^"},
+    {"DrwDitto", Feature, "Reference:r, Transformation:d[]"},
+    {"QORDrwBagOfItems", Feature, "Items:r[]"},
+    {"DrwThread", Feature, "Data:d[], Result:x, Product:x, Cell:x, Body:x"},
     {"DrwGenData", Feature,
      "GenMode:i=0, GenOption:i=0, Products:r[], Stamps:i[]*, Detail:c, Section:c, Break:c, RestoreIntegrity:i=0, "
      "AxisSystem:r"},
-    {"Detail", Feature, "Status:i=0, Reference:r, Profile:r[]"},
-    {"Section", Feature, "Profile:c"},
-    {"SectionZph", Feature, "Profile:c"},
+    {"Detail", Feature, "_FtrList:c[]^, Status:i=0, Reference:r, Profile:r[]"},
+    {"Section", Feature, SectionAttributes},
+    {"SectionZph", Feature, SectionAttributes},
     {"DrwSectionProfile", Feature, "SketchState:i*=0, _FtrList:c[]^"},
     {"DrwBreaks", Feature, "Direction:d[], Breaks:c[]"},
     {"DrwBreak", Feature, "First:c[], Second:c[], Before:d=0, After:d=0"},
-    {"DrwBreakOut", Feature, "Planes:c[]"},
+    {"DrwBreakOut", Feature, "DrwBreakOutReCompute:i=1, Planes:c[]"},
     {"DrwBreakPlane", Feature, ""},
+
+    // What views show of parts
     {"HlrViewFeat", Feature, "Items:c[]^"},
+    {"QORDrwItemCurve", Feature, "ShowMode:b, Furtive:i*, Cells:x[], Product:r, GeneratingElement:r, GenFlag:i=0"},
+    {"QORDrwItemLine", "QORDrwItemCurve", ""},
+    {"QORDrwItemCircle", "QORDrwItemCurve", ""},
+    {"QORDrwItemEllipse", "QORDrwItemCurve", ""},
+    {"QORDrwItemPoint", "QORDrwItemCurve", ""},
 
-    {"DrwAssociativePosition", Feature,
-     "Reference:r, Second:r, ProjectingMode:i=0, Behavior:i=0, PlacementFlag:i=1, X:d, Y:d, Offset:d=0, Parameter:d, "
-     "BasePoint:i=0"},
-    {"DrwAssociativeOrientation", Feature,
-     "Reference:r, ProjectingMode:i=0, OrientationMode:i=0, KeepVertical:i=0, Length:d, Angle:d, PointX:d, PointY:d"},
-    {"DrwAnnFrame", Feature, "FrameCode:i=0, FrameName:s=NoFrame, FrameMode:i*=0"},
-    {"DrwLeader", Feature, "LeaderList:c[], AnchorSymbol:i=0"},
-    {"Ann3DLeader", Feature, "LeaderList:c[], AnchorSymbol:i=0"},
-    {"DrwDitto", Feature, "Reference:r, Transformation:d[]"},
-    {"QORDrwBagOfItems", Feature, "Items:r[]"},
-    // The global parameter holds the version from bit 2 on: 22, where both positions have texts of their own.
-    {"DrwWelding", Feature,
-     "Texts:s[], TextHeights:d[], Symbols:s[], Finishes:s[], Contours:s[], WeldKind:i=0, GlobalParameter:i=88"},
-    {"DftGenDimInfo", Feature,
-     "Identifier:s, Object:x, Second:x, Product:x, CstOrParameter:x, Described:x, DescribedName:s, BRepAccess:x, "
-     "Transformation:d[]"},
-    {"QOREarlyHRVStabilizer", Feature, "Transformation:d[]"},
-    {"DrwThread", Feature, "Data:d[], Result:x, Product:x, Cell:x, Body:x"},
-
-    {"SketchElement", Feature, ElementAttributes},
-    {"DrwAxisLine", Feature, "Data:d[], References:r[]"},
-    {"DrwCenterLine", Feature, "Data:d[], References:r[], ExtraReference:r"},
+    // Sketches
+    {"SketchElement", Feature, "Data:d[], StartPoint:r, EndPoint:r, Center:r, Fixed:i=0, ShowMode:i*=1"},
     {"2DPoint", "SketchElement", ""},
     {"2DLine", "SketchElement", ""},
     {"2DCircle", "SketchElement", ""},
@@ -75,15 +145,11 @@ constexpr Row Rows[] = {
     {"2DAxis_HDirection", "SketchElement", ""},
     {"2DAxis_VDirection", "SketchElement", ""},
     {"2DFixTogether", Feature, ""},
+    {"DrwAxisLine", Feature, "Data:d[], References:r[]"},
+    {"DrwCenterLine", Feature, "Data:d[], References:r[], ExtraReference:r"},
     {"ConstraintDRW", Feature, ConstraintAttributes},
     {"ConstraintDYS", Feature, ConstraintAttributes},
     {"ConstraintHYB", Feature, ConstraintAttributes},
-
-    {"QORDrwItemCurve", Feature, ItemAttributes},
-    {"QORDrwItemLine", "QORDrwItemCurve", ""},
-    {"QORDrwItemCircle", "QORDrwItemCurve", ""},
-    {"QORDrwItemEllipse", "QORDrwItemCurve", ""},
-    {"QORDrwItemPoint", "QORDrwItemCurve", ""},
 };
 
 // Types that are only named: what answers for them is bound on the name.
@@ -101,7 +167,7 @@ constexpr const char* Names[] = {
 const bool registered = [] {
   for (const char* container : {"QORDrwCont", "QORZphCont"})
     QORMetaClass::DeclareLateType(container, "QORFeatureContainer");
-  for (const Row& row : Rows) QORFeatureCatalog::AddType(row.type, row.superType, row.attributes);
+  QORFeatureCatalog::AddTypes(Types);
   for (const char* name : Names) QORFeatureCatalog::AddType(name, Feature, "");
   return true;
 }();

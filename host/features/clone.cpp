@@ -55,14 +55,13 @@ QORVar<QORFeature> QORFeature::CopyTo(QORFeatureContainer* container, QORBaseUnk
     const Copied pair = made[next];
     const auto copyValue = [&](QORFeatureValue value, QORAttributeKey& key, bool isInput) {
       auto* link = std::get_if<QORLink>(&value);
-      QORFeature* part = link && link->feature ? *link->feature : nullptr;
-      const bool owns = part && part->state_.fatherLink == link->id && !part->IsNull();
-      if (owns) {
+      QORFeature* part = link ? PartAt(*link) : nullptr;
+      if (part) {
         if (!copies.LocateSource(part)) copyRecord(*part);
         const QORBaseUnknown_var copy = copies.IsAssociatedTo(part);
         value = LinkTo(copy);
       }
-      pair.copy->Connect(value, key, isInput, owns);
+      pair.copy->Connect(value, key, isInput, part != nullptr);
       return value;
     };
     for (const QORFeatureAttribute& attribute : pair.source->state_.attributes) {
@@ -96,7 +95,7 @@ void QORFeature::Remap(const QORBaseUnknown_Associations& copies) {
 
 QORVar<QORFeature> QORFeature::Clone(const QORUnicodeString& name, QORFeatureContainer* container, bool asReference,
                                      QORBaseUnknown_Associations* associations) {
-  const QORCounted later(postponed);
+  const QORCounted later(QORLinkIndex::postponed);
   QORBaseUnknown_Associations own(container);
   QORBaseUnknown_Associations& copies = associations ? *associations : own;
   const std::size_t first = copies.GetPairs().size();

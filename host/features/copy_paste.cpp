@@ -138,7 +138,7 @@ namespace {
 // Copies the objects, remaps the links of the copies and lets each finish itself, parts before their owners.
 void MakeCopies(const QORListValQORBaseUnknown_var& objects, QORBaseUnknown_Associations& copies,
                 QORListValQORBaseUnknown_var* targets, const QORFormat* format) {
-  const QORCounted later(QORFeature::postponed);
+  const QORCounted later(QORLinkIndex::postponed);
   std::vector<std::size_t> ends;  // of what each object added to the copies
   for (const QORBaseUnknown_var& object : objects) {
     if (const QORICutAndPastable_var source = object) source->Create(copies, format);
@@ -185,7 +185,7 @@ QORListValQORBaseUnknown_var QORContainerCCP::Paste(QORListValQORBaseUnknown_var
       if (QORFeature* copy = QORFeature::Of(pair.copy)) copy->Delete();
     throw;
   }
-  QORFeature::TellLeftObjects();
+  QORLinkIndex::TellLeftObjects();
 
   const auto* path = targets && targets->Size() ? QORCast<QORPathElement>((*targets)[1]) : nullptr;
   const QORListValQORBaseUnknown_var onto = path ? path->GetElements() : QORListValQORBaseUnknown_var();

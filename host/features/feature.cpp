@@ -1,131 +1,9 @@
 #include "host/features/feature.h"
 
 #include <algorithm>
-#include <cmath>
-#include <limits>
-#include <unordered_map>
 #include <utility>
 
 #include "host/features/document.h"
-
-// ---------------------------------------------------------------------------------------------------------------- Keys
-
-namespace {
-
-struct NamedKeys {
-  QORUnicodeString name;
-  std::vector<QORAttributeKey*> keys;
-};
-std::unordered_map<QORUnicodeString, std::unique_ptr<NamedKeys>>& Names() {
-  static auto& names = *new std::unordered_map<QORUnicodeString, std::unique_ptr<NamedKeys>>;
-  return names;
-}
-
-std::vector<QORFeatureListener*>& Listeners() {
-  static auto& listeners = *new std::vector<QORFeatureListener*>;
-  return listeners;
-}
-
-}  // namespace
-
-QORAttributeKey* QORAttributeKey::Get(const QORUnicodeString& name, int kind, int elementKind) {
-  auto& named = Names()[name];
-  if (!named) named = std::make_unique<NamedKeys>(NamedKeys{name, {}});
-  for (QORAttributeKey* key : named->keys)
-    if (key->kind == kind && key->elementKind == elementKind) return key;
-  auto* key = new QORAttributeKey;
-  key->name = &named->name;
-  key->kind = kind;
-  key->elementKind = elementKind;
-  named->keys.push_back(key);
-  return key;
-}
-
-int QORAttributeKey::IsSameAs(const QORISpecAttrKey_var& other) {
-  const auto* key = QORCast<QORAttributeKey>(other);
-  return key && key->name == name;
-}
-
-QORFeatureListener::QORFeatureListener() { Listeners().push_back(this); }
-
-// -------------------------------------------------------------------------------------------------------------- Values
-
-namespace {
-
-constexpr int NoConversion = -1;
-
-// The alternative of QORFeatureValue that an attribute of this kind stores.
-int StoredAs(int kind, const QORFeatureValue* present) {
-  switch (kind) {
-    case tk_integer:
-      return 1;
-    case tk_double:
-      return 2;
-    case tk_boolean:
-      return 3;
-    case tk_octet:  // the first write decides
-      return present && present->index() ? static_cast<int>(present->index()) : NoConversion;
-    case tk_string:
-      return 4;
-    default:
-      return 5;
-  }
-}
-
-// Changes the alternative where that loses nothing. A null reference is none of its own.
-bool Convert(QORFeatureValue& value, int wanted) {
-  const int given = static_cast<int>(value.index());
-  if (given == wanted || (given == 0 && wanted == 5)) return true;
-  double number;
-  if (const int* integer = std::get_if<int>(&value))
-    number = *integer;
-  else if (const unsigned char* byte = std::get_if<unsigned char>(&value))
-    number = *byte;
-  else if (const double* real = std::get_if<double>(&value))
-    number = *real;
-  else
-    return false;
-  const bool isWhole = std::trunc(number) == number;
-  if (wanted == 2) {
-    value = number;
-  } else if (wanted == 1 && isWhole && number >= std::numeric_limits<int>::min() &&
-             number <= std::numeric_limits<int>::max()) {
-    value = static_cast<int>(number);
-  } else if (wanted == 3 && isWhole && number >= 0 && number <= 255) {
-    value = static_cast<unsigned char>(number);
-  } else {
-    return false;
-  }
-  return true;
-}
-
-bool FitsKind(QORFeatureValue& value, int kind, const QORFeatureValue* present) {
-  const int wanted = StoredAs(kind, present);
-  if (wanted == NoConversion) return value.index() >= 1 && value.index() <= 3;
-  return Convert(value, wanted);
-}
-
-}  // namespace
-
-template <class T>
-T QORValueAs(const QORFeatureValue* value) {
-  if (!value) return T();
-  if (const T* same = std::get_if<T>(value)) return *same;
-  if constexpr (std::is_arithmetic_v<T>) {
-    QORFeatureValue converted = *value;
-    if (Convert(converted, static_cast<int>(QORFeatureValue(T()).index()))) return std::get<T>(converted);
-  }
-  return T();
-}
-template int QORValueAs(const QORFeatureValue*);
-template double QORValueAs(const QORFeatureValue*);
-template unsigned char QORValueAs(const QORFeatureValue*);
-template std::u16string QORValueAs(const QORFeatureValue*);
-
-const QORFeatureValue* QORFeatureAttribute::At(int position) const {
-  const std::size_t place = IsList() ? static_cast<std::size_t>(position) - 1 : 0;
-  return place < values.size() ? &values[place] : nullptr;
-}
 
 // ------------------------------------------------------------------------------------------------------------ Identity
 
@@ -208,8 +86,8 @@ void QORFeature::SetReference(QORFeature* reference) {
 // ---------------------------------------------------------------------------------------------------------- Attributes
 
 const QORFeatureAttribute* QORFeature::Find(const QORUnicodeString& name) const {
-  const auto found = Names().find(name);
-  return found == Names().end() ? nullptr : Find(*found->second->keys.front());
+  const QORAttributeKey* key = QORAttributeKey::Find(name);
+  return key ? Find(*key) : nullptr;
 }
 
 const QORFeatureAttribute* QORFeature::Find(const QORAttributeKey& key) const {
@@ -240,7 +118,7 @@ HRESULT QORFeature::RemoveAttribute(const QORAttributeKey& key) {
   ++modificationCount_;
   if (wasInput) Mark();
   Tell(&QORFeatureListener::AttributeChanged, removed);
-  TellLeftObjects();
+  QORLinkIndex::TellLeftObjects();
   return S_OK;
 }
 
@@ -254,7 +132,7 @@ HRESULT QORFeature::ChangeValue(const QORAttributeKey& key, int position, QORFea
   const bool appends = attribute->IsList() ? position == 0 : attribute->values.empty();
   const QORFeatureValue* present = attribute->At(position);
   if (!appends && !present) return E_INVALIDARG;
-  if (!FitsKind(value, attribute->ElementKind(), appends && attribute->IsList() ? nullptr : present)) return E_FAIL;
+  if (!attribute->Accepts(value, appends && attribute->IsList() ? nullptr : present)) return E_FAIL;
   if (!appends && *present == value) return S_OK;
 
   const std::size_t index = appends ? attribute->values.size() : present - &attribute->values[0];
@@ -300,7 +178,7 @@ void QORFeature::AfterChange(const QORFeatureAttribute& attribute) {
   ++modificationCount_;
   if (attribute.quality == sp_IN || !isBuilt_) Mark();
   Tell(&QORFeatureListener::ValueChanged, key);  // may change the attributes: the reference ends here
-  TellLeftObjects();
+  QORLinkIndex::TellLeftObjects();
 }
 
 void QORFeature::Changed(int quality) {
@@ -309,17 +187,18 @@ void QORFeature::Changed(int quality) {
   Tell(&QORFeatureListener::DataChanged);
 }
 
-void QORFeature::Tell(void (QORFeatureListener::*what)(QORFeature&, QORAttributeKey&), QORAttributeKey& key) {
-  if (muted) return;
-  const QORVar<QORFeature> held = this;
-  for (QORFeatureListener* listener : Listeners()) (listener->*what)(*this, key);
+namespace {
+
+std::vector<QORFeatureListener*>& Listeners() {
+  static auto& listeners = *new std::vector<QORFeatureListener*>;
+  return listeners;
 }
 
-void QORFeature::Tell(void (QORFeatureListener::*what)(QORFeature&)) {
-  if (muted) return;
-  const QORVar<QORFeature> held = this;
-  for (QORFeatureListener* listener : Listeners()) (listener->*what)(*this);
-}
+}  // namespace
+
+QORFeatureListener::QORFeatureListener() { Listeners().push_back(this); }
+
+const std::vector<QORFeatureListener*>& QORFeatureListener::GetAll() { return Listeners(); }
 
 // -------------------------------------------------------------------------------------------------------------- Facets
 
@@ -374,7 +253,7 @@ HRESULT QORFeature::ChangeSlotOf(QORFacet& facet, int kind, int index, QORFeatur
   ++modificationCount_;
   Mark();
   Tell(&QORFeatureListener::ValueChanged, *facet.key);
-  TellLeftObjects();
+  QORLinkIndex::TellLeftObjects();
   return S_OK;
 }
 
@@ -401,7 +280,5 @@ void QORFeature::SetState(const std::shared_ptr<void>& state) {
     }
   ++modificationCount_;
   ConnectAll();
-  // Memories of what was marked belong to the other links.
-  update_.isSpread = false;
-  for (const auto& input : GetInputs()) input->ForgetSpread();
+  update_.LinksReplaced();
 }

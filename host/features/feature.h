@@ -13,140 +13,11 @@
 //   behaviour of a type        a class bound on its late type, derived from QORSpecObjectExt
 #pragma once
 
-#include <cstdint>
-#include <map>
-#include <string>
-#include <variant>
-#include <vector>
-
-#include "host/features/spec_object.h"
+#include "host/features/feature_hooks.h"
 #include "host/features/transactional.h"
-#include "host/runtime/value.h"
+#include "host/features/update_state.h"
 
-class QORDocument;
-class QORFeature;
 class QORFeatureContainer;
-
-// A weak pointer that stays valid while its target is removed, and is emptied when the target is destroyed.
-template <class T>
-using QORAnchor = std::shared_ptr<T*>;
-
-// The key of an attribute: one object for each name and kind in the process. Notifications carry it.
-class QORAttributeKey : public QORImplements<QORISpecAttrKey> {
-  QOR_CLASS(QORAttributeKey, QORBaseUnknown, QORImplementation)
- public:
-  static QORAttributeKey* Get(const QORUnicodeString& name, int kind, int elementKind = 0);
-
-  QORUnicodeString GetName() override { return *name; }
-  int GetKind() override { return kind; }
-  int GetElementKind() override { return elementKind; }
-  int IsSameAs(const QORISpecAttrKey_var& other) override;
-
-  const QORUnicodeString* name = nullptr;  // one address for each text: compare the pointers
-  int kind = 0;
-  int elementKind = 0;
-};
-
-// What a reference points at when that is no feature.
-struct QORForeignTarget {
-  QORBaseUnknown_WR object;
-  QORBaseUnknown_var held;  // an object without a lasting name is kept alive by the links to it
-  _SEQUENCE_octet name;     // its link name; empty when it has none
-  std::string place;        // one text for each target, whatever its document is called now
-};
-
-struct QORLink {
-  std::uint64_t id = 0;           // given when the link is stored; later links have higher ones
-  QORAnchor<QORFeature> feature;  // null for a foreign target
-  std::shared_ptr<const QORForeignTarget> foreign;
-
-  friend bool operator==(const QORLink& a, const QORLink& b);  // the same target
-};
-
-// Nothing stands for a null reference or an entry that was never written.
-using QORFeatureValue = std::variant<std::monostate, int, double, unsigned char, std::u16string, QORLink>;
-
-// The value as T, with numbers converted where nothing is lost; neutral when it is null or something else.
-template <class T>
-T QORValueAs(const QORFeatureValue* value);
-
-// The values of one attribute. Copies share them until one of the copies is edited: features of a type share their
-// start values, and undo steps what did not change.
-class QORFeatureValues {
-  using Values = std::vector<QORFeatureValue>;
-
- public:
-  std::size_t size() const { return Read().size(); }
-  bool empty() const { return Read().empty(); }
-  const QORFeatureValue& operator[](std::size_t i) const { return Read()[i]; }
-  auto begin() const { return Read().begin(); }
-  auto end() const { return Read().end(); }
-  auto rbegin() const { return Read().rbegin(); }
-  auto rend() const { return Read().rend(); }
-
-  Values& Edit() {
-    if (!values_)
-      values_ = std::make_shared<Values>();
-    else if (values_.use_count() > 1)
-      values_ = std::make_shared<Values>(*values_);
-    return *values_;
-  }
-  void Clear() { values_ = nullptr; }
-  bool HasLinks() const {
-    for (const QORFeatureValue& value : Read())
-      if (std::holds_alternative<QORLink>(value)) return true;
-    return false;
-  }
-
- private:
-  const Values& Read() const {
-    static const Values none;
-    return values_ ? *values_ : none;
-  }
-  std::shared_ptr<Values> values_;
-};
-
-struct QORFeatureAttribute {
-  QORAttributeKey* key = nullptr;
-  int quality = 0;  // QORAttrInOut
-  bool isValued = false;
-  QORFeatureValues values;  // at most one for a single value
-
-  bool IsList() const { return key->kind == tk_list; }
-  int ElementKind() const { return IsList() ? key->elementKind : key->kind; }
-  bool Owns() const { return ElementKind() == tk_feature || ElementKind() == tk_component; }
-  const QORFeatureValue* At(int position) const;  // null outside; a single value ignores the position
-};
-
-// A group of slots of an early object, addressed by attribute kind and an index from 1.
-struct QORFacet {
-  QORAttributeKey* key = nullptr;  // names the facet in notifications
-  int kind = 0;
-  std::map<std::pair<int, int>, QORFeatureValue> slots;
-};
-
-// Data of another folder inside the record: copied, deleted and undone with the feature.
-class QORFeatureData {
- public:
-  virtual ~QORFeatureData() = default;
-  virtual std::shared_ptr<QORFeatureData> Copy() const = 0;
-  // On a pasted copy: replace what this points at by its copy, where there is one.
-  virtual void Remap(const QORBaseUnknown_Associations&) {}
-};
-
-// Told of every change of every record, synchronously. Make one static object of the derived class.
-class QORFeatureListener {
- public:
-  QORFeatureListener();
-  virtual void ValueChanged(QORFeature&, QORAttributeKey&) {}      // written, unset or removed from a list
-  virtual void AttributeChanged(QORFeature&, QORAttributeKey&) {}  // an attribute was added or removed
-  virtual void DataChanged(QORFeature&) {}                         // by Changed()
-  virtual void Deleting(QORFeature&) {}                            // still whole
-  virtual void Updated(QORFeature&) {}                             // Build has succeeded in an update
-
- protected:
-  ~QORFeatureListener() = default;
-};
 
 class QORFeature : public QORTransactional {
  public:
@@ -214,6 +85,15 @@ class QORFeature : public QORTransactional {
   static std::vector<Pointer> Pointing(const QORBaseUnknown* target);
   // Live features of other documents that depend on something in this one.
   static std::vector<QORVar<QORFeature>> DependentsOutside(QORDocument& document);
+  // What must be up to date before this one is built. Objects that are never built stand for what they point at.
+  std::vector<QORVar<QORFeature>> GetInputs() const;
+  template <class F>
+  void ForEachDependent(F visit) const {  // whose input this one is
+    for (const auto& [id, link] : GetIncomingLinks())
+      if (link.isInput) visit(*link.holder);
+    if (!isBuilt_)
+      if (QORFeature* father = GetFather()) visit(*father);
+  }
   // Binds links that were made by name while their document was closed.
   static void BindNames(QORDocument& document);
   // Counted; changes of the object put this feature out of date. Not undone.
@@ -234,11 +114,6 @@ class QORFeature : public QORTransactional {
   HRESULT MoveTo(const QORUnicodeString& oldList, QORFeature& newFather, const QORUnicodeString& newList);
   // Deletes the feature with all that it owns, through the behaviours of their types.
   void Delete();
-
-  // Tells linkable objects that no live feature points at them any more.
-  static void TellLeftObjects();
-  inline static int postponed = 0;  // TellLeftObjects waits while this is not 0
-  inline static int muted = 0;      // no listener is told while this is not 0
 
   // ---- Data of other folders
 
@@ -261,26 +136,29 @@ class QORFeature : public QORTransactional {
   }
   // Counts the change, tells the listeners, and unless it is neutral marks the feature and what depends on it.
   void Changed(int quality = sp_IN);
+  template <class... Keys>
+  void Tell(void (QORFeatureListener::*what)(QORFeature&, Keys&...), Keys&... keys) {
+    if (QORFeatureListener::muted) return;
+    const QORVar<QORFeature> held = this;
+    for (QORFeatureListener* listener : QORFeatureListener::GetAll()) (listener->*what)(*this, keys...);
+  }
 
   // ---- Update
 
   // Early objects, parameters and relations are never built: a change of one marks its owner and whoever uses it.
   bool IsBuilt() const { return isBuilt_; }
-  bool IsMarked() const { return update_.isMarked; }
   void Mark();  // out of date, with everything that has it as input
   // The same for what depends on an object of another folder (a body, a legacy element) that has changed.
   static void MarkDependents(const QORBaseUnknown* object);
-  void ClearMark();
-  int GetStamp() const { return update_.stamp; }
-  bool WasTriedIn(unsigned run) const { return update_.triedIn == run; }
-  // The update of QORSpecObjectExt, which asks the given behaviour whether to build and builds with it.
-  int Update(QORSpecObjectExt& behaviour, const QORBaseUnknown_var& domain);
+  QORUpdateState& GetUpdateState() { return update_; }
+  const QORUpdateState& GetUpdateState() const { return update_; }
 
   int GetModificationCount() const { return modificationCount_; }
   int GetBindParameter() const { return bindParameter_; }
   void SetBindParameter(int mode) { bindParameter_ = mode; }
   int TakesPartInUpdates() const { return takesPartInUpdates_; }
   void SetTakesPartInUpdates(int flag) { takesPartInUpdates_ = flag; }
+  bool IsDying() const { return isDying_; }  // in its destructor
 
  protected:
   std::shared_ptr<void> CopyState() const override;
@@ -288,6 +166,9 @@ class QORFeature : public QORTransactional {
   bool IsRecorded() const override;
 
  private:
+  friend struct QORLinkIndex;
+  friend class QORUpdateState;
+
   struct State {  // what undo exchanges
     bool isRemoved = false;
     std::vector<QORFeatureAttribute> attributes;
@@ -298,25 +179,9 @@ class QORFeature : public QORTransactional {
     std::vector<QORFacet> facets;
     std::vector<std::shared_ptr<QORFeatureData>> data;
   };
-  struct Incoming {
-    QORFeature* holder;
-    QORAttributeKey* key;
-    bool isInput;
-  };
-  using IncomingLinks = std::map<std::uint64_t, Incoming>;
   struct ExternalInput {
     QORLink link;
     int count;
-  };
-  struct UpdateState {
-    bool isMarked = true;
-    bool isSpread = false;  // everything that depends on this one is marked
-    bool isBuilding = false;
-    bool isUpdating = false;
-    bool isWaiting = false;  // for its inputs, which are updated first
-    unsigned triedIn = 0;    // the last run that updated this one
-    unsigned listedIn = 0;
-    int stamp = 0;
   };
 
   static constexpr int NoFacet = -1;
@@ -328,15 +193,20 @@ class QORFeature : public QORTransactional {
 
   QORFeatureAttribute* FindForChange(const QORAttributeKey& key);
   void AfterChange(const QORFeatureAttribute& attribute);
-  void Tell(void (QORFeatureListener::*what)(QORFeature&, QORAttributeKey&), QORAttributeKey& key);
-  void Tell(void (QORFeatureListener::*what)(QORFeature&));
+  HRESULT ChangeSlotOf(QORFacet& facet, int kind, int index, QORFeatureValue value);
 
-  // The index of who points at what. Connect also gives the link its number and, where it owns, the target its father;
-  // Disconnect ends both. The two others only take all links of this record in and out.
+  // The links of this record. Connect gives a link its number and, where it owns, the target its father; Disconnect
+  // ends both. Enter and the two others only take links in and out of the index.
   void Connect(QORFeatureValue& value, QORAttributeKey& key, bool isInput, bool owns);
   void Disconnect(const QORFeatureValue& value);
+  void Enter(const QORLink& link, QORAttributeKey& key, bool isInput);
   void ConnectAll();
   void DisconnectAll();
+  const QORIncomingLinks& GetIncomingLinks() const;
+  static QORFeature* PartAt(const QORLink& link);  // what its holder owns by the link; null when gone or not owned
+  void BecomeFatherOf(QORFeature& part, const QORLink& link);
+  void LeaveFather();
+  bool IsInside(const QORFeature& owner) const;  // or is it
   template <class F>
   void ForEachLink(F visit) const {  // visit(link, key, isInput)
     for (const QORFeatureAttribute& attribute : state_.attributes)
@@ -345,15 +215,8 @@ class QORFeature : public QORTransactional {
     for (const QORFacet& facet : state_.facets)
       for (const auto& slot : facet.slots)
         if (const auto* link = std::get_if<QORLink>(&slot.second)) visit(*link, *facet.key, true);
-    for (const ExternalInput& input : externalInputs_) visit(input.link, ExternalKey(), true);
+    for (const ExternalInput& input : externalInputs_) visit(input.link, QORLinkIndex::ExternalInput(), true);
   }
-  static QORAttributeKey& ExternalKey() {
-    static QORAttributeKey& key = *QORAttributeKey::Get("", 0);
-    return key;
-  }
-  static const IncomingLinks& LinksTo(const QORLink& link);
-  static QORBaseUnknown_var Resolve(const QORForeignTarget& target);
-  static std::vector<const IncomingLinks*> NamedLinksInto(QORDocument& document);
   // Leads each link to what replace(value) gives; null leaves it.
   template <class F>
   void ReplaceTargets(F replace) {
@@ -372,37 +235,23 @@ class QORFeature : public QORTransactional {
     for (QORFacet& facet : state_.facets)
       for (auto& slot : facet.slots) replaceOne(slot.second, *facet.key, true);
   }
-  void Enter(const QORLink& link, QORAttributeKey& key, bool isInput);
-  void Leave(const QORLink& link);
-  static std::map<std::string, IncomingLinks>& ForeignLinks();
-  HRESULT ChangeSlotOf(QORFacet& facet, int kind, int index, QORFeatureValue value);
-
-  bool IsBeingBuilt() const;
-  void SetMark();
-  void Spread();  // marks everything that depends on this one
-  void ForgetSpread();
-  static bool Reach(const IncomingLinks& links, std::vector<QORFeature*>& reached);
-  bool ReachThis(std::vector<QORFeature*>& reached);
-  static void SpreadFrom(std::vector<QORFeature*>& reached);
-  std::vector<QORVar<QORFeature>> GetInputs();
-  void UpdateInputs(const QORBaseUnknown_var& domain);
-  int BuildAndSpread(QORSpecObjectExt& behaviour);
 
   QORMetaClass* type_ = nullptr;
   QORAnchor<QORFeature> self_;
   QORAnchor<QORFeatureContainer> container_;
   int number_ = 0;
   State state_;
-  IncomingLinks incoming_;
+  QORIncomingLinks incoming_;
   std::vector<ExternalInput> externalInputs_;
-  UpdateState update_;
+  QORUpdateState update_{*this};
   int currentFacet_ = NoFacet;
   int modificationCount_ = 0;
   bool isBuilt_ = true;
   bool isGoing_ = false;  // being deleted
-  bool isDying_ = false;  // in its destructor
+  bool isDying_ = false;
   int bindParameter_ = 0;
   int takesPartInUpdates_ = 1;
+  mutable unsigned listedIn_ = 0;  // the last list of inputs that this one was put into
   std::map<const QORAttributeKey*, QORISpecAttribute_var> attributeObjects_;
   std::vector<IID> hidden_;
 };

@@ -9,98 +9,17 @@
 
 namespace {
 
-constexpr const char* None = "";
-constexpr const char* Draft = "DraftCatalog.feat";
-constexpr const char* Ann = "AnnCatalog.feat";
-
-struct Row {
-  const char* type;
-  const char* superType;
-  const char* attributes;
-  const char* catalog;
-};
-constexpr Row types[] = {
-    {"Feature", "QORBaseUnknown", "", None},
-
-    // Without a Build of their own (host/knowledge, and the early objects of dimensions).
-    {"PassiveFeature", "Feature", "", None},
-    {"Parameter", "PassiveFeature", "", None},
-    {"Length", "Parameter", "", None},
-    {"Angle", "Parameter", "", None},
-    {"Relation", "PassiveFeature", "", None},
-    {"Unit", "PassiveFeature", "", None},
-    {"EarlySpec", "PassiveFeature", "", None},
-    {"QORDrwDimensionEarly", "EarlySpec", "", None},
-    {"QORDrwDimLinesEarly", "EarlySpec", "", None},
-    {"QORDrwDimValueEarly", "EarlySpec", "", None},
-
-    {"DrwAnnotation", "Feature",
-     "AnnPositionX:d=0, AnnPositionY:d=0, AnnAngle:d=0, AssocPos:c, AssocOri:c, DrwAliasName:s*, Version:i*=0", None},
-    {"DrwAnnotationComponent", "DrwAnnotation",
-     "TextStyle:c, GlobalTextFrame:c, OrientationReference:i=0, LeaderList:c[], 3DLeaderList:c[], ShowLeaders:i*, "
-     "LeaderBlankingBBx:i, InactivationFlag:c, JeleYqElt:x*, AnchorLeaderDelta:d[], LeaderStd:b, HorzAnchor:i, "
-     "VertAnchor:i, LineSpacing:d",
-     None},
-    {"DrwText", "DrwAnnotationComponent", "", None},
-    {"DrwSimpleText", "DrwText", "SubtextList:c[], Justification:i=1, GlobalTextScoring:i=0", Draft},
-    {"DrwBalloon", "DrwSimpleText", "", Draft},
-    {"DrwDatumFeature", "DrwSimpleText", "", Draft},
-    {"DrwCoordDimension", "DrwSimpleText", "LitDimensionedX:c, LitDimensionedY:c", Draft},
-    {"DrwDatumTarget", "DrwSimpleText", "HasDiameter:i=0", Draft},
-    {"DrwRough", "DrwSimpleText", "RoughType:i=1, RoughContactArea:i=1, RoughMode:i=1", Draft},
-    {"DrwGDT", "DrwAnnotationComponent", "DrwGDTRow:c[]", Draft},
-    {"DrwAnnBroken", "DrwAnnotationComponent", "DrwAnnBrokenType:i, VisualScale:d", Draft},
-    {"DrwDimension", "DrwAnnotationComponent",
-     "DimensionEarly:c, LimitingElts:r[], AngleSector:i, ClippingMode:i, ClippingLengthOrPtX:d, ClippingLengthOrPtY:d, "
-     "FSBeginingPointRef:r, ValueAsLength:c=Length, ValueAsAngle:c=Angle, StringValue:s*=",
-     Draft},
-    {"DrwDimSystem", "Feature",
-     "DimensionList:c[]^, SystemType:i=0, PositioningMode:i=0, PositioningGap:d=0, ValueOffset:d=0, InnerSymbol:i=0, "
-     "OuterSymbol:i=0, DisplayMode:i=0",
-     Draft},
-    {"DrwGDTRow", "Feature", "DrwGDTToleranceType:i=0, DrwGDTTolerance:c, DrwGDTReference:c[]", Draft},
-    {"DrwGDTTolerance", "Feature", "DrwGDTValueType:i=0, DrwGDTValue:s=, DrwGDTModifier:i=0", Draft},
-    {"DrwGDTReference", "Feature", "DrwGDTDatum:c, DrwGDTModifier:i=0", Draft},
-    {"DrwSubText", "Feature", "TextString:c, TextFormula:c, TextStyle:c, SubTextFrame:c, SubTextScoring:i=0", Draft},
-    {"DrwTextStyle", "Feature",
-     "PoliceName:s=, CharHeight:d=3.5, CharWidth:d=0, CharSpacing:d=0, CharSlant:d=0, CharFixedRatioMode:i=0, "
-     "Color:i=255",
-     Draft},
-    {"DrwAnnFrame", "Feature", "FrameType:i=0", Draft},
-    {"AnnFormattedValue", "Feature", "Value:d=0, Format:r", Draft},
-    {"DrwLeader", "Feature",
-     "AnchorPoint:i=0, SymbolType:i=-1, LeadAngle:d=0, LeadAngletype:i=0, XList:d[], YList:d[], PointAssoc:c, "
-     "OrientAssoc:c",
-     Draft},
-    {"Ann3DLeader", "Feature",
-     "AnchorPoint:i=0, SymbolType:i=-1, LeadAngletype:i=0, XList:d[], YList:d[], ZList:d[], PointAssoc:c", Ann},
-    {"DrwAssociativePosition", "Feature", "XLocal:d, YLocal:d", None},
-    {"DrwAssociativeOrientation", "Feature", "", None},
-    {"DrwStandard", "Feature", "Version:i*", None},
-    {"DrwMappingTable", "Feature", "DrwYqFontName:s[]*, DrwNumDescrYq:i[]*, DrwDiscFontName:s[]*, DrwFontAttr:i[]*",
-     Draft},
-    {"AnnRasterImageStream", "Feature", "", Draft},
-    {"AnnVectorImageStream", "Feature", "", Draft},
-    {"LIGHTCONNECTOR", "Feature",
-     "Version:i*=1, CntrNaming:s*, _ConnectorToGeometry:x*, CntrFeat:x*, _ConnectorToProduct:r*", None},
-    {"DrwConnector", "LIGHTCONNECTOR", "", Draft},
-    {"DrwConnectorBase", "Feature", "Target:x", None},
-    {"DrwConnectorTechnologicalResult", "DrwConnectorBase", "", None},
-    {"DrwConnectorTechResHole", "Feature", "TechnologicalResult:r, Label:s*", None},
-    {"DrwConnectorTechResThread", "Feature", "TechnologicalResult:r, Label:s*", None},
-    {"DrwConnectorTechResUserFeat", "Feature", "TechnologicalResult:r, Label:s*", None},
-    {"View", "Feature", "_FtrList:c[]^", None},
-    {"ViewZph", "Feature", "_FtrList:c[]^", None},
-    {"DrwDetail", "Feature", "_FtrList:c[]^", None},
-    {"Section", "Feature", "_FtrList:c[]^", None},
-    {"SectionZph", "Feature", "_FtrList:c[]^", None},
-    {"Detail", "Feature", "_FtrList:c[]^", None},
-    {"DrwDressUp", "Feature", "DimensionList:c[]^, _FtrList:c[]^", None},
-    {"DrwBreakOut", "Feature", "DrwBreakOutReCompute:i=1", None},
-    {"DrwWelding", "Feature", "GlobalParameter:i", None},
-    {"ConstraintDRW", "Feature", "elts:r[]", None},
-    {"ConstraintDYS", "Feature", "elts:r[]", None},
-    {"ConstraintHYB", "Feature", "elts:r[]", None},
+// What the host needs of its own. The other folders add the types that their objects are made of.
+constexpr QORFeatureType BaseTypes[] = {
+    {"Feature", "QORBaseUnknown", ""},
+    // Without a Build of their own.
+    {"PassiveFeature", "Feature", ""},
+    {"EarlySpec", "PassiveFeature", ""},
+    {"Parameter", "PassiveFeature", ""},
+    {"Length", "Parameter", ""},
+    {"Angle", "Parameter", ""},
+    {"Relation", "PassiveFeature", ""},
+    {"Unit", "PassiveFeature", ""},
 };
 
 struct Declared {
@@ -108,6 +27,8 @@ struct Declared {
   int quality;
   QORFeatureValue start;  // nothing: unvalued
   std::string startType;  // of an owned feature made with the owner
+
+  friend bool operator==(const Declared&, const Declared&) = default;
 };
 
 struct Type {
@@ -193,6 +114,8 @@ class Catalog {
       type.superType = superType;
       type.catalog = catalog;
       QORMetaClass::DeclareLateType(name.c_str(), superType.c_str());
+    } else if (type.superType != superType) {
+      QORSysLogError((name + " is below " + type.superType + ", and is declared again below " + superType).c_str());
     }
     for (std::size_t start = 0; start < attributes.size();) {
       start = attributes.find_first_not_of(" \n", start);
@@ -235,12 +158,16 @@ class Catalog {
 
  private:
   Catalog() : startups_(QORVar<QORFeatureContainer>::Adopt(new QORFeatureContainer(QORFeatureContainer::Startups))) {
-    for (const Row& row : types) Add(row.type, row.superType, row.attributes, row.catalog);
+    for (const QORFeatureType& type : BaseTypes) Add(type.name, type.superType, type.attributes, type.catalog);
   }
 
   void Declare(Type& type, const std::string& name, Declared declared) {
     for (const Declared& present : type.attributes)
-      if (present.key->name == declared.key->name) return;
+      if (present.key->name == declared.key->name) {
+        if (!(present == declared))
+          QORSysLogError((name + " declares \"" + declared.key->name->ConvertToChar() + "\" in two ways").c_str());
+        return;
+      }
     // Startups that were used already get it too.
     for (auto& [otherName, other] : types_)
       if (other.prototype && other.prototype->IsAKindOf(name.c_str())) AddTo(*other.prototype, declared);

@@ -25,11 +25,25 @@ class QORIDrwDefault : public QORInterface<QORIDrwDefault> {
   virtual QORISpecObject_var GetDefaultInstance(const QORUnicodeString& name, const QORIContainer_var& container) = 0;
 };
 
+// The declaration of a type. Each folder has one table of those that its objects are made of.
+//
+// Attributes: "Name:kind=start" separated by commas. Kinds: i integer, d real, s string, b byte, c owned feature, r
+// reference, x reference to any linkable object, followed by [] for a list; then * neutral, ^ output, else input. No
+// "=": unvalued at start. "c=Length": a new feature of the type "Length".
+struct QORFeatureType {
+  const char* name;
+  const char* superType;
+  const char* attributes;
+  const char* catalog = "";  // one makes it a startup
+};
+
 struct QORFeatureCatalog {
-  // Attributes: "Name:kind=start" separated by commas. Kinds: i integer, d real, s string, b byte, c owned feature, r
-  // reference, x reference to any linkable object, followed by [] for a list; then * neutral, ^ output, else input. No
-  // "=": unvalued at start. "c=Length": a new feature of the type "Length".
-  // A catalog makes it a startup. A type that is there already gets the further attributes.
+  template <std::size_t Count>
+  static void AddTypes(const QORFeatureType (&types)[Count]) {
+    for (const QORFeatureType& type : types) AddType(type.name, type.superType, type.attributes, type.catalog);
+  }
+  // A type that is there already gets the further attributes. What contradicts its declaration is left out and
+  // reported.
   static void AddType(const QORUnicodeString& type, const QORUnicodeString& superType, const char* attributes,
                       const QORUnicodeString& catalog = "");
   // Also for types without startup; null for an unknown type.

@@ -2,7 +2,6 @@
 
 #include "host/features/document.h"
 #include "host/features/feature.h"
-#include "host/features/guards.h"
 #include "interfaces/lifecycle.h"
 
 QOR_TIE(QORSpecObjectExt, QORISpecObject, LifeCycleObject)
@@ -111,45 +110,26 @@ HRESULT QORDeleteFeature(const QORBaseUnknown_var& object) {
   return S_OK;
 }
 
-void QORFeature::Delete() {
-  if (IsNull() || isGoing_) return;
-  const QORVar<QORFeature> held = this;
-  const QORISpecObject_var self = this;  // its behaviour stays until the last step is done
-  Touch();
-  const QORFlagged going(isGoing_);
-  Tell(&QORFeatureListener::Deleting);
-  const std::vector<QORVar<QORFeature>> parts = GetParts();
-  for (auto part = parts.rbegin(); part != parts.rend(); ++part)
-    if (self && (*part)->GetFather() == this) self->Remove(*part, 0);
-  Detach();
-  Spread();  // whoever has it as input must do without
-  DisconnectAll();
-  DropExtensions();
-  if (QORFeatureContainer* container = GetContainer()) container->Remove(number_);
-  state_.isRemoved = true;
-  TellLeftObjects();
-}
-
 // -------------------------------------------------------------------------------------------------------------- Update
 
-int QORSpecObjectExt::Update(QORBaseUnknown_var domain) { return record_->Update(*this, domain); }
+int QORSpecObjectExt::Update(QORBaseUnknown_var domain) { return record_->GetUpdateState().Update(*this, domain); }
 
 int QORSpecObjectExt::Build() { return 0; }
 
 unsigned char QORSpecObjectExt::IsUpToDate(QORBaseUnknown_var) {
-  return record_->IsNull() || !record_->IsBuilt() || !record_->IsMarked();
+  return record_->IsNull() || !record_->IsBuilt() || !record_->GetUpdateState().IsMarked();
 }
 
 void QORSpecObjectExt::SetUpToDate(int flag) {
   if (flag)
-    record_->ClearMark();
+    record_->GetUpdateState().Clear();
   else
     record_->Mark();
 }
 
 void QORSpecObjectExt::MarkForRebuild() { SetUpToDate(0); }
 
-int QORSpecObjectExt::GetUpdateStamp() { return record_->GetStamp(); }
+int QORSpecObjectExt::GetUpdateStamp() { return record_->GetUpdateState().GetStamp(); }
 
 void QORSpecObjectExt::SetBindParameter(int mode) { record_->SetBindParameter(mode); }
 

@@ -68,7 +68,7 @@ void QORUndoSteps::Restore(const QORSpecTransaction& transaction, bool back) {
   Objects live, revived, gone;
   {
     // Whether the last link to an object is gone can only be told when all states are back.
-    const QORCounted later(QORFeature::postponed);
+    const QORCounted later(QORLinkIndex::postponed);
     for (const auto& entry : transaction.entries_) {
       const bool wasNull = entry.object->IsNull();
       entry.object->SetState(back ? entry.before : entry.after);
@@ -81,7 +81,7 @@ void QORUndoSteps::Restore(const QORSpecTransaction& transaction, bool back) {
     }
   }
   for (const QORBaseUnknown_var& object : gone) object->DropExtensions();
-  QORFeature::TellLeftObjects();
+  QORLinkIndex::TellLeftObjects();
 
   // An update outside the transaction may have computed from the states that are left now.
   for (const QORBaseUnknown_var& object : live)

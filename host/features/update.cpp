@@ -1,8 +1,16 @@
 // Which features are out of date, and how they are brought up to date.
 //
+// A change marks everything that depends on it, however far. An update builds the inputs of a feature first, each once
+// in a run, then the feature, which marks its dependents again.
+//
+// Features may depend on each other in a ring. Each of them is built once, the one that the update came to first as the
+// last, and then all count as up to date: a feature does not mark what was built on its own way, for it.
+//
 // Marks spread and chains are updated without recursion, however long they are. A feature remembers that everything
-// that depends on it is marked (isSpread), so that its next change costs nothing. This ends, for it and for everything
-// in front of it, as soon as one of the dependents is built.
+// that depends on it is marked, so that its next change costs nothing. This ends, for it and for everything in front of
+// it, as soon as one of the dependents is built.
+#include <unordered_set>
+
 #include "host/features/document.h"
 #include "host/features/feature.h"
 #include "host/features/guards.h"
@@ -25,180 +33,208 @@ bool IsUpToDate(QORFeature* feature, const QORBaseUnknown_var& domain) {
 
 // --------------------------------------------------------------------------------------------------------------- Marks
 
-bool QORFeature::IsBeingBuilt() const {
+// Marks what depends on a change, step by step.
+class QORUpdateState::Marking {
+ public:
+  // What was built for the builder on its way stays up to date. Null: there is none.
+  explicit Marking(const QORUpdateState* builder) : builder_(builder) {}
+
+  void From(QORUpdateState& changed) {
+    changed.areDependentsMarked_ = true;
+    reached_.push_back(&changed);
+    Finish();
+  }
+  void From(const QORIncomingLinks& links) {
+    for (const auto& [id, link] : links)
+      if (link.isInput) Reach(link.holder->update_);
+    Finish();
+  }
+
+ private:
+  void Finish() {
+    for (std::size_t next = 0; next < reached_.size(); ++next)
+      reached_[next]->feature_.ForEachDependent([this](QORFeature& dependent) { Reach(dependent.update_); });
+    if (!isComplete_)
+      for (QORUpdateState* state : reached_) state->areDependentsMarked_ = false;
+  }
+
+  void Reach(QORUpdateState& dependent) {
+    if (dependent.isBuilding_) return;  // marks its dependents itself when it is built
+    if (dependent.feature_.IsBuilt()) {
+      // A part of a feature under construction is left alone, and so is the other side of a ring.
+      if (dependent.GetBuilder() || WasBuiltForBuilder(dependent)) {
+        isComplete_ = false;
+        return;
+      }
+      dependent.SetMark();
+    }
+    if (dependent.areDependentsMarked_) return;
+    if (dependent.isOnItsWay_) {
+      dependent.owesDependents_ = true;
+      isComplete_ = false;
+      return;
+    }
+    dependent.areDependentsMarked_ = true;
+    reached_.push_back(&dependent);
+  }
+
+  bool WasBuiltForBuilder(const QORUpdateState& dependent) const {
+    return builder_ && dependent.stamp_ > builder_->wayBegan_ && builder_->Needs(dependent);
+  }
+
+  const QORUpdateState* builder_;
+  std::vector<QORUpdateState*> reached_;
+  bool isComplete_ = true;
+};
+
+// The feature under construction that this one belongs to, which may be itself; null when there is none.
+const QORUpdateState* QORUpdateState::GetBuilder() const {
   if (runningBuilds)
-    for (const QORFeature* feature = this; feature; feature = feature->GetFather())
-      if (feature->update_.isBuilding) return true;
+    for (const QORFeature* feature = &feature_; feature; feature = feature->GetFather())
+      if (feature->update_.isBuilding_) return &feature->update_;
+  return nullptr;
+}
+
+// Whether the other one was built on this one's way as an input of it, however far.
+bool QORUpdateState::Needs(const QORUpdateState& other) const {
+  std::unordered_set<const QORFeature*> known;
+  std::vector<QORVar<QORFeature>> inputs = feature_.GetInputs();
+  for (std::size_t next = 0; next < inputs.size(); ++next) {
+    const QORFeature* input = inputs[next];
+    if (input == &other.feature_) return true;
+    if (input->update_.stamp_ <= wayBegan_ || !known.insert(input).second) continue;
+    for (const auto& further : input->GetInputs()) inputs.push_back(further);
+  }
   return false;
 }
 
-void QORFeature::Mark() {
-  if (isGoing_) return;
+void QORUpdateState::Mark() {
   // What a feature writes on itself and on its parts while it is built does not put them out of date.
-  if (isBuilt_ && !IsBeingBuilt()) SetMark();
-  Spread();
+  if (feature_.IsBuilt() && !GetBuilder()) SetMark();
+  MarkDependents();
 }
 
-void QORFeature::SetMark() {
-  if (update_.isMarked) return;
-  update_.isMarked = true;
-  update_.triedIn = 0;
+void QORUpdateState::SetMark() {
+  if (isMarked_) return;
+  isMarked_ = true;
+  triedIn_ = 0;
 }
 
-void QORFeature::Spread() {
-  if (update_.isSpread) return;
-  update_.isSpread = true;
-  std::vector<QORFeature*> reached = {this};
-  SpreadFrom(reached);
+void QORUpdateState::Clear() {
+  isMarked_ = false;
+  ForgetInInputs();
 }
 
-void QORFeature::MarkDependents(const QORBaseUnknown* object) {
-  const QORFeatureValue value = LinkTo(object);
-  const auto* link = std::get_if<QORLink>(&value);
-  if (!link) return;
-  if (link->feature) return (*link->feature)->Spread();
-  std::vector<QORFeature*> reached;
-  Reach(LinksTo(*link), reached);
-  SpreadFrom(reached);
+void QORUpdateState::MarkDependents() {
+  if (!areDependentsMarked_) Marking(GetBuilder()).From(*this);
 }
 
-bool QORFeature::Reach(const IncomingLinks& links, std::vector<QORFeature*>& reached) {
-  bool all = true;
-  for (const auto& [id, link] : links)
-    if (link.isInput) all &= link.holder->ReachThis(reached);
-  return all;
+void QORUpdateState::MarkHolders(const QORIncomingLinks& links) { Marking(nullptr).From(links); }
+
+void QORUpdateState::DependentAdded() {
+  if (!areDependentsMarked_) return;
+  areDependentsMarked_ = false;
+  std::vector<QORVar<QORFeature>> changed = {&feature_};
+  for (std::size_t next = 0; next < changed.size(); ++next)
+    for (const auto& input : changed[next]->GetInputs())
+      if (std::exchange(input->update_.areDependentsMarked_, false)) changed.push_back(input);
 }
 
-// False when this one is left unmarked although it depends on a change: it belongs to a feature under construction.
-bool QORFeature::ReachThis(std::vector<QORFeature*>& reached) {
-  if (update_.isBuilding) return true;  // marks its dependents itself when it is built
-  if (isBuilt_) {
-    if (IsBeingBuilt()) return false;
-    SetMark();
-  }
-  if (!update_.isSpread) {
-    update_.isSpread = true;
-    reached.push_back(this);
-  }
-  return true;
+void QORUpdateState::LinksReplaced() {
+  areDependentsMarked_ = false;
+  ForgetInInputs();
 }
 
-void QORFeature::SpreadFrom(std::vector<QORFeature*>& reached) {
-  bool all = true;
-  for (std::size_t next = 0; next < reached.size(); ++next) {
-    QORFeature* feature = reached[next];
-    // Links hold a record without container like a foreign object.
-    const QORFeatureValue self = feature->container_ ? QORFeatureValue() : LinkTo(feature);
-    const auto* foreign = std::get_if<QORLink>(&self);
-    all &= Reach(foreign ? LinksTo(*foreign) : feature->incoming_, reached);
-    if (feature->isBuilt_) continue;
-    if (QORFeature* father = feature->GetFather()) all &= father->ReachThis(reached);
-  }
-  if (!all)
-    for (QORFeature* feature : reached) feature->update_.isSpread = false;
-}
-
-std::vector<QORVar<QORFeature>> QORFeature::GetInputs() {
-  static unsigned lastCall = 0;
-  const unsigned call = ++lastCall;
-  std::vector<QORVar<QORFeature>> inputs;
-  const auto collect = [&inputs, call](const QORLink& link, QORAttributeKey&, bool isInput) {
-    QORFeature* target = link.feature ? *link.feature : nullptr;
-    if (!target || target->IsNull() || target->update_.listedIn == call) return;
-    if (!isInput && (target->isBuilt_ || target->state_.fatherLink != link.id)) return;
-    target->update_.listedIn = call;
-    inputs.emplace_back(target);
-  };
-  update_.listedIn = call;
-  ForEachLink(collect);
-  // Objects that are never built stand for what they point at.
-  for (std::size_t next = 0; next < inputs.size(); ++next)
-    if (const QORVar<QORFeature> input = inputs[next]; !input->isBuilt_) input->ForEachLink(collect);
-  return inputs;
-}
-
-void QORFeature::ForgetSpread() {
-  if (!update_.isSpread) return;
-  update_.isSpread = false;
-  std::vector<QORVar<QORFeature>> forgotten = {this};
-  for (std::size_t next = 0; next < forgotten.size(); ++next)
-    for (const auto& input : forgotten[next]->GetInputs())
-      if (std::exchange(input->update_.isSpread, false)) forgotten.push_back(input);
-}
-
-void QORFeature::ClearMark() {
-  update_.isMarked = false;
-  for (const auto& input : GetInputs()) input->ForgetSpread();
+void QORUpdateState::ForgetInInputs() {
+  for (const auto& input : feature_.GetInputs()) input->update_.DependentAdded();
 }
 
 // -------------------------------------------------------------------------------------------------------------- Update
 
-void QORFeature::UpdateInputs(const QORBaseUnknown_var& domain) {
-  // A feature whose inputs are on their way. Those that wait are not entered a second time: the graph may have cycles.
-  struct Waiting {
-    explicit Waiting(QORFeature* feature) : feature(feature), inputs(feature->GetInputs()) {
-      feature->update_.isWaiting = true;
-    }
-    Waiting(const Waiting&) = delete;
-    ~Waiting() { feature->update_.isWaiting = false; }
-    QORVar<QORFeature> feature;
-    std::vector<QORVar<QORFeature>> inputs;
-    std::size_t next = 0;
-  };
-  std::vector<std::unique_ptr<Waiting>> waiting;
-  waiting.push_back(std::make_unique<Waiting>(this));
+// A feature whose inputs are looked at, until it is built.
+class QORUpdateState::OnItsWay {
+ public:
+  explicit OnItsWay(QORFeature* feature) : feature(feature), inputs(feature->GetInputs()) {
+    QORUpdateState& state = feature->update_;
+    if (!state.isOnItsWay_) state.wayBegan_ = lastStamp;
+    state.isOnItsWay_ = true;
+  }
+  OnItsWay(const OnItsWay&) = delete;
+  ~OnItsWay() { feature->update_.EndWay(); }
+
+  const QORVar<QORFeature> feature;
+  const std::vector<QORVar<QORFeature>> inputs;
+  std::size_t next = 0;
+};
+
+void QORUpdateState::EndWay() {
+  isOnItsWay_ = false;
+  // Marked on its way, and not built after all.
+  if (std::exchange(owesDependents_, false) && !areDependentsMarked_) Marking(this).From(*this);
+}
+
+void QORUpdateState::UpdateInputs(OnItsWay& way, const QORBaseUnknown_var& domain) {
+  std::vector<std::unique_ptr<OnItsWay>> waiting;
   while (true) {
-    Waiting& last = *waiting.back();
+    OnItsWay& last = waiting.empty() ? way : *waiting.back();
     if (last.next < last.inputs.size()) {
       QORFeature* input = last.inputs[last.next++];
-      const UpdateState& state = input->update_;
-      if (!input->isBuilt_ || state.isWaiting || state.isUpdating || state.triedIn == currentRun) continue;
-      if (!IsUpToDate(input, domain)) waiting.push_back(std::make_unique<Waiting>(input));
+      const QORUpdateState& state = input->update_;
+      if (!input->IsBuilt() || state.isOnItsWay_ || state.isUpdating_ || state.WasTriedInThisRun()) continue;
+      if (!IsUpToDate(input, domain)) waiting.push_back(std::make_unique<OnItsWay>(input));
       continue;
     }
-    const QORVar<QORFeature> ready = last.feature;
-    waiting.pop_back();
     if (waiting.empty()) return;
-    const QORISpecObject_var object = ready;
+    const QORISpecObject_var object = last.feature;
     object->Update(domain);  // whatever comes of it, those that need it are built
+    waiting.pop_back();
   }
 }
 
-int QORFeature::Update(QORSpecObjectExt& behaviour, const QORBaseUnknown_var& domain) {
-  if (IsNull() || !isBuilt_ || update_.isUpdating) return 0;
+int QORUpdateState::Update(QORSpecObjectExt& behaviour, const QORBaseUnknown_var& domain) {
+  if (feature_.IsNull() || !feature_.IsBuilt() || isUpdating_) return 0;
   if (!runningUpdates) ++currentRun;
   const QORCounted running(runningUpdates);
-  const QORFlagged updating(update_.isUpdating);
-  const QORVar<QORFeature> held = this;
-  update_.triedIn = currentRun;
-  UpdateInputs(domain);
-  if (!IsNull() && !behaviour.IsUpToDate(domain))
-    if (const int result = BuildAndSpread(behaviour)) return result;
-
-  std::vector<QORISpecObject_var> outputs;
-  for (const QORFeatureAttribute& attribute : state_.attributes)
-    if (attribute.quality == sp_OUT)
-      for (const QORFeatureValue& value : attribute.values) outputs.emplace_back(Target(&value));
-  for (const QORISpecObject_var& output : outputs) {
-    const QORFeature* feature = Of(output);
-    if (output && !(feature && feature->WasTriedIn(currentRun))) output->Update(domain);
+  const QORVar<QORFeature> held = &feature_;
+  const QORFlagged updating(isUpdating_);
+  triedIn_ = currentRun;
+  {
+    OnItsWay way(&feature_);
+    UpdateInputs(way, domain);
+    if (!feature_.IsNull() && !behaviour.IsUpToDate(domain))
+      if (const int result = Build(behaviour)) return result;
   }
+  UpdateOutputs(domain);
   return 0;
 }
 
-int QORFeature::BuildAndSpread(QORSpecObjectExt& behaviour) {
+int QORUpdateState::Build(QORSpecObjectExt& behaviour) {
   const QORCounted building(runningBuilds);
-  const QORFlagged built(update_.isBuilding);
+  const QORFlagged built(isBuilding_);
   if (const int result = behaviour.Build()) {
     SetMark();
     return result;
   }
-  update_.stamp = ++lastStamp;
-  ClearMark();
-  Spread();
-  Tell(&QORFeatureListener::Updated);
+  stamp_ = ++lastStamp;
+  Clear();
+  owesDependents_ = false;
+  MarkDependents();
+  feature_.Tell(&QORFeatureListener::Updated);
   return 0;
 }
+
+void QORUpdateState::UpdateOutputs(const QORBaseUnknown_var& domain) {
+  std::vector<QORISpecObject_var> outputs;
+  for (const QORFeatureAttribute& attribute : feature_.GetAttributes())
+    if (attribute.quality == sp_OUT)
+      for (const QORFeatureValue& value : attribute.values) outputs.emplace_back(QORFeature::Target(&value));
+  for (const QORISpecObject_var& output : outputs) {
+    const QORFeature* feature = QORFeature::Of(output);
+    if (output && !(feature && feature->update_.WasTriedInThisRun())) output->Update(domain);
+  }
+}
+
+bool QORUpdateState::WasTriedInThisRun() const { return triedIn_ == currentRun; }
 
 int QORSpecObjectExt::ActiveUpdate() { return documentUpdates > 0; }
 
@@ -212,7 +248,7 @@ HRESULT QORUpdateContainer(const QORIContainer_var& container) {
   HRESULT result = S_OK;
   for (const QORBaseUnknown_var& member : members) {
     const QORFeature* feature = QORFeature::Of(member);
-    if (!feature || feature->GetFather() || feature->WasTriedIn(currentRun)) continue;
+    if (!feature || feature->GetFather() || feature->GetUpdateState().WasTriedInThisRun()) continue;
     try {
       const QORISpecObject_var object = member;
       if (object->Update(nullptr) != 0) result = E_FAIL;

@@ -1,0 +1,114 @@
+// What the attributes of features hold: keys, values and references.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "host/features/spec_object.h"
+#include "host/runtime/value.h"
+
+// A weak pointer that stays valid while its target is removed, and is emptied when the target is destroyed.
+template <class T>
+using QORAnchor = std::shared_ptr<T*>;
+
+// The key of an attribute: one object for each name and kind in the process. Notifications carry it.
+class QORAttributeKey : public QORImplements<QORISpecAttrKey> {
+  QOR_CLASS(QORAttributeKey, QORBaseUnknown, QORImplementation)
+ public:
+  static QORAttributeKey* Get(const QORUnicodeString& name, int kind, int elementKind = 0);
+  static const QORAttributeKey* Find(const QORUnicodeString& name);  // of any kind; null when nothing is called so
+
+  QORUnicodeString GetName() override { return *name; }
+  int GetKind() override { return kind; }
+  int GetElementKind() override { return elementKind; }
+  int IsSameAs(const QORISpecAttrKey_var& other) override;
+
+  const QORUnicodeString* name = nullptr;  // one address for each text: compare the pointers
+  int kind = 0;
+  int elementKind = 0;
+};
+
+// What a reference points at when that is no feature.
+struct QORForeignTarget {
+  QORBaseUnknown_WR object;
+  QORBaseUnknown_var held;  // an object without a lasting name is kept alive by the links to it
+  _SEQUENCE_octet name;     // its link name; empty when it has none
+  std::string place;        // one text for each target, whatever its document is called now
+};
+
+struct QORLink {
+  std::uint64_t id = 0;           // given when the link is stored; later links have higher ones
+  QORAnchor<QORFeature> feature;  // null for a foreign target
+  std::shared_ptr<const QORForeignTarget> foreign;
+
+  friend bool operator==(const QORLink& a, const QORLink& b);  // the same target
+};
+
+// Nothing stands for a null reference or an entry that was never written.
+using QORFeatureValue = std::variant<std::monostate, int, double, unsigned char, std::u16string, QORLink>;
+
+// The value as T, with numbers converted where nothing is lost; neutral when it is null or something else.
+template <class T>
+T QORValueAs(const QORFeatureValue* value);
+
+// The values of one attribute. Copies share them until one of the copies is edited: features of a type share their
+// start values, and undo steps what did not change.
+class QORFeatureValues {
+  using Values = std::vector<QORFeatureValue>;
+
+ public:
+  std::size_t size() const { return Read().size(); }
+  bool empty() const { return Read().empty(); }
+  const QORFeatureValue& operator[](std::size_t i) const { return Read()[i]; }
+  auto begin() const { return Read().begin(); }
+  auto end() const { return Read().end(); }
+  auto rbegin() const { return Read().rbegin(); }
+  auto rend() const { return Read().rend(); }
+
+  Values& Edit() {
+    if (!values_)
+      values_ = std::make_shared<Values>();
+    else if (values_.use_count() > 1)
+      values_ = std::make_shared<Values>(*values_);
+    return *values_;
+  }
+  void Clear() { values_ = nullptr; }
+  bool HasLinks() const {
+    for (const QORFeatureValue& value : Read())
+      if (std::holds_alternative<QORLink>(value)) return true;
+    return false;
+  }
+
+ private:
+  const Values& Read() const {
+    static const Values none;
+    return values_ ? *values_ : none;
+  }
+  std::shared_ptr<Values> values_;
+};
+
+struct QORFeatureAttribute {
+  QORAttributeKey* key = nullptr;
+  int quality = 0;  // QORAttrInOut
+  bool isValued = false;
+  QORFeatureValues values;  // at most one for a single value
+
+  bool IsList() const { return key->kind == tk_list; }
+  int ElementKind() const { return IsList() ? key->elementKind : key->kind; }
+  bool Owns() const { return ElementKind() == tk_feature || ElementKind() == tk_component; }
+  const QORFeatureValue* At(int position) const;  // null outside; a single value ignores the position
+  // Whether the attribute can store the value, which is converted where that loses nothing. The present value at its
+  // place decides for kinds that take several types; null when there is none.
+  bool Accepts(QORFeatureValue& value, const QORFeatureValue* present) const;
+};
+
+// A group of slots of an early object, addressed by attribute kind and an index from 1.
+struct QORFacet {
+  QORAttributeKey* key = nullptr;  // names the facet in notifications
+  int kind = 0;
+  std::map<std::pair<int, int>, QORFeatureValue> slots;
+};

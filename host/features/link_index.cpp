@@ -1,0 +1,80 @@
+#include "host/features/link_index.h"
+
+#include <algorithm>
+
+#include "host/features/document.h"
+#include "host/features/feature.h"
+#include "host/features/link_name.h"
+
+namespace {
+
+// Foreign targets have no record that could hold the links to them: here they are, by the place of the target.
+std::map<std::string, QORIncomingLinks>& ForeignLinks() {
+  static auto& links = *new std::map<std::string, QORIncomingLinks>;
+  return links;
+}
+
+// A foreign target that a link has left, and who held the link.
+struct Left {
+  QORFeatureValue target;
+  QORISpecObject_var holder;
+};
+std::vector<Left>& LeftObjects() {
+  static auto& left = *new std::vector<Left>;
+  return left;
+}
+
+}  // namespace
+
+void QORLinkIndex::Enter(const QORLink& link, const QORIncomingLink& incoming) {
+  QORIncomingLinks& links = link.foreign ? ForeignLinks()[link.foreign->place] : (*link.feature)->incoming_;
+  links.emplace(link.id, incoming);
+}
+
+void QORLinkIndex::Leave(const QORLink& link, QORFeature& holder) {
+  if (!link.foreign) {
+    if (*link.feature) (*link.feature)->incoming_.erase(link.id);
+    return;
+  }
+  const auto links = ForeignLinks().find(link.foreign->place);
+  if (links == ForeignLinks().end() || !links->second.erase(link.id)) return;
+  if (links->second.empty()) ForeignLinks().erase(links);
+  if (!holder.IsDying()) LeftObjects().push_back({link, &holder});
+}
+
+const QORIncomingLinks& QORLinkIndex::LinksTo(const QORLink& link) {
+  static const QORIncomingLinks none;
+  if (link.feature) return *link.feature ? (*link.feature)->incoming_ : none;
+  const auto found = ForeignLinks().find(link.foreign->place);
+  return found == ForeignLinks().end() ? none : found->second;
+}
+
+std::vector<const QORIncomingLinks*> QORLinkIndex::NamedLinksInto(QORDocument& document) {
+  // The places of foreign targets begin with their document.
+  QORUuid id;
+  document.GetUuid(id);
+  const std::string place = QORLinkName{id.GetText(), "", "", ' ', ""}.GetPlace();
+  const std::string prefix = place.substr(0, place.find('\n') + 1);
+  std::vector<const QORIncomingLinks*> links;
+  for (auto each = ForeignLinks().lower_bound(prefix); each != ForeignLinks().end(); ++each) {
+    if (!each->first.starts_with(prefix)) break;
+    links.push_back(&each->second);
+  }
+  return links;
+}
+
+QORAttributeKey& QORLinkIndex::ExternalInput() {
+  static QORAttributeKey& key = *QORAttributeKey::Get("", 0);
+  return key;
+}
+
+void QORLinkIndex::TellLeftObjects() {
+  if (postponed) return;
+  for (const Left& left : std::exchange(LeftObjects(), {})) {
+    const QORIncomingLinks& links = LinksTo(std::get<QORLink>(left.target));
+    if (std::any_of(links.begin(), links.end(), [](const auto& each) { return each.second.key != &ExternalInput(); }))
+      continue;
+    const QORILinkableObject_var object = QORFeature::Target(&left.target);
+    if (object) object->LastLinkGone(left.holder);
+  }
+}

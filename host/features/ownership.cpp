@@ -1,0 +1,96 @@
+// Features that own others: parts have one father, and are deleted with it.
+#include <algorithm>
+
+#include "host/features/document.h"
+#include "host/features/feature.h"
+#include "host/features/guards.h"
+
+QORFeature* QORFeature::PartAt(const QORLink& link) {
+  QORFeature* part = link.feature ? *link.feature : nullptr;
+  return part && !part->IsNull() && part->state_.fatherLink == link.id ? part : nullptr;
+}
+
+std::vector<QORVar<QORFeature>> QORFeature::GetParts() const {
+  std::vector<QORVar<QORFeature>> parts;
+  ForEachLink([&parts](const QORLink& link, QORAttributeKey&, bool) {
+    if (QORFeature* part = PartAt(link)) parts.emplace_back(part);
+  });
+  return parts;
+}
+
+// One that has a father already keeps it, and nobody owns himself.
+void QORFeature::BecomeFatherOf(QORFeature& part, const QORLink& link) {
+  if (part.GetFather() || IsInside(part)) return;
+  part.Touch();
+  part.state_.father = self_;
+  part.state_.fatherLink = link.id;
+}
+
+void QORFeature::LeaveFather() {
+  Touch();
+  state_.father = nullptr;
+  state_.fatherLink = 0;
+}
+
+bool QORFeature::IsInside(const QORFeature& owner) const {
+  for (const QORFeature* above = this; above; above = above->GetFather())
+    if (above == &owner) return true;
+  return false;
+}
+
+void QORFeature::Detach() {
+  QORFeature* father = GetFather();
+  if (!father) return;
+  const auto isMine = [link = state_.fatherLink](const QORFeatureValue& value) {
+    const auto* found = std::get_if<QORLink>(&value);
+    return found && found->id == link;
+  };
+  const auto owning = incoming_.find(state_.fatherLink);  // not in the clipboard
+  for (const QORFeatureAttribute& attribute : father->state_.attributes) {
+    if (!attribute.Owns() || (owning != incoming_.end() && owning->second.key != attribute.key)) continue;
+    // From the end: an owner that is removed gives up its parts in that order.
+    const auto found = std::find_if(attribute.values.rbegin(), attribute.values.rend(), isMine);
+    if (found == attribute.values.rend()) continue;
+    if (attribute.IsList())
+      father->RemoveAt(*attribute.key, static_cast<int>(attribute.values.rend() - found));
+    else
+      father->Unset(*attribute.key);
+    return;
+  }
+  for (QORFacet& facet : father->state_.facets)
+    for (const auto& [place, value] : facet.slots)
+      if (isMine(value)) {
+        father->ChangeSlotOf(facet, place.first, place.second, {});
+        return;
+      }
+}
+
+HRESULT QORFeature::MoveTo(const QORUnicodeString& oldList, QORFeature& newFather, const QORUnicodeString& newList) {
+  const QORFeature* father = GetFather();
+  const QORFeatureAttribute* target = newFather.Find(newList);
+  if (!target || !target->IsList() || !target->Owns() || !father || !father->Find(oldList)) return E_FAIL;
+  if (newFather.IsInside(*this)) return E_INVALIDARG;
+  const QORCounted quiet(QORFeatureListener::muted);
+  const QORVar<QORFeature> held = this;
+  Detach();
+  return newFather.ChangeValue(*target->key, 0, LinkTo(this));
+}
+
+void QORFeature::Delete() {
+  if (IsNull() || isGoing_) return;
+  const QORVar<QORFeature> held = this;
+  const QORISpecObject_var self = this;  // its behaviour stays until the last step is done
+  Touch();
+  const QORFlagged going(isGoing_);
+  Tell(&QORFeatureListener::Deleting);
+  const std::vector<QORVar<QORFeature>> parts = GetParts();
+  for (auto part = parts.rbegin(); part != parts.rend(); ++part)
+    if (self && (*part)->GetFather() == this) self->Remove(*part, 0);
+  Detach();
+  update_.MarkDependents();  // whoever has it as input must do without
+  DisconnectAll();
+  DropExtensions();
+  if (QORFeatureContainer* container = GetContainer()) container->Remove(number_);
+  state_.isRemoved = true;
+  QORLinkIndex::TellLeftObjects();
+}

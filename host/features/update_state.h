@@ -1,0 +1,51 @@
+// Whether a feature is up to date, and how it gets there. The whole rule stands in update.cpp.
+#pragma once
+
+#include "host/features/link_index.h"
+
+class QORUpdateState {
+ public:
+  explicit QORUpdateState(QORFeature& feature) : feature_(feature) {}
+  QORUpdateState(const QORUpdateState&) = delete;
+
+  bool IsMarked() const { return isMarked_; }  // out of date
+  int GetStamp() const { return stamp_; }      // changes at each successful build
+  bool WasTriedInThisRun() const;              // by the outermost update that is running
+
+  void Mark();  // out of date, with everything that depends on it
+  void Clear();
+  void MarkDependents();
+  static void MarkHolders(const QORIncomingLinks& links);  // the same for an object that is no feature
+
+  // The graph has changed: another feature depends on this one; this one has other inputs and dependents.
+  void DependentAdded();
+  void LinksReplaced();
+
+  // Brings the inputs up to date, builds with the given behaviour where it says that this is due, updates the outputs.
+  // 0 = good.
+  int Update(QORSpecObjectExt& behaviour, const QORBaseUnknown_var& domain);
+
+ private:
+  class OnItsWay;
+  class Marking;
+
+  const QORUpdateState* GetBuilder() const;
+  bool Needs(const QORUpdateState& other) const;
+  void SetMark();
+  void ForgetInInputs();
+  void EndWay();
+  void UpdateInputs(OnItsWay& way, const QORBaseUnknown_var& domain);
+  int Build(QORSpecObjectExt& behaviour);
+  void UpdateOutputs(const QORBaseUnknown_var& domain);
+
+  QORFeature& feature_;
+  bool isMarked_ = true;
+  bool areDependentsMarked_ = false;  // all of them, however far: the next change has nothing to do
+  bool isUpdating_ = false;
+  bool isOnItsWay_ = false;      // will be built as soon as its inputs are up to date
+  bool owesDependents_ = false;  // was marked on its way, and has not marked its dependents yet
+  bool isBuilding_ = false;
+  int wayBegan_ = 0;  // the last stamp that was given before
+  int stamp_ = 0;
+  unsigned triedIn_ = 0;  // the last run that updated this one
+};
