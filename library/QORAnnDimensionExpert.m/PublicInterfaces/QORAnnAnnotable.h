@@ -26,9 +26,10 @@ class QORAnnAnnotable {
   QOR_PLAIN_CLASS(QORAnnAnnotable, void)
  public:
   explicit QORAnnAnnotable(const QORAnnConfiguration& configuration) : configuration_(configuration) {}
-  QORAnnAnnotable(QORBaseUnknown* view, QORBaseUnknown* element, const QORAnnConfiguration& configuration);
+  QORAnnAnnotable(const QORBaseUnknown_var& view, const QORBaseUnknown_var& element,
+                  const QORAnnConfiguration& configuration);
   // Several cells that are one element, such as the pieces of a split face. The first tells what they are.
-  QORAnnAnnotable(QORBaseUnknown* view, const QORListValQORBaseUnknown_var& elements,
+  QORAnnAnnotable(const QORBaseUnknown_var& view, const QORListValQORBaseUnknown_var& elements,
                   const QORAnnConfiguration& configuration);
   QORAnnAnnotable(const QORAnnAnnotable&) = default;
   QORAnnAnnotable& operator=(const QORAnnAnnotable&) = default;
@@ -108,8 +109,9 @@ class QORAnnAnnotable {
 
  protected:
   // Finds out what the element is. Its places in assembly and alignment, and its profiles, stay.
-  HRESULT MainConstruction(const QORMathPlane& plane, QORBaseUnknown* element);
+  HRESULT MainConstruction(const QORMathPlane& plane, const QORBaseUnknown_var& element);
   void Compute2DData();  // of an element of the drawing
+  void SetViewPlane(const QORMathPlane& plane) { viewPlane_ = plane; }
 
   // Everything that a connector tells about the geometry it points at. False: it can't be reached from there.
   bool TakeFrom(const QORIDrwConnector_var& connector);
@@ -135,7 +137,7 @@ class QORAnnAnnotable {
 
  private:
   const QORAnn2DGeometry& Flat(int index) const { return index == 0 ? flat_ : trueSize_; }
-  HRESULT FindElement(QORBaseUnknown* from);
+  HRESULT FindElement(const QORBaseUnknown_var& from);
   void Classify();
 
   QORMathPlane viewPlane_;

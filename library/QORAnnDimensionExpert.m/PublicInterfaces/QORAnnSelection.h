@@ -26,9 +26,9 @@ class QORAnnSelection : public QORAnnAnnotable {
   QOR_PLAIN_CLASS(QORAnnSelection, QORAnnAnnotable)
  public:
   // The product is the instance that shows the element, or null.
-  QORAnnSelection(QORBaseUnknown* view, QORBaseUnknown* element, QORBaseUnknown* product, const QORMathPoint2D* pick,
-                  QORAnnInfo info, const QORAnnConfiguration& configuration);
-  QORAnnSelection(QORBaseUnknown* view, const QORListValQORBaseUnknown_var& elements, int cellIndex,
+  QORAnnSelection(const QORBaseUnknown_var& view, const QORBaseUnknown_var& element, const QORBaseUnknown_var& product,
+                  const QORMathPoint2D* pick, QORAnnInfo info, const QORAnnConfiguration& configuration);
+  QORAnnSelection(const QORBaseUnknown_var& view, const QORListValQORBaseUnknown_var& elements, int cellIndex,
                   const QORMathPoint2D* pick, QORAnnInfo info, const QORAnnConfiguration& configuration);
   // Geometry without an element behind it.
   QORAnnSelection(const QORMathPlane& plane, const QORAnn2DGeometry& geometry, const QORMathPoint2D* pick,
@@ -40,7 +40,8 @@ class QORAnnSelection : public QORAnnAnnotable {
   QORAnnSelection* Copy() const override { return new QORAnnSelection(*this); }
 
   // Of an element of a part: what the pick means there, and how the view shows it. S_OK also for any other element,
-  // which has its geometry already. E_FAIL: nothing that could be dimensioned lies there, and the 2D geometry is empty.
+  // which has its geometry already. E_FAIL, and everything stays as it was: nothing that could be dimensioned lies
+  // there.
   HRESULT FormatData() override { return Compute2DDataFor3DSelection(); }
   HRESULT Compute2DDataFor3DSelection();
 

@@ -37,6 +37,8 @@ class QORAnnWire {
   const QORAnnConfiguration& GetWireConfiguration() const;
   // Where a selection was picked, in the coordinates of the analyzer's plane.
   HRESULT GetSelectionPointInProjectionPlane(QORMathPoint2D& point) const;
+  // Sets the pick distance of a selection. For any other annotable it stays 0.
+  void MeasurePick(const QORAnn3DGeometry& found);
   // The outermost points of the element's faces along the axis, on the axis.
   HRESULT GetFaceExtremumsAlongAxis(const QORMathLine& axis, QORMathPoint& low, QORMathPoint& high) const;
   // A face whose surface reaches as far as all pieces of the element together. S_FALSE: some pieces lie on another
@@ -46,5 +48,5 @@ class QORAnnWire {
 
   std::unique_ptr<QORAnnAnnotable> annotable_;  // null when none was given
   QORMathPlane plane_;
-  double pickDistance_ = 0;  // of the pick from what Extract found
+  double pickDistance_ = 0;  // in the plane, of the pick from what Extract found
 };
