@@ -218,6 +218,39 @@ TEST_F(AnnotableTest, PiecesOfASplitEdgeAreOneAgain) {
   }
 }
 
+TEST_F(AnnotableTest, CurvesOfTheModelerNeedNoEdge) {
+  const QORMathPlane plane;
+  const std::pair<QORBaseUnknown_var, QORAnn2DType> cases[] = {
+      {part->CreatePoint({1, 2, 3}), d2Point},
+      {part->CreateLine({0, 0, 0}, QORMathPoint(1, 2, 3)), d2Line},
+      {part->CreateCircle(4, plane), d2Circle},
+      {part->CreateEllipse(4, 2, plane), d2Ellipse},
+      {part->CreateSpline({{0, 0, 0}, {5, 1, 0}, {9, -4, 3}, {12, 0, 0}}), d2Curve}};
+  for (const auto& [curve, type] : cases) {
+    const QORMathPoint2D pick(0, 0);
+    QORAnnSelection selection(NewView(top), curve, nullptr, &pick, AnnPickElement, now);
+    EXPECT_EQ(selection.FormatData(), S_OK);
+    EXPECT_EQ(GetFlat(selection).GetGeometryType(), type);
+  }
+}
+
+TEST_F(AnnotableTest, WhatIsGoneShowsNothing) {
+  const QORGeoFactory_var closing = QORCreatePXMContainer(0.001);
+  const QORBaseUnknown_var edge =
+      QORBodyBuilder::MakeEdge(closing, closing->CreateLine({0, 0, 0}, QORMathPoint(1, 2, 3)));
+  const QORIView_var view = NewView(top);
+  const QORMathPoint2D pick(0, 0);
+  QORAnnSelection selection(view, edge, nullptr, &pick, AnnPickElement, now);
+  QORAnnParent parent(view, edge, {}, now);
+  EXPECT_EQ(parent.FormatData(), S_OK);
+  EXPECT_EQ(GetFlat(parent).GetGeometryType(), d2Line);
+  QORClosePXMContainer(closing);
+  EXPECT_EQ(selection.FormatData(), E_FAIL);
+  EXPECT_EQ(parent.FormatData(), S_OK);
+  EXPECT_EQ(GetFlat(parent).GetGeometryType(), d2Undef);
+  EXPECT_EQ(QORAnnSelection(view, QORBaseUnknown_var(), nullptr, &pick, AnnPickElement, now).FormatData(), E_FAIL);
+}
+
 TEST_F(AnnotableTest, AFreeFormFaceCountsAsWhatItIs) {
   QORRawColldouble ring{10, 0, 4, 64};
   for (int i = 1; i <= 64; ++i) {

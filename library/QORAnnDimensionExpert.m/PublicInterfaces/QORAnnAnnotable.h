@@ -120,6 +120,7 @@ class QORAnnAnnotable {
   QORMathPlane IntoElement(QORMathPlane plane) const;  // from the view's coordinates
   // The plane that analyses work in: that of the true size if there is one, else the view's. In element coordinates.
   QORMathPlane GetAnalysisPlane() const { return IntoElement(trueSizePlane_.value_or(viewPlane_)); }
+  bool IsGone() const { return !element_ || element_->IsNull(); }  // with its part, or closed
   HRESULT ProjectWireframe();  // gives the 2D geometries. Without wireframe they are empty: E_FAIL
 
   HRESULT IsSameAnnotable(const QORAnnAnnotable& other) const;  // S_OK the same pick, else E_FAIL

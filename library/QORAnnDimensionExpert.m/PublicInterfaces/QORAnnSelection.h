@@ -39,9 +39,9 @@ class QORAnnSelection : public QORAnnAnnotable {
 
   QORAnnSelection* Copy() const override { return new QORAnnSelection(*this); }
 
-  // Of an element of a part: what the pick means there, and how the view shows it. S_OK also for any other element,
-  // which has its geometry already. E_FAIL, and everything stays as it was: nothing that could be dimensioned lies
-  // there.
+  // Of an element of a part: what the pick means there, and how the view shows it. S_OK also for any other element that
+  // has its geometry already. E_FAIL, and everything stays as it was: nothing that could be dimensioned lies there, or
+  // the element is gone.
   HRESULT FormatData() override { return Compute2DDataFor3DSelection(); }
   HRESULT Compute2DDataFor3DSelection();
 

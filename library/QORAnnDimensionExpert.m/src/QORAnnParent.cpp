@@ -45,9 +45,9 @@ void QORAnnParent::TakeItem(const QORBaseUnknown_var& element) {
 
 HRESULT QORAnnParent::Compute2DDataFor3DParent() {
   if (type_ != Type3D) return S_OK;
-  const bool isCached = QORGetEnv("PERFO_GPN");
+  const bool isCached = !IsGone() && QORGetEnv("PERFO_GPN");
   if (isCached && SUCCEEDED(_AnnotableCache.FindParent(*this))) return S_OK;
-  if (FAILED(QORAnnOperator3D2D(GetAnalysisPlane(), this).Generate3D(wireframe_, associativity_)))
+  if (IsGone() || FAILED(QORAnnOperator3D2D(GetAnalysisPlane(), this).Generate3D(wireframe_, associativity_)))
     wireframe_ = QORAnn3DGeometry();
   if (SUCCEEDED(ProjectWireframe()) && isCached) _AnnotableCache.StoreParent(*this);
   return S_OK;

@@ -74,7 +74,8 @@ void QORAnnSelection::TakePick(const QORMathPoint2D* pick, const QORAnn2DGeometr
 }
 
 HRESULT QORAnnSelection::Compute2DDataFor3DSelection() {
-  if (type_ != Type3D) return S_OK;
+  if (type_ != Type3D) return flat_.GetObject() ? S_OK : E_FAIL;
+  if (IsGone()) return E_FAIL;
   if (QORGetEnv("PERFO_GPN") && SUCCEEDED(_AnnotableCache.FindSelection(*this))) return S_OK;
 
   QORAnn3DGeometry found[QORAnnWire::MaxCount];
