@@ -211,7 +211,7 @@ class LegacyDimensionLayout::Maker {
 
   // The direction that two codes and an angle ask for, seen from a line in the view.
   QORMathVector2D Direction(int mode, int reference, double degrees, const QORMathVector2D& line) const {
-    const QORMathVector2D level = Turned({1, 0}, -display_.angle);  // on the sheet
+    const QORMathVector2D level = Turned({1, 0}, -display_.radians);  // on the sheet
     // A standard starts with "along" and "on the screen", which nobody sets together: the line is meant.
     const bool isOnLine = reference == LegacyOnLine || (reference == LegacyOnScreen && mode <= LegacyAcross);
     const QORMathVector2D base = isOnLine ? line : reference == LegacyOnView ? QORMathVector2D(1, 0) : level;
@@ -480,11 +480,11 @@ class LegacyDimensionLayout::Maker {
 };
 
 LegacyDimensionLayout::LegacyDimensionLayout(const LegacyDimension& dimension, const LegacyDisplay& display)
-    : scale_(display.scale), angle_(display.angle), diagonal_{display.diagonal[0], display.diagonal[1]} {
+    : scale_(display.scale), angle_(display.radians), diagonal_{display.diagonal[0], display.diagonal[1]} {
   Maker(dimension, display, *this).Run();
 }
 
 bool LegacyDimensionLayout::IsFor(const LegacyDisplay& display) const {
-  return scale_ == display.scale && angle_ == display.angle && diagonal_[0] == display.diagonal[0] &&
+  return scale_ == display.scale && angle_ == display.radians && diagonal_[0] == display.diagonal[0] &&
          diagonal_[1] == display.diagonal[1];
 }

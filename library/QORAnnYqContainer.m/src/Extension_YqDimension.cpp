@@ -248,12 +248,12 @@ HRESULT Extension_YqDimension::ResetSymbolChoice() {
 
 void Extension_YqDimension::GetViewTransform(double& scale, double& angle) {
   scale = LegacyDisplay::Current().scale;
-  angle = LegacyDisplay::Current().angle;
+  angle = LegacyDisplay::Current().radians;
 }
 
 void Extension_YqDimension::SetViewTransform(double scale, double angle) {
   LegacyDisplay::Current().scale = scale;
-  LegacyDisplay::Current().angle = angle;
+  LegacyDisplay::Current().radians = angle;
 }
 
 HRESULT Extension_YqDimension::ProjectPoint(const QORMathPoint2D& point, double& abscissa, QORMathPoint2D* result,
