@@ -43,7 +43,9 @@ QORCrvLimits QORCurve::GetMaxLimits() const {
   const bool isFlat = !data_->flat.IsNull();
   const double low = isFlat ? data_->flat->FirstParameter() : data_->GetSpace()->FirstParameter();
   const double high = isFlat ? data_->flat->LastParameter() : data_->GetSpace()->LastParameter();
-  return {std::max(low, -kernelReach), std::min(high, kernelReach)};
+  // An unbounded line that starts at its far end lies beyond the reach already.
+  return {std::min(std::max(low, -kernelReach), limits_.low.value),
+          std::max(std::min(high, kernelReach), limits_.high.value)};
 }
 
 void QORCurve::SetLimits(const QORCrvLimits& limits) {

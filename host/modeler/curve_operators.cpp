@@ -1,5 +1,3 @@
-#include <BRepBuilderAPI_MakeEdge.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
 #include <ElCLib.hxx>
 #include <Extrema_ExtPElC.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
@@ -11,10 +9,10 @@
 #include <Geom2d_OffsetCurve.hxx>
 #include <Geom2d_TrimmedCurve.hxx>
 #include <GeomAdaptor_Curve.hxx>
+#include <Geom_BSplineCurve.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_Ellipse.hxx>
 #include <Geom_Line.hxx>
-#include <TopoDS_Edge.hxx>
 #include <algorithm>
 #include <cmath>
 
@@ -156,18 +154,17 @@ std::vector<double> FindMeetings(const Bounded& on, const gp_Lin& line) {
 // A place on each of two curves.
 struct Pair {
   double p, q, distance;
+  Pair Swapped() const { return {q, p, distance}; }
 };
-Pair PairAt(const Bounded& a, const Bounded& b, double p, double q) {
-  return {p, q, a.curve->Value(p).Distance(b.curve->Value(q))};
-}
 
 // The place of the curve that is nearest to the point, ends included.
-double FindNearest(const gp_Pnt& point, const Bounded& on) {
+double FindNearest(const gp_Pnt& point, const Bounded& on, double& distance) {
   std::vector<double> places = FindFeet(point, on);
   places.push_back(on.low);
   places.push_back(on.high);
   std::sort(places.begin(), places.end());
-  double nearest = on.low, distance = INFINITY;
+  double nearest = on.low;
+  distance = INFINITY;
   for (const double p : places)
     if (const double there = on.curve->Value(p).Distance(point); there < distance - rounding) {
       distance = there;
@@ -176,51 +173,69 @@ double FindNearest(const gp_Pnt& point, const Bounded& on) {
   return nearest;
 }
 
-// Brings out the last digits of two places that are nearly the nearest.
-Pair BringTogether(const Bounded& a, const Bounded& b, Pair at) {
-  for (int step = 0; step < 6; ++step) {
-    gp_Pnt atP, atQ;
-    gp_Vec p1, p2, q1, q2;
-    a.curve->D2(at.p, atP, p1, p2);
-    b.curve->D2(at.q, atQ, q1, q2);
-    const gp_Vec gap(atQ, atP);
-    const double pp = p1.SquareMagnitude() + gap.Dot(p2), qq = q1.SquareMagnitude() - gap.Dot(q2), pq = -p1.Dot(q1);
-    const double determinant = pp * qq - pq * pq;
-    if (determinant < 1e-9 * p1.SquareMagnitude() * q1.SquareMagnitude()) break;  // parallel there
-    const double slopeP = gap.Dot(p1), slopeQ = -gap.Dot(q1);
-    const double nextP = at.p - (qq * slopeP - pq * slopeQ) / determinant;
-    const double nextQ = at.q - (pp * slopeQ - pq * slopeP) / determinant;
-    if (nextP < a.low || nextP > a.high || nextQ < b.low || nextQ > b.high) break;  // an end is the nearest place
-    // The farthest places attract the steps just as well.
-    const Pair next = PairAt(a, b, nextP, nextQ);
-    if (next.distance > at.distance + rounding) break;
-    at = next;
-  }
-  return at;
+// A place of the first curve with the nearest one of the second.
+Pair FromFirst(double p, const Bounded& a, const Bounded& b) {
+  Pair pair{p, 0, 0};
+  pair.q = FindNearest(a.curve->Value(p), b, pair.distance);
+  return pair;
 }
 
-// The kernel misses the nearest places of some curves: this looks all along the first one, and follows each valley
-// down.
-Pair FindNearestPair(const Bounded& a, const Bounded& b) {
-  constexpr int samples = 64;
-  std::vector<Pair> along;
-  for (int i = 0; i <= samples; ++i) {
-    const double p = a.low + (a.high - a.low) * i / samples;
-    along.push_back(PairAt(a, b, p, FindNearest(a.curve->Value(p), b)));
-  }
-  Pair best = along[0];
-  for (int i = 0; i <= samples; ++i) {
-    Pair here = along[i];
-    if ((i > 0 && along[i - 1].distance < here.distance) || (i < samples && along[i + 1].distance < here.distance))
-      continue;
-    for (int turn = 0; turn < 8; ++turn) {  // from one curve to the other and back
-      here.p = FindNearest(b.curve->Value(here.q), a);
-      here.q = FindNearest(a.curve->Value(here.p), b);
+// The nearest pair downhill from this one.
+Pair BringTogether(const Bounded& a, const Bounded& b, Pair pair) {
+  double damping = 0;
+  for (int step = 0; step < 60 && damping < 1e9; ++step) {
+    gp_Pnt atP, atQ;
+    gp_Vec p1, p2, q1, q2;
+    a.curve->D2(pair.p, atP, p1, p2);
+    b.curve->D2(pair.q, atQ, q1, q2);
+    const gp_Vec gap(atQ, atP);
+    const double speedP = p1.SquareMagnitude(), speedQ = q1.SquareMagnitude(), pq = -p1.Dot(q1);
+    const double pp = speedP * (1 + damping) + gap.Dot(p2), qq = speedQ * (1 + damping) - gap.Dot(q2);
+    const double determinant = pp * qq - pq * pq;
+    if (pp > 0 && determinant > 1e-12 * speedP * speedQ) {
+      const double slopeP = gap.Dot(p1), slopeQ = -gap.Dot(q1);
+      Pair next;
+      next.p = std::clamp(pair.p - (qq * slopeP - pq * slopeQ) / determinant, a.low, a.high);
+      next.q = std::clamp(pair.q - (pp * slopeQ - pq * slopeP) / determinant, b.low, b.high);
+      next.distance = a.curve->Value(next.p).Distance(b.curve->Value(next.q));
+      if (next.distance < pair.distance) {
+        pair = next;
+        damping = damping > 1e-3 ? damping / 10 : 0;
+        continue;
+      }
+      if (damping == 0 && next.distance < pair.distance + rounding) break;  // no lower than here
     }
-    here = BringTogether(a, b, PairAt(a, b, here.p, here.q));
-    if (here.distance < best.distance) best = here;
+    damping = std::max(1e-3, 10 * damping);  // a shorter step, straighter downhill
   }
-  return best;
+  return pair;
+}
+
+// Places along the curve, close enough together that none of its bends falls between two of them.
+std::vector<double> Sample(const Bounded& on) {
+  std::vector<double> places;
+  const auto spline = Handle(Geom_BSplineCurve)::DownCast(on.curve);
+  const int steps = std::max(64, spline.IsNull() ? 0 : 4 * spline->Degree() * spline->NbKnots());
+  for (int i = 0; i <= steps; ++i) places.push_back(on.low + (on.high - on.low) * i / steps);
+  return places;
+}
+
+// Such places of the first curve, each with the nearest one of the second: about the nearest when both are free-form.
+std::vector<Pair> Sample(const Bounded& a, const Bounded& b) {
+  std::vector<Pair> pairs;
+  if (b.IsConic() || !b.line.IsNull()) {
+    for (const double p : Sample(a)) pairs.push_back(FromFirst(p, a, b));
+    return pairs;
+  }
+  const std::vector<double> places = Sample(b);
+  std::vector<gp_Pnt> points;
+  for (const double q : places) points.push_back(b.curve->Value(q));
+  for (const double p : Sample(a)) {
+    Pair& pair = pairs.emplace_back(Pair{p, 0, INFINITY});
+    const gp_Pnt from = a.curve->Value(p);
+    for (std::size_t i = 0; i < points.size(); ++i)
+      if (const double there = from.Distance(points[i]); there < pair.distance) pair = {p, places[i], there};
+  }
+  return pairs;
 }
 
 }  // namespace
@@ -258,9 +273,7 @@ double QORDynCreateMassProperties1D(const QORCurve_var& curve, const QORCrvParam
 int QORCreateDistanceMin(const QORMathPoint& point, const QORCurve_var& curve, double& distance, QORCrvParam& param) {
   return Run("QORCreateDistanceMin", [&] {
     if (!curve) return 0;
-    const Bounded on(curve);
-    param = FindNearest(Pnt(point), on);
-    distance = on.curve->Value(param.value).Distance(Pnt(point));
+    param = FindNearest(Pnt(point), Bounded(curve), distance);
     return 1;
   });
 }
@@ -270,32 +283,24 @@ int QORCreateDistanceMin(const QORCurve_var& first, const QORCurve_var& second, 
   return Run("QORCreateDistanceMin", [&] {
     if (!first || !second) return 0;
     const Bounded a(first), b(second);
-    // The kernel has no edge for a curve of length 0.
-    BRepBuilderAPI_MakeEdge edgeA(a.curve, a.low, a.high), edgeB(b.curve, b.low, b.high);
-    if (!edgeA.IsDone()) {
-      onFirst = a.low;
-      return QORCreateDistanceMin(first->EvalPoint(a.low), second, distance, onSecond);
+    // A line may be too long to be sampled, and gives the foot of a point at once.
+    if (!a.line.IsNull() && b.line.IsNull()) return QORCreateDistanceMin(second, first, distance, onSecond, onFirst);
+
+    const std::vector<Pair> pairs = Sample(a, b);
+    Pair nearest = pairs.front();
+    const auto take = [&](const Pair& pair) {
+      if (pair.distance < nearest.distance - rounding) nearest = pair;
+    };
+    for (std::size_t i = 0; i < pairs.size(); ++i) {
+      const bool isLowest = (i == 0 || pairs[i].distance <= pairs[i - 1].distance) &&
+                            (i + 1 == pairs.size() || pairs[i].distance <= pairs[i + 1].distance);
+      if (isLowest) take(BringTogether(a, b, pairs[i]));
     }
-    if (!edgeB.IsDone()) {
-      onSecond = b.low;
-      return QORCreateDistanceMin(second->EvalPoint(b.low), first, distance, onFirst);
-    }
-    const BRepExtrema_DistShapeShape extrema(edgeA.Edge(), edgeB.Edge());
-    Pair nearest{a.low, b.low, INFINITY};
-    if (extrema.IsDone() && extrema.NbSolution() > 0) {
-      const double p = FindNearest(extrema.PointOnShape1(1), a), q = FindNearest(extrema.PointOnShape2(1), b);
-      nearest = BringTogether(a, b, PairAt(a, b, p, q));
-    }
-    if (a.line.IsNull() || b.line.IsNull()) {
-      const bool alongSecond = !a.line.IsNull();
-      Pair found = alongSecond ? FindNearestPair(b, a) : FindNearestPair(a, b);
-      if (alongSecond) std::swap(found.p, found.q);
-      if (found.distance < nearest.distance - rounding) nearest = found;
-    }
+    for (const double p : {a.low, a.high}) take(FromFirst(p, a, b));
+    for (const double q : {b.low, b.high}) take(FromFirst(q, b, a).Swapped());
     onFirst = nearest.p;
     onSecond = nearest.q;
     distance = nearest.distance;
-    if (!std::isfinite(distance)) return 0;
     return 1;
   });
 }

@@ -160,4 +160,15 @@ TEST(Ellipse, ComesFromDrawingsAndBendsLikeACircle) {
   ASSERT_TRUE(local);
   ExpectNear(local->GetStartPoint(0).AsPoint(), {1, 12});
   ExpectNear(local->GetCenter().AsPoint(), {1, 12 - 2.5});  // radius b² / a
+  const QORAnnEllipse2D flat(QORAnnPoint2D(0, 0, now), 10000, 10, {1, 0}, 0, QOR2PI, now);
+  const std::unique_ptr<QORAnnCircle2D> large(flat.GetLocalCircle({0, 20}));
+  ASSERT_TRUE(large);
+  EXPECT_NEAR(large->GetRadius(), 1e7, 1);  // a² / b, however large
+
+  // Whoever asks it as any element gets its extent, too.
+  const QORAnn2DGeoObject& element = flat;
+  QORMathPoint2D left, right;
+  ASSERT_EQ(element.GetTheTwoExtremums({1, 0}, left, right), S_OK);
+  ExpectNear(left, {-10000, 0});
+  ExpectNear(right, {10000, 0});
 }

@@ -1,8 +1,10 @@
 // The value that carries any 2D geometry from one part of the library to the next.
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <limits>
 #include <memory>
+#include <random>
 #include <string>
 
 #include "host/modeler/factory.h"
@@ -102,6 +104,42 @@ TEST(Holder, MeasuresBetweenAnyTwoElements) {
   EXPECT_EQ(distance, -1);
 }
 
+TEST(Holder, FindsNoPlacesNearerThanTheNearest) {
+  std::mt19937 random(1);
+  const auto among = [&random](double low, double high) {
+    return std::uniform_real_distribution<double>(low, high)(random);
+  };
+  const auto anyElement = [&]() -> QORAnn2DGeometry {
+    const QORMathPoint2D centre(among(-300, 300), among(-300, 300));
+    const double angle = among(0, QOR2PI), size = std::exp(among(0, 6)), sweep = among(0, 1) < 0.5 ? 0 : among(0.1, 6);
+    const QORMathVector2D way(size * std::cos(angle), size * std::sin(angle));
+    switch (static_cast<int>(among(0, 3))) {
+      case 0:
+        return Line(centre, centre + way);
+      case 1:
+        return Arc(centre, way, sweep);
+      default:
+        return QORAnnEllipse2D(QORAnnPoint2D(centre, now), size, size * among(0.02, 1), way, 0, sweep ? sweep : QOR2PI,
+                               now);
+    }
+  };
+  for (int i = 0; i < 300; ++i) {
+    SCOPED_TRACE(i);
+    const QORAnn2DGeometry first = anyElement(), second = anyElement();
+    QORMathPoint2D onFirst, onSecond;
+    double distance;
+    ASSERT_EQ(first.GetMinDistance(second, onFirst, onSecond, distance), S_OK);
+    EXPECT_NEAR(onFirst.DistanceTo(onSecond), distance, 1e-9);
+    EXPECT_LT(first.GetObject()->DistanceWithPoint(onFirst), 1e-6);
+    EXPECT_LT(second.GetObject()->DistanceWithPoint(onSecond), 1e-6);
+    QORPCurve_var curve;
+    ASSERT_EQ(first.GetObject()->GetProjectedPCurve(curve), S_OK);
+    const QORCrvParam start = curve->GetLimits().GetLow(), whole = curve->GetLimits().GetHigh() - start;
+    for (int k = 0; k <= 400; ++k)
+      EXPECT_LT(distance, second.GetObject()->DistanceWithPoint(curve->EvalUV(start + k / 400.0 * whole)) + 1e-6);
+  }
+}
+
 TEST(Holder, NumbersThePlacesOnAnElement) {
   const struct {
     QORAnn2DGeometry on;
@@ -131,6 +169,16 @@ TEST(Holder, TellsElementsApart) {
   EXPECT_EQ(upper.IsIdentical(Arc({0, 0}, {5, 0}, QORPI)), S_OK);
   EXPECT_EQ(upper.IsIdentical(Arc({0, 0}, {-5, 0}, QORPI)), S_FALSE);  // the other half of the circle
   EXPECT_EQ(QORAnn2DGeometry().IsIdentical(QORAnn2DGeometry()), E_UNEXPECTED);
+
+  const Scene scene;
+  const double points[] = {0, 0, 10, 5, 20, 0, 30, -5, 40, 0};
+  QORAnnCurve2D cut(IDMCurve2D_var(QORI2DWFFactory_var(scene.view)->CreateSpline(5, points)), now);
+  const QORAnn2DGeometry whole = cut;
+  ASSERT_EQ(cut.InnerRelimitation({0, 0}, {10, 5}, 1), S_OK);
+  const QORAnn2DGeometry held = cut;
+  EXPECT_EQ(held.IsIdentical(QORAnn2DGeometry(held)), S_OK);
+  EXPECT_EQ(held.IsIdentical(whole), S_FALSE);
+  QORILinkableObject_var(scene.GetContainer())->GetDocument()->Close();
 
   EXPECT_EQ(line.SideSign({0, 1}, {0, 0, 1}), 1);
   EXPECT_EQ(line.SideSign({0, -1}, {0, 0, 1}), -1);

@@ -93,6 +93,11 @@ TEST_F(CurveServicesTest, RelimitBetweenTwoPlaces) {
   EXPECT_EQ(Services::RelimitCurve(line, {3, 0, 0}, {5, 0, 0.01}, 1), E_FAIL) << "off the curve";
   EXPECT_EQ(line->GetLimits(), QORCrvLimits(2, 7));
   EXPECT_EQ(Services::RelimitCurve(none, {3, 0, 0}, {5, 0, 0}, 1), E_FAIL);
+
+  const double infinity = 2 * GetAnnTolerance(AnnInfinity);
+  QORPCurve_var unbounded = part->CreatePLine({-infinity, 0}, {infinity, 0});
+  EXPECT_EQ(Services::RelimitCurve(unbounded, {5, 0}, {15, 0}, 1), S_OK);
+  EXPECT_NEAR(Services::GetLength(unbounded), 10, 1e-6);
 }
 
 TEST_F(CurveServicesTest, TheEndsOfACurveBelongToIt) {

@@ -17,4 +17,8 @@ enum QORDrwCntrType {
 class QORCntrUtilities {
  public:
   static QORDrwCntrType GetCntrType(const QORIDrwConnector_var& connector);
+
+  // From the product's own axes into the view. Without a view, or in one that doesn't show it, into those of the
+  // assembly that it belongs to. New, the caller deletes it; null when the product has no place.
+  static QORMathTransformation* GetTransfo(const QORIProduct_var& product, const QORIView_var& view);
 };

@@ -1,9 +1,13 @@
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 
+#include <memory>
+
 #include "host/features/document.h"
 #include "host/features/spec_object.h"
+#include "host/part/product.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 namespace {
 
@@ -41,4 +45,18 @@ QORDrwCntrType QORCntrUtilities::GetCntrType(const QORIDrwConnector_var& connect
     return IsPointedFeature(connector) ? DrwCntrTypeLinkedPointedFeat : DrwCntrTypeLinked;
   if (product && access->IsValued(product)) return DrwCntrTypeLinked;
   return access->GetAttrKey("_LinkStack") ? DrwCntrTypeTechnoLink : DrwCntrTypeNoLinkStack;
+}
+
+QORMathTransformation* QORCntrUtilities::GetTransfo(const QORIProduct_var& product, const QORIView_var& view) {
+  if (!product) return nullptr;
+  if (QORMathTransformation* shown = view ? QORAnnViewContAccessTool::GetProductToViewMatrix(view, product) : nullptr)
+    return shown;
+  std::unique_ptr<QORMathTransformation> place;
+  for (QORIProduct_var each = product; each; each = each->GetFather()) {
+    const QORIMovable_var movable = each;
+    if (!movable) continue;
+    const QORMathTransformation position = movable->GetPosition();
+    place = std::make_unique<QORMathTransformation>(place ? position * *place : position);
+  }
+  return place.release();
 }

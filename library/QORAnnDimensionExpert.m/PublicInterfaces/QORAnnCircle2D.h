@@ -54,7 +54,7 @@ class QORAnnCircle2D : public QORAnnCurve2D {
                        QORMathVector2D* secondDerivative) const override;
 
  protected:
-  HRESULT CreatePCurve() const override;
+  QORPCurve_var CreatePCurve() const override;
   HRESULT InitData(const QORPCurve_var& curve) override;
 
  private:

@@ -46,18 +46,20 @@ class QORAnnCurve2D : public QORAnn2DGeoObject {
                        QORMathVector2D* secondDerivative) const override;
 
  protected:
-  // Makes the modeler curve if there is none yet. E_FAIL: there is none to be had.
-  virtual HRESULT CreatePCurve() const;
+  // The modeler curve, made when it is first asked for. Null when there is none to be had.
+  const QORPCurve_var& GetPCurve() const;
+  // Makes the modeler curve from what the kind knows of itself. Null for a plain curve, which is nothing but that
+  // curve.
+  virtual QORPCurve_var CreatePCurve() const;
   // Reads what the wrapper keeps of a modeler curve. E_FAIL, and nothing changes, when it is of another kind.
   virtual HRESULT InitData(const QORPCurve_var& curve);
 
-  // Takes a copy of the element as a modeler curve.
-  void TakeGeometryOf(const QORBaseUnknown_var& element);
-  // The circle that touches a curve at the point and bends like it. New; null where the curve is straight.
-  QORAnnCircle2D* MakeLocalCircle(const QORMathPoint2D& point, const QORMathVector2D& firstDerivative,
-                                  const QORMathVector2D& secondDerivative) const;
+  // Takes a copy of the element as its modeler curve, and answers it; null when the element has none.
+  const QORPCurve_var& TakeGeometryOf(const QORBaseUnknown_var& element);
+  // The circle that touches the curve where it is nearest to the point, and bends like it, up to the largest radius.
+  // New; null where the curve is straight.
+  QORAnnCircle2D* MakeLocalCircle(const QORMathPoint2D& at, double largestRadius) const;
 
-  mutable QORAnnOwnedCurve curve_;
   QORMathPoint2D start_, end_;
 
  private:
@@ -66,5 +68,6 @@ class QORAnnCurve2D : public QORAnn2DGeoObject {
   std::optional<std::vector<QORMathPoint2D>> GetTangencyPoints(const QORMathDirection2D& direction) const;
   std::vector<AnchorPoint> GetAnchorPoints(QORDrwDimType type, const double* direction) const;
 
+  mutable QORAnnOwnedCurve curve_;  // GetPCurve reads it
   IDMCurve2D_var element_;
 };

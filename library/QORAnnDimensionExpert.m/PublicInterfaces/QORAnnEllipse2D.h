@@ -42,6 +42,7 @@ class QORAnnEllipse2D : public QORAnnCurve2D {
   QORAnnPoint2D GetStartPoint(unsigned char inside) const override;
   QORAnnPoint2D GetEndPoint(unsigned char inside) const override;
   unsigned char IsClosed() const override;
+  QORAnnCircle2D* GetLocalCircle(const QORMathPoint2D& at) const override;  // of any radius
   QOR_PLACING_OVERRIDES
   HRESULT GetCarPoint(QORAnnAssociativity& record, QORMathPoint2D& point) const override;
   HRESULT GetCarPoint(const QORMathPoint2D& near, QORMathPoint2D& point) const override;
@@ -50,7 +51,7 @@ class QORAnnEllipse2D : public QORAnnCurve2D {
                        QORMathVector2D* secondDerivative) const override;
 
  protected:
-  HRESULT CreatePCurve() const override;
+  QORPCurve_var CreatePCurve() const override;
   HRESULT InitData(const QORPCurve_var& curve) override;
 
  private:

@@ -15,6 +15,11 @@ namespace {
 
 constexpr double tolerance = GetAnnTolerance(AnnLength);
 
+QORMathPoint2D GetMiddle(const QORPCurve_var& curve) {
+  const QORCrvLimits limits = curve->GetLimits();
+  return curve->EvalUV(0.5 * (limits.GetLow() + limits.GetHigh()));
+}
+
 }  // namespace
 
 QORAnn2DGeometry::QORAnn2DGeometry(QORBaseUnknown* element, const QORAnnConfiguration& configuration) {
@@ -157,9 +162,7 @@ QORMathPoint2D QORAnn2DGeometry::GetReferencePt(const double* direction) const {
       element->GetPointAtParam(1, &middle, point);
       return QORMathPoint2D(point);
     }
-    if (FAILED(curve->GetProjectedPCurve(modelerCurve))) return {none, none};
-    const QORCrvLimits limits = modelerCurve->GetLimits();
-    return modelerCurve->EvalUV(0.5 * (limits.GetLow() + limits.GetHigh()));
+    return SUCCEEDED(curve->GetProjectedPCurve(modelerCurve)) ? GetMiddle(modelerCurve) : QORMathPoint2D(none, none);
   }
   if (!object) return {none, none};
   const QORMathPoint2D start = GetStartPoint(0);
@@ -255,10 +258,13 @@ HRESULT QORAnn2DGeometry::IsIdentical(const QORAnn2DGeometry& other) const {
   double length = 0, otherLength = 0;
   GetObject()->GetLength(length);
   other.GetObject()->GetLength(otherLength);
-  // The two halves of a circle have the same ends and length: their middles tell them apart.
-  const bool isSame = isOtherEnd(start) && isOtherEnd(end) && std::abs(length - otherLength) <= tolerance &&
-                      other.GetObject()->DistanceWithPoint(GetReferencePt(nullptr)) <= tolerance;
-  return isSame ? S_OK : S_FALSE;
+  if (!isOtherEnd(start) || !isOtherEnd(end) || std::abs(length - otherLength) > tolerance) return S_FALSE;
+  // The two halves of a circle have the same ends and length: their middles tell them apart. That of a cut curve is its
+  // own, not the one of the element that it was cut from.
+  QORPCurve_var curve;
+  const bool isCurve = GetGeometryType() == d2Curve && SUCCEEDED(GetObject()->GetProjectedPCurve(curve));
+  const QORMathPoint2D middle = isCurve ? GetMiddle(curve) : GetReferencePt(nullptr);
+  return other.GetObject()->DistanceWithPoint(middle) <= tolerance ? S_OK : S_FALSE;
 }
 
 HRESULT QORAnn2DGeometry::GetNormal(QORDrwDimType type, QORMathVector2D& normal) const {

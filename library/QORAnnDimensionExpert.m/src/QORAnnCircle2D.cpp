@@ -86,12 +86,10 @@ HRESULT QORAnnCircle2D::InitData(const QORPCurve_var& curve) {
   return S_OK;
 }
 
-HRESULT QORAnnCircle2D::CreatePCurve() const {
-  if (!curve_.Get() && _GeoFactory) {
-    const double start = QORMathVector2D(1, 0).GetAngleTo(startVector_);
-    curve_.Set(_GeoFactory->CreatePCircle(radius_, centre_, start, start + angle_));
-  }
-  return QORAnnCurve2D::CreatePCurve();
+QORPCurve_var QORAnnCircle2D::CreatePCurve() const {
+  if (!_GeoFactory) return nullptr;
+  const double start = QORMathVector2D(1, 0).GetAngleTo(startVector_);
+  return _GeoFactory->CreatePCircle(radius_, centre_, start, start + angle_);
 }
 
 // ------------------------------------------------------------------------------------------------------------- Shape
@@ -368,7 +366,6 @@ HRESULT QORAnnCircle2D::ProjectPoint(const QORMathPoint2D& point, const QORMathV
     return S_OK;
   }
   if (direction) {
-    if (FAILED(CreatePCurve())) return E_FAIL;
     return QORAnnCurve2D::ProjectPoint(point, direction, projected, distance, firstDerivative, secondDerivative);
   }
   projected = centre_ - radius_ * QORMathDirection2D(centre_ - point);

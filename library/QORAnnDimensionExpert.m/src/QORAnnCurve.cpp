@@ -74,6 +74,7 @@ HRESULT QORAnnCurve::CreateGeometry(const QORGeoFactory_var& factory, QORGeometr
 unsigned char QORAnnCurve::IsClosed() const { return !AnnMissing(curve_) && curve_->IsClosed(); }
 
 unsigned char QORAnnCurve::IsIncluded(const QORMathPlane& plane) const {
+  if (QORAnnCurvesServices::IsStraight(curve_)) return AreIncluded({GetStartPoint(0), GetEndPoint(0)}, plane);
   QORMathPlane own;
   return SUCCEEDED(GetSupportPlane(own)) &&
          Cross(own.GetNormal(), plane.GetNormal()).Norm() < GetAnnTolerance(AnnLength) &&

@@ -25,8 +25,7 @@ QORAnnCurve2D::QORAnnCurve2D(const QORPCurve_var& curve, const QORAnnConfigurati
 
 QORAnnCurve2D::QORAnnCurve2D(const IDMCurve2D_var& element, const QORAnnConfiguration& configuration)
     : QORAnn2DGeoObject(configuration), element_(element) {
-  TakeGeometryOf(element);
-  QORAnnCurve2D::InitData(curve_.Get());
+  QORAnnCurve2D::InitData(TakeGeometryOf(element));
 }
 
 QORAnnCurve2D::QORAnnCurve2D(const QORAnnCurve2D& other)
@@ -50,21 +49,27 @@ void QORAnnCurve2D::TakeCopyOf(const QORPCurve_var& curve) {
   curve_.Set(copy);
 }
 
-void QORAnnCurve2D::TakeGeometryOf(const QORBaseUnknown_var& element) {
+const QORPCurve_var& QORAnnCurve2D::TakeGeometryOf(const QORBaseUnknown_var& element) {
   const QORI2DEquivalentGeometry_var equivalent = element;
-  if (!equivalent) return;
+  if (!equivalent) return curve_.Get();
   // The element hands out the same object again, so what it builds can't be ours.
   const QORAnnTemporaryContainer own;
   QORGeometry_var geometry;
   unsigned char isNew;
   if (SUCCEEDED(equivalent->BuildGeometry(own, geometry, isNew))) TakeCopyOf(geometry);
+  return curve_.Get();
 }
 
 HRESULT QORAnnCurve2D::InitData(const QORPCurve_var& curve) {
   return QORAnnCurvesServices::GetEndPoints(curve, start_, end_, 0);
 }
 
-HRESULT QORAnnCurve2D::CreatePCurve() const { return curve_.Get() ? S_OK : E_FAIL; }
+QORPCurve_var QORAnnCurve2D::CreatePCurve() const { return nullptr; }
+
+const QORPCurve_var& QORAnnCurve2D::GetPCurve() const {
+  if (!curve_.Get()) curve_.Set(CreatePCurve());
+  return curve_.Get();
+}
 
 HRESULT QORAnnCurve2D::GetIDMCurve2D(IDMCurve2D_var& element) const {
   if (!element_) return E_FAIL;
@@ -73,48 +78,48 @@ HRESULT QORAnnCurve2D::GetIDMCurve2D(IDMCurve2D_var& element) const {
 }
 
 HRESULT QORAnnCurve2D::GetLength(double& length) const {
-  if (FAILED(CreatePCurve())) return E_FAIL;
-  length = QORAnnCurvesServices::GetLength(curve_.Get());
+  if (!GetPCurve()) return E_FAIL;
+  length = QORAnnCurvesServices::GetLength(GetPCurve());
   return S_OK;
 }
 
 HRESULT QORAnnCurve2D::InnerRelimitation(const QORMathPoint2D& first, const QORMathPoint2D& second, int mode) {
-  if (FAILED(CreatePCurve())) return E_FAIL;
-  QORPCurve_var curve = curve_.Get();
+  if (!GetPCurve()) return E_FAIL;
+  QORPCurve_var curve = GetPCurve();
   const HRESULT result = QORAnnCurvesServices::RelimitCurve(curve, first, second, mode);
   if (SUCCEEDED(result)) InitData(curve);
   return result;
 }
 
 HRESULT QORAnnCurve2D::GetProjectedPCurve(QORPCurve_var& curve) const {
-  if (FAILED(CreatePCurve())) return E_FAIL;
-  curve = curve_.Get();
+  if (!GetPCurve()) return E_FAIL;
+  curve = GetPCurve();
   return S_OK;
 }
 
 QORAnnPoint2D QORAnnCurve2D::GetStartPoint(unsigned char inside) const {
   QORMathPoint2D start = start_, end;
-  if (inside) QORAnnCurvesServices::GetEndPoints(curve_.Get(), start, end, inside);
+  if (inside) QORAnnCurvesServices::GetEndPoints(GetPCurve(), start, end, inside);
   return {start, Configuration()};
 }
 
 QORAnnPoint2D QORAnnCurve2D::GetEndPoint(unsigned char inside) const {
   QORMathPoint2D start, end = end_;
-  if (inside) QORAnnCurvesServices::GetEndPoints(curve_.Get(), start, end, inside);
+  if (inside) QORAnnCurvesServices::GetEndPoints(GetPCurve(), start, end, inside);
   return {end, Configuration()};
 }
 
 unsigned char QORAnnCurve2D::IsOffsetable() const {
-  if (FAILED(CreatePCurve())) return 0;
+  if (!GetPCurve()) return 0;
   const QORAnnTemporaryContainer own;
   QORPCurve_var offset;
-  return SUCCEEDED(QORAnnCurvesServices::PCurveOffset(own, curve_.Get(), 5, offset)) ||
-         SUCCEEDED(QORAnnCurvesServices::PCurveOffset(own, curve_.Get(), -5, offset));
+  return SUCCEEDED(QORAnnCurvesServices::PCurveOffset(own, GetPCurve(), 5, offset)) ||
+         SUCCEEDED(QORAnnCurvesServices::PCurveOffset(own, GetPCurve(), -5, offset));
 }
 
 HRESULT QORAnnCurve2D::GetExtremitiesNormals(QORMathVector2D& atStart, QORMathVector2D& atEnd) const {
-  if (FAILED(CreatePCurve())) return E_FAIL;
-  const QORPCurve_var& curve = curve_.Get();
+  if (!GetPCurve()) return E_FAIL;
+  const QORPCurve_var& curve = GetPCurve();
   QORMathVector2D along;
   curve->EvalUV(curve->GetLimits().GetLow(), &along);
   atStart = QORMathDirection2D(-Turned(along));
@@ -125,7 +130,7 @@ HRESULT QORAnnCurve2D::GetExtremitiesNormals(QORMathVector2D& atStart, QORMathVe
 
 // Where the curve runs along the direction, by parameter. Nothing when that can't be told.
 std::optional<std::vector<QORMathPoint2D>> QORAnnCurve2D::GetTangencyPoints(const QORMathDirection2D& direction) const {
-  const QORPCurve_var& curve = curve_.Get();
+  const QORPCurve_var& curve = GetPCurve();
   if (!curve) return {};
   const QORMathPlane plane = curve->GetSupport()->GetPlane();
   std::vector<QORMathPoint2D> points;
@@ -155,20 +160,18 @@ HRESULT QORAnnCurve2D::GetTheTwoExtremums(const QORMathDirection2D& direction, Q
 }
 
 QORAnnCircle2D* QORAnnCurve2D::GetLocalCircle(const QORMathPoint2D& at) const {
-  QORMathPoint2D point;
-  double distance;
-  QORMathVector2D first, second;
-  if (FAILED(ProjectPoint(at, nullptr, point, distance, &first, &second))) return nullptr;
-  return MakeLocalCircle(point, first, second);
+  return MakeLocalCircle(at, GetAnnTolerance(AnnInfinity));
 }
 
-QORAnnCircle2D* QORAnnCurve2D::MakeLocalCircle(const QORMathPoint2D& point, const QORMathVector2D& firstDerivative,
-                                               const QORMathVector2D& secondDerivative) const {
-  const double speed = firstDerivative.Norm();
-  const double turn = Cross(firstDerivative, secondDerivative);
+QORAnnCircle2D* QORAnnCurve2D::MakeLocalCircle(const QORMathPoint2D& at, double largestRadius) const {
+  QORMathPoint2D point;
+  double distance;
+  QORMathVector2D along, bend;
+  if (FAILED(ProjectPoint(at, nullptr, point, distance, &along, &bend))) return nullptr;
+  const double speed = along.Norm(), turn = Cross(along, bend);
   if (speed <= GetAnnTolerance(AnnNumeric) || turn == 0) return nullptr;
-  const double radius = std::min(speed * speed * speed / std::abs(turn), GetAnnTolerance(AnnInfinity));
-  const QORMathVector2D toCentre = std::copysign(radius / speed, turn) * Turned(firstDerivative);
+  const double radius = std::min(speed * speed * speed / std::abs(turn), largestRadius);
+  const QORMathVector2D toCentre = std::copysign(radius / speed, turn) * Turned(along);
   return new QORAnnCircle2D(QORAnnPoint2D(point + toCentre, Configuration()), -toCentre, QOR2PI, Configuration());
 }
 
@@ -231,7 +234,7 @@ HRESULT QORAnnCurve2D::GetAnchorPoint(QORDrwDimType type, QORAnnAssociativity& r
   Write(anchor, record.CurvePoint == apExtremity2 ? end_ : start_);
   double rank = std::trunc(record.Parameter);
   if (record.CurvePoint != apTangencyPoint || !direction || rank == 0) return S_OK;
-  if (!curve_.Get()) return E_FAIL;
+  if (!GetPCurve()) return E_FAIL;
 
   std::vector<AnchorPoint> places = GetAnchorPoints(DrwDimDistance, direction);
   std::erase_if(places, [](const AnchorPoint& each) { return each.record.CurvePoint != apTangencyPoint; });
@@ -282,7 +285,6 @@ double QORAnnCurve2D::DistanceWithPoint(const QORMathPoint2D& point) const {
 HRESULT QORAnnCurve2D::ProjectPoint(const QORMathPoint2D& point, const QORMathVector2D* direction,
                                     QORMathPoint2D& projected, double& distance, QORMathVector2D* firstDerivative,
                                     QORMathVector2D* secondDerivative) const {
-  CreatePCurve();
-  return QORAnnCurvesServices::ProjectPointOnPCurve(curve_.Get(), point, direction, Configuration(), projected,
-                                                    distance, firstDerivative, secondDerivative);
+  return QORAnnCurvesServices::ProjectPointOnPCurve(GetPCurve(), point, direction, Configuration(), projected, distance,
+                                                    firstDerivative, secondDerivative);
 }

@@ -70,8 +70,7 @@ QORAnnEllipse2D::QORAnnEllipse2D(const QORPEllipse_var& ellipse, const QORAnnCon
 QORAnnEllipse2D::QORAnnEllipse2D(const IDMEllipse2D_var& element, const QORAnnConfiguration& configuration)
     : QORAnnCurve2D(configuration) {
   if (AnnMissing(element)) return;
-  TakeGeometryOf(element);
-  QORAnnEllipse2D::InitData(curve_.Get());
+  QORAnnEllipse2D::InitData(TakeGeometryOf(element));
 }
 
 HRESULT QORAnnEllipse2D::InitData(const QORPCurve_var& curve) {
@@ -100,14 +99,12 @@ void QORAnnEllipse2D::NoteEnds() {
   end_ = GetPointAtAngle(endAngle_);
 }
 
-HRESULT QORAnnEllipse2D::CreatePCurve() const {
-  if (!curve_.Get() && _GeoFactory) {
-    const double start = WithinOneTurn(GetParameter(startAngle_)), end = WithinOneTurn(GetParameter(endAngle_));
-    const double sweep = IsClosed() ? QOR2PI : WithinOneTurn(end - start);
-    const double axisAngle = std::atan2(majorDirection_.y, majorDirection_.x);
-    curve_.Set(_GeoFactory->CreatePEllipse(majorRadius_, minorRadius_, centre_, axisAngle, start, start + sweep));
-  }
-  return QORAnnCurve2D::CreatePCurve();
+QORPCurve_var QORAnnEllipse2D::CreatePCurve() const {
+  if (!_GeoFactory) return nullptr;
+  const double start = WithinOneTurn(GetParameter(startAngle_)), end = WithinOneTurn(GetParameter(endAngle_));
+  const double sweep = IsClosed() ? QOR2PI : WithinOneTurn(end - start);
+  const double axisAngle = std::atan2(majorDirection_.y, majorDirection_.x);
+  return _GeoFactory->CreatePEllipse(majorRadius_, minorRadius_, centre_, axisAngle, start, start + sweep);
 }
 
 // ------------------------------------------------------------------------------------------------------------- Shape
@@ -177,6 +174,10 @@ HRESULT QORAnnEllipse2D::ProjectPoint(const QORMathPoint2D& point, const QORMath
   return S_OK;
 }
 
+QORAnnCircle2D* QORAnnEllipse2D::GetLocalCircle(const QORMathPoint2D& at) const {
+  return MakeLocalCircle(at, std::numeric_limits<double>::infinity());
+}
+
 QORAnnPoint2D QORAnnEllipse2D::GetStartPoint(unsigned char inside) const {
   const QORMathPoint2D start = GetPointAtAngle(startAngle_);
   const double step = inside && IsClosed() ? 10 * numericTolerance : 0;
@@ -192,7 +193,7 @@ QORAnnPoint2D QORAnnEllipse2D::GetEndPoint(unsigned char inside) const {
 HRESULT QORAnnEllipse2D::GetTheTwoExtremums(QORMathDirection2D direction, QORMathPoint2D& first,
                                             QORMathPoint2D& second) const {
   if (Configuration().IsEffective(62150)) {
-    if (FAILED(CreatePCurve())) return E_FAIL;
+    if (!GetPCurve()) return E_FAIL;
     return QORAnnCurve2D::GetTheTwoExtremums(direction, first, second);
   }
   // The two points where the ellipse runs square to the direction.

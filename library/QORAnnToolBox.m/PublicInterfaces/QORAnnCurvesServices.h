@@ -17,6 +17,7 @@ class QORAnnCurvesServices {
 
   // The plane that the curve lies in; a straight one lies in many, and always gets the same. E_FAIL when there is none.
   static HRESULT GetSupportPlane(const QORCurve_var& curve, QORMathPlane& plane);
+  static bool IsStraight(const QORCurve_var& curve);
 
   // The line, circle or ellipse that the curve runs along, new in the curve's container. E_FAIL when there is none.
   static HRESULT GetApproximateGeometry(const QORCurve_var& curve, QORCurve_var& result);

@@ -50,6 +50,21 @@ QORMathDirection GetSecondDirection(const QORMathDirection& along) {
   return QORMathVector(along.x, along.y, 0);
 }
 
+// Ten points of the curve, the ends included, and the smallest space that holds them.
+struct Samples {
+  explicit Samples(const QORCurve_var& curve) {
+    const QORCrvParam start = curve->GetLimits().GetLow(), whole = curve->GetLimits().GetHigh() - start;
+    QORMathSetOfPoints set(last + 1);
+    for (int i = 0; i <= last; ++i) set.SetPoint(i, points[i] = curve->EvalPoint(start + whole * (1.0 * i / last)));
+    QORMathVector third;
+    set.GetAffineSpace(origin, first, second, third, dimension);
+  }
+  static constexpr int last = 9;
+  QORMathPoint points[last + 1], origin;
+  QORMathVector first, second;
+  int dimension;
+};
+
 }  // namespace
 
 HRESULT QORAnnCurvesServices::GetEndPoints(const QORCurve_var& curve, QORMathPoint& start, QORMathPoint& end,
@@ -78,27 +93,20 @@ double QORAnnCurvesServices::GetLength(const QORCurve_var& curve) {
 
 HRESULT QORAnnCurvesServices::GetSupportPlane(const QORCurve_var& curve, QORMathPlane& plane) {
   if (!curve) return E_FAIL;
-  constexpr int last = 9;
-  const QORCrvParam start = curve->GetLimits().GetLow(), whole = curve->GetLimits().GetHigh() - start;
-  QORMathPoint points[last + 1];
-  QORMathSetOfPoints samples(last + 1);
-  for (int i = 0; i <= last; ++i) samples.SetPoint(i, points[i] = curve->EvalPoint(start + whole * (1.0 * i / last)));
-
-  QORMathPoint origin;
-  QORMathVector v1, v2, v3;
-  int dimension;
-  samples.GetAffineSpace(origin, v1, v2, v3, dimension);
-  if (dimension == 1) {
-    const QORMathDirection along = points[last] - points[0];
-    plane = QORMathPlane(points[0], along, GetSecondDirection(along));
+  const Samples samples(curve);
+  if (samples.dimension == 1) {
+    const QORMathDirection along = samples.points[Samples::last] - samples.points[0];
+    plane = QORMathPlane(samples.points[0], along, GetSecondDirection(along));
     return S_OK;
   }
-  if (dimension != 2) return E_FAIL;
-  plane = QORMathPlane(origin, v1, v2);
-  for (const QORMathPoint& point : points)
+  if (samples.dimension != 2) return E_FAIL;
+  plane = QORMathPlane(samples.origin, samples.first, samples.second);
+  for (const QORMathPoint& point : samples.points)
     if (Distance(point, plane) > length) return E_FAIL;
   return S_OK;
 }
+
+bool QORAnnCurvesServices::IsStraight(const QORCurve_var& curve) { return curve && Samples(curve).dimension == 1; }
 
 HRESULT QORAnnCurvesServices::GetApproximateGeometry(const QORCurve_var& curve, QORCurve_var& result) {
   if (AnnMissing(curve)) return E_UNEXPECTED;

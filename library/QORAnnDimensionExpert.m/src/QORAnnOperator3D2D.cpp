@@ -1,0 +1,96 @@
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
+
+#include "host/modeler/topology.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWEdge.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWPoint.h"
+
+namespace {
+
+template <class Wire>
+QORAnnWire* Make(const QORMathPlane& plane, const QORAnnAnnotable* annotable) {
+  return new Wire(plane, annotable);
+}
+
+// Which analyzer is for which element. Elements that are no surface have the surface type stUndef.
+const struct {
+  QORAnn3DType type;
+  QORAnnSurfType surface;
+  QORAnnWire* (*make)(const QORMathPlane& plane, const QORAnnAnnotable* annotable);
+} analyzers[] = {
+    {d3Point, stUndef, Make<QORAnnWPoint>},  {d3Vertex, stUndef, Make<QORAnnWPoint>},
+    {d3Line, stUndef, Make<QORAnnWEdge>},    {d3Circle, stUndef, Make<QORAnnWEdge>},
+    {d3Ellipse, stUndef, Make<QORAnnWEdge>}, {d3Conic, stUndef, Make<QORAnnWEdge>},
+    {d3Curve, stUndef, Make<QORAnnWEdge>},   {d3Edge, stUndef, Make<QORAnnWEdge>},
+};
+
+QORMathPlane GetPlane(const QORAnnAnnotable* annotable) {
+  QORMathPlane plane;
+  if (annotable) annotable->GetViewPlaneAfterTransfo(plane);
+  return plane;
+}
+
+}  // namespace
+
+QORAnnOperator3D2D::QORAnnOperator3D2D(const QORMathPlane& plane, const QORAnnAnnotable* annotable)
+    : annotable_(AnnMissing(annotable) ? nullptr : annotable->Copy()), plane_(plane) {}
+QORAnnOperator3D2D::QORAnnOperator3D2D(const QORAnnAnnotable* annotable)
+    : QORAnnOperator3D2D(GetPlane(annotable), annotable) {}
+QORAnnOperator3D2D::~QORAnnOperator3D2D() = default;
+
+QORAnnWire* QORAnnOperator3D2D::CreateWire() const {
+  if (AnnMissing(annotable_)) return nullptr;
+  QORISpecObject_var profile;
+  annotable_->GetCuttingProfile(profile);
+  if (profile) return nullptr;  // what is left of the element isn't what these analyzers see
+  QORAnn3DType type;
+  QORAnnSurfType surface;
+  annotable_->Get3DType(type);
+  annotable_->GetSurfType(surface);
+  for (const auto& each : analyzers)
+    if (each.type == type && each.surface == surface) return each.make(plane_, annotable_.get());
+  return nullptr;
+}
+
+HRESULT QORAnnOperator3D2D::Generate3D(QORAnn3DGeometry& geometry, QORAnnAssociativity& record, QORCell_var& cell) {
+  if (AnnMissing(annotable_)) return E_UNEXPECTED;
+  QORBaseUnknown_var element;
+  annotable_->GetGeometry(element, -1);
+  cell = element;
+  HRESULT result = S_OK;
+  if (const std::unique_ptr<QORAnnWire> wire{CreateWire()})
+    result = wire->Extract(geometry, record, cell);
+  else
+    geometry = QORAnn3DGeometry();
+  result_ = geometry;
+  return result;
+}
+
+HRESULT QORAnnOperator3D2D::Generate3D(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) {
+  QORCell_var cell;
+  return Generate3D(geometry, record, cell);
+}
+
+HRESULT QORAnnOperator3D2D::Set3DGeometry(const QORAnn3DGeometry& geometry) {
+  result_ = geometry;
+  return S_OK;
+}
+
+HRESULT QORAnnOperator3D2D::Generate2D(QORAnn2DGeometry& geometry) const {
+  return result_.ProjectOnPlane(plane_, geometry);
+}
+
+HRESULT QORAnnOperator3D2D::ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records,
+                                         int& chosen, double& distance) const {
+  count = 0;
+  if (AnnMissing(annotable_)) return E_UNEXPECTED;
+  QORAnnSurfType surface;
+  QORAnnViewing viewing;
+  annotable_->GetSurfType(surface);
+  annotable_->GetOrientation(plane_, viewing);
+  // A plane has a line to measure from where it is seen edge-on, a round face when its axis lies straight.
+  const bool isSeenStraight = surface == stUndef || surface == stSphere || viewing == vwAlongAxis ||
+                              (surface != stPlane && viewing == vwAxisInPlane);
+  const std::unique_ptr<QORAnnWire> wire(isSeenStraight ? CreateWire() : nullptr);
+  return wire ? wire->ListGeometry(count, geometries, records, chosen, distance) : E_FAIL;
+}

@@ -1,0 +1,161 @@
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
+
+#include "host/drawing/generated.h"
+#include "host/part/product.h"
+#include "host/runtime/system.h"
+#include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnAnnotableCache.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWire.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
+
+namespace {
+
+template <class Handle>
+HRESULT HandOut(const Handle& from, Handle& to) {
+  if (!from) return E_FAIL;
+  to = from;
+  return S_OK;
+}
+
+}  // namespace
+
+QORAnnSelection::QORAnnSelection(const QORBaseUnknown_var& view, const QORBaseUnknown_var& element,
+                                 const QORBaseUnknown_var& product, const QORMathPoint2D* pick, QORAnnInfo info,
+                                 const QORAnnConfiguration& configuration)
+    : QORAnnAnnotable(configuration), info_(info), product_(product) {
+  view_ = view;
+  if (const QORIDrawItem_var item = element; item && !product_) product_ = item->GetProduct();
+  TakePick(pick, QORAnn2DGeometry(element, configuration));
+  if (AnnMissing(view) || AnnMissing(element) ||
+      FAILED(MainConstruction(QORAnnMathServices::GetViewPlane(view), element)))
+    return;
+  const std::unique_ptr<QORMathTransformation> place(QORCntrUtilities::GetTransfo(product_, nullptr));
+  if (place) SetAssemblyTransfo(*place);
+  SeeFromOtherView();
+}
+
+QORAnnSelection::QORAnnSelection(const QORBaseUnknown_var& view, const QORListValQORBaseUnknown_var& elements,
+                                 int cellIndex, const QORMathPoint2D* pick, QORAnnInfo info,
+                                 const QORAnnConfiguration& configuration)
+    : QORAnnAnnotable(view, elements, configuration), info_(info), cellIndex_(cellIndex) {
+  TakePick(pick, elements.Size() ? QORAnn2DGeometry(elements[1], configuration) : QORAnn2DGeometry());
+}
+
+QORAnnSelection::QORAnnSelection(const QORMathPlane& plane, const QORAnn2DGeometry& geometry,
+                                 const QORMathPoint2D* pick, QORAnnInfo info, const QORAnnConfiguration& configuration)
+    : QORAnnAnnotable(configuration), info_(info) {
+  SetViewPlane(plane);
+  flat_ = geometry;
+  TakePick(pick, geometry);
+}
+
+QORAnnSelection::QORAnnSelection(const QORIDrwConnector_var& connector, const QORMathPoint2D& pick, QORAnnInfo info)
+    : QORAnnAnnotable(QORAnnConfiguration::AnnGvqConfig), pick_(pick), info_(info), connector_(connector) {
+  if (AnnMissing(connector) || !TakeFrom(connector)) return;
+  if (elements_.Size()) cellIndex_ = associativity_.CellIndex;
+  Compute2DDataFor3DSelection();
+}
+
+QORAnnSelection::QORAnnSelection(const QORAnnParent& parent, const QORMathPoint2D& pick)
+    : QORAnnAnnotable(parent), pick_(pick) {}
+
+void QORAnnSelection::TakePick(const QORMathPoint2D* pick, const QORAnn2DGeometry& geometry) {
+  if (pick)
+    pick_ = *pick;
+  else if (geometry.GetObject())
+    pick_ = geometry.GetDefaultSelectionPt();
+  else
+    AnnReport("iPoint must not be NULL");
+}
+
+HRESULT QORAnnSelection::Compute2DDataFor3DSelection() {
+  if (type_ != Type3D) return flat_.GetObject() ? S_OK : E_FAIL;
+  if (IsGone()) return E_FAIL;
+  if (QORGetEnv("PERFO_GPN") && SUCCEEDED(_AnnotableCache.FindSelection(*this))) return S_OK;
+
+  QORAnn3DGeometry found[QORAnnWire::MaxCount];
+  QORAnnAssociativity records[QORAnnWire::MaxCount];
+  int count = 0, chosen = 0;
+  double distance;
+  QORAnnOperator3D2D(GetAnalysisPlane(), this).ListGeometry(count, found, records, chosen, distance);
+  if (chosen < 1 || chosen > count || !found[chosen - 1].GetObject()) return E_FAIL;
+  wireframe_ = found[chosen - 1];
+  associativity_ = records[chosen - 1];
+  associativity_.CellIndex = cellIndex_;
+  if (item_) associativity_.DrawItem = 1;
+  const HRESULT result = ProjectWireframe();
+  if (SUCCEEDED(result)) _AnnotableCache.StoreSelection(*this);
+  return result;
+}
+
+QORAnnPoint2D QORAnnSelection::GetPoint() const {
+  QORMathPoint2D point = ambiguityPoint_.value_or(pick_);
+  const QORIDrwEltInView_var shown = item_ ? QORIDrwEltInView_var(item_) : QORIDrwEltInView_var(connector_);
+  const QORIView_var view = type3D_ != d3Undef && shown ? shown->GetParentView() : QORIView_var();
+  QORMathPoint2D unbroken;
+  if (view && SUCCEEDED(QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(view, point, unbroken))) point = unbroken;
+  return {point, GetAnnConfig()};
+}
+
+HRESULT QORAnnSelection::GetSelectionPoint(QORMathPoint2D* point) const {
+  if (!point) return E_FAIL;
+  *point = pick_;
+  return S_OK;
+}
+
+HRESULT QORAnnSelection::SetAmbiguityPoint(const QORMathPoint2D& point) {
+  ambiguityPoint_ = point;
+  const bool isRound =
+      surfaceType_ == stCylinder || surfaceType_ == stCone || surfaceType_ == stTorus || surfaceType_ == stRevolution;
+  if (type_ != Type3D || !isRound) return E_FAIL;
+  QORAnnViewing viewing;
+  GetOrientation(viewing);
+  double param, distance = 0;
+  constexpr double near = 1;
+  if (viewing == vwAxisInPlane && SUCCEEDED(flat_.GetAnnParamAtPoint(point, param, distance)) && distance > near) {
+    pick_ = point;
+    Compute2DDataFor3DSelection();
+  }
+  return E_FAIL;
+}
+
+void QORAnnSelection::SetInfo(QORAnnInfo info, int second) {
+  info_ = info;
+  secondInfo_ = second;
+}
+
+HRESULT QORAnnSelection::SetCellIndex(int index) {
+  cellIndex_ = index;
+  return S_OK;
+}
+
+HRESULT QORAnnSelection::GetProduct(QORIProduct_var& product) const { return HandOut(product_, product); }
+HRESULT QORAnnSelection::GetDrawItem(QORIDrawItem_var& item) const { return HandOut(item_, item); }
+HRESULT QORAnnSelection::GetDrwConnector(QORIDrwConnector_var& connector) const {
+  return HandOut(connector_, connector);
+}
+
+HRESULT QORAnnSelection::GetQORGeom(QORPCurve_var& curve, const QORGeoFactory_var& factory) const {
+  return flat_.GetPCurve(factory, curve);
+}
+
+HRESULT QORAnnSelection::IsSameSelection(const QORAnnSelection& other) const {
+  const auto isNear = [](const QORMathPoint2D& a, const QORMathPoint2D& b) {
+    return a.DistanceTo(b) <= GetAnnTolerance(AnnLength);
+  };
+  const bool isSameSecondPoint = ambiguityPoint_ && other.ambiguityPoint_
+                                     ? isNear(*ambiguityPoint_, *other.ambiguityPoint_)
+                                     : !ambiguityPoint_ && !other.ambiguityPoint_;
+  // A plane has no axis to ask for, and only a torus has several circles.
+  const bool isSameMeaning = (info_ == other.info_ || surfaceType_ == stPlane) &&
+                             (secondInfo_ == other.secondInfo_ || surfaceType_ != stTorus);
+  if (!isNear(pick_, other.pick_) || !isSameSecondPoint || !isSameMeaning || cellIndex_ != other.cellIndex_ ||
+      !(product_ == other.product_) || !(item_ == other.item_))
+    return E_FAIL;
+  return IsSameAnnotable(other);
+}

@@ -1,0 +1,171 @@
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWEdge.h"
+
+#include <algorithm>
+
+#include "host/modeler/operators.h"
+#include "host/runtime/error.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORPXMOrientAttr.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnEdgeEval.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnTopoServices.h"
+
+namespace {
+
+using Wrapper = std::unique_ptr<QORAnn3DGeoObject>;
+
+Wrapper Wrap(const QORCurve_var& curve, const QORAnnConfiguration& configuration) {
+  if (const QORLine_var line = curve) return std::make_unique<QORAnnLine>(line, configuration);
+  if (const QORCircle_var circle = curve) return std::make_unique<QORAnnCircle>(circle, configuration);
+  if (const QOREllipse_var ellipse = curve) return std::make_unique<QORAnnEllipse>(ellipse, configuration);
+  return std::make_unique<QORAnnCurve>(curve, configuration);
+}
+
+// False for a free-form curve, which can't be moved.
+bool Move(QORAnn3DGeoObject& object, const QORMathTransformation& transformation) {
+  if (auto* line = dynamic_cast<QORAnnLine*>(&object)) return SUCCEEDED(line->ApplyTransformation(transformation));
+  if (auto* circle = dynamic_cast<QORAnnCircle*>(&object))
+    return SUCCEEDED(circle->ApplyTransformation(transformation));
+  if (auto* ellipse = dynamic_cast<QORAnnEllipse*>(&object))
+    return SUCCEEDED(ellipse->ApplyTransformation(transformation));
+  return false;
+}
+
+Wrapper WrapPlainest(const QORCurve_var& curve, const QORAnnConfiguration& configuration) {
+  const QORAnnTemporaryContainer own;
+  const QORCurve_var canonical = QORCreateCurveToCanonic(own, curve, curve->GetLimits());
+  return Wrap(canonical ? canonical : curve, configuration);
+}
+
+using Edges = std::vector<QOREdge_var>;
+
+QORCrvLimits GetEnds(const QOREdge_var& edge) {
+  QORCrvLimits ends;
+  edge->GetEnds(ends.low, ends.high);
+  return ends;
+}
+
+// What edges on one curve make together. Null when they are on several, or only repeat each other.
+Wrapper JoinOnOneCurve(const Edges& edges, const QORAnnConfiguration& configuration) {
+  const QORCurve_var shared = edges[0]->GetCurve();
+  const QORCrvLimits first = GetEnds(edges[0]);
+  QORCrvLimits reach = first;
+  bool isUnited = false;
+  for (std::size_t i = 1; i < edges.size(); ++i) {
+    if (!(edges[i]->GetCurve() == shared)) return nullptr;
+    const QORCrvLimits ends = GetEnds(edges[i]);
+    if (!shared->IsClosed() && (ends == first || ends == QORCrvLimits(first.high, first.low))) continue;
+    reach.SetToUnion(ends);
+    isUnited = true;
+  }
+  if (!isUnited) return nullptr;
+  const QORCurve_var whole = QORGeoTemporary::Create(shared, QORMathTransformation());
+  whole->SetLimits(reach);
+  return WrapPlainest(whole, configuration);
+}
+
+// What edges make that follow each other. Null when they form no single chain.
+Wrapper JoinToChain(const Edges& edges, const QORAnnConfiguration& configuration) {
+  const QORAnnTemporaryContainer own;
+  const QORBody_var wire = own->CreateBody();
+  QORListValQORBaseUnknown_var cells, curves;
+  for (const QOREdge_var& edge : edges) cells.Append(edge);
+  QORPGMCreateTopCreateDomains(wire, cells);
+  if (wire->GetDomainCount() != 1) return nullptr;
+
+  const QORDomain_var chain = wire->GetDomain(1);
+  std::vector<QORCrvParam> starts, ends;
+  for (int i = 1; i <= chain->GetCellCount(); ++i) {
+    const QOREdge_var edge = chain->GetCell(i);
+    QORCrvLimits limits = GetEnds(edge);
+    if (chain->GetOrientation(edge) < 0) std::swap(limits.low, limits.high);
+    curves.Append(edge->GetCurve());
+    starts.push_back(limits.low);
+    ends.push_back(limits.high);
+  }
+  QORCurve_var joined = QORCreateCurveToCanonic(own, curves, starts, ends, GetAnnTolerance(AnnLength) / 100);
+  if (!joined) joined = QORPGMCreateTopCleanCrvOperator(own, wire);
+  return joined ? Wrap(joined, configuration) : nullptr;
+}
+
+// What the edges make together, if that can be told of all of them at once.
+Wrapper Join(const Edges& edges, QORAnnEdgeType type, const QORAnnConfiguration& configuration) {
+  const bool isFree = type == etCurve && configuration.IsEffective(52101) && configuration.GetVersion() != 62100;
+  if (edges.size() < 2 || (!isFree && !configuration.IsEffective(62150))) return nullptr;
+  if (Wrapper joined = JoinOnOneCurve(edges, configuration)) return joined;
+  return isFree ? JoinToChain(edges, configuration) : nullptr;
+}
+
+// One edge by itself. Null: it is not of that kind.
+Wrapper WrapEdge(const QOREdge_var& edge, QORAnnEdgeType type, const QORAnnConfiguration& configuration) {
+  if (type == etLine) {
+    const QORCurve_var curve = edge->GetCurve();
+    const QORCrvLimits ends = GetEnds(edge);
+    auto line = std::make_unique<QORAnnLine>(curve->EvalPoint(ends.low), curve->EvalPoint(ends.high), configuration);
+    if (QORPXMOrientAttr::IsReversed(edge)) line->SetOrientation(-1);
+    return line;
+  }
+  if (type != etCircle && type != etEllipse) return Wrap(edge->GetTrimmedCurve(), configuration);
+  constexpr unsigned char canonize = 0;
+  const QORAnnEdgeEval evaluated(edge, canonize);
+  return evaluated.GetEdgeType() == type ? Wrap(evaluated.GetCanonicalGeometry(), configuration) : nullptr;
+}
+
+}  // namespace
+
+HRESULT QORAnnWEdge::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity&) {
+  if (AnnMissing(annotable_)) return E_UNEXPECTED;
+  try {
+    const HRESULT result = FindGeometry(geometry);
+    if (SUCCEEDED(result)) MeasurePick(geometry);
+    return result;
+  } catch (const QORError::ThrowSmartPtr&) {
+    return E_FAIL;
+  }
+}
+
+HRESULT QORAnnWEdge::FindGeometry(QORAnn3DGeometry& geometry) const {
+  const QORAnnConfiguration& configuration = GetWireConfiguration();
+  QORAnnEdgeType type;
+  annotable_->GetEdgeType(type);
+  std::vector<Wrapper> pieces;
+  Edges edges;
+  for (int i = 1; i <= annotable_->GetGeomListSize(); ++i) {
+    QORBaseUnknown_var element;
+    annotable_->GetGeometry(element, i);
+    if (const QORCurve_var curve = element)
+      pieces.push_back(Wrap(curve, configuration));
+    else if (const QOREdge_var edge = element; !AnnMissing(edge))
+      edges.push_back(edge);
+    else
+      return E_FAIL;
+  }
+  if (Wrapper joined = Join(edges, type, configuration))
+    pieces.push_back(std::move(joined));
+  else
+    for (const QOREdge_var& edge : edges)
+      if (Wrapper piece = WrapEdge(edge, type, configuration)) pieces.push_back(std::move(piece));
+  if (pieces.empty()) {
+    geometry = QORAnn3DGeometry();
+    return S_FALSE;
+  }
+
+  QORMathTransformation ditto;
+  if (SUCCEEDED(annotable_->GetDittoTransfo(ditto)))
+    for (const Wrapper& piece : pieces)
+      if (!Move(*piece, ditto)) return E_FAIL;
+
+  // Dimensions of older versions may hang on another piece than the first.
+  QORAnnAssociativity record;
+  annotable_->GetAssociativity(record);
+  const bool isParent = dynamic_cast<const QORAnnParent*>(annotable_.get());
+  if (isParent && record.CellIndex > 1 && !configuration.IsEffective(14))
+    std::rotate(pieces.begin(), pieces.begin() + 1, pieces.end());
+
+  QORListPtrQORAnn3DGeoObject all;
+  for (const Wrapper& piece : pieces) all.Append(piece.get());
+  const Wrapper merged(QORAnnTopoServices::MergeGeoObjects(all, configuration));
+  geometry = QORAnn3DGeometry(merged ? merged.get() : pieces.front().get());
+  return S_OK;
+}

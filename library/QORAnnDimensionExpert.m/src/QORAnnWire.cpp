@@ -1,0 +1,144 @@
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWire.h"
+
+#include "host/modeler/operators.h"
+#include "host/runtime/error.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
+
+namespace {
+
+template <class Kind>
+QORVar<Kind> CopyOf(const QORVar<Kind>& geometry) {
+  return QORGeoTemporary::Create(geometry, QORMathTransformation());
+}
+
+// The whole torus that the surface is a part of; null for any other surface.
+QORSurface_var CompleteTorus(const QORTorus_var& part, const QORGeoFactory_var& factory) {
+  if (!part || !factory) return nullptr;
+  const QORTorus_var whole = factory->CreateTorus(part->GetAxis(), part->GetMajorRadius(), part->GetMinorRadius());
+  const QORTorus_var copy = CopyOf(whole);
+  QORAnnPXMServices::DeleteTheGeometry(whole);
+  return copy;
+}
+
+}  // namespace
+
+QORAnnWire::QORAnnWire(const QORMathPlane& plane, const QORAnnAnnotable* annotable) {
+  if (AnnMissing(annotable)) return;
+  annotable_.reset(annotable->Copy());
+  plane_ = plane;
+}
+
+HRESULT QORAnnWire::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record, QORCell_var&) {
+  return Extract(geometry, record);
+}
+
+HRESULT QORAnnWire::ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
+                                 double& distance) {
+  count = chosen = 1;
+  const HRESULT result = Extract(geometries[0], records[0]);
+  distance = pickDistance_;
+  return result;
+}
+
+HRESULT QORAnnWire::GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const {
+  type = Type3D;
+  surfaceType = stUndef;
+  return S_OK;
+}
+
+const QORAnnConfiguration& QORAnnWire::GetWireConfiguration() const {
+  return annotable_ ? annotable_->GetAnnConfig() : QORAnnConfiguration::AnnGvqConfig;
+}
+
+HRESULT QORAnnWire::GetSelectionPointInProjectionPlane(QORMathPoint2D& point) const {
+  const auto* selection = dynamic_cast<const QORAnnSelection*>(annotable_.get());
+  if (AnnMissing(selection)) return E_UNEXPECTED;
+  const QORMathPoint2D pick = selection->GetPoint().AsPoint();
+  QORMathPlane view;
+  selection->GetViewPlaneAfterTransfo(view);
+  plane_.Project(view.EvalPoint(pick.x, pick.y), point.x, point.y);
+  return S_OK;
+}
+
+void QORAnnWire::MeasurePick(const QORAnn3DGeometry& found) {
+  QORMathPoint2D pick;
+  QORAnn2DGeometry shown;
+  const bool isPicked = dynamic_cast<const QORAnnSelection*>(annotable_.get());
+  if (isPicked && SUCCEEDED(GetSelectionPointInProjectionPlane(pick)) &&
+      SUCCEEDED(found.ProjectOnPlane(plane_, shown)) && shown.GetObject())
+    pickDistance_ = shown.GetObject()->DistanceWithPoint(pick);
+}
+
+HRESULT QORAnnWire::GetFaceExtremumsAlongAxis(const QORMathLine& axis, QORMathPoint& low, QORMathPoint& high) const {
+  if (AnnMissing(annotable_)) return E_UNEXPECTED;
+  QORListValQORBaseUnknown_var faces;
+  for (int i = 1; i <= annotable_->GetGeomListSize(); ++i) {
+    QORBaseUnknown_var element;
+    annotable_->GetGeometry(element, i);
+    if (QORFace_var(element)) faces.Append(element);
+  }
+  if (faces.Size() == 0) return E_FAIL;
+  try {
+    const QORAnnTemporaryContainer own;
+    double from, to;
+    if (!QORCreateDirBodyExtremum(QORDynCreateShellBody(own, faces), axis.GetDirection(), axis.GetOrigin(), from, to))
+      return E_FAIL;
+    if (AnnFails(to - from > GetAnnTolerance(AnnLength))) return E_UNEXPECTED;
+    low = axis.EvalPoint(from);
+    high = axis.EvalPoint(to);
+    return S_OK;
+  } catch (const QORErrorGeometry::ThrowSmartPtr&) {
+    return E_FAIL;
+  }
+}
+
+HRESULT QORAnnWire::CreateRelimitedFace(QORFace_var& face, unsigned char completeTorus) const {
+  const QORAnnConfiguration& configuration = GetWireConfiguration();
+  if (!configuration.IsEffective(51800) || configuration.GetClientType() != 0) return E_FAIL;
+  if (AnnMissing(annotable_)) return E_UNEXPECTED;
+  const int count = annotable_->GetGeomListSize();
+  QORBaseUnknown_var element;
+  annotable_->GetGeometry(element, -1);
+  const QORFace_var main = element;
+  if (!main) return E_FAIL;
+  try {
+    int orientation;
+    QORSurface_var surface = CopyOf(main->GetSurface(&orientation));
+    const QORSurface_var torus = completeTorus && count > 1 && configuration.IsEffective(51802)
+                                     ? CompleteTorus(surface, main->GetFactory())
+                                     : QORSurface_var();
+    if (torus) surface = torus;
+    if (AnnMissing(surface)) return E_UNEXPECTED;
+
+    const QORSurLimits largest = surface->GetLimits();
+    QORSurLimits reach;
+    bool isOutside = false, isComplete = true;
+    for (int i = 1; i <= count; ++i) {
+      annotable_->GetGeometry(element, i);
+      const QORFace_var piece = element;
+      QORMathTransformation2D map;
+      if (!piece || !IsSameSurface(surface, piece->GetSurface(), map)) {
+        isComplete = false;
+        continue;
+      }
+      QORSurLimits limits = piece->GetLimits();
+      limits.Transform(map);
+      if (largest.Contains(limits, GetAnnTolerance(AnnLength)))
+        reach.SetToUnion(limits);
+      else
+        isOutside = true;
+    }
+    if (isOutside && torus) return CreateRelimitedFace(face, 0);
+    if (reach.IsEmpty()) return E_FAIL;
+    reach.SetToIntersection(largest);
+    surface->SetLimits(reach);
+    const QORFace_var result = CopyOf(main);
+    result->SetSurface(surface, torus ? 1 : orientation);
+    face = result;
+    return isComplete && !isOutside ? S_OK : S_FALSE;
+  } catch (const QORErrorGeometry::ThrowSmartPtr&) {
+    return E_FAIL;
+  }
+}
