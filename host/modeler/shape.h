@@ -51,6 +51,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   const TopTools_ListOfShape& GetEdges(const TopoDS_Shape& vertex);
 
   const std::string& GetLabel(int dimension, int index);
+  std::vector<std::string> GetOtherLabels(int dimension, int index);
   const CellKey& GetKey(int dimension, int index);
   // The cells of a label, or those that a label with its key stands for: the best first. The dimension is answered.
   std::vector<int> Find(const std::string& designation, int& dimension);
