@@ -1,0 +1,46 @@
+// The types of features that parts and products are made of. What a tool is built from is an input, so that a change
+// reaches the part and its instances.
+#include "host/features/feature_types.h"
+#include "host/part/part.h"
+
+namespace {
+
+constexpr const char* Feature = "Feature";
+
+struct Row {
+  const char* type;
+  const char* superType;
+  const char* attributes;
+};
+constexpr Row Rows[] = {
+    {"PrdProduct", Feature, "Instances:c[], Hidden:i*=0"},
+    {"PrdInstance", "PrdProduct", "Reference:x, Position:d[]"},  // three columns, then the translation
+    {"PrtPart", "PrdProduct", "Tools:c[], SheetMetal:i*=0"},
+    {"PrtTool", Feature, "Features:c[], Behaviour:i=1, Results:c[]^"},  // 1 solid, 2 volume, 3 surface
+    {"PrtFeature", Feature, "Key:i*, Remove:i=0, Hidden:i*=0, Constraints:c[]^"},
+    {"PrtPad", "PrtFeature", "Plane:d[], Profile:d[], Size:d"},    // origin and two directions; height
+    {"PrtShaft", "PrtFeature", "Plane:d[], Profile:d[], Size:d"},  // angle in radians
+    {"PrtHole", "PrtFeature",
+     "Origin:d[], Direction:d[], Diameter:d, Depth:d, Counterbore:d=0, ThreadKey:s*, ThreadText:s*, "
+     "ThreadParameter:r*"},
+    {"PrtPattern", "PrtFeature", "Members:r[]"},
+    {"PrtUserFeature", "PrtFeature", "Members:r[]"},
+    {"PrtSet", Feature, "Features:c[]"},
+    {"PrtConstraint", Feature,
+     "CstKind:i, Mode:s, AttrNames:s[]*, AttrValues:s[]*, Sector:i=-1, Setting:i*=0, Value:c[], elts:x[]"},
+    {"PrtTechRes", Feature, "Label:s, Kind:i, Diameter:d, Depth:d, Axis:d[], KeyFlag:i=0, KeyText:s, Description:s"},
+    {"PrdConnection", Feature, ""},
+    {"PhysicalActivity", Feature, ""},
+};
+
+const bool registered = [] {
+  for (const char* container : {"QORPrtContainer", "QORPrdContainer"})
+    QORMetaClass::DeclareLateType(container, "QORFeatureContainer");
+  QORMetaClass::DeclareLateType("QORPrtCont", "QORPrtContainer");
+  for (const char* access : {"QORRSurImpl", "QORREdgeImpl", "QORBorderREdgeImpl", "QORWireREdgeImpl", "QORRVertexImpl"})
+    QORMetaClass::DeclareLateType(access, "QORBRepAccess");
+  for (const Row& row : Rows) QORFeatureCatalog::AddType(row.type, row.superType, row.attributes);
+  return true;
+}();
+
+}  // namespace
