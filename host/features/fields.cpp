@@ -1,4 +1,4 @@
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 
 #include "host/features/document.h"
 #include "host/features/feature_types.h"
