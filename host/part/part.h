@@ -140,7 +140,7 @@ struct QORPartBuilder {
   static QORISpecObject_var AddConstraint(const QORISpecObject_var& feature, int kind, const QORIBRepAccess_var& first,
                                           const QORIBRepAccess_var& second = NULL_var);
 
-  // Body to body, and each cell to the first of the same label.
+  // Body to body, and each cell to the one of the same label.
   static void AssociateCells(const QORISpecObject_var& oldTool, const QORISpecObject_var& newTool,
                              QORBaseUnknown_Associations& associations);
 };

@@ -16,7 +16,7 @@ constexpr Row Rows[] = {
     {"PrdProduct", Feature, "Instances:c[], Hidden:i*=0"},
     {"PrdInstance", "PrdProduct", "Reference:x, Position:d[]"},  // three columns, then the translation
     {"PrtPart", "PrdProduct", "Tools:c[], SheetMetal:i*=0"},
-    {"PrtTool", Feature, "Features:c[], Behaviour:i=1, Results:c[]^"},  // 1 solid, 2 volume, 3 surface
+    {"PrtTool", Feature, "Features:c[], Behaviour:i=1, Results:c[]^, KeyOffset:i*=0"},  // 1 solid, 2 volume, 3 surface
     {"PrtFeature", Feature, "Key:i*, Remove:i=0, Hidden:i*=0, Constraints:c[]^"},
     {"PrtPad", "PrtFeature", "Plane:d[], Profile:d[], Size:d"},    // origin and two directions; height
     {"PrtShaft", "PrtFeature", "Plane:d[], Profile:d[], Size:d"},  // angle in radians
@@ -34,7 +34,7 @@ constexpr Row Rows[] = {
 };
 
 const bool registered = [] {
-  for (const char* container : {"QORPrtContainer", "QORPrdContainer"})
+  for (const char* container : {"QORPrtContainer", "QORPrdCont"})
     QORMetaClass::DeclareLateType(container, "QORFeatureContainer");
   QORMetaClass::DeclareLateType("QORPrtCont", "QORPrtContainer");
   for (const char* access : {"QORRSurImpl", "QORREdgeImpl", "QORBorderREdgeImpl", "QORWireREdgeImpl", "QORRVertexImpl"})

@@ -1,0 +1,464 @@
+#include "host/part/brep_access.h"
+
+#include <algorithm>
+#include <sstream>
+#include <unordered_map>
+
+#include "host/modeler/operators.h"
+#include "host/modeler/surroundings.h"
+#include "host/part/tool.h"
+
+using Names = QORCellSurroundings::Names;
+
+// ------------------------------------------------------------------------------------------------------- Designations
+
+class QORBRepAccess;
+
+namespace {
+
+// What finds a cell again, in any body that the tool makes.
+struct Designation {
+  int dimension = 0;
+  unsigned flags = MfDynamicFeatureSupport;
+  std::string context = MfDefault3DView;
+  std::vector<Names> faces;
+  std::string sense;
+  // When it was decoded: how many cells lay between such faces, and which one it was; what it was bounded by and none
+  // of the others.
+  int count = 1, rank = 1;
+  Names bounds;
+
+  std::string Write() const;
+  bool Read(const std::string& text);  // false when it is none
+};
+
+// Fields between tabs; names never hold blanks or commas.
+std::string Designation::Write() const {
+  const auto join = [](const Names& names, char separator) {
+    std::string joined;
+    for (const std::string& name : names) joined += (joined.empty() ? "" : std::string(1, separator)) + name;
+    return joined;
+  };
+  Names groups;
+  for (const Names& names : faces) groups.push_back(join(names, ','));
+  std::ostringstream text;
+  text << dimension << '\t' << flags << '\t' << count << '\t' << rank << '\t' << context << '\t' << sense << '\t'
+       << join(groups, ' ') << '\t' << join(bounds, ' ');
+  return text.str();
+}
+
+Names Split(const std::string& text, char separator) {
+  Names parts;
+  std::istringstream stream(text);
+  for (std::string part; std::getline(stream, part, separator);) parts.push_back(part);
+  return parts;
+}
+
+bool Designation::Read(const std::string& text) {
+  Names fields = Split(text, '\t');
+  fields.resize(std::max<std::size_t>(fields.size(), 8));  // the last ones may be empty
+  int numbers[4];
+  for (int i = 0; i < 4; ++i)
+    if (!QORUnicodeString(fields[i]).ConvertToNum(numbers[i]) || numbers[i] < 0) return false;
+  dimension = numbers[0], flags = numbers[1], count = numbers[2], rank = numbers[3];
+  context = fields[4], sense = fields[5];
+  for (const std::string& group : Split(fields[6], ' ')) faces.push_back(Split(group, ','));
+  bounds = Split(fields[7], ' ');
+  return fields.size() == 8 && dimension <= 2 && rank >= 1 && rank <= count && !faces.empty();
+}
+
+// Pieces of one face lie on one surface, those of one edge on one curve.
+bool LieTogether(const QORCell_var& a, const QORCell_var& b) {
+  const QORSurface_var surface = a->GetGeometry(), otherSurface = b->GetGeometry();
+  if (surface && otherSurface) {
+    QORMathTransformation2D map;
+    return IsSameSurface(surface, otherSurface, map);
+  }
+  const QORCurve_var curve = a->GetGeometry(), other = b->GetGeometry();
+  if (!curve || !other) return false;
+  if (curve == other) return true;
+  const double near = QORGetDefaultTolerance().length;
+  const auto areNear = [near](const QORMathPoint& p, const QORMathPoint& q) { return p.DistanceTo(q) < near; };
+  if (const QORLine_var first = curve, second = other; first && second)
+    return first->GetDirection().IsParallel(second->GetDirection()) &&
+           QORMathLine(first->GetOrigin(), first->GetDirection()).DistanceTo(second->GetOrigin()) < near;
+  const QOREllipse_var first = curve, second = other;
+  return first && second && areNear(first->GetCenter(), second->GetCenter()) &&
+         std::abs(first->GetMajorRadius() - second->GetMajorRadius()) < near &&
+         std::abs(first->GetMinorRadius() - second->GetMinorRadius()) < near &&
+         first->GetPlane().GetNormal().IsParallel(second->GetPlane().GetNormal());
+}
+
+using Cells = std::vector<QORCell_var>;
+
+struct Candidates {
+  Cells cells;
+  std::vector<Names> bounds;  // of each
+};
+
+Candidates FindCandidates(const QORBody_var& body, const Designation& wanted) {
+  Candidates found;
+  for (const QORCell_var& cell : QORCellSurroundings::Find(body, wanted.dimension, wanted.faces)) {
+    const auto there = QORCellSurroundings::Of(cell, wanted.faces);
+    if (QORCellSurroundings::AreOpposed(there.sense, wanted.sense)) continue;
+    found.cells.push_back(cell);
+    found.bounds.push_back(there.neighbours);
+  }
+  return found;
+}
+
+// The one that the designation was made for, when there were several then; null when it can't be told apart any more.
+QORCell_var FindDecoded(const Candidates& candidates, const Designation& wanted) {
+  if (wanted.bounds.empty())
+    return static_cast<int>(candidates.cells.size()) == wanted.count ? candidates.cells[wanted.rank - 1] : nullptr;
+  QORCell_var found;
+  for (std::size_t i = 0; i < candidates.cells.size(); ++i) {
+    const Names& bounds = candidates.bounds[i];
+    if (!std::includes(bounds.begin(), bounds.end(), wanted.bounds.begin(), wanted.bounds.end())) continue;
+    if (found) return nullptr;
+    found = candidates.cells[i];
+  }
+  return found;
+}
+
+// The cell, and the other pieces that it was split into. Never another cell: rather none.
+Cells FindCells(const QORBody_var& body, const Designation& wanted) {
+  Candidates candidates = FindCandidates(body, wanted);
+  Cells& cells = candidates.cells;
+  if (cells.empty()) return {};
+  if (wanted.count == 1) {
+    for (const QORCell_var& cell : cells)
+      if (!(cell == cells[0]) && !LieTogether(cells[0], cell)) return {};
+    return cells;
+  }
+  const QORCell_var decoded = FindDecoded(candidates, wanted);
+  if (!decoded) return {};
+  Cells found{decoded};
+  if (!(wanted.flags & MfSelectingFeatureSupport))
+    for (const QORCell_var& cell : cells)
+      if (!(cell == decoded) && LieTogether(decoded, cell)) found.push_back(cell);
+  return found;
+}
+
+Designation Designate(const QORCell_var& cell, const QORBody_var& body) {
+  Designation made;
+  made.dimension = cell->GetDimension();
+  const auto own = QORCellSurroundings::Of(cell);
+  made.faces = own.faces;
+  made.sense = own.sense;
+  const Candidates candidates = FindCandidates(body, made);
+  made.count = static_cast<int>(candidates.cells.size());
+  if (made.count == 1) return made;
+  made.bounds = own.neighbours;
+  for (int i = 0; i < made.count; ++i) {
+    if (candidates.cells[i] == cell) {
+      made.rank = i + 1;
+      continue;
+    }
+    const Names& others = candidates.bounds[i];
+    std::erase_if(made.bounds,
+                  [&](const std::string& each) { return std::binary_search(others.begin(), others.end(), each); });
+  }
+  return made;
+}
+
+// ------------------------------------------------------------------------------------------------------------ Accesses
+
+// The accesses of each tool, by the text of their designation.
+using AccessesOfTool = std::unordered_map<std::string, QORBRepAccess*>;
+std::unordered_map<const QORFeature*, AccessesOfTool>& Accesses() {
+  static auto& accesses = *new std::unordered_map<const QORFeature*, AccessesOfTool>;
+  return accesses;
+}
+
+}  // namespace
+
+class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
+ public:
+  static const char* ClassName() { return "QORBRepAccess"; }
+  // The one that is there already, else a new one.
+  static QORIBRepAccess_var Get(const QORVar<QORFeature>& tool, const Designation& designation);
+  static QORBRepAccess* Of(const QORBaseUnknown* access) {
+    return access ? dynamic_cast<QORBRepAccess*>(access->GetImpl()) : nullptr;
+  }
+
+  QORBRepAccess(const QORVar<QORFeature>& tool, const Designation& designation);
+  ~QORBRepAccess() override { Forget(); }
+  QORMetaClass* GetMetaObject() const override { return type_; }
+  int IsNull() const override { return tool_->IsNull(); }
+
+  QORISpecObject_var GetFeature() override { return FeatureOf(designation_.faces.front()); }
+  QORISpecObject_var GetSecondFeature() override {
+    return designation_.dimension == 1 ? FeatureOf(designation_.faces.back()) : GetFeature();
+  }
+  void ListFeatures(QORListValQORBaseUnknown_var& features) override;
+  QORBody_var GetBody() override;
+  QORCell_var GetCell() override { return FindPresentCells().empty() ? nullptr : cells_.front(); }
+  QORListValQORBaseUnknown_var ListCells() override;
+  QORListValQORBaseUnknown_var ListSplitCells(QORRawCollint& counts) override;
+  QORListValQORBaseUnknown_var Resolve(const QORISpecObject_var& scope) override;
+  HRESULT GetSupporting(unsigned flags, const QORUnicodeString& context, QORIBRepAccess_var& access) override;
+  unsigned GetSupportFlags() override { return designation_.flags; }
+  int Supports(unsigned flag) override { return flag && (designation_.flags & flag) == flag; }
+  QORUnicodeString GetViewContext() override { return designation_.context; }
+  void SetViewContext(const QORUnicodeString& context) override;
+  HRESULT GetOrderNumber(int& number) override {
+    number = Supports(MfSelectingFeatureSupport);
+    return S_OK;
+  }
+
+  QORDocument* GetDocument() override { return IsNull() ? nullptr : tool_->GetContainer()->GetDocument(); }
+  QORIContainer_var GetContainer(const char*) override { return IsNull() ? nullptr : tool_->GetContainer(); }
+  HRESULT GetLinkName(_SEQUENCE_octet& name, int) override;
+
+  bool LiesOnSurfaceOf(const QORBRepAccess& other) const {
+    return tool_ == other.tool_ && designation_.faces.front().front() == other.designation_.faces.front().front();
+  }
+
+ private:
+  void Enter() { Accesses()[tool_].emplace(designation_.Write(), this); }
+  void Forget();
+  const Cells& FindPresentCells();
+  QORISpecObject_var FeatureOf(const Names& face) const;
+
+  QORMetaClass* type_;
+  QORVar<QORFeature> tool_;
+  Designation designation_;
+  int bodyTag_ = 0;  // of the body in which the cells were found
+  Cells cells_;
+};
+
+QORBRepAccess::QORBRepAccess(const QORVar<QORFeature>& tool, const Designation& designation)
+    : tool_(tool), designation_(designation) {
+  constexpr const char* edges[] = {"QORWireREdgeImpl", "QORBorderREdgeImpl", "QORREdgeImpl"};
+  type_ =
+      QORMetaClass::LateType(designation.dimension == 2   ? "QORRSurImpl"
+                             : designation.dimension == 0 ? "QORRVertexImpl"
+                                                          : edges[std::min<std::size_t>(designation.faces.size(), 2)]);
+  Enter();
+}
+
+QORIBRepAccess_var QORBRepAccess::Get(const QORVar<QORFeature>& tool, const Designation& designation) {
+  const AccessesOfTool& there = Accesses()[tool];
+  if (const auto found = there.find(designation.Write()); found != there.end()) return found->second;
+  return QORVar<QORBRepAccess>::Adopt(new QORBRepAccess(tool, designation));
+}
+
+void QORBRepAccess::Forget() {
+  const auto ofTool = Accesses().find(tool_);
+  const auto found = ofTool->second.find(designation_.Write());
+  if (found != ofTool->second.end() && found->second == this) ofTool->second.erase(found);
+  if (ofTool->second.empty()) Accesses().erase(ofTool);
+}
+
+void QORBRepAccess::SetViewContext(const QORUnicodeString& context) {
+  const QORVar<QORBRepAccess> held = this;
+  Forget();
+  designation_.context = context.ConvertToChar();
+  Enter();
+}
+
+QORISpecObject_var QORBRepAccess::FeatureOf(const Names& face) const {
+  int key = 0;
+  QORUnicodeString(face.front()).ConvertToNum(key);  // names begin with the key
+  for (const QORBaseUnknown_var& feature : QORFields(tool_).GetObjects("Features"))
+    if (QORFields(feature).GetInt("Key") == key) return feature;
+  return nullptr;
+}
+
+void QORBRepAccess::ListFeatures(QORListValQORBaseUnknown_var& features) {
+  for (const Names& face : designation_.faces)
+    if (const QORISpecObject_var feature = FeatureOf(face); feature && !features.Locate(feature))
+      features.Append(feature);
+}
+
+QORBody_var QORBRepAccess::GetBody() {
+  const QORIGeometricalElement_var element = tool_;
+  return element ? element->GetBody() : nullptr;
+}
+
+const Cells& QORBRepAccess::FindPresentCells() {
+  const QORBody_var body = GetBody();
+  const int tag = body ? body->GetTag() : 0;
+  if (tag != bodyTag_) {
+    bodyTag_ = tag;
+    cells_ = body ? FindCells(body, designation_) : Cells();
+  }
+  return cells_;
+}
+
+QORListValQORBaseUnknown_var QORBRepAccess::ListCells() {
+  QORListValQORBaseUnknown_var cells;
+  for (const QORCell_var& cell : FindPresentCells()) cells.Append(cell);
+  return cells;
+}
+
+QORListValQORBaseUnknown_var QORBRepAccess::ListSplitCells(QORRawCollint& counts) {
+  const QORListValQORBaseUnknown_var cells = ListCells();
+  counts = {cells.Size()};
+  return cells;
+}
+
+QORListValQORBaseUnknown_var QORBRepAccess::Resolve(const QORISpecObject_var& scope) {
+  const bool isInScope = !scope || part::ToolOf(scope) == tool_;
+  if (!isInScope || FindPresentCells().empty()) return {};
+  return {QORIBRepAccess_var(this)};
+}
+
+HRESULT QORBRepAccess::GetSupporting(unsigned flags, const QORUnicodeString& context, QORIBRepAccess_var& access) {
+  if (FindPresentCells().empty()) return E_FAIL;
+  Designation other = designation_;
+  other.flags = flags;
+  other.context = context.IsNull() ? MfDefault3DView : context.ConvertToChar();
+  access = Get(tool_, other);
+  return S_OK;
+}
+
+class QORFaceAccess : public QORImplements<QORIRSur> {
+  QOR_CLASS(QORFaceAccess, QORBaseUnknown, QORCodeExtension, "QORRSurImpl")
+ public:
+  int Compare(const QORIRSur_var& other) override {
+    const QORBRepAccess *own = QORBRepAccess::Of(this), *others = QORBRepAccess::Of(other);
+    return own && others && own->LiesOnSurfaceOf(*others) ? 0 : 1;
+  }
+};
+QOR_TIE(QORFaceAccess, QORIRSur)
+
+void part::MarkDependentsOfCells(const QORFeature& tool) {
+  const auto found = Accesses().find(&tool);
+  if (found == Accesses().end()) return;
+  std::vector<QORIBRepAccess_var> accesses;
+  for (const auto& [text, access] : found->second) accesses.emplace_back(access);
+  for (const QORIBRepAccess_var& access : accesses) QORFeature::MarkDependents(access);
+}
+
+// ------------------------------------------------------------------------------------------------------------ Decoding
+
+QORIBRepAccess_var QORBRepDecodeCellInBody(const QORCell_var& cell, const QORBody_var& body) {
+  const QORBaseUnknown_var owner = body ? body->GetOwner() : nullptr;
+  const QORVar<QORFeature> tool = QORFeature::Of(owner);
+  const QORIGeometricalElement_var element = tool;
+  if (!cell || !element || !(element->GetBody() == body) || cell->GetTopology() != body->GetTopology()) return nullptr;
+  return QORBRepAccess::Get(tool, Designate(cell, body));
+}
+
+QORIBRepAccess_var QORBRepDecode(const QORIContainer_var& container, const QORCell_var& cell, const QORBody_var& body,
+                                 QORMfBRepDecodeType, QORMfBRepSelectType) {
+  const QORIBRepAccess_var access = QORBRepDecodeCellInBody(cell, body);
+  const QORILinkableObject_var linkable = access;
+  return linkable && linkable->GetContainer("") == container ? access : nullptr;
+}
+
+// ---------------------------------------------------------------------------------------------------------- Link names
+
+// The tool's number, its name and the designation. In another document, where the number may be another tool's, the
+// name has to be the same, or the only one.
+HRESULT QORBRepAccess::GetLinkName(_SEQUENCE_octet& name, int) {
+  if (IsNull()) return E_FAIL;
+  name = QORMakeLinkName(
+      GetDocument(), 'B',
+      std::to_string(tool_->GetNumber()) + '\t' + tool_->GetName().ConvertToChar() + '\n' + designation_.Write());
+  return S_OK;
+}
+
+QORBaseUnknown_var part::FindAccess(QORDocument* document, const std::string& text) {
+  const std::size_t tab = text.find('\t'), line = text.find('\n');
+  int number = 0;
+  Designation designation;
+  if (tab == std::string::npos || line == std::string::npos || line < tab ||
+      !QORUnicodeString(text.substr(0, tab)).ConvertToNum(number) || !designation.Read(text.substr(line + 1)))
+    return nullptr;
+  const QORUnicodeString name = text.substr(tab + 1, line - tab - 1);
+  const QORISpecObject_var root = QORPartBuilder::GetRoot(document);
+  QORFeature *byNumber = nullptr, *byName = nullptr;
+  int sameNames = 0;
+  for (const QORBaseUnknown_var& tool : QORFields(root).GetObjects("Tools")) {
+    QORFeature* feature = QORFeature::Of(tool);
+    if (!(feature->GetName() == name)) continue;
+    if (feature->GetNumber() == number) byNumber = feature;
+    byName = feature;
+    ++sameNames;
+  }
+  QORFeature* found = byNumber ? byNumber : sameNames == 1 ? byName : nullptr;
+  return found ? QORBRepAccess::Get(found, designation) : nullptr;
+}
+
+// ------------------------------------------------------------------------------------------------------------ Services
+
+HRESULT QORMfViewDefs::GetViewName(int kind, QORUnicodeString& name) {
+  constexpr int unfolded = 2;
+  name = kind == unfolded ? MfUnfoldedView : MfDefault3DView;
+  return S_OK;
+}
+
+QORISpecObject_var QORMfSymbolicLinkServices::GetFinalScopeAccess(const QORISpecObject_var& feature,
+                                                                  const QORUnicodeString&,
+                                                                  const QORBaseUnknown_var& tool) {
+  if (tool) return tool;
+  return part::ToolOf(feature);
+}
+
+namespace {
+
+// Kinds of cells that a lost one may be replaced by: the same geometry of the same dimension.
+constexpr const char* kinds[] = {"QORPoint",    "QORLine", "QORCircle", "QOREllipse", "QORPlane",
+                                 "QORCylinder", "QORCone", "QORSphere", "QORTorus"};
+
+int KindOf(const QORCell_var& cell) {
+  const QORGeometry_var geometry = cell->GetGeometry();
+  for (int i = 0; i < static_cast<int>(std::size(kinds)); ++i)
+    if (geometry && geometry->IsAKindOf(kinds[i]) && std::string_view(geometry->IsA()) == kinds[i]) return i + 1;
+  return -cell->GetDimension();  // any other curve or surface
+}
+
+}  // namespace
+
+HRESULT QORGeomRerouteServices::GetPointAndDirectionFromCell(const QORCell_var& cell, QORMathPoint& point,
+                                                             QORMathDirection& direction, int& code) {
+  QORCellPlace place;
+  if (!cell || !QORCellPlace::Find(cell, place)) return E_FAIL;
+  point = place.point;
+  direction = place.direction;
+  code = KindOf(cell);
+  return S_OK;
+}
+
+HRESULT QORGeomRerouteServices::GetCellAndDistanceOnBodyByMapping(const QORGeoFactory_var&, const QORBody_var& body,
+                                                                  const int filter[4], double tolerance, int code,
+                                                                  const QORMathPoint& point,
+                                                                  const QORMathDirection& direction, QORCell_var& cell,
+                                                                  double& distance) {
+  if (!body || !filter) return E_INVALIDARG;
+  const bool sameKind = filter[0], sameDirection = filter[2];
+  constexpr double same = 1e-9;
+  QORCell_var nearest;
+  bool isOnly = true;
+  double least = tolerance;
+  for (int dimension = 0; dimension <= 2; ++dimension) {
+    QORListValQORBaseUnknown_var cells;
+    body->ListCells(dimension, cells);
+    for (const QORCell_var candidate : cells) {
+      if (sameKind && KindOf(candidate) != code) continue;
+      const double there = QORCellPlace::GetDistance(point, candidate);
+      if (there > least + same) continue;
+      QORCellPlace place;
+      const bool isNear = QORCellPlace::FindNear(point, candidate, place);
+      if (sameDirection && (!isNear || !place.direction.IsParallel(direction))) continue;
+      isOnly = !nearest || there < least - same;
+      nearest = candidate;
+      least = std::min(least, there);
+    }
+  }
+  if (!nearest || !isOnly) return E_FAIL;
+  cell = nearest;
+  distance = least;
+  return S_OK;
+}
+
+int QORFGetType(const QORBaseUnknown_var& element) {
+  constexpr int sphere = 32, cone = 34;
+  const QORIBRepAccess_var access = element;
+  const QORCell_var cell = access ? access->GetCell() : QORCell_var(element);
+  const QORGeometry_var geometry = cell ? cell->GetGeometry() : nullptr;
+  return QORSphere_var(geometry) ? sphere : QORCone_var(geometry) ? cone : 0;
+}

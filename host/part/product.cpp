@@ -1,0 +1,134 @@
+#include "host/part/product.h"
+
+#include "host/features/feature_types.h"
+#include "host/features/fields.h"
+#include "host/features/link_services.h"
+#include "host/part/part.h"
+
+class QORProductExt : public QORImplements<QORIProduct, QORIProductInSession, QORIMovable, QORIMove> {
+  QOR_CLASS(QORProductExt, QORBaseUnknown, QORCodeExtension, "PrdProduct")
+ public:
+  QORIProduct_var GetFather() override {
+    const QORISpecObject_var self = this;
+    return self ? self->GetFather() : nullptr;
+  }
+  QORIProduct_var GetReferenceProduct() override {
+    return IsAKindOf("PrdInstance") ? QORIProduct_var(QORFields(this).GetObject("Reference")) : QORIProduct_var(this);
+  }
+  QORILinkableObject_var GetRepresentation() override {
+    const QORIProduct_var product = GetReferenceProduct();
+    return product && product->IsAKindOf("PrtPart") ? QORILinkableObject_var(product) : nullptr;
+  }
+  QORILinkableObject_var GetShapeRepresentation() override { return GetRepresentation(); }
+  QORIProduct_var GetOccurrence(const QORIProduct_var& root) override {
+    for (QORIProduct_var above = this; above; above = above->GetFather())
+      if (above == root) return this;
+    return nullptr;
+  }
+  QORBaseUnknown_var GetGeometryObject() override { return this; }
+
+  QORMathTransformation GetPosition() override {
+    const std::vector<double> c = QORFields(this).GetReals("Position");
+    if (c.size() != 12) return {};
+    return {{QORMathVector(&c[0]), QORMathVector(&c[3]), QORMathVector(&c[6])}, QORMathVector(&c[9])};
+  }
+  QORListValQORBaseUnknown_var GetMovable() override { return {QORIMovable_var(this)}; }
+};
+QOR_TIE(QORProductExt, QORIProduct, QORIProductInSession, QORIMovable, QORIMove)
+
+class QORConnectionExt : public QORImplements<QORIConnection> {
+  QOR_CLASS(QORConnectionExt, QORBaseUnknown, QORCodeExtension, "PrdConnection")
+};
+QOR_TIE(QORConnectionExt, QORIConnection)
+
+QORIDocId_var QORDfsTessalToolbox::GetRefDocIdFromPrdInstance(const QORIProduct_var& instance) {
+  const QORISpecAttrAccess_var access = instance;
+  const QORISpecAttrKey_var key = access ? access->GetAttrKey("Reference") : nullptr;
+  QORIDocId_var id;
+  if (key) QORSpecLinkServices::GetPointedDocId(access, key, id);
+  return id;
+}
+
+HRESULT QORPrdWorkModeServices::ChangeWorkMode(const QORIProduct_var& product, const char* mode) {
+  if (!product || !mode || std::string_view(mode) != "ProdMode") return E_INVALIDARG;
+  const QORIDocId_var id = QORDfsTessalToolbox::GetRefDocIdFromPrdInstance(product);
+  QORUnicodeString identifier;
+  if (!id || FAILED(id->GetIdentifier(identifier))) return E_FAIL;
+  QORDocument* document = QORDocument::Find(identifier);
+  if (!document) return E_FAIL;
+  document->Load();
+  return S_OK;
+}
+
+// ------------------------------------------------------------------------------------------------------- Notifications
+
+class QORProductEvents : public QORImplements<> {
+  QOR_CLASS(QORProductEvents, QORBaseUnknown, QORImplementation)
+};
+
+QORBaseUnknown_var QORPrdGetRootEventDispatcher() {
+  static const QORBaseUnknown_var& dispatcher = *new QORBaseUnknown_var(new QORProductEvents);
+  return dispatcher;
+}
+
+namespace {
+
+template <class Notification>
+void Tell(const QORIProduct_var& product, const QORIProduct_var& father = nullptr) {
+  Notification notification(product);
+  QORPublish(QORPrdGetRootEventDispatcher(), Notification::ClassName(), notification);
+  if (father) QORPublish(father, Notification::ClassName(), notification);
+}
+
+}  // namespace
+
+// ------------------------------------------------------------------------------------------------------------ Commands
+
+QORDocument* QORProductBuilder::CreateProduct(const QORUnicodeString& storageName) {
+  QORDocument* document = QORDocument::Create("QORProduct", storageName);
+  const auto container = QORVar<QORFeatureContainer>::Adopt(new QORFeatureContainer("QORPrdCont", document));
+  document->AddContainer(container);
+  QORFeatureCatalog::Create("PrdProduct", container);
+  return document;
+}
+
+QORIProduct_var QORProductBuilder::GetRoot(QORDocument* document) {
+  if (const QORISpecObject_var part = QORPartBuilder::GetRoot(document)) return part;
+  const QORInit_var init = document;
+  const QORIContainer_var container = init ? init->GetRootContainer("QORIContainer") : nullptr;
+  QORListValQORBaseUnknown_var products;
+  if (container) container->ListMembers("QORIProduct", products);
+  return products.Size() ? QORIProduct_var(products[1]) : nullptr;
+}
+
+QORIProduct_var QORProductBuilder::AddInstance(const QORIProduct_var& father, QORDocument* reference,
+                                               const QORMathTransformation& position) {
+  const QORIProduct_var referenced = GetRoot(reference);
+  if (!father || !referenced) return nullptr;
+  const QORISpecObject_var instance = QORFields(father).Make("Instances", "PrdInstance");
+  if (!instance) return nullptr;
+  const QORFields fields(instance);
+  std::vector<double> coefficients(12);
+  position.GetCoef(coefficients.data());
+  fields.SetReals("Position", coefficients);
+  fields.SetObject("Reference", referenced);
+  Tell<QORPrdProductAddedNotification>(instance, father);
+  return instance;
+}
+
+void QORProductBuilder::RemoveInstance(const QORIProduct_var& instance) {
+  const QORIProduct_var father = instance ? instance->GetFather() : nullptr;
+  if (!father) return;
+  Tell<QORPrdProductRemovedNotification>(instance, father);
+  QORDeleteFeature(instance);
+}
+
+void QORProductBuilder::Move(const QORIProduct_var& instance, const QORMathTransformation& position, int drag) {
+  if (!instance) return;
+  if (drag) Tell<QORPrdBeginDragNotification>(instance);
+  std::vector<double> coefficients(12);
+  position.GetCoef(coefficients.data());
+  QORFields(instance).SetReals("Position", coefficients);
+  Tell<QORPrdMovedNotification>(instance);
+  if (drag) Tell<QORPrdEndDragNotification>(instance);
+}

@@ -1,0 +1,215 @@
+#include "host/part/tool.h"
+
+#include <algorithm>
+#include <set>
+
+#include "host/features/document.h"
+#include "host/runtime/error.h"
+#include "host/runtime/system.h"
+
+using part::Step;
+
+// ------------------------------------------------------------------------------------------------ Kinds of features
+
+namespace {
+
+using Values = std::vector<std::vector<double>>;
+using Bodies = std::vector<QORBody_var>;
+
+QORMathPlane PlaneOf(const std::vector<double>& v) {
+  return {QORMathPoint(&v[0]), QORMathVector(&v[3]), QORMathVector(&v[6])};
+}
+
+using Sweep = QORBody_var (*)(const QORGeoFactory_var&, const QORMathPlane&, const QORRawColldouble&, double,
+                              const std::string&);
+template <Sweep sweep>
+Bodies MakeSwept(const QORGeoFactory_var& factory, const Values& values, const std::string& label) {
+  if (values[0].size() != 9 || values[2].size() != 1) return {nullptr};
+  QORRawColldouble profile;
+  for (const double each : values[1]) profile.Append(each);
+  return {sweep(factory, PlaneOf(values[0]), profile, values[2][0], label)};
+}
+
+// Of a counterbore to its hole, as cylinder head screws want it.
+constexpr double counterboreRatio = 1.75;
+
+Bodies MakeHole(const QORGeoFactory_var& factory, const Values& values, const std::string& label) {
+  if (values[0].size() != 3 || values[1].size() != 3 || values[2].size() != 1 || values[3].size() != 1)
+    return {nullptr};
+  const QORMathDirection along = QORMathVector(values[1].data());
+  const QORMathVector across = std::abs(along.x) < 0.9 ? QORMathVector(1, 0, 0) : QORMathVector(0, 1, 0);
+  const QORMathDirection first = Cross(along, across), second = Cross(along, first);
+  const QORMathAxis axis{QORMathPoint(values[0].data()), first, second, along};
+  const double radius = values[2][0] / 2, depth = values[3][0];
+  Bodies bodies{QORBodyBuilder::MakeCylinder(factory, axis, radius, depth, label)};
+  const double counterbore = values[4].empty() ? 0 : values[4][0];
+  if (counterbore > 0)
+    bodies.push_back(QORBodyBuilder::MakeCylinder(factory, axis, counterboreRatio * radius, counterbore, label + "c"));
+  return bodies;
+}
+
+}  // namespace
+
+struct part::FeatureKind {
+  const char* type;
+  bool alwaysCuts;
+  std::vector<const char*> attributes;
+  // What the feature adds or cuts; null where its values make nothing.
+  Bodies (*make)(const QORGeoFactory_var&, const Values&, const std::string& label);
+};
+
+static const std::vector<part::FeatureKind>& FeatureKinds() {
+  static const auto& kinds = *new std::vector<part::FeatureKind>{
+      {"PrtPad", false, {"Plane", "Profile", "Size"}, MakeSwept<QORBodyBuilder::MakePad>},
+      {"PrtShaft", false, {"Plane", "Profile", "Size"}, MakeSwept<QORBodyBuilder::MakeShaft>},
+      {"PrtHole", true, {"Origin", "Direction", "Diameter", "Depth", "Counterbore"}, MakeHole},
+  };
+  return kinds;
+}
+
+QORFeature* part::ToolOf(const QORBaseUnknown* feature) {
+  QORFeature* found = QORFeature::Of(feature);
+  while (found && !found->IsAKindOf("PrtTool")) found = found->GetFather();
+  return found && !found->IsNull() ? found : nullptr;
+}
+
+// ---------------------------------------------------------------------------------------------------------- Features
+
+std::pair<int, int> QORPartTool::CountChanges() const {
+  // The counts only grow, and which features there are is a change of the tool.
+  const QORFeature* tool = QORFeature::Of(this);
+  int ofFeatures = 0;
+  if (const QORFeatureAttribute* features = tool->Find("Features"))
+    for (const QORFeatureValue& value : features->values)
+      if (const auto* link = std::get_if<QORLink>(&value); link && link->feature && *link->feature)
+        ofFeatures += (*link->feature)->GetModificationCount();
+  return {tool->GetModificationCount(), ofFeatures};
+}
+
+std::optional<std::vector<QORPartTool::Stage>> QORPartTool::ReadStages() const {
+  std::vector<Stage> stages;
+  std::set<int> keys;
+  for (const QORBaseUnknown_var& feature : QORFields(this).GetObjects("Features")) {
+    const QORFields fields(feature);
+    for (const part::FeatureKind& kind : FeatureKinds()) {
+      if (!feature->IsAKindOf(kind.type)) continue;
+      Step step{&kind, fields.GetInt("Key"), kind.alwaysCuts || fields.GetInt("Remove"), {}};
+      if (!keys.insert(step.key).second) return std::nullopt;
+      for (const char* name : kind.attributes) step.values.push_back(fields.GetReals(name));
+      if (stages.empty() || stages.back().steps[0].remove != step.remove) stages.emplace_back();
+      stages.back().steps.push_back(std::move(step));
+    }
+  }
+  return stages;
+}
+
+// -------------------------------------------------------------------------------------------------------------- Body
+
+QORBody_var QORPartTool::GetBody() {
+  const QORFeature* tool = QORFeature::Of(this);
+  if (!tool || tool->IsNull()) return nullptr;
+  if (isDropped_) return QORIGeometricalElement_var(GetImpl())->GetBody();  // its document was loaded again
+  if (const auto changes = CountChanges(); changes != changes_) {
+    changes_ = changes;
+    std::optional<std::vector<Stage>> wanted = ReadStages();
+    const auto isSame = [](const Stage& a, const Stage& b) { return a.steps == b.steps; };
+    if (!wanted || failed_ || !std::equal(stages_.begin(), stages_.end(), wanted->begin(), wanted->end(), isSame)) {
+      failed_ = !wanted;
+      try {
+        BuildStages(wanted ? std::move(*wanted) : std::vector<Stage>());
+      } catch (const QORError::ThrowSmartPtr& error) {
+        QORSysLogError((std::string(tool->GetName().ConvertToChar()) + ": " + error.what()).c_str());
+        stages_.clear();
+        failed_ = true;
+      }
+    }
+  }
+  return stages_.empty() ? nullptr : stages_.back().body;
+}
+
+namespace {
+
+// Bodies on the way to the finished one: they leave the container at the end, whatever happens.
+class Scaffold {
+ public:
+  explicit Scaffold(const QORGeoFactory_var& factory) : factory_(factory) {}
+  Scaffold(const Scaffold&) = delete;
+  ~Scaffold() {
+    for (const QORBody_var& body : bodies_)
+      if (body && !(body == finished)) factory_->Remove(body, 1);  // handles keep its shape
+  }
+  QORBody_var Add(const QORBody_var& body) { return bodies_.emplace_back(body); }
+  QORBody_var finished;
+
+ private:
+  QORGeoFactory_var factory_;
+  Bodies bodies_;
+};
+
+}  // namespace
+
+void QORPartTool::BuildStages(std::vector<Stage> wanted) {
+  RemoveBody();
+  QORIContainer_var container;
+  QORBaseUnknown_var geometry, none;
+  const QORIPartContainers_var containers = QORFeature::Of(this)->GetContainer();
+  containers->GetContainers(container, geometry, none);
+  const QORGeoFactory_var factory = geometry;
+  if (!factory) return stages_.clear();  // a copy in the clipboard
+
+  // What the first features made is still right, but the last body has to be a new one: the old one is gone.
+  std::size_t kept = 0;
+  while (kept + 1 < wanted.size() && kept < stages_.size() && stages_[kept].steps == wanted[kept].steps) {
+    wanted[kept].body = stages_[kept].body;
+    ++kept;
+  }
+  Scaffold scaffold(factory);
+  QORBody_var body = kept ? wanted[kept - 1].body : nullptr;
+  for (std::size_t i = kept; i < wanted.size(); ++i) {
+    Bodies tools;
+    for (const Step& step : wanted[i].steps)
+      for (const QORBody_var& made : step.kind->make(factory, step.values, std::to_string(step.key))) {
+        if (!made) QORError::Throw(new QORErrorGeometry("A feature makes nothing"), __FILE__, __LINE__);
+        tools.push_back(scaffold.Add(made));
+      }
+    const int removes = wanted[i].steps[0].remove;
+    if (!body && !removes) {  // the first one is where the others are joined to
+      body = tools.front();
+      tools.erase(tools.begin());
+    }
+    if (body && !tools.empty()) body = scaffold.Add(QORBodyBuilder::Combine(factory, body, tools, removes));
+    wanted[i].body = body;
+  }
+  if (body) body->SetOwner(QORFeature::Of(this));
+  scaffold.finished = body;
+  stages_ = std::move(wanted);
+  part::MarkDependentsOfCells(*QORFeature::Of(this));
+}
+
+void QORPartTool::RemoveBody() {
+  const QORBody_var body = stages_.empty() ? nullptr : stages_.back().body;
+  if (const QORGeoFactory_var factory = body ? body->GetFactory() : nullptr) factory->Remove(body, 1);
+}
+
+HRESULT QORPartTool::ChangeComponentState(int from, int to, void* context) {
+  if (to == 1) {  // deleted, or its document closes
+    RemoveBody();
+    stages_.clear();
+    isDropped_ = true;
+  }
+  return QORSpecObjectExt::ChangeComponentState(from, to, context);
+}
+
+int QORPartTool::Build() {
+  if (failed_) changes_ = {-1, -1};  // try again
+  GetBody();
+  return failed_;
+}
+
+HRESULT QORPartTool::ListResults(const char* context, QORListValQORBaseUnknown_var& results) {
+  if (!context || std::string_view(context) != MfDefault3DView) return E_FAIL;
+  results.Append(QORISpecObject_var(this));
+  return S_OK;
+}
+QOR_TIE(QORPartTool, QORISpecObject, LifeCycleObject, QORIMechanicalTool, QORIBasicTool, QORIGeometricalElement,
+        QORIShapeFeatureBody, QORITerTechResBody, QORIBodyRequest)
