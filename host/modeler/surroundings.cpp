@@ -1,16 +1,9 @@
 #include "host/modeler/surroundings.h"
 
-#include <BOPTools_AlgoTools3D.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepBuilderAPI_MakeVertex.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
-#include <BRepGProp_Face.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
-#include <GeomAPI_ProjectPointOnCurve.hxx>
-#include <GeomAPI_ProjectPointOnSurf.hxx>
-#include <IntTools_Context.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -18,6 +11,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <map>
 #include <numeric>
 #include <set>
 #include <unordered_map>
@@ -34,6 +28,7 @@ struct kernel::Neighbourhood {
   std::vector<std::set<int>> facesOf[2];  // by dimension of the cell and its index
   std::vector<std::set<int>> cellsOf[2];  // the vertices and the edges of a face
   std::vector<std::set<int>> edgesOfVertex;
+  std::vector<std::map<int, bool>> sidesOf;  // the faces of an edge, and whether it runs backwards there
 };
 
 namespace {
@@ -71,9 +66,7 @@ class DirectedEdge {
       : topology_(topology),
         edge_(TopoDS::Edge(topology.cells[1](index))),
         faces_(Arrange(topology, NeighbourhoodOf(topology).facesOf[1][index], order)) {
-    if (faces_.empty()) return;
-    for (TopExp_Explorer edges(topology.cells[2](faces_[0]), TopAbs_EDGE); edges.More(); edges.Next())
-      if (edges.Current().IsSame(edge_)) isReversed_ = edges.Current().Orientation() == TopAbs_REVERSED;
+    if (!faces_.empty()) isReversed_ = NeighbourhoodOf(topology).sidesOf[index].at(faces_[0]);
   }
 
   const std::vector<int>& GetFaces() const { return faces_; }
@@ -94,12 +87,12 @@ class DirectedEdge {
 
   bool IsOnPlane() const {
     return std::any_of(faces_.begin(), faces_.end(), [this](int face) {
-      return BRepAdaptor_Surface(TopoDS::Face(topology_.cells[2](face))).GetType() == GeomAbs_Plane;
+      return BRepAdaptor_Surface(TopoDS::Face(topology_.cells[2](face)), withBounds).GetType() == GeomAbs_Plane;
     });
   }
 
   char GetSenseOn(const TopoDS_Face& face) const {
-    const BRepAdaptor_Surface surface(face);
+    const BRepAdaptor_Surface surface(face, withBounds);
     const bool isLine = BRepAdaptor_Curve(edge_).GetType() == GeomAbs_Line;
     const bool isRound = surface.GetType() == GeomAbs_Cylinder || surface.GetType() == GeomAbs_Cone ||
                          surface.GetType() == GeomAbs_Sphere;
@@ -114,6 +107,9 @@ class DirectedEdge {
     if (std::abs(length) < clear) return '.';
     return (length < 0) == isReversed_ ? '+' : '-';
   }
+
+  // The kernel would look for the bounds of the face in all of its edges.
+  static constexpr bool withBounds = false;
 
   Topology& topology_;
   TopoDS_Edge edge_;
@@ -157,6 +153,7 @@ char GetSenseAt(Topology& topology, int vertex, const std::vector<Names>& faces)
 kernel::Neighbourhood::Neighbourhood(Topology& topology) {
   const int faceCount = topology.GetCount(2);
   edgesOfVertex.resize(topology.GetCount(0) + 1);
+  sidesOf.resize(topology.GetCount(1) + 1);
   for (const int dimension : {0, 1}) {
     facesOf[dimension].resize(topology.GetCount(dimension) + 1);
     cellsOf[dimension].resize(faceCount + 1);
@@ -169,6 +166,7 @@ kernel::Neighbourhood::Neighbourhood(Topology& topology) {
         if (const int cell = topology.GetIndex(cells.Current())) {
           facesOf[dimension][cell].insert(face);
           cellsOf[dimension][face].insert(cell);
+          if (dimension == 1) sidesOf[cell].emplace(face, cells.Current().Orientation() == TopAbs_REVERSED);
         }
   }
   for (int edge = 1; edge <= topology.GetCount(1); ++edge)
@@ -250,60 +248,4 @@ bool QORCellSurroundings::AreOpposed(const std::string& sense, const std::string
   for (std::size_t i = 0; i < std::min(sense.size(), other.size()); ++i)
     if (sense[i] != other[i] && sense[i] != '.' && other[i] != '.') return true;
   return false;
-}
-
-// ------------------------------------------------------------------------------------------------------------- Places
-
-bool QORCellPlace::Find(const QORCell_var& cell, QORCellPlace& place) {
-  return Guard("GetPlace", [&] {
-    const TopoDS_Shape shape = kernel::ShapeOf(*cell);
-    gp_Pnt point;
-    gp_Vec direction(1, 0, 0);
-    if (cell->GetDimension() == 2) {
-      const TopoDS_Face face = TopoDS::Face(shape);
-      gp_Pnt2d inside;
-      if (BOPTools_AlgoTools3D::PointInFace(face, point, inside, new IntTools_Context)) return false;
-      BRepGProp_Face(face).Normal(inside.X(), inside.Y(), point, direction);
-    } else if (cell->GetDimension() == 1) {
-      const BRepAdaptor_Curve curve(TopoDS::Edge(shape));
-      curve.D1((curve.FirstParameter() + curve.LastParameter()) / 2, point, direction);
-    } else {
-      point = BRep_Tool::Pnt(TopoDS::Vertex(shape));
-    }
-    place = {kernel::Point(point), QORMathVector(direction.X(), direction.Y(), direction.Z())};
-    return true;
-  });
-}
-
-bool QORCellPlace::FindNear(const QORMathPoint& point, const QORCell_var& cell, QORCellPlace& place) {
-  return Guard("GetPlace", [&] {
-    const TopoDS_Shape shape = kernel::ShapeOf(*cell);
-    gp_Pnt foot;
-    gp_Vec direction(1, 0, 0);
-    if (cell->GetDimension() == 2) {
-      const TopoDS_Face face = TopoDS::Face(shape);
-      const GeomAPI_ProjectPointOnSurf feet(kernel::Pnt(point), BRep_Tool::Surface(face));
-      if (!feet.NbPoints()) return false;
-      double u, v;
-      feet.LowerDistanceParameters(u, v);
-      BRepGProp_Face(face).Normal(u, v, foot, direction);
-    } else if (cell->GetDimension() == 1) {
-      double low, high;
-      const Handle(Geom_Curve) curve = BRep_Tool::Curve(TopoDS::Edge(shape), low, high);
-      const GeomAPI_ProjectPointOnCurve feet(kernel::Pnt(point), curve);
-      if (!feet.NbPoints()) return false;
-      curve->D1(feet.LowerDistanceParameter(), foot, direction);
-    } else {
-      foot = BRep_Tool::Pnt(TopoDS::Vertex(shape));
-    }
-    place = {kernel::Point(foot), QORMathVector(direction.X(), direction.Y(), direction.Z())};
-    return true;
-  });
-}
-
-double QORCellPlace::GetDistance(const QORMathPoint& point, const QORCell_var& cell) {
-  return Guard("GetDistance", [&] {
-    const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(kernel::Pnt(point));
-    return BRepExtrema_DistShapeShape(vertex, kernel::ShapeOf(*cell)).Value();
-  });
 }

@@ -28,14 +28,3 @@ struct QORCellSurroundings {
   // The cells that lie between such faces, in the order of the body.
   static std::vector<QORCell_var> Find(const QORBody_var& body, int dimension, const std::vector<Names>& faces);
 };
-
-// Where a cell is: a point inside it, with the normal of the face or the tangent of the edge there.
-struct QORCellPlace {
-  QORMathPoint point;
-  QORMathDirection direction;  // of a vertex X
-
-  static bool Find(const QORCell_var& cell, QORCellPlace& place);  // false: the cell is too small to have an inside
-  // The same at the foot of the point on the cell's curve or surface.
-  static bool FindNear(const QORMathPoint& point, const QORCell_var& cell, QORCellPlace& place);
-  static double GetDistance(const QORMathPoint& point, const QORCell_var& cell);
-};

@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "host/modeler/operators.h"
+#include "host/modeler/places.h"
 #include "host/modeler/surroundings.h"
 #include "host/part/tool.h"
 

@@ -1,8 +1,9 @@
+#include "host/part/part.h"
+
 #include <gtest/gtest.h>
 
 #include "host/features/fields.h"
 #include "host/features/undo.h"
-#include "host/part/part.h"
 
 namespace {
 
