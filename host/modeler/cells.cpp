@@ -37,6 +37,10 @@ std::string QORCell::GetDesignation() const {
   });
 }
 
+std::vector<std::string> QORCell::GetOtherLabels() const {
+  return Guard("GetOtherLabels", [&] { return topology_->GetOtherLabels(dimension_, index_); });
+}
+
 QORPoint_var QORVertex::GetPoint() {
   if (!point_) {
     const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(ShapeOf(*this)));

@@ -185,6 +185,27 @@ const std::string& Topology::GetLabel(int dimension, int index) {
   return labels[index - 1];
 }
 
+std::vector<std::string> Topology::GetOtherLabels(int dimension, int index) {
+  if (marks.empty()) return {};
+  constexpr std::size_t most = 100;  // of faces that many were merged into, some will do
+  std::vector<Strings> choices{{}};
+  for (const Strings* ofFace : GetNames(dimension, index)) {
+    std::vector<Strings> longer;
+    for (const Strings& chosen : choices)
+      for (const std::string& name : *ofFace)
+        if (longer.size() < most) {
+          longer.push_back(chosen);
+          longer.back().push_back(name);
+        }
+    choices = std::move(longer);
+  }
+  Strings labels;
+  for (const Strings& chosen : choices)
+    if (const std::string label = ComposeLabel(dimension, chosen); label != GetLabel(dimension, index))
+      labels.push_back(label);
+  return labels;
+}
+
 // --------------------------------------------------------------------------------------------------------------- Sense
 
 // The two faces of an edge in the order of their names, and whether the first of them lies to its left, seen from

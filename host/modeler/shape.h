@@ -32,8 +32,6 @@ struct CellKey {
   bool isWhole = false;  // it was not split on the way
 };
 
-struct Neighbourhood;  // surroundings.cpp
-
 // A kernel shape with the cells made from it so far. Shared by a body and its cells, so that a cell outlives its body.
 struct Topology : std::enable_shared_from_this<Topology> {
   // The marks go by the order of the faces; none at all: the cells have no labels.
@@ -53,6 +51,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   const TopTools_ListOfShape& GetEdges(const TopoDS_Shape& vertex);
 
   const std::string& GetLabel(int dimension, int index);
+  std::vector<std::string> GetOtherLabels(int dimension, int index);
   const CellKey& GetKey(int dimension, int index);
   // The cells of a label, or those that a label with its key stands for: the best first. The dimension is answered.
   std::vector<int> Find(const std::string& designation, int& dimension);
@@ -69,7 +68,6 @@ struct Topology : std::enable_shared_from_this<Topology> {
   QORModelerLife::Home home;
   QORBody* body = nullptr;        // keeps the cells once they are made; null when there is none any more
   std::vector<QORCell*> made[3];  // by index - 1; a cell takes itself out when it dies
-  std::shared_ptr<Neighbourhood> neighbourhood;  // null until it is needed
 
  private:
   struct EdgeCurve {

@@ -33,6 +33,8 @@ class QORCell : public QORGeometry {
   // Lasting name of this very cell, for QORBody::FindCell: its label with what tells it from others of that label. It
   // stays when dimensions change, and when features are added later or removed, and may be stored.
   std::string GetDesignation() const;
+  // The labels that it answers to beside its own, because a face at it was merged with others.
+  std::vector<std::string> GetOtherLabels() const;
 
   const std::shared_ptr<kernel::Topology>& GetTopology() const { return topology_; }
   int GetIndex() const { return index_; }

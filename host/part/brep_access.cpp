@@ -1,15 +1,11 @@
 #include "host/part/brep_access.h"
 
 #include <algorithm>
-#include <sstream>
 #include <unordered_map>
 
 #include "host/modeler/operators.h"
 #include "host/modeler/places.h"
-#include "host/modeler/surroundings.h"
 #include "host/part/tool.h"
-
-using Names = QORCellSurroundings::Names;
 
 // ------------------------------------------------------------------------------------------------------- Designations
 
@@ -19,53 +15,56 @@ namespace {
 
 // What finds a cell again, in any body that the tool makes.
 struct Designation {
-  int dimension = 0;
   unsigned flags = MfDynamicFeatureSupport;
   std::string context = MfDefault3DView;
-  std::vector<Names> faces;
-  std::string sense;
-  // When it was decoded: how many cells lay between such faces, and which one it was; what it was bounded by and none
-  // of the others.
-  int count = 1, rank = 1;
-  Names bounds;
+  std::string cell;  // as the modeler designates it
+  // Faces that were merged when it was decoded may be apart again, and then it is unknown to which of them it belonged.
+  std::vector<std::string> otherLabels;
 
   std::string Write() const;
   bool Read(const std::string& text);  // false when it is none
+
+  // The names of the faces at the cell: "a", of an edge "a|b" or "a|", of a vertex "a+b+c"; then what tells it apart.
+  std::vector<std::string> GetFaces() const;
+  const char* GetAccessType() const;
 };
 
-// Fields between tabs; names never hold blanks or commas.
-std::string Designation::Write() const {
-  const auto join = [](const Names& names, char separator) {
-    std::string joined;
-    for (const std::string& name : names) joined += (joined.empty() ? "" : std::string(1, separator)) + name;
-    return joined;
-  };
-  Names groups;
-  for (const Names& names : faces) groups.push_back(join(names, ','));
-  std::ostringstream text;
-  text << dimension << '\t' << flags << '\t' << count << '\t' << rank << '\t' << context << '\t' << sense << '\t'
-       << join(groups, ' ') << '\t' << join(bounds, ' ');
-  return text.str();
-}
-
-Names Split(const std::string& text, char separator) {
-  Names parts;
-  std::istringstream stream(text);
-  for (std::string part; std::getline(stream, part, separator);) parts.push_back(part);
+std::vector<std::string> Split(const std::string& text, const char* separators) {
+  std::vector<std::string> parts;
+  for (std::size_t start = 0; start != std::string::npos;) {
+    const std::size_t end = text.find_first_of(separators, start);
+    parts.push_back(text.substr(start, end - start));
+    start = end == std::string::npos ? end : end + 1;
+  }
   return parts;
 }
 
+std::string Designation::Write() const {
+  std::string text = std::to_string(flags) + '\t' + context + '\t' + cell;
+  for (const std::string& label : otherLabels) text += '\t' + label;
+  return text;
+}
+
 bool Designation::Read(const std::string& text) {
-  Names fields = Split(text, '\t');
-  fields.resize(std::max<std::size_t>(fields.size(), 8));  // the last ones may be empty
-  int numbers[4];
-  for (int i = 0; i < 4; ++i)
-    if (!QORUnicodeString(fields[i]).ConvertToNum(numbers[i]) || numbers[i] < 0) return false;
-  dimension = numbers[0], flags = numbers[1], count = numbers[2], rank = numbers[3];
-  context = fields[4], sense = fields[5];
-  for (const std::string& group : Split(fields[6], ' ')) faces.push_back(Split(group, ','));
-  bounds = Split(fields[7], ' ');
-  return fields.size() == 8 && dimension <= 2 && rank >= 1 && rank <= count && !faces.empty();
+  const std::vector<std::string> fields = Split(text, "\t");
+  int number = 0;
+  if (fields.size() < 3 || !QORUnicodeString(fields[0]).ConvertToNum(number) || fields[2].empty()) return false;
+  flags = number;
+  context = fields[1];
+  cell = fields[2];
+  otherLabels.assign(fields.begin() + 3, fields.end());
+  return true;
+}
+
+std::vector<std::string> Designation::GetFaces() const {
+  std::vector<std::string> faces = Split(cell.substr(0, cell.find('@')), "|+");
+  std::erase(faces, "");
+  return faces;
+}
+
+const char* Designation::GetAccessType() const {
+  if (cell.find('|') != std::string::npos) return GetFaces().size() == 1 ? "QORBorderREdgeImpl" : "QORREdgeImpl";
+  return GetFaces().size() == 1 ? "QORRSurImpl" : "QORRVertexImpl";
 }
 
 // Pieces of one face lie on one surface, those of one edge on one curve.
@@ -92,75 +91,24 @@ bool LieTogether(const QORCell_var& a, const QORCell_var& b) {
 
 using Cells = std::vector<QORCell_var>;
 
-struct Candidates {
-  Cells cells;
-  std::vector<Names> bounds;  // of each
-};
-
-Candidates FindCandidates(const QORBody_var& body, const Designation& wanted) {
-  Candidates found;
-  for (const QORCell_var& cell : QORCellSurroundings::Find(body, wanted.dimension, wanted.faces)) {
-    const auto there = QORCellSurroundings::Of(cell, wanted.faces);
-    if (QORCellSurroundings::AreOpposed(there.sense, wanted.sense)) continue;
-    found.cells.push_back(cell);
-    found.bounds.push_back(there.neighbours);
-  }
-  return found;
-}
-
-// The one that the designation was made for, when there were several then; null when it can't be told apart any more.
-QORCell_var FindDecoded(const Candidates& candidates, const Designation& wanted) {
-  if (wanted.bounds.empty())
-    return static_cast<int>(candidates.cells.size()) == wanted.count ? candidates.cells[wanted.rank - 1] : nullptr;
-  QORCell_var found;
-  for (std::size_t i = 0; i < candidates.cells.size(); ++i) {
-    const Names& bounds = candidates.bounds[i];
-    if (!std::includes(bounds.begin(), bounds.end(), wanted.bounds.begin(), wanted.bounds.end())) continue;
-    if (found) return nullptr;
-    found = candidates.cells[i];
-  }
-  return found;
-}
-
-// The cell, and the other pieces that it was split into. Never another cell: rather none.
+// The cell, and the other pieces of the face or edge that it was split from. Never another cell: rather none.
 Cells FindCells(const QORBody_var& body, const Designation& wanted) {
-  Candidates candidates = FindCandidates(body, wanted);
-  Cells& cells = candidates.cells;
+  QORListValQORBaseUnknown_var own, alike;
+  body->FindCells(wanted.cell, own);
+  Cells cells(own.begin(), own.end());
   if (cells.empty()) return {};
-  if (wanted.count == 1) {
-    for (const QORCell_var& cell : cells)
-      if (!(cell == cells[0]) && !LieTogether(cells[0], cell)) return {};
-    return cells;
+  for (const std::string& label : wanted.otherLabels) {
+    QORListValQORBaseUnknown_var others;
+    body->FindCells(label, others);
+    if (others.Locate(cells[0])) continue;  // still merged
+    for (const QORCell_var other : others)
+      if (!LieTogether(cells[0], other)) return {};
   }
-  const QORCell_var decoded = FindDecoded(candidates, wanted);
-  if (!decoded) return {};
-  Cells found{decoded};
-  if (!(wanted.flags & MfSelectingFeatureSupport))
-    for (const QORCell_var& cell : cells)
-      if (!(cell == decoded) && LieTogether(decoded, cell)) found.push_back(cell);
-  return found;
-}
-
-Designation Designate(const QORCell_var& cell, const QORBody_var& body) {
-  Designation made;
-  made.dimension = cell->GetDimension();
-  const auto own = QORCellSurroundings::Of(cell);
-  made.faces = own.faces;
-  made.sense = own.sense;
-  const Candidates candidates = FindCandidates(body, made);
-  made.count = static_cast<int>(candidates.cells.size());
-  if (made.count == 1) return made;
-  made.bounds = own.neighbours;
-  for (int i = 0; i < made.count; ++i) {
-    if (candidates.cells[i] == cell) {
-      made.rank = i + 1;
-      continue;
-    }
-    const Names& others = candidates.bounds[i];
-    std::erase_if(made.bounds,
-                  [&](const std::string& each) { return std::binary_search(others.begin(), others.end(), each); });
-  }
-  return made;
+  if (wanted.flags & MfSelectingFeatureSupport) return cells;
+  body->FindCells(cells[0]->GetLabel(), alike);
+  for (const QORCell_var cell : alike)
+    if (!own.Locate(cell) && LieTogether(cells[0], cell)) cells.push_back(cell);
+  return cells;
 }
 
 // ------------------------------------------------------------------------------------------------------------ Accesses
@@ -188,9 +136,9 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
   QORMetaClass* GetMetaObject() const override { return type_; }
   int IsNull() const override { return tool_->IsNull(); }
 
-  QORISpecObject_var GetFeature() override { return FeatureOf(designation_.faces.front()); }
+  QORISpecObject_var GetFeature() override { return FeatureOf(designation_.GetFaces().front()); }
   QORISpecObject_var GetSecondFeature() override {
-    return designation_.dimension == 1 ? FeatureOf(designation_.faces.back()) : GetFeature();
+    return IsAKindOf("QORREdgeImpl") ? FeatureOf(designation_.GetFaces().back()) : GetFeature();
   }
   void ListFeatures(QORListValQORBaseUnknown_var& features) override;
   QORBody_var GetBody() override;
@@ -213,14 +161,14 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
   HRESULT GetLinkName(_SEQUENCE_octet& name, int) override;
 
   bool LiesOnSurfaceOf(const QORBRepAccess& other) const {
-    return tool_ == other.tool_ && designation_.faces.front().front() == other.designation_.faces.front().front();
+    return tool_ == other.tool_ && designation_.GetFaces() == other.designation_.GetFaces();
   }
 
  private:
   void Enter() { Accesses()[tool_].emplace(designation_.Write(), this); }
   void Forget();
   const Cells& FindPresentCells();
-  QORISpecObject_var FeatureOf(const Names& face) const;
+  QORISpecObject_var FeatureOf(const std::string& face) const;
 
   QORMetaClass* type_;
   QORVar<QORFeature> tool_;
@@ -230,12 +178,7 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
 };
 
 QORBRepAccess::QORBRepAccess(const QORVar<QORFeature>& tool, const Designation& designation)
-    : tool_(tool), designation_(designation) {
-  constexpr const char* edges[] = {"QORWireREdgeImpl", "QORBorderREdgeImpl", "QORREdgeImpl"};
-  type_ =
-      QORMetaClass::LateType(designation.dimension == 2   ? "QORRSurImpl"
-                             : designation.dimension == 0 ? "QORRVertexImpl"
-                                                          : edges[std::min<std::size_t>(designation.faces.size(), 2)]);
+    : type_(QORMetaClass::LateType(designation.GetAccessType())), tool_(tool), designation_(designation) {
   Enter();
 }
 
@@ -259,16 +202,16 @@ void QORBRepAccess::SetViewContext(const QORUnicodeString& context) {
   Enter();
 }
 
-QORISpecObject_var QORBRepAccess::FeatureOf(const Names& face) const {
+QORISpecObject_var QORBRepAccess::FeatureOf(const std::string& face) const {
   int key = 0;
-  QORUnicodeString(face.front()).ConvertToNum(key);  // names begin with the key
+  QORUnicodeString(face).ConvertToNum(key);  // names begin with the key
   for (const QORBaseUnknown_var& feature : QORFields(tool_).GetObjects("Features"))
     if (QORFields(feature).GetInt("Key") == key) return feature;
   return nullptr;
 }
 
 void QORBRepAccess::ListFeatures(QORListValQORBaseUnknown_var& features) {
-  for (const Names& face : designation_.faces)
+  for (const std::string& face : designation_.GetFaces())
     if (const QORISpecObject_var feature = FeatureOf(face); feature && !features.Locate(feature))
       features.Append(feature);
 }
@@ -340,7 +283,10 @@ QORIBRepAccess_var QORBRepDecodeCellInBody(const QORCell_var& cell, const QORBod
   const QORVar<QORFeature> tool = QORFeature::Of(owner);
   const QORIGeometricalElement_var element = tool;
   if (!cell || !element || !(element->GetBody() == body) || cell->GetTopology() != body->GetTopology()) return nullptr;
-  return QORBRepAccess::Get(tool, Designate(cell, body));
+  Designation designation;
+  designation.cell = cell->GetDesignation();
+  designation.otherLabels = cell->GetOtherLabels();
+  return designation.cell.empty() ? nullptr : QORBRepAccess::Get(tool, designation);
 }
 
 QORIBRepAccess_var QORBRepDecode(const QORIContainer_var& container, const QORCell_var& cell, const QORBody_var& body,
