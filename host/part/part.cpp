@@ -142,6 +142,11 @@ class QORPartFeature : public QORImplements<QORIMechanicalFeature, QORIGeometric
 };
 QOR_TIE(QORPartFeature, QORIMechanicalFeature, QORIGeometricalElement, QORIMechanicalProperties)
 
+class QORPartConstraint : public QORImplements<QORIDimConstraint> {
+  QOR_CLASS(QORPartConstraint, QORBaseUnknown, QORCodeExtension, "PrtConstraint")
+};
+QOR_TIE(QORPartConstraint, QORIDimConstraint)
+
 class QORPartBehavior : public QORImplements<QORIMf3DBehavior, QORIMf3DBehavior2> {
   QOR_CLASS(QORPartBehavior, QORBaseUnknown, QORCodeExtension, "PrtTool", "PrtFeature")
  public:

@@ -34,6 +34,8 @@ constexpr Row Rows[] = {
 };
 
 const bool registered = [] {
+  QORMetaClass::DeclareLateType("QORDocument", "QORBaseUnknown");
+  QORMetaClass::DeclareLateType("QORPart", "QORDocument");
   for (const char* container : {"QORPrtContainer", "QORPrdCont"})
     QORMetaClass::DeclareLateType(container, "QORFeatureContainer");
   QORMetaClass::DeclareLateType("QORPrtCont", "QORPrtContainer");

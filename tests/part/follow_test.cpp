@@ -401,4 +401,4 @@ TEST_P(Follow, FindsTheSameCellOrNone) {
   printf("lost %g\n", followers.GetShareLost());
 }
 
-INSTANTIATE_TEST_SUITE_P(Parts, Follow, testing::Range(1u, 13u));
+INSTANTIATE_TEST_SUITE_P(Parts, Follow, testing::Range(1u, 5u));

@@ -4,35 +4,200 @@
 
 #include "host/features/fields.h"
 #include "host/features/undo.h"
+#include "host/modeler/places.h"
+#include "host/part/tech_results.h"
 
 namespace {
 
 struct Plate {
   QORDocument* document = QORPartBuilder::CreatePart("Plate");
   QORISpecObject_var tool = QORPartBuilder::GetTool(document);
-  QORISpecObject_var pad =
-      QORPartBuilder::AddPad(tool, QORMathPlane(), {0, 0, 1, 100, 0, 1, 100, 60, 1, 0, 60, 1, 0, 0}, 10);
+  QORISpecObject_var pad = AddBox(0, 100, 0);
 
+  QORISpecObject_var AddBox(double from, double to, double z, int remove = 0) const {
+    const QORMathPlane plane({0, 0, z}, {1, 0, 0}, {0, 1, 0});
+    return QORPartBuilder::AddPad(tool, plane, {from, 0, 1, to, 0, 1, to, 60, 1, from, 60, 1, from, 0}, 10, remove);
+  }
+  QORISpecObject_var AddHole(double x, double y = 30) const {
+    return QORPartBuilder::AddHole(tool, {x, y, 10}, {0, 0, -1}, 8, 10);
+  }
   QORBody_var GetBody() const { return QORIGeometricalElement_var(tool)->GetBody(); }
+  int Count(int dimension) const {
+    QORListValQORBaseUnknown_var cells;
+    GetBody()->ListCells(dimension, cells);
+    return cells.Size();
+  }
+  // The edge or face at that place.
+  QORIBRepAccess_var Name(int dimension, const QORMathPoint& place) const {
+    const QORBody_var body = GetBody();
+    QORListValQORBaseUnknown_var cells;
+    body->ListCells(dimension, cells);
+    for (const QORCell_var cell : cells)
+      if (QORCellPlace::GetDistance(place, cell) < 1e-6) return QORBRepDecodeCellInBody(cell, body);
+    return nullptr;
+  }
 };
+
+QORMathPoint MiddleOf(const QORIBRepAccess_var& access) {
+  QORCellPlace place;
+  const QORCell_var cell = access->GetCell();
+  return cell && QORCellPlace::Find(cell, place) ? place.point : QORMathPoint(0, 0, -1);
+}
 
 }  // namespace
 
 TEST(Part, HasTheBodyThatItsFeaturesMake) {
-  Plate plate;
-  const auto hole = QORPartBuilder::AddHole(plate.tool, {20, 30, 10}, {0, 0, -1}, 8, 10);
-  const QORBody_var body = plate.GetBody();
-  ASSERT_TRUE(body);
-  QORListValQORBaseUnknown_var faces;
-  body->ListCells(2, faces);
-  EXPECT_EQ(faces.Size(), 7);
-  for (int d = 0; d < 3; ++d) {
-    QORListValQORBaseUnknown_var cells;
-    body->ListCells(d, cells);
-    for (const QORCell_var cell : cells) {
-      const QORIBRepAccess_var access = QORBRepDecodeCellInBody(cell, body);
-      ASSERT_TRUE(access);
-      EXPECT_EQ(access->GetCell(), cell) << cell->GetLabel();
-    }
-  }
+  const Plate plate;
+  QORISpecObject_var hole = plate.AddHole(20);
+  EXPECT_EQ(plate.Count(2), 7);
+  const QORBody_var first = plate.GetBody();
+  EXPECT_EQ(plate.GetBody(), first);  // the same one as long as nothing changes
+  EXPECT_EQ(first->GetOwner(), plate.tool);
+  plate.AddBox(50, 60, 5, 1);
+  EXPECT_EQ(plate.Count(2), 11);  // a slot across the top
+  EXPECT_TRUE(first->IsNull());
+  QORDeleteFeature(hole);
+  EXPECT_EQ(plate.Count(2), 10);
+
+  hole = plate.AddHole(20);
+  QORFields(hole).SetReal("Counterbore", 3);
+  EXPECT_EQ(plate.Count(2), 13);
+}
+
+TEST(Part, HasNoBodyWhenAFeatureCannotBeMade) {
+  const Plate plate;
+  const QORIBRepAccess_var top = plate.Name(2, {50, 30, 10});
+  QORFields(plate.pad).SetReal("Size", 0);
+  EXPECT_FALSE(plate.GetBody());
+  EXPECT_FALSE(top->GetCell());
+  EXPECT_NE(plate.tool->Build(), 0);
+  QORFields(plate.pad).SetReal("Size", 12);
+  EXPECT_EQ(plate.tool->Build(), 0);
+  EXPECT_EQ(MiddleOf(top).z, 12);
+}
+
+TEST(Part, TellsItsInstancesThatItChanged) {
+  const Plate plate;
+  QORDocument* assembly = QORProductBuilder::CreateProduct("Assembly");
+  const QORISpecObject_var instance =
+      QORProductBuilder::AddInstance(QORProductBuilder::GetRoot(assembly), plate.document);
+  instance->Update(nullptr);
+  const int stamp = instance->GetUpdateStamp();
+  instance->Update(nullptr);
+  EXPECT_EQ(instance->GetUpdateStamp(), stamp);
+  QORFields(plate.pad).SetReal("Size", 12);
+  EXPECT_FALSE(instance->IsUpToDate(nullptr));
+  instance->Update(nullptr);
+  EXPECT_GT(instance->GetUpdateStamp(), stamp);
+}
+
+// A groove that leaves the plate on one side has only one edge with the top; on the other side that is the other edge.
+TEST(Access, NeverTakesTheOtherEdgeOfTheSameFaces) {
+  const Plate plate;
+  const QORMathPlane front({0, 0, 10}, {1, 0, 0}, {0, 0, 1});  // a horizontal cylinder along -y, half in the top
+  const QORISpecObject_var groove = QORPartBuilder::AddPad(plate.tool, front, {5, 0, 0, 5}, -60, 1);
+  const QORIBRepAccess_var right = plate.Name(1, {5, 30, 10});
+  ASSERT_TRUE(right);
+  const auto moveTo = [&](double x) { QORFields(groove).SetReals("Plane", {x, 0, 10, 1, 0, 0, 0, 0, 1}); };
+  moveTo(50);
+  EXPECT_NEAR(MiddleOf(right).x, 55, 1e-6);
+  moveTo(100);
+  EXPECT_FALSE(right->GetCell());
+  moveTo(0);
+  EXPECT_NEAR(MiddleOf(right).x, 5, 1e-6);
+}
+
+TEST(Access, IsFoundAgainByLinks) {
+  const Plate plate;
+  const QORISpecObject_var hole = plate.AddHole(20);
+  const QORIBRepAccess_var rim = plate.Name(1, {24, 30, 10});
+  ASSERT_TRUE(rim);
+  EXPECT_EQ(plate.Name(1, {24, 30, 10}), rim);  // one object for one cell
+  EXPECT_STREQ(rim->IsA(), "QORREdgeImpl");
+  QORListValQORBaseUnknown_var features;
+  rim->ListFeatures(features);
+  EXPECT_EQ(features.Size(), 2);
+  EXPECT_TRUE(features.Locate(hole) && features.Locate(plate.pad));
+
+  const QORISpecObject_var constraint = QORPartBuilder::AddConstraint(hole, 1, rim);
+  const auto linked = [&] { return QORIBRepAccess_var(QORFields(constraint).GetObjects("elts").at(0)); };
+  EXPECT_EQ(linked(), rim);
+  plate.document->Close();
+  EXPECT_TRUE(rim->IsNull());
+  plate.document->Load();
+  EXPECT_EQ(linked(), rim);
+  QORFields(hole).SetReals("Origin", {40, 30, 10});
+  EXPECT_NEAR(linked()->GetCell() ? MiddleOf(linked()).y : 0, 30, 4.1);
+  QORUndoManager::Begin();
+  QORDeleteFeature(plate.tool);
+  QORUndoManager::Commit();
+  EXPECT_TRUE(rim->IsNull());
+  QORUndoManager::Undo();
+  EXPECT_TRUE(rim->GetCell());
+}
+
+TEST(Access, OfALostCellIsReplacedByPlace) {
+  const Plate old, renewed;
+  const QORCell_var top = old.Name(2, {50, 30, 10})->GetCell();
+  QORMathPoint point;
+  QORMathDirection direction;
+  int code = 0;
+  ASSERT_EQ(QORGeomRerouteServices::GetPointAndDirectionFromCell(top, point, direction, code), S_OK);
+  const int filter[] = {1, 0, 1, 0};
+  QORCell_var found;
+  double distance = -1;
+  const auto find = [&] {
+    return QORGeomRerouteServices::GetCellAndDistanceOnBodyByMapping(nullptr, renewed.GetBody(), filter, 0.01, code,
+                                                                     point, direction, found, distance);
+  };
+  ASSERT_EQ(find(), S_OK);
+  EXPECT_EQ(found, renewed.Name(2, {50, 30, 10})->GetCell());
+  EXPECT_NEAR(distance, 0, 1e-9);
+  QORFields(renewed.pad).SetReal("Size", 11);
+  EXPECT_EQ(find(), E_FAIL);
+}
+
+TEST(Product, StandsWhereItsInstancesPutIt) {
+  const Plate plate;
+  QORDocument* assembly = QORProductBuilder::CreateProduct("Assembly");
+  const QORIProduct_var root = QORProductBuilder::GetRoot(assembly);
+  const QORMathTransformation shifted({}, {10, 20, 30});
+  const QORIProduct_var instance = QORProductBuilder::AddInstance(root, plate.document, shifted);
+  ASSERT_TRUE(instance);
+  EXPECT_EQ(instance->GetFather(), root);
+  EXPECT_EQ(instance->GetOccurrence(root), instance);
+  EXPECT_EQ(instance->GetRepresentation(), QORPartBuilder::GetRoot(plate.document));
+  EXPECT_EQ(QORIMovable_var(instance)->GetPosition() * QORMathPoint(), QORMathPoint(10, 20, 30));
+  EXPECT_FALSE(root->GetRepresentation());
+
+  plate.document->Close();
+  EXPECT_FALSE(instance->GetReferenceProduct());
+  EXPECT_EQ(QORPrdWorkModeServices::ChangeWorkMode(instance, "ProdMode"), S_OK);
+  EXPECT_EQ(instance->GetRepresentation(), QORPartBuilder::GetRoot(plate.document));
+}
+
+TEST(TechnologicalResults, AreFoundByLabelAndKind) {
+  const Plate plate;
+  const QORISpecObject_var result = QORFields(plate.tool).Make("Results", "PrtTechRes");
+  QORFields(result).SetText("Label", "Thread.1");
+  QORFields(result).SetInt("Kind", 1);
+  QORFields(result).SetReal("Diameter", 10);
+  double diameter = 0;
+  ASSERT_TRUE(QORIPrtTechResThread_var(result));
+  EXPECT_FALSE(QORIPrtTechResHole_var(result));
+  EXPECT_EQ(QORIPrtTechResThread_var(result)->GetDiameter(diameter), S_OK);
+  EXPECT_EQ(diameter, 10);
+
+  QORISpecObject_var found;
+  const QORIProduct_var part = QORPartBuilder::GetRoot(plate.document);
+  EXPECT_EQ(QORCreateQORIDrwTechnoResultServices()->FindByName("Thread.1", part, found), S_OK);
+  EXPECT_EQ(found, result);
+  EXPECT_EQ(QORCreateQORIDrwTechnoResultServices()->FindByName("Thread.2", part, found), E_FAIL);
+
+  const QORISpecObject_var hole = plate.AddHole(20);
+  EXPECT_FALSE(QORIPrtThreadStandard_var(hole));
+  QORFields(hole).SetText("ThreadKey", "M10");
+  QORUnicodeString key;
+  EXPECT_EQ(QORIPrtThreadStandard_var(hole)->GetKeyText(key), S_OK);
+  EXPECT_EQ(key, "M10");
 }
