@@ -12,7 +12,9 @@ constexpr const char* ViewAttributes =
 constexpr const char* SheetAttributes =
     "CurrentView:r*, Scale:d=1, ProjectionMethod:i=0, Format:s=A0 ISO, Orientation:i=1, DisplayFormat:i=1, "
     "GenViewsPosMode:i=0, _FtrList:c[]^";
-constexpr const char* ItemAttributes = "ShowMode:b, Furtive:i*, Cells:x[], Product:r, GeneratingElement:r, GenFlag:i=0";
+// Written by the view that an item belongs to, so none of them puts it out of date.
+constexpr const char* ItemAttributes =
+    "ShowMode:b*, Furtive:i*=0, Cells:x[]*, Side:i*=0, Product:r*, GeneratingElement:r*, Feature:r*, CurveName:s*";
 constexpr const char* ElementAttributes = "Data:d[], StartPoint:r, EndPoint:r, Center:r, Fixed:i=0, ShowMode:i*=1";
 constexpr const char* ConstraintAttributes =
     "CstKind:i, Mode:s, AttrNames:s[]*, AttrValues:s[]*, Sector:i=-1, Setting:i*=0, Value:c[], elts:r[]";
@@ -31,17 +33,18 @@ constexpr Row Rows[] = {
     {"ViewZph", Feature, ViewAttributes},
     {"DrwDetail", Feature, ViewAttributes},
     {"DrwGenData", Feature,
-     "GenMode:i=0, GenOption:i=0, Products:r[], Stamps:i[]*, Detail:c, Section:c, Break:c, RestoreIntegrity:i=0, "
+     "GenMode:i=0, GenOption:i=0, Products:r[], Shown:r[]*, Stamps:i[]*, Detail:c, Section:c, Break:c, "
+     "RestoreIntegrity:i=0, "
      "AxisSystem:r"},
     {"Detail", Feature, "Status:i=0, Reference:r, Profile:r[]"},
     {"Section", Feature, "Profile:c"},
     {"SectionZph", Feature, "Profile:c"},
-    {"DrwSectionProfile", Feature, "SketchState:i*=0, _FtrList:c[]^"},
+    {"DrwSectionProfile", Feature, "SketchState:i*=0, _FtrList:c[]"},
     {"DrwBreaks", Feature, "Direction:d[], Breaks:c[]"},
     {"DrwBreak", Feature, "First:c[], Second:c[], Before:d=0, After:d=0"},
     {"DrwBreakOut", Feature, "Planes:c[]"},
     {"DrwBreakPlane", Feature, ""},
-    {"HlrViewFeat", Feature, "Items:c[]^"},
+    {"HlrViewFeat", Feature, "Generation:r, HiddenCells:x[], HiddenIn:r[], Items:c[]^"},
 
     {"DrwAssociativePosition", Feature,
      "Reference:r, Second:r, ProjectingMode:i=0, Behavior:i=0, PlacementFlag:i=1, X:d, Y:d, Offset:d=0, Parameter:d, "
@@ -79,11 +82,12 @@ constexpr Row Rows[] = {
     {"ConstraintDYS", Feature, ConstraintAttributes},
     {"ConstraintHYB", Feature, ConstraintAttributes},
 
-    {"QORDrwItemCurve", Feature, ItemAttributes},
-    {"QORDrwItemLine", "QORDrwItemCurve", ""},
-    {"QORDrwItemCircle", "QORDrwItemCurve", ""},
-    {"QORDrwItemEllipse", "QORDrwItemCurve", ""},
-    {"QORDrwItemPoint", "QORDrwItemCurve", ""},
+    {"QORDrwItem", Feature, ItemAttributes},
+    {"QORDrwItemCurve", "QORDrwItem", ""},
+    {"QORDrwItemLine", "QORDrwItem", ""},
+    {"QORDrwItemCircle", "QORDrwItem", ""},
+    {"QORDrwItemEllipse", "QORDrwItem", ""},
+    {"QORDrwItemPoint", "QORDrwItem", ""},
 };
 
 // Types that are only named: what answers for them is bound on the name.
