@@ -107,7 +107,7 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   // ---- What is known of the items
   const std::vector<KnownItem>& GetKnownItems();
   void Know(std::vector<KnownItem> items);
-  const std::vector<std::vector<int>>& GetCoinciding();
+  const std::vector<std::vector<int>>& GetCoinciding();  // of the items as they are known
   void AppendItemsOf(const std::vector<QORCell_var>& cells, const QORIProduct_var& product,
                      QORListValQORIDrawItem_var& items);
 
@@ -323,7 +323,7 @@ int QORHlrViewExt::Build() {
   std::vector<KnownItem> known, gone;
   for (const KnownItem& each : GetKnownItems()) {
     const QORFields fields(each.item);
-    if (!fields.IsValued("Cells"))
+    if (!fields.IsValued("Cell"))
       known.push_back(each);
     else if (!each.cell)
       gone.push_back(each);
@@ -346,7 +346,7 @@ int QORHlrViewExt::Build() {
   const auto make = [&](const ViewLine& line, const QORIBRepAccess_var& access) {
     const QORISpecObject_var item = Fields().Make("Items", QORGetItemType(line.shown));
     const QORFields fields(item);
-    fields.SetObject("Cells", access);
+    fields.SetObject("Cell", access);
     fields.SetObject("Product", line.source->product);
     if (line.element) fields.SetObject("GeneratingElement", line.element);
     if (line.shown.side) fields.SetInt("Side", line.shown.side);
@@ -427,6 +427,7 @@ void QORHlrViewExt::Know(std::vector<KnownItem> items) {
   placesOf_.clear();
   coinciding_.clear();
   bodies_.clear();
+  isRead_ = true;
   for (std::size_t i = 0; i < items_.size(); ++i) {
     const KnownItem& each = items_[i];
     places_[each.item] = static_cast<int>(i);
@@ -435,8 +436,8 @@ void QORHlrViewExt::Know(std::vector<KnownItem> items) {
     const QORIGeometricalElement_var tool = body ? body->GetOwner() : nullptr;
     if (tool && std::none_of(bodies_.begin(), bodies_.end(), [&tool](const auto& each) { return each.first == tool; }))
       bodies_.emplace_back(tool, body->GetTag());
+    if (!tool && QORFields(each.item).IsValued("Cell")) isRead_ = false;  // look again: its part may be loaded
   }
-  isRead_ = true;
 }
 
 const std::vector<KnownItem>& QORHlrViewExt::GetKnownItems() {
@@ -450,7 +451,7 @@ const std::vector<KnownItem>& QORHlrViewExt::GetKnownItems() {
     QORFeature* record = QORFeature::Of(item);
     const auto place = places_.find(record);
     QORIBRepAccess_var access = place == places_.end() ? nullptr : items_[place->second].access;
-    if (!access || access->IsNull()) access = QORFields(item).GetObject("Cells");
+    if (!access || access->IsNull()) access = QORFields(item).GetObject("Cell");
     items.push_back({record, access, access ? access->GetCell() : nullptr});
   }
   Know(std::move(items));
@@ -459,18 +460,17 @@ const std::vector<KnownItem>& QORHlrViewExt::GetKnownItems() {
 
 // Curves that coincide are found along the x axis: only those whose boxes start at one place are compared.
 const std::vector<std::vector<int>>& QORHlrViewExt::GetCoinciding() {
-  const std::vector<KnownItem>& items = GetKnownItems();
-  if (coinciding_.size() == items.size()) return coinciding_;
-  coinciding_.resize(items.size());
+  if (coinciding_.size() == items_.size()) return coinciding_;
+  coinciding_.resize(items_.size());
   struct Placed {
     double x;
     int place;
     QORPCurve_var curve;
   };
   std::vector<Placed> placed;
-  for (std::size_t i = 0; i < items.size(); ++i) {
+  for (std::size_t i = 0; i < items_.size(); ++i) {
     coinciding_[i].push_back(static_cast<int>(i));
-    const QORItemShape* shape = QORGetItemShape(items[i].item);
+    const QORItemShape* shape = QORGetItemShape(items_[i].item);
     if (const QORPCurve_var curve = shape ? shape->geometry.Get() : nullptr)
       placed.push_back({curve->GetUVBox().GetLow().GetU(), static_cast<int>(i), curve});
   }

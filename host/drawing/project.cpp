@@ -137,6 +137,16 @@ bool AddRulings(const QORFace_var& face, const QORMathPlane& plane, QORProjected
   return true;
 }
 
+bool IsTip(const QORVertex_var& vertex, const QOREdge_var& seam) {
+  QORListValQORBaseUnknown_var faces;
+  seam->ListBoundedCells(nullptr, faces);
+  const QORFace_var face = faces.Size() ? faces[1] : nullptr;
+  const QORCone_var cone = face ? face->GetSurface() : nullptr;
+  return vertex && cone &&
+         QORMathLine(cone->GetAxis().GetOrigin(), cone->GetAxis().GetThirdDirection())
+                 .DistanceTo(vertex->GetPoint()->GetPoint()) < near;
+}
+
 // The edges of a body that an operator made from one face.
 void AddEdgesOf(const QORBody_var& found, const QORFace_var& face, const QORMathTransformation& moved,
                 const QORMathDirection& view, const QORMathPlane& plane, Scratch& scratch, QORProjectedLines& lines) {
@@ -165,14 +175,16 @@ QORProjectedLines QORProjectBody(const QORBody_var& body, const QORMathPlane& pl
   Scratch scratch;
   QORListValQORBaseUnknown_var edges, faces, vertices;
   body->ListCells(1, edges);
-  // Where a closed edge happens to start is no corner.
-  std::unordered_set<const QORVertex*> starts, corners;
+  // Where a closed edge or a seam happens to start is no corner; the tip of a cone is one.
+  std::unordered_set<const QORVertex*> corners;
   for (const QOREdge_var edge : edges) {
     const int smoothness = edge->GetSmoothness();
-    if (smoothness == 2) continue;  // a seam is no edge of the part
+    const bool isSeam = smoothness == 2;
     QORVertex_var start, end;
     edge->GetVertices(start, end);
-    for (const QORVertex_var& each : {start, end}) (start == end ? starts : corners).insert(each);
+    for (const QORVertex_var& each : {start, end})
+      if (isSeam ? IsTip(each, edge) : start != end) corners.insert(each);
+    if (isSeam) continue;
     QORProjectedLine line;
     line.cell = edge;
     line.isSmooth = smoothness == 1;
@@ -187,7 +199,7 @@ QORProjectedLines QORProjectBody(const QORBody_var& body, const QORMathPlane& pl
   }
   body->ListCells(0, vertices);
   for (const QORVertex_var vertex : vertices) {
-    if (starts.contains(vertex) && !corners.contains(vertex)) continue;
+    if (!corners.contains(vertex)) continue;
     QORProjectedLine line;
     line.cell = vertex;
     line.point = Seen(plane, vertex->GetPoint()->GetPoint());

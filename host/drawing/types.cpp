@@ -14,7 +14,7 @@ constexpr const char* SheetAttributes =
     "GenViewsPosMode:i=0, _FtrList:c[]^";
 // Written by the view that an item belongs to, so none of them puts it out of date.
 constexpr const char* ItemAttributes =
-    "ShowMode:b*, Furtive:i*=0, Cells:x[]*, Side:i*=0, Product:r*, GeneratingElement:r*, Feature:r*, CurveName:s*";
+    "ShowMode:b*=0, Furtive:i*=0, Cell:x*, Side:i*=0, Product:r*, GeneratingElement:r*, Feature:r*, CurveName:s*";
 constexpr const char* ElementAttributes = "Data:d[], StartPoint:r, EndPoint:r, Center:r, Fixed:i=0, ShowMode:i*=1";
 constexpr const char* ConstraintAttributes =
     "CstKind:i, Mode:s, AttrNames:s[]*, AttrValues:s[]*, Sector:i=-1, Setting:i*=0, Value:c[], elts:r[]";
