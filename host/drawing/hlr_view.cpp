@@ -27,22 +27,39 @@ struct ViewLine {
   QORProjectedLine shown;
   const ShownBody* source;
   QORBaseUnknown_var element;  // of the section's profile
+  QORBaseUnknown_var feature;  // that offers the curve; then there is no cell
+  QORUnicodeString curveName;
 };
 
-// What an item stands for. Cells are compared as those of the present bodies.
+// What an item stands for: a cell of the present bodies, or a curve of a feature.
 struct Origin {
-  const QORCell* cell;
+  const QORBaseUnknown* source;
+  QORUnicodeString curveName;
   const QORFeature* product;
   const QORFeature* element;
   int side;
-  Origin(const QORCell* cell, const QORBaseUnknown_var& product, const QORBaseUnknown_var& element, int side)
-      : cell(cell), product(QORFeature::Of(product)), element(QORFeature::Of(element)), side(side) {}
+
+  explicit Origin(const ViewLine& line)
+      : Origin(line.shown.cell, line.feature, line.curveName, line.source->product, line.element, line.shown.side) {}
+  Origin(const QORCell_var& cell, const QORFields& item)
+      : Origin(cell, item.GetObject("Feature"), item.GetText("CurveName"), item.GetObject("Product"),
+               item.GetObject("GeneratingElement"), item.GetInt("Side")) {}
   friend bool operator==(const Origin&, const Origin&) = default;
+
+ private:
+  Origin(const QORCell_var& cell, const QORBaseUnknown_var& feature, const QORUnicodeString& curveName,
+         const QORBaseUnknown_var& product, const QORBaseUnknown_var& element, int side)
+      : source(cell ? static_cast<const QORBaseUnknown*>(cell) : QORFeature::Of(feature)),
+        curveName(curveName),
+        product(QORFeature::Of(product)),
+        element(QORFeature::Of(element)),
+        side(side) {}
 };
 struct HashOrigin {
   std::size_t operator()(const Origin& origin) const {
-    std::size_t hash = std::hash<const void*>()(origin.cell);
-    for (const void* each : {static_cast<const void*>(origin.product), static_cast<const void*>(origin.element)})
+    std::size_t hash = std::hash<QORUnicodeString>()(origin.curveName);
+    for (const void* each : {static_cast<const void*>(origin.source), static_cast<const void*>(origin.product),
+                             static_cast<const void*>(origin.element)})
       hash = hash * 31 + std::hash<const void*>()(each);
     return hash * 31 + origin.side;
   }
@@ -101,6 +118,7 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   std::vector<ViewLine> MakeLines(const std::vector<ShownBody>& bodies);
   void AddCuts(const QORISection_var& section, const ShownBody& shown, const QORMathPlane& plane,
                std::vector<ViewLine>& lines) const;
+  static void AddCurvesOfFeatures(const ShownBody& shown, const QORMathPlane& plane, std::vector<ViewLine>& lines);
   bool IsHidden(const QORCell_var& cell, const QORIProduct_var& product) const;
   void RecordStamps(const std::vector<ShownBody>& bodies) const;
 
@@ -220,7 +238,23 @@ void QORHlrViewExt::AddCuts(const QORISection_var& section, const ShownBody& sho
     const double low = i == 0 ? -open : (seen(from) - QORMathPoint2D()) * along;
     const double high = i + 1 == segments.size() ? open : (seen(to) - QORMathPoint2D()) * along;
     if (segments.size() > 1) QORKeepBetween(along, low, high, cuts);
-    for (QORProjectedLine& line : cuts) lines.push_back({std::move(line), &shown, segments[i]});
+    for (QORProjectedLine& line : cuts) lines.push_back({std::move(line), &shown, segments[i], {}, {}});
+  }
+}
+
+void QORHlrViewExt::AddCurvesOfFeatures(const ShownBody& shown, const QORMathPlane& plane,
+                                        std::vector<ViewLine>& lines) {
+  const QORBaseUnknown_var tool = shown.body->GetOwner();
+  for (const QORIDrwTmpGeomOnFeat_var feature : QORFields(tool).GetObjects("Features")) {
+    QORListValQORUnicodeString names;
+    if (feature) feature->ListNames(names);
+    for (const QORUnicodeString& name : names) {
+      QORBaseUnknown_var curve;
+      if (FAILED(feature->GetGeometry(name, shown.body->GetFactory(), curve))) continue;
+      for (QORProjectedLine& line : QORProjectCurve(curve, shown.position.Inverse() * plane))
+        lines.push_back({std::move(line), &shown, {}, feature, name});
+      shown.body->GetFactory()->Remove(curve);
+    }
   }
 }
 
@@ -284,7 +318,8 @@ std::vector<ViewLine> QORHlrViewExt::MakeLines(const std::vector<ShownBody>& bod
       AddCuts(section, shown, plane, lines);
     else
       for (QORProjectedLine& line : QORProjectBody(shown.body, shown.position.Inverse() * plane))
-        lines.push_back({std::move(line), &shown, nullptr});
+        lines.push_back({std::move(line), &shown, {}, {}, {}});
+    if (!section) AddCurvesOfFeatures(shown, plane, lines);
     if (hidesCells)
       lines.erase(std::remove_if(lines.begin() + first, lines.end(),
                                  [&](const ViewLine& line) { return IsHidden(line.shown.cell, shown.product); }),
@@ -303,7 +338,10 @@ std::vector<ViewLine> QORHlrViewExt::MakeLines(const std::vector<ShownBody>& bod
       QORKeepInBox(box, pieces);
     }
     QORTakeOut(direction, strips, pieces);
-    for (QORProjectedLine& piece : pieces) kept.push_back({std::move(piece), line.source, line.element});
+    for (QORProjectedLine& piece : pieces) {
+      kept.push_back(line);
+      kept.back().shown = std::move(piece);
+    }
   }
   return kept;
 }
@@ -323,18 +361,18 @@ int QORHlrViewExt::Build() {
   std::vector<KnownItem> known, gone;
   for (const KnownItem& each : GetKnownItems()) {
     const QORFields fields(each.item);
-    if (!fields.IsValued("Cell"))
+    const bool isOfFeature = fields.IsValued("Feature");
+    if (!isOfFeature && !fields.IsValued("Cell"))
       known.push_back(each);
-    else if (!each.cell)
+    else if (!isOfFeature && !each.cell)
       gone.push_back(each);
     else
-      old[{each.cell, fields.GetObject("Product"), fields.GetObject("GeneratingElement"), fields.GetInt("Side")}]
-          .push_back(each);
+      old[Origin(each.cell, fields)].push_back(each);
   }
   std::unordered_map<Origin, std::vector<const ViewLine*>, HashOrigin> wanted;
   std::vector<Origin> order;
   for (const ViewLine& line : lines) {
-    const Origin origin{line.shown.cell, line.source->product, line.element, line.shown.side};
+    const Origin origin(line);
     auto& same = wanted[origin];
     if (same.empty()) order.push_back(origin);
     same.push_back(&line);
@@ -346,7 +384,11 @@ int QORHlrViewExt::Build() {
   const auto make = [&](const ViewLine& line, const QORIBRepAccess_var& access) {
     const QORISpecObject_var item = Fields().Make("Items", QORGetItemType(line.shown));
     const QORFields fields(item);
-    fields.SetObject("Cell", access);
+    if (access) fields.SetObject("Cell", access);
+    if (line.feature) {
+      fields.SetObject("Feature", line.feature);
+      fields.SetText("CurveName", line.curveName);
+    }
     fields.SetObject("Product", line.source->product);
     if (line.element) fields.SetObject("GeneratingElement", line.element);
     if (line.shown.side) fields.SetInt("Side", line.shown.side);
@@ -385,7 +427,8 @@ int QORHlrViewExt::Build() {
       });
     take([](const KnownItem&, const ViewLine&) { return true; });
     if (!there.empty()) {
-      const QORIBRepAccess_var access = QORBRepDecodeCellInBody(there[0]->shown.cell, there[0]->source->body);
+      const QORIBRepAccess_var access =
+          there[0]->feature ? nullptr : QORBRepDecodeCellInBody(there[0]->shown.cell, there[0]->source->body);
       for (const ViewLine* line : there) make(*line, access);
     }
     gone.insert(gone.end(), candidates.begin(), candidates.end());

@@ -208,6 +208,13 @@ QORProjectedLines QORProjectBody(const QORBody_var& body, const QORMathPlane& pl
   return lines;
 }
 
+QORProjectedLines QORProjectCurve(const QORCurve_var& curve, const QORMathPlane& plane) {
+  QORProjectedLines lines;
+  Scratch scratch;
+  if (curve) AddCurve(scratch, curve, plane, {}, lines);
+  return lines;
+}
+
 QORProjectedLines QORCutBody(const QORBody_var& body, const QORMathPlane& cut, const QORMathTransformation& unfolding,
                              const QORMathPlane& plane) {
   QORProjectedLines lines;

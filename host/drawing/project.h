@@ -23,6 +23,9 @@ using QORProjectedLines = std::vector<QORProjectedLine>;
 // The plane has the view's axes and looks against its normal; it is given in the axes of the body.
 QORProjectedLines QORProjectBody(const QORBody_var& body, const QORMathPlane& plane);
 
+// One curve in space, without a cell.
+QORProjectedLines QORProjectCurve(const QORCurve_var& curve, const QORMathPlane& plane);
+
 // Where a plane cuts the faces of the body, moved by the transformation and seen on the view's plane.
 QORProjectedLines QORCutBody(const QORBody_var& body, const QORMathPlane& cut, const QORMathTransformation& unfolding,
                              const QORMathPlane& plane);

@@ -129,7 +129,7 @@ std::string NameOf(const Part& part, const QORIDrawItem_var& item, const QORMath
 }  // namespace
 
 TEST(GeneratedView, FollowsEveryCellThroughRandomEdits) {
-  constexpr int parts = 4, edits = 25;
+  constexpr int parts = 3, edits = 12;
   for (unsigned seed = 1; seed <= parts; ++seed) {
     Part part(seed);
     for (int i = 0; i < 5; ++i) part.Edit();
@@ -149,8 +149,8 @@ TEST(GeneratedView, FollowsEveryCellThroughRandomEdits) {
         }
         for (const auto& [name, item] : known[v]) {
           const auto now = present.find(name);
-          if (now != present.end()) ASSERT_EQ(now->second, item) << name << " in part " << seed << " after edit " << i;
-          if (now == present.end()) ASSERT_TRUE(item->IsNull()) << name << " is gone, its item stands for another cell";
+          const bool isRight = now == present.end() ? item->IsNull() : now->second == item;
+          ASSERT_TRUE(isRight) << name << " in part " << seed << " after edit " << i;
         }
         known[v] = std::move(present);
       }

@@ -252,3 +252,41 @@ TEST(GeneratedView, ComesBackWithEachUndoAndRedo) {
     EXPECT_EQ(save(), states[i]) << "redo " << i;
   }
 }
+
+TEST(GeneratedView, ShowsTheCurvesThatFeaturesOffer) {
+  const Plate plate;
+  const QORISpecObject_var feature = QORFields(plate.tool).Make("Features", "PrtUserFeature");
+  QORFields(feature).SetInt("Key", 100);
+  const QORIDrwTmpGeomOnFeat_var curves = feature;
+  const QORGeoFactory_var factory = QORCreatePXMContainer(1e-3);
+  curves->SetCurve("axis", factory->CreateLine(QORMathPoint(50, 10, 0), QORMathPoint(50, 50, 0)));
+  curves->SetCurve("circle", factory->CreateCircle(5, {{50, 30, 10}, {1, 0, 0}, {0, 1, 0}}));
+  const Sheet sheet;
+  const QORIView_var top = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const auto find = [&](const char* wanted) {
+    for (const QORIDrawItem_var& item : ToVector(Sheet::ItemsOf(top))) {
+      QORUnicodeString name;
+      if (SUCCEEDED(item->GetDescribedFeature(nullptr, nullptr, &name)) && name == wanted) return item;
+    }
+    return QORIDrawItem_var();
+  };
+  const QORIDrawItem_var circle = find("circle");
+  ASSERT_TRUE(circle);
+  EXPECT_EQ(RadiusOf(circle), 5);
+  EXPECT_EQ(circle->GetTmpGeomOnFeat(), curves);
+  EXPECT_EQ(circle->GetFeature(), feature);
+  EXPECT_FALSE(circle->GetVertex() || circle->GetBody());
+
+  const QORPCurve_var line = find("axis")->GetGeometry();
+  QORUnicodeString name;
+  EXPECT_EQ(curves->Identify(nullptr, Sheet::Top(), line, {50.5, 20}, name), S_OK);
+  EXPECT_EQ(name, "axis");
+  EXPECT_EQ(curves->Identify(nullptr, Sheet::Top(), line, {52, 20}, name), E_FAIL);
+
+  curves->SetCurve("circle", factory->CreateCircle(7, {{50, 30, 10}, {1, 0, 0}, {0, 1, 0}}));
+  curves->SetCurve("axis", nullptr);
+  EXPECT_EQ(Sheet::Update(top), 0);
+  EXPECT_EQ(find("circle"), circle);
+  EXPECT_EQ(RadiusOf(circle), 7);
+  EXPECT_FALSE(find("axis"));
+}
