@@ -28,16 +28,17 @@ struct Plate {
                            thickness);
     for (const double x : {corner, right})
       for (const double y : {corner, top}) AddHole(x, y, 9);
-    bore = AddHole(length / 2, width / 2, 26);
-    QORFields(bore).SetReal("Counterbore", 5);
+    AddHole(length / 2, width / 2, 26);
+    QORFields(GetBore()).SetReal("Counterbore", 5);
   }
-  QORISpecObject_var AddHole(double x, double y, double diameter) const {
-    return QORPartBuilder::AddHole(tool, {x, y, thickness}, {0, 0, -1}, diameter, thickness);
+  void AddHole(double x, double y, double diameter) {
+    holes.push_back(QORPartBuilder::AddHole(tool, {x, y, thickness}, {0, 0, -1}, diameter, thickness));
   }
+  const QORISpecObject_var& GetBore() const { return holes.back(); }
 
   QORDocument* document = QORPartBuilder::CreatePart("Plate");
   QORISpecObject_var tool = QORPartBuilder::GetTool(document);
-  QORISpecObject_var bore;
+  std::vector<QORISpecObject_var> holes;
 };
 
 void Place(const QORIView_var& view, double x, double y, double scale = 1) {
@@ -46,17 +47,24 @@ void Place(const QORIView_var& view, double x, double y, double scale = 1) {
   makeUp->SetScale(scale);
 }
 
-void SetLineType(const QORBaseUnknown_var& element, int type) {
+enum LineType { Dashed = 3, Chain = 4 };
+constexpr int thinPen = 1;
+
+void SetLineType(const QORBaseUnknown_var& element, LineType type) {
   QORVisPropertiesValues values;
   values.SetLineType(type);
-  QORIVisProperties_var(element)->SetPropertiesAtt(values, VisLineType, VisGeomWhole);
+  values.SetWidth(thinPen);
+  QORIVisProperties_var(element)->SetPropertiesAtt(values, VisAll, VisGeomWhole);
 }
 
-QORISpecObject_var DrawCentreLine(const QORIView_var& view, QORMathPoint2D start, QORMathPoint2D end) {
-  constexpr int chain = 4;
-  const QORISpecObject_var line = QORI2DWFFactory_var(view)->CreateLine(&start.x, &end.x);
-  SetLineType(line, chain);
-  return line;
+QORListValQORIDrawItem_var FindLines(const QORIView_var& view, const QORISpecObject_var& hole) {
+  QORListValQORIDrawItem_var lines;
+  QORIDrwResult_var(view)->GetHlrView()->GetItemsOfElement(hole, lines);
+  return lines;
+}
+
+void DrawCentreLine(const QORIView_var& view, QORMathPoint2D start, QORMathPoint2D end) {
+  SetLineType(QORI2DWFFactory_var(view)->CreateLine(&start.x, &end.x), Chain);
 }
 
 }  // namespace
@@ -73,9 +81,9 @@ int main(int argc, char** argv) {
   const QORIView_var section = QORDrawingServices::NewGeneratedView(sheet, ViewSection, product, fromBelow);
   const QORIView_var detail = QORDrawingServices::NewGeneratedView(sheet, ViewDetail, product, fromFront);
   Place(front, 50, 170);
-  Place(side, 235, 170);
+  Place(side, 210, 170);
   Place(section, 50, 90);
-  Place(detail, 60, -80, 2.5);
+  Place(detail, 65, 40, 2.5);
 
   // The section runs through the middle of the plate, the detail shows one corner.
   const double middle = width / 2, beyond = 8;
@@ -84,12 +92,17 @@ int main(int argc, char** argv) {
   DrawCentreLine(front, {-beyond, middle}, {length + beyond, middle});
   DrawCentreLine(front, {length / 2, -beyond}, {length / 2, width + beyond});
   const QORMathPoint2D centre(length - corner, width - corner);
-  QORDrawingServices::MakeDetail(detail, {QORI2DWFFactory_var(front)->CreateCircle(&centre.x, 16)});
+  constexpr double reach = 16;
+  QORDrawingServices::MakeDetail(detail, {QORI2DWFFactory_var(front)->CreateCircle(&centre.x, reach)});
+  QORI2DWFFactory_var(detail)->CreateCircle(&centre.x, reach);
+
+  // From the side the holes are out of sight.
+  for (const QORISpecObject_var& hole : plate.holes)
+    for (const QORIDrawItem_var& line : FindLines(side, hole)) SetLineType(line, Dashed);
 
   // Another diameter: the same items show the new edges.
-  QORListValQORIDrawItem_var rims;
-  QORIDrwResult_var(front)->GetHlrView()->GetItemsOfElement(plate.bore, rims);
-  QORFields(plate.bore).SetReal("Diameter", 30);
+  const QORListValQORIDrawItem_var rims = FindLines(front, plate.GetBore());
+  QORFields(plate.GetBore()).SetReal("Diameter", 30);
   if (FAILED(QORUpdateContainer(QORISpecObject_var(sheet)->GetFeatContainer()))) return 1;
   for (const IDMCircle2D_var rim : rims) {
     double at[2], radius;
