@@ -99,6 +99,9 @@ struct QORDrawingServices {
   // A view of a part on that plane: it has generation data, with no product yet.
   static QORIView_var NewProjectedView(const QORISheet_var& sheet, QORDftViewType type, const QORUnicodeString& name,
                                        const QORMathPlane& plane);
+  // The same with a product or part, whose lines it shows at once. Updating the view brings them in line with the part.
+  static QORIView_var NewGeneratedView(const QORISheet_var& sheet, QORDftViewType type, const QORIProduct_var& root,
+                                       const QORMathPlane& plane);
   static QORIView_var NewDetail2D(const QORISheet_var& sheet, const QORUnicodeString& name);
   // Cuts the strip between two places out of a view of a part, across the way from the one to the other. What lies
   // before and behind it is shifted that far along this way, which all breaks of a view have in common.

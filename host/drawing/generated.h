@@ -2,20 +2,32 @@
 #pragma once
 
 #include "host/drawing/view.h"
+#include "host/runtime/list.h"
 
-class QORFace;
-using QORFace_var = QORVar<QORFace>;
-class QOREdge;
-using QOREdge_var = QORVar<QOREdge>;
-class QORVertex;
-using QORVertex_var = QORVar<QORVertex>;
-class QORCell;
-using QORCell_var = QORVar<QORCell>;
+class QORGeometry;
+using QORGeometry_var = QORVar<QORGeometry>;
+class QORCurve;
+using QORCurve_var = QORVar<QORCurve>;
 class QORPCurve;
 using QORPCurve_var = QORVar<QORPCurve>;
+class QORBody;
+using QORBody_var = QORVar<QORBody>;
+class QORCell;
+using QORCell_var = QORVar<QORCell>;
+class QORFace;
+using QORFace_var = QORVar<QORFace>;
+using QORListPtrQORFace = QORList<QORFace*>;
+class QOREdge;
+using QOREdge_var = QORVar<QOREdge>;
+using QORListPtrQOREdge = QORList<QOREdge*>;
+class QORVertex;
+using QORVertex_var = QORVar<QORVertex>;
+class QORIBasicTool;
+using QORIBasicTool_var = QORVar<QORIBasicTool>;
+
 QOR_INTERFACE(QORIDrawItem)
 using QORListValQORIDrawItem_var = QORList<QORIDrawItem_var>;
-class QOR2DBoundingBox;
+struct QOR2DBoundingBox;
 
 QOR_INTERFACE(QORIDftView)
 class QORIDftView : public QORInterface<QORIDftView> {};  // ask it for QORIDftGenView
@@ -55,36 +67,78 @@ class QORIDftGenViewLinksAnalyzer : public QORInterface<QORIDftGenViewLinksAnaly
                                     QORMathTransformation*& transformation) = 0;
 };
 
-// A line of a generated view: it shows an edge of a part or the silhouette of a face. Also answers the interfaces of 2D
-// curves.
+// Named curves that a feature offers without having cells. Sought: the one nearest to the pick; E_FAIL when none is
+// nearer than 1 mm.
+QOR_INTERFACE(QORIDrwTmpGeomOnFeat)
+class QORIDrwTmpGeomOnFeat : public QORInterface<QORIDrwTmpGeomOnFeat> {
+ public:
+  // The first is for a curve where a section cuts the feature.
+  virtual HRESULT IdentifyGenerated(QORDftGenContext* context, const QORMathPlane& plane, const QORPCurve_var& curve,
+                                    const QORMathPoint2D& pick, QORUnicodeString& name) = 0;
+  virtual HRESULT Identify(QORDftGenContext* context, const QORMathPlane& plane, const QORPCurve_var& curve,
+                           const QORMathPoint2D& pick, QORUnicodeString& name) = 0;
+  virtual HRESULT GetGeometry(const QORUnicodeString& name, const QORGeoFactory_var& factory,
+                              QORBaseUnknown_var& element) = 0;                           // a copy in that container
+  virtual HRESULT SetCurve(const QORUnicodeString& name, const QORCurve_var& curve) = 0;  // null takes it away
+  virtual void ListNames(QORListValQORUnicodeString& names) = 0;
+};
+
+// A line or point of a generated view, with what it shows of a part: an edge, the silhouette of a face, a vertex, where
+// a section cuts a face, or a curve of a feature. Also answers the interfaces of 2D elements for its shape.
+//
+// Nothing is hidden in a view. Where lines of several cells coincide, each item tells them all, its own first.
 class QORIDrawItem : public QORInterface<QORIDrawItem> {
  public:
-  virtual QORPCurve_var GetGeometry() = 0;   // in the drawing's container of geometry
-  virtual QORIProduct_var GetProduct() = 0;  // what the line belongs to
+  virtual QORGeometry_var GetGeometry() = 0;  // in the drawing's container of geometry, on the view's plane
+  // Appended: the faces on both sides of an edge, or the face of a silhouette. The pointers are borrowed.
+  virtual void GetFaces(QORListPtrQORFace& faces, int = 1, int = 1) = 0;
+  virtual QORListPtrQOREdge* GetEdges(int = 1, int = 1) = 0;  // a new list, or null; the caller deletes it
+  virtual QORVertex_var GetVertex(int = 1, int = 1) = 0;
+  virtual QORBody_var GetBody(int = 1, int = 1, int = 0) = 0;
+  virtual QORIProduct_var GetProduct() = 0;       // the instance that shows the part, or the part's own root
+  virtual void GetPath(QORRawCollint& tags) = 0;  // numbers of the products from the root to this one; appended
+  virtual QORIBasicTool_var GetTool() = 0;        // that the cell belongs to
+  virtual QORISpecObject_var GetFeature() = 0;    // the last one that made the cell
+  // Of an item that shows a curve of a feature; else E_FAIL. Each output may be null; the transformation is new.
+  virtual HRESULT GetDescribedFeature(QORISpecObject_var* feature, QORBaseUnknown_var* object = nullptr,
+                                      QORUnicodeString* name = nullptr,
+                                      QORMathTransformation** transformation = nullptr) = 0;
+  // The element of the section's profile that cuts here. E_FAIL outside sections.
+  virtual HRESULT GetGeneratingElement(QORISpecObject_var& element, int& flag) = 0;
+  virtual QORIDrwTmpGeomOnFeat_var GetTmpGeomOnFeat() = 0;  // null unless it shows a curve of a feature
+  virtual char GetShowMode() = 0;   // 's': an edge between faces that go over into each other; 'v'
+  virtual HRESULT IsFurtive() = 0;  // S_OK unless set otherwise
+  virtual void SetFurtive(HRESULT result) = 0;
 };
-// For whoever generates a view: a new item of it that shows a copy of the curve. Null when the curve can't be copied.
+// A new item that shows a copy of the curve, and stays as it is when the view is generated. Null when the curve can't
+// be copied.
 QORIDrawItem_var QORMakeDrawItem(const QORIView_var& view, const QORPCurve_var& curve, const QORIProduct_var& product);
 
-// The items that a view shows: one for each visible edge, silhouette and vertex of its products. Lists are appended to.
+// The items that a view shows. Lists are appended to. A null product: in any product.
+//
+// Update brings them in line with the parts. Items keep standing for the same cells; those of unchanged cells do not
+// change at all. As long as the document of a part is closed, the view stays as it is.
 QOR_INTERFACE(QORIHlrView)
 class QORIHlrView : public QORInterface<QORIHlrView> {
  public:
   virtual HRESULT SetOption(int = 0) = 0;
   virtual void GetItems(QORListValQORIDrawItem_var& items) = 0;
   virtual void GetItemsOfFace(const QORFace_var& face, const QORIProduct_var& product,
-                              QORListValQORIDrawItem_var& items) = 0;
+                              QORListValQORIDrawItem_var& items) = 0;  // those of its edges too
   virtual void GetItemsOfEdge(const QOREdge_var& edge, const QORIProduct_var& product,
                               QORListValQORIDrawItem_var& items) = 0;
   virtual void GetItemsOfVertex(const QORVertex_var& vertex, const QORIProduct_var& product,
                                 QORListValQORIDrawItem_var& items) = 0;
+  // Of the cells that a connector, an access or a part feature stands for.
   virtual void GetItemsOfElement(const QORBaseUnknown_var& element, QORListValQORIDrawItem_var& items,
                                  QORBaseUnknown* = nullptr, QORBaseUnknown* = nullptr) = 0;
   virtual QORListValQORIDrawItem_var* GetItemsOfProduct(
-      const QORIProduct_var& product) = 0;  // new, the caller deletes it
-  virtual QOR2DBoundingBox* GetBox() = 0;   // new, in view coordinates; null when empty
-  virtual HRESULT GetData(void*& data) = 0;
+      const QORIProduct_var& product) = 0;   // new, the caller deletes it
+  virtual QOR2DBoundingBox* GetBox() = 0;    // new, in view coordinates; null when empty
+  virtual HRESULT GetData(void*& data) = 0;  // null
   virtual int IsHlrOn() = 0;
-  virtual void SetCellHidden(const QORCell_var& cell, const QORIProduct_var& product, int hidden) = 0;
+  virtual void SetCellHidden(const QORCell_var& cell, const QORIProduct_var& product,
+                             int hidden) = 0;  // from the next update on
 };
 
 QOR_INTERFACE(QORIDrwResult)

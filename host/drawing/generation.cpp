@@ -22,10 +22,12 @@ class QORGenData : public QORImplements<QORIDftGenData, QORIDftGenRequest, QORID
   QORIDrwBreakView_var GetBreak() override { return Fields().GetObject("Break"); }
   int GetRestoreIntegrity() override { return Fields().GetInt("RestoreIntegrity"); }
   HRESULT GetProductStamp(const QORIProduct_var& product, int* stamp) override {
-    const auto products = Fields().GetObjects("Products");
     const auto stamps = Fields().GetReals("Stamps");
-    for (std::size_t i = 0; stamp && i < products.size() && i < stamps.size(); ++i)
-      if (products[i] == product) {
+    const QORFeatureAttribute* shown = Fields().Record().Find("Shown");
+    // By the record: a product whose document is closed is no target of a link.
+    for (std::size_t i = 0; stamp && shown && i < std::min(shown->values.size(), stamps.size()); ++i)
+      if (const auto* link = std::get_if<QORLink>(&shown->values[i]);
+          link && link->feature && *link->feature && *link->feature == QORFeature::Of(product)) {
         *stamp = static_cast<int>(stamps[i]);
         return S_OK;
       }
@@ -62,6 +64,13 @@ class QORGenData : public QORImplements<QORIDftGenData, QORIDftGenRequest, QORID
   QORFields Fields() const { return QORFields(this); }
 };
 QOR_TIE(QORGenData, QORIDftGenData, QORIDftGenRequest, QORIDftAxisSysteme)
+
+QORMathTransformation QORPositionOf(const QORIProduct_var& product) {
+  QORMathTransformation position;
+  for (QORIProduct_var each = product; each; each = each->GetFather())
+    if (const QORIMovable_var movable = each) position = movable->GetPosition() * position;
+  return position;
+}
 
 QORIDftGenData_var QORAddGenerationData(const QORIView_var& view) {
   return QORFields(view).Make("Generation", "DrwGenData");
@@ -262,10 +271,7 @@ class QORGeneratedView : public QORImplements<QORIDftGenView, QORIDftGenViewLink
   HRESULT GetProductTransfo(const QORIProduct_var& product, int, QORMathTransformation*& transformation) override {
     if (!context_) return E_UNEXPECTED;
     if (!product) return E_INVALIDARG;
-    QORMathTransformation position;
-    for (QORIProduct_var each = product; each; each = each->GetFather())
-      if (const QORIMovable_var movable = each) position = movable->GetPosition() * position;
-    transformation = new QORMathTransformation(position);
+    transformation = new QORMathTransformation(QORPositionOf(product));
     return S_OK;
   }
 

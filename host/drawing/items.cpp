@@ -1,55 +1,222 @@
-// The items of generated views.
-#include "host/drawing/fields.h"
-#include "host/drawing/generated.h"
+#include "host/drawing/items.h"
+
+#include "host/drawing/records.h"
+#include "host/drawing/view_data.h"
+#include "host/part/part.h"
 #include "host/part/product.h"
 #include "host/sketch/curve.h"
 
 #define QOR_ITEM_CURVES "QORDrwItemCurve", "QORDrwItemLine", "QORDrwItemCircle", "QORDrwItemEllipse"
 
-namespace {
+// -------------------------------------------------------------------------------------------------------------- Shapes
 
-// The curve of an item. It leaves the drawing's geometry with the item, or with the last undo step that knows it.
-class ItemShape : public QORFeatureData {
- public:
-  ItemShape() = default;
-  ~ItemShape() override {
-    if (const QORGeoFactory_var container = curve ? curve->GetFactory() : QORGeoFactory_var()) container->Remove(curve);
-  }
-  std::shared_ptr<QORFeatureData> Copy() const override {
-    const auto copy = std::make_shared<ItemShape>();
-    if (curve) copy->curve = QORCloneManager::Copy(curve, curve->GetFactory());
-    return copy;
-  }
-  QORPCurve_var curve;
-};
+QORKeptGeometry::QORKeptGeometry(const QORGeometry_var& made)
+    : held_(new QORGeometry_var(made), [](const QORGeometry_var* held) {
+        if (const QORGeoFactory_var container = *held ? (*held)->GetFactory() : nullptr) container->Remove(*held);
+        delete held;
+      }) {}
 
-QORPCurve_var CurveOf(const QORBaseUnknown* item) {
-  const ItemShape* shape = QORFields(item).Record().GetData<ItemShape>();
-  return shape ? shape->curve : QORPCurve_var();
+void QORItemShape::Remap(const QORBaseUnknown_Associations&) {
+  const QORGeometry_var old = geometry.Get();
+  const QORGeoFactory_var container = old ? old->GetFactory() : nullptr;
+  if (!container) return;
+  if (const QORPoint_var there = old)
+    geometry = QORKeptGeometry(container->CreatePoint(there->GetPoint()));
+  else
+    geometry = QORKeptGeometry(QORCloneManager::Copy(old, container));
 }
 
-const char* TypeFor(const QORPCurve_var& curve) {
-  return curve->IsAKindOf("QORPLine")      ? "QORDrwItemLine"
-         : curve->IsAKindOf("QORPCircle")  ? "QORDrwItemCircle"
-         : curve->IsAKindOf("QORPEllipse") ? "QORDrwItemEllipse"
-                                           : "QORDrwItemCurve";
+bool QORItemShape::Shows(const QORProjectedLine& line, const QORMathPlane& plane) const {
+  const QORGeometry_var shown = geometry.Get();
+  if (const QORPCurve_var curve = shown)
+    return line.curve && curve->GetSupport()->GetPlane() == plane && QORIsSameCurve(curve, line.curve);
+  const QORPoint_var there = shown;
+  return there && !line.curve &&
+         there->GetPoint().DistanceTo(plane.EvalPoint(line.point.x, line.point.y)) < GetDrwTolerance(1);
+}
+
+QORItemShape QORItemShapes::Make(const QORProjectedLine& line) {
+  QORItemShape shape;
+  shape.point = line.point;
+  if (!factory_) return shape;
+  if (!line.curve) {
+    shape.geometry = QORKeptGeometry(factory_->CreatePoint(plane_.EvalPoint(line.point.x, line.point.y)));
+    return shape;
+  }
+  const QORPCurve_var curve = QORCloneManager::Copy(line.curve, factory_);
+  if (!curve) return shape;
+  if (!support_.Get()) support_ = QORKeptGeometry(factory_->CreatePlane(plane_));
+  curve->SetSupport(support_.Get());
+  shape.geometry = QORKeptGeometry(curve);
+  shape.support = support_;
+  return shape;
+}
+
+const QORItemShape* QORGetItemShape(const QORBaseUnknown* item) {
+  return QORFields(item).Record().GetData<QORItemShape>();
+}
+
+void QORSetItemShape(const QORBaseUnknown_var& item, QORItemShape shape) {
+  QORFeature* record = QORFeature::Of(item);
+  record->ChangeData<QORItemShape>() = std::move(shape);
+  record->Changed();
+}
+
+const char* QORGetItemType(const QORProjectedLine& line) {
+  return !line.curve                            ? "QORDrwItemPoint"
+         : line.curve->IsAKindOf("QORPLine")    ? "QORDrwItemLine"
+         : line.curve->IsAKindOf("QORPCircle")  ? "QORDrwItemCircle"
+         : line.curve->IsAKindOf("QORPEllipse") ? "QORDrwItemEllipse"
+                                                : "QORDrwItemCurve";
+}
+
+namespace {
+
+QORGeometry_var GeometryOf(const QORBaseUnknown* item) {
+  const QORItemShape* shape = QORGetItemShape(item);
+  return shape ? shape->geometry.Get() : nullptr;
 }
 
 }  // namespace
 
-class QORDrawItem : public QORCurveOperations, public QORImplements<QORIDrawItem, QORIDftGenRequest> {
-  QOR_CLASS(QORDrawItem, QORBaseUnknown, QORCodeExtension, QOR_ITEM_CURVES)
+// --------------------------------------------------------------------------------------------------------------- Items
+
+class QORDrawItem : public QORImplements<QORIDrawItem, QORIDftGenRequest, QORI2DEquivalentGeometry> {
+  QOR_CLASS(QORDrawItem, QORBaseUnknown, QORDataExtension, "QORDrwItem")
  public:
-  QORPCurve_var GetGeometry() override { return CurveOf(this); }
-  QORIProduct_var GetProduct() override { return QORFields(this).GetObject("Product"); }
+  QORGeometry_var GetGeometry() override { return GeometryOf(this); }
+
+  void GetFaces(QORListPtrQORFace& faces, int, int) override {
+    const auto add = [&faces](const QORFace_var& face) {
+      if (face && !faces.Locate(face)) faces.Append(face);
+    };
+    for (const QORBaseUnknown_var& cell : QORGetItemCells(this).cells) {
+      QORListValQORBaseUnknown_var beside;
+      if (const QOREdge_var edge = cell)
+        edge->ListBoundedCells(nullptr, beside);
+      else
+        beside.Append(cell);
+      for (const QORFace_var face : beside) add(face);
+    }
+  }
+  QORListPtrQOREdge* GetEdges(int, int) override {
+    std::unique_ptr<QORListPtrQOREdge> edges;
+    for (const QOREdge_var edge : QORGetItemCells(this).cells) {
+      if (!edge) continue;
+      if (!edges) edges = std::make_unique<QORListPtrQOREdge>();
+      edges->Append(edge);
+    }
+    return edges.release();
+  }
+  QORVertex_var GetVertex(int, int) override {
+    const QORIBRepAccess_var access = Access();
+    return access ? QORVertex_var(access->GetCell()) : nullptr;
+  }
+  QORBody_var GetBody(int, int, int) override {
+    const QORIBRepAccess_var access = Access();
+    return access ? access->GetBody() : nullptr;
+  }
+
+  QORIProduct_var GetProduct() override { return Fields().GetObject("Product"); }
+  void GetPath(QORRawCollint& tags) override {
+    std::vector<int> path;
+    for (QORIProduct_var each = GetProduct(); each; each = each->GetFather())
+      path.push_back(QORFields(each).Record().GetNumber());
+    for (auto each = path.rbegin(); each != path.rend(); ++each) tags.Append(*each);
+  }
+  QORIBasicTool_var GetTool() override {
+    const QORBody_var body = GetBody(1, 1, 0);
+    return body ? body->GetOwner() : nullptr;
+  }
+  QORISpecObject_var GetFeature() override {
+    if (const QORBaseUnknown_var described = Fields().GetObject("Feature")) return described;
+    QORListValQORBaseUnknown_var makers;
+    if (const QORIBRepAccess_var access = Access()) access->ListFeatures(makers);
+    const QORIBasicTool_var tool = GetTool();
+    const std::vector<QORBaseUnknown_var> all = QORFields(tool).GetObjects("Features");
+    for (auto each = all.rbegin(); each != all.rend(); ++each)
+      if (makers.Locate(*each)) return *each;
+    return nullptr;
+  }
+
+  HRESULT GetDescribedFeature(QORISpecObject_var* feature, QORBaseUnknown_var* object, QORUnicodeString* name,
+                              QORMathTransformation** transformation) override {
+    const QORISpecObject_var described = Fields().GetObject("Feature");
+    if (!described) return E_FAIL;
+    if (feature) *feature = described;
+    if (object) *object = described;
+    if (name) *name = Fields().GetText("CurveName");
+    if (transformation) *transformation = new QORMathTransformation(QORPositionOf(GetProduct()));
+    return S_OK;
+  }
+  QORIDrwTmpGeomOnFeat_var GetTmpGeomOnFeat() override { return Fields().GetObject("Feature"); }
+  HRESULT GetGeneratingElement(QORISpecObject_var& element, int& flag) override {
+    const QORISpecObject_var found = Fields().GetObject("GeneratingElement");
+    if (!found) return E_FAIL;
+    element = found;
+    flag = 1;
+    return S_OK;
+  }
+  char GetShowMode() override { return Fields().GetInt("ShowMode") ? 's' : 'v'; }
+  HRESULT IsFurtive() override { return Fields().GetInt("Furtive"); }
+  void SetFurtive(HRESULT result) override { Fields().SetInt("Furtive", result); }
 
   int GetCount() override { return GetProduct() ? 1 : 0; }
   QORBaseUnknown_var GetElement(int index0) override { return index0 == 0 ? GetProduct() : QORIProduct_var(); }
 
- protected:
-  QORPCurve_var GetShape() override { return CurveOf(this); }
+  HRESULT BuildGeometry(const QORGeoFactory_var& factory, QORGeometry_var& geometry, unsigned char& created) override {
+    const QORItemShape* shape = QORGetItemShape(this);
+    const QORGeometry_var own = shape ? shape->geometry.Get() : nullptr;
+    if (!factory) return E_INVALIDARG;
+    if (!own) return E_FAIL;
+    created = 0;
+    if (own->GetFactory() == factory) {
+      geometry = own;
+      return S_OK;
+    }
+    created = !built_ || built_->GetFactory() != factory || builtFrom_ != own->GetTag();
+    if (created) {
+      if (QORPoint_var(own)) {
+        built_ = factory->CreatePoint({shape->point.x, shape->point.y, 0});
+      } else {
+        const QORPCurve_var copy = QORCloneManager::Copy(own, factory);
+        if (copy) copy->SetSupport(factory->GetSupportPlane());
+        built_ = copy;
+      }
+      builtFrom_ = own->GetTag();
+    }
+    geometry = built_;
+    return built_ ? S_OK : E_FAIL;
+  }
+
+ private:
+  QORFields Fields() const { return QORFields(this); }
+  QORIBRepAccess_var Access() const { return QORGetItemCells(this).access; }
+
+  QORGeometry_var built_;  // in another container
+  int builtFrom_ = 0;
 };
-QOR_TIE(QORDrawItem, QORIDrawItem, IDMCurve2D, QORIDftGenRequest)
+QOR_TIE(QORDrawItem, QORIDrawItem, QORIDftGenRequest, QORI2DEquivalentGeometry)
+
+class QORDrawItemCurve : public QORCurveOperations {
+  QOR_CLASS(QORDrawItemCurve, QORBaseUnknown, QORCodeExtension, QOR_ITEM_CURVES)
+ protected:
+  QORPCurve_var GetShape() override { return GeometryOf(this); }
+};
+QOR_TIE(QORDrawItemCurve, IDMCurve2D)
+
+class QORDrawItemPoint : public QORImplements<IDMPoint2D> {
+  QOR_CLASS(QORDrawItemPoint, QORBaseUnknown, QORCodeExtension, "QORDrwItemPoint")
+ public:
+  HRESULT GetPointData(double* xy) override {
+    if (!xy) return E_INVALIDARG;
+    const QORItemShape* shape = QORGetItemShape(this);
+    if (!shape) return E_FAIL;
+    shape->point.GetCoord(xy);
+    return S_OK;
+  }
+};
+QOR_TIE(QORDrawItemPoint, IDMPoint2D)
 
 class QORDrawItemLine : public QORImplements<IDMLine2D> {
   QOR_CLASS(QORDrawItemLine, QORBaseUnknown, QORCodeExtension, "QORDrwItemLine")
@@ -58,7 +225,7 @@ class QORDrawItemLine : public QORImplements<IDMLine2D> {
     QORMathPoint2D point;
     QORMathVector2D direction;
     if (!origin || !unitDirection) return E_INVALIDARG;
-    if (FAILED(GetLineSupport(CurveOf(this), point, direction))) return E_FAIL;
+    if (FAILED(GetLineSupport(GeometryOf(this), point, direction))) return E_FAIL;
     point.GetCoord(origin);
     direction.GetCoord(unitDirection);
     return S_OK;
@@ -72,7 +239,7 @@ class QORDrawItemCircle : public QORImplements<IDMCircle2D> {
   HRESULT GetCircleData(double* centre, double* radius) override {
     QORMathPoint2D point;
     if (!centre || !radius) return E_INVALIDARG;
-    if (FAILED(GetCircleSupport(CurveOf(this), point, *radius))) return E_FAIL;
+    if (FAILED(GetCircleSupport(GeometryOf(this), point, *radius))) return E_FAIL;
     point.GetCoord(centre);
     return S_OK;
   }
@@ -88,13 +255,13 @@ QORIDrawItem_var QORMakeDrawItem(const QORIView_var& view, const QORPCurve_var& 
   const QORISpecObject_var feature = view;
   const QORIDrwAccessContainer_var drawing = feature ? feature->GetFeatContainer() : QORIContainer_var();
   if (!drawing || !curve) return nullptr;
-  const QORPCurve_var own = QORCloneManager::Copy(curve, drawing->GetGeoFactory());
-  if (!own) return nullptr;
-
-  QORBaseUnknown_var result = QORFields(view).GetObject("Hlr");
-  if (!result) result = QORFields(view).Make("Hlr", "HlrViewFeat");
-  const QORISpecObject_var item = QORFields(result).Make("Items", TypeFor(own));
+  QORProjectedLine line;
+  line.curve = curve;
+  QORItemShape shape = QORItemShapes(drawing->GetGeoFactory(), QORPlaneOfView(view)).Make(line);
+  if (!shape.geometry.Get()) return nullptr;
+  const QORBaseUnknown_var result = QORGetHlrView(view);
+  const QORISpecObject_var item = QORFields(result).Make("Items", QORGetItemType(line));
   QORFields(item).SetObject("Product", product);
-  QORFeature::Of(item)->ChangeData<ItemShape>().curve = own;
+  QORSetItemShape(item, std::move(shape));
   return item;
 }

@@ -114,24 +114,27 @@ constexpr QORFeatureType Types[] = {
     {"QORDrwBagOfItems", Feature, "Items:r[]"},
     {"DrwThread", Feature, "Data:d[], Result:x, Product:x, Cell:x, Body:x"},
     {"DrwGenData", Feature,
-     "GenMode:i=0, GenOption:i=0, Products:r[], Stamps:i[]*, Detail:c, Section:c, Break:c, RestoreIntegrity:i=0, "
-     "AxisSystem:r"},
+     "GenMode:i=0, GenOption:i=0, Products:r[], Shown:r[]*, Stamps:i[]*, Detail:c, Section:c, Break:c, "
+     "RestoreIntegrity:i=0, AxisSystem:r"},
     {"Detail", Feature, "_FtrList:c[]^, Status:i=0, Reference:r, Profile:r[]"},
     {"Section", Feature, SectionAttributes},
     {"SectionZph", Feature, SectionAttributes},
-    {"DrwSectionProfile", Feature, "SketchState:i*=0, _FtrList:c[]^"},
+    {"DrwSectionProfile", Feature, "SketchState:i*=0, _FtrList:c[]"},
     {"DrwBreaks", Feature, "Direction:d[], Breaks:c[]"},
     {"DrwBreak", Feature, "First:c[], Second:c[], Before:d=0, After:d=0"},
     {"DrwBreakOut", Feature, "DrwBreakOutReCompute:i=1, Planes:c[]"},
     {"DrwBreakPlane", Feature, ""},
 
     // What views show of parts
-    {"HlrViewFeat", Feature, "Items:c[]^"},
-    {"QORDrwItemCurve", Feature, "ShowMode:b, Furtive:i*, Cells:x[], Product:r, GeneratingElement:r, GenFlag:i=0"},
-    {"QORDrwItemLine", "QORDrwItemCurve", ""},
-    {"QORDrwItemCircle", "QORDrwItemCurve", ""},
-    {"QORDrwItemEllipse", "QORDrwItemCurve", ""},
-    {"QORDrwItemPoint", "QORDrwItemCurve", ""},
+    {"HlrViewFeat", Feature, "Generation:r, HiddenCells:x[], HiddenIn:r[], Items:c[]^"},
+    // Written by the view that an item belongs to, so none of its attributes puts it out of date.
+    {"QORDrwItem", Feature,
+     "ShowMode:b*=0, Furtive:i*=0, Cell:x*, Side:i*=0, Product:r*, GeneratingElement:r*, Feature:r*, CurveName:s*"},
+    {"QORDrwItemCurve", "QORDrwItem", ""},
+    {"QORDrwItemLine", "QORDrwItem", ""},
+    {"QORDrwItemCircle", "QORDrwItem", ""},
+    {"QORDrwItemEllipse", "QORDrwItem", ""},
+    {"QORDrwItemPoint", "QORDrwItem", ""},
 
     // Sketches
     {"SketchElement", Feature, "Data:d[], StartPoint:r, EndPoint:r, Center:r, Fixed:i=0, ShowMode:i*=1"},

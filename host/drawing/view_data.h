@@ -16,6 +16,10 @@ QORMathPlane QORPlaneOfView(const QORIView_var& view);  // of its generation dat
 // Where the profile of a section view is drawn: across the view, so that a profile along the view's x axis cuts in the
 // view's plane. Its y axis points away from the reader.
 QORMathPlane QORPlaneOfProfile(const QORIView_var& sectionView);
+// The feature that holds the items of the view, which is made when there is none.
+QORBaseUnknown_var QORGetHlrView(const QORIView_var& view);
+// Where a product stands in its root.
+QORMathTransformation QORPositionOf(const QORIProduct_var& product);
 // To call after a section, detail, break or break-out of a view was made.
 void QORTellOperatorsModified(const QORIView_var& view);
 

@@ -112,7 +112,7 @@ QOR_TIE(QORSketchElementExt, QORISketchElement, QORI2DEquivalentGeometry)
 #define QOR_DRAWN_LINES "DrwAxisLine", "DrwCenterLine"
 
 class QORElementAsReference : public QORImplements<QORIDrwMarkupable> {
-  QOR_CLASS(QORElementAsReference, QORBaseUnknown, QORCodeExtension, "SketchElement", QOR_DRAWN_LINES)
+  QOR_CLASS(QORElementAsReference, QORBaseUnknown, QORCodeExtension, "SketchElement", QOR_DRAWN_LINES, "QORDrwItem")
  public:
   // Ends, centre or position.
   HRESULT GetPoints(int index, QORListPtrQORMathPoint2D& points) override {
@@ -122,7 +122,10 @@ class QORElementAsReference : public QORImplements<QORIDrwMarkupable> {
     const IDMCurve2D_var curve = GetImpl();
     if (curve && SUCCEEDED(curve->GetEndPoints(ends, ends + 2)) && QORMathPoint2D(ends) != QORMathPoint2D(ends + 2))
       all.insert(all.end(), {QORMathPoint2D(ends), QORMathPoint2D(ends + 2)});
-    if (GetImpl()->IsAKindOf("2DCircle") || GetImpl()->IsAKindOf("2DEllipse")) all.push_back(PointOf(GetData(this), 0));
+    double radius;
+    if (const IDMCircle2D_var circle = GetImpl(); circle && SUCCEEDED(circle->GetCircleData(ends, &radius)))
+      all.emplace_back(ends);
+    if (GetImpl()->IsAKindOf("2DEllipse")) all.push_back(PointOf(GetData(this), 0));
     for (std::size_t i = 0; i < all.size(); ++i)
       if (index == -1 || index == static_cast<int>(i)) points.Append(new QORMathPoint2D(all[i]));
     return S_OK;

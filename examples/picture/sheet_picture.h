@@ -1,0 +1,10 @@
+// Draws sheets as SVG pictures, from what any display gets of a drawing: the views' place on the sheet, the curves of
+// what stands in them, and its graphic properties.
+#pragma once
+
+#include <string>
+
+#include "host/drawing/drawing.h"
+
+std::string DrawSheet(const QORISheet_var& sheet);
+bool WriteSheetPicture(const QORISheet_var& sheet, const std::string& path);  // false: the file can't be written

@@ -1,0 +1,666 @@
+// The items of generated views: how they are made from the parts that a view shows, and found again by their cells.
+#include <algorithm>
+#include <limits>
+#include <unordered_map>
+
+#include "host/drawing/items.h"
+#include "host/drawing/records.h"
+#include "host/drawing/representation.h"
+#include "host/drawing/view_data.h"
+#include "host/features/link_services.h"
+#include "host/part/part.h"
+#include "host/part/product.h"
+#include "host/sketch/elements.h"
+#include "interfaces/annotation.h"
+
+namespace {
+
+// A body that a view shows, and the product that puts it there.
+struct ShownBody {
+  QORIProduct_var product;
+  QORMathTransformation position;
+  QORBody_var body;
+};
+
+// A line of the view, and where it comes from.
+struct ViewLine {
+  QORProjectedLine shown;
+  const ShownBody* source;
+  QORBaseUnknown_var element;  // of the section's profile
+  QORBaseUnknown_var feature;  // that offers the curve; then there is no cell
+  QORUnicodeString curveName;
+};
+
+// What an item stands for: a cell of the present bodies, or a curve of a feature.
+struct Origin {
+  const QORBaseUnknown* source;
+  QORUnicodeString curveName;
+  const QORFeature* product;
+  const QORFeature* element;
+  int side;
+
+  explicit Origin(const ViewLine& line)
+      : Origin(line.shown.cell, line.feature, line.curveName, line.source->product, line.element, line.shown.side) {}
+  Origin(const QORCell_var& cell, const QORFields& item)
+      : Origin(cell, item.GetObject("Feature"), item.GetText("CurveName"), item.GetObject("Product"),
+               item.GetObject("GeneratingElement"), item.GetInt("Side")) {}
+  friend bool operator==(const Origin&, const Origin&) = default;
+
+ private:
+  Origin(const QORCell_var& cell, const QORBaseUnknown_var& feature, const QORUnicodeString& curveName,
+         const QORBaseUnknown_var& product, const QORBaseUnknown_var& element, int side)
+      : source(cell ? static_cast<const QORBaseUnknown*>(cell) : QORFeature::Of(feature)),
+        curveName(curveName),
+        product(QORFeature::Of(product)),
+        element(QORFeature::Of(element)),
+        side(side) {}
+};
+struct HashOrigin {
+  std::size_t operator()(const Origin& origin) const {
+    std::size_t hash = std::hash<QORUnicodeString>()(origin.curveName);
+    for (const void* each : {static_cast<const void*>(origin.source), static_cast<const void*>(origin.product),
+                             static_cast<const void*>(origin.element)})
+      hash = hash * 31 + std::hash<const void*>()(each);
+    return hash * 31 + origin.side;
+  }
+};
+
+// An item with the cell that it stands for.
+struct KnownItem {
+  QORVar<QORFeature> item;
+  QORIBRepAccess_var access;  // kept, so that it need not be made again from its name
+  QORCell_var cell;           // null when it is gone, or its part is closed
+};
+
+}  // namespace
+
+class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView, QORIDrwUndoRedo> {
+  QOR_CLASS(QORHlrViewExt, QORSpecObjectExt, QORDataExtension, "HlrViewFeat")
+ public:
+  int Build() override;
+  unsigned char IsUpToDate(QORBaseUnknown_var domain) override {
+    return QORSpecObjectExt::IsUpToDate(domain) || IsSomethingClosed();
+  }
+  void AfterUndoRedo() override { isRead_ = false; }
+
+  HRESULT SetOption(int) override { return S_OK; }
+  void GetItems(QORListValQORIDrawItem_var& items) override {
+    for (const QORBaseUnknown_var& item : Fields().GetObjects("Items")) items.Append(item);
+  }
+  void GetItemsOfFace(const QORFace_var& face, const QORIProduct_var& product,
+                      QORListValQORIDrawItem_var& items) override;
+  void GetItemsOfEdge(const QOREdge_var& edge, const QORIProduct_var& product,
+                      QORListValQORIDrawItem_var& items) override {
+    AppendItemsOf({edge}, product, items);
+  }
+  void GetItemsOfVertex(const QORVertex_var& vertex, const QORIProduct_var& product,
+                        QORListValQORIDrawItem_var& items) override {
+    AppendItemsOf({vertex}, product, items);
+  }
+  void GetItemsOfElement(const QORBaseUnknown_var& element, QORListValQORIDrawItem_var& items, QORBaseUnknown*,
+                         QORBaseUnknown*) override;
+  QORListValQORIDrawItem_var* GetItemsOfProduct(const QORIProduct_var& product) override;
+  QOR2DBoundingBox* GetBox() override;
+  HRESULT GetData(void*& data) override { return data = nullptr, S_OK; }
+  int IsHlrOn() override { return 1; }
+  void SetCellHidden(const QORCell_var& cell, const QORIProduct_var& product, int hidden) override;
+
+  QORItemCells GetCellsOf(const QORFeature* item);
+
+ private:
+  QORFields Fields() const { return QORFields(this); }
+  QORIView_var GetView() const { return QORISpecObject_var(GetImpl())->GetFather(); }
+  bool IsSomethingClosed() const;
+
+  // ---- Generating
+  bool ListBodies(std::vector<ShownBody>& bodies) const;  // false: one can't be made now
+  bool ListBodies(const QORIProduct_var& product, std::vector<ShownBody>& bodies) const;
+  std::vector<ViewLine> MakeLines(const std::vector<ShownBody>& bodies);
+  void AddCuts(const QORISection_var& section, const ShownBody& shown, const QORMathPlane& plane,
+               std::vector<ViewLine>& lines) const;
+  static void AddCurvesOfFeatures(const ShownBody& shown, const QORMathPlane& plane, std::vector<ViewLine>& lines);
+  bool IsHidden(const QORCell_var& cell, const QORIProduct_var& product) const;
+  void RecordStamps(const std::vector<ShownBody>& bodies) const;
+
+  // ---- What is known of the items
+  const std::vector<KnownItem>& GetKnownItems();
+  void Know(std::vector<KnownItem> items);
+  const std::vector<std::vector<int>>& GetCoinciding();  // of the items as they are known
+  void AppendItemsOf(const std::vector<QORCell_var>& cells, const QORIProduct_var& product,
+                     QORListValQORIDrawItem_var& items);
+
+  bool isRead_ = false;
+  std::vector<KnownItem> items_;
+  std::unordered_map<const QORFeature*, int> places_;              // in the list above
+  std::unordered_map<const QORCell*, std::vector<int>> placesOf_;  // by the items' own cells
+  std::vector<std::vector<int>> coinciding_;  // of each item, itself first; empty: not compared yet
+  std::vector<std::pair<QORIGeometricalElement_var, int>> bodies_;  // tools with the tags of their bodies
+};
+QOR_TIE(QORHlrViewExt, QORISpecObject, LifeCycleObject, QORIHlrView, QORIDrwUndoRedo)
+
+QORBaseUnknown_var QORGetHlrView(const QORIView_var& view) {
+  const QORFields fields(view);
+  if (const QORBaseUnknown_var there = fields.GetObject("Hlr")) return there;
+  const QORBaseUnknown_var made = fields.Make("Hlr", "HlrViewFeat");
+  const QORBaseUnknown_var generation = fields.GetObject("Generation");
+  QORFields(made).SetObject("Generation", generation);
+  return made;
+}
+
+QORItemCells QORGetItemCells(const QORBaseUnknown_var& item) {
+  const QORFeature* record = QORFeature::Of(item);
+  QORHlrViewExt* view = record ? QORExtensionOf<QORHlrViewExt>(record->GetFather()) : nullptr;
+  return view ? view->GetCellsOf(record) : QORItemCells();
+}
+
+// ---------------------------------------------------------------------------------------------------------- The bodies
+
+namespace {
+
+bool IsClosed(const QORFeatureValue& value) {
+  const auto* link = std::get_if<QORLink>(&value);
+  const QORFeature* target = link && link->feature ? *link->feature : nullptr;
+  const QORFeatureContainer* container = target ? target->GetContainer() : nullptr;
+  return container && container->IsNull();
+}
+
+bool IsClosed(const QORIProduct_var& product) {
+  if (!product->GetReferenceProduct() && QORDfsTessalToolbox::GetRefDocIdFromPrdInstance(product)) return true;
+  const auto instances = QORFields(product).GetObjects("Instances");
+  return std::any_of(instances.begin(), instances.end(), [](const QORIProduct_var each) { return IsClosed(each); });
+}
+
+}  // namespace
+
+bool QORHlrViewExt::IsSomethingClosed() const {
+  const QORBaseUnknown_var data = Fields().GetObject("Generation");
+  const QORFields generation(data);
+  if (const QORFeatureAttribute* products = generation.Record().Find("Products"))
+    if (std::any_of(products->values.begin(), products->values.end(),
+                    [](const QORFeatureValue& each) { return IsClosed(each); }))
+      return true;
+  const auto products = generation.GetObjects("Products");
+  return std::any_of(products.begin(), products.end(), [](const QORIProduct_var each) { return IsClosed(each); });
+}
+
+bool QORHlrViewExt::ListBodies(std::vector<ShownBody>& bodies) const {
+  const QORBaseUnknown_var generation = Fields().GetObject("Generation");
+  for (const QORIProduct_var product : QORFields(generation).GetObjects("Products"))
+    if (product && !ListBodies(product, bodies)) return false;
+  return true;
+}
+
+bool QORHlrViewExt::ListBodies(const QORIProduct_var& product, std::vector<ShownBody>& bodies) const {
+  const QORBaseUnknown_var part = product->GetRepresentation();
+  for (const QORBaseUnknown_var& tool : QORFields(part).GetObjects("Tools")) {
+    const QORIGeometricalElement_var element = tool;
+    const QORBody_var body = element ? element->GetBody() : nullptr;
+    // Features that fail at the moment: the view waits until they are mended.
+    if (!body && !QORFields(tool).GetObjects("Features").empty()) return false;
+    if (body) bodies.push_back({product, QORPositionOf(product), body});
+  }
+  for (const QORIProduct_var instance : QORFields(product).GetObjects("Instances"))
+    if (instance && !ListBodies(instance, bodies)) return false;
+  return true;
+}
+
+// ----------------------------------------------------------------------------------------------------------- The lines
+
+void QORHlrViewExt::AddCuts(const QORISection_var& section, const ShownBody& shown, const QORMathPlane& plane,
+                            std::vector<ViewLine>& lines) const {
+  const QORISketch_var sketch = section->GetProfile();
+  if (!sketch) return;
+  const QORMathPlane profile = QORPlaneOfProfile(GetView());
+  std::vector<QORI2DLine_var> segments;
+  for (const QORI2DLine_var segment : QORFields(sketch).GetObjects("_FtrList"))
+    if (segment) segments.push_back(segment);
+
+  QORMathVector2D along;  // of the first segment in the view, which the others are turned into
+  for (std::size_t i = 0; i < segments.size(); ++i) {
+    double start[2], end[2];
+    segments[i]->GetStartPoint(start);
+    segments[i]->GetEndPoint(end);
+    const QORMathPoint from = profile.EvalPoint(start[0], start[1]), to = profile.EvalPoint(end[0], end[1]);
+    QORMathTransformation* found = nullptr;
+    if (FAILED(section->GetElementData(segments[i], &found))) continue;
+    const std::unique_ptr<QORMathTransformation> unfolding(found);
+
+    const auto seen = [&](const QORMathPoint& point) {
+      QORMathPoint2D at;
+      plane.Project(*unfolding * point, at.x, at.y);
+      return at;
+    };
+    if (i == 0) along = QORMathDirection2D(seen(to) - seen(from));
+    const QORMathPlane cut = shown.position.Inverse() * QORMathPlane(from, to - from, profile.GetNormal());
+    QORProjectedLines cuts = QORCutBody(shown.body, cut, *unfolding * shown.position, plane);
+    // The first and the last segment cut everything on their side; between them each ends at its joints.
+    constexpr double open = std::numeric_limits<double>::infinity();
+    const double low = i == 0 ? -open : (seen(from) - QORMathPoint2D()) * along;
+    const double high = i + 1 == segments.size() ? open : (seen(to) - QORMathPoint2D()) * along;
+    if (segments.size() > 1) QORKeepBetween(along, low, high, cuts);
+    for (QORProjectedLine& line : cuts) lines.push_back({std::move(line), &shown, segments[i], {}, {}});
+  }
+}
+
+void QORHlrViewExt::AddCurvesOfFeatures(const ShownBody& shown, const QORMathPlane& plane,
+                                        std::vector<ViewLine>& lines) {
+  const QORBaseUnknown_var tool = shown.body->GetOwner();
+  for (const QORIDrwTmpGeomOnFeat_var feature : QORFields(tool).GetObjects("Features")) {
+    QORListValQORUnicodeString names;
+    if (feature) feature->ListNames(names);
+    for (const QORUnicodeString& name : names) {
+      QORBaseUnknown_var curve;
+      if (FAILED(feature->GetGeometry(name, shown.body->GetFactory(), curve))) continue;
+      for (QORProjectedLine& line : QORProjectCurve(curve, shown.position.Inverse() * plane))
+        lines.push_back({std::move(line), &shown, {}, feature, name});
+      shown.body->GetFactory()->Remove(curve);
+    }
+  }
+}
+
+bool QORHlrViewExt::IsHidden(const QORCell_var& cell, const QORIProduct_var& product) const {
+  const auto cells = Fields().GetObjects("HiddenCells"), products = Fields().GetObjects("HiddenIn");
+  for (std::size_t i = 0; i < std::min(cells.size(), products.size()); ++i) {
+    const QORIBRepAccess_var access = cells[i];
+    if (products[i] == product && access && access->GetCell() == cell) return true;
+  }
+  return false;
+}
+
+std::vector<ViewLine> QORHlrViewExt::MakeLines(const std::vector<ShownBody>& bodies) {
+  const QORIDftGenData_var generation = Fields().GetObject("Generation");
+  const QORMathPlane plane = QORGetPlane(generation);
+  const QORISection_var section = generation->GetSection();
+  const bool hidesCells = !Fields().GetObjects("HiddenCells").empty();
+
+  // What restricts the view does so to all lines alike.
+  QORMathBox2D box;
+  QORI2DCircle_var circle;
+  if (const QORIDetail_var detail = generation->GetDetail()) {
+    QORListValQORBaseUnknown_var profile;
+    detail->GetProfile(profile);
+    for (const QORBaseUnknown_var& element : profile) {
+      if (!circle) circle = element;
+      const QORI2DLine_var line = element;
+      if (!line) continue;
+      QORMathPoint2D start, end;
+      line->GetStartPoint(&start.x);
+      line->GetEndPoint(&end.x);
+      box.AddInside({start, end});
+    }
+  }
+  QORMathVector2D direction;
+  std::vector<QORStrip> strips;
+  if (const QORIDrwBreakView_var broken = generation->GetBreak();
+      broken && SUCCEEDED(broken->GetBreakDirection(direction))) {
+    QORListValQORBaseUnknown_var breaks;
+    broken->ListBreaks(direction, breaks);
+    for (const QORIDrwBrokenLines_var each : breaks) {
+      QORListValQORBaseUnknown_var first, second;
+      QORStrip strip;
+      if (!each || FAILED(each->GetLines(first, second)) || FAILED(each->GetShifts(strip.before, strip.after)))
+        continue;
+      const auto placeOf = [&direction](const QORI2DCurve_var line) {
+        QORMathPoint2D start;
+        line->GetStartPoint(&start.x);
+        return (start - QORMathPoint2D()) * direction;
+      };
+      strip.from = placeOf(first[1]);
+      strip.to = placeOf(second[1]);
+      strips.push_back(strip);
+    }
+  }
+
+  std::vector<ViewLine> lines;
+  for (const ShownBody& shown : bodies) {
+    const std::size_t first = lines.size();
+    if (section)
+      AddCuts(section, shown, plane, lines);
+    else
+      for (QORProjectedLine& line : QORProjectBody(shown.body, shown.position.Inverse() * plane))
+        lines.push_back({std::move(line), &shown, {}, {}, {}});
+    if (!section) AddCurvesOfFeatures(shown, plane, lines);
+    if (hidesCells)
+      lines.erase(std::remove_if(lines.begin() + first, lines.end(),
+                                 [&](const ViewLine& line) { return IsHidden(line.shown.cell, shown.product); }),
+                  lines.end());
+  }
+  if (!circle && box.IsEmpty() && strips.empty()) return lines;
+
+  std::vector<ViewLine> kept;
+  for (const ViewLine& line : lines) {
+    QORProjectedLines pieces{line.shown};
+    if (circle) {
+      QORMathPoint2D centre;
+      circle->GetCenter(&centre.x);
+      QORKeepInCircle(centre, circle->GetRadius(), pieces);
+    } else if (!box.IsEmpty()) {
+      QORKeepInBox(box, pieces);
+    }
+    QORTakeOut(direction, strips, pieces);
+    for (QORProjectedLine& piece : pieces) {
+      kept.push_back(line);
+      kept.back().shown = std::move(piece);
+    }
+  }
+  return kept;
+}
+
+// ----------------------------------------------------------------------------------------------------------- The items
+
+int QORHlrViewExt::Build() {
+  const QORIDftGenData_var generation = Fields().GetObject("Generation");
+  const QORIDrwAccessContainer_var drawing = QORFields(this).Record().GetContainer();
+  if (!generation || !drawing || IsSomethingClosed()) return 0;
+  std::vector<ShownBody> bodies;
+  if (!ListBodies(bodies)) return 1;
+  const std::vector<ViewLine> lines = MakeLines(bodies);
+
+  // The items by what they stand for. Those of no cell were not made here.
+  std::unordered_map<Origin, std::vector<KnownItem>, HashOrigin> old;
+  std::vector<KnownItem> known, gone;
+  for (const KnownItem& each : GetKnownItems()) {
+    const QORFields fields(each.item);
+    const bool isOfFeature = fields.IsValued("Feature");
+    if (!isOfFeature && !fields.IsValued("Cell"))
+      known.push_back(each);
+    else if (!isOfFeature && !each.cell)
+      gone.push_back(each);
+    else
+      old[Origin(each.cell, fields)].push_back(each);
+  }
+  std::unordered_map<Origin, std::vector<const ViewLine*>, HashOrigin> wanted;
+  std::vector<Origin> order;
+  for (const ViewLine& line : lines) {
+    const Origin origin(line);
+    auto& same = wanted[origin];
+    if (same.empty()) order.push_back(origin);
+    same.push_back(&line);
+  }
+
+  const QORMathPlane plane = QORGetPlane(generation);
+  QORItemShapes shapes(drawing->GetGeoFactory(), plane);
+  bool isOtherSet = false;
+  const auto make = [&](const ViewLine& line, const QORIBRepAccess_var& access) {
+    const QORISpecObject_var item = Fields().Make("Items", QORGetItemType(line.shown));
+    const QORFields fields(item);
+    if (access) fields.SetObject("Cell", access);
+    if (line.feature) {
+      fields.SetObject("Feature", line.feature);
+      fields.SetText("CurveName", line.curveName);
+    }
+    fields.SetObject("Product", line.source->product);
+    if (line.element) fields.SetObject("GeneratingElement", line.element);
+    if (line.shown.side) fields.SetInt("Side", line.shown.side);
+    if (line.shown.isSmooth) fields.SetInt("ShowMode", 1);
+    QORSetItemShape(item, shapes.Make(line.shown));
+    known.push_back({QORFeature::Of(item), access, line.shown.cell});
+    isOtherSet = true;
+  };
+  const auto keep = [&](const KnownItem& item, const ViewLine& line) {
+    const QORItemShape* shape = QORGetItemShape(item.item);
+    if (!shape || !shape->Shows(line.shown, plane)) QORSetItemShape(item.item, shapes.Make(line.shown));
+    QORFields(item.item).SetInt("ShowMode", line.shown.isSmooth);
+    known.push_back(item);
+  };
+
+  for (const Origin& origin : order) {
+    std::vector<const ViewLine*>& there = wanted[origin];
+    std::vector<KnownItem> candidates;
+    if (const auto found = old.find(origin); found != old.end()) candidates = std::move(found->second);
+    // Of several pieces, those that stay where they are keep their items; the others follow in their order.
+    const auto take = [&](const auto& fits) {
+      std::erase_if(there, [&](const ViewLine* line) {
+        const auto found = std::find_if(candidates.begin(), candidates.end(), [&](const KnownItem& each) {
+          return each.item->IsAKindOf(QORGetItemType(line->shown)) && fits(each, *line);
+        });
+        if (found == candidates.end()) return false;
+        keep(*found, *line);
+        candidates.erase(found);
+        return true;
+      });
+    };
+    if (there.size() > 1 || candidates.size() > 1)
+      take([&](const KnownItem& each, const ViewLine& line) {
+        const QORItemShape* shape = QORGetItemShape(each.item);
+        return shape && shape->Shows(line.shown, plane);
+      });
+    take([](const KnownItem&, const ViewLine&) { return true; });
+    if (!there.empty()) {
+      const QORIBRepAccess_var access =
+          there[0]->feature ? nullptr : QORBRepDecodeCellInBody(there[0]->shown.cell, there[0]->source->body);
+      for (const ViewLine* line : there) make(*line, access);
+    }
+    gone.insert(gone.end(), candidates.begin(), candidates.end());
+    old.erase(origin);
+  }
+  for (auto& [origin, items] : old) gone.insert(gone.end(), items.begin(), items.end());
+  for (const KnownItem& each : gone) QORDeleteFeature(each.item);
+
+  RecordStamps(bodies);
+  Know(std::move(known));
+  if (isOtherSet || !gone.empty()) QORTellOperatorsModified(GetView());
+  return 0;
+}
+
+void QORHlrViewExt::RecordStamps(const std::vector<ShownBody>& bodies) const {
+  const QORBaseUnknown_var data = Fields().GetObject("Generation");
+  const QORFields generation(data);
+  std::vector<QORBaseUnknown_var> products;
+  std::vector<double> stamps;
+  for (const ShownBody& each : bodies) {
+    const QORISpecObject_var product = each.product;
+    if (!products.empty() && products.back() == product) continue;  // another tool of the same part
+    products.emplace_back(product);
+    stamps.push_back(product->GetUpdateStamp());
+  }
+  if (generation.GetObjects("Shown") != products) {
+    generation.Unset("Shown");
+    for (const QORBaseUnknown_var& product : products) generation.Append("Shown", product);
+  }
+  generation.SetReals("Stamps", stamps);
+}
+
+// ------------------------------------------------------------------------------------------------------------
+// Questions
+
+void QORHlrViewExt::Know(std::vector<KnownItem> items) {
+  items_ = std::move(items);
+  places_.clear();
+  placesOf_.clear();
+  coinciding_.clear();
+  bodies_.clear();
+  isRead_ = true;
+  for (std::size_t i = 0; i < items_.size(); ++i) {
+    const KnownItem& each = items_[i];
+    places_[each.item] = static_cast<int>(i);
+    if (each.cell) placesOf_[each.cell].push_back(static_cast<int>(i));
+    const QORBody_var body = each.access ? each.access->GetBody() : nullptr;
+    const QORIGeometricalElement_var tool = body ? body->GetOwner() : nullptr;
+    if (tool && std::none_of(bodies_.begin(), bodies_.end(), [&tool](const auto& each) { return each.first == tool; }))
+      bodies_.emplace_back(tool, body->GetTag());
+    if (!tool && QORFields(each.item).IsValued("Cell")) isRead_ = false;  // look again: its part may be loaded
+  }
+}
+
+const std::vector<KnownItem>& QORHlrViewExt::GetKnownItems() {
+  const auto isPresent = [](const auto& each) {
+    const QORBody_var body = each.first->IsNull() ? nullptr : each.first->GetBody();
+    return body && body->GetTag() == each.second;
+  };
+  if (isRead_ && std::all_of(bodies_.begin(), bodies_.end(), isPresent)) return items_;
+  std::vector<KnownItem> items;
+  for (const QORBaseUnknown_var& item : Fields().GetObjects("Items")) {
+    QORFeature* record = QORFeature::Of(item);
+    const auto place = places_.find(record);
+    QORIBRepAccess_var access = place == places_.end() ? nullptr : items_[place->second].access;
+    if (!access || access->IsNull()) access = QORFields(item).GetObject("Cell");
+    items.push_back({record, access, access ? access->GetCell() : nullptr});
+  }
+  Know(std::move(items));
+  return items_;
+}
+
+// Curves that coincide are found along the x axis: only those whose boxes start at one place are compared.
+const std::vector<std::vector<int>>& QORHlrViewExt::GetCoinciding() {
+  if (coinciding_.size() == items_.size()) return coinciding_;
+  coinciding_.resize(items_.size());
+  struct Placed {
+    double x;
+    int place;
+    QORPCurve_var curve;
+  };
+  std::vector<Placed> placed;
+  for (std::size_t i = 0; i < items_.size(); ++i) {
+    coinciding_[i].push_back(static_cast<int>(i));
+    const QORItemShape* shape = QORGetItemShape(items_[i].item);
+    if (const QORPCurve_var curve = shape ? shape->geometry.Get() : nullptr)
+      placed.push_back({curve->GetUVBox().GetLow().GetU(), static_cast<int>(i), curve});
+  }
+  std::stable_sort(placed.begin(), placed.end(), [](const Placed& a, const Placed& b) { return a.x < b.x; });
+  for (std::size_t i = 0; i < placed.size(); ++i)
+    for (std::size_t k = i + 1; k < placed.size() && placed[k].x - placed[i].x < GetDrwTolerance(1); ++k)
+      if (QORCoincide(placed[i].curve, placed[k].curve)) {
+        coinciding_[placed[i].place].push_back(placed[k].place);
+        coinciding_[placed[k].place].push_back(placed[i].place);
+      }
+  return coinciding_;
+}
+
+QORItemCells QORHlrViewExt::GetCellsOf(const QORFeature* item) {
+  const std::vector<KnownItem>& items = GetKnownItems();
+  const auto found = places_.find(item);
+  if (found == places_.end()) return {};
+  QORItemCells known;
+  known.access = items[found->second].access;
+  if (known.access && known.access->IsNull()) known.access = nullptr;
+  for (const int place : GetCoinciding()[found->second])
+    if (const QORCell_var cell = items[place].cell; cell && !known.cells.Locate(cell)) known.cells.Append(cell);
+  return known;
+}
+
+void QORHlrViewExt::AppendItemsOf(const std::vector<QORCell_var>& cells, const QORIProduct_var& product,
+                                  QORListValQORIDrawItem_var& items) {
+  const std::vector<KnownItem>& known = GetKnownItems();
+  std::vector<int> all;
+  const auto add = [&](int place) {
+    if (std::find(all.begin(), all.end(), place) == all.end()) all.push_back(place);
+  };
+  for (const QORCell_var& cell : cells)
+    if (const auto found = placesOf_.find(cell); cell && found != placesOf_.end())
+      for (const int place : found->second) {
+        const QORIProduct_var there = QORFields(known[place].item).GetObject("Product");
+        if (!product || (there && there->GetOccurrence(product))) add(place);
+      }
+  const std::size_t own = all.size();  // their own items come first
+  for (std::size_t i = 0; i < own; ++i)
+    for (const int place : GetCoinciding()[all[i]]) add(place);
+  for (const int place : all) items.Append(known[place].item);
+}
+
+void QORHlrViewExt::GetItemsOfFace(const QORFace_var& face, const QORIProduct_var& product,
+                                   QORListValQORIDrawItem_var& items) {
+  if (!face) return;
+  std::vector<QORCell_var> cells{face};
+  QORListValQORBaseUnknown_var edges;
+  for (int loop = 1, before = -1; edges.Size() != before; ++loop) {
+    before = edges.Size();
+    face->ListLoopEdges(loop, edges);
+  }
+  for (const QORCell_var edge : edges) cells.push_back(edge);
+  AppendItemsOf(cells, product, items);
+}
+
+void QORHlrViewExt::GetItemsOfElement(const QORBaseUnknown_var& element, QORListValQORIDrawItem_var& items,
+                                      QORBaseUnknown*, QORBaseUnknown*) {
+  if (!element) return;
+  std::vector<QORCell_var> cells;
+  QORIProduct_var product;
+  if (const QORIBRepAccess_var access = element) {
+    for (const QORCell_var cell : access->ListCells()) cells.push_back(cell);
+  } else if (const QORIConnector_var connector = element) {
+    for (const QORBaseUnknown_var& pointed : connector->ListPointedElements("", nullptr)) {
+      const QORIBRepAccess_var access = pointed;
+      if (const QORCell_var cell = access ? access->GetCell() : QORCell_var(pointed)) cells.push_back(cell);
+    }
+  } else {
+    for (const KnownItem& each : GetKnownItems()) {
+      QORListValQORBaseUnknown_var makers;
+      if (each.access) each.access->ListFeatures(makers);
+      if (makers.Locate(element)) cells.push_back(each.cell);
+    }
+  }
+  AppendItemsOf(cells, product, items);
+}
+
+QORListValQORIDrawItem_var* QORHlrViewExt::GetItemsOfProduct(const QORIProduct_var& product) {
+  auto* items = new QORListValQORIDrawItem_var;
+  for (const QORIDrawItem_var item : Fields().GetObjects("Items")) {
+    const QORIProduct_var there = item->GetProduct();
+    if (there && product && there->GetOccurrence(product)) items->Append(item);
+  }
+  return items;
+}
+
+QOR2DBoundingBox* QORHlrViewExt::GetBox() {
+  QORMathBox2D box;
+  for (const QORBaseUnknown_var& item : Fields().GetObjects("Items")) {
+    const QORItemShape* shape = QORGetItemShape(item);
+    if (!shape) continue;
+    if (const QORPCurve_var curve = shape->geometry.Get()) {
+      const QORSurLimits limits = curve->GetUVBox();
+      box.AddInside(QORMathPoint2D(limits.GetLow().GetU(), limits.GetLow().GetV()));
+      box.AddInside(QORMathPoint2D(limits.GetHigh().GetU(), limits.GetHigh().GetV()));
+    } else {
+      box.AddInside(shape->point);
+    }
+  }
+  if (box.IsEmpty()) return nullptr;
+  const auto small = [](double value) { return static_cast<float>(value); };
+  return new QOR2DBoundingBox{small(box.GetLow().x), small(box.GetHigh().x), small(box.GetLow().y),
+                              small(box.GetHigh().y)};
+}
+
+void QORHlrViewExt::SetCellHidden(const QORCell_var& cell, const QORIProduct_var& product, int hidden) {
+  const auto cells = Fields().GetObjects("HiddenCells"), products = Fields().GetObjects("HiddenIn");
+  if (!cell || IsHidden(cell, product) == (hidden != 0)) return;
+  if (hidden) {
+    std::vector<ShownBody> bodies;
+    ListBodies(bodies);
+    for (const ShownBody& each : bodies)
+      if (const QORIBRepAccess_var access = QORBRepDecodeCellInBody(cell, each.body);
+          access && each.product == product) {
+        Fields().Append("HiddenCells", access);
+        Fields().Append("HiddenIn", product);
+      }
+    return;
+  }
+  Fields().Unset("HiddenCells");
+  Fields().Unset("HiddenIn");
+  for (std::size_t i = 0; i < std::min(cells.size(), products.size()); ++i) {
+    const QORIBRepAccess_var access = cells[i];
+    if (products[i] == product && access->GetCell() == cell) continue;
+    Fields().Append("HiddenCells", cells[i]);
+    Fields().Append("HiddenIn", products[i]);
+  }
+}
+
+// --------------------------------------------------------------------------------------------------------------- Views
+
+class QORViewResult : public QORImplements<QORIDrwResult> {
+  QOR_CLASS(QORViewResult, QORBaseUnknown, QORCodeExtension, "View", "ViewZph")
+ public:
+  QORIHlrView_var GetHlrView() override { return QORFields(this).GetObject("Hlr"); }
+};
+QOR_TIE(QORViewResult, QORIDrwResult)
+
+QORIView_var QORDrawingServices::NewGeneratedView(const QORISheet_var& sheet, QORDftViewType type,
+                                                  const QORIProduct_var& root, const QORMathPlane& plane) {
+  const QORIView_var view = root ? NewProjectedView(sheet, type, "", plane) : nullptr;
+  if (!view) return nullptr;
+  const QORIDftGenData_var generation = view->GetGenerationData();
+  QORFields(generation).Append("Products", root);
+  QORGetHlrView(view);
+  QORISpecObject_var(view)->Update(nullptr);
+  return view;
+}

@@ -1,0 +1,58 @@
+// How a generated view makes and changes its items. For the sources of this folder alone.
+#pragma once
+
+#include "host/drawing/fields.h"
+#include "host/drawing/generated.h"
+#include "host/drawing/project.h"
+
+// An object in the drawing's geometry. It leaves that with the last who knows it: an item, or an undo step.
+class QORKeptGeometry {
+ public:
+  QORKeptGeometry() = default;
+  explicit QORKeptGeometry(const QORGeometry_var& made);
+  QORGeometry_var Get() const { return held_ ? *held_ : QORGeometry_var(); }
+
+ private:
+  std::shared_ptr<const QORGeometry_var> held_;
+};
+
+// What an item shows in its view: a curve on the view's plane, or a point.
+class QORItemShape : public QORFeatureData {
+ public:
+  std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<QORItemShape>(*this); }
+  void Remap(const QORBaseUnknown_Associations&) override;  // a pasted item has geometry of its own
+
+  // Whether it shows this line, on this plane.
+  bool Shows(const QORProjectedLine& line, const QORMathPlane& plane) const;
+
+  QORKeptGeometry geometry, support;
+  QORMathPoint2D point;  // in the view, unless there is a curve
+};
+
+// Puts the line into a drawing's geometry.
+class QORItemShapes {
+ public:
+  QORItemShapes(const QORGeoFactory_var& factory, const QORMathPlane& plane) : factory_(factory), plane_(plane) {}
+  const QORMathPlane& GetPlane() const { return plane_; }
+  QORItemShape Make(const QORProjectedLine& line);  // without geometry when the drawing takes none
+  void UseSupport(const QORKeptGeometry& support) { support_ = support; }  // of another item on the same plane
+
+ private:
+  QORGeoFactory_var factory_;
+  QORMathPlane plane_;
+  QORKeptGeometry support_;
+};
+
+const QORItemShape* QORGetItemShape(const QORBaseUnknown* item);  // null for other objects
+const char* QORGetItemType(const QORProjectedLine& line);         // the late type of items that show such lines
+// The items' own interfaces see the new shape at once, and what depends on the item is marked.
+void QORSetItemShape(const QORBaseUnknown_var& item, QORItemShape shape);
+
+// ---- Which cells a view shows
+
+// The cells behind one item: its own, and those of the items that coincide with it.
+struct QORItemCells {
+  QORListValQORBaseUnknown_var cells;
+  QORIBRepAccess_var access;  // of its own one; null when it has none, or its part is closed
+};
+QORItemCells QORGetItemCells(const QORBaseUnknown_var& item);

@@ -1,0 +1,374 @@
+#include "host/drawing/project.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <limits>
+#include <unordered_set>
+
+#include "host/drawing/records.h"
+#include "host/modeler/operators.h"
+#include "host/sketch/curve.h"
+
+namespace {
+
+const double near = GetDrwTolerance(1);
+
+// Results of operators, which last as long as their handles.
+class Scratch {
+ public:
+  Scratch() = default;
+  Scratch(const Scratch&) = delete;
+  ~Scratch() {
+    for (const QORBaseUnknown_var& each : made_) GetContainer()->Remove(each);
+  }
+  static const QORGeoFactory_var& GetContainer() {
+    static const QORGeoFactory_var& container = *new QORGeoFactory_var(QORCreatePXMContainer(near));
+    return container;
+  }
+  QORBody_var Add(const QORBody_var& made) {
+    if (made) made_.emplace_back(made);
+    return made;
+  }
+  QORListValQORBaseUnknown_var Project(const QORCurve_var& curve, const QORMathPlane& plane) {
+    QORListValQORBaseUnknown_var seen;
+    QORCreateProjection(GetContainer(), curve, plane, seen);
+    for (const QORBaseUnknown_var& each : seen) made_.push_back(each);
+    return seen;
+  }
+  QORBody_var MakeShell(const QORFace_var& face) { return Add(QORDynCreateShellBody(GetContainer(), {face})); }
+
+ private:
+  std::vector<QORBaseUnknown_var> made_;
+};
+
+QORMathPoint2D Seen(const QORMathPlane& plane, const QORMathPoint& point) {
+  QORMathPoint2D seen;
+  plane.Project(point, seen.x, seen.y);
+  return seen;
+}
+
+// The line from start to end, or the point when it is seen end-on.
+void AddStraight(QORProjectedLine line, const QORMathPoint2D& start, const QORMathPoint2D& end,
+                 QORProjectedLines& lines) {
+  if (start.DistanceTo(end) < near)
+    line.point = start;
+  else
+    line.curve = QORLooseCurves::Line(start, end);
+  lines.push_back(std::move(line));
+}
+
+void AddCurve(Scratch& scratch, const QORCurve_var& curve, const QORMathPlane& plane, const QORProjectedLine& line,
+              QORProjectedLines& lines) {
+  if (QORLine_var(curve)) {
+    const QORCrvLimits limits = curve->GetLimits();
+    return AddStraight(line, Seen(plane, curve->EvalPoint(limits.GetLow())),
+                       Seen(plane, curve->EvalPoint(limits.GetHigh())), lines);
+  }
+  for (const QORPCurve_var each : scratch.Project(curve, plane)) {
+    lines.push_back(line);
+    lines.back().curve = each;
+  }
+}
+
+// ----------------------------------------------------------------------------------------------------------
+// Silhouettes
+
+// On which side of the surface's axis a curve runs for somebody who looks along the direction; on a torus also whether
+// it is the inner or the outer one.
+int FindSide(const QORSurface_var& surface, const QORMathPoint& middle, const QORMathDirection& view) {
+  const QORElementarySurface_var elementary = surface;
+  if (!elementary) return 1;
+  const QORMathAxis axis = elementary->GetAxis();
+  const QORMathVector along = axis.GetThirdDirection(), there = middle - axis.GetOrigin();
+  const QORMathVector out = there - along * (there * along);
+  const QORTorus_var torus = surface;
+  const int ring = torus && out.Norm() > torus->GetMajorRadius() ? 2 : 1;
+  return Cross(along, view) * out < -near ? -ring : ring;
+}
+
+// On a cylinder that ends in rims square to its axis the silhouette needs no trimming. False: the face is none.
+bool AddRulings(const QORFace_var& face, const QORMathPlane& plane, QORProjectedLines& lines) {
+  const QORCylinder_var cylinder = face->GetSurface();
+  if (!cylinder) return false;
+  const QORMathAxis axis = cylinder->GetAxis();
+  const QORSurLimits box = face->GetLimits();
+  const double low = box.GetLow().GetV(), high = box.GetHigh().GetV();
+  const double start = box.GetLow().GetU(), turn = box.GetHigh().GetU() - start;
+  const auto turnTo = [start](double u) {  // from the start of the face, in [0, 2π) but for rounding
+    const double rest = std::fmod(u - start, QOR2PI);
+    return rest < -GetDrwTolerance(4) ? rest + QOR2PI : rest;
+  };
+  const auto isAtEnd = [](double value, double from, double to, double tolerance) {
+    return std::abs(value - from) < tolerance || std::abs(value - to) < tolerance;
+  };
+  QORListValQORBaseUnknown_var edges;
+  for (int loop = 1, before = -1; edges.Size() != before; ++loop) {
+    before = edges.Size();
+    face->ListLoopEdges(loop, edges);
+  }
+  for (const QOREdge_var edge : edges) {
+    const QORCurve_var curve = edge->GetCurve();
+    if (const QORCircle_var circle = curve;
+        circle && circle->GetPlane().GetNormal().IsParallel(axis.GetThirdDirection())) {
+      const double height = (circle->GetCenter() - axis.GetOrigin()) * axis.GetThirdDirection();
+      if (!isAtEnd(height, low, high, near)) return false;
+    } else if (const QORLine_var line = curve) {
+      if (edge->GetSmoothness() == 2) continue;
+      const QORMathVector there = line->GetOrigin() - axis.GetOrigin();
+      const double u = std::atan2(there * axis.GetSecondDirection(), there * axis.GetFirstDirection());
+      if (!isAtEnd(turnTo(u), 0, turn, near / cylinder->GetRadius())) return false;
+    } else {
+      return false;
+    }
+  }
+
+  const QORMathDirection view = plane.GetNormal();
+  const double first = view * axis.GetFirstDirection(), second = view * axis.GetSecondDirection();
+  if (std::hypot(first, second) < GetDrwTolerance(4)) return true;  // seen along its axis
+  for (const double u : {std::atan2(-first, second), std::atan2(first, -second)}) {
+    if (turnTo(u) > turn + GetDrwTolerance(4)) continue;
+    const QORMathPoint from = cylinder->EvalPoint({u, low}), to = cylinder->EvalPoint({u, high});
+    QORProjectedLine line;
+    line.cell = face;
+    line.side = FindSide(cylinder, from, view);
+    AddStraight(line, Seen(plane, from), Seen(plane, to), lines);
+  }
+  return true;
+}
+
+bool IsTip(const QORVertex_var& vertex, const QOREdge_var& seam) {
+  QORListValQORBaseUnknown_var faces;
+  seam->ListBoundedCells(nullptr, faces);
+  const QORFace_var face = faces.Size() ? faces[1] : nullptr;
+  const QORCone_var cone = face ? face->GetSurface() : nullptr;
+  return vertex && cone &&
+         QORMathLine(cone->GetAxis().GetOrigin(), cone->GetAxis().GetThirdDirection())
+                 .DistanceTo(vertex->GetPoint()->GetPoint()) < near;
+}
+
+// The edges of a body that an operator made from one face.
+void AddEdgesOf(const QORBody_var& found, const QORFace_var& face, const QORMathTransformation& moved,
+                const QORMathDirection& view, const QORMathPlane& plane, Scratch& scratch, QORProjectedLines& lines) {
+  if (!found) return;
+  QORListValQORBaseUnknown_var edges;
+  found->ListCells(1, edges);
+  for (const QOREdge_var edge : edges) {
+    QORCurve_var curve = edge->GetTrimmedCurve();
+    const QORCrvLimits limits = curve->GetLimits();
+    QORProjectedLine line;
+    line.cell = face;
+    line.side = FindSide(face->GetSurface(),
+                         curve->EvalPoint((limits.GetLow().GetParam() + limits.GetHigh().GetParam()) / 2), view);
+    if (!moved.IsIdentity()) curve = QORGeoTemporary::Create(curve, moved);
+    AddCurve(scratch, curve, plane, line, lines);
+  }
+}
+
+}  // namespace
+
+// -------------------------------------------------------------------------------------------------------------- Bodies
+
+QORProjectedLines QORProjectBody(const QORBody_var& body, const QORMathPlane& plane) {
+  QORProjectedLines lines;
+  if (!body) return lines;
+  Scratch scratch;
+  QORListValQORBaseUnknown_var edges, faces, vertices;
+  body->ListCells(1, edges);
+  // Where a closed edge or a seam happens to start is no corner; the tip of a cone is one.
+  std::unordered_set<const QORVertex*> corners;
+  for (const QOREdge_var edge : edges) {
+    const int smoothness = edge->GetSmoothness();
+    const bool isSeam = smoothness == 2;
+    QORVertex_var start, end;
+    edge->GetVertices(start, end);
+    for (const QORVertex_var& each : {start, end})
+      if (isSeam ? IsTip(each, edge) : start != end) corners.insert(each);
+    if (isSeam) continue;
+    QORProjectedLine line;
+    line.cell = edge;
+    line.isSmooth = smoothness == 1;
+    AddCurve(scratch, edge->GetTrimmedCurve(), plane, line, lines);
+  }
+  body->ListCells(2, faces);
+  for (const QORFace_var face : faces) {
+    if (QORPlane_var(face->GetSurface()) || AddRulings(face, plane, lines)) continue;
+    const QORBody_var silhouette =
+        QORCreateTopReflectLine(Scratch::GetContainer(), scratch.MakeShell(face), plane.GetNormal());
+    AddEdgesOf(scratch.Add(silhouette), face, {}, plane.GetNormal(), plane, scratch, lines);
+  }
+  body->ListCells(0, vertices);
+  for (const QORVertex_var vertex : vertices) {
+    if (!corners.contains(vertex)) continue;
+    QORProjectedLine line;
+    line.cell = vertex;
+    line.point = Seen(plane, vertex->GetPoint()->GetPoint());
+    lines.push_back(std::move(line));
+  }
+  return lines;
+}
+
+QORProjectedLines QORProjectCurve(const QORCurve_var& curve, const QORMathPlane& plane) {
+  QORProjectedLines lines;
+  Scratch scratch;
+  if (curve) AddCurve(scratch, curve, plane, {}, lines);
+  return lines;
+}
+
+QORProjectedLines QORCutBody(const QORBody_var& body, const QORMathPlane& cut, const QORMathTransformation& unfolding,
+                             const QORMathPlane& plane) {
+  QORProjectedLines lines;
+  if (!body) return lines;
+  Scratch scratch;
+  QORListValQORBaseUnknown_var faces;
+  body->ListCells(2, faces);
+  for (const QORFace_var face : faces) {
+    // The kernel takes its time for each face: most lie on one side of the plane.
+    const QORMathBox box = face->GetBox();
+    const QORMathPoint low = box.GetLowLimit(), high = box.GetHigh();
+    const QORMathVector normal = cut.GetNormal(), half = (high - low) / 2;
+    const double distance = (low + half - cut.GetOrigin()) * normal;
+    const double reach = std::abs(half.x * normal.x) + std::abs(half.y * normal.y) + std::abs(half.z * normal.z) + near;
+    if (std::abs(distance) > reach) continue;
+    const QORBody_var found = QORDynCreateIntersectionSurBody(Scratch::GetContainer(), cut, scratch.MakeShell(face));
+    AddEdgesOf(scratch.Add(found), face, unfolding, cut.GetNormal(), plane, scratch, lines);
+  }
+  return lines;
+}
+
+// -------------------------------------------------------------------------------------------------------- Restrictions
+
+namespace {
+
+QORMathPoint2D MiddleOf(const QORPCurve_var& curve) {
+  const QORCrvLimits limits = curve->GetLimits();
+  return curve->EvalUV((limits.GetLow().GetParam() + limits.GetHigh().GetParam()) / 2);
+}
+
+QORPCurve_var Between(const QORPCurve_var& curve, double low, double high) {
+  const QORPCurve_var piece = QORGeoTemporary::Create(curve, {});
+  piece->SetLimits({low, high});
+  return piece;
+}
+
+// Cuts the curve where it crosses a border.
+std::vector<QORPCurve_var> Split(const QORPCurve_var& curve, const std::vector<QORPCurve_var>& borders) {
+  const double start = curve->GetLimits().GetLow().GetParam(), end = curve->GetLimits().GetHigh().GetParam();
+  std::vector<double> places;
+  for (const QORPCurve_var& border : borders)
+    for (const QORCrvParam& param : QORCreateIntersection(curve, border).params) places.push_back(param.GetParam());
+  std::sort(places.begin(), places.end());
+  const auto isNear = [&curve](double a, double b) {
+    return std::abs(a - b) < near || curve->EvalUV(a).DistanceTo(curve->EvalUV(b)) < near;
+  };
+  std::erase_if(places, [&](double each) { return isNear(each, start) || isNear(each, end); });
+  places.erase(std::unique(places.begin(), places.end(), isNear), places.end());
+  if (places.empty()) return {curve};
+
+  std::vector<QORPCurve_var> pieces;
+  const bool isRound = curve->IsClosed() && (QORPCircle_var(curve) || QORPEllipse_var(curve));
+  if (isRound)
+    places.push_back(places.front() + QOR2PI);  // where a closed curve starts is no place to cut it
+  else
+    places.insert(places.begin(), start), places.push_back(end);
+  for (std::size_t i = 0; i + 1 < places.size(); ++i) pieces.push_back(Between(curve, places[i], places[i + 1]));
+  return pieces;
+}
+
+// Splits all lines at the borders. Of each piece, keep(middle, shift) tells whether it stays, and how far it moves.
+void Restrict(const std::vector<QORPCurve_var>& borders, QORProjectedLines& lines,
+              const std::function<bool(const QORMathPoint2D&, QORMathVector2D&)>& keep) {
+  QORProjectedLines kept;
+  for (QORProjectedLine& line : lines) {
+    QORMathVector2D shift;
+    if (!line.curve) {
+      if (!keep(line.point, shift)) continue;
+      line.point += shift;
+      kept.push_back(std::move(line));
+      continue;
+    }
+    for (const QORPCurve_var& piece : Split(line.curve, borders)) {
+      shift = {};
+      if (!keep(MiddleOf(piece), shift)) continue;
+      kept.push_back(line);
+      kept.back().curve = piece;
+      if (shift.SquareNorm() == 0) continue;
+      if (piece == line.curve) kept.back().curve = QORGeoTemporary::Create(piece, {});
+      QORTransfoManager::TranslateUV(kept.back().curve, shift);
+    }
+  }
+  lines = std::move(kept);
+}
+
+// An unbounded line across the direction.
+QORPCurve_var Across(const QORMathVector2D& direction, double place) {
+  return QORLooseCurves::Axis(QORMathPoint2D() + direction * place, {-direction.y, direction.x});
+}
+
+}  // namespace
+
+void QORKeepInCircle(const QORMathPoint2D& centre, double radius, QORProjectedLines& lines) {
+  Restrict({QORLooseCurves::Circle(centre, radius)}, lines,
+           [&](const QORMathPoint2D& at, QORMathVector2D&) { return at.DistanceTo(centre) <= radius; });
+}
+
+void QORKeepInBox(const QORMathBox2D& box, QORProjectedLines& lines) {
+  const QORMathPoint2D low = box.GetLow(), high = box.GetHigh();
+  const std::vector<QORPCurve_var> borders{Across({1, 0}, low.x), Across({1, 0}, high.x), Across({0, 1}, low.y),
+                                           Across({0, 1}, high.y)};
+  Restrict(borders, lines, [&box](const QORMathPoint2D& at, QORMathVector2D&) { return box.IsContaining(at) != 0; });
+}
+
+void QORKeepBetween(const QORMathVector2D& direction, double from, double to, QORProjectedLines& lines) {
+  std::vector<QORPCurve_var> borders;
+  for (const double place : {from, to})
+    if (std::isfinite(place)) borders.push_back(Across(direction, place));
+  Restrict(borders, lines, [&](const QORMathPoint2D& at, QORMathVector2D&) {
+    const double place = (at - QORMathPoint2D()) * direction;
+    return place >= from && place <= to;
+  });
+}
+
+void QORTakeOut(const QORMathVector2D& direction, const std::vector<QORStrip>& strips, QORProjectedLines& lines) {
+  if (strips.empty()) return;
+  std::vector<QORPCurve_var> borders;
+  for (const QORStrip& strip : strips)
+    for (const double place : {strip.from, strip.to}) borders.push_back(Across(direction, place));
+  Restrict(borders, lines, [&](const QORMathPoint2D& at, QORMathVector2D& shift) {
+    const double place = (at - QORMathPoint2D()) * direction;
+    double way = strips.front().before;
+    for (const QORStrip& strip : strips) {
+      if (place <= strip.from) break;
+      if (place < strip.to) return false;
+      way = strip.after;
+    }
+    shift = direction * way;
+    return true;
+  });
+}
+
+namespace {
+
+// At places that tell lines, arcs, closed curves and splines apart.
+bool IsSameAlong(const QORPCurve_var& a, const QORPCurve_var& b, bool isReversed) {
+  if (std::string_view(a->IsA()) != b->IsA()) return false;
+  const auto at = [](const QORPCurve_var& curve, double share) {
+    const QORCrvLimits limits = curve->GetLimits();
+    return curve->EvalUV(limits.GetLow() + (limits.GetHigh() - limits.GetLow()) * share);
+  };
+  for (const double share : {0.0, 1.0, 0.5, 0.25, 0.8})
+    if (at(a, share).DistanceTo(at(b, isReversed ? 1 - share : share)) >= near) return false;
+  return true;
+}
+
+}  // namespace
+
+bool QORIsSameCurve(const QORPCurve_var& a, const QORPCurve_var& b) { return IsSameAlong(a, b, false); }
+
+bool QORCoincide(const QORPCurve_var& a, const QORPCurve_var& b) {
+  const QORPCircle_var first = a, second = b;
+  if (first && second && a->IsClosed() && b->IsClosed())  // wherever they start
+    return first->GetCenter().DistanceTo(second->GetCenter()) < near &&
+           std::abs(first->GetRadius() - second->GetRadius()) < near;
+  return IsSameAlong(a, b, false) || IsSameAlong(a, b, true);
+}

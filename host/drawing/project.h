@@ -1,0 +1,50 @@
+// The lines in which bodies are seen on a plane. Plain functions on geometry: they know nothing of views and features.
+//
+// Nothing is hidden: there is a line for each edge and silhouette, and a point for each vertex.
+#pragma once
+
+#include <vector>
+
+#include "host/math/math2d.h"
+#include "host/modeler/factory.h"
+
+// A curve or a point on the plane, with the cell that it shows. No container holds the curve.
+struct QORProjectedLine {
+  QORPCurve_var curve;   // in the coordinates of the plane; null for a point
+  QORMathPoint2D point;  // then: where it is
+  QORCell_var cell;      // an edge or vertex; of a silhouette or a cut, the face
+  // Of a silhouette or cut: tells on which side of the face's axis it runs, so that it is not taken for the other one
+  // when the body changes. Pieces of one line have the same number.
+  int side = 0;
+  bool isSmooth = false;  // the two faces of the edge go over into each other
+};
+using QORProjectedLines = std::vector<QORProjectedLine>;
+
+// The plane has the view's axes and looks against its normal; it is given in the axes of the body.
+QORProjectedLines QORProjectBody(const QORBody_var& body, const QORMathPlane& plane);
+
+// One curve in space, without a cell.
+QORProjectedLines QORProjectCurve(const QORCurve_var& curve, const QORMathPlane& plane);
+
+// Where a plane cuts the faces of the body, moved by the transformation and seen on the view's plane.
+QORProjectedLines QORCutBody(const QORBody_var& body, const QORMathPlane& cut, const QORMathTransformation& unfolding,
+                             const QORMathPlane& plane);
+
+// ---- Restrictions. Lines are split where they cross a border, and each piece goes its own way.
+
+void QORKeepInCircle(const QORMathPoint2D& centre, double radius, QORProjectedLines& lines);
+void QORKeepInBox(const QORMathBox2D& box, QORProjectedLines& lines);
+void QORKeepBetween(const QORMathVector2D& direction, double from, double to, QORProjectedLines& lines);
+
+// A strip across a direction that is taken out. What lies before and behind it moves along the direction.
+struct QORStrip {
+  double from, to;
+  double before, after;  // how far it moves
+};
+// The strips come in their order along the direction, each with the shifts of all before it.
+void QORTakeOut(const QORMathVector2D& direction, const std::vector<QORStrip>& strips, QORProjectedLines& lines);
+
+// Whether both are the same, run in the same sense, within the drawing's tolerance for lengths.
+bool QORIsSameCurve(const QORPCurve_var& a, const QORPCurve_var& b);
+// The same, whatever their senses.
+bool QORCoincide(const QORPCurve_var& a, const QORPCurve_var& b);

@@ -1,0 +1,45 @@
+// A plate with holes, and a drawing that shows it.
+#pragma once
+
+#include "host/drawing/generated.h"
+#include "host/features/fields.h"
+#include "host/part/part.h"
+#include "host/part/product.h"
+#include "tests/scene.h"
+
+struct Plate {
+  QORDocument* document = QORPartBuilder::CreatePart("Plate");
+  QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORISpecObject_var pad = QORPartBuilder::AddPad(tool, QORMathPlane(), {0, 0, 1, 100, 0, 1, 100, 60, 1, 0, 60}, 10);
+  QORISpecObject_var left = AddHole(25, 30, 12), right = AddHole(70, 30, 20);
+
+  QORISpecObject_var AddHole(double x, double y, double diameter) const {
+    return QORPartBuilder::AddHole(tool, {x, y, 10}, {0, 0, -1}, diameter, 10);
+  }
+  static void SetDiameter(const QORISpecObject_var& hole, double diameter) {
+    QORFields(hole).SetReal("Diameter", diameter);
+  }
+  static void MoveHole(const QORISpecObject_var& hole, double x, double y) {
+    QORFields(hole).SetReals("Origin", {x, y, 10});
+  }
+  QORBody_var GetBody() const { return QORIGeometricalElement_var(tool)->GetBody(); }
+  QORIProduct_var GetRoot() const { return QORPartBuilder::GetRoot(document); }
+};
+
+struct Sheet : Scene {
+  // Axes of the views in the part: seen from above, from the front and from the right.
+  static QORMathPlane Top() { return {}; }
+  static QORMathPlane Front() { return {{0, 0, 0}, {1, 0, 0}, {0, 0, 1}}; }
+  static QORMathPlane Side() { return {{0, 0, 0}, {0, 1, 0}, {0, 0, 1}}; }
+
+  QORIView_var Show(const QORIProduct_var& product, const QORMathPlane& plane) const {
+    return QORDrawingServices::NewGeneratedView(sheet, ViewPrimary, product, plane);
+  }
+  static QORIHlrView_var HlrOf(const QORIView_var& view) { return QORIDrwResult_var(view)->GetHlrView(); }
+  static QORListValQORIDrawItem_var ItemsOf(const QORIView_var& view) {
+    QORListValQORIDrawItem_var items;
+    HlrOf(view)->GetItems(items);
+    return items;
+  }
+  static int Update(const QORIView_var& view) { return QORISpecObject_var(view)->Update(nullptr); }
+};

@@ -1,0 +1,175 @@
+// Sections, details and breaks of generated views, and products in them.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/modeler/geometry.h"
+#include "tests/views/plate.h"
+
+namespace {
+
+// The ends of all lines of a view, sorted: "x y - x y", the lower end first.
+std::vector<std::string> LinesOf(const QORIView_var& view) {
+  std::vector<std::string> lines;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+    const IDMCurve2D_var curve = item;
+    QORMathPoint2D start, end;
+    if (!curve || FAILED(curve->GetEndPoints(&start.x, &end.x))) continue;
+    if (std::pair(end.x, end.y) < std::pair(start.x, start.y)) std::swap(start, end);
+    char text[80];
+    const auto round = [](double value) { return std::round(value * 100) / 100 + 0.0; };
+    std::snprintf(text, sizeof text, "%g %g - %g %g", round(start.x), round(start.y), round(end.x), round(end.y));
+    lines.emplace_back(text);
+  }
+  std::sort(lines.begin(), lines.end());
+  return lines;
+}
+
+using Lines = std::vector<std::string>;
+
+}  // namespace
+
+TEST(SectionView, ShowsWhereTheProfileCutsTheFaces) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const QORI2DWFFactory_var profile = QORDrawingServices::MakeSection(view);
+  const double ends[] = {-5, 30, 105, 30};
+  const QORISpecObject_var cut = profile->CreateLine(ends, ends + 2);
+  EXPECT_EQ(Sheet::Update(view), 0);
+  const Lines expected{"0 0 - 0 10",   "0 0 - 19 0",   "0 10 - 19 10", "100 0 - 100 10",
+                       "19 0 - 19 10", "31 0 - 31 10", "31 0 - 60 0",  "31 10 - 60 10",
+                       "60 0 - 60 10", "80 0 - 100 0", "80 0 - 80 10", "80 10 - 100 10"};
+  EXPECT_EQ(LinesOf(view), expected);
+
+  QORIDrawItem_var wall;  // of the left hole, on its left
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+    QORISpecObject_var element;
+    int flag = 1;
+    EXPECT_EQ(item->GetGeneratingElement(element, flag), S_OK);
+    EXPECT_EQ(element, cut);
+    EXPECT_EQ(flag, 1);
+    QORListPtrQORFace faces;
+    item->GetFaces(faces);
+    ASSERT_EQ(faces.Size(), 1);
+    const QORPCurve_var line = item->GetGeometry();
+    if (line->EvalUV(line->GetLimits().GetLow()).x == 19 && line->EvalUV(line->GetLimits().GetHigh()).x == 19) {
+      wall = item;
+      EXPECT_EQ(item->GetFeature(), plate.left);
+    }
+  }
+  ASSERT_TRUE(wall);
+
+  // The cut moves off the middle of the hole, and the hole grows: each wall stays on its side.
+  Plate::SetDiameter(plate.left, 20);
+  const double newEnds[] = {-5, 36, 105, 36};
+  QORSketchServices::SetLine(cut, newEnds, newEnds + 2);
+  EXPECT_EQ(Sheet::Update(view), 0);
+  const QORPCurve_var line = wall->GetGeometry();
+  EXPECT_NEAR(line->EvalUV(line->GetLimits().GetLow()).x, 17, 1e-6);
+}
+
+TEST(SectionView, UnfoldsAProfileWithSeveralLines) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const QORI2DWFFactory_var profile = QORDrawingServices::MakeSection(view);
+  const double corners[] = {-5, 30, 50, 30, 50, 70};  // through the left hole, then to the far side
+  profile->CreateLine(corners, corners + 2);
+  profile->CreateLine(corners + 2, corners + 4);
+  EXPECT_EQ(Sheet::Update(view), 0);
+  const Lines expected{"0 0 - 0 10",  "0 0 - 19 0",    "0 10 - 19 10", "19 0 - 19 10",  "31 0 - 31 10",
+                       "31 0 - 50 0", "31 10 - 50 10", "50 0 - 80 0",  "50 10 - 80 10", "80 0 - 80 10"};
+  EXPECT_EQ(LinesOf(view), expected);
+}
+
+TEST(DetailView, KeepsWhatLiesInsideItsProfile) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var top = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORI2DWFFactory_var draw = top;
+  const QORMathPoint2D centre(25, 30), corner, below(50, 0), right(50, 30);
+  for (const auto& profile :
+       {QORListValQORBaseUnknown_var{draw->CreateCircle(&centre.x, 15)},
+        QORListValQORBaseUnknown_var{draw->CreateLine(&corner.x, &below.x), draw->CreateLine(&below.x, &right.x)}}) {
+    const QORIView_var detail = sheet.Show(plate.GetRoot(), Sheet::Top());
+    QORDrawingServices::MakeDetail(detail, profile);
+    EXPECT_EQ(Sheet::Update(detail), 0);
+    const bool isRound = profile.Size() == 1;
+    const Lines whole{"25 24 - 25 24", "25 24 - 25 24"};
+    const Lines cut{"0 0 - 0 30", "0 0 - 0 30", "0 0 - 50 0", "0 0 - 50 0", "19 30 - 31 30", "19 30 - 31 30"};
+    EXPECT_EQ(LinesOf(detail), isRound ? whole : cut);
+  }
+}
+
+TEST(BrokenView, TakesOutStripsAndMovesTheRestTogether) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  ASSERT_EQ(QORDrawingServices::AddBreak(view, {35, 0}, {55, 0}, 0, -18), S_OK);
+  EXPECT_EQ(Sheet::Update(view), 0);
+  const Lines lines = LinesOf(view);
+  const auto has = [&lines](const char* line) { return std::count(lines.begin(), lines.end(), line) > 0; };
+  EXPECT_TRUE(has("0 0 - 35 0"));
+  EXPECT_TRUE(has("37 0 - 82 0"));
+  EXPECT_TRUE(has("19 0 - 19 10"));  // the left hole stays, the right one comes nearer
+  EXPECT_TRUE(has("42 0 - 42 10"));
+  EXPECT_FALSE(has("0 0 - 100 0"));
+}
+
+TEST(ProductView, ShowsEachInstanceWhereItStands) {
+  const Plate plate;
+  const Sheet sheet;
+  QORDocument* assembly = QORProductBuilder::CreateProduct("Assembly");
+  const QORIProduct_var root = QORProductBuilder::GetRoot(assembly);
+  const auto at = [](double x) { return QORMathTransformation({}, {x, 0, 0}); };
+  const QORIProduct_var first = QORProductBuilder::AddInstance(root, plate.document, at(0));
+  const QORIProduct_var second = QORProductBuilder::AddInstance(root, plate.document, at(200));
+  const QORIView_var view = sheet.Show(root, Sheet::Front());
+  const auto contains = [&view](const char* line) {
+    const Lines lines = LinesOf(view);
+    return std::find(lines.begin(), lines.end(), line) != lines.end();
+  };
+  EXPECT_TRUE(contains("19 0 - 19 10"));
+  EXPECT_TRUE(contains("219 0 - 219 10"));
+  const std::unique_ptr<QORListValQORIDrawItem_var> ofSecond(Sheet::HlrOf(view)->GetItemsOfProduct(second));
+  const int all = Sheet::ItemsOf(view).Size();
+  EXPECT_EQ(2 * ofSecond->Size(), all);
+  QORRawCollint path;
+  (*ofSecond)[1]->GetPath(path);
+  EXPECT_EQ(path.Size(), 2);
+  int stamp;
+  EXPECT_EQ(view->GetGenerationData()->GetProductStamp(second, &stamp), S_OK);
+
+  QORProductBuilder::Move(second, at(300));
+  EXPECT_EQ(Sheet::Update(view), 0);
+  EXPECT_TRUE(contains("319 0 - 319 10"));
+  EXPECT_FALSE(contains("219 0 - 219 10"));
+  EXPECT_FALSE((*ofSecond)[1]->IsNull());
+
+  QORProductBuilder::RemoveInstance(first);
+  EXPECT_EQ(Sheet::Update(view), 0);
+  EXPECT_EQ(2 * Sheet::ItemsOf(view).Size(), all);
+  EXPECT_FALSE((*ofSecond)[1]->IsNull());
+}
+
+TEST(HiddenCells, LeaveTheViewWithTheNextUpdate) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORIHlrView_var hlr = Sheet::HlrOf(view);
+  const int all = Sheet::ItemsOf(view).Size();
+  const QORIDrawItem_var item = Sheet::ItemsOf(view)[3];
+  const std::unique_ptr<QORListPtrQOREdge> edges(item->GetEdges());
+  ASSERT_TRUE(edges);
+  const QORCell_var edge = (*edges)[1];
+  hlr->SetCellHidden(edge, plate.GetRoot(), 1);
+  EXPECT_EQ(Sheet::ItemsOf(view).Size(), all);
+  Sheet::Update(view);
+  EXPECT_EQ(Sheet::ItemsOf(view).Size(), all - 1);
+  EXPECT_TRUE(item->IsNull());
+  hlr->SetCellHidden(edge, plate.GetRoot(), 0);
+  Sheet::Update(view);
+  EXPECT_EQ(Sheet::ItemsOf(view).Size(), all);
+}

@@ -1,0 +1,292 @@
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <memory>
+#include <random>
+#include <sstream>
+
+#include "host/drawing/representation.h"
+#include "host/features/undo.h"
+#include "host/modeler/operators.h"
+#include "tests/views/plate.h"
+
+namespace {
+
+using Items = std::vector<QORIDrawItem_var>;
+
+Items ToVector(const QORListValQORIDrawItem_var& list) { return {list.begin(), list.end()}; }
+
+QORListPtrQOREdge EdgesOf(const QORIDrawItem_var& item) {
+  const std::unique_ptr<QORListPtrQOREdge> edges(item->GetEdges());
+  return edges ? *edges : QORListPtrQOREdge();
+}
+
+// The item that shows this very edge, which comes first.
+QORIDrawItem_var ItemOf(const QORIView_var& view, const QOREdge_var& edge) {
+  QORListValQORIDrawItem_var items;
+  Sheet::HlrOf(view)->GetItemsOfEdge(edge, nullptr, items);
+  return items.Size() ? items[1] : nullptr;
+}
+
+// The rim of a hole in the top of the plate.
+QOREdge_var RimAt(const QORBody_var& body, double x, double y) {
+  QORListValQORBaseUnknown_var edges;
+  body->ListCells(1, edges);
+  for (const QOREdge_var edge : edges)
+    if (const QORCircle_var circle = edge->GetCurve(); circle && circle->GetCenter().DistanceTo({x, y, 10}) < 1e-6)
+      return edge;
+  return nullptr;
+}
+
+double RadiusOf(const QORIDrawItem_var& item) {
+  const IDMCircle2D_var circle = item;
+  double centre[2], radius = -1;
+  if (circle) circle->GetCircleData(centre, &radius);
+  return radius;
+}
+
+// Everything that a document stores, but for the stamps, which are numbers of this session.
+std::string Save(const QORBaseUnknown_var& anyFeature) {
+  std::ostringstream text;
+  QORListValQORBaseUnknown_var members;
+  QORISpecObject_var(anyFeature)->GetFeatContainer()->ListMembers("QORISpecObject", members);
+  for (const QORBaseUnknown_var& member : members) {
+    const QORFeature& feature = *QORFeature::Of(member);
+    text << feature.GetNumber() << ' ' << feature.GetMetaObject()->GetName();
+    for (const QORFeatureAttribute& attribute : feature.GetAttributes()) {
+      if (*attribute.key->name == "Stamps") continue;
+      text << ' ' << attribute.key->name->ConvertToChar() << ':';
+      for (const QORFeatureValue& value : attribute.values) {
+        if (const auto* link = std::get_if<QORLink>(&value)) {
+          const _SEQUENCE_octet name = QORFeature::LinkName(&value);
+          if (link->feature)
+            text << '#' << (*link->feature)->GetNumber() << ',';
+          else
+            text << std::string(reinterpret_cast<const char*>(name.GetBuffer()), name.length()) << ',';
+        } else {
+          text << QORValueAs<double>(&value)
+               << QORUnicodeString(QORValueAs<std::u16string>(&value).c_str()).ConvertToChar() << ',';
+        }
+      }
+    }
+    if (const QORIDrawItem_var item = member) {
+      const QORGeometry_var geometry = item->GetGeometry();
+      if (const QORPoint_var point = geometry) text << " at " << point->GetPoint().x << ' ' << point->GetPoint().y;
+      if (const QORPCurve_var curve = geometry) {
+        const QORMathPoint2D middle = curve->EvalUV(0.5 * (curve->GetLimits().GetLow() + curve->GetLimits().GetHigh()));
+        text << " through " << middle.x << ' ' << middle.y << " from " << curve->GetUVBox().GetLow().GetU();
+      }
+    }
+    text << '\n';
+  }
+  return text.str();
+}
+
+}  // namespace
+
+TEST(GeneratedView, TellsWhereEachLineComesFrom) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var views[] = {sheet.Show(plate.GetRoot(), Sheet::Top()), sheet.Show(plate.GetRoot(), Sheet::Front())};
+  const QORBody_var body = plate.GetBody();
+  for (const QORIView_var& view : views) {
+    const QORIHlrView_var hlr = Sheet::HlrOf(view);
+    QORListValQORBaseUnknown_var edges, vertices;
+    body->ListCells(1, edges);
+    for (const QOREdge_var edge : edges) {
+      if (edge->GetSmoothness() == 2) continue;
+      const QORIDrawItem_var item = ItemOf(view, edge);
+      ASSERT_TRUE(item) << edge->GetLabel();
+      EXPECT_EQ(EdgesOf(item)[1], edge);
+      EXPECT_EQ(item->GetBody(), body);
+      EXPECT_EQ(item->GetTool(), plate.tool);
+      EXPECT_EQ(item->GetProduct(), plate.GetRoot());
+      QORListPtrQORFace faces;
+      item->GetFaces(faces);
+      EXPECT_GE(faces.Size(), 2);
+      QORListValQORIDrawItem_var ofFace;
+      hlr->GetItemsOfFace(faces[1], plate.GetRoot(), ofFace);
+      EXPECT_TRUE(ofFace.Locate(item));
+    }
+    for (const QORIDrawItem_var& item : ToVector(Sheet::ItemsOf(view))) {
+      QORListPtrQORFace faces;
+      item->GetFaces(faces);
+      EXPECT_TRUE(faces.Size() || item->GetVertex());
+      EXPECT_EQ(QORIDrwEltInView_var(item)->GetParentView(), view);
+    }
+  }
+  // The far rim of a hole lies behind the near one: both items tell both.
+  const QORIDrawItem_var rim = ItemOf(views[0], RimAt(body, 25, 30));
+  EXPECT_EQ(EdgesOf(rim).Size(), 2);
+  EXPECT_EQ(rim->GetFeature(), plate.left);
+
+  QORListValQORIDrawItem_var ofHole;
+  Sheet::HlrOf(views[1])->GetItemsOfElement(plate.right, ofHole);
+  EXPECT_EQ(ofHole.Size(), 4);  // two rims seen edge-on, and two silhouettes
+  const std::unique_ptr<QOR2DBoundingBox> box(Sheet::HlrOf(views[1])->GetBox());
+  ASSERT_TRUE(box);
+  EXPECT_EQ(box->xmax, 100);
+  EXPECT_EQ(box->ymax, 10);
+}
+
+TEST(GeneratedView, FollowsItsPartWithTheSameItems) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var top = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORIDrawItem_var left = ItemOf(top, RimAt(plate.GetBody(), 25, 30));
+  const QORIDrawItem_var right = ItemOf(top, RimAt(plate.GetBody(), 70, 30));
+  const Items before = ToVector(Sheet::ItemsOf(top));
+  const int rightTag = right->GetGeometry()->GetTag();
+
+  Plate::SetDiameter(plate.left, 16);
+  EXPECT_FALSE(QORISpecObject_var(top)->IsUpToDate(nullptr));
+  EXPECT_EQ(Sheet::Update(top), 0);
+  EXPECT_TRUE(QORISpecObject_var(top)->IsUpToDate(nullptr));
+  EXPECT_EQ(RadiusOf(left), 8);
+  EXPECT_EQ(ItemOf(top, RimAt(plate.GetBody(), 25, 30)), left);
+  EXPECT_EQ(ToVector(Sheet::ItemsOf(top)), before);
+  EXPECT_EQ(right->GetGeometry()->GetTag(), rightTag);  // untouched, so nobody who reads it has to look again
+
+  // A removed hole takes its lines along, and no others.
+  const std::size_t count = before.size();
+  QORDeleteFeature(plate.right);
+  EXPECT_EQ(Sheet::Update(top), 0);
+  EXPECT_TRUE(right->IsNull());
+  EXPECT_FALSE(left->IsNull());
+  EXPECT_EQ(ToVector(Sheet::ItemsOf(top)).size(), count - 2);
+}
+
+TEST(GeneratedView, ChangesNothingWhenNothingChanged) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const QORGeoFactory_var geometry = QORIDrwAccessContainer_var(sheet.GetContainer())->GetGeoFactory();
+  const auto countChanges = [&sheet] {
+    QORListValQORBaseUnknown_var members;
+    sheet.GetContainer()->ListMembers("", members);
+    int changes = 0;
+    for (const QORBaseUnknown_var& member : members) changes += QORFeatureProbe::GetModificationCount(member);
+    return std::pair(members.Size(), changes);
+  };
+  Plate::SetDiameter(plate.left, 14);
+  Sheet::Update(view);
+  const int objects = QORModelerProbe::GetObjectCount(geometry);
+  const auto changes = countChanges();
+  const std::string saved = Save(view);
+  Sheet::Update(view);
+  QORUpdateContainer(sheet.GetContainer());
+  QORISpecObject_var(Sheet::HlrOf(view))->Build();
+  EXPECT_EQ(QORModelerProbe::GetObjectCount(geometry), objects);
+  EXPECT_EQ(countChanges(), changes);
+  EXPECT_EQ(Save(view), saved);
+
+  // Neither does it collect what it no longer shows.
+  for (const double diameter : {10.0, 12.0, 14.0}) {
+    Plate::SetDiameter(plate.left, diameter);
+    Sheet::Update(view);
+  }
+  EXPECT_EQ(QORModelerProbe::GetObjectCount(geometry), objects);
+  EXPECT_EQ(Save(view), saved);
+}
+
+TEST(GeneratedView, StaysAsItIsWhileItsPartIsClosed) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var top = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORIDrawItem_var rim = ItemOf(top, RimAt(plate.GetBody(), 25, 30));
+  const std::string saved = Save(top);
+  const QORIProduct_var product = plate.GetRoot();
+  int stamp = 0;
+  EXPECT_EQ(top->GetGenerationData()->GetProductStamp(product, &stamp), S_OK);
+
+  plate.document->Close();
+  QORISpecObject_var(top)->SetUpToDate(0);
+  EXPECT_TRUE(QORISpecObject_var(Sheet::HlrOf(top))->IsUpToDate(nullptr));
+  EXPECT_EQ(Sheet::Update(top), 0);
+  EXPECT_EQ(QORISpecObject_var(Sheet::HlrOf(top))->Build(), 0);
+  EXPECT_EQ(RadiusOf(rim), 6);
+  EXPECT_EQ(EdgesOf(rim).Size(), 0);
+  int there = 0;
+  EXPECT_EQ(top->GetGenerationData()->GetProductStamp(product, &there), S_OK);
+  EXPECT_EQ(there, stamp);
+
+  plate.document->Load();
+  EXPECT_EQ(Sheet::Update(top), 0);
+  EXPECT_EQ(Save(top), saved);
+  EXPECT_EQ(ItemOf(top, RimAt(plate.GetBody(), 25, 30)), rim);
+  Plate::SetDiameter(plate.left, 9);
+  EXPECT_EQ(Sheet::Update(top), 0);
+  EXPECT_EQ(RadiusOf(rim), 4.5);
+}
+
+TEST(GeneratedView, ComesBackWithEachUndoAndRedo) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var top = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const std::function<void()> steps[] = {
+      [&] { Plate::SetDiameter(plate.left, 17); },
+      [&] { plate.AddHole(45, 15, 6); },
+      [&] { QORDeleteFeature(plate.right); },
+      [&] { top->GetGenerationData()->SetPlane(Sheet::Side()); },
+      [&] { QORFields(plate.pad).SetReal("Size", 20); },
+  };
+  const auto save = [&] { return Save(plate.tool) + Save(top); };
+  std::vector<std::string> states{save()};
+  for (const auto& step : steps) {
+    QORUndoManager::Begin();
+    step();
+    Sheet::Update(top);
+    QORUndoManager::Commit();
+    states.push_back(save());
+    EXPECT_NE(states.back(), states[states.size() - 2]);
+  }
+  const std::size_t last = std::size(steps);
+  for (std::size_t i = last; i > 0; --i) {
+    EXPECT_EQ(QORUndoManager::Undo(), S_OK);
+    EXPECT_EQ(save(), states[i - 1]) << "undo " << i;
+  }
+  Sheet::Update(top);  // finds everything as it should be
+  EXPECT_EQ(save(), states[0]);
+  for (std::size_t i = 1; i <= last; ++i) {
+    EXPECT_EQ(QORUndoManager::Redo(), S_OK);
+    EXPECT_EQ(save(), states[i]) << "redo " << i;
+  }
+}
+
+TEST(GeneratedView, ShowsTheCurvesThatFeaturesOffer) {
+  const Plate plate;
+  const QORISpecObject_var feature = QORFields(plate.tool).Make("Features", "PrtUserFeature");
+  QORFields(feature).SetInt("Key", 100);
+  const QORIDrwTmpGeomOnFeat_var curves = feature;
+  const QORGeoFactory_var factory = QORCreatePXMContainer(1e-3);
+  curves->SetCurve("axis", factory->CreateLine(QORMathPoint(50, 10, 0), QORMathPoint(50, 50, 0)));
+  curves->SetCurve("circle", factory->CreateCircle(5, {{50, 30, 10}, {1, 0, 0}, {0, 1, 0}}));
+  const Sheet sheet;
+  const QORIView_var top = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const auto find = [&](const char* wanted) {
+    for (const QORIDrawItem_var& item : ToVector(Sheet::ItemsOf(top))) {
+      QORUnicodeString name;
+      if (SUCCEEDED(item->GetDescribedFeature(nullptr, nullptr, &name)) && name == wanted) return item;
+    }
+    return QORIDrawItem_var();
+  };
+  const QORIDrawItem_var circle = find("circle");
+  ASSERT_TRUE(circle);
+  EXPECT_EQ(RadiusOf(circle), 5);
+  EXPECT_EQ(circle->GetTmpGeomOnFeat(), curves);
+  EXPECT_EQ(circle->GetFeature(), feature);
+  EXPECT_FALSE(circle->GetVertex() || circle->GetBody());
+
+  const QORPCurve_var line = find("axis")->GetGeometry();
+  QORUnicodeString name;
+  EXPECT_EQ(curves->Identify(nullptr, Sheet::Top(), line, {50.5, 20}, name), S_OK);
+  EXPECT_EQ(name, "axis");
+  EXPECT_EQ(curves->Identify(nullptr, Sheet::Top(), line, {52, 20}, name), E_FAIL);
+
+  curves->SetCurve("circle", factory->CreateCircle(7, {{50, 30, 10}, {1, 0, 0}, {0, 1, 0}}));
+  curves->SetCurve("axis", nullptr);
+  EXPECT_EQ(Sheet::Update(top), 0);
+  EXPECT_EQ(find("circle"), circle);
+  EXPECT_EQ(RadiusOf(circle), 7);
+  EXPECT_FALSE(find("axis"));
+}
