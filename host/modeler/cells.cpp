@@ -155,7 +155,8 @@ void QORFace::ListLoopEdges(int loop, QORListValQORBaseUnknown_var& edges) {
 
 // Links hold cells and bodies themselves: a name that lasts is made by the part that they belong to.
 class QORGeometryLinkable : public QORImplements<QORILinkableObject> {
-  QOR_CLASS(QORGeometryLinkable, QORBaseUnknown, QORCodeExtension, "QORCell", "QORBody")
+  QOR_CLASS(QORGeometryLinkable, QORBaseUnknown, QORCodeExtension, QORCell::MetaObject()->GetName(),
+            QORBody::MetaObject()->GetName())
  public:
   QORDocument* GetDocument() override {
     const QORILinkableObject_var container = GetContainer(nullptr);
