@@ -9,6 +9,7 @@
 
 #include "host/drawing/view.h"
 #include "host/knowledge/parameter.h"
+#include "host/part/brep_access.h"
 #include "host/sketch/dimsolver.h"
 #include "host/sketch/edit.h"
 #include "host/sketch/elements.h"
@@ -67,9 +68,9 @@ QORBaseUnknown_var QORConstraintRecord::GetElement(int index) const {
 
 bool QORConstraintRecord::IsComplete() const {
   const QORFeatureAttribute* elements = fields_.Record().Find("elts");
-  if (!elements || elements->values.empty()) return false;
+  if (!elements) return false;
   return std::all_of(elements->values.begin(), elements->values.end(), [](const QORFeatureValue& value) {
-    return std::holds_alternative<std::monostate>(value) || QORFeature::Target(&value);
+    return std::holds_alternative<std::monostate>(value) || QORResolveElement(QORFeature::Target(&value));
   });
 }
 
@@ -173,6 +174,13 @@ class QORConstraint : public QORSpecObjectExt, public QORImplements<QORICst, QOR
     if (SUCCEEDED(QORCstDimType::GetCstDimType(record_.GetKind(), GetImpl(), math)))
       record_.SetValues({math.GetValue(record_.GetKind())});
     return 0;
+  }
+
+  // A part makes its new body when someone asks for a cell, and only then marks what depends on it.
+  unsigned char IsUpToDate(QORBaseUnknown_var domain) override {
+    for (int i = 1; i <= record_.GetElementCount(); ++i)
+      if (const QORIBRepAccess_var access = record_.GetElement(i)) access->GetCell();
+    return QORSpecObjectExt::IsUpToDate(domain);
   }
 
   QORIBloc_var GetBloc() override { return record_.GetView(); }

@@ -6,6 +6,7 @@
 #include "host/drawing/view.h"
 #include "host/features/path_object.h"
 #include "host/modeler/topology.h"
+#include "host/part/brep_access.h"
 #include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 
@@ -208,6 +209,7 @@ QORBaseUnknown_var QORResolveElement(const QORBaseUnknown_var& element) {
     if (SUCCEEDED(path->GetCount(&count)) && count > 0) path->GetElement(count - 1, last);
     return last;
   }
+  if (const QORIBRepAccess_var access = element) return access->GetCell();
   const QORIDrwConnector_var connector = element;
   if (!connector) return element;
   QORIUnknownList* list = nullptr;
@@ -216,7 +218,7 @@ QORBaseUnknown_var QORResolveElement(const QORBaseUnknown_var& element) {
   QORBaseUnknown* first = nullptr;
   if (FAILED(elements->Item(0, IID_QORBaseUnknown, reinterpret_cast<void**>(&first)))) return nullptr;
   const auto pointed = QORBaseUnknown_var::Adopt(first);
-  return QORIPathObject_var(pointed) ? QORResolveElement(pointed) : pointed;
+  return QORIDrwConnector_var(pointed) ? pointed : QORResolveElement(pointed);
 }
 
 QORSeenShape QORSeeElement(const QORBaseUnknown_var& element, const QORIView_var& view) {

@@ -1,5 +1,9 @@
 // The dimensions that a part offers to a view.
-#include "host/modeler/body_builder.h"
+#include <cmath>
+
+#include "host/drawing/fields.h"
+#include "host/modeler/places.h"
+#include "host/part/part.h"
 #include "host/runtime/error.h"
 #include "host/sketch/dimsolver.h"
 #include "tests/constraints/constraint_scene.h"
@@ -96,4 +100,43 @@ TEST_F(DimensionSolverTest, AConstraintGivesItsPoints) {
   EXPECT_EQ(constraint, angle);
   QORDeleteFeature(angle);
   EXPECT_THROW(math.GetElements(constraint, first, second), QORReportConnexityError::ThrowSmartPtr);
+}
+
+// A plate 60 wide.
+TEST_F(DimensionSolverTest, AConstraintOfAPartFollowsIt) {
+  QORDocument* document = QORPartBuilder::CreatePart("Plate");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  const auto outline = [](double width) {
+    return std::vector<double>{0, 0, 1, 100, 0, 1, 100, width, 1, 0, width, 1, 0, 0};
+  };
+  QORRawColldouble profile;
+  for (const double number : outline(60)) profile.Append(number);
+  const QORISpecObject_var pad = QORPartBuilder::AddPad(tool, QORMathPlane(), profile, 10);
+  const auto name = [&](double y) {  // the side face at that y
+    const QORBody_var body = QORIGeometricalElement_var(tool)->GetBody();
+    QORListValQORBaseUnknown_var faces;
+    body->ListCells(2, faces);
+    for (const QORCell_var face : faces)
+      if (QORCellPlace::GetDistance({50, y, 5}, face) < Near) return QORBRepDecodeCellInBody(face, body);
+    return QORIBRepAccess_var();
+  };
+  const QORIBRepAccess_var front = name(0), back = name(60);
+  ASSERT_TRUE(front && back);
+  const QORISpecObject_var width = QORPartBuilder::AddConstraint(pad, CstDistance, front, back);
+  EXPECT_EQ(width->Update(nullptr), 0);
+  EXPECT_NEAR(Value(width), 60, Near);
+  QORFields(pad).SetReals("Profile", outline(45));
+  EXPECT_EQ(width->Update(nullptr), 0);
+  EXPECT_NEAR(Value(width), 45, Near);
+
+  QORDimMath math;
+  ASSERT_EQ(QORIDimRepresentation_var(width)->GetDimMath(0, math), S_OK);
+  EXPECT_NEAR(math.GetValue(CstDistance), 45, Near);
+
+  QORRawColldouble cut;  // takes the back away
+  for (const double number : {-1, 30, 1, 101, 30, 1, 101, 99, 1, -1, 99, 1, -1, 30}) cut.Append(number);
+  QORPartBuilder::AddPad(tool, QORMathPlane(), cut, 10, 1);
+  EXPECT_NE(width->Update(nullptr), 0);
+  EXPECT_NEAR(Value(width), 45, Near);
+  document->Close();
 }
