@@ -4,6 +4,7 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/fields.h"
+#include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "interfaces/annotation.h"
 
@@ -52,18 +53,17 @@ HRESULT SetAndTell(const QORBaseUnknown* leader, const char* attribute, int valu
 class QORLeaderExt : public QORSpecObjectExt, public QORImplements<QORIDrwLeader, QORIDftLeader> {
   QOR_CLASS(QORLeaderExt, QORBaseUnknown, QORCodeExtension, "DrwLeader")
  public:
-  // Follows its parts: the attached end the position, the last segment but the one to the anchor the orientation. Parts
-  // that have lost their element go.
+  // Follows its parts: the attached end the position, the last segment but the one to the anchor the orientation.
   int Build() override {
-    if (const QORIDrwAssociativePosition_var position = GetAssociativePosition()) {
+    if (const QORIDrwAssociativePosition_var position = QORFields(this).GetObject("PointAssoc")) {
       if (position->MustBeDeleted())
-        QORDeleteFeature(position);
+        QORDftModelToolbox::DeleteLost(position);
       else if (SUCCEEDED(position->Reevaluate()))
         Points().Set(0, {position->GetPoint().x, position->GetPoint().y});
     }
-    if (const QORIDrwAssociativeOrientation_var orientation = GetAssociativeOrientation()) {
+    if (const QORIDrwAssociativeOrientation_var orientation = QORFields(this).GetObject("OrientAssoc")) {
       if (orientation->MustBeDeleted())
-        QORDeleteFeature(orientation);
+        QORDftModelToolbox::DeleteLost(orientation);
       else
         Align(orientation);
     }
@@ -97,9 +97,11 @@ class QORLeaderExt : public QORSpecObjectExt, public QORImplements<QORIDrwLeader
     return S_OK;
   }
   int GetLeaderState() override { return !GetAssociativePosition(); }
-  QORIDrwAssociativePosition_var GetAssociativePosition() override { return QORFields(this).GetObject("PointAssoc"); }
+  QORIDrwAssociativePosition_var GetAssociativePosition() override {
+    return GetTie<QORIDrwAssociativePosition_var>("PointAssoc");
+  }
   QORIDrwAssociativeOrientation_var GetAssociativeOrientation() override {
-    return QORFields(this).GetObject("OrientAssoc");
+    return GetTie<QORIDrwAssociativeOrientation_var>("OrientAssoc");
   }
   HRESULT SetPointedElement(const QORBaseUnknown_var& element, int, int) override {
     const QORIDrwAssociativityFactory_var factory = GetImpl();
@@ -120,6 +122,13 @@ class QORLeaderExt : public QORSpecObjectExt, public QORImplements<QORIDrwLeader
 
  private:
   PointLists Points() const { return {this, {"XList", "YList"}}; }
+
+  // One that has lost its element counts as none. It is kept for the case that undo brings the element back.
+  template <class Tie>
+  Tie GetTie(const char* attribute) const {
+    const Tie tie = QORFields(this).GetObject(attribute);
+    return tie && !tie->MustBeDeleted() ? tie : Tie();
+  }
 
   void Align(const QORIDrwAssociativeOrientation_var& orientation) {
     const int last = GetNbPoint();

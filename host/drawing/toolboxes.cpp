@@ -26,6 +26,10 @@ HRESULT QORDftModelToolbox::DeleteSpec(const QORBaseUnknown_var& object) {
   return QORDeleteFeature(object);
 }
 
+HRESULT QORDftModelToolbox::DeleteLost(const QORBaseUnknown_var& object) {
+  return QORSpecObjServices::GetCurrentTransaction(object) ? DeleteSpec(object) : S_FALSE;
+}
+
 QORIDftViewMakeUp_var QORDftModelToolbox::FindMakeup(const QORIView_var& view) { return view; }
 
 HRESULT QORDftModelToolbox::FindMakeup(const QORIView_var& view, QORIDftViewMakeUp** makeUp) {

@@ -11,6 +11,9 @@ struct QORDftModelToolbox {
   // Deletes through the father, after the deletion event that annotations send themselves. Null and deleted objects:
   // S_OK.
   static HRESULT DeleteSpec(const QORBaseUnknown_var& object);
+  // For builds: the same for what has lost its element, but only inside a transaction; else S_FALSE, and it stays. Undo
+  // may bring the element back, and what followed it must be there then.
+  static HRESULT DeleteLost(const QORBaseUnknown_var& object);
   static QORIDftViewMakeUp_var FindMakeup(const QORIView_var& view);  // null for 3D and free-standing views
   static HRESULT FindMakeup(const QORIView_var& view, QORIDftViewMakeUp** makeUp);  // one reference
   static QORIDrawing_var FindDrawing(const QORBaseUnknown_var& object);             // null outside a drawing

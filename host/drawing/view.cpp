@@ -4,6 +4,7 @@
 
 #include "host/drawing/fields.h"
 #include "host/drawing/view_data.h"
+#include "host/features/copy_paste.h"
 #include "host/features/events.h"
 #include "host/features/feature_types.h"
 #include "host/sketch/elements.h"
@@ -102,9 +103,12 @@ class QORParentViewExt : public QORImplements<QORIDrwEltInView> {
   QOR_CLASS(QORParentViewExt, QORBaseUnknown, QORCodeExtension, "Feature")
  public:
   QORIView_var GetParentView() override {
-    const QORFeature* feature = QORFeature::Of(this);
-    while ((feature = feature ? feature->GetFather() : nullptr))
-      if (const QORIView_var view = feature) return view;
+    const auto fatherOf = [](const QORISpecObject_var& feature) {
+      const QORISpecObject_var father = feature->GetFather();
+      return father ? father : QORClipboard::GetFatherOfOriginal(feature);
+    };
+    for (QORISpecObject_var above = fatherOf(GetImpl()); above; above = fatherOf(above))
+      if (const QORIView_var view = above) return view;
     return nullptr;
   }
 };

@@ -135,6 +135,21 @@ QOR_TIE(QORContainerCCP, QORICutAndPastable)
 
 namespace {
 
+// The father of the original, kept on a copy in the clipboard. What is pasted from there has a father of its own.
+struct FormerFather : QORFeatureData {
+  QORBaseUnknown_WR father;
+  std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<FormerFather>(); }
+};
+
+void KeepFathers(const QORBaseUnknown_Associations& copies) {
+  for (const auto& pair : copies.GetPairs()) {
+    QORFeature* copy = QORFeature::Of(pair.copy);
+    const QORFeature* source = QORFeature::Of(pair.source);
+    if (copy && source && source->GetFather() && !copy->GetFather())
+      copy->ChangeData<FormerFather>().father = source->GetFather();
+  }
+}
+
 // Copies the objects, remaps the links of the copies and lets each finish itself, parts before their owners.
 void MakeCopies(const QORListValQORBaseUnknown_var& objects, QORBaseUnknown_Associations& copies,
                 QORListValQORBaseUnknown_var* targets, const QORFormat* format) {
@@ -146,6 +161,7 @@ void MakeCopies(const QORListValQORBaseUnknown_var& objects, QORBaseUnknown_Asso
   }
   for (std::size_t i = 0; i < copies.GetPairs().size(); ++i)
     if (QORFeature* copy = QORFeature::Of(copies.GetPairs()[i].copy)) copy->Remap(copies);
+  if (QORSpecIsClipSource(copies.GetTargetContainer())) KeepFathers(copies);
 
   std::size_t start = 0;
   for (const std::size_t end : ends) {
@@ -274,4 +290,10 @@ QORListValQORBaseUnknown_var QORClipboard::Paste(const QORBaseUnknown_var& targe
   from->BoundaryExtract(boundary, &clip.roots, format);
   if (const QORIPathAccess_var path = target) targets.Append(path->GetPath());
   return LastElements(to->Paste(boundary, &targets, format));
+}
+
+QORISpecObject_var QORClipboard::GetFatherOfOriginal(const QORBaseUnknown_var& copy) {
+  const QORFeature* feature = QORFeature::Of(copy);
+  const FormerFather* former = feature ? feature->GetData<FormerFather>() : nullptr;
+  return former ? former->father.Get() : QORBaseUnknown_var();
 }

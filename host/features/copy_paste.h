@@ -82,4 +82,7 @@ struct QORClipboard {
   // Onto a feature (a view, a sheet) or into a container. The pasted top objects; one that cannot live there is left
   // out, and the reason goes to the log "shown".
   static QORListValQORBaseUnknown_var Paste(const QORBaseUnknown_var& target);
+
+  // Copies in the clipboard have no father. This is the one of the original; null for other objects.
+  static QORISpecObject_var GetFatherOfOriginal(const QORBaseUnknown_var& copy);
 };

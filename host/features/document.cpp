@@ -237,9 +237,7 @@ void QORDocument::Load() {
 
   QORListValQORBaseUnknown_var subscribers;
   for (const auto& container : containers_) container->ListMembers("QORIDrwSubscriber", subscribers);
-  for (const QORBaseUnknown_var& subscriber : subscribers)
-    if (subscriber->IsAKindOf("DrwAnnotationComponent"))
-      QORTry("loading", [&] { QORIDrwSubscriber_var(subscriber)->DoConnection(); });
+  for (const QORIDrwSubscriber_var subscriber : subscribers) QORTry("loading", [&] { subscriber->DoConnection(); });
   for (const auto& dependent : QORFeature::DependentsOutside(*this))
     if (const QORISpecObject_var feature = dependent) feature->SetUpToDate(0);
 }

@@ -163,6 +163,8 @@ class QORFeature : public QORTransactional {
  protected:
   std::shared_ptr<void> CopyState() const override;
   void SetState(const std::shared_ptr<void>& state) override;
+  void TakeBackParts(const std::shared_ptr<void>& replaced) override;
+  void GoIfGivenUp() override;
   bool IsRecorded() const override;
 
  private:

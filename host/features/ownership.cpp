@@ -94,3 +94,49 @@ void QORFeature::Delete() {
   state_.isRemoved = true;
   QORLinkIndex::TellLeftObjects();
 }
+
+// ---------------------------------------------------------------------------------------------------------------- Undo
+
+void QORFeature::TakeBackParts(const std::shared_ptr<void>& replaced) {
+  // The part behind the link, if this is still its father, but does not hold it any more.
+  const auto homelessPart = [](const QORFeatureValue& value) {
+    const auto* link = std::get_if<QORLink>(&value);
+    QORFeature* part = link ? PartAt(*link) : nullptr;
+    return part && !part->incoming_.contains(link->id) ? part : nullptr;
+  };
+  const State& old = *static_cast<const State*>(replaced.get());
+  for (const QORFeatureAttribute& attribute : old.attributes)
+    for (const QORFeatureValue& value : attribute.values) {
+      QORFeature* part = homelessPart(value);
+      if (!part) continue;
+      QORFeatureAttribute* present = FindForChange(*attribute.key);
+      if (!present || !present->Owns() || (!present->IsList() && Target(present->At(0)))) {
+        part->Touch();  // no place is left: it goes
+        continue;
+      }
+      if (!present->IsList()) present->values.Clear();
+      present->values.Edit().push_back(value);
+      present->isValued = true;
+      Enter(std::get<QORLink>(value), *present->key, present->quality == sp_IN);
+    }
+  for (const QORFacet& facet : old.facets)
+    for (const auto& [place, value] : facet.slots) {
+      QORFeature* part = homelessPart(value);
+      if (!part) continue;
+      auto* present = const_cast<QORFacet*>(FindFacet(*facet.key->name));
+      if (!present || !present->slots.emplace(place, value).second)
+        part->Touch();
+      else
+        Enter(std::get<QORLink>(value), *present->key, true);
+    }
+}
+
+void QORFeature::GoIfGivenUp() {
+  if (IsNull() || !state_.father || incoming_.contains(state_.fatherLink)) return;
+  Touch();
+  const std::vector<QORVar<QORFeature>> parts = GetParts();
+  DisconnectAll();
+  if (QORFeatureContainer* container = GetContainer()) container->Remove(number_);
+  state_.isRemoved = true;
+  for (const auto& part : parts) part->GoIfGivenUp();
+}

@@ -5,6 +5,32 @@
 static QORMetaClass* const anyPath = QORMetaClass::DeclareLateType("QORPathObject", "QORBaseUnknown");
 static QORMetaClass* const pathToLine = QORMetaClass::DeclareLateType("QORPath2DLine", "QORPathObject");
 
+namespace {
+
+// What geometry is asked for, wherever a path to it may be handed over in its place.
+constexpr const char* ElementInterfaces[] = {"IDMPoint2D",         "IDMCurve2D",
+                                             "IDMLine2D",          "IDMCircle2D",
+                                             "IDMEllipse2D",       "QORI2DWFGeometry",
+                                             "QORI2DCurve",        "QORI2DLine",
+                                             "QORI2DCircle",       "QORI2DEllipse",
+                                             "QORI2DDirection",    "QORI2DPoint",
+                                             "QORI2DPointOnCurve", "QORI2DImportedGeometry",
+                                             "QORI2DProperties",   "QORI2DEquivalentGeometry"};
+
+bool IsOfElement(const IID& iid) {
+  for (const char* name : ElementInterfaces)
+    if (const QORMetaClass* itf = QORMetaClass::Find(name); itf && itf->GetIID() == iid) return true;
+  return false;
+}
+
+}  // namespace
+
+HRESULT QORPathElement::QueryInterface(const IID& iid, void** out) {
+  const int count = elements_.Size();
+  const bool isForLast = count && elements_[count] && IsOfElement(iid);
+  return isForLast ? elements_[count]->QueryInterface(iid, out) : QORBaseUnknown::QueryInterface(iid, out);
+}
+
 QORMetaClass* QORPathElement::GetMetaObject() const {
   const int count = elements_.Size();
   return count && elements_[count] && elements_[count]->IsAKindOf("2DLine") ? pathToLine : anyPath;

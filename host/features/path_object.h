@@ -16,12 +16,14 @@ class QORISearchObject : public QORInterface<QORISearchObject> {
   virtual HRESULT Search(const GUID& interfaceId, void** found) = 0;  // the first element that answers; one reference
 };
 
-// Its late type is "QORPath2DLine" when the last element is a 2D line, else "QORPathObject".
+// Its late type is "QORPath2DLine" when the last element is a 2D line, else "QORPathObject". It answers the interfaces
+// of 2D elements for its last element.
 class QORPathElement : public QORImplements<QORIPathObject, QORISearchObject> {
  public:
   explicit QORPathElement(const QORListValQORBaseUnknown_var& elements) : elements_(elements) {}
   static const char* ClassName() { return "QORPathElement"; }
   QORMetaClass* GetMetaObject() const override;
+  HRESULT QueryInterface(const IID& iid, void** out) override;
 
   HRESULT GetCount(int* count) override;
   HRESULT GetElement(int index, QORBaseUnknown_var& element) override;

@@ -31,7 +31,11 @@ HRESULT QORSpecObjectExt::ChangeFather(const QORUnicodeString& listOnFather, con
 
 QORIContainer_var QORSpecObjectExt::GetFeatContainer() { return record_->GetContainer(); }
 
-HRESULT QORSpecObjectExt::Synchronize() { return record_->GetReference() ? E_NOTIMPL : S_OK; }
+HRESULT QORSpecObjectExt::Synchronize() {
+  if (!record_->GetReference()) return S_OK;
+  const QORISpecSynchronize_var follower = record_;
+  return follower ? follower->Synchronize() : S_OK;
+}
 
 // ---------------------------------------------------------------------------------------------------------- Attributes
 

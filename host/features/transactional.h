@@ -13,6 +13,11 @@ class QORTransactional : public QORImplements<> {
   // The whole state that undo and redo exchange; null where there is nothing to keep.
   virtual std::shared_ptr<void> CopyState() const { return nullptr; }
   virtual void SetState(const std::shared_ptr<void>&) {}
+  // Changes outside transactions may leave owners and parts apart when the states of a step are exchanged. First every
+  // object takes back the parts of the state that was replaced; then those go that nobody holds. What is touched by
+  // this belongs to the step from now on.
+  virtual void TakeBackParts(const std::shared_ptr<void>& replaced) { (void)replaced; }
+  virtual void GoIfGivenUp() {}
   virtual bool IsRecorded() const { return true; }
 
  private:

@@ -25,17 +25,23 @@ struct QORUndoSteps {
   Transaction current;
   int depth = 0;        // of transactions begun inside each other
   unsigned number = 0;  // of the current transaction
-  int restoring = 0;    // nothing is recorded meanwhile
+  int restoring = 0;    // nothing is recorded meanwhile, but what settles the step
   std::vector<Transaction> done;
   std::vector<Transaction> undone;
   QORTransSynthesis* synthesis = nullptr;  // of the running visit
+  struct Settling {
+    QORSpecTransaction& transaction;
+    std::unordered_set<const QORTransactional*> known;
+  };
+  Settling* settling = nullptr;
 
-  void Restore(const QORSpecTransaction& transaction, bool back);
+  void Restore(QORSpecTransaction& transaction, bool back);
   HRESULT Step(std::vector<Transaction>& from, std::vector<Transaction>& to, bool back);
   static void Forget(const QORSpecTransaction& transaction);
   void ForgetUndone();
 
  private:
+  void Exchange(QORSpecTransaction& transaction);
   void VisitCaches(const Objects& live, bool back);
   static void TellFeatures(const Objects& live);
 };
@@ -44,10 +50,12 @@ struct QORUndoSteps {
 
 void QORTransactional::Touch() {
   QORUndoSteps& steps = QORUndoSteps::Get();
+  if (steps.settling && steps.settling->known.insert(this).second)
+    steps.settling->transaction.entries_.push_back({this, CopyState()});
   if (!steps.current || steps.restoring || touchedIn_ == steps.number || !IsRecorded()) return;
   steps.ForgetUndone();
   touchedIn_ = steps.number;
-  steps.current->entries_.push_back({this, CopyState(), nullptr});
+  steps.current->entries_.push_back({this, CopyState()});
 }
 
 HRESULT QORSpecTransaction::Register(QORSpecModification* record) {
@@ -63,24 +71,40 @@ QORSpecTransaction* QORSpecObjServices::GetCurrentTransaction(const QORISpecObje
 
 // ----------------------------------------------------------------------------------------------------------- Restoring
 
-void QORUndoSteps::Restore(const QORSpecTransaction& transaction, bool back) {
-  const QORCounted notRecorded(restoring);
-  Objects live, revived, gone;
-  {
-    // Whether the last link to an object is gone can only be told when all states are back.
-    const QORCounted later(QORLinkIndex::postponed);
-    for (const auto& entry : transaction.entries_) {
-      const bool wasNull = entry.object->IsNull();
-      entry.object->SetState(back ? entry.before : entry.after);
-      if (!entry.object->IsNull()) {
-        live.emplace_back(entry.object);
-        if (wasNull) revived.emplace_back(entry.object);
-      } else if (!wasNull) {
-        gone.emplace_back(entry.object);
-      }
-    }
+void QORUndoSteps::Exchange(QORSpecTransaction& transaction) {
+  // Whether the last link to an object is gone can only be told when all states are back.
+  const QORCounted later(QORLinkIndex::postponed);
+  Settling all{transaction, {}};
+  for (auto& entry : transaction.entries_) {
+    std::shared_ptr<void> replaced = entry.object->CopyState();
+    entry.object->SetState(std::exchange(entry.state, std::move(replaced)));
+    all.known.insert(entry.object);
   }
-  for (const QORBaseUnknown_var& object : gone) object->DropExtensions();
+  settling = &all;
+  const std::vector<QORSpecTransaction::Entry> exchanged = transaction.entries_;  // settling may add to them
+  for (const auto& entry : exchanged) entry.object->TakeBackParts(entry.state);
+  for (std::size_t i = 0; i < transaction.entries_.size(); ++i)
+    QORVar<QORTransactional>(transaction.entries_[i].object)->GoIfGivenUp();
+  settling = nullptr;
+}
+
+void QORUndoSteps::Restore(QORSpecTransaction& transaction, bool back) {
+  const QORCounted notRecorded(restoring);
+  std::unordered_set<const QORTransactional*> wereNull;
+  for (const auto& entry : transaction.entries_)
+    if (entry.object->IsNull()) wereNull.insert(entry.object);
+  Exchange(transaction);
+
+  Objects live, revived;
+  for (const auto& entry : std::vector(transaction.entries_)) {
+    const bool wasNull = wereNull.contains(entry.object);
+    if (entry.object->IsNull()) {
+      if (!wasNull) entry.object->DropExtensions();
+      continue;
+    }
+    live.emplace_back(entry.object);
+    if (wasNull) revived.emplace_back(entry.object);
+  }
   QORLinkIndex::TellLeftObjects();
 
   // An update outside the transaction may have computed from the states that are left now.
@@ -91,7 +115,7 @@ void QORUndoSteps::Restore(const QORSpecTransaction& transaction, bool back) {
   for (const auto& record : transaction.records_) QORTry("undo", [&] { record->OnRestore(); });
   VisitCaches(live, back);
   for (const QORBaseUnknown_var& object : revived)
-    if (!object->IsNull() && object->IsAKindOf("DrwAnnotationComponent"))
+    if (!object->IsNull())
       if (const QORIDrwSubscriber_var subscriber = object) QORTry("undo", [&] { subscriber->DoConnection(); });
   TellFeatures(live);
 }
@@ -163,7 +187,6 @@ void QORUndoManager::Commit() {
   auto ended = std::move(steps.current);
   if (ended->entries_.empty() && ended->records_.empty()) return;
   steps.ForgetUndone();
-  for (auto& entry : ended->entries_) entry.after = entry.object->CopyState();
   steps.done.push_back(std::move(ended));
 }
 

@@ -1,8 +1,10 @@
 // Undo and redo.
 //
-// A transaction keeps the state of each object that it touches, before its first change and at its end. Undo and redo
-// exchange these states and then let the objects bring in line what is kept outside them. A change outside a
-// transaction cannot be undone.
+// A transaction keeps the state that each object had before its first change. Undo exchanges these states with those
+// that it finds, redo exchanges them again, and then the objects bring in line what is kept outside them.
+//
+// A change outside a transaction cannot be undone. So a part that was added outside one stays with its owner when an
+// earlier step of the owner is undone, and goes and comes back with it. It also goes when its place is taken.
 #pragma once
 
 #include <memory>
@@ -46,8 +48,7 @@ class QORSpecTransaction {
   friend struct QORUndoSteps;
   struct Entry {
     QORVar<QORTransactional> object;
-    std::shared_ptr<void> before;
-    std::shared_ptr<void> after;
+    std::shared_ptr<void> state;  // the one that undo, and after it redo, puts back
   };
   std::vector<Entry> entries_;
   std::vector<QORVar<QORSpecModification>> records_;

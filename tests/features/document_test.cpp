@@ -4,6 +4,7 @@
 #include "host/features/link_services.h"
 #include "host/features/undo.h"
 #include "host/runtime/system.h"
+#include "interfaces/annotation.h"
 #include "scene.h"
 
 namespace {
@@ -36,6 +37,23 @@ class TestElement : public QORImplements<QORILinkableObject> {
   QORDocument* document_;
   std::string number_;
 };
+
+// Follows the events of others, and the feature that it was made from. No annotation.
+class TestFollower : public QORImplements<QORIDrwSubscriber, QORISpecSynchronize> {
+  QOR_CLASS(TestFollower, QORBaseUnknown, QORCodeExtension, "TestLinked")
+ public:
+  HRESULT DoConnection() override {
+    ++connections;
+    return S_OK;
+  }
+  HRESULT RemoveConnection() override { return S_FALSE; }
+  int IsConnected() override { return 0; }
+  void OnEventCalled(const char*, void*, QORNotification*, void*, int) override {}
+  HRESULT Synchronize() override { return S_NOTAPPLIED; }
+
+  inline static int connections = 0;
+};
+QOR_TIE(TestFollower, QORIDrwSubscriber, QORISpecSynchronize)
 
 class DocumentTest : public FeatureTest {
  protected:
@@ -244,4 +262,26 @@ TEST_F(DocumentTest, ReportsABlockThatCannotBeRead) {
   partDocument->Load();
   EXPECT_EQ(QORLog::Lines("error").size(), 1u);
   EXPECT_FALSE(pad->IsNull()) << "the rest is there";
+}
+
+TEST_F(DocumentTest, ConnectsEverySubscriberThatComesBack) {
+  TestFollower::connections = 0;
+  partDocument->Close();
+  partDocument->Load();
+  EXPECT_EQ(TestFollower::connections, 1);
+
+  QORUndoManager::Begin();
+  QORDeleteFeature(user);
+  QORUndoManager::Commit();
+  QORUndoManager::Undo();
+  EXPECT_EQ(TestFollower::connections, 2);
+}
+
+TEST_F(DocumentTest, LetsAnInstanceFollowItsReference) {
+  EXPECT_EQ(pad->Synchronize(), S_OK) << "it has none";
+  QORFeature::Of(pad)->SetReference(QORFeature::Of(user));
+  EXPECT_EQ(pad->Synchronize(), S_NOTAPPLIED) << "its own answer";
+  const QORISpecObject_var other = Create("DrwSubText");
+  QORFeature::Of(other)->SetReference(QORFeature::Of(user));
+  EXPECT_EQ(other->Synchronize(), S_OK) << "takes nothing over";
 }

@@ -52,19 +52,19 @@ TEST_F(EarlyTest, KeepsSlotsOfEachTypeApartInEachFacet) {
 
 TEST_F(EarlyTest, BelongsToItsFeatureAndStandsForWhatItPointsAt) {
   const QORISpecObject_var dimension = Create("DrwDimension");
-  const QORISpecObject_var pointed = Create("DrwTextStyle");
+  const QORISpecObject_var format = Create("AnnFormattedValue");
   const QORISpecObject_var part = QORCreateEarlySpec("TestEarly", "", container);
   const QORISpecAttribute_var slot = dimension->GetAttribute("DimensionEarly");
   slot->SetSpecObject(object);
   early->SetSubObject(part, 2);
-  QORIEarlySpec_var(part)->SetSpecLink(pointed, 1);
+  QORIEarlySpec_var(part)->SetSpecLink(format, 1);
   EXPECT_EQ(part->GetFather(), object);
   EXPECT_EQ(QORIEarlySpec_var(part)->GetOwnerFeature(), dimension);
 
   dimension->Update(nullptr);
   EXPECT_TRUE(UpToDate(dimension));
-  EXPECT_TRUE(UpToDate(pointed)) << "an input of the dimension";
-  pointed->SetUpToDate(0);
+  EXPECT_TRUE(UpToDate(format)) << "an input of the dimension";
+  format->SetUpToDate(0);
   EXPECT_FALSE(UpToDate(dimension));
   dimension->Update(nullptr);
   early->SetInt(3, 1);

@@ -47,7 +47,7 @@ QOR_TIE(TestCaches, QORIDftCacheCompAppUndo)
 class UndoTest : public FeatureTest {
  protected:
   UndoTest() {
-    QORFeatureCatalog::AddType("TestUndone", "Feature", "Value:i=0, Parts:c[], Target:r");
+    QORFeatureCatalog::AddType("TestUndone", "Feature", "Value:i=0, Parts:c[], One:c, Target:r");
     while (QORUndoManager::Undo() == S_OK) {
     }  // what other tests have left
     told.clear();
@@ -172,4 +172,63 @@ TEST_F(UndoTest, OneThatFailsToFollowStopsNobodyElse) {
   EXPECT_EQ(QORUndoManager::Undo(), S_OK);
   EXPECT_EQ(told, (std::vector<std::string>{"cache", "cache", "other"}));
   EXPECT_EQ(QORLog::Lines("error").size(), 1u);
+}
+
+TEST_F(UndoTest, APartAddedOutsideATransactionStaysWithItsOwner) {
+  const QORISpecObject_var owner = Create("TestUndone"), part = Create("TestUndone"), own = Create("TestUndone");
+  Transact([&] { owner->GetAttribute("Value")->SetInt(5); });
+  owner->GetAttribute("Parts")->SetSpecObject(part);
+  owner->GetAttribute("One")->SetSpecObject(own);
+  for (const auto step : {QORUndoManager::Undo, QORUndoManager::Redo, QORUndoManager::Undo}) {
+    ASSERT_EQ(step(), S_OK);
+    EXPECT_EQ(owner->GetAttribute("Parts")->GetListSize(), 1);
+    EXPECT_EQ(owner->GetAttribute("Parts")->GetSpecObject(1), part);
+    EXPECT_EQ(owner->GetAttribute("One")->GetSpecObject(), own);
+    EXPECT_EQ(part->GetFather(), owner);
+  }
+  QORDeleteFeature(owner);
+  EXPECT_TRUE(part->IsNull() && own->IsNull());
+}
+
+TEST_F(UndoTest, APartAddedOutsideATransactionGoesAndComesBackWithItsOwner) {
+  QORISpecObject_var owner;
+  Transact([&] { owner = Create("TestUndone"); });
+  const QORISpecObject_var part = Create("TestUndone"), inner = Create("TestUndone");
+  owner->GetAttribute("Parts")->SetSpecObject(part);
+  part->GetAttribute("Parts")->SetSpecObject(inner);
+  for (int i = 0; i < 2; ++i) {
+    QORUndoManager::Undo();
+    EXPECT_TRUE(owner->IsNull() && part->IsNull() && inner->IsNull());
+    QORUndoManager::Redo();
+    EXPECT_EQ(owner->GetAttribute("Parts")->GetSpecObject(1), part);
+    EXPECT_EQ(inner->GetFather(), part);
+  }
+}
+
+TEST_F(UndoTest, OfTwoPartsForOnePlaceOneGoes) {
+  const QORISpecObject_var owner = Create("TestUndone"), first = Create("TestUndone"), later = Create("TestUndone");
+  const QORISpecAttribute_var place = owner->GetAttribute("One");
+  place->SetSpecObject(first);
+  Transact([&] { QORDeleteFeature(first); });
+  place->SetSpecObject(later);
+  QORUndoManager::Undo();
+  EXPECT_EQ(place->GetSpecObject(), first);
+  EXPECT_TRUE(later->IsNull()) << "nobody holds it";
+  QORUndoManager::Redo();
+  EXPECT_EQ(place->GetSpecObject(), later);
+  EXPECT_TRUE(first->IsNull());
+}
+
+// A part that was changed in a step, and replaced outside one.
+TEST_F(UndoTest, BringsNoPartBackThatItsOwnerHasGivenUp) {
+  const QORISpecObject_var owner = Create("TestUndone"), first = Create("TestUndone"), later = Create("TestUndone");
+  owner->GetAttribute("One")->SetSpecObject(first);
+  Transact([&] { first->GetAttribute("Value")->SetInt(5); });
+  QORDeleteFeature(first);
+  owner->GetAttribute("One")->SetSpecObject(later);
+  QORUndoManager::Undo();
+  EXPECT_TRUE(first->IsNull());
+  QORUndoManager::Redo();
+  EXPECT_TRUE(first->IsNull());
+  EXPECT_EQ(owner->GetAttribute("One")->GetSpecObject(), later);
 }

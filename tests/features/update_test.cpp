@@ -129,10 +129,34 @@ TEST_F(UpdateTest, AParameterMarksItsOwnerAndItsUsers) {
   EXPECT_FALSE(UpToDate(next));
 }
 
-TEST_F(UpdateTest, EndsInACycle) {
-  const QORISpecObject_var a = Step("a"), b = Step("b", {a}), c = Step("c", {b});
+// Each is built once, the one that the update came to first as the last.
+TEST_F(UpdateTest, BringsARingUpToDate) {
+  const QORISpecObject_var source = Step("source"), a = Step("a", {source}), b = Step("b", {a}), c = Step("c", {b}),
+                           user = Step("user", {b});
   a->GetAttribute("Inputs")->SetSpecObject(c);
-  EXPECT_EQ(Update(c), (Names{"a", "b", "c"}));
+  EXPECT_EQ(Update(c), (Names{"source", "a", "b", "c"}));
+  for (const QORISpecObject_var& step : {a, b, c}) EXPECT_TRUE(UpToDate(step)) << step->GetName().ConvertToChar();
+  EXPECT_FALSE(UpToDate(user));
+  EXPECT_EQ(Update(user), Names{"user"});
+  EXPECT_EQ(QORUpdateContainer(container), S_OK);
+  EXPECT_EQ(Update(a), Names{});
+
+  source->GetAttribute("Value")->SetInt(2);
+  for (const QORISpecObject_var& step : {a, b, c, user}) EXPECT_FALSE(UpToDate(step));
+  EXPECT_EQ(Update(user).size(), 5u);
+  for (const QORISpecObject_var& step : {a, b, c, user}) EXPECT_TRUE(UpToDate(step));
+}
+
+// Two rings that share a feature, entered from each side.
+TEST_F(UpdateTest, BringsRingsThatMeetUpToDate) {
+  for (const int first : {0, 1, 2, 3}) {
+    const QORISpecObject_var a = Step("a"), b = Step("b", {a}), c = Step("c", {a}), d = Step("d", {c, b});
+    a->GetAttribute("Inputs")->SetSpecObject(b);
+    a->GetAttribute("Inputs")->SetSpecObject(d);
+    const std::vector<QORISpecObject_var> all = {a, b, c, d};
+    EXPECT_EQ(Update(all[first]).size(), all.size());
+    for (const QORISpecObject_var& step : all) EXPECT_TRUE(UpToDate(step)) << first << step->GetName().ConvertToChar();
+  }
 }
 
 TEST_F(UpdateTest, UpdatesALongChainWithoutRecursion) {

@@ -131,6 +131,8 @@ HRESULT QORDrwAnnotation::GetAssociativePosition(QORIDrwAssociativePosition_var&
   const QORISpecAttrAccess_var access = GetImpl();
   if (AnnMissing(access)) return E_UNEXPECTED;
   position = access->GetSpecObject(Keys::GetKeyDrwAnnotationAssocPos());
+  // A tie whose element is gone counts as none. It is kept, because undo may bring the element back.
+  if (position && position->MustBeDeleted()) position = nullptr;
   return S_OK;
 }
 
@@ -204,6 +206,7 @@ HRESULT QORDrwAnnotation::GetAssociativeOrientation(QORIDrwAssociativeOrientatio
   const QORISpecAttrAccess_var access = GetImpl();
   if (AnnMissing(access)) return E_UNEXPECTED;
   orientation = access->GetSpecObject(Keys::GetKeyDrwAnnotationAssocOri());
+  if (orientation && orientation->MustBeDeleted()) orientation = nullptr;
   return S_OK;
 }
 
@@ -254,20 +257,22 @@ int QORDrwAnnotation::Build() {
 }
 
 void QORDrwAnnotation::FollowPosition() {
-  QORIDrwAssociativePosition_var link;
-  GetAssociativePosition(link);
+  const QORISpecAttrAccess_var access = GetImpl();
+  if (AnnMissing(access)) return;
+  const QORIDrwAssociativePosition_var link = access->GetSpecObject(Keys::GetKeyDrwAnnotationAssocPos());
   if (!link) return;
   ShowAndHideLeader();
   if (!link->MustBeDeleted()) link->Reevaluate();
   if (link->MustBeDeleted())
-    QORDftModelToolbox::DeleteSpec(link);
+    QORDftModelToolbox::DeleteLost(link);
   else
     ValuatePosition(link->GetPoint());
 }
 
 void QORDrwAnnotation::FollowOrientation() {
-  QORIDrwAssociativeOrientation_var link;
-  GetAssociativeOrientation(link);
+  const QORISpecAttrAccess_var access = GetImpl();
+  if (AnnMissing(access)) return;
+  const QORIDrwAssociativeOrientation_var link = access->GetSpecObject(Keys::GetKeyDrwAnnotationAssocOri());
   if (!link) return;
   if (const QORIDrwAnnotationComponent_var component = GetImpl()) component->SetOrientationReference(1);
   QORMathPoint2D position, point;
@@ -278,7 +283,7 @@ void QORDrwAnnotation::FollowOrientation() {
     link->Reevaluate();
   }
   if (link->MustBeDeleted())
-    QORDftModelToolbox::DeleteSpec(link);
+    QORDftModelToolbox::DeleteLost(link);
   else
     ManageOrientableImpact(link, point, parameter);
 }

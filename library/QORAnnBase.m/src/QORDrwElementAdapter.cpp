@@ -4,6 +4,7 @@
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/drawing/visualization.h"
+#include "host/features/feature_types.h"
 #include "interfaces/dimension.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnError.h"
@@ -96,6 +97,19 @@ HRESULT QORDrwExtIAnnotationComponentDrwElement::DoSpecificAfterActivation(QORBa
   return S_OK;
 }
 
+namespace {
+
+using Keys = QORKeySetDraftCatalog;
+
+// A tie of an annotation or a leader, also one that counts as none because its element stayed behind in another
+// drawing.
+QORBaseUnknown_var FindTie(const QORBaseUnknown_var& owner, const QORISpecAttrKey_var& key) {
+  const QORISpecAttrAccess_var access = owner;
+  return access ? access->GetSpecObject(key) : QORISpecObject_var();
+}
+
+}  // namespace
+
 HRESULT QORDrwExtIAnnotationComponentDrwElement::TieTo(const QORBaseUnknown_var& target) {
   const QORIDrwEltWithLeader_var leaders = GetImpl();
   const QORIDrwAnnotationComponent_var component = GetImpl();
@@ -105,10 +119,8 @@ HRESULT QORDrwExtIAnnotationComponentDrwElement::TieTo(const QORBaseUnknown_var&
   bool isTied = count > 0 && TieLeaderTo(target);
   for (int i = count; i > 1; --i) leaders->RemoveLeader(i);
 
-  QORIDrwAssociativePosition_var position;
-  QORIDrwAssociativeOrientation_var orientation;
-  annotation->GetAssociativePosition(position);
-  annotation->GetAssociativeOrientation(orientation);
+  const QORIDrwAssociativePosition_var position = FindTie(annotation, Keys::GetKeyDrwAnnotationAssocPos());
+  const QORIDrwAssociativeOrientation_var orientation = FindTie(annotation, Keys::GetKeyDrwAnnotationAssocOri());
   if (position) position->SetReferenceElement(target);
   if (orientation) orientation->SetReferenceElement(target);
   if (!isTied && !position && !orientation)
@@ -117,14 +129,13 @@ HRESULT QORDrwExtIAnnotationComponentDrwElement::TieTo(const QORBaseUnknown_var&
   return S_OK;
 }
 
-// The one leader that stays: the first of its ties that exists goes to the target, also when the element that it had
-// led to stayed behind in another drawing.
+// The one leader that stays: the first of its ties that exists goes to the target.
 bool QORDrwExtIAnnotationComponentDrwElement::TieLeaderTo(const QORBaseUnknown_var& target) {
   const QORIDrwLeader_var leader = QORIDrwEltWithLeader_var(GetImpl())->GetLeader(1);
   if (AnnMissing(leader)) return false;
-  if (const QORIDrwAssociativePosition_var position = leader->GetAssociativePosition())
+  if (const QORIDrwAssociativePosition_var position = FindTie(leader, Keys::GetKeyDrwLeaderPointAssoc()))
     return SUCCEEDED(position->SetReferenceElement(target));
-  const QORIDrwAssociativeOrientation_var orientation = leader->GetAssociativeOrientation();
+  const QORIDrwAssociativeOrientation_var orientation = FindTie(leader, Keys::GetKeyDrwLeaderOrientAssoc());
   return orientation && SUCCEEDED(orientation->SetReferenceElement(target));
 }
 

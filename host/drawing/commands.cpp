@@ -1,0 +1,104 @@
+#include "host/drawing/commands.h"
+
+#include "host/drawing/view.h"
+#include "host/features/associations.h"
+#include "host/features/feature.h"
+#include "interfaces/dimension.h"
+#include "interfaces/dimension_system.h"
+
+namespace {
+
+// Calls each object that answers the interface. The first failure is the result.
+template <class Itf, class Call>
+HRESULT TellEach(const QORListValQORBaseUnknown_var& objects, Call call) {
+  HRESULT result = S_OK;
+  for (const QORBaseUnknown_var& object : objects)
+    if (const QORVar<Itf> answer = object)
+      if (const HRESULT told = call(answer); FAILED(told) && SUCCEEDED(result)) result = told;
+  return result;
+}
+
+}  // namespace
+
+// An object that can't follow says so before it is moved. It has to be told of the end of the move all the same.
+HRESULT QORDrawingCommands::Move(const QORListValQORBaseUnknown_var& objects,
+                                 const QORMathTransformation2D& transformation) {
+  TellEach<QORIMove2D>(objects, [](const auto& object) { return object->BeforeMove(); });
+  TellEach<QORIMove2D>(objects, [&](const auto& object) {
+    object->Move(transformation);
+    return S_OK;
+  });
+  return TellEach<QORIMove2D>(objects, [](const auto& object) { return object->AfterMove(); });
+}
+
+HRESULT QORDrawingCommands::MoveWithView(const QORListValQORBaseUnknown_var& objects,
+                                         const QORMathTransformation2D& transformation) {
+  using Movable = QORIDftEquivMatrixForExplode;
+  TellEach<Movable>(objects, [](const auto& object) { return object->BeforeEquivMove(); });
+  const HRESULT moved =
+      TellEach<Movable>(objects, [&](const auto& object) { return object->EquivMove(transformation); });
+  const HRESULT ended = TellEach<Movable>(objects, [](const auto& object) { return object->AfterEquivMove(); });
+  return FAILED(moved) ? moved : ended;
+}
+
+QORISpecObject_var QORDrawingCommands::MakeLocal(const QORISpecObject_var& annotation, const QORIView_var& view,
+                                                 const QORMathPoint2D& position) {
+  const QORISpecObject_var owner = view;
+  if (!annotation || !owner) return nullptr;
+  const QORISpecObject_var copy = annotation->InstanciateForCopy("", owner->GetFeatContainer(), nullptr);
+  if (!copy) return nullptr;
+  const double xy[] = {position.x, position.y};
+  const QORIDrwForLocalRef_var local = copy;
+  if (SUCCEEDED(view->AddElement(copy)) && (!local || SUCCEEDED(local->UpdateForLocalRef(xy, annotation)))) return copy;
+  QORDeleteFeature(copy);
+  return nullptr;
+}
+
+HRESULT QORDrawingCommands::Export(const QORListValQORBaseUnknown_var& objects, const QORIContainer_var& target,
+                                   ExportKind kind, const QORIZphPDFExportContext_var& context,
+                                   QORListValQORBaseUnknown_var& copies) {
+  if (!QORFeatureContainer::OpenOf(target)) return E_INVALIDARG;
+  QORBaseUnknown_Associations all(target);
+  for (const QORISpecObject_var object : objects) {
+    if (!object) continue;
+    if (!all.LocateSource(object)) object->InstanciateForCopy(object->GetName(), target, nullptr, &all);
+    if (const QORBaseUnknown_var copy = all.IsAssociatedTo(object)) copies.Append(copy);
+  }
+  QORListValQORBaseUnknown_var made;
+  for (const auto& pair : all.GetPairs()) made.Append(pair.copy);
+  for (const QORBaseUnknown_var& copy : made)
+    if (QORFeature* feature = QORFeature::Of(copy)) feature->Remap(all);  // to what was copied after it
+
+  const auto exportData = [&](const auto& copy) { return copy->ExportData(all, nullptr); };
+  switch (kind) {
+    case ForGlobalCopy:
+      return TellEach<QORIGlobalCopyIdentifierExportData>(made, exportData);
+    case ForTolerancing:
+      return TellEach<QORISCHTOLExportData>(made, exportData);
+    default:
+      return TellEach<QORIZphPDFExportData>(made, [&](const auto& copy) { return copy->ExportData(all, context); });
+  }
+}
+
+HRESULT QORDrawingCommands::Upgrade(const QORIDrawing_var& drawing) {
+  const QORISpecObject_var feature = drawing;
+  if (!feature) return E_INVALIDARG;
+  QORListValQORBaseUnknown_var dimensions;
+  feature->GetFeatContainer()->ListMembers("QORIDibUpgrade", dimensions);
+  return TellEach<QORIDibUpgrade>(dimensions, [](const auto& dimension) { return dimension->Upgrade(); });
+}
+
+HRESULT QORDrawingCommands::Join(const QORIDrwDimSystem_var& system, const QORListValQORBaseUnknown_var& members) {
+  if (!system) return E_INVALIDARG;
+  constexpr unsigned char lineUp = 1;
+  constexpr int associative = 1;
+  const HRESULT joined = TellEach<QORBaseUnknown>(members, [&](const QORBaseUnknown_var& member) {
+    QORIDrwDimDimension_var taken;
+    return system->AddDimension(member, taken.Receive(), nullptr, lineUp, associative);
+  });
+  // Members wait with their updates until all have come.
+  if (const QORIDrwDimSystemMdl_var model = system) model->ReleaseMembersUpdate();
+  constexpr int placeAndAlign = 3;
+  const HRESULT updated = system->Update(placeAndAlign);
+  return FAILED(joined) ? joined : updated;
+}

@@ -1,0 +1,149 @@
+// What the host's commands ask of the objects that they work on, and in which order.
+#include "host/drawing/commands.h"
+
+#include <gtest/gtest.h>
+
+#include "host/features/copy_paste.h"
+#include "interfaces/dimension_system.h"
+#include "interfaces/legacy.h"
+#include "tests/scene.h"
+
+namespace {
+
+using Calls = std::vector<std::string>;
+Calls calls;
+
+HRESULT Note(const QORBaseUnknown* object, const char* call) {
+  calls.push_back(QORISpecObject_var(object->GetImpl())->GetName().ConvertToChar() + (" " + std::string(call)));
+  return S_OK;
+}
+
+const bool registered = [] {
+  QORFeatureCatalog::AddType("TestCommanded", "Feature", "Other:r");
+  QORFeatureCatalog::AddType("TestSystem", "Feature", "");
+  QORFeatureCatalog::AddType("TestClipped", "Feature", "");
+  return true;
+}();
+
+}  // namespace
+
+class TestCommanded : public QORImplements<QORIMove2D, QORIDftEquivMatrixForExplode, QORIDrwForLocalRef, QORIDibUpgrade,
+                                           QORIZphPDFExportData> {
+  QOR_CLASS(TestCommanded, QORBaseUnknown, QORCodeExtension, "TestCommanded")
+ public:
+  HRESULT BeforeMove() override { return Note(this, "before"); }
+  void Move(const QORMathTransformation2D&) override { Note(this, "move"); }
+  HRESULT AfterMove() override { return Note(this, "after"); }
+  QORListValQORBaseUnknown_var GetMovable() override { return {}; }
+  HRESULT BeforeEquivMove() override { return Note(this, "before"); }
+  HRESULT EquivMove(const QORMathTransformation2D&) override { return Note(this, "follow"); }
+  HRESULT AfterEquivMove() override { return Note(this, "after"); }
+  HRESULT UpdateForLocalRef(const double* position, QORBaseUnknown* reference) override {
+    return position[1] == 4 ? Note(reference, "copied") : E_FAIL;
+  }
+  HRESULT Upgrade() override { return Note(this, "upgrade"); }
+  HRESULT ExportData(const QORBaseUnknown_Associations& copies, QORIZphPDFExportContext_var) override {
+    const QORISpecObject_var self = GetImpl(), other = self->GetAttribute("Other")->GetSpecObject();
+    const bool isInside = !other || other->GetFeatContainer() == self->GetFeatContainer();
+    return copies.WasAssociatedTo(self) && isInside ? Note(this, "export") : E_FAIL;
+  }
+};
+QOR_TIE(TestCommanded, QORIMove2D, QORIDftEquivMatrixForExplode, QORIDrwForLocalRef, QORIDibUpgrade,
+        QORIZphPDFExportData)
+
+class TestSystem : public QORImplements<QORIDrwDimSystem> {
+  QOR_CLASS(TestSystem, QORBaseUnknown, QORCodeExtension, "TestSystem")
+ public:
+  HRESULT AddDimension(QORBaseUnknown* element, QORIDrwDimDimension** member, QORMathPoint2D*, unsigned char,
+                       int) override {
+    return member && !*member ? Note(element, "joins") : E_INVALIDARG;
+  }
+  HRESULT RemoveDimension(QORIDrwDimDimension*) override { return E_NOTIMPL; }
+  HRESULT GetDimensions(QORListValQORBaseUnknown_var&) override { return E_NOTIMPL; }
+  HRESULT GetSystemType(QORDrwDimSystemType*) override { return E_NOTIMPL; }
+  HRESULT GetBaseDimension(QORIDrwDimDimension**) override { return E_NOTIMPL; }
+  HRESULT Update(int flags) override { return Note(this, flags == 3 ? "places and aligns" : "does less"); }
+};
+QOR_TIE(TestSystem, QORIDrwDimSystem)
+
+// Asks for its view while it is copied.
+class TestClipped : public ObjectCCP_SPEC {
+  QOR_CLASS(TestClipped, ObjectCCP_SPEC, QORCodeExtension, "TestClipped")
+ public:
+  int Update(QORBaseUnknown_Associations& copies, const QORFormat* format,
+             QORListValQORBaseUnknown_var* targets) override {
+    const QORISpecObject_var copy = GetImpl();
+    if (QORSpecIsClipSource(copy->GetFeatContainer())) viewInClipboard = QORIDrwEltInView_var(copy)->GetParentView();
+    return ObjectCCP_SPEC::Update(copies, format, targets);
+  }
+  inline static QORIView_var viewInClipboard;
+};
+QOR_TIE(TestClipped, QORICutAndPastable)
+
+namespace {
+
+class CommandsTest : public testing::Test {
+ protected:
+  CommandsTest() { calls.clear(); }
+  QORISpecObject_var Create(const char* type, const char* name) const {
+    return QORFeatureCatalog::Create(type, scene.GetContainer(), name);
+  }
+
+  Scene scene;
+  const QORISpecObject_var a = Create("TestCommanded", "a"), b = Create("TestCommanded", "b");
+  const QORListValQORBaseUnknown_var both = {a, scene.Line({0, 0}, {1, 0}), b};
+};
+
+TEST_F(CommandsTest, MoveObjectsTogether) {
+  EXPECT_EQ(QORDrawingCommands::Move(both, {}), S_OK);
+  EXPECT_EQ(calls, (Calls{"a before", "b before", "a move", "b move", "a after", "b after"}));
+  calls.clear();
+  EXPECT_EQ(QORDrawingCommands::MoveWithView(both, {}), S_OK);
+  EXPECT_EQ(calls, (Calls{"a before", "b before", "a follow", "b follow", "a after", "b after"}));
+}
+
+TEST_F(CommandsTest, MakeALocalCopyOfWhatIsOnlyReferenced) {
+  const QORISpecObject_var copy = QORDrawingCommands::MakeLocal(a, scene.view, {3, 4});
+  ASSERT_TRUE(copy);
+  EXPECT_EQ(calls, Calls{"a copied"});
+  EXPECT_EQ(QORIDrwEltInView_var(copy)->GetParentView(), scene.view);
+  EXPECT_FALSE(QORDrawingCommands::MakeLocal(a, scene.view, {3, 5})) << "it could not be finished";
+}
+
+TEST_F(CommandsTest, ExportCopiesThatPointAtEachOther) {
+  const Scene exported;
+  a->GetAttribute("Other")->SetSpecObject(b);
+  b->GetAttribute("Other")->SetSpecObject(a);
+  QORListValQORBaseUnknown_var copies;
+  EXPECT_EQ(QORDrawingCommands::Export({a, b}, exported.GetContainer(), QORDrawingCommands::ForPDF, nullptr, copies),
+            S_OK);
+  EXPECT_EQ(calls, (Calls{"a export", "b export"}));
+  ASSERT_EQ(copies.Size(), 2);
+  EXPECT_EQ(QORISpecObject_var(copies[1])->GetAttribute("Other")->GetSpecObject(), copies[2]);
+}
+
+TEST_F(CommandsTest, UpgradeAndLayOutDimensions) {
+  EXPECT_EQ(QORDrawingCommands::Upgrade(scene.drawing), S_OK);
+  EXPECT_EQ(calls, (Calls{"a upgrade", "b upgrade"}));
+  calls.clear();
+  EXPECT_EQ(QORDrawingCommands::Join(Create("TestSystem", "system"), {a, b}), S_OK);
+  EXPECT_EQ(calls, (Calls{"a joins", "b joins", "system places and aligns"}));
+}
+
+TEST_F(CommandsTest, ACopyInTheClipboardKnowsTheViewOfItsOriginal) {
+  ASSERT_EQ(QORClipboard::Copy({scene.Add("TestClipped")}), S_OK);
+  EXPECT_EQ(std::exchange(TestClipped::viewInClipboard, nullptr), scene.view);
+  const Scene other;
+  const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(other.GetContainer());
+  ASSERT_EQ(pasted.Size(), 1);
+  EXPECT_FALSE(QORIDrwEltInView_var(pasted[1])->GetParentView()) << "it stands in none yet";
+}
+
+TEST_F(CommandsTest, APathStandsForTheGeometryAtItsEnd) {
+  const QORBaseUnknown_var path = QORIPathAccess_var(both[2])->GetPath();
+  EXPECT_TRUE(IDMCurve2D_var(path) && QORI2DLine_var(path));
+  EXPECT_FALSE(QORI2DCircle_var(path));
+  EXPECT_FALSE(IDMCurve2D_var(QORIPathAccess_var(a)->GetPath()));
+}
+
+}  // namespace

@@ -1,0 +1,116 @@
+// What ties notes and leaders to elements: how long it lasts, and whom it leads in a ring.
+#include <gtest/gtest.h>
+
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/toolboxes.h"
+#include "host/features/undo.h"
+#include "interfaces/annotation.h"
+#include "tests/scene.h"
+
+namespace {
+
+class TiesTest : public testing::Test {
+ protected:
+  TiesTest() {
+    note->InitPosition(3, 4, 0);
+    leader->SetPoint(0, 5, 0);
+    QORIDrwEltWithLeader_var(note)->AddLeader(leader);
+  }
+
+  template <class Command>
+  static void Do(Command command) {
+    QORUndoManager::Begin();
+    command();
+    QORUndoManager::Commit();
+  }
+  void Update() const { QORUpdateContainer(scene.GetContainer()); }
+  void TieToLine() const {
+    ASSERT_EQ(note->SetAssociativePosition(line, 0.0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+    ASSERT_EQ(note->SetAssociativeOrientation(line, AssNearestPoint), S_OK);
+    ASSERT_EQ(leader->SetPointedElement(line), S_OK);
+    Update();
+  }
+  // How many of the three ties hold.
+  int CountTies() const {
+    QORIDrwAssociativePosition_var position;
+    QORIDrwAssociativeOrientation_var orientation;
+    note->GetAssociativePosition(position);
+    note->GetAssociativeOrientation(orientation);
+    const QORIDrwAssociativePosition_var end = leader->GetAssociativePosition();
+    return (position && position->GetReferenceElement() == line) +
+           (orientation && orientation->GetReferenceElement() == line) + (end && end->GetReferenceElement() == line);
+  }
+
+  Scene scene;
+  QORIDrwAnnotation_var note = scene.Add("DrwSimpleText");
+  QORIDrwLeader_var leader = QORFeatureCatalog::Create("DrwLeader", scene.GetContainer());
+  QORISpecObject_var line = scene.Line({0, 0}, {10, 0});
+};
+
+// A build that no transaction records must not cost the note its ties, wherever it runs.
+TEST_F(TiesTest, HoldAgainWhenTheDeletionOfTheirElementIsUndone) {
+  const auto updateOutside = [this] { Update(); };
+  const auto updateInside = [this] { Do([this] { Update(); }); };
+  const auto turn = [this] { Do([this] { note->SetOrientation(45); }); };
+  const struct {
+    const char* name;
+    std::function<void()> after;
+    int steps;  // to undo, with the deletion
+  } cases[] = {{"update outside a transaction", updateOutside, 1},
+               {"update inside one", updateInside, 2},
+               {"another change", turn, 2}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.name);
+    Do([this] { TieToLine(); });
+    Do([this] { QORDftModelToolbox::DeleteSpec(line); });
+    each.after();
+    EXPECT_EQ(CountTies(), 0);
+    EXPECT_EQ(leader->GetLeaderState(), 1) << "free";
+    for (int i = 0; i < each.steps; ++i) ASSERT_EQ(QORUndoManager::Undo(), S_OK);
+    Update();
+    ASSERT_FALSE(line->IsNull());
+    EXPECT_EQ(CountTies(), 3);
+    for (int i = 0; i < each.steps; ++i) ASSERT_EQ(QORUndoManager::Redo(), S_OK);
+    EXPECT_EQ(CountTies(), 0);
+    for (int i = 0; i < each.steps; ++i) ASSERT_EQ(QORUndoManager::Undo(), S_OK);
+    EXPECT_EQ(CountTies(), 3);
+  }
+}
+
+TEST_F(TiesTest, LeaveNoneBehindThatItsNoteHasGivenUp) {
+  const auto countParts = [this] {
+    QORListValQORBaseUnknown_var parts;
+    scene.GetContainer()->ListMembers("QORIDrwAssociativePosition", parts);
+    return parts.Size();
+  };
+  Do([this] { TieToLine(); });
+  const QORISpecObject_var other = scene.Line({0, 5}, {10, 5});
+  Do([&] { note->SetAssociativePosition(other, 0.0, 1, AssDefaultBehavior, AssNearestPoint); });
+  EXPECT_EQ(countParts(), 2) << "of the note and of the leader";
+  QORUndoManager::Undo();
+  Update();
+  EXPECT_EQ(countParts(), 2);
+  EXPECT_EQ(CountTies(), 3);
+  QORUndoManager::Redo();
+  Update();
+  EXPECT_EQ(countParts(), 2);
+  EXPECT_EQ(CountTies(), 2);
+}
+
+// As an older file may hold it: the commands refuse such ties.
+TEST_F(TiesTest, BringNotesThatFollowEachOtherUpToDate) {
+  const QORISpecObject_var other = scene.Add("DrwSimpleText");
+  ASSERT_EQ(note->SetAssociativePosition(other, 0.0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  const QORIDrwAssociativityFactory_var factory = other;
+  QORIDrwAssociativePosition_var tie;
+  const auto out = tie.ReceiveAny();
+  ASSERT_EQ(
+      factory->CreateAssociativePosition({0, 0}, note, 1, AssDefaultBehavior, AssNearestPoint, out.iid, out.object),
+      S_OK);
+  Update();
+  EXPECT_TRUE(QORISpecObject_var(note)->IsUpToDate(nullptr));
+  EXPECT_TRUE(other->IsUpToDate(nullptr));
+  EXPECT_TRUE(QORISpecObject_var(tie)->IsUpToDate(nullptr));
+}
+
+}  // namespace
