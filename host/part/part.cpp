@@ -4,6 +4,7 @@
 
 #include "host/features/feature_types.h"
 #include "host/part/tool.h"
+#include "host/sketch/dimsolver.h"
 
 namespace {
 
@@ -141,6 +142,23 @@ class QORPartFeature : public QORImplements<QORIMechanicalFeature, QORIGeometric
   int IsHidden() override { return QORFields(this).GetInt("Hidden"); }
 };
 QOR_TIE(QORPartFeature, QORIMechanicalFeature, QORIGeometricalElement, QORIMechanicalProperties)
+
+// The dimensions that a feature offers to a view: its constraints, else what the selected cells give.
+class QORPartDimensions : public QORImplements<QORIDimVisualization> {
+  QOR_CLASS(QORPartDimensions, QORBaseUnknown, QORCodeExtension, "PrtFeature")
+ public:
+  HRESULT Fill(QORDimSolution& solution) override {
+    const QORDimContextDftDim* wanted = solution.GetContext() ? solution.GetContext()->GetCtxExtension() : nullptr;
+    for (const QORBaseUnknown_var& constraint : QORFields(this).GetObjects("Constraints")) {
+      const int kind = QORFields(constraint).GetInt("CstKind");
+      QORDimMath math;
+      if (wanted && kind != wanted->GetKind()) continue;
+      if (SUCCEEDED(QORCstDimType::GetCstDimType(kind, constraint, math))) solution.Add(math, constraint);
+    }
+    return solution.GetNumberOfDimMath() ? S_OK : QORFillDimSolution(solution);
+  }
+};
+QOR_TIE(QORPartDimensions, QORIDimVisualization)
 
 class QORPartConstraint : public QORImplements<QORIDimConstraint> {
   QOR_CLASS(QORPartConstraint, QORBaseUnknown, QORCodeExtension, "PrtConstraint")

@@ -302,7 +302,9 @@ class Followers {
       const QORCell_var cell = each.access->GetCell();
       std::string place = "gone";
       if (cell) {
-        const QORMathPoint p = SamplesOf(cell).front();
+        QORCellPlace there;
+        QORCellPlace::Find(cell, there);
+        const QORMathPoint& p = there.point;
         char text[100];
         std::snprintf(text, sizeof text, "%d: %.5f %.5f %.5f", cell->GetDimension(), p.x, p.y, p.z);
         place = text;
@@ -321,10 +323,13 @@ class Followers {
       for (const Seen& seen : present)
         if (seen.cell->GetDimension() == each.dimension && Meet(each.surfaces, seen.surfaces))
           alike.push_back(seen.cell);
+      // Of several, those that lie where the cell went.
       std::set<const QORBaseUnknown*> expected;
-      for (const QORMathPoint& sample : each.samples) {
+      if (alike.size() == 1) expected.insert(alike[0]);
+      for (const QORMathPoint& sample : alike.size() > 1 ? each.samples : std::vector<QORMathPoint>()) {
         const QORMathPoint there = Carry(each, now, sample);
-        double least = 2;
+        constexpr double near = 2;
+        double least = near;
         const QORBaseUnknown* nearest = nullptr;
         for (const QORCell_var& cell : alike)
           if (const double distance = QORCellPlace::GetDistance(there, cell); distance < least) {
@@ -348,18 +353,9 @@ class Followers {
  private:
   static std::string Tell(const Followed& each, const QORCell_var& cell) {
     std::string text;
-    for (const Ids& ids : each.surfaces) {
-      for (const std::string& id : ids) text += id + ", ";
-      text += "| ";
-    }
-    const QORMathPoint p = each.samples.empty() ? QORMathPoint() : each.samples[0];
-    _SEQUENCE_octet name;
-    QORILinkableObject_var(each.access)->GetLinkName(name, 3);
-    return text + "from " + std::to_string(p.x) + " " + std::to_string(p.y) + " " + std::to_string(p.z) + " to " +
-           (cell ? cell->GetLabel() + " at " + std::to_string(SamplesOf(cell)[0].x) + " " +
-                       std::to_string(SamplesOf(cell)[0].y) + " " + std::to_string(SamplesOf(cell)[0].z)
-                 : "nothing") +
-           " " + std::string(reinterpret_cast<const char*>(name.GetBuffer()) + 90, name.length() - 90);
+    for (const Ids& ids : each.surfaces)
+      text += (text.empty() ? "" : " and ") + (ids.empty() ? "a lost feature" : *ids.begin());
+    return text + " became " + (cell ? cell->GetDesignation() : "nothing");
   }
 
   const Workshop& workshop_;
@@ -398,7 +394,7 @@ TEST_P(Follow, FindsTheSameCellOrNone) {
       followers.Name();
     }
   }
-  printf("lost %g\n", followers.GetShareLost());
+  EXPECT_LT(followers.GetShareLost(), 0.1);  // "none" is no excuse
 }
 
 INSTANTIATE_TEST_SUITE_P(Parts, Follow, testing::Range(1u, 5u));

@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "host/drawing/enums.h"
 #include "host/features/fields.h"
 #include "host/features/undo.h"
 #include "host/modeler/places.h"
 #include "host/part/tech_results.h"
+#include "host/sketch/dimsolver.h"
 
 namespace {
 
@@ -155,6 +157,25 @@ TEST(Access, OfALostCellIsReplacedByPlace) {
   EXPECT_NEAR(distance, 0, 1e-9);
   QORFields(renewed.pad).SetReal("Size", 11);
   EXPECT_EQ(find(), E_FAIL);
+}
+
+TEST(Part, OffersTheDimensionsOfItsConstraints) {
+  const Plate plate;
+  const QORIBRepAccess_var left = plate.Name(1, {0, 30, 10}), right = plate.Name(1, {100, 30, 10});
+  const auto solve = [&](int kind) {
+    const auto context = QORDimContext_var::Adopt(new QORDimContext);
+    QORDimContextDftDim wanted(kind, nullptr);
+    wanted.SetSelection(1, left, nullptr, left->GetCell());
+    wanted.SetSelection(2, right, nullptr, right->GetCell());
+    context->SetCtxExtension(&wanted);
+    QORDimSolution solution(context, nullptr);
+    return SUCCEEDED(QORIDimVisualization_var(plate.pad)->Fill(solution)) ? solution.GetDimMath(0)->GetValue(kind) : -1;
+  };
+  EXPECT_NEAR(solve(CstDistance), 100, 1e-6);  // from the selection alone
+  const QORISpecObject_var constraint = QORPartBuilder::AddConstraint(plate.pad, CstDistance, left, right);
+  EXPECT_NEAR(solve(CstDistance), 100, 1e-6);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 80, 0, 1, 80, 60, 1, 0, 60, 1, 0, 0});
+  EXPECT_NEAR(solve(CstDistance), 80, 1e-6);
 }
 
 TEST(Product, StandsWhereItsInstancesPutIt) {
