@@ -1,35 +1,18 @@
 // The items of generated views: how they are made from the parts that a view shows, and found again by their cells.
 #include <algorithm>
-#include <limits>
 #include <unordered_map>
 
 #include "host/drawing/items.h"
 #include "host/drawing/records.h"
 #include "host/drawing/representation.h"
 #include "host/drawing/view_data.h"
+#include "host/drawing/view_lines.h"
 #include "host/features/link_services.h"
 #include "host/part/part.h"
 #include "host/part/product.h"
-#include "host/sketch/elements.h"
 #include "interfaces/annotation.h"
 
 namespace {
-
-// A body that a view shows, and the product that puts it there.
-struct ShownBody {
-  QORIProduct_var product;
-  QORMathTransformation position;
-  QORBody_var body;
-};
-
-// A line of the view, and where it comes from.
-struct ViewLine {
-  QORProjectedLine shown;
-  const ShownBody* source;
-  QORBaseUnknown_var element;  // of the section's profile
-  QORBaseUnknown_var feature;  // that offers the curve; then there is no cell
-  QORUnicodeString curveName;
-};
 
 // What an item stands for: a cell of the present bodies, or a curve of a feature.
 struct Origin {
@@ -39,7 +22,7 @@ struct Origin {
   const QORFeature* element;
   int side;
 
-  explicit Origin(const ViewLine& line)
+  explicit Origin(const QORViewLine& line)
       : Origin(line.shown.cell, line.feature, line.curveName, line.source->product, line.element, line.shown.side) {}
   Origin(const QORCell_var& cell, const QORFields& item)
       : Origin(cell, item.GetObject("Feature"), item.GetText("CurveName"), item.GetObject("Product"),
@@ -113,14 +96,8 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   bool IsSomethingClosed() const;
 
   // ---- Generating
-  bool ListBodies(std::vector<ShownBody>& bodies) const;  // false: one can't be made now
-  bool ListBodies(const QORIProduct_var& product, std::vector<ShownBody>& bodies) const;
-  std::vector<ViewLine> MakeLines(const std::vector<ShownBody>& bodies);
-  void AddCuts(const QORISection_var& section, const ShownBody& shown, const QORMathPlane& plane,
-               std::vector<ViewLine>& lines) const;
-  static void AddCurvesOfFeatures(const ShownBody& shown, const QORMathPlane& plane, std::vector<ViewLine>& lines);
   bool IsHidden(const QORCell_var& cell, const QORIProduct_var& product) const;
-  void RecordStamps(const std::vector<ShownBody>& bodies) const;
+  void RecordStamps(const std::vector<QORShownBody>& bodies) const;
 
   // ---- What is known of the items
   const std::vector<KnownItem>& GetKnownItems();
@@ -130,6 +107,7 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
                      QORListValQORIDrawItem_var& items);
 
   bool isRead_ = false;
+  int readAt_ = 0;  // the number of changes of the view's own record
   std::vector<KnownItem> items_;
   std::unordered_map<const QORFeature*, int> places_;              // in the list above
   std::unordered_map<const QORCell*, std::vector<int>> placesOf_;  // by the items' own cells
@@ -183,81 +161,6 @@ bool QORHlrViewExt::IsSomethingClosed() const {
   return std::any_of(products.begin(), products.end(), [](const QORIProduct_var each) { return IsClosed(each); });
 }
 
-bool QORHlrViewExt::ListBodies(std::vector<ShownBody>& bodies) const {
-  const QORBaseUnknown_var generation = Fields().GetObject("Generation");
-  for (const QORIProduct_var product : QORFields(generation).GetObjects("Products"))
-    if (product && !ListBodies(product, bodies)) return false;
-  return true;
-}
-
-bool QORHlrViewExt::ListBodies(const QORIProduct_var& product, std::vector<ShownBody>& bodies) const {
-  const QORBaseUnknown_var part = product->GetRepresentation();
-  for (const QORBaseUnknown_var& tool : QORFields(part).GetObjects("Tools")) {
-    const QORIGeometricalElement_var element = tool;
-    const QORBody_var body = element ? element->GetBody() : nullptr;
-    // Features that fail at the moment: the view waits until they are mended.
-    if (!body && !QORFields(tool).GetObjects("Features").empty()) return false;
-    if (body) bodies.push_back({product, QORPositionOf(product), body});
-  }
-  for (const QORIProduct_var instance : QORFields(product).GetObjects("Instances"))
-    if (instance && !ListBodies(instance, bodies)) return false;
-  return true;
-}
-
-// ----------------------------------------------------------------------------------------------------------- The lines
-
-void QORHlrViewExt::AddCuts(const QORISection_var& section, const ShownBody& shown, const QORMathPlane& plane,
-                            std::vector<ViewLine>& lines) const {
-  const QORISketch_var sketch = section->GetProfile();
-  if (!sketch) return;
-  const QORMathPlane profile = QORPlaneOfProfile(GetView());
-  std::vector<QORI2DLine_var> segments;
-  for (const QORI2DLine_var segment : QORFields(sketch).GetObjects("_FtrList"))
-    if (segment) segments.push_back(segment);
-
-  QORMathVector2D along;  // of the first segment in the view, which the others are turned into
-  for (std::size_t i = 0; i < segments.size(); ++i) {
-    double start[2], end[2];
-    segments[i]->GetStartPoint(start);
-    segments[i]->GetEndPoint(end);
-    const QORMathPoint from = profile.EvalPoint(start[0], start[1]), to = profile.EvalPoint(end[0], end[1]);
-    QORMathTransformation* found = nullptr;
-    if (FAILED(section->GetElementData(segments[i], &found))) continue;
-    const std::unique_ptr<QORMathTransformation> unfolding(found);
-
-    const auto seen = [&](const QORMathPoint& point) {
-      QORMathPoint2D at;
-      plane.Project(*unfolding * point, at.x, at.y);
-      return at;
-    };
-    if (i == 0) along = QORMathDirection2D(seen(to) - seen(from));
-    const QORMathPlane cut = shown.position.Inverse() * QORMathPlane(from, to - from, profile.GetNormal());
-    QORProjectedLines cuts = QORCutBody(shown.body, cut, *unfolding * shown.position, plane);
-    // The first and the last segment cut everything on their side; between them each ends at its joints.
-    constexpr double open = std::numeric_limits<double>::infinity();
-    const double low = i == 0 ? -open : (seen(from) - QORMathPoint2D()) * along;
-    const double high = i + 1 == segments.size() ? open : (seen(to) - QORMathPoint2D()) * along;
-    if (segments.size() > 1) QORKeepBetween(along, low, high, cuts);
-    for (QORProjectedLine& line : cuts) lines.push_back({std::move(line), &shown, segments[i], {}, {}});
-  }
-}
-
-void QORHlrViewExt::AddCurvesOfFeatures(const ShownBody& shown, const QORMathPlane& plane,
-                                        std::vector<ViewLine>& lines) {
-  const QORBaseUnknown_var tool = shown.body->GetOwner();
-  for (const QORIDrwTmpGeomOnFeat_var feature : QORFields(tool).GetObjects("Features")) {
-    QORListValQORUnicodeString names;
-    if (feature) feature->ListNames(names);
-    for (const QORUnicodeString& name : names) {
-      QORBaseUnknown_var curve;
-      if (FAILED(feature->GetGeometry(name, shown.body->GetFactory(), curve))) continue;
-      for (QORProjectedLine& line : QORProjectCurve(curve, shown.position.Inverse() * plane))
-        lines.push_back({std::move(line), &shown, {}, feature, name});
-      shown.body->GetFactory()->Remove(curve);
-    }
-  }
-}
-
 bool QORHlrViewExt::IsHidden(const QORCell_var& cell, const QORIProduct_var& product) const {
   const auto cells = Fields().GetObjects("HiddenCells"), products = Fields().GetObjects("HiddenIn");
   for (std::size_t i = 0; i < std::min(cells.size(), products.size()); ++i) {
@@ -267,94 +170,17 @@ bool QORHlrViewExt::IsHidden(const QORCell_var& cell, const QORIProduct_var& pro
   return false;
 }
 
-std::vector<ViewLine> QORHlrViewExt::MakeLines(const std::vector<ShownBody>& bodies) {
-  const QORIDftGenData_var generation = Fields().GetObject("Generation");
-  const QORMathPlane plane = QORGetPlane(generation);
-  const QORISection_var section = generation->GetSection();
-  const bool hidesCells = !Fields().GetObjects("HiddenCells").empty();
-
-  // What restricts the view does so to all lines alike.
-  QORMathBox2D box;
-  QORI2DCircle_var circle;
-  if (const QORIDetail_var detail = generation->GetDetail()) {
-    QORListValQORBaseUnknown_var profile;
-    detail->GetProfile(profile);
-    for (const QORBaseUnknown_var& element : profile) {
-      if (!circle) circle = element;
-      const QORI2DLine_var line = element;
-      if (!line) continue;
-      QORMathPoint2D start, end;
-      line->GetStartPoint(&start.x);
-      line->GetEndPoint(&end.x);
-      box.AddInside({start, end});
-    }
-  }
-  QORMathVector2D direction;
-  std::vector<QORStrip> strips;
-  if (const QORIDrwBreakView_var broken = generation->GetBreak();
-      broken && SUCCEEDED(broken->GetBreakDirection(direction))) {
-    QORListValQORBaseUnknown_var breaks;
-    broken->ListBreaks(direction, breaks);
-    for (const QORIDrwBrokenLines_var each : breaks) {
-      QORListValQORBaseUnknown_var first, second;
-      QORStrip strip;
-      if (!each || FAILED(each->GetLines(first, second)) || FAILED(each->GetShifts(strip.before, strip.after)))
-        continue;
-      const auto placeOf = [&direction](const QORI2DCurve_var line) {
-        QORMathPoint2D start;
-        line->GetStartPoint(&start.x);
-        return (start - QORMathPoint2D()) * direction;
-      };
-      strip.from = placeOf(first[1]);
-      strip.to = placeOf(second[1]);
-      strips.push_back(strip);
-    }
-  }
-
-  std::vector<ViewLine> lines;
-  for (const ShownBody& shown : bodies) {
-    const std::size_t first = lines.size();
-    if (section)
-      AddCuts(section, shown, plane, lines);
-    else
-      for (QORProjectedLine& line : QORProjectBody(shown.body, shown.position.Inverse() * plane))
-        lines.push_back({std::move(line), &shown, {}, {}, {}});
-    if (!section) AddCurvesOfFeatures(shown, plane, lines);
-    if (hidesCells)
-      lines.erase(std::remove_if(lines.begin() + first, lines.end(),
-                                 [&](const ViewLine& line) { return IsHidden(line.shown.cell, shown.product); }),
-                  lines.end());
-  }
-  if (!circle && box.IsEmpty() && strips.empty()) return lines;
-
-  std::vector<ViewLine> kept;
-  for (const ViewLine& line : lines) {
-    QORProjectedLines pieces{line.shown};
-    if (circle) {
-      QORMathPoint2D centre;
-      circle->GetCenter(&centre.x);
-      QORKeepInCircle(centre, circle->GetRadius(), pieces);
-    } else if (!box.IsEmpty()) {
-      QORKeepInBox(box, pieces);
-    }
-    QORTakeOut(direction, strips, pieces);
-    for (QORProjectedLine& piece : pieces) {
-      kept.push_back(line);
-      kept.back().shown = std::move(piece);
-    }
-  }
-  return kept;
-}
-
 // ----------------------------------------------------------------------------------------------------------- The items
 
 int QORHlrViewExt::Build() {
   const QORIDftGenData_var generation = Fields().GetObject("Generation");
   const QORIDrwAccessContainer_var drawing = QORFields(this).Record().GetContainer();
   if (!generation || !drawing || IsSomethingClosed()) return 0;
-  std::vector<ShownBody> bodies;
-  if (!ListBodies(bodies)) return 1;
-  const std::vector<ViewLine> lines = MakeLines(bodies);
+  std::vector<QORShownBody> bodies;
+  if (!QORListShownBodies(generation, bodies)) return 1;  // the view waits until they are mended
+  std::vector<QORViewLine> lines = QORMakeViewLines(generation, bodies);
+  if (!Fields().GetObjects("HiddenCells").empty())
+    std::erase_if(lines, [&](const QORViewLine& line) { return IsHidden(line.shown.cell, line.source->product); });
 
   // The items by what they stand for. Those of no cell were not made here.
   std::unordered_map<Origin, std::vector<KnownItem>, HashOrigin> old;
@@ -369,9 +195,9 @@ int QORHlrViewExt::Build() {
     else
       old[Origin(each.cell, fields)].push_back(each);
   }
-  std::unordered_map<Origin, std::vector<const ViewLine*>, HashOrigin> wanted;
+  std::unordered_map<Origin, std::vector<const QORViewLine*>, HashOrigin> wanted;
   std::vector<Origin> order;
-  for (const ViewLine& line : lines) {
+  for (const QORViewLine& line : lines) {
     const Origin origin(line);
     auto& same = wanted[origin];
     if (same.empty()) order.push_back(origin);
@@ -381,7 +207,7 @@ int QORHlrViewExt::Build() {
   const QORMathPlane plane = QORGetPlane(generation);
   QORItemShapes shapes(drawing->GetGeoFactory(), plane);
   bool isOtherSet = false;
-  const auto make = [&](const ViewLine& line, const QORIBRepAccess_var& access) {
+  const auto make = [&](const QORViewLine& line, const QORIBRepAccess_var& access) {
     const QORISpecObject_var item = Fields().Make("Items", QORGetItemType(line.shown));
     const QORFields fields(item);
     if (access) fields.SetObject("Cell", access);
@@ -397,7 +223,7 @@ int QORHlrViewExt::Build() {
     known.push_back({QORFeature::Of(item), access, line.shown.cell});
     isOtherSet = true;
   };
-  const auto keep = [&](const KnownItem& item, const ViewLine& line) {
+  const auto keep = [&](const KnownItem& item, const QORViewLine& line) {
     const QORItemShape* shape = QORGetItemShape(item.item);
     if (!shape || !shape->Shows(line.shown, plane)) QORSetItemShape(item.item, shapes.Make(line.shown));
     QORFields(item.item).SetInt("ShowMode", line.shown.isSmooth);
@@ -405,12 +231,12 @@ int QORHlrViewExt::Build() {
   };
 
   for (const Origin& origin : order) {
-    std::vector<const ViewLine*>& there = wanted[origin];
+    std::vector<const QORViewLine*>& there = wanted[origin];
     std::vector<KnownItem> candidates;
     if (const auto found = old.find(origin); found != old.end()) candidates = std::move(found->second);
     // Of several pieces, those that stay where they are keep their items; the others follow in their order.
     const auto take = [&](const auto& fits) {
-      std::erase_if(there, [&](const ViewLine* line) {
+      std::erase_if(there, [&](const QORViewLine* line) {
         const auto found = std::find_if(candidates.begin(), candidates.end(), [&](const KnownItem& each) {
           return each.item->IsAKindOf(QORGetItemType(line->shown)) && fits(each, *line);
         });
@@ -421,15 +247,15 @@ int QORHlrViewExt::Build() {
       });
     };
     if (there.size() > 1 || candidates.size() > 1)
-      take([&](const KnownItem& each, const ViewLine& line) {
+      take([&](const KnownItem& each, const QORViewLine& line) {
         const QORItemShape* shape = QORGetItemShape(each.item);
         return shape && shape->Shows(line.shown, plane);
       });
-    take([](const KnownItem&, const ViewLine&) { return true; });
+    take([](const KnownItem&, const QORViewLine&) { return true; });
     if (!there.empty()) {
       const QORIBRepAccess_var access =
           there[0]->feature ? nullptr : QORBRepDecodeCellInBody(there[0]->shown.cell, there[0]->source->body);
-      for (const ViewLine* line : there) make(*line, access);
+      for (const QORViewLine* line : there) make(*line, access);
     }
     gone.insert(gone.end(), candidates.begin(), candidates.end());
     old.erase(origin);
@@ -443,12 +269,12 @@ int QORHlrViewExt::Build() {
   return 0;
 }
 
-void QORHlrViewExt::RecordStamps(const std::vector<ShownBody>& bodies) const {
+void QORHlrViewExt::RecordStamps(const std::vector<QORShownBody>& bodies) const {
   const QORBaseUnknown_var data = Fields().GetObject("Generation");
   const QORFields generation(data);
   std::vector<QORBaseUnknown_var> products;
   std::vector<double> stamps;
-  for (const ShownBody& each : bodies) {
+  for (const QORShownBody& each : bodies) {
     const QORISpecObject_var product = each.product;
     if (!products.empty() && products.back() == product) continue;  // another tool of the same part
     products.emplace_back(product);
@@ -471,6 +297,7 @@ void QORHlrViewExt::Know(std::vector<KnownItem> items) {
   coinciding_.clear();
   bodies_.clear();
   isRead_ = true;
+  readAt_ = Fields().Record().GetModificationCount();
   for (std::size_t i = 0; i < items_.size(); ++i) {
     const KnownItem& each = items_[i];
     places_[each.item] = static_cast<int>(i);
@@ -488,7 +315,9 @@ const std::vector<KnownItem>& QORHlrViewExt::GetKnownItems() {
     const QORBody_var body = each.first->IsNull() ? nullptr : each.first->GetBody();
     return body && body->GetTag() == each.second;
   };
-  if (isRead_ && std::all_of(bodies_.begin(), bodies_.end(), isPresent)) return items_;
+  if (isRead_ && readAt_ == Fields().Record().GetModificationCount() &&
+      std::all_of(bodies_.begin(), bodies_.end(), isPresent))
+    return items_;
   std::vector<KnownItem> items;
   for (const QORBaseUnknown_var& item : Fields().GetObjects("Items")) {
     QORFeature* record = QORFeature::Of(item);
@@ -625,9 +454,9 @@ void QORHlrViewExt::SetCellHidden(const QORCell_var& cell, const QORIProduct_var
   const auto cells = Fields().GetObjects("HiddenCells"), products = Fields().GetObjects("HiddenIn");
   if (!cell || IsHidden(cell, product) == (hidden != 0)) return;
   if (hidden) {
-    std::vector<ShownBody> bodies;
-    ListBodies(bodies);
-    for (const ShownBody& each : bodies)
+    std::vector<QORShownBody> bodies;
+    QORListShownBodies(Fields().GetObject("Generation"), bodies);
+    for (const QORShownBody& each : bodies)
       if (const QORIBRepAccess_var access = QORBRepDecodeCellInBody(cell, each.body);
           access && each.product == product) {
         Fields().Append("HiddenCells", access);

@@ -142,7 +142,12 @@ TEST(ProductView, ShowsEachInstanceWhereItStands) {
   int stamp;
   EXPECT_EQ(view->GetGenerationData()->GetProductStamp(second, &stamp), S_OK);
 
+  // With the part closed the instances are still there, and their lines too.
+  plate.document->Close();
   QORProductBuilder::Move(second, at(300));
+  EXPECT_EQ(Sheet::Update(view), 0);
+  EXPECT_TRUE(contains("219 0 - 219 10"));
+  plate.document->Load();
   EXPECT_EQ(Sheet::Update(view), 0);
   EXPECT_TRUE(contains("319 0 - 319 10"));
   EXPECT_FALSE(contains("219 0 - 219 10"));

@@ -156,6 +156,45 @@ TEST(GeneratedView, FollowsItsPartWithTheSameItems) {
   EXPECT_EQ(ToVector(Sheet::ItemsOf(top)).size(), count - 2);
 }
 
+TEST(GeneratedView, KeepsTheItemsOfAnEdgeThatWasCut) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var top = sheet.Show(plate.GetRoot(), Sheet::Top());
+  // Lines of the plate's front edge, at the top.
+  const auto find = [&](double x) {
+    QORListValQORBaseUnknown_var edges;
+    plate.GetBody()->ListCells(1, edges);
+    for (const QOREdge_var edge : edges) {
+      const QORCurve_var curve = edge->GetTrimmedCurve();
+      const QORMathPoint start = curve->EvalPoint(curve->GetLimits().GetLow()),
+                         end = curve->EvalPoint(curve->GetLimits().GetHigh());
+      if (std::max(start.y, end.y) < 1e-6 && std::min(start.z, end.z) > 10 - 1e-6 && (start.x - x) * (end.x - x) < 0)
+        return ItemOf(top, edge);
+    }
+    return QORIDrawItem_var();
+  };
+  const QORIDrawItem_var whole = find(10);
+  const auto cutAt = [](double from, double to) {
+    return std::vector<double>{from, -5, 1, to, -5, 1, to, 5, 1, from, 5};
+  };
+  const QORISpecObject_var slot =
+      QORPartBuilder::AddPad(plate.tool, {{0, 0, 5}, {1, 0, 0}, {0, 1, 0}}, {0, 0, 1, 1, 0, 1, 1, 1}, 10, 1);
+  QORFields(slot).SetReals("Profile", cutAt(40, 50));
+  Sheet::Update(top);
+  const QORIDrawItem_var left = find(10), right = find(90);
+  EXPECT_TRUE(left == whole || right == whole);
+  for (const auto& [from, to] : {std::pair(30, 45), std::pair(60, 80), std::pair(20, 25)}) {
+    QORFields(slot).SetReals("Profile", cutAt(from, to));
+    Sheet::Update(top);
+    EXPECT_EQ(find(10), left) << from;
+    EXPECT_EQ(find(90), right) << from;
+  }
+  QORDeleteFeature(slot);
+  Sheet::Update(top);
+  const QORIDrawItem_var joined = find(50);
+  EXPECT_TRUE(joined && (joined == left || joined == right));
+}
+
 TEST(GeneratedView, ChangesNothingWhenNothingChanged) {
   const Plate plate;
   const Sheet sheet;

@@ -1,0 +1,188 @@
+#include "host/drawing/view_lines.h"
+
+#include <limits>
+#include <memory>
+
+#include "host/drawing/view_data.h"
+#include "host/features/fields.h"
+#include "host/part/part.h"
+#include "host/part/product.h"
+#include "host/sketch/elements.h"
+
+// -------------------------------------------------------------------------------------------------------------- Bodies
+
+namespace {
+
+// Of the product and its instances.
+bool ListBodies(const QORIProduct_var& product, std::vector<QORShownBody>& bodies) {
+  const QORBaseUnknown_var part = product->GetRepresentation();
+  for (const QORBaseUnknown_var& tool : QORFields(part).GetObjects("Tools")) {
+    const QORIGeometricalElement_var element = tool;
+    const QORBody_var body = element ? element->GetBody() : nullptr;
+    if (!body && !QORFields(tool).GetObjects("Features").empty()) return false;
+    if (body) bodies.push_back({product, QORPositionOf(product), body});
+  }
+  for (const QORIProduct_var instance : QORFields(product).GetObjects("Instances"))
+    if (instance && !ListBodies(instance, bodies)) return false;
+  return true;
+}
+
+}  // namespace
+
+bool QORListShownBodies(const QORIDftGenData_var& generation, std::vector<QORShownBody>& bodies) {
+  for (const QORIProduct_var product : QORFields(generation).GetObjects("Products"))
+    if (product && !ListBodies(product, bodies)) return false;
+  return true;
+}
+
+// -------------------------------------------------------------------------------------------------------------- Bounds
+
+namespace {
+
+// What a detail and breaks leave of a view.
+class Bounds {
+ public:
+  explicit Bounds(const QORIDftGenData_var& generation) {
+    if (const QORIDetail_var detail = generation->GetDetail()) ReadProfile(detail);
+    if (const QORIDrwBreakView_var breaks = generation->GetBreak()) ReadStrips(breaks);
+  }
+  bool KeepAll() const { return !radius_ && box_.IsEmpty() && strips_.empty(); }
+  void Restrict(QORProjectedLines& lines) const {
+    if (radius_)
+      QORKeepInCircle(centre_, radius_, lines);
+    else if (!box_.IsEmpty())
+      QORKeepInBox(box_, lines);
+    QORTakeOut(direction_, strips_, lines);
+  }
+
+ private:
+  // A circle, or else the box around the lines.
+  void ReadProfile(const QORIDetail_var& detail) {
+    QORListValQORBaseUnknown_var profile;
+    detail->GetProfile(profile);
+    for (const QORBaseUnknown_var& element : profile) {
+      if (const QORI2DCircle_var circle = element; circle && !radius_) {
+        circle->GetCenter(&centre_.x);
+        radius_ = circle->GetRadius();
+      }
+      if (const QORI2DLine_var line = element) {
+        QORMathPoint2D start, end;
+        line->GetStartPoint(&start.x);
+        line->GetEndPoint(&end.x);
+        box_.AddInside({start, end});
+      }
+    }
+  }
+
+  void ReadStrips(const QORIDrwBreakView_var& view) {
+    QORListValQORBaseUnknown_var breaks;
+    if (FAILED(view->GetBreakDirection(direction_))) return;
+    view->ListBreaks(direction_, breaks);
+    const auto placeOf = [this](const QORI2DCurve_var& line) {
+      QORMathPoint2D start;
+      line->GetStartPoint(&start.x);
+      return (start - QORMathPoint2D()) * direction_;
+    };
+    for (const QORIDrwBrokenLines_var each : breaks) {
+      QORListValQORBaseUnknown_var first, second;
+      QORStrip strip;
+      if (!each || FAILED(each->GetLines(first, second)) || FAILED(each->GetShifts(strip.before, strip.after)))
+        continue;
+      strip.from = placeOf(first[1]);
+      strip.to = placeOf(second[1]);
+      strips_.push_back(strip);
+    }
+  }
+
+  QORMathPoint2D centre_;
+  double radius_ = 0;
+  QORMathBox2D box_;
+  QORMathVector2D direction_;
+  std::vector<QORStrip> strips_;
+};
+
+// --------------------------------------------------------------------------------------------------------------- Lines
+
+void AddCuts(const QORISection_var& section, const QORShownBody& shown, const QORMathPlane& plane,
+             std::vector<QORViewLine>& lines) {
+  const QORISketch_var sketch = section->GetProfile();
+  if (!sketch) return;
+  QORMathPlane profile;
+  sketch->GetAbsolutePlane(profile);
+  std::vector<QORI2DLine_var> segments;
+  for (const QORI2DLine_var segment : QORFields(sketch).GetObjects("_FtrList"))
+    if (segment) segments.push_back(segment);
+
+  QORMathVector2D along;  // of the first segment in the view, which the others are turned into
+  for (std::size_t i = 0; i < segments.size(); ++i) {
+    double start[2], end[2];
+    segments[i]->GetStartPoint(start);
+    segments[i]->GetEndPoint(end);
+    const QORMathPoint from = profile.EvalPoint(start[0], start[1]), to = profile.EvalPoint(end[0], end[1]);
+    QORMathTransformation* found = nullptr;
+    if (FAILED(section->GetElementData(segments[i], &found))) continue;
+    const std::unique_ptr<QORMathTransformation> unfolding(found);
+
+    const auto seen = [&](const QORMathPoint& point) {
+      QORMathPoint2D at;
+      plane.Project(*unfolding * point, at.x, at.y);
+      return at;
+    };
+    if (i == 0) along = QORMathDirection2D(seen(to) - seen(from));
+    const QORMathPlane cut = shown.position.Inverse() * QORMathPlane(from, to - from, profile.GetNormal());
+    QORProjectedLines cuts = QORCutBody(shown.body, cut, *unfolding * shown.position, plane);
+    // The first and the last segment cut everything on their side; between them each ends at its joints.
+    constexpr double open = std::numeric_limits<double>::infinity();
+    const double low = i == 0 ? -open : (seen(from) - QORMathPoint2D()) * along;
+    const double high = i + 1 == segments.size() ? open : (seen(to) - QORMathPoint2D()) * along;
+    if (segments.size() > 1) QORKeepBetween(along, low, high, cuts);
+    for (QORProjectedLine& line : cuts) lines.push_back({std::move(line), &shown, segments[i], {}, {}});
+  }
+}
+
+void AddCurvesOfFeatures(const QORShownBody& shown, const QORMathPlane& plane, std::vector<QORViewLine>& lines) {
+  const QORBaseUnknown_var tool = shown.body->GetOwner();
+  for (const QORIDrwTmpGeomOnFeat_var feature : QORFields(tool).GetObjects("Features")) {
+    QORListValQORUnicodeString names;
+    if (feature) feature->ListNames(names);
+    for (const QORUnicodeString& name : names) {
+      QORBaseUnknown_var curve;
+      if (FAILED(feature->GetGeometry(name, shown.body->GetFactory(), curve))) continue;
+      for (QORProjectedLine& line : QORProjectCurve(curve, shown.position.Inverse() * plane))
+        lines.push_back({std::move(line), &shown, {}, feature, name});
+      shown.body->GetFactory()->Remove(curve);
+    }
+  }
+}
+
+}  // namespace
+
+std::vector<QORViewLine> QORMakeViewLines(const QORIDftGenData_var& generation,
+                                          const std::vector<QORShownBody>& bodies) {
+  QORMathPlane plane;
+  generation->GetPlane(plane);
+  const QORISection_var section = generation->GetSection();
+  std::vector<QORViewLine> lines;
+  for (const QORShownBody& shown : bodies) {
+    if (section) {
+      AddCuts(section, shown, plane, lines);
+      continue;
+    }
+    for (QORProjectedLine& line : QORProjectBody(shown.body, shown.position.Inverse() * plane))
+      lines.push_back({std::move(line), &shown, {}, {}, {}});
+    AddCurvesOfFeatures(shown, plane, lines);
+  }
+
+  const Bounds bounds(generation);
+  if (bounds.KeepAll()) return lines;
+  std::vector<QORViewLine> kept;
+  for (const QORViewLine& line : lines) {
+    QORProjectedLines pieces{line.shown};
+    bounds.Restrict(pieces);
+    for (QORProjectedLine& piece : pieces) {
+      kept.push_back(line);
+      kept.back().shown = std::move(piece);
+    }
+  }
+  return kept;
+}

@@ -1,0 +1,28 @@
+// The lines that a view shows of its products: what its plane, section, detail and breaks make of their bodies. For the
+// sources of this folder alone.
+#pragma once
+
+#include "host/drawing/generated.h"
+#include "host/drawing/project.h"
+
+// A body that a view shows, and the product that puts it there.
+struct QORShownBody {
+  QORIProduct_var product;
+  QORMathTransformation position;
+  QORBody_var body;
+};
+
+// A line of the view, and where it comes from.
+struct QORViewLine {
+  QORProjectedLine shown;
+  const QORShownBody* source;
+  QORBaseUnknown_var element;  // of the section's profile
+  QORBaseUnknown_var feature;  // that offers the curve; then there is no cell
+  QORUnicodeString curveName;
+};
+
+// Appends the bodies of the products. False: the features of one fail at the moment.
+bool QORListShownBodies(const QORIDftGenData_var& generation, std::vector<QORShownBody>& bodies);
+// The lines refer to the bodies, which have to outlive them.
+std::vector<QORViewLine> QORMakeViewLines(const QORIDftGenData_var& generation,
+                                          const std::vector<QORShownBody>& bodies);
