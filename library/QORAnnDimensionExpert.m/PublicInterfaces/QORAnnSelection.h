@@ -17,6 +17,12 @@ enum : QORAnnInfo {
   AnnPickElement = 2  // what lies under the pick
 };
 
+// What a section's profile is to a face that is picked on one of its lines.
+enum QORAnnCutMode : int {
+  AnnCutByProfile = 0,  // the cut is meant
+  AnnNotCut = 1         // the face itself is meant: the profile only goes with it
+};
+
 // The pick is a point of the view, as the view shows it. Without one, elements of the drawing count as picked where
 // QORAnn2DGeometry::GetDefaultSelectionPt says.
 //
@@ -30,6 +36,9 @@ class QORAnnSelection : public QORAnnAnnotable {
                   const QORMathPoint2D* pick, QORAnnInfo info, const QORAnnConfiguration& configuration);
   QORAnnSelection(const QORBaseUnknown_var& view, const QORListValQORBaseUnknown_var& elements, int cellIndex,
                   const QORMathPoint2D* pick, QORAnnInfo info, const QORAnnConfiguration& configuration);
+  // A face behind a line of a generated view.
+  QORAnnSelection(const QORFace_var& face, const QORIDrawItem_var& item, const QORMathPoint2D& pick, QORAnnCutMode mode,
+                  const QORAnnConfiguration& configuration);
   // Geometry without an element behind it.
   QORAnnSelection(const QORMathPlane& plane, const QORAnn2DGeometry& geometry, const QORMathPoint2D* pick,
                   QORAnnInfo info, const QORAnnConfiguration& configuration);
@@ -67,6 +76,8 @@ class QORAnnSelection : public QORAnnAnnotable {
   HRESULT GetDrwConnector(QORIDrwConnector_var& connector) const;
 
   HRESULT GetQORGeom(QORPCurve_var& curve, const QORGeoFactory_var& factory) const;  // the 2D geometry, made there
+
+  HRESULT GetBody(QORBody_var& body) override;  // also finds that of a line of a generated view
 
   HRESULT IsSameSelection(const QORAnnSelection& other) const;  // S_OK the same pick, else an error
 

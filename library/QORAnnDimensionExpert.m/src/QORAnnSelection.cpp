@@ -1,12 +1,14 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 
 #include "host/drawing/generated.h"
+#include "host/part/brep_access.h"
 #include "host/part/product.h"
 #include "host/runtime/system.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnAnnotableCache.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDrawItemToolbox.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
@@ -20,6 +22,12 @@ HRESULT HandOut(const Handle& from, Handle& to) {
   if (!from) return E_FAIL;
   to = from;
   return S_OK;
+}
+
+// The place of a face among the cells that are one element with it, from 1. -1: no part knows it.
+int FindCellIndex(const QORFace_var& face, const QORBody_var& body) {
+  const QORIBRepAccess_var access = QORBRepDecodeCellInBody(face, body);
+  return access ? access->ListCells().Locate(face) : -1;
 }
 
 }  // namespace
@@ -44,6 +52,27 @@ QORAnnSelection::QORAnnSelection(const QORBaseUnknown_var& view, const QORListVa
                                  const QORAnnConfiguration& configuration)
     : QORAnnAnnotable(view, elements, configuration), info_(info), cellIndex_(cellIndex) {
   TakePick(pick, elements.Size() ? QORAnn2DGeometry(elements[1], configuration) : QORAnn2DGeometry());
+}
+
+QORAnnSelection::QORAnnSelection(const QORFace_var& face, const QORIDrawItem_var& item, const QORMathPoint2D& pick,
+                                 QORAnnCutMode mode, const QORAnnConfiguration& configuration)
+    : QORAnnAnnotable(configuration), pick_(pick), item_(item) {
+  const QORIDrwEltInView_var shown = item;
+  if (AnnMissing(face) || AnnMissing(shown)) return;
+  view_ = shown->GetParentView();
+  if (AnnMissing(view_) || FAILED(MainConstruction(QORAnnMathServices::GetViewPlane(view_), face))) return;
+  using Place = std::unique_ptr<QORMathTransformation>;
+  if (const Place place{QORAnnDrawItemToolbox::GetAssemblyTransfo(item)}) SetAssemblyTransfo(*place);
+  if (const Place unfolding{QORAnnDrawItemToolbox::GetUnfoldTransfo(item)}) SetAlignedTransfo(*unfolding);
+  product_ = item->GetProduct();
+  cellIndex_ = FindCellIndex(face, item->GetBody());
+
+  QORISpecObject_var profile;
+  if (!QORAnnDrawItemToolbox::GetGeneratingElement(item, profile)) return;
+  if (mode == AnnCutByProfile)
+    SetCuttingProfile(profile);
+  else
+    SetFalseCuttingProfile(profile);
 }
 
 QORAnnSelection::QORAnnSelection(const QORMathPlane& plane, const QORAnn2DGeometry& geometry,
@@ -142,6 +171,11 @@ HRESULT QORAnnSelection::GetDrwConnector(QORIDrwConnector_var& connector) const 
 
 HRESULT QORAnnSelection::GetQORGeom(QORPCurve_var& curve, const QORGeoFactory_var& factory) const {
   return flat_.GetPCurve(factory, curve);
+}
+
+HRESULT QORAnnSelection::GetBody(QORBody_var& body) {
+  if (!body_ && item_) body_ = item_->GetBody();
+  return QORAnnAnnotable::GetBody(body);
 }
 
 HRESULT QORAnnSelection::IsSameSelection(const QORAnnSelection& other) const {
