@@ -83,6 +83,15 @@ struct Place {
   }
 };
 
+// Paths are long, and differ at their ends.
+struct PathHash {
+  std::size_t operator()(const QORUnicodeString& path) const noexcept {
+    constexpr std::size_t End = 16;
+    const std::u16string_view text = path.View();
+    return std::hash<std::u16string_view>()(text.substr(text.size() - std::min(text.size(), End))) + text.size();
+  }
+};
+
 // One element of a value. A field that its record lacks is that of the record type, until it is written.
 struct Element {
   StandardValue value;
@@ -158,7 +167,7 @@ class StandardValues : public QORTransactional, public QORImplements<QORIStandar
   std::shared_ptr<QORAnnStandardXMLParser> tree_;  // undo steps share it: it is copied before a write then
 
   // What was found once, by its path, and the state of feature and tree that it holds for.
-  mutable std::unordered_map<QORUnicodeString, std::optional<Place>> places_;
+  mutable std::unordered_map<QORUnicodeString, std::optional<Place>, PathHash> places_;
   mutable int featureCount_ = 0;
   mutable unsigned shapeCount_ = 0;
   mutable int placeStamp_ = 1;

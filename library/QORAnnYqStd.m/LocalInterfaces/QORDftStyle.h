@@ -32,7 +32,7 @@ class QORDftStyle : public QORImplements<QORIDftStyle> {
   int GetVersion() override { return version_; }
 
  private:
-  bool IsInteger(const char* path);
+  const QORDftStdParameter* FindInteger(const char* path, int index);  // null: no integer, or no such element
 
   QORUnicodeString name_, family_;
   QORBaseUnknown_WR standard_;  // the standard owns the style

@@ -66,15 +66,18 @@ HRESULT QORDftStyle::GetRealValues(const char* path, double* values, int* count)
   return parameters_.Run(path, &QORDftStdParameter::GetRealValues, values, count);
 }
 
-// A colour, of another type, is read and written whole.
-bool QORDftStyle::IsInteger(const char* path) {
+// Colours, which are of another type, are read and written whole.
+const QORDftStdParameter* QORDftStyle::FindInteger(const char* path, int index) {
+  constexpr int Integer = 3;
   const QORDftStdParameter* parameter = parameters_.Find(path);
-  return parameter && parameter->GetType() == 3;
+  const bool isThere = parameter && parameter->GetType() == Integer && index >= 1 && index <= parameter->GetMaxIndex();
+  return isThere ? parameter : nullptr;
 }
 
 HRESULT QORDftStyle::GetIntegerValue(const char* path, int index, int* value) {
   if (value) *value = 0;
-  return IsInteger(path) ? parameters_.RunOn(path, index, &QORDftStdParameter::GetIntegerValue, value) : E_FAIL;
+  const QORDftStdParameter* parameter = FindInteger(path, index);
+  return parameter ? parameter->GetIntegerValue(index, value) : E_FAIL;
 }
 HRESULT QORDftStyle::GetIntegerValues(const char* path, int* values, int* count) {
   return parameters_.Run(path, &QORDftStdParameter::GetIntegerValues, values, count);
@@ -97,7 +100,8 @@ HRESULT QORDftStyle::SetRealValues(const char* path, const double* values, int c
 }
 
 HRESULT QORDftStyle::SetIntegerValue(const char* path, int index, int value) {
-  return IsInteger(path) ? parameters_.RunOn(path, index, &QORDftStdParameter::SetIntegerValue, value) : E_FAIL;
+  const QORDftStdParameter* parameter = FindInteger(path, index);
+  return parameter ? parameter->SetIntegerValue(index, value) : E_FAIL;
 }
 HRESULT QORDftStyle::SetIntegerValues(const char* path, const int* values, int count) {
   return parameters_.Run(path, &QORDftStdParameter::SetIntegerValues, values, count);
