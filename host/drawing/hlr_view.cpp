@@ -172,9 +172,108 @@ bool QORHlrViewExt::IsHidden(const QORCell_var& cell, const QORIProduct_var& pro
 
 // ----------------------------------------------------------------------------------------------------------- The items
 
+namespace {
+
+// Brings the items of a view in line with its lines: each line goes to the item that stood for the same before.
+class Renewal {
+ public:
+  Renewal(const QORFields& view, const QORIDftGenData_var& generation, const QORIDrwAccessContainer_var& drawing)
+      : view_(view), plane_(QORGetPlane(generation)), shapes_(drawing->GetGeoFactory(), plane_) {}
+
+  void Run(const std::vector<KnownItem>& items, const std::vector<QORViewLine>& lines) {
+    for (const KnownItem& each : items) Sort(each);
+    std::unordered_map<Origin, std::vector<const QORViewLine*>, HashOrigin> wanted;
+    std::vector<Origin> order;
+    for (const QORViewLine& line : lines) {
+      const Origin origin(line);
+      auto& same = wanted[origin];
+      if (same.empty()) order.push_back(origin);
+      same.push_back(&line);
+    }
+    for (const Origin& origin : order) Renew(std::move(old_[origin]), std::move(wanted[origin]));
+    for (const auto& [origin, rest] : old_) gone_.insert(gone_.end(), rest.begin(), rest.end());
+    for (const KnownItem& each : gone_) QORDeleteFeature(each.item);
+  }
+  std::vector<KnownItem> TakeItems() { return std::move(items_); }
+  bool HasOtherItems() const { return hasNewItems_ || !gone_.empty(); }
+
+ private:
+  using Lines = std::vector<const QORViewLine*>;
+
+  void Sort(const KnownItem& item) {
+    const QORFields fields(item.item);
+    const bool isOfFeature = fields.IsValued("Feature");
+    if (!isOfFeature && !fields.IsValued("Cell"))
+      items_.push_back(item);  // it was not made here
+    else if (!isOfFeature && !item.cell)
+      gone_.push_back(item);
+    else
+      old_[Origin(item.cell, fields)].push_back(item);
+  }
+
+  // Of several pieces, those that stay where they are keep their items; the others follow in their order.
+  void Renew(std::vector<KnownItem> items, Lines lines) {
+    if (lines.size() > 1 || items.size() > 1)
+      Match(items, lines, [this](const KnownItem& item, const QORViewLine& line) { return Shows(item, line); });
+    Match(items, lines, [](const KnownItem&, const QORViewLine&) { return true; });
+    gone_.insert(gone_.end(), items.begin(), items.end());
+    if (lines.empty()) return;
+    const QORViewLine& first = *lines[0];
+    const QORIBRepAccess_var access =
+        first.feature ? nullptr : QORBRepDecodeCellInBody(first.shown.cell, first.source->body);
+    for (const QORViewLine* line : lines) Make(*line, access);
+  }
+
+  template <class Fits>
+  void Match(std::vector<KnownItem>& items, Lines& lines, const Fits& fits) {
+    std::erase_if(lines, [&](const QORViewLine* line) {
+      const auto found = std::find_if(items.begin(), items.end(), [&](const KnownItem& each) {
+        return each.item->IsAKindOf(QORGetItemType(line->shown)) && fits(each, *line);
+      });
+      if (found == items.end()) return false;
+      if (!Shows(*found, *line)) QORSetItemShape(found->item, shapes_.Make(line->shown));
+      QORFields(found->item).SetInt("ShowMode", line->shown.isSmooth);
+      items_.push_back(*found);
+      items.erase(found);
+      return true;
+    });
+  }
+
+  bool Shows(const KnownItem& item, const QORViewLine& line) const {
+    const QORItemShape* shape = QORGetItemShape(item.item);
+    return shape && shape->Shows(line.shown, plane_);
+  }
+
+  void Make(const QORViewLine& line, const QORIBRepAccess_var& access) {
+    const QORISpecObject_var item = view_.Make("Items", QORGetItemType(line.shown));
+    const QORFields fields(item);
+    fields.SetObject("Product", line.source->product);
+    if (access) fields.SetObject("Cell", access);
+    if (line.feature) {
+      fields.SetObject("Feature", line.feature);
+      fields.SetText("CurveName", line.curveName);
+    }
+    if (line.element) fields.SetObject("GeneratingElement", line.element);
+    fields.SetInt("Side", line.shown.side);
+    fields.SetInt("ShowMode", line.shown.isSmooth);
+    QORSetItemShape(item, shapes_.Make(line.shown));
+    items_.push_back({QORFeature::Of(item), access, line.shown.cell});
+    hasNewItems_ = true;
+  }
+
+  QORFields view_;
+  QORMathPlane plane_;
+  QORItemShapes shapes_;
+  std::unordered_map<Origin, std::vector<KnownItem>, HashOrigin> old_;
+  std::vector<KnownItem> items_, gone_;
+  bool hasNewItems_ = false;
+};
+
+}  // namespace
+
 int QORHlrViewExt::Build() {
   const QORIDftGenData_var generation = Fields().GetObject("Generation");
-  const QORIDrwAccessContainer_var drawing = QORFields(this).Record().GetContainer();
+  const QORIDrwAccessContainer_var drawing = Fields().Record().GetContainer();
   if (!generation || !drawing || IsSomethingClosed()) return 0;
   std::vector<QORShownBody> bodies;
   if (!QORListShownBodies(generation, bodies)) return 1;  // the view waits until they are mended
@@ -182,90 +281,11 @@ int QORHlrViewExt::Build() {
   if (!Fields().GetObjects("HiddenCells").empty())
     std::erase_if(lines, [&](const QORViewLine& line) { return IsHidden(line.shown.cell, line.source->product); });
 
-  // The items by what they stand for. Those of no cell were not made here.
-  std::unordered_map<Origin, std::vector<KnownItem>, HashOrigin> old;
-  std::vector<KnownItem> known, gone;
-  for (const KnownItem& each : GetKnownItems()) {
-    const QORFields fields(each.item);
-    const bool isOfFeature = fields.IsValued("Feature");
-    if (!isOfFeature && !fields.IsValued("Cell"))
-      known.push_back(each);
-    else if (!isOfFeature && !each.cell)
-      gone.push_back(each);
-    else
-      old[Origin(each.cell, fields)].push_back(each);
-  }
-  std::unordered_map<Origin, std::vector<const QORViewLine*>, HashOrigin> wanted;
-  std::vector<Origin> order;
-  for (const QORViewLine& line : lines) {
-    const Origin origin(line);
-    auto& same = wanted[origin];
-    if (same.empty()) order.push_back(origin);
-    same.push_back(&line);
-  }
-
-  const QORMathPlane plane = QORGetPlane(generation);
-  QORItemShapes shapes(drawing->GetGeoFactory(), plane);
-  bool isOtherSet = false;
-  const auto make = [&](const QORViewLine& line, const QORIBRepAccess_var& access) {
-    const QORISpecObject_var item = Fields().Make("Items", QORGetItemType(line.shown));
-    const QORFields fields(item);
-    if (access) fields.SetObject("Cell", access);
-    if (line.feature) {
-      fields.SetObject("Feature", line.feature);
-      fields.SetText("CurveName", line.curveName);
-    }
-    fields.SetObject("Product", line.source->product);
-    if (line.element) fields.SetObject("GeneratingElement", line.element);
-    if (line.shown.side) fields.SetInt("Side", line.shown.side);
-    if (line.shown.isSmooth) fields.SetInt("ShowMode", 1);
-    QORSetItemShape(item, shapes.Make(line.shown));
-    known.push_back({QORFeature::Of(item), access, line.shown.cell});
-    isOtherSet = true;
-  };
-  const auto keep = [&](const KnownItem& item, const QORViewLine& line) {
-    const QORItemShape* shape = QORGetItemShape(item.item);
-    if (!shape || !shape->Shows(line.shown, plane)) QORSetItemShape(item.item, shapes.Make(line.shown));
-    QORFields(item.item).SetInt("ShowMode", line.shown.isSmooth);
-    known.push_back(item);
-  };
-
-  for (const Origin& origin : order) {
-    std::vector<const QORViewLine*>& there = wanted[origin];
-    std::vector<KnownItem> candidates;
-    if (const auto found = old.find(origin); found != old.end()) candidates = std::move(found->second);
-    // Of several pieces, those that stay where they are keep their items; the others follow in their order.
-    const auto take = [&](const auto& fits) {
-      std::erase_if(there, [&](const QORViewLine* line) {
-        const auto found = std::find_if(candidates.begin(), candidates.end(), [&](const KnownItem& each) {
-          return each.item->IsAKindOf(QORGetItemType(line->shown)) && fits(each, *line);
-        });
-        if (found == candidates.end()) return false;
-        keep(*found, *line);
-        candidates.erase(found);
-        return true;
-      });
-    };
-    if (there.size() > 1 || candidates.size() > 1)
-      take([&](const KnownItem& each, const QORViewLine& line) {
-        const QORItemShape* shape = QORGetItemShape(each.item);
-        return shape && shape->Shows(line.shown, plane);
-      });
-    take([](const KnownItem&, const QORViewLine&) { return true; });
-    if (!there.empty()) {
-      const QORIBRepAccess_var access =
-          there[0]->feature ? nullptr : QORBRepDecodeCellInBody(there[0]->shown.cell, there[0]->source->body);
-      for (const QORViewLine* line : there) make(*line, access);
-    }
-    gone.insert(gone.end(), candidates.begin(), candidates.end());
-    old.erase(origin);
-  }
-  for (auto& [origin, items] : old) gone.insert(gone.end(), items.begin(), items.end());
-  for (const KnownItem& each : gone) QORDeleteFeature(each.item);
-
+  Renewal renewal(Fields(), generation, drawing);
+  renewal.Run(GetKnownItems(), lines);
+  Know(renewal.TakeItems());
   RecordStamps(bodies);
-  Know(std::move(known));
-  if (isOtherSet || !gone.empty()) QORTellOperatorsModified(GetView());
+  if (renewal.HasOtherItems()) QORTellOperatorsModified(GetView());
   return 0;
 }
 
@@ -287,8 +307,7 @@ void QORHlrViewExt::RecordStamps(const std::vector<QORShownBody>& bodies) const 
   generation.SetReals("Stamps", stamps);
 }
 
-// ------------------------------------------------------------------------------------------------------------
-// Questions
+// ----------------------------------------------------------------------------------------------------------- Questions
 
 void QORHlrViewExt::Know(std::vector<KnownItem> items) {
   items_ = std::move(items);

@@ -33,9 +33,7 @@ class QORItemShape : public QORFeatureData {
 class QORItemShapes {
  public:
   QORItemShapes(const QORGeoFactory_var& factory, const QORMathPlane& plane) : factory_(factory), plane_(plane) {}
-  const QORMathPlane& GetPlane() const { return plane_; }
   QORItemShape Make(const QORProjectedLine& line);  // without geometry when the drawing takes none
-  void UseSupport(const QORKeptGeometry& support) { support_ = support; }  // of another item on the same plane
 
  private:
   QORGeoFactory_var factory_;
