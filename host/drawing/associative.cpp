@@ -3,6 +3,7 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/fields.h"
+#include "host/drawing/generated.h"
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"
 #include "host/drawing/view.h"
@@ -13,10 +14,16 @@
 
 namespace {
 
+// A view keeps items whose cell is gone, in case that it comes back; until then they show nothing.
+bool IsGoneFromView(const QORBaseUnknown_var& element) {
+  const QORIDrawItem_var item = element;
+  return item && !item->GetGeometry();
+}
+
 // The 2D element that a reference stands for: what a connector points at, else the reference itself.
 QORBaseUnknown_var ElementBehind(const QORBaseUnknown_var& reference) {
   const QORIDrwConnector_var connector = reference;
-  if (!connector) return reference;
+  if (!connector) return IsGoneFromView(reference) ? nullptr : reference;
   QORVar<QORIUnknownList> elements;
   int count = 0;
   if (FAILED(connector->GetPointedElementList(elements.Receive())) || !elements) return nullptr;
@@ -27,7 +34,8 @@ QORBaseUnknown_var ElementBehind(const QORBaseUnknown_var& reference) {
 }
 
 int IsLost(const QORBaseUnknown_var& reference) {
-  return !reference || (!QORIDrwConnector_var(reference) && !QORIDrwMarkupable_var(reference));
+  return !reference || IsGoneFromView(reference) ||
+         (!QORIDrwConnector_var(reference) && !QORIDrwMarkupable_var(reference));
 }
 
 // Whether a part has to go with its reference. An element in a closed document is only away.

@@ -1,10 +1,12 @@
 // The items of generated views: how they are made from the parts that a view shows, and found again by their cells.
 #include <algorithm>
+#include <set>
 #include <unordered_map>
 
 #include "host/drawing/items.h"
 #include "host/drawing/records.h"
 #include "host/drawing/representation.h"
+#include "host/drawing/toolboxes.h"
 #include "host/drawing/view_data.h"
 #include "host/drawing/view_lines.h"
 #include "host/features/link_services.h"
@@ -101,6 +103,7 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
 
   // ---- What is known of the items
   const std::vector<KnownItem>& GetKnownItems();
+  std::vector<KnownItem> ReadItems(const char* list) const;
   void Know(std::vector<KnownItem> items);
   const std::vector<std::vector<int>>& GetCoinciding();  // of the items as they are known
   void AppendItemsOf(const std::vector<QORCell_var>& cells, const QORIProduct_var& product,
@@ -180,8 +183,14 @@ class Renewal {
   Renewal(const QORFields& view, const QORIDftGenData_var& generation, const QORIDrwAccessContainer_var& drawing)
       : view_(view), plane_(QORGetPlane(generation)), shapes_(drawing->GetGeoFactory(), plane_) {}
 
-  void Run(const std::vector<KnownItem>& items, const std::vector<QORViewLine>& lines) {
+  // Lost items had no cell the last time.
+  void Run(const std::vector<KnownItem>& items, const std::vector<KnownItem>& lost,
+           const std::vector<QORViewLine>& lines) {
     for (const KnownItem& each : items) Sort(each);
+    for (const KnownItem& each : lost) {
+      lost_.insert(each.item);
+      Sort(each);
+    }
     std::unordered_map<Origin, std::vector<const QORViewLine*>, HashOrigin> wanted;
     std::vector<Origin> order;
     for (const QORViewLine& line : lines) {
@@ -192,13 +201,28 @@ class Renewal {
     }
     for (const Origin& origin : order) Renew(std::move(old_[origin]), std::move(wanted[origin]));
     for (const auto& [origin, rest] : old_) gone_.insert(gone_.end(), rest.begin(), rest.end());
-    for (const KnownItem& each : gone_) QORDeleteFeature(each.item);
+    for (const KnownItem& each : gone_) Drop(each.item);
   }
   std::vector<KnownItem> TakeItems() { return std::move(items_); }
-  bool HasOtherItems() const { return hasNewItems_ || !gone_.empty(); }
+  bool HasOtherItems() const { return hasOtherItems_; }
 
  private:
   using Lines = std::vector<const QORViewLine*>;
+
+  // Undo may bring the cell back, with everything that is tied to its item. Where no transaction could bring back the
+  // item as well, it is only put aside.
+  void Drop(const QORVar<QORFeature>& item) {
+    const bool wasLost = lost_.contains(item);
+    hasOtherItems_ |= !wasLost;
+    if (QORDftModelToolbox::DeleteLost(item) != S_FALSE || wasLost) return;
+    QORSetItemShape(item, {});
+    item->MoveTo("Items", view_.Record(), "Lost");
+  }
+  void TakeBack(const QORVar<QORFeature>& item) {
+    if (!lost_.erase(item)) return;
+    item->MoveTo("Lost", view_.Record(), "Items");
+    hasOtherItems_ = true;
+  }
 
   void Sort(const KnownItem& item) {
     const QORFields fields(item.item);
@@ -231,6 +255,7 @@ class Renewal {
         return each.item->IsAKindOf(QORGetItemType(line->shown)) && fits(each, *line);
       });
       if (found == items.end()) return false;
+      TakeBack(found->item);
       if (!Shows(*found, *line)) QORSetItemShape(found->item, shapes_.Make(line->shown));
       QORFields(found->item).SetInt("ShowMode", line->shown.isSmooth);
       items_.push_back(*found);
@@ -258,7 +283,7 @@ class Renewal {
     fields.SetInt("ShowMode", line.shown.isSmooth);
     QORSetItemShape(item, shapes_.Make(line.shown));
     items_.push_back({QORFeature::Of(item), access, line.shown.cell});
-    hasNewItems_ = true;
+    hasOtherItems_ = true;
   }
 
   QORFields view_;
@@ -266,7 +291,8 @@ class Renewal {
   QORItemShapes shapes_;
   std::unordered_map<Origin, std::vector<KnownItem>, HashOrigin> old_;
   std::vector<KnownItem> items_, gone_;
-  bool hasNewItems_ = false;
+  std::set<const QORFeature*> lost_;
+  bool hasOtherItems_ = false;
 };
 
 }  // namespace
@@ -282,7 +308,7 @@ int QORHlrViewExt::Build() {
     std::erase_if(lines, [&](const QORViewLine& line) { return IsHidden(line.shown.cell, line.source->product); });
 
   Renewal renewal(Fields(), generation, drawing);
-  renewal.Run(GetKnownItems(), lines);
+  renewal.Run(GetKnownItems(), ReadItems("Lost"), lines);
   Know(renewal.TakeItems());
   RecordStamps(bodies);
   if (renewal.HasOtherItems()) QORTellOperatorsModified(GetView());
@@ -337,16 +363,20 @@ const std::vector<KnownItem>& QORHlrViewExt::GetKnownItems() {
   if (isRead_ && readAt_ == Fields().Record().GetModificationCount() &&
       std::all_of(bodies_.begin(), bodies_.end(), isPresent))
     return items_;
+  Know(ReadItems("Items"));
+  return items_;
+}
+
+std::vector<KnownItem> QORHlrViewExt::ReadItems(const char* list) const {
   std::vector<KnownItem> items;
-  for (const QORBaseUnknown_var& item : Fields().GetObjects("Items")) {
+  for (const QORBaseUnknown_var& item : Fields().GetObjects(list)) {
     QORFeature* record = QORFeature::Of(item);
     const auto place = places_.find(record);
     QORIBRepAccess_var access = place == places_.end() ? nullptr : items_[place->second].access;
     if (!access || access->IsNull()) access = QORFields(item).GetObject("Cell");
     items.push_back({record, access, access ? access->GetCell() : nullptr});
   }
-  Know(std::move(items));
-  return items_;
+  return items;
 }
 
 // Curves that coincide are found along the x axis: only those whose boxes start at one place are compared.

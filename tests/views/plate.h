@@ -41,5 +41,7 @@ struct Sheet : Scene {
     HlrOf(view)->GetItems(items);
     return items;
   }
+  // The view has nothing to show for it any more.
+  static bool IsGone(const QORIDrawItem_var& item) { return !item || item->IsNull() || !item->GetGeometry(); }
   static int Update(const QORIView_var& view) { return QORISpecObject_var(view)->Update(nullptr); }
 };

@@ -149,7 +149,7 @@ TEST(GeneratedView, FollowsEveryCellThroughRandomEdits) {
         }
         for (const auto& [name, item] : known[v]) {
           const auto now = present.find(name);
-          const bool isRight = now == present.end() ? item->IsNull() : now->second == item;
+          const bool isRight = now == present.end() ? Sheet::IsGone(item) : now->second == item;
           ASSERT_TRUE(isRight) << name << " in part " << seed << " after edit " << i;
         }
         known[v] = std::move(present);

@@ -173,7 +173,7 @@ TEST(HiddenCells, LeaveTheViewWithTheNextUpdate) {
   EXPECT_EQ(Sheet::ItemsOf(view).Size(), all);
   Sheet::Update(view);
   EXPECT_EQ(Sheet::ItemsOf(view).Size(), all - 1);
-  EXPECT_TRUE(item->IsNull());
+  EXPECT_TRUE(Sheet::IsGone(item));
   hlr->SetCellHidden(edge, plate.GetRoot(), 0);
   Sheet::Update(view);
   EXPECT_EQ(Sheet::ItemsOf(view).Size(), all);

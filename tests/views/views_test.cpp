@@ -151,8 +151,8 @@ TEST(GeneratedView, FollowsItsPartWithTheSameItems) {
   const std::size_t count = before.size();
   QORDeleteFeature(plate.right);
   EXPECT_EQ(Sheet::Update(top), 0);
-  EXPECT_TRUE(right->IsNull());
-  EXPECT_FALSE(left->IsNull());
+  EXPECT_TRUE(Sheet::IsGone(right));
+  EXPECT_FALSE(Sheet::IsGone(left));
   EXPECT_EQ(ToVector(Sheet::ItemsOf(top)).size(), count - 2);
 }
 
