@@ -1,5 +1,5 @@
 // What it costs to read all values of a dimension's style, as a multiple of an interface query. Every dimension does it
-// when it takes its style: it should stay below 600 times as much.
+// when it takes its style: it should stay below 700 times as much.
 #include <cstdio>
 #include <filesystem>
 

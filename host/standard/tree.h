@@ -48,10 +48,10 @@ class QORAnnStandardXMLValue {
                                       const QORUnicodeString& name);
 
   Type GetType() const { return type_; }  // a colour answers Integer
-  QORUnicodeString GetDeclaredType() const { return declaredType_; }
-  QORUnicodeString GetValue() const { return text_; }            // as written
-  void SetValue(const QORUnicodeString& text) { text_ = text; }  // unchecked; the type stays
-  QORUnicodeString GetValueName() const { return name_; }        // empty for items of lists
+  const QORUnicodeString& GetDeclaredType() const { return declaredType_; }
+  const QORUnicodeString& GetValue() const { return text_; }      // as written
+  void SetValue(const QORUnicodeString& text) { text_ = text; }   // unchecked; the type stays
+  const QORUnicodeString& GetValueName() const { return name_; }  // empty for items of lists
 
   unsigned AddRef() { return ++references_; }
   unsigned Release();

@@ -23,7 +23,7 @@ namespace {
 constexpr int ColorPartNames = 3;
 
 int KindOf(const QORAnnStandardXMLValue& value) {
-  if (value.GetDeclaredType() == "color") return QORStandardColor;
+  if (value.GetDeclaredType().View() == u"color") return QORStandardColor;
   switch (value.GetType()) {
     case QORAnnStandardXMLValue::Integer:
       return QORStandardInteger;
@@ -38,7 +38,8 @@ int KindOf(const QORAnnStandardXMLValue& value) {
 
 // Elements of a node's own value have no name, or that of their enumeration; other values are read by theirs.
 bool IsElement(const QORAnnStandardXMLValue& value) {
-  return value.GetValueName().IsNull() || value.GetDeclaredType() == "enum." + value.GetValueName();
+  const std::u16string_view name = value.GetValueName().View(), type = value.GetDeclaredType().View();
+  return name.empty() || (type.starts_with(u"enum.") && type.substr(5) == name);
 }
 
 // Colours may be written unsigned: 4294967295 is -1.
@@ -80,15 +81,6 @@ struct Place {
   bool IsRecordList() const {
     const StandardNode first(node->GetNode(0));
     return !value && field.IsNull() && first && first->GetKind() == QORAnnStandardXMLNode::Record;
-  }
-};
-
-// Paths are long, and differ at their ends.
-struct PathHash {
-  std::size_t operator()(const QORUnicodeString& path) const noexcept {
-    constexpr std::size_t End = 16;
-    const std::u16string_view text = path.View();
-    return std::hash<std::u16string_view>()(text.substr(text.size() - std::min(text.size(), End))) + text.size();
   }
 };
 
@@ -167,7 +159,7 @@ class StandardValues : public QORTransactional, public QORImplements<QORIStandar
   std::shared_ptr<QORAnnStandardXMLParser> tree_;  // undo steps share it: it is copied before a write then
 
   // What was found once, by its path, and the state of feature and tree that it holds for.
-  mutable std::unordered_map<QORUnicodeString, std::optional<Place>, PathHash> places_;
+  mutable std::unordered_map<QORUnicodeString, std::optional<Place>> places_;
   mutable int featureCount_ = 0;
   mutable unsigned shapeCount_ = 0;
   mutable int placeStamp_ = 1;
