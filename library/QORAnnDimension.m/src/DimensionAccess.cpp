@@ -1,0 +1,65 @@
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+
+#include "host/drawing/view.h"
+#include "host/features/feature_types.h"
+#include "interfaces/legacy.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
+
+namespace {
+
+QORISpecObject_var FeatureOf(QORBaseUnknown* part) {
+  const QORIEarlySpec_var early = part;
+  return early ? early->GetOwnerFeature() : QORISpecObject_var(part);
+}
+
+DimSlots GetPartSlots(QORBaseUnknown* part, const DimPart& link) { return DimSlots(GetDimensionSlots(part).Get(link)); }
+
+template <class T>
+bool ReadLegacyParameter(QORBaseUnknown* part, const char* name, T& value) {
+  const QORIAnnotationStandard_var standard = GetLegacyStandardOf(part);
+  return standard && SUCCEEDED(standard->GetStandardParameter(GetYqStdParam(name), &value, nullptr, 0));
+}
+
+}  // namespace
+
+QORIDrwDimDimension_var GetDimensionOf(QORBaseUnknown* part) { return FeatureOf(part); }
+
+DimSlots GetDimensionSlots(QORBaseUnknown* part) {
+  const QORISpecAttrAccess_var access = FeatureOf(part);
+  if (!access) return DimSlots(nullptr);
+  return DimSlots(access->GetSpecObject(QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly()));
+}
+DimSlots GetLineSlots(QORBaseUnknown* part) { return GetPartSlots(part, DimensionInstanceBlock.DimensionLines); }
+DimSlots GetValueSlots(QORBaseUnknown* part) { return GetPartSlots(part, DimensionInstanceBlock.DimensionValue); }
+
+int GetDimensionTypeOf(QORBaseUnknown* part) {
+  const QORIDrwDimDimension_var dimension = GetDimensionOf(part);
+  return dimension ? dimension->GetDimensionType() : -1;
+}
+
+QORIView_var GetViewOf(QORBaseUnknown* part) {
+  const QORIDrwEltInView_var element = FeatureOf(part);
+  return element ? element->GetParentView() : QORIView_var();
+}
+
+double GetViewScaleOf(QORBaseUnknown* part) {
+  const QORIDftViewMakeUp_var view = GetViewOf(part);
+  double scale = 1.0;
+  if (!view || FAILED(view->GetScale(scale)) || scale == 0.0) return 1.0;
+  return scale;
+}
+
+QORIDftStandard_var GetStandardOf(QORBaseUnknown* part) { return QORTextBasicServices::GetStandard(FeatureOf(part)); }
+
+QORIAnnotationStandard_var GetLegacyStandardOf(QORBaseUnknown* part) {
+  const QORISpecObject_var feature = FeatureOf(part);
+  return feature ? QORTextBasicServices::GetYqStandardOf(feature->GetFeatContainer()) : QORIAnnotationStandard_var();
+}
+
+bool ReadStandardParameter(QORBaseUnknown* part, const char* name, double& value) {
+  return ReadLegacyParameter(part, name, value);
+}
+bool ReadStandardParameter(QORBaseUnknown* part, const char* name, int& value) {
+  return ReadLegacyParameter(part, name, value);
+}
