@@ -4,6 +4,8 @@
 #include "host/features/feature_types.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 
 namespace {
@@ -25,6 +27,14 @@ bool ReadLegacyParameter(QORBaseUnknown* part, const char* name, T& value) {
 
 QORIDrwDimDimension_var GetDimensionOf(QORBaseUnknown* part) { return FeatureOf(part); }
 
+QORIDrwDimDimension_var GetLeaderInSystem(QORBaseUnknown* part) {
+  const QORIDrwDimDimension_var dimension = GetDimensionOf(part);
+  const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
+  QORListValQORBaseUnknown_var members;
+  if (!system || FAILED(system->GetDimensions(members)) || !members.Size() || members[1] == dimension) return nullptr;
+  return members[1];
+}
+
 DimSlots GetDimensionSlots(QORBaseUnknown* part) {
   const QORISpecAttrAccess_var access = FeatureOf(part);
   if (!access) return DimSlots(nullptr);
@@ -36,6 +46,14 @@ DimSlots GetValueSlots(QORBaseUnknown* part) { return GetPartSlots(part, Dimensi
 int GetDimensionTypeOf(QORBaseUnknown* part) {
   const QORIDrwDimDimension_var dimension = GetDimensionOf(part);
   return dimension ? dimension->GetDimensionType() : -1;
+}
+
+QORAnnConfiguration GetConfigurationOf(QORBaseUnknown* part) {
+  constexpr int FirstWithVersion = 52000, BeforeVersions = 51901;
+  const QORIDrwDimDimensionMdl_var model = GetDimensionOf(part);
+  if (!model) return QORAnnConfiguration::AnnGvqConfig;
+  const int version = model->GetStyleVersion();
+  return QORAnnConfiguration(version < FirstWithVersion ? BeforeVersions : version, 0, model->GetDimensionNullFlag());
 }
 
 QORIView_var GetViewOf(QORBaseUnknown* part) {
