@@ -60,9 +60,10 @@ class QORDrwDimDimensionLine : public QORImplements<QORIDrwDimDimensionLineLinea
   void SetPositioningDomain(int domain) override;
   void SetDimLinePoints(const double p1[2], const double p2[2], const double* centre) override;
   void GetDimLinePoints(double p1[2], double p2[2], double* centre) override;
-  HRESULT GetEndPointOfValueComponent(double point[2]) override;
+  // As drawn. E_FAIL: there is no drawing yet, or it doesn't tell.
   HRESULT GetDimLineMiddlePoint(double point[2]) override;
-  HRESULT GetStartPointOfSecondaryPart(double point[2]) override;
+  HRESULT GetEndPointOfValueComponent(double*) override { return E_FAIL; }
+  HRESULT GetStartPointOfSecondaryPart(double*) override { return E_FAIL; }
 
   // ---- Direction
 

@@ -1,5 +1,6 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionLine.h"
 
+#include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -239,6 +240,18 @@ void QORDrwDimDimensionLine::GetDimLinePoints(double p1[2], double p2[2], double
   if (!centre) return;
   centre[0] = slots.Get(DimMathBlock.DimLinePtCX);
   centre[1] = slots.Get(DimMathBlock.DimLinePtCY);
+}
+
+HRESULT QORDrwDimDimensionLine::GetDimLineMiddlePoint(double point[2]) {
+  if (!point) return E_INVALIDARG;
+  const QORIDrwDimDimensionMdl_var model = GetDimensionOf(this);
+  QORIYqDimension_var drawn;
+  QORMathPoint2D middle;
+  QORMathVector2D direction;
+  if (!model || FAILED(model->GetLegacyDimension(drawn)) || !drawn || FAILED(drawn->GetMiddlePoints(middle, direction)))
+    return E_FAIL;
+  middle.GetCoord(point);
+  return S_OK;
 }
 
 // ---------------------------------------------------------------------------------------------------- Foreshortening

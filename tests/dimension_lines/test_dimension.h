@@ -1,0 +1,74 @@
+// A dimension with its early objects and its constraint, of a type of its own: what the tests of its parts ask of it.
+#pragma once
+
+#include "host/sketch/constraints.h"
+#include "interfaces/dimension.h"
+#include "interfaces/dimension_line.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
+#include "tests/scene.h"
+
+class TestDimension : public QORImplements<QORIDrwDimDimension> {
+  QOR_CLASS(TestDimension, QORBaseUnknown, QORDataExtension, "TestDimension")
+
+ public:
+  struct Made {
+    QORIDrwDimDimension_var dimension;
+    QORIEarlySpec_var early, lines;
+    QORIDrwDimDimensionLine_var line;
+    QORIDrwDimExtensionLine_var extension;
+  };
+  static Made Make(const Scene& scene, QORDrwDimType type, const char* linesType = "QORDrwDimLinesEarly");
+
+  QORIDimCst_var constraint;
+
+  QORIView_var GetView() override { return QORIDrwEltInView_var(GetImpl())->GetParentView(); }
+  int GetDimensionType() override { return Early().Get(DimensionInstanceBlock.DimType); }
+  QORIDimCst_var GetDimCst() override { return constraint; }
+  QORIDrwDimExtensionLine_var GetExtensionLine() override { return Early().Get(DimensionInstanceBlock.DimensionLines); }
+  QORIDrwDimDimensionLine_var GetDimensionLine() override { return Early().Get(DimensionInstanceBlock.DimensionLines); }
+  void SetDimCst(QORBaseUnknown_var& measured) override { constraint = measured; }
+  HRESULT SetClipping(const double point[2], int mode) override { return Clipping()->SetClipping(point, mode); }
+  HRESULT GetClipping(double point[2], int* mode) override { return Clipping()->GetClipping(point, mode); }
+  HRESULT RemoveClipping() override { return Clipping()->RemoveClipping(); }
+  HRESULT GetClippingMode(int* mode) override { return Clipping()->GetClippingMode(mode); }
+
+  int GetViewMode() override { return 0; }
+  QORIDrwDimValue_var GetValue() override { return nullptr; }
+  unsigned char GetSymmetryMode() override { return 0; }
+  void SetSymmetryMode(unsigned char) override {}
+  void SetPosition(const double*) override {}
+  void SetViewMode(unsigned char) override {}
+  void MoveDimensionLine(const QORMathPoint2D&, int) override {}
+  int PositionFromPoint(const QORMathPoint2D&, int, int) override { return -1; }
+  void SetOverrunFromPoint(const QORMathPoint2D&) override {}
+  HRESULT MoveValue(double, double) override { return E_NOTIMPL; }
+  void MoveToView(QORIView_var) override {}
+  void Move(const double*) override {}
+  void GetYqValuePosition(double*, int) override {}
+  void RefreshYqPositioning() override {}
+  void ShowDualValue() override {}
+  void HideDualValue() override {}
+  void SetAngleSector(int) override {}
+  void GetAngleSector(int&) override {}
+  void SetAlphanumericTolerance(QORUnicodeString, QORUnicodeString, int, int) override {}
+  void SetNumericalTolerance(double, double, int, int) override {}
+  void UpdateValueComponents() override {}
+  void GetYqGeometry(QORMathPoint2D&, int&, int&, QORMathPoint2D&, int&, int&, int&, QORMathPoint2D&) override {}
+  void GetYqGeometryExtended(int&, int&, QORMathPoint2D&, QORMathPoint2D&, int&, int&, QORMathPoint2D&, QORMathPoint2D&,
+                             int&, int&) override {}
+  void BeginMove() override {}
+  void EndMove() override {}
+  HRESULT GetAutoMode(int*) override { return E_NOTIMPL; }
+  HRESULT SetAutoMode(int) override { return E_NOTIMPL; }
+  HRESULT IsAutoModeAvailable(unsigned char*) override { return E_NOTIMPL; }
+  HRESULT GetValueSide(int*) override { return E_NOTIMPL; }
+  HRESULT SetValueSide(int) override { return E_NOTIMPL; }
+  HRESULT IsValueSideAvailable(unsigned char*) override { return E_NOTIMPL; }
+  HRESULT GetConstraint(QORBaseUnknown**) override { return E_NOTIMPL; }
+  HRESULT GetAnalysisTypes(QORRawCollint&) override { return E_NOTIMPL; }
+  int HasDualTolerance() override { return 0; }
+
+ private:
+  DimSlots Early() const;
+  QORIDrwDimClipping_var Clipping() const { return GetImpl(); }
+};
