@@ -1,6 +1,9 @@
 #include "tests/dimension_lines/test_dimension.h"
 
+#include "interfaces/legacy.h"
+
 QOR_TIE(TestDimension, QORIDrwDimDimension)
+QOR_TIE(TestDimensionModel, QORIDrwDimDimensionMdl)
 
 static const bool typeIsKnown = [] {
   QORFeatureCatalog::AddType("TestDimension", "DrwDimension", "");

@@ -72,3 +72,63 @@ class TestDimension : public QORImplements<QORIDrwDimDimension> {
   DimSlots Early() const;
   QORIDrwDimClipping_var Clipping() const { return GetImpl(); }
 };
+
+// The model of the same dimension.
+class TestDimensionModel : public QORImplements<QORIDrwDimDimensionMdl> {
+  QOR_CLASS(TestDimensionModel, QORBaseUnknown, QORDataExtension, "TestDimension")
+
+ public:
+  int creationType = GenItemWeak, addsBreakGap = 0, builds = 0;
+
+  int GetCreationType() override { return creationType; }
+  void SetCreationType(int type) override { creationType = type; }
+  int Build() override { return Build(DrwOriginBuild); }
+  int Build(QORDrwDimBuildOrigin) override {
+    ++builds;
+    return 0;
+  }
+  unsigned char GetValueSide() override { return 1; }
+  int GetStyleVersion() override { return 70000; }
+  unsigned char GetDimensionNullFlag() override { return 0; }
+  HRESULT GetAddBreakGap(int* value) override {
+    *value = addsBreakGap;
+    return S_OK;
+  }
+
+  void RelocateDimensionLine(const double*, int) override {}
+  void SetImpossibleUpdateColor(int, int) override {}
+  void ResetImpossibleUpdateColor() override {}
+  unsigned char IsImpossibleUpdateColor(int*) override { return 0; }
+  void RelinkConstraint(QORDrwDimBuildOrigin) override {}
+  void SetValueSide(unsigned char) override {}
+  HRESULT SetExtLinesVisibility(unsigned char, unsigned char) override { return E_NOTIMPL; }
+  HRESULT GetExtLinesVisibility(unsigned*, unsigned*) override { return E_NOTIMPL; }
+  HRESULT SetExtLine3DFlag(unsigned char) override { return E_NOTIMPL; }
+  unsigned char GetExtLine3DFlag() override { return 0; }
+  int SetDimensionNullFlag(unsigned char) override { return 0; }
+  HRESULT SwapRadiusDiameter() override { return E_NOTIMPL; }
+  HRESULT Reroot(const QORRawCollint&, const QORListValQORBaseUnknown_var&, double**) override { return E_NOTIMPL; }
+  HRESULT RerouteElementGeometry(int, QORBaseUnknown*) override { return E_NOTIMPL; }
+  HRESULT GetTorusMeasuringModes(QORRawCollint&) override { return E_NOTIMPL; }
+  HRESULT SetTorusMeasuringMode(int) override { return E_NOTIMPL; }
+  HRESULT SetBuildInactiveFlag(int) override { return E_NOTIMPL; }
+  HRESULT GetBuildInactiveFlag(int*) override { return E_NOTIMPL; }
+  int GetMultiTolStatus() override { return 0; }
+  void SetMultiTolStatus(int) override {}
+  HRESULT GetLimitingElements(QORListValQORBaseUnknown_var&) override { return E_NOTIMPL; }
+  HRESULT SetLimitingElements(const QORListValQORBaseUnknown_var&, unsigned char) override { return E_NOTIMPL; }
+  HRESULT SetStringValue(const QORUnicodeString&) override { return E_NOTIMPL; }
+  HRESULT GetStringValue(QORUnicodeString&) override { return E_NOTIMPL; }
+  HRESULT GetGenDimInfo(void**) override { return E_NOTIMPL; }
+  HRESULT SetGenDimInfo(QORBaseUnknown*) override { return E_NOTIMPL; }
+  HRESULT SetAngleSector(int) override { return E_NOTIMPL; }
+  HRESULT GetAngleSector(int&) override { return E_NOTIMPL; }
+  HRESULT SetAddBreakGap(int) override { return E_NOTIMPL; }
+  HRESULT GetLegacyDimension(QORIYqDimension_var&) override { return E_FAIL; }
+  HRESULT SetMeasuringRepresentationModes(int, int) override { return E_NOTIMPL; }
+  HRESULT GetMeasuringRepresentationModes(int*, int*) override { return E_NOTIMPL; }
+  HRESULT GetMeasuringModesAndOrientation(int*, int*, QORBaseUnknown_var&, double*) override { return E_NOTIMPL; }
+  HRESULT GetMeasuringModesAndDirection(int*, int*, double*) override { return E_NOTIMPL; }
+  HRESULT SetModesAndOrientation(int, int, QORBaseUnknown_var, double) override { return E_NOTIMPL; }
+  HRESULT SetModesAndRecompute(int, int, const double*) override { return E_NOTIMPL; }
+};
