@@ -50,6 +50,12 @@ HRESULT ReadSlotOrStandard(QORBaseUnknown* part, const DimSlots& slots, const Di
   return E_FAIL;
 }
 
+// Where the x and y of two points and of a centre are kept. The centre may be null.
+using DimPoints = const DimReal* const[6];
+void ReadPoints(const DimSlots& slots, const DimPoints& places, double p1[2], double p2[2], double* centre);
+void WritePoints(const DimSlots& slots, const DimPoints& places, const double p1[2], const double p2[2],
+                 const double* centre);
+
 // Named values of the dimension or one of its early objects. False, and the value untouched, when there is none.
 template <class T>
 bool ReadProperty(const QORIProperty_var& properties, const char* name, T& value) {

@@ -81,3 +81,15 @@ bool ReadStandardParameter(QORBaseUnknown* part, const char* name, double& value
 bool ReadStandardParameter(QORBaseUnknown* part, const char* name, int& value) {
   return ReadLegacyParameter(part, name, value);
 }
+
+void ReadPoints(const DimSlots& slots, const DimPoints& places, double p1[2], double p2[2], double* centre) {
+  double* const points[] = {p1, p2, centre};
+  for (int i = 0; i < 6; ++i)
+    if (double* point = points[i / 2]) point[i % 2] = slots.Get(*places[i]);
+}
+void WritePoints(const DimSlots& slots, const DimPoints& places, const double p1[2], const double p2[2],
+                 const double* centre) {
+  const double* const points[] = {p1, p2, centre};
+  for (int i = 0; i < 6; ++i)
+    if (const double* point = points[i / 2]) slots.Set(*places[i], point[i % 2]);
+}

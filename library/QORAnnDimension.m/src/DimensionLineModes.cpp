@@ -3,6 +3,7 @@
 #include "host/runtime/system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionLine.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
@@ -16,14 +17,10 @@ struct Modes {
 constexpr Modes LineModes[] = {{1, 1}, {1, 1}, {2, 2}, {3, 3}, {4, 4}, {5, 5}, {3, 6}, {3, 7}};
 constexpr int LineModeCount = std::size(LineModes);
 
-bool IsCurvilinear(int dimensionType) {
-  return dimensionType == DrwDimLengthCurvilinear || dimensionType == DrwDimLengthCircular;
-}
-
 bool IsAllowed(int dimensionType, const Modes& modes) {
   if (modes.measuring < DrwDimXMeasure || modes.measuring > DrwDimTrueDimMeasure) return false;
   if (modes.representation < DrwDimNoRep || modes.representation > DrwDimRep7) return false;
-  if (IsCurvilinear(dimensionType))
+  if (IsCurvedLength(dimensionType))
     return modes.measuring == DrwDimProjectedMeasure || modes.measuring == DrwDimTrueDimMeasure;
   if (modes.representation != DrwDimNoRep && modes.representation != modes.measuring) return false;
   switch (modes.measuring) {
@@ -61,7 +58,7 @@ int Encode(const Modes& modes, const QORIDrwDimDimension_var& dimension) {
 Modes Decode(int stored, const QORIDrwDimDimension_var& dimension) {
   if (stored >= FirstComposite) return {stored / 10 % 10, stored / 100};
   Modes modes = {stored > DrwDimTrueDimRep ? DrwDimProjectedMeasure : stored, stored};
-  if (!IsCurvilinear(dimension->GetDimensionType())) return modes;
+  if (!IsCurvedLength(dimension->GetDimensionType())) return modes;
   if (modes.measuring != DrwDimTrueDimMeasure) modes.measuring = DrwDimProjectedMeasure;
   if (IsInViewOf3DAnnotations(dimension)) modes.measuring = DrwDimTrueDimMeasure;
   return modes;
@@ -108,7 +105,7 @@ HRESULT QORDrwDimDimensionLine::SetMeasuringRepresentationModes(int measuring, i
   const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
   if (AnnMissing(dimension)) return E_UNEXPECTED;
   const int type = dimension->GetDimensionType();
-  if (IsCurvilinear(type) && (measuring == DrwDimXMeasure || measuring == DrwDimYMeasure))
+  if (IsCurvedLength(type) && (measuring == DrwDimXMeasure || measuring == DrwDimYMeasure))
     measuring = DrwDimProjectedMeasure;
   if (AnnFails(IsAllowed(type, {measuring, representation}))) return E_UNEXPECTED;
 

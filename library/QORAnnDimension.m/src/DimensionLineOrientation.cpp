@@ -10,6 +10,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnMathToolbox.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionLine.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
@@ -187,10 +188,7 @@ bool CanFollowAxis(int dimensionType) {
       return false;
   }
 }
-bool CanFollowDirection(int dimensionType) {
-  return CanFollowAxis(dimensionType) && dimensionType != DrwDimLengthCurvilinear &&
-         dimensionType != DrwDimLengthCircular;
-}
+bool CanFollowDirection(int dimensionType) { return CanFollowAxis(dimensionType) && !IsCurvedLength(dimensionType); }
 
 void SetAxis(const QORIDrwDimDimension_var& dimension, int lineMode) {
   const QORICst_var constraint = dimension->GetDimCst();

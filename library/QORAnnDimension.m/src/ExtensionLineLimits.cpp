@@ -7,6 +7,7 @@
 #include "host/modeler/operators.h"
 #include "host/sketch/curve.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnMathToolbox.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 
 namespace {
@@ -262,7 +263,7 @@ void RelimitExtensionLines(QORAnnDescription& description, const std::vector<QOR
   lines.push_back({description.Pt2LDC(), description.Pt2LDR(), description.Pt2LRC(), description.extLine2});
 
   const QORDrwDimType type = description.GetMode();
-  const bool isOnArc = type == DrwDimRadius || type == DrwDimDiameter || type == DrwDimFillet;
+  const bool isOnArc = IsOnCircle(type);
   // A line without length runs as the other one does, but for an angle.
   std::vector<QORMathVector2D> directions;
   for (const ExtensionLine& line : lines) directions.push_back(line.anchor - line.onDimensionLine);

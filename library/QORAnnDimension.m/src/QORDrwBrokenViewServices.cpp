@@ -13,6 +13,7 @@
 #include "interfaces/connector.h"
 #include "interfaces/dimension.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
@@ -83,9 +84,6 @@ QORMathVector2D GetShift(const QORIView_var& view, const QORMathPoint2D& point) 
   return IntoBrokenView(view, point).value_or(point) - point;
 }
 
-bool IsOnArc(int type) { return type == DrwDimRadius || type == DrwDimDiameter || type == DrwDimFillet; }
-bool IsCurvilinear(int type) { return type == DrwDimLengthCurvilinear || type == DrwDimLengthCircular; }
-
 QORMathPoint2D GetPosition(const QORIDrwDimDimension_var& dimension) {
   QORMathPoint2D position;
   if (const QORIDrwAnnotation_var annotation = dimension) annotation->GetPosition(position.x, position.y);
@@ -139,7 +137,7 @@ class Adjustment {
       MoveRadius(pointed[0]);
     else if (type_ == DrwDimDiameter)
       MoveDiameter(pointed[0]);
-    else if (IsCurvilinear(type_) && FollowsCurve())
+    else if (IsCurvedLength(type_) && FollowsCurve())
       MoveCurve(pointed[0]);
     else
       MoveLine(pointed);
@@ -297,7 +295,7 @@ void Adjustment::MoveLine(const PointedTypes& pointed) {
     sides[0].end += first * sides[0].upwards;
     sides[1].end += second * sides[1].upwards;
   }
-  if (IsCurvilinear(type_)) return;
+  if (IsCurvedLength(type_)) return;
   const auto isAny = [&](Pointed what) { return sides[0].pointed == what || sides[1].pointed == what; };
   if (isAny(Drawn))
     description_.SetValue(description_.Pt1LDC().DistanceTo(description_.Pt2LDC()));
@@ -351,7 +349,7 @@ double Adjustment::GetCutLength(const QORMathVector2D& direction) {
 
 void Adjustment::MeasureAcrossBreaks() {
   constexpr int SinceRadiiAreTrue = 64200;
-  if (type_ == DrwDimAngle || type_ == DrwDimChamfer || type_ == DrwDimFillet || IsCurvilinear(type_) ||
+  if (type_ == DrwDimAngle || type_ == DrwDimChamfer || type_ == DrwDimFillet || IsCurvedLength(type_) ||
       (type_ == DrwDimRadius && description_.GetConfiguration().IsEffective(SinceRadiiAreTrue)))
     return;
   const QORMathPoint2D anchors[2] = {description_.Pt1LDR(), description_.Pt2LDR()};
@@ -409,7 +407,7 @@ HRESULT QORDrwBrokenViewServices::AdjustDimPosForBrokenView(const QORIView_var& 
   if (AnnMissing(dimension) || AnnMissing(model)) return E_UNEXPECTED;
   const PointedTypes pointed = GetPointedTypes(dimension, model->GetCreationType());
   if (!position || (pointed[0] != Generated && pointed[1] != Generated) ||
-      IsOnArc(dimension->GetDimensionType()) == outOfBrokenView)
+      IsOnCircle(dimension->GetDimensionType()) == outOfBrokenView)
     return S_OK;
   const auto convert = outOfBrokenView ? Tool::ComputeCoordsInUnbreakView : Tool::ComputeCoordsInBrokenView;
   QORMathPoint2D converted;

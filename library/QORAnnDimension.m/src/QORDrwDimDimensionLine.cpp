@@ -3,6 +3,7 @@
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
 QOR_TIE(QORDrwDimDimensionLine, QORIDrwDimDimensionLine, QORIDrwDimDimensionLineLinear,
@@ -14,15 +15,13 @@ namespace {
 
 constexpr const char* ShiftProperty = "OutputDimShift";
 constexpr const char* DomainProperty = "OutputDimDomain";
+constinit DimPoints Points = {&DimMathBlock.DimLinePt1X, &DimMathBlock.DimLinePt1Y, &DimMathBlock.DimLinePt2X,
+                              &DimMathBlock.DimLinePt2Y, &DimMathBlock.DimLinePtCX, &DimMathBlock.DimLinePtCY};
 
 // Dimensions of a cumulated system start at a point of their own, which the standard marks.
 bool IsCumulated(const QORIDrwDimDimension_var& dimension) {
   const QORIDftDimCumulate_var cumulate = dimension;
   return cumulate && cumulate->IsCumulate() == S_OK;
-}
-
-bool CanReachCentre(int dimensionType) {
-  return dimensionType == DrwDimRadius || dimensionType == DrwDimDiameter || dimensionType == DrwDimFillet;
 }
 
 }  // namespace
@@ -174,7 +173,7 @@ HRESULT QORDrwDimDimensionLine::GetTillCenterMode(int& mode, bool fromStandard) 
   mode = 0;
   const int type = GetDimensionTypeOf(this);
   HRESULT result = E_NOTIMPL;
-  if (CanReachCentre(type)) {
+  if (IsOnCircle(type)) {
     result = Slots().Read(DimensionLineBlock.TillCenterMode, mode) ? S_OK : E_FAIL;
     if (FAILED(result)) fromStandard = true;
   }
@@ -194,7 +193,7 @@ HRESULT QORDrwDimDimensionLine::GetTillCenterMode(int& mode, bool fromStandard) 
 }
 HRESULT QORDrwDimDimensionLine::SetTillCenterMode(int mode) {
   if (mode < 0 || mode > 2) return E_INVALIDARG;
-  if (!CanReachCentre(GetDimensionTypeOf(this))) return E_NOTIMPL;
+  if (!IsOnCircle(GetDimensionTypeOf(this))) return E_NOTIMPL;
   return Slots().Set(DimensionLineBlock.TillCenterMode, static_cast<unsigned char>(mode));
 }
 
@@ -222,24 +221,10 @@ void QORDrwDimDimensionLine::SetPositioningDomain(int domain) {
 }
 
 void QORDrwDimDimensionLine::SetDimLinePoints(const double p1[2], const double p2[2], const double* centre) {
-  const DimSlots slots = Slots();
-  slots.Set(DimMathBlock.DimLinePt1X, p1[0]);
-  slots.Set(DimMathBlock.DimLinePt1Y, p1[1]);
-  slots.Set(DimMathBlock.DimLinePt2X, p2[0]);
-  slots.Set(DimMathBlock.DimLinePt2Y, p2[1]);
-  if (!centre) return;
-  slots.Set(DimMathBlock.DimLinePtCX, centre[0]);
-  slots.Set(DimMathBlock.DimLinePtCY, centre[1]);
+  WritePoints(Slots(), Points, p1, p2, centre);
 }
 void QORDrwDimDimensionLine::GetDimLinePoints(double p1[2], double p2[2], double* centre) {
-  const DimSlots slots = Slots();
-  p1[0] = slots.Get(DimMathBlock.DimLinePt1X);
-  p1[1] = slots.Get(DimMathBlock.DimLinePt1Y);
-  p2[0] = slots.Get(DimMathBlock.DimLinePt2X);
-  p2[1] = slots.Get(DimMathBlock.DimLinePt2Y);
-  if (!centre) return;
-  centre[0] = slots.Get(DimMathBlock.DimLinePtCX);
-  centre[1] = slots.Get(DimMathBlock.DimLinePtCY);
+  ReadPoints(Slots(), Points, p1, p2, centre);
 }
 
 HRESULT QORDrwDimDimensionLine::GetDimLineMiddlePoint(double point[2]) {

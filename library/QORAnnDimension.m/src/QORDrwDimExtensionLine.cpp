@@ -6,6 +6,7 @@
 #include "host/drawing/records.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/ExtensionLinePath.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimExtLineServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -42,6 +43,8 @@ void WriteSides(const DimSlots& slots, const SidedValue& value, double left, dou
   slots.Set(value.right, right);
 }
 
+constinit DimPoints Points = {&DimMathBlock.ExtLinePt1X, &DimMathBlock.ExtLinePt1Y, &DimMathBlock.ExtLinePt2X,
+                              &DimMathBlock.ExtLinePt2Y, &DimMathBlock.ExtLinePtCX, &DimMathBlock.ExtLinePtCY};
 const DimReal* const PointsInSpace[] = {&DimMathBlock.ExtLine3DPt1X, &DimMathBlock.ExtLine3DPt1Y,
                                         &DimMathBlock.ExtLine3DPt1Z, &DimMathBlock.ExtLine3DPt2X,
                                         &DimMathBlock.ExtLine3DPt2Y, &DimMathBlock.ExtLine3DPt2Z};
@@ -93,10 +96,8 @@ ExtensionLinePath GetPath(QORDrwDimExtensionLine& extension, Side side) {
   extension.GetExtLinePoints(&anchors[0].x, &anchors[1].x, &centre.x);
   if (const QORIDrwDimDimensionLine_var line = extension.GetImpl())
     line->GetDimLinePoints(&ends[0].x, &ends[1].x, nullptr);
-  const int type = GetDimensionTypeOf(&extension);
   const int index = side == Left ? 0 : 1;
-  if (type == DrwDimRadius || type == DrwDimDiameter || type == DrwDimFillet)
-    return ExtensionLinePath(anchors[index], ends[index], centre);
+  if (IsOnCircle(GetDimensionTypeOf(&extension))) return ExtensionLinePath(anchors[index], ends[index], centre);
   return ExtensionLinePath(anchors[index], ends[index]);
 }
 
@@ -267,24 +268,10 @@ void QORDrwDimExtensionLine::SetOverrun(double overrun) { Slots().Set(Overrun.co
 void QORDrwDimExtensionLine::SetOverruns(double left, double right) { WriteSides(Slots(), Overrun, left, right); }
 
 void QORDrwDimExtensionLine::GetExtLinePoints(double p1[2], double p2[2], double* centre) {
-  const DimSlots slots = Slots();
-  p1[0] = slots.Get(DimMathBlock.ExtLinePt1X);
-  p1[1] = slots.Get(DimMathBlock.ExtLinePt1Y);
-  p2[0] = slots.Get(DimMathBlock.ExtLinePt2X);
-  p2[1] = slots.Get(DimMathBlock.ExtLinePt2Y);
-  if (!centre) return;
-  centre[0] = slots.Get(DimMathBlock.ExtLinePtCX);
-  centre[1] = slots.Get(DimMathBlock.ExtLinePtCY);
+  ReadPoints(Slots(), Points, p1, p2, centre);
 }
 void QORDrwDimExtensionLine::SetExtLinePoints(const double p1[2], const double p2[2], const double* centre) {
-  const DimSlots slots = Slots();
-  slots.Set(DimMathBlock.ExtLinePt1X, p1[0]);
-  slots.Set(DimMathBlock.ExtLinePt1Y, p1[1]);
-  slots.Set(DimMathBlock.ExtLinePt2X, p2[0]);
-  slots.Set(DimMathBlock.ExtLinePt2Y, p2[1]);
-  if (!centre) return;
-  slots.Set(DimMathBlock.ExtLinePtCX, centre[0]);
-  slots.Set(DimMathBlock.ExtLinePtCY, centre[1]);
+  WritePoints(Slots(), Points, p1, p2, centre);
 }
 
 void QORDrwDimExtensionLine::Get3DExtLinePoints(double p1[3], double p2[3]) {
