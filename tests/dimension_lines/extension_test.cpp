@@ -122,6 +122,17 @@ TEST_F(ExtensionLineTest, InterruptsArcsOnTheSideThatIsNearer) {
   GetInterruptions(made, S_FALSE);
 }
 
+TEST_F(ExtensionLineTest, MembersOfAStackedSystemShareTheirLeftLine) {
+  const TestDimension::Made made = MakeUpright();
+  TestSystem::Make(scene, DimSystemStacked, {made.dimension});
+  EXPECT_EQ(Cut(made, {0, 1}, {0, 2}, 1), E_FAIL);
+  EXPECT_EQ(Cut(made, {0, 1}, {0, 2}, 0), S_OK);
+  const Interruptions found = GetInterruptions(made);
+  EXPECT_TRUE(found.left.empty());
+  EXPECT_EQ(found.right, (std::vector<double>{20, 1, 20, 2}));
+  EXPECT_EQ(QORIDrwDimExtensionLineLinear_var(made.extension)->SetSlant(30.0), E_UNEXPECTED);
+}
+
 TEST_F(ExtensionLineTest, HasAFunnelOrGaps) {
   const TestDimension::Made made = MakeUpright();
   const QORIDrwDimExtensionLineLinear_var extension = made.extension;

@@ -5,6 +5,7 @@
 
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 #include "tests/dimension_lines/test_dimension.h"
 
@@ -206,6 +207,18 @@ TEST_F(DimensionLineTest, MakesARadiusAlongAnAxisOneBetweenTangents) {
   EXPECT_EQ(extension->GetHaveFunnel(), 0);
 }
 
+TEST_F(DimensionLineTest, LaterMembersOfASystemMeasureAlongTheFirstOne) {
+  const TestDimension::Made first = Make(DrwDimDistance), later = Make(DrwDimDistance);
+  const double start[] = {0, 0}, end[] = {3, 4};
+  first.line->SetDimLinePoints(start, end, nullptr);
+  TestSystem::Make(scene, DimSystemStacked, {first.dimension, later.dimension});
+  int mode;
+  EXPECT_EQ(DirectionOf(first, mode), QORMathVector2D());
+  EXPECT_EQ(mode, 3);
+  EXPECT_EQ(DirectionOf(later, mode), QORMathVector2D(3, 4));
+  EXPECT_EQ(mode, 4);
+}
+
 // --------------------------------------------------------------------------------------------------- Foreshortening
 
 TEST_F(DimensionLineTest, FindsTheSettingsOfItsForeshorteningAgain) {
@@ -228,6 +241,16 @@ TEST_F(DimensionLineTest, FindsTheSettingsOfItsForeshorteningAgain) {
   line->SetForshortened(0);
   line->SetForshortened(1);
   EXPECT_EQ(older->GetForshortenedAngle(), 30.0);
+}
+
+TEST(ForeshortenedLineTest, BeginsBesideTheLineSoThatTheValueHasRoom) {
+  // 100 mm long, with a text of 2.5 mm: 75 mm from its start, turned by a sixth of a radian, whichever way it runs.
+  for (const double degrees : {0.0, 85.0, 90.0, 170.0, 270.0}) {
+    const QORMathPoint2D start(3, 4), end = QORMathPoint2D(103, 4).Rotated(start, degrees * QORDegreeToRadian);
+    const QORMathPoint2D begin = QORDrwForshortenServices::ComputeBeginingPoint(start, end, 2.5);
+    EXPECT_NEAR(begin.DistanceTo(start), 75, 1e-9) << degrees;
+    EXPECT_NEAR((end - start).GetAngleTo(begin - start), 1 / 6.0, 1e-9) << degrees;
+  }
 }
 
 TEST_F(DimensionLineTest, BeginsWhereItWasPutForAsLongAsItKeepsThat) {

@@ -4,6 +4,7 @@
 #include "host/sketch/constraints.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_line.h"
+#include "interfaces/dimension_system.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "tests/scene.h"
 
@@ -131,4 +132,22 @@ class TestDimensionModel : public QORImplements<QORIDrwDimDimensionMdl> {
   HRESULT GetMeasuringModesAndDirection(int*, int*, double*) override { return E_NOTIMPL; }
   HRESULT SetModesAndOrientation(int, int, QORBaseUnknown_var, double) override { return E_NOTIMPL; }
   HRESULT SetModesAndRecompute(int, int, const double*) override { return E_NOTIMPL; }
+};
+
+// A system that holds dimensions without laying them out.
+class TestSystem : public QORImplements<QORIDrwDimSystem> {
+  QOR_CLASS(TestSystem, QORBaseUnknown, QORDataExtension, "TestSystem")
+
+ public:
+  static void Make(const Scene& scene, QORDrwDimSystemType type, const QORListValQORBaseUnknown_var& members);
+
+  HRESULT GetDimensions(QORListValQORBaseUnknown_var& members) override;
+  HRESULT GetSystemType(QORDrwDimSystemType* type) override;
+
+  HRESULT AddDimension(QORBaseUnknown*, QORIDrwDimDimension**, QORMathPoint2D*, unsigned char, int) override {
+    return E_NOTIMPL;
+  }
+  HRESULT RemoveDimension(QORIDrwDimDimension*) override { return E_NOTIMPL; }
+  HRESULT GetBaseDimension(QORIDrwDimDimension**) override { return E_NOTIMPL; }
+  HRESULT Update(int) override { return E_NOTIMPL; }
 };

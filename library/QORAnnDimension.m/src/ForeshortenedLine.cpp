@@ -211,7 +211,7 @@ HRESULT ForeshortenedLine::SetForeshortened(unsigned char flag) {
   }
   if (!flag && (FAILED(RemoveBeginingPointReference()) || FAILED(RemoveBeginingPoint()))) return E_UNEXPECTED;
   QORDrwForshortenServices::SetForshortenVersion(GetDimensionOf(this));
-  return slots.Set(DimensionLineBlock.IsForshorten, flag);
+  return slots.Set(DimensionLineBlock.IsForshorten, flag != 0);
 }
 
 // ---------------------------------------------------------------------------------------------------- The older form

@@ -35,14 +35,19 @@ HRESULT QORDrwForshortenServices::ComputeBeginingPoint(QORBaseUnknown* object, Q
 
   QORMathPoint2D start, end;
   line->GetDimLinePoints(&start.x, &end.x, nullptr);
+  beginPoint = ComputeBeginingPoint(start, end, textSize);
+  return S_OK;
+}
+
+QORMathPoint2D QORDrwForshortenServices::ComputeBeginingPoint(const QORMathPoint2D& start, const QORMathPoint2D& end,
+                                                              double textSize) {
   const QORMathVector2D along = end - start;
   const double length = along.Norm();
   constexpr double RoomForValue = 10.0, Offset = 5.0, ShortestShare = 0.01;  // the first two in text sizes
   const double reach = length - RoomForValue * textSize;
   const double turn = reach > 0.0 ? std::min(QORPIBY2, Offset * textSize / reach) : QORPIBY2;
   const double distance = std::max(ShortestShare * length, reach);
-  beginPoint = start + distance * (QORMath2x2Matrix::Rotation(turn) * QORMathDirection2D(along));
-  return S_OK;
+  return start + distance * (QORMath2x2Matrix::Rotation(turn) * QORMathDirection2D(along));
 }
 
 QORIDrwDimDimensionLineForshortened_var QORDrwForshortenServices::GetForshortenedDimLine(
