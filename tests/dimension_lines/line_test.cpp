@@ -191,7 +191,9 @@ TEST_F(DimensionLineTest, MeasuresSlantingLinesBetweenPointsAndFindsThemAgain) {
 }
 
 TEST_F(DimensionLineTest, MakesARadiusAlongAnAxisOneBetweenTangents) {
-  const TestDimension::Made made = Make(DrwDimRadius);
+  const TestDimension::Made made = Make(DrwDimRadius), unmeasured = Make(DrwDimRadius);
+  unmeasured.line->SetLineMode(2, nullptr);
+  EXPECT_EQ(unmeasured.dimension->GetDimensionType(), DrwDimRadius) << "there is nothing to measure along the axis";
   QORBaseUnknown_var constraint =
       QORICstFactory_var(scene.view)->Create(CstRadius, scene.Circle({0, 0}, 5), 0.0, QORCstVal_Mode_Measured);
   made.dimension->SetDimCst(constraint);

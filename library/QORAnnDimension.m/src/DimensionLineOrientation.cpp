@@ -349,11 +349,11 @@ void QORDrwDimDimensionLine::ApplyLineMode(int lineMode, const QORMathVector2D* 
   if (AnnMissing(dimension)) return;
   const QORAnnConfiguration configuration = GetConfigurationOf(this);
   QORICst_var constraint = dimension->GetDimCst();
-  if (constraint && IsAlongAxis(lineMode) && dimension->GetDimensionType() == DrwDimDistance &&
+  if (!constraint) return;
+  if (IsAlongAxis(lineMode) && dimension->GetDimensionType() == DrwDimDistance &&
       MeasuresEndlessLine(constraint, lineMode, configuration))
     return;
   SwitchType(lineMode);
-  if (!constraint) return;
 
   const SuspendedSubscription quiet(QORDrwDimServices::GetDimensionEarly(dimension));
   MeasuringMeanwhile measuring(dimension);
