@@ -20,7 +20,8 @@ class QORIDrwDimDimensionLine : public QORInterface<QORIDrwDimDimensionLine> {
   virtual void GetSymbolsColorAndThickness(int& color1, double& thickness1, int& color2, double& thickness2) = 0;
   virtual unsigned char GetRepresentation() = 0;            // QORDrwDimLineRep
   virtual unsigned char GetReference() = 0;                 // of the second part: 0 screen, 1 view, 2 the line
-  virtual void GetSymbols(int& symbol1, int& symbol2) = 0;  // QORSymbolType
+  // As styles number them, from 0 none, 1 a simple arrow, to 14.
+  virtual void GetSymbols(int& symbol1, int& symbol2) = 0;
   // 0 automatic, 1 both inside, 2 both outside, 3 the first inside, 4 the second inside.
   virtual unsigned char GetSymbolMode() = 0;
   virtual HRESULT Reserved7() { return S_OK; }
@@ -115,6 +116,7 @@ class QORForeshortenedLineSettings : public QORInterface<Itf> {
 
 QOR_INTERFACE(QORIAnnDimensionLineForeshortened, "{9E7A094B-F9F8-43E0-ADB8-3420B9C689BA}")
 class QORIAnnDimensionLineForeshortened : public QORForeshortenedLineSettings<QORIAnnDimensionLineForeshortened> {
+ public:
   virtual HRESULT SetCenterPoint(const double centre[2]) = 0;
   virtual HRESULT GetBeginingPointReferenceGeometry(QORAnn2DGeometry*& geometry) = 0;  // new
   virtual HRESULT SetBeginingPoint(const QORMathPoint2D& point) = 0;
@@ -129,6 +131,7 @@ class QORIAnnDimensionLineForeshortened : public QORForeshortenedLineSettings<QO
 QOR_INTERFACE(QORIAnnDimensionLineForeshortenedEditor, "{2B993DF6-A935-4F86-AFF9-0C789E6AC170}")
 class QORIAnnDimensionLineForeshortenedEditor
     : public QORForeshortenedLineSettings<QORIAnnDimensionLineForeshortenedEditor> {
+ public:
   virtual HRESULT SetBeginingPointReferencePosition(const QORMathPoint2D& point) = 0;  // the begin point
   virtual HRESULT GetForeshorten(unsigned char& flag) = 0;
   virtual HRESULT SetForeshorten(unsigned char flag) = 0;

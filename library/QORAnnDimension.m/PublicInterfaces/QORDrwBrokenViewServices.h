@@ -3,14 +3,30 @@
 
 #include "host/runtime/object.h"
 
+class QORAnnDescription;
+class QORIDrwDimDimension;
+using QORIDrwDimDimension_var = QORVar<QORIDrwDimDimension>;
 class QORIView;
 using QORIView_var = QORVar<QORIView>;
 class QORPCurve;
 using QORPCurve_var = QORVar<QORPCurve>;
 
+// In a view without breaks every operation answers S_OK and changes nothing.
 class QORDrwBrokenViewServices {
  public:
   static bool IsViewBroken(const QORIView_var& view);
   // Moves a curve, as a whole, to where the broken view shows its start. One that starts inside a break stays.
   static HRESULT TranslatePCurve(const QORIView_var& view, QORPCurve_var& curve);
+
+  // A computed dimension: its points go where the view shows them, and its value becomes that of the whole part.
+  static HRESULT AdjustDimForBrokenView(const QORIView_var& view, const QORIDrwDimDimension_var& dimension,
+                                        QORAnnDescription& description);
+  // The position of a dimension on generated geometry, as computations want it. Radii, diameters and fillets are
+  // computed where they are shown: theirs is only ever converted into the broken view, that of all others only out of
+  // it.
+  static HRESULT AdjustDimPosForBrokenView(const QORIView_var& view, const QORIDrwDimDimension_var& dimension,
+                                           double position[2], bool outOfBrokenView);
+  // Shifts the position by as much the other way.
+  static HRESULT AdjustDimPosInBrokenView(const QORIView_var& view, const QORIDrwDimDimension_var& dimension,
+                                          double position[2]);
 };

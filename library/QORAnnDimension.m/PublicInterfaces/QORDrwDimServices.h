@@ -3,13 +3,26 @@
 
 #include "host/features/early_spec.h"
 #include "interfaces/dimension.h"
+#include "interfaces/dimension_system.h"
+
+class QORAnn2DGeometry;
+class QORAnn3DGeometry;
+class QORAnnConfiguration;
 
 class QORDrwDimServices {
  public:
-  static QORIEarlySpec_var GetDimensionEarly(const QORIDrwDimDimension_var& dimension);  // null when it has none
+  static QORIEarlySpec_var GetDimensionEarly(const QORIDrwDimDimension_var& dimension);      // null when it has none
+  static QORIDrwDimSystem_var DimensionInASystem(const QORIDrwDimDimension_var& dimension);  // null: it stands alone
+  static int GetParentsNbr(const QORIDrwDimDimension_var& dimension);  // how many elements its constraint joins: 0 to 2
+  // The geometry of an element that a dimension measures, in its view. E_FAIL, and both untouched: it has none there.
+  static HRESULT Get2DElem(QORBaseUnknown* element, const QORAnnConfiguration& configuration, QORAnn2DGeometry& flat,
+                           QORAnn3DGeometry& inSpace);
   // Whether the elements that a dimension measures are there: -1 can't be told, 0 or 1 no, 2 and more yes.
   static int IsDimAvailableForBuild(const QORIDrwDimDimension_var& dimension);
 };
+
+// Whether its line ends at the element on one side only: radii, diameters with one symbol, chamfers in one part.
+bool IsASingleSidedDim(const QORIDrwDimDimension_var& dimension);
 
 class QORDrwDimCCPServices {
  public:

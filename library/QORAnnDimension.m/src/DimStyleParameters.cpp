@@ -28,20 +28,26 @@ struct EarlyType {
   const char* name;
   std::vector<DimFacet> facets;
 };
+const std::vector<DimFacet>& LineFacets() {
+  static const std::vector<DimFacet> facets = {{"DimLine", &DimensionLineBlock, true},
+                                               {"DimMath", &DimMathBlock, true},
+                                               {"ExtensionLine", &ExtensionLineBlock, true},
+                                               {"FShortLine", &ForshortenedLineBlock, false},
+                                               {"Funnel", &FunnelBlock, false},
+                                               {"LeftGapList", &ExtensionLineGapBlock, false},
+                                               {"RightGapList", &ExtensionLineGapBlock, false}};
+  return facets;
+}
 const std::vector<EarlyType>& EarlyTypes() {
   static const std::vector<EarlyType> types = {
       {"QORDrwDimensionEarly",
        {{"DimInst", &DimensionInstanceBlock, true},
         {"DimStyle", &DimensionStyleBlock, true},
         {"DimCumul", &DimCumulateBlock, false}}},
-      {"QORDrwDimLinesEarly",
-       {{"DimLine", &DimensionLineBlock, true},
-        {"DimMath", &DimMathBlock, true},
-        {"ExtensionLine", &ExtensionLineBlock, true},
-        {"FShortLine", &ForshortenedLineBlock, false},
-        {"Funnel", &FunnelBlock, false},
-        {"LeftGapList", &ExtensionLineGapBlock, false},
-        {"RightGapList", &ExtensionLineGapBlock, false}}},
+      {"QORDrwDimLinesEarly", LineFacets()},
+      {"CircularDimLine", LineFacets()},
+      {"CurvilinearDimLine", LineFacets()},
+      {"CircularExtLine", LineFacets()},
       {"QORDrwDimValueEarly",
        {{"DimTolDual", &DimToleranceBlock, false},
         {"DimTolMain", &DimToleranceBlock, true},

@@ -10,6 +10,9 @@ namespace {
 
 QORDrwDimEarlyEmulator dimensionEmulator("QORDrwDimensionEarly");
 QORDrwDimEarlyEmulator linesEmulator("QORDrwDimLinesEarly");
+QORDrwDimEarlyEmulator circularLineEmulator("CircularDimLine");
+QORDrwDimEarlyEmulator curvilinearLineEmulator("CurvilinearDimLine");
+QORDrwDimEarlyEmulator circularExtensionEmulator("CircularExtLine");
 QORDrwDimEarlyEmulator valueEmulator("QORDrwDimValueEarly");
 
 // The slots of one type that the source has a value in; the target's others go back to having none.

@@ -1,0 +1,87 @@
+// The way up from a part of a dimension (its own early object, that of its lines or of its value, or any extension of
+// one) to the dimension, and to what the dimension knows.
+//
+//   const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
+//   if (AnnMissing(dimension)) return E_UNEXPECTED;
+//
+// Also from the dimension itself.
+#pragma once
+
+#include "host/runtime/value.h"
+#include "interfaces/annotation.h"
+#include "interfaces/dimension.h"
+#include "interfaces/standard.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
+
+class QORAnnConfiguration;
+
+QORIDrwDimDimension_var GetDimensionOf(QORBaseUnknown* part);  // null: it belongs to none
+
+// The first member of the dimension's system, along which the later ones measure; null for that one itself, and outside
+// of systems.
+QORIDrwDimDimension_var GetLeaderInSystem(QORBaseUnknown* part);
+
+// The three early objects that hold the slots. Empty when the dimension lacks it.
+DimSlots GetDimensionSlots(QORBaseUnknown* part);
+DimSlots GetLineSlots(QORBaseUnknown* part);
+DimSlots GetValueSlots(QORBaseUnknown* part);
+
+// From here on, a part without dimension or view gets a neutral answer.
+int GetDimensionTypeOf(QORBaseUnknown* part);                  // QORDrwDimType; -1: no dimension
+QORAnnConfiguration GetConfigurationOf(QORBaseUnknown* part);  // under which the dimension is computed
+QORIView_var GetViewOf(QORBaseUnknown* part);
+double GetViewScaleOf(QORBaseUnknown* part);                           // 1 for a view without, or with a scale of 0
+QORIDftStandard_var GetStandardOf(QORBaseUnknown* part);               // of the drawing
+QORIAnnotationStandard_var GetLegacyStandardOf(QORBaseUnknown* part);  // its parameters by 8-character names
+
+// One parameter of the drawing's legacy standard, by name without blanks: a real into a double, an integer into an int.
+// False, and the value untouched, when the drawing has no standard.
+bool ReadStandardParameter(QORBaseUnknown* part, const char* name, double& value);
+bool ReadStandardParameter(QORBaseUnknown* part, const char* name, int& value);
+
+// What is set for the dimension, else what the standard says: S_OK or E_FAIL. The value is untouched when neither is
+// there.
+template <int code, class T>
+HRESULT ReadSlotOrStandard(QORBaseUnknown* part, const DimSlots& slots, const DimParameter<code>& parameter,
+                           const char* standardName, T& value) {
+  if (slots.Read(parameter, value)) return S_OK;
+  ReadStandardParameter(part, standardName, value);
+  return E_FAIL;
+}
+
+// Where the x and y of two points and of a centre are kept. The centre may be null.
+using DimPoints = const DimReal* const[6];
+void ReadPoints(const DimSlots& slots, const DimPoints& places, double p1[2], double p2[2], double* centre);
+void WritePoints(const DimSlots& slots, const DimPoints& places, const double p1[2], const double p2[2],
+                 const double* centre);
+
+// Named values of the dimension or one of its early objects. False, and the value untouched, when there is none.
+template <class T>
+bool ReadProperty(const QORIProperty_var& properties, const char* name, T& value) {
+  CORBAAny stored;
+  return properties && SUCCEEDED(properties->GetProperty(name, stored)) && stored.Get(value);
+}
+template <class T>
+HRESULT WriteProperty(const QORIProperty_var& properties, const char* name, const T& value) {
+  if (AnnMissing(properties)) return E_UNEXPECTED;
+  CORBAAny stored;
+  stored.Set(value);
+  return properties->SetProperty(name, stored);
+}
+
+// Holds back what an object hears, for as long as this lives: its own changes are no news to it.
+class SuspendedSubscription {
+ public:
+  explicit SuspendedSubscription(const QORBaseUnknown_var& object) : subscriber_(object) {
+    if (subscriber_ && !subscriber_->IsConnected()) subscriber_ = nullptr;
+    if (subscriber_) subscriber_->RemoveConnection();
+  }
+  SuspendedSubscription(const SuspendedSubscription&) = delete;
+  ~SuspendedSubscription() {
+    if (subscriber_) subscriber_->DoConnection();
+  }
+
+ private:
+  QORIDrwSubscriber_var subscriber_;
+};

@@ -1,0 +1,95 @@
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+
+#include "host/drawing/view.h"
+#include "host/features/feature_types.h"
+#include "interfaces/legacy.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
+
+namespace {
+
+QORISpecObject_var FeatureOf(QORBaseUnknown* part) {
+  const QORIEarlySpec_var early = part;
+  return early ? early->GetOwnerFeature() : QORISpecObject_var(part);
+}
+
+DimSlots GetPartSlots(QORBaseUnknown* part, const DimPart& link) { return DimSlots(GetDimensionSlots(part).Get(link)); }
+
+template <class T>
+bool ReadLegacyParameter(QORBaseUnknown* part, const char* name, T& value) {
+  const QORIAnnotationStandard_var standard = GetLegacyStandardOf(part);
+  return standard && SUCCEEDED(standard->GetStandardParameter(GetYqStdParam(name), &value, nullptr, 0));
+}
+
+}  // namespace
+
+QORIDrwDimDimension_var GetDimensionOf(QORBaseUnknown* part) { return FeatureOf(part); }
+
+QORIDrwDimDimension_var GetLeaderInSystem(QORBaseUnknown* part) {
+  const QORIDrwDimDimension_var dimension = GetDimensionOf(part);
+  const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
+  QORListValQORBaseUnknown_var members;
+  if (!system || FAILED(system->GetDimensions(members)) || !members.Size() || members[1] == dimension) return nullptr;
+  return members[1];
+}
+
+DimSlots GetDimensionSlots(QORBaseUnknown* part) {
+  const QORISpecAttrAccess_var access = FeatureOf(part);
+  if (!access) return DimSlots(nullptr);
+  return DimSlots(access->GetSpecObject(QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly()));
+}
+DimSlots GetLineSlots(QORBaseUnknown* part) { return GetPartSlots(part, DimensionInstanceBlock.DimensionLines); }
+DimSlots GetValueSlots(QORBaseUnknown* part) { return GetPartSlots(part, DimensionInstanceBlock.DimensionValue); }
+
+int GetDimensionTypeOf(QORBaseUnknown* part) {
+  const QORIDrwDimDimension_var dimension = GetDimensionOf(part);
+  return dimension ? dimension->GetDimensionType() : -1;
+}
+
+QORAnnConfiguration GetConfigurationOf(QORBaseUnknown* part) {
+  constexpr int FirstWithVersion = 52000, BeforeVersions = 51901;
+  const QORIDrwDimDimensionMdl_var model = GetDimensionOf(part);
+  if (!model) return QORAnnConfiguration::AnnGvqConfig;
+  const int version = model->GetStyleVersion();
+  return QORAnnConfiguration(version < FirstWithVersion ? BeforeVersions : version, 0, model->GetDimensionNullFlag());
+}
+
+QORIView_var GetViewOf(QORBaseUnknown* part) {
+  const QORIDrwEltInView_var element = FeatureOf(part);
+  return element ? element->GetParentView() : QORIView_var();
+}
+
+double GetViewScaleOf(QORBaseUnknown* part) {
+  const QORIDftViewMakeUp_var view = GetViewOf(part);
+  double scale = 1.0;
+  if (!view || FAILED(view->GetScale(scale)) || scale == 0.0) return 1.0;
+  return scale;
+}
+
+QORIDftStandard_var GetStandardOf(QORBaseUnknown* part) { return QORTextBasicServices::GetStandard(FeatureOf(part)); }
+
+QORIAnnotationStandard_var GetLegacyStandardOf(QORBaseUnknown* part) {
+  const QORISpecObject_var feature = FeatureOf(part);
+  return feature ? QORTextBasicServices::GetYqStandardOf(feature->GetFeatContainer()) : QORIAnnotationStandard_var();
+}
+
+bool ReadStandardParameter(QORBaseUnknown* part, const char* name, double& value) {
+  return ReadLegacyParameter(part, name, value);
+}
+bool ReadStandardParameter(QORBaseUnknown* part, const char* name, int& value) {
+  return ReadLegacyParameter(part, name, value);
+}
+
+void ReadPoints(const DimSlots& slots, const DimPoints& places, double p1[2], double p2[2], double* centre) {
+  double* const points[] = {p1, p2, centre};
+  for (int i = 0; i < 6; ++i)
+    if (double* point = points[i / 2]) point[i % 2] = slots.Get(*places[i]);
+}
+void WritePoints(const DimSlots& slots, const DimPoints& places, const double p1[2], const double p2[2],
+                 const double* centre) {
+  const double* const points[] = {p1, p2, centre};
+  for (int i = 0; i < 6; ++i)
+    if (const double* point = points[i / 2]) slots.Set(*places[i], point[i % 2]);
+}

@@ -1,0 +1,149 @@
+// How a dimension measures and how its line lies, and how both are stored in one number.
+#include "host/drawing/toolboxes.h"
+#include "host/runtime/system.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionKinds.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionLine.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+
+namespace {
+
+struct Modes {
+  int measuring, representation;
+};
+
+// What the line modes of the line's interface stand for.
+constexpr Modes LineModes[] = {{1, 1}, {1, 1}, {2, 2}, {3, 3}, {4, 4}, {5, 5}, {3, 6}, {3, 7}};
+constexpr int LineModeCount = std::size(LineModes);
+
+bool IsAllowed(int dimensionType, const Modes& modes) {
+  if (modes.measuring < DrwDimXMeasure || modes.measuring > DrwDimTrueDimMeasure) return false;
+  if (modes.representation < DrwDimNoRep || modes.representation > DrwDimRep7) return false;
+  if (IsCurvedLength(dimensionType))
+    return modes.measuring == DrwDimProjectedMeasure || modes.measuring == DrwDimTrueDimMeasure;
+  if (modes.representation != DrwDimNoRep && modes.representation != modes.measuring) return false;
+  switch (modes.measuring) {
+    case DrwDimXMeasure:
+    case DrwDimYMeasure:
+      return dimensionType != DrwDimChamfer && dimensionType != DrwDimFillet && dimensionType != DrwDimDistanceMin;
+    case DrwDimDirectionMeasure:
+      return dimensionType == DrwDimDistance || dimensionType == DrwDimDistanceOffset ||
+             dimensionType == DrwDimLength || dimensionType == DrwDimRadiusTangent ||
+             dimensionType == DrwDimDiameterTangent;
+    default:
+      return true;
+  }
+}
+
+bool IsInViewOf3DAnnotations(const QORIDrwDimDimension_var& dimension) {
+  const QORIView_var view = dimension->GetView();
+  return view && QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK;
+}
+
+// The last digit tells how the line lies. True lengths whose line lies otherwise keep both modes in further digits, in
+// drawings and sessions that know them.
+constexpr int FirstComposite = 11;
+
+int Encode(const Modes& modes, const QORIDrwDimDimension_var& dimension) {
+  const bool measuresAlongAxisOrDirection =
+      modes.measuring != DrwDimProjectedMeasure && modes.measuring != DrwDimTrueDimMeasure;
+  const int lineCode = measuresAlongAxisOrDirection ? modes.measuring : modes.representation;
+  if (modes.measuring != DrwDimTrueDimMeasure || modes.representation == modes.measuring ||
+      IsInViewOf3DAnnotations(dimension) || !QORGetEnv("QOR_TDE_LA"))
+    return lineCode;
+  return lineCode + 10 * modes.measuring + 100 * modes.representation;
+}
+
+Modes Decode(int stored, const QORIDrwDimDimension_var& dimension) {
+  if (stored >= FirstComposite) return {stored / 10 % 10, stored / 100};
+  Modes modes = {stored > DrwDimTrueDimRep ? DrwDimProjectedMeasure : stored, stored};
+  if (!IsCurvedLength(dimension->GetDimensionType())) return modes;
+  if (modes.measuring != DrwDimTrueDimMeasure) modes.measuring = DrwDimProjectedMeasure;
+  if (IsInViewOf3DAnnotations(dimension)) modes.measuring = DrwDimTrueDimMeasure;
+  return modes;
+}
+
+int RepresentationOr(int representation, int measuring) { return representation ? representation : measuring; }
+
+}  // namespace
+
+HRESULT QORDrwDimDimensionLine::ReadMeasuringRepresentationModes(int& measuring, int& representation) {
+  const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
+  if (AnnMissing(dimension)) return E_UNEXPECTED;
+  const Modes modes = Decode(GetDimensionSlots(this).Get(DimensionStyleBlock.RepMode), dimension);
+  measuring = modes.measuring;
+  representation = modes.representation;
+  return S_OK;
+}
+
+HRESULT QORDrwDimDimensionLine::GetMeasuringRepresentationModes(int& measuring, int& representation) {
+  const HRESULT result = ReadMeasuringRepresentationModes(measuring, representation);
+  if (FAILED(result)) return result;
+  if ((measuring == DrwDimNoMeasure || measuring == DrwDimProjectedMeasure) && GetLeaderInSystem(this)) {
+    measuring = DrwDimDirectionMeasure;
+    representation = DrwDimDirectionRep;
+  }
+  return result;
+}
+
+HRESULT QORDrwDimDimensionLine::GetMeasuringModesAndOrientation(int& measuring, int& representation,
+                                                                QORBaseUnknown_var& element, double& degrees) {
+  if (FAILED(GetMeasuringRepresentationModes(measuring, representation))) return E_FAIL;
+  int lineMode;
+  return GetLineOrientation(lineMode, element, degrees);
+}
+HRESULT QORDrwDimDimensionLine::GetMeasuringModesAndDirection(int& measuring, int& representation,
+                                                              double direction[2]) {
+  if (!direction) return E_UNEXPECTED;
+  if (FAILED(GetMeasuringRepresentationModes(measuring, representation))) return E_FAIL;
+  int lineMode;
+  return GetLineOrientationDirection(lineMode, direction);
+}
+
+HRESULT QORDrwDimDimensionLine::SetMeasuringRepresentationModes(int measuring, int representation) {
+  const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
+  if (AnnMissing(dimension)) return E_UNEXPECTED;
+  const int type = dimension->GetDimensionType();
+  if (IsCurvedLength(type) && (measuring == DrwDimXMeasure || measuring == DrwDimYMeasure))
+    measuring = DrwDimProjectedMeasure;
+  if (AnnFails(IsAllowed(type, {measuring, representation}))) return E_UNEXPECTED;
+
+  const int code = Encode({measuring, RepresentationOr(representation, measuring)}, dimension);
+  const DimSlots slots = GetDimensionSlots(this);
+  if (AnnMissing(slots)) return E_UNEXPECTED;
+  if (slots.Get(DimensionStyleBlock.RepMode) == code) return S_FALSE;
+  dimension->RemoveClipping();
+  return slots.Set(DimensionStyleBlock.RepMode, code);
+}
+
+HRESULT QORDrwDimDimensionLine::SetModesFromLineMode(int lineMode) {
+  if (lineMode < 0 || lineMode >= LineModeCount) return E_INVALIDARG;
+  return SetMeasuringRepresentationModes(LineModes[lineMode].measuring, LineModes[lineMode].representation);
+}
+
+HRESULT QORDrwDimDimensionLine::SetModesAndRecompute(int measuring, int representation, const double* direction) {
+  const HRESULT result = SetMeasuringRepresentationModes(measuring, representation);
+  if (FAILED(result)) return result;
+  const QORMathVector2D given = direction ? QORMathVector2D(direction) : QORMathVector2D();
+  ApplyLineMode(RepresentationOr(representation, measuring), direction ? &given : nullptr, result == S_OK);
+  return result;
+}
+HRESULT QORDrwDimDimensionLine::SetModesAndOrientation(int measuring, int representation,
+                                                       const QORBaseUnknown_var& element, double degrees) {
+  const HRESULT result = SetMeasuringRepresentationModes(measuring, representation);
+  if (FAILED(result)) return result;
+  return ApplyOrientationReference(RepresentationOr(representation, measuring), element, degrees, result == S_OK);
+}
+
+void QORDrwDimDimensionLine::SetLineMode(int lineMode, const double* direction) {
+  const HRESULT result = SetModesFromLineMode(lineMode);
+  if (FAILED(result)) return;
+  const QORMathVector2D given = direction ? QORMathVector2D(direction) : QORMathVector2D();
+  ApplyLineMode(LineModes[lineMode].representation, direction ? &given : nullptr, result == S_OK);
+}
+HRESULT QORDrwDimDimensionLine::SetLineModeAndOrientation(int lineMode, QORBaseUnknown_var element, double degrees) {
+  const HRESULT result = SetModesFromLineMode(lineMode);
+  if (FAILED(result)) return result;
+  return ApplyOrientationReference(LineModes[lineMode].representation, element, degrees, result == S_OK);
+}

@@ -1,0 +1,379 @@
+// The direction in which a dimension measures: read back from its constraint, and applied to it.
+#include <cmath>
+#include <memory>
+#include <optional>
+
+#include "host/drawing/view.h"
+#include "host/sketch/constraints.h"
+#include "host/sketch/elements.h"
+#include "interfaces/connector.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORAnnMathToolbox.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionKinds.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionLine.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
+
+namespace {
+
+bool IsAlongAxis(int lineMode) { return lineMode == DrwDimXRep || lineMode == DrwDimYRep; }
+QORMathVector2D GetAxis(int lineMode) { return lineMode == DrwDimXRep ? QORMathVector2D(1, 0) : QORMathVector2D(0, 1); }
+QORMathVector2D GetDirection(double degrees) {
+  return {std::cos(degrees * QORDegreeToRadian), std::sin(degrees * QORDegreeToRadian)};
+}
+
+std::unique_ptr<QORAnnLine2D> GetLineOf(QORBaseUnknown* element, const QORAnnConfiguration& configuration) {
+  QORAnn2DGeometry flat;
+  QORAnn3DGeometry inSpace;
+  if (!element || FAILED(QORDrwDimServices::Get2DElem(element, configuration, flat, inSpace))) return nullptr;
+  return std::unique_ptr<QORAnnLine2D>(flat.AsLine());
+}
+
+// That of the element, turned. Nothing when it isn't straight.
+std::optional<QORMathVector2D> GetDirectionAlong(QORBaseUnknown* element, double degrees,
+                                                 const QORAnnConfiguration& configuration) {
+  const std::unique_ptr<QORAnnLine2D> line = GetLineOf(element, configuration);
+  if (!line) return std::nullopt;
+  return QORMath2x2Matrix::Rotation(degrees * QORDegreeToRadian) * line->GetDirection();
+}
+
+QORMathVector2D GetLineVector(const QORIDrwDimDimensionLine_var& line) {
+  QORMathPoint2D start, end;
+  line->GetDimLinePoints(&start.x, &end.x, nullptr);
+  return end - start;
+}
+
+// ------------------------------------------------------------------------- Elements that are measured along an axis
+
+// The place in a constraint behind the elements that it measures: the one that gives the direction. 0: it has none.
+int GetReferencePlace(const QORIDrwDimDimension_var& dimension) {
+  const int count = QORDrwDimServices::GetParentsNbr(dimension);
+  return count ? count + 1 : 0;
+}
+
+bool IsAtRightAngles(const QORMathVector2D& direction, int lineMode) {
+  return std::abs(direction * GetAxis(lineMode)) < GetDrwTolerance(AnnLength);
+}
+
+// An endless line can't be measured across any other direction than its own normal.
+bool MeasuresEndlessLine(const QORICst_var& constraint, int lineMode, const QORAnnConfiguration& configuration) {
+  for (const int place : {1, 2}) {
+    const QORBaseUnknown_var element = constraint->GetElement(place);
+    const std::unique_ptr<QORAnnLine2D> line = GetLineOf(element, configuration);
+    QORAnnLineCharacteristics endsAtInfinity;
+    if (line && SUCCEEDED(line->GetCharacteristics(endsAtInfinity)) && endsAtInfinity == AnnLineUnbounded &&
+        !IsAtRightAngles(line->GetDirection(), lineMode))
+      return true;
+  }
+  return false;
+}
+
+// Between two slanting lines there is no distance along an axis, but there is one between their points where the
+// extension lines start.
+HRESULT ReplaceLinesByPoints(const QORICst_var& constraint, const QORIDrwDimDimension_var& dimension, int lineMode) {
+  QORMathPoint2D anchors[2];
+  if (const QORIDrwDimExtensionLine_var extension = dimension->GetExtensionLine())
+    extension->GetExtLinePoints(&anchors[0].x, &anchors[1].x, nullptr);
+  const QORI2DWFFactory_var factory = GetViewOf(dimension);
+  HRESULT result = S_OK;
+  for (const int place : {1, 2}) {
+    const QORBaseUnknown_var element = constraint->GetElement(place);
+    const IDMCurve2D_var curve = element;
+    QORMathPoint2D start, end;
+    double startParameter, endParameter;
+    if (!factory || !curve || !IDMLine2D_var(element) || !QORI2DWFGeometry_var(element) ||
+        FAILED(curve->GetEndPoints(&start.x, &end.x)) ||
+        FAILED(curve->GetParamExtents(&startParameter, &endParameter)) ||
+        IsAtRightAngles(QORMathDirection2D(end - start), lineMode))
+      continue;
+    const QORMathPoint2D& anchor = anchors[place - 1];
+    const bool isAtEnd = end.DistanceTo(anchor) < start.DistanceTo(anchor);
+    const QORISpecObject_var point = factory->CreatePointOnCurve(element, isAtEnd ? endParameter : startParameter);
+    if (!point) {
+      result = E_FAIL;
+      continue;
+    }
+    if (const QORI2DPointOnCurve_var onCurve = point) onCurve->SetOffset(0.0);
+    constraint->SetElement(place, point);
+  }
+  return result;
+}
+
+// An element that is measured, and the curve that it stands on if it is a point of one.
+struct Measured {
+  Measured(const QORICst_var& constraint, int place) : place(place), element(constraint->GetElement(place)) {
+    const QORI2DPointOnCurve_var onCurve = element;
+    isPoint = onCurve && SUCCEEDED(onCurve->GetCurve(curve)) && curve;
+    if (!isPoint) curve = IDMCurve2D_var(element);
+  }
+  bool IsOnLine() const { return static_cast<bool>(IDMLine2D_var(curve)); }
+  QORMathVector2D GetLineDirection() const {
+    QORMathPoint2D origin;
+    QORMathVector2D direction(1, 0);
+    const IDMLine2D_var line = curve;
+    if (line) AnnFails(SUCCEEDED(line->GetLineData(&origin.x, &direction.x)), "Failed to get line data");
+    return direction;
+  }
+  void PutCurveBack(const QORICst_var& constraint) const {
+    if (!isPoint) return;
+    constraint->SetElement(place, curve);
+    QORDeleteFeature(element);
+  }
+
+  int place;
+  QORBaseUnknown_var element, curve;
+  bool isPoint;
+};
+
+bool IsParallel(const QORMathVector2D& a, const QORMathVector2D& b) {
+  return std::abs(Cross(a, b)) < GetDrwTolerance(AnnLength);
+}
+
+// A distance at right angles to the line that the dimension line is placed at; the other line counts too if it is
+// parallel to that one.
+HRESULT PutLinesBack(const QORICst_var& constraint, const QORIDrwDimDimension_var& dimension,
+                     const QORAnnConfiguration& configuration) {
+  const Measured first(constraint, 1), second(constraint, 2);
+  if (!first.isPoint && !second.isPoint) return S_OK;
+  double shift;
+  int domain;
+  const bool isPlacedAtSecond = dimension->GetDimensionLine()->GetPositioning(shift, domain) == DimPosSecond;
+  const Measured& leading = isPlacedAtSecond ? second : first;
+  const Measured& other = isPlacedAtSecond ? first : second;
+
+  if (leading.IsOnLine()) {
+    leading.PutCurveBack(constraint);
+    if (other.IsOnLine() && IsParallel(leading.GetLineDirection(), other.GetLineDirection()))
+      other.PutCurveBack(constraint);
+    return S_OK;
+  }
+  if (!other.IsOnLine()) return S_OK;
+  if (QORIDrwConnector_var(leading.element)) {
+    QORAnn2DGeometry pointed;
+    QORAnn3DGeometry inSpace;
+    if (FAILED(QORDrwDimServices::Get2DElem(leading.element, configuration, pointed, inSpace))) return S_OK;
+    const std::unique_ptr<QORAnnLine2D> line(pointed.AsLine());
+    if (line && !QORAnnMathToolbox::AreVectorsParallel(line->GetDirection(), other.GetLineDirection(),
+                                                       QORAnnMathToolbox::ByCosine))
+      return S_OK;
+  }
+  other.PutCurveBack(constraint);
+  return S_OK;
+}
+
+HRESULT AdaptMeasuredElements(const QORICst_var& constraint, const QORIDrwDimDimension_var& dimension, int lineMode,
+                              const QORAnnConfiguration& configuration) {
+  if (dimension->GetDimensionType() == DrwDimDistanceMin || constraint->GetCstType() != CstDistance) return S_OK;
+  if (!dimension->GetDimensionLine() || !constraint->GetElement(1) || !constraint->GetElement(2)) return E_FAIL;
+  if (IsAlongAxis(lineMode)) return ReplaceLinesByPoints(constraint, dimension, lineMode);
+  if (lineMode == DrwDimProjectedRep) return PutLinesBack(constraint, dimension, configuration);
+  return S_OK;
+}
+
+// ---------------------------------------------------------------------------------------------- Changing a constraint
+
+bool CanFollowAxis(int dimensionType) {
+  switch (dimensionType) {
+    case DrwDimDistance:
+    case DrwDimDistanceOffset:
+    case DrwDimLength:
+    case DrwDimLengthCurvilinear:
+    case DrwDimRadiusTangent:
+    case DrwDimDiameterTangent:
+    case DrwDimLengthCircular:
+      return true;
+    default:
+      return false;
+  }
+}
+bool CanFollowDirection(int dimensionType) { return CanFollowAxis(dimensionType) && !IsCurvedLength(dimensionType); }
+
+void SetAxis(const QORIDrwDimDimension_var& dimension, int lineMode) {
+  const QORICst_var constraint = dimension->GetDimCst();
+  if (constraint)
+    constraint->SetAttributeValue(QORCstAttr_Direction,
+                                  lineMode == DrwDimXRep ? QORCstVal_Direction_1 : QORCstVal_Direction_2, 1);
+}
+
+// A given direction counts only without an axis.
+void ClearAxis(const QORICst_var& constraint) {
+  const QORUnicodeString axis = constraint->GetAttributeValue(QORCstAttr_Direction);
+  if (axis == QORCstVal_Direction_1 || axis == QORCstVal_Direction_2)
+    constraint->SetAttributeValue(QORCstAttr_Direction, QORCstVal_Direction_None, 1);
+}
+
+// A driving dimension moves its geometry whenever its constraint changes, so it only measures for as long as this
+// lives. What it can't drive any longer it goes on measuring: its constraint refuses the mode.
+class MeasuringMeanwhile {
+ public:
+  explicit MeasuringMeanwhile(const QORIDrwDimDimension_var& dimension) : dimension_(dimension), drive_(dimension) {
+    if (drive_ && drive_->GetMode() != QORCstVal_Mode_Constrained) drive_ = nullptr;
+    if (drive_) drive_->SetMode(QORCstVal_Mode_Measured);
+  }
+  MeasuringMeanwhile(const MeasuringMeanwhile&) = delete;
+  ~MeasuringMeanwhile() {
+    if (drive_) drive_->SetMode(QORCstVal_Mode_Constrained);
+  }
+  // Brings the measured value up to date, drives again, and gives the driving constraint its axis.
+  void End(int lineMode) {
+    if (!drive_) return;
+    QORISpecObject_var(dimension_)->Update(nullptr);
+    drive_->SetMode(QORCstVal_Mode_Constrained);
+    drive_ = nullptr;
+    if (IsAlongAxis(lineMode)) SetAxis(dimension_, lineMode);
+  }
+
+ private:
+  QORIDrwDimDimension_var dimension_;
+  QORICst_var drive_;
+};
+
+}  // namespace
+
+// ---------------------------------------------------------------------------------------------------------- Reading
+
+HRESULT QORDrwDimDimensionLine::ReadLineMode(int& lineMode) {
+  const DimSlots slots = GetDimensionSlots(this);
+  if (!slots) return E_FAIL;
+  lineMode = slots.Get(DimensionStyleBlock.RepMode) % 10;
+  return S_OK;
+}
+
+HRESULT QORDrwDimDimensionLine::GetLineOrientation(int& mode, QORBaseUnknown_var& element, double& degrees) {
+  QORMathVector2D direction;
+  return ComputeLineOrientation(mode, element, degrees, direction);
+}
+HRESULT QORDrwDimDimensionLine::GetLineOrientationDirection(int& mode, double direction[2]) {
+  if (AnnMissing(direction)) return E_INVALIDARG;
+  QORBaseUnknown_var element;
+  double degrees;
+  QORMathVector2D found;
+  const HRESULT result = ComputeLineOrientation(mode, element, degrees, found);
+  found.GetCoord(direction);
+  return result;
+}
+
+HRESULT QORDrwDimDimensionLine::ComputeLineOrientation(int& lineMode, QORBaseUnknown_var& element, double& degrees,
+                                                       QORMathVector2D& direction) {
+  lineMode = DrwDimProjectedRep;
+  element = nullptr;
+  degrees = 0.0;
+  direction = QORMathVector2D();
+  const QORIDrwDimDimension_var leader = GetLeaderInSystem(this);
+  const QORIDrwDimDimension_var dimension = leader ? leader : GetDimensionOf(this);
+  if (AnnMissing(dimension)) return S_OK;
+  const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
+  if (!line) return S_OK;
+
+  int stored;
+  if (FAILED(ReadLineMode(stored))) return E_FAIL;
+  if (leader && (stored == DrwDimProjectedRep || stored == DrwDimNoRep)) stored = DrwDimDirectionRep;
+  if (stored == DrwDimProjectedRep || (stored >= DrwDimTrueDimRep && stored <= DrwDimRep7)) {
+    lineMode = stored;
+    return S_OK;
+  }
+
+  const QORICst_var constraint = dimension->GetDimCst();
+  const QORUnicodeString axis = constraint ? constraint->GetAttributeValue(QORCstAttr_Direction) : QORUnicodeString();
+  if (axis == QORCstVal_Direction_1 || axis == QORCstVal_Direction_2) {
+    lineMode = axis == QORCstVal_Direction_1 ? DrwDimXRep : DrwDimYRep;
+    degrees = lineMode == DrwDimXRep ? 0.0 : 90.0;
+    direction = GetAxis(lineMode);
+    return S_OK;
+  }
+  if (stored != DrwDimDirectionRep) return S_OK;
+
+  lineMode = DrwDimDirectionRep;
+  GetLineSlots(dimension).Read(DimensionLineBlock.RefAngle, degrees);
+  const int place = GetReferencePlace(dimension);
+  const QORBaseUnknown_var reference = constraint && place ? constraint->GetElement(place) : QORBaseUnknown_var();
+  if (!reference) {
+    direction = leader ? GetLineVector(line) : GetDirection(degrees);
+    return S_OK;
+  }
+  const std::optional<QORMathVector2D> along = GetDirectionAlong(reference, degrees, GetConfigurationOf(dimension));
+  if (along) {
+    element = reference;
+    direction = *along;
+    return S_OK;
+  }
+  direction = GetLineVector(line);
+  degrees = std::atan2(direction.y, direction.x) * QORRadianToDegree;
+  return E_FAIL;
+}
+
+// --------------------------------------------------------------------------------------------------------- Applying
+
+HRESULT QORDrwDimDimensionLine::ApplyOrientationReference(int lineMode, const QORBaseUnknown_var& element,
+                                                          double degrees, bool changed) {
+  const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
+  if (AnnMissing(dimension)) return E_UNEXPECTED;
+  if (lineMode != DrwDimDirectionRep || !element) {
+    const QORMathVector2D direction = GetDirection(degrees);
+    ApplyLineMode(lineMode, &direction, changed);
+    return S_OK;
+  }
+  if (!GetDirectionAlong(element, degrees, GetConfigurationOf(this))) return E_FAIL;
+  const QORICst_var constraint = dimension->GetDimCst();
+  if (!constraint) return S_OK;
+  const int place = GetReferencePlace(dimension);
+  if (!place) return E_FAIL;
+  constraint->SetElement(place, element);
+  ClearAxis(constraint);
+  const bool isTurned = std::abs(degrees * QORDegreeToRadian) >= GetDrwTolerance(AnnAngular);
+  if (isTurned || Slots().Has(DimensionLineBlock.RefAngle)) Slots().Set(DimensionLineBlock.RefAngle, degrees);
+  return S_OK;
+}
+
+// A radius or diameter that is measured along an axis is drawn with extension lines, from tangent to tangent.
+void QORDrwDimDimensionLine::SwitchType(int lineMode) {
+  const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
+  const int type = dimension->GetDimensionType();
+  const auto become = [&](QORDrwDimType other) { GetDimensionSlots(this).Set(DimensionInstanceBlock.DimType, other); };
+  if (IsAlongAxis(lineMode)) {
+    if (type == DrwDimDiameter) become(DrwDimDiameterTangent);
+    if (type == DrwDimRadius) {
+      become(DrwDimRadiusTangent);
+      SetForshortened(0);
+    }
+  } else if (lineMode == DrwDimProjectedRep && (type == DrwDimRadiusTangent || type == DrwDimDiameterTangent)) {
+    if (const QORIDrwDimExtensionLineLinear_var extension = dimension->GetExtensionLine()) extension->SetHaveFunnel(0);
+    become(type == DrwDimRadiusTangent ? DrwDimRadius : DrwDimDiameter);
+  }
+}
+
+void QORDrwDimDimensionLine::ApplyLineMode(int lineMode, const QORMathVector2D* direction, bool changed) {
+  const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
+  if (AnnMissing(dimension)) return;
+  const QORAnnConfiguration configuration = GetConfigurationOf(this);
+  QORICst_var constraint = dimension->GetDimCst();
+  if (!constraint) return;
+  if (IsAlongAxis(lineMode) && dimension->GetDimensionType() == DrwDimDistance &&
+      MeasuresEndlessLine(constraint, lineMode, configuration))
+    return;
+  SwitchType(lineMode);
+
+  const SuspendedSubscription quiet(QORDrwDimServices::GetDimensionEarly(dimension));
+  MeasuringMeanwhile measuring(dimension);
+  constraint = dimension->GetDimCst();
+  if (!constraint) return;
+  const int type = dimension->GetDimensionType();
+  if (IsAlongAxis(lineMode) && CanFollowAxis(type)) {
+    if (changed) AdaptMeasuredElements(constraint, dimension, lineMode, configuration);
+    SetAxis(dimension, lineMode);
+  } else if (lineMode == DrwDimProjectedRep) {
+    if (changed) AdaptMeasuredElements(constraint, dimension, lineMode, configuration);
+    constraint->SetAttributeValue(QORCstAttr_Direction, QORCstVal_Direction_None, 1);
+  } else if (lineMode == DrwDimDirectionRep && CanFollowDirection(type)) {
+    ClearAxis(constraint);
+    const int place = GetReferencePlace(dimension);
+    const QORBaseUnknown_var reference = place ? constraint->GetElement(place) : QORBaseUnknown_var();
+    if (reference) constraint->SetElement(place, nullptr);
+    if (QORIDrwConnector_var(reference)) QORDeleteFeature(reference);
+    if (place && direction)
+      Slots().Set(DimensionLineBlock.RefAngle, std::atan2(direction->y, direction->x) * QORRadianToDegree);
+  }
+  measuring.End(lineMode);
+}
