@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "host/drawing/annotation_parts.h"
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/drawing/view.h"
 #include "host/drawing/view_data.h"
 #include "host/features/feature_types.h"

@@ -1,6 +1,6 @@
 #include "host/drawing/elements.h"
 
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/drawing/view.h"
 #include "host/sketch/elements.h"
 

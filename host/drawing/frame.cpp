@@ -1,7 +1,7 @@
 #include <map>
 
 #include "host/drawing/annotation_parts.h"
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/drawing/toolboxes.h"
 #include "interfaces/text.h"
 

@@ -1,7 +1,7 @@
 #include "host/drawing/generated_dimension.h"
 
 #include "host/drawing/drawing.h"
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/drawing/generated.h"
 #include "host/features/document.h"
 #include "host/features/feature_types.h"

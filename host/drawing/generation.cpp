@@ -1,7 +1,7 @@
 // What a view shows of a part: its plane and products, and what restricts it (breaks, a detail's profile, a section).
 #include <algorithm>
 
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/view.h"
 #include "host/drawing/view_data.h"

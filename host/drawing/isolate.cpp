@@ -1,6 +1,6 @@
 // Cutting leaders and associative parts off from what they are tied to. Their points stay where they are.
 #include "host/drawing/annotation_parts.h"
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/features/document.h"
 #include "interfaces/annotation.h"
 #include "interfaces/connector.h"

@@ -1,7 +1,7 @@
 // How a generated view makes and changes its items. For the sources of this folder alone.
 #pragma once
 
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/project.h"
 

@@ -3,7 +3,7 @@
 #include <set>
 
 #include "host/drawing/annotation_parts.h"
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "interfaces/annotation.h"

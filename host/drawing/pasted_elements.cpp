@@ -1,5 +1,5 @@
 // What leaders, associative parts and 2D elements point at, and where they and views go when they are pasted.
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "host/runtime/error.h"

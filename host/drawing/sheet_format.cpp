@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "host/drawing/drawing.h"
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/drawing/toolboxes.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/features/feature_types.h"
 #include "host/modeler/topology.h"
 

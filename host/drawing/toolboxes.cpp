@@ -1,6 +1,6 @@
 #include "host/drawing/toolboxes.h"
 
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/drawing/view_data.h"
 #include "host/drawing/visualization.h"
 #include "host/standard/manager.h"

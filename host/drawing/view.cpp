@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/drawing/view_data.h"
 #include "host/features/copy_paste.h"
 #include "host/features/events.h"

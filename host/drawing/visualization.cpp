@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/drawing/representation.h"
 #include "host/sketch/elements.h"
 #include "host/standard/services.h"

@@ -1,5 +1,5 @@
 #include "host/drawing/elements.h"
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 
 namespace {
 

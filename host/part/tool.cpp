@@ -20,6 +20,12 @@ QORMathPlane PlaneOf(const std::vector<double>& v) {
   return {QORMathPoint(&v[0]), QORMathVector(&v[3]), QORMathVector(&v[6])};
 }
 
+// Faces are named after the place of their item in the profile. With its length in the name, too, an item that moved up
+// is never taken for the one before it.
+std::string NameProfile(const std::string& label, const std::vector<double>& profile) {
+  return label + 'x' + std::to_string(profile.size());
+}
+
 using Sweep = QORBody_var (*)(const QORGeoFactory_var&, const QORMathPlane&, const QORRawColldouble&, double,
                               const std::string&);
 template <Sweep sweep>
@@ -27,7 +33,7 @@ Bodies MakeSwept(const QORGeoFactory_var& factory, const Values& values, const s
   if (values[0].size() != 9 || values[2].size() != 1) return {nullptr};
   QORRawColldouble profile;
   for (const double each : values[1]) profile.Append(each);
-  return {sweep(factory, PlaneOf(values[0]), profile, values[2][0], label)};
+  return {sweep(factory, PlaneOf(values[0]), profile, values[2][0], NameProfile(label, values[1]))};
 }
 
 // Of a counterbore to its hole, as cylinder head screws want it.

@@ -7,12 +7,7 @@ namespace {
 
 constexpr const char* Feature = "Feature";
 
-struct Row {
-  const char* type;
-  const char* superType;
-  const char* attributes;
-};
-constexpr Row Rows[] = {
+constexpr QORFeatureType Types[] = {
     {"PrdProduct", Feature, "Instances:c[], Hidden:i*=0"},
     {"PrdInstance", "PrdProduct", "Reference:x, Position:d[]"},  // three columns, then the translation
     {"PrtPart", "PrdProduct", "Tools:c[], SheetMetal:i*=0"},
@@ -41,7 +36,7 @@ const bool registered = [] {
   QORMetaClass::DeclareLateType("QORPrtCont", "QORPrtContainer");
   for (const char* access : {"QORRSurImpl", "QORREdgeImpl", "QORBorderREdgeImpl", "QORWireREdgeImpl", "QORRVertexImpl"})
     QORMetaClass::DeclareLateType(access, "QORBRepAccess");
-  for (const Row& row : Rows) QORFeatureCatalog::AddType(row.type, row.superType, row.attributes);
+  QORFeatureCatalog::AddTypes(Types);
   return true;
 }();
 

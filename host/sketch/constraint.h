@@ -1,7 +1,7 @@
 // The constraint features, as the other sources of this folder see them.
 #pragma once
 
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/sketch/constraints.h"
 #include "host/sketch/solve.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <set>
 
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/drawing/visualization.h"
 #include "host/sketch/elements.h"
 #include "host/sketch/solve.h"

@@ -12,7 +12,7 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/drawing.h"
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"
 #include "host/drawing/view.h"

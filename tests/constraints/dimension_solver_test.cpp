@@ -1,7 +1,7 @@
 // The dimensions that a part offers to a view.
 #include <cmath>
 
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/modeler/places.h"
 #include "host/part/part.h"
 #include "host/runtime/error.h"

@@ -4,7 +4,7 @@
 #include <numeric>
 #include <random>
 
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/features/undo.h"
 #include "tests/constraints/constraint_scene.h"
 

@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/drawing/generated_dimension.h"
 #include "host/drawing/thread.h"
 #include "host/drawing/toolboxes.h"

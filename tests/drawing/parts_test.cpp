@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "host/drawing/annotation_parts.h"
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/drawing/toolboxes.h"
 #include "tests/scene.h"
 

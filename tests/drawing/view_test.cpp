@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "host/drawing/annotation_parts.h"
-#include "host/drawing/fields.h"
+#include "host/features/fields.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/copy_paste.h"

@@ -109,6 +109,18 @@ TEST(Access, NeverTakesTheOtherEdgeOfTheSameFaces) {
   EXPECT_NEAR(MiddleOf(right).x, 5, 1e-6);
 }
 
+// Without its first corner the profile has other items in the places of the later ones.
+TEST(Access, NeverTakesTheNextFaceOfAProfile) {
+  const Plate plate;
+  const QORIBRepAccess_var back = plate.Name(2, {50, 60, 5});
+  ASSERT_TRUE(back && back->GetCell());
+  const std::vector<double> profile = QORFields(plate.pad).GetReals("Profile");
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 60, 1, 0, 60, 1, 0, 0});
+  EXPECT_FALSE(back->GetCell());
+  QORFields(plate.pad).SetReals("Profile", profile);
+  EXPECT_NEAR(MiddleOf(back).y, 60, 1e-6);
+}
+
 TEST(Access, IsFoundAgainByLinks) {
   const Plate plate;
   const QORISpecObject_var hole = plate.AddHole(20);

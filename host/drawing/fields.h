@@ -1,3 +1,0 @@
-#pragma once
-
-#include "host/features/fields.h"
