@@ -6,57 +6,47 @@
 #include "host/features/undo.h"
 #include "tests/views/plate.h"
 
-TEST(Note, FollowsTheLineOfAPart) {
-  const Plate plate;
-  const Sheet sheet;
-  const QORIView_var top = sheet.Show(plate.GetRoot(), Sheet::Top());
-  QORListValQORIDrawItem_var rims;
-  Sheet::HlrOf(top)->GetItemsOfElement(plate.left, rims);
-  ASSERT_GT(rims.Size(), 0);
-
-  const QORISpecObject_var feature = QORFeatureCatalog::Create("DrwSimpleText", sheet.GetContainer());
-  top->AddElement(feature);
-  const QORIDrwAnnotation_var note = feature;
-  note->InitPosition(33, 30, 0);  // 2 mm to the right of the rim
-  ASSERT_EQ(note->SetAssociativePosition(rims[1], 0.0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
-  Sheet::Update(top);
-  const auto positionOf = [&note] {
+// A note 2 mm to the right of the rim of a hole that has its centre at (25, 30).
+class NoteOnAHole : public testing::Test {
+ protected:
+  NoteOnAHole() {
+    QORListValQORIDrawItem_var rims;
+    Sheet::HlrOf(top)->GetItemsOfElement(plate.left, rims);
+    const QORISpecObject_var feature = QORFeatureCatalog::Create("DrwSimpleText", sheet.GetContainer());
+    top->AddElement(feature);
+    note = feature;
+    note->InitPosition(33, 30, 0);
+    EXPECT_EQ(note->SetAssociativePosition(rims[1], 0.0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+    Sheet::Update(top);
+  }
+  void ExpectAt(QORMathPoint2D expected) const {
+    Sheet::Update(top);
     QORMathPoint2D position;
     note->GetPosition(position.x, position.y);
-    return position;
-  };
-  EXPECT_LT(positionOf().DistanceTo({33, 30}), 1e-6);
+    EXPECT_LT(position.DistanceTo(expected), 1e-6);
+  }
 
-  Plate::SetDiameter(plate.left, 16);
-  Sheet::Update(top);
-  EXPECT_LT(positionOf().DistanceTo({35, 30}), 1e-6);
-  Plate::MoveHole(plate.left, 30, 35);
-  Sheet::Update(top);
-  EXPECT_LT(positionOf().DistanceTo({40, 35}), 1e-6);
-
-  plate.document->Close();
-  Sheet::Update(top);
-  EXPECT_LT(positionOf().DistanceTo({40, 35}), 1e-6);
-}
-
-TEST(Note, FindsItsLineAgainAfterUndo) {
   const Plate plate;
   const Sheet sheet;
   const QORIView_var top = sheet.Show(plate.GetRoot(), Sheet::Top());
-  QORListValQORIDrawItem_var rims;
-  Sheet::HlrOf(top)->GetItemsOfElement(plate.left, rims);
-  ASSERT_GT(rims.Size(), 0);
-  const QORISpecObject_var feature = QORFeatureCatalog::Create("DrwSimpleText", sheet.GetContainer());
-  top->AddElement(feature);
-  const QORIDrwAnnotation_var note = feature;
-  note->InitPosition(33, 30, 0);
-  ASSERT_EQ(note->SetAssociativePosition(rims[1], 0.0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
-  Sheet::Update(top);
+  QORIDrwAnnotation_var note;
+};
 
+TEST_F(NoteOnAHole, FollowsIt) {
+  ExpectAt({33, 30});
+  Plate::SetDiameter(plate.left, 16);
+  ExpectAt({35, 30});
+  Plate::MoveHole(plate.left, 30, 35);
+  ExpectAt({40, 35});
+  plate.document->Close();
+  ExpectAt({40, 35});
+}
+
+TEST_F(NoteOnAHole, FindsItAgainAfterUndo) {
   QORUndoManager::Begin();
   QORDeleteFeature(plate.left);
   QORUndoManager::Commit();
-  Sheet::Update(top);  // which no transaction records
+  ExpectAt({33, 30});  // after an update that no transaction records
   QORBaseUnknown* element = nullptr;
   QORAssProjectingMode mode;
   note->GetAssociativePosition(element, mode);
@@ -64,8 +54,5 @@ TEST(Note, FindsItsLineAgainAfterUndo) {
 
   QORUndoManager::Undo();
   Plate::SetDiameter(plate.left, 16);
-  Sheet::Update(top);
-  QORMathPoint2D position;
-  note->GetPosition(position.x, position.y);
-  EXPECT_LT(position.DistanceTo({35, 30}), 1e-6);
+  ExpectAt({35, 30});
 }
