@@ -1,0 +1,40 @@
+// Distances between two elements, and lengths of one.
+#pragma once
+
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnExpert.h"
+
+// What both kinds of distances do with two circles: they measure from one to the other along a ray from the centre.
+class QORAnnExpCirclePair : public QORAnnExpert {
+ protected:
+  using QORAnnExpert::QORAnnExpert;
+
+  bool AreConcentric() const;  // two circles about one centre that differ in their radius
+  // Measures on the side of the pick, or on that which the records tell (apLeft, apRight). Where the arcs end before
+  // they get there, on the other one.
+  HRESULT ComputeCirclePair(bool isOldData);
+};
+
+// DrwDimDistance of two elements, DrwDimLength of one. Of two more the length reaches from one to the other.
+//
+// A distance between concentric circles becomes a DrwDimDistanceOffset.
+class QORAnnExpDistance : public QORAnnExpCirclePair {
+ public:
+  explicit QORAnnExpDistance(const Request& request);
+
+ protected:
+  HRESULT Generate3D() override;
+  HRESULT Generate2D() override;
+  HRESULT CheckLocal2DRules() override;
+  HRESULT DispatchDimCase() override;
+
+ private:
+  enum class Source { Picks, Records };  // what tells a point of an element
+  HRESULT CheckLength() const;
+  HRESULT CheckDistance() const;
+  QORMathDirection2D ComputeMeasureDirection(Source source);
+  static bool GetCharacteristicPoint(QORAnnMeasured& element, Source source, QORMathPoint2D& point);
+  void ComputeAnchorPoints(const QORMathDirection2D& extension, QORMathPoint2D anchors[2]);
+  void AdjustLineAnchors(const QORMathPoint2D& place, const QORMathDirection2D& extension, QORMathPoint2D anchors[2]);
+  void ChooseEndsSquareTo(const QORMathDirection2D& extension, QORMathPoint2D anchors[2]);
+  void HideCoveredExtensionLines();
+};

@@ -1,0 +1,168 @@
+// Computes a dimension of one kind: from up to three elements of a view and a place for its line to what it measures
+// and where its lines run.
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
+
+class QORAnnSelection;
+
+// Where the dimension line shall pass: through a point, or where a value puts it that was found for such a point before
+// (QORAnn2DGeoObject tells how). The mode names the element that the value belongs to: DimPosSecond, or else the first.
+struct QORAnnPlacing {
+  std::optional<QORMathPoint2D> point;
+  double value = 5;
+  QORDimPositioningDomain domain = DimPosDomain2;
+  QORDimPositioningMode mode = DimPosFirst;
+};
+
+// An element as the expert sees it.
+struct QORAnnMeasured {
+  std::unique_ptr<QORAnnAnnotable> annotable;
+  std::optional<QORMathPoint2D> pick;  // of a QORAnnSelection; none for a QORAnnParent, whose record tells all
+  QORAnnAssociativity record;          // where the dimension hangs on the element
+  std::unique_ptr<QORAnnOperator3D2D> analysis;
+  QORAnn3DGeometry geometry3D;  // of an element of a part
+  QORAnn2DGeometry geometry;    // in the plane that the dimension is measured in
+};
+
+// Made, told how to measure, run once, asked, and deleted by the caller:
+//
+//   const std::unique_ptr<QORAnnExpert> expert(QORAnnExpert::Create(DrwDimDistance, plane, 2, elements, point,
+//                                                                   DimPosFirst, QORAnnConfiguration::AnnGvqConfig));
+//   if (expert && expert->Run()) expert->GetDescription(description);
+class QORAnnExpert {
+ public:
+  // Works on copies of the elements, each a QORAnnSelection or a QORAnnParent. Null: there is no such dimension of that
+  // many elements.
+  static QORAnnExpert* Create(QORDrwDimType type, const QORMathPlane& viewPlane, int count, QORAnnAnnotable** elements,
+                              const double& positioningValue, QORDimPositioningDomain domain,
+                              QORDimPositioningMode mode, const QORAnnConfiguration& configuration);
+  static QORAnnExpert* Create(QORDrwDimType type, const QORMathPlane& viewPlane, int count, QORAnnAnnotable** elements,
+                              const QORMathPoint2D& positioningPoint, QORDimPositioningMode mode,
+                              const QORAnnConfiguration& configuration);
+  virtual ~QORAnnExpert() = default;
+
+  // ---- Before the run
+
+  // Both modes are the same, but for curved lengths, which are measured projected or in true size only. The direction,
+  // two doubles, belongs to DrwDimDirectionMeasure. The plane is that of the true size; null: the elements tell it.
+  // E_FAIL: it can't be measured that way, and both modes are back to projected.
+  virtual HRESULT SetLineDirection(QORDrwDimMeasuringMode measuringMode, QORDrwDimRepresentationMode representationMode,
+                                   double* direction, QORMathPlane* plane);
+  HRESULT SetLimitingPoints(QORAnnLimitingPoints* points);  // of a partial length; copied, null changes nothing
+  HRESULT SetAngle(double degrees);                         // by which the extension lines are slanted
+  HRESULT SetHalfDimMode(unsigned char half);               // from the axis to one side only
+  HRESULT SetOriginBuild(QORDrwDimBuildOrigin origin);
+  HRESULT SetCstMode(QORUnicodeString mode);    // QORCstVal_Mode_Constrained: it may measure 0
+  void SetPerfoMode() { isQuick_ = true; }      // only whether it can be done matters
+  HRESULT SetExtLineDirection(double* vector);  // of the extension lines. E_FAIL for null
+  virtual HRESULT SetAngleCreationMode(QORDrwDimAngleSector) { return S_OK; }
+  virtual HRESULT SetChamferRepType(QORDrwDimChfRepType) { return E_FAIL; }
+
+  // 1 = done. 0: the elements don't allow it, and the description means nothing. Errors of the platform pass through.
+  int Run();
+
+  // ---- After the run
+
+  HRESULT GetDescription(QORAnnDescription& description) const;
+  // How the dimension hangs on the element, from 1. E_INVALIDARG for any other number.
+  HRESULT GetAssociativity(int element, QORAnnAssociativity& record) const;
+  HRESULT GetPositioningPoint(QORMathPoint2D& point) const;  // through which the line was laid
+  // The value that puts the line there again. E_FAIL: the kind has none.
+  virtual HRESULT GetPositioningData(double& value, QORDimPositioningDomain& domain) const;
+  virtual QORDrwDimAngleSector GetComputedAngleSector() const { return DrwDimNoSector; }
+
+ protected:
+  struct Request {
+    QORDrwDimType type;
+    const QORMathPlane& viewPlane;
+    int count;
+    QORAnnAnnotable** elements;
+    QORAnnPlacing placing;
+    const QORAnnConfiguration& configuration;
+  };
+  explicit QORAnnExpert(const Request& request);
+  template <class Expert>
+  static QORAnnExpert* Make(const Request& request) {
+    return new Expert(request);
+  }
+
+  // ---- The steps of a run. A negative answer ends it.
+
+  virtual HRESULT CheckLocalRules() { return S_OK; }  // whether the kind takes these elements at all
+  // The geometry of elements that are measured already, as they know it. Any failure: the three below find it.
+  virtual HRESULT Generate3D2DPerfoMode();
+  virtual HRESULT DispatchOperator3D2D();
+  virtual HRESULT Generate3D();
+  virtual HRESULT Generate2D();
+  virtual HRESULT CheckLocal2DRules();
+  virtual HRESULT DispatchDimCase() = 0;  // lays out the dimension: points, records, extension lines
+  virtual HRESULT ApplyGraphics() { return S_OK; }
+  virtual HRESULT ComputeValue();
+
+  // ---- What the kinds share
+
+  static QORMathPlane IntoElement(QORMathPlane plane, const QORAnnAnnotable& annotable);  // in its own coordinates
+  // The direction that the measuring mode prescribes; none when the elements give it.
+  std::optional<QORMathDirection2D> GetPrescribedDirection() const;
+  QORMathDirection2D Orient(const QORMathVector2D& vector) const;     // as the sheet is read
+  QORMathDirection2D GetNormal(const QORMathVector2D& vector) const;  // square to it, and oriented
+
+  // Where the dimension hangs on the element: for its pick, which the record then tells, else from the record. Lengths,
+  // and radii and diameters with a line of their own, get two points.
+  void GetAnchors(QORAnnMeasured& element, const QORMathVector2D* direction, QORMathPoint2D anchors[2]) const;
+
+  // The element that the line is placed by; null: the mode is none.
+  QORAnnMeasured* GetPlacingElement();
+  // Finds the place of the line and its value: from the point that was given, or else from the value, counted from the
+  // anchor along the normal.
+  void Place(QORDrwDimType type, const QORAnn2DGeometry& geometry, QORAnnAssociativity& record,
+             const QORMathPoint2D& anchor, const QORMathVector2D& normal);
+  // Lays the dimension line there, between extension lines that start in the feet and run along the normal.
+  void SetLines(const QORMathPoint2D& firstFoot, const QORMathPoint2D& secondFoot, const QORMathVector2D& normal);
+  void HalveLines();  // the first end moves to the middle, and the second takes its place
+
+  // Turns extension lines of that direction by the slant, and the ends of the dimension line go with them. S_FALSE, and
+  // nothing changes: the feet don't lie along the dimension line.
+  HRESULT ComputeSlantedPoints(const QORMathDirection2D& extensionDirection);
+  HRESULT IsSlantable(unsigned char* slantable) const;  // 1 when the feet lie along the dimension line
+  // The ends are where extension lines of that direction meet the line. False: they never do.
+  bool SetLineEnds(const QORMathLine2D& line, const QORMathVector2D& extensionDirection);
+
+  // Cuts the first element back to the stretch that a partial length measures. Does nothing for any other.
+  HRESULT Relimit2D();
+  HRESULT Relimit3D();
+
+  bool IsTrueSize() const { return measuringMode_ == DrwDimTrueDimMeasure; }
+
+  int count_;
+  QORAnnMeasured elements_[3];
+  QORAnnPlacing placing_;
+  QORMathPoint2D place_;  // through which the dimension line runs
+  QORMathPlane plane_;    // that the dimension is measured in
+  QORMathPlane viewPlane_;
+  QORDrwDimMeasuringMode measuringMode_ = DrwDimProjectedMeasure;
+  QORDrwDimRepresentationMode representationMode_ = DrwDimProjectedRep;
+  QORMathVector2D measuringDirection_;
+  std::optional<QORMathVector2D> extensionDirection_;
+  std::optional<QORAnnLimitingPoints> limits_;
+  double slantDegrees_ = 0;
+  bool isHalf_ = false, isQuick_ = false;
+  QORUnicodeString constraintMode_;
+  QORDrwDimBuildOrigin origin_ = DrwOriginNone;
+  const QORAnnConfiguration configuration_;
+  QORAnnDescription description_;
+
+ private:
+  static QORAnnExpert* Create(const Request& request);
+  HRESULT CheckRules();
+  HRESULT CheckDimension();
+  HRESULT Project();
+  HRESULT SetTrueSizePlane(const QORMathPlane* plane);
+  void SetTorusCircle(QORAnnSelection& selection, const QORMathPlane& plane) const;
+  std::optional<QORAnnLimitingPoints> GetLimits() const;
+};

@@ -1,0 +1,312 @@
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpDistance.h"
+
+#include <cmath>
+
+#include "host/drawing/toolboxes.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
+
+namespace {
+
+constexpr double tolerance = GetAnnTolerance(AnnLength);
+
+const QORAnnLine2D* AsLine(const QORAnnMeasured& element) {
+  return dynamic_cast<const QORAnnLine2D*>(element.geometry.GetObject());
+}
+const QORAnnCircle2D* AsCircle(const QORAnnMeasured& element) {
+  return dynamic_cast<const QORAnnCircle2D*>(element.geometry.GetObject());
+}
+
+QORAnnLineCharacteristics GetEndsAtInfinity(const QORAnnLine2D& line) {
+  QORAnnLineCharacteristics count;
+  line.GetCharacteristics(count);
+  return count;
+}
+
+QORAnnSurfType GetSurfType(const QORAnnMeasured& element) {
+  QORAnnSurfType type;
+  element.annotable->GetSurfType(type);
+  return type;
+}
+
+// A line without end is measured at its middle, or at the end that it has.
+std::optional<QORMathPoint2D> GetOnlyAnchor(const QORAnnMeasured& element, const QORAnnConfiguration& configuration) {
+  const QORAnnLine2D* const line = AsLine(element);
+  const int endsAtInfinity = line ? GetEndsAtInfinity(*line) : AnnLineBounded;
+  if (endsAtInfinity == AnnLineUnbounded) return line->GetCenter().AsPoint();
+  if (endsAtInfinity == AnnLineBounded || !configuration.IsEffective(52000)) return {};
+  QORAnnPointCharacteristics atStart;
+  line->GetStartPoint(0).GetCharacteristics(atStart);
+  return (atStart == AnnPointFinite ? line->GetStartPoint(0) : line->GetEndPoint(0)).AsPoint();
+}
+
+// The centre of a circle or ellipse that was picked for it.
+std::optional<QORMathPoint2D> GetPickedCentre(const QORAnnMeasured& element) {
+  const auto selection = dynamic_cast<const QORAnnSelection*>(element.annotable.get());
+  QORAnnInfo info = AnnPickElement;
+  if (selection) selection->GetInfo(info);
+  if (info != AnnPickAxis) return {};
+  if (const auto circle = AsCircle(element)) return circle->GetCenter().AsPoint();
+  if (const auto ellipse = dynamic_cast<const QORAnnEllipse2D*>(element.geometry.GetObject()))
+    return ellipse->GetCenter().AsPoint();
+  return {};
+}
+
+}  // namespace
+
+// -------------------------------------------------------------------------------------------------------- Circle pairs
+
+bool QORAnnExpCirclePair::AreConcentric() const {
+  const QORAnnCircle2D *first = AsCircle(elements_[0]), *second = AsCircle(elements_[1]);
+  return first && second && first->GetCenter().DistanceTo(second->GetCenter()) < tolerance &&
+         std::abs(first->GetRadius() - second->GetRadius()) >= tolerance;
+}
+
+HRESULT QORAnnExpCirclePair::ComputeCirclePair(bool isOldData) {
+  const QORAnnCircle2D *first = AsCircle(elements_[0]), *second = AsCircle(elements_[1]);
+  if (IsTrueSize() || !first || !second) return E_FAIL;
+  const QORMathPoint2D centre = first->GetCenter().AsPoint();
+  const QORMathPoint2D otherCentre = AreConcentric() ? centre : second->GetCenter().AsPoint();
+
+  // Freely measured, the ray runs through the middle of the shorter arc.
+  QORMathDirection2D ray = GetPrescribedDirection().value_or(QORMathDirection2D());
+  if (!GetPrescribedDirection() && !(first->IsClosed() && second->IsClosed())) {
+    double length, otherLength, start, end;
+    first->GetLength(length);
+    second->GetLength(otherLength);
+    (length <= otherLength ? first : second)->GetAngles(start, end);
+    ray = {std::cos((start + end) / 2), std::sin((start + end) / 2)};
+  }
+  const bool isUpright = std::abs(ray.x) < tolerance;
+  if (!isOldData && (isUpright ? ray.y : ray.x) < 0) ray = -ray;
+
+  // The records count the sides by this ray.
+  int& side = elements_[0].record.CurvePoint;
+  int& otherSide = elements_[1].record.CurvePoint;
+  bool isRight = isOldData || side != apLeft || otherSide != apLeft;
+  if (const auto& pick = elements_[0].pick) {
+    const QORMathVector2D reach = first->GetRadius() * ray;
+    isRight = pick->DistanceTo(centre + reach) <= pick->DistanceTo(centre - reach);
+  }
+  const auto isOnEither = [&](const QORMathPoint2D& point) {
+    constexpr unsigned char onTheArc = 1;
+    return first->IsIncluded(point, onTheArc) || second->IsIncluded(point, onTheArc);
+  };
+  const bool mustLieOnArcs = measuringMode_ == DrwDimXMeasure || measuringMode_ == DrwDimYMeasure;
+  for (bool isLastTry : {false, true}) {
+    const QORMathVector2D out = isRight ? ray : -ray;
+    const QORMathPoint2D anchor = centre + first->GetRadius() * out,
+                         otherAnchor = otherCentre + second->GetRadius() * out;
+    if (mustLieOnArcs && !(isOnEither(anchor) && isOnEither(otherAnchor))) {
+      if (isLastTry) return E_FAIL;
+      isRight = !isRight;
+      continue;
+    }
+    side = otherSide = isRight ? apRight : apLeft;
+    const QORMathDirection2D normal = GetNormal(ray);
+    const QORAnn2DGeometry reference = isOldData ? elements_[placing_.mode == DimPosSecond].geometry
+                                                 : QORAnn2DGeometry(QORAnnPoint2D(centre, configuration_));
+    Place(DrwDimDistance, reference, elements_[0].record, anchor, normal);
+    SetLines(anchor, otherAnchor, normal);
+    break;
+  }
+  return S_OK;
+}
+
+// ------------------------------------------------------------------------------------------------ Distances and
+// lengths
+
+QORAnnExpDistance::QORAnnExpDistance(const Request& request) : QORAnnExpCirclePair(request) {
+  QORAnnAnnotable* const annotable = elements_[0].annotable.get();
+  if (count_ != 1 || !annotable || !configuration_.IsEffective(51700)) return;
+  constexpr int alongItsAxis = 2;  // what the length of a round face is
+  const QORAnnSurfType surface = GetSurfType(elements_[0]);
+  if (surface == stCylinder || surface == stCone) annotable->SetCompute3DType(alongItsAxis);
+}
+
+HRESULT QORAnnExpDistance::Generate3D() {
+  const HRESULT result = QORAnnExpert::Generate3D();
+  return FAILED(result) || description_.GetMode() != DrwDimLength ? result : Relimit3D();
+}
+
+HRESULT QORAnnExpDistance::Generate2D() {
+  const HRESULT result = QORAnnExpert::Generate2D();
+  return FAILED(result) || description_.GetMode() != DrwDimLength ? result : Relimit2D();
+}
+
+HRESULT QORAnnExpDistance::CheckLocal2DRules() {
+  return description_.GetMode() == DrwDimLength ? CheckLength() : CheckDistance();
+}
+
+HRESULT QORAnnExpDistance::CheckLength() const {
+  const QORAnnLine2D* const line = AsLine(elements_[0]);
+  const bool hasLength =
+      line ? GetEndsAtInfinity(*line) == AnnLineBounded : elements_[0].geometry.GetGeometryType() != d2Point;
+  return hasLength ? S_OK : E_FAIL;
+}
+
+HRESULT QORAnnExpDistance::CheckDistance() const {
+  const QORAnnLine2D* const lines[] = {AsLine(elements_[0]), AsLine(elements_[1])};
+  if (const auto direction = GetPrescribedDirection()) {
+    for (const QORAnnLine2D* line : lines)
+      if (line && GetEndsAtInfinity(*line) == AnnLineUnbounded &&
+          std::abs(line->GetDirection() * *direction) >= tolerance)
+        return E_FAIL;
+    return S_OK;
+  }
+  if (!lines[0] || !lines[1] || std::abs(Cross(lines[0]->GetDirection(), lines[1]->GetDirection())) < tolerance)
+    return S_OK;
+  // The line that the dimension isn't placed by gives a mere point, which an unbounded one hasn't.
+  const QORAnnLine2D& other = *lines[placing_.mode != DimPosSecond];
+  if (GetEndsAtInfinity(other) == AnnLineUnbounded) return E_FAIL;
+  if (!configuration_.IsEffective(62115)) return S_OK;
+  for (const QORAnnMeasured& element : elements_) {
+    if (!element.annotable) continue;
+    QORAnn3DType type;
+    element.annotable->Get3DType(type);
+    const bool isPlanar = type == d3Plane || ((type == d3Surface || type == d3Face) && GetSurfType(element) == stPlane);
+    if (isPlanar && QORDfsPrivateSpecToolbox::IsItAViewForKVB(element.annotable->GetView()) != S_OK) return E_FAIL;
+  }
+  return S_OK;
+}
+
+HRESULT QORAnnExpDistance::DispatchDimCase() {
+  const bool isDistance = description_.GetMode() == DrwDimDistance;
+  if (isDistance && AreConcentric()) {
+    const QORMathVector2D given = description_.measuringDirection;
+    description_.SetMode(DrwDimDistanceOffset);
+    description_.measuringDirection = given;
+    return ComputeCirclePair(!configuration_.IsEffective(51500));
+  }
+
+  QORMathDirection2D along = ComputeMeasureDirection(Source::Picks);
+  QORMathDirection2D extension = extensionDirection_ ? Orient(*extensionDirection_) : GetNormal(along);
+  QORMathPoint2D anchors[2];
+  ComputeAnchorPoints(extension, anchors);
+  if (!GetPrescribedDirection() && !extensionDirection_) {
+    along = ComputeMeasureDirection(Source::Records);  // now they tell which points are meant
+    extension = GetNormal(along);
+  }
+
+  if (placing_.point) {
+    // Slanted extension lines carry the line sideways.
+    double onExtension, unused;
+    const QORMathLine2D first(anchors[0], extension);
+    if (std::abs(extension * along) > tolerance * tolerance &&
+        first.Intersect({*placing_.point, along}, onExtension, unused) == 1)
+      placing_.point = first.EvalPoint(onExtension);
+    AdjustLineAnchors(*placing_.point, extension, anchors);
+  } else if (const QORAnnMeasured* const element = GetPlacingElement()) {
+    const QORAnnLine2D* const line = AsLine(*element);
+    if (placing_.domain == DimPosDomain1 && line && GetEndsAtInfinity(*line) == AnnLineUnbounded)
+      placing_.mode = placing_.mode == DimPosSecond ? DimPosFirst : DimPosSecond;
+  }
+  QORAnnMeasured* const element = GetPlacingElement();
+  if (!element) return E_FAIL;
+  Place(description_.GetMode(), element->geometry, element->record, anchors[element - elements_], extension);
+  if (!placing_.point) AdjustLineAnchors(place_, extension, anchors);
+
+  if (slantDegrees_ != 0)
+    extension = Orient(QORMath2x2Matrix::Rotation(slantDegrees_ * QORDegreeToRadian) * GetNormal(along));
+  description_.Pt1LDR() = GetOnlyAnchor(elements_[0], configuration_).value_or(anchors[0]);
+  description_.Pt2LDR() = isDistance ? GetOnlyAnchor(elements_[1], configuration_).value_or(anchors[1]) : anchors[1];
+  if (!SetLineEnds({place_, along}, extension)) return E_FAIL;
+  if (isDistance) HideCoveredExtensionLines();
+  if (slantDegrees_ == 0) return S_OK;
+  unsigned char isSlantable = 0;
+  IsSlantable(&isSlantable);
+  return isSlantable ? S_OK : E_FAIL;
+}
+
+// Across lines for a distance, along the line for a length, else from one element's characteristic point to the
+// other's.
+QORMathDirection2D QORAnnExpDistance::ComputeMeasureDirection(Source source) {
+  if (const auto prescribed = GetPrescribedDirection()) return Orient(*prescribed);
+  const QORDrwDimType type = description_.GetMode();
+  QORMathVector2D normal;
+  if (SUCCEEDED(elements_[0].geometry.GetNormal(type, normal))) return GetNormal(normal);
+  if (type == DrwDimDistance) {
+    if (SUCCEEDED(elements_[1].geometry.GetNormal(type, normal))) return GetNormal(normal);
+    QORMathPoint2D first, second;
+    if (GetCharacteristicPoint(elements_[0], source, first) && GetCharacteristicPoint(elements_[1], source, second) &&
+        first.DistanceTo(second) >= tolerance)
+      return Orient(second - first);
+  }
+  return {1, 0};
+}
+
+bool QORAnnExpDistance::GetCharacteristicPoint(QORAnnMeasured& element, Source source, QORMathPoint2D& point) {
+  if (source == Source::Records || !element.pick) return element.geometry.GetCarPoint(element.record, point) == S_OK;
+  const auto centre = GetPickedCentre(element);
+  return element.geometry.GetCarPoint(centre.value_or(*element.pick), point) == S_OK;
+}
+
+void QORAnnExpDistance::ComputeAnchorPoints(const QORMathDirection2D& extension, QORMathPoint2D anchors[2]) {
+  const bool isDistance = description_.GetMode() == DrwDimDistance;
+  // Without a line to go by, curves are free to choose among their ends.
+  const bool isFree = !GetPrescribedDirection() && (!isDistance || (!AsLine(elements_[0]) && !AsLine(elements_[1])));
+  for (int i = 0; i < (isDistance ? 2 : 1); ++i) {
+    QORAnnMeasured& element = elements_[i];
+    if (const auto centre = isDistance ? GetPickedCentre(element) : std::nullopt) {
+      anchors[i] = *centre;
+      element.record.CurvePoint = apCenter;
+      continue;
+    }
+    const bool isFreeCurve = isFree && element.geometry.GetGeometryType() == d2Curve;
+    QORMathPoint2D found[2];
+    GetAnchors(element, isFreeCurve ? nullptr : &extension, found);
+    anchors[i] = found[0];
+    if (!isDistance) anchors[1] = found[1];
+  }
+}
+
+// Lines that run along the extension lines are measured from the end that lies nearer to the dimension line.
+void QORAnnExpDistance::AdjustLineAnchors(const QORMathPoint2D& place, const QORMathDirection2D& extension,
+                                          QORMathPoint2D anchors[2]) {
+  if (description_.GetMode() != DrwDimDistance || (!AsLine(elements_[0]) && !AsLine(elements_[1]))) return;
+  for (int i : {0, 1}) {
+    const QORAnnLine2D* const line = AsLine(elements_[i]);
+    if (!line || std::abs(Cross(line->GetDirection(), extension)) >= tolerance * tolerance) continue;
+    QORAnnAssociativity record;  // what the dimension hangs on stays
+    elements_[i].geometry.GetAnchorPoint(DrwDimDistance, &place.x, &extension.x, &anchors[i].x, record);
+  }
+  if (slantDegrees_ != 0 && !(anchors[1] - anchors[0]).IsOrthogonal(extension)) ChooseEndsSquareTo(extension, anchors);
+}
+
+// Slanted extension lines need feet on one line across them: the pair of ends that has it, nearest to the place given.
+void QORAnnExpDistance::ChooseEndsSquareTo(const QORMathDirection2D& extension, QORMathPoint2D anchors[2]) {
+  double best = GetAnnTolerance(AnnInfinity);
+  QORAnnAssociativity chosen[] = {elements_[0].record, elements_[1].record};
+  for (const auto& ends : {std::pair(apExtremity1, apExtremity1),
+                           {apExtremity2, apExtremity1},
+                           {apExtremity1, apExtremity2},
+                           {apExtremity2, apExtremity2}}) {
+    QORAnnAssociativity records[] = {elements_[0].record, elements_[1].record};
+    if (AsLine(elements_[0])) records[0].CurvePoint = ends.first;
+    if (AsLine(elements_[1])) records[1].CurvePoint = ends.second;
+    QORMathPoint2D points[2];
+    for (int i : {0, 1}) elements_[i].geometry.GetAnchorPoint(DrwDimDistance, records[i], &extension.x, &points[i].x);
+    const double distance = placing_.point ? points[0].DistanceTo(*placing_.point) : 0;
+    if (distance >= best || !(points[1] - points[0]).IsOrthogonal(extension)) continue;
+    best = distance;
+    for (int i : {0, 1}) {
+      chosen[i] = records[i];
+      anchors[i] = points[i];
+    }
+  }
+  for (int i : {0, 1}) elements_[i].record = chosen[i];
+}
+
+// An extension line is left out where it would be drawn over the measured line.
+void QORAnnExpDistance::HideCoveredExtensionLines() {
+  const auto getCode = [this](const QORAnnMeasured& element, const QORMathPoint2D& end) {
+    const QORAnnLine2D* const line = AsLine(element);
+    if (!line || !line->IsIncluded(end)) return LegacyShown;
+    const bool isAxis = AnnIsExactly<QORAnnAxis2D>(line) && configuration_.IsEffective(51700);
+    const bool isPlane = GetEndsAtInfinity(*line) != AnnLineBounded && GetSurfType(element) == stPlane;
+    return isAxis || isPlane ? LegacyShown : LegacyHidden;
+  };
+  description_.extLine1 = getCode(elements_[0], description_.Pt1LDC());
+  description_.extLine2 = getCode(elements_[1], description_.Pt2LDC());
+}

@@ -1,0 +1,600 @@
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnExpert.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/runtime/error.h"
+#include "host/sketch/constraints.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpDistance.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
+
+namespace {
+
+constexpr double tolerance = GetAnnTolerance(AnnLength);
+
+bool IsCurvedLength(QORDrwDimType type) { return type == DrwDimLengthCurvilinear || type == DrwDimLengthCircular; }
+
+// ------------------------------------------------------------------------------------------ True size and the view
+
+// The point of the other plane that lies over or under it, for an eye on the first plane's normal.
+std::optional<QORMathPoint2D> Carry(const QORMathPoint2D& point, const QORMathPlane& from, const QORMathPlane& to) {
+  QORMathPoint2D carried;
+  double along;
+  const QORMathLine sight(from.EvalPoint(point.x, point.y), from.GetNormal());
+  if (!to.Intersect(sight, carried.x, carried.y, along, QORGetDefaultTolerance().intersection)) return {};
+  return carried;
+}
+
+QORMathPoint2D Project(const QORMathPoint2D& point, const QORMathPlane& from, const QORMathPlane& view) {
+  QORMathPoint2D projected;
+  view.Project(from.EvalPoint(point.x, point.y), projected.x, projected.y);
+  return projected;
+}
+
+// --------------------------------------------------------------------------------------------------- Partial lengths
+
+// Which end of the element a partial length with a single limit keeps: the one nearer to the pick, or the one that the
+// record names. Where a closed element was picked at its joint, the limit tells.
+template <class Question>
+bool KeepsEnd(QORAnnMeasured& element, const QORMathPoint2D& start, const QORMathPoint2D& end,
+              const Question& isLimitNearerToEnd) {
+  int& kept = element.record.CurvePoint;
+  if (!element.pick) {
+    AnnFails(kept == apExtremity1 || kept == apExtremity2,
+             "Bad dimension associativity value in QORAnnExpCurvilinear::Generate2D()");
+    return kept == apExtremity2;
+  }
+  const bool isAtJoint = start.DistanceTo(end) <= tolerance && element.pick->DistanceTo(end) <= tolerance;
+  const bool keepsEnd =
+      isAtJoint ? isLimitNearerToEnd() : element.pick->DistanceTo(start) > element.pick->DistanceTo(end);
+  kept = keepsEnd ? apExtremity2 : apExtremity1;
+  return keepsEnd;
+}
+
+constexpr int fromFirstToSecond = 0, shorterSide = 1;  // what a closed element keeps
+
+}  // namespace
+
+// ----------------------------------------------------------------------------------------------------------- Creation
+
+QORAnnExpert* QORAnnExpert::Create(const Request& request) {
+  struct Kind {
+    QORDrwDimType type;
+    int counts;  // of elements that it takes, one bit each
+    QORAnnExpert* (*make)(const Request& request);
+  };
+  constexpr int one = 1 << 1, two = 1 << 2, three = 1 << 3;
+  static constexpr Kind kinds[] = {
+      {DrwDimDistance, two, Make<QORAnnExpDistance>},
+      {DrwDimLength, one | three, Make<QORAnnExpDistance>},
+  };
+  for (const Kind& kind : kinds) {
+    if (kind.type != request.type) continue;
+    if (request.count < 1 || request.count > 3 || !(kind.counts & 1 << request.count)) return nullptr;
+    try {
+      return kind.make(request);
+    } catch (const QORError::ThrowSmartPtr&) {
+      return nullptr;
+    }
+  }
+  return nullptr;
+}
+
+QORAnnExpert* QORAnnExpert::Create(QORDrwDimType type, const QORMathPlane& viewPlane, int count,
+                                   QORAnnAnnotable** elements, const double& positioningValue,
+                                   QORDimPositioningDomain domain, QORDimPositioningMode mode,
+                                   const QORAnnConfiguration& configuration) {
+  return Create({type, viewPlane, count, elements, {{}, positioningValue, domain, mode}, configuration});
+}
+
+QORAnnExpert* QORAnnExpert::Create(QORDrwDimType type, const QORMathPlane& viewPlane, int count,
+                                   QORAnnAnnotable** elements, const QORMathPoint2D& positioningPoint,
+                                   QORDimPositioningMode mode, const QORAnnConfiguration& configuration) {
+  QORAnnPlacing placing;
+  placing.point = positioningPoint;
+  placing.mode = mode;
+  return Create({type, viewPlane, count, elements, placing, configuration});
+}
+
+QORAnnExpert::QORAnnExpert(const Request& request)
+    : count_(request.count),
+      placing_(request.placing),
+      plane_(request.viewPlane),
+      viewPlane_(request.viewPlane),
+      constraintMode_(QORCstVal_Mode_Measured),
+      configuration_(request.configuration),
+      description_(request.type, request.configuration) {
+  if (AnnMissing(request.elements)) return;
+  for (int i = 0; i < count_; ++i) {
+    if (AnnMissing(request.elements[i])) return;
+    QORAnnMeasured& element = elements_[i];
+    element.annotable.reset(request.elements[i]->Copy());
+    element.annotable->GetAssociativity(element.record);
+    if (const auto selection = dynamic_cast<const QORAnnSelection*>(element.annotable.get())) {
+      element.pick = selection->GetPoint().AsPoint();
+      element.record.CellIndex = selection->GetCellIndex();
+    } else if (AnnFails(dynamic_cast<const QORAnnParent*>(element.annotable.get()), "neither picked nor measured")) {
+      element.annotable.reset();
+    }
+  }
+}
+
+// ----------------------------------------------------------------------------------------------------- Before the run
+
+HRESULT QORAnnExpert::SetLineDirection(QORDrwDimMeasuringMode measuringMode,
+                                       QORDrwDimRepresentationMode representationMode, double* direction,
+                                       QORMathPlane* plane) {
+  const bool isCurved = IsCurvedLength(description_.GetMode());
+  if (isCurved && (measuringMode == DrwDimXMeasure || measuringMode == DrwDimYMeasure))
+    measuringMode = DrwDimProjectedMeasure;
+  measuringMode_ = DrwDimProjectedMeasure;
+  representationMode_ = DrwDimProjectedRep;
+  plane_ = viewPlane_;
+  const bool agree = isCurved ? measuringMode == DrwDimProjectedMeasure || measuringMode == DrwDimTrueDimMeasure
+                              : static_cast<int>(measuringMode) == representationMode;
+  if (AnnFails(agree, "measured otherwise than drawn")) return E_UNEXPECTED;
+
+  switch (measuringMode) {
+    case DrwDimXMeasure:
+    case DrwDimYMeasure:
+    case DrwDimProjectedMeasure:
+      break;
+    case DrwDimDirectionMeasure:
+      if (!direction) return E_FAIL;
+      measuringDirection_ = description_.measuringDirection = QORMathVector2D(direction);
+      break;
+    case DrwDimTrueDimMeasure:
+      // Curved lengths may be measured in true size and drawn as the view shows them.
+      if (!plane && representationMode != DrwDimTrueDimRep) plane = &viewPlane_;
+      if (const HRESULT result = SetTrueSizePlane(plane); FAILED(result)) return result;
+      break;
+    default:
+      return E_FAIL;
+  }
+  measuringMode_ = measuringMode;
+  representationMode_ = representationMode;
+  return S_OK;
+}
+
+// From here on everything that was given as the view shows it counts in the plane of the true size.
+HRESULT QORAnnExpert::SetTrueSizePlane(const QORMathPlane* plane) {
+  for (int i = 0; i < count_; ++i) {
+    if (AnnMissing(elements_[i].annotable)) return E_UNEXPECTED;
+    QORAnnType type;
+    elements_[i].annotable->GetType(type, 1);
+    if (type != Type3D) return E_FAIL;
+  }
+  if (!plane) {
+    AnnReport("The plane of true size can't be found yet");
+    return E_FAIL;
+  }
+  if (placing_.point) {
+    const auto carried = Carry(*placing_.point, viewPlane_, *plane);
+    if (!carried) return E_FAIL;
+    placing_.point = carried;
+  }
+  for (QORAnnMeasured& element : elements_) {
+    if (!element.annotable) continue;
+    element.annotable->SetTrueDimPlane(*plane);
+    if (const auto carried = element.pick ? Carry(*element.pick, viewPlane_, *plane) : element.pick)
+      element.pick = carried;
+  }
+  plane_ = *plane;
+  return S_OK;
+}
+
+HRESULT QORAnnExpert::SetLimitingPoints(QORAnnLimitingPoints* points) {
+  if (points) limits_ = *points;
+  return S_OK;
+}
+HRESULT QORAnnExpert::SetAngle(double degrees) {
+  slantDegrees_ = degrees;
+  return S_OK;
+}
+HRESULT QORAnnExpert::SetHalfDimMode(unsigned char half) {
+  isHalf_ = half;
+  return S_OK;
+}
+HRESULT QORAnnExpert::SetOriginBuild(QORDrwDimBuildOrigin origin) {
+  origin_ = origin;
+  return S_OK;
+}
+HRESULT QORAnnExpert::SetCstMode(QORUnicodeString mode) {
+  constraintMode_ = mode;
+  return S_OK;
+}
+HRESULT QORAnnExpert::SetExtLineDirection(double* vector) {
+  if (!vector) return E_FAIL;
+  extensionDirection_ = QORMathVector2D(vector);
+  return S_OK;
+}
+
+// ------------------------------------------------------------------------------------------------------------- The run
+
+int QORAnnExpert::Run() {
+  if (FAILED(CheckRules())) return 0;
+  if (FAILED(Generate3D2DPerfoMode()) &&
+      (FAILED(DispatchOperator3D2D()) || FAILED(Generate3D()) || FAILED(Generate2D())))
+    return 0;
+  return SUCCEEDED(CheckLocal2DRules()) && SUCCEEDED(DispatchDimCase()) && SUCCEEDED(ApplyGraphics()) &&
+         SUCCEEDED(CheckDimension()) && SUCCEEDED(ComputeValue()) && SUCCEEDED(Project());
+}
+
+HRESULT QORAnnExpert::CheckRules() {
+  const auto isNear = [](const QORMathVector& a, const QORMathVector& b) { return (a - b).Norm() < tolerance; };
+  QORMathPlane first;
+  QORMathDirection firstU, firstV;
+  for (int i = 0; i < count_; ++i) {
+    const QORAnnAnnotable* annotable = elements_[i].annotable.get();
+    if (!annotable || !annotable->IsDimTypeAvailable(description_.GetMode())) return E_FAIL;
+    QORMathPlane plane;
+    QORMathDirection u, v;
+    annotable->GetViewPlane(plane);
+    plane.GetDirections(u, v);
+    if (i == 0) {
+      first = plane;
+      firstU = u;
+      firstV = v;
+    } else if (!isNear(plane.GetOrigin() - first.GetOrigin(), {}) || !isNear(u, firstU) || !isNear(v, firstV)) {
+      return E_FAIL;  // seen in different views
+    }
+  }
+  viewPlane_ = first;
+  return CheckLocalRules();
+}
+
+HRESULT QORAnnExpert::Generate3D2DPerfoMode() {
+  const QORDrwDimType type = description_.GetMode();
+  const bool needsSilhouettes = type == DrwDimAngle || type == DrwDimRadiusCylinder || type == DrwDimRadiusEdge ||
+                                type == DrwDimDiameterCylinder || type == DrwDimDiameterEdge;
+  if (IsTrueSize() || GetLimits() || (count_ == 1 && needsSilhouettes)) return E_FAIL;
+  for (int i = 0; i < count_; ++i) {
+    QORAnnMeasured& element = elements_[i];
+    const auto parent = dynamic_cast<QORAnnParent*>(element.annotable.get());
+    QORMathPlane plane;
+    if (!parent || FAILED(parent->GetViewPlane(plane)) || !QORAnnMathServices::AreIdentical(plane, plane_))
+      return E_FAIL;
+    parent->FormatData();
+    parent->Get3DWFGeometry(element.geometry3D);
+    parent->Get2DGeometry(element.geometry, 0);
+    parent->GetAssociativity(element.record);
+    if (!element.geometry.GetObject()) return E_FAIL;
+  }
+  return S_OK;
+}
+
+HRESULT QORAnnExpert::DispatchOperator3D2D() {
+  for (int i = 0; i < count_; ++i) {
+    QORAnnMeasured& element = elements_[i];
+    QORAnnType type;
+    element.annotable->GetType(type, 1);
+    if (type != Type3D) continue;
+    const auto selection = dynamic_cast<QORAnnSelection*>(element.annotable.get());
+    QORAnnSurfType surface;
+    int compute3DType = 0;
+    element.annotable->GetSurfType(surface);
+    element.annotable->GetCompute3DType(compute3DType);
+    const QORMathPlane plane = IntoElement(plane_, *element.annotable);
+    if (selection && surface == stTorus && count_ == 1) {
+      SetTorusCircle(*selection, plane);
+    } else if (selection && compute3DType == 0 && !IsTrueSize()) {
+      // What the pick means was found out when it was made.
+      selection->Get3DWFGeometry(element.geometry3D);
+      if (element.geometry3D.GetObject()) continue;
+    }
+    element.analysis = std::make_unique<QORAnnOperator3D2D>(plane, element.annotable.get());
+  }
+  return S_OK;
+}
+
+// Which circles of a torus a dimension of this kind is about, by the way that the plane shows it.
+void QORAnnExpert::SetTorusCircle(QORAnnSelection& selection, const QORMathPlane& plane) const {
+  const QORDrwDimType type = description_.GetMode();
+  const bool isTorusKind = type == DrwDimRadiusTorus || type == DrwDimDiameterTorus;
+  QORAnnViewing viewing = vwUnset;
+  selection.GetOrientation(plane, viewing);
+  if (viewing == vwAlongAxis) selection.SetSecondInfo(0);
+  if (viewing == vwAxisInPlane) selection.SetSecondInfo(isTorusKind ? 1 : type == DrwDimLength ? 2 : 3);
+}
+
+HRESULT QORAnnExpert::Generate3D() {
+  for (QORAnnMeasured& element : elements_)
+    if (element.analysis) element.analysis->Generate3D(element.geometry3D, element.record);
+  return S_OK;
+}
+
+HRESULT QORAnnExpert::Generate2D() {
+  for (int i = 0; i < count_; ++i) {
+    QORAnnMeasured& element = elements_[i];
+    if (element.analysis)
+      element.analysis->Generate2D(element.geometry);
+    else
+      element.annotable->Get2DGeometry(element.geometry, IsTrueSize());
+    if (!element.geometry.GetObject()) return E_FAIL;
+  }
+  return S_OK;
+}
+
+HRESULT QORAnnExpert::CheckLocal2DRules() {
+  for (int i = 0; i < count_; ++i) {
+    const QORAnn2DGeometry& geometry = elements_[i].geometry;
+    if (geometry.GetGeometryType() == d2Line &&
+        geometry.GetStartPoint(0).DistanceTo(geometry.GetEndPoint(0)) < tolerance)
+      return E_FAIL;
+  }
+  return S_OK;
+}
+
+HRESULT QORAnnExpert::CheckDimension() {
+  const QORMathPoint2D &start = description_.Pt1LDC(), &end = description_.Pt2LDC();
+  const double farthest = std::max({std::abs(start.x), std::abs(start.y), std::abs(end.x), std::abs(end.y)});
+  if (!(farthest <= GetAnnTolerance(AnnInfinity))) return E_FAIL;
+  if (!QORAnnMathServices::AreIdentical(start, end)) return S_OK;
+  const QORDrwDimType type = description_.GetMode();
+  const bool isDriving = constraintMode_ == QORCstVal_Mode_Constrained;
+  const bool mayBeNothing = IsCurvedLength(type) || (type == DrwDimDistance && configuration_.IsNullDimAvailable()) ||
+                            ((type == DrwDimDistance || type == DrwDimAngle) && isDriving);
+  return mayBeNothing ? S_OK : E_FAIL;
+}
+
+HRESULT QORAnnExpert::ComputeValue() {
+  const double drawn = description_.Pt1LDC().DistanceTo(description_.Pt2LDC());
+  double exact = drawn;  // what the line comes to, without its rounding errors
+  switch (description_.GetMode()) {
+    case DrwDimDistance:
+    case DrwDimDistanceOffset:
+    case DrwDimLength:
+    case DrwDimRadiusTorus:
+    case DrwDimDiameterTorus:
+    case DrwDimDistanceMin:
+      exact = description_.Pt1LDR().DistanceTo(description_.Pt2LDR());
+      break;
+    case DrwDimRadius:
+    case DrwDimRadiusTangent:
+    case DrwDimRadiusCylinder:
+    case DrwDimRadiusEdge:
+      if (const auto circle = dynamic_cast<const QORAnnCircle2D*>(elements_[0].geometry.GetObject()))
+        exact = circle->GetRadius();
+      break;
+    case DrwDimDiameter:
+    case DrwDimDiameterTangent:
+    case DrwDimDiameterCylinder:
+    case DrwDimDiameterEdge:
+      if (const auto circle = dynamic_cast<const QORAnnCircle2D*>(elements_[0].geometry.GetObject()))
+        exact = 2 * circle->GetRadius();
+      break;
+    default:
+      return E_FAIL;
+  }
+  description_.SetValue(std::abs(exact - drawn) < GetAnnTolerance(AnnNumeric) ? exact : drawn);
+  return S_OK;
+}
+
+// A dimension that was measured in true size is drawn as the view shows it. Its value stays.
+HRESULT QORAnnExpert::Project() {
+  if (!IsTrueSize() || representationMode_ != DrwDimTrueDimRep) return S_OK;
+  const QORDrwDimType type = description_.GetMode();
+  const QORMathVector normal = plane_.GetNormal(), viewNormal = viewPlane_.GetNormal();
+  if (std::abs(normal * viewNormal) < tolerance && type != DrwDimLengthCurvilinear) return E_FAIL;
+
+  const auto project = [this](const QORMathPoint2D& point) { return ::Project(point, plane_, viewPlane_); };
+  // The arc of an angle would become an ellipse. The circle that is drawn instead passes through the place that was
+  // given, or else through what shows of the arc's middle.
+  double radius = 0;
+  if (type == DrwDimAngle) {
+    const QORMathPoint2D centre = description_.PtLDCC(), start = description_.Pt1LDC();
+    const QORMathPoint2D shownStart = project(start), shownEnd = project(description_.Pt2LDC());
+    QORMathPoint2D place = start;
+    if (placing_.point)
+      place = *placing_.point;
+    else if (const auto middle = Carry(shownStart + (shownEnd - shownStart) / 2, viewPlane_, plane_))
+      place = centre + start.DistanceTo(centre) * QORMathDirection2D(*middle - centre);
+    radius = project(centre).DistanceTo(project(place));
+  }
+
+  QORMathPoint2D points[7];
+  description_.GetPoints(points[0], points[1], points[2], points[3], points[4], points[5], points[6]);
+  for (QORMathPoint2D& point : points) point = project(point);
+  if (type == DrwDimAngle)
+    for (int end : {0, 1}) points[end] = points[2] + radius * QORMathDirection2D(points[end] - points[2]);
+  description_.SetPoints(points[0], points[1], points[2], points[3], points[4], points[5], points[6]);
+
+  const bool isTilted = Cross(normal, viewNormal).Norm() > 10 * tolerance;
+  if (isTilted && (type == DrwDimRadius || type == DrwDimDiameter))
+    description_.extLine1 = description_.extLine2 = LegacyHidden;
+  return S_OK;
+}
+
+// ------------------------------------------------------------------------------------------------------- After the run
+
+HRESULT QORAnnExpert::GetDescription(QORAnnDescription& description) const {
+  description = description_;
+  return S_OK;
+}
+
+HRESULT QORAnnExpert::GetAssociativity(int element, QORAnnAssociativity& record) const {
+  if (element < 1 || element > 3) return E_INVALIDARG;
+  record = elements_[element - 1].record;
+  return S_OK;
+}
+
+HRESULT QORAnnExpert::GetPositioningPoint(QORMathPoint2D& point) const {
+  point = place_;
+  return S_OK;
+}
+
+HRESULT QORAnnExpert::GetPositioningData(double& value, QORDimPositioningDomain& domain) const {
+  value = placing_.value;
+  domain = placing_.domain;
+  return S_OK;
+}
+
+// ------------------------------------------------------------------------------------------------ What the kinds share
+
+QORMathPlane QORAnnExpert::IntoElement(QORMathPlane plane, const QORAnnAnnotable& annotable) {
+  QORMathTransformation place;
+  if (SUCCEEDED(annotable.GetAlignedTransfo(place))) plane = place.Inverse() * plane;
+  if (SUCCEEDED(annotable.GetAssemblyTransfo(place))) plane = place.Inverse() * plane;
+  return plane;
+}
+
+std::optional<QORMathDirection2D> QORAnnExpert::GetPrescribedDirection() const {
+  if (measuringMode_ == DrwDimXMeasure) return QORMathDirection2D(1, 0);
+  if (measuringMode_ == DrwDimYMeasure) return QORMathDirection2D(0, 1);
+  if (measuringMode_ == DrwDimDirectionMeasure) return QORMathDirection2D(measuringDirection_);
+  return {};
+}
+
+QORMathDirection2D QORAnnExpert::Orient(const QORMathVector2D& vector) const {
+  return QORAnnMathServices::AnnOrientNormal(vector, configuration_);
+}
+QORMathDirection2D QORAnnExpert::GetNormal(const QORMathVector2D& vector) const { return Orient(Turned(vector)); }
+
+void QORAnnExpert::GetAnchors(QORAnnMeasured& element, const QORMathVector2D* direction,
+                              QORMathPoint2D anchors[2]) const {
+  const QORDrwDimType type = description_.GetMode();
+  const double* const along = direction ? &direction->x : nullptr;
+  double found[4] = {anchors[0].x, anchors[0].y, anchors[1].x, anchors[1].y};
+  if (element.pick)
+    element.geometry.GetAnchorPoint(type, &element.pick->x, along, found, element.record);
+  else
+    element.geometry.GetAnchorPoint(type, element.record, along, found);
+  anchors[0] = QORMathPoint2D(found);
+  anchors[1] = QORMathPoint2D(found + 2);
+}
+
+QORAnnMeasured* QORAnnExpert::GetPlacingElement() {
+  if (placing_.mode == DimPosNone || placing_.mode == DimPosFirst) return &elements_[0];
+  return placing_.mode == DimPosSecond ? &elements_[1] : nullptr;
+}
+
+void QORAnnExpert::Place(QORDrwDimType type, const QORAnn2DGeometry& geometry, QORAnnAssociativity& record,
+                         const QORMathPoint2D& anchor, const QORMathVector2D& normal) {
+  if (placing_.point) {
+    place_ = *placing_.point;
+    geometry.GetPositioningData(type, place_, normal, record, placing_.value, placing_.domain);
+  } else {
+    place_ = anchor;
+    geometry.GetRefPoint(type, anchor, normal, placing_.value, placing_.domain, record, place_);
+  }
+}
+
+void QORAnnExpert::SetLines(const QORMathPoint2D& firstFoot, const QORMathPoint2D& secondFoot,
+                            const QORMathVector2D& normal) {
+  const auto meet = [&](const QORMathPoint2D& foot) {
+    const QORMathLine2D extension(foot, normal);
+    return extension.EvalPoint(extension.Project(place_));
+  };
+  description_.Pt1LDR() = firstFoot;
+  description_.Pt2LDR() = secondFoot;
+  description_.Pt1LDC() = meet(firstFoot);
+  description_.Pt2LDC() = meet(secondFoot);
+}
+
+void QORAnnExpert::HalveLines() {
+  const auto halve = [](QORMathPoint2D& first, QORMathPoint2D& second) {
+    const QORMathPoint2D middle = first + (second - first) / 2;
+    second = first;
+    first = middle;
+  };
+  halve(description_.Pt1LDR(), description_.Pt2LDR());
+  halve(description_.Pt1LDC(), description_.Pt2LDC());
+}
+
+HRESULT QORAnnExpert::IsSlantable(unsigned char* slantable) const {
+  if (!slantable) return E_FAIL;
+  QORMathPoint2D start, end, centre, firstFoot, secondFoot, unused;
+  description_.GetPoints(start, end, centre, firstFoot, secondFoot, unused, unused);
+  *slantable = std::abs((end - start).GetAngleTo(secondFoot - firstFoot)) < GetAnnTolerance(AnnAngular);
+  return S_OK;
+}
+
+HRESULT QORAnnExpert::ComputeSlantedPoints(const QORMathDirection2D& extensionDirection) {
+  if (slantDegrees_ == 0) return S_OK;
+  unsigned char isSlantable = 0;
+  IsSlantable(&isSlantable);
+  if (!isSlantable) return S_FALSE;
+  const QORMathVector2D slanted = QORMath2x2Matrix::Rotation(slantDegrees_ * QORDegreeToRadian) * extensionDirection;
+  return SetLineEnds(QORMathLine2D(description_.Pt1LDC(), description_.Pt2LDC()), slanted) ? S_OK : E_FAIL;
+}
+
+bool QORAnnExpert::SetLineEnds(const QORMathLine2D& line, const QORMathVector2D& extensionDirection) {
+  double first, second, unused;
+  if (line.Intersect({description_.Pt1LDR(), extensionDirection}, first, unused) != 1 ||
+      line.Intersect({description_.Pt2LDR(), extensionDirection}, second, unused) != 1)
+    return false;
+  description_.Pt1LDC() = line.EvalPoint(first);
+  description_.Pt2LDC() = line.EvalPoint(second);
+  return true;
+}
+
+// Those that were given, else the elements that go with the first.
+std::optional<QORAnnLimitingPoints> QORAnnExpert::GetLimits() const {
+  if (limits_ || count_ < 3 || description_.GetMode() == DrwDimChamfer) return limits_;
+  std::optional<QORMathPoint2D> places[2];
+  std::optional<QORMathPoint> placesInModel[2];
+  for (int i : {0, 1}) {
+    if (const auto point = dynamic_cast<const QORAnnPoint2D*>(elements_[i + 1].geometry.GetObject()))
+      places[i] = point->AsPoint();
+    if (const auto point = dynamic_cast<const QORAnnPoint*>(elements_[i + 1].geometry3D.GetObject()))
+      placesInModel[i] = point->AsPoint();
+    if (IsTrueSize() ? !placesInModel[i] : !places[i]) return QORAnnLimitingPoints();  // it limits nothing
+  }
+  return QORAnnLimitingPoints(places[0], places[1], placesInModel[0], placesInModel[1]);
+}
+
+HRESULT QORAnnExpert::Relimit2D() {
+  const auto limits = GetLimits();
+  if (!limits || IsTrueSize()) return S_OK;
+  QORAnnMeasured& element = elements_[0];
+  QORAnn2DGeoObject* const object = element.geometry.GetObject();
+  QORMathPoint2D first, second;
+  if (!object || FAILED(limits->GetFirst2DPoint(first))) return E_FAIL;
+  if (SUCCEEDED(limits->GetSecond2DPoint(second))) return object->InnerRelimitation(first, second, shorterSide);
+
+  const QORMathPoint2D start = object->GetStartPoint(0).AsPoint(), end = object->GetEndPoint(0).AsPoint();
+  const bool keepsEnd = KeepsEnd(element, start, end, [&] {
+    const auto getPlace = [&](const QORMathPoint2D& point) {
+      double place = 0, distance;
+      element.geometry.GetAnnParamAtPoint(point, place, distance);
+      return place;
+    };
+    return std::abs(getPlace(first) - getPlace(start)) > std::abs(getPlace(first) - getPlace(end));
+  });
+  return object->InnerRelimitation(first, keepsEnd ? end : start, fromFirstToSecond);
+}
+
+HRESULT QORAnnExpert::Relimit3D() {
+  const auto limits = GetLimits();
+  if (!limits || !IsTrueSize()) return S_OK;
+  QORAnnMeasured& element = elements_[0];
+  QORAnn3DGeoObject* const object = element.geometry3D.GetObject();
+  QORMathPoint first, second;
+  if (!object || !element.analysis || FAILED(limits->GetFirst3DPoint(first))) return E_FAIL;
+
+  int mode = shorterSide;
+  if (FAILED(limits->GetSecond3DPoint(second))) {
+    mode = fromFirstToSecond;
+    const QORMathPlane plane = IntoElement(plane_, *element.annotable);
+    const auto show = [&](const QORMathPoint& point) {
+      QORMathPoint2D shown;
+      plane.Project(point, shown.x, shown.y);
+      return shown;
+    };
+    const QORMathPoint start = object->GetStartPoint(0), end = object->GetEndPoint(0);
+    const bool keepsEnd = KeepsEnd(element, show(start), show(end), [&] {
+      double distance;
+      int nearerEnd = 1;
+      element.geometry3D.DistanceWithPoint(first, distance, &nearerEnd);
+      return nearerEnd == 2;
+    });
+    second = keepsEnd ? end : start;
+  }
+  const HRESULT result = object->InnerRelimitation(first, second, mode);
+  if (SUCCEEDED(result)) element.analysis->Set3DGeometry(element.geometry3D);
+  return result;
+}

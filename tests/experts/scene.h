@@ -1,0 +1,107 @@
+// Dimensions computed on elements that are picked in a view.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <vector>
+
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnExpert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
+#include "tests/scene.h"
+
+inline const QORAnnConfiguration& now = QORAnnConfiguration::AnnGvqConfig;
+
+inline void ExpectPoint(const QORMathPoint2D& actual, const QORMathPoint2D& expected, double tolerance = 1e-9) {
+  EXPECT_LT(actual.DistanceTo(expected), tolerance)
+      << actual.x << ", " << actual.y << "; expected " << expected.x << ", " << expected.y;
+}
+
+struct Pick {
+  QORISpecObject_var element;
+  QORMathPoint2D point;
+  QORAnnInfo info = AnnPickElement;
+};
+
+// A dimension as its expert gives it, with all that is stored to find it again.
+struct Computed {
+  bool isDone = false;
+  QORAnnDescription description{DrwDimNoType, now};
+  std::vector<QORAnnAssociativity> records;
+  QORAnnPlacing placing;
+  QORDrwDimAngleSector sector = DrwDimNoSector;
+
+  double Value() const { return isDone ? description.GetValue() : -1; }
+};
+
+struct Measuring {
+  QORDrwDimMeasuringMode mode = DrwDimProjectedMeasure;
+  QORMathVector2D direction;
+  QORAnnLimitingPoints* limits = nullptr;
+  double slantDegrees = 0;
+  bool isHalf = false;
+  QORDrwDimAngleSector sector = DrwDimNoSector;
+};
+
+class ExpertTest : public testing::Test {
+ protected:
+  using Annotables = std::vector<std::unique_ptr<QORAnnAnnotable>>;
+
+  Computed Measure(QORDrwDimType type, const std::vector<Pick>& picks, const QORMathPoint2D& place,
+                   const Measuring& how = {}) const {
+    Annotables elements;
+    for (const Pick& pick : picks)
+      elements.emplace_back(new QORAnnSelection(scene.view, pick.element, nullptr, &pick.point, pick.info, now));
+    const auto given = Point(elements);
+    return Run(
+        QORAnnExpert::Create(type, plane, static_cast<int>(given.size()), Pointers(given), place, DimPosFirst, now),
+        given.size(), how);
+  }
+
+  // The same dimension from what was stored of it.
+  Computed Update(const Computed& stored, const std::vector<Pick>& picks, Measuring how = {}) const {
+    Annotables elements;
+    for (std::size_t i = 0; i < picks.size(); ++i)
+      elements.emplace_back(new QORAnnParent(scene.view, picks[i].element, stored.records[i], now));
+    const auto given = Point(elements);
+    how.sector = stored.sector;
+    return Run(QORAnnExpert::Create(stored.description.GetMode(), plane, static_cast<int>(given.size()),
+                                    Pointers(given), stored.placing.value, stored.placing.domain, DimPosFirst, now),
+               given.size(), how);
+  }
+
+  const Scene scene;
+  const QORMathPlane plane;
+
+ private:
+  static std::vector<QORAnnAnnotable*> Point(const Annotables& elements) {
+    std::vector<QORAnnAnnotable*> pointers;
+    for (const auto& element : elements) pointers.push_back(element.get());
+    return pointers;
+  }
+  static QORAnnAnnotable** Pointers(const std::vector<QORAnnAnnotable*>& elements) {
+    return const_cast<QORAnnAnnotable**>(elements.data());
+  }
+
+  static Computed Run(QORAnnExpert* made, std::size_t count, const Measuring& how) {
+    const std::unique_ptr<QORAnnExpert> expert(made);
+    Computed result;
+    if (!expert) return result;
+    double direction[] = {how.direction.x, how.direction.y};
+    expert->SetLimitingPoints(how.limits);
+    expert->SetAngle(how.slantDegrees);
+    expert->SetHalfDimMode(how.isHalf);
+    if (how.sector != DrwDimNoSector) expert->SetAngleCreationMode(how.sector);
+    if (FAILED(
+            expert->SetLineDirection(how.mode, static_cast<QORDrwDimRepresentationMode>(how.mode), direction, nullptr)))
+      return result;
+    result.isDone = expert->Run();
+    expert->GetDescription(result.description);
+    result.records.resize(count);
+    for (std::size_t i = 0; i < count; ++i) expert->GetAssociativity(static_cast<int>(i) + 1, result.records[i]);
+    expert->GetPositioningData(result.placing.value, result.placing.domain);
+    result.sector = expert->GetComputedAngleSector();
+    return result;
+  }
+};
