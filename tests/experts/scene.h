@@ -37,7 +37,7 @@ struct Computed {
 
 struct Measuring {
   QORDrwDimMeasuringMode mode = DrwDimProjectedMeasure;
-  QORMathVector2D direction;
+  QORMathVector2D direction{};
   QORAnnLimitingPoints* limits = nullptr;
   double slantDegrees = 0;
   bool isHalf = false;
@@ -53,7 +53,7 @@ class ExpertTest : public testing::Test {
     Annotables elements;
     for (const Pick& pick : picks)
       elements.emplace_back(new QORAnnSelection(scene.view, pick.element, nullptr, &pick.point, pick.info, now));
-    const auto given = Point(elements);
+    const auto given = ListOf(elements);
     return Run(
         QORAnnExpert::Create(type, plane, static_cast<int>(given.size()), Pointers(given), place, DimPosFirst, now),
         given.size(), how);
@@ -64,18 +64,40 @@ class ExpertTest : public testing::Test {
     Annotables elements;
     for (std::size_t i = 0; i < picks.size(); ++i)
       elements.emplace_back(new QORAnnParent(scene.view, picks[i].element, stored.records[i], now));
-    const auto given = Point(elements);
+    const auto given = ListOf(elements);
     how.sector = stored.sector;
     return Run(QORAnnExpert::Create(stored.description.GetMode(), plane, static_cast<int>(given.size()),
                                     Pointers(given), stored.placing.value, stored.placing.domain, DimPosFirst, now),
                given.size(), how);
   }
 
+  // Radians, counter-clockwise.
+  QORISpecObject_var Arc(QORMathPoint2D centre, double radius, double start, double end) const {
+    return QORI2DWFFactory_var(scene.view)->CreateCircle(&centre.x, radius, start, end);
+  }
+  QORISpecObject_var Point(QORMathPoint2D point) const {
+    return QORI2DWFFactory_var(scene.view)->CreatePoint(&point.x);
+  }
+  QORISpecObject_var UnboundedLine(QORMathPoint2D origin, QORMathVector2D direction) const {
+    const QORMathVector2D farAway = 2 * GetAnnTolerance(AnnInfinity) * direction;
+    return scene.Line(origin - farAway, origin + farAway);
+  }
+
+  // Nothing of it moved: points and value are as before.
+  static void ExpectSame(Computed& actual, Computed& expected) {
+    EXPECT_NEAR(actual.Value(), expected.Value(), 1e-9);
+    EXPECT_EQ(actual.description.GetMode(), expected.description.GetMode());
+    double points[14], expectedPoints[14];
+    actual.description.GetPoints(points);
+    expected.description.GetPoints(expectedPoints);
+    for (int i = 0; i < 14; ++i) EXPECT_NEAR(points[i], expectedPoints[i], 1e-6) << "coordinate " << i;
+  }
+
   const Scene scene;
   const QORMathPlane plane;
 
  private:
-  static std::vector<QORAnnAnnotable*> Point(const Annotables& elements) {
+  static std::vector<QORAnnAnnotable*> ListOf(const Annotables& elements) {
     std::vector<QORAnnAnnotable*> pointers;
     for (const auto& element : elements) pointers.push_back(element.get());
     return pointers;
