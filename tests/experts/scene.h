@@ -42,6 +42,7 @@ struct Measuring {
   double slantDegrees = 0;
   bool isHalf = false;
   QORDrwDimAngleSector sector = DrwDimNoSector;
+  QORDrwDimBuildOrigin origin = DrwOriginNone;
 };
 
 class ExpertTest : public testing::Test {
@@ -114,6 +115,7 @@ class ExpertTest : public testing::Test {
     expert->SetLimitingPoints(how.limits);
     expert->SetAngle(how.slantDegrees);
     expert->SetHalfDimMode(how.isHalf);
+    expert->SetOriginBuild(how.origin);
     if (how.sector != DrwDimNoSector) expert->SetAngleCreationMode(how.sector);
     if (FAILED(
             expert->SetLineDirection(how.mode, static_cast<QORDrwDimRepresentationMode>(how.mode), direction, nullptr)))

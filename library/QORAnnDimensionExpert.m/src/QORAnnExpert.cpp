@@ -7,7 +7,9 @@
 #include "host/sketch/constraints.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpAngle.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpDistance.h"
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpRadius.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
@@ -67,10 +69,11 @@ QORAnnExpert* QORAnnExpert::Create(const Request& request) {
     int counts;  // of elements that it takes, one bit each
     QORAnnExpert* (*make)(const Request& request);
   };
-  constexpr int one = 1 << 1, two = 1 << 2, three = 1 << 3;
+  constexpr int one = 1 << 1, two = 1 << 2, three = 1 << 3, any = one | two | three;
   static constexpr Kind kinds[] = {
-      {DrwDimDistance, two, Make<QORAnnExpDistance>},
-      {DrwDimLength, one | three, Make<QORAnnExpDistance>},
+      {DrwDimDistance, two, Make<QORAnnExpDistance>}, {DrwDimLength, one | three, Make<QORAnnExpDistance>},
+      {DrwDimAngle, any, Make<QORAnnExpAngle>},       {DrwDimRadius, any, Make<QORAnnExpRadius>},
+      {DrwDimDiameter, any, Make<QORAnnExpDiameter>},
   };
   for (const Kind& kind : kinds) {
     if (kind.type != request.type) continue;

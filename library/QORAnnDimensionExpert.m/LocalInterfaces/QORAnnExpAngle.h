@@ -1,0 +1,23 @@
+// Angles: between two lines, and of a cone that the view shows from the side.
+#pragma once
+
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnExpert.h"
+
+// The value, in radians, lies in [0, 2π).
+class QORAnnExpAngle : public QORAnnExpert {
+ public:
+  using QORAnnExpert::QORAnnExpert;
+
+  // Which of the angles is measured (QORAnnAngLineLine). DrwDimNoSector: the one that was picked.
+  HRESULT SetAngleCreationMode(QORDrwDimAngleSector sector) override;
+  QORDrwDimAngleSector GetComputedAngleSector() const override { return sector_; }
+
+ protected:
+  HRESULT CheckLocalRules() override;
+  HRESULT DispatchDimCase() override;
+  HRESULT ComputeValue() override;
+
+ private:
+  QORDrwDimAngleSector sector_ = DrwDimNoSector;
+  QORMathDirection2D arms_[2];
+};

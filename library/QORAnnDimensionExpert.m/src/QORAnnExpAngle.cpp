@@ -1,0 +1,59 @@
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpAngle.h"
+
+#include <cmath>
+
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnAngLineLine.h"
+
+HRESULT QORAnnExpAngle::SetAngleCreationMode(QORDrwDimAngleSector sector) {
+  if (sector < DrwDimNoSector || sector > DrwDimSector7) return E_INVALIDARG;
+  sector_ = sector;
+  return S_OK;
+}
+
+HRESULT QORAnnExpAngle::CheckLocalRules() {
+  if (count_ != 2) return E_FAIL;
+  for (int i : {0, 1}) {
+    QORAnnType type;
+    QORAnn2DType type2D;
+    QORAnn3DType type3D;
+    elements_[i].annotable->GetType(type, 1);
+    elements_[i].annotable->Get2DType(type2D, 0);
+    elements_[i].annotable->Get3DType(type3D);
+    const bool isFit = type == Type3D ? type3D != d3Undef && type3D != d3Point && type3D != d3Vertex : type2D == d2Line;
+    if (!isFit) return E_FAIL;
+  }
+  return S_OK;
+}
+
+HRESULT QORAnnExpAngle::DispatchDimCase() {
+  for (int i : {0, 1}) {
+    // An arc seen edge-on counts by its whole diameter.
+    if (const auto arc = dynamic_cast<const QORAnnExtLine2D*>(elements_[i].geometry.GetObject()))
+      elements_[i].geometry =
+          QORAnnLine2D(arc->GetAlternateStartPoint().AsPoint(), arc->GetAlternateEndPoint().AsPoint(), configuration_);
+  }
+  const auto first = dynamic_cast<const QORAnnLine2D*>(elements_[0].geometry.GetObject());
+  const auto second = dynamic_cast<const QORAnnLine2D*>(elements_[1].geometry.GetObject());
+  if (!first || !second) return E_FAIL;
+  QORAnnAngLineLine angle(*first, elements_[0].pick, *second, elements_[1].pick, configuration_);
+  if (const HRESULT result = angle.SetSector(sector_); FAILED(result)) return result;
+
+  const bool isKept = origin_ == DrwOriginUpdate || origin_ == DrwOriginPaste;
+  const double radius = placing_.point ? angle.GetRadiusThrough(*placing_.point)
+                        : isKept       ? placing_.value
+                                       : angle.GetRadiusBeyondEnds(placing_.value);
+  placing_.value = angle.Compute(radius, description_);
+  if (angle.AreLinesExchanged()) description_.keepsOrder = 0;
+  sector_ = angle.GetSector();
+  for (int arm : {0, 1}) arms_[arm] = angle.GetArmDirection(arm);
+  return S_OK;
+}
+
+HRESULT QORAnnExpAngle::ComputeValue() {
+  double radians = arms_[0].GetAngleTo(arms_[1]);
+  // The plane of the true size may be seen from behind.
+  if (plane_.GetNormal() * viewPlane_.GetNormal() < 0) radians = -radians;
+  if (std::abs(radians) < GetAnnTolerance(AnnAngular)) radians = 0;
+  description_.SetValue(radians < 0 ? radians + QOR2PI : radians);
+  return S_OK;
+}

@@ -1,0 +1,84 @@
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpRadius.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr unsigned char onTheArc = 1;
+
+QORMathPoint2D GetNearer(const QORMathPoint2D& to, const QORMathPoint2D& preferred, const QORMathPoint2D& other) {
+  return other.DistanceTo(to) < preferred.DistanceTo(to) ? other : preferred;
+}
+
+// Towards where the dimension was placed or the circle picked; else to the left.
+QORMathDirection2D GetWayOut(const QORMathPoint2D& centre, const QORAnnPlacing& placing,
+                             const QORAnnMeasured& element) {
+  const std::optional<QORMathPoint2D>& aim = placing.point ? placing.point : element.pick;
+  return aim ? QORMathDirection2D(*aim - centre) : QORMathDirection2D(-1, 0);
+}
+
+}  // namespace
+
+HRESULT QORAnnExpRadius::DispatchDimCase() {
+  if (count_ != 1) return E_FAIL;
+  const QORAnnMeasured& element = elements_[0];
+  const QORAnn2DType type = element.geometry.GetGeometryType();
+  if (type == d2Circle) {
+    LayOnCircle(static_cast<const QORAnnCircle2D&>(*element.geometry.GetObject()));
+    return S_OK;
+  }
+  const std::optional<QORMathPoint2D>& at = placing_.point ? placing_.point : element.pick;
+  if ((type != d2Ellipse && type != d2Curve) || !at) return E_FAIL;
+  const std::unique_ptr<QORAnnCircle2D> circle(element.geometry.GetLocalCircle(*at));
+  if (!circle) return E_FAIL;  // it is straight there
+  description_.Pt1LRC() = description_.Pt2LRC() = description_.Pt1LDC() = circle->GetCenter().AsPoint();
+  description_.Pt2LDC() = description_.Pt2LDR() = circle->GetStartPoint(0).AsPoint();
+  description_.extLine1 = description_.extLine2 = LegacyHidden;
+  return S_OK;
+}
+
+void QORAnnExpRadius::LayOnCircle(const QORAnnCircle2D& circle) {
+  const QORMathPoint2D centre = circle.GetCenter().AsPoint();
+  const QORMathDirection2D way = GetWayOut(centre, placing_, elements_[0]);
+  QORMathVector2D reach = circle.GetRadius() * GetPrescribedDirection().value_or(way);
+  if (reach * way < 0) reach = -reach;
+
+  QORMathPoint2D tip = centre + reach, foot = tip;
+  if (!circle.IsClosed()) {
+    // Beside the arc the line goes to the side of the centre from which an extension line is shorter.
+    const QORMathPoint2D start = circle.GetStartPoint(0).AsPoint(), end = circle.GetEndPoint(0).AsPoint();
+    const auto getGap = [&](const QORMathPoint2D& point) {
+      return std::min(point.DistanceTo(start), point.DistanceTo(end));
+    };
+    const QORMathPoint2D opposite = centre - reach;
+    if (!circle.IsIncluded(tip, onTheArc) && getGap(tip) > getGap(opposite) + GetAnnTolerance(AnnLength))
+      tip = opposite;
+    foot = GetNearer(tip, end, start);
+  }
+  description_.Pt1LRC() = description_.Pt2LRC() = description_.Pt1LDC() = centre;
+  description_.Pt2LDC() = tip;
+  description_.Pt2LDR() = foot;
+  if (circle.IsClosed() || circle.IsIncluded(tip, onTheArc))
+    description_.extLine1 = description_.extLine2 = LegacyHidden;
+}
+
+HRESULT QORAnnExpDiameter::DispatchDimCase() {
+  const auto circle = dynamic_cast<const QORAnnCircle2D*>(elements_[0].geometry.GetObject());
+  if (count_ != 1 || !circle) return E_FAIL;
+  const QORMathPoint2D centre = circle->GetCenter().AsPoint();
+  const QORMathVector2D reach =
+      circle->GetRadius() * GetPrescribedDirection().value_or(GetWayOut(centre, placing_, elements_[0]));
+  const QORMathPoint2D first = centre - reach, second = centre + reach;
+  description_.Pt1LRC() = description_.Pt2LRC() = centre;
+  description_.Pt1LDC() = description_.Pt1LDR() = first;
+  description_.Pt2LDC() = description_.Pt2LDR() = second;
+  if (!circle->IsClosed()) {
+    const QORMathPoint2D start = circle->GetStartPoint(0).AsPoint(), end = circle->GetEndPoint(0).AsPoint();
+    const bool isStart = GetNearer(first, start, end) == start;
+    description_.Pt1LDR() = isStart ? start : end;
+    description_.Pt2LDR() = isStart ? end : start;
+  }
+  if (circle->IsIncluded(first, onTheArc)) description_.extLine1 = LegacyHidden;
+  if (circle->IsIncluded(second, onTheArc)) description_.extLine2 = LegacyHidden;
+  return S_OK;
+}
