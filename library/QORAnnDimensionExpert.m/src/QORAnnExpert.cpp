@@ -10,6 +10,7 @@
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpAngle.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpDistance.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpRadius.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
@@ -17,8 +18,6 @@
 namespace {
 
 constexpr double tolerance = GetAnnTolerance(AnnLength);
-
-bool IsCurvedLength(QORDrwDimType type) { return type == DrwDimLengthCurvilinear || type == DrwDimLengthCircular; }
 
 // ------------------------------------------------------------------------------------------ True size and the view
 
@@ -131,7 +130,7 @@ QORAnnExpert::QORAnnExpert(const Request& request)
 HRESULT QORAnnExpert::SetLineDirection(QORDrwDimMeasuringMode measuringMode,
                                        QORDrwDimRepresentationMode representationMode, double* direction,
                                        QORMathPlane* plane) {
-  const bool isCurved = IsCurvedLength(description_.GetMode());
+  const bool isCurved = AnnDimKindHas(description_.GetMode(), AnnKindFollowsCurve);
   if (isCurved && (measuringMode == DrwDimXMeasure || measuringMode == DrwDimYMeasure))
     measuringMode = DrwDimProjectedMeasure;
   measuringMode_ = DrwDimProjectedMeasure;
@@ -339,7 +338,8 @@ HRESULT QORAnnExpert::CheckDimension() {
   if (!QORAnnMathServices::AreIdentical(start, end)) return S_OK;
   const QORDrwDimType type = description_.GetMode();
   const bool isDriving = constraintMode_ == QORCstVal_Mode_Constrained;
-  const bool mayBeNothing = IsCurvedLength(type) || (type == DrwDimDistance && configuration_.IsNullDimAvailable()) ||
+  const bool mayBeNothing = AnnDimKindHas(type, AnnKindFollowsCurve) ||
+                            (type == DrwDimDistance && configuration_.IsNullDimAvailable()) ||
                             ((type == DrwDimDistance || type == DrwDimAngle) && isDriving);
   return mayBeNothing ? S_OK : E_FAIL;
 }
