@@ -126,6 +126,75 @@ TEST_F(DistanceTest, MeasuresLengthsAndParts) {
   EXPECT_FALSE(Measure(DrwDimLength, {whole, first, whole}, {50, 0}).isDone);
 }
 
+TEST_F(DistanceTest, MeasuresOffsetsSquareToThePlaceThatIsPicked) {
+  const Pick line{scene.Line({0, 0}, {100, 0}), {30, 1}}, parallel{scene.Line({20, 5}, {60, 5}), {40, 5}},
+      circle{scene.Circle({0, 0}, 10), {6, 8}}, outer{scene.Circle({0, 0}, 15), {15, 0}};
+  Computed offset = Measure(DrwDimDistanceOffset, {line, parallel}, {70, 20});
+  EXPECT_EQ(offset.Value(), 5);
+  ExpectPoint(offset.description.Pt1LDC(), {30, 0});
+  ExpectPoint(offset.description.Pt2LDC(), {30, 5});
+  // The place is kept as a share of the line.
+  Computed longer = Update(offset, {{scene.Line({0, 0}, {150, 0}), {}}, parallel});
+  ExpectPoint(longer.description.Pt1LDC(), {45, 0});
+  EXPECT_FALSE(Update(offset, {line, {scene.Line({200, 5}, {260, 5}), {}}}).isDone);
+
+  offset = Measure(DrwDimDistanceOffset, {circle, outer}, {70, 20});
+  EXPECT_NEAR(offset.Value(), 5, 1e-9);
+  ExpectPoint(offset.description.Pt2LDC(), {9, 12});
+  EXPECT_EQ(Measure(DrwDimDistanceOffset, {circle, outer}, {70, 20}, {DrwDimXMeasure}).Value(), 5);
+  EXPECT_FALSE(Measure(DrwDimDistanceOffset, {line, parallel}, {70, 20}, {DrwDimXMeasure}).isDone);
+  // From here no way square to the line reaches the other one.
+  EXPECT_FALSE(Measure(DrwDimDistanceOffset, {line, {scene.Line({200, 5}, {260, 5}), {}}}, {70, 20}).isDone);
+}
+
+TEST_F(DistanceTest, FindsTheSmallestDistance) {
+  const Pick line{scene.Line({0, 0}, {100, 0}), {90, 0}}, circle{scene.Circle({50, 30}, 10), {50, 40}},
+      point{Point({130, 40}), {}};
+  Computed smallest = Measure(DrwDimDistanceMin, {line, circle}, {70, 10});
+  EXPECT_NEAR(smallest.Value(), 20, 1e-6);
+  ExpectPoint(smallest.description.Pt1LDC(), {70, 0}, 1e-6);
+  ExpectPoint(smallest.description.Pt2LDR(), {50, 20}, 1e-6);
+  Computed again = Update(smallest, {line, circle});
+  ExpectSame(again, smallest);
+  EXPECT_NEAR(Measure(DrwDimDistanceMin, {line, point}, {70, 10}).Value(), 50, 1e-6);
+  EXPECT_FALSE(Measure(DrwDimDistanceMin, {line, {scene.Line({50, -9}, {50, 9}), {}}}, {70, 10}).isDone);
+}
+
+TEST_F(DistanceTest, MeasuresAlongCurves) {
+  const Pick arc{Arc({0, 0}, 10, 0, QORPIBY2), {9, 1}}, line{scene.Line({0, 0}, {30, 40}), {}};
+  Computed length = Measure(DrwDimLengthCurvilinear, {arc}, {20, 20});
+  EXPECT_EQ(length.description.GetMode(), DrwDimLengthCircular);
+  EXPECT_NEAR(length.Value(), 5 * QORPI, 1e-9);
+  ExpectPoint(length.description.Pt1LDR(), {10, 0});
+  ExpectPoint(length.description.PtLDCC(), {0, 0});
+  EXPECT_EQ(Measure(DrwDimLengthCurvilinear, {line}, {20, 20}).Value(), 50);
+  EXPECT_FALSE(Measure(DrwDimLengthCurvilinear, {{Point({1, 1}), {}}}, {20, 20}).isDone);
+
+  QORAnnLimitingPoints half(QORMathPoint2D(std::sqrt(50), std::sqrt(50)), {}, {}, {});
+  const Computed part = Measure(DrwDimLengthCircular, {arc}, {20, 20}, {.limits = &half});
+  EXPECT_NEAR(part.Value(), 2.5 * QORPI, 1e-6);
+  EXPECT_EQ(part.records[0].CurvePoint, apExtremity1);
+}
+
+TEST_F(DistanceTest, MeasuresChamfersAlongTheFirstEdge) {
+  const Pick bevel{scene.Line({90, 0}, {100, 5}), {95, 2}}, lower{scene.Line({0, 0}, {90, 0}), {50, 0}},
+      right{scene.Line({100, 5}, {100, 60}), {100, 50}};
+  for (const std::vector<Pick>& picks : {std::vector<Pick>{bevel, lower, right}, {bevel, lower}}) {
+    Computed chamfer = Measure(DrwDimChamfer, picks, {95, -20});
+    EXPECT_NEAR(chamfer.Value(), 10, 1e-9);
+    ExpectPoint(chamfer.description.Pt1LDC(), {90, -20});
+    ExpectPoint(chamfer.description.Pt2LDC(), {100, -20});
+    ExpectPoint(chamfer.description.Pt2LDR(), {100, 5});
+  }
+  EXPECT_FALSE(Measure(DrwDimChamfer, {bevel}, {95, -20}).isDone);
+  EXPECT_FALSE(Measure(DrwDimChamfer, {bevel, {scene.Circle({0, 0}, 5), {}}}, {95, -20}).isDone);
+
+  // With one leader it stands square on the bevel, and reaches to the corner that is missing.
+  Computed leader = Measure(DrwDimChamfer, {bevel, lower, right}, {95, 2.5}, {.chamfer = ChfRepTwo});
+  ExpectPoint(leader.description.Pt2LDC(), {95, 2.5});
+  EXPECT_NEAR((leader.description.Pt1LDC() - leader.description.Pt2LDC()) * QORMathVector2D(10, 5), 0, 1e-9);
+}
+
 TEST_F(DistanceTest, TakesNoOtherElements) {
   const Pick line{scene.Line({0, 0}, {100, 0}), {90, 0}}, point{Point({6, 8}), {6, 8}};
   EXPECT_FALSE(Measure(DrwDimDistance, {line}, {0, 10}).isDone);

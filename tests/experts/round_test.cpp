@@ -58,4 +58,36 @@ TEST_F(RoundTest, FitsACircleToWhatBends) {
   EXPECT_FALSE(Measure(DrwDimRadius, {{scene.Circle({0, 0}, 5), {5, 0}}, line}, {40, 0}).isDone);
 }
 
+TEST_F(RoundTest, IsMeasuredFromTheSide) {
+  const Pick lower{scene.Line({0, 0}, {100, 0}), {90, 0}}, upper{scene.Line({0, 30}, {100, 30}), {90, 30}},
+      edge{scene.Line({0, 0}, {0, 30}), {0, 29}}, circle{scene.Circle({10, 20}, 5), {14, 23}};
+  const struct {
+    QORDrwDimType type;
+    std::vector<Pick> picks;
+    Measuring how;
+    double value;
+    QORMathPoint2D start, end;
+  } cases[] = {
+      {DrwDimDiameterCylinder, {lower, upper}, {}, 30, {120, 0}, {120, 30}},
+      {DrwDimRadiusCylinder, {lower, upper}, {}, 15, {120, 15}, {120, 30}},
+      {DrwDimDiameterEdge, {edge}, {}, 30, {120, 30}, {120, 0}},
+      {DrwDimRadiusEdge, {edge}, {}, 15, {120, 15}, {120, 30}},
+      {DrwDimDiameterEdge, {edge}, {.isHalf = true}, 15, {120, 15}, {120, 30}},
+      {DrwDimDiameterTangent, {circle}, {DrwDimYMeasure}, 10, {120, 25}, {120, 15}},
+      {DrwDimRadiusTangent, {circle}, {DrwDimYMeasure}, 5, {120, 20}, {120, 25}},
+  };
+  for (const auto& expected : cases) {
+    SCOPED_TRACE(&expected - cases);
+    Computed round = Measure(expected.type, expected.picks, {120, 8}, expected.how);
+    EXPECT_NEAR(round.Value(), expected.value, 1e-9);
+    ExpectPoint(round.description.Pt1LDC(), expected.start);
+    ExpectPoint(round.description.Pt2LDC(), expected.end);
+    Computed again = Update(round, expected.picks, expected.how);
+    ExpectSame(again, round);
+  }
+  EXPECT_FALSE(Measure(DrwDimDiameterCylinder, {lower, edge}, {120, 8}).isDone);
+  EXPECT_FALSE(Measure(DrwDimRadiusEdge, {edge}, {120, 8}, {.isHalf = true}).isDone);
+  EXPECT_FALSE(Measure(DrwDimDiameterTangent, {lower}, {120, 8}).isDone);
+}
+
 }  // namespace

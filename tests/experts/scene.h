@@ -43,6 +43,7 @@ struct Measuring {
   bool isHalf = false;
   QORDrwDimAngleSector sector = DrwDimNoSector;
   QORDrwDimBuildOrigin origin = DrwOriginNone;
+  QORDrwDimChfRepType chamfer = ChfRepByLengths;
 };
 
 class ExpertTest : public testing::Test {
@@ -116,6 +117,7 @@ class ExpertTest : public testing::Test {
     expert->SetAngle(how.slantDegrees);
     expert->SetHalfDimMode(how.isHalf);
     expert->SetOriginBuild(how.origin);
+    expert->SetChamferRepType(how.chamfer);
     if (how.sector != DrwDimNoSector) expert->SetAngleCreationMode(how.sector);
     if (FAILED(
             expert->SetLineDirection(how.mode, static_cast<QORDrwDimRepresentationMode>(how.mode), direction, nullptr)))

@@ -7,9 +7,10 @@ struct QORVizDisplayContext;
 
 class QORDrwDimThicknessConverter {
  public:
-  // The pens are those of the element's drafting standard, else of the display context, else of the platform.
+  // The pens are those of the element's drafting standard, else of the table of 63 thicknesses, else of the display
+  // context, else of the platform.
   explicit QORDrwDimThicknessConverter(const QORBaseUnknown_var& element = nullptr,
-                                       const QORVizDisplayContext* context = nullptr);
+                                       const QORVizDisplayContext* context = nullptr, const float* table = nullptr);
   void RefreshDatas(const QORBaseUnknown_var& element, const QORVizDisplayContext* context) {
     *this = QORDrwDimThicknessConverter(element, context);
   }

@@ -9,13 +9,15 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 
 QORDrwDimThicknessConverter::QORDrwDimThicknessConverter(const QORBaseUnknown_var& element,
-                                                         const QORVizDisplayContext* context)
+                                                         const QORVizDisplayContext* context, const float* table)
     : standard_(QORTextBasicServices::GetStandard(element)) {
   int type = 0;
   if (standard_ && FAILED(standard_->GetParameterType(QORDftStdPersistence::QORDftStdNodeThickness, &type, nullptr)))
     standard_ = nullptr;
   for (int pen = 1; pen <= PenCount; ++pen)
-    millimetres_[pen - 1] = context ? context->GetThicknessInMM(pen) : QORGetMMThickness(pen, 1);
+    millimetres_[pen - 1] = table     ? table[pen - 1]
+                            : context ? context->GetThicknessInMM(pen)
+                                      : QORGetMMThickness(pen, 1);
 }
 
 int QORDrwDimThicknessConverter::ConvertThickness(float millimetres) const {

@@ -7,18 +7,84 @@
 
 class QORAnn2DGeometry;
 class QORAnn3DGeometry;
+class QORAnnAnnotable;
 class QORAnnConfiguration;
+class QORAnnDescription;
+class QORBody;
+class QORIDrwConnector;
+class QORIProduct;
+class QORMathDirection2D;
+struct QORVizDisplayContext;
+
+// What became of an element that a dimension measures.
+enum QORDimParentState : int {
+  DimParentUnreadable = 0,  // a connector that can't be asked
+  DimParentDrawn = 1,       // it is part of the drawing, or linked by a technological link
+  DimParentInPart = 2,
+  DimParentItem = 3,  // a line of a generated view
+  DimParentGone = 4,
+  DimParentOther = 5,
+  DimParentConverted = 6  // a connector that keeps the geometry of an older drawing
+};
+// The same for all elements of a dimension. From DimElementsDrawn on, it can be built on them.
+enum QORDimElementsState : int {
+  DimElementsUnknown = -1,
+  DimElementsNone = 0,  // it measures nothing
+  DimElementsGone = 1,
+  DimElementsDrawn = 2,
+  DimElementsInPart = 3,
+  DimElementsMixed = 4,
+  DimElementsGenerated = 5,  // the part tells what it measures
+  DimElementsOther = 6
+};
 
 class QORDrwDimServices {
  public:
+  static unsigned char CheckVariableActivation(const char* name);  // 1 when an environment switch is set, to anything
+
   static QORIEarlySpec_var GetDimensionEarly(const QORIDrwDimDimension_var& dimension);      // null when it has none
   static QORIDrwDimSystem_var DimensionInASystem(const QORIDrwDimDimension_var& dimension);  // null: it stands alone
   static int GetParentsNbr(const QORIDrwDimDimension_var& dimension);  // how many elements its constraint joins: 0 to 2
   // The geometry of an element that a dimension measures, in its view. E_FAIL, and both untouched: it has none there.
   static HRESULT Get2DElem(QORBaseUnknown* element, const QORAnnConfiguration& configuration, QORAnn2DGeometry& flat,
                            QORAnn3DGeometry& inSpace);
-  // Whether the elements that a dimension measures are there: -1 can't be told, 0 or 1 no, 2 and more yes.
-  static int IsDimAvailableForBuild(const QORIDrwDimDimension_var& dimension);
+  static int IsParentAvailable(const QORBaseUnknown_var& element);              // QORDimParentState
+  static int IsDimAvailableForBuild(const QORIDrwDimDimension_var& dimension);  // QORDimElementsState
+  // The same for a dimension or a constraint. The container may be null: it leaves out elements that lie elsewhere.
+  enum ConvertedParents { ConvertedAsInPart = 0, ConvertedAsDrawn = 1 };
+  static int CheckDimElts(const QORBaseUnknown_var& dimension, const QORIContainer_var& container, int converted);
+
+  // Puts the ends of curves and the centres of circles and ellipses, where the records name them, in place of the
+  // elements that a constraint shall join along the direction. Two elements; any other count changes nothing. E_FAIL:
+  // one is missing.
+  static HRESULT GetAccurateElementsForCst(int count, const QORISpecObject_var& wireframeFactory,
+                                           QORBaseUnknown_var* elements, QORAnnAssociativity* records,
+                                           const QORMathDirection2D& direction);
+  // Gives the description the values that the dimension keeps. On an update, a constraint between two lines is computed
+  // anew before.
+  static HRESULT GetValueFromCst(const QORIDrwDimDimension_var& dimension, QORAnnDescription& description,
+                                 QORDrwDimBuildOrigin origin);
+  // A new connector on what was picked, with one reference; null: none can be made. Product and body may be null: then
+  // they are those of the selection.
+  static QORIDrwConnector* CreateConnectorFromSelection(QORIContainer_var& container, QORAnnAnnotable* annotable,
+                                                        QORAnnAssociativity& record, QORIProduct* product,
+                                                        QORBody* body, QORIView* view, int option,
+                                                        unsigned char sectionMode, unsigned char flagA,
+                                                        unsigned char flagB);
+
+  // The sector that is measured the other way round. E_FAIL, and the same, for any other number.
+  static HRESULT GetComplementaryAngleSector(QORDrwDimAngleSector sector, QORDrwDimAngleSector& complementary);
+  // 1 when a foreshortened line can start from it.
+  static HRESULT IsValidAsForeShortenedBeginingPointReference(QORBaseUnknown* element, unsigned char& valid);
+
+  // The number of the pen (1 to 63) for a line thickness in millimetres: that of the element's standard, else the
+  // nearest in the table of 63, else in the display context. Both may be null.
+  static int ConvertThickness(QORBaseUnknown* element, float thickness, const float* table,
+                              QORVizDisplayContext* context);
+  // What a thread is called. With the flag set the second text, its key, stands for the whole value; else the first
+  // goes before it. E_FAIL: it is no thread.
+  static HRESULT GetThreadKeyOrDescriptionFrom3DSpec(const QORISpecObject_var& feature, QORUnicodeString& description,
+                                                     QORUnicodeString& key, unsigned char& hasKey);
 };
 
 // Whether its line ends at the element on one side only: radii, diameters with one symbol, chamfers in one part.

@@ -17,25 +17,6 @@ struct Modes {
 constexpr Modes LineModes[] = {{1, 1}, {1, 1}, {2, 2}, {3, 3}, {4, 4}, {5, 5}, {3, 6}, {3, 7}};
 constexpr int LineModeCount = std::size(LineModes);
 
-bool IsAllowed(int dimensionType, const Modes& modes) {
-  if (modes.measuring < DrwDimXMeasure || modes.measuring > DrwDimTrueDimMeasure) return false;
-  if (modes.representation < DrwDimNoRep || modes.representation > DrwDimRep7) return false;
-  if (IsCurvedLength(dimensionType))
-    return modes.measuring == DrwDimProjectedMeasure || modes.measuring == DrwDimTrueDimMeasure;
-  if (modes.representation != DrwDimNoRep && modes.representation != modes.measuring) return false;
-  switch (modes.measuring) {
-    case DrwDimXMeasure:
-    case DrwDimYMeasure:
-      return dimensionType != DrwDimChamfer && dimensionType != DrwDimFillet && dimensionType != DrwDimDistanceMin;
-    case DrwDimDirectionMeasure:
-      return dimensionType == DrwDimDistance || dimensionType == DrwDimDistanceOffset ||
-             dimensionType == DrwDimLength || dimensionType == DrwDimRadiusTangent ||
-             dimensionType == DrwDimDiameterTangent;
-    default:
-      return true;
-  }
-}
-
 bool IsInViewOf3DAnnotations(const QORIDrwDimDimension_var& dimension) {
   const QORIView_var view = dimension->GetView();
   return view && QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK;
@@ -107,7 +88,7 @@ HRESULT QORDrwDimDimensionLine::SetMeasuringRepresentationModes(int measuring, i
   const int type = dimension->GetDimensionType();
   if (IsCurvedLength(type) && (measuring == DrwDimXMeasure || measuring == DrwDimYMeasure))
     measuring = DrwDimProjectedMeasure;
-  if (AnnFails(IsAllowed(type, {measuring, representation}))) return E_UNEXPECTED;
+  if (AnnFails(AnnCanMeasure(static_cast<QORDrwDimType>(type), measuring, representation))) return E_UNEXPECTED;
 
   const int code = Encode({measuring, RepresentationOr(representation, measuring)}, dimension);
   const DimSlots slots = GetDimensionSlots(this);

@@ -113,15 +113,7 @@ HRESULT QORDimensionDefinition::GetDimNullActivation(bool& active) const {
 HRESULT QORDimensionDefinition::SetDimLineOrientation(QORDrwDimMeasuringMode measuring,
                                                       QORDrwDimRepresentationMode representation, IUnknown* element,
                                                       double degrees) {
-  const bool isAlongAxis = measuring == DrwDimXMeasure || measuring == DrwDimYMeasure;
-  if (AnnDimKindHas(kind_, AnnKindFollowsCurve)) {
-    if (measuring != DrwDimProjectedMeasure && measuring != DrwDimTrueDimMeasure) return E_INVALIDARG;
-  } else if (measuring == DrwDimNoMeasure ||
-             (representation != DrwDimNoRep && static_cast<int>(representation) != measuring) ||
-             (isAlongAxis && !AnnDimKindHas(kind_, AnnKindFollowsAxes)) ||
-             (measuring == DrwDimDirectionMeasure && !AnnDimKindHas(kind_, AnnKindFollowsWish))) {
-    return E_INVALIDARG;
-  }
+  if (!AnnCanMeasure(kind_, measuring, representation)) return E_INVALIDARG;
   if (representation == DrwDimNoRep) representation = static_cast<QORDrwDimRepresentationMode>(measuring);
   orientation_ = {measuring, representation, element, degrees};
   return S_OK;

@@ -1,11 +1,33 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
 #include "host/features/feature_types.h"
+#include "host/part/tech_results.h"
+#include "host/runtime/system.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwDimThicknessConverter.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+
+namespace {
+
+// The feature itself, the only member of a user feature, or what a pattern repeats.
+QORIPrtThreadStandard_var GetThreadStandard(const QORBaseUnknown_var& feature) {
+  if (const QORIPrtThreadStandard_var thread = feature) return thread;
+  if (const QORIUdfFeature_var group = feature) {
+    QORListValQORBaseUnknown_var members;
+    group->ListMembers(members);
+    return members.Size() == 1 ? QORIPrtThreadStandard_var(members[1]) : QORIPrtThreadStandard_var();
+  }
+  const QORIPrtPattern_var pattern = feature;
+  return pattern ? GetThreadStandard(pattern->GetPatterned()) : QORIPrtThreadStandard_var();
+}
+
+}  // namespace
+
+unsigned char QORDrwDimServices::CheckVariableActivation(const char* name) { return name && QORGetEnv(name); }
 
 QORIEarlySpec_var QORDrwDimServices::GetDimensionEarly(const QORIDrwDimDimension_var& dimension) {
   const QORISpecAttrAccess_var access = dimension;
@@ -20,20 +42,8 @@ QORIDrwDimSystem_var QORDrwDimServices::DimensionInASystem(const QORIDrwDimDimen
 
 int QORDrwDimServices::GetParentsNbr(const QORIDrwDimDimension_var& dimension) {
   const QORIDimCst_var constraint = dimension ? dimension->GetDimCst() : QORIDimCst_var();
-  switch (constraint ? constraint->GetCstType() : 0) {
-    case CstDistance:
-    case CstAngle:
-    case Cst8:
-    case CstChamfer2:
-    case Cst18:
-      return 2;
-    case CstLength:
-    case CstRadius:
-    case CstConeAngle:
-      return 1;
-    default:
-      return 0;
-  }
+  const int count = constraint ? QORAnnServices::GetExpectedNbParents(constraint->GetCstType(), DrwDimNoType) : 0;
+  return count <= 2 ? count : 0;
 }
 
 HRESULT QORDrwDimServices::Get2DElem(QORBaseUnknown* element, const QORAnnConfiguration& configuration,
@@ -56,11 +66,41 @@ HRESULT QORDrwDimServices::Get2DElem(QORBaseUnknown* element, const QORAnnConfig
   return S_OK;
 }
 
-int QORDrwDimServices::IsDimAvailableForBuild(const QORIDrwDimDimension_var& dimension) {
-  const QORIDrwDimDimensionMdl_var model = dimension;
-  if (AnnMissing(dimension) || AnnMissing(model)) return -1;
-  AnnReport("The elements of dimensions can't be checked yet");
-  return -1;
+HRESULT QORDrwDimServices::GetComplementaryAngleSector(QORDrwDimAngleSector sector,
+                                                       QORDrwDimAngleSector& complementary) {
+  complementary = sector;
+  if (sector < DrwDimSector0 || sector > DrwDimSector7) return E_FAIL;
+  complementary = static_cast<QORDrwDimAngleSector>((sector + 4) % 8);
+  return S_OK;
+}
+
+HRESULT QORDrwDimServices::IsValidAsForeShortenedBeginingPointReference(QORBaseUnknown* element, unsigned char& valid) {
+  valid = static_cast<bool>(QORIAnnForeshortenedBeginingPointReference_var(element));
+  return AnnMissing(element) ? E_INVALIDARG : S_OK;
+}
+
+int QORDrwDimServices::ConvertThickness(QORBaseUnknown* element, float thickness, const float* table,
+                                        QORVizDisplayContext* context) {
+  constexpr int widest = 63;
+  const int pen = QORDrwDimThicknessConverter(element, context, table).ConvertThickness(thickness);
+  return pen ? pen : widest;
+}
+
+HRESULT QORDrwDimServices::GetThreadKeyOrDescriptionFrom3DSpec(const QORISpecObject_var& feature,
+                                                               QORUnicodeString& description, QORUnicodeString& key,
+                                                               unsigned char& hasKey) {
+  if (AnnMissing(feature)) return E_UNEXPECTED;
+  if (const QORIPrtTechResThread_var result = feature) {
+    result->GetKeyFlag(hasKey);
+    result->GetKeyText(key);
+    result->GetDescription(description);
+    return S_OK;
+  }
+  const QORIPrtThreadStandard_var thread = GetThreadStandard(feature);
+  if (!thread || thread->GetDefinitionFlag() == 0) return E_FAIL;
+  hasKey = SUCCEEDED(thread->GetKeyText(key));
+  description = thread->GetDescription();
+  return S_OK;
 }
 
 bool IsASingleSidedDim(const QORIDrwDimDimension_var& dimension) {

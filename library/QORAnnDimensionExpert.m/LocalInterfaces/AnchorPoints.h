@@ -31,6 +31,11 @@ inline void Write(double* coordinates, const QORMathPoint2D& first, const QORMat
   second.GetCoord(coordinates + 2);
 }
 
+inline QORMathPoint2D GetNearer(const QORMathPoint2D& to, const QORMathPoint2D& preferred,
+                                const QORMathPoint2D& other) {
+  return other.DistanceTo(to) < preferred.DistanceTo(to) ? other : preferred;
+}
+
 // The two points that lie farthest apart along the direction; the first such pair.
 void GetFarthestPair(const std::vector<QORMathPoint2D>& points, const QORMathVector2D& direction, QORMathPoint2D& first,
                      QORMathPoint2D& second);

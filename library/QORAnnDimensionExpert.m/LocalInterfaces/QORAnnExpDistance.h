@@ -38,3 +38,23 @@ class QORAnnExpDistance : public QORAnnExpCirclePair {
   void ChooseEndsSquareTo(const QORMathDirection2D& extension, QORMathPoint2D anchors[2]);
   void HideCoveredExtensionLines();
 };
+
+// The distance between two lines or curves, measured square to the first one where it was picked.
+//
+// Circles are also measured along a direction that is prescribed.
+class QORAnnExpDistanceOffset : public QORAnnExpCirclePair {
+ public:
+  using QORAnnExpCirclePair::QORAnnExpCirclePair;
+
+ protected:
+  HRESULT CheckLocal2DRules() override;
+  HRESULT DispatchDimCase() override;
+
+ private:
+  struct Offset {
+    QORMathPoint2D onFirst, onSecond;
+    bool isSquare;  // else the second element ends before
+  };
+  std::optional<Offset> FindOffset(const QORMathPoint2D& from) const;
+  std::optional<Offset> FindStoredOffset(const std::optional<QORMathPoint2D>& from);
+};

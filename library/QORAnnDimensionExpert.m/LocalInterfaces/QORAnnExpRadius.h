@@ -27,3 +27,18 @@ class QORAnnExpDiameter : public QORAnnExpert {
  protected:
   HRESULT DispatchDimCase() override;
 };
+
+// The radius of a fillet of a part: that of its faces, however the view shows them.
+class QORAnnExpFillet : public QORAnnExpRadius {
+ public:
+  using QORAnnExpRadius::QORAnnExpRadius;
+
+ protected:
+  HRESULT CheckLocalRules() override;
+  HRESULT CheckLocal2DRules() override;
+  HRESULT DispatchDimCase() override;
+  HRESULT ComputeValue() override;
+
+ private:
+  double radius_ = 0;
+};

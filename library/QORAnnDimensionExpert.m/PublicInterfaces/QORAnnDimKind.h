@@ -5,14 +5,16 @@
 
 enum QORAnnDimKindTrait : int {
   AnnKindCanBeMade = 1,
-  AnnKindHasHalf = 2,        // it can run from the axis to one side
-  AnnKindAccumulates = 4,    // it can count from an origin that others share
-  AnnKindFollowsAxes = 8,    // it can be measured along an axis of the view
-  AnnKindFollowsWish = 16,   // it can be measured along any direction
-  AnnKindFollowsCurve = 32,  // its value is the length of a curve
-  AnnKindHasDiameterSign = 64,
-  AnnKindHasRadiusSign = 128
+  AnnKindHasHalf = 2,       // it can run from the axis to one side
+  AnnKindAccumulates = 4,   // it can count from an origin that others share
+  AnnKindFollowsAxes = 8,   // it can be measured along an axis of the view
+  AnnKindFollowsWish = 16,  // it can be measured along any direction
+  AnnKindHasDiameterSign = 32,
+  AnnKindHasRadiusSign = 64
 };
+
+// The length of a curve.
+constexpr bool IsCurvedLength(int type) { return type == DrwDimLengthCurvilinear || type == DrwDimLengthCircular; }
 
 constexpr bool AnnDimKindHas(QORDrwDimType kind, QORAnnDimKindTrait trait) {
   constexpr int made = AnnKindCanBeMade | AnnKindFollowsAxes;
@@ -24,7 +26,7 @@ constexpr bool AnnDimKindHas(QORDrwDimType kind, QORAnnDimKindTrait trait) {
       {DrwDimDistance, made | AnnKindHasHalf | AnnKindAccumulates | AnnKindFollowsWish},
       {DrwDimDistanceOffset, made | AnnKindAccumulates | AnnKindFollowsWish},
       {DrwDimLength, made | AnnKindFollowsWish},
-      {DrwDimLengthCurvilinear, AnnKindCanBeMade | AnnKindFollowsCurve},
+      {DrwDimLengthCurvilinear, AnnKindCanBeMade},
       {DrwDimAngle, made | AnnKindHasHalf | AnnKindAccumulates},
       {DrwDimRadius, radius},
       {DrwDimRadiusTangent, radius | AnnKindFollowsWish},
@@ -35,7 +37,7 @@ constexpr bool AnnDimKindHas(QORDrwDimType kind, QORAnnDimKindTrait trait) {
       {DrwDimDiameterCylinder, diameter | AnnKindHasHalf},
       {DrwDimDiameterEdge, diameter | AnnKindHasHalf},
       {DrwDimChamfer, AnnKindCanBeMade},
-      {DrwDimLengthCircular, AnnKindCanBeMade | AnnKindFollowsCurve},
+      {DrwDimLengthCircular, AnnKindCanBeMade},
       {DrwDimFillet, AnnKindCanBeMade | AnnKindHasRadiusSign},
       {DrwDimRadiusTorus, radius},
       {DrwDimDiameterTorus, diameter | AnnKindHasHalf},
@@ -44,4 +46,15 @@ constexpr bool AnnDimKindHas(QORDrwDimType kind, QORAnnDimKindTrait trait) {
   for (const auto& each : kinds)
     if (each.kind == kind) return each.traits & trait;
   return false;
+}
+
+// Whether a dimension of that kind can measure (QORDrwDimMeasuringMode) and lie (QORDrwDimRepresentationMode) that way.
+// Only the line of a curved length may lie otherwise than it is measured. DrwDimNoRep stands for the same.
+constexpr bool AnnCanMeasure(QORDrwDimType kind, int measuring, int representation) {
+  if (measuring < DrwDimXMeasure || measuring > DrwDimTrueDimMeasure) return false;
+  if (representation < DrwDimNoRep || representation > DrwDimRep7) return false;
+  if (IsCurvedLength(kind)) return measuring == DrwDimProjectedMeasure || measuring == DrwDimTrueDimMeasure;
+  if (representation != DrwDimNoRep && representation != measuring) return false;
+  if (measuring == DrwDimXMeasure || measuring == DrwDimYMeasure) return AnnDimKindHas(kind, AnnKindFollowsAxes);
+  return measuring != DrwDimDirectionMeasure || AnnDimKindHas(kind, AnnKindFollowsWish);
 }

@@ -21,6 +21,12 @@ struct QORAnnPlacing {
 
 // An element as the expert sees it.
 struct QORAnnMeasured {
+  // Null: it shows as something else.
+  const QORAnnLine2D* GetLine() const { return dynamic_cast<const QORAnnLine2D*>(geometry.GetObject()); }
+  const QORAnnCircle2D* GetCircle() const { return dynamic_cast<const QORAnnCircle2D*>(geometry.GetObject()); }
+  int CountEndsAtInfinity() const;  // of a line (QORAnnLineCharacteristics); else 0
+  QORAnnSurfType GetSurfType() const;
+
   std::unique_ptr<QORAnnAnnotable> annotable;
   std::optional<QORMathPoint2D> pick;  // of a QORAnnSelection; none for a QORAnnParent, whose record tells all
   QORAnnAssociativity record;          // where the dimension hangs on the element
@@ -124,7 +130,10 @@ class QORAnnExpert {
              const QORMathPoint2D& anchor, const QORMathVector2D& normal);
   // Lays the dimension line there, between extension lines that start in the feet and run along the normal.
   void SetLines(const QORMathPoint2D& firstFoot, const QORMathPoint2D& secondFoot, const QORMathVector2D& normal);
-  void HalveLines();  // the first end moves to the middle, and the second takes its place
+  // Both, for the dimension line of a single element that runs between the anchors. E_FAIL: it can't be slanted like
+  // that.
+  HRESULT LayLine(QORAnnMeasured& element, const QORMathPoint2D anchors[2], const QORMathDirection2D& normal);
+  HRESULT HalveLines();  // the first end moves to the middle, and the second takes its place. E_FAIL: it has no halves
 
   // Turns extension lines of that direction by the slant, and the ends of the dimension line go with them. S_FALSE, and
   // nothing changes: the feet don't lie along the dimension line.

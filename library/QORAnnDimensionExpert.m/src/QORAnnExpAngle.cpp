@@ -32,8 +32,8 @@ HRESULT QORAnnExpAngle::DispatchDimCase() {
       elements_[i].geometry =
           QORAnnLine2D(arc->GetAlternateStartPoint().AsPoint(), arc->GetAlternateEndPoint().AsPoint(), configuration_);
   }
-  const auto first = dynamic_cast<const QORAnnLine2D*>(elements_[0].geometry.GetObject());
-  const auto second = dynamic_cast<const QORAnnLine2D*>(elements_[1].geometry.GetObject());
+  const auto first = elements_[0].GetLine();
+  const auto second = elements_[1].GetLine();
   if (!first || !second) return E_FAIL;
   QORAnnAngLineLine angle(*first, elements_[0].pick, *second, elements_[1].pick, configuration_);
   if (const HRESULT result = angle.SetSector(sector_); FAILED(result)) return result;

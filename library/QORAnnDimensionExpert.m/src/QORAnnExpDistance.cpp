@@ -11,29 +11,10 @@ namespace {
 
 constexpr double tolerance = GetAnnTolerance(AnnLength);
 
-const QORAnnLine2D* AsLine(const QORAnnMeasured& element) {
-  return dynamic_cast<const QORAnnLine2D*>(element.geometry.GetObject());
-}
-const QORAnnCircle2D* AsCircle(const QORAnnMeasured& element) {
-  return dynamic_cast<const QORAnnCircle2D*>(element.geometry.GetObject());
-}
-
-QORAnnLineCharacteristics GetEndsAtInfinity(const QORAnnLine2D& line) {
-  QORAnnLineCharacteristics count;
-  line.GetCharacteristics(count);
-  return count;
-}
-
-QORAnnSurfType GetSurfType(const QORAnnMeasured& element) {
-  QORAnnSurfType type;
-  element.annotable->GetSurfType(type);
-  return type;
-}
-
 // A line without end is measured at its middle, or at the end that it has.
 std::optional<QORMathPoint2D> GetOnlyAnchor(const QORAnnMeasured& element, const QORAnnConfiguration& configuration) {
-  const QORAnnLine2D* const line = AsLine(element);
-  const int endsAtInfinity = line ? GetEndsAtInfinity(*line) : AnnLineBounded;
+  const QORAnnLine2D* const line = element.GetLine();
+  const int endsAtInfinity = element.CountEndsAtInfinity();
   if (endsAtInfinity == AnnLineUnbounded) return line->GetCenter().AsPoint();
   if (endsAtInfinity == AnnLineBounded || !configuration.IsEffective(52000)) return {};
   QORAnnPointCharacteristics atStart;
@@ -47,7 +28,7 @@ std::optional<QORMathPoint2D> GetPickedCentre(const QORAnnMeasured& element) {
   QORAnnInfo info = AnnPickElement;
   if (selection) selection->GetInfo(info);
   if (info != AnnPickAxis) return {};
-  if (const auto circle = AsCircle(element)) return circle->GetCenter().AsPoint();
+  if (const auto circle = element.GetCircle()) return circle->GetCenter().AsPoint();
   if (const auto ellipse = dynamic_cast<const QORAnnEllipse2D*>(element.geometry.GetObject()))
     return ellipse->GetCenter().AsPoint();
   return {};
@@ -58,13 +39,13 @@ std::optional<QORMathPoint2D> GetPickedCentre(const QORAnnMeasured& element) {
 // -------------------------------------------------------------------------------------------------------- Circle pairs
 
 bool QORAnnExpCirclePair::AreConcentric() const {
-  const QORAnnCircle2D *first = AsCircle(elements_[0]), *second = AsCircle(elements_[1]);
+  const QORAnnCircle2D *first = elements_[0].GetCircle(), *second = elements_[1].GetCircle();
   return first && second && first->GetCenter().DistanceTo(second->GetCenter()) < tolerance &&
          std::abs(first->GetRadius() - second->GetRadius()) >= tolerance;
 }
 
 HRESULT QORAnnExpCirclePair::ComputeCirclePair(bool isOldData) {
-  const QORAnnCircle2D *first = AsCircle(elements_[0]), *second = AsCircle(elements_[1]);
+  const QORAnnCircle2D *first = elements_[0].GetCircle(), *second = elements_[1].GetCircle();
   if (IsTrueSize() || !first || !second) return E_FAIL;
   const QORMathPoint2D centre = first->GetCenter().AsPoint();
   const QORMathPoint2D otherCentre = AreConcentric() ? centre : second->GetCenter().AsPoint();
@@ -121,7 +102,7 @@ QORAnnExpDistance::QORAnnExpDistance(const Request& request) : QORAnnExpCirclePa
   QORAnnAnnotable* const annotable = elements_[0].annotable.get();
   if (count_ != 1 || !annotable || !configuration_.IsEffective(51700)) return;
   constexpr int alongItsAxis = 2;  // what the length of a round face is
-  const QORAnnSurfType surface = GetSurfType(elements_[0]);
+  const QORAnnSurfType surface = elements_[0].GetSurfType();
   if (surface == stCylinder || surface == stCone) annotable->SetCompute3DType(alongItsAxis);
 }
 
@@ -140,32 +121,30 @@ HRESULT QORAnnExpDistance::CheckLocal2DRules() {
 }
 
 HRESULT QORAnnExpDistance::CheckLength() const {
-  const QORAnnLine2D* const line = AsLine(elements_[0]);
-  const bool hasLength =
-      line ? GetEndsAtInfinity(*line) == AnnLineBounded : elements_[0].geometry.GetGeometryType() != d2Point;
-  return hasLength ? S_OK : E_FAIL;
+  const bool isPoint = elements_[0].geometry.GetGeometryType() == d2Point;
+  return !isPoint && elements_[0].CountEndsAtInfinity() == AnnLineBounded ? S_OK : E_FAIL;
 }
 
 HRESULT QORAnnExpDistance::CheckDistance() const {
-  const QORAnnLine2D* const lines[] = {AsLine(elements_[0]), AsLine(elements_[1])};
   if (const auto direction = GetPrescribedDirection()) {
-    for (const QORAnnLine2D* line : lines)
-      if (line && GetEndsAtInfinity(*line) == AnnLineUnbounded &&
-          std::abs(line->GetDirection() * *direction) >= tolerance)
+    for (const QORAnnMeasured& element : elements_)
+      if (element.CountEndsAtInfinity() == AnnLineUnbounded &&
+          std::abs(element.GetLine()->GetDirection() * *direction) >= tolerance)
         return E_FAIL;
     return S_OK;
   }
-  if (!lines[0] || !lines[1] || std::abs(Cross(lines[0]->GetDirection(), lines[1]->GetDirection())) < tolerance)
-    return S_OK;
+  const QORAnnLine2D *first = elements_[0].GetLine(), *second = elements_[1].GetLine();
+  if (!first || !second || std::abs(Cross(first->GetDirection(), second->GetDirection())) < tolerance) return S_OK;
   // The line that the dimension isn't placed by gives a mere point, which an unbounded one hasn't.
-  const QORAnnLine2D& other = *lines[placing_.mode != DimPosSecond];
-  if (GetEndsAtInfinity(other) == AnnLineUnbounded) return E_FAIL;
+  const QORAnnMeasured& other = elements_[placing_.mode != DimPosSecond];
+  if (other.CountEndsAtInfinity() == AnnLineUnbounded) return E_FAIL;
   if (!configuration_.IsEffective(62115)) return S_OK;
   for (const QORAnnMeasured& element : elements_) {
     if (!element.annotable) continue;
     QORAnn3DType type;
     element.annotable->Get3DType(type);
-    const bool isPlanar = type == d3Plane || ((type == d3Surface || type == d3Face) && GetSurfType(element) == stPlane);
+    const bool isPlanar =
+        type == d3Plane || ((type == d3Surface || type == d3Face) && element.GetSurfType() == stPlane);
     if (isPlanar && QORDfsPrivateSpecToolbox::IsItAViewForKVB(element.annotable->GetView()) != S_OK) return E_FAIL;
   }
   return S_OK;
@@ -198,8 +177,7 @@ HRESULT QORAnnExpDistance::DispatchDimCase() {
       placing_.point = first.EvalPoint(onExtension);
     AdjustLineAnchors(*placing_.point, extension, anchors);
   } else if (const QORAnnMeasured* const element = GetPlacingElement()) {
-    const QORAnnLine2D* const line = AsLine(*element);
-    if (placing_.domain == DimPosDomain1 && line && GetEndsAtInfinity(*line) == AnnLineUnbounded)
+    if (placing_.domain == DimPosDomain1 && element->CountEndsAtInfinity() == AnnLineUnbounded)
       placing_.mode = placing_.mode == DimPosSecond ? DimPosFirst : DimPosSecond;
   }
   QORAnnMeasured* const element = GetPlacingElement();
@@ -245,7 +223,8 @@ bool QORAnnExpDistance::GetCharacteristicPoint(QORAnnMeasured& element, Source s
 void QORAnnExpDistance::ComputeAnchorPoints(const QORMathDirection2D& extension, QORMathPoint2D anchors[2]) {
   const bool isDistance = description_.GetMode() == DrwDimDistance;
   // Without a line to go by, curves are free to choose among their ends.
-  const bool isFree = !GetPrescribedDirection() && (!isDistance || (!AsLine(elements_[0]) && !AsLine(elements_[1])));
+  const bool isFree =
+      !GetPrescribedDirection() && (!isDistance || (!elements_[0].GetLine() && !elements_[1].GetLine()));
   for (int i = 0; i < (isDistance ? 2 : 1); ++i) {
     QORAnnMeasured& element = elements_[i];
     if (const auto centre = isDistance ? GetPickedCentre(element) : std::nullopt) {
@@ -264,9 +243,9 @@ void QORAnnExpDistance::ComputeAnchorPoints(const QORMathDirection2D& extension,
 // Lines that run along the extension lines are measured from the end that lies nearer to the dimension line.
 void QORAnnExpDistance::AdjustLineAnchors(const QORMathPoint2D& place, const QORMathDirection2D& extension,
                                           QORMathPoint2D anchors[2]) {
-  if (description_.GetMode() != DrwDimDistance || (!AsLine(elements_[0]) && !AsLine(elements_[1]))) return;
+  if (description_.GetMode() != DrwDimDistance || (!elements_[0].GetLine() && !elements_[1].GetLine())) return;
   for (int i : {0, 1}) {
-    const QORAnnLine2D* const line = AsLine(elements_[i]);
+    const QORAnnLine2D* const line = elements_[i].GetLine();
     if (!line || std::abs(Cross(line->GetDirection(), extension)) >= tolerance * tolerance) continue;
     QORAnnAssociativity record;  // what the dimension hangs on stays
     elements_[i].geometry.GetAnchorPoint(DrwDimDistance, &place.x, &extension.x, &anchors[i].x, record);
@@ -283,8 +262,8 @@ void QORAnnExpDistance::ChooseEndsSquareTo(const QORMathDirection2D& extension, 
                            {apExtremity1, apExtremity2},
                            {apExtremity2, apExtremity2}}) {
     QORAnnAssociativity records[] = {elements_[0].record, elements_[1].record};
-    if (AsLine(elements_[0])) records[0].CurvePoint = ends.first;
-    if (AsLine(elements_[1])) records[1].CurvePoint = ends.second;
+    if (elements_[0].GetLine()) records[0].CurvePoint = ends.first;
+    if (elements_[1].GetLine()) records[1].CurvePoint = ends.second;
     QORMathPoint2D points[2];
     for (int i : {0, 1}) elements_[i].geometry.GetAnchorPoint(DrwDimDistance, records[i], &extension.x, &points[i].x);
     const double distance = placing_.point ? points[0].DistanceTo(*placing_.point) : 0;
@@ -301,12 +280,87 @@ void QORAnnExpDistance::ChooseEndsSquareTo(const QORMathDirection2D& extension, 
 // An extension line is left out where it would be drawn over the measured line.
 void QORAnnExpDistance::HideCoveredExtensionLines() {
   const auto getCode = [this](const QORAnnMeasured& element, const QORMathPoint2D& end) {
-    const QORAnnLine2D* const line = AsLine(element);
+    const QORAnnLine2D* const line = element.GetLine();
     if (!line || !line->IsIncluded(end)) return LegacyShown;
     const bool isAxis = AnnIsExactly<QORAnnAxis2D>(line) && configuration_.IsEffective(51700);
-    const bool isPlane = GetEndsAtInfinity(*line) != AnnLineBounded && GetSurfType(element) == stPlane;
+    const bool isPlane = element.CountEndsAtInfinity() != AnnLineBounded && element.GetSurfType() == stPlane;
     return isAxis || isPlane ? LegacyShown : LegacyHidden;
   };
   description_.extLine1 = getCode(elements_[0], description_.Pt1LDC());
   description_.extLine2 = getCode(elements_[1], description_.Pt2LDC());
+}
+
+// ------------------------------------------------------------------------------------------------------------ Offsets
+
+HRESULT QORAnnExpDistanceOffset::CheckLocal2DRules() {
+  if (count_ != 2) return E_FAIL;
+  for (int i : {0, 1})
+    if (elements_[i].geometry.GetGeometryType() == d2Point) return E_FAIL;
+  return S_OK;
+}
+
+HRESULT QORAnnExpDistanceOffset::DispatchDimCase() {
+  QORAnnMeasured& element = elements_[0];
+  if (measuringMode_ != DrwDimProjectedMeasure) {
+    const QORAnnCircle2D *first = elements_[0].GetCircle(), *second = elements_[1].GetCircle();
+    // Circles that have moved apart since the dimension was made are still measured.
+    const bool wasOffset =
+        !element.pick && first && second && std::abs(first->GetRadius() - second->GetRadius()) >= tolerance;
+    constexpr bool isOldData = false;
+    return AreConcentric() || wasOffset ? ComputeCirclePair(isOldData) : E_FAIL;
+  }
+
+  std::optional<QORMathPoint2D> from = element.pick ? element.pick : placing_.point;
+  std::optional<Offset> offset = from ? FindOffset(*from) : std::nullopt;
+  if (offset && !offset->isSquare) {
+    from = offset->onSecond;  // from there the way back may be square
+    if (const auto again = FindOffset(*from)) offset = again;
+  }
+  if (offset && offset->isSquare) {
+    double distance;
+    element.geometry.GetAnnParamAtPoint(*from, element.record.Parameter, distance);
+    element.record.CurvePoint = apParam;
+  } else {
+    if (element.pick) return E_FAIL;
+    if (const auto stored = FindStoredOffset(from))
+      offset = stored;
+    else if (!offset || origin_ == DrwOriginOwnGeometry)
+      return E_FAIL;
+  }
+  description_.Pt1LDR() = description_.Pt1LDC() = offset->onFirst;
+  description_.Pt2LDR() = description_.Pt2LDC() = offset->onSecond;
+  description_.extLine1 = description_.extLine2 = LegacyHidden;
+  return S_OK;
+}
+
+std::optional<QORAnnExpDistanceOffset::Offset> QORAnnExpDistanceOffset::FindOffset(const QORMathPoint2D& from) const {
+  Offset offset;
+  double distance;
+  QORMathVector2D along(1, 0);
+  if (FAILED(elements_[0].geometry.ProjectPoint(from, nullptr, offset.onFirst, distance, &along, nullptr))) return {};
+  const QORMathVector2D normal = Turned(along);
+  const HRESULT result =
+      elements_[1].geometry.ProjectPoint(offset.onFirst, &normal, offset.onSecond, distance, nullptr, nullptr);
+  offset.isSquare = result == S_OK;
+  if (FAILED(result)) return {};
+  return offset;
+}
+
+// At the place on the first element that the dimension was stored with. Where the element itself was moved, the place
+// next to the dimension line comes first.
+std::optional<QORAnnExpDistanceOffset::Offset> QORAnnExpDistanceOffset::FindStoredOffset(
+    const std::optional<QORMathPoint2D>& from) {
+  QORAnnMeasured& element = elements_[0];
+  const auto findAt = [&](double place) -> std::optional<Offset> {
+    QORMathPoint2D point;
+    if (FAILED(element.geometry.GetPointAtAnnParam(place, point))) return {};
+    const std::optional<Offset> offset = FindOffset(point);
+    return offset && offset->isSquare ? offset : std::nullopt;
+  };
+  double place, distance;
+  if (origin_ == DrwOriginOwnGeometry && from && SUCCEEDED(element.geometry.GetAnnParamAtPoint(*from, place, distance)))
+    if (const auto offset = findAt(place)) return offset;
+  const auto offset = findAt(element.record.Parameter);
+  if (offset && origin_ != DrwOriginOwnGeometry) element.record.CurvePoint = apParam;
+  return offset;
 }

@@ -2,13 +2,11 @@
 
 #include <algorithm>
 
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
+
 namespace {
 
 constexpr unsigned char onTheArc = 1;
-
-QORMathPoint2D GetNearer(const QORMathPoint2D& to, const QORMathPoint2D& preferred, const QORMathPoint2D& other) {
-  return other.DistanceTo(to) < preferred.DistanceTo(to) ? other : preferred;
-}
 
 // Towards where the dimension was placed or the circle picked; else to the left.
 QORMathDirection2D GetWayOut(const QORMathPoint2D& centre, const QORAnnPlacing& placing,
@@ -23,8 +21,8 @@ HRESULT QORAnnExpRadius::DispatchDimCase() {
   if (count_ != 1) return E_FAIL;
   const QORAnnMeasured& element = elements_[0];
   const QORAnn2DType type = element.geometry.GetGeometryType();
-  if (type == d2Circle) {
-    LayOnCircle(static_cast<const QORAnnCircle2D&>(*element.geometry.GetObject()));
+  if (const QORAnnCircle2D* const circle = element.GetCircle()) {
+    LayOnCircle(*circle);
     return S_OK;
   }
   const std::optional<QORMathPoint2D>& at = placing_.point ? placing_.point : element.pick;
@@ -63,7 +61,7 @@ void QORAnnExpRadius::LayOnCircle(const QORAnnCircle2D& circle) {
 }
 
 HRESULT QORAnnExpDiameter::DispatchDimCase() {
-  const auto circle = dynamic_cast<const QORAnnCircle2D*>(elements_[0].geometry.GetObject());
+  const auto circle = elements_[0].GetCircle();
   if (count_ != 1 || !circle) return E_FAIL;
   const QORMathPoint2D centre = circle->GetCenter().AsPoint();
   const QORMathVector2D reach =

@@ -8,6 +8,10 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpAngle.h"
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpChamfer.h"
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpCurvilinear.h"
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpDimSide.h"
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpDistMinMax.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpDistance.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpRadius.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
@@ -60,6 +64,18 @@ constexpr int fromFirstToSecond = 0, shorterSide = 1;  // what a closed element 
 
 }  // namespace
 
+int QORAnnMeasured::CountEndsAtInfinity() const {
+  QORAnnLineCharacteristics count = AnnLineBounded;
+  if (const QORAnnLine2D* const line = GetLine()) line->GetCharacteristics(count);
+  return count;
+}
+
+QORAnnSurfType QORAnnMeasured::GetSurfType() const {
+  QORAnnSurfType type = stUndef;
+  if (annotable) annotable->GetSurfType(type);
+  return type;
+}
+
 // ----------------------------------------------------------------------------------------------------------- Creation
 
 QORAnnExpert* QORAnnExpert::Create(const Request& request) {
@@ -70,9 +86,25 @@ QORAnnExpert* QORAnnExpert::Create(const Request& request) {
   };
   constexpr int one = 1 << 1, two = 1 << 2, three = 1 << 3, any = one | two | three;
   static constexpr Kind kinds[] = {
-      {DrwDimDistance, two, Make<QORAnnExpDistance>}, {DrwDimLength, one | three, Make<QORAnnExpDistance>},
-      {DrwDimAngle, any, Make<QORAnnExpAngle>},       {DrwDimRadius, any, Make<QORAnnExpRadius>},
+      {DrwDimDistance, two, Make<QORAnnExpDistance>},
+      {DrwDimDistanceOffset, any, Make<QORAnnExpDistanceOffset>},
+      {DrwDimLength, one | three, Make<QORAnnExpDistance>},
+      {DrwDimLengthCurvilinear, any, Make<QORAnnExpCurvilinear>},
+      {DrwDimAngle, any, Make<QORAnnExpAngle>},
+      {DrwDimRadius, any, Make<QORAnnExpRadius>},
+      {DrwDimRadiusTangent, any, Make<QORAnnExpDimTangent>},
+      {DrwDimRadiusCylinder, any, Make<QORAnnExpDimCylinder>},
+      {DrwDimRadiusEdge, any, Make<QORAnnExpDimEdge>},
       {DrwDimDiameter, any, Make<QORAnnExpDiameter>},
+      {DrwDimDiameterTangent, any, Make<QORAnnExpDimTangent>},
+      {DrwDimDiameterCylinder, any, Make<QORAnnExpDimCylinder>},
+      {DrwDimDiameterEdge, any, Make<QORAnnExpDimEdge>},
+      {DrwDimChamfer, any, Make<QORAnnExpChamfer>},
+      {DrwDimLengthCircular, any, Make<QORAnnExpCurvilinear>},
+      {DrwDimFillet, any, Make<QORAnnExpFillet>},
+      {DrwDimRadiusTorus, any, Make<QORAnnExpDimTorus>},
+      {DrwDimDiameterTorus, any, Make<QORAnnExpDimTorus>},
+      {DrwDimDistanceMin, any, Make<QORAnnExpDistMinMax>},
   };
   for (const Kind& kind : kinds) {
     if (kind.type != request.type) continue;
@@ -130,7 +162,7 @@ QORAnnExpert::QORAnnExpert(const Request& request)
 HRESULT QORAnnExpert::SetLineDirection(QORDrwDimMeasuringMode measuringMode,
                                        QORDrwDimRepresentationMode representationMode, double* direction,
                                        QORMathPlane* plane) {
-  const bool isCurved = AnnDimKindHas(description_.GetMode(), AnnKindFollowsCurve);
+  const bool isCurved = IsCurvedLength(description_.GetMode());
   if (isCurved && (measuringMode == DrwDimXMeasure || measuringMode == DrwDimYMeasure))
     measuringMode = DrwDimProjectedMeasure;
   measuringMode_ = DrwDimProjectedMeasure;
@@ -274,14 +306,12 @@ HRESULT QORAnnExpert::DispatchOperator3D2D() {
     QORAnnMeasured& element = elements_[i];
     QORAnnType type;
     element.annotable->GetType(type, 1);
-    if (type != Type3D) continue;
+    if (type != Type3D || element.analysis) continue;
     const auto selection = dynamic_cast<QORAnnSelection*>(element.annotable.get());
-    QORAnnSurfType surface;
     int compute3DType = 0;
-    element.annotable->GetSurfType(surface);
     element.annotable->GetCompute3DType(compute3DType);
     const QORMathPlane plane = IntoElement(plane_, *element.annotable);
-    if (selection && surface == stTorus && count_ == 1) {
+    if (selection && element.GetSurfType() == stTorus && count_ == 1) {
       SetTorusCircle(*selection, plane);
     } else if (selection && compute3DType == 0 && !IsTrueSize()) {
       // What the pick means was found out when it was made.
@@ -338,8 +368,7 @@ HRESULT QORAnnExpert::CheckDimension() {
   if (!QORAnnMathServices::AreIdentical(start, end)) return S_OK;
   const QORDrwDimType type = description_.GetMode();
   const bool isDriving = constraintMode_ == QORCstVal_Mode_Constrained;
-  const bool mayBeNothing = AnnDimKindHas(type, AnnKindFollowsCurve) ||
-                            (type == DrwDimDistance && configuration_.IsNullDimAvailable()) ||
+  const bool mayBeNothing = IsCurvedLength(type) || (type == DrwDimDistance && configuration_.IsNullDimAvailable()) ||
                             ((type == DrwDimDistance || type == DrwDimAngle) && isDriving);
   return mayBeNothing ? S_OK : E_FAIL;
 }
@@ -360,15 +389,13 @@ HRESULT QORAnnExpert::ComputeValue() {
     case DrwDimRadiusTangent:
     case DrwDimRadiusCylinder:
     case DrwDimRadiusEdge:
-      if (const auto circle = dynamic_cast<const QORAnnCircle2D*>(elements_[0].geometry.GetObject()))
-        exact = circle->GetRadius();
+      if (const auto circle = elements_[0].GetCircle()) exact = circle->GetRadius();
       break;
     case DrwDimDiameter:
     case DrwDimDiameterTangent:
     case DrwDimDiameterCylinder:
     case DrwDimDiameterEdge:
-      if (const auto circle = dynamic_cast<const QORAnnCircle2D*>(elements_[0].geometry.GetObject()))
-        exact = 2 * circle->GetRadius();
+      if (const auto circle = elements_[0].GetCircle()) exact = 2 * circle->GetRadius();
       break;
     default:
       return E_FAIL;
@@ -498,7 +525,15 @@ void QORAnnExpert::SetLines(const QORMathPoint2D& firstFoot, const QORMathPoint2
   description_.Pt2LDC() = meet(secondFoot);
 }
 
-void QORAnnExpert::HalveLines() {
+HRESULT QORAnnExpert::LayLine(QORAnnMeasured& element, const QORMathPoint2D anchors[2],
+                              const QORMathDirection2D& normal) {
+  Place(description_.GetMode(), element.geometry, element.record, anchors[0], normal);
+  SetLines(anchors[0], anchors[1], normal);
+  return ComputeSlantedPoints(normal) == S_OK ? S_OK : E_FAIL;
+}
+
+HRESULT QORAnnExpert::HalveLines() {
+  if (!AnnDimKindHas(description_.GetMode(), AnnKindHasHalf)) return E_FAIL;
   const auto halve = [](QORMathPoint2D& first, QORMathPoint2D& second) {
     const QORMathPoint2D middle = first + (second - first) / 2;
     second = first;
@@ -506,6 +541,7 @@ void QORAnnExpert::HalveLines() {
   };
   halve(description_.Pt1LDR(), description_.Pt2LDR());
   halve(description_.Pt1LDC(), description_.Pt2LDC());
+  return S_OK;
 }
 
 HRESULT QORAnnExpert::IsSlantable(unsigned char* slantable) const {

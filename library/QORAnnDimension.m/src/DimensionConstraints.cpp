@@ -1,0 +1,93 @@
+// Between dimensions and the constraints that they measure.
+#include <cmath>
+
+#include "host/drawing/generated.h"
+#include "host/drawing/records.h"
+#include "host/sketch/constraints.h"
+#include "host/sketch/elements.h"
+#include "interfaces/connector.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
+
+namespace {
+
+// A line is measured at its end only where the measure runs along it; the axes of a view have no ends.
+bool IsMeasuredAtEnd(const QORBaseUnknown_var& curve, const QORMathDirection2D& direction) {
+  const IDMLine2D_var line = curve;
+  if (!line) return true;
+  double origin[2], along[2];
+  return !QORI2DDirection_var(curve) && SUCCEEDED(line->GetLineData(origin, along)) &&
+         std::abs(QORMathVector2D(along) * direction) >= GetDrwTolerance(1);
+}
+
+void PutEndInPlace(QORBaseUnknown_var& element, int curvePoint, const QORI2DWFFactory_var& factory) {
+  double ends[2][2];
+  if (FAILED(IDMCurve2D_var(element)->GetEndPoints(ends[0], ends[1]))) return;
+  const QORISpecObject_var end = factory->CreatePointOnCurve(element, ends[curvePoint == apExtremity2]);
+  if (!end) return;
+  element = end;
+  if (const QORI2DPointOnCurve_var point = end) point->SetOffset(0.0);
+}
+
+void PutCentreInPlace(QORBaseUnknown_var& element) {
+  QORBaseUnknown_var centre;
+  if (const QORI2DCircle_var circle = element)
+    centre = circle->GetCenterElement();
+  else if (const QORI2DEllipse_var ellipse = element)
+    centre = ellipse->GetCenterElement();
+  if (centre) element = centre;
+}
+
+}  // namespace
+
+HRESULT QORDrwDimServices::GetAccurateElementsForCst(int count, const QORISpecObject_var& wireframeFactory,
+                                                     QORBaseUnknown_var* elements, QORAnnAssociativity* records,
+                                                     const QORMathDirection2D& direction) {
+  if (count != 2) return S_OK;
+  const QORI2DWFFactory_var factory = wireframeFactory;
+  if (AnnMissing(factory) || AnnMissing(elements) || AnnMissing(records)) return E_UNEXPECTED;
+  if (!elements[0] || !elements[1]) return E_FAIL;
+  for (int i = 0; i < count; ++i) {
+    if (QORIDrawItem_var(elements[i])) continue;
+    const int curvePoint = records[i].CurvePoint;
+    const bool isEnd = curvePoint == apExtremity1 || curvePoint == apExtremity2;
+    if (isEnd && IDMCurve2D_var(elements[i]) && IsMeasuredAtEnd(elements[i], direction))
+      PutEndInPlace(elements[i], curvePoint, factory);
+    else if (curvePoint == apCenter || records[i].Contour == ctAxis)
+      PutCentreInPlace(elements[i]);
+  }
+  return S_OK;
+}
+
+HRESULT QORDrwDimServices::GetValueFromCst(const QORIDrwDimDimension_var& dimension, QORAnnDescription& description,
+                                           QORDrwDimBuildOrigin origin) {
+  if (!dimension) return E_INVALIDARG;
+  const QORIDrwDimDimensionMdl_var model = dimension;
+  const QORIDrwDimDimensionMdlLocal_var values = dimension;
+  if (AnnMissing(values)) return E_UNEXPECTED;
+
+  const QORICst_var constraint = dimension->GetDimCst();
+  const bool isLost = model && model->IsImpossibleUpdateColor(nullptr);
+  if (constraint && origin == DrwOriginUpdate && !isLost && IDMLine2D_var(constraint->GetElement(1)) &&
+      IDMLine2D_var(constraint->GetElement(2))) {
+    const SuspendedSubscription silence(GetDimensionEarly(dimension));
+    QORISpecObject_var(constraint)->Build();
+  }
+
+  QORRawColldouble stored;
+  const HRESULT result = values->GetChamferValues(stored);
+  if (FAILED(result)) return result;
+  double both[] = {stored.Size() > 0 ? stored[1] : 0, stored.Size() > 1 ? stored[2] : 0};
+  description.SetValue(both);
+  return result;
+}
+
+QORIDrwConnector* QORDrwDimServices::CreateConnectorFromSelection(QORIContainer_var&, QORAnnAnnotable*,
+                                                                  QORAnnAssociativity&, QORIProduct*, QORBody*,
+                                                                  QORIView*, int, unsigned char, unsigned char,
+                                                                  unsigned char) {
+  AnnReport("Connectors can't be made from selections yet");
+  return nullptr;
+}

@@ -1,0 +1,205 @@
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDecisionExpert.h"
+
+#include <algorithm>
+
+#include "host/drawing/toolboxes.h"
+#include "host/runtime/error.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/DimensionCandidates.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDirection.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnExpert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
+
+QORAnnDecisionExpert* QORAnnDecisionExpert::sCreateInstance(QORIView* view, const QORListPtrQORAnnSelection& selections,
+                                                            const QORAnnConfiguration& configuration) {
+  if (AnnMissing(view) || AnnFails(selections.Size() >= 1 && selections.Size() <= 3)) return nullptr;
+  for (int i = 1; i <= selections.Size(); ++i)
+    if (AnnMissing(selections[i])) return nullptr;
+  return new QORAnnDecisionExpert(view, selections, configuration);
+}
+
+QORAnnDecisionExpert::QORAnnDecisionExpert(QORIView* view, const QORListPtrQORAnnSelection& selections,
+                                           const QORAnnConfiguration& configuration)
+    : view_(view), viewPlane_(QORAnnMathServices::GetViewPlane(view)), configuration_(configuration) {
+  for (int i = 1; i <= selections.Size(); ++i) selections_.push_back(selections[i]);
+}
+QORAnnDecisionExpert::~QORAnnDecisionExpert() = default;
+
+HRESULT QORAnnDecisionExpert::SetMeasuringMode(QORDrwDimMeasuringMode mode, QORAnnDirection* direction) {
+  if (mode == DrwDimDirectionMeasure) {
+    QORMathVector2D along;
+    if (!direction || FAILED(direction->GetDirection(along))) return E_FAIL;
+    direction_ = along;
+  } else if (mode == DrwDimTrueDimMeasure) {
+    AnnReport("The plane of true size can't be found yet");
+    return E_FAIL;
+  } else if (mode < DrwDimXMeasure || mode > DrwDimTrueDimMeasure) {
+    return E_FAIL;
+  }
+  measuringMode_ = mode;
+  return S_OK;
+}
+
+HRESULT QORAnnDecisionExpert::SetMode(QORDrwDimMode mode) {
+  mode_ = mode;
+  return S_OK;
+}
+HRESULT QORAnnDecisionExpert::SetLimitingPoints(QORAnnLimitingPoints* points) {
+  if (points) limits_ = *points;
+  return S_OK;
+}
+HRESULT QORAnnDecisionExpert::SetDimTypeToCheck(const QORDrwDimType& type) {
+  typeToCheck_ = type;
+  return S_OK;
+}
+
+HRESULT QORAnnDecisionExpert::GetTypeList(int& preferred, QORRawCollint& types, unsigned char, unsigned char) {
+  status_ = 0;
+  HRESULT result = Decide(preferred, types);
+  if (preferred > 0 || !CanRetryOnElement()) return result;
+
+  std::vector<QORAnnInfo> picked;
+  for (QORAnnSelection* const selection : selections_) {
+    constexpr QORAnnInfo asItCame = 0;
+    picked.emplace_back();
+    selection->GetInfo(picked.back());
+    selection->SetInfo(asItCame, 0);
+  }
+  result = Decide(preferred, types);
+  if (SUCCEEDED(result)) status_ = 1;
+  if (preferred < 0)
+    for (std::size_t i = 0; i < selections_.size(); ++i) selections_[i]->SetInfo(picked[i], 0);
+  return result;
+}
+
+// Whether a pick on the axis of a round element can stand in the way.
+bool QORAnnDecisionExpert::CanRetryOnElement() const {
+  const auto isPickedOnAxis = [](const QORAnnReport& report) { return report.info == AnnPickAxis; };
+  const auto isLineOf = [&](const QORAnnReport& report, QORAnnSurfType surface) {
+    return report.geometry.GetGeometryType() == d2Line && report.surface == surface && isPickedOnAxis(report);
+  };
+  if (reports_.size() == 1) return isLineOf(reports_[0], stCone);
+  if (reports_.size() != 2) return false;
+  const auto isRound = [](const QORAnnReport& report) {
+    const QORAnn2DType type = report.geometry.GetGeometryType();
+    return type == d2Circle || type == d2Ellipse;
+  };
+  return (std::any_of(reports_.begin(), reports_.end(), isRound) &&
+          std::any_of(reports_.begin(), reports_.end(), isPickedOnAxis)) ||
+         isLineOf(reports_[0], stCylinder) || isLineOf(reports_[1], stCylinder);
+}
+
+HRESULT QORAnnDecisionExpert::Decide(int& preferred, QORRawCollint& types) {
+  preferred = -1;
+  types = {};
+  reports_.clear();
+  computed_.clear();
+  preferred_ = nullptr;
+  sector_ = DrwDimNoSector;
+  for (QORAnnSelection* const selection : selections_) {
+    constexpr int anyCircle = 3;  // of a torus
+    selection->SetSecondInfo(anyCircle);
+    selection->FormatData();
+    reports_.emplace_back(*selection);
+  }
+
+  DimensionCandidates candidates;
+  const bool isViewOf3DAnnotations = QORDfsPrivateSpecToolbox::IsItAViewForKVB(view_) == S_OK;
+  const HRESULT result = ListDimensionCandidates(reports_, measuringMode_, isViewOf3DAnnotations, candidates);
+  bool isAnySuitable = false;
+  for (const QORDrwDimType kind : candidates.kinds) {
+    if (!Suits(kind)) continue;
+    isAnySuitable = true;
+    if (Compute(kind)) types.Append(kind);
+  }
+  if (types.Size() == static_cast<int>(candidates.kinds.size()))
+    preferred = candidates.preferred;
+  else if (types.Size() > 0)
+    preferred = 1;
+  else if (isAnySuitable)
+    preferred = -2;
+  if (preferred > 0) preferred_ = &computed_[preferred - 1];
+  return result;
+}
+
+// Whether the kind can take part in what the dimension is made for, and be measured that way.
+bool QORAnnDecisionExpert::Suits(QORDrwDimType kind) const {
+  switch (mode_) {
+    case DrwDimClassical:
+    case DrwDimCumulateSystem:
+    case DrwDimHalfDimSystem:
+      break;
+    case DrwDimCumulate:
+    case DrwDimChained:
+    case DrwDimStacked:
+      if (!AnnDimKindHas(kind, AnnKindAccumulates)) return false;
+      break;
+    case DrwDimHalfDim:
+      if (!AnnDimKindHas(kind, AnnKindHasHalf)) return false;
+      break;
+    default:
+      return false;
+  }
+  const bool isAlongAxis = measuringMode_ == DrwDimXMeasure || measuringMode_ == DrwDimYMeasure;
+  return AnnCanMeasure(kind, IsCurvedLength(kind) && isAlongAxis ? DrwDimProjectedMeasure : measuringMode_,
+                       DrwDimNoRep);
+}
+
+bool QORAnnDecisionExpert::Compute(QORDrwDimType kind) {
+  const bool isAsked = typeToCheck_ == DrwDimNoType || typeToCheck_ == kind ||
+                       (typeToCheck_ == DrwDimLengthCurvilinear && kind == DrwDimLengthCircular);
+  if (!isAsked) return false;
+  try {
+    std::vector<QORAnnAnnotable*> elements(selections_.begin(), selections_.end());
+    const int count = static_cast<int>(elements.size());
+    constexpr double shift = 5;
+    const std::unique_ptr<QORAnnExpert> expert(QORAnnExpert::Create(kind, viewPlane_, count, elements.data(), shift,
+                                                                    DimPosDomain1, DimPosFirst, configuration_));
+    if (!expert) return false;
+    QORMathVector2D direction = direction_.value_or(QORMathVector2D(1, 0));
+    expert->SetLimitingPoints(limits_ ? &*limits_ : nullptr);
+    expert->SetPerfoMode();
+    if (FAILED(expert->SetLineDirection(measuringMode_, static_cast<QORDrwDimRepresentationMode>(measuringMode_),
+                                        &direction.x, nullptr)) ||
+        !expert->Run())
+      return false;
+
+    QORAnnDescription description(kind, configuration_);
+    expert->GetDescription(description);
+    if (kind == DrwDimAngle) {
+      sector_ = expert->GetComputedAngleSector();
+      if (description.GetValue() > QORPI) QORDrwDimServices::GetComplementaryAngleSector(sector_, sector_);
+    }
+    std::vector<QORAnnAssociativity> records(elements.size());
+    for (int i = 0; i < count; ++i) expert->GetAssociativity(i + 1, records[i]);
+    computed_.push_back({description, std::move(records)});
+    return true;
+  } catch (const QORError::ThrowSmartPtr&) {
+    return false;
+  }
+}
+
+HRESULT QORAnnDecisionExpert::GetDescriptionOfPreferencial(QORAnnDescription& description) const {
+  if (!preferred_) return E_FAIL;
+  description = preferred_->description;
+  return S_OK;
+}
+
+HRESULT QORAnnDecisionExpert::GetAssociativityOfPreferencial(QORAnnAssociativity& record, int selection) const {
+  if (!preferred_ || selection < 1 || selection > static_cast<int>(preferred_->records.size())) return E_FAIL;
+  record = preferred_->records[selection - 1];
+  return S_OK;
+}
+
+HRESULT QORAnnDecisionExpert::CurvilinearPossibleReps(QORRawCollint& representations) const {
+  if (AnnFails(!reports_.empty(), "nothing was decided yet")) return E_UNEXPECTED;
+  const QORAnn2DGeometry& geometry = reports_[0].geometry;
+  if (geometry.GetGeometryType() == d2Undef || geometry.GetGeometryType() == d2Point) return E_FAIL;
+  if (geometry.IsOffsetable()) representations.Append(DrwDimRep7);
+  representations.Append(DrwDimRep6);
+  if (!geometry.IsClosed())
+    for (const int straight : {DrwDimProjectedRep, DrwDimXRep, DrwDimYRep}) representations.Append(straight);
+  return S_OK;
+}

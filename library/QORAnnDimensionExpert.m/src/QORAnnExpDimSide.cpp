@@ -1,0 +1,113 @@
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpDimSide.h"
+
+#include <cmath>
+
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
+
+namespace {
+
+constexpr double tolerance = GetAnnTolerance(AnnLength);
+
+}  // namespace
+
+// ----------------------------------------------------------------------------------------------------------- Cylinders
+
+HRESULT QORAnnExpDimCylinder::CheckLocalRules() {
+  if (count_ != 2) return E_FAIL;
+  int edges = 0, drawn = 0;
+  for (int i : {0, 1}) {
+    QORAnnType type;
+    QORAnn3DType type3D;
+    QORAnnEdgeType edge;
+    elements_[i].annotable->GetType(type, 1);
+    elements_[i].annotable->Get3DType(type3D);
+    elements_[i].annotable->GetEdgeType(edge);
+    drawn += type != Type3D;
+    edges += type == Type3D && type3D == d3Edge && edge == etLine;
+  }
+  return drawn + edges == 2 ? S_OK : E_FAIL;
+}
+
+HRESULT QORAnnExpDimCylinder::CheckLocal2DRules() {
+  const QORAnnLine2D *first = elements_[0].GetLine(), *second = elements_[1].GetLine();
+  return first && second && std::abs(Cross(first->GetDirection(), second->GetDirection())) < tolerance ? S_OK : E_FAIL;
+}
+
+HRESULT QORAnnExpDimCylinder::DispatchDimCase() {
+  QORAnnMeasured* const placing = GetPlacingElement();
+  if (!placing) return E_FAIL;
+  const QORDrwDimType type = description_.GetMode();
+  const QORMathDirection2D along = Orient(elements_[0].GetLine()->GetDirection());
+  // Without an end there is nothing to count a value from.
+  if (!placing_.point && placing_.domain == DimPosDomain1 && placing->CountEndsAtInfinity() == AnnLineUnbounded)
+    placing_.point = placing->pick ? *placing->pick : placing->GetLine()->GetCenter().AsPoint();
+
+  QORMathPoint2D anchors[2][2];
+  if (!placing_.point) GetAnchors(*placing, &along, anchors[0]);
+  Place(type, placing->geometry, placing->record, anchors[0][0], along);
+  for (int i : {0, 1}) {
+    elements_[i].geometry.GetAnchorPoint(type, &place_.x, &along.x, &anchors[i][0].x, elements_[i].record);
+    if (elements_[i].CountEndsAtInfinity() == AnnLineUnbounded)
+      anchors[i][0] = elements_[i].GetLine()->GetCenter().AsPoint();
+  }
+
+  const QORMathPoint2D &first = anchors[0][0], &second = anchors[1][0];
+  const bool isRadius = type == DrwDimRadiusCylinder;
+  SetLines(isRadius ? first + (second - first) / 2 : first, second, along);
+  if (!isRadius && elements_[0].GetLine()->IsIncluded(description_.Pt1LDC())) description_.extLine1 = LegacyHidden;
+  if (elements_[1].GetLine()->IsIncluded(description_.Pt2LDC())) description_.extLine2 = LegacyHidden;
+  return ComputeSlantedPoints(along) == S_OK ? S_OK : E_FAIL;
+}
+
+HRESULT QORAnnExpDimCylinder::ApplyGraphics() {
+  const bool runsFromAxis = isHalf_ && count_ == 1 && description_.GetMode() == DrwDimDiameterCylinder;
+  return runsFromAxis ? HalveLines() : S_OK;
+}
+
+// --------------------------------------------------------------------------------------------- Circles seen edge-on
+
+HRESULT QORAnnExpDimEdge::CheckLocal2DRules() {
+  return count_ == 1 && elements_[0].GetLine() && elements_[0].CountEndsAtInfinity() == AnnLineBounded ? S_OK : E_FAIL;
+}
+
+HRESULT QORAnnExpDimEdge::DispatchDimCase() {
+  QORMathVector2D across;
+  if (placing_.mode == DimPosSecond || FAILED(elements_[0].geometry.GetNormal(description_.GetMode(), across)))
+    return E_FAIL;
+  const QORMathDirection2D normal = Orient(across);
+  QORMathPoint2D anchors[2];
+  GetAnchors(elements_[0], &normal, anchors);
+  return LayLine(elements_[0], anchors, normal);
+}
+
+// ------------------------------------------------------------------------------------------------------------ Tangents
+
+HRESULT QORAnnExpDimTangent::DispatchDimCase() {
+  if (count_ != 1 || elements_[0].geometry.GetGeometryType() != d2Circle || IsTrueSize()) return E_FAIL;
+  const QORMathDirection2D normal = GetNormal(GetPrescribedDirection().value_or(QORMathDirection2D()));
+  QORMathPoint2D anchors[2];
+  GetAnchors(elements_[0], &normal, anchors);
+  return LayLine(elements_[0], anchors, normal);
+}
+
+// ---------------------------------------------------------------------------------------------------------------- Tori
+
+HRESULT QORAnnExpDimTorus::CheckLocalRules() {
+  if (count_ != 1 || IsTrueSize()) return E_FAIL;
+  const QORAnnAnnotable& torus = *elements_[0].annotable;
+  QORAnnSurfType surface;
+  QORAnnViewing viewing;
+  QORISpecObject_var profile;
+  torus.GetSurfType(surface);
+  torus.GetOrientation(viewing);
+  torus.GetCuttingProfile(profile);
+  return surface == stTorus && viewing == vwAxisInPlane && !profile ? S_OK : E_FAIL;
+}
+
+HRESULT QORAnnExpDimTorus::Generate3D() {
+  const HRESULT result = QORAnnExpert::Generate3D();
+  constexpr unsigned char exactly = 0;
+  const std::unique_ptr<QORAnnCircle> circle(elements_[0].geometry3D.AsCircle(exactly));
+  const int which = elements_[0].record.SubElement;
+  return FAILED(result) || (circle && circle->IsClosed() && which >= 1 && which <= 3) ? result : E_FAIL;
+}
