@@ -22,7 +22,7 @@ class DecisionTest : public ExpertTest {
     selections_.clear();
     QORListPtrQORAnnSelection list;
     for (const Pick& pick : picks) {
-      selections_.emplace_back(new QORAnnSelection(scene.view, pick.element, nullptr, &pick.point, pick.info, now));
+      selections_.push_back(Select(pick));
       list.Append(selections_.back().get());
     }
     decision_.reset(QORAnnDecisionExpert::sCreateInstance(scene.view, list, now));

@@ -50,11 +50,14 @@ class ExpertTest : public testing::Test {
  protected:
   using Annotables = std::vector<std::unique_ptr<QORAnnAnnotable>>;
 
+  std::unique_ptr<QORAnnSelection> Select(const Pick& pick) const {
+    return std::make_unique<QORAnnSelection>(scene.view, pick.element, nullptr, &pick.point, pick.info, now);
+  }
+
   Computed Measure(QORDrwDimType type, const std::vector<Pick>& picks, const QORMathPoint2D& place,
                    const Measuring& how = {}) const {
     Annotables elements;
-    for (const Pick& pick : picks)
-      elements.emplace_back(new QORAnnSelection(scene.view, pick.element, nullptr, &pick.point, pick.info, now));
+    for (const Pick& pick : picks) elements.push_back(Select(pick));
     const auto given = ListOf(elements);
     return Run(
         QORAnnExpert::Create(type, plane, static_cast<int>(given.size()), Pointers(given), place, DimPosFirst, now),

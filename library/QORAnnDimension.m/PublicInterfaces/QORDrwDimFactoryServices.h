@@ -1,0 +1,55 @@
+// From what is selected and computed to the constraint that a new dimension measures.
+#pragma once
+
+#include "host/sketch/constraints.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnExpert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
+
+class QORIDrwDimDimension;
+
+// What the elements of the constraint are.
+enum QORDrwCstElementsKind : int {
+  CstElementsFailed = -1,
+  CstElementsDrawn = 0,
+  CstElementsInPart = 1,
+  CstElementsMixed = 2,
+  CstElementsItems = 3,      // lines of a generated view
+  CstElementsFurtive = 4,    // connectors that keep such a line
+  CstElementsConverted = 5,  // connectors that keep the geometry of an older drawing
+};
+
+// How a dimension was asked for.
+struct QORDrwDimRequest {
+  QORDrwDimType kind = DrwDimNoType;
+  QORDrwDimMeasuringMode measuring = DrwDimProjectedMeasure;
+  QORDrwDimRepresentationMode representation = DrwDimProjectedRep;
+  double* direction = nullptr;  // of DrwDimDirectionMeasure
+  QORAnnLimitingPoints* limits = nullptr;
+  QORDrwDimAngleSector sector = DrwDimNoSector;
+  QORDrwDimChfRepType chamferRepType = ChfRepByLengths;
+  QORAnnPlacing placing;
+};
+
+class QORDrwDimFactoryServices {
+ public:
+  // Three records, elements and connectors. The connectors, which may be null, are those that the caller made already;
+  // all records get the version of the selections. Answers QORDrwCstElementsKind.
+  static int GetCstElements(QORDrwDimType kind, QORBaseUnknown* view, const QORListPtrQORAnnSelection& selections,
+                            QORAnnAssociativity* records, QORBaseUnknown_var* elements,
+                            const QORBaseUnknown_var* connectors);
+  // Null: the view can't make such a constraint (QORCstKind).
+  static QORIDimCst_var CreateMeasuredCst(int constraintKind, QORDrwDimType kind, QORBaseUnknown* view,
+                                          const QORListPtrQORAnnSelection& selections, QORAnnAssociativity* records,
+                                          QORBaseUnknown_var* elements, const QORAnnDescription& description);
+  // Whether the constraint measures what was computed. E_FAIL: it doesn't; one on elements of a part is then removed.
+  static HRESULT CheckDimension(QORBaseUnknown* view, int elementsKind, const QORDrwDimRequest& request,
+                                const QORAnnDescription& description, const QORIDimCst_var& constraint);
+
+  // 1: both measure the same points, perhaps in the other order.
+  static int ComparePoints(QORDrwDimType kind, const QORAnnDescription& expected, const QORAnnDescription& computed);
+  // Where a dimension stands by default, from the ends and the centre of its line. Chamfers ask the dimension, which
+  // may be null. The position is untouched for types that have no lines.
+  static void GetDefaultPosition(const QORMathPoint2D& pt1LDC, const QORMathPoint2D& pt2LDC,
+                                 const QORMathPoint2D& ptLDCC, QORDrwDimType kind, QORMathPoint2D& position,
+                                 QORIDrwDimDimension* dimension);
+};

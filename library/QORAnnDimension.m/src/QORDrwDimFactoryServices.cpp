@@ -1,0 +1,192 @@
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
+
+#include <algorithm>
+
+#include "host/drawing/generated.h"
+#include "host/features/path_object.h"
+#include "interfaces/connector.h"
+#include "interfaces/dimension.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORDftFurtiveGeomFromDim.h"
+
+namespace {
+
+bool IsOnCircle(QORDrwDimType kind) { return kind == DrwDimRadius || kind == DrwDimDiameter || kind == DrwDimFillet; }
+
+void Store(const QORBaseUnknown_var& element, const QORAnnAssociativity& record) {
+  if (const QORIDrwConnector_var connector = element) connector->SetStoredAssociativity(record);
+}
+
+// The element that a constraint joins for one selection. Null: it can't be made.
+QORBaseUnknown_var GetElement(QORDrwDimType kind, const QORIView_var& view, QORAnnSelection& selection,
+                              QORAnnAssociativity& record, const QORBaseUnknown_var& given, int& elementsKind) {
+  if (given) {
+    Store(given, record);
+    if (QORCntrUtilities::GetCntrType(given) == DrwCntrTypeConvertedGeom) elementsKind = CstElementsConverted;
+    return given;
+  }
+  QORAnnType type;
+  QORIDrawItem_var item;
+  QORBaseUnknown_var picked;
+  selection.GetType(type, 0);
+  selection.GetDrawItem(item);
+  selection.GetGeometry(picked, -1);
+  if (!item) item = picked;
+  if (type != Type3D && item) {
+    if (elementsKind == CstElementsDrawn) elementsKind = CstElementsItems;
+    if (FAILED(item->IsFurtive())) return item;
+    elementsKind = CstElementsFurtive;
+    return QORDftFurtiveGeomFromDim::CreateConnectorOnFurtiveGeom(item);
+  }
+  if (type == Type2D && !QORIPathObject_var(picked)) return picked;
+
+  const bool isLength = kind == DrwDimLength || IsCurvedLength(kind);
+  const unsigned char isSectionMeant = kind != DrwDimChamfer;
+  QORIContainer_var container = QORISpecObject_var(view)->GetFeatContainer();
+  return QORVar<QORIDrwConnector>::Adopt(QORDrwDimServices::CreateConnectorFromSelection(
+      container, &selection, record, nullptr, nullptr, view, !isLength, isSectionMeant, 0, 0));
+}
+
+// The dimension as it would be built on the elements of the constraint.
+bool ComputeFromConstraint(const QORIView_var& view, const QORDrwDimRequest& request, const QORIDimCst_var& constraint,
+                           const QORAnnDescription& expected, QORAnnDescription& description) {
+  const QORAnnConfiguration& configuration = QORAnnConfiguration::AnnGvqConfigWithZeroDim;
+  QORAnnAssociativity record;
+  QORAnnServices::GetCstAssocData(constraint, record);
+  std::vector<std::unique_ptr<QORAnnParent>> parents;
+  for (const QORBaseUnknown_var& element : QORICst_var(constraint)->GetElementList()) {
+    if (const QORIDrwConnector_var connector = element)
+      parents.push_back(std::make_unique<QORAnnParent>(connector, configuration));
+    else
+      parents.push_back(std::make_unique<QORAnnParent>(view, element, record, configuration));
+  }
+  std::vector<QORAnnAnnotable*> elements;
+  for (const auto& parent : parents) elements.push_back(parent.get());
+
+  const QORMathPlane plane = QORAnnMathServices::GetViewPlane(view);
+  const int count = static_cast<int>(elements.size());
+  std::unique_ptr<QORAnnExpert> expert;
+  if (request.kind == DrwDimAngle || IsOnCircle(request.kind)) {
+    QORMathPoint2D start, end, centre, unused, place;
+    expected.GetPoints(start, end, centre, unused, unused, unused, unused);
+    QORDrwDimFactoryServices::GetDefaultPosition(start, end, centre, request.kind, place, nullptr);
+    expert.reset(QORAnnExpert::Create(request.kind, plane, count, elements.data(),
+                                      request.placing.point.value_or(place), DimPosNone, configuration));
+  } else {
+    expert.reset(QORAnnExpert::Create(request.kind, plane, count, elements.data(), request.placing.value,
+                                      request.placing.domain, DimPosFirst, configuration));
+  }
+  if (!expert) return false;
+  expert->SetChamferRepType(request.chamferRepType);
+  expert->SetLimitingPoints(request.limits);
+  expert->SetAngleCreationMode(request.sector);
+  if (FAILED(expert->SetLineDirection(request.measuring, request.representation, request.direction, nullptr)) ||
+      !expert->Run())
+    return false;
+  expert->GetDescription(description);
+  return true;
+}
+
+}  // namespace
+
+int QORDrwDimFactoryServices::GetCstElements(QORDrwDimType kind, QORBaseUnknown* view,
+                                             const QORListPtrQORAnnSelection& selections, QORAnnAssociativity* records,
+                                             QORBaseUnknown_var* elements, const QORBaseUnknown_var* connectors) {
+  const int count = selections.Size();
+  if (AnnFails(count >= 1 && count <= 3) || AnnMissing(QORISpecObject_var(view))) return CstElementsFailed;
+  int elementsKind = CstElementsDrawn;
+  bool isAnyInPart = false, isAnyDrawn = false;
+  for (int i = 0; i < count; ++i) {
+    if (AnnMissing(selections[i + 1])) return CstElementsFailed;
+    QORAnnSelection& selection = *selections[i + 1];
+    records[i].DataVersion = selection.GetAnnConfig().GetVersion();
+    QORAnnType type;
+    selection.GetType(type, 0);
+    (type == Type3D ? isAnyInPart : isAnyDrawn) = true;
+    if (type == Type2D3D) isAnyInPart = true;
+    elements[i] = GetElement(kind, view, selection, records[i], connectors ? connectors[i] : nullptr, elementsKind);
+    if (!elements[i]) return CstElementsFailed;
+  }
+  if (elementsKind != CstElementsDrawn || !isAnyInPart) return elementsKind;
+  return isAnyDrawn ? CstElementsMixed : CstElementsInPart;
+}
+
+QORIDimCst_var QORDrwDimFactoryServices::CreateMeasuredCst(int constraintKind, QORDrwDimType kind, QORBaseUnknown* view,
+                                                           const QORListPtrQORAnnSelection& selections,
+                                                           QORAnnAssociativity* records, QORBaseUnknown_var* elements,
+                                                           const QORAnnDescription& description) {
+  const QORICstFactory_var factory = view;
+  if (AnnMissing(factory)) return nullptr;
+  QORMathPoint2D start, end, unused;
+  description.GetPoints(start, end, unused, unused, unused, unused, unused);
+  const int count = selections.Size();
+  if (FAILED(QORDrwDimServices::GetAccurateElementsForCst(count, view, elements, records, start - end))) return nullptr;
+  QORICst_var constraint = factory->Create(constraintKind, elements[0], count > 1 ? elements[1] : QORBaseUnknown_var(),
+                                           count > 2 ? elements[2] : QORBaseUnknown_var(), 0, QORCstVal_Mode_Measured);
+  if (!constraint) return nullptr;
+  if (constraintKind == CstAngle) {
+    constraint->SetAttributeValue(QORCstAttr_Orientation, QORCstVal_Orient_Same, 1);
+    constraint->SetAttributeValue(QORCstAttr_Side, QORCstVal_Side_Positive, 1);
+  }
+  QORAnnServices::PutAssoToCst(selections, description, constraint, records, kind);
+  return constraint;
+}
+
+HRESULT QORDrwDimFactoryServices::CheckDimension(QORBaseUnknown* view, int elementsKind,
+                                                 const QORDrwDimRequest& request, const QORAnnDescription& description,
+                                                 const QORIDimCst_var& constraint) {
+  const bool isInPart = elementsKind == CstElementsInPart || elementsKind == CstElementsMixed;
+  if (!constraint || elementsKind == CstElementsFailed) return E_FAIL;
+  if (!isInPart || request.measuring == DrwDimTrueDimMeasure) {
+    const QORIContainer_var container = QORISpecObject_var(view)->GetFeatContainer();
+    const int state = QORDrwDimServices::CheckDimElts(constraint, container, QORDrwDimServices::ConvertedAsInPart);
+    return state >= DimElementsDrawn ? S_OK : E_FAIL;
+  }
+  QORAnnDescription computed(DrwDimNoType, QORAnnConfiguration::AnnGvqConfigWithZeroDim);
+  if (ComputeFromConstraint(view, request, constraint, description, computed) &&
+      ComparePoints(request.kind, description, computed))
+    return S_OK;
+  LifeCycleObject_var(constraint)->remove(0);
+  return E_FAIL;
+}
+
+int QORDrwDimFactoryServices::ComparePoints(QORDrwDimType kind, const QORAnnDescription& expected,
+                                            const QORAnnDescription& computed) {
+  QORMathPoint2D ends[2], feet[2], otherEnds[2], otherFeet[2], unused;
+  expected.GetPoints(ends[0], ends[1], unused, feet[0], feet[1], unused, unused);
+  computed.GetPoints(otherEnds[0], otherEnds[1], unused, otherFeet[0], otherFeet[1], unused, unused);
+  const auto match = [](const QORMathPoint2D* points, const QORMathPoint2D* others, int order) {
+    return points[0].DistanceTo(others[order]) <= GetDrwTolerance(1) &&
+           points[1].DistanceTo(others[1 - order]) <= GetDrwTolerance(1);
+  };
+  for (const int order : {0, 1})
+    if (match(ends, otherEnds, order)) return IsOnCircle(kind) || match(feet, otherFeet, order);
+  return 0;
+}
+
+void QORDrwDimFactoryServices::GetDefaultPosition(const QORMathPoint2D& pt1LDC, const QORMathPoint2D& pt2LDC,
+                                                  const QORMathPoint2D& ptLDCC, QORDrwDimType kind,
+                                                  QORMathPoint2D& position, QORIDrwDimDimension* dimension) {
+  if (const QORIDftDimChamfer_var chamfer = dimension; kind == DrwDimChamfer && chamfer) {
+    int representation = ChfRepTwo;
+    chamfer->GetChamferRepType(&representation);
+    kind = representation == ChfRepByLengths ? DrwDimDistance : DrwDimRadius;
+  }
+  if (IsCurvedLength(kind)) {
+    position = pt1LDC;
+  } else if (IsOnCircle(kind)) {
+    position = pt2LDC;
+  } else if (kind == DrwDimAngle) {
+    const QORMathVector2D middle = (pt1LDC - ptLDCC) + (pt2LDC - ptLDCC);
+    const QORMathDirection2D way = middle.Norm() < GetDrwTolerance(1) ? QORMathVector2D(0, 1) : middle;
+    position = ptLDCC + pt1LDC.DistanceTo(ptLDCC) * way;
+  } else if (AnnDimKindHas(kind, AnnKindCanBeMade) && kind != DrwDimChamfer) {
+    position = pt1LDC + (pt2LDC - pt1LDC) / 2;
+  }
+}
