@@ -33,7 +33,8 @@ class QORAnnExpDistance : public QORAnnExpCirclePair {
   HRESULT CheckDistance() const;
   QORMathDirection2D ComputeMeasureDirection(Source source);
   static bool GetCharacteristicPoint(QORAnnMeasured& element, Source source, QORMathPoint2D& point);
-  void ComputeAnchorPoints(const QORMathDirection2D& extension, QORMathPoint2D anchors[2]);
+  void Settle(QORMathDirection2D& along, QORMathDirection2D& extension, QORMathPoint2D anchors[2]);
+  void ComputeAnchorPoints(Source source, const QORMathDirection2D& extension, QORMathPoint2D anchors[2]);
   void AdjustLineAnchors(const QORMathPoint2D& place, const QORMathDirection2D& extension, QORMathPoint2D anchors[2]);
   void ChooseEndsSquareTo(const QORMathDirection2D& extension, QORMathPoint2D anchors[2]);
   void HideCoveredExtensionLines();

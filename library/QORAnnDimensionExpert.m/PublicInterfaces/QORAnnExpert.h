@@ -118,9 +118,10 @@ class QORAnnExpert {
   QORMathDirection2D Orient(const QORMathVector2D& vector) const;     // as the sheet is read
   QORMathDirection2D GetNormal(const QORMathVector2D& vector) const;  // square to it, and oriented
 
-  // Where the dimension hangs on the element: for its pick, which the record then tells, else from the record. Lengths,
+  // Where the dimension hangs on the element: for a pick, which the record then tells, else from the record. Lengths,
   // and radii and diameters with a line of their own, get two points.
-  void GetAnchors(QORAnnMeasured& element, const QORMathVector2D* direction, QORMathPoint2D anchors[2]) const;
+  void GetAnchors(QORAnnMeasured& element, const std::optional<QORMathPoint2D>& pick, const QORMathVector2D* direction,
+                  QORMathPoint2D anchors[2]) const;
 
   // The element that the line is placed by; null: the mode is none.
   QORAnnMeasured* GetPlacingElement();

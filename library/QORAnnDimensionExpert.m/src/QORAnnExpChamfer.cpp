@@ -159,7 +159,7 @@ HRESULT QORAnnExpChamfer::PointAtBevel(const QORMathPoint2D ends[2], const QORMa
   const QORMathDirection2D along = Orient(bevel.GetDirection()), across = GetNormal(bevel.GetDirection());
   const QORAnnLine2D cut(ends[0], ends[1], configuration_);
   QORMathPoint2D anchors[2];
-  if (!placing_.point) GetAnchors(elements_[0], &along, anchors);
+  if (!placing_.point) GetAnchors(elements_[0], elements_[0].pick, &along, anchors);
   Place(DrwDimChamfer, cut, elements_[0].record, anchors[0], along);
 
   const QORMathPoint2D tip = GetFoot(place_, bevel.AsLine());

@@ -43,7 +43,7 @@ HRESULT QORAnnExpDimCylinder::DispatchDimCase() {
     placing_.point = placing->pick ? *placing->pick : placing->GetLine()->GetCenter().AsPoint();
 
   QORMathPoint2D anchors[2][2];
-  if (!placing_.point) GetAnchors(*placing, &along, anchors[0]);
+  if (!placing_.point) GetAnchors(*placing, placing->pick, &along, anchors[0]);
   Place(type, placing->geometry, placing->record, anchors[0][0], along);
   for (int i : {0, 1}) {
     elements_[i].geometry.GetAnchorPoint(type, &place_.x, &along.x, &anchors[i][0].x, elements_[i].record);
@@ -76,7 +76,7 @@ HRESULT QORAnnExpDimEdge::DispatchDimCase() {
     return E_FAIL;
   const QORMathDirection2D normal = Orient(across);
   QORMathPoint2D anchors[2];
-  GetAnchors(elements_[0], &normal, anchors);
+  GetAnchors(elements_[0], elements_[0].pick, &normal, anchors);
   return LayLine(elements_[0], anchors, normal);
 }
 
@@ -86,7 +86,7 @@ HRESULT QORAnnExpDimTangent::DispatchDimCase() {
   if (count_ != 1 || elements_[0].geometry.GetGeometryType() != d2Circle || IsTrueSize()) return E_FAIL;
   const QORMathDirection2D normal = GetNormal(GetPrescribedDirection().value_or(QORMathDirection2D()));
   QORMathPoint2D anchors[2];
-  GetAnchors(elements_[0], &normal, anchors);
+  GetAnchors(elements_[0], elements_[0].pick, &normal, anchors);
   return LayLine(elements_[0], anchors, normal);
 }
 

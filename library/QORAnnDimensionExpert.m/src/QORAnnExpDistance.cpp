@@ -1,6 +1,7 @@
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpDistance.h"
 
 #include <cmath>
+#include <tuple>
 
 #include "host/drawing/toolboxes.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -162,11 +163,8 @@ HRESULT QORAnnExpDistance::DispatchDimCase() {
   QORMathDirection2D along = ComputeMeasureDirection(Source::Picks);
   QORMathDirection2D extension = extensionDirection_ ? Orient(*extensionDirection_) : GetNormal(along);
   QORMathPoint2D anchors[2];
-  ComputeAnchorPoints(extension, anchors);
-  if (!GetPrescribedDirection() && !extensionDirection_) {
-    along = ComputeMeasureDirection(Source::Records);  // now they tell which points are meant
-    extension = GetNormal(along);
-  }
+  ComputeAnchorPoints(Source::Picks, extension, anchors);
+  if (!GetPrescribedDirection() && !extensionDirection_) Settle(along, extension, anchors);
 
   if (placing_.point) {
     // Slanted extension lines carry the line sideways.
@@ -197,6 +195,23 @@ HRESULT QORAnnExpDistance::DispatchDimCase() {
   return isSlantable ? S_OK : E_FAIL;
 }
 
+// Where it hangs on the elements tells along what it measures, and that in turn where it hangs. An update starts from
+// the records alone, and has to come out at the same.
+void QORAnnExpDistance::Settle(QORMathDirection2D& along, QORMathDirection2D& extension, QORMathPoint2D anchors[2]) {
+  const auto getPlaces = [this] {
+    const QORAnnAssociativity &first = elements_[0].record, &second = elements_[1].record;
+    return std::tuple(first.Side, first.CurvePoint, first.Parameter, second.Side, second.CurvePoint, second.Parameter);
+  };
+  constexpr int picksCount = 4, tries = 8;  // then any place will do that stays
+  for (int i = 0; i < tries; ++i) {
+    const auto before = getPlaces();
+    along = ComputeMeasureDirection(Source::Records);
+    extension = GetNormal(along);
+    ComputeAnchorPoints(i < picksCount ? Source::Picks : Source::Records, extension, anchors);
+    if (getPlaces() == before) return;
+  }
+}
+
 // Across lines for a distance, along the line for a length, else from one element's characteristic point to the
 // other's.
 QORMathDirection2D QORAnnExpDistance::ComputeMeasureDirection(Source source) {
@@ -220,7 +235,8 @@ bool QORAnnExpDistance::GetCharacteristicPoint(QORAnnMeasured& element, Source s
   return element.geometry.GetCarPoint(centre.value_or(*element.pick), point) == S_OK;
 }
 
-void QORAnnExpDistance::ComputeAnchorPoints(const QORMathDirection2D& extension, QORMathPoint2D anchors[2]) {
+void QORAnnExpDistance::ComputeAnchorPoints(Source source, const QORMathDirection2D& extension,
+                                            QORMathPoint2D anchors[2]) {
   const bool isDistance = description_.GetMode() == DrwDimDistance;
   // Without a line to go by, curves are free to choose among their ends.
   const bool isFree =
@@ -234,7 +250,8 @@ void QORAnnExpDistance::ComputeAnchorPoints(const QORMathDirection2D& extension,
     }
     const bool isFreeCurve = isFree && element.geometry.GetGeometryType() == d2Curve;
     QORMathPoint2D found[2];
-    GetAnchors(element, isFreeCurve ? nullptr : &extension, found);
+    GetAnchors(element, source == Source::Picks ? element.pick : std::nullopt, isFreeCurve ? nullptr : &extension,
+               found);
     anchors[i] = found[0];
     if (!isDistance) anchors[1] = found[1];
   }

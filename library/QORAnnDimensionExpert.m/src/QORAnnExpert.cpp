@@ -484,13 +484,13 @@ QORMathDirection2D QORAnnExpert::Orient(const QORMathVector2D& vector) const {
 }
 QORMathDirection2D QORAnnExpert::GetNormal(const QORMathVector2D& vector) const { return Orient(Turned(vector)); }
 
-void QORAnnExpert::GetAnchors(QORAnnMeasured& element, const QORMathVector2D* direction,
-                              QORMathPoint2D anchors[2]) const {
+void QORAnnExpert::GetAnchors(QORAnnMeasured& element, const std::optional<QORMathPoint2D>& pick,
+                              const QORMathVector2D* direction, QORMathPoint2D anchors[2]) const {
   const QORDrwDimType type = description_.GetMode();
   const double* const along = direction ? &direction->x : nullptr;
   double found[4] = {anchors[0].x, anchors[0].y, anchors[1].x, anchors[1].y};
-  if (element.pick)
-    element.geometry.GetAnchorPoint(type, &element.pick->x, along, found, element.record);
+  if (pick)
+    element.geometry.GetAnchorPoint(type, &pick->x, along, found, element.record);
   else
     element.geometry.GetAnchorPoint(type, element.record, along, found);
   anchors[0] = QORMathPoint2D(found);
@@ -507,6 +507,10 @@ void QORAnnExpert::Place(QORDrwDimType type, const QORAnn2DGeometry& geometry, Q
   if (placing_.point) {
     place_ = *placing_.point;
     geometry.GetPositioningData(type, place_, normal, record, placing_.value, placing_.domain);
+    // Some elements count the value from another point than the one that it is added to again.
+    QORMathPoint2D found = anchor;
+    if (SUCCEEDED(geometry.GetRefPoint(type, anchor, normal, placing_.value, placing_.domain, record, found)))
+      placing_.value += (place_ - found) * QORMathDirection2D(normal);
   } else {
     place_ = anchor;
     geometry.GetRefPoint(type, anchor, normal, placing_.value, placing_.domain, record, place_);
