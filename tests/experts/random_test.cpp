@@ -14,12 +14,12 @@ class RandomTest : public ExpertTest {
   QORMathPoint2D DrawPoint() { return {Draw(-100, 100), Draw(-100, 100)}; }
 
   struct Shape {
-    int kind;  // line, circle, arc, point
+    int kind;  // line, circle, arc, point, ellipse, spline
     QORMathPoint2D first, second;
     double radius, start, end, along;
   };
   Shape DrawShape() {
-    return {Choose(4), DrawPoint(), DrawPoint(), Draw(5, 50), Draw(0, 3), Draw(3.5, 6), Draw(0.1, 0.9)};
+    return {Choose(6), DrawPoint(), DrawPoint(), Draw(5, 50), Draw(0, 3), Draw(3.5, 6), Draw(0.1, 0.9)};
   }
   // Turned about the origin, picked at the same place.
   Pick Make(const Shape& shape, double turn) {
@@ -33,8 +33,19 @@ class RandomTest : public ExpertTest {
         return {scene.Circle(first, shape.radius), onCircle};
       case 2:
         return {Arc(first, shape.radius, shape.start + turn, shape.end + turn), onCircle};
-      default:
+      case 3:
         return {Point(first), first};
+      case 4: {
+        const QORMathVector2D axis = second - first;
+        const QORMathPoint2D onEllipse = first + std::cos(angle) * axis;
+        return {QORI2DWFFactory_var(scene.view)->CreateEllipse(&first.x, &axis.x, shape.along), onEllipse};
+      }
+      default: {
+        const QORMathVector2D way = second - first;
+        const QORMathPoint2D through[] = {first, first + 0.3 * way + 0.2 * QORMathVector2D(-way.y, way.x),
+                                          first + 0.7 * way, second};
+        return {QORI2DWFFactory_var(scene.view)->CreateSpline(4, &through[0].x), first + shape.along * way};
+      }
     }
   }
 
@@ -58,6 +69,7 @@ class RandomTest : public ExpertTest {
   // From the shapes alone. Nothing for kinds whose value depends on the pick.
   static std::optional<double> GetExpected(QORDrwDimType kind, const std::vector<Shape>& shapes) {
     const Shape& first = shapes[0];
+    if (first.kind > 2) return {};
     const double angle = first.kind == 2 ? first.end - first.start : QOR2PI;
     switch (kind) {
       case DrwDimRadius:
