@@ -38,7 +38,9 @@ class ConstraintTest : public ExpertTest {
     EXPECT_EQ(elementsKind, CstElementsDrawn);
     return constraint;
   }
-  static double GetValue(const QORICst_var& constraint) { return QORIParmAsStored_var(constraint->GetParameter())->GetStoredValue(); }
+  static double GetValue(const QORICst_var& constraint) {
+    return QORIParmAsStored_var(constraint->GetParameter())->GetStoredValue();
+  }
 
  private:
   std::vector<std::unique_ptr<QORAnnSelection>> selections_;

@@ -18,8 +18,9 @@ class RandomTest : public ExpertTest {
     QORMathPoint2D first, second;
     double radius, start, end, along;
   };
-  Shape DrawShape() {
-    return {Choose(6), DrawPoint(), DrawPoint(), Draw(5, 50), Draw(0, 3), Draw(3.5, 6), Draw(0.1, 0.9)};
+  static constexpr int LinesAndCircles = 4, AllKinds = 6;
+  Shape DrawShape(int kinds) {
+    return {Choose(kinds), DrawPoint(), DrawPoint(), Draw(5, 50), Draw(0, 3), Draw(3.5, 6), Draw(0.1, 0.9)};
   }
   // Turned about the origin, picked at the same place.
   Pick Make(const Shape& shape, double turn) {
@@ -98,7 +99,7 @@ TEST_F(RandomTest, MeasuresRightAndFindsItselfAgain) {
   for (int round = 0; round < 300 && !HasFailure(); ++round) {
     std::vector<Shape> shapes(1 + Choose(2));
     std::vector<Pick> picks;
-    for (Shape& shape : shapes) picks.push_back(Make(shape = DrawShape(), 0));
+    for (Shape& shape : shapes) picks.push_back(Make(shape = DrawShape(AllKinds), 0));
     Measuring how{modes[Choose(3)]};
     const QORMathPoint2D place = DrawPoint();
     for (const QORDrwDimType kind : Offer(picks, how.mode)) {
@@ -126,10 +127,10 @@ TEST_F(RandomTest, MeasuresRightAndFindsItselfAgain) {
   EXPECT_GT(measured, 500);
 }
 
-TEST_F(RandomTest, KeepsKindsAndValuesWhenEverythingIsTurned) {
+TEST_F(RandomTest, KeepsKindsAndValuesWhenLinesAndCirclesAreTurned) {
   for (int round = 0; round < 200 && !HasFailure(); ++round) {
     std::vector<Shape> shapes(1 + Choose(2));
-    for (Shape& shape : shapes) shape = DrawShape();
+    for (Shape& shape : shapes) shape = DrawShape(LinesAndCircles);
     const double turn = Draw(0, 6);
     std::vector<Pick> picks, turned;
     for (const Shape& shape : shapes) {

@@ -6,6 +6,7 @@
 #include <memory>
 #include <vector>
 
+#include "host/features/document.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnExpert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
@@ -48,6 +49,8 @@ struct Measuring {
 
 class ExpertTest : public testing::Test {
  protected:
+  ~ExpertTest() override { QORILinkableObject_var(scene.GetContainer())->GetDocument()->Close(); }
+
   using Annotables = std::vector<std::unique_ptr<QORAnnAnnotable>>;
 
   std::unique_ptr<QORAnnSelection> Select(const Pick& pick) const {
