@@ -10,6 +10,7 @@ class QORAnn3DGeometry;
 class QORAnnAnnotable;
 class QORAnnConfiguration;
 class QORAnnDescription;
+class QORAnnSelection;
 class QORBody;
 class QORIDrwConnector;
 class QORIProduct;
@@ -81,6 +82,32 @@ class QORDrwDimServices {
   // nearest in the table of 63, else in the display context. Both may be null.
   static int ConvertThickness(QORBaseUnknown* element, float thickness, const float* table,
                               QORVizDisplayContext* context);
+  // ---- Changes to a dimension
+
+  // Makes it a dimension of that type, with its lines; new ones when they are null. One that had lines already also
+  // gets the radius or diameter sign of the new type, unless its prefix is something else. E_FAIL: there is no such
+  // dimension, and nothing changes.
+  static HRESULT AdjustDimType(const QORISpecObject_var& dimension, QORDrwDimType type, QORIEarlySpec_var& lines);
+  // A diameter of a thread shows what the thread is called. E_FAIL for any diameter that isn't changed by it, and also
+  // where only the stored text of the value is set; S_OK for other types.
+  static HRESULT AdjustDim(const QORBaseUnknown_var& feature, const QORIDrwDimDimension_var& dimension,
+                           QORDrwDimType type, const QORIDimCst_var& constraint);
+  static HRESULT IsSwapRadDiamPossible(const QORIDrwDimDimension_var& dimension);  // S_OK or E_FAIL
+  // A partial length with a single limit measures the other side of it from then on. S_FALSE: it isn't one.
+  static HRESULT IsInvertPartialDimPossible(const QORIDrwDimDimension_var& dimension);
+  static HRESULT InvertPartialDim(const QORIDrwDimDimension_var& dimension);
+  // Turns fits into limits of deviation, if the standard wants that, and keeps which of the values have a fit that
+  // can't be turned. If the standard doesn't want it, the reset forgets that.
+  static HRESULT UpdateMultiTol(const QORIDrwDimDimension_var& dimension, unsigned char reset);
+
+  // How the dimension could be measured (QORDrwDimMeasuringMode) and how its line could lie
+  // (QORDrwDimRepresentationMode). S_FALSE: it can't be changed.
+  static HRESULT GetListOfPossibleMeasureModesAndRepModes(QORIDrwDimDimension* dimension, QORRawCollint& measuring,
+                                                          QORRawCollint& representations);
+  // The ends of what was picked, in the plane that it is measured in.
+  static HRESULT GetCurvesExtremitiesForPartialDim(const QORAnnSelection* selection, QORDrwDimMeasuringMode mode,
+                                                   QORMathPoint2D& first, QORMathPoint2D& second);
+
   // What a thread is called. With the flag set the second text, its key, stands for the whole value; else the first
   // goes before it. E_FAIL: it is no thread.
   static HRESULT GetThreadKeyOrDescriptionFrom3DSpec(const QORISpecObject_var& feature, QORUnicodeString& description,

@@ -6,10 +6,12 @@
 #include "host/sketch/constraints.h"
 #include "host/sketch/elements.h"
 #include "interfaces/connector.h"
+#include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
 namespace {
 
@@ -90,4 +92,35 @@ QORIDrwConnector* QORDrwDimServices::CreateConnectorFromSelection(QORIContainer_
                                                                   unsigned char) {
   AnnReport("Connectors can't be made from selections yet");
   return nullptr;
+}
+
+HRESULT QORDrwDimServices::InvertPartialDim(const QORIDrwDimDimension_var& dimension) {
+  const HRESULT isPossible = IsInvertPartialDimPossible(dimension);
+  if (isPossible != S_OK) return isPossible;
+  const QORICst_var constraint = dimension->GetDimCst();
+  const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
+  const QORISpecObject_var feature = dimension;
+  if (AnnMissing(constraint) || AnnMissing(line) || AnnMissing(feature)) return E_UNEXPECTED;
+
+  const auto keepOtherEnd = [](QORAnnAssociativity& record) {
+    if (record.CurvePoint == apExtremity1)
+      record.CurvePoint = apExtremity2;
+    else if (record.CurvePoint == apExtremity2)
+      record.CurvePoint = apExtremity1;
+  };
+  QORAnnAssociativity record;
+  QORAnnServices::GetCstAssocData(constraint, record);
+  keepOtherEnd(record);
+  QORAnnServices::AdjustCst(record, constraint);
+  if (const QORIDrwConnector_var connector = constraint->GetElement(1)) {
+    connector->GetStoredAssociativity(record);
+    keepOtherEnd(record);
+    connector->SetStoredAssociativity(record);
+  }
+  double shift = 5;
+  int domain;
+  line->GetPositioning(shift, domain);
+  line->SetPositioningShift(-shift);
+  feature->Update(nullptr);
+  return S_OK;
 }

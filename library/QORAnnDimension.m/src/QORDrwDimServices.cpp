@@ -1,7 +1,6 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
 #include "host/features/feature_types.h"
-#include "host/part/tech_results.h"
 #include "host/runtime/system.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/connector.h"
@@ -10,22 +9,6 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwDimThicknessConverter.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
-
-namespace {
-
-// The feature itself, the only member of a user feature, or what a pattern repeats.
-QORIPrtThreadStandard_var GetThreadStandard(const QORBaseUnknown_var& feature) {
-  if (const QORIPrtThreadStandard_var thread = feature) return thread;
-  if (const QORIUdfFeature_var group = feature) {
-    QORListValQORBaseUnknown_var members;
-    group->ListMembers(members);
-    return members.Size() == 1 ? QORIPrtThreadStandard_var(members[1]) : QORIPrtThreadStandard_var();
-  }
-  const QORIPrtPattern_var pattern = feature;
-  return pattern ? GetThreadStandard(pattern->GetPatterned()) : QORIPrtThreadStandard_var();
-}
-
-}  // namespace
 
 unsigned char QORDrwDimServices::CheckVariableActivation(const char* name) { return name && QORGetEnv(name); }
 
@@ -84,23 +67,6 @@ int QORDrwDimServices::ConvertThickness(QORBaseUnknown* element, float thickness
   constexpr int widest = 63;
   const int pen = QORDrwDimThicknessConverter(element, context, table).ConvertThickness(thickness);
   return pen ? pen : widest;
-}
-
-HRESULT QORDrwDimServices::GetThreadKeyOrDescriptionFrom3DSpec(const QORISpecObject_var& feature,
-                                                               QORUnicodeString& description, QORUnicodeString& key,
-                                                               unsigned char& hasKey) {
-  if (AnnMissing(feature)) return E_UNEXPECTED;
-  if (const QORIPrtTechResThread_var result = feature) {
-    result->GetKeyFlag(hasKey);
-    result->GetKeyText(key);
-    result->GetDescription(description);
-    return S_OK;
-  }
-  const QORIPrtThreadStandard_var thread = GetThreadStandard(feature);
-  if (!thread || thread->GetDefinitionFlag() == 0) return E_FAIL;
-  hasKey = SUCCEEDED(thread->GetKeyText(key));
-  description = thread->GetDescription();
-  return S_OK;
 }
 
 bool IsASingleSidedDim(const QORIDrwDimDimension_var& dimension) {

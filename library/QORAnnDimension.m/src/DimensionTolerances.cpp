@@ -1,0 +1,61 @@
+// Fits of dimensions, and the limits that they stand for.
+#include <string>
+
+#include "host/drawing/toolboxes.h"
+#include "interfaces/standard.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
+
+namespace {
+
+// In four characters, as the tables of fits have it. Longer ones are none.
+std::string GetFit(const QORIDrwDimToleranceAlphaNum_var& tolerance) {
+  constexpr std::size_t length = 4;
+  std::string fit = tolerance->GetFirstAlphaTol().ConvertToChar();
+  if (fit.size() <= length) fit.resize(length, ' ');
+  return fit;
+}
+
+enum class Fit { None, Turned, Kept };
+Fit TurnFit(const QORIDrwDimValueComponent_var& component, double value, const char* standardName) {
+  const QORIDrwDimTolerance_var tolerance = component ? component->GetTolerance() : QORIDrwDimTolerance_var();
+  const QORIDrwDimToleranceAlphaNum_var texts = tolerance;
+  constexpr int fitOnly = 2, fitAndLimits = 4;
+  const int type = tolerance ? tolerance->GetToleranceType() : 0;
+  if (!texts || (type != fitOnly && type != fitAndLimits)) return Fit::None;
+  const std::string fit = GetFit(texts);
+  double upper, lower;
+  if (SUCCEEDED(QORDrwToleranceServices::ConvertTolerance(value, fit.c_str(), standardName, upper, lower))) {
+    tolerance->SetUpperValue(upper);
+    tolerance->SetLowerValue(lower);
+    return Fit::Turned;
+  }
+  return SUCCEEDED(QORDrwToleranceServices::CheckAlphaTolerance(fit.c_str())) ? Fit::Kept : Fit::None;
+}
+
+}  // namespace
+
+HRESULT QORDrwDimServices::UpdateMultiTol(const QORIDrwDimDimension_var& dimension, unsigned char reset) {
+  const QORIDrwDimDimensionMdl_var model = dimension;
+  if (!model) return E_FAIL;
+  const QORIDftStandard_var standard = QORTextBasicServices::GetStandard(dimension);
+  int turnsFits = 0;
+  if (standard) standard->GetIntegerValue("Dimension.DIMTolMultiAuto", 1, &turnsFits);
+  if (!turnsFits) {
+    if (reset) model->SetMultiTolStatus(0);
+    return S_OK;
+  }
+  const QORIDrwDimValue_var value = dimension->GetValue();
+  if (AnnMissing(value)) return E_UNEXPECTED;
+  const QORUnicodeString name = QORAnnViewContAccessTool::GetDrwStandardName(dimension);
+  const std::string shortName = name.GetLength() <= 4 ? name.ConvertToChar() : "   ";
+  const double measured = (dimension->GetSymmetryMode() == 1 ? 2 : 1) * value->GetValue();
+  constexpr int dualKept = 1, mainKept = 2;
+  int kept = 0;
+  if (TurnFit(value->GetMainValueComponent(), measured, shortName.c_str()) == Fit::Kept) kept |= mainKept;
+  if (TurnFit(value->GetDualValueComponent(), measured, shortName.c_str()) == Fit::Kept) kept |= dualKept;
+  model->SetMultiTolStatus(kept);
+  return S_OK;
+}
