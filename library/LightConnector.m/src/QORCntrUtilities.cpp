@@ -47,12 +47,13 @@ QORDrwCntrType QORCntrUtilities::GetCntrType(const QORIDrwConnector_var& connect
   return access->GetAttrKey("_LinkStack") ? DrwCntrTypeTechnoLink : DrwCntrTypeNoLinkStack;
 }
 
-QORMathTransformation* QORCntrUtilities::GetTransfo(const QORIProduct_var& product, const QORIView_var& view) {
+QORMathTransformation* QORCntrUtilities::GetTransfo(const QORISpecObject_var& product, const QORIView_var& view) {
   if (!product) return nullptr;
-  if (QORMathTransformation* shown = view ? QORAnnViewContAccessTool::GetProductToViewMatrix(view, product) : nullptr)
-    return shown;
+  const QORIProduct_var shown = product;
+  if (view && shown)
+    if (QORMathTransformation* place = QORAnnViewContAccessTool::GetProductToViewMatrix(view, shown)) return place;
   std::unique_ptr<QORMathTransformation> place;
-  for (QORIProduct_var each = product; each; each = each->GetFather()) {
+  for (QORISpecObject_var each = product; each; each = each->GetFather()) {
     const QORIMovable_var movable = each;
     if (!movable) continue;
     const QORMathTransformation position = movable->GetPosition();
