@@ -131,7 +131,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
   bool IsProductReplaced(const QORILinkableObject_var& reference);
   Located LocateCells(const QORILinkableObject_var& reference);
   HRESULT FindSectionAgain(const QORListValQORBaseUnknown_var& cells);
-  bool IsOfOlderBody();
+  bool IsStale();
   const Located& GetLocated();
   const Shown& GetShown();
   Shown Show();

@@ -123,7 +123,7 @@ int QORDbiASyncUpdateListener::GetTargetStamp() {
 }
 
 bool QORDbiASyncUpdateListener::IsUpToDate() {
-  if (!connector_) return true;
+  if (!connector_ || !connector_->IsValued(link_.ConvertToChar())) return true;
   if (!target_ || target_->IsNull()) return IsTargetUnloaded();
   const QORISpecObject_var feature = target_;
   if (!feature) return IsNotLoadedYet(target_);

@@ -25,11 +25,12 @@ QORListValQORBaseUnknown_var QORDrwConnector::ListPointedElements(const char*, c
   int isOnCell = 1;
   HasNoLinkStack(&isOnCell);
   if (!isOnCell) {
-    QORIPathObject_var path;
-    if (SUCCEEDED(GetPathObject(path.Receive())))
-      if (const QORGeometry_var geometry =
-              feature->MakeGeometry(QORAnn3DGeometry(path, QORAnnConfiguration::AnnGvqConfig)))
-        elements.Append(geometry);
+    const QORISpecAttrAccess_var access = feature->GetAccess();
+    const QORISpecAttrKey_var stack = feature->GetKey("_LinkStack");
+    const QORBaseUnknown_var last = access->GetSpecObject(stack, access->GetListSize(stack));
+    if (const QORGeometry_var geometry =
+            feature->MakeGeometry(QORAnn3DGeometry(last, QORAnnConfiguration::AnnGvqConfig)))
+      elements.Append(geometry);
   } else if (!elements.Size()) {
     if (const auto kept = QORDrwCtorModelToolbox::GetFurtiveGeomAttribute(feature->GetAccess())) elements.Append(kept);
   }

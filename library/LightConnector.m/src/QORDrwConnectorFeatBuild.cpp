@@ -123,14 +123,15 @@ void QORDrwConnectorFeat::DropResults() {
   access_ = nullptr;
 }
 
-bool QORDrwConnectorFeat::IsOfOlderBody() {
+// The part has another body since, or is shown no more.
+bool QORDrwConnectorFeat::IsStale() {
   if (!access_) return false;
   const QORBody_var body = access_->IsNull() ? nullptr : access_->GetBody();
-  return !body || body->GetTag() != located_->bodyTag;
+  return !body || body->GetTag() != located_->bodyTag || IsProductGone();
 }
 
 const QORDrwConnectorFeat::Located& QORDrwConnectorFeat::GetLocated() {
-  if (!located_ || IsOfOlderBody()) BuildBuffers();
+  if (!located_ || IsStale()) BuildBuffers();
   static const Located nothing;
   return located_ ? *located_ : nothing;
 }
