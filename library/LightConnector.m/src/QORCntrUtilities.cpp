@@ -2,61 +2,244 @@
 
 #include <memory>
 
-#include "host/features/document.h"
-#include "host/features/spec_object.h"
-#include "host/part/product.h"
+#include "host/drawing/elements.h"
+#include "host/drawing/generated.h"
+#include "host/features/link_services.h"
+#include "host/features/path_object.h"
+#include "host/part/part.h"
+#include "host/part/tech_results.h"
+#include "host/sketch/elements.h"
+#include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
-namespace {
-
-// Bits of the attribute "Version" of a connector.
-constexpr int OnTechResult = 0x1000;
-constexpr int OnTmpGeomOnFeat = 0x2000;
-
-constexpr IID IID_QORIDrwPointedFeature = "{0DB7D528-5C0D-4F0E-A72F-A47E0A958A16}";
-
-bool IsPointedFeature(const QORIDrwConnector_var& connector) {
-  QORILinkableObject_var object;
-  connector->GetReferenceObject(object.Receive());
-  QORBaseUnknown_var answer;
-  return object &&
-         object->QueryInterface(IID_QORIDrwPointedFeature, reinterpret_cast<void**>(answer.Receive())) == S_OK;
-}
-
-}  // namespace
+// ------------------------------------------------------------------------------------------------- What a connector is
 
 QORDrwCntrType QORCntrUtilities::GetCntrType(const QORIDrwConnector_var& connector) {
   if (AnnMissing(connector)) return DrwCntrTypeUnknown;
-  const QORISpecAttrAccess_var access = connector;
-  if (AnnMissing(access)) return DrwCntrTypeNoLinkStack;
-  if (access->GetAttrKey("YqToXqDimGeom")) return DrwCntrTypeConvertedGeom;
-
-  const QORISpecAttrKey_var version = access->GetAttrKey("Version");
-  const int flags = version ? access->GetInt(version) : 0;
-  if (flags & OnTechResult) return DrwCntrTypeOnTechResult;
-  if (flags & OnTmpGeomOnFeat) return DrwCntrTypeOnTmpGeomOnFeat;
-
+  QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
+  if (!feature) return DrwCntrTypeNoLinkStack;
+  if (feature->GetKey("YqToXqDimGeom")) return DrwCntrTypeConvertedGeom;
+  if (feature->IsOnTR()) return DrwCntrTypeOnTechResult;
+  if (feature->IsOnTmpGeomOnFeat()) return DrwCntrTypeOnTmpGeomOnFeat;
+  if (feature->IsValued(DfCntrToGeom)) {
+    QORILinkableObject_var reference;
+    feature->GetReferenceObject(reference);
+    return QORIDrwPointedFeature_var(reference) ? DrwCntrTypeLinkedPointedFeat : DrwCntrTypeLinked;
+  }
   // The product link counts only beside a geometry link without value.
-  const QORISpecAttrKey_var geometry = access->GetAttrKey(DfCntrToGeom);
-  const QORISpecAttrKey_var product = geometry ? access->GetAttrKey(DfCntrToPrd) : QORISpecAttrKey_var();
-  if (geometry && access->IsValued(geometry))
-    return IsPointedFeature(connector) ? DrwCntrTypeLinkedPointedFeat : DrwCntrTypeLinked;
-  if (product && access->IsValued(product)) return DrwCntrTypeLinked;
-  return access->GetAttrKey("_LinkStack") ? DrwCntrTypeTechnoLink : DrwCntrTypeNoLinkStack;
+  if (feature->GetKey(DfCntrToGeom) && feature->IsValued(DfCntrToPrd)) return DrwCntrTypeLinked;
+  return feature->GetKey("_LinkStack") ? DrwCntrTypeTechnoLink : DrwCntrTypeNoLinkStack;
 }
 
-QORMathTransformation* QORCntrUtilities::GetTransfo(const QORIProduct_var& product, const QORIView_var& view) {
+HRESULT QORCntrUtilities::GetPointedSpecFeat(const QORIDrwConnector_var& connector, QORISpecObject_var& feature,
+                                             unsigned char*, QORFlavorParam) {
+  QORDrwConnectorFeat* ours = QORDrwConnectorFeat::Of(connector);
+  if (!ours) return E_FAIL;
+  QORISpecObject_var found;
+  const HRESULT result = ours->GetPointedSpecFeat(found);
+  if (result == S_OK) {
+    feature = found;
+    return QORITerTechResBase_var(found) ? S_OK : E_NOINTERFACE;
+  }
+  QORILinkableObject_var reference;
+  ours->GetReferenceObject(reference);
+  if (!QORIDrwPointedFeature_var(reference) && !QORIDrwTmpGeomOnFeat_var(reference)) return result;
+  feature = reference;
+  return S_OK;
+}
+
+HRESULT QORCntrUtilities::AmIPointing(const QORIDrwConnector_var& connector, QORBaseUnknown* object,
+                                      unsigned char& pointing) {
+  pointing = 0;
+  QORISpecObject_var feature;
+  const HRESULT result = GetPointedSpecFeat(connector, feature);
+  if (result == S_OK) pointing = object && feature == object;
+  return result;
+}
+
+QORISpecObject_var QORCntrUtilities::GetProduct(const QORIDrwConnector_var& connector, unsigned char* valued) {
+  QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
+  return feature ? QORDrwCtorModelToolbox::GetCtorProduct(feature->GetAccess(), valued) : nullptr;
+}
+
+HRESULT QORCntrUtilities::GetFeatFromTechnoCntr(const QORIDrwConnector_var& connector, QORISpecObject_var& feature) {
+  feature = nullptr;
+  const QORISpecObject_var object = connector;
+  const QORISpecAttribute_var stack = object ? object->GetAttribute("_LinkStack") : nullptr;
+  for (int i = stack ? stack->GetListSize() : 0; i > 0; --i) {
+    const QORISpecObject_var element = stack->GetSpecObject(i);
+    if (!QORIPathObjectFactory_var(element) && !QORI2DDitto_var(element)) continue;
+    feature = element;
+    return S_OK;
+  }
+  return E_FAIL;
+}
+
+HRESULT QORCntrUtilities::GetRefDocIdFromPrdInstance(const QORIProduct_var& instance, QORIDocId_var& id) {
+  const QORIDocId_var found = QORDfsTessalToolbox::GetRefDocIdFromPrdInstance(instance);
+  if (!found) return E_FAIL;
+  id = found;
+  return S_OK;
+}
+
+// -------------------------------------------------------------------------------------------------------- Section data
+
+QORISpecObject_var QORCntrUtilities::GetSectionData(const QORIDrwConnector_var& connector) {
+  QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
+  return feature ? QORDrwCtorModelToolbox::GetCtorSectionData(feature->GetAccess()) : nullptr;
+}
+
+HRESULT QORCntrUtilities::GetSectionData(const QORIDrwConnector_var& connector, QORISpecObject_var& sectionData,
+                                         int& flag) {
+  QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
+  if (!feature) return E_UNEXPECTED;
+  unsigned char exists = 0;
+  sectionData = QORDrwCtorModelToolbox::GetCtorSectionData(feature->GetAccess(), &exists);
+  if (!exists) return S_FALSE;
+  const bool isRecorded = feature->Has(CntrSectionRecorded | CntrOldSectionMark);
+  flag = isRecorded ? feature->Has(CntrSectionFlag) : CntrNoSectionFlag;
+  return S_OK;
+}
+
+HRESULT QORCntrUtilities::SetSectionData(const QORIDrwConnector_var& connector, const QORISpecObject_var& sectionData,
+                                         int flag) {
+  if (!sectionData) return E_FAIL;
+  QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
+  if (!feature) return E_UNEXPECTED;
+  const QORISpecAttrAccess_var access = feature->GetAccess();
+  const QORISpecAttrKey_var key = ConnectorAttribute::Add(access, "SectionDataSketch");
+  if (!key) return E_UNEXPECTED;
+  if (const HRESULT result = access->SetSpecObject(key, sectionData); FAILED(result)) return result;
+  if (flag != CntrNoSectionFlag) {
+    feature->SetBits(CntrSectionFlag, flag != 0);
+    feature->SetBits(CntrSectionRecorded);
+  }
+  return S_OK;
+}
+
+unsigned char QORCntrUtilities::IsComputeAnn2DGeomMode(const QORIDrwConnector_var& connector) {
+  QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
+  return feature && feature->IsComputeAnn2DGeomMode();
+}
+
+void QORCntrUtilities::SetComputeAnn2DGeometryMode(const QORIDrwConnector_var& connector) {
+  if (QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector)) {
+    feature->SetComputeAnn2DGeomMode();
+    feature->ClearBuffer();
+  }
+}
+
+// ------------------------------------------------------------------------------------------------------ Where it can
+// be
+
+unsigned char QORCntrUtilities::HasExternalLink(const QORISpecAttrAccess_var& attributes) {
+  if (AnnMissing(attributes)) return 0;
+  QORListValQORISpecAttrKey_var keys;
+  attributes->ListAttrKeys(keys);
+  for (const QORISpecAttrKey_var& key : keys) {
+    const bool isList = key->GetKind() == tk_list;
+    const int last = isList ? attributes->GetListSize(key) : 0;
+    for (int i = isList; i <= last; ++i)
+      if (QORSpecLinkServices::IsLinkExternal(attributes, key, i) == 0) return 1;
+  }
+  return 0;
+}
+
+HRESULT QORCntrUtilities::IsAcceptableForPrdLink(QORISpecObject* feature, unsigned char report) {
+  if (!feature) return E_INVALIDARG;
+  if (QORIProduct_var(feature) || QORIPrtPart_var(feature)) return S_OK;
+  if (report) AnnReport("The given feature isn't acceptable for a connector product link");
+  return E_FAIL;
+}
+
+unsigned char QORCntrUtilities::IsDftGenerativeView(const QORIView_var& view) {
+  if (AnnMissing(view)) return 0;
+  constexpr int ofDrawing = 0;
+  return TrivexGenerativeViewBehavior_var(view) && view->GetViewKind() == ofDrawing;
+}
+
+HRESULT QORCntrUtilities::IsUnFolded(const QORIView_var& view, QORUnicodeString& context) {
+  const QORISpecObject_var feature = view;
+  if (!feature) return E_FAIL;
+  constexpr int unfolded = 2;
+  if (feature->GetAttribute("UnfoldedView")) return QORMfViewDefs::GetViewName(unfolded, context);
+  context = "UnsetContext";
+  return E_FAIL;
+}
+
+// ------------------------------------------------------------------------------------------------------------ Geometry
+
+namespace {
+
+// Under which version geometry is computed where the connector doesn't say.
+constexpr int FirstVersion = 51901;
+
+}  // namespace
+
+HRESULT QORCntrUtilities::GetReference(const QORIDrwConnector_var& connector, QORAnn2DGeometry& geometry) {
+  if (AnnMissing(connector)) return E_UNEXPECTED;
+  const QORDrwCntrType type = GetCntrType(connector);
+  if (type != DrwCntrTypeConvertedGeom && type != DrwCntrTypeLinked && type != DrwCntrTypeTechnoLink) return E_FAIL;
+  QORAnnAssociativity record;
+  connector->GetStoredAssociativity(record);
+  const int version = record.DataVersion > 0 ? static_cast<int>(record.DataVersion) : FirstVersion;
+  QORAnn3DGeometry inSpace;
+  return QORDrwDimServices::Get2DElem(connector, QORAnnConfiguration(version), geometry, inSpace);
+}
+
+QORAnn2DGeometry* QORCntrUtilities::Get2DGeometry(const QORIDrwConnector_var& connector) {
+  QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
+  const QORAnn2DGeometry* kept = feature ? feature->GetCached2DGeometry() : nullptr;
+  return kept ? new QORAnn2DGeometry(*kept) : nullptr;
+}
+
+QORMathTransformation* QORCntrUtilities::GetTransfo(const QORISpecObject_var& product, const QORIView_var& view) {
   if (!product) return nullptr;
-  if (QORMathTransformation* shown = view ? QORAnnViewContAccessTool::GetProductToViewMatrix(view, product) : nullptr)
-    return shown;
+  const QORIProduct_var shown = product;
+  if (view && shown)
+    if (QORMathTransformation* place = QORAnnViewContAccessTool::GetProductToViewMatrix(view, shown)) return place;
   std::unique_ptr<QORMathTransformation> place;
-  for (QORIProduct_var each = product; each; each = each->GetFather()) {
+  for (QORISpecObject_var each = product; each; each = each->GetFather()) {
     const QORIMovable_var movable = each;
     if (!movable) continue;
     const QORMathTransformation position = movable->GetPosition();
     place = std::make_unique<QORMathTransformation>(place ? position * *place : position);
   }
   return place.release();
+}
+
+QORMathTransformation* QORCntrUtilities::GiveContext(const QORIConnector_var& connector) {
+  return AnnMissing(connector) ? nullptr : connector->GiveContext();
+}
+
+HRESULT QORCntrUtilities::Isolate(const QORIDrwConnector_var& connector, const QORAnn2DGeometry* geometry) {
+  QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
+  if (!feature) return E_UNEXPECTED;
+  const QORISpecAttrAccess_var access = feature->GetAccess();
+  // First what it keeps: should that fail, it still has its links.
+  if (geometry) {
+    HRESULT result = E_FAIL;
+    if (geometry->GetGeometryType() == d2Line) {
+      constexpr unsigned char atJoint = 0;
+      const QORMathPoint2D start = geometry->GetStartPoint(atJoint), end = geometry->GetEndPoint(atJoint);
+      result = QORDrwCtorModelToolbox::SetFurtiveGeomAttribute(access, QORDrwCtorModelToolbox::Line,
+                                                               {start.x, start.y, end.x, end.y});
+    } else if (const std::unique_ptr<QORAnnCircle2D> circle{geometry->AsCircle()}) {
+      const QORMathPoint2D centre = circle->GetCenter().AsPoint();
+      QORRawColldouble values = {centre.x, centre.y, circle->GetRadius()};
+      double start = 0, end = 0;
+      if (!circle->GetAngles(start, end)) values.Append({start, end});
+      result = QORDrwCtorModelToolbox::SetFurtiveGeomAttribute(access, QORDrwCtorModelToolbox::Circle, values);
+    }
+    if (FAILED(result)) return result;
+  }
+  if (const HRESULT result = QORDrwCtorModelToolbox::IsolateCtorAttributes(access); FAILED(result)) return result;
+  feature->InternalDataUpdate();
+  feature->Update(nullptr);
+  return S_OK;
 }

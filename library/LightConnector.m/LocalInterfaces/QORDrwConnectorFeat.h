@@ -1,0 +1,147 @@
+// The connector itself: what it stores, what that leads to in the part as it is now, and when it has to be computed
+// anew.
+//
+// What it leads to is found when it is asked for, and again as soon as the part has another body: nobody is ever given
+// a cell of an older one.
+#pragma once
+
+#include <optional>
+
+#include "host/drawing/generated.h"
+#include "host/drawing/view.h"
+#include "host/part/brep_access.h"
+#include "host/part/product.h"
+#include "library/LightConnector.m/LocalInterfaces/QORDbiASyncUpdateListener.h"
+#include "library/LightConnector.m/LocalInterfaces/QORDrwCtorModelToolbox.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+
+class QORAnn3DGeometry;
+
+class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDrwConnectorAccess, QORIDrwEltInView> {
+  QOR_CLASS(QORDrwConnectorFeat, QORSpecObjectExt, QORDataExtension, "LIGHTCONNECTOR")
+
+ public:
+  // Behind any interface of a connector. Null, and reported, for everything else.
+  static QORDrwConnectorFeat* Of(const QORBaseUnknown* connector);
+
+  // ---- What it stores
+
+  QORISpecAttrAccess_var GetAccess() { return this; }
+  // Null when it lacks the attribute, and reported for a name that no connector knows. Create: adds it, where allowed.
+  QORISpecAttrKey_var GetKey(const char* name, unsigned char create = 0);
+  bool IsValued(const char* name);
+
+  bool Has(int anyOfTheseBits) { return QORDrwCtorModelToolbox::GetCtorVersion(GetAccess()) & anyOfTheseBits; }
+  void SetBits(int bits, bool on = true);
+  void SetStackElmDeletedForTchnLk() { SetBits(CntrStackElementDeleted); }
+  void SetComputeAnn2DGeomMode() { SetBits(CntrKeepsGeometry); }
+  void SetSOResolManufMode(int mode);  // CntrManufInProcess or CntrManufExtract
+  void SetAutoRestoreIntegrityMode(bool on) { SetBits(CntrNoAutoRestore, !on); }
+  unsigned char IsStackElmDeletedForTchnLk() { return Has(CntrStackElementDeleted); }
+  unsigned char IsComputeAnn2DGeomMode() { return Has(CntrKeepsGeometry); }
+  unsigned char IsSOResolManufInProcessMode() { return Has(CntrManufInProcess); }
+  unsigned char IsSOResolManufExtractViewMode() { return Has(CntrManufExtract); }
+  unsigned char IsCntrZph() { return Has(CntrFromPath); }
+  unsigned char IsOnTR() { return Has(CntrOnTechResult); }
+  unsigned char IsOnTmpGeomOnFeat() { return Has(CntrOnTmpGeomOnFeat); }
+  unsigned char IsIsoDocInstPrdAndRef() { return Has(CntrOneDocument); }
+  unsigned char GetAutoRestoreIntegrityMode();  // whether links are led to what the product stands for now
+
+  // Which point or line of the target it is for. S_FALSE, and the record untouched: nothing is stored.
+  HRESULT ReadAssociativity(QORAnnAssociativity& record);
+  void WriteAssociativity(const QORAnnAssociativity& record);
+
+  // ---- What that leads to
+
+  QORIView_var GetParentView() override;  // the stored one, else that of what points at the connector
+  QORIProduct_var GetProduct() { return QORDrwCtorModelToolbox::GetCtorProduct(GetAccess()); }
+  // The access, or what else the geometry link leads to. Valued: there is a link.
+  HRESULT GetReferenceObject(QORILinkableObject_var& object, unsigned char* valued = nullptr);
+  // The technological result, looked for by its name when the link to it is lost. S_FALSE: it is on none.
+  HRESULT GetPointedSpecFeat(QORISpecObject_var& feature);
+  QORISpecObject_var GetActiveToolFromSpec(const QORISpecObject_var& feature);
+  HRESULT GetNamingStability(QORUnicodeString& name);
+  HRESULT UpdateTRNameIfSo();                                // keeps the name of its technological result
+  HRESULT SetNewBRepLink(const QORIBRepAccess_var& access);  // in the same document
+
+  // The curves in the view that stand for it, as they were last recorded.
+  HRESULT GetListOfItems(QORListPtrQORGeometry& items);
+  HRESULT SetListOfItems(const QORListValQORIDrawItem_var& items);
+
+  // The configuration of the modeler that it was computed with.
+  HRESULT GetTopOpVersion(QORSoftwareConfiguration*& configuration);
+  HRESULT SetTopOpVersion(QORSoftwareConfiguration* configuration);
+
+  // ---- What it was computed to. Empty when it leads to nothing.
+
+  // The cells that the link designates, the picked one first; or one piece of temporary geometry.
+  const QORListValQORBaseUnknown_var& GetLocatedCells();
+  // The same, or in a section what was cut out of them.
+  const QORListValQORBaseUnknown_var& GetTopologyResult();
+  const QORListValQORBaseUnknown_var& GetLocatedGeometries();  // of the part, where it stands in the view's space
+  const QORAnn2DGeometry* GetCached2DGeometry();               // null unless it keeps its geometry
+  // Geometry of the modeler that lives as long as its handle; null when there is none.
+  QORGeometry_var MakeGeometry(const QORAnn3DGeometry& geometry, const QORMathTransformation& place = {});
+
+  // ---- Update
+
+  int Update(QORBaseUnknown_var domain) override;
+  int Build() override;  // 0: it leads to something; else 1
+  unsigned char IsUpToDate(QORBaseUnknown_var domain) override;
+  HRESULT BuildBuffers();
+  HRESULT ClearBuffer();         // it is computed anew at the next question
+  HRESULT InternalDataUpdate();  // after its links have changed
+  void Outdate();                // it, and everything that depends on it
+
+  void InitCallBacks();  // hears from now on of changes of what it leads to
+  unsigned char AreCallBacksSet() const { return areCallBacksSet_; }
+  void RemoveCallBacks();
+
+  QORISpecAttrKey_var GetMainKeyForListenerOnReference();  // of the first link there is: to the tool, a cell, a result
+  unsigned char UsePrdLinkForUpdateStatus();               // whether changes of the product count
+  HRESULT GetProdTS(const QORIProduct_var& product, int* stamp);
+  unsigned char HasCntrConsistentDocIds();  // its links lead to the document that its product stands for
+  HRESULT CleanCntrDocIds();                // leads them there
+  // S_FALSE: it stands in a view where it can't have a product in another document. Isolate: it is cut loose there.
+  HRESULT ChkInstExtLnkVsSpecView(int isolate);
+
+  // Refused: connectors are given their view by the factory.
+  HRESULT SetViewAttr(QORIView_var view) override;
+  HRESULT ChkViewForAgregation(unsigned char flag) override;
+  void SpecsHaveBeenChanged() override;
+
+  HRESULT ChangeComponentState(int from, int to, void* context) override;
+
+ private:
+  // What was found in the part.
+  struct Located {
+    QORListValQORBaseUnknown_var cells;
+    QORGeoFactory_var owner;  // of temporary geometry that was made for the connector
+    int bodyTag = 0;          // of the body that the cells belong to
+  };
+  // How the view shows it. Found when somebody asks.
+  struct Shown {
+    QORMathPlane plane;  // of the view
+    QORListValQORBaseUnknown_var topology, geometries;
+    std::optional<QORAnn2DGeometry> flat;
+  };
+
+  bool IsCompleteWithoutCells();
+  bool IsProductGone();
+  bool IsProductReplaced(const QORILinkableObject_var& reference);
+  Located LocateCells(const QORILinkableObject_var& reference);
+  HRESULT FindSectionAgain(const QORListValQORBaseUnknown_var& cells);
+  bool IsStale();
+  const Located& GetLocated();
+  const Shown& GetShown();
+  Shown Show();
+  void DropResults();
+  bool Watch(QORVar<QORDbiASyncUpdateListener>& listener, const QORUnicodeString& link, const char* timeStamp);
+
+  std::optional<Located> located_;  // none: it has to be built
+  std::optional<Shown> shown_;
+  QORIBRepAccess_var access_;  // that the cells were found by
+  bool lostSection_ = false;   // it is looked for at each update
+  bool areCallBacksSet_ = false;
+  QORVar<QORDbiASyncUpdateListener> referenceListener_, productListener_;
+};

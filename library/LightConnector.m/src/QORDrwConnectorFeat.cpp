@@ -1,0 +1,305 @@
+#include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
+
+#include <set>
+
+#include "host/features/link_services.h"
+#include "host/part/part.h"
+#include "host/part/tech_results.h"
+#include "host/runtime/error.h"
+#include "host/sketch/constraints.h"
+#include "interfaces/lifecycle.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
+
+QORDrwConnectorFeat* QORDrwConnectorFeat::Of(const QORBaseUnknown* connector) {
+  if (AnnMissing(connector)) return nullptr;
+  QORBaseUnknown* object = connector->GetImpl();
+  QORDrwConnectorFeat* found =
+      object->IsAKindOf("LIGHTCONNECTOR") ? QORExtensionOf<QORDrwConnectorFeat>(object) : nullptr;
+  return AnnMissing(found) ? nullptr : found;
+}
+
+// ------------------------------------------------------------------------------------------------------ What it stores
+
+QORISpecAttrKey_var QORDrwConnectorFeat::GetKey(const char* name, unsigned char create) {
+  const QORISpecAttrAccess_var access = GetAccess();
+  if (AnnMissing(name) || AnnMissing(access)) return nullptr;
+  const ConnectorAttribute* row = ConnectorAttribute::Find(name);
+  if (AnnFails(row, "Not Existing Attribute on Connector.")) return nullptr;
+  const QORISpecAttrKey_var key = access->GetAttrKey(name);
+  if (key || !create) return key;
+  return AnnFails(row->isAddable) ? nullptr : ConnectorAttribute::Add(access, name);
+}
+
+bool QORDrwConnectorFeat::IsValued(const char* name) {
+  const QORISpecAttrKey_var key = GetKey(name);
+  return key && GetAccess()->IsValued(key);
+}
+
+void QORDrwConnectorFeat::SetBits(int bits, bool on) {
+  const int present = QORDrwCtorModelToolbox::GetCtorVersion(GetAccess());
+  const HRESULT result = QORDrwCtorModelToolbox::SetCtorVersion(GetAccess(), on ? present | bits : present & ~bits);
+  AnnFails(SUCCEEDED(result), "could not set version on ctor");
+}
+
+void QORDrwConnectorFeat::SetSOResolManufMode(int mode) {
+  if (!AnnFails(mode == CntrManufInProcess || mode == CntrManufExtract)) SetBits(mode);
+}
+
+unsigned char QORDrwConnectorFeat::GetAutoRestoreIntegrityMode() {
+  if (!Has(CntrOldSectionMark)) return !Has(CntrNoAutoRestore);
+  const QORIView_var view = GetParentView();
+  const QORIDftGenData_var generation =
+      view && QORCntrUtilities::IsDftGenerativeView(view) ? view->GetGenerationData() : nullptr;
+  return generation && generation->GetRestoreIntegrity() > 0;
+}
+
+// ------------------------------------------------------------------------------------------------------- Associativity
+
+namespace {
+
+// In the order of the lists. Old connectors have shorter ones, under other names.
+constexpr int QORAnnAssociativity::*Integers[] = {
+    &QORAnnAssociativity::Contour,    &QORAnnAssociativity::CurvePoint, &QORAnnAssociativity::Interpretation,
+    &QORAnnAssociativity::SubElement, &QORAnnAssociativity::Side,       &QORAnnAssociativity::CellIndex,
+    &QORAnnAssociativity::DrawItem};
+constexpr double QORAnnAssociativity::*Reals[] = {&QORAnnAssociativity::DataVersion, &QORAnnAssociativity::RealA,
+                                                  &QORAnnAssociativity::Parameter, &QORAnnAssociativity::RealB};
+
+QORISpecAttrKey_var FindList(const QORISpecAttrAccess_var& access, const QORUnicodeString& name, const char* oldName) {
+  const QORISpecAttrKey_var key = access->GetAttrKey(name);
+  return key ? key : access->GetAttrKey(oldName);
+}
+
+}  // namespace
+
+HRESULT QORDrwConnectorFeat::ReadAssociativity(QORAnnAssociativity& record) {
+  const QORISpecAttrAccess_var access = GetAccess();
+  const QORISpecAttrKey_var integers = FindList(access, DfAssocData1Int, "IntAtt");
+  if (!integers || !access->IsValued(integers)) return S_FALSE;
+  record.CellIndex = 1;
+  for (int i = 0; i < std::min<int>(std::size(Integers), access->GetListSize(integers)); ++i)
+    record.*Integers[i] = access->GetInt(integers, i + 1);
+  if (record.CellIndex < 1) record.CellIndex = 1;
+  if (const QORISpecAttrKey_var reals = FindList(access, DfAssocData1Double, "DoubleAtt"))
+    for (int i = 0; i < static_cast<int>(std::size(Reals)); ++i) record.*Reals[i] = access->GetDouble(reals, i + 1);
+  return S_OK;
+}
+
+void QORDrwConnectorFeat::WriteAssociativity(const QORAnnAssociativity& record) {
+  const QORISpecAttrAccess_var access = GetAccess();
+  const auto prepare = [&access](const QORUnicodeString& name, const char* oldName) {
+    QORISpecAttrKey_var key = FindList(access, name, oldName);
+    if (!key) key = ConnectorAttribute::Add(access, name.ConvertToChar());
+    if (key) access->Unset(key);
+    return key;
+  };
+  if (const QORISpecAttrKey_var integers = prepare(DfAssocData1Int, "IntAtt"))
+    for (const auto member : Integers) access->SetInt(integers, record.*member);
+  if (const QORISpecAttrKey_var reals = prepare(DfAssocData1Double, "DoubleAtt"))
+    for (const auto member : Reals) access->SetDouble(reals, record.*member);
+  ClearBuffer();
+}
+
+// ------------------------------------------------------------------------------------------------- What that leads to
+
+QORIView_var QORDrwConnectorFeat::GetParentView() {
+  if (const QORIView_var stored = QORDrwCtorModelToolbox::GetCtorView(GetAccess())) return stored;
+  // Constraints may point at each other.
+  std::set<const QORBaseUnknown*> visited;
+  for (QORISpecObject_var feature = this; feature && visited.insert(feature->GetImpl()).second;) {
+    QORListValQORISpecAttribute_var links;
+    feature->ListPointing(links);
+    const QORISpecObject_var owner = links.Size() ? links[1]->GetOwner() : nullptr;
+    if (const QORIView_var view = owner) return view;
+    if (!QORIDimCst_var(owner)) return nullptr;
+    const QORIDrwEltInView_var father = owner->GetFather();
+    if (const QORIView_var view = father ? father->GetParentView() : nullptr) return view;
+    feature = owner;
+  }
+  return nullptr;
+}
+
+// The product is gone, or the part was shown through one that the connector has lost.
+bool QORDrwConnectorFeat::IsProductGone() {
+  unsigned char valued = 0;
+  if (QORDrwCtorModelToolbox::GetCtorProduct(GetAccess(), &valued)) return false;
+  if (valued) return true;
+  const QORIView_var view = IsValued(DfCntrToGeom) ? GetParentView() : nullptr;
+  const QORIDftGenData_var generation = view ? view->GetGenerationData() : nullptr;
+  QORDocument* source = generation ? generation->GetSourceDocument() : nullptr;
+  return source && source->GetType() == "QORProduct";
+}
+
+namespace {
+
+// Sheet metal is numbered in its folded and in its unfolded form. Which one links are followed in holds for the whole
+// process, so it is given back at the end.
+class SheetMetalNumbering {
+ public:
+  SheetMetalNumbering(const QORISpecAttrAccess_var& access, const QORISpecAttrKey_var& key, const QORIView_var& view) {
+    constexpr int folded = 1, unfolded = 2;
+    QORIDocId_var id;
+    QORDocument* document = nullptr;
+    int isSheetMetal = 0;
+    QORUnicodeString context;
+    if (SUCCEEDED(QORSpecLinkServices::GetPointedDocId(access, key, id)) && id &&
+        SUCCEEDED(QORDocumentServices::GetDocumentInSession(id, document)) &&
+        SUCCEEDED(QORMmrSwitchModeServices::IsItASheetMetalPart(document, isSheetMetal)) && isSheetMetal)
+      QOREtiquetteServices::ForceNumView(view && SUCCEEDED(QORCntrUtilities::IsUnFolded(view, context)) ? unfolded
+                                                                                                        : folded);
+  }
+  SheetMetalNumbering(const SheetMetalNumbering&) = delete;
+  ~SheetMetalNumbering() { QOREtiquetteServices::ForceNumView(before_); }
+
+ private:
+  int before_ = QOREtiquetteServices::GetForcedNumView();
+};
+
+}  // namespace
+
+HRESULT QORDrwConnectorFeat::GetReferenceObject(QORILinkableObject_var& object, unsigned char* valued) {
+  object = nullptr;
+  if (IsProductGone() || !HasCntrConsistentDocIds()) return E_FAIL;
+  const QORISpecAttrKey_var key = GetKey(DfCntrToGeom);
+  if (!key) return E_FAIL;
+  const SheetMetalNumbering numbering(GetAccess(), key, GetParentView());
+  object = QORDrwCtorModelToolbox::GetCtorGeometry(GetAccess(), valued);
+  return object ? S_OK : E_FAIL;
+}
+
+HRESULT QORDrwConnectorFeat::GetPointedSpecFeat(QORISpecObject_var& feature) {
+  if (IsProductGone() || !HasCntrConsistentDocIds()) return E_FAIL;
+  const QORISpecAttrAccess_var access = GetAccess();
+  const QORISpecAttrKey_var key = access->GetAttrKey(DfCntrToFeat);
+  if (!key) return S_FALSE;
+  if (const QORISpecObject_var found = access->GetSpecObject(key)) {
+    feature = found;
+    return S_OK;
+  }
+  QORUnicodeString name;
+  QORISpecObject_var found;
+  if (!IsOnTR() || FAILED(GetNamingStability(name)) ||
+      FAILED(QORCreateQORIDrwTechnoResultServices()->FindByName(name, GetProduct(), found)) || !found)
+    return E_FAIL;
+  feature = found;
+  return access->SetLinkable(key, found);
+}
+
+QORISpecObject_var QORDrwConnectorFeat::GetActiveToolFromSpec(const QORISpecObject_var& feature) {
+  if (AnnMissing(feature)) return nullptr;
+  if (const QORISpecObject_var stored = QORDrwCtorModelToolbox::GetCtorTool(GetAccess())) return stored;
+  const QORISpecObject_var tool = QORMecModServices::GetHighestVisibleMechanicalTool(feature);
+  return tool ? tool : feature;
+}
+
+HRESULT QORDrwConnectorFeat::GetNamingStability(QORUnicodeString& name) {
+  if (!IsValued(DfCntrFeatName) || !Has(CntrOnTechResult | CntrOnTmpGeomOnFeat)) return E_FAIL;
+  name = GetAccess()->GetString(GetKey(DfCntrFeatName));
+  if (!IsOnTmpGeomOnFeat()) return S_OK;
+  // What old connectors have behind the last colon is no part of it.
+  const std::u16string_view text = name.View();
+  if (const std::size_t colon = text.rfind(u':'); colon != text.npos)
+    name = QORUnicodeString(text.data(), static_cast<int>(colon));
+  return S_OK;
+}
+
+HRESULT QORDrwConnectorFeat::UpdateTRNameIfSo() {
+  if (AnnFails(IsOnTR())) return E_UNEXPECTED;
+  QORISpecObject_var feature;
+  if (GetPointedSpecFeat(feature) != S_OK) return E_FAIL;
+  const QORITerTechResBase_var result = feature;
+  QORUnicodeString name;
+  if (AnnFails(result && SUCCEEDED(result->GetName(name)))) return E_UNEXPECTED;
+  const QORISpecAttrKey_var key = ConnectorAttribute::Add(GetAccess(), DfCntrFeatName);
+  if (AnnFails(key, "Connector on TR name cannot be updated.")) return E_FAIL;
+  return GetAccess()->SetString(key, name);
+}
+
+HRESULT QORDrwConnectorFeat::SetNewBRepLink(const QORIBRepAccess_var& access) {
+  const QORISpecAttrAccess_var attributes = GetAccess();
+  const QORILinkableObject_var connector = this, target = access;
+  if (AnnMissing(target) || AnnFails(QORCntrUtilities::GetCntrType(this) == DrwCntrTypeLinked) ||
+      AnnFails(IsValued(DfCntrToGeom)) ||
+      AnnFails(QORSpecLinkServices::IsLinkExternal(attributes, GetKey(DfCntrToGeom), 0) != 0) ||
+      AnnFails(QORDbiDocumentServices::IsSameLocation(connector, target) == S_OK) ||
+      AnnFails(SUCCEEDED(QORDrwCtorModelToolbox::SetCtorGeometry(attributes, target))))
+    return E_UNEXPECTED;
+  Outdate();
+  return S_OK;
+}
+
+// -------------------------------------------------------------------------------------------------------- Curves of it
+
+HRESULT QORDrwConnectorFeat::GetListOfItems(QORListPtrQORGeometry& items) {
+  items.RemoveAll();
+  const QORISpecAttrAccess_var access = GetAccess();
+  const QORISpecAttrKey_var key = GetKey("ListOfItems");
+  const QORIDrwAccessContainer_var drawing = GetFeatContainer();
+  const QORGeoFactory_var factory = drawing ? drawing->GetGeoFactory() : nullptr;
+  if (!key || !factory) return E_FAIL;
+  for (int i = 1; i <= access->GetListSize(key); ++i)
+    if (const QORGeometry_var geometry = factory->GetByTag(access->GetInt(key, i))) items.Append(geometry);
+  return items.Size() ? S_OK : E_FAIL;
+}
+
+HRESULT QORDrwConnectorFeat::SetListOfItems(const QORListValQORIDrawItem_var& items) {
+  const QORISpecAttrAccess_var access = GetAccess();
+  const QORISpecAttrKey_var key = ConnectorAttribute::Add(access, "ListOfItems");
+  if (!key) return E_FAIL;
+  // A constraint between a connector and drawn elements needs the lines of the view to be there.
+  if (!GetKey("OnHlrForUpdate")) {
+    QORListValQORISpecAttribute_var links;
+    ListPointing(links);
+    const bool isConstrained = std::any_of(links.begin(), links.end(), [](const QORISpecAttribute_var& link) {
+      const QORISpecObject_var owner = link->GetOwner();
+      return owner && owner->GetImpl()->IsAKindOf("ConstraintHYB");
+    });
+    const QORIDrwResult_var shown = isConstrained ? GetParentView() : nullptr;
+    if (shown) access->SetSpecObject(ConnectorAttribute::Add(access, "OnHlrForUpdate"), shown->GetHlrView());
+  }
+  access->Unset(key);
+  HRESULT result = E_FAIL;
+  for (const QORIDrawItem_var& item : items)
+    if (const QORGeometry_var geometry = item ? item->GetGeometry() : nullptr)
+      result = access->SetInt(key, geometry->GetTag());
+  return result;
+}
+
+HRESULT QORDrwConnectorFeat::GetTopOpVersion(QORSoftwareConfiguration*& configuration) {
+  const QORISpecObject_var feature = this;
+  if (SUCCEEDED(QORMfAlgoConfigServices::GetConfiguration(feature, configuration))) return S_OK;
+  const HRESULT result = QORMfAlgoConfigServices::CreateConfigurationData(feature);
+  return FAILED(result) ? result : QORMfAlgoConfigServices::GetConfiguration(feature, configuration);
+}
+
+HRESULT QORDrwConnectorFeat::SetTopOpVersion(QORSoftwareConfiguration* configuration) {
+  return QORMfAlgoConfigServices::StoreConfiguration(this, configuration);
+}
+
+// ---------------------------------------------------------------------------------------------------------- Interfaces
+
+namespace {
+
+constexpr const char* DoNotUse = "QORIDrwConnectorAccess DO NOT USE in Xq";
+
+}  // namespace
+
+HRESULT QORDrwConnectorFeat::SetViewAttr(QORIView_var) {
+  AnnReport(DoNotUse);
+  return E_FAIL;
+}
+HRESULT QORDrwConnectorFeat::ChkViewForAgregation(unsigned char) {
+  AnnReport(DoNotUse);
+  return E_FAIL;
+}
+void QORDrwConnectorFeat::SpecsHaveBeenChanged() { AnnReport(DoNotUse); }
+
+QOR_TIE(QORDrwConnectorFeat, QORIDrwConnectorAccess, QORIDrwEltInView, QORISpecObject, LifeCycleObject)
+
+// Constraints may do everything with a connector.
+class QORDrwConnectorForCst : public QORICstElement {
+  QOR_CLASS(QORDrwConnectorForCst, QORICstElement, QORInterfaceExtension, "LIGHTCONNECTOR")
+};
+QOR_BOA(QORDrwConnectorForCst, QORICstElement)

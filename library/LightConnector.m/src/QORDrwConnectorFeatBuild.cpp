@@ -1,0 +1,227 @@
+// What a connector leads to in the part, and how its view shows that.
+#include <algorithm>
+#include <memory>
+
+#include "host/features/link_services.h"
+#include "host/modeler/factory.h"
+#include "host/runtime/error.h"
+#include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnTopoServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
+
+// --------------------------------------------------------------------------------------------------------------- Build
+
+int QORDrwConnectorFeat::Build() {
+  constexpr int found = 0, notFound = 1;
+  DropResults();
+  InitCallBacks();
+  if (IsCompleteWithoutCells()) {
+    located_.emplace();
+    return found;
+  }
+  if (const QORISpecAttrKey_var items = GetKey("ListOfItems")) GetAccess()->Unset(items);
+  QORILinkableObject_var reference;
+  if (FAILED(GetReferenceObject(reference)) || IsProductReplaced(reference)) return notFound;
+  Located located;
+  QORTry("connector", [&] { located = LocateCells(reference); });
+  if (!located.cells.Size() || FAILED(FindSectionAgain(located.cells))) return notFound;
+  located_ = std::move(located);
+  return found;
+}
+
+// Its geometry is kept as numbers, or it points at elements of the drawing or at a technological result.
+bool QORDrwConnectorFeat::IsCompleteWithoutCells() {
+  if (GetKey("YqToXqDimGeom") || IsValued("_LinkStack")) return true;
+  QORISpecObject_var result;
+  return IsOnTR() && GetPointedSpecFeat(result) == S_OK;
+}
+
+// The link leads to another document than the one that the product stands for.
+bool QORDrwConnectorFeat::IsProductReplaced(const QORILinkableObject_var& reference) {
+  const QORIProduct_var product = GetProduct();
+  const QORISpecAttrKey_var key = GetKey(DfCntrToGeom);
+  const bool isExternal = QORSpecLinkServices::IsLinkExternal(GetAccess(), key, 0) == 0;
+  if (!isExternal || IsLegacyModelLink(GetAccess(), key)) return false;
+  if (!product) return true;  // there is no way from the view to another document
+  if (IsIsoDocInstPrdAndRef() && !GetAutoRestoreIntegrityMode()) return false;
+  const QORILinkableObject_var part = product->GetReferenceProduct();
+  return !part || part->GetDocument() != reference->GetDocument();
+}
+
+QORDrwConnectorFeat::Located QORDrwConnectorFeat::LocateCells(const QORILinkableObject_var& reference) {
+  Located located;
+  if (const QORIDrwTmpGeomOnFeat_var feature = IsOnTmpGeomOnFeat() ? reference : nullptr) {
+    QORUnicodeString name;
+    QORBaseUnknown_var geometry;
+    QORAnnViewContAccessTool::GetPXMOrYqContFromFeature(this, nullptr, located.owner);
+    if (located.owner && SUCCEEDED(GetNamingStability(name)) &&
+        SUCCEEDED(feature->GetGeometry(name, located.owner, geometry)) && geometry)
+      located.cells.Append(geometry);
+    return located;
+  }
+  QORCntrTopoUtilities::GetCellsFromBRepAccess(reference, located.cells, QORCntrTopoUtilities::Cells);
+  located.cells.RemoveDuplicates();
+  QORAnnAssociativity record;
+  ReadAssociativity(record);
+  if (const int picked = record.CellIndex; picked > 1 && picked <= located.cells.Size()) {
+    const QORBaseUnknown_var cell = located.cells[picked];
+    located.cells.RemovePosition(picked);
+    located.cells.InsertAt(1, cell);
+  }
+  access_ = reference;
+  if (const QORBody_var body = access_ ? access_->GetBody() : nullptr) located.bodyTag = body->GetTag();
+  return located;
+}
+
+// A section profile that was drawn anew cuts the same cells: takes its element in place of the one that is gone. An
+// error: it can't be told now what the section shows.
+HRESULT QORDrwConnectorFeat::FindSectionAgain(const QORListValQORBaseUnknown_var& cells) {
+  QORISpecObject_var section;
+  int flag = CntrNoSectionFlag;
+  lostSection_ = false;
+  const QORIDrwConnector_var connector = this;
+  if (QORCntrUtilities::GetSectionData(connector, section, flag) != S_OK || section) return S_OK;
+  const QORIView_var view = GetParentView();
+  const QORIDrwResult_var result = view;
+  const QORIHlrView_var shown = result ? result->GetHlrView() : nullptr;
+  if (!shown) return E_FAIL;
+  const QORIProduct_var product = GetProduct();
+  for (const QORBaseUnknown_var& cell : cells) {
+    QORListValQORIDrawItem_var items;
+    if (const QORFace_var face = cell)
+      shown->GetItemsOfFace(face, product, items);
+    else
+      shown->GetItemsOfEdge(cell, product, items);
+    for (const QORIDrawItem_var& item : items) {
+      QORISpecObject_var element;
+      int ofElement = 0;
+      if (FAILED(item->GetGeneratingElement(element, ofElement)) || !element) continue;
+      section = element;
+      if (ofElement == flag) return QORCntrUtilities::SetSectionData(connector, section, CntrNoSectionFlag);
+    }
+    if (section) break;
+  }
+  if (section) return QORCntrUtilities::SetSectionData(connector, section, CntrNoSectionFlag);
+  lostSection_ = true;
+  return view->GetViewType() == ViewStrictSection ? E_FAIL : S_OK;
+}
+
+// ------------------------------------------------------------------------------------------------------------- Results
+
+void QORDrwConnectorFeat::DropResults() {
+  if (located_ && located_->owner)
+    for (const QORBaseUnknown_var& geometry : located_->cells) located_->owner->Remove(geometry);
+  located_.reset();
+  shown_.reset();
+  access_ = nullptr;
+}
+
+// The part has another body since, or is shown no more.
+bool QORDrwConnectorFeat::IsStale() {
+  if (!access_) return false;
+  const QORBody_var body = access_->IsNull() ? nullptr : access_->GetBody();
+  return !body || body->GetTag() != located_->bodyTag || IsProductGone();
+}
+
+const QORDrwConnectorFeat::Located& QORDrwConnectorFeat::GetLocated() {
+  if (!located_ || IsStale()) BuildBuffers();
+  static const Located nothing;
+  return located_ ? *located_ : nothing;
+}
+
+const QORListValQORBaseUnknown_var& QORDrwConnectorFeat::GetLocatedCells() { return GetLocated().cells; }
+const QORListValQORBaseUnknown_var& QORDrwConnectorFeat::GetTopologyResult() { return GetShown().topology; }
+const QORListValQORBaseUnknown_var& QORDrwConnectorFeat::GetLocatedGeometries() { return GetShown().geometries; }
+const QORAnn2DGeometry* QORDrwConnectorFeat::GetCached2DGeometry() {
+  const Shown& shown = GetShown();
+  return shown.flat ? &*shown.flat : nullptr;
+}
+
+const QORDrwConnectorFeat::Shown& QORDrwConnectorFeat::GetShown() {
+  const bool isFound = GetLocated().cells.Size() > 0;
+  static const Shown nothing;
+  if (!isFound) return nothing;
+  const QORIView_var view = GetParentView();
+  if (!shown_ || (view && !(shown_->plane == QORAnnMathServices::GetViewPlane(view)))) shown_ = Show();
+  return *shown_;
+}
+
+namespace {
+
+// Where associativity records don't say under which version they were made.
+constexpr int FirstVersion = 51901;
+
+enum { Plain = 0, Raw = 3 };  // interpretations that take the cell as it is
+
+QORGeometry_var GeometryOf(const QORBaseUnknown_var& cell) {
+  if (const QOREdge_var edge = cell) return edge->GetTrimmedCurve();
+  if (const QORCell_var other = cell) return other->GetGeometry();
+  return cell;
+}
+
+}  // namespace
+
+QORGeometry_var QORDrwConnectorFeat::MakeGeometry(const QORAnn3DGeometry& geometry,
+                                                  const QORMathTransformation& place) {
+  QORGeoFactory_var factory;
+  QORAnnViewContAccessTool::GetPXMOrYqContFromFeature(this, nullptr, factory);
+  const QORGeometry_var made = factory && geometry.GetObject() ? geometry.GetGeometry(factory) : nullptr;
+  QORGeometry_var copy;
+  if (!made) return nullptr;
+  QORAnnTopoServices::GetTransformedGeometry(made, place, copy);
+  factory->Remove(made);
+  return copy;
+}
+
+QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
+  Shown shown;
+  const QORIView_var view = GetParentView();
+  if (!view) {
+    shown.topology.Append(located_->cells[1]);
+    return shown;
+  }
+  shown.plane = QORAnnMathServices::GetViewPlane(view);
+  QORAnnAssociativity record;
+  ReadAssociativity(record);
+  const QORISpecObject_var section = QORDrwCtorModelToolbox::GetCtorSectionData(GetAccess());
+  const bool isInterpreted = record.Interpretation != Plain && record.Interpretation != Raw;
+  const QORAnnConfiguration configuration(record.DataVersion > 0 ? static_cast<int>(record.DataVersion) : FirstVersion);
+  const std::unique_ptr<QORMathTransformation> context(QORCntrUtilities::GetTransfo(GetProduct(), view));
+  const QORMathTransformation place = context ? *context : QORMathTransformation();
+  QORMathTransformation* unfolding = nullptr;
+  if (section) QORAnnViewContAccessTool::GetUnfoldTransform(section, &unfolding);
+  const std::unique_ptr<QORMathTransformation> unfolded(unfolding);
+
+  for (const QORBaseUnknown_var& each : located_->cells) {
+    QORAnnParent parent(shown.plane, each, record, view, configuration);
+    parent.SetAssemblyTransfo(place);
+    if (unfolded) parent.SetAlignedTransfo(*unfolded);
+    QORCell_var cell = each;
+    QORGeometry_var geometry;
+    if (isInterpreted) {
+      if (section) parent.SetCuttingProfile(section);
+      QORMathPlane plane;
+      parent.GetViewPlaneAfterTransfo(plane);
+      QORAnn3DGeometry found;
+      QORAnnAssociativity ofFound;
+      QORAnnOperator3D2D(plane, &parent).Generate3D(found, ofFound, cell);
+      geometry = MakeGeometry(found, place);
+    } else {
+      QORAnnTopoServices::GetTransformedGeometry(GeometryOf(each), place, geometry);
+    }
+    if (cell) shown.topology.Append(cell);
+    if (geometry) shown.geometries.Append(geometry);
+    if (IsComputeAnn2DGeomMode()) {
+      parent.FormatData();
+      parent.Get2DGeometry(shown.flat.emplace(), 0);
+    }
+  }
+  return shown;
+}

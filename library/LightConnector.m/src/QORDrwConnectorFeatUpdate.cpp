@@ -1,0 +1,196 @@
+// When a connector has to be computed anew, and whom it hears of that.
+#include "host/drawing/generated_dimension.h"
+#include "host/features/link_services.h"
+#include "host/runtime/error.h"
+#include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
+#include "library/LightConnector.m/LocalInterfaces/QOREConnectorReroute.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
+
+// -------------------------------------------------------------------------------------------------------------- Update
+
+unsigned char QORDrwConnectorFeat::IsUpToDate(QORBaseUnknown_var domain) {
+  if (!QORSpecObjectExt::IsUpToDate(domain)) return 0;
+  if (IsOnTR()) return 1;
+  if (!HasCntrConsistentDocIds()) return 0;
+  InitCallBacks();
+  const auto isSame = [](const auto& listener) { return !listener || listener->IsUpToDate(); };
+  if (isSame(productListener_) && isSame(referenceListener_)) return 1;
+  MarkForRebuild();
+  return 0;
+}
+
+int QORDrwConnectorFeat::Update(QORBaseUnknown_var domain) {
+  if (IsOnTR() || IsUpToDate(nullptr)) return QORSpecObjectExt::Update(domain);
+  const auto update = [&] {
+    CleanCntrDocIds();
+    InitCallBacks();
+    // The lines of the view that it is constrained with will come, and it is updated again after them.
+    const QORISpecAttrKey_var key = GetKey("OnHlrForUpdate");
+    const QORISpecObject_var lines = key ? GetAccess()->GetSpecObject(key) : nullptr;
+    if (lines && !lines->IsUpToDate(domain)) {
+      Build();
+      return;
+    }
+    if (QORSpecObjectExt::IsUpToDate(domain)) MarkForRebuild();
+    if (QORSpecObjectExt::Update(domain) == 0)
+      for (const auto& listener : {productListener_, referenceListener_})
+        if (listener && SUCCEEDED(listener->Activate())) listener->SetTimeStamp();
+    if (lostSection_) MarkForRebuild();
+  };
+  if (!QORTry("update of a connector", update)) RemoveCallBacks();
+  return 0;
+}
+
+HRESULT QORDrwConnectorFeat::BuildBuffers() {
+  const QORISpecObject_var feature = this;
+  if (AnnMissing(feature)) return E_UNEXPECTED;
+  feature->Build();
+  return S_OK;
+}
+
+HRESULT QORDrwConnectorFeat::ClearBuffer() {
+  DropResults();
+  return S_OK;
+}
+
+HRESULT QORDrwConnectorFeat::InternalDataUpdate() {
+  DropResults();
+  for (const auto& listener : {productListener_, referenceListener_})
+    if (listener) listener->Activate();
+  return S_OK;
+}
+
+void QORDrwConnectorFeat::Outdate() {
+  DropResults();
+  SetUpToDate(0);
+}
+
+HRESULT QORDrwConnectorFeat::ChangeComponentState(int from, int to, void* context) {
+  constexpr int alive = 0;
+  if (from == alive && to != alive) RemoveCallBacks();
+  return QORSpecObjectExt::ChangeComponentState(from, to, context);
+}
+
+// ----------------------------------------------------------------------------------------------------------- Listeners
+
+QORISpecAttrKey_var QORDrwConnectorFeat::GetMainKeyForListenerOnReference() {
+  for (const char* name : {DfCntrTool, DfCntrToGeom, DfCntrToFeat})
+    if (IsValued(name)) return GetKey(name);
+  return nullptr;
+}
+
+unsigned char QORDrwConnectorFeat::UsePrdLinkForUpdateStatus() {
+  if (!IsValued(DfCntrToPrd)) return 0;
+  const QORISpecAttrKey_var main = GetMainKeyForListenerOnReference();
+  return !main || QORSpecLinkServices::IsLinkExternal(GetAccess(), main, 0) == 0;
+}
+
+// False: it has to be tried again.
+bool QORDrwConnectorFeat::Watch(QORVar<QORDbiASyncUpdateListener>& listener, const QORUnicodeString& link,
+                                const char* timeStamp) {
+  if (listener && !(listener->GetLink() == link)) {
+    listener->Detach();
+    listener = nullptr;
+  }
+  if (link.IsNull()) return true;
+  if (!listener)
+    listener = QORVar<QORDbiASyncUpdateListener>::Adopt(new QORDbiASyncUpdateListener(*this, link, timeStamp));
+  return SUCCEEDED(listener->Activate());
+}
+
+void QORDrwConnectorFeat::InitCallBacks() {
+  if (areCallBacksSet_) return;
+  const QORIDrwSubscriber_var subscriber = this;
+  if (subscriber && !subscriber->IsConnected()) return;
+  const QORISpecAttrKey_var main = GetMainKeyForListenerOnReference();
+  const bool isWatched = main && !IsLegacyModelLink(GetAccess(), main);
+  const bool isProductSet = Watch(productListener_, UsePrdLinkForUpdateStatus() ? DfCntrToPrd : "", "TimeStampProduct");
+  const bool isReferenceSet =
+      Watch(referenceListener_, isWatched ? main->GetName() : QORUnicodeString(), "TimeStampRef3D");
+  areCallBacksSet_ = isProductSet && isReferenceSet;
+}
+
+void QORDrwConnectorFeat::RemoveCallBacks() {
+  for (auto* listener : {&productListener_, &referenceListener_}) {
+    if (*listener) (*listener)->Detach();
+    *listener = nullptr;
+  }
+  areCallBacksSet_ = false;
+  DropResults();
+}
+
+HRESULT QORDrwConnectorFeat::GetProdTS(const QORIProduct_var& product, int* stamp) {
+  const QORISpecObject_var feature = product;
+  if (AnnMissing(stamp) || AnnMissing(feature)) return E_UNEXPECTED;
+  const QORIView_var view = GetParentView();
+  const QORIDftGenData_var generation = view ? view->GetGenerationData() : nullptr;
+  if (generation && SUCCEEDED(generation->GetProductStamp(product, stamp))) return S_OK;
+  *stamp = feature->GetUpdateStamp();
+  return S_OK;
+}
+
+// ----------------------------------------------------------------------------------------------------------- Documents
+
+unsigned char QORDrwConnectorFeat::HasCntrConsistentDocIds() {
+  const QORISpecAttrAccess_var access = GetAccess();
+  const QORIProduct_var product = GetProduct();
+  if (!product || Has(CntrOneDocument) || !GetAutoRestoreIntegrityMode()) return 1;
+  QORIDocId_var reference;
+  for (const char* name : {DfCntrToGeom, DfCntrTool, DfCntrToFeat}) {
+    const QORISpecAttrKey_var key = GetKey(name);
+    if (!key || !access->IsValued(key) || QORSpecLinkServices::IsLinkExternal(access, key, 0) != 0) continue;
+    if (!reference && FAILED(QORCntrUtilities::GetRefDocIdFromPrdInstance(product, reference))) return 1;
+    QORIDocId_var pointed;
+    if (SUCCEEDED(QORSpecLinkServices::GetPointedDocId(access, key, pointed)) && pointed &&
+        !QORDocIdServices::AreEqual(pointed, reference))
+      return 0;
+  }
+  return 1;
+}
+
+HRESULT QORDrwConnectorFeat::CleanCntrDocIds() {
+  if (HasCntrConsistentDocIds()) return S_FALSE;
+  QORIDocId_var reference;
+  if (FAILED(QORCntrUtilities::GetRefDocIdFromPrdInstance(GetProduct(), reference))) return E_UNEXPECTED;
+  auto* reroute = QORExtensionOf<QOREConnectorReroute>(GetImpl());
+  if (AnnMissing(reroute)) return E_FAIL;
+  const HRESULT result = reroute->RerouteLinks(reference, QOREConnectorReroute::KeepProduct);
+  return AnnFails(SUCCEEDED(result), "SetDocument FAILED !") ? E_FAIL : S_OK;
+}
+
+namespace {
+
+// The view that a connector stands in: of what belongs to generated geometry, the generated view above it.
+QORIView_var FindInstantiationView(const QORISpecObject_var& connector, bool& isDirectlyInView) {
+  const QORIDrwEltInView_var element = connector;
+  const QORIView_var parent = element->GetParentView();
+  const QORISpecObject_var father = connector->GetFather();
+  isDirectlyInView = QORIView_var(father) != nullptr;
+  if (!QORIDrwImportedGeometry_var(father) && !QORIDftGen2DTo3DStabilizer_var(father) &&
+      !QORIDftGenBreakOut_var(father))
+    return parent;
+  QORIView_var found;
+  for (QORISpecObject_var above = father->GetFather(); above; above = above->GetFather())
+    if (const QORIView_var view = above) {
+      const bool isGenerated = QORCntrUtilities::IsDftGenerativeView(view);
+      if (!found || isGenerated) found = view;
+      if (isGenerated) break;
+    }
+  return found;
+}
+
+}  // namespace
+
+HRESULT QORDrwConnectorFeat::ChkInstExtLnkVsSpecView(int isolate) {
+  const QORISpecAttrKey_var product = GetKey(DfCntrToPrd);
+  if (!product || !GetAccess()->IsValued(product) || QORSpecLinkServices::IsLinkExternal(GetAccess(), product, 0) != 0)
+    return S_OK;
+  bool isDirectlyInView = false;
+  const QORIView_var view = FindInstantiationView(this, isDirectlyInView);
+  if (view && QORCntrUtilities::IsDftGenerativeView(view)) return S_OK;
+  if (!isDirectlyInView) return QORSpecDUAServices::IsDocCheckRunning() ? E_FAIL : S_OK;
+  if (!isolate) return S_FALSE;
+  return SUCCEEDED(QORCntrUtilities::Isolate(this, nullptr)) ? S_FALSE : E_FAIL;
+}

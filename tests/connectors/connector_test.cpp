@@ -1,0 +1,272 @@
+// What a connector points at, before and after its part, its product or its documents change.
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "host/features/copy_paste.h"
+#include "host/features/link_services.h"
+#include "host/features/undo.h"
+#include "library/LightConnector.m/PublicInterfaces/CntrFactTopoSpecXq.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+#include "tests/views/plate.h"
+
+namespace {
+
+QORCell_var CellOf(const QORIDrwConnector_var& connector) {
+  QORCell_var cell;
+  const HRESULT result = connector->GetPointedCell(cell.Receive());
+  EXPECT_EQ(SUCCEEDED(result), static_cast<bool>(cell));
+  return cell;
+}
+
+QORFace_var FindCylinder(const QORBody_var& body, double radius) {
+  QORListValQORBaseUnknown_var faces;
+  body->ListCells(2, faces);
+  for (const QORFace_var face : faces)
+    if (const QORCylinder_var cylinder = face->GetSurface(); cylinder && cylinder->GetRadius() == radius) return face;
+  return nullptr;
+}
+
+bool IsUpToDate(const QORISpecObject_var& feature) { return feature->IsUpToDate(nullptr); }
+int Update(const QORISpecObject_var& feature) { return feature->Update(nullptr); }
+
+struct ConnectorTest : testing::Test {
+  QORFace_var Left(double radius = 6) const { return FindCylinder(plate.GetBody(), radius); }
+  QORIDrwConnector_var Connect(const QORCell_var& cell, const QORCntrCreation& creation = {}) const {
+    return QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), plate.GetRoot(), cell, plate.GetBody(),
+                                                      view, creation);
+  }
+  template <class F>
+  static void Transact(F change) {
+    QORUndoManager::Begin();
+    change();
+    QORUndoManager::Commit();
+  }
+
+  Plate plate;
+  Sheet sheet;
+  QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  QORIDrwConnector_var connector = Connect(Left());
+};
+
+}  // namespace
+
+TEST_F(ConnectorTest, GivesTheCellOfThePresentBody) {
+  ASSERT_TRUE(connector);
+  EXPECT_EQ(QORCntrUtilities::GetCntrType(connector), DrwCntrTypeLinked);
+  EXPECT_EQ(QORIDrwEltInView_var(connector)->GetParentView(), view);
+  EXPECT_EQ(CellOf(connector), Left());
+  EXPECT_EQ(Update(connector), 0);
+  EXPECT_TRUE(IsUpToDate(connector));
+
+  Plate::SetDiameter(plate.left, 16);
+  EXPECT_FALSE(IsUpToDate(connector));
+  EXPECT_EQ(CellOf(connector), Left(8)) << "also without an update";
+  EXPECT_EQ(Update(connector), 0);
+  EXPECT_TRUE(IsUpToDate(connector));
+
+  QORBody_var body;
+  EXPECT_EQ(QORCntrTopoUtilities::GetBodyFromConnector(connector, body), S_OK);
+  EXPECT_EQ(body, plate.GetBody());
+}
+
+TEST_F(ConnectorTest, IsUpToDateAfterAnUpdateOfItsDrawing) {
+  Plate::SetDiameter(plate.left, 16);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_TRUE(IsUpToDate(connector));
+  EXPECT_TRUE(IsUpToDate(view));
+}
+
+TEST_F(ConnectorTest, SaysThatItsCellIsGoneUntilItIsBack) {
+  Transact([&] { QORDeleteFeature(plate.left); });
+  EXPECT_FALSE(CellOf(connector));
+  EXPECT_EQ(Update(connector), 0);
+  EXPECT_FALSE(CellOf(connector));
+  EXPECT_EQ(QORCntrUtilities::GetCntrType(connector), DrwCntrTypeLinked) << "it keeps its link";
+
+  QORUndoManager::Undo();
+  EXPECT_EQ(CellOf(connector), Left());
+  QORUndoManager::Redo();
+  EXPECT_FALSE(CellOf(connector));
+}
+
+TEST_F(ConnectorTest, ComesBackWithAnUndoAndFollowsAgain) {
+  Transact([&] { QORDeleteFeature(connector); });
+  QORUndoManager::Undo();
+  Plate::SetDiameter(plate.left, 16);
+  EXPECT_FALSE(IsUpToDate(connector));
+  EXPECT_EQ(CellOf(connector), Left(8));
+}
+
+TEST_F(ConnectorTest, NoticesWhatHappenedWhileADocumentWasClosed) {
+  QORDocument* drawing = QORILinkableObject_var(connector)->GetDocument();
+  Update(connector);
+  drawing->Close();
+  Plate::SetDiameter(plate.left, 16);
+  drawing->Load();
+  EXPECT_FALSE(IsUpToDate(connector));
+  EXPECT_EQ(CellOf(connector), Left(8));
+  Update(connector);
+
+  plate.document->Close();
+  EXPECT_FALSE(CellOf(connector));
+  drawing->Close();
+  drawing->Load();
+  EXPECT_FALSE(CellOf(connector));
+  plate.document->SaveAs("Renamed");
+  plate.document->Load();
+  EXPECT_EQ(CellOf(connector), Left(8));
+  Update(connector);
+  Plate::SetDiameter(plate.left, 18);
+  EXPECT_FALSE(IsUpToDate(connector));
+}
+
+TEST_F(ConnectorTest, StandsWhereItsProductShowsThePart) {
+  QORDocument* assembly = QORProductBuilder::CreateProduct("Assembly");
+  const auto at = [](double x) { return QORMathTransformation({}, QORMathVector(x, 0, 0)); };
+  const QORIProduct_var root = QORProductBuilder::GetRoot(assembly);
+  const QORIProduct_var group = QORProductBuilder::AddInstance(root, plate.document, at(1000));
+  const QORIView_var shown = sheet.Show(root, Sheet::Top());
+  const QORIDrwConnector_var inAssembly =
+      QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), group, Left(), plate.GetBody(), shown);
+  ASSERT_TRUE(inAssembly);
+  const auto getX = [&] {
+    const QORListValQORBaseUnknown_var elements = QORIConnector_var(inAssembly)->ListPointedElements("", nullptr);
+    const QORCylinder_var cylinder = elements.Size() ? elements[1] : nullptr;
+    return cylinder ? cylinder->GetAxis().GetOrigin().x : -1;
+  };
+  EXPECT_EQ(getX(), 1025);
+  Update(shown);
+  EXPECT_TRUE(IsUpToDate(inAssembly));
+  QORProductBuilder::Move(group, at(2000));
+  EXPECT_FALSE(IsUpToDate(inAssembly));
+  Update(shown);
+  EXPECT_EQ(getX(), 2025);
+
+  QORProductBuilder::RemoveInstance(group);
+  EXPECT_FALSE(CellOf(inAssembly));
+}
+
+TEST_F(ConnectorTest, IsMadeOnlyOnWhatItsProductShows) {
+  Plate other;
+  const QORFace_var stranger = FindCylinder(other.GetBody(), 6);
+  const struct {
+    const char* what;
+    QORISpecObject_var product;
+    QORCell_var cell;
+    QORBody_var body;
+  } refused[] = {{"no cell", plate.GetRoot(), nullptr, plate.GetBody()},
+                 {"no product", nullptr, Left(), plate.GetBody()},
+                 {"no product but a feature", plate.pad, Left(), plate.GetBody()},
+                 {"a cell of another part", plate.GetRoot(), stranger, other.GetBody()},
+                 {"a cell of another body", plate.GetRoot(), stranger, plate.GetBody()}};
+  QORListValQORBaseUnknown_var before, after;
+  sheet.GetContainer()->ListMembers("", before);
+  for (const auto& [what, product, cell, body] : refused)
+    EXPECT_FALSE(QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), product, cell, body, view)) << what;
+  sheet.GetContainer()->ListMembers("", after);
+  EXPECT_EQ(after.Size(), before.Size()) << "nothing is left behind";
+}
+
+TEST_F(ConnectorTest, KeepsWhichPointOfItsTargetItIsFor) {
+  QORAnnAssociativity record;
+  EXPECT_EQ(connector->GetStoredAssociativity(record), S_FALSE);
+  record.Contour = 2, record.SubElement = 3, record.Side = 1, record.CurvePoint = 7, record.Parameter = 0.25;
+  record.DrawItem = 1, record.Interpretation = 2, record.CellIndex = 4, record.DataVersion = 64270, record.RealA = 0.5;
+  record.RealB = 0.75;
+  connector->SetStoredAssociativity(record);
+  connector->SetStoredAssociativity(record);  // takes the place of the first
+  QORAnnAssociativity read;
+  ASSERT_EQ(connector->GetStoredAssociativity(read), S_OK);
+  EXPECT_EQ(read.Contour, 2);
+  EXPECT_EQ(read.SubElement, 3);
+  EXPECT_EQ(read.Side, 1);
+  EXPECT_EQ(read.CurvePoint, 7);
+  EXPECT_EQ(read.Parameter, 0.25);
+  EXPECT_EQ(read.DrawItem, 1);
+  EXPECT_EQ(read.Interpretation, 2);
+  EXPECT_EQ(read.CellIndex, 4);
+  EXPECT_EQ(read.DataVersion, 64270);
+  EXPECT_EQ(read.RealA, 0.5);
+  EXPECT_EQ(read.RealB, 0.75);
+}
+
+// Connectors of old drawings have shorter lists, under other names.
+TEST_F(ConnectorTest, ReadsTheRecordsOfOldConnectors) {
+  const QORISpecObject_var feature = connector;
+  const QORISpecAttribute_var integers = feature->AddAttribute("IntAtt", tk_list, tk_integer, sp_IN);
+  for (const int value : {2, 7, 0, 3, 1}) integers->SetInt(value);
+  QORAnnAssociativity record;
+  record.DrawItem = 5;
+  ASSERT_EQ(connector->GetStoredAssociativity(record), S_OK);
+  EXPECT_EQ(record.CurvePoint, 7);
+  EXPECT_EQ(record.Side, 1);
+  EXPECT_EQ(record.CellIndex, 1);
+  EXPECT_EQ(record.DrawItem, 5);
+  connector->SetStoredAssociativity(record);
+  EXPECT_FALSE(feature->GetAttribute("AssocData1Int")) << "they keep their lists";
+  EXPECT_EQ(integers->GetListSize(), 7);
+}
+
+TEST_F(ConnectorTest, KeepsItsGeometryWhenItIsIsolated) {
+  const QORAnnConfiguration& configuration = QORAnnConfiguration::AnnGvqConfig;
+  const QORAnnEllipse2D ellipse({0, 0, configuration}, 10, 5, {1, 0}, 0, 1, configuration);
+  QORAnn2DGeometry geometry(ellipse);
+  EXPECT_EQ(QORCntrUtilities::Isolate(connector, &geometry), E_FAIL);
+  EXPECT_EQ(CellOf(connector), Left()) << "what can't be kept leaves the link";
+
+  geometry = QORAnn2DGeometry(QORAnnCircle2D({25, 30, configuration}, {6, 0}, 2 * std::numbers::pi, configuration));
+  EXPECT_EQ(QORCntrUtilities::Isolate(connector, &geometry), S_OK);
+  EXPECT_EQ(QORCntrUtilities::GetCntrType(connector), DrwCntrTypeConvertedGeom);
+  EXPECT_FALSE(CellOf(connector));
+  const QORListValQORBaseUnknown_var elements = QORIConnector_var(connector)->ListPointedElements("", nullptr);
+  const IDMCircle2D_var circle = elements.Size() ? elements[1] : nullptr;
+  ASSERT_TRUE(circle);
+  double centre[2], radius = 0;
+  circle->GetCircleData(centre, &radius);
+  EXPECT_EQ(centre[0], 25);
+  EXPECT_EQ(radius, 6);
+  EXPECT_TRUE(IsUpToDate(connector));
+}
+
+TEST_F(ConnectorTest, RecordsTheSectionThatCutsItsTarget) {
+  const QORISpecObject_var line = sheet.Line({0, 0}, {10, 0});
+  QORISpecObject_var section;
+  int flag = 5;
+  EXPECT_EQ(QORCntrUtilities::GetSectionData(connector, section, flag), S_FALSE);
+  EXPECT_EQ(flag, 5);
+  for (const int wanted : {CntrNoSectionFlag, 1, 0}) {
+    EXPECT_EQ(QORCntrUtilities::SetSectionData(connector, line, wanted), S_OK);
+    EXPECT_EQ(QORCntrUtilities::GetSectionData(connector, section, flag), S_OK);
+    EXPECT_EQ(section, line);
+    EXPECT_EQ(flag, wanted);
+  }
+  EXPECT_EQ(QORCntrUtilities::SetSectionData(connector, nullptr, 1), E_FAIL);
+}
+
+TEST_F(ConnectorTest, LeadsToTheElementsOfATechnologicalLink) {
+  const QORISpecObject_var line = sheet.Line({0, 0}, {30, 40});
+  const QORIDrwConnector_var link = QORDrwConnectorFactory::CreateDrwConnector(line, sheet.view, NULL_var);
+  ASSERT_TRUE(link);
+  EXPECT_EQ(QORCntrUtilities::GetCntrType(link), DrwCntrTypeTechnoLink);
+  QORVar<QORIUnknownList> elements;
+  ASSERT_EQ(link->GetPointedElementList(elements.Receive()), S_OK);
+  IDMLine2D_var found;
+  const auto out = found.ReceiveAny();
+  ASSERT_EQ(elements->Item(0, out.iid, out.object), S_OK);
+
+  Update(link);
+  EXPECT_TRUE(IsUpToDate(link));
+  QORFields(line).SetReals("Data", {0, 0, 3, 4});
+  EXPECT_FALSE(IsUpToDate(link)) << "what hangs on it has to follow";
+  const QORListValQORBaseUnknown_var geometry = QORIConnector_var(link)->ListPointedElements("", nullptr);
+  ASSERT_EQ(geometry.Size(), 1);
+  const QORCurve_var inSpace = geometry[1];
+  ASSERT_TRUE(inSpace);
+  EXPECT_EQ(inSpace->EvalPoint(inSpace->GetLimits().GetHigh()), QORMathPoint(3, 4, 0));
+
+  QORDeleteFeature(line);
+  EXPECT_EQ(link->GetPointedElementList(elements.Receive()), E_FAIL);
+}

@@ -1,0 +1,144 @@
+// Whatever is done to a part and to its drawing, a connector gives the cell that it was made on, or says that it is
+// gone: never another cell, and never one of an older body.
+#include <gtest/gtest.h>
+
+#include "host/features/undo.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
+#include "tests/random_part.h"
+#include "tests/views/plate.h"
+
+namespace {
+
+class Series {
+ public:
+  explicit Series(unsigned seed) : part_(seed), random_(seed) {
+    for (int i = 0; i < 6; ++i) part_.Edit();
+    view_ = sheet_.Show(part_.GetRoot(), Sheet::Top());
+  }
+
+  // One thing that a user might do. Tells what it was.
+  const char* Step() {
+    switch (random_() % 10) {
+      case 0:
+      case 1:
+        Connect();
+        return "a new connector";
+      case 2:
+        return Duplicate();
+      case 3:
+        return Undo();
+      case 4:
+        return Redo();
+      case 5:
+        Toggle(part_.GetDocument());
+        return "closing or loading the part";
+      case 6: {
+        QORDocument* drawing = QORILinkableObject_var(view_)->GetDocument();
+        drawing->Close();
+        if (!part_.GetDocument()->IsNull()) Edit();
+        drawing->Load();
+        return "an edit while the drawing was closed";
+      }
+      case 7:
+        QORUpdateContainer(sheet_.GetContainer());
+        return "an update of the drawing";
+      default:
+        if (part_.GetDocument()->IsNull()) return "nothing";
+        Edit();
+        return "an edit";
+    }
+  }
+
+  void Check() const {
+    std::map<std::string, QORCell_var> present;
+    if (!part_.GetDocument()->IsNull())
+      for (const int dimension : {0, 1}) {
+        QORListValQORBaseUnknown_var cells;
+        part_.GetBody()->ListCells(dimension, cells);
+        for (const QORCell_var cell : cells) present[part_.NameOf(cell)] = cell;
+      }
+    for (const auto& [connector, name] : connectors_) {
+      QORCell_var cell;
+      const HRESULT result = connector->GetPointedCell(cell.Receive());
+      ASSERT_EQ(SUCCEEDED(result), static_cast<bool>(cell));
+      const auto wanted = present.find(name);
+      ASSERT_EQ(cell, wanted == present.end() ? QORCell_var() : wanted->second) << name;
+    }
+  }
+  int CountFound() const {
+    return static_cast<int>(std::count_if(connectors_.begin(), connectors_.end(), [](const auto& each) {
+      QORCell_var cell;
+      return SUCCEEDED(each.first->GetPointedCell(cell.Receive()));
+    }));
+  }
+
+ private:
+  using State = RandomPart::State;
+
+  void Edit() {
+    undo_.push_back(part_.GetState());
+    redo_.clear();
+    QORUndoManager::Begin();
+    part_.Edit();
+    QORUndoManager::Commit();
+  }
+  const char* Undo() { return Exchange(undo_, redo_, QORUndoManager::Undo, "an undo"); }
+  const char* Redo() { return Exchange(redo_, undo_, QORUndoManager::Redo, "a redo"); }
+  const char* Exchange(std::vector<State>& from, std::vector<State>& to, HRESULT (*step)(), const char* what) {
+    if (from.empty() || part_.GetDocument()->IsNull()) return "nothing";
+    EXPECT_EQ(step(), S_OK);
+    to.push_back(part_.GetState());
+    part_.SetState(from.back());
+    from.pop_back();
+    return what;
+  }
+  static void Toggle(QORDocument* document) {
+    if (document->IsNull())
+      document->Load();
+    else
+      document->Close();
+  }
+
+  void Connect() {
+    if (part_.GetDocument()->IsNull()) return;
+    QORListValQORBaseUnknown_var cells;
+    part_.GetBody()->ListCells(random_() % 2, cells);
+    const QORCell_var cell = cells[1 + random_() % cells.Size()];
+    const QORIDrwConnector_var connector = QORDrwConnectorFactory::CreateDrwConnector(
+        sheet_.GetContainer(), part_.GetRoot(), cell, part_.GetBody(), view_);
+    ASSERT_TRUE(connector);
+    connectors_.emplace_back(connector, part_.NameOf(cell));
+  }
+  const char* Duplicate() {
+    if (connectors_.empty()) return "nothing";
+    const auto original = connectors_[random_() % connectors_.size()];
+    QORISpecObject_var copy;
+    EXPECT_EQ(QORDrwConnectorFactory::DuplicateDrwConnector(original.first, copy, nullptr), S_OK);
+    connectors_.emplace_back(copy, original.second);
+    return "a copy";
+  }
+
+  RandomPart part_;
+  std::mt19937 random_;
+  Sheet sheet_;
+  QORIView_var view_;
+  std::vector<std::pair<QORIDrwConnector_var, std::string>> connectors_;
+  std::vector<State> undo_, redo_;
+};
+
+}  // namespace
+
+TEST(Connector, GivesItsOwnCellThroughAnySeriesOfChanges) {
+  constexpr int serieses = 6, steps = 60;
+  int found = 0;
+  for (unsigned seed = 1; seed <= serieses; ++seed) {
+    Series series(seed);
+    for (int i = 0; i < steps; ++i) {
+      const char* step = series.Step();
+      series.Check();
+      ASSERT_FALSE(testing::Test::HasFatalFailure()) << "series " << seed << ", step " << i << ": after " << step;
+    }
+    found += series.CountFound();
+  }
+  EXPECT_GT(found, 0);
+}
