@@ -142,9 +142,7 @@ void QORAnnAnnotable::Classify() {
   surfaceType_ = surface.GetSurfType();
   if (surfaceType_ == stUndef) return;
   // The copy in the part's container would have to be removed some time, this one goes with its last handle.
-  const QORGeometry_var copy = surface.GetCanonicalGeometry(GetGeoFactory(1));
-  canonical_ = QORGeoTemporary::Create(copy, QORMathTransformation());
-  QORAnnPXMServices::DeleteTheGeometry(copy);
+  canonical_ = QORAnnPXMServices::TakeOut(surface.GetCanonicalGeometry(GetGeoFactory(1)));
 }
 
 void QORAnnAnnotable::Compute2DData() {
