@@ -4,6 +4,10 @@
 #include "host/math/math3d.h"
 #include "host/runtime/object.h"
 
+class QORBody;
+using QORBody_var = QORVar<QORBody>;
+class QORFace;
+using QORFace_var = QORVar<QORFace>;
 class QORIDrawItem;
 class QORISpecObject;
 using QORISpecObject_var = QORVar<QORISpecObject>;
@@ -22,4 +26,6 @@ class QORAnnDrawItemToolbox {
   static HRESULT GetGeneratingPlane(const QORISpecObject_var& element, QORMathPlane* plane);
 
   static int HasNoCell(QORIDrawItem* item);  // 1 = it shows no face, edge or vertex
+  // Whether the part was given both as one face, which was split since. An edge between them means nothing.
+  static bool AreOneFace(const QORFace_var& first, const QORFace_var& second, const QORBody_var& body);
 };
