@@ -7,7 +7,9 @@
 
 class QORAnn2DGeometry;
 class QORAnn3DGeometry;
+class QORAnnAssociativity;
 class QORAnnConfiguration;
+class QORAnnSelection;
 
 class QORDrwDimServices {
  public:
@@ -17,6 +19,12 @@ class QORDrwDimServices {
   // The geometry of an element that a dimension measures, in its view. E_FAIL, and both untouched: it has none there.
   static HRESULT Get2DElem(QORBaseUnknown* element, const QORAnnConfiguration& configuration, QORAnn2DGeometry& flat,
                            QORAnn3DGeometry& inSpace);
+  // Prepares the record of a pick in a section: how it tells a round face that is cut. The mode is 0 for a dimension
+  // that keeps the raw geometry. Also tells the element of the section's profile, and whether it cuts what was picked
+  // or only goes with it. E_FAIL: the record needs no more than it has.
+  enum : int { SectionGoesWith = 0, SectionCuts = 1 };
+  static HRESULT FormatSelectionForSection(QORAnnSelection* selection, unsigned char mode, QORISpecObject_var& profile,
+                                           int& profileKind, QORAnnAssociativity& record);
   // Whether the elements that a dimension measures are there: -1 can't be told, 0 or 1 no, 2 and more yes.
   static int IsDimAvailableForBuild(const QORIDrwDimDimension_var& dimension);
 };

@@ -132,6 +132,11 @@ class QORAnnAnnotable {
   void Compute2DData();  // of an element of the drawing
   void SetViewPlane(const QORMathPlane& plane) { viewPlane_ = plane; }
 
+  // What another annotable found the element to be, and what cuts it there.
+  void TakeElement(const QORAnnAnnotable& other);
+  void ForgetPlaces();  // in assembly and alignment
+  void SetLinkTo3D(const QORILinkableObject_var& link, const QORUnicodeString& name);
+
   // Everything that a connector tells about the geometry it points at. False: it can't be reached from there.
   bool TakeFrom(const QORIDrwConnector_var& connector);
   // An element that was drawn in another view is seen by its place in space.

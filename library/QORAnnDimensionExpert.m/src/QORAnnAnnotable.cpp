@@ -330,6 +330,31 @@ HRESULT QORAnnAnnotable::SetCompute3DType(int value) {
   return S_OK;
 }
 
+void QORAnnAnnotable::TakeElement(const QORAnnAnnotable& other) {
+  element_ = other.element_;
+  elements_ = other.elements_;
+  canonical_ = other.canonical_;
+  constexpr unsigned char flat = 1;
+  other.GetType(type_, flat);
+  type3D_ = other.type3D_;
+  edgeType_ = other.edgeType_;
+  surfaceType_ = other.surfaceType_;
+  cuttingProfile_ = other.cuttingProfile_;
+  isCutAlongAxis_ = other.isCutAlongAxis_;
+  falseCuttingProfile_ = other.falseCuttingProfile_;
+}
+
+void QORAnnAnnotable::ForgetPlaces() {
+  assembly_.reset();
+  alignment_.reset();
+  ditto_.reset();
+}
+
+void QORAnnAnnotable::SetLinkTo3D(const QORILinkableObject_var& link, const QORUnicodeString& name) {
+  link_ = link;
+  linkName_ = name;
+}
+
 bool QORAnnAnnotable::TakeFrom(const QORIDrwConnector_var& connector) {
   const QORIDrwEltInView_var inView = connector;
   const QORIConnector_var link = connector;
