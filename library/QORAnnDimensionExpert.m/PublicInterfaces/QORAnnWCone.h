@@ -14,7 +14,6 @@ class QORAnnWCone : public QORAnnWRuled {
   // E_FAIL for a cone that is seen aslant.
   HRESULT ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
                        double& distance) override;
-  HRESULT GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const override;
 
  protected:
   std::vector<Shape> ListShapes(QORAnnViewing viewing) const override;

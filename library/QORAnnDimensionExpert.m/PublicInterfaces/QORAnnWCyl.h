@@ -8,7 +8,6 @@ class QORAnnWCyl : public QORAnnWRuled {
  public:
   QORAnnWCyl(const QORMathPlane& plane, const QORAnnAnnotable* annotable);
 
-  HRESULT GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const override;
   double GetRadius() const { return startRadius_; }
 
  protected:

@@ -13,7 +13,6 @@ class QORAnnWPlane : public QORAnnWire {
   HRESULT Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) override;  // E_FAIL: not seen edge-on
   using QORAnnWire::Extract;
   QORAnnViewing GetOrientation() const override;
-  HRESULT GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const override;
 
  private:
   // The ways to find the line. Each answers E_FAIL, and leaves it untouched, when it finds none.

@@ -12,7 +12,6 @@ class QORAnnWSphere : public QORAnnWRound {
   HRESULT ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
                        double& distance) override;
   QORAnnViewing GetOrientation() const override { return vwAlongAxis; }
-  HRESULT GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const override;
 
  protected:
   std::vector<Shape> ListShapes(QORAnnViewing) const override { return {{ctEdge}}; }

@@ -13,8 +13,6 @@ class QORAnnWTorus : public QORAnnWRound {
 
   QORAnnWTorus(const QORMathPlane& plane, const QORAnnAnnotable* annotable);
 
-  HRESULT GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const override;
-
  protected:
   std::vector<Shape> ListShapes(QORAnnViewing viewing) const override;
   HRESULT PickShape(QORAnnViewing viewing, const QORMathPoint2D& pick, Shape& shape) const override;

@@ -31,7 +31,7 @@ class QORAnnWire {
                                double& distance);
 
   virtual QORAnnViewing GetOrientation() const = 0;                              // how the view looks at the element
-  virtual HRESULT GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const;  // here: no surface
+  virtual HRESULT GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const;
 
  protected:
   const QORAnnConfiguration& GetWireConfiguration() const;

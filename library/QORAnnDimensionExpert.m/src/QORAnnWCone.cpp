@@ -28,12 +28,6 @@ HRESULT QORAnnWCone::ListGeometry(int& count, QORAnn3DGeometry* geometries, QORA
   return count == 0 ? E_FAIL : result;
 }
 
-HRESULT QORAnnWCone::GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const {
-  type = Type3D;
-  surfaceType = stCone;
-  return S_OK;
-}
-
 std::vector<QORAnnWRound::Shape> QORAnnWCone::ListShapes(QORAnnViewing viewing) const {
   if (!line_ || viewing == vwOblique) return {};
   if (viewing != vwAlongAxis) return ListSides();

@@ -18,12 +18,6 @@ QORAnnWCyl::QORAnnWCyl(const QORMathPlane& plane, const QORAnnAnnotable* annotab
   MeasureAxis(cylinder, halfAngle);
 }
 
-HRESULT QORAnnWCyl::GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const {
-  type = Type3D;
-  surfaceType = stCylinder;
-  return S_OK;
-}
-
 std::vector<QORAnnWRound::Shape> QORAnnWCyl::ListShapes(QORAnnViewing viewing) const {
   if (!line_ || viewing == vwOblique) return {};
   return viewing == vwAlongAxis ? std::vector<Shape>{{}} : ListSides();

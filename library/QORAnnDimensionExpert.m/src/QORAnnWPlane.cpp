@@ -51,12 +51,6 @@ QORAnnViewing QORAnnWPlane::GetOrientation() const {
   return normal == vwAlongAxis ? vwAxisInPlane : normal == vwAxisInPlane ? vwAlongAxis : normal;
 }
 
-HRESULT QORAnnWPlane::GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const {
-  type = Type3D;
-  surfaceType = stPlane;
-  return S_OK;
-}
-
 HRESULT QORAnnWPlane::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) {
   if (AnnMissing(annotable_)) return E_UNEXPECTED;
   if (GetOrientation() != vwAlongAxis) return E_FAIL;

@@ -34,12 +34,6 @@ QORAnnWRevol::QORAnnWRevol(const QORMathPlane& plane, const QORAnnAnnotable* ann
   }
 }
 
-HRESULT QORAnnWRevol::GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const {
-  type = Type3D;
-  surfaceType = stRevolution;
-  return S_OK;
-}
-
 // Also cuts the profile back to the face.
 void QORAnnWRevol::MeasureAxis(const QORRevolutionSurface_var& surface) {
   const QORFace_var face = annotable_->GetCanonicalGeometry(-1, 0);

@@ -28,12 +28,6 @@ HRESULT QORAnnWSphere::ListGeometry(int& count, QORAnn3DGeometry* geometries, QO
   return S_OK;
 }
 
-HRESULT QORAnnWSphere::GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const {
-  type = Type3D;
-  surfaceType = stSphere;
-  return S_OK;
-}
-
 HRESULT QORAnnWSphere::PickShape(QORAnnViewing, const QORMathPoint2D&, Shape& shape) const {
   shape = {IsAxisPicked() ? ctAxis : ctEdge};
   return S_OK;

@@ -32,12 +32,6 @@ QORAnnWTorus::QORAnnWTorus(const QORMathPlane& plane, const QORAnnAnnotable* ann
   line_ = QORAnnLine(axis_.GetOrigin() + toTop, axis_.GetOrigin() - toTop, GetWireConfiguration());
 }
 
-HRESULT QORAnnWTorus::GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const {
-  type = Type3D;
-  surfaceType = stTorus;
-  return S_OK;
-}
-
 std::vector<QORAnnWRound::Shape> QORAnnWTorus::ListShapes(QORAnnViewing viewing) const {
   std::vector<Shape> shapes;
   if (!line_) return shapes;

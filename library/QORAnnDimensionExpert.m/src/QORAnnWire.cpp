@@ -41,8 +41,9 @@ HRESULT QORAnnWire::ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAn
 }
 
 HRESULT QORAnnWire::GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const {
+  if (AnnMissing(annotable_)) return E_UNEXPECTED;
   type = Type3D;
-  surfaceType = stUndef;
+  annotable_->GetSurfType(surfaceType);
   return S_OK;
 }
 
