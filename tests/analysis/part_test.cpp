@@ -1,6 +1,8 @@
 // Elements of parts: designated for good, and shown where their instance stands.
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDrawItemToolbox.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "tests/analysis/scene.h"
@@ -77,4 +79,69 @@ TEST(AnalysisOfParts, AnInstanceIsShownWhereItStands) {
     EXPECT_EQ(body, plate.GetBody());
   }
   EXPECT_GT(shownFaces, 0);
+}
+
+// The hole of a plate is a circle from above, and from the side an axis between two lines. Both follow the part.
+TEST(AnalysisOfParts, AHoleIsMeasuredFromAboveAndFromTheSide) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var top = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORIView_var front = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const auto findWall = [&] {
+    QORListValQORBaseUnknown_var faces;
+    plate.GetBody()->ListCells(2, faces);
+    for (const QORFace_var face : faces)
+      if (const QORCylinder_var wall = face->GetSurface(); wall && std::abs(wall->GetAxis().GetOrigin().x - 25) < 1)
+        return face;
+    return QORFace_var();
+  };
+  const QORIBRepAccess_var wall = QORBRepDecodeCellInBody(findWall(), plate.GetBody());
+  const auto measure = [&](const QORIView_var& view, const QORMathPoint2D& pick) {
+    QORAnnSelection selection(view, findWall(), nullptr, &pick, AnnPickElement, now);
+    EXPECT_EQ(selection.FormatData(), S_OK);
+    QORAnnAssociativity record;
+    selection.GetAssociativity(record);
+    QORAnnParent parent(view, wall, record, now);  // as a dimension finds it again
+    parent.FormatData();
+    EXPECT_EQ(GetFlat(parent).IsIdentical(GetFlat(selection)), S_OK);
+    return GetFlat(parent);
+  };
+  for (const double diameter : {12.0, 18.0}) {
+    Plate::SetDiameter(plate.left, diameter);
+    const std::unique_ptr<QORAnnCircle2D> circle(measure(top, {30, 30}).AsCircle());
+    ASSERT_TRUE(circle);
+    EXPECT_NEAR(circle->GetRadius(), diameter / 2, 1e-9);
+    for (const double offset : {-diameter / 2, 0.0, diameter / 2}) {
+      const std::unique_ptr<QORAnnLine2D> line(measure(front, {25 + offset, 3}).AsLine());
+      ASSERT_TRUE(line);
+      ExpectNear(line->GetCenter().AsPoint(), {25 + offset, 5});
+    }
+  }
+}
+
+TEST(AnalysisOfParts, ASectionShowsWhereItCutsAFace) {
+  const Plate plate;
+  const Sheet sheet;
+  QORDocument* assembly = QORProductBuilder::CreateProduct("Assembly");
+  QORProductBuilder::AddInstance(QORProductBuilder::GetRoot(assembly), plate.document,
+                                 QORMathTransformation({}, {0, 10, 5}));
+  for (const QORIProduct_var& product : {plate.GetRoot(), QORProductBuilder::GetRoot(assembly)}) {
+    const QORIView_var view = sheet.Show(product, Sheet::Front());
+    const QORI2DWFFactory_var profile = QORDrawingServices::MakeSection(view);
+    const double corners[] = {-5, 35, 50, 35, 50, 90};  // through the left hole, then to the far side
+    profile->CreateLine(corners, corners + 2);
+    profile->CreateLine(corners + 2, corners + 4);
+    EXPECT_EQ(Sheet::Update(view), 0);
+    const QORListValQORIDrawItem_var items = Sheet::ItemsOf(view);
+    EXPECT_GT(items.Size(), 8);
+    for (const QORIDrawItem_var& item : items) {
+      const QORAnn2DGeometry drawn(item, now);
+      QORListPtrQORFace faces;
+      item->GetFaces(faces);
+      ASSERT_EQ(faces.Size(), 1);
+      QORAnnSelection selection(faces[1], item, drawn.GetReferencePt(nullptr), AnnCutByProfile, now);
+      EXPECT_EQ(selection.FormatData(), S_OK);
+      EXPECT_EQ(GetFlat(selection).IsIdentical(drawn), S_OK);
+    }
+  }
 }

@@ -16,7 +16,6 @@ static const bool typesAreKnown = [] {
   QORFeatureCatalog::AddType("TestNote", "DrwSimpleText", "Replacement:r");
   QORFeatureCatalog::AddType("TestStream", "Feature", "");
   QORFeatureCatalog::AddType("TestElement", "Feature", "Pointed:r[], Others:r[]");
-  QORFeatureCatalog::AddType("TestConnector", "Feature", "");
   return true;
 }();
 
@@ -73,22 +72,6 @@ class TestPointingElement : public QORImplements<QORIDrwElement> {
   }
 };
 QOR_BOA(TestPointingElement, QORIDrwElement)
-
-class TestConnector : public QORImplements<QORIDrwConnector> {
-  QOR_CLASS(TestConnector, QORIDrwConnector, QORInterfaceExtension, "TestConnector")
- public:
-  HRESULT GetPointedCell(QORCell**) override { return E_FAIL; }
-  HRESULT HasNoLinkStack(int*) override { return E_FAIL; }
-  HRESULT GetPointedElementList(QORIUnknownList**) override { return E_FAIL; }
-  HRESULT GetPathObject(QORIPathObject**) override { return E_FAIL; }
-  void SetStoredAssociativity(const QORAnnAssociativity&) override {}
-  HRESULT GetStoredAssociativity(QORAnnAssociativity&) override { return S_FALSE; }
-  HRESULT GetContextName(QORUnicodeString&) override { return E_FAIL; }
-  HRESULT GetReferenceObject(QORILinkableObject**) override { return E_FAIL; }
-  HRESULT GetPointedSpecFeat(QORISpecObject_var&) override { return E_FAIL; }
-  bool IsSOResolManufInProcessMode() override { return false; }
-};
-QOR_BOA(TestConnector, QORIDrwConnector)
 
 namespace {
 
@@ -248,7 +231,7 @@ TEST_F(CopyRulesTest, LeaveElementsBehindWhoseConnectorsAreOfBothKinds) {
     const QORISpecObject_var element = QORFeatureCatalog::Create("TestElement", scene.GetContainer());
     element->GetAttribute("Others")->SetSpecObject(scene.Line({0, 0}, {1, 0}));
     for (const char* attribute : connectors) {
-      const QORISpecObject_var connector = QORFeatureCatalog::Create("TestConnector", scene.GetContainer());
+      const QORISpecObject_var connector = QORFeatureCatalog::Create("DrwConnector", scene.GetContainer());
       if (*attribute) connector->AddAttribute(attribute, tk_integer, sp_NEUTRAL);
       element->GetAttribute("Pointed")->SetSpecObject(connector);
     }

@@ -8,6 +8,7 @@
 class QORAnn2DGeometry;
 class QORAnn3DGeometry;
 class QORAnnAnnotable;
+class QORAnnAssociativity;
 class QORAnnConfiguration;
 class QORAnnDescription;
 class QORAnnSelection;
@@ -112,6 +113,13 @@ class QORDrwDimServices {
   // goes before it. E_FAIL: it is no thread.
   static HRESULT GetThreadKeyOrDescriptionFrom3DSpec(const QORISpecObject_var& feature, QORUnicodeString& description,
                                                      QORUnicodeString& key, unsigned char& hasKey);
+
+  // Prepares the record of a pick in a section: how it tells a round face that is cut. The mode is 0 for a dimension
+  // that keeps the raw geometry. Also tells the element of the section's profile, and whether it cuts what was picked
+  // or only goes with it. E_FAIL: the record needs no more than it has.
+  enum : int { SectionGoesWith = 0, SectionCuts = 1 };
+  static HRESULT FormatSelectionForSection(QORAnnSelection* selection, unsigned char mode, QORISpecObject_var& profile,
+                                           int& profileKind, QORAnnAssociativity& record);
 };
 
 // Whether its line ends at the element on one side only: radii, diameters with one symbol, chamfers in one part.

@@ -9,6 +9,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 
 class QORAnnAnnotableCache;
+using QORListPtrQORAnn2DGeometry = QORList<QORAnn2DGeometry*>;
 class QORBody;
 using QORBody_var = QORVar<QORBody>;
 class QORIDrwConnector;
@@ -102,6 +103,24 @@ class QORAnnAnnotable {
   HRESULT GetCompute3DType(int& value) const;
   HRESULT SetCompute3DType(int value);
 
+  // ---- What a dimension finds on it
+
+  // The silhouette of a face for the plane, which is given in the element's coordinates; null for that of the view. The
+  // body is for reading, and no container holds it. S_FALSE and null: the face has none; E_FAIL: it is no face.
+  HRESULT GetProjection(QORBody_var& body, const QORMathPlane* plane) const;
+  // What bounds the element in the view: of a face its edges and silhouette, else its 2D geometry. The new entries
+  // belong to the caller. With a flag other than 0, a planar face gives the line that it can be measured on.
+  HRESULT GetLimiting2DGeometries(QORListPtrQORAnn2DGeometry& list, int flag) const;
+  // Where a dimension of the type may hang, as QORAnn2DGeoObject tells it. The elements are the number of those that
+  // the dimension measures. With several, a distance or angle may hang on each line of a round face that is seen from
+  // the side; what lies on the line, or on the other geometry, doesn't count then.
+  HRESULT GetListOfAnchorPoint(QORDrwDimType type, int elements, const double* direction, int& count, double*& points,
+                               QORAnnAssociativity*& records, const QORMathLine2D* line,
+                               const QORAnn2DGeometry* other) const;
+  // A free-form curve that runs along a circle counts as that circle from now on. E_UNEXPECTED, and nothing changes: it
+  // doesn't.
+  HRESULT Canonize();
+
   // Finds the 2D geometry of an element of a part. E_FAIL: this class has no way to.
   virtual HRESULT FormatData() { return E_FAIL; }
 
@@ -112,6 +131,11 @@ class QORAnnAnnotable {
   HRESULT MainConstruction(const QORMathPlane& plane, const QORBaseUnknown_var& element);
   void Compute2DData();  // of an element of the drawing
   void SetViewPlane(const QORMathPlane& plane) { viewPlane_ = plane; }
+
+  // What another annotable found the element to be, and what cuts it there.
+  void TakeElement(const QORAnnAnnotable& other);
+  void ForgetPlaces();  // in assembly and alignment
+  void SetLinkTo3D(const QORILinkableObject_var& link, const QORUnicodeString& name);
 
   // Everything that a connector tells about the geometry it points at. False: it can't be reached from there.
   bool TakeFrom(const QORIDrwConnector_var& connector);

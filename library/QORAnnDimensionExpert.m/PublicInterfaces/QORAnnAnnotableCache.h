@@ -29,8 +29,8 @@ class QORAnnAnnotableCache {
   HRESULT StoreSelection(const QORAnnSelection& selection);
   HRESULT StoreParent(const QORAnnParent& parent);
 
-  // The silhouette of the faces, in this order, for a view on that plane: a copy in the container of the first face.
-  // Null when it is known that they have none. E_FAIL, and untouched: nothing is known.
+  // The silhouette of the faces, in this order, for a view on that plane, as a body for reading that no container
+  // holds. Null when it is known that they have none. E_FAIL, and untouched: nothing is known.
   HRESULT FindProjection(const QORListValQORBaseUnknown_var& faces, const QORMathPlane& plane, QORBody_var& body) const;
   HRESULT StoreProjection(const QORListValQORBaseUnknown_var& faces, const QORMathPlane& plane,
                           const QORBody_var& body);

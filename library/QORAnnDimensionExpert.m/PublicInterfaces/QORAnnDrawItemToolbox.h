@@ -1,10 +1,27 @@
 // What stands behind a line of a generated view: where its part is placed, and what cuts it there.
 #pragma once
 
+#include <memory>
+
+#include "host/drawing/enums.h"
 #include "host/math/math3d.h"
 #include "host/runtime/object.h"
+#include "host/runtime/text.h"
 
+class QORAnn3DGeometry;
+class QORAnnAssociativity;
+class QORAnnConfiguration;
+class QORAnnSelection;
+class QORBody;
+using QORBody_var = QORVar<QORBody>;
+class QORFace;
+using QORFace_var = QORVar<QORFace>;
+class QORGeoFactory;
+using QORGeoFactory_var = QORVar<QORGeoFactory>;
 class QORIDrawItem;
+using QORIDrawItem_var = QORVar<QORIDrawItem>;
+class QORIDrwTmpGeomOnFeat;
+using QORIDrwTmpGeomOnFeat_var = QORVar<QORIDrwTmpGeomOnFeat>;
 class QORISpecObject;
 using QORISpecObject_var = QORVar<QORISpecObject>;
 
@@ -21,5 +38,26 @@ class QORAnnDrawItemToolbox {
   // E_FAIL, and untouched: nothing that cuts.
   static HRESULT GetGeneratingPlane(const QORISpecObject_var& element, QORMathPlane* plane);
 
+  // The element of a part that a pick on the item means, of all that lie behind it: new, with its place in the
+  // assembly; null when there is none. The record and the geometry in space go with it. The planes are in the part's
+  // coordinates: the one that the element is analysed in, and that of the view. Wanted and asItself are as
+  // QORAnn3D2DSelection and QORDrwSelectionServices tell.
+  static std::unique_ptr<QORAnnSelection> GetBestSelection(const QORIDrawItem_var& item, const QORMathPoint2D& pick,
+                                                           bool isTrueSize, QORAnn3DType wanted,
+                                                           const QORMathPlane& analysisPlane,
+                                                           const QORMathPlane& viewPlane, bool asItself,
+                                                           const QORAnnConfiguration& configuration,
+                                                           QORAnnAssociativity& record, QORAnn3DGeometry& geometry);
+  // What a dimension on the item would remember, and what the face behind it is. E_FAIL: it can't have one.
+  static HRESULT GetDrawItemAssociativity(const QORIDrawItem_var& item, const QORAnnConfiguration& configuration,
+                                          QORAnnAssociativity& record, QORAnnSurfType& surfaceType);
+  // Of an item that shows a curve of a feature: the feature, the name of the curve under the pick, and the curve, new
+  // in the container. E_FAIL: there is none.
+  static HRESULT GetTmpGeomOnFeatElement(const QORIDrawItem_var& item, const QORMathPoint2D& pick,
+                                         const QORGeoFactory_var& factory, QORIDrwTmpGeomOnFeat_var& feature,
+                                         QORBaseUnknown_var& curve, QORUnicodeString& name);
+
   static int HasNoCell(QORIDrawItem* item);  // 1 = it shows no face, edge or vertex
+  // Whether the part was given both as one face, which was split since. An edge between them means nothing.
+  static bool AreOneFace(const QORFace_var& first, const QORFace_var& second, const QORBody_var& body);
 };

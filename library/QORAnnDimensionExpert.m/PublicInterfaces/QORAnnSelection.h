@@ -13,6 +13,7 @@ using QORIProduct_var = QORVar<QORIProduct>;
 
 // What is meant by a pick.
 enum : QORAnnInfo {
+  AnnPickSide = 0,    // of a round element one side of its silhouette, never the axis
   AnnPickAxis = 1,    // the axis or centre of a round element
   AnnPickElement = 2  // what lies under the pick
 };
@@ -81,15 +82,18 @@ class QORAnnSelection : public QORAnnAnnotable {
 
   HRESULT IsSameSelection(const QORAnnSelection& other) const;  // S_OK the same pick, else an error
 
+ protected:
+  QORMathPoint2D pick_;
+  std::optional<QORMathPoint2D> ambiguityPoint_;
+  int cellIndex_ = 1;
+  QORIDrawItem_var item_;
+
  private:
   void TakePick(const QORMathPoint2D* pick, const QORAnn2DGeometry& geometry);
 
-  QORMathPoint2D pick_;
-  std::optional<QORMathPoint2D> ambiguityPoint_;
   QORAnnInfo info_ = AnnPickElement;
-  int secondInfo_ = 0, cellIndex_ = 1;
+  int secondInfo_ = 0;
   QORIProduct_var product_;
-  QORIDrawItem_var item_;
   QORIDrwConnector_var connector_;
 };
 using QORListPtrQORAnnSelection = QORList<QORAnnSelection*>;

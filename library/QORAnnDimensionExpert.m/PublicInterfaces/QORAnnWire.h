@@ -31,7 +31,7 @@ class QORAnnWire {
                                double& distance);
 
   virtual QORAnnViewing GetOrientation() const = 0;                              // how the view looks at the element
-  virtual HRESULT GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const;  // here: no surface
+  virtual HRESULT GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const;
 
  protected:
   const QORAnnConfiguration& GetWireConfiguration() const;
@@ -45,6 +45,9 @@ class QORAnnWire {
   // surface, or outside. With completeTorus the pieces of a torus may lie anywhere on it. The face is in no container:
   // it lives as long as its handle.
   HRESULT CreateRelimitedFace(QORFace_var& face, unsigned char completeTorus) const;
+
+  // What the element lies on as a whole: that face, else what the element was recognised as, or the element itself.
+  QORBaseUnknown_var GetWholeFace() const;
 
   std::unique_ptr<QORAnnAnnotable> annotable_;  // null when none was given
   QORMathPlane plane_;

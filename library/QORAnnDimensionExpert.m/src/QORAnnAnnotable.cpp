@@ -142,9 +142,7 @@ void QORAnnAnnotable::Classify() {
   surfaceType_ = surface.GetSurfType();
   if (surfaceType_ == stUndef) return;
   // The copy in the part's container would have to be removed some time, this one goes with its last handle.
-  const QORGeometry_var copy = surface.GetCanonicalGeometry(GetGeoFactory(1));
-  canonical_ = QORGeoTemporary::Create(copy, QORMathTransformation());
-  QORAnnPXMServices::DeleteTheGeometry(copy);
+  canonical_ = QORAnnPXMServices::TakeOut(surface.GetCanonicalGeometry(GetGeoFactory(1)));
 }
 
 void QORAnnAnnotable::Compute2DData() {
@@ -330,6 +328,31 @@ HRESULT QORAnnAnnotable::SetCompute3DType(int value) {
   compute3DType_ = value;
   if (surfaceType_ == stPlane && value != 1) AnnReport("Bad input value in QORAnnAnnotable::SetCompute3DType");
   return S_OK;
+}
+
+void QORAnnAnnotable::TakeElement(const QORAnnAnnotable& other) {
+  element_ = other.element_;
+  elements_ = other.elements_;
+  canonical_ = other.canonical_;
+  constexpr unsigned char flat = 1;
+  other.GetType(type_, flat);
+  type3D_ = other.type3D_;
+  edgeType_ = other.edgeType_;
+  surfaceType_ = other.surfaceType_;
+  cuttingProfile_ = other.cuttingProfile_;
+  isCutAlongAxis_ = other.isCutAlongAxis_;
+  falseCuttingProfile_ = other.falseCuttingProfile_;
+}
+
+void QORAnnAnnotable::ForgetPlaces() {
+  assembly_.reset();
+  alignment_.reset();
+  ditto_.reset();
+}
+
+void QORAnnAnnotable::SetLinkTo3D(const QORILinkableObject_var& link, const QORUnicodeString& name) {
+  link_ = link;
+  linkName_ = name;
 }
 
 bool QORAnnAnnotable::TakeFrom(const QORIDrwConnector_var& connector) {

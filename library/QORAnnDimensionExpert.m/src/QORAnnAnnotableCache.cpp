@@ -8,7 +8,6 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
-#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
 
 struct QORAnnAnnotableCache::Projection {
   std::vector<int> faces;  // their tags, which no other face ever gets
@@ -76,14 +75,13 @@ HRESULT QORAnnAnnotableCache::StoreParent(const QORAnnParent& parent) { return S
 
 HRESULT QORAnnAnnotableCache::FindProjection(const QORListValQORBaseUnknown_var& faces, const QORMathPlane& plane,
                                              QORBody_var& body) const {
-  const QORFace_var first = faces.Size() ? QORFace_var(faces[1]) : QORFace_var();
-  if (!first) return E_FAIL;
+  if (faces.Size() == 0) return E_FAIL;
   const std::vector<int> tags = GetTags(faces);
   const auto known = std::find_if(projections_.begin(), projections_.end(), [&](const auto& each) {
     return each->faces == tags && QORAnnMathServices::AreIdentical(each->plane, plane);
   });
   if (known == projections_.end()) return E_FAIL;
-  body = QORAnnPXMServices::CloneGeometry((*known)->silhouette, first->GetFactory());
+  body = (*known)->silhouette;
   return S_OK;
 }
 

@@ -5,6 +5,7 @@
 #include "host/drawing/generated.h"
 #include "host/features/feature_types.h"
 #include "host/modeler/topology.h"
+#include "host/part/brep_access.h"
 #include "host/runtime/system.h"
 #include "host/sketch/elements.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -74,4 +75,10 @@ int QORAnnDrawItemToolbox::HasNoCell(QORIDrawItem* item) {
   item->GetFaces(faces);
   const std::unique_ptr<QORListPtrQOREdge> edges(item->GetEdges());
   return faces.Size() == 0 && (!edges || edges->Size() == 0) && !item->GetVertex();
+}
+
+bool QORAnnDrawItemToolbox::AreOneFace(const QORFace_var& first, const QORFace_var& second, const QORBody_var& body) {
+  const QORIRSur_var firstAccess = QORBRepDecodeCellInBody(first, body);
+  const QORIRSur_var secondAccess = QORBRepDecodeCellInBody(second, body);
+  return firstAccess && secondAccess && firstAccess->Compare(secondAccess) == 0;
 }

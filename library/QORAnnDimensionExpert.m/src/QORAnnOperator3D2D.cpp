@@ -2,8 +2,16 @@
 
 #include "host/modeler/topology.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnProjection.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSection.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWCone.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWCyl.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWEdge.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWPlane.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWPoint.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWRevol.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWSphere.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
 
 namespace {
 
@@ -12,16 +20,20 @@ QORAnnWire* Make(const QORMathPlane& plane, const QORAnnAnnotable* annotable) {
   return new Wire(plane, annotable);
 }
 
-// Which analyzer is for which element. Elements that are no surface have the surface type stUndef.
+// Which analyzer is for which element. Elements that are no surface have the surface type stUndef; faces count as their
+// surface.
 const struct {
   QORAnn3DType type;
   QORAnnSurfType surface;
   QORAnnWire* (*make)(const QORMathPlane& plane, const QORAnnAnnotable* annotable);
 } analyzers[] = {
-    {d3Point, stUndef, Make<QORAnnWPoint>},  {d3Vertex, stUndef, Make<QORAnnWPoint>},
-    {d3Line, stUndef, Make<QORAnnWEdge>},    {d3Circle, stUndef, Make<QORAnnWEdge>},
-    {d3Ellipse, stUndef, Make<QORAnnWEdge>}, {d3Conic, stUndef, Make<QORAnnWEdge>},
-    {d3Curve, stUndef, Make<QORAnnWEdge>},   {d3Edge, stUndef, Make<QORAnnWEdge>},
+    {d3Point, stUndef, Make<QORAnnWPoint>},   {d3Vertex, stUndef, Make<QORAnnWPoint>},
+    {d3Line, stUndef, Make<QORAnnWEdge>},     {d3Circle, stUndef, Make<QORAnnWEdge>},
+    {d3Ellipse, stUndef, Make<QORAnnWEdge>},  {d3Conic, stUndef, Make<QORAnnWEdge>},
+    {d3Curve, stUndef, Make<QORAnnWEdge>},    {d3Edge, stUndef, Make<QORAnnWEdge>},
+    {d3Surface, stPlane, Make<QORAnnWPlane>}, {d3Surface, stCylinder, Make<QORAnnWCyl>},
+    {d3Surface, stCone, Make<QORAnnWCone>},   {d3Surface, stSphere, Make<QORAnnWSphere>},
+    {d3Surface, stTorus, Make<QORAnnWTorus>}, {d3Surface, stRevolution, Make<QORAnnWRevol>},
 };
 
 QORMathPlane GetPlane(const QORAnnAnnotable* annotable) {
@@ -42,13 +54,15 @@ QORAnnWire* QORAnnOperator3D2D::CreateWire() const {
   if (AnnMissing(annotable_)) return nullptr;
   QORISpecObject_var profile;
   annotable_->GetCuttingProfile(profile);
-  if (profile) return nullptr;  // what is left of the element isn't what these analyzers see
+  if (profile) return new QORAnnSection(plane_, annotable_.get());
   QORAnn3DType type;
   QORAnnSurfType surface;
   annotable_->Get3DType(type);
   annotable_->GetSurfType(surface);
+  if (type == d3Face) type = d3Surface;
   for (const auto& each : analyzers)
     if (each.type == type && each.surface == surface) return each.make(plane_, annotable_.get());
+  if (type == d3Surface && AnnDimOnComplexSurface) return new QORAnnProjection(plane_, annotable_.get());
   return nullptr;
 }
 
@@ -84,13 +98,19 @@ HRESULT QORAnnOperator3D2D::ListGeometry(int& count, QORAnn3DGeometry* geometrie
                                          int& chosen, double& distance) const {
   count = 0;
   if (AnnMissing(annotable_)) return E_UNEXPECTED;
+  QORISpecObject_var profile;
   QORAnnSurfType surface;
   QORAnnViewing viewing;
+  annotable_->GetCuttingProfile(profile);
   annotable_->GetSurfType(surface);
   annotable_->GetOrientation(plane_, viewing);
   // A plane has a line to measure from where it is seen edge-on, a round face when its axis lies straight.
-  const bool isSeenStraight = surface == stUndef || surface == stSphere || viewing == vwAlongAxis ||
+  const bool isSeenStraight = profile || surface == stUndef || surface == stSphere || viewing == vwAlongAxis ||
                               (surface != stPlane && viewing == vwAxisInPlane);
-  const std::unique_ptr<QORAnnWire> wire(isSeenStraight ? CreateWire() : nullptr);
+  std::unique_ptr<QORAnnWire> wire;
+  if (isSeenStraight)
+    wire.reset(CreateWire());
+  else if (surface != stPlane && AnnDimOnComplexSurface)
+    wire = std::make_unique<QORAnnProjection>(plane_, annotable_.get());
   return wire ? wire->ListGeometry(count, geometries, records, chosen, distance) : E_FAIL;
 }

@@ -1,7 +1,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 
 #include "host/drawing/generated.h"
-#include "host/part/brep_access.h"
+#include "host/modeler/topology.h"
 #include "host/part/product.h"
 #include "host/runtime/system.h"
 #include "interfaces/connector.h"
@@ -13,6 +13,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWire.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORDrwSelectionServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 namespace {
@@ -22,12 +23,6 @@ HRESULT HandOut(const Handle& from, Handle& to) {
   if (!from) return E_FAIL;
   to = from;
   return S_OK;
-}
-
-// The place of a face among the cells that are one element with it, from 1. -1: no part knows it.
-int FindCellIndex(const QORFace_var& face, const QORBody_var& body) {
-  const QORIBRepAccess_var access = QORBRepDecodeCellInBody(face, body);
-  return access ? access->ListCells().Locate(face) : -1;
 }
 
 }  // namespace
@@ -50,7 +45,7 @@ QORAnnSelection::QORAnnSelection(const QORBaseUnknown_var& view, const QORBaseUn
 QORAnnSelection::QORAnnSelection(const QORBaseUnknown_var& view, const QORListValQORBaseUnknown_var& elements,
                                  int cellIndex, const QORMathPoint2D* pick, QORAnnInfo info,
                                  const QORAnnConfiguration& configuration)
-    : QORAnnAnnotable(view, elements, configuration), info_(info), cellIndex_(cellIndex) {
+    : QORAnnAnnotable(view, elements, configuration), cellIndex_(cellIndex), info_(info) {
   TakePick(pick, elements.Size() ? QORAnn2DGeometry(elements[1], configuration) : QORAnn2DGeometry());
 }
 
@@ -65,7 +60,8 @@ QORAnnSelection::QORAnnSelection(const QORFace_var& face, const QORIDrawItem_var
   if (const Place place{QORAnnDrawItemToolbox::GetAssemblyTransfo(item)}) SetAssemblyTransfo(*place);
   if (const Place unfolding{QORAnnDrawItemToolbox::GetUnfoldTransfo(item)}) SetAlignedTransfo(*unfolding);
   product_ = item->GetProduct();
-  cellIndex_ = FindCellIndex(face, item->GetBody());
+  cellIndex_ = -1;
+  QORDrwSelectionServices::ComputeCellIndex(face, item->GetBody(), cellIndex_);
 
   QORISpecObject_var profile;
   if (!QORAnnDrawItemToolbox::GetGeneratingElement(item, profile)) return;

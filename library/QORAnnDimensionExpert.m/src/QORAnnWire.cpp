@@ -16,10 +16,8 @@ QORVar<Kind> CopyOf(const QORVar<Kind>& geometry) {
 // The whole torus that the surface is a part of; null for any other surface.
 QORSurface_var CompleteTorus(const QORTorus_var& part, const QORGeoFactory_var& factory) {
   if (!part || !factory) return nullptr;
-  const QORTorus_var whole = factory->CreateTorus(part->GetAxis(), part->GetMajorRadius(), part->GetMinorRadius());
-  const QORTorus_var copy = CopyOf(whole);
-  QORAnnPXMServices::DeleteTheGeometry(whole);
-  return copy;
+  return QORAnnPXMServices::TakeOut(
+      factory->CreateTorus(part->GetAxis(), part->GetMajorRadius(), part->GetMinorRadius()));
 }
 
 }  // namespace
@@ -43,8 +41,9 @@ HRESULT QORAnnWire::ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAn
 }
 
 HRESULT QORAnnWire::GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const {
+  if (AnnMissing(annotable_)) return E_UNEXPECTED;
   type = Type3D;
-  surfaceType = stUndef;
+  annotable_->GetSurfType(surfaceType);
   return S_OK;
 }
 
@@ -141,4 +140,14 @@ HRESULT QORAnnWire::CreateRelimitedFace(QORFace_var& face, unsigned char complet
   } catch (const QORErrorGeometry::ThrowSmartPtr&) {
     return E_FAIL;
   }
+}
+
+QORBaseUnknown_var QORAnnWire::GetWholeFace() const {
+  if (AnnMissing(annotable_)) return nullptr;
+  constexpr int onlyRecognised = 1, any = 0;
+  constexpr unsigned char completeTorus = 1;
+  QORFace_var face;
+  if (!annotable_->GetCanonicalGeometry(-1, onlyRecognised) && SUCCEEDED(CreateRelimitedFace(face, completeTorus)))
+    return face;
+  return annotable_->GetCanonicalGeometry(-1, any);
 }

@@ -24,6 +24,8 @@ class QORAnnPXMServices {
   // A copy in the container. Null when there is none to be had.
   static QORGeometry_var CloneGeometry(const QORBaseUnknown_var& object, const QORGeoFactory_var& factory);
 
+  // Takes new geometry out of its container: the answer is the same, and lives as long as its handle. Null gives null.
+  static QORGeometry_var TakeOut(const QORGeometry_var& made);
   // Takes the object out of its container, if it still is in one. Null is allowed; always S_OK.
   static HRESULT DeleteTheGeometry(const QORPXMObject_var& object);
 

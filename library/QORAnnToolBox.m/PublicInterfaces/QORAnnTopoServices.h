@@ -4,9 +4,14 @@
 #include "host/modeler/geometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeoObject.h"
 
+class QORAnn2DGeometry;
+class QORAnnAssociativity;
 class QORAnnCircle;
 class QORAnnEllipse;
 class QORAnnLine;
+class QORAnnParent;
+class QORAnnPoint2D;
+using QORListPtrQORAnnParent = QORList<QORAnnParent*>;
 
 class QORAnnTopoServices {
  public:
@@ -23,4 +28,15 @@ class QORAnnTopoServices {
   // A moved copy that lives as long as its handle.
   static HRESULT GetTransformedGeometry(const QORGeometry_var& geometry, const QORMathTransformation& transformation,
                                         QORGeometry_var& result);
+
+  // Which of the parents, from 1, the view shows nearest to the geometry or point. When the geometry is a line and some
+  // of the parents lie along it, only these count. 0: none shows anything.
+  static int FindNearestElement(const QORListPtrQORAnnParent& parents, const QORAnn2DGeometry& geometry);
+  static void FindNearestElement(const QORListPtrQORAnnParent& parents, const QORAnnPoint2D& point, int& index);
+  // The same, before version 62140 by the distance of the middles.
+  static int FindNearestByReferencePoint(const QORListPtrQORAnnParent& parents, const QORAnn2DGeometry& geometry);
+  // Which of the parents, all pieces of one face, a record means. The index is -1 when it can't be told: the first
+  // parent is no face, or a section cuts the second one.
+  static HRESULT FindNearestAnnotable(const QORListPtrQORAnnParent& parents, const QORAnnAssociativity& record,
+                                      int& index);
 };

@@ -14,6 +14,12 @@ QORGeometry_var QORAnnPXMServices::CloneGeometry(const QORBaseUnknown_var& objec
   }
 }
 
+QORGeometry_var QORAnnPXMServices::TakeOut(const QORGeometry_var& made) {
+  const QORGeometry_var copy = QORGeoTemporary::Create(made, QORMathTransformation());
+  DeleteTheGeometry(made);
+  return copy;
+}
+
 HRESULT QORAnnPXMServices::DeleteTheGeometry(const QORPXMObject_var& object) {
   if (!object) return S_OK;
   if (const QORGeoFactory_var factory = object->GetFactory()) factory->Remove(object);

@@ -1,0 +1,20 @@
+// Analyzer of what a section or breakout cuts: a face shows the edge where it is cut, an edge the point.
+#pragma once
+
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWDerived.h"
+
+class QORAnnSection : public QORAnnWDerived {
+ public:
+  using QORAnnWDerived::QORAnnWDerived;
+
+  // The edges of several faces count as one, as far as they join.
+  HRESULT ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
+                       double& distance) override;
+
+ protected:
+  HRESULT MakeCells(const QORCell_var& element, QORListValQORBaseUnknown_var& cells) override;
+
+ private:
+  HRESULT GetCuttingPlane(QORMathPlane& plane, std::optional<double>& length) const;
+  QORBody_var MakeCuttingFace(const QORGeoFactory_var& factory, const QORCell_var& element) const;
+};

@@ -1,0 +1,34 @@
+// Base of the analyzers that first make edges or points of an element, its silhouette or what a section cuts out of it,
+// and then have the one that is meant analysed as if that had been picked.
+#pragma once
+
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWire.h"
+
+class QORAnnWDerived : public QORAnnWire {
+ public:
+  // The cell is the edge or vertex that is meant, which no container holds. Nothing there: the geometry is empty.
+  HRESULT Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record, QORCell_var& cell) override;
+  HRESULT Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) override;
+  // Of a selection; E_FAIL for anything else.
+  HRESULT ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
+                       double& distance) override;
+  QORAnnViewing GetOrientation() const override;
+  HRESULT GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const override;  // S_FALSE: it stands for any
+
+ protected:
+  using QORAnnWire::QORAnnWire;
+
+  // The edges, or else the vertices, in the order by which drawings remember them. No container may hold them.
+  virtual HRESULT MakeCells(const QORCell_var& element, QORListValQORBaseUnknown_var& cells) = 0;
+
+  HRESULT ExtractFrom(const QORCell_var& element, QORAnn3DGeometry& geometry, QORAnnAssociativity& record,
+                      QORCell_var& cell);
+  // Lists the cells, which are one edge or vertex together, as if they had been picked where the element was.
+  HRESULT ListCells(const QORListValQORBaseUnknown_var& cells, double rank, int& count, QORAnn3DGeometry* geometries,
+                    QORAnnAssociativity* records, int& chosen, double& distance) const;
+
+ private:
+  int ChooseRank(const QORListValQORBaseUnknown_var& cells, QORAnnAssociativity& record) const;
+  template <class Kind>
+  void TakePlace(Kind& annotable) const;
+};

@@ -1,0 +1,36 @@
+// Analyzer of a face that a free-form profile makes by turning about an axis.
+#pragma once
+
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWRound.h"
+
+class QORRevolutionSurface;
+using QORRevolutionSurface_var = QORVar<QORRevolutionSurface>;
+
+// The sides of its silhouette are the profile, turned into the view.
+class QORAnnWRevol : public QORAnnWRound {
+ public:
+  // Its circles by their number in the record: where the profile is nearest to the axis and farthest from it, and its
+  // two ends.
+  enum Circle : int { Narrowest = 1, Widest = 2, ProfileStart = 6, ProfileEnd = 7 };
+
+  QORAnnWRevol(const QORMathPlane& plane, const QORAnnAnnotable* annotable);
+
+ protected:
+  std::vector<Shape> ListShapes(QORAnnViewing viewing) const override;
+  HRESULT PickShape(QORAnnViewing viewing, const QORMathPoint2D& pick, Shape& shape) const override;
+  HRESULT GetShape(const Shape& shape, QORAnn3DGeometry& geometry) const override;
+
+ private:
+  struct CirclePoint {
+    int number;
+    double radius;
+  };
+
+  void MeasureAxis(const QORRevolutionSurface_var& surface);
+  void FindCircles();
+  QORMathVector GetWayToProfile() const;  // from the axis
+  HRESULT GetEdge(QORAnnContour side, QORAnn3DGeometry& edge) const;
+
+  QORCurve_var profile_;  // where the instance has it
+  std::vector<CirclePoint> circles_;
+};

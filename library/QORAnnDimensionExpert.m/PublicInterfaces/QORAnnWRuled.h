@@ -1,0 +1,30 @@
+// Base of the analyzers of cylinders and cones, whose silhouettes are straight.
+#pragma once
+
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWRound.h"
+
+class QORElementarySurface;
+using QORElementarySurface_var = QORVar<QORElementarySurface>;
+
+class QORAnnWRuled : public QORAnnWRound {
+ public:
+  // The sides of the silhouette as a view on that plane shows them, null for the analyzer's own. E_FAIL: no face.
+  HRESULT GetLeftEdge(QORAnnLine& line, const QORMathPlane* plane = nullptr) const { return GetEdge(line, plane, 1); }
+  HRESULT GetRightEdge(QORAnnLine& line, const QORMathPlane* plane = nullptr) const { return GetEdge(line, plane, -1); }
+
+ protected:
+  using QORAnnWRound::QORAnnWRound;
+  // The axis line of the element, whose surface that is. Call it after SetAxis.
+  void MeasureAxis(const QORElementarySurface_var& surface, double halfAngle);
+
+  HRESULT GetShape(const Shape& shape, QORAnn3DGeometry& geometry) const override;
+  virtual HRESULT GetCircle(int number, QORAnnCircle& circle) const = 0;
+  Shape PickSide(const QORMathPoint2D& pick) const;  // or the axis, unless only sides count
+  static std::vector<Shape> ListSides() { return {{ctLeft}, {ctAxis}, {ctRight}}; }
+
+  double startRadius_ = 0, endRadius_ = 0;  // at the ends of the axis line
+
+ private:
+  HRESULT GetEdge(QORAnnLine& line, const QORMathPlane* plane, int side) const;
+  std::optional<QORAnnLine> JoinPieces() const;
+};

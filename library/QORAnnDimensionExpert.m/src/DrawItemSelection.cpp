@@ -1,0 +1,203 @@
+// Which of the elements behind a line of a generated view a pick means.
+#include <cmath>
+
+#include "host/drawing/generated.h"
+#include "host/modeler/factory.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDrawItemToolbox.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWire.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORDrwSelectionServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnCurvesServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
+
+namespace {
+
+constexpr double lengthTolerance = GetAnnTolerance(AnnLength);
+
+// An element behind the item, with what the pick designates of it.
+struct Candidate {
+  std::unique_ptr<QORAnnSelection> selection;
+  QORAnn3DGeometry geometry;
+  QORAnnAssociativity record;
+  double distance = 0;
+
+  bool IsEdge() const {
+    QORAnnEdgeType type;
+    selection->GetEdgeType(type);
+    return type != etUndef;
+  }
+  bool IsFace() const { return GetSurface() != stUndef; }
+  QORAnnSurfType GetSurface() const {
+    QORAnnSurfType type;
+    selection->GetSurfType(type);
+    return type;
+  }
+  QORAnn2DGeometry GetShown(const QORMathPlane& plane) const {
+    QORAnn2DGeometry shown;
+    geometry.ProjectOnPlane(plane, shown);
+    return shown;
+  }
+};
+
+std::vector<Candidate> Analyse(std::vector<std::unique_ptr<QORAnnSelection>> selections, const QORMathPlane& plane) {
+  std::vector<Candidate> candidates;
+  for (auto& selection : selections) {
+    QORAnn3DGeometry geometries[QORAnnWire::MaxCount];
+    QORAnnAssociativity records[QORAnnWire::MaxCount];
+    int count = 0, chosen = 0;
+    double distance = 0;
+    const HRESULT result =
+        QORAnnOperator3D2D(plane, selection.get()).ListGeometry(count, geometries, records, chosen, distance);
+    if (SUCCEEDED(result) && chosen >= 1 && chosen <= count)
+      candidates.push_back({std::move(selection), geometries[chosen - 1], records[chosen - 1], distance});
+  }
+  return candidates;
+}
+
+// The radius that the view shows; -1 for anything but a circle.
+double GetRadius(const QORAnn2DGeometry& shown) {
+  const std::unique_ptr<QORAnnCircle2D> circle(shown.AsCircle());
+  return circle ? circle->GetRadius() : -1;
+}
+
+bool IsOpenArc(const QORAnn2DGeometry& shown) {
+  const std::unique_ptr<QORAnnCircle2D> circle(shown.AsCircle());
+  return circle && !circle->IsClosed();
+}
+
+// Whether the edge is meant although it doesn't lie nearer.
+bool IsEdgePreferred(const Candidate& best, const Candidate& edge, const QORAnn2DGeometry& drawn,
+                     const QORMathPlane& view) {
+  const QORAnnSurfType surface = best.GetSurface();
+  if (IsOpenArc(drawn)) {
+    // An arc shows an edge, unless the cylinder has the radius that is drawn and the edge has not.
+    const double radius = GetRadius(drawn), ofFace = GetRadius(best.GetShown(view)),
+                 ofEdge = GetRadius(edge.GetShown(view));
+    if (surface != stCylinder || ofFace <= 0 ||
+        std::abs(radius - ofFace) >= std::abs(radius - ofEdge) - lengthTolerance)
+      return true;
+  }
+  QORAnnViewing viewing;
+  best.selection->GetOrientation(viewing);
+  const bool isEnd = best.record.SubElement == QORAnnWTorus::Top || best.record.SubElement == QORAnnWTorus::Bottom;
+  return ((surface == stCone || surface == stRevolution) && viewing == vwAlongAxis) ||
+         (surface == stTorus && viewing == vwAxisInPlane && isEnd);
+}
+
+}  // namespace
+
+std::unique_ptr<QORAnnSelection> QORAnnDrawItemToolbox::GetBestSelection(
+    const QORIDrawItem_var& item, const QORMathPoint2D& pick, bool isTrueSize, QORAnn3DType wanted,
+    const QORMathPlane& analysisPlane, const QORMathPlane& viewPlane, bool asItself,
+    const QORAnnConfiguration& configuration, QORAnnAssociativity& record, QORAnn3DGeometry& geometry) {
+  if (AnnMissing(item)) return nullptr;
+  std::vector<Candidate> candidates =
+      Analyse(QORDrwSelectionServices::ComputeSelections(item, pick, asItself, configuration), analysisPlane);
+  if (wanted == d3Edge && std::any_of(candidates.begin(), candidates.end(), std::mem_fn(&Candidate::IsEdge)))
+    std::erase_if(candidates, std::not_fn(std::mem_fn(&Candidate::IsEdge)));
+  if (candidates.empty()) return nullptr;
+
+  // As near as the other within the tolerance: then the plainer one counts.
+  const auto isBetter = [](const Candidate& a, const Candidate& b, int kindOfA, int kindOfB) {
+    return std::abs(a.distance - b.distance) < lengthTolerance ? kindOfA < kindOfB : a.distance < b.distance;
+  };
+  Candidate* best = &candidates.front();
+  Candidate* edge = nullptr;
+  for (Candidate& each : candidates) {
+    if (each.IsFace() && isBetter(each, *best, each.GetSurface(), best->GetSurface())) best = &each;
+    if (each.IsEdge() && (!edge || isBetter(each, *edge, each.GetShown(analysisPlane).GetGeometryType(),
+                                            edge->GetShown(analysisPlane).GetGeometryType())))
+      edge = &each;
+  }
+  if (edge) {
+    const bool isNearer = best->distance > lengthTolerance && best->distance > edge->distance;
+    const QORAnn2DGeometry drawn(item, configuration);
+    if (isTrueSize || (wanted != d3Plane &&
+                       (best->GetSurface() == stPlane || isNearer || IsEdgePreferred(*best, *edge, drawn, viewPlane))))
+      best = edge;
+  }
+  record = best->record;
+  geometry = best->geometry;
+  return std::move(best->selection);
+}
+
+HRESULT QORAnnDrawItemToolbox::GetDrawItemAssociativity(const QORIDrawItem_var& item,
+                                                        const QORAnnConfiguration& configuration,
+                                                        QORAnnAssociativity& record, QORAnnSurfType& surfaceType) {
+  const QORIDrwEltInView_var shown = item;
+  const QORIView_var view = shown ? shown->GetParentView() : QORIView_var();
+  if (AnnMissing(view)) return E_UNEXPECTED;
+  const QORMathPoint2D middle = QORAnn2DGeometry(item, configuration).GetReferencePt(nullptr);
+  QORAnn3D2DSelection selection(view, item, nullptr, &middle, AnnPickElement, configuration);
+  constexpr unsigned char followPart = 0, noOption = 0, asItself = 1;
+  const HRESULT result =
+      selection.FormatReliantData(DrwDimProjectedMeasure, followPart, d3Undef, noOption, nullptr, asItself);
+  if (FAILED(result)) return result;
+  QORAnnSurfType type;
+  selection.GetSurfType(type);
+  QORISpecObject_var profile;
+  if (configuration.IsEffective(52100)) {
+    selection.GetAssociativity(record);
+    constexpr unsigned char forView = 1;
+    int profileKind = 1;
+    QORDrwDimServices::FormatSelectionForSection(&selection, forView, profile, profileKind, record);
+  } else {
+    // Then a cut face counted as the whole one.
+    QORAnnSelection whole = selection;
+    QORAnnViewing viewing;
+    constexpr int noSecondInfo = 0;
+    whole.SetCuttingProfile(profile);
+    whole.GetOrientation(viewing);
+    whole.SetInfo(AnnPickElement, noSecondInfo);
+    if (type == stTorus || viewing == vwOblique || FAILED(whole.Compute2DDataFor3DSelection())) return E_FAIL;
+    whole.GetAssociativity(record);
+  }
+  surfaceType = type;
+  return S_OK;
+}
+
+HRESULT QORAnnDrawItemToolbox::GetTmpGeomOnFeatElement(const QORIDrawItem_var& item, const QORMathPoint2D& pick,
+                                                       const QORGeoFactory_var& factory,
+                                                       QORIDrwTmpGeomOnFeat_var& feature, QORBaseUnknown_var& curve,
+                                                       QORUnicodeString& name) {
+  if (AnnMissing(item)) return E_UNEXPECTED;
+  const QORIDrwTmpGeomOnFeat_var own = item->GetTmpGeomOnFeat();
+  feature = own ? own : QORIDrwTmpGeomOnFeat_var(item->GetFeature());
+  if (!feature) return E_FAIL;
+  const QORIDrwEltInView_var shown = item;
+  const QORIView_var view = shown ? shown->GetParentView() : QORIView_var();
+  if (AnnMissing(view)) return E_UNEXPECTED;
+
+  QORMathPoint2D place = pick;
+  const QORAnnTemporaryContainer copies;
+  QORPCurve_var drawn = QORAnnPXMServices::CloneGeometry(item->GetGeometry(), copies);
+  if (SUCCEEDED(QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(view, pick, place)) && drawn)
+    QORAnnCurvesServices::PCurveTranslate(drawn, place - pick);
+
+  // Where the feature has it.
+  QORMathPlane plane = QORAnnMathServices::GetViewPlane(view), cut;
+  if (const std::unique_ptr<QORMathTransformation> unfolding{GetUnfoldTransfo(item)})
+    plane = unfolding->Inverse() * plane;
+  QORISpecObject_var profile;
+  const bool isCut = GetGeneratingElement(item, profile, &cut) != 0;
+  if (isCut) {
+    if (AnnFails(Cross(plane.GetNormal(), cut.GetNormal()).Norm() < lengthTolerance)) return E_UNEXPECTED;
+    plane.SetOrigin(cut.Project(plane.GetOrigin()));
+  }
+  if (const std::unique_ptr<QORMathTransformation> assembly{own ? GetAssemblyTransfo(item) : nullptr})
+    plane = assembly->Inverse() * plane;
+
+  QORDftGenContext* made = nullptr;
+  if (FAILED(QORDftGenContextToolbox::CreateGenContext(view, &made))) return E_FAIL;
+  const QORVar<QORDftGenContext> context = QORVar<QORDftGenContext>::Adopt(made);
+  if (QORIDftGenParamAccess_var(feature)) QORDftGenContextToolbox::UpdateContextForGVSAccessFromView(view, context);
+  const bool isFound = (isCut && SUCCEEDED(feature->IdentifyGenerated(context, plane, drawn, place, name))) ||
+                       SUCCEEDED(feature->Identify(context, plane, drawn, place, name));
+  return isFound && SUCCEEDED(feature->GetGeometry(name, factory, curve)) ? S_OK : E_FAIL;
+}

@@ -1,0 +1,139 @@
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
+
+#include "host/drawing/generated.h"
+#include "host/runtime/error.h"
+#include "host/runtime/system.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDrawItemToolbox.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
+
+namespace {
+
+bool MayFollowApproximateViews() {
+  int value = 0;
+  if (const QORSettingRepository* settings = QORSettingRepository::GetRepository("DraftingOptions"))
+    settings->ReadSetting("QORDrwAssocDimOnApproximate", &value);
+  return value != 0;
+}
+
+}  // namespace
+
+QORAnn3D2DSelection::QORAnn3D2DSelection(const QORBaseUnknown_var& view, const QORBaseUnknown_var& element,
+                                         const QORBaseUnknown_var& product, const QORMathPoint2D* pick, QORAnnInfo info,
+                                         const QORAnnConfiguration& configuration)
+    : QORAnnSelection(view, element, product, pick, info, configuration) {
+  item_ = element;
+  if (!item_) return;
+  type_ = Type3D;
+  element_ = nullptr;
+  ForgetPlaces();
+  using Place = std::unique_ptr<QORMathTransformation>;
+  if (const Place place{QORAnnDrawItemToolbox::GetAssemblyTransfo(item_)}) SetAssemblyTransfo(*place);
+  if (const Place unfolding{QORAnnDrawItemToolbox::GetUnfoldTransfo(item_)}) SetAlignedTransfo(*unfolding);
+  if (pick) MoveOntoItem();
+}
+
+void QORAnn3D2DSelection::MoveOntoItem() {
+  const QORAnn2DGeometry drawn(item_, GetAnnConfig());
+  const QORAnn2DType type = drawn.GetGeometryType();
+  const bool isRound = type == d2Circle || type == d2Ellipse;
+  if (!drawn.GetObject() || (isRound && drawn.GetDefaultSelectionPt().DistanceTo(pick_) < GetAnnTolerance(AnnLength)))
+    return;
+  QORMathPoint2D foot;
+  double distance;
+  const HRESULT result = drawn.ProjectPoint(pick_, nullptr, foot, distance, nullptr, nullptr);
+  // Beside the end of a line its direction still counts.
+  const std::unique_ptr<QORAnnLine2D> line(drawn.AsLine());
+  if (line && !line->IsPoint()) {
+    const QORMathLine2D unbounded = line->AsLine();
+    pick_ = unbounded.EvalPoint(unbounded.Project(pick_));
+  } else if (result == S_OK) {
+    pick_ = foot;
+  }
+}
+
+HRESULT QORAnn3D2DSelection::Compute2DType(QORAnn2DType& type) {
+  constexpr unsigned char followPart = 0, asDrawn = 1, noOption = 0, asItself = 1;
+  type = d2Undef;
+  try {
+    FormatReliantData(DrwDimProjectedMeasure, followPart, d3Undef, noOption, nullptr, asItself);
+    Get2DType(type, 0);
+  } catch (const QORError::ThrowSmartPtr&) {
+  }
+  if (type == d2Undef) {
+    FormatReliantData(DrwDimProjectedMeasure, asDrawn, d3Undef, noOption, nullptr, asItself);
+    Get2DType(type, 0);
+  }
+  return type == d2Undef ? E_FAIL : S_OK;
+}
+
+HRESULT QORAnn3D2DSelection::FormatReliantData(QORDrwDimMeasuringMode mode, unsigned char approximate,
+                                               QORAnn3DType wanted, unsigned char, const QORMathPlane* plane,
+                                               unsigned char asItself) {
+  if (AnnFails(mode != DrwDimTrueDimMeasure || (type_ == Type3D && plane))) return E_UNEXPECTED;
+  if (!item_) {
+    if (QORCell_var(element_)) {
+      if (plane) SetTrueDimPlane(*plane);
+      return Compute2DDataFor3DSelection();
+    }
+    return flat_.GetObject() ? S_OK : E_FAIL;
+  }
+  const QORIView_var view = GetView();
+  if (approximate || (QORAnnViewContAccessTool::IsAnApproximateView(view) && !MayFollowApproximateViews()))
+    return TakeDrawnLine();
+
+  flat_ = QORAnn2DGeometry();
+  type_ = Type3D;
+  if (QORAnnDrawItemToolbox::HasNoCell(item_))
+    TakeFeatureCurve();
+  else
+    TakeCell(mode, wanted, plane, asItself != 0);
+  if (flat_.GetObject()) return S_OK;
+  element_ = item_;
+  return E_FAIL;
+}
+
+HRESULT QORAnn3D2DSelection::TakeDrawnLine() {
+  elements_ = {};
+  element_ = item_;
+  type3D_ = d3Undef;
+  edgeType_ = etUndef;
+  surfaceType_ = stUndef;
+  Compute2DData();
+  return S_OK;
+}
+
+void QORAnn3D2DSelection::TakeCell(QORDrwDimMeasuringMode mode, QORAnn3DType wanted, const QORMathPlane* plane,
+                                   bool asItself) {
+  const bool isTrueSize = mode == DrwDimTrueDimMeasure;
+  QORMathPlane view;
+  GetViewPlane(view);
+  body_ = item_->GetBody();
+  const std::unique_ptr<QORAnnSelection> best =
+      QORAnnDrawItemToolbox::GetBestSelection(item_, pick_, isTrueSize, wanted, IntoElement(isTrueSize ? *plane : view),
+                                              IntoElement(view), asItself, GetAnnConfig(), associativity_, wireframe_);
+  if (!best) return;
+  TakeElement(*best);
+  cellIndex_ = associativity_.CellIndex = best->GetCellIndex();
+  associativity_.DrawItem = 1;
+  if (isTrueSize) SetTrueDimPlane(*plane);
+  ProjectWireframe();
+  if (ambiguityPoint_) SetAmbiguityPoint(*ambiguityPoint_);
+}
+
+void QORAnn3D2DSelection::TakeFeatureCurve() {
+  QORIDrwTmpGeomOnFeat_var feature;
+  QORBaseUnknown_var curve;
+  QORUnicodeString name;
+  const QORGeoFactory_var factory = GetGeoFactory(1);
+  if (!factory || FAILED(QORAnnDrawItemToolbox::GetTmpGeomOnFeatElement(item_, pick_, factory, feature, curve, name)))
+    return;
+  SetCuttingProfile(nullptr);
+  SetFalseCuttingProfile(nullptr);
+  QORMathPlane view;
+  GetViewPlane(view);
+  if (FAILED(MainConstruction(view, QORAnnPXMServices::TakeOut(curve)))) return;
+  SetLinkTo3D(feature, name);
+  Compute2DDataFor3DSelection();
+}

@@ -1,0 +1,13 @@
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnProjection.h"
+
+#include "host/modeler/topology.h"
+
+HRESULT QORAnnProjection::MakeCells(const QORCell_var&, QORListValQORBaseUnknown_var& cells) {
+  QORBody_var silhouette;
+  const HRESULT result = annotable_->GetProjection(silhouette, &plane_);
+  if (FAILED(result)) return result;
+  constexpr int edges = 1;
+  if (silhouette) silhouette->ListCells(edges, cells);
+  edgeCount_ = cells.Size();
+  return result;
+}

@@ -1,0 +1,60 @@
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWCone.h"
+
+#include <cmath>
+
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnSurfEval.h"
+
+QORAnnWCone::QORAnnWCone(const QORMathPlane& plane, const QORAnnAnnotable* annotable) : QORAnnWRuled(plane, annotable) {
+  if (!annotable_) return;
+  constexpr unsigned char asStored = 0;
+  const QORCone_var cone =
+      QORAnnSurfEval(annotable_->GetCanonicalGeometry(-1, 0), asStored, GetWireConfiguration()).AsCone();
+  if (AnnMissing(cone)) return;
+  SetAxis(cone->GetAxis());
+  MeasureAxis(cone, cone->GetAngle());
+  if (!line_) return;
+  const auto getRadius = [&](const QORMathPoint& centre) {
+    const double along = (centre - axis_.GetOrigin()) * axis_.GetThirdDirection() / scale_;
+    return cone->GetRadius(along / std::cos(cone->GetAngle())) * scale_;
+  };
+  startRadius_ = getRadius(line_->GetStartPoint(0));
+  endRadius_ = getRadius(line_->GetEndPoint(0));
+}
+
+HRESULT QORAnnWCone::ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
+                                  double& distance) {
+  const HRESULT result = QORAnnWRuled::ListGeometry(count, geometries, records, chosen, distance);
+  return count == 0 ? E_FAIL : result;
+}
+
+std::vector<QORAnnWRound::Shape> QORAnnWCone::ListShapes(QORAnnViewing viewing) const {
+  if (!line_ || viewing == vwOblique) return {};
+  if (viewing != vwAlongAxis) return ListSides();
+  std::vector<Shape> circles;
+  if (startRadius_ > GetAnnTolerance(AnnLength)) circles.push_back({ctUndefined, StartCircle});
+  if (endRadius_ > GetAnnTolerance(AnnLength)) circles.push_back({ctUndefined, EndCircle});
+  return circles;
+}
+
+HRESULT QORAnnWCone::PickShape(QORAnnViewing viewing, const QORMathPoint2D& pick, Shape& shape) const {
+  const std::vector<Shape> shapes = ListShapes(viewing);
+  if (shapes.empty()) return E_FAIL;
+  if (viewing != vwAlongAxis) {
+    shape = IsAxisPicked() ? Shape{ctAxis} : PickSide(pick);
+    return S_OK;
+  }
+  // A pick right on the start circle means it, however near the other one is.
+  const double distance = GetDistanceFromAxis(pick);
+  const double toStart = std::abs(distance - startRadius_), toEnd = std::abs(distance - endRadius_);
+  const bool isEndNearer = toStart >= GetAnnTolerance(AnnLength) && toEnd < toStart;
+  shape = isEndNearer ? shapes.back() : shapes.front();
+  return S_OK;
+}
+
+HRESULT QORAnnWCone::GetCircle(int number, QORAnnCircle& circle) const {
+  const double radius = number == StartCircle ? startRadius_ : endRadius_;
+  if (!line_ || radius <= GetAnnTolerance(AnnLength)) return E_FAIL;
+  circle = GetCircleAbout(number == StartCircle ? line_->GetStartPoint(0) : line_->GetEndPoint(0), radius);
+  return S_OK;
+}

@@ -1,0 +1,156 @@
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWRevol.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/modeler/operators.h"
+#include "host/runtime/error.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/BoxCorners.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnSurfEval.h"
+
+namespace {
+
+constexpr double lengthTolerance = GetAnnTolerance(AnnLength);
+
+}  // namespace
+
+QORAnnWRevol::QORAnnWRevol(const QORMathPlane& plane, const QORAnnAnnotable* annotable)
+    : QORAnnWRound(plane, annotable) {
+  if (!annotable_) return;
+  try {
+    QORBaseUnknown_var element;
+    annotable_->GetGeometry(element, -1);
+    constexpr unsigned char asStored = 0;
+    const QORRevolutionSurface_var surface = QORAnnSurfEval(element, asStored, GetWireConfiguration()).AsRevolution();
+    if (AnnMissing(surface)) return;
+    SetAxis(surface->GetAxis());
+    profile_ = QORGeoTemporary::Create(surface->GetProfile(), place_);
+    MeasureAxis(surface);
+    if (line_) FindCircles();
+  } catch (const QORError::ThrowSmartPtr&) {
+    line_.reset();
+  }
+}
+
+// Also cuts the profile back to the face.
+void QORAnnWRevol::MeasureAxis(const QORRevolutionSurface_var& surface) {
+  const QORFace_var face = annotable_->GetCanonicalGeometry(-1, 0);
+  if (!face || !profile_) return;
+  const QORSurLimits limits = face->GetLimits();
+  // The surface may reach farther than this face of it.
+  if (!limits.IsEmpty()) profile_->SetLimits({limits.GetLow().GetV(), limits.GetHigh().GetV()});
+  std::vector<QORMathPoint> reach;
+  if (GetWireConfiguration().IsEffective(62180)) {
+    const auto corners = GetCorners(face->GetBox());
+    reach.assign(corners.begin(), corners.end());
+  } else {
+    reach = {surface->EvalPoint(limits.GetLow()), surface->EvalPoint(limits.GetHigh())};
+  }
+  const QORMathLine axis(axis_.GetOrigin(), axis_.GetThirdDirection());
+  std::vector<double> along;
+  for (const QORMathPoint& point : reach) along.push_back((place_ * point - axis.GetOrigin()) * axis.GetDirection());
+  const auto [low, high] = std::minmax_element(along.begin(), along.end());
+  if (*high - *low >= lengthTolerance)
+    line_ = QORAnnLine(axis.EvalPoint(*low), axis.EvalPoint(*high), GetWireConfiguration());
+}
+
+void QORAnnWRevol::FindCircles() {
+  const QORMathLine axis(axis_.GetOrigin(), axis_.GetThirdDirection());
+  const auto append = [&](int number, const QORCrvParam& param) {
+    circles_.push_back({number, axis.DistanceTo(profile_->EvalPoint(param))});
+  };
+  append(ProfileStart, profile_->GetLimits().GetLow());
+  append(ProfileEnd, profile_->GetLimits().GetHigh());
+  const QORAnnTemporaryContainer own;
+  QORCrvParam onAxis, onProfile;
+  double distance;
+  const QORCurve_var line = own->CreateLine(axis.GetOrigin(), axis.GetDirection());
+  if (QORCreateDistanceMin(line, profile_, distance, onAxis, onProfile)) append(Narrowest, onProfile);
+  if (CreateDeviationLnCrv(axis, profile_, onProfile)) append(Widest, onProfile);
+}
+
+std::vector<QORAnnWRound::Shape> QORAnnWRevol::ListShapes(QORAnnViewing viewing) const {
+  if (!line_ || viewing == vwOblique) return {};
+  if (viewing != vwAlongAxis) return {{ctLeft}, {ctAxis}, {ctRight}};
+  std::vector<Shape> shapes;
+  for (const CirclePoint& circle : circles_)
+    if (circle.radius > lengthTolerance) shapes.push_back({ctUndefined, circle.number});
+  return shapes;
+}
+
+HRESULT QORAnnWRevol::PickShape(QORAnnViewing viewing, const QORMathPoint2D& pick, Shape& shape) const {
+  if (!line_ || viewing == vwOblique) return E_FAIL;
+  if (viewing == vwAlongAxis) {
+    const double distance = GetDistanceFromAxis(pick);
+    const auto isNearer = [&](const CirclePoint& a, const CirclePoint& b) {
+      return std::abs(distance - a.radius) < std::abs(distance - b.radius) - lengthTolerance;
+    };
+    // Circles that coincide count as the first of them.
+    const auto nearest = std::min_element(circles_.begin(), circles_.end(), isNearer);
+    if (distance <= lengthTolerance || nearest == circles_.end()) return E_FAIL;
+    shape = {ctUndefined, nearest->number};
+    return S_OK;
+  }
+  QORMathPoint2D centre;
+  plane_.Project(axis_.GetOrigin(), centre.x, centre.y);
+  const double toLeft =
+      (plane_.EvalPoint(pick.x, pick.y) - plane_.EvalPoint(centre.x, centre.y)) * GetWayToLeft(plane_);
+  if (IsAxisPicked() || std::abs(toLeft) < lengthTolerance)
+    shape = {ctAxis};
+  else
+    shape = {toLeft > 0 ? ctLeft : ctRight};
+  return S_OK;
+}
+
+HRESULT QORAnnWRevol::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) const {
+  if (!line_) return E_FAIL;
+  const QORAnnViewing viewing = GetOrientation();
+  if (viewing == vwAlongAxis && shape.contour != ctAxis) {
+    const auto circle = std::find_if(circles_.begin(), circles_.end(),
+                                     [&](const CirclePoint& each) { return each.number == shape.circle; });
+    if (circle == circles_.end() || circle->radius <= lengthTolerance) return E_FAIL;
+    geometry =
+        GetCircleAbout(shape.circle == ProfileStart ? line_->GetStartPoint(0) : line_->GetEndPoint(0), circle->radius);
+    return S_OK;
+  }
+  if (shape.contour == ctAxis || shape.contour == ctUndefined) {
+    geometry = *line_;
+    return S_OK;
+  }
+  if (viewing != vwAxisInPlane) return E_FAIL;
+  // A dimension that hung on the section of a torus finds the same side here.
+  constexpr int leftSection = 4, rightSection = 5;
+  if (shape.contour == ctLeft || (shape.contour == ctEdge && shape.circle == leftSection))
+    return GetEdge(ctLeft, geometry);
+  if (shape.contour == ctRight || (shape.contour == ctEdge && shape.circle == rightSection))
+    return GetEdge(ctRight, geometry);
+  return E_FAIL;
+}
+
+QORMathVector QORAnnWRevol::GetWayToProfile() const {
+  const QORMathLine axis = line_->AsLine();
+  const QORCrvLimits limits = profile_->GetLimits();
+  const auto getWay = [&](const QORCrvParam& param) {
+    const QORMathPoint point = profile_->EvalPoint(param);
+    return point - axis.Project(point);
+  };
+  const QORMathVector atStart = getWay(limits.GetLow());
+  if (!GetWireConfiguration().IsEffective(52000)) return atStart;
+  for (const QORCrvParam& param : {limits.GetLow(), limits.GetHigh(), 0.5 * (limits.GetLow() + limits.GetHigh())})
+    if (const QORMathVector way = getWay(param); way.Norm() >= lengthTolerance) return way;
+  return atStart;
+}
+
+HRESULT QORAnnWRevol::GetEdge(QORAnnContour side, QORAnn3DGeometry& edge) const {
+  if (!profile_) return E_FAIL;
+  const QORMathLine axis = line_->AsLine();
+  const QORMathVector toLeft = GetWayToLeft(plane_);
+  const double radians = GetWayToProfile().GetAngleTo(toLeft, axis.GetDirection()) + (side == ctRight ? QORPI : 0);
+  const QORCurve_var turned = QORGeoTemporary::Create(profile_, QORMathTransformation::Rotation(axis, radians));
+  if (!turned) return E_FAIL;
+
+  edge = QORAnnCurve(turned, GetWireConfiguration());
+  return edge.GetObject() ? S_OK : E_FAIL;
+}

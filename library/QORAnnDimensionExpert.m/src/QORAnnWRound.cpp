@@ -1,0 +1,99 @@
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWRound.h"
+
+#include "host/drawing/toolboxes.h"
+#include "host/runtime/error.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOrienter.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
+
+void QORAnnWRound::SetAxis(const QORMathAxis& ofSurface) {
+  axis_ = ofSurface;
+  if (!annotable_ || FAILED(annotable_->GetDittoTransfo(place_))) return;
+  scale_ = QORAnnMathServices::GetScaleRatio(place_);
+  axis_ = QORMathAxis(place_ * ofSurface.GetOrigin(), place_ * ofSurface.GetFirstDirection(),
+                      place_ * ofSurface.GetSecondDirection(), place_ * ofSurface.GetThirdDirection());
+}
+
+HRESULT QORAnnWRound::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) {
+  if (AnnMissing(annotable_)) return E_UNEXPECTED;
+  try {
+    Shape shape{ctUndefined, record.SubElement};
+    QORMathPoint2D pick;
+    if (dynamic_cast<const QORAnnParent*>(annotable_.get())) {
+      QORAnnAssociativity stored;
+      annotable_->GetAssociativity(stored);
+      shape = {stored.Contour, stored.SubElement};
+    } else if (!dynamic_cast<const QORAnnSelection*>(annotable_.get()) ||
+               FAILED(GetSelectionPointInProjectionPlane(pick)) || FAILED(PickShape(GetOrientation(), pick, shape))) {
+      return E_FAIL;
+    }
+    const HRESULT result = GetShape(shape, geometry);
+    if (FAILED(result)) return result;
+    record.Contour = shape.contour;
+    record.SubElement = shape.circle;
+    MeasurePick(geometry);
+    return S_OK;
+  } catch (const QORError::ThrowSmartPtr&) {
+    return E_FAIL;
+  }
+}
+
+HRESULT QORAnnWRound::ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
+                                   double& distance) {
+  count = chosen = 0;
+  const QORAnnViewing viewing = GetOrientation();
+  const std::vector<Shape> shapes = ListShapes(viewing);
+  if (shapes.empty()) return line_ ? S_OK : E_FAIL;
+  QORAnn3DGeometry picked;
+  QORAnnAssociativity found;
+  const HRESULT result = Extract(picked, found);
+  for (const Shape& shape : shapes) {
+    GetShape(shape, geometries[count]);
+    // From the end the axis is as good as its circle.
+    records[count].Contour = viewing == vwAlongAxis && SUCCEEDED(result) ? found.Contour : shape.contour;
+    records[count].SubElement = shape.circle;
+    ++count;
+    if (SUCCEEDED(result) && records[count - 1].Contour == found.Contour && shape.circle == found.SubElement)
+      chosen = count;
+  }
+  distance = pickDistance_;
+  return result;
+}
+
+QORAnnViewing QORAnnWRound::GetOrientation() const {
+  return QORAnnOrienter::GetOrientation(axis_.GetThirdDirection(), plane_.GetNormal());
+}
+
+HRESULT QORAnnWRound::GetAxisLine(QORAnnLine& line) const {
+  if (!line_) return E_FAIL;
+  line = *line_;
+  return S_OK;
+}
+
+bool QORAnnWRound::IsAxisPicked() const {
+  const auto* selection = dynamic_cast<const QORAnnSelection*>(annotable_.get());
+  if (!selection) return false;
+  QORAnnInfo info;
+  selection->GetInfo(info);
+  return info == AnnPickAxis && QORDfsPrivateSpecToolbox::IsItAViewForKVB(selection->GetView()) != S_OK;
+}
+
+QORMathVector QORAnnWRound::GetWayToLeft(const QORMathPlane& plane) const {
+  QORMathVector way = Cross(plane.GetNormal(), axis_.GetThirdDirection());
+  if (way.Norm() < GetAnnTolerance(AnnLength)) return {};
+  way.Normalize();
+  return way;
+}
+
+QORAnnCircle QORAnnWRound::GetCircleAbout(const QORMathPoint& centre, double radius) const {
+  const QORMathDirection u = axis_.GetFirstDirection();
+  return {centre, radius * u, u, axis_.GetSecondDirection(), QOR2PI, GetWireConfiguration()};
+}
+
+double QORAnnWRound::GetDistanceFromAxis(const QORMathPoint2D& pick) const {
+  QORMathPoint2D centre;
+  plane_.Project(axis_.GetOrigin(), centre.x, centre.y);
+  return centre.DistanceTo(pick);
+}

@@ -1,0 +1,106 @@
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWRuled.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/runtime/error.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnSurfEval.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnTopoServices.h"
+
+void QORAnnWRuled::MeasureAxis(const QORElementarySurface_var& surface, double halfAngle) {
+  const QORMathLine axis(surface->GetAxis().GetOrigin(), surface->GetAxis().GetThirdDirection());
+  const auto setLine = [&](const QORMathPoint& start, const QORMathPoint& end) {
+    if (start.DistanceTo(end) > GetAnnTolerance(AnnLength))
+      line_ = QORAnnLine(place_ * start, place_ * end, GetWireConfiguration());
+  };
+  int type = 0;
+  annotable_->GetCompute3DType(type);
+  constexpr int byExtremums = 2;  // that is how a distance wants it
+  QORMathPoint low, high;
+  if (!QORFace_var(annotable_->GetCanonicalGeometry(-1, 0))) {
+    // An unbounded surface still needs an axis that can be drawn.
+    constexpr double unboundedReach = 10;
+    const auto limit = [&](double v, double instead) {
+      return std::abs(v) > GetAnnTolerance(AnnInfinity) ? instead : v * std::cos(halfAngle);
+    };
+    const QORSurLimits limits = surface->GetLimits();
+    setLine(axis.EvalPoint(limit(limits.GetLow().GetV(), -unboundedReach)),
+            axis.EvalPoint(limit(limits.GetHigh().GetV(), unboundedReach)));
+  } else if (type == byExtremums && SUCCEEDED(GetFaceExtremumsAlongAxis(axis, low, high))) {
+    setLine(low, high);
+  } else {
+    line_ = JoinPieces();
+  }
+}
+
+// What the faces of the element cover of the axis together; when they leave a gap, the first alone.
+std::optional<QORAnnLine> QORAnnWRuled::JoinPieces() const {
+  std::vector<QORAnnLine> pieces;
+  for (int i = 1; i <= annotable_->GetGeomListSize(); ++i) {
+    QORBaseUnknown_var element;
+    annotable_->GetGeometry(element, i);
+    constexpr unsigned char asStored = 0;
+    const QORAnnSurfEval evaluated(element, asStored, GetWireConfiguration());
+    QORElementarySurface_var surface = evaluated.AsCylinder();
+    if (!surface) surface = evaluated.AsCone();
+    const QORFace_var face = element;
+    if (!surface || !face) return std::nullopt;
+    const QORSurLimits limits = face->GetLimits();
+    if (limits.IsEmpty()) continue;
+    const QORMathLine axis(surface->GetAxis().GetOrigin(), surface->GetAxis().GetThirdDirection());
+    const auto onAxis = [&](const QORSurParam& corner) { return place_ * axis.Project(surface->EvalPoint(corner)); };
+    pieces.emplace_back(onAxis(limits.GetLow()), onAxis(limits.GetHigh()), GetWireConfiguration());
+  }
+  if (pieces.empty()) return std::nullopt;
+  QORListPtrQORAnn3DGeoObject all;
+  for (QORAnnLine& piece : pieces) all.Append(&piece);
+  const std::unique_ptr<QORAnnLine> joined(QORAnnTopoServices::MergeLines(all));
+  const QORAnnLine& axis = joined ? *joined : pieces.front();
+  return QORAnnLine(axis.GetStartPoint(0), axis.GetEndPoint(0), GetWireConfiguration());
+}
+
+HRESULT QORAnnWRuled::GetEdge(QORAnnLine& line, const QORMathPlane* plane, int side) const {
+  if (!line_) return E_FAIL;
+  const QORMathVector way = side * GetWayToLeft(plane ? *plane : plane_);
+  line = QORAnnLine(line_->GetStartPoint(0) + startRadius_ * way, line_->GetEndPoint(0) + endRadius_ * way,
+                    GetWireConfiguration());
+  return S_OK;
+}
+
+HRESULT QORAnnWRuled::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) const {
+  QORAnnLine line(GetWireConfiguration());
+  QORAnnCircle circle(GetWireConfiguration());
+  HRESULT result = E_FAIL;
+  if (GetOrientation() == vwAlongAxis && shape.contour != ctAxis) {
+    result = GetCircle(shape.circle, circle);
+    if (SUCCEEDED(result)) geometry = circle;
+    return result;
+  }
+  if (shape.contour == ctLeft)
+    result = GetLeftEdge(line);
+  else if (shape.contour == ctRight)
+    result = GetRightEdge(line);
+  else if (shape.contour == ctAxis || shape.contour == ctUndefined)
+    result = GetAxisLine(line);
+  if (SUCCEEDED(result)) geometry = line;
+  return result;
+}
+
+QORAnnWRound::Shape QORAnnWRuled::PickSide(const QORMathPoint2D& pick) const {
+  const auto measure = [&](QORAnnContour contour) {
+    QORAnn3DGeometry side;
+    QORAnn2DGeometry shown;
+    GetShape({contour}, side);
+    side.ProjectOnPlane(plane_, shown);
+    const std::unique_ptr<QORAnnLine2D> line(shown.AsLine());
+    return line && !line->IsPoint() ? Distance(pick, line->AsLine()) : GetAnnTolerance(AnnInfinity);
+  };
+  QORAnnInfo info = AnnPickElement;
+  if (const auto* selection = dynamic_cast<const QORAnnSelection*>(annotable_.get())) selection->GetInfo(info);
+  const double left = measure(ctLeft), right = measure(ctRight);
+  if (info == AnnPickSide) return {left < right ? ctLeft : ctRight};
+  const double axis = measure(ctAxis);
+  return {left < std::min(right, axis) ? ctLeft : right < std::min(left, axis) ? ctRight : ctAxis};
+}

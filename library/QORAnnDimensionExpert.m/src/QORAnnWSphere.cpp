@@ -1,0 +1,47 @@
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWSphere.h"
+
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnSurfEval.h"
+
+QORAnnWSphere::QORAnnWSphere(const QORMathPlane& plane, const QORAnnAnnotable* annotable)
+    : QORAnnWRound(plane, annotable) {
+  if (!annotable_) return;
+  constexpr unsigned char asStored = 0;
+  const QORSphere_var sphere =
+      QORAnnSurfEval(annotable_->GetCanonicalGeometry(-1, 0), asStored, GetWireConfiguration()).AsSphere();
+  if (AnnMissing(sphere)) return;
+  SetAxis(sphere->GetAxis());
+  radius_ = sphere->GetRadius() * scale_;
+}
+
+HRESULT QORAnnWSphere::ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
+                                    double& distance) {
+  count = chosen = 0;
+  if (AnnMissing(annotable_)) return E_UNEXPECTED;
+  const HRESULT result = GetShape({ctEdge}, geometries[0]);
+  if (FAILED(result)) return result;
+  count = chosen = 1;
+  records[0].Contour = ctEdge;
+  records[0].SubElement = 0;
+  MeasurePick(geometries[0]);
+  distance = pickDistance_;
+  return S_OK;
+}
+
+HRESULT QORAnnWSphere::PickShape(QORAnnViewing, const QORMathPoint2D&, Shape& shape) const {
+  shape = {IsAxisPicked() ? ctAxis : ctEdge};
+  return S_OK;
+}
+
+HRESULT QORAnnWSphere::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) const {
+  if (radius_ == 0) return E_FAIL;
+  if (shape.contour == ctAxis || shape.contour == ctUndefined) {
+    geometry = QORAnnPoint(axis_.GetOrigin(), GetWireConfiguration());
+    return S_OK;
+  }
+  if (shape.contour != ctEdge) return E_FAIL;
+  QORMathDirection u, v;
+  plane_.GetDirections(u, v);
+  geometry = QORAnnCircle(axis_.GetOrigin(), radius_ * u, u, v, QOR2PI, GetWireConfiguration());
+  return S_OK;
+}

@@ -1,0 +1,93 @@
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORDrwSelectionServices.h"
+
+#include "host/drawing/generated.h"
+#include "host/part/brep_access.h"
+#include "host/part/product.h"
+#include "host/runtime/error.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDrawItemToolbox.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
+
+namespace {
+
+using Selections = std::vector<std::unique_ptr<QORAnnSelection>>;
+
+struct Pick {
+  QORIView_var view;
+  QORMathPoint2D point;
+  const QORAnnConfiguration& configuration;
+
+  std::unique_ptr<QORAnnSelection> On(const QORBaseUnknown_var& element) const {
+    return std::make_unique<QORAnnSelection>(view, element, nullptr, &point, AnnPickElement, configuration);
+  }
+};
+
+// Null: the part doesn't know the cell.
+std::unique_ptr<QORAnnSelection> SelectCell(const Pick& pick, const QORCell_var& cell, const QORBody_var& body,
+                                            bool asItself) {
+  if (asItself) return pick.On(cell);
+  const QORIBRepAccess_var access = QORBRepDecodeCellInBody(cell, body);
+  QORListValQORBaseUnknown_var cells = access ? access->ListCells() : QORListValQORBaseUnknown_var();
+  const int index = cells.Locate(cell);
+  if (index == 0) return nullptr;
+  // The picked piece stands first, and remembers where it belongs.
+  cells.RemovePosition(index);
+  cells.InsertAt(1, cell);
+  return std::make_unique<QORAnnSelection>(pick.view, cells, index, &pick.point, AnnPickElement, pick.configuration);
+}
+
+}  // namespace
+
+Selections QORDrwSelectionServices::ComputeSelections(const QORIDrawItem_var& item, const QORMathPoint2D& pick,
+                                                      bool asItself, const QORAnnConfiguration& configuration) {
+  Selections selections;
+  const QORIDrwEltInView_var shown = item;
+  const QORIView_var view = shown ? shown->GetParentView() : QORIView_var();
+  if (AnnMissing(view)) return selections;
+  Pick where{view, pick, configuration};
+  QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(view, pick, where.point);
+  QORISpecObject_var profile;
+  const bool isCut = QORAnnDrawItemToolbox::GetGeneratingElement(item, profile) != 0 && profile;
+
+  const QORBody_var body = item->GetBody();
+  QORListPtrQORFace faces;
+  item->GetFaces(faces);
+  const std::unique_ptr<QORListPtrQOREdge> edges(item->GetEdges());
+  std::vector<QORCell_var> cells;
+  for (QORFace* face : faces) cells.emplace_back(face);
+  // A section shows faces, not their edges; and pieces of one face have no edge between them.
+  const bool isEdge = faces.Size() == 0 ||
+                      (!isCut && (faces.Size() == 1 || !QORAnnDrawItemToolbox::AreOneFace(faces[1], faces[2], body)));
+  if (edges && isEdge)
+    for (QOREdge* edge : *edges) cells.emplace_back(edge);
+  if (cells.empty() && item->GetVertex()) cells.emplace_back(item->GetVertex());
+
+  for (const QORCell_var& cell : cells) try {
+      if (auto selection = SelectCell(where, cell, body, asItself)) selections.push_back(std::move(selection));
+    } catch (const QORError::ThrowSmartPtr&) {
+      // The other cells can still be selected.
+    }
+  if (cells.empty()) {
+    QORISpecObject_var feature;
+    if (FAILED(item->GetDescribedFeature(&feature)) || !feature) feature = item->GetProduct();
+    if (feature) selections.push_back(where.On(feature));
+  }
+
+  using Place = std::unique_ptr<QORMathTransformation>;
+  const Place place(QORAnnDrawItemToolbox::GetAssemblyTransfo(item));
+  const Place unfolding(profile ? QORAnnDrawItemToolbox::GetUnfoldTransfo(item) : nullptr);
+  for (const auto& selection : selections) {
+    if (place) selection->SetAssemblyTransfo(*place);
+    if (profile && isCut) selection->SetCuttingProfile(profile);
+    if (profile && !isCut) selection->SetFalseCuttingProfile(profile);
+    if (unfolding) selection->SetAlignedTransfo(*unfolding);
+  }
+  return selections;
+}
+
+HRESULT QORDrwSelectionServices::ComputeCellIndex(const QORCell_var& cell, const QORBody_var& body, int& index) {
+  const QORIBRepAccess_var access = QORBRepDecodeCellInBody(cell, body);
+  if (!access) return E_FAIL;
+  index = access->ListCells().Locate(cell);
+  return S_OK;
+}

@@ -1,0 +1,188 @@
+// What a pick on a face means, in every view of the part.
+#include <cmath>
+#include <random>
+
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnAnnotableCache.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWRevol.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
+#include "tests/analysis/scene.h"
+
+namespace {
+
+struct FacesTest : AnalysisTest {
+  QORAnnSelection Pick(const QORIView_var& view, const QORBaseUnknown_var& face, const QORMathPoint2D& pick,
+                       QORAnnInfo info = AnnPickElement) const {
+    return QORAnnSelection(view, face, nullptr, &pick, info, now);
+  }
+
+  // About the z axis, from below: a cylinder of radius 10 up to z = 10, a cone up to radius 6 at z = 15, the inside of
+  // a torus (radii 6 and 2), and a free-form profile from radius 4 at z = 17 over 5 to 4 at z = 25.
+  const double arc = std::sqrt(2);
+  const QORBody_var shaft = QORBodyBuilder::MakeShaft(
+      part, QORMathPlane({0, 0, 0}, {1, 0, 0}, {0, 0, 1}),
+      {0, 0, 1, 10, 0, 1, 10, 10, 1, 6, 15, 3, 6 - arc, 17 - arc, 4, 17, 4, 2, 5, 21, 4, 25, 1, 0, 25}, QOR2PI,
+      "shaft");
+  const QORBody_var ball =
+      QORBodyBuilder::MakeShaft(part, front, {0, -7, 2, 7, 0, 0, 7}, QOR2PI, "ball");  // about the origin
+};
+
+// A view that was turned and moved at random, and with it all that it shows.
+QORMathTransformation MakePlace(std::mt19937& random) {
+  std::uniform_real_distribution<double> number(-1, 1);
+  const QORMathVector along(number(random), number(random), number(random));
+  const QORMathTransformation turn = QORMathTransformation::Rotation({{1, 2, 3}, along}, 3 * number(random));
+  return QORMathTransformation({}, {100 * number(random), 100 * number(random), 100 * number(random)}) * turn;
+}
+
+}  // namespace
+
+TEST_F(FacesTest, APickFindsTheLineOrCircleUnderIt) {
+  const QORMathPlane aslant({0, 0, 0}, {1, 0, 0}, {0, 1, 1});
+  struct Case {
+    const char* what;
+    const QORBody_var& body;
+    const char* face;
+    const QORMathPlane& view;
+    QORMathPoint2D pick;
+    QORAnnInfo info;
+    QORAnn2DType type;      // undefined: there is nothing to measure
+    QORMathPoint2D middle;  // of a line, or the centre
+    double size;            // length or radius
+    int contour, circle;
+  };
+  const double slope = std::hypot(4, 5);
+  const Case cases[] = {
+      {"cylinder from above", shaft, "shaft.2", top, {10, 1}, 2, d2Circle, {0, 0}, 10, ctUndefined, 0},
+      {"its axis from above", shaft, "shaft.2", top, {10, 1}, 1, d2Circle, {0, 0}, 10, ctAxis, 0},
+      {"cylinder, right side", shaft, "shaft.2", front, {9, 4}, 2, d2Line, {10, 5}, 10, ctRight, 0},
+      {"cylinder, left side", shaft, "shaft.2", front, {-9, 4}, 2, d2Line, {-10, 5}, 10, ctLeft, 0},
+      {"cylinder, axis", shaft, "shaft.2", front, {1, 4}, 2, d2Line, {0, 5}, 10, ctAxis, 0},
+      {"cylinder, only sides", shaft, "shaft.2", front, {1, 4}, 0, d2Line, {10, 5}, 10, ctRight, 0},
+      {"cylinder, only the axis", shaft, "shaft.2", front, {9, 4}, 1, d2Line, {0, 5}, 10, ctAxis, 0},
+      {"cylinder aslant", shaft, "shaft.2", aslant, {9, 4}, 2, d2Undef, {}, 0, 0, 0},
+      {"cone from above, below", shaft, "shaft.3", top, {9, 0}, 2, d2Circle, {0, 0}, 10, ctUndefined, 6},
+      {"cone from above, top", shaft, "shaft.3", top, {0, 7}, 2, d2Circle, {0, 0}, 6, ctUndefined, 7},
+      {"cone, side", shaft, "shaft.3", front, {8, 13}, 2, d2Line, {8, 12.5}, slope, ctRight, 0},
+      {"cone, axis", shaft, "shaft.3", front, {0, 13}, 2, d2Line, {0, 12.5}, 5, ctAxis, 0},
+      {"torus from above", shaft, "shaft.4", top, {4, 0}, 2, d2Circle, {0, 0}, 4, ctEdge, QORAnnWTorus::Inner},
+      {"torus, middle", shaft, "shaft.4", top, {0, 6.2}, 2, d2Circle, {0, 0}, 6, ctEdge, QORAnnWTorus::Middle},
+      {"torus, section",
+       shaft,
+       "shaft.4",
+       front,
+       {4.6, 15.6},
+       2,
+       d2Circle,
+       {6, 17},
+       2,
+       ctEdge,
+       QORAnnWTorus::LeftSection},
+      {"torus, other section",
+       shaft,
+       "shaft.4",
+       front,
+       {-4.6, 15.6},
+       2,
+       d2Circle,
+       {-6, 17},
+       2,
+       ctEdge,
+       QORAnnWTorus::RightSection},
+      {"profile from above, widest",
+       shaft,
+       "shaft.5",
+       top,
+       {5.2, 0},
+       2,
+       d2Circle,
+       {0, 0},
+       5,
+       ctUndefined,
+       QORAnnWRevol::Widest},
+      {"profile from above, ends",
+       shaft,
+       "shaft.5",
+       top,
+       {3, 0},
+       2,
+       d2Circle,
+       {0, 0},
+       4,
+       ctUndefined,
+       QORAnnWRevol::ProfileStart},
+      {"profile, axis", shaft, "shaft.5", front, {0, 20}, 2, d2Line, {0, 21}, 8, ctAxis, 0},
+      {"plane from above", shaft, "shaft.1", top, {3, 0}, 2, d2Undef, {}, 0, 0, 0},
+      {"plane from the edge", shaft, "shaft.1", front, {3, 0}, 2, d2Line, {0, 0}, 20, ctUndefined, 0},
+      {"sphere", ball, "ball.1", aslant, {7, 0}, 2, d2Circle, {0, 0}, 7, ctEdge, 0},
+  };
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.what);
+    const QORFace_var face = Find<QORFace>(each.body, each.face);
+    ASSERT_TRUE(face);
+    QORAnnSelection selection = Pick(NewView(each.view), face, each.pick, each.info);
+    EXPECT_EQ(selection.FormatData(), each.type == d2Undef ? E_FAIL : S_OK);
+    const QORAnn2DGeometry shown = GetFlat(selection);
+    ASSERT_EQ(shown.GetGeometryType(), each.type);
+    if (each.type == d2Undef) continue;
+    QORAnnAssociativity record;
+    selection.GetAssociativity(record);
+    EXPECT_EQ(record.Contour, each.contour);
+    EXPECT_EQ(record.SubElement, each.circle);
+    if (const std::unique_ptr<QORAnnCircle2D> circle(shown.AsCircle()); circle) {
+      ExpectNear(circle->GetCenter().AsPoint(), each.middle, 1e-6);
+      EXPECT_NEAR(circle->GetRadius(), each.size, 1e-6);
+    } else {
+      double length = 0;
+      shown.GetObject()->GetLength(length);
+      ExpectNear(shown.GetReferencePt(nullptr), each.middle, 1e-3);
+      EXPECT_NEAR(length, each.size, 1e-3);
+    }
+  }
+}
+
+// A dimension measures again what was picked, wherever the instance of the part stands and from wherever it is seen.
+TEST_F(FacesTest, AnInstanceShowsWhatThePartAloneShows) {
+  std::mt19937 random(7);
+  std::uniform_real_distribution<double> number(-12, 25);
+  QORListValQORBaseUnknown_var cells;
+  for (const QORBody_var& body : {shaft, ball})
+    for (const int dimension : {0, 1, 2}) body->ListCells(dimension, cells);
+  const int before = QORModelerProbe::GetObjectCount(part);
+  int found = 0;
+  for (int i = 0; i < 60; ++i) {
+    const QORMathPlane around = QORMathTransformation::Rotation({{0, 0, 0}, QORMathVector(0, 0, 1)}, i) * front;
+    const QORMathPlane aslant = MakePlace(random) * top;
+    const QORMathPlane& view = i % 3 == 0 ? top : i % 3 == 1 ? around : aslant;
+    const QORMathTransformation place = MakePlace(random), alignment = MakePlace(random);
+    const QORIView_var alone = NewView(view), assembled = NewView(alignment * (place * view));
+    for (const QORBaseUnknown_var& cell : cells) {
+      const QORMathPoint2D pick(number(random), number(random));
+      const QORAnnInfo info = i % 5 == 0 ? AnnPickAxis : AnnPickElement;
+      QORAnnSelection selection = Pick(alone, cell, pick, info), instance = Pick(assembled, cell, pick, info);
+      instance.SetAssemblyTransfo(place);
+      instance.SetAlignedTransfo(alignment);
+      const HRESULT result = selection.FormatData();
+      ASSERT_EQ(instance.FormatData(), result);
+      if (FAILED(result)) continue;
+      ++found;
+      QORAnnAssociativity record, same;
+      selection.GetAssociativity(record);
+      instance.GetAssociativity(same);
+      EXPECT_EQ(record.Contour, same.Contour);
+      EXPECT_EQ(record.SubElement, same.SubElement);
+      EXPECT_EQ(GetFlat(selection).IsIdentical(GetFlat(instance)), S_OK);
+
+      QORAnnParent parent(assembled, cell, record, now);
+      parent.SetAssemblyTransfo(place);
+      parent.SetAlignedTransfo(alignment);
+      parent.FormatData();
+      if (info != AnnPickAxis) {
+        EXPECT_EQ(GetFlat(parent).IsIdentical(GetFlat(selection)), S_OK);
+      }
+    }
+  }
+  EXPECT_GT(found, 300);
+  QORAnnAnnotable::_AnnotableCache.Clear();
+  EXPECT_EQ(QORModelerProbe::GetObjectCount(part), before);
+}
