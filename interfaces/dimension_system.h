@@ -99,6 +99,7 @@ QOR_INTERFACE(QORIDrwCumulatedDimSystem)
 class QORIDrwCumulatedDimSystem : public QORDimSystemValueSettings<QORIDrwCumulatedDimSystem> {};
 QOR_INTERFACE(QORIDrwStackedDimSystem)
 class QORIDrwStackedDimSystem : public QORDimSystemValueSettings<QORIDrwStackedDimSystem> {
+ public:
   virtual HRESULT SetOffset(double offset) = 0;
   virtual HRESULT GetOffset(double& offset) = 0;
   virtual HRESULT SetOffsetMode(QORDrwSystOffsetMode mode) = 0;

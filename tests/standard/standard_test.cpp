@@ -1,7 +1,6 @@
 // The standard of a drawing: its name, its values, the parameters of its legacy standard.
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <memory>
 
 #include "host/drawing/toolboxes.h"
@@ -21,7 +20,7 @@
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwNumDispDescr.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwParseStandard.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwTolerDescr.h"
-#include "tests/scene.h"
+#include "tests/standard_scene.h"
 
 namespace {
 
@@ -34,27 +33,8 @@ std::string Text(HRESULT (QORIDftStandard::*getter)(char16_t**), const QORIDftSt
 
 class DrawingStandard : public testing::Test {
  protected:
-  // A file of today, made from a legacy one.
-  static std::string ConvertedFile(const char* keywords) {
-    const std::filesystem::path directory =
-        std::filesystem::temp_directory_path() / ("drawing_standard_" + std::to_string(::getpid()));
-    std::filesystem::create_directories(directory);
-    const std::string legacy = directory / "Workshop.QORDrwStandard";
-    std::FILE* file = std::fopen(legacy.c_str(), "w");
-    std::fputs(keywords, file);
-    std::fclose(file);
-    QORDrwParseStandard converter(legacy);
-    converter.Decode(QORDftStdKeyword);
-    QORString output;
-    QORDrwParseStandardUpgradeOptions options;
-    converter.Encode(QORDftStdXML, directory.c_str(), output, options);
-    return output;
-  }
   void Import(int resetLegacy = 0, const char* keywords = "ParentStandard,JIS\nCUMLTxtReference,1\n") {
-    const QORIContainer_var drawing = scene.GetContainer();
-    const std::string file = ConvertedFile(keywords);
-    ASSERT_EQ(QORImportStandard(drawing, file, "Workshop", "JIS", resetLegacy), S_OK);
-    std::filesystem::remove_all(std::filesystem::path(file).parent_path());
+    ASSERT_EQ(ImportStandard(scene, keywords, resetLegacy), S_OK);
   }
   QORIAnnotationStandard_var Legacy() const {
     QORIAnnotationStandard* legacy = nullptr;
@@ -63,11 +43,7 @@ class DrawingStandard : public testing::Test {
   }
 
   Scene scene;
-  QORIDftStandard_var standard = [this] {
-    QORIDftStandard* current = nullptr;
-    QORIDftStandardManager_var(scene.GetContainer())->GetCurrentStandard(&current);
-    return QORIDftStandard_var::Adopt(current);
-  }();
+  QORIDftStandard_var standard = ::GetStandard(scene);
 };
 
 TEST_F(DrawingStandard, KnowsItsNameAndItsParent) {
@@ -382,9 +358,7 @@ TEST_F(DrawingStandard, RepeatsAResetOfTheLegacyStandardAfterACrash) {
 class DrawingStyles : public DrawingStandard {
  protected:
   QORIDftStyle_var GetStyle(const char16_t* family, const char16_t* name = u"Default") const {
-    QORIDftStyle_var style;
-    QORIDftStyleManager_var(standard)->GetStyle(name, family, style.Receive());
-    return style;
+    return ::GetStyle(standard, family, name);
   }
 };
 
@@ -515,7 +489,7 @@ TEST_F(DrawingStyles, DressTexts) {
 
   EXPECT_TRUE(FAILED(QORDftStandardToolbox::ApplyStyle(note, "Text", "Missing")));
   EXPECT_TRUE(FAILED(QORDftStandardToolbox::ApplyStyle(note, "Balloon"))) << "of another family";
-  EXPECT_TRUE(FAILED(QORDftStandardToolbox::ApplyStyle(scene.sheet, "Text")));
+  EXPECT_TRUE(FAILED(QORDftStandardToolbox::ApplyStyle(scene.view, "Text")));
   EXPECT_TRUE(FAILED(QORDftStandardToolbox::ApplyStyle(NULL_var, "Text")));
 }
 

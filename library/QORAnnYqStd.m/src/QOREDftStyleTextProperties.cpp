@@ -4,6 +4,7 @@
 #include "library/QORAnnBase.m/LocalInterfaces/StandardFrames.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnSymbols.h"
+#include "library/QORAnnStyle.m/PublicInterfaces/StyleNames.h"
 #include "library/QORAnnYqStd.m/LocalInterfaces/StyleReader.h"
 
 // The text properties that a style gives. They are changed in the style itself.
@@ -105,16 +106,10 @@ HRESULT QOREDftStyleTextProperties::GetAnchorPoint(QORDrwAnchorPoint& anchor) {
   if (style.IsOf({"Text", "Tolerance", "Balloon"}) || (FAILED(result) && style.IsOf({"RoughnessSymbol"})))
     result = style.Get("Text.AnchorPoint", text);
   if (FAILED(result)) return result;
-  return FindCode({{"Top left", AnchorTopLeft},
-                   {"Middle left", AnchorMiddleLeft},
-                   {"Bottom left", AnchorBottomLeft},
-                   {"Top center", AnchorTopCenter},
-                   {"Middle center", AnchorMiddleCenter},
-                   {"Bottom center", AnchorBottomCenter},
-                   {"Top right", AnchorTopRight},
-                   {"Middle right", AnchorMiddleRight},
-                   {"Bottom right", AnchorBottomRight}},
-                  text, anchor);
+  const auto* found = AnchorPointNames.Find(text);
+  if (!found) return E_FAIL;
+  anchor = static_cast<QORDrwAnchorPoint>(found->second);
+  return S_OK;
 }
 
 // ---- Frame
@@ -131,9 +126,7 @@ HRESULT QOREDftStyleTextProperties::GetSupportedFrameTypes(int& count, QORDrwFra
   return S_OK;
 }
 
-// Styles name the built-in frames without "Variable_"; those of fixed size, which follow them, end in " (fixed)".
 HRESULT QOREDftStyleTextProperties::GetFrameType(QORDrwFrameType& type) {
-  constexpr std::string_view Prefix = "Variable_", Fixed = " (fixed)";
   const StyleReader style(GetImpl());
   if (!style) return E_FAIL;
   const char* path = nullptr;
@@ -141,21 +134,7 @@ HRESULT QOREDftStyleTextProperties::GetFrameType(QORDrwFrameType& type) {
   if (style.IsDimension()) path = "Framing.Frame";
   QORUnicodeString read;
   if (!path || FAILED(style.Get(path, read))) return E_FAIL;
-
-  std::string text = read.ConvertToChar();
-  const bool isFixed = text.ends_with(Fixed);
-  if (isFixed) text.resize(text.size() - Fixed.size());
-  if (text == "None" && !isFixed) {
-    type = FrameNone;
-    return S_OK;
-  }
-  if (text == "Fixed support") text = "FixedSupport";
-  for (std::size_t i = 1; i < std::size(BuiltInFrames); ++i) {
-    if (text != std::string_view(BuiltInFrames[i]).substr(Prefix.size())) continue;
-    type = static_cast<QORDrwFrameType>(isFixed ? i + FirstStandardFrame : i);
-    return S_OK;
-  }
-  return E_FAIL;
+  return FindFrameType(read, type) ? S_OK : E_FAIL;
 }
 
 HRESULT QOREDftStyleTextProperties::GetFrameName(QORUnicodeString& name) {

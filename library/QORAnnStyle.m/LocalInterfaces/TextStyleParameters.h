@@ -1,0 +1,16 @@
+// What the styles of all annotations with text have in common.
+#pragma once
+
+#include "library/QORAnnStyle.m/PublicInterfaces/StyleTransfer.h"
+
+inline constexpr StyleNames OrientationReferenceNames{
+    {{"Sheet", DftOrientSheet}, {"View or 2D component", DftOrientView}}, DftOrientSheet};
+
+// The font, and what stands for it below "Graphic".
+void ApplyFonts(QORIDftStyle* style, const QORBaseUnknown_var& annotation);
+void UpdateFonts(const QORBaseUnknown_var& annotation, QORIDftStyle* style);
+
+// How the text hides what lies behind it. A text that is none of the modes changes nothing.
+void ApplyBlanking(QORIDftStyle* style, const QORBaseUnknown_var& annotation);
+// E_UNEXPECTED: the annotation has no standard, whose version tells how the mode is called.
+HRESULT UpdateBlanking(const QORBaseUnknown_var& annotation, QORIDftStyle* style);

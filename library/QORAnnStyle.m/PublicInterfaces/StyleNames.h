@@ -1,0 +1,49 @@
+// The texts that styles have for codes.
+#pragma once
+
+#include <initializer_list>
+#include <utility>
+
+#include "host/drawing/enums.h"
+#include "host/runtime/text.h"
+
+struct StyleNames {
+  std::initializer_list<std::pair<const char*, int>> names;  // of several names for a code the first is written
+  int otherwise = 0;                                         // the code of any other text
+  const char* unnamed = "";                                  // written for any other code
+
+  const std::pair<const char*, int>* Find(const QORUnicodeString& name) const {
+    for (const auto& each : names)
+      if (name == each.first) return &each;
+    return nullptr;
+  }
+  int Code(const QORUnicodeString& name) const {
+    const auto* found = Find(name);
+    return found ? found->second : otherwise;
+  }
+  const char* Name(int code) const {
+    for (const auto& [name, value] : names)
+      if (value == code) return name;
+    return unnamed;
+  }
+};
+
+inline constexpr StyleNames YesWhenSet{{{"No", 0}, {"Yes", 1}}, 0, "Yes"};  // only "Yes" sets it
+inline constexpr StyleNames YesUnlessNo{{{"No", 0}, {"Yes", 1}}, 1, "Yes"};
+inline constexpr StyleNames AnchorPointNames{{{"Top left", AnchorTopLeft},
+                                              {"Middle left", AnchorMiddleLeft},
+                                              {"Bottom left", AnchorBottomLeft},
+                                              {"Top center", AnchorTopCenter},
+                                              {"Middle center", AnchorMiddleCenter},
+                                              {"Bottom center", AnchorBottomCenter},
+                                              {"Top right", AnchorTopRight},
+                                              {"Middle right", AnchorMiddleRight},
+                                              {"Bottom right", AnchorBottomRight}},
+                                             AnchorTopLeft};
+inline constexpr StyleNames TextDisplayNames{
+    {{"Show value", TextBoxValue}, {"Show box", TextBoxBox}, {"Hide value", TextBoxHide}}, TextBoxValue};
+
+// "Rectangle" and, for the frame of fixed size, "Rectangle (fixed)". False, and the same type, for a text that names no
+// frame; "None" for a type that has no name.
+bool FindFrameType(const QORUnicodeString& name, QORDrwFrameType& type);
+QORUnicodeString GetFrameTypeName(QORDrwFrameType type);

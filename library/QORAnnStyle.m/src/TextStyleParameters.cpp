@@ -1,0 +1,53 @@
+#include "library/QORAnnStyle.m/LocalInterfaces/TextStyleParameters.h"
+
+#include "interfaces/public.h"
+#include "interfaces/text.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnStyle.m/PublicInterfaces/QORAnnStyleToolbox.h"
+
+namespace {
+
+constexpr const char* FontPrefixes[] = {"Font", "Graphic"};
+constexpr const char* BlankingPath = "Font.Blanking";
+constexpr StyleNames BlankingNames{
+    {{"No", BlankNone}, {"AreaFill", BlankArea}, {"Yes", BlankArea}, {"AreaFillandGeometry", BlankAreaAndGeometry}},
+    BlankNone,
+    "No"};
+constexpr StyleNames OlderBlankingNames{{{"No", BlankNone}, {"Yes", BlankArea}}, BlankNone, "No"};
+constexpr int FirstVersionWithBlankedGeometry = 100;
+
+}  // namespace
+
+void ApplyFonts(QORIDftStyle* style, const QORBaseUnknown_var& annotation) {
+  const QORIDrwTextProperties_var text = annotation;
+  if (!text) return;
+  for (const char* prefix : FontPrefixes)
+    QORAnnStyleToolbox::ApplyFontStyle(style, prefix, text, 0, DftStyleDefaultContext);
+}
+
+void UpdateFonts(const QORBaseUnknown_var& annotation, QORIDftStyle* style) {
+  const QORIDrwTextProperties_var text = annotation;
+  if (!text) return;
+  for (const char* prefix : FontPrefixes) QORAnnStyleToolbox::ApplyFontProperties(prefix, text, style);
+}
+
+void ApplyBlanking(QORIDftStyle* style, const QORBaseUnknown_var& annotation) {
+  const QORIDrwTextProperties_var text = annotation;
+  QORUnicodeString name;
+  if (!text || FAILED(style->GetStringValue(BlankingPath, 1, name))) return;
+  if (const auto* found = BlankingNames.Find(name))
+    text->SetBlankingMode(static_cast<QORDrwBlankingMode>(found->second));
+}
+
+HRESULT UpdateBlanking(const QORBaseUnknown_var& annotation, QORIDftStyle* style) {
+  const QORIDrwTextProperties_var text = annotation;
+  QORDrwBlankingMode mode;
+  if (!text || FAILED(text->GetBlankingMode(mode))) return S_OK;
+  const QORIDftElementWithStandard_var element = annotation;
+  if (AnnMissing(element)) return E_UNEXPECTED;
+  QORIDftStandard_var standard;
+  if (AnnFails(SUCCEEDED(element->GetStandard(standard.Receive())) && standard)) return E_UNEXPECTED;
+  const StyleNames& names =
+      standard->GetVersion() < FirstVersionWithBlankedGeometry ? OlderBlankingNames : BlankingNames;
+  return style->SetStringValue(BlankingPath, 1, names.Name(mode));
+}
