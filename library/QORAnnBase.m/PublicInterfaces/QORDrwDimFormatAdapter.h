@@ -49,6 +49,7 @@ class QORDrwDimFormatAdapter : public QORImplements<QORIDrwDimFormat> {
 
   // The description that a unit has by default; empty for an unknown one.
   static QORUnicodeString GetDescrNameFromUnit(int unit);
+  static int GetUnitFromDescr(const QORDrwNumDispDescr& description);  // the one that it counts in; 255: no code fits
 
  private:
   HRESULT SetFormatName(const QORUnicodeString& name, bool adjustUnit);

@@ -1,8 +1,7 @@
 // How annotations are mirrored, on their own or as members of a group.
-#include "host/math/math2d.h"
 #include "interfaces/annotation.h"
-#include "interfaces/public.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QOREDftMirroringAxis.h"
 
 class QOREDrwAnnotAnnMirrorable : public QORImplements<QORIAnnMirrorable> {
   QOR_CLASS(QOREDrwAnnotAnnMirrorable, QORIAnnMirrorable, QORDataExtension, "DrwAnnotationComponent")
@@ -42,25 +41,20 @@ class QOREDftMirroringGroupMaster : public QORImplements<QORIDftMirroringGroupMa
 };
 QOR_TIE(QOREDftMirroringGroupMaster, QORIDftMirroringGroupMaster)
 
-class QOREDftMirroringAxis : public QORImplements<QORIDftMirroringAxis> {
-  QOR_CLASS(QOREDftMirroringAxis, QORBaseUnknown, QORCodeExtension, "DrwAnnotationComponent")
- public:
-  // The middle lines of the text's box. A member of a group has none of its own.
-  HRESULT GetMirroringAxes(double axis1[4], double axis2[4], QORMathPoint2D& centre) override {
-    QORVar<IUnknown> master;
-    const QORIDftMirroringGroupMaster_var group = GetImpl();
-    if (group && SUCCEEDED(group->GetGroupMaster(master.Receive())) && master) return E_FAIL;
-    const QORIDrwAnnotationComponent_var component = GetImpl();
-    if (!component) return E_FAIL;
-    QORMathPoint2D lowerLeft, lowerRight, upperLeft, upperRight;
-    component->GetTextBox(lowerLeft, lowerRight, upperLeft, upperRight);
-    const auto middle = [](const QORMathPoint2D& a, const QORMathPoint2D& b) { return a + 0.5 * (b - a); };
-    middle(lowerLeft, upperLeft).GetCoord(axis1);
-    middle(lowerRight, upperRight).GetCoord(axis1 + 2);
-    middle(lowerLeft, lowerRight).GetCoord(axis2);
-    middle(upperLeft, upperRight).GetCoord(axis2 + 2);
-    centre = middle(lowerLeft, upperRight);
-    return S_OK;
-  }
-};
+HRESULT QOREDftMirroringAxis::GetMirroringAxes(double axis1[4], double axis2[4], QORMathPoint2D& centre) {
+  QORVar<IUnknown> master;
+  const QORIDftMirroringGroupMaster_var group = GetImpl();
+  if (group && SUCCEEDED(group->GetGroupMaster(master.Receive())) && master) return E_FAIL;
+  const QORIDrwAnnotationComponent_var component = GetImpl();
+  if (!component) return E_FAIL;
+  QORMathPoint2D lowerLeft, lowerRight, upperLeft, upperRight;
+  component->GetTextBox(lowerLeft, lowerRight, upperLeft, upperRight);
+  const auto middle = [](const QORMathPoint2D& a, const QORMathPoint2D& b) { return a + 0.5 * (b - a); };
+  middle(lowerLeft, upperLeft).GetCoord(axis1);
+  middle(lowerRight, upperRight).GetCoord(axis1 + 2);
+  middle(lowerLeft, lowerRight).GetCoord(axis2);
+  middle(upperLeft, upperRight).GetCoord(axis2 + 2);
+  centre = middle(lowerLeft, upperRight);
+  return S_OK;
+}
 QOR_TIE(QOREDftMirroringAxis, QORIDftMirroringAxis)

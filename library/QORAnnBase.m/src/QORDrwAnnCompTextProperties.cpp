@@ -3,10 +3,10 @@
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/visualization.h"
 #include "host/features/feature_types.h"
-#include "host/standard/fonts.h"
 #include "interfaces/annotation.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnFonts.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 
 QOR_BOA(QORDrwAnnCompTextProperties, QORIDrwTextProperties)
@@ -21,9 +21,7 @@ QORIDrwTextStyle_var QORDrwAnnCompTextProperties::GetStyle() {
 HRESULT QORDrwAnnCompTextProperties::GetFontName(QORUnicodeString& name) {
   const QORIDrwTextStyle_var style = GetStyle();
   if (!style) return E_FAIL;
-  const QORUnicodeString full = style->GetFontName();
-  const QORUnicodeString family = QORDrwFontList::sGetDrwFontList()->ShortName(full);
-  name = family.IsNull() ? full : family;
+  name = AnnFonts::GetFamily(style->GetFontName());
   return S_OK;
 }
 

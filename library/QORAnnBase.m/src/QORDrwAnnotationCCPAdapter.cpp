@@ -12,6 +12,7 @@
 #include "library/QORAnnBase.m/LocalInterfaces/CopyFormats.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
 namespace {
 
@@ -157,8 +158,7 @@ void QORDrwAnnotationCCPAdapter::Convert3DLeaders(const QORBaseUnknown_var& sour
 HRESULT QORDrwAnnotationCCPAdapter::ManageOwner(const QORBaseUnknown_Associations& associations) {
   const QORIOwner_var owner = GetImpl();
   if (AnnMissing(owner)) return E_UNEXPECTED;
-  QORUnicodeString tag;
-  if (FAILED(owner->GetOwner(tag)) || tag != "AnnotFromQVDView") return S_OK;
+  if (!QORDrwDimCCPServices::IsAnnotFromQVDView(owner)) return S_OK;
   const QORIView_var view = ViewOf(associations.WasAssociatedTo(GetImpl()));
   if (view && associations.LocateSource(view)) return S_OK;
   owner->SetOwner(QORUnicodeString());

@@ -31,13 +31,18 @@ Kind KindOf(int unit) {
   return row == std::end(units) ? NoKind : row->kind;
 }
 
+int FirstUnitOf(int kind) {
+  const auto* row = std::ranges::find(units, kind, [](const auto& each) { return static_cast<int>(each.kind); });
+  return row == std::end(units) ? UnknownUnit : row->unit;
+}
+
 // The unit of a format that had another one before and now follows a description of that kind.
 int AdjustedUnit(int unit, int kind, int partCount) {
   if (kind == Degrees && partCount == 1) return DegreesInOnePart;
   const bool isUnknownLength = KindOf(unit) == NoKind && (kind == Millimetres || kind == Inches);
   if (KindOf(unit) == kind || isUnknownLength) return unit;
-  const auto* row = std::ranges::find(units, kind, [](const auto& each) { return static_cast<int>(each.kind); });
-  return row == std::end(units) ? unit : row->unit;
+  const int first = FirstUnitOf(kind);
+  return first == UnknownUnit ? unit : first;
 }
 
 QORUnicodeString WithoutPadding(QORUnicodeString name) {
@@ -176,4 +181,8 @@ QORUnicodeString QORDrwDimFormatAdapter::GetDescrNameFromUnit(int unit) {
   if (row != std::end(units)) return row->description;
   AnnReport("Unexpected unit");
   return "";
+}
+
+int QORDrwDimFormatAdapter::GetUnitFromDescr(const QORDrwNumDispDescr& description) {
+  return FirstUnitOf(description.NDUnit.GetInteger());
 }

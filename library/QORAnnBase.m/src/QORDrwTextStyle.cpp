@@ -1,6 +1,6 @@
 #include "host/features/feature_types.h"
-#include "host/standard/fonts.h"
 #include "interfaces/text.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnFonts.h"
 
 // The characters of a text. The font is stored by the name of its family; whether it is bold or italic is stored
 // beside it once it was set, and until then is what the font itself is.
@@ -15,14 +15,12 @@ class QORDrwTextStyle : public QORImplements<QORIDrwTextStyle> {
   void SetColor(unsigned red, unsigned green, unsigned blue) override;
   void GetCharParameters(double& height, double& width, int& fixedRatioMode, double& slant, double& spacing) override;
   void SetCharParameters(double height, double width, int fixedRatioMode, double slant, double spacing) override;
-  unsigned char GetBold() override { return GetFlag("Bold", BoldBit); }
+  unsigned char GetBold() override { return GetFlag("Bold", AnnFonts::Bold); }
   void SetBold(unsigned char bold) override { SetFlag("Bold", bold); }
-  unsigned char GetItalic() override { return GetFlag("Italic", ItalicBit); }
+  unsigned char GetItalic() override { return GetFlag("Italic", AnnFonts::Italic); }
   void SetItalic(unsigned char italic) override { SetFlag("Italic", italic); }
 
  private:
-  enum StyleBits { ItalicBit = 1, BoldBit = 2 };  // of the style code of a font
-
   QORISpecAttrAccess_var Access() { return GetImpl(); }
   unsigned char GetFlag(const char* name, int bit);
   void SetFlag(const char* name, unsigned char flag);
@@ -32,33 +30,17 @@ QOR_BOA(QORDrwTextStyle, QORIDrwTextStyle)
 using Keys = QORKeySetDraftCatalog;
 
 QORUnicodeString QORDrwTextStyle::GetFontName() {
-  const QORUnicodeString stored = Access()->GetString(Keys::GetKeyDrwTextStylePoliceName());
-  const QORDrwFontList& fonts = *QORDrwFontList::sGetDrwFontList();
-  const QORUnicodeString family = fonts.ShortName(stored);
-  int style = (GetBold() ? BoldBit : 0) | (GetItalic() ? ItalicBit : 0);
-  const QORUnicodeString name = fonts.GetFontNameBI(family.IsNull() ? stored : family, style);
-  return name.IsNull() ? stored : name;
+  return AnnFonts::GetFullName(Access()->GetString(Keys::GetKeyDrwTextStylePoliceName()), GetBold(), GetItalic());
 }
 
 void QORDrwTextStyle::SetFontName(const QORUnicodeString& name) {
-  const QORDrwFontList& fonts = *QORDrwFontList::sGetDrwFontList();
   const QORISpecAttrKey_var key = Keys::GetKeyDrwTextStylePoliceName();
-  const QORUnicodeString family = fonts.ShortName(name);
-  // An unknown font leaves the flags to the one that was there.
-  const QORUnicodeString known = family.IsNull() ? Access()->GetString(key) : name;
-  if (!fonts.ShortName(known).IsNull()) {
-    const int style = fonts.Style(known);
-    SetBold((style & BoldBit) != 0);
-    SetItalic((style & ItalicBit) != 0);
-  }
-  Access()->SetString(key, family.IsNull() ? name : family);
+  Access()->SetString(key, AnnFonts::Take(*this, name, Access()->GetString(key)));
 }
 
 unsigned char QORDrwTextStyle::GetFlag(const char* name, int bit) {
   if (const QORISpecAttribute_var flag = QORISpecObject_var(GetImpl())->GetAttribute(name)) return flag->GetByte() != 0;
-  const QORUnicodeString font = Access()->GetString(Keys::GetKeyDrwTextStylePoliceName());
-  const int style = QORDrwFontList::sGetDrwFontList()->Style(font);
-  return style > 0 && (style & bit) != 0;
+  return (AnnFonts::GetStyle(Access()->GetString(Keys::GetKeyDrwTextStylePoliceName())) & bit) != 0;
 }
 
 void QORDrwTextStyle::SetFlag(const char* name, unsigned char flag) {

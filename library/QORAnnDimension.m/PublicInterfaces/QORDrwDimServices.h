@@ -2,8 +2,10 @@
 #pragma once
 
 #include "host/features/early_spec.h"
+#include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_system.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DrwPropertiesServices.h"
 
 class QORAnn2DGeometry;
 class QORAnn3DGeometry;
@@ -122,11 +124,16 @@ class QORDrwDimServices {
                                            int& profileKind, QORAnnAssociativity& record);
 };
 
-// Whether its line ends at the element on one side only: radii, diameters with one symbol, chamfers in one part.
-bool IsASingleSidedDim(const QORIDrwDimDimension_var& dimension);
-
 class QORDrwDimCCPServices {
  public:
   // Whether a standard (null: that of the drawing) has every style that the dimension names. S_OK for other objects.
   static HRESULT CheckStylesInStandard(const QORBaseUnknown_var& dimension, QORIAnnotationStandard* standard);
+  // Gives the copy the named tolerances and number formats of its source, for each value that both show.
+  static void CopyValueStyles(const QORIDrwDimDimension_var& source, const QORIDrwDimDimension_var& target);
+  static void CopyComponentStyles(const QORIDrwDimValueComponent_var& source,
+                                  const QORIDrwDimValueComponent_var& target, bool isChamfer);
+
+  // Marks a copy from a view of 3D annotations.
+  static bool IsAnnotFromQVDView(const QORIOwner_var& object);
+  static void SetAnnotFromQVDView(const QORIOwner_var& object);
 };

@@ -68,31 +68,3 @@ int QORDrwDimServices::ConvertThickness(QORBaseUnknown* element, float thickness
   const int pen = QORDrwDimThicknessConverter(element, context, table).ConvertThickness(thickness);
   return pen ? pen : widest;
 }
-
-bool IsASingleSidedDim(const QORIDrwDimDimension_var& dimension) {
-  if (!dimension) return false;
-  int mode = 0;
-  switch (dimension->GetDimensionType()) {
-    case DrwDimRadius:
-    case DrwDimRadiusTangent:
-    case DrwDimRadiusCylinder:
-    case DrwDimRadiusEdge:
-      return true;
-    case DrwDimDiameter: {
-      const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
-      return line && SUCCEEDED(line->GetDiameterOneSymbol(mode)) && mode == 1;
-    }
-    case DrwDimChamfer: {
-      const QORIDftDimChamfer_var chamfer = dimension;
-      return chamfer && SUCCEEDED(chamfer->GetChamferRepType(&mode)) && mode == ChfRepTwo;
-    }
-    default:
-      return false;
-  }
-}
-
-HRESULT QORDrwDimCCPServices::CheckStylesInStandard(const QORBaseUnknown_var& dimension, QORIAnnotationStandard*) {
-  if (!QORIDrwDimDimension_var(dimension)) return S_OK;
-  AnnReport("The styles of dimensions can't be checked yet");
-  return E_FAIL;
-}

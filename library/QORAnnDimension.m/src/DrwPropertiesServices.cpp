@@ -1,0 +1,137 @@
+#include "library/QORAnnDimension.m/PublicInterfaces/DrwPropertiesServices.h"
+
+#include <cmath>
+#include <span>
+#include <string_view>
+
+#include "host/drawing/enums.h"
+#include "host/drawing/records.h"
+#include "host/features/spec_object.h"
+#include "host/knowledge/parameter.h"
+#include "host/runtime/dialog.h"
+#include "host/runtime/error.h"
+#include "interfaces/dimension_line.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+
+// ---- Units
+
+namespace {
+
+constexpr double MillimetresInMetre = 1000.0, FeetInMetre = 3.2808398950131;
+// Shown units in one of "MKS", by code; 0: there is no such unit.
+constexpr double Factors[] = {MillimetresInMetre, 39.370078740157, 1.0,         100.0, 0.001,           FeetInMetre,
+                              FeetInMetre,        FeetInMetre,     FeetInMetre, 0.0,   57.295779513082, 1.0,
+                              63.66197723676};
+
+double FactorOf(int unit) { return unit >= 0 && unit < static_cast<int>(std::size(Factors)) ? Factors[unit] : 0.0; }
+double StoredInMKS(int unit) { return !FactorOf(unit) ? 0.0 : unit < DimUnitDegree ? MillimetresInMetre : 1.0; }
+double Divide(double value, double factor) { return factor ? value / factor : 0.0; }
+
+}  // namespace
+
+double ConvertFeatureToMKS(int unit, double value) { return Divide(value, StoredInMKS(unit)); }
+double ConvertMKSToFeature(int unit, double value) { return value * StoredInMKS(unit); }
+double ConvertMKSToUnit(int unit, double value) { return value * FactorOf(unit); }
+double ConvertUnitToMKS(int unit, double value) { return Divide(value, FactorOf(unit)); }
+
+// ---- Kinds of dimensions
+
+bool IsASingleSidedDim(const QORIDrwDimDimension_var& dimension) {
+  if (!dimension) return false;
+  int mode = 0;
+  switch (dimension->GetDimensionType()) {
+    case DrwDimRadius:
+    case DrwDimRadiusTangent:
+    case DrwDimRadiusCylinder:
+    case DrwDimRadiusEdge:
+      return true;
+    case DrwDimDiameter: {
+      const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
+      return line && SUCCEEDED(line->GetDiameterOneSymbol(mode)) && mode == 1;
+    }
+    case DrwDimChamfer: {
+      const QORIDftDimChamfer_var chamfer = dimension;
+      return chamfer && SUCCEEDED(chamfer->GetChamferRepType(&mode)) && mode == ChfRepTwo;
+    }
+    default:
+      return false;
+  }
+}
+
+int IsLengthOrAngleOrRadiusDim(const QORIDrwDimDimension_var& dimension) {
+  const int type = dimension ? dimension->GetDimensionType() : -1;
+  if (type == DrwDimAngle || type == DrwDimAngleArc) return DimOfAngle;
+  if (type == DrwDimRadius || type == DrwDimDiameter || type == DrwDimFillet) return DimOfRadius;
+  const bool isLength =
+      (type >= DrwDimDistance && type <= DrwDimChamfer) || (type >= DrwDimLengthCircular && type <= DrwDimDistanceMin);
+  return isLength ? DimOfLength : DimOfNothing;
+}
+
+int IsLengthOrAngleDim(const QORIDrwDimDimension_var& dimension) {
+  const int quantity = IsLengthOrAngleOrRadiusDim(dimension);
+  if (quantity == DimOfRadius) return DimOfLength;
+  if (quantity != DimOfLength || dimension->GetDimensionType() != DrwDimChamfer) return quantity;
+  const QORIDftDimChamfer_var chamfer = dimension;
+  int format = 0;
+  if (!chamfer || FAILED(chamfer->GetChamferValFormat(&format))) return DimOfNothing;
+  return format == ChfAngleLength ? DimOfAngle : DimOfLength;
+}
+
+// ---- Controls
+
+namespace {
+
+struct ControlUnit {
+  const char* name;
+  int unit;
+};
+constexpr ControlUnit AngleUnits[] = {{"DEGREE", 12}, {"RADIAN", 11}, {"GRADE", 15}, {"DEGMINSEC", 12}};
+constexpr ControlUnit LengthUnits[] = {{"MM", 45},   {"METER", 43},   {"CM", 46},      {"KM", 47},     {"INCH", 48},
+                                       {"FOOT", 49}, {"F_I_F64", 50}, {"F_I_F16", 51}, {"F_I_DEC", 52}};
+
+void SetControlUnit(QORDlgControl* control, const QORINzkMagnitude_var& magnitude, std::span<const ControlUnit> units,
+                    int precision) {
+  if (!control) return;
+  const QORISpecObject_var unit = magnitude ? magnitude->GetDisplayUnit() : QORINzkUnit_var();
+  const QORUnicodeString name = unit ? unit->GetName() : QORUnicodeString(units.front().name);
+  for (const ControlUnit& each : units)
+    if (name == each.name) control->SetUnit(static_cast<QORDlgUnit>(each.unit));
+  control->SetPrecision(precision, 1);
+}
+
+template <class Value, class Same>
+int SelectOrInsert(QORDlgCombo& combo, const Value& value, Same isSame) {
+  constexpr int style = 64, atEnd = -1;
+  int place = atEnd;
+  for (int line = 0; line < combo.GetLineCount(); ++line) {
+    Value present{};
+    combo.GetLine(line, present);
+    if (isSame(present)) {
+      combo.SetSelect(line, 0);
+      return 0;
+    }
+    if (place == atEnd && value < present) place = line;
+  }
+  combo.SetLine(value, place, style);
+  combo.SetSelect(value, 0);
+  return 1;
+}
+
+}  // namespace
+
+void SetControlUnitToNzkAngle(QORDlgControl* control, int precision) {
+  SetControlUnit(control, QORParmDictionary::AngleType(), AngleUnits, precision);
+}
+void SetControlUnitToNzkLength(QORDlgControl* control, int precision) {
+  SetControlUnit(control, QORParmDictionary::LengthType(), LengthUnits, precision);
+}
+
+int SetField(QORDlgCombo* combo, double value) {
+  ANN_CHECK(combo);
+  return SelectOrInsert(*combo, value, [=](double present) { return std::abs(present - value) < GetDrwTolerance(3); });
+}
+int SetField(QORDlgCombo* combo, const QORUnicodeString& text) {
+  ANN_CHECK(combo);
+  if (text.IsNull()) return 0;
+  return SelectOrInsert(*combo, text, [&](const QORUnicodeString& present) { return present == text; });
+}

@@ -1,0 +1,117 @@
+#include "host/features/spec_object.h"
+#include "interfaces/legacy.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionSubset.m/LocalInterfaces/QORDrwDimSecondaryValueSubset.h"
+#include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwNumDispDescr.h"
+
+// That of the main or the dual value. Without a description of its own it follows the one that suits its unit.
+class QORDrwDimFormat : public QORDrwStoredDimFormat {
+  QOR_CLASS(QORDrwDimFormat, QORIDrwDimFormat, QORInterfaceExtension, "QORDrwDimValueSubset")
+
+ public:
+  HRESULT GetFormatName(QORUnicodeString& name) override;
+  HRESULT GetFormatUnit(int& unit) override;
+
+ private:
+  const Fields& GetFields() override;
+  DimSlots GetSlots() override { return QORExtensionOf<QORDrwDimValueSubset>(this)->GetComponent(); }
+  QORISpecObject_var DoGetFeature() override { return QORExtensionOf<QORDrwDimValueSubset>(this)->GetFeature(nullptr); }
+};
+QOR_BOA(QORDrwDimFormat, QORIDrwDimFormat)
+QOR_TIE(QORDrwDimSecondaryValueSubset, QORIDrwDimFormat)
+
+namespace {
+constexpr char Displays[] = "NUMERICAL_DISPLAY";
+}
+
+template <int code, class Value>
+HRESULT QORDrwStoredDimFormat::Read(const DimParameter<code>& field, Value& value) {
+  const DimSlots slots = GetSlots();
+  if (AnnMissing(slots)) return E_UNEXPECTED;
+  value = slots.Get(field);
+  return S_OK;
+}
+
+HRESULT QORDrwStoredDimFormat::GetFormatName(QORUnicodeString& name) {
+  int position = 0;
+  QORIAnnotationStandard_var standard;
+  if (FAILED(Read(GetFields().description, position)) || FAILED(GetAnnotationStandard(standard))) return E_UNEXPECTED;
+  if (!position) return S_FALSE;
+  standard->GetDescriptionName(Displays, position, &name);
+  return S_OK;
+}
+HRESULT QORDrwStoredDimFormat::GetFormatUnit(int& unit) { return Read(GetFields().unit, unit); }
+HRESULT QORDrwStoredDimFormat::GetFormatPrecision(double& precision) { return Read(GetFields().precision, precision); }
+HRESULT QORDrwStoredDimFormat::GetFormatType(int& type) { return Read(GetFields().type, type); }
+
+HRESULT QORDrwStoredDimFormat::GetFormatDisplayFactor(int& factor) {
+  const DimSlots slots = GetSlots();
+  if (AnnMissing(slots)) return E_UNEXPECTED;
+  if (slots.Read(GetFields().displayFactor, factor)) return S_OK;
+  constexpr int Degrees = 10, DegreesAndMinutes = 101;
+  const int unit = slots.Get(GetFields().unit);
+  factor = unit == Degrees ? 3 : unit == DegreesAndMinutes ? 2 : 1;
+  return S_OK;
+}
+
+HRESULT QORDrwStoredDimFormat::DoSetName(const QORUnicodeString& name) {
+  QORIAnnotationStandard_var standard;
+  if (FAILED(GetAnnotationStandard(standard))) return E_UNEXPECTED;
+  int position = 0;
+  standard->FindDescription(Displays, name, &position);
+  if (position < 1 || position > 255) return E_INVALIDARG;
+  return GetSlots().Set(GetFields().description, static_cast<unsigned char>(position));
+}
+HRESULT QORDrwStoredDimFormat::DoSetDisplayFactor(const int& factor) {
+  return GetSlots().Set(GetFields().displayFactor, static_cast<unsigned char>(factor));
+}
+HRESULT QORDrwStoredDimFormat::DoSetUnit(const int& unit) {
+  return GetSlots().Set(GetFields().unit, static_cast<unsigned char>(unit));
+}
+HRESULT QORDrwStoredDimFormat::DoSetPrecision(const double& precision) {
+  return GetSlots().Set(GetFields().precision, precision);
+}
+HRESULT QORDrwStoredDimFormat::DoSetType(const int& type) {
+  return GetSlots().Set(GetFields().type, static_cast<unsigned char>(type));
+}
+
+const QORDrwStoredDimFormat::Fields& QORDrwDimFormat::GetFields() {
+  const auto& block = DimValueComponentBlock;
+  static const Fields fields = {block.Unit, block.Type, block.NumDescrFmt, block.DisplayFact, block.Precision};
+  return fields;
+}
+
+HRESULT QORDrwDimFormat::GetFormatName(QORUnicodeString& name) {
+  const HRESULT stored = QORDrwStoredDimFormat::GetFormatName(name);
+  if (stored != S_FALSE) return stored;
+  QORIAnnotationStandard_var standard;
+  int position = 0;
+  if (FAILED(GetAnnotationStandard(standard))) return E_FAIL;
+  standard->FindDescription(Displays, GetDescrNameFromUnit(GetSlots().Get(GetFields().unit)), &position);
+  if (!position) return E_FAIL;
+  standard->GetDescriptionName(Displays, position, &name);
+  return S_OK;
+}
+
+HRESULT QORDrwDimFormat::GetFormatUnit(int& unit) {
+  const HRESULT result = QORDrwStoredDimFormat::GetFormatUnit(unit);
+  if (FAILED(result) || unit || GetSlots().Get(GetFields().description)) return result;
+  // Nothing was ever chosen: the standard decides.
+  const auto description = DoGetDescription();
+  if (!description) return E_FAIL;
+  unit = GetUnitFromDescr(*description);
+  return S_OK;
+}
+
+const QORDrwStoredDimFormat::Fields& QORDrwDimSecondaryValueSubset::GetFields() {
+  const auto& block = DimChamfValueBlock;
+  static const Fields main = {block.MainUnit, block.MainType, block.MainNumDescrFmt, block.MainNumDispFact,
+                              block.MainPrecision};
+  static const Fields dual = {block.DualUnit, block.DualType, block.DualNumDescrFmt, block.DualNumDispFact,
+                              block.DualPrecision};
+  return _ValueType == DimMainValue ? main : dual;
+}
+
+DimSlots QORDrwDimSecondaryValueSubset::GetSlots() {
+  return DimSlots(_BaseFeature && _BaseFeature->HasFacet(DimChamfValueBlock.group.facet) ? _BaseFeature : nullptr);
+}
