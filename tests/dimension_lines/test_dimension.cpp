@@ -24,9 +24,11 @@ TestDimension::Made TestDimension::Make(const Scene& scene, QORDrwDimType type, 
   QORISpecAttrAccess_var(feature)->SetSpecObject(QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly(), early);
   const DimSlots slots(early);
   slots.Set(DimensionInstanceBlock.DimensionLines, lines);
+  const QORISpecObject_var value = QORCreateEarlySpec("QORDrwDimValueEarly", "", scene.GetContainer());
+  slots.Set(DimensionInstanceBlock.DimensionValue, value);
   slots.Set(DimensionInstanceBlock.DimType, type);
   slots.Set(DimensionStyleBlock.RepMode, DrwDimProjectedRep);
-  return {feature, early, lines, lines, lines};
+  return {feature, early, lines, lines, lines, value};
 }
 
 void TestSystem::Make(const Scene& scene, QORDrwDimSystemType type, const QORListValQORBaseUnknown_var& members) {

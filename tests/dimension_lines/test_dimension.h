@@ -5,10 +5,11 @@
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "tests/scene.h"
 
-class TestDimension : public QORImplements<QORIDrwDimDimension> {
+class TestDimension : public QORDrwDimension {
   QOR_CLASS(TestDimension, QORBaseUnknown, QORDataExtension, "TestDimension")
 
  public:
@@ -17,6 +18,7 @@ class TestDimension : public QORImplements<QORIDrwDimDimension> {
     QORIEarlySpec_var early, lines;
     QORIDrwDimDimensionLine_var line;
     QORIDrwDimExtensionLine_var extension;
+    QORIDrwDimValue_var value;
   };
   static Made Make(const Scene& scene, QORDrwDimType type, const char* linesType = "QORDrwDimLinesEarly");
 
@@ -34,7 +36,7 @@ class TestDimension : public QORImplements<QORIDrwDimDimension> {
   HRESULT GetClippingMode(int* mode) override { return Clipping()->GetClippingMode(mode); }
 
   int GetViewMode() override { return 0; }
-  QORIDrwDimValue_var GetValue() override { return nullptr; }
+  QORIDrwDimValue_var GetValue() override { return Early().Get(DimensionInstanceBlock.DimensionValue); }
   unsigned char GetSymmetryMode() override { return 0; }
   void SetSymmetryMode(unsigned char) override {}
   void SetPosition(const double*) override {}
@@ -51,9 +53,6 @@ class TestDimension : public QORImplements<QORIDrwDimDimension> {
   void HideDualValue() override {}
   void SetAngleSector(int) override {}
   void GetAngleSector(int&) override {}
-  void SetAlphanumericTolerance(QORUnicodeString, QORUnicodeString, int, int) override {}
-  void SetNumericalTolerance(double, double, int, int) override {}
-  void UpdateValueComponents() override {}
   void GetYqGeometry(QORMathPoint2D&, int&, int&, QORMathPoint2D&, int&, int&, int&, QORMathPoint2D&) override {}
   void GetYqGeometryExtended(int&, int&, QORMathPoint2D&, QORMathPoint2D&, int&, int&, QORMathPoint2D&, QORMathPoint2D&,
                              int&, int&) override {}
@@ -67,7 +66,6 @@ class TestDimension : public QORImplements<QORIDrwDimDimension> {
   HRESULT IsValueSideAvailable(unsigned char*) override { return E_NOTIMPL; }
   HRESULT GetConstraint(QORBaseUnknown**) override { return E_NOTIMPL; }
   HRESULT GetAnalysisTypes(QORRawCollint&) override { return E_NOTIMPL; }
-  int HasDualTolerance() override { return 0; }
 
  private:
   DimSlots Early() const;
@@ -118,8 +116,14 @@ class TestDimensionModel : public QORImplements<QORIDrwDimDimensionMdl> {
   void SetMultiTolStatus(int) override {}
   HRESULT GetLimitingElements(QORListValQORBaseUnknown_var&) override { return E_NOTIMPL; }
   HRESULT SetLimitingElements(const QORListValQORBaseUnknown_var&, unsigned char) override { return E_NOTIMPL; }
-  HRESULT SetStringValue(const QORUnicodeString&) override { return E_NOTIMPL; }
-  HRESULT GetStringValue(QORUnicodeString&) override { return E_NOTIMPL; }
+  HRESULT SetStringValue(const QORUnicodeString& value) override {
+    stringValue_ = value;
+    return S_OK;
+  }
+  HRESULT GetStringValue(QORUnicodeString& value) override {
+    value = stringValue_;
+    return S_OK;
+  }
   HRESULT GetGenDimInfo(void**) override { return E_NOTIMPL; }
   HRESULT SetGenDimInfo(QORBaseUnknown*) override { return E_NOTIMPL; }
   HRESULT SetAngleSector(int) override { return E_NOTIMPL; }
@@ -132,6 +136,9 @@ class TestDimensionModel : public QORImplements<QORIDrwDimDimensionMdl> {
   HRESULT GetMeasuringModesAndDirection(int*, int*, double*) override { return E_NOTIMPL; }
   HRESULT SetModesAndOrientation(int, int, QORBaseUnknown_var, double) override { return E_NOTIMPL; }
   HRESULT SetModesAndRecompute(int, int, const double*) override { return E_NOTIMPL; }
+
+ private:
+  QORUnicodeString stringValue_;
 };
 
 // A system that holds dimensions without laying them out.

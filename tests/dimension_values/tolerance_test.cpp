@@ -1,0 +1,114 @@
+// The tolerances of a dimension, and which description of the standard draws them.
+#include <gtest/gtest.h>
+
+#include "interfaces/text.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "tests/dimension_lines/test_dimension.h"
+
+namespace {
+
+enum ToleranceType { None = 0, Numbers = 1, Texts = 2, Combined = 4 };
+
+struct ToleranceTest : testing::Test {
+  static QORUnicodeString NameOf(const QORIDrwDimTolerance_var& tolerance) {
+    QORUnicodeString name;
+    if (!tolerance->GetToleranceName(name)) return "none";
+    name.Strip();
+    return name;
+  }
+  const Scene scene;
+  const TestDimension::Made made = TestDimension::Make(scene, DrwDimDistance);
+  const QORIDrwDimTolerance_var main = made.value->GetMainValueComponent()->GetTolerance();
+};
+
+TEST_F(ToleranceTest, IsDrawnAsItsKindSaysUntilItIsGivenAName) {
+  const struct {
+    int type, mode;
+    const char *second, *name;
+  } rows[] = {{None, 0, "", "none"},      {Numbers, 0, "", "ANS_NUM2"}, {Numbers, 1, "", "TOL_RES2"},
+              {Texts, 1, "", "TOL_ALP1"}, {Texts, 0, "g6", "TOL_ALP3"}, {Texts, 1, "g6", "TOL_ALP2"}};
+  for (const auto& row : rows) {
+    const TestDimension::Made other = TestDimension::Make(scene, DrwDimDistance);
+    DimSlots(other.value).Set(DimToleranceBlock.NoDescr, 0);  // as in every new dimension
+    const QORIDrwDimTolerance_var tolerance = other.value->GetMainValueComponent()->GetTolerance();
+    tolerance->SetToleranceType(row.type);
+    tolerance->SetDisplayMode(row.mode);
+    QORIDrwDimToleranceAlphaNum_var(tolerance)->SetSecondAlphaTol(row.second);
+    EXPECT_EQ(NameOf(tolerance), row.name);
+    EXPECT_EQ(tolerance->GetToleranceType(), row.type) << row.name;
+  }
+}
+
+TEST_F(ToleranceTest, FollowsTheDescriptionThatItIsGiven) {
+  const struct {
+    const char* name;
+    int type, mode;
+  } rows[] = {{"TOL_NUM2", Numbers, 0}, {"ISOCOMB", Combined, 0}, {"TOL_ALP1", Texts, 0}};
+  for (const auto& row : rows) {
+    main->SetToleranceName(row.name);
+    EXPECT_EQ(main->GetToleranceType(), row.type) << row.name;
+    EXPECT_EQ(main->GetDisplayMode(), row.mode) << row.name;
+  }
+  main->SetToleranceName("no such tolerance");
+  EXPECT_EQ(NameOf(main), "TOL_ALP1");
+}
+
+TEST_F(ToleranceTest, SetsBothValuesOrTheMainOneAlone) {
+  const auto getDual = [&] { return made.value->GetDualValueComponent(); };
+  const struct {
+    int mainMode, dualMode;
+    bool main, dual;
+  } rows[] = {{2, 0, false, false}, {4, 0, false, false}, {0, 3, false, false},
+              {3, 3, true, false},  {3, 2, true, true},   {0, 1, true, true}};
+  double limit = 0.1;
+  for (const auto& row : rows) {
+    limit += 0.1;
+    made.dimension->SetNumericalTolerance(limit, -limit, row.mainMode, row.dualMode);
+    EXPECT_EQ(main->GetUpperValue() == limit, row.main) << row.mainMode << row.dualMode;
+    EXPECT_EQ(getDual() && getDual()->GetTolerance()->GetUpperValue() == limit, row.dual)
+        << row.mainMode << row.dualMode;
+    EXPECT_EQ(made.dimension->HasDualTolerance(), getDual() ? 1 : 0);
+  }
+  EXPECT_EQ(getDual()->GetTolerance()->GetLowerValue(), -limit);
+}
+
+TEST_F(ToleranceTest, ADescriptionOfTheOtherKindGivesWay) {
+  main->SetToleranceName("TOL_ALP1");
+  made.dimension->SetNumericalTolerance(0.1, -0.2, 0, 0);
+  EXPECT_EQ(main->GetToleranceType(), Numbers);
+  main->SetToleranceName("TOL_NUM2");
+  made.dimension->SetNumericalTolerance(0.2, -0.2, 0, 0);
+  EXPECT_EQ(NameOf(main), "TOL_NUM2") << "it suits";
+  made.dimension->SetAlphanumericTolerance("H7", "g6", 0, 0);
+  EXPECT_EQ(main->GetToleranceType(), Texts);
+  const QORIDrwDimToleranceAlphaNum_var dual = made.value->GetDualValueComponent()->GetTolerance();
+  EXPECT_EQ(dual->GetSecondAlphaTol(), "g6");
+}
+
+TEST_F(ToleranceTest, ACopyNeedsTheStylesThatItNames) {
+  const DimSlots value(made.value);
+  const auto check = [&] { return QORDrwDimCCPServices::CheckStylesInStandard(made.dimension, nullptr); };
+  EXPECT_EQ(check(), S_OK);
+  value.Set(DimToleranceBlock.NoDescr, 22);
+  EXPECT_EQ(check(), S_OK) << "the last one";
+  value.Set(DimToleranceBlock.NoDescr, 23);
+  EXPECT_EQ(check(), E_FAIL);
+  value.Set(DimToleranceBlock.NoDescr, 0);
+  made.value->CreateDualValueComponent(nullptr);
+  DimSlots(made.value, "DimValCompDual").Set(DimValueComponentBlock.NumDescrFmt, 99);
+  EXPECT_EQ(check(), S_OK) << "it isn't shown";
+  made.value->SetDualValueDisplay(1);
+  EXPECT_EQ(check(), E_FAIL);
+}
+
+TEST_F(ToleranceTest, CopiesWhatEachValueIsCalled) {
+  const TestDimension::Made target = TestDimension::Make(scene, DrwDimDistance);
+  main->SetToleranceName("TOL_RES2");
+  made.value->GetMainValueComponent()->GetFormat(1)->SetLabel("NUM.DINC");
+  QORDrwDimCCPServices::CopyValueStyles(made.dimension, target.dimension);
+  const QORIDrwDimValueComponent_var copy = target.value->GetMainValueComponent();
+  EXPECT_EQ(NameOf(copy->GetTolerance()), "TOL_RES2");
+  EXPECT_EQ(copy->GetFormat(1)->GetUnit(), 1);
+}
+
+}  // namespace

@@ -1,0 +1,140 @@
+// What a dimension shows: its number, what may stand in place of it, and where.
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "host/drawing/drawing.h"
+#include "host/features/feature_types.h"
+#include "host/knowledge/parameter.h"
+#include "interfaces/legacy.h"
+#include "interfaces/text.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
+#include "tests/dimension_lines/test_dimension.h"
+
+namespace {
+
+struct DimensionValueTest : testing::Test {
+  TestDimension::Made Make(QORDrwDimType type = DrwDimDistance) const { return TestDimension::Make(scene, type); }
+  const Scene scene;
+};
+
+TEST_F(DimensionValueTest, TellsItsNumberToTheParameterOfItsKind) {
+  using Keys = QORKeySetDraftCatalog;
+  const struct {
+    QORDrwDimType type;
+    double length, angle;
+  } rows[] = {{DrwDimDistance, 0.025, 0}, {DrwDimAngle, 0, 25}, {DrwDimChamfer, 0, 0}};
+  for (const auto& row : rows) {
+    const TestDimension::Made made = Make(row.type);
+    made.value->SetValue(25);
+    EXPECT_EQ(made.value->GetValue(), 25);
+    const QORINzkParm_var length = QORNzk_GetParm(made.dimension, Keys::GetKeyDrwDimensionValueAsLength(), 1);
+    const QORINzkParm_var angle = QORNzk_GetParm(made.dimension, Keys::GetKeyDrwDimensionValueAsAngle(), 1);
+    ASSERT_TRUE(length && angle);
+    EXPECT_DOUBLE_EQ(length->GetValue()->AsReal(), row.length) << row.type;
+    EXPECT_DOUBLE_EQ(angle->GetValue()->AsReal(), row.angle) << row.type;
+  }
+}
+
+TEST_F(DimensionValueTest, FindsTheNumberOfAnOlderDimension) {
+  const TestDimension::Made made = Make();
+  DimSlots(made.value).Set(DimValueInstanceBlock.free, 12.5);
+  EXPECT_EQ(made.value->GetValue(), 12.5);
+  DimSlots(made.value).Set(DimValueInstanceBlock.free, 99);
+  EXPECT_EQ(made.value->GetValue(), 12.5) << "it moved to the lines";
+}
+
+TEST_F(DimensionValueTest, KeepsTheDistanceToItsLineThatTheStandardFixes) {
+  const TestDimension::Made made = Make();
+  const QORIAnnotationStandard_var standard = QORTextBasicServices::GetYqStandardOf(scene.GetContainer());
+  for (const double fixed : {0.0, 2.0}) {
+    standard->SetStandardParameter(GetYqStdParam("SPLCLB"), &fixed, 0);
+    made.value->SetOffset(3, fixed + 4);
+    double along, across;
+    EXPECT_EQ(made.value->GetOffset(along, across), fixed == 0 ? S_OK : S_FALSE);
+    EXPECT_EQ(along, 3);
+    EXPECT_EQ(across, fixed == 0 ? 4 : 0);
+  }
+}
+
+TEST_F(DimensionValueTest, ADualValueStartsWithTheLookOfTheMainOne) {
+  const TestDimension::Made made = Make();
+  EXPECT_FALSE(made.value->GetDualValueComponent());
+  const QORIDrwDimValueComponent_var main = made.value->GetMainValueComponent();
+  main->GetDressUp()->SetSize(5);
+  main->GetText()->SetTexts("before", "", "", "");
+  main->GetTolerance()->SetUpperValue(0.1);
+  made.value->SetDualValueDisplay(0);
+  EXPECT_FALSE(made.value->GetDualValueComponent());
+  made.value->SetDualValueDisplay(1);
+  const QORIDrwDimValueComponent_var dual = made.value->GetDualValueComponent();
+  ASSERT_TRUE(dual);
+  EXPECT_EQ(dual->GetDressUp()->GetSize(), 5);
+  EXPECT_EQ(dual->GetTolerance()->GetUpperValue(), 0.1);
+  QORUnicodeString texts[4];
+  dual->GetText()->GetTexts(texts[0], texts[1], texts[2], texts[3]);
+  EXPECT_TRUE(texts[0].IsNull());
+
+  main->GetDressUp()->SetSize(7);
+  made.value->SetDualValueDisplay(2);
+  EXPECT_EQ(dual->GetDressUp()->GetSize(), 5) << "each value has its own from now on";
+  dual->GetDressUp()->SetBold(1);
+  EXPECT_EQ(main->GetDressUp()->GetBold(), 1) << "but this one is common";
+}
+
+TEST_F(DimensionValueTest, EditsAFalseValueOfTheRightKind) {
+  const TestDimension::Made made = Make();
+  const QORIAnnDimensionValueEditor_var editor = made.dimension;
+  const auto* model = QORExtensionOf<TestDimensionModel>(made.dimension);
+  enum { None, Number, Text };
+  double number = 0;
+  QORUnicodeString text;
+
+  EXPECT_EQ(editor->SetFakeMode(3), E_INVALIDARG);
+  EXPECT_EQ(model->builds, 0);
+  EXPECT_EQ(editor->SetFakeMode(Number), S_OK);
+  EXPECT_EQ(model->builds, 1);
+  EXPECT_EQ(editor->GetFakeMainNumValue(number), S_DEFAULTED);
+  EXPECT_EQ(editor->SetFakeMainValue("wide"), E_FAIL);
+  for (const double refused : {0.9e-5, 1.1e7, -3.0, std::nan("")})
+    EXPECT_EQ(editor->SetFakeMainNumValue(refused), E_INVALIDARG) << refused;
+  for (const double taken : {1e-5, 1234.567, 1e7}) {
+    EXPECT_EQ(editor->SetFakeMainNumValue(taken), S_OK);
+    EXPECT_EQ(editor->GetFakeMainNumValue(number), S_OK);
+    EXPECT_EQ(number, taken);
+  }
+  made.value->GetFakeComponent()->SetFakeMainValue("12,5");
+  EXPECT_EQ(editor->GetFakeMainNumValue(number), S_OK);
+  EXPECT_EQ(number, 12.5);
+
+  EXPECT_EQ(editor->SetFakeMode(Text), S_OK);
+  EXPECT_EQ(editor->GetFakeMainValue(text), S_OK);
+  EXPECT_TRUE(text.IsNull()) << "the number went with its kind";
+  EXPECT_EQ(editor->SetFakeDualValue("wide"), S_OK);
+  EXPECT_EQ(editor->GetFakeDualValue(text), S_OK);
+  EXPECT_EQ(text, "wide");
+}
+
+TEST_F(DimensionValueTest, HasEitherAPrefixOrASuffix) {
+  const TestDimension::Made made = Make();
+  const QORIDrwDimText_var text = made.value->GetMainValueComponent()->GetText();
+  enum { Prefix = 1, Suffix = 2 };
+  QORUnicodeString prefix, suffix;
+  EXPECT_EQ(text->SetPSText("R", Prefix), S_OK);
+  EXPECT_EQ(text->SetPSText("", Suffix), S_OK);
+  EXPECT_EQ(text->GetPSText(prefix, Prefix), S_OK);
+  EXPECT_EQ(prefix, "R");
+  EXPECT_EQ(text->SetPSText("x", Suffix), S_OK);
+  text->GetPSTexts(prefix, suffix);
+  EXPECT_TRUE(prefix.IsNull());
+  EXPECT_EQ(suffix, "x");
+
+  text->SetPSText("R", Prefix);
+  QORIDrwDimDimensionMdl_var(made.dimension)->SetStringValue("M8");
+  EXPECT_EQ(text->GetPSText(prefix, Prefix), S_NOTAPPLIED);
+  EXPECT_TRUE(prefix.IsNull());
+  EXPECT_EQ(text->SetPSText("Q", Prefix), E_FAIL);
+}
+
+}  // namespace
