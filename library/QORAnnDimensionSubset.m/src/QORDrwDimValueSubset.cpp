@@ -18,6 +18,9 @@ class QORDrwDimValueComponent : public QORImplements<QORIDrwDimValueComponent> {
 };
 QOR_BOA(QORDrwDimValueComponent, QORIDrwDimValueComponent)
 
+// Extensions name the type before there is a value.
+[[maybe_unused]] static QORMetaClass* const valueType = QORDrwDimValueSubset::MetaObject();
+
 QORDrwDimValueSubset::QORDrwDimValueSubset(const QORBaseUnknown_var& value, const QORUnicodeString& name)
     : _ValueType(name == "Main" ? DimMainValue : DimDualValue), _BaseFeature(value) {
   ANN_CHECK(_BaseFeature);
