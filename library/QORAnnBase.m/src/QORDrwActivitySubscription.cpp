@@ -1,4 +1,4 @@
-#include "library/QORAnnBase.m/LocalInterfaces/QORDrwActivitySubscription.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwActivitySubscription.h"
 
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
@@ -48,6 +48,9 @@ void QORDrwActivitySubscription::OnEventCalled(const char*, void*, QORNotificati
   if (!parameter) return;
   const QORUnicodeString path = parameter->GetName();
   const QORUnicodeString name = path.GetSubString(path.SearchSubString("\\", 0, 1) + 1);
-  if (name != "Activity" && name != "InactivationFlag") return;
+  if (name == "Activity" || name == "InactivationFlag") OnActivityChanged();
+}
+
+void QORDrwActivitySubscription::OnActivityChanged() {
   if (const QORIModelEvents_var events = GetImpl()) events->Dispatch(QORModify(GetImpl(), 1));
 }

@@ -5,3 +5,33 @@
 
 // Measured and drawn on the circle itself: their extension lines are arcs about its centre.
 constexpr bool IsOnCircle(int type) { return type == DrwDimRadius || type == DrwDimDiameter || type == DrwDimFillet; }
+// Measured from the centre or axis to one side.
+constexpr bool IsOfRadiusFamily(int type) {
+  return (type >= DrwDimRadius && type <= DrwDimRadiusEdge) || type == DrwDimFillet || type == DrwDimRadiusTorus;
+}
+// May be drawn on one side of an axis only.
+constexpr bool HasHalves(int type) {
+  switch (type) {
+    case DrwDimDistance:
+    case DrwDimDistanceOffset:
+    case DrwDimAngle:
+    case DrwDimRadiusCylinder:
+    case DrwDimDiameterTangent:
+    case DrwDimDiameterCylinder:
+    case DrwDimDiameterEdge:
+    case DrwDimDiameterTorus:
+    case DrwDimDistanceMin:
+      return true;
+    default:
+      return false;
+  }
+}
+// Sectors in which the two elements of an angle are taken in reverse order.
+constexpr bool IsReversedSector(int sector) { return sector == 1 || sector == 3 || sector == 4 || sector == 6; }
+// The same measure as the other one of both. DrwDimNoType: there is none.
+constexpr int GetRadiusOrDiameterOf(int type) {
+  if (type >= DrwDimRadius && type <= DrwDimRadiusEdge) return type + DrwDimDiameter - DrwDimRadius;
+  if (type >= DrwDimDiameter && type <= DrwDimDiameterEdge) return type + DrwDimRadius - DrwDimDiameter;
+  if (type == DrwDimRadiusTorus) return DrwDimDiameterTorus;
+  return type == DrwDimDiameterTorus ? DrwDimRadiusTorus : DrwDimNoType;
+}

@@ -7,18 +7,26 @@
 
 class QORAnn2DGeometry;
 using QORListPtrQORAnn2DGeometry = QORList<QORAnn2DGeometry*>;
+class QORAnnAnnotable;
 class QORAnnAssociativity;
+class QORAnnConfiguration;
 class QORAnnDescription;
 class QORAnnSelection;
 using QORListPtrQORAnnSelection = QORList<QORAnnSelection*>;
+class QORDimDefinition;
 class QORICst;
 using QORICst_var = QORVar<QORICst>;
+class QORIDimCst;
+using QORIDimCst_var = QORVar<QORIDimCst>;
 class QORISpecObject;
 using QORISpecObject_var = QORVar<QORISpecObject>;
+class QORIView;
+using QORIView_var = QORVar<QORIView>;
 class QORMathDirection2D;
 struct QORMathPoint2D;
 using QORListPtrQORMathPoint2D = QORList<QORMathPoint2D*>;
 class QORMathTransformation;
+struct QORMathVector2D;
 class QORUnicodeString;
 
 class QORAnnServices {
@@ -28,9 +36,15 @@ class QORAnnServices {
   // What a constraint (QORCstKind) stands for, and how many elements it joins. Where the constraint doesn't tell, the
   // type of the dimension does.
   static QORDrwDimType GetDimType(int constraintKind);
+  static int GetCstKind(QORDrwDimType type);  // as parts offer such dimensions; 0: they offer none
   static int GetExpectedNbParents(int constraintKind, QORDrwDimType type);
 
-  static int IsIDMxxx2DElt(const QORBaseUnknown_var& element);  // 1 for an element of a sketch or view
+  static int IsIDMxxx2DElt(const QORBaseUnknown_var& element);     // 1 for an element of a sketch or view
+  static int IsTechnoLinkCntr(const QORBaseUnknown_var& element);  // 1 for a connector with a technological link
+
+  // What is to be said about a dimension (QORDrwDimAnalysisType), as it was found last. Always S_OK.
+  enum Analysis { ReadStatus = 0, Recompute = 1 };
+  static HRESULT GetAnalysisType(const QORBaseUnknown_var& element, QORRawCollint& types, int analysis);
 
   // ---- How a dimension hangs on its elements is kept with its constraint. Readers leave alone what isn't there.
 
@@ -45,6 +59,14 @@ class QORAnnServices {
   static void GetCstAssocDataForDistanceDim(const QORISpecObject_var& constraint, QORAnnAssociativity& first,
                                             QORAnnAssociativity& second);
 
+  // The elements of a constraint as experts want them, for the dimension that measures it: up to three, new, the caller
+  // deletes them. Where one is gone, all are rebuilt from the definition and the five points of the dimension (ten
+  // numbers) that is there already. E_FAIL: there is nothing to make them of, and the array holds none.
+  static HRESULT GetAnnParents(const QORIDimCst_var& constraint, const QORIView_var& view,
+                               const QORDimDefinition* definition, QORDrwDimMeasuringMode mode, double value,
+                               int& count, QORAnnAnnotable** parents, const QORAnnConfiguration& configuration,
+                               const QORMathVector2D& direction, const double* points);
+
   // On which sides of two elements a distance along the direction is measured, as values of QORCstAttr_Orientation and
   // QORCstAttr_Side. One anchor for each geometry. An error leaves the texts as they were.
   static HRESULT SetDistanceCstOrientation(const QORListPtrQORAnnSelection& selections,
@@ -53,4 +75,14 @@ class QORAnnServices {
                                                const QORListPtrQORMathPoint2D& anchors,
                                                const QORMathDirection2D& direction, QORUnicodeString& orientation,
                                                QORUnicodeString& side);
+
+  // Asks a feature of a part for the dimension that belongs to a constraint or, with the strength FeatStrong, to an
+  // object that the feature knows: the element then becomes what computes it, and the index tells which one it is.
+  // Null: the feature offers none for it. The transformation, from the feature into the view, and the identifier may be
+  // null.
+  static void UpdateDimRepresentation(const QORIView_var& view, const QORBaseUnknown_var& feature,
+                                      QORBaseUnknown_var& element, int& index, QORDrwDimType type,
+                                      QORDrwDimStrength strength, const QORUnicodeString* identifier,
+                                      const QORBaseUnknown_var& secondFeature,
+                                      const QORMathTransformation* transformation);
 };

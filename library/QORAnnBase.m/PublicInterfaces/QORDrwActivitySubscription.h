@@ -15,6 +15,9 @@ class QORDrwActivitySubscription : public QOREventSubscriber, public QORImplemen
 
   void OnEventCalled(const char* event, void* from, QORNotification* notification, void* data, int subscription);
 
+ protected:
+  virtual void OnActivityChanged();
+
  private:
   int subscription_ = 0;
   bool followsView_ = false;

@@ -1,0 +1,51 @@
+#include "host/drawing/graphic_dimension.h"
+
+#include "host/features/fields.h"
+#include "host/legacy/dimension.h"
+
+class QORGraphicDimension : public QORImplements<QORIDftGraphicDimension> {
+  QOR_CLASS(QORGraphicDimension, QORBaseUnknown, QORCodeExtension, "DrwDimension")
+
+ public:
+  HRESULT GetNbComponents(int& count) override { return Count(LineFamily, count); }
+  HRESULT GetNbExtensionComponents(int& count) override { return Count(ExtensionFamily, count); }
+  HRESULT GetComponent(int i, int& type, double p1[2], double p2[2], double p3[2], int& subType) override {
+    return Get(LineFamily, i, type, p1, p2, p3, subType);
+  }
+  HRESULT GetExtensionComponent(int i, int& type, double p1[2], double p2[2], double p3[2], int& subType) override {
+    return Get(ExtensionFamily, i, type, p1, p2, p3, subType);
+  }
+
+ private:
+  enum Family : int { LineFamily = 1, ExtensionFamily = 2 };
+
+  const LegacyDimension* FindDrawn() {
+    const QORBaseUnknown_var element = QORFields(this).GetObject("JeleYqElt");
+    TrivexEntity* entity = GetTrivexEntity(element);
+    return entity ? entity->AsDimension() : nullptr;
+  }
+  const LegacyDimension* GetDrawn() {
+    const LegacyDimension* drawn = FindDrawn();
+    if (drawn) return drawn;
+    QORISpecObject_var(GetImpl())->Build();
+    return FindDrawn();
+  }
+
+  HRESULT Count(Family family, int& count) {
+    const LegacyDimension* drawn = GetDrawn();
+    count = drawn ? drawn->ItemCount(family) : 0;
+    return drawn ? S_OK : E_FAIL;
+  }
+  HRESULT Get(Family family, int i, int& type, double p1[2], double p2[2], double p3[2], int& subType) {
+    const LegacyDimension* drawn = GetDrawn();
+    LegacyDimensionItem item;
+    if (!drawn || !drawn->Item(family, i, item)) return E_FAIL;
+    type = item.type;
+    subType = item.subType;
+    item.p1.GetCoord(p1);
+    item.p2.GetCoord(p2);
+    item.p3.GetCoord(p3);
+    return S_OK;
+  }
+};
+QOR_TIE(QORGraphicDimension, QORIDftGraphicDimension)

@@ -1,0 +1,28 @@
+// The legacy element that draws a dimension, shown as the dimension's view shows it: what it tells is in view
+// coordinates, and the paper lengths that it takes are `scale` times those of the view.
+//
+//   const DrawnDimension drawn(this);
+//   if (!drawn) return E_FAIL;
+#pragma once
+
+#include "host/legacy/model.h"
+#include "interfaces/legacy.h"
+
+class DrawnDimension {
+ public:
+  explicit DrawnDimension(QORBaseUnknown* dimension);
+
+  explicit operator bool() const { return static_cast<bool>(element_); }  // false: nothing is drawn yet
+  QORIYqDimension* operator->() const { return element_.operator->(); }
+
+  int GetVersion() const { return version_; }
+  double GetScale() const { return scale_; }
+
+ private:
+  static int GetVersionOf(QORBaseUnknown* dimension);
+
+  int version_;
+  YqTextGpVersionner versioner_;
+  QORIYqDimension_var element_;
+  double scale_ = 1.0;
+};

@@ -1,0 +1,31 @@
+// The steps in which a dimension is computed anew: from what is stored and measured to a description, and back into
+// what is stored. The model runs them in its build.
+#pragma once
+
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
+
+class QORDrwDimBuildServices {
+ public:
+  // The dimension's type and style, with no points yet.
+  static QORAnnDescription InitDescription(QORDrwDimDimensionMdl& model);
+
+  // Fills the description, and stores its points and value with the lines and the value. 0 = good; else what can't be
+  // computed has marked the dimension.
+  static int ComputeDescription(QORDrwDimDimensionMdl& model, QORDrwDimBuildOrigin origin,
+                                const QORBaseUnknown_var& measured, QORAnnDescription& description);
+
+  // Gives a curved length whose line follows the measured curve that curve. Where there is none any longer, the one
+  // that the dimension had last.
+  static HRESULT BuildCurvilinearDimLine(QORDrwDimDimensionMdl& model, QORDrwDimBuildOrigin origin,
+                                         QORAnnDescription& description);
+
+  // One digit for each thing that was settled once and for all. E_UNEXPECTED: above 9, or no properties.
+  enum BuildConfiguration : int { WholeConfiguration = 0, AngleSectorConfiguration = 1 };
+  static HRESULT GetBuildConfiguration(QORBaseUnknown* dimension, int type, unsigned* value);
+  static HRESULT SetBuildConfiguration(QORBaseUnknown* dimension, int type, unsigned value);
+
+  // Dimensions of versions up to 51599 may have a sector that another one has taken the number of. The first build
+  // finds the sector that gives the stored angle.
+  static HRESULT UpdateAngleSector(QORDrwDimDimensionMdl& model);
+};

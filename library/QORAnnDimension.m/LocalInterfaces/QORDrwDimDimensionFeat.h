@@ -1,0 +1,48 @@
+// The dimension as a feature and annotation. It is built by its model, stands where the last build put it, is tied to
+// nothing but what it measures, and moves with that.
+#pragma once
+
+#include "interfaces/dimension.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotationComponent.h"
+
+class QORDrwDimDimensionFeat : public QORDrwAnnotationComponent {
+  QOR_CLASS(QORDrwDimDimensionFeat, QORSpecObjectExt, QORDataExtension, "DrwDimension")
+
+ public:
+  int Update(QORBaseUnknown_var domain) override;
+  int Build() override;  // a failure marks the dimension, and is no error of the feature
+  unsigned char IsUpToDate(QORBaseUnknown_var domain) override;
+  // Through its father only: a dimension that still has one stays, without its system and limits.
+  void remove(int mode) override;
+
+  void GetPosition(double& x, double& y) override;
+  void SetPosition(double x, double y) override;
+
+  // E_NOTIMPL, all of them.
+  HRESULT GetAssociativePosition(QORBaseUnknown*&, QORAssProjectingMode&) override { return E_NOTIMPL; }
+  HRESULT GetAssociativePosition(QORIDrwAssociativePosition_var&) override { return E_NOTIMPL; }
+  HRESULT SetAssociativePosition(QORBaseUnknown*, double, unsigned char, QORAssPositioningBehavior,
+                                 QORAssProjectingMode) override {
+    return E_NOTIMPL;
+  }
+  HRESULT SetAssociativePosition(QORIDrwAssociativePosition_var&) override { return E_NOTIMPL; }
+  HRESULT GetAssociativeOrientation(QORIDrwAssociativeOrientation_var&) override { return E_NOTIMPL; }
+  HRESULT GetAssociativeOrientation(QORBaseUnknown*&, QORAssProjectingMode&) override { return E_NOTIMPL; }
+  HRESULT SetAssociativeOrientation(QORIDrwAssociativeOrientation_var&) override { return E_NOTIMPL; }
+  HRESULT SetAssociativeOrientation(QORBaseUnknown*, QORAssProjectingMode) override { return E_NOTIMPL; }
+
+  // Between these two, the dimension doesn't hear what becomes of its elements.
+  HRESULT BeforeMove() override;
+  HRESULT AfterMove() override;
+  using QORDrwAnnotationComponent::Move;
+  void Move(const QORMathTransformation2D& transformation) override { MoveAll(transformation, false); }
+  HRESULT EquivMove(const QORMathTransformation2D& transformation) override {
+    MoveAll(transformation, true);
+    return S_OK;
+  }
+
+ private:
+  void MoveAll(const QORMathTransformation2D& transformation, bool isEquivalent);
+
+  bool isMoving_ = false;
+};

@@ -1,0 +1,158 @@
+// The line of a curved length that follows the measured curve: moved as a whole, or parallel to it.
+#include <algorithm>
+#include <cmath>
+#include <memory>
+
+#include "host/drawing/records.h"
+#include "host/legacy/dimension.h"
+#include "host/runtime/error.h"
+#include "host/runtime/value.h"
+#include "host/sketch/constraints.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnCurvesServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
+
+namespace {
+
+// The legacy element draws the curve, but outlives neither an undo nor the next build. A copy stays with the dimension.
+constexpr const char* CurveProperty = "DimensionLineCurve";  // three parameters, then x and y of each point
+
+HRESULT TakeStoredCurve(const QORIProperty_var& properties, QORAnnDescription& description) {
+  _SEQUENCE_octet bytes;
+  if (!ReadProperty(properties, CurveProperty, bytes)) return S_FALSE;
+  QORROmxBinaryStream stream(bytes.GetBuffer(), bytes.length());
+  std::vector<double> numbers;
+  for (double number; stream.Read(number) && std::isfinite(number);) numbers.push_back(number);
+  constexpr int parameterCount = 3;
+  const int count = static_cast<int>(numbers.size()) - parameterCount;
+  if (count < 4 || count % 2 != 0) return E_FAIL;
+  description.SetInfoYqCurve(&numbers[parameterCount], count, numbers.data());
+  return S_OK;
+}
+
+void StoreCurve(const QORIProperty_var& properties, const double* points, int count, const double parameters[3]) {
+  QORWOmxBinaryStream stream;
+  for (int i = 0; i < 3; ++i) stream.Write(parameters[i]);
+  for (int i = 0; i < count; ++i) stream.Write(points[i]);
+  const _SEQUENCE_octet bytes(stream.GetLength(), stream.GetBuffer());
+  _SEQUENCE_octet stored;
+  if (ReadProperty(properties, CurveProperty, stored) && stored == bytes) return;
+  WriteProperty(properties, CurveProperty, bytes);
+}
+
+HRESULT TakeCurve(const QORPCurve_var& curve, const QORIProperty_var& properties, QORAnnDescription& description) {
+  double* made = nullptr;
+  double parameters[3] = {};
+  int count = 0;
+  const HRESULT result = LegacyCurveValues(curve, made, count, parameters);
+  const std::unique_ptr<double[]> values(made);
+  if (FAILED(result)) return result;
+  description.SetInfoYqCurve(values.get(), count, parameters);
+  if (count > 0) StoreCurve(properties, values.get(), count, parameters);
+  return S_OK;
+}
+
+struct CurvedLine {
+  QORPCurve_var curve;  // null: the curve has no parallel there
+  double offset;
+};
+
+CurvedLine MakeParallel(const QORGeoFactory_var& factory, const QORPCurve_var& element, double offset) {
+  CurvedLine line{nullptr, offset};
+  QORAnnCurvesServices::PCurveOffset(factory, element, offset, line.curve);
+  return line;
+}
+
+// Where the wanted parallel doesn't exist, a drag stays where it was, and an update takes a small one.
+CurvedLine MakeOtherParallel(const QORGeoFactory_var& factory, const QORPCurve_var& element, double wanted,
+                             QORDrwDimBuildOrigin origin, QORAnnDescription& description) {
+  constexpr double small = 5.0;
+  if (origin == DrwOriginOwnGeometry) {
+    QORMathPoint2D old[6];
+    description.GetOldPoints(&old[0].x);
+    const QORMathVector2D before = old[0] - old[3], now = description.Pt1LDC() - description.Pt1LDR();
+    const double side = (wanted >= 0 ? 1 : -1) * (before * now >= 0 ? 1 : -1);
+    return MakeParallel(factory, element, before.Norm() * side);
+  }
+  if (origin != DrwOriginUpdate) return {nullptr, wanted};
+  const bool triedSmall = std::abs(wanted - small) < GetDrwTolerance(1);
+  const CurvedLine line = triedSmall ? CurvedLine{nullptr, small} : MakeParallel(factory, element, small);
+  return line.curve ? line : MakeParallel(factory, element, -small);
+}
+
+// The ends of the line are those of the curve, in the order of the measured ones.
+void TakeEnds(const CurvedLine& line, QORAnnDescription& description, const QORIDrwDimDimension_var& dimension) {
+  QORMathPoint2D first, second;
+  if (FAILED(QORAnnCurvesServices::GetEndPoints(line.curve, first, second, 0))) return;
+  if (first.DistanceTo(description.Pt1LDR()) > first.DistanceTo(description.Pt2LDR())) std::swap(first, second);
+  description.Pt1LDC() = first;
+  description.Pt2LDC() = second;
+  const QORIDrwDimDimensionLine_var stored = dimension->GetDimensionLine();
+  stored->SetDimLinePoints(&first.x, &second.x, &description.PtLDCC().x);
+  stored->SetPositioningShift(line.offset);
+  dimension->SetPosition(&first.x);
+}
+
+HRESULT Compute(const QORIDrwDimDimension_var& dimension, const QORBaseUnknown_var& element, int measuring,
+                int representation, const QORAnnConfiguration& configuration, QORDrwDimBuildOrigin origin,
+                QORAnnDescription& description) {
+  const QORAnnTemporaryContainer factory;
+  const QORMathPoint2D limits[] = {description.Pt1LDR(), description.Pt2LDR()};
+  const QORIView_var view = dimension->GetView();
+  const bool isPartial = QORAnnPartialDimManager(dimension).IsPartialDimValid(view);
+  QORPCurve_var measured;
+  if (FAILED(QORAnnCurvesServices::GetPCurveFromItem(factory, element, measured, isPartial ? limits : nullptr,
+                                                     measuring == DrwDimTrueDimMeasure, description.GetValue(),
+                                                     configuration)) ||
+      AnnMissing(measured))
+    return E_FAIL;
+  const QORMathPoint2D from = description.Pt1LDR(), to = description.Pt1LDC();
+  const QORAnn2DGeometry geometry(measured, configuration);
+  const double offset = -from.DistanceTo(to) * geometry.SideSign(to, QORMathVector(0, 0, 1));
+  CurvedLine line{nullptr, offset};
+  if (representation == DrwDimRep6) {
+    QORAnnCurvesServices::PCurveTranslate(factory, measured, from, to, nullptr, line.curve);
+  } else {
+    line = MakeParallel(factory, measured, offset);
+    if (!line.curve) {
+      line = MakeOtherParallel(factory, measured, offset, origin, description);
+      if (line.curve) TakeEnds(line, description, dimension);
+    }
+  }
+  return line.curve ? TakeCurve(line.curve, dimension, description) : S_FALSE;  // a straight line stands in
+}
+
+}  // namespace
+
+HRESULT QORDrwDimBuildServices::BuildCurvilinearDimLine(QORDrwDimDimensionMdl& model, QORDrwDimBuildOrigin origin,
+                                                        QORAnnDescription& description) {
+  constexpr int TellDisplay = 1, LostCurve = 2;
+  const QORIDrwDimDimension_var dimension = model.GetImpl();
+  int measuring = 0, representation = 0;
+  model.GetMeasuringRepresentationModes(&measuring, &representation);
+  description.representationMode = representation;
+  const bool followsCurve = representation == DrwDimRep6 || representation == DrwDimRep7;
+  if (description.GetMode() != DrwDimLengthCurvilinear || !followsCurve) return S_OK;
+
+  const QORICst_var constraint = dimension->GetDimCst();
+  const QORBaseUnknown_var element = constraint ? constraint->GetElement(1) : QORBaseUnknown_var();
+  const bool isIsolated = model.GetCreationType() == DimStrengthNoGeom;
+  if (origin == DrwOriginProperty || isIsolated || !element) {
+    const HRESULT result = TakeStoredCurve(dimension, description);
+    if (!element && !isIsolated) model.SetImpossibleUpdateColor(TellDisplay, LostCurve);
+    return result;
+  }
+  HRESULT result = E_FAIL;
+  try {
+    result =
+        Compute(dimension, element, measuring, representation,
+                QORAnnConfiguration(model.GetStyleVersion(), 0, model.GetDimensionNullFlag()), origin, description);
+  } catch (const QORError::ThrowSmartPtr&) {
+    AnnUnexpectedError("QORDrwDimDimensionMdl::BuildCurvilinearDimLine");
+  }
+  if (FAILED(result)) model.SetImpossibleUpdateColor(TellDisplay, LostCurve);
+  return result;
+}

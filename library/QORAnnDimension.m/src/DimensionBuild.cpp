@@ -1,0 +1,204 @@
+// The build of a dimension: computes it, stores what it found, and has it drawn by a new legacy element.
+#include <cmath>
+
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/drawing.h"
+#include "host/drawing/records.h"
+#include "host/drawing/view.h"
+#include "host/legacy/model.h"
+#include "host/runtime/error.h"
+#include "host/sketch/constraints.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionKinds.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+
+namespace {
+
+constexpr int TellDisplay = 1, Marked = 1;
+
+bool IsInactive(const QORIActivateInternal_var& annotation) {
+  int inactive = 0;
+  return annotation && SUCCEEDED(annotation->GetInactivationFlag(&inactive)) && inactive;
+}
+
+// Builds for a new dimension, a drag, a style or undo trust that the elements are there.
+bool ChecksAvailability(QORDrwDimBuildOrigin origin) {
+  return origin != DrwOriginFactory && origin != DrwOriginOwnGeometry && origin != DrwOriginBuild &&
+         origin != DrwOriginProperty;
+}
+
+int GetVersion(QORBaseUnknown* dimension) {
+  int version = 0;
+  QORDrwAnnComponentServices::GetVersionNumber(dimension, version);
+  return version;
+}
+
+QORIYqDimension_var CreateElement(const QORISpecObject_var& feature, QORAnnDescription& description) {
+  const QORIDrwAccessContainer_var container = feature->GetFeatContainer();
+  QORIAnnotationFactory_var factory;
+  if (container) {
+    const auto out = factory.ReceiveAny();
+    container->GetYqContainer(out.iid, out.object);
+  }
+  return factory ? QORIYqDimension_var::Adopt(factory->CreateYqDimension(description)) : QORIYqDimension_var();
+}
+
+}  // namespace
+
+int QORDrwDimDimensionMdl::Build(QORDrwDimBuildOrigin origin) {
+  const QORIDrwDimDimension_var dimension = GetImpl();
+  if (AnnMissing(dimension)) return E_UNEXPECTED;
+  const bool isMoving = origin == DrwOriginOwnGeometry && moveState_ != NoMove;
+  if (!isMoving && IsInactive(GetImpl())) {
+    TellModification();
+    return 0;
+  }
+  int availability = DimElementsDrawn;
+  if (ChecksAvailability(origin)) {
+    availability = QORDrwDimServices::IsDimAvailableForBuild(dimension);
+    if (availability <= DimElementsGone && !IsImpossibleUpdateColor(nullptr))
+      SetImpossibleUpdateColor(TellDisplay, Marked);
+    if (availability == DimElementsUnknown) return 1;
+    if (availability == DimElementsNone) return 0;
+  }
+
+  const YqTextGpVersionner versioner(GetVersion(GetImpl()));
+  try {
+    const int result = Compute(origin, isMoving, availability != DimElementsGone);
+    if (result != 0) return result;
+  } catch (const QORError::ThrowSmartPtr&) {
+    SetImpossibleUpdateColor(TellDisplay, Marked);
+  }
+  if (!isMoving && origin != DrwOriginFactory && origin != DrwOriginPaste) TellModification();
+  if (const QORIDrwAssociativeObservable_var observable = GetImpl()) observable->NotifyObservers();
+  return 0;
+}
+
+int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, bool isRelinked) {
+  const QORIDrwDimDimension_var dimension = GetImpl();
+  QORBaseUnknown_var measured;
+  dimension->GetConstraint(measured.Receive());
+  if (!measured && GetCreationType() != DimStrengthNoGeom) {
+    SetImpossibleUpdateColor(TellDisplay, Marked);
+    if (origin != DrwOriginBuild && origin != DrwOriginProperty) return 1;
+  }
+  QORIYqDimension_var drawn;
+  GetLegacyDimension(drawn);
+  if (CheckBuildOrigin(origin, drawn != nullptr) == DimElementsUnknown) {
+    SetImpossibleUpdateColor(TellDisplay, Marked);
+    return -1;
+  }
+
+  SwitchRadiusDiameter(measured);
+  QORAnnDescription description = QORDrwDimBuildServices::InitDescription(*this);
+  if (description.GetMode() == DrwDimAngle && (origin == DrwOriginUpdate || origin == DrwOriginOwnGeometry))
+    QORDrwDimBuildServices::UpdateAngleSector(*this);
+  const int result = QORDrwDimBuildServices::ComputeDescription(*this, origin, measured, description);
+  if (result != 0) return result;
+
+  if (drawn) KeepOverrunOfVerticalLine(drawn, description);
+  const bool isChanged = StoreVisibility(description);
+  if (HRESULT shown = ShowExtensionLines(measured, description); FAILED(shown)) return shown;
+
+  if (isMoving && !isChanged && drawn) {
+    drawn->ModifyFromDescription(description);
+    return 0;
+  }
+  const QORISpecObject_var feature = GetImpl();
+  const QORIYqDimension_var made = CreateElement(feature, description);
+  if (!made) {
+    SetImpossibleUpdateColor(TellDisplay, Marked);
+  } else {
+    if (isRelinked && !isMoving) RelinkConstraint(origin);
+    QORDrwAnnComponentServices::SetYqObject(GetImpl(), made);  // the former element goes with its link
+    double along = 0, across = 0;
+    dimension->GetValue()->GetOffset(along, across);
+    if (along != 0 || across != 0) made->SetTextPosition(GetVersion(GetImpl()), along, across);
+  }
+  QORRawCollint unused;
+  if (origin != DrwOriginProperty)
+    QORAnnServices::GetAnalysisType(
+        GetImpl(), unused, origin == DrwOriginOwnGeometry ? QORAnnServices::ReadStatus : QORAnnServices::Recompute);
+  return 0;
+}
+
+// A dimension that isn't drawn yet is updated, and what a part offers has an update of its own.
+int QORDrwDimDimensionMdl::CheckBuildOrigin(QORDrwDimBuildOrigin& origin, bool isDrawn) {
+  int elements = DimElementsDrawn;
+  const QORIContainer_var container = QORISpecObject_var(GetImpl())->GetFeatContainer();
+  if (container && origin != DrwOriginProperty)
+    elements = QORDrwDimServices::CheckDimElts(GetImpl(), container, QORDrwDimServices::ConvertedAsInPart);
+  if (elements == DimElementsUnknown) return elements;
+  const int type = GetCreationType();
+  if (isDrawn || elements == DimElementsGenerated) {
+    if (origin == DrwOriginUpdate && (type == GenStrong || type == FeatStrong)) origin = DrwOriginGenerated;
+  } else if (origin != DrwOriginFactory && origin != DrwOriginPaste && origin != DrwOriginBuild &&
+             origin != DrwOriginProperty) {
+    origin = DrwOriginUpdate;
+  }
+  return elements;
+}
+
+// A round element that a part offers may become an arc of more or less than half a turn.
+bool QORDrwDimDimensionMdl::SwitchRadiusDiameter(const QORIDimCst_var& constraint) {
+  if (!constraint || constraint->GetCstType() != CstRadius || GetCreationType() != GenStrong) return false;
+  const DimSlots slots = GetDimensionSlots(this);
+  const int type = slots.Get(DimensionInstanceBlock.DimType);
+  const int other = type == DrwDimDiameterCone ? DrwDimRadiusCylinder : GetRadiusOrDiameterOf(type);
+  const bool isRadius = IsOfRadiusFamily(type);
+  if (other == DrwDimNoType || isRadius == (constraint->IsRadius() != 0)) return false;
+  slots.Set(DimensionInstanceBlock.DimType, other);
+  return true;
+}
+
+// When a vertical line turns round, its second part stays where it was.
+void QORDrwDimDimensionMdl::KeepOverrunOfVerticalLine(const QORIYqDimension_var& drawn,
+                                                      QORAnnDescription& description) {
+  const QORMathVector2D way = description.Pt2LDC() - description.Pt1LDC();
+  constexpr int StraightLine = 1;
+  if (std::abs(std::abs(QORMathVector2D(1, 0).GetAngleTo(way)) - QORPIBY2) >= GetDrwTolerance(4) ||
+      GetLineSlots(this).Get(DimensionLineBlock.DimLineType) != StraightLine)
+    return;
+  QORMathPoint2D start, end, centre;
+  int unused;
+  drawn->GetExtensionLineGeometry(start, unused, unused, end, unused, unused, unused, centre);
+  const QORMathVector2D before = end - start;
+  const bool wasVertical = std::abs(before.x) < GetDrwTolerance(4) * std::abs(before.y);
+  const QORIDrwDimDimensionLine_var line = QORIDrwDimDimension_var(GetImpl())->GetDimensionLine();
+  if (wasVertical && before.y < 0 && way.y > 0) line->SetOverrunSide(3 - line->GetOverrunSide());
+}
+
+bool QORDrwDimDimensionMdl::StoreVisibility(const QORAnnDescription& description) {
+  unsigned left = description.extLine1, right = description.extLine2;
+  const HRESULT known = GetExtLinesVisibility(&left, &right);
+  const bool isChanged =
+      static_cast<int>(left) != description.extLine1 || static_cast<int>(right) != description.extLine2;
+  if (isChanged || known != S_OK)
+    SetExtLinesVisibility(static_cast<unsigned char>(description.extLine1),
+                          static_cast<unsigned char>(description.extLine2));
+  return isChanged;
+}
+
+// The user may hide a line, and one that runs in space is always drawn.
+HRESULT QORDrwDimDimensionMdl::ShowExtensionLines(const QORICst_var& constraint, QORAnnDescription& description) {
+  const QORIDrwDimExtensionLine_var lines = QORIDrwDimDimension_var(GetImpl())->GetExtensionLine();
+  if (!lines) return S_OK;
+  int left = 1, right = 1;
+  lines->GetExtLineHide(left, right);
+  if (!left) description.extLine1 = LegacyHidden;
+  if (!right) description.extLine2 = LegacyHidden;
+  if (!GetExtLine3DFlag()) return S_OK;
+
+  const QORIDrwDimExtensionLine3D_var inSpace = lines;
+  if (AnnMissing(inSpace)) return E_UNEXPECTED;
+  AnchorExtensionLinesOn3D(constraint, inSpace);
+  unsigned char leftInSpace = 0, rightInSpace = 0;
+  inSpace->GetExtLineLine3D(leftInSpace, rightInSpace);
+  if (leftInSpace) description.extLine1 = LegacyShown;
+  if (rightInSpace) description.extLine2 = LegacyShown;
+  return S_OK;
+}

@@ -1,0 +1,49 @@
+// What the platform asks of a dimension besides: it takes over a constraint, hears of its view, and follows what its
+// foreshortened line begins at.
+#include "host/knowledge/parameter.h"
+#include "host/math/math2d.h"
+#include "host/sketch/constraints.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/Observables.h"
+
+class QOREDrwDimViewOperatorsObserver : public QORImplements<QORIViewOperatorsObserver> {
+  QOR_CLASS(QOREDrwDimViewOperatorsObserver, QORIViewOperatorsObserver, QORInterfaceExtension, "DrwDimension")
+ public:
+  void OnViewOperatorsModified() override { QORISpecObject_var(GetImpl())->SetUpToDate(0); }
+};
+QOR_BOA(QOREDrwDimViewOperatorsObserver, QORIViewOperatorsObserver)
+
+class QOREDrwDimViewPlaneObserver : public QORImplements<QORIViewPlaneObserver> {
+  QOR_CLASS(QOREDrwDimViewPlaneObserver, QORIViewPlaneObserver, QORInterfaceExtension, "DrwDimension")
+ public:
+  void OnViewPlaneModified() override { QORISpecObject_var(GetImpl())->SetUpToDate(0); }
+};
+QOR_BOA(QOREDrwDimViewPlaneObserver, QORIViewPlaneObserver)
+
+class QOREDrwDimensionObserver : public QORImplements<QORIAnnObserver> {
+  QOR_CLASS(QOREDrwDimensionObserver, QORIAnnObserver, QORDataExtension, "DrwDimension")
+ public:
+  HRESULT Notify(QORAnnObserverUpdateStrategy* strategy) override {
+    return AnnMissing(strategy) ? E_INVALIDARG : strategy->Update(GetImpl());
+  }
+};
+QOR_BOA(QOREDrwDimensionObserver, QORIAnnObserver)
+
+class QOREDrwDimWDimension : public QORImplements<QORIDimWDimension> {
+  QOR_CLASS(QOREDrwDimWDimension, QORIDimWDimension, QORInterfaceExtension, "DrwDimension")
+ public:
+  void SetCst(QORICst_var& constraint) override;
+};
+QOR_BOA(QOREDrwDimWDimension, QORIDimWDimension)
+
+// Dimensions keep angles in radians; constraints store degrees.
+void QOREDrwDimWDimension::SetCst(QORICst_var& constraint) {
+  const QORIDrwDimDimension_var dimension = GetImpl();
+  if (AnnMissing(constraint) || AnnMissing(dimension)) return;
+  GetDimensionSlots(this).Set(DimensionInstanceBlock.Constraint, constraint);
+  const QORIDrwDimValue_var value = dimension->GetValue();
+  if (AnnMissing(value)) return;
+  const QORIParmAsStored_var parameter = constraint->GetParameter();
+  const bool isAngle = constraint->GetCstType() == CstAngle || constraint->GetCstType() == CstConeAngle;
+  value->SetValue(parameter ? parameter->GetStoredValue() * (isAngle ? QORDegreeToRadian : 1.0) : 0.0);
+}

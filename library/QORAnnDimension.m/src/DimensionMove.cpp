@@ -1,0 +1,150 @@
+// Moves, turns, mirrors and scales a dimension with its view or with what it measures.
+#include <cmath>
+
+#include "host/drawing/records.h"
+#include "host/runtime/system.h"
+#include "host/sketch/constraints.h"
+#include "interfaces/connector.h"
+#include "interfaces/dimension_line.h"
+#include "interfaces/dimension_system.h"
+#include "interfaces/text.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionFeat.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
+
+namespace {
+
+void Disconnect(const QORIDrwSubscriber_var& subscriber) {
+  if (subscriber) subscriber->RemoveConnection();
+}
+
+// Which of the dimension's points lie on elements that don't move with it.
+bool KeepsPointsItself(const QORIDrwDimDimensionMdl_var& model) {
+  const int strength = model->GetCreationType();
+  return strength == DimStrengthNoGeom || strength == Furtive2DGeomWeak;
+}
+
+void TransformPoints(const QORIDrwDimDimension_var& dimension, const QORMathTransformation2D& transformation) {
+  const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
+  const QORIDrwDimExtensionLine_var extension = dimension->GetExtensionLine();
+  if (AnnMissing(line) || AnnMissing(extension)) return;
+  QORMathPoint2D p[6];
+  line->GetDimLinePoints(&p[0].x, &p[1].x, &p[2].x);
+  extension->GetExtLinePoints(&p[3].x, &p[4].x, &p[5].x);
+  for (QORMathPoint2D& point : p) point = transformation * point;
+  line->SetDimLinePoints(&p[0].x, &p[1].x, &p[2].x);
+  extension->SetExtLinePoints(&p[3].x, &p[4].x, &p[5].x);
+}
+
+void TransformConnectors(const QORICst_var& constraint, const QORMathTransformation2D& transformation) {
+  if (!constraint) return;
+  for (const QORIDrwConnector_var connector : constraint->GetElementList())
+    if (const QORIDftEquivMatrixForExplode_var movable = connector) movable->EquivMove(transformation);
+}
+
+void TransformBeginPoint(const QORIDrwDimDimensionLineLinear_var& line, const QORMathTransformation2D& transformation) {
+  if (!line || line->IsForshortened() != 1) return;
+  const QORIDrwDimDimensionLineForshortened_var foreshortened = line->GetForshortenedLine();
+  QORMathPoint2D point;
+  if (AnnMissing(foreshortened) || FAILED(foreshortened->GetCenterPoint(&point.x))) return;
+  point = transformation * point;
+  AnnFails(SUCCEEDED(foreshortened->SetBeginingPoint(&point.x)));
+}
+
+// Texts that are scaled with their view keep their size in it.
+void ScaleText(const QORIDrwTextProperties_var& text, double scale, bool isEquivalent) {
+  constexpr double noticeable = 0.001;
+  if (!text || std::abs(scale - 1.0) <= noticeable) return;
+  QORDrwScaleMode mode = NotScaled;
+  const HRESULT known = isEquivalent ? text->GetScaleMode(mode) : E_FAIL;
+  if (SUCCEEDED(known) && known != S_DEFAULTED && mode == ScaledWithView) return;
+  double size = 0;
+  if (SUCCEEDED(text->GetFontSize(size))) text->SetFontSize(size * scale);
+}
+
+struct Turn {
+  explicit Turn(const QORMathTransformation2D& transformation) {
+    double c[6];
+    transformation.GetCoef(c);
+    const bool isMirror = transformation.GetMatrix().GetDeterminant() < 0;
+    const QORMathVector2D xAxis = isMirror ? QORMathVector2D(-c[0], -c[1]) : QORMathVector2D(c[0], c[1]);
+    scale = xAxis.Norm();
+    degrees = QORMathVector2D(1, 0).GetOrientedAngleTo(xAxis) * QORRadianToDegree;
+  }
+  double scale, degrees;
+};
+
+}  // namespace
+
+HRESULT QORDrwDimDimensionFeat::BeforeMove() {
+  if (isMoving_) QORSysLogAbend("QORDrwDimDimensionFeat::BeforeMove() : Already In Move.");
+  isMoving_ = true;
+  Disconnect(QORDrwDimServices::GetDimensionEarly(GetImpl()));
+  return S_OK;
+}
+
+HRESULT QORDrwDimDimensionFeat::AfterMove() {
+  if (!isMoving_) return S_OK;
+  const QORIDrwDimDimension_var dimension = GetImpl();
+  if (!dimension) return E_FAIL;
+  if (const QORIDrwSubscriber_var subscriber = QORDrwDimServices::GetDimensionEarly(dimension))
+    subscriber->DoConnection();
+  // The first member leads the others.
+  const QORIDrwDimLineUp_var system = QORDrwDimServices::DimensionInASystem(dimension);
+  if (system && !GetLeaderInSystem(GetImpl())) system->LineUp(nullptr);
+  QORISpecObject_var(GetImpl())->Update(nullptr);
+  isMoving_ = false;
+  return S_OK;
+}
+
+void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformation, bool isEquivalent) {
+  const QORIDrwDimDimension_var dimension = GetImpl();
+  const QORIDrwDimDimensionMdl_var model = GetImpl();
+  if (AnnMissing(dimension) || AnnMissing(model)) return;
+  const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
+  const QORIDrwDimValue_var value = dimension->GetValue();
+  if (AnnMissing(line) || AnnMissing(value)) return;
+  const Turn turn(transformation);
+  if (!(turn.scale > 0) || !std::isfinite(turn.scale)) return;
+
+  const bool keepsPoints = KeepsPointsItself(model), isAngle = dimension->GetDimensionType() == DrwDimAngle;
+  double shift;
+  int domain;
+  const bool isPlacedByPoint = line->GetPositioning(shift, domain) == DimPosNone;
+  if (keepsPoints)
+    TransformPoints(dimension, transformation);
+  else
+    TransformConnectors(dimension->GetDimCst(), transformation);
+  TransformBeginPoint(line, transformation);
+  if (isAngle && QORAnnMathServices::IsReflection2D(transformation)) {
+    int sector = DrwDimNoSector;
+    QORDrwDimAngleSector opposite;
+    dimension->GetAngleSector(sector);
+    QORDrwDimServices::GetComplementaryAngleSector(static_cast<QORDrwDimAngleSector>(sector), opposite);
+    dimension->SetAngleSector(opposite);
+  }
+
+  QORMathPoint2D position;
+  GetPosition(position.x, position.y);
+  position = transformation * position;
+  SetPosition(position.x, position.y);
+  double along = 0, across = 0;
+  value->GetOffset(along, across);
+  if (turn.scale != 1.0) {
+    line->SetPositioningShift(shift * turn.scale);
+    value->SetOffset(along * turn.scale, across);
+    if (!keepsPoints && isAngle) TransformPoints(dimension, transformation);
+  }
+  ScaleText(GetImpl(), turn.scale, isEquivalent);
+
+  // A line that an element places is computed when that has moved too.
+  if (!keepsPoints && (!isPlacedByPoint || isAngle)) return;
+  constexpr double noticeableDegrees = 1000 * GetDrwTolerance(4);
+  if (turn.degrees > noticeableDegrees) {
+    const bool isUpsideDown = GetOrientationReference() == 0 && turn.degrees > 90 && turn.degrees < 270;
+    Rotate(isUpsideDown ? 180 : turn.degrees);
+  }
+  model->Build(DrwOriginOwnGeometry);
+  Disconnect(QORDrwDimServices::GetDimensionEarly(dimension));
+}

@@ -1,0 +1,20 @@
+#include "library/QORAnnDimension.m/LocalInterfaces/DrawnDimension.h"
+
+#include "interfaces/dimension.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDftAnnotationToolBox.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
+
+int DrawnDimension::GetVersionOf(QORBaseUnknown* dimension) {
+  int version = 0;
+  QORDrwAnnComponentServices::GetVersionNumber(dimension, version);
+  return version;
+}
+
+DrawnDimension::DrawnDimension(QORBaseUnknown* dimension) : version_(GetVersionOf(dimension)), versioner_(version_) {
+  const QORIDrwDimDimensionMdl_var model = dimension;
+  if (!model || FAILED(model->GetLegacyDimension(element_)) || !element_) return;
+  double radians = 0.0;
+  QORDftAnnotationToolBox::GetViewScaleForAnnotVisu(dimension, &scale_, &radians);
+  if (!(scale_ > 0.0)) scale_ = 1.0;
+  element_->SetViewTransform(scale_, radians);
+}

@@ -1,0 +1,415 @@
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
+
+#include <cmath>
+#include <memory>
+#include <optional>
+
+#include "host/drawing/records.h"
+#include "host/drawing/view.h"
+#include "host/runtime/value.h"
+#include "host/sketch/constraints.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionKinds.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORGenDimDescription.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
+
+namespace {
+
+constexpr double LengthTolerance = GetDrwTolerance(1);
+constexpr double DefaultOffset = 5.0;  // of a line that nothing else places
+constexpr int TellDisplay = 1, Marked = 1;
+
+// The parts of a dimension that every build needs.
+struct Parts {
+  explicit Parts(QORDrwDimDimensionMdl& model)
+      : model(model), dimension(model.GetImpl()), annotation(model.GetImpl()), properties(model.GetImpl()) {
+    if (!dimension) return;
+    line = dimension->GetDimensionLine();
+    extension = dimension->GetExtensionLine();
+    value = dimension->GetValue();
+    type = static_cast<QORDrwDimType>(dimension->GetDimensionType());
+  }
+  bool AreThere() const { return line && extension && value && annotation && properties; }
+  QORAnnConfiguration GetConfiguration() const {
+    return QORAnnConfiguration(model.GetStyleVersion(), 0, model.GetDimensionNullFlag());
+  }
+  bool HasOneSymbol() const {
+    int symbols = 2;
+    return type == DrwDimDiameter && SUCCEEDED(line->GetDiameterOneSymbol(symbols)) && symbols == 1;
+  }
+
+  QORDrwDimDimensionMdl& model;
+  QORIDrwDimDimension_var dimension;
+  QORIDrwAnnotation_var annotation;
+  QORIProperty_var properties;
+  QORIDrwDimDimensionLine_var line;
+  QORIDrwDimExtensionLine_var extension;
+  QORIDrwDimValue_var value;
+  QORDrwDimType type = DrwDimNoType;
+};
+
+// The ends and the centre of the line, then the same of the extension lines: what a dimension keeps of its last
+// computation.
+struct StoredPoints {
+  explicit StoredPoints(const Parts& parts) {
+    parts.line->GetDimLinePoints(&points[0].x, &points[1].x, &points[2].x);
+    parts.extension->GetExtLinePoints(&points[3].x, &points[4].x, &points[5].x);
+  }
+  void PutInto(QORAnnDescription& description) const {
+    description.SetPoints(points[0], points[1], points[2], points[3], points[4], points[5], points[5]);
+  }
+  const double* GetCoordinates() const { return &points[0].x; }
+
+  QORMathPoint2D points[6];
+};
+static_assert(sizeof(StoredPoints) == 12 * sizeof(double));
+
+void Store(QORAnnDescription& description, const Parts& parts) {
+  parts.line->SetDimLinePoints(&description.Pt1LDC().x, &description.Pt2LDC().x, &description.PtLDCC().x);
+  parts.extension->SetExtLinePoints(&description.Pt1LDR().x, &description.Pt2LDR().x, &description.Pt1LRC().x);
+}
+
+bool IsFinite(QORAnnDescription& description) {
+  double points[14];
+  description.GetPoints(points);
+  for (const double coordinate : points)
+    if (!std::isfinite(coordinate)) return false;
+  return std::isfinite(description.GetValue());
+}
+
+bool HasElementsOfItsOwn(QORDrwDimType type) {
+  return type == DrwDimRadiusEdge || type == DrwDimDiameterEdge || type == DrwDimChamfer || type == DrwDimRadiusTorus ||
+         type == DrwDimDiameterTorus;
+}
+
+// A dimension that can't or mustn't follow its elements keeps its points and value.
+bool KeepsGeometry(const Parts& parts, QORDrwDimBuildOrigin origin) {
+  const int strength = parts.model.GetCreationType();
+  const QORIDrwLock_var lock = strength == SketchStrong ? QORIView_var() : parts.dimension->GetView();
+  if (strength == DimStrengthNoGeom || (lock && origin != DrwOriginIgnoreLock && lock->IsLocked(""))) return true;
+  return HasElementsOfItsOwn(parts.type) &&
+         QORDrwDimServices::CheckDimElts(parts.dimension, nullptr, QORDrwDimServices::ConvertedAsInPart) ==
+             DimElementsGone;
+}
+
+// ---- Through what represents the constraint
+
+struct Positioning {
+  int mode = DimPosNone, domain = DimPosDomain2;
+  double shift = 0;
+};
+
+HRESULT Prepare(const QORIDrwDimRepresentation_var& representation, const Parts& parts, const QORMathPoint2D& position,
+                const Positioning& wanted, QORAnnLimitingPoints* limits = nullptr) {
+  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
+  QORMathVector2D direction;
+  parts.model.GetMeasuringModesAndDirection(&measuring, &lying, &direction.x);
+  const QORMathPoint2D directionPoint(direction.x, direction.y);
+  representation->SetMeasuringParameter(parts.value->GetValue());
+  double slant = 0;
+  if (const QORIDrwDimExtensionLineLinear_var linear = parts.extension; linear && SUCCEEDED(linear->GetSlant(&slant)))
+    representation->SetAngle(slant);
+  const HRESULT result =
+      representation->SetCreationData(&position, measuring, lying, &directionPoint, limits, DefaultOffset);
+  return FAILED(result) ? result : representation->SetPositioning(wanted.mode, wanted.domain, wanted.shift);
+}
+
+// Radii are placed where the view shows them, everything else where it lies in the part.
+void TakeOutOfBrokenView(const Parts& parts, QORMathPoint2D& position) {
+  if (!IsOnCircle(parts.type) || parts.model.GetCreationType() == SketchStrong) return;
+  const QORIView_var view = parts.dimension->GetView();
+  QORMathPoint2D moved;
+  if (SUCCEEDED(QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(view, position, moved))) position = moved;
+}
+
+// What a partial length measures between. E_FAIL: its limits make no sense any more.
+HRESULT GetLimits(const Parts& parts, std::unique_ptr<QORAnnLimitingPoints>& limits) {
+  const QORIView_var view = parts.dimension->GetView();
+  QORAnnPartialDimManager partial(parts.dimension);
+  QORAnnLimitingPoints* found = nullptr;
+  if (partial.IsPartialDimValid(view))
+    partial.GetLimitingPoints(view, &found);
+  else if (partial.IsPartialDimDegenerated(view))
+    return E_FAIL;
+  limits.reset(found);
+  return S_OK;
+}
+
+HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation_var& representation,
+                              QORDrwDimBuildOrigin origin, QORMathPoint2D& position, QORAnnDescription& description) {
+  constexpr int FirstWithTrueAngles = 62150;
+  const StoredPoints old(parts);
+  Positioning wanted;
+  wanted.mode = parts.line->GetPositioning(wanted.shift, wanted.domain);
+  const Positioning before = wanted;
+  description.SetOldPoints(old.GetCoordinates());
+  if (parts.type == DrwDimChamfer)
+    QORDrwDimServices::GetValueFromCst(parts.dimension, description, origin);
+  else
+    description.SetValue(parts.value->GetValue());
+  if (parts.type == DrwDimAngle) {
+    int measuring = 0, lying = 0, sector = DrwDimNoSector;
+    parts.model.GetMeasuringRepresentationModes(&measuring, &lying);
+    const bool isTrue = lying == DrwDimTrueDimRep && parts.GetConfiguration().IsEffective(FirstWithTrueAngles);
+    wanted.mode = isTrue ? DimPosNone : DimPosBoth;
+    if (!isTrue) wanted.shift = old.points[2].DistanceTo(old.points[0]);  // the radius of the arc
+    parts.dimension->GetAngleSector(sector);
+    representation->SetAngleCreationMode(sector);
+  }
+  TakeOutOfBrokenView(parts, position);
+
+  std::unique_ptr<QORAnnLimitingPoints> limits;
+  if (FAILED(GetLimits(parts, limits)) || FAILED(Prepare(representation, parts, position, wanted, limits.get())) ||
+      FAILED(representation->ComputeDescription(description, origin)) || !IsFinite(description))
+    return E_FAIL;
+  Positioning found;
+  representation->GetPositioning(found.mode, found.domain, found.shift);
+  QORDrwBrokenViewServices::AdjustDimForBrokenView(parts.dimension->GetView(), parts.dimension, description);
+
+  // The next build starts from what this one has found.
+  if (found.shift != before.shift && std::isfinite(found.shift))
+    WriteProperty(parts.properties, "OutputDimShift", found.shift);
+  if (found.domain != before.domain) WriteProperty(parts.properties, "OutputDimDomain", found.domain);
+  const bool hasMoved = description.Pt1LDC().DistanceTo(old.points[0]) > LengthTolerance ||
+                        description.Pt2LDC().DistanceTo(old.points[1]) > LengthTolerance;
+  const bool isPlacedByElement = found.mode == DimPosFirst || found.mode == DimPosSecond;
+  if (hasMoved && isPlacedByElement && origin != DrwOriginOwnGeometry) {
+    _SEQUENCE_CORBAAny place;
+    place.length(2);
+    place[0].Set(description.Pt1LDC().x);
+    place[1].Set(description.Pt1LDC().y);
+    WriteProperty(parts.properties, "OutputDimPos", place);
+  }
+  return S_OK;
+}
+
+// What a part offers. It is computed when its update asks for that; else only the line is laid anew.
+HRESULT ComputeFromPart(const Parts& parts, const QORBaseUnknown_var& measured, QORDrwDimBuildOrigin origin,
+                        QORMathPoint2D& position, QORAnnDescription& description) {
+  const QORIView_var view = parts.dimension->GetView();
+  if (origin == DrwOriginGenerated) {
+    const std::unique_ptr<QORGenDimDescription> computed(
+        QORDrwDimServices::BuildGenDimPoints(parts.type, parts.dimension, measured, view, &position.x));
+    if (!computed || !IsFinite(*computed)) return E_FAIL;
+    description = *computed;
+    return QORDrwBrokenViewServices::AdjustDimForBrokenView(view, parts.dimension, description);
+  }
+  StoredPoints(parts).PutInto(description);
+  description.SetValue(parts.value->GetValue());
+  if (origin != DrwOriginOwnGeometry) return S_OK;
+  QORMathPoint2D shown;
+  if (SUCCEEDED(QORAnnViewContAccessTool::ComputeCoordsInBrokenView(view, position, shown))) position = shown;
+  description.MoveDimensionLine(position);
+  return S_OK;
+}
+
+HRESULT BuildPoints(const Parts& parts, QORDrwDimBuildOrigin origin, const QORBaseUnknown_var& measured,
+                    QORAnnDescription& description) {
+  QORMathPoint2D position;
+  parts.annotation->GetPosition(position.x, position.y);
+  const QORIDrwDimRepresentation_var representation = measured;
+  if (!KeepsGeometry(parts, origin)) {
+    if (!representation || parts.model.GetCreationType() == GenStrong)
+      return ComputeFromPart(parts, measured, origin, position, description);
+    return ComputeFromConstraint(parts, representation, origin, position, description);
+  }
+  StoredPoints(parts).PutInto(description);
+  description.SetValue(parts.value->GetValue());
+  if (origin != DrwOriginBuild && origin != DrwOriginProperty) description.MoveDimensionLine(position);
+  return S_OK;
+}
+
+// ---- The stand-in for the centre of a foreshortened line
+
+// S_FALSE: the line isn't foreshortened. E_FAIL: what it follows is too far away.
+HRESULT ComputeForeshortenedCentre(const Parts& parts, const QORMathPoint2D& trueCentre, QORMathPoint2D& centre) {
+  constexpr int IsComputed = 1;
+  if (!QORDrwForshortenServices::GetForshortenedDimLine(parts.dimension)) return S_FALSE;
+  const QORIAnnDimensionLineForeshortened_var line = parts.line;
+  if (AnnMissing(line)) return E_UNEXPECTED;
+  int behavior = 2;
+  if (FAILED(line->GetBeginingPoint(centre)) || AnnFails(SUCCEEDED(line->GetMoveBehavior(behavior)))) return E_FAIL;
+  if (behavior == IsComputed) return S_OK;
+
+  QORAnn2DGeometry* made = nullptr;
+  const HRESULT result = line->GetBeginingPointReferenceGeometry(made);
+  const std::unique_ptr<QORAnn2DGeometry> geometry(made);
+  if (result == S_FALSE) return S_OK;
+  if (FAILED(result)) return E_FAIL;
+  const auto reference = geometry ? dynamic_cast<const QORAnnLine2D*>(geometry->GetObject()) : nullptr;
+  if (!reference) return E_FAIL;
+  const QORMathLine2D along = reference->AsLine();
+  if (along.DistanceTo(trueCentre) > GetAnnTolerance(AnnLength)) return E_FAIL;
+  centre = along.EvalPoint(along.Project(trueCentre));
+  return S_OK;
+}
+
+}  // namespace
+
+QORAnnDescription QORDrwDimBuildServices::InitDescription(QORDrwDimDimensionMdl& model) {
+  const Parts parts(model);
+  QORAnnDescription description(parts.type, parts.GetConfiguration());
+  if (!parts.line) return description;
+  description.representation = parts.line->GetRepresentation();
+  if (parts.dimension->GetSymmetryMode() == 1) description.dimensionMode = DrwDimHalfDim;
+  if (const QORIDftDimCumulate_var cumulate = parts.dimension; cumulate && cumulate->IsCumulate() == S_OK)
+    description.lineMode = LegacyCumulatedLine;
+  unsigned left = 0, right = 0;
+  model.GetExtLinesVisibility(&left, &right);
+  if (left) description.extLine1 = static_cast<int>(left);
+  if (right) description.extLine2 = static_cast<int>(right);
+  description.oneSymbol = parts.HasOneSymbol();
+  int chamfer = 0;
+  if (const QORIDftDimChamfer_var access = parts.dimension;
+      parts.type == DrwDimChamfer && access && SUCCEEDED(access->GetChamferRepType(&chamfer)))
+    description.SetChamferRepType(static_cast<QORDrwDimChfRepType>(chamfer));
+  return description;
+}
+
+int QORDrwDimBuildServices::ComputeDescription(QORDrwDimDimensionMdl& model, QORDrwDimBuildOrigin origin,
+                                               const QORBaseUnknown_var& measured, QORAnnDescription& description) {
+  const Parts parts(model);
+  if (!parts.AreThere()) return -1;
+  const bool keeps = origin == DrwOriginFactory || origin == DrwOriginProperty ||
+                     (origin == DrwOriginBuild && parts.type != DrwDimChamfer);
+  double value = parts.value->GetValue();
+  if (keeps) {
+    StoredPoints(parts).PutInto(description);
+  } else {
+    const HRESULT result = BuildPoints(parts, origin, measured, description);
+    if (FAILED(result)) {
+      AnnReport("QORDrwDimDimensionMdl::Build. Soft error in BuildPoints.");
+      model.SetImpossibleUpdateColor(TellDisplay, Marked);
+      return result;
+    }
+    value = description.GetValue();
+  }
+
+  QORMathPoint2D centre;
+  const HRESULT shortened = ComputeForeshortenedCentre(parts, description.Pt1LRC(), centre);
+  if (FAILED(shortened)) model.SetImpossibleUpdateColor(TellDisplay, Marked);
+  if (shortened == S_OK &&
+      AnnFails(SUCCEEDED(QORIAnnDimensionLineForeshortened_var(parts.line)->SetCenterPoint(&centre.x))))
+    return -1;
+  if (shortened != S_FALSE) description.PtLDCC() = centre;
+
+  if (parts.type == DrwDimChamfer) {
+    if (QORDrwDimServices::GetValueFromCst(parts.dimension, description, origin) != S_OK)
+      model.SetImpossibleUpdateColor(TellDisplay, Marked);
+    value = description.GetValue();
+  } else {
+    description.SetValue(value);
+  }
+  parts.value->SetValue(value);
+  QORUnicodeString text;
+  if (description.GetStringValue(text) == S_OK) model.SetStringValue(text);
+  Store(description, parts);
+
+  int sector = DrwDimNoSector;
+  if (parts.type == DrwDimAngle) parts.dimension->GetAngleSector(sector);
+  if (IsReversedSector(sector)) description.keepsOrder = 0;
+  description.oneSymbol = parts.HasOneSymbol();
+  description.SetConfiguration(QORAnnConfiguration(model.GetStyleVersion()));
+  description.representation = parts.line->GetRepresentation();
+  if ((measured && origin != DrwOriginFactory) || origin == DrwOriginProperty)
+    if (FAILED(BuildCurvilinearDimLine(model, origin, description))) return 1;
+  return 0;
+}
+
+// ------------------------------------------------------------------------------------------- What was settled for good
+
+namespace {
+constexpr const char* ConfigurationProperty = "BuildConfiguration";
+}
+
+HRESULT QORDrwDimBuildServices::GetBuildConfiguration(QORBaseUnknown* dimension, int type, unsigned* value) {
+  *value = 0;
+  const QORIProperty_var properties = dimension;
+  if (AnnMissing(properties)) return E_UNEXPECTED;
+  unsigned short stored = 0;
+  ReadProperty(properties, ConfigurationProperty, stored);
+  if (type == WholeConfiguration) *value = stored;
+  if (type == AngleSectorConfiguration) *value = stored % 10;
+  return S_OK;
+}
+
+HRESULT QORDrwDimBuildServices::SetBuildConfiguration(QORBaseUnknown* dimension, int type, unsigned value) {
+  unsigned current;
+  if (AnnFails(value <= 9) || AnnFails(type == AngleSectorConfiguration)) return E_UNEXPECTED;
+  const HRESULT result = GetBuildConfiguration(dimension, type, &current);
+  if (FAILED(result) || current == value) return result;
+  return WriteProperty(QORIProperty_var(dimension), ConfigurationProperty, static_cast<unsigned short>(value));
+}
+
+namespace {
+
+// The same directions of the extension lines, although not the same points.
+bool RunsAlike(const QORMathPoint2D& foot, const QORMathPoint2D& end, const QORMathPoint2D& newFoot,
+               const QORMathPoint2D& newEnd) {
+  const QORMathVector2D difference = QORMathDirection2D(foot - end) - QORMathDirection2D(newFoot - newEnd);
+  return difference.Norm() < LengthTolerance;
+}
+
+}  // namespace
+
+HRESULT QORDrwDimBuildServices::UpdateAngleSector(QORDrwDimDimensionMdl& model) {
+  constexpr int LastWithOldSectors = 51599;
+  constexpr unsigned Settled = 1;
+  const int version = model.GetStyleVersion();
+  unsigned settled = 0;
+  if (version < 1 || version > LastWithOldSectors) return S_OK;
+  const HRESULT known = GetBuildConfiguration(model.GetImpl(), AngleSectorConfiguration, &settled);
+  if (FAILED(known) || settled) return known;
+  SetBuildConfiguration(model.GetImpl(), AngleSectorConfiguration, Settled);  // whatever comes of it
+
+  const Parts parts(model);
+  if (parts.type != DrwDimAngle) return S_OK;
+  const QORICst_var constraint = parts.dimension->GetDimCst();
+  if (!constraint) return E_FAIL;
+  if (!QORIDrwConnector_var(constraint->GetElement(1)) && !QORIDrwConnector_var(constraint->GetElement(2))) return S_OK;
+  const QORIDrwDimRepresentation_var representation = constraint;
+  if (!parts.AreThere() || !representation) return E_FAIL;
+
+  const StoredPoints old(parts);
+  const auto& [p1, p2, centre, foot1, foot2, unused] = old.points;
+  const double value = parts.value->GetValue();
+  Positioning wanted;
+  parts.line->GetPositioning(wanted.shift, wanted.domain);
+  wanted.mode = DimPosBoth;
+  wanted.shift = centre.DistanceTo(p1);
+  QORMathPoint2D position;
+  parts.annotation->GetPosition(position.x, position.y);
+  int stored = DrwDimNoSector;
+  parts.dimension->GetAngleSector(stored);
+
+  std::optional<int> candidate;
+  for (int attempt = DrwDimNoSector; attempt <= DrwDimSector7; ++attempt) {
+    const int sector = attempt == DrwDimNoSector ? stored : attempt;
+    if (attempt != DrwDimNoSector && sector == stored) continue;
+    QORAnnDescription computed(DrwDimAngle, QORAnnConfiguration(version));
+    representation->SetAngleCreationMode(sector);
+    if (FAILED(Prepare(representation, parts, position, wanted)) ||
+        FAILED(representation->ComputeDescription(computed, DrwOriginUpdate)))
+      return E_FAIL;
+    if (std::abs(value - computed.GetValue()) >= LengthTolerance) continue;
+    if (attempt == DrwDimNoSector) return S_OK;  // it is right
+    const bool isSame =
+        computed.Pt1LDC().DistanceTo(p1) < LengthTolerance && computed.Pt2LDC().DistanceTo(p2) < LengthTolerance &&
+        computed.Pt1LDR().DistanceTo(foot1) < LengthTolerance && computed.Pt2LDR().DistanceTo(foot2) < LengthTolerance;
+    if (isSame) {
+      parts.dimension->SetAngleSector(sector);
+      return S_OK;
+    }
+    if (RunsAlike(foot1, p1, computed.Pt1LDR(), computed.Pt1LDC()) &&
+        RunsAlike(foot2, p2, computed.Pt2LDR(), computed.Pt2LDC()))
+      candidate = sector;
+  }
+  if (candidate) parts.dimension->SetAngleSector(*candidate);
+  return S_OK;
+}

@@ -1,0 +1,97 @@
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionFeat.h"
+
+#include "host/drawing/view.h"
+#include "host/features/events.h"
+#include "host/runtime/error.h"
+#include "host/runtime/value.h"
+#include "host/sketch/constraints.h"
+#include "host/sketch/elements.h"
+#include "interfaces/dimension_system.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
+
+QOR_TIE(QORDrwDimDimensionFeat, QORIDrwAnnotationComponent, QORIDrwEltWithLeader, QORIAnnEltWith3DLeader,
+        QORIDrwAnnotation, QORIMove2D, QORIDftEquivMatrixForExplode, QORISpecObject, LifeCycleObject)
+
+namespace {
+
+constexpr const char* PositionProperty = "OutputDimPos";  // x and y
+
+// Nothing marks the dimension when what a part offers has changed.
+bool IsAlwaysOutOfDate(const QORIDrwDimDimensionMdl_var& model) {
+  const int strength = model ? model->GetCreationType() : static_cast<int>(DimStrengthNoGeom);
+  return strength == GenStrong || strength == FeatStrong;
+}
+
+}  // namespace
+
+int QORDrwDimDimensionFeat::Build() {
+  const QORIDrwDimDimension_var dimension = GetImpl();
+  const QORIDrwDimDimensionMdl_var model = GetImpl();
+  if (AnnMissing(dimension) || AnnMissing(model)) return -1;
+  constexpr int Quietly = 0, TellDisplay = 1, Marked = 1;
+  const int elements = QORDrwDimServices::IsDimAvailableForBuild(dimension);
+  if (elements >= DimElementsDrawn) {
+    model->ResetImpossibleUpdateColor();
+    if (model->Build(DrwOriginUpdate) != 0 && !model->IsImpossibleUpdateColor(nullptr))
+      model->SetImpossibleUpdateColor(Quietly, Marked);
+    return 0;
+  }
+  if (elements != DimElementsUnknown) model->Build(DrwOriginProperty);
+  if (!model->IsImpossibleUpdateColor(nullptr)) model->SetImpossibleUpdateColor(TellDisplay, Marked);
+  return 0;
+}
+
+int QORDrwDimDimensionFeat::Update(QORBaseUnknown_var domain) {
+  QORBaseUnknown_var reference;
+  AnnFails(SUCCEEDED(QORDrwForshortenServices::GetBeginingPointReference(GetImpl(), reference)),
+           "Unexpected error while updating dimension");
+  if (const QORISpecObject_var feature = reference) feature->Update(nullptr);
+  if (IsAlwaysOutOfDate(GetImpl())) MarkForRebuild();
+  return QORSpecObjectExt::Update(domain);
+}
+
+unsigned char QORDrwDimDimensionFeat::IsUpToDate(QORBaseUnknown_var domain) {
+  return !IsAlwaysOutOfDate(GetImpl()) && QORSpecObjectExt::IsUpToDate(domain);
+}
+
+void QORDrwDimDimensionFeat::GetPosition(double& x, double& y) {
+  QORDrwAnnotationComponent::GetPosition(x, y);
+  _SEQUENCE_CORBAAny place;
+  if (!ReadProperty(QORIProperty_var(GetImpl()), PositionProperty, place) || place.length() != 2) return;
+  place[0].Get(x);
+  place[1].Get(y);
+}
+
+void QORDrwDimDimensionFeat::SetPosition(double x, double y) {
+  QORDrwAnnotationComponent::SetPosition(x, y);
+  _SEQUENCE_CORBAAny place;
+  place.length(2);
+  place[0].Set(x);
+  place[1].Set(y);
+  WriteProperty(QORIProperty_var(GetImpl()), PositionProperty, place);
+}
+
+void QORDrwDimDimensionFeat::remove(int mode) {
+  const QORIDrwDimDimension_var dimension = GetImpl();
+  if (const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension)) {
+    const QORIDrwDimLineUp_var sysLineUp = system;
+    ANN_CHECK(sysLineUp);
+    sysLineUp->RemoveDimension(dimension);
+  }
+  const QORIDrwDimDimensionMdl_var model = GetImpl();
+  if (AnnMissing(model)) return;
+  constexpr unsigned char Counted = 1;
+  model->SetLimitingElements({}, Counted);
+
+  // A sketch that was held by the dimension is free to move.
+  QORIModelEvents_var freedSketch;
+  if (const QORIDimCst_var constraint = dimension->GetDimCst();
+      constraint && constraint->GetMode() == QORCstVal_Mode_Constrained)
+    if (const QORIView_var view = GetViewOf(constraint)) freedSketch = view->GetSketch();
+
+  if (GetReference() && GetFather()) return;
+  QORSpecObjectExt::remove(mode);
+  if (freedSketch) freedSketch->Dispatch(QORModify(freedSketch, 1));
+}

@@ -1,0 +1,267 @@
+// How a dimension follows what it measures while nobody updates the drawing: it listens to its constraint, to the drawn
+// elements behind it and to the points that limit it. What lies in a part puts it out of date instead.
+#include <algorithm>
+#include <optional>
+
+#include "host/drawing/generated_dimension.h"
+#include "host/features/document.h"
+#include "host/features/events.h"
+#include "host/features/link_services.h"
+#include "host/runtime/system.h"
+#include "host/sketch/constraints.h"
+#include "host/sketch/elements.h"
+#include "interfaces/dimension_line.h"
+#include "interfaces/dimension_system.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+
+class QORDrwDimEarlySubscription : public QOREventSubscriber, public QORImplements<QORIDrwSubscriber> {
+  QOR_CLASS(QORDrwDimEarlySubscription, QOREventSubscriber, QORDataExtension, "QORDrwDimensionEarly")
+
+ public:
+  ~QORDrwDimEarlySubscription() override { QORApplication::RemoveSubscribe(Later, this); }
+
+  HRESULT DoConnection() override;
+  HRESULT RemoveConnection() override;
+  int IsConnected() override { return !followed_.empty() || isLinkedOutside_; }
+  void OnEventCalled(const char* event, void* publisher, QORNotification* notification, void* data, int id) override;
+  HRESULT ChangeComponentState(int from, int to, void* context) override;
+
+ private:
+  enum Role { Constraint, Element, Limit };
+  struct Followed {
+    int id;
+    Role role;
+    int index;  // of the element, from 1
+    QORBaseUnknown_WR object;
+  };
+  static constexpr int Later = 2;
+
+  void Follow(const QORBaseUnknown_var& object, Role role, int index);
+  bool FollowConstraint(const QORICst_var& constraint);
+  void FollowLimits();
+  void LinkDescribedObject();
+  void UnlinkDescribedObject();
+
+  void OnModified();
+  void OnDeleted(const Followed& gone);
+  bool IsDirectionAlone(const Followed& gone);
+  void TryLater();
+  void TryAgain();
+
+  QORISpecObject_var GetFeature() { return QORIEarlySpec_var(GetImpl())->GetOwnerFeature(); }
+
+  std::vector<Followed> followed_;
+  QORBaseUnknown_WR describedObject_;
+  bool isLinkedOutside_ = false, isTriedLater_ = false;
+};
+QOR_TIE(QORDrwDimEarlySubscription, QORIDrwSubscriber)
+
+// A part that is loaded brings what it offers to the dimension.
+class QORDrwDimEarlyListener : public QORLoadModeListenerAdapter {
+  QOR_CLASS(QORDrwDimEarlyListener, QORLoadModeListenerAdapter, QORCodeExtension, "QORDrwDimensionEarly")
+
+ public:
+  using QORLoadModeListenerAdapter::ContainerLoaded;
+  HRESULT ContainerLoaded(QORDocument*, QORIContainer*) override {
+    if (const QORIDrwSubscriber_var subscriber = GetImpl()) {
+      subscriber->RemoveConnection();
+      subscriber->DoConnection();
+    }
+    return S_OK;
+  }
+};
+QOR_TIE(QORDrwDimEarlyListener, QORILoadModeListener)
+
+namespace {
+
+bool IsDrawn(const QORBaseUnknown_var& element) {
+  return QORAnnServices::IsIDMxxx2DElt(element) || QORAnnServices::IsTechnoLinkCntr(element);
+}
+
+QORBaseUnknown_var GetCurveOf(const QORBaseUnknown_var& element) {  // a point of a curve moves with it
+  QORBaseUnknown_var curve;
+  const QORI2DPointOnCurve_var point = element;
+  return point && SUCCEEDED(point->GetCurve(curve)) && curve ? curve : element;
+}
+
+QORBaseUnknown_var GetDescribedObject(const QORISpecObject_var& feature) {
+  if (const QORISpecAttribute_var attribute = feature->GetAttribute("GenDimInfo")) {
+    QORBaseUnknown_var object;
+    if (const QORIDftGenDimInfo_var info = attribute->GetSpecObject()) info->GetDescribedObject(object);
+    return object;
+  }
+  const QORISpecAttribute_var attribute = feature->GetAttribute("GenDimDescribedObject");
+  return attribute ? QORBaseUnknown_var(attribute->GetSpecObject()) : QORBaseUnknown_var();
+}
+
+}  // namespace
+
+// -----------------------------------------------------------------------------------------------------------
+// Connections
+
+void QORDrwDimEarlySubscription::Follow(const QORBaseUnknown_var& object, Role role, int index) {
+  const QORIModelEvents_var events = object;
+  const bool isFollowed = std::any_of(followed_.begin(), followed_.end(),
+                                      [&](const Followed& each) { return each.role == role && each.index == index; });
+  if (!events || isFollowed) return;
+  QORNotificationDispatcher* dispatcher = events->GetDispatcher();
+  const int id = AddCallback(dispatcher, dispatcher->GetConnexion(), &QORDrwDimEarlySubscription::OnEventCalled);
+  if (id) followed_.push_back({id, role, index, QORBaseUnknown_WR(object->GetImpl())});
+}
+
+bool QORDrwDimEarlySubscription::FollowConstraint(const QORICst_var& constraint) {
+  if (!constraint) return false;
+  const QORListValQORBaseUnknown_var elements = constraint->GetElementList();
+  if (std::none_of(elements.begin(), elements.end(), IsDrawn)) return false;
+  Follow(constraint, Constraint, 0);
+  for (int i = 1; i <= elements.Size(); ++i)
+    if (IsDrawn(elements[i])) Follow(GetCurveOf(elements[i]), Element, i);
+  return true;
+}
+
+void QORDrwDimEarlySubscription::FollowLimits() {
+  const QORIDrwDimDimensionMdl_var model = GetFeature();
+  QORListValQORBaseUnknown_var limits;
+  if (model) model->GetLimitingElements(limits);
+  for (int i = 1; i <= limits.Size(); ++i)
+    if (QORI2DPoint_var(limits[i])) Follow(limits[i], Limit, i);
+}
+
+void QORDrwDimEarlySubscription::LinkDescribedObject() {
+  if (isLinkedOutside_) return;
+  const QORISpecObject_var feature = GetFeature();
+  const QORBaseUnknown_var object = GetDescribedObject(feature);
+  if (!object || FAILED(QORSpecAddINExternal(feature, object))) return;
+  describedObject_ = QORBaseUnknown_WR(object->GetImpl());
+  isLinkedOutside_ = true;
+}
+void QORDrwDimEarlySubscription::UnlinkDescribedObject() {
+  const QORISpecObject_var feature = GetFeature();
+  const QORBaseUnknown_var object = describedObject_.Get();
+  if (isLinkedOutside_ && feature && object) QORSpecRemoveINExternal(feature, object);
+  isLinkedOutside_ = false;
+}
+
+HRESULT QORDrwDimEarlySubscription::DoConnection() {
+  const QORIEarlySpec_var early = GetImpl();
+  if (AnnMissing(early)) return E_UNEXPECTED;
+  if (early->IsNull() || !GetFeature()) return E_FAIL;
+  if (!FollowConstraint(GetDimensionSlots(this).Get(DimensionInstanceBlock.Constraint))) LinkDescribedObject();
+  FollowLimits();
+  return S_OK;
+}
+
+HRESULT QORDrwDimEarlySubscription::RemoveConnection() {
+  UnlinkDescribedObject();
+  QORSysRemoveAllRemainingCallbacks(this);
+  QORApplication::RemoveSubscribe(Later, this);
+  followed_.clear();
+  return S_OK;
+}
+
+HRESULT QORDrwDimEarlySubscription::ChangeComponentState(int from, int to, void* context) {
+  if (from == 0 && to == 1 && IsConnected()) RemoveConnection();
+  return QOREventSubscriber::ChangeComponentState(from, to, context);
+}
+
+// ----------------------------------------------------------------------------------------------------------------
+// Events
+
+void QORDrwDimEarlySubscription::OnEventCalled(const char*, void*, QORNotification* notification, void*, int id) {
+  if (AnnMissing(notification)) return;
+  const auto found =
+      std::find_if(followed_.begin(), followed_.end(), [id](const Followed& each) { return each.id == id; });
+  if (found == followed_.end() || !GetFeature()) return;
+  const Followed source = *found;
+  if (notification->GetMetaObject() == QORModify::MetaObject()) {
+    const QORVar<QORModify> change = notification;
+    const GUID changed = change->GetInterfaceId();
+    if (changed != IID_QORI2DCstDiagnostic && changed != IID_QORI2DProperties) OnModified();
+  } else if (notification->IsAKindOf("QORDelete") || notification->IsAKindOf("QORDeleteNotification")) {
+    OnDeleted(source);
+  }
+}
+
+void QORDrwDimEarlySubscription::OnModified() {
+  const QORISpecObject_var feature = GetFeature();
+  const QORIDrwDimDimension_var dimension = feature;
+  feature->Build();
+
+  // The first member of a system leads the others.
+  const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
+  const QORIDrwDimDimensionMdl_var model = feature;
+  QORListValQORBaseUnknown_var members;
+  int measuring = 0, representation = 0;
+  if (!system || GetLeaderInSystem(feature) || FAILED(system->GetDimensions(members)) ||
+      FAILED(model->GetMeasuringRepresentationModes(&measuring, &representation)) ||
+      (measuring != DrwDimNoMeasure && measuring != DrwDimProjectedMeasure))
+    return;
+  for (const QORIDrwDimDimensionMdl_var member : members)
+    if (member && !(member == model)) member->Build(DrwOriginUpdate);
+  if (const QORIDrwDimLineUp_var lineUp = system) lineUp->LineUp(nullptr);
+}
+
+// The element that only gives the direction stands behind the measured ones.
+bool QORDrwDimEarlySubscription::IsDirectionAlone(const Followed& gone) {
+  const QORIDrwDimDimension_var dimension = GetFeature();
+  int measuring = 0, representation = 0;
+  return gone.role == Element && gone.index == QORDrwDimServices::GetParentsNbr(dimension) + 1 &&
+         SUCCEEDED(
+             QORIDrwDimDimensionMdl_var(dimension)->GetMeasuringRepresentationModes(&measuring, &representation)) &&
+         representation == DrwDimDirectionRep;
+}
+
+void QORDrwDimEarlySubscription::OnDeleted(const Followed& gone) {
+  const QORISpecObject_var feature = GetFeature();
+  const QORIDrwDimDimension_var dimension = feature;
+  const QORIDrwDimDimensionMdl_var model = feature;
+  if (AnnMissing(dimension) || AnnMissing(model)) return;
+  constexpr int Quietly = 0, TellDisplay = 1, Marked = 1;
+
+  if (IsDirectionAlone(gone)) {
+    // The line keeps the direction that it has.
+    QORMathPoint2D start, end;
+    dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    GetLineSlots(feature).Set(DimensionLineBlock.RefAngle, QORMathVector2D(1, 0).AngleTo(end - start));
+    if (const QORICst_var constraint = dimension->GetDimCst()) constraint->SetElement(gone.index, nullptr);
+    std::erase_if(followed_, [&](const Followed& each) { return each.id == gone.id; });
+    feature->Update(nullptr);
+  } else if (gone.role == Constraint) {
+    RemoveConnection();
+    feature->Update(nullptr);
+  } else if (gone.role == Element) {
+    RemoveConnection();
+    model->SetImpossibleUpdateColor(Quietly, Marked);
+    TryLater();
+  } else {
+    QORListValQORBaseUnknown_var limits;
+    constexpr unsigned char KeepCount = 0;
+    model->GetLimitingElements(limits);
+    for (int i = limits.Size(); i >= 1; --i)
+      if (gone.object.PointsAt(limits[i]->GetImpl())) limits.RemovePosition(i);
+    std::erase_if(followed_, [&](const Followed& each) { return each.id == gone.id; });
+    model->SetImpossibleUpdateColor(TellDisplay, Marked);
+    model->SetLimitingElements(limits, KeepCount);
+    feature->Update(nullptr);
+  }
+}
+
+// Whoever deletes an element may put another one in its place.
+void QORDrwDimEarlySubscription::TryLater() {
+  if (isTriedLater_) return;
+  isTriedLater_ = true;
+  QORApplication::Subscribe(Later, this, nullptr, [](QORBaseUnknown* subscriber) {
+    if (auto* subscription = QORCast<QORDrwDimEarlySubscription>(subscriber)) subscription->TryAgain();
+  });
+}
+void QORDrwDimEarlySubscription::TryAgain() {
+  QORApplication::RemoveSubscribe(Later, this);
+  isTriedLater_ = false;
+  const QORISpecObject_var feature = GetFeature();
+  if (!feature) return;
+  DoConnection();
+  const QORIDrwDimDimensionMdl_var model = feature;
+  if (model && model->IsImpossibleUpdateColor(nullptr)) feature->Update(nullptr);
+}

@@ -1,0 +1,108 @@
+// What a dimension hears as an annotation: of its activity, its view, the connectors that it measures at, and what its
+// foreshortened line begins at.
+#include "host/drawing/view.h"
+#include "host/sketch/constraints.h"
+#include "interfaces/connector.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwActivitySubscription.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/Observables.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+
+class QORDrwDimSubscription : public QORDrwActivitySubscription {
+  QOR_CLASS(QORDrwDimSubscription, QOREventSubscriber, QORDataExtension, "DrwDimension")
+
+ public:
+  HRESULT DoConnection() override;
+  HRESULT RemoveConnection() override;
+  int IsConnected() override { return isConnected_; }
+
+ protected:
+  void OnActivityChanged() override {
+    if (const QORIDrwDimDimensionMdl_var model = GetImpl()) model->Build(DrwOriginUpdate);
+  }
+
+ private:
+  std::vector<QORIDrwSubscriber_var> ListConnectors();
+  HRESULT FollowReference(bool follow);
+
+  bool isConnected_ = false;
+};
+QOR_TIE(QORDrwDimSubscription, QORIDrwSubscriber)
+
+// What a part offers has no connectors of the dimension's own.
+std::vector<QORIDrwSubscriber_var> QORDrwDimSubscription::ListConnectors() {
+  const QORIDrwDimDimension_var dimension = GetImpl();
+  const QORIDrwDimDimensionMdl_var model = GetImpl();
+  if (AnnMissing(dimension) || AnnMissing(model)) return {};
+  const int strength = model->GetCreationType();
+  const QORICst_var constraint =
+      strength == GenStrong || strength == FeatStrong ? QORIDimCst_var() : dimension->GetDimCst();
+  std::vector<QORIDrwSubscriber_var> connectors;
+  if (constraint)
+    for (const QORIDrwConnector_var connector : constraint->GetElementList())
+      if (const QORIDrwSubscriber_var subscriber = connector) connectors.push_back(subscriber);
+  return connectors;
+}
+
+// A connector on a cell is built by the next update, and the dimension after it.
+HRESULT QORDrwDimSubscription::FollowReference(bool follow) {
+  QORBaseUnknown_var reference;
+  QORDrwForshortenServices::GetBeginingPointReference(GetImpl(), reference);
+  if (!reference) return S_OK;
+  const QORIAnnObserver_var observer = GetImpl();
+  const QORIAnnModificationObservable_var changes = reference;
+  if (AnnMissing(observer) || AnnMissing(changes)) return E_UNEXPECTED;
+  const bool isConnector = static_cast<bool>(QORIDrwConnector_var(reference));
+  QORAnnObserverUpdateStrategy* strategy = isConnector && !QORAnnServices::IsTechnoLinkCntr(reference)
+                                               ? QORAnnObserverUpdateStrategy::GetDeferred()
+                                               : QORAnnObserverUpdateStrategy::GetImmediate();
+  const HRESULT result =
+      follow ? changes->AddObserver(observer, strategy) : changes->RemoveObserver(observer, strategy);
+  const QORIAnnDeletionObservable_var deletion = isConnector ? QORBaseUnknown_var() : reference;
+  if (deletion && follow) deletion->AddObserver(observer, strategy);
+  if (deletion && !follow) deletion->RemoveObserver(observer, strategy);
+  return AnnFails(SUCCEEDED(result)) ? E_UNEXPECTED : S_OK;
+}
+
+HRESULT QORDrwDimSubscription::DoConnection() {
+  bool isDone = true;
+  for (const QORIDrwSubscriber_var& connector : ListConnectors())
+    if (!connector->IsConnected()) isDone = SUCCEEDED(connector->DoConnection()) && isDone;
+  isDone = SUCCEEDED(QORDrwActivitySubscription::DoConnection()) && isDone;
+
+  const QORIView_var view = GetViewOf(this);
+  if (const QORIViewPlaneObservable_var plane = view) {
+    const QORIViewPlaneObserver_var observer = GetImpl();
+    plane->AddObserver(observer);
+  }
+  if (const QORIViewOperatorsObservable_var operators = view) {
+    const QORIViewOperatorsObserver_var observer = GetImpl();
+    operators->AddObserver(observer);
+  }
+  isDone = SUCCEEDED(FollowReference(true)) && isDone;
+  if (AnnFails(isDone)) return E_UNEXPECTED;
+  isConnected_ = true;
+  return S_OK;
+}
+
+HRESULT QORDrwDimSubscription::RemoveConnection() {
+  bool isDone = true;
+  for (const QORIDrwSubscriber_var& connector : ListConnectors())
+    if (connector->IsConnected()) isDone = SUCCEEDED(connector->RemoveConnection()) && isDone;
+  isDone = SUCCEEDED(QORDrwActivitySubscription::RemoveConnection()) && isDone;
+
+  const QORIView_var view = GetViewOf(this);
+  if (const QORIViewPlaneObservable_var plane = view) {
+    const QORIViewPlaneObserver_var observer = GetImpl();
+    plane->RemoveObserver(observer);
+  }
+  if (const QORIViewOperatorsObservable_var operators = view) {
+    const QORIViewOperatorsObserver_var observer = GetImpl();
+    operators->RemoveObserver(observer);
+  }
+  isDone = SUCCEEDED(FollowReference(false)) && isDone;
+  if (AnnFails(isDone)) return E_UNEXPECTED;
+  isConnected_ = false;
+  return S_OK;
+}

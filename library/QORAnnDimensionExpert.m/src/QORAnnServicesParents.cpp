@@ -1,0 +1,219 @@
+// The elements of a constraint, as the dimension that measures it is computed from them.
+#include <cmath>
+#include <limits>
+#include <memory>
+#include <vector>
+
+#include "host/modeler/topology.h"
+#include "host/sketch/constraints.h"
+#include "host/sketch/elements.h"
+#include "interfaces/connector.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORDftFurtiveGeomFromDim.h"
+
+namespace {
+
+using Parents = std::vector<std::unique_ptr<QORAnnParent>>;
+
+// What the dimension itself tells, when its elements are gone.
+struct OldDimension {
+  const QORDimDefinition& definition;
+  double value;
+  const double* points;
+};
+
+bool IsThere(const QORBaseUnknown_var& element) {
+  const int state = QORDrwDimServices::IsParentAvailable(element);
+  return state != DimParentUnreadable && state != DimParentGone;
+}
+
+QORBaseUnknown_var RebuildElement(const OldDimension& old, int index) {
+  QORVar<QORIUnknownList> list;
+  const double* p = old.points;
+  if (!p || FAILED(QORDftFurtiveGeomFromDim::GetEquivalentGeometry(
+                static_cast<QORDrwDimType>(old.definition.Kind), &old.definition, nullptr, &old.value, nullptr, p,
+                p + 2, p + 4, p + 6, p + 8, 0, list.Receive(), -1, -1)))
+    return nullptr;
+  QORBaseUnknown_var element;
+  if (list) list->Item(index, IID_QORBaseUnknown, reinterpret_cast<void**>(element.Receive()));
+  return element;
+}
+
+std::unique_ptr<QORAnnParent> MakeParent(const QORIDimCst_var& constraint, const QORBaseUnknown_var& element,
+                                         const QORIView_var& view, const QORAnnConfiguration& configuration) {
+  if (const QORIDrwConnector_var connector = element) {
+    QORAnnAssociativity record;
+    connector->GetStoredAssociativity(record);
+    const int version = static_cast<int>(record.DataVersion);
+    auto parent = std::make_unique<QORAnnParent>(connector, version > 0 ? QORAnnConfiguration(version) : configuration);
+    AnnFails(parent->GetGeomListSize() > 0, "Unexpected Error in QORAnnServices::GetGeomAndAssoc");
+    return parent;
+  }
+  QORAnnAssociativity record;
+  if (constraint->GetCstType() != CstDistance) QORAnnServices::GetCstAssocData(constraint, record);
+  return std::make_unique<QORAnnParent>(view, element, record, configuration);
+}
+
+// ---- On which places of its two elements a distance is measured
+
+struct DistanceEnd {
+  explicit DistanceEnd(QORAnnAnnotable& parent) : parent(parent) { parent.GetAssociativity(record); }
+
+  void FindGeometry() {
+    QORAnnType type;
+    parent.GetType(type, 0);
+    if (type != Type3D) return parent.Get2DGeometry(geometry, 0);
+    QORAnnOperator3D2D analysis(&parent);
+    QORAnn3DGeometry inSpace;
+    QORAnnAssociativity found = record;
+    if (SUCCEEDED(analysis.Generate3D(inSpace, found))) analysis.Generate2D(geometry);
+  }
+  const QORAnnLine2D* GetLine() const { return dynamic_cast<const QORAnnLine2D*>(geometry.GetObject()); }
+
+  void ListPlaces(const QORMathDirection2D& measured) {
+    const QORAnnLine2D* line = GetLine();
+    const QORMathDirection2D direction =
+        line ? QORMathDirection2D(line->GetDirection()) : QORMathDirection2D(measured.y, -measured.x);
+    int count = 0;
+    double* coordinates = nullptr;
+    QORAnnAssociativity* found = nullptr;
+    geometry.GetListOfAnchorPoint(DrwDimDistance, &direction.x, count, coordinates, found);
+    const std::unique_ptr<double[]> heldCoordinates(coordinates);
+    const std::unique_ptr<QORAnnAssociativity[]> heldRecords(found);
+    for (int i = 0; i < count; ++i)
+      if (Admits(found[i])) places.push_back({QORMathPoint2D(coordinates + 2 * i), found[i]});
+  }
+  bool Admits(const QORAnnAssociativity& place) const {
+    if (geometry.GetGeometryType() == d2Point) return true;
+    if (record.CurvePoint != apUndefined && place.CurvePoint != record.CurvePoint) return false;
+    return record.Side == siUndefined ? place.Side != siCenter : place.Side == record.Side;
+  }
+  // Only what the constraint doesn't tell.
+  void Complete(const QORAnnAssociativity& found) {
+    if (record.Side == siUndefined) record.Side = found.Side;
+    if (record.CurvePoint == apUndefined) record.CurvePoint = found.CurvePoint;
+  }
+
+  struct Place {
+    QORMathPoint2D point;
+    QORAnnAssociativity record;
+  };
+  QORAnnAnnotable& parent;
+  QORAnnAssociativity record;
+  QORAnn2DGeometry geometry;
+  std::vector<Place> places;
+};
+
+QORMathDirection2D GetMeasuredDirection(QORDrwDimMeasuringMode mode, const QORMathVector2D& given, DistanceEnd& first,
+                                        DistanceEnd& second) {
+  if (mode == DrwDimXMeasure) return {1, 0};
+  if (mode == DrwDimYMeasure) return {0, 1};
+  if (mode == DrwDimDirectionMeasure) return given;
+  for (const DistanceEnd* end : {&first, &second})
+    if (const QORAnnLine2D* line = end->GetLine()) {
+      const QORMathVector2D along = line->GetDirection();
+      return {along.y, -along.x};
+    }
+  QORMathPoint2D from, to;
+  first.geometry.GetCarPoint(first.record, from);
+  second.geometry.GetCarPoint(second.record, to);
+  return to - from;
+}
+
+// The pair of places at which the distance has the value, on the sides that the constraint tells. Of equals the last.
+void FindPlaces(const QORICst_var& constraint, const QORMathDirection2D& direction, double value, DistanceEnd& first,
+                DistanceEnd& second) {
+  constexpr double exact = GetAnnTolerance(AnnLength), farthest = GetAnnTolerance(AnnInfinity);
+  first.ListPlaces(direction);
+  second.ListPlaces(direction);
+  const QORUnicodeString orientation = constraint->GetAttributeValue(QORCstAttr_Orientation);
+  const QORUnicodeString side = constraint->GetAttributeValue(QORCstAttr_Side);
+  const QORListPtrQORAnn2DGeometry geometries{&first.geometry, &second.geometry};
+  double nearest = farthest, nearestOther = farthest;
+  const DistanceEnd::Place *foundFirst = nullptr, *foundSecond = nullptr;
+  bool isMatched = false;
+  for (DistanceEnd::Place& a : first.places) {
+    for (DistanceEnd::Place& b : second.places) {
+      const double difference = std::abs(std::abs((a.point - b.point) * direction) - value);
+      QORUnicodeString placeOrientation = QORCstVal_Orient_Undefined, placeSide = QORCstVal_Side_Undefined;
+      QORAnnServices::ComputeDistanceCstOrientation(geometries, {&a.point, &b.point}, direction, placeOrientation,
+                                                    placeSide);
+      const bool matches = placeOrientation == orientation && placeSide == side;
+      double& best = matches ? nearest : nearestOther;
+      if (difference > best || (isMatched && !matches)) continue;
+      best = difference;
+      isMatched = isMatched || matches;
+      foundFirst = &a;
+      foundSecond = &b;
+      if (matches && difference < exact) break;
+    }
+    if (nearest < exact) break;
+  }
+  if (!foundFirst) return;
+  first.Complete(foundFirst->record);
+  second.Complete(foundSecond->record);
+}
+
+void CompleteDistance(const QORICst_var& constraint, QORDrwDimMeasuringMode mode, const QORMathVector2D& given,
+                      double value, const Parents& parents) {
+  if (parents.size() < 2) return;
+  DistanceEnd first(*parents[0]), second(*parents[1]);
+  QORAnnServices::GetCstAssocDataForDistanceDim(constraint, first.record, second.record);
+  const QORUnicodeString side = constraint->GetAttributeValue(QORCstAttr_Side);
+  if (side == QORCstVal_Side_Positive || side == QORCstVal_Side_Negative) {
+    first.FindGeometry();
+    second.FindGeometry();
+    if (!first.geometry.GetObject() || !second.geometry.GetObject()) return;
+    FindPlaces(constraint, GetMeasuredDirection(mode, given, first, second), value, first, second);
+  }
+  first.parent.SetAssociativity(first.record);
+  second.parent.SetAssociativity(second.record);
+}
+
+// The faces between which a fillet lies.
+void AddFilletFaces(QORAnnParent& parent) {
+  QORBaseUnknown_var geometry;
+  QORBody_var body;
+  parent.GetGeometry(geometry, -1);
+  const QOREdge_var edge = geometry;
+  QORListValQORBaseUnknown_var faces;
+  if (!edge || FAILED(parent.GetBody(body))) return;
+  edge->ListBoundedCells(body, faces);
+  parent.SetCellList(faces);
+}
+
+}  // namespace
+
+HRESULT QORAnnServices::GetAnnParents(const QORIDimCst_var& constraint, const QORIView_var& view,
+                                      const QORDimDefinition* definition, QORDrwDimMeasuringMode mode, double value,
+                                      int& count, QORAnnAnnotable** result, const QORAnnConfiguration& configuration,
+                                      const QORMathVector2D& direction, const double* points) {
+  count = 0;
+  if (AnnMissing(constraint) || AnnMissing(view) || AnnMissing(result) || AnnMissing(definition)) return E_UNEXPECTED;
+  const QORICst_var measured = constraint;
+  if (AnnMissing(measured)) return E_UNEXPECTED;
+
+  const int kind = constraint->GetCstType();
+  const auto type = static_cast<QORDrwDimType>(definition->Kind);
+  const int expected = GetExpectedNbParents(kind, type);
+  QORBaseUnknown_var elements[3];
+  measured->GetElements(elements[0], elements[1], elements[2]);
+  bool areThere = true;
+  for (int i = 0; i < expected; ++i) areThere = areThere && IsThere(elements[i]);
+
+  Parents parents;
+  const OldDimension old{*definition, value, points};
+  for (int i = 0; i < expected; ++i) {
+    const QORBaseUnknown_var element = areThere ? elements[i] : RebuildElement(old, i);
+    if (!element) return E_FAIL;
+    parents.push_back(MakeParent(constraint, element, view, configuration));
+  }
+  if (kind == CstDistance) CompleteDistance(measured, mode, direction, value, parents);
+  if (type == DrwDimFillet && !parents.empty()) AddFilletFaces(*parents[0]);
+  for (auto& parent : parents) result[count++] = parent.release();
+  return S_OK;
+}

@@ -1,0 +1,155 @@
+// What is to be said about a dimension: what it follows, and whether it still can.
+#include <algorithm>
+#include <vector>
+
+#include "host/features/document.h"
+#include "host/features/spec_object.h"
+#include "host/runtime/error.h"
+#include "host/sketch/constraints.h"
+#include "host/sketch/elements.h"
+#include "interfaces/connector.h"
+#include "interfaces/dimension.h"
+#include "interfaces/kinds.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+
+namespace {
+
+constexpr const char* StatusAttribute = "StatusAttr";  // their number, then the types
+
+using Types = std::vector<int>;
+
+bool Has(const Types& types, int type) { return std::find(types.begin(), types.end(), type) != types.end(); }
+void Add(Types& types, int type) {
+  if (!Has(types, type)) types.push_back(type);
+}
+
+Types ReadTypes(const QORISpecAttribute_var& status) {
+  Types types;
+  const int count = std::min(status->GetInt(1), status->GetListSize() - 1);
+  for (int i = 1; i <= count; ++i) Add(types, status->GetInt(i + 1));
+  return types;
+}
+void WriteTypes(const QORISpecAttribute_var& status, const Types& types) {
+  Types wanted{static_cast<int>(types.size())};
+  wanted.insert(wanted.end(), types.begin(), types.end());
+  Types stored;
+  for (int i = 1; i <= status->GetListSize(); ++i) stored.push_back(status->GetInt(i));
+  if (stored == wanted) return;
+  status->Unset();
+  for (const int number : wanted) status->SetInt(number);
+}
+
+bool IsElsewhere(const QORBaseUnknown_var& dimension, const QORIDimCst_var& constraint) {
+  const QORILinkableObject_var own = dimension, measured = constraint;
+  if (!own || !measured || !QORISpecObject_var(constraint)) return false;
+  const QORDocument *document = own->GetDocument(), *other = measured->GetDocument();
+  return document && other && document != other;
+}
+
+struct Parents {
+  bool areThere = true;  // as far as they were looked at
+  bool areNone = true;
+  int worst = DimParentUnreadable;  // DimParentItem, DimParentConverted, or this
+};
+
+Parents ExamineParents(const QORIDimCst_var& constraint) {
+  Parents parents;
+  QORBaseUnknown_var elements[3];
+  constraint->GetElements(nullptr, &elements[0], &elements[1], &elements[2]);
+  const int kind = constraint->GetCstType();
+  const int count = kind == CstChamfer3 ? 3 : QORAnnServices::GetExpectedNbParents(kind, DrwDimNoType);
+  for (int i = 0; i < std::min(count, 3); ++i) {
+    if (!elements[i]) continue;
+    parents.areNone = false;
+    const int state = QORDrwDimServices::IsParentAvailable(elements[i]);
+    if (state == DimParentGone) parents.areThere = false;
+    if (state == DimParentItem || state == DimParentConverted) parents.worst = state;
+    if (!parents.areThere && parents.worst != DimParentUnreadable) break;
+  }
+  return parents;
+}
+
+Types AnalyseDimension(const QORIDrwDimDimension_var& dimension, const QORIDimCst_var& constraint) {
+  const QORIDrwDimDimensionMdl_var model = dimension;
+  const int strength = model ? model->GetCreationType() : DimStrengthNoGeom;
+  Types types;
+  if (strength == GenStrong && IsElsewhere(dimension, constraint)) Add(types, Dim3DDrivable);
+  if (strength == FeatStrong) Add(types, dat3DFeatureDim);
+
+  const Parents parents = constraint ? ExamineParents(constraint) : Parents();
+  if (constraint) {
+    if (strength == IntWeak && parents.areNone) Add(types, UnUpdatableDim);
+    if (parents.worst == DimParentItem) Add(types, DimOnGenItems);
+    if (parents.worst == DimParentConverted)
+      Add(types, strength == Furtive3DGeomWeak ? DimOnGenItems
+                 : strength == Furtive3DGeomKO ? UnUpdatableDim
+                                               : datIsolatedDim);
+  }
+  if (strength == DimStrengthNoGeom) Add(types, datIsolatedDim);
+  if ((model && model->IsImpossibleUpdateColor(nullptr)) || !parents.areThere) Add(types, UnUpdatableDim);
+
+  const QORIDrwDimValue_var value = dimension->GetValue();
+  const QORIDrwDimFakeComponent_var fake = value ? value->GetFakeComponent() : QORIDrwDimFakeComponent_var();
+  if (fake && fake->GetFakeMode()) Add(types, FakeDim);
+  int measuring = DrwDimNoMeasure, representation = DrwDimNoRep;
+  if (model) model->GetMeasuringRepresentationModes(&measuring, &representation);
+  if (measuring == DrwDimTrueDimMeasure || dimension->GetDimensionType() == DrwDimFillet) Add(types, TrueDim);
+
+  if (QORI2DConstraint_var(constraint) || QORI2DHybConstraint_var(constraint)) {
+    const QORIContainer_var own = QORISpecObject_var(dimension)->GetFeatContainer();
+    if (own && own == QORISpecObject_var(constraint)->GetFeatContainer()) Add(types, DrivingDim);
+  }
+  return types;
+}
+
+// A constraint whose part can't be asked counts as up to date.
+bool IsOutOfDate(const QORISpecObject_var& constraint) {
+  try {
+    return constraint && !constraint->IsUpToDate(nullptr);
+  } catch (const QORError::ThrowSmartPtr&) {
+    return false;
+  }
+}
+
+void StoreTypes(const QORISpecObject_var& feature, const QORIDimCst_var& constraint, Types& types) {
+  QORISpecAttribute_var status = feature->GetAttribute(StatusAttribute);
+  if (!status) {
+    status = feature->AddAttribute(StatusAttribute, tk_list, tk_integer, sp_OUT);
+    if (!status) return;
+  } else if (Has(ReadTypes(status), Dim3DDrived)) {
+    // A value that was set in the drawing counts as set until the part has taken it over.
+    if (IsOutOfDate(constraint)) Add(types, Dim3DDrived);
+  }
+  WriteTypes(status, types);
+}
+
+}  // namespace
+
+HRESULT QORAnnServices::GetAnalysisType(const QORBaseUnknown_var& element, QORRawCollint& result, int analysis) {
+  const QORISpecObject_var feature = element;
+  const QORISpecAttribute_var status = feature ? feature->GetAttribute(StatusAttribute) : QORISpecAttribute_var();
+  const QORIDrwDimDimension_var dimension = element;
+  Types types;
+  if (analysis == ReadStatus && status) {
+    const QORIDrwDimDimensionMdl_var model = element;
+    if (model && model->IsImpossibleUpdateColor(nullptr)) Add(types, UnUpdatableDim);
+    for (const int type : ReadTypes(status)) Add(types, type);
+  } else {
+    const QORIDimCst_var constraint = dimension ? dimension->GetDimCst() : QORIDimCst_var();
+    if (dimension)
+      types = AnalyseDimension(dimension, constraint);
+    else
+      Add(types, QORIDrwAnnBroken_var(element) ? BrokenDim : Basic);
+    if (feature) StoreTypes(feature, constraint, types);
+  }
+  result = {};
+  for (const int type : types) result.Append(type);
+  return S_OK;
+}
+
+int QORAnnServices::IsTechnoLinkCntr(const QORBaseUnknown_var& element) {
+  const QORIDrwConnector_var connector = element;
+  int isOnCell = 1;
+  return connector && SUCCEEDED(connector->HasNoLinkStack(&isOnCell)) && !isOnCell;
+}

@@ -1,0 +1,75 @@
+// A drawing with dimensions as the application makes them: features with their three early objects, on measured
+// constraints between drawn elements.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "host/drawing/graphic_dimension.h"
+#include "host/sketch/constraints.h"
+#include "interfaces/dimension.h"
+#include "interfaces/dimension_line.h"
+#include "interfaces/legacy.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "tests/scene.h"
+
+struct Dimension {
+  QORISpecObject_var feature;
+  QORIDrwDimDimension_var dimension;
+  QORIDrwDimDimensionMdl_var model;
+
+  double GetValue() const { return dimension->GetValue()->GetValue(); }
+  QORIDrwDimDimensionLine_var GetLine() const { return dimension->GetDimensionLine(); }
+  // The ends of the dimension line.
+  std::pair<QORMathPoint2D, QORMathPoint2D> GetEnds() const {
+    QORMathPoint2D start, end;
+    GetLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    return {start, end};
+  }
+  bool IsMarked() const { return model->IsImpossibleUpdateColor(nullptr); }
+  int CountPieces() const {  // that are drawn
+    int line = 0, extensions = 0;
+    const QORIDftGraphicDimension_var drawn = feature;
+    drawn->GetNbComponents(line);
+    drawn->GetNbExtensionComponents(extensions);
+    return line + extensions;
+  }
+};
+
+struct DimensionScene : Scene {
+  Dimension Measure(QORDrwDimType type, int kind, const std::vector<QORISpecObject_var>& elements,
+                    const QORMathPoint2D& place) const {
+    QORBaseUnknown_var constraint =
+        elements.size() == 1
+            ? QORICstFactory_var(view)->Create(kind, elements[0], 0.0, QORCstVal_Mode_Measured)
+            : QORICstFactory_var(view)->Create(kind, elements[0], elements[1], 0.0, QORCstVal_Mode_Measured);
+    EXPECT_TRUE(constraint);
+    const Dimension made = Make(type);
+    made.dimension->SetDimCst(constraint);
+    made.dimension->SetPosition(&place.x);
+    made.feature->Update(nullptr);
+    return made;
+  }
+
+  // On nothing yet.
+  Dimension Make(QORDrwDimType type) const {
+    const QORISpecObject_var feature = Add("DrwDimension");
+    const QORISpecObject_var early = QORCreateEarlySpec("QORDrwDimensionEarly", "", GetContainer());
+    const QORISpecObject_var value = QORCreateEarlySpec("QORDrwDimValueEarly", "", GetContainer());
+    QORISpecAttrAccess_var(feature)->SetSpecObject(QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly(), early);
+    const DimSlots slots(early);
+    slots.Set(DimensionInstanceBlock.DimensionValue, value);
+    slots.Set(DimensionInstanceBlock.CreationType, SketchStrong);
+    slots.Set(DimensionStyleBlock.Version, QORDrwAnnComponentServices::GetCurrentAnnVersion());
+    slots.Set(DimensionStyleBlock.RepMode, DrwDimProjectedRep);
+    slots.Set(DimensionStyleBlock.AutoMode, 1);
+    slots.Set(DimensionStyleBlock.ExtLine3DFlag, 0);
+    QORIEarlySpec_var lines;
+    QORDrwDimServices::AdjustDimType(feature, type, lines);
+    slots.Set(DimensionInstanceBlock.DimensionLines, lines);
+    QORIDrwDimDimensionLine_var(lines)->SetPositioningMode(DimPosNone);  // it passes through the dimension's position
+    QORDrwAnnComponentServices::SetCurrentVersionNumber(feature);
+    return {feature, feature, feature};
+  }
+};
