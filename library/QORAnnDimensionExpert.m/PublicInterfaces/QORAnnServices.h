@@ -11,6 +11,12 @@ class QORAnnAssociativity;
 class QORAnnDescription;
 class QORAnnSelection;
 using QORListPtrQORAnnSelection = QORList<QORAnnSelection*>;
+class QORIDrwConnector;
+using QORIDrwConnector_var = QORVar<QORIDrwConnector>;
+class QORIDrwDimDimension;
+using QORIDrwDimDimension_var = QORVar<QORIDrwDimDimension>;
+class QORIView;
+using QORIView_var = QORVar<QORIView>;
 class QORICst;
 using QORICst_var = QORVar<QORICst>;
 class QORISpecObject;
@@ -53,4 +59,36 @@ class QORAnnServices {
                                                const QORListPtrQORMathPoint2D& anchors,
                                                const QORMathDirection2D& direction, QORUnicodeString& orientation,
                                                QORUnicodeString& side);
+
+  // ---- Connectors and dimensions of the part
+
+  // What a technological link leads to.
+  enum TechnoKind : int { TechnoNone, TechnoLink, TechnoLinkToElement, TechnoLinkToAxisOfPart };
+  // 1 for a connector with such a link; then also whether that leads into another document.
+  static int IsTechnoLinkCntr(const QORBaseUnknown_var& element, int* kind, int* external);
+  // What the view shows of a connector's geometry: new, the caller deletes it. Null: nothing, or the connector is older
+  // than version 62135.
+  static QORAnn2DGeometry* Get2DGeomFromConnector(const QORIDrwConnector_var& connector);
+  // What a radius or diameter that a constraint measures stands on. S_OK for a circle, an ellipse or a curve; also, and
+  // the type is untouched, when the constraint has no element.
+  static HRESULT GetRadiusDimType(const QORIDrwDimDimension_var& dimension, QORAnn2DType& type);
+  // Notes that the value of a dimension was set in the drawing. E_FAIL: that isn't possible with it.
+  static HRESULT Set3DHasBeenDriven(const QORBaseUnknown_var& element);
+  // Where the solver of a part puts a dimension of a feature: the element, a constraint or with FeatStrong a dimension,
+  // is replaced by its representation, or null. The index tells its place among all that the feature has. The
+  // transformation, which may be null, leads from the feature into the view.
+  static void UpdateDimRepresentation(const QORIView_var& view, const QORBaseUnknown_var& feature,
+                                      QORBaseUnknown_var& element, int& index, QORDrwDimType type,
+                                      QORDrwDimStrength strength, const QORUnicodeString* name,
+                                      const QORBaseUnknown_var& secondFeature,
+                                      const QORMathTransformation* transformation);
+
+  // ---- Whether it can be seen. S_OK or S_FALSE; E_FAIL: it can't be told
+
+  // Whether the view hides what a dimension measures: any of its elements, or with 0 all of them. Without connectors
+  // among the elements, those of its constraint count. E_FAIL also when it is shown.
+  static HRESULT IsDimOnHideGeometry(const QORIDrwDimDimension_var& dimension, const QORBaseUnknown_var& first,
+                                     const QORBaseUnknown_var& second, const QORBaseUnknown_var& third, int anyHidden);
+  // Whether a dimension or leader stands, at least with one end, inside the profile of its detail view.
+  static HRESULT IsInsideClip(const QORISpecObject_var& element);
 };
