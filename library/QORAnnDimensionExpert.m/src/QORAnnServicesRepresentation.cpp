@@ -1,4 +1,5 @@
 // Where the solver of a part puts the dimensions of its features.
+#include "host/drawing/view.h"
 #include "host/features/spec_object.h"
 #include "host/sketch/dimsolver.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
