@@ -14,6 +14,10 @@ class QORAnnDescription;
 class QORAnnSelection;
 using QORListPtrQORAnnSelection = QORList<QORAnnSelection*>;
 class QORDimDefinition;
+class QORIDrwConnector;
+using QORIDrwConnector_var = QORVar<QORIDrwConnector>;
+class QORIDrwDimDimension;
+using QORIDrwDimDimension_var = QORVar<QORIDrwDimDimension>;
 class QORICst;
 using QORICst_var = QORVar<QORICst>;
 class QORIDimCst;
@@ -39,8 +43,7 @@ class QORAnnServices {
   static int GetCstKind(QORDrwDimType type);  // as parts offer such dimensions; 0: they offer none
   static int GetExpectedNbParents(int constraintKind, QORDrwDimType type);
 
-  static int IsIDMxxx2DElt(const QORBaseUnknown_var& element);     // 1 for an element of a sketch or view
-  static int IsTechnoLinkCntr(const QORBaseUnknown_var& element);  // 1 for a connector with a technological link
+  static int IsIDMxxx2DElt(const QORBaseUnknown_var& element);  // 1 for an element of a sketch or view
 
   // What is to be said about a dimension (QORDrwDimAnalysisType), as it was found last. Always S_OK.
   enum Analysis { ReadStatus = 0, Recompute = 1 };
@@ -76,13 +79,35 @@ class QORAnnServices {
                                                const QORMathDirection2D& direction, QORUnicodeString& orientation,
                                                QORUnicodeString& side);
 
-  // Asks a feature of a part for the dimension that belongs to a constraint or, with the strength FeatStrong, to an
-  // object that the feature knows: the element then becomes what computes it, and the index tells which one it is.
-  // Null: the feature offers none for it. The transformation, from the feature into the view, and the identifier may be
-  // null.
+  // ---- Connectors and dimensions of the part
+
+  // What a technological link leads to.
+  enum TechnoKind : int { TechnoNone, TechnoLink, TechnoLinkToElement, TechnoLinkToAxisOfPart };
+  // 1 for a connector with such a link; then also whether that leads into another document.
+  static int IsTechnoLinkCntr(const QORBaseUnknown_var& element, int* kind = nullptr, int* external = nullptr);
+  // What the view shows of a connector's geometry: new, the caller deletes it. Null: nothing, or the connector is older
+  // than version 62135.
+  static QORAnn2DGeometry* Get2DGeomFromConnector(const QORIDrwConnector_var& connector);
+  // What a radius or diameter that a constraint measures stands on. S_OK for a circle, an ellipse or a curve; also, and
+  // the type is untouched, when the constraint has no element.
+  static HRESULT GetRadiusDimType(const QORIDrwDimDimension_var& dimension, QORAnn2DType& type);
+  // Notes that the value of a dimension was set in the drawing. E_FAIL: that isn't possible with it.
+  static HRESULT Set3DHasBeenDriven(const QORBaseUnknown_var& element);
+  // Where the solver of a part puts a dimension of a feature: the element, a constraint or with FeatStrong a dimension,
+  // is replaced by its representation, or null. The index tells its place among all that the feature has. The
+  // transformation, which may be null, leads from the feature into the view.
   static void UpdateDimRepresentation(const QORIView_var& view, const QORBaseUnknown_var& feature,
                                       QORBaseUnknown_var& element, int& index, QORDrwDimType type,
-                                      QORDrwDimStrength strength, const QORUnicodeString* identifier,
+                                      QORDrwDimStrength strength, const QORUnicodeString* name,
                                       const QORBaseUnknown_var& secondFeature,
                                       const QORMathTransformation* transformation);
+
+  // ---- Whether it can be seen. S_OK or S_FALSE; E_FAIL: it can't be told
+
+  // Whether the view hides what a dimension measures: any of its elements, or with 0 all of them. Without connectors
+  // among the elements, those of its constraint count. E_FAIL also when it is shown.
+  static HRESULT IsDimOnHideGeometry(const QORIDrwDimDimension_var& dimension, const QORBaseUnknown_var& first,
+                                     const QORBaseUnknown_var& second, const QORBaseUnknown_var& third, int anyHidden);
+  // Whether a dimension or leader stands, at least with one end, inside the profile of its detail view.
+  static HRESULT IsInsideClip(const QORISpecObject_var& element);
 };

@@ -6,7 +6,8 @@
 #include "host/part/brep_access.h"
 #include "host/part/product.h"
 #include "host/sketch/elements.h"
-#include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnAnnotableCache.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
@@ -49,6 +50,15 @@ QORAnn3DType Classify3D(const QORGeometry_var& geometry) {
   if (QORCurve_var(geometry)) return d3Curve;
   if (QORSurface_var(geometry)) return d3Surface;
   return d3Undef;
+}
+
+// What a technological link leads over.
+void ListLinked(const QORIDrwConnector_var& connector, QORListValQORBaseUnknown_var& elements) {
+  QORIPathObject_var path;
+  int count = 0;
+  if (FAILED(connector->GetPathObject(path.Receive())) || !path || FAILED(path->GetCount(&count))) return;
+  for (int i = 0; i < count; ++i)
+    if (QORBaseUnknown_var element; SUCCEEDED(path->GetElement(i, element)) && element) elements.Append(element);
 }
 
 }  // namespace
@@ -363,17 +373,22 @@ bool QORAnnAnnotable::TakeFrom(const QORIDrwConnector_var& connector) {
   if (AnnMissing(view_)) return false;
   connector->GetStoredAssociativity(associativity_);
 
-  QORIPathObject_var path;
-  int count = 0;
-  if (FAILED(connector->GetPathObject(path.Receive())) || !path || FAILED(path->GetCount(&count))) return false;
   QORListValQORBaseUnknown_var elements;
-  for (int i = 0; i < count; ++i)
-    if (QORBaseUnknown_var element; SUCCEEDED(path->GetElement(i, element)) && element) elements.Append(element);
+  QORCntrTopoUtilities::GetTopology(connector, elements);
+  if (elements.Size())
+    QORCntrTopoUtilities::GetBodyFromConnector(connector, body_);
+  else if (QORCntrUtilities::GetCntrType(connector) == DrwCntrTypeTechnoLink)
+    ListLinked(connector, elements);
   if (elements.Size() == 0) return false;
   const QORBaseUnknown_var first = elements[1];
   if (FAILED(MainConstruction(QORAnnMathServices::GetViewPlane(view_), first))) return false;
   if (elements.Size() > 1) elements_ = elements;
-  if (const std::unique_ptr<QORMathTransformation> place{link->GiveContext()}) SetAssemblyTransfo(*place);
+  using Place = std::unique_ptr<QORMathTransformation>;
+  if (const Place place{link->GiveContext()}) SetAssemblyTransfo(*place);
+  QORMathTransformation* found = nullptr;
+  const QORISpecObject_var profile = QORCntrUtilities::GetSectionData(connector);
+  if (profile) QORAnnViewContAccessTool::GetUnfoldTransform(profile, &found);
+  if (const Place unfolding{found}) SetAlignedTransfo(*unfolding);
   SeeFromOtherView();
   return true;
 }

@@ -4,6 +4,7 @@
 #include "host/modeler/operators.h"
 #include "host/runtime/system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnAnnotableCache.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
@@ -33,33 +34,29 @@ struct Listing {
   QORAnnAssociativity records[QORAnnWire::MaxCount];
 };
 
-struct Anchor {
-  QORMathPoint2D point;
-  QORAnnAssociativity record;
-};
-
-std::vector<Anchor> ListAnchors(const QORAnn2DGeometry& geometry, QORDrwDimType type, const double* direction) {
+std::vector<AnchorPoint> ListAnchors(const QORAnn2DGeometry& geometry, QORDrwDimType type, const double* direction) {
   int count = 0;
   double* points = nullptr;
   QORAnnAssociativity* records = nullptr;
   geometry.GetListOfAnchorPoint(type, direction, count, points, records);
   const std::unique_ptr<double[]> ownPoints(points);
   const std::unique_ptr<QORAnnAssociativity[]> ownRecords(records);
-  std::vector<Anchor> anchors;
-  for (int i = 0; i < count; ++i) anchors.push_back({QORMathPoint2D(points + 2 * i), records[i]});
+  std::vector<AnchorPoint> anchors;
+  for (int i = 0; i < count; ++i) {
+    anchors.emplace_back(QORMathPoint2D(points + 2 * i), apUndefined);
+    anchors.back().record = records[i];
+  }
   return anchors;
 }
 
 // The middle of a line takes a dimension that measures along it, and any angle.
-std::vector<Anchor> GetMiddle(const QORAnnLine2D& line, QORDrwDimType type, const double* direction) {
+std::vector<AnchorPoint> GetMiddle(const QORAnnLine2D& line, QORDrwDimType type, const double* direction) {
   const QORMathVector2D along = line.GetDirection();
   if (direction && type != DrwDimAngle &&
       std::abs(along.x * direction[1] - along.y * direction[0]) > lengthTolerance * lengthTolerance)
     return {};
   const QORMathPoint2D start = line.GetStartPoint(0).AsPoint(), end = line.GetEndPoint(0).AsPoint();
-  QORAnnAssociativity record;
-  record.CurvePoint = apExtremity1;
-  return {{start + 0.5 * (end - start), record}};
+  return {{start + 0.5 * (end - start), apExtremity1}};
 }
 
 // Whether an angle between the two lines can't be measured.
@@ -157,7 +154,7 @@ HRESULT QORAnnAnnotable::GetListOfAnchorPoint(QORDrwDimType type, int elements, 
   count = 0;
   if (type == DrwDimLengthCurvilinear || type == DrwDimLengthCircular || type == DrwDimDistanceMin) return S_OK;
 
-  std::vector<Anchor> anchors;
+  std::vector<AnchorPoint> anchors;
   QORAnnViewing viewing;
   GetOrientation(viewing);
   const bool isAsked = IsAKindOf("QORQVDAnn3D2DSelection") || QORGetEnv("QOR_DIMGPN_R162_ExtensionLineAnchorPoint");
@@ -174,16 +171,16 @@ HRESULT QORAnnAnnotable::GetListOfAnchorPoint(QORDrwDimType type, int elements, 
       if (!shown.GetObject() ||
           (surfaceType_ == stTorus && circle >= QORAnnWTorus::Inner && circle <= QORAnnWTorus::Middle))
         continue;
-      std::vector<Anchor> found;
+      std::vector<AnchorPoint> found;
       if (listing.records[i].Contour != ctAxis) found = ListAnchors(shown, type, direction);
       if (found.empty() && own) found = GetMiddle(*own, type, direction);
-      const std::vector<Anchor> earlier = anchors;
-      for (const Anchor& anchor : found) {
+      const std::vector<AnchorPoint> earlier = anchors;
+      for (const AnchorPoint& anchor : found) {
         const bool isOnLine =
             elements == 2 && line && type == DrwDimDistance && line->DistanceTo(anchor.point) < lengthTolerance;
         const bool isFlat =
             elements == 2 && line && type == DrwDimAngle && own && !own->IsPoint() && HasNoAngle(*line, *own, other);
-        const bool isKnown = std::any_of(earlier.begin(), earlier.end(), [&](const Anchor& each) {
+        const bool isKnown = std::any_of(earlier.begin(), earlier.end(), [&](const AnchorPoint& each) {
           return each.point.DistanceTo(anchor.point) < lengthTolerance;
         });
         if (!isOnLine && !isFlat && !isKnown) anchors.push_back(anchor);
@@ -192,13 +189,7 @@ HRESULT QORAnnAnnotable::GetListOfAnchorPoint(QORDrwDimType type, int elements, 
   }
   if (anchors.size() < 2) return flat_.GetListOfAnchorPoint(type, direction, count, points, records);
 
-  count = static_cast<int>(anchors.size());
-  points = new double[2 * anchors.size()];
-  records = new QORAnnAssociativity[anchors.size()];
-  for (int i = 0; i < count; ++i) {
-    anchors[i].point.GetCoord(points + 2 * i);
-    records[i] = anchors[i].record;
-  }
+  HandOut(anchors, count, points, records);
   return S_OK;
 }
 

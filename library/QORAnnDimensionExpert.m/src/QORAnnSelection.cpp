@@ -83,6 +83,14 @@ QORAnnSelection::QORAnnSelection(const QORIDrwConnector_var& connector, const QO
     : QORAnnAnnotable(QORAnnConfiguration::AnnGvqConfig), pick_(pick), info_(info), connector_(connector) {
   if (AnnMissing(connector) || !TakeFrom(connector)) return;
   if (elements_.Size()) cellIndex_ = associativity_.CellIndex;
+  QORISpecObject_var profile;
+  int flag = 0;
+  if (type3D_ == d3Face && QORCntrUtilities::GetSectionData(connector, profile, flag) == S_OK && profile) {
+    if (flag != 0)
+      SetCuttingProfile(profile);
+    else
+      SetFalseCuttingProfile(profile);
+  }
   Compute2DDataFor3DSelection();
 }
 

@@ -147,9 +147,3 @@ HRESULT QORAnnServices::GetAnalysisType(const QORBaseUnknown_var& element, QORRa
   for (const int type : types) result.Append(type);
   return S_OK;
 }
-
-int QORAnnServices::IsTechnoLinkCntr(const QORBaseUnknown_var& element) {
-  const QORIDrwConnector_var connector = element;
-  int isOnCell = 1;
-  return connector && SUCCEEDED(connector->HasNoLinkStack(&isOnCell)) && !isOnCell;
-}

@@ -1,0 +1,99 @@
+// What the connectors of a dimension lead to.
+#include <algorithm>
+
+#include "host/drawing/elements.h"
+#include "host/sketch/constraints.h"
+#include "interfaces/connector.h"
+#include "interfaces/dimension.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+
+int QORAnnServices::IsTechnoLinkCntr(const QORBaseUnknown_var& element, int* kind, int* external) {
+  int unasked;
+  if (!kind) kind = &unasked;
+  if (!external) external = &unasked;
+  *kind = TechnoNone;
+  *external = 0;
+  const QORIDrwConnector_var connector = element;
+  int isOnCell = 1;
+  if (!connector || FAILED(connector->HasNoLinkStack(&isOnCell)) || isOnCell) return 0;
+  *kind = TechnoLink;
+  const QORISpecAttrAccess_var attributes = element;
+  const QORISpecAttrKey_var stack = attributes ? attributes->GetAttrKey("_LinkStack") : QORISpecAttrKey_var();
+  *external = stack && QORCntrUtilities::HasExternalLink(attributes);
+  const QORISpecObject_var first = stack ? attributes->GetSpecObject(stack, 1) : QORISpecObject_var();
+  if (!first) return 1;
+
+  *kind = TechnoLinkToElement;
+  QORListValQORBaseUnknown_var references;
+  if (const QORIDrwAxisLine_var axis = first) {
+    axis->GetReferences(references);
+    AnnFails(references.Size() <= 2, "Abnormal situation: Reference number is greater than 2 for an AxisLine");
+  } else if (const QORIDrwCenterLine_var centre = first) {
+    centre->GetReferences(references);
+  }
+  for (const QORIDrwConnector_var reference : references) {
+    const QORDrwCntrType type = reference ? QORCntrUtilities::GetCntrType(reference) : DrwCntrTypeUnknown;
+    if (type == DrwCntrTypeLinked || type == DrwCntrTypeOnTechResult || type == DrwCntrTypeOnTmpGeomOnFeat)
+      *kind = TechnoLinkToAxisOfPart;
+  }
+  return 1;
+}
+
+HRESULT QORAnnServices::Set3DHasBeenDriven(const QORBaseUnknown_var& element) {
+  const QORISpecObject_var feature = element;
+  const QORISpecAttribute_var status = feature ? feature->GetAttribute("StatusAttr") : QORISpecAttribute_var();
+  if (!status) return E_FAIL;
+  // Their number, then the types.
+  const int count = std::min(status->GetInt(1), status->GetListSize() - 1);
+  const auto has = [&](int type) {
+    for (int i = 1; i <= count; ++i)
+      if (status->GetInt(i + 1) == type) return true;
+    return false;
+  };
+  if (!has(Dim3DDrivable)) return E_FAIL;
+  if (!has(Dim3DDrived)) {
+    status->SetInt(Dim3DDrived);
+    status->SetInt(count + 1, 1);
+  }
+  if (const QORIDrwDimDimensionMdl_var model = element) model->Build(DrwOriginGenerated);
+  return S_OK;
+}
+
+HRESULT QORAnnServices::GetRadiusDimType(const QORIDrwDimDimension_var& dimension, QORAnn2DType& type) {
+  const QORIDimCst_var constraint = dimension ? dimension->GetDimCst() : QORIDimCst_var();
+  const QORIView_var view = dimension ? dimension->GetView() : QORIView_var();
+  if (!constraint || !view) return E_INVALIDARG;
+  if (constraint->GetCstType() != CstRadius) return E_UNEXPECTED;
+  QORBaseUnknown_var element;
+  constraint->GetElements(nullptr, &element, nullptr, nullptr);
+  if (!element) return S_OK;
+  int version = -1;
+  if (AnnFails(SUCCEEDED(QORDrwAnnComponentServices::GetVersionNumber(dimension, version)))) return E_FAIL;
+  const QORAnnConfiguration configuration(version);
+  const QORIDrwConnector_var connector = element;
+  QORAnnParent parent = connector ? QORAnnParent(connector, configuration)
+                                  : QORAnnParent(view, element, QORAnnAssociativity(), configuration);
+  parent.FormatData();
+  parent.Get2DType(type, 0);
+  return type == d2Circle || type == d2Ellipse || type == d2Curve ? S_OK : E_FAIL;
+}
+
+QORAnn2DGeometry* QORAnnServices::Get2DGeomFromConnector(const QORIDrwConnector_var& connector) {
+  if (AnnMissing(connector)) return nullptr;
+  QORAnnAssociativity record;
+  connector->GetStoredAssociativity(record);
+  constexpr int firstVersion = 62135;
+  if (AnnFails(record.DataVersion >= firstVersion)) return nullptr;
+  if (QORCntrUtilities::GetCntrType(connector) != DrwCntrTypeLinked &&
+      !QORCntrUtilities::IsComputeAnn2DGeomMode(connector))
+    return nullptr;
+  QORAnnParent parent(connector, QORAnnConfiguration(static_cast<int>(record.DataVersion)));
+  QORAnn2DGeometry geometry;
+  parent.FormatData();
+  parent.Get2DGeometry(geometry, 0);
+  return geometry.GetObject() ? new QORAnn2DGeometry(geometry) : nullptr;
+}

@@ -1,0 +1,121 @@
+// Whether a dimension can be seen where it stands.
+#include <algorithm>
+
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/generated.h"
+#include "host/part/product.h"
+#include "host/sketch/constraints.h"
+#include "interfaces/dimension_line.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+
+namespace {
+
+bool IsLinked(const QORIDrwConnector_var& connector) {
+  int isOnCell = 1;
+  return connector && SUCCEEDED(connector->HasNoLinkStack(&isOnCell)) && !isOnCell;
+}
+
+bool IsShown(const QORIHlrView_var& lines, const QORIDrwConnector_var& connector) {
+  const QORIProduct_var product = QORCntrUtilities::GetProduct(connector);
+  QORListValQORBaseUnknown_var cells;
+  QORListValQORIDrawItem_var items;
+  QORCntrTopoUtilities::GetCellsFromConnector(connector, cells);
+  for (const QORBaseUnknown_var& cell : cells) {
+    if (const QORFace_var face = cell) lines->GetItemsOfFace(face, product, items);
+    if (const QOREdge_var edge = cell) lines->GetItemsOfEdge(edge, product, items);
+    if (const QORVertex_var vertex = cell) lines->GetItemsOfVertex(vertex, product, items);
+  }
+  return items.Size() > 0;
+}
+
+// A circle, or else the box around all lines, that a detail view shows the inside of.
+class Clip {
+ public:
+  explicit Clip(const QORIDetail_var& detail) {
+    QORListValQORBaseUnknown_var profile;
+    detail->GetProfile(profile);
+    for (const QORBaseUnknown_var& element : profile) {
+      const QORAnn2DGeometry geometry(element, QORAnnConfiguration::AnnGvqConfig);
+      if (const std::unique_ptr<QORAnnCircle2D> circle(geometry.AsCircle()); circle && radius_ < 0) {
+        centre_ = circle->GetCenter().AsPoint();
+        radius_ = circle->GetRadius();
+      } else if (geometry.GetGeometryType() == d2Line) {
+        box_.AddInside(geometry.GetStartPoint(0));
+        box_.AddInside(geometry.GetEndPoint(0));
+      }
+    }
+  }
+  bool IsCircle() const { return radius_ >= 0; }
+  bool Shows(const QORMathPoint2D& point) const {
+    if (IsCircle()) return point.DistanceTo(centre_) < radius_;
+    return box_.IsEmpty() || box_.IsContaining(point);
+  }
+
+ private:
+  QORMathPoint2D centre_;
+  double radius_ = -1;
+  QORMathBox2D box_;
+};
+
+}  // namespace
+
+HRESULT QORAnnServices::IsDimOnHideGeometry(const QORIDrwDimDimension_var& dimension, const QORBaseUnknown_var& first,
+                                            const QORBaseUnknown_var& second, const QORBaseUnknown_var& third,
+                                            int anyHidden) {
+  if (AnnMissing(dimension)) return E_UNEXPECTED;
+  const QORIDrwResult_var result = dimension->GetView();
+  const QORIHlrView_var lines = result ? result->GetHlrView() : QORIHlrView_var();
+  if (!lines) return E_FAIL;
+  QORIDrwConnector_var connectors[] = {first, second, third};
+  const QORIDimCst_var constraint = dimension->GetDimCst();
+  if (!connectors[0] && !connectors[1] && !connectors[2] && constraint) {
+    QORBaseUnknown_var elements[3];
+    constraint->GetElements(nullptr, &elements[0], &elements[1], &elements[2]);
+    std::copy(elements, elements + 3, connectors);
+  }
+  int count = 0, shown = 0;
+  for (const QORIDrwConnector_var& connector : connectors) {
+    if (!connector || IsLinked(connector)) continue;
+    const int state = QORDrwDimServices::IsParentAvailable(connector);
+    if (state == DimParentConverted) continue;
+    if (state == DimParentUnreadable || state == DimParentGone) return E_FAIL;
+    if (QORCntrUtilities::GetCntrType(connector) == DrwCntrTypeOnTmpGeomOnFeat) continue;
+    ++count;
+    shown += IsShown(lines, connector);
+  }
+  const bool isHidden = count > 0 && (anyHidden ? shown < count : shown == 0);
+  return isHidden ? S_OK : E_FAIL;
+}
+
+HRESULT QORAnnServices::IsInsideClip(const QORISpecObject_var& element) {
+  const QORIDrwDimDimension_var dimension = element;
+  const QORIDrwLeader_var leader = element;
+  const QORIDrwEltInView_var inView = element;
+  const QORIView_var view = dimension          ? dimension->GetView()
+                            : leader && inView ? inView->GetParentView()
+                                               : QORIView_var();
+  const QORIDftGenView_var generated = view;
+  const QORIDftGenData_var data = generated ? generated->GetGenerationData() : QORIDftGenData_var();
+  const QORIDetail_var detail = data ? data->GetDetail() : QORIDetail_var();
+  if (!detail) return E_FAIL;
+  if (const int status = detail->GetStatus()) return status;
+  const Clip clip(detail);
+  if (!dimension) return clip.Shows(leader->GetPoint(1)) ? S_OK : S_FALSE;
+
+  const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
+  const QORIDrwDimExtensionLine_var extension = dimension->GetExtensionLine();
+  if (!line || !extension) return E_FAIL;
+  const int type = dimension->GetDimensionType();
+  const bool hasNoExtension = type == DrwDimRadius || type == DrwDimDiameter || type == DrwDimFillet;
+  double ends[2][2];
+  if (clip.IsCircle() && hasNoExtension)
+    line->GetDimLinePoints(ends[0], ends[1], nullptr);
+  else
+    extension->GetExtLinePoints(ends[0], ends[1], nullptr);
+  return clip.Shows(QORMathPoint2D(ends[0])) || clip.Shows(QORMathPoint2D(ends[1])) ? S_OK : S_FALSE;
+}
