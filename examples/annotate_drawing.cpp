@@ -1,5 +1,5 @@
 // Puts a note on a line of a drawing, and shows that it stays true to that line through changes, undo and a copy into
-// another drawing.
+// another drawing. Then the same for an edge of a part, which the note reaches through a connector.
 #include <cstdio>
 
 #include "host/drawing/drawing.h"
@@ -7,8 +7,11 @@
 #include "host/features/copy_paste.h"
 #include "host/features/feature_types.h"
 #include "host/features/undo.h"
+#include "host/part/part.h"
+#include "host/part/product.h"
 #include "host/sketch/elements.h"
 #include "interfaces/annotation.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 
 namespace {
 
@@ -23,6 +26,47 @@ QORIView_var NewFrontView(const char* drawingName) {
   return QORDrawingServices::NewView(drawing->GetCurrentSheet(), ViewSketched, "Front view");
 }
 
+QORISpecObject_var NewNote(const QORIView_var& view, double x, double y) {
+  const QORISpecObject_var feature =
+      QORFeatureCatalog::Create("DrwSimpleText", QORISpecObject_var(view)->GetFeatContainer());
+  view->AddElement(feature);
+  QORIDrwAnnotation_var(feature)->InitPosition(x, y, 0);
+  return feature;
+}
+
+QORCell_var FindCircle(const QORBody_var& body) {
+  constexpr int edgesOnly = 1;
+  QORListValQORBaseUnknown_var edges;
+  body->ListCells(edgesOnly, edges);
+  for (const QOREdge_var edge : edges)
+    if (QORCircle_var(edge->GetCurve())) return edge;
+  return nullptr;
+}
+
+int FollowAnEdge() {
+  QORDocument* part = QORPartBuilder::CreatePart("Plate");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(part);
+  QORPartBuilder::AddPad(tool, QORMathPlane(), {0, 0, 1, 100, 0, 1, 100, 60, 1, 0, 60}, 10);
+  const QORISpecObject_var hole = QORPartBuilder::AddHole(tool, {30, 30, 10}, {0, 0, -1}, 20, 10);
+  const QORIProduct_var product = QORPartBuilder::GetRoot(part);
+  const QORIDrawing_var drawing = QORDrawingServices::NewDrawing("Plate");
+  const QORIView_var view =
+      QORDrawingServices::NewGeneratedView(drawing->GetCurrentSheet(), ViewPrimary, product, QORMathPlane());
+
+  const QORBody_var body = QORIGeometricalElement_var(tool)->GetBody();
+  const QORIConnector_var connector = QORDrwConnectorFactory::CreateDrwConnector(
+      QORISpecObject_var(view)->GetFeatContainer(), product, FindCircle(body), body, view);
+  const QORISpecObject_var feature = NewNote(view, 43, 30);
+  const QORIDrwAnnotation_var note = feature;
+  if (FAILED(note->SetAssociativePosition(connector, 0.0, 1, AssDefaultBehavior, AssNearestPoint))) return 1;
+  feature->Update(nullptr);
+  Print("A note, 3 mm from a hole", note);
+  hole->GetAttribute("Diameter")->SetDouble(30);
+  feature->Update(nullptr);
+  Print("The hole is wider", note);
+  return 0;
+}
+
 }  // namespace
 
 int main() {
@@ -30,11 +74,8 @@ int main() {
   const double start[] = {0, 0}, end[] = {40, 0}, newEnd[] = {0, 40};
   const QORISpecObject_var line = QORI2DWFFactory_var(view)->CreateLine(start, end);
 
-  const QORISpecObject_var feature =
-      QORFeatureCatalog::Create("DrwSimpleText", QORISpecObject_var(view)->GetFeatContainer());
-  view->AddElement(feature);
+  const QORISpecObject_var feature = NewNote(view, 10, 3);
   const QORIDrwAnnotation_var note = feature;
-  note->InitPosition(10, 3, 0);
   note->SetAssociativePosition(line, 0.0, 1, AssDefaultBehavior, AssNearestPoint);
   note->SetAssociativeOrientation(line, AssNearestPoint);
   feature->Update(nullptr);
@@ -52,5 +93,5 @@ int main() {
   const QORListValQORBaseUnknown_var copies = QORClipboard::Paste(NewFrontView("Copy"));
   if (copies.Size() == 0) return 1;
   Print("A copy in another drawing", copies[1]);
-  return 0;
+  return FollowAnEdge();
 }

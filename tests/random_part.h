@@ -73,10 +73,12 @@ class RandomPart {
     Kind kind = Hole;
     int number = 0;
     double size = 0, x = 0;
+    friend bool operator==(const Feature&, const Feature&) = default;
   };
   struct State {
     std::map<int, Feature> features;
     double width = columns * pitch, height = 10;
+    friend bool operator==(const State&, const State&) = default;
   };
   const State& GetState() const { return state_; }
   void SetState(const State& state) { state_ = state; }

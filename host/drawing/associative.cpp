@@ -2,12 +2,12 @@
 #include <algorithm>
 
 #include "host/drawing/annotation_parts.h"
-#include "host/features/fields.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"
 #include "host/drawing/view.h"
 #include "host/features/copy_paste.h"
+#include "host/features/fields.h"
 #include "host/features/link_services.h"
 #include "interfaces/annotation.h"
 #include "interfaces/connector.h"
@@ -20,10 +20,30 @@ bool IsGoneFromView(const QORBaseUnknown_var& element) {
   return item && !item->GetGeometry();
 }
 
-// The 2D element that a reference stands for: what a connector points at, else the reference itself.
+// What the view of a connector shows of its part; null in a sketched view, and for other elements.
+QORIHlrView_var LinesFor(const QORIDrwConnector_var& connector) {
+  const QORIDrwEltInView_var element = connector;
+  const QORIDrwResult_var shown = element ? element->GetParentView() : nullptr;
+  return shown ? shown->GetHlrView() : nullptr;
+}
+
+// The lines come with it, since nothing can be placed on them before they are up to date.
+void ReferTo(const QORFields& part, const QORBaseUnknown_var& element) {
+  part.SetObject("Reference", element);
+  const QORIHlrView_var lines = LinesFor(element);
+  part.SetObject("Lines", lines);
+}
+
+// The 2D element that a reference stands for: the item that shows the cell of a connector, or what else a connector
+// points at; else the reference itself.
 QORBaseUnknown_var ElementBehind(const QORBaseUnknown_var& reference) {
   const QORIDrwConnector_var connector = reference;
   if (!connector) return IsGoneFromView(reference) ? nullptr : reference;
+  if (const QORIHlrView_var lines = LinesFor(connector)) {
+    QORListValQORIDrawItem_var items;
+    lines->GetItemsOfElement(connector, items);
+    if (items.Size()) return items[1];
+  }
   QORVar<QORIUnknownList> elements;
   int count = 0;
   if (FAILED(connector->GetPointedElementList(elements.Receive())) || !elements) return nullptr;
@@ -175,7 +195,7 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
                               QORAssPositioningBehavior behavior) override {
     if (element && IsLost(element)) return E_INVALIDARG;
     const QORMathPoint2D point = GetPoint();
-    Fields().SetObject("Reference", element);
+    ReferTo(Fields(), element);
     Fields().SetInt("ProjectingMode", mode);
     Fields().SetInt("Behavior", behavior);
     return element ? SetPoint(point, GetPlacementFlag()) : S_OK;
@@ -249,7 +269,7 @@ class QORAssociativeOrientation : public QORSpecObjectExt, public QORImplements<
   }
   HRESULT SetReferenceElement(const QORBaseUnknown_var& element, QORAssProjectingMode mode) override {
     if (element && IsLost(element)) return E_INVALIDARG;
-    Fields().SetObject("Reference", element);
+    ReferTo(Fields(), element);
     return Fields().SetInt("ProjectingMode", mode);
   }
 
@@ -289,7 +309,7 @@ class QORAssociativePartCCP : public ObjectCCP_SPEC {
     const QORISpecObject_var part = GetImpl();
     if (QORSpecIsClipSource(part->GetFeatContainer())) return result;
     const QORISpecAttrAccess_var access = part;
-    for (const char* link : {"Reference", "Second"})
+    for (const char* link : {"Reference", "Lines", "Second"})
       if (const QORISpecAttrKey_var key = access->GetAttrKey(link))
         if (QORSpecLinkServices::IsLinkExternal(access, key, 0) == 0) access->Unset(key);
     return result;

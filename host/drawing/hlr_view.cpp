@@ -457,10 +457,10 @@ void QORHlrViewExt::GetItemsOfElement(const QORBaseUnknown_var& element, QORList
   if (const QORIBRepAccess_var access = element) {
     for (const QORCell_var cell : access->ListCells()) cells.push_back(cell);
   } else if (const QORIConnector_var connector = element) {
-    for (const QORBaseUnknown_var& pointed : connector->ListPointedElements("", nullptr)) {
-      const QORIBRepAccess_var access = pointed;
-      if (const QORCell_var cell = access ? access->GetCell() : QORCell_var(pointed)) cells.push_back(cell);
-    }
+    const QORIBRepAccess_var access = connector->GiveReferenceObject();
+    if (access)
+      for (const QORCell_var cell : access->ListCells()) cells.push_back(cell);
+    product = QORFields(connector).GetObject("_ConnectorToProduct");
   } else {
     for (const KnownItem& each : GetKnownItems()) {
       QORListValQORBaseUnknown_var makers;

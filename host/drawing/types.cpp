@@ -78,11 +78,14 @@ constexpr QORFeatureType Types[] = {
      "AnchorPoint:i=0, SymbolType:i=-1, LeadAngletype:i=0, XList:d[], YList:d[], ZList:d[], PointAssoc:c, "
      "LeaderList:c[], AnchorSymbol:i=0",
      Ann},
+    // The lines of a view are updated before the connectors into it.
     {"DrwAssociativePosition", Feature,
-     "XLocal:d, YLocal:d, Reference:r, Second:r, ProjectingMode:i=0, Behavior:i=0, PlacementFlag:i=1, X:d, Y:d, "
+     "XLocal:d, YLocal:d, Lines:r, Reference:r, Second:r, ProjectingMode:i=0, Behavior:i=0, PlacementFlag:i=1, X:d, "
+     "Y:d, "
      "Offset:d=0, Parameter:d, BasePoint:i=0"},
     {"DrwAssociativeOrientation", Feature,
-     "Reference:r, ProjectingMode:i=0, OrientationMode:i=0, KeepVertical:i=0, Length:d, Angle:d, PointX:d, PointY:d"},
+     "Lines:r, Reference:r, ProjectingMode:i=0, OrientationMode:i=0, KeepVertical:i=0, Length:d, Angle:d, PointX:d, "
+     "PointY:d"},
     {"AnnRasterImageStream", Feature, "", Draft},
     {"AnnVectorImageStream", Feature, "", Draft},
 

@@ -270,3 +270,30 @@ TEST_F(ConnectorTest, LeadsToTheElementsOfATechnologicalLink) {
   QORDeleteFeature(line);
   EXPECT_EQ(link->GetPointedElementList(elements.Receive()), E_FAIL);
 }
+
+TEST_F(ConnectorTest, LetsANoteFollowAnEdgeOfThePart) {
+  QORListValQORBaseUnknown_var edges;
+  Left()->ListLoopEdges(1, edges);
+  const auto circle =
+      std::find_if(edges.begin(), edges.end(), [](const QOREdge_var edge) { return QORCircle_var(edge->GetCurve()); });
+  const QORIDrwConnector_var onEdge = Connect(*circle);
+  const QORISpecObject_var feature = sheet.Add("DrwSimpleText");
+  view->AddElement(feature);
+  const QORIDrwAnnotation_var note = feature;
+  note->InitPosition(33, 30, 0);  // 2 mm beside the hole
+  ASSERT_EQ(note->SetAssociativePosition(onEdge, 0.0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  const auto getPosition = [&] {
+    QORMathPoint2D position;
+    note->GetPosition(position.x, position.y);
+    return position;
+  };
+  Update(feature);
+  EXPECT_EQ(getPosition(), QORMathPoint2D(33, 30));
+  Plate::SetDiameter(plate.left, 20);
+  Update(feature);
+  EXPECT_EQ(getPosition(), QORMathPoint2D(37, 30)) << "also when the note alone is updated";
+  EXPECT_TRUE(IsUpToDate(feature));
+  Plate::MoveHole(plate.left, 25, 28);
+  Update(view);
+  EXPECT_EQ(getPosition(), QORMathPoint2D(37, 28));
+}

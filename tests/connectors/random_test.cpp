@@ -76,11 +76,13 @@ class Series {
   using State = RandomPart::State;
 
   void Edit() {
-    undo_.push_back(part_.GetState());
-    redo_.clear();
+    const State before = part_.GetState();
     QORUndoManager::Begin();
     part_.Edit();
     QORUndoManager::Commit();
+    if (part_.GetState() == before) return;  // there is nothing to undo
+    undo_.push_back(before);
+    redo_.clear();
   }
   const char* Undo() { return Exchange(undo_, redo_, QORUndoManager::Undo, "an undo"); }
   const char* Redo() { return Exchange(redo_, undo_, QORUndoManager::Redo, "a redo"); }

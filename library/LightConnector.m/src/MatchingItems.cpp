@@ -1,0 +1,194 @@
+#include "library/LightConnector.m/LocalInterfaces/MatchingItems.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "host/drawing/records.h"
+#include "host/modeler/geometry.h"
+#include "host/runtime/system.h"
+#include "host/sketch/elements.h"
+#include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnSurfEval.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
+
+namespace {
+
+using Items = QORListValQORIDrawItem_var;
+
+QORAnn2DGeometry Flat(const QORIDrawItem_var& item) {
+  return QORAnn2DGeometry(item, QORAnnConfiguration::AnnGvqConfig);
+}
+
+template <class F>
+void Keep(Items& items, F isWanted) {
+  Items kept;
+  for (const QORIDrawItem_var& item : items)
+    if (item && isWanted(item)) kept.Append(item);
+  items = std::move(kept);
+}
+
+// Null unless one of them is nearer than infinity; the first of several at the same distance.
+template <class F>
+QORIDrawItem_var FindNearest(const QORMathPoint2D& point, const Items& items, F isCandidate) {
+  QORIDrawItem_var nearest;
+  double least = GetAnnTolerance(AnnInfinity);
+  for (const QORIDrawItem_var& item : items) {
+    const QORAnn2DGeometry flat = Flat(item);
+    if (!flat.GetObject() || !isCandidate(flat)) continue;
+    const double distance = flat.GetReferencePt(nullptr).DistanceTo(point);
+    if (distance >= least) continue;
+    least = distance;
+    nearest = item;
+  }
+  return nearest;
+}
+constexpr auto anyKind = [](const QORAnn2DGeometry&) { return true; };
+
+// -------------------------------------------------------------------------------------------------- The same support
+
+bool LiesOnSupport(const QORAnn2DGeometry& reference, const QORIDrawItem_var& item, double tolerance) {
+  const double radians = GetAnnTolerance(AnnAngular);
+  const QORGeometry_var curve = item->GetGeometry();
+  QORMathPoint2D place;
+  QORMathVector2D direction;
+  double major = 0, minor = 0;
+  switch (reference.GetGeometryType()) {
+    case d2Line: {
+      constexpr unsigned char atJoint = 0;
+      const QORMathPoint2D start = reference.GetStartPoint(atJoint), end = reference.GetEndPoint(atJoint);
+      const QORPLine_var line = curve;
+      return line && SUCCEEDED(GetLineSupport(line, place, direction)) &&
+             SameLineSupport(start, QORMathDirection2D(end - start), place, direction, tolerance, radians);
+    }
+    case d2Circle: {
+      const std::unique_ptr<QORAnnCircle2D> circle(reference.AsCircle());
+      const QORPCircle_var shown = curve;
+      return shown && SUCCEEDED(GetCircleSupport(shown, place, major)) &&
+             SameCircleSupport(circle->GetCenter().AsPoint(), circle->GetRadius(), place, major, tolerance);
+    }
+    case d2Ellipse: {
+      const std::unique_ptr<QORAnnEllipse2D> ellipse(reference.AsEllipse());
+      const QORPEllipse_var shown = curve;
+      return shown && SUCCEEDED(GetEllipseSupport(shown, place, direction, major, minor)) &&
+             SameEllipseSupport(ellipse->GetCenter().AsPoint(), ellipse->GetMajorDirection(), ellipse->GetMajorRadius(),
+                                ellipse->GetMinorRadius(), place, direction, major, minor, tolerance, radians);
+    }
+    case d2Point: {
+      const QORAnn2DGeometry flat = Flat(item);
+      return flat.GetGeometryType() == d2Point &&
+             flat.GetReferencePt(nullptr).DistanceTo(reference.GetReferencePt(nullptr)) <= tolerance;
+    }
+    default:
+      return true;
+  }
+}
+
+// Nothing changes when none lies there.
+void KeepOnSupport(const QORAnn2DGeometry& reference, Items& items, double tolerance) {
+  Items kept = items;
+  Keep(kept, [&](const QORIDrawItem_var& item) { return LiesOnSupport(reference, item, tolerance); });
+  if (kept.Size()) items = std::move(kept);
+}
+
+// ----------------------------------------------------------------------------------------------------- One item alone
+
+HRESULT ReduceToOne(const QORAnn2DGeometry& reference, Items& items) {
+  if (items.Size() < 2) return S_OK;
+  constexpr double near = 1e-3;
+  const std::unique_ptr<QORAnnCircle2D> circle(reference.AsCircle());
+  const QORMathPoint2D point = reference.GetReferencePt(nullptr);
+  QORIDrawItem_var chosen = FindNearest(point, items, [&](const QORAnn2DGeometry& flat) {
+    if (flat.GetGeometryType() != reference.GetGeometryType()) return false;
+    const std::unique_ptr<QORAnnCircle2D> other(circle ? flat.AsCircle() : nullptr);
+    return !circle || (circle->GetCenter().DistanceTo(other->GetCenter()) <= near &&
+                       std::abs(circle->GetRadius() - other->GetRadius()) <= near);
+  });
+  if (!chosen) chosen = FindNearest(point, items, anyKind);
+  if (AnnMissing(chosen)) return E_UNEXPECTED;
+  items = {chosen};
+  return S_OK;
+}
+
+HRESULT ReduceOnPointOrLine(const QORAnn2DGeometry& reference, const QORIView_var& view, Items& items) {
+  const double near = GetAnnTolerance(AnnLength);
+  QORMathPoint2D point = reference.GetReferencePt(nullptr), broken;
+  const auto isInBreak = [&view](const QORMathPoint2D& at) {
+    QORMathPoint2D border;
+    return QORAnnViewContAccessTool::ComputeCoordsInBrokenView(view, at, border) == S_FALSE;
+  };
+  constexpr unsigned char atJoint = 0;
+  const QORMathPoint2D start = reference.GetStartPoint(atJoint), end = reference.GetEndPoint(atJoint);
+  if (isInBreak(start) && isInBreak(end)) {
+    items.RemoveAll();
+    return S_OK;
+  }
+  if (QORAnnViewContAccessTool::ComputeCoordsInBrokenView(view, point, broken) == S_OK) point = broken;
+  Keep(items, [&](const QORIDrawItem_var& item) {
+    const QORAnn2DGeometry flat = Flat(item);
+    if (flat.GetGeometryType() != reference.GetGeometryType()) return false;
+    if (reference.GetGeometryType() == d2Point) return flat.GetReferencePt(nullptr).DistanceTo(point) <= near;
+    constexpr double parallel = 1e-4;
+    const QORMathPoint2D from = flat.GetStartPoint(atJoint);
+    return SameLineSupport(point, QORMathDirection2D(end - start), from,
+                           QORMathDirection2D(flat.GetEndPoint(atJoint) - from), near, parallel) != 0;
+  });
+  return ReduceToOne(reference, items);
+}
+
+}  // namespace
+
+HRESULT ReduceItemsOnReference(const QORIDrwConnector_var& connector, Items& items) {
+  const QORIDrwEltInView_var element = connector;
+  const QORIView_var view = element ? element->GetParentView() : nullptr;
+  if (AnnMissing(view) || AnnFails(items.Size() > 0)) return E_UNEXPECTED;
+  QORAnn2DGeometry reference;
+  if (FAILED(QORCntrUtilities::GetReference(connector, reference))) return E_FAIL;
+  const bool isStraight = reference.GetGeometryType() == d2Point || reference.GetGeometryType() == d2Line;
+  const HRESULT result = isStraight ? ReduceOnPointOrLine(reference, view, items) : ReduceToOne(reference, items);
+  const bool isSingle = items.Size() == 1 || (isStraight && !items.Size());
+  return AnnFails(SUCCEEDED(result) && isSingle) ? E_UNEXPECTED : S_OK;
+}
+
+HRESULT RefineItemsOnCell(const QORIDrwConnector_var& connector, Items& items, const QORFace_var& face) {
+  if (!items.Size()) return E_FAIL;
+  if (face && items.Size() > 1) {
+    Items ofFace = items;
+    Keep(ofFace, [&face](const QORIDrawItem_var& item) {
+      QORListPtrQORFace faces;
+      item->GetFaces(faces);
+      return faces.Locate(face) != 0;
+    });
+    if (ofFace.Size()) items = std::move(ofFace);
+  }
+  QORCell_var cell;
+  if (FAILED(connector->GetPointedCell(cell.Receive()))) return S_OK;
+  constexpr unsigned char canonize = 1;
+  const QORAnnSurfType type = QORAnnSurfEval(cell, canonize, QORAnnConfiguration::AnnGvqConfig).GetSurfType();
+  const bool isRound =
+      type == stCylinder || type == stCone || type == stSphere || type == stTorus || type == stRevolution;
+  QORAnn2DGeometry reference;
+  const bool hasReference = SUCCEEDED(QORCntrUtilities::GetReference(connector, reference));
+  if (isRound && !hasReference) {
+    items = {items[1]};
+    return S_OK;
+  }
+  if (!isRound && !QOREdge_var(cell)) return S_OK;
+  if (isRound) KeepOnSupport(reference, items, GetAnnTolerance(AnnLength));
+
+  QORIDrawItem_var nearest = items[1];
+  if (hasReference) {
+    const QORIDrwEltInView_var element = connector;
+    const QORIView_var view = element->GetParentView();
+    QORMathPoint2D point = reference.GetReferencePt(nullptr), broken;
+    if (QORAnnViewContAccessTool::ComputeCoordsInBrokenView(view, point, broken) == S_OK) point = broken;
+    nearest = FindNearest(point, items, anyKind);
+  }
+  if (!nearest) return S_OK;
+  if (isRound)
+    items = {nearest};
+  else
+    KeepOnSupport(Flat(nearest), items, GetDrwTolerance(AnnLength) / 1000);
+  return S_OK;
+}
