@@ -29,6 +29,8 @@ double ConvertUnitToMKS(int unit, double value);
 // Whether its line ends at the element on one side only: radii, diameters with one symbol, chamfers in one part.
 bool IsASingleSidedDim(const QORIDrwDimDimension_var& dimension);
 
+bool IsCumulatedDim(const QORIDrwDimDimension_var& dimension);  // it counts from an origin that others share
+
 enum DimQuantity : int { DimOfLength = 0, DimOfAngle = 1, DimOfRadius = 2, DimOfNothing = 255 };
 int IsLengthOrAngleDim(const QORIDrwDimDimension_var& dimension);          // radii are lengths
 int IsLengthOrAngleOrRadiusDim(const QORIDrwDimDimension_var& dimension);  // radii on the circle are radii

@@ -58,6 +58,11 @@ bool IsASingleSidedDim(const QORIDrwDimDimension_var& dimension) {
   }
 }
 
+bool IsCumulatedDim(const QORIDrwDimDimension_var& dimension) {
+  const QORIDftDimCumulate_var cumulate = dimension;
+  return cumulate && SUCCEEDED(cumulate->IsCumulate());
+}
+
 int IsLengthOrAngleOrRadiusDim(const QORIDrwDimDimension_var& dimension) {
   const int type = dimension ? dimension->GetDimensionType() : -1;
   if (type == DrwDimAngle || type == DrwDimAngleArc) return DimOfAngle;

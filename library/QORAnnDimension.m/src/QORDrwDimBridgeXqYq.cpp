@@ -1,9 +1,17 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
 
 #include <algorithm>
+#include <memory>
 
 #include "host/drawing/records.h"
-#include "host/runtime/text.h"
+#include "host/knowledge/parameter.h"
+#include "interfaces/dimension_line.h"
+#include "interfaces/legacy.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionValueParts.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DrwPropertiesServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 
 HRESULT QORDrwDimBridgeXqYq::GetDoubleFromText(const QORUnicodeString& text, double& value) {
   constexpr double Least = 1e-5, Most = 1e7, tolerance = GetDrwTolerance(3);
@@ -14,4 +22,146 @@ HRESULT QORDrwDimBridgeXqYq::GetDoubleFromText(const QORUnicodeString& text, dou
   if (!(value > Least - tolerance && value < Most + tolerance)) return E_INVALIDARG;
   value = std::clamp(value, Least, Most);
   return S_OK;
+}
+
+// ---- New dimensions
+
+namespace {
+
+// What dimensions look like that descend from one of these standards.
+struct Family {
+  const char *parent, *legacyName;
+  int valueReference, symbol;
+  double lineThickness, symbolThickness;
+  bool bendsRadii;  // their second part is level
+};
+constexpr Family Families[] = {{"ISO", "ISO", 2, 1, 0.1, 0.2, false},
+                               {"JIS", "JIS", 2, 1, 0.1, 0.2, false},
+                               {"ANSI", "ANSI", 0, 3, 0.1016, 0.2032, true},
+                               {"ASME", "ANSI", 0, 3, 0.1016, 0.2032, true}};
+
+const Family* GetFamily(const QORIDftStandard_var& standard) {
+  char16_t* name = nullptr;
+  if (!standard || FAILED(standard->GetParentName(&name))) return nullptr;
+  const std::unique_ptr<char16_t[]> owner(name);
+  const auto* family =
+      std::ranges::find_if(Families, [&](const Family& each) { return QORUnicodeString(name) == each.parent; });
+  return family == std::end(Families) ? nullptr : family;
+}
+
+// The number formats for the unit that the user works in.
+struct UnitFormats {
+  const char *unit, *main, *dual;
+};
+constexpr UnitFormats LengthFormats[] = {
+    {"MM", "NUM.DIMM", "NUM.DINC"},      {"METER", "NUM.DIMM", "NUM.DINC"},   {"CM", "NUM.DIMM", "NUM.DINC"},
+    {"KM", "NUM.DIMM", "NUM.DINC"},      {"INCH", "NUM.DINC", "NUM.DIMM"},    {"FOOT", "NUM.DINC", "NUM.DIMM"},
+    {"F_I_F64", "NUM.DINC", "NUM.DIMM"}, {"F_I_F16", "NUM.DINC", "NUM.DIMM"}, {"F_I_DEC", "NUM.DINC", "NUM.DIMM"}};
+constexpr UnitFormats AngleFormats[] = {
+    {"DEGREE", "NUM.ADMS", "NUM.ARAD"}, {"GRADE", "NUM.ADMS", "NUM.ARAD"}, {"RADIAN", "NUM.ARAD", "NUM.ADMS"}};
+
+void SetFormats(const QORINzkMagnitude_var& magnitude, std::span<const UnitFormats> formats,
+                const DimensionValueParts& main, const DimensionValueParts& dual) {
+  const QORISpecObject_var unit = magnitude ? magnitude->GetDisplayUnit() : QORINzkUnit_var();
+  const QORUnicodeString name = unit ? unit->GetName() : QORUnicodeString(formats.front().unit);
+  for (const UnitFormats& each : formats) {
+    if (name != each.unit) continue;
+    main.format->SetLabel(each.main);
+    if (dual) dual.format->SetLabel(each.dual);
+  }
+}
+
+// Turns the value of a dimension that counts from an origin, and answers its distance from the line.
+double PlaceCumulatedValue(const QORIDrwDimDimension_var& dimension, const QORIDrwDimValue_var& value) {
+  constexpr double NotGiven = 450.0;
+  int orientation = 0;
+  double degrees = NotGiven;
+  if (const QORIDftStandard_var standard = GetStandardOf(dimension)) {
+    standard->GetIntegerValue("Dimension.CUMLTxtOrient", 1, &orientation);
+    standard->GetDoubleValue("Dimension.CUMLTxtAngle", 1, &degrees);
+  }
+  if (orientation == 0) ReadStandardParameter(dimension, "SMODCU", orientation);
+  constexpr int AtAngle = 2;
+  if (orientation >= 1 && orientation <= 3) --orientation;  // the legacy code counts from 1
+  value->SetValueOrientation(static_cast<unsigned char>(orientation));
+  if (orientation == AtAngle) {
+    if (degrees == NotGiven) ReadStandardParameter(dimension, "SORLIB", degrees);
+    value->SetAngle(degrees);
+  }
+
+  int reference = 1;
+  double distances[2] = {}, fromReference = 0;
+  ReadStandardParameter(dimension, "SREFDI", reference);
+  ReadStandardParameter(dimension, "SDILRI", fromReference);
+  GetLegacyStandardOf(dimension)->GetStandardParameter(GetYqStdParam("SLNCUM", 1), distances, nullptr, 0);
+  return reference == 1 ? distances[0] : fromReference;
+}
+
+void ApplyFamily(const Family& family, const QORIDrwDimDimension_var& dimension, QORDrwDimType type) {
+  constexpr int Black = 0xFF;
+  const QORIDrwDimValue_var value = dimension->GetValue();
+  const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
+  value->SetValueReference(static_cast<unsigned char>(family.valueReference));
+  if (!IsCumulatedDim(dimension)) {
+    value->SetValueOrientation(0);
+    value->SetAngle(45.0);
+  }
+  line->SetColorAndThickness(Black, family.lineThickness);
+  dimension->GetExtensionLine()->SetColorAndThickness(Black, family.lineThickness);
+  line->SetSymbolsColorAndThickness(Black, family.symbolThickness, Black, family.symbolThickness);
+  line->SetSymbols(family.symbol, family.symbol);
+  GetLegacyStandardOf(dimension)->SetStandardParameter(GetYqStdParam("SCHOE2"), &family.symbol, 0);
+  if (!family.bendsRadii || !AnnDimKindHas(type, AnnKindHasRadiusSign)) return;
+  line->SetRepresentation(DimLineTwoParts);
+  line->SetReference(0);
+  line->SetOrientation(0);
+}
+
+}  // namespace
+
+void QORDrwDimBridgeXqYq::InitAtCreation(const QORIDrwDimDimension_var& dimension, int type, int creation) {
+  if (!dimension) return;
+  const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
+  const QORIDrwDimExtensionLine_var extension = dimension->GetExtensionLine();
+  const QORIDrwDimValue_var value = dimension->GetValue();
+  const QORIAnnotationStandard_var legacy = GetLegacyStandardOf(dimension);
+  const DimensionValueParts main = DimensionValueParts::OfMain(value);
+  if (!line || !extension || !main || !legacy) return;
+  const DimensionValueParts dual(value->GetDualValueComponent());
+
+  // What is read below has to be that of the right standard, also for the first dimension of a drawing.
+  const Family* family = GetFamily(GetStandardOf(dimension));
+  if (family) {
+    QORUnicodeString name = family->legacyName;
+    name.PadRight(16);
+    legacy->SetStandardName(name);
+  }
+  const auto kind = static_cast<QORDrwDimType>(type);
+  double along = 0, across = 0;
+  value->GetOffset(along, across);
+  if (creation == NewDimension) {
+    main.dressUp->SetFontName("Monos.pfb");
+    if (dual) dual.dressUp->SetFontName("Monos.pfb");
+    if (IsCumulatedDim(dimension)) {
+      along = 0;
+      across = PlaceCumulatedValue(dimension, value);
+    }
+    value->SetOffset(along, across);
+    if (family) ApplyFamily(*family, dimension, kind);
+    if (IsLengthOrAngleDim(dimension) == DimOfAngle)
+      SetFormats(QORParmDictionary::AngleType(), AngleFormats, main, dual);
+    else
+      SetFormats(QORParmDictionary::LengthType(), LengthFormats, main, dual);
+  } else {
+    value->SetOffset(0, across);
+    for (const int side : {1, 2}) extension->RemoveGaps(side, nullptr);
+  }
+
+  double leaderLength = 0;
+  ReadStandardParameter(dimension, "SLPPLD", leaderLength);
+  line->SetLeaderSymbolMode(0);
+  if (leaderLength > 0) line->SetLeaderLength(leaderLength);
+  if (creation == LikeExample) return;
+  if (AnnDimKindHas(kind, AnnKindHasRadiusSign)) main.text->SetPSText("R", 1);
+  if (AnnDimKindHas(kind, AnnKindHasDiameterSign)) main.text->SetPSText("<DIAMETER>", 1);
 }

@@ -23,6 +23,9 @@ class QORDrwYqStdParam {
   int number;  // -1: it is known by name only
 };
 
+// How the value of a dimension is placed. Standards have no keyword for it.
+inline constexpr QORDrwYqStdParam AutoModeParam("SORTIE", 4);
+
 struct QORDrwYqStdKeyword {
   const char* keyword;
   QORDrwYqStdParam parameter;

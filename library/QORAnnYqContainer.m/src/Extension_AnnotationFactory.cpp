@@ -10,7 +10,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnSymbols.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
-#include "library/QORAnnYqContainer.m/LocalInterfaces/ElementText.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/ElementText.h"
 
 QOR_BOA(Extension_AnnotationFactory, QORIAnnotationFactory)
 

@@ -7,7 +7,7 @@
 #include "host/legacy/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
-#include "library/QORAnnYqContainer.m/LocalInterfaces/ElementText.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/ElementText.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 
 QOR_BOA(Extension_YqDimension, QORIYqDimension)

@@ -7,7 +7,7 @@
 #include "host/drawing/elements.h"
 #include "host/sketch/elements.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
-#include "library/QORAnnYqContainer.m/LocalInterfaces/ElementText.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/ElementText.h"
 
 QOR_BOA(Extension_YqText, QORIYqText)
 

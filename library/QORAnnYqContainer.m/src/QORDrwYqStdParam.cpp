@@ -129,6 +129,7 @@ constexpr QORDrwYqStdKeyword Keywords[] = {
 [[maybe_unused]] const bool isRegistered = [] {
   for (const auto& [keyword, parameter] : Keywords)
     LegacyTables::AddParameter(parameter.name, parameter.type, parameter.count, parameter.number);
+  LegacyTables::AddParameter(AutoModeParam.name, AutoModeParam.type, AutoModeParam.count, AutoModeParam.number);
   return true;
 }();
 

@@ -1,0 +1,97 @@
+// Dragging: what is put at a point is drawn there, and still is after the next build.
+#include "host/drawing/drawing.h"
+#include "tests/dimension_model/scene.h"
+
+namespace {
+
+enum Moved { MovesValueFreely = -1, MovesLineAndValue = 0, MovesLine = 2, MovesOverrun = 3, MovesLeader = 7 };
+
+QORMathPoint2D GetValuePlace(const Dimension& dimension) {
+  QORMathPoint2D place;
+  dimension.dimension->GetYqValuePosition(&place.x, 0);
+  return place;
+}
+
+struct Case {
+  const char* what;
+  QORDrwDimType type;
+  int constraint;
+  int representationMode;
+  QORMathPoint2D place, target;
+};
+
+class DimensionPlaceTest : public testing::TestWithParam<double> {
+ protected:
+  DimensionPlaceTest() { QORIDftViewMakeUp_var(scene.view)->SetScale(GetParam()); }
+
+  Dimension Make(const Case& c) const {
+    const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40}),
+                             slanting = scene.Line({0, 0}, {50, 50}), circle = scene.Circle({0, 0}, 10);
+    const double centre[] = {0, 0};
+    const QORISpecObject_var arc = QORI2DWFFactory_var(scene.view)->CreateCircle(centre, 30, 0.0, QORPIBY2);
+    std::vector<QORISpecObject_var> elements{circle};
+    if (c.constraint == CstDistance) elements = {lower, upper};
+    if (c.constraint == CstAngle) elements = {lower, slanting};
+    if (c.type == DrwDimLengthCurvilinear) elements = {arc};
+    const Dimension dimension = scene.Measure(c.type, c.constraint, elements, c.place);
+    if (c.representationMode) {
+      dimension.model->SetMeasuringRepresentationModes(DrwDimProjectedMeasure, c.representationMode);
+      dimension.feature->Build();
+    }
+    return dimension;
+  }
+  const DimensionScene scene;
+};
+
+void ExpectPoint(const QORMathPoint2D& actual, const QORMathPoint2D& expected) {
+  EXPECT_LT(actual.DistanceTo(expected), 1e-3)
+      << actual.x << ", " << actual.y << "; expected " << expected.x << ", " << expected.y;
+}
+
+TEST_P(DimensionPlaceTest, PutsTheValueWhereItIsDragged) {
+  for (const Case& c : {Case{"straight line", DrwDimDistance, CstDistance, 0, {120, 10}, {112, 31}},
+                        Case{"arc", DrwDimAngle, CstAngle, 0, {60, 20}, {40, 30}},
+                        Case{"radius", DrwDimRadius, CstRadius, 0, {20, 20}, {12, 17}},
+                        Case{"curve", DrwDimLengthCurvilinear, CstLength, DrwDimRep7, {40, 0}, {35, 25}}}) {
+    SCOPED_TRACE(c.what);
+    const Dimension dimension = Make(c);
+    EXPECT_FALSE(dimension.IsMarked());
+    EXPECT_GE(dimension.dimension->PositionFromPoint(c.target, MovesValueFreely, 0), 0);
+    ExpectPoint(GetValuePlace(dimension), c.target);
+    dimension.feature->Build();
+    ExpectPoint(GetValuePlace(dimension), c.target);
+
+    const QORMathPoint2D before = GetValuePlace(dimension);
+    EXPECT_EQ(dimension.dimension->MoveValue(0, 0), S_OK);
+    ExpectPoint(GetValuePlace(dimension), before);
+  }
+}
+
+TEST_P(DimensionPlaceTest, LaysTheLineThroughThePoint) {
+  const Dimension distance = Make({"", DrwDimDistance, CstDistance, 0, {120, 10}, {}});
+  EXPECT_EQ(distance.dimension->PositionFromPoint({150, 20}, MovesLine, 0), S_OK);
+  for (int i = 0; i < 2; ++i, distance.feature->Build()) {
+    ExpectPoint(distance.GetEnds().first, {150, 0});
+    ExpectPoint(distance.GetEnds().second, {150, 40});
+  }
+  const Dimension angle = Make({"", DrwDimAngle, CstAngle, 0, {60, 20}, {}});
+  const QORMathPoint2D place = QORMathPoint2D(30, 0).Rotated({}, 0.3);
+  angle.dimension->PositionFromPoint(place, MovesLine, 1);
+  for (int i = 0; i < 2; ++i, angle.feature->Build()) EXPECT_NEAR(angle.GetEnds().first.DistanceTo({}), 30, 1e-6);
+}
+
+TEST_P(DimensionPlaceTest, MovesLinesByAMotion) {
+  const Dimension distance = Make({"", DrwDimDistance, CstDistance, 0, {120, 10}, {}});
+  const double motion[] = {7, 100};
+  distance.dimension->Move(motion);
+  ExpectPoint(distance.GetEnds().first, {127, 0});
+  const Dimension radius = Make({"", DrwDimRadius, CstRadius, 0, {20, 20}, {}});
+  const QORMathVector2D before = radius.GetEnds().second - radius.GetEnds().first;
+  const double degrees = 30;
+  radius.dimension->Move(&degrees);
+  EXPECT_NEAR(before.AngleTo(radius.GetEnds().second - radius.GetEnds().first), 30, 1e-6);
+}
+
+INSTANTIATE_TEST_SUITE_P(Scales, DimensionPlaceTest, testing::Values(1.0, 0.5, 4.0));
+
+}  // namespace
