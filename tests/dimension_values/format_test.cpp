@@ -5,14 +5,14 @@
 #include "interfaces/dimension_line.h"
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DrwPropertiesServices.h"
-#include "tests/dimension_lines/test_dimension.h"
+#include "tests/dimension_model/scene.h"
 
 namespace {
 
 struct ValueFormatTest : testing::Test {
-  TestDimension::Made Make(QORDrwDimType type = DrwDimDistance) const {
-    TestDimension::Made made = TestDimension::Make(scene, type);
-    DimSlots(made.value).DeclareFacet("DimValChfFmt");
+  Dimension Make(QORDrwDimType type = DrwDimDistance) const {
+    Dimension made = scene.Make(type);
+    DimSlots(made.dimension->GetValue()).DeclareFacet("DimValChfFmt");
     return made;
   }
   static QORUnicodeString NameOf(const QORIDrwDimFormat_var& format) {
@@ -21,7 +21,7 @@ struct ValueFormatTest : testing::Test {
     name.Strip();
     return name;
   }
-  const Scene scene;
+  const DimensionScene scene;
 };
 
 TEST_F(ValueFormatTest, FollowsWhatSuitsTheUnitUntilItIsGivenAName) {
@@ -35,40 +35,40 @@ TEST_F(ValueFormatTest, FollowsWhatSuitsTheUnitUntilItIsGivenAName) {
               {DimUnitDegree, "NUM.ADMS", 3},
               {DimUnitRadian, "NUM.ARAD", 1}};
   for (const auto& row : rows) {
-    const TestDimension::Made made = Make();
-    DimSlots(made.value).Set(DimValueComponentBlock.Unit, static_cast<unsigned char>(row.unit));
-    const QORIDrwDimFormat_var format = made.value->GetMainValueComponent()->GetFormat(1);
+    const Dimension made = Make();
+    DimSlots(made.dimension->GetValue()).Set(DimValueComponentBlock.Unit, static_cast<unsigned char>(row.unit));
+    const QORIDrwDimFormat_var format = made.dimension->GetValue()->GetMainValueComponent()->GetFormat(1);
     EXPECT_EQ(NameOf(format), row.name);
     EXPECT_EQ(format->GetUnit(), row.unit) << row.name;
     EXPECT_EQ(format->GetDisplayFactor(), row.displayFactor) << row.name;
   }
-  const QORIDrwDimFormat_var format = Make().value->GetMainValueComponent()->GetFormat(1);
+  const QORIDrwDimFormat_var format = Make().dimension->GetValue()->GetMainValueComponent()->GetFormat(1);
   EXPECT_EQ(format->SetFormatName("no such format"), E_INVALIDARG);
   EXPECT_EQ(format->SetFormatName("NUM,DIMM"), S_OK);
   EXPECT_EQ(NameOf(format), "NUM,DIMM");
 }
 
 TEST_F(ValueFormatTest, OnlyChamfersHaveASecondValue) {
-  EXPECT_FALSE(Make().value->GetMainValueComponent()->GetFormat(2));
-  const TestDimension::Made made = Make(DrwDimChamfer);
-  made.value->SetDualValueDisplay(1);
-  const QORIDrwDimFormat_var main = made.value->GetMainValueComponent()->GetFormat(2);
-  const QORIDrwDimFormat_var dual = made.value->GetDualValueComponent()->GetFormat(2);
+  EXPECT_FALSE(Make().dimension->GetValue()->GetMainValueComponent()->GetFormat(2));
+  const Dimension made = Make(DrwDimChamfer);
+  made.dimension->GetValue()->SetDualValueDisplay(1);
+  const QORIDrwDimFormat_var main = made.dimension->GetValue()->GetMainValueComponent()->GetFormat(2);
+  const QORIDrwDimFormat_var dual = made.dimension->GetValue()->GetDualValueComponent()->GetFormat(2);
   EXPECT_EQ(NameOf(main), "none");
   EXPECT_EQ(main->SetFormatName("NUM.ADMS"), S_OK);
   EXPECT_EQ(main->SetFormatPrecision(0.5), S_OK);
   EXPECT_EQ(dual->GetPrecision(), 0);
   EXPECT_EQ(NameOf(dual), "none");
 
-  const TestDimension::Made incomplete = TestDimension::Make(scene, DrwDimChamfer);
+  const Dimension incomplete = scene.Make(DrwDimChamfer);
   int unit;
-  EXPECT_EQ(incomplete.value->GetMainValueComponent()->GetFormat(2)->GetFormatUnit(unit), E_UNEXPECTED);
+  EXPECT_EQ(incomplete.dimension->GetValue()->GetMainValueComponent()->GetFormat(2)->GetFormatUnit(unit), E_UNEXPECTED);
 }
 
 TEST_F(ValueFormatTest, MovesTheFormatsOfAChamferToTheirValues) {
-  const TestDimension::Made made = Make(DrwDimChamfer);
+  const Dimension made = Make(DrwDimChamfer);
   const QORIDftDimChamfer_var chamfer = made.dimension;
-  const QORIDrwDimValueComponent_var value = made.value->GetMainValueComponent();
+  const QORIDrwDimValueComponent_var value = made.dimension->GetValue()->GetMainValueComponent();
   const QORIDrwDimFormat_var first = value->GetFormat(1), second = value->GetFormat(2);
   chamfer->SetChamferValFormat(ChfLengthLength);
   first->SetFormatName("DISTMM");
@@ -107,8 +107,9 @@ TEST_F(ValueFormatTest, PropertiesAcceptWhatSuitsTheQuantity) {
               {DrwDimChamfer, ChfAngleLength, Properties::MainFirst, angle},
               {DrwDimChamfer, ChfAngleLength, Properties::MainSecond, length}};
   for (const auto& row : rows) {
-    const TestDimension::Made made = Make(row.type);
-    DimSlots(made.early).Set(DimensionStyleBlock.ChamferValFormat, row.chamferFormat);
+    const Dimension made = Make(row.type);
+    DimSlots(QORDrwDimServices::GetDimensionEarly(made.dimension))
+        .Set(DimensionStyleBlock.ChamferValFormat, row.chamferFormat);
     const QORIDrwNumericalProperties_var properties = made.dimension;
     for (const char* name : {length, angle})
       EXPECT_EQ(properties->SetNumericalDescription(row.value, name), row.fits == name ? S_OK : E_INVALIDARG)
@@ -117,13 +118,13 @@ TEST_F(ValueFormatTest, PropertiesAcceptWhatSuitsTheQuantity) {
 }
 
 TEST_F(ValueFormatTest, AChamferInOnePartHasNoLeader) {
-  const TestDimension::Made made = Make(DrwDimChamfer);
+  const Dimension made = Make(DrwDimChamfer);
   const QORIDftDimChamfer_var chamfer = made.dimension;
-  DimSlots(made.early).Set(DimensionStyleBlock.ChamferRepType, ChfRepOne);
-  DimSlots(made.lines).Set(DimensionLineBlock.Representation, DimLineLeaderTwoParts);
+  DimSlots(QORDrwDimServices::GetDimensionEarly(made.dimension)).Set(DimensionStyleBlock.ChamferRepType, ChfRepOne);
+  DimSlots(made.GetLine()).Set(DimensionLineBlock.Representation, DimLineLeaderTwoParts);
   EXPECT_EQ(chamfer->SetChamferRepType(ChfRepTwo), S_OK);
-  EXPECT_EQ(made.line->GetRepresentation(), DimLineTwoParts);
-  QORIDrwDimDimensionMdl_var(made.dimension)->SetCreationType(DimStrengthNoGeom);
+  EXPECT_EQ(made.GetLine()->GetRepresentation(), DimLineTwoParts);
+  made.model->SetCreationType(DimStrengthNoGeom);
   EXPECT_EQ(chamfer->SetChamferRepType(ChfRepTwo), S_OK) << "nothing to change";
   EXPECT_EQ(chamfer->SetChamferRepType(ChfRepOne), E_FAIL);
 }

@@ -3,20 +3,20 @@
 
 #include "host/standard/fonts.h"
 #include "interfaces/text.h"
-#include "tests/dimension_lines/test_dimension.h"
+#include "tests/dimension_model/scene.h"
 
 namespace {
 
 struct DimensionTextTest : testing::Test {
-  DimensionTextTest() { made.value->SetDualValueDisplay(1); }
-  const Scene scene;
-  const TestDimension::Made made = TestDimension::Make(scene, DrwDimDistance);
+  DimensionTextTest() { made.dimension->GetValue()->SetDualValueDisplay(1); }
+  const DimensionScene scene;
+  const Dimension made = scene.Make(DrwDimDistance);
   const QORIDrwTextProperties_var text = made.dimension;
 };
 
 TEST_F(DimensionTextTest, TellsThatTheValuesDiffer) {
-  made.value->GetMainValueComponent()->GetDressUp()->SetSize(5);
-  made.value->GetDualValueComponent()->GetDressUp()->SetSize(3.5);
+  made.dimension->GetValue()->GetMainValueComponent()->GetDressUp()->SetSize(5);
+  made.dimension->GetValue()->GetDualValueComponent()->GetDressUp()->SetSize(3.5);
   double size;
   EXPECT_EQ(text->GetFontSize(size), S_DEFAULTED);
   EXPECT_EQ(size, 5);
@@ -45,7 +45,7 @@ TEST_F(DimensionTextTest, AFontBringsItsStyle) {
   EXPECT_EQ(bold, 1);
   EXPECT_EQ(italic, 0);
   text->SetBold(0);
-  EXPECT_EQ(made.value->GetDualValueComponent()->GetDressUp()->GetFontName(), "Qor Sans");
+  EXPECT_EQ(made.dimension->GetValue()->GetDualValueComponent()->GetDressUp()->GetFontName(), "Qor Sans");
 }
 
 TEST_F(DimensionTextTest, HasOneLineThroughItsCharacters) {
@@ -88,10 +88,10 @@ TEST_F(DimensionTextTest, ShowsItsPrefixAsSymbol) {
   EXPECT_EQ(text->SetSymbol(static_cast<QORDrwSymbol>(40)), E_INVALIDARG);
   EXPECT_EQ(text->SetSymbol(QORUnicodeString("no such symbol")), E_FAIL);
 
-  QORIDrwDimDimensionMdl_var(made.dimension)->SetStringValue("M8");
+  made.model->SetStringValue("M8");
   EXPECT_EQ(text->GetSymbol(symbol), S_NOTAPPLIED);
   EXPECT_EQ(symbol, DrwNoSymbol);
-  QORIDrwDimDimensionMdl_var(made.dimension)->SetStringValue("");
+  made.model->SetStringValue("");
   EXPECT_EQ(text->SetSymbol(QORUnicodeString("NoSymbol")), S_OK);
   EXPECT_EQ(text->GetSymbol(symbol), S_OK);
   EXPECT_EQ(symbol, DrwNoSymbol);

@@ -3,7 +3,7 @@
 
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
-#include "tests/dimension_lines/test_dimension.h"
+#include "tests/dimension_model/scene.h"
 
 namespace {
 
@@ -16,9 +16,9 @@ struct ToleranceTest : testing::Test {
     name.Strip();
     return name;
   }
-  const Scene scene;
-  const TestDimension::Made made = TestDimension::Make(scene, DrwDimDistance);
-  const QORIDrwDimTolerance_var main = made.value->GetMainValueComponent()->GetTolerance();
+  const DimensionScene scene;
+  const Dimension made = scene.Make(DrwDimDistance);
+  const QORIDrwDimTolerance_var main = made.dimension->GetValue()->GetMainValueComponent()->GetTolerance();
 };
 
 TEST_F(ToleranceTest, IsDrawnAsItsKindSaysUntilItIsGivenAName) {
@@ -28,9 +28,9 @@ TEST_F(ToleranceTest, IsDrawnAsItsKindSaysUntilItIsGivenAName) {
   } rows[] = {{None, 0, "", "none"},      {Numbers, 0, "", "ANS_NUM2"}, {Numbers, 1, "", "TOL_RES2"},
               {Texts, 1, "", "TOL_ALP1"}, {Texts, 0, "g6", "TOL_ALP3"}, {Texts, 1, "g6", "TOL_ALP2"}};
   for (const auto& row : rows) {
-    const TestDimension::Made other = TestDimension::Make(scene, DrwDimDistance);
-    DimSlots(other.value).Set(DimToleranceBlock.NoDescr, 0);  // as in every new dimension
-    const QORIDrwDimTolerance_var tolerance = other.value->GetMainValueComponent()->GetTolerance();
+    const Dimension other = scene.Make(DrwDimDistance);
+    DimSlots(other.dimension->GetValue()).Set(DimToleranceBlock.NoDescr, 0);  // as in every new dimension
+    const QORIDrwDimTolerance_var tolerance = other.dimension->GetValue()->GetMainValueComponent()->GetTolerance();
     tolerance->SetToleranceType(row.type);
     tolerance->SetDisplayMode(row.mode);
     QORIDrwDimToleranceAlphaNum_var(tolerance)->SetSecondAlphaTol(row.second);
@@ -54,7 +54,7 @@ TEST_F(ToleranceTest, FollowsTheDescriptionThatItIsGiven) {
 }
 
 TEST_F(ToleranceTest, SetsBothValuesOrTheMainOneAlone) {
-  const auto getDual = [&] { return made.value->GetDualValueComponent(); };
+  const auto getDual = [&] { return made.dimension->GetValue()->GetDualValueComponent(); };
   const struct {
     int mainMode, dualMode;
     bool main, dual;
@@ -81,12 +81,12 @@ TEST_F(ToleranceTest, ADescriptionOfTheOtherKindGivesWay) {
   EXPECT_EQ(NameOf(main), "TOL_NUM2") << "it suits";
   made.dimension->SetAlphanumericTolerance("H7", "g6", 0, 0);
   EXPECT_EQ(main->GetToleranceType(), Texts);
-  const QORIDrwDimToleranceAlphaNum_var dual = made.value->GetDualValueComponent()->GetTolerance();
+  const QORIDrwDimToleranceAlphaNum_var dual = made.dimension->GetValue()->GetDualValueComponent()->GetTolerance();
   EXPECT_EQ(dual->GetSecondAlphaTol(), "g6");
 }
 
 TEST_F(ToleranceTest, ACopyNeedsTheStylesThatItNames) {
-  const DimSlots value(made.value);
+  const DimSlots value(made.dimension->GetValue());
   const auto check = [&] { return QORDrwDimCCPServices::CheckStylesInStandard(made.dimension, nullptr); };
   EXPECT_EQ(check(), S_OK);
   value.Set(DimToleranceBlock.NoDescr, 22);
@@ -94,19 +94,19 @@ TEST_F(ToleranceTest, ACopyNeedsTheStylesThatItNames) {
   value.Set(DimToleranceBlock.NoDescr, 23);
   EXPECT_EQ(check(), E_FAIL);
   value.Set(DimToleranceBlock.NoDescr, 0);
-  made.value->CreateDualValueComponent(nullptr);
-  DimSlots(made.value, "DimValCompDual").Set(DimValueComponentBlock.NumDescrFmt, 99);
+  made.dimension->GetValue()->CreateDualValueComponent(nullptr);
+  DimSlots(made.dimension->GetValue(), "DimValCompDual").Set(DimValueComponentBlock.NumDescrFmt, 99);
   EXPECT_EQ(check(), S_OK) << "it isn't shown";
-  made.value->SetDualValueDisplay(1);
+  made.dimension->GetValue()->SetDualValueDisplay(1);
   EXPECT_EQ(check(), E_FAIL);
 }
 
 TEST_F(ToleranceTest, CopiesWhatEachValueIsCalled) {
-  const TestDimension::Made target = TestDimension::Make(scene, DrwDimDistance);
+  const Dimension target = scene.Make(DrwDimDistance);
   main->SetToleranceName("TOL_RES2");
-  made.value->GetMainValueComponent()->GetFormat(1)->SetLabel("NUM.DINC");
+  made.dimension->GetValue()->GetMainValueComponent()->GetFormat(1)->SetLabel("NUM.DINC");
   QORDrwDimCCPServices::CopyValueStyles(made.dimension, target.dimension);
-  const QORIDrwDimValueComponent_var copy = target.value->GetMainValueComponent();
+  const QORIDrwDimValueComponent_var copy = target.dimension->GetValue()->GetMainValueComponent();
   EXPECT_EQ(NameOf(copy->GetTolerance()), "TOL_RES2");
   EXPECT_EQ(copy->GetFormat(1)->GetUnit(), 1);
 }

@@ -10,13 +10,13 @@
 #include "interfaces/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
-#include "tests/dimension_lines/test_dimension.h"
+#include "tests/dimension_model/scene.h"
 
 namespace {
 
 struct DimensionValueTest : testing::Test {
-  TestDimension::Made Make(QORDrwDimType type = DrwDimDistance) const { return TestDimension::Make(scene, type); }
-  const Scene scene;
+  Dimension Make(QORDrwDimType type = DrwDimDistance) const { return scene.Make(type); }
+  const DimensionScene scene;
 };
 
 TEST_F(DimensionValueTest, TellsItsNumberToTheParameterOfItsKind) {
@@ -26,9 +26,9 @@ TEST_F(DimensionValueTest, TellsItsNumberToTheParameterOfItsKind) {
     double length, angle;
   } rows[] = {{DrwDimDistance, 0.025, 0}, {DrwDimAngle, 0, 25}, {DrwDimChamfer, 0, 0}};
   for (const auto& row : rows) {
-    const TestDimension::Made made = Make(row.type);
-    made.value->SetValue(25);
-    EXPECT_EQ(made.value->GetValue(), 25);
+    const Dimension made = Make(row.type);
+    made.dimension->GetValue()->SetValue(25);
+    EXPECT_EQ(made.dimension->GetValue()->GetValue(), 25);
     const QORINzkParm_var length = QORNzk_GetParm(made.dimension, Keys::GetKeyDrwDimensionValueAsLength(), 1);
     const QORINzkParm_var angle = QORNzk_GetParm(made.dimension, Keys::GetKeyDrwDimensionValueAsAngle(), 1);
     ASSERT_TRUE(length && angle);
@@ -38,37 +38,38 @@ TEST_F(DimensionValueTest, TellsItsNumberToTheParameterOfItsKind) {
 }
 
 TEST_F(DimensionValueTest, FindsTheNumberOfAnOlderDimension) {
-  const TestDimension::Made made = Make();
-  DimSlots(made.value).Set(DimValueInstanceBlock.free, 12.5);
-  EXPECT_EQ(made.value->GetValue(), 12.5);
-  DimSlots(made.value).Set(DimValueInstanceBlock.free, 99);
-  EXPECT_EQ(made.value->GetValue(), 12.5) << "it moved to the lines";
+  const Dimension made = Make();
+  DimSlots(made.GetLine()).Unset(DimMathBlock.DecimalValue);
+  DimSlots(made.dimension->GetValue()).Set(DimValueInstanceBlock.free, 12.5);
+  EXPECT_EQ(made.dimension->GetValue()->GetValue(), 12.5);
+  DimSlots(made.dimension->GetValue()).Set(DimValueInstanceBlock.free, 99);
+  EXPECT_EQ(made.dimension->GetValue()->GetValue(), 12.5) << "it moved to the lines";
 }
 
 TEST_F(DimensionValueTest, KeepsTheDistanceToItsLineThatTheStandardFixes) {
-  const TestDimension::Made made = Make();
+  const Dimension made = Make();
   const QORIAnnotationStandard_var standard = QORTextBasicServices::GetYqStandardOf(scene.GetContainer());
   for (const double fixed : {0.0, 2.0}) {
     standard->SetStandardParameter(GetYqStdParam("SPLCLB"), &fixed, 0);
-    made.value->SetOffset(3, fixed + 4);
+    made.dimension->GetValue()->SetOffset(3, fixed + 4);
     double along, across;
-    EXPECT_EQ(made.value->GetOffset(along, across), fixed == 0 ? S_OK : S_FALSE);
+    EXPECT_EQ(made.dimension->GetValue()->GetOffset(along, across), fixed == 0 ? S_OK : S_FALSE);
     EXPECT_EQ(along, 3);
     EXPECT_EQ(across, fixed == 0 ? 4 : 0);
   }
 }
 
 TEST_F(DimensionValueTest, ADualValueStartsWithTheLookOfTheMainOne) {
-  const TestDimension::Made made = Make();
-  EXPECT_FALSE(made.value->GetDualValueComponent());
-  const QORIDrwDimValueComponent_var main = made.value->GetMainValueComponent();
+  const Dimension made = Make();
+  EXPECT_FALSE(made.dimension->GetValue()->GetDualValueComponent());
+  const QORIDrwDimValueComponent_var main = made.dimension->GetValue()->GetMainValueComponent();
   main->GetDressUp()->SetSize(5);
   main->GetText()->SetTexts("before", "", "", "");
   main->GetTolerance()->SetUpperValue(0.1);
-  made.value->SetDualValueDisplay(0);
-  EXPECT_FALSE(made.value->GetDualValueComponent());
-  made.value->SetDualValueDisplay(1);
-  const QORIDrwDimValueComponent_var dual = made.value->GetDualValueComponent();
+  made.dimension->GetValue()->SetDualValueDisplay(0);
+  EXPECT_FALSE(made.dimension->GetValue()->GetDualValueComponent());
+  made.dimension->GetValue()->SetDualValueDisplay(1);
+  const QORIDrwDimValueComponent_var dual = made.dimension->GetValue()->GetDualValueComponent();
   ASSERT_TRUE(dual);
   EXPECT_EQ(dual->GetDressUp()->GetSize(), 5);
   EXPECT_EQ(dual->GetTolerance()->GetUpperValue(), 0.1);
@@ -77,24 +78,29 @@ TEST_F(DimensionValueTest, ADualValueStartsWithTheLookOfTheMainOne) {
   EXPECT_TRUE(texts[0].IsNull());
 
   main->GetDressUp()->SetSize(7);
-  made.value->SetDualValueDisplay(2);
+  made.dimension->GetValue()->SetDualValueDisplay(2);
   EXPECT_EQ(dual->GetDressUp()->GetSize(), 5) << "each value has its own from now on";
   dual->GetDressUp()->SetBold(1);
   EXPECT_EQ(main->GetDressUp()->GetBold(), 1) << "but this one is common";
 }
 
 TEST_F(DimensionValueTest, EditsAFalseValueOfTheRightKind) {
-  const TestDimension::Made made = Make();
+  const Dimension made = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {100, 0})}, {50, 20});
   const QORIAnnDimensionValueEditor_var editor = made.dimension;
-  const auto* model = QORExtensionOf<TestDimensionModel>(made.dimension);
+  const auto getElement = [&] {  // each build makes a new one
+    QORIYqDimension_var element;
+    made.model->GetLegacyDimension(element);
+    return element->GetElementNumber();
+  };
+  const int first = getElement();
   enum { None, Number, Text };
   double number = 0;
   QORUnicodeString text;
 
   EXPECT_EQ(editor->SetFakeMode(3), E_INVALIDARG);
-  EXPECT_EQ(model->builds, 0);
+  EXPECT_EQ(getElement(), first);
   EXPECT_EQ(editor->SetFakeMode(Number), S_OK);
-  EXPECT_EQ(model->builds, 1);
+  EXPECT_NE(getElement(), first);
   EXPECT_EQ(editor->GetFakeMainNumValue(number), S_DEFAULTED);
   EXPECT_EQ(editor->SetFakeMainValue("wide"), E_FAIL);
   for (const double refused : {0.9e-5, 1.1e7, -3.0, std::nan("")})
@@ -104,7 +110,7 @@ TEST_F(DimensionValueTest, EditsAFalseValueOfTheRightKind) {
     EXPECT_EQ(editor->GetFakeMainNumValue(number), S_OK);
     EXPECT_EQ(number, taken);
   }
-  made.value->GetFakeComponent()->SetFakeMainValue("12,5");
+  made.dimension->GetValue()->GetFakeComponent()->SetFakeMainValue("12,5");
   EXPECT_EQ(editor->GetFakeMainNumValue(number), S_OK);
   EXPECT_EQ(number, 12.5);
 
@@ -117,8 +123,8 @@ TEST_F(DimensionValueTest, EditsAFalseValueOfTheRightKind) {
 }
 
 TEST_F(DimensionValueTest, HasEitherAPrefixOrASuffix) {
-  const TestDimension::Made made = Make();
-  const QORIDrwDimText_var text = made.value->GetMainValueComponent()->GetText();
+  const Dimension made = Make();
+  const QORIDrwDimText_var text = made.dimension->GetValue()->GetMainValueComponent()->GetText();
   enum { Prefix = 1, Suffix = 2 };
   QORUnicodeString prefix, suffix;
   EXPECT_EQ(text->SetPSText("R", Prefix), S_OK);
@@ -131,7 +137,7 @@ TEST_F(DimensionValueTest, HasEitherAPrefixOrASuffix) {
   EXPECT_EQ(suffix, "x");
 
   text->SetPSText("R", Prefix);
-  QORIDrwDimDimensionMdl_var(made.dimension)->SetStringValue("M8");
+  made.model->SetStringValue("M8");
   EXPECT_EQ(text->GetPSText(prefix, Prefix), S_NOTAPPLIED);
   EXPECT_TRUE(prefix.IsNull());
   EXPECT_EQ(text->SetPSText("Q", Prefix), E_FAIL);

@@ -11,6 +11,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionKinds.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -109,15 +110,14 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
     return 0;
   }
   const QORISpecObject_var feature = GetImpl();
+  QORDrwDimBridgeXqYq::InitYqCurrentState(dimension, description);
   const QORIYqDimension_var made = CreateElement(feature, description);
   if (!made) {
     SetImpossibleUpdateColor(TellDisplay, Marked);
   } else {
     if (isRelinked && !isMoving) RelinkConstraint(origin);
     QORDrwAnnComponentServices::SetYqObject(GetImpl(), made);  // the former element goes with its link
-    double along = 0, across = 0;
-    dimension->GetValue()->GetOffset(along, across);
-    if (along != 0 || across != 0) made->SetTextPosition(GetVersion(GetImpl()), along, across);
+    QORDrwDimBridgeXqYq::ModifyYqObject(dimension);
   }
   QORRawCollint unused;
   if (origin != DrwOriginProperty)
@@ -152,6 +152,7 @@ bool QORDrwDimDimensionMdl::SwitchRadiusDiameter(const QORIDimCst_var& constrain
   const bool isRadius = IsOfRadiusFamily(type);
   if (other == DrwDimNoType || isRadius == (constraint->IsRadius() != 0)) return false;
   slots.Set(DimensionInstanceBlock.DimType, other);
+  QORDrwDimBridgeXqYq::InitAtCreation(GetImpl(), other, QORDrwDimBridgeXqYq::TypeChanged);
   return true;
 }
 

@@ -1,12 +1,11 @@
 // What a legacy element is told about its dimension once it is there.
-#include "host/legacy/model.h"
 #include "interfaces/dimension_line.h"
-#include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/ChamferFormat.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionValueParts.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DrawnDimension.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DrwPropertiesServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimExtLineServices.h"
@@ -15,18 +14,6 @@
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwNumDispDescr.h"
 
 namespace {
-
-QORIYqDimension_var GetElementOf(const QORIDrwDimDimension_var& dimension) {
-  QORILinkableObject_var element;
-  QORDrwAnnComponentServices::GetYqObject(dimension, element);
-  return element;
-}
-
-int GetVersionOf(const QORIDrwDimDimension_var& dimension) {
-  int version = 0;
-  QORDrwAnnComponentServices::GetVersionNumber(dimension, version);
-  return version;
-}
 
 // In these sectors the second element of an angle comes first.
 bool HasSwappedSides(const QORIDrwDimDimension_var& dimension) {
@@ -39,18 +26,18 @@ bool HasSwappedSides(const QORIDrwDimDimension_var& dimension) {
   return sector == DrwDimSector1 || sector == DrwDimSector3 || sector == DrwDimSector4 || sector == DrwDimSector6;
 }
 
-void SetFunnels(QORIYqDimension& element, const QORIDrwDimExtensionLineLinear_var& extension) {
+void SetFunnels(const DrawnDimension& element, const QORIDrwDimExtensionLineLinear_var& extension) {
   const QORIDrwDimFunnel_var funnel =
       extension && extension->GetHaveFunnel() ? extension->GetFunnel() : QORIDrwDimFunnel_var();
   if (!funnel) return;
   enum FunnelSide { First = 0, Second, Both };
   const int side = funnel->GetFunnelSide();
-  if (side == First || side == Both) element.SetExtensionLineMode(1);
-  if (side == Second || side == Both) element.SetExtensionLineMode(2);
+  if (side == First || side == Both) element->SetExtensionLineMode(1);
+  if (side == Second || side == Both) element->SetExtensionLineMode(2);
 }
 
 // Radii and diameters of one symbol may reach as far as the centre.
-void SetReach(QORIYqDimension& element, const QORIDrwDimDimension_var& dimension) {
+void SetReach(const DrawnDimension& element, const QORIDrwDimDimension_var& dimension) {
   enum TillCenter { AsStandard = 0, Yes, No };
   int mode = AsStandard;
   if (FAILED(dimension->GetDimensionLine()->GetTillCenterMode(mode, false))) return;
@@ -58,33 +45,33 @@ void SetReach(QORIYqDimension& element, const QORIDrwDimDimension_var& dimension
   int values[4];
   std::fill_n(values, 4, mode == No ? 1 : 2);
   if (mode != Yes && mode != No) GetLegacyStandardOf(dimension)->GetStandardParameter(parameter, values, nullptr, 0);
-  element.SetElementParameter(parameter, values);
+  element->SetElementParameter(parameter, values);
 }
 
-void SetValueSide(QORIYqDimension& element, const QORIDrwDimDimension_var& dimension) {
+void SetValueSide(const DrawnDimension& element, const QORIDrwDimDimension_var& dimension) {
   constexpr int inside = 1;
   const int type = dimension->GetDimensionType();
   const QORIDrwDimDimensionMdl_var model = dimension;
   if (model && IsOnCircle(type) && (type != DrwDimDiameter || IsASingleSidedDim(dimension))) {
     if (QORDrwForshortenServices::GetForshortenedDimLine(dimension)) model->SetValueSide(inside);
-    element.SetCIValue(model->GetValueSide());
+    element->SetCIValue(model->GetValueSide());
     SetReach(element, dimension);
   }
-  if (model && type == DrwDimChamfer && IsASingleSidedDim(dimension)) element.SetCIValue(model->GetValueSide());
+  if (model && type == DrwDimChamfer && IsASingleSidedDim(dimension)) element->SetCIValue(model->GetValueSide());
   int side = inside;
-  if (dimension->GetValueSide(&side) == S_OK) element.SetCIValue(side);
+  if (dimension->GetValueSide(&side) == S_OK) element->SetCIValue(side);
 }
 
-void SetTexts(QORIYqDimension& element, const DimensionValueParts& value, int firstPlace) {
+void SetTexts(const DrawnDimension& element, const DimensionValueParts& value, int firstPlace) {
   if (!value) return;
   QORUnicodeString texts[4];
   value.text->GetTexts(texts[0], texts[1], texts[2], texts[3]);
   constexpr int places[] = {0, 1, 3, 4};
   for (int i = 0; i < 4; ++i)
-    if (!texts[i].IsNull()) element.SetText(texts[i], firstPlace + places[i]);
+    if (!texts[i].IsNull()) element->SetText(texts[i], firstPlace + places[i]);
 }
 
-void SetFalseValue(QORIYqDimension& element, const QORIDrwDimValue_var& value) {
+void SetFalseValue(const DrawnDimension& element, const QORIDrwDimValue_var& value) {
   enum FalseMode { None = 0, Number, Text };
   constexpr int inPlaceOfMain = 11, inPlaceOfDual = 12;
   const QORIDrwDimFakeComponent_var fake = value->GetFakeComponent();
@@ -92,26 +79,25 @@ void SetFalseValue(QORIYqDimension& element, const QORIDrwDimValue_var& value) {
   if (fake) mode = fake->GetFakeMode();
   QORUnicodeString text;
   if (mode != None) {
-    element.ResetExtensionLineMode(1);
+    element->ResetExtensionLineMode(1);
     if (mode != Text) return;
-    element.SetText(fake->GetFakeMainValue(), inPlaceOfMain);
-    element.SetText(fake->GetFakeDualValue(), inPlaceOfDual);
+    element->SetText(fake->GetFakeMainValue(), inPlaceOfMain);
+    element->SetText(fake->GetFakeDualValue(), inPlaceOfDual);
   } else if (value->GetStringValue(text) == S_OK) {
-    element.ResetExtensionLineMode(1);
-    element.ResetSymbolChoice();
-    for (const int place : {inPlaceOfMain, inPlaceOfDual}) element.SetText(text, place);
+    element->ResetExtensionLineMode(1);
+    element->ResetSymbolChoice();
+    for (const int place : {inPlaceOfMain, inPlaceOfDual}) element->SetText(text, place);
   }
 }
 
-void SetSymbols(QORIYqDimension& element, const QORIDrwDimDimension_var& dimension, bool isSwapped) {
-  const int version = GetVersionOf(dimension);
+void SetSymbols(const DrawnDimension& element, const QORIDrwDimDimension_var& dimension, bool isSwapped) {
   const bool isCumulated = IsCumulatedDim(dimension);
   if (isCumulated) {
     int line = 0, reference = 0;
     ReadStandardParameter(dimension, "SPRLDE", line);
     ReadStandardParameter(dimension, "SREFDI", reference);
     if (reference == 2 && line == 1) {
-      element.SetLineSettings(0, 0, version);
+      element->SetLineSettings(0, 0, element.GetVersion());
       return;
     }
   }
@@ -132,52 +118,50 @@ void SetSymbols(QORIYqDimension& element, const QORIDrwDimDimension_var& dimensi
 
   constexpr int leader = 3;
   if (isSwapped && !isCumulated) std::swap(first, second);
-  element.SetLineSetting(leader, ofLeader);
-  element.SetLineSettings(first, second, version);
+  element->SetLineSetting(leader, ofLeader);
+  element->SetLineSettings(first, second, element.GetVersion());
 }
 
-void SetExtensionLines(QORIYqDimension& element, const QORIDrwDimDimension_var& dimension, bool isSwapped) {
+void SetExtensionLines(const DrawnDimension& element, const QORIDrwDimDimension_var& dimension, bool isSwapped) {
   const QORIDrwDimExtensionLine_var extension = dimension->GetExtensionLine();
   double gaps[2] = {2, 2}, overruns[2] = {2, 2};
   extension->GetGaps(gaps[0], gaps[1]);
   extension->GetOverruns(overruns[0], overruns[1]);
-  element.SetLineValues(gaps[isSwapped], overruns[isSwapped], gaps[!isSwapped], overruns[!isSwapped]);
+  element->SetLineValues(gaps[isSwapped], overruns[isSwapped], gaps[!isSwapped], overruns[!isSwapped]);
 
   constexpr int none = -1;
   int counts[2] = {}, lines[2] = {};
   QORRawColldouble points[2];
   QORDrwDimExtLineServices::GetExtensionLineInterruptions(extension, counts[0], points[0], counts[1], points[1]);
-  element.GetExtensionLineNumbers(lines[0], lines[1]);
+  element->GetExtensionLineNumbers(lines[0], lines[1]);
   for (const int side : {0, 1})
     if (lines[side] == none) counts[side] = 0;
   const bool inOrder = lines[0] == 1 || lines[1] == 2 || dimension->GetDimensionType() == DrwDimAngle;
   const int first = inOrder ? 0 : 1, second = 1 - first;
   const auto begin = [&](int side) { return counts[side] ? &points[side][1] : nullptr; };
-  element.SetGaps(counts[first], begin(first), counts[second], begin(second));
+  element->SetGaps(counts[first], begin(first), counts[second], begin(second));
 }
 
 }  // namespace
 
 void QORDrwDimBridgeXqYq::ModifyYqObject(const QORIDrwDimDimension_var& dimension) {
   if (!dimension) return;
-  const QORIYqDimension_var element = GetElementOf(dimension);
+  const DrawnDimension element(dimension);
   const QORIDrwDimValue_var value = dimension->GetValue();
   if (!element || !value || !dimension->GetExtensionLine() || !dimension->GetDimensionLine() ||
       !GetLegacyStandardOf(dimension))
     return;
-  const int version = GetVersionOf(dimension);
-  const YqTextGpVersionner versioner(version);
   double along = 0, across = 0;
   value->GetOffset(along, across);
-  element->SetTextPosition(version, along, across);
-  SetFunnels(*element, dimension->GetExtensionLine());
-  SetValueSide(*element, dimension);
-  SetTexts(*element, DimensionValueParts::OfMain(value), 1);
-  SetTexts(*element, DimensionValueParts::OfDual(value), 6);
-  SetFalseValue(*element, value);
+  element->SetTextPosition(element.GetVersion(), along, across);
+  SetFunnels(element, dimension->GetExtensionLine());
+  SetValueSide(element, dimension);
+  SetTexts(element, DimensionValueParts::OfMain(value), 1);
+  SetTexts(element, DimensionValueParts::OfDual(value), 6);
+  SetFalseValue(element, value);
   const bool isSwapped = HasSwappedSides(dimension);
-  SetSymbols(*element, dimension, isSwapped);
-  SetExtensionLines(*element, dimension, isSwapped);
+  SetSymbols(element, dimension, isSwapped);
+  SetExtensionLines(element, dimension, isSwapped);
 }
 
 // ---- Chamfers
@@ -226,7 +210,7 @@ HRESULT QORDrwFontBridgeXqYq::GetYqFontsFromDimension(const QORISpecObject_var& 
                                                       QORListValQORUnicodeString& fonts) {
   fonts.RemoveAll();
   if (AnnMissing(dimension)) return E_UNEXPECTED;
-  const QORIYqDimension_var element = GetElementOf(dimension);
+  const DrawnDimension element(dimension);
   const QORIDrwMappingTable_var table = GetLegacyStandardOf(dimension);
   QORRawCollint numbers;
   if (AnnMissing(element) || AnnMissing(table) || AnnFails(element->GetFontNumbers(numbers) == S_OK))

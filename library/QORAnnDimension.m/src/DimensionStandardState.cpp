@@ -152,6 +152,12 @@ class StateWriter {
     }
   }
 
+  double GetHeight() const {
+    constexpr double ofStandards = 3.5;
+    const double height = values_[Main].dressUp->GetSize();
+    return height > 0 ? height : ofStandards;
+  }
+
   // ---- Which kind of dimension it is
 
   void WriteKind() {
@@ -272,7 +278,7 @@ class StateWriter {
       Put(quantity_ == DimOfLength ? "UVALTY" : "UVOLTY", numbers);
     }
     Put("SPGRAN", std::array{values_[Main].font, values_[Dual].font});
-    Put("IFCHAU", values_[Main].dressUp->GetSize());
+    Put("IFCHAU", GetHeight());
   }
 
   // ---- Its lines
@@ -487,7 +493,7 @@ class StateWriter {
   }
 
   void WriteCharacters() {
-    const double height = values_[Main].dressUp->GetSize();
+    const double height = GetHeight();
     std::array<double, SideCount * TextsOfSide> heights;
     heights.fill(height);
     Put("UNMGEC", values_[Main].font);

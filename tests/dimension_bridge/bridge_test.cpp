@@ -1,0 +1,153 @@
+// From the settings of a dimension to what stands on paper.
+#include <cmath>
+
+#include "host/legacy/dimension_layout.h"
+#include "interfaces/text.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
+#include "tests/dimension_model/scene.h"
+
+namespace {
+
+const LegacyDimension& ElementOf(const Dimension& dimension) {
+  QORIYqDimension_var element;
+  EXPECT_EQ(dimension.model->GetLegacyDimension(element), S_OK);
+  return *GetTrivexEntity(element)->AsDimension();
+}
+std::string Texts(const Dimension& dimension) {
+  std::string texts;
+  for (const LegacyTextPiece& piece : ElementOf(dimension).Layout().texts)
+    texts += (texts.empty() ? "" : " ") + std::string(piece.text.ConvertToChar());
+  return texts;
+}
+
+struct DimensionBridgeTest : testing::Test {
+  // Of a line from (0, 0) to (100, 0), 20 above it.
+  Dimension MakeLength() const {
+    return Finish(scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {100, 0})}, {50, 20}), DrwDimLength);
+  }
+  Dimension MakeOfCircle(QORDrwDimType type) const {
+    return Finish(scene.Measure(type, CstRadius, {scene.Circle({0, 0}, 10)}, {20, 20}), type);
+  }
+  static Dimension Finish(const Dimension& made, QORDrwDimType type) {
+    QORDrwDimBridgeXqYq::InitAtCreation(made.dimension, type, QORDrwDimBridgeXqYq::NewDimension);
+    made.model->Build(DrwOriginProperty);
+    return made;
+  }
+  const DimensionScene scene;
+};
+
+using Value = const QORIDrwDimValue_var&;
+const QORIDrwDimText_var GetText(Value value) { return value->GetMainValueComponent()->GetText(); }
+
+TEST_F(DimensionBridgeTest, SaysWhatTheDimensionSays) {
+  const struct {
+    const char* texts;
+    void (*change)(const Dimension& dimension, Value value);
+  } rows[] = {
+      {"100", [](const Dimension&, Value) {}},
+      {"about 100 typ.", [](const Dimension&, Value value) { GetText(value)->SetTexts("about", "typ.", "", ""); }},
+      {"\u2300 100", [](const Dimension&, Value value) { GetText(value)->SetPSText("<DIAMETER>", 1); }},
+      {"100 thick", [](const Dimension&, Value value) { GetText(value)->SetPSText("thick", 2); }},
+      {"100 -0.1 +0.2", [](const Dimension& d, Value) { d.dimension->SetNumericalTolerance(0.2, -0.1, 0, 0); }},
+      {"100 H7", [](const Dimension& d, Value) { d.dimension->SetAlphanumericTolerance("H7", "", 3, 3); }},
+      {"100 3.94",
+       [](const Dimension&, Value value) {
+         value->SetDualValueDisplay(1);
+         value->GetDualValueComponent()->GetFormat(1)->SetFormatName("NUM.DINC");
+       }},
+      {"1234.57",
+       [](const Dimension& d, Value) {
+         const QORIAnnDimensionValueEditor_var editor = d.dimension;
+         editor->SetFakeMode(1);
+         editor->SetFakeMainNumValue(1234.567);
+       }},
+      {"as cast from the mould",
+       [](const Dimension& d, Value) {
+         const QORIAnnDimensionValueEditor_var editor = d.dimension;
+         editor->SetFakeMode(2);
+         editor->SetFakeMainValue("as cast from the mould");
+       }},
+      {"M8", [](const Dimension& d, Value) { d.model->SetStringValue("M8"); }},
+      {"100", [](const Dimension&, Value) {}},  // nothing of the others is left
+  };
+  for (const auto& row : rows) {
+    const Dimension dimension = MakeLength();
+    row.change(dimension, dimension.dimension->GetValue());
+    dimension.model->Build(DrwOriginProperty);
+    EXPECT_EQ(Texts(dimension), row.texts);
+  }
+}
+
+TEST_F(DimensionBridgeTest, StartsAsItsKindIsDrawn) {
+  EXPECT_EQ(Texts(MakeOfCircle(DrwDimRadius)), "R 10");
+  EXPECT_EQ(Texts(MakeOfCircle(DrwDimDiameter)), "\u2300 20");
+  const Dimension angle = Finish(
+      scene.Measure(DrwDimAngle, CstAngle, {scene.Line({0, 0}, {100, 0}), scene.Line({0, 0}, {0, 50})}, {40, 40}),
+      DrwDimAngle);
+  EXPECT_EQ(Texts(angle), "90\u00B0");
+}
+
+TEST_F(DimensionBridgeTest, TurnsTheSecondPartOfItsLine) {
+  enum Reference { Screen = 0, View, Line };
+  enum Orientation { Along = 0, Across, AtAngle };
+  const struct {
+    Reference reference;
+    Orientation orientation;
+    QORMathVector2D direction;
+  } rows[] = {{Screen, Along, {1, 0}},
+              {Screen, Across, {0, 1}},
+              {View, Along, {1, 0}},
+              {Line, Along, {0, 1}},
+              {Line, Across, {1, 0}},
+              {View, AtAngle, {0.5, std::sqrt(0.75)}},
+              {Line, AtAngle, {std::sqrt(0.75), -0.5}}};
+  for (const auto& row : rows) {
+    const Dimension upright =
+        Finish(scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {0, 100})}, {-20, 50}), DrwDimLength);
+    const QORIDrwDimDimensionLine_var line = upright.GetLine();
+    line->SetRepresentation(DimLineTwoParts);
+    line->SetReference(row.reference);
+    line->SetOrientation(row.orientation);
+    line->SetAngle(60);
+    upright.model->Build(DrwOriginProperty);
+    const auto& pieces = ElementOf(upright).Layout().line;
+    const auto part = std::ranges::find(pieces, LegacyDimensionItem::SecondPart, &LegacyDimensionItem::type);
+    ASSERT_NE(part, pieces.end());
+    EXPECT_NEAR(std::abs(QORMathDirection2D(part->p2 - part->p1) * row.direction), 1, 1e-9)
+        << row.reference << row.orientation;
+  }
+}
+
+TEST_F(DimensionBridgeTest, DrawsTheLinesThatTheDimensionHas) {
+  const Dimension dimension = MakeLength();
+  const QORIDrwDimExtensionLine_var extension = dimension.dimension->GetExtensionLine();
+  extension->SetGaps(1, 3);
+  extension->SetOverruns(4, 5);
+  const double from[] = {0, 8}, to[] = {0, 12};
+  extension->AddGap(from, to, 1);
+  dimension.GetLine()->SetSymbols(2, 0);
+  dimension.model->Build(DrwOriginProperty);
+  const LegacyDimensionLayout& layout = ElementOf(dimension).Layout();
+  ASSERT_EQ(layout.extensionLines.size(), 3u);
+  EXPECT_NEAR(layout.extensionLines[0].p1.y, 1, 1e-9);
+  EXPECT_NEAR(layout.extensionLines[0].p2.y, 8, 1e-9);
+  EXPECT_NEAR(layout.extensionLines[1].p2.y, 24, 1e-9);
+  EXPECT_NEAR(layout.extensionLines[2].p1.y, 3, 1e-9);
+  EXPECT_NEAR(layout.extensionLines[2].p2.y, 25, 1e-9);
+  ASSERT_EQ(layout.symbols.size(), 1u);
+  EXPECT_EQ(layout.symbols[0].code, 2);
+}
+
+TEST_F(DimensionBridgeTest, NamesTheFontsOfItsValues) {
+  const Dimension dimension = MakeOfCircle(DrwDimRadius);
+  dimension.dimension->GetValue()->GetMainValueComponent()->GetDressUp()->SetFontName("Qor Sans Bold");
+  dimension.model->Build(DrwOriginProperty);
+  QORListValQORUnicodeString fonts;
+  EXPECT_EQ(QORDrwFontBridgeXqYq::GetXqFontsFromDimension(dimension.feature, fonts), S_OK);
+  EXPECT_TRUE(fonts.Locate("Qor Sans Bold"));
+  EXPECT_EQ(QORDrwFontBridgeXqYq::GetYqFontsFromDimension(dimension.feature, fonts), S_OK);
+  EXPECT_TRUE(fonts.Locate("Qor Sans Bold"));
+  EXPECT_EQ(QORDrwFontBridgeXqYq::GetYqFontsFromDimension(scene.Make(DrwDimLength).feature, fonts), E_UNEXPECTED);
+}
+
+}  // namespace
