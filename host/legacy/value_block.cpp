@@ -158,6 +158,7 @@ LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, i
   LegacyValueBlock block;
   if (style.hasTolerance != LegacyYes || style.toleranceOf[side] != LegacyYes) return block;
   const LegacyTolerance& format = dimension.tolerances_[side];
+  if (format.TolType == ToleranceLimits) return block;  // they stand in place of the value
   const double height = style.height * (format.TolScale > 0 ? format.TolScale : 1);
   const auto text = [&](const QORUnicodeString& text) { return Text(dimension, text, style.font, height); };
   const auto stacked = [&](const LegacyValueBlock& upper, const LegacyValueBlock& lower) {

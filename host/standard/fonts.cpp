@@ -2,6 +2,7 @@
 
 #include <cstring>
 #include <iterator>
+#include <string_view>
 
 namespace {
 
@@ -33,10 +34,11 @@ constexpr int DefaultFace = 0;
 
 // A family stands in the table with its regular font first, so its short name gives that one.
 int FindFace(const QORUnicodeString& name) {
+  const std::string_view wanted = name.ConvertToChar();
   for (int i = 0; i < FaceCount; ++i)
-    if (name == Faces[i].name) return i;
+    if (wanted == Faces[i].name) return i;
   for (int i = 0; i < FaceCount; ++i)
-    if (name == Faces[i].family) return i;
+    if (wanted == Faces[i].family) return i;
   return -1;
 }
 

@@ -49,6 +49,11 @@ TEST_F(DimensionBridgeTest, SaysWhatTheDimensionSays) {
       {"\u2300 100", [](const Dimension&, Value value) { GetText(value)->SetPSText("<DIAMETER>", 1); }},
       {"100 thick", [](const Dimension&, Value value) { GetText(value)->SetPSText("thick", 2); }},
       {"100 -0.1 +0.2", [](const Dimension& d, Value) { d.dimension->SetNumericalTolerance(0.2, -0.1, 0, 0); }},
+      {"99.9 100.2",
+       [](const Dimension& d, Value value) {
+         d.dimension->SetNumericalTolerance(0.2, -0.1, 0, 0);
+         value->GetMainValueComponent()->GetTolerance()->SetToleranceName("TOL_RES2");
+       }},
       {"100 H7", [](const Dimension& d, Value) { d.dimension->SetAlphanumericTolerance("H7", "", 3, 3); }},
       {"100 3.94",
        [](const Dimension&, Value value) {
@@ -136,6 +141,22 @@ TEST_F(DimensionBridgeTest, DrawsTheLinesThatTheDimensionHas) {
   EXPECT_NEAR(layout.extensionLines[2].p2.y, 25, 1e-9);
   ASSERT_EQ(layout.symbols.size(), 1u);
   EXPECT_EQ(layout.symbols[0].code, 2);
+}
+
+TEST_F(DimensionBridgeTest, DrawsAllTheSameWhatLacksSomeSettings) {
+  const Dimension dimension = MakeLength();
+  const DimSlots line(dimension.GetLine()), value(dimension.dimension->GetValue());
+  GetText(dimension.dimension->GetValue())->SetTexts("about", "", "", "");
+  dimension.GetLine()->SetRepresentation(DimLineLeaderTwoParts);
+  DimSlots(QORDrwDimServices::GetDimensionEarly(dimension.dimension)).Unset(DimensionStyleBlock.AutoMode);
+  for (const DimReal* each : {&DimensionLineBlock.LeaderAngle, &DimensionLineBlock.LeaderLength}) line.Unset(*each);
+  line.Unset(DimensionLineBlock.LeaderSymbolMode);
+  value.Unset(DimValueComponentBlock.Size);
+  value.Unset(DimValueComponentBlock.PoliceName);
+  dimension.model->Build(DrwOriginProperty);
+  EXPECT_EQ(Texts(dimension), "about 100");
+  EXPECT_EQ(ElementOf(dimension).Layout().texts[0].height, 3.5);
+  EXPECT_EQ(ElementOf(dimension).Layout().line.size(), 3u) << "the line, its leader and a part for the value";
 }
 
 TEST_F(DimensionBridgeTest, NamesTheFontsOfItsValues) {

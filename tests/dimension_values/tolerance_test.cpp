@@ -4,6 +4,7 @@
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "tests/dimension_model/scene.h"
+#include "tests/standard_scene.h"
 
 namespace {
 
@@ -83,6 +84,16 @@ TEST_F(ToleranceTest, ADescriptionOfTheOtherKindGivesWay) {
   EXPECT_EQ(main->GetToleranceType(), Texts);
   const QORIDrwDimToleranceAlphaNum_var dual = made.dimension->GetValue()->GetDualValueComponent()->GetTolerance();
   EXPECT_EQ(dual->GetSecondAlphaTol(), "g6");
+}
+
+TEST_F(ToleranceTest, TurnsAFitIntoItsLimitsWhereTheStandardWantsThat) {
+  ASSERT_EQ(ImportStandard(scene), S_OK);
+  made.dimension->GetValue()->SetValue(20);
+  made.dimension->SetAlphanumericTolerance("H7", "g6", 0, 0);
+  EXPECT_EQ(NameOf(main), "TOL_ALP3") << "for both texts";
+  EXPECT_NEAR(main->GetUpperValue(), 0.021, 1e-9);
+  made.dimension->GetValue()->SetValue(100);
+  EXPECT_NEAR(main->GetUpperValue(), 0.035, 1e-9);
 }
 
 TEST_F(ToleranceTest, ACopyNeedsTheStylesThatItNames) {

@@ -6,9 +6,9 @@ namespace {
 const QORDrwFontList& Fonts() { return *QORDrwFontList::sGetDrwFontList(); }
 }  // namespace
 
-bool AnnFonts::IsKnown(const QORUnicodeString& name) { return !Fonts().ShortName(name).IsNull(); }
+bool AnnFonts::IsKnown(const QORUnicodeString& name) { return Fonts().Index(name) >= 0; }
 
-int AnnFonts::GetStyle(const QORUnicodeString& name) { return IsKnown(name) ? Fonts().Style(name) : Regular; }
+int AnnFonts::GetStyle(const QORUnicodeString& name) { return Fonts().Style(name); }
 
 QORUnicodeString AnnFonts::GetFamily(const QORUnicodeString& name) {
   const QORUnicodeString family = Fonts().ShortName(name);

@@ -59,9 +59,9 @@ class QORDrwDimDressUp : public QORImplements<QORIDrwDimDressUp> {
     return value;
   }
   unsigned char GetFlag(const DimByte& flag, int styleBit) {
-    unsigned char is = (AnnFonts::GetStyle(Own().Get(Characters.PoliceName)) & styleBit) != 0;
-    Style().Read(flag, is);
-    return is;
+    unsigned char is = 0;
+    if (Style().Read(flag, is)) return is;
+    return (AnnFonts::GetStyle(Own().Get(Characters.PoliceName)) & styleBit) != 0;
   }
 };
 QOR_BOA(QORDrwDimDressUp, QORIDrwDimDressUp)

@@ -83,13 +83,10 @@ int QORDrwDimTolerance::GetToleranceName(QORUnicodeString& name) {
   const QORIAnnotationStandard_var standard = GetStandard();
   if (!standard) return 0;
   int position = Slots().Get(DimToleranceBlock.NoDescr);
-  if (!position) {
-    const char* defaultName = GetDefaultName();
-    if (defaultName) position = FindPosition(standard, defaultName);
-    if (!position) return 0;
-    Slots().Set(DimToleranceBlock.NoDescr, static_cast<unsigned char>(position));
-  }
-  return standard->GetDescriptionName(Tolerances, position, &name);
+  // The default is not stored: it depends on texts that may still be on their way.
+  const char* defaultName = position ? nullptr : GetDefaultName();
+  if (defaultName) position = FindPosition(standard, defaultName);
+  return position ? standard->GetDescriptionName(Tolerances, position, &name) : 0;
 }
 
 std::unique_ptr<QORDrwTolerDescr> QORDrwDimTolerance::GetDescription() {
