@@ -4,6 +4,7 @@
 #include "host/legacy/dimension_layout.h"
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 #include "tests/dimension_model/scene.h"
 
 namespace {
@@ -141,6 +142,49 @@ TEST_F(DimensionBridgeTest, DrawsTheLinesThatTheDimensionHas) {
   EXPECT_NEAR(layout.extensionLines[2].p2.y, 25, 1e-9);
   ASSERT_EQ(layout.symbols.size(), 1u);
   EXPECT_EQ(layout.symbols[0].code, 2);
+}
+
+TEST_F(DimensionBridgeTest, WritesEachValueOfAChamferInItsFormat) {
+  const double quarterOfPi = QORPI / 4;
+  const struct {
+    QORDrwDimChfValFormat format;
+    double values[2];
+    const char* texts;
+  } rows[] = {{ChfLength, {10, 5}, "10"},
+              {ChfLengthLength, {10, 5}, "10 x 5"},
+              {ChfLengthAngle, {10, quarterOfPi}, "10 x 45\u00B0"},
+              {ChfAngleLength, {quarterOfPi, 10}, "45\u00B0 x 10"}};
+  const Dimension chamfer = scene.Make(DrwDimChamfer);
+  DimSlots(chamfer.dimension->GetValue()).DeclareFacet("DimValChfFmt");
+  QORIAnnotationFactory_var factory;
+  const auto out = factory.ReceiveAny();
+  QORIDrwAccessContainer_var(scene.GetContainer())->GetYqContainer(out.iid, out.object);
+  for (const auto& row : rows) {
+    QORIDftDimChamfer_var(chamfer.dimension)->SetChamferValFormat(row.format);
+    QORAnnDescription description(DrwDimChamfer, QORAnnConfiguration::AnnGvqConfig);
+    description.SetChamferRepType(ChfRepByLengths);
+    description.SetPoints({0, 20}, {10, 20}, {}, {0, 0}, {10, 5}, {}, {});
+    double values[] = {row.values[0], row.values[1]};
+    description.SetValue(values);
+    QORDrwDimBridgeXqYq::InitYqCurrentState(chamfer.dimension, description);
+    const auto element = QORIYqDimension_var::Adopt(factory->CreateYqDimension(description));
+    QORDrwAnnComponentServices::SetYqObject(chamfer.dimension, element);
+    QORDrwDimBridgeXqYq::ModifyYqObject(chamfer.dimension);
+    EXPECT_EQ(Texts(chamfer), row.texts);
+  }
+}
+
+TEST_F(DimensionBridgeTest, TurnsTheValueThatCountsFromAnOrigin) {
+  const Dimension dimension = MakeLength();
+  const DimSlots early(QORDrwDimServices::GetDimensionEarly(dimension.dimension));
+  dimension.dimension->GetValue()->SetValueOrientation(1);
+  dimension.dimension->GetValue()->SetValueReference(2);
+  dimension.GetLine()->SetRepresentation(DimLineTwoParts);
+  early.DeclareFacet("DimCumul");
+  dimension.model->Build(DrwOriginProperty);
+  const LegacyDimensionLayout& layout = ElementOf(dimension).Layout();
+  EXPECT_NEAR(layout.texts[0].direction.y, 1, 1e-9);
+  EXPECT_FALSE(layout.hasSecondPart);
 }
 
 TEST_F(DimensionBridgeTest, DrawsAllTheSameWhatLacksSomeSettings) {

@@ -1,7 +1,7 @@
 #include "host/features/spec_object.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
-#include "library/QORAnnDimensionSubset.m/LocalInterfaces/QORDrwDimSecondaryValueSubset.h"
+#include "library/QORAnnDimensionSubset.m/LocalInterfaces/StoredDimFormats.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwNumDispDescr.h"
 
 // That of the main or the dual value. Without a description of its own it follows the one that suits its unit.

@@ -5,7 +5,7 @@
 #include "host/drawing/enums.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
-#include "library/QORAnnDimensionSubset.m/LocalInterfaces/QORDrwDimSecondaryValueSubset.h"
+#include "library/QORAnnDimensionSubset.m/LocalInterfaces/StoredDimFormats.h"
 
 class QORDrwDimValueComponent : public QORImplements<QORIDrwDimValueComponent> {
   QOR_CLASS(QORDrwDimValueComponent, QORIDrwDimValueComponent, QORInterfaceExtension, "QORDrwDimValueSubset")
