@@ -65,7 +65,8 @@ TEST_F(DimensionModelTest, KeepsTheLimitsOfAPartialLength) {
 }
 
 TEST_F(DimensionModelTest, RefusesWhatDoesNotFit) {
-  const Dimension distance = scene.Make(DrwDimDistance), angle = scene.Make(DrwDimAngle), fillet = scene.Make(DrwDimFillet);
+  const Dimension distance = scene.Make(DrwDimDistance), angle = scene.Make(DrwDimAngle),
+                  fillet = scene.Make(DrwDimFillet);
   int value = 7;
   EXPECT_EQ(distance.model->SetAddBreakGap(2), E_INVALIDARG);
   EXPECT_EQ(angle.model->SetAddBreakGap(1), E_INVALIDARG);
@@ -112,8 +113,8 @@ TEST_F(DimensionModelTest, TurnsRadiiIntoDiameters) {
 }
 
 TEST_F(DimensionModelTest, RestoresALostConstraint) {
-  const Dimension distance =
-      scene.Measure(DrwDimDistance, CstDistance, {scene.Line({0, 0}, {100, 0}), scene.Line({0, 40}, {80, 40})}, {120, 10});
+  const Dimension distance = scene.Measure(DrwDimDistance, CstDistance,
+                                           {scene.Line({0, 0}, {100, 0}), scene.Line({0, 40}, {80, 40})}, {120, 10});
   const QORIDrwDimDimensionMdlLocal_var local = distance.feature;
   EXPECT_EQ(local->RestoreConstraint(), E_FAIL) << "it has one";
   QORDeleteFeature(distance.dimension->GetDimCst());

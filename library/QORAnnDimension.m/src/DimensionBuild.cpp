@@ -11,6 +11,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionKinds.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -93,7 +94,7 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
     return -1;
   }
 
-  SwitchRadiusDiameter(measured);
+  const bool isSwitched = SwitchRadiusDiameter(measured);
   QORAnnDescription description = QORDrwDimBuildServices::InitDescription(*this);
   if (description.GetMode() == DrwDimAngle && (origin == DrwOriginUpdate || origin == DrwOriginOwnGeometry))
     QORDrwDimBuildServices::UpdateAngleSector(*this);
@@ -101,6 +102,8 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
   if (result != 0) return result;
 
   if (drawn) KeepOverrunOfVerticalLine(drawn, description);
+  if (isSwitched)
+    QORDrwDimBridgeXqYq::InitAtCreation(dimension, description.GetMode(), QORDrwDimBridgeXqYq::TypeChanged);
   const bool isChanged = StoreVisibility(description);
   if (HRESULT shown = ShowExtensionLines(measured, description); FAILED(shown)) return shown;
 
@@ -108,6 +111,7 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
     drawn->ModifyFromDescription(description);
     return 0;
   }
+  QORDrwDimBridgeXqYq::InitYqCurrentState(dimension, description);
   const QORISpecObject_var feature = GetImpl();
   const QORIYqDimension_var made = CreateElement(feature, description);
   if (!made) {
@@ -115,9 +119,7 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
   } else {
     if (isRelinked && !isMoving) RelinkConstraint(origin);
     QORDrwAnnComponentServices::SetYqObject(GetImpl(), made);  // the former element goes with its link
-    double along = 0, across = 0;
-    dimension->GetValue()->GetOffset(along, across);
-    if (along != 0 || across != 0) made->SetTextPosition(GetVersion(GetImpl()), along, across);
+    QORDrwDimBridgeXqYq::ModifyYqObject(dimension);
   }
   QORRawCollint unused;
   if (origin != DrwOriginProperty)
