@@ -1,4 +1,6 @@
 // From a measured constraint to the lines on paper.
+#include <gtest/gtest.h>
+
 #include "tests/dimension_model/scene.h"
 
 namespace {

@@ -1,4 +1,6 @@
 // What the model of a dimension stores, and what it answers when something was never stored.
+#include <gtest/gtest.h>
+
 #include "host/features/events.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimColorStatusNotif.h"

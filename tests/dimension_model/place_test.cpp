@@ -1,4 +1,6 @@
 // Dragging: what is put at a point is drawn there, and still is after the next build.
+#include <gtest/gtest.h>
+
 #include "host/drawing/drawing.h"
 #include "tests/dimension_model/scene.h"
 

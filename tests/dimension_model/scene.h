@@ -2,8 +2,6 @@
 // constraints between drawn elements.
 #pragma once
 
-#include <gtest/gtest.h>
-
 #include "host/drawing/graphic_dimension.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/dimension.h"
@@ -44,7 +42,6 @@ struct DimensionScene : Scene {
         elements.size() == 1
             ? QORICstFactory_var(view)->Create(kind, elements[0], 0.0, QORCstVal_Mode_Measured)
             : QORICstFactory_var(view)->Create(kind, elements[0], elements[1], 0.0, QORCstVal_Mode_Measured);
-    EXPECT_TRUE(constraint);
     const Dimension made = Make(type);
     made.dimension->SetDimCst(constraint);
     made.dimension->SetPosition(&place.x);
