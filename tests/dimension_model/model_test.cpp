@@ -127,6 +127,18 @@ TEST_F(DimensionModelTest, RestoresALostConstraint) {
   EXPECT_NEAR(distance.GetValue(), 40, 1e-6);
 }
 
+TEST_F(DimensionModelTest, AnswersForItsConstraint) {
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40});
+  const QORICst_var distance = scene.Measure(DrwDimDistance, CstDistance, {lower, upper}, {120, 10}).feature;
+  EXPECT_EQ(distance->GetCstType(), CstDistance);
+  EXPECT_EQ(distance->GetMode(), QORCstVal_Mode_Measured);
+  EXPECT_EQ(distance->GetElement(2), upper);
+  const QORICst_var none = scene.Make(DrwDimDistance).feature;
+  EXPECT_EQ(none->GetMode(), CstMode_ERROR);
+  EXPECT_EQ(none->GetRealAttributeValue("Value"), -1.0);
+  EXPECT_EQ(none->SetElement(1, lower), E_FAIL);
+}
+
 TEST_F(DimensionModelTest, TellsTheDisplayOfItsColour) {
   const QORISpecObject_var dimension = scene.Add("DrwDimension");
   const QORDrwDimColorStatusNotif change(dimension);

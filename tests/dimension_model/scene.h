@@ -8,6 +8,7 @@
 #include "interfaces/dimension_line.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "tests/scene.h"
@@ -67,6 +68,9 @@ struct DimensionScene : Scene {
     slots.Set(DimensionInstanceBlock.DimensionLines, lines);
     QORIDrwDimDimensionLine_var(lines)->SetPositioningMode(DimPosNone);  // it passes through the dimension's position
     QORDrwAnnComponentServices::SetCurrentVersionNumber(feature);
+    QORDrwDimBridgeXqYq::InitAtCreation(feature, type, QORDrwDimBridgeXqYq::NewDimension);
+    constexpr double textSize = 3.5;
+    QORIDrwDimValue_var(value)->GetMainValueComponent()->GetDressUp()->SetSize(textSize);
     return {feature, feature, feature};
   }
 };
