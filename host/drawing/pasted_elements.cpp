@@ -1,7 +1,8 @@
-// What leaders, associative parts and 2D elements point at, and where they and views go when they are pasted.
-#include "host/features/fields.h"
+// What leaders, associative parts and 2D elements point at, and where they, constraints and views go when they are
+// pasted.
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
+#include "host/features/fields.h"
 #include "host/runtime/error.h"
 #include "interfaces/annotation.h"
 #include "interfaces/connector.h"
@@ -15,7 +16,8 @@ class QORElementOfDrawing : public QORImplements<QORIDrwElement> {
 };
 
 class QORSketchedElement : public QORElementOfDrawing {
-  QOR_CLASS(QORSketchedElement, QORBaseUnknown, QORCodeExtension, "SketchElement", "DrwAxisLine", "DrwCenterLine")
+  QOR_CLASS(QORSketchedElement, QORBaseUnknown, QORCodeExtension, "SketchElement", "DrwAxisLine", "DrwCenterLine",
+            "ConstraintDRW", "ConstraintDYS", "ConstraintHYB")
  public:
   void AdjustForPaste(QORISpecObject_var& target) override {
     if (const QORIDescendants_var view = QORDftModelToolbox::FindView(target)) view->Append(GetImpl());

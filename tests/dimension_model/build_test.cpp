@@ -1,4 +1,6 @@
 // From a measured constraint to the lines on paper.
+#include <gtest/gtest.h>
+
 #include "tests/dimension_model/scene.h"
 
 namespace {
@@ -27,7 +29,7 @@ TEST_F(DimensionBuildTest, DrawsWhatIsMeasured) {
   for (const Case& c : {Case{"distance", DrwDimDistance, CstDistance, {lower, upper}, {120, 10}, 40, 3},
                         Case{"length", DrwDimLength, CstLength, {lower}, {50, -20}, 100, 3},
                         Case{"angle", DrwDimAngle, CstAngle, {lower, slanting}, {60, 20}, QORPI / 4, 2},
-                        Case{"radius", DrwDimRadius, CstRadius, {circle}, {20, 20}, 10, 1},
+                        Case{"radius", DrwDimRadius, CstRadius, {circle}, {20, 20}, 10, 2},
                         Case{"diameter", DrwDimDiameter, CstRadius, {circle}, {20, 20}, 20, 1}}) {
     SCOPED_TRACE(c.what);
     const Dimension dimension = scene.Measure(c.type, c.constraint, c.elements, c.place);

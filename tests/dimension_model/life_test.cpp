@@ -1,5 +1,7 @@
 // Dimensions that are undone, copied, closed and loaded, moved and removed: they show what their geometry has, or are
 // marked.
+#include <gtest/gtest.h>
+
 #include <random>
 
 #include "host/features/copy_paste.h"

@@ -1,4 +1,6 @@
 // What the model of a dimension stores, and what it answers when something was never stored.
+#include <gtest/gtest.h>
+
 #include "host/features/events.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimColorStatusNotif.h"
@@ -65,7 +67,8 @@ TEST_F(DimensionModelTest, KeepsTheLimitsOfAPartialLength) {
 }
 
 TEST_F(DimensionModelTest, RefusesWhatDoesNotFit) {
-  const Dimension distance = scene.Make(DrwDimDistance), angle = scene.Make(DrwDimAngle), fillet = scene.Make(DrwDimFillet);
+  const Dimension distance = scene.Make(DrwDimDistance), angle = scene.Make(DrwDimAngle),
+                  fillet = scene.Make(DrwDimFillet);
   int value = 7;
   EXPECT_EQ(distance.model->SetAddBreakGap(2), E_INVALIDARG);
   EXPECT_EQ(angle.model->SetAddBreakGap(1), E_INVALIDARG);
@@ -112,8 +115,8 @@ TEST_F(DimensionModelTest, TurnsRadiiIntoDiameters) {
 }
 
 TEST_F(DimensionModelTest, RestoresALostConstraint) {
-  const Dimension distance =
-      scene.Measure(DrwDimDistance, CstDistance, {scene.Line({0, 0}, {100, 0}), scene.Line({0, 40}, {80, 40})}, {120, 10});
+  const Dimension distance = scene.Measure(DrwDimDistance, CstDistance,
+                                           {scene.Line({0, 0}, {100, 0}), scene.Line({0, 40}, {80, 40})}, {120, 10});
   const QORIDrwDimDimensionMdlLocal_var local = distance.feature;
   EXPECT_EQ(local->RestoreConstraint(), E_FAIL) << "it has one";
   QORDeleteFeature(distance.dimension->GetDimCst());
@@ -122,6 +125,18 @@ TEST_F(DimensionModelTest, RestoresALostConstraint) {
   ASSERT_TRUE(distance.dimension->GetDimCst());
   distance.feature->Update(nullptr);
   EXPECT_NEAR(distance.GetValue(), 40, 1e-6);
+}
+
+TEST_F(DimensionModelTest, AnswersForItsConstraint) {
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40});
+  const QORICst_var distance = scene.Measure(DrwDimDistance, CstDistance, {lower, upper}, {120, 10}).feature;
+  EXPECT_EQ(distance->GetCstType(), CstDistance);
+  EXPECT_EQ(distance->GetMode(), QORCstVal_Mode_Measured);
+  EXPECT_EQ(distance->GetElement(2), upper);
+  const QORICst_var none = scene.Make(DrwDimDistance).feature;
+  EXPECT_EQ(none->GetMode(), CstMode_ERROR);
+  EXPECT_EQ(none->GetRealAttributeValue("Value"), -1.0);
+  EXPECT_EQ(none->SetElement(1, lower), E_FAIL);
 }
 
 TEST_F(DimensionModelTest, TellsTheDisplayOfItsColour) {

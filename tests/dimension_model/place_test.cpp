@@ -1,4 +1,6 @@
 // Dragging: what is put at a point is drawn there, and still is after the next build.
+#include <gtest/gtest.h>
+
 #include "host/drawing/drawing.h"
 #include "tests/dimension_model/scene.h"
 
@@ -11,6 +13,8 @@ QORMathPoint2D GetValuePlace(const Dimension& dimension) {
   dimension.dimension->GetYqValuePosition(&place.x, 0);
   return place;
 }
+
+enum Piece { SecondPart = 2, Leader = 3 };
 
 struct Case {
   const char* what;
@@ -90,6 +94,46 @@ TEST_P(DimensionPlaceTest, MovesLinesByAMotion) {
   const double degrees = 30;
   radius.dimension->Move(&degrees);
   EXPECT_NEAR(before.AngleTo(radius.GetEnds().second - radius.GetEnds().first), 30, 1e-6);
+}
+
+QORMathPoint2D GetEndOf(const Dimension& dimension, int pieceType) {
+  const QORIDftGraphicDimension_var drawn = dimension.feature;
+  int count = 0;
+  drawn->GetNbComponents(count);
+  for (int i = 1; i <= count; ++i) {
+    int type, subType;
+    QORMathPoint2D start, end, centre;
+    drawn->GetComponent(i, type, &start.x, &end.x, &centre.x, subType);
+    if (type == pieceType) return pieceType == SecondPart ? start : end;
+  }
+  ADD_FAILURE() << "it has no such piece";
+  return {};
+}
+
+TEST_P(DimensionPlaceTest, ContinuesTheLineToItsSecondPart) {
+  struct OverrunCase {
+    Case dimension;
+    QORMathPoint2D bend;  // of the line to its second part
+  };
+  for (const OverrunCase& c :
+       {OverrunCase{{"first end", DrwDimDistance, CstDistance, 0, {120, 10}, {130, -17}}, {120, -17}},
+        OverrunCase{{"second end", DrwDimDistance, CstDistance, 0, {120, 10}, {130, 65}}, {120, 65}}}) {
+    SCOPED_TRACE(c.dimension.what);
+    const Dimension dimension = Make(c.dimension);
+    dimension.GetLine()->SetRepresentation(DimLineTwoParts);
+    dimension.GetLine()->SetReference(0);  // level on the sheet
+    dimension.feature->Build();
+    EXPECT_EQ(dimension.dimension->PositionFromPoint(c.dimension.target, MovesOverrun, 0), S_OK);
+    for (int i = 0; i < 2; ++i, dimension.feature->Build()) ExpectPoint(GetEndOf(dimension, SecondPart), c.bend);
+  }
+}
+
+TEST_P(DimensionPlaceTest, LeadsToThePointThatTheLeaderIsDraggedTo) {
+  const Dimension dimension = Make({"", DrwDimDistance, CstDistance, 0, {120, 10}, {}});
+  dimension.GetLine()->SetRepresentation(DimLineLeaderTwoParts);
+  dimension.feature->Build();
+  EXPECT_EQ(dimension.dimension->PositionFromPoint({140, 35}, MovesLeader, 0), S_OK);
+  for (int i = 0; i < 2; ++i, dimension.feature->Build()) ExpectPoint(GetEndOf(dimension, Leader), {140, 35});
 }
 
 INSTANTIATE_TEST_SUITE_P(Scales, DimensionPlaceTest, testing::Values(1.0, 0.5, 4.0));

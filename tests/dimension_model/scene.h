@@ -2,14 +2,13 @@
 // constraints between drawn elements.
 #pragma once
 
-#include <gtest/gtest.h>
-
 #include "host/drawing/graphic_dimension.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "tests/scene.h"
@@ -44,7 +43,6 @@ struct DimensionScene : Scene {
         elements.size() == 1
             ? QORICstFactory_var(view)->Create(kind, elements[0], 0.0, QORCstVal_Mode_Measured)
             : QORICstFactory_var(view)->Create(kind, elements[0], elements[1], 0.0, QORCstVal_Mode_Measured);
-    EXPECT_TRUE(constraint);
     const Dimension made = Make(type);
     made.dimension->SetDimCst(constraint);
     made.dimension->SetPosition(&place.x);
@@ -70,6 +68,9 @@ struct DimensionScene : Scene {
     slots.Set(DimensionInstanceBlock.DimensionLines, lines);
     QORIDrwDimDimensionLine_var(lines)->SetPositioningMode(DimPosNone);  // it passes through the dimension's position
     QORDrwAnnComponentServices::SetCurrentVersionNumber(feature);
+    QORDrwDimBridgeXqYq::InitAtCreation(feature, type, QORDrwDimBridgeXqYq::NewDimension);
+    constexpr double textSize = 3.5;
+    QORIDrwDimValue_var(value)->GetMainValueComponent()->GetDressUp()->SetSize(textSize);
     return {feature, feature, feature};
   }
 };

@@ -94,7 +94,7 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
     return -1;
   }
 
-  SwitchRadiusDiameter(measured);
+  const bool isSwitched = SwitchRadiusDiameter(measured);
   QORAnnDescription description = QORDrwDimBuildServices::InitDescription(*this);
   if (description.GetMode() == DrwDimAngle && (origin == DrwOriginUpdate || origin == DrwOriginOwnGeometry))
     QORDrwDimBuildServices::UpdateAngleSector(*this);
@@ -102,6 +102,8 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
   if (result != 0) return result;
 
   if (drawn) KeepOverrunOfVerticalLine(drawn, description);
+  if (isSwitched)
+    QORDrwDimBridgeXqYq::InitAtCreation(dimension, description.GetMode(), QORDrwDimBridgeXqYq::TypeChanged);
   const bool isChanged = StoreVisibility(description);
   if (HRESULT shown = ShowExtensionLines(measured, description); FAILED(shown)) return shown;
 
@@ -109,6 +111,7 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
     drawn->ModifyFromDescription(description);
     return 0;
   }
+  QORDrwDimBridgeXqYq::InitYqCurrentState(dimension, description);
   const QORISpecObject_var feature = GetImpl();
   QORDrwDimBridgeXqYq::InitYqCurrentState(dimension, description);
   const QORIYqDimension_var made = CreateElement(feature, description);

@@ -320,6 +320,7 @@ class StateWriter {
     if (hasParts) {
       double length = 0;
       line_->GetOverrun(length, description_.extLineSide);
+      description_.lineSideMode = 1;  // where the user has put it
       Put("SLDACA", length);
     }
     if (!hasParts && !hasLongLeader) return;

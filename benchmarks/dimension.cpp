@@ -1,0 +1,39 @@
+// What it costs to build dimensions, in interface queries. A rebuild should take at most 3,000, a step of a drag half of
+// that, and both the same in a large drawing as in a small one.
+#include <cstdio>
+#include <vector>
+
+#include "benchmarks/time.h"
+#include "tests/dimension_model/scene.h"
+
+namespace {
+
+std::vector<Dimension> Fill(const DimensionScene& scene, int count) {
+  std::vector<Dimension> dimensions;
+  for (int i = 0; i < count; ++i) {
+    const double y = 10.0 * i;
+    const QORISpecObject_var lower = scene.Line({0, y}, {100, y}), upper = scene.Line({0, y + 5}, {80, y + 5});
+    dimensions.push_back(scene.Measure(DrwDimDistance, CstDistance, {lower, upper}, {120, y}));
+  }
+  return dimensions;
+}
+
+}  // namespace
+
+int main(int argc, char**) {
+  const int largest = argc > 1 ? 100'000 : 10'000;
+  std::printf("%-12s %12s %12s %12s\n", "dimensions", "rebuild", "style", "drag");
+  for (int count = 1'000; count <= largest; count *= 10) {
+    const DimensionScene scene;
+    const std::vector<Dimension> dimensions = Fill(scene, count);
+    const Dimension& one = dimensions[count / 2];
+    const double query = Time(1'000'000, [&](int) { return QORIDrwDimDimensionMdl_var(one.feature) != nullptr; });
+    const double rebuild = Time(500, [&](int) { one.model->Build(DrwOriginUpdate); });
+    const double style = Time(500, [&](int) { one.model->Build(DrwOriginProperty); });
+    one.dimension->BeginMove();
+    constexpr int movesLine = 2;
+    const double drag = Time(500, [&](int i) { one.dimension->PositionFromPoint({120.0 + i % 7, 0}, movesLine, 0); });
+    one.dimension->EndMove();
+    std::printf("%-12d %12.0f %12.0f %12.0f\n", count, rebuild / query, style / query, drag / query);
+  }
+}
