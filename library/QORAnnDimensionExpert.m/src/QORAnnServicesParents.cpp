@@ -2,6 +2,7 @@
 #include <cmath>
 #include <limits>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "host/modeler/topology.h"
@@ -10,7 +11,7 @@
 #include "interfaces/connector.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnGeomServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORDftFurtiveGeomFromDim.h"
@@ -63,14 +64,15 @@ std::unique_ptr<QORAnnParent> MakeParent(const QORIDimCst_var& constraint, const
 struct DistanceEnd {
   explicit DistanceEnd(QORAnnAnnotable& parent) : parent(parent) { parent.GetAssociativity(record); }
 
-  void FindGeometry() {
+  // In the view, or in the plane of the true size.
+  void FindGeometry(const std::optional<QORMathPlane>& trueSize) {
+    const std::unique_ptr<QORAnnAnnotable> seen(parent.Copy());
+    seen->SetAssociativity(record);
+    if (trueSize) seen->SetTrueDimPlane(*trueSize);
+    seen->FormatData();
     QORAnnType type;
-    parent.GetType(type, 0);
-    if (type != Type3D) return parent.Get2DGeometry(geometry, 0);
-    QORAnnOperator3D2D analysis(&parent);
-    QORAnn3DGeometry inSpace;
-    QORAnnAssociativity found = record;
-    if (SUCCEEDED(analysis.Generate3D(inSpace, found))) analysis.Generate2D(geometry);
+    seen->GetType(type, 0);
+    seen->Get2DGeometry(geometry, trueSize && type == Type3D);
   }
   const QORAnnLine2D* GetLine() const { return dynamic_cast<const QORAnnLine2D*>(geometry.GetObject()); }
 
@@ -158,6 +160,25 @@ void FindPlaces(const QORICst_var& constraint, const QORMathDirection2D& directi
   second.Complete(foundSecond->record);
 }
 
+// In which the true distance of two elements lies.
+std::optional<QORMathPlane> GetTrueSizePlane(const QORAnnAnnotable& first, const QORAnnAnnotable& second) {
+  QORBaseUnknown_var elements[2];
+  QORMathTransformation places[2];
+  for (const int i : {0, 1}) {
+    const QORAnnAnnotable& parent = i == 0 ? first : second;
+    QORMathTransformation unfolding;
+    parent.GetGeometry(elements[i], -1);
+    parent.GetAssemblyTransfo(places[i]);
+    if (SUCCEEDED(parent.GetAlignedTransfo(unfolding))) places[i] = unfolding * places[i];
+  }
+  QORMathPlane view, plane;
+  first.GetViewPlane(view);
+  if (QORAnnGeomServices::GetRefPlane(view, elements[0], &places[0], elements[1], &places[1], first.GetAnnConfig(),
+                                      plane) != S_OK)
+    return std::nullopt;
+  return plane;
+}
+
 void CompleteDistance(const QORICst_var& constraint, QORDrwDimMeasuringMode mode, const QORMathVector2D& given,
                       double value, const Parents& parents) {
   if (parents.size() < 2) return;
@@ -165,8 +186,10 @@ void CompleteDistance(const QORICst_var& constraint, QORDrwDimMeasuringMode mode
   QORAnnServices::GetCstAssocDataForDistanceDim(constraint, first.record, second.record);
   const QORUnicodeString side = constraint->GetAttributeValue(QORCstAttr_Side);
   if (side == QORCstVal_Side_Positive || side == QORCstVal_Side_Negative) {
-    first.FindGeometry();
-    second.FindGeometry();
+    const std::optional<QORMathPlane> trueSize =
+        mode == DrwDimTrueDimMeasure ? GetTrueSizePlane(first.parent, second.parent) : std::nullopt;
+    first.FindGeometry(trueSize);
+    second.FindGeometry(trueSize);
     if (!first.geometry.GetObject() || !second.geometry.GetObject()) return;
     FindPlaces(constraint, GetMeasuredDirection(mode, given, first, second), value, first, second);
   }

@@ -79,6 +79,9 @@ Types AnalyseDimension(const QORIDrwDimDimension_var& dimension, const QORIDimCs
 
   const Parents parents = constraint ? ExamineParents(constraint) : Parents();
   if (constraint) {
+    constexpr int anyHidden = 1;
+    if (QORAnnServices::IsDimOnHideGeometry(dimension, nullptr, nullptr, nullptr, anyHidden) == S_OK)
+      Add(types, datDimOnHideGeom);
     if (strength == IntWeak && parents.areNone) Add(types, UnUpdatableDim);
     if (parents.worst == DimParentItem) Add(types, DimOnGenItems);
     if (parents.worst == DimParentConverted)

@@ -3,10 +3,8 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/generated.h"
-#include "host/part/product.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/dimension_line.h"
-#include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -18,19 +16,6 @@ namespace {
 bool IsLinked(const QORIDrwConnector_var& connector) {
   int isOnCell = 1;
   return connector && SUCCEEDED(connector->HasNoLinkStack(&isOnCell)) && !isOnCell;
-}
-
-bool IsShown(const QORIHlrView_var& lines, const QORIDrwConnector_var& connector) {
-  const QORIProduct_var product = QORCntrUtilities::GetProduct(connector);
-  QORListValQORBaseUnknown_var cells;
-  QORListValQORIDrawItem_var items;
-  QORCntrTopoUtilities::GetCellsFromConnector(connector, cells);
-  for (const QORBaseUnknown_var& cell : cells) {
-    if (const QORFace_var face = cell) lines->GetItemsOfFace(face, product, items);
-    if (const QOREdge_var edge = cell) lines->GetItemsOfEdge(edge, product, items);
-    if (const QORVertex_var vertex = cell) lines->GetItemsOfVertex(vertex, product, items);
-  }
-  return items.Size() > 0;
 }
 
 // A circle, or else the box around all lines, that a detail view shows the inside of.
@@ -69,8 +54,7 @@ HRESULT QORAnnServices::IsDimOnHideGeometry(const QORIDrwDimDimension_var& dimen
                                             int anyHidden) {
   if (AnnMissing(dimension)) return E_UNEXPECTED;
   const QORIDrwResult_var result = dimension->GetView();
-  const QORIHlrView_var lines = result ? result->GetHlrView() : QORIHlrView_var();
-  if (!lines) return E_FAIL;
+  if (!result || !result->GetHlrView()) return E_FAIL;
   QORIDrwConnector_var connectors[] = {first, second, third};
   const QORIDimCst_var constraint = dimension->GetDimCst();
   if (!connectors[0] && !connectors[1] && !connectors[2] && constraint) {
@@ -84,9 +68,11 @@ HRESULT QORAnnServices::IsDimOnHideGeometry(const QORIDrwDimDimension_var& dimen
     const int state = QORDrwDimServices::IsParentAvailable(connector);
     if (state == DimParentConverted) continue;
     if (state == DimParentUnreadable || state == DimParentGone) return E_FAIL;
-    if (QORCntrUtilities::GetCntrType(connector) == DrwCntrTypeOnTmpGeomOnFeat) continue;
+    QORListValQORIDrawItem_var items;
+    constexpr int option = 0, mode = CntrItemsUsual | CntrItemsNotSmooth;
+    if (QORCntrUtilities::GetGenItems(connector, items, option, mode) == S_FALSE) continue;
     ++count;
-    shown += IsShown(lines, connector);
+    shown += items.Size() > 0;
   }
   const bool isHidden = count > 0 && (anyHidden ? shown < count : shown == 0);
   return isHidden ? S_OK : E_FAIL;
