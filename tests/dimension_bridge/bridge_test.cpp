@@ -1,4 +1,6 @@
 // From the settings of a dimension to what stands on paper.
+#include <gtest/gtest.h>
+
 #include <cmath>
 
 #include "host/legacy/dimension_layout.h"

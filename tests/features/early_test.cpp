@@ -51,10 +51,11 @@ TEST_F(EarlyTest, KeepsSlotsOfEachTypeApartInEachFacet) {
 }
 
 TEST_F(EarlyTest, BelongsToItsFeatureAndStandsForWhatItPointsAt) {
-  const QORISpecObject_var dimension = Create("DrwDimension");
+  QORFeatureCatalog::AddType("TestWithEarly", "Feature", "Early:c");
+  const QORISpecObject_var dimension = Create("TestWithEarly");
   const QORISpecObject_var format = Create("AnnFormattedValue");
   const QORISpecObject_var part = QORCreateEarlySpec("TestEarly", "", container);
-  const QORISpecAttribute_var slot = dimension->GetAttribute("DimensionEarly");
+  const QORISpecAttribute_var slot = dimension->GetAttribute("Early");
   slot->SetSpecObject(object);
   early->SetSubObject(part, 2);
   QORIEarlySpec_var(part)->SetSpecLink(format, 1);
