@@ -357,6 +357,7 @@ void LegacyText::Transfer(Block& block, Self& text) {
     point(block, segment.offset);
   };
   block(text.kind_), block(text.x_), block(text.y_), block(text.angle_), block(text.parameters_), block(text.variant_);
+  block(text.roughness_);
   block(text.isPlaced_);
   block.List(text.segments_, segment);
   block.List(text.boxes_, [segment](Block& block, LegacyBox& box) {

@@ -67,7 +67,8 @@ class LegacyText : public LegacyElement {
   void PlaceNext(double dx, double dy);  // roughness: where the next text stands from the anchor, in paper lengths
   HRESULT ReplaceText(int line, int segment, const char* utf8, int bytes);  // E_FAIL: there is no such segment
   int IntegerValue(int line, int segment) const;                            // 0 when it is no number
-  void SetVariant(int code) { variant_ = code; }                            // shape of a roughness symbol; kept
+  void SetVariant(int code) { variant_ = code; }                            // with or without leader; kept
+  void SetRoughness(int type) { roughness_ = type; }                        // 1 basic, 2 machined, 3 not machined
 
   // A box at the end of a row of a tolerance frame. Content 1: a characteristic, whose code is `second`; 2: a value,
   // with a diameter sign in front for kind 2; 3: a reference. A `first` of 2 puts the modifier `second` behind the
@@ -91,6 +92,7 @@ class LegacyText : public LegacyElement {
   const std::vector<LegacyBox>& Boxes() const { return boxes_; }
   const std::vector<LegacyLeader>& Leaders() const { return leaders_; }
   int Variant() const { return variant_; }
+  int Roughness() const { return roughness_; }  // 0: it is no roughness symbol
 
  private:
   int Type() const override { return 1; }
@@ -121,7 +123,7 @@ class LegacyText : public LegacyElement {
   int kind_;
   double x_ = 0, y_ = 0, angle_ = 0;
   int parameters_[6] = {};  // in the order of the table of kept parameters
-  int variant_ = -1;
+  int variant_ = -1, roughness_ = 0;
   bool isPlaced_ = false;  // PlaceNext was called: the texts stand free
   QORMathVector2D nextOffset_;
   std::vector<LegacySegment> segments_;

@@ -151,7 +151,7 @@ QORIYqText* Extension_AnnotationFactory::CreateYqDatumTarget(double x, double y,
   return Answer(element);
 }
 
-QORIYqText* Extension_AnnotationFactory::CreateYqRoughness(double x, double y, double radians, int withLeader, int,
+QORIYqText* Extension_AnnotationFactory::CreateYqRoughness(double x, double y, double radians, int withLeader, int type,
                                                            int layDirection, QORISpecAttribute_var subTexts,
                                                            int version) {
   const QORIDrwAnnotationComponent_var rough = subTexts ? subTexts->GetOwner() : QORISpecObject_var();
@@ -161,6 +161,7 @@ QORIYqText* Extension_AnnotationFactory::CreateYqRoughness(double x, double y, d
       style && table ? AddElement(withLeader ? LegacyText::TextWithLeader : LegacyText::Text, x, y, radians) : nullptr;
   if (!element) return nullptr;
   element->SetVariant(withLeader + 16);
+  element->SetRoughness(type);
 
   const Fonts fonts(table, version);
   const double height = GetHeight(style);
