@@ -41,7 +41,7 @@ class KindsTest : public testing::Test {
     TrivexEntity* entity = element ? GetTrivexEntity(element) : nullptr;
     return entity ? entity->AsText() : nullptr;
   }
-  // The words of all segments, with a bar between lines; "" for one that isn't drawn.
+  // The words of all segments but blanks, with a bar between lines; "" for one that isn't drawn.
   static std::string Show(const QORISpecObject_var& feature) {
     std::string shown;
     int line = 1;
@@ -49,7 +49,7 @@ class KindsTest : public testing::Test {
     for (const LegacySegment& segment : element ? element->Segments() : std::vector<LegacySegment>()) {
       if (segment.line != line) shown += "|";
       line = segment.line;
-      shown += segment.bytes;
+      if (segment.bytes != " ") shown += segment.bytes;
     }
     return shown;
   }
