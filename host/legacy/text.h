@@ -28,6 +28,8 @@ struct LegacySegment {
   QORMathVector2D offset;  // of a roughness text, from the anchor
 };
 
+struct LegacyTextDrawing;
+
 // A box of a tolerance frame.
 struct LegacyBox {
   int content, row, kind, first, second;
@@ -64,7 +66,9 @@ class LegacyText : public LegacyElement {
   void AddText(const char* utf8, int bytes);  // the first one
   void AddText(int line, int segment, int placement, bool newLine, const char* utf8, int bytes);
   void AddNumber(int line, int segment, int placement, bool newLine, double value);
-  void PlaceNext(double dx, double dy);  // roughness: where the next text stands from the anchor, in paper lengths
+  // Roughness: where the next text begins or ends, from the anchor, in paper lengths.
+  enum Alignment { BeginsThere, EndsThere };
+  void PlaceNext(double dx, double dy, Alignment alignment = BeginsThere);
   HRESULT ReplaceText(int line, int segment, const char* utf8, int bytes);  // E_FAIL: there is no such segment
   int IntegerValue(int line, int segment) const;                            // 0 when it is no number
   void SetVariant(int code) { variant_ = code; }                            // with or without leader; kept
@@ -85,6 +89,8 @@ class LegacyText : public LegacyElement {
   void Box(QORMathPoint2D q[4]) const;  // with the frame: upper left, upper right, lower right, lower left
   // Where leaders may start: the count, at most `room`. A code is the place in the list.
   int AnchorPoints(QORMathPoint2D* points, int* codes, int room) const;
+
+  LegacyTextDrawing Draw() const;  // see text_drawing.h
 
   // For tests and pictures.
   int ParameterValue(const char* name) const;  // 0 for one that this kind does not keep
@@ -113,11 +119,14 @@ class LegacyText : public LegacyElement {
   void Insert(int line, int segment, int placement, bool newLine, LegacySegment added);
   int Find(int line, int segment) const;  // its place, or -1
   double Width(const LegacySegment& segment) const;
+  double Width(const LegacyBox& box) const;
+  static double SpacingBefore(const LegacySegment& segment);  // between two in a line
   Size SizeOfLines() const;
   Size SizeOfRows() const;
   Extent ExtentOfPlaced() const;
   int Frame() const;
   Extent GetExtent() const;
+  class Drawer;
   QORMathPoint2D InView(double x, double y) const;
 
   int kind_;
@@ -126,6 +135,7 @@ class LegacyText : public LegacyElement {
   int variant_ = -1, roughness_ = 0;
   bool isPlaced_ = false;  // PlaceNext was called: the texts stand free
   QORMathVector2D nextOffset_;
+  Alignment nextAlignment_ = BeginsThere;
   std::vector<LegacySegment> segments_;
   std::vector<LegacyBox> boxes_;
   std::vector<LegacyLeader> leaders_;
