@@ -28,17 +28,7 @@ constexpr KeptParameter KeptValues[] = {
     {"UNBWHO  ", true, false, false}, {"UNMENC2 ", true, false, false}, {"SJUSTE  ", true, false, false},
 };
 
-enum FrameTypes {
-  NoFrame = 0,
-  Rectangle = 1,
-  Square,
-  Circle,
-  ScoredCircle,
-  Diamond,
-  Triangle,
-  RightFlag,
-  BothFlag = 10
-};
+enum FrameTypes { NoFrame = 0, Rectangle = 1, Square, Circle, ScoredCircle, Diamond, Triangle, RightFlag, Oblong = 10 };
 
 // Where leaders may start on a frame: halves of its width and height from the middle. The tip of a flag is as long as
 // half its height, and `flag` counts how often it is taken off.
@@ -56,8 +46,8 @@ const std::vector<FramePoint>& FramePoints(int frame) {
   static const std::vector<FramePoint> triangle = {{-1, -1}, {-.5, 0}, {0, 1}, {.5, 0}, {1, -1}, {0, -1}};
   static const std::vector<FramePoint> rightFlag = {{-1, 1}, {0, 1, -.5}, {1, 1, -1},   {-1, 0},
                                                     {1, 0},  {-1, -1},    {0, -1, -.5}, {1, -1, -1}};
-  static const std::vector<FramePoint> bothFlag = {{-1, 1, 1}, {0, 1},      {1, 1, -1}, {-1, 0},
-                                                   {1, 0},     {-1, -1, 1}, {0, -1},    {1, -1, -1}};
+  static const std::vector<FramePoint> oblong = {{-1, 1, 1}, {0, 1},      {1, 1, -1}, {-1, 0},
+                                                 {1, 0},     {-1, -1, 1}, {0, -1},    {1, -1, -1}};
   switch (frame) {
     case NoFrame:
       return none;
@@ -70,8 +60,8 @@ const std::vector<FramePoint>& FramePoints(int frame) {
       return triangle;
     case RightFlag:
       return rightFlag;
-    case BothFlag:
-      return bothFlag;
+    case Oblong:
+      return oblong;
     default:
       return rectangle;
   }
@@ -317,6 +307,9 @@ LegacyText::Extent LegacyText::GetExtent() const {
       break;
     case RightFlag:  // the text ends where the tip begins
       size = {size.width + margin / 2 + (size.height + margin) / 2, size.height + margin};
+      break;
+    case Oblong:  // the corners of the text stand inside its ends
+      size = {size.width + 1.5 * margin, size.height + margin};
       break;
     default:  // nothing around a tolerance frame, whose boxes are its frame
       size = {size.width + margin, size.height + margin};

@@ -72,7 +72,7 @@ TEST_F(LegacyTexts, StandOnTheirAnchorPointWithTheirFrame) {
       {"rectangle", 9, 1, 1, 10, 20, 4.8, 4},
       {"square", 15, 2, 1, 10, 20, 4.8, 4.8},
       {"circle", 9, 3, 1, 10, 20, diagonal, diagonal},
-      {"flag on both sides", 9, 10, 5, 7.6, 22, 4.8, 4},
+      {"oblong", 9, 10, 5, 7.1, 22, 5.8, 4},
       {"balloon", 14, 0, 5, 10 - diagonal / 2, 20 + diagonal / 2, diagonal, diagonal},
       {"datum feature", 13, 0, 5, 7.6, 22.4, 4.8, 4.8},
   };
