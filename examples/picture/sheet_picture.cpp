@@ -9,7 +9,10 @@
 #include "host/drawing/generated.h"
 #include "host/drawing/view.h"
 #include "host/drawing/visualization.h"
+#include "host/legacy/text_drawing.h"
 #include "host/sketch/elements.h"
+#include "host/standard/fonts.h"
+#include "interfaces/annotation.h"
 
 namespace {
 
@@ -75,18 +78,39 @@ class Picture {
     makeUp->GetAngle(angle_);
     makeUp->GetPosition(origin_.x, origin_.y);
   }
-  void DrawLine(const std::vector<QORMathPoint2D>& points, const Pen& pen) {
+  double GetScale() const { return scale_; }
+  void DrawLine(const std::vector<QORMathPoint2D>& points, const Pen& pen, bool isFilled = false) {
     svg_ << "<polyline points=\"";
     for (const QORMathPoint2D& point : points) {
-      const QORMathPoint2D there = origin_ + QORMath2x2Matrix::Rotation(angle_) * ((point - QORMathPoint2D()) * scale_);
+      const QORMathPoint2D there = OnSheet(point);
       svg_ << there.x << ',' << -there.y << ' ';
     }
+    if (isFilled) svg_ << "\" fill=\"" << pen.colour;
     svg_ << "\" stroke=\"" << pen.colour << "\" stroke-width=\"" << pen.width << '"';
     if (!pen.dashes.empty()) svg_ << " stroke-dasharray=\"" << pen.dashes << '"';
     svg_ << "/>\n";
   }
+  // Each character on its own: the picture's font has other widths than that of the text.
+  void Write(const LegacyTextPiece& text, const Pen& pen) {
+    const double degrees = (std::atan2(text.direction.y, text.direction.x) + angle_) * QORRadianToDegree;
+    constexpr double heightOfCapitals = 0.73, narrowing = 0.65;  // of the picture's font
+    const auto measure = [&text](int start, int length) {
+      return QORMeasureText(text.font, text.text.GetSubString(start, length), text.height, text.ratio, text.spacing);
+    };
+    for (int i = 0; i < text.text.GetLength(); ++i) {
+      const QORMathPoint2D middle = OnSheet(text.start + (measure(0, i + 1) - measure(i, 1) / 2) * text.direction);
+      svg_ << "<text transform=\"translate(" << middle.x << ' ' << -middle.y << ") rotate(" << -degrees << ") scale("
+           << narrowing << " 1)\" text-anchor=\"middle\" font-family=\"DejaVu Sans\" font-size=\""
+           << text.height * scale_ / heightOfCapitals << "\" fill=\"" << pen.colour << "\">&#"
+           << static_cast<int>(text.text[i]) << ";</text>\n";
+    }
+  }
 
  private:
+  QORMathPoint2D OnSheet(const QORMathPoint2D& point) const {
+    return origin_ + QORMath2x2Matrix::Rotation(angle_) * ((point - QORMathPoint2D()) * scale_);
+  }
+
   std::ostream& svg_;
   QORMathPoint2D origin_;
   double scale_ = 1, angle_ = 0;
@@ -110,12 +134,44 @@ void DrawCurve(Picture& picture, const QORBaseUnknown_var& object) {
   picture.DrawLine(points, GetPen(object, item ? Pen() : Pen{"black", thin, ""}));
 }
 
+void DrawSymbol(Picture& picture, const LegacySymbol& symbol, const Pen& pen) {
+  enum Codes { OpenArrow = 1, ClosedArrow, FilledArrow, FilledCircle = 7, FilledTriangle = 11 };
+  const QORMathVector2D back = -symbol.size * symbol.direction, side(back.y / 3, -back.x / 3);
+  if (symbol.code == OpenArrow) {
+    picture.DrawLine({symbol.tip + back + side, symbol.tip, symbol.tip + back - side}, pen);
+  } else if (symbol.code == FilledTriangle) {  // stands on what it points at
+    const QORMathVector2D half = 1.5 * side;
+    picture.DrawLine({symbol.tip + half, symbol.tip + back, symbol.tip - half, symbol.tip + half}, pen, true);
+  } else {
+    const bool isFilled = symbol.code == FilledArrow || symbol.code == FilledCircle;
+    picture.DrawLine({symbol.tip, symbol.tip + back + side, symbol.tip + back - side, symbol.tip}, pen, isFilled);
+  }
+}
+
+void DrawText(Picture& picture, const QORBaseUnknown_var& object) {
+  const QORISpecObject_var feature = object;
+  const QORISpecAttribute_var link = feature ? feature->GetAttribute("JeleYqElt") : QORISpecAttribute_var();
+  QORILinkableObject_var element;
+  if (link) link->GetLinkable(0, element);
+  TrivexEntity* entity = element ? GetTrivexEntity(element) : nullptr;
+  const LegacyText* text = entity ? entity->AsText() : nullptr;
+  if (!text) return;
+  LegacyDisplay::Current() = {};
+  LegacyDisplay::Current().scale = picture.GetScale();
+  const LegacyTextDrawing drawing = text->Draw();
+  const Pen pen = GetPen(object, {"black", 0.25, ""});
+  for (const std::vector<QORMathPoint2D>& line : drawing.lines) picture.DrawLine(line, pen);
+  for (const LegacySymbol& symbol : drawing.symbols) DrawSymbol(picture, symbol, pen);
+  for (const LegacyTextPiece& piece : drawing.texts) picture.Write(piece, pen);
+}
+
 // What is drawn, by the interface that tells it. Further kinds of objects need no more than a row.
 constexpr struct {
   const char* interfaceName;
   void (*draw)(Picture&, const QORBaseUnknown_var&);
 } Kinds[] = {
     {"IDMCurve2D", DrawCurve},
+    {"QORIDrwAnnotationComponent", DrawText},
 };
 
 // The profile of a section is drawn across its view.
@@ -133,8 +189,8 @@ std::string DrawSheet(const QORISheet_var& sheet) {
   const Paper paper = GetPaper(sheet);
   svg << "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"" << paper.width << "mm\" height=\"" << paper.height
       << "mm\" viewBox=\"0 " << -paper.height << ' ' << paper.width << ' ' << paper.height
-      << "\" fill=\"none\" stroke-linejoin=\"round\">\n<rect y=\"" << -paper.height
-      << "\" width=\"" << paper.width << "\" height=\"" << paper.height << "\" fill=\"white\"/>\n";
+      << "\" fill=\"none\" stroke-linejoin=\"round\">\n<rect y=\"" << -paper.height << "\" width=\"" << paper.width
+      << "\" height=\"" << paper.height << "\" fill=\"white\"/>\n";
   Picture picture(svg);
   const QORIContainer_var container = feature->GetFeatContainer();
   for (const auto& kind : Kinds) {

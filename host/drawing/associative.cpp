@@ -278,15 +278,16 @@ class QORAssociativeOrientation : public QORSpecObjectExt, public QORImplements<
     Fields().SetReal("PointY", point.y);
     return Fields().SetReal("Angle", degrees);
   }
+  // The foot of the reference point on the element, and the element's direction there, turned by the angle.
   int GetPointsAndDirections(QORListPtrQORMathPoint2D& points, QORListPtrQORMathDirection2D& directions) override {
     const QORBaseUnknown_var element = ElementBehind(GetReferenceElement());
-    const QORMathPoint2D point(Fields().GetReal("PointX"), Fields().GetReal("PointY"));
-    const QORMathDirection2D direction =
-        element ? DirectionAt(element, point, GetProjectingMode())
-                : QORMathDirection2D(QORMath2x2Matrix::Rotation(Fields().GetReal("Angle") * QORDegreeToRadian) *
-                                     QORMathVector2D(1, 0));
-    points.Append(new QORMathPoint2D(point));
-    directions.Append(new QORMathDirection2D(direction));
+    QORMathPoint2D foot(Fields().GetReal("PointX"), Fields().GetReal("PointY"));
+    double parameter;
+    if (element) GetPointAndParameter(foot, foot, parameter);
+    const QORMathVector2D along = element ? DirectionAt(element, foot, GetProjectingMode()) : QORMathDirection2D();
+    points.Append(new QORMathPoint2D(foot));
+    directions.Append(
+        new QORMathDirection2D(QORMath2x2Matrix::Rotation(Fields().GetReal("Angle") * QORDegreeToRadian) * along));
     return 0;
   }
   HRESULT SetLength(double length) override { return Fields().SetReal("Length", length); }

@@ -28,17 +28,7 @@ constexpr KeptParameter KeptValues[] = {
     {"UNBWHO  ", true, false, false}, {"UNMENC2 ", true, false, false}, {"SJUSTE  ", true, false, false},
 };
 
-enum FrameTypes {
-  NoFrame = 0,
-  Rectangle = 1,
-  Square,
-  Circle,
-  ScoredCircle,
-  Diamond,
-  Triangle,
-  RightFlag,
-  BothFlag = 10
-};
+enum FrameTypes { NoFrame = 0, Rectangle = 1, Square, Circle, ScoredCircle, Diamond, Triangle, RightFlag, Oblong = 10 };
 
 // Where leaders may start on a frame: halves of its width and height from the middle. The tip of a flag is as long as
 // half its height, and `flag` counts how often it is taken off.
@@ -56,8 +46,8 @@ const std::vector<FramePoint>& FramePoints(int frame) {
   static const std::vector<FramePoint> triangle = {{-1, -1}, {-.5, 0}, {0, 1}, {.5, 0}, {1, -1}, {0, -1}};
   static const std::vector<FramePoint> rightFlag = {{-1, 1}, {0, 1, -.5}, {1, 1, -1},   {-1, 0},
                                                     {1, 0},  {-1, -1},    {0, -1, -.5}, {1, -1, -1}};
-  static const std::vector<FramePoint> bothFlag = {{-1, 1, 1}, {0, 1},      {1, 1, -1}, {-1, 0},
-                                                   {1, 0},     {-1, -1, 1}, {0, -1},    {1, -1, -1}};
+  static const std::vector<FramePoint> oblong = {{-1, 1, 1}, {0, 1},      {1, 1, -1}, {-1, 0},
+                                                 {1, 0},     {-1, -1, 1}, {0, -1},    {1, -1, -1}};
   switch (frame) {
     case NoFrame:
       return none;
@@ -70,8 +60,8 @@ const std::vector<FramePoint>& FramePoints(int frame) {
       return triangle;
     case RightFlag:
       return rightFlag;
-    case BothFlag:
-      return bothFlag;
+    case Oblong:
+      return oblong;
     default:
       return rectangle;
   }
@@ -126,6 +116,7 @@ int LegacyText::Find(int line, int segment) const {
 
 void LegacyText::Insert(int line, int segment, int placement, bool newLine, LegacySegment added) {
   added.offset = std::exchange(nextOffset_, {});
+  if (std::exchange(nextAlignment_, BeginsThere) == EndsThere) added.offset.x -= Width(added);
   if (segments_.empty()) {
     segments_.push_back(std::move(added));
     return;
@@ -162,9 +153,10 @@ void LegacyText::AddNumber(int line, int segment, int placement, bool newLine, d
   Insert(line, segment, placement, newLine, std::move(added));
 }
 
-void LegacyText::PlaceNext(double dx, double dy) {
+void LegacyText::PlaceNext(double dx, double dy, Alignment alignment) {
   isPlaced_ = true;
   nextOffset_ = {dx, dy};
+  nextAlignment_ = alignment;
 }
 
 HRESULT LegacyText::ReplaceText(int line, int segment, const char* utf8, int bytes) {
@@ -223,6 +215,8 @@ double LegacyText::Width(const LegacySegment& segment) const {
   return QORMeasureText(graphism.fontIndex, characters, segment.height, segment.ratio, segment.spacing);
 }
 
+double LegacyText::SpacingBefore(const LegacySegment& segment) { return segment.spacing * segment.height; }
+
 LegacyText::Size LegacyText::SizeOfLines() const {
   struct Line {
     double width = 0, height = 0, pitch = 0;
@@ -230,6 +224,7 @@ LegacyText::Size LegacyText::SizeOfLines() const {
   std::map<int, Line> lines;
   for (const LegacySegment& segment : segments_) {
     Line& line = lines[segment.line];
+    if (line.width > 0) line.width += SpacingBefore(segment);
     line.width += Width(segment);
     line.height = std::max(line.height, segment.height);
     line.pitch = std::max(line.pitch, segment.pitch);
@@ -242,20 +237,21 @@ LegacyText::Size LegacyText::SizeOfLines() const {
   return size;
 }
 
+double LegacyText::Width(const LegacyBox& box) const {
+  const double height = box.text.height;
+  if (box.content == 1) return 2 * height;
+  const bool hasDiameterSign = box.content == 2 && box.kind == 2;
+  const bool hasModifier = box.first == 2 && box.second != 0;
+  return Width(box.text) + height * (1 + hasDiameterSign + hasModifier);
+}
+
 // Boxes of a tolerance frame: side by side in a row, rows below each other.
 LegacyText::Size LegacyText::SizeOfRows() const {
   std::map<int, Size> rows;
   for (const LegacyBox& box : boxes_) {
-    const double height = box.text.height;
-    double width = 2 * height;
-    if (box.content != 1) {
-      width = Width(box.text) + height;
-      if (box.content == 2 && box.kind == 2) width += height;  // diameter sign
-      if (box.first == 2 && box.second != 0) width += height;  // modifier
-    }
     Size& row = rows[box.row];
-    row.width += width;
-    row.height = std::max(row.height, 2 * height);
+    row.width += Width(box);
+    row.height = std::max(row.height, 2 * box.text.height);
   }
   Size size = {0, 0};
   for (const auto& [number, row] : rows) {
@@ -300,10 +296,20 @@ LegacyText::Extent LegacyText::GetExtent() const {
       break;
     case Circle:
     case ScoredCircle:
-      size.width = size.height = std::hypot(size.width, size.height);
+      size.width = size.height = std::hypot(size.width, size.height) + margin / 2;
       break;
     case Square:
       size.width = size.height = std::max(size.width, size.height) + margin;
+      break;
+    case Diamond:
+    case Triangle:  // the text stands inside
+      size = {2 * size.width + margin, 2 * size.height + margin};
+      break;
+    case RightFlag:  // the text ends where the tip begins
+      size = {size.width + margin / 2 + (size.height + margin) / 2, size.height + margin};
+      break;
+    case Oblong:  // the corners of the text stand inside its ends
+      size = {size.width + 1.5 * margin, size.height + margin};
       break;
     default:  // nothing around a tolerance frame, whose boxes are its frame
       size = {size.width + margin, size.height + margin};
@@ -357,6 +363,7 @@ void LegacyText::Transfer(Block& block, Self& text) {
     point(block, segment.offset);
   };
   block(text.kind_), block(text.x_), block(text.y_), block(text.angle_), block(text.parameters_), block(text.variant_);
+  block(text.roughness_);
   block(text.isPlaced_);
   block.List(text.segments_, segment);
   block.List(text.boxes_, [segment](Block& block, LegacyBox& box) {

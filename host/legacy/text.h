@@ -28,6 +28,8 @@ struct LegacySegment {
   QORMathVector2D offset;  // of a roughness text, from the anchor
 };
 
+struct LegacyTextDrawing;
+
 // A box of a tolerance frame.
 struct LegacyBox {
   int content, row, kind, first, second;
@@ -64,10 +66,13 @@ class LegacyText : public LegacyElement {
   void AddText(const char* utf8, int bytes);  // the first one
   void AddText(int line, int segment, int placement, bool newLine, const char* utf8, int bytes);
   void AddNumber(int line, int segment, int placement, bool newLine, double value);
-  void PlaceNext(double dx, double dy);  // roughness: where the next text stands from the anchor, in paper lengths
+  // Roughness: where the next text begins or ends, from the anchor, in paper lengths.
+  enum Alignment { BeginsThere, EndsThere };
+  void PlaceNext(double dx, double dy, Alignment alignment = BeginsThere);
   HRESULT ReplaceText(int line, int segment, const char* utf8, int bytes);  // E_FAIL: there is no such segment
   int IntegerValue(int line, int segment) const;                            // 0 when it is no number
-  void SetVariant(int code) { variant_ = code; }                            // shape of a roughness symbol; kept
+  void SetVariant(int code) { variant_ = code; }                            // with or without leader; kept
+  void SetRoughness(int type) { roughness_ = type; }                        // 1 basic, 2 machined, 3 not machined
 
   // A box at the end of a row of a tolerance frame. Content 1: a characteristic, whose code is `second`; 2: a value,
   // with a diameter sign in front for kind 2; 3: a reference. A `first` of 2 puts the modifier `second` behind the
@@ -85,12 +90,15 @@ class LegacyText : public LegacyElement {
   // Where leaders may start: the count, at most `room`. A code is the place in the list.
   int AnchorPoints(QORMathPoint2D* points, int* codes, int room) const;
 
+  LegacyTextDrawing Draw() const;  // see text_drawing.h
+
   // For tests and pictures.
   int ParameterValue(const char* name) const;  // 0 for one that this kind does not keep
   const std::vector<LegacySegment>& Segments() const { return segments_; }
   const std::vector<LegacyBox>& Boxes() const { return boxes_; }
   const std::vector<LegacyLeader>& Leaders() const { return leaders_; }
   int Variant() const { return variant_; }
+  int Roughness() const { return roughness_; }  // 0: it is no roughness symbol
 
  private:
   int Type() const override { return 1; }
@@ -111,19 +119,23 @@ class LegacyText : public LegacyElement {
   void Insert(int line, int segment, int placement, bool newLine, LegacySegment added);
   int Find(int line, int segment) const;  // its place, or -1
   double Width(const LegacySegment& segment) const;
+  double Width(const LegacyBox& box) const;
+  static double SpacingBefore(const LegacySegment& segment);  // between two in a line
   Size SizeOfLines() const;
   Size SizeOfRows() const;
   Extent ExtentOfPlaced() const;
   int Frame() const;
   Extent GetExtent() const;
+  class Drawer;
   QORMathPoint2D InView(double x, double y) const;
 
   int kind_;
   double x_ = 0, y_ = 0, angle_ = 0;
   int parameters_[6] = {};  // in the order of the table of kept parameters
-  int variant_ = -1;
+  int variant_ = -1, roughness_ = 0;
   bool isPlaced_ = false;  // PlaceNext was called: the texts stand free
   QORMathVector2D nextOffset_;
+  Alignment nextAlignment_ = BeginsThere;
   std::vector<LegacySegment> segments_;
   std::vector<LegacyBox> boxes_;
   std::vector<LegacyLeader> leaders_;

@@ -6,7 +6,8 @@
 #include "host/runtime/list.h"
 #include "interfaces/public.h"
 #include "interfaces/standard.h"
-#include "tests/annotation_adapters/test_kinds.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
+#include "tests/scene.h"
 
 namespace {
 
@@ -46,12 +47,11 @@ TEST(DatumTargetCheck, ReadsTheSize) {
                {"5mm", 0, {"5mm"}, 1, {0}},           {"", 0, {""}, 1, {1}},
                {"5x10", 0, {"5", "10"}, 1, {1, 1}},   {"x10", 0, {"x10"}, 1, {0}}};
   const Scene scene;
-  const QORISpecObject_var feature = scene.Add("TestTarget");
-  auto* target = QORExtensionOf<TestTarget>(feature);
-  const QORIDftDatumTargetCheck_var check = feature;
+  const QORIDrwDatumTarget_var target = QORTextFactory::CreateDatumTarget(scene.GetContainer());
+  const QORIDftDatumTargetCheck_var check = target;
   for (const auto& [size, hasDiameter, parts, isWellFormed, numeric] : cases) {
-    target->first = size;
-    target->diameter = hasDiameter;
+    target->SetFirstText(size);
+    target->SetDiameterFlag(hasDiameter);
     int diameter = -1, wellFormed = -1;
     QORIStringList* list = nullptr;
     ASSERT_EQ(check->GetSizeTexts(&diameter, &list), S_OK) << size;
@@ -70,12 +70,12 @@ TEST(DatumTargetCheck, ReadsTheLabel) {
     int number;
   } cases[] = {{" A12 ", "A", 12}, {"AB", "AB", -1}, {"12", "", 12}, {"", "", -1}, {"A99999999999", "A", -1}};
   const Scene scene;
-  const QORISpecObject_var feature = scene.Add("TestTarget");
+  const QORIDrwDatumTarget_var target = QORTextFactory::CreateDatumTarget(scene.GetContainer());
   for (const auto& [text, label, number] : cases) {
-    QORExtensionOf<TestTarget>(feature)->second = text;
+    target->SetSecondText(text);
     char16_t* found = nullptr;
     int foundNumber = 0;
-    ASSERT_EQ(QORIDftDatumTargetCheck_var(feature)->GetLabelAndNumber(&found, &foundNumber), S_OK) << text;
+    ASSERT_EQ(QORIDftDatumTargetCheck_var(target)->GetLabelAndNumber(&found, &foundNumber), S_OK) << text;
     EXPECT_EQ(Take(found), label) << text;
     EXPECT_EQ(foundNumber, number) << text;
   }
@@ -92,10 +92,21 @@ class ToleranceCheckTest : public testing::Test {
     int verdict = -1, allDistinct = -1;
   };
 
+  struct Reference {
+    const char* datum;
+    int modifier;
+  };
+  // Writes the only row anew.
+  void SetRow(int type, int valueType, const char* value, int modifier, const std::vector<Reference>& references) {
+    frame->SetToleranceType(1, type);
+    frame->SetTolerance(1, valueType, value, modifier);
+    while (frame->GetNbDatumReference(1)) frame->RemoveDatumReference(1, 1);
+    for (const Reference& reference : references) frame->AddDatumReference(1, reference.datum, reference.modifier);
+  }
+
   Scene scene;
-  QORISpecObject_var feature = scene.Add("TestFrame");
-  std::vector<TestFrame::Row>& rows = QORExtensionOf<TestFrame>(feature)->rows;
-  QORIDftGDTCheck_var check = feature;
+  QORIDrwGDT_var frame = scene.Add("DrwGDT");
+  QORIDftGDTCheck_var check = frame;
 };
 
 TEST_F(ToleranceCheckTest, FollowsTheStandardOfTheDrawing) {
@@ -125,7 +136,7 @@ TEST_F(ToleranceCheckTest, FollowsTheStandardOfTheDrawing) {
 }
 
 TEST_F(ToleranceCheckTest, ReadsTheCompartments) {
-  rows = {{10, 1, "0.1", M, {{"", T}, {"A-B", M}, {"", F}}}};
+  SetRow(10, 1, "0.1", M, {{"", T}, {"A-B", M}, {"", F}});
   int valueType = 0;
   char16_t *prefix = nullptr, *sign = nullptr, *value = nullptr;
   QORRawCollint leading, own, following;
@@ -162,7 +173,7 @@ TEST_F(ToleranceCheckTest, SplitsDatums) {
                {" AB - C D ", {"AB", "C", "D"}, {1, 0}},
                {"A-B-C", {"A", "B", "C"}, {1, 1}}};
   for (const auto& [datum, expected, expectedSeparators] : cases) {
-    rows = {{10, 0, "1", 0, {{datum, 0}}}};
+    SetRow(10, 0, "1", 0, {{datum, 0}});
     QORIStringList *raw = nullptr, *parts = nullptr;
     QORRawCollint status, modifier, others, separators;
     ASSERT_EQ(check->GetReferenceData(1, 1, &raw, &parts, status, modifier, others, separators), S_OK) << datum;
@@ -204,7 +215,7 @@ TEST_F(ToleranceCheckTest, AcceptsValuesThatSuitTheCharacteristic) {
                {10, "0.05/100", "A", 1}, {2, "0.1/25x25", "", 1}, {1, "0.1/25x25", "", 0},
                {1, "0.1/100", "", 1},    {5, "0.1/100", "A", 1},  {5, "0.1/10x10", "A", 0}};
   for (const auto& [type, value, datum, isAccepted] : cases) {
-    rows = {{type, 0, value, 0, {{datum, 0}}}};
+    SetRow(type, 0, value, 0, {{datum, 0}});
     int accepted = -1;
     EXPECT_EQ(check->CheckToleranceValue(accepted, 1, 0, nullptr, 0), S_OK);
     EXPECT_EQ(accepted, isAccepted) << type << " " << value << " " << datum;
@@ -229,7 +240,7 @@ TEST_F(ToleranceCheckTest, FindsMisplacedModifiersOfTolerances) {
                {{F, M, P, T}, {2, 2, 1, 4}, 2}};
   SetStandardName(scene, u"ISO");
   for (const auto& [modifiers, status, verdict] : cases) {
-    rows = {{10, 0, "0.1", 0, {}}};
+    SetRow(10, 0, "0.1", 0, {});
     QORRawCollint given;
     for (const int modifier : modifiers) given.Append(modifier);
     Report report;
@@ -241,7 +252,7 @@ TEST_F(ToleranceCheckTest, FindsMisplacedModifiersOfTolerances) {
     EXPECT_EQ(report.allDistinct, 1);
   }
 
-  rows = {{10, 0, "0.1", M, {{"", M}, {"A", F}}}};
+  SetRow(10, 0, "0.1", M, {{"", M}, {"A", F}});
   QORRawCollint read;
   Report report;
   EXPECT_EQ(check->CheckToleranceModifiers(1, report.status, report.verdict, report.allDistinct, report.duplicates,

@@ -10,7 +10,8 @@
 #include "interfaces/standard.h"
 #include "interfaces/view_context.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnotationAnnIsolateAdapt.h"
-#include "tests/annotation_adapters/test_kinds.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotationComponent.h"
+#include "tests/scene.h"
 
 namespace {
 
@@ -231,7 +232,7 @@ TEST_F(IsolateTest, BearsLeadersThatBranchInACircle) {
 }
 
 TEST_F(IsolateTest, MakesExtensionLinesReal) {
-  const QORISpecObject_var rough = scene.Add("TestRough");
+  const QORISpecObject_var rough = scene.Add("DrwRough");
   const QORIDrwAnnotation_var annotation = rough;
   annotation->SetPosition(20, 0);
   ASSERT_EQ(annotation->SetAssociativeOrientation(line, AssNearestPoint), S_OK);

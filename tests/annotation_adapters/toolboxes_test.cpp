@@ -17,36 +17,11 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDftAnnotationToolBox.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnToolbox.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwParseStandard.h"
-#include "tests/annotation_adapters/test_kinds.h"
-
-// A roughness symbol whose text reaches from x = 18 to x = 30.
-class BoxedSymbol : public QORDrwAnnotationComponent {
-  QOR_CLASS(BoxedSymbol, QORDrwAnnotationComponent, QORDataExtension, "BoxedRough")
- public:
-  void GetTextBox(QORMathPoint2D& lowerLeft, QORMathPoint2D& lowerRight, QORMathPoint2D& upperLeft,
-                  QORMathPoint2D& upperRight) override {
-    lowerLeft = {18, 0}, lowerRight = {30, 0}, upperLeft = {18, 5}, upperRight = {30, 5};
-  }
-};
-QOR_TIE(BoxedSymbol, QORIDrwAnnotationComponent, QORIDrwAnnotation, QORIDrwEltWithLeader)
-
-// The box of the symbol, also for those who ask it as a roughness symbol.
-class BoxedRough : public TestRough {
-  QOR_CLASS(BoxedRough, QORIDrwRough, QORDataExtension, "BoxedRough")
- public:
-  void GetTextBox(QORMathPoint2D& a, QORMathPoint2D& b, QORMathPoint2D& c, QORMathPoint2D& d) override {
-    QORExtensionOf<BoxedSymbol>(GetImpl())->GetTextBox(a, b, c, d);
-  }
-};
-QOR_BOA(BoxedRough, QORIDrwRough)
+#include "tests/scene.h"
 
 namespace {
-
-const bool typesAreKnown = [] {
-  QORFeatureCatalog::AddType("BoxedRough", "TestRough", "");
-  return true;
-}();
 
 struct Lines {
   QORListValQORMathPoint2D points;
@@ -105,7 +80,7 @@ TEST_F(ExtensionLines, FollowTheStandardAndTheScaleOfTheView) {
   for (const char* behavior : {"Fixed", "Variable with Symbol"}) {
     Import(behavior, "No");
     QORDftModelToolbox::FindMakeup(scene.view)->SetScale(2);
-    const Lines lines = LinesOf(Add("TestRough", scene.Line({0, 0}, {10, 0}), {20, 0}));
+    const Lines lines = LinesOf(Add("DrwRough", scene.Line({0, 0}, {10, 0}), {20, 0}));
     ASSERT_EQ(lines.points.Size(), 2);
     EXPECT_NEAR(lines.points[1].x, 21, 1e-9) << "an overrun of 2 mm";
     EXPECT_NEAR(lines.points[2].x, 10.5, 1e-9) << "a gap of 1 mm";
@@ -118,7 +93,7 @@ TEST_F(ExtensionLines, AreNotNeededAtTheEndsOfAnEdge) {
   for (int i = 0; i < 100; ++i) {
     const QORMathPoint2D start(0.1 * i, 3.3), end(50.7, 0.7 * i);
     const QORISpecObject_var edge = scene.Line(start, end);
-    for (const QORMathPoint2D& at : {start, end}) wrong += LinesOf(Add("TestRough", edge, at)).thicknesses.Size();
+    for (const QORMathPoint2D& at : {start, end}) wrong += LinesOf(Add("DrwRough", edge, at)).thicknesses.Size();
   }
   EXPECT_EQ(wrong, 0) << "of 200 symbols";
 }
@@ -127,16 +102,26 @@ TEST_F(ExtensionLines, AreNotNeededOnAnArc) {
   const QORMathPoint2D centre;
   const QORISpecObject_var arc = QORI2DWFFactory_var(scene.view)->CreateCircle(&centre.x, 10, 0, QORPIBY2);
   const double side = 10 * std::sqrt(0.5);
-  EXPECT_EQ(LinesOf(Add("TestRough", arc, {side, side})).thicknesses.Size(), 0);
-  EXPECT_EQ(LinesOf(Add("TestRough", arc, {10, -5})).thicknesses.Size(), 1) << "on its tangent";
+  EXPECT_EQ(LinesOf(Add("DrwRough", arc, {side, side})).thicknesses.Size(), 0);
+  EXPECT_EQ(LinesOf(Add("DrwRough", arc, {10, -5})).thicknesses.Size(), 1) << "on its tangent";
 }
 
 TEST_F(ExtensionLines, RunPastTheWholeTextOnEitherSide) {
   Import("Fixed", "Yes");
-  const Lines fromTheLeft = LinesOf(Add("BoxedRough", scene.Line({0, 0}, {10, 0}), {20, 0}));
-  const Lines fromTheRight = LinesOf(Add("BoxedRough", scene.Line({40, 0}, {50, 0}), {20, 0}));
-  EXPECT_NEAR(fromTheRight.points[1].x, 18 - 2, 1e-9);
-  EXPECT_NEAR(fromTheLeft.points[1].x, 30 + 2, 1e-9);
+  for (const bool isOnTheLeft : {true, false}) {
+    const double start = isOnTheLeft ? 0 : 40;
+    const QORISpecObject_var symbol = Add("DrwRough", scene.Line({start, 0}, {start + 10, 0}), {20, 0});
+    const QORIContainer_var drawing = scene.GetContainer();
+    QORIDrwAnnotationComponent_var(symbol)->SetGlobalTextStyle(QORTextFactory::CreateTextStyle(drawing));
+    const QORIDrwSubText_var text = QORTextFactory::CreateSubText(drawing);
+    text->SetText("1.6 or so");
+    symbol->GetAttribute("SubtextList")->SetSpecObject(text);
+    ASSERT_EQ(symbol->Build(), 0);
+    QORMathPoint2D left, right, upperLeft, upperRight;
+    QORIDrwAnnotationComponent_var(symbol)->GetTextBox(left, right, upperLeft, upperRight);
+    ASSERT_LT(left.x, right.x);
+    EXPECT_NEAR(LinesOf(symbol).points[1].x, isOnTheLeft ? right.x + 2 : left.x - 2, 1e-9);
+  }
 }
 
 TEST(ParentMatrix, LeadsFromTheRepresentationToTheSheet) {

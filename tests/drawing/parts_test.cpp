@@ -109,7 +109,7 @@ TEST(Frame, HasTypeNameAndCodeInStep) {
   EXPECT_EQ(frame->GetFrameType(), FrameUnknown);
   frame->GetFrameName(name);
   EXPECT_EQ(name, "A frame of our own");
-  EXPECT_EQ(frame->SetFrameCode(7), E_INVALIDARG);
+  EXPECT_EQ(frame->SetFrameCode(8), E_INVALIDARG);
 }
 
 TEST(View, TellsItsPlaceAndHoldsAnnotationsInOrder) {

@@ -58,7 +58,7 @@ class LegacyTexts : public testing::Test {
 };
 
 TEST_F(LegacyTexts, StandOnTheirAnchorPointWithTheirFrame) {
-  const double diagonal = std::hypot(2.8, 2.0);
+  const double diagonal = std::hypot(2.8, 2.0) + 1;
   const struct {
     const char* what;
     int kind, frame, anchor;
@@ -72,7 +72,7 @@ TEST_F(LegacyTexts, StandOnTheirAnchorPointWithTheirFrame) {
       {"rectangle", 9, 1, 1, 10, 20, 4.8, 4},
       {"square", 15, 2, 1, 10, 20, 4.8, 4.8},
       {"circle", 9, 3, 1, 10, 20, diagonal, diagonal},
-      {"flag on both sides", 9, 10, 5, 7.6, 22, 4.8, 4},
+      {"oblong", 9, 10, 5, 7.1, 22, 5.8, 4},
       {"balloon", 14, 0, 5, 10 - diagonal / 2, 20 + diagonal / 2, diagonal, diagonal},
       {"datum feature", 13, 0, 5, 7.6, 22.4, 4.8, 4.8},
   };
@@ -87,7 +87,7 @@ TEST_F(LegacyTexts, StandOnTheirAnchorPointWithTheirFrame) {
 TEST_F(LegacyTexts, GrowByLinesAndSegments) {
   LegacyText* const text = NewText(9);
   text->AddText(1, 1, 1, false, "C", 1);
-  ExpectBox(*text, 10, 20, 2.8 + 1.2, 2);
+  ExpectBox(*text, 10, 20, 2.8 + 0.4 + 1.2, 2);
   text->AddText(1, 2, 1, true, "ABCDE", 5);
   ExpectBox(*text, 10, 20, 2 * (5 * 0.6 + 4 * 0.2), 5);
   text->AddText(1, 1, 1, true, "between", 7);  // the line below moves down
@@ -169,8 +169,8 @@ TEST_F(LegacyTexts, OfferLeadersThePointsOfTheirFrame) {
   } cases[] = {
       {"none", 0, {{10, 19}, {12.8, 19}}},
       {"rectangle", 1, {{10, 20}, {12.4, 20}, {14.8, 20}, {10, 18}, {14.8, 18}, {10, 16}, {12.4, 16}, {14.8, 16}}},
-      {"triangle", 6, {{10, 16}, {11.2, 18}, {12.4, 20}, {13.6, 18}, {14.8, 16}, {12.4, 16}}},
-      {"right flag", 7, {{10, 20}, {11.4, 20}, {12.8, 20}, {10, 18}, {14.8, 18}, {10, 16}, {11.4, 16}, {12.8, 16}}},
+      {"triangle", 6, {{10, 14}, {11.9, 17}, {13.8, 20}, {15.7, 17}, {17.6, 14}, {13.8, 14}}},
+      {"right flag", 7, {{10, 20}, {11.9, 20}, {13.8, 20}, {10, 18}, {15.8, 18}, {10, 16}, {11.9, 16}, {13.8, 16}}},
   };
   for (const auto& expected : cases) {
     SCOPED_TRACE(expected.what);

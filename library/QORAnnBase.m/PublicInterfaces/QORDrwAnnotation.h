@@ -55,12 +55,13 @@ class QORDrwAnnotation : public QORSpecObjectExt,
   void ManageOrientableImpact(const QORIDrwAssociativeOrientation_var& orientation, const QORMathPoint2D& point,
                               double parameter);
   void MoveLeaders(const QORMathTransformation2D& transformation);
+  // Hides the leaders of a text that sits on what they point at, and shows them again. By the box of the text as drawn.
+  void ShowAndHideLeader();
 
  private:
   HRESULT ValuatePosition(const QORMathPoint2D& point);
   void FollowPosition();
   void FollowOrientation();
-  void ShowAndHideLeader();
   double GetLeaderSymbolSize(const QORIDrwLeader_var& leader);
   HRESULT SaveAssociation(const QORIDrwAssociativePosition_var& position, const QORBaseUnknown_var& reference);
   HRESULT ScaleLeaderAnchors();

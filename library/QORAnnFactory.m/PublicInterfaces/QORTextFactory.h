@@ -10,6 +10,9 @@ class QORTextFactory {
   static QORIDrwSubText_var CreateSubText(const QORIContainer_var& container);      // says "SubText"
   static QORIDrwTextStyle_var CreateTextStyle(const QORIContainer_var& container);  // in the default font
   static QORIDrwLeader_var CreateLeader(const QORIContainer_var& container);        // without symbol
+  // Places of the list that hold no point are left out.
+  static QORIDrwLeader_var CreateLeader(int anchorPoint, const QORListPtrQORMathPoint2D& points, int symbolType,
+                                        const QORIContainer_var& container);
   // With texts to fill in, and the default style of their kind.
   static QORIDrwDatumFeature_var CreateDatumFeature(const QORIContainer_var& container);
   static QORIDrwDatumTarget_var CreateDatumTarget(const QORIContainer_var& container);

@@ -41,6 +41,11 @@ QORIDrwLeader_var QORTextFactory::CreateLeader(const QORIContainer_var& containe
   return leader;
 }
 
+QORIDrwLeader_var QORTextFactory::CreateLeader(int anchorPoint, const QORListPtrQORMathPoint2D& points, int symbolType,
+                                               const QORIContainer_var& container) {
+  return QORAnnLeaderFactory::CreateLeader(container, anchorPoint, points, symbolType);
+}
+
 namespace {
 
 // A default instance keeps its texts, which are emptied, and loses its leaders; a new annotation gets its parts.

@@ -57,14 +57,20 @@ std::vector<Run> Split(const QORUnicodeString& text, bool withLetters) {
   return runs;
 }
 
-// Where the texts of a roughness symbol stand around it, in units of three times their height.
+// Where the texts of a roughness symbol stand, in units of three times their height: each from the place of the one
+// before. Those on the left end there.
 struct RoughnessText {
-  int place;  // of the piece of text; 0: the direction of lay
+  int piece;  // 0: the direction of lay
   double x, y;
+  LegacyText::Alignment alignment;
 };
-constexpr RoughnessText RoughnessTexts[] = {{1, 7.0 / 15, 1},      {2, 0, -13.0 / 30}, {4, 8.0 / 15, 8.0 / 15},
-                                            {0, -0.4, -29.0 / 30}, {3, -0.7, 0},       {5, 1.1, 13.0 / 30},
-                                            {6, 0, -13.0 / 30}};
+constexpr RoughnessText RoughnessTexts[] = {{1, 7.0 / 15, 1, LegacyText::EndsThere},
+                                            {2, 0, -13.0 / 30, LegacyText::EndsThere},
+                                            {4, 8.0 / 15, 8.0 / 15, LegacyText::BeginsThere},
+                                            {0, -0.4, -29.0 / 30, LegacyText::BeginsThere},
+                                            {3, -0.7, 0, LegacyText::EndsThere},
+                                            {5, 1.1, 13.0 / 30, LegacyText::BeginsThere},
+                                            {6, 0, -13.0 / 30, LegacyText::BeginsThere}};
 constexpr int ParticulateLay = 8;  // its sign stands in the symbol font
 
 const char* GetLaySign(int direction) {
@@ -151,7 +157,7 @@ QORIYqText* Extension_AnnotationFactory::CreateYqDatumTarget(double x, double y,
   return Answer(element);
 }
 
-QORIYqText* Extension_AnnotationFactory::CreateYqRoughness(double x, double y, double radians, int withLeader, int,
+QORIYqText* Extension_AnnotationFactory::CreateYqRoughness(double x, double y, double radians, int withLeader, int type,
                                                            int layDirection, QORISpecAttribute_var subTexts,
                                                            int version) {
   const QORIDrwAnnotationComponent_var rough = subTexts ? subTexts->GetOwner() : QORISpecObject_var();
@@ -161,17 +167,20 @@ QORIYqText* Extension_AnnotationFactory::CreateYqRoughness(double x, double y, d
       style && table ? AddElement(withLeader ? LegacyText::TextWithLeader : LegacyText::Text, x, y, radians) : nullptr;
   if (!element) return nullptr;
   element->SetVariant(withLeader + 16);
+  element->SetRoughness(type);
 
   const Fonts fonts(table, version);
   const double height = GetHeight(style);
   const int font = fonts.GetNumber(style), symbolFont = fonts.GetSymbolFont();
   SetCharacters(symbolFont, height);
   Append(element, false, QORUnicodeString());
+  QORMathVector2D place(-height, 0);  // the sign stands on its tip
   for (const RoughnessText& each : RoughnessTexts) {
-    const QORIDrwSubText_var piece = each.place ? subTexts->GetSpecObject(each.place) : QORISpecObject_var();
-    SetCharacters(!each.place && layDirection == ParticulateLay ? symbolFont : font, height);
-    element->PlaceNext(3 * height * each.x, 3 * height * each.y);
-    Append(element, false, piece ? piece->GetText(0) : each.place ? "" : GetLaySign(layDirection));
+    const QORIDrwSubText_var piece = each.piece ? subTexts->GetSpecObject(each.piece) : QORISpecObject_var();
+    SetCharacters(!each.piece && layDirection == ParticulateLay ? symbolFont : font, height);
+    place = place + 3 * height * QORMathVector2D(each.x, each.y);
+    element->PlaceNext(place.x, place.y, each.alignment);
+    Append(element, false, piece ? piece->GetText(0) : each.piece ? "" : GetLaySign(layDirection));
   }
   return Answer(element);
 }

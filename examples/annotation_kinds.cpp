@@ -1,0 +1,92 @@
+// Puts one annotation of each kind on a sheet, and writes the sheet as an SVG picture.
+#include <cstdio>
+
+#include "examples/picture/sheet_picture.h"
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/view.h"
+#include "host/sketch/elements.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
+
+namespace {
+
+// A part to point at, on a sheet of its own.
+struct Scene {
+  QORISheet_var sheet = [] {
+    const QORISheet_var sheet = QORDrawingServices::NewDrawing("Kinds")->GetCurrentSheet();
+    QORIDftSheetFormat_var(sheet)->SetFormat("A4 ISO");
+    QORIDftSheetFormat_var(sheet)->SetFormatOrientation(SheetPortrait);
+    return sheet;
+  }();
+  QORIView_var view = QORDrawingServices::NewView(sheet, ViewSketched, "Front view");
+  QORISpecObject_var edge = DrawLine({100, 130}, {190, 130}), side = DrawLine({100, 130}, {100, 60});
+
+  QORISpecObject_var DrawLine(QORMathPoint2D start, QORMathPoint2D end) const {
+    return QORI2DWFFactory_var(view)->CreateLine(&start.x, &end.x);
+  }
+};
+
+constexpr double height = 5;
+
+void AddTextsInFrames(const Scene& scene) {
+  QORUnicodeString lines[] = {"Drill", "\u2300 8"};
+  QORDrwSimpleTextFactory factory(scene.view);
+  double y = 270;
+  for (const QORDrwFrameType frame : {FrameNone, FrameRectangle, FrameSquare, FrameCircle, FrameScoredCircle,
+                                      FrameDiamond, FrameTriangle, FrameRightFlag, FrameOblong}) {
+    const QORIDrwTextProperties_var text = factory.CreateFeatText(20, y, JustifyLeft, height, 2, lines, nullptr);
+    text->SetFrameType(frame);
+    text->SetAnchorPoint(AnchorMiddleLeft);
+    y -= 30;
+  }
+}
+
+// Ties the leader of an annotation to what it ends on.
+void PointAt(const QORIDrwEltWithLeader_var& annotation, const QORBaseUnknown_var& element, QORSymbolType symbol) {
+  const QORIDrwLeader_var leader = annotation->GetLeader(1);
+  leader->SetSymbol(symbol);
+  leader->SetPointedElement(element);
+}
+
+void AddSymbols(const Scene& scene) {
+  QORUnicodeString number = "12", datumName = "A", size = "10", targetName = "A1";
+  PointAt(QORDrwBalloonFactory(scene.view).CreateBalloon(185, 130, 185, 200, number), scene.edge, SymFilledArrow);
+  PointAt(QORDrwDatumFeatureFactory(scene.view).CreateDatumFeature(100, 95, 70, 97, datumName), scene.side,
+          SymFilledTriangle);
+  PointAt(QORDrwDatumTargetFactory(scene.view).CreateDatumTarget(100, 75, 120, 105, size, targetName, 1), scene.side,
+          SymFilledArrow);
+
+  const QORIDrwGDT_var tolerance = QORDrwGDTFactory(scene.view).CreateGDT(110, 130);
+  enum { Parallelism = 9, Position = 10, Cylindrical = 1, MaximumMaterial = 1 };
+  tolerance->SetToleranceType(1, Position);
+  tolerance->SetTolerance(1, Cylindrical, "0.1", MaximumMaterial);
+  tolerance->AddDatumReference(1, "A", 0);
+  tolerance->AddDatumReference(1, "B", MaximumMaterial);
+  tolerance->SetToleranceType(2, Parallelism);
+  tolerance->SetTolerance(2, 0, "0.05", 0);
+  tolerance->SetPosition(62, 190);
+  PointAt(tolerance, scene.edge, SymFilledArrow);
+
+  const QORUnicodeString texts[] = {"1.6", "", "", "", "", ""};
+  for (const int type : {1, 2, 3})  // basic, machined, not machined
+    QORDrwRoughnessFactory(scene.view).CreateDrwRoughness(95 + 25 * type, 130, height, texts, type, 1, type);
+
+  double corner[] = {100, 60}, place[] = {120, 50};
+  QORIDrwCoordDimension_var coordinates;
+  QORDrwCoordDimensionFactory(scene.view).CreateDrwCoordDimension(corner, scene.side, place, coordinates, 0);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  const char* path = argc > 1 ? argv[1] : "build/annotation_kinds.svg";
+  const Scene scene;
+  AddTextsInFrames(scene);
+  AddSymbols(scene);
+  if (FAILED(QORUpdateContainer(QORISpecObject_var(scene.sheet)->GetFeatContainer()))) return 1;
+  if (!WriteSheetPicture(scene.sheet, path)) {
+    std::fprintf(stderr, "%s can't be written\n", path);
+    return 1;
+  }
+  std::printf("The sheet is drawn in %s\n", path);
+  return 0;
+}

@@ -1,0 +1,265 @@
+#include "host/legacy/text_drawing.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "host/standard/fonts.h"
+
+namespace {
+
+enum FrameTypes { Rectangle = 1, Square, Circle, ScoredCircle, Diamond, Triangle, RightFlag, Oblong = 10 };
+enum Scorings { Underlined = 2, StruckThrough, Overlined };
+enum Justifications { Centred = 2, Right };
+
+// The signs of characteristics: lines in a square from -1 to 1, and circles around its middle.
+struct Sign {
+  std::vector<std::vector<QORMathPoint2D>> lines;
+  std::vector<double> radii;  // a negative one: only the upper half
+};
+const Sign& GetCharacteristic(int code) {
+  static const std::vector<QORMathPoint2D> runout = {{-.7, -.8}, {.7, .8}, {.1, .6}, {.7, .8}, {.65, .15}};
+  static const std::map<int, Sign> signs = {
+      {1, {{{{-.8, 0}, {.8, 0}}}, {-.8}}},                                              // profile of a surface
+      {2, {{}, {-.8}}},                                                                 // profile of a line
+      {3, {{{{-1, -.5}, {.5, -.5}, {1, .5}, {-.5, .5}, {-1, -.5}}}, {}}},               // flatness
+      {4, {{{{-1, 0}, {1, 0}}}, {}}},                                                   // straightness
+      {5, {{{{-1, -.8}, {-.2, .8}}, {{.2, -.8}, {1, .8}}}, {.5}}},                      // cylindricity
+      {6, {{}, {.8}}},                                                                  // roundness
+      {10, {{{{1, -.7}, {-1, -.7}, {.6, .8}}}, {}}},                                    // angularity
+      {11, {{{{-.7, -.8}, {0, .8}}, {{0, -.8}, {.7, .8}}}, {}}},                        // parallelism
+      {12, {{{{-1, -.8}, {1, -.8}}, {{0, -.8}, {0, .8}}}, {}}},                         // perpendicularity
+      {13, {{{{-1, 0}, {1, 0}}, {{0, -1}, {0, 1}}}, {.6}}},                             // position
+      {14, {{}, {.8, .4}}},                                                             // concentricity
+      {15, {{{{-.6, .5}, {.6, .5}}, {{-1, 0}, {1, 0}}, {{-.6, -.5}, {.6, -.5}}}, {}}},  // symmetry
+      {20, {{runout, {{-1, -.8}, {0, -.8}}, {{-1, -.8}, {.1, .4}}}, {}}},               // total runout
+      {21, {{runout}, {}}},                                                             // runout
+  };
+  static const Sign none;
+  const auto found = signs.find(code);
+  return found == signs.end() ? none : found->second;
+}
+
+char16_t GetModifier(int code) {
+  constexpr std::u16string_view letters = u"MLSPFT";
+  constexpr int first = 30;
+  return code >= first && code < first + static_cast<int>(letters.size()) ? letters[code - first] : u'?';
+}
+constexpr char16_t DiameterSign = 0x2300;
+
+QORUnicodeString GetCharacters(const LegacySegment& segment) {
+  QORUnicodeString characters;
+  const auto byte = segment.bytes.size() == 1 ? static_cast<unsigned char>(segment.bytes[0]) : 0;
+  if (byte >= 0x80)
+    characters = LegacyTables::SymbolAt(byte - 0x80);
+  else
+    characters.BuildFromUTF8(segment.bytes.data(), static_cast<int>(segment.bytes.size()));
+  return characters;
+}
+
+}  // namespace
+
+// Works in paper lengths from the anchor.
+class LegacyText::Drawer {
+ public:
+  explicit Drawer(const LegacyText& text) : text_(text) {}
+
+  LegacyTextDrawing Draw() {
+    if (text_.kind_ == ToleranceFrame)
+      DrawRows();
+    else if (text_.isPlaced_)
+      DrawRoughness();
+    else
+      DrawLines();
+    DrawFrame();
+    for (const LegacyLeader& leader : text_.leaders_) DrawLeader(leader);
+    return std::move(drawing_);
+  }
+
+ private:
+  void Line(std::initializer_list<QORMathPoint2D> points) {
+    std::vector<QORMathPoint2D>& line = drawing_.lines.emplace_back();
+    for (const QORMathPoint2D& point : points) line.push_back(text_.InView(point.x, point.y));
+  }
+  void Arc(const QORMathPoint2D& centre, double radius, double from, double to) {
+    std::vector<QORMathPoint2D>& line = drawing_.lines.emplace_back();
+    constexpr int steps = 48;
+    for (int i = 0; i <= steps; ++i) {
+      const double angle = from + (to - from) * i / steps;
+      line.push_back(text_.InView(centre.x + radius * std::cos(angle), centre.y + radius * std::sin(angle)));
+    }
+  }
+  void Write(const QORUnicodeString& characters, const LegacySegment& look, double x, double y) {
+    if (characters == " " || characters.IsNull()) return;
+    LegacyGraphism graphism;
+    text_.GetContainer()->Standard()->ReadGraphism(look.font, graphism);
+    const double scale = LegacyDisplay::Current().Scale();
+    const QORMathPoint2D start = text_.InView(x, y), next = text_.InView(x + 1, y);
+    const double width = QORMeasureText(graphism.fontIndex, characters, look.height, look.ratio, look.spacing);
+    drawing_.texts.push_back({characters, graphism.fontIndex, start, (next - start) * scale, look.height / scale,
+                              width / scale, look.ratio, look.spacing});
+  }
+
+  // ---- Contents
+
+  void DrawLines() {
+    const Extent extent = text_.GetExtent();
+    const Size size = text_.SizeOfLines();
+    std::map<int, std::vector<const LegacySegment*>> lines;
+    for (const LegacySegment& segment : text_.segments_) lines[segment.line].push_back(&segment);
+    const bool isText = text_.kind_ == Text || text_.kind_ == TextWithLeader;
+    const int justification = isText ? text_.parameters_[5] : Centred;
+    const double tip = text_.Frame() == RightFlag ? (extent.top - extent.bottom) / 2 : 0;
+    const double left = tip ? extent.right - tip - size.width : (extent.left + extent.right - size.width) / 2;
+    const double below = (extent.top - extent.bottom - size.height) / (text_.Frame() == Triangle ? 4 : 2);
+    double baseLine = extent.bottom + below + size.height;
+    for (const auto& [number, segments] : lines) {
+      double width = 0, height = 0, pitch = 0;
+      for (const LegacySegment* segment : segments) {
+        width += text_.Width(*segment) + (width > 0 ? SpacingBefore(*segment) : 0);
+        height = std::max(height, segment->height);
+        pitch = std::max(pitch, segment->pitch);
+      }
+      baseLine -= number == lines.begin()->first ? height : pitch;
+      const double free = size.width - width;
+      double x = left + (justification == Centred ? free / 2 : justification == Right ? free : 0);
+      DrawScoring(x, width, baseLine, height);
+      for (const LegacySegment* segment : segments) {
+        if (segment != segments.front()) x += SpacingBefore(*segment);
+        Write(GetCharacters(*segment), *segment, x, baseLine);
+        x += text_.Width(*segment);
+      }
+    }
+  }
+
+  void DrawScoring(double x, double width, double baseLine, double height) {
+    const int scoring = text_.parameters_[2];
+    if (scoring < Underlined || scoring > Overlined) return;
+    const double above = scoring == Underlined ? -0.2 : scoring == StruckThrough ? 0.5 : 1.2;
+    const double y = baseLine + above * height;
+    Line({{x, y}, {x + width, y}});
+  }
+
+  void DrawRows() {
+    const Extent extent = text_.GetExtent();
+    double x = extent.left, bottom = extent.top;
+    int row = -1;
+    for (const LegacyBox& box : text_.boxes_) {
+      const double height = box.text.height, width = text_.Width(box);
+      if (box.row != row) {
+        x = extent.left;
+        bottom -= 2 * height;
+        row = box.row;
+      }
+      const double top = bottom + 2 * height, baseLine = bottom + height / 2;
+      Line({{x, bottom}, {x + width, bottom}, {x + width, top}, {x, top}, {x, bottom}});
+      double at = x + height / 2;
+      const auto write = [&](const QORUnicodeString& characters, double room) {
+        Write(characters, box.text, at, baseLine);
+        at += room;
+      };
+      const QORMathPoint2D middle(x + height, bottom + height);
+      if (box.content == 1) DrawSign(GetCharacteristic(box.second), middle, 0.7 * height);
+      if (box.content == 2 && box.kind == 2) write(DiameterSign, height);
+      write(GetCharacters(box.text), text_.Width(box.text));
+      if (box.content != 1 && box.first == 2 && box.second) {
+        Arc({at + 0.6 * height, bottom + height}, 0.6 * height, 0, 2 * QORPI);
+        LegacySegment letter = box.text;
+        letter.height *= 0.7;
+        Write(GetModifier(box.second), letter, at + 0.4 * height, bottom + 0.65 * height);
+      }
+      x += width;
+    }
+  }
+
+  void DrawSign(const Sign& sign, const QORMathPoint2D& middle, double size) {
+    for (const std::vector<QORMathPoint2D>& points : sign.lines) {
+      std::vector<QORMathPoint2D>& line = drawing_.lines.emplace_back();
+      for (const QORMathPoint2D& point : points)
+        line.push_back(text_.InView(middle.x + size * point.x, middle.y + size * point.y));
+    }
+    for (const double radius : sign.radii) Arc(middle, size * std::abs(radius), 0, radius < 0 ? QORPI : 2 * QORPI);
+  }
+
+  // A sign that stands on its tip: open, closed for a machined surface, with a circle for one that stays as it is.
+  void DrawRoughness() {
+    const double unit = text_.segments_.empty() ? 0 : 3 * text_.segments_.front().height;
+    const double slope = std::tan(QORPI / 6);
+    const auto onArm = [&](double side, double height) {
+      return QORMathPoint2D(side * slope * height * unit, height * unit);
+    };
+    constexpr double shortArm = 0.5, longArm = 1.0;
+    Line({onArm(-1, shortArm), {0, 0}, onArm(1, longArm), onArm(1, longArm) + QORMathVector2D(unit, 0)});
+    constexpr int machined = 2, notMachined = 3;
+    if (text_.roughness_ == machined) Line({onArm(-1, shortArm), onArm(1, shortArm)});
+    if (text_.roughness_ == notMachined) Arc({0, unit * shortArm * 2 / 3}, unit * shortArm / 3, 0, 2 * QORPI);
+    for (const LegacySegment& segment : text_.segments_)
+      Write(GetCharacters(segment), segment, segment.offset.x, segment.offset.y);
+  }
+
+  // ---- Frames and leaders
+
+  void DrawFrame() {
+    const auto [left, right, bottom, top] = text_.GetExtent();
+    const QORMathPoint2D middle((left + right) / 2, (bottom + top) / 2);
+    const double radius = (top - bottom) / 2;
+    switch (text_.kind_ == ToleranceFrame ? 0 : text_.Frame()) {
+      case Rectangle:
+      case Square:
+        return Line({{left, bottom}, {right, bottom}, {right, top}, {left, top}, {left, bottom}});
+      case ScoredCircle:
+        Line({{left, middle.y}, {right, middle.y}});
+        [[fallthrough]];
+      case Circle:
+        return Arc(middle, radius, 0, 2 * QORPI);
+      case Diamond:
+        return Line({{left, middle.y}, {middle.x, top}, {right, middle.y}, {middle.x, bottom}, {left, middle.y}});
+      case Triangle:
+        return Line({{left, bottom}, {middle.x, top}, {right, bottom}, {left, bottom}});
+      case RightFlag:
+        return Line({{left, bottom},
+                     {right - radius, bottom},
+                     {right, middle.y},
+                     {right - radius, top},
+                     {left, top},
+                     {left, bottom}});
+      case Oblong:
+        Line({{left + radius, top}, {right - radius, top}});
+        Line({{left + radius, bottom}, {right - radius, bottom}});
+        Arc({right - radius, middle.y}, radius, -QORPIBY2, QORPIBY2);
+        return Arc({left + radius, middle.y}, radius, QORPIBY2, 3 * QORPIBY2);
+      default:
+        return;
+    }
+  }
+
+  // From what it points at to its point of the text, or the nearest one.
+  void DrawLeader(const LegacyLeader& leader) {
+    if (leader.points.empty()) return;
+    constexpr int room = 16;
+    QORMathPoint2D anchors[room];
+    int codes[room];
+    const int count = text_.AnchorPoints(anchors, codes, room);
+    if (!count) return;
+    std::vector<QORMathPoint2D> line = leader.points;
+    const auto isNearer = [&](const QORMathPoint2D& a, const QORMathPoint2D& b) {
+      return a.DistanceTo(line.back()) < b.DistanceTo(line.back());
+    };
+    line.push_back(leader.anchor >= 1 && leader.anchor <= count
+                       ? anchors[leader.anchor - 1]
+                       : *std::min_element(anchors, anchors + count, isNearer));
+    const QORMathVector2D direction = line[0] - line[1];
+    const double height = text_.segments_.empty() ? text_.boxes_.empty() ? 0 : text_.boxes_.front().text.height
+                                                  : text_.segments_.front().height;
+    constexpr double degrees = 30;
+    if (leader.symbol > 0 && direction.Norm() > 0)
+      drawing_.symbols.push_back(
+          {leader.symbol, line[0], direction / direction.Norm(), height / LegacyDisplay::Current().Scale(), degrees});
+    drawing_.lines.push_back(std::move(line));
+  }
+
+  const LegacyText& text_;
+  LegacyTextDrawing drawing_;
+};
+
+LegacyTextDrawing LegacyText::Draw() const { return Drawer(*this).Draw(); }

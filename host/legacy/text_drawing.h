@@ -1,0 +1,13 @@
+// What a display draws of a legacy text, in coordinates of its view.
+#pragma once
+
+#include <vector>
+
+#include "host/legacy/dimension.h"
+#include "host/legacy/text.h"
+
+struct LegacyTextDrawing {
+  std::vector<LegacyTextPiece> texts;
+  std::vector<std::vector<QORMathPoint2D>> lines;  // of frames, signs and leaders
+  std::vector<LegacySymbol> symbols;               // at the ends of leaders
+};

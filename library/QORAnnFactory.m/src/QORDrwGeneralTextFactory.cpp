@@ -1,0 +1,261 @@
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
+
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/toolboxes.h"
+#include "host/drawing/view.h"
+#include "host/features/events.h"
+#include "host/features/feature_types.h"
+#include "interfaces/legacy.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORAnnLeaderFactory.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
+
+using Keys = QORKeySetDraftCatalog;
+
+// ---- Steps of every creation
+
+QORUnicodeString QORDrwGeneralTextFactory::STDName() {
+  return QORAnnViewContAccessTool::GetDrwStandardName(GetContext());
+}
+
+HRESULT QORDrwGeneralTextFactory::ApplyStyle(QORISpecObject_var) {
+  if (const QORIAnnotationStandard_var standard = QORTextBasicServices::GetYqStandardOf(GetContextContainer()))
+    standard->SetStandardName(STDName());
+  return S_OK;
+}
+
+HRESULT QORDrwGeneralTextFactory::Aggregate(QORISpecObject_var feature) {
+  const QORIView_var view = GetContext();
+  return view ? view->AddElement(feature) : S_OK;
+}
+
+void QORDrwGeneralTextFactory::GetInitSUH(QORUnicodeString& type, QORUnicodeString& clientId,
+                                          QORUnicodeString& catalog) {
+  type = type_;
+  clientId = "";
+  catalog = type.IsNull() ? "" : "DraftCatalog.feat";
+}
+
+HRESULT QORDrwGeneralTextFactory::ManageModelEvents(QORISpecObject_var feature) {
+  if (!feature) return E_INVALIDARG;
+  const QORISpecObject_var owner = feature->GetFather();
+  if (!owner) return S_OK;
+  const QORIModelEvents_var events = owner;
+  if (!events) return E_FAIL;
+  events->ConnectChild(feature);
+  QORILinkableObject_var element;
+  QORDrwAnnComponentServices::GetYqObject(feature, element);
+  if (element) events->Dispatch(QORCreate(feature, owner, 0));
+  return S_OK;
+}
+
+void QORDrwGeneralTextFactory::Discard(const QORISpecObject_var& feature) {
+  if (feature) QORDftModelToolbox::DeleteSpec(feature);
+}
+
+void QORDrwGeneralTextFactory::AddLeader(const QORISpecObject_var& feature, int anchorPoint, double x, double y) {
+  const QORIDrwEltWithLeader_var leaders = feature;
+  if (!AnnMissing(leaders)) leaders->AddLeader(CreateLeader(anchorPoint, x, y, leaderSymbol_));
+}
+
+void QORDrwGeneralTextFactory::Finish(const QORISpecObject_var& feature, const char* styleKind) {
+  QORDrwGeneralTextFactory::ApplyStyle(feature);
+  if (styleKind) QORDftStandardToolbox::ApplyStyle(feature, styleKind);
+  feature->Build();
+  SetInContext(feature);
+}
+
+// ---- Parts
+
+QORIDrwAnnFrame_var QORDrwGeneralTextFactory::CreateFrame() {
+  return QORTextFactory::CreateFrame(GetContextContainer());
+}
+QORIDrwSubText_var QORDrwGeneralTextFactory::CreateSubText() {
+  return QORTextFactory::CreateSubText(GetContextContainer());
+}
+QORIDrwTextStyle_var QORDrwGeneralTextFactory::CreateTextStyle() {
+  return QORTextFactory::CreateTextStyle(GetContextContainer());
+}
+QORIDrwLeader_var QORDrwGeneralTextFactory::CreateLeader(int anchorPoint, double x, double y, int symbolType) {
+  return QORAnnLeaderFactory::CreateLeader(GetContextContainer(), anchorPoint, x, y, symbolType);
+}
+
+// ---- Preparation
+
+// Empties the pieces that are there, and adds those that are missing.
+void QORDrwGeneralTextFactory::PreparePieces(const QORISpecObject_var& feature, int count) {
+  const QORISpecAttribute_var pieces = feature->GetAttribute("SubtextList");
+  if (!pieces) return;
+  for (int i = 1; i <= pieces->GetListSize(); ++i)
+    if (const QORIDrwSubText_var piece = pieces->GetSpecObject(i)) piece->SetText("");
+  while (pieces->GetListSize() < count) {
+    const QORIDrwSubText_var piece = CreateSubText();
+    if (!piece) return;
+    piece->SetText("");
+    pieces->SetSpecObject(piece);
+  }
+}
+
+void QORDrwGeneralTextFactory::PrepareInstance(QORISpecObject_var feature) {
+  const QORIDrwAnnotationComponent_var component = feature;
+  if (!component) return;
+  leaderSymbol_ = -1;
+  if (!component->GetGlobalTextStyle()) component->SetGlobalTextStyle(CreateTextStyle());
+
+  const QORISpecAttrAccess_var access = feature;
+  const QORIDrwSimpleText_var text = feature;
+  const QORIDrwGDT_var tolerance = feature;
+  if (QORIDrwRough_var(feature)) {
+    PreparePieces(feature, 6);
+  } else if (QORIDrwDatumTarget_var(feature)) {
+    PreparePieces(feature, 2);
+  } else if (QORIDrwBalloon_var(feature) || QORIDrwDatumFeature_var(feature)) {
+    PreparePieces(feature, 1);
+  } else if (tolerance && access->IsValued(Keys::GetKeyDrwGDTDrwGDTRow())) {
+    access->Unset(Keys::GetKeyDrwGDTDrwGDTRow());
+    constexpr int roundness = 3;
+    tolerance->SetToleranceType(1, roundness);
+    tolerance->SetTolerance(1, 0, "", 0);
+  } else if (text && text->GetSubText(1)) {
+    access->Unset(Keys::GetKeyDrwSimpleTextSubtextList());
+  } else if (text) {
+    text->SetGlobalFrame(CreateFrame());
+  }
+
+  if (const QORIDrwEltWithLeader_var leaders = feature) {
+    if (const QORIDrwLeader_var first = leaders->GetLeader(1)) leaderSymbol_ = first->GetSymbol();
+    leaders->RemoveLeader(0);
+  }
+  for (const QORISpecAttrKey_var& tie : {Keys::GetKeyDrwAnnotationAssocPos(), Keys::GetKeyDrwAnnotationAssocOri()})
+    if (access->IsValued(tie)) access->Unset(tie);
+  QORDrwAnnComponentServices::SetCurrentVersionNumber(component);
+}
+
+// ---- Kinds
+
+namespace {
+
+constexpr int NearestAnchor = 9;
+
+void SetHeight(const QORIDrwTextStyle_var& style, double wanted) {
+  if (!style) return;
+  double height, width, slant, spacing;
+  int ratioMode;
+  style->GetCharParameters(height, width, ratioMode, slant, spacing);
+  style->SetCharParameters(wanted, width, ratioMode, slant, spacing);
+}
+
+}  // namespace
+
+QORIDrwSimpleText_var QORDrwSimpleTextFactory::CreateFeatText(double x, double y, int justification, double height,
+                                                              int count, QORUnicodeString* const texts, QORIView_var) {
+  const QORIDrwSimpleText_var text = Make<QORIDrwSimpleText>();
+  if (!text) return nullptr;
+  PrepareInstance(text);
+  SetHeight(text->GetGlobalTextStyle(), height);
+  for (int i = 0; i < count; ++i) {
+    const QORIDrwSubText_var piece = CreateSubText();
+    if (!piece) continue;
+    text->AddSubText(i, i + 1, piece);
+    piece->SetText(texts[i]);
+  }
+  text->SetJustification(justification);
+  text->SetPosition(x, y);
+  SetInContext(text);
+  return text;
+}
+
+QORIDrwBalloon_var QORDrwBalloonFactory::CreateBalloon(double leaderX, double leaderY, double x, double y,
+                                                       QORUnicodeString& text) {
+  const QORIDrwBalloon_var balloon = Make<QORIDrwBalloon>();
+  if (!balloon) return nullptr;
+  PrepareInstance(balloon);
+  balloon->SetText(text);
+  balloon->InitPosition(x, y, 0.0);
+  AddLeader(balloon, NearestAnchor, leaderX, leaderY);
+  Finish(balloon);
+  return balloon;
+}
+
+QORIDrwDatumFeature_var QORDrwDatumFeatureFactory::CreateDatumFeature(double leaderX, double leaderY, double x,
+                                                                      double y, QORUnicodeString& text) {
+  const QORIDrwDatumFeature_var datum = Make<QORIDrwDatumFeature>();
+  if (!datum) return nullptr;
+  PrepareInstance(datum);
+  datum->SetFirstText(text);
+  datum->InitPosition(x, y, 0.0);
+  AddLeader(datum, NearestAnchor, leaderX, leaderY);
+  Finish(datum, "DatumFeature");
+  return datum;
+}
+
+QORIDrwDatumTarget_var QORDrwDatumTargetFactory::CreateDatumTarget(double leaderX, double leaderY, double x, double y,
+                                                                   QORUnicodeString& upper, QORUnicodeString& lower,
+                                                                   int withDiameter) {
+  const QORIDrwDatumTarget_var target = Make<QORIDrwDatumTarget>();
+  if (!target) return nullptr;
+  PrepareInstance(target);
+  target->SetFirstText(upper);
+  target->SetSecondText(lower);
+  target->SetDiameterFlag(withDiameter);
+  target->InitPosition(x, y, 0.0);
+  AddLeader(target, NearestAnchor, leaderX, leaderY);
+  Finish(target, "DatumTarget");
+  return target;
+}
+
+QORIDrwGDT_var QORDrwGDTFactory::CreateGDT(double leaderX, double leaderY) {
+  const QORIDrwGDT_var tolerance = Make<QORIDrwGDT>();
+  if (!tolerance) return nullptr;
+  PrepareInstance(tolerance);
+  constexpr int anchor = 5;
+  AddLeader(tolerance, anchor, leaderX, leaderY);
+  SetInContext(tolerance);
+  return tolerance;
+}
+
+QORIDrwGDT_var QORDrwGDTFactory::CreateGDT() {
+  const QORIDrwGDT_var tolerance = Make<QORIDrwGDT>();
+  if (!tolerance) return nullptr;
+  PrepareInstance(tolerance);
+  SetInContext(tolerance);
+  return tolerance;
+}
+
+// ---- Roughness
+
+void QORDrwRoughnessFactory::Complete(const QORIDrwRough_var& rough, const QORUnicodeString* texts) {
+  constexpr int count = 6;
+  for (int i = 1; i <= count; ++i)
+    if (const QORIDrwSubText_var piece = rough->GetSubText(i)) piece->SetText(texts[i - 1]);
+  Finish(rough);
+  QORDftStandardToolbox::ApplyStyle(rough, "RoughnessSymbol");
+}
+
+QORIDrwRough_var QORDrwRoughnessFactory::CreateDrwRoughness(double x, double y, double height,
+                                                            const QORUnicodeString* texts, int type, int contactArea,
+                                                            int mode) {
+  unsigned char isDefault = 0;
+  const QORIDrwRough_var rough = Make<QORIDrwRough>(&isDefault);
+  if (!rough) return nullptr;
+  PrepareInstance(rough);
+  rough->SetPosition(x, y);
+  rough->SetRoughType(type);
+  rough->SetRoughContactArea(contactArea);
+  rough->SetRoughMode(mode);
+  if (!isDefault) SetHeight(rough->GetGlobalTextStyle(), height);
+  Complete(rough, texts);
+  return rough;
+}
+
+QORIDrwRough_var QORDrwRoughnessFactory::CreateDrwRoughness(double x, double y, const QORUnicodeString* texts) {
+  const QORIDrwRough_var rough = Make<QORIDrwRough>();
+  if (!rough) return nullptr;
+  PrepareInstance(rough);
+  rough->SetPosition(x, y);
+  Complete(rough, texts);
+  return rough;
+}

@@ -1,0 +1,139 @@
+#include "library/QORAnnYqAnnot.m/LocalInterfaces/DrawnAnnotation.h"
+
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/toolboxes.h"
+#include "host/features/feature_types.h"
+#include "host/legacy/model.h"
+#include "interfaces/text.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
+
+using Keys = QORKeySetDraftCatalog;
+
+// ---- The pen
+
+void LegacyPen::Set(const char* parameter, int value) const {
+  standard->SetStandardParameter(GetYqStdParam(parameter), &value, 0);
+}
+
+void LegacyPen::Set(const char* parameter, double value) const {
+  standard->SetStandardParameter(GetYqStdParam(parameter), &value, 0);
+}
+
+void LegacyPen::SetCharacters(const QORIDrwTextStyle_var& style, Proportions proportions) const {
+  double height = 0, width = 0, slant = 0, spacing = 0;
+  int ratioMode = 0;
+  style->GetCharParameters(height, width, ratioMode, slant, spacing);
+  constexpr int ownRatio = 2, ownRatioOfFont = 3;
+  const bool isOfStyle = proportions == OfStyle && ratioMode == ownRatio;
+  const int fontKind = proportions == OfFont ? 0 : isOfStyle ? ownRatioOfFont : ratioMode;
+  QORUnicodeString font = style->GetFontName();
+  Set("UGRPRG", fonts->GetYqFontNumber(font, version, fontKind, 1.0, 0.2, false));
+  Set("UVUTLF", isOfStyle ? 2 : 1);
+  Set("IAFHAU", height);
+  if (!isOfStyle) return;
+  Set("IAFLAR", width);
+  Set("UVUWVP", spacing);
+}
+
+// ---- Attributes
+
+int DrawnAnnotation::GetValue(const QORISpecAttrKey_var& key, int otherwise) {
+  const QORISpecAttrAccess_var access = GetImpl();
+  return !AnnMissing(access) && access->IsValued(key) ? access->GetInt(key) : otherwise;
+}
+
+void DrawnAnnotation::SetValue(const QORISpecAttrKey_var& key, int value) {
+  const QORISpecAttrAccess_var access = GetImpl();
+  if (!AnnMissing(access)) access->SetInt(key, value);
+}
+
+void DrawnAnnotation::ReadAnchor(int& horizontal, int& vertical) {
+  horizontal = GetValue(Keys::GetKeyDrwAnnotationComponentHorzAnchor(), horizontal);
+  vertical = GetValue(Keys::GetKeyDrwAnnotationComponentVertAnchor(), vertical);
+}
+
+void DrawnAnnotation::StoreAnchor(int horizontal, int vertical) {
+  const auto isAnchor = [](int value) { return value >= 0 && value <= 2; };
+  if (isAnchor(horizontal)) SetValue(Keys::GetKeyDrwAnnotationComponentHorzAnchor(), horizontal);
+  if (isAnchor(vertical)) SetValue(Keys::GetKeyDrwAnnotationComponentVertAnchor(), vertical);
+}
+
+QORBaseUnknown_var DrawnAnnotation::GetElementBelow() {
+  QORIDrwAssociativePosition_var position;
+  GetAssociativePosition(position);
+  QORBaseUnknown_var element, second;
+  if (position) position->GetAssociatedElement(element, second);
+  return element;
+}
+
+// ---- Build
+
+HRESULT DrawnAnnotation::PreparePen(LegacyPen& pen) {
+  const QORISpecObject_var feature = GetImpl();
+  const QORIDrwAccessContainer_var access = feature ? feature->GetFeatContainer() : QORIContainer_var();
+  if (!access) return E_FAIL;
+  const auto out = pen.factory.ReceiveAny();
+  if (FAILED(access->GetYqContainer(out.iid, out.object)) || !pen.factory) return E_FAIL;
+  pen.standard = pen.factory;
+  pen.fonts = pen.factory;
+  if (!pen.standard || !pen.fonts) return E_FAIL;
+  QORDrwAnnComponentServices::GetVersionNumber(GetImpl(), pen.version);
+  GetPosition(pen.x, pen.y);
+  pen.radians = GetOrientation() * QORDegreeToRadian;
+  return S_OK;
+}
+
+int DrawnAnnotation::Build() {
+  // Place and angle first: they follow what the annotation is tied to.
+  const int result = QORDrwAnnotation::Build();
+  LegacyPen pen;
+  if (FAILED(PreparePen(pen))) return 1;
+  const YqTextGpVersionner versionner(pen.version);
+  int horizontal = 0, vertical = 0;
+  GetAnchor(horizontal, vertical);
+  pen.Set("SPTACT", (horizontal + 1) * 3 - vertical);
+  const QORISpecAttribute_var display = GetAttribute("DisplayModeTextBox");
+  pen.Set("UVISUA", display ? display->GetInt() : 1);
+
+  QORIYqText_var element;
+  const HRESULT drawn = Draw(pen, element);
+  if (drawn == S_FALSE) return result;
+  if (FAILED(drawn)) return 1;
+  if (element) {
+    // The element before goes with the last link to it.
+    if (FAILED(QORDrwAnnComponentServices::SetYqObject(GetImpl(), element))) return 1;
+    QORIDrwAssociativePosition_var position;
+    GetAssociativePosition(position);
+    if (position) ShowAndHideLeader();  // by the box of the new text
+  }
+  BuildYqLeader();
+  QORAnnModelToolbox::DispatchModify(GetImpl());
+  return result;
+}
+
+// ---- Move
+
+bool DrawnAnnotation::HasTiedLeader() {
+  for (int i = 1; i <= GetNbLeader(); ++i)
+    if (const QORIDrwLeader_var leader = GetLeader(i))
+      if (leader->GetLeaderState() == 0 || leader->GetAssociativeOrientation()) return true;
+  return false;
+}
+
+void DrawnAnnotation::Move(double dx, double dy) {
+  QORDrwAnnotation::Move(dx, dy);
+  QORILinkableObject_var element;
+  QORDrwAnnComponentServices::GetYqObject(GetImpl(), element);
+  const QORIYqText_var text = element;
+  FitLeadersToMove();
+  if (!text || IsRedrawnByMove() || HasTiedLeader()) {
+    Build();
+    return;
+  }
+  double x = 0, y = 0;
+  GetPosition(x, y);
+  text->Move(x, y);
+  QORAnnModelToolbox::DispatchModify(GetImpl());
+}

@@ -1,0 +1,226 @@
+#include <memory>
+
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/view.h"
+#include "host/knowledge/parameter.h"
+#include "host/math/math3d.h"
+#include "host/modeler/topology.h"
+#include "interfaces/connector.h"
+#include "interfaces/view_context.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORAnnFormatProperty.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnNumericalDescription.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwNumericalPropertiesAdpater.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
+#include "library/QORAnnYqAnnot.m/LocalInterfaces/CoordinateText.h"
+#include "library/QORAnnYqAnnot.m/LocalInterfaces/QORDrwSimpleText.h"
+
+// Shows the coordinates of the point that its first leader points at, each in a piece of text: in the view, or in
+// space.
+class QORDrwCoordDimension : public QORDrwSimpleText, public QORImplements<QORIDrwCoordDimension> {
+  QOR_CLASS(QORDrwCoordDimension, QORDrwSimpleText, QORDataExtension, "DrwCoordDimension")
+
+ public:
+  void AddSubText(int, int, QORIDrwSubText_var) override {}
+  void RemoveSubText(int, int) override {}
+  void GetCoordinates3D(double& x, double& y, double& z) override;
+  void GetCoordinates2D(double& x, double& y) override;
+  HRESULT GetType3D(int& is3D) override;
+
+ private:
+  HRESULT Draw(const LegacyPen& pen, QORIYqText_var& element) override;
+  HRESULT Measure(const QORIDrwLeader_var& leader, const QORAnnConfiguration& configuration);
+  // Of the point in the view, where the view is not broken.
+  HRESULT MeasureInView(QORMathPoint2D point, const QORIDrwConnector_var& connector,
+                        const QORAnnConfiguration& configuration);
+  // S_FALSE: the leader points at no vertex.
+  HRESULT MeasureInSpace(const QORIDrwConnector_var& connector, const QORAnnConfiguration& configuration);
+  void Write(const QORAnnConfiguration& configuration);
+
+  bool Is3D() { return GetFlag("Type3D", false); }
+  bool GetFlag(const char* name, bool otherwise);
+  QORINzkParm_var GetParameter(int axis);
+  double GetCoordinate(int axis);
+  void SetCoordinates(double x, double y, double z);
+};
+QOR_TIE(QORDrwCoordDimension, QORIDrwCoordDimension, TEXT_INTERFACES)
+
+namespace {
+
+struct Axis {
+  const char *attribute, *prefix;
+};
+constexpr Axis Axes[] = {{"LitDimensionedX", "X = "}, {"LitDimensionedY", "Y = "}, {"LitDimensionedZ", "Z = "}};
+
+}  // namespace
+
+// ---- Values
+
+bool QORDrwCoordDimension::GetFlag(const char* name, bool otherwise) {
+  const QORISpecAttribute_var flag = GetAttribute(name);
+  return flag ? flag->GetByte() != 0 : otherwise;
+}
+
+QORINzkParm_var QORDrwCoordDimension::GetParameter(int axis) {
+  const QORISpecAttribute_var attribute = GetAttribute(Axes[axis].attribute);
+  return attribute ? attribute->GetSpecObject() : QORISpecObject_var();
+}
+
+double QORDrwCoordDimension::GetCoordinate(int axis) {
+  const QORIParmAsStored_var parameter = GetParameter(axis);
+  return parameter ? parameter->GetStoredValue() : 0.0;
+}
+
+void QORDrwCoordDimension::SetCoordinates(double x, double y, double z) {
+  const double values[] = {x, y, z};
+  for (int axis = 0; axis < 3; ++axis)
+    if (const QORIParmAsStored_var parameter = GetParameter(axis)) parameter->SetStoredValue(values[axis]);
+}
+
+void QORDrwCoordDimension::GetCoordinates2D(double& x, double& y) {
+  x = GetCoordinate(0);
+  y = GetCoordinate(1);
+}
+
+void QORDrwCoordDimension::GetCoordinates3D(double& x, double& y, double& z) {
+  GetCoordinates2D(x, y);
+  z = Is3D() ? GetCoordinate(2) : 0.0;
+}
+
+HRESULT QORDrwCoordDimension::GetType3D(int& is3D) {
+  is3D = Is3D();
+  return S_OK;
+}
+
+// ---- Measuring
+
+HRESULT QORDrwCoordDimension::Draw(const LegacyPen& pen, QORIYqText_var& element) {
+  pen.Set("UTNFOR", 1);
+  pen.Set("UTNFAC", 1);
+  pen.Set("UTNPRE", 0.001);
+  pen.Set("UTNTYP", 1);
+  if (const QORIDrwLeader_var leader = GetLeader(1)) {
+    const QORAnnConfiguration configuration(pen.version, 0, 0);
+    const HRESULT measured = Measure(leader, configuration);
+    if (FAILED(measured)) return measured;
+    if (measured == S_OK) Write(configuration);
+  }
+  return QORDrwSimpleText::Draw(pen, element);
+}
+
+HRESULT QORDrwCoordDimension::Measure(const QORIDrwLeader_var& leader, const QORAnnConfiguration& configuration) {
+  if (const QORISpecObject_var feature = leader) feature->Update(nullptr);
+  if (leader->GetNbPoint() < 1) return E_FAIL;
+  const QORIDrwAssociativePosition_var end = leader->GetAssociativePosition();
+  const QORIDrwConnector_var connector = end ? end->GetReferenceElement() : QORBaseUnknown_var();
+  if (!Is3D()) return MeasureInView(leader->GetPoint(1), connector, configuration);
+  return connector ? MeasureInSpace(connector, configuration) : S_FALSE;
+}
+
+HRESULT QORDrwCoordDimension::MeasureInView(QORMathPoint2D point, const QORIDrwConnector_var& connector,
+                                            const QORAnnConfiguration& configuration) {
+  constexpr int measuresUnbrokenViews = 62135;
+  if (connector && QORCntrUtilities::GetCntrType(connector) == DrwCntrTypeLinked &&
+      configuration.IsEffective(measuresUnbrokenViews)) {
+    const QORIDrwEltInView_var inView = GetImpl();
+    const QORIView_var view = inView ? inView->GetParentView() : QORIView_var();
+    if (AnnMissing(view)) return E_UNEXPECTED;
+    QORMathPoint2D unbroken;
+    if (SUCCEEDED(QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(view, point, unbroken))) point = unbroken;
+  }
+  SetCoordinates(point.x, point.y, 0.0);
+  return S_OK;
+}
+
+HRESULT QORDrwCoordDimension::MeasureInSpace(const QORIDrwConnector_var& connector,
+                                             const QORAnnConfiguration& configuration) {
+  QORVar<QORCell> cell;
+  connector->GetPointedCell(cell.Receive());
+  const QORVertex_var vertex = cell;
+  const QORPoint_var geometry = vertex ? vertex->GetPoint() : QORPoint_var();
+  if (!geometry) return S_FALSE;
+  QORMathPoint point = geometry->GetPoint();
+  const QORIConnector_var context = connector;
+  const std::unique_ptr<QORMathTransformation> place(context ? context->GiveContext() : nullptr);
+  if (place) point = *place * point;
+
+  const QORIDrwEltInView_var inView = GetImpl();
+  const QORIView_var view = inView ? inView->GetParentView() : QORIView_var();
+  if (AnnMissing(view)) return E_UNEXPECTED;
+  constexpr int usesAxisSystem = 1, fromView = 52100, viewFirst = 64200;
+  if (!configuration.IsEffective(usesAxisSystem)) {
+    const QORMathVector fromOrigin = point - QORAnnMathServices::GetViewPlane(view).GetOrigin();
+    SetCoordinates(fromOrigin.x, fromOrigin.y, fromOrigin.z);
+    return S_OK;
+  }
+  const QORIAnnViewSpec_var viewSpec = view;
+  QORMathTransformation ofAxis, toView;
+  if (viewSpec && SUCCEEDED(viewSpec->GetAxisSystem(ofAxis, toView))) {
+    const QORMathTransformation toAxis = ofAxis.Inverse();
+    const QORMathTransformation toPart =
+        configuration.IsEffective(fromView) ? toView.Inverse() : QORMathTransformation();
+    point = (configuration.IsEffective(viewFirst) ? toAxis * toPart : toPart * toAxis) * point;
+  }
+  SetCoordinates(point.x, point.y, point.z);
+  return S_OK;
+}
+
+// ---- Texts
+
+void QORDrwCoordDimension::Write(const QORAnnConfiguration& configuration) {
+  const QORIDrwDimFormat_var format = GetImpl();
+  QORUnicodeString formatName;
+  QORIAnnNumericalDescription_var description;
+  const QORIContainer_var drawing = GetFeatContainer();
+  if (format && format->GetFormatName(formatName) == S_OK)
+    getAnnNumericalDecription(drawing, formatName, configuration, description);
+  const bool withUnit = GetFlag("Suffix", true);
+
+  for (int axis = 0; axis < (Is3D() ? 3 : 2); ++axis) {
+    const QORINzkParm_var parameter = GetParameter(axis);
+    const QORINzkMagnitude_var magnitude = parameter ? parameter->GetType() : QORIType_var();
+    QORUnicodeString text = Axes[axis].prefix;
+    if (description) {
+      if (AnnMissing(parameter)) continue;
+      constexpr double millimetres = 1000.0;
+      text = text + description->GetValueText(parameter->GetValue()->AsReal() * millimetres, format->GetPrecision(),
+                                              format->GetDisplayFactor());
+    } else if (magnitude) {
+      const int decimals = parameter->IsReadOnly() ? QORNzkNumbersDisplay::GetRODecimalsNbProperty(magnitude)
+                                                   : QORNzkNumbersDisplay::GetRWDecimalsNbProperty(magnitude);
+      text = text + (QORNzkNumbersDisplay::GetLowExposantProperty() <= decimals
+                         ? parameter->GetText(withUnit)
+                         : FormatParameterValue(parameter, decimals, withUnit));
+    }
+    SetPiece(axis + 1, text);
+  }
+}
+
+// ---- Format
+
+class QORDrwCoordDimensionFormat : public QORAnnFormatProperty {
+  QOR_CLASS(QORDrwCoordDimensionFormat, QORIDrwDimFormat, QORInterfaceExtension, "DrwCoordDimension")
+
+ public:
+  QORDrwCoordDimensionFormat() : QORAnnFormatProperty("DrwCoordDimFormatProperty") {}
+};
+QOR_BOA(QORDrwCoordDimensionFormat, QORIDrwDimFormat)
+
+// All its values have the same format, that of a length.
+class QORDrwCoordDimensionNumProperties : public QORDrwNumericalPropertiesAdpater {
+  QOR_CLASS(QORDrwCoordDimensionNumProperties, QORIDrwNumericalProperties, QORInterfaceExtension, "DrwCoordDimension")
+
+ private:
+  HRESULT GetDimFormat(NumPropType, QORIDrwDimFormat_var& format) override {
+    format = GetImpl();
+    return AnnMissing(format) ? E_UNEXPECTED : S_OK;
+  }
+  HRESULT CheckDescriptionType(NumPropType, int type) override {
+    constexpr int length = 1;
+    return type == length ? S_OK : E_INVALIDARG;
+  }
+};
+QOR_BOA(QORDrwCoordDimensionNumProperties, QORIDrwNumericalProperties)

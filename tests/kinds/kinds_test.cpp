@@ -1,0 +1,187 @@
+// Balloons, coordinates, datum symbols, tolerance frames and roughness symbols: what their elements say.
+#include "host/features/undo.h"
+#include "host/knowledge/instance.h"
+#include "host/knowledge/parameter.h"
+#include "interfaces/public.h"
+#include "tests/kinds/annotation.h"
+
+namespace {
+
+const std::string Diameter = {UnicarToSymbol(0x2300)};
+
+TEST_F(KindsTest, AreDrawnInTheirShapeAtTheirPlace) {
+  const struct {
+    const char* type;
+    std::initializer_list<const char*> texts;
+    int kind;
+    const char* shown;
+  } kinds[] = {{"DrwBalloon", {"12", "more"}, LegacyText::Balloon, "12"},
+               {"DrwDatumFeature", {"A"}, LegacyText::DatumFeature, "A"},
+               {"DrwDatumTarget", {"10", "A1"}, LegacyText::DatumTarget, "10|A1"},
+               {"DrwRough", {"1.6", "", "", "", "", ""}, LegacyText::Text, "1.6"}};
+  for (const auto& [type, texts, kind, shown] : kinds) {
+    SCOPED_TRACE(type);
+    const int before = CountElements();
+    const QORISpecObject_var feature = Make(type, texts);
+    const QORIDrwSimpleText_var text = feature;
+    text->SetAnchor(1, 1);
+    text->SetGlobalFrame(QORTextFactory::CreateFrame(scene.GetContainer()));
+    EXPECT_FALSE(text->GetGlobalFrame()) << "its frame is that of the kind";
+    text->AddSubText(0, 0, QORTextFactory::CreateSubText(scene.GetContainer()));
+    EXPECT_FALSE(text->GetSubText(static_cast<int>(texts.size()) + 1));
+
+    ASSERT_EQ(feature->Build(), 0);
+    EXPECT_EQ(GetElement(feature)->Kind(), kind);
+    EXPECT_EQ(GetElement(feature)->ParameterValue("SPTACT  "), 5);
+    EXPECT_EQ(GetElement(feature)->Segments()[0].height, 5);
+    EXPECT_EQ(Show(feature), shown);
+    EXPECT_EQ(GetPlace(feature), std::vector({10.0, 20.0, 90.0}));
+    text->Move(1, 1);
+    text->Rotate(10);
+    EXPECT_EQ(GetPlace(feature), std::vector({11.0, 21.0, 100.0}));
+    EXPECT_EQ(CountElements(), before + 1);
+  }
+}
+
+TEST_F(KindsTest, ADamagedOneCostsOnlyItself) {
+  for (const char* type : {"DrwBalloon", "DrwRough", "DrwDatumFeature"}) Make(type, {});
+  const QORISpecObject_var sound = Make("DrwBalloon", {"7"});
+  QORUpdateContainer(scene.GetContainer());
+  EXPECT_EQ(Show(sound), "7");
+  EXPECT_EQ(CountElements(), 1);
+}
+
+TEST_F(KindsTest, ABalloonShowsThePartNumberWhileItsViewIsUpdated) {
+  const QORISpecObject_var feature = Make("DrwBalloon", {"1"});
+  const QORIDrwBalloon_var balloon = feature;
+  const QORIDftBalloon_var shown = feature;
+  QORINzkParm_var number;
+  EXPECT_EQ(balloon->GetPartNumber(number.Receive()), E_FAIL);
+  EXPECT_EQ(balloon->SetPartNumber(nullptr), S_OK);
+  EXPECT_EQ(balloon->GetPartNumber(number.Receive()), S_OK);
+  EXPECT_FALSE(number);
+
+  const QORINzkParm_var parameter = QORINzkParmFactory_var(scene.GetContainer())->CreateString("Number", "42");
+  ASSERT_EQ(shown->SetPartNumber(parameter), S_OK);
+  feature->Build();
+  EXPECT_EQ(Show(feature), "42");
+  QORSpecObjServices::SetUpdFlg(scene.view, 0);
+  parameter->Valuate("43");
+  feature->Build();
+  EXPECT_EQ(Show(feature), "42");
+  EXPECT_EQ(shown->SetBalloonText(u"9"), S_OK);
+  feature->Build();
+  EXPECT_EQ(Show(feature), "9");
+}
+
+TEST_F(KindsTest, ADatumTargetHasTwoTextsAndADiameter) {
+  const QORISpecObject_var feature = Make("DrwDatumTarget", {"10", "A1"});
+  const QORIDftDatumTarget_var target = feature;
+  EXPECT_EQ(target->SetDiameterSymbol(1), S_OK);
+  EXPECT_EQ(target->SetSecondText(u"B2"), S_OK);
+  feature->Build();
+  EXPECT_EQ(Show(feature), Diameter + "10|B2");
+
+  const QORIInstanceAttributes_var rules = feature;
+  const auto read = [&](const char* name) { return QORIValue_var::Adopt(rules->GetValue(name)); };
+  EXPECT_EQ(read("TargetSize")->AsReal(), 10);
+  EXPECT_EQ(read("TargetRefName")->AsString(), "B2");
+  target->SetFirstText(u"large");
+  EXPECT_FALSE(read("TargetSize"));
+
+  QORIDrwSimpleText_var(feature)->RemoveSubText(2, 0);
+  EXPECT_EQ(target->SetSecondText(u"C3"), E_UNEXPECTED);
+}
+
+TEST_F(KindsTest, ADatumLabelHasOneLine) {
+  const QORIDftDatumFeature_var datum = Make("DrwDatumFeature", {"A"});
+  EXPECT_EQ(datum->SetLabel(u"B\nC"), E_FAIL);
+  EXPECT_EQ(datum->SetLabel(u"B"), S_OK);
+  char16_t* label = nullptr;
+  EXPECT_EQ(datum->GetLabel(&label), S_OK);
+  EXPECT_EQ(QORUnicodeString(label), "B");
+  delete[] label;
+}
+
+TEST_F(KindsTest, ARoughnessSymbolStandsOnItsLineOrBelowIt) {
+  const QORISpecObject_var feature = Make("DrwRough", {"1.6", "", "", "", "", ""});
+  const QORIDrwRough_var rough = feature;
+  rough->SetRoughType(3);
+  rough->SetRoughContactArea(5);
+  rough->SetRoughMode(2);
+  EXPECT_EQ(rough->GetRoughContactArea(), 1);
+  const QORISpecObject_var surface = scene.Line({0, 0}, {-10, -10});
+  ASSERT_EQ(rough->SetAssociativeOrientation(surface, AssNearestPoint), S_OK);
+  feature->Build();
+  EXPECT_EQ(GetElement(feature)->Roughness(), 3);
+  EXPECT_EQ(Show(feature), "1.6M");
+  EXPECT_NEAR(GetPlace(feature)[2], 45, 1e-9);
+  EXPECT_EQ(rough->InvertRough(), S_OK);
+  feature->Build();
+  EXPECT_NEAR(GetPlace(feature)[2], 225, 1e-9);
+}
+
+// ---- Tolerance frames
+
+class ToleranceFrameTest : public KindsTest {
+ protected:
+  // Each box as "row:content:first/second:text".
+  std::vector<std::string> ShowBoxes() const {
+    std::vector<std::string> shown;
+    for (const LegacyBox& box : GetElement(feature)->Boxes())
+      shown.push_back(std::to_string(box.row) + ":" + std::to_string(box.content) + ":" + std::to_string(box.kind) +
+                      ":" + std::to_string(box.first) + "/" + std::to_string(box.second) + ":" + box.text.bytes);
+    return shown;
+  }
+  QORISpecObject_var feature = [this] {
+    const QORISpecObject_var made = scene.Add("DrwGDT");
+    QORIDrwAnnotationComponent_var(made)->SetGlobalTextStyle(QORTextFactory::CreateTextStyle(scene.GetContainer()));
+    return made;
+  }();
+  QORIDrwGDT_var frame = feature;
+};
+
+TEST_F(ToleranceFrameTest, KeepsItsRows) {
+  frame->SetTolerance(1, 0, "0.1", 0);
+  frame->AddDatumReference(1, "A", 0);
+  EXPECT_EQ(frame->GetNbRow(), 0) << "rows begin with their characteristic";
+  frame->SetToleranceType(7, 5);
+  frame->SetToleranceType(1, 4);
+  EXPECT_EQ(frame->GetNbRow(), 1);
+  EXPECT_EQ(frame->GetToleranceType(1), 4);
+  frame->AddDatumReference(1, "A", 0);
+  frame->AddDatumReference(1, "B", 2);
+  frame->SetDatumReference(1, 2, "C", 3);
+  frame->RemoveDatumReference(1, 1);
+  EXPECT_EQ(frame->GetNbDatumReference(1), 1);
+  QORUnicodeString datum;
+  int modifier;
+  frame->GetDatumReference(1, 1, datum, modifier);
+  EXPECT_EQ(datum, "C");
+  EXPECT_EQ(modifier, 3);
+  frame->GetDatumReference(1, 2, datum, modifier);
+  EXPECT_TRUE(datum.IsNull());
+}
+
+TEST_F(ToleranceFrameTest, DrawsABoxForEachPart) {
+  EXPECT_EQ(feature->Build(), 0);
+  EXPECT_FALSE(GetElement(feature)) << "it says nothing yet";
+  frame->SetToleranceType(1, 9);
+  frame->SetTolerance(1, 1, "0.1", 1);
+  frame->AddDatumReference(1, "A", 0);
+  frame->AddDatumReference(1, "B", 2);
+  frame->SetToleranceType(2, 0);
+  frame->SetTolerance(2, 0, "0.05", 0);
+  ASSERT_EQ(feature->Build(), 0);
+  EXPECT_EQ(ShowBoxes(), (std::vector<std::string>{"1:1:1:1/11:", "1:2:2:2/30:0.1", "1:3:1:1/0:A", "1:3:1:2/31:B",
+                                                   "2:2:0:0/0:0.05"}));
+  EXPECT_EQ(GetElement(feature)->ParameterValue("SPTACT  "), 1);
+  frame->Move(3, 4);
+  EXPECT_EQ(GetPlace(feature), std::vector({3.0, 4.0, 0.0}));
+  feature->Build();
+  EXPECT_EQ(CountElements(), 1);
+  LifeCycleObject_var(feature)->remove(0);
+  EXPECT_EQ(CountElements(), 0);
+}
+
+}  // namespace

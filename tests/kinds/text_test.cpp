@@ -1,0 +1,106 @@
+// Texts on the sheet: what their element says, where it stands, and that there is one of it.
+#include "interfaces/text.h"
+
+#include "host/features/undo.h"
+#include "host/knowledge/parameter.h"
+#include "tests/kinds/annotation.h"
+
+namespace {
+
+class TextTest : public KindsTest {
+ protected:
+  QORISpecObject_var feature = Make("DrwSimpleText", {"Drill", "and ream"});
+  QORIDrwSimpleText_var text = feature;
+};
+
+TEST_F(TextTest, IsDrawnAsItSays) {
+  text->SetAnchor(2, 0);
+  text->SetAnchor(3, -1);
+  text->SetJustification(2);
+  text->SetGlobalTextScoring(1);
+  EXPECT_EQ(feature->Build(), 0);
+  EXPECT_EQ(Show(feature), "Drill|and ream");
+  EXPECT_EQ(GetPlace(feature), std::vector({10.0, 20.0, 90.0}));
+  const LegacyText* element = GetElement(feature);
+  EXPECT_EQ(element->Kind(), LegacyText::Text);
+  for (const auto& [parameter, value] :
+       {std::pair("SPTACT  ", 9), {"SJUSTE  ", 2}, {"USCWHO  ", 2}, {"UNBWHO  ", 1}, {"UVISUA  ", 1}})
+    EXPECT_EQ(element->ParameterValue(parameter), value) << parameter;
+
+  AddLeader(feature, 0, 0);
+  feature->Build();
+  EXPECT_EQ(GetElement(feature)->Kind(), LegacyText::TextWithLeader);
+  EXPECT_EQ(GetElement(feature)->Leaders().size(), 1u);
+  EXPECT_EQ(CountElements(), 1);
+}
+
+TEST_F(TextTest, StandsInItsFrame) {
+  const QORIDrwAnnFrame_var frame = QORTextFactory::CreateFrame(scene.GetContainer());
+  text->SetGlobalFrame(frame);
+  for (const auto& [type, hasFrame, drawn] :
+       {std::tuple(FrameOblong, 2, 10), {FrameNone, 1, 10}, {FrameDiamond, 2, 5}, {FrameLeftFlag, 2, 5}}) {
+    frame->SetFrameType(type);
+    feature->Build();
+    EXPECT_EQ(GetElement(feature)->ParameterValue("UNBWHO  "), hasFrame) << type;
+    EXPECT_EQ(GetElement(feature)->ParameterValue("UNMENC2 "), drawn) << type;
+  }
+}
+
+TEST_F(TextTest, ChangesItsPieces) {
+  const QORIDrwSubText_var piece = QORTextFactory::CreateSubText(scene.GetContainer());
+  piece->SetText("twice");
+  text->SetSubText(3, 0, piece);
+  text->RemoveSubText(0, 0);
+  text->SetSubText(2, 0, piece);
+  EXPECT_FALSE(text->GetSubText(0));
+  EXPECT_FALSE(text->GetSubText(3));
+  feature->Build();
+  EXPECT_EQ(Show(feature), "Drill|twice");
+  text->RemoveSubText(2, 7);
+  text->RemoveSubText(1, 7);
+  feature->Build();
+  EXPECT_EQ(Show(feature), "Drill|twice") << "without text it keeps its last element";
+  EXPECT_NE(text->GetLineSpacing(), 0);
+}
+
+TEST_F(TextTest, MovesAndTurnsWithItsElement) {
+  feature->Build();
+  const LegacyText* element = GetElement(feature);
+  text->Move(5, -5);
+  EXPECT_EQ(GetPlace(feature), std::vector({15.0, 15.0, 90.0}));
+  EXPECT_EQ(GetElement(feature), element) << "a move makes no new one";
+  text->Rotate(-90);
+  EXPECT_EQ(GetPlace(feature), std::vector({15.0, 15.0, 0.0}));
+  EXPECT_EQ(CountElements(), 1);
+}
+
+TEST_F(TextTest, FollowsALineInOneBuild) {
+  const QORISpecObject_var line = scene.Line({0, 0}, {10, 10});
+  ASSERT_EQ(text->SetAssociativeOrientation(line, AssNearestPoint), S_OK);
+  feature->Build();
+  EXPECT_NEAR(GetPlace(feature)[2], 45, 1e-9);
+}
+
+TEST_F(TextTest, KeepsALeaderSquareOnItsLineInAMove) {
+  const QORIDrwLeader_var leader = AddLeader(feature, 5, 0);
+  leader->AddPoint({5, 8});
+  const QORISpecObject_var line = scene.Line({0, 0}, {10, 0});
+  ASSERT_EQ(leader->SetPointedElement(line), S_OK);
+  const QORIDrwAssociativityFactory_var factory = leader;
+  QORIDrwAssociativeOrientation_var end;
+  const auto out = end.ReceiveAny();
+  ASSERT_EQ(factory->CreateAssociativeOrientation({5, 0}, line, AssNearestPoint, out.iid, out.object), S_OK);
+  feature->Build();
+  leader->ReplacePoint(2, {5, 8});
+  text->Move(1, 2);
+  EXPECT_LT(leader->GetPoint(2).DistanceTo({5, 8}), 1e-9);
+  EXPECT_EQ(GetElement(feature)->Leaders()[0].points.size(), 2u);
+}
+
+TEST_F(TextTest, LeavesNothingBehind) {
+  feature->Build();
+  LifeCycleObject_var(feature)->remove(0);
+  EXPECT_EQ(CountElements(), 0);
+}
+
+}  // namespace
