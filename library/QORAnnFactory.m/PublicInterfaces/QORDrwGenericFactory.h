@@ -19,6 +19,9 @@ class QORDrwGenericFactory {
   // Style, owner, display, and the position of its view. S_OK when all of it is done.
   virtual HRESULT SetInContext(QORISpecObject_var feature);
   virtual HRESULT ManageModelEvents(QORISpecObject_var feature);
+  // Which of the default instances that a type may have is wanted, and whether it will do.
+  virtual QORUnicodeString GetDefaultName() const { return ""; }
+  virtual bool IsUsable(const QORISpecObject_var& /*defaultInstance*/) const { return true; }
   QORIContainer_var GetContextContainer() const;
   const QORBaseUnknown_var& GetContext() const { return context_; }
 

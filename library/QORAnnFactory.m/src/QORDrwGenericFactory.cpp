@@ -24,7 +24,8 @@ HRESULT QORDrwGenericFactory::GetInstance(QORISpecObject_var& feature, unsigned 
   QOROsmSUHandler handler(type, clientId, catalog);
   QORISpecObject_var startup;
   if (AnnFails(SUCCEEDED(handler.IsValid()) && SUCCEEDED(handler.RetrieveSU(startup)))) return E_UNEXPECTED;
-  if (const QORIDrwDefault_var defaults = startup) feature = defaults->GetDefaultInstance("", container);
+  if (const QORIDrwDefault_var defaults = startup) feature = defaults->GetDefaultInstance(GetDefaultName(), container);
+  if (feature && !IsUsable(feature)) feature = nullptr;
   isDefault = feature ? 1 : 0;
   if (!feature && AnnFails(SUCCEEDED(handler.Instanciate(feature, container, "")))) return E_UNEXPECTED;
 

@@ -1,0 +1,9 @@
+// The early objects that a dimension keeps its data in.
+#pragma once
+
+#include "host/drawing/enums.h"
+#include "host/features/spec_object.h"
+
+// Gives a new dimension its three early objects, with the values that every dimension starts with. One that has them
+// already keeps them. E_FAIL: they can't be made.
+HRESULT DressDimension(const QORISpecObject_var& dimension, QORDrwDimType kind);

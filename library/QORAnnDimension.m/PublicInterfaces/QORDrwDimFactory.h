@@ -1,0 +1,68 @@
+// Makes dimensions in a view, from what was picked to the lines on paper:
+//
+//   QORAnnSelection lower(view, line, nullptr, &pick, AnnPickElement, QORAnnConfiguration::AnnGvqConfig), upper(...);
+//   QORDrwDimFactory factory(view);
+//   const QORIDrwDimDimension_var distance =
+//       factory.CreateDrwDimension(DrwDimDistance, {&lower, &upper}, place, DrwDimProjectedMeasure, DrwDimProjectedRep,
+//                                  nullptr, QORDrwDimFactory::Associative, 0, false);
+#pragma once
+
+#include <optional>
+
+#include "interfaces/dimension.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnExpert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGenericFactory.h"
+
+class QORAnnDirection;
+
+class QORDrwDimFactory : public QORDrwGenericFactory {
+ public:
+  enum Associativity : int { AsDrawn = 0, Associative = 1 };
+
+  explicit QORDrwDimFactory(QORBaseUnknown* view) : QORDrwGenericFactory(view) {}
+
+  // Of one to three selections. The dimension line passes through the pick point, two numbers, or else stands 5 mm
+  // beside what is measured. The direction counts for DrwDimDirectionMeasure. A dimension that can't follow the part is
+  // made on the lines as they are drawn, if the settings allow it. Null: the elements have no such dimension, and
+  // nothing is left of it.
+  QORIDrwDimDimension_var CreateDrwDimension(QORDrwDimType kind, const QORListPtrQORAnnSelection& selections,
+                                             const double* pickPoint, QORDrwDimMeasuringMode measuring,
+                                             QORDrwDimRepresentationMode representation, QORAnnDirection* direction,
+                                             int associativity, int cumulate, bool mayBeZero);
+
+  HRESULT ApplyStyle(QORISpecObject_var) override { return S_OK; }  // that of its kind is applied before it is built
+  HRESULT Aggregate(QORISpecObject_var feature) override;
+  void GetInitSUH(QORUnicodeString& type, QORUnicodeString& clientId, QORUnicodeString& catalog) override;
+
+ protected:
+  QORUnicodeString GetDefaultName() const override;  // "Distance", "AngleCumulate"
+  bool IsUsable(const QORISpecObject_var& defaultInstance) const override;
+
+ private:
+  struct Request {
+    QORDrwDimType kind;
+    const QORListPtrQORAnnSelection& selections;
+    std::optional<QORMathPoint2D> place;
+    QORDrwDimMeasuringMode measuring;
+    QORDrwDimRepresentationMode representation;
+    QORAnnDirection* direction;
+    int associativity;
+    bool mayBeZero;
+  };
+  struct Measurement;  // what the expert and the constraint say about a request
+
+  HRESULT AdjustOrCreateDim(Request request, QORIDrwDimDimension_var& dimension);
+  HRESULT Measure(Request& request, Measurement& measured) const;
+  HRESULT Constrain(const Request& request, Measurement& measured) const;
+  std::unique_ptr<QORAnnExpert> CreateExpert(const Request& request, Measurement& measured) const;
+  HRESULT Settle(const Request& request, const Measurement& measured, const QORIDrwDimDimension_var& dimension) const;
+
+  QORISpecObject_var MakeFeature(QORDrwDimType kind, const QORBaseUnknown_var& constraint);
+  HRESULT BuildDimension(const QORIDrwDimDimension_var& dimension, QORDrwDimStrength strength,
+                         QORDrwDimRepresentationMode representation, QORAnnDescription& description,
+                         const std::optional<QORMathPoint2D>& place);
+
+  QORDrwDimType kind_ = DrwDimNoType;  // of the dimension that is being made
+  bool isCumulated_ = false;
+};

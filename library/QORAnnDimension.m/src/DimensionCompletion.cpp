@@ -1,0 +1,94 @@
+// The last steps of a new dimension: where it stands, how it looks, and its first build.
+#include "host/drawing/toolboxes.h"
+#include "host/drawing/view.h"
+#include "host/runtime/error.h"
+#include "interfaces/dimension_line.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+
+namespace {
+
+// The default style of the family that the dimension itself names.
+void ApplyDimensionStyle(const QORIDrwDimDimension_var& dimension) {
+  const QORIDftElementWithStyle_var element = dimension;
+  char16_t** families = nullptr;
+  int count = 0;
+  if (!element || FAILED(element->GetStyleTypes(&families, &count))) return;
+  const std::unique_ptr<char16_t*[]> owner(families);
+  for (int i = 0; i < count; ++i) {
+    const std::unique_ptr<char16_t[]> family(families[i]);
+    if (i == 0) QORDftStandardToolbox::ApplyStyle(dimension, QORUnicodeString(families[i]).ConvertToChar());
+  }
+}
+
+void AddCumulateInfo(const QORIDrwDimDimension_var& dimension) {
+  const DimSlots slots(QORDrwDimServices::GetDimensionEarly(dimension));
+  slots.DeclareFacet(DimCumulateBlock.group.facet);
+  slots.Set(DimCumulateBlock.ZeroDisplay, 1);
+  slots.Set(DimCumulateBlock.NegativeValue, 1);
+}
+
+// The line passes through the dimension's position, not by a distance from what is measured.
+bool IsPlacedByPosition(QORDrwDimType kind, QORDrwDimRepresentationMode representation) {
+  return kind == DrwDimRadius || kind == DrwDimDiameter || kind == DrwDimFillet ||
+         (kind == DrwDimDistanceOffset && representation == DrwDimProjectedRep);
+}
+
+}  // namespace
+
+HRESULT QORDrwDimFactory::BuildDimension(const QORIDrwDimDimension_var& dimension, QORDrwDimStrength strength,
+                                         QORDrwDimRepresentationMode representation, QORAnnDescription& description,
+                                         const std::optional<QORMathPoint2D>& place) {
+  const QORIView_var view = GetContext();
+  const QORIDrwDimDimensionMdl_var model = dimension;
+  const QORISpecObject_var feature = dimension;
+  if (AnnMissing(model) || AnnMissing(feature)) return E_UNEXPECTED;
+  const QORDrwDimType kind = description.GetMode();
+  model->SetCreationType(strength);
+
+  QORMathPoint2D position;
+  if (place) {
+    position = *place;
+  } else {
+    QORDrwDimFactoryServices::GetDefaultPosition(description.Pt1LDC(), description.Pt2LDC(), description.PtLDCC(), kind,
+                                                 position, dimension);
+    QORDrwBrokenViewServices::AdjustDimPosForBrokenView(view, dimension, &position.x, false);
+  }
+  dimension->SetPosition(&position.x);
+  QORDrwBrokenViewServices::AdjustDimForBrokenView(view, dimension, description);
+
+  const QORIDrwDimExtensionLine_var extensions = dimension->GetExtensionLine();
+  const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
+  const QORIDrwDimValue_var value = dimension->GetValue();
+  if (AnnMissing(extensions) || AnnMissing(line) || AnnMissing(value)) return E_UNEXPECTED;
+  extensions->SetExtLinePoints(&description.Pt1LDR().x, &description.Pt2LDR().x, &description.Pt1LRC().x);
+  line->SetDimLinePoints(&description.Pt1LDC().x, &description.Pt2LDC().x, &description.PtLDCC().x);
+  if (IsPlacedByPosition(kind, representation)) line->SetPositioningMode(DimPosNone);
+  model->SetExtLinesVisibility(static_cast<unsigned char>(description.extLine1),
+                               static_cast<unsigned char>(description.extLine2));
+  if (kind == DrwDimChamfer && FAILED(QORDrwDimServices::GetValueFromCst(dimension, description, DrwOriginFactory)))
+    return E_FAIL;
+  value->SetValue(description.GetValue());
+
+  if (isCumulated_) AddCumulateInfo(dimension);
+  QORDrwDimBridgeXqYq::InitAtCreation(dimension, kind, QORDrwDimBridgeXqYq::NewDimension);
+  Aggregate(feature);
+  ApplyDimensionStyle(dimension);
+
+  try {
+    feature->Update(nullptr);
+    if (strength != GenStrong && strength != FeatStrong) {
+      dimension->SetPosition(&position.x);
+      model->Build(DrwOriginOwnGeometry);
+    }
+  } catch (const QORError::ThrowSmartPtr&) {
+    return E_FAIL;
+  }
+  if (model->IsImpossibleUpdateColor(nullptr)) return E_FAIL;
+  return SetInContext(feature) == S_OK ? S_OK : E_FAIL;
+}

@@ -1,0 +1,152 @@
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionDress.h"
+
+#include "host/features/document.h"
+#include "host/features/feature_types.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+
+namespace {
+
+constexpr double TextHeight = 3.5, CharacterSpacing = 0.2, Precision = 0.01;
+constexpr int Decimal = 1;
+
+QORIEarlySpec_var MakeEarly(const char* type, const QORIContainer_var& container) {
+  const QORIEarlySpec_var early = QORCreateEarlySpec(type, type, container);
+  AnnMissing(early);
+  return early;
+}
+
+// Writes until the first failure.
+class EarlyWriter {
+ public:
+  explicit EarlyWriter(const DimSlots& slots) : slots_(slots) {}
+  template <int code>
+  EarlyWriter& Set(const DimParameter<code>& parameter, const typename DimSlotType<code>::Value& value, int k = 0) {
+    if (SUCCEEDED(result_)) result_ = slots_.Set(parameter, value, k);
+    return *this;
+  }
+  HRESULT Result() const { return result_; }
+
+ private:
+  const DimSlots& slots_;
+  HRESULT result_ = S_OK;
+};
+
+QORIEarlySpec_var MakeDimensionEarly(const QORIContainer_var& container) {
+  const QORIEarlySpec_var early = MakeEarly("QORDrwDimensionEarly", container);
+  const DimSlots slots(early);
+  const auto& style = DimensionStyleBlock;
+  constexpr int PlacedAutomatically = 2, Inside = 1;
+  const HRESULT written = EarlyWriter(slots)
+                              .Set(style.RepMode, DrwDimNoRep)
+                              .Set(style.ChamferValFormat, ChfLengthLength)
+                              .Set(style.ChamferRepType, ChfRepTwo)
+                              .Set(style.ValueSide, Inside)
+                              .Set(style.SymmetryMode, 0)
+                              .Set(style.ViewMode, 0)
+                              .Set(style.AutoMode, PlacedAutomatically)
+                              .Set(style.Version, QORDrwAnnComponentServices::GetCurrentAnnVersion())
+                              .Set(style.DimensionNullFlag, 0)
+                              .Result();
+  return AnnFails(SUCCEEDED(written)) ? QORIEarlySpec_var() : early;
+}
+
+// The main and the dual value each have a facet for themselves and one for their tolerance.
+HRESULT SetComponent(const QORIEarlySpec_var& early, const char* valueFacet, const char* toleranceFacet) {
+  const DimSlots value(early, valueFacet), tolerance(early, toleranceFacet);
+  value.DeclareFacet(valueFacet);
+  tolerance.DeclareFacet(toleranceFacet);
+  const auto& component = DimValueComponentBlock;
+  EarlyWriter values(value);
+  values.Set(component.TextColor, 0)
+      .Set(component.Angle, 0.0)
+      .Set(component.Spacing, CharacterSpacing)
+      .Set(component.Ratio, 1.0)
+      .Set(component.Size, TextHeight)
+      .Set(component.Precision, Precision)
+      .Set(component.PoliceName, "SSS1.font")
+      .Set(component.Type, Decimal)
+      .Set(component.Unit, 0)
+      .Set(component.NumDescrFmt, 0)
+      .Set(component.DisplayFact, 1);
+  for (int k = 0; k < component.Texts.count; ++k) values.Set(component.Texts, "", k);
+  if (FAILED(values.Result())) return values.Result();
+  const auto& limits = DimToleranceBlock;
+  return EarlyWriter(tolerance)
+      .Set(limits.DisplayMode, 0)
+      .Set(limits.UpperValue, 0.0)
+      .Set(limits.LowerValue, 0.0)
+      .Set(limits.SecondAlphaTol, "")
+      .Set(limits.FirstAlphaTol, "")
+      .Set(limits.NoDescr, 0)
+      .Set(limits.ConvertMode, 0)
+      .Set(limits.ToleranceType, 0)
+      .Result();
+}
+
+QORIEarlySpec_var MakeValueEarly(const QORIContainer_var& container) {
+  const QORIEarlySpec_var early = MakeEarly("QORDrwDimValueEarly", container);
+  const DimSlots slots(early);
+  const auto& value = DimValueInstanceBlock;
+  const auto& style = DimValueStyleBlock;
+  constexpr int AlongDimensionLine = 2, Unscored = 2;
+  EarlyWriter writer(slots);
+  writer.Set(value.DecValY, 0.0)
+      .Set(value.DecValX, 0.0)
+      .Set(value.FakeDualValue, "*Fake*")
+      .Set(value.FakeMainValue, "*Fake*")
+      .Set(value.FakeMode, 0)
+      .Set(value.HaveDimDualValue, 0)
+      .Set(value.HaveDimMainValue, 1)
+      .Set(style.Version, 1)
+      .Set(style.Angle, 0.0)
+      .Set(style.DualValueDisplay, 0)
+      .Set(style.Reference, AlongDimensionLine)
+      .Set(style.Orientation, 0);
+  for (int k = 0; k < style.FrameDescription.count; ++k) writer.Set(style.FrameDescription, 0, k);
+  for (int k = 0; k < style.ScoringDescription.count; ++k)
+    writer.Set(style.ScoringDescription, k == 1 ? Unscored : 0, k);
+  const bool isWritten = SUCCEEDED(writer.Result()) && SUCCEEDED(SetComponent(early, "DimValCompMain", "DimTolMain")) &&
+                         SUCCEEDED(SetComponent(early, "DimValCompDual", "DimTolDual"));
+  return AnnFails(isWritten) ? QORIEarlySpec_var() : early;
+}
+
+HRESULT SetChamferFormat(const QORIEarlySpec_var& early) {
+  const DimSlots slots(early);
+  const auto& chamfer = DimChamfValueBlock;
+  slots.DeclareFacet(chamfer.group.facet);
+  return EarlyWriter(slots)
+      .Set(chamfer.DualNumDescrFmt, 0)
+      .Set(chamfer.MainNumDescrFmt, 0)
+      .Set(chamfer.DualPrecision, Precision)
+      .Set(chamfer.DualType, Decimal)
+      .Set(chamfer.DualUnit, 0)
+      .Set(chamfer.MainPrecision, Precision)
+      .Set(chamfer.MainType, Decimal)
+      .Set(chamfer.MainUnit, 0)
+      .Result();
+}
+
+}  // namespace
+
+HRESULT DressDimension(const QORISpecObject_var& dimension, QORDrwDimType kind) {
+  const QORIContainer_var container = dimension ? dimension->GetFeatContainer() : QORIContainer_var();
+  const QORISpecAttrAccess_var attributes = dimension;
+  if (!container || !attributes) return E_FAIL;
+  const QORISpecAttrKey_var key = QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly();
+  if (attributes->IsValued(key)) return S_OK;
+
+  const QORIEarlySpec_var early = MakeDimensionEarly(container);
+  if (!early) return E_FAIL;
+  attributes->SetSpecObject(key, early);
+  QORIEarlySpec_var lines;
+  const HRESULT typed = QORDrwDimServices::AdjustDimType(dimension, kind, lines);  // reads the object set above
+  const DimSlots slots(early);
+  slots.Set(DimensionInstanceBlock.DimensionLines, lines);
+  const QORIEarlySpec_var value = MakeValueEarly(container);
+  if (!value) return E_FAIL;
+  slots.Set(DimensionInstanceBlock.DimensionValue, value);
+  return kind == DrwDimChamfer && SUCCEEDED(typed) ? SetChamferFormat(value) : typed;
+}

@@ -1,0 +1,366 @@
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+
+#include <algorithm>
+
+#include "host/drawing/toolboxes.h"
+#include "host/drawing/view.h"
+#include "host/features/document.h"
+#include "host/runtime/error.h"
+#include "host/runtime/system.h"
+#include "host/sketch/constraints.h"
+#include "host/sketch/elements.h"
+#include "interfaces/dimension_line.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionDress.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORAnnSelectionSetFacade.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDirection.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
+
+namespace {
+
+const QORAnnConfiguration& Now() { return QORAnnConfiguration::AnnGvqConfig; }
+
+int ReadDraftingOption(const char* name) {
+  int value = 0;
+  if (const QORSettingRepository* settings = QORSettingRepository::GetRepository("DraftingOptions"))
+    settings->ReadSetting(name, &value);
+  return value;
+}
+
+bool IsCurvedLength(QORDrwDimType kind) { return kind == DrwDimLengthCurvilinear || kind == DrwDimLengthCircular; }
+
+// Open for as long as it lives, unless it was open before.
+class OpenSketch {
+ public:
+  explicit OpenSketch(const QORISketch_var& sketch) : sketch_(sketch && !sketch->GetState() ? sketch : nullptr) {
+    if (sketch_) sketch_->Open();
+  }
+  OpenSketch(const OpenSketch&) = delete;
+  ~OpenSketch() {
+    if (sketch_) sketch_->Close();
+  }
+
+ private:
+  QORISketch_var sketch_;
+};
+
+// Deletes what was made for a dimension, unless that is finished.
+class HalfMade {
+ public:
+  HalfMade() = default;
+  HalfMade(const HalfMade&) = delete;
+  ~HalfMade() {
+    for (const QORISpecObject_var& feature : {dimension, constraint})
+      if (feature && !feature->IsNull()) QORDftModelToolbox::DeleteSpec(feature);
+  }
+  void Finish() { dimension = constraint = nullptr; }
+
+  QORISpecObject_var dimension, constraint;
+};
+
+QORDrwDimStrength GetStrength(int elementsKind) {
+  switch (elementsKind) {
+    case CstElementsDrawn:
+      return SketchStrong;
+    case CstElementsFurtive:
+      return Furtive3DGeomWeak;
+    case CstElementsConverted:
+      return Furtive2DGeomWeak;
+    default:
+      return IntWeak;
+  }
+}
+
+// Prepares picks on a part for a dimension of the lines as they are drawn. False: that isn't wanted, or can't be done.
+bool ForceDrawnLines(const QORListPtrQORAnnSelection& selections, QORDrwDimMeasuringMode measuring) {
+  if (selections.Size() < 1 || selections.Size() > 2 || ReadDraftingOption("DimForce2D") != 1) return false;
+  const auto isOnPart = [](QORAnnSelection* selection) {
+    QORAnnType type = TypeUndef;
+    if (selection) selection->GetType(type, 1);
+    return type == Type3D;
+  };
+  if (std::ranges::none_of(selections, isOnPart)) return false;
+  for (QORAnnSelection* selection : selections) {
+    auto* pick = dynamic_cast<QORAnn3D2DSelection*>(selection);
+    if (!pick) return false;
+    if (isOnPart(selection)) pick->FormatReliantData(measuring, 1, d3Undef, 0, nullptr, 0);
+  }
+  return true;
+}
+
+}  // namespace
+
+// ---------------------------------------------------------------------------------------------------------- The
+// request
+
+QORIDrwDimDimension_var QORDrwDimFactory::CreateDrwDimension(QORDrwDimType kind,
+                                                             const QORListPtrQORAnnSelection& selections,
+                                                             const double* pickPoint, QORDrwDimMeasuringMode measuring,
+                                                             QORDrwDimRepresentationMode representation,
+                                                             QORAnnDirection* direction, int associativity,
+                                                             int cumulate, bool mayBeZero) {
+  isCumulated_ = cumulate != 0;
+  Request request{kind, selections, std::nullopt, measuring, representation, direction, associativity, mayBeZero};
+  if (pickPoint) request.place = QORMathPoint2D(pickPoint[0], pickPoint[1]);
+  const QORIView_var view = GetContext();
+  if (!ReadDraftingOption("QORDrwAssocDimOnApproximate") && QORAnnViewContAccessTool::IsAnApproximateView(view))
+    request.associativity = AsDrawn;
+
+  QORIDrwDimDimension_var dimension;
+  HRESULT result;
+  try {
+    result = AdjustOrCreateDim(request, dimension);
+  } catch (const QORError::ThrowSmartPtr&) {
+    if (request.associativity != Associative || !ForceDrawnLines(selections, measuring)) throw;
+    result = E_FAIL;
+    request.associativity = AsDrawn;
+    result = AdjustOrCreateDim(request, dimension);
+  }
+  const bool isTriedAgain = (FAILED(result) || !dimension) && request.associativity == Associative &&
+                            measuring != DrwDimTrueDimMeasure && ForceDrawnLines(selections, measuring);
+  if (isTriedAgain) {
+    request.associativity = AsDrawn;
+    AdjustOrCreateDim(request, dimension);
+  }
+  return dimension;
+}
+
+// --------------------------------------------------------------------------------------------------------- The
+// creation
+
+struct QORDrwDimFactory::Measurement {
+  QORListPtrQORAnnSelection elements;  // those that the expert measures
+  std::optional<QORMathVector2D> direction;
+  std::unique_ptr<QORAnnLimitingPoints> limits;
+  QORListValQORBaseUnknown_var limitingElements;
+  std::unique_ptr<QORAnnExpert> expert;
+  QORAnnDescription description{DrwDimNoType, Now()};
+  double shift = 5.0;
+  QORDimPositioningDomain domain = DimPosDomain1;
+  int elementsKind = CstElementsFailed;
+  QORIDimCst_var constraint;
+};
+
+HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension_var& result) {
+  result = nullptr;
+  if (request.selections.Size() == 0) return E_INVALIDARG;
+  const bool isOnTorus = request.kind == DrwDimRadiusTorus || request.kind == DrwDimDiameterTorus;
+  if (isOnTorus && !QORDrwDimServices::CheckVariableActivation("TORUSDIMR17")) return E_FAIL;
+
+  // Curved lengths are always measured projected, whatever way their line lies.
+  if (!IsCurvedLength(request.kind)) {
+    request.representation = static_cast<QORDrwDimRepresentationMode>(request.measuring);
+  } else if (request.measuring == DrwDimXMeasure || request.measuring == DrwDimYMeasure) {
+    request.representation = static_cast<QORDrwDimRepresentationMode>(request.measuring);
+    request.measuring = DrwDimProjectedMeasure;
+  }
+  const bool isAlongCurve = request.representation == DrwDimRep6 || request.representation == DrwDimRep7;
+  if (request.kind == DrwDimLengthCircular && isAlongCurve) request.kind = DrwDimLengthCurvilinear;
+
+  const QORIView_var view = GetContext();
+  const QORISketch_var sketch = view ? view->GetSketch() : QORISketch_var();
+  if (!sketch) return E_FAIL;
+  const OpenSketch open(sketch);
+
+  Measurement measured;
+  HalfMade made;
+  if (const HRESULT failed = Measure(request, measured); FAILED(failed)) return failed;
+  const HRESULT constrained = Constrain(request, measured);
+  made.constraint = measured.constraint;
+  if (FAILED(constrained) || !measured.constraint) return E_FAIL;
+  made.constraint->Update(nullptr);
+
+  made.dimension = MakeFeature(request.kind, measured.constraint);
+  const QORIDrwDimDimension_var dimension = made.dimension;
+  if (!dimension) return E_FAIL;
+  if (request.mayBeZero) QORIDrwDimDimensionMdl_var(dimension)->SetDimensionNullFlag(1);
+  if (!dimension->GetView()) {
+    if (const HRESULT failed = Settle(request, measured, dimension); FAILED(failed)) return failed;
+    const HRESULT built = BuildDimension(dimension, GetStrength(measured.elementsKind), request.representation,
+                                         measured.description, request.place);
+    if (FAILED(built)) return built;
+  }
+  made.Finish();
+  result = dimension;
+  return S_OK;
+}
+
+// Computes the dimension.
+HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) const {
+  const QORIView_var view = GetContext();
+  const bool isInSpace = QORDrwDimServices::CheckVariableActivation("QOR_TDE_LA");
+  if (request.direction && request.measuring == DrwDimDirectionMeasure) {
+    request.direction->SetAssociativityMode(static_cast<unsigned char>(request.associativity));
+    QORMathVector2D direction;
+    if (SUCCEEDED(request.direction->GetDirection(direction))) measured.direction = direction;
+  }
+
+  const bool isLength = request.kind == DrwDimLength || IsCurvedLength(request.kind);
+  if (isLength && request.selections.Size() > 1) {
+    QORAnnPartialDimManager partial(request.kind, request.selections, Now(),
+                                    static_cast<unsigned char>(request.associativity));
+    AnnFails(partial.IsPartialDimValid(view), "Unexpected situation");
+    const bool isSpatial = request.selections.Size() == 2 || request.measuring == DrwDimTrueDimMeasure;
+    if (isSpatial && !isInSpace) return E_FAIL;
+    measured.elements.Append(request.selections[1]);
+    QORAnnLimitingPoints* limits = nullptr;
+    partial.GetLimitingPoints(view, &limits);
+    measured.limits.reset(limits);
+    partial.GetLimitingElements(view, measured.limitingElements, nullptr);
+  } else {
+    measured.elements = request.selections;
+  }
+
+  measured.expert = CreateExpert(request, measured);
+  if (!measured.expert) return E_FAIL;
+  measured.expert->GetDescription(measured.description);
+  if (request.place) measured.expert->GetPositioningData(measured.shift, measured.domain);
+  if (request.kind == DrwDimLengthCurvilinear && measured.description.GetMode() == DrwDimLengthCircular)
+    request.kind = DrwDimLengthCircular;
+  return S_OK;
+}
+
+std::unique_ptr<QORAnnExpert> QORDrwDimFactory::CreateExpert(const Request& request, Measurement& measured) const {
+  std::vector<QORAnnAnnotable*> elements(measured.elements.begin(), measured.elements.end());
+  const int count = static_cast<int>(elements.size());
+  QORMathPlane plane;
+  elements[0]->GetViewPlane(plane);
+  const QORAnnConfiguration& configuration = request.mayBeZero ? QORAnnConfiguration::AnnGvqConfigWithZeroDim : Now();
+  std::unique_ptr<QORAnnExpert> expert(request.place ? QORAnnExpert::Create(request.kind, plane, count, elements.data(),
+                                                                            *request.place, DimPosFirst, configuration)
+                                                     : QORAnnExpert::Create(request.kind, plane, count, elements.data(),
+                                                                            measured.shift, measured.domain,
+                                                                            DimPosFirst, configuration));
+  if (!expert) return nullptr;
+  if (request.kind == DrwDimChamfer) expert->SetChamferRepType(ChfRepTwo);
+  expert->SetLineDirection(request.measuring, request.representation,
+                           measured.direction ? &measured.direction->x : nullptr, nullptr);
+  expert->SetLimitingPoints(measured.limits.get());
+  return expert->Run() ? std::move(expert) : nullptr;
+}
+
+// Makes the constraint that the dimension measures.
+HRESULT QORDrwDimFactory::Constrain(const Request& request, Measurement& measured) const {
+  const QORIView_var view = GetContext();
+  const QORIAnnSelectionSetFacade_var facade = QORAnnSelectionSetFacade::Create(view, measured.elements);
+  if (!facade) return E_FAIL;
+  return facade->CreateDimConstraint(request.kind, measured.expert.get(), request.place ? &*request.place : nullptr,
+                                     nullptr, &measured.description, request.measuring, request.representation,
+                                     measured.direction ? &measured.direction->x : nullptr, measured.limits.get(),
+                                     ChfRepTwo, &measured.elementsKind, &measured.constraint);
+}
+
+// Keeps with the dimension how it was asked for.
+HRESULT QORDrwDimFactory::Settle(const Request& request, const Measurement& measured,
+                                 const QORIDrwDimDimension_var& dimension) const {
+  const DimSlots slots(QORDrwDimServices::GetDimensionEarly(dimension));
+  slots.Set(DimensionInstanceBlock.DimType, measured.description.GetMode());
+  const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
+  const QORIDrwDimDimensionMdl_var model = dimension;
+  if (line && model) {
+    QORIView_var view = GetContext();
+    QORBaseUnknown_var element;
+    double degrees = 0.0;
+    if (request.direction && request.measuring == DrwDimDirectionMeasure) {
+      request.direction->GetConstraintElt(view, element, nullptr);
+      degrees = request.direction->GetRefAngle();
+    }
+    int measuring = request.measuring, representation = request.representation;
+    if (IsCurvedLength(request.kind)) {
+      if (QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) != S_OK) {
+        measuring = DrwDimProjectedMeasure;
+        if (representation == DrwDimTrueDimRep) representation = DrwDimProjectedRep;
+      } else if (measuring == DrwDimTrueDimMeasure && representation != DrwDimTrueDimRep &&
+                 !QORDrwDimServices::CheckVariableActivation("QOR_TDE_LA")) {
+        return E_FAIL;
+      }
+    }
+    model->SetModesAndOrientation(measuring, representation, element, degrees);
+    line->SetPositioningShift(measured.shift);
+    line->SetPositioningDomain(measured.domain);
+  }
+  if (request.kind == DrwDimAngle) dimension->SetAngleSector(measured.expert->GetComputedAngleSector());
+  if (measured.limits && model) model->SetLimitingElements(measured.limitingElements, 1);
+  return S_OK;
+}
+
+// ---------------------------------------------------------------------------------------------------------- The
+// feature
+
+void QORDrwDimFactory::GetInitSUH(QORUnicodeString& type, QORUnicodeString& clientId, QORUnicodeString& catalog) {
+  type = "DrwDimension";
+  clientId = "";
+  catalog = "DraftCatalog.feat";
+}
+
+QORUnicodeString QORDrwDimFactory::GetDefaultName() const {
+  const char* name = "";
+  switch (kind_) {
+    case DrwDimDistance:
+    case DrwDimDistanceOffset:
+    case DrwDimLength:
+    case DrwDimLengthCurvilinear:
+    case DrwDimLengthCircular:
+    case DrwDimDistanceMin:
+      name = "Distance";
+      break;
+    case DrwDimAngle:
+      name = "Angle";
+      break;
+    case DrwDimRadius:
+    case DrwDimRadiusTangent:
+    case DrwDimRadiusCylinder:
+    case DrwDimRadiusEdge:
+    case DrwDimFillet:
+    case DrwDimRadiusTorus:
+      name = "Radius";
+      break;
+    case DrwDimDiameter:
+    case DrwDimDiameterTangent:
+    case DrwDimDiameterCylinder:
+    case DrwDimDiameterEdge:
+    case DrwDimDiameterCone:
+    case DrwDimDiameterTorus:
+      name = "Diameter";
+      break;
+    case DrwDimChamfer:
+      name = "Chamfer";
+      break;
+    default:
+      break;
+  }
+  return std::string(name) + (isCumulated_ ? "Cumulate" : "");
+}
+
+bool QORDrwDimFactory::IsUsable(const QORISpecObject_var& defaultInstance) const {
+  const QORIDrwDimDimensionMdl_var model = defaultInstance;
+  return !model || !model->IsImpossibleUpdateColor(nullptr);
+}
+
+QORISpecObject_var QORDrwDimFactory::MakeFeature(QORDrwDimType kind, const QORBaseUnknown_var& constraint) {
+  kind_ = kind;
+  QORISpecObject_var feature;
+  unsigned char isDefault;
+  if (FAILED(GetInstance(feature, isDefault)) || !feature) return nullptr;
+  const QORIDrwDimDimension_var dimension = feature;
+  if (!dimension || FAILED(DressDimension(feature, kind))) {
+    QORDftModelToolbox::DeleteSpec(feature);
+    return nullptr;
+  }
+  QORBaseUnknown_var measured = constraint;
+  dimension->SetDimCst(measured);
+  return feature;
+}
+
+HRESULT QORDrwDimFactory::Aggregate(QORISpecObject_var feature) {
+  const QORIView_var view = GetContext();
+  const QORIDrwEltInView_var element = feature;
+  if (AnnMissing(view) || AnnMissing(element)) return E_UNEXPECTED;
+  if (const QORIView_var parent = element->GetParentView(); parent && parent == view) return S_OK;
+  return view->AddElement(feature);
+}

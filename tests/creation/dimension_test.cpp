@@ -1,0 +1,102 @@
+// Dimensions from what is picked in a view to the lines on paper.
+#include <gtest/gtest.h>
+
+#include <memory>
+
+#include "host/features/undo.h"
+#include "host/runtime/error.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+#include "tests/dimension_model/scene.h"
+
+namespace {
+
+struct Pick {
+  QORISpecObject_var element;
+  QORMathPoint2D point;
+};
+
+class DimensionCreation : public testing::Test {
+ protected:
+  ~DimensionCreation() override { QORILinkableObject_var(scene.GetContainer())->GetDocument()->Close(); }
+
+  // An empty one when the elements have no such dimension.
+  Dimension Create(QORDrwDimType kind, const std::vector<Pick>& picks, const double* place,
+                   QORDrwDimMeasuringMode mode = DrwDimProjectedMeasure) const {
+    std::vector<std::unique_ptr<QORAnnSelection>> owner;
+    QORListPtrQORAnnSelection selections;
+    for (const Pick& pick : picks) {
+      owner.push_back(std::make_unique<QORAnnSelection>(scene.view, pick.element, nullptr, &pick.point, AnnPickElement,
+                                                        QORAnnConfiguration::AnnGvqConfig));
+      selections.Append(owner.back().get());
+    }
+    const QORIDrwDimDimension_var made = QORDrwDimFactory(scene.view)
+                                             .CreateDrwDimension(kind, selections, place, mode, DrwDimProjectedRep,
+                                                                 nullptr, QORDrwDimFactory::Associative, 0, false);
+    return {made, made, made};
+  }
+  int CountFeatures() const {
+    QORListValQORBaseUnknown_var features;
+    scene.GetContainer()->ListMembers("QORISpecObject", features);
+    return features.Size();
+  }
+
+  const DimensionScene scene;
+};
+
+TEST_F(DimensionCreation, MeasuresWhatIsPicked) {
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40}),
+                           slanting = scene.Line({0, 0}, {50, 50}), circle = scene.Circle({0, 0}, 10);
+  const struct {
+    const char* what;
+    QORDrwDimType kind;
+    std::vector<Pick> picks;
+    QORMathPoint2D place;
+    double value;
+    int pieces;
+  } cases[] = {{"distance", DrwDimDistance, {{lower, {90, 0}}, {upper, {70, 40}}}, {120, 10}, 40, 3},
+               {"length", DrwDimLength, {{lower, {50, 0}}}, {50, -20}, 100, 3},
+               {"angle", DrwDimAngle, {{lower, {50, 0}}, {slanting, {30, 30}}}, {60, 20}, QORPI / 4, 1},
+               {"radius", DrwDimRadius, {{circle, {10, 0}}}, {20, 20}, 10, 2},
+               {"diameter", DrwDimDiameter, {{circle, {10, 0}}}, {20, 20}, 20, 1}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    const Dimension dimension = Create(each.kind, each.picks, &each.place.x);
+    ASSERT_TRUE(dimension.feature);
+    EXPECT_EQ(dimension.dimension->GetDimensionType(), each.kind);
+    EXPECT_EQ(dimension.dimension->GetView(), scene.view);
+    EXPECT_FALSE(dimension.IsMarked());
+    EXPECT_NEAR(dimension.GetValue(), each.value, 1e-9);
+    EXPECT_EQ(dimension.CountPieces(), each.pieces);
+  }
+}
+
+TEST_F(DimensionCreation, FollowsItsLines) {
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40});
+  const QORMathPoint2D place(120, 10);
+  const Dimension distance = Create(DrwDimDistance, {{lower, {90, 0}}, {upper, {70, 40}}}, &place.x);
+  const Dimension length = Create(DrwDimLength, {{upper, {50, 40}}}, nullptr);
+  ASSERT_TRUE(distance.feature && length.feature);
+  EXPECT_NEAR(std::abs(length.GetEnds().first.y - 40), 5, 1e-9) << "beside the line";
+
+  const QORMathPoint2D start(0, 55), end(60, 55);
+  QORSketchServices::SetLine(upper, &start.x, &end.x);
+  distance.feature->Update(nullptr);
+  length.feature->Update(nullptr);
+  EXPECT_NEAR(distance.GetValue(), 55, 1e-9);
+  EXPECT_NEAR(length.GetValue(), 60, 1e-9);
+  EXPECT_NEAR(distance.GetEnds().second.y, 55, 1e-9);
+  EXPECT_NEAR(distance.GetEnds().second.x, 120, 1e-9);
+}
+
+TEST_F(DimensionCreation, LeavesNothingWhenTheElementsRefuse) {
+  const QORISpecObject_var line = scene.Line({0, 0}, {100, 0}), circle = scene.Circle({0, 0}, 10);
+  const QORMathPoint2D place(20, 20);
+  const int before = CountFeatures();
+  EXPECT_FALSE(Create(DrwDimRadius, {{line, {50, 0}}}, &place.x).feature);
+  EXPECT_FALSE(Create(DrwDimAngle, {{line, {50, 0}}, {circle, {10, 0}}}, &place.x).feature);
+  EXPECT_FALSE(Create(DrwDimRadiusTorus, {{circle, {10, 0}}}, &place.x).feature);
+  EXPECT_FALSE(Create(DrwDimLength, {}, &place.x).feature);
+  EXPECT_EQ(CountFeatures(), before);
+}
+
+}  // namespace
