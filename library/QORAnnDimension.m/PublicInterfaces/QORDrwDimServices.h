@@ -13,6 +13,7 @@ class QORAnnConfiguration;
 class QORAnnDescription;
 class QORAnnSelection;
 class QORBody;
+class QORGenDimDescription;
 class QORIDrwConnector;
 class QORIProduct;
 class QORMathDirection2D;
@@ -108,6 +109,13 @@ class QORDrwDimServices {
   // The ends of what was picked, in the plane that it is measured in.
   static HRESULT GetCurvesExtremitiesForPartialDim(const QORAnnSelection* selection, QORDrwDimMeasuringMode mode,
                                                    QORMathPoint2D& first, QORMathPoint2D& second);
+
+  // A dimension that shows a constraint or parameter of a part, computed anew: its sign or name and its tolerance
+  // follow the part. The line is laid through the position, two numbers or null. New, the caller deletes it; null: the
+  // part no longer offers it.
+  static QORGenDimDescription* BuildGenDimPoints(QORDrwDimType type, const QORISpecObject_var& dimension,
+                                                 QORBaseUnknown_var representation, const QORIView_var& view,
+                                                 const double* position);
 
   // What a thread is called. With the flag set the second text, its key, stands for the whole value; else the first
   // goes before it. E_FAIL: it is no thread.

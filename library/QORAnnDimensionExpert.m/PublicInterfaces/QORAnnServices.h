@@ -13,6 +13,8 @@ class QORAnnSelection;
 using QORListPtrQORAnnSelection = QORList<QORAnnSelection*>;
 class QORICst;
 using QORICst_var = QORVar<QORICst>;
+class QORIView;
+using QORIView_var = QORVar<QORIView>;
 class QORISpecObject;
 using QORISpecObject_var = QORVar<QORISpecObject>;
 class QORMathDirection2D;
@@ -28,6 +30,7 @@ class QORAnnServices {
   // What a constraint (QORCstKind) stands for, and how many elements it joins. Where the constraint doesn't tell, the
   // type of the dimension does.
   static QORDrwDimType GetDimType(int constraintKind);
+  static int GetCstKind(QORDrwDimType type);  // as parts offer such dimensions; 0: they offer none
   static int GetExpectedNbParents(int constraintKind, QORDrwDimType type);
 
   static int IsIDMxxx2DElt(const QORBaseUnknown_var& element);  // 1 for an element of a sketch or view
@@ -53,4 +56,14 @@ class QORAnnServices {
                                                const QORListPtrQORMathPoint2D& anchors,
                                                const QORMathDirection2D& direction, QORUnicodeString& orientation,
                                                QORUnicodeString& side);
+
+  // Asks a feature of a part for the dimension that belongs to a constraint or, with the strength FeatStrong, to an
+  // object that the feature knows: the element then becomes what computes it, and the index tells which one it is.
+  // Null: the feature offers none for it. The transformation, from the feature into the view, and the identifier may be
+  // null.
+  static void UpdateDimRepresentation(const QORIView_var& view, const QORBaseUnknown_var& feature,
+                                      QORBaseUnknown_var& element, int& index, QORDrwDimType type,
+                                      QORDrwDimStrength strength, const QORUnicodeString* identifier,
+                                      const QORBaseUnknown_var& secondFeature,
+                                      const QORMathTransformation* transformation);
 };

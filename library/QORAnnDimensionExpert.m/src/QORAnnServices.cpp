@@ -35,6 +35,14 @@ QORDrwDimType QORAnnServices::GetDimType(int constraintKind) {
   return DrwDimNoType;
 }
 
+int QORAnnServices::GetCstKind(QORDrwDimType type) {
+  if (type == DrwDimDiameter) return CstRadius;
+  if (type == DrwDimDiameterCylinder) return CstLength;
+  for (const auto& constraint : constraints)
+    if (constraint.type == type && type != DrwDimNoType) return constraint.constraintKind;
+  return 0;
+}
+
 int QORAnnServices::GetExpectedNbParents(int constraintKind, QORDrwDimType type) {
   for (const auto& constraint : constraints)
     if (constraint.constraintKind == constraintKind) return constraint.parents;
