@@ -363,12 +363,18 @@ bool QORAnnAnnotable::TakeFrom(const QORIDrwConnector_var& connector) {
   if (AnnMissing(view_)) return false;
   connector->GetStoredAssociativity(associativity_);
 
-  QORIPathObject_var path;
-  int count = 0;
-  if (FAILED(connector->GetPathObject(path.Receive())) || !path || FAILED(path->GetCount(&count))) return false;
+  int isOnCell = 0;
+  connector->HasNoLinkStack(&isOnCell);
   QORListValQORBaseUnknown_var elements;
-  for (int i = 0; i < count; ++i)
-    if (QORBaseUnknown_var element; SUCCEEDED(path->GetElement(i, element)) && element) elements.Append(element);
+  if (isOnCell) {
+    elements = link->ListPointedElements("QORGeometry", nullptr);
+  } else {
+    QORIPathObject_var path;
+    int count = 0;
+    if (FAILED(connector->GetPathObject(path.Receive())) || !path || FAILED(path->GetCount(&count))) return false;
+    for (int i = 0; i < count; ++i)
+      if (QORBaseUnknown_var element; SUCCEEDED(path->GetElement(i, element)) && element) elements.Append(element);
+  }
   if (elements.Size() == 0) return false;
   const QORBaseUnknown_var first = elements[1];
   if (FAILED(MainConstruction(QORAnnMathServices::GetViewPlane(view_), first))) return false;
