@@ -82,6 +82,10 @@ class QORAnnExpert {
   virtual HRESULT GetPositioningData(double& value, QORDimPositioningDomain& domain) const;
   virtual QORDrwDimAngleSector GetComputedAngleSector() const { return DrwDimNoSector; }
 
+  // The plane in which one or two elements of a part have their true size. S_FALSE: a free-form edge lies in none.
+  static HRESULT FindTrueSizePlane(const QORMathPlane& viewPlane, int count, QORAnnAnnotable* const* elements,
+                                   const QORAnnConfiguration& configuration, QORMathPlane& plane);
+
  protected:
   struct Request {
     QORDrwDimType type;
@@ -112,7 +116,6 @@ class QORAnnExpert {
 
   // ---- What the kinds share
 
-  static QORMathPlane IntoElement(QORMathPlane plane, const QORAnnAnnotable& annotable);  // in its own coordinates
   // The direction that the measuring mode prescribes; none when the elements give it.
   std::optional<QORMathDirection2D> GetPrescribedDirection() const;
   QORMathDirection2D Orient(const QORMathVector2D& vector) const;     // as the sheet is read

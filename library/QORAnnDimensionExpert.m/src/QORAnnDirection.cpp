@@ -1,10 +1,13 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDirection.h"
 
 #include "host/drawing/generated.h"
+#include "host/features/path_object.h"
 #include "host/sketch/elements.h"
 #include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 
 namespace {
 
@@ -38,8 +41,11 @@ QORAnnDirection::QORAnnDirection(QORBaseUnknown* element, double degrees, unsign
     const QORIDrwEltInView_var shown = element;
     const QORIView_var view = shown ? shown->GetParentView() : QORIView_var();
     if (AnnMissing(view)) return;
-    selection_ = std::make_unique<QORAnnSelection>(view, element, nullptr, nullptr, AnnPickElement, configuration);
-    selection_->FormatData();
+    auto shownLine =
+        std::make_unique<QORAnn3D2DSelection>(view, element, nullptr, nullptr, AnnPickElement, configuration);
+    constexpr unsigned char noOption = 0, notAsItself = 0;
+    shownLine->FormatReliantData(DrwDimDirectionMeasure, !associative, d3Undef, noOption, nullptr, notAsItself);
+    selection_ = std::move(shownLine);
   } else {
     element_ = element;
   }
@@ -108,9 +114,12 @@ HRESULT QORAnnDirection::GetConstraintElt(QORIView_var& view, QORBaseUnknown_var
   QORIContainer_var target = container;
   if (!target && viewFeature) target = viewFeature->GetFeatContainer();
   if (!view || !target) return E_FAIL;
-  QORAnnAssociativity record;
-  selection_->GetAssociativity(record);
-  element = QORVar<QORIDrwConnector>::Adopt(QORDrwDimServices::CreateConnectorFromSelection(
-      target, selection_.get(), record, nullptr, nullptr, view, 1, 1, 0, 0));
+  if (const QORIPathObject_var path = picked) {
+    element = QORDrwConnectorFactory::CreateDrwConnector(target, path, nullptr, nullptr);
+  } else {
+    QORAnnAssociativity record;
+    selection_->GetAssociativity(record);
+    element = QORDrwDimServices::CreateConnectorFromSelection(target, *selection_, record, view);
+  }
   return element ? S_OK : E_FAIL;
 }

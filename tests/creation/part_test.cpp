@@ -1,0 +1,74 @@
+// Dimensions of a part: picked in a generated view, and following the part.
+#include <gtest/gtest.h>
+
+#include <memory>
+
+#include "interfaces/dimension.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
+#include "tests/views/plate.h"
+
+namespace {
+
+class PartDimension : public testing::Test {
+ protected:
+  // The line of the view that runs through the point.
+  QORIDrawItem_var FindItem(const QORMathPoint2D& point) const {
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+      if (drawn.GetObject() && drawn.GetObject()->DistanceWithPoint(point) < 1e-6) return item;
+    }
+    return nullptr;
+  }
+  QORIDrwDimDimension_var Create(QORDrwDimType kind, const std::vector<QORMathPoint2D>& picks,
+                                 const QORMathPoint2D& place) const {
+    std::vector<std::unique_ptr<QORAnn3D2DSelection>> owner;
+    QORListPtrQORAnnSelection selections;
+    for (const QORMathPoint2D& pick : picks) {
+      owner.push_back(std::make_unique<QORAnn3D2DSelection>(view, FindItem(pick), nullptr, &pick, AnnPickElement,
+                                                            QORAnnConfiguration::AnnGvqConfig));
+      QORAnn2DType type;
+      EXPECT_EQ(owner.back()->Compute2DType(type), S_OK);
+      selections.Append(owner.back().get());
+    }
+    return QORDrwDimFactory(view).CreateDrwDimension(kind, selections, &place.x, DrwDimProjectedMeasure,
+                                                     DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0,
+                                                     false);
+  }
+
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
+};
+
+TEST_F(PartDimension, FollowsThePart) {
+  const struct {
+    const char* what;
+    QORDrwDimType kind;
+    std::vector<QORMathPoint2D> picks;
+    QORMathPoint2D place;
+    double before, after;
+  } cases[] = {{"between the sides", DrwDimDistance, {{0, 20}, {100, 20}}, {50, -10}, 100, 100},
+               {"from the side to a hole", DrwDimDistance, {{0, 20}, {31, 30}}, {12, -20}, 25, 30},
+               {"between the holes", DrwDimDistance, {{31, 30}, {80, 30}}, {50, 70}, 45, 40},
+               {"diameter", DrwDimDiameter, {{31, 30}}, {35, 50}, 12, 16},
+               {"radius", DrwDimRadius, {{80, 30}}, {85, 50}, 10, 10}};
+  std::vector<QORIDrwDimDimension_var> made;
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    made.push_back(Create(each.kind, each.picks, each.place));
+    ASSERT_TRUE(made.back());
+    EXPECT_NEAR(made.back()->GetValue()->GetValue(), each.before, 1e-9);
+  }
+  Plate::MoveHole(plate.left, 30, 30);
+  Plate::SetDiameter(plate.left, 16);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  for (std::size_t i = 0; i < made.size(); ++i) {
+    SCOPED_TRACE(cases[i].what);
+    EXPECT_NEAR(made[i]->GetValue()->GetValue(), cases[i].after, 1e-9);
+    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(made[i])->IsImpossibleUpdateColor(nullptr));
+  }
+}
+
+}  // namespace
