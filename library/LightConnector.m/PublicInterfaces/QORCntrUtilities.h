@@ -104,5 +104,5 @@ class QORCntrUtilities {
   // ---- For traces: a line of text, new, the caller deletes it.
 
   static QORUnicodeString* DumpGeom(const QORAnn2DGeometry& geometry);
-  static QORUnicodeString* DumpGeom(const QORAnn3DGeometry& geometry, const QORIDrwConnector_var& connector);
+  static QORUnicodeString* DumpGeom(const QORAnn3DGeometry& geometry);
 };
