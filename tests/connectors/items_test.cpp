@@ -1,0 +1,97 @@
+// The lines of a generated view that stand for a connector.
+#include <gtest/gtest.h>
+
+#include <memory>
+
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+#include "tests/views/plate.h"
+
+namespace {
+
+using Items = QORListValQORIDrawItem_var;
+
+struct ItemsOfConnectorTest : testing::Test {
+  QORIDrwConnector_var Connect(const QORCell_var& cell) const {
+    return QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), plate.GetRoot(), cell, plate.GetBody(),
+                                                      view);
+  }
+  // The item whose line the view shows between the two points.
+  QORIDrawItem_var LineBetween(QORMathPoint2D from, QORMathPoint2D to) const {
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      const IDMLine2D_var line = item;
+      QORMathPoint2D start, end;
+      if (!line || FAILED(QORIDrawItem_var(item) ? IDMCurve2D_var(item)->GetEndPoints(&start.x, &end.x) : E_FAIL))
+        continue;
+      if ((start == from && end == to) || (start == to && end == from)) return item;
+    }
+    return nullptr;
+  }
+  static QORCell_var CellOf(const QORIDrawItem_var& item) {
+    const std::unique_ptr<QORListPtrQOREdge> edges(item->GetEdges());
+    return (*edges)[1];
+  }
+
+  Plate plate;
+  Sheet sheet;
+  QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
+};
+
+}  // namespace
+
+TEST_F(ItemsOfConnectorTest, FollowTheEdgeThroughEdits) {
+  const QORIDrawItem_var item = LineBetween({0, 60}, {100, 60});
+  ASSERT_TRUE(item);
+  const QORIDrwConnector_var connector = Connect(CellOf(item));
+  Items items;
+  ASSERT_EQ(QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsUsual), S_OK);
+  ASSERT_EQ(items.Size(), 1);
+  EXPECT_EQ(items[1], item);
+  QORBaseUnknown_var element;
+  EXPECT_EQ(QORCntrUtilities::GetIDMxxx2DElt(connector, element), S_OK);
+  EXPECT_EQ(element, item);
+
+  QORListPtrQORGeometry curves;
+  ASSERT_EQ(QORCntrUtilities::GetCurvesFromConnector(connector, curves, 0), S_OK);
+  EXPECT_EQ(item->GetGeometry(), curves[1]);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 80, 1, 0, 80});
+  Sheet::Update(view);
+  ASSERT_EQ(QORCntrUtilities::GetCurvesFromConnector(connector, curves, 0), S_OK);
+  EXPECT_EQ(item->GetGeometry(), curves[1]) << "not the curve of the older part";
+
+  QORAnn2DGeometry reference;
+  ASSERT_EQ(QORCntrUtilities::GetReference(connector, reference), S_OK);
+  EXPECT_EQ(reference.GetReferencePt(nullptr), QORMathPoint2D(50, 80));
+}
+
+TEST_F(ItemsOfConnectorTest, AreAskedForInModesThatMakeSense) {
+  const QORIDrwConnector_var connector = Connect(CellOf(LineBetween({0, 60}, {100, 60})));
+  Items items;
+  for (const int mode : {0, 0x40, 0x81, 0x100, 0x10})
+    EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, 0, mode), E_UNEXPECTED) << mode;
+  EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsOfProduct), S_OK);
+  EXPECT_EQ(items.Size(), Sheet::ItemsOf(view).Size());
+  EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsOfConnector), S_OK);
+  EXPECT_TRUE(items.Size());
+  view->GetGenerationData()->SetGenerationMode(2);
+  EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsUsual), S_FALSE);
+}
+
+TEST_F(ItemsOfConnectorTest, DisappearInABreakOfTheView) {
+  const QORIDrwConnector_var connector = Connect(CellOf(LineBetween({100, 0}, {100, 60})));
+  Items items;
+  EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsUsual), S_OK);
+  EXPECT_EQ(items.Size(), 1);
+  QORDrawingServices::AddBreak(view, {90, 0}, {110, 0}, 0, -10);
+  QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsUsual);
+  EXPECT_EQ(items.Size(), 0);
+}
+
+TEST_F(ItemsOfConnectorTest, KeepTheComputedGeometryWhenAsked) {
+  const QORIDrwConnector_var connector = Connect(CellOf(LineBetween({0, 60}, {100, 60})));
+  EXPECT_FALSE(QORCntrUtilities::Get2DGeometry(connector));
+  QORCntrUtilities::SetComputeAnn2DGeometryMode(connector);
+  const std::unique_ptr<QORAnn2DGeometry> geometry(QORCntrUtilities::Get2DGeometry(connector));
+  ASSERT_TRUE(geometry);
+  EXPECT_EQ(geometry->GetReferencePt(nullptr), QORMathPoint2D(50, 60));
+}
