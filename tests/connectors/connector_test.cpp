@@ -1,55 +1,20 @@
 // What a connector points at, before and after its part, its product or its documents change.
-#include <gtest/gtest.h>
-
 #include <numbers>
 
-#include "host/features/copy_paste.h"
 #include "host/features/link_services.h"
 #include "host/features/undo.h"
-#include "library/LightConnector.m/PublicInterfaces/CntrFactTopoSpecXq.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
-#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
-#include "tests/views/plate.h"
+#include "tests/connectors/scene.h"
 
 namespace {
 
-QORCell_var CellOf(const QORIDrwConnector_var& connector) {
-  QORCell_var cell;
-  const HRESULT result = connector->GetPointedCell(cell.Receive());
-  EXPECT_EQ(SUCCEEDED(result), static_cast<bool>(cell));
-  return cell;
+template <class F>
+void Transact(F change) {
+  QORUndoManager::Begin();
+  change();
+  QORUndoManager::Commit();
 }
-
-QORFace_var FindCylinder(const QORBody_var& body, double radius) {
-  QORListValQORBaseUnknown_var faces;
-  body->ListCells(2, faces);
-  for (const QORFace_var face : faces)
-    if (const QORCylinder_var cylinder = face->GetSurface(); cylinder && cylinder->GetRadius() == radius) return face;
-  return nullptr;
-}
-
-bool IsUpToDate(const QORISpecObject_var& feature) { return feature->IsUpToDate(nullptr); }
-int Update(const QORISpecObject_var& feature) { return feature->Update(nullptr); }
-
-struct ConnectorTest : testing::Test {
-  QORFace_var Left(double radius = 6) const { return FindCylinder(plate.GetBody(), radius); }
-  QORIDrwConnector_var Connect(const QORCell_var& cell, const QORCntrCreation& creation = {}) const {
-    return QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), plate.GetRoot(), cell, plate.GetBody(),
-                                                      view, creation);
-  }
-  template <class F>
-  static void Transact(F change) {
-    QORUndoManager::Begin();
-    change();
-    QORUndoManager::Commit();
-  }
-
-  Plate plate;
-  Sheet sheet;
-  QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
-  QORIDrwConnector_var connector = Connect(Left());
-};
 
 }  // namespace
 

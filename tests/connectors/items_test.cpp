@@ -1,21 +1,14 @@
 // The lines of a generated view that stand for a connector.
-#include <gtest/gtest.h>
-
 #include <memory>
 
-#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
-#include "tests/views/plate.h"
+#include "tests/connectors/scene.h"
 
 namespace {
 
 using Items = QORListValQORIDrawItem_var;
 
-struct ItemsOfConnectorTest : testing::Test {
-  QORIDrwConnector_var Connect(const QORCell_var& cell) const {
-    return QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), plate.GetRoot(), cell, plate.GetBody(),
-                                                      view);
-  }
+struct ItemsOfConnectorTest : ConnectorTest {
   // The item whose line the view shows between the two points.
   QORIDrawItem_var LineBetween(QORMathPoint2D from, QORMathPoint2D to) const {
     for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
@@ -27,14 +20,10 @@ struct ItemsOfConnectorTest : testing::Test {
     }
     return nullptr;
   }
-  static QORCell_var CellOf(const QORIDrawItem_var& item) {
+  static QORCell_var EdgeOf(const QORIDrawItem_var& item) {
     const std::unique_ptr<QORListPtrQOREdge> edges(item->GetEdges());
     return (*edges)[1];
   }
-
-  Plate plate;
-  Sheet sheet;
-  QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
 };
 
 }  // namespace
@@ -42,7 +31,7 @@ struct ItemsOfConnectorTest : testing::Test {
 TEST_F(ItemsOfConnectorTest, FollowTheEdgeThroughEdits) {
   const QORIDrawItem_var item = LineBetween({0, 60}, {100, 60});
   ASSERT_TRUE(item);
-  const QORIDrwConnector_var connector = Connect(CellOf(item));
+  const QORIDrwConnector_var connector = Connect(EdgeOf(item));
   Items items;
   ASSERT_EQ(QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsUsual), S_OK);
   ASSERT_EQ(items.Size(), 1);
@@ -65,7 +54,7 @@ TEST_F(ItemsOfConnectorTest, FollowTheEdgeThroughEdits) {
 }
 
 TEST_F(ItemsOfConnectorTest, AreAskedForInModesThatMakeSense) {
-  const QORIDrwConnector_var connector = Connect(CellOf(LineBetween({0, 60}, {100, 60})));
+  const QORIDrwConnector_var connector = Connect(EdgeOf(LineBetween({0, 60}, {100, 60})));
   Items items;
   for (const int mode : {0, 0x40, 0x81, 0x100, 0x10})
     EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, 0, mode), E_UNEXPECTED) << mode;
@@ -78,7 +67,7 @@ TEST_F(ItemsOfConnectorTest, AreAskedForInModesThatMakeSense) {
 }
 
 TEST_F(ItemsOfConnectorTest, DisappearInABreakOfTheView) {
-  const QORIDrwConnector_var connector = Connect(CellOf(LineBetween({100, 0}, {100, 60})));
+  const QORIDrwConnector_var connector = Connect(EdgeOf(LineBetween({100, 0}, {100, 60})));
   Items items;
   EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsUsual), S_OK);
   EXPECT_EQ(items.Size(), 1);
@@ -88,7 +77,7 @@ TEST_F(ItemsOfConnectorTest, DisappearInABreakOfTheView) {
 }
 
 TEST_F(ItemsOfConnectorTest, KeepTheComputedGeometryWhenAsked) {
-  const QORIDrwConnector_var connector = Connect(CellOf(LineBetween({0, 60}, {100, 60})));
+  const QORIDrwConnector_var connector = Connect(EdgeOf(LineBetween({0, 60}, {100, 60})));
   EXPECT_FALSE(QORCntrUtilities::Get2DGeometry(connector));
   QORCntrUtilities::SetComputeAnn2DGeometryMode(connector);
   const std::unique_ptr<QORAnn2DGeometry> geometry(QORCntrUtilities::Get2DGeometry(connector));
