@@ -1,6 +1,7 @@
 // What a connector points at, before and after its part, its product or its documents change.
 #include <numbers>
 
+#include "host/drawing/commands.h"
 #include "host/features/link_services.h"
 #include "host/features/undo.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
@@ -261,4 +262,18 @@ TEST_F(ConnectorTest, LetsANoteFollowAnEdgeOfThePart) {
   Plate::MoveHole(plate.left, 25, 28);
   Update(view);
   EXPECT_EQ(getPosition(), QORMathPoint2D(37, 28));
+}
+
+TEST_F(ConnectorTest, LetsANoteKeepItsLineWhenItIsMoved) {
+  const QORISpecObject_var line = sheet.Line({0, 0}, {100, 0}), note = sheet.Add("DrwSimpleText");
+  const QORIConnector_var link = QORDrwConnectorFactory::CreateDrwConnector(line, sheet.view, NULL_var);
+  const QORIDrwAnnotation_var annotation = note;
+  annotation->InitPosition(10, 3, 0);
+  ASSERT_EQ(annotation->SetAssociativePosition(link, 0.0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  EXPECT_EQ(QORDrawingCommands::Move({note}, QORMathTransformation2D({}, {20, 2})), S_OK);
+  QORFields(line).SetReals("Data", {0, 10, 100, 10});
+  Update(note);
+  QORMathPoint2D position;
+  annotation->GetPosition(position.x, position.y);
+  EXPECT_EQ(position, QORMathPoint2D(30, 15));
 }

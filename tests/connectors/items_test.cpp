@@ -2,6 +2,7 @@
 #include <memory>
 
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnCurvesServices.h"
 #include "tests/connectors/scene.h"
 
 namespace {
@@ -51,6 +52,14 @@ TEST_F(ItemsOfConnectorTest, FollowTheEdgeThroughEdits) {
   QORAnn2DGeometry reference;
   ASSERT_EQ(QORCntrUtilities::GetReference(connector, reference), S_OK);
   EXPECT_EQ(reference.GetReferencePt(nullptr), QORMathPoint2D(50, 80));
+
+  QORPCurve_var copy;
+  const QORGeoFactory_var factory = QORCreatePXMContainer(0);
+  const QORMathPoint2D part[] = {{20, 80}, {60, 80}};
+  ASSERT_EQ(
+      QORAnnCurvesServices::GetPCurveFromItem(factory, connector, copy, part, 0, 40, QORAnnConfiguration::AnnGvqConfig),
+      S_OK);
+  EXPECT_NEAR(QORAnnCurvesServices::GetLength(copy), 40, 1e-9);
 }
 
 TEST_F(ItemsOfConnectorTest, AreAskedForInModesThatMakeSense) {
