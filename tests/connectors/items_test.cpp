@@ -93,3 +93,44 @@ TEST_F(ItemsOfConnectorTest, KeepTheComputedGeometryWhenAsked) {
   ASSERT_TRUE(geometry);
   EXPECT_EQ(geometry->GetReferencePt(nullptr), QORMathPoint2D(50, 60));
 }
+
+TEST_F(ItemsOfConnectorTest, AreThoseOfTheSectionThatCutsThem) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const QORI2DWFFactory_var profile = QORDrawingServices::MakeSection(view);
+  const double ends[] = {-5, 30, 105, 30};
+  const QORISpecObject_var cut = profile->CreateLine(ends, ends + 2);
+  Sheet::Update(view);
+  const QORIDrwConnector_var connector = Connect(Left(), {.sectionData = cut, .sectionFlag = 1});
+  Items items;
+  EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsOfCells | CntrItemsOfSection), S_OK);
+  EXPECT_EQ(items.Size(), 2) << "both walls of the hole";
+
+  // The profile is drawn anew.
+  QORDeleteFeature(cut);
+  const QORISpecObject_var newCut = profile->CreateLine(ends, ends + 2);
+  Sheet::Update(view);
+  Update(connector);
+  EXPECT_EQ(QORCntrUtilities::GetSectionData(connector), newCut);
+  EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsOfCells | CntrItemsOfSection), S_OK);
+  EXPECT_EQ(items.Size(), 2);
+}
+
+TEST_F(ItemsOfConnectorTest, AreNotNeededForTheCurvesOfAFeature) {
+  const QORIDrwTmpGeomOnFeat_var thread = QORFields(plate.tool).Make("Features", "PrtUserFeature");
+  const QORGeoFactory_var factory = QORCreatePXMContainer(0);
+  const QORCurve_var curve = factory->CreateCircle(6, QORMathPlane());
+  ASSERT_EQ(thread->SetCurve("Thread", curve), S_OK);
+  QORIConnector_var connector;
+  EXPECT_EQ(QORDrwConnectorFactory::CreateCntrOnFeat4TmpGom(view, plate.GetRoot(), thread, "a:b", connector),
+            E_UNEXPECTED);
+  ASSERT_EQ(QORDrwConnectorFactory::CreateCntrOnFeat4TmpGom(view, plate.GetRoot(), thread, "Thread", connector), S_OK);
+  EXPECT_EQ(QORCntrUtilities::GetCntrType(connector), DrwCntrTypeOnTmpGeomOnFeat);
+  const QORListValQORBaseUnknown_var elements = connector->ListPointedElements("", nullptr);
+  ASSERT_EQ(elements.Size(), 1);
+  EXPECT_TRUE(QORCircle_var(elements[1]));
+  Items items;
+  EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsUsual), S_FALSE);
+
+  thread->SetCurve("Thread", nullptr);
+  EXPECT_EQ(connector->ListPointedElements("", nullptr).Size(), 0);
+}
