@@ -3,6 +3,7 @@
 #include "host/drawing/view.h"
 #include "host/features/associations.h"
 #include "host/features/feature.h"
+#include "host/part/part.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_system.h"
 
@@ -68,6 +69,9 @@ HRESULT QORDrawingCommands::Export(const QORListValQORBaseUnknown_var& objects, 
   for (const auto& pair : all.GetPairs()) made.Append(pair.copy);
   for (const QORBaseUnknown_var& copy : made)
     if (QORFeature* feature = QORFeature::Of(copy)) feature->Remap(all);  // to what was copied after it
+
+  for (const QORBaseUnknown_var& copy : made)
+    if (QORIMechanicalTool_var(copy)) QORPartBuilder::AssociateCells(all.WasAssociatedTo(copy), copy, all);
 
   const auto exportData = [&](const auto& copy) { return copy->ExportData(all, nullptr); };
   switch (kind) {

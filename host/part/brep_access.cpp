@@ -302,6 +302,7 @@ QORIBRepAccess_var QORBRepDecode(const QORIContainer_var& container, const QORCe
 // name has to be the same, or the only one.
 HRESULT QORBRepAccess::GetLinkName(_SEQUENCE_octet& name, int) {
   if (IsNull()) return E_FAIL;
+  GetDocument()->AddNameResolver('B', part::FindAccess);  // an exported drawing may hold copies of parts
   name = QORMakeLinkName(
       GetDocument(), 'B',
       std::to_string(tool_->GetNumber()) + '\t' + tool_->GetName().ConvertToChar() + '\n' + designation_.Write());
@@ -316,17 +317,20 @@ QORBaseUnknown_var part::FindAccess(QORDocument* document, const std::string& te
       !QORUnicodeString(text.substr(0, tab)).ConvertToNum(number) || !designation.Read(text.substr(line + 1)))
     return nullptr;
   const QORUnicodeString name = text.substr(tab + 1, line - tab - 1);
+  for (const auto& container : document->GetContainers()) {
+    const QORBaseUnknown_var member = container->Find(number);
+    QORFeature* tool = QORFeature::Of(member);
+    if (tool && !tool->IsNull() && tool->IsAKindOf("PrtTool") && tool->GetName() == name)
+      return QORBRepAccess::Get(tool, designation);
+  }
   const QORISpecObject_var root = QORPartBuilder::GetRoot(document);
-  QORFeature *byNumber = nullptr, *byName = nullptr;
-  int sameNames = 0;
+  QORFeature* found = nullptr;
   for (const QORBaseUnknown_var& tool : QORFields(root).GetObjects("Tools")) {
     QORFeature* feature = QORFeature::Of(tool);
     if (!(feature->GetName() == name)) continue;
-    if (feature->GetNumber() == number) byNumber = feature;
-    byName = feature;
-    ++sameNames;
+    if (found) return nullptr;
+    found = feature;
   }
-  QORFeature* found = byNumber ? byNumber : sameNames == 1 ? byName : nullptr;
   return found ? QORBRepAccess::Get(found, designation) : nullptr;
 }
 

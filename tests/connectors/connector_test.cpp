@@ -1,55 +1,21 @@
 // What a connector points at, before and after its part, its product or its documents change.
-#include <gtest/gtest.h>
-
 #include <numbers>
 
-#include "host/features/copy_paste.h"
+#include "host/drawing/commands.h"
 #include "host/features/link_services.h"
 #include "host/features/undo.h"
-#include "library/LightConnector.m/PublicInterfaces/CntrFactTopoSpecXq.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
-#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
-#include "tests/views/plate.h"
+#include "tests/connectors/scene.h"
 
 namespace {
 
-QORCell_var CellOf(const QORIDrwConnector_var& connector) {
-  QORCell_var cell;
-  const HRESULT result = connector->GetPointedCell(cell.Receive());
-  EXPECT_EQ(SUCCEEDED(result), static_cast<bool>(cell));
-  return cell;
+template <class F>
+void Transact(F change) {
+  QORUndoManager::Begin();
+  change();
+  QORUndoManager::Commit();
 }
-
-QORFace_var FindCylinder(const QORBody_var& body, double radius) {
-  QORListValQORBaseUnknown_var faces;
-  body->ListCells(2, faces);
-  for (const QORFace_var face : faces)
-    if (const QORCylinder_var cylinder = face->GetSurface(); cylinder && cylinder->GetRadius() == radius) return face;
-  return nullptr;
-}
-
-bool IsUpToDate(const QORISpecObject_var& feature) { return feature->IsUpToDate(nullptr); }
-int Update(const QORISpecObject_var& feature) { return feature->Update(nullptr); }
-
-struct ConnectorTest : testing::Test {
-  QORFace_var Left(double radius = 6) const { return FindCylinder(plate.GetBody(), radius); }
-  QORIDrwConnector_var Connect(const QORCell_var& cell, const QORCntrCreation& creation = {}) const {
-    return QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), plate.GetRoot(), cell, plate.GetBody(),
-                                                      view, creation);
-  }
-  template <class F>
-  static void Transact(F change) {
-    QORUndoManager::Begin();
-    change();
-    QORUndoManager::Commit();
-  }
-
-  Plate plate;
-  Sheet sheet;
-  QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
-  QORIDrwConnector_var connector = Connect(Left());
-};
 
 }  // namespace
 
@@ -296,4 +262,18 @@ TEST_F(ConnectorTest, LetsANoteFollowAnEdgeOfThePart) {
   Plate::MoveHole(plate.left, 25, 28);
   Update(view);
   EXPECT_EQ(getPosition(), QORMathPoint2D(37, 28));
+}
+
+TEST_F(ConnectorTest, LetsANoteKeepItsLineWhenItIsMoved) {
+  const QORISpecObject_var line = sheet.Line({0, 0}, {100, 0}), note = sheet.Add("DrwSimpleText");
+  const QORIConnector_var link = QORDrwConnectorFactory::CreateDrwConnector(line, sheet.view, NULL_var);
+  const QORIDrwAnnotation_var annotation = note;
+  annotation->InitPosition(10, 3, 0);
+  ASSERT_EQ(annotation->SetAssociativePosition(link, 0.0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  EXPECT_EQ(QORDrawingCommands::Move({note}, QORMathTransformation2D({}, {20, 2})), S_OK);
+  QORFields(line).SetReals("Data", {0, 10, 100, 10});
+  Update(note);
+  QORMathPoint2D position;
+  annotation->GetPosition(position.x, position.y);
+  EXPECT_EQ(position, QORMathPoint2D(30, 15));
 }

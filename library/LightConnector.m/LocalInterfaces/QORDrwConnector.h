@@ -4,7 +4,8 @@
 #include "host/part/product.h"
 #include "interfaces/lifecycle.h"
 
-class QORDrwConnector : public QORLightConnector, public QORImplements<QORIDrwConnector, QORIMove, QORIBloc> {
+class QORDrwConnector : public QORLightConnector,
+                        public QORImplements<QORIDrwConnector, QORIMove, QORIBloc, QORIZphPDFExportData> {
   QOR_CLASS(QORDrwConnector, QORLightConnector, QORCodeExtension, "DrwConnector")
  public:
   // ---- QORIConnector
@@ -37,6 +38,9 @@ class QORDrwConnector : public QORLightConnector, public QORImplements<QORIDrwCo
   QORListValQORBaseUnknown_var ListMembers() override { return {}; }
   QORIBloc_var GetContainingBloc() override;
   QORListValQORBaseUnknown_var ListContainingBlocs() override;
+
+  // ---- QORIZphPDFExportData, on the copy. What can't be led to the copied part is isolated.
+  HRESULT ExportData(const QORBaseUnknown_Associations& associations, QORIZphPDFExportContext_var context) override;
 
  private:
   HRESULT MakePath(const QORBaseUnknown_var& firstElement, QORIPathObject** path);

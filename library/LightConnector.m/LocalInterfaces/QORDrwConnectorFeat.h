@@ -40,8 +40,6 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
   unsigned char IsStackElmDeletedForTchnLk() { return Has(CntrStackElementDeleted); }
   unsigned char IsComputeAnn2DGeomMode() { return Has(CntrKeepsGeometry); }
   unsigned char IsSOResolManufInProcessMode() { return Has(CntrManufInProcess); }
-  unsigned char IsSOResolManufExtractViewMode() { return Has(CntrManufExtract); }
-  unsigned char IsCntrZph() { return Has(CntrFromPath); }
   unsigned char IsOnTR() { return Has(CntrOnTechResult); }
   unsigned char IsOnTmpGeomOnFeat() { return Has(CntrOnTmpGeomOnFeat); }
   unsigned char IsIsoDocInstPrdAndRef() { return Has(CntrOneDocument); }
@@ -68,10 +66,6 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
   HRESULT GetListOfItems(QORListPtrQORGeometry& items);
   HRESULT SetListOfItems(const QORListValQORIDrawItem_var& items);
 
-  // The configuration of the modeler that it was computed with.
-  HRESULT GetTopOpVersion(QORSoftwareConfiguration*& configuration);
-  HRESULT SetTopOpVersion(QORSoftwareConfiguration* configuration);
-
   // ---- What it was computed to. Empty when it leads to nothing.
 
   // The cells that the link designates, the picked one first; or one piece of temporary geometry.
@@ -94,7 +88,6 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
   void Outdate();                // it, and everything that depends on it
 
   void InitCallBacks();  // hears from now on of changes of what it leads to
-  unsigned char AreCallBacksSet() const { return areCallBacksSet_; }
   void RemoveCallBacks();
 
   QORISpecAttrKey_var GetMainKeyForListenerOnReference();  // of the first link there is: to the tool, a cell, a result
@@ -102,8 +95,6 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
   HRESULT GetProdTS(const QORIProduct_var& product, int* stamp);
   unsigned char HasCntrConsistentDocIds();  // its links lead to the document that its product stands for
   HRESULT CleanCntrDocIds();                // leads them there
-  // S_FALSE: it stands in a view where it can't have a product in another document. Isolate: it is cut loose there.
-  HRESULT ChkInstExtLnkVsSpecView(int isolate);
 
   // Refused: connectors are given their view by the factory.
   HRESULT SetViewAttr(QORIView_var view) override;

@@ -16,7 +16,7 @@ class QORCntrTopoUtilities {
   // ---- Of a connector
 
   // The cells that it was computed for: in the section of a part, what the section cuts. Untouched when there is none.
-  static void GetTopology(const QORISpecObject_var& connector, QORListValQORBaseUnknown_var& cells, int = 0);
+  static void GetTopology(const QORISpecObject_var& connector, QORListValQORBaseUnknown_var& cells);
   static void GetCellsFromConnector(const QORIConnector_var& connector, QORListValQORBaseUnknown_var& cells);
   // The body of the part that they belong to.
   static HRESULT GetBodyFromConnector(const QORIConnector_var& connector, QORBody_var& body);

@@ -48,8 +48,7 @@ class QORCntrUtilities {
   static QORDrwCntrType GetCntrType(const QORIDrwConnector_var& connector);
 
   // The technological result, or the feature that tells its cells itself. An error or S_FALSE: it is on no such thing.
-  static HRESULT GetPointedSpecFeat(const QORIDrwConnector_var& connector, QORISpecObject_var& feature,
-                                    unsigned char* valued = nullptr, QORFlavorParam flavor = 3);
+  static HRESULT GetPointedSpecFeat(const QORIDrwConnector_var& connector, QORISpecObject_var& feature);
   static HRESULT AmIPointing(const QORIDrwConnector_var& connector, QORBaseUnknown* object, unsigned char& pointing);
   // Through which the part is reached. Valued: there is a link, whether or not it still leads anywhere.
   static QORISpecObject_var GetProduct(const QORIDrwConnector_var& connector, unsigned char* valued = nullptr);
@@ -104,5 +103,5 @@ class QORCntrUtilities {
   // ---- For traces: a line of text, new, the caller deletes it.
 
   static QORUnicodeString* DumpGeom(const QORAnn2DGeometry& geometry);
-  static QORUnicodeString* DumpGeom(const QORAnn3DGeometry& geometry, const QORIDrwConnector_var& connector);
+  static QORUnicodeString* DumpGeom(const QORAnn3DGeometry& geometry);
 };

@@ -17,9 +17,9 @@ using QORIDrwTmpGeomOnFeat_var = QORVar<QORIDrwTmpGeomOnFeat>;
 // What a connector is given beside its target.
 struct QORCntrCreation {
   const QORAnnAssociativity* associativity = nullptr;  // which point or line of the target; copied
-  QORISpecObject_var sectionData;                      // the element of a section profile that cuts it
+  QORISpecObject_var sectionData = {};                 // the element of a section profile that cuts it
   int sectionFlag = CntrNoSectionFlag;
-  QORIBasicTool_var tool;  // that the cell belongs to
+  QORIBasicTool_var tool = {};  // that the cell belongs to
   // Whether it may be led to another document that the product stands for meanwhile.
   bool autoRestore = true;
   bool manufInProcess = false, manufExtract = false;  // how manufacturing designates cells

@@ -14,7 +14,7 @@
 // --------------------------------------------------------------------------------------------------------- Of
 // connectors
 
-void QORCntrTopoUtilities::GetTopology(const QORISpecObject_var& connector, QORListValQORBaseUnknown_var& cells, int) {
+void QORCntrTopoUtilities::GetTopology(const QORISpecObject_var& connector, QORListValQORBaseUnknown_var& cells) {
   QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
   if (!feature) return;
   if (const QORListValQORBaseUnknown_var& found = feature->GetTopologyResult(); found.Size()) cells = found;

@@ -36,8 +36,7 @@ QORDrwCntrType QORCntrUtilities::GetCntrType(const QORIDrwConnector_var& connect
   return feature->GetKey("_LinkStack") ? DrwCntrTypeTechnoLink : DrwCntrTypeNoLinkStack;
 }
 
-HRESULT QORCntrUtilities::GetPointedSpecFeat(const QORIDrwConnector_var& connector, QORISpecObject_var& feature,
-                                             unsigned char*, QORFlavorParam) {
+HRESULT QORCntrUtilities::GetPointedSpecFeat(const QORIDrwConnector_var& connector, QORISpecObject_var& feature) {
   QORDrwConnectorFeat* ours = QORDrwConnectorFeat::Of(connector);
   if (!ours) return E_FAIL;
   QORISpecObject_var found;

@@ -218,4 +218,4 @@ QORListValQORBaseUnknown_var QORDrwConnector::ListContainingBlocs() {
   return {bloc};
 }
 
-QOR_TIE(QORDrwConnector, QORIConnector, QORIDrwConnector, QORIMove, QORIBloc)
+QOR_TIE(QORDrwConnector, QORIConnector, QORIDrwConnector, QORIMove, QORIBloc, QORIZphPDFExportData)

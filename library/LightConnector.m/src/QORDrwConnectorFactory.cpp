@@ -25,10 +25,11 @@ namespace {
 // A new connector, deleted at the end unless it is taken.
 class NewConnector {
  public:
-  // In the drawing that the object belongs to.
+  // In the drawing that the object belongs to, or in the part whose 3D annotations it holds.
   explicit NewConnector(QORBaseUnknown* inDrawing) {
     QOROsmSUHandler startup(DfDrwConnector, "", "DraftCatalog.feat");
-    const QORIContainer_var container = QORAnnViewContAccessTool::GetDrwCont(inDrawing);
+    QORIContainer_var container = QORAnnViewContAccessTool::GetDrwCont(inDrawing);
+    if (!container) container = inDrawing;
     if (!AnnFails(SUCCEEDED(startup.Instanciate(feature_, container, ""))))
       connector_ = QORDrwConnectorFeat::Of(feature_);
   }
@@ -258,7 +259,8 @@ HRESULT QORDrwConnectorFactory::CreateDrwConnector(const QORIContainer_var& cont
 HRESULT QORDrwConnectorFactory::DuplicateDrwConnector(const QORIConnector_var& connector, QORISpecObject_var& copy,
                                                       const QORIView_var& view) {
   QORDrwConnectorFeat* feature = connector ? QORDrwConnectorFeat::Of(connector) : nullptr;
-  const QORISpecObject_var owner = view ? view : feature ? feature->GetParentView() : nullptr;
+  if (!feature) return E_FAIL;
+  const QORISpecObject_var owner = view ? view : feature->GetParentView();
   const QORISpecObject_var made =
       owner ? feature->InstanciateForCopy("", nullptr, QORISpecObject::ClassName()) : nullptr;
   if (!made) return E_FAIL;

@@ -267,17 +267,6 @@ HRESULT QORDrwConnectorFeat::SetListOfItems(const QORListValQORIDrawItem_var& it
   return result;
 }
 
-HRESULT QORDrwConnectorFeat::GetTopOpVersion(QORSoftwareConfiguration*& configuration) {
-  const QORISpecObject_var feature = this;
-  if (SUCCEEDED(QORMfAlgoConfigServices::GetConfiguration(feature, configuration))) return S_OK;
-  const HRESULT result = QORMfAlgoConfigServices::CreateConfigurationData(feature);
-  return FAILED(result) ? result : QORMfAlgoConfigServices::GetConfiguration(feature, configuration);
-}
-
-HRESULT QORDrwConnectorFeat::SetTopOpVersion(QORSoftwareConfiguration* configuration) {
-  return QORMfAlgoConfigServices::StoreConfiguration(this, configuration);
-}
-
 // ---------------------------------------------------------------------------------------------------------- Interfaces
 
 namespace {

@@ -1,6 +1,7 @@
 // What a connector leads to in the part, and how its view shows that.
 #include <algorithm>
 #include <memory>
+#include <vector>
 
 #include "host/features/link_services.h"
 #include "host/modeler/factory.h"
@@ -125,7 +126,7 @@ void QORDrwConnectorFeat::DropResults() {
 
 // The part has another body since, or is shown no more.
 bool QORDrwConnectorFeat::IsStale() {
-  if (!access_) return false;
+  if (!access_) return located_->cells.Size() && !QORSpecObjectExt::IsUpToDate(nullptr);
   const QORBody_var body = access_->IsNull() ? nullptr : access_->GetBody();
   return !body || body->GetTag() != located_->bodyTag || IsProductGone();
 }
@@ -166,6 +167,16 @@ QORGeometry_var GeometryOf(const QORBaseUnknown_var& cell) {
   return cell;
 }
 
+// Of several pieces of one face, the one that the record means.
+void BringToFront(std::vector<QORAnnParent>& parents, const QORAnnAssociativity& record) {
+  if (parents.size() < 2) return;
+  QORListPtrQORAnnParent pieces;
+  for (QORAnnParent& parent : parents) pieces.Append(&parent);
+  int meant = 0;
+  if (SUCCEEDED(QORAnnTopoServices::FindNearestAnnotable(pieces, record, meant)) && meant > 1 && meant <= pieces.Size())
+    std::swap(parents.front(), parents[meant - 1]);
+}
+
 }  // namespace
 
 QORGeometry_var QORDrwConnectorFeat::MakeGeometry(const QORAnn3DGeometry& geometry,
@@ -199,14 +210,20 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
   if (section) QORAnnViewContAccessTool::GetUnfoldTransform(section, &unfolding);
   const std::unique_ptr<QORMathTransformation> unfolded(unfolding);
 
-  for (const QORBaseUnknown_var& each : located_->cells) {
-    QORAnnParent parent(shown.plane, each, record, view, configuration);
+  std::vector<QORAnnParent> parents;
+  for (const QORBaseUnknown_var& cell : located_->cells) {
+    QORAnnParent& parent = parents.emplace_back(shown.plane, cell, record, view, configuration);
     parent.SetAssemblyTransfo(place);
     if (unfolded) parent.SetAlignedTransfo(*unfolded);
-    QORCell_var cell = each;
+    if (isInterpreted && section) parent.SetCuttingProfile(section);
+  }
+  BringToFront(parents, record);
+  for (QORAnnParent& parent : parents) {
+    QORBaseUnknown_var element;
+    parent.GetGeometry(element, 1);
+    QORCell_var cell = element;
     QORGeometry_var geometry;
     if (isInterpreted) {
-      if (section) parent.SetCuttingProfile(section);
       QORMathPlane plane;
       parent.GetViewPlaneAfterTransfo(plane);
       QORAnn3DGeometry found;
@@ -214,7 +231,7 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
       QORAnnOperator3D2D(plane, &parent).Generate3D(found, ofFound, cell);
       geometry = MakeGeometry(found, place);
     } else {
-      QORAnnTopoServices::GetTransformedGeometry(GeometryOf(each), place, geometry);
+      QORAnnTopoServices::GetTransformedGeometry(GeometryOf(element), place, geometry);
     }
     if (cell) shown.topology.Append(cell);
     if (geometry) shown.geometries.Append(geometry);

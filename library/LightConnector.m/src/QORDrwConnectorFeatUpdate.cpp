@@ -1,5 +1,4 @@
 // When a connector has to be computed anew, and whom it hears of that.
-#include "host/drawing/generated_dimension.h"
 #include "host/features/link_services.h"
 #include "host/runtime/error.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
@@ -158,39 +157,4 @@ HRESULT QORDrwConnectorFeat::CleanCntrDocIds() {
   if (AnnMissing(reroute)) return E_FAIL;
   const HRESULT result = reroute->RerouteLinks(reference, QOREConnectorReroute::KeepProduct);
   return AnnFails(SUCCEEDED(result), "SetDocument FAILED !") ? E_FAIL : S_OK;
-}
-
-namespace {
-
-// The view that a connector stands in: of what belongs to generated geometry, the generated view above it.
-QORIView_var FindInstantiationView(const QORISpecObject_var& connector, bool& isDirectlyInView) {
-  const QORIDrwEltInView_var element = connector;
-  const QORIView_var parent = element->GetParentView();
-  const QORISpecObject_var father = connector->GetFather();
-  isDirectlyInView = QORIView_var(father) != nullptr;
-  if (!QORIDrwImportedGeometry_var(father) && !QORIDftGen2DTo3DStabilizer_var(father) &&
-      !QORIDftGenBreakOut_var(father))
-    return parent;
-  QORIView_var found;
-  for (QORISpecObject_var above = father->GetFather(); above; above = above->GetFather())
-    if (const QORIView_var view = above) {
-      const bool isGenerated = QORCntrUtilities::IsDftGenerativeView(view);
-      if (!found || isGenerated) found = view;
-      if (isGenerated) break;
-    }
-  return found;
-}
-
-}  // namespace
-
-HRESULT QORDrwConnectorFeat::ChkInstExtLnkVsSpecView(int isolate) {
-  const QORISpecAttrKey_var product = GetKey(DfCntrToPrd);
-  if (!product || !GetAccess()->IsValued(product) || QORSpecLinkServices::IsLinkExternal(GetAccess(), product, 0) != 0)
-    return S_OK;
-  bool isDirectlyInView = false;
-  const QORIView_var view = FindInstantiationView(this, isDirectlyInView);
-  if (view && QORCntrUtilities::IsDftGenerativeView(view)) return S_OK;
-  if (!isDirectlyInView) return QORSpecDUAServices::IsDocCheckRunning() ? E_FAIL : S_OK;
-  if (!isolate) return S_FALSE;
-  return SUCCEEDED(QORCntrUtilities::Isolate(this, nullptr)) ? S_FALSE : E_FAIL;
 }

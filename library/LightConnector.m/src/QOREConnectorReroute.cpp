@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/features/link_services.h"
+#include "host/part/part.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -70,7 +71,8 @@ HRESULT QOREConnectorReroute::RerouteProduct(const QORIDocId_var& target) {
     if (!connector->IsIsoDocInstPrdAndRef()) RerouteLinks(reference, KeepProduct);
     return S_OK;
   }
-  // No instance, but the root of an assembly: only a feature that tells its cells itself can be seen through it.
+  if (QORIPrtPart_var(product)) return S_OK;  // the part itself
+  // The root of an assembly: only a feature that tells its cells itself can be seen through it.
   const QORILinkableObject_var root = product->GetReferenceProduct();
   const QORDocument* document = root ? root->GetDocument() : nullptr;
   return document && const_cast<QORDocument*>(document)->GetType() == "QORProduct" &&

@@ -7,6 +7,7 @@
 #include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
+#include "host/features/path_object.h"
 #include "host/runtime/error.h"
 #include "host/runtime/system.h"
 #include "interfaces/connector.h"
@@ -17,6 +18,20 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnLeaderAnchor.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotation.h"
+
+namespace {
+
+// What a technological link leads to.
+QORBaseUnknown_var LastOfPath(const QORIDrwConnector_var& connector) {
+  QORIPathObject_var path;
+  QORBaseUnknown_var last;
+  int count = 0;
+  if (SUCCEEDED(connector->GetPathObject(path.Receive())) && SUCCEEDED(path->GetCount(&count)) && count)
+    path->GetElement(count - 1, last);
+  return last;
+}
+
+}  // namespace
 
 HRESULT QORDrwAnnotation::BeforeMove() {
   if (move_.isMoving) QORSysLogAbend("QORDrwDimMove2D::BeforeMove() : Already In Move.");
@@ -31,10 +46,8 @@ HRESULT QORDrwAnnotation::BeforeMove() {
   if (!first) return S_OK;
   if (const QORIDrwConnector_var connector = first) {
     if (QORCntrUtilities::GetCntrType(connector) != DrwCntrTypeTechnoLink) return S_OK;
-    QORILinkableObject_var element;
-    connector->GetReferenceObject(element.Receive());
-    if (!element) return S_OK;  // nothing to tie it to afterwards: the association stays
-    first = element;
+    first = LastOfPath(connector);
+    if (!first) return S_OK;  // nothing to tie it to afterwards: the association stays
   }
   const HRESULT result = SaveAssociation(position, first);
   if (SUCCEEDED(result)) QORDftModelToolbox::DeleteSpec(position);

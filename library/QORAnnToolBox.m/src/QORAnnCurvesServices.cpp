@@ -6,7 +6,12 @@
 #include "host/modeler/operators.h"
 #include "host/runtime/error.h"
 #include "host/sketch/elements.h"
+#include "interfaces/connector.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
 
@@ -225,19 +230,46 @@ HRESULT QORAnnCurvesServices::ProjectPointOnPCurve(const QORPCurve_var& curve, c
   return result;
 }
 
+namespace {
+
+// What the view of a connector shows of it, as a new curve; null for a point, and where there is nothing.
+QORPCurve_var CopyFromConnector(const QORIDrwConnector_var& connector, const QORGeoFactory_var& factory,
+                                const QORAnnConfiguration& configuration, double& lengthInSpace) {
+  QORAnn2DGeometry flat;
+  QORAnn3DGeometry inSpace;
+  QORPCurve_var curve;
+  if (FAILED(QORDrwDimServices::Get2DElem(connector, configuration, flat, inSpace)) ||
+      flat.GetGeometryType() == d2Point || FAILED(flat.GetPCurve(factory, curve)))
+    return nullptr;
+  inSpace.GetLength(lengthInSpace);
+  const QORIDrwEltInView_var element = connector;
+  const QORIView_var view = element->GetParentView();
+  QORDrwBrokenViewServices::TranslatePCurve(view, curve);
+  return curve;
+}
+
+}  // namespace
+
 HRESULT QORAnnCurvesServices::GetPCurveFromItem(const QORGeoFactory_var& factory, const QORBaseUnknown_var& item,
                                                 QORPCurve_var& result, const QORMathPoint2D* points,
-                                                unsigned char use3DLength, double value, const QORAnnConfiguration&) {
+                                                unsigned char use3DLength, double value,
+                                                const QORAnnConfiguration& configuration) {
   if (!item || !factory) return E_INVALIDARG;
-  QORGeometry_var shape;
-  unsigned char isNew;
-  if (const QORIDrawItem_var generated = item)
-    shape = generated->GetGeometry();
-  else if (const QORI2DEquivalentGeometry_var element = item)
-    element->BuildGeometry(factory, shape, isNew);
-  result = CloneTheCurve(shape, factory);  // the element keeps the other and hands it out again
+  double lengthInSpace = 0;
+  if (const QORIDrwConnector_var connector = item) {
+    result = CopyFromConnector(connector, factory, configuration, lengthInSpace);
+  } else {
+    QORGeometry_var shape;
+    unsigned char isNew;
+    if (const QORIDrawItem_var generated = item)
+      shape = generated->GetGeometry();
+    else if (const QORI2DEquivalentGeometry_var element = item)
+      element->BuildGeometry(factory, shape, isNew);
+    result = CloneTheCurve(shape, factory);  // the element keeps the other and hands it out again
+  }
   if (!result) return E_FAIL;
-  const bool isLongerSide = !use3DLength && 2 * value > GetLength(result);
+  const double whole = use3DLength ? lengthInSpace : GetLength(result);
+  const bool isLongerSide = whole > 0 && 2 * value > whole;
   if (points) RelimitCurve(result, points[0], points[1], isLongerSide ? 2 : 1);
   return S_OK;
 }

@@ -1,0 +1,71 @@
+#include "library/LightConnector.m/PublicInterfaces/QOREAnnotationReroute.h"
+
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/generated_dimension.h"
+#include "host/features/link_services.h"
+#include "host/sketch/constraints.h"
+#include "interfaces/annotation.h"
+#include "interfaces/dimension.h"
+
+HRESULT QOREAnnotationReroute::CheckTargetDocument(QORIDocId* target, QORUnicodeString& text) {
+  if (const HRESULT result = AcceptText(text); FAILED(result)) return result;
+  QORUnicodeString type;
+  if (!target || FAILED(target->GetType(type))) return E_FAIL;
+  for (const char* accepted : {"QORPart", "QORShape", "QORProduct", "model"})
+    if (type == accepted) return S_OK;
+  return E_FAIL;
+}
+
+namespace {
+
+// What is led elsewhere before the annotation itself.
+QORListValQORBaseUnknown_var ListPointed(const QORBaseUnknown_var& object) {
+  QORListValQORBaseUnknown_var elements;
+  const auto add = [&elements](const QORBaseUnknown_var& element) {
+    if (element) elements.Append(element);
+  };
+  if (const QORIDrwAnnotation_var annotation = object) {
+    QORIDrwAssociativePosition_var position;
+    QORIDrwAssociativeOrientation_var orientation;
+    annotation->GetAssociativePosition(position);
+    annotation->GetAssociativeOrientation(orientation);
+    QORBaseUnknown_var first, second;
+    if (position) position->GetLinkedObjects(first, second);
+    add(first);
+    add(second);
+    if (orientation) add(orientation->GetReferenceElement());
+  }
+  // A constraint with connectors is asked itself.
+  const QORIDrwDimDimension_var dimension = object;
+  QORIDimCst_var constraint = dimension ? dimension->GetDimCst() : nullptr;
+  if (constraint && constraint->GetImpl()->IsAKindOf("ConstraintHYB")) constraint = nullptr;
+  if (object->IsAKindOf("ConstraintHYB")) constraint = object;
+  if (constraint) {
+    QORBaseUnknown_var first, second, third;
+    constraint->GetElements(nullptr, &first, &second, &third);
+    for (const QORBaseUnknown_var& element : {first, second, third}) add(element);
+  }
+  return elements;
+}
+
+}  // namespace
+
+HRESULT QOREAnnotationReroute::ValuateLinks(QORIDocId* target) {
+  QORUnicodeString text;
+  if (const HRESULT result = CheckTargetDocument(target, text); FAILED(result)) return result;
+  const QORBaseUnknown_var object = GetImpl();
+  for (const QORBaseUnknown_var& element : ListPointed(object))
+    if (const QORIExternalLinkValuate_var links = element) links->ValuateLinks(target);
+  const QORISpecObject_var feature = object;
+  return feature->GetAttribute("GenDimInfo") ? RerouteLinks(target) : S_OK;
+}
+
+HRESULT QOREAnnotationReroute::RerouteLinks(QORIDocId* target) {
+  if (!target) return E_INVALIDARG;
+  const QORISpecObject_var feature = GetImpl();
+  const QORISpecAttribute_var stored = feature->GetAttribute("GenDimInfo");
+  const QORIDftGenDimInfo_var source = stored ? stored->GetSpecObject() : nullptr;
+  return source ? source->Reroute(target) : E_FAIL;
+}
+
+QOR_BOA(QOREAnnotationReroute, QORIExternalLinkValuate)

@@ -1,0 +1,118 @@
+// Features that point at a hole, a thread or a user feature of a part by its label: they find it again when it was made
+// anew, or copied.
+#include <memory>
+
+#include "host/features/associations.h"
+#include "host/features/feature_types.h"
+#include "host/part/brep_access.h"
+#include "host/part/tech_results.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+
+namespace {
+
+enum Kind { Hole = 0, Thread = 1, UserFeature = 2, Unknown = -1 };
+
+Kind KindOf(const QORBaseUnknown_var& result) {
+  if (QORIPrtTechResThread_var(result)) return Thread;
+  if (QORIPrtTechResHole_var(result)) return Hole;
+  if (QORIPrtTechResUserFeature_var(result)) return UserFeature;
+  AnnReport("Unkown Technological Result type");
+  return Unknown;
+}
+
+QORITerTechResBase_var FindInBody(const QORITerTechResBody_var& body, const QORUnicodeString& label, int kind) {
+  const QORIListQORITerTechRes_var results = QORCreateQORIListQORITerTechRes();
+  int count = 0;
+  if (FAILED(QORCreateQORITerTechnoResultServices()->ListByLabel(body, label.ConvertToChar(), results)) ||
+      FAILED(results->Count(&count)))
+    return nullptr;
+  for (int i = 0; i < count; ++i)
+    if (QORITerTechResBase_var result; SUCCEEDED(results->Item(i, result)) && KindOf(result) == kind) return result;
+  return nullptr;
+}
+
+HRESULT SetTarget(const QORISpecAttrAccess_var& connector, const QORBaseUnknown_var& target) {
+  const QORISpecAttrKey_var key = connector ? connector->GetAttrKey("Target") : nullptr;
+  return AnnMissing(key) || AnnFails(SUCCEEDED(connector->SetLinkable(key, target))) ? E_UNEXPECTED : S_OK;
+}
+
+}  // namespace
+
+class QOREDrwConnectorBaseAccess : public QORIDrwConnectorBaseAccess {
+  QOR_CLASS(QOREDrwConnectorBaseAccess, QORIDrwConnectorBaseAccess, QORInterfaceExtension, "DrwConnectorBase")
+ public:
+  QORISpecObject_var GetTarget() override {
+    const QORISpecAttrAccess_var access = GetImpl();
+    const QORISpecAttrKey_var key = access ? access->GetAttrKey("Target") : nullptr;
+    return AnnMissing(key) ? nullptr : access->GetSpecObject(key);
+  }
+};
+QOR_BOA(QOREDrwConnectorBaseAccess, QORIDrwConnectorBaseAccess)
+
+class QORDrwConnectorTechResReconciliationAdapter : public QORIDrwConnectorTechResReconciliation {
+  QOR_CLASS(QORDrwConnectorTechResReconciliationAdapter, QORIDrwConnectorTechResReconciliation, QORImplementation)
+ public:
+  // The first one of that label and kind; null when there is none.
+  virtual QORITerTechResBase_var FindTechResInDocument(const QORITerDocument_var& document,
+                                                       const QORUnicodeString& label, int kind) {
+    QORVar<QORIUnknownList> bodies;
+    int count = 0;
+    if (AnnMissing(document) || AnnFails(SUCCEEDED(document->ListBodies(bodies.Receive()))) || !bodies) return nullptr;
+    bodies->Count(&count);
+    for (int i = 0; i < count; ++i) {
+      QORITerTechResBody_var body;
+      const auto out = body.ReceiveAny();
+      if (AnnFails(SUCCEEDED(bodies->Item(i, out.iid, out.object)))) continue;
+      if (const QORITerTechResBase_var result = FindInBody(body, label, kind)) return result;
+    }
+    return nullptr;
+  }
+};
+
+class QOREDrwConnectorTechResReconciliation : public QORDrwConnectorTechResReconciliationAdapter {
+  QOR_CLASS(QOREDrwConnectorTechResReconciliation, QORDrwConnectorTechResReconciliationAdapter, QORInterfaceExtension,
+            "DrwConnectorTechnologicalResult")
+ public:
+  void ReconcileByLabel(const QORUnicodeString& label, int* kind) override {
+    const QORILinkableObject_var connector = GetImpl();
+    if (AnnMissing(connector) || AnnMissing(kind)) return;
+    if (const QORITerTechResBase_var found = FindTechResInDocument(connector->GetDocument(), label, *kind))
+      SetTarget(connector, found);
+  }
+
+  HRESULT Reconcile(QORBaseUnknown_var* oldResult, QORBaseUnknown_Associations* associations) override {
+    const QORISpecObject_var old = oldResult ? *oldResult : nullptr;
+    if (AnnMissing(old) || AnnMissing(associations)) return E_UNEXPECTED;
+    const QORITerTechResBody_var newBody = associations->IsAssociatedTo(old->GetFather());
+    const QORIBodyRequest_var request = newBody;
+    QORListValQORBaseUnknown_var results;
+    if (AnnMissing(request) || AnnFails(SUCCEEDED(request->ListResults(MfDefault3DView, results))) ||
+        AnnFails(results.Size() == 1))
+      return E_UNEXPECTED;
+    QORBaseUnknown_var found;
+    const HRESULT result = QORCreateQORITerTechnoResultServices()->Reconcile(old, newBody, results[1], found);
+    return AnnFails(SUCCEEDED(result)) || AnnMissing(found) ? E_UNEXPECTED : SetTarget(GetImpl(), found);
+  }
+};
+QOR_BOA(QOREDrwConnectorTechResReconciliation, QORIDrwConnectorTechResReconciliation)
+
+class QOREDrwConnectorTechResFeatureAccess : public QORIDrwConnectorFeatureAccess {
+  QOR_CLASS(QOREDrwConnectorTechResFeatureAccess, QORIDrwConnectorFeatureAccess, QORInterfaceExtension,
+            "DrwConnectorTechResThread", "DrwConnectorTechResHole", "DrwConnectorTechResUserFeat")
+ public:
+  QORISpecObject_var GetFeature() override {
+    const QORISpecObject_var self = GetImpl();
+    const QORISpecObject_var connector = self->GetAttribute("TechnologicalResult")->GetSpecObject();
+    const QORIDrwConnectorBaseAccess_var access = connector;
+    if (AnnMissing(access)) return nullptr;
+    if (const QORISpecObject_var target = access->GetTarget()) return target;
+    const QORIDrwConnectorTechResReconciliation_var reconciliation = connector;
+    if (AnnMissing(reconciliation)) return nullptr;
+    int kind = self->GetImpl()->IsAKindOf("DrwConnectorTechResThread") ? Thread
+               : self->GetImpl()->IsAKindOf("DrwConnectorTechResHole") ? Hole
+                                                                       : UserFeature;
+    reconciliation->ReconcileByLabel(self->GetAttribute("Label")->GetString(), &kind);
+    return access->GetTarget();
+  }
+};
+QOR_BOA(QOREDrwConnectorTechResFeatureAccess, QORIDrwConnectorFeatureAccess)

@@ -1,0 +1,145 @@
+// Connectors that are copied, exported, moved or led to another document.
+#include "host/drawing/commands.h"
+#include "host/features/copy_paste.h"
+#include "host/features/feature_types.h"
+#include "host/features/link_services.h"
+#include "host/part/tech_results.h"
+#include "interfaces/lifecycle.h"
+#include "tests/connectors/scene.h"
+
+TEST_F(ConnectorTest, IsLedToTheSameCellOfAnotherPart) {
+  const Plate other;
+  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), other.document->GetDocId()), S_OK);
+  EXPECT_EQ(CellOf(connector), FindCylinder(other.GetBody(), 6));
+  Plate::SetDiameter(other.left, 16);
+  EXPECT_FALSE(IsUpToDate(connector));
+}
+
+TEST_F(ConnectorTest, TakesNoOtherCellWhenTheNewPartLacksItsOwn) {
+  const Plate other;
+  QORDeleteFeature(other.left);
+  QORMoveLinksToDocument(sheet.GetContainer(), other.document->GetDocId());
+  EXPECT_FALSE(CellOf(connector));
+}
+
+// An assembly shows another part in the place of the one before.
+TEST_F(ConnectorTest, FollowsAReplacedPart) {
+  const Plate other;
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  const QORIProduct_var instance = QORProductBuilder::AddInstance(root, plate.document);
+  const QORIView_var shown = sheet.Show(root, Sheet::Top());
+  const auto connect = [&](const QORCntrCreation& creation) {
+    return QORIDrwConnector_var(QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), instance, Left(),
+                                                                           plate.GetBody(), shown, creation));
+  };
+  const QORIDrwConnector_var follows = connect({}), stays = connect({.autoRestore = false});
+  const QORIProduct_var replacement = other.GetRoot();
+  QORFields(instance).SetObject("Reference", replacement);
+  EXPECT_FALSE(CellOf(follows)) << "it has not been updated";
+  for (const QORIDrwConnector_var& each : {follows, stays}) Update(each);
+  EXPECT_EQ(CellOf(follows), FindCylinder(other.GetBody(), 6));
+  EXPECT_FALSE(CellOf(stays));
+}
+
+TEST_F(ConnectorTest, IsPastedWithItsView) {
+  const Sheet other;
+  ASSERT_EQ(QORClipboard::Copy({view}), S_OK);
+  const QORIView_var pasted = QORClipboard::Paste(other.sheet)[1];
+  QORListValQORBaseUnknown_var connectors;
+  other.GetContainer()->ListMembers("QORIDrwConnector", connectors);
+  ASSERT_EQ(connectors.Size(), 1);
+  const QORIDrwConnector_var copy = connectors[1];
+  EXPECT_EQ(QORIDrwEltInView_var(copy)->GetParentView(), pasted);
+  EXPECT_EQ(CellOf(copy), Left());
+  Plate::SetDiameter(plate.left, 16);
+  EXPECT_EQ(CellOf(copy), Left(8));
+  EXPECT_FALSE(IsUpToDate(copy));
+}
+
+TEST_F(ConnectorTest, IsDuplicatedIntoTheGivenView) {
+  const QORIView_var other = sheet.Show(plate.GetRoot(), Sheet::Front());
+  QORISpecObject_var copy;
+  ASSERT_EQ(QORDrwConnectorFactory::DuplicateDrwConnector(connector, copy, other), S_OK);
+  EXPECT_EQ(QORIDrwEltInView_var(copy)->GetParentView(), other);
+  EXPECT_EQ(CellOf(copy), Left());
+  EXPECT_EQ(QORDrwConnectorFactory::DuplicateDrwConnector(nullptr, copy, other), E_FAIL);
+}
+
+TEST_F(ConnectorTest, LosesItsLinksInAnExportedDrawingWithoutThePart) {
+  for (const auto kind : {QORDrawingCommands::ForPDF, QORDrawingCommands::ForGlobalCopy}) {
+    const Scene exported;
+    QORListValQORBaseUnknown_var copies, connectors;
+    EXPECT_EQ(QORDrawingCommands::Export({view}, exported.GetContainer(), kind, nullptr, copies), S_OK);
+    exported.GetContainer()->ListMembers("QORIDrwConnector", connectors);
+    ASSERT_EQ(connectors.Size(), 1);
+    EXPECT_FALSE(CellOf(connectors[1]));
+    EXPECT_FALSE(QORCntrUtilities::HasExternalLink(connectors[1]));
+  }
+  EXPECT_EQ(CellOf(connector), Left());
+}
+
+// A view of 3D annotations lies in the document of its part, and both are exported together.
+TEST_F(ConnectorTest, IsLedToTheExportedPart) {
+  const QORIContainer_var part = QORISpecObject_var(plate.tool)->GetFeatContainer();
+  const QORIView_var inSpace = QORDrawingServices::New3DView(part, QORMathPlane());
+  const QORIDrwConnector_var original =
+      QORDrwConnectorFactory::CreateDrwConnector(part, plate.GetRoot(), Left(), plate.GetBody(), inSpace);
+  ASSERT_TRUE(original);
+  for (const auto kind : {QORDrawingCommands::ForPDF, QORDrawingCommands::ForGlobalCopy}) {
+    QORDocument* exported = QORPartBuilder::CreatePart("Exported");
+    const QORIContainer_var target = QORPartBuilder::GetTool(exported)->GetFeatContainer();
+    const QORISpecObject_var root = plate.GetRoot();
+    QORListValQORBaseUnknown_var copies, connectors;
+    EXPECT_EQ(QORDrawingCommands::Export({root, inSpace}, target, kind, nullptr, copies), S_OK);
+    target->ListMembers("QORIDrwConnector", connectors);
+    ASSERT_EQ(connectors.Size(), 1);
+    const QORCell_var cell = CellOf(connectors[1]);
+    const QORIGeometricalElement_var tool = QORFields(copies[1]).GetObjects("Tools")[0];
+    EXPECT_EQ(cell, FindCylinder(tool->GetBody(), 6)) << kind;
+  }
+}
+
+TEST_F(ConnectorTest, MovesTheNumbersThatItKeeps) {
+  const struct {
+    QORISpecObject_var element;
+    std::vector<double> moved;  // by a quarter turn and (10, 0), then mirrored on the x axis
+  } cases[] = {{sheet.Line({1, 2}, {3, 4}), {2, 8, -1, 6, -3}}, {sheet.Circle({1, 2}, 5), {3, 8, -1, 5}}};
+  const QORMathTransformation2D mirror({{1, 0}, {0, -1}}, {});
+  const QORMathTransformation2D turn = QORMathTransformation2D({{0, 1}, {-1, 0}}, {10, 0});
+  for (const auto& [element, moved] : cases) {
+    const IDMCurve2D_var curve = element;
+    QORBaseUnknown_var kept;
+    ASSERT_EQ(QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), sheet.view, curve, kept.Receive()),
+              S_OK);
+    EXPECT_EQ(QORDrawingCommands::MoveWithView({kept, connector}, mirror * turn), S_OK);
+    const std::vector<double> values = QORFields(kept).GetReals("YqToXqDimGeom");
+    ASSERT_EQ(values.size(), moved.size());
+    for (std::size_t i = 0; i < values.size(); ++i) EXPECT_NEAR(values[i], moved[i], 1e-9) << i;
+  }
+}
+
+TEST_F(ConnectorTest, FindsAThreadAgainByItsName) {
+  const auto addThread = [this] {
+    const QORISpecObject_var result = QORFields(plate.tool).Make("Results", "PrtTechRes");
+    QORFields(result).SetText("Label", "Thread.1");
+    QORFields(result).SetInt("Kind", 1);
+    return result;
+  };
+  const QORISpecObject_var thread = addThread();
+  QORIConnector_var made;
+  ASSERT_EQ(QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), plate.GetRoot(), thread, view, made),
+            S_OK);
+  const QORIDrwConnector_var onThread = made;
+  EXPECT_EQ(QORCntrUtilities::GetCntrType(onThread), DrwCntrTypeOnTechResult);
+  QORISpecObject_var found;
+  EXPECT_EQ(onThread->GetPointedSpecFeat(found), S_OK);
+  EXPECT_EQ(found, thread);
+  EXPECT_EQ(Update(onThread), 0);
+  EXPECT_TRUE(IsUpToDate(onThread));
+
+  QORDeleteFeature(thread);
+  EXPECT_EQ(onThread->GetPointedSpecFeat(found), E_FAIL);
+  const QORISpecObject_var again = addThread();
+  EXPECT_EQ(onThread->GetPointedSpecFeat(found), S_OK);
+  EXPECT_EQ(found, again);
+}
