@@ -233,9 +233,17 @@ class LegacyText::Drawer {
     }
   }
 
+  bool IsBelowText(const QORMathPoint2D& point) const {
+    QORMathPoint2D corners[4];
+    text_.Box(corners);
+    const QORMathVector2D across = corners[1] - corners[0], down = corners[3] - corners[0], to = point - corners[0];
+    const auto isInside = [&to](const QORMathVector2D& side) { return to * side > 0 && to * side < side * side; };
+    return isInside(across) && isInside(down);
+  }
+
   // From what it points at to its point of the text, or the nearest one.
   void DrawLeader(const LegacyLeader& leader) {
-    if (leader.points.empty()) return;
+    if (leader.points.empty() || IsBelowText(leader.points.front())) return;
     constexpr int room = 16;
     QORMathPoint2D anchors[room];
     int codes[room];
