@@ -103,6 +103,7 @@ class LegacyText::Drawer {
   // ---- Contents
 
   void DrawLines() {
+    if (text_.segments_.empty()) return;
     const Extent extent = text_.GetExtent();
     const Size size = text_.SizeOfLines();
     std::map<int, std::vector<const LegacySegment*>> lines;
@@ -111,7 +112,8 @@ class LegacyText::Drawer {
     const int justification = isText ? text_.parameters_[5] : Centred;
     const double tip = text_.Frame() == RightFlag ? (extent.top - extent.bottom) / 2 : 0;
     const double left = tip ? extent.right - tip - size.width : (extent.left + extent.right - size.width) / 2;
-    const double below = (extent.top - extent.bottom - size.height) / (text_.Frame() == Triangle ? 4 : 2);
+    const double free = extent.top - extent.bottom - size.height;
+    const double below = text_.Frame() == Triangle ? text_.segments_.front().height / 4 : free / 2;
     double baseLine = extent.bottom + below + size.height;
     for (const auto& [number, segments] : lines) {
       double width = 0, height = 0, pitch = 0;
@@ -121,8 +123,8 @@ class LegacyText::Drawer {
         pitch = std::max(pitch, segment->pitch);
       }
       baseLine -= number == lines.begin()->first ? height : pitch;
-      const double free = size.width - width;
-      double x = left + (justification == Centred ? free / 2 : justification == Right ? free : 0);
+      const double beside = size.width - width;
+      double x = left + (justification == Centred ? beside / 2 : justification == Right ? beside : 0);
       DrawScoring(x, width, baseLine, height);
       for (const LegacySegment* segment : segments) {
         if (segment != segments.front()) x += SpacingBefore(*segment);
