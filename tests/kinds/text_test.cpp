@@ -91,9 +91,10 @@ TEST_F(TextTest, KeepsALeaderSquareOnItsLineInAMove) {
   const auto out = end.ReceiveAny();
   ASSERT_EQ(factory->CreateAssociativeOrientation({5, 0}, line, AssNearestPoint, out.iid, out.object), S_OK);
   feature->Build();
-  leader->ReplacePoint(2, {5, 8});
-  text->Move(1, 2);
   EXPECT_LT(leader->GetPoint(2).DistanceTo({5, 8}), 1e-9);
+  leader->ReplacePoint(2, {5, 9});
+  text->Move(1, 2);
+  EXPECT_LT(leader->GetPoint(2).DistanceTo({5, 9}), 1e-9);
   EXPECT_EQ(GetElement(feature)->Leaders()[0].points.size(), 2u);
 }
 
