@@ -25,11 +25,10 @@ struct Scene {
   }
 };
 
-constexpr double height = 5;
-
 void AddTextsInFrames(const Scene& scene) {
   QORUnicodeString lines[] = {"Drill", "\u2300 8"};
   QORDrwSimpleTextFactory factory(scene.view);
+  constexpr double height = 5;
   double y = 270;
   for (const QORDrwFrameType frame : {FrameNone, FrameRectangle, FrameSquare, FrameCircle, FrameScoredCircle,
                                       FrameDiamond, FrameTriangle, FrameRightFlag, FrameOblong}) {
@@ -50,7 +49,7 @@ void PointAt(const QORIDrwEltWithLeader_var& annotation, const QORBaseUnknown_va
 void AddSymbols(const Scene& scene) {
   QORUnicodeString number = "12", datumName = "A", size = "10", targetName = "A1";
   PointAt(QORDrwBalloonFactory(scene.view).CreateBalloon(185, 130, 185, 200, number), scene.edge, SymFilledArrow);
-  PointAt(QORDrwDatumFeatureFactory(scene.view).CreateDatumFeature(100, 95, 70, 97, datumName), scene.side,
+  PointAt(QORDrwDatumFeatureFactory(scene.view).CreateDatumFeature(100, 95, 70, 98.5, datumName), scene.side,
           SymFilledTriangle);
   PointAt(QORDrwDatumTargetFactory(scene.view).CreateDatumTarget(100, 75, 120, 105, size, targetName, 1), scene.side,
           SymFilledArrow);
@@ -66,6 +65,7 @@ void AddSymbols(const Scene& scene) {
   tolerance->SetPosition(62, 190);
   PointAt(tolerance, scene.edge, SymFilledArrow);
 
+  constexpr double height = 3.5;
   const QORUnicodeString texts[] = {"1.6", "", "", "", "", ""};
   for (const int type : {1, 2, 3})  // basic, machined, not machined
     QORDrwRoughnessFactory(scene.view).CreateDrwRoughness(95 + 25 * type, 130, height, texts, type, 1, type);

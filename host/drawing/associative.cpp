@@ -346,7 +346,8 @@ class QORAssociativityFactory : public QORImplements<QORIDrwAssociativityFactory
     const QORISpecObject_var part = Replace("AssocOri", "OrientAssoc", "DrwAssociativeOrientation");
     const QORIDrwAssociativeOrientation_var orientation = part;
     if (!orientation) return E_FAIL;
-    orientation->SetReference(start, 0);
+    const QORIDrwLeader_var leader = GetImpl();
+    orientation->SetReference(start, leader ? 90.0 : 0.0);  // a leader stands square on its element
     const HRESULT result = orientation->SetReferenceElement(element, mode);
     return FAILED(result) ? result : part->QueryInterface(iid, out);
   }

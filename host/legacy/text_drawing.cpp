@@ -103,6 +103,7 @@ class LegacyText::Drawer {
   // ---- Contents
 
   void DrawLines() {
+    if (text_.segments_.empty()) return;
     const Extent extent = text_.GetExtent();
     const Size size = text_.SizeOfLines();
     std::map<int, std::vector<const LegacySegment*>> lines;
@@ -111,7 +112,8 @@ class LegacyText::Drawer {
     const int justification = isText ? text_.parameters_[5] : Centred;
     const double tip = text_.Frame() == RightFlag ? (extent.top - extent.bottom) / 2 : 0;
     const double left = tip ? extent.right - tip - size.width : (extent.left + extent.right - size.width) / 2;
-    const double below = (extent.top - extent.bottom - size.height) / (text_.Frame() == Triangle ? 4 : 2);
+    const double free = extent.top - extent.bottom - size.height;
+    const double below = text_.Frame() == Triangle ? text_.segments_.front().height / 4 : free / 2;
     double baseLine = extent.bottom + below + size.height;
     for (const auto& [number, segments] : lines) {
       double width = 0, height = 0, pitch = 0;
@@ -121,8 +123,8 @@ class LegacyText::Drawer {
         pitch = std::max(pitch, segment->pitch);
       }
       baseLine -= number == lines.begin()->first ? height : pitch;
-      const double free = size.width - width;
-      double x = left + (justification == Centred ? free / 2 : justification == Right ? free : 0);
+      const double beside = size.width - width;
+      double x = left + (justification == Centred ? beside / 2 : justification == Right ? beside : 0);
       DrawScoring(x, width, baseLine, height);
       for (const LegacySegment* segment : segments) {
         if (segment != segments.front()) x += SpacingBefore(*segment);
@@ -233,9 +235,17 @@ class LegacyText::Drawer {
     }
   }
 
+  bool IsBelowText(const QORMathPoint2D& point) const {
+    QORMathPoint2D corners[4];
+    text_.Box(corners);
+    const QORMathVector2D across = corners[1] - corners[0], down = corners[3] - corners[0], to = point - corners[0];
+    const auto isInside = [&to](const QORMathVector2D& side) { return to * side > 0 && to * side < side * side; };
+    return isInside(across) && isInside(down);
+  }
+
   // From what it points at to its point of the text, or the nearest one.
   void DrawLeader(const LegacyLeader& leader) {
-    if (leader.points.empty()) return;
+    if (leader.points.empty() || IsBelowText(leader.points.front())) return;
     constexpr int room = 16;
     QORMathPoint2D anchors[room];
     int codes[room];

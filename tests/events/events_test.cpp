@@ -46,7 +46,7 @@ class EventTest : public FeatureTest {
     QORPublish(publisher, "TestPing", ping);
   }
 
-  const QORISpecObject_var feature = Create("DrwSimpleText");
+  const QORISpecObject_var feature = Create("DrwText");
   const Subscriber first = MakeSubscriber();
   const Subscriber second = MakeSubscriber();
 };
@@ -80,7 +80,7 @@ TEST_F(EventTest, SubscriptionsEndAsTheyWereMade) {
   Ping(feature);
   EXPECT_EQ(first->heard.size(), 1u);
 
-  const QORISpecObject_var other = Create("DrwSimpleText");
+  const QORISpecObject_var other = Create("DrwText");
   Hook(second, other);
   QORSysRemoveAllRemainingCallbacks(second);
   Ping(feature);
@@ -125,7 +125,7 @@ TEST_F(EventTest, AFailingSubscriberStopsNobody) {
   Hook(first, feature);
   Hook(second, feature);
   first->action = [] { QORError::Throw(new QORError("no view"), __FILE__, __LINE__); };
-  EXPECT_EQ(feature->GetAttribute("Justification")->SetInt(2), S_OK);
+  EXPECT_EQ(feature->GetAttribute("OrientationReference")->SetInt(2), S_OK);
   Ping(feature);
   EXPECT_EQ(second->heard.size(), 1u);
   EXPECT_EQ(QORLog::Lines("error").size(), 1u);
@@ -139,9 +139,9 @@ TEST_F(EventTest, FeaturesTellOfTheirChanges) {
   Hook(first, feature, QORSpecNewEvents::UpdateStampEvent);
   Hook(first, events, events->GetNotificationName());
 
-  feature->GetAttribute("Justification")->SetInt(1);
+  feature->GetAttribute("OrientationReference")->SetInt(0);
   EXPECT_TRUE(first->heard.empty()) << "the value that was there";
-  feature->GetAttribute("Justification")->SetInt(2);
+  feature->GetAttribute("OrientationReference")->SetInt(2);
   feature->AddAttribute("Extra", tk_integer, sp_NEUTRAL);
   feature->Update(nullptr);
   QORDeleteFeature(feature);
@@ -157,7 +157,7 @@ TEST_F(EventTest, CallbacksOutlastTheClosingOfTheirPublishersDocument) {
   document->Close();
   document->Load();
   EXPECT_TRUE(first->heard.empty());
-  target->GetAttribute("Justification")->SetInt(2);
+  target->GetAttribute("OrientationReference")->SetInt(2);
   EXPECT_EQ(first->heard.size(), 1u);
 }
 

@@ -1,9 +1,13 @@
 // Coordinate dimensions: the numbers that they show, and how these are written.
+#include <algorithm>
+
 #include "host/features/feature_types.h"
 #include "host/knowledge/parameter.h"
 #include "interfaces/public.h"
 #include "interfaces/text.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "tests/kinds/annotation.h"
+#include "tests/views/plate.h"
 
 namespace {
 
@@ -41,6 +45,46 @@ TEST_F(CoordinateTest, WithoutAPointItKeepsWhatItShows) {
   QORIDrwEltWithLeader_var(feature)->AddLeader(QORTextFactory::CreateLeader(scene.GetContainer()));
   EXPECT_NE(feature->Build(), 0);
   EXPECT_EQ(Show(feature), "X = 12.500mm|Y = -3mm");
+}
+
+// A vertex of a part, in space. The leader stands on it by a connector.
+TEST(SpaceCoordinates, AreThoseOfTheVertex) {
+  Plate plate;
+  Sheet sheet;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  QORListValQORBaseUnknown_var vertices;
+  plate.GetBody()->ListCells(0, vertices);
+  const auto isAtFarCorner = [](const QORVertex_var& vertex) {
+    return vertex->GetPoint()->GetPoint().DistanceTo({100, 60, 10}) < 1e-9;
+  };
+  const auto found = std::find_if(vertices.begin(), vertices.end(), isAtFarCorner);
+  ASSERT_TRUE(found != vertices.end());
+  const QORVertex_var vertex = *found;
+  const QORIDrwConnector_var connector = QORDrwConnectorFactory::CreateDrwConnector(
+      sheet.GetContainer(), plate.GetRoot(), vertex, plate.GetBody(), view, QORCntrCreation());
+  ASSERT_TRUE(connector);
+
+  const QORISpecObject_var feature = QORFeatureCatalog::Create("DrwCoordDimension", sheet.GetContainer());
+  view->AddElement(feature);
+  const QORINzkParmFactory_var parameters = sheet.GetContainer();
+  for (const char* name : {"LitDimensionedX", "LitDimensionedY", "LitDimensionedZ"}) {
+    feature->AddAttribute(name, tk_feature, sp_IN)->SetSpecObject(parameters->CreateLength(name, 0));
+    feature->GetAttribute("SubtextList")->SetSpecObject(QORTextFactory::CreateSubText(sheet.GetContainer()));
+  }
+  feature->AddAttribute("Type3D", tk_boolean, sp_IN)->SetByte(1);
+  QORDrwAnnComponentServices::SetCurrentVersionNumber(feature);
+  const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(sheet.GetContainer());
+  leader->SetPoint(0, 1, 1);
+  ASSERT_EQ(leader->SetPointedElement(connector), S_OK);
+  QORIDrwEltWithLeader_var(feature)->AddLeader(leader);
+  ASSERT_EQ(feature->Build(), 0);
+
+  double x, y, z;
+  QORIDrwCoordDimension_var(feature)->GetCoordinates3D(x, y, z);
+  EXPECT_NEAR(x, 100, 1e-9);
+  EXPECT_NEAR(y, 60, 1e-9);
+  EXPECT_NEAR(z, 10, 1e-9);
+  EXPECT_EQ(QORIDrwSimpleText_var(feature)->GetSubText(3)->GetText(0), "Z = 10mm");
 }
 
 }  // namespace

@@ -13,6 +13,7 @@ class FactoriesTest : public KindsTest {
     const QORIDrwEltInView_var inView = annotation;
     EXPECT_TRUE(inView->GetParentView() == scene.view);
     EXPECT_EQ(Show(annotation), shown);
+    EXPECT_TRUE(QORIDrwSubscriber_var(annotation)->IsConnected()) << "to its activity";
     ++count_;
     EXPECT_EQ(CountElements(), count_);
   }

@@ -2,7 +2,7 @@
 #include "interfaces/text.h"
 
 #include "host/features/undo.h"
-#include "host/knowledge/parameter.h"
+#include "host/legacy/text_drawing.h"
 #include "tests/kinds/annotation.h"
 
 namespace {
@@ -91,10 +91,27 @@ TEST_F(TextTest, KeepsALeaderSquareOnItsLineInAMove) {
   const auto out = end.ReceiveAny();
   ASSERT_EQ(factory->CreateAssociativeOrientation({5, 0}, line, AssNearestPoint, out.iid, out.object), S_OK);
   feature->Build();
-  leader->ReplacePoint(2, {5, 8});
-  text->Move(1, 2);
   EXPECT_LT(leader->GetPoint(2).DistanceTo({5, 8}), 1e-9);
+  leader->ReplacePoint(2, {5, 9});
+  text->Move(1, 2);
+  EXPECT_LT(leader->GetPoint(2).DistanceTo({5, 9}), 1e-9);
   EXPECT_EQ(GetElement(feature)->Leaders()[0].points.size(), 2u);
+}
+
+TEST_F(TextTest, HidesALeaderThatItsNewWordsCover) {
+  const QORISpecObject_var line = scene.Line({0, 0}, {100, 0});
+  text->InitPosition(0, 0, 0);
+  text->SetAnchor(0, 1);
+  ASSERT_EQ(text->SetAssociativePosition(line, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  AddLeader(feature, 60, 0);
+  const QORIDrwEltWithLeader_var leaders = feature;
+  feature->Build();
+  EXPECT_EQ(leaders->GetLeadersVisualization(), 1);
+  EXPECT_EQ(GetElement(feature)->Draw().lines.size(), 1u);
+  text->GetSubText(1)->SetText("Drill through both plates");
+  feature->Build();
+  EXPECT_EQ(leaders->GetLeadersVisualization(), 0);
+  EXPECT_EQ(GetElement(feature)->Draw().lines.size(), 0u);
 }
 
 TEST_F(TextTest, LeavesNothingBehind) {

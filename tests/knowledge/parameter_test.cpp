@@ -106,7 +106,7 @@ TEST_F(ParameterTest, ChangesAreToldOnceAndMarkTheOwner) {
     std::vector<QORINzkParm_var> changed;
   };
   const auto subscriber = QORVar<Subscriber>::Adopt(new Subscriber);
-  const QORISpecObject_var text = Create("DrwSimpleText");
+  const QORISpecObject_var text = Create("DrwText");
   const QORINzkParm_var activity = factory->CreateBoolean("Activity", QORNzk::True);
   QORNzk_SetSpecObject(text, "InactivationFlag", activity);
   text->Update(nullptr);

@@ -8,7 +8,7 @@
 // What every kind of text answers beside its own interface; for QOR_TIE.
 #define TEXT_INTERFACES                                                                               \
   QORIDrwSimpleText, QORIDrwAnnotationComponent, QORIDrwEltWithLeader, QORIDrwAnnotation, QORIMove2D, \
-      QORIDftEquivMatrixForExplode, QORISpecObject, LifeCycleObject
+      QORIDftEquivMatrixForExplode, QORIAnnEltWith3DLeader, QORISpecObject, LifeCycleObject
 
 class QORDrwSimpleText : public DrawnAnnotation, public QORImplements<QORIDrwSimpleText> {
   QOR_CLASS(QORDrwSimpleText, QORBaseUnknown, QORDataExtension, "DrwSimpleText")

@@ -43,7 +43,7 @@ class QORDrwGDT : public DrawnAnnotation, public QORImplements<QORIDrwGDT> {
   QORISpecObject_var Make(const char* type);
 };
 QOR_TIE(QORDrwGDT, QORIDrwGDT, QORIDrwAnnotationComponent, QORIDrwEltWithLeader, QORIDrwAnnotation, QORIMove2D,
-        QORIDftEquivMatrixForExplode, QORISpecObject, LifeCycleObject)
+        QORIDftEquivMatrixForExplode, QORIAnnEltWith3DLeader, QORISpecObject, LifeCycleObject)
 
 // ---- Content
 
