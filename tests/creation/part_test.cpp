@@ -11,6 +11,11 @@
 
 namespace {
 
+struct Pick {
+  QORMathPoint2D point;
+  QORAnnInfo info = AnnPickElement;
+};
+
 class PartDimension : public testing::Test {
  protected:
   // The line of the view that runs through the point.
@@ -21,12 +26,12 @@ class PartDimension : public testing::Test {
     }
     return nullptr;
   }
-  QORIDrwDimDimension_var Create(QORDrwDimType kind, const std::vector<QORMathPoint2D>& picks,
+  QORIDrwDimDimension_var Create(QORDrwDimType kind, const std::vector<Pick>& picks,
                                  const QORMathPoint2D& place) const {
     std::vector<std::unique_ptr<QORAnn3D2DSelection>> owner;
     QORListPtrQORAnnSelection selections;
-    for (const QORMathPoint2D& pick : picks) {
-      owner.push_back(std::make_unique<QORAnn3D2DSelection>(view, FindItem(pick), nullptr, &pick, AnnPickElement,
+    for (const Pick& pick : picks) {
+      owner.push_back(std::make_unique<QORAnn3D2DSelection>(view, FindItem(pick.point), nullptr, &pick.point, pick.info,
                                                             QORAnnConfiguration::AnnGvqConfig));
       QORAnn2DType type;
       EXPECT_EQ(owner.back()->Compute2DType(type), S_OK);
@@ -46,14 +51,15 @@ TEST_F(PartDimension, FollowsThePart) {
   const struct {
     const char* what;
     QORDrwDimType kind;
-    std::vector<QORMathPoint2D> picks;
+    std::vector<Pick> picks;
     QORMathPoint2D place;
     double before, after;
-  } cases[] = {{"between the sides", DrwDimDistance, {{0, 20}, {100, 20}}, {50, -10}, 100, 100},
-               {"from the side to a hole", DrwDimDistance, {{0, 20}, {31, 30}}, {12, -20}, 25, 30},
-               {"between the holes", DrwDimDistance, {{31, 30}, {80, 30}}, {50, 70}, 45, 40},
-               {"diameter", DrwDimDiameter, {{31, 30}}, {35, 50}, 12, 16},
-               {"radius", DrwDimRadius, {{80, 30}}, {85, 50}, 10, 10}};
+  } cases[] = {
+      {"between the sides", DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10}, 100, 100},
+      {"from the side to a hole", DrwDimDistance, {{{0, 20}}, {{31, 30}, AnnPickAxis}}, {12, -20}, 25, 30},
+      {"between the holes", DrwDimDistance, {{{31, 30}, AnnPickAxis}, {{80, 30}, AnnPickAxis}}, {50, 70}, 45, 40},
+      {"diameter", DrwDimDiameter, {{{31, 30}}}, {35, 50}, 12, 16},
+      {"radius", DrwDimRadius, {{{80, 30}}}, {85, 50}, 10, 10}};
   std::vector<QORIDrwDimDimension_var> made;
   for (const auto& each : cases) {
     SCOPED_TRACE(each.what);
