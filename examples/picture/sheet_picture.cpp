@@ -9,6 +9,7 @@
 #include "host/drawing/generated.h"
 #include "host/drawing/view.h"
 #include "host/drawing/visualization.h"
+#include "host/legacy/dimension_layout.h"
 #include "host/legacy/text_drawing.h"
 #include "host/sketch/elements.h"
 #include "host/standard/fonts.h"
@@ -148,21 +149,50 @@ void DrawSymbol(Picture& picture, const LegacySymbol& symbol, const Pen& pen) {
   }
 }
 
-void DrawText(Picture& picture, const QORBaseUnknown_var& object) {
+// The element that draws an annotation, ready to be drawn at the scale of the picture.
+TrivexEntity* GetLegacyElement(const Picture& picture, const QORBaseUnknown_var& object) {
   const QORISpecObject_var feature = object;
   const QORISpecAttribute_var link = feature ? feature->GetAttribute("JeleYqElt") : QORISpecAttribute_var();
   QORILinkableObject_var element;
   if (link) link->GetLinkable(0, element);
-  TrivexEntity* entity = element ? GetTrivexEntity(element) : nullptr;
-  const LegacyText* text = entity ? entity->AsText() : nullptr;
-  if (!text) return;
   LegacyDisplay::Current() = {};
   LegacyDisplay::Current().scale = picture.GetScale();
+  return element ? GetTrivexEntity(element) : nullptr;
+}
+
+void DrawText(Picture& picture, const QORBaseUnknown_var& object) {
+  TrivexEntity* entity = GetLegacyElement(picture, object);
+  const LegacyText* text = entity ? entity->AsText() : nullptr;
+  if (!text) return;
   const LegacyTextDrawing drawing = text->Draw();
   const Pen pen = GetPen(object, {"black", 0.25, ""});
   for (const std::vector<QORMathPoint2D>& line : drawing.lines) picture.DrawLine(line, pen);
   for (const LegacySymbol& symbol : drawing.symbols) DrawSymbol(picture, symbol, pen);
   for (const LegacyTextPiece& piece : drawing.texts) picture.Write(piece, pen);
+}
+
+std::vector<QORMathPoint2D> GetPoints(const LegacyDimensionItem& piece) {
+  if (piece.subType != LegacyDimensionItem::ArcPiece) return {piece.p1, piece.p2};
+  const QORMathVector2D from = piece.p1 - piece.p3, to = piece.p2 - piece.p3;
+  double sweep = std::atan2(to.y, to.x) - std::atan2(from.y, from.x);
+  if (sweep <= 0) sweep += 2 * QORPI;
+  constexpr int steps = 48;
+  std::vector<QORMathPoint2D> points;
+  for (int i = 0; i <= steps; ++i) points.push_back(piece.p3 + QORMath2x2Matrix::Rotation(sweep * i / steps) * from);
+  return points;
+}
+
+void DrawDimension(Picture& picture, const QORBaseUnknown_var& object) {
+  TrivexEntity* entity = GetLegacyElement(picture, object);
+  const LegacyDimension* dimension = entity ? entity->AsDimension() : nullptr;
+  if (!dimension) return;
+  const LegacyDimensionLayout& layout = dimension->Layout();
+  const Pen thin{"black", 0.18, ""};
+  for (const auto* pieces : {&layout.line, &layout.extensionLines})
+    for (const LegacyDimensionItem& piece : *pieces) picture.DrawLine(GetPoints(piece), thin);
+  for (const LegacyRule& rule : layout.rules) picture.DrawLine({rule.start, rule.end}, thin);
+  for (const LegacySymbol& symbol : layout.symbols) DrawSymbol(picture, symbol, thin);
+  for (const LegacyTextPiece& piece : layout.texts) picture.Write(piece, thin);
 }
 
 // What is drawn, by the interface that tells it. Further kinds of objects need no more than a row.
@@ -172,6 +202,7 @@ constexpr struct {
 } Kinds[] = {
     {"IDMCurve2D", DrawCurve},
     {"QORIDrwAnnotationComponent", DrawText},
+    {"QORIDrwDimDimension", DrawDimension},
 };
 
 // The profile of a section is drawn across its view.
