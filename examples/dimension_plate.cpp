@@ -88,7 +88,7 @@ int main(int argc, char** argv) {
        Measure(view, DrwDimDistance, {{smallRim, AnnPickAxis}, {largeRim, AnnPickAxis}}, {50, -15}, DrwDimXMeasure)},
       {"small hole", Measure(view, DrwDimDiameter, {{smallRim}}, {15, 50})},
       {"large hole", Measure(view, DrwDimRadius, {{largeRim}}, {100, 95})},
-      {"slope", Measure(view, DrwDimAngle, {lowerSide, slope}, {140, 20})},
+      {"slope", Measure(view, DrwDimAngle, {slope, lowerSide}, {140, 20})},
   };
   for (const auto& [what, dimension] : dimensions) {
     if (dimension) continue;
