@@ -277,8 +277,13 @@ TEST_F(AnnotableTest, AFreeFormFaceCountsAsWhatItIs) {
 
 TEST_F(AnnotableTest, AnalysesLeaveNothingBehind) {
   const QORBody_var box = QORBodyBuilder::MakeBox(part, {0, 0, 0}, 10, 20, 30, "box");
+  // With a cylinder, a cone, a torus and a free-form profile, about the y axis.
+  const QORBody_var shaft = QORBodyBuilder::MakeShaft(
+      part, QORMathPlane(), {0, 0, 1, 10, 0, 1, 10, 5, 1, 8, 9, 2, 6, 11, 8, 13, 4, 2, 7, 15, 5, 16, 1, 0, 20}, QOR2PI,
+      "shaft");
   QORListValQORBaseUnknown_var cells;
-  for (const int dimension : {0, 1, 2}) box->ListCells(dimension, cells);
+  for (const QORBody_var& body : {box, shaft})
+    for (const int dimension : {0, 1, 2}) body->ListCells(dimension, cells);
   const QORIView_var view = NewView(top);
   const QORGeoFactory_var drawing = QORIDrwAccessContainer_var(scene.GetContainer())->GetGeoFactory();
   const int inPart = QORModelerProbe::GetObjectCount(part), inDrawing = QORModelerProbe::GetObjectCount(drawing);

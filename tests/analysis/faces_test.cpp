@@ -2,8 +2,11 @@
 #include <cmath>
 #include <random>
 
+#include "host/runtime/error.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnAnnotableCache.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWCone.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWCyl.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWRevol.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
 #include "tests/analysis/scene.h"
@@ -139,6 +142,24 @@ TEST_F(FacesTest, APickFindsTheLineOrCircleUnderIt) {
       EXPECT_NEAR(length, each.size, 1e-3);
     }
   }
+}
+
+TEST_F(FacesTest, ExpertsAskForTheSidesInAPlaneOfTheirOwn) {
+  const QORAnnAnnotable cylinder(scene.view, Find<QORFace>(shaft, "shaft.2"), now),
+      cone(scene.view, Find<QORFace>(shaft, "shaft.3"), now);
+  QORAnnLine left(now), right(now), axis(now);
+  const QORAnnWCyl wall(top, &cylinder);
+  EXPECT_NEAR(wall.GetRadius(), 10, 1e-9);
+  ASSERT_EQ(wall.GetAxisLine(axis), S_OK);
+  EXPECT_NEAR(axis.GetStartPoint(0).DistanceTo(axis.GetEndPoint(0)), 10, 1e-6);
+  const QORMathPlane aslant({0, 0, 0}, {1, 0, 0}, {0, 1, 1});  // the sides keep their full distance
+  for (const QORMathPlane& plane : {front, aslant}) {
+    ASSERT_EQ(wall.GetLeftEdge(left, &plane), S_OK);
+    ASSERT_EQ(wall.GetRightEdge(right, &plane), S_OK);
+    EXPECT_NEAR(left.AsLine().DistanceTo(right.GetStartPoint(0)), 20, 1e-9);
+  }
+  EXPECT_EQ(wall.GetLeftEdge(left), E_FAIL);
+  EXPECT_THROW(QORAnnWCone(top, &cone).GetLeftEdge(left), QORError::ThrowSmartPtr);
 }
 
 // A dimension measures again what was picked, wherever the instance of the part stands and from wherever it is seen.

@@ -1,6 +1,7 @@
 // Picks on the lines of generated views: what they mean in the part.
 #include <cmath>
 
+#include "host/modeler/factory.h"
 #include "host/part/brep_access.h"
 #include "host/runtime/system.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
@@ -119,4 +120,36 @@ TEST(PicksOnItems, NeedAPlaneForTheTrueSize) {
   QORAnn2DGeometry trueSize;
   selection.Get2DGeometry(trueSize, 1);
   ExpectNear(trueSize.GetReferencePt(nullptr), {50, 60}, 1e-6);
+}
+
+// A feature may offer curves that are no edges of its part.
+TEST(PicksOnItems, FindTheCurveOfAFeatureByItsName) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORISpecObject_var offering = QORFields(plate.tool).Make("Features", "PrtUserFeature");
+  QORFields(offering).SetInt("Key", 100);
+  const QORIDrwTmpGeomOnFeat_var feature = offering;
+  const QORGeoFactory_var factory = QORCreatePXMContainer(1e-3);
+  feature->SetCurve("bend", factory->CreateLine({-20, 10, 0}, QORMathPoint(-20, 50, 0)));
+  feature->SetCurve("stamp", factory->CreateCircle(7, QORMathPlane({-40, 30, 0}, {1, 0, 0}, {0, 1, 0})));
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const std::pair<QORMathPoint2D, const char*> picks[] = {{{-20, 30}, "bend"}, {{-33, 30}, "stamp"}};
+  for (const auto& [pick, expected] : picks) {
+    SCOPED_TRACE(expected);
+    const QORIDrawItem_var item = FindItem(view, pick);
+    ASSERT_TRUE(item);
+    EXPECT_EQ(QORAnnDrawItemToolbox::HasNoCell(item), 1);
+    QORAnn3D2DSelection selection = Pick(item, pick);
+    QORAnn2DType type;
+    ASSERT_EQ(selection.Compute2DType(type), S_OK);
+    EXPECT_EQ(GetFlat(selection).IsIdentical(QORAnn2DGeometry(item, now)), S_OK);
+    QORILinkableObject_var link;
+    QORUnicodeString* name = nullptr;
+    selection.GetLinkTo3D(link, name);
+    const std::unique_ptr<QORUnicodeString> owned(name);
+    ASSERT_TRUE(name);
+    EXPECT_EQ(*name, expected);
+    EXPECT_EQ(link, offering);
+    EXPECT_EQ(selection.IsDimTypeAvailable(DrwDimRadius), 0);
+  }
 }

@@ -148,3 +148,24 @@ TEST_F(VisibilityTest, ADimensionNotesThatItsPartWasDriven) {
     EXPECT_EQ(status->GetInt(4), Dim3DDrived);
   }
 }
+
+// Whatever line of the view it is made on, the connector shows that line again, also after an edit.
+TEST_F(VisibilityTest, AConnectorCanBeMadeOnEachLineOfTheView) {
+  std::vector<std::pair<QORIDrawItem_var, QORIDrwConnector_var>> made;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(sheet.view)) {
+    QORIDrwConnector_var connector;
+    EXPECT_EQ(QORAnnServices::CreateCntrFromGenItem(item, nullptr, nullptr, connector), S_OK);
+    ASSERT_TRUE(connector);
+    made.emplace_back(item, connector);
+  }
+  EXPECT_GE(made.size(), 6u);
+  for (const double diameter : {12.0, 18.0}) {
+    Plate::SetDiameter(plate.left, diameter);
+    Sheet::Update(sheet.view);
+    for (const auto& [item, connector] : made) {
+      const std::unique_ptr<QORAnn2DGeometry> shown(QORAnnServices::Get2DGeomFromConnector(connector));
+      ASSERT_TRUE(shown);
+      EXPECT_EQ(shown->IsIdentical(QORAnn2DGeometry(item, QORAnnConfiguration::AnnGvqConfig)), S_OK);
+    }
+  }
+}

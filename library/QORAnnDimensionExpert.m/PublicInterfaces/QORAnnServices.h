@@ -14,6 +14,10 @@ class QORAnnDescription;
 class QORAnnSelection;
 using QORListPtrQORAnnSelection = QORList<QORAnnSelection*>;
 class QORDimDefinition;
+class QORIContainer;
+using QORIContainer_var = QORVar<QORIContainer>;
+class QORIDrawItem;
+using QORIDrawItem_var = QORVar<QORIDrawItem>;
 class QORIDrwConnector;
 using QORIDrwConnector_var = QORVar<QORIDrwConnector>;
 class QORIDrwDimDimension;
@@ -85,6 +89,10 @@ class QORAnnServices {
   enum TechnoKind : int { TechnoNone, TechnoLink, TechnoLinkToElement, TechnoLinkToAxisOfPart };
   // 1 for a connector with such a link; then also whether that leads into another document.
   static int IsTechnoLinkCntr(const QORBaseUnknown_var& element, int* kind = nullptr, int* external = nullptr);
+  // A new connector on the element of the part that an item shows; an edge rather than a face. The pick and the
+  // container may be null: then the middle of the item counts, and the connector lies with its view.
+  static HRESULT CreateCntrFromGenItem(const QORIDrawItem_var& item, const QORMathPoint2D* pick,
+                                       const QORIContainer_var& container, QORIDrwConnector_var& connector);
   // What the view shows of a connector's geometry: new, the caller deletes it. Null: nothing, or the connector is older
   // than version 62135.
   static QORAnn2DGeometry* Get2DGeomFromConnector(const QORIDrwConnector_var& connector);

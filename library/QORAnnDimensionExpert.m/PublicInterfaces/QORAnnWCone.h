@@ -19,4 +19,5 @@ class QORAnnWCone : public QORAnnWRuled {
   std::vector<Shape> ListShapes(QORAnnViewing viewing) const override;
   HRESULT PickShape(QORAnnViewing viewing, const QORMathPoint2D& pick, Shape& shape) const override;
   HRESULT GetCircle(int number, QORAnnCircle& circle) const override;
+  HRESULT RefuseSides() const override;
 };

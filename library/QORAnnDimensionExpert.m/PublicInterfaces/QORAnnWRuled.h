@@ -8,7 +8,8 @@ using QORElementarySurface_var = QORVar<QORElementarySurface>;
 
 class QORAnnWRuled : public QORAnnWRound {
  public:
-  // The sides of the silhouette as a view on that plane shows them, null for the analyzer's own. E_FAIL: no face.
+  // The sides of the silhouette as a view on that plane shows them, null for the analyzer's own. E_FAIL: there is no
+  // face, or the plane lies across the axis; for a cone that throws a QORAnnError.
   HRESULT GetLeftEdge(QORAnnLine& line, const QORMathPlane* plane = nullptr) const { return GetEdge(line, plane, 1); }
   HRESULT GetRightEdge(QORAnnLine& line, const QORMathPlane* plane = nullptr) const { return GetEdge(line, plane, -1); }
 
@@ -19,7 +20,8 @@ class QORAnnWRuled : public QORAnnWRound {
 
   HRESULT GetShape(const Shape& shape, QORAnn3DGeometry& geometry) const override;
   virtual HRESULT GetCircle(int number, QORAnnCircle& circle) const = 0;
-  Shape PickSide(const QORMathPoint2D& pick) const;  // or the axis, unless only sides count
+  virtual HRESULT RefuseSides() const { return E_FAIL; }  // the plane lies across the axis
+  Shape PickSide(const QORMathPoint2D& pick) const;       // or the axis, unless only sides count
   static std::vector<Shape> ListSides() { return {{ctLeft}, {ctAxis}, {ctRight}}; }
 
   double startRadius_ = 0, endRadius_ = 0;  // at the ends of the axis line

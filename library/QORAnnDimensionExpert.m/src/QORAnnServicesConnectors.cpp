@@ -2,12 +2,16 @@
 #include <algorithm>
 
 #include "host/drawing/elements.h"
+#include "host/drawing/generated.h"
+#include "host/part/product.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension.h"
-#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
@@ -96,4 +100,52 @@ QORAnn2DGeometry* QORAnnServices::Get2DGeomFromConnector(const QORIDrwConnector_
   parent.FormatData();
   parent.Get2DGeometry(geometry, 0);
   return geometry.GetObject() ? new QORAnn2DGeometry(geometry) : nullptr;
+}
+
+HRESULT QORAnnServices::CreateCntrFromGenItem(const QORIDrawItem_var& item, const QORMathPoint2D* pick,
+                                              const QORIContainer_var& container, QORIDrwConnector_var& connector) {
+  const QORIDrwEltInView_var shown = item;
+  const QORIView_var view = shown ? shown->GetParentView() : QORIView_var();
+  if (AnnMissing(view)) return E_UNEXPECTED;
+  QORIContainer_var target = container;
+  if (!target) target = QORISpecObject_var(view)->GetFeatContainer();
+
+  const QORAnnConfiguration& configuration = QORAnnConfiguration::AnnGvqConfig;
+  const QORAnn2DGeometry drawn(item, configuration);
+  QORMathPoint2D place;
+  if (pick)
+    place = *pick;
+  else if (drawn.GetObject())
+    place = drawn.GetReferencePt(nullptr);
+  QORAnn3D2DSelection selection(view, item, nullptr, &place, AnnPickElement, configuration);
+  QORAnn2DType type;
+  // An edge seen from its end says less than the face beside it.
+  for (const QORAnn3DType wanted : {d3Edge, d3Plane}) {
+    constexpr unsigned char followPart = 0, option = 1, withItsPieces = 0;
+    selection.FormatReliantData(DrwDimProjectedMeasure, followPart, wanted, option, nullptr, withItsPieces);
+    selection.Get2DType(type, 0);
+    if (type != d2Point || drawn.GetGeometryType() == d2Point) break;
+  }
+
+  QORAnnAssociativity record;
+  if (type != d2Undef) {
+    selection.GetAssociativity(record);
+    record.CellIndex = selection.GetCellIndex();
+  }
+  record.DataVersion = QORDrwAnnComponentServices::GetCurrentAnnVersion();
+  QORIDrwConnector_var made;
+  if (type != d2Undef) {
+    made = QORDrwDimServices::CreateConnectorFromSelection(target, selection, record, view);
+  } else {
+    QORListPtrQORFace faces;
+    item->GetFaces(faces);
+    QORCntrCreation creation;
+    creation.associativity = &record;
+    if (faces.Size())
+      made = QORDrwConnectorFactory::CreateDrwConnector(target, item->GetProduct(), QORCell_var(faces[1]),
+                                                        item->GetBody(), view, creation);
+  }
+  if (!made) return E_FAIL;
+  connector = made;
+  return S_OK;
 }

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORAnnError.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnSurfEval.h"
 
 QORAnnWCone::QORAnnWCone(const QORMathPlane& plane, const QORAnnAnnotable* annotable) : QORAnnWRuled(plane, annotable) {
@@ -57,4 +58,9 @@ HRESULT QORAnnWCone::GetCircle(int number, QORAnnCircle& circle) const {
   if (!line_ || radius <= GetAnnTolerance(AnnLength)) return E_FAIL;
   circle = GetCircleAbout(number == StartCircle ? line_->GetStartPoint(0) : line_->GetEndPoint(0), radius);
   return S_OK;
+}
+
+HRESULT QORAnnWCone::RefuseSides() const {
+  (new QORAnnError("", ""))->ThrowOrShow(__FILE__, __LINE__);
+  return E_FAIL;
 }

@@ -50,7 +50,11 @@ HRESULT QORAnnWRound::ListGeometry(int& count, QORAnn3DGeometry* geometries, QOR
   QORAnnAssociativity found;
   const HRESULT result = Extract(picked, found);
   for (const Shape& shape : shapes) {
-    GetShape(shape, geometries[count]);
+    try {
+      GetShape(shape, geometries[count]);
+    } catch (const QORError::ThrowSmartPtr&) {
+      geometries[count] = QORAnn3DGeometry();  // it keeps its place
+    }
     // From the end the axis is as good as its circle.
     records[count].Contour = viewing == vwAlongAxis && SUCCEEDED(result) ? found.Contour : shape.contour;
     records[count].SubElement = shape.circle;
@@ -81,8 +85,8 @@ bool QORAnnWRound::IsAxisPicked() const {
 }
 
 QORMathVector QORAnnWRound::GetWayToLeft(const QORMathPlane& plane) const {
+  if (QORAnnOrienter::GetOrientation(axis_.GetThirdDirection(), plane.GetNormal()) == vwAlongAxis) return {};
   QORMathVector way = Cross(plane.GetNormal(), axis_.GetThirdDirection());
-  if (way.Norm() < GetAnnTolerance(AnnLength)) return {};
   way.Normalize();
   return way;
 }

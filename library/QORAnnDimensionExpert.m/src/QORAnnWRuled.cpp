@@ -64,6 +64,7 @@ std::optional<QORAnnLine> QORAnnWRuled::JoinPieces() const {
 HRESULT QORAnnWRuled::GetEdge(QORAnnLine& line, const QORMathPlane* plane, int side) const {
   if (!line_) return E_FAIL;
   const QORMathVector way = side * GetWayToLeft(plane ? *plane : plane_);
+  if (way == QORMathVector()) return RefuseSides();
   line = QORAnnLine(line_->GetStartPoint(0) + startRadius_ * way, line_->GetEndPoint(0) + endRadius_ * way,
                     GetWireConfiguration());
   return S_OK;
