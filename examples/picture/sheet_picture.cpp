@@ -9,6 +9,7 @@
 #include "host/drawing/generated.h"
 #include "host/drawing/view.h"
 #include "host/drawing/visualization.h"
+#include "host/legacy/dimension_layout.h"
 #include "host/legacy/text_drawing.h"
 #include "host/sketch/elements.h"
 #include "host/standard/fonts.h"
@@ -148,21 +149,47 @@ void DrawSymbol(Picture& picture, const LegacySymbol& symbol, const Pen& pen) {
   }
 }
 
-void DrawText(Picture& picture, const QORBaseUnknown_var& object) {
+void DrawText(Picture& picture, const LegacyText& text, const Pen& pen) {
+  const LegacyTextDrawing drawing = text.Draw();
+  for (const std::vector<QORMathPoint2D>& line : drawing.lines) picture.DrawLine(line, pen);
+  for (const LegacySymbol& symbol : drawing.symbols) DrawSymbol(picture, symbol, pen);
+  for (const LegacyTextPiece& piece : drawing.texts) picture.Write(piece, pen);
+}
+
+void DrawPiece(Picture& picture, const LegacyDimensionItem& piece, const Pen& pen) {
+  std::vector<QORMathPoint2D> points{piece.p1};
+  if (piece.subType == LegacyDimensionItem::ArcPiece) {
+    constexpr int steps = 64;
+    const double full = 2 * QORPI, turn = (piece.p1 - piece.p3).GetAngleTo(piece.p2 - piece.p3);
+    const double radians = turn > 0 ? turn : turn + full;
+    for (int i = 1; i < steps; ++i)
+      points.push_back(piece.p3 + QORMath2x2Matrix::Rotation(radians * i / steps) * (piece.p1 - piece.p3));
+  }
+  points.push_back(piece.p2);
+  picture.DrawLine(points, pen);
+}
+
+void DrawDimension(Picture& picture, const LegacyDimension& dimension, const Pen& pen) {
+  const LegacyDimensionLayout& layout = dimension.Layout();
+  for (const LegacyDimensionItem& piece : layout.line) DrawPiece(picture, piece, pen);
+  for (const LegacyDimensionItem& piece : layout.extensionLines) DrawPiece(picture, piece, pen);
+  for (const LegacySymbol& symbol : layout.symbols) DrawSymbol(picture, symbol, pen);
+  for (const LegacyRule& rule : layout.rules) picture.DrawLine({rule.start, rule.end}, pen);
+  for (const LegacyTextPiece& piece : layout.texts) picture.Write(piece, pen);
+}
+
+void DrawAnnotation(Picture& picture, const QORBaseUnknown_var& object) {
   const QORISpecObject_var feature = object;
   const QORISpecAttribute_var link = feature ? feature->GetAttribute("JeleYqElt") : QORISpecAttribute_var();
   QORILinkableObject_var element;
   if (link) link->GetLinkable(0, element);
   TrivexEntity* entity = element ? GetTrivexEntity(element) : nullptr;
-  const LegacyText* text = entity ? entity->AsText() : nullptr;
-  if (!text) return;
+  if (!entity) return;
   LegacyDisplay::Current() = {};
   LegacyDisplay::Current().scale = picture.GetScale();
-  const LegacyTextDrawing drawing = text->Draw();
-  const Pen pen = GetPen(object, {"black", 0.25, ""});
-  for (const std::vector<QORMathPoint2D>& line : drawing.lines) picture.DrawLine(line, pen);
-  for (const LegacySymbol& symbol : drawing.symbols) DrawSymbol(picture, symbol, pen);
-  for (const LegacyTextPiece& piece : drawing.texts) picture.Write(piece, pen);
+  if (const LegacyText* text = entity->AsText()) DrawText(picture, *text, GetPen(object, {"black", 0.25, ""}));
+  if (const LegacyDimension* dimension = entity->AsDimension())
+    DrawDimension(picture, *dimension, GetPen(object, {"black", 0.18, ""}));
 }
 
 // What is drawn, by the interface that tells it. Further kinds of objects need no more than a row.
@@ -171,7 +198,7 @@ constexpr struct {
   void (*draw)(Picture&, const QORBaseUnknown_var&);
 } Kinds[] = {
     {"IDMCurve2D", DrawCurve},
-    {"QORIDrwAnnotationComponent", DrawText},
+    {"QORIDrwAnnotationComponent", DrawAnnotation},
 };
 
 // The profile of a section is drawn across its view.

@@ -3,8 +3,9 @@
 
 #include <memory>
 
+#include "host/features/fields.h"
 #include "host/features/undo.h"
-#include "host/runtime/error.h"
+#include "host/legacy/dimension_layout.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "tests/dimension_model/scene.h"
 
@@ -86,6 +87,38 @@ TEST_F(DimensionCreation, FollowsItsLines) {
   EXPECT_NEAR(length.GetValue(), 60, 1e-9);
   EXPECT_NEAR(distance.GetEnds().second.y, 55, 1e-9);
   EXPECT_NEAR(distance.GetEnds().second.x, 120, 1e-9);
+}
+
+TEST_F(DimensionCreation, DrawsAFinishedDimensionThatOneUndoTakesBack) {
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40});
+  const QORMathPoint2D place(120, 10);
+  Create(DrwDimLength, {{lower, {50, 0}}}, nullptr);  // with the first one the drawing gets its standard, which stays
+  const int before = CountFeatures();
+  QORUndoManager::Begin();
+  const Dimension distance = Create(DrwDimDistance, {{lower, {90, 0}}, {upper, {70, 40}}}, &place.x);
+  QORUndoManager::Commit();
+  ASSERT_TRUE(distance.feature);
+
+  // What a display gets: the line between its two extension lines, an arrow at each end, and the value.
+  const QORBaseUnknown_var element = QORFields(distance.feature).GetObject("JeleYqElt");
+  const LegacyDimensionLayout& drawn = GetTrivexEntity(element)->AsDimension()->Layout();
+  ASSERT_EQ(drawn.line.size(), 1u);
+  EXPECT_NEAR(drawn.line[0].p1.x, 120, 1e-9);
+  EXPECT_NEAR(drawn.line[0].p1.DistanceTo(drawn.line[0].p2), 40, 1e-9);
+  EXPECT_EQ(drawn.extensionLines.size(), 2u);
+  ASSERT_EQ(drawn.symbols.size(), 2u);
+  EXPECT_NEAR(std::abs(drawn.symbols[0].tip.y - drawn.symbols[1].tip.y), 40, 1e-9);
+  ASSERT_EQ(drawn.texts.size(), 1u);
+  EXPECT_EQ(drawn.texts[0].text, "40");
+
+  QORUndoManager::Undo();
+  EXPECT_EQ(CountFeatures(), before);
+  QORUndoManager::Redo();
+  EXPECT_NEAR(distance.GetValue(), 40, 1e-9);
+  const QORMathPoint2D start(0, 55), end(60, 55);
+  QORSketchServices::SetLine(upper, &start.x, &end.x);
+  distance.feature->Update(nullptr);
+  EXPECT_NEAR(distance.GetValue(), 55, 1e-9) << "it follows again";
 }
 
 TEST_F(DimensionCreation, LeavesNothingWhenTheElementsRefuse) {
