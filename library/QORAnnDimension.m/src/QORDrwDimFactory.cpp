@@ -12,6 +12,7 @@
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionDress.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/OpenSketch.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnSelectionSetFacade.h"
@@ -33,21 +34,6 @@ int ReadDraftingOption(const char* name) {
 }
 
 bool IsCurvedLength(QORDrwDimType kind) { return kind == DrwDimLengthCurvilinear || kind == DrwDimLengthCircular; }
-
-// Open for as long as it lives, unless it was open before.
-class OpenSketch {
- public:
-  explicit OpenSketch(const QORISketch_var& sketch) : sketch_(sketch && !sketch->GetState() ? sketch : nullptr) {
-    if (sketch_) sketch_->Open();
-  }
-  OpenSketch(const OpenSketch&) = delete;
-  ~OpenSketch() {
-    if (sketch_) sketch_->Close();
-  }
-
- private:
-  QORISketch_var sketch_;
-};
 
 // Deletes what was made for a dimension, unless that is finished.
 class HalfMade {
@@ -95,8 +81,7 @@ bool ForceDrawnLines(const QORListPtrQORAnnSelection& selections, QORDrwDimMeasu
 
 }  // namespace
 
-// ---------------------------------------------------------------------------------------------------------- The
-// request
+// ------------------------------------------------------------------------------------------------------- The request
 
 QORIDrwDimDimension_var QORDrwDimFactory::CreateDrwDimension(QORDrwDimType kind,
                                                              const QORListPtrQORAnnSelection& selections,
@@ -130,8 +115,7 @@ QORIDrwDimDimension_var QORDrwDimFactory::CreateDrwDimension(QORDrwDimType kind,
   return dimension;
 }
 
-// --------------------------------------------------------------------------------------------------------- The
-// creation
+// ------------------------------------------------------------------------------------------------------ The creation
 
 struct QORDrwDimFactory::Measurement {
   QORListPtrQORAnnSelection elements;  // those that the expert measures
@@ -289,8 +273,7 @@ HRESULT QORDrwDimFactory::Settle(const Request& request, const Measurement& meas
   return S_OK;
 }
 
-// ---------------------------------------------------------------------------------------------------------- The
-// feature
+// ------------------------------------------------------------------------------------------------------- The feature
 
 void QORDrwDimFactory::GetInitSUH(QORUnicodeString& type, QORUnicodeString& clientId, QORUnicodeString& catalog) {
   type = "DrwDimension";
