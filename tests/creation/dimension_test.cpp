@@ -8,6 +8,7 @@
 #include "host/knowledge/parameter.h"
 #include "host/legacy/dimension_layout.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "tests/dimension_model/scene.h"
 
@@ -181,6 +182,36 @@ TEST_F(DimensionCreation, DoesNotDriveWhatCannotMove) {
   QORAnnDrivingDimServices::SetDrivingValue(distance.dimension, 70);
   distance.feature->Update(nullptr);
   EXPECT_NEAR(distance.GetValue(), 40, 1e-9);
+}
+
+TEST_F(DimensionCreation, FollowsARecord) {
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0});
+  const double place[] = {80, 70};
+  QORDimensionDefinition record(DrwDimDistance);
+  QORDrwDimFactory factory(scene.view);
+  QORVar<QORIDrwDimDimension> made;
+  EXPECT_EQ(factory.CreateDimension(&record, made.Receive()), E_FAIL) << "without elements";
+
+  record.SetDimElement(0, lower, {0, 0}, AnnPickElement);
+  const QORISpecObject_var corner = QORI2DWFFactory_var(scene.view)->CreatePoint(place);
+  record.SetDimElement(1, corner, {80, 70}, AnnPickElement);
+  record.SetDimLineOrientation(DrwDimYMeasure, DrwDimYRep, nullptr, 0);
+  record.SetLocationPoint({120, 10});
+  record.SetValueOrientation(5, 30);  // at an angle to the view
+  ASSERT_EQ(factory.CreateDimension(&record, made.Receive()), S_OK);
+  const Dimension distance{made, made, made};
+  EXPECT_NEAR(distance.GetValue(), 70, 1e-9);
+  EXPECT_NEAR(distance.GetEnds().first.x, 120, 1e-9);
+  EXPECT_EQ(made->GetValue()->GetValueReference(), 1);
+  EXPECT_EQ(made->GetValue()->GetValueOrientation(), 2);
+  EXPECT_NEAR(made->GetValue()->GetAngle(), 30, 1e-9);
+
+  const int before = CountFeatures();
+  record.SetDimensionType(DrwDimRadius);
+  made = nullptr;
+  EXPECT_EQ(factory.CreateDimension(&record, made.Receive()), E_FAIL);
+  EXPECT_FALSE(made);
+  EXPECT_EQ(CountFeatures(), before);
 }
 
 TEST_F(DimensionCreation, LeavesNothingWhenTheElementsRefuse) {

@@ -16,6 +16,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnSelectionSetFacade.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
@@ -79,6 +80,12 @@ bool ForceDrawnLines(const QORListPtrQORAnnSelection& selections, QORDrwDimMeasu
   return true;
 }
 
+QORDrwDimChfRepType GetChamferRepType(const QORDimensionDefinition* record) {
+  QORDrwDimChfRepType type = ChfRepTwo;
+  if (record) record->GetChamferRepMode(type);
+  return type;
+}
+
 }  // namespace
 
 // ------------------------------------------------------------------------------------------------------- The request
@@ -92,6 +99,10 @@ QORIDrwDimDimension_var QORDrwDimFactory::CreateDrwDimension(QORDrwDimType kind,
   isCumulated_ = cumulate != 0;
   Request request{kind, selections, std::nullopt, measuring, representation, direction, associativity, mayBeZero};
   if (pickPoint) request.place = QORMathPoint2D(pickPoint[0], pickPoint[1]);
+  return Create(request);
+}
+
+QORIDrwDimDimension_var QORDrwDimFactory::Create(Request request) {
   const QORIView_var view = GetContext();
   if (!ReadDraftingOption("QORDrwAssocDimOnApproximate") && QORAnnViewContAccessTool::IsAnApproximateView(view))
     request.associativity = AsDrawn;
@@ -101,13 +112,14 @@ QORIDrwDimDimension_var QORDrwDimFactory::CreateDrwDimension(QORDrwDimType kind,
   try {
     result = AdjustOrCreateDim(request, dimension);
   } catch (const QORError::ThrowSmartPtr&) {
-    if (request.associativity != Associative || !ForceDrawnLines(selections, measuring)) throw;
+    if (request.associativity != Associative || !ForceDrawnLines(request.selections, request.measuring)) throw;
     result = E_FAIL;
     request.associativity = AsDrawn;
     result = AdjustOrCreateDim(request, dimension);
   }
   const bool isTriedAgain = (FAILED(result) || !dimension) && request.associativity == Associative &&
-                            measuring != DrwDimTrueDimMeasure && ForceDrawnLines(selections, measuring);
+                            request.measuring != DrwDimTrueDimMeasure &&
+                            ForceDrawnLines(request.selections, request.measuring);
   if (isTriedAgain) {
     request.associativity = AsDrawn;
     AdjustOrCreateDim(request, dimension);
@@ -166,7 +178,7 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
   if (!dimension->GetView()) {
     if (const HRESULT failed = Settle(request, measured, dimension); FAILED(failed)) return failed;
     const HRESULT built = BuildDimension(dimension, GetStrength(measured.elementsKind), request.representation,
-                                         measured.description, request.place);
+                                         measured.description, request.place, request.record);
     if (FAILED(built)) return built;
   }
   made.Finish();
@@ -212,6 +224,7 @@ HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) const
 std::unique_ptr<QORAnnExpert> QORDrwDimFactory::CreateExpert(const Request& request, Measurement& measured) const {
   std::vector<QORAnnAnnotable*> elements(measured.elements.begin(), measured.elements.end());
   const int count = static_cast<int>(elements.size());
+  if (request.record) request.record->GetDimLineShift(measured.shift);
   QORMathPlane plane;
   elements[0]->GetViewPlane(plane);
   const QORAnnConfiguration& configuration = request.mayBeZero ? QORAnnConfiguration::AnnGvqConfigWithZeroDim : Now();
@@ -221,7 +234,7 @@ std::unique_ptr<QORAnnExpert> QORDrwDimFactory::CreateExpert(const Request& requ
                                                                             measured.shift, measured.domain,
                                                                             DimPosFirst, configuration));
   if (!expert) return nullptr;
-  if (request.kind == DrwDimChamfer) expert->SetChamferRepType(ChfRepTwo);
+  if (request.kind == DrwDimChamfer) expert->SetChamferRepType(GetChamferRepType(request.record));
   expert->SetLineDirection(request.measuring, request.representation,
                            measured.direction ? &measured.direction->x : nullptr, nullptr);
   expert->SetLimitingPoints(measured.limits.get());
@@ -233,10 +246,12 @@ HRESULT QORDrwDimFactory::Constrain(const Request& request, Measurement& measure
   const QORIView_var view = GetContext();
   const QORIAnnSelectionSetFacade_var facade = QORAnnSelectionSetFacade::Create(view, measured.elements);
   if (!facade) return E_FAIL;
+  QORBaseUnknown_var connectors[3];
+  std::ranges::copy(request.connectors, connectors);
   return facade->CreateDimConstraint(request.kind, measured.expert.get(), request.place ? &*request.place : nullptr,
-                                     nullptr, &measured.description, request.measuring, request.representation,
+                                     connectors, &measured.description, request.measuring, request.representation,
                                      measured.direction ? &measured.direction->x : nullptr, measured.limits.get(),
-                                     ChfRepTwo, &measured.elementsKind, &measured.constraint);
+                                     GetChamferRepType(request.record), &measured.elementsKind, &measured.constraint);
 }
 
 // Keeps with the dimension how it was asked for.
