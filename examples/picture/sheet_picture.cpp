@@ -149,50 +149,47 @@ void DrawSymbol(Picture& picture, const LegacySymbol& symbol, const Pen& pen) {
   }
 }
 
-// The element that draws an annotation, ready to be drawn at the scale of the picture.
-TrivexEntity* GetLegacyElement(const Picture& picture, const QORBaseUnknown_var& object) {
-  const QORISpecObject_var feature = object;
-  const QORISpecAttribute_var link = feature ? feature->GetAttribute("JeleYqElt") : QORISpecAttribute_var();
-  QORILinkableObject_var element;
-  if (link) link->GetLinkable(0, element);
-  LegacyDisplay::Current() = {};
-  LegacyDisplay::Current().scale = picture.GetScale();
-  return element ? GetTrivexEntity(element) : nullptr;
-}
-
-void DrawText(Picture& picture, const QORBaseUnknown_var& object) {
-  TrivexEntity* entity = GetLegacyElement(picture, object);
-  const LegacyText* text = entity ? entity->AsText() : nullptr;
-  if (!text) return;
-  const LegacyTextDrawing drawing = text->Draw();
-  const Pen pen = GetPen(object, {"black", 0.25, ""});
+void DrawText(Picture& picture, const LegacyText& text, const Pen& pen) {
+  const LegacyTextDrawing drawing = text.Draw();
   for (const std::vector<QORMathPoint2D>& line : drawing.lines) picture.DrawLine(line, pen);
   for (const LegacySymbol& symbol : drawing.symbols) DrawSymbol(picture, symbol, pen);
   for (const LegacyTextPiece& piece : drawing.texts) picture.Write(piece, pen);
 }
 
-std::vector<QORMathPoint2D> GetPoints(const LegacyDimensionItem& piece) {
-  if (piece.subType != LegacyDimensionItem::ArcPiece) return {piece.p1, piece.p2};
-  const QORMathVector2D from = piece.p1 - piece.p3, to = piece.p2 - piece.p3;
-  double sweep = std::atan2(to.y, to.x) - std::atan2(from.y, from.x);
-  if (sweep <= 0) sweep += 2 * QORPI;
-  constexpr int steps = 48;
-  std::vector<QORMathPoint2D> points;
-  for (int i = 0; i <= steps; ++i) points.push_back(piece.p3 + QORMath2x2Matrix::Rotation(sweep * i / steps) * from);
-  return points;
+void DrawPiece(Picture& picture, const LegacyDimensionItem& piece, const Pen& pen) {
+  std::vector<QORMathPoint2D> points{piece.p1};
+  if (piece.subType == LegacyDimensionItem::ArcPiece) {
+    constexpr int steps = 64;
+    const double full = 2 * QORPI, turn = (piece.p1 - piece.p3).GetAngleTo(piece.p2 - piece.p3);
+    const double radians = turn > 0 ? turn : turn + full;
+    for (int i = 1; i < steps; ++i)
+      points.push_back(piece.p3 + QORMath2x2Matrix::Rotation(radians * i / steps) * (piece.p1 - piece.p3));
+  }
+  points.push_back(piece.p2);
+  picture.DrawLine(points, pen);
 }
 
-void DrawDimension(Picture& picture, const QORBaseUnknown_var& object) {
-  TrivexEntity* entity = GetLegacyElement(picture, object);
-  const LegacyDimension* dimension = entity ? entity->AsDimension() : nullptr;
-  if (!dimension) return;
-  const LegacyDimensionLayout& layout = dimension->Layout();
-  const Pen thin{"black", 0.18, ""};
-  for (const auto* pieces : {&layout.line, &layout.extensionLines})
-    for (const LegacyDimensionItem& piece : *pieces) picture.DrawLine(GetPoints(piece), thin);
-  for (const LegacyRule& rule : layout.rules) picture.DrawLine({rule.start, rule.end}, thin);
-  for (const LegacySymbol& symbol : layout.symbols) DrawSymbol(picture, symbol, thin);
-  for (const LegacyTextPiece& piece : layout.texts) picture.Write(piece, thin);
+void DrawDimension(Picture& picture, const LegacyDimension& dimension, const Pen& pen) {
+  const LegacyDimensionLayout& layout = dimension.Layout();
+  for (const LegacyDimensionItem& piece : layout.line) DrawPiece(picture, piece, pen);
+  for (const LegacyDimensionItem& piece : layout.extensionLines) DrawPiece(picture, piece, pen);
+  for (const LegacySymbol& symbol : layout.symbols) DrawSymbol(picture, symbol, pen);
+  for (const LegacyRule& rule : layout.rules) picture.DrawLine({rule.start, rule.end}, pen);
+  for (const LegacyTextPiece& piece : layout.texts) picture.Write(piece, pen);
+}
+
+void DrawAnnotation(Picture& picture, const QORBaseUnknown_var& object) {
+  const QORISpecObject_var feature = object;
+  const QORISpecAttribute_var link = feature ? feature->GetAttribute("JeleYqElt") : QORISpecAttribute_var();
+  QORILinkableObject_var element;
+  if (link) link->GetLinkable(0, element);
+  TrivexEntity* entity = element ? GetTrivexEntity(element) : nullptr;
+  if (!entity) return;
+  LegacyDisplay::Current() = {};
+  LegacyDisplay::Current().scale = picture.GetScale();
+  if (const LegacyText* text = entity->AsText()) DrawText(picture, *text, GetPen(object, {"black", 0.25, ""}));
+  if (const LegacyDimension* dimension = entity->AsDimension())
+    DrawDimension(picture, *dimension, GetPen(object, {"black", 0.18, ""}));
 }
 
 // What is drawn, by the interface that tells it. Further kinds of objects need no more than a row.
@@ -201,8 +198,7 @@ constexpr struct {
   void (*draw)(Picture&, const QORBaseUnknown_var&);
 } Kinds[] = {
     {"IDMCurve2D", DrawCurve},
-    {"QORIDrwAnnotationComponent", DrawText},
-    {"QORIDrwDimDimension", DrawDimension},
+    {"QORIDrwAnnotationComponent", DrawAnnotation},
 };
 
 // The profile of a section is drawn across its view.

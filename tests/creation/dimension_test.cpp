@@ -3,8 +3,12 @@
 
 #include <memory>
 
+#include "host/features/fields.h"
 #include "host/features/undo.h"
-#include "host/runtime/error.h"
+#include "host/knowledge/parameter.h"
+#include "host/legacy/dimension_layout.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "tests/dimension_model/scene.h"
 
@@ -86,6 +90,128 @@ TEST_F(DimensionCreation, FollowsItsLines) {
   EXPECT_NEAR(length.GetValue(), 60, 1e-9);
   EXPECT_NEAR(distance.GetEnds().second.y, 55, 1e-9);
   EXPECT_NEAR(distance.GetEnds().second.x, 120, 1e-9);
+}
+
+TEST_F(DimensionCreation, DrawsAFinishedDimensionThatOneUndoTakesBack) {
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40});
+  const QORMathPoint2D place(120, 10);
+  Create(DrwDimLength, {{lower, {50, 0}}}, nullptr);  // with the first one the drawing gets its standard, which stays
+  const int before = CountFeatures();
+  QORUndoManager::Begin();
+  const Dimension distance = Create(DrwDimDistance, {{lower, {90, 0}}, {upper, {70, 40}}}, &place.x);
+  QORUndoManager::Commit();
+  ASSERT_TRUE(distance.feature);
+
+  // What a display gets: the line between its two extension lines, an arrow at each end, and the value.
+  const QORBaseUnknown_var element = QORFields(distance.feature).GetObject("JeleYqElt");
+  const LegacyDimensionLayout& drawn = GetTrivexEntity(element)->AsDimension()->Layout();
+  ASSERT_EQ(drawn.line.size(), 1u);
+  EXPECT_NEAR(drawn.line[0].p1.x, 120, 1e-9);
+  EXPECT_NEAR(drawn.line[0].p1.DistanceTo(drawn.line[0].p2), 40, 1e-9);
+  EXPECT_EQ(drawn.extensionLines.size(), 2u);
+  ASSERT_EQ(drawn.symbols.size(), 2u);
+  EXPECT_NEAR(std::abs(drawn.symbols[0].tip.y - drawn.symbols[1].tip.y), 40, 1e-9);
+  ASSERT_EQ(drawn.texts.size(), 1u);
+  EXPECT_EQ(drawn.texts[0].text, "40");
+
+  QORUndoManager::Undo();
+  EXPECT_EQ(CountFeatures(), before);
+  QORUndoManager::Redo();
+  EXPECT_NEAR(distance.GetValue(), 40, 1e-9);
+  const QORMathPoint2D start(0, 55), end(60, 55);
+  QORSketchServices::SetLine(upper, &start.x, &end.x);
+  distance.feature->Update(nullptr);
+  EXPECT_NEAR(distance.GetValue(), 55, 1e-9) << "it follows again";
+}
+
+// Typing a value moves what is drawn, and never what is fixed.
+TEST_F(DimensionCreation, DrivesItsElements) {
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40}),
+                           slanting = scene.Line({200, 0}, {250, 50}), level = scene.Line({200, 0}, {260, 0}),
+                           circle = scene.Circle({0, 200}, 10), bar = scene.Line({0, 300}, {50, 300});
+  for (const QORISpecObject_var& fixed : {lower, level}) QORSketchServices::SetFixed(fixed, 1);
+  const struct {
+    const char* what;
+    QORDrwDimType kind;
+    std::vector<Pick> picks;
+    QORMathPoint2D place;
+    double value, stored;
+  } cases[] = {{"distance", DrwDimDistance, {{lower, {90, 0}}, {upper, {70, 40}}}, {120, 10}, 55, 55},
+               {"angle", DrwDimAngle, {{level, {250, 0}}, {slanting, {230, 30}}}, {260, 20}, QORPI / 3, 60},
+               {"diameter", DrwDimDiameter, {{circle, {10, 200}}}, {20, 220}, 32, 16},
+               {"length", DrwDimLength, {{bar, {20, 300}}}, {20, 320}, 70, 70}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    const Dimension dimension = Create(each.kind, each.picks, &each.place.x);
+    ASSERT_TRUE(dimension.feature);
+    const double before = dimension.GetValue();
+    const int features = CountFeatures();
+    ASSERT_TRUE(QORAnnDrivingDimServices::CanDrive(dimension.dimension));
+    const QORICst_var constraint = dimension.feature;
+    constraint->SetMode(QORCstVal_Mode_Constrained);
+    EXPECT_EQ(constraint->GetMode(), QORCstVal_Mode_Constrained);
+    dimension.feature->Update(nullptr);
+    EXPECT_NEAR(dimension.GetValue(), before, 1e-9) << "nothing moves yet";
+
+    QORAnnDrivingDimServices::SetDrivingValue(dimension.dimension, each.value);
+    dimension.feature->Update(nullptr);
+    EXPECT_NEAR(dimension.GetValue(), each.value, 1e-9);
+    EXPECT_NEAR(QORIParmAsStored_var(constraint->GetParameter())->GetStoredValue(), each.stored, 1e-9);
+    EXPECT_FALSE(dimension.IsMarked());
+
+    constraint->SetMode(QORCstVal_Mode_Measured);
+    EXPECT_EQ(constraint->GetMode(), QORCstVal_Mode_Measured);
+    EXPECT_EQ(CountFeatures(), features);
+    dimension.feature->Update(nullptr);
+    EXPECT_NEAR(dimension.GetValue(), each.value, 1e-9);
+  }
+  double ends[4];
+  IDMCurve2D_var(lower)->GetEndPoints(ends, ends + 2);
+  EXPECT_EQ(ends[1], 0);
+  IDMCurve2D_var(upper)->GetEndPoints(ends, ends + 2);
+  EXPECT_NEAR(ends[1], 55, 1e-9);
+}
+
+TEST_F(DimensionCreation, DoesNotDriveWhatCannotMove) {
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40});
+  for (const QORISpecObject_var& fixed : {lower, upper}) QORSketchServices::SetFixed(fixed, 1);
+  const QORMathPoint2D place(120, 10);
+  const Dimension distance = Create(DrwDimDistance, {{lower, {90, 0}}, {upper, {70, 40}}}, &place.x);
+  ASSERT_TRUE(distance.feature);
+  EXPECT_FALSE(QORAnnDrivingDimServices::CanDrive(distance.dimension));
+  QORAnnDrivingDimServices::SetDrivingValue(distance.dimension, 70);
+  distance.feature->Update(nullptr);
+  EXPECT_NEAR(distance.GetValue(), 40, 1e-9);
+}
+
+TEST_F(DimensionCreation, FollowsARecord) {
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0});
+  const double place[] = {80, 70};
+  QORDimensionDefinition record(DrwDimDistance);
+  QORDrwDimFactory factory(scene.view);
+  QORVar<QORIDrwDimDimension> made;
+  EXPECT_EQ(factory.CreateDimension(&record, made.Receive()), E_FAIL) << "without elements";
+
+  record.SetDimElement(0, lower, {0, 0}, AnnPickElement);
+  const QORISpecObject_var corner = QORI2DWFFactory_var(scene.view)->CreatePoint(place);
+  record.SetDimElement(1, corner, {80, 70}, AnnPickElement);
+  record.SetDimLineOrientation(DrwDimYMeasure, DrwDimYRep, nullptr, 0);
+  record.SetLocationPoint({120, 10});
+  record.SetValueOrientation(5, 30);  // at an angle to the view
+  ASSERT_EQ(factory.CreateDimension(&record, made.Receive()), S_OK);
+  const Dimension distance{made, made, made};
+  EXPECT_NEAR(distance.GetValue(), 70, 1e-9);
+  EXPECT_NEAR(distance.GetEnds().first.x, 120, 1e-9);
+  EXPECT_EQ(made->GetValue()->GetValueReference(), 1);
+  EXPECT_EQ(made->GetValue()->GetValueOrientation(), 2);
+  EXPECT_NEAR(made->GetValue()->GetAngle(), 30, 1e-9);
+
+  const int before = CountFeatures();
+  record.SetDimensionType(DrwDimRadius);
+  made = nullptr;
+  EXPECT_EQ(factory.CreateDimension(&record, made.Receive()), E_FAIL);
+  EXPECT_FALSE(made);
+  EXPECT_EQ(CountFeatures(), before);
 }
 
 TEST_F(DimensionCreation, LeavesNothingWhenTheElementsRefuse) {

@@ -15,6 +15,9 @@
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGenericFactory.h"
 
 class QORAnnDirection;
+class QORDimDefinition;
+class QORDimensionDefinition;
+class QORIUnknownList;
 
 class QORDrwDimFactory : public QORDrwGenericFactory {
  public:
@@ -30,6 +33,17 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
                                              const double* pickPoint, QORDrwDimMeasuringMode measuring,
                                              QORDrwDimRepresentationMode representation, QORAnnDirection* direction,
                                              int associativity, int cumulate, bool mayBeZero);
+
+  // As the record says, with one reference. The elements may be drawn, connectors, or what a view shows of a part. An
+  // error, and nothing is made: the record lacks something, or its elements have no such dimension.
+  HRESULT CreateDimension(const QORDimensionDefinition* record, QORIDrwDimDimension** dimension);
+
+  // Between the record and that of the application. The list has one to three elements, each with two numbers where it
+  // was picked, or null. An error leaves the record with the elements that could be read.
+  static HRESULT GetQORDimDefinition(const QORDimensionDefinition& record, QORDimDefinition* definition);
+  static HRESULT GetQORDimensionDefinition(QORIUnknownList* elements, const double* const* points, QORDrwDimType kind,
+                                           const QORDimDefinition* definition, IUnknown* orientationElement,
+                                           int associativity, QORDimensionDefinition& record);
 
   HRESULT ApplyStyle(QORISpecObject_var) override { return S_OK; }  // that of its kind is applied before it is built
   HRESULT Aggregate(QORISpecObject_var feature) override;
@@ -49,9 +63,12 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
     QORAnnDirection* direction;
     int associativity;
     bool mayBeZero;
+    const QORDimensionDefinition* record = nullptr;  // what else it says counts, too
+    QORBaseUnknown_var connectors[3] = {};           // that hold on to the selections already
   };
   struct Measurement;  // what the expert and the constraint say about a request
 
+  QORIDrwDimDimension_var Create(Request request);
   HRESULT AdjustOrCreateDim(Request request, QORIDrwDimDimension_var& dimension);
   HRESULT Measure(Request& request, Measurement& measured) const;
   HRESULT Constrain(const Request& request, Measurement& measured) const;
@@ -61,7 +78,7 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
   QORISpecObject_var MakeFeature(QORDrwDimType kind, const QORBaseUnknown_var& constraint);
   HRESULT BuildDimension(const QORIDrwDimDimension_var& dimension, QORDrwDimStrength strength,
                          QORDrwDimRepresentationMode representation, QORAnnDescription& description,
-                         const std::optional<QORMathPoint2D>& place);
+                         const std::optional<QORMathPoint2D>& place, const QORDimensionDefinition* record);
 
   QORDrwDimType kind_ = DrwDimNoType;  // of the dimension that is being made
   bool isCumulated_ = false;

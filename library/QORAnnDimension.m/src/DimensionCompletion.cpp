@@ -6,6 +6,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
@@ -33,6 +34,34 @@ void AddCumulateInfo(const QORIDrwDimDimension_var& dimension) {
   slots.Set(DimCumulateBlock.NegativeValue, 1);
 }
 
+// What the record says about the look counts more than the style.
+void ApplyRecord(const QORDimensionDefinition& record, const QORIDrwDimDimension_var& dimension) {
+  if (const QORIDftDimChamfer_var chamfer = dimension; chamfer && dimension->GetDimensionType() == DrwDimChamfer) {
+    QORDrwDimChfRepType type = ChfRepTwo;
+    QORDrwDimChfValFormat format = ChfLengthAngle;
+    if (record.GetChamferParameters(type, format) == S_OK) {
+      chamfer->SetChamferValFormat(format);
+      chamfer->SetChamferRepType(type);
+    }
+  }
+  unsigned char isHalf = 0;
+  if (record.GetHalfDimMode(isHalf) == S_OK) dimension->SetSymmetryMode(isHalf);
+
+  // Three references, from the dimension line down to the screen, with three orientations each.
+  QORDrwDimDimValueOrientationMode mode;
+  double degrees = 0;
+  if (record.GetValueOrientation(mode, degrees) == S_OK && mode >= 0 && mode <= 8) {
+    const QORIDrwDimValue_var value = dimension->GetValue();
+    constexpr int AtAngle = 2;
+    value->SetValueReference(static_cast<unsigned char>(2 - mode / 3));
+    value->SetValueOrientation(static_cast<unsigned char>(mode % 3));
+    if (mode % 3 == AtAngle) value->SetAngle(degrees);
+  }
+  int representation = DimLineRegular;
+  if (record.GetDimLineRepresentation(representation) == S_OK)
+    dimension->GetDimensionLine()->SetRepresentation(representation);
+}
+
 // The line passes through the dimension's position, not by a distance from what is measured.
 bool IsPlacedByPosition(QORDrwDimType kind, QORDrwDimRepresentationMode representation) {
   return kind == DrwDimRadius || kind == DrwDimDiameter || kind == DrwDimFillet ||
@@ -43,7 +72,8 @@ bool IsPlacedByPosition(QORDrwDimType kind, QORDrwDimRepresentationMode represen
 
 HRESULT QORDrwDimFactory::BuildDimension(const QORIDrwDimDimension_var& dimension, QORDrwDimStrength strength,
                                          QORDrwDimRepresentationMode representation, QORAnnDescription& description,
-                                         const std::optional<QORMathPoint2D>& place) {
+                                         const std::optional<QORMathPoint2D>& place,
+                                         const QORDimensionDefinition* record) {
   const QORIView_var view = GetContext();
   const QORIDrwDimDimensionMdl_var model = dimension;
   const QORISpecObject_var feature = dimension;
@@ -79,6 +109,7 @@ HRESULT QORDrwDimFactory::BuildDimension(const QORIDrwDimDimension_var& dimensio
   QORDrwDimBridgeXqYq::InitAtCreation(dimension, kind, QORDrwDimBridgeXqYq::NewDimension);
   Aggregate(feature);
   ApplyDimensionStyle(dimension);
+  if (record) ApplyRecord(*record, dimension);
 
   try {
     feature->Update(nullptr);

@@ -3,8 +3,10 @@
 #include "host/knowledge/parameter.h"
 #include "host/math/math2d.h"
 #include "host/sketch/constraints.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/Observables.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
 class QOREDrwDimViewOperatorsObserver : public QORImplements<QORIViewOperatorsObserver> {
   QOR_CLASS(QOREDrwDimViewOperatorsObserver, QORIViewOperatorsObserver, QORInterfaceExtension, "DrwDimension")
@@ -47,3 +49,14 @@ void QOREDrwDimWDimension::SetCst(QORICst_var& constraint) {
   const bool isAngle = constraint->GetCstType() == CstAngle || constraint->GetCstType() == CstConeAngle;
   value->SetValue(parameter ? parameter->GetStoredValue() * (isAngle ? QORDegreeToRadian : 1.0) : 0.0);
 }
+
+// A local copy of a dimension from a detail has its value styles, and is drawn by an element of its own.
+class QORDrwDimForLocalRef : public QORImplements<QORIDrwForLocalRef> {
+  QOR_CLASS(QORDrwDimForLocalRef, QORIDrwForLocalRef, QORInterfaceExtension, "DrwDimension")
+ public:
+  HRESULT UpdateForLocalRef(const double*, QORBaseUnknown* reference) override {
+    QORDrwDimCCPServices::CopyValueStyles(reference, GetImpl());
+    return QORDrwAnnComponentServices::DuplicateYqObject(reference, GetImpl(), 0, 1, 1, 1);
+  }
+};
+QOR_BOA(QORDrwDimForLocalRef, QORIDrwForLocalRef)

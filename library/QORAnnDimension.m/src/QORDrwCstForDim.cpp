@@ -4,6 +4,7 @@
 #include "host/runtime/error.h"
 #include "host/sketch/constraints.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionDriving.h"
 
 class QORDrwCstForDim : public QORImplements<QORICst> {
   QOR_CLASS(QORDrwCstForDim, QORICst, QORInterfaceExtension, "DrwDimension")
@@ -33,10 +34,9 @@ class QORDrwCstForDim : public QORImplements<QORICst> {
   void SetRealAttributeValue(const QORUnicodeString& name, double value, int flag) override {
     if (const QORICst_var constraint = GetOwn()) constraint->SetRealAttributeValue(name, value, flag);
   }
-  // Only a constraint of the sketch changes between measuring and driving.
   void SetMode(const QORUnicodeString& mode) override {
     const QORICst_var constraint = GetOwn();
-    if (QORI2DConstraint_var(constraint)) constraint->SetMode(mode);
+    if (constraint && constraint->GetMode() != mode) SwitchDimensionMode(GetImpl(), constraint, mode);
   }
   HRESULT SetElement(int index, QORBaseUnknown_var element) override {
     const QORICst_var constraint = GetOwn();

@@ -12,9 +12,11 @@
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionDress.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/OpenSketch.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnSelectionSetFacade.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
@@ -33,21 +35,6 @@ int ReadDraftingOption(const char* name) {
 }
 
 bool IsCurvedLength(QORDrwDimType kind) { return kind == DrwDimLengthCurvilinear || kind == DrwDimLengthCircular; }
-
-// Open for as long as it lives, unless it was open before.
-class OpenSketch {
- public:
-  explicit OpenSketch(const QORISketch_var& sketch) : sketch_(sketch && !sketch->GetState() ? sketch : nullptr) {
-    if (sketch_) sketch_->Open();
-  }
-  OpenSketch(const OpenSketch&) = delete;
-  ~OpenSketch() {
-    if (sketch_) sketch_->Close();
-  }
-
- private:
-  QORISketch_var sketch_;
-};
 
 // Deletes what was made for a dimension, unless that is finished.
 class HalfMade {
@@ -93,10 +80,15 @@ bool ForceDrawnLines(const QORListPtrQORAnnSelection& selections, QORDrwDimMeasu
   return true;
 }
 
+QORDrwDimChfRepType GetChamferRepType(const QORDimensionDefinition* record) {
+  QORDrwDimChfRepType type = ChfRepTwo;
+  if (record) record->GetChamferRepMode(type);
+  return type;
+}
+
 }  // namespace
 
-// ---------------------------------------------------------------------------------------------------------- The
-// request
+// ------------------------------------------------------------------------------------------------------- The request
 
 QORIDrwDimDimension_var QORDrwDimFactory::CreateDrwDimension(QORDrwDimType kind,
                                                              const QORListPtrQORAnnSelection& selections,
@@ -107,6 +99,10 @@ QORIDrwDimDimension_var QORDrwDimFactory::CreateDrwDimension(QORDrwDimType kind,
   isCumulated_ = cumulate != 0;
   Request request{kind, selections, std::nullopt, measuring, representation, direction, associativity, mayBeZero};
   if (pickPoint) request.place = QORMathPoint2D(pickPoint[0], pickPoint[1]);
+  return Create(request);
+}
+
+QORIDrwDimDimension_var QORDrwDimFactory::Create(Request request) {
   const QORIView_var view = GetContext();
   if (!ReadDraftingOption("QORDrwAssocDimOnApproximate") && QORAnnViewContAccessTool::IsAnApproximateView(view))
     request.associativity = AsDrawn;
@@ -116,13 +112,14 @@ QORIDrwDimDimension_var QORDrwDimFactory::CreateDrwDimension(QORDrwDimType kind,
   try {
     result = AdjustOrCreateDim(request, dimension);
   } catch (const QORError::ThrowSmartPtr&) {
-    if (request.associativity != Associative || !ForceDrawnLines(selections, measuring)) throw;
+    if (request.associativity != Associative || !ForceDrawnLines(request.selections, request.measuring)) throw;
     result = E_FAIL;
     request.associativity = AsDrawn;
     result = AdjustOrCreateDim(request, dimension);
   }
   const bool isTriedAgain = (FAILED(result) || !dimension) && request.associativity == Associative &&
-                            measuring != DrwDimTrueDimMeasure && ForceDrawnLines(selections, measuring);
+                            request.measuring != DrwDimTrueDimMeasure &&
+                            ForceDrawnLines(request.selections, request.measuring);
   if (isTriedAgain) {
     request.associativity = AsDrawn;
     AdjustOrCreateDim(request, dimension);
@@ -130,8 +127,7 @@ QORIDrwDimDimension_var QORDrwDimFactory::CreateDrwDimension(QORDrwDimType kind,
   return dimension;
 }
 
-// --------------------------------------------------------------------------------------------------------- The
-// creation
+// ------------------------------------------------------------------------------------------------------ The creation
 
 struct QORDrwDimFactory::Measurement {
   QORListPtrQORAnnSelection elements;  // those that the expert measures
@@ -182,7 +178,7 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
   if (!dimension->GetView()) {
     if (const HRESULT failed = Settle(request, measured, dimension); FAILED(failed)) return failed;
     const HRESULT built = BuildDimension(dimension, GetStrength(measured.elementsKind), request.representation,
-                                         measured.description, request.place);
+                                         measured.description, request.place, request.record);
     if (FAILED(built)) return built;
   }
   made.Finish();
@@ -228,6 +224,7 @@ HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) const
 std::unique_ptr<QORAnnExpert> QORDrwDimFactory::CreateExpert(const Request& request, Measurement& measured) const {
   std::vector<QORAnnAnnotable*> elements(measured.elements.begin(), measured.elements.end());
   const int count = static_cast<int>(elements.size());
+  if (request.record) request.record->GetDimLineShift(measured.shift);
   QORMathPlane plane;
   elements[0]->GetViewPlane(plane);
   const QORAnnConfiguration& configuration = request.mayBeZero ? QORAnnConfiguration::AnnGvqConfigWithZeroDim : Now();
@@ -237,7 +234,7 @@ std::unique_ptr<QORAnnExpert> QORDrwDimFactory::CreateExpert(const Request& requ
                                                                             measured.shift, measured.domain,
                                                                             DimPosFirst, configuration));
   if (!expert) return nullptr;
-  if (request.kind == DrwDimChamfer) expert->SetChamferRepType(ChfRepTwo);
+  if (request.kind == DrwDimChamfer) expert->SetChamferRepType(GetChamferRepType(request.record));
   expert->SetLineDirection(request.measuring, request.representation,
                            measured.direction ? &measured.direction->x : nullptr, nullptr);
   expert->SetLimitingPoints(measured.limits.get());
@@ -249,10 +246,12 @@ HRESULT QORDrwDimFactory::Constrain(const Request& request, Measurement& measure
   const QORIView_var view = GetContext();
   const QORIAnnSelectionSetFacade_var facade = QORAnnSelectionSetFacade::Create(view, measured.elements);
   if (!facade) return E_FAIL;
+  QORBaseUnknown_var connectors[3];
+  std::ranges::copy(request.connectors, connectors);
   return facade->CreateDimConstraint(request.kind, measured.expert.get(), request.place ? &*request.place : nullptr,
-                                     nullptr, &measured.description, request.measuring, request.representation,
+                                     connectors, &measured.description, request.measuring, request.representation,
                                      measured.direction ? &measured.direction->x : nullptr, measured.limits.get(),
-                                     ChfRepTwo, &measured.elementsKind, &measured.constraint);
+                                     GetChamferRepType(request.record), &measured.elementsKind, &measured.constraint);
 }
 
 // Keeps with the dimension how it was asked for.
@@ -289,8 +288,7 @@ HRESULT QORDrwDimFactory::Settle(const Request& request, const Measurement& meas
   return S_OK;
 }
 
-// ---------------------------------------------------------------------------------------------------------- The
-// feature
+// ------------------------------------------------------------------------------------------------------- The feature
 
 void QORDrwDimFactory::GetInitSUH(QORUnicodeString& type, QORUnicodeString& clientId, QORUnicodeString& catalog) {
   type = "DrwDimension";

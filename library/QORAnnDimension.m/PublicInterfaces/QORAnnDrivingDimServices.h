@@ -1,0 +1,29 @@
+// Dimensions that drive what they measure: a value that is typed moves the drawn elements.
+//
+//   if (QORAnnDrivingDimServices::CanDrive(dimension)) {
+//     QORICst_var(dimension)->SetMode(QORCstVal_Mode_Constrained);
+//     QORAnnDrivingDimServices::SetDrivingValue(dimension, 45);
+//   }
+#pragma once
+
+#include "host/sketch/constraints.h"
+#include "interfaces/dimension.h"
+
+class QORAnnDrivingDimServices {
+ public:
+  static int CanDrive(QORIDrwDimDimension* dimension);  // 1: it may, or does so already
+
+  // What the value of the dimension is multiplied by to get that of its constraint: a diameter is twice a radius.
+  static double GetAdjustingFactor(QORIDrwDimDimension* dimension, const QORICst_var& constraint);
+  // In millimetres or radians, and of the whole dimension where half of it is drawn. A value that the elements can't
+  // have changes nothing.
+  static double GetDrivingValue(QORIDrwDimDimension* dimension);
+  static void SetDrivingValue(QORIDrwDimDimension* dimension, double value);
+  // The same as its constraint has it: adjusted, and angles in degrees.
+  static double GetConstraintValue(QORIDrwDimDimension* dimension, const QORICst_var& constraint, double value);
+
+  // The elements that a driving constraint joins in place of those of a measured one: points for the ends of lines, and
+  // the origin for an axis that a distance runs along. S_FALSE: one was replaced.
+  static HRESULT GetElementsForDrivingCst(const QORIDimCst_var& constraint, QORBaseUnknown_var& first,
+                                          QORBaseUnknown_var& second, QORBaseUnknown_var& third);
+};

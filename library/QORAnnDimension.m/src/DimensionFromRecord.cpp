@@ -1,0 +1,226 @@
+// Dimensions that are created from a record, and what such records are made of.
+#include <algorithm>
+#include <memory>
+
+#include "host/drawing/generated.h"
+#include "host/drawing/records.h"
+#include "host/drawing/view.h"
+#include "host/runtime/error.h"
+#include "host/sketch/elements.h"
+#include "interfaces/connector.h"
+#include "interfaces/dimension_line.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDecisionExpert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDirection.h"
+
+namespace {
+
+using Selections = std::vector<std::unique_ptr<QORAnnSelection>>;
+
+struct RecordedElement {
+  QORBaseUnknown_var element;
+  QORMathPoint2D pick;
+  QORAnnInfo info = AnnPickElement;
+
+  bool IsDrawn() const { return QORI2DWFGeometry_var(element) || QORI2DPointOnCurve_var(element); }
+  bool IsShownOfPart() const { return !IsDrawn() && !QORIDrwConnector_var(element); }
+};
+
+// Up to the first place that is empty.
+std::vector<RecordedElement> ReadElements(const QORDimensionDefinition& record) {
+  std::vector<RecordedElement> elements;
+  for (int i = 0; i < 3; ++i) {
+    IUnknown* element = nullptr;
+    RecordedElement read;
+    if (FAILED(record.GetDimElement(i, element, read.pick, read.info)) || !element) break;
+    element->QueryInterface(IID_QORBaseUnknown, reinterpret_cast<void**>(read.element.Receive()));
+    element->Release();
+    if (!read.element) return {};
+    elements.push_back(read);
+  }
+  return elements;
+}
+
+std::unique_ptr<QORAnnSelection> Select(const QORIView_var& view, const RecordedElement& picked,
+                                        const QORAnnConfiguration& configuration) {
+  if (picked.IsDrawn())
+    return std::make_unique<QORAnnSelection>(view, picked.element, nullptr, &picked.pick, picked.info, configuration);
+  if (const QORIDrwConnector_var connector = picked.element)
+    return std::make_unique<QORAnnSelection>(connector, picked.pick, picked.info);
+  return std::make_unique<QORAnn3D2DSelection>(view, picked.element, nullptr, &picked.pick, picked.info, configuration);
+}
+
+// Finds what is meant on the part. E_FAIL: it has no such dimension.
+HRESULT Decide(const QORIView_var& view, const QORListPtrQORAnnSelection& selections, QORDrwDimType kind,
+               QORDrwDimMeasuringMode measuring, QORAnnDirection* direction, bool isAssociative,
+               const QORAnnConfiguration& configuration) {
+  const std::unique_ptr<QORAnnDecisionExpert> decision(
+      QORAnnDecisionExpert::sCreateInstance(view, selections, configuration));
+  if (!decision) return E_FAIL;
+  if (const HRESULT result = decision->SetMeasuringMode(measuring, direction); FAILED(result)) return result;
+  int preferred = 0;
+  QORRawCollint kinds;
+  if (decision->GetTypeList(preferred, kinds, !isAssociative, 0) != S_OK) return E_FAIL;
+  const bool isOffered = kinds.Locate(kind) || (kind == DrwDimLengthCurvilinear && kinds.Locate(DrwDimLengthCircular));
+  return isOffered ? S_OK : E_FAIL;
+}
+
+// A chamfer that is placed beyond its end has its value there.
+void PlaceChamferValue(const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& place) {
+  const QORIDftDimChamfer_var chamfer = dimension;
+  int representation = 0;
+  if (!chamfer || FAILED(chamfer->GetChamferRepType(&representation)) || representation != ChfRepTwo) return;
+  const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
+  ANN_CHECK(line);
+  QORMathPoint2D start, end;
+  line->GetDimLinePoints(&start.x, &end.x, nullptr);
+  const QORMathVector2D along = QORMathDirection2D(end - start), outwards = QORMathDirection2D(place - end);
+  if ((along - outwards).Norm() >= GetDrwTolerance(1)) return;
+  constexpr int ByHand = 1, Outside = 2;
+  const DimSlots slots(QORDrwDimServices::GetDimensionEarly(dimension));
+  slots.Set(DimensionStyleBlock.AutoMode, ByHand);
+  slots.Set(DimensionStyleBlock.ValueSide, Outside);
+  QORIDrwDimDimensionMdl_var(dimension)->Build();
+}
+
+}  // namespace
+
+HRESULT QORDrwDimFactory::CreateDimension(const QORDimensionDefinition* record, QORIDrwDimDimension** dimension) {
+  const QORIView_var view = GetContext();
+  if (AnnMissing(record) || AnnMissing(dimension) || AnnMissing(view)) return E_UNEXPECTED;
+  *dimension = nullptr;
+  bool mayBeZero = false;
+  record->GetDimNullActivation(mayBeZero);
+  const QORAnnConfiguration& configuration =
+      mayBeZero ? QORAnnConfiguration::AnnGvqConfigWithZeroDim : QORAnnConfiguration::AnnGvqConfig;
+
+  std::vector<RecordedElement> elements = ReadElements(*record);
+  unsigned char isAssociative = 1, isCumulated = 0;
+  QORDrwDimType kind = DrwDimNoType;
+  QORDrwDimMeasuringMode measuring;
+  QORDrwDimRepresentationMode representation;
+  double degrees = 0;
+  IUnknown* orientationElement = nullptr;
+  if (AnnFails(!elements.empty(), "Dim elements retrieval failure") ||
+      AnnFails(SUCCEEDED(record->GetAssociativityMode(isAssociative)), "Dim associativity mode retrieval failure") ||
+      AnnFails(SUCCEEDED(record->GetDimensionType(kind)), "Dim type retrieval failure") ||
+      AnnFails(SUCCEEDED(record->GetDimLineOrientation(measuring, representation, orientationElement, degrees)),
+               "Dim measuring mode retrieval failure"))
+    return E_FAIL;
+  QORBaseUnknown_var followed;
+  if (orientationElement) {
+    orientationElement->QueryInterface(IID_QORBaseUnknown, reinterpret_cast<void**>(followed.Receive()));
+    orientationElement->Release();
+  }
+  if (kind == DrwDimDistanceMin || kind == DrwDimDistanceOffset)
+    for (RecordedElement& element : elements) element.info = AnnPickSide;
+
+  std::unique_ptr<QORAnnDirection> direction;
+  if (measuring == DrwDimDirectionMeasure) {
+    constexpr unsigned char follows = 1;
+    direction = followed ? std::make_unique<QORAnnDirection>(followed, degrees, follows, configuration)
+                         : std::make_unique<QORAnnDirection>(degrees, follows, configuration);
+    QORMathVector2D unused;
+    if (AnnFails(SUCCEEDED(direction->GetDirection(unused)), "Dim direction retrieval failure")) return E_INVALIDARG;
+  }
+  if (AnnFails(SUCCEEDED(record->GetCumulateMode(isCumulated)), "Cumulate mode retrieval error")) return E_FAIL;
+
+  Selections owner;
+  QORListPtrQORAnnSelection selections;
+  for (const RecordedElement& element : elements) {
+    owner.push_back(Select(view, element, configuration));
+    selections.Append(owner.back().get());
+  }
+  if (std::ranges::any_of(elements, &RecordedElement::IsShownOfPart)) {
+    const HRESULT result = Decide(view, selections, kind, measuring, direction.get(), isAssociative, configuration);
+    if (FAILED(result)) return result;
+    // One line that counts as it is drawn makes the whole dimension follow the drawing alone.
+    for (QORAnnSelection* selection : selections) {
+      QORBaseUnknown_var geometry;
+      selection->GetGeometry(geometry, -1);
+      if (QORIDrawItem_var(geometry)) isAssociative = AsDrawn;
+    }
+  }
+
+  Request request{kind,          selections, std::nullopt, measuring, representation, direction.get(),
+                  isAssociative, mayBeZero,  record};
+  for (std::size_t i = 0; i < elements.size(); ++i) request.connectors[i] = QORIDrwConnector_var(elements[i].element);
+  QORMathPoint2D place;
+  if (SUCCEEDED(record->GetLocationPoint(place))) request.place = place;
+  isCumulated_ = isCumulated;
+  QORIDrwDimDimension_var made;
+  QORTry("A dimension", [&] { made = Create(request); });
+  if (!made) return E_FAIL;
+  if (request.place && kind == DrwDimChamfer) PlaceChamferValue(made, place);
+  made->AddRef();
+  *dimension = made;
+  return S_OK;
+}
+
+HRESULT QORDrwDimFactory::GetQORDimDefinition(const QORDimensionDefinition& record, QORDimDefinition* definition) {
+  if (AnnMissing(definition)) return E_UNEXPECTED;
+  record.GetHalfDimMode(definition->HalfDimension);
+  record.GetCumulateMode(definition->Cumulate);
+  record.GetValueOrientation(definition->ValueOrientationMode, definition->ValueOrientationAngle);
+  int representation = DimLineRegular;
+  record.GetDimLineRepresentation(representation);
+  definition->LineRepresentation = static_cast<short>(representation);
+  definition->ChamferParentCount = 2;
+  QORDrwDimChfRepType type = ChfRepTwo;
+  QORDrwDimChfValFormat format = ChfLengthAngle;
+  record.GetChamferParameters(type, format);
+  definition->ChamferRepType = type;
+  definition->ChamferValFormat = format;
+
+  QORDrwDimMeasuringMode measuring = DrwDimProjectedMeasure;
+  QORDrwDimRepresentationMode line = DrwDimProjectedRep;
+  IUnknown* element = nullptr;
+  record.GetDimLineOrientation(measuring, line, element, definition->LineAngle);
+  if (element) element->Release();
+  const bool isAlongCurve = (measuring == DrwDimProjectedMeasure || measuring == DrwDimTrueDimMeasure) &&
+                            (line == DrwDimRep6 || line == DrwDimRep7);
+  definition->LineMode = isAlongCurve ? static_cast<int>(line) : static_cast<int>(measuring);
+  QORMathPoint2D place;
+  if (SUCCEEDED(record.GetLocationPoint(place))) definition->SetLocationPoint(&place.x);
+  return S_OK;
+}
+
+HRESULT QORDrwDimFactory::GetQORDimensionDefinition(QORIUnknownList* elements, const double* const* points,
+                                                    QORDrwDimType kind, const QORDimDefinition* definition,
+                                                    IUnknown* orientationElement, int associativity,
+                                                    QORDimensionDefinition& record) {
+  if (AnnMissing(elements) || AnnMissing(points) || AnnMissing(definition)) return E_UNEXPECTED;
+  int count = 0;
+  elements->Count(&count);
+  if (count < 1 || count > 3) return E_FAIL;
+  QORDimensionDefinition read(kind);
+  for (int i = 0; i < count; ++i) {
+    QORBaseUnknown_var element;
+    HRESULT result = elements->Item(i, IID_QORBaseUnknown, reinterpret_cast<void**>(element.Receive()));
+    const QORMathPoint2D pick = points[i] ? QORMathPoint2D(points[i]) : QORMathPoint2D();
+    if (SUCCEEDED(result)) result = read.SetDimElement(i, element, pick, definition->ElementInfo);
+    if (AnnFails(SUCCEEDED(result), "bad element in list")) {
+      record = read;
+      return result;
+    }
+  }
+  read.SetHalfDimMode(definition->HalfDimension);
+  read.SetCumulateMode(definition->Cumulate);
+  read.SetAssociativityMode(associativity >= 0);
+  read.SetDimLineRepresentation(definition->LineRepresentation);
+  read.SetChamferParameters(static_cast<QORDrwDimChfRepType>(definition->ChamferRepType),
+                            static_cast<QORDrwDimChfValFormat>(definition->ChamferValFormat));
+  const int measuring = definition->LineMode > DrwDimTrueDimMeasure ? DrwDimProjectedMeasure : definition->LineMode;
+  read.SetDimLineOrientation(static_cast<QORDrwDimMeasuringMode>(measuring),
+                             static_cast<QORDrwDimRepresentationMode>(definition->LineMode), orientationElement,
+                             definition->LineAngle);
+  QORMathPoint2D place;
+  if (SUCCEEDED(definition->GetLocationPoint(place.x, place.y))) read.SetLocationPoint(place);
+  record = read;
+  return S_OK;
+}
