@@ -23,6 +23,13 @@ class QORDrwDimTextProperties : public QORDrwExtITextProperties {
   HRESULT SetFontSize(const double& size) override;
   HRESULT GetColor(unsigned& red, unsigned& green, unsigned& blue, unsigned& alpha) override;
   HRESULT SetColor(const unsigned& red, const unsigned& green, const unsigned& blue, const unsigned& alpha) override;
+  HRESULT GetFontColor(unsigned& red, unsigned& green, unsigned& blue, unsigned& alpha) override {
+    return GetColor(red, green, blue, alpha);
+  }
+  HRESULT SetFontColor(const unsigned& red, const unsigned& green, const unsigned& blue,
+                       const unsigned& alpha) override {
+    return SetColor(red, green, blue, alpha);
+  }
   HRESULT GetBold(unsigned char& bold) override;
   HRESULT SetBold(const unsigned char& bold) override;
   HRESULT GetItalic(unsigned char& italic) override;

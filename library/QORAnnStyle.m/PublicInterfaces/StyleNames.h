@@ -2,10 +2,14 @@
 #pragma once
 
 #include <initializer_list>
+#include <limits>
+#include <optional>
 #include <utility>
 
 #include "host/drawing/enums.h"
 #include "host/runtime/text.h"
+
+constexpr int NoStyleCode = std::numeric_limits<int>::min();  // of a text that changes nothing
 
 struct StyleNames {
   std::initializer_list<std::pair<const char*, int>> names;  // of several names for a code the first is written
@@ -20,6 +24,10 @@ struct StyleNames {
   int Code(const QORUnicodeString& name) const {
     const auto* found = Find(name);
     return found ? found->second : otherwise;
+  }
+  std::optional<int> Decode(const QORUnicodeString& name) const {
+    const int code = Code(name);
+    return code == NoStyleCode ? std::nullopt : std::optional(code);
   }
   const char* Name(int code) const {
     for (const auto& [name, value] : names)

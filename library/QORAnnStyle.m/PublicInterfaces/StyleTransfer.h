@@ -6,10 +6,13 @@
 // A parameter that the style lacks leaves the property as it is, and a property that can't be read the parameter.
 #pragma once
 
+#include <array>
 #include <functional>
 #include <limits>
+#include <optional>
 #include <string>
 #include <type_traits>
+#include <utility>
 
 #include "interfaces/standard.h"
 #include "library/QORAnnStyle.m/PublicInterfaces/StyleNames.h"
@@ -23,6 +26,12 @@ struct StyleColor {
 HRESULT GetStyleColor(QORIDftStyle* style, const char* path, StyleColor& color);
 HRESULT SetStyleColor(QORIDftStyle* style, const char* path, const StyleColor& color);
 
+// How a line is drawn: its colour, and its thickness as an index into those of the standard.
+struct StyleLine {
+  StyleColor color;
+  int thickness = 1;
+};
+
 // A number as the style has it: multiplied, and with a value in place of those that are too small. That value also
 // stands for a missing parameter when defaults are wanted.
 struct StyleNumber {
@@ -33,7 +42,8 @@ struct StyleNumber {
   double Sound(double value) const { return value < least ? otherwise : value; }
 };
 
-// What a getter reads: `HRESULT Get(Value&)`, `Value Get()`, or a function object `HRESULT (Object&, Value&)`.
+// What a getter reads: `HRESULT Get(Value&)`, `HRESULT Get(Value*)`, `Value Get()`, or a function or function
+// object `HRESULT (Object&, Value&)`.
 template <class Get>
 struct StyleProperty : StyleProperty<decltype(&Get::operator())> {};
 template <class Object, class T>
@@ -41,13 +51,38 @@ struct StyleProperty<HRESULT (Object::*)(T&)> {
   using Value = T;
 };
 template <class Object, class T>
+struct StyleProperty<HRESULT (Object::*)(T*)> {
+  using Value = T;
+};
+template <class Object, class T>
 struct StyleProperty<T (Object::*)()> {
+  using Value = T;
+};
+template <class Object, class T>
+struct StyleProperty<HRESULT (*)(Object&, T&)> {
   using Value = T;
 };
 template <class Function, class Object, class T>
 struct StyleProperty<HRESULT (Function::*)(Object&, T&) const> {
   using Value = T;
 };
+
+// Of two values that an object has and takes at once.
+template <class Object, class Result, class T>
+auto GetStylePair(Result (Object::*get)(T&, T&)) {
+  return [get](Object& object, std::array<T, 2>& pair) -> HRESULT {
+    if constexpr (std::is_void_v<Result>) {
+      (object.*get)(pair[0], pair[1]);
+      return S_OK;
+    } else {
+      return (object.*get)(pair[0], pair[1]);
+    }
+  };
+}
+template <class Object, class Result, class T>
+auto SetStylePair(Result (Object::*set)(T, T)) {
+  return [set](Object& object, const auto& pair) { (object.*set)(static_cast<T>(pair[0]), static_cast<T>(pair[1])); };
+}
 
 class StyleTransfer {
  public:
@@ -65,63 +100,126 @@ class StyleTransfer {
   template <class Object, class Get, class Set>
   void Name(const char* path, const StyleNames& names, const QORVar<Object>& object, Get get, Set set) {
     Transfer<QORUnicodeString>(
-        path, object, get, set, [&](const QORUnicodeString& name) { return names.Code(name); }, names.otherwise,
+        path, object, get, set, [&](const QORUnicodeString& name) { return names.Decode(name); }, names.otherwise,
         [&](auto code) { return QORUnicodeString(names.Name(static_cast<int>(code))); });
   }
   template <class Object, class Get, class Set>
   void Number(const char* path, const QORVar<Object>& object, Get get, Set set, const StyleNumber& number = {}) {
     Transfer<double>(
-        path, object, get, set, [&](double value) { return number.Sound(value / number.factor); }, number.otherwise,
-        [&](double value) { return number.Sound(value) * number.factor; });
+        path, object, get, set, [&](double value) { return std::optional(number.Sound(value / number.factor)); },
+        number.otherwise, [&](double value) { return number.Sound(value) * number.factor; });
   }
   // A text or an integer as it stands.
   template <class Object, class Get, class Set>
   void Value(const char* path, const QORVar<Object>& object, Get get, Set set) {
     using Kept = typename StyleProperty<Get>::Value;
-    const auto same = [](const Kept& value) { return value; };
-    Transfer<Kept>(path, object, get, set, same, Kept(), same);
+    Transfer<Kept>(
+        path, object, get, set, [](const Kept& value) { return std::optional(value); }, Kept(),
+        [](const Kept& value) { return value; });
+  }
+
+  // Parameters that an object takes at once, as an array: none is set when the style lacks one of them.
+  template <class Object, class Get, class Set, std::size_t count>
+  void Values(const char* const (&paths)[count], const QORVar<Object>& object, Get get, Set set) {
+    const auto same = [](const auto& value) { return value; };
+    TransferAll<typename StyleProperty<Get>::Value::value_type>(paths, object, get, set, same, same);
+  }
+  template <class Object, class Get, class Set, std::size_t count>
+  void Names(const char* const (&paths)[count], const StyleNames& names, const QORVar<Object>& object, Get get,
+             Set set) {
+    TransferAll<QORUnicodeString>(
+        paths, object, get, set, [&](const QORUnicodeString& name) { return names.Code(name); },
+        [&](int code) { return QORUnicodeString(names.Name(code)); });
+  }
+
+  // The paths of the list, a function without arguments, stand below a further prefix.
+  template <class List>
+  void Below(const char* prefix, List list) {
+    const std::string outer = std::exchange(prefix_, StylePath(prefix_.c_str(), prefix));
+    list();
+    prefix_ = outer;
   }
 
  private:
   template <class Kept, class Object, class Get, class Set, class Decode, class Encode>
   void Transfer(const char* path, const QORVar<Object>& object, Get get, Set set, Decode decode,
-                std::invoke_result_t<Decode, Kept> otherwise, Encode encode) {
+                typename std::invoke_result_t<Decode, Kept>::value_type otherwise, Encode encode) {
     using Property = typename StyleProperty<Get>::Value;
     if (!object || !style_) return;
-    const std::string full = StylePath(prefix_, path);
+    const std::string full = StylePath(prefix_.c_str(), path);
     if (direction_ == ToElement) {
       Kept kept{};
       const bool isThere = SUCCEEDED(Read(full.c_str(), kept));
       if (!isThere && missing_ == SkipMissing) return;
-      const auto value = static_cast<Property>(isThere ? decode(kept) : otherwise);
-      if constexpr (std::is_void_v<std::invoke_result_t<Set, Object&, const Property&>>)
-        std::invoke(set, *object, value);
-      else
-        Note(std::invoke(set, *object, value));
+      const auto decoded = isThere ? decode(kept) : std::optional(otherwise);
+      if (decoded) Tell(*object, set, static_cast<Property>(*decoded));
       return;
     }
     Property value{};
-    if constexpr (std::is_invocable_v<Get, Object&, Property&>) {
-      if (FAILED(std::invoke(get, *object, value))) return;
-    } else {
-      value = std::invoke(get, *object);
+    if (Ask(*object, get, value)) Note(Write(full.c_str(), encode(value)));
+  }
+
+  template <class Kept, class Object, class Get, class Set, std::size_t count, class Decode, class Encode>
+  void TransferAll(const char* const (&paths)[count], const QORVar<Object>& object, Get get, Set set, Decode decode,
+                   Encode encode) {
+    using Property = typename StyleProperty<Get>::Value;
+    static_assert(std::tuple_size_v<Property> == count);
+    if (!object || !style_) return;
+    Property values{};
+    if (direction_ == ToStyle && !Ask(*object, get, values)) return;
+    for (std::size_t i = 0; i < count; ++i) {
+      const std::string full = StylePath(prefix_.c_str(), paths[i]);
+      if (direction_ == ToStyle) {
+        Note(Write(full.c_str(), encode(values[i])));
+        continue;
+      }
+      Kept kept{};
+      if (FAILED(Read(full.c_str(), kept))) return;
+      values[i] = static_cast<typename Property::value_type>(decode(kept));
     }
-    Note(Write(full.c_str(), encode(value)));
+    if (direction_ == ToElement) Tell(*object, set, values);
+  }
+
+  template <class Object, class Get, class Property>
+  static bool Ask(Object& object, Get get, Property& value) {
+    if constexpr (std::is_invocable_v<Get, Object&, Property&>)
+      return SUCCEEDED(std::invoke(get, object, value));
+    else if constexpr (std::is_invocable_v<Get, Object&, Property*>)
+      return SUCCEEDED(std::invoke(get, object, &value));
+    else
+      value = std::invoke(get, object);
+    return true;
+  }
+  template <class Object, class Set, class Property>
+  void Tell(Object& object, Set set, const Property& value) {
+    if constexpr (std::is_void_v<std::invoke_result_t<Set, Object&, const Property&>>)
+      std::invoke(set, object, value);
+    else
+      Note(std::invoke(set, object, value));
   }
 
   HRESULT Read(const char* path, QORUnicodeString& value) const { return style_->GetStringValue(path, 1, value); }
   HRESULT Read(const char* path, double& value) const { return style_->GetRealValue(path, 1, &value); }
   HRESULT Read(const char* path, int& value) const { return style_->GetIntegerValue(path, 1, &value); }
+  HRESULT Read(const char* path, StyleLine& line) const {
+    const HRESULT result = GetStyleColor(style_, StylePath(path, "Color").c_str(), line.color);
+    return FAILED(result) ? result : Read(StylePath(path, "Thickness").c_str(), line.thickness);
+  }
   HRESULT Write(const char* path, const QORUnicodeString& value) { return style_->SetStringValue(path, 1, value); }
   HRESULT Write(const char* path, double value) { return style_->SetRealValue(path, 1, value); }
   HRESULT Write(const char* path, int value) { return style_->SetIntegerValue(path, 1, value); }
+  HRESULT Write(const char* path, const StyleLine& line) {
+    const HRESULT result = SetStyleColor(style_, StylePath(path, "Color").c_str(), line.color);
+    const HRESULT thickness = Write(StylePath(path, "Thickness").c_str(), line.thickness);
+    return FAILED(result) ? result : thickness;
+  }
   void Note(HRESULT result) {
     if (SUCCEEDED(result_) && FAILED(result)) result_ = result;
   }
 
   QORIDftStyle* style_;
   Direction direction_;
-  const char* prefix_;
+  std::string prefix_;
   Missing missing_;
   HRESULT result_ = S_OK;
 };

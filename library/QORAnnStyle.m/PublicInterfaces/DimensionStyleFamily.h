@@ -1,0 +1,7 @@
+#pragma once
+
+#include "interfaces/dimension.h"
+
+// The family of the styles that fit the dimension, such as "RadiusDimension": one for all dimensions that measure the
+// same. Standards that don't tell curvilinear lengths from others have them in the family of distances.
+const char* GetDimensionStyleFamily(const QORIDrwDimDimension_var& dimension);
