@@ -9,15 +9,13 @@
 
 class QORAnn2DGeometry;
 class QORAnn3DGeometry;
-class QORAnnAnnotable;
 class QORAnnAssociativity;
 class QORAnnConfiguration;
 class QORAnnDescription;
 class QORAnnSelection;
-class QORBody;
 class QORGenDimDescription;
 class QORIDrwConnector;
-class QORIProduct;
+using QORIDrwConnector_var = QORVar<QORIDrwConnector>;
 class QORMathDirection2D;
 struct QORVizDisplayContext;
 
@@ -69,13 +67,13 @@ class QORDrwDimServices {
   // anew before.
   static HRESULT GetValueFromCst(const QORIDrwDimDimension_var& dimension, QORAnnDescription& description,
                                  QORDrwDimBuildOrigin origin);
-  // A new connector on what was picked, with one reference; null: none can be made. Product and body may be null: then
-  // they are those of the selection.
-  static QORIDrwConnector* CreateConnectorFromSelection(QORIContainer_var& container, QORAnnAnnotable* annotable,
-                                                        QORAnnAssociativity& record, QORIProduct* product,
-                                                        QORBody* body, QORIView* view, int option,
-                                                        unsigned char sectionMode, unsigned char flagA,
-                                                        unsigned char flagB);
+  // What the section that cuts a picked element is to a connector on it. A chamfer is measured on the uncut part.
+  enum SectionUse : unsigned char { SectionIsIgnored = 0, SectionIsUsed = 1 };
+  // A new connector of the view on what was picked in it. The record, which it keeps, is completed for sections. Null:
+  // none can be made.
+  static QORIDrwConnector_var CreateConnectorFromSelection(const QORIContainer_var& container,
+                                                           QORAnnSelection& selection, QORAnnAssociativity& record,
+                                                           const QORIView_var& view, SectionUse use = SectionIsUsed);
 
   // The sector that is measured the other way round. E_FAIL, and the same, for any other number.
   static HRESULT GetComplementaryAngleSector(QORDrwDimAngleSector sector, QORDrwDimAngleSector& complementary);

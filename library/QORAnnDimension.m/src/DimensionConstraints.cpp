@@ -86,14 +86,6 @@ HRESULT QORDrwDimServices::GetValueFromCst(const QORIDrwDimDimension_var& dimens
   return result;
 }
 
-QORIDrwConnector* QORDrwDimServices::CreateConnectorFromSelection(QORIContainer_var&, QORAnnAnnotable*,
-                                                                  QORAnnAssociativity&, QORIProduct*, QORBody*,
-                                                                  QORIView*, int, unsigned char, unsigned char,
-                                                                  unsigned char) {
-  AnnReport("Connectors can't be made from selections yet");
-  return nullptr;
-}
-
 HRESULT QORDrwDimServices::InvertPartialDim(const QORIDrwDimDimension_var& dimension) {
   const HRESULT isPossible = IsInvertPartialDimPossible(dimension);
   if (isPossible != S_OK) return isPossible;

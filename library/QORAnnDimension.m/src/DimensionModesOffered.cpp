@@ -6,7 +6,8 @@
 #include "host/modeler/topology.h"
 #include "host/runtime/error.h"
 #include "host/sketch/constraints.h"
-#include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
@@ -146,9 +147,10 @@ class Offer {
     for (const Element& element : elements_) {
       if (!element.element) continue;
       const QORIDrwConnector_var connector = element.element;
-      QORCell* cell = nullptr;
-      if (!connector || FAILED(connector->GetPointedCell(&cell))) return false;
-      if (!QOREdge_var(QORCell_var::Adopt(cell))) return false;
+      if (!connector || QORCntrUtilities::GetSectionData(connector)) return false;
+      QORListValQORBaseUnknown_var cells;
+      QORCntrTopoUtilities::GetTopology(connector, cells);
+      if (cells.Size() == 0 || !QOREdge_var(cells[1])) return false;
     }
     if (view->GetViewType() != ViewIsometric && !QORDrwDimServices::CheckVariableActivation("QOR_TDE_LA")) return false;
     return limits_.Size() == 0 ||

@@ -126,8 +126,7 @@ HRESULT QORAnnPartialDimManager::GetLimitingElements(QORIView* view, QORListValQ
         if (!view || !target) return E_FAIL;
         QORAnnAssociativity record;
         selection->GetAssociativity(record);
-        connector = QORIDrwConnector_var::Adopt(QORDrwDimServices::CreateConnectorFromSelection(
-            target, selection, record, nullptr, nullptr, view, 1, 1, 0, 0));
+        connector = QORDrwDimServices::CreateConnectorFromSelection(target, *selection, record, view);
       }
       element = connector;
     } else if (!IDMPoint2D_var(element)) {

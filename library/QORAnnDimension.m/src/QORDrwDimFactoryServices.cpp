@@ -6,7 +6,7 @@
 #include "host/features/path_object.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension.h"
-#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
@@ -46,11 +46,12 @@ QORBaseUnknown_var GetElement(QORDrwDimType kind, const QORIView_var& view, QORA
   }
   if (type == Type2D && !QORIPathObject_var(picked)) return picked;
 
-  const bool isLength = kind == DrwDimLength || IsCurvedLength(kind);
-  const unsigned char isSectionMeant = kind != DrwDimChamfer;
-  QORIContainer_var container = QORISpecObject_var(view)->GetFeatContainer();
-  return QORVar<QORIDrwConnector>::Adopt(QORDrwDimServices::CreateConnectorFromSelection(
-      container, &selection, record, nullptr, nullptr, view, !isLength, isSectionMeant, 0, 0));
+  const QORIContainer_var container = QORISpecObject_var(view)->GetFeatContainer();
+  if (const QORIPathObject_var path = picked)
+    return QORDrwConnectorFactory::CreateDrwConnector(container, path, nullptr, nullptr);
+  return QORDrwDimServices::CreateConnectorFromSelection(
+      container, selection, record, view,
+      kind == DrwDimChamfer ? QORDrwDimServices::SectionIsIgnored : QORDrwDimServices::SectionIsUsed);
 }
 
 // The dimension as it would be built on the elements of the constraint.

@@ -124,6 +124,8 @@ class QORAnnAnnotable {
   // Finds the 2D geometry of an element of a part. E_FAIL: this class has no way to.
   virtual HRESULT FormatData() { return E_FAIL; }
 
+  QORMathPlane IntoElement(QORMathPlane plane) const;  // from the view's coordinates
+
   static QORAnnAnnotableCache _AnnotableCache;  // what was analysed last
 
  protected:
@@ -141,7 +143,6 @@ class QORAnnAnnotable {
   bool TakeFrom(const QORIDrwConnector_var& connector);
   // An element that was drawn in another view is seen by its place in space.
   void SeeFromOtherView();
-  QORMathPlane IntoElement(QORMathPlane plane) const;  // from the view's coordinates
   // The plane that analyses work in: that of the true size if there is one, else the view's. In element coordinates.
   QORMathPlane GetAnalysisPlane() const { return IntoElement(trueSizePlane_.value_or(viewPlane_)); }
   bool IsGone() const { return !element_ || element_->IsNull(); }  // with its part, or closed

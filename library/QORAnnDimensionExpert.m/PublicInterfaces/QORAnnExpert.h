@@ -112,7 +112,6 @@ class QORAnnExpert {
 
   // ---- What the kinds share
 
-  static QORMathPlane IntoElement(QORMathPlane plane, const QORAnnAnnotable& annotable);  // in its own coordinates
   // The direction that the measuring mode prescribes; none when the elements give it.
   std::optional<QORMathDirection2D> GetPrescribedDirection() const;
   QORMathDirection2D Orient(const QORMathVector2D& vector) const;     // as the sheet is read

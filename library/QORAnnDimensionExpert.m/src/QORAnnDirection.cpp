@@ -1,8 +1,10 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDirection.h"
 
 #include "host/drawing/generated.h"
+#include "host/features/path_object.h"
 #include "host/sketch/elements.h"
 #include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
@@ -108,9 +110,12 @@ HRESULT QORAnnDirection::GetConstraintElt(QORIView_var& view, QORBaseUnknown_var
   QORIContainer_var target = container;
   if (!target && viewFeature) target = viewFeature->GetFeatContainer();
   if (!view || !target) return E_FAIL;
-  QORAnnAssociativity record;
-  selection_->GetAssociativity(record);
-  element = QORVar<QORIDrwConnector>::Adopt(QORDrwDimServices::CreateConnectorFromSelection(
-      target, selection_.get(), record, nullptr, nullptr, view, 1, 1, 0, 0));
+  if (const QORIPathObject_var path = picked) {
+    element = QORDrwConnectorFactory::CreateDrwConnector(target, path, nullptr, nullptr);
+  } else {
+    QORAnnAssociativity record;
+    selection_->GetAssociativity(record);
+    element = QORDrwDimServices::CreateConnectorFromSelection(target, *selection_, record, view);
+  }
   return element ? S_OK : E_FAIL;
 }

@@ -71,7 +71,7 @@ HRESULT QORAnnExpChamfer::DispatchOperator3D2D() {
     element.annotable->SetFalseCuttingProfile(profile);
     element.annotable->SetCuttingProfile(nullptr);
     element.analysis =
-        std::make_unique<QORAnnOperator3D2D>(IntoElement(plane_, *element.annotable), element.annotable.get());
+        std::make_unique<QORAnnOperator3D2D>(element.annotable->IntoElement(plane_), element.annotable.get());
   }
   return QORAnnExpert::DispatchOperator3D2D();
 }

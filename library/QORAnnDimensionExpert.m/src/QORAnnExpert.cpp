@@ -310,7 +310,7 @@ HRESULT QORAnnExpert::DispatchOperator3D2D() {
     const auto selection = dynamic_cast<QORAnnSelection*>(element.annotable.get());
     int compute3DType = 0;
     element.annotable->GetCompute3DType(compute3DType);
-    const QORMathPlane plane = IntoElement(plane_, *element.annotable);
+    const QORMathPlane plane = element.annotable->IntoElement(plane_);
     if (selection && element.GetSurfType() == stTorus && count_ == 1) {
       SetTorusCircle(*selection, plane);
     } else if (selection && compute3DType == 0 && !IsTrueSize()) {
@@ -465,13 +465,6 @@ HRESULT QORAnnExpert::GetPositioningData(double& value, QORDimPositioningDomain&
 
 // ------------------------------------------------------------------------------------------------ What the kinds share
 
-QORMathPlane QORAnnExpert::IntoElement(QORMathPlane plane, const QORAnnAnnotable& annotable) {
-  QORMathTransformation place;
-  if (SUCCEEDED(annotable.GetAlignedTransfo(place))) plane = place.Inverse() * plane;
-  if (SUCCEEDED(annotable.GetAssemblyTransfo(place))) plane = place.Inverse() * plane;
-  return plane;
-}
-
 std::optional<QORMathDirection2D> QORAnnExpert::GetPrescribedDirection() const {
   if (measuringMode_ == DrwDimXMeasure) return QORMathDirection2D(1, 0);
   if (measuringMode_ == DrwDimYMeasure) return QORMathDirection2D(0, 1);
@@ -622,7 +615,7 @@ HRESULT QORAnnExpert::Relimit3D() {
   int mode = shorterSide;
   if (FAILED(limits->GetSecond3DPoint(second))) {
     mode = fromFirstToSecond;
-    const QORMathPlane plane = IntoElement(plane_, *element.annotable);
+    const QORMathPlane plane = element.annotable->IntoElement(plane_);
     const auto show = [&](const QORMathPoint& point) {
       QORMathPoint2D shown;
       plane.Project(point, shown.x, shown.y);

@@ -1,0 +1,41 @@
+// Connectors on what is picked for a dimension.
+#include <memory>
+
+#include "host/drawing/generated.h"
+#include "host/modeler/topology.h"
+#include "host/part/product.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
+
+QORIDrwConnector_var QORDrwDimServices::CreateConnectorFromSelection(const QORIContainer_var& container,
+                                                                     QORAnnSelection& selection,
+                                                                     QORAnnAssociativity& record,
+                                                                     const QORIView_var& view, SectionUse use) {
+  QORCntrCreation creation;
+  FormatSelectionForSection(&selection, use, creation.sectionData, creation.sectionFlag, record);
+  if (!creation.sectionData) creation.sectionFlag = CntrNoSectionFlag;
+  creation.associativity = &record;
+  QORIProduct_var product;
+  QORBody_var body;
+  QORIDrawItem_var item;
+  selection.GetProduct(product);
+  selection.GetBody(body);
+  if (SUCCEEDED(selection.GetDrawItem(item))) creation.tool = item->GetTool();
+
+  QORILinkableObject_var link;
+  QORUnicodeString* name = nullptr;
+  selection.GetLinkTo3D(link, name);
+  const std::unique_ptr<QORUnicodeString> owned(name);
+  QORIConnector_var connector;
+  if (const QORIDrwTmpGeomOnFeat_var feature = link; feature && name) {
+    QORDrwConnectorFactory::CreateCntrOnFeat4TmpGom(view, product, feature, *name, connector, creation);
+  } else if (link) {
+    QORDrwConnectorFactory::CreateDrwConnector(container, product, link, view, connector, creation);
+  } else if (product && body) {
+    QORBaseUnknown_var cell;
+    selection.GetGeometry(cell, -1);
+    connector = QORDrwConnectorFactory::CreateDrwConnector(container, product, cell, body, view, creation);
+  }
+  return connector;
+}

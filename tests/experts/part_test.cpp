@@ -1,0 +1,100 @@
+// Dimensions of a part: from the pick in a generated view to the new value after an edit.
+#include "host/part/part.h"
+
+#include "library/QORAnnDimension.m/PublicInterfaces/QORAnnSelectionSetFacade.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
+#include "tests/experts/scene.h"
+#include "tests/views/plate.h"
+
+namespace {
+
+class PartDimensionTest : public testing::Test {
+ protected:
+  struct PickOnPart {
+    QORIBRepAccess_var cell;
+    QORMathPoint2D point;
+    QORAnnInfo info = AnnPickElement;
+  };
+
+  // The rim on the top of the plate about that centre.
+  QORIBRepAccess_var FindRim(const QORMathPoint& centre) const {
+    const QORBody_var body = plate.GetBody();
+    QORListValQORBaseUnknown_var edges;
+    body->ListCells(1, edges);
+    for (const QOREdge_var edge : edges)
+      if (const QORCircle_var circle = edge->GetCurve(); circle && circle->GetCenter().DistanceTo(centre) < 1e-6)
+        return QORBRepDecodeCellInBody(edge, body);
+    return nullptr;
+  }
+
+  // Measures what is picked, and answers the constraint that was made for it.
+  QORICst_var Measure(QORDrwDimType type, const std::vector<PickOnPart>& picks, double expected) const {
+    std::vector<std::unique_ptr<QORAnnSelection>> selections;
+    QORListPtrQORAnnSelection list;
+    std::vector<QORAnnAnnotable*> elements;
+    for (const PickOnPart& pick : picks) {
+      selections.push_back(
+          std::make_unique<QORAnnSelection>(view, pick.cell, plate.GetRoot(), &pick.point, pick.info, now));
+      EXPECT_EQ(selections.back()->FormatData(), S_OK);
+      list.Append(selections.back().get());
+      elements.push_back(selections.back().get());
+    }
+    const std::unique_ptr<QORAnnExpert> expert(
+        QORAnnExpert::Create(type, plane, static_cast<int>(elements.size()), elements.data(), place, DimPosFirst, now));
+    EXPECT_TRUE(expert && expert->Run());
+    QORAnnDescription description(DrwDimNoType, now);
+    expert->GetDescription(description);
+    EXPECT_NEAR(description.GetValue(), expected, 1e-9);
+
+    int elementsKind;
+    QORIDimCst_var made;
+    EXPECT_EQ(QORAnnSelectionSetFacade::Create(view, list)
+                  ->CreateDimConstraint(type, expert.get(), &place, nullptr, &description, DrwDimProjectedMeasure,
+                                        DrwDimProjectedRep, nullptr, nullptr, ChfRepTwo, &elementsKind, &made),
+              S_OK);
+    EXPECT_EQ(elementsKind, CstElementsInPart);
+    return made;
+  }
+
+  // From the connectors that the constraint holds.
+  double MeasureAgain(QORDrwDimType type, const QORICst_var& constraint) const {
+    std::vector<std::unique_ptr<QORAnnParent>> parents;
+    std::vector<QORAnnAnnotable*> elements;
+    for (const QORIDrwConnector_var connector : constraint->GetElementList()) {
+      parents.push_back(std::make_unique<QORAnnParent>(connector, now));
+      elements.push_back(parents.back().get());
+    }
+    const std::unique_ptr<QORAnnExpert> expert(
+        QORAnnExpert::Create(type, plane, static_cast<int>(elements.size()), elements.data(), place, DimPosFirst, now));
+    if (!expert || !expert->Run()) return -1;
+    QORAnnDescription description(DrwDimNoType, now);
+    expert->GetDescription(description);
+    return description.GetValue();
+  }
+
+  Plate plate;
+  Sheet sheet;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORMathPlane plane = Sheet::Top();
+  const QORMathPoint2D place{60, 80};
+};
+
+TEST_F(PartDimensionTest, FollowsTheEdgesThatItWasMadeOn) {
+  const QORIBRepAccess_var left = FindRim({25, 30, 10}), right = FindRim({70, 30, 10});
+  ASSERT_TRUE(left && right);
+  const QORICst_var diameter = Measure(DrwDimDiameter, {{left, {31, 30}}}, 12);
+  const QORICst_var distance =
+      Measure(DrwDimDistance, {{left, {31, 30}, AnnPickAxis}, {right, {80, 30}, AnnPickAxis}}, 45);
+  ASSERT_TRUE(diameter && distance);
+
+  Plate::SetDiameter(plate.left, 18);
+  Plate::MoveHole(plate.right, 85, 30);
+  EXPECT_NEAR(MeasureAgain(DrwDimDiameter, diameter), 18, 1e-9);
+  EXPECT_NEAR(MeasureAgain(DrwDimDistance, distance), 60, 1e-9);
+
+  QORDeleteFeature(plate.right);
+  EXPECT_EQ(MeasureAgain(DrwDimDistance, distance), -1);
+  EXPECT_NEAR(MeasureAgain(DrwDimDiameter, diameter), 18, 1e-9);
+}
+
+}  // namespace
