@@ -16,9 +16,10 @@ class QORAnnPartialDimManager {
   QORAnnPartialDimManager(const QORBaseUnknown_var& first, const QORBaseUnknown_var& second,  // points of the drawing
                           const QORAnnConfiguration& configuration);
   explicit QORAnnPartialDimManager(const QORIDrwDimDimension_var& dimension);
-  // The first selection is measured, the one or two behind it limit it.
+  // The first selection is measured, the one or two behind it limit it. What a view shows of a part follows the part, or
+  // stays where it is drawn.
   QORAnnPartialDimManager(QORDrwDimType type, const QORListPtrQORAnnSelection& selections,
-                          const QORAnnConfiguration& configuration, unsigned char formatFlag);
+                          const QORAnnConfiguration& configuration, unsigned char followsPart);
   virtual ~QORAnnPartialDimManager() = default;
 
   // A new copy; the pointer must be null before. E_FAIL: there are none that could limit the length.
@@ -45,6 +46,7 @@ class QORAnnPartialDimManager {
   void Find(Limit& limit);
   bool AreApart(QORIView* view) const;
 
+  bool followsPart_ = false;
   QORAnnConfiguration configuration_;
   Limit limits_[2];
   int count_ = 0;

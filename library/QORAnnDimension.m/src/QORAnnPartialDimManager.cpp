@@ -4,6 +4,7 @@
 #include "interfaces/connector.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
@@ -55,8 +56,8 @@ QORAnnPartialDimManager::QORAnnPartialDimManager(const QORIDrwDimDimension_var& 
 }
 
 QORAnnPartialDimManager::QORAnnPartialDimManager(QORDrwDimType type, const QORListPtrQORAnnSelection& selections,
-                                                 const QORAnnConfiguration& configuration, unsigned char)
-    : configuration_(configuration) {
+                                                 const QORAnnConfiguration& configuration, unsigned char followsPart)
+    : followsPart_(followsPart != 0), configuration_(configuration) {
   if (AnnFails(selections.Size() == 2 || selections.Size() == 3) || AnnFails(CanBePartial(type))) return;
   count_ = selections.Size() - 1;
   for (int i = 0; i < count_; ++i) {
@@ -74,7 +75,12 @@ void QORAnnPartialDimManager::Find(Limit& limit) {
   QORAnn2DGeometry flat;
   QORAnn3DGeometry inSpace;
   if (limit.selection) {
-    limit.selection->FormatData();
+    if (const auto onItem = dynamic_cast<QORAnn3D2DSelection*>(limit.selection.get())) {
+      constexpr unsigned char noOption = 0, notAsItself = 0;
+      onItem->FormatReliantData(DrwDimDirectionMeasure, !followsPart_, d3Undef, noOption, nullptr, notAsItself);
+    } else {
+      limit.selection->FormatData();
+    }
     limit.selection->Get2DGeometry(flat, 0);
     limit.selection->Get3DWFGeometry(inSpace);
   } else {

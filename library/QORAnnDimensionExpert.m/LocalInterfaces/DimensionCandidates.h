@@ -7,7 +7,7 @@
 
 // What is known of a selected element.
 struct QORAnnReport {
-  explicit QORAnnReport(const QORAnnSelection& selection);
+  QORAnnReport(const QORAnnSelection& selection, bool isTrueSize);
 
   bool IsIn3D() const { return type == Type3D; }
 

@@ -39,7 +39,8 @@ class QORAnnDecisionExpert {
   HRESULT GetDescriptionOfPreferencial(QORAnnDescription& description) const;
   HRESULT GetAssociativityOfPreferencial(QORAnnAssociativity& record, int selection) const;  // from 1
   QORDrwDimAngleSector GetAngleSector() const { return sector_; }  // that measures no more than half a turn
-  int GetStatus() const { return status_; }                        // 1: picks on axes were taken for the element
+  // 1: picks on axes were taken for the element. -1: an element doesn't lie in the plane of true size.
+  int GetStatus() const { return status_; }
 
   // How the line of a curved length on the first selection can lie: QORDrwDimRepresentationMode, appended. To be asked
   // after GetTypeList.
@@ -48,7 +49,11 @@ class QORAnnDecisionExpert {
  private:
   QORAnnDecisionExpert(QORIView* view, const QORListPtrQORAnnSelection& selections,
                        const QORAnnConfiguration& configuration);
-  HRESULT Decide(int& preferred, QORRawCollint& types);
+  // Approximate: lines of views that were picked count as they are drawn, not as the element that they show.
+  HRESULT Decide(bool isApproximate, int& preferred, QORRawCollint& types);
+  HRESULT DecideOnElements(int& preferred, QORRawCollint& types);
+  void Analyze(QORAnnSelection& selection, bool isApproximate) const;
+  bool IsIncluded(const QORAnnSelection& selection, const QORAnnReport& report) const;  // in the plane of true size
   bool Suits(QORDrwDimType kind) const;
   bool Compute(QORDrwDimType kind);
   bool CanRetryOnElement() const;
@@ -59,7 +64,10 @@ class QORAnnDecisionExpert {
   std::vector<QORAnnReport> reports_;
   QORDrwDimMode mode_ = DrwDimClassical;
   QORDrwDimMeasuringMode measuringMode_ = DrwDimProjectedMeasure;
+  QORDrwDimRepresentationMode representationMode_ = DrwDimProjectedRep;
   std::optional<QORMathVector2D> direction_;
+  std::optional<QORMathPlane> trueSizePlane_;
+  unsigned char formatFlag_ = 0;
   std::optional<QORAnnLimitingPoints> limits_;
   QORDrwDimType typeToCheck_ = DrwDimNoType;
   struct Computed {

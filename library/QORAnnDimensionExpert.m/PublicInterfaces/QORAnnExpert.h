@@ -82,6 +82,10 @@ class QORAnnExpert {
   virtual HRESULT GetPositioningData(double& value, QORDimPositioningDomain& domain) const;
   virtual QORDrwDimAngleSector GetComputedAngleSector() const { return DrwDimNoSector; }
 
+  // The plane in which one or two elements of a part have their true size. S_FALSE: a free-form edge lies in none.
+  static HRESULT FindTrueSizePlane(const QORMathPlane& viewPlane, int count, QORAnnAnnotable* const* elements,
+                                   const QORAnnConfiguration& configuration, QORMathPlane& plane);
+
  protected:
   struct Request {
     QORDrwDimType type;

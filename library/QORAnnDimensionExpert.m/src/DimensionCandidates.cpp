@@ -232,7 +232,7 @@ class Search {
 
 }  // namespace
 
-QORAnnReport::QORAnnReport(const QORAnnSelection& selection) {
+QORAnnReport::QORAnnReport(const QORAnnSelection& selection, bool isTrueSize) {
   constexpr unsigned char flat = 1;
   selection.GetType(type, flat);
   selection.GetInfo(info);
@@ -240,7 +240,7 @@ QORAnnReport::QORAnnReport(const QORAnnSelection& selection) {
   selection.GetSurfType(surface);
   selection.GetEdgeType(edge);
   selection.GetCuttingProfile(profile, isCutAlongAxis);
-  selection.Get2DGeometry(geometry, 0);
+  selection.Get2DGeometry(geometry, isTrueSize);
   selection.Get3DWFGeometry(geometry3D);
 }
 

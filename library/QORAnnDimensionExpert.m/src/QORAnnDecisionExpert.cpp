@@ -1,12 +1,14 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDecisionExpert.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "host/drawing/toolboxes.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/DimensionCandidates.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDirection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnExpert.h"
@@ -28,17 +30,27 @@ QORAnnDecisionExpert::QORAnnDecisionExpert(QORIView* view, const QORListPtrQORAn
 QORAnnDecisionExpert::~QORAnnDecisionExpert() = default;
 
 HRESULT QORAnnDecisionExpert::SetMeasuringMode(QORDrwDimMeasuringMode mode, QORAnnDirection* direction) {
+  trueSizePlane_.reset();
+  auto representation = static_cast<QORDrwDimRepresentationMode>(mode);
   if (mode == DrwDimDirectionMeasure) {
     QORMathVector2D along;
     if (!direction || FAILED(direction->GetDirection(along))) return E_FAIL;
     direction_ = along;
   } else if (mode == DrwDimTrueDimMeasure) {
-    AnnReport("The plane of true size can't be found yet");
-    return E_FAIL;
+    const std::vector<QORAnnAnnotable*> elements(selections_.begin(), selections_.end());
+    QORMathPlane plane;
+    const HRESULT result = QORAnnExpert::FindTrueSizePlane(viewPlane_, static_cast<int>(elements.size()),
+                                                           elements.data(), configuration_, plane);
+    // A free-form edge may be measured in true size all the same, and drawn as the view shows it.
+    const bool isFlattened = result == S_FALSE && QORDrwDimServices::CheckVariableActivation("QOR_TDE_LA");
+    if (result != S_OK && !isFlattened) return E_FAIL;
+    trueSizePlane_ = isFlattened ? viewPlane_ : plane;
+    if (isFlattened) representation = DrwDimProjectedRep;
   } else if (mode < DrwDimXMeasure || mode > DrwDimTrueDimMeasure) {
     return E_FAIL;
   }
   measuringMode_ = mode;
+  representationMode_ = representation;
   return S_OK;
 }
 
@@ -55,9 +67,20 @@ HRESULT QORAnnDecisionExpert::SetDimTypeToCheck(const QORDrwDimType& type) {
   return S_OK;
 }
 
-HRESULT QORAnnDecisionExpert::GetTypeList(int& preferred, QORRawCollint& types, unsigned char, unsigned char) {
+HRESULT QORAnnDecisionExpert::GetTypeList(int& preferred, QORRawCollint& types, unsigned char secondAnalysis,
+                                          unsigned char formatFlag) {
   status_ = 0;
-  HRESULT result = Decide(preferred, types);
+  formatFlag_ = formatFlag;
+  HRESULT result = secondAnalysis ? Decide(true, preferred, types) : DecideOnElements(preferred, types);
+  const bool mayCountAsDrawn =
+      measuringMode_ != DrwDimTrueDimMeasure && reports_.size() < 3 &&
+      std::any_of(reports_.begin(), reports_.end(), [](const auto& each) { return each.IsIn3D(); });
+  if (preferred < 0 && !secondAnalysis && mayCountAsDrawn) result = Decide(true, preferred, types);
+  return result;
+}
+
+HRESULT QORAnnDecisionExpert::DecideOnElements(int& preferred, QORRawCollint& types) {
+  HRESULT result = Decide(false, preferred, types);
   if (preferred > 0 || !CanRetryOnElement()) return result;
 
   std::vector<QORAnnInfo> picked;
@@ -67,7 +90,7 @@ HRESULT QORAnnDecisionExpert::GetTypeList(int& preferred, QORRawCollint& types, 
     selection->GetInfo(picked.back());
     selection->SetInfo(asItCame, 0);
   }
-  result = Decide(preferred, types);
+  result = Decide(false, preferred, types);
   if (SUCCEEDED(result)) status_ = 1;
   if (preferred < 0)
     for (std::size_t i = 0; i < selections_.size(); ++i) selections_[i]->SetInfo(picked[i], 0);
@@ -91,7 +114,35 @@ bool QORAnnDecisionExpert::CanRetryOnElement() const {
          isLineOf(reports_[0], stCylinder) || isLineOf(reports_[1], stCylinder);
 }
 
-HRESULT QORAnnDecisionExpert::Decide(int& preferred, QORRawCollint& types) {
+void QORAnnDecisionExpert::Analyze(QORAnnSelection& selection, bool isApproximate) const {
+  constexpr int anyCircle = 3;  // of a torus
+  selection.SetSecondInfo(anyCircle);
+  if (trueSizePlane_) selection.SetTrueDimPlane(*trueSizePlane_);
+  const auto onItem = dynamic_cast<QORAnn3D2DSelection*>(&selection);
+  if (!onItem) {
+    selection.FormatData();
+    return;
+  }
+  const auto format = [&](QORAnn3DType wanted) {
+    constexpr unsigned char notAsItself = 0;
+    return onItem->FormatReliantData(measuringMode_, isApproximate, wanted, formatFlag_,
+                                     trueSizePlane_ ? &*trueSizePlane_ : nullptr, notAsItself);
+  };
+  const bool isPlaneWanted = selections_.size() == 3 && !trueSizePlane_;
+  if (FAILED(format(isPlaneWanted ? d3Plane : d3Undef)) && selections_.size() == 2 && !trueSizePlane_) format(d3Plane);
+}
+
+bool QORAnnDecisionExpert::IsIncluded(const QORAnnSelection& selection, const QORAnnReport& report) const {
+  const QORMathPlane plane = selection.IntoElement(*trueSizePlane_);
+  if (report.surface == stSphere || report.geometry3D.IsIncluded(plane)) return true;
+  // Circles that are seen edge-on there have their diameter in it.
+  QORMathPlane support;
+  return (report.edge == etCircle || report.edge == etEllipse) && report.geometry3D.GetObject() &&
+         SUCCEEDED(report.geometry3D.GetObject()->GetSupportPlane(support)) &&
+         support.GetNormal().IsOrthogonal(plane.GetNormal());
+}
+
+HRESULT QORAnnDecisionExpert::Decide(bool isApproximate, int& preferred, QORRawCollint& types) {
   preferred = -1;
   types = {};
   reports_.clear();
@@ -99,10 +150,14 @@ HRESULT QORAnnDecisionExpert::Decide(int& preferred, QORRawCollint& types) {
   preferred_ = nullptr;
   sector_ = DrwDimNoSector;
   for (QORAnnSelection* const selection : selections_) {
-    constexpr int anyCircle = 3;  // of a torus
-    selection->SetSecondInfo(anyCircle);
-    selection->FormatData();
-    reports_.emplace_back(*selection);
+    Analyze(*selection, isApproximate);
+    const QORAnnReport& report = reports_.emplace_back(*selection, trueSizePlane_.has_value());
+    if (!trueSizePlane_) continue;
+    if (!report.IsIn3D() || report.profile) return E_FAIL;
+    if (selections_.size() > 1 && !IsIncluded(*selection, report)) {
+      status_ = -1;
+      return E_FAIL;
+    }
   }
 
   DimensionCandidates candidates;
@@ -161,8 +216,8 @@ bool QORAnnDecisionExpert::Compute(QORDrwDimType kind) {
     QORMathVector2D direction = direction_.value_or(QORMathVector2D(1, 0));
     expert->SetLimitingPoints(limits_ ? &*limits_ : nullptr);
     expert->SetPerfoMode();
-    if (FAILED(expert->SetLineDirection(measuringMode_, static_cast<QORDrwDimRepresentationMode>(measuringMode_),
-                                        &direction.x, nullptr)) ||
+    if (FAILED(expert->SetLineDirection(measuringMode_, representationMode_, &direction.x,
+                                        trueSizePlane_ ? &*trueSizePlane_ : nullptr)) ||
         !expert->Run())
       return false;
 
@@ -197,9 +252,19 @@ HRESULT QORAnnDecisionExpert::CurvilinearPossibleReps(QORRawCollint& representat
   if (AnnFails(!reports_.empty(), "nothing was decided yet")) return E_UNEXPECTED;
   const QORAnn2DGeometry& geometry = reports_[0].geometry;
   if (geometry.GetGeometryType() == d2Undef || geometry.GetGeometryType() == d2Point) return E_FAIL;
-  if (geometry.IsOffsetable()) representations.Append(DrwDimRep7);
-  representations.Append(DrwDimRep6);
-  if (!geometry.IsClosed())
-    for (const int straight : {DrwDimProjectedRep, DrwDimXRep, DrwDimYRep}) representations.Append(straight);
+  const bool isTrueSize = trueSizePlane_ && QORDfsPrivateSpecToolbox::IsItAViewForKVB(view_) != S_OK;
+  const bool knowsBoth = QORDrwDimServices::CheckVariableActivation("QOR_TDE_LA");
+  if (!isTrueSize || knowsBoth) {
+    if (geometry.IsOffsetable()) representations.Append(DrwDimRep7);
+    representations.Append(DrwDimRep6);
+    if (!geometry.IsClosed())
+      for (const int straight : {DrwDimProjectedRep, DrwDimXRep, DrwDimYRep}) representations.Append(straight);
+  }
+  if (!isTrueSize) return S_OK;
+  const QORAnn3DGeoObject* const curve = reports_[0].geometry3D.GetObject();
+  QORMathPlane support;
+  const bool isFlat = !curve || SUCCEEDED(curve->GetSupportPlane(support));
+  const bool isEdgeOn = std::abs(viewPlane_.GetNormal() * trueSizePlane_->GetNormal()) <= GetAnnTolerance(AnnLength);
+  if (!knowsBoth || (isFlat && !isEdgeOn)) representations.Append(DrwDimTrueDimRep);
   return S_OK;
 }

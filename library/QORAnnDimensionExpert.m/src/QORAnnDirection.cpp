@@ -7,6 +7,7 @@
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 
 namespace {
 
@@ -40,8 +41,11 @@ QORAnnDirection::QORAnnDirection(QORBaseUnknown* element, double degrees, unsign
     const QORIDrwEltInView_var shown = element;
     const QORIView_var view = shown ? shown->GetParentView() : QORIView_var();
     if (AnnMissing(view)) return;
-    selection_ = std::make_unique<QORAnnSelection>(view, element, nullptr, nullptr, AnnPickElement, configuration);
-    selection_->FormatData();
+    auto shownLine =
+        std::make_unique<QORAnn3D2DSelection>(view, element, nullptr, nullptr, AnnPickElement, configuration);
+    constexpr unsigned char noOption = 0, notAsItself = 0;
+    shownLine->FormatReliantData(DrwDimDirectionMeasure, !associative, d3Undef, noOption, nullptr, notAsItself);
+    selection_ = std::move(shownLine);
   } else {
     element_ = element;
   }

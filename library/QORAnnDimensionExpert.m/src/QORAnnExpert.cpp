@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/drawing/generated.h"
 #include "host/runtime/error.h"
 #include "host/sketch/constraints.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -15,6 +16,7 @@
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpDistance.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpRadius.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnGeomServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
@@ -194,6 +196,28 @@ HRESULT QORAnnExpert::SetLineDirection(QORDrwDimMeasuringMode measuringMode,
   return S_OK;
 }
 
+HRESULT QORAnnExpert::FindTrueSizePlane(const QORMathPlane& viewPlane, int count, QORAnnAnnotable* const* elements,
+                                        const QORAnnConfiguration& configuration, QORMathPlane& plane) {
+  if (count < 1 || count > 2) return E_FAIL;
+  QORBaseUnknown_var measured[2];
+  QORMathTransformation places[2];
+  bool isAnyItem = false;
+  for (int i = 0; i < count; ++i) {
+    const auto selection = dynamic_cast<const QORAnnSelection*>(elements[i]);
+    if (QORIDrawItem_var item; selection && SUCCEEDED(selection->GetDrawItem(item))) {
+      measured[i] = item;
+      isAnyItem = true;
+    } else {
+      elements[i]->GetGeometry(measured[i], -1);
+      elements[i]->GetAssemblyTransfo(places[i]);
+    }
+  }
+  if (count == 1) return QORAnnGeomServices::GetRefPlane(viewPlane, measured[0], &places[0], configuration, plane);
+  return isAnyItem ? QORAnnGeomServices::GetRefPlane(viewPlane, measured[0], measured[1], configuration, plane)
+                   : QORAnnGeomServices::GetRefPlane(viewPlane, measured[0], &places[0], measured[1], &places[1],
+                                                     configuration, plane);
+}
+
 // From here on everything that was given as the view shows it counts in the plane of the true size.
 HRESULT QORAnnExpert::SetTrueSizePlane(const QORMathPlane* plane) {
   for (int i = 0; i < count_; ++i) {
@@ -202,9 +226,14 @@ HRESULT QORAnnExpert::SetTrueSizePlane(const QORMathPlane* plane) {
     elements_[i].annotable->GetType(type, 1);
     if (type != Type3D) return E_FAIL;
   }
+  QORMathPlane found;
   if (!plane) {
-    AnnReport("The plane of true size can't be found yet");
-    return E_FAIL;
+    std::vector<QORAnnAnnotable*> elements;
+    for (int i = 0; i < count_; ++i) elements.push_back(elements_[i].annotable.get());
+    const HRESULT result = FindTrueSizePlane(viewPlane_, count_, elements.data(), configuration_, found);
+    const bool isFlattened = result == S_FALSE && description_.GetMode() == DrwDimLengthCurvilinear;
+    if (result != S_OK && !isFlattened) return E_FAIL;
+    plane = isFlattened ? &viewPlane_ : &found;
   }
   if (placing_.point) {
     const auto carried = Carry(*placing_.point, viewPlane_, *plane);
