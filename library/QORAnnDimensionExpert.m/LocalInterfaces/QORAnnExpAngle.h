@@ -1,12 +1,12 @@
 // Angles: between two lines, and of a cone that the view shows from the side.
 #pragma once
 
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnExpert.h"
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpSides.h"
 
 // The value, in radians, lies in [0, 2π).
-class QORAnnExpAngle : public QORAnnExpert {
+class QORAnnExpAngle : public QORAnnExpSides {
  public:
-  using QORAnnExpert::QORAnnExpert;
+  using QORAnnExpSides::QORAnnExpSides;
 
   // Which of the angles is measured (QORAnnAngLineLine). DrwDimNoSector: the one that was picked.
   HRESULT SetAngleCreationMode(QORDrwDimAngleSector sector) override;

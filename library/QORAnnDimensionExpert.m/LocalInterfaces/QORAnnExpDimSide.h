@@ -1,18 +1,21 @@
 // Radii and diameters of what the view shows from the side, measured between extension lines.
 #pragma once
 
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnExpert.h"
+#include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpSides.h"
 
 // Of a cylinder, between the two lines of its outline. The radius runs from halfway between them to one of them.
-class QORAnnExpDimCylinder : public QORAnnExpert {
+class QORAnnExpDimCylinder : public QORAnnExpSides {
  public:
-  using QORAnnExpert::QORAnnExpert;
+  using QORAnnExpSides::QORAnnExpSides;
 
  protected:
   HRESULT CheckLocalRules() override;
   HRESULT CheckLocal2DRules() override;
   HRESULT DispatchDimCase() override;
   HRESULT ApplyGraphics() override;
+
+ private:
+  bool AreHalvesOfOne() const;  // both faces
 };
 
 // Of a circle that shows as a line.

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnAngLineLine.h"
 
 HRESULT QORAnnExpAngle::SetAngleCreationMode(QORDrwDimAngleSector sector) {
@@ -11,6 +12,7 @@ HRESULT QORAnnExpAngle::SetAngleCreationMode(QORDrwDimAngleSector sector) {
 }
 
 HRESULT QORAnnExpAngle::CheckLocalRules() {
+  if (count_ == 1) return IsSeenFromSide(stCone) ? S_OK : E_FAIL;
   if (count_ != 2) return E_FAIL;
   for (int i : {0, 1}) {
     QORAnnType type;
@@ -35,8 +37,14 @@ HRESULT QORAnnExpAngle::DispatchDimCase() {
   const auto first = elements_[0].GetLine();
   const auto second = elements_[1].GetLine();
   if (!first || !second) return E_FAIL;
+  if (count_ == 1) elements_[0].pick = elements_[1].pick = std::nullopt;
   QORAnnAngLineLine angle(*first, elements_[0].pick, *second, elements_[1].pick, configuration_);
   if (const HRESULT result = angle.SetSector(sector_); FAILED(result)) return result;
+  const bool isOutside = Cross(angle.GetArmDirection(0), angle.GetArmDirection(1)) < 0;
+  if (count_ == 1 && sector_ == DrwDimNoSector && isOutside) {  // of the cone
+    QORDrwDimServices::GetComplementaryAngleSector(angle.GetSector(), sector_);
+    angle.SetSector(sector_);
+  }
 
   const bool isKept = origin_ == DrwOriginUpdate || origin_ == DrwOriginPaste;
   const double radius = placing_.point ? angle.GetRadiusThrough(*placing_.point)

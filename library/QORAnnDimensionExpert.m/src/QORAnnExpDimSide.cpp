@@ -3,6 +3,8 @@
 #include <cmath>
 
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWCyl.h"
 
 namespace {
 
@@ -13,6 +15,11 @@ constexpr double tolerance = GetAnnTolerance(AnnLength);
 // ----------------------------------------------------------------------------------------------------------- Cylinders
 
 HRESULT QORAnnExpDimCylinder::CheckLocalRules() {
+  if (count_ == 2 && AreHalvesOfOne()) {
+    count_ = 1;
+    elements_[1].annotable.reset();
+  }
+  if (count_ == 1) return IsSeenFromSide(stCylinder) ? S_OK : E_FAIL;
   if (count_ != 2) return E_FAIL;
   int edges = 0, drawn = 0;
   for (int i : {0, 1}) {
@@ -26,6 +33,24 @@ HRESULT QORAnnExpDimCylinder::CheckLocalRules() {
     edges += type == Type3D && type3D == d3Edge && edge == etLine;
   }
   return drawn + edges == 2 ? S_OK : E_FAIL;
+}
+
+bool QORAnnExpDimCylinder::AreHalvesOfOne() const {
+  QORMathPlane planes[2];
+  double radii[2];
+  QORAnnLine axes[]{QORAnnLine(configuration_), QORAnnLine(configuration_)};
+  for (int i : {0, 1}) {
+    const QORAnnAnnotable& face = *elements_[i].annotable;
+    QORAnn3DType type;
+    face.Get3DType(type);
+    if (type != d3Face || elements_[i].GetSurfType() != stCylinder) return false;
+    planes[i] = face.IntoElement(plane_);
+    const QORAnnWCyl cylinder(planes[i], &face);
+    radii[i] = cylinder.GetRadius();
+    if (FAILED(cylinder.GetAxisLine(axes[i]))) return false;
+  }
+  return QORAnnMathServices::AreIdentical(planes[0], planes[1]) && std::abs(radii[0] - radii[1]) < tolerance &&
+         axes[0].GetStartPoint(0).DistanceTo(axes[1].GetStartPoint(0)) < tolerance;
 }
 
 HRESULT QORAnnExpDimCylinder::CheckLocal2DRules() {
@@ -53,9 +78,12 @@ HRESULT QORAnnExpDimCylinder::DispatchDimCase() {
 
   const QORMathPoint2D &first = anchors[0][0], &second = anchors[1][0];
   const bool isRadius = type == DrwDimRadiusCylinder;
-  SetLines(isRadius ? first + (second - first) / 2 : first, second, along);
+  QORAnnType firstType;
+  elements_[0].annotable->GetType(firstType, 1);
+  const int last = isRadius && firstType == Type3D ? 0 : 1;
+  SetLines(isRadius ? first + (second - first) / 2 : first, anchors[last][0], along);
   if (!isRadius && elements_[0].GetLine()->IsIncluded(description_.Pt1LDC())) description_.extLine1 = LegacyHidden;
-  if (elements_[1].GetLine()->IsIncluded(description_.Pt2LDC())) description_.extLine2 = LegacyHidden;
+  if (elements_[last].GetLine()->IsIncluded(description_.Pt2LDC())) description_.extLine2 = LegacyHidden;
   return ComputeSlantedPoints(along) == S_OK ? S_OK : E_FAIL;
 }
 

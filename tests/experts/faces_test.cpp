@@ -1,0 +1,99 @@
+// Dimensions of single round faces that a view shows from the side.
+#include "host/modeler/body_builder.h"
+#include "tests/experts/scene.h"
+
+namespace {
+
+class FaceTest : public ExpertTest {
+ protected:
+  ~FaceTest() override { QORClosePXMContainer(part); }
+
+  // The face of a profile that is turned about the z axis.
+  QORBaseUnknown_var Turn(const QORRawColldouble& profile, const char* face, double radians = QOR2PI,
+                          const QORMathVector& start = {1, 0, 0}) const {
+    const QORBody_var body = QORBodyBuilder::MakeShaft(part, {{0, 0, 0}, start, {0, 0, 1}}, profile, radians, "shaft");
+    QORListValQORBaseUnknown_var cells;
+    body->FindCells(face, cells);
+    return cells.Size() ? cells[1] : QORBaseUnknown_var();
+  }
+
+  const QORGeoFactory_var part = QORCreatePXMContainer(0.001);
+  const QORMathPlane front{{0, 0, 0}, {1, 0, 0}, {0, 0, 1}};
+  const QORIView_var view = QORDrawingServices::NewProjectedView(scene.sheet, ViewProjection, "Front", front);
+};
+
+}  // namespace
+
+TEST_F(FaceTest, AreMeasuredBetweenTheirSides) {
+  const QORBaseUnknown_var cylinder = Turn({0, 0, 1, 10, 0, 1, 10, 30, 1, 0, 30}, "shaft.2"),
+                           cone = Turn({0, 0, 1, 20, 0, 1, 10, 10, 1, 0, 10}, "shaft.2"),
+                           ring = Turn({5, 30, 0, 5}, "shaft.1");
+  const struct {
+    const char* what;
+    QORBaseUnknown_var face;
+    QORMathPoint2D pick;
+    QORDrwDimType type;
+    double value;
+    QORMathPoint2D start, end;
+    bool isHalf = false;
+  } cases[] = {
+      {"diameter", cylinder, {10, 12}, DrwDimDiameterCylinder, 20, {10, 50}, {-10, 50}},
+      {"diameter, other side", cylinder, {-10, 12}, DrwDimDiameterCylinder, 20, {-10, 50}, {10, 50}},
+      {"half a diameter", cylinder, {10, 12}, DrwDimDiameterCylinder, 10, {0, 50}, {10, 50}, true},
+      {"radius", cylinder, {-10, 12}, DrwDimRadiusCylinder, 10, {0, 50}, {-10, 50}},
+      {"apex angle", cone, {15, 5}, DrwDimAngle, QORPIBY2, {-25.49510, -5.49510}, {25.49510, -5.49510}},
+      {"apex angle, other side", cone, {-15, 5}, DrwDimAngle, QORPIBY2, {-25.49510, -5.49510}, {25.49510, -5.49510}},
+      {"half the angle", cone, {15, 5}, DrwDimAngle, QORPIBY2 / 2, {0, -16.05551}, {25.49510, -5.49510}, true},
+      {"ring, outside", ring, {35, 0}, DrwDimDiameterTorus, 70, {35, 50}, {-35, 50}},
+  };
+  for (const auto& expected : cases) {
+    SCOPED_TRACE(expected.what);
+    const auto measure = [&](QORAnnAnnotable* face, const Computed* stored) {
+      std::unique_ptr<QORAnnExpert> expert(
+          stored ? QORAnnExpert::Create(expected.type, front, 1, &face, stored->placing.value, stored->placing.domain,
+                                        DimPosFirst, now)
+                 : QORAnnExpert::Create(expected.type, front, 1, &face, QORMathPoint2D(20, 50), DimPosFirst, now));
+      expert->SetHalfDimMode(expected.isHalf);
+      if (stored) {
+        expert->SetOriginBuild(DrwOriginUpdate);
+        if (stored->sector != DrwDimNoSector) expert->SetAngleCreationMode(stored->sector);
+      }
+      Computed result;
+      result.isDone = expert->Run();
+      expert->GetDescription(result.description);
+      expert->GetAssociativity(1, result.records.emplace_back());
+      expert->GetPositioningData(result.placing.value, result.placing.domain);
+      result.sector = expert->GetComputedAngleSector();
+      return result;
+    };
+    QORAnnSelection picked(view, expected.face, nullptr, &expected.pick, AnnPickElement, now);
+    ASSERT_EQ(picked.FormatData(), S_OK);
+    Computed made = measure(&picked, nullptr);
+    EXPECT_NEAR(made.Value(), expected.value, 1e-9);
+    ExpectPoint(made.description.Pt1LDC(), expected.start, 1e-4);
+    ExpectPoint(made.description.Pt2LDC(), expected.end, 1e-4);
+    QORAnnParent parent(view, expected.face, made.records[0], now);
+    Computed again = measure(&parent, &made);
+    ExpectSame(again, made);
+  }
+}
+
+TEST_F(FaceTest, HalvesOfACylinderCountAsOne) {
+  const auto measure = [&](double firstRadius, double secondRadius) {
+    const auto turnHalf = [&](double radius, double side) {
+      return Turn({0, 0, 1, radius, 0, 1, radius, 30, 1, 0, 30}, "shaft.2", QORPI, {side, 0, 0});
+    };
+    const QORMathPoint2D pick(10, 12), otherPick(-10, 12);
+    QORAnnSelection first(view, turnHalf(firstRadius, 1), nullptr, &pick, AnnPickElement, now),
+        second(view, turnHalf(secondRadius, -1), nullptr, &otherPick, AnnPickElement, now);
+    QORAnnAnnotable* halves[] = {&first, &second};
+    const std::unique_ptr<QORAnnExpert> expert(
+        QORAnnExpert::Create(DrwDimDiameterCylinder, front, 2, halves, QORMathPoint2D(20, 50), DimPosFirst, now));
+    if (!expert->Run()) return -1.0;
+    QORAnnDescription description(DrwDimNoType, now);
+    expert->GetDescription(description);
+    return description.GetValue();
+  };
+  EXPECT_NEAR(measure(10, 10), 20, 1e-9);
+  EXPECT_EQ(measure(10, 11), -1);
+}
