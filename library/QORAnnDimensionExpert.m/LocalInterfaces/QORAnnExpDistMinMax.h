@@ -10,6 +10,7 @@ class QORAnnExpDistMinMax : public QORAnnExpert {
 
  protected:
   HRESULT CheckLocalRules() override;
+  HRESULT Generate2D() override;
   HRESULT DispatchDimCase() override;
 
  private:

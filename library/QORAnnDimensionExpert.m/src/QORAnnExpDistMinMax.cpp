@@ -25,6 +25,13 @@ HRESULT QORAnnExpDistMinMax::CheckLocalRules() {
   return S_OK;
 }
 
+// A face that the view doesn't show as a line has its outline all the same.
+HRESULT QORAnnExpDistMinMax::Generate2D() {
+  QORAnnExpert::Generate2D();
+  const auto isKnown = [this](int element) { return IsFace(element) || elements_[element].geometry.GetObject(); };
+  return isKnown(0) && isKnown(1) ? S_OK : E_FAIL;
+}
+
 bool QORAnnExpDistMinMax::IsFace(int element) const {
   QORAnn3DType type;
   elements_[element].annotable->Get3DType(type);

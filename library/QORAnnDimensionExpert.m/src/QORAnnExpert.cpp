@@ -369,15 +369,16 @@ HRESULT QORAnnExpert::Generate3D() {
 }
 
 HRESULT QORAnnExpert::Generate2D() {
+  bool isAnyMissing = false;
   for (int i = 0; i < count_; ++i) {
     QORAnnMeasured& element = elements_[i];
     if (element.analysis)
       element.analysis->Generate2D(element.geometry);
     else
       element.annotable->Get2DGeometry(element.geometry, IsTrueSize());
-    if (!element.geometry.GetObject()) return E_FAIL;
+    isAnyMissing |= !element.geometry.GetObject();
   }
-  return S_OK;
+  return isAnyMissing ? E_FAIL : S_OK;
 }
 
 HRESULT QORAnnExpert::CheckLocal2DRules() {
