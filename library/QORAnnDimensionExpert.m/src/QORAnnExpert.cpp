@@ -210,6 +210,8 @@ HRESULT QORAnnExpert::FindTrueSizePlane(const QORMathPlane& viewPlane, int count
     } else {
       elements[i]->GetGeometry(measured[i], -1);
       elements[i]->GetAssemblyTransfo(places[i]);
+      if (QORMathTransformation unfolding; SUCCEEDED(elements[i]->GetAlignedTransfo(unfolding)))
+        places[i] = unfolding * places[i];
     }
   }
   if (count == 1) return QORAnnGeomServices::GetRefPlane(viewPlane, measured[0], &places[0], configuration, plane);
