@@ -1,6 +1,8 @@
 // Dimensions of a part: from the pick in a generated view to the new value after an edit.
 #include "host/part/part.h"
 
+#include <set>
+
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnSelectionSetFacade.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
@@ -144,6 +146,60 @@ TEST_F(PartDimensionTest, OffersWhatTheLinesOfAViewAllow) {
     decision->GetDescriptionOfPreferencial(description);
     EXPECT_NEAR(description.GetValue(), expected.value, 1e-9);
   }
+}
+
+// On pairs of lines of a plate that stands turned in an assembly. A constraint is only made if the dimension can be
+// built again from its connectors.
+TEST_F(PartDimensionTest, MakesWhatItOffers) {
+  const QORIProduct_var assembly = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  QORProductBuilder::AddInstance(assembly, plate.document,
+                                 QORMathTransformation::Rotation({{1, 2, 3}, QORMathVector(0, 0, 1)}, 0.5));
+  std::set<int> made;
+  for (const QORMathPlane& seenFrom : {Sheet::Top(), Sheet::Front()}) {
+    const QORIView_var shown = sheet.Show(assembly, seenFrom);
+    const QORListValQORIDrawItem_var items = Sheet::ItemsOf(shown);
+    const auto pick = [&](int item) {
+      const QORAnn2DGeometry drawn(items[item], now);
+      const QORMathPoint2D start = drawn.GetStartPoint(1),
+                           point = start + 0.3 * (drawn.GetReferencePt(nullptr) - start);
+      return std::make_unique<QORAnn3D2DSelection>(shown, items[item], nullptr, &point, AnnPickElement, now);
+    };
+    constexpr int step = 11;
+    for (int first = 1; first <= items.Size(); ++first)
+      for (int second = first; second <= items.Size(); second += step) {
+        SCOPED_TRACE(std::to_string(first) + " and " + std::to_string(second));
+        const auto one = pick(first), other = pick(second);
+        QORListPtrQORAnnSelection list{one.get()};
+        std::vector<QORAnnAnnotable*> elements{one.get()};
+        if (second != first) {
+          list.Append(other.get());
+          elements.push_back(other.get());
+        }
+        const std::unique_ptr<QORAnnDecisionExpert> decision(QORAnnDecisionExpert::sCreateInstance(shown, list, now));
+        int preferred, elementsKind;
+        QORRawCollint kinds;
+        decision->GetTypeList(preferred, kinds, 0, 0);
+        for (int i = 1; i <= kinds.Size(); ++i) {
+          const auto type = static_cast<QORDrwDimType>(kinds[i]);
+          const std::unique_ptr<QORAnnExpert> expert(QORAnnExpert::Create(
+              type, seenFrom, static_cast<int>(elements.size()), elements.data(), place, DimPosFirst, now));
+          ASSERT_TRUE(expert->Run());
+          QORAnnDescription description(DrwDimNoType, now);
+          expert->GetDescription(description);
+          QORIDimCst_var constraint;
+          EXPECT_EQ(
+              QORAnnSelectionSetFacade::Create(shown, list)
+                  ->CreateDimConstraint(type, expert.get(), &place, nullptr, &description, DrwDimProjectedMeasure,
+                                        DrwDimProjectedRep, nullptr, nullptr, ChfRepTwo, &elementsKind, &constraint),
+              S_OK)
+              << "kind " << type;
+          made.insert(type);
+        }
+      }
+  }
+  EXPECT_EQ(made, (std::set<int>{DrwDimDistance, DrwDimLength, DrwDimLengthCurvilinear, DrwDimAngle, DrwDimRadius,
+                                 DrwDimRadiusCylinder, DrwDimRadiusEdge, DrwDimDiameter, DrwDimDiameterCylinder,
+                                 DrwDimDiameterEdge, DrwDimLengthCircular, DrwDimDistanceMin}));
 }
 
 }  // namespace
