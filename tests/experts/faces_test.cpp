@@ -97,3 +97,49 @@ TEST_F(FaceTest, HalvesOfACylinderCountAsOne) {
   EXPECT_NEAR(measure(10, 10), 20, 1e-9);
   EXPECT_EQ(measure(10, 11), -1);
 }
+
+TEST_F(FaceTest, TheSmallestDistanceRunsBetweenOutlines) {
+  const QORMathPlane top;
+  const QORIView_var above = QORDrawingServices::NewProjectedView(scene.sheet, ViewProjection, "Top", top);
+  const auto makeLid = [&](const QORMathPoint& corner, double dx, double dy) {
+    QORListValQORBaseUnknown_var faces;
+    QORBodyBuilder::MakeBox(part, corner, dx, dy, 5, "box")->FindCells("box.5", faces);
+    return faces[1];
+  };
+  const QORBaseUnknown_var plate = makeLid({0, 0, 0}, 40, 20), beside = makeLid({43, 24, 9}, 10, 10),
+                           over = makeLid({10, 5, 9}, 10, 10), touching = makeLid({40, 5, 0}, 10, 10);
+  const QORBaseUnknown_var pin = QORBodyBuilder::MakeVertex(part, {20, 26, 3}),
+                           pinOver = QORBodyBuilder::MakeVertex(part, {20, 16, 3});
+  const struct {
+    const char* what;
+    QORBaseUnknown_var element;
+    double value;
+    QORMathPoint2D start, end;
+  } cases[] = {
+      {"a face beside it", beside, 5, {40, 20}, {43, 24}},
+      {"a face over it", over, -1, {}, {}},
+      {"a face that touches it", touching, -1, {}, {}},
+      {"a point beside it", pin, 6, {20, 20}, {20, 26}},
+      {"a point over it", pinOver, -1, {}, {}},
+  };
+  for (const auto& expected : cases)
+    for (const bool isPlateFirst : {true, false}) {
+      SCOPED_TRACE(expected.what);
+      const QORMathPoint2D pick(20, 10);
+      QORAnnSelection first(above, isPlateFirst ? plate : expected.element, nullptr, &pick, AnnPickElement, now),
+          second(above, isPlateFirst ? expected.element : plate, nullptr, &pick, AnnPickElement, now);
+      first.FormatData();
+      second.FormatData();
+      QORAnnAnnotable* elements[] = {&first, &second};
+      const std::unique_ptr<QORAnnExpert> expert(
+          QORAnnExpert::Create(DrwDimDistanceMin, top, 2, elements, QORMathPoint2D(50, 50), DimPosFirst, now));
+      const bool isDone = expert->Run();
+      EXPECT_EQ(isDone, expected.value > 0);
+      if (!isDone) continue;
+      QORAnnDescription description(DrwDimNoType, now);
+      expert->GetDescription(description);
+      EXPECT_NEAR(description.GetValue(), expected.value, 1e-9);
+      ExpectPoint(description.Pt1LDR(), isPlateFirst ? expected.start : expected.end);
+      ExpectPoint(description.Pt2LDR(), isPlateFirst ? expected.end : expected.start);
+    }
+}

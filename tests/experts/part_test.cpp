@@ -1,8 +1,12 @@
 // Dimensions of a part: from the pick in a generated view to the new value after an edit.
 #include "host/part/part.h"
 
+#include <set>
+
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnSelectionSetFacade.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDecisionExpert.h"
 #include "tests/experts/scene.h"
 #include "tests/views/plate.h"
 
@@ -95,6 +99,107 @@ TEST_F(PartDimensionTest, FollowsTheEdgesThatItWasMadeOn) {
   QORDeleteFeature(plate.right);
   EXPECT_EQ(MeasureAgain(DrwDimDistance, distance), -1);
   EXPECT_NEAR(MeasureAgain(DrwDimDiameter, diameter), 18, 1e-9);
+}
+
+// Picks on the lines of a view, by points that they run through.
+TEST_F(PartDimensionTest, OffersWhatTheLinesOfAViewAllow) {
+  const QORMathPlane aslant({0, 0, 0}, {1, 0, 0}, {0, 0.8, 0.6});
+  const struct {
+    const char* what;
+    QORMathPlane plane;
+    std::vector<QORMathPoint2D> picks;
+    std::vector<int> kinds;
+    double value;  // of the first kind
+    QORDrwDimMeasuringMode mode = DrwDimProjectedMeasure;
+  } cases[] = {
+      {"edge", Sheet::Top(), {{30, 0}}, {DrwDimLength, DrwDimLengthCurvilinear}, 100},
+      {"rim", Sheet::Top(), {{31, 30}}, {DrwDimDiameter, DrwDimRadius, DrwDimLengthCircular}, 12},
+      {"edge and rim", Sheet::Top(), {{0, 12}, {19, 30}}, {DrwDimDistance, DrwDimDistanceMin}, 19},
+      {"side of a hole", Sheet::Front(), {{31, 4}}, {DrwDimDiameterCylinder, DrwDimRadiusCylinder, DrwDimLength}, 12},
+      {"foreshortened edge", aslant, {{0, 10}}, {DrwDimLength, DrwDimLengthCurvilinear}, 48},
+      {"its true size", aslant, {{0, 10}}, {DrwDimLength, DrwDimLengthCurvilinear}, 60, DrwDimTrueDimMeasure},
+  };
+  for (const auto& expected : cases) {
+    SCOPED_TRACE(expected.what);
+    const QORIView_var shown = sheet.Show(plate.GetRoot(), expected.plane);
+    std::vector<std::unique_ptr<QORAnnSelection>> selections;
+    QORListPtrQORAnnSelection list;
+    for (const QORMathPoint2D& pick : expected.picks)
+      for (const QORIDrawItem_var& item : Sheet::ItemsOf(shown)) {
+        const QORAnn2DGeometry drawn(item, now);
+        if (drawn.GetGeometryType() == d2Point || drawn.GetObject()->DistanceWithPoint(pick) > 1e-6) continue;
+        selections.push_back(std::make_unique<QORAnn3D2DSelection>(shown, item, nullptr, &pick, AnnPickElement, now));
+        list.Append(selections.back().get());
+        break;
+      }
+    ASSERT_EQ(selections.size(), expected.picks.size());
+    const std::unique_ptr<QORAnnDecisionExpert> decision(QORAnnDecisionExpert::sCreateInstance(shown, list, now));
+    ASSERT_EQ(decision->SetMeasuringMode(expected.mode, nullptr), S_OK);
+    int preferred;
+    QORRawCollint kinds;
+    EXPECT_EQ(decision->GetTypeList(preferred, kinds, 0, 0), S_OK);
+    std::vector<int> found;
+    for (int i = 1; i <= kinds.Size(); ++i) found.push_back(kinds[i]);
+    EXPECT_EQ(found, expected.kinds);
+    EXPECT_EQ(preferred, 1);
+    QORAnnDescription description(DrwDimNoType, now);
+    decision->GetDescriptionOfPreferencial(description);
+    EXPECT_NEAR(description.GetValue(), expected.value, 1e-9);
+  }
+}
+
+// On pairs of lines of a plate that stands turned in an assembly. A constraint is only made if the dimension can be
+// built again from its connectors.
+TEST_F(PartDimensionTest, MakesWhatItOffers) {
+  const QORIProduct_var assembly = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  QORProductBuilder::AddInstance(assembly, plate.document,
+                                 QORMathTransformation::Rotation({{1, 2, 3}, QORMathVector(0, 0, 1)}, 0.5));
+  std::set<int> made;
+  for (const QORMathPlane& seenFrom : {Sheet::Top(), Sheet::Front()}) {
+    const QORIView_var shown = sheet.Show(assembly, seenFrom);
+    const QORListValQORIDrawItem_var items = Sheet::ItemsOf(shown);
+    const auto pick = [&](int item) {
+      const QORAnn2DGeometry drawn(items[item], now);
+      const QORMathPoint2D start = drawn.GetStartPoint(1),
+                           point = start + 0.3 * (drawn.GetReferencePt(nullptr) - start);
+      return std::make_unique<QORAnn3D2DSelection>(shown, items[item], nullptr, &point, AnnPickElement, now);
+    };
+    constexpr int step = 11;
+    for (int first = 1; first <= items.Size(); ++first)
+      for (int second = first; second <= items.Size(); second += step) {
+        SCOPED_TRACE(std::to_string(first) + " and " + std::to_string(second));
+        const auto one = pick(first), other = pick(second);
+        QORListPtrQORAnnSelection list{one.get()};
+        std::vector<QORAnnAnnotable*> elements{one.get()};
+        if (second != first) {
+          list.Append(other.get());
+          elements.push_back(other.get());
+        }
+        const std::unique_ptr<QORAnnDecisionExpert> decision(QORAnnDecisionExpert::sCreateInstance(shown, list, now));
+        int preferred, elementsKind;
+        QORRawCollint kinds;
+        decision->GetTypeList(preferred, kinds, 0, 0);
+        for (int i = 1; i <= kinds.Size(); ++i) {
+          const auto type = static_cast<QORDrwDimType>(kinds[i]);
+          const std::unique_ptr<QORAnnExpert> expert(QORAnnExpert::Create(
+              type, seenFrom, static_cast<int>(elements.size()), elements.data(), place, DimPosFirst, now));
+          ASSERT_TRUE(expert->Run());
+          QORAnnDescription description(DrwDimNoType, now);
+          expert->GetDescription(description);
+          QORIDimCst_var constraint;
+          EXPECT_EQ(
+              QORAnnSelectionSetFacade::Create(shown, list)
+                  ->CreateDimConstraint(type, expert.get(), &place, nullptr, &description, DrwDimProjectedMeasure,
+                                        DrwDimProjectedRep, nullptr, nullptr, ChfRepTwo, &elementsKind, &constraint),
+              S_OK)
+              << "kind " << type;
+          made.insert(type);
+        }
+      }
+  }
+  EXPECT_EQ(made, (std::set<int>{DrwDimDistance, DrwDimLength, DrwDimLengthCurvilinear, DrwDimAngle, DrwDimRadius,
+                                 DrwDimRadiusCylinder, DrwDimRadiusEdge, DrwDimDiameter, DrwDimDiameterCylinder,
+                                 DrwDimDiameterEdge, DrwDimLengthCircular, DrwDimDistanceMin}));
 }
 
 }  // namespace

@@ -11,7 +11,6 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORDftFurtiveGeomFromDim.h"
 
@@ -58,29 +57,28 @@ QORBaseUnknown_var GetElement(QORDrwDimType kind, const QORIView_var& view, QORA
 bool ComputeFromConstraint(const QORIView_var& view, const QORDrwDimRequest& request, const QORIDimCst_var& constraint,
                            const QORAnnDescription& expected, QORAnnDescription& description) {
   const QORAnnConfiguration& configuration = QORAnnConfiguration::AnnGvqConfigWithZeroDim;
-  QORAnnAssociativity record;
-  QORAnnServices::GetCstAssocData(constraint, record);
-  std::vector<std::unique_ptr<QORAnnParent>> parents;
-  for (const QORBaseUnknown_var& element : QORICst_var(constraint)->GetElementList()) {
-    if (const QORIDrwConnector_var connector = element)
-      parents.push_back(std::make_unique<QORAnnParent>(connector, configuration));
-    else
-      parents.push_back(std::make_unique<QORAnnParent>(view, element, record, configuration));
-  }
-  std::vector<QORAnnAnnotable*> elements;
-  for (const auto& parent : parents) elements.push_back(parent.get());
+  QORDimDefinition definition;
+  definition.Kind = request.kind;
+  const QORMathVector2D direction = request.direction ? QORMathVector2D(request.direction) : QORMathVector2D();
+  int count = 0;
+  QORAnnAnnotable* elements[3] = {};
+  if (FAILED(QORAnnServices::GetAnnParents(constraint, view, &definition, request.measuring, expected.GetValue(), count,
+                                           elements, configuration, direction, nullptr)))
+    return false;
+  const std::unique_ptr<QORAnnAnnotable> held[] = {std::unique_ptr<QORAnnAnnotable>(elements[0]),
+                                                   std::unique_ptr<QORAnnAnnotable>(elements[1]),
+                                                   std::unique_ptr<QORAnnAnnotable>(elements[2])};
 
   const QORMathPlane plane = QORAnnMathServices::GetViewPlane(view);
-  const int count = static_cast<int>(elements.size());
   std::unique_ptr<QORAnnExpert> expert;
   if (request.kind == DrwDimAngle || IsOnCircle(request.kind)) {
     QORMathPoint2D start, end, centre, unused, place;
     expected.GetPoints(start, end, centre, unused, unused, unused, unused);
     QORDrwDimFactoryServices::GetDefaultPosition(start, end, centre, request.kind, place, nullptr);
-    expert.reset(QORAnnExpert::Create(request.kind, plane, count, elements.data(),
-                                      request.placing.point.value_or(place), DimPosNone, configuration));
+    expert.reset(QORAnnExpert::Create(request.kind, plane, count, elements, request.placing.point.value_or(place),
+                                      DimPosNone, configuration));
   } else {
-    expert.reset(QORAnnExpert::Create(request.kind, plane, count, elements.data(), request.placing.value,
+    expert.reset(QORAnnExpert::Create(request.kind, plane, count, elements, request.placing.value,
                                       request.placing.domain, DimPosFirst, configuration));
   }
   if (!expert) return false;

@@ -24,6 +24,7 @@ class QORAnnExpDimEdge : public QORAnnExpert {
   using QORAnnExpert::QORAnnExpert;
 
  protected:
+  HRESULT CheckLocalRules() override;
   HRESULT CheckLocal2DRules() override;
   HRESULT DispatchDimCase() override;
   HRESULT ApplyGraphics() override { return isHalf_ ? HalveLines() : S_OK; }

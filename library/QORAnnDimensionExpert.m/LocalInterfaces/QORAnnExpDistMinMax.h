@@ -9,5 +9,16 @@ class QORAnnExpDistMinMax : public QORAnnExpert {
   using QORAnnExpert::QORAnnExpert;
 
  protected:
+  HRESULT CheckLocalRules() override;
+  HRESULT Generate2D() override;
   HRESULT DispatchDimCase() override;
+
+ private:
+  using Outline = std::vector<std::unique_ptr<QORAnn2DGeometry>>;
+
+  bool IsFace(int element) const;
+  Outline ListOutline(int element) const;
+  bool IsOverFace(int element, const QORMathPoint2D& point) const;
+
+  bool isOnItem_ = false;  // a line that a view shows, which counts as it is
 };

@@ -22,12 +22,14 @@ class QORAnnExpDistance : public QORAnnExpCirclePair {
   explicit QORAnnExpDistance(const Request& request);
 
  protected:
+  HRESULT CheckLocalRules() override;
   HRESULT Generate3D() override;
   HRESULT Generate2D() override;
   HRESULT CheckLocal2DRules() override;
   HRESULT DispatchDimCase() override;
 
  private:
+  bool EndsInCircles() const;
   enum class Source { Picks, Records };  // what tells a point of an element
   HRESULT CheckLength() const;
   HRESULT CheckDistance() const;

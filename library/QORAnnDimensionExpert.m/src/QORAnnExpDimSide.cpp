@@ -94,6 +94,16 @@ HRESULT QORAnnExpDimCylinder::ApplyGraphics() {
 
 // --------------------------------------------------------------------------------------------- Circles seen edge-on
 
+HRESULT QORAnnExpDimEdge::CheckLocalRules() {
+  if (count_ != 1) return E_FAIL;
+  QORAnn3DType type;
+  QORAnnEdgeType edge;
+  elements_[0].annotable->Get3DType(type);
+  elements_[0].annotable->GetEdgeType(edge);
+  if (type == d3Curve || edge == etCurve) elements_[0].annotable->Canonize();
+  return S_OK;
+}
+
 HRESULT QORAnnExpDimEdge::CheckLocal2DRules() {
   return count_ == 1 && elements_[0].GetLine() && elements_[0].CountEndsAtInfinity() == AnnLineBounded ? S_OK : E_FAIL;
 }

@@ -1,12 +1,16 @@
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpDistance.h"
 
+#include <algorithm>
 #include <cmath>
 #include <tuple>
 
 #include "host/drawing/toolboxes.h"
+#include "host/modeler/operators.h"
+#include "host/modeler/topology.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWCyl.h"
 
 namespace {
 
@@ -96,8 +100,7 @@ HRESULT QORAnnExpCirclePair::ComputeCirclePair(bool isOldData) {
   return S_OK;
 }
 
-// ------------------------------------------------------------------------------------------------ Distances and
-// lengths
+// ---------------------------------------------------------------------------------------------- Distances and lengths
 
 QORAnnExpDistance::QORAnnExpDistance(const Request& request) : QORAnnExpCirclePair(request) {
   QORAnnAnnotable* const annotable = elements_[0].annotable.get();
@@ -105,6 +108,38 @@ QORAnnExpDistance::QORAnnExpDistance(const Request& request) : QORAnnExpCirclePa
   constexpr int alongItsAxis = 2;  // what the length of a round face is
   const QORAnnSurfType surface = elements_[0].GetSurfType();
   if (surface == stCylinder || surface == stCone) annotable->SetCompute3DType(alongItsAxis);
+}
+
+HRESULT QORAnnExpDistance::CheckLocalRules() {
+  const bool isOnItem = dynamic_cast<const QORAnn3D2DSelection*>(elements_[0].annotable.get());
+  return count_ != 1 || !isOnItem || elements_[0].GetSurfType() != stCylinder || EndsInCircles() ? S_OK : E_FAIL;
+}
+
+// Whether the cylinder is bounded by circles at both ends of its axis. Otherwise a line of it has no length that the
+// whole face shares.
+bool QORAnnExpDistance::EndsInCircles() const {
+  const QORAnnAnnotable& face = *elements_[0].annotable;
+  constexpr int onlyRecognized = 1;
+  if (face.GetCanonicalGeometry(-1, onlyRecognized)) return true;
+  QORListValQORBaseUnknown_var pieces, edges;
+  for (int i = 1; i <= face.GetGeomListSize(); ++i) {
+    QORBaseUnknown_var piece;
+    face.GetGeometry(piece, i);
+    if (!QORFace_var(piece)) return true;
+    pieces.Append(piece);
+  }
+  const QORAnnWCyl cylinder(face.IntoElement(viewPlane_), &face);
+  QORAnnLine axis(configuration_);
+  if (FAILED(cylinder.GetAxisLine(axis))) return false;
+  QORMfTopoServices::GetBoundaryCells(pieces, edges);
+  const auto hasCircle = [&](const QORMathPoint& centre) {
+    return std::any_of(edges.begin(), edges.end(), [&](const QOREdge_var& edge) {
+      const QORCircle_var circle = edge->GetCurve();
+      return circle && std::abs(circle->GetRadius() - cylinder.GetRadius()) < tolerance &&
+             circle->GetCenter().DistanceTo(centre) < tolerance;
+    });
+  };
+  return hasCircle(axis.GetStartPoint(0)) && hasCircle(axis.GetEndPoint(0));
 }
 
 HRESULT QORAnnExpDistance::Generate3D() {

@@ -210,6 +210,8 @@ HRESULT QORAnnExpert::FindTrueSizePlane(const QORMathPlane& viewPlane, int count
     } else {
       elements[i]->GetGeometry(measured[i], -1);
       elements[i]->GetAssemblyTransfo(places[i]);
+      if (QORMathTransformation unfolding; SUCCEEDED(elements[i]->GetAlignedTransfo(unfolding)))
+        places[i] = unfolding * places[i];
     }
   }
   if (count == 1) return QORAnnGeomServices::GetRefPlane(viewPlane, measured[0], &places[0], configuration, plane);
@@ -369,15 +371,16 @@ HRESULT QORAnnExpert::Generate3D() {
 }
 
 HRESULT QORAnnExpert::Generate2D() {
+  bool isAnyMissing = false;
   for (int i = 0; i < count_; ++i) {
     QORAnnMeasured& element = elements_[i];
     if (element.analysis)
       element.analysis->Generate2D(element.geometry);
     else
       element.annotable->Get2DGeometry(element.geometry, IsTrueSize());
-    if (!element.geometry.GetObject()) return E_FAIL;
+    isAnyMissing |= !element.geometry.GetObject();
   }
-  return S_OK;
+  return isAnyMissing ? E_FAIL : S_OK;
 }
 
 HRESULT QORAnnExpert::CheckLocal2DRules() {

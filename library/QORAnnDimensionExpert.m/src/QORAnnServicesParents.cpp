@@ -11,7 +11,7 @@
 #include "interfaces/connector.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnGeomServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnExpert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORDftFurtiveGeomFromDim.h"
@@ -161,21 +161,11 @@ void FindPlaces(const QORICst_var& constraint, const QORMathDirection2D& directi
 }
 
 // In which the true distance of two elements lies.
-std::optional<QORMathPlane> GetTrueSizePlane(const QORAnnAnnotable& first, const QORAnnAnnotable& second) {
-  QORBaseUnknown_var elements[2];
-  QORMathTransformation places[2];
-  for (const int i : {0, 1}) {
-    const QORAnnAnnotable& parent = i == 0 ? first : second;
-    QORMathTransformation unfolding;
-    parent.GetGeometry(elements[i], -1);
-    parent.GetAssemblyTransfo(places[i]);
-    if (SUCCEEDED(parent.GetAlignedTransfo(unfolding))) places[i] = unfolding * places[i];
-  }
+std::optional<QORMathPlane> GetTrueSizePlane(QORAnnAnnotable& first, QORAnnAnnotable& second) {
+  QORAnnAnnotable* const elements[] = {&first, &second};
   QORMathPlane view, plane;
   first.GetViewPlane(view);
-  if (QORAnnGeomServices::GetRefPlane(view, elements[0], &places[0], elements[1], &places[1], first.GetAnnConfig(),
-                                      plane) != S_OK)
-    return std::nullopt;
+  if (QORAnnExpert::FindTrueSizePlane(view, 2, elements, first.GetAnnConfig(), plane) != S_OK) return std::nullopt;
   return plane;
 }
 
