@@ -96,7 +96,7 @@ class QORLeaderExt : public QORSpecObjectExt, public QORImplements<QORIDrwLeader
     for (int i = 1; i <= GetNbPoint(); ++i) points.Append(new QORMathPoint2D(GetPoint(i)));
     return S_OK;
   }
-  int GetLeaderState() override { return !GetAssociativePosition(); }
+  int GetLeaderState() override { return !GetAssociativePosition() && !GetAssociativeOrientation(); }
   QORIDrwAssociativePosition_var GetAssociativePosition() override {
     return GetTie<QORIDrwAssociativePosition_var>("PointAssoc");
   }

@@ -35,13 +35,15 @@ struct Profile {
   TopoDS_Face face;
 };
 
+constexpr double LineItem = 1, ArcItem = 2, FilletItem = 3, SplineItem = 4, CircleItem = 5;  // as the header says
+
 // Reads the flat list of numbers. False when it bounds nothing.
 class ProfileReader {
  public:
   ProfileReader(const QORMathPlane& plane, const QORRawColldouble& numbers) : plane_(plane), numbers_(numbers) {}
 
   std::optional<Profile> Read() {
-    if (numbers_.Size() == 4 && numbers_[1] == 5) {
+    if (numbers_.Size() == 4 && numbers_[1] == CircleItem) {
       const QORMathPoint centre = plane_.EvalPoint(numbers_[2], numbers_[3]);
       if (!(numbers_[4] >= kernelConfusion)) return {};
       gp_Ax2 axes = kernel::Ax3(plane_).Ax2();
@@ -67,15 +69,15 @@ class ProfileReader {
 
   bool ReadItem() {
     const double kind = numbers_[next_++];
-    if (kind == 1) {
+    if (kind == LineItem) {
       const auto end = NextPoint();
       return end && AddLine(*end);
     }
-    if (kind == 2 || kind == 3) {
+    if (kind == ArcItem || kind == FilletItem) {
       const auto middle = NextPoint(), end = NextPoint();
-      return middle && end && AddArc(*middle, *end, kind == 3);
+      return middle && end && AddArc(*middle, *end, kind == FilletItem);
     }
-    if (kind != 4 || next_ > numbers_.Size()) return false;
+    if (kind != SplineItem || next_ > numbers_.Size()) return false;
     std::vector<gp_Pnt> points{last_};
     for (int left = static_cast<int>(numbers_[next_++]); left > 0; --left) {
       const auto point = NextPoint();

@@ -3,7 +3,7 @@
 #include "host/legacy/standard.h"
 #include "host/runtime/system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnSymbols.h"
-#include "tests/annotation_symbols/test_standard.h"
+#include "tests/annotation_symbols/filled_standard.h"
 
 namespace {
 
@@ -91,7 +91,7 @@ TEST_F(StandardSymbols, ThatCannotBeDrawnAreReplaced) {
   EXPECT_EQ(NamesOf(&QORIDftAnnDataFromStd::GetNoteSymbols), (Names{"<NOFONT>", "<MINE>", "<DIAMETER>"}));
   EXPECT_EQ(NamesOf(&QORIDftAnnDataFromStd::GetToleranceValueSymbols), Names{"<DIAMETER>"}) << "a built-in one";
 
-  content.tree.DeleteNodeWithPath("Root.EngineeringSymbols");
+  tree.DeleteNodeWithPath("Root.EngineeringSymbols");
   EXPECT_EQ(data->CheckSymbol("<MINE>"), S_OK) << "kept until the cache is reset";
   data->ResetCache();
   EXPECT_EQ(data->CheckSymbol("<MINE>"), S_FALSE);
@@ -224,7 +224,7 @@ TEST_F(StandardSymbols, FramesWithNumbersOutOfRangeDoNoHarm) {
 TEST_F(StandardSymbols, AreKnownToThePlatform) {
   EXPECT_EQ(LegacyTables::PlaceOfSymbol(u'\u2300'), 0);
   EXPECT_EQ(LegacyTables::PlaceOfSymbol(u'\u24CA'), SymbolListSize - 1);
-  const QORIDrwAnnFrame_var frame = Create("DrwAnnFrame");
+  const QORIDrwAnnFrame_var frame = QORFeatureCatalog::Create("DrwAnnFrame", scene.GetContainer());
   EXPECT_EQ(frame->SetFrameName("Variable_Parallelogram"), S_OK);
   EXPECT_EQ(frame->GetFrameType(), FrameParallelogram);
 }

@@ -10,7 +10,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwDimThicknessConverter.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
-#include "tests/annotation_symbols/test_standard.h"
+#include "tests/annotation_symbols/filled_standard.h"
 
 namespace {
 
@@ -57,7 +57,7 @@ TEST_F(StandardSizes, OfSymbolsAreReadFromTheirPlaces) {
     SCOPED_TRACE(testing::Message() << expected.symbol << (expected.isDressUp ? " dress-up " : " ") << expected.mode);
     Fill("ISO", expected.version);
     float length = 0, angle = 0;
-    Services::GetSymbolStandard(standard, expected.symbol, length, angle, expected.isDressUp, expected.mode);
+    Services::GetSymbolStandard(note, expected.symbol, length, angle, expected.isDressUp, expected.mode);
     EXPECT_FLOAT_EQ(length, expected.length);
     EXPECT_FLOAT_EQ(angle, expected.angle);
   }
@@ -67,22 +67,24 @@ TEST_F(StandardSizes, OfSymbolsAreReadFromTheirPlaces) {
 }
 
 TEST_F(StandardSizes, AreThoseOfTheStandardWithThisName) {
-  Fill("JIS", 280);
-  EXPECT_EQ(QORAnnViewContAccessTool::GetDrwStandardName(standard), "JIS");
+  QORIDftStandard_var(standard)->SetStandardName(u"Workshop");
+  EXPECT_EQ(QORAnnViewContAccessTool::GetDrwStandardName(note), "Workshop");
   EXPECT_EQ(QORAnnViewContAccessTool::GetDrwStandardName(nullptr), "");
 }
 
 TEST_F(StandardSizes, OfFramesAreFoundByTheirType) {
   Add({"Frames"});
-  AddRecord("Frames", {"Name:string:A", "Type:int:9", "Length:float:20"});
+  AddRecord("Frames", {"Name:string:A", "Type:int:9", "Radius:float:20", "Behavior:int:1"});
   AddRecord("Frames", {"Name:string:B", "Type:int:4", "Radius:float:7", "Behavior:int:2"});
   QORDrwFrameData frame;
   frame.Length = 99;
-  EXPECT_EQ(Services::GetFrameStandard(standard, static_cast<QORDrwFrameType>(54), frame), S_OK);
-  EXPECT_TRUE(frame.Type == 54 && frame.Radius == 7 && frame.Behavior == 2);
+  EXPECT_EQ(Services::GetFrameStandard(note, static_cast<QORDrwFrameType>(54), frame), S_OK);
+  EXPECT_EQ(frame.Type, 54);
+  EXPECT_EQ(frame.Radius, 7);
+  EXPECT_EQ(frame.Behavior, 2);
   EXPECT_EQ(frame.Length, 99) << "which the standard doesn't say";
-  EXPECT_EQ(Services::GetFrameStandard(standard, static_cast<QORDrwFrameType>(51), frame), E_FAIL);
-  EXPECT_EQ(Services::GetFrameStandard(standard, FrameCircle, frame), E_FAIL);
+  EXPECT_EQ(Services::GetFrameStandard(note, static_cast<QORDrwFrameType>(51), frame), E_FAIL);
+  EXPECT_EQ(Services::GetFrameStandard(note, FrameCircle, frame), E_FAIL);
 }
 
 TEST_F(StandardSizes, OfLinesTurnIntoPens) {
@@ -92,11 +94,13 @@ TEST_F(StandardSizes, OfLinesTurnIntoPens) {
   EXPECT_EQ(converter.ConvertThickness(QORGetMMThickness(1, 1)), 1) << "the first of the pens of this width";
   EXPECT_EQ(converter.ConvertThickness(3e6f), 0);
 
-  converter.RefreshDatas(standard, nullptr);
+  converter.RefreshDatas(note, nullptr);
   EXPECT_EQ(converter.ConvertThickness(second), 2) << "the standard defines none";
-  Add({"LineThickness.mm:float:1.5"});
-  converter.RefreshDatas(standard, nullptr);
-  EXPECT_EQ(converter.ConvertThickness(2.5f), 25) << "as the standard says";
+  Add({"LineThickness.mm"});
+  for (const char* width : {"0.5", "1.5", "2.6"})
+    tree.AddValueWithPath(QORUnicodeString("Root.LineThickness.mm::float:") + width + ":0", -1);
+  converter.RefreshDatas(note, nullptr);
+  EXPECT_EQ(converter.ConvertThickness(2.5f), 3) << "as the standard says";
 }
 
 class FrameAnchors : public testing::Test {

@@ -5,7 +5,8 @@
 #include "host/drawing/annotation_parts.h"
 
 bool IsAttached(const QORIDrwLeader_var& leader) {
-  return leader && (leader->GetAssociativePosition() || leader->GetAssociativeOrientation());
+  constexpr int linked = 0;
+  return leader && leader->GetLeaderState() == linked;
 }
 
 namespace {

@@ -9,6 +9,7 @@
 #include "host/standard/services.h"
 #include "interfaces/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnYqStd.m/LocalInterfaces/StandardKeywords.h"
 
 QOR_TIE(QORDftStandard, QORIDftStandard, QORIDrwStandard)
 
@@ -171,13 +172,13 @@ HRESULT QORDftStandard::GetValuesAsTexts(const char* path, QORUnicodeString** te
   if (!texts) return E_INVALIDARG;
   int type = 0, size = 0;
   if (FAILED(GetParameterType(path, &type, &size))) return E_FAIL;
-  if (type == 6 || type == 7) return GetStringValues(path, texts, count);
+  if (IsStandardText(type)) return GetStringValues(path, texts, count);
   HRESULT result = E_FAIL;
-  if (type == 2 || type == 3) {
+  if (IsStandardInteger(type)) {
     std::vector<int> values(size);
     result = GetIntegerValues(path, values.data(), count);
     for (int i = 0; i < size; ++i) *texts[i] = QORUnicodeString::FromNum(values[i]);
-  } else if (type == 4) {
+  } else if (type == StandardReal) {
     std::vector<double> values(size);
     result = GetDoubleValues(path, values.data(), count);
     for (int i = 0; i < size; ++i) *texts[i] = QORUnicodeString::FromNum(values[i], "%f");
@@ -195,13 +196,13 @@ HRESULT QORDftStandard::ListParameterNames(QORListValQORUnicodeString& names) {
 HRESULT QORDftStandard::GetRecordTypeName(const char* path, QORUnicodeString& name) {
   name = "";
   const QORDftStdParameter* parameter = parameters_.Find(path);
-  return parameter && parameter->GetType() == 8 ? parameter->GetNodeText(name) : E_FAIL;
+  return parameter && parameter->GetType() == StandardRecords ? parameter->GetNodeText(name) : E_FAIL;
 }
 
 HRESULT QORDftStandard::GetRecordFieldPaths(const char* path, QORListValQORUnicodeString& paths) {
   paths.RemoveAll();
   const QORDftStdParameter* parameter = parameters_.Find(path);
-  return parameter && parameter->GetType() == 8 ? parameter->GetNodeEntryNames(paths) : E_FAIL;
+  return parameter && parameter->GetType() == StandardRecords ? parameter->GetNodeEntryNames(paths) : E_FAIL;
 }
 
 HRESULT QORDftStandard::GetDescriptionNames(const char* kind, QORListValQORUnicodeString& names) {

@@ -16,21 +16,21 @@ constexpr const char* Separator = QORDftStdPersistence::QORDftStdNodeSeparator;
 int TypeOfKind(int kind) {
   switch (kind) {
     case QORStandardNode:
-      return 1;
+      return StandardNodeOnly;
     case QORStandardColor:
-      return 2;
+      return StandardColor;
     case QORStandardInteger:
-      return 3;
+      return StandardInteger;
     case QORStandardReal:
-      return 4;
+      return StandardReal;
     case QORStandardText:
-      return 6;
+      return StandardText;
     case QORStandardItem:
-      return 7;
+      return StandardItem;
     case QORStandardRecordList:
-      return 8;
+      return StandardRecords;
     default:
-      return 0;
+      return StandardNoType;
   }
 }
 
@@ -186,32 +186,32 @@ HRESULT QORDftStdParameter::GetElements(Value* values, int* count, GetOne getOne
 }
 
 bool QORDftStdParameter::CanRead(int type) const {
-  const bool isInteger = type_ == 2 || type_ == 3, isText = type_ == 6 || type_ == 7;
-  return type == 3 ? isInteger : type == 6 ? isText : type == type_;
+  if (type == StandardInteger) return IsStandardInteger(type_);
+  return type == StandardText ? IsStandardText(type_) : type == type_;
 }
 
 HRESULT QORDftStdParameter::GetIntegerValue(int k, int* value) const {
   if (!value) return E_INVALIDARG;
   *value = 0;
-  return CanRead(3) ? GetElement(k, *value, &QORIStandardValue::GetInteger) : E_FAIL;
+  return CanRead(StandardInteger) ? GetElement(k, *value, &QORIStandardValue::GetInteger) : E_FAIL;
 }
 HRESULT QORDftStdParameter::GetRealValue(int k, double* value) const {
   if (!value) return E_INVALIDARG;
   *value = 0;
-  return CanRead(4) ? GetElement(k, *value, &QORIStandardValue::GetReal) : E_FAIL;
+  return CanRead(StandardReal) ? GetElement(k, *value, &QORIStandardValue::GetReal) : E_FAIL;
 }
 HRESULT QORDftStdParameter::GetStringValue(int k, QORUnicodeString& value) const {
   value = "";
-  return CanRead(6) ? GetElement(k, value, &QORIStandardValue::GetText) : E_FAIL;
+  return CanRead(StandardText) ? GetElement(k, value, &QORIStandardValue::GetText) : E_FAIL;
 }
 HRESULT QORDftStdParameter::GetIntegerValues(int* values, int* count) const {
-  return CanRead(3) ? GetElements(values, count, &QORIStandardValue::GetInteger) : E_FAIL;
+  return CanRead(StandardInteger) ? GetElements(values, count, &QORIStandardValue::GetInteger) : E_FAIL;
 }
 HRESULT QORDftStdParameter::GetRealValues(double* values, int* count) const {
-  return CanRead(4) ? GetElements(values, count, &QORIStandardValue::GetReal) : E_FAIL;
+  return CanRead(StandardReal) ? GetElements(values, count, &QORIStandardValue::GetReal) : E_FAIL;
 }
 HRESULT QORDftStdParameter::GetStringValues(QORUnicodeString** values, int* count) const {
-  return CanRead(6) ? GetElements(values, count, &QORIStandardValue::GetText) : E_FAIL;
+  return CanRead(StandardText) ? GetElements(values, count, &QORIStandardValue::GetText) : E_FAIL;
 }
 
 HRESULT QORDftStdParameter::GetValueAsText(int k, QORUnicodeString& text) const {
@@ -220,9 +220,11 @@ HRESULT QORDftStdParameter::GetValueAsText(int k, QORUnicodeString& text) const 
   int integer;
   double real;
   HRESULT result = E_FAIL;
-  if (CanRead(3) && SUCCEEDED(result = GetIntegerValue(k, &integer))) text = QORUnicodeString::FromNum(integer);
-  if (CanRead(4) && SUCCEEDED(result = GetRealValue(k, &real))) text = QORUnicodeString::FromNum(real, "%.20g");
-  return CanRead(6) ? GetStringValue(k, text) : result;
+  if (CanRead(StandardInteger) && SUCCEEDED(result = GetIntegerValue(k, &integer)))
+    text = QORUnicodeString::FromNum(integer);
+  if (CanRead(StandardReal) && SUCCEEDED(result = GetRealValue(k, &real)))
+    text = QORUnicodeString::FromNum(real, "%.20g");
+  return CanRead(StandardText) ? GetStringValue(k, text) : result;
 }
 
 HRESULT QORDftStdParameter::GetStateFlag(int* flag) const {
@@ -244,26 +246,26 @@ HRESULT QORDftStdParameter::GetStateFlag(int* flag) const {
 // ---- Writing it
 
 HRESULT QORDftStdParameter::SetIntegerValue(int k, int value) const {
-  return kind_ == Node && CanRead(3) ? values_->SetInteger(path_, k, value) : E_FAIL;
+  return kind_ == Node && CanRead(StandardInteger) ? values_->SetInteger(path_, k, value) : E_FAIL;
 }
 HRESULT QORDftStdParameter::SetRealValue(int k, double value) const {
-  return kind_ == Node && CanRead(4) ? values_->SetReal(path_, k, value) : E_FAIL;
+  return kind_ == Node && CanRead(StandardReal) ? values_->SetReal(path_, k, value) : E_FAIL;
 }
 HRESULT QORDftStdParameter::SetStringValue(int k, const QORUnicodeString& value) const {
-  return kind_ == Node && CanRead(6) ? values_->SetText(path_, k, value) : E_FAIL;
+  return kind_ == Node && CanRead(StandardText) ? values_->SetText(path_, k, value) : E_FAIL;
 }
 HRESULT QORDftStdParameter::SetIntegerValues(const int* values, int count) const {
   if (!values) return E_INVALIDARG;
-  return kind_ == Node && CanRead(3) ? values_->SetIntegers(path_, values, count) : E_FAIL;
+  return kind_ == Node && CanRead(StandardInteger) ? values_->SetIntegers(path_, values, count) : E_FAIL;
 }
 HRESULT QORDftStdParameter::SetRealValues(const double* values, int count) const {
   if (!values) return E_INVALIDARG;
-  return kind_ == Node && CanRead(4) ? values_->SetReals(path_, values, count) : E_FAIL;
+  return kind_ == Node && CanRead(StandardReal) ? values_->SetReals(path_, values, count) : E_FAIL;
 }
 
 HRESULT QORDftStdParameter::SetStringValues(QORUnicodeString* const* values, int count) const {
   if (!values) return E_INVALIDARG;
-  return kind_ == Node && CanRead(6) ? values_->SetTexts(path_, values, count) : E_FAIL;
+  return kind_ == Node && CanRead(StandardText) ? values_->SetTexts(path_, values, count) : E_FAIL;
 }
 
 // ---- Lists

@@ -1,5 +1,6 @@
 #include "library/QORAnnYqStd.m/LocalInterfaces/StandardKeywords.h"
 
+#include "host/legacy/parameters.h"
 #include "host/standard/services.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 
@@ -98,5 +99,5 @@ int GetTypeOfKeyword(int place) {
 }
 
 int GetStandardValueType(const QORDrwYqStdParam& parameter) {
-  return parameter.type == 4 ? StandardInteger : parameter.type == 8 ? StandardReal : StandardText;
+  return parameter.type == LegacyInteger ? StandardInteger : parameter.type == LegacyReal ? StandardReal : StandardText;
 }
