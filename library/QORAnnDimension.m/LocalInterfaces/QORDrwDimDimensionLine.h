@@ -62,8 +62,8 @@ class QORDrwDimDimensionLine : public QORImplements<QORIDrwDimDimensionLineLinea
   void GetDimLinePoints(double p1[2], double p2[2], double* centre) override;
   // As drawn. E_FAIL: there is no drawing yet, or it doesn't tell.
   HRESULT GetDimLineMiddlePoint(double point[2]) override;
-  HRESULT GetEndPointOfValueComponent(double*) override { return E_FAIL; }
-  HRESULT GetStartPointOfSecondaryPart(double*) override { return E_FAIL; }
+  HRESULT GetEndPointOfValueComponent(double point[2]) override;
+  HRESULT GetStartPointOfSecondaryPart(double point[2]) override;
 
   // ---- Direction
 
@@ -95,6 +95,9 @@ class QORDrwDimDimensionLine : public QORImplements<QORIDrwDimDimensionLineLinea
 
  private:
   DimSlots Slots() const { return DimSlots(GetImpl()); }
+  // Where the dimension is drawn.
+  using PointOfDimension = HRESULT (*)(QORIDrwDimDimension* dimension, QORMathPoint2D& point);
+  HRESULT AskDrawn(PointOfDimension ask, double point[2]);
 
   HRESULT SetModesFromLineMode(int lineMode);
   HRESULT ReadLineMode(int& lineMode);

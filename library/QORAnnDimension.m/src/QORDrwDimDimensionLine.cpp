@@ -4,6 +4,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionKinds.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimDimensionGraphicServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
 QOR_TIE(QORDrwDimDimensionLine, QORIDrwDimDimensionLine, QORIDrwDimDimensionLineLinear,
@@ -227,16 +228,31 @@ void QORDrwDimDimensionLine::GetDimLinePoints(double p1[2], double p2[2], double
   ReadPoints(Slots(), Points, p1, p2, centre);
 }
 
-HRESULT QORDrwDimDimensionLine::GetDimLineMiddlePoint(double point[2]) {
+HRESULT QORDrwDimDimensionLine::AskDrawn(PointOfDimension ask, double point[2]) {
   if (!point) return E_INVALIDARG;
-  const QORIDrwDimDimensionMdl_var model = GetDimensionOf(this);
-  QORIYqDimension_var drawn;
-  QORMathPoint2D middle;
-  QORMathVector2D direction;
-  if (!model || FAILED(model->GetLegacyDimension(drawn)) || !drawn || FAILED(drawn->GetMiddlePoints(middle, direction)))
-    return E_FAIL;
-  middle.GetCoord(point);
-  return S_OK;
+  const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
+  QORMathPoint2D found;
+  const HRESULT result = dimension ? ask(dimension, found) : E_FAIL;
+  if (SUCCEEDED(result)) found.GetCoord(point);
+  return result;
+}
+
+HRESULT QORDrwDimDimensionLine::GetDimLineMiddlePoint(double point[2]) {
+  const auto ask = [](QORIDrwDimDimension* dimension, QORMathPoint2D& middle) {
+    QORMathVector2D direction;
+    return QORDrwDimDimensionGraphicServices::GetDimLineMiddlePoint(dimension, middle, direction);
+  };
+  return AskDrawn(ask, point);
+}
+HRESULT QORDrwDimDimensionLine::GetEndPointOfValueComponent(double point[2]) {
+  if (point) point[0] = point[1] = 0.0;
+  return AskDrawn(QORDrwDimDimensionGraphicServices::GetEndPointOfValueComponent, point);
+}
+HRESULT QORDrwDimDimensionLine::GetStartPointOfSecondaryPart(double point[2]) {
+  if (!point) return E_INVALIDARG;
+  const int representation = GetRepresentation();
+  if (representation != DimLineTwoParts && representation != DimLineLeaderTwoParts) return E_FAIL;
+  return AskDrawn(QORDrwDimDimensionGraphicServices::GetStartPointOfSecondaryPart, point);
 }
 
 // ---------------------------------------------------------------------------------------------------- Foreshortening
