@@ -3,7 +3,9 @@
 
 #include <memory>
 
+#include "host/part/brep_access.h"
 #include "interfaces/dimension.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
@@ -75,6 +77,35 @@ TEST_F(PartDimension, FollowsThePart) {
     EXPECT_NEAR(made[i]->GetValue()->GetValue(), cases[i].after, 1e-9);
     EXPECT_FALSE(QORIDrwDimDimensionMdl_var(made[i])->IsImpossibleUpdateColor(nullptr));
   }
+}
+
+// A constraint of the part, as the part offers it to the view.
+TEST_F(PartDimension, ShowsWhatThePartOffers) {
+  std::vector<QORIBRepAccess_var> ends;
+  QORListValQORBaseUnknown_var faces;
+  plate.GetBody()->ListCells(2, faces);
+  for (const QORFace_var face : faces)
+    if (const QORPlane_var plane = face->GetSurface(); plane && plane->GetPlane().GetNormal().IsParallel({1, 0, 0}))
+      ends.push_back(QORBRepDecodeCellInBody(face, plate.GetBody()));
+  ASSERT_EQ(ends.size(), 2u);
+  const QORISpecObject_var constraint = QORPartBuilder::AddConstraint(plate.pad, CstDistance, ends[0], ends[1]);
+  ASSERT_EQ(constraint->Update(nullptr), 0);
+
+  QORDftAnalyserForDim analyser(view, CstDistance, sheet.GetContainer(), plate.GetRoot(), plate.pad, nullptr, nullptr,
+                                nullptr, nullptr);
+  QORVar<QORIDrwDimDimension> width;
+  QORIDrwDimDimension* made = nullptr;
+  ASSERT_EQ(analyser.CreateDimension(1, made), S_OK);
+  width = QORVar<QORIDrwDimDimension>::Adopt(made);
+  EXPECT_EQ(width->GetView(), view);
+  EXPECT_NEAR(width->GetValue()->GetValue(), 100, 1e-6);
+  EXPECT_EQ(QORIDrwDimDimensionMdl_var(width)->GetCreationType(), GenStrong);
+
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 90, 0, 1, 90, 60, 1, 0, 60});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  QORISpecObject_var(width)->Update(nullptr);
+  EXPECT_NEAR(width->GetValue()->GetValue(), 90, 1e-6);
+  EXPECT_FALSE(QORIDrwDimDimensionMdl_var(width)->IsImpossibleUpdateColor(nullptr));
 }
 
 }  // namespace
