@@ -4,7 +4,9 @@
 #include <memory>
 
 #include "host/part/brep_access.h"
+#include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
+#include "interfaces/dimension_line.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
@@ -106,6 +108,46 @@ TEST_F(PartDimension, ShowsWhatThePartOffers) {
   QORISpecObject_var(width)->Update(nullptr);
   EXPECT_NEAR(width->GetValue()->GetValue(), 90, 1e-6);
   EXPECT_FALSE(QORIDrwDimDimensionMdl_var(width)->IsImpossibleUpdateColor(nullptr));
+}
+
+TEST_F(PartDimension, KeepsItsLookWhenItIsIsolated) {
+  const struct {
+    const char* what;
+    QORDrwDimType kind;
+    std::vector<Pick> picks;
+    QORMathPoint2D place;
+  } cases[] = {{"distance", DrwDimDistance, {{{0, 20}}, {{31, 30}, AnnPickAxis}}, {12, -20}},
+               {"angle", DrwDimAngle, {{{50, 0}}, {{100, 20}}}, {90, 10}},
+               {"diameter", DrwDimDiameter, {{{31, 30}}}, {35, 50}},
+               {"length", DrwDimLength, {{{50, 0}}}, {50, -20}}};
+  struct Seen {
+    explicit Seen(const QORIDrwDimDimension_var& dimension) : value(dimension->GetValue()->GetValue()) {
+      dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    }
+    double value;
+    QORMathPoint2D start, end;
+  };
+  std::vector<QORIDrwDimDimension_var> made;
+  std::vector<Seen> before;
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    made.push_back(Create(each.kind, each.picks, each.place));
+    ASSERT_TRUE(made.back());
+    before.emplace_back(made.back());
+    EXPECT_EQ(QORIIsolate_var(made.back())->Isolate(0), S_OK);
+  }
+  Plate::MoveHole(plate.left, 30, 35);
+  Plate::SetDiameter(plate.left, 16);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 90, 0, 1, 95, 60, 1, 0, 60});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  for (std::size_t i = 0; i < made.size(); ++i) {
+    SCOPED_TRACE(cases[i].what);
+    QORISpecObject_var(made[i])->Update(nullptr);
+    const Seen after(made[i]);
+    EXPECT_NEAR(after.value, before[i].value, 1e-6);
+    EXPECT_LT(after.start.DistanceTo(before[i].start), 1e-6);
+    EXPECT_LT(after.end.DistanceTo(before[i].end), 1e-6);
+  }
 }
 
 }  // namespace
