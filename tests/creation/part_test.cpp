@@ -7,6 +7,7 @@
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_line.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
@@ -148,6 +149,37 @@ TEST_F(PartDimension, KeepsItsLookWhenItIsIsolated) {
     EXPECT_LT(after.start.DistanceTo(before[i].start), 1e-6);
     EXPECT_LT(after.end.DistanceTo(before[i].end), 1e-6);
   }
+}
+
+TEST_F(PartDimension, CanBePutOnOtherElements) {
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10}),
+                                height = Create(DrwDimDistance, {{{20, 0}}, {{20, 60}}}, {-10, 30});
+  ASSERT_TRUE(width && height);
+  const QORIDrwDimDimensionMdl_var model = width;
+  const auto measure = [&] { return width->GetValue()->GetValue(); };
+  QORListValQORBaseUnknown_var picked;
+  for (const QORMathPoint2D& point : {QORMathPoint2D(20, 0), QORMathPoint2D(20, 60)}) picked.Append(FindItem(point));
+  EXPECT_EQ(model->Reroot({}, picked, nullptr), S_OK);
+  EXPECT_NEAR(measure(), 60, 1e-6);
+
+  // One end on a copy of the connector that it has already.
+  const QORICst_var constraint = width->GetDimCst();
+  const QORIDrwConnector_var kept = constraint->GetElement(1);
+  ASSERT_TRUE(kept);
+  QORISpecObject_var copy;
+  QORDrwConnectorFactory::DuplicateDrwConnector(constraint->GetElement(2), copy, nullptr);
+  QORRawCollint second;
+  second.Append(2);
+  QORListValQORBaseUnknown_var connectors;
+  connectors.Append(copy);
+  EXPECT_EQ(model->Reroot(second, connectors, nullptr), S_OK);
+  EXPECT_FALSE(kept->IsNull()) << "it is still measured";
+  EXPECT_NEAR(measure(), 60, 1e-6);
+
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 70, 1, 0, 70});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_NEAR(measure(), 70, 1e-6);
+  EXPECT_EQ(model->RerouteElementGeometry(4, nullptr), E_UNEXPECTED);
 }
 
 }  // namespace
