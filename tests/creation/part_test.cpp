@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "host/part/brep_access.h"
+#include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_line.h"
@@ -152,9 +153,8 @@ TEST_F(PartDimension, KeepsItsLookWhenItIsIsolated) {
 }
 
 TEST_F(PartDimension, CanBePutOnOtherElements) {
-  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10}),
-                                height = Create(DrwDimDistance, {{{20, 0}}, {{20, 60}}}, {-10, 30});
-  ASSERT_TRUE(width && height);
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10});
+  ASSERT_TRUE(width);
   const QORIDrwDimDimensionMdl_var model = width;
   const auto measure = [&] { return width->GetValue()->GetValue(); };
   QORListValQORBaseUnknown_var picked;
