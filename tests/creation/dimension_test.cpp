@@ -184,6 +184,39 @@ TEST_F(DimensionCreation, DoesNotDriveWhatCannotMove) {
   EXPECT_NEAR(distance.GetValue(), 40, 1e-9);
 }
 
+TEST_F(DimensionCreation, CanBePutOnOtherElements) {
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40}),
+                           top = scene.Line({0, 65}, {90, 65}), slanting = scene.Line({0, 0}, {50, 50}),
+                           circle = scene.Circle({200, 0}, 10);
+  const QORMathPoint2D place(120, 10);
+  const Dimension distance = Create(DrwDimDistance, {{lower, {90, 0}}, {upper, {70, 40}}}, &place.x);
+  ASSERT_TRUE(distance.feature);
+  const int features = CountFeatures();
+  const auto put = [&](std::initializer_list<QORBaseUnknown_var> elements, int positions = 0) {
+    QORListValQORBaseUnknown_var list;
+    for (const QORBaseUnknown_var& element : elements) list.Append(element);
+    QORRawCollint places;
+    for (int i = 1; i <= positions; ++i) places.Append(i);
+    return distance.model->Reroot(places, list, nullptr);
+  };
+  for (const bool isDriving : {false, true}) {
+    SCOPED_TRACE(isDriving);
+    const QORICst_var constraint = distance.feature;
+    constraint->SetMode(isDriving ? QORCstVal_Mode_Constrained : QORCstVal_Mode_Measured);
+    EXPECT_EQ(put({lower, top}), S_OK);
+    EXPECT_NEAR(distance.GetValue(), 65, 1e-9);
+    EXPECT_EQ(put({lower, slanting}), E_FAIL);
+    EXPECT_EQ(put({circle}), E_FAIL);
+    EXPECT_EQ(put({lower, upper}, 1), E_UNEXPECTED);
+    EXPECT_NEAR(distance.GetValue(), 65, 1e-9) << "a refusal changes nothing";
+    EXPECT_FALSE(distance.IsMarked());
+    EXPECT_EQ(constraint->GetMode(), isDriving ? QORCstVal_Mode_Constrained : QORCstVal_Mode_Measured);
+    EXPECT_EQ(CountFeatures(), features);
+    EXPECT_EQ(put({lower, upper}), S_OK);
+    EXPECT_NEAR(distance.GetValue(), 40, 1e-9);
+  }
+}
+
 TEST_F(DimensionCreation, FollowsARecord) {
   const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0});
   const double place[] = {80, 70};

@@ -3,7 +3,13 @@
 
 #include <memory>
 
+#include "host/part/brep_access.h"
+#include "host/sketch/constraints.h"
+#include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
+#include "interfaces/dimension_line.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
@@ -75,6 +81,105 @@ TEST_F(PartDimension, FollowsThePart) {
     EXPECT_NEAR(made[i]->GetValue()->GetValue(), cases[i].after, 1e-9);
     EXPECT_FALSE(QORIDrwDimDimensionMdl_var(made[i])->IsImpossibleUpdateColor(nullptr));
   }
+}
+
+// A constraint of the part, as the part offers it to the view.
+TEST_F(PartDimension, ShowsWhatThePartOffers) {
+  std::vector<QORIBRepAccess_var> ends;
+  QORListValQORBaseUnknown_var faces;
+  plate.GetBody()->ListCells(2, faces);
+  for (const QORFace_var face : faces)
+    if (const QORPlane_var plane = face->GetSurface(); plane && plane->GetPlane().GetNormal().IsParallel({1, 0, 0}))
+      ends.push_back(QORBRepDecodeCellInBody(face, plate.GetBody()));
+  ASSERT_EQ(ends.size(), 2u);
+  const QORISpecObject_var constraint = QORPartBuilder::AddConstraint(plate.pad, CstDistance, ends[0], ends[1]);
+  ASSERT_EQ(constraint->Update(nullptr), 0);
+
+  QORDftAnalyserForDim analyser(view, CstDistance, sheet.GetContainer(), plate.GetRoot(), plate.pad, nullptr, nullptr,
+                                nullptr, nullptr);
+  QORVar<QORIDrwDimDimension> width;
+  QORIDrwDimDimension* made = nullptr;
+  ASSERT_EQ(analyser.CreateDimension(1, made), S_OK);
+  width = QORVar<QORIDrwDimDimension>::Adopt(made);
+  EXPECT_EQ(width->GetView(), view);
+  EXPECT_NEAR(width->GetValue()->GetValue(), 100, 1e-6);
+  EXPECT_EQ(QORIDrwDimDimensionMdl_var(width)->GetCreationType(), GenStrong);
+
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 90, 0, 1, 90, 60, 1, 0, 60});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  QORISpecObject_var(width)->Update(nullptr);
+  EXPECT_NEAR(width->GetValue()->GetValue(), 90, 1e-6);
+  EXPECT_FALSE(QORIDrwDimDimensionMdl_var(width)->IsImpossibleUpdateColor(nullptr));
+}
+
+TEST_F(PartDimension, KeepsItsLookWhenItIsIsolated) {
+  const struct {
+    const char* what;
+    QORDrwDimType kind;
+    std::vector<Pick> picks;
+    QORMathPoint2D place;
+  } cases[] = {{"distance", DrwDimDistance, {{{0, 20}}, {{31, 30}, AnnPickAxis}}, {12, -20}},
+               {"angle", DrwDimAngle, {{{50, 0}}, {{100, 20}}}, {90, 10}},
+               {"diameter", DrwDimDiameter, {{{31, 30}}}, {35, 50}},
+               {"length", DrwDimLength, {{{50, 0}}}, {50, -20}}};
+  struct Seen {
+    explicit Seen(const QORIDrwDimDimension_var& dimension) : value(dimension->GetValue()->GetValue()) {
+      dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    }
+    double value;
+    QORMathPoint2D start, end;
+  };
+  std::vector<QORIDrwDimDimension_var> made;
+  std::vector<Seen> before;
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    made.push_back(Create(each.kind, each.picks, each.place));
+    ASSERT_TRUE(made.back());
+    before.emplace_back(made.back());
+    EXPECT_EQ(QORIIsolate_var(made.back())->Isolate(0), S_OK);
+  }
+  Plate::MoveHole(plate.left, 30, 35);
+  Plate::SetDiameter(plate.left, 16);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 90, 0, 1, 95, 60, 1, 0, 60});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  for (std::size_t i = 0; i < made.size(); ++i) {
+    SCOPED_TRACE(cases[i].what);
+    QORISpecObject_var(made[i])->Update(nullptr);
+    const Seen after(made[i]);
+    EXPECT_NEAR(after.value, before[i].value, 1e-6);
+    EXPECT_LT(after.start.DistanceTo(before[i].start), 1e-6);
+    EXPECT_LT(after.end.DistanceTo(before[i].end), 1e-6);
+  }
+}
+
+TEST_F(PartDimension, CanBePutOnOtherElements) {
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10});
+  ASSERT_TRUE(width);
+  const QORIDrwDimDimensionMdl_var model = width;
+  const auto measure = [&] { return width->GetValue()->GetValue(); };
+  QORListValQORBaseUnknown_var picked;
+  for (const QORMathPoint2D& point : {QORMathPoint2D(20, 0), QORMathPoint2D(20, 60)}) picked.Append(FindItem(point));
+  EXPECT_EQ(model->Reroot({}, picked, nullptr), S_OK);
+  EXPECT_NEAR(measure(), 60, 1e-6);
+
+  // One end on a copy of the connector that it has already.
+  const QORICst_var constraint = width->GetDimCst();
+  const QORIDrwConnector_var kept = constraint->GetElement(1);
+  ASSERT_TRUE(kept);
+  QORISpecObject_var copy;
+  QORDrwConnectorFactory::DuplicateDrwConnector(constraint->GetElement(2), copy, nullptr);
+  QORRawCollint second;
+  second.Append(2);
+  QORListValQORBaseUnknown_var connectors;
+  connectors.Append(copy);
+  EXPECT_EQ(model->Reroot(second, connectors, nullptr), S_OK);
+  EXPECT_FALSE(kept->IsNull()) << "it is still measured";
+  EXPECT_NEAR(measure(), 60, 1e-6);
+
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 70, 1, 0, 70});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_NEAR(measure(), 70, 1e-6);
+  EXPECT_EQ(model->RerouteElementGeometry(4, nullptr), E_UNEXPECTED);
 }
 
 }  // namespace

@@ -85,9 +85,11 @@ class QORDrwDimDimensionMdl : public QORImplements<QORIDrwDimDimensionMdl> {
                                  double degrees) override;
   HRESULT SetModesAndRecompute(int measuring, int representation, const double* direction) override;
 
-  // Other elements can't be put in place of those that are measured yet: E_NOTIMPL.
-  HRESULT Reroot(const QORRawCollint&, const QORListValQORBaseUnknown_var&, double**) override { return E_NOTIMPL; }
-  HRESULT RerouteElementGeometry(int, QORBaseUnknown*) override { return E_NOTIMPL; }
+  // Other elements under the dimension. Connectors may be put at some places only; everything else replaces all that it
+  // measured. E_FAIL, and it is as it was: it can't measure them.
+  HRESULT Reroot(const QORRawCollint& positions, const QORListValQORBaseUnknown_var& elements,
+                 double** pickPoints) override;
+  HRESULT RerouteElementGeometry(int index, QORBaseUnknown* access) override;
 
  private:
   // The origin may turn out to be another one. 0 = good.

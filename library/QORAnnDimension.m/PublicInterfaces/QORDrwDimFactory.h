@@ -15,6 +15,8 @@
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGenericFactory.h"
 
 class QORAnnDirection;
+class QORIDimRepresentation;
+using QORIDimRepresentation_var = QORVar<QORIDimRepresentation>;
 class QORDimDefinition;
 class QORDimensionDefinition;
 class QORIUnknownList;
@@ -37,6 +39,13 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
   // As the record says, with one reference. The elements may be drawn, connectors, or what a view shows of a part. An
   // error, and nothing is made: the record lacks something, or its elements have no such dimension.
   HRESULT CreateDimension(const QORDimensionDefinition* record, QORIDrwDimDimension** dimension);
+
+  // A dimension that a part, or an application, has already: the view shows it, and it follows its origin. The
+  // representation gives its points. The first element offers it, the second one may be null, and so may the product
+  // and the object that it was made from. Null, and nothing is left: it can't be shown.
+  virtual QORIDrwDimDimension_var CreateDimension(QORDrwDimType kind, const QORIDimRepresentation_var& representation,
+                                                  const QORBaseUnknown_var& first, const QORBaseUnknown_var& second,
+                                                  QORIProduct* product, int index, QORISpecObject* describedObject);
 
   // Between the record and that of the application. The list has one to three elements, each with two numbers where it
   // was picked, or null. An error leaves the record with the elements that could be read.

@@ -112,8 +112,10 @@ HRESULT QORDrwDimFactory::BuildDimension(const QORIDrwDimDimension_var& dimensio
   if (record) ApplyRecord(*record, dimension);
 
   try {
-    feature->Update(nullptr);
-    if (strength != GenStrong && strength != FeatStrong) {
+    if (strength == GenStrong || strength == FeatStrong) {
+      model->Build(DrwOriginFactory);
+    } else {
+      feature->Update(nullptr);
       dimension->SetPosition(&position.x);
       model->Build(DrwOriginOwnGeometry);
     }

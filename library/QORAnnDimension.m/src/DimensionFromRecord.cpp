@@ -10,11 +10,11 @@
 #include "interfaces/connector.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/PickedElement.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDecisionExpert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDirection.h"
 
@@ -22,21 +22,12 @@ namespace {
 
 using Selections = std::vector<std::unique_ptr<QORAnnSelection>>;
 
-struct RecordedElement {
-  QORBaseUnknown_var element;
-  QORMathPoint2D pick;
-  QORAnnInfo info = AnnPickElement;
-
-  bool IsDrawn() const { return QORI2DWFGeometry_var(element) || QORI2DPointOnCurve_var(element); }
-  bool IsShownOfPart() const { return !IsDrawn() && !QORIDrwConnector_var(element); }
-};
-
 // Up to the first place that is empty.
-std::vector<RecordedElement> ReadElements(const QORDimensionDefinition& record) {
-  std::vector<RecordedElement> elements;
+std::vector<PickedElement> ReadElements(const QORDimensionDefinition& record) {
+  std::vector<PickedElement> elements;
   for (int i = 0; i < 3; ++i) {
     IUnknown* element = nullptr;
-    RecordedElement read;
+    PickedElement read;
     if (FAILED(record.GetDimElement(i, element, read.pick, read.info)) || !element) break;
     element->QueryInterface(IID_QORBaseUnknown, reinterpret_cast<void**>(read.element.Receive()));
     element->Release();
@@ -44,15 +35,6 @@ std::vector<RecordedElement> ReadElements(const QORDimensionDefinition& record) 
     elements.push_back(read);
   }
   return elements;
-}
-
-std::unique_ptr<QORAnnSelection> Select(const QORIView_var& view, const RecordedElement& picked,
-                                        const QORAnnConfiguration& configuration) {
-  if (picked.IsDrawn())
-    return std::make_unique<QORAnnSelection>(view, picked.element, nullptr, &picked.pick, picked.info, configuration);
-  if (const QORIDrwConnector_var connector = picked.element)
-    return std::make_unique<QORAnnSelection>(connector, picked.pick, picked.info);
-  return std::make_unique<QORAnn3D2DSelection>(view, picked.element, nullptr, &picked.pick, picked.info, configuration);
 }
 
 // Finds what is meant on the part. E_FAIL: it has no such dimension.
@@ -99,7 +81,7 @@ HRESULT QORDrwDimFactory::CreateDimension(const QORDimensionDefinition* record, 
   const QORAnnConfiguration& configuration =
       mayBeZero ? QORAnnConfiguration::AnnGvqConfigWithZeroDim : QORAnnConfiguration::AnnGvqConfig;
 
-  std::vector<RecordedElement> elements = ReadElements(*record);
+  std::vector<PickedElement> elements = ReadElements(*record);
   unsigned char isAssociative = 1, isCumulated = 0;
   QORDrwDimType kind = DrwDimNoType;
   QORDrwDimMeasuringMode measuring;
@@ -118,7 +100,7 @@ HRESULT QORDrwDimFactory::CreateDimension(const QORDimensionDefinition* record, 
     orientationElement->Release();
   }
   if (kind == DrwDimDistanceMin || kind == DrwDimDistanceOffset)
-    for (RecordedElement& element : elements) element.info = AnnPickSide;
+    for (PickedElement& element : elements) element.info = AnnPickSide;
 
   std::unique_ptr<QORAnnDirection> direction;
   if (measuring == DrwDimDirectionMeasure) {
@@ -132,11 +114,11 @@ HRESULT QORDrwDimFactory::CreateDimension(const QORDimensionDefinition* record, 
 
   Selections owner;
   QORListPtrQORAnnSelection selections;
-  for (const RecordedElement& element : elements) {
-    owner.push_back(Select(view, element, configuration));
+  for (const PickedElement& element : elements) {
+    owner.push_back(element.Select(view, configuration));
     selections.Append(owner.back().get());
   }
-  if (std::ranges::any_of(elements, &RecordedElement::IsShownOfPart)) {
+  if (std::ranges::any_of(elements, &PickedElement::IsShownOfPart)) {
     const HRESULT result = Decide(view, selections, kind, measuring, direction.get(), isAssociative, configuration);
     if (FAILED(result)) return result;
     // One line that counts as it is drawn makes the whole dimension follow the drawing alone.

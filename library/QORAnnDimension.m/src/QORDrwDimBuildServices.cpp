@@ -12,6 +12,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimGraphicLimit.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORGenDimDescription.h"
@@ -215,9 +216,12 @@ HRESULT BuildPoints(const Parts& parts, QORDrwDimBuildOrigin origin, const QORBa
   parts.annotation->GetPosition(position.x, position.y);
   const QORIDrwDimRepresentation_var representation = measured;
   if (!KeepsGeometry(parts, origin)) {
-    if (!representation || parts.model.GetCreationType() == GenStrong)
-      return ComputeFromPart(parts, measured, origin, position, description);
-    return ComputeFromConstraint(parts, representation, origin, position, description);
+    const bool isOffered = parts.model.GetCreationType() == GenStrong;
+    const HRESULT result = !representation || isOffered
+                               ? ComputeFromPart(parts, measured, origin, position, description)
+                               : ComputeFromConstraint(parts, representation, origin, position, description);
+    if (SUCCEEDED(result) && !isOffered) QORDrwDimGraphicLimit(parts.dimension->GetView(), measured)(description);
+    return result;
   }
   StoredPoints(parts).PutInto(description);
   description.SetValue(parts.value->GetValue());

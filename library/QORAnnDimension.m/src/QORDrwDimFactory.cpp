@@ -351,7 +351,7 @@ QORISpecObject_var QORDrwDimFactory::MakeFeature(QORDrwDimType kind, const QORBa
     return nullptr;
   }
   QORBaseUnknown_var measured = constraint;
-  dimension->SetDimCst(measured);
+  if (measured) dimension->SetDimCst(measured);
   return feature;
 }
 

@@ -1,0 +1,271 @@
+// Cuts a dimension loose from what it measures: it keeps its look, and follows nothing any more.
+#include <algorithm>
+#include <cmath>
+
+#include "host/drawing/records.h"
+#include "host/drawing/toolboxes.h"
+#include "host/drawing/view.h"
+#include "host/runtime/error.h"
+#include "host/sketch/constraints.h"
+#include "interfaces/connector.h"
+#include "interfaces/dimension_line.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+
+namespace {
+
+constexpr double tolerance = GetDrwTolerance(1);
+
+// Where a dimension stands and what it says.
+struct Look {
+  explicit Look(const QORIDrwDimDimension_var& dimension) {
+    dimension->GetDimensionLine()->GetDimLinePoints(&line[0].x, &line[1].x, &line[2].x);
+    dimension->GetExtensionLine()->GetExtLinePoints(&extensions[0].x, &extensions[1].x, &extensions[2].x);
+    QORIDrwDimDimensionMdl_var(dimension)->GetExtLinesVisibility(&left, &right);
+    QORIDrwAnnotation_var(dimension)->GetPosition(position.x, position.y);
+    value = dimension->GetValue()->GetValue();
+  }
+  void PutInto(const QORIDrwDimDimension_var& dimension) const {
+    QORIDrwAnnotation_var(dimension)->SetPosition(position.x, position.y);
+    dimension->GetDimensionLine()->SetDimLinePoints(&line[0].x, &line[1].x, &line[2].x);
+    dimension->GetExtensionLine()->SetExtLinePoints(&extensions[0].x, &extensions[1].x, &extensions[2].x);
+    QORIDrwDimDimensionMdl_var(dimension)->SetExtLinesVisibility(static_cast<unsigned char>(left),
+                                                                 static_cast<unsigned char>(right));
+    dimension->GetValue()->SetValue(value);
+  }
+  // The centres of extension lines don't show.
+  bool IsLike(const Look& other) const {
+    const auto isNear = [](const QORMathPoint2D& a, const QORMathPoint2D& b) { return a.DistanceTo(b) <= tolerance; };
+    return std::equal(line, line + 3, other.line, isNear) &&
+           std::equal(extensions, extensions + 2, other.extensions, isNear) && left == other.left &&
+           right == other.right && std::abs(value - other.value) <= tolerance;
+  }
+
+  QORMathPoint2D line[3], extensions[3], position;
+  unsigned left = 0, right = 0;
+  double value = 0;
+};
+
+// ------------------------------------------------------------------------------------------------- The sector of an
+// angle
+
+// The sector that gives the former look, or else comes nearest to it, now that the elements have been replaced.
+void ChooseAngleSector(const QORIDrwDimDimension_var& dimension, const Look& former) {
+  const QORIDrwDimRepresentation_var representation = dimension->GetDimCst();
+  const QORIDrwDimDimensionMdl_var model = dimension;
+  if (!representation) return;
+  int measuring = 0, lying = 0, present = DrwDimNoSector, domain = 0;
+  double shift = 0;
+  QORMathPoint2D direction;
+  model->GetMeasuringModesAndDirection(&measuring, &lying, &direction.x);
+  dimension->GetAngleSector(present);
+  dimension->GetDimensionLine()->GetPositioning(shift, domain);
+  constexpr double offset = 5;
+  representation->SetMeasuringParameter(former.value);
+  representation->SetCreationData(&former.position, measuring, lying, &direction, nullptr, offset);
+
+  const QORAnnConfiguration configuration(model->GetStyleVersion());
+  const auto compute = [&](int sector, QORAnnDescription& description) {
+    representation->SetAngleCreationMode(sector);
+    representation->SetPositioning(DimPosBoth, domain, former.line[2].DistanceTo(former.line[0]));
+    return SUCCEEDED(representation->ComputeDescription(description, DrwOriginUpdate));
+  };
+  QORAnnDescription description(DrwDimAngle, configuration);
+  if (!compute(present, description) || (std::abs(former.value - description.GetValue()) <= tolerance &&
+                                         description.Pt1LDC().DistanceTo(former.line[0]) <= tolerance))
+    return;
+  const auto getMiddle = [](const QORMathPoint2D& a, const QORMathPoint2D& b) { return a + (b - a) / 2; };
+  const QORMathPoint2D middle = getMiddle(former.line[0], former.line[1]);
+  int best = DrwDimNoSector;
+  double bestDistance = GetDrwTolerance(0);
+  for (int sector = DrwDimSector0; sector <= DrwDimSector7; ++sector) {
+    if (sector == present) continue;
+    QORAnnDescription tried(DrwDimAngle, configuration);
+    if (!compute(sector, tried)) return;
+    if (std::abs(former.value - tried.GetValue()) >= tolerance) continue;
+    const bool isSame = tried.Pt1LDC().DistanceTo(former.line[0]) < tolerance &&
+                        tried.Pt2LDC().DistanceTo(former.line[1]) < tolerance &&
+                        tried.Pt1LDR().DistanceTo(former.extensions[0]) < tolerance &&
+                        tried.Pt2LDR().DistanceTo(former.extensions[1]) < tolerance;
+    const double distance = isSame ? -1 : getMiddle(tried.Pt1LDC(), tried.Pt2LDC()).DistanceTo(middle);
+    if (distance < bestDistance) {
+      best = sector;
+      bestDistance = distance;
+    }
+    if (isSame) break;
+  }
+  if (best != DrwDimNoSector) dimension->SetAngleSector(best);
+}
+
+// -------------------------------------------------------------------------------------------------------- Its links
+
+bool IsLinked(const QORIDrwConnector_var& connector) {
+  int hasNone = 0;
+  return connector && SUCCEEDED(connector->HasNoLinkStack(&hasNone)) && !hasNone;
+}
+
+std::vector<QORBaseUnknown_var> GetElements(const QORIDimCst_var& constraint) {
+  std::vector<QORBaseUnknown_var> elements(3);
+  if (constraint) constraint->GetElements(nullptr, &elements[0], &elements[1], &elements[2]);
+  std::erase(elements, nullptr);
+  return elements;
+}
+
+// Whether each of its elements can be replaced by one that stays.
+bool IsIsolable(const QORIDrwDimDimension_var& dimension) {
+  const QORIDimCst_var constraint = dimension->GetDimCst();
+  if (!constraint || QORDrwDimServices::IsDimAvailableForBuild(dimension) <= DimElementsGone) return false;
+  return std::ranges::none_of(GetElements(constraint), [](const QORBaseUnknown_var& element) {
+    int kind = 0, isExternal = 0;
+    return (QORAnnServices::IsTechnoLinkCntr(element, &kind, &isExternal) && isExternal) ||
+           element->IsAKindOf("2DAxis_HDirection") || element->IsAKindOf("2DAxis_VDirection");
+  });
+}
+
+// An angle takes the place of the element that gives the direction.
+void IsolateOrientation(const QORIDrwDimDimensionMdl_var& model, bool isIsolable) {
+  int measuring = 0, representation = 0;
+  QORBaseUnknown_var element;
+  double degrees = 0;
+  model->GetMeasuringModesAndOrientation(&measuring, &representation, element, &degrees);
+  if (measuring != DrwDimDirectionMeasure || !element || (isIsolable && !QORIDrwConnector_var(element))) return;
+  int kind = 0;
+  QORAnnServices::IsTechnoLinkCntr(element, &kind);
+  if (kind == QORAnnServices::TechnoLinkToElement) return;
+  QORMathVector2D direction(0, 1);
+  model->GetMeasuringModesAndDirection(&measuring, &representation, &direction.x);
+  model->SetModesAndOrientation(measuring, representation, nullptr,
+                                QORMathVector2D(1, 0).GetAngleTo(direction) * QORRadianToDegree);
+}
+
+void RemoveLimits(const QORIDrwDimDimensionMdl_var& model, bool isIsolable) {
+  QORListValQORBaseUnknown_var limits;
+  model->GetLimitingElements(limits);
+  if (isIsolable && std::ranges::none_of(limits, [](const QORBaseUnknown_var& limit) { return IsLinked(limit); }))
+    return;
+  constexpr unsigned char storeCount = 1;
+  model->SetLimitingElements({}, storeCount);
+}
+
+HRESULT RestoreConstraint(const QORIDrwDimDimension_var& dimension) {
+  const HRESULT result = QORIDrwDimDimensionMdlLocal_var(dimension)->RestoreConstraint();
+  if (FAILED(result)) QORIDrwDimDimensionMdl_var(dimension)->SetImpossibleUpdateColor(1, 1);
+  return result;
+}
+
+// A dimension that the part has offered.
+HRESULT ForgetOrigin(const QORIDrwDimDimension_var& dimension) {
+  const QORISpecObject_var feature = dimension;
+  const QORISpecAttrAccess_var access = dimension;
+  const char* measured = access->GetAttrKey("GenDimCstOrParameter") ? "GenDimCstOrParameter" : "GenDimDescribedObject";
+  if (const QORISpecAttrKey_var key = access->GetAttrKey(measured); key && access->IsValued(key))
+    access->Unset(key);
+  for (const char* owned : {"GenDimInfo", "3DStable"}) {
+    const QORISpecAttribute_var attribute = feature->GetAttribute(owned);
+    if (const QORISpecObject_var object = attribute ? attribute->GetSpecObject() : QORISpecObject_var())
+      QORDftModelToolbox::DeleteSpec(object);
+  }
+  QORIDrwDimDimensionMdl_var(dimension)->SetCreationType(DimStrengthNoGeom);
+  return RestoreConstraint(dimension);
+}
+
+// Lines and circles stay as they are now. False: the elements have to go.
+bool IsolateConnectors(const QORIDrwDimDimension_var& dimension) {
+  const int kind = dimension->GetDimensionType();
+  if (kind == DrwDimRadiusCylinder || kind == DrwDimDiameterCylinder || kind == DrwDimFillet || kind == DrwDimChamfer)
+    return false;
+  int count = 0;
+  for (const QORIDrwConnector_var connector : GetElements(dimension->GetDimCst())) {
+    if (!IsLinked(connector)) continue;
+    QORAnn2DGeometry geometry;
+    if (FAILED(QORCntrUtilities::GetReference(connector, geometry)) ||
+        (geometry.GetGeometryType() != d2Line && geometry.GetGeometryType() != d2Circle))
+      return false;
+    if (SUCCEEDED(QORCntrUtilities::Isolate(connector, &geometry))) ++count;
+  }
+  return count > 0;
+}
+
+// Geometry that looks the same takes the place of the elements.
+HRESULT ReplaceConstraint(const QORIDrwDimDimension_var& dimension) {
+  const QORIDimCst_var constraint = dimension->GetDimCst();
+  const int setting = constraint->GetSetting();
+  QORIDrwDimDimensionMdlLocal_var(dimension)->StoreChamferValues();
+  for (const QORIDrwConnector_var connector : GetElements(constraint))
+    if (connector) QORDftModelToolbox::DeleteSpec(connector);
+  QORDftModelToolbox::DeleteSpec(constraint);
+  const HRESULT result = RestoreConstraint(dimension);
+  if (const QORIDimCst_var made = dimension->GetDimCst()) made->SetSetting(setting);
+  return result;
+}
+
+HRESULT BreakLinks(const QORIDrwDimDimension_var& dimension, bool isIsolable) {
+  const QORIDrwDimDimensionMdl_var model = dimension;
+  const int strength = model->GetCreationType();
+  if (strength == GenStrong || strength == FeatStrong) return ForgetOrigin(dimension);
+  if (!dimension->GetDimCst()) return RestoreConstraint(dimension);
+  if (isIsolable && !model->IsImpossibleUpdateColor(nullptr) && IsolateConnectors(dimension)) return S_OK;
+  return ReplaceConstraint(dimension);
+}
+
+}  // namespace
+
+class QORDrwDimIsolate : public QORImplements<QORIIsolate> {
+  QOR_CLASS(QORDrwDimIsolate, QORIIsolate, QORInterfaceExtension, "DrwDimension")
+ public:
+  HRESULT Isolate(int) override;
+};
+QOR_BOA(QORDrwDimIsolate, QORIIsolate)
+
+HRESULT QORDrwDimIsolate::Isolate(int) {
+  const QORIDrwDimDimension_var dimension = GetImpl();
+  const QORIDrwDimDimensionMdl_var model = GetImpl();
+  const QORISpecObject_var feature = GetImpl();
+  if (!dimension || !model || !feature || !dimension->GetValue()) return E_FAIL;
+  const QORIDrwSubscriber_var subscriber = QORDrwDimServices::GetDimensionEarly(dimension);
+  const QORIAnnDimensionLineForeshortened_var line = dimension->GetDimensionLine();
+  if (AnnMissing(subscriber) || AnnMissing(line) || AnnMissing(dimension->GetExtensionLine())) return E_UNEXPECTED;
+
+  const Look former(dimension);
+  const bool isIsolable = IsIsolable(dimension);
+  IsolateOrientation(model, isIsolable);
+  RemoveLimits(model, isIsolable);
+  unsigned char isForeshortened = 0;
+  if (SUCCEEDED(line->IsForeshortened(isForeshortened)) && isForeshortened)
+    AnnFails(SUCCEEDED(line->RemoveBeginingPointReference()),
+             "IsolateFromBeginingPointReference Failed when isolation of the drawing");
+  const int strength = model->GetCreationType();
+  if (isIsolable && (strength == SketchStrong || strength == Furtive2DGeomWeak || strength == Furtive3DGeomWeak ||
+                     strength == Furtive3DGeomKO)) {
+    feature->Update(nullptr);
+    return S_OK;
+  }
+
+  HRESULT result;
+  {
+    const SuspendedSubscription silence(subscriber);
+    result = BreakLinks(dimension, isIsolable);
+  }
+  const bool isUpdated = QORTry("An isolated dimension", [&] {
+    int measuring = 0, representation = 0;
+    model->GetMeasuringRepresentationModes(&measuring, &representation);
+    const int kind = dimension->GetDimensionType();
+    const bool hasNoGeometry =
+        kind == DrwDimLengthCurvilinear || kind == DrwDimLengthCircular || measuring == DrwDimTrueDimMeasure;
+    if (kind == DrwDimAngle) ChooseAngleSector(dimension, former);
+    model->SetCreationType(hasNoGeometry ? DimStrengthNoGeom : Furtive2DGeomWeak);
+    feature->Update(nullptr);
+  });
+  if (!isUpdated) result = E_FAIL;
+  if (SUCCEEDED(result) && !model->IsImpossibleUpdateColor(nullptr) && Look(dimension).IsLike(former)) return result;
+  const bool isRestored = QORTry("The look of an isolated dimension", [&] {
+    former.PutInto(dimension);
+    model->SetCreationType(DimStrengthNoGeom);
+    feature->Update(nullptr);
+  });
+  return isRestored ? result : E_FAIL;
+}

@@ -1,0 +1,256 @@
+// Puts a dimension on other elements: a new constraint on them takes the place of the old one.
+#include <algorithm>
+#include <memory>
+
+#include "host/drawing/toolboxes.h"
+#include "host/drawing/view.h"
+#include "host/part/brep_access.h"
+#include "host/sketch/constraints.h"
+#include "library/LightConnector.m/PublicInterfaces/CntrFactTopoSpecXq.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/PickedElement.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDecisionExpert.h"
+
+namespace {
+
+using Elements = std::vector<QORBaseUnknown_var>;
+
+// Somewhere on the element, but not in its middle, where either end could be meant.
+QORMathPoint2D GetDefaultPick(const QORBaseUnknown_var& element) {
+  constexpr double share = 0.3;
+  QORMathPoint2D point;
+  double start = 0, end = 0;
+  if (const IDMPoint2D_var place = element) {
+    place->GetPointData(&point.x);
+  } else if (const IDMCurve2D_var curve = element; curve && SUCCEEDED(curve->GetParamExtents(&start, &end))) {
+    double param = start + share * (end - start);
+    curve->GetPointAtParam(1, &param, &point.x);
+  }
+  return point;
+}
+
+// The kind that another number of elements asks for.
+int GetConstraintKind(int type, int present, std::size_t count) {
+  switch (type) {
+    case DrwDimAngle:
+      return present == CstConeAngle && count == 2 ? CstAngle : present;
+    case DrwDimRadiusCylinder:
+    case DrwDimRadiusEdge:
+    case DrwDimDiameterEdge:
+    case DrwDimRadiusTorus:
+    case DrwDimDiameterTorus:
+      return CstRadius;
+    case DrwDimDiameterCylinder:
+      return count == 2 ? CstDistance : CstRadius;
+    default:
+      return present;
+  }
+}
+
+bool IsConnector(const QORBaseUnknown_var& element) { return QORIDrwConnector_var(element) != nullptr; }
+
+void DeleteConnectors(const Elements& elements, const Elements& kept) {
+  for (const QORBaseUnknown_var& element : elements)
+    if (IsConnector(element) && std::ranges::find(kept, element) == kept.end()) QORDftModelToolbox::DeleteSpec(element);
+}
+
+// The change of one dimension. What isn't finished is taken back.
+class Rerouting {
+ public:
+  Rerouting(const QORIDrwDimDimension_var& dimension, const QORICst_var& constraint)
+      : dimension_(dimension), model_(dimension), view_(dimension->GetView()), old_(constraint) {
+    for (const QORBaseUnknown_var& element : old_->GetElementList()) oldElements_.push_back(element);
+    model_->GetLimitingElements(oldLimits_);
+  }
+  Rerouting(const Rerouting&) = delete;
+  ~Rerouting() {
+    if (!made_) return;
+    Take(old_);
+    constexpr unsigned char storeCount = 0;
+    if (hasNewLimits_) model_->SetLimitingElements(oldLimits_, storeCount);
+    QORDftModelToolbox::DeleteSpec(made_);
+    DeleteConnectors(created_, oldElements_);
+    QORISpecObject_var(dimension_)->Update(nullptr);
+  }
+
+  HRESULT PutConnectors(const QORRawCollint& positions, const Elements& connectors);
+  HRESULT PutPicked(std::vector<PickedElement> picked);
+  HRESULT Finish();
+
+ private:
+  HRESULT TakeLimits(const QORListPtrQORAnnSelection& selections, const QORAnnConfiguration& configuration);
+  void Take(const QORICst_var& constraint) {
+    const SuspendedSubscription silence(QORDrwDimServices::GetDimensionEarly(dimension_));
+    QORBaseUnknown_var measured = constraint;
+    dimension_->SetDimCst(measured);
+  }
+
+  QORIDrwDimDimension_var dimension_;
+  QORIDrwDimDimensionMdl_var model_;
+  QORIView_var view_;
+  QORICst_var old_, made_;
+  Elements oldElements_, created_;
+  QORListValQORBaseUnknown_var oldLimits_;
+  bool hasNewLimits_ = false;
+};
+
+HRESULT Rerouting::PutConnectors(const QORRawCollint& positions, const Elements& connectors) {
+  Elements elements = positions.Size() ? oldElements_ : connectors;
+  for (int i = 1; i <= positions.Size(); ++i) {
+    const int position = positions[i];
+    if (AnnFails(position >= 1 && position <= static_cast<int>(elements.size()))) return E_UNEXPECTED;
+    elements[position - 1] = connectors[i - 1];
+  }
+  const bool isSameCount = elements.size() == oldElements_.size();
+  const int kind = isSameCount ? old_->GetCstType()
+                               : GetConstraintKind(dimension_->GetDimensionType(), old_->GetCstType(), elements.size());
+  elements.resize(3);
+  made_ = QORICstFactory_var(view_)->Create(kind, elements[0], elements[1], elements[2], 0.0, QORCstVal_Mode_Measured);
+  if (!made_) return E_FAIL;
+  for (const QORUnicodeString& name : {QORCstAttr_Direction, QORCstAttr_Orientation, QORCstAttr_Side})
+    made_->SetAttributeValue(name, old_->GetAttributeValue(name), 1);
+  made_->SetSector(old_->GetSector());
+  return S_OK;
+}
+
+// The elements behind the measured one limit a partial length.
+HRESULT Rerouting::TakeLimits(const QORListPtrQORAnnSelection& selections, const QORAnnConfiguration& configuration) {
+  constexpr unsigned char followsPart = 1, storeCount = 1;
+  QORAnnPartialDimManager partial(static_cast<QORDrwDimType>(dimension_->GetDimensionType()), selections, configuration,
+                                  followsPart);
+  QORListValQORBaseUnknown_var limits;
+  if (!partial.IsPartialDimValid(view_) || FAILED(partial.GetLimitingElements(view_, limits, nullptr))) return E_FAIL;
+  hasNewLimits_ = true;
+  return model_->SetLimitingElements(limits, storeCount);
+}
+
+HRESULT Rerouting::PutPicked(std::vector<PickedElement> picked) {
+  const QORAnnConfiguration configuration(model_->GetStyleVersion(), 0, model_->GetDimensionNullFlag());
+  std::vector<std::unique_ptr<QORAnnSelection>> owner;
+  QORListPtrQORAnnSelection selections, measured;
+  for (const PickedElement& element : picked) {
+    owner.push_back(element.Select(view_, configuration));
+    selections.Append(owner.back().get());
+  }
+  const bool isPartial = oldLimits_.Size() > 0 && selections.Size() == oldLimits_.Size() + 1;
+  if (isPartial)
+    measured.Append(selections[1]);
+  else
+    measured = selections;
+
+  const auto kind = static_cast<QORDrwDimType>(dimension_->GetDimensionType());
+  int measuring = 0, representation = 0, preferred = 0;
+  model_->GetMeasuringRepresentationModes(&measuring, &representation);
+  const std::unique_ptr<QORAnnDecisionExpert> decision(
+      QORAnnDecisionExpert::sCreateInstance(view_, measured, configuration));
+  if (!decision) return E_FAIL;
+  if (measuring != DrwDimDirectionMeasure)
+    decision->SetMeasuringMode(static_cast<QORDrwDimMeasuringMode>(measuring), nullptr);
+  decision->SetDimTypeToCheck(kind);
+  QORRawCollint kinds;
+  QORAnnDescription description(DrwDimNoType, configuration);
+  if (FAILED(decision->GetTypeList(preferred, kinds, 0, 0)) || preferred < 1 || kinds[preferred] != kind ||
+      FAILED(decision->GetDescriptionOfPreferencial(description)))
+    return E_FAIL;
+
+  QORAnnAssociativity records[3];
+  QORBaseUnknown_var elements[3];
+  for (int i = 1; i <= measured.Size(); ++i) decision->GetAssociativityOfPreferencial(records[i - 1], i);
+  if (QORDrwDimFactoryServices::GetCstElements(kind, view_, measured, records, elements, nullptr) == CstElementsFailed)
+    return E_FAIL;
+  created_.assign(elements, elements + 3);
+  const std::size_t count = measured.Size();
+  const int constraintKind =
+      count == oldElements_.size() ? old_->GetCstType() : GetConstraintKind(kind, old_->GetCstType(), count);
+  made_ = QORDrwDimFactoryServices::CreateMeasuredCst(constraintKind, kind, view_, measured, records, elements,
+                                                      description);
+  if (!made_) {
+    DeleteConnectors(created_, {});
+    return E_FAIL;
+  }
+  if (kind == DrwDimAngle) dimension_->SetAngleSector(decision->GetAngleSector());
+  return isPartial ? TakeLimits(selections, configuration) : S_OK;
+}
+
+HRESULT Rerouting::Finish() {
+  const QORISpecObject_var feature = dimension_;
+  QORISpecObject_var(made_)->Update(nullptr);
+  Take(made_);
+  const Elements elements = [this] {
+    const QORListValQORBaseUnknown_var list = made_->GetElementList();
+    return Elements(list.begin(), list.end());
+  }();
+  const bool hasConnector = std::ranges::any_of(elements, IsConnector);
+  const int strength = model_->GetCreationType();
+  model_->SetCreationType(hasConnector ? IntWeak : SketchStrong);
+  feature->SetUpToDate(0);
+  if (feature->Update(nullptr) != 0 || model_->IsImpossibleUpdateColor(nullptr)) {
+    model_->SetCreationType(strength);
+    return E_FAIL;
+  }
+  made_ = nullptr;
+  QORDftModelToolbox::DeleteSpec(old_);
+  DeleteConnectors(oldElements_, elements);
+  return S_OK;
+}
+
+}  // namespace
+
+HRESULT QORDrwDimDimensionMdl::Reroot(const QORRawCollint& positions, const QORListValQORBaseUnknown_var& elements,
+                                      double** pickPoints) {
+  const QORIDrwDimDimension_var dimension = GetImpl();
+  const QORICst_var own = GetImpl();
+  const QORIDrwDimDimensionMdlLocal_var local = GetImpl();
+  if (AnnFails(positions.Size() == 0 || positions.Size() == elements.Size()) || AnnFails(elements.Size() >= 1) ||
+      AnnMissing(dimension) || AnnMissing(own) || AnnMissing(local) || AnnMissing(dimension->GetView()))
+    return E_UNEXPECTED;
+  if (!dimension->GetDimCst()) local->RestoreConstraint();
+  if (!dimension->GetDimCst()) return E_FAIL;
+
+  const bool areConnectors = IsConnector(elements[1]);
+  if (areConnectors && !std::ranges::all_of(elements, IsConnector)) return E_FAIL;
+  if (!areConnectors && AnnFails(positions.Size() == 0)) return E_UNEXPECTED;
+
+  const bool isDriving = own->GetMode() == QORCstVal_Mode_Constrained;
+  if (isDriving) own->SetMode(QORCstVal_Mode_Measured);
+  HRESULT result;
+  {
+    Rerouting change(dimension, dimension->GetDimCst());
+    if (areConnectors) {
+      result = change.PutConnectors(positions, Elements(elements.begin(), elements.end()));
+    } else {
+      std::vector<PickedElement> picked;
+      for (int i = 1; i <= elements.Size(); ++i) {
+        const double* const pick = pickPoints ? pickPoints[i - 1] : nullptr;
+        picked.push_back({elements[i], pick ? QORMathPoint2D(pick) : GetDefaultPick(elements[i])});
+      }
+      result = change.PutPicked(picked);
+    }
+    if (SUCCEEDED(result)) result = change.Finish();
+  }
+  if (isDriving && QORAnnDrivingDimServices::CanDrive(dimension)) own->SetMode(QORCstVal_Mode_Constrained);
+  if (FAILED(result)) return result;
+  const QORIView_var view = dimension->GetView();
+  if (const QORISketchExternalReferences_var references = view) references->Update();
+  if (const QORISketchEditor_var editor = view) editor->Update();
+  return S_OK;
+}
+
+HRESULT QORDrwDimDimensionMdl::RerouteElementGeometry(int index, QORBaseUnknown* element) {
+  const QORIDrwDimDimension_var dimension = GetImpl();
+  const QORIBRepAccess_var access = element;
+  if (AnnMissing(dimension) || AnnMissing(access) || AnnFails(index >= 1 && index <= 3)) return E_UNEXPECTED;
+  const QORICst_var constraint = dimension->GetDimCst();
+  const QORIDrwConnector_var connector = constraint ? constraint->GetElement(index) : QORBaseUnknown_var();
+  const QORCell_var cell = access->GetCell();
+  const QORBody_var body = access->GetBody();
+  if (AnnMissing(connector) || AnnMissing(cell) || AnnMissing(body)) return E_UNEXPECTED;
+  constexpr unsigned char manufInProcess = 0;
+  return QORCntrTopoUtilities::RerouteTargetedGeomOnCntr(connector, CntrFactTopoSpecXq(cell, body, manufInProcess));
+}

@@ -1,0 +1,90 @@
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimGraphicLimit.h"
+
+#include <cmath>
+
+#include "host/drawing/generated.h"
+#include "host/drawing/thread.h"
+#include "host/runtime/error.h"
+#include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/ExtensionLineLimits.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnCircle2D.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
+
+namespace {
+
+using Curves = std::vector<QORPCurve_var>;
+
+Curves GetShownCurves(const QORIDrwConnector_var& connector) {
+  Curves curves;
+  QORListPtrQORGeometry shown;
+  if (!connector || FAILED(QORCntrUtilities::GetCurvesFromConnector(connector, shown, 0))) return curves;
+  for (QORGeometry* geometry : shown)
+    if (const QORPCurve_var curve = geometry) curves.push_back(curve);
+  return curves;
+}
+
+bool IsLimited(QORDrwDimType kind) {
+  return kind <= DrwDimChamfer ? kind != DrwDimLengthCurvilinear && kind != DrwDimDiameterCone
+                               : kind >= DrwDimFillet && kind <= DrwDimDiameterTorus;
+}
+
+}  // namespace
+
+void QORDrwDimGraphicLimit::operator()(QORAnnDescription& description) const {
+  const QORIDrwResult_var result = view_;
+  if (!result || !result->GetHlrView() || !IsLimited(description.GetMode())) return;
+  QORTry("What a view shows of a dimension's elements", [&] {
+    if (constraint_)
+      LimitOnElements(description);
+    else if (description.GetMode() == DrwDimDiameter)
+      LimitOnThread(description);
+  });
+}
+
+void QORDrwDimGraphicLimit::LimitOnElements(QORAnnDescription& description) const {
+  QORBaseUnknown_var elements[2];
+  constraint_->GetElements(QORISpecObject_var(view_)->GetFeatContainer(), &elements[0], &elements[1], nullptr);
+  const QORIDrwConnector_var first = elements[0], second = elements[1];
+  if (!first && !second) return;
+  Curves limits[2] = {GetShownCurves(first), GetShownCurves(second)};
+  // Both lines start at a single element, but not where a drawn one lies at the other end.
+  constexpr int OnOneEdge = 1;
+  if (description.GetMode() == DrwDimChamfer && description.representation == OnOneEdge)
+    limits[1] = limits[0];
+  else if (!elements[1])
+    limits[1] = limits[0];
+  else if (!elements[0])
+    limits[0] = limits[1];
+  else if (!description.keepsOrder)
+    std::swap(limits[0], limits[1]);
+  RelimitExtensionLines(description, limits);
+}
+
+void QORDrwDimGraphicLimit::LimitOnThread(QORAnnDescription& description) const {
+  constexpr double tolerance = GetDrwTolerance(1);
+  QORListValQORBaseUnknown_var threads;
+  QORISpecObject_var(view_)->GetFeatContainer()->ListMembers("QORIDrwThread", threads);
+  for (const QORIDrwThread_var thread : threads) {
+    QORMathCircleArc2D arc({1, 0}, {0, 1}, {-1, 0});
+    int option = 1;
+    const QORIGenDrwDelete_var life = thread;
+    const QORIDrwEltInView_var shown = thread;
+    if (!shown || !(shown->GetParentView() == view_) || (life && life->GetStatus() != 0) ||
+        FAILED(thread->GetArc(arc, option)))
+      continue;
+    const QORAnnCircle2D circle(arc, description.GetConfiguration());
+    if (circle.GetCenter().AsPoint().DistanceTo(description.Pt1LRC()) >= tolerance ||
+        std::abs(description.GetValue() / 2 - circle.GetRadius()) >= tolerance)
+      continue;
+    if (circle.IsClosed()) return;
+    QORMathPoint2D start = circle.GetStartPoint(0).AsPoint(), end = circle.GetEndPoint(0).AsPoint();
+    if (description.Pt1LDC().DistanceTo(start) > description.Pt1LDC().DistanceTo(end)) std::swap(start, end);
+    description.Pt1LDR() = start;
+    description.Pt2LDR() = end;
+    constexpr unsigned char withinArc = 1;
+    description.extLine1 = circle.IsIncluded(description.Pt1LDC(), withinArc) ? LegacyHidden : LegacyShown;
+    description.extLine2 = circle.IsIncluded(description.Pt2LDC(), withinArc) ? LegacyHidden : LegacyShown;
+    return;
+  }
+}
