@@ -6,6 +6,7 @@
 #include <variant>
 
 #include "library/QORAnnStyle.m/PublicInterfaces/DimensionStyleFamily.h"
+#include "library/QORAnnStyle.m/PublicInterfaces/QORAnnStyleToolbox.h"
 #include "tests/dimension_model/scene.h"
 #include "tests/standard_scene.h"
 
@@ -95,6 +96,7 @@ class DimensionStyleTest : public testing::Test {
     const std::string family = GetDimensionStyleFamily(dimension.dimension);
     return GetStyle(GetStandard(scene), std::u16string(family.begin(), family.end()).c_str());
   }
+  QORIDftStyle_var StyleOf(const char16_t* family) const { return GetStyle(GetStandard(scene), family); }
   static bool Set(const QORIDftStyle_var& style, const char* path, const Setting& setting) {
     if (const auto* name = std::get_if<const char*>(&setting)) return style->SetStringValue(path, 1, *name) == S_OK;
     if (const auto* number = std::get_if<double>(&setting)) return style->SetRealValue(path, 1, *number) == S_OK;
@@ -116,7 +118,10 @@ class DimensionStyleTest : public testing::Test {
   }
   template <class Parameters>
   void SetAtRandom(const QORIDftStyle_var& style, const Parameters& parameters) {
-    for (const auto& [path, settings] : parameters) Set(style, path, settings[random() % settings.size()]);
+    for (const auto& [path, settings] : parameters) {
+      const bool isSet = Set(style, path, settings[random() % settings.size()]);
+      EXPECT_TRUE(isSet || std::begin(parameters) == std::begin(KeptSometimes)) << path;
+    }
   }
   static HRESULT Apply(const QORIDftStyle_var& style, const Dimension& dimension) {
     return QORIDftElementWithStyle_var(dimension.feature)->SetStyle(style, 0, 0);
@@ -134,8 +139,8 @@ class DimensionStyleTest : public testing::Test {
   std::mt19937 random{18};
 };
 
-constexpr QORDrwDimType Types[] = {DrwDimDistance, DrwDimLength,  DrwDimLengthCurvilinear, DrwDimAngle,
-                                   DrwDimRadius,   DrwDimFillet,  DrwDimDiameter,          DrwDimDiameterCylinder,
+constexpr QORDrwDimType Types[] = {DrwDimDistance, DrwDimLength,    DrwDimLengthCurvilinear, DrwDimAngle,
+                                   DrwDimRadius,   DrwDimFillet,    DrwDimDiameter,          DrwDimDiameterCylinder,
                                    DrwDimChamfer,  DrwDimRadiusEdge};
 
 // Each dimension was dressed by other styles before, foreshortened and drawn in parts.
@@ -162,6 +167,116 @@ TEST_F(DimensionStyleTest, AreAppliedByOneApplication) {
       EXPECT_EQ(WriteInto(style, fresh), once) << "on another dimension of type " << type;
       if (HasFailure()) return;
     }
+  }
+}
+
+TEST_F(DimensionStyleTest, OfAnotherFamilyChangeNothing) {
+  const Dimension fillet = scene.Make(DrwDimFillet);
+  const QORIDftStyle_var own = StyleOf(fillet), other = StyleOf(u"DiameterDimension");
+  EXPECT_EQ(own.operator->(), StyleOf(u"RadiusDimension").operator->());
+  ASSERT_EQ(Apply(own, fillet), S_OK);
+  const Look before = WriteInto(own, fillet);
+  SetAtRandom(other, KeptAlways);
+  EXPECT_EQ(Apply(other, fillet), E_FAIL);
+  EXPECT_EQ(Apply(nullptr, fillet), E_INVALIDARG);
+  EXPECT_EQ(WriteInto(own, fillet), before);
+}
+
+TEST_F(DimensionStyleTest, CarryColoursAndTheThicknessesOfTheStandard) {
+  const Dimension dimension = scene.Make(DrwDimDistance);
+  const QORIDftStyle_var style = StyleOf(dimension);
+  const int red[] = {255, 0, 0}, black[] = {0, 0, 0};
+  for (const char* path : {"DimensionLine.Color", "ExtensionLine.Color", "Symbols.Symbol2.Color", "Font.Color"})
+    ASSERT_EQ(style->SetIntegerValues(path, red, 3), S_OK) << path;
+  Set(style, "DimensionLine.Thickness", 3);
+  ASSERT_EQ(Apply(style, dimension), S_OK);
+
+  int color = 0, symbols[2] = {}, text = 0;
+  double thickness = 0, wanted = 0, unused[2];
+  constexpr int Red = static_cast<int>(0xFF0000FF), Black = 0xFF;
+  dimension.GetLine()->GetColorAndThickness(color, thickness);
+  EXPECT_EQ(color, Red);
+  ASSERT_EQ(GetStandard(scene)->GetDoubleValue("LineThickness.mm", 3, &wanted), S_OK);
+  EXPECT_EQ(thickness, wanted);
+  dimension.GetLine()->GetSymbolsColorAndThickness(symbols[0], unused[0], symbols[1], unused[1]);
+  EXPECT_EQ(symbols[0], Black);
+  EXPECT_EQ(symbols[1], Red);
+  dimension.dimension->GetValue()->GetMainValueComponent()->GetDressUp()->GetTextColor(text);
+  EXPECT_EQ(text, Red);
+
+  style->SetIntegerValues("ExtensionLine.Color", black, 3);
+  WriteInto(style, dimension);
+  int stored[3] = {}, count = 0;
+  ASSERT_EQ(style->GetIntegerValues("ExtensionLine.Color", stored, &count), S_OK);
+  EXPECT_TRUE(stored[0] == 255 && stored[1] == 0 && stored[2] == 0);
+}
+
+TEST_F(DimensionStyleTest, GiveTheValueOnlyFramesThatDimensionsHave) {
+  const Dimension dimension = scene.Make(DrwDimDistance);
+  const QORIDftStyle_var style = StyleOf(dimension);
+  const QORIDrwTextProperties_var text = dimension.feature;
+  const std::pair<const char*, int> cases[] = {{"Square", 52}, {"Ellipse", 52}, {"", 52}, {"Oblong", FrameOblong}};
+  for (const auto& [name, expected] : cases) {
+    QORDrwFrameType type = FrameUnknown;
+    Set(style, "Framing.Frame", name);
+    ASSERT_EQ(Apply(style, dimension), S_OK);
+    EXPECT_EQ(text->GetFrameType(type), S_OK);
+    EXPECT_EQ(type, expected) << name;
+  }
+}
+
+// The standard's styles of texts say more about the font than those of dimensions do.
+TEST_F(DimensionStyleTest, OfTextsFitTheValue) {
+  const Dimension dimension = scene.Make(DrwDimDistance);
+  const QORIDrwTextProperties_var text = dimension.feature;
+  const QORIDftStyle_var style = StyleOf(u"Text");
+  ASSERT_TRUE(Set(style, "Font.Ratio", 80.0) && Set(style, "Font.Spacing", 30.0) &&
+              Set(style, "Font.Underline", "Yes"));
+  ASSERT_EQ(QORAnnStyleToolbox::ApplyFontStyle(style, "Font", text, 0, DftStyleDefaultContext), S_OK);
+  double ratio = 0, spacing = 0;
+  unsigned char isUnderlined = 0;
+  EXPECT_EQ(text->GetFontRatio(ratio), S_OK);
+  EXPECT_EQ(text->GetCharacterSpacing(spacing), S_OK);
+  EXPECT_EQ(text->GetUnderline(isUnderlined), S_OK);
+  EXPECT_NEAR(ratio, 0.8, 1e-9);
+  EXPECT_NEAR(spacing, 0.3, 1e-9);
+  EXPECT_TRUE(isUnderlined);
+  for (const auto& [name, result] : {std::pair{"Diamond (fixed)", S_OK}, {"Ellipse", E_FAIL}}) {
+    Set(style, "Text.Frame", name);
+    EXPECT_EQ(QORAnnStyleToolbox::ApplyFrameStyle(style, "Text", text, DftStyleDefaultContext), result) << name;
+  }
+  QORDrwFrameType type = FrameNone;
+  text->GetFrameType(type);
+  EXPECT_EQ(type, 55) << "the frame that it had";
+}
+
+TEST_F(DimensionStyleTest, FlareOnlyWholeStraightExtensionLines) {
+  const Dimension whole = scene.Make(DrwDimDistance), interrupted = scene.Make(DrwDimDistance),
+                  curved = scene.Make(DrwDimLengthCurvilinear);
+  const QORMathPoint2D anchors[] = {{0, 0}, {50, 0}}, ends[] = {{0, 20}, {50, 20}}, gap[] = {{0, 5}, {0, 8}};
+  interrupted.dimension->GetExtensionLine()->SetExtLinePoints(&anchors[0].x, &anchors[1].x, nullptr);
+  interrupted.GetLine()->SetDimLinePoints(&ends[0].x, &ends[1].x, nullptr);
+  ASSERT_EQ(interrupted.dimension->GetExtensionLine()->AddGap(&gap[0].x, &gap[1].x, 1), S_OK);
+  for (const auto& [dimension, expected] : {std::pair{whole, 1}, {interrupted, 0}, {curved, 0}}) {
+    const QORIDftStyle_var style = StyleOf(dimension);
+    ASSERT_TRUE(Set(style, "ExtensionLine.Funnel.Display", "Yes"));
+    ASSERT_EQ(Apply(style, dimension), S_OK);
+    const QORIDrwDimExtensionLineLinear_var lines = dimension.dimension->GetExtensionLine();
+    EXPECT_EQ(lines ? lines->GetHaveFunnel() : 0, expected) << dimension.dimension->GetDimensionType();
+  }
+}
+
+TEST_F(DimensionStyleTest, LetDimensionsDriveOrMeasure) {
+  const QORISpecObject_var line = scene.Line({0, 0}, {40, 0});
+  QORBaseUnknown_var constraint =
+      QORICstFactory_var(scene.view)->Create(CstLength, line, 40.0, QORCstVal_Mode_Constrained);
+  const Dimension length = scene.Make(DrwDimLength);
+  length.dimension->SetDimCst(constraint);
+  const QORIDftStyle_var style = StyleOf(length);
+  for (const auto& [name, mode] : {std::pair{"No", QORCstVal_Mode_Measured}, {"Yes", QORCstVal_Mode_Constrained}}) {
+    ASSERT_TRUE(Set(style, "Driving", name));
+    ASSERT_EQ(Apply(style, length), S_OK);
+    EXPECT_EQ(QORICst_var(length.feature)->GetMode(), mode) << name;
   }
 }
 

@@ -77,3 +77,8 @@ class QORDrwAnnotation : public QORSpecObjectExt,
     bool isMoving = false;
   } move_;
 };
+
+// The direction of what the orientation follows, at a point on it; zero when it has none there. The mode is that of the
+// orientation, and may be changed.
+QORMathVector2D GetReferenceDirection(const QORIDrwAssociativeOrientation_var& orientation, const QORMathPoint2D& point,
+                                      double parameter, int& mode);

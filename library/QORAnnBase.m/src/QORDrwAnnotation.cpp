@@ -288,20 +288,26 @@ void QORDrwAnnotation::FollowOrientation() {
     ManageOrientableImpact(link, point, parameter);
 }
 
+QORMathVector2D GetReferenceDirection(const QORIDrwAssociativeOrientation_var& orientation, const QORMathPoint2D& point,
+                                      double parameter, int& mode) {
+  const QORIDrwMarkupable_var reference = orientation->GetReferenceGeometry();
+  if (!reference) return {};
+  QORListPtrQORMathPoint2D points;
+  QORListPtrQORMathDirection2D directions;
+  QORMathVector2D direction;
+  const int good =
+      reference->GetTangentDirections(point, parameter, orientation->GetProjectingMode(), mode, points, directions);
+  if (good && directions.Size() && directions[1]) direction = *directions[1];
+  for (QORMathPoint2D* each : points) delete each;
+  for (QORMathDirection2D* each : directions) delete each;
+  return direction;
+}
+
 void QORDrwAnnotation::ManageOrientableImpact(const QORIDrwAssociativeOrientation_var& orientation,
                                               const QORMathPoint2D& point, double parameter) {
   if (AnnMissing(orientation)) return;
   int mode = orientation->GetOrientationMode();
-  QORMathVector2D direction;
-  if (const QORIDrwMarkupable_var reference = orientation->GetReferenceGeometry()) {
-    QORListPtrQORMathPoint2D points;
-    QORListPtrQORMathDirection2D directions;
-    const int good =
-        reference->GetTangentDirections(point, parameter, orientation->GetProjectingMode(), mode, points, directions);
-    if (good && directions.Size() && directions[1]) direction = *directions[1];
-    for (QORMathPoint2D* each : points) delete each;
-    for (QORMathDirection2D* each : directions) delete each;
-  }
+  const QORMathVector2D direction = GetReferenceDirection(orientation, point, parameter, mode);
   if (direction == QORMathVector2D()) return;  // a point gives none: the angle stays
 
   double radians = QORMathVector2D(1, 0).GetAngleTo(direction);

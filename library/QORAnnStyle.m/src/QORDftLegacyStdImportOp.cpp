@@ -1,0 +1,158 @@
+#include "library/QORAnnStyle.m/LocalInterfaces/QORDftLegacyStdImportOp.h"
+
+#include <utility>
+
+#include "host/drawing/elements.h"
+#include "host/drawing/thread.h"
+#include "host/drawing/toolboxes.h"
+#include "host/drawing/visualization.h"
+#include "host/features/document.h"
+#include "host/runtime/error.h"
+#include "interfaces/annotation.h"
+#include "interfaces/kinds.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnYqStd.m/LocalInterfaces/WeldingConversion.h"
+
+namespace {
+
+constexpr int FirstVersionWithNamedFrames = 190, FirstVersionWithEdgeWelding = 210;
+
+QORUnicodeString ReadText(const QORIDrwStandard_var& standard, const char* path, const char* otherwise) {
+  QORUnicodeString text;
+  return standard && SUCCEEDED(standard->GetStringValue(path, 1, text)) ? text : otherwise;
+}
+QORUnicodeString GetWeldingDisplay(const QORIDrwStandard_var& standard) {
+  return ReadText(standard, "Annotation.Welding.WeldingDisplay", "System-A");
+}
+QORUnicodeString GetStaggeredWelding(const QORIDrwStandard_var& standard) {
+  return ReadText(standard, "Annotation.Welding.WeldingStaggeredDisplay", "Usual");
+}
+
+// An element of another maker gives way to the one that takes its place.
+bool Migrate(const QORBaseUnknown_var& element) {
+  const QORIDrwMigrate_var migrating = element;
+  void* made = nullptr;
+  if (!migrating || FAILED(migrating->Migrate(IID_QORBaseUnknown, &made))) return false;
+  const auto owner = QORBaseUnknown_var::Adopt(static_cast<QORBaseUnknown*>(made));
+  return SUCCEEDED(QORDftModelToolbox::DeleteSpec(element));
+}
+
+bool IsTextOfTable(const QORBaseUnknown_var& annotation) {
+  const QORISpecObject_var feature = annotation;
+  return QORIDrwText_var(annotation) && feature && QORIDftTable_var(feature->GetFather());
+}
+
+}  // namespace
+
+HRESULT QORDftLegacyStdImportOp::BeforeImport() {
+  const QORIDrwStandard_var standard = GetDrwStandard();
+  const QORIDftAnnDataFromStd_var data = standard;
+  old_.reset();
+  if (AnnMissing(data)) return E_UNEXPECTED;
+  ReplacedStandard old;
+  old.parent = data->GetStandardName();
+  old.version = data->GetStandardVersion();
+  if (old.version < FirstVersionWithNamedFrames) old.frames = ListStandardFrames(*data);
+  for (int i = 0; i < ReplacedStandard::ThicknessCount; ++i)
+    if (FAILED(standard->GetDoubleValue("LineThickness.mm", i + 1, &old.thicknesses[i]))) old.thicknesses[i] = 0;
+  standard->GetIntegerValue("Dimension.CUMLTxtReference", 1, &old.cumulatedTextReference);
+  standard->GetDoubleValue("Dimension.CUMLExtLTxtVPos", 1, &old.cumulatedTextPosition);
+  old.weldingDisplay = GetWeldingDisplay(standard);
+  old.staggeredWelding = GetStaggeredWelding(standard);
+  old_ = std::move(old);
+  return S_OK;
+}
+
+HRESULT QORDftLegacyStdImportOp::AfterImport() {
+  const QORIDrwStandard_var standard = GetDrwStandard();
+  const QORIDftAnnDataFromStd_var data = standard;
+  if (AnnMissing(data)) return E_UNEXPECTED;
+  data->ResetCache();
+  const std::optional<ReplacedStandard> old = std::exchange(old_, std::nullopt);
+  if (AnnFails(old.has_value()) || AnnMissing(GetDftContainer())) return E_UNEXPECTED;
+
+  ConvertAnnotations(*old, data);
+  const auto redraw = [](const QORBaseUnknown_var& element) { QORDfsVisuEventsToolbox::DispatchModify(element); };
+  ForEach<QORIDftArrow>("QORIDftArrow", redraw);
+  ForEach<QORIDrwThread>("QORIDrwThread", redraw);
+  ForEach<QORIDrwDimSystem>("QORIDrwDimSystem", [&](const QORIDrwDimSystem_var& system) {
+    AnnFails(SUCCEEDED(ConvertCumulatedSystem(*old, standard, system)));
+  });
+  ConvertWeldings(*old, data);
+  return S_OK;
+}
+
+template <class Itf, class Convert>
+void QORDftLegacyStdImportOp::ForEach(const char* interfaceName, Convert convert) const {
+  QORListValQORBaseUnknown_var members;
+  GetDftContainer()->ListMembers(interfaceName, members);
+  for (const QORBaseUnknown_var& member : members) {
+    try {
+      if (const QORVar<Itf> element = member) convert(element);
+    } catch (const QORError::ThrowSmartPtr&) {
+      AnnUnexpectedError("QORDftLegacyStdImportOp::AfterImport");
+    }
+  }
+}
+
+void QORDftLegacyStdImportOp::ConvertAnnotations(const ReplacedStandard& old, const QORIDftAnnDataFromStd_var& data) {
+  const QORIDrwStandard_var standard = data;
+  const QORUnicodeString parent = data->GetStandardName();
+  const bool doesMigrate = ReadText(standard, "General.StandardUpdateMigration", "No") == "Yes";
+  FrameNames frames;
+  if (!old.frames.empty() && data->GetStandardVersion() >= FirstVersionWithNamedFrames)
+    frames = MatchFrames(old.frames, ListStandardFrames(*data));
+
+  constexpr const char* Annotations = "QORIDrwAnnotationComponent";
+  ForEach<QORIDrwAnnotationComponent>(Annotations, [&](const QORIDrwAnnotationComponent_var& annotation) {
+    AlignUprightOrientation(annotation);
+    RenameFrame(annotation, frames);
+  });
+  ForEach<QORIDrwAnnotationComponent>(Annotations, [&](const QORIDrwAnnotationComponent_var& annotation) {
+    if (const QORIDrwDimDimension_var dimension = annotation)
+      ConvertDimension(old, standard, parent, dimension);
+    else if (!IsTextOfTable(annotation) && !(doesMigrate && Migrate(annotation)))
+      annotation->Build();
+  });
+}
+
+void QORDftLegacyStdImportOp::ConvertWeldings(const ReplacedStandard& old, const QORIDftAnnDataFromStd_var& data) {
+  const QORUnicodeString parent = data->GetStandardName();
+  const auto isOther = [](const QORUnicodeString& name) { return name == "ANSI" || name == "JIS"; };
+  const WeldingSymbolChange change = old.parent == "ISO" && isOther(parent)   ? FromISOWeldingSymbols
+                                     : parent == "ISO" && isOther(old.parent) ? ToISOWeldingSymbols
+                                                                              : SameWeldingSymbols;
+  const bool upgradesEdge =
+      old.version < FirstVersionWithEdgeWelding && data->GetStandardVersion() >= FirstVersionWithEdgeWelding;
+  const bool swapsSides = IsWeldingSystemChange(old.parent, old.weldingDisplay, parent, GetWeldingDisplay(data));
+  const QORUnicodeString staggered = GetStaggeredWelding(data);
+  const bool losesStaggering = (old.staggeredWelding == "Usual" && staggered == "Alternative") ||
+                               (old.staggeredWelding == "Alternative" && staggered == "Usual");
+
+  ForEach<QORIDftWelding>("QORIDftWelding", [&](const QORIDftWelding_var& welding) {
+    if (swapsSides) SwapWeldingSides(welding);
+    if (change != SameWeldingSymbols || upgradesEdge) ConvertWeldingSymbols(welding, upgradesEdge, change);
+    if (!losesStaggering) return;
+    for (const int number : {12, 13}) {
+      QORIDrwPrivateText_var text;
+      if (SUCCEEDED(welding->GetText(number, text.Receive())) && text) text->SetString("");
+    }
+    const QORISpecObject_var feature = welding;
+    feature->SetUpToDate(0);
+    feature->Update(nullptr);
+  });
+}
+
+// ---- Its factory on the containers of drawings
+
+class QORExtIDftLegacyStdImportOpFactory : public QORImplements<QORIDftLegacyStdImportOpFactory> {
+  QOR_CLASS(QORExtIDftLegacyStdImportOpFactory, QORIDftLegacyStdImportOpFactory, QORCodeExtension, "QORDrwCont",
+            "QORZphCont")
+
+ public:
+  QORDftStdImportOp* CreateOperation() override {
+    const QORIContainer_var drawing = GetImpl();
+    return AnnMissing(drawing) ? nullptr : new QORDftLegacyStdImportOp(drawing);
+  }
+};
+QOR_BOA(QORExtIDftLegacyStdImportOpFactory, QORIDftLegacyStdImportOpFactory)

@@ -1,0 +1,131 @@
+// What becomes of the annotations of a drawing when another drafting standard replaces its own.
+#include <gtest/gtest.h>
+
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/elements.h"
+#include "library/QORAnnStyle.m/LocalInterfaces/QORDftLegacyStdImportOp.h"
+#include "tests/dimension_model/scene.h"
+#include "tests/standard_scene.h"
+
+namespace {
+
+class StandardImportTest : public testing::Test {
+ protected:
+  void Import(const std::string& parent) const {
+    const std::string file = ConvertStandard(("ParentStandard," + parent + "\n").c_str());
+    const QORIContainer_var drawing = scene.GetContainer();
+    EXPECT_EQ(QORImportStandard(drawing, file.c_str(), "Workshop", parent.c_str(), 0), S_OK);
+    std::filesystem::remove_all(std::filesystem::path(file).parent_path());
+  }
+
+  const DimensionScene scene;
+};
+
+struct DimensionLook {
+  int reference, symbol, representation;
+  bool operator==(const DimensionLook&) const = default;
+};
+std::ostream& operator<<(std::ostream& out, const DimensionLook& look) {
+  return out << "reference " << look.reference << ", symbol " << look.symbol << ", line " << look.representation;
+}
+DimensionLook LookOf(const Dimension& dimension) {
+  int first = 0, second = 0;
+  dimension.GetLine()->GetSymbols(first, second);
+  EXPECT_EQ(first, second);
+  return {dimension.dimension->GetValue()->GetValueReference(), first, dimension.GetLine()->GetRepresentation()};
+}
+
+TEST_F(StandardImportTest, ChangesDimensionsWithTheFamilyOfTheStandard) {
+  Import("ISO");
+  const Dimension length = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {100, 0})}, {50, 20}),
+                  radius = scene.Measure(DrwDimRadius, CstRadius, {scene.Circle({200, 0}, 30)}, {240, 40});
+  enum Reference { Screen = 0, DimensionLine = 2 };
+  enum Arrow { Simple = 1, Filled = 3 };
+  for (const Dimension& each : {length, radius}) {
+    each.dimension->GetValue()->SetValueReference(DimensionLine);
+    each.GetLine()->SetSymbols(Simple, Simple);
+    each.GetLine()->SetRepresentation(DimLineRegular);
+  }
+  const DimensionLook european{DimensionLine, Simple, DimLineRegular};
+  const DimensionLook american{Screen, Filled, DimLineRegular}, americanRadius{Screen, Filled, DimLineTwoParts},
+      europeanRadius{DimensionLine, Simple, DimLineTwoParts};
+  const struct {
+    const char* parent;
+    DimensionLook length, radius;
+  } steps[] = {{"JIS", european, european},        {"DIN", european, european},
+               {"ISO", european, european},        {"ANSI", american, americanRadius},
+               {"ANSI", american, americanRadius}, {"ASME", american, americanRadius},
+               {"ISO", european, europeanRadius},  {"ISO", european, europeanRadius}};
+  for (const auto& step : steps) {
+    SCOPED_TRACE(step.parent);
+    Import(step.parent);
+    EXPECT_EQ(LookOf(length), step.length);
+    EXPECT_EQ(LookOf(radius), step.radius);
+    EXPECT_NEAR(length.GetValue(), 100, 1e-9);
+    EXPECT_NEAR(radius.GetValue(), 30, 1e-9);
+    EXPECT_FALSE(length.IsMarked() || radius.IsMarked());
+  }
+}
+
+TEST_F(StandardImportTest, ExchangesTheSidesOfWeldingsOnce) {
+  Import("ISO");
+  const QORIDftWelding_var welding = scene.Add("DrwWelding");
+  QORISpecObject_var(welding)->GetAttribute("WeldKind")->SetInt(1);
+  welding->SetSymbol(1, 1, "Fillet");
+  const auto arrowSide = [&] {
+    QORUnicodeString symbol;
+    welding->GetSymbol(1, 1, symbol);
+    return std::string(symbol.ConvertToChar());
+  };
+  for (const auto& [parent, expected] :
+       {std::pair{"DIN", "Fillet"}, {"DIN", "Fillet"}, {"ANSI", ""}, {"ANSI", ""}, {"ISO", "Fillet"}}) {
+    Import(parent);
+    EXPECT_EQ(arrowSide(), expected) << parent;
+  }
+}
+
+TEST_F(StandardImportTest, NeedsToHaveSeenTheOldStandard) {
+  Import("ISO");
+  const QORIContainer_var drawing = scene.GetContainer();
+  QORDftLegacyStdImportOp operation(drawing);
+  EXPECT_EQ(operation.AfterImport(), E_UNEXPECTED);
+  EXPECT_EQ(operation.BeforeImport(), S_OK);
+  EXPECT_EQ(operation.AfterImport(), S_OK);
+  EXPECT_EQ(operation.AfterImport(), E_UNEXPECTED);
+}
+
+// Frames are known again by their type and the sizes that make their shape.
+TEST(StandardFrames, TakeTheNameOfTheSameShape) {
+  constexpr auto Own = [](QORDrwFrameType type) { return static_cast<QORDrwFrameType>(50 + type); };
+  const auto rectangle = [&](const char* name, double length, double height, double margin = 0) {
+    return StandardFrame{name,
+                         {.Length = length, .Height = height, .VerticalMargin = margin, .Type = Own(FrameRectangle)}};
+  };
+  const auto circle = [&](const char* name, double radius) {
+    return StandardFrame{name, {.Radius = radius, .Type = Own(FrameCircle)}};
+  };
+  const StandardFrame triangle{"triangle", {.Length = 20, .Height = 10, .Type = Own(FrameTriangle)}};
+  const FrameNames names =
+      MatchFrames({rectangle("none like it", 1, 1), rectangle("A", 20, 10), circle("B", 5), triangle},
+                  {rectangle("C", 20, 11), rectangle("D", 20, 10, 3), rectangle("E", 20, 10), circle("F", 6)});
+  ASSERT_EQ(names.size(), 1u);
+  EXPECT_EQ(names.begin()->first, Own(FrameRectangle));
+  EXPECT_EQ(names.begin()->second, "D");
+}
+
+TEST_F(StandardImportTest, KeepsUprightTextsAlongWhatTheyFollow) {
+  for (const auto& [end, mode] : {std::pair{-50.0, AssMode1}, {50.0, AssNearestPoint}}) {
+    const QORIDrwAnnotation_var text = scene.Add("DrwSimpleText");
+    const QORISpecObject_var line = scene.Line({0, 0}, {0, end});
+    ASSERT_EQ(text->SetAssociativeOrientation(line, AssNearestPoint), S_OK);
+    text->SetOrientation(90);
+    QORIDrwAssociativeOrientation_var orientation;
+    ASSERT_EQ(text->GetAssociativeOrientation(orientation), S_OK);
+    for (int i = 0; i < 2; ++i) {
+      AlignUprightOrientation(text);
+      EXPECT_EQ(orientation->GetProjectingMode(), mode) << "along a line to " << end;
+    }
+  }
+}
+
+}  // namespace
