@@ -6,17 +6,17 @@
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "host/standard/fonts.h"
-#include "interfaces/kinds.h"
-#include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
+#include "interfaces/public.h"
 #include "library/QORAnnStyle.m/PublicInterfaces/QORAnnStandardDescriptionServices.h"
 #include "library/QORAnnStyle.m/PublicInterfaces/QORAnnStyleToolbox.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwNumDispDescr.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwTolerDescr.h"
+#include "tests/kinds/annotation.h"
 #include "tests/standard_scene.h"
 
 namespace {
 
-class StyleTest : public testing::Test {
+class StyleTest : public KindsTest {
  protected:
   StyleTest() {
     ImportStandard(scene);
@@ -33,7 +33,6 @@ class StyleTest : public testing::Test {
     return number;
   }
 
-  Scene scene;
   QORIDrwTextProperties_var text = scene.Add("DrwSimpleText");
 };
 
@@ -135,6 +134,181 @@ TEST_F(StyleTest, TellHowMuchLargerTolerancesAreShown) {
   }
   display.NDSepar_1.SetCharX8("'");
   EXPECT_EQ(QORAnnStandardDescriptionServices::RetrieveToleranceDisplayFactor(display, tolerance, factor), S_FALSE);
+}
+
+// ---- Annotations with symbols
+
+using Texts = std::initializer_list<std::pair<const char*, const char*>>;
+
+void Write(const QORIDftStyle_var& style, Texts texts) {
+  for (const auto& [path, value] : texts) ASSERT_EQ(style->SetStringValue(path, 1, value), S_OK) << path;
+}
+
+double GetHeight(const QORISpecObject_var& annotation) {
+  double height = 0;
+  QORIDrwTextProperties_var(annotation)->GetFontSize(height);
+  return height;
+}
+
+TEST_F(StyleTest, PlaceDatumsAndCoordinatesAndReadThemBack) {
+  const struct {
+    const char* type;
+    const char16_t* family;
+    std::initializer_list<const char*> texts;
+  } kinds[] = {{"DrwDatumFeature", u"DatumFeature", {"A"}},
+               {"DrwDatumTarget", u"DatumTarget", {"10", "A1"}},
+               {"DrwCoordDimension", u"CoordinateDimension", {"", ""}}};
+  for (const auto& kind : kinds) {
+    SCOPED_TRACE(kind.type);
+    const QORISpecObject_var annotation = Make(kind.type, kind.texts);
+    const QORIDrwLeader_var leaders[] = {AddLeader(annotation, 1, 2), AddLeader(annotation, 3, 4)};
+    const QORIDftStyle_var style = StyleOf(kind.family);
+    const QORIDftElementWithStyle_var dressed = annotation;
+    const QORIDrwAnnotationComponent_var component = annotation;
+    const QORIDrwTextProperties_var look = annotation;
+    ASSERT_TRUE(style && dressed);
+
+    Write(style, {{"OrientationReference", "View or 2D component"},
+                  {"AnchorPoint", "Middle right"},
+                  {"Display", "Show box"},
+                  {"Font.ApplyScale", "Yes"},
+                  {"Font.Blanking", "AreaFillandGeometry"},
+                  {"Leader.Symbol", "FilledArrow"}});
+    ASSERT_EQ(style->SetRealValue("Angle", 1, 30.0), S_OK);
+    ASSERT_EQ(style->SetRealValue("Font.Size", 1, 7.0), S_OK);
+    ASSERT_EQ(dressed->SetStyle(style, 0, 0), S_OK);
+    QORDrwAnchorPoint anchor;
+    QORDftTextBoxDisplay display;
+    QORDrwScaleMode scaling;
+    QORDrwBlankingMode blanking;
+    EXPECT_EQ(component->GetOrientationReference(), DftOrientView);
+    EXPECT_EQ(component->GetOrientation(), 30.0);
+    EXPECT_TRUE(look->GetAnchorPoint(anchor) == S_OK && anchor == AnchorMiddleRight);
+    EXPECT_TRUE(look->GetTextBoxDisplay(display) == S_OK && display == TextBoxBox);
+    EXPECT_TRUE(look->GetScaleMode(scaling) == S_OK && scaling == NotScaled);
+    EXPECT_TRUE(look->GetBlankingMode(blanking) == S_OK && blanking == BlankAreaAndGeometry);
+    EXPECT_EQ(GetHeight(annotation), 7.0);
+    for (const QORIDrwLeader_var& leader : leaders) EXPECT_EQ(leader->GetSymbol(), SymFilledArrow);
+
+    // A new one has none of these settings yet, and writes what it shows.
+    const QORISpecObject_var plain = Make(kind.type, kind.texts);
+    AddLeader(plain, 1, 2)->SetSymbol(SymFilledCircle);
+    EXPECT_EQ(QORIDftElementWithStyle_var(plain)->UpdateStyle(style), S_OK);
+    for (const auto& [path, value] : Texts{{"OrientationReference", "Sheet"},
+                                           {"AnchorPoint", "Bottom left"},
+                                           {"Display", "Show value"},
+                                           {"Font.ApplyScale", "No"},
+                                           {"Font.Blanking", "AreaFill"},
+                                           {"Leader.Symbol", "FilledCircle"}})
+      EXPECT_EQ(TextOf(style, path), value) << path;
+    EXPECT_EQ(NumberOf(style, "Angle"), 90.0);
+    EXPECT_EQ(NumberOf(style, "Font.Size"), 5.0);
+  }
+}
+
+TEST_F(StyleTest, GiveDatumTargetsTheirDiameterSign) {
+  const QORIDrwDatumTarget_var target = Make("DrwDatumTarget", {"10", "A1"});
+  const QORIDftStyle_var style = StyleOf(u"DatumTarget");
+  Write(style, {{"Diameter", "Yes"}});
+  EXPECT_EQ(QORIDftElementWithStyle_var(target)->SetStyle(style, 0, 0), S_OK);
+  EXPECT_EQ(target->GetDiameterFlag(), 1);
+  target->SetDiameterFlag(0);
+  EXPECT_EQ(QORIDftElementWithStyle_var(target)->UpdateStyle(style), S_OK);
+  EXPECT_EQ(TextOf(style, "Diameter"), "No");
+}
+
+TEST_F(StyleTest, GiveCoordinatesTheFormatOfTheirNumbers) {
+  const QORISpecObject_var dimension = Make("DrwCoordDimension", {"", ""});
+  const QORIDftElementWithStyle_var dressed = dimension;
+  const QORIDrwDimFormat_var format = dimension;
+  const QORIDftStyle_var style = StyleOf(u"CoordinateDimension");
+  const QORUnicodeString name = TextOf(style, "ValueDisplayFormat.Name");
+  EXPECT_EQ(dressed->UpdateStyle(style), S_OK);
+  EXPECT_EQ(TextOf(style, "ValueDisplayFormat.Name"), name) << "a dimension without a format has none to give";
+
+  ASSERT_EQ(style->SetRealValue("ValueDisplayFormat.Precision", 1, 0.001), S_OK);
+  ASSERT_EQ(style->SetIntegerValue("ValueDisplayFormat.DisplayedFactorNumber", 1, 2), S_OK);
+  ASSERT_EQ(dressed->SetStyle(style, 0, 0), S_OK);
+  QORUnicodeString given;
+  EXPECT_EQ(format->GetFormatName(given), S_OK);
+  EXPECT_EQ(given.View().substr(0, name.View().size()), name.View());
+  EXPECT_EQ(format->GetPrecision(), 0.001);
+  EXPECT_EQ(format->GetDisplayFactor(), 2);
+
+  format->SetFormatPrecision(0.1);
+  EXPECT_EQ(dressed->UpdateStyle(style), S_OK);
+  EXPECT_EQ(NumberOf(style, "ValueDisplayFormat.Precision"), 0.1);
+  EXPECT_EQ(TextOf(style, "ValueDisplayFormat.PrecisionMode"), "Decimal");
+  const QORISpecObject_var second = Make("DrwCoordDimension", {"", ""});
+  EXPECT_EQ(QORIDftElementWithStyle_var(second)->SetStyle(style, 0, 0), S_OK) << "what was written can be applied";
+}
+
+TEST_F(StyleTest, GiveBalloonsNothingButTheirFont) {
+  const QORISpecObject_var balloon = Make("DrwBalloon", {"12"});
+  const QORIDftStyle_var style = StyleOf(u"Balloon");
+  ASSERT_EQ(style->SetRealValue("Font.Size", 1, 7.0), S_OK);
+  ASSERT_EQ(style->SetRealValue("Text.Angle", 1, 30.0), S_OK);
+  EXPECT_EQ(QORIDftElementWithStyle_var(balloon)->SetStyle(style, 0, 0), S_OK);
+  EXPECT_EQ(GetHeight(balloon), 7.0);
+  EXPECT_EQ(QORIDrwAnnotation_var(balloon)->GetOrientation(), 90.0);
+  QORIDrwTextProperties_var(balloon)->SetFontSize(9.0);
+  EXPECT_EQ(QORIDftElementWithStyle_var(balloon)->UpdateStyle(style), S_OK);
+  EXPECT_EQ(NumberOf(style, "Font.Size"), 7.0);
+}
+
+TEST_F(StyleTest, FillToleranceFramesOnlyWhenTheyAreNew) {
+  const QORIDrwGDT_var tolerance = scene.Add("DrwGDT");
+  tolerance->SetGlobalTextStyle(QORTextFactory::CreateTextStyle(scene.GetContainer()));
+  const QORIDftStyle_var style = StyleOf(u"Tolerance");
+  Write(style, {{"Type", "Total runout"}, {"Value", "0.05"}, {"Text.OrientationReference", "View or 2D component"}});
+  ASSERT_EQ(style->SetRealValue("Text.Angle", 1, 30.0), S_OK);
+  ASSERT_EQ(style->SetRealValue("Font.Size", 1, 7.0), S_OK);
+  constexpr int isNew = 0, isFilled = 1;
+  const QORIDftElementWithStyle_var dressed = tolerance;
+  EXPECT_EQ(dressed->SetStyle(style, 0, isFilled), S_OK);
+  EXPECT_EQ(tolerance->GetNbRow(), 0);
+  EXPECT_EQ(tolerance->GetOrientation(), 30.0);
+  EXPECT_EQ(tolerance->GetOrientationReference(), DftOrientView);
+  EXPECT_EQ(GetHeight(tolerance), 7.0);
+
+  EXPECT_EQ(dressed->SetStyle(style, 0, isNew), S_OK);
+  int valueType, modifier;
+  QORUnicodeString value;
+  tolerance->GetTolerance(1, valueType, value, modifier);
+  EXPECT_EQ(tolerance->GetToleranceType(1), 14);
+  EXPECT_EQ(value, "0.05");
+  EXPECT_EQ(dressed->UpdateStyle(style), S_OK);
+}
+
+TEST_F(StyleTest, CarryTheMeaningOfRoughnessSymbolsThereAndBack) {
+  const QORIDrwRough_var rough = Make("DrwRough", {"1.6", "", "", "", "", ""});
+  const QORIDftElementWithStyle_var dressed = rough;
+  const QORIDftStyle_var style = StyleOf(u"RoughnessSymbol");
+  Write(style, {{"Values.Type", "Machining prohibited"},
+                {"Values.Mode", "Orthogonal"},
+                {"Values.SpecificationLine", "No"},
+                {"Values.AllAround", "Yes"},
+                {"Text.AnchorPoint", "Top center"}});
+  ASSERT_EQ(style->SetRealValue("Font.Size", 1, 7.0), S_OK);
+  ASSERT_EQ(dressed->SetStyle(style, 0, 0), S_OK);
+  int horizontal = 0, vertical = 0;
+  rough->GetAnchor(horizontal, vertical);
+  EXPECT_EQ(
+      std::vector({rough->GetRoughType(), rough->GetRoughMode(), rough->GetRoughContactArea(), horizontal, vertical}),
+      std::vector({3, 8, 4, 1, 2}));
+  EXPECT_EQ(GetHeight(rough), 7.0);
+
+  rough->SetRoughType(2);
+  rough->SetRoughMode(7);
+  rough->SetRoughContactArea(2);
+  rough->SetAnchor(2, 0);
+  EXPECT_EQ(dressed->UpdateStyle(style), S_OK);
+  for (const auto& [path, value] : Texts{{"Values.Type", "Machining required"},
+                                         {"Values.Mode", "="},
+                                         {"Values.SpecificationLine", "Yes"},
+                                         {"Values.AllAround", "Yes"},
+                                         {"Text.AnchorPoint", "Bottom right"}})
+    EXPECT_EQ(TextOf(style, path), value) << path;
 }
 
 }  // namespace

@@ -174,9 +174,9 @@ class QORDftElementWithStyleForCoordDim : public PlacedTextStyle {
     const QORIDrwDimFormat_var format = GetImpl();
     if (AnnMissing(format)) return E_UNEXPECTED;
     QORUnicodeString name;
-    const bool isNamed =
-        SUCCEEDED(direction == StyleTransfer::ToElement ? style->GetStringValue("ValueDisplayFormat.Name", 1, name)
-                                                        : format->GetFormatName(name));
+    const bool isNamed = direction == StyleTransfer::ToElement
+                             ? SUCCEEDED(style->GetStringValue("ValueDisplayFormat.Name", 1, name))
+                             : format->GetFormatName(name) == S_OK;  // other successes: it has no format
     if (!isNamed) return S_OK;
     StyleTransfer with(style, direction, "ValueDisplayFormat");
     with.Value("Name", format, &Format::GetFormatName, &Format::SetFormatName);
