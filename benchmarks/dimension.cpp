@@ -1,9 +1,10 @@
-// What it costs to build dimensions, in interface queries. A rebuild should take at most 3,000, a step of a drag half of
-// that, and both the same in a large drawing as in a small one.
+// What it costs to build dimensions, in interface queries. A rebuild should take at most 3,000, a step of a drag half
+// of that, a creation from what was picked three times as much, and all the same in a large drawing as in a small one.
 #include <cstdio>
 #include <vector>
 
 #include "benchmarks/time.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "tests/dimension_model/scene.h"
 
 namespace {
@@ -18,11 +19,24 @@ std::vector<Dimension> Fill(const DimensionScene& scene, int count) {
   return dimensions;
 }
 
+void Create(const DimensionScene& scene, const Dimension& example) {
+  const QORICst_var constraint = example.dimension->GetDimCst();
+  const QORMathPoint2D place(130, 0);
+  const auto pick = [&](int i) {
+    return QORAnnSelection(scene.view, constraint->GetElement(i), nullptr, nullptr, AnnPickElement,
+                           QORAnnConfiguration::AnnGvqConfig);
+  };
+  QORAnnSelection lower = pick(1), upper = pick(2);
+  QORDrwDimFactory(scene.view)
+      .CreateDrwDimension(DrwDimDistance, {&lower, &upper}, &place.x, DrwDimProjectedMeasure, DrwDimProjectedRep,
+                          nullptr, QORDrwDimFactory::Associative, 0, false);
+}
+
 }  // namespace
 
 int main(int argc, char**) {
   const int largest = argc > 1 ? 100'000 : 10'000;
-  std::printf("%-12s %12s %12s %12s\n", "dimensions", "rebuild", "style", "drag");
+  std::printf("%-12s %12s %12s %12s %12s\n", "dimensions", "rebuild", "style", "drag", "creation");
   for (int count = 1'000; count <= largest; count *= 10) {
     const DimensionScene scene;
     const std::vector<Dimension> dimensions = Fill(scene, count);
@@ -34,6 +48,8 @@ int main(int argc, char**) {
     constexpr int movesLine = 2;
     const double drag = Time(500, [&](int i) { one.dimension->PositionFromPoint({120.0 + i % 7, 0}, movesLine, 0); });
     one.dimension->EndMove();
-    std::printf("%-12d %12.0f %12.0f %12.0f\n", count, rebuild / query, style / query, drag / query);
+    const double creation = Time(100, [&](int) { Create(scene, one); });
+    std::printf("%-12d %12.0f %12.0f %12.0f %12.0f\n", count, rebuild / query, style / query, drag / query,
+                creation / query);
   }
 }
