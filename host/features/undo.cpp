@@ -13,6 +13,8 @@ class QORTransSynthesis {
   std::vector<QORBaseUnknown_var> objects;
 };
 
+enum class Direction { Back, Forward };  // undo, redo
+
 struct QORUndoSteps {
   using Transaction = std::unique_ptr<QORSpecTransaction>;
   using Objects = std::vector<QORBaseUnknown_var>;
@@ -35,14 +37,14 @@ struct QORUndoSteps {
   };
   Settling* settling = nullptr;
 
-  void Restore(QORSpecTransaction& transaction, bool back);
-  HRESULT Step(std::vector<Transaction>& from, std::vector<Transaction>& to, bool back);
+  void Restore(QORSpecTransaction& transaction, Direction direction);
+  HRESULT Step(std::vector<Transaction>& from, std::vector<Transaction>& to, Direction direction);
   static void Forget(const QORSpecTransaction& transaction);
   void ForgetUndone();
 
  private:
   void Exchange(QORSpecTransaction& transaction);
-  void VisitCaches(const Objects& live, bool back);
+  void VisitCaches(const Objects& live, Direction direction);
   static void TellFeatures(const Objects& live);
 };
 
@@ -88,7 +90,7 @@ void QORUndoSteps::Exchange(QORSpecTransaction& transaction) {
   settling = nullptr;
 }
 
-void QORUndoSteps::Restore(QORSpecTransaction& transaction, bool back) {
+void QORUndoSteps::Restore(QORSpecTransaction& transaction, Direction direction) {
   const QORCounted notRecorded(restoring);
   std::unordered_set<const QORTransactional*> wereNull;
   for (const auto& entry : transaction.entries_)
@@ -113,14 +115,14 @@ void QORUndoSteps::Restore(QORSpecTransaction& transaction, bool back) {
 
   // All states are back: whoever fails to follow stops nobody else.
   for (const auto& record : transaction.records_) QORTry("undo", [&] { record->OnRestore(); });
-  VisitCaches(live, back);
+  VisitCaches(live, direction);
   for (const QORBaseUnknown_var& object : revived)
     if (!object->IsNull())
       if (const QORIDrwSubscriber_var subscriber = object) QORTry("undo", [&] { subscriber->DoConnection(); });
   TellFeatures(live);
 }
 
-void QORUndoSteps::VisitCaches(const Objects& live, bool back) {
+void QORUndoSteps::VisitCaches(const Objects& live, Direction direction) {
   for (const QORBaseUnknown_var& object : live) {
     if (object->IsNull()) continue;
     const QORIDftCacheCompAppUndo_var caches = object;
@@ -129,8 +131,8 @@ void QORUndoSteps::VisitCaches(const Objects& live, bool back) {
     synthesis = &visited;
     QORTry("undo", [&] {
       QORIUndoVisitor_var visitor;
-      const HRESULT result =
-          back ? caches->GetVisitorForAbort(visitor.Receive(), 0) : caches->GetVisitorForRedo(visitor.Receive(), 0);
+      const HRESULT result = direction == Direction::Back ? caches->GetVisitorForAbort(visitor.Receive(), 0)
+                                                          : caches->GetVisitorForRedo(visitor.Receive(), 0);
       if (SUCCEEDED(result) && visitor) visitor->Visit();
     });
     synthesis = nullptr;
@@ -152,12 +154,12 @@ void QORUndoSteps::TellFeatures(const Objects& live) {
     if (!each->IsNull()) QORTry("undo", [&] { each->AfterUndoRedo(); });
 }
 
-HRESULT QORUndoSteps::Step(std::vector<Transaction>& from, std::vector<Transaction>& to, bool back) {
+HRESULT QORUndoSteps::Step(std::vector<Transaction>& from, std::vector<Transaction>& to, Direction direction) {
   if (current || restoring) return E_FAIL;
   if (from.empty()) return S_FALSE;
   to.push_back(std::move(from.back()));
   from.pop_back();
-  Restore(*to.back(), back);
+  Restore(*to.back(), direction);
   return S_OK;
 }
 
@@ -195,18 +197,18 @@ void QORUndoManager::Abort() {
   if (!steps.depth) return;
   steps.depth = 0;
   const auto ended = std::move(steps.current);
-  steps.Restore(*ended, true);
+  steps.Restore(*ended, Direction::Back);
   QORUndoSteps::Forget(*ended);
 }
 
 HRESULT QORUndoManager::Undo() {
   QORUndoSteps& steps = QORUndoSteps::Get();
-  return steps.Step(steps.done, steps.undone, true);
+  return steps.Step(steps.done, steps.undone, Direction::Back);
 }
 
 HRESULT QORUndoManager::Redo() {
   QORUndoSteps& steps = QORUndoSteps::Get();
-  return steps.Step(steps.undone, steps.done, false);
+  return steps.Step(steps.undone, steps.done, Direction::Forward);
 }
 
 // ------------------------------------------------------------------------------------------------------------ Visitors

@@ -13,7 +13,7 @@ class QORDftStandardManagerExt : public QORImplements<QORIDftStandardManager> {
   HRESULT GetCurrentStandard(QORIDftStandard** standard) override {
     if (!standard) return E_INVALIDARG;
     const QORIContainer_var drawing = GetImpl();
-    const QORIDftStandard_var answer = QORGetStandardFeature(drawing, true);
+    const QORIDftStandard_var answer = QORGetStandardFeature(drawing, QORIfMissing::Make);
     *standard = answer;
     if (!answer) return E_FAIL;
     answer->AddRef();
@@ -22,14 +22,16 @@ class QORDftStandardManagerExt : public QORImplements<QORIDftStandardManager> {
 };
 QOR_TIE(QORDftStandardManagerExt, QORIDftStandardManager)
 
-QORIDrwStandard_var QORDftStdImportOp::GetDrwStandard() const { return QORGetStandardFeature(drawing_, false); }
+QORIDrwStandard_var QORDftStdImportOp::GetDrwStandard() const {
+  return QORGetStandardFeature(drawing_, QORIfMissing::LeaveOut);
+}
 
 HRESULT QORImportStandard(QORIContainer* drawing, const QORUnicodeString& xmlPath, const QORUnicodeString& name,
                           const QORUnicodeString& parent, int resetLegacy) {
   auto content = std::make_unique<QORAnnStandardXMLParser>();
   const HRESULT decoded = content->DecodeXML(xmlPath, 1);
   if (FAILED(decoded)) return decoded;
-  const QORISpecObject_var standard = QORGetStandardFeature(drawing, true);
+  const QORISpecObject_var standard = QORGetStandardFeature(drawing, QORIfMissing::Make);
   if (!standard) return E_FAIL;
 
   std::unique_ptr<QORDftStdImportOp> operations[2];

@@ -107,7 +107,7 @@ class StandardValues : public QORTransactional, public QORImplements<QORIStandar
     Touch();
     SetTree(std::move(tree));
   }
-  QORISpecObject_var GetFeature(bool make) const;
+  QORISpecObject_var GetFeature(QORIfMissing ifMissing) const;
   const Place* Find(const QORUnicodeString& path) const;  // null: there is nothing. Valid until the next one
   int Kind(const Place& place) const;
   int Count(const Place& place) const;
@@ -232,7 +232,7 @@ StandardValues* StandardValues::Of(QORIContainer* drawing) {
   return made;
 }
 
-QORISpecObject_var StandardValues::GetFeature(bool make) const {
+QORISpecObject_var StandardValues::GetFeature(QORIfMissing ifMissing) const {
   if (feature_ && !feature_->IsNull()) return QORISpecObject_var(feature_);
   const QORIContainer_var container = container_.Get();
   if (!container) return nullptr;
@@ -240,7 +240,7 @@ QORISpecObject_var StandardValues::GetFeature(bool make) const {
   container->ListMembers(QORISpecObject::ClassName(), members);
   for (const QORBaseUnknown_var& member : members)
     if (member->IsAKindOf("DrwStandard")) feature_ = QORFeature::Of(member);
-  if (make && (!feature_ || feature_->IsNull())) {
+  if (ifMissing == QORIfMissing::Make && (!feature_ || feature_->IsNull())) {
     const QORUnrecorded stays;
     const QORISpecObject_var made = QORFeatureCatalog::Create("DrwStandard", container);
     feature_ = QORFeature::Of(made);
@@ -258,14 +258,14 @@ void StandardValues::SetTree(std::shared_ptr<QORAnnStandardXMLParser> tree) {
 
 void StandardValues::SetState(const std::shared_ptr<void>& state) {
   SetTree(std::static_pointer_cast<QORAnnStandardXMLParser>(state));
-  QORForgetStandardValues(GetFeature(false));
+  QORForgetStandardValues(GetFeature(QORIfMissing::LeaveOut));
 }
 
 // -------------------------------------------------------------------------------------------------------- Places
 
 // "Standard:ISO.Frames" is "Root.Frames"; nothing when the path names another standard.
 std::optional<QORUnicodeString> StandardValues::FromRoot(const QORUnicodeString& path) const {
-  const QORISpecObject_var feature = GetFeature(false);
+  const QORISpecObject_var feature = GetFeature(QORIfMissing::LeaveOut);
   const QORISpecAttribute_var attribute = feature ? feature->GetAttribute("StandardName") : nullptr;
   QORUnicodeString root = attribute ? attribute->GetString() : QORUnicodeString();
   root = QORDftStdPersistence::QORDftStdType + QORUnicodeString(":") + (root.IsNull() ? "ANSI" : root);
@@ -563,9 +563,9 @@ HRESULT QORSetStandardTree(QORIContainer* drawing, std::unique_ptr<QORAnnStandar
   return S_OK;
 }
 
-QORISpecObject_var QORGetStandardFeature(QORIContainer* drawing, bool make) {
+QORISpecObject_var QORGetStandardFeature(QORIContainer* drawing, QORIfMissing ifMissing) {
   StandardValues* const values = StandardValues::Of(drawing);
-  return values ? values->GetFeature(make) : nullptr;
+  return values ? values->GetFeature(ifMissing) : nullptr;
 }
 
 void QORForgetStandardValues(const QORISpecObject_var& feature) {

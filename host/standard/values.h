@@ -84,7 +84,8 @@ HRESULT QORSetStandardTree(QORIContainer* drawing, std::unique_ptr<QORAnnStandar
 
 // The feature "DrwStandard" that stands for the standard in the drawing; null when there is none and none is to be
 // made. Once made it stays, whatever is undone: a drawing has one standard.
-QORISpecObject_var QORGetStandardFeature(QORIContainer* drawing, bool make);
+enum class QORIfMissing { Make, LeaveOut };
+QORISpecObject_var QORGetStandardFeature(QORIContainer* drawing, QORIfMissing ifMissing);
 
 // Lets all that remember something of the standard read it anew.
 void QORForgetStandardValues(const QORISpecObject_var& feature);

@@ -81,7 +81,7 @@ TEST_F(StandardImport, RunsTheOperationsAroundTheNewContent) {
                                       "legacy after new"}),
             std::vector<std::string>(steps.begin(), steps.begin() + 4));
   EXPECT_EQ(6u, steps.size());  // and both deleted
-  const QORISpecObject_var standard = QORGetStandardFeature(drawing, false);
+  const QORISpecObject_var standard = QORGetStandardFeature(drawing, QORIfMissing::LeaveOut);
   ASSERT_TRUE(standard);
   EXPECT_TRUE(standard->GetAttribute("StandardName")->GetString() == "ACME");
   EXPECT_TRUE(standard->GetAttribute("ParentName")->GetString() == "ISO");
@@ -103,7 +103,7 @@ TEST_F(StandardImport, ChangesNothingWhenTheFileCantBeRead) {
   EXPECT_TRUE(FAILED(QORImportStandard(drawing, (path + ".missing").c_str(), "ACME", "ISO", 0)));
   EXPECT_EQ("old", Mark());
   EXPECT_TRUE(steps.empty());
-  EXPECT_FALSE(QORGetStandardFeature(drawing, false));
+  EXPECT_FALSE(QORGetStandardFeature(drawing, QORIfMissing::LeaveOut));
 }
 
 }  // namespace

@@ -36,7 +36,7 @@ class StandardValueService : public testing::Test {
     values = service;
   }
   void Rename(const char* name) const {
-    const QORISpecObject_var standard = QORGetStandardFeature(drawing, true);
+    const QORISpecObject_var standard = QORGetStandardFeature(drawing, QORIfMissing::Make);
     standard->AddAttribute("StandardName", tk_string, sp_NEUTRAL)->SetString(name);
   }
   static QORUnicodeString Path(const char* path) { return QORUnicodeString("Standard:ANSI.") + path; }
@@ -196,7 +196,7 @@ TEST_F(StandardValueService, IsWalkedInTheOrderOfTheTree) {
 }
 
 TEST_F(StandardValueService, ServesTheOneStandardOfTheDrawing) {
-  EXPECT_FALSE(QORGetStandardFeature(drawing, false));
+  EXPECT_FALSE(QORGetStandardFeature(drawing, QORIfMissing::LeaveOut));
   for (int i = 0; i < 2; ++i) {
     QORIDftStandard_var standard;  // answered once the library is loaded
     QORIDftStandardManager_var(drawing)->GetCurrentStandard(standard.Receive());
@@ -205,7 +205,7 @@ TEST_F(StandardValueService, ServesTheOneStandardOfTheDrawing) {
   drawing->ListMembers("QORISpecObject", features);
   ASSERT_EQ(1, features.Size());
   EXPECT_TRUE(features[1]->IsAKindOf("DrwStandard"));
-  EXPECT_TRUE(features[1] == QORGetStandardFeature(drawing, false));
+  EXPECT_TRUE(features[1] == QORGetStandardFeature(drawing, QORIfMissing::LeaveOut));
 }
 
 TEST_F(StandardValueService, IsOneObjectThatSurvivesClosingAndLoading) {
