@@ -1,0 +1,100 @@
+// Annotations that are broken off what they were made of.
+#include <gtest/gtest.h>
+
+#include "host/drawing/toolboxes.h"
+#include "host/features/copy_paste.h"
+#include "library/QORAnnYqAnnot.m/PublicInterfaces/QORDrwAnnBrokenFactory.h"
+#include "tests/dimension_model/scene.h"
+
+namespace {
+
+class BrokenAnnotationTest : public testing::Test {
+ protected:
+  QORIDrwAnnBroken_var BreakOff(const Dimension& dimension) const {
+    QORIDrwAnnBroken_var broken;
+    EXPECT_EQ(QORDrwAnnBrokenFactory(scene.view).CreateBrokenAnnotationFromDimension(dimension.dimension, broken),
+              S_OK);
+    return broken;
+  }
+  static QORILinkableObject_var ElementOf(const QORBaseUnknown_var& annotation) {
+    QORILinkableObject_var element;
+    QORDrwAnnComponentServices::GetYqObject(annotation, element);
+    return element;
+  }
+
+  const DimensionScene scene;
+  const QORISpecObject_var line = scene.Line({0, 0}, {100, 0});
+  const Dimension length = scene.Measure(DrwDimLength, CstLength, {line}, {50, 20});
+};
+
+TEST_F(BrokenAnnotationTest, KeepsThePictureOfItsDimension) {
+  const QORIDrwAnnBroken_var broken = BreakOff(length);
+  ASSERT_TRUE(broken);
+  int kind = 0;
+  QORIDrwAnnBroken::UseContext context;
+  EXPECT_EQ(broken->GetAnnBrokenType(kind), S_OK);
+  EXPECT_EQ(kind, 1);
+  EXPECT_EQ(broken->GetUseContext(context), S_OK);
+  EXPECT_EQ(context, QORIDrwAnnBroken::FromDimension);
+  EXPECT_EQ(QORIDrwEltInView_var(broken)->GetParentView(), scene.view);
+
+  const QORILinkableObject_var element = ElementOf(broken);
+  ASSERT_TRUE(element);
+  EXPECT_FALSE(element == ElementOf(length.feature)) << "a copy of its own";
+  QORDftModelToolbox::DeleteSpec(length.feature);
+  QORDftModelToolbox::DeleteSpec(line);
+  EXPECT_EQ(QORISpecObject_var(broken)->Update(nullptr), 0);
+  EXPECT_TRUE(ElementOf(broken) == element) << "whatever becomes of the original";
+}
+
+TEST_F(BrokenAnnotationTest, TakesEachTransformationAsItsWholePlacement) {
+  const QORIDrwAnnBroken_var broken = BreakOff(length);
+  const struct {
+    double coefficients[6];
+    double x, y, radians, scale;
+    int isMirrored;
+  } cases[] = {{{1, 0, 0, 1, 5, 7}, 5, 7, 0, 1, 0},
+               {{0, 1, -1, 0, 0, 0}, 0, 0, QORPI / 2, 1, 0},
+               {{0, -1, 1, 0, 0, 0}, 0, 0, 1.5 * QORPI, 1, 0},
+               {{2, 0, 0, 2, 1, 0}, 1, 0, 0, 2, 0},
+               {{0, 0, 0, 0, 9, 9}, 1, 0, 0, 2, 0},
+               {{-1, 0, 0, 1, 0, 0}, 0, 0, 0, 1, 1},
+               {{1, 0, 0, 1, 3, 0}, 3, 0, 0, 1, 1}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(&each - cases);
+    const double* c = each.coefficients;
+    QORIMove2D_var(broken)->Move(QORMathTransformation2D(QORMath2x2Matrix({c[0], c[1]}, {c[2], c[3]}), {c[4], c[5]}));
+    double x, y, scale;
+    unsigned char isMirrored;
+    broken->GetPosition(x, y);
+    EXPECT_EQ(broken->GetVisualScale(scale), S_OK);
+    EXPECT_EQ(broken->IsMirrored(isMirrored), S_OK);
+    EXPECT_TRUE(x == each.x && y == each.y) << x << ", " << y;
+    EXPECT_NEAR(broken->GetOrientation(), each.radians, 1e-12);
+    EXPECT_EQ(scale, each.scale);
+    EXPECT_EQ(isMirrored, each.isMirrored);
+  }
+}
+
+TEST_F(BrokenAnnotationTest, SharesItsElementWithNoCopy) {
+  const QORIDrwAnnBroken_var broken = BreakOff(length);
+  const DimensionScene other;
+  ASSERT_EQ(QORClipboard::Copy({broken}), S_OK);
+  const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(other.GetContainer());
+  ASSERT_EQ(pasted.Size(), 1);
+  const QORILinkableObject_var element = ElementOf(pasted[1]);
+  ASSERT_TRUE(element);
+  EXPECT_FALSE(element == ElementOf(broken));
+  EXPECT_EQ(element->GetDocument(), QORILinkableObject_var(other.GetContainer())->GetDocument());
+}
+
+TEST_F(BrokenAnnotationTest, LeavesNothingWhenItCantBeMade) {
+  QORIDrwAnnBroken_var broken;
+  QORDrwAnnBrokenFactory factory(scene.view);
+  EXPECT_EQ(factory.CreateBrokenAnnotation(nullptr, broken), E_INVALIDARG);
+  const Dimension undrawn = scene.Make(DrwDimLength);
+  EXPECT_EQ(factory.CreateBrokenAnnotationFromDimension(undrawn.dimension, broken), E_UNEXPECTED);
+  EXPECT_FALSE(broken);
+}
+
+}  // namespace
