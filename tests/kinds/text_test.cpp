@@ -3,7 +3,9 @@
 
 #include "host/features/undo.h"
 #include "host/legacy/text_drawing.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "tests/kinds/annotation.h"
+#include "tests/views/plate.h"
 
 namespace {
 
@@ -118,6 +120,35 @@ TEST_F(TextTest, LeavesNothingBehind) {
   feature->Build();
   LifeCycleObject_var(feature)->remove(0);
   EXPECT_EQ(CountElements(), 0);
+}
+
+// The signs at its end stand across the line.
+TEST_F(TextTest, TellsItsElementOnWhichEdgeOfThePartALeaderStarts) {
+  const Plate plate;
+  const QORIView_var view = QORDrawingServices::NewGeneratedView(scene.sheet, ViewPrimary, plate.GetRoot(), {});
+  QORListValQORBaseUnknown_var edges;
+  plate.GetBody()->ListCells(1, edges);
+  const auto isRightSide = [](const QOREdge_var edge) {
+    QORVertex_var ends[2];
+    edge->GetVertices(ends[0], ends[1]);
+    return std::ranges::all_of(ends, [](const QORVertex_var& end) {
+      const QORMathPoint place = end->GetPoint()->GetPoint();
+      return place.x == 100 && place.z == 10;
+    });
+  };
+  const auto side = std::find_if(edges.begin(), edges.end(), isRightSide);
+  ASSERT_TRUE(side != edges.end());
+  const QORISpecObject_var text = Make("DrwSimpleText", {"Edge"});
+  const QORIDrwLeader_var leader = AddLeader(text, 100, 25);
+  ASSERT_EQ(leader->SetPointedElement(QORDrwConnectorFactory::CreateDrwConnector(
+                scene.GetContainer(), plate.GetRoot(), QORCell_var(*side), plate.GetBody(), view, QORCntrCreation())),
+            S_OK);
+  ASSERT_EQ(text->Build(), 0);
+  const std::vector<LegacyLeader>& leaders = GetElement(text)->Leaders();
+  ASSERT_EQ(leaders.size(), 1u);
+  EXPECT_EQ(leaders[0].p.x, 100);
+  EXPECT_EQ(leaders[0].q.x, 100);
+  EXPECT_EQ(std::abs(leaders[0].p.y - leaders[0].q.y), 60);
 }
 
 }  // namespace

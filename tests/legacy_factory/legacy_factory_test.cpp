@@ -7,6 +7,7 @@
 #include "interfaces/public.h"
 #include "interfaces/standard.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/LegacySelection.h"
 #include "tests/scene.h"
 
 namespace {
@@ -143,6 +144,15 @@ TEST_F(LegacyFactory, SplitsTextsAtSymbolsAndLettersThatCanBeSome) {
   EXPECT_EQ(split("MMM"), "1s1s1s");
   split(std::string(300, 'M'));
   EXPECT_EQ(count, 256);
+}
+
+TEST(LegacySelectionCode, NamesTheKindOfElement) {
+  constexpr int Flagged = 1;
+  EXPECT_EQ(DecodeAnndSelection(LegacySelection(2, 3, 0)), 202);
+  EXPECT_EQ(DecodeAnndSelection(LegacySelection(4, 1, 0)), 41);
+  EXPECT_EQ(DecodeAnndSelection(LegacySelection(3, 3, 0)), 3) << "a part that this kind hasn't";
+  EXPECT_EQ(DecodeAnndSelection(LegacySelection(5, 0, 0)), 5);
+  EXPECT_EQ(DecodeAnndSelection(LegacySelection(2, 3, Flagged)), 2);
 }
 
 }  // namespace

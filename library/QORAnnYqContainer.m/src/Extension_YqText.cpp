@@ -1,12 +1,16 @@
 #include "library/QORAnnYqContainer.m/LocalInterfaces/Extension_YqText.h"
 
 #include <cmath>
+#include <optional>
 #include <utility>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/elements.h"
+#include "host/drawing/generated.h"
 #include "host/sketch/elements.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/ElementText.h"
 
 QOR_BOA(Extension_YqText, QORIYqText)
@@ -23,8 +27,36 @@ int ElementCode(QORSymbolType symbol) {
   return -1;
 }
 
+using Ends = std::pair<QORMathPoint2D, QORMathPoint2D>;
+
+std::optional<Ends> EndsOfLine(const QORBaseUnknown_var& element) {
+  const IDMCurve2D_var curve = element;
+  double first[2], last[2];
+  if (!curve || !IDMLine2D_var(element) || FAILED(curve->GetEndPoints(first, last))) return std::nullopt;
+  return Ends(first, last);
+}
+
+// Of the lines that stand for a connector, the one that the leader starts on.
+std::optional<Ends> EndsOfShownLine(const QORIDrwConnector_var& connector, const QORMathPoint2D& point) {
+  QORBaseUnknown_var element;
+  if (SUCCEEDED(QORCntrUtilities::GetIDMxxx2DElt(connector, element)))
+    if (const std::optional<Ends> ends = EndsOfLine(element)) return ends;
+  QORListValQORIDrawItem_var items;
+  QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsOfCells | CntrItemsOfConnector);
+  std::optional<Ends> found;
+  for (const QORIDrawItem_var& item : items) {
+    const std::optional<Ends> ends = EndsOfLine(item);
+    if (!ends) continue;
+    const QORMathVector2D toPoint = point - ends->first, along = ends->second - ends->first;
+    const double product = toPoint.Norm() * along.Norm();
+    const bool isOnLine = std::abs(toPoint.x * along.y - toPoint.y * along.x) <= GetDrwTolerance(4) * product;
+    if (isOnLine) found = ends;
+  }
+  return found;
+}
+
 // The ends of the line that the leader is tied to; both (0, 0) when it is tied to none.
-std::pair<QORMathPoint2D, QORMathPoint2D> EndsOfPointedLine(const QORIDrwLeader_var& leader) {
+Ends EndsOfPointedLine(const QORIDrwLeader_var& leader) {
   QORMathPoint2D start, end;
   const QORIDrwAssociativePosition_var tie = leader->GetAssociativePosition();
   QORBaseUnknown_var element, second;
@@ -32,11 +64,8 @@ std::pair<QORMathPoint2D, QORMathPoint2D> EndsOfPointedLine(const QORIDrwLeader_
   if (!element) element = second;
   if (const QORIDrwExtensionLineSupport_var support = element; support && SUCCEEDED(support->GetEndPoints(start, end)))
     return {start, end};
-  double first[2], last[2];
-  if (const IDMCurve2D_var curve = element;
-      curve && IDMLine2D_var(element) && SUCCEEDED(curve->GetEndPoints(first, last)))
-    return {QORMathPoint2D(first), QORMathPoint2D(last)};
-  return {};
+  const QORIDrwConnector_var connector = element;
+  return (connector ? EndsOfShownLine(connector, leader->GetPoint(1)) : EndsOfLine(element)).value_or(Ends());
 }
 
 }  // namespace
