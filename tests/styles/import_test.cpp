@@ -1,8 +1,11 @@
 // What becomes of the annotations of a drawing when another drafting standard replaces its own.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/elements.h"
+#include "interfaces/annotation.h"
 #include "library/QORAnnStyle.m/LocalInterfaces/QORDftLegacyStdImportOp.h"
 #include "tests/dimension_model/scene.h"
 #include "tests/standard_scene.h"
@@ -111,6 +114,26 @@ TEST(StandardFrames, TakeTheNameOfTheSameShape) {
   ASSERT_EQ(names.size(), 1u);
   EXPECT_EQ(names.begin()->first, Own(FrameRectangle));
   EXPECT_EQ(names.begin()->second, "D");
+}
+
+TEST_F(StandardImportTest, RenamesTheFramesOfTheStandardOnly) {
+  Import("ISO");
+  const QORIDftAnnDataFromStd_var data = GetStandard(scene);
+  const std::vector<StandardFrame> frames = ListStandardFrames(*data);
+  const auto nameOf = [&](int type) {
+    const auto found = std::ranges::find(frames, type, [](const StandardFrame& each) { return each.data.Type; });
+    return found == frames.end() ? QORUnicodeString() : found->name;
+  };
+  enum { Square = 52, Diamond = 55 };
+  const QORIDrwTextProperties_var square = scene.Make(DrwDimDistance).feature, circle = scene.Make(DrwDimAngle).feature;
+  ASSERT_EQ(square->SetFrameName(nameOf(Square)), S_OK);
+  ASSERT_EQ(circle->SetFrameType(FrameCircle), S_OK);
+  for (const auto& each : {square, circle}) RenameFrame(each, {{Square, nameOf(Diamond)}});
+  QORDrwFrameType type = FrameNone;
+  EXPECT_EQ(square->GetFrameType(type), S_OK);
+  EXPECT_EQ(type, Diamond);
+  EXPECT_EQ(circle->GetFrameType(type), S_OK);
+  EXPECT_EQ(type, FrameCircle);
 }
 
 TEST_F(StandardImportTest, KeepsUprightTextsAlongWhatTheyFollow) {

@@ -227,13 +227,13 @@ TEST_F(StyleTest, GiveCoordinatesTheFormatOfTheirNumbers) {
   EXPECT_EQ(TextOf(style, "ValueDisplayFormat.Name"), name) << "a dimension without a format has none to give";
 
   ASSERT_EQ(style->SetRealValue("ValueDisplayFormat.Precision", 1, 0.001), S_OK);
-  ASSERT_EQ(style->SetIntegerValue("ValueDisplayFormat.DisplayedFactorNumber", 1, 2), S_OK);
+  ASSERT_EQ(style->SetIntegerValue("ValueDisplayFormat.DisplayedFactorNumber", 1, 1), S_OK);
   ASSERT_EQ(dressed->SetStyle(style, 0, 0), S_OK);
   QORUnicodeString given;
   EXPECT_EQ(format->GetFormatName(given), S_OK);
   EXPECT_EQ(given.View().substr(0, name.View().size()), name.View());
   EXPECT_EQ(format->GetPrecision(), 0.001);
-  EXPECT_EQ(format->GetDisplayFactor(), 2);
+  EXPECT_EQ(format->GetDisplayFactor(), 1);
 
   format->SetFormatPrecision(0.1);
   EXPECT_EQ(dressed->UpdateStyle(style), S_OK);

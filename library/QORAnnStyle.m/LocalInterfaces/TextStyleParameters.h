@@ -5,6 +5,7 @@
 
 inline constexpr StyleNames OrientationReferenceNames{
     {{"Sheet", DftOrientSheet}, {"View or 2D component", DftOrientView}}, DftOrientSheet};
+inline constexpr StyleNames PrecisionModeNames{{{"Decimal", 1}, {"Fractional", 2}}, 0};
 
 // The font, and what stands for it below "Graphic".
 void ApplyFonts(QORIDftStyle* style, const QORBaseUnknown_var& annotation);

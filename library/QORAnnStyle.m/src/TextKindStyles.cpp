@@ -27,7 +27,6 @@ QOR_BOA(QORDftElementWithStyleForBalloon, QORIDftElementWithStyle)
 namespace {
 
 constexpr StyleNames UnitNames{{{"No", 0}, {"Yes", 1}}, 1, "No"};
-constexpr StyleNames PrecisionModeNames{{{"Decimal", 1}, {"Fractional", 2}}, 0};
 
 void TransferPlacement(StyleTransfer& with, const QORBaseUnknown_var& annotation) {
   using Component = QORIDrwAnnotationComponent;
