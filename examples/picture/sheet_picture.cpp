@@ -136,16 +136,23 @@ void DrawCurve(Picture& picture, const QORBaseUnknown_var& object) {
 }
 
 void DrawSymbol(Picture& picture, const LegacySymbol& symbol, const Pen& pen) {
-  enum Codes { OpenArrow = 1, ClosedArrow, FilledArrow, FilledCircle = 7, FilledTriangle = 11 };
+  enum Codes { OpenArrow = 1, FilledArrow = 3, Circle = 6, FilledCircle = 7, Triangle = 10, FilledTriangle = 11 };
   const QORMathVector2D back = -symbol.size * symbol.direction, side(back.y / 3, -back.x / 3);
   if (symbol.code == OpenArrow) {
     picture.DrawLine({symbol.tip + back + side, symbol.tip, symbol.tip + back - side}, pen);
-  } else if (symbol.code == FilledTriangle) {  // stands on what it points at
+  } else if (symbol.code == Triangle || symbol.code == FilledTriangle) {  // stands on what it points at
     const QORMathVector2D half = 1.5 * side;
-    picture.DrawLine({symbol.tip + half, symbol.tip + back, symbol.tip - half, symbol.tip + half}, pen, true);
+    picture.DrawLine({symbol.tip + half, symbol.tip + back, symbol.tip - half, symbol.tip + half}, pen,
+                     symbol.code == FilledTriangle);
+  } else if (symbol.code == Circle || symbol.code == FilledCircle) {
+    constexpr int steps = 16;
+    std::vector<QORMathPoint2D> points;
+    for (int i = 0; i <= steps; ++i)
+      points.push_back(symbol.tip + QORMath2x2Matrix::Rotation(2 * QORPI * i / steps) * side);
+    picture.DrawLine(points, pen, symbol.code == FilledCircle);
   } else {
-    const bool isFilled = symbol.code == FilledArrow || symbol.code == FilledCircle;
-    picture.DrawLine({symbol.tip, symbol.tip + back + side, symbol.tip + back - side, symbol.tip}, pen, isFilled);
+    picture.DrawLine({symbol.tip, symbol.tip + back + side, symbol.tip + back - side, symbol.tip}, pen,
+                     symbol.code == FilledArrow);
   }
 }
 

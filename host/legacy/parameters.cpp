@@ -41,7 +41,7 @@ constexpr Default Defaults[] = {
     {"SREFDI SRFPOC", 2},
     {"SPROLO", 2},
     {"SCHOE2", 1, 1, 3},
-    {"SNMSC2", 0, 0, 11},
+    {"SNMSC2", 10, 10, 11},
     {"STYPDF", 2, 2, 1},
     {"SRFLBE", 1, 1, 2},
     {"SPLCLB SLNCUM", 2.0, 0.5, 0.0},

@@ -58,10 +58,14 @@ class KindsTest : public testing::Test {
     if (const LegacyText* element = GetElement(feature)) element->Position(x, y, radians);
     return {x, y, radians * QORRadianToDegree};
   }
-  int CountElements() const {
+  QORIContainer_var GetLegacyContainer() const {
     QORIContainer_var legacy;
     const auto out = legacy.ReceiveAny();
     QORIDrwAccessContainer_var(scene.GetContainer())->GetYqContainer(out.iid, out.object);
+    return legacy;
+  }
+  int CountElements() const {
+    const QORIContainer_var legacy = GetLegacyContainer();
     return GetTrivexEntity(legacy)->AsContainer()->Count();
   }
 

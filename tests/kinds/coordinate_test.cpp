@@ -37,6 +37,11 @@ TEST_F(CoordinateTest, ShowsWhereItsLeaderPoints) {
   EXPECT_EQ(QORIDrwTextProperties_var(feature)->SetUnitDisplayMode(0), S_OK);
   feature->Build();
   EXPECT_EQ(Show(feature), "X = 0|Y = 0");
+
+  QORNzkNumbersDisplay::Set(0, 0, 6, 6, 0);
+  QORIDrwEltWithLeader_var(feature)->GetLeader(1)->ReplacePoint(1, {-102.5, -0.3});
+  feature->Build();
+  EXPECT_EQ(Show(feature), "X = -103|Y = 0");
 }
 
 TEST_F(CoordinateTest, WithoutAPointItKeepsWhatItShows) {

@@ -3,6 +3,7 @@
 #include "host/knowledge/instance.h"
 #include "host/knowledge/parameter.h"
 #include "interfaces/public.h"
+#include "interfaces/standard.h"
 #include "tests/kinds/annotation.h"
 
 namespace {
@@ -40,6 +41,37 @@ TEST_F(KindsTest, AreDrawnInTheirShapeAtTheirPlace) {
     text->Rotate(10);
     EXPECT_EQ(GetPlace(feature), std::vector({11.0, 21.0, 100.0}));
     EXPECT_EQ(CountElements(), before + 1);
+  }
+}
+
+TEST_F(KindsTest, ALeaderWithoutASymbolOfItsOwnShowsThatOfTheKind) {
+  enum { Arrow = 1, FilledArrow = 3, FilledCircle = 7, Triangle = 10 };
+  const QORISpecObject_var line = scene.Line({0, 0}, {10, 0});
+  QORIDftStandard_var standard;
+  ASSERT_EQ(QORIDftElementWithStandard_var(Make("DrwBalloon", {}))->GetStandard(standard.Receive()), S_OK);
+  standard->SetStandardName(u"ISO");
+  QORIAnnotationStandard_var(GetLegacyContainer())->SetStandardName("ISO");
+  const struct {
+    const char* type;
+    std::initializer_list<const char*> texts;
+    int free, tied;
+  } kinds[] = {{"DrwBalloon", {"12"}, Arrow, Arrow},
+               {"DrwDatumFeature", {"A"}, Triangle, Triangle},
+               {"DrwDatumTarget", {"10", "A1"}, Arrow, Arrow},
+               {"DrwCoordDimension", {"", ""}, FilledCircle, Arrow}};
+  for (const auto& kind : kinds) {
+    SCOPED_TRACE(kind.type);
+    const QORISpecObject_var feature = Make(kind.type, kind.texts);
+    const QORIDrwLeader_var leader = AddLeader(feature, 5, 0);
+    const auto getSymbol = [&] {
+      EXPECT_EQ(feature->Build(), 0);
+      return GetElement(feature)->Leaders().at(0).symbol;
+    };
+    EXPECT_EQ(getSymbol(), kind.free);
+    ASSERT_EQ(leader->SetPointedElement(line), S_OK);
+    EXPECT_EQ(getSymbol(), kind.tied);
+    leader->SetSymbol(SymFilledArrow);
+    EXPECT_EQ(getSymbol(), FilledArrow);
   }
 }
 

@@ -95,7 +95,7 @@ TEST(LegacyStandard, SelectingAnotherOneBringsItsDefaults) {
     const char* name;
     double valueAboveLine;
     int datumSymbol;
-  } cases[] = {{"ISO", 2.0, 0}, {"DIN", 2.0, 0}, {"JIS", 0.5, 0}, {"ASME", 0.0, 11}, {"ANSI", 0.0, 11}};
+  } cases[] = {{"ISO", 2.0, 10}, {"DIN", 2.0, 10}, {"JIS", 0.5, 10}, {"ASME", 0.0, 11}, {"ANSI", 0.0, 11}};
   LegacyStandard standard;
   EXPECT_EQ("ASME            ", NameOf(standard));
   for (const auto& expected : cases) {

@@ -20,7 +20,7 @@ double Round(double value, int decimals) {
 QORUnicodeString FormatReal(double value, int decimals, bool withTrailingZeros) {
   constexpr int mostDecimals = 9;
   decimals = std::clamp(decimals, 0, mostDecimals);
-  if (decimals == 0) return QORNumText("%g", std::round(value) + 0.0).c_str();  // the sum is never -0
+  if (decimals == 0) return QORNumText("%g", Round(value, 0) + 0.0).c_str();  // the sum is never -0
 
   const double size = std::abs(value);
   const bool isNothing = size < std::pow(10.0, -decimals);

@@ -8,9 +8,12 @@
 #include "host/drawing/elements.h"
 #include "host/drawing/generated.h"
 #include "host/sketch/elements.h"
+#include "interfaces/kinds.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDftAnnotationToolBox.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/ElementText.h"
 
 QOR_BOA(Extension_YqText, QORIYqText)
@@ -25,6 +28,22 @@ int ElementCode(QORSymbolType symbol) {
   for (const auto& [type, code] : Codes)
     if (type == symbol) return code;
   return -1;
+}
+
+// What a leader shows whose symbol is automatic: that of its kind of annotation in the drawing's standard, else an
+// arrow.
+QORSymbolType GetAutomaticSymbol(const QORIDrwLeader_var& leader) {
+  const QORISpecObject_var feature = leader;
+  const QORBaseUnknown_var annotation = feature ? feature->GetFather() : QORISpecObject_var();
+  QORSymbolType symbol = SymSimpleArrow;
+  const auto take = [&](QORDftAnnotationToolBox::TypeAnnot kind) {
+    const int isTied = leader->GetAssociativePosition() || leader->GetAssociativeOrientation();
+    const QORUnicodeString standard = QORAnnViewContAccessTool::GetDrwStandardName(leader);
+    QORDftAnnotationToolBox::GetDefaultSymbolLeader(kind, standard, isTied, symbol);
+  };
+  if (QORIDrwDatumTarget_var(annotation)) take(QORDftAnnotationToolBox::DatumTarget);
+  if (QORIDrwCoordDimension_var(annotation)) take(QORDftAnnotationToolBox::CoordDimension);
+  return symbol;
 }
 
 using Ends = std::pair<QORMathPoint2D, QORMathPoint2D>;
@@ -122,7 +141,10 @@ int Extension_YqText::AddLeader(QORBaseUnknown_var feature, int index, int mode,
   leader->GetAnchor(anchor, second);
   const auto [start, end] = EndsOfPointedLine(leader);
   text->SetLeader(index, mode, points, anchor, start, end);
-  const int code = withSymbol ? ElementCode(leader->GetSymbol()) : 0;
+  QORSymbolType symbol = leader->GetSymbol();
+  // A datum feature has taken its own from the legacy standard.
+  if (symbol == SymAutomatic && text->Kind() != LegacyText::DatumFeature) symbol = GetAutomaticSymbol(leader);
+  const int code = withSymbol ? ElementCode(symbol) : 0;
   if (code != -1) text->SetLeaderSymbol(index, code);
   return 1;
 }
