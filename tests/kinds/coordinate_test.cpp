@@ -52,44 +52,57 @@ TEST_F(CoordinateTest, WithoutAPointItKeepsWhatItShows) {
   EXPECT_EQ(Show(feature), "X = 12.500mm|Y = -3mm");
 }
 
-// A vertex of a part, in space. The leader stands on it by a connector.
-TEST(SpaceCoordinates, AreThoseOfTheVertex) {
+// A corner of a part, which the leader stands on by a connector.
+class CornerCoordinates : public testing::Test {
+ protected:
+  QORISpecObject_var Add(bool is3D) {
+    QORListValQORBaseUnknown_var vertices;
+    plate.GetBody()->ListCells(0, vertices);
+    const auto isAtFarCorner = [](const QORVertex_var& vertex) {
+      return vertex->GetPoint()->GetPoint().DistanceTo({100, 60, 10}) < 1e-9;
+    };
+    const QORVertex_var vertex = *std::find_if(vertices.begin(), vertices.end(), isAtFarCorner);
+    const QORIDrwConnector_var connector = QORDrwConnectorFactory::CreateDrwConnector(
+        sheet.GetContainer(), plate.GetRoot(), vertex, plate.GetBody(), view, QORCntrCreation());
+
+    const QORISpecObject_var feature = QORFeatureCatalog::Create("DrwCoordDimension", sheet.GetContainer());
+    view->AddElement(feature);
+    const QORINzkParmFactory_var parameters = sheet.GetContainer();
+    for (const char* name : {"LitDimensionedX", "LitDimensionedY", "LitDimensionedZ"}) {
+      feature->AddAttribute(name, tk_feature, sp_IN)->SetSpecObject(parameters->CreateLength(name, 0));
+      feature->GetAttribute("SubtextList")->SetSpecObject(QORTextFactory::CreateSubText(sheet.GetContainer()));
+    }
+    feature->AddAttribute("Type3D", tk_boolean, sp_IN)->SetByte(is3D);
+    QORDrwAnnComponentServices::SetCurrentVersionNumber(feature);
+    const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(sheet.GetContainer());
+    leader->SetPoint(0, 1, 1);
+    EXPECT_EQ(leader->SetPointedElement(connector), S_OK);
+    QORIDrwEltWithLeader_var(feature)->AddLeader(leader);
+    EXPECT_EQ(feature->Build(), 0);
+    return feature;
+  }
+  static void ExpectAt(const QORISpecObject_var& feature, const QORMathPoint& expected) {
+    QORMathPoint found;
+    QORIDrwCoordDimension_var(feature)->GetCoordinates3D(found.x, found.y, found.z);
+    EXPECT_LT(found.DistanceTo(expected), 1e-9) << found.x << ' ' << found.y << ' ' << found.z;
+  }
+
   Plate plate;
   Sheet sheet;
-  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
-  QORListValQORBaseUnknown_var vertices;
-  plate.GetBody()->ListCells(0, vertices);
-  const auto isAtFarCorner = [](const QORVertex_var& vertex) {
-    return vertex->GetPoint()->GetPoint().DistanceTo({100, 60, 10}) < 1e-9;
-  };
-  const auto found = std::find_if(vertices.begin(), vertices.end(), isAtFarCorner);
-  ASSERT_TRUE(found != vertices.end());
-  const QORVertex_var vertex = *found;
-  const QORIDrwConnector_var connector = QORDrwConnectorFactory::CreateDrwConnector(
-      sheet.GetContainer(), plate.GetRoot(), vertex, plate.GetBody(), view, QORCntrCreation());
-  ASSERT_TRUE(connector);
+  QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
+};
 
-  const QORISpecObject_var feature = QORFeatureCatalog::Create("DrwCoordDimension", sheet.GetContainer());
-  view->AddElement(feature);
-  const QORINzkParmFactory_var parameters = sheet.GetContainer();
-  for (const char* name : {"LitDimensionedX", "LitDimensionedY", "LitDimensionedZ"}) {
-    feature->AddAttribute(name, tk_feature, sp_IN)->SetSpecObject(parameters->CreateLength(name, 0));
-    feature->GetAttribute("SubtextList")->SetSpecObject(QORTextFactory::CreateSubText(sheet.GetContainer()));
-  }
-  feature->AddAttribute("Type3D", tk_boolean, sp_IN)->SetByte(1);
-  QORDrwAnnComponentServices::SetCurrentVersionNumber(feature);
-  const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(sheet.GetContainer());
-  leader->SetPoint(0, 1, 1);
-  ASSERT_EQ(leader->SetPointedElement(connector), S_OK);
-  QORIDrwEltWithLeader_var(feature)->AddLeader(leader);
-  ASSERT_EQ(feature->Build(), 0);
-
-  double x, y, z;
-  QORIDrwCoordDimension_var(feature)->GetCoordinates3D(x, y, z);
-  EXPECT_NEAR(x, 100, 1e-9);
-  EXPECT_NEAR(y, 60, 1e-9);
-  EXPECT_NEAR(z, 10, 1e-9);
+TEST_F(CornerCoordinates, AreThoseOfThePartInSpace) {
+  const QORISpecObject_var feature = Add(true);
+  ExpectAt(feature, {100, 60, 10});
   EXPECT_EQ(QORIDrwSimpleText_var(feature)->GetSubText(3)->GetText(0), "Z = 10mm");
+}
+
+TEST_F(CornerCoordinates, CountAsIfTheViewWereNotBroken) {
+  ASSERT_EQ(QORDrawingServices::AddBreak(view, {30, 0}, {60, 0}, 0, -25), S_OK);
+  const QORISpecObject_var feature = Add(false);
+  EXPECT_NEAR(QORIDrwEltWithLeader_var(feature)->GetLeader(1)->GetPoint(1).x, 75, 1e-9);
+  ExpectAt(feature, {100, 60, 0});
 }
 
 }  // namespace
