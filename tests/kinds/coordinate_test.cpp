@@ -52,6 +52,17 @@ TEST_F(CoordinateTest, WithoutAPointItKeepsWhatItShows) {
   EXPECT_EQ(Show(feature), "X = 12.500mm|Y = -3mm");
 }
 
+// An axis system in a part: a quarter turn around its third axis.
+class TurnedAxes : public QORImplements<QORIMf3DAxisSystem> {
+  QOR_CLASS(TurnedAxes, QORIMf3DAxisSystem, QORInterfaceExtension, "DrwAnnFrame")
+ public:
+  HRESULT GetMathAxis(QORMathAxis& axis) override {
+    axis = QORMathAxis({100, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {0, 0, 1});
+    return S_OK;
+  }
+};
+QOR_BOA(TurnedAxes, QORIMf3DAxisSystem)
+
 // A corner of a part, which the leader stands on by a connector.
 class CornerCoordinates : public testing::Test {
  protected:
@@ -96,6 +107,13 @@ TEST_F(CornerCoordinates, AreThoseOfThePartInSpace) {
   const QORISpecObject_var feature = Add(true);
   ExpectAt(feature, {100, 60, 10});
   EXPECT_EQ(QORIDrwSimpleText_var(feature)->GetSubText(3)->GetText(0), "Z = 10mm");
+}
+
+TEST_F(CornerCoordinates, AreThoseOfTheAxesThatTheViewWasGiven) {
+  const QORISpecObject_var axes = QORTextFactory::CreateFrame(sheet.GetContainer());
+  const QORIDftGenData_var generation = view->GetGenerationData();
+  ASSERT_EQ(QORFields(generation).SetObject("AxisSystem", axes), S_OK);
+  ExpectAt(Add(true), {60, 0, 10});
 }
 
 TEST_F(CornerCoordinates, CountAsIfTheViewWereNotBroken) {
