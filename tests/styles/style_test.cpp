@@ -7,6 +7,7 @@
 #include "host/drawing/visualization.h"
 #include "host/standard/fonts.h"
 #include "interfaces/public.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "library/QORAnnStyle.m/PublicInterfaces/QORAnnStandardDescriptionServices.h"
 #include "library/QORAnnStyle.m/PublicInterfaces/QORAnnStyleToolbox.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwNumDispDescr.h"
@@ -309,6 +310,38 @@ TEST_F(StyleTest, CarryTheMeaningOfRoughnessSymbolsThereAndBack) {
                                          {"Values.AllAround", "Yes"},
                                          {"Text.AnchorPoint", "Bottom right"}})
     EXPECT_EQ(TextOf(style, path), value) << path;
+}
+
+TEST_F(StyleTest, DressNewAnnotationsBeforeTheyAreDrawn) {
+  for (const char16_t* family : {u"CoordinateDimension", u"DatumFeature", u"DatumTarget", u"RoughnessSymbol"})
+    ASSERT_EQ(StyleOf(family)->SetRealValue("Font.Size", 1, 7.0), S_OK);
+  QORBaseUnknown* view = scene.view;
+  const QORISpecObject_var line = scene.Line({10, 0}, {40, 5});
+  double pick[] = {30, 4}, place[] = {50, 50};
+  QORUnicodeString upper = "12", lower = "A1";
+  const QORUnicodeString texts[] = {"1.6", "", "", "", "", ""};
+  constexpr double entered = 5;
+  QORIDrwCoordDimension_var coordinates;
+  QORDrwCoordDimensionFactory(view).CreateDrwCoordDimension(pick, line, place, coordinates, 0);
+  const QORIDrwRough_var rough = QORDrwRoughnessFactory(view).CreateDrwRoughness(1, 2, entered, texts, 2, 3, 4);
+  const struct {
+    QORISpecObject_var annotation;
+    double height;
+  } all[] = {{coordinates, 7},
+             {QORDrwDatumFeatureFactory(view).CreateDatumFeature(1, 2, 3, 40, upper), 7},
+             {QORDrwDatumTargetFactory(view).CreateDatumTarget(1, 2, 3, 40, upper, lower, 0), 7},
+             {rough, entered}};
+  for (const auto& [annotation, height] : all) {
+    const std::string shown = Show(annotation);
+    const int anchor = GetElement(annotation)->ParameterValue("SPTACT  ");
+    EXPECT_EQ(GetElement(annotation)->Segments()[0].height, height) << shown;
+    annotation->Build();
+    EXPECT_EQ(Show(annotation), shown);
+    EXPECT_EQ(GetElement(annotation)->ParameterValue("SPTACT  "), anchor) << shown;
+  }
+  EXPECT_EQ(std::vector({rough->GetRoughType(), rough->GetRoughContactArea(), rough->GetRoughMode()}),
+            std::vector({2, 3, 4}))
+      << "what was entered";
 }
 
 }  // namespace

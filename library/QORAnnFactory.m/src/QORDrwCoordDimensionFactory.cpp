@@ -107,9 +107,9 @@ HRESULT QORDrwCoordDimensionFactory::CreateDrwCoordDimension(double* pickPoint, 
   if (frame) frame->SetFrameMode(1);
   dimension->SetGlobalFrame(frame);
   dimension->SetJustification(JustifyLeft);
+  QORDftStandardToolbox::ApplyStyle(dimension, "CoordinateDimension");
   feature->Build();
   SetInContext(feature);
-  QORDftStandardToolbox::ApplyStyle(dimension, "CoordinateDimension");
   result = dimension;
   return S_OK;
 }

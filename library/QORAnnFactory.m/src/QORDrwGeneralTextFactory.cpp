@@ -227,12 +227,15 @@ QORIDrwGDT_var QORDrwGDTFactory::CreateGDT() {
 
 // ---- Roughness
 
+namespace {
+constexpr const char* RoughnessStyle = "RoughnessSymbol";  // applied first: what the caller gives counts more
+}
+
 void QORDrwRoughnessFactory::Complete(const QORIDrwRough_var& rough, const QORUnicodeString* texts) {
   constexpr int count = 6;
   for (int i = 1; i <= count; ++i)
     if (const QORIDrwSubText_var piece = rough->GetSubText(i)) piece->SetText(texts[i - 1]);
   Finish(rough);
-  QORDftStandardToolbox::ApplyStyle(rough, "RoughnessSymbol");
 }
 
 QORIDrwRough_var QORDrwRoughnessFactory::CreateDrwRoughness(double x, double y, double height,
@@ -242,6 +245,7 @@ QORIDrwRough_var QORDrwRoughnessFactory::CreateDrwRoughness(double x, double y, 
   const QORIDrwRough_var rough = Make<QORIDrwRough>(&isDefault);
   if (!rough) return nullptr;
   PrepareInstance(rough);
+  QORDftStandardToolbox::ApplyStyle(rough, RoughnessStyle);
   rough->SetPosition(x, y);
   rough->SetRoughType(type);
   rough->SetRoughContactArea(contactArea);
@@ -255,6 +259,7 @@ QORIDrwRough_var QORDrwRoughnessFactory::CreateDrwRoughness(double x, double y, 
   const QORIDrwRough_var rough = Make<QORIDrwRough>();
   if (!rough) return nullptr;
   PrepareInstance(rough);
+  QORDftStandardToolbox::ApplyStyle(rough, RoughnessStyle);
   rough->SetPosition(x, y);
   Complete(rough, texts);
   return rough;
