@@ -107,7 +107,6 @@ HRESULT QORDrwConnectorFeat::FindSectionAgain(const QORListValQORBaseUnknown_var
       section = element;
       if (ofElement == flag) return QORCntrUtilities::SetSectionData(connector, section, CntrNoSectionFlag);
     }
-    if (section) break;
   }
   if (section) return QORCntrUtilities::SetSectionData(connector, section, CntrNoSectionFlag);
   lostSection_ = true;
