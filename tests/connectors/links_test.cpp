@@ -36,6 +36,29 @@ TEST_F(ConnectorTest, LeavesNoOldLinkOfADimensionBehind) {
   EXPECT_EQ(described->GetSpecObject(), other.left);
 }
 
+TEST_F(ConnectorTest, IsLedToThePartInAnotherAssembly) {
+  const Plate other;
+  const auto assemble = [](QORDocument* part) {
+    const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+    return std::pair(root, part ? QORProductBuilder::AddInstance(root, part) : QORIProduct_var());
+  };
+  const auto [root, instance] = assemble(plate.document);
+  const auto [otherRoot, otherInstance] = assemble(other.document);
+  const QORIProduct_var emptyRoot = assemble(nullptr).first;
+  const Sheet drawing;
+  const QORIDrwConnector_var inAssembly = QORDrwConnectorFactory::CreateDrwConnector(
+      drawing.GetContainer(), instance, Left(), plate.GetBody(), drawing.Show(root, Sheet::Top()));
+  const auto moveTo = [&drawing](const QORILinkableObject_var& target) {
+    QORMoveLinksToDocument(drawing.GetContainer(), target->GetDocument()->GetDocId());
+  };
+  moveTo(otherRoot);
+  EXPECT_EQ(QORCntrUtilities::GetProduct(inAssembly), otherInstance);
+  EXPECT_EQ(CellOf(inAssembly), FindCylinder(other.GetBody(), 6));
+  moveTo(emptyRoot);
+  EXPECT_FALSE(CellOf(inAssembly));
+  EXPECT_FALSE(QORCntrUtilities::HasExternalLink(inAssembly)) << "nothing leads to the assembly before";
+}
+
 // An assembly shows another part in the place of the one before.
 TEST_F(ConnectorTest, FollowsAReplacedPart) {
   const Plate other;
