@@ -121,7 +121,23 @@ TEST_F(ConnectorTest, LosesItsLinksInAnExportedDrawingWithoutThePart) {
   EXPECT_EQ(CellOf(connector), Left());
 }
 
-// A view of 3D annotations lies in the document of its part, and both are exported together.
+namespace {
+
+// A view of 3D annotations lies in the document of its part, and both are exported together. The copy of its only
+// connector, and of the part's root.
+std::pair<QORIDrwConnector_var, QORISpecObject_var> ExportWithPart(const Plate& plate, const QORIView_var& inSpace,
+                                                                   QORDrawingCommands::ExportKind kind) {
+  const QORIContainer_var target = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Exported"))->GetFeatContainer();
+  const QORISpecObject_var root = plate.GetRoot();
+  QORListValQORBaseUnknown_var copies, connectors;
+  EXPECT_EQ(QORDrawingCommands::Export({root, inSpace}, target, kind, nullptr, copies), S_OK);
+  target->ListMembers("QORIDrwConnector", connectors);
+  EXPECT_EQ(connectors.Size(), 1);
+  return {connectors[1], copies[1]};
+}
+
+}  // namespace
+
 TEST_F(ConnectorTest, IsLedToTheExportedPart) {
   const QORIContainer_var part = QORISpecObject_var(plate.tool)->GetFeatContainer();
   const QORIView_var inSpace = QORDrawingServices::New3DView(part, QORMathPlane());
@@ -129,16 +145,9 @@ TEST_F(ConnectorTest, IsLedToTheExportedPart) {
       QORDrwConnectorFactory::CreateDrwConnector(part, plate.GetRoot(), Left(), plate.GetBody(), inSpace);
   ASSERT_TRUE(original);
   for (const auto kind : {QORDrawingCommands::ForPDF, QORDrawingCommands::ForGlobalCopy}) {
-    QORDocument* exported = QORPartBuilder::CreatePart("Exported");
-    const QORIContainer_var target = QORPartBuilder::GetTool(exported)->GetFeatContainer();
-    const QORISpecObject_var root = plate.GetRoot();
-    QORListValQORBaseUnknown_var copies, connectors;
-    EXPECT_EQ(QORDrawingCommands::Export({root, inSpace}, target, kind, nullptr, copies), S_OK);
-    target->ListMembers("QORIDrwConnector", connectors);
-    ASSERT_EQ(connectors.Size(), 1);
-    const QORCell_var cell = CellOf(connectors[1]);
-    const QORIGeometricalElement_var tool = QORFields(copies[1]).GetObjects("Tools")[0];
-    EXPECT_EQ(cell, FindCylinder(tool->GetBody(), 6)) << kind;
+    const auto [copy, root] = ExportWithPart(plate, inSpace, kind);
+    const QORIGeometricalElement_var tool = QORFields(root).GetObjects("Tools")[0];
+    EXPECT_EQ(CellOf(copy), FindCylinder(tool->GetBody(), 6)) << kind;
   }
 }
 
@@ -162,14 +171,8 @@ TEST_F(ConnectorTest, IsLedToThePickedPieceOfASplitFace) {
       const QORIDrwConnector_var original = QORDrwConnectorFactory::CreateDrwConnector(
           part, plate.GetRoot(), *upper, plate.GetBody(), inSpace, {.associativity = &record});
       places.insert(getPlace(CellOf(original)));
-      QORDocument* exported = QORPartBuilder::CreatePart("Exported");
-      const QORIContainer_var target = QORPartBuilder::GetTool(exported)->GetFeatContainer();
-      const QORISpecObject_var root = plate.GetRoot();
-      QORListValQORBaseUnknown_var copies, connectors;
-      EXPECT_EQ(QORDrawingCommands::Export({root, inSpace}, target, kind, nullptr, copies), S_OK);
-      target->ListMembers("QORIDrwConnector", connectors);
-      ASSERT_EQ(connectors.Size(), 1);
-      EXPECT_EQ(getPlace(CellOf(connectors[1])), getPlace(CellOf(original))) << picked << " " << kind;
+      const QORIDrwConnector_var copy = ExportWithPart(plate, inSpace, kind).first;
+      EXPECT_EQ(getPlace(CellOf(copy)), getPlace(CellOf(original))) << picked << " " << kind;
     }
   EXPECT_EQ(places.size(), 2u) << "each piece was picked once";
 }

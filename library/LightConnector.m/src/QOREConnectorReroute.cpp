@@ -49,7 +49,10 @@ HRESULT QOREConnectorReroute::RerouteLinks(const QORIDocId_var& target, ProductL
       connector->SetBits(CntrProductLost);
     }
   }
-  if (isLeftBehind) QORDrwCtorModelToolbox::IsolateCtorAttributes(access);
+  if (isLeftBehind) {
+    QORDrwCtorModelToolbox::IsolateCtorAttributes(access);
+    if (product == MoveProduct) result = E_FAIL;
+  }
   connector->InternalDataUpdate();
   return result;
 }
