@@ -108,6 +108,7 @@ TEST_F(ConnectorTest, StandsWhereItsProductShowsThePart) {
   EXPECT_TRUE(IsUpToDate(inAssembly));
   QORProductBuilder::Move(group, at(2000));
   EXPECT_FALSE(IsUpToDate(inAssembly));
+  EXPECT_EQ(getX(), 2025) << "also without an update";
   Update(shown);
   EXPECT_EQ(getX(), 2025);
 

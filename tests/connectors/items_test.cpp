@@ -2,6 +2,7 @@
 #include <memory>
 
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDrawItemToolbox.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnCurvesServices.h"
 #include "tests/connectors/scene.h"
 
@@ -34,7 +35,7 @@ TEST_F(ItemsOfConnectorTest, FollowTheEdgeThroughEdits) {
   ASSERT_TRUE(item);
   const QORIDrwConnector_var connector = Connect(EdgeOf(item));
   Items items;
-  ASSERT_EQ(QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsUsual), S_OK);
+  ASSERT_EQ(QORCntrUtilities::GetGenItems(connector, items, CntrItemsUsual), S_OK);
   ASSERT_EQ(items.Size(), 1);
   EXPECT_EQ(items[1], item);
   QORBaseUnknown_var element;
@@ -42,11 +43,11 @@ TEST_F(ItemsOfConnectorTest, FollowTheEdgeThroughEdits) {
   EXPECT_EQ(element, item);
 
   QORListPtrQORGeometry curves;
-  ASSERT_EQ(QORCntrUtilities::GetCurvesFromConnector(connector, curves, 0), S_OK);
+  ASSERT_EQ(QORCntrUtilities::GetCurvesFromConnector(connector, curves), S_OK);
   EXPECT_EQ(item->GetGeometry(), curves[1]);
   QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 80, 1, 0, 80});
   Sheet::Update(view);
-  ASSERT_EQ(QORCntrUtilities::GetCurvesFromConnector(connector, curves, 0), S_OK);
+  ASSERT_EQ(QORCntrUtilities::GetCurvesFromConnector(connector, curves), S_OK);
   EXPECT_EQ(item->GetGeometry(), curves[1]) << "not the curve of the older part";
 
   QORAnn2DGeometry reference;
@@ -62,26 +63,56 @@ TEST_F(ItemsOfConnectorTest, FollowTheEdgeThroughEdits) {
   EXPECT_NEAR(QORAnnCurvesServices::GetLength(copy), 40, 1e-9);
 }
 
+// Older connectors lack some of the marks that tell how their items are found.
+TEST_F(ItemsOfConnectorTest, AreFoundForOlderConnectorsToo) {
+  constexpr int allMarks = 0x38000;
+  constexpr bool same = true, other = false;
+  const QORCell_var edge = EdgeOf(LineBetween({0, 60}, {100, 60}));
+  const struct {
+    QORCell_var cell;
+    int marks;
+    bool isRecordOfItem;
+    int count;
+  } cases[] = {{edge, 0, same, 2},  // with the one of the edge below
+               {edge, 0x8000, same, 2},    {Left(), 0, same, 1},       {Left(), 0x8000, other, 1},
+               {Left(), 0x18000, same, 1}, {Left(), 0x18000, other, 0}};
+  for (const auto& [cell, marks, isRecordOfItem, count] : cases) {
+    const QORIDrwConnector_var connector = Connect(cell);
+    Items present, items;
+    ASSERT_EQ(QORCntrUtilities::GetGenItems(connector, present, CntrItemsUsual), S_OK);
+    QORAnnAssociativity record;
+    QORAnnSurfType type = stUndef;
+    QORAnnDrawItemToolbox::GetDrawItemAssociativity(present[1], QORAnnConfiguration::AnnGvqConfig, record, type);
+    if (!isRecordOfItem) record.Contour += 1;
+    connector->SetStoredAssociativity(record);
+    const QORFields fields(connector);
+    fields.SetInt("Version", (fields.GetInt("Version") & ~allMarks) | marks);
+    EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, CntrItemsUsual), S_OK);
+    EXPECT_EQ(items.Size(), count) << marks << " " << isRecordOfItem;
+    EXPECT_TRUE(!count || items.Locate(present[1])) << marks << " " << isRecordOfItem;
+  }
+}
+
 TEST_F(ItemsOfConnectorTest, AreAskedForInModesThatMakeSense) {
   const QORIDrwConnector_var connector = Connect(EdgeOf(LineBetween({0, 60}, {100, 60})));
   Items items;
   for (const int mode : {0, 0x40, 0x81, 0x100, 0x10})
-    EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, 0, mode), E_UNEXPECTED) << mode;
-  EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsOfProduct), S_OK);
+    EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, mode), E_UNEXPECTED) << mode;
+  EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, CntrItemsOfProduct), S_OK);
   EXPECT_EQ(items.Size(), Sheet::ItemsOf(view).Size());
-  EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsOfConnector), S_OK);
+  EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, CntrItemsOfConnector), S_OK);
   EXPECT_TRUE(items.Size());
   view->GetGenerationData()->SetGenerationMode(2);
-  EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsUsual), S_FALSE);
+  EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, CntrItemsUsual), S_FALSE);
 }
 
 TEST_F(ItemsOfConnectorTest, DisappearInABreakOfTheView) {
   const QORIDrwConnector_var connector = Connect(EdgeOf(LineBetween({100, 0}, {100, 60})));
   Items items;
-  EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsUsual), S_OK);
+  EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, CntrItemsUsual), S_OK);
   EXPECT_EQ(items.Size(), 1);
   QORDrawingServices::AddBreak(view, {90, 0}, {110, 0}, 0, -10);
-  QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsUsual);
+  QORCntrUtilities::GetGenItems(connector, items, CntrItemsUsual);
   EXPECT_EQ(items.Size(), 0);
 }
 
@@ -102,7 +133,7 @@ TEST_F(ItemsOfConnectorTest, AreThoseOfTheSectionThatCutsThem) {
   Sheet::Update(view);
   const QORIDrwConnector_var connector = Connect(Left(), {.sectionData = cut, .sectionFlag = 1});
   Items items;
-  EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsOfCells | CntrItemsOfSection), S_OK);
+  EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, CntrItemsOfCells | CntrItemsOfSection), S_OK);
   EXPECT_EQ(items.Size(), 2) << "both walls of the hole";
 
   // The profile is drawn anew.
@@ -111,7 +142,7 @@ TEST_F(ItemsOfConnectorTest, AreThoseOfTheSectionThatCutsThem) {
   Sheet::Update(view);
   Update(connector);
   EXPECT_EQ(QORCntrUtilities::GetSectionData(connector), newCut);
-  EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsOfCells | CntrItemsOfSection), S_OK);
+  EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, CntrItemsOfCells | CntrItemsOfSection), S_OK);
   EXPECT_EQ(items.Size(), 2);
 }
 
@@ -129,7 +160,7 @@ TEST_F(ItemsOfConnectorTest, AreNotNeededForTheCurvesOfAFeature) {
   ASSERT_EQ(elements.Size(), 1);
   EXPECT_TRUE(QORCircle_var(elements[1]));
   Items items;
-  EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsUsual), S_FALSE);
+  EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, CntrItemsUsual), S_FALSE);
 
   thread->SetCurve("Thread", nullptr);
   EXPECT_EQ(connector->ListPointedElements("", nullptr).Size(), 0);

@@ -1,5 +1,9 @@
 // Connectors that are copied, exported, moved or led to another document.
+#include <algorithm>
+#include <set>
+
 #include "host/drawing/commands.h"
+#include "host/drawing/records.h"
 #include "host/features/copy_paste.h"
 #include "host/features/feature_types.h"
 #include "host/features/link_services.h"
@@ -20,6 +24,39 @@ TEST_F(ConnectorTest, TakesNoOtherCellWhenTheNewPartLacksItsOwn) {
   QORDeleteFeature(other.left);
   QORMoveLinksToDocument(sheet.GetContainer(), other.document->GetDocId());
   EXPECT_FALSE(CellOf(connector));
+}
+
+// Dimensions that a part has offered to an older drawing keep what they describe by plain links.
+TEST_F(ConnectorTest, LeavesNoOldLinkOfADimensionBehind) {
+  const Plate other;
+  const QORISpecObject_var dimension = sheet.Add("DrwDimension");
+  const QORISpecAttribute_var described = dimension->AddAttribute("GenDimDescribedObject", tk_specobject, sp_NEUTRAL);
+  described->SetSpecObject(plate.left);
+  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), other.document->GetDocId()), S_OK);
+  EXPECT_EQ(described->GetSpecObject(), other.left);
+}
+
+TEST_F(ConnectorTest, IsLedToThePartInAnotherAssembly) {
+  const Plate other;
+  const auto assemble = [](QORDocument* part) {
+    const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+    return std::pair(root, part ? QORProductBuilder::AddInstance(root, part) : QORIProduct_var());
+  };
+  const auto [root, instance] = assemble(plate.document);
+  const auto [otherRoot, otherInstance] = assemble(other.document);
+  const QORIProduct_var emptyRoot = assemble(nullptr).first;
+  const Sheet drawing;
+  const QORIDrwConnector_var inAssembly = QORDrwConnectorFactory::CreateDrwConnector(
+      drawing.GetContainer(), instance, Left(), plate.GetBody(), drawing.Show(root, Sheet::Top()));
+  const auto moveTo = [&drawing](const QORILinkableObject_var& target) {
+    QORMoveLinksToDocument(drawing.GetContainer(), target->GetDocument()->GetDocId());
+  };
+  moveTo(otherRoot);
+  EXPECT_EQ(QORCntrUtilities::GetProduct(inAssembly), otherInstance);
+  EXPECT_EQ(CellOf(inAssembly), FindCylinder(other.GetBody(), 6));
+  moveTo(emptyRoot);
+  EXPECT_FALSE(CellOf(inAssembly));
+  EXPECT_FALSE(QORCntrUtilities::HasExternalLink(inAssembly)) << "nothing leads to the assembly before";
 }
 
 // An assembly shows another part in the place of the one before.
@@ -63,6 +100,12 @@ TEST_F(ConnectorTest, IsDuplicatedIntoTheGivenView) {
   EXPECT_EQ(QORIDrwEltInView_var(copy)->GetParentView(), other);
   EXPECT_EQ(CellOf(copy), Left());
   EXPECT_EQ(QORDrwConnectorFactory::DuplicateDrwConnector(nullptr, copy, other), E_FAIL);
+
+  const QORIConnector_var ofNoView =
+      QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), plate.GetRoot(), Left(), plate.GetBody());
+  EXPECT_EQ(QORDrwConnectorFactory::DuplicateDrwConnector(ofNoView, copy, nullptr), E_FAIL);
+  ASSERT_EQ(QORDrwConnectorFactory::DuplicateDrwConnector(ofNoView, copy, other), S_OK);
+  EXPECT_EQ(QORIDrwEltInView_var(copy)->GetParentView(), other);
 }
 
 TEST_F(ConnectorTest, LosesItsLinksInAnExportedDrawingWithoutThePart) {
@@ -78,7 +121,23 @@ TEST_F(ConnectorTest, LosesItsLinksInAnExportedDrawingWithoutThePart) {
   EXPECT_EQ(CellOf(connector), Left());
 }
 
-// A view of 3D annotations lies in the document of its part, and both are exported together.
+namespace {
+
+// A view of 3D annotations lies in the document of its part, and both are exported together. The copy of its only
+// connector, and of the part's root.
+std::pair<QORIDrwConnector_var, QORISpecObject_var> ExportWithPart(const Plate& plate, const QORIView_var& inSpace,
+                                                                   QORDrawingCommands::ExportKind kind) {
+  const QORIContainer_var target = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Exported"))->GetFeatContainer();
+  const QORISpecObject_var root = plate.GetRoot();
+  QORListValQORBaseUnknown_var copies, connectors;
+  EXPECT_EQ(QORDrawingCommands::Export({root, inSpace}, target, kind, nullptr, copies), S_OK);
+  target->ListMembers("QORIDrwConnector", connectors);
+  EXPECT_EQ(connectors.Size(), 1);
+  return {connectors[1], copies[1]};
+}
+
+}  // namespace
+
 TEST_F(ConnectorTest, IsLedToTheExportedPart) {
   const QORIContainer_var part = QORISpecObject_var(plate.tool)->GetFeatContainer();
   const QORIView_var inSpace = QORDrawingServices::New3DView(part, QORMathPlane());
@@ -86,17 +145,36 @@ TEST_F(ConnectorTest, IsLedToTheExportedPart) {
       QORDrwConnectorFactory::CreateDrwConnector(part, plate.GetRoot(), Left(), plate.GetBody(), inSpace);
   ASSERT_TRUE(original);
   for (const auto kind : {QORDrawingCommands::ForPDF, QORDrawingCommands::ForGlobalCopy}) {
-    QORDocument* exported = QORPartBuilder::CreatePart("Exported");
-    const QORIContainer_var target = QORPartBuilder::GetTool(exported)->GetFeatContainer();
-    const QORISpecObject_var root = plate.GetRoot();
-    QORListValQORBaseUnknown_var copies, connectors;
-    EXPECT_EQ(QORDrawingCommands::Export({root, inSpace}, target, kind, nullptr, copies), S_OK);
-    target->ListMembers("QORIDrwConnector", connectors);
-    ASSERT_EQ(connectors.Size(), 1);
-    const QORCell_var cell = CellOf(connectors[1]);
-    const QORIGeometricalElement_var tool = QORFields(copies[1]).GetObjects("Tools")[0];
-    EXPECT_EQ(cell, FindCylinder(tool->GetBody(), 6)) << kind;
+    const auto [copy, root] = ExportWithPart(plate, inSpace, kind);
+    const QORIGeometricalElement_var tool = QORFields(root).GetObjects("Tools")[0];
+    EXPECT_EQ(CellOf(copy), FindCylinder(tool->GetBody(), 6)) << kind;
   }
+}
+
+// A groove splits the upper face, and the connector is for one of its two pieces.
+TEST_F(ConnectorTest, IsLedToThePickedPieceOfASplitFace) {
+  QORPartBuilder::AddPad(plate.tool, {{0, 0, 5}, {1, 0, 0}, {0, 1, 0}}, {45, -5, 1, 50, -5, 1, 50, 65, 1, 45, 65}, 10,
+                         1);
+  QORListValQORBaseUnknown_var faces;
+  plate.GetBody()->ListCells(2, faces);
+  const auto upper = std::find_if(faces.begin(), faces.end(),
+                                  [](const QORFace_var face) { return face->GetBox().GetLowLimit().z > 9.9; });
+  ASSERT_NE(upper, faces.end());
+  const QORIContainer_var part = QORISpecObject_var(plate.tool)->GetFeatContainer();
+  const auto getPlace = [](const QORCell_var& cell) { return cell ? QORFace_var(cell)->GetBox().GetLowLimit().x : -1; };
+  std::set<double> places;
+  for (const int picked : {1, 2})
+    for (const auto kind : {QORDrawingCommands::ForPDF, QORDrawingCommands::ForGlobalCopy}) {
+      const QORIView_var inSpace = QORDrawingServices::New3DView(part, QORMathPlane());
+      QORAnnAssociativity record;
+      record.CellIndex = picked;
+      const QORIDrwConnector_var original = QORDrwConnectorFactory::CreateDrwConnector(
+          part, plate.GetRoot(), *upper, plate.GetBody(), inSpace, {.associativity = &record});
+      places.insert(getPlace(CellOf(original)));
+      const QORIDrwConnector_var copy = ExportWithPart(plate, inSpace, kind).first;
+      EXPECT_EQ(getPlace(CellOf(copy)), getPlace(CellOf(original))) << picked << " " << kind;
+    }
+  EXPECT_EQ(places.size(), 2u) << "each piece was picked once";
 }
 
 TEST_F(ConnectorTest, MovesTheNumbersThatItKeeps) {

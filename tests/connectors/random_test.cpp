@@ -3,9 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "host/features/undo.h"
-#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
+#include "tests/connectors/scene.h"
 #include "tests/random_part.h"
-#include "tests/views/plate.h"
 
 namespace {
 
@@ -143,4 +142,57 @@ TEST(Connector, GivesItsOwnCellThroughAnySeriesOfChanges) {
     found += series.CountFound();
   }
   EXPECT_GT(found, 0);
+}
+
+// The same for where its product shows it. What has changed is known: by the connector, or by its view.
+TEST(Connector, FollowsItsProductThroughAnySeriesOfChanges) {
+  constexpr int serieses = 10, steps = 40;
+  const auto at = [](double x) { return QORMathTransformation({}, QORMathVector(x, 0, 0)); };
+  const auto toggle = [](QORDocument* document) { document->IsNull() ? document->Load() : document->Close(); };
+  for (unsigned seed = 1; seed <= serieses; ++seed) {
+    std::mt19937 random(seed);
+    const Plate plate;
+    const Sheet sheet;
+    QORDocument* assembly = QORProductBuilder::CreateProduct("Assembly");
+    const QORIProduct_var root = QORProductBuilder::GetRoot(assembly);
+    const QORIProduct_var instance = QORProductBuilder::AddInstance(root, plate.document, at(0));
+    const QORIView_var view = sheet.Show(root, Sheet::Top());
+    const QORIDrwConnector_var connector = QORDrwConnectorFactory::CreateDrwConnector(
+        sheet.GetContainer(), instance, FindCylinder(plate.GetBody(), 6), plate.GetBody(), view);
+    QORDocument* drawing = QORILinkableObject_var(connector)->GetDocument();
+    double hole = 25, place = 0;
+    bool hasChanged = true;
+    const auto change = [&] {
+      if (random() % 2 && !assembly->IsNull())
+        QORProductBuilder::Move(instance, at(place += 10));
+      else if (!plate.document->IsNull())
+        Plate::MoveHole(plate.left, hole = 55 - hole, 30);
+      else
+        return;
+      hasChanged = true;
+    };
+    for (int i = 0; i < steps; ++i) {
+      const int step = random() % 6;
+      if (step == 0) toggle(plate.document);
+      if (step == 1) toggle(assembly);
+      const bool isShown = !plate.document->IsNull() && !assembly->IsNull();
+      if (step == 2) {
+        drawing->Close();
+        change();
+        drawing->Load();
+      }
+      if (step == 3) {
+        QORUpdateContainer(sheet.GetContainer());
+        hasChanged &= !isShown;
+        EXPECT_TRUE(!isShown || IsUpToDate(connector));
+      }
+      if (step > 3) change();
+      const QORListValQORBaseUnknown_var elements = QORIConnector_var(connector)->ListPointedElements("", nullptr);
+      const QORCylinder_var cylinder = elements.Size() ? elements[1] : nullptr;
+      ASSERT_EQ(static_cast<bool>(cylinder), isShown) << "series " << seed << ", step " << i;
+      if (!isShown) continue;
+      ASSERT_NEAR(cylinder->GetAxis().GetOrigin().x, place + hole, 1e-9) << "series " << seed << ", step " << i;
+      ASSERT_FALSE(hasChanged && IsUpToDate(connector) && IsUpToDate(view)) << "series " << seed << ", step " << i;
+    }
+  }
 }

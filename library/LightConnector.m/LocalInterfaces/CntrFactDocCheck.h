@@ -11,6 +11,7 @@ struct CntrFactDocCheck {
   QORIView_var view;
   QORCell_var cell;
   QORISpecObject_var product;  // the target, when that is no cell
+  bool autoRestore = true;     // the target has to be where the product leads now
 
   bool IsTargetAcceptable() const;
   // The same for temporary geometry of a feature. Takes the container of the view when there is none.

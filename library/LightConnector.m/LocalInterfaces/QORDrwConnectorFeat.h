@@ -112,7 +112,8 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
   };
   // How the view shows it. Found when somebody asks.
   struct Shown {
-    QORMathPlane plane;  // of the view
+    QORMathPlane plane;    // of the view
+    QORMathPlane product;  // where the product's own axes lay
     QORListValQORBaseUnknown_var topology, geometries;
     std::optional<QORAnn2DGeometry> flat;
   };
@@ -126,6 +127,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
   const Located& GetLocated();
   const Shown& GetShown();
   Shown Show();
+  QORMathTransformation GetPlace(const QORIView_var& view);
   void DropResults();
   bool Watch(QORVar<QORDbiASyncUpdateListener>& listener, const QORUnicodeString& link, const char* timeStamp);
 

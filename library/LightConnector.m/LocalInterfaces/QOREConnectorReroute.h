@@ -18,5 +18,6 @@ class QOREConnectorReroute : public QORIExternalLinkValuate {
   HRESULT RerouteLinks(const QORIDocId_var& target, ProductLink product);
 
  private:
-  HRESULT RerouteProduct(const QORIDocId_var& target);
+  // Left behind: a link that didn't follow, until the product leads it on.
+  HRESULT RerouteProduct(const QORIDocId_var& target, bool& isLeftBehind);
 };

@@ -92,11 +92,9 @@ class QORCntrUtilities {
 
   // The mode is made of QORCntrItemMode. S_FALSE: the view is approximate, whatever was found, or the connector is on
   // temporary geometry. E_FAIL: the view shows nothing of it.
-  static HRESULT GetGenItems(const QORIDrwConnector_var& connector, QORListValQORIDrawItem_var& items,
-                             int topologyOption, int mode);
+  static HRESULT GetGenItems(const QORIDrwConnector_var& connector, QORListValQORIDrawItem_var& items, int mode);
   // The curves of its items, which the connector remembers.
-  static HRESULT GetCurvesFromConnector(const QORIDrwConnector_var& connector, QORListPtrQORGeometry& curves,
-                                        int topologyOption);
+  static HRESULT GetCurvesFromConnector(const QORIDrwConnector_var& connector, QORListPtrQORGeometry& curves);
   // The one element of the view that it stands for: an item, or what its technological link leads to.
   static HRESULT GetIDMxxx2DElt(const QORIDrwConnector_var& connector, QORBaseUnknown_var& element);
 

@@ -29,7 +29,7 @@ bool CntrFactDocCheck::CheckCreationInputs() {
   if (!feature) return !container->GetImpl()->IsAKindOf("QORDrwCont") && !container->GetImpl()->IsAKindOf("QORZphCont");
   if (FAILED(QORCntrUtilities::IsAcceptableForPrdLink(feature, 1))) return false;
   // The target has to be in the document that the product stands for.
-  if (instance->GetDocument() != target->GetDocument()) {
+  if (autoRestore && instance->GetDocument() != target->GetDocument()) {
     QORIDocId_var reference;
     if (FAILED(QORCntrUtilities::GetRefDocIdFromPrdInstance(feature, reference)) ||
         AnnFails(target->GetDocument() && QORDocIdServices::AreEqual(reference, target->GetDocument()->GetDocId())))

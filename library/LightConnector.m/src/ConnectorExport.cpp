@@ -19,13 +19,28 @@ bool IsExternal(QORDrwConnectorFeat& connector, const char* link) {
   return key && QORSpecLinkServices::IsLinkExternal(connector.GetAccess(), key, 0) == 0;
 }
 
+// Among the pieces of a split face, the one that was picked. The copied record counts those of the original, whose
+// order may be another one.
+void PickPiece(QORDrwConnectorFeat& copy, const QORCell_var& piece) {
+  copy.ClearBuffer();
+  if (copy.GetLocatedCells().Locate(piece) == 1) return;
+  QORAnnAssociativity record;
+  copy.ReadAssociativity(record);
+  record.CellIndex = 1;
+  copy.WriteAssociativity(record);
+  record.CellIndex = copy.GetLocatedCells().Locate(piece);
+  copy.WriteAssociativity(record);
+}
+
 // The cell as the copy of a connector designates it, in the way in which the original does.
 HRESULT LeadTo(QORDrwConnectorFeat& copy, const QORCell_var& cell, const QORBody_var& body,
                const QORIBRepAccess_var& original) {
   const QORIBRepAccess_var decoded = QORBRepDecodeCellInBody(cell, body);
   QORIBRepAccess_var link;
   if (!decoded || FAILED(decoded->GetSupporting(original->GetSupportFlags(), MfDefault3DView, link))) return E_FAIL;
-  return QORDrwCtorModelToolbox::SetCtorGeometry(copy.GetAccess(), link);
+  const HRESULT result = QORDrwCtorModelToolbox::SetCtorGeometry(copy.GetAccess(), link);
+  if (SUCCEEDED(result)) PickPiece(copy, cell);
+  return result;
 }
 
 // What a connector on a cell points at. False for any other.
@@ -116,16 +131,6 @@ HRESULT QORDrwConnector::ExportData(const QORBaseUnknown_Associations& associati
     if (wish == LeaveAlone) return S_FALSE;
     isLed = copied && wish != Isolate && SUCCEEDED(FindCopyOf(cell, absorbing, associations, newCell, newBody)) &&
             SUCCEEDED(LeadTo(*copy, newCell, newBody, access));
-  }
-  if (newCell && isLed) {
-    copy->ClearBuffer();
-    // Among the pieces of a split face, the one that was picked.
-    QORAnnAssociativity record;
-    const int place = copy->GetLocatedCells().Locate(newCell);
-    if (place > 1 && copy->ReadAssociativity(record) == S_OK) {
-      record.CellIndex = place;
-      copy->WriteAssociativity(record);
-    }
   }
   if (copy->IsOnTR()) copy->UpdateTRNameIfSo();
   QORAnn2DGeometry geometry;

@@ -22,7 +22,11 @@ class QOREDrwConnectorDrwElement : public QORIDrwElement {
     const QORIDescendants_var members = owner;
     if (!AnnMissing(members) && !(connector->GetFather() == owner)) members->Append(connector);
   }
-  HRESULT GetPointedElements(QORListValQORBaseUnknown_var&, QORListValQORBaseUnknown_var&) override { return S_OK; }
+  HRESULT GetPointedElements(QORListValQORBaseUnknown_var& first, QORListValQORBaseUnknown_var& second) override {
+    first.RemoveAll();
+    second.RemoveAll();
+    return S_OK;
+  }
   HRESULT SetPointedElements(QORListValQORBaseUnknown_var&, QORListValQORBaseUnknown_var&) override { return S_OK; }
 };
 QOR_BOA(QOREDrwConnectorDrwElement, QORIDrwElement)

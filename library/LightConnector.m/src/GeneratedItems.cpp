@@ -64,7 +64,7 @@ HRESULT FindItems(const QORIDrwConnector_var& connector, QORDrwConnectorFeat& fe
 
 }  // namespace
 
-HRESULT QORCntrUtilities::GetGenItems(const QORIDrwConnector_var& connector, QORListValQORIDrawItem_var& items, int,
+HRESULT QORCntrUtilities::GetGenItems(const QORIDrwConnector_var& connector, QORListValQORIDrawItem_var& items,
                                       int mode) {
   items.RemoveAll();
   const bool hasSource = mode & (CntrItemsOfCells | CntrItemsOfConnector | CntrItemsOfProduct);
@@ -91,8 +91,7 @@ HRESULT QORCntrUtilities::GetGenItems(const QORIDrwConnector_var& connector, QOR
   return generationMode == approximate ? S_FALSE : found;
 }
 
-HRESULT QORCntrUtilities::GetCurvesFromConnector(const QORIDrwConnector_var& connector, QORListPtrQORGeometry& curves,
-                                                 int topologyOption) {
+HRESULT QORCntrUtilities::GetCurvesFromConnector(const QORIDrwConnector_var& connector, QORListPtrQORGeometry& curves) {
   QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
   if (!feature) return E_UNEXPECTED;
   feature->GetLocatedCells();  // forgets the curves when the part has changed
@@ -100,7 +99,7 @@ HRESULT QORCntrUtilities::GetCurvesFromConnector(const QORIDrwConnector_var& con
   if (SUCCEEDED(known)) return known;
   Items items;
   const int mode = CntrItemsUsual | (feature->Has(CntrReducedOnReference) ? CntrItemsNotSmooth : 0);
-  if (FAILED(GetGenItems(connector, items, topologyOption, mode)) || !items.Size()) return known;
+  if (FAILED(GetGenItems(connector, items, mode)) || !items.Size()) return known;
   feature->SetListOfItems(items);
   return feature->GetListOfItems(curves);
 }
@@ -110,7 +109,7 @@ HRESULT QORCntrUtilities::GetIDMxxx2DElt(const QORIDrwConnector_var& connector, 
   int isOnCell = 1;
   connector->HasNoLinkStack(&isOnCell);
   Items items;
-  if (isOnCell && SUCCEEDED(GetGenItems(connector, items, 0, CntrItemsUsual)) && items.Size()) {
+  if (isOnCell && SUCCEEDED(GetGenItems(connector, items, CntrItemsUsual)) && items.Size()) {
     element = items[1];
     return S_OK;
   }

@@ -10,6 +10,7 @@
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDrawItemToolbox.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnSurfEval.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
@@ -137,6 +138,22 @@ HRESULT ReduceOnPointOrLine(const QORAnn2DGeometry& reference, const QORIView_va
   return ReduceToOne(reference, items);
 }
 
+// Drops other lines of the same kind of face than the one that the connector remembers: its axis is no silhouette.
+void KeepOfRecord(const QORIDrwConnector_var& connector, QORAnnSurfType type, Items& items) {
+  QORAnnAssociativity wanted;
+  if (!QORDrwConnectorFeat::Of(connector)->Has(CntrMatchesAssociativity) ||
+      connector->GetStoredAssociativity(wanted) != S_OK)
+    return;
+  Keep(items, [&](const QORIDrawItem_var& item) {
+    QORAnnAssociativity record;
+    QORAnnSurfType ofItem = stUndef;
+    const HRESULT result =
+        QORAnnDrawItemToolbox::GetDrawItemAssociativity(item, QORAnnConfiguration::AnnGvqConfig, record, ofItem);
+    return FAILED(result) || ofItem != type ||
+           (record.Contour == wanted.Contour && record.SubElement == wanted.SubElement);
+  });
+}
+
 }  // namespace
 
 HRESULT ReduceItemsOnReference(const QORIDrwConnector_var& connector, Items& items) {
@@ -162,8 +179,11 @@ HRESULT RefineItemsOnCell(const QORIDrwConnector_var& connector, Items& items, c
     });
     if (ofFace.Size()) items = std::move(ofFace);
   }
-  QORCell_var cell;
-  if (FAILED(connector->GetPointedCell(cell.Receive()))) return S_OK;
+  QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
+  const QORListValQORBaseUnknown_var cells =
+      feature->Has(CntrCellFromLink) ? feature->GetLocatedCells() : feature->GetTopologyResult();
+  const QORCell_var cell = cells.Size() ? cells[1] : nullptr;
+  if (!cell) return S_OK;
   constexpr unsigned char canonize = 1;
   const QORAnnSurfType type = QORAnnSurfEval(cell, canonize, QORAnnConfiguration::AnnGvqConfig).GetSurfType();
   const bool isRound =
@@ -172,9 +192,10 @@ HRESULT RefineItemsOnCell(const QORIDrwConnector_var& connector, Items& items, c
   const bool hasReference = SUCCEEDED(QORCntrUtilities::GetReference(connector, reference));
   if (isRound && !hasReference) {
     items = {items[1]};
+    KeepOfRecord(connector, type, items);
     return S_OK;
   }
-  if (!isRound && !QOREdge_var(cell)) return S_OK;
+  if (!isRound && !QOREdge_var(cell) && !feature->Has(CntrCellFromLink)) return S_OK;
   if (isRound) KeepOnSupport(reference, items, GetAnnTolerance(AnnLength));
 
   QORIDrawItem_var nearest = items[1];
@@ -185,10 +206,11 @@ HRESULT RefineItemsOnCell(const QORIDrwConnector_var& connector, Items& items, c
     if (QORAnnViewContAccessTool::ComputeCoordsInBrokenView(view, point, broken) == S_OK) point = broken;
     nearest = FindNearest(point, items, anyKind);
   }
-  if (!nearest) return S_OK;
-  if (isRound)
-    items = {nearest};
-  else
+  if (isRound) {
+    if (nearest) items = {nearest};
+    KeepOfRecord(connector, type, items);
+  } else if (nearest) {
     KeepOnSupport(Flat(nearest), items, GetDrwTolerance(AnnLength) / 1000);
+  }
   return S_OK;
 }

@@ -42,8 +42,9 @@ HRESULT QORCntrUtilities::GetPointedSpecFeat(const QORIDrwConnector_var& connect
   QORISpecObject_var found;
   const HRESULT result = ours->GetPointedSpecFeat(found);
   if (result == S_OK) {
+    if (!QORITerTechResBase_var(found)) return E_NOINTERFACE;
     feature = found;
-    return QORITerTechResBase_var(found) ? S_OK : E_NOINTERFACE;
+    return S_OK;
   }
   QORILinkableObject_var reference;
   ours->GetReferenceObject(reference);

@@ -16,7 +16,6 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnCircle2D.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
-#include "library/QORAnnToolBox.m/PublicInterfaces/QORDftDressupAsso.h"
 
 // -------------------------------------------------------------------------------------------------------------- Making
 
@@ -164,7 +163,7 @@ HRESULT QORDrwConnectorFactory::CreateCntrOnFeat4TmpGom(const QORIView_var& view
                                                         const QORCntrCreation& creation) {
   constexpr const char* separator = ":";
   if (AnnMissing(target) || name.SearchSubString(separator) >= 0) return E_UNEXPECTED;
-  CntrFactDocCheck check{product, nullptr, view, nullptr, target};
+  CntrFactDocCheck check{product, nullptr, view, nullptr, target, creation.autoRestore};
   if (!check.CheckCreationInputs()) return E_FAIL;
   NewConnector made(check.container);
   if (!made) return E_FAIL;
@@ -208,10 +207,13 @@ QORIConnector_var QORDrwConnectorFactory::CreateDrwConnector(const QORIContainer
     delete[] name;
   }
   const QORIDrwEltInView_var element = last;
-  if (element) connector.PutInto(view ? view : element->GetParentView());
+  if (last && view)
+    connector.PutInto(view);
+  else if (element)
+    connector.PutInto(element->GetParentView());
   const QORIProduct_var shown = product;
   connector.SetProduct(shown);
-  if (shown || (!product && view && element)) connector->SetBits(CntrFromPath);
+  if (shown || (!product && view && last)) connector->SetBits(CntrFromPath);
   return connector.Take();
 }
 
@@ -264,6 +266,7 @@ HRESULT QORDrwConnectorFactory::DuplicateDrwConnector(const QORIConnector_var& c
   const QORISpecObject_var made =
       owner ? feature->InstanciateForCopy("", nullptr, QORISpecObject::ClassName()) : nullptr;
   if (!made) return E_FAIL;
+  ConnectorAttribute::Add(made, "CntrView");  // the original may belong to no view
   QORDrwCtorModelToolbox::SetCtorView(made, owner);
   if (const QORISpecAttribute_var members = owner->GetAttribute("_FtrList")) members->SetSpecObject(made);
   if (const QORIDrwSubscriber_var subscriber = made) subscriber->DoConnection();

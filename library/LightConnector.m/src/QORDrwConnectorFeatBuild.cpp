@@ -107,7 +107,6 @@ HRESULT QORDrwConnectorFeat::FindSectionAgain(const QORListValQORBaseUnknown_var
       section = element;
       if (ofElement == flag) return QORCntrUtilities::SetSectionData(connector, section, CntrNoSectionFlag);
     }
-    if (section) break;
   }
   if (section) return QORCntrUtilities::SetSectionData(connector, section, CntrNoSectionFlag);
   lostSection_ = true;
@@ -150,8 +149,17 @@ const QORDrwConnectorFeat::Shown& QORDrwConnectorFeat::GetShown() {
   static const Shown nothing;
   if (!isFound) return nothing;
   const QORIView_var view = GetParentView();
-  if (!shown_ || (view && !(shown_->plane == QORAnnMathServices::GetViewPlane(view)))) shown_ = Show();
+  const auto hasMoved = [&] {
+    return !(shown_->plane == QORAnnMathServices::GetViewPlane(view)) ||
+           (!QORSpecObjectExt::IsUpToDate(nullptr) && !(shown_->product == GetPlace(view) * QORMathPlane()));
+  };
+  if (!shown_ || (view && hasMoved())) shown_ = Show();
   return *shown_;
+}
+
+QORMathTransformation QORDrwConnectorFeat::GetPlace(const QORIView_var& view) {
+  const std::unique_ptr<QORMathTransformation> place(QORCntrUtilities::GetTransfo(GetProduct(), view));
+  return place ? *place : QORMathTransformation();
 }
 
 namespace {
@@ -204,8 +212,8 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
   const QORISpecObject_var section = QORDrwCtorModelToolbox::GetCtorSectionData(GetAccess());
   const bool isInterpreted = record.Interpretation != Plain && record.Interpretation != Raw;
   const QORAnnConfiguration configuration(record.DataVersion > 0 ? static_cast<int>(record.DataVersion) : FirstVersion);
-  const std::unique_ptr<QORMathTransformation> context(QORCntrUtilities::GetTransfo(GetProduct(), view));
-  const QORMathTransformation place = context ? *context : QORMathTransformation();
+  const QORMathTransformation place = GetPlace(view);
+  shown.product = place * QORMathPlane();
   QORMathTransformation* unfolding = nullptr;
   if (section) QORAnnViewContAccessTool::GetUnfoldTransform(section, &unfolding);
   const std::unique_ptr<QORMathTransformation> unfolded(unfolding);

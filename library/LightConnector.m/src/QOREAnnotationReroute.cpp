@@ -1,5 +1,7 @@
 #include "library/LightConnector.m/PublicInterfaces/QOREAnnotationReroute.h"
 
+#include <algorithm>
+
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/generated_dimension.h"
 #include "host/features/link_services.h"
@@ -48,6 +50,9 @@ QORListValQORBaseUnknown_var ListPointed(const QORBaseUnknown_var& object) {
   return elements;
 }
 
+// What tells where a generated dimension comes from. Older drawings have the last two.
+constexpr const char* OriginAttributes[] = {"GenDimInfo", "GenDimDescribedObject", "GenDimCstOrParameter"};
+
 }  // namespace
 
 HRESULT QOREAnnotationReroute::ValuateLinks(QORIDocId* target) {
@@ -57,15 +62,27 @@ HRESULT QOREAnnotationReroute::ValuateLinks(QORIDocId* target) {
   for (const QORBaseUnknown_var& element : ListPointed(object))
     if (const QORIExternalLinkValuate_var links = element) links->ValuateLinks(target);
   const QORISpecObject_var feature = object;
-  return feature->GetAttribute("GenDimInfo") ? RerouteLinks(target) : S_OK;
+  const bool isGenerated =
+      std::any_of(std::begin(OriginAttributes), std::end(OriginAttributes), [&feature](const char* name) {
+        const QORISpecAttribute_var origin = feature->GetAttribute(name);
+        return origin && origin->IsValued();
+      });
+  return isGenerated ? RerouteLinks(target) : S_OK;
 }
 
 HRESULT QOREAnnotationReroute::RerouteLinks(QORIDocId* target) {
   if (!target) return E_INVALIDARG;
-  const QORISpecObject_var feature = GetImpl();
-  const QORISpecAttribute_var stored = feature->GetAttribute("GenDimInfo");
-  const QORIDftGenDimInfo_var source = stored ? stored->GetSpecObject() : nullptr;
-  return source ? source->Reroute(target) : E_FAIL;
+  const QORISpecAttrAccess_var access = GetImpl();
+  HRESULT result = E_FAIL;
+  for (const char* name : OriginAttributes) {
+    const QORISpecAttrKey_var key = access->GetAttrKey(name);
+    if (!key || !access->IsValued(key)) continue;
+    const QORIDftGenDimInfo_var info = access->GetSpecObject(key);
+    const HRESULT moved = info ? info->Reroute(target) : QORDfsTessalToolbox::RerouteRefLink(target, access, key, 0);
+    if (FAILED(moved)) return moved;
+    result = S_OK;
+  }
+  return result;
 }
 
 QOR_BOA(QOREAnnotationReroute, QORIExternalLinkValuate)

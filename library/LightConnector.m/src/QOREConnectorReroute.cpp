@@ -27,11 +27,12 @@ HRESULT QOREConnectorReroute::RerouteLinks(const QORIDocId_var& target, ProductL
   if (FAILED(CheckTargetDocument(target, text))) return E_FAIL;
 
   const QORISpecAttrAccess_var access = connector->GetAccess();
+  bool isLeftBehind = false;
   const auto reroute = [&](const char* name) -> HRESULT {
     const QORISpecAttrKey_var key = access->GetAttrKey(name);
     if (!key) return S_FALSE;
     const HRESULT result = QORDfsTessalToolbox::RerouteRefLink(target, access, key, 0);
-    if (FAILED(result)) QORDrwCtorModelToolbox::IsolateCtorAttributes(access);
+    isLeftBehind |= FAILED(result);
     return result;
   };
   const HRESULT ofGeometry = reroute(DfCntrToGeom);
@@ -40,19 +41,24 @@ HRESULT QOREConnectorReroute::RerouteLinks(const QORIDocId_var& target, ProductL
 
   HRESULT result = SUCCEEDED(ofFeature) ? ofGeometry : ofFeature;
   if (product == MoveProduct) {
-    result = RerouteProduct(target);
+    // An assembly has no cells of its own: they are in the part that the product there stands for.
+    result = RerouteProduct(target, isLeftBehind);
     QORUnicodeString type;
     if (FAILED(result) && SUCCEEDED(target->GetType(type)) && type == "QORProduct") {
       QORDrwCtorModelToolbox::IsolateCtorAttributes(access);
       connector->SetBits(CntrProductLost);
     }
   }
+  if (isLeftBehind) {
+    QORDrwCtorModelToolbox::IsolateCtorAttributes(access);
+    if (product == MoveProduct) result = E_FAIL;
+  }
   connector->InternalDataUpdate();
   return result;
 }
 
 // The product of the same name in the target, and then the links into what it stands for there.
-HRESULT QOREConnectorReroute::RerouteProduct(const QORIDocId_var& target) {
+HRESULT QOREConnectorReroute::RerouteProduct(const QORIDocId_var& target, bool& isLeftBehind) {
   QORDrwConnectorFeat* connector = QORDrwConnectorFeat::Of(this);
   const QORISpecAttrAccess_var access = connector->GetAccess();
   const QORISpecAttrKey_var key = access->GetAttrKey(DfCntrToPrd);
@@ -68,7 +74,9 @@ HRESULT QOREConnectorReroute::RerouteProduct(const QORIDocId_var& target) {
   if (!product) return E_FAIL;
   QORIDocId_var reference;
   if (SUCCEEDED(QORCntrUtilities::GetRefDocIdFromPrdInstance(product, reference))) {
-    if (!connector->IsIsoDocInstPrdAndRef()) RerouteLinks(reference, KeepProduct);
+    if (connector->IsIsoDocInstPrdAndRef()) return S_OK;
+    RerouteLinks(reference, KeepProduct);
+    isLeftBehind = false;
     return S_OK;
   }
   if (QORIPrtPart_var(product)) return S_OK;  // the part itself

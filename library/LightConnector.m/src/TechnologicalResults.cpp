@@ -102,7 +102,8 @@ class QOREDrwConnectorTechResFeatureAccess : public QORIDrwConnectorFeatureAcces
  public:
   QORISpecObject_var GetFeature() override {
     const QORISpecObject_var self = GetImpl();
-    const QORISpecObject_var connector = self->GetAttribute("TechnologicalResult")->GetSpecObject();
+    const QORISpecAttribute_var link = self->GetAttribute("TechnologicalResult"), label = self->GetAttribute("Label");
+    const QORISpecObject_var connector = link ? link->GetSpecObject() : nullptr;
     const QORIDrwConnectorBaseAccess_var access = connector;
     if (AnnMissing(access)) return nullptr;
     if (const QORISpecObject_var target = access->GetTarget()) return target;
@@ -111,7 +112,7 @@ class QOREDrwConnectorTechResFeatureAccess : public QORIDrwConnectorFeatureAcces
     int kind = self->GetImpl()->IsAKindOf("DrwConnectorTechResThread") ? Thread
                : self->GetImpl()->IsAKindOf("DrwConnectorTechResHole") ? Hole
                                                                        : UserFeature;
-    reconciliation->ReconcileByLabel(self->GetAttribute("Label")->GetString(), &kind);
+    reconciliation->ReconcileByLabel(label ? label->GetString() : "", &kind);
     return access->GetTarget();
   }
 };

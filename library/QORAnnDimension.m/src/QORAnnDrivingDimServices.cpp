@@ -77,7 +77,7 @@ bool CanDriveToPart(const QORICst_var& constraint, const QORBaseUnknown_var& ele
                     const QORIDrwConnector_var& connector, const QORAnnAssociativity& record,
                     const QORMathVector2D& measured) {
   QORListPtrQORGeometry curves;
-  if (FAILED(QORCntrUtilities::GetCurvesFromConnector(connector, curves, 0))) return false;
+  if (FAILED(QORCntrUtilities::GetCurvesFromConnector(connector, curves))) return false;
   double origin[2], direction[2];
   const IDMLine2D_var line = element;
   const bool isLine = line && SUCCEEDED(line->GetLineData(origin, direction));

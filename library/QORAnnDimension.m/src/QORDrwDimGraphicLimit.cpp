@@ -18,7 +18,7 @@ using Curves = std::vector<QORPCurve_var>;
 Curves GetShownCurves(const QORIDrwConnector_var& connector) {
   Curves curves;
   QORListPtrQORGeometry shown;
-  if (!connector || FAILED(QORCntrUtilities::GetCurvesFromConnector(connector, shown, 0))) return curves;
+  if (!connector || FAILED(QORCntrUtilities::GetCurvesFromConnector(connector, shown))) return curves;
   for (QORGeometry* geometry : shown)
     if (const QORPCurve_var curve = geometry) curves.push_back(curve);
   return curves;

@@ -69,8 +69,8 @@ HRESULT QORAnnServices::IsDimOnHideGeometry(const QORIDrwDimDimension_var& dimen
     if (state == DimParentConverted) continue;
     if (state == DimParentUnreadable || state == DimParentGone) return E_FAIL;
     QORListValQORIDrawItem_var items;
-    constexpr int option = 0, mode = CntrItemsUsual | CntrItemsNotSmooth;
-    if (QORCntrUtilities::GetGenItems(connector, items, option, mode) == S_FALSE) continue;
+    constexpr int mode = CntrItemsUsual | CntrItemsNotSmooth;
+    if (QORCntrUtilities::GetGenItems(connector, items, mode) == S_FALSE) continue;
     ++count;
     shown += items.Size() > 0;
   }

@@ -61,7 +61,7 @@ std::optional<Ends> EndsOfShownLine(const QORIDrwConnector_var& connector, const
   if (SUCCEEDED(QORCntrUtilities::GetIDMxxx2DElt(connector, element)))
     if (const std::optional<Ends> ends = EndsOfLine(element)) return ends;
   QORListValQORIDrawItem_var items;
-  QORCntrUtilities::GetGenItems(connector, items, 0, CntrItemsOfCells | CntrItemsOfConnector);
+  QORCntrUtilities::GetGenItems(connector, items, CntrItemsOfCells | CntrItemsOfConnector);
   std::optional<Ends> found;
   for (const QORIDrawItem_var& item : items) {
     const std::optional<Ends> ends = EndsOfLine(item);
