@@ -118,7 +118,11 @@ LegacyElement::LegacyElement() : version_(YqTextGpVersionner::GetCurrent()) {}
 
 TrivexEntity* LegacyElement::CopyTo(TrivexEntity* container) {
   LegacyContainer* const target = container ? container->AsContainer() : nullptr;
-  return target ? target->Add(Clone()) : nullptr;
+  if (!target) return nullptr;
+  std::unique_ptr<LegacyElement> copy = Clone();
+  if (LegacyContainer* const source = GetContainer(); source && source != target)
+    copy->TakeGraphisms(*source->Standard(), *target->Standard());
+  return target->Add(std::move(copy));
 }
 
 TrivexEntity* GetTrivexEntity(QORBaseUnknown* object) {

@@ -93,6 +93,8 @@ class LegacyElement : public TrivexEntity {
   friend class TrivexPlug;
   virtual int Type() const = 0;  // 1 text, 2 dimension, 3 dimension system
   virtual std::unique_ptr<LegacyElement> Clone() const = 0;
+  // Makes a copy say its texts in the same characters: its new container may know them by other numbers, or not yet.
+  virtual void TakeGraphisms(const LegacyStandard& /*former*/, LegacyStandard& /*present*/) {}
   virtual void Save(LegacyBlockWriter& block) const = 0;
   virtual void Load(LegacyBlockReader& block) = 0;
 

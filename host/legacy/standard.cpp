@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <string>
 
 #include "host/legacy/blocks.h"
 #include "host/legacy/description_blocks.h"
@@ -244,6 +245,25 @@ int LegacyStandard::AddGraphism(const LegacyGraphism& graphism) {
   if (Find(graphisms, graphism.Name) != graphisms.end()) return 0;
   Replace(graphisms, graphism);
   return static_cast<int>(graphisms.size());
+}
+
+int LegacyStandard::FindOrAddGraphism(LegacyGraphism graphism) {
+  const std::vector<LegacyGraphism>& present = Visible().graphisms;
+  for (std::size_t i = 0; i < present.size(); ++i) {
+    LegacyGraphism same = graphism;
+    std::copy(std::begin(present[i].Name), std::end(present[i].Name), same.Name);
+    if (present[i] == same) return static_cast<int>(i) + 1;
+  }
+  // Another one may have its name: then the last three characters count up.
+  constexpr int Attempts = 1000, Digits = 3;
+  int number = AddGraphism(graphism);
+  for (int attempt = 0; !number && attempt < Attempts; ++attempt) {
+    std::string digits = std::to_string(attempt);
+    digits.insert(0, Digits - digits.size(), '0');
+    std::copy(digits.begin(), digits.end(), std::end(graphism.Name) - Digits);
+    number = AddGraphism(graphism);
+  }
+  return number;
 }
 
 bool LegacyStandard::ReadGraphism(int number, LegacyGraphism& graphism) const {

@@ -51,6 +51,8 @@ struct LegacyGraphism {
   int GCHASS = 0;
   char Option[2] = {};
   int fontIndex = -1;  // in QORDrwFontList; -1: the font of the library that the first four letters of Font name
+
+  friend bool operator==(const LegacyGraphism&, const LegacyGraphism&) = default;
 };
 
 // What the library hands over while it loads. The order of the calls counts.
@@ -106,6 +108,7 @@ class LegacyStandard {
 
   // Graphisms are known by number, from 1, and only ever added.
   int AddGraphism(const LegacyGraphism& graphism);  // its number; 0: the name is in use
+  int FindOrAddGraphism(LegacyGraphism graphism);  // one that draws the same, whatever its name; 0: there are too many
   bool ReadGraphism(int number, LegacyGraphism& graphism) const;
   bool ReadGraphism(const char name[16], LegacyGraphism& graphism) const;
   int NextGraphism(int after) const;  // starts from 0; 0 at the end

@@ -6,6 +6,7 @@
 #include <map>
 
 #include "host/legacy/blocks.h"
+#include "host/legacy/standard.h"
 #include "host/standard/fonts.h"
 
 namespace {
@@ -184,6 +185,16 @@ void LegacyText::SetLeader(int index, int mode, const std::vector<QORMathPoint2D
   if (index > static_cast<int>(leaders_.size())) leaders_.resize(index);
   const int symbol = kind_ == DatumFeature ? GetContainer()->Standard()->Parameters().Integer("SNMSC2  ") : 0;
   leaders_[index - 1] = {mode, anchor, symbol, p, q, points};
+}
+
+void LegacyText::TakeGraphisms(const LegacyStandard& former, LegacyStandard& present) {
+  const auto take = [&](int& font) {
+    LegacyGraphism graphism;
+    if (!former.ReadGraphism(font, graphism)) return;
+    if (const int number = present.FindOrAddGraphism(graphism)) font = number;
+  };
+  for (LegacySegment& segment : segments_) take(segment.font);
+  for (LegacyBox& box : boxes_) take(box.text.font);
 }
 
 void LegacyText::SetLeaderSymbol(int index, int code) {

@@ -103,6 +103,7 @@ class LegacyText : public LegacyElement {
  private:
   int Type() const override { return 1; }
   std::unique_ptr<LegacyElement> Clone() const override { return std::make_unique<LegacyText>(*this); }
+  void TakeGraphisms(const LegacyStandard& former, LegacyStandard& present) override;
   void Save(LegacyBlockWriter& block) const override;
   void Load(LegacyBlockReader& block) override;
   template <class Block, class Self>

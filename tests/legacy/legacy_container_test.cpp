@@ -142,6 +142,30 @@ TEST(LegacyElements, AreCopiedBetweenDrawings) {
   EXPECT_EQ(nullptr, text->CopyTo(copy));  // no container
 }
 
+TEST(LegacyElements, KeepTheirCharactersInAnotherDrawing) {
+  const Drawing source("Source"), target("Target");
+  const auto add = [](const Drawing& drawing, const char* name, double height) {
+    LegacyGraphism graphism;
+    std::copy_n(name, sizeof graphism.Name, graphism.Name);
+    graphism.GHAUCA = height;
+    return drawing.Legacy()->Standard()->AddGraphism(graphism);
+  };
+  const auto getHeight = [](const Drawing& drawing, int number) {
+    LegacyGraphism graphism;
+    return drawing.Legacy()->Standard()->ReadGraphism(number, graphism) ? graphism.GHAUCA : -1;
+  };
+  add(target, "NOTES           ", 3);
+  const int number = add(source, "NOTES           ", 7);
+  source.Legacy()->Standard()->Write("UGRPRG  ", LegacyInteger, 1, &number);  // for the next text
+  LegacyText* const text = source.NewText("tall");
+  ASSERT_EQ(text->Segments().at(0).font, number);
+  for (int copies = 0; copies < 2; ++copies) {
+    const LegacyText* const copy = text->CopyTo(GetTrivexEntity(target.legacyObject))->AsText();
+    EXPECT_EQ(getHeight(target, copy->Segments().at(0).font), 7) << "not that of the name";
+  }
+  EXPECT_EQ(getHeight(source, number), 7);
+}
+
 TEST(LegacyContainers, LoadNothingFromDamagedBytes) {
   const Drawing source("Damaged");
   source.NewText("text");
