@@ -84,8 +84,9 @@ struct QORGeomRerouteServices {
   // A point inside the cell, the direction of its normal or tangent there, and a code for its kind.
   static HRESULT GetPointAndDirectionFromCell(const QORCell_var& cell, QORMathPoint& point, QORMathDirection& direction,
                                               int& code);
-  // The nearest cell of that kind and direction, not farther than the tolerance. The filter allows vertices, edges,
-  // faces and bodies, in this order. E_FAIL when there is none.
+  // The nearest cell, not farther than the tolerance. With the first number of the filter it has to be of that kind,
+  // with the third one of that direction; the others are carried. E_FAIL when there is none, or several are equally
+  // near.
   static HRESULT GetCellAndDistanceOnBodyByMapping(const QORGeoFactory_var& factory, const QORBody_var& body,
                                                    const int filter[4], double tolerance, int code,
                                                    const QORMathPoint& point, const QORMathDirection& direction,

@@ -7,6 +7,7 @@
 #include <set>
 #include <utility>
 
+#include "host/drawing/generated.h"
 #include "host/drawing/view.h"
 #include "host/knowledge/parameter.h"
 #include "host/part/brep_access.h"
@@ -164,6 +165,8 @@ class QORConstraint : public QORSpecObjectExt, public QORImplements<QORICst, QOR
  public:
   // Not 0: an element is gone, or the elements can't follow a driving value. The old value stays.
   int Build() override {
+    for (const QORISpecObject_var& view : ListShowingViews())
+      if (!view->IsUpToDate(nullptr) && view->Update(nullptr) != 0) return 1;
     if (!record_.IsComplete()) return 1;
     if (record_.IsDriving()) return record_.Holds() || Drive() ? 0 : 1;
     if (record_.GetView()) {
@@ -180,6 +183,8 @@ class QORConstraint : public QORSpecObjectExt, public QORImplements<QORICst, QOR
   unsigned char IsUpToDate(QORBaseUnknown_var domain) override {
     for (int i = 1; i <= record_.GetElementCount(); ++i)
       if (const QORIBRepAccess_var access = record_.GetElement(i)) access->GetCell();
+    for (const QORISpecObject_var& view : ListShowingViews())
+      if (!view->IsUpToDate(domain)) return 0;
     return QORSpecObjectExt::IsUpToDate(domain);
   }
 
@@ -272,6 +277,14 @@ class QORConstraint : public QORSpecObjectExt, public QORImplements<QORICst, QOR
   void SetSetting(int setting) override { record_.Fields().SetInt("Setting", setting); }
 
  private:
+  // What makes the drawn items among the elements: they are as new as it is.
+  std::vector<QORISpecObject_var> ListShowingViews() const {
+    std::vector<QORISpecObject_var> views;
+    for (int i = 1; i <= record_.GetElementCount(); ++i)
+      if (const QORISpecObject_var item = QORIDrawItem_var(record_.GetElement(i)))
+        if (const QORISpecObject_var view = item->GetFather()) views.push_back(view);
+    return views;
+  }
   bool IsRound() const { return record_.GetKind() == CstRadius || record_.GetKind() == Cst8; }
   bool Drive() {
     const QORISketch_var sketch = record_.GetView();

@@ -73,8 +73,8 @@ class QORI2DHybConstraint : public QORInterface<QORI2DHybConstraint> {
 
 // --------------------------------------------------------------------------------- Making and checking them
 
-// Answered by views. The new constraint is the last element of the view. Null: the elements are no such, or a
-// constraint in constrained mode can't have its value.
+// Answered by views. The new constraint is the last element of the view. One in constrained mode moves nothing before
+// it is updated or the sketch recomputed. Null: there is no such kind, or no element.
 QOR_INTERFACE(QORICstFactory)
 class QORICstFactory : public QORInterface<QORICstFactory> {
  public:

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/drawing/generated.h"
 #include "host/drawing/view.h"
 #include "host/features/path_object.h"
 #include "host/modeler/topology.h"
@@ -210,6 +211,8 @@ QORBaseUnknown_var QORResolveElement(const QORBaseUnknown_var& element) {
     return last;
   }
   if (const QORIBRepAccess_var access = element) return access->GetCell();
+  // One that its view has put aside shows nothing any more.
+  if (const QORIDrawItem_var item = element; item && !item->GetGeometry()) return nullptr;
   const QORIDrwConnector_var connector = element;
   if (!connector) return element;
   QORIUnknownList* list = nullptr;

@@ -3,12 +3,12 @@
 #include <functional>
 #include <memory>
 #include <random>
-#include <sstream>
 
 #include "host/drawing/representation.h"
 #include "host/features/undo.h"
 #include "host/modeler/operators.h"
 #include "tests/views/plate.h"
+#include "tests/views/saved.h"
 
 namespace {
 
@@ -43,43 +43,6 @@ double RadiusOf(const QORIDrawItem_var& item) {
   double centre[2], radius = -1;
   if (circle) circle->GetCircleData(centre, &radius);
   return radius;
-}
-
-// Everything that a document stores, but for the stamps, which are numbers of this session.
-std::string Save(const QORBaseUnknown_var& anyFeature) {
-  std::ostringstream text;
-  QORListValQORBaseUnknown_var members;
-  QORISpecObject_var(anyFeature)->GetFeatContainer()->ListMembers("QORISpecObject", members);
-  for (const QORBaseUnknown_var& member : members) {
-    const QORFeature& feature = *QORFeature::Of(member);
-    text << feature.GetNumber() << ' ' << feature.GetMetaObject()->GetName();
-    for (const QORFeatureAttribute& attribute : feature.GetAttributes()) {
-      if (*attribute.key->name == "Stamps") continue;
-      text << ' ' << attribute.key->name->ConvertToChar() << ':';
-      for (const QORFeatureValue& value : attribute.values) {
-        if (const auto* link = std::get_if<QORLink>(&value)) {
-          const _SEQUENCE_octet name = QORFeature::LinkName(&value);
-          if (link->feature)
-            text << '#' << (*link->feature)->GetNumber() << ',';
-          else
-            text << std::string(reinterpret_cast<const char*>(name.GetBuffer()), name.length()) << ',';
-        } else {
-          text << QORValueAs<double>(&value)
-               << QORUnicodeString(QORValueAs<std::u16string>(&value).c_str()).ConvertToChar() << ',';
-        }
-      }
-    }
-    if (const QORIDrawItem_var item = member) {
-      const QORGeometry_var geometry = item->GetGeometry();
-      if (const QORPoint_var point = geometry) text << " at " << point->GetPoint().x << ' ' << point->GetPoint().y;
-      if (const QORPCurve_var curve = geometry) {
-        const QORMathPoint2D middle = curve->EvalUV(0.5 * (curve->GetLimits().GetLow() + curve->GetLimits().GetHigh()));
-        text << " through " << middle.x << ' ' << middle.y << " from " << curve->GetUVBox().GetLow().GetU();
-      }
-    }
-    text << '\n';
-  }
-  return text.str();
 }
 
 }  // namespace
