@@ -87,8 +87,7 @@ HRESULT QORDrwDimServices::GetValueFromCst(const QORIDrwDimDimension_var& dimens
 }
 
 HRESULT QORDrwDimServices::InvertPartialDim(const QORIDrwDimDimension_var& dimension) {
-  const HRESULT isPossible = IsInvertPartialDimPossible(dimension);
-  if (isPossible != S_OK) return isPossible;
+  if (AnnFails(IsInvertPartialDimPossible(dimension) == S_OK, "has no single limit")) return E_UNEXPECTED;
   const QORICst_var constraint = dimension->GetDimCst();
   const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
   const QORISpecObject_var feature = dimension;

@@ -81,12 +81,12 @@ HRESULT QORDrwDimServices::AdjustDim(const QORBaseUnknown_var& feature, const QO
     return S_OK;
   }
   fake->SetFakeMode(0);
+  if (dualText) dualText->SetPSText(description, prefix);
   if (description == "") {
     description = "<DIAMETER>";
     if (const QORIDftStandard_var standard = QORTextBasicServices::GetStandard(dimension))
       standard->GetStringValue("Styles.DiameterDimension.Default.AssociatedTexts.MainValue.Prefix", 1, description);
   }
   text->SetPSText(description, prefix);
-  if (dualText) dualText->SetPSText(description, prefix);
   return S_OK;
 }

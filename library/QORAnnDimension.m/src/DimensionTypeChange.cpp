@@ -93,6 +93,7 @@ HRESULT QORDrwDimServices::AdjustDimType(const QORISpecObject_var& feature, QORD
                                          QORIEarlySpec_var& lines) {
   const QORIDrwDimDimension_var dimension = feature;
   if (AnnMissing(dimension)) return E_UNEXPECTED;
+  if (AnnFails(type != DrwDimNoType)) return E_UNEXPECTED;
   if (!AnnDimKindHas(type, AnnKindCanBeMade)) return E_FAIL;
   const bool isNew = !lines;
   if (isNew) lines = CreateDimLinesEarly(feature->GetFeatContainer());

@@ -328,7 +328,10 @@ QORDrwDimStatus QORGenDimDescription::JudgeByType(double stored, const QORIDimCs
       return isConeFromTheSide || (isFacing && drawn >= tolerance) ? DrwDimTrue : DrwDimImpossible;
     }
     case DrwDimRadius:
-      return isFacing ? compare(stored) : DrwDimImpossible;
+      if (!isFacing) return DrwDimImpossible;
+      // The foot lies on the same circle.
+      if (drawn >= tolerance && std::abs(Pt1LDC().DistanceTo(Pt2LDR()) - stored) > tolerance) return DrwDimFalse;
+      return compare(stored);
     case DrwDimDiameter:
       return isFacing ? compare(ShowsTwice(constraint) ? 2 * stored : stored) : DrwDimImpossible;
     case DrwDimRadiusCylinder:

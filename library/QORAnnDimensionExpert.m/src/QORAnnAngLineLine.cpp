@@ -64,6 +64,8 @@ void QORAnnAngLineLine::ChooseArms() {
   for (Arm& arm : arms_) {
     const QORMathLine2D line = arm.line->AsLine();
     arm.anchor = arm.pick ? line.EvalPoint(line.Project(*arm.pick)) : arm.line->GetCenter().AsPoint();
+    // A pick at the corner means the side on which the line is.
+    if (arm.anchor.DistanceTo(vertex_) < tolerance) arm.anchor = arm.line->GetCenter().AsPoint();
     if (arm.anchor.DistanceTo(vertex_) < tolerance) arm.anchor = vertex_ + (arm.End() - arm.Start());
   }
   KeepArmsApart(arms_[0], arms_[1]);

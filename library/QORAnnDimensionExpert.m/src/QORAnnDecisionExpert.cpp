@@ -197,6 +197,8 @@ bool QORAnnDecisionExpert::Suits(QORDrwDimType kind) const {
     default:
       return false;
   }
+  // 3D annotations lie in the plane of their view. Only the lengths of curves may differ from what it shows.
+  if (trueSizePlane_ && !IsCurvedLength(kind) && QORDfsPrivateSpecToolbox::IsItAViewForKVB(view_) == S_OK) return false;
   const bool isAlongAxis = measuringMode_ == DrwDimXMeasure || measuringMode_ == DrwDimYMeasure;
   return AnnCanMeasure(kind, IsCurvedLength(kind) && isAlongAxis ? DrwDimProjectedMeasure : measuringMode_,
                        DrwDimNoRep);

@@ -619,6 +619,7 @@ HRESULT QORAnnExpert::Relimit2D() {
   const auto limits = GetLimits();
   if (!limits || IsTrueSize()) return S_OK;
   QORAnnMeasured& element = elements_[0];
+  if (description_.GetMode() == DrwDimLength && !element.GetLine()) return E_FAIL;  // curves have curved lengths
   QORAnn2DGeoObject* const object = element.geometry.GetObject();
   QORMathPoint2D first, second;
   if (!object || FAILED(limits->GetFirst2DPoint(first))) return E_FAIL;
@@ -640,6 +641,7 @@ HRESULT QORAnnExpert::Relimit3D() {
   const auto limits = GetLimits();
   if (!limits || !IsTrueSize()) return S_OK;
   QORAnnMeasured& element = elements_[0];
+  if (description_.GetMode() == DrwDimLength && element.geometry3D.GetGeometryType() != d3Line) return E_FAIL;
   QORAnn3DGeoObject* const object = element.geometry3D.GetObject();
   QORMathPoint first, second;
   if (!object || !element.analysis || FAILED(limits->GetFirst3DPoint(first))) return E_FAIL;
