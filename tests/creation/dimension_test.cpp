@@ -10,6 +10,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "tests/dimension_model/scene.h"
 
 namespace {
@@ -90,6 +91,60 @@ TEST_F(DimensionCreation, FollowsItsLines) {
   EXPECT_NEAR(length.GetValue(), 60, 1e-9);
   EXPECT_NEAR(distance.GetEnds().second.y, 55, 1e-9);
   EXPECT_NEAR(distance.GetEnds().second.x, 120, 1e-9);
+}
+
+TEST_F(DimensionCreation, GrowsWithItsCurves) {
+  const double centre[] = {0, 0}, axis[] = {20, 0};
+  const QORISpecObject_var ellipse = QORI2DWFFactory_var(scene.view)->CreateEllipse(centre, axis, 0.5),
+                           inner = scene.Circle({0, 0}, 30), outer = scene.Circle({0, 0}, 50),
+                           aside = scene.Circle({200, 0}, 10);
+  const struct {
+    const char* what;
+    QORDrwDimType kind;
+    std::vector<Pick> picks;
+    QORMathPoint2D place;
+    double value;
+    QORDrwDimMeasuringMode mode = DrwDimProjectedMeasure;
+  } cases[] = {{"radius where the ellipse is sharpest", DrwDimRadius, {{ellipse, {20, 0}}}, {90, 0}, 5},
+               {"width of the ellipse", DrwDimLength, {{ellipse, {20, 0}}}, {0, 90}, 40, DrwDimXMeasure},
+               {"gap between rings", DrwDimDistanceOffset, {{inner, {30, 0}}, {outer, {50, 0}}}, {90, 0}, 20},
+               {"gap between circles", DrwDimDistanceMin, {{outer, {50, 0}}, {aside, {190, 0}}}, {90, 80}, 140},
+               {"circumference", DrwDimLengthCircular, {{inner, {30, 0}}}, {0, 90}, 30 * QOR2PI},
+               {"diameter from the side", DrwDimDiameterTangent, {{inner, {30, 0}}}, {0, 90}, 60, DrwDimXMeasure}};
+  std::vector<Dimension> made;
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    made.push_back(Create(each.kind, each.picks, &each.place.x, each.mode));
+    ASSERT_TRUE(made.back().feature);
+    EXPECT_NEAR(made.back().GetValue(), each.value, 1e-6);
+  }
+  const QORMathTransformation2D twice(QORMath2x2Matrix({2, 0}, {0, 2}), {0, 0});
+  for (const QORISpecObject_var& curve : {ellipse, inner, outer, aside}) QORSketchServices::Transform(curve, twice);
+  for (std::size_t i = 0; i < made.size(); ++i) {
+    SCOPED_TRACE(cases[i].what);
+    made[i].feature->Update(nullptr);
+    EXPECT_NEAR(made[i].GetValue(), 2 * cases[i].value, 1e-6);
+  }
+}
+
+TEST_F(DimensionCreation, TurnsToTheOtherPartOfItsLine) {
+  const QORISpecObject_var line = scene.Line({0, 0}, {100, 0});
+  const double limit[] = {30, 0};
+  QORListValQORBaseUnknown_var limits;
+  limits.Append(QORI2DWFFactory_var(scene.view)->CreatePoint(limit));
+  const Dimension length = Create(DrwDimLength, {{line, {90, 0}}}, nullptr);
+  EXPECT_EQ(QORDrwDimServices::InvertPartialDim(length.dimension), E_UNEXPECTED) << "it measures all of it";
+  QORAnnAssociativity record;
+  record.CurvePoint = apExtremity2;
+  const QORIDimCst_var constraint = length.dimension->GetDimCst();
+  QORAnnServices::AdjustCst(record, constraint);
+  length.model->SetLimitingElements(limits, 1);
+  length.feature->Update(nullptr);
+  EXPECT_NEAR(length.GetValue(), 70, 1e-9);
+  for (const double value : {30, 70}) {
+    EXPECT_EQ(QORDrwDimServices::InvertPartialDim(length.dimension), S_OK);
+    EXPECT_NEAR(length.GetValue(), value, 1e-9);
+  }
 }
 
 TEST_F(DimensionCreation, DrawsAFinishedDimensionThatOneUndoTakesBack) {

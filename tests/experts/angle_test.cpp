@@ -32,6 +32,20 @@ TEST_F(AngleTest, MeasuresTheAngleThatIsPicked) {
   }
 }
 
+TEST_F(AngleTest, LiesBetweenLinesThatArePickedAtTheirCorner) {
+  for (const bool endsThere : {false, true}) {
+    const QORISpecObject_var flat = endsThere ? scene.Line({50, 0}, {0, 0}) : scene.Line({0, 0}, {50, 0}),
+                             steep = scene.Line({30, 30}, {0, 0});
+    for (const QORMathPoint2D onFlat : {QORMathPoint2D(0, 0), QORMathPoint2D(40, 0)}) {
+      const std::vector<Pick> picks{{flat, onFlat}, {steep, {0, 0}}};
+      Computed angle = Measure(DrwDimAngle, picks, {0, 25});
+      EXPECT_NEAR(angle.Value(), 45 * degree, 1e-9);
+      Computed again = Update(angle, picks, {.origin = DrwOriginUpdate});
+      ExpectSame(again, angle);
+    }
+  }
+}
+
 TEST_F(AngleTest, MeasuresTheSectorThatIsAsked) {
   const std::vector<Pick> picks{{scene.Line({0, 0}, {50, 0}), {40, 0}}, {scene.Line({0, 0}, {30, 30}), {20, 20}}};
   constexpr double expected[] = {45, 135, 45, 135, 315, 225, 315, 225};

@@ -124,6 +124,7 @@ TEST_F(DistanceTest, MeasuresLengthsAndParts) {
   const Pick first{Point({6, 8}), {6, 8}}, second{Point({15, 20}), {15, 20}};
   EXPECT_NEAR(Measure(DrwDimLength, {whole, first, second}, {50, 0}).Value(), 15, 1e-9);
   EXPECT_FALSE(Measure(DrwDimLength, {whole, first, whole}, {50, 0}).isDone);
+  EXPECT_FALSE(Measure(DrwDimLength, {{scene.Circle({0, 0}, 10), {10, 0}}}, {50, 0}, {.limits = &one}).isDone);
 }
 
 TEST_F(DistanceTest, MeasuresOffsetsSquareToThePlaceThatIsPicked) {
