@@ -1,64 +1,22 @@
 // Builds a plate with holes and dimensions its view, by picks as a user would make them. Then the plate changes: every
 // dimension tells what it said before and says now. The sheet is written as an SVG picture.
 #include <cstdio>
-#include <memory>
 
+#include "examples/picture/plate.h"
 #include "examples/picture/sheet_picture.h"
-#include "host/drawing/generated.h"
 #include "host/features/fields.h"
-#include "host/part/part.h"
-#include "host/part/product.h"
-#include "host/sketch/elements.h"
 #include "interfaces/dimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 
 namespace {
-
-const QORAnnConfiguration& now = QORAnnConfiguration::AnnGvqConfig;
-
-struct Plate {
-  QORISpecObject_var AddHole(double x, double y, double diameter) const {
-    return QORPartBuilder::AddHole(tool, {x, y, thickness}, {0, 0, -1}, diameter, thickness);
-  }
-
-  static constexpr double thickness = 15;
-  QORDocument* document = QORPartBuilder::CreatePart("Plate");
-  QORISpecObject_var tool = QORPartBuilder::GetTool(document);
-  QORISpecObject_var pad =
-      QORPartBuilder::AddPad(tool, QORMathPlane(), {0, 0, 1, 120, 0, 1, 120, 50, 1, 90, 80, 1, 0, 80}, thickness);
-  QORISpecObject_var small = AddHole(25, 25, 12), large = AddHole(70, 40, 30);
-};
-
-struct Pick {
-  QORMathPoint2D point;
-  QORAnnInfo info = AnnPickElement;
-};
-
-// What the cursor finds.
-QORIDrawItem_var FindLine(const QORIView_var& view, const QORMathPoint2D& point) {
-  constexpr double reach = 0.5;
-  QORListValQORIDrawItem_var lines;
-  QORIDrwResult_var(view)->GetHlrView()->GetItems(lines);
-  for (const QORIDrawItem_var& line : lines) {
-    const QORAnn2DGeometry drawn(line, now);
-    if (drawn.GetObject() && drawn.GetObject()->DistanceWithPoint(point) < reach) return line;
-  }
-  return nullptr;
-}
 
 QORIDrwDimDimension_var Measure(const QORIView_var& view, QORDrwDimType kind, const std::vector<Pick>& picks,
                                 const QORMathPoint2D& place,
                                 QORDrwDimMeasuringMode measuring = DrwDimProjectedMeasure) {
-  std::vector<std::unique_ptr<QORAnn3D2DSelection>> owner;
+  const auto owner = Select(view, picks);
+  if (owner.empty()) return nullptr;
   QORListPtrQORAnnSelection selections;
-  for (const auto& [point, info] : picks) {
-    owner.push_back(std::make_unique<QORAnn3D2DSelection>(view, FindLine(view, point), nullptr, &point, info, now));
-    QORAnn2DType type;
-    if (FAILED(owner.back()->Compute2DType(type))) return nullptr;
-    selections.Append(owner.back().get());
-  }
+  for (const auto& selection : owner) selections.Append(selection.get());
   return QORDrwDimFactory(view).CreateDrwDimension(kind, selections, &place.x, measuring, DrwDimProjectedRep, nullptr,
                                                    QORDrwDimFactory::Associative, 0, false);
 }

@@ -1,0 +1,55 @@
+// A plate with two holes, and picks on the lines of its view as a user makes them.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "host/drawing/generated.h"
+#include "host/part/part.h"
+#include "host/part/product.h"
+#include "host/sketch/elements.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
+
+struct Plate {
+  QORISpecObject_var AddHole(double x, double y, double diameter) const {
+    return QORPartBuilder::AddHole(tool, {x, y, thickness}, {0, 0, -1}, diameter, thickness);
+  }
+
+  static constexpr double thickness = 15;
+  QORDocument* document = QORPartBuilder::CreatePart("Plate");
+  QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORISpecObject_var pad =
+      QORPartBuilder::AddPad(tool, QORMathPlane(), {0, 0, 1, 120, 0, 1, 120, 50, 1, 90, 80, 1, 0, 80}, thickness);
+  QORISpecObject_var small = AddHole(25, 25, 12), large = AddHole(70, 40, 30);
+};
+
+struct Pick {
+  QORMathPoint2D point;
+  QORAnnInfo info = AnnPickElement;
+};
+
+// What the cursor finds.
+inline QORIDrawItem_var FindLine(const QORIView_var& view, const QORMathPoint2D& point) {
+  constexpr double reach = 0.5;
+  QORListValQORIDrawItem_var lines;
+  QORIDrwResult_var(view)->GetHlrView()->GetItems(lines);
+  for (const QORIDrawItem_var& line : lines) {
+    const QORAnn2DGeometry drawn(line, QORAnnConfiguration::AnnGvqConfig);
+    if (drawn.GetObject() && drawn.GetObject()->DistanceWithPoint(point) < reach) return line;
+  }
+  return nullptr;
+}
+
+// An empty list when a pick finds nothing.
+inline std::vector<std::unique_ptr<QORAnnSelection>> Select(const QORIView_var& view, const std::vector<Pick>& picks) {
+  std::vector<std::unique_ptr<QORAnnSelection>> selections;
+  for (const auto& [point, info] : picks) {
+    auto selection = std::make_unique<QORAnn3D2DSelection>(view, FindLine(view, point), nullptr, &point, info,
+                                                           QORAnnConfiguration::AnnGvqConfig);
+    QORAnn2DType type;
+    if (FAILED(selection->Compute2DType(type))) return {};
+    selections.push_back(std::move(selection));
+  }
+  return selections;
+}
