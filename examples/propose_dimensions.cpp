@@ -25,6 +25,7 @@ const char* GetName(QORDrwDimType kind) {
       {DrwDimDiameter, "diameter"},
       {DrwDimDiameterCylinder, "diameter of a cylinder"},
       {DrwDimDiameterEdge, "diameter seen from the side"},
+      {DrwDimChamfer, "chamfer"},
       {DrwDimDistanceMin, "smallest distance"},
   };
   const auto found = names.find(kind);
@@ -84,7 +85,8 @@ int main() {
                {"a side", {leftSide}, {-25, 40}},
                {"two sides", {leftSide, rightSide}, {60, -30}},
                {"a side and the slope", {upperSide, slope}, {110, 95}},
-               {"two holes", {smallHole, largeHole}, {50, -15}}};
+               {"two holes", {smallHole, largeHole}, {50, -15}},
+               {"the slope and the sides that it cuts", {slope, upperSide, rightSide}, {110, 100}}};
   std::vector<QORIDrwDimDimension_var> made;
   for (const auto& each : cases) {
     std::printf("%s\n", each.what);

@@ -83,12 +83,26 @@ QORMathPoint2D FindPivot(const QORSeenShape& moved, const QORSeenShape& other) {
 
 // ---- Chamfers: the bevel, the edge that its angle refers to, and perhaps the other edge beside it
 
+// Along the bevel. Where the face of a part is one, it runs from the one edge to the other.
+std::optional<QORMathVector2D> FindSpan(const QORSeenShape& bevel, const QORSeenShape& reference,
+                                        const QORSeenShape& other) {
+  if (bevel.isBounded) return bevel.end - bevel.start;
+  const QORMathLine2D line(bevel.place, bevel.direction);
+  double start, end, unused;
+  if (other.kind != QORSeenShape::Line || line.Intersect({reference.place, reference.direction}, start, unused) != 1 ||
+      line.Intersect({other.place, other.direction}, end, unused) != 1)
+    return std::nullopt;
+  return line.EvalPoint(end) - line.EvalPoint(start);
+}
+
 std::vector<double> MeasureChamfer(const QORSeenShape& bevel, const QORSeenShape& reference,
                                    const QORSeenShape& other) {
-  if (bevel.kind != QORSeenShape::Line || !bevel.isBounded || reference.kind != QORSeenShape::Line) return {};
+  if (bevel.kind != QORSeenShape::Line || reference.kind != QORSeenShape::Line) return {};
+  const auto found = FindSpan(bevel, reference, other);
+  if (!found) return {};
   const double angle = AngleBetween(bevel, reference);
   const double acute = std::min(angle, 180 - angle);
-  const QORMathVector2D span = bevel.end - bevel.start;
+  const QORMathVector2D span = *found;
   double first = std::abs(span * reference.direction), second = std::abs(Cross(reference.direction, span));
   if (other.kind == QORSeenShape::Line && !IsParallel(reference, other)) {
     // The bevel as a step along the one edge and a step along the other.

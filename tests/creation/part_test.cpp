@@ -50,7 +50,7 @@ class PartDimension : public testing::Test {
 
   const Plate plate;
   const Sheet sheet;
-  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
 };
 
 TEST_F(PartDimension, FollowsThePart) {
@@ -180,6 +180,19 @@ TEST_F(PartDimension, CanBePutOnOtherElements) {
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   EXPECT_NEAR(measure(), 70, 1e-6);
   EXPECT_EQ(model->RerouteElementGeometry(4, nullptr), E_UNEXPECTED);
+}
+
+TEST_F(PartDimension, MeasuresAChamferFromItsEdge) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Wedge");
+  QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), QORMathPlane(),
+                         {0, 0, 1, 100, 0, 1, 100, 40, 1, 70, 60, 1, 0, 60}, 10);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  const Pick bevel{{85, 50}}, upper{{30, 60}}, right{{100, 20}};
+  const QORIDrwDimDimension_var alongUpper = Create(DrwDimChamfer, {bevel, upper, right}, {110, 80}),
+                                alongRight = Create(DrwDimChamfer, {bevel, right, upper}, {110, 80});
+  ASSERT_TRUE(alongUpper && alongRight);
+  EXPECT_NEAR(alongUpper->GetValue()->GetValue(), 30, 1e-9);
+  EXPECT_NEAR(alongRight->GetValue()->GetValue(), 20, 1e-9);
 }
 
 }  // namespace
