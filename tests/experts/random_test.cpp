@@ -151,4 +151,46 @@ TEST_F(RandomTest, KeepsKindsAndValuesWhenLinesAndCirclesAreTurned) {
   }
 }
 
+// Against points that lie close together on the elements.
+TEST_F(RandomTest, AgreesWithSamplesOfTheCurves) {
+  constexpr int count = 2000;
+  const auto sample = [](const Shape& shape) {
+    std::vector<QORMathPoint2D> points;
+    for (int i = 0; i <= count; ++i) {
+      const double along = static_cast<double>(i) / count;
+      const double angle = shape.kind == 2 ? shape.start + along * (shape.end - shape.start) : along * QOR2PI;
+      const QORMathVector2D axis = shape.second - shape.first, way(std::cos(angle), std::sin(angle));
+      points.push_back(shape.first + (shape.kind == 0 ? along * axis
+                                      : shape.kind == 4
+                                          ? way.x * axis + shape.along * way.y * QORMathVector2D(-axis.y, axis.x)
+                                          : shape.radius * way));
+    }
+    return points;
+  };
+  for (int round = 0; round < 100 && !HasFailure(); ++round) {
+    Shape shapes[] = {DrawShape(AllKinds - 1), DrawShape(AllKinds - 1)};
+    for (Shape& shape : shapes)
+      if (shape.kind == 3) shape.kind = 0;
+    SCOPED_TRACE(testing::Message() << "round " << round << ", shapes " << shapes[0].kind << " and " << shapes[1].kind);
+    const std::vector<Pick> picks{Make(shapes[0], 0), Make(shapes[1], 0)};
+    const std::vector<QORMathPoint2D> points = sample(shapes[0]), others = sample(shapes[1]);
+    const QORMathPoint2D place = DrawPoint();
+
+    double length = 0, low = points[0].x, high = low, nearest = GetAnnTolerance(AnnInfinity);
+    for (int i = 1; i <= count; ++i) length += points[i].DistanceTo(points[i - 1]);
+    for (const QORMathPoint2D& point : points) {
+      low = std::min(low, point.x);
+      high = std::max(high, point.x);
+    }
+    for (int i = 0; i <= count; i += 10)
+      for (int j = 0; j <= count; j += 10) nearest = std::min(nearest, points[i].DistanceTo(others[j]));
+    EXPECT_NEAR(Measure(DrwDimLengthCurvilinear, {picks[0]}, place).Value(), length, 1e-3);
+    EXPECT_NEAR(Measure(DrwDimLength, {picks[0]}, place, {DrwDimXMeasure}).Value(), high - low, 1e-3);
+    constexpr double step = 3;  // between the samples that were compared; nearer elements may cross
+    if (nearest > step) {
+      EXPECT_NEAR(Measure(DrwDimDistanceMin, picks, place).Value(), nearest, 0.5);
+    }
+  }
+}
+
 }  // namespace
