@@ -269,26 +269,35 @@ int QORModelEventLog::Count(const char* className, const QORBaseUnknown_var& obj
 HRESULT QORDbiObservable::AddObserver(QORBaseUnknown* observer) {
   if (!observer) return E_INVALIDARG;
   QORBaseUnknown* object = observer->GetImpl();
-  for (const QORBaseUnknown_WR& each : observers_)
-    if (each.PointsAt(object)) return S_FALSE;
-  observers_.emplace_back(object);
+  long& number = numbers_[object];
+  if (const auto known = observers_.find(number); known != observers_.end()) {
+    if (known->second.PointsAt(object)) return S_FALSE;
+    observers_.erase(known);  // one that is gone stood at the same address
+  }
+  number = ++last_;
+  observers_.emplace(number, object);
   return S_OK;
 }
 
 HRESULT QORDbiObservable::RemoveObserver(QORBaseUnknown* observer) {
   if (!observer) return E_INVALIDARG;
-  const QORBaseUnknown* object = observer->GetImpl();
-  return std::erase_if(observers_, [object](const auto& each) { return each.PointsAt(object); }) ? S_OK : S_FALSE;
+  const auto number = numbers_.find(observer->GetImpl());
+  if (number == numbers_.end()) return S_FALSE;
+  const auto known = observers_.find(number->second);
+  const bool wasThere = known->second.PointsAt(number->first);
+  observers_.erase(known);
+  numbers_.erase(number);
+  return wasThere ? S_OK : S_FALSE;
 }
 
 int QORDbiObservable::HasObservers() const {
   return std::any_of(observers_.begin(), observers_.end(),
-                     [](const auto& each) { return static_cast<bool>(each.Get()); });
+                     [](const auto& each) { return static_cast<bool>(each.second.Get()); });
 }
 
 HRESULT QORDbiObservable::Notify(QORDbiInvokeOperation& operation) {
   HRESULT result = S_OK;
-  for (const QORBaseUnknown_WR& each : std::vector(observers_)) {
+  for (const auto& [number, each] : std::map(observers_)) {
     const QORBaseUnknown_var observer = each.Get();
     if (!observer) continue;
     const HRESULT answer = operation.Run(observer);

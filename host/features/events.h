@@ -10,6 +10,8 @@
 #pragma once
 
 #include <functional>
+#include <map>
+#include <unordered_map>
 #include <vector>
 
 #include "host/features/spec_object.h"
@@ -250,5 +252,7 @@ class QORDbiObservable {
 
  private:
   std::string name_;
-  std::vector<QORBaseUnknown_WR> observers_;
+  std::map<long, QORBaseUnknown_WR> observers_;              // by the number under which each came
+  std::unordered_map<const QORBaseUnknown*, long> numbers_;  // a view may have a hundred thousand observers
+  long last_ = 0;
 };
