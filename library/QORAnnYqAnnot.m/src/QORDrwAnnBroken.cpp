@@ -15,7 +15,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotationCCPAdapter.h"
 
 QOR_TIE(QORDrwAnnBroken, QORIDrwAnnBroken, QORIDrwAnnotationComponent, QORIDrwEltWithLeader, QORIDrwAnnotation,
-        QORIMove2D, QORIDftEquivMatrixForExplode, QORISpecObject, LifeCycleObject)
+        QORIAnnEltWith3DLeader, QORIMove2D, QORIDftEquivMatrixForExplode, QORISpecObject, LifeCycleObject)
 
 int GetBrokenKind(const QORBaseUnknown_var& element) {
   constexpr std::pair<const char*, int> kinds[] = {
