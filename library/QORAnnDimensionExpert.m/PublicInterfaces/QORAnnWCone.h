@@ -11,13 +11,10 @@ class QORAnnWCone : public QORAnnWRuled {
 
   QORAnnWCone(const QORMathPlane& plane, const QORAnnAnnotable* annotable);
 
-  // E_FAIL for a cone that is seen aslant.
-  HRESULT ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
-                       double& distance) override;
-
  protected:
   std::vector<Shape> ListShapes(QORAnnViewing viewing) const override;
   HRESULT PickShape(QORAnnViewing viewing, const QORMathPoint2D& pick, Shape& shape) const override;
   HRESULT GetCircle(int number, QORAnnCircle& circle) const override;
+  HRESULT AnswerNothing() const override { return E_FAIL; }
   HRESULT RefuseSides() const override;
 };

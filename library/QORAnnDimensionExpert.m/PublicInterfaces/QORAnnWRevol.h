@@ -31,6 +31,6 @@ class QORAnnWRevol : public QORAnnWRound {
   QORMathVector GetWayToProfile() const;  // from the axis
   HRESULT GetEdge(QORAnnContour side, QORAnn3DGeometry& edge) const;
 
-  QORCurve_var profile_;  // where the instance has it
-  std::vector<CirclePoint> circles_;
+  QORCurve_var profile_;              // where the instance has it
+  std::vector<CirclePoint> circles_;  // without those that are only a point of the axis
 };

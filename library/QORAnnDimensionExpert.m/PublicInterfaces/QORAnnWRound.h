@@ -10,7 +10,6 @@ class QORAnnWRound : public QORAnnWire {
  public:
   HRESULT Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) override;
   using QORAnnWire::Extract;
-  // Nothing, and S_OK, for a face that is seen aslant.
   HRESULT ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
                        double& distance) override;
   QORAnnViewing GetOrientation() const override;
@@ -32,6 +31,7 @@ class QORAnnWRound : public QORAnnWire {
   virtual std::vector<Shape> ListShapes(QORAnnViewing viewing) const = 0;  // their order is stored in drawings
   virtual HRESULT PickShape(QORAnnViewing viewing, const QORMathPoint2D& pick, Shape& shape) const = 0;
   virtual HRESULT GetShape(const Shape& shape, QORAnn3DGeometry& geometry) const = 0;
+  virtual HRESULT AnswerNothing() const { return line_ ? S_OK : E_FAIL; }  // of a list without shapes, as seen aslant
 
   bool IsAxisPicked() const;  // asked for, in a view that shows axes
   // From the axis to the left side, as seen on the plane: a unit vector. Zero when the plane lies across the axis.

@@ -17,6 +17,7 @@ class QORAnnWTorus : public QORAnnWRound {
   std::vector<Shape> ListShapes(QORAnnViewing viewing) const override;
   HRESULT PickShape(QORAnnViewing viewing, const QORMathPoint2D& pick, Shape& shape) const override;
   HRESULT GetShape(const Shape& shape, QORAnn3DGeometry& geometry) const override;
+  HRESULT AnswerNothing() const override { return E_FAIL; }
 
  private:
   double GetInnerRadius() const;

@@ -72,8 +72,11 @@ HRESULT QORAnnOperator3D2D::Generate3D(QORAnn3DGeometry& geometry, QORAnnAssocia
   annotable_->GetGeometry(element, -1);
   cell = element;
   HRESULT result = S_OK;
+  QORISpecObject_var profile;
+  annotable_->GetCuttingProfile(profile);
+  // Only a cut is a cell of its own; a silhouette belongs to its face.
   if (const std::unique_ptr<QORAnnWire> wire{CreateWire()})
-    result = wire->Extract(geometry, record, cell);
+    result = profile ? wire->Extract(geometry, record, cell) : wire->Extract(geometry, record);
   else
     geometry = QORAnn3DGeometry();
   result_ = geometry;

@@ -9,6 +9,7 @@
 #include "host/sketch/constraints.h"
 #include "host/sketch/elements.h"
 #include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnExpert.h"
@@ -187,15 +188,19 @@ void CompleteDistance(const QORICst_var& constraint, QORDrwDimMeasuringMode mode
   second.parent.SetAssociativity(second.record);
 }
 
-// The faces between which a fillet lies.
-void AddFilletFaces(QORAnnParent& parent) {
+// The faces beside the edge that the dimension of a fillet hangs on, or else those that it hangs on itself.
+void AddFilletFaces(const QORBaseUnknown_var& element, QORAnnParent& parent) {
   QORBaseUnknown_var geometry;
   QORBody_var body;
   parent.GetGeometry(geometry, -1);
-  const QOREdge_var edge = geometry;
   QORListValQORBaseUnknown_var faces;
-  if (!edge || FAILED(parent.GetBody(body))) return;
-  edge->ListBoundedCells(body, faces);
+  if (FAILED(parent.GetBody(body))) return;
+  if (const QOREdge_var edge = geometry) edge->ListBoundedCells(body, faces);
+  if (faces.Size() == 0) {
+    QORCntrCellLists own, others;
+    QORCntrTopoUtilities::GetFacesFromElem(element, own, others);
+    if (!own.empty()) faces = own[0];
+  }
   parent.SetCellList(faces);
 }
 
@@ -226,7 +231,7 @@ HRESULT QORAnnServices::GetAnnParents(const QORIDimCst_var& constraint, const QO
     parents.push_back(MakeParent(constraint, element, view, configuration));
   }
   if (kind == CstDistance) CompleteDistance(measured, mode, direction, value, parents);
-  if (type == DrwDimFillet && !parents.empty()) AddFilletFaces(*parents[0]);
+  if (type == DrwDimFillet && !parents.empty()) AddFilletFaces(elements[0], *parents[0]);
   for (auto& parent : parents) result[count++] = parent.release();
   return S_OK;
 }

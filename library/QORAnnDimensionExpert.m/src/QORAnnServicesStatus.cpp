@@ -4,6 +4,7 @@
 
 #include "host/features/document.h"
 #include "host/features/spec_object.h"
+#include "host/part/part.h"
 #include "host/runtime/error.h"
 #include "host/sketch/constraints.h"
 #include "host/sketch/elements.h"
@@ -108,8 +109,12 @@ Types AnalyseDimension(const QORIDrwDimDimension_var& dimension, const QORIDimCs
 
 // A constraint whose part can't be asked counts as up to date.
 bool IsOutOfDate(const QORISpecObject_var& constraint) {
+  if (!constraint) return false;
   try {
-    return constraint && !constraint->IsUpToDate(nullptr);
+    // That of a part is brought up to date with the feature that it belongs to.
+    const QORISpecObject_var father =
+        QORIDimConstraint_var(constraint) ? constraint->GetFather() : QORISpecObject_var();
+    return !(father ? father : constraint)->IsUpToDate(nullptr);
   } catch (const QORError::ThrowSmartPtr&) {
     return false;
   }

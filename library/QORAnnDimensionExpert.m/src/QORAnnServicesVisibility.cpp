@@ -53,8 +53,9 @@ HRESULT QORAnnServices::IsDimOnHideGeometry(const QORIDrwDimDimension_var& dimen
                                             const QORBaseUnknown_var& second, const QORBaseUnknown_var& third,
                                             int anyHidden) {
   if (AnnMissing(dimension)) return E_UNEXPECTED;
-  const QORIDrwResult_var result = dimension->GetView();
-  if (!result || !result->GetHlrView()) return E_FAIL;
+  const QORIView_var view = dimension->GetView();
+  const QORIDrwResult_var result = view;
+  if (view && (!result || !result->GetHlrView())) return E_FAIL;
   QORIDrwConnector_var connectors[] = {first, second, third};
   const QORIDimCst_var constraint = dimension->GetDimCst();
   if (!connectors[0] && !connectors[1] && !connectors[2] && constraint) {

@@ -23,12 +23,6 @@ QORAnnWCone::QORAnnWCone(const QORMathPlane& plane, const QORAnnAnnotable* annot
   endRadius_ = getRadius(line_->GetEndPoint(0));
 }
 
-HRESULT QORAnnWCone::ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
-                                  double& distance) {
-  const HRESULT result = QORAnnWRuled::ListGeometry(count, geometries, records, chosen, distance);
-  return count == 0 ? E_FAIL : result;
-}
-
 std::vector<QORAnnWRound::Shape> QORAnnWCone::ListShapes(QORAnnViewing viewing) const {
   if (!line_ || viewing == vwOblique) return {};
   if (viewing != vwAlongAxis) return ListSides();

@@ -131,9 +131,11 @@ HRESULT QORAnnWEdge::FindGeometry(QORAnn3DGeometry& geometry) const {
   annotable_->GetEdgeType(type);
   std::vector<Wrapper> pieces;
   Edges edges;
+  QORListValQORBaseUnknown_var elements;
   for (int i = 1; i <= annotable_->GetGeomListSize(); ++i) {
     QORBaseUnknown_var element;
     annotable_->GetGeometry(element, i);
+    elements.Append(element);
     if (const QORCurve_var curve = element)
       pieces.push_back(Wrap(curve, configuration));
     else if (const QOREdge_var edge = element; !AnnMissing(edge))
@@ -141,8 +143,15 @@ HRESULT QORAnnWEdge::FindGeometry(QORAnn3DGeometry& geometry) const {
     else
       return E_FAIL;
   }
+  QORAnnAssociativity record;
+  annotable_->GetAssociativity(record);
+  const bool isParent = dynamic_cast<const QORAnnParent*>(annotable_.get());
+  // The oldest dimensions hang on the first piece of a free-form edge, later ones on the whole circle that it may be.
+  const bool isFirstAlone = isParent && record.Side == siUndefined && !configuration.IsEffective(51800);
   if (Wrapper joined = Join(edges, type, configuration))
     pieces.push_back(std::move(joined));
+  else if (type == etCurve && edges.size() > 1 && !isFirstAlone)
+    pieces.push_back(std::make_unique<QORAnnCurve>(elements, configuration));
   else
     for (const QOREdge_var& edge : edges)
       if (Wrapper piece = WrapEdge(edge, type, configuration)) pieces.push_back(std::move(piece));
@@ -157,9 +166,6 @@ HRESULT QORAnnWEdge::FindGeometry(QORAnn3DGeometry& geometry) const {
       if (!Move(*piece, ditto)) return E_FAIL;
 
   // Dimensions of older versions may hang on another piece than the first.
-  QORAnnAssociativity record;
-  annotable_->GetAssociativity(record);
-  const bool isParent = dynamic_cast<const QORAnnParent*>(annotable_.get());
   if (isParent && record.CellIndex > 1 && !configuration.IsEffective(14))
     std::rotate(pieces.begin(), pieces.begin() + 1, pieces.end());
 

@@ -59,7 +59,8 @@ void QORAnnWRevol::MeasureAxis(const QORRevolutionSurface_var& surface) {
 void QORAnnWRevol::FindCircles() {
   const QORMathLine axis(axis_.GetOrigin(), axis_.GetThirdDirection());
   const auto append = [&](int number, const QORCrvParam& param) {
-    circles_.push_back({number, axis.DistanceTo(profile_->EvalPoint(param))});
+    const double radius = axis.DistanceTo(profile_->EvalPoint(param));
+    if (radius > lengthTolerance) circles_.push_back({number, radius});
   };
   append(ProfileStart, profile_->GetLimits().GetLow());
   append(ProfileEnd, profile_->GetLimits().GetHigh());
@@ -75,8 +76,7 @@ std::vector<QORAnnWRound::Shape> QORAnnWRevol::ListShapes(QORAnnViewing viewing)
   if (!line_ || viewing == vwOblique) return {};
   if (viewing != vwAlongAxis) return {{ctLeft}, {ctAxis}, {ctRight}};
   std::vector<Shape> shapes;
-  for (const CirclePoint& circle : circles_)
-    if (circle.radius > lengthTolerance) shapes.push_back({ctUndefined, circle.number});
+  for (const CirclePoint& circle : circles_) shapes.push_back({ctUndefined, circle.number});
   return shapes;
 }
 
@@ -110,7 +110,7 @@ HRESULT QORAnnWRevol::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) c
   if (viewing == vwAlongAxis && shape.contour != ctAxis) {
     const auto circle = std::find_if(circles_.begin(), circles_.end(),
                                      [&](const CirclePoint& each) { return each.number == shape.circle; });
-    if (circle == circles_.end() || circle->radius <= lengthTolerance) return E_FAIL;
+    if (circle == circles_.end()) return E_FAIL;
     geometry =
         GetCircleAbout(shape.circle == ProfileStart ? line_->GetStartPoint(0) : line_->GetEndPoint(0), circle->radius);
     return S_OK;

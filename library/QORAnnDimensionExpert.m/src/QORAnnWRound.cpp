@@ -43,9 +43,10 @@ HRESULT QORAnnWRound::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& r
 HRESULT QORAnnWRound::ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
                                    double& distance) {
   count = chosen = 0;
+  distance = pickDistance_;
   const QORAnnViewing viewing = GetOrientation();
   const std::vector<Shape> shapes = ListShapes(viewing);
-  if (shapes.empty()) return line_ ? S_OK : E_FAIL;
+  if (shapes.empty()) return AnswerNothing();
   QORAnn3DGeometry picked;
   QORAnnAssociativity found;
   const HRESULT result = Extract(picked, found);
