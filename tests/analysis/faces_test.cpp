@@ -162,6 +162,41 @@ TEST_F(FacesTest, ExpertsAskForTheSidesInAPlaneOfTheirOwn) {
   EXPECT_THROW(QORAnnWCone(top, &cone).GetLeftEdge(left), QORError::ThrowSmartPtr);
 }
 
+TEST_F(FacesTest, NothingIsListedOfAFaceThatIsSeenAslant) {
+  const QORMathPlane aslant({0, 0, 0}, {1, 0, 0}, {0, 1, 1});
+  const auto list = [&](auto&& wire) {
+    QORAnn3DGeometry geometries[QORAnnWire::MaxCount];
+    QORAnnAssociativity records[QORAnnWire::MaxCount];
+    int count = -1, chosen = -1;
+    double distance = -1;
+    const HRESULT result = wire.ListGeometry(count, geometries, records, chosen, distance);
+    EXPECT_EQ(count, 0);
+    EXPECT_EQ(chosen, 0);
+    EXPECT_EQ(distance, 0);
+    return result;
+  };
+  const auto pick = [&](const char* face) { return Pick(scene.view, Find<QORFace>(shaft, face), {1, 1}); };
+  const QORAnnSelection cylinder = pick("shaft.2"), cone = pick("shaft.3"), torus = pick("shaft.4"),
+                        profile = pick("shaft.5");
+  EXPECT_EQ(list(QORAnnWCyl(aslant, &cylinder)), S_OK);
+  EXPECT_EQ(list(QORAnnWCone(aslant, &cone)), E_FAIL);
+  EXPECT_EQ(list(QORAnnWTorus(aslant, &torus)), E_FAIL);
+  EXPECT_EQ(list(QORAnnWRevol(aslant, &profile)), S_OK);
+}
+
+// A dome has no circle where its profile starts on the axis.
+TEST_F(FacesTest, APickOnADomeFindsACircleThatShows) {
+  const QORBody_var dome = QORBodyBuilder::MakeShaft(part, front, {0, 9, 4, 2, 6, 6.5, 9, 0, 1, 0, 0}, QOR2PI, "dome");
+  const QORIView_var view = NewView(top);
+  for (const double x : {1.0, 8.0}) {
+    QORAnnSelection selection = Pick(view, Find<QORFace>(dome, "dome.1"), {x, 0});
+    ASSERT_EQ(selection.FormatData(), S_OK) << x;
+    const std::unique_ptr<QORAnnCircle2D> circle(GetFlat(selection).AsCircle());
+    ASSERT_TRUE(circle);
+    EXPECT_NEAR(circle->GetRadius(), 9, 1e-3);
+  }
+}
+
 // A dimension measures again what was picked, wherever the instance of the part stands and from wherever it is seen.
 TEST_F(FacesTest, AnInstanceShowsWhatThePartAloneShows) {
   std::mt19937 random(7);

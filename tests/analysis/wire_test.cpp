@@ -43,6 +43,8 @@ TEST_F(WireTest, AViewLooksAtFacesFromTheEndTheSideOrAslant) {
   }
   for (const QORAnnSurfType type : {stPlane, stCylinder, stCone, stTorus, stRevolution})
     EXPECT_GT(kinds[type], 0) << type;
+  const QORCylinder_var tooShort = part->CreateCylinder(QORMathAxis(), 5, 0, 1e-5, 0, QOR2PI);
+  EXPECT_EQ(std::unique_ptr<QORAnnOrienter>(QORAnnOrienter::Create(tooShort, top))->GetOrientation(), vwOblique);
   EXPECT_EQ(QORAnnOrienter::GetOrientation(QORMathVector(0, 0, 1), QORMathVector(0, 0, -1)), vwAlongAxis);
   EXPECT_EQ(std::unique_ptr<QORAnnOrienter>(QORAnnOrienter::Create(nullptr))->GetOrientation(), vwUnset);
 }
