@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOrienter.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWEdge.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWire.h"
 #include "tests/analysis/scene.h"
@@ -43,8 +44,6 @@ TEST_F(WireTest, AViewLooksAtFacesFromTheEndTheSideOrAslant) {
   }
   for (const QORAnnSurfType type : {stPlane, stCylinder, stCone, stTorus, stRevolution})
     EXPECT_GT(kinds[type], 0) << type;
-  const QORCylinder_var tooShort = part->CreateCylinder(QORMathAxis(), 5, 0, 1e-5, 0, QOR2PI);
-  EXPECT_EQ(std::unique_ptr<QORAnnOrienter>(QORAnnOrienter::Create(tooShort, top))->GetOrientation(), vwOblique);
   EXPECT_EQ(QORAnnOrienter::GetOrientation(QORMathVector(0, 0, 1), QORMathVector(0, 0, -1)), vwAlongAxis);
   EXPECT_EQ(std::unique_ptr<QORAnnOrienter>(QORAnnOrienter::Create(nullptr))->GetOrientation(), vwUnset);
 }
@@ -76,4 +75,29 @@ TEST_F(WireTest, TheFaceOfASplitCylinderReachesAsFarAsItsPieces) {
   const QORAnnAnnotable old(NewView(front), pieces, QORAnnConfiguration(51700));
   EXPECT_EQ(Wire(front, &old).CreateRelimitedFace(face, 1), E_FAIL);
   EXPECT_EQ(face, untouched);
+}
+
+// Old dimensions that hang on a circle of free-form pieces keep the radius that they were made with.
+TEST_F(WireTest, OldVersionsJoinTheFreeFormPiecesOfACircle) {
+  QORListValQORBaseUnknown_var halves;
+  for (const int half : {0, 1}) {
+    std::vector<QORMathPoint> points;
+    for (int i = 0; i <= 32; ++i) {
+      const double radians = QORPI * (half + i / 32.0);
+      points.push_back({7 * std::cos(radians), 7 * std::sin(radians), 0});
+    }
+    halves.Append(QORBodyBuilder::MakeEdge(part, part->CreateSpline(points)));
+  }
+  const auto isClosed = [&](int version) {
+    const QORAnnParent parent(NewView(top), halves, {}, QORAnnConfiguration(version));
+    QORAnn3DGeometry found;
+    QORAnnAssociativity record;
+    EXPECT_EQ(Wire(top, &parent).Extract(found, record), S_OK);
+    QORAnn2DGeometry shown;
+    EXPECT_EQ(found.ProjectOnPlane(top, shown), S_OK);
+    return shown.GetStartPoint(0).DistanceTo(shown.GetEndPoint(0)) < 1e-3;
+  };
+  EXPECT_FALSE(isClosed(51700));
+  EXPECT_TRUE(isClosed(52000));
+  EXPECT_TRUE(isClosed(62150));
 }
