@@ -162,15 +162,15 @@ TEST_F(FacesTest, ExpertsAskForTheSidesInAPlaneOfTheirOwn) {
   EXPECT_THROW(QORAnnWCone(top, &cone).GetLeftEdge(left), QORError::ThrowSmartPtr);
 }
 
-TEST_F(FacesTest, NothingIsListedOfAFaceThatIsSeenAslant) {
+TEST_F(FacesTest, AListMayBeEmptyOrHaveNothingPicked) {
   const QORMathPlane aslant({0, 0, 0}, {1, 0, 0}, {0, 1, 1});
-  const auto list = [&](auto&& wire) {
+  const auto list = [&](auto&& wire, int expected = 0) {
     QORAnn3DGeometry geometries[QORAnnWire::MaxCount];
     QORAnnAssociativity records[QORAnnWire::MaxCount];
     int count = -1, chosen = -1;
     double distance = -1;
     const HRESULT result = wire.ListGeometry(count, geometries, records, chosen, distance);
-    EXPECT_EQ(count, 0);
+    EXPECT_EQ(count, expected);
     EXPECT_EQ(chosen, 0);
     EXPECT_EQ(distance, 0);
     return result;
@@ -182,6 +182,10 @@ TEST_F(FacesTest, NothingIsListedOfAFaceThatIsSeenAslant) {
   EXPECT_EQ(list(QORAnnWCone(aslant, &cone)), E_FAIL);
   EXPECT_EQ(list(QORAnnWTorus(aslant, &torus)), E_FAIL);
   EXPECT_EQ(list(QORAnnWRevol(aslant, &profile)), S_OK);
+  constexpr int sidesAndAxis = 3;
+  const QORAnnAnnotable unpicked = cylinder, unpickedCone = cone;
+  EXPECT_EQ(list(QORAnnWCyl(front, &unpicked), sidesAndAxis), S_OK);
+  EXPECT_EQ(list(QORAnnWCone(front, &unpickedCone), sidesAndAxis), E_FAIL);
 }
 
 // A dome has no circle where its profile starts on the axis.

@@ -149,6 +149,26 @@ TEST_F(VisibilityTest, ADimensionNotesThatItsPartWasDriven) {
   }
 }
 
+TEST_F(VisibilityTest, AValueThatWasSetCountsUntilThePartHasTakenItOver) {
+  const QORIDrwDimDimension_var dimension = TestDimension::Make(sheet, DrwDimRadius).dimension;
+  const QORIBRepAccess_var wall = QORBRepDecodeCellInBody(FindWall(25)[0], plate.GetBody());
+  QORBaseUnknown_var constraint = QORPartBuilder::AddConstraint(plate.left, CstRadius, wall, nullptr);
+  dimension->SetDimCst(constraint);
+  ASSERT_TRUE(dimension->GetDimCst());
+  const QORISpecAttribute_var status =
+      QORISpecObject_var(dimension)->AddAttribute("StatusAttr", tk_list, tk_integer, sp_OUT);
+  for (const int number : {1, int(Dim3DDrived)}) status->SetInt(number);
+  const auto isDriven = [&] {
+    QORRawCollint types;
+    QORAnnServices::GetAnalysisType(dimension, types, QORAnnServices::Recompute);
+    return types.Locate(Dim3DDrived) > 0;
+  };
+  Plate::SetDiameter(plate.left, 18);
+  EXPECT_TRUE(isDriven());
+  plate.left->Update(nullptr);
+  EXPECT_FALSE(isDriven());
+}
+
 // Whatever line of the view it is made on, the connector shows that line again, also after an edit.
 TEST_F(VisibilityTest, AConnectorCanBeMadeOnEachLineOfTheView) {
   std::vector<std::pair<QORIDrawItem_var, QORIDrwConnector_var>> made;

@@ -31,7 +31,8 @@ class QORAnnWRound : public QORAnnWire {
   virtual std::vector<Shape> ListShapes(QORAnnViewing viewing) const = 0;  // their order is stored in drawings
   virtual HRESULT PickShape(QORAnnViewing viewing, const QORMathPoint2D& pick, Shape& shape) const = 0;
   virtual HRESULT GetShape(const Shape& shape, QORAnn3DGeometry& geometry) const = 0;
-  virtual HRESULT AnswerNothing() const { return line_ ? S_OK : E_FAIL; }  // of a list without shapes, as seen aslant
+  // Of a list in which nothing is picked, or that is empty because the view looks at the face aslant.
+  virtual HRESULT AnswerNothing() const { return line_ ? S_OK : E_FAIL; }
 
   bool IsAxisPicked() const;  // asked for, in a view that shows axes
   // From the axis to the left side, as seen on the plane: a unit vector. Zero when the plane lies across the axis.

@@ -64,7 +64,7 @@ HRESULT QORAnnWRound::ListGeometry(int& count, QORAnn3DGeometry* geometries, QOR
       chosen = count;
   }
   distance = pickDistance_;
-  return result;
+  return FAILED(result) ? AnswerNothing() : result;
 }
 
 QORAnnViewing QORAnnWRound::GetOrientation() const {
