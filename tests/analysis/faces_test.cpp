@@ -1,5 +1,7 @@
 // What a pick on a face means, in every view of the part.
 #include <cmath>
+#include <cstdlib>
+#include <filesystem>
 #include <random>
 
 #include "host/runtime/error.h"
@@ -245,4 +247,11 @@ TEST_F(FacesTest, AnInstanceShowsWhatThePartAloneShows) {
   EXPECT_GT(found, 300);
   QORAnnAnnotable::_AnnotableCache.Clear();
   EXPECT_EQ(QORModelerProbe::GetObjectCount(part), before);
+}
+
+// The switch for that is read when the program starts.
+TEST(FacesSeenAslant, AreFoundAgainByTheirSilhouetteToo) {
+  const std::string self = std::filesystem::read_symlink("/proc/self/exe");
+  const std::string again = "DIM_ON_COMPLEX_SURFACE=1 '" + self + "' --gtest_filter='FacesTest.AnInstance*'";
+  EXPECT_EQ(std::system(again.c_str()), 0);
 }

@@ -2,6 +2,7 @@
 
 #include "host/modeler/topology.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnProjection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWCone.h"
@@ -42,6 +43,17 @@ QORMathPlane GetPlane(const QORAnnAnnotable* annotable) {
   return plane;
 }
 
+// Whether a dimension hangs on a line of the silhouette that a round face shows aslant. Only such a pick leaves a rank
+// without a contour.
+bool IsOnSilhouette(const QORAnnAnnotable& annotable, const QORMathPlane& plane) {
+  if (!AnnDimOnComplexSurface || !dynamic_cast<const QORAnnParent*>(&annotable)) return false;
+  QORAnnAssociativity record;
+  QORAnnViewing viewing;
+  annotable.GetAssociativity(record);
+  annotable.GetOrientation(plane, viewing);
+  return viewing == vwOblique && record.Contour == ctUndefined && record.Parameter >= 1;
+}
+
 }  // namespace
 
 QORAnnOperator3D2D::QORAnnOperator3D2D(const QORMathPlane& plane, const QORAnnAnnotable* annotable)
@@ -59,6 +71,8 @@ QORAnnWire* QORAnnOperator3D2D::CreateWire() const {
   QORAnnSurfType surface;
   annotable_->Get3DType(type);
   annotable_->GetSurfType(surface);
+  if (type == d3Face && surface != stPlane && IsOnSilhouette(*annotable_, plane_))
+    return new QORAnnProjection(plane_, annotable_.get());
   if (type == d3Face) type = d3Surface;
   for (const auto& each : analyzers)
     if (each.type == type && each.surface == surface) return each.make(plane_, annotable_.get());
