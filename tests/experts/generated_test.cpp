@@ -92,9 +92,10 @@ TEST_F(GeneratedTest, ListsWhatAFeatureOffers) {
     EXPECT_EQ(withoutProduct.GetSelectionNbr(), 1);
     EXPECT_EQ(withoutProduct.GetAvailableDimension(&kinds, &texts), E_FAIL);
     QORDftAnalyserForDim analyser(top, 4, scene.GetContainer(), product, pad, nullptr, nullptr, nullptr, nullptr);
-    const HRESULT result = analyser.GetAvailableDimension(&kinds, &texts);
-    EXPECT_EQ(SUCCEEDED(result), kinds.Size() > 0);
-    EXPECT_EQ(analyser.GetAvailableDimension(&kinds, &texts), result);
+    for (int asked = 0; asked < 2; ++asked) {
+      EXPECT_EQ(analyser.GetAvailableDimension(&kinds, &texts), S_OK);
+      EXPECT_EQ(kinds.Size(), 0) << "a feature without constraints";
+    }
     QORIDrwDimDimension* made = nullptr;
     EXPECT_EQ(analyser.CreateDimension(0, made), E_FAIL);
     EXPECT_EQ(analyser.CreateDimension(99, made), E_FAIL);

@@ -70,7 +70,7 @@ QORDftAnalyserForDim::~QORDftAnalyserForDim() {
 
 bool QORDftAnalyserForDim::Run() {
   const QORIDimVisualization_var offering = elements_[0];
-  if (isDone_ || !offering || !product_) return !offers_.empty();
+  if (isDone_ || !offering || !product_) return !solutions_.empty();
   isDone_ = true;
   for (const int kind : kinds_) {
     QORDimContextDftDim wanted(kind, view_);
@@ -93,7 +93,7 @@ bool QORDftAnalyserForDim::Run() {
     }
     solutions_.push_back(std::move(solution));
   }
-  return !offers_.empty();
+  return !solutions_.empty();
 }
 
 HRESULT QORDftAnalyserForDim::GetAvailableDimension(QORRawCollint* kinds, QORListValQORUnicodeString* descriptions) {
