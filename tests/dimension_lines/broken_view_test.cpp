@@ -6,7 +6,7 @@
 #include "interfaces/annotation.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
-#include "tests/dimension_lines/test_dimension.h"
+#include "tests/dimension_lines/bare_dimension.h"
 
 namespace {
 
@@ -22,7 +22,7 @@ class BrokenViewTest : public testing::Test {
   }
   // Strength GenStrong: all that it measures comes from the part.
   QORIDrwDimDimension_var Make(QORDrwDimType type, int strength = GenStrong) const {
-    const QORIDrwDimDimension_var dimension = TestDimension::Make(scene, type).dimension;
+    const QORIDrwDimDimension_var dimension = BareDimension::Make(scene, type).dimension;
     QORIDrwDimDimensionMdl_var(dimension)->SetCreationType(strength);
     return dimension;
   }

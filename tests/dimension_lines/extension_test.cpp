@@ -2,27 +2,27 @@
 #include <gtest/gtest.h>
 
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimExtLineServices.h"
-#include "tests/dimension_lines/test_dimension.h"
+#include "tests/dimension_lines/bare_dimension.h"
 
 namespace {
 
 class ExtensionLineTest : public testing::Test {
  protected:
   // Two lines upwards from (0, 0) and (20, 0) to a dimension line at y = 10.
-  TestDimension::Made MakeUpright(QORDrwDimType type = DrwDimDistance) const {
-    const TestDimension::Made made = TestDimension::Make(scene, type);
+  BareDimension MakeUpright(QORDrwDimType type = DrwDimDistance) const {
+    const BareDimension made = BareDimension::Make(scene, type);
     const double anchors[2][2] = {{0, 0}, {20, 0}}, ends[2][2] = {{0, 10}, {20, 10}};
     made.extension->SetExtLinePoints(anchors[0], anchors[1], nullptr);
     made.line->SetDimLinePoints(ends[0], ends[1], nullptr);
     return made;
   }
-  static HRESULT Cut(const TestDimension::Made& made, QORMathPoint2D from, QORMathPoint2D to, int side) {
+  static HRESULT Cut(const BareDimension& made, QORMathPoint2D from, QORMathPoint2D to, int side) {
     return made.extension->AddGap(&from.x, &to.x, side);
   }
   struct Interruptions {
     std::vector<double> left, right;
   };
-  static Interruptions GetInterruptions(const TestDimension::Made& made, HRESULT expected = S_OK) {
+  static Interruptions GetInterruptions(const BareDimension& made, HRESULT expected = S_OK) {
     int leftCount, rightCount;
     QORRawColldouble left, right;
     EXPECT_EQ(
@@ -40,7 +40,7 @@ class ExtensionLineTest : public testing::Test {
 };
 
 TEST_F(ExtensionLineTest, GivesEachSideTheCommonGapUntilItHasItsOwn) {
-  const TestDimension::Made made = MakeUpright();
+  const BareDimension made = MakeUpright();
   const QORIDrwDimExtensionLine3D_var extension = made.extension;
   DimSlots(made.lines).Set(ExtensionLineBlock.Gap, 2.0);
   double left, right;
@@ -68,7 +68,7 @@ TEST_F(ExtensionLineTest, GivesEachSideTheCommonGapUntilItHasItsOwn) {
 }
 
 TEST_F(ExtensionLineTest, InterruptsALineWhereItWasCut) {
-  const TestDimension::Made made = MakeUpright();
+  const BareDimension made = MakeUpright();
   EXPECT_EQ(Cut(made, {1, 3}, {1, 1}, 1), S_OK);  // either way round, and beside the line
   EXPECT_EQ(Cut(made, {0, 2}, {0, 4}, 1), S_OK);
   EXPECT_EQ(Cut(made, {0, 7}, {0, 8}, 3), S_OK);
@@ -84,7 +84,7 @@ TEST_F(ExtensionLineTest, InterruptsALineWhereItWasCut) {
 }
 
 TEST_F(ExtensionLineTest, ClosesTheGapThatIsPointedAt) {
-  const TestDimension::Made made = MakeUpright();
+  const BareDimension made = MakeUpright();
   int left, right;
   for (int i = 0; i < DimMaxGaps + 1; ++i) EXPECT_EQ(Cut(made, {0, i + 0.2}, {0, i + 0.8}, 0), S_OK);
   made.extension->GetNbGaps(&left, &right);
@@ -103,7 +103,7 @@ TEST_F(ExtensionLineTest, ClosesTheGapThatIsPointedAt) {
 }
 
 TEST_F(ExtensionLineTest, InterruptsArcsOnTheSideThatIsNearer) {
-  const TestDimension::Made made = TestDimension::Make(scene, DrwDimDiameter);
+  const BareDimension made = BareDimension::Make(scene, DrwDimDiameter);
   // About (0, 0): from the right up by a quarter, and from the left down by a quarter.
   const double anchors[2][2] = {{10, 0}, {-10, 0}}, ends[2][2] = {{0, 10}, {0, -10}}, centre[] = {0, 0};
   made.extension->SetExtLinePoints(anchors[0], anchors[1], centre);
@@ -123,7 +123,7 @@ TEST_F(ExtensionLineTest, InterruptsArcsOnTheSideThatIsNearer) {
 }
 
 TEST_F(ExtensionLineTest, MembersOfAStackedSystemShareTheirLeftLine) {
-  const TestDimension::Made made = MakeUpright();
+  const BareDimension made = MakeUpright();
   TestSystem::Make(scene, DimSystemStacked, {made.dimension});
   EXPECT_EQ(Cut(made, {0, 1}, {0, 2}, 1), E_FAIL);
   EXPECT_EQ(Cut(made, {0, 1}, {0, 2}, 0), S_OK);
@@ -134,7 +134,7 @@ TEST_F(ExtensionLineTest, MembersOfAStackedSystemShareTheirLeftLine) {
 }
 
 TEST_F(ExtensionLineTest, HasAFunnelOrGaps) {
-  const TestDimension::Made made = MakeUpright();
+  const BareDimension made = MakeUpright();
   const QORIDrwDimExtensionLineLinear_var extension = made.extension;
   EXPECT_FALSE(extension->GetFunnel());
   Cut(made, {0, 1}, {0, 2}, 1);
@@ -154,7 +154,7 @@ TEST_F(ExtensionLineTest, HasAFunnelOrGaps) {
 }
 
 TEST_F(ExtensionLineTest, SlantsOnlyWhereThePointsLieAlongTheLine) {
-  const TestDimension::Made made = MakeUpright();
+  const BareDimension made = MakeUpright();
   const QORIDrwDimExtensionLineLinear_var extension = made.extension;
   double degrees;
   EXPECT_EQ(extension->SetSlant(90.0), E_UNEXPECTED);
@@ -175,7 +175,7 @@ TEST_F(ExtensionLineTest, ClipsADimensionUnlessItsLineIsForeshortened) {
     int stored;
   };
   for (const Case& c : {Case{DrwDimDistance, 1, 3}, Case{DrwDimDistance, 2, 4}, Case{DrwDimRadius, 1, 4}}) {
-    const TestDimension::Made made = MakeUpright(c.type);
+    const BareDimension made = MakeUpright(c.type);
     const QORIDrwDimClipping_var clipping = made.dimension;
     const double point[] = {3, 4};
     QORMathPoint2D read;

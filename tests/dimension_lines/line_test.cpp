@@ -7,22 +7,22 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
-#include "tests/dimension_lines/test_dimension.h"
+#include "tests/dimension_lines/bare_dimension.h"
 
 namespace {
 
 class DimensionLineTest : public testing::Test {
  protected:
-  TestDimension::Made Make(QORDrwDimType type) const { return TestDimension::Make(scene, type); }
+  BareDimension Make(QORDrwDimType type) const { return BareDimension::Make(scene, type); }
   // Between two elements, as it would be measured when nothing else is said.
-  TestDimension::Made Measure(const QORISpecObject_var& first, const QORISpecObject_var& second) const {
-    const TestDimension::Made made = Make(DrwDimDistance);
+  BareDimension Measure(const QORISpecObject_var& first, const QORISpecObject_var& second) const {
+    const BareDimension made = Make(DrwDimDistance);
     QORBaseUnknown_var constraint =
         QORICstFactory_var(scene.view)->Create(CstDistance, first, second, 0.0, QORCstVal_Mode_Measured);
     made.dimension->SetDimCst(constraint);
     return made;
   }
-  static QORMathVector2D DirectionOf(const TestDimension::Made& made, int& mode) {
+  static QORMathVector2D DirectionOf(const BareDimension& made, int& mode) {
     QORMathVector2D direction;
     EXPECT_EQ(made.line->GetLineOrientationDirection(mode, &direction.x), S_OK);
     return direction;
@@ -32,7 +32,7 @@ class DimensionLineTest : public testing::Test {
 };
 
 TEST_F(DimensionLineTest, TakesItsLeaderFromTheStandardUntilOneIsSet) {
-  const TestDimension::Made made = Make(DrwDimDistance);
+  const BareDimension made = Make(DrwDimDistance);
   const QORIAnnotationStandard_var standard = QORTextBasicServices::GetYqStandardOf(scene.GetContainer());
   double degrees = 35.0, read = 0.0;
   ASSERT_EQ(standard->SetStandardParameter(GetYqStdParam("SVALO3"), &degrees, 0), S_OK);
@@ -53,7 +53,7 @@ TEST_F(DimensionLineTest, TakesItsLeaderFromTheStandardUntilOneIsSet) {
 }
 
 TEST_F(DimensionLineTest, RefusesWhatDoesNotFitTheDimension) {
-  const TestDimension::Made radius = Make(DrwDimRadius), distance = Make(DrwDimDistance);
+  const BareDimension radius = Make(DrwDimRadius), distance = Make(DrwDimDistance);
   for (const auto& [made, expected] : {std::pair(radius, 2), std::pair(distance, 3)}) {
     made.line->SetSymbolMode(2);
     made.line->SetSymbolMode(3);
@@ -68,7 +68,7 @@ TEST_F(DimensionLineTest, RefusesWhatDoesNotFitTheDimension) {
   EXPECT_EQ(radius.line->GetTillCenterMode(mode, false), S_OK);
   EXPECT_EQ(mode, 1);
 
-  const TestDimension::Made diameter = Make(DrwDimDiameter);
+  const BareDimension diameter = Make(DrwDimDiameter);
   EXPECT_EQ(diameter.line->GetDiameterOneSymbol(mode), E_FAIL);
   EXPECT_EQ(mode, 2);
   EXPECT_EQ(diameter.line->SetDiameterOneSymbol(1), S_OK);
@@ -78,7 +78,7 @@ TEST_F(DimensionLineTest, RefusesWhatDoesNotFitTheDimension) {
 
 TEST_F(DimensionLineTest, AnswersAlikeInEveryForm) {
   for (const char* type : {"CircularDimLine", "CurvilinearDimLine"}) {
-    const TestDimension::Made made = TestDimension::Make(scene, DrwDimAngle, type);
+    const BareDimension made = BareDimension::Make(scene, DrwDimAngle, type);
     ASSERT_TRUE(made.line) << type;
     const double start[] = {1, 2}, end[] = {3, 4}, centre[] = {5, 6};
     made.line->SetDimLinePoints(start, end, centre);
@@ -94,7 +94,7 @@ TEST_F(DimensionLineTest, AnswersAlikeInEveryForm) {
 }
 
 TEST_F(DimensionLineTest, KeepsWhereTheLastBuildPutIt) {
-  const TestDimension::Made made = Make(DrwDimDistance);
+  const BareDimension made = Make(DrwDimDistance);
   made.line->SetPositioningMode(DimPosSecond);
   made.line->SetPositioningShift(12.5);
   made.line->SetPositioningDomain(DimPosDomain2);
@@ -121,14 +121,14 @@ TEST_F(DimensionLineTest, StoresOnlyModesThatTheDimensionHas) {
         Case{DrwDimDistance, 6, E_UNEXPECTED, 3}, Case{DrwDimDistance, 8, E_INVALIDARG, 3},
         Case{DrwDimChamfer, 1, E_UNEXPECTED, 3}, Case{DrwDimRadius, 4, E_UNEXPECTED, 3},
         Case{DrwDimLengthCurvilinear, 7, S_OK, 7}, Case{DrwDimLengthCurvilinear, 1, S_OK, 1}}) {
-    const TestDimension::Made made = Make(c.type);
+    const BareDimension made = Make(c.type);
     EXPECT_EQ(made.line->SetLineModeAndOrientation(c.lineMode, nullptr, 0.0), c.result) << c.type << ' ' << c.lineMode;
     EXPECT_EQ(DimSlots(made.early).Get(DimensionStyleBlock.RepMode), c.stored) << c.type << ' ' << c.lineMode;
   }
 }
 
 TEST_F(DimensionLineTest, LosesItsClippingWhenItIsMeasuredAnotherWay) {
-  const TestDimension::Made made = Make(DrwDimDistance);
+  const BareDimension made = Make(DrwDimDistance);
   const double point[] = {1, 2};
   made.dimension->SetClipping(point, 1);
   int mode;
@@ -141,7 +141,7 @@ TEST_F(DimensionLineTest, LosesItsClippingWhenItIsMeasuredAnotherWay) {
 // ------------------------------------------------------------------------------------------------------ Orientation
 
 TEST_F(DimensionLineTest, MeasuresAlongTheAxisOrDirectionThatIsSet) {
-  const TestDimension::Made made = Measure(scene.Line({0, 0}, {0, 10}), scene.Line({20, 0}, {20, 10}));
+  const BareDimension made = Measure(scene.Line({0, 0}, {0, 10}), scene.Line({20, 0}, {20, 10}));
   int mode;
   EXPECT_EQ(DirectionOf(made, mode), QORMathVector2D());
   EXPECT_EQ(mode, 3);
@@ -170,7 +170,7 @@ TEST_F(DimensionLineTest, MeasuresAlongTheAxisOrDirectionThatIsSet) {
 
 TEST_F(DimensionLineTest, MeasuresSlantingLinesBetweenPointsAndFindsThemAgain) {
   const QORISpecObject_var first = scene.Line({0, 0}, {5, 10}), second = scene.Line({20, 0}, {25, 10});
-  const TestDimension::Made made = Measure(first, second);
+  const BareDimension made = Measure(first, second);
   const double anchors[2][2] = {{5, 10}, {20, 0}};
   made.extension->SetExtLinePoints(anchors[0], anchors[1], nullptr);
   const QORICst_var constraint = made.dimension->GetDimCst();
@@ -191,7 +191,7 @@ TEST_F(DimensionLineTest, MeasuresSlantingLinesBetweenPointsAndFindsThemAgain) {
 }
 
 TEST_F(DimensionLineTest, MakesARadiusAlongAnAxisOneBetweenTangents) {
-  const TestDimension::Made made = Make(DrwDimRadius), unmeasured = Make(DrwDimRadius);
+  const BareDimension made = Make(DrwDimRadius), unmeasured = Make(DrwDimRadius);
   unmeasured.line->SetLineMode(2, nullptr);
   EXPECT_EQ(unmeasured.dimension->GetDimensionType(), DrwDimRadius) << "there is nothing to measure along the axis";
   QORBaseUnknown_var constraint =
@@ -210,7 +210,7 @@ TEST_F(DimensionLineTest, MakesARadiusAlongAnAxisOneBetweenTangents) {
 }
 
 TEST_F(DimensionLineTest, LaterMembersOfASystemMeasureAlongTheFirstOne) {
-  const TestDimension::Made first = Make(DrwDimDistance), later = Make(DrwDimDistance);
+  const BareDimension first = Make(DrwDimDistance), later = Make(DrwDimDistance);
   const double start[] = {0, 0}, end[] = {3, 4};
   first.line->SetDimLinePoints(start, end, nullptr);
   TestSystem::Make(scene, DimSystemStacked, {first.dimension, later.dimension});
@@ -224,7 +224,7 @@ TEST_F(DimensionLineTest, LaterMembersOfASystemMeasureAlongTheFirstOne) {
 // --------------------------------------------------------------------------------------------------- Foreshortening
 
 TEST_F(DimensionLineTest, FindsTheSettingsOfItsForeshorteningAgain) {
-  const TestDimension::Made made = Make(DrwDimRadius);
+  const BareDimension made = Make(DrwDimRadius);
   const QORIDrwDimDimensionLineLinear_var line = made.line;
   const QORIAnnDimensionLineForeshortened_var foreshortened = made.line;
   EXPECT_FALSE(line->GetForshortenedLine());
@@ -256,7 +256,7 @@ TEST(ForeshortenedLineTest, BeginsBesideTheLineSoThatTheValueHasRoom) {
 }
 
 TEST_F(DimensionLineTest, BeginsWhereItWasPutForAsLongAsItKeepsThat) {
-  const TestDimension::Made made = Make(DrwDimRadius);
+  const BareDimension made = Make(DrwDimRadius);
   const QORIAnnDimensionLineForeshortened_var line = made.line;
   line->SetForeshortened(1);
   ASSERT_EQ(line->SetMoveBehavior(2), S_OK);

@@ -1,9 +1,17 @@
 // What the begin point of a foreshortened line may follow, and how those who follow it hear of changes.
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <memory>
+
 #include "host/features/path_object.h"
+#include "host/part/brep_access.h"
+#include "interfaces/connector.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/Observables.h"
-#include "tests/dimension_lines/test_dimension.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+#include "tests/dimension_lines/bare_dimension.h"
+#include "tests/views/plate.h"
 
 namespace {
 
@@ -74,7 +82,7 @@ TEST_F(ReferenceTest, AcceptsLinesAndPathsToAxes) {
 }
 
 TEST_F(ReferenceTest, EditsTheLineThroughTheDimension) {
-  const TestDimension::Made made = TestDimension::Make(scene, DrwDimRadius);
+  const BareDimension made = BareDimension::Make(scene, DrwDimRadius);
   const QORIAnnDimensionLineForeshortenedEditor_var editor = made.dimension;
   ASSERT_TRUE(editor);
   EXPECT_EQ(editor->SetForeshorten(1), S_OK);
@@ -86,6 +94,49 @@ TEST_F(ReferenceTest, EditsTheLineThroughTheDimension) {
   EXPECT_EQ(editor->Isolate(), S_OK);
   EXPECT_EQ(editor->HasBeginingPointReference(flag), S_OK);
   EXPECT_EQ(flag, 0);
+}
+
+// Seen from above, a wall of the plate is a line. Through a connector the begin point follows it.
+TEST(PartReferenceTest, FollowsAFaceOfThePart) {
+  const Plate plate;
+  Sheet sheet;
+  sheet.view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const BareDimension made = BareDimension::Make(sheet, DrwDimRadius);
+  const QORIAnnDimensionLineForeshortened_var line = made.line;
+  line->SetForeshortened(1);
+  line->SetMoveBehavior(2);
+  const auto find = [&](double x) {
+    QORListValQORBaseUnknown_var faces;
+    plate.GetBody()->ListCells(2, faces);
+    for (const QORCell_var face : faces)
+      if (const QORPlane_var plane = face->GetGeometry(); plane && std::abs(plane->GetPlane().GetNormal().x) > 0.5 &&
+                                                          std::abs(plane->GetPlane().GetOrigin().x - x) < 1e-6)
+        return QORBRepDecodeCellInBody(face, plate.GetBody());
+    return QORIBRepAccess_var();
+  };
+  const QORIBRepAccess_var wall = find(100);
+  ASSERT_TRUE(wall);
+  line->SetBeginingPoint({100, 20});
+  ASSERT_EQ(line->SetBeginingPointReference(wall), S_OK);
+  EXPECT_TRUE(QORIDrwSubscriber_var(made.dimension)->IsConnected());
+
+  const auto getPlace = [&] {
+    QORAnn2DGeometry* geometry = nullptr;
+    EXPECT_EQ(line->GetBeginingPointReferenceGeometry(geometry), S_OK);
+    const std::unique_ptr<QORAnn2DGeometry> owned(geometry);
+    const std::unique_ptr<QORAnnLine2D> shown(geometry ? geometry->AsLine() : nullptr);
+    return shown ? shown->DistanceWithPoint({0, 0}) : -1.0;
+  };
+  EXPECT_NEAR(getPlace(), 100, 1e-6);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 120, 0, 1, 120, 60, 1, 0, 60});
+  Sheet::Update(sheet.view);
+  EXPECT_NEAR(getPlace(), 120, 1e-6);
+
+  QORBaseUnknown_var connector;
+  QORDrwForshortenServices::GetBeginingPointReference(made.dimension, connector);
+  EXPECT_TRUE(QORIDrwConnector_var(connector));
+  EXPECT_EQ(line->RemoveBeginingPointReference(), S_OK);
+  EXPECT_TRUE(connector->IsNull()) << "it served the dimension alone";
 }
 
 }  // namespace

@@ -4,15 +4,15 @@
 #include "host/features/feature_types.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
-#include "tests/dimension_lines/test_dimension.h"
+#include "tests/dimension_lines/bare_dimension.h"
 
 namespace {
 
 class ToolboxTest : public testing::Test {
  protected:
-  TestDimension::Made Measure(QORDrwDimType type, int constraintKind, const QORBaseUnknown_var& first,
-                              const QORBaseUnknown_var& second = nullptr) const {
-    TestDimension::Made made = TestDimension::Make(scene, type);
+  BareDimension Measure(QORDrwDimType type, int constraintKind, const QORBaseUnknown_var& first,
+                        const QORBaseUnknown_var& second = nullptr) const {
+    BareDimension made = BareDimension::Make(scene, type);
     QORBaseUnknown_var constraint =
         QORICstFactory_var(scene.view)->Create(constraintKind, first, second, 0, QORCstVal_Mode_Measured);
     made.dimension->SetDimCst(constraint);
@@ -46,13 +46,13 @@ TEST_F(ToolboxTest, OffersTheModesThatGiveAValue) {
   EXPECT_EQ(ListModes(Measure(DrwDimLengthCurvilinear, CstLength, slanted).dimension, &lying), (Modes{3}));
   EXPECT_EQ(lying, (Modes{7, 6, 3, 1, 2}));
 
-  const TestDimension::Made generated = Measure(DrwDimDistance, CstDistance, point, above);
+  const BareDimension generated = Measure(DrwDimDistance, CstDistance, point, above);
   QORIDrwDimDimensionMdl_var(generated.dimension)->SetCreationType(GenStrong);
   EXPECT_EQ(ListModes(generated.dimension), Modes());
 }
 
 TEST_F(ToolboxTest, GivesLinesToADimensionOfItsType) {
-  const TestDimension::Made made = TestDimension::Make(scene, DrwDimDistance);
+  const BareDimension made = BareDimension::Make(scene, DrwDimDistance);
   QORIEarlySpec_var lines;
   ASSERT_EQ(QORDrwDimServices::AdjustDimType(made.dimension, DrwDimAngle, lines), S_OK);
   EXPECT_EQ(made.dimension->GetDimensionType(), DrwDimAngle);
@@ -67,7 +67,7 @@ TEST_F(ToolboxTest, GivesLinesToADimensionOfItsType) {
 }
 
 TEST_F(ToolboxTest, SwapsRadiiAndDiametersWhereBothExist) {
-  const auto canSwap = [](const TestDimension::Made& made, int strength) {
+  const auto canSwap = [](const BareDimension& made, int strength) {
     QORIDrwDimDimensionMdl_var(made.dimension)->SetCreationType(strength);
     return QORDrwDimServices::IsSwapRadDiamPossible(made.dimension) == S_OK;
   };

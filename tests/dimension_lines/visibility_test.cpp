@@ -5,7 +5,7 @@
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
-#include "tests/dimension_lines/test_dimension.h"
+#include "tests/dimension_lines/bare_dimension.h"
 #include "tests/views/plate.h"
 
 namespace {
@@ -36,7 +36,7 @@ struct VisibilityTest : testing::Test {
 }  // namespace
 
 TEST_F(VisibilityTest, GeometryThatTheViewHidesIsTold) {
-  const QORIDrwDimDimension_var dimension = TestDimension::Make(sheet, DrwDimDistance).dimension;
+  const QORIDrwDimDimension_var dimension = BareDimension::Make(sheet, DrwDimDistance).dimension;
   const std::vector<QORCell_var> left = FindWall(25), right = FindWall(70);
   ASSERT_GE(left.size(), 3u);
   const QORIDrwConnector_var first = Connect(left[0]), second = Connect(right[0]);
@@ -62,7 +62,7 @@ TEST_F(VisibilityTest, ADetailShowsWhatStandsInItsProfile) {
   const QORMathPoint2D centre(25, 30), corner(10, 10), opposite(40, 40);
   const QORI2DWFFactory_var draw = above;
   const QORBaseUnknown_var circle = draw->CreateCircle(&centre.x, 15), line = draw->CreateLine(&corner.x, &opposite.x);
-  EXPECT_EQ(QORAnnServices::IsInsideClip(TestDimension::Make(sheet, DrwDimDistance).dimension), E_FAIL) << "no detail";
+  EXPECT_EQ(QORAnnServices::IsInsideClip(BareDimension::Make(sheet, DrwDimDistance).dimension), E_FAIL) << "no detail";
   const struct {
     QORBaseUnknown_var profile;
     QORDrwDimType type;
@@ -74,7 +74,7 @@ TEST_F(VisibilityTest, ADetailShowsWhatStandsInItsProfile) {
   for (const auto& each : cases) {
     sheet.view = sheet.Show(plate.GetRoot(), Sheet::Top());
     QORDrawingServices::MakeDetail(sheet.view, {each.profile});
-    const TestDimension::Made made = TestDimension::Make(sheet, each.type);
+    const BareDimension made = BareDimension::Make(sheet, each.type);
     const double end[] = {each.x, 30}, inside[] = {25, 30};
     made.extension->SetExtLinePoints(end, end, nullptr);
     made.line->SetDimLinePoints(inside, inside, nullptr);
@@ -123,7 +123,7 @@ TEST_F(VisibilityTest, ConnectorsLeadToWhatTheViewShows) {
   EXPECT_EQ(kind, QORAnnServices::TechnoNone);
 
   const auto getType = [&](const QORBaseUnknown_var& element) {
-    const QORIDrwDimDimension_var dimension = TestDimension::Make(sheet, DrwDimRadius).dimension;
+    const QORIDrwDimDimension_var dimension = BareDimension::Make(sheet, DrwDimRadius).dimension;
     QORBaseUnknown_var constraint =
         QORICstFactory_var(sheet.view)->Create(CstRadius, element, 6, QORCstVal_Mode_Measured);
     dimension->SetDimCst(constraint);
@@ -136,7 +136,7 @@ TEST_F(VisibilityTest, ConnectorsLeadToWhatTheViewShows) {
 }
 
 TEST_F(VisibilityTest, ADimensionNotesThatItsPartWasDriven) {
-  const QORIDrwDimDimension_var dimension = TestDimension::Make(sheet, DrwDimDistance).dimension;
+  const QORIDrwDimDimension_var dimension = BareDimension::Make(sheet, DrwDimDistance).dimension;
   EXPECT_EQ(QORAnnServices::Set3DHasBeenDriven(dimension), E_FAIL);
   const QORISpecAttribute_var status =
       QORISpecObject_var(dimension)->AddAttribute("StatusAttr", tk_list, tk_integer, sp_OUT);

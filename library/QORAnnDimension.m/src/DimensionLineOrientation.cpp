@@ -8,10 +8,12 @@
 #include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORAnnError.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnMathToolbox.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionLine.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
@@ -205,7 +207,7 @@ void ClearAxis(const QORICst_var& constraint) {
 }
 
 // A driving dimension moves its geometry whenever its constraint changes, so it only measures for as long as this
-// lives. What it can't drive any longer it goes on measuring: its constraint refuses the mode.
+// lives. What it can't drive any longer it goes on measuring.
 class MeasuringMeanwhile {
  public:
   explicit MeasuringMeanwhile(const QORIDrwDimDimension_var& dimension) : dimension_(dimension), drive_(dimension) {
@@ -213,19 +215,22 @@ class MeasuringMeanwhile {
     if (drive_) drive_->SetMode(QORCstVal_Mode_Measured);
   }
   MeasuringMeanwhile(const MeasuringMeanwhile&) = delete;
-  ~MeasuringMeanwhile() {
-    if (drive_) drive_->SetMode(QORCstVal_Mode_Constrained);
-  }
+  ~MeasuringMeanwhile() { DriveAgain(); }
   // Brings the measured value up to date, drives again, and gives the driving constraint its axis.
   void End(int lineMode) {
     if (!drive_) return;
     QORISpecObject_var(dimension_)->Update(nullptr);
-    drive_->SetMode(QORCstVal_Mode_Constrained);
-    drive_ = nullptr;
-    if (IsAlongAxis(lineMode)) SetAxis(dimension_, lineMode);
+    if (DriveAgain() && IsAlongAxis(lineMode)) SetAxis(dimension_, lineMode);
   }
 
  private:
+  bool DriveAgain() {
+    const bool drives = drive_ && QORAnnDrivingDimServices::CanDrive(dimension_);
+    if (drives) drive_->SetMode(QORCstVal_Mode_Constrained);
+    drive_ = nullptr;
+    return drives;
+  }
+
   QORIDrwDimDimension_var dimension_;
   QORICst_var drive_;
 };
@@ -246,7 +251,10 @@ HRESULT QORDrwDimDimensionLine::GetLineOrientation(int& mode, QORBaseUnknown_var
   return ComputeLineOrientation(mode, element, degrees, direction);
 }
 HRESULT QORDrwDimDimensionLine::GetLineOrientationDirection(int& mode, double direction[2]) {
-  if (AnnMissing(direction)) return E_INVALIDARG;
+  if (!direction) {
+    (new QORAnnError("NullPointerError", "DraftingFeatureErrorCatalog"))->ThrowOrShow(__FILE__, __LINE__);
+    return E_INVALIDARG;
+  }
   QORBaseUnknown_var element;
   double degrees;
   QORMathVector2D found;

@@ -77,9 +77,11 @@ class StraightSearch {
     const QORIntersection meetings = QORCreateIntersection(
         line, limit.curve, configuration_.IsEffective(SinceExactMeetings) ? Length : GetDrwTolerance(2));
     if (!meetings.segments.empty()) return FollowOverlap(limit);
+    // A line that the extension line runs along counts more than any circle.
+    if (limit.kind == LimitingCurve::Circle && runsAlongLine_) return Outcome::Continue;
     if (const std::optional<double> touch = FindTouch(limit)) {
       Accept(*touch);
-    } else if (!(limit.kind == LimitingCurve::Circle && runsAlongLine_)) {
+    } else {
       for (const QORCrvParam& place : meetings.params)
         if (limit.EndsAt(At(place.GetParam()), Length)) Accept(place.GetParam());
     }

@@ -4,14 +4,17 @@
 #include <memory>
 
 #include "host/drawing/view.h"
+#include "host/features/path_object.h"
 #include "host/sketch/elements.h"
 #include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 
 namespace {
 
@@ -26,6 +29,28 @@ bool IsMoveBehavior(int behavior) { return behavior == ComputeBeginPoint || beha
 HRESULT ReplaceReference(const QORIDrwDimDimension_var& dimension, QORBaseUnknown* reference) {
   const SuspendedSubscription renewed(dimension);
   return QORDrwForshortenServices::SetBeginingPointReference(dimension, reference);
+}
+
+// A line of the drawing is followed itself, elements of a part and those that are reached by a path through a new
+// connector. Null: the view shows nothing of it that could be followed.
+QORBaseUnknown_var MakeReference(const QORBaseUnknown_var& element, const QORIView_var& view,
+                                 const QORIContainer_var& container, const QORMathPoint2D& beginPoint) {
+  QORAnnSelection selection(view, element, nullptr, &beginPoint, AnnPickElement, QORAnnConfiguration::AnnGvqConfig);
+  if (FAILED(selection.FormatData())) return nullptr;
+  constexpr unsigned char Flat = 1;
+  QORAnnType type = TypeUndef;
+  selection.GetType(type, Flat);
+  if (type == Type3D) {
+    QORAnnAssociativity record;
+    selection.GetAssociativity(record);
+    return QORDrwDimServices::CreateConnectorFromSelection(container, selection, record, view);
+  }
+  if (type != Type2D) return nullptr;
+  const QORIPathObject_var path = element;
+  if (!path) return element;
+  const QORIDrwSubscriber_var connector = QORDrwConnectorFactory::CreateDrwConnector(container, path, nullptr, nullptr);
+  if (connector) AnnFails(SUCCEEDED(connector->DoConnection()), "Failed DoConnection of the connector");
+  return connector;
 }
 
 }  // namespace
@@ -150,9 +175,11 @@ HRESULT ForeshortenedLine::SetBeginingPointReference(const QORBaseUnknown_var& e
   if (AnnMissing(dimension)) return E_UNEXPECTED;
   const QORIDrwEltInView_var inView = element;
   if (inView && AnnFails(inView->GetParentView() == GetViewOf(this))) return E_INVALIDARG;
-  // Elements of a part, and those that are reached by a path, are followed through a connector, which nobody makes yet.
-  if (!QORI2DLine_var(element) && !QORIDrwConnector_var(element)) return E_NOTIMPL;
-  return ReplaceReference(dimension, element);
+  QORMathPoint2D beginPoint;
+  if (AnnFails(GetBeginingPoint(beginPoint) == S_OK)) return E_UNEXPECTED;
+  const QORIContainer_var container = QORISpecObject_var(dimension)->GetFeatContainer();
+  const QORBaseUnknown_var reference = MakeReference(element, GetViewOf(this), container, beginPoint);
+  return AnnMissing(reference) ? E_UNEXPECTED : ReplaceReference(dimension, reference);
 }
 
 HRESULT ForeshortenedLine::GetBeginingPointReferenceGeometry(QORAnn2DGeometry*& geometry) {

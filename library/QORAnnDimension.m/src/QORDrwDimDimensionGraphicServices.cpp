@@ -106,9 +106,9 @@ HRESULT FindEndOnLine(const Piece& value, const ValueBox& box, QORMathPoint2D st
     point = value.first;
     return S_OK;
   }
-  if (GetSide(box, end, along) < 0) return E_FAIL;  // the value stands between the extension lines
-  point = value.second;
-  return S_OK;
+  const bool isBetweenEnds = GetSide(box, end, along) < 0;
+  point = isBetweenEnds ? QORMathPoint2D() : value.second;
+  return isBetweenEnds ? E_FAIL : S_OK;
 }
 
 HRESULT FindEndOnArc(const Piece& value, const ValueBox& box, const QORMathPoint2D& start, const QORMathPoint2D& end,

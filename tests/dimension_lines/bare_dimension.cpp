@@ -1,33 +1,29 @@
-#include "tests/dimension_lines/test_dimension.h"
+#include "tests/dimension_lines/bare_dimension.h"
 
-#include "interfaces/legacy.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 
-QOR_TIE(TestDimension, QORIDrwDimDimension)
-QOR_TIE(TestDimensionModel, QORIDrwDimDimensionMdl)
 QOR_TIE(TestSystem, QORIDrwDimSystem)
 
-static const bool typesAreKnown = [] {
-  QORFeatureCatalog::AddType("TestDimension", "DrwDimension", "");
+static const bool typeIsKnown = [] {
   QORFeatureCatalog::AddType("TestSystem", "DrwDimSystem", "");
   return true;
 }();
 
-DimSlots TestDimension::Early() const {
-  const QORISpecAttrAccess_var access = GetImpl();
-  return DimSlots(access->GetSpecObject(QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly()));
-}
-
-TestDimension::Made TestDimension::Make(const Scene& scene, QORDrwDimType type, const char* linesType) {
-  const QORISpecObject_var feature = scene.Add("TestDimension");
+BareDimension BareDimension::Make(const Scene& scene, QORDrwDimType type, const char* linesType) {
+  const QORISpecObject_var feature = scene.Add("DrwDimension");
   const QORISpecObject_var early = QORCreateEarlySpec("QORDrwDimensionEarly", "", scene.GetContainer());
   const QORISpecObject_var lines = QORCreateEarlySpec(linesType, "", scene.GetContainer());
+  const QORISpecObject_var value = QORCreateEarlySpec("QORDrwDimValueEarly", "", scene.GetContainer());
   QORISpecAttrAccess_var(feature)->SetSpecObject(QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly(), early);
   const DimSlots slots(early);
   slots.Set(DimensionInstanceBlock.DimensionLines, lines);
-  const QORISpecObject_var value = QORCreateEarlySpec("QORDrwDimValueEarly", "", scene.GetContainer());
   slots.Set(DimensionInstanceBlock.DimensionValue, value);
   slots.Set(DimensionInstanceBlock.DimType, type);
+  slots.Set(DimensionInstanceBlock.CreationType, GenItemWeak);
   slots.Set(DimensionStyleBlock.RepMode, DrwDimProjectedRep);
+  slots.Set(DimensionStyleBlock.Version, QORDrwAnnComponentServices::GetCurrentAnnVersion());
+  constexpr double textSize = 3.5;
+  QORIDrwDimValue_var(value)->GetMainValueComponent()->GetDressUp()->SetSize(textSize);
   return {feature, early, lines, lines, lines, value};
 }
 
