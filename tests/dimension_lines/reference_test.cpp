@@ -117,6 +117,7 @@ TEST(PartReferenceTest, FollowsAFaceOfThePart) {
   const QORIBRepAccess_var wall = find(100);
   ASSERT_TRUE(wall);
   line->SetBeginingPoint({100, 20});
+  QORIDrwDimDimensionMdl_var(made.dimension)->RelinkConstraint(DrwOriginBuild);  // as each build does
   ASSERT_EQ(line->SetBeginingPointReference(wall), S_OK);
   EXPECT_TRUE(QORIDrwSubscriber_var(made.dimension)->IsConnected());
 

@@ -135,14 +135,14 @@ TEST_F(VisibilityTest, ConnectorsLeadToWhatTheViewShows) {
   EXPECT_EQ(getType(sheet.Circle({0, 0}, 6)), d2Circle);
 }
 
-TEST_F(VisibilityTest, ADimensionNotesThatItsPartWasDriven) {
-  const QORIDrwDimDimension_var dimension = BareDimension::Make(sheet, DrwDimDistance).dimension;
-  EXPECT_EQ(QORAnnServices::Set3DHasBeenDriven(dimension), E_FAIL);
-  const QORISpecAttribute_var status =
-      QORISpecObject_var(dimension)->AddAttribute("StatusAttr", tk_list, tk_integer, sp_OUT);
+// On a feature without a build of its own, which would analyse the status anew.
+TEST_F(VisibilityTest, ItIsNotedOnceThatThePartWasDriven) {
+  const QORISpecObject_var feature = sheet.Line({0, 0}, {10, 0});
+  EXPECT_EQ(QORAnnServices::Set3DHasBeenDriven(feature), E_FAIL);
+  const QORISpecAttribute_var status = feature->AddAttribute("StatusAttr", tk_list, tk_integer, sp_OUT);
   for (const int number : {2, int(TrueDim), int(Dim3DDrivable)}) status->SetInt(number);
   for (int i = 0; i < 2; ++i) {
-    EXPECT_EQ(QORAnnServices::Set3DHasBeenDriven(dimension), S_OK);
+    EXPECT_EQ(QORAnnServices::Set3DHasBeenDriven(feature), S_OK);
     EXPECT_EQ(status->GetListSize(), 4);
     EXPECT_EQ(status->GetInt(1), 3);
     EXPECT_EQ(status->GetInt(4), Dim3DDrived);

@@ -3,8 +3,12 @@
 #include <cmath>
 #include <memory>
 
+#include "host/drawing/generated.h"
 #include "host/drawing/view.h"
 #include "host/features/path_object.h"
+#include "host/modeler/topology.h"
+#include "host/part/brep_access.h"
+#include "host/part/product.h"
 #include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
@@ -31,11 +35,24 @@ HRESULT ReplaceReference(const QORIDrwDimDimension_var& dimension, QORBaseUnknow
   return QORDrwForshortenServices::SetBeginingPointReference(dimension, reference);
 }
 
+// The instance through which the view shows the element of a part; null for other elements.
+QORIProduct_var FindProduct(const QORIView_var& view, const QORIBRepAccess_var& element) {
+  const QORIDrwResult_var result = view;
+  const QORIHlrView_var shown = result ? result->GetHlrView() : QORIHlrView_var();
+  const QORCell_var cell = element ? element->GetCell() : QORCell_var();
+  if (!shown || !cell) return nullptr;
+  QORListValQORIDrawItem_var items;
+  if (const QORFace_var face = cell) shown->GetItemsOfFace(face, nullptr, items);
+  if (const QOREdge_var edge = cell) shown->GetItemsOfEdge(edge, nullptr, items);
+  return items.Size() ? items[1]->GetProduct() : QORIProduct_var();
+}
+
 // A line of the drawing is followed itself, elements of a part and those that are reached by a path through a new
 // connector. Null: the view shows nothing of it that could be followed.
 QORBaseUnknown_var MakeReference(const QORBaseUnknown_var& element, const QORIView_var& view,
                                  const QORIContainer_var& container, const QORMathPoint2D& beginPoint) {
-  QORAnnSelection selection(view, element, nullptr, &beginPoint, AnnPickElement, QORAnnConfiguration::AnnGvqConfig);
+  QORAnnSelection selection(view, element, FindProduct(view, element), &beginPoint, AnnPickElement,
+                            QORAnnConfiguration::AnnGvqConfig);
   if (FAILED(selection.FormatData())) return nullptr;
   constexpr unsigned char Flat = 1;
   QORAnnType type = TypeUndef;
