@@ -224,8 +224,11 @@ class MeasuringMeanwhile {
   }
 
  private:
+  // A value that can't be measured that way is still the old one, which would move the geometry.
   bool DriveAgain() {
-    const bool drives = drive_ && QORAnnDrivingDimServices::CanDrive(dimension_);
+    const QORIDrwDimDimensionMdl_var model = dimension_;
+    const bool isMeasured = !model || !model->IsImpossibleUpdateColor(nullptr);
+    const bool drives = drive_ && isMeasured && QORAnnDrivingDimServices::CanDrive(dimension_);
     if (drives) drive_->SetMode(QORCstVal_Mode_Constrained);
     drive_ = nullptr;
     return drives;
