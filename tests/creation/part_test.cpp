@@ -112,6 +112,38 @@ TEST_F(PartDimension, ShowsWhatThePartOffers) {
   EXPECT_FALSE(QORIDrwDimDimensionMdl_var(width)->IsImpossibleUpdateColor(nullptr));
 }
 
+// What lies behind the break is shown 10 mm further left.
+TEST_F(PartDimension, IsDrawnWhereItWasPutBehindABreak) {
+  QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10);
+  Sheet::Update(view);
+  const auto passesThrough = [](const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& place) {
+    QORMathPoint2D start, end, centre;
+    dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, &centre.x);
+    if (dimension->GetDimensionType() == DrwDimAngle) {
+      centre = {90, 0};
+      return std::abs(start.DistanceTo(centre) - place.DistanceTo(centre)) < 1e-6;
+    }
+    return QORMathLine2D(start, end).DistanceTo(place) < 1e-6;
+  };
+  const struct {
+    QORDrwDimType kind;
+    std::vector<Pick> picks;
+    double value;
+  } cases[] = {{DrwDimDistance, {{{87, 0}}, {{87, 60}}}, 60}, {DrwDimAngle, {{{90, 10}}, {{85, 0}}}, QORPIBY2}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.kind);
+    const QORIDrwDimDimension_var made = Create(each.kind, each.picks, {78, 12});
+    ASSERT_TRUE(made);
+    EXPECT_TRUE(passesThrough(made, {78, 12}));
+    made->MoveDimensionLine({70, 15}, 0);
+    EXPECT_TRUE(passesThrough(made, {70, 15}));
+    QORISpecObject_var(made)->SetUpToDate(0);
+    QORISpecObject_var(made)->Update(nullptr);
+    EXPECT_TRUE(passesThrough(made, {70, 15})) << "after an update";
+    EXPECT_NEAR(made->GetValue()->GetValue(), each.value, 1e-6);
+  }
+}
+
 TEST_F(PartDimension, KeepsItsLookWhenItIsIsolated) {
   const struct {
     const char* what;

@@ -86,4 +86,20 @@ TEST_F(DimensionBuildTest, LeavesNothingBehind) {
   EXPECT_EQ(countMembers(), before);
 }
 
+// Two upright lines have no distance upwards; the old value would push them apart.
+TEST_F(DimensionBuildTest, StopsDrivingWhenItCanNotMeasureTheNewWay) {
+  const QORISpecObject_var right = scene.Line({30, 0}, {30, 10});
+  const Dimension distance = scene.Measure(DrwDimDistance, CstDistance, {scene.Line({0, 0}, {0, 10}), right}, {10, 30});
+  const QORICst_var own = distance.feature;
+  own->SetMode(QORCstVal_Mode_Constrained);
+  constexpr int Horizontal = 1, Vertical = 2;
+  distance.GetLine()->SetLineMode(Horizontal, nullptr);
+  EXPECT_EQ(own->GetMode(), QORCstVal_Mode_Constrained);
+  distance.GetLine()->SetLineMode(Vertical, nullptr);
+  EXPECT_EQ(own->GetMode(), QORCstVal_Mode_Measured);
+  QORMathPoint2D start, end;
+  IDMCurve2D_var(right)->GetEndPoints(&start.x, &end.x);
+  ExpectPoint(start, {30, 0});
+}
+
 }  // namespace

@@ -83,7 +83,9 @@ HRESULT QORDrwDimFactory::BuildDimension(const QORIDrwDimDimension_var& dimensio
 
   QORMathPoint2D position;
   if (place) {
+    constexpr bool outOfBrokenView = true;  // where each build takes it from
     position = *place;
+    QORDrwBrokenViewServices::AdjustDimPosForBrokenView(view, dimension, &position.x, outOfBrokenView);
   } else {
     QORDrwDimFactoryServices::GetDefaultPosition(description.Pt1LDC(), description.Pt2LDC(), description.PtLDCC(), kind,
                                                  position, dimension);
