@@ -11,6 +11,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "tests/dimension_lines/bare_dimension.h"
+#include "tests/dimension_model/scene.h"
 #include "tests/views/plate.h"
 
 namespace {
@@ -94,6 +95,25 @@ TEST_F(ReferenceTest, EditsTheLineThroughTheDimension) {
   EXPECT_EQ(editor->Isolate(), S_OK);
   EXPECT_EQ(editor->HasBeginingPointReference(flag), S_OK);
   EXPECT_EQ(flag, 0);
+}
+
+TEST(ForeshortenedReferenceTest, BeginsOnTheLineThatItFollows) {
+  const DimensionScene scene;
+  const QORISpecObject_var axis = scene.Line({50, -200}, {50, 200});
+  const Dimension radius = scene.Measure(DrwDimRadius, CstRadius, {scene.Circle({50, 50}, 100)}, {110, 110});
+  const QORIAnnDimensionLineForeshortenedEditor_var editor = radius.dimension;
+  EXPECT_EQ(editor->SetForeshorten(1), S_OK);
+  EXPECT_EQ(editor->SetMoveBehavior(2), S_OK);
+  EXPECT_EQ(editor->SetBeginingPointReferencePosition({51, 80}), S_OK);
+  EXPECT_EQ(editor->SetBeginingPointReference(axis), S_OK);
+  QORMathPoint2D begin;
+  EXPECT_EQ(editor->GetCenterPoint(begin), S_OK);
+  EXPECT_LT(begin.DistanceTo({50, 80}), 1e-9);
+  EXPECT_FALSE(radius.IsMarked());
+  QORSketchServices::Transform(axis, QORMathTransformation2D({}, {10, 0}));
+  EXPECT_TRUE(radius.IsMarked()) << "the centre isn't on the line any longer";
+  QORSketchServices::Transform(axis, QORMathTransformation2D({}, {-10, 0}));
+  EXPECT_FALSE(radius.IsMarked());
 }
 
 // Seen from above, a wall of the plate is a line. Through a connector the begin point follows it.

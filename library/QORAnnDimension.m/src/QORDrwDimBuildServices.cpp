@@ -231,7 +231,8 @@ HRESULT BuildPoints(const Parts& parts, QORDrwDimBuildOrigin origin, const QORBa
 
 // ---- The stand-in for the centre of a foreshortened line
 
-// S_FALSE: the line isn't foreshortened. E_FAIL: what it follows is too far away.
+// The place of the begin point on the line that it follows, which has to run through the true centre. S_FALSE: the line
+// isn't foreshortened. E_FAIL: what it follows doesn't run there.
 HRESULT ComputeForeshortenedCentre(const Parts& parts, const QORMathPoint2D& trueCentre, QORMathPoint2D& centre) {
   constexpr int IsComputed = 1;
   if (!QORDrwForshortenServices::GetForshortenedDimLine(parts.dimension)) return S_FALSE;
@@ -250,7 +251,7 @@ HRESULT ComputeForeshortenedCentre(const Parts& parts, const QORMathPoint2D& tru
   if (!reference) return E_FAIL;
   const QORMathLine2D along = reference->AsLine();
   if (along.DistanceTo(trueCentre) > GetAnnTolerance(AnnLength)) return E_FAIL;
-  centre = along.EvalPoint(along.Project(trueCentre));
+  centre = along.EvalPoint(along.Project(centre));
   return S_OK;
 }
 
