@@ -34,6 +34,9 @@ TEST(ExtensionLineLimitsTest, StartAtTheNearestCurveThatEndsOnThemOrTouchesThem)
            Case{"runs along it, past the dimension line", {Line({0, 5}, {0, 15})}, {0, 0}, LegacyHidden},
            Case{"runs along it to the dimension line", {Line({0, 3}, {0, 10})}, {0, 10}, LegacyHidden},
            Case{"runs along its lower part", {Line({0, -2}, {0, 6})}, {0, 6}},
+           Case{"runs along it, with a circle further up",
+                {Line({0, -2}, {0, 6}), QORLooseCurves::Circle({3, 8}, 3)},
+                {0, 6}},
        }) {
     QORAnnDescription description = MakeUpright(DrwDimDistance);
     RelimitExtensionLines(description, {c.limits, {}});

@@ -71,6 +71,15 @@ TEST_P(DimensionPlaceTest, PutsTheValueWhereItIsDragged) {
   }
 }
 
+TEST_P(DimensionPlaceTest, PutsTheValueBackIntoTheMiddleAtOnce) {
+  const Dimension distance = Make({"", DrwDimDistance, CstDistance, 0, {120, 10}, {}});
+  constexpr int Centred = 1;
+  for (const auto& [y, result] : {std::pair(-5.0, 0), std::pair(20.0, Centred)}) {
+    EXPECT_EQ(distance.dimension->PositionFromPoint({120, y}, 0, 0), result);
+    ExpectPoint(GetValuePlace(distance), {120, y});
+  }
+}
+
 TEST_P(DimensionPlaceTest, LaysTheLineThroughThePoint) {
   const Dimension distance = Make({"", DrwDimDistance, CstDistance, 0, {120, 10}, {}});
   EXPECT_EQ(distance.dimension->PositionFromPoint({150, 20}, MovesLine, 0), S_OK);

@@ -15,6 +15,10 @@ class DrawnDimension {
   explicit operator bool() const { return static_cast<bool>(element_); }  // false: nothing is drawn yet
   QORIYqDimension* operator->() const { return element_.operator->(); }
 
+  // Paper lengths from the middle of the dimension line, as the value keeps them: without any along the line, it stands
+  // where the layout puts it.
+  void PutValue(double along, double across);
+
   int GetVersion() const { return version_; }
   double GetScale() const { return scale_; }
 

@@ -146,14 +146,14 @@ void SetExtensionLines(const DrawnDimension& element, const QORIDrwDimDimension_
 
 void QORDrwDimBridgeXqYq::ModifyYqObject(const QORIDrwDimDimension_var& dimension) {
   if (!dimension) return;
-  const DrawnDimension element(dimension);
+  DrawnDimension element(dimension);
   const QORIDrwDimValue_var value = dimension->GetValue();
   if (!element || !value || !dimension->GetExtensionLine() || !dimension->GetDimensionLine() ||
       !GetLegacyStandardOf(dimension))
     return;
   double along = 0, across = 0;
   value->GetOffset(along, across);
-  element->SetTextPosition(element.GetVersion(), along, across);
+  element.PutValue(along, across);
   SetFunnels(element, dimension->GetExtensionLine());
   SetValueSide(element, dimension);
   SetTexts(element, DimensionValueParts::OfMain(value), 1);

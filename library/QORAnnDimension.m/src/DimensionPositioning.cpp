@@ -150,7 +150,7 @@ int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int moved
     if (FAILED(result) || moved == MovesLeader || representation == DimLineLeaderTwoParts) return result;
   }
 
-  const DrawnDimension drawn(GetImpl());
+  DrawnDimension drawn(GetImpl());
   unsigned char unused;
   if (!drawn || FAILED(IsAutoModeAvailable(&unused))) return E_FAIL;
   const QORIDrwDimValue_var value = GetValue();
@@ -168,7 +168,7 @@ int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int moved
   const bool mayMoveAcross = value->GetOffset(along, across) == S_OK;
   along = place->along * drawn.GetScale();
   across = moved == MovesValueFreely && mayMoveAcross ? place->across * drawn.GetScale() : frame.across;
-  drawn->SetTextPosition(drawn.GetVersion(), along, across);
+  drawn.PutValue(along, across);
   value->SetOffset(along, across);
   TellChange();
   return std::abs(along) < LengthTolerance ? S_FALSE : S_OK;
@@ -267,7 +267,7 @@ HRESULT QORDrwDimDimension::MoveValue(double dx, double dy) {
   const QORIDrwDimDimensionMdl_var model = GetImpl();
   if (AnnMissing(model)) return E_UNEXPECTED;
   const QORIDrwDimValue_var value = GetValue();
-  const DrawnDimension drawn(GetImpl());
+  DrawnDimension drawn(GetImpl());
   if (!value || !drawn) return E_FAIL;
   double along, across;
   const int freedom = value->GetOffset(along, across);
@@ -288,7 +288,7 @@ HRESULT QORDrwDimDimension::MoveValue(double dx, double dy) {
   }
   if (freedom != S_OK) across = frame.across;
   if (!std::isfinite(along) || !std::isfinite(across)) return E_INVALIDARG;
-  drawn->SetTextPosition(drawn.GetVersion(), along, across);
+  drawn.PutValue(along, across);
   const HRESULT result = value->SetOffset(along, across);
   QORDfsVisuEventsToolbox::DispatchModify(GetImpl());
   return result;

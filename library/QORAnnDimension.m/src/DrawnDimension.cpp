@@ -1,5 +1,8 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DrawnDimension.h"
 
+#include <cmath>
+
+#include "host/drawing/records.h"
 #include "interfaces/dimension.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDftAnnotationToolBox.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
@@ -17,4 +20,9 @@ DrawnDimension::DrawnDimension(QORBaseUnknown* dimension) : version_(GetVersionO
   QORDftAnnotationToolBox::GetViewScaleForAnnotVisu(dimension, &scale_, &radians);
   if (!(scale_ > 0.0)) scale_ = 1.0;
   element_->SetViewTransform(scale_, radians);
+}
+
+void DrawnDimension::PutValue(double along, double across) {
+  if (std::abs(along) < GetDrwTolerance(1)) element_->ResetTextPosition(version_);
+  element_->SetTextPosition(version_, along, across);
 }
