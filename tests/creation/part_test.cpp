@@ -140,6 +140,8 @@ TEST_F(PartDimension, IsDrawnWhereItWasPutBehindABreak) {
     QORISpecObject_var(made)->SetUpToDate(0);
     QORISpecObject_var(made)->Update(nullptr);
     EXPECT_TRUE(passesThrough(made, {70, 15})) << "after an update";
+    EXPECT_EQ(QORIIsolate_var(made)->Isolate(0), S_OK);
+    EXPECT_TRUE(passesThrough(made, {70, 15})) << "after it was isolated";
     EXPECT_NEAR(made->GetValue()->GetValue(), each.value, 1e-6);
   }
 }

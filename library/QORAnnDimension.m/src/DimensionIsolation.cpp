@@ -11,10 +11,12 @@
 #include "interfaces/dimension_line.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 namespace {
 
@@ -162,8 +164,7 @@ HRESULT ForgetOrigin(const QORIDrwDimDimension_var& dimension) {
   const QORISpecObject_var feature = dimension;
   const QORISpecAttrAccess_var access = dimension;
   const char* measured = access->GetAttrKey("GenDimCstOrParameter") ? "GenDimCstOrParameter" : "GenDimDescribedObject";
-  if (const QORISpecAttrKey_var key = access->GetAttrKey(measured); key && access->IsValued(key))
-    access->Unset(key);
+  if (const QORISpecAttrKey_var key = access->GetAttrKey(measured); key && access->IsValued(key)) access->Unset(key);
   for (const char* owned : {"GenDimInfo", "3DStable"}) {
     const QORISpecAttribute_var attribute = feature->GetAttribute(owned);
     if (const QORISpecObject_var object = attribute ? attribute->GetSpecObject() : QORISpecObject_var())
@@ -203,6 +204,17 @@ HRESULT ReplaceConstraint(const QORIDrwDimDimension_var& dimension) {
   return result;
 }
 
+// A position that goes along with the part is kept as if the view had no breaks. This is where the view shows it.
+QORMathPoint2D GetShownPosition(const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& position) {
+  const QORIView_var view = dimension->GetView();
+  QORMathPoint2D shown;
+  if (!view || FAILED(QORAnnViewContAccessTool::ComputeCoordsInBrokenView(view, position, shown))) return position;
+  constexpr bool outOfBrokenView = true;
+  QORMathPoint2D kept = shown;
+  QORDrwBrokenViewServices::AdjustDimPosForBrokenView(view, dimension, &kept.x, outOfBrokenView);
+  return kept.DistanceTo(position) < tolerance ? shown : position;
+}
+
 HRESULT BreakLinks(const QORIDrwDimDimension_var& dimension, bool isIsolable) {
   const QORIDrwDimDimensionMdl_var model = dimension;
   const int strength = model->GetCreationType();
@@ -230,7 +242,7 @@ HRESULT QORDrwDimIsolate::Isolate(int) {
   const QORIAnnDimensionLineForeshortened_var line = dimension->GetDimensionLine();
   if (AnnMissing(subscriber) || AnnMissing(line) || AnnMissing(dimension->GetExtensionLine())) return E_UNEXPECTED;
 
-  const Look former(dimension);
+  Look former(dimension);
   const bool isIsolable = IsIsolable(dimension);
   IsolateOrientation(model, isIsolable);
   RemoveLimits(model, isIsolable);
@@ -245,6 +257,8 @@ HRESULT QORDrwDimIsolate::Isolate(int) {
     return S_OK;
   }
 
+  former.position = GetShownPosition(dimension, former.position);
+  dimension->SetPosition(&former.position.x);
   HRESULT result;
   {
     const SuspendedSubscription silence(subscriber);

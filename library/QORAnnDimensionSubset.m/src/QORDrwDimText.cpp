@@ -55,7 +55,8 @@ HRESULT QORDrwDimText::GetPSText(QORUnicodeString& text, int kind) {
   }
   if (kind == Suffix) {
     text = Get(SuffixPlace);
-    if (!text.IsNull() && AnnFails(Get(PrefixPlace).IsNull(), "A value has a prefix and a suffix")) text = "";
+    if (!text.IsNull() && AnnFails(Get(PrefixPlace).IsNull(), "Unexpected error in QORDrwDimText::GetPSText"))
+      text = "";
   }
   return S_OK;
 }
