@@ -25,6 +25,12 @@ bool IsOfElement(const IID& iid) {
 
 }  // namespace
 
+static bool IsLine(const QORBaseUnknown& element) {
+  for (const char* type : {"2DLine", "DrwAxisLine", "DrwCenterLine"})
+    if (element.IsAKindOf(type)) return true;
+  return false;
+}
+
 HRESULT QORPathElement::QueryInterface(const IID& iid, void** out) {
   const int count = elements_.Size();
   const bool isForLast = count && elements_[count] && IsOfElement(iid);
@@ -33,7 +39,7 @@ HRESULT QORPathElement::QueryInterface(const IID& iid, void** out) {
 
 QORMetaClass* QORPathElement::GetMetaObject() const {
   const int count = elements_.Size();
-  return count && elements_[count] && elements_[count]->IsAKindOf("2DLine") ? pathToLine : anyPath;
+  return count && elements_[count] && IsLine(*elements_[count]) ? pathToLine : anyPath;
 }
 
 HRESULT QORPathElement::GetCount(int* count) {

@@ -80,6 +80,17 @@ TEST_F(ReferenceTest, AcceptsLinesAndPathsToAxes) {
   EXPECT_FALSE(QORIAnnForeshortenedBeginingPointReference_var(scene.Circle({0, 0}, 5)));
   const QORPathElement_var toLine = QORIPathAccess_var(line)->GetPath();
   EXPECT_FALSE(QORIAnnForeshortenedBeginingPointReference_var(toLine)) << "an ordinary line, reached by a path";
+
+  const QORISpecObject_var axis = scene.Add("DrwAxisLine");
+  QORFields(axis).SetReals("Data", {50, -200, 50, 200});
+  const BareDimension made = BareDimension::Make(scene, DrwDimRadius);
+  const QORIAnnDimensionLineForeshortened_var foreshortened = made.line;
+  foreshortened->SetForeshortened(1);
+  EXPECT_EQ(foreshortened->SetBeginingPointReference(QORIPathAccess_var(axis)->GetPath()), S_OK);
+  QORAnn2DGeometry* geometry = nullptr;
+  EXPECT_EQ(foreshortened->GetBeginingPointReferenceGeometry(geometry), S_OK);
+  const std::unique_ptr<QORAnn2DGeometry> owned(geometry);
+  EXPECT_TRUE(geometry && geometry->GetGeometryType() == d2Line);
 }
 
 TEST_F(ReferenceTest, EditsTheLineThroughTheDimension) {

@@ -150,7 +150,7 @@ TEST_F(VisibilityTest, ItIsNotedOnceThatThePartWasDriven) {
 }
 
 TEST_F(VisibilityTest, AValueThatWasSetCountsUntilThePartHasTakenItOver) {
-  const QORIDrwDimDimension_var dimension = TestDimension::Make(sheet, DrwDimRadius).dimension;
+  const QORIDrwDimDimension_var dimension = BareDimension::Make(sheet, DrwDimRadius).dimension;
   const QORIBRepAccess_var wall = QORBRepDecodeCellInBody(FindWall(25)[0], plate.GetBody());
   QORBaseUnknown_var constraint = QORPartBuilder::AddConstraint(plate.left, CstRadius, wall, nullptr);
   dimension->SetDimCst(constraint);

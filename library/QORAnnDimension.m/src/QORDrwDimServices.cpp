@@ -5,6 +5,7 @@
 #include "host/sketch/constraints.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_line.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwDimThicknessConverter.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
@@ -43,7 +44,10 @@ HRESULT QORDrwDimServices::Get2DElem(QORBaseUnknown* element, const QORAnnConfig
       return S_OK;
     }
   }
-  const QORAnn2DGeometry found(element, configuration);
+  // A path may lead to a line that isn't measured itself, such as an axis.
+  QORBaseUnknown_var drawn = element;
+  if (QORAnnServices::IsTechnoLinkCntr(element)) QORCntrUtilities::GetIDMxxx2DElt(element, drawn);
+  const QORAnn2DGeometry found(drawn, configuration);
   if (found.GetGeometryType() == d2Undef) return E_FAIL;
   flat = found;
   return S_OK;
