@@ -271,7 +271,8 @@ class QORConstraint : public QORSpecObjectExt, public QORImplements<QORICst, QOR
   QORBaseUnknown_var GetMeasuredObject() override { return record_.GetElement(1); }
   int IsRadius() override { return IsRound() && !record_.GetGeometry().elements[0].isWhole; }
   int IsDiameter() override { return IsRound() && record_.GetGeometry().elements[0].isWhole; }
-  int GetAngleSector() override { return GetSector(); }
+  int GetAngleSector() override { return QORToDimensionSector(record_.GetGeometry()); }
+  HRESULT SetAngleSector(int sector) override;
   HRESULT GetFactor(int, int&) override { return S_OK; }
   int GetSetting() override { return record_.Fields().GetInt("Setting"); }
   void SetSetting(int setting) override { record_.Fields().SetInt("Setting", setting); }
@@ -294,6 +295,17 @@ class QORConstraint : public QORSpecObjectExt, public QORImplements<QORICst, QOR
   const QORConstraintRecord record_{this};
 };
 QOR_TIE(QORConstraint, QORISpecObject, LifeCycleObject, QORICst, QORIDimCst, QORIParmSelector)
+
+HRESULT QORConstraint::SetAngleSector(int sector) {
+  const QORCstGeometry geometry = record_.GetGeometry();
+  const int own = QORToCstSector(geometry, sector);
+  if (own == CstSectorNone || own == geometry.sector) return S_OK;
+  std::vector<double> values = record_.GetValues();
+  if (!values.empty()) values.front() = QORReadInSector(values.front(), geometry.sector, own);
+  const HRESULT result = record_.SetValues(values);
+  if (SUCCEEDED(result)) SetSector(own);
+  return result;
+}
 
 class QORSketchConstraint : public QORImplements<QORI2DConstraint> {
   QOR_CLASS(QORSketchConstraint, QORBaseUnknown, QORCodeExtension, "ConstraintDYS")

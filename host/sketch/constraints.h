@@ -46,9 +46,12 @@ class QORIDimCst : public QORInterface<QORIDimCst> {
   virtual QORINzkParm_var GetParameter() = 0;
   virtual void GetParameters(QORListValQORBaseUnknown_var& parameters) = 0;  // of a chamfer: length, angle, length
   virtual QORBaseUnknown_var GetMeasuredObject() = 0;
-  virtual int IsRadius() = 0;    // of an arc
-  virtual int IsDiameter() = 0;  // of a whole circle
-  virtual int GetAngleSector() = 0;
+  virtual int IsRadius() = 0;        // of an arc
+  virtual int IsDiameter() = 0;      // of a whole circle
+  virtual int GetAngleSector() = 0;  // as a dimension names it: QORDrwDimAngleSector
+  // Its elements stay where they are: the value changes with the sector. Without a sector nothing changes. An error: a
+  // formula drives the value.
+  virtual HRESULT SetAngleSector(int sector) = 0;
   virtual HRESULT GetFactor(int selector, int& factor) = 0;  // leaves the factor: a diameter is twice the value
   virtual int GetSetting() = 0;
   virtual void SetSetting(int setting) = 0;

@@ -73,6 +73,19 @@ double InSector(int sector, double degrees) {
   }
 }
 
+// By the sector of the dimension, where the second line lies to the left of the first one. To the right it is the rest
+// of the full circle.
+constexpr int SectorsToTheLeft[] = {CstSector1, CstSector3, CstSector1, CstSector3,
+                                    CstSector4, CstSector2, CstSector4, CstSector2};
+int SeenFromSide(const QORCstGeometry& constraint, int sector) {
+  const bool isLeft = Cross(constraint.elements[0].direction, constraint.elements[1].direction) >= 0;
+  return isLeft ? sector : CstSector1 + CstSector4 - sector;
+}
+bool IsBetweenLines(const QORCstGeometry& constraint) {
+  return constraint.kind == CstAngle && constraint.elements[0].kind == QORSeenShape::Line &&
+         constraint.elements[1].kind == QORSeenShape::Line;
+}
+
 // Where the line may be held while it turns: where it meets the other one, or its own point next to there.
 QORMathPoint2D FindPivot(const QORSeenShape& moved, const QORSeenShape& other) {
   double t = 0, tOther = 0;
@@ -146,6 +159,22 @@ std::vector<double> QORMeasure(const QORCstGeometry& constraint) {
     default:
       return {};
   }
+}
+
+int QORToDimensionSector(const QORCstGeometry& constraint) {
+  if (!IsBetweenLines(constraint) || constraint.sector < CstSector1) return DrwDimNoSector;
+  const auto* found = std::ranges::find(SectorsToTheLeft, SeenFromSide(constraint, constraint.sector));
+  return found == std::end(SectorsToTheLeft) ? DrwDimNoSector : static_cast<int>(found - SectorsToTheLeft);
+}
+
+int QORToCstSector(const QORCstGeometry& constraint, int dimensionSector) {
+  if (!IsBetweenLines(constraint) || dimensionSector < DrwDimSector0 || dimensionSector > DrwDimSector7)
+    return CstSectorNone;
+  return SeenFromSide(constraint, SectorsToTheLeft[dimensionSector]);
+}
+
+double QORReadInSector(double degrees, int fromSector, int toSector) {
+  return InSector(toSector, InSector(fromSector, degrees));
 }
 
 std::vector<Transformation> QORSolve(const QORCstGeometry& constraint, int moved, double value) {

@@ -29,6 +29,13 @@ struct QORCstGeometry {
 // that are parallel.
 std::vector<double> QORMeasure(const QORCstGeometry& constraint);
 
+// Dimensions name an angle by its arms (QORDrwDimAngleSector), constraints by its value. Which names mean the same
+// angle depends on the side on which the second line lies. Between anything but lines there is none.
+int QORToDimensionSector(const QORCstGeometry& constraint);
+int QORToCstSector(const QORCstGeometry& constraint, int dimensionSector);
+// The value that the same lines have in another sector.
+double QORReadInSector(double degrees, int fromSector, int toSector);
+
 // The motions of its element 0 or 1 that give the constraint the value, the best first; each keeps the shape of the
 // element, but may change its size. Lines become parallel where a distance between them is wanted. Empty: there is
 // none.

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "host/features/feature.h"
+#include "interfaces/dimension_line.h"
 #include "interfaces/lifecycle.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "tests/scene.h"
@@ -57,6 +58,8 @@ TEST_F(DimensionEarlyTest, AnInstanceFollowsItsReference) {
   ofReference.Set(DimensionStyleBlock.Version, 7);
   ofLines.Set(DimensionLineBlock.Thickness, 0.35);
   DimSlots(ownLines).Set(DimensionLineBlock.Symbol1, 3);
+  const QORIDrwDimExtensionLine3D_var inSpace = lines, ownInSpace = ownLines;
+  inSpace->SetExtLineLine3D(0, 1);
   gaps.DeclareFacet("RightGapList");
   gaps.Set(ExtensionLineGapBlock.NbGap, 2);
   gaps.Set(ExtensionLineGapBlock.GapPointList, 12.5, 7);
@@ -66,6 +69,10 @@ TEST_F(DimensionEarlyTest, AnInstanceFollowsItsReference) {
   EXPECT_EQ(DimSlots(ownLines).Get(DimensionLineBlock.Thickness), 0.35);
   EXPECT_FALSE(DimSlots(ownLines).Has(DimensionLineBlock.Symbol1)) << "the standard decides, as for the reference";
   EXPECT_EQ(DimSlots(ownLines, "RightGapList").Get(ExtensionLineGapBlock.GapPointList, 7), 12.5);
+  unsigned char isLeftInSpace = 1, isRightInSpace = 0;
+  ownInSpace->GetExtLineLine3D(isLeftInSpace, isRightInSpace);
+  EXPECT_FALSE(isLeftInSpace);
+  EXPECT_TRUE(isRightInSpace);
 
   EXPECT_EQ(QORISpecSynchronize_var(reference)->Synchronize(), S_OK) << "nothing to follow";
 }

@@ -65,6 +65,9 @@ class QORDrwDimDimensionMdl : public QORImplements<QORIDrwDimDimensionMdl> {
   HRESULT SetGenDimInfo(QORBaseUnknown* info) override;
   HRESULT SetAngleSector(int sector) override;
   HRESULT GetAngleSector(int& sector) override;
+  // The constraint measures the same angle, unless it belongs to another document. Its own name for that changes when
+  // an element passes the other one.
+  void ShareAngleSector();
   // Distances only; a driving one has none.
   HRESULT GetAddBreakGap(int* value) override;
   HRESULT SetAddBreakGap(int value) override;

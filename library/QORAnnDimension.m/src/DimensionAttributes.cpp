@@ -149,10 +149,15 @@ HRESULT QORDrwDimDimensionMdl::SetAngleSector(int sector) {
   if (AnnMissing(attributes) || AnnMissing(dimension)) return E_UNEXPECTED;
   attributes->SetInt(QORKeySetDraftCatalog::GetKeyDrwDimensionAngleSector(), sector);
 
-  const QORICst_var constraint = dimension->GetDimCst();
-  const QORIContainer_var own = QORISpecObject_var(GetImpl())->GetFeatContainer();
-  if (constraint && own && own == QORISpecObject_var(constraint)->GetFeatContainer()) constraint->SetSector(sector);
+  ShareAngleSector();
   return S_OK;
+}
+void QORDrwDimDimensionMdl::ShareAngleSector() {
+  int sector;
+  const QORIDimCst_var constraint = QORIDrwDimDimension_var(GetImpl())->GetDimCst();
+  const QORIContainer_var own = QORISpecObject_var(GetImpl())->GetFeatContainer();
+  if (constraint && own && own == QORISpecObject_var(constraint)->GetFeatContainer() && GetAngleSector(sector) == S_OK)
+    constraint->SetAngleSector(sector);
 }
 HRESULT QORDrwDimDimensionMdl::GetAngleSector(int& sector) {
   sector = 0;

@@ -111,7 +111,6 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
     drawn->ModifyFromDescription(description);
     return 0;
   }
-  QORDrwDimBridgeXqYq::InitYqCurrentState(dimension, description);
   const QORISpecObject_var feature = GetImpl();
   QORDrwDimBridgeXqYq::InitYqCurrentState(dimension, description);
   const QORIYqDimension_var made = CreateElement(feature, description);
@@ -155,7 +154,6 @@ bool QORDrwDimDimensionMdl::SwitchRadiusDiameter(const QORIDimCst_var& constrain
   const bool isRadius = IsOfRadiusFamily(type);
   if (other == DrwDimNoType || isRadius == (constraint->IsRadius() != 0)) return false;
   slots.Set(DimensionInstanceBlock.DimType, other);
-  QORDrwDimBridgeXqYq::InitAtCreation(GetImpl(), other, QORDrwDimBridgeXqYq::TypeChanged);
   return true;
 }
 

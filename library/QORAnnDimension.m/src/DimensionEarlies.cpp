@@ -60,7 +60,9 @@ HRESULT QORDrwDimEarlySynchronizeAdapter::Synchronize() {
     DimSlots(target).DeclareFacet(facet.name);
     SynchronizeSubObjects(target, facet.name, facet.group->GetNbSubObjectLink());
     if (source->SelectFacet(facet.name) != S_OK || target->SelectFacet(facet.name) != S_OK) continue;
-    CopySlots<1>(source, target, facet.group->GetNbInteger());
+    // The flags of extension lines in space are kept as integers, at the places of their bytes.
+    const bool holdsFlags = facet.group == &DimMathBlock;
+    CopySlots<1>(source, target, holdsFlags ? facet.group->GetNbByte() : facet.group->GetNbInteger());
     const bool holdsGaps = facet.group == &ExtensionLineGapBlock;  // more of them than the group tells
     CopySlots<2>(source, target, holdsGaps ? 4 * DimMaxGaps : facet.group->GetNbReal());
     CopySlots<3>(source, target, facet.group->GetNbString());

@@ -160,6 +160,7 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
     const bool isTrue = lying == DrwDimTrueDimRep && parts.GetConfiguration().IsEffective(FirstWithTrueAngles);
     wanted.mode = isTrue ? DimPosNone : DimPosBoth;
     if (!isTrue) wanted.shift = old.points[2].DistanceTo(old.points[0]);  // the radius of the arc
+    parts.model.ShareAngleSector();
     parts.dimension->GetAngleSector(sector);
     representation->SetAngleCreationMode(sector);
   }

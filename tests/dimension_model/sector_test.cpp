@@ -1,0 +1,76 @@
+// Which of the angles between two lines a dimension shows: its constraint has the same one, whoever drives.
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "host/knowledge/parameter.h"
+#include "tests/dimension_model/scene.h"
+
+namespace {
+
+QORMathPoint2D At(double degrees) { return QORMathPoint2D(100, 0).Rotated({}, degrees * QORDegreeToRadian); }
+
+// Counter-clockwise from the first arm to the second.
+struct Arms {
+  bool isFirstReversed, isSecondReversed, areExchanged;
+  double GetAngle(double first, double second) const {
+    first += isFirstReversed ? 180 : 0;
+    second += isSecondReversed ? 180 : 0;
+    return std::fmod((areExchanged ? first - second : second - first) + 720, 360);
+  }
+};
+constexpr Arms armsOfSectors[] = {{false, false, false}, {false, true, true},  {true, true, false},
+                                  {true, false, true},   {false, false, true}, {false, true, false},
+                                  {true, true, true},    {true, false, false}};
+
+void ExpectAngle(const Dimension& angle, double degrees) {
+  const QORICst_var constraint = angle.dimension->GetDimCst();
+  EXPECT_FALSE(angle.IsMarked());
+  EXPECT_NEAR(angle.GetValue() * QORRadianToDegree, degrees, 1e-6);
+  EXPECT_NEAR(QORIParmAsStored_var(constraint->GetParameter())->GetStoredValue(), degrees, 1e-6);
+}
+
+TEST(AngleSectorTest, TheConstraintMeasuresWhatTheDimensionShows) {
+  for (const double degrees : {30.0, -30.0, 120.0, -120.0})
+    for (int sector = DrwDimSector0; sector <= DrwDimSector7; ++sector) {
+      SCOPED_TRACE(testing::Message() << degrees << " degrees, sector " << sector);
+      const DimensionScene scene;
+      const QORISpecObject_var first = scene.Line({0, 0}, {100, 0}), second = scene.Line({0, 0}, At(degrees));
+      const Dimension angle = scene.Measure(DrwDimAngle, CstAngle, {first, second}, At(degrees / 2));
+      const Arms& arms = armsOfSectors[sector];
+      EXPECT_EQ(angle.model->SetAngleSector(sector), S_OK);
+      angle.feature->Update(nullptr);
+      ExpectAngle(angle, arms.GetAngle(0, degrees));
+
+      // The second line passes the first one.
+      QORSketchServices::Transform(second, QORMathTransformation2D::Rotation({0, 0}, -2 * degrees * QORDegreeToRadian));
+      angle.feature->Update(nullptr);
+      ExpectAngle(angle, arms.GetAngle(0, -degrees));
+
+      const QORICst_var own = angle.feature;
+      for (const QORUnicodeString& mode : {QORCstVal_Mode_Constrained, QORCstVal_Mode_Measured}) {
+        own->SetMode(mode);
+        angle.feature->Update(nullptr);
+        ExpectAngle(angle, arms.GetAngle(0, -degrees));
+      }
+    }
+}
+
+TEST(AngleSectorTest, AnAngleWithoutSectorStaysAsItIsWhenItDrives) {
+  const DimensionScene scene;
+  const Dimension angle =
+      scene.Measure(DrwDimAngle, CstAngle, {scene.Line({0, 0}, {100, 0}), scene.Line({0, 0}, At(30))}, At(15));
+  QORICst_var(angle.feature)->SetMode(QORCstVal_Mode_Constrained);
+  angle.feature->Update(nullptr);
+  ExpectAngle(angle, 30);
+
+  // On the other side of the vertex the same angle is shown, and the lines still have it.
+  angle.dimension->MoveDimensionLine(At(195), 0);
+  angle.feature->Update(nullptr);
+  ExpectAngle(angle, 30);
+  QORICst_var(angle.feature)->SetValue(40);
+  angle.feature->Update(nullptr);
+  ExpectAngle(angle, 40);
+}
+
+}  // namespace
