@@ -61,6 +61,44 @@ TEST_F(DimensionLifeTest, GoesAlongWithUndoAndRedo) {
   ExpectDrawn(dimension, 60);
 }
 
+// Whatever is done to it in between.
+TEST_F(DimensionLifeTest, FollowsWhatWasGoneAndIsBack) {
+  const QORISpecObject_var circle = scene.Circle({0, 0}, 10);
+  const QORMathTransformation2D twice({{2, 0}, {0, 2}}, {});
+  struct Case {
+    QORDrwDimType type;
+    int constraint;
+    std::vector<QORISpecObject_var> elements;
+  };
+  for (const Case& c : {Case{DrwDimDistance, CstDistance, {lower, upper}}, Case{DrwDimLength, CstLength, {lower}},
+                        Case{DrwDimRadius, CstRadius, {circle}}}) {
+    const Dimension dimension = scene.Measure(c.type, c.constraint, c.elements, {60, 20});
+    std::vector<QORISpecObject_var> victims = c.elements;
+    victims.push_back(dimension.dimension->GetDimCst());
+    for (const QORISpecObject_var& victim : victims) {
+      SCOPED_TRACE(testing::Message() << "dimension of type " << c.type << " without "
+                                      << victim->GetType().ConvertToChar());
+      const double value = dimension.GetValue();
+      {
+        const Step deletion;
+        QORDeleteFeature(victim);
+      }
+      EXPECT_TRUE(dimension.IsMarked());
+      dimension.feature->Update(nullptr);
+      dimension.model->Build();
+      dimension.dimension->PositionFromPoint({70, 25}, 0, 0);
+      EXPECT_TRUE(dimension.IsMarked());
+      EXPECT_EQ(dimension.GetValue(), value);
+
+      QORUndoManager::Undo();
+      EXPECT_FALSE(dimension.IsMarked());
+      for (const QORISpecObject_var& element : c.elements) QORSketchServices::Transform(element, twice);
+      EXPECT_NEAR(dimension.GetValue(), 2 * value, 1e-6);
+    }
+    QORDeleteFeature(dimension.feature);
+  }
+}
+
 TEST_F(DimensionLifeTest, TakesItsConstraintWithIt) {
   QORDeleteFeature(Measure().feature);  // the first one brings the standard of the drawing
   const int before = CountMembers();

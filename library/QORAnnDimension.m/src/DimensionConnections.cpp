@@ -38,7 +38,8 @@ void QORDrwDimDimensionMdl::RelinkConstraint(QORDrwDimBuildOrigin origin) {
   for (const QORBaseUnknown_var& limit : limits) followsDrawing = followsDrawing || QORI2DPoint_var(limit);
   const QORIContainer_var own = QORISpecObject_var(GetImpl())->GetFeatContainer();
   if (!followsDrawing || !(own == QORISpecObject_var(constraint)->GetFeatContainer())) return;
-  Connect(QORDrwDimServices::GetDimensionEarly(dimension));
+  // Also when it is connected: an element that was gone may be back.
+  if (const QORIDrwSubscriber_var early = QORDrwDimServices::GetDimensionEarly(dimension)) early->DoConnection();
   if (origin != DrwOriginPaste) return;
   for (const QORBaseUnknown_var& element : elements) {
     const QORIDrwSubscriber_var connector = QORIDrwConnector_var(element);

@@ -103,8 +103,9 @@ QORBaseUnknown_var GetDescribedObject(const QORISpecObject_var& feature) {
 
 void QORDrwDimEarlySubscription::Follow(const QORBaseUnknown_var& object, Role role, int index) {
   const QORIModelEvents_var events = object;
-  const bool isFollowed = std::any_of(followed_.begin(), followed_.end(),
-                                      [&](const Followed& each) { return each.role == role && each.index == index; });
+  const bool isFollowed = std::any_of(followed_.begin(), followed_.end(), [&](const Followed& each) {
+    return each.role == role && each.index == index && each.object.PointsAt(object->GetImpl());
+  });
   if (!events || isFollowed) return;
   QORNotificationDispatcher* dispatcher = events->GetDispatcher();
   const int id = AddCallback(dispatcher, dispatcher->GetConnexion(), &QORDrwDimEarlySubscription::OnEventCalled);
@@ -231,6 +232,10 @@ void QORDrwDimEarlySubscription::OnDeleted(const Followed& gone) {
   } else if (gone.role == Constraint) {
     RemoveConnection();
     feature->Update(nullptr);
+    // It is still there while it says goodbye, and the dimension may have another one by now.
+    const QORIDimCst_var measured = dimension->GetDimCst();
+    const bool isLost = !measured || gone.object.PointsAt(measured->GetImpl());
+    if (isLost && model->GetCreationType() != DimStrengthNoGeom) model->SetImpossibleUpdateColor(TellDisplay, Marked);
   } else if (gone.role == Element) {
     RemoveConnection();
     model->SetImpossibleUpdateColor(Quietly, Marked);
