@@ -11,6 +11,7 @@
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 #include "tests/views/plate.h"
@@ -110,6 +111,18 @@ TEST_F(PartDimension, ShowsWhatThePartOffers) {
   QORISpecObject_var(width)->Update(nullptr);
   EXPECT_NEAR(width->GetValue()->GetValue(), 90, 1e-6);
   EXPECT_FALSE(QORIDrwDimDimensionMdl_var(width)->IsImpossibleUpdateColor(nullptr));
+
+  // Connected while the part isn't loaded yet, it follows it from then on.
+  const QORIDrwSubscriber_var subscriber = QORDrwDimServices::GetDimensionEarly(width);
+  subscriber->RemoveConnection();
+  plate.document->SetLoadMode("QORPrtCont", true);
+  ASSERT_EQ(subscriber->DoConnection(), S_OK);
+  EXPECT_TRUE(subscriber->IsConnected());
+  plate.document->SetLoadMode("QORPrtCont", false);
+  ASSERT_EQ(QORISpecObject_var(width)->Update(nullptr), 0);
+  EXPECT_TRUE(QORISpecObject_var(width)->IsUpToDate(nullptr));
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 80, 0, 1, 80, 60, 1, 0, 60});
+  EXPECT_FALSE(QORISpecObject_var(width)->IsUpToDate(nullptr));
 }
 
 // What lies behind the break is shown 10 mm further left.

@@ -12,6 +12,7 @@
 #include "host/sketch/elements.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
@@ -24,7 +25,7 @@ class QORDrwDimEarlySubscription : public QOREventSubscriber, public QORImplemen
 
   HRESULT DoConnection() override;
   HRESULT RemoveConnection() override;
-  int IsConnected() override { return !followed_.empty() || isLinkedOutside_; }
+  int IsConnected() override { return !followed_.empty() || isLinkedOutside_ || awaitedPart_.Get(); }
   void OnEventCalled(const char* event, void* publisher, QORNotification* notification, void* data, int id) override;
   HRESULT ChangeComponentState(int from, int to, void* context) override;
 
@@ -41,6 +42,7 @@ class QORDrwDimEarlySubscription : public QOREventSubscriber, public QORImplemen
   void Follow(const QORBaseUnknown_var& object, Role role, int index);
   bool FollowConstraint(const QORICst_var& constraint);
   void FollowLimits();
+  bool AwaitPart(const QORISpecObject_var& feature);  // true: what the dimension describes isn't loaded yet
   void LinkDescribedObject();
   void UnlinkDescribedObject();
 
@@ -53,7 +55,7 @@ class QORDrwDimEarlySubscription : public QOREventSubscriber, public QORImplemen
   QORISpecObject_var GetFeature() { return QORIEarlySpec_var(GetImpl())->GetOwnerFeature(); }
 
   std::vector<Followed> followed_;
-  QORBaseUnknown_WR describedObject_;
+  QORBaseUnknown_WR describedObject_, awaitedPart_;
   bool isLinkedOutside_ = false, isTriedLater_ = false;
 };
 QOR_TIE(QORDrwDimEarlySubscription, QORIDrwSubscriber)
@@ -130,9 +132,26 @@ void QORDrwDimEarlySubscription::FollowLimits() {
     if (QORI2DPoint_var(limits[i])) Follow(limits[i], Limit, i);
 }
 
+bool QORDrwDimEarlySubscription::AwaitPart(const QORISpecObject_var& feature) {
+  const QORISpecAttribute_var attribute = feature->GetAttribute("GenDimInfo");
+  const QORIDftGenDimInfo_var info = attribute ? attribute->GetSpecObject() : QORISpecObject_var();
+  QORIProduct_var product;
+  QORIDocId_var id;
+  QORDocument* document = nullptr;
+  if (!info || FAILED(info->GetDescribedProduct(product)) || !product ||
+      FAILED(QORCntrUtilities::GetRefDocIdFromPrdInstance(product, id)) ||
+      FAILED(QORDocumentServices::GetDocumentInSession(id, document)) || !document ||
+      document->GetType() != "QORPart" || !document->IsInLoadMode("QORPrtCont"))
+    return false;
+  const QORILoadModeListener_var listener = GetImpl();
+  if (!listener || FAILED(document->AddListener(listener))) return false;
+  awaitedPart_ = QORBaseUnknown_WR(document);
+  return true;
+}
+
 void QORDrwDimEarlySubscription::LinkDescribedObject() {
-  if (isLinkedOutside_) return;
   const QORISpecObject_var feature = GetFeature();
+  if (isLinkedOutside_ || AwaitPart(feature)) return;
   const QORBaseUnknown_var object = GetDescribedObject(feature);
   if (!object || FAILED(QORSpecAddINExternal(feature, object))) return;
   describedObject_ = QORBaseUnknown_WR(object->GetImpl());
@@ -155,6 +174,9 @@ HRESULT QORDrwDimEarlySubscription::DoConnection() {
 }
 
 HRESULT QORDrwDimEarlySubscription::RemoveConnection() {
+  const QORILoadModeListener_var listener = GetImpl();
+  if (const QORILoadMode_var part = awaitedPart_.Get(); part && listener) part->RemoveListener(listener);
+  awaitedPart_ = {};
   UnlinkDescribedObject();
   QORSysRemoveAllRemainingCallbacks(this);
   QORApplication::RemoveSubscribe(Later, this);
