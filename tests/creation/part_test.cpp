@@ -3,6 +3,8 @@
 
 #include <memory>
 
+#include "host/drawing/generated_dimension.h"
+#include "host/features/link_services.h"
 #include "host/part/brep_access.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
@@ -112,17 +114,22 @@ TEST_F(PartDimension, ShowsWhatThePartOffers) {
   EXPECT_NEAR(width->GetValue()->GetValue(), 90, 1e-6);
   EXPECT_FALSE(QORIDrwDimDimensionMdl_var(width)->IsImpossibleUpdateColor(nullptr));
 
-  // Connected while the part isn't loaded yet, it follows it from then on.
-  const QORIDrwSubscriber_var subscriber = QORDrwDimServices::GetDimensionEarly(width);
+  // Connected while the part isn't loaded yet, it waits for it.
+  const QORIEarlySpec_var early = QORDrwDimServices::GetDimensionEarly(width);
+  const QORIDrwSubscriber_var subscriber = early;
+  const QORILoadModeListener_var listener = early;
   subscriber->RemoveConnection();
   plate.document->SetLoadMode("QORPrtCont", true);
   ASSERT_EQ(subscriber->DoConnection(), S_OK);
   EXPECT_TRUE(subscriber->IsConnected());
+  QORBaseUnknown_var described;
+  QORIDftGenDimInfo_var(QORISpecObject_var(width)->GetAttribute("GenDimInfo")->GetSpecObject())
+      ->GetDescribedObject(described);
+  ASSERT_TRUE(described);
+  EXPECT_EQ(QORSpecRemoveINExternal(width, described), S_FALSE);
   plate.document->SetLoadMode("QORPrtCont", false);
-  ASSERT_EQ(QORISpecObject_var(width)->Update(nullptr), 0);
-  EXPECT_TRUE(QORISpecObject_var(width)->IsUpToDate(nullptr));
-  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 80, 0, 1, 80, 60, 1, 0, 60});
-  EXPECT_FALSE(QORISpecObject_var(width)->IsUpToDate(nullptr));
+  EXPECT_EQ(plate.document->RemoveListener(listener), S_FALSE) << "it heard what it waited for";
+  EXPECT_EQ(QORSpecRemoveINExternal(width, described), S_OK) << "now it follows the part";
 }
 
 // What lies behind the break is shown 10 mm further left.

@@ -136,13 +136,15 @@ bool QORDrwDimEarlySubscription::AwaitPart(const QORISpecObject_var& feature) {
   const QORISpecAttribute_var attribute = feature->GetAttribute("GenDimInfo");
   const QORIDftGenDimInfo_var info = attribute ? attribute->GetSpecObject() : QORISpecObject_var();
   QORIProduct_var product;
+  if (!info || FAILED(info->GetDescribedProduct(product)) || !product) return false;
+  // An instance in an assembly tells the document of its part; the part on its own lies in it.
   QORIDocId_var id;
   QORDocument* document = nullptr;
-  if (!info || FAILED(info->GetDescribedProduct(product)) || !product ||
-      FAILED(QORCntrUtilities::GetRefDocIdFromPrdInstance(product, id)) ||
-      FAILED(QORDocumentServices::GetDocumentInSession(id, document)) || !document ||
-      document->GetType() != "QORPart" || !document->IsInLoadMode("QORPrtCont"))
-    return false;
+  if (SUCCEEDED(QORCntrUtilities::GetRefDocIdFromPrdInstance(product, id)))
+    QORDocumentServices::GetDocumentInSession(id, document);
+  else
+    document = QORILinkableObject_var(product)->GetDocument();
+  if (!document || document->GetType() != "QORPart" || !document->IsInLoadMode("QORPrtCont")) return false;
   const QORILoadModeListener_var listener = GetImpl();
   if (!listener || FAILED(document->AddListener(listener))) return false;
   awaitedPart_ = QORBaseUnknown_WR(document);
