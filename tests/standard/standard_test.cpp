@@ -424,6 +424,8 @@ TEST_F(DrawingStyles, WriteWholeLists) {
   EXPECT_EQ(text->SetStringValues("Font.Name", const_cast<QORUnicodeString**>(texts), 1), E_NOTIMPL);
   EXPECT_EQ(text->GetStringValue("Font.Name", 1, read), S_OK);
   EXPECT_EQ(read, "Mine");
+  for (const char* path : {"Font.Size", "Font.Missing"})
+    EXPECT_EQ(text->SetStringValues(path, const_cast<QORUnicodeString**>(texts), 1), E_FAIL) << path;
 }
 
 // What a file calls a colour may hold any count of numbers.
@@ -465,6 +467,7 @@ TEST_F(DrawingStyles, HaveADefaultForEachFamily) {
   };
   EXPECT_EQ(getDefault(u"Text"), "Default");
   EXPECT_EQ(getDefault(u"Missing"), "(none)");
+  EXPECT_EQ(getDefault(u""), "(none)");
   const std::string firstSheet = getDefault(u"Sheet");
   QORIUnknownList* sheets = nullptr;
   ASSERT_EQ(styles->GetStyles(u"Sheet", &sheets, nullptr), S_OK);
