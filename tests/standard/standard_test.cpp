@@ -353,6 +353,23 @@ TEST_F(DrawingStandard, RepeatsAResetOfTheLegacyStandardAfterACrash) {
   QOROmbAutoSaveManager::DesactivateAutoSave("", 0);
 }
 
+// The containers of new drawings have the same number.
+TEST_F(DrawingStandard, IsNotResetAfterACrashForAnotherDrawingWithoutName) {
+  const Scene other;
+  const QORIAnnotationStandard_var present = Legacy();
+  for (const QORBaseUnknown_var element : {scene.sheet, other.sheet})
+    QORILinkableObject_var(element)->GetDocument()->SaveAs("");
+  QOROmbAutoSaveManager::Start();
+  QORTextBasicServices::GetYqStandardOf(other.GetContainer())->InitializeStandard();
+  const int changed = 7;
+  int value = 0;
+  present->SetStandardParameter(GetYqStdParam("SCUSIG"), &changed, 0);
+  EXPECT_TRUE(FAILED(QOROmbAutoSaveManager::ReplayLog()));
+  present->GetStandardParameter(GetYqStdParam("SCUSIG"), &value, nullptr, 0);
+  EXPECT_EQ(value, changed);
+  QOROmbAutoSaveManager::DesactivateAutoSave("", 0);
+}
+
 // ---- Styles
 
 class DrawingStyles : public DrawingStandard {
