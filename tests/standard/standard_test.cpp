@@ -496,6 +496,42 @@ TEST_F(DrawingStyles, HaveADefaultForEachFamily) {
   EXPECT_EQ(getDefault(u"Sheet"), firstSheet);
 }
 
+TEST_F(DrawingStyles, AreNarrowedByTheFiltersOfTheirStandard) {
+  Import();
+  const QORIContainer_var drawing = scene.GetContainer();
+  auto content = QORGetStandardTree(drawing)->Clone();
+  for (const char* node :
+       {"Root.Styles.Text:Small:0", "Root.Styles.Text:Large:0", "Root:StyleFilters:0", "Root.StyleFilters:Workshop:0"})
+    EXPECT_EQ(content->AddNodeWithPath(node, 0), S_OK) << node;
+  for (const char* style : {"Missing", "Large", "Small"})
+    content->AddValueWithPath(QORUnicodeString("Root.StyleFilters.Workshop::string:") + style + ":0", 1);
+  ASSERT_EQ(QORSetStandardTree(drawing, std::move(content)), S_OK);
+
+  const QORIDftStyleManager_var styles = standard;
+  const auto getDefault = [&](const char16_t* family, const char16_t* filter) {
+    char16_t* name = nullptr;
+    styles->GetDefaultStyle(family, &name, filter);
+    const std::unique_ptr<char16_t[]> owner(name);
+    return QORUnicodeString(name);
+  };
+  const auto count = [&](const char16_t* family, const char16_t* filter) {
+    QORIUnknownList_var list;
+    int number = 0;
+    EXPECT_EQ(styles->GetStyles(family, list.Receive(), filter), S_OK);
+    if (list) list->Count(&number);
+    return number;
+  };
+  EXPECT_EQ(count(u"Text", u"Workshop"), 2);
+  EXPECT_EQ(count(u"Text", u"No such filter"), 3);
+  EXPECT_EQ(count(u"Balloon", u"Workshop"), 0);
+  EXPECT_EQ(getDefault(u"Text", u"Workshop"), "Large") << "the first that there is";
+  EXPECT_EQ(getDefault(u"Balloon", u"Workshop"), "Default");
+  EXPECT_EQ(styles->SetDefaultStyle(u"Text", u"Default", u"Workshop"), E_FAIL);
+  EXPECT_EQ(styles->SetDefaultStyle(u"Text", u"Small", u"Workshop"), S_OK);
+  EXPECT_EQ(getDefault(u"Text", u"Workshop"), "Small");
+  EXPECT_EQ(getDefault(u"Text", nullptr), "Default");
+}
+
 TEST_F(DrawingStyles, DressTexts) {
   const QORISpecObject_var note = scene.Add("DrwSimpleText");
   QORIDrwAnnotationComponent_var(note)->SetGlobalTextStyle(QORTextFactory::CreateTextStyle(scene.GetContainer()));
