@@ -353,6 +353,23 @@ TEST_F(DrawingStandard, RepeatsAResetOfTheLegacyStandardAfterACrash) {
   QOROmbAutoSaveManager::DesactivateAutoSave("", 0);
 }
 
+// The containers of new drawings have the same number.
+TEST_F(DrawingStandard, IsNotResetAfterACrashForAnotherDrawingWithoutName) {
+  const Scene other;
+  const QORIAnnotationStandard_var present = Legacy();
+  for (const QORBaseUnknown_var element : {scene.sheet, other.sheet})
+    QORILinkableObject_var(element)->GetDocument()->SaveAs("");
+  QOROmbAutoSaveManager::Start();
+  QORTextBasicServices::GetYqStandardOf(other.GetContainer())->InitializeStandard();
+  const int changed = 7;
+  int value = 0;
+  present->SetStandardParameter(GetYqStdParam("SCUSIG"), &changed, 0);
+  EXPECT_TRUE(FAILED(QOROmbAutoSaveManager::ReplayLog()));
+  present->GetStandardParameter(GetYqStdParam("SCUSIG"), &value, nullptr, 0);
+  EXPECT_EQ(value, changed);
+  QOROmbAutoSaveManager::DesactivateAutoSave("", 0);
+}
+
 // ---- Styles
 
 class DrawingStyles : public DrawingStandard {
@@ -424,6 +441,8 @@ TEST_F(DrawingStyles, WriteWholeLists) {
   EXPECT_EQ(text->SetStringValues("Font.Name", const_cast<QORUnicodeString**>(texts), 1), E_NOTIMPL);
   EXPECT_EQ(text->GetStringValue("Font.Name", 1, read), S_OK);
   EXPECT_EQ(read, "Mine");
+  for (const char* path : {"Font.Size", "Font.Missing"})
+    EXPECT_EQ(text->SetStringValues(path, const_cast<QORUnicodeString**>(texts), 1), E_FAIL) << path;
 }
 
 // What a file calls a colour may hold any count of numbers.
@@ -465,6 +484,7 @@ TEST_F(DrawingStyles, HaveADefaultForEachFamily) {
   };
   EXPECT_EQ(getDefault(u"Text"), "Default");
   EXPECT_EQ(getDefault(u"Missing"), "(none)");
+  EXPECT_EQ(getDefault(u""), "(none)");
   const std::string firstSheet = getDefault(u"Sheet");
   QORIUnknownList* sheets = nullptr;
   ASSERT_EQ(styles->GetStyles(u"Sheet", &sheets, nullptr), S_OK);
@@ -474,6 +494,42 @@ TEST_F(DrawingStyles, HaveADefaultForEachFamily) {
   EXPECT_GT(count, 1);
   EXPECT_EQ(styles->SetDefaultStyle(u"Sheet", u"No such sheet", nullptr), E_FAIL);
   EXPECT_EQ(getDefault(u"Sheet"), firstSheet);
+}
+
+TEST_F(DrawingStyles, AreNarrowedByTheFiltersOfTheirStandard) {
+  Import();
+  const QORIContainer_var drawing = scene.GetContainer();
+  auto content = QORGetStandardTree(drawing)->Clone();
+  for (const char* node :
+       {"Root.Styles.Text:Small:0", "Root.Styles.Text:Large:0", "Root:StyleFilters:0", "Root.StyleFilters:Workshop:0"})
+    EXPECT_EQ(content->AddNodeWithPath(node, 0), S_OK) << node;
+  for (const char* style : {"Missing", "Large", "Small"})
+    content->AddValueWithPath(QORUnicodeString("Root.StyleFilters.Workshop::string:") + style + ":0", 1);
+  ASSERT_EQ(QORSetStandardTree(drawing, std::move(content)), S_OK);
+
+  const QORIDftStyleManager_var styles = standard;
+  const auto getDefault = [&](const char16_t* family, const char16_t* filter) {
+    char16_t* name = nullptr;
+    styles->GetDefaultStyle(family, &name, filter);
+    const std::unique_ptr<char16_t[]> owner(name);
+    return QORUnicodeString(name);
+  };
+  const auto count = [&](const char16_t* family, const char16_t* filter) {
+    QORIUnknownList_var list;
+    int number = 0;
+    EXPECT_EQ(styles->GetStyles(family, list.Receive(), filter), S_OK);
+    if (list) list->Count(&number);
+    return number;
+  };
+  EXPECT_EQ(count(u"Text", u"Workshop"), 2);
+  EXPECT_EQ(count(u"Text", u"No such filter"), 3);
+  EXPECT_EQ(count(u"Balloon", u"Workshop"), 0);
+  EXPECT_EQ(getDefault(u"Text", u"Workshop"), "Large") << "the first that there is";
+  EXPECT_EQ(getDefault(u"Balloon", u"Workshop"), "Default");
+  EXPECT_EQ(styles->SetDefaultStyle(u"Text", u"Default", u"Workshop"), E_FAIL);
+  EXPECT_EQ(styles->SetDefaultStyle(u"Text", u"Small", u"Workshop"), S_OK);
+  EXPECT_EQ(getDefault(u"Text", u"Workshop"), "Small");
+  EXPECT_EQ(getDefault(u"Text", nullptr), "Default");
 }
 
 TEST_F(DrawingStyles, DressTexts) {

@@ -11,9 +11,9 @@ LegacyContainerModif::LegacyContainerModif(QORBaseUnknown* legacyContainer) {
   const TrivexEntity* entity = GetTrivexEntity(legacyContainer);
   QORDocument* document = linkable ? linkable->GetDocument() : nullptr;
   if (AnnMissing(entity) || AnnMissing(document)) return;
+  if (AnnFails(!document->StorageName().IsNull() && entity->GetJele() > 0)) return;
   storageName = document->StorageName();
   elementNumber = entity->GetJele();
-  AnnFails(!storageName.IsNull() && elementNumber > 0);
 }
 
 void LegacyContainerModif::Enter(const QORVar<LegacyContainerModif>& record, const char* message) {
@@ -24,7 +24,8 @@ void LegacyContainerModif::Enter(const QORVar<LegacyContainerModif>& record, con
 }
 
 HRESULT LegacyContainerModif::Replay() {
-  QORDocument* document = QORDocument::FindOpenByStorage(storageName);
+  // Documents without a name can't be told apart.
+  QORDocument* document = storageName.IsNull() ? nullptr : QORDocument::FindOpenByStorage(storageName);
   if (AnnMissing(document)) return E_UNEXPECTED;
   QORListValQORBaseUnknown_var members;
   document->GetCompoundContainer()->ListMembers(QORIDrwAccessContainer::ClassName(), members);

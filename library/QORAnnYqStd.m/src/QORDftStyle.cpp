@@ -2,6 +2,7 @@
 
 #include "host/drawing/toolboxes.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnYqStd.m/LocalInterfaces/StandardKeywords.h"
 
 QOR_BOA(QORDftStyle, QORIDftStyle)
 
@@ -86,9 +87,12 @@ HRESULT QORDftStyle::GetIntegerValues(const char* path, int* values, int* count)
 HRESULT QORDftStyle::SetStringValue(const char* path, int index, QORUnicodeString value) {
   return parameters_.RunOn(path, index, &QORDftStdParameter::SetStringValue, value);
 }
-// The texts are written, and callers are told E_NOTIMPL as ever.
+// The texts are written, and callers are told E_NOTIMPL as ever. E_FAIL: there are no texts at the path.
 HRESULT QORDftStyle::SetStringValues(const char* path, QORUnicodeString** values, int count) {
-  parameters_.Run(path, &QORDftStdParameter::SetStringValues, values, count);
+  const QORDftStdParameter* parameter = parameters_.Find(path);
+  if (!parameter || !IsStandardText(parameter->GetType())) return E_FAIL;
+  if (!values) return E_INVALIDARG;
+  parameter->SetStringValues(values, count);
   return E_NOTIMPL;
 }
 

@@ -122,6 +122,7 @@ QORUnicodeString QORDftStyleManager::FindDefault(const QORUnicodeString& family)
 HRESULT QORDftStyleManager::GetDefaultStyle(const char16_t* family, char16_t** name, const char16_t* filter) {
   if (!GetStandard()) return E_FAIL;
   if (!family || !name) return E_INVALIDARG;
+  if (TextOf(family).IsNull()) return E_FAIL;
   QORUnicodeString found;
   const auto chosen = [&](const QORUnicodeString& key) {
     const auto place = chosen_.find(key);
