@@ -2,9 +2,14 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <random>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/elements.h"
+#include "host/features/undo.h"
+#include "host/legacy/dimension.h"
 #include "interfaces/annotation.h"
 #include "library/QORAnnStyle.m/LocalInterfaces/QORDftLegacyStdImportOp.h"
 #include "tests/dimension_model/scene.h"
@@ -14,10 +19,10 @@ namespace {
 
 class StandardImportTest : public testing::Test {
  protected:
-  void Import(const std::string& parent) const {
-    const std::string file = ConvertStandard(("ParentStandard," + parent + "\n").c_str());
+  void Import(const std::string& parent, const char* descriptions = "", int resetLegacy = 0) const {
+    const std::string file = ConvertStandard(("ParentStandard," + parent + "\n" + descriptions).c_str());
     const QORIContainer_var drawing = scene.GetContainer();
-    EXPECT_EQ(QORImportStandard(drawing, file.c_str(), "Workshop", parent.c_str(), 0), S_OK);
+    EXPECT_EQ(QORImportStandard(drawing, file.c_str(), "Workshop", parent.c_str(), resetLegacy), S_OK);
     std::filesystem::remove_all(std::filesystem::path(file).parent_path());
   }
 
@@ -67,6 +72,81 @@ TEST_F(StandardImportTest, ChangesDimensionsWithTheFamilyOfTheStandard) {
     EXPECT_NEAR(length.GetValue(), 100, 1e-9);
     EXPECT_NEAR(radius.GetValue(), 30, 1e-9);
     EXPECT_FALSE(length.IsMarked() || radius.IsMarked());
+  }
+}
+
+// The number that a dimension shows, in its unit.
+std::string GetShownNumber(const Dimension& dimension) {
+  QORIYqDimension_var element;
+  EXPECT_EQ(dimension.model->GetLegacyDimension(element), S_OK);
+  TrivexEntity* entity = element ? GetTrivexEntity(element) : nullptr;
+  const LegacyDimension* drawn = entity ? entity->AsDimension() : nullptr;
+  return drawn ? drawn->ValueText(1).ConvertToChar() : "(not drawn)";
+}
+
+TEST_F(StandardImportTest, KeepsUnitsAndFormatsThroughEditsUndoAndRedo) {
+  constexpr double inch = 25.4;
+  constexpr struct {
+    const char* name;
+    double unit;
+    char point;
+  } formats[] = {{"NUM.DIMM", 1, '.'}, {"NUM,DIMM", 1, ','}, {"NUM.DINC", inch, '.'}, {"DISTINCH", inch, '.'}};
+  constexpr const char* parents[] = {"ISO", "ANSI", "JIS", "DIN", "ASME"};
+  constexpr const char* descriptions[] = {
+      "", "BEGIN_NUMERICAL_DISPLAY\nNDName,MINE\nNDType,1\nNDUnit,2\nNDFact,1\nEND_NUMERICAL_DISPLAY\n",
+      "BEGIN_NUMERICAL_DISPLAY\nNDName,OURS\nNDType,1\nNDUnit,1\nNDFact,1\nEND_NUMERICAL_DISPLAY\n"};
+  std::mt19937 random(18);
+  const auto upTo = [&](std::size_t count) { return random() % count; };
+
+  Import("ISO");
+  const Dimension all[] = {scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {101.6, 0})}, {50, 20}),
+                           scene.Measure(DrwDimRadius, CstRadius, {scene.Circle({200, 0}, 31.75)}, {240, 40})};
+  const auto setFormat = [&](std::size_t i, std::size_t format) {
+    const QORIDrwDimFormat_var shown = all[i].dimension->GetValue()->GetMainValueComponent()->GetFormat(1);
+    EXPECT_EQ(shown->SetFormatName(formats[format].name), S_OK);
+    EXPECT_EQ(shown->SetFormatPrecision(0.001), S_OK);
+    all[i].model->Build(DrwOriginProperty);
+  };
+  for (const std::size_t i : {0, 1}) setFormat(i, 0);
+
+  std::vector<std::array<std::size_t, 2>> history = {{0, 0}};  // the formats after each step
+  std::size_t now = 0;
+  for (int round = 0; round < 60; ++round) {
+    const std::size_t action = upTo(4);
+    SCOPED_TRACE("round " + std::to_string(round) + ", action " + std::to_string(action));
+    if (action < 2) {
+      auto next = history[now];
+      QORUndoManager::Begin();
+      if (action == 0) {
+        const std::size_t changed = upTo(2);
+        next[changed] = (next[changed] + 1 + upTo(std::size(formats) - 1)) % std::size(formats);
+        setFormat(changed, next[changed]);
+      } else {
+        Import(parents[upTo(std::size(parents))], descriptions[upTo(std::size(descriptions))],
+               static_cast<int>(upTo(2)));
+      }
+      QORUndoManager::Commit();
+      history.resize(++now);
+      history.push_back(next);
+    } else if (action == 2 && now > 0) {
+      ASSERT_EQ(QORUndoManager::Undo(), S_OK);
+      --now;
+    } else if (action == 3 && now + 1 < history.size()) {
+      ASSERT_EQ(QORUndoManager::Redo(), S_OK);
+      ++now;
+    }
+    for (const std::size_t i : {0, 1}) {
+      const auto& format = formats[history[now][i]];
+      std::string number = GetShownNumber(all[i]);
+      const std::size_t point = number.find_first_of(".,");
+      if (point != std::string::npos) {
+        EXPECT_EQ(number[point], format.point) << number << " in " << format.name;
+        number[point] = '.';
+      }
+      EXPECT_NEAR(std::atof(number.c_str()) * format.unit, all[i].GetValue(), 0.001 * format.unit)
+          << number << " in " << format.name;
+    }
+    if (HasFailure()) return;
   }
 }
 
