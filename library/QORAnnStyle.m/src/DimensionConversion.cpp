@@ -121,7 +121,8 @@ HRESULT ConvertDimension(const ReplacedStandard& old, const QORIDrwStandard_var&
 HRESULT ConvertCumulatedSystem(const ReplacedStandard& old, const QORIDrwStandard_var& standard,
                                const QORIDrwDimSystem_var& system) {
   if (AnnMissing(standard) || AnnMissing(system)) return E_UNEXPECTED;
-  if (!QORIDrwCumulatedDimSystem_var(system)) return S_FALSE;
+  QORDrwDimSystemType type;
+  if (FAILED(system->GetSystemType(&type)) || type != DimSystemCumulated) return S_FALSE;
   constexpr int AlignValues = 1;
   double position = 0;
   AnnFails(SUCCEEDED(standard->GetDoubleValue("Dimension.CUMLExtLTxtVPos", 1, &position)));
