@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <memory>
+#include <string_view>
 
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
@@ -68,6 +69,21 @@ TEST_F(StyleTest, CarryTheFontToATextAndBack) {
   QORAnnStyleToolbox::ApplyFontProperties("Font", text, style);
   EXPECT_EQ(NumberOf(style, "Font.Size"), 7.0);
   EXPECT_EQ(TextOf(style, "Font.Bold"), "No");
+}
+
+TEST_F(StyleTest, DrawTheLineThatTheyWantAtATextAndNoOther) {
+  const QORIDftStyle_var style = StyleOf(u"Text");
+  constexpr const char* lines[] = {"Font.Underline", "Font.Strikethrough", "Font.Overline"};
+  for (const char* wanted : {"Font.Overline", "Font.Underline", "Font.Strikethrough", "none"}) {
+    for (const char* line : lines)
+      ASSERT_EQ(style->SetStringValue(line, 1, std::string_view(line) == wanted ? "Yes" : "No"), S_OK);
+    ASSERT_EQ(QORAnnStyleToolbox::ApplyFontStyle(style, "Font", text, 0, DftStyleDefaultContext), S_OK);
+    unsigned char isDrawn[3] = {};
+    text->GetUnderline(isDrawn[0]);
+    text->GetStrikeThru(isDrawn[1]);
+    text->GetOverline(isDrawn[2]);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(isDrawn[i] != 0, std::string_view(lines[i]) == wanted) << lines[i];
+  }
 }
 
 TEST_F(StyleTest, LeaveWhatTheyLackUnlessDefaultsAreForced) {
@@ -240,6 +256,7 @@ TEST_F(StyleTest, GiveCoordinatesTheFormatOfTheirNumbers) {
   EXPECT_EQ(dressed->UpdateStyle(style), S_OK);
   EXPECT_EQ(NumberOf(style, "ValueDisplayFormat.Precision"), 0.1);
   EXPECT_EQ(TextOf(style, "ValueDisplayFormat.PrecisionMode"), "Decimal");
+  EXPECT_EQ(TextOf(style, "ValueDisplayFormat.Name"), name) << "as the standard lists it";
   const QORISpecObject_var second = Make("DrwCoordDimension", {"", ""});
   EXPECT_EQ(QORIDftElementWithStyle_var(second)->SetStyle(style, 0, 0), S_OK) << "what was written can be applied";
 }

@@ -7,6 +7,9 @@ inline constexpr StyleNames OrientationReferenceNames{
     {{"Sheet", DftOrientSheet}, {"View or 2D component", DftOrientView}}, DftOrientSheet};
 inline constexpr StyleNames PrecisionModeNames{{{"Decimal", 1}, {"Fractional", 2}}, 0};
 
+// Formats pad their name with blanks; styles and the list of formats in the standard don't.
+HRESULT GetNameOfFormat(QORIDrwDimFormat& format, QORUnicodeString& name);
+
 // The font, and what stands for it below "Graphic".
 void ApplyFonts(QORIDftStyle* style, const QORBaseUnknown_var& annotation);
 void UpdateFonts(const QORBaseUnknown_var& annotation, QORIDftStyle* style);

@@ -404,7 +404,7 @@ void DimensionStyle::TransferComponent(const char* side, const QORIDrwDimValueCo
 
 void DimensionStyle::TransferFormat(const std::string& path, const QORIDrwDimFormat_var& format) {
   with_.Below(path.c_str(), [&] {
-    with_.Value("Name", format, &Format::GetFormatName, &Format::SetFormatName);
+    with_.Value("Name", format, &GetNameOfFormat, &Format::SetFormatName);
     with_.Value("DisplayedFactorNumber", format, &DisplayedFactor::Get, &DisplayedFactor::Set);
   });
 }

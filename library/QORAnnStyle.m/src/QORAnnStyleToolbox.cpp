@@ -41,14 +41,26 @@ QORUnicodeString GetDefaultFont(const QORBaseUnknown_var& text) {
   return allowed.Size() == 0 || allowed.Locate(name) ? name : allowed[1];
 }
 
+// Texts have one line at a time, under, through or over them: to take away one that they lack takes away the other.
+template <class Get, class Set>
+auto SetLineUnlessSame(Get get, Set set) {
+  return [get, set](Text& text, unsigned char wanted) {
+    unsigned char present = 0;
+    if (FAILED((text.*get)(present)) || present != wanted) (text.*set)(wanted);
+  };
+}
+
 void TransferFont(StyleTransfer& with, const QORIDrwTextProperties_var& text) {
   with.Name("Bold", YesWhenSet, text, &Text::GetBold, &Text::SetBold);
   with.Name("Italic", YesWhenSet, text, &Text::GetItalic, &Text::SetItalic);
   with.Number("Size", text, &Text::GetFontSize, &Text::SetFontSize,
               {.otherwise = DefaultFontSize, .least = LeastFontSize});
-  with.Name("Underline", YesWhenSet, text, &Text::GetUnderline, &Text::SetUnderline);
-  with.Name("Strikethrough", YesWhenSet, text, &Text::GetStrikeThru, &Text::SetStrikeThru);
-  with.Name("Overline", YesWhenSet, text, &Text::GetOverline, &Text::SetOverline);
+  with.Name("Underline", YesWhenSet, text, &Text::GetUnderline,
+            SetLineUnlessSame(&Text::GetUnderline, &Text::SetUnderline));
+  with.Name("Strikethrough", YesWhenSet, text, &Text::GetStrikeThru,
+            SetLineUnlessSame(&Text::GetStrikeThru, &Text::SetStrikeThru));
+  with.Name("Overline", YesWhenSet, text, &Text::GetOverline,
+            SetLineUnlessSame(&Text::GetOverline, &Text::SetOverline));
   with.Number("Ratio", text, &Text::GetFontRatio, &Text::SetFontRatio, {.otherwise = 1.0, .factor = 100.0});
   with.Number("Slant", text, &Text::GetFontSlant, &Text::SetFontSlant, {.least = 0.0});
   with.Number("Spacing", text, &Text::GetCharacterSpacing, &Text::SetCharacterSpacing, {.factor = 100.0});

@@ -178,7 +178,7 @@ class QORDftElementWithStyleForCoordDim : public PlacedTextStyle {
                              : format->GetFormatName(name) == S_OK;  // other successes: it has no format
     if (!isNamed) return S_OK;
     StyleTransfer with(style, direction, "ValueDisplayFormat");
-    with.Value("Name", format, &Format::GetFormatName, &Format::SetFormatName);
+    with.Value("Name", format, &GetNameOfFormat, &Format::SetFormatName);
     if (SUCCEEDED(with.Result()))
       with.Name("PrecisionMode", PrecisionModeNames, format, &Format::GetFormatType, &Format::SetFormatType);
     if (SUCCEEDED(with.Result()))

@@ -18,6 +18,12 @@ constexpr int FirstVersionWithBlankedGeometry = 100;
 
 }  // namespace
 
+HRESULT GetNameOfFormat(QORIDrwDimFormat& format, QORUnicodeString& name) {
+  const HRESULT result = format.GetFormatName(name);
+  name.Strip();
+  return result;
+}
+
 void ApplyFonts(QORIDftStyle* style, const QORBaseUnknown_var& annotation) {
   const QORIDrwTextProperties_var text = annotation;
   if (!text) return;
