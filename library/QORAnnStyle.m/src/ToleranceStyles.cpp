@@ -50,8 +50,7 @@ class QORDftElementWithStyleForGDT : public QORDftElementWithStyle {
 };
 QOR_BOA(QORDftElementWithStyleForGDT, QORIDftElementWithStyle)
 
-// ----------------------------------------------------------------------------------------------------- Roughness
-// symbols
+// ------------------------------------------------------------------------------------------------- Roughness symbols
 
 namespace {
 
