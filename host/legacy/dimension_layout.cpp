@@ -125,6 +125,8 @@ class LegacyDimensionLayout::Maker {
   bool HasLeader() const { return style_.leader == 2 || style_.leader == 3; }
   // The end that lies on the element, of dimensions that measure from one side.
   int MeasuredEnd() const {
+    constexpr int arcs = 2;
+    if (d_.head_.extensionKind != arcs) return 1;  // where the only extension line ends
     const QORMathPoint2D& centre = d_.geo_.circle2[2];
     return ends_[0].DistanceTo(centre) > ends_[1].DistanceTo(centre) + Shortest() ? 0 : 1;
   }

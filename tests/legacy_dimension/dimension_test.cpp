@@ -166,6 +166,22 @@ TEST_F(DrawnDimension, SaysWhatTheStandardAsks) {
   EXPECT_EQ(Texts(ElementOf(dimension)), "about R as cast");
 }
 
+// Wherever it stands in its view.
+TEST_F(DrawnDimension, HasTheSymbolOfAHalfWhereItsExtensionLineIs) {
+  for (const double x : {-500, 0, 500}) {
+    QORAnnDescription half(DrwDimDistance, QORAnnConfiguration::AnnGvqConfig);
+    half.SetPoints({x, 20}, {x + 100, 20}, {}, {x, 0}, {x + 100, 0}, {}, {});
+    half.SetValue(100);
+    half.lineMode = LegacyHalfLine;
+    const QORIYqDimension_var dimension = Draw(half);
+    const LegacyDimensionLayout& layout = ElementOf(dimension).Layout();
+    ASSERT_EQ(layout.symbols.size(), 1u);
+    ASSERT_EQ(layout.extensionLines.size(), 1u);
+    ExpectPoint(layout.symbols[0].tip, x + 100, 20);
+    EXPECT_NEAR(layout.extensionLines[0].p1.x, x + 100, tolerance);
+  }
+}
+
 TEST_F(DrawnDimension, ShowsNothingOfThoseDrawnBefore) {
   const QORIYqDimension_var first = Draw(Distance());
   const std::string texts = Texts(ElementOf(first));
