@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <limits>
 
 #include "host/legacy/dimension_layout.h"
 #include "interfaces/legacy.h"
@@ -192,6 +193,19 @@ TEST_F(DrawnDimension, ShowsNothingOfThoseDrawnBefore) {
   EXPECT_EQ(ElementOf(first).Layout().texts[0].height, 3.5);
   EXPECT_EQ(ElementOf(first).ItemCount(1), 1);
   EXPECT_EQ(ElementOf(second).ItemCount(1), 3) << "the line, its leader and a part for the value";
+}
+
+TEST_F(DrawnDimension, IsNotMadeWhereItCantBeDrawn) {
+  const LegacyContainer& container = *ElementOf(Draw(Distance())).GetContainer();
+  const int count = container.Count();
+  for (const double foot : {std::numeric_limits<double>::infinity(), std::nan("")}) {
+    QORAnnDescription distance = Distance();
+    distance.SetPoints({0, 20}, {100, 20}, {}, {0, foot}, {100, 0}, {}, {});
+    EXPECT_FALSE(Draw(distance));
+  }
+  EXPECT_EQ(container.Count(), count);
+  QORILinkableObject_var(scene.GetContainer())->GetDocument()->Close();
+  EXPECT_FALSE(Draw(Distance()));
 }
 
 TEST_F(DrawnDimension, SurvivesClosingAndLoading) {
