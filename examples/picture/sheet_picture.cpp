@@ -14,6 +14,7 @@
 #include "host/sketch/elements.h"
 #include "host/standard/fonts.h"
 #include "interfaces/annotation.h"
+#include "interfaces/kinds.h"
 
 namespace {
 
@@ -80,6 +81,20 @@ class Picture {
     makeUp->GetPosition(origin_.x, origin_.y);
   }
   double GetScale() const { return scale_; }
+  // What is drawn until it ends stands where a broken annotation was put.
+  void BeginPlacement(const QORIDrwAnnBroken_var& annotation) {
+    double x = 0, y = 0, size = 1;
+    unsigned char isMirrored = 0;
+    annotation->GetPosition(x, y);
+    annotation->GetVisualScale(size);
+    annotation->IsMirrored(isMirrored);
+    const double degrees = angle_ * QORRadianToDegree;
+    svg_ << "<g transform=\"translate(" << origin_.x << ' ' << -origin_.y << ") rotate(" << -degrees << ") translate("
+         << x * scale_ << ' ' << -y * scale_ << ") rotate(" << -annotation->GetOrientation() * QORRadianToDegree
+         << ") scale(" << (isMirrored ? -size : size) << ' ' << size << ") rotate(" << degrees << ") translate("
+         << -origin_.x << ' ' << origin_.y << ")\">\n";
+  }
+  void EndPlacement() { svg_ << "</g>\n"; }
   void DrawLine(const std::vector<QORMathPoint2D>& points, const Pen& pen, bool isFilled = false) {
     svg_ << "<polyline points=\"";
     for (const QORMathPoint2D& point : points) {
@@ -194,9 +209,12 @@ void DrawAnnotation(Picture& picture, const QORBaseUnknown_var& object) {
   if (!entity) return;
   LegacyDisplay::Current() = {};
   LegacyDisplay::Current().scale = picture.GetScale();
+  const QORIDrwAnnBroken_var broken = object;
+  if (broken) picture.BeginPlacement(broken);
   if (const LegacyText* text = entity->AsText()) DrawText(picture, *text, GetPen(object, {"black", 0.25, ""}));
   if (const LegacyDimension* dimension = entity->AsDimension())
     DrawDimension(picture, *dimension, GetPen(object, {"black", 0.18, ""}));
+  if (broken) picture.EndPlacement();
 }
 
 // What is drawn, by the interface that tells it. Further kinds of objects need no more than a row.

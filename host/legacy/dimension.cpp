@@ -102,11 +102,16 @@ void LegacyDimension::Records(YqDimHead& head, YqDimSel& sel, YqDimVal& val, YqD
   visu = visu_;
 }
 
+bool LegacyDimension::CanDraw(const YqDimVal& val, const YqDimGeo& geo) {
+  for (const QORMathPoint2D& point :
+       {geo.Pt1LDC, geo.Pt2LDC, geo.PtLDCC, geo.Pt1LDR, geo.Pt2LDR, geo.circle1[2], geo.circle2[2]})
+    if (!std::isfinite(point.x) || !std::isfinite(point.y)) return false;
+  return std::isfinite(val.value) && std::isfinite(val.second);
+}
+
 HRESULT LegacyDimension::SetPoints(const YqDimHead& head, const YqDimSel& sel, const YqDimVal& val,
                                    const YqDimGeo& geo) {
-  for (const QORMathPoint2D& point : {geo.Pt1LDC, geo.Pt2LDC, geo.PtLDCC, geo.Pt1LDR, geo.Pt2LDR})
-    if (!std::isfinite(point.x) || !std::isfinite(point.y)) return E_INVALIDARG;
-  if (!std::isfinite(val.value)) return E_INVALIDARG;
+  if (!CanDraw(val, geo)) return E_INVALIDARG;
   head_.lineKind = head.lineKind;
   sel_.lineStart = sel.lineStart;
   sel_.lineEnd = sel.lineEnd;

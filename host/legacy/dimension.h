@@ -68,6 +68,7 @@ class LegacyDimension : public LegacyElement {
                   const YqDimVisu& visu, const std::vector<double>& curve, const double* parameters3,
                   const LegacyStandard& standard);
   LegacyDimension* AsDimension() override { return this; }
+  static bool CanDraw(const YqDimVal& val, const YqDimGeo& geo);  // false: some number is infinite, or none
 
   // ---- What it measures
   void Records(YqDimHead& head, YqDimSel& sel, YqDimVal& val, YqDimGeo& geo, YqDimVisu& visu) const;

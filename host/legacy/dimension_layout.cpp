@@ -125,6 +125,8 @@ class LegacyDimensionLayout::Maker {
   bool HasLeader() const { return style_.leader == 2 || style_.leader == 3; }
   // The end that lies on the element, of dimensions that measure from one side.
   int MeasuredEnd() const {
+    constexpr int arcs = 2;
+    if (d_.head_.extensionKind != arcs) return 1;  // where the only extension line ends
     const QORMathPoint2D& centre = d_.geo_.circle2[2];
     return ends_[0].DistanceTo(centre) > ends_[1].DistanceTo(centre) + Shortest() ? 0 : 1;
   }
@@ -271,7 +273,10 @@ class LegacyDimensionLayout::Maker {
     }
     const QORMathVector2D tail = line.IsArc() ? QORMathDirection2D(end - line.Centre()) : outwards;
     SetOverrun(end, end, end + tail);
-    return line;
+    if (!IsForeshortened()) return line;
+    const auto [start, stop] = GetCarryingPart();
+    return (stop - start) * line.At(0).tangent < 0 ? LegacyCarrier::Line(stop, start)
+                                                   : LegacyCarrier::Line(start, stop);
   }
 
   LegacyCarrier AddSecondPart(int type, const QORMathPoint2D& end, const QORMathPoint2D& elbow,
@@ -410,7 +415,7 @@ class LegacyDimensionLayout::Maker {
   }
 
   // From the circle towards its centre, a jog, and on towards the stand-in for the centre.
-  void DrawForeshortened() {
+  std::array<QORMathPoint2D, 4> GetForeshortened() const {
     const int measured = MeasuredEnd();
     const QORMathPoint2D start = ends_[measured], trueEnd = ends_[1 - measured], end = d_.geo_.PtLDCC;
     const QORMathDirection2D inwards(trueEnd - start);
@@ -419,10 +424,20 @@ class LegacyDimensionLayout::Maker {
     const double jog = std::abs(aside) / slope;
     const double before = std::clamp(length * style_.foreshortenedRatio - jog / 2, 0.0, std::max(length - jog, 0.0));
     const QORMathPoint2D bend = start + before * inwards;
-    const QORMathPoint2D back = bend + jog * inwards + aside * Left(inwards);
-    for (const auto& [from, to] : {std::pair(start, bend), {bend, back}, {back, end}})
-      layout_.line.push_back({LegacyDimensionItem::ForeshortenedPart, from, to, {}});
-    AddLine(style_.valueOnLongSegment == LegacyYes ? start : back, style_.valueOnLongSegment == LegacyYes ? bend : end);
+    return {start, bend, bend + jog * inwards + aside * Left(inwards), end};
+  }
+  // The one that the value stands on.
+  std::pair<QORMathPoint2D, QORMathPoint2D> GetCarryingPart() const {
+    const auto [start, bend, back, end] = GetForeshortened();
+    return style_.valueOnLongSegment == LegacyYes ? std::pair(start, bend) : std::pair(back, end);
+  }
+
+  void DrawForeshortened() {
+    const std::array<QORMathPoint2D, 4> points = GetForeshortened();
+    for (std::size_t i = 1; i < points.size(); ++i)
+      layout_.line.push_back({LegacyDimensionItem::ForeshortenedPart, points[i - 1], points[i], {}});
+    const auto [start, end] = GetCarryingPart();
+    AddLine(start, end);
   }
 
   // ---- Symbols

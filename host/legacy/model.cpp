@@ -218,6 +218,7 @@ LegacyText* LegacyContainer::AddText(int kind) {
 LegacyDimension* LegacyContainer::AddDimension(const YqDimHead& head, const YqDimSel& sel, const YqDimVal& val,
                                                const YqDimGeo& geo, const YqDimVisu& visu,
                                                const std::vector<double>& curve, const double* parameters3) {
+  if (!LegacyDimension::CanDraw(val, geo)) return nullptr;
   TrivexEntity* const dimension =
       Add(std::make_unique<LegacyDimension>(head, sel, val, geo, visu, curve, parameters3, standard_));
   return dimension ? dimension->AsDimension() : nullptr;
@@ -228,7 +229,9 @@ TrivexEntity* LegacyContainer::AddDimensionSystem() { return Add(std::make_uniqu
 TrivexEntity* LegacyContainer::Add(std::unique_ptr<LegacyElement> element) { return Add(std::move(element), 0); }
 
 TrivexEntity* LegacyContainer::Add(std::unique_ptr<LegacyElement> element, int number) {
-  if (!GetJele()) return nullptr;
+  const QORILinkableObject_var container = GetImpl();
+  QORDocument* const document = container ? container->GetDocument() : nullptr;
+  if (!GetJele() || (document && document->IsNull())) return nullptr;
   TrivexEntity* const entity = element.get();
   entity->Enter(sharedModel_.get(), number);
   entity->container_ = this;

@@ -10,8 +10,8 @@
 #include <memory>
 
 #include "host/features/document.h"
-#include "host/legacy/dimension_records.h"
 #include "host/features/transactional.h"
+#include "host/legacy/dimension_records.h"
 #include "host/legacy/standard.h"
 
 class LegacyBlockReader;
@@ -147,7 +147,7 @@ class LegacyContainer : public QORTransactional, public TrivexEntity {
 
   // New elements; null when the container's document is closed. Kinds of text: see text.h.
   LegacyText* AddText(int kind);
-  // The curve is a list of x, y, and three numbers for it; empty and null for most.
+  // The curve is a list of x, y, and three numbers for it; empty and null for most. Null also for infinite numbers.
   LegacyDimension* AddDimension(const YqDimHead& head, const YqDimSel& sel, const YqDimVal& val, const YqDimGeo& geo,
                                 const YqDimVisu& visu, const std::vector<double>& curve, const double* parameters3);
   TrivexEntity* AddDimensionSystem();

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <limits>
 
 #include "host/legacy/dimension_layout.h"
 #include "interfaces/legacy.h"
@@ -166,6 +167,22 @@ TEST_F(DrawnDimension, SaysWhatTheStandardAsks) {
   EXPECT_EQ(Texts(ElementOf(dimension)), "about R as cast");
 }
 
+// Wherever it stands in its view.
+TEST_F(DrawnDimension, HasTheSymbolOfAHalfWhereItsExtensionLineIs) {
+  for (const double x : {-500, 0, 500}) {
+    QORAnnDescription half(DrwDimDistance, QORAnnConfiguration::AnnGvqConfig);
+    half.SetPoints({x, 20}, {x + 100, 20}, {}, {x, 0}, {x + 100, 0}, {}, {});
+    half.SetValue(100);
+    half.lineMode = LegacyHalfLine;
+    const QORIYqDimension_var dimension = Draw(half);
+    const LegacyDimensionLayout& layout = ElementOf(dimension).Layout();
+    ASSERT_EQ(layout.symbols.size(), 1u);
+    ASSERT_EQ(layout.extensionLines.size(), 1u);
+    ExpectPoint(layout.symbols[0].tip, x + 100, 20);
+    EXPECT_NEAR(layout.extensionLines[0].p1.x, x + 100, tolerance);
+  }
+}
+
 TEST_F(DrawnDimension, ShowsNothingOfThoseDrawnBefore) {
   const QORIYqDimension_var first = Draw(Distance());
   const std::string texts = Texts(ElementOf(first));
@@ -176,6 +193,19 @@ TEST_F(DrawnDimension, ShowsNothingOfThoseDrawnBefore) {
   EXPECT_EQ(ElementOf(first).Layout().texts[0].height, 3.5);
   EXPECT_EQ(ElementOf(first).ItemCount(1), 1);
   EXPECT_EQ(ElementOf(second).ItemCount(1), 3) << "the line, its leader and a part for the value";
+}
+
+TEST_F(DrawnDimension, IsNotMadeWhereItCantBeDrawn) {
+  const LegacyContainer& container = *ElementOf(Draw(Distance())).GetContainer();
+  const int count = container.Count();
+  for (const double foot : {std::numeric_limits<double>::infinity(), std::nan("")}) {
+    QORAnnDescription distance = Distance();
+    distance.SetPoints({0, 20}, {100, 20}, {}, {0, foot}, {100, 0}, {}, {});
+    EXPECT_FALSE(Draw(distance));
+  }
+  EXPECT_EQ(container.Count(), count);
+  QORILinkableObject_var(scene.GetContainer())->GetDocument()->Close();
+  EXPECT_FALSE(Draw(Distance()));
 }
 
 TEST_F(DrawnDimension, SurvivesClosingAndLoading) {

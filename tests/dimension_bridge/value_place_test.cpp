@@ -1,0 +1,109 @@
+// The value of a dimension stands where the cursor puts it, whatever carries it, and stays there.
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "host/drawing/view.h"
+#include "host/features/copy_paste.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+#include "tests/dimension_model/scene.h"
+
+namespace {
+
+struct Pick {
+  QORISpecObject_var element;
+  QORMathPoint2D point;
+};
+
+struct Measured {
+  const char* what;
+  QORDrwDimType kind;
+  std::vector<Pick> picks;
+  QORMathPoint2D place;
+  bool isHalf = false, isForeshortened = false;
+};
+
+class ValuePlaceTest : public testing::TestWithParam<std::pair<double, double>> {  // scale of the view, and its angle
+ protected:
+  ValuePlaceTest() {
+    QORIDftViewMakeUp_var(scene.view)->SetScale(GetParam().first);
+    QORIDftViewMakeUp_var(scene.view)->SetAngle(GetParam().second);
+  }
+  QORIDrwDimDimension_var Make(const Measured& measured) const {
+    QORDimensionDefinition definition(measured.kind);
+    int index = 0;
+    for (const Pick& pick : measured.picks) definition.SetDimElement(index++, pick.element, pick.point, AnnPickElement);
+    definition.SetLocationPoint(measured.place);
+    if (measured.isHalf) definition.SetHalfDimMode(1);
+    QORIDrwDimDimension_var made;
+    EXPECT_EQ(QORDrwDimFactory(scene.view).CreateDimension(&definition, made.Receive()), S_OK);
+    if (made && measured.isForeshortened) QORIAnnDimensionLineForeshortenedEditor_var(made)->SetForeshorten(1);
+    return made;
+  }
+  static QORMathPoint2D GetMiddle(const QORIDrwAnnotationComponent_var& dimension) {
+    QORMathPoint2D corners[4];
+    dimension->GetTextBox(corners[0], corners[1], corners[2], corners[3]);
+    return corners[0] + (corners[3] - corners[0]) / 2;
+  }
+  const DimensionScene scene;
+};
+
+TEST_P(ValuePlaceTest, StaysWhereItIsDragged) {
+  const double centre[] = {200, 100};
+  const Pick lower{scene.Line({0, 0}, {100, 0}), {60, 0}}, upper{scene.Line({0, 40}, {80, 40}), {70, 40}},
+      slanting{scene.Line({0, 0}, {50, 50}), {30, 30}}, circle{scene.Circle({0, 0}, 50), {50, 0}},
+      arc{QORI2DWFFactory_var(scene.view)->CreateCircle(centre, 150, -0.5, 0.5), {350, 100}},
+      bevel{scene.Line({80, 40}, {100, 20}), {90, 30}}, side{scene.Line({100, 20}, {100, 0}), {100, 5}};
+  const Measured rows[] = {{"distance", DrwDimDistance, {lower, upper}, {120, 10}},
+                           {"half a distance", DrwDimDistance, {lower, upper}, {120, 10}, true},
+                           {"angle", DrwDimAngle, {lower, slanting}, {60, 20}},
+                           {"radius", DrwDimRadius, {circle}, {30, 30}},
+                           {"diameter", DrwDimDiameter, {circle}, {30, 30}},
+                           {"foreshortened radius", DrwDimRadius, {arc}, {340, 105}, false, true},
+                           {"length of an arc", DrwDimLengthCircular, {arc}, {370, 105}},
+                           {"chamfer", DrwDimChamfer, {bevel, upper, side}, {105, 45}}};
+  std::mt19937 random(7);
+  std::uniform_real_distribution<double> away(-15, 15);
+  constexpr int movesValueFreely = -1;
+  constexpr double tolerance = 1e-6;
+  for (const Measured& row : rows) {
+    SCOPED_TRACE(row.what);
+    const QORIDrwDimDimension_var dimension = Make(row);
+    ASSERT_TRUE(dimension);
+    const QORMathPoint2D start = GetMiddle(dimension);
+    QORMathPoint2D target;
+    for (int i = 0; i < 4; ++i) {
+      target = start + QORMathVector2D(away(random), away(random));
+      dimension->PositionFromPoint(target, movesValueFreely, 0);
+      EXPECT_LT(GetMiddle(dimension).DistanceTo(target), tolerance);
+      QORISpecObject_var(dimension)->SetUpToDate(0);
+      QORISpecObject_var(dimension)->Update(nullptr);
+      EXPECT_LT(GetMiddle(dimension).DistanceTo(target), tolerance) << "after an update";
+    }
+    ASSERT_EQ(QORClipboard::Copy({dimension}), S_OK);
+    const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(scene.GetContainer());
+    ASSERT_EQ(pasted.Size(), 1);
+    scene.view->AddElement(pasted[1]);
+    EXPECT_LT(GetMiddle(pasted[1]).DistanceTo(target), tolerance) << "of a copy";
+  }
+}
+INSTANTIATE_TEST_SUITE_P(Views, ValuePlaceTest, testing::Values(std::pair(1.0, 0.0), std::pair(0.5, 0.7)));
+
+TEST_P(ValuePlaceTest, StandsOnTheShortLineOfAForeshortenedRadius) {
+  const double centre[] = {0, 0};
+  const Pick arc{QORI2DWFFactory_var(scene.view)->CreateCircle(centre, 400, -0.2, 0.2), {400, 0}};
+  const QORIDrwDimDimension_var radius = Make({"", DrwDimRadius, {arc}, {390, 0}, false, true});
+  ASSERT_TRUE(radius);
+  const QORIDftGraphicDimension_var drawn = radius;
+  for (const auto& [location, part] : {std::pair(0, 3), {1, 1}}) {
+    QORIAnnDimensionLineForeshortenedEditor_var(radius)->SetValueLocationMode(location);
+    int type, subType;
+    QORMathPoint2D start, end, unused;
+    ASSERT_EQ(drawn->GetComponent(part, type, &start.x, &end.x, &unused.x, subType), S_OK);
+    const QORMathPoint2D middle = start + (end - start) / 2;
+    EXPECT_NEAR((GetMiddle(radius) - middle) * QORMathDirection2D(end - start), 0, 1e-6);
+  }
+}
+
+}  // namespace
