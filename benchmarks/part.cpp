@@ -1,6 +1,6 @@
 // What a plate with holes costs: making its body, making it again after one hole changed, naming all its cells and
-// finding them again. Ten times as many holes should cost at most 20 times as much: the geometry kernel alone takes
-// about 14 times as long.
+// finding them again. Ten times as many holes should cost at most 20 times as much. Nearly all of it is one
+// cut in the geometry kernel, which takes 28 times as long.
 #include "host/part/part.h"
 
 #include <cstdio>
