@@ -53,6 +53,8 @@ Decoded DecodeUTF8(std::string_view bytes, std::u16string& out) {
 }
 
 std::u16string Decode(std::string_view bytes) {
+  const auto isPlain = [](char c) { return static_cast<unsigned char>(c) < 0x80; };
+  if (std::ranges::all_of(bytes, isPlain)) return {bytes.begin(), bytes.end()};  // as nearly all names are
   std::u16string units;
   units.reserve(bytes.size());
   if (DecodeUTF8(bytes, units) == Decoded::Good) return units;

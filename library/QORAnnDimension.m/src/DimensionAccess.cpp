@@ -36,7 +36,8 @@ QORIDrwDimDimension_var GetLeaderInSystem(QORBaseUnknown* part) {
 }
 
 DimSlots GetDimensionSlots(QORBaseUnknown* part) {
-  const QORISpecAttrAccess_var access = FeatureOf(part);
+  QORISpecAttrAccess_var access = part;  // the dimension itself, mostly: its parts have no attributes
+  if (!access) access = FeatureOf(part);
   if (!access) return DimSlots(nullptr);
   return DimSlots(access->GetSpecObject(QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly()));
 }

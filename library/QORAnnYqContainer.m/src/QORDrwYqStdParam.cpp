@@ -1,6 +1,7 @@
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 
-#include <cstring>
+#include <string_view>
+#include <unordered_map>
 
 #include "host/legacy/standard.h"
 #include "host/runtime/error.h"
@@ -144,7 +145,14 @@ const QORDrwYqStdParam* FindYqStdParam(std::string_view keyword) {
 }
 
 const QORDrwYqStdParam& GetYqStdParam(const char* name, int element) {
-  for (const auto& [keyword, parameter] : Keywords)
-    if (!std::strcmp(parameter.name, name) && parameter.element == element) return parameter;
+  // Every build of an annotation asks for dozens of them.
+  static const auto byName = [] {
+    std::unordered_multimap<std::string_view, const QORDrwYqStdParam*> parameters;
+    for (const auto& [keyword, parameter] : Keywords) parameters.emplace(parameter.name, &parameter);
+    return parameters;
+  }();
+  const auto [first, last] = byName.equal_range(name);
+  for (auto each = first; each != last; ++each)
+    if (each->second->element == element) return *each->second;
   QORFatalError("AssertionFailed:parameter", __FILE__, __LINE__);
 }
