@@ -2,10 +2,10 @@
 
 #include <set>
 
-#include "host/features/fields.h"
 #include "host/drawing/view.h"
 #include "host/drawing/view_data.h"
 #include "host/features/feature_types.h"
+#include "host/features/fields.h"
 #include "host/legacy/model.h"
 #include "host/modeler/factory.h"
 #include "host/standard/manager.h"
@@ -38,12 +38,14 @@ class DrawingContainer : public QORImplements<QORIDrwAccessContainer>, public QO
   }
   QORBaseUnknown_WR drawing;
 
+  // Every annotation comes here for its standard: answer at once.
   HRESULT QueryInterface(const IID& iid, void** out) override {
-    if (iid == IID_QORIDrwAccessContainer && IsRemoved("access")) {
-      *out = nullptr;
-      return E_NOINTERFACE;
-    }
-    return QORFeatureContainer::QueryInterface(iid, out);
+    if (iid != IID_QORIDrwAccessContainer) return QORFeatureContainer::QueryInterface(iid, out);
+    *out = nullptr;
+    if (IsRemoved("access")) return E_NOINTERFACE;
+    *out = static_cast<QORIDrwAccessContainer*>(this);
+    AddRef();
+    return S_OK;
   }
 
   HRESULT GetYqContainer(const GUID& iid, void** out) override {
@@ -66,7 +68,7 @@ class DrawingContainer : public QORImplements<QORIDrwAccessContainer>, public QO
   QORIDrwDefaultContainer_var GetDefaultContainer() override { return nullptr; }
 
  private:
-  bool IsRemoved(const char* what) const { return removed_.count(what) != 0; }
+  bool IsRemoved(const char* what) const { return !removed_.empty() && removed_.count(what); }
 
   QORIContainer_var legacy_;
   QORGeoFactory_var factory_;

@@ -6,8 +6,10 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
+#include <cstdlib>
 #include <filesystem>
-#include <optional>
+#include <limits>
 #include <pugixml.hpp>
 
 namespace {
@@ -24,6 +26,18 @@ std::optional<Value::Type> TypeOf(View declared) {
   if (declared == u"string") return Value::Text;
   if (declared.starts_with(u"enum.")) return Value::Enumeration;
   return std::nullopt;
+}
+
+// Colours may be written unsigned: 4294967295 is -1.
+std::optional<int> ReadInteger(const QORUnicodeString& text) {
+  const char* const begin = text.ConvertToChar();
+  char* end;
+  errno = 0;
+  const long long number = std::strtoll(begin, &end, 10);
+  if (end == begin || errno || number < std::numeric_limits<int>::min() ||
+      number > std::numeric_limits<unsigned>::max())
+    return std::nullopt;
+  return static_cast<int>(static_cast<unsigned>(number));
 }
 
 // Positions from 0; any other than that of an element appends.
@@ -226,6 +240,26 @@ Value* Value::Make(const QORUnicodeString& declaredType, const QORUnicodeString&
   auto* value = new Value(*type, text, name);
   value->declaredType_ = declaredType;
   return value;
+}
+
+void Value::SetValue(const QORUnicodeString& text) {
+  text_ = text;
+  numbers_.reset();
+}
+
+std::optional<double> Value::GetNumber(int k) const {
+  if (!numbers_) {
+    Numbers& numbers = numbers_.emplace();
+    QORToken parts(text_);
+    double real;
+    if (declaredType_.View() == u"color")
+      for (auto& number : numbers) number = ReadInteger(parts.GetNextToken(" "));
+    else if (type_ == Integer)
+      numbers[0] = ReadInteger(text_);
+    else if (type_ == Real && text_.ConvertToNum(real))
+      numbers[0] = real;
+  }
+  return k >= 0 && k < static_cast<int>(numbers_->size()) ? (*numbers_)[k] : std::nullopt;
 }
 
 unsigned Value::Release() {

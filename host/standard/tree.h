@@ -13,7 +13,9 @@
 // tree. The tree takes references of its own.
 #pragma once
 
+#include <array>
 #include <memory>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -50,18 +52,23 @@ class QORAnnStandardXMLValue {
   Type GetType() const { return type_; }  // a colour answers Integer
   const QORUnicodeString& GetDeclaredType() const { return declaredType_; }
   const QORUnicodeString& GetValue() const { return text_; }      // as written
-  void SetValue(const QORUnicodeString& text) { text_ = text; }   // unchecked; the type stays
+  void SetValue(const QORUnicodeString& text);                    // unchecked; the type stays
   const QORUnicodeString& GetValueName() const { return name_; }  // empty for items of lists
+  // The number that the text holds, or the k-th of a colour, from 0. Nothing when there is none, or none in range.
+  std::optional<double> GetNumber(int k = 0) const;
 
   unsigned AddRef() { return ++references_; }
   unsigned Release();
 
  private:
+  using Numbers = std::array<std::optional<double>, 3>;
+
   ~QORAnnStandardXMLValue() = default;
 
   QORUnicodeString name_, text_, declaredType_;
   Type type_;
   unsigned references_ = 1;
+  mutable std::optional<Numbers> numbers_;  // read out of the text on first need
 };
 
 // Sub-nodes and own values are two ordered lists, read by positions from 0; outside them stands null.

@@ -1,11 +1,8 @@
 #include "host/standard/values.h"
 
 #include <algorithm>
-#include <cerrno>
 #include <charconv>
 #include <cmath>
-#include <cstdlib>
-#include <limits>
 #include <optional>
 #include <unordered_map>
 #include <vector>
@@ -42,18 +39,6 @@ bool IsElement(const QORAnnStandardXMLValue& value) {
   return name.empty() || (type.starts_with(u"enum.") && type.substr(5) == name);
 }
 
-// Colours may be written unsigned: 4294967295 is -1.
-std::optional<int> ToInteger(const QORUnicodeString& text) {
-  const char* const begin = text.ConvertToChar();
-  char* end;
-  errno = 0;
-  const long long number = std::strtoll(begin, &end, 10);
-  if (end == begin || errno || number < std::numeric_limits<int>::min() ||
-      number > std::numeric_limits<unsigned>::max())
-    return std::nullopt;
-  return static_cast<int>(static_cast<unsigned>(number));
-}
-
 std::vector<QORUnicodeString> ColorParts(const QORUnicodeString& text) {
   std::vector<QORUnicodeString> parts;
   QORToken token(text);
@@ -72,23 +57,27 @@ StandardValue Share(const StandardValue& value) {
   return StandardValue(value.get());
 }
 
+bool IsRecordList(const QORAnnStandardXMLNode& node) {
+  const StandardNode first(node.GetNode(0));
+  return first && first->GetKind() == QORAnnStandardXMLNode::Record;
+}
+
 // What a path leads to: a node, a named value of a node, or a field of the records in a list.
 struct Place {
-  StandardNode node;
-  StandardValue value;
+  StandardNode node;  // the list of a field; null for a named value
   QORUnicodeString field;
+  int kind = QORStandardNode, count = 0;
+  // A colour stands here for each of its numbers. A field that its record lacks is that of the record type, until it is
+  // written.
+  std::vector<StandardValue> elements;
 
-  bool IsRecordList() const {
-    const StandardNode first(node->GetNode(0));
-    return !value && field.IsNull() && first && first->GetKind() == QORAnnStandardXMLNode::Record;
+  QORAnnStandardXMLValue* At(int k) const {
+    return k >= 1 && k <= static_cast<int>(elements.size()) ? elements[k - 1].get() : nullptr;
   }
-};
-
-// One element of a value. A field that its record lacks is that of the record type, until it is written.
-struct Element {
-  StandardValue value;
-  StandardNode incompleteRecord;
-  int colorPart = 0;
+  std::optional<double> GetNumber(int k) const {
+    const QORAnnStandardXMLValue* const value = At(k);
+    return value ? value->GetNumber(kind == QORStandardColor && field.IsNull() ? k - 1 : 0) : std::nullopt;
+  }
 };
 
 class StandardValues : public QORTransactional, public QORImplements<QORIStandardValue, QORIStandardManager> {
@@ -108,28 +97,26 @@ class StandardValues : public QORTransactional, public QORImplements<QORIStandar
     SetTree(std::move(tree));
   }
   QORISpecObject_var GetFeature(QORIfMissing ifMissing) const;
-  const Place* Find(const QORUnicodeString& path) const;  // null: there is nothing. Valid until the next one
-  int Kind(const Place& place) const;
-  int Count(const Place& place) const;
+  const Place* Find(const QORStandardPath& path) const;  // null: there is nothing. Valid until the next one
 
-  HRESULT GetValueKind(const QORUnicodeString& path, int& kind) override;
-  HRESULT GetValueCount(const QORUnicodeString& path, int& count) override;
-  HRESULT GetListElementKind(const QORUnicodeString& path, int& kind) override;
-  HRESULT GetInteger(const QORUnicodeString& path, int k, int& value) override;
-  HRESULT GetReal(const QORUnicodeString& path, int k, double& value) override;
-  HRESULT GetText(const QORUnicodeString& path, int k, QORUnicodeString& value) override;
-  HRESULT GetIntegers(const QORUnicodeString& path, int* values) override;
-  HRESULT GetReals(const QORUnicodeString& path, double* values) override;
-  HRESULT GetTexts(const QORUnicodeString& path, QORUnicodeString** values) override;
-  HRESULT SetInteger(const QORUnicodeString& path, int k, int value) override;
-  HRESULT SetReal(const QORUnicodeString& path, int k, double value) override;
-  HRESULT SetText(const QORUnicodeString& path, int k, const QORUnicodeString& value) override;
-  HRESULT SetIntegers(const QORUnicodeString& path, const int* values, int count) override;
-  HRESULT SetReals(const QORUnicodeString& path, const double* values, int count) override;
-  HRESULT SetTexts(const QORUnicodeString& path, QORUnicodeString* const* values, int count) override;
-  HRESULT GetNodeText(const QORUnicodeString& path, QORUnicodeString& recordType) override;
+  HRESULT GetValueKind(const QORStandardPath& path, int& kind) override;
+  HRESULT GetValueCount(const QORStandardPath& path, int& count) override;
+  HRESULT GetListElementKind(const QORStandardPath& path, int& kind) override;
+  HRESULT GetInteger(const QORStandardPath& path, int k, int& value) override;
+  HRESULT GetReal(const QORStandardPath& path, int k, double& value) override;
+  HRESULT GetText(const QORStandardPath& path, int k, QORUnicodeString& value) override;
+  HRESULT GetIntegers(const QORStandardPath& path, int* values) override;
+  HRESULT GetReals(const QORStandardPath& path, double* values) override;
+  HRESULT GetTexts(const QORStandardPath& path, QORUnicodeString** values) override;
+  HRESULT SetInteger(const QORStandardPath& path, int k, int value) override;
+  HRESULT SetReal(const QORStandardPath& path, int k, double value) override;
+  HRESULT SetText(const QORStandardPath& path, int k, const QORUnicodeString& value) override;
+  HRESULT SetIntegers(const QORStandardPath& path, const int* values, int count) override;
+  HRESULT SetReals(const QORStandardPath& path, const double* values, int count) override;
+  HRESULT SetTexts(const QORStandardPath& path, QORUnicodeString* const* values, int count) override;
+  HRESULT GetNodeText(const QORStandardPath& path, QORUnicodeString& recordType) override;
   HRESULT ListEntries(const QORUnicodeString& recordType, QORListValQORUnicodeString& fields) override;
-  HRESULT GetStatus(const QORUnicodeString& path) override { return Find(path) ? S_OK : E_FAIL; }
+  HRESULT GetStatus(const QORStandardPath& path) override { return Find(path) ? S_OK : E_FAIL; }
   int GetPlaceStamp() override;
   HRESULT GetNode(const QORUnicodeString& path, QORIStandardObject** node) override;
 
@@ -145,13 +132,13 @@ class StandardValues : public QORTransactional, public QORImplements<QORIStandar
 
   std::optional<QORUnicodeString> FromRoot(const QORUnicodeString& path) const;
   std::optional<Place> Search(const QORUnicodeString& path) const;
+  void ForgetPlaces() const;
   void ForgetOldPlaces() const;
   StandardValue DefaultOf(const QORAnnStandardXMLNode& record, const QORUnicodeString& field) const;
-  std::optional<Element> At(const Place& place, int k) const;
   bool Accepts(const QORAnnStandardXMLValue& value, int kind, const QORUnicodeString& text) const;
   // Writes elements from the k-th on: all, or none when one of them is refused.
-  HRESULT Write(const QORUnicodeString& path, int k, int kind, const std::vector<QORUnicodeString>& texts);
-  HRESULT WriteAll(const QORUnicodeString& path, int kind, const std::vector<QORUnicodeString>& texts);
+  HRESULT Write(const QORStandardPath& path, int k, int kind, const std::vector<QORUnicodeString>& texts);
+  HRESULT WriteAll(const QORStandardPath& path, int kind, const std::vector<QORUnicodeString>& texts);
 
   QORBaseUnknown_WR container_;
   std::shared_ptr<QORFeatureContainer*> cell_;     // emptied when the container dies
@@ -162,7 +149,8 @@ class StandardValues : public QORTransactional, public QORImplements<QORIStandar
   mutable std::unordered_map<QORUnicodeString, std::optional<Place>> places_;
   mutable int featureCount_ = 0;
   mutable unsigned shapeCount_ = 0;
-  mutable int placeStamp_ = 1;
+  mutable int placeStamp_ = ++lastStamp_;
+  static inline int lastStamp_ = 0;  // of all services: no two have the same
 };
 
 class StandardObject : public QORImplements<QORIStandardObject> {
@@ -193,12 +181,12 @@ HRESULT StandardObject::ListChildren(QORListValQORBaseUnknown_var& children) {
     for (int i = 0; i < node.GetNumOfValue(); ++i)
       if (const StandardValue value(node.GetValue(i)); !IsElement(*value)) add(value->GetValueName());
   };
-  if (place->IsRecordList()) {
+  if (place->kind == QORStandardRecordList) {
     QORUnicodeString recordType;
     values->GetNodeText(path_, recordType);
     values->ListEntries(recordType, names);
     addValues(*StandardNode(place->node->GetNode(0)));
-  } else if (!place->value && place->field.IsNull()) {
+  } else if (place->node && place->field.IsNull()) {
     addValues(*place->node);
     for (int i = 0; i < place->node->GetNumOfNode(); ++i) add(StandardNode(place->node->GetNode(i))->GetNodeName());
   }
@@ -252,8 +240,7 @@ QORISpecObject_var StandardValues::GetFeature(QORIfMissing ifMissing) const {
 
 void StandardValues::SetTree(std::shared_ptr<QORAnnStandardXMLParser> tree) {
   tree_ = std::move(tree);
-  places_.clear();
-  ++placeStamp_;
+  ForgetPlaces();
 }
 
 void StandardValues::SetState(const std::shared_ptr<void>& state) {
@@ -276,6 +263,11 @@ std::optional<QORUnicodeString> StandardValues::FromRoot(const QORUnicodeString&
   return "Root" + path.GetSubString(root.GetLength());
 }
 
+void StandardValues::ForgetPlaces() const {
+  places_.clear();
+  placeStamp_ = ++lastStamp_;
+}
+
 // The feature counts its changes too, of which the name is one.
 void StandardValues::ForgetOldPlaces() const {
   const int featureCount = feature_ ? feature_->GetModificationCount() : 0;
@@ -283,8 +275,7 @@ void StandardValues::ForgetOldPlaces() const {
   if (featureCount == featureCount_ && shapeCount == shapeCount_) return;
   featureCount_ = featureCount;
   shapeCount_ = shapeCount;
-  places_.clear();
-  ++placeStamp_;
+  ForgetPlaces();
 }
 
 int StandardValues::GetPlaceStamp() {
@@ -292,30 +283,54 @@ int StandardValues::GetPlaceStamp() {
   return placeStamp_;
 }
 
-const Place* StandardValues::Find(const QORUnicodeString& path) const {
+const Place* StandardValues::Find(const QORStandardPath& path) const {
   if (!*cell_ || (*cell_)->IsNull()) return nullptr;  // its document is closed
   ForgetOldPlaces();
-  const auto [known, isNew] = places_.try_emplace(path);
-  if (isNew) known->second = Search(path);
-  return known->second ? &*known->second : nullptr;
+  QORStandardPath::Found& found = path.GetFound();
+  if (found.stamp != placeStamp_) {
+    const auto [known, isNew] = places_.try_emplace(path.GetText());
+    if (isNew) known->second = Search(path.GetText());
+    found = {known->second ? &*known->second : nullptr, placeStamp_};
+  }
+  return static_cast<const Place*>(found.place);
 }
 
 std::optional<Place> StandardValues::Search(const QORUnicodeString& path) const {
   const std::optional<QORUnicodeString> fromRoot = FromRoot(path);
   if (!fromRoot) return std::nullopt;
-  Place place{StandardNode(tree_->GetNodeWithPath(*fromRoot)), nullptr, {}};
-  if (place.node) return place;
-
-  const QORUnicodeString name = QORDftStandardServices::GetAttributeSingleName(*fromRoot);
-  place.node.reset(tree_->GetNodeWithPath(QORDftStandardServices::GetFatherNode(*fromRoot)));
-  if (!place.node) return std::nullopt;
-  if (place.IsRecordList()) {
-    place.field = name;
-    if (!At(place, 1)) return std::nullopt;
+  Place place{StandardNode(tree_->GetNodeWithPath(*fromRoot)), {}, QORStandardNode, 0, {}};
+  if (place.node) {
+    if (IsRecordList(*place.node)) {
+      place.kind = QORStandardRecordList;
+      place.count = place.node->GetNumOfNode();
+      return place;
+    }
+    const StandardValue first(place.node->GetValue(0));
+    if (!first || !IsElement(*first)) return place;
+    for (int i = 0; i < place.node->GetNumOfValue(); ++i) place.elements.emplace_back(place.node->GetValue(i));
   } else {
-    place.value.reset(place.node->GetValueByName(name));
-    if (!place.value) return std::nullopt;
+    const QORUnicodeString name = QORDftStandardServices::GetAttributeSingleName(*fromRoot);
+    StandardNode father(tree_->GetNodeWithPath(QORDftStandardServices::GetFatherNode(*fromRoot)));
+    if (!father) return std::nullopt;
+    if (IsRecordList(*father)) {
+      for (int i = 0; i < father->GetNumOfNode(); ++i) {
+        const StandardNode record(father->GetNode(i));
+        StandardValue own(record->GetValueByName(name));
+        place.elements.push_back(own ? std::move(own) : DefaultOf(*record, name));
+      }
+      place.node = std::move(father);
+      place.field = name;
+    } else {
+      place.elements.emplace_back(father->GetValueByName(name));
+    }
+    if (!place.elements[0]) return std::nullopt;
   }
+  place.kind = KindOf(*place.elements[0]);
+  if (place.kind == QORStandardColor && place.field.IsNull()) {
+    place.elements.resize(1);
+    while (place.elements.size() < ColorPartNames) place.elements.push_back(Share(place.elements[0]));
+  }
+  place.count = place.field.IsNull() ? static_cast<int>(place.elements.size()) : 1;
   return place;
 }
 
@@ -324,101 +339,57 @@ StandardValue StandardValues::DefaultOf(const QORAnnStandardXMLNode& record, con
   return StandardValue(recordType ? recordType->GetValueByName(field) : nullptr);
 }
 
-std::optional<Element> StandardValues::At(const Place& place, int k) const {
-  Element element;
-  if (!place.field.IsNull()) {
-    StandardNode record(place.node->GetNode(k - 1));
-    if (!record) return std::nullopt;
-    element.value.reset(record->GetValueByName(place.field));
-    if (!element.value) {
-      element.value = DefaultOf(*record, place.field);
-      element.incompleteRecord = std::move(record);
-    }
-  } else {
-    if (k < 1 || k > Count(place) || place.IsRecordList()) return std::nullopt;
-    element.value = place.value ? Share(place.value) : StandardValue(place.node->GetValue(0));
-    if (KindOf(*element.value) == QORStandardColor)
-      element.colorPart = k - 1;
-    else if (!place.value)
-      element.value.reset(place.node->GetValue(k - 1));
-  }
-  if (!element.value) return std::nullopt;
-  return element;
-}
-
-int StandardValues::Kind(const Place& place) const {
-  if (place.IsRecordList()) return QORStandardRecordList;
-  if (place.field.IsNull() && Count(place) == 0) return QORStandardNode;
-  return KindOf(*At(place, 1)->value);
-}
-
-int StandardValues::Count(const Place& place) const {
-  if (!place.field.IsNull()) return 1;
-  if (place.IsRecordList()) return place.node->GetNumOfNode();
-  const StandardValue first = place.value ? Share(place.value) : StandardValue(place.node->GetValue(0));
-  if (!first || (!place.value && !IsElement(*first))) return 0;
-  if (KindOf(*first) == QORStandardColor) return ColorPartNames;
-  return place.value ? 1 : place.node->GetNumOfValue();
-}
-
 // ----------------------------------------------------------------------------------------------------------------
 // Reads
 
-HRESULT StandardValues::GetValueKind(const QORUnicodeString& path, int& kind) {
+HRESULT StandardValues::GetValueKind(const QORStandardPath& path, int& kind) {
   const Place* const place = Find(path);
   if (!place) return E_FAIL;
-  kind = Kind(*place);
+  kind = place->kind;
   return S_OK;
 }
 
-HRESULT StandardValues::GetValueCount(const QORUnicodeString& path, int& count) {
+HRESULT StandardValues::GetValueCount(const QORStandardPath& path, int& count) {
   const Place* const place = Find(path);
   if (!place) return E_FAIL;
-  count = Count(*place);
+  count = place->count;
   return S_OK;
 }
 
-HRESULT StandardValues::GetListElementKind(const QORUnicodeString& path, int& kind) {
+HRESULT StandardValues::GetListElementKind(const QORStandardPath& path, int& kind) {
   const Place* const place = Find(path);
-  if (!place || !place->IsRecordList()) return E_FAIL;
+  if (!place || place->kind != QORStandardRecordList) return E_FAIL;
   kind = QORStandardRecord;
   return S_OK;
 }
 
-HRESULT StandardValues::GetInteger(const QORUnicodeString& path, int k, int& value) {
+HRESULT StandardValues::GetInteger(const QORStandardPath& path, int k, int& value) {
   const Place* const place = Find(path);
-  const std::optional<Element> element = place ? At(*place, k) : std::nullopt;
-  if (!element || element->value->GetType() != QORAnnStandardXMLValue::Integer) return E_FAIL;
-  const QORUnicodeString text = element->value->GetValue();
-  const bool isColor = KindOf(*element->value) == QORStandardColor;
-  const std::optional<int> number = ToInteger(isColor ? ColorParts(text)[element->colorPart] : text);
+  const std::optional<double> number = place ? place->GetNumber(k) : std::nullopt;
+  if (!number || place->At(k)->GetType() != QORAnnStandardXMLValue::Integer) return E_FAIL;
+  value = static_cast<int>(*number);
+  return S_OK;
+}
+
+HRESULT StandardValues::GetReal(const QORStandardPath& path, int k, double& value) {
+  const Place* const place = Find(path);
+  const std::optional<double> number = place ? place->GetNumber(k) : std::nullopt;
   if (!number) return E_FAIL;
   value = *number;
   return S_OK;
 }
 
-HRESULT StandardValues::GetReal(const QORUnicodeString& path, int k, double& value) {
+HRESULT StandardValues::GetText(const QORStandardPath& path, int k, QORUnicodeString& value) {
   const Place* const place = Find(path);
-  const std::optional<Element> element = place ? At(*place, k) : std::nullopt;
-  if (element && element->value->GetType() == QORAnnStandardXMLValue::Real)
-    return element->value->GetValue().ConvertToNum(value) ? S_OK : E_FAIL;
-  int integer;
-  const HRESULT result = GetInteger(path, k, integer);
-  if (SUCCEEDED(result)) value = integer;
-  return result;
-}
-
-HRESULT StandardValues::GetText(const QORUnicodeString& path, int k, QORUnicodeString& value) {
-  const Place* const place = Find(path);
-  const std::optional<Element> element = place ? At(*place, k) : std::nullopt;
-  if (!element || element->value->GetType() < QORAnnStandardXMLValue::Text) return E_FAIL;
-  value = element->value->GetValue();
+  const QORAnnStandardXMLValue* const text = place ? place->At(k) : nullptr;
+  if (!text || text->GetType() < QORAnnStandardXMLValue::Text) return E_FAIL;
+  value = text->GetValue();
   return S_OK;
 }
 
 // Reads elements 1 to the last one; a plain node has none, and fails as a single read of it would.
 template <class Read>
-HRESULT ReadAll(StandardValues& values, const QORUnicodeString& path, Read read) {
+HRESULT ReadAll(StandardValues& values, const QORStandardPath& path, Read read) {
   int count = 0;
   HRESULT result = values.GetValueCount(path, count);
   if (SUCCEEDED(result) && count == 0) result = E_FAIL;
@@ -426,19 +397,19 @@ HRESULT ReadAll(StandardValues& values, const QORUnicodeString& path, Read read)
   return result;
 }
 
-HRESULT StandardValues::GetIntegers(const QORUnicodeString& path, int* values) {
+HRESULT StandardValues::GetIntegers(const QORStandardPath& path, int* values) {
   return ReadAll(*this, path, [&](int k) { return GetInteger(path, k, values[k - 1]); });
 }
-HRESULT StandardValues::GetReals(const QORUnicodeString& path, double* values) {
+HRESULT StandardValues::GetReals(const QORStandardPath& path, double* values) {
   return ReadAll(*this, path, [&](int k) { return GetReal(path, k, values[k - 1]); });
 }
-HRESULT StandardValues::GetTexts(const QORUnicodeString& path, QORUnicodeString** values) {
+HRESULT StandardValues::GetTexts(const QORStandardPath& path, QORUnicodeString** values) {
   return ReadAll(*this, path, [&](int k) { return GetText(path, k, *values[k - 1]); });
 }
 
-HRESULT StandardValues::GetNodeText(const QORUnicodeString& path, QORUnicodeString& recordType) {
+HRESULT StandardValues::GetNodeText(const QORStandardPath& path, QORUnicodeString& recordType) {
   const Place* const place = Find(path);
-  if (!place || !place->IsRecordList()) return E_FAIL;
+  if (!place || place->kind != QORStandardRecordList) return E_FAIL;
   recordType = StandardNode(place->node->GetNode(0))->GetNodeName();
   return S_OK;
 }
@@ -471,28 +442,29 @@ bool StandardValues::Accepts(const QORAnnStandardXMLValue& value, int kind, cons
   return false;
 }
 
-HRESULT StandardValues::Write(const QORUnicodeString& path, int k, int kind,
+HRESULT StandardValues::Write(const QORStandardPath& path, int k, int kind,
                               const std::vector<QORUnicodeString>& texts) {
   const Place* place = Find(path);
   if (!place) return E_FAIL;
-  for (std::size_t i = 0; i < texts.size(); ++i) {
-    const std::optional<Element> element = At(*place, k + static_cast<int>(i));
-    if (!element || !Accepts(*element->value, kind, texts[i])) return E_FAIL;
+  const int count = static_cast<int>(texts.size());
+  for (int i = 0; i < count; ++i) {
+    const QORAnnStandardXMLValue* const value = place->At(k + i);
+    if (!value || !Accepts(*value, kind, texts[i])) return E_FAIL;
   }
   Touch();
   if (tree_.use_count() > 1) {  // an undo step keeps the old one
     SetTree(tree_->Clone());
     place = Find(path);
   }
-  for (std::size_t i = 0; i < texts.size(); ++i) {
-    const std::optional<Element> element = At(*place, k + static_cast<int>(i));
-    QORAnnStandardXMLValue& value = *element->value;
-    if (element->incompleteRecord) {
-      element->incompleteRecord->AddValue(
+  for (int i = 0; i < count; ++i) {
+    QORAnnStandardXMLValue& value = *place->At(k + i);
+    const StandardNode record(place->field.IsNull() ? nullptr : place->node->GetNode(k + i - 1));
+    if (record && !StandardValue(record->GetValueByName(place->field))) {
+      record->AddValue(
           StandardValue(QORAnnStandardXMLValue::Make(value.GetDeclaredType(), texts[i], place->field)).get(), -1);
     } else if (KindOf(value) == QORStandardColor) {
       std::vector<QORUnicodeString> parts = ColorParts(value.GetValue());
-      parts[element->colorPart] = texts[i];
+      parts[place->field.IsNull() ? k + i - 1 : 0] = texts[i];
       for (QORUnicodeString& part : parts)
         if (part.IsNull()) part = "0";
       value.SetValue(parts[0] + " " + parts[1] + " " + parts[2]);
@@ -503,7 +475,7 @@ HRESULT StandardValues::Write(const QORUnicodeString& path, int k, int kind,
   return S_OK;
 }
 
-HRESULT StandardValues::WriteAll(const QORUnicodeString& path, int kind, const std::vector<QORUnicodeString>& texts) {
+HRESULT StandardValues::WriteAll(const QORStandardPath& path, int kind, const std::vector<QORUnicodeString>& texts) {
   int count = 0;
   const HRESULT result = GetValueCount(path, count);
   if (FAILED(result)) return result;
@@ -511,22 +483,22 @@ HRESULT StandardValues::WriteAll(const QORUnicodeString& path, int kind, const s
   return Write(path, 1, kind, texts);
 }
 
-HRESULT StandardValues::SetInteger(const QORUnicodeString& path, int k, int value) {
+HRESULT StandardValues::SetInteger(const QORStandardPath& path, int k, int value) {
   return Write(path, k, QORStandardInteger, {QORUnicodeString::FromNum(value)});
 }
-HRESULT StandardValues::SetReal(const QORUnicodeString& path, int k, double value) {
+HRESULT StandardValues::SetReal(const QORStandardPath& path, int k, double value) {
   return std::isfinite(value) ? Write(path, k, QORStandardReal, {FromReal(value)}) : E_INVALIDARG;
 }
-HRESULT StandardValues::SetText(const QORUnicodeString& path, int k, const QORUnicodeString& value) {
+HRESULT StandardValues::SetText(const QORStandardPath& path, int k, const QORUnicodeString& value) {
   return Write(path, k, QORStandardText, {value});
 }
 
-HRESULT StandardValues::SetIntegers(const QORUnicodeString& path, const int* values, int count) {
+HRESULT StandardValues::SetIntegers(const QORStandardPath& path, const int* values, int count) {
   std::vector<QORUnicodeString> texts;
   for (int i = 0; i < count; ++i) texts.push_back(QORUnicodeString::FromNum(values[i]));
   return WriteAll(path, QORStandardInteger, texts);
 }
-HRESULT StandardValues::SetReals(const QORUnicodeString& path, const double* values, int count) {
+HRESULT StandardValues::SetReals(const QORStandardPath& path, const double* values, int count) {
   std::vector<QORUnicodeString> texts;
   for (int i = 0; i < count; ++i) {
     if (!std::isfinite(values[i])) return E_INVALIDARG;
@@ -534,7 +506,7 @@ HRESULT StandardValues::SetReals(const QORUnicodeString& path, const double* val
   }
   return WriteAll(path, QORStandardReal, texts);
 }
-HRESULT StandardValues::SetTexts(const QORUnicodeString& path, QORUnicodeString* const* values, int count) {
+HRESULT StandardValues::SetTexts(const QORStandardPath& path, QORUnicodeString* const* values, int count) {
   std::vector<QORUnicodeString> texts;
   for (int i = 0; i < count; ++i) texts.push_back(*values[i]);
   return WriteAll(path, QORStandardText, texts);

@@ -9,6 +9,7 @@
 // Undo and redo bring back the whole content.
 #pragma once
 
+#include <concepts>
 #include <memory>
 
 #include "host/features/document.h"
@@ -26,34 +27,55 @@ enum QORStandardValueKind {
   QORStandardRecordList = 25
 };
 
+// A path that remembers where it led. What is read again by the same object is found without a search.
+class QORStandardPath {
+ public:
+  QORStandardPath() = default;
+  template <std::convertible_to<QORUnicodeString> Text>
+  QORStandardPath(const Text& text) : text_(text) {}
+  const QORUnicodeString& GetText() const { return text_; }
+
+  // For the service: what it found, which holds as long as its place stamp.
+  struct Found {
+    const void* place = nullptr;
+    int stamp = 0;
+  };
+  Found& GetFound() const { return found_; }
+
+ private:
+  QORUnicodeString text_;
+  mutable Found found_;
+};
+
 QOR_INTERFACE(QORIStandardValue)
 class QORIStandardValue : public QORInterface<QORIStandardValue> {
  public:
-  virtual HRESULT GetValueKind(const QORUnicodeString& path, int& kind) = 0;  // a list of values: that of its elements
-  virtual HRESULT GetValueCount(const QORUnicodeString& path, int& count) = 0;      // of elements; a record field has 1
-  virtual HRESULT GetListElementKind(const QORUnicodeString& path, int& kind) = 0;  // E_FAIL: no list of records
+  virtual HRESULT GetValueKind(const QORStandardPath& path, int& kind) = 0;    // a list of values: that of its elements
+  virtual HRESULT GetValueCount(const QORStandardPath& path, int& count) = 0;  // of elements; a record field has 1
+  virtual HRESULT GetListElementKind(const QORStandardPath& path, int& kind) = 0;  // E_FAIL: no list of records
 
-  virtual HRESULT GetInteger(const QORUnicodeString& path, int k, int& value) = 0;
-  virtual HRESULT GetReal(const QORUnicodeString& path, int k, double& value) = 0;  // integers too
-  virtual HRESULT GetText(const QORUnicodeString& path, int k, QORUnicodeString& value) = 0;
+  virtual HRESULT GetInteger(const QORStandardPath& path, int k, int& value) = 0;
+  virtual HRESULT GetReal(const QORStandardPath& path, int k, double& value) = 0;  // integers too
+  virtual HRESULT GetText(const QORStandardPath& path, int k, QORUnicodeString& value) = 0;
   // All elements: GetValueCount of them, into the caller's array.
-  virtual HRESULT GetIntegers(const QORUnicodeString& path, int* values) = 0;
-  virtual HRESULT GetReals(const QORUnicodeString& path, double* values) = 0;
-  virtual HRESULT GetTexts(const QORUnicodeString& path, QORUnicodeString** values) = 0;
+  virtual HRESULT GetIntegers(const QORStandardPath& path, int* values) = 0;
+  virtual HRESULT GetReals(const QORStandardPath& path, double* values) = 0;
+  virtual HRESULT GetTexts(const QORStandardPath& path, QORUnicodeString** values) = 0;
 
-  virtual HRESULT SetInteger(const QORUnicodeString& path, int k, int value) = 0;
-  virtual HRESULT SetReal(const QORUnicodeString& path, int k, double value) = 0;
+  virtual HRESULT SetInteger(const QORStandardPath& path, int k, int value) = 0;
+  virtual HRESULT SetReal(const QORStandardPath& path, int k, double value) = 0;
   // An enumerated value only takes the items of its enumeration, and the empty text.
-  virtual HRESULT SetText(const QORUnicodeString& path, int k, const QORUnicodeString& value) = 0;
+  virtual HRESULT SetText(const QORStandardPath& path, int k, const QORUnicodeString& value) = 0;
   // All elements: the count must be that of GetValueCount.
-  virtual HRESULT SetIntegers(const QORUnicodeString& path, const int* values, int count) = 0;
-  virtual HRESULT SetReals(const QORUnicodeString& path, const double* values, int count) = 0;
-  virtual HRESULT SetTexts(const QORUnicodeString& path, QORUnicodeString* const* values, int count) = 0;
+  virtual HRESULT SetIntegers(const QORStandardPath& path, const int* values, int count) = 0;
+  virtual HRESULT SetReals(const QORStandardPath& path, const double* values, int count) = 0;
+  virtual HRESULT SetTexts(const QORStandardPath& path, QORUnicodeString* const* values, int count) = 0;
 
-  virtual HRESULT GetNodeText(const QORUnicodeString& path, QORUnicodeString& recordType) = 0;  // of a list of records
+  virtual HRESULT GetNodeText(const QORStandardPath& path, QORUnicodeString& recordType) = 0;  // of a list of records
   virtual HRESULT ListEntries(const QORUnicodeString& recordType, QORListValQORUnicodeString& fields) = 0;  // appended
-  virtual HRESULT GetStatus(const QORUnicodeString& path) = 0;  // S_OK: there is such a node or value
-  // Another number each time that nodes or values may stand elsewhere, or the standard has another name.
+  virtual HRESULT GetStatus(const QORStandardPath& path) = 0;  // S_OK: there is such a node or value
+  // Another number, of all that there are, each time that nodes or values may stand elsewhere, or the standard has
+  // another name.
   virtual int GetPlaceStamp() = 0;
 };
 

@@ -162,6 +162,31 @@ TEST_F(StandardValueService, WritesWhatItReads) {
   EXPECT_EQ("", Text("General.Show"));
 }
 
+TEST_F(StandardValueService, FollowsThePathsThatItRemembers) {
+  const QORStandardPath count = Path("General.Count"), later = Path("General.Later");
+  const auto read = [](const QORIStandardValue_var& service, const QORStandardPath& path) {
+    int value = 0;
+    return SUCCEEDED(service->GetInteger(path, 1, value)) ? value : -1;
+  };
+  EXPECT_EQ(7, read(values, count));
+  EXPECT_EQ(-1, read(values, later));
+  EXPECT_EQ(S_OK, QORGetStandardTree(drawing)->AddValueWithPath("Root.General:Later:int:8:0", 1));
+  EXPECT_EQ(8, read(values, later));
+  EXPECT_EQ(S_OK, values->SetInteger(count, 1, 9));
+  EXPECT_EQ(9, read(values, count));
+
+  const auto other = QORIContainer_var::Adopt(new QORFeatureContainer("QORDrwCont", document));
+  QORBaseUnknown_var service;
+  EXPECT_EQ(S_OK, QORGetStandardValueService(other, service.Receive()));
+  EXPECT_EQ(-1, read(service, count));
+  EXPECT_EQ(9, read(values, count));
+  Rename("ISO");
+  EXPECT_EQ(-1, read(values, count));
+  Rename("ANSI");
+  EXPECT_EQ(S_OK, QORSetStandardTree(drawing, std::make_unique<QORAnnStandardXMLParser>()));
+  EXPECT_EQ(-1, read(values, count));
+}
+
 TEST_F(StandardValueService, RefusesAWriteAsAWhole) {
   QORUnicodeString fonts[] = {"A", "B", "C"};
   QORUnicodeString* const pointers[] = {&fonts[0], &fonts[1], &fonts[2]};

@@ -8,6 +8,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnSymbols.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/HeldDimensionText.h"
 
 // The text properties of a dimension are those of its values. They are read from the main one, S_DEFAULTED when the
 // dual one has others, and written to both.
@@ -68,6 +69,8 @@ class QORDrwDimTextProperties : public QORDrwExtITextProperties {
   HRESULT SetBlankingMode(const QORDrwBlankingMode& mode) override;
 
  private:
+  friend HeldDimensionText;
+
   enum Scoring { NoScoring = 0, Underline, StrikeThrough, Overline };
 
   struct DressUps {
@@ -82,6 +85,8 @@ class QORDrwDimTextProperties : public QORDrwExtITextProperties {
   HRESULT GetScoring(Scoring wanted, unsigned char& is);
   HRESULT SetScoring(Scoring wanted, unsigned char is);
   QORIDrwDimText_var GetText();
+
+  DressUps held_;  // empty unless a HeldDimensionText lives
 };
 QOR_BOA(QORDrwDimTextProperties, QORIDrwTextProperties)
 
@@ -118,7 +123,16 @@ bool AreEqual(const Value& a, const Value& b) {
 
 // ---- The values
 
+HeldDimensionText::HeldDimensionText(QORBaseUnknown* dimension)
+    : text_(QORExtensionOf<QORDrwDimTextProperties>(dimension)) {
+  if (text_) text_->held_ = text_->GetDressUps();
+}
+HeldDimensionText::~HeldDimensionText() {
+  if (text_) text_->held_ = {};
+}
+
 QORDrwDimTextProperties::DressUps QORDrwDimTextProperties::GetDressUps() {
+  if (held_.main) return held_;
   const QORIDrwDimDimension_var dimension = GetImpl();
   const QORIDrwDimValue_var value = dimension ? dimension->GetValue() : QORIDrwDimValue_var();
   const QORIDrwDimValueComponent_var main = value ? value->GetMainValueComponent() : QORIDrwDimValueComponent_var();

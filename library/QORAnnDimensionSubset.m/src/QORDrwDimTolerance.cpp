@@ -124,7 +124,9 @@ void QORDrwDimTolerance::SetToleranceName(QORUnicodeString name) {
 }
 
 void QORDrwDimTolerance::SetText(const DimText& place, const QORUnicodeString& text) {
-  Slots().Set(place, text);
+  const DimSlots slots = Slots();
+  if (text.IsNull() && slots.Get(place).IsNull()) return;  // there was no fit, and is none
+  slots.Set(place, text);
   UpdateLimits();
 }
 

@@ -4,6 +4,7 @@
 #include <initializer_list>
 #include <limits>
 #include <optional>
+#include <string_view>
 #include <utility>
 
 #include "host/drawing/enums.h"
@@ -17,8 +18,9 @@ struct StyleNames {
   const char* unnamed = "";                                  // written for any other code
 
   const std::pair<const char*, int>* Find(const QORUnicodeString& name) const {
+    const std::string_view wanted = name.ConvertToChar();
     for (const auto& each : names)
-      if (name == each.first) return &each;
+      if (wanted == each.first) return &each;
     return nullptr;
   }
   int Code(const QORUnicodeString& name) const {

@@ -90,7 +90,7 @@ class StyleTransfer {
   enum Missing : int { SkipMissing, SetDefaults };  // what becomes of a property whose parameter the style lacks
 
   StyleTransfer(QORIDftStyle* style, Direction direction, const char* prefix = "", Missing missing = SkipMissing)
-      : style_(style), direction_(direction), prefix_(prefix), missing_(missing) {}
+      : style_(style), direction_(direction), path_(prefix), missing_(missing) {}
 
   bool IsToElement() const { return direction_ == ToElement; }
   // The first failure of a setter or, towards the style, of a parameter that took no value.
@@ -134,29 +134,41 @@ class StyleTransfer {
 
   // The paths of the list, a function without arguments, stand below a further prefix.
   template <class List>
-  void Below(const char* prefix, List list) {
-    const std::string outer = std::exchange(prefix_, StylePath(prefix_.c_str(), prefix));
-    list();
-    prefix_ = outer;
+  auto Below(const char* prefix, List list) {
+    const Extension extended(path_, prefix);
+    return list();
   }
 
  private:
+  // Makes a path longer for a scope.
+  class Extension {
+   public:
+    Extension(std::string& path, const char* below) : path_(path), length_(path.size()) {
+      if (length_) path += '.';
+      path += below;
+    }
+    ~Extension() { path_.resize(length_); }
+
+   private:
+    std::string& path_;
+    std::size_t length_;
+  };
+
   template <class Kept, class Object, class Get, class Set, class Decode, class Encode>
   void Transfer(const char* path, const QORVar<Object>& object, Get get, Set set, Decode decode,
                 typename std::invoke_result_t<Decode, Kept>::value_type otherwise, Encode encode) {
     using Property = typename StyleProperty<Get>::Value;
     if (!object || !style_) return;
-    const std::string full = StylePath(prefix_.c_str(), path);
     if (direction_ == ToElement) {
       Kept kept{};
-      const bool isThere = SUCCEEDED(Read(full.c_str(), kept));
+      const bool isThere = SUCCEEDED(Below(path, [&] { return Read(kept); }));
       if (!isThere && missing_ == SkipMissing) return;
       const auto decoded = isThere ? decode(kept) : std::optional(otherwise);
       if (decoded) Tell(*object, set, static_cast<Property>(*decoded));
       return;
     }
     Property value{};
-    if (Ask(*object, get, value)) Note(Write(full.c_str(), encode(value)));
+    if (Ask(*object, get, value)) Note(Below(path, [&] { return Write(encode(value)); }));
   }
 
   template <class Kept, class Object, class Get, class Set, std::size_t count, class Decode, class Encode>
@@ -168,13 +180,12 @@ class StyleTransfer {
     Property values{};
     if (direction_ == ToStyle && !Ask(*object, get, values)) return;
     for (std::size_t i = 0; i < count; ++i) {
-      const std::string full = StylePath(prefix_.c_str(), paths[i]);
       if (direction_ == ToStyle) {
-        Note(Write(full.c_str(), encode(values[i])));
+        Note(Below(paths[i], [&] { return Write(encode(values[i])); }));
         continue;
       }
       Kept kept{};
-      if (FAILED(Read(full.c_str(), kept))) return;
+      if (FAILED(Below(paths[i], [&] { return Read(kept); }))) return;
       values[i] = static_cast<typename Property::value_type>(decode(kept));
     }
     if (direction_ == ToElement) Tell(*object, set, values);
@@ -198,19 +209,21 @@ class StyleTransfer {
       Note(std::invoke(set, object, value));
   }
 
-  HRESULT Read(const char* path, QORUnicodeString& value) const { return style_->GetStringValue(path, 1, value); }
-  HRESULT Read(const char* path, double& value) const { return style_->GetRealValue(path, 1, &value); }
-  HRESULT Read(const char* path, int& value) const { return style_->GetIntegerValue(path, 1, &value); }
-  HRESULT Read(const char* path, StyleLine& line) const {
-    const HRESULT result = GetStyleColor(style_, StylePath(path, "Color").c_str(), line.color);
-    return FAILED(result) ? result : Read(StylePath(path, "Thickness").c_str(), line.thickness);
+  HRESULT Read(QORUnicodeString& value) { return style_->GetStringValue(path_.c_str(), 1, value); }
+  HRESULT Read(double& value) { return style_->GetRealValue(path_.c_str(), 1, &value); }
+  HRESULT Read(int& value) { return style_->GetIntegerValue(path_.c_str(), 1, &value); }
+  HRESULT Read(StyleColor& color) { return GetStyleColor(style_, path_.c_str(), color); }
+  HRESULT Read(StyleLine& line) {
+    const HRESULT result = Below("Color", [&] { return Read(line.color); });
+    return FAILED(result) ? result : Below("Thickness", [&] { return Read(line.thickness); });
   }
-  HRESULT Write(const char* path, const QORUnicodeString& value) { return style_->SetStringValue(path, 1, value); }
-  HRESULT Write(const char* path, double value) { return style_->SetRealValue(path, 1, value); }
-  HRESULT Write(const char* path, int value) { return style_->SetIntegerValue(path, 1, value); }
-  HRESULT Write(const char* path, const StyleLine& line) {
-    const HRESULT result = SetStyleColor(style_, StylePath(path, "Color").c_str(), line.color);
-    const HRESULT thickness = Write(StylePath(path, "Thickness").c_str(), line.thickness);
+  HRESULT Write(const QORUnicodeString& value) { return style_->SetStringValue(path_.c_str(), 1, value); }
+  HRESULT Write(double value) { return style_->SetRealValue(path_.c_str(), 1, value); }
+  HRESULT Write(int value) { return style_->SetIntegerValue(path_.c_str(), 1, value); }
+  HRESULT Write(const StyleColor& color) { return SetStyleColor(style_, path_.c_str(), color); }
+  HRESULT Write(const StyleLine& line) {
+    const HRESULT result = Below("Color", [&] { return Write(line.color); });
+    const HRESULT thickness = Below("Thickness", [&] { return Write(line.thickness); });
     return FAILED(result) ? result : thickness;
   }
   void Note(HRESULT result) {
@@ -219,7 +232,7 @@ class StyleTransfer {
 
   QORIDftStyle* style_;
   Direction direction_;
-  std::string prefix_;
+  std::string path_;
   Missing missing_;
   HRESULT result_ = S_OK;
 };

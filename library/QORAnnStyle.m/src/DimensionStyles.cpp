@@ -6,6 +6,7 @@
 #include "host/sketch/constraints.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/HeldDimensionText.h"
 #include "library/QORAnnStyle.m/LocalInterfaces/TextStyleParameters.h"
 #include "library/QORAnnStyle.m/PublicInterfaces/DimensionStyleFamily.h"
 #include "library/QORAnnStyle.m/PublicInterfaces/QORDftElementWithStyle.h"
@@ -165,7 +166,9 @@ struct DisplayedFactor {
   }
   static HRESULT Set(Format& format, int factor) {
     const HRESULT result = Mirror(format, factor);
-    return FAILED(result) ? result : format.SetFormatDisplayFactor(factor);
+    int present = 0;
+    if (FAILED(result) || (SUCCEEDED(format.GetFormatDisplayFactor(present)) && present == factor)) return result;
+    return format.SetFormatDisplayFactor(factor);
   }
 };
 
@@ -197,11 +200,11 @@ class LineConverter {
   QORIDftStandard_var standard_;
 };
 
-QORUnicodeString GetFamily(QORIDftStyle& style) {
+std::string GetFamily(QORIDftStyle& style) {
   char16_t* family = nullptr;
   if (FAILED(style.GetFamily(&family)) || !family) return "";
   const std::unique_ptr<char16_t[]> owner(family);
-  return family;
+  return QORUnicodeString(family).ConvertToChar();
 }
 
 // What a dimension takes of its style, or gives to it. The groups are to be called in their order: what decides which
@@ -255,7 +258,7 @@ class DimensionStyle {
 
   StyleTransfer with_;
   QORIDftStyle* style_;
-  QORUnicodeString family_;  // of the style
+  std::string family_;  // of the style
   LineConverter lines_;
   QORIDrwDimDimension_var dimension_;
   int type_ = DrwDimNoType;
@@ -588,6 +591,7 @@ class QORDftElementWithStyleForDimension : public QORDftElementWithStyle {
     dimension.TransferValue();
     dimension.TransferLine();
     if (dimension.HasValue()) {
+      const HeldDimensionText held(GetImpl());
       dimension.TransferDisplay();
       SetFontProperties(style, "Font", text, 0, DftStyleDefaultContext);
       dimension.TransferScale();

@@ -29,6 +29,7 @@ class QORDftStdParameter {
 
   int IsValid() const;  // 1: it has a name, or a style, and a standard to look into
   int Resolve();        // 1: it is there. Asked once
+  bool IsResolved() const { return kind_ != Unresolved; }
   void Reset();
 
   // As QORIDftStandard::GetParameterType. Elements count from 1 to the highest index: those of a list of records are
@@ -36,7 +37,7 @@ class QORDftStdParameter {
   int GetType() const { return type_; }
   int GetCount() const { return count_; }
   int GetMaxIndex() const { return maxIndex_; }
-  QORUnicodeString GetPath() const { return path_; }
+  QORUnicodeString GetPath() const { return path_.GetText(); }
 
   // E_FAIL: there is no such element, or the value is of another type. Outputs are then 0 or empty. The arrays have
   // room for GetCount() elements, and never get more, whatever the standard holds by now.
@@ -86,14 +87,15 @@ class QORDftStdParameter {
 
   QORIAnnotationStandard_var legacy_;
   QORIStandardValue_var values_;
-  QORUnicodeString standardName_, name_, family_, style_, path_;
+  QORUnicodeString standardName_, name_, family_, style_;
+  QORStandardPath path_;
   Kind kind_ = Unresolved;
   int type_ = 0, count_ = 0, maxIndex_ = 0;
   const QORDrwYqStdParam* key_ = nullptr;
 };
 
-// Remembers where the values of a standard, or of a style in it, were found: finding one is slow. It starts anew when
-// the standard changes its name or its content.
+// Remembers where the values of a standard, or of a style in it, were found, and which are not there: finding out is
+// slow. It starts anew when the standard changes its name or its content.
 class QORDftParameterCache {
  public:
   using Maker = std::function<QORDftStdParameter()>;  // of the standard or the style as a whole

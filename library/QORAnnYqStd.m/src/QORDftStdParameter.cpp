@@ -57,8 +57,8 @@ QORUnicodeString& Target(QORUnicodeString* value) { return *value; }
 
 void Clear(int& value) { value = 0; }
 void Clear(double& value) { value = 0.0; }
-void Clear(QORUnicodeString& value) { value = ""; }
-void Clear(QORUnicodeString*& value) { *value = ""; }
+void Clear(QORUnicodeString& value) { value = {}; }
+void Clear(QORUnicodeString*& value) { *value = {}; }
 
 }  // namespace
 
@@ -129,14 +129,14 @@ int QORDftStdParameter::Resolve() {
       return 1;
     }
   }
-  const QORUnicodeString path = BuildNodePath();
+  const QORStandardPath path = BuildNodePath();
   int kind = 0, count = 0;
   if (FAILED(values_->GetValueKind(path, kind)) || FAILED(values_->GetValueCount(path, count))) return 0;
   kind_ = Node;
   path_ = path;
   type_ = TypeOfKind(kind);
   count_ = maxIndex_ = count;
-  const QORUnicodeString father = QORDftStandardServices::GetFatherNode(path);
+  const QORUnicodeString father = QORDftStandardServices::GetFatherNode(path.GetText());
   int fatherKind = 0;
   if (SUCCEEDED(values_->GetValueKind(father, fatherKind)) && fatherKind == QORStandardRecordList)
     values_->GetValueCount(father, maxIndex_);
@@ -201,7 +201,7 @@ HRESULT QORDftStdParameter::GetRealValue(int k, double* value) const {
   return CanRead(StandardReal) ? GetElement(k, *value, &QORIStandardValue::GetReal) : E_FAIL;
 }
 HRESULT QORDftStdParameter::GetStringValue(int k, QORUnicodeString& value) const {
-  value = "";
+  value = {};
   return CanRead(StandardText) ? GetElement(k, value, &QORIStandardValue::GetText) : E_FAIL;
 }
 HRESULT QORDftStdParameter::GetIntegerValues(int* values, int* count) const {
@@ -339,6 +339,12 @@ HRESULT QORDftStdParameter::ListDescriptionNames(const char* kind, QORListValQOR
 
 // ---- The cache
 
+namespace {
+const QORDftStdParameter* Known(const QORDftStdParameter& parameter) {
+  return parameter.IsResolved() ? &parameter : nullptr;
+}
+}  // namespace
+
 const QORDftStdParameter& QORDftParameterCache::GetWhole() {
   if (whole_.GetPlaceStamp() != placeStamp_) Clear();
   if (placeStamp_ == 0) {
@@ -356,7 +362,8 @@ void QORDftParameterCache::Clear() {
 const QORDftStdParameter* QORDftParameterCache::Find(const char* path) {
   const QORDftStdParameter& whole = GetWhole();
   const std::string_view key = path ? path : "";
-  if (const auto known = parameters_.find(key); known != parameters_.end()) return &known->second;
+  if (const auto known = parameters_.find(key); known != parameters_.end()) return Known(known->second);
   QORDftStdParameter parameter = whole.GetBelow(name_ ? name_(path) : path);
-  return parameter.Resolve() ? &parameters_.emplace(key, parameter).first->second : nullptr;
+  parameter.Resolve();
+  return Known(parameters_.emplace(key, parameter).first->second);
 }
