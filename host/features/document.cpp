@@ -39,13 +39,15 @@ int QORFeatureContainer::IsNull() const { return document_ && document_->IsNull(
 
 HRESULT QORFeatureContainer::ListMembers(const char* interfaceName, QORListValQORBaseUnknown_var& members) {
   if (IsNull()) return E_FAIL;
+  const bool all = !interfaceName || !*interfaceName;
+  const QORMetaClass* const itf = all ? nullptr : QORMetaClass::Find(interfaceName);
+  if (!all && !itf) return S_OK;            // nobody answers it
   std::vector<QORBaseUnknown_var> present;  // a query may change the container
   present.reserve(members_.size());
   for (const auto& [number, object] : members_)
     if (!object->IsNull()) present.push_back(object);
-  const bool all = !interfaceName || !*interfaceName;
   for (const QORBaseUnknown_var& object : present)
-    if (const QORBaseUnknown_var answer = all ? object : QORQueryByName(object, interfaceName)) members.Append(answer);
+    if (const QORBaseUnknown_var answer = all ? object : QORQuery(object, itf->GetIID())) members.Append(answer);
   return S_OK;
 }
 

@@ -19,13 +19,15 @@ std::string GetFit(const QORIDrwDimToleranceAlphaNum_var& tolerance) {
 }
 
 enum class Fit { None, Turned, Kept };
-Fit TurnFit(const QORIDrwDimValueComponent_var& component, double value, const char* standardName) {
+Fit TurnFit(const QORIDrwDimDimension_var& dimension, const QORIDrwDimValueComponent_var& component, double value) {
   const QORIDrwDimTolerance_var tolerance = component ? component->GetTolerance() : QORIDrwDimTolerance_var();
   const QORIDrwDimToleranceAlphaNum_var texts = tolerance;
   constexpr int fitOnly = 2, fitAndLimits = 4;
   const int type = tolerance ? tolerance->GetToleranceType() : 0;
   if (!texts || (type != fitOnly && type != fitAndLimits)) return Fit::None;
   const std::string fit = GetFit(texts);
+  const QORUnicodeString name = QORAnnViewContAccessTool::GetDrwStandardName(dimension);
+  const char* const standardName = name.GetLength() <= 4 ? name.ConvertToChar() : "   ";
   double upper, lower;
   if (SUCCEEDED(QORDrwToleranceServices::ConvertTolerance(value, fit.c_str(), standardName, upper, lower))) {
     tolerance->SetUpperValue(upper);
@@ -49,13 +51,11 @@ HRESULT QORDrwDimServices::UpdateMultiTol(const QORIDrwDimDimension_var& dimensi
   }
   const QORIDrwDimValue_var value = dimension->GetValue();
   if (AnnMissing(value)) return E_UNEXPECTED;
-  const QORUnicodeString name = QORAnnViewContAccessTool::GetDrwStandardName(dimension);
-  const std::string shortName = name.GetLength() <= 4 ? name.ConvertToChar() : "   ";
   const double measured = (dimension->GetSymmetryMode() == 1 ? 2 : 1) * value->GetValue();
   constexpr int dualKept = 1, mainKept = 2;
   int kept = 0;
-  if (TurnFit(value->GetMainValueComponent(), measured, shortName.c_str()) == Fit::Kept) kept |= mainKept;
-  if (TurnFit(value->GetDualValueComponent(), measured, shortName.c_str()) == Fit::Kept) kept |= dualKept;
+  if (TurnFit(dimension, value->GetMainValueComponent(), measured) == Fit::Kept) kept |= mainKept;
+  if (TurnFit(dimension, value->GetDualValueComponent(), measured) == Fit::Kept) kept |= dualKept;
   model->SetMultiTolStatus(kept);
   return S_OK;
 }

@@ -32,8 +32,7 @@ class QORDftLegacyStdImportOp : public QORDftStdImportOp {
  private:
   void ConvertAnnotations(const ReplacedStandard& old, const QORIDftAnnDataFromStd_var& data);
   void ConvertWeldings(const ReplacedStandard& old, const QORIDftAnnDataFromStd_var& data);
-  template <class Itf, class Convert>
-  void ForEach(const char* interfaceName, Convert convert) const;
+  QORListValQORBaseUnknown_var ListMembers(const char* interfaceName) const;
 
   std::optional<ReplacedStandard> old_;
 };

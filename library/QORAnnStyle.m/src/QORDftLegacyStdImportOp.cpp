@@ -42,7 +42,25 @@ bool IsTextOfTable(const QORBaseUnknown_var& annotation) {
   return QORIDrwText_var(annotation) && feature && QORIDftTable_var(feature->GetFather());
 }
 
+// One that can't be converted stays as it was, and the others follow.
+template <class Itf, class Convert>
+void ForEach(const QORListValQORBaseUnknown_var& members, Convert convert) {
+  for (const QORBaseUnknown_var& member : members) {
+    try {
+      if (const QORVar<Itf> element = member) convert(element);
+    } catch (const QORError::ThrowSmartPtr&) {
+      AnnUnexpectedError("QORDftLegacyStdImportOp::AfterImport");
+    }
+  }
+}
+
 }  // namespace
+
+QORListValQORBaseUnknown_var QORDftLegacyStdImportOp::ListMembers(const char* interfaceName) const {
+  QORListValQORBaseUnknown_var members;
+  GetDftContainer()->ListMembers(interfaceName, members);
+  return members;
+}
 
 HRESULT QORDftLegacyStdImportOp::BeforeImport() {
   const QORIDrwStandard_var standard = GetDrwStandard();
@@ -73,26 +91,13 @@ HRESULT QORDftLegacyStdImportOp::AfterImport() {
 
   ConvertAnnotations(*old, data);
   const auto redraw = [](const QORBaseUnknown_var& element) { QORDfsVisuEventsToolbox::DispatchModify(element); };
-  ForEach<QORIDftArrow>("QORIDftArrow", redraw);
-  ForEach<QORIDrwThread>("QORIDrwThread", redraw);
-  ForEach<QORIDrwDimSystem>("QORIDrwDimSystem", [&](const QORIDrwDimSystem_var& system) {
+  ForEach<QORIDftArrow>(ListMembers("QORIDftArrow"), redraw);
+  ForEach<QORIDrwThread>(ListMembers("QORIDrwThread"), redraw);
+  ForEach<QORIDrwDimSystem>(ListMembers("QORIDrwDimSystem"), [&](const QORIDrwDimSystem_var& system) {
     AnnFails(SUCCEEDED(ConvertCumulatedSystem(*old, standard, system)));
   });
   ConvertWeldings(*old, data);
   return S_OK;
-}
-
-template <class Itf, class Convert>
-void QORDftLegacyStdImportOp::ForEach(const char* interfaceName, Convert convert) const {
-  QORListValQORBaseUnknown_var members;
-  GetDftContainer()->ListMembers(interfaceName, members);
-  for (const QORBaseUnknown_var& member : members) {
-    try {
-      if (const QORVar<Itf> element = member) convert(element);
-    } catch (const QORError::ThrowSmartPtr&) {
-      AnnUnexpectedError("QORDftLegacyStdImportOp::AfterImport");
-    }
-  }
 }
 
 void QORDftLegacyStdImportOp::ConvertAnnotations(const ReplacedStandard& old, const QORIDftAnnDataFromStd_var& data) {
@@ -103,12 +108,12 @@ void QORDftLegacyStdImportOp::ConvertAnnotations(const ReplacedStandard& old, co
   if (!old.frames.empty() && data->GetStandardVersion() >= FirstVersionWithNamedFrames)
     frames = MatchFrames(old.frames, ListStandardFrames(*data));
 
-  constexpr const char* Annotations = "QORIDrwAnnotationComponent";
-  ForEach<QORIDrwAnnotationComponent>(Annotations, [&](const QORIDrwAnnotationComponent_var& annotation) {
+  const QORListValQORBaseUnknown_var annotations = ListMembers("QORIDrwAnnotationComponent");
+  ForEach<QORIDrwAnnotationComponent>(annotations, [&](const QORIDrwAnnotationComponent_var& annotation) {
     AlignUprightOrientation(annotation);
     RenameFrame(annotation, frames);
   });
-  ForEach<QORIDrwAnnotationComponent>(Annotations, [&](const QORIDrwAnnotationComponent_var& annotation) {
+  ForEach<QORIDrwAnnotationComponent>(annotations, [&](const QORIDrwAnnotationComponent_var& annotation) {
     if (const QORIDrwDimDimension_var dimension = annotation)
       ConvertDimension(old, standard, parent, dimension);
     else if (!IsTextOfTable(annotation) && !(doesMigrate && Migrate(annotation)))
@@ -129,7 +134,7 @@ void QORDftLegacyStdImportOp::ConvertWeldings(const ReplacedStandard& old, const
   const bool losesStaggering = (old.staggeredWelding == "Usual" && staggered == "Alternative") ||
                                (old.staggeredWelding == "Alternative" && staggered == "Usual");
 
-  ForEach<QORIDftWelding>("QORIDftWelding", [&](const QORIDftWelding_var& welding) {
+  ForEach<QORIDftWelding>(ListMembers("QORIDftWelding"), [&](const QORIDftWelding_var& welding) {
     if (swapsSides) SwapWeldingSides(welding);
     if (change != SameWeldingSymbols || upgradesEdge) ConvertWeldingSymbols(welding, upgradesEdge, change);
     if (!losesStaggering) return;
@@ -146,7 +151,7 @@ void QORDftLegacyStdImportOp::ConvertWeldings(const ReplacedStandard& old, const
 // ---- Its factory on the containers of drawings
 
 class QORExtIDftLegacyStdImportOpFactory : public QORImplements<QORIDftLegacyStdImportOpFactory> {
-  QOR_CLASS(QORExtIDftLegacyStdImportOpFactory, QORIDftLegacyStdImportOpFactory, QORCodeExtension, "QORDrwCont",
+  QOR_CLASS(QORExtIDftLegacyStdImportOpFactory, QORIDftLegacyStdImportOpFactory, QORInterfaceExtension, "QORDrwCont",
             "QORZphCont")
 
  public:
