@@ -100,7 +100,8 @@ QOR_BOA(QORDftElementWithStyleForSheet, QORIDftElementWithStyle)
 
 // Sheets of layouts have no generated views.
 class QORSheetZphExtIDftElementWithStyle : public QORDftElementWithStyleForSheetAdapter {
-  QOR_CLASS(QORSheetZphExtIDftElementWithStyle, QORDftElementWithStyleForSheetAdapter, QORCodeExtension, "SheetZph")
+  QOR_CLASS(QORSheetZphExtIDftElementWithStyle, QORDftElementWithStyleForSheetAdapter, QORInterfaceExtension,
+            "SheetZph")
  public:
   HRESULT SetSpecificStyle(QORIDftStyle*) override { return S_OK; }
   HRESULT UpdateSpecificStyle(QORIDftStyle*) override { return S_OK; }

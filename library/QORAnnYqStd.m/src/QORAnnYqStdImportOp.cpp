@@ -22,7 +22,8 @@ class QORYqAnnStandardUpgradeModif : public LegacyContainerModif {
 };
 
 class QORYqAnnStandardUpgradeModifMarshall : public LegacyContainerModifMarshal<QORYqAnnStandardUpgradeModif> {
-  QOR_CLASS(QORYqAnnStandardUpgradeModifMarshall, QORBaseUnknown, QORCodeExtension, "QORYqAnnStandardUpgradeModif")
+  QOR_CLASS(QORYqAnnStandardUpgradeModifMarshall, QORMarshallableCorba, QORInterfaceExtension,
+            "QORYqAnnStandardUpgradeModif")
 };
 QOR_TIE(QORYqAnnStandardUpgradeModifMarshall, QORMarshallableCorba)
 
@@ -48,7 +49,8 @@ HRESULT QORAnnYqStdImportOp::AfterImport() {
 // ---- Its factory on the containers of drawings
 
 class QORExtIAnnYqStdImportOpFactory : public QORImplements<QORIAnnYqStdImportOpFactory> {
-  QOR_CLASS(QORExtIAnnYqStdImportOpFactory, QORIAnnYqStdImportOpFactory, QORCodeExtension, "QORDrwCont", "QORZphCont")
+  QOR_CLASS(QORExtIAnnYqStdImportOpFactory, QORIAnnYqStdImportOpFactory, QORInterfaceExtension, "QORDrwCont",
+            "QORZphCont")
 
  public:
   QORDftStdImportOp* CreateOperation(QORBaseUnknown*, int mode) override {
