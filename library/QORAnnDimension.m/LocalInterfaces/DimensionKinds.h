@@ -1,14 +1,8 @@
 // Families of dimension types (QORDrwDimType) that are computed and drawn alike.
 #pragma once
 
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"  // IsCurvedLength
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"  // the families that others know too
 
-// Measured and drawn on the circle itself: their extension lines are arcs about its centre.
-constexpr bool IsOnCircle(int type) { return type == DrwDimRadius || type == DrwDimDiameter || type == DrwDimFillet; }
-// Measured from the centre or axis to one side.
-constexpr bool IsOfRadiusFamily(int type) {
-  return (type >= DrwDimRadius && type <= DrwDimRadiusEdge) || type == DrwDimFillet || type == DrwDimRadiusTorus;
-}
 // May be drawn on one side of an axis only.
 constexpr bool HasHalves(int type) {
   switch (type) {

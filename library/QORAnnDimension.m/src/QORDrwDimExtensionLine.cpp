@@ -342,7 +342,8 @@ HRESULT QORDrwDimExtensionLine::IsSlantAllowed(unsigned char* allowed) {
   if (!allowed) return E_FAIL;
   *allowed = 0;
   if (QORDrwDimServices::DimensionInASystem(GetDimensionOf(this))) return S_OK;
-  switch (GetDimensionTypeOf(this)) {
+  const int type = GetDimensionTypeOf(this);
+  switch (type) {
     case DrwDimDistance:
     case DrwDimLength:
     case DrwDimDistanceMin: {  // only where the dimension line runs as the measured points do
@@ -356,19 +357,8 @@ HRESULT QORDrwDimExtensionLine::IsSlantAllowed(unsigned char* allowed) {
                  std::abs(measured.GetAngleTo(drawn)) < GetDrwTolerance(4);
       return S_OK;
     }
-    case DrwDimDistanceOffset:
-    case DrwDimRadiusTangent:
-    case DrwDimRadiusCylinder:
-    case DrwDimRadiusEdge:
-    case DrwDimDiameterTangent:
-    case DrwDimDiameterCylinder:
-    case DrwDimDiameterEdge:
-    case DrwDimDiameterCone:
-    case DrwDimRadiusTorus:
-    case DrwDimDiameterTorus:
-      *allowed = 1;
-      return S_OK;
     default:
+      *allowed = type == DrwDimDistanceOffset || IsRoundBetweenLines(type);
       return S_OK;
   }
 }

@@ -20,6 +20,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDirection.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
@@ -33,8 +34,6 @@ int ReadDraftingOption(const char* name) {
     settings->ReadSetting(name, &value);
   return value;
 }
-
-bool IsCurvedLength(QORDrwDimType kind) { return kind == DrwDimLengthCurvilinear || kind == DrwDimLengthCircular; }
 
 // Deletes what was made for a dimension, unless that is finished.
 class HalfMade {
@@ -297,7 +296,7 @@ void QORDrwDimFactory::GetInitSUH(QORUnicodeString& type, QORUnicodeString& clie
 }
 
 QORUnicodeString QORDrwDimFactory::GetDefaultName() const {
-  const char* name = "";
+  const char* name = IsOfRadiusFamily(kind_) ? "Radius" : IsOfDiameterFamily(kind_) ? "Diameter" : "";
   switch (kind_) {
     case DrwDimDistance:
     case DrwDimDistanceOffset:
@@ -309,22 +308,6 @@ QORUnicodeString QORDrwDimFactory::GetDefaultName() const {
       break;
     case DrwDimAngle:
       name = "Angle";
-      break;
-    case DrwDimRadius:
-    case DrwDimRadiusTangent:
-    case DrwDimRadiusCylinder:
-    case DrwDimRadiusEdge:
-    case DrwDimFillet:
-    case DrwDimRadiusTorus:
-      name = "Radius";
-      break;
-    case DrwDimDiameter:
-    case DrwDimDiameterTangent:
-    case DrwDimDiameterCylinder:
-    case DrwDimDiameterEdge:
-    case DrwDimDiameterCone:
-    case DrwDimDiameterTorus:
-      name = "Diameter";
       break;
     case DrwDimChamfer:
       name = "Chamfer";

@@ -16,6 +16,21 @@ enum QORAnnDimKindTrait : int {
 // The length of a curve.
 constexpr bool IsCurvedLength(int type) { return type == DrwDimLengthCurvilinear || type == DrwDimLengthCircular; }
 
+// Measured and drawn on the circle itself: their extension lines are arcs about its centre.
+constexpr bool IsOnCircle(int type) { return type == DrwDimRadius || type == DrwDimDiameter || type == DrwDimFillet; }
+// Measured from the centre or axis to one side.
+constexpr bool IsOfRadiusFamily(int type) {
+  return (type >= DrwDimRadius && type <= DrwDimRadiusEdge) || type == DrwDimFillet || type == DrwDimRadiusTorus;
+}
+// Measured from side to side.
+constexpr bool IsOfDiameterFamily(int type) {
+  return (type >= DrwDimDiameter && type <= DrwDimDiameterCone) || type == DrwDimDiameterTorus;
+}
+// Radii and diameters with straight extension lines, as distances have them.
+constexpr bool IsRoundBetweenLines(int type) {
+  return (IsOfRadiusFamily(type) || IsOfDiameterFamily(type)) && !IsOnCircle(type);
+}
+
 constexpr bool AnnDimKindHas(QORDrwDimType kind, QORAnnDimKindTrait trait) {
   constexpr int made = AnnKindCanBeMade | AnnKindFollowsAxes;
   constexpr int radius = made | AnnKindHasRadiusSign, diameter = made | AnnKindHasDiameterSign;

@@ -7,6 +7,7 @@
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/HeldDimensionText.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnStyle.m/LocalInterfaces/TextStyleParameters.h"
 #include "library/QORAnnStyle.m/PublicInterfaces/DimensionStyleFamily.h"
 #include "library/QORAnnStyle.m/PublicInterfaces/QORDftElementWithStyle.h"
@@ -21,23 +22,14 @@ constexpr int FirstVersionWithCurvilinearLengths = 280;
 }  // namespace
 
 const char* GetDimensionStyleFamily(const QORIDrwDimDimension_var& dimension) {
-  switch (dimension ? dimension->GetDimensionType() : static_cast<int>(DrwDimNoType)) {
+  const int type = dimension ? dimension->GetDimensionType() : static_cast<int>(DrwDimNoType);
+  if (IsOfRadiusFamily(type)) return RadiusFamily;
+  switch (type) {
     case DrwDimAngle:
     case DrwDimAngleArc:
       return AngleFamily;
-    case DrwDimRadius:
-    case DrwDimRadiusTangent:
-    case DrwDimRadiusCylinder:
-    case DrwDimRadiusEdge:
-    case DrwDimFillet:
-    case DrwDimRadiusTorus:
-      return RadiusFamily;
-    case DrwDimDiameter:
-    case DrwDimDiameterTangent:
-    case DrwDimDiameterCylinder:
-    case DrwDimDiameterEdge:
-    case DrwDimDiameterTorus:
-      return DiameterFamily;
+    case DrwDimDiameterCone:
+      return DistanceFamily;
     case DrwDimChamfer:
       return ChamferFamily;
     case DrwDimLengthCurvilinear: {
@@ -46,7 +38,7 @@ const char* GetDimensionStyleFamily(const QORIDrwDimDimension_var& dimension) {
                                                                                      : CurvilinearFamily;
     }
     default:
-      return DistanceFamily;
+      return IsOfDiameterFamily(type) ? DiameterFamily : DistanceFamily;
   }
 }
 
@@ -522,18 +514,10 @@ bool DimensionStyle::TakesFunnel() const {
       break;
     case DrwDimDistance:
     case DrwDimLength:
-    case DrwDimRadiusTangent:
-    case DrwDimRadiusCylinder:
-    case DrwDimRadiusEdge:
-    case DrwDimDiameterTangent:
-    case DrwDimDiameterCylinder:
-    case DrwDimDiameterEdge:
-    case DrwDimRadiusTorus:
-    case DrwDimDiameterTorus:
     case DrwDimDistanceMin:
       break;
     default:
-      return false;
+      if (!IsRoundBetweenLines(type_) || type_ == DrwDimDiameterCone) return false;
   }
   int left = 0, right = 0;
   return FAILED(extension_->GetNbGaps(&left, &right)) || (!left && !right);
