@@ -228,6 +228,10 @@ int QORUnicodeString::ConvertToNum(double& value) const { return ReadNumber(unit
 int QORUnicodeString::ConvertToNum(int& value) const { return ReadNumber(units_, value); }
 
 const char* QORUnicodeString::ConvertToChar() const {
+  if (std::ranges::all_of(units_, [](char16_t unit) { return unit < 0x80; })) {
+    utf8_.assign(units_.begin(), units_.end());
+    return utf8_.c_str();
+  }
   utf8_.clear();
   char bytes[4];
   for (std::size_t i = 0; i < units_.size();) {

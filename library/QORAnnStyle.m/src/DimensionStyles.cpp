@@ -535,7 +535,10 @@ void DimensionStyle::TransferExtensionLines() {
           unsigned char isAllowed = 0;
           return SUCCEEDED(line.IsSlantAllowed(&isAllowed)) && isAllowed ? line.GetSlant(&degrees) : E_FAIL;
         },
-        &LinearExtension::SetSlant);
+        [](LinearExtension& line, double degrees) {
+          double present = 0;
+          if (FAILED(line.GetSlant(&present)) || present != degrees) line.SetSlant(degrees);
+        });
     with_.Names({"Left.Hide", "Right.Hide"}, HideNames, extension_, GetStylePair(&ExtensionLine::GetExtLineHide),
                 SetStylePair(&ExtensionLine::SetExtLineHide));
     with_.Values({"Left.Overrun", "Right.Overrun"}, extension_, GetStylePair(&ExtensionLine::GetOverruns),

@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "interfaces/standard.h"
+#include "library/QORAnnYqStd.m/PublicInterfaces/QORDftStdParameter.h"
 
 // The styles of a drawing's standard. A filter is a list of style names in the standard, by which an application
 // offers only some of them.
@@ -24,6 +25,7 @@ class QORDftStyleManager : public QORImplements<QORIDftStyleManager> {
   QORListValQORUnicodeString ReadFilter(const QORUnicodeString& filter);
   QORUnicodeString FindDefault(const QORUnicodeString& family);  // empty: the family has no style
 
+  QORDftParameterCache nodes_{[this] { return QORDftStdParameter(QORIDftStandard_var(GetImpl()), ""); }};
   std::unordered_map<QORUnicodeString, QORUnicodeString> chosen_;  // by family, or "family.filter"
   std::unordered_map<QORUnicodeString, QORIDftStyle_var> styles_;  // by "family.name"
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/drawing/toolboxes.h"
+#include "host/standard/services.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnYqStd.m/LocalInterfaces/QORDftStyle.h"
 
@@ -32,8 +33,10 @@ HRESULT QORDftStyleManager::IsStyleSupported(int* supported) {
 }
 
 bool QORDftStyleManager::Exists(const QORUnicodeString& name, const QORUnicodeString& family) {
-  const QORIDftStandard_var standard = GetStandard();
-  return standard && !name.IsNull() && !family.IsNull() && QORDftStdParameter(standard, "", family, name).Resolve();
+  if (name.IsNull() || family.IsNull() || !GetStandard()) return false;
+  const std::string path = std::string(QORDftStdPersistence::QORDftStdNodeStyles) + "." + family.ConvertToChar() + "." +
+                           name.ConvertToChar();
+  return nodes_.Find(path.c_str()) != nullptr;
 }
 
 QORListValQORUnicodeString QORDftStyleManager::ReadFilter(const QORUnicodeString& filter) {
