@@ -3,9 +3,11 @@
 
 #include <gtest/gtest.h>
 
+#include "host/drawing/records.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/dimension_model/scene.h"
 
 struct Post {
@@ -32,15 +34,21 @@ class DimensionSystemScene : public testing::Test {
     return {made, made, made};
   }
 
+  // With 8 mm between its lines. The first member gives it its place.
   QORIDrwDimSystem_var MakeSystem(QORDrwDimSystemType type, const std::vector<Dimension>& members) const {
-    const QORIDrwDimSystem_var system = scene.Add("DrwDimSystem");
-    const QORIDrwDimSystemMdl_var model = system;
-    model->SetSystemType(type);
-    model->SetOffsetMode(SystOffsetConstant);
-    model->SetOffset(8);
-    model->SetValueAlignment(SystAlignCenter);
-    for (const Dimension& member : members) EXPECT_EQ(Add(system, member), S_OK);
-    model->ReleaseMembersUpdate();
+    QORDimSystemDefinition definition;
+    definition.SystemType = type;
+    definition.SetOffsetMode(SystOffsetConstant);
+    definition.SetValueOffset(8);
+    definition.SetValueAlignmentMode(SystAlignCenter);
+    const QORIDrwDimSystem_var system =
+        QORDrwDimSystemFactory(scene.view).CreateDimSystem(members.front().dimension, definition);
+    if (!system) {
+      ADD_FAILURE() << "the system can't be made";
+      return nullptr;
+    }
+    for (std::size_t i = 1; i < members.size(); ++i) EXPECT_EQ(Add(system, members[i]), S_OK);
+    QORIDrwDimSystemMdl_var(system)->ReleaseMembersUpdate();
     return system;
   }
   static HRESULT Add(const QORIDrwDimSystem_var& system, const Dimension& dimension) {
