@@ -24,7 +24,8 @@ TEST_F(DimensionSystemScene, TakesInWhatHangsOnTheMembers) {
   for (const auto& each : cases) {
     std::vector<Dimension> members;
     for (const Between& ends : each.members) members.push_back(measure(ends));
-    const QORIDrwDimSystem_var system = MakeSystem(each.type, members);
+    const QORIDrwDimSystem_var system = MakeSystem(DimSystemBasic, members);  // no user can make a symmetric one
+    QORIDrwDimSystemMdl_var(system)->SetSystemType(each.type);
     for (const auto* candidates : {&each.admitted, &each.refused})
       for (const Between& ends : *candidates) {
         SCOPED_TRACE(testing::Message() << "type " << each.type << ", " << ends.from << " to " << ends.to);
