@@ -9,6 +9,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/SuspendedSubscription.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/OwnElements.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemEngines.h"
 
@@ -71,8 +72,36 @@ struct MemberEnd {
 // ------------------------------------------------------------------------------------------------------------------
 // Other elements for a member
 
+// What a member measures at one of its ends.
+struct Target {
+  QORBaseUnknown_var element;
+  QORAnnAssociativity place;  // on the element; the constraint keeps it for distances
+};
+
+// The place of the end's element in the constraint, from 1.
+int GetPosition(const MemberEnd& of) { return IsReversedAngle(of.member) ? GetOtherEnd(of.end) : of.end; }
+
+Target GetTarget(const QORIDrwDimDimension_var& member, int position) {
+  const QORICst_var constraint = member->GetDimCst();
+  if (!constraint) return {};
+  QORAnnAssociativity places[2];
+  QORAnnServices::GetCstAssocDataForDistanceDim(constraint, places[0], places[1]);
+  return {constraint->GetElement(position), places[position - 1]};
+}
+
+void SetTarget(const QORIDrwDimDimension_var& member, int position, const Target& target) {
+  const SuspendedSubscription silence(QORDrwDimServices::GetDimensionEarly(member));
+  const QORICst_var constraint = member->GetDimCst();
+  constraint->SetElement(position, target.element);
+  if (constraint->GetCstType() != CstDistance) return;
+  QORAnnAssociativity places[2];
+  QORAnnServices::GetCstAssocDataForDistanceDim(constraint, places[0], places[1]);
+  places[position - 1] = target.place;
+  QORAnnServices::AdjustCstForDistanceDim(places[0], places[1], constraint);
+}
+
 // Turns one arm of an angle to the other side of the vertex.
-constexpr int ReverseArm(int sector, int element) { return sector ^ (element == 1 ? 7 : 5); }
+constexpr int ReverseArm(int sector, int position) { return sector ^ (position == 1 ? 7 : 5); }
 
 // A line of a generated view and an element of the part can't be measured together.
 bool AreMeasurable(const QORBaseUnknown_var& a, const QORBaseUnknown_var& b) {
@@ -80,12 +109,7 @@ bool AreMeasurable(const QORBaseUnknown_var& a, const QORBaseUnknown_var& b) {
     int isOnCell = 0;
     return connector && SUCCEEDED(connector->HasNoLinkStack(&isOnCell)) && isOnCell;
   };
-  return !(QORIDrawItem_var(a) && isOnPart(b)) && !(QORIDrawItem_var(b) && isOnPart(a));
-}
-
-void SetElement(const QORIDrwDimDimension_var& member, int position, const QORBaseUnknown_var& element) {
-  const SuspendedSubscription silence(QORDrwDimServices::GetDimensionEarly(member));
-  member->GetDimCst()->SetElement(position, element);
+  return a && b && !(QORIDrawItem_var(a) && isOnPart(b)) && !(QORIDrawItem_var(b) && isOnPart(a));
 }
 
 HRESULT Rebuild(const QORIDrwDimDimension_var& member) {
@@ -95,45 +119,36 @@ HRESULT Rebuild(const QORIDrwDimDimension_var& member) {
   return isBuilt && !QORIDrwDimDimensionMdl_var(member)->IsImpossibleUpdateColor(nullptr) ? S_OK : E_FAIL;
 }
 
-// The member's end is measured at the element from now on, and an angle covers that much. An error, and all is as it
-// was.
-HRESULT Reattach(const MemberEnd& changed, const QORBaseUnknown_var& element, double angle) {
-  const QORIDrwDimDimension_var& member = changed.member;
+// The end of the member is moved to the far end of another one that it meets there. An angle covers that much
+// afterwards. An error, and all is as it was.
+HRESULT MoveToFarEnd(const MemberEnd& moved, const MemberEnd& meeting, double angle) {
+  const QORIDrwDimDimension_var& member = moved.member;
+  Target target = GetTarget(meeting.member, GetPosition({meeting.member, GetOtherEnd(meeting.end)}));
   return QORAnnDrivingDimServices::ChangeElements(member, [&]() -> HRESULT {
-    const QORIDimCst_var constraint = member->GetDimCst();
-    if (!constraint) return E_FAIL;
-    const int position = IsReversedAngle(member) ? GetOtherEnd(changed.end) : changed.end;
-    QORBaseUnknown_var elements[2];
-    constraint->GetElements(nullptr, &elements[0], &elements[1], nullptr);
-    const QORBaseUnknown_var former = elements[position - 1], other = elements[GetOtherEnd(position) - 1];
-    if (!former || !other || !AreMeasurable(element, other)) return E_FAIL;
+    const int position = GetPosition(moved);
+    const Target former = GetTarget(member, position);
+    if (!former.element || !AreMeasurable(target.element, GetTarget(member, GetOtherEnd(position)).element))
+      return E_FAIL;
 
     OwnElements own(member->GetView());
     own.GiveTo(member);
-    own.Add(former);
-    const QORBaseUnknown_var copy = own.Copy(element);
-    if (!copy) return E_FAIL;
+    own.Add(former.element);
+    target.element = own.Copy(target.element);
+    if (!target.element) return E_FAIL;
     int sector = DrwDimNoSector;
     member->GetAngleSector(sector);
-    SetElement(member, position, copy);
+    SetTarget(member, position, target);
     HRESULT result = Rebuild(member);
     if (SUCCEEDED(result) && IsAngle(member) && std::abs(GetMeasuredValue(member) - angle) > Tolerance) {
       member->SetAngleSector(ReverseArm(sector, position));  // the new line runs the other way
       result = Rebuild(member);
     }
     if (SUCCEEDED(result)) return S_OK;
-    SetElement(member, position, former);
+    SetTarget(member, position, former);
     if (IsAngle(member)) member->SetAngleSector(sector);
     Rebuild(member);
     return E_FAIL;
   });
-}
-
-// One member reaches up to the far end of another one that it meets there.
-HRESULT ReattachToFarEnd(const MemberEnd& changed, const MemberEnd& meeting, double angle) {
-  QORBaseUnknown_var element;
-  if (FAILED(GetExtremityElement(meeting.member, GetOtherEnd(meeting.end), element))) return E_FAIL;
-  return Reattach(changed, element, angle);
 }
 
 }  // namespace
@@ -198,7 +213,7 @@ HRESULT QORDrwChainedSystemEngine::AddDimension(const QORIDrwDimDimension_var& m
   SystemMembers changed{member};
   if (split.member) {
     const double rest = GetMeasuredValue(split.member) - GetMeasuredValue(member);
-    result = ReattachToFarEnd(split, {member, meetingEnd}, rest);
+    result = MoveToFarEnd(split, {member, meetingEnd}, rest);
     changed.push_back(split.member);
   }
   members_.push_back(member);
@@ -221,7 +236,7 @@ HRESULT QORDrwChainedSystemEngine::RemoveDimension(const QORIDrwDimDimension_var
   HRESULT closed = S_FALSE;
   if (leavesGap) {
     const double both = GetMeasuredValue(neighbours[0].member) + GetMeasuredValue(member);
-    closed = isClear ? ReattachToFarEnd(neighbours[0], {member, inner}, both) : E_FAIL;
+    closed = isClear ? MoveToFarEnd(neighbours[0], {member, inner}, both) : E_FAIL;
   }
   const HRESULT result = QORDrwSystemEngine::RemoveDimension(member);
   if (closed == S_OK && SUCCEEDED(result)) AlignValueOnCenter({neighbours[0].member});
