@@ -89,7 +89,9 @@ TEST_F(ChainTest, LeavesNoGap) {
     SCOPED_TRACE(testing::Message() << "removed " << each.removed);
     const std::vector<Dimension> members = CoverAll(stretches);
     const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, members);
-    ASSERT_EQ(system->RemoveDimension(members[each.removed].dimension), S_OK);
+    const QORIDrwDimDimension_var& removed = members[each.removed].dimension;
+    ASSERT_EQ(system->RemoveDimension(removed), S_OK);
+    EXPECT_EQ(QORIDrwDimLineUp_var(system)->RemoveDimension(removed), E_FAIL) << "its stretch is taken over once";
     ExpectCovered(members, each.expected);
   }
 }

@@ -15,7 +15,6 @@
 
 namespace {
 
-constexpr double Tolerance = GetDrwTolerance(1);
 constexpr int GetOtherEnd(int end) { return 3 - end; }
 
 // ------------------------------------------------------------------------------------------------------------------
@@ -25,12 +24,13 @@ constexpr int GetOtherEnd(int end) { return 3 - end; }
 // radians counter-clockwise.
 class Stretch {
  public:
-  explicit Stretch(const QORIDrwDimDimension_var& member) : isAngle_(IsAngle(member)), lines_(member) {
+  explicit Stretch(const QORIDrwDimDimension_var& member)
+      : isAngle_(IsAngle(member)), tolerance_(GetDrwTolerance(isAngle_ ? 4 : 1)), lines_(member) {
     length_ = isAngle_ ? GetMeasuredValue(member) : lines_.ends[0].DistanceTo(lines_.ends[1]);
-    isThere_ = SUCCEEDED(GetExtensionLines(member, extensions_[0], extensions_[1])) && length_ >= Tolerance;
+    isThere_ = SUCCEEDED(GetExtensionLines(member, extensions_[0], extensions_[1])) && length_ >= tolerance_;
   }
 
-  double GetLength() const { return length_; }
+  bool IsLongerThan(const Stretch& other) const { return length_ > other.length_ + tolerance_; }
   double GetPlaceOfEnd(int end) const { return end == 1 ? 0 : length_; }
   // Of another member's end. Nothing: it lies in another direction, or around another vertex.
   std::optional<double> GetPlace(const Stretch& other, int end) const;
@@ -38,13 +38,14 @@ class Stretch {
     const double distance = std::abs(a - b);
     return isAngle_ ? std::min(distance, QOR2PI - distance) : distance;
   }
-  bool AreSame(const std::optional<double>& a, double b) const { return a && GetDistance(*a, b) < Tolerance; }
+  bool AreSame(const std::optional<double>& a, double b) const { return a && GetDistance(*a, b) < tolerance_; }
   bool Covers(const std::optional<double>& place) const {
     return place && ((*place > 0 && *place < length_) || AreSame(place, 0) || AreSame(place, length_));
   }
 
  private:
   bool isAngle_, isThere_;
+  double tolerance_;
   MemberLines lines_;
   QORMathLine2D extensions_[2];
   double length_;
@@ -54,7 +55,7 @@ std::optional<double> Stretch::GetPlace(const Stretch& other, int end) const {
   if (!isThere_ || !other.isThere_ || isAngle_ != other.isAngle_) return std::nullopt;
   const QORMathPoint2D& start = lines_.ends[0];
   if (isAngle_) {
-    if (lines_.centre.DistanceTo(other.lines_.centre) >= Tolerance) return std::nullopt;
+    if (lines_.centre.DistanceTo(other.lines_.centre) >= GetDrwTolerance(1)) return std::nullopt;
     return (start - lines_.centre).GetOrientedAngleTo(other.lines_.ends[end - 1] - lines_.centre);
   }
   double place, unused;
@@ -139,7 +140,8 @@ HRESULT MoveToFarEnd(const MemberEnd& moved, const MemberEnd& meeting, double an
     member->GetAngleSector(sector);
     SetTarget(member, position, target);
     HRESULT result = Rebuild(member);
-    if (SUCCEEDED(result) && IsAngle(member) && std::abs(GetMeasuredValue(member) - angle) > Tolerance) {
+    const bool isTurned = sector != DrwDimNoSector && std::abs(GetMeasuredValue(member) - angle) > GetDrwTolerance(1);
+    if (SUCCEEDED(result) && IsAngle(member) && isTurned) {
       member->SetAngleSector(ReverseArm(sector, position));  // the new line runs the other way
       result = Rebuild(member);
     }
@@ -164,8 +166,7 @@ MemberEnd FindSplitMember(const SystemMembers& members, const QORIDrwDimDimensio
   for (const QORIDrwDimDimension_var& member : members) {
     const Stretch split(member);
     const std::optional<double> places[] = {split.GetPlace(own, 1), split.GetPlace(own, 2)};
-    if (!split.Covers(places[0]) || !split.Covers(places[1]) || own.GetLength() > split.GetLength() - Tolerance)
-      continue;
+    if (!split.IsLongerThan(own) || !split.Covers(places[0]) || !split.Covers(places[1])) continue;
     for (const int end : {1, 2})
       for (const int ownEnd : {1, 2})
         if (split.AreSame(places[ownEnd - 1], split.GetPlaceOfEnd(end))) {
@@ -224,19 +225,16 @@ HRESULT QORDrwChainedSystemEngine::AddDimension(const QORIDrwDimDimension_var& m
 }
 
 HRESULT QORDrwChainedSystemEngine::RemoveDimension(const QORIDrwDimDimension_var& member) {
-  if (!member) return E_FAIL;
+  if (!IsMember(member)) return E_FAIL;
   SystemMembers others = members_;
   std::erase(others, member);
-  // The neighbour on the side of the first member takes over what would be a gap.
-  const Stretch stretch(member);
-  const int inner = others.empty() ? 1 : GetNearerEnd(stretch, others.front());
-  const std::vector<MemberEnd> neighbours = FindNeighbours(others, stretch, inner);
-  const bool leavesGap = !neighbours.empty() && !FindNeighbours(others, stretch, GetOtherEnd(inner)).empty();
-  const bool isClear = neighbours.size() == 1;
-  HRESULT closed = S_FALSE;
-  if (leavesGap) {
+  const Stretch gap(member);
+  const int inner = others.empty() ? 1 : GetNearerEnd(gap, others.front());
+  const std::vector<MemberEnd> neighbours = FindNeighbours(others, gap, inner);
+  HRESULT closed = S_FALSE;  // at an end of the chain, there is nothing to close
+  if (!neighbours.empty() && !FindNeighbours(others, gap, GetOtherEnd(inner)).empty()) {
     const double both = GetMeasuredValue(neighbours[0].member) + GetMeasuredValue(member);
-    closed = isClear ? MoveToFarEnd(neighbours[0], {member, inner}, both) : E_FAIL;
+    closed = neighbours.size() == 1 ? MoveToFarEnd(neighbours[0], {member, inner}, both) : E_FAIL;
   }
   const HRESULT result = QORDrwSystemEngine::RemoveDimension(member);
   if (closed == S_OK && SUCCEEDED(result)) AlignValueOnCenter({neighbours[0].member});
