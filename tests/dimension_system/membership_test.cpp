@@ -1,8 +1,7 @@
 // How dimensions come into a system and leave it: made from what is picked, or made before.
-#include "host/features/feature_types.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
+#include "host/drawing/commands.h"
+#include "interfaces/view_context.h"
 #include "tests/dimension_system/scene.h"
-#include "tests/views/plate.h"
 
 namespace {
 
@@ -111,6 +110,34 @@ TEST_F(NewMember, IsTheOneThatWasThere) {
   EXPECT_EQ(right.feature->GetFather(), father);
   EXPECT_EQ(GetMembers(system).size(), 0u);
   EXPECT_EQ(QORIDrwDimSystemMdl_var(system)->RemoveAllDimensions(0), E_FAIL) << "nobody is left";
+}
+
+// As a command does with what the user has selected.
+TEST_F(NewMember, ComesWithOthers) {
+  const Post first = Stand(0), second = Stand(20), third = Stand(50), fourth = Stand(90);
+  const Dimension base = Measure(first, second, 25), middle = Measure(first, third, 70),
+                  longest = Measure(first, fourth, 15);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {base});
+  EXPECT_EQ(QORDrawingCommands::Join(system, {longest.feature, middle.feature}), S_OK);
+  EXPECT_NEAR(GetHeight(middle), 33, 1e-6);
+  EXPECT_NEAR(GetHeight(longest), 41, 1e-6);
+
+  // Their updates no longer wait.
+  const QORMathPoint2D foot(100, 0), top(100, 10);
+  ASSERT_EQ(QORSketchServices::SetLine(fourth.line, &foot.x, &top.x), S_OK);
+  EXPECT_NEAR(longest.GetValue(), 100, 1e-6);
+}
+
+TEST_F(NewMember, StaysAnAnnotationOfItsView) {
+  const Post first = Stand(0), second = Stand(20), third = Stand(50);
+  const Dimension left = Measure(first, second, 25), right = Measure(second, third, 40),
+                  alone = Measure(first, third, 60);
+  MakeSystem(DimSystemChained, {left, right});
+  const QORIAnnAnnotationSet_var annotations = scene.view;
+  EXPECT_EQ(annotations->GetAnnotationCount(), 3);
+  for (const Dimension& each : {left, right, alone}) EXPECT_EQ(annotations->ContainsAnnotation(each.feature), S_OK);
+  EXPECT_EQ(annotations->RemoveAll(), S_OK);
+  EXPECT_TRUE(annotations->IsEmpty());
 }
 
 }  // namespace

@@ -26,9 +26,9 @@ class PickedSystem : public testing::Test {
     from.Compute2DType(unused);
     to.Compute2DType(unused);
     const QORMathPoint2D place(10, -20);
-    const QORIDrwDimDimension_var base = QORDrwDimFactory(view).CreateDrwDimension(
-        DrwDimDistance, {&from, &to}, &place.x, DrwDimProjectedMeasure, DrwDimProjectedRep, nullptr,
-        QORDrwDimFactory::Associative, 0, false);
+    const QORIDrwDimDimension_var base =
+        QORDrwDimFactory(view).CreateDrwDimension(DrwDimDistance, {&from, &to}, &place.x, DrwDimProjectedMeasure,
+                                                  DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0, false);
     QORDimSystemDefinition definition;
     definition.SystemType = type;
     return QORDrwDimSystemFactory(view).CreateDimSystem(base, definition);
