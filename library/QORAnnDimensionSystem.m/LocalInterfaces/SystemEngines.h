@@ -4,11 +4,15 @@
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemEngine.h"
 
 // End to end on one line. A new member splits the one that it lies in, and the neighbour of a removed one takes over
-// its stretch.
+// its stretch. For that the other member is measured at another element; one that can't be stays as it was.
 class QORDrwChainedSystemEngine : public QORDrwSystemEngine {
  public:
   QORDrwChainedSystemEngine(const SystemMembers& members, const SystemLayout& layout)
       : QORDrwSystemEngine(DimSystemChained, members, layout) {}
+
+  // E_FAIL: it splits none. It is a member all the same.
+  HRESULT AddDimension(const QORIDrwDimDimension_var& member, AngleSide side) override;
+  HRESULT RemoveDimension(const QORIDrwDimDimension_var& member) override;
 };
 
 // From a common origin, one line above the other. A line that is too short for its value may get a funnel.

@@ -1,0 +1,229 @@
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "host/drawing/generated.h"
+#include "host/drawing/records.h"
+#include "host/sketch/constraints.h"
+#include "interfaces/connector.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/SuspendedSubscription.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/OwnElements.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemEngines.h"
+
+namespace {
+
+constexpr double Tolerance = GetDrwTolerance(1);
+constexpr int GetOtherEnd(int end) { return 3 - end; }
+
+// ------------------------------------------------------------------------------------------------------------------
+// Where members meet
+
+// The stretch that a member covers, as a scale for the others: millimetres from its first end along its line, or
+// radians counter-clockwise.
+class Stretch {
+ public:
+  explicit Stretch(const QORIDrwDimDimension_var& member) : isAngle_(IsAngle(member)), lines_(member) {
+    length_ = isAngle_ ? GetMeasuredValue(member) : lines_.ends[0].DistanceTo(lines_.ends[1]);
+    isThere_ = SUCCEEDED(GetExtensionLines(member, extensions_[0], extensions_[1])) && length_ >= Tolerance;
+  }
+
+  double GetLength() const { return length_; }
+  double GetPlaceOfEnd(int end) const { return end == 1 ? 0 : length_; }
+  // Of another member's end. Nothing: it lies in another direction, or around another vertex.
+  std::optional<double> GetPlace(const Stretch& other, int end) const;
+  double GetDistance(double a, double b) const {
+    const double distance = std::abs(a - b);
+    return isAngle_ ? std::min(distance, QOR2PI - distance) : distance;
+  }
+  bool AreSame(const std::optional<double>& a, double b) const { return a && GetDistance(*a, b) < Tolerance; }
+  bool Covers(const std::optional<double>& place) const {
+    return place && ((*place > 0 && *place < length_) || AreSame(place, 0) || AreSame(place, length_));
+  }
+
+ private:
+  bool isAngle_, isThere_;
+  MemberLines lines_;
+  QORMathLine2D extensions_[2];
+  double length_;
+};
+
+std::optional<double> Stretch::GetPlace(const Stretch& other, int end) const {
+  if (!isThere_ || !other.isThere_ || isAngle_ != other.isAngle_) return std::nullopt;
+  const QORMathPoint2D& start = lines_.ends[0];
+  if (isAngle_) {
+    if (lines_.centre.DistanceTo(other.lines_.centre) >= Tolerance) return std::nullopt;
+    return (start - lines_.centre).GetOrientedAngleTo(other.lines_.ends[end - 1] - lines_.centre);
+  }
+  double place, unused;
+  constexpr int onePoint = 1;
+  if (QORMathLine2D(start, lines_.ends[1]).Intersect(other.extensions_[end - 1], place, unused) != onePoint)
+    return std::nullopt;
+  return place;
+}
+
+struct MemberEnd {
+  QORIDrwDimDimension_var member;
+  int end = 0;
+};
+
+// ------------------------------------------------------------------------------------------------------------------
+// Other elements for a member
+
+// Turns one arm of an angle to the other side of the vertex.
+constexpr int ReverseArm(int sector, int element) { return sector ^ (element == 1 ? 7 : 5); }
+
+// A line of a generated view and an element of the part can't be measured together.
+bool AreMeasurable(const QORBaseUnknown_var& a, const QORBaseUnknown_var& b) {
+  const auto isOnPart = [](const QORIDrwConnector_var& connector) {
+    int isOnCell = 0;
+    return connector && SUCCEEDED(connector->HasNoLinkStack(&isOnCell)) && isOnCell;
+  };
+  return !(QORIDrawItem_var(a) && isOnPart(b)) && !(QORIDrawItem_var(b) && isOnPart(a));
+}
+
+void SetElement(const QORIDrwDimDimension_var& member, int position, const QORBaseUnknown_var& element) {
+  const SuspendedSubscription silence(QORDrwDimServices::GetDimensionEarly(member));
+  member->GetDimCst()->SetElement(position, element);
+}
+
+HRESULT Rebuild(const QORIDrwDimDimension_var& member) {
+  const QORISpecObject_var feature = member;
+  feature->SetUpToDate(0);
+  const bool isBuilt = feature->Update(nullptr) == 0;
+  return isBuilt && !QORIDrwDimDimensionMdl_var(member)->IsImpossibleUpdateColor(nullptr) ? S_OK : E_FAIL;
+}
+
+// The member's end is measured at the element from now on, and an angle covers that much. An error, and all is as it
+// was.
+HRESULT Reattach(const MemberEnd& changed, const QORBaseUnknown_var& element, double angle) {
+  const QORIDrwDimDimension_var& member = changed.member;
+  return QORAnnDrivingDimServices::ChangeElements(member, [&]() -> HRESULT {
+    const QORIDimCst_var constraint = member->GetDimCst();
+    if (!constraint) return E_FAIL;
+    const int position = IsReversedAngle(member) ? GetOtherEnd(changed.end) : changed.end;
+    QORBaseUnknown_var elements[2];
+    constraint->GetElements(nullptr, &elements[0], &elements[1], nullptr);
+    const QORBaseUnknown_var former = elements[position - 1], other = elements[GetOtherEnd(position) - 1];
+    if (!former || !other || !AreMeasurable(element, other)) return E_FAIL;
+
+    OwnElements own(member->GetView());
+    own.GiveTo(member);
+    own.Add(former);
+    const QORBaseUnknown_var copy = own.Copy(element);
+    if (!copy) return E_FAIL;
+    int sector = DrwDimNoSector;
+    member->GetAngleSector(sector);
+    SetElement(member, position, copy);
+    HRESULT result = Rebuild(member);
+    if (SUCCEEDED(result) && IsAngle(member) && std::abs(GetMeasuredValue(member) - angle) > Tolerance) {
+      member->SetAngleSector(ReverseArm(sector, position));  // the new line runs the other way
+      result = Rebuild(member);
+    }
+    if (SUCCEEDED(result)) return S_OK;
+    SetElement(member, position, former);
+    if (IsAngle(member)) member->SetAngleSector(sector);
+    Rebuild(member);
+    return E_FAIL;
+  });
+}
+
+// One member reaches up to the far end of another one that it meets there.
+HRESULT ReattachToFarEnd(const MemberEnd& changed, const MemberEnd& meeting, double angle) {
+  QORBaseUnknown_var element;
+  if (FAILED(GetExtremityElement(meeting.member, GetOtherEnd(meeting.end), element))) return E_FAIL;
+  return Reattach(changed, element, angle);
+}
+
+}  // namespace
+
+// ------------------------------------------------------------------------------------------------------------------
+// Members
+
+namespace {
+
+// The end of a longer member that the new one starts at and lies in. Tells the new one's end there, too.
+MemberEnd FindSplitMember(const SystemMembers& members, const QORIDrwDimDimension_var& added, int& meetingEnd) {
+  const Stretch own(added);
+  for (const QORIDrwDimDimension_var& member : members) {
+    const Stretch split(member);
+    const std::optional<double> places[] = {split.GetPlace(own, 1), split.GetPlace(own, 2)};
+    if (!split.Covers(places[0]) || !split.Covers(places[1]) || own.GetLength() > split.GetLength() - Tolerance)
+      continue;
+    for (const int end : {1, 2})
+      for (const int ownEnd : {1, 2})
+        if (split.AreSame(places[ownEnd - 1], split.GetPlaceOfEnd(end))) {
+          meetingEnd = ownEnd;
+          return {member, end};
+        }
+  }
+  return {};
+}
+
+// The ends of others that meet the stretch at its end and lead away from there.
+std::vector<MemberEnd> FindNeighbours(const SystemMembers& others, const Stretch& stretch, int end) {
+  std::vector<MemberEnd> neighbours;
+  for (const QORIDrwDimDimension_var& other : others) {
+    const Stretch covered(other);
+    for (const int otherEnd : {1, 2})
+      if (stretch.AreSame(stretch.GetPlace(covered, otherEnd), stretch.GetPlaceOfEnd(end)) &&
+          !stretch.Covers(stretch.GetPlace(covered, GetOtherEnd(otherEnd))))
+        neighbours.push_back({other, otherEnd});
+  }
+  return neighbours;
+}
+
+// The end of the stretch that is nearer to the member.
+int GetNearerEnd(const Stretch& stretch, const QORIDrwDimDimension_var& member) {
+  const Stretch covered(member);
+  const auto getDistance = [&](int end) {
+    double nearest = GetDrwTolerance(0);
+    for (const int otherEnd : {1, 2})
+      if (const auto place = stretch.GetPlace(covered, otherEnd))
+        nearest = std::min(nearest, stretch.GetDistance(*place, stretch.GetPlaceOfEnd(end)));
+    return nearest;
+  };
+  return getDistance(2) < getDistance(1) ? 2 : 1;
+}
+
+}  // namespace
+
+HRESULT QORDrwChainedSystemEngine::AddDimension(const QORIDrwDimDimension_var& member, AngleSide side) {
+  if (!member || IsMember(member)) return E_FAIL;
+  SetAngleSector(member, side);
+  int meetingEnd = 0;
+  const MemberEnd split = FindSplitMember(members_, member, meetingEnd);
+  HRESULT result = E_FAIL;
+  SystemMembers changed{member};
+  if (split.member) {
+    const double rest = GetMeasuredValue(split.member) - GetMeasuredValue(member);
+    result = ReattachToFarEnd(split, {member, meetingEnd}, rest);
+    changed.push_back(split.member);
+  }
+  members_.push_back(member);
+  ResetData();
+  if (SUCCEEDED(InitData())) AlignDim(member, firstOffset_, IfClose::Move);
+  if (SUCCEEDED(LineUp())) AlignValueOnCenter(changed);
+  return result;
+}
+
+HRESULT QORDrwChainedSystemEngine::RemoveDimension(const QORIDrwDimDimension_var& member) {
+  if (!member) return E_FAIL;
+  SystemMembers others = members_;
+  std::erase(others, member);
+  // The neighbour on the side of the first member takes over what would be a gap.
+  const Stretch stretch(member);
+  const int inner = others.empty() ? 1 : GetNearerEnd(stretch, others.front());
+  const std::vector<MemberEnd> neighbours = FindNeighbours(others, stretch, inner);
+  const bool leavesGap = !neighbours.empty() && !FindNeighbours(others, stretch, GetOtherEnd(inner)).empty();
+  const bool isClear = neighbours.size() == 1;
+  HRESULT closed = S_FALSE;
+  if (leavesGap) {
+    const double both = GetMeasuredValue(neighbours[0].member) + GetMeasuredValue(member);
+    closed = isClear ? ReattachToFarEnd(neighbours[0], {member, inner}, both) : E_FAIL;
+  }
+  const HRESULT result = QORDrwSystemEngine::RemoveDimension(member);
+  if (closed == S_OK && SUCCEEDED(result)) AlignValueOnCenter({neighbours[0].member});
+  return FAILED(closed) ? closed : result;
+}
