@@ -371,6 +371,8 @@ class LegacyDimensionLayout::Maker {
     const LegacyCarrier& line = layout_.carrier;
     const bool carriesValue = !HasLeader() && style_.parts != LegacyYes;
     double low = -line.Length() / 2, high = line.Length() / 2;
+    if (line.IsLine())
+      for (int i = 0; i < 2; ++i) (line.Project(ends_[i]) < 0 ? low : high) = line.Project(ends_[i] + funnelShift_[i]);
     if (!carriesValue && !HasLeader()) {
       // As far as its second part begins.
       const double elbow = line.Project(layout_.overrunElbow);
@@ -384,7 +386,7 @@ class LegacyDimensionLayout::Maker {
     for (int i = 0; i < 2; ++i)
       if (symbolsOutside_[i]) {
         const double tail = tailOfArrow * InView(SymbolSize(d_.symbols_[i]));
-        const double atEnd = line.Project(ends_[i]);
+        const double atEnd = line.Project(ends_[i] + funnelShift_[i]);
         low = std::min(low, atEnd < 0 ? atEnd - tail : low), high = std::max(high, atEnd >= 0 ? atEnd + tail : high);
       }
 
@@ -400,14 +402,12 @@ class LegacyDimensionLayout::Maker {
                 line.At(low + (high - low) * (i + 1) / pieceCount).point);
       return;
     }
-    QORMathPoint2D start = line.At(low).point, end = line.At(high).point;
-    if (line.IsLine()) {
-      for (int i = 0; i < 2; ++i) (line.Project(ends_[i]) < 0 ? start : end) += funnelShift_[i];
+    const QORMathPoint2D start = line.At(low).point, end = line.At(high).point;
+    if (line.IsLine())
       AddLine(start, end);
-    } else {
+    else
       layout_.line.push_back(
           {LegacyDimensionItem::CarryingLine, start, end, line.Centre(), LegacyDimensionItem::ArcPiece});
-    }
   }
 
   void AddLine(const QORMathPoint2D& start, const QORMathPoint2D& end) {

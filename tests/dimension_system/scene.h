@@ -34,6 +34,19 @@ class DimensionSystemScene : public testing::Test {
     return {made, made, made};
   }
 
+  // Around (0, 0), counter-clockwise in degrees, with its line at that radius.
+  Dimension MeasureAngle(double from, double to, double radius) const {
+    const auto at = [](double degrees, double distance) {
+      return QORMathPoint2D(distance, 0).Rotated({}, degrees * QORDegreeToRadian);
+    };
+    const Dimension angle = scene.Measure(
+        DrwDimAngle, CstAngle, {scene.Line({0, 0}, at(from, 100)), scene.Line({0, 0}, at(to, 100))}, at(from, radius));
+    angle.model->SetAngleSector(DrwDimSector0);
+    constexpr int keepSector = 1;
+    angle.dimension->MoveDimensionLine(at((from + to) / 2, radius), keepSector);
+    return angle;
+  }
+
   // With 8 mm between its lines. The first member gives it its place.
   QORIDrwDimSystem_var MakeSystem(QORDrwDimSystemType type, const std::vector<Dimension>& members) const {
     QORDimSystemDefinition definition;
