@@ -3,17 +3,10 @@
 
 #include <gtest/gtest.h>
 
-#include "host/features/undo.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "tests/dimension_model/scene.h"
-
-// One step of undo, for as long as it lives.
-struct Step {
-  Step() { QORUndoManager::Begin(); }
-  ~Step() { QORUndoManager::Commit(); }
-};
 
 struct Post {
   double x;
