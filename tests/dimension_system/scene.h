@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "host/drawing/records.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
@@ -39,8 +41,9 @@ class DimensionSystemScene : public testing::Test {
     const auto at = [](double degrees, double distance) {
       return QORMathPoint2D(distance, 0).Rotated({}, degrees * QORDegreeToRadian);
     };
-    const Dimension angle = scene.Measure(
-        DrwDimAngle, CstAngle, {scene.Line({0, 0}, at(from, 100)), scene.Line({0, 0}, at(to, 100))}, at(from, radius));
+    for (const double degrees : {from, to})
+      if (!rays_.contains(degrees)) rays_[degrees] = scene.Line({0, 0}, at(degrees, 100));
+    const Dimension angle = scene.Measure(DrwDimAngle, CstAngle, {rays_[from], rays_[to]}, at(from, radius));
     angle.model->SetAngleSector(DrwDimSector0);
     constexpr int keepSector = 1;
     angle.dimension->MoveDimensionLine(at((from + to) / 2, radius), keepSector);
@@ -72,4 +75,7 @@ class DimensionSystemScene : public testing::Test {
   static double GetHeight(const Dimension& dimension) { return dimension.GetEnds().first.y; }
 
   const DimensionScene scene;
+
+ private:
+  mutable std::map<double, QORISpecObject_var> rays_;  // which angles share
 };

@@ -95,10 +95,14 @@ TEST_F(ValueAlignmentTest, AKindRefusesAlignmentsThatItLacks) {
     int alignment;
     HRESULT result;
   };
-  for (const Case& c : {Case{DimSystemChained, SystAlignOtherEnd, E_FAIL}, {DimSystemChained, SystAlignBaseValue, E_FAIL},
-                        {DimSystemStacked, SystAlignStandard, E_FAIL}, {DimSystemCumulated, SystAlignBaseValue, E_FAIL},
-                        {DimSystemSymmetric, SystAlignReferenceEnd, E_FAIL}, {DimSystemSymmetric, 7, S_OK},
-                        {DimSystemStacked, 6, S_OK}, {DimSystemStacked, SystAlignNone, S_OK}}) {
+  for (const Case& c : {Case{DimSystemChained, SystAlignOtherEnd, E_FAIL},
+                        {DimSystemChained, SystAlignBaseValue, E_FAIL},
+                        {DimSystemStacked, SystAlignStandard, E_FAIL},
+                        {DimSystemCumulated, SystAlignBaseValue, E_FAIL},
+                        {DimSystemSymmetric, SystAlignReferenceEnd, E_FAIL},
+                        {DimSystemSymmetric, 7, S_OK},
+                        {DimSystemStacked, 6, S_OK},
+                        {DimSystemStacked, SystAlignNone, S_OK}}) {
     SCOPED_TRACE(testing::Message() << "type " << c.type << ", alignment " << c.alignment);
     const Dimension shortest = Measure(origin, near, 25), longest = Measure(origin, far, 25);
     const QORIDrwDimSystem_var system = DimensionSystemScene::MakeSystem(c.type, {shortest, longest});
