@@ -74,7 +74,8 @@ TEST_F(SystemLayoutTest, AMemberWithoutLinesIsTheOnlyOneLeftOut) {
   const Dimension shortest = Measure(origin, near, 25), damaged = Measure(origin, middle, 33),
                   longest = Measure(origin, far, 90);
   const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {shortest, damaged, longest});
-  DimSlots(QORISpecAttrAccess_var(damaged.feature)->GetSpecObject(QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly()))
+  DimSlots(
+      QORISpecAttrAccess_var(damaged.feature)->GetSpecObject(QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly()))
       .Set(DimensionInstanceBlock.DimensionLines, QORBaseUnknown_var());
   EXPECT_EQ(system->Update(3), S_OK);
   EXPECT_NEAR(GetHeight(shortest), 25, 1e-6);
@@ -83,7 +84,8 @@ TEST_F(SystemLayoutTest, AMemberWithoutLinesIsTheOnlyOneLeftOut) {
 
 TEST_F(SystemLayoutTest, StacksArcsOneStepApart) {
   QORIDftViewMakeUp_var(scene.view)->SetScale(0.5);
-  const Dimension widest = MeasureAngle(0, 80, 40), narrowest = MeasureAngle(0, 20, 60), onOtherSide = MeasureAngle(-30, 0, 50);
+  const Dimension widest = MeasureAngle(0, 80, 40), narrowest = MeasureAngle(0, 20, 60),
+                  onOtherSide = MeasureAngle(-30, 0, 50);
   const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {widest, narrowest, onOtherSide});
   ASSERT_EQ(system->Update(3), S_OK);
   EXPECT_NEAR(GetRadius(narrowest), 40, 1e-6);
