@@ -40,6 +40,10 @@ class ValueAlignmentTest : public DimensionSystemScene {
     const QORIAnnotationStandard_var standard = QORTextBasicServices::GetYqAnnStandard(scene.view);
     ASSERT_TRUE(SUCCEEDED(standard->SetStandardParameter(GetYqStdParam("SREFDI"), &reference, 0)));
   }
+  static DimSlots GetSlots(const Dimension& dimension) {
+    return DimSlots(QORISpecAttrAccess_var(dimension.feature)
+                        ->GetSpecObject(QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly()));
+  }
   // The dimension line with its funnels, from left to right.
   static std::pair<double, double> GetDrawnLine(const Dimension& dimension) {
     int type, subType;
@@ -180,6 +184,33 @@ TEST_F(ValueAlignmentTest, AShortStretchPushesTheFollowingCumulatedValues) {
     EXPECT_NEAR(GetDrawnLine(first).second, end, 1e-6);
     EXPECT_NEAR(Extent(first).GetMiddle(), end / 2, close);
     EXPECT_NEAR(Extent(last).left, end + valueOffset / scale, 1e-6);
+  }
+}
+
+TEST_F(ValueAlignmentTest, CumulatedValuesStandAtTheEndsWhereTheStandardSaysSo) {
+  for (const double scale : {1.0, 0.5}) {
+    SCOPED_TRACE(testing::Message() << "scale " << scale);
+    QORIDftViewMakeUp_var(scene.view)->SetScale(scale);
+    const Post origin = Stand(0), near = Stand(30), next = Stand(33), far = Stand(100), left = Stand(-40);
+    const Dimension first = Measure(origin, near, 25), second = Measure(origin, next, 25),
+                    third = Measure(origin, far, 25), onLeft = Measure(origin, left, 25);
+    for (const Dimension& member : {first, second, third, onLeft}) {
+      GetSlots(member).DeclareFacet(DimCumulateBlock.group.facet);
+      member.feature->Update(nullptr);
+    }
+    SetReference(AtEnd);
+    const QORIDrwDimSystem_var system =
+        MakeSystem(DimSystemCumulated, SystAlignCenter, true, {first, second, third, onLeft});
+    // 5 mm of room before the text of the second one, which stands on the widened end.
+    const double widenedEnd = 30 + 5 / scale + GetValueTextExtent(second.dimension) / 2;
+    for (const auto& [member, place] : {std::pair(first, 30.0), {second, widenedEnd}, {third, 100.0}, {onLeft, -40.0}})
+      EXPECT_NEAR(Extent(member).GetMiddle(), place, close);
+    // The lines of all others start at the origin too.
+    EXPECT_NEAR(GetDrawnLine(second).first, 0, 1e-6);
+
+    second.dimension->MoveValue(9, 0);
+    ASSERT_EQ(QORIDrwDimLineUp_var(system)->AlignValues(), S_OK);
+    EXPECT_NEAR(Extent(second).GetMiddle(), widenedEnd, close);
   }
 }
 
