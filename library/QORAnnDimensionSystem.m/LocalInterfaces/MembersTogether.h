@@ -3,11 +3,10 @@
 //   QORListValQORBaseUnknown_var members;
 //   const HRESULT listed = ListMembers(GetImpl(), members);
 //   if (FAILED(listed)) return listed;
-//   return TellMembers<QORIOwner>(members, Report, [&](QORIOwner& member) { return member.SetOwner(owner); });
+//   return TellMembers<QORIOwner>(members, Unable::Report, [&](QORIOwner& member) { return member.SetOwner(owner); });
 #pragma once
 
 #include <cmath>
-#include <tuple>
 
 #include "host/drawing/records.h"
 #include "interfaces/dimension_system.h"
