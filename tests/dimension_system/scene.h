@@ -67,6 +67,13 @@ class DimensionSystemScene : public testing::Test {
     QORIDrwDimSystemMdl_var(system)->ReleaseMembersUpdate();
     return system;
   }
+  // Also of dimensions that the type would refuse, as other applications may have left it.
+  QORIDrwDimSystem_var MakeForeignSystem(QORDrwDimSystemType type, const std::vector<Dimension>& members) const {
+    const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, members);
+    QORIDrwDimSystemMdl_var(system)->SetSystemType(type);
+    QORIDrwDimLineUp_var(system)->Reset();
+    return system;
+  }
   static HRESULT Add(const QORIDrwDimSystem_var& system, const Dimension& dimension) {
     QORIDrwDimDimension_var member;
     return system->AddDimension(dimension.dimension, member.Receive(), nullptr, 0, 1);

@@ -1,5 +1,6 @@
 // Where the values of a system's members stand, and the funnels that make room for them.
 #include <algorithm>
+#include <optional>
 
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
@@ -26,7 +27,8 @@ class ValueAlignmentTest : public DimensionSystemScene {
  protected:
   QORIDrwDimSystem_var MakeSystem(QORDrwDimSystemType type, QORDrwSystValueAlignment alignment, bool hasFunnels,
                                   const std::vector<Dimension>& members) const {
-    const QORIDrwDimSystem_var system = DimensionSystemScene::MakeSystem(type, members);
+    const QORIDrwDimSystem_var system = MakeForeignSystem(type, members);
+    ApplyReference();
     const QORIDrwDimSystemPro_var settings = system;
     EXPECT_EQ(settings->SetValueOffset(valueOffset), S_OK);
     EXPECT_EQ(settings->SetValueAlignment(alignment), S_OK);
@@ -36,10 +38,7 @@ class ValueAlignmentTest : public DimensionSystemScene {
   }
   // Whether the standard wants the values of cumulated systems between the ends, or at them.
   enum ValueReference { InStretch = 1, AtEnd = 2 };
-  void SetReference(int reference) const {
-    const QORIAnnotationStandard_var standard = QORTextBasicServices::GetYqAnnStandard(scene.view);
-    ASSERT_TRUE(SUCCEEDED(standard->SetStandardParameter(GetYqStdParam("SREFDI"), &reference, 0)));
-  }
+  void SetReference(ValueReference reference) { reference_ = reference; }
   static DimSlots GetSlots(const Dimension& dimension) {
     return DimSlots(QORISpecAttrAccess_var(dimension.feature)
                         ->GetSpecObject(QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly()));
@@ -59,6 +58,17 @@ class ValueAlignmentTest : public DimensionSystemScene {
 
   static constexpr double valueOffset = 1.5;
   static constexpr double close = 0.005;  // a value in the middle of its line is put a little beside it
+
+ private:
+  // Once the factory has made the drawing's standard the current one.
+  void ApplyReference() const {
+    if (!reference_) return;
+    const int reference = *reference_;
+    const QORIAnnotationStandard_var standard = QORTextBasicServices::GetYqAnnStandard(scene.view);
+    ASSERT_TRUE(SUCCEEDED(standard->SetStandardParameter(GetYqStdParam("SREFDI"), &reference, 0)));
+  }
+
+  std::optional<ValueReference> reference_;
 };
 
 TEST_F(ValueAlignmentTest, AlignsStackedValuesToTheOriginOrToTheOtherEnd) {
@@ -109,7 +119,7 @@ TEST_F(ValueAlignmentTest, AKindRefusesAlignmentsThatItLacks) {
                         {DimSystemStacked, SystAlignNone, S_OK}}) {
     SCOPED_TRACE(testing::Message() << "type " << c.type << ", alignment " << c.alignment);
     const Dimension shortest = Measure(origin, near, 25), longest = Measure(origin, far, 25);
-    const QORIDrwDimSystem_var system = DimensionSystemScene::MakeSystem(c.type, {shortest, longest});
+    const QORIDrwDimSystem_var system = MakeForeignSystem(c.type, {shortest, longest});
     longest.dimension->MoveValue(7, 0);
     QORIDrwDimSystemMdl_var(system)->SetValueAlignment(c.alignment);
     QORIDrwDimLineUp_var(system)->Reset();
