@@ -3,6 +3,7 @@
 // SVG picture.
 #include <cstdio>
 
+#include "examples/picture/bracket.h"
 #include "examples/picture/plate.h"
 #include "examples/picture/sheet_picture.h"
 #include "host/drawing/records.h"
@@ -13,6 +14,8 @@
 
 namespace {
 
+constexpr int PlaceAndAlign = 3;
+
 // The first two picks give the first dimension, which passes through the place. Each further one adds a dimension.
 // Null: one of them can't be measured.
 QORIDrwDimSystem_var LineUp(const QORIView_var& view, QORDrwDimSystemType type, const QORMathPoint2D& place,
@@ -21,7 +24,7 @@ QORIDrwDimSystem_var LineUp(const QORIView_var& view, QORDrwDimSystemType type, 
   if (selections.size() < 2) return nullptr;
   const QORIDrwDimDimension_var first = QORDrwDimFactory(view).CreateDrwDimension(
       DrwDimDistance, {selections[0].get(), selections[1].get()}, &place.x, DrwDimProjectedMeasure, DrwDimProjectedRep,
-      nullptr, QORDrwDimFactory::Associative, 0, false);
+      nullptr, QORDrwDimFactory::Associative, type == DimSystemCumulated, false);
   QORDimSystemDefinition definition;
   definition.SystemType = type;
   const QORIDrwDimSystem_var system = QORDrwDimSystemFactory(view).CreateDimSystem(first, definition);
@@ -35,8 +38,7 @@ QORIDrwDimSystem_var LineUp(const QORIView_var& view, QORDrwDimSystemType type, 
       return nullptr;
   }
   model->ReleaseMembersUpdate();
-  constexpr int placeAndAlign = 3;
-  return SUCCEEDED(system->Update(placeAndAlign)) ? system : nullptr;
+  return SUCCEEDED(system->Update(PlaceAndAlign)) ? system : nullptr;
 }
 
 void Print(const char* what, const QORIDrwDimSystem_var& system) {
@@ -55,6 +57,7 @@ int main(int argc, char** argv) {
   const QORISheet_var sheet = QORDrawingServices::NewDrawing("Plate")->GetCurrentSheet();
   QORIDftSheetFormat_var(sheet)->SetFormat("A4 ISO");
   QORIDftSheetFormat_var(sheet)->SetFormatOrientation(SheetLandscape);
+  if (FAILED(ImportStandard(sheet, "workshop.QORDrwStandard", "ISO"))) return 1;
   const QORIView_var view =
       QORDrawingServices::NewGeneratedView(sheet, ViewPrimary, QORPartBuilder::GetRoot(plate.document), {});
   QORIDftViewMakeUp_var(view)->SetPosition(90, 65);
@@ -81,7 +84,10 @@ int main(int argc, char** argv) {
   QORFields(plate.small).SetReals("Origin", {35, 30, Plate::thickness});
   if (FAILED(QORUpdateContainer(QORISpecObject_var(sheet)->GetFeatContainer()))) return 1;
   std::printf("With the small hole in another place\n");
-  for (const auto& [what, system] : systems) Print(what, system);
+  for (const auto& [what, system] : systems) {
+    system->Update(PlaceAndAlign);  // the lines are in place already, but values go back to the middle
+    Print(what, system);
+  }
   if (!WriteSheetPicture(sheet, path)) {
     std::fprintf(stderr, "%s can't be written\n", path);
     return 1;
