@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "host/drawing/records.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
@@ -34,6 +36,20 @@ class DimensionSystemScene : public testing::Test {
     return {made, made, made};
   }
 
+  // Around (0, 0), counter-clockwise in degrees, with its line at that radius.
+  Dimension MeasureAngle(double from, double to, double radius) const {
+    const auto at = [](double degrees, double distance) {
+      return QORMathPoint2D(distance, 0).Rotated({}, degrees * QORDegreeToRadian);
+    };
+    for (const double degrees : {from, to})
+      if (!rays_.contains(degrees)) rays_[degrees] = scene.Line({0, 0}, at(degrees, 100));
+    const Dimension angle = scene.Measure(DrwDimAngle, CstAngle, {rays_[from], rays_[to]}, at(from, radius));
+    angle.model->SetAngleSector(DrwDimSector0);
+    constexpr int keepSector = 1;
+    angle.dimension->MoveDimensionLine(at((from + to) / 2, radius), keepSector);
+    return angle;
+  }
+
   // With 8 mm between its lines. The first member gives it its place.
   QORIDrwDimSystem_var MakeSystem(QORDrwDimSystemType type, const std::vector<Dimension>& members) const {
     QORDimSystemDefinition definition;
@@ -51,6 +67,13 @@ class DimensionSystemScene : public testing::Test {
     QORIDrwDimSystemMdl_var(system)->ReleaseMembersUpdate();
     return system;
   }
+  // Also of dimensions that the type would refuse, as other applications may have left it.
+  QORIDrwDimSystem_var MakeForeignSystem(QORDrwDimSystemType type, const std::vector<Dimension>& members) const {
+    const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, members);
+    QORIDrwDimSystemMdl_var(system)->SetSystemType(type);
+    QORIDrwDimLineUp_var(system)->Reset();
+    return system;
+  }
   static HRESULT Add(const QORIDrwDimSystem_var& system, const Dimension& dimension) {
     QORIDrwDimDimension_var member;
     return system->AddDimension(dimension.dimension, member.Receive(), nullptr, 0, 1);
@@ -59,4 +82,7 @@ class DimensionSystemScene : public testing::Test {
   static double GetHeight(const Dimension& dimension) { return dimension.GetEnds().first.y; }
 
   const DimensionScene scene;
+
+ private:
+  mutable std::map<double, QORISpecObject_var> rays_;  // which angles share
 };

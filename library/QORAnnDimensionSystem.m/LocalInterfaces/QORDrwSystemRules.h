@@ -3,13 +3,13 @@
 //   const auto rules = QORDrwSystemRules::CreateRules(system, dimension);
 //   const HRESULT admitted = rules ? rules->CheckRules() : E_FAIL;
 //
-// Nothing changes in the drawing. A member that has lost what it measures shares nothing with anyone.
+// Nothing changes in the drawing. A member that has lost what it measures has no say.
 #pragma once
 
 #include <memory>
 
 #include "host/math/math2d.h"
-#include "interfaces/dimension_system.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
 
 class QORDrwSystemRules {
  public:
@@ -32,3 +32,7 @@ class QORDrwSystemRules {
   QORIDrwDimDimension_var dimension_;  // either this or the element
   QORBaseUnknown_var element_;
 };
+
+// The end of the first member, 1 or 2, that the others start at too; of a member alone, that of its first element. 0:
+// there is none.
+int GetOriginEnd(const SystemMembers& members);

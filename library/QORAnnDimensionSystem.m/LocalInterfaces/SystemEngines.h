@@ -22,13 +22,36 @@ class QORDrwStackedSystemEngine : public QORDrwSystemEngine {
  public:
   QORDrwStackedSystemEngine(const SystemMembers& members, const SystemLayout& layout)
       : QORDrwSystemEngine(DimSystemStacked, members, layout) {}
+
+ protected:
+  HRESULT SpecificAlignValues(const SystemMembers& side, QORDrwSystValueAlignment alignment) override;
+
+ private:
+  // Also where the value stays, the line gets the funnel that it needs.
+  enum class Value { Place, Leave };
+  HRESULT AlignStackedLengthValue(const QORIDrwDimDimension_var& member, QORDrwSystValueAlignment alignment,
+                                  double funnelHeight, Value value);
+  HRESULT AlignStackedAngleValue(const QORIDrwDimDimension_var& member, QORDrwSystValueAlignment alignment);
+
+  double textRoom_ = 0.0;  // that the values of a side need, from the first line to the present one
 };
 
-// From a common origin, all on one line.
+// From a common origin, all on one line. The standard says where values belong: in the stretch between the member's end
+// and that of the one before, or at the end itself.
 class QORDrwCumulatedSystemEngine : public QORDrwSystemEngine {
  public:
   QORDrwCumulatedSystemEngine(const SystemMembers& members, const SystemLayout& layout)
       : QORDrwSystemEngine(DimSystemCumulated, members, layout) {}
+
+ protected:
+  HRESULT SpecificAlignValues(const SystemMembers& side, QORDrwSystValueAlignment alignment) override;
+
+ private:
+  enum ValueReference : int { InStretch = 1, AtEnd = 2 };
+  void AlignLengths(const SystemMembers& side, QORDrwSystValueAlignment alignment, ValueReference reference);
+  void AlignAngles(const SystemMembers& side, QORDrwSystValueAlignment alignment);
+
+  std::size_t firstPlaced_ = 0;  // of a side: the values before it stay
 };
 
 // One line above the other, on one side.

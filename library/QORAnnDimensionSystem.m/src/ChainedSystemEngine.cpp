@@ -22,18 +22,18 @@ constexpr int GetOtherEnd(int end) { return 3 - end; }
 
 // The stretch that a member covers, as a scale for the others: millimetres from its first end along its line, or
 // radians counter-clockwise.
-class Stretch {
+class Span {
  public:
-  explicit Stretch(const QORIDrwDimDimension_var& member)
+  explicit Span(const QORIDrwDimDimension_var& member)
       : isAngle_(IsAngle(member)), tolerance_(GetDrwTolerance(isAngle_ ? 4 : 1)), lines_(member) {
     length_ = isAngle_ ? GetMeasuredValue(member) : lines_.ends[0].DistanceTo(lines_.ends[1]);
     isThere_ = SUCCEEDED(GetExtensionLines(member, extensions_[0], extensions_[1])) && length_ >= tolerance_;
   }
 
-  bool IsLongerThan(const Stretch& other) const { return length_ > other.length_ + tolerance_; }
+  bool IsLongerThan(const Span& other) const { return length_ > other.length_ + tolerance_; }
   double GetPlaceOfEnd(int end) const { return end == 1 ? 0 : length_; }
   // Of another member's end. Nothing: it lies in another direction, or around another vertex.
-  std::optional<double> GetPlace(const Stretch& other, int end) const;
+  std::optional<double> GetPlace(const Span& other, int end) const;
   double GetDistance(double a, double b) const {
     const double distance = std::abs(a - b);
     return isAngle_ ? std::min(distance, QOR2PI - distance) : distance;
@@ -51,7 +51,7 @@ class Stretch {
   double length_;
 };
 
-std::optional<double> Stretch::GetPlace(const Stretch& other, int end) const {
+std::optional<double> Span::GetPlace(const Span& other, int end) const {
   if (!isThere_ || !other.isThere_ || isAngle_ != other.isAngle_) return std::nullopt;
   const QORMathPoint2D& start = lines_.ends[0];
   if (isAngle_) {
@@ -162,9 +162,9 @@ namespace {
 
 // The end of a longer member that the new one starts at and lies in. Tells the new one's end there, too.
 MemberEnd FindSplitMember(const SystemMembers& members, const QORIDrwDimDimension_var& added, int& meetingEnd) {
-  const Stretch own(added);
+  const Span own(added);
   for (const QORIDrwDimDimension_var& member : members) {
-    const Stretch split(member);
+    const Span split(member);
     const std::optional<double> places[] = {split.GetPlace(own, 1), split.GetPlace(own, 2)};
     if (!split.IsLongerThan(own) || !split.Covers(places[0]) || !split.Covers(places[1])) continue;
     for (const int end : {1, 2})
@@ -178,26 +178,26 @@ MemberEnd FindSplitMember(const SystemMembers& members, const QORIDrwDimDimensio
 }
 
 // The ends of others that meet the stretch at its end and lead away from there.
-std::vector<MemberEnd> FindNeighbours(const SystemMembers& others, const Stretch& stretch, int end) {
+std::vector<MemberEnd> FindNeighbours(const SystemMembers& others, const Span& span, int end) {
   std::vector<MemberEnd> neighbours;
   for (const QORIDrwDimDimension_var& other : others) {
-    const Stretch covered(other);
+    const Span covered(other);
     for (const int otherEnd : {1, 2})
-      if (stretch.AreSame(stretch.GetPlace(covered, otherEnd), stretch.GetPlaceOfEnd(end)) &&
-          !stretch.Covers(stretch.GetPlace(covered, GetOtherEnd(otherEnd))))
+      if (span.AreSame(span.GetPlace(covered, otherEnd), span.GetPlaceOfEnd(end)) &&
+          !span.Covers(span.GetPlace(covered, GetOtherEnd(otherEnd))))
         neighbours.push_back({other, otherEnd});
   }
   return neighbours;
 }
 
 // The end of the stretch that is nearer to the member.
-int GetNearerEnd(const Stretch& stretch, const QORIDrwDimDimension_var& member) {
-  const Stretch covered(member);
+int GetNearerEnd(const Span& span, const QORIDrwDimDimension_var& member) {
+  const Span covered(member);
   const auto getDistance = [&](int end) {
     double nearest = GetDrwTolerance(0);
     for (const int otherEnd : {1, 2})
-      if (const auto place = stretch.GetPlace(covered, otherEnd))
-        nearest = std::min(nearest, stretch.GetDistance(*place, stretch.GetPlaceOfEnd(end)));
+      if (const auto place = span.GetPlace(covered, otherEnd))
+        nearest = std::min(nearest, span.GetDistance(*place, span.GetPlaceOfEnd(end)));
     return nearest;
   };
   return getDistance(2) < getDistance(1) ? 2 : 1;
@@ -228,7 +228,7 @@ HRESULT QORDrwChainedSystemEngine::RemoveDimension(const QORIDrwDimDimension_var
   if (!IsMember(member)) return E_FAIL;
   SystemMembers others = members_;
   std::erase(others, member);
-  const Stretch gap(member);
+  const Span gap(member);
   const int inner = others.empty() ? 1 : GetNearerEnd(gap, others.front());
   const std::vector<MemberEnd> neighbours = FindNeighbours(others, gap, inner);
   HRESULT closed = S_FALSE;  // at an end of the chain, there is nothing to close

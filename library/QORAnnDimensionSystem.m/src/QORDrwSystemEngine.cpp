@@ -51,7 +51,11 @@ QORDrwSystemEngine::QORDrwSystemEngine(QORDrwDimSystemType type, const SystemMem
   sides_[0] = members;
 }
 
-HRESULT QORDrwSystemEngine::AddFunnel(bool) { return E_FAIL; }
+HRESULT QORDrwSystemEngine::AddFunnel(bool hasFunnels) {
+  if (!HasOrigin()) return E_FAIL;
+  hasFunnels_ = hasFunnels;
+  return S_OK;
+}
 
 // ------------------------------------------------------------------------------------------------------------------
 // What the layout starts from
@@ -68,6 +72,7 @@ HRESULT QORDrwSystemEngine::InitData() {
   inverseViewScale_ = GetInverseViewScale(sides_[0].front());
   measuresAngles_ = IsAngle(sides_[0].front());
   if (FAILED(SortDimensions()) || FAILED(ComputeReferenceLine())) return E_FAIL;
+  base_ = sides_[0].front();
   ComputeFirstOffset();
   SplitSides();
   isReady_ = true;
@@ -134,7 +139,7 @@ void QORDrwSystemEngine::ComputeFirstOffset() {
   const QORMathVector2D toEnd = firstEnd_ - reference_.GetOrigin();
   firstOffset_ = toEnd.Norm();
   const bool isBehind = (Unit(toEnd) + Unit(reference_.GetDirection())).Norm() < Tolerance;
-  if (measuresAngles_ && isBehind) firstOffset_ = -firstOffset_;
+  if (isBehind) firstOffset_ = -firstOffset_;
 }
 
 // Members to the left of the origin and those to its right are two staircases.
@@ -161,9 +166,11 @@ int QORDrwSystemEngine::GetReferenceExtensionLineNumber(const QORIDrwDimDimensio
 }
 
 HRESULT QORDrwSystemEngine::GetBaseDimension(QORIDrwDimDimension_var& member) {
-  InitData();  // where that fails, the members have no other order than the stored one
-  const SystemMembers& side = sides_[0].empty() ? members_ : sides_[0];
-  member = side.empty() ? QORIDrwDimDimension_var() : side.front();
+  // Where nothing can be laid out, the members have no other order than the stored one.
+  if (SUCCEEDED(InitData()))
+    member = base_;
+  else
+    member = members_.empty() ? QORIDrwDimDimension_var() : members_.front();
   return member ? S_OK : E_FAIL;
 }
 
@@ -385,5 +392,75 @@ HRESULT QORDrwSystemEngine::AlignValueOnCenter(const SystemMembers& members) {
     }
     QORDrwSystemEngineServices::MoveValueTo(member, target);
   }
+  return S_OK;
+}
+
+// ------------------------------------------------------------------------------------------------------------------
+// Values of members that share an origin
+
+QORDrwSystemEngine::Stretch QORDrwSystemEngine::GetStretch(const QORIDrwDimDimension_var& member,
+                                                           LineEnds which) const {
+  const MeasuredLine line(member, which);
+  if (GetReferenceExtensionLineNumber(member) == 2) return {line.ends[1], line.ends[0], true};
+  return {line.ends[0], line.ends[1], false};
+}
+
+namespace {
+
+void PutValue(const QORIDrwDimDimension_var& member, const QORMathPoint2D& target,
+              SystemLayout::ValuePlacement placement) {
+  if (placement == SystemLayout::ReferencePoint)
+    QORDrwSystemEngineServices::PlaceValue(member, target);
+  else
+    QORDrwSystemEngineServices::MoveValueTo(member, target);
+}
+
+bool IsAtEnd(QORDrwSystValueAlignment alignment) {
+  return alignment == SystAlignReferenceEnd || alignment == SystAlignOtherEnd;
+}
+
+}  // namespace
+
+HRESULT QORDrwSystemEngine::PlaceLengthValue(const QORIDrwDimDimension_var& member, const Stretch& stretch,
+                                             QORDrwSystValueAlignment alignment,
+                                             SystemLayout::ValuePlacement placement) {
+  if (!member) return E_FAIL;
+  const QORMathVector2D along = stretch.end - stretch.start;
+  if (alignment == SystAlignCenter) PutValue(member, stretch.start + 0.5 * along, placement);
+  if (!IsAtEnd(alignment)) return S_OK;
+
+  constexpr double nearest = 2 * Tolerance;
+  const double offset = std::abs(layout_.valueOffset) < nearest ? nearest : layout_.valueOffset;
+  double distance = offset * inverseViewScale_;
+  if (placement == SystemLayout::BoxMiddle) distance += GetValueTextExtent(member) / 2;
+  const QORMathVector2D shift = distance * Unit(along);
+  PutValue(member, alignment == SystAlignReferenceEnd ? stretch.start + shift : stretch.end - shift, placement);
+  return S_OK;
+}
+
+HRESULT QORDrwSystemEngine::PlaceAngleValue(const QORIDrwDimDimension_var& member, const Stretch& arc,
+                                            const QORMathPoint2D& centre, QORDrwSystValueAlignment alignment,
+                                            SystemLayout::ValuePlacement placement) {
+  if (!member) return E_FAIL;
+  const double sense = arc.isReversed ? -1.0 : 1.0;
+  if (alignment == SystAlignCenter) {
+    QORMathVector2D first = arc.start - centre, last = arc.end - centre;
+    if (arc.isReversed) std::swap(first, last);
+    PutValue(member, arc.start.Rotated(centre, sense * first.GetOrientedAngleTo(last) / 2), placement);
+  }
+  if (!IsAtEnd(alignment)) return S_OK;
+
+  const bool isFromStart = alignment == SystAlignReferenceEnd;
+  const QORMathPoint2D& end = isFromStart ? arc.start : arc.end;
+  double distance = layout_.valueOffset * inverseViewScale_;
+  if (placement == SystemLayout::BoxMiddle) {
+    // How much of the arc a text takes depends on where it stands.
+    QORDrwSystemEngineServices::MoveValueTo(member, end);
+    distance += GetValueTextExtent(member) / 2;
+  }
+  const double radius = end.DistanceTo(centre);
+  double turn = radius > 0 ? distance / radius : 0.0;
+  if (turn > QOR2PI) turn = 0.0;
+  PutValue(member, end.Rotated(centre, (isFromStart ? sense : -sense) * turn), placement);
   return S_OK;
 }

@@ -12,8 +12,12 @@ namespace {
 constexpr int placeValue = 1;  // of QORIDrwDimDimension::PositionFromPoint
 constexpr int keepSector = 0;
 
-bool IsOn(const QORMathPoint2D& point, const QORMathPoint2D& origin, const QORMathVector2D& direction) {
-  return QORMathLine2D(origin, direction).DistanceTo(point) < GetDrwTolerance(1);
+// An offset of nothing would centre a value again when its line changes. Millimetres on paper.
+constexpr double barelyOff = 0.002;
+
+bool IsOn(const QORMathPoint2D& point, const QORMathPoint2D& origin, const QORMathVector2D& direction,
+          double allowance = 0.0) {
+  return QORMathLine2D(origin, direction).DistanceTo(point) < GetDrwTolerance(1) + allowance;
 }
 
 }  // namespace
@@ -27,8 +31,6 @@ HRESULT QORDrwSystemEngineServices::PlaceValue(const QORIDrwDimDimension_var& me
   if (moved == isCentred && model->GetStyleVersion() >= firstVersionWithOffsets) {
     const QORIDrwDimValue_var value = member->GetValue();
     ANN_CHECK(value);
-    // An offset of nothing would centre the value again when the line changes.
-    constexpr double barelyOff = 0.002;
     double along = 0.0, across = 0.0;
     value->GetOffset(along, across);
     value->SetOffset(barelyOff, across);
@@ -41,10 +43,11 @@ HRESULT QORDrwSystemEngineServices::MoveValueTo(const QORIDrwDimDimension_var& m
   if (!member) return E_INVALIDARG;
   const MemberGeometry geometry(member);
   const bool isAngle = IsAngle(member);
+  const double allowance = barelyOff * GetInverseViewScale(member);  // a value in the middle stands right
   if (isAngle && !(geometry.normal == QORMathVector2D())) {
     if (IsOn(target, geometry.middle, geometry.normal)) {
       const QORMathPoint2D position = GetValuePosition(member);
-      if (IsOn(target, position, position - geometry.centre)) return S_OK;
+      if (IsOn(target, position, position - geometry.centre, allowance)) return S_OK;
       member->PositionFromPoint(geometry.middle, placeValue, keepSector);
       RefreshProperties(member);
       return S_OK;
@@ -57,7 +60,7 @@ HRESULT QORDrwSystemEngineServices::MoveValueTo(const QORIDrwDimDimension_var& m
   QORMathPoint2D corner, opposite;
   if (SUCCEEDED(GetFarthestPair(GetValueBox(member), corner, opposite)))
     place += position - (corner + 0.5 * (opposite - corner));
-  if (IsOn(place, position, isAngle ? position - geometry.centre : geometry.normal)) return S_OK;
+  if (IsOn(place, position, isAngle ? position - geometry.centre : geometry.normal, allowance)) return S_OK;
 
   constexpr int automatic = 2;
   int mode = 0;

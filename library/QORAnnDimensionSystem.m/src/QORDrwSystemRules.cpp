@@ -119,6 +119,13 @@ bool IsMeasuredAt(const QORIDrwDimDimension_var& member, const std::optional<Mea
                      [&](int end) { return IsSame(GetMeasuredEnd(member, end), place, direction); });
 }
 
+// Whether all members have an end there. One that has lost what it measured has no say.
+bool IsSharedByAll(const SystemMembers& members, const std::optional<MeasuredEnd>& place) {
+  return std::all_of(members.begin(), members.end(), [&](const QORIDrwDimDimension_var& member) {
+    return IsMeasuredAt(member, place) || !GetMeasuredEnd(member, 1) || !GetMeasuredEnd(member, 2);
+  });
+}
+
 // A new link of the chain hangs on it with one end.
 class QORDrwChainedSystemRules : public QORDrwSystemRules {
   HRESULT CheckDimension() override {
@@ -146,8 +153,9 @@ class QORDrwSystemWithOriginRules : public QORDrwSystemRules {
     if (AnnFails(first && second)) return E_UNEXPECTED;
     QORDrwDimSystemType type;
     system_->GetSystemType(&type);
-    if (type == DimSystemStacked) return IsMeasuredAt(base, first) || IsMeasuredAt(base, second) ? S_OK : E_FAIL;
     const SystemMembers members = GetMembers(system_);
+    if (type == DimSystemStacked)
+      return IsSharedByAll(members, first) || IsSharedByAll(members, second) ? S_OK : E_FAIL;
     const bool isThere = std::any_of(members.begin(), members.end(), [&](const QORIDrwDimDimension_var& member) {
       return IsMeasuredAt(member, second, {2});
     });
@@ -173,6 +181,14 @@ std::unique_ptr<QORDrwSystemRules> MakeRules(const QORIDrwDimSystem_var& system)
 }
 
 }  // namespace
+
+int GetOriginEnd(const SystemMembers& members) {
+  if (members.empty()) return 0;
+  const int first = IsReversedAngle(members.front()) ? 2 : 1, second = 3 - first;
+  const bool isSecond = !IsSharedByAll(members, GetMeasuredEnd(members.front(), first)) &&
+                        IsSharedByAll(members, GetMeasuredEnd(members.front(), second));
+  return isSecond ? second : first;
+}
 
 std::unique_ptr<QORDrwSystemRules> QORDrwSystemRules::CreateRules(const QORIDrwDimSystem_var& system,
                                                                   const QORIDrwDimDimension_var& dimension) {

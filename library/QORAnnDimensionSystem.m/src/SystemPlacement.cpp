@@ -15,6 +15,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/OwnElements.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwDimSystemMdl.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemRules.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMembership.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
@@ -74,13 +75,13 @@ HRESULT FindChainEnd(const SystemMembers& members, const QORMathPoint2D& positio
   return reference.element ? S_OK : E_FAIL;
 }
 
-// What the first member starts at.
+// What all members start at.
 HRESULT FindOrigin(const SystemMembers& members, Reference& reference) {
-  if (members.empty()) return E_FAIL;
+  const int end = GetOriginEnd(members);
+  if (!end) return E_FAIL;
   const QORIDrwDimDimension_var& first = members.front();
   const MemberLines lines(first);
-  const int end = IsReversedAngle(first) ? 2 : 1;
-  if (lines.AreComplete()) reference.point = IsAngle(first) ? lines.ends[end - 1] : lines.anchors[0];
+  if (lines.AreComplete()) reference.point = IsAngle(first) ? lines.ends[end - 1] : lines.anchors[end - 1];
   return GetExtremityElement(first, end, reference.element);
 }
 

@@ -47,6 +47,8 @@ QORIDrwDimSystem_var QORDrwDimSystemFactory::CreateDimSystem(QORIDrwDimDimension
   model->SetSystemType(definition.SystemType);
   const bool hasStyle = SUCCEEDED(QORDftStandardToolbox::ApplyStyle(system, "DimensionsSystem"));
   ApplySettings(definition, *model, hasStyle);
+  const QORIDrwDimLineUp_var layout = system;
+  if (layout) layout->Reset();  // the style has made it, with settings of its own
   constexpr unsigned char upToHalfTurn = 0;
   constexpr int associative = 1;
   QORIDrwDimDimension_var first;
@@ -55,7 +57,7 @@ QORIDrwDimSystem_var QORDrwDimSystemFactory::CreateDimSystem(QORIDrwDimDimension
     return nullptr;
   }
   model->ReleaseMembersUpdate();
-  if (const QORIDrwDimLineUp_var layout = system) layout->AlignValues();
+  if (layout) layout->AlignValues();
   return system;
 }
 
