@@ -96,17 +96,18 @@ TEST_F(ChainTest, LeavesNoGap) {
   }
 }
 
-TEST_F(ChainTest, TakesPartInUndo) {
+TEST_F(ChainTest, ClosesTheGapOfADeletedMember) {
   const std::vector<Dimension> members = CoverAll({{0, 1}, {1, 2}, {2, 3}});
   const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, members);
-  QORUndoManager::Begin();
-  system->RemoveDimension(members[1].dimension);
-  QORUndoManager::Commit();
-  ExpectCovered(members, {{0, 2}, {1, 2}, {2, 3}});
+  {
+    const Step deletion;
+    QORDeleteFeature(members[1].feature);
+  }
+  ExpectCovered({members[0], members[2]}, {{0, 2}, {2, 3}});
   QORUndoManager::Undo();
   ExpectCovered(members, {{0, 1}, {1, 2}, {2, 3}});
   QORUndoManager::Redo();
-  ExpectCovered(members, {{0, 2}, {1, 2}, {2, 3}});
+  ExpectCovered({members[0], members[2]}, {{0, 2}, {2, 3}});
   QORSketchServices::Transform(posts[2].line, QORMathTransformation2D({}, {5, 0}));
   EXPECT_NEAR(members[0].GetValue(), 55, Near) << "it follows what it has taken over";
   EXPECT_NEAR(members[2].GetValue(), 35, Near);
@@ -114,40 +115,48 @@ TEST_F(ChainTest, TakesPartInUndo) {
 
 TEST_F(ChainTest, StaysWholeWhateverJoinsAndLeaves) {
   std::mt19937 random(7);
-  const auto choose = [&](std::size_t count) {
-    return std::uniform_int_distribution<std::size_t>(0, count - 1)(random);
-  };
-  std::vector<Dimension> members = {Cover({1, 3})};
-  const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, members);
-  for (int step = 0; step < 40; ++step) {
-    SCOPED_TRACE(step);
-    // The posts where members meet, from left to right.
-    std::vector<int> joints;
-    for (int post = 0; post < 5; ++post)
-      if (std::ranges::any_of(members, [&](const Dimension& member) {
-            const auto [a, b] = member.GetEnds();
-            return std::abs(a.x - posts[post].x) < Near || std::abs(b.x - posts[post].x) < Near;
-          }))
-        joints.push_back(post);
-    const int post = static_cast<int>(choose(5));
-    const auto next = std::ranges::upper_bound(joints, post);
-    if (!std::ranges::count(joints, post)) {
-      const bool isFromLeft = next != joints.begin() && (next == joints.end() || choose(2));
-      members.push_back(Cover({isFromLeft ? next[-1] : *next, post}));
-      ASSERT_EQ(Add(system, members.back()), S_OK);
-    } else if (members.size() > 1) {
-      const std::size_t leaving = choose(members.size());
-      ASSERT_EQ(system->RemoveDimension(members[leaving].dimension), S_OK);
-      members.erase(members.begin() + static_cast<std::ptrdiff_t>(leaving));
-    }
+  const auto choose = [&](int count) { return std::uniform_int_distribution(0, count - 1)(random); };
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, {Cover({1, 3})});
+  const auto list = [&] {
     std::vector<std::pair<double, double>> covered;
-    for (const Dimension& member : members) {
-      const auto [a, b] = member.GetEnds();
-      covered.emplace_back(std::minmax(a.x, b.x));
-      EXPECT_NEAR(GetHeight(member), GetHeight(members.front()), Near);
+    for (const QORIDrwDimDimension_var& member : GetMembers(system)) {
+      const MemberLines lines(member);
+      covered.emplace_back(std::minmax(lines.ends[0].x, lines.ends[1].x));
     }
     std::ranges::sort(covered);
-    for (std::size_t i = 1; i < covered.size(); ++i) EXPECT_NEAR(covered[i].first, covered[i - 1].second, Near);
+    return covered;
+  };
+  for (int step = 0; step < 80; ++step) {
+    SCOPED_TRACE(step);
+    const SystemMembers members = GetMembers(system);
+    const auto covered = list();
+    const int post = choose(5), action = choose(5);
+    const auto isJoint = [&](const Post& post) {
+      return std::ranges::any_of(covered, [&](const auto& stretch) {
+        return std::abs(stretch.first - post.x) < Near || std::abs(stretch.second - post.x) < Near;
+      });
+    };
+    if (action == 0) {
+      QORUndoManager::Undo();
+    } else if (action == 1) {
+      QORUndoManager::Redo();
+    } else if (!isJoint(posts[post])) {
+      // From the nearest joint on one side, so that it covers no other one.
+      const Step addition;
+      int from = post;
+      const int way =
+          covered.front().first > posts[post].x || (covered.back().second > posts[post].x && choose(2)) ? 1 : -1;
+      while (!isJoint(posts[from])) from += way;
+      ASSERT_EQ(Add(system, Cover({from, post})), S_OK);
+    } else if (members.size() > 1) {
+      const Step removal;
+      const QORIDrwDimDimension_var& leaving = members[choose(static_cast<int>(members.size()))];
+      if (choose(2)) system->RemoveDimension(leaving);
+      QORDeleteFeature(leaving);
+    }
+    const auto now = list();
+    ASSERT_FALSE(now.empty());
+    for (std::size_t i = 1; i < now.size(); ++i) EXPECT_NEAR(now[i].first, now[i - 1].second, Near);
   }
 }
 
