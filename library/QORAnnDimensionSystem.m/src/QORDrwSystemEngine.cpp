@@ -198,9 +198,7 @@ HRESULT QORDrwSystemEngine::SetValueAlignmentData(QORDrwSystValueAlignment align
 // ------------------------------------------------------------------------------------------------------------------
 // Dimension lines
 
-HRESULT QORDrwSystemEngine::LineUp() {
-  return layout_.offsetMode == SystOffsetFree ? S_OK : LineUpMembers();
-}
+HRESULT QORDrwSystemEngine::LineUp() { return layout_.offsetMode == SystOffsetFree ? S_OK : LineUpMembers(); }
 
 HRESULT QORDrwSystemEngine::LineUpMembers() {
   ResetData();

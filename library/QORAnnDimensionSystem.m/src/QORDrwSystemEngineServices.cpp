@@ -19,8 +19,7 @@ bool IsOn(const QORMathPoint2D& point, const QORMathPoint2D& origin, const QORMa
 bool StandsRight(const QORIDrwDimDimension_var& member, const QORMathPoint2D& value, const QORMathPoint2D& place,
                  const QORMathVector2D& across) {
   const double distance = QORMathLine2D(value, across).DistanceTo(place);
-  return distance < GetDrwTolerance(1) ||
-         distance < GetDrwTolerance(1) + barelyOff * GetInverseViewScale(member);
+  return distance < GetDrwTolerance(1) || distance < GetDrwTolerance(1) + barelyOff * GetInverseViewScale(member);
 }
 
 }  // namespace
