@@ -1,8 +1,5 @@
 // Dimensions of a part: picked in a generated view, and following the part.
-#include <gtest/gtest.h>
-
-#include <memory>
-
+#include "host/drawing/commands.h"
 #include "host/drawing/generated_dimension.h"
 #include "host/features/link_services.h"
 #include "host/part/brep_access.h"
@@ -10,51 +7,13 @@
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_line.h"
+#include "interfaces/dimension_system.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
-#include "tests/views/plate.h"
+#include "tests/creation/part_scene.h"
 
 namespace {
-
-struct Pick {
-  QORMathPoint2D point;
-  QORAnnInfo info = AnnPickElement;
-};
-
-class PartDimension : public testing::Test {
- protected:
-  // The line of the view that runs through the point.
-  QORIDrawItem_var FindItem(const QORMathPoint2D& point) const {
-    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
-      const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
-      if (drawn.GetObject() && drawn.GetObject()->DistanceWithPoint(point) < 1e-6) return item;
-    }
-    return nullptr;
-  }
-  QORIDrwDimDimension_var Create(QORDrwDimType kind, const std::vector<Pick>& picks,
-                                 const QORMathPoint2D& place) const {
-    std::vector<std::unique_ptr<QORAnn3D2DSelection>> owner;
-    QORListPtrQORAnnSelection selections;
-    for (const Pick& pick : picks) {
-      owner.push_back(std::make_unique<QORAnn3D2DSelection>(view, FindItem(pick.point), nullptr, &pick.point, pick.info,
-                                                            QORAnnConfiguration::AnnGvqConfig));
-      QORAnn2DType type;
-      EXPECT_EQ(owner.back()->Compute2DType(type), S_OK);
-      selections.Append(owner.back().get());
-    }
-    return QORDrwDimFactory(view).CreateDrwDimension(kind, selections, &place.x, DrwDimProjectedMeasure,
-                                                     DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0,
-                                                     false);
-  }
-
-  const Plate plate;
-  const Sheet sheet;
-  QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
-};
 
 TEST_F(PartDimension, FollowsThePart) {
   const struct {
@@ -204,6 +163,22 @@ TEST_F(PartDimension, KeepsItsLookWhenItIsIsolated) {
     EXPECT_LT(after.start.DistanceTo(before[i].start), 1e-6);
     EXPECT_LT(after.end.DistanceTo(before[i].end), 1e-6);
   }
+}
+
+TEST_F(PartDimension, IsIsolatedWithItsSystem) {
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -20}),
+                                offset = Create(DrwDimDistance, {{{0, 20}}, {{31, 30}, AnnPickAxis}}, {12, -10});
+  const QORISpecObject_var system = QORFeatureCatalog::Create("DrwDimSystem", sheet.GetContainer());
+  ASSERT_EQ(view->AddElement(system), S_OK);
+  QORIDrwDimSystemMdl_var(system)->SetSystemType(DimSystemStacked);
+  ASSERT_EQ(QORDrawingCommands::Join(system, {width, offset}), S_OK);
+  EXPECT_EQ(QORIIsolate_var(system)->Isolate(0), S_OK);
+
+  Plate::MoveHole(plate.left, 30, 30);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 90, 0, 1, 90, 60, 1, 0, 60});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_NEAR(width->GetValue()->GetValue(), 100, 1e-6);
+  EXPECT_NEAR(offset->GetValue()->GetValue(), 25, 1e-6);
 }
 
 TEST_F(PartDimension, CanBePutOnOtherElements) {

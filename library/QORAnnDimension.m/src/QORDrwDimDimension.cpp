@@ -10,7 +10,7 @@
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/DimensionKinds.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DrawnDimension.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -270,6 +270,8 @@ void QORDrwDimDimension::MoveToView(QORIView_var view) {
   const QORIDrwDimDimensionLine_var line = GetDimensionLine();
   const QORIDrwDimExtensionLine_var extension = GetExtensionLine();
   if (AnnMissing(holder) || AnnMissing(line) || AnnMissing(extension)) return;
+  const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(GetImpl());
+  if (system && FAILED(system->RemoveDimension(this))) return;
   QORDfsVisuEventsToolbox::DispatchDelete(feature);
   if (AnnFails(SUCCEEDED(feature->ChangeFather("DimensionList", holder, "DimensionList")))) return;
   line->SetDimLinePoints(&description.Pt1LDC().x, &description.Pt2LDC().x, &description.PtLDCC().x);

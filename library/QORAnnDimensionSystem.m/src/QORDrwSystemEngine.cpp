@@ -1,0 +1,468 @@
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemEngine.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/drawing/records.h"
+#include "host/runtime/error.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemEngineServices.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemEngines.h"
+
+namespace {
+
+constexpr double Tolerance = GetDrwTolerance(1);
+
+QORMathVector2D Unit(QORMathVector2D vector) {
+  vector.Normalize();
+  return vector;
+}
+
+bool IsOn(const QORMathLine2D& line, const QORMathPoint2D points[2]) {
+  return line.DistanceTo(points[0]) <= Tolerance || line.DistanceTo(points[1]) <= Tolerance;
+}
+
+bool Contains(const SystemMembers& members, const QORIDrwDimDimension_var& member) {
+  return std::find(members.begin(), members.end(), member) != members.end();
+}
+
+}  // namespace
+
+std::unique_ptr<QORDrwSystemEngine> QORDrwSystemEngine::Create(const SystemMembers& members, QORDrwDimSystemType type,
+                                                               const SystemLayout& layout) {
+  switch (type) {
+    case DimSystemChained:
+      return std::make_unique<QORDrwChainedSystemEngine>(members, layout);
+    case DimSystemStacked:
+      return std::make_unique<QORDrwStackedSystemEngine>(members, layout);
+    case DimSystemCumulated:
+      return std::make_unique<QORDrwCumulatedSystemEngine>(members, layout);
+    case DimSystemSymmetric:
+      return std::make_unique<QORDrwSymmetricSystemEngine>(members, layout);
+    default:
+      return nullptr;
+  }
+}
+
+QORDrwSystemEngine::QORDrwSystemEngine(QORDrwDimSystemType type, const SystemMembers& members,
+                                       const SystemLayout& layout)
+    : type_(type), layout_(layout), members_(members) {
+  sides_[0] = members;
+}
+
+HRESULT QORDrwSystemEngine::AddFunnel(bool hasFunnels) {
+  if (!HasOrigin()) return E_FAIL;
+  hasFunnels_ = hasFunnels;
+  return S_OK;
+}
+
+// ------------------------------------------------------------------------------------------------------------------
+// What the layout starts from
+
+bool QORDrwSystemEngine::IsMember(const QORIDrwDimDimension_var& member) const { return Contains(members_, member); }
+
+HRESULT QORDrwSystemEngine::InitData() {
+  if (isReady_) return S_OK;
+  for (SystemMembers& side : sides_) side.clear();
+  Candidates candidates;
+  for (const QORIDrwDimDimension_var& member : members_)
+    if (const MemberLines lines(member); lines.AreComplete()) candidates.push_back({member, lines});
+  if (candidates.empty()) return E_FAIL;
+  inverseViewScale_ = GetInverseViewScale(candidates.front().member);
+  measuresAngles_ = IsAngle(candidates.front().member);
+  SortDimensions(candidates);
+  if (FAILED(ComputeReferenceLine(candidates))) return E_FAIL;
+  base_ = candidates.front().member;
+  ComputeFirstOffset();
+  SplitSides(candidates);
+  isReady_ = true;
+  return S_OK;
+}
+
+// By what they measure. Members of a chain stay in the order in which they came.
+void QORDrwSystemEngine::SortDimensions(Candidates& candidates) const {
+  if (type_ == DimSystemChained) return;
+  std::vector<double> keys;
+  for (const auto& [member, lines] : candidates)
+    keys.push_back(measuresAngles_ ? GetMeasuredValue(member) : lines.ends[0].DistanceTo(lines.ends[1]));
+  QORDrwSystemEngineServices::SortByKeys(candidates, keys);
+}
+
+// An extension line of the first member; in a system with an origin, the one that stands on it.
+HRESULT QORDrwSystemEngine::ComputeReferenceLine(const Candidates& candidates) {
+  MemberLines first = candidates.front().lines;
+  if (IsReversedAngle(candidates.front().member)) {
+    std::swap(first.anchors[0], first.anchors[1]);
+    std::swap(first.ends[0], first.ends[1]);
+  }
+  const auto& [e1, e2] = first.anchors;
+  const auto& [a, b] = first.ends;
+  QORMathVector2D direction;
+  if (measuresAngles_)
+    direction = a - first.centre;
+  else if (a.DistanceTo(e1) > Tolerance)
+    direction = a - e1;
+  else if (b.DistanceTo(e2) > Tolerance)
+    direction = b - e2;
+  else
+    direction = {a.y - b.y, b.x - a.x};
+  const auto startFrom = [&](int end) {
+    if (measuresAngles_) direction = first.ends[end] - first.centre;
+    reference_ = QORMathLine2D(first.anchors[end], direction);
+    firstEnd_ = first.ends[end];
+  };
+  startFrom(0);
+  if (!HasOrigin() || candidates.size() < 2) return S_OK;
+
+  // The next two members tell which end of the first one is the common origin.
+  for (std::size_t i = 1; i < std::min<std::size_t>(candidates.size(), 3); ++i) {
+    const MemberLines& other = candidates[i].lines;
+    if (IsOn(reference_, other.ends)) continue;
+    startFrom(1);
+    if (IsOn(reference_, other.anchors)) continue;
+    const auto distanceFrom = [&](int end) {
+      const QORMathLine2D line(first.anchors[end], first.ends[end] - first.anchors[end]);
+      return std::min(line.DistanceTo(other.ends[0]), line.DistanceTo(other.ends[1]));
+    };
+    const double fromFirst = distanceFrom(0), fromSecond = distanceFrom(1);
+    if (fromFirst < fromSecond && fromFirst < 10 * Tolerance) startFrom(0);
+  }
+  const bool shareOrigin = std::all_of(candidates.begin(), candidates.end(), [&](const Candidate& candidate) {
+    return GetReferenceExtensionLineNumber(candidate.lines) != 0;
+  });
+  return shareOrigin ? S_OK : E_FAIL;
+}
+
+void QORDrwSystemEngine::ComputeFirstOffset() {
+  const QORMathVector2D toEnd = firstEnd_ - reference_.GetOrigin();
+  firstOffset_ = toEnd.Norm();
+  const bool isBehind = (Unit(toEnd) + Unit(reference_.GetDirection())).Norm() < Tolerance;
+  if (isBehind) firstOffset_ = -firstOffset_;
+}
+
+// Members to the left of the origin and those to its right are two staircases.
+void QORDrwSystemEngine::SplitSides(const Candidates& candidates) {
+  SystemMembers left, right;
+  for (const auto& [member, lines] : candidates) {
+    const QORMathVector2D toMiddle = MemberGeometry(member, lines).middle - reference_.GetOrigin();
+    const bool isLeft = HasOrigin() && reference_.GetDirection().GetAngleTo(toMiddle) > 0;
+    (isLeft ? left : right).push_back(member);
+  }
+  const bool isOneSided = left.empty();
+  sides_[0] = isOneSided ? std::move(right) : std::move(left);
+  sides_[1] = isOneSided ? SystemMembers() : std::move(right);
+}
+
+int QORDrwSystemEngine::GetReferenceExtensionLineNumber(const MemberLines& lines) const {
+  if (!HasOrigin()) return 1;
+  const double first = reference_.DistanceTo(lines.ends[0]), second = reference_.DistanceTo(lines.ends[1]);
+  if (first < Tolerance) return 1;
+  if (second < Tolerance) return 2;
+  if (std::min(first, second) >= 10 * Tolerance) return 0;
+  return first <= second ? 1 : 2;
+}
+
+HRESULT QORDrwSystemEngine::GetBaseDimension(QORIDrwDimDimension_var& member) {
+  // Where nothing can be laid out, the members have no other order than the stored one.
+  if (SUCCEEDED(InitData()))
+    member = base_;
+  else
+    member = members_.empty() ? QORIDrwDimDimension_var() : members_.front();
+  return member ? S_OK : E_FAIL;
+}
+
+// ------------------------------------------------------------------------------------------------------------------
+// Settings
+
+HRESULT QORDrwSystemEngine::SetOffset(double offset) {
+  if (HasOneLine()) return E_FAIL;
+  layout_.offset = offset;
+  return S_OK;
+}
+
+HRESULT QORDrwSystemEngine::SetOffsetMode(QORDrwSystOffsetMode mode) {
+  layout_.offsetMode = mode;
+  return LineUp();
+}
+
+HRESULT QORDrwSystemEngine::SetValueAlignmentData(QORDrwSystValueAlignment alignment, double offset,
+                                                  SystemLayout::ValuePlacement placement) {
+  layout_.valueAlignment = alignment;
+  layout_.valueOffset = offset;
+  layout_.valuePlacement = placement;
+  ResetData();
+  return S_OK;
+}
+
+// ------------------------------------------------------------------------------------------------------------------
+// Dimension lines
+
+HRESULT QORDrwSystemEngine::LineUp() { return layout_.offsetMode == SystOffsetFree ? S_OK : LineUpMembers(); }
+
+HRESULT QORDrwSystemEngine::LineUpMembers() {
+  ResetData();
+  try {
+    if (FAILED(InitData())) return E_FAIL;
+    const double step = HasOneLine() ? 0.0 : layout_.offset * inverseViewScale_;
+    for (const SystemMembers& side : sides_) {
+      double offset = firstOffset_;
+      for (const QORIDrwDimDimension_var& member : side) {
+        AlignDim(member, offset, IfClose::Leave);
+        offset += step;
+      }
+    }
+    return S_OK;
+  } catch (const QORError::ThrowSmartPtr&) {
+    AnnUnexpectedError("QORDrwSystemEngine::LineUp");
+    return E_FAIL;
+  }
+}
+
+HRESULT QORDrwSystemEngine::AlignDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose) {
+  if (!member) return E_FAIL;
+  return measuresAngles_ ? AlignAngleDim(member, offset, ifClose) : AlignLengthDim(member, offset, ifClose);
+}
+
+namespace {
+
+constexpr int KeepSector = 1;
+
+QORMathPoint2D GetNearestPoint(const QORMathLine2D& line, const MemberGeometry& member) {
+  return std::min({member.ends[0], member.ends[1], member.middle},
+                  [&](const auto& a, const auto& b) { return line.DistanceTo(a) < line.DistanceTo(b); });
+}
+
+void MoveLineTo(const QORIDrwDimDimension_var& member, const QORMathPoint2D& point) {
+  member->MoveDimensionLine(point, KeepSector);
+  RefreshProperties(member);
+}
+
+}  // namespace
+
+HRESULT QORDrwSystemEngine::AlignLengthDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose) {
+  const MemberGeometry geometry(member);
+  const QORMathLine2D across(GetNearestPoint(reference_, geometry), geometry.normal);
+  const QORMathPoint2D origin = across.EvalPoint(across.Project(reference_.GetOrigin()));
+  const QORMathPoint2D target = origin + offset * Unit(reference_.GetDirection());
+  const QORMathLine2D line(geometry.ends[0], geometry.ends[1] - geometry.ends[0]);
+  if (ifClose == IfClose::Leave && line.DistanceTo(target) < Tolerance) return S_OK;
+  MoveLineTo(member, target);
+  return S_OK;
+}
+
+HRESULT QORDrwSystemEngine::AlignAngleDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose) {
+  const MemberGeometry geometry(member);
+  const double radius = GetNearestPoint(reference_, geometry).DistanceTo(geometry.centre);
+  const double shift = reference_.GetOrigin().DistanceTo(geometry.centre) + offset - radius;
+  if (ifClose == IfClose::Leave && std::abs(shift) < Tolerance) return S_OK;
+  MoveLineTo(member, geometry.ends[0] + shift * geometry.endNormals[0]);
+  return S_OK;
+}
+
+// ------------------------------------------------------------------------------------------------------------------
+// Members
+
+HRESULT QORDrwSystemEngine::AddDimension(const QORIDrwDimDimension_var& member, AngleSide side) {
+  if (!member) return E_FAIL;
+  ResetData();
+  if (!IsMember(member)) {
+    SetAngleSector(member, side);
+    if (!members_.empty() && SUCCEEDED(InitData())) {
+      AlignDim(member, firstOffset_, IfClose::Move);
+      if (members_.size() == 1) AlignDim(members_.front(), firstOffset_, IfClose::Move);
+    }
+    members_.push_back(member);
+  }
+
+  // Also where lines are free, a new one gets its place.
+  const HRESULT result = LineUpMembers();
+  if (FAILED(result)) return result;
+  struct Addition {
+    ~Addition() { member = nullptr; }
+    QORIDrwDimDimension_var& member;
+  };
+  const Addition addition{added_ = member};
+  return AlignMemberValues();
+}
+
+HRESULT QORDrwSystemEngine::RemoveDimension(const QORIDrwDimDimension_var& member) {
+  for (SystemMembers* members : {&members_, &sides_[0], &sides_[1]}) std::erase(*members, member);
+  ResetData();
+  return LineUp();
+}
+
+HRESULT QORDrwSystemEngine::SetAngleSector(const QORIDrwDimDimension_var& member, AngleSide side) {
+  if (!member) return E_INVALIDARG;
+  if (!IsAngle(member)) return S_OK;
+  if (!member->GetValue()) return E_FAIL;
+  const double angle = GetMeasuredValue(member);
+  const bool isRight = side == AboveHalfTurn ? angle >= QORPI + GetDrwTolerance(4) : angle <= QORPI;
+  if (isRight) return S_OK;
+  int sector = DrwDimNoSector;
+  member->GetAngleSector(sector);
+  QORDrwDimAngleSector other;
+  QORDrwDimServices::GetComplementaryAngleSector(static_cast<QORDrwDimAngleSector>(sector), other);
+  member->SetAngleSector(other);
+  const QORISpecObject_var feature = member;
+  ANN_CHECK(feature);
+  feature->Update(NULL_var);
+  return S_OK;
+}
+
+// ------------------------------------------------------------------------------------------------------------------
+// Values
+
+HRESULT QORDrwSystemEngine::AlignValues() {
+  ResetData();
+  return AlignMemberValues();
+}
+
+HRESULT QORDrwSystemEngine::SpecificAlignValues(const SystemMembers&, QORDrwSystValueAlignment) { return E_FAIL; }
+
+HRESULT QORDrwSystemEngine::AlignMemberValues() {
+  const QORDrwSystValueAlignment alignment = layout_.valueAlignment;
+  switch (alignment) {
+    case SystAlignNone:
+      return S_OK;
+    case SystAlignReferenceEnd:
+    case SystAlignOtherEnd:
+      if (!HasOrigin()) return E_FAIL;
+      break;
+    case SystAlignBaseValue:
+      if (type_ != DimSystemStacked && type_ != DimSystemSymmetric) return E_FAIL;
+      break;
+    case SystAlignStandard:
+      if (type_ != DimSystemCumulated) return E_FAIL;
+      break;
+    default:
+      break;
+  }
+  if (FAILED(InitData())) return E_FAIL;
+  if (alignment > SystAlignStandard) return S_OK;  // of a later release: it moves nothing here
+  if (added_ && !HasOrigin() && alignment == SystAlignCenter) {
+    AlignValueOnCenter({added_});
+    return S_OK;
+  }
+  for (const SystemMembers& side : sides_) {
+    if (alignment == SystAlignBaseValue)
+      AlignValueOnBase(side);
+    else if (HasOrigin())
+      SpecificAlignValues(side, alignment);
+    else
+      AlignValueOnCenter(side);
+  }
+  return S_OK;
+}
+
+// Each value slides along its own line until it is level with the first one.
+HRESULT QORDrwSystemEngine::AlignValueOnBase(const SystemMembers& side) {
+  if (side.empty()) return E_FAIL;
+  const QORIDrwDimDimension_var& base = side.front();
+  const QORMathPoint2D baseValue = GetValuePosition(base);
+  const QORMathPoint2D centre = MemberLines(base).centre;
+  const QORMathVector2D ray = Unit(baseValue - centre);
+  for (std::size_t i = 1; i < side.size(); ++i) {
+    const MeasuredLine line(side[i], LineEnds::AsDrawn);
+    QORMathPoint2D target = centre + line.ends[0].DistanceTo(MemberLines(side[i]).centre) * ray;
+    if (!measuresAngles_) {
+      const QORMathLine2D own(GetValuePosition(side[i]), line.ends[0] - line.ends[1]);
+      target = own.EvalPoint(own.Project(baseValue));
+    }
+    QORDrwSystemEngineServices::PlaceValue(side[i], target);
+  }
+  return S_OK;
+}
+
+HRESULT QORDrwSystemEngine::AlignValueOnCenter(const SystemMembers& members) {
+  if (members.empty()) return E_FAIL;
+  for (const QORIDrwDimDimension_var& member : members) {
+    const MeasuredLine line(member, LineEnds::AsDrawn);
+    const auto& [first, second] = line.ends;
+    QORMathPoint2D target;
+    if (measuresAngles_) {
+      const QORMathPoint2D centre = MemberLines(member).centre;
+      target = first.Rotated(centre, (first - centre).GetOrientedAngleTo(second - centre) / 2);
+    } else {
+      const QORMathLine2D own(GetValuePosition(member), first - second);
+      target = own.EvalPoint(own.Project(first + 0.5 * (second - first)));
+    }
+    QORDrwSystemEngineServices::MoveValueTo(member, target);
+  }
+  return S_OK;
+}
+
+// ------------------------------------------------------------------------------------------------------------------
+// Values of members that share an origin
+
+QORDrwSystemEngine::Stretch QORDrwSystemEngine::GetStretch(const QORIDrwDimDimension_var& member,
+                                                           LineEnds which) const {
+  const MeasuredLine line(member, which);
+  const auto& [first, second] = line.ends;
+  // A funnel may have moved the end off the reference, on which both ends of about half a turn lie.
+  const auto fromOrigin = [&](const QORMathPoint2D& end) {
+    return measuresAngles_ ? firstEnd_.DistanceTo(end) : reference_.DistanceTo(end);
+  };
+  if (fromOrigin(second) < fromOrigin(first)) return {second, first, true};
+  return {first, second, false};
+}
+
+namespace {
+
+void PutValue(const QORIDrwDimDimension_var& member, const QORMathPoint2D& target,
+              SystemLayout::ValuePlacement placement) {
+  if (placement == SystemLayout::ReferencePoint)
+    QORDrwSystemEngineServices::PlaceValue(member, target);
+  else
+    QORDrwSystemEngineServices::MoveValueTo(member, target);
+}
+
+bool IsAtEnd(QORDrwSystValueAlignment alignment) {
+  return alignment == SystAlignReferenceEnd || alignment == SystAlignOtherEnd;
+}
+
+}  // namespace
+
+HRESULT QORDrwSystemEngine::PlaceLengthValue(const QORIDrwDimDimension_var& member, const Stretch& stretch,
+                                             QORDrwSystValueAlignment alignment,
+                                             SystemLayout::ValuePlacement placement) {
+  if (!member) return E_FAIL;
+  const QORMathVector2D along = stretch.end - stretch.start;
+  if (alignment == SystAlignCenter) PutValue(member, stretch.start + 0.5 * along, placement);
+  if (!IsAtEnd(alignment)) return S_OK;
+
+  constexpr double nearest = 2 * Tolerance;
+  const double offset = std::abs(layout_.valueOffset) < nearest ? nearest : layout_.valueOffset;
+  double distance = offset * inverseViewScale_;
+  if (placement == SystemLayout::BoxMiddle) distance += GetValueTextExtent(member) / 2;
+  const QORMathVector2D shift = distance * Unit(along);
+  PutValue(member, alignment == SystAlignReferenceEnd ? stretch.start + shift : stretch.end - shift, placement);
+  return S_OK;
+}
+
+HRESULT QORDrwSystemEngine::PlaceAngleValue(const QORIDrwDimDimension_var& member, const Stretch& arc,
+                                            const QORMathPoint2D& centre, QORDrwSystValueAlignment alignment,
+                                            SystemLayout::ValuePlacement placement) {
+  if (!member) return E_FAIL;
+  const double sense = arc.isReversed ? -1.0 : 1.0;
+  if (alignment == SystAlignCenter) {
+    QORMathVector2D first = arc.start - centre, last = arc.end - centre;
+    if (arc.isReversed) std::swap(first, last);
+    PutValue(member, arc.start.Rotated(centre, sense * first.GetOrientedAngleTo(last) / 2), placement);
+  }
+  if (!IsAtEnd(alignment)) return S_OK;
+
+  const bool isFromStart = alignment == SystAlignReferenceEnd;
+  const QORMathPoint2D& end = isFromStart ? arc.start : arc.end;
+  double distance = layout_.valueOffset * inverseViewScale_;
+  if (placement == SystemLayout::BoxMiddle) {
+    // How much of the arc a text takes depends on where it stands.
+    QORDrwSystemEngineServices::MoveValueTo(member, end);
+    distance += GetValueTextExtent(member) / 2;
+  }
+  const double radius = end.DistanceTo(centre);
+  double turn = radius > 0 ? distance / radius : 0.0;
+  if (turn > QOR2PI) turn = 0.0;
+  PutValue(member, end.Rotated(centre, (isFromStart ? sense : -sense) * turn), placement);
+  return S_OK;
+}

@@ -1,0 +1,71 @@
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemEngineServices.h"
+
+#include "host/drawing/records.h"
+#include "host/runtime/error.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+
+namespace {
+
+constexpr int placeValue = 1;  // of QORIDrwDimDimension::PositionFromPoint
+constexpr int keepSector = 0;
+
+// An offset of nothing would centre a value again when its line changes. Millimetres on paper.
+constexpr double barelyOff = 0.002;
+
+bool IsOn(const QORMathPoint2D& point, const QORMathPoint2D& origin, const QORMathVector2D& direction) {
+  return QORMathLine2D(origin, direction).DistanceTo(point) < GetDrwTolerance(1);
+}
+// Whether the value is level with the place across its line, or as good as that.
+bool StandsRight(const QORIDrwDimDimension_var& member, const QORMathPoint2D& value, const QORMathPoint2D& place,
+                 const QORMathVector2D& across) {
+  const double distance = QORMathLine2D(value, across).DistanceTo(place);
+  return distance < GetDrwTolerance(1) || distance < GetDrwTolerance(1) + barelyOff * GetInverseViewScale(member);
+}
+
+}  // namespace
+
+HRESULT QORDrwSystemEngineServices::PlaceValue(const QORIDrwDimDimension_var& member, const QORMathPoint2D& target) {
+  if (!member) return E_FAIL;
+  const int moved = member->PositionFromPoint(target, placeValue, keepSector);
+  const QORIDrwDimDimensionMdl_var model = member;
+  ANN_CHECK(model);
+  constexpr int isCentred = 1, firstVersionWithOffsets = 51600;
+  if (moved == isCentred && model->GetStyleVersion() >= firstVersionWithOffsets) {
+    const QORIDrwDimValue_var value = member->GetValue();
+    ANN_CHECK(value);
+    double along = 0.0, across = 0.0;
+    value->GetOffset(along, across);
+    value->SetOffset(barelyOff, across);
+  }
+  RefreshProperties(member);
+  return S_OK;
+}
+
+HRESULT QORDrwSystemEngineServices::MoveValueTo(const QORIDrwDimDimension_var& member, const QORMathPoint2D& target) {
+  if (!member) return E_INVALIDARG;
+  const MemberGeometry geometry(member);
+  const bool isAngle = IsAngle(member);
+  if (isAngle && !(geometry.normal == QORMathVector2D())) {
+    if (IsOn(target, geometry.middle, geometry.normal)) {
+      const QORMathPoint2D position = GetValuePosition(member);
+      if (StandsRight(member, position, target, position - geometry.centre)) return S_OK;
+      member->PositionFromPoint(geometry.middle, placeValue, keepSector);
+      RefreshProperties(member);
+      return S_OK;
+    }
+    member->PositionFromPoint(target, placeValue, keepSector);
+  }
+
+  QORMathPoint2D corner, opposite;
+  const bool hasBox = SUCCEEDED(GetFarthestPair(GetValueBox(member), corner, opposite));
+  const QORMathPoint2D middle = hasBox ? corner + 0.5 * (opposite - corner) : GetValuePosition(member);
+  if (!isAngle && StandsRight(member, middle, target, geometry.normal)) return S_OK;
+  const QORMathPoint2D position = GetValuePosition(member), place = target + (position - middle);
+  if (isAngle && StandsRight(member, position, place, position - geometry.centre)) return S_OK;
+
+  constexpr int automatic = 2;
+  int mode = 0;
+  member->GetAutoMode(&mode);
+  if (mode != automatic) member->SetAutoMode(automatic);
+  return PlaceValue(member, place);
+}
