@@ -32,7 +32,7 @@ class QORTechResExt : public QORImplements<QORITerTechRes, QORITerTechResBase> {
   HRESULT GetName(QORUnicodeString& name) override { return Read(this, "Label", name); }
   HRESULT GetAxis(const QORUnicodeString& name, QORMathAxis& axis) override {
     const std::vector<double> c = QORFields(this).GetReals("Axis");
-    if (c.size() != 12 || !(name == QORFields(this).GetText("Label"))) return E_FAIL;
+    if (c.size() != 12 || !(name == "" || name == QORFields(this).GetText("Label"))) return E_FAIL;
     axis = {QORMathPoint(&c[9]), QORMathVector(&c[0]), QORMathVector(&c[3]), QORMathVector(&c[6])};
     return S_OK;
   }

@@ -12,6 +12,7 @@
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionDress.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/HalfMade.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/OpenSketch.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
@@ -35,20 +36,6 @@ int ReadDraftingOption(const char* name) {
 }
 
 bool IsCurvedLength(QORDrwDimType kind) { return kind == DrwDimLengthCurvilinear || kind == DrwDimLengthCircular; }
-
-// Deletes what was made for a dimension, unless that is finished.
-class HalfMade {
- public:
-  HalfMade() = default;
-  HalfMade(const HalfMade&) = delete;
-  ~HalfMade() {
-    for (const QORISpecObject_var& feature : {dimension, constraint})
-      if (feature && !feature->IsNull()) QORDftModelToolbox::DeleteSpec(feature);
-  }
-  void Finish() { dimension = constraint = nullptr; }
-
-  QORISpecObject_var dimension, constraint;
-};
 
 QORDrwDimStrength GetStrength(int elementsKind) {
   switch (elementsKind) {
@@ -102,10 +89,13 @@ QORIDrwDimDimension_var QORDrwDimFactory::CreateDrwDimension(QORDrwDimType kind,
   return Create(request);
 }
 
-QORIDrwDimDimension_var QORDrwDimFactory::Create(Request request) {
+bool QORDrwDimFactory::MayFollowPart() const {
   const QORIView_var view = GetContext();
-  if (!ReadDraftingOption("QORDrwAssocDimOnApproximate") && QORAnnViewContAccessTool::IsAnApproximateView(view))
-    request.associativity = AsDrawn;
+  return ReadDraftingOption("QORDrwAssocDimOnApproximate") || !QORAnnViewContAccessTool::IsAnApproximateView(view);
+}
+
+QORIDrwDimDimension_var QORDrwDimFactory::Create(Request request) {
+  if (!MayFollowPart()) request.associativity = AsDrawn;
 
   QORIDrwDimDimension_var dimension;
   HRESULT result;
