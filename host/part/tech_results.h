@@ -114,7 +114,7 @@ class QORIThread : public QORInterface<QORIThread> {
  public:
   virtual double GetDiameter() = 0;
   virtual double GetDepth() = 0;
-  virtual QORISpecObject_var GetSupport() = 0;
+  virtual QORBaseUnknown_var GetSupport() = 0;  // the surface that it is cut into; null when that is gone
 };
 QOR_INTERFACE(QORIPrtThread)
 class QORIPrtThread : public QORInterface<QORIPrtThread> {

@@ -83,7 +83,7 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
   HRESULT Measure(Request& request, Measurement& measured) const;
   HRESULT Constrain(const Request& request, Measurement& measured) const;
   std::unique_ptr<QORAnnExpert> CreateExpert(const Request& request, Measurement& measured) const;
-  HRESULT Settle(const Request& request, const Measurement& measured, const QORIDrwDimDimension_var& dimension) const;
+  HRESULT Settle(const Request& request, Measurement& measured, const QORIDrwDimDimension_var& dimension) const;
 
   // Of what is computed and not picked. E_FAIL: it has no such dimension, and nothing is left of it.
   HRESULT CreateFeatureDimension(const Request& request, const QORIDrwDimRepresentation_var& representation,
