@@ -84,7 +84,10 @@ QORDftVolatileFeatureDimRep::QORDftVolatileFeatureDimRep(const QORISpecObject_va
   const QORIDrwThread_var thread = itemOrThread;
   const QORIDrwEltInView_var shown = itemOrThread;
   if (AnnFails(item || thread) || AnnMissing(shown)) return;
-  product_ = item ? item->GetProduct() : QORIProduct_var(itemOrThread);
+  if (item)
+    product_ = item->GetProduct();
+  else if (const QORIProduct_var spokenFor = itemOrThread)  // the drawn thread answers for its product
+    product_ = spokenFor->GetGeometryObject();
   view_ = shown->GetParentView();
   if (AnnMissing(view_)) return;
   if (product_) productToView_ = UnlessIdentity(QORAnnViewContAccessTool::GetProductToViewMatrix(view_, product_));
@@ -232,8 +235,15 @@ HRESULT QORDftVolatileFeatureDimRep::TakeAxisOfFace(Shape& shape) const {
   QORElementarySurface_var round = surface.AsCylinder();
   if (!round) round = surface.AsCone();
   if (!round) return S_OK;
-  shape.origin = round->GetAxis().GetOrigin();
-  shape.direction = round->GetAxis().GetThirdDirection();
+  // The face may be one that a pattern has made. It tells where the axis lies, the feature where on it the thread starts
+  // and which way it runs, unless it was turned.
+  const QORMathAxis axis = round->GetAxis();
+  if (shape.direction.IsParallel(axis.GetThirdDirection())) {
+    shape.origin = QORMathLine(axis.GetOrigin(), shape.direction).Project(shape.origin);
+  } else {
+    shape.origin = axis.GetOrigin();
+    shape.direction = axis.GetThirdDirection();
+  }
   return S_OK;
 }
 

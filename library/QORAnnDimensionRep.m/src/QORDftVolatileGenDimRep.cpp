@@ -3,6 +3,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionOrigin.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
 HRESULT QORDftVolatileGenDimRep::CreateRepresentation(const QORBaseUnknown_var& element,
                                                       const QORBaseUnknown_var& constraint,
@@ -49,6 +50,8 @@ HRESULT QORDftVolatileGenDimRep::GetPositioning(int& mode, int& domain, double& 
 }
 
 HRESULT QORDftVolatileGenDimRep::ComputeDescription(QORAnnDescription& description, QORDrwDimBuildOrigin) {
+  const bool isAngle = QORAnnServices::GetDimType(constraint_->GetCstType()) == DrwDimAngle;
+  if (isAngle != (description.GetMode() == DrwDimAngle)) return E_FAIL;
   DimensionOrigin origin;
   if (!origin.Read(info_, view_) || !origin.described) return E_FAIL;
   const auto computed = origin.Describe(constraint_, description.GetMode(), GenStrong, view_);
