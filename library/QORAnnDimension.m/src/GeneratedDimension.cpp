@@ -114,11 +114,13 @@ HRESULT QORDrwDimFactory::CreateFeatureDimension(const Request& request,
   if (request.direction) {
     request.direction->GetDirection(direction);
     request.direction->GetConstraintElt(view, followed, nullptr);
-    degrees = request.direction->GetRefAngle();
+    degrees = followed ? request.direction->GetRefAngle() : QORMathVector2D(1, 0).AngleTo(direction);
   }
   request.record->GetDimLineShift(shift);
   isCumulated_ = false;
   HalfMade made;
+  if (request.direction) made.given.Append(request.direction->GetGivenElement());
+  made.limits.Append(followed);
   QORISpecObject_var info, offered;
   QORTry("A dimension of a part", [&] {
     const QORMathPoint2D towards(direction.x, direction.y);

@@ -273,7 +273,8 @@ HRESULT QORDrwDimFactory::Settle(const Request& request, Measurement& measured,
     if (request.direction && request.measuring == DrwDimDirectionMeasure) {
       request.direction->GetConstraintElt(view, element, nullptr);
       measured.made.limits.Append(element);
-      degrees = request.direction->GetRefAngle();
+      // Where no connector can follow the line, the direction stays as it is.
+      degrees = element ? request.direction->GetRefAngle() : QORMathVector2D(1, 0).AngleTo(*measured.direction);
     }
     int measuring = request.measuring, representation = request.representation;
     if (IsCurvedLength(request.kind)) {
