@@ -235,8 +235,8 @@ HRESULT QORDftVolatileFeatureDimRep::TakeAxisOfFace(Shape& shape) const {
   QORElementarySurface_var round = surface.AsCylinder();
   if (!round) round = surface.AsCone();
   if (!round) return S_OK;
-  // The face may be one that a pattern has made. It tells where the axis lies, the feature where on it the thread starts
-  // and which way it runs, unless it was turned.
+  // The face may be one that a pattern has made. It tells where the axis lies, the feature where on it the thread
+  // starts and which way it runs, unless it was turned.
   const QORMathAxis axis = round->GetAxis();
   if (shape.direction.IsParallel(axis.GetThirdDirection())) {
     shape.origin = QORMathLine(axis.GetOrigin(), shape.direction).Project(shape.origin);

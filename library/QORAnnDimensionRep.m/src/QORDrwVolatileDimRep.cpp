@@ -6,7 +6,8 @@
 #include "library/QORAnnDimensionRep.m/PublicInterfaces/QORDftVolatileFeatureDimRep.h"
 
 class QORDrwVolatileDimRep : public QORDrwDimRepAdapter {
-  QOR_CLASS(QORDrwVolatileDimRep, QORIDrwDimRepresentation, QORDataExtension, "QORDftVolatileFeatureDimRep")
+  QOR_CLASS(QORDrwVolatileDimRep, QORIDrwDimRepresentation, QORDataExtension,
+            QORDftVolatileFeatureDimRep::MetaObject()->GetName())
 
  public:
   HRESULT GetSupport(QORISpecObject_var& support, QORISpecObject_var& second) override;
