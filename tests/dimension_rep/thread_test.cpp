@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "host/features/path_object.h"
 #include "host/features/undo.h"
 #include "host/modeler/factory.h"
@@ -159,6 +161,31 @@ TEST_F(ThreadDimension, StandsWhereThePartStands) {
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   QORISpecObject_var(length)->Update(nullptr);
   EXPECT_LT(GetFeet(length).first.DistanceTo({231, 60}), 1e-6);
+}
+
+TEST_F(ThreadDimension, IsMeasuredAlongADirection) {
+  const QORIView_var front = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const double start[] = {0, 0}, end[] = {10, 10};
+  const QORISpecObject_var line = QORI2DWFFactory_var(front)->CreateLine(start, end),
+                           thread = QORDrawnThreads::Add(front, {25, 5}, 6, 0, 0, plate.left);
+  const struct {
+    const char* what;
+    QORDrwDimMeasuringMode mode;
+    double share;  // of the thread, which runs upwards
+  } cases[] = {{"along an axis", DrwDimYMeasure, 1},
+               {"along a line that is turned", DrwDimDirectionMeasure, std::sin(QORPI / 3)}};
+  std::vector<QORVar<QORIDrwDimDimension>> made;
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    QORDimensionDefinition record(DrwDimLength);
+    record.SetDimElement(0, thread, {}, AnnPickElement);
+    record.SetDimLineOrientation(each.mode, DrwDimNoRep, line, 15);
+    ASSERT_EQ(QORDrwDimFactory(front).CreateDimension(&record, made.emplace_back().Receive()), S_OK);
+    EXPECT_NEAR(GetValue(made.back()), 10 * each.share, 1e-9);
+  }
+  QORFields(plate.left).SetReal("Depth", 8);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  for (std::size_t i = 0; i < made.size(); ++i) EXPECT_NEAR(GetValue(made[i]), 8 * cases[i].share, 1e-9);
 }
 
 TEST_F(ThreadDimension, TakesItsShapeFromTheFeature) {

@@ -8,6 +8,7 @@
 #include "host/sketch/dimsolver.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/HalfMade.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
@@ -107,26 +108,23 @@ QORIDrwDimDimension_var QORDrwDimFactory::CreateDimension(QORDrwDimType kind,
 HRESULT QORDrwDimFactory::CreateFeatureDimension(const Request& request,
                                                  const QORIDrwDimRepresentation_var& representation,
                                                  QORIDrwDimDimension_var& dimension) {
-  QORIView_var view = GetContext();
-  QORBaseUnknown_var followed;
-  QORMathVector2D direction;
-  double degrees = 0, shift = 5;
-  if (request.direction) {
-    request.direction->GetDirection(direction);
-    request.direction->GetConstraintElt(view, followed, nullptr);
-    degrees = followed ? request.direction->GetRefAngle() : QORMathVector2D(1, 0).AngleTo(direction);
-  }
+  // No constraint keeps an axis, or a line to follow: the direction stays as it is.
+  QORMathVector2D direction(request.measuring != DrwDimYMeasure, request.measuring == DrwDimYMeasure);
+  if (request.direction) request.direction->GetDirection(direction);
+  const bool isAlongAxis = request.measuring == DrwDimXMeasure || request.measuring == DrwDimYMeasure;
+  const auto measuring = isAlongAxis ? DrwDimDirectionMeasure : request.measuring;
+  const auto lying = isAlongAxis ? DrwDimDirectionRep : request.representation;
+  const bool isDirected = measuring == DrwDimDirectionMeasure;
+  double shift = 5;
   request.record->GetDimLineShift(shift);
   isCumulated_ = false;
   HalfMade made;
-  if (request.direction) made.given.Append(request.direction->GetGivenElement());
-  made.limits.Append(followed);
   QORISpecObject_var info, offered;
   QORTry("A dimension of a part", [&] {
     const QORMathPoint2D towards(direction.x, direction.y);
     QORAnnDescription description(request.kind, QORAnnConfiguration::AnnGvqConfig);
-    representation->SetCreationData(request.place ? &*request.place : nullptr, request.measuring,
-                                    request.representation, request.direction ? &towards : nullptr, nullptr, shift);
+    representation->SetCreationData(request.place ? &*request.place : nullptr, measuring, lying,
+                                    isDirected ? &towards : nullptr, nullptr, shift);
     if (FAILED(representation->ComputeDescription(description, DrwOriginFactory)) ||
         FAILED(representation->GetSupport(info, offered)))
       return;
@@ -137,15 +135,17 @@ HRESULT QORDrwDimFactory::CreateFeatureDimension(const Request& request,
       return;
     DimSlots(QORDrwDimServices::GetDimensionEarly(made.dimension))
         .Set(DimensionInstanceBlock.DimType, description.GetMode());
-    model->SetModesAndOrientation(request.measuring, request.representation, followed, degrees);
+    model->SetModesAndOrientation(measuring, lying, nullptr, 0);
+    if (isDirected)
+      GetLineSlots(made.dimension).Set(DimensionLineBlock.RefAngle, QORMathVector2D(1, 0).AngleTo(direction));
     int mode = DimPosNone, domain = DimPosDomain2;
     representation->GetPositioning(mode, domain, shift);
     const QORIDrwDimDimensionLine_var line = QORIDrwDimDimension_var(made.dimension)->GetDimensionLine();
     line->SetPositioningMode(mode);
     line->SetPositioningShift(shift);
     line->SetPositioningDomain(domain);
-    if (FAILED(BuildDimension(made.dimension, offered ? GenStrong : FeatStrong, request.representation, description,
-                              std::nullopt, request.record)))
+    if (FAILED(BuildDimension(made.dimension, offered ? GenStrong : FeatStrong, lying, description, std::nullopt,
+                              request.record)))
       return;
     dimension = made.dimension;
     made.Finish();
