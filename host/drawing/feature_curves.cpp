@@ -20,7 +20,7 @@ constexpr double reach = 1;  // millimetres from a pick to the curve that it mea
 }  // namespace
 
 class QORFeatureCurves : public QORImplements<QORIDrwTmpGeomOnFeat> {
-  QOR_CLASS(QORFeatureCurves, QORBaseUnknown, QORCodeExtension, "PrtUserFeature")
+  QOR_CLASS(QORFeatureCurves, QORBaseUnknown, QORCodeExtension, "PrtUserFeature", "PrtThread")
  public:
   HRESULT IdentifyGenerated(QORDftGenContext* context, const QORMathPlane& plane, const QORPCurve_var& curve,
                             const QORMathPoint2D& pick, QORUnicodeString& name) override {

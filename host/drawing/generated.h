@@ -99,7 +99,8 @@ class QORIDrawItem : public QORInterface<QORIDrawItem> {
   virtual void GetPath(QORRawCollint& tags) = 0;  // numbers of the products from the root to this one; appended
   virtual QORIBasicTool_var GetTool() = 0;        // that the cell belongs to
   virtual QORISpecObject_var GetFeature() = 0;    // the last one that made the cell
-  // Of an item that shows a curve of a feature; else E_FAIL. Each output may be null; the transformation is new.
+  // Of an item that shows a curve of a feature; else E_FAIL. Each output may be null. The transformation is new: from
+  // the object into its part.
   virtual HRESULT GetDescribedFeature(QORISpecObject_var* feature, QORBaseUnknown_var* object = nullptr,
                                       QORUnicodeString* name = nullptr,
                                       QORMathTransformation** transformation = nullptr) = 0;

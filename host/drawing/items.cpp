@@ -146,7 +146,7 @@ class QORDrawItem : public QORImplements<QORIDrawItem, QORIDftGenRequest, QORI2D
     if (feature) *feature = described;
     if (object) *object = described;
     if (name) *name = Fields().GetText("CurveName");
-    if (transformation) *transformation = new QORMathTransformation(QORPositionOf(GetProduct()));
+    if (transformation) *transformation = new QORMathTransformation;  // curves have the coordinates of their part
     return S_OK;
   }
   QORIDrwTmpGeomOnFeat_var GetTmpGeomOnFeat() override { return Fields().GetObject("Feature"); }

@@ -426,12 +426,13 @@ HRESULT LegacyCurveValues(QORPCurve* curve, double*& values, int& count, double 
   constexpr int pointCount = 65;
   const QORCrvLimits limits = curve->GetLimits();
   const double low = limits.GetLow().GetParam(), high = limits.GetHigh().GetParam();
-  values = new double[2 * pointCount];
-  count = 2 * pointCount;
+  auto points = std::make_unique<double[]>(2 * pointCount);  // the curve may fail on the way
   for (int i = 0; i < pointCount; ++i)
-    curve->EvalUV(low + (high - low) * i / (pointCount - 1)).GetCoord(values + 2 * i);
+    curve->EvalUV(low + (high - low) * i / (pointCount - 1)).GetCoord(&points[2 * i]);
   parameters[0] = low;
   parameters[1] = high;
   parameters[2] = QORDynCreateMassProperties1D(curve, low, high);
+  values = points.release();
+  count = 2 * pointCount;
   return S_OK;
 }

@@ -108,6 +108,19 @@ QORISpecObject_var QORPartBuilder::AddHole(const QORISpecObject_var& tool, const
                      {"Depth", {depth}}});
 }
 
+QORISpecObject_var QORPartBuilder::AddThread(const QORISpecObject_var& tool, const QORIBRepAccess_var& face,
+                                             const QORMathPoint& origin, const QORMathDirection& direction,
+                                             double diameter, double depth) {
+  if (!face) return nullptr;
+  const QORISpecObject_var thread = AddFeature(tool, "PrtThread",
+                                               {{"Origin", {origin.x, origin.y, origin.z}},
+                                                {"Direction", {direction.x, direction.y, direction.z}},
+                                                {"Diameter", {diameter}},
+                                                {"Depth", {depth}}});
+  QORFields(thread).SetObject("Face", face);
+  return thread;
+}
+
 QORISpecObject_var QORPartBuilder::AddConstraint(const QORISpecObject_var& feature, int kind,
                                                  const QORIBRepAccess_var& first, const QORIBRepAccess_var& second) {
   if (!feature || !first) return nullptr;

@@ -136,6 +136,10 @@ struct QORPartBuilder {
   // From the origin into the material, along the direction.
   static QORISpecObject_var AddHole(const QORISpecObject_var& tool, const QORMathPoint& origin,
                                     const QORMathDirection& direction, double diameter, double depth);
+  // On a cylinder or cone; it leaves the body as it is.
+  static QORISpecObject_var AddThread(const QORISpecObject_var& tool, const QORIBRepAccess_var& face,
+                                      const QORMathPoint& origin, const QORMathDirection& direction, double diameter,
+                                      double depth);
   // Kind: QORCstKind. The feature holds the constraint.
   static QORISpecObject_var AddConstraint(const QORISpecObject_var& feature, int kind, const QORIBRepAccess_var& first,
                                           const QORIBRepAccess_var& second = NULL_var);

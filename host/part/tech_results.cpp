@@ -32,7 +32,7 @@ class QORTechResExt : public QORImplements<QORITerTechRes, QORITerTechResBase> {
   HRESULT GetName(QORUnicodeString& name) override { return Read(this, "Label", name); }
   HRESULT GetAxis(const QORUnicodeString& name, QORMathAxis& axis) override {
     const std::vector<double> c = QORFields(this).GetReals("Axis");
-    if (c.size() != 12 || !(name == QORFields(this).GetText("Label"))) return E_FAIL;
+    if (c.size() != 12 || !(name == "" || name == QORFields(this).GetText("Label"))) return E_FAIL;
     axis = {QORMathPoint(&c[9]), QORMathVector(&c[0]), QORMathVector(&c[3]), QORMathVector(&c[6])};
     return S_OK;
   }
@@ -163,6 +163,17 @@ QORIDrwTechnoResultServices_var QORCreateQORIDrwTechnoResultServices() {
 
 // --------------------------------------------------------------------------------------------------------------- Holes
 
+namespace {
+
+void ReadPlace(const QORBaseUnknown* feature, QORMathPoint& origin, QORMathDirection& direction) {
+  const std::vector<double> o = QORFields(feature).GetReals("Origin"), d = QORFields(feature).GetReals("Direction");
+  if (o.size() != 3 || d.size() != 3) return;
+  origin = QORMathPoint(o.data());
+  direction = QORMathVector(d.data());
+}
+
+}  // namespace
+
 class QORPartHole : public QORImplements<QORIPrtHole, QORINewHole, QORICounterBoredHole> {
   QOR_CLASS(QORPartHole, QORBaseUnknown, QORCodeExtension, "PrtHole")
  public:
@@ -170,12 +181,7 @@ class QORPartHole : public QORImplements<QORIPrtHole, QORINewHole, QORICounterBo
   int GetType() override { return 1; }
   double GetDiameter() override { return QORFields(this).GetReal("Diameter"); }
   double GetDepth() override { return QORFields(this).GetReal("Depth"); }
-  void GetPosition(QORMathPoint& origin, QORMathDirection& direction) override {
-    const std::vector<double> o = QORFields(this).GetReals("Origin"), d = QORFields(this).GetReals("Direction");
-    if (o.size() != 3 || d.size() != 3) return;
-    origin = QORMathPoint(o.data());
-    direction = QORMathVector(d.data());
-  }
+  void GetPosition(QORMathPoint& origin, QORMathDirection& direction) override { ReadPlace(this, origin, direction); }
   void GetModes(int& first, int& second) override {
     constexpr int counterbored = 2, simple = 0;
     first = GetCounterboreDepth() > 0 ? counterbored : simple;
@@ -190,15 +196,37 @@ static int HasThread(QORBaseUnknown* hole) {
   return fields.IsValued("ThreadKey") || fields.IsValued("ThreadText") || fields.IsValued("ThreadParameter");
 }
 
-class QORPartHoleThread : public QORImplements<QORIPrtThreadStandard> {
-  QOR_CLASS(QORPartHoleThread, QORBaseUnknown, QORCodeExtension, {"PrtHole", HasThread})
+class QORPartThread : public QORImplements<QORIThread, QORIPrtThread> {
+  QOR_CLASS(QORPartThread, QORBaseUnknown, QORCodeExtension, "PrtThread")
+ public:
+  double GetDiameter() override { return QORFields(this).GetReal("Diameter"); }
+  double GetDepth() override { return QORFields(this).GetReal("Depth"); }
+  QORBaseUnknown_var GetSupport() override {
+    const QORIBRepAccess_var access = QORFields(this).GetObject("Face");
+    const QORFace_var face = access ? access->GetCell() : QORCell_var();
+    return face ? face->GetSurface() : QORSurface_var();
+  }
+  QORMathPoint GetOrigin() override { return Place().first; }
+  QORMathDirection GetDirection() override { return Place().second; }
+
+ private:
+  std::pair<QORMathPoint, QORMathDirection> Place() const {
+    std::pair<QORMathPoint, QORMathDirection> place;
+    ReadPlace(this, place.first, place.second);
+    return place;
+  }
+};
+QOR_TIE(QORPartThread, QORIThread, QORIPrtThread)
+
+class QORThreadStandard : public QORImplements<QORIPrtThreadStandard> {
+  QOR_CLASS(QORThreadStandard, QORBaseUnknown, QORCodeExtension, "PrtThread", {"PrtHole", HasThread})
  public:
   int GetDefinitionFlag() override { return 1; }
   HRESULT GetKeyText(QORUnicodeString& text) override { return Read(this, "ThreadKey", text); }
   QORUnicodeString GetDescription() override { return QORFields(this).GetText("ThreadText"); }
   QORBaseUnknown_var GetParameter() override { return QORFields(this).GetObject("ThreadParameter"); }
 };
-QOR_TIE(QORPartHoleThread, QORIPrtThreadStandard)
+QOR_TIE(QORThreadStandard, QORIPrtThreadStandard)
 
 class QORPartPattern : public QORImplements<QORIPrtPattern> {
   QOR_CLASS(QORPartPattern, QORBaseUnknown, QORCodeExtension, "PrtPattern")

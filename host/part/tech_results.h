@@ -15,7 +15,8 @@ QOR_INTERFACE(QORITerTechResBase, "{57ACDF38-106F-4E09-83F5-CF4CCFE131B7}")
 class QORITerTechResBase : public QORInterface<QORITerTechResBase> {
  public:
   virtual HRESULT GetName(QORUnicodeString& name) = 0;
-  virtual HRESULT GetAxis(const QORUnicodeString& name, QORMathAxis& axis) = 0;  // E_FAIL: it has none
+  // By its name, or without one. E_FAIL: it has none.
+  virtual HRESULT GetAxis(const QORUnicodeString& name, QORMathAxis& axis) = 0;
 };
 
 QOR_INTERFACE(QORIPrtTechResThread)
@@ -113,7 +114,7 @@ class QORIThread : public QORInterface<QORIThread> {
  public:
   virtual double GetDiameter() = 0;
   virtual double GetDepth() = 0;
-  virtual QORISpecObject_var GetSupport() = 0;
+  virtual QORBaseUnknown_var GetSupport() = 0;  // the surface that it is cut into; null when that is gone
 };
 QOR_INTERFACE(QORIPrtThread)
 class QORIPrtThread : public QORInterface<QORIPrtThread> {

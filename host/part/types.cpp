@@ -18,6 +18,8 @@ constexpr QORFeatureType Types[] = {
     {"PrtHole", "PrtFeature",
      "Origin:d[], Direction:d[], Diameter:d, Depth:d, Counterbore:d=0, ThreadKey:s*, ThreadText:s*, "
      "ThreadParameter:r*"},
+    {"PrtThread", "PrtFeature",
+     "Face:x, Origin:d[], Direction:d[], Diameter:d, Depth:d, ThreadKey:s*, ThreadText:s*, ThreadParameter:r*"},
     {"PrtPattern", "PrtFeature", "Members:r[]"},
     {"PrtUserFeature", "PrtFeature", "Members:r[]"},
     {"PrtSet", Feature, "Features:c[]"},

@@ -77,12 +77,17 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
   };
   struct Measurement;  // what the expert and the constraint say about a request
 
+  bool MayFollowPart() const;  // not in an approximate view, unless the settings allow it
   QORIDrwDimDimension_var Create(Request request);
   HRESULT AdjustOrCreateDim(Request request, QORIDrwDimDimension_var& dimension);
   HRESULT Measure(Request& request, Measurement& measured) const;
   HRESULT Constrain(const Request& request, Measurement& measured) const;
   std::unique_ptr<QORAnnExpert> CreateExpert(const Request& request, Measurement& measured) const;
-  HRESULT Settle(const Request& request, const Measurement& measured, const QORIDrwDimDimension_var& dimension) const;
+  HRESULT Settle(const Request& request, Measurement& measured, const QORIDrwDimDimension_var& dimension) const;
+
+  // Of what is computed and not picked. E_FAIL: it has no such dimension, and nothing is left of it.
+  HRESULT CreateFeatureDimension(const Request& request, const QORIDrwDimRepresentation_var& representation,
+                                 QORIDrwDimDimension_var& dimension);
 
   QORISpecObject_var MakeFeature(QORDrwDimType kind, const QORBaseUnknown_var& constraint);
   HRESULT BuildDimension(const QORIDrwDimDimension_var& dimension, QORDrwDimStrength strength,

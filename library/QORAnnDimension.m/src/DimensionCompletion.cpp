@@ -114,10 +114,12 @@ HRESULT QORDrwDimFactory::BuildDimension(const QORIDrwDimDimension_var& dimensio
   if (record) ApplyRecord(*record, dimension);
 
   try {
-    if (strength == GenStrong || strength == FeatStrong) {
+    const bool isOffered = strength == GenStrong || strength == FeatStrong;
+    if (isOffered && !record)
       model->Build(DrwOriginFactory);
-    } else {
+    else
       feature->Update(nullptr);
+    if (!isOffered) {
       dimension->SetPosition(&position.x);
       model->Build(DrwOriginOwnGeometry);
     }

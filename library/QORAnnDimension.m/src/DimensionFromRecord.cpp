@@ -17,6 +17,8 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDecisionExpert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDirection.h"
+#include "library/QORAnnDimensionRep.m/PublicInterfaces/QORDftVolatileFeatureDimRep.h"
+#include "library/QORAnnDimensionRep.m/PublicInterfaces/QORDftVolatileGenDimRep.h"
 
 namespace {
 
@@ -35,6 +37,17 @@ std::vector<PickedElement> ReadElements(const QORDimensionDefinition& record) {
     elements.push_back(read);
   }
   return elements;
+}
+
+// Of a thread, or of what a part offers by one of its constraints. Null: the elements are picked.
+QORIDrwDimRepresentation_var GetRepresentation(const std::vector<PickedElement>& elements, const QORIView_var& view) {
+  QORIDrwDimRepresentation_var representation;
+  constexpr int newDimension = -1;
+  if (elements.size() == 1)
+    QORDftVolatileFeatureDimRep::CreateRepresentation(elements[0].element, representation, newDimension);
+  if (elements.size() == 2)
+    QORDftVolatileGenDimRep::CreateRepresentation(elements[0].element, elements[1].element, representation, view);
+  return representation;
 }
 
 // Finds what is meant on the part. E_FAIL: it has no such dimension.
@@ -111,9 +124,27 @@ HRESULT QORDrwDimFactory::CreateDimension(const QORDimensionDefinition* record, 
     if (AnnFails(SUCCEEDED(direction->GetDirection(unused)), "Dim direction retrieval failure")) return E_INVALIDARG;
   }
   if (AnnFails(SUCCEEDED(record->GetCumulateMode(isCumulated)), "Cumulate mode retrieval error")) return E_FAIL;
+  if (!MayFollowPart()) isAssociative = AsDrawn;
+
+  QORListPtrQORAnnSelection selections;
+  Request request{kind,          selections, std::nullopt, measuring, representation, direction.get(),
+                  isAssociative, mayBeZero,  record};
+  QORMathPoint2D place;
+  if (SUCCEEDED(record->GetLocationPoint(place))) request.place = place;
+  QORIDrwDimDimension_var made;
+  const auto handOut = [&] {
+    made->AddRef();
+    *dimension = made;
+    return S_OK;
+  };
+  if (const auto computed = isAssociative ? GetRepresentation(elements, view) : QORIDrwDimRepresentation_var()) {
+    Request asComputed = request;
+    // The diameter of a thread runs through some point in any case.
+    if (elements.size() == 1 && !request.place) asComputed.place = elements[0].pick;
+    if (SUCCEEDED(CreateFeatureDimension(asComputed, computed, made))) return handOut();
+  }
 
   Selections owner;
-  QORListPtrQORAnnSelection selections;
   for (const PickedElement& element : elements) {
     owner.push_back(element.Select(view, configuration));
     selections.Append(owner.back().get());
@@ -125,23 +156,16 @@ HRESULT QORDrwDimFactory::CreateDimension(const QORDimensionDefinition* record, 
     for (QORAnnSelection* selection : selections) {
       QORBaseUnknown_var geometry;
       selection->GetGeometry(geometry, -1);
-      if (QORIDrawItem_var(geometry)) isAssociative = AsDrawn;
+      if (QORIDrawItem_var(geometry)) request.associativity = AsDrawn;
     }
   }
 
-  Request request{kind,          selections, std::nullopt, measuring, representation, direction.get(),
-                  isAssociative, mayBeZero,  record};
   for (std::size_t i = 0; i < elements.size(); ++i) request.connectors[i] = QORIDrwConnector_var(elements[i].element);
-  QORMathPoint2D place;
-  if (SUCCEEDED(record->GetLocationPoint(place))) request.place = place;
   isCumulated_ = isCumulated;
-  QORIDrwDimDimension_var made;
   QORTry("A dimension", [&] { made = Create(request); });
   if (!made) return E_FAIL;
   if (request.place && kind == DrwDimChamfer) PlaceChamferValue(made, place);
-  made->AddRef();
-  *dimension = made;
-  return S_OK;
+  return handOut();
 }
 
 HRESULT QORDrwDimFactory::GetQORDimDefinition(const QORDimensionDefinition& record, QORDimDefinition* definition) {

@@ -1,5 +1,6 @@
 // Puts a dimension on other elements: a new constraint on them takes the place of the old one.
 #include <algorithm>
+#include <functional>
 #include <memory>
 
 #include "host/drawing/toolboxes.h"
@@ -9,6 +10,7 @@
 #include "library/LightConnector.m/PublicInterfaces/CntrFactTopoSpecXq.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/HalfMade.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PickedElement.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
@@ -55,11 +57,6 @@ int GetConstraintKind(int type, int present, std::size_t count) {
 
 bool IsConnector(const QORBaseUnknown_var& element) { return QORIDrwConnector_var(element) != nullptr; }
 
-void DeleteConnectors(const Elements& elements, const Elements& kept) {
-  for (const QORBaseUnknown_var& element : elements)
-    if (IsConnector(element) && std::ranges::find(kept, element) == kept.end()) QORDftModelToolbox::DeleteSpec(element);
-}
-
 // The change of one dimension. What isn't finished is taken back.
 class Rerouting {
  public:
@@ -75,7 +72,7 @@ class Rerouting {
     constexpr unsigned char storeCount = 0;
     if (hasNewLimits_) model_->SetLimitingElements(oldLimits_, storeCount);
     QORDftModelToolbox::DeleteSpec(made_);
-    DeleteConnectors(created_, oldElements_);
+    DeleteMade(created_, oldElements_);
     QORISpecObject_var(dimension_)->Update(nullptr);
   }
 
@@ -164,14 +161,20 @@ HRESULT Rerouting::PutPicked(std::vector<PickedElement> picked) {
   for (int i = 1; i <= measured.Size(); ++i) decision->GetAssociativityOfPreferencial(records[i - 1], i);
   if (QORDrwDimFactoryServices::GetCstElements(kind, view_, measured, records, elements, nullptr) == CstElementsFailed)
     return E_FAIL;
-  created_.assign(elements, elements + 3);
+  const auto remember = [&] {
+    for (const QORBaseUnknown_var& element : elements)
+      if (element && std::ranges::find(picked, element, &PickedElement::element) == picked.end())
+        created_.push_back(element);
+  };
+  remember();
   const std::size_t count = measured.Size();
   const int constraintKind =
       count == oldElements_.size() ? old_->GetCstType() : GetConstraintKind(kind, old_->GetCstType(), count);
   made_ = QORDrwDimFactoryServices::CreateMeasuredCst(constraintKind, kind, view_, measured, records, elements,
                                                       description);
+  remember();  // some have been replaced by their ends
   if (!made_) {
-    DeleteConnectors(created_, {});
+    DeleteMade(created_, Elements());
     return E_FAIL;
   }
   if (kind == DrwDimAngle) dimension_->SetAngleSector(decision->GetAngleSector());
@@ -196,7 +199,8 @@ HRESULT Rerouting::Finish() {
   }
   made_ = nullptr;
   QORDftModelToolbox::DeleteSpec(old_);
-  DeleteConnectors(oldElements_, elements);
+  std::erase_if(oldElements_, std::not_fn(IsConnector));  // a point may be the user's own
+  DeleteMade(oldElements_, elements);
   return S_OK;
 }
 

@@ -2,24 +2,41 @@
 #include <algorithm>
 #include <memory>
 
-#include "host/drawing/generated_dimension.h"
 #include "host/knowledge/parameter.h"
 #include "host/part/part.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/dimension.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionOrigin.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/QORGenDimDescription.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
-namespace {
+bool DimensionOrigin::Read(const QORIDftGenDimInfo_var& info, const QORIView_var& view) {
+  QORIProduct_var product;
+  const HRESULT result = info->GetDescribedProduct(product);
+  if (FAILED(result) && result != E_UNEXPECTED) return false;
+  QORISpecObject_var first, other;
+  if (SUCCEEDED(info->GetFeatures(first, other))) {
+    described = first;
+    second = other;
+  }
+  const QORIMechanicalProperties_var properties = described;
+  if (properties && properties->IsHidden()) return false;
+  transformation.reset(info->GetTransfo(view));
+  if (QORUnicodeString name; SUCCEEDED(info->GetIdentifier(name))) identifier = name;
+  return true;
+}
 
-// What a generated dimension keeps of the part.
-struct Origin {
-  QORBaseUnknown_var described, second;
-  std::unique_ptr<QORMathTransformation> transformation;  // into the view; may be null
-  QORUnicodeString identifier;
-  bool hasIdentifier = false;
-};
+std::unique_ptr<QORGenDimDescription> DimensionOrigin::Describe(QORBaseUnknown_var offered, QORDrwDimType type,
+                                                                QORDrwDimStrength strength,
+                                                                const QORIView_var& view) const {
+  int index = 1;
+  QORAnnServices::UpdateDimRepresentation(view, described, offered, index, type, strength,
+                                          identifier ? &*identifier : nullptr, second, transformation.get());
+  if (!QORIDimRepresentation_var(offered)) return nullptr;
+  return std::make_unique<QORGenDimDescription>(offered, index, type, view, transformation.get(), nullptr);
+}
+
+namespace {
 
 QORISpecObject_var GetKept(const QORISpecObject_var& dimension, const char* attribute) {
   const QORISpecAttribute_var kept = dimension->GetAttribute(attribute);
@@ -27,22 +44,8 @@ QORISpecObject_var GetKept(const QORISpecObject_var& dimension, const char* attr
 }
 
 // False: the part no longer shows it.
-bool ReadOrigin(const QORISpecObject_var& dimension, const QORIView_var& view, Origin& origin) {
-  if (const QORIDftGenDimInfo_var info = GetKept(dimension, "GenDimInfo")) {
-    QORIProduct_var product;
-    const HRESULT result = info->GetDescribedProduct(product);
-    if (FAILED(result) && result != E_UNEXPECTED) return false;
-    QORISpecObject_var first, second;
-    if (SUCCEEDED(info->GetFeatures(first, second))) {
-      origin.described = first;
-      origin.second = second;
-    }
-    const QORIMechanicalProperties_var properties = origin.described;
-    if (properties && properties->IsHidden()) return false;
-    origin.transformation.reset(info->GetTransfo(view));
-    origin.hasIdentifier = SUCCEEDED(info->GetIdentifier(origin.identifier));
-    return true;
-  }
+bool ReadOrigin(const QORISpecObject_var& dimension, const QORIView_var& view, DimensionOrigin& origin) {
+  if (const QORIDftGenDimInfo_var info = GetKept(dimension, "GenDimInfo")) return origin.Read(info, view);
   // As older drawings keep it.
   origin.described = GetKept(dimension, "GenDimDescribedObject");
   const QORISpecObject_var stable = GetKept(dimension, "3DStable");
@@ -78,22 +81,17 @@ void TakeTolerance(const QORIDrwDimDimension_var& dimension, const QORIDimCst_va
 QORGenDimDescription* QORDrwDimServices::BuildGenDimPoints(QORDrwDimType type, const QORISpecObject_var& feature,
                                                            QORBaseUnknown_var representation, const QORIView_var& view,
                                                            const double* position) {
-  Origin origin;
+  DimensionOrigin origin;
   if (!feature || !ReadOrigin(feature, view, origin)) return nullptr;
-  const QORIDrwDimDimensionMdl_var model = feature;
-  const auto strength = model ? static_cast<QORDrwDimStrength>(model->GetCreationType()) : GenStrong;
-  int index = 1;
-  QORAnnServices::UpdateDimRepresentation(view, origin.described, representation, index, type, strength,
-                                          origin.hasIdentifier ? &origin.identifier : nullptr, origin.second,
-                                          origin.transformation.get());
   if (const QORIDrwDimDimension_var dimension = feature) {
     const QORIDimCst_var constraint = dimension->GetDimCst();
     AdjustDim(origin.described, dimension, type, constraint);
     TakeTolerance(dimension, constraint);
   }
-  if (!QORIDimRepresentation_var(representation)) return nullptr;
-  auto description =
-      std::make_unique<QORGenDimDescription>(representation, index, type, view, origin.transformation.get(), nullptr);
+  const QORIDrwDimDimensionMdl_var model = feature;
+  const auto strength = model ? static_cast<QORDrwDimStrength>(model->GetCreationType()) : GenStrong;
+  auto description = origin.Describe(representation, type, strength, view);
+  if (!description) return nullptr;
   if (position) description->MoveDimensionLine(QORMathPoint2D(position));
   return description.release();
 }

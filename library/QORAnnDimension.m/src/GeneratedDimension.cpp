@@ -2,18 +2,21 @@
 #include <memory>
 
 #include "host/drawing/generated_dimension.h"
-#include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/knowledge/parameter.h"
 #include "host/runtime/error.h"
 #include "host/sketch/dimsolver.h"
+#include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/DimensionDress.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/HalfMade.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimGraphicLimit.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORGenDimDescription.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDirection.h"
 
 namespace {
 
@@ -22,7 +25,7 @@ struct Shown {
   QORBaseUnknown_var object;
   QORDrwDimStrength strength = GenStrong;
   QORUnicodeString identifier;
-  bool isTrueSize = false;
+  bool isTrueSize = false, isCopy = false;
 };
 
 Shown Find(const QORDimMath& math, const QORISpecObject_var& view) {
@@ -38,15 +41,16 @@ Shown Find(const QORDimMath& math, const QORISpecObject_var& view) {
   // One that was made in the drawing for this offer goes with the offer.
   const QORISpecObject_var parameter = shown.object;
   if (QORINzkParm_var(parameter) && parameter->GetFeatContainer() == view->GetFeatContainer())
-    if (const QORISpecObject_var copy = parameter->InstanciateForCopy("", nullptr, "QORISpecObject"))
+    if (const QORISpecObject_var copy = parameter->InstanciateForCopy("", nullptr, "QORISpecObject")) {
       shown.object = copy;
+      shown.isCopy = true;
+    }
   return shown;
 }
 
-HRESULT Keep(const QORISpecObject_var& dimension, const Shown& shown) {
-  const QORISpecObject_var object = shown.object;
-  const bool isOwn = shown.strength == FeatStrong && QORINzkParm_var(object) &&
-                     object->GetFeatContainer() == dimension->GetFeatContainer();
+HRESULT Keep(const QORISpecObject_var& dimension, const QORISpecObject_var& object, QORDrwDimStrength strength) {
+  const bool isOwn =
+      strength == FeatStrong && QORINzkParm_var(object) && object->GetFeatContainer() == dimension->GetFeatContainer();
   const QORISpecAttribute_var kept =
       dimension->AddAttribute("GenDimCstOrParameter", isOwn ? tk_feature : tk_specobject, sp_IN);
   return kept && object ? kept->SetSpecObject(object) : E_FAIL;
@@ -71,42 +75,86 @@ QORIDrwDimDimension_var QORDrwDimFactory::CreateDimension(QORDrwDimType kind,
       (second && AnnMissing(QORIDimVisualization_var(second))) || AnnFails(kind != DrwDimNoType))
     return nullptr;
   isCumulated_ = false;
-  QORISpecObject_var feature;
-  const bool isDone = QORTry("A dimension of a part", [&] {
+  HalfMade made;
+  QORIDrwDimDimension_var result;
+  QORTry("A dimension of a part", [&] {
     QORDimMath math;
     if (FAILED(representation->GetDimMath(index, math))) return;
     const Shown shown = Find(math, view);
+    if (shown.isCopy) made.constraint = shown.object;
     if (!shown.object) return;
-    feature = MakeFeature(kind, nullptr);
-    const QORIDrwDimDimensionMdl_var model = feature;
-    const QORIDftGenDimInfo_var info = feature ? MakeInfo(view) : QORIDftGenDimInfo_var();
-    HRESULT result = info ? Keep(feature, shown) : E_FAIL;
-    std::unique_ptr<QORMathTransformation> transformation;
-    if (SUCCEEDED(result)) {
-      info->SetFeatureData(first, product, describedObject, second);
-      if (shown.identifier != "") info->SetIdentifier(shown.identifier);
-      result = model->SetGenDimInfo(info);
-      transformation.reset(info->GetTransfo(view));
-    }
-    if (SUCCEEDED(result)) {
-      QORGenDimDescription description(representation, index, kind, view, transformation.get(), nullptr);
-      QORDrwDimGraphicLimit(view, shown.object)(description);
-      DimSlots(QORDrwDimServices::GetDimensionEarly(feature))
-          .Set(DimensionInstanceBlock.DimType, description.GetMode());
-      result = BuildDimension(feature, shown.strength, DrwDimProjectedRep, description, std::nullopt, nullptr);
-    }
-    if (SUCCEEDED(result) && shown.isTrueSize)
-      model->SetModesAndRecompute(DrwDimTrueDimMeasure, DrwDimTrueDimRep, nullptr);
-    if (FAILED(result)) {
-      if (feature) QORDftModelToolbox::DeleteSpec(feature);
-      feature = nullptr;
-    }
+    made.dimension = MakeFeature(kind, nullptr);
+    const QORIDftGenDimInfo_var info = made.dimension ? MakeInfo(view) : QORIDftGenDimInfo_var();
+    made.origin = info;
+    if (!info || FAILED(Keep(made.dimension, shown.object, shown.strength))) return;
+    info->SetFeatureData(first, product, describedObject, second);
+    if (shown.identifier != "") info->SetIdentifier(shown.identifier);
+    const QORIDrwDimDimensionMdl_var model = made.dimension;
+    if (FAILED(model->SetGenDimInfo(info))) return;
+    const std::unique_ptr<QORMathTransformation> transformation(info->GetTransfo(view));
+    QORGenDimDescription description(representation, index, kind, view, transformation.get(), nullptr);
+    QORDrwDimGraphicLimit(view, shown.object)(description);
+    DimSlots(QORDrwDimServices::GetDimensionEarly(made.dimension))
+        .Set(DimensionInstanceBlock.DimType, description.GetMode());
+    if (FAILED(BuildDimension(made.dimension, shown.strength, DrwDimProjectedRep, description, std::nullopt, nullptr)))
+      return;
+    if (shown.isTrueSize) model->SetModesAndRecompute(DrwDimTrueDimMeasure, DrwDimTrueDimRep, nullptr);
+    result = made.dimension;
+    made.Finish();
   });
-  if (!isDone && feature && !feature->IsNull()) {
-    QORDftModelToolbox::DeleteSpec(feature);
-    feature = nullptr;
-  }
-  return feature;
+  return result;
+}
+
+HRESULT QORDrwDimFactory::CreateFeatureDimension(const Request& request,
+                                                 const QORIDrwDimRepresentation_var& representation,
+                                                 QORIDrwDimDimension_var& dimension) {
+  // No constraint keeps an axis, or a line to follow: the direction stays as it is.
+  QORMathVector2D direction(request.measuring != DrwDimYMeasure, request.measuring == DrwDimYMeasure);
+  if (request.direction) request.direction->GetDirection(direction);
+  const bool isAlongAxis = request.measuring == DrwDimXMeasure || request.measuring == DrwDimYMeasure;
+  const auto measuring = isAlongAxis ? DrwDimDirectionMeasure : request.measuring;
+  const auto lying = isAlongAxis ? DrwDimDirectionRep : request.representation;
+  const bool isDirected = measuring == DrwDimDirectionMeasure;
+  double shift = 5;
+  request.record->GetDimLineShift(shift);
+  isCumulated_ = false;
+  HalfMade made;
+  QORISpecObject_var info, offered;
+  QORTry("A dimension of a part", [&] {
+    const QORMathPoint2D towards(direction.x, direction.y);
+    QORAnnDescription description(request.kind, QORAnnConfiguration::AnnGvqConfig);
+    representation->SetCreationData(request.place ? &*request.place : nullptr, measuring, lying,
+                                    isDirected ? &towards : nullptr, nullptr, shift);
+    if (FAILED(representation->ComputeDescription(description, DrwOriginFactory)) ||
+        FAILED(representation->GetSupport(info, offered)))
+      return;
+    if (!offered) made.origin = info;
+    made.dimension = MakeFeature(request.kind, nullptr);
+    const QORIDrwDimDimensionMdl_var model = made.dimension;
+    if (!model || (offered && FAILED(Keep(made.dimension, offered, GenStrong))) || FAILED(model->SetGenDimInfo(info)))
+      return;
+    DimSlots(QORDrwDimServices::GetDimensionEarly(made.dimension))
+        .Set(DimensionInstanceBlock.DimType, description.GetMode());
+    model->SetModesAndOrientation(measuring, lying, nullptr, 0);
+    if (isDirected)
+      GetLineSlots(made.dimension).Set(DimensionLineBlock.RefAngle, QORMathVector2D(1, 0).AngleTo(direction));
+    int mode = DimPosNone, domain = DimPosDomain2;
+    representation->GetPositioning(mode, domain, shift);
+    const QORIDrwDimDimensionLine_var line = QORIDrwDimDimension_var(made.dimension)->GetDimensionLine();
+    line->SetPositioningMode(mode);
+    line->SetPositioningShift(shift);
+    line->SetPositioningDomain(domain);
+    if (FAILED(BuildDimension(made.dimension, offered ? GenStrong : FeatStrong, lying, description, std::nullopt,
+                              request.record)))
+      return;
+    dimension = made.dimension;
+    made.Finish();
+  });
+  if (dimension) return S_OK;
+  // What the caller has given remains.
+  const QORISpecAttribute_var kept = offered && made.dimension ? made.dimension->GetAttribute("GenDimInfo") : nullptr;
+  if (kept) kept->Unset();
+  return E_FAIL;
 }
 
 // Views show what a part offers.

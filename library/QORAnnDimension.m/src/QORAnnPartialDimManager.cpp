@@ -1,8 +1,8 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
 
 #include "host/sketch/elements.h"
-#include "interfaces/connector.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/HalfMade.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
@@ -117,19 +117,25 @@ HRESULT QORAnnPartialDimManager::GetLimitingPoints(QORIView* view, QORAnnLimitin
 HRESULT QORAnnPartialDimManager::GetLimitingElements(QORIView* view, QORListValQORBaseUnknown_var& elements,
                                                      QORIContainer* container) {
   elements = {};
-  QORListValQORBaseUnknown_var found;
+  QORListValQORBaseUnknown_var found, given;
+  const auto refuse = [&] {
+    DeleteMade(found, given);
+    return E_FAIL;
+  };
   for (int i = 0; i < count_; ++i) {
     QORAnnSelection* const selection = limits_[i].selection.get();
-    if (!selection) return E_FAIL;
+    if (!selection) return refuse();
     QORBaseUnknown_var element;
     QORIDrwConnector_var connector;
     selection->GetGeometry(element, -1);
     if (!QORI2DWFGeometry_var(element)) {
-      if (FAILED(selection->GetDrwConnector(connector))) {
+      if (SUCCEEDED(selection->GetDrwConnector(connector))) {
+        given.Append(connector);
+      } else {
         const QORISpecObject_var viewFeature = view;
         QORIContainer_var target = container;
         if (!target && viewFeature) target = viewFeature->GetFeatContainer();
-        if (!view || !target) return E_FAIL;
+        if (!view || !target) return refuse();
         QORAnnAssociativity record;
         selection->GetAssociativity(record);
         connector = QORDrwDimServices::CreateConnectorFromSelection(target, *selection, record, view);
@@ -138,7 +144,7 @@ HRESULT QORAnnPartialDimManager::GetLimitingElements(QORIView* view, QORListValQ
     } else if (!IDMPoint2D_var(element)) {
       element = nullptr;
     }
-    if (!element) return E_FAIL;
+    if (!element) return refuse();
     found.Append(element);
   }
   elements = found;

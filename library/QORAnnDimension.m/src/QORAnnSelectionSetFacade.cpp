@@ -1,8 +1,10 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnSelectionSetFacade.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/HalfMade.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
 
 QOR_TIE(QORAnnSelectionSetFacade, QORIAnnSelectionSetFacade)
@@ -81,9 +83,11 @@ HRESULT QORAnnSelectionSetFacade::CreateDimConstraint(QORDrwDimType kind, QORAnn
       GetConstraintKind(kind, *elementCode == CstElementsInPart, selections_), kind, view_, selections_, records,
       elements, *description);
 
-  const bool areGiven =
-      givenElements && std::any_of(givenElements, givenElements + 3, [](const auto& element) { return bool(element); });
-  if (areGiven) return *constraint ? S_OK : E_FAIL;
+  const std::vector<QORBaseUnknown_var> given(givenElements, givenElements ? givenElements + 3 : nullptr);
+  std::vector<QORBaseUnknown_var> kept = given;
+  for (const QORAnnSelection* selection : selections_) selection->GetGeometry(kept.emplace_back(), -1);
+  if (!*constraint) DeleteMade(elements, kept);
+  if (std::ranges::any_of(given, [](const auto& element) { return bool(element); })) return *constraint ? S_OK : E_FAIL;
   QORDrwDimRequest request{kind,
                            measuring,
                            representation,
@@ -97,5 +101,8 @@ HRESULT QORAnnSelectionSetFacade::CreateDimConstraint(QORDrwDimType kind, QORAnn
     request.placing.point = *location;
     expert->GetPositioningData(request.placing.value, request.placing.domain);
   }
-  return QORDrwDimFactoryServices::CheckDimension(view_, *elementCode, request, *description, *constraint);
+  const HRESULT result =
+      QORDrwDimFactoryServices::CheckDimension(view_, *elementCode, request, *description, *constraint);
+  if (FAILED(result)) DeleteMade(elements, kept);
+  return result;
 }

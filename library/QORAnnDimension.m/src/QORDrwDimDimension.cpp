@@ -17,6 +17,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORGenDimDescription.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+#include "library/QORAnnDimensionRep.m/PublicInterfaces/QORDftVolatileFeatureDimRep.h"
 
 QOR_BOA(QORDrwDimDimension, QORIDrwDimDimension)
 
@@ -87,6 +88,18 @@ void QORDrwDimDimension::SetDimCst(QORBaseUnknown_var& element) {
   if (!AnnMissing(receiver)) receiver->SetCst(constraint);
 }
 
+// What computes the dimension of a thread. Null: it measures something else.
+static QORBaseUnknown_var GetThread(const QORIDrwDimDimensionMdl_var& model) {
+  constexpr int FirstThatFollow = 51800;
+  const int version = model ? model->GetStyleVersion() : 0;
+  QORIDftGenDimInfo_var info;
+  QORIDrwDimRepresentation_var thread;
+  if (version >= FirstThatFollow && model->GetCreationType() == FeatStrong &&
+      SUCCEEDED(model->GetGenDimInfo(reinterpret_cast<void**>(info.Receive()))))
+    QORDftVolatileFeatureDimRep::CreateRepresentation(info, thread, version);
+  return thread;
+}
+
 HRESULT QORDrwDimDimension::GetConstraint(QORBaseUnknown** object) {
   if (AnnMissing(object) || AnnFails(*object == nullptr)) return E_UNEXPECTED;
   const QORISpecAttrAccess_var attributes = GetImpl();
@@ -94,6 +107,7 @@ HRESULT QORDrwDimDimension::GetConstraint(QORBaseUnknown** object) {
   const DimSlots slots = GetDimensionSlots(this);
   if (!slots) return E_FAIL;
   QORBaseUnknown_var measured = slots.Get(DimensionInstanceBlock.Constraint);
+  if (!measured) measured = GetThread(GetImpl());
   if (!measured) {
     // What a part offers is reached by a link. Reading one never loads a document: until the part is there, the
     // dimension measures nothing.

@@ -12,6 +12,7 @@
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionDress.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/HalfMade.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/OpenSketch.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
@@ -34,20 +35,6 @@ int ReadDraftingOption(const char* name) {
     settings->ReadSetting(name, &value);
   return value;
 }
-
-// Deletes what was made for a dimension, unless that is finished.
-class HalfMade {
- public:
-  HalfMade() = default;
-  HalfMade(const HalfMade&) = delete;
-  ~HalfMade() {
-    for (const QORISpecObject_var& feature : {dimension, constraint})
-      if (feature && !feature->IsNull()) QORDftModelToolbox::DeleteSpec(feature);
-  }
-  void Finish() { dimension = constraint = nullptr; }
-
-  QORISpecObject_var dimension, constraint;
-};
 
 QORDrwDimStrength GetStrength(int elementsKind) {
   switch (elementsKind) {
@@ -101,10 +88,13 @@ QORIDrwDimDimension_var QORDrwDimFactory::CreateDrwDimension(QORDrwDimType kind,
   return Create(request);
 }
 
-QORIDrwDimDimension_var QORDrwDimFactory::Create(Request request) {
+bool QORDrwDimFactory::MayFollowPart() const {
   const QORIView_var view = GetContext();
-  if (!ReadDraftingOption("QORDrwAssocDimOnApproximate") && QORAnnViewContAccessTool::IsAnApproximateView(view))
-    request.associativity = AsDrawn;
+  return ReadDraftingOption("QORDrwAssocDimOnApproximate") || !QORAnnViewContAccessTool::IsAnApproximateView(view);
+}
+
+QORIDrwDimDimension_var QORDrwDimFactory::Create(Request request) {
+  if (!MayFollowPart()) request.associativity = AsDrawn;
 
   QORIDrwDimDimension_var dimension;
   HRESULT result;
@@ -129,6 +119,7 @@ QORIDrwDimDimension_var QORDrwDimFactory::Create(Request request) {
 // ------------------------------------------------------------------------------------------------------ The creation
 
 struct QORDrwDimFactory::Measurement {
+  HalfMade made;
   QORListPtrQORAnnSelection elements;  // those that the expert measures
   std::optional<QORMathVector2D> direction;
   std::unique_ptr<QORAnnLimitingPoints> limits;
@@ -163,8 +154,19 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
   const OpenSketch open(sketch);
 
   Measurement measured;
-  HalfMade made;
-  if (const HRESULT failed = Measure(request, measured); FAILED(failed)) return failed;
+  HalfMade& made = measured.made;
+  for (const QORAnnSelection* selection : request.selections) {
+    if (!selection) return E_INVALIDARG;
+    QORIDrwConnector_var connector;
+    QORBaseUnknown_var element;
+    if (SUCCEEDED(selection->GetDrwConnector(connector))) made.given.Append(connector);
+    selection->GetGeometry(element, -1);
+    made.given.Append(element);
+  }
+  if (request.direction) made.given.Append(request.direction->GetGivenElement());
+  const HRESULT found = Measure(request, measured);
+  made.limits = measured.limitingElements;
+  if (FAILED(found)) return found;
   const HRESULT constrained = Constrain(request, measured);
   made.constraint = measured.constraint;
   if (FAILED(constrained) || !measured.constraint) return E_FAIL;
@@ -189,10 +191,12 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
 HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) const {
   const QORIView_var view = GetContext();
   const bool isInSpace = QORDrwDimServices::CheckVariableActivation("QOR_TDE_LA");
-  if (request.direction && request.measuring == DrwDimDirectionMeasure) {
-    request.direction->SetAssociativityMode(static_cast<unsigned char>(request.associativity));
+  if (request.measuring == DrwDimDirectionMeasure) {
     QORMathVector2D direction;
-    if (SUCCEEDED(request.direction->GetDirection(direction))) measured.direction = direction;
+    if (!request.direction) return E_INVALIDARG;
+    request.direction->SetAssociativityMode(static_cast<unsigned char>(request.associativity));
+    if (FAILED(request.direction->GetDirection(direction))) return E_INVALIDARG;
+    measured.direction = direction;
   }
 
   const bool isLength = request.kind == DrwDimLength || IsCurvedLength(request.kind);
@@ -206,7 +210,8 @@ HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) const
     QORAnnLimitingPoints* limits = nullptr;
     partial.GetLimitingPoints(view, &limits);
     measured.limits.reset(limits);
-    partial.GetLimitingElements(view, measured.limitingElements, nullptr);
+    // Without them it would be a whole length from the next update on.
+    if (FAILED(partial.GetLimitingElements(view, measured.limitingElements, nullptr)) && limits) return E_FAIL;
   } else {
     measured.elements = request.selections;
   }
@@ -254,7 +259,7 @@ HRESULT QORDrwDimFactory::Constrain(const Request& request, Measurement& measure
 }
 
 // Keeps with the dimension how it was asked for.
-HRESULT QORDrwDimFactory::Settle(const Request& request, const Measurement& measured,
+HRESULT QORDrwDimFactory::Settle(const Request& request, Measurement& measured,
                                  const QORIDrwDimDimension_var& dimension) const {
   const DimSlots slots(QORDrwDimServices::GetDimensionEarly(dimension));
   slots.Set(DimensionInstanceBlock.DimType, measured.description.GetMode());
@@ -266,7 +271,9 @@ HRESULT QORDrwDimFactory::Settle(const Request& request, const Measurement& meas
     double degrees = 0.0;
     if (request.direction && request.measuring == DrwDimDirectionMeasure) {
       request.direction->GetConstraintElt(view, element, nullptr);
-      degrees = request.direction->GetRefAngle();
+      measured.made.limits.Append(element);
+      // Where no connector can follow the line, the direction stays as it is.
+      degrees = element ? request.direction->GetRefAngle() : QORMathVector2D(1, 0).AngleTo(*measured.direction);
     }
     int measuring = request.measuring, representation = request.representation;
     if (IsCurvedLength(request.kind)) {

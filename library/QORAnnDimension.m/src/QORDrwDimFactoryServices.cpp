@@ -1,6 +1,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
 
 #include <algorithm>
+#include <span>
 
 #include "host/drawing/generated.h"
 #include "host/features/path_object.h"
@@ -8,6 +9,7 @@
 #include "interfaces/dimension.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/HalfMade.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
@@ -110,7 +112,10 @@ int QORDrwDimFactoryServices::GetCstElements(QORDrwDimType kind, QORBaseUnknown*
     (type == Type3D ? isAnyInPart : isAnyDrawn) = true;
     if (type == Type2D3D) isAnyInPart = true;
     elements[i] = GetElement(kind, view, selection, records[i], connectors ? connectors[i] : nullptr, elementsKind);
-    if (!elements[i]) return CstElementsFailed;
+    if (!elements[i]) {
+      DeleteMade(std::span(elements, i), connectors ? std::span(connectors, count) : std::span(connectors, 0));
+      return CstElementsFailed;
+    }
   }
   if (elementsKind != CstElementsDrawn || !isAnyInPart) return elementsKind;
   return isAnyDrawn ? CstElementsMixed : CstElementsInPart;

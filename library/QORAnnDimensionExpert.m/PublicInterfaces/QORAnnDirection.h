@@ -30,6 +30,8 @@ class QORAnnDirection {
   virtual HRESULT SetAssociativityMode(unsigned char associative);  // of a picked line of a generated view only
   virtual unsigned char IsDirectionAssociative() { return isAssociative_; }
 
+  QORBaseUnknown_var GetGivenElement() const { return element_; }  // null: it was picked, or there is none
+
   // What a constraint measures along. For a line of a part that is a new connector, in the container or else that of
   // the view. E_FAIL: the direction follows nothing.
   virtual HRESULT GetConstraintElt(QORIView_var& view, QORBaseUnknown_var& element, QORIContainer* container);

@@ -78,9 +78,10 @@ struct DistanceEnd {
   const QORAnnLine2D* GetLine() const { return dynamic_cast<const QORAnnLine2D*>(geometry.GetObject()); }
 
   void ListPlaces(const QORMathDirection2D& measured) {
+    // A line has its two ends as places unless it is asked along itself.
     const QORAnnLine2D* line = GetLine();
-    const QORMathDirection2D direction =
-        line ? QORMathDirection2D(line->GetDirection()) : QORMathDirection2D(measured.y, -measured.x);
+    const QORMathDirection2D across = line ? QORMathDirection2D(line->GetDirection()) : measured,
+                             direction(across.y, -across.x);
     int count = 0;
     double* coordinates = nullptr;
     QORAnnAssociativity* found = nullptr;

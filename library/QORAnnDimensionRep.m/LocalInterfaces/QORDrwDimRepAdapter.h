@@ -34,7 +34,7 @@ class QORDrwDimRepAdapter : public QORImplements<QORIDrwDimRepresentation> {
 
   virtual QORIView_var GetView() = 0;  // null: it is in none
   virtual HRESULT GetParents(const QORAnnDescription& description, const Wanted& wanted, Elements& elements) = 0;
-  virtual HRESULT ComputePositioning() = 0;  // where nobody has told one
+  virtual HRESULT ComputePositioning(QORDrwDimType kind, QORAnnPlacing& placing) = 0;  // where nobody has told one
   virtual HRESULT CompleteDescription(QORAnnDescription& description) = 0;
   virtual bool HasUnavailableParent() = 0;
   virtual void AfterCompute(const QORAnnExpert& expert, const QORAnnDescription& description, const Wanted& wanted) = 0;
@@ -43,7 +43,10 @@ class QORDrwDimRepAdapter : public QORImplements<QORIDrwDimRepresentation> {
   std::unique_ptr<QORAnnExpert> MakeExpert(const QORAnnDescription& description, const Elements& elements,
                                            const QORMathPlane& plane, QORDrwDimBuildOrigin origin) const;
 
+  void Position();
+
   Wanted wanted_;
+  QORDrwDimType kind_ = DrwDimNoType;       // of the dimension that was computed last
   std::optional<QORMathPoint2D> position_;  // through which the dimension line passes
   std::optional<QORAnnLimitingPoints> limits_;
   int sector_ = DrwDimNoSector;

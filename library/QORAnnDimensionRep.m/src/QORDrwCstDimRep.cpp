@@ -19,7 +19,7 @@ class QORDrwCstDimRep : public QORDrwDimRepAdapter {
  private:
   QORIView_var GetView() override { return QORIDrwEltInView_var(GetImpl())->GetParentView(); }
   HRESULT GetParents(const QORAnnDescription& description, const Wanted& wanted, Elements& elements) override;
-  HRESULT ComputePositioning() override {  // a constraint knows nothing of dimension lines
+  HRESULT ComputePositioning(QORDrwDimType, QORAnnPlacing&) override {  // a constraint knows nothing of dimension lines
     AnnFails(false);
     return E_UNEXPECTED;
   }

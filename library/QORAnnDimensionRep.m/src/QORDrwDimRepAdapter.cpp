@@ -29,8 +29,11 @@ HRESULT QORDrwDimRepAdapter::SetPositioning(int mode, int domain, double offset)
   isPositioned_ = true;
   return S_OK;
 }
+void QORDrwDimRepAdapter::Position() {
+  if (!isPositioned_) isPositioned_ = SUCCEEDED(ComputePositioning(kind_, placing_));
+}
 HRESULT QORDrwDimRepAdapter::GetPositioning(int& mode, int& domain, double& offset) {
-  if (!isPositioned_) isPositioned_ = SUCCEEDED(ComputePositioning());
+  Position();
   mode = placing_.mode;
   domain = placing_.domain;
   offset = placing_.value;
@@ -90,13 +93,13 @@ void PickAtOldEnds(const QORAnnDescription& description, const QORMathPoint2D& p
 }  // namespace
 
 HRESULT QORDrwDimRepAdapter::ComputeDescription(QORAnnDescription& description, QORDrwDimBuildOrigin origin) {
-  const QORDrwDimType type = description.GetMode();
+  const QORDrwDimType type = kind_ = description.GetMode();
   const QORIView_var view = GetView();
   Elements elements;
   if (!view || FAILED(GetParents(description, wanted_, elements))) return E_FAIL;
   if (type == DrwDimDistance && position_ && elements.size() >= 2)
     PickAtOldEnds(description, *position_, *elements[0], *elements[1]);
-  if (!isPositioned_) isPositioned_ = SUCCEEDED(ComputePositioning());
+  Position();
 
   const std::unique_ptr<QORAnnExpert> expert =
       MakeExpert(description, elements, QORAnnMathServices::GetViewPlane(view), origin);
