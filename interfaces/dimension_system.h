@@ -1,7 +1,7 @@
 // Systems of dimensions that are laid out together: chained, stacked, cumulated or symmetric.
 #pragma once
 
-#include "interfaces/types.h"
+#include "interfaces/dimension.h"
 
 QOR_INTERFACE(QORIDrwDimSystem)
 class QORIDrwDimSystem : public QORInterface<QORIDrwDimSystem> {
@@ -47,7 +47,7 @@ class QORIDrwDimSystemMdl : public QORInterface<QORIDrwDimSystemMdl> {
 
   // Of the first member, which gives the system its type and direction.
   virtual HRESULT GetDimensionType(QORDrwDimType* type) = 0;
-  virtual HRESULT GetDimLineOrientation(int& measuring, int& representation, QORBaseUnknown*& element,
+  virtual HRESULT GetDimLineOrientation(int& measuring, int& representation, QORBaseUnknown_var& element,
                                         double& degrees) = 0;
 
   virtual HRESULT AddDimensionFromSelection(QORAnnSelection* selection, QORIDrwDimDimension** member,
@@ -57,8 +57,8 @@ class QORIDrwDimSystemMdl : public QORInterface<QORIDrwDimSystemMdl> {
   virtual HRESULT RemoveAllDimensions(unsigned char listOnly) = 0;  // 0: they live on in the view
   virtual void HoldMembersUpdate() = 0;
   virtual void ReleaseMembersUpdate() = 0;
-  virtual HRESULT GetDimLineOrientationAndLine(int& measuring, int& representation, QORBaseUnknown*& element,
-                                               double& degrees, QORBaseUnknown*& line) = 0;
+  virtual HRESULT GetDimLineOrientationAndLine(int& measuring, int& representation, QORBaseUnknown_var& element,
+                                               double& degrees, QORIDrwDimDimensionLine_var& line) = 0;
 };
 
 // The layout of a loaded system.

@@ -7,7 +7,7 @@
 #include "host/modeler/operators.h"
 #include "host/sketch/curve.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnMathToolbox.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/DimensionKinds.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 
 namespace {

@@ -1,0 +1,95 @@
+// The layout of a dimension system: sorts its members, puts their dimension lines in line or one step apart, and aligns
+// their values.
+//
+//   const auto engine = QORDrwSystemEngine::Create(members, DimSystemStacked, layout);
+//   engine->LineUp();
+//   engine->AlignValues();
+//
+// The members are read anew for each of these. One that lacks its lines is left out until it has them again.
+#pragma once
+
+#include <memory>
+
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
+
+// The settings of a layout. Lengths are millimetres on paper.
+struct SystemLayout {
+  // What is put at the place computed for a value: the middle of its box, or its reference point.
+  enum ValuePlacement { BoxMiddle = 1, ReferencePoint = 2 };
+
+  QORDrwSystOffsetMode offsetMode = SystOffsetConstant;
+  double offset = 10.0;  // between two lines
+  QORDrwSystValueAlignment valueAlignment = SystAlignCenter;
+  double valueOffset = 0.0;  // between a value and the end that it is aligned to
+  ValuePlacement valuePlacement = BoxMiddle;
+};
+
+class QORDrwSystemEngine {
+ public:
+  // Null: no layout belongs to systems of that type.
+  static std::unique_ptr<QORDrwSystemEngine> Create(const SystemMembers& members, QORDrwDimSystemType type,
+                                                    const SystemLayout& layout);
+  QORDrwSystemEngine(QORDrwDimSystemType type, const SystemMembers& members, const SystemLayout& layout);
+  QORDrwSystemEngine(const QORDrwSystemEngine&) = delete;
+  virtual ~QORDrwSystemEngine() = default;
+
+  virtual HRESULT AddFunnel(bool hasFunnels);  // E_FAIL: this kind has none
+
+  // An angle is turned to measure more than half a turn, or at most that.
+  enum AngleSide : unsigned char { UpToHalfTurn = 0, AboveHalfTurn = 1 };
+  virtual HRESULT AddDimension(const QORIDrwDimDimension_var& member, AngleSide side);
+  virtual HRESULT RemoveDimension(const QORIDrwDimDimension_var& member);
+
+  HRESULT LineUp();       // S_OK also where the lines are free, and nothing moves
+  HRESULT AlignValues();  // E_FAIL: this kind has no such alignment
+
+  // The first member in the order of the layout, which keeps its place. E_FAIL: there is none.
+  HRESULT GetBaseDimension(QORIDrwDimDimension_var& member);
+  HRESULT SetOffset(double offset);  // E_FAIL: all lines of this kind are one
+  HRESULT SetOffsetMode(QORDrwSystOffsetMode mode);
+  HRESULT SetValueAlignmentData(QORDrwSystValueAlignment alignment, double offset,
+                                SystemLayout::ValuePlacement placement);
+
+ protected:
+  // Each side of a stacked or cumulated system is a staircase of its own, in the order of its lines. Other kinds have
+  // but one.
+  HRESULT InitData();  // sorts the members and finds the reference. E_FAIL: nothing can be laid out
+  void ResetData() { isReady_ = false; }
+  // The place of each value of one side by the kind's own rules; the base has none.
+  virtual HRESULT SpecificAlignValues(const SystemMembers& side, QORDrwSystValueAlignment alignment);
+  HRESULT AlignMemberValues();  // as AlignValues, on the members as they were last read
+
+  // Puts the member's line at that distance from the reference. One that lies there already may be left alone.
+  enum class IfClose { Leave, Move };
+  HRESULT AlignDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose);
+  HRESULT AlignValueOnBase(const SystemMembers& side);
+  HRESULT AlignValueOnCenter(const SystemMembers& members);
+  HRESULT SetAngleSector(const QORIDrwDimDimension_var& member, AngleSide side);
+  // The end, 1 or 2, of the member's dimension line that lies on the reference; 0: none does.
+  int GetReferenceExtensionLineNumber(const QORIDrwDimDimension_var& member) const;
+
+  bool HasOneLine() const { return type_ == DimSystemChained || type_ == DimSystemCumulated; }
+  bool HasOrigin() const { return type_ == DimSystemStacked || type_ == DimSystemCumulated; }
+  bool IsMember(const QORIDrwDimDimension_var& member) const;
+
+  const QORDrwDimSystemType type_;
+  SystemLayout layout_;
+  SystemMembers members_;   // all, in stored order
+  SystemMembers sides_[2];  // those that can be laid out
+  bool measuresAngles_ = false;
+  double inverseViewScale_ = 1.0;
+  double firstOffset_ = 40.0;      // of the first line from the origin, along the reference
+  QORIDrwDimDimension_var added_;  // while it is added, only its value is aligned
+
+ private:
+  HRESULT SortDimensions();
+  HRESULT ComputeReferenceLine();
+  void ComputeFirstOffset();
+  void SplitSides();
+  HRESULT AlignLengthDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose);
+  HRESULT AlignAngleDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose);
+
+  bool isReady_ = false;  // sides, reference and first offset hold
+  QORMathLine2D reference_;
+  QORMathPoint2D firstEnd_;  // of the first dimension line, on the reference
+};

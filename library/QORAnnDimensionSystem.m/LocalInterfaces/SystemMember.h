@@ -1,0 +1,66 @@
+// One dimension of a system, as the layout reads it. Points lie in the view, directions have length 1 (or 0 where there
+// is none).
+#pragma once
+
+#include <vector>
+
+#include "host/math/math2d.h"
+#include "interfaces/dimension_system.h"
+
+using SystemMembers = std::vector<QORIDrwDimDimension_var>;  // none of them null
+
+// The dimensions of a system, in stored order. Entries that are none are left out.
+SystemMembers GetMembers(const QORIDrwDimSystem_var& system);
+
+// The lines of a member as they stand; what it lacks stays (0, 0).
+struct MemberLines {
+  explicit MemberLines(const QORIDrwDimDimension_var& member);
+  bool AreComplete() const { return hasDimensionLine && hasExtensionLines; }
+
+  bool hasDimensionLine = false, hasExtensionLines = false;
+  QORMathPoint2D anchors[2];  // where the extension lines start
+  QORMathPoint2D ends[2];     // of the dimension line
+  QORMathPoint2D centre;      // of an angle
+};
+
+bool IsAngle(const QORIDrwDimDimension_var& member);
+// An angle whose ends belong to its elements in reverse order.
+bool IsReversedAngle(const QORIDrwDimDimension_var& member);
+double GetMeasuredValue(const QORIDrwDimDimension_var& member);  // mm or radians; 0 without a value
+QORMathPoint2D GetValuePosition(const QORIDrwDimDimension_var& member);
+double GetInverseViewScale(const QORIDrwDimDimension_var& member);  // view units for a millimetre on paper
+
+// Where a member's dimension line can be taken hold of.
+struct MemberGeometry {
+  explicit MemberGeometry(const QORIDrwDimDimension_var& member);
+
+  QORMathPoint2D ends[2], middle, centre;
+  // Away from what is measured: from the geometry towards the line, or from the centre of an angle.
+  QORMathVector2D endNormals[2], normal;
+};
+
+// How long the dimension line is as it is drawn. A funnel lengthens it, unless the stored ends are asked for.
+enum class LineEnds { AsStored, AsDrawn };
+struct MeasuredLine {
+  MeasuredLine(const QORIDrwDimDimension_var& member, LineEnds which);
+  double GetLength() const { return ends[0].DistanceTo(ends[1]); }
+
+  QORMathPoint2D ends[2];
+};
+
+// What the member measures at one end, 1 or 2, of its line. E_FAIL: nothing, or there is no such end. A connector is
+// the member's own: whoever binds it to another dimension takes a copy.
+HRESULT GetExtremityElement(const QORIDrwDimDimension_var& member, int end, QORBaseUnknown_var& element);
+// Both extension lines, unbounded, starting at their anchors or at the centre. E_FAIL: the member lacks lines.
+HRESULT GetExtensionLines(const QORIDrwDimDimension_var& member, QORMathLine2D& first, QORMathLine2D& second);
+// How much room the value takes along the dimension line; 0 when it isn't drawn.
+double GetValueTextExtent(const QORIDrwDimDimension_var& member);
+// QORDrwDimDimValueOrientationMode. The angle in degrees is written only where the value has one of its own.
+int GetValueOrientationMode(const QORIDrwDimDimension_var& member, double* degrees);
+// The two that lie farthest apart, the first such pair; E_FAIL: fewer than two points.
+HRESULT GetFarthestPair(const std::vector<QORMathPoint2D>& points, QORMathPoint2D& first, QORMathPoint2D& second);
+
+// The corners of the drawn value; empty when it isn't drawn.
+std::vector<QORMathPoint2D> GetValueBox(const QORIDrwDimDimension_var& member);
+// Draws the member anew, so that its lines and its value's box are right.
+void RefreshProperties(const QORIDrwDimDimension_var& member);

@@ -1,0 +1,15 @@
+// How dimensions come into a system and leave it.
+#pragma once
+
+#include "host/math/math2d.h"
+#include "interfaces/dimension_system.h"
+
+// Moves the dimension from the annotations of its view, or of a detail, into the system, or back to where the system
+// stands. S_FALSE: it is there already. An error leaves it where it was.
+HRESULT AttachToSystem(const QORISpecObject_var& system, const QORISpecObject_var& dimension);
+HRESULT DetachFromSystem(const QORISpecObject_var& system, const QORISpecObject_var& dimension);
+
+// A new dimension, measured from the system's reference to the element, and attached to the system. An error, and
+// nothing is left of it: it can't be measured or attached.
+HRESULT CreateSystemMember(const QORIDrwDimSystem_var& system, const QORBaseUnknown_var& element,
+                           const QORMathPoint2D& position, int associative, QORIDrwDimDimension_var& member);

@@ -1,0 +1,186 @@
+// The members of a dimension system.
+#include "host/drawing/toolboxes.h"
+#include "host/features/feature_types.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemRules.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMembership.h"
+
+class QORDrwDimSystem : public QORImplements<QORIDrwDimSystem> {
+  QOR_CLASS(QORDrwDimSystem, QORIDrwDimSystem, QORInterfaceExtension, "DrwDimSystem")
+
+ public:
+  HRESULT AddDimension(QORBaseUnknown* element, QORIDrwDimDimension** member, QORMathPoint2D* position,
+                       unsigned char lineUp, int associative) override;
+  HRESULT RemoveDimension(QORIDrwDimDimension* member) override;
+  HRESULT GetDimensions(QORListValQORBaseUnknown_var& members) override;
+  HRESULT GetSystemType(QORDrwDimSystemType* type) override;
+  HRESULT GetBaseDimension(QORIDrwDimDimension** member) override;
+  HRESULT Update(int flags) override;
+
+ private:
+  HRESULT Admit(const QORIDrwDimDimension_var& dimension, bool isFirst);
+  HRESULT TakeIn(const QORIDrwDimDimension_var& dimension, bool isFirst);
+};
+QOR_BOA(QORDrwDimSystem, QORIDrwDimSystem)
+
+// ------------------------------------------------------------------------------------------------------------------
+// From one father to the other
+
+namespace {
+
+constexpr const char* MemberList = "DimensionList";
+
+// The list in which a view or a detail holds its dimensions; null: it holds none.
+const char* GetDimensionList(const QORISpecObject_var& father) {
+  if (father && father->IsAKindOf("DrwDetail")) return "_FtrList";
+  return father && father->IsAKindOf("DrwDressUp") ? MemberList : nullptr;
+}
+
+// Nobody hears of the dimension while it is on its way.
+HRESULT MoveDimension(const QORISpecObject_var& dimension, const char* from, const QORISpecObject_var& father,
+                      const char* to) {
+  QORAnnModelToolbox::DispatchDelete(dimension);
+  QORAnnModelToolbox::DeactivateComponent(dimension);
+  const HRESULT result = dimension->ChangeFather(from, father, to);
+  QORAnnModelToolbox::ActivateComponent(dimension);
+  return result;
+}
+
+}  // namespace
+
+HRESULT AttachToSystem(const QORISpecObject_var& system, const QORISpecObject_var& dimension) {
+  if (AnnMissing(system) || AnnMissing(dimension)) return E_UNEXPECTED;
+  const QORISpecObject_var father = dimension->GetFather();
+  if (AnnMissing(father)) return E_UNEXPECTED;
+  if (father == system) return S_FALSE;
+  const char* const list = GetDimensionList(father);
+  if (AnnFails(list != nullptr)) return E_UNEXPECTED;
+  const HRESULT result = MoveDimension(dimension, list, system, MemberList);
+  QORAnnModelToolbox::DispatchModify(system);
+  return result;
+}
+
+HRESULT DetachFromSystem(const QORISpecObject_var& system, const QORISpecObject_var& dimension) {
+  if (AnnMissing(system) || AnnMissing(dimension)) return E_UNEXPECTED;
+  if (AnnFails(dimension->GetFather() == system)) return E_UNEXPECTED;
+  const QORISpecObject_var father = system->GetFather();
+  const char* const list = GetDimensionList(father);
+  if (AnnMissing(father) || AnnFails(list != nullptr)) return E_UNEXPECTED;
+  const HRESULT result = MoveDimension(dimension, MemberList, father, list);
+  QORAnnModelToolbox::DispatchCreate(dimension);
+  return result;
+}
+
+// ------------------------------------------------------------------------------------------------------------------
+// Members
+
+HRESULT QORDrwDimSystem::GetDimensions(QORListValQORBaseUnknown_var& members) {
+  const QORISpecAttrAccess_var access = GetImpl();
+  if (AnnMissing(access)) return E_UNEXPECTED;
+  const QORISpecAttrKey_var key = QORKeySetDraftCatalog::GetKeyDrwDimSystemDimensionList(access);
+  if (!key) return E_FAIL;
+  for (int i = 1, count = access->GetListSize(key); i <= count; ++i)
+    if (const QORBaseUnknown_var member = access->GetSpecObject(key, i)) members.Append(member);
+  return S_OK;
+}
+
+// A first member gives the system its direction: it must have one.
+HRESULT QORDrwDimSystem::Admit(const QORIDrwDimDimension_var& dimension, bool isFirst) {
+  if (isFirst) {
+    const int type = dimension->GetDimensionType();
+    return type == DrwDimDistance || type == DrwDimDistanceOffset || type == DrwDimAngle ? S_OK : E_FAIL;
+  }
+  const auto rules = QORDrwSystemRules::CreateRules(GetImpl(), dimension);
+  return rules ? rules->CheckRules() : E_FAIL;
+}
+
+// All members measure in the direction of the first one.
+HRESULT QORDrwDimSystem::TakeIn(const QORIDrwDimDimension_var& dimension, bool isFirst) {
+  const QORISpecObject_var system = GetImpl();
+  if (isFirst) return AttachToSystem(system, dimension);
+  const QORIDrwDimSystemMdl_var model = system;
+  const QORIDrwDimDimensionMdl_var joining = dimension;
+  int measuring, representation;
+  QORBaseUnknown_var element;
+  double degrees;
+  if (!joining || FAILED(model->GetDimLineOrientation(measuring, representation, element, degrees))) return E_FAIL;
+
+  int formerMeasuring, formerRepresentation;
+  QORBaseUnknown_var formerElement;
+  double formerDegrees;
+  joining->GetMeasuringModesAndOrientation(&formerMeasuring, &formerRepresentation, formerElement, &formerDegrees);
+  if (FAILED(joining->SetModesAndOrientation(measuring, representation, element, degrees))) return E_FAIL;
+  const HRESULT attached = AttachToSystem(system, dimension);
+  if (FAILED(attached))
+    joining->SetModesAndOrientation(formerMeasuring, formerRepresentation, formerElement, formerDegrees);
+  return attached;
+}
+
+HRESULT QORDrwDimSystem::AddDimension(QORBaseUnknown* element, QORIDrwDimDimension** member, QORMathPoint2D* position,
+                                      unsigned char lineUp, int associative) {
+  if (!element || !member || *member) return E_INVALIDARG;
+  const QORIDrwDimLineUp_var layout = GetImpl();
+  const QORIDrwEltInView_var inView = GetImpl();
+  if (AnnMissing(layout) || AnnMissing(inView) || AnnMissing(inView->GetParentView())) return E_UNEXPECTED;
+
+  const bool isFirst = GetMembers(this).empty();
+  QORIDrwDimDimension_var joining = element;
+  if (joining) {
+    const HRESULT admitted = Admit(joining, isFirst);
+    if (FAILED(admitted)) return admitted;
+    if (FAILED(TakeIn(joining, isFirst))) return E_FAIL;
+  } else {
+    if (isFirst || !position) return E_FAIL;
+    const auto rules = QORDrwSystemRules::CreateRules(GetImpl(), element, *position);
+    const HRESULT admitted = rules ? rules->CheckRules() : E_FAIL;
+    if (FAILED(admitted)) return admitted;
+    const HRESULT created = CreateSystemMember(GetImpl(), element, *position, associative, joining);
+    if (FAILED(created)) return created;
+  }
+  joining->BeginMove();
+  layout->AddDimension(joining, lineUp);
+  joining->AddRef();
+  *member = joining;
+  return S_OK;
+}
+
+HRESULT QORDrwDimSystem::RemoveDimension(QORIDrwDimDimension* member) {
+  const QORIDrwDimDimension_var leaving = member;
+  if (AnnMissing(leaving)) return E_INVALIDARG;
+  const QORIDrwDimLineUp_var layout = GetImpl();
+  if (AnnMissing(layout)) return E_UNEXPECTED;
+  const HRESULT result = DetachFromSystem(GetImpl(), leaving);
+  if (SUCCEEDED(result)) layout->RemoveDimension(leaving);
+  return result;
+}
+
+// ------------------------------------------------------------------------------------------------------------------
+// What the model and the layout know
+
+HRESULT QORDrwDimSystem::GetSystemType(QORDrwDimSystemType* type) {
+  if (!type) return E_INVALIDARG;
+  *type = DimSystemBasic;
+  const QORIDrwDimSystemMdl_var model = GetImpl();
+  return model ? model->GetSystemType(*type) : E_FAIL;
+}
+
+HRESULT QORDrwDimSystem::GetBaseDimension(QORIDrwDimDimension** member) {
+  if (!member) return E_INVALIDARG;
+  *member = nullptr;
+  const QORIDrwDimLineUp_var layout = GetImpl();
+  QORIDrwDimDimension_var base;
+  if (!layout || FAILED(layout->GetBaseDimension(base)) || !base) return E_FAIL;
+  base->AddRef();
+  *member = base;
+  return S_OK;
+}
+
+HRESULT QORDrwDimSystem::Update(int flags) {
+  constexpr int aligns = 1, places = 2;
+  const QORIDrwDimLineUp_var layout = GetImpl();
+  if (!layout) return E_FAIL;
+  const bool isPlaced = !(flags & places) || SUCCEEDED(layout->LineUp(nullptr));
+  const bool isAligned = !(flags & aligns) || SUCCEEDED(layout->AlignValues());
+  return isPlaced && isAligned ? S_OK : E_FAIL;
+}

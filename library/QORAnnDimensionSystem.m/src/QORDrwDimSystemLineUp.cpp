@@ -1,0 +1,153 @@
+// The layout of a loaded dimension system: the engine is made from the stored members and settings when it is first
+// needed, and lives until they are put back by an undo.
+#include <algorithm>
+
+#include "interfaces/annotation.h"
+#include "interfaces/dimension_system.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemEngine.h"
+
+class QORDrwDimSystemLineUp : public QORImplements<QORIDrwDimLineUp> {
+  QOR_CLASS(QORDrwDimSystemLineUp, QORIDrwDimLineUp, QORDataExtension, "DrwDimSystem")
+
+ public:
+  HRESULT LineUp(const QORMathPoint2D* point) override;
+  HRESULT AlignValues() override;
+  HRESULT GetBaseValuePosition(QORMathPoint2D& point) override;
+  HRESULT AddFunnel(unsigned char flag) override;
+  HRESULT AddDimension(const QORIDrwDimDimension_var& member, unsigned char flag) override;
+  HRESULT RemoveDimension(const QORIDrwDimDimension_var& member) override;
+  HRESULT GetBaseDimension(QORIDrwDimDimension_var& member) override;
+  HRESULT SetOffset(double offset) override;
+  HRESULT SetOffsetMode(QORDrwSystOffsetMode mode) override;
+  HRESULT Reset() override;
+  HRESULT SetValueAlignmentData(QORDrwSystValueAlignment mode, double offset) override;
+
+ private:
+  // S_FALSE: it was there. S_OK with no engine: systems of this type have none. A new member is listed already, but has
+  // no place yet; one that leaves is listed no more, but has its place still.
+  HRESULT EnsureEngine(const QORIDrwDimDimension_var& joining = nullptr,
+                       const QORIDrwDimDimension_var& leaving = nullptr);
+
+  std::unique_ptr<QORDrwSystemEngine> engine_;
+};
+QOR_BOA(QORDrwDimSystemLineUp, QORIDrwDimLineUp)
+
+namespace {
+
+SystemLayout ReadLayout(const QORIDrwDimSystem_var& system, QORDrwDimSystemType type) {
+  SystemLayout layout;
+  const QORIDrwDimSystemPro_var settings = system;
+  settings->GetValueAlignment(layout.valueAlignment);
+  settings->GetValueOffset(layout.valueOffset);
+  const QORIDrwStackedDimSystem_var stacked = system;
+  if (type != DimSystemStacked || !stacked) return layout;
+  const SystemLayout unset = layout;
+  if (stacked->GetOffsetMode(layout.offsetMode) != S_OK) layout.offsetMode = unset.offsetMode;
+  if (stacked->GetOffset(layout.offset) != S_OK) layout.offset = unset.offset;
+  return layout;
+}
+
+}  // namespace
+
+HRESULT QORDrwDimSystemLineUp::EnsureEngine(const QORIDrwDimDimension_var& joining,
+                                            const QORIDrwDimDimension_var& leaving) {
+  if (engine_) return S_FALSE;
+  const QORIDrwDimSystem_var system = GetImpl();
+  const QORIDrwDimSystemPro_var settings = GetImpl();
+  QORDrwDimSystemType type;
+  if (!system || !settings || FAILED(system->GetSystemType(&type))) return E_FAIL;
+  SystemMembers members = GetMembers(system);
+  std::erase(members, joining);
+  if (leaving && std::find(members.begin(), members.end(), leaving) == members.end()) members.push_back(leaving);
+  engine_ = QORDrwSystemEngine::Create(members, type, ReadLayout(system, type));
+  unsigned char hasFunnels = 0;
+  settings->GetAddFunnel(hasFunnels);
+  if (engine_) engine_->AddFunnel(hasFunnels != 0);
+  return S_OK;
+}
+
+HRESULT QORDrwDimSystemLineUp::LineUp(const QORMathPoint2D* point) {
+  EnsureEngine();
+  if (!engine_) return E_FAIL;
+  QORIDrwDimDimension_var base;
+  if (point && SUCCEEDED(engine_->GetBaseDimension(base))) {
+    constexpr int keepSector = 1;
+    base->MoveDimensionLine(*point, keepSector);
+    RefreshProperties(base);
+  }
+  return engine_->LineUp();
+}
+
+HRESULT QORDrwDimSystemLineUp::AlignValues() {
+  EnsureEngine();
+  return engine_ ? engine_->AlignValues() : E_FAIL;
+}
+
+HRESULT QORDrwDimSystemLineUp::GetBaseValuePosition(QORMathPoint2D& point) {
+  point = {};
+  QORIDrwDimDimension_var base;
+  if (FAILED(GetBaseDimension(base))) return E_FAIL;
+  point = GetValuePosition(base);
+  return S_OK;
+}
+
+HRESULT QORDrwDimSystemLineUp::AddFunnel(unsigned char flag) {
+  EnsureEngine();
+  return engine_ ? engine_->AddFunnel(flag != 0) : E_FAIL;
+}
+
+HRESULT QORDrwDimSystemLineUp::AddDimension(const QORIDrwDimDimension_var& member, unsigned char flag) {
+  EnsureEngine(member);
+  if (!engine_) return E_FAIL;
+  return engine_->AddDimension(member, flag ? QORDrwSystemEngine::AboveHalfTurn : QORDrwSystemEngine::UpToHalfTurn);
+}
+
+HRESULT QORDrwDimSystemLineUp::RemoveDimension(const QORIDrwDimDimension_var& member) {
+  EnsureEngine(nullptr, member);
+  return engine_ ? engine_->RemoveDimension(member) : E_FAIL;
+}
+
+HRESULT QORDrwDimSystemLineUp::GetBaseDimension(QORIDrwDimDimension_var& member) {
+  EnsureEngine();
+  return engine_ ? engine_->GetBaseDimension(member) : E_FAIL;
+}
+
+HRESULT QORDrwDimSystemLineUp::SetOffset(double offset) {
+  EnsureEngine();
+  return engine_ ? engine_->SetOffset(offset) : E_FAIL;
+}
+
+HRESULT QORDrwDimSystemLineUp::SetOffsetMode(QORDrwSystOffsetMode mode) {
+  EnsureEngine();
+  return engine_ ? engine_->SetOffsetMode(mode) : E_FAIL;
+}
+
+HRESULT QORDrwDimSystemLineUp::Reset() {
+  engine_.reset();
+  return S_OK;
+}
+
+HRESULT QORDrwDimSystemLineUp::SetValueAlignmentData(QORDrwSystValueAlignment mode, double offset) {
+  const HRESULT ensured = EnsureEngine();
+  if (ensured != S_FALSE) return ensured;  // a new one has read them
+  return engine_->SetValueAlignmentData(mode, offset, SystemLayout::BoxMiddle);
+}
+
+// A local copy of a system has members of its own, in the order of the original's.
+class QORDrwDimSystemForLocalRef : public QORImplements<QORIDrwForLocalRef> {
+  QOR_CLASS(QORDrwDimSystemForLocalRef, QORIDrwForLocalRef, QORInterfaceExtension, "DrwDimSystem")
+
+ public:
+  HRESULT UpdateForLocalRef(const double* position, QORBaseUnknown* reference) override {
+    const SystemMembers members = GetMembers(GetImpl()), originals = GetMembers(reference);
+    if (!QORIDrwDimSystem_var(reference) || members.size() != originals.size()) return E_FAIL;
+    for (std::size_t i = 0; i < members.size(); ++i) {
+      const QORIDrwForLocalRef_var member = members[i];
+      const QORIDrwDimDimension_var original = originals[i];
+      if (FAILED(member->UpdateForLocalRef(position, original))) return E_FAIL;
+    }
+    return S_OK;
+  }
+};
+QOR_BOA(QORDrwDimSystemForLocalRef, QORIDrwForLocalRef)

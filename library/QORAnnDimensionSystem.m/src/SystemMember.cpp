@@ -1,0 +1,224 @@
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/drawing/graphic_dimension.h"
+#include "host/drawing/records.h"
+#include "host/drawing/toolboxes.h"
+#include "host/sketch/constraints.h"
+#include "interfaces/annotation.h"
+#include "interfaces/dimension_line.h"
+#include "interfaces/text.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
+
+namespace {
+
+QORMathVector2D Unit(QORMathVector2D vector) {
+  vector.Normalize();
+  return vector;
+}
+
+// The dimension line, from its first end, turned a quarter turn counter-clockwise.
+QORMathVector2D GetQuarterTurn(const MemberLines& lines) {
+  const QORMathVector2D along = lines.ends[0] - lines.ends[1];
+  return {along.y, -along.x};
+}
+
+// Square to the dimension line, on the side that the extension lines come to it from.
+QORMathVector2D GetLineNormal(const MemberLines& lines) {
+  const double tolerance = GetDrwTolerance(1);
+  const QORMathVector2D along = lines.ends[1] - lines.ends[0];
+  const QORMathVector2D away = lines.ends[0] - lines.anchors[0];
+  const bool isUpright = std::abs(along.x) < tolerance, isLevel = std::abs(along.y) < tolerance;
+  if (isUpright && isLevel) return Unit(lines.anchors[1] - lines.anchors[0]);
+  if (isUpright) return {away.x >= 0 ? 1.0 : -1.0, 0.0};
+  if (isLevel) return {0.0, away.y >= 0 ? 1.0 : -1.0};
+  const double rise = -along.x / along.y;
+  return Unit(away.x >= 0 ? QORMathVector2D(1.0, rise) : QORMathVector2D(-1.0, -rise));
+}
+
+}  // namespace
+
+SystemMembers GetMembers(const QORIDrwDimSystem_var& system) {
+  SystemMembers members;
+  QORListValQORBaseUnknown_var entries;
+  if (!system || FAILED(system->GetDimensions(entries))) return members;
+  for (const QORIDrwDimDimension_var member : entries)
+    if (member) members.push_back(member);
+  return members;
+}
+
+MemberLines::MemberLines(const QORIDrwDimDimension_var& member) {
+  double p1[2] = {}, p2[2] = {}, p3[2] = {};
+  if (const QORIDrwDimDimensionLine_var line = member->GetDimensionLine()) {
+    line->GetDimLinePoints(p1, p2, p3);
+    hasDimensionLine = true;
+    ends[0] = QORMathPoint2D(p1);
+    ends[1] = QORMathPoint2D(p2);
+    centre = QORMathPoint2D(p3);
+  }
+  if (const QORIDrwDimExtensionLine_var lines = member->GetExtensionLine()) {
+    lines->GetExtLinePoints(p1, p2, p3);
+    hasExtensionLines = true;
+    anchors[0] = QORMathPoint2D(p1);
+    anchors[1] = QORMathPoint2D(p2);
+  }
+}
+
+bool IsAngle(const QORIDrwDimDimension_var& member) { return member->GetDimensionType() == DrwDimAngle; }
+
+bool IsReversedAngle(const QORIDrwDimDimension_var& member) {
+  if (!IsAngle(member)) return false;
+  int sector = DrwDimNoSector;
+  member->GetAngleSector(sector);
+  return IsReversedSector(sector);
+}
+
+double GetMeasuredValue(const QORIDrwDimDimension_var& member) {
+  const QORIDrwDimValue_var value = member->GetValue();
+  return value ? value->GetValue() : 0.0;
+}
+
+QORMathPoint2D GetValuePosition(const QORIDrwDimDimension_var& member) {
+  constexpr int current = 0;
+  double position[2] = {};
+  member->GetYqValuePosition(position, current);
+  return QORMathPoint2D(position);
+}
+
+double GetInverseViewScale(const QORIDrwDimDimension_var& member) {
+  const QORIDftViewMakeUp_var view = QORDftModelToolbox::FindMakeup(member->GetView());
+  double scale = 1.0;
+  return view && SUCCEEDED(view->GetScale(scale)) && scale != 0.0 ? 1.0 / scale : 1.0;
+}
+
+MemberGeometry::MemberGeometry(const QORIDrwDimDimension_var& member) {
+  const MemberLines lines(member);
+  ends[0] = lines.ends[0];
+  ends[1] = lines.ends[1];
+  centre = lines.centre;
+  middle = ends[0] + 0.5 * (ends[1] - ends[0]);
+  if (!IsAngle(member)) {
+    endNormals[0] = endNormals[1] = normal = GetLineNormal(lines);
+    return;
+  }
+  const double angle = GetMeasuredValue(member);
+  endNormals[0] = Unit(ends[0] - centre);
+  endNormals[1] = Unit(ends[1] - centre);
+  normal = Unit(middle - centre);
+  if (angle > QORPI) normal = -normal;
+  const bool isStraight = std::abs(angle - QORPI) <= GetDrwTolerance(1);
+  middle = isStraight ? ends[0].Rotated(centre, QORPIBY2) : centre + ends[0].DistanceTo(centre) * normal;
+}
+
+MeasuredLine::MeasuredLine(const QORIDrwDimDimension_var& member, LineEnds which) {
+  const MemberLines lines(member);
+  ends[0] = lines.ends[0];
+  ends[1] = lines.ends[1];
+  if (which == LineEnds::AsStored || IsAngle(member)) return;
+  const QORIDrwDimExtensionLineLinear_var extensionLines = member->GetExtensionLine();
+  if (!extensionLines || extensionLines->GetHaveFunnel() != 1) return;
+  const QORIDftGraphicDimension_var drawn = member;
+  double p1[2] = {}, p2[2] = {}, p3[2] = {};
+  int type = 0, subType = 0;
+  if (!drawn || FAILED(drawn->GetComponent(1, type, p1, p2, p3, subType))) return;
+  const QORMathPoint2D first(p1), second(p2);
+  const QORMathVector2D along = Unit(first - second), stored = Unit(ends[0] - ends[1]);
+  const double tolerance = GetDrwTolerance(1);
+  if ((along + stored).Norm() < tolerance) {
+    ends[0] = second;
+    ends[1] = first;
+  } else if ((along - stored).Norm() < tolerance) {
+    ends[0] = first;
+    ends[1] = second;
+  }
+}
+
+HRESULT GetExtremityElement(const QORIDrwDimDimension_var& member, int end, QORBaseUnknown_var& element) {
+  element = nullptr;
+  if (!member || (end != 1 && end != 2)) return E_FAIL;
+  const QORIDimCst_var constraint = member->GetDimCst();
+  if (!constraint) return E_FAIL;
+  QORBaseUnknown_var first, second;
+  constraint->GetElements(nullptr, &first, &second, nullptr);
+  element = (end == 1) != IsReversedAngle(member) ? first : second;
+  return element ? S_OK : E_FAIL;
+}
+
+HRESULT GetExtensionLines(const QORIDrwDimDimension_var& member, QORMathLine2D& first, QORMathLine2D& second) {
+  if (!member) return E_FAIL;
+  const MemberLines lines(member);
+  if (!lines.AreComplete()) return E_FAIL;
+  const auto& [e1, e2] = lines.anchors;
+  const auto& [a, b] = lines.ends;
+  // An anchor that lies at the start of its line doesn't tell the direction; the next point does.
+  if (IsAngle(member)) {
+    const auto ray = [&](const QORMathPoint2D& anchor, const QORMathPoint2D& end) {
+      const QORMathVector2D toAnchor = anchor - lines.centre;
+      return QORMathLine2D(lines.centre, toAnchor == QORMathVector2D() ? end - lines.centre : toAnchor);
+    };
+    first = ray(e1, a);
+    second = ray(e2, b);
+    return S_OK;
+  }
+  const bool isFirstShort = e1 == a, isSecondShort = e2 == b;
+  const QORMathVector2D along = !isFirstShort ? a - e1 : !isSecondShort ? b - e2 : GetQuarterTurn(lines);
+  first = QORMathLine2D(e1, along);
+  second = QORMathLine2D(e2, isSecondShort ? along : b - e2);
+  return S_OK;
+}
+
+HRESULT GetFarthestPair(const std::vector<QORMathPoint2D>& points, QORMathPoint2D& first, QORMathPoint2D& second) {
+  if (points.size() < 2) return E_FAIL;
+  double best = 0.0;
+  for (std::size_t i = 0; i < points.size(); ++i)
+    for (std::size_t j = i + 1; j < points.size(); ++j) {
+      const double distance = points[i].DistanceTo(points[j]);
+      if (distance <= best) continue;
+      best = distance;
+      first = points[i];
+      second = points[j];
+    }
+  return S_OK;
+}
+
+std::vector<QORMathPoint2D> GetValueBox(const QORIDrwDimDimension_var& member) {
+  const QORIDrwAnnotationComponent_var component = member;
+  if (!component) return {};
+  std::vector<QORMathPoint2D> corners(4);
+  component->GetTextBox(corners[0], corners[1], corners[2], corners[3]);
+  const bool isDrawn = std::any_of(corners.begin(), corners.end(), [&](const auto& c) { return !(c == corners[0]); });
+  return isDrawn ? corners : std::vector<QORMathPoint2D>();
+}
+
+double GetValueTextExtent(const QORIDrwDimDimension_var& member) {
+  if (!member) return 0.0;
+  const MemberLines lines(member);
+  std::vector<QORMathPoint2D> corners = GetValueBox(member);
+  QORMathPoint2D first, second;
+  if (!lines.hasDimensionLine || FAILED(GetFarthestPair(corners, first, second))) return 0.0;
+  QORMathVector2D along = lines.ends[1] - lines.ends[0];
+  if (IsAngle(member)) {
+    const QORMathVector2D toCentre = lines.centre - (first + 0.5 * (second - first));
+    along = {toCentre.y, -toCentre.x};
+  }
+  along.Normalize();
+  const auto reach = [&](const QORMathPoint2D& corner) { return (corner - corners.front()) * along; };
+  const auto [low, high] = std::minmax_element(corners.begin(), corners.end(),
+                                               [&](const auto& a, const auto& b) { return reach(a) < reach(b); });
+  return reach(*high) - reach(*low);
+}
+
+int GetValueOrientationMode(const QORIDrwDimDimension_var& member, double* degrees) {
+  const QORIDrwDimValue_var value = member ? member->GetValue() : QORIDrwDimValue_var();
+  if (!value) return 0;
+  constexpr int ownAngle = 2, lineReference = 2;
+  const int reference = value->GetValueReference(), orientation = value->GetValueOrientation();
+  if (orientation == ownAngle && degrees) *degrees = value->GetAngle();
+  return reference > lineReference || orientation > ownAngle ? 0 : 3 * (lineReference - reference) + orientation;
+}
+
+void RefreshProperties(const QORIDrwDimDimension_var& member) {
+  if (const QORIDrwProperties_var properties = member) properties->Refresh(0);
+}
