@@ -150,4 +150,37 @@ TEST_F(DimensionCopiesTest, GoAndComeBackWithUndoAndRedo) {
   }
 }
 
+TEST_F(DimensionCopiesTest, MeasureFromTheElementThatTheyArePastedOnto) {
+  const QORISpecObject_var top = scene.Line({0, 65}, {90, 65}), elsewhere = other.Line({0, 65}, {90, 65});
+  const Dimension original = Measure(cases[0]);
+  const std::vector<double> look = GetLook(original);
+  const int before = CountMembers(scene);
+  const Dimension copy = Paste({original.feature}, top);
+  ASSERT_TRUE(copy.feature);
+  EXPECT_NEAR(copy.GetValue(), 25, 1e-6) << "from the top to the upper line";
+  QORSketchServices::Transform(top, QORMathTransformation2D({}, {0, 10}));
+  EXPECT_NEAR(copy.GetValue(), 35, 1e-6);
+  ExpectLook(original, look);
+  QORDeleteFeature(copy.feature);
+  EXPECT_EQ(CountMembers(scene), before);
+
+  EXPECT_FALSE(Paste({original.feature}, elsewhere).feature) << "it measures nothing there";
+  EXPECT_EQ(CountMembers(scene), before);
+  const Dimension toCircle = Paste({original.feature}, circle);
+  EXPECT_NEAR(toCircle.GetValue(), 40, 1e-6) << "of its centre from the upper line";
+  QORDeleteFeature(toCircle.feature);
+  const Dimension radius = Measure(cases[3]);
+  EXPECT_FALSE(Paste({radius.feature}, top).feature) << "a line has none";
+  ExpectLook(original, look);
+}
+
+TEST_F(DimensionCopiesTest, AreRefusedWhenTheOriginalHasLostItsElements) {
+  const Dimension original = Measure(cases[0]);
+  QORDeleteFeature(upper);
+  ASSERT_TRUE(original.IsMarked());
+  const int before = CountMembers(scene);
+  EXPECT_FALSE(Paste({original.feature}, scene.view).feature);
+  EXPECT_EQ(CountMembers(scene), before);
+}
+
 }  // namespace
