@@ -174,13 +174,76 @@ TEST_F(DimensionCopiesTest, MeasureFromTheElementThatTheyArePastedOnto) {
   ExpectLook(original, look);
 }
 
-TEST_F(DimensionCopiesTest, AreRefusedWhenTheOriginalHasLostItsElements) {
+TEST_F(DimensionCopiesTest, FollowTheBeginPointThatCameAlong) {
+  const QORISpecObject_var axis = scene.Line({200, -200}, {200, 200});
+  const Dimension original = Measure(cases[3]);
+  const QORIAnnDimensionLineForeshortenedEditor_var editor = original.feature;
+  ASSERT_EQ(editor->SetForeshorten(1), S_OK);
+  ASSERT_EQ(editor->SetMoveBehavior(2), S_OK);
+  ASSERT_EQ(editor->SetBeginingPointReferencePosition({200, -30}), S_OK);
+  ASSERT_EQ(editor->SetBeginingPointReference(axis), S_OK);
+  const auto getReference = [](const Dimension& dimension) {
+    QORBaseUnknown_var reference;
+    QORDrwForshortenServices::GetBeginingPointReference(dimension.feature, reference);
+    return reference;
+  };
+  const auto getBeginPoint = [](const Dimension& dimension) {
+    QORMathPoint2D point;
+    QORIAnnDimensionLineForeshortenedEditor_var(dimension.feature)->GetCenterPoint(point);
+    return point;
+  };
+  for (const QORIView_var& target : {scene.view, secondView}) {
+    const Dimension alone = Paste({original.feature}, target),
+                    together = Paste({original.feature, circle, axis}, target);
+    EXPECT_FALSE(getReference(alone));
+    EXPECT_TRUE(getReference(together) && !(getReference(together) == axis));
+    for (const Dimension& copy : {alone, together}) EXPECT_LT(getBeginPoint(copy).DistanceTo({200, -30}), 1e-6);
+  }
+  EXPECT_EQ(getReference(original), axis);
+}
+
+// With the curve that its end was put on.
+TEST_F(DimensionCopiesTest, ShareNoPointsThatOneOfThemCouldDelete) {
+  const Dimension original = scene.Measure(DrwDimDistance, CstDistance, {slanting, scene.Line({60, 0}, {110, 50})}, {});
+  original.GetLine()->SetLineMode(DrwDimXRep, nullptr);
+  original.feature->Update(nullptr);
+  const double value = original.GetValue();
+  const Dimension copy = Paste({original.feature}, scene.view);
+  ASSERT_TRUE(copy.feature);
+  copy.GetLine()->SetLineMode(DrwDimProjectedRep, nullptr);
+  copy.feature->Update(nullptr);
+  EXPECT_LT(copy.GetValue(), value - 1);
+  original.feature->Update(nullptr);
+  EXPECT_NEAR(original.GetValue(), value, 1e-9);
+  EXPECT_FALSE(original.IsMarked());
+}
+
+// What is drawn there measures the part by itself.
+TEST_F(DimensionCopiesTest, ComeLooseFromALayout) {
   const Dimension original = Measure(cases[0]);
+  const QORFormat fromLayout("QORZphDrwCont");
+  const QORICutAndPastable_var from = scene.GetContainer(), to = other.GetContainer();
+  QORListValQORBaseUnknown_var boundary, objects{original.feature}, targets{QORIPathAccess_var(other.view)->GetPath()},
+      dimensions;
+  from->BoundaryExtract(boundary, &objects, &fromLayout);
+  to->Paste(boundary, &targets, &fromLayout);
+  other.GetContainer()->ListMembers("QORIDrwDimDimension", dimensions);
+  const Dimension copy = FindDimension(dimensions);
+  ASSERT_TRUE(copy.feature);
+  ExpectLook(copy, GetLook(original));
+  EXPECT_TRUE(QORDrwDimCCPServices::IsAnnotFromQVDView(copy.feature));
+}
+
+TEST_F(DimensionCopiesTest, AreRefusedWhereTheyCannotBeRight) {
+  const Dimension unknownStyle = Measure(cases[1]), lost = Measure(cases[0]);
+  DimSlots(unknownStyle.dimension->GetValue(), "DimTolMain").Set(DimToleranceBlock.NoDescr, 250);
   QORDeleteFeature(upper);
-  ASSERT_TRUE(original.IsMarked());
+  ASSERT_TRUE(lost.IsMarked());
   const int before = CountMembers(scene);
-  EXPECT_FALSE(Paste({original.feature}, scene.view).feature);
-  EXPECT_EQ(CountMembers(scene), before);
+  for (const Dimension& original : {unknownStyle, lost}) {
+    EXPECT_FALSE(Paste({original.feature}, scene.view).feature);
+    EXPECT_EQ(CountMembers(scene), before);
+  }
 }
 
 }  // namespace

@@ -1,10 +1,14 @@
-// Copies of dimensions of a part: they follow the part wherever a view shows it.
+// Copies of dimensions of a part: they follow the part wherever a view shows it, and keep their look in an exported
+// drawing.
 #include <memory>
 
+#include "host/drawing/commands.h"
 #include "host/features/copy_paste.h"
 #include "host/part/brep_access.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 #include "tests/dimension_extensions/look.h"
@@ -73,6 +77,112 @@ TEST_F(PartDimensionCopiesTest, FollowThePart) {
     EXPECT_NEAR(copyOfWidth.GetValue(), 90, 1e-6);
     EXPECT_NEAR(copyOfDiameter.GetValue(), 16, 1e-6);
   }
+}
+
+// A dimension deletes the connectors that it has beside its constraint, so a copy must not share them.
+TEST_F(PartDimensionCopiesTest, HaveConnectorsOfTheirOwn) {
+  const Dimension radius = Measure(DrwDimRadius, {{80, 30}}, {85, 50});
+  QORISpecObject_var made[2];
+  for (QORISpecObject_var& connector : made)
+    QORDrwConnectorFactory::DuplicateDrwConnector(radius.dimension->GetDimCst()->GetMeasuredObject(), connector, view);
+  const auto& [limit, beginPoint] = made;
+  radius.model->SetLimitingElements({limit}, 1);
+  QORIAnnDimensionLineForeshortened_var(radius.GetLine())->SetForeshortened(1);
+  QORDrwForshortenServices::SetBeginingPointReference(radius.feature, beginPoint);
+
+  const Dimension copy = Paste(radius.feature, view);
+  ASSERT_TRUE(copy.feature);
+  QORListValQORBaseUnknown_var limits;
+  QORBaseUnknown_var reference;
+  copy.model->GetLimitingElements(limits);
+  QORDrwForshortenServices::GetBeginingPointReference(copy.feature, reference);
+  ASSERT_TRUE(limits.Size() == 1 && reference);
+  EXPECT_FALSE(limits[1] == limit || reference == beginPoint);
+  QORDeleteFeature(copy.feature);
+  EXPECT_TRUE(limits[1]->IsNull());
+  EXPECT_FALSE(limit->IsNull() || beginPoint->IsNull());
+}
+
+// Views of 3D annotations lie in the part itself.
+TEST_F(PartDimensionCopiesTest, ComeIntoOtherViewsOf3DAnnotations) {
+  const QORIContainer_var part = plate.tool->GetFeatContainer();
+  const QORIView_var inSpace = QORDrawingServices::New3DView(part, Sheet::Top()),
+                     second = QORDrawingServices::New3DView(part, Sheet::Top());
+  QORListValQORBaseUnknown_var faces;
+  plate.GetBody()->ListCells(2, faces);
+  std::vector<QORBaseUnknown_var> walls;
+  for (const QORFace_var face : faces)
+    if (const QORPlane_var plane = face->GetSurface(); plane && plane->GetPlane().GetNormal().IsParallel({1, 0, 0}))
+      walls.push_back(
+          QORDrwConnectorFactory::CreateDrwConnector(part, plate.GetRoot(), face, plate.GetBody(), inSpace));
+  ASSERT_EQ(walls.size(), 2u);
+
+  const QORMathPoint2D corners[] = {{0, 20}, {10, 20}, {0, 30}, {10, 30}}, place(50, -10);
+  std::vector<std::unique_ptr<QORAnnSelection>> drawn;
+  for (int i = 0; i < 4; i += 2) {
+    const QORISpecObject_var line = QORI2DWFFactory_var(inSpace)->CreateLine(&corners[i].x, &corners[i + 1].x);
+    drawn.push_back(std::make_unique<QORAnnSelection>(inSpace, line, nullptr, &corners[i], AnnPickElement,
+                                                      QORAnnConfiguration::AnnGvqConfig));
+  }
+  const QORIDrwDimDimension_var made = QORDrwDimFactory(inSpace).CreateDrwDimension(
+      DrwDimDistance, {drawn[0].get(), drawn[1].get()}, &place.x, DrwDimProjectedMeasure, DrwDimProjectedRep, nullptr,
+      QORDrwDimFactory::Associative, 0, false);
+  ASSERT_TRUE(made);
+  const Dimension original{made, made, made};
+  EXPECT_EQ(original.model->Reroot({}, {walls[0], walls[1]}, nullptr), S_OK);
+  EXPECT_NEAR(original.GetValue(), 100, 1e-6);
+  std::vector<Dimension> copies;
+  for (const QORIView_var& target : {inSpace, second}) {
+    copies.push_back(Paste(original.feature, target));
+    ASSERT_TRUE(copies.back().feature);
+    EXPECT_EQ(copies.back().dimension->GetView(), target);
+    ExpectLook(copies.back(), GetLook(original));
+  }
+  Widen();
+  for (const Dimension& copy : copies) {
+    copy.feature->Update(nullptr);
+    EXPECT_NEAR(copy.GetValue(), 90, 1e-6);
+  }
+}
+
+class TestExportContext : public QORImplements<QORIZphPDFExportContext> {
+  QOR_CLASS(TestExportContext, QORIZphPDFExportContext, QORImplementation)
+ public:
+  explicit TestExportContext(int status) : status_(status) {}
+  HRESULT PrepareObject(QORBaseUnknown*, int& status) override {
+    ++prepared;
+    status = status_;
+    return S_OK;
+  }
+  int prepared = 0;
+
+ private:
+  int status_;
+};
+
+TEST_F(PartDimensionCopiesTest, AreExportedAsTheyLook) {
+  const Dimension width = Measure(DrwDimDistance, {{0, 20}, {100, 20}}, {50, -10});
+  const std::vector<double> look = GetLook(width);
+  constexpr int isolate = 1, leaveAlone = 2;
+  for (const bool isWholeView : {false, true})
+    for (const int status : {isolate, leaveAlone}) {
+      SCOPED_TRACE(testing::Message() << (isWholeView ? "with its view, status " : "alone, status ") << status);
+      const Scene exported;
+      const auto context = QORVar<TestExportContext>::Adopt(new TestExportContext(status));
+      QORListValQORBaseUnknown_var copies, dimensions;
+      QORDrawingCommands::Export({isWholeView ? QORBaseUnknown_var(view) : QORBaseUnknown_var(width.feature)},
+                                 exported.GetContainer(), QORDrawingCommands::ForPDF, context, copies);
+      EXPECT_EQ(context->prepared, status == leaveAlone ? 1 : 2) << "the connectors of the dimension";
+      exported.GetContainer()->ListMembers("QORIDrwDimDimension", dimensions);
+      ASSERT_EQ(dimensions.Size(), 1);
+      const Dimension copy{dimensions[1], dimensions[1], dimensions[1]};
+      if (status == isolate) ExpectLook(copy, look);
+      QORDeleteFeature(copy.feature);
+      width.feature->Update(nullptr);
+      ExpectLook(width, look);
+    }
+  Widen();
+  EXPECT_NEAR(width.GetValue(), 90, 1e-6) << "the original has kept its connectors";
 }
 
 TEST_F(PartDimensionCopiesTest, ShowWhatThePartOffers) {

@@ -39,8 +39,9 @@ HRESULT CopyGraphics(const QORIDrwAnnotationComponent_var& source, const QORIDrw
   return QORDrwAnnComponentServices::DuplicateYqObject(source, copy, keepPrevious, unlinkOnFailure, asItIs, asItIs);
 }
 
-// Has the context prepare what a dimension depends on. False: the copy is to be left alone.
+// Has the context, if there is one, prepare what a dimension depends on. False: the copy is to be left alone.
 bool Prepare(const QORIDrwDimDimension_var& copy, const QORIZphPDFExportContext_var& context) {
+  if (!context) return true;
   QORListValQORBaseUnknown_var objects = QORICst_var(copy)->GetElementList(), limits;
   QORIDrwDimDimensionMdl_var(copy)->GetLimitingElements(limits);
   objects.Append(limits);
@@ -134,8 +135,10 @@ class ExportedDimension {
       : source_(source), copy_(copy), feature_(copy), original_(source) {}
 
   // False: it looks different, whatever its settings.
-  bool LooksLikeSource() {
-    if (LetGoOfSource() || !(FollowsElements() || FindSector() || FindEnds())) ForceLook();
+  bool MakeLikeSource() {
+    const bool isLoose = LetGoOfSource();
+    const bool isFound = !isLoose && (FollowsElements() || FindSector() || FindEnds());
+    if (!isFound) ForceLook();
     return PlaceText() && IsDrawnAlike();
   }
 
@@ -320,7 +323,7 @@ HRESULT QOREZphPDFExportDataForDim::ExportData(const QORBaseUnknown_Associations
       return E_UNEXPECTED;
     if (IsDrawnAsItIs(original, element)) {
       CopyGraphics(source, copy);
-      if (ExportedDimension(original, dimension).LooksLikeSource()) return S_OK;
+      if (ExportedDimension(original, dimension).MakeLikeSource()) return S_OK;
       if (QORDrwDimServices::CheckVariableActivation("DFT_ENABLE_PDF_LOGABEND"))
         AnnReport("Unexpected error in QOREZphPDFExportDataForDim::ExportData");
     }
