@@ -1,6 +1,9 @@
 // Dimensions that are copied and pasted: they measure on where they can, else they keep their look and follow nothing.
 #include <gtest/gtest.h>
 
+#include <random>
+#include <set>
+
 #include "host/features/copy_paste.h"
 #include "host/features/undo.h"
 #include "host/runtime/system.h"
@@ -243,6 +246,63 @@ TEST_F(DimensionCopiesTest, AreRefusedWhereTheyCannotBeRight) {
   for (const Dimension& original : {unknownStyle, lost}) {
     EXPECT_FALSE(Paste({original.feature}, scene.view).feature);
     EXPECT_EQ(CountMembers(scene), before);
+  }
+}
+
+// Whatever is moved, copied, deleted and undone, and in which of two views.
+TEST_F(DimensionCopiesTest, AlwaysShowWhatTheirGeometryHas) {
+  std::mt19937 random(3);
+  const auto pick = [&](const auto& list) { return list.begin()[random() % (list.end() - list.begin())]; };
+  const auto list = [this](const char* what) {
+    QORListValQORBaseUnknown_var found;
+    scene.GetContainer()->ListMembers(what, found);
+    return found;
+  };
+  const std::vector<QORIView_var> views = {scene.view, secondView};
+  Measure(cases[0]);
+  const auto change = [&] {
+    const QORListValQORBaseUnknown_var dimensions = list("QORIDrwDimDimension");
+    const int action = static_cast<int>(random() % 4);
+    if (action == 0 && dimensions.Size() > 1) {
+      QORDeleteFeature(pick(dimensions));
+    } else if (action == 1) {
+      const QORISpecObject_var line = pick(list("QORI2DWFGeometry"));
+      if (!QORI2DDirection_var(line)) QORSketchServices::Transform(line, QORMathTransformation2D({}, {0, 3.7}));
+    } else if (dimensions.Size() < 20) {
+      QORListValQORBaseUnknown_var objects{pick(dimensions), pick(dimensions)};
+      objects.RemoveDuplicates();
+      if (random() % 2) objects.Append(QORListValQORBaseUnknown_var{lower, upper});
+      QORClipboard::Copy(objects);
+      QORClipboard::Paste(pick(views));
+    }
+  };
+  for (int step = 0; step < 200; ++step) {
+    SCOPED_TRACE(step);
+    const int way = static_cast<int>(random() % 10);
+    if (way < 6) {
+      QORUndoManager::Begin();
+      change();
+      QORUndoManager::Commit();
+    } else if (way < 8) {
+      QORUndoManager::Undo();
+    } else {
+      QORUndoManager::Redo();
+    }
+
+    std::set<const QORBaseUnknown*> constraints;
+    for (const QORBaseUnknown_var& each : list("QORIDrwDimDimension")) {
+      const Dimension dimension{each, each, each};
+      ASSERT_FALSE(dimension.IsMarked());
+      const QORICst_var constraint = dimension.dimension->GetDimCst();
+      ASSERT_TRUE(constraint && constraints.insert(constraint->GetImpl()).second) << "each has its own";
+      const QORI2DLine_var first = constraint->GetElement(1), second = constraint->GetElement(2);
+      if (!first || !second) continue;  // it keeps its look
+      QORMathPoint2D from, to;
+      first->GetStartPoint(&from.x);
+      second->GetStartPoint(&to.x);
+      ASSERT_NEAR(dimension.GetValue(), std::abs(to.y - from.y), 1e-6);
+    }
+    ASSERT_EQ(list("QORIDimCst").Size(), static_cast<int>(constraints.size())) << "none is left over";
   }
 }
 

@@ -2,9 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "host/drawing/commands.h"
-#include "host/features/fields.h"
-#include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 #include "tests/dimension_extensions/look.h"
+#include "tests/kinds/annotation.h"
 
 namespace {
 
@@ -53,6 +52,20 @@ TEST_F(DimensionExportTest, LeavesOutWhatIsNotDrawn) {
   const Dimension original = scene.Measure(DrwDimDistance, CstDistance, {lower, upper}, {120, 10});
   QORDrwAnnComponentServices::UnsetLinkToYqObject(original.feature);
   EXPECT_FALSE(Export(original.feature).feature);
+}
+
+TEST_F(KindsTest, ExportsTheGraphicsOfTexts) {
+  const QORISpecObject_var text = Make("DrwSimpleText", {"Plate"});
+  text->Build();
+  const Scene exported;
+  QORListValQORBaseUnknown_var copies;
+  EXPECT_EQ(QORDrawingCommands::Export({text}, exported.GetContainer(), QORDrawingCommands::ForPDF, nullptr, copies),
+            S_OK);
+  ASSERT_EQ(copies.Size(), 1);
+  QORDeleteFeature(text);
+  EXPECT_EQ(Show(copies[1]), "Plate");
+  EXPECT_EQ(GetElement(copies[1])->IsOfModel(),
+            TrivexModel::Of(QORILinkableObject_var(copies[1])->GetDocument()).get());
 }
 
 }  // namespace
