@@ -1,8 +1,6 @@
 // What is copied along with a dimension, and how its copy is finished before it comes to its place.
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
 
-#include <algorithm>
-
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/features/feature_types.h"
@@ -50,9 +48,10 @@ void AddLimits(const QORIDrwDimDimensionMdl_var& dimension, QORListValQORBaseUnk
 bool AreFollowersThere(const QORIDrwDimSystem_var& system, const QORListValQORBaseUnknown_var& boundary) {
   QORListValQORBaseUnknown_var members;
   system->GetDimensions(members);
-  if (members.Size() < 2) return false;
-  return std::all_of(members.begin() + 1, members.end(),
-                     [&](const QORBaseUnknown_var& member) { return boundary.Locate(member) != 0; });
+  // From the last one, which comes last when all are selected.
+  int missing = members.Size();
+  while (missing > 1 && boundary.Locate(members[missing])) --missing;
+  return members.Size() > 1 && missing == 1;
 }
 
 // ---- The copy

@@ -133,7 +133,10 @@ HRESULT PastedDimension::MeasureOn() {
     return E_UNEXPECTED;
   const HRESULT taken = MeasuresElsewhere(constraint) ? S_FALSE : TakeIn(constraint);
   if (FAILED(taken)) return E_FAIL;
-  if (taken == S_FALSE) return KeepLook();
+  if (taken == S_FALSE) {
+    const HRESULT kept = KeepLook();
+    return model_->IsImpossibleUpdateColor(nullptr) ? E_FAIL : kept;
+  }
   const QORISpecObject_var father = Enter();
   if (model_->Build(DrwOriginPaste) != 0 || model_->IsImpossibleUpdateColor(nullptr)) return E_FAIL;
   return Show(father);
@@ -181,8 +184,10 @@ HRESULT PastedDimension::ChangeTypeTo(QORDrwDimType type) const {
 HRESULT PastedDimension::ShowPart() {
   const QORIDimCst_var constraint = dimension_->GetDimCst();
   const auto type = static_cast<QORDrwDimType>(dimension_->GetDimensionType());
+  QORMathPoint2D position;
+  QORIDrwAnnotation_var(dimension_)->GetPosition(position.x, position.y);
   const std::unique_ptr<QORGenDimDescription> description(
-      QORDrwDimServices::BuildGenDimPoints(type, feature_, constraint, view_, nullptr));
+      QORDrwDimServices::BuildGenDimPoints(type, feature_, constraint, view_, &position.x));
   if (AnnMissing(description)) return E_UNEXPECTED;
   if (description->GetStatus() == DrwDimImpossible || type == DrwDimNoType) return E_FAIL;
   if (const HRESULT changed = ChangeTypeTo(description->GetMode()); FAILED(changed)) return changed;
@@ -225,16 +230,16 @@ HRESULT QOREDrwDimDrwElement::PutOnto(const QORISpecObject_var& target) {
   const QORIView_var view = GetViewFromTarget(target);
   if (AnnMissing(view)) return E_UNEXPECTED;
 
+  const QORIProperty_var properties = dimension;
+  const bool isCopyOfDrawn = properties->HasProperty(CopyOfDrawnDimension) != 0;
+  properties->RemoveProperty(CopyOfDrawnDimension);
+
   PastedDimension pasted(dimension, view);
   if (!dimension->GetDimCst() || QORDrwDimCCPServices::IsAnnotFromQVDView(dimension)) return pasted.KeepLook();
   if (model->IsImpossibleUpdateColor(nullptr)) return E_FAIL;
   const int strength = model->GetCreationType();
   if (strength != GenStrong && (QORI2DWFGeometry_var(target) || QORIDrawItem_var(target)))
     return pasted.MeasureFrom(target);
-
-  const QORIProperty_var properties = dimension;
-  const bool isCopyOfDrawn = properties && properties->HasProperty(CopyOfDrawnDimension);
-  if (isCopyOfDrawn) properties->RemoveProperty(CopyOfDrawnDimension);
   if (QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK) {
     const bool isDrawn = strength == SketchStrong || strength == DimStrengthNoGeom || strength == Furtive2DGeomWeak ||
                          strength == Furtive3DGeomWeak || strength == Furtive3DGeomKO;
