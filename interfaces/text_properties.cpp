@@ -33,8 +33,9 @@ HRESULT QORDrwExtITextProperties::SetValue(const QORIDrwTextProperties_var& sour
   using Text = QORIDrwTextProperties;
   Copy copy(*source, *this);
 
-  // The font first: it decides about bold and italic.
-  copy(&Text::GetFontName, &Text::SetFontName);
+  // The font first: it decides about bold and italic. Dimensions of one system that have several give no name.
+  QORUnicodeString font;
+  if (SUCCEEDED(source->GetFontName(font)) && !font.IsNull()) SetFontName(font);
   copy(&Text::GetFontSize, &Text::SetFontSize);
   copy(&Text::GetFontColor, &Text::SetFontColor);
   copy(&Text::GetColor, &Text::SetColor);

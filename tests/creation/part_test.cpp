@@ -3,6 +3,7 @@
 
 #include <memory>
 
+#include "host/drawing/commands.h"
 #include "host/drawing/generated_dimension.h"
 #include "host/features/link_services.h"
 #include "host/part/brep_access.h"
@@ -10,6 +11,7 @@
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_line.h"
+#include "interfaces/dimension_system.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
@@ -204,6 +206,22 @@ TEST_F(PartDimension, KeepsItsLookWhenItIsIsolated) {
     EXPECT_LT(after.start.DistanceTo(before[i].start), 1e-6);
     EXPECT_LT(after.end.DistanceTo(before[i].end), 1e-6);
   }
+}
+
+TEST_F(PartDimension, IsIsolatedWithItsSystem) {
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -20}),
+                                offset = Create(DrwDimDistance, {{{0, 20}}, {{31, 30}, AnnPickAxis}}, {12, -10});
+  const QORISpecObject_var system = QORFeatureCatalog::Create("DrwDimSystem", sheet.GetContainer());
+  ASSERT_EQ(view->AddElement(system), S_OK);
+  QORIDrwDimSystemMdl_var(system)->SetSystemType(DimSystemStacked);
+  ASSERT_EQ(QORDrawingCommands::Join(system, {width, offset}), S_OK);
+  EXPECT_EQ(QORIIsolate_var(system)->Isolate(0), S_OK);
+
+  Plate::MoveHole(plate.left, 30, 30);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 90, 0, 1, 90, 60, 1, 0, 60});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_NEAR(width->GetValue()->GetValue(), 100, 1e-6);
+  EXPECT_NEAR(offset->GetValue()->GetValue(), 25, 1e-6);
 }
 
 TEST_F(PartDimension, CanBePutOnOtherElements) {

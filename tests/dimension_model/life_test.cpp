@@ -5,16 +5,10 @@
 #include <random>
 
 #include "host/features/copy_paste.h"
-#include "host/features/undo.h"
 #include "interfaces/annotation.h"
 #include "tests/dimension_model/scene.h"
 
 namespace {
-
-struct Step {
-  Step() { QORUndoManager::Begin(); }
-  ~Step() { QORUndoManager::Commit(); }
-};
 
 void MoveUp(const QORISpecObject_var& line, double dy) {
   QORSketchServices::Transform(line, QORMathTransformation2D({}, {0, dy}));

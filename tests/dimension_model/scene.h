@@ -3,6 +3,7 @@
 #pragma once
 
 #include "host/drawing/graphic_dimension.h"
+#include "host/features/undo.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_line.h"
@@ -12,6 +13,12 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "tests/scene.h"
+
+// One step of undo, for as long as it lives.
+struct Step {
+  Step() { QORUndoManager::Begin(); }
+  ~Step() { QORUndoManager::Commit(); }
+};
 
 struct Dimension {
   QORISpecObject_var feature;

@@ -1,0 +1,47 @@
+// What happens to a dimension system when it, or one of its members, is removed or put back.
+#include "interfaces/annotation.h"
+#include "interfaces/dimension_system.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionSystem.m/PublicInterfaces/QORModifySystemChild.h"
+
+class QORDrwDimSystemFeat : public QORSpecObjectExt {
+  QOR_CLASS(QORDrwDimSystemFeat, QORSpecObjectExt, QORDataExtension, "DrwDimSystem")
+
+ public:
+  void Remove(const QORBaseUnknown_var& component, int flag) override;
+  void remove(int mode) override;
+
+ private:
+  bool isBeingRemoved_ = false;
+};
+QOR_TIE(QORDrwDimSystemFeat, QORISpecObject, LifeCycleObject)
+
+// A member goes while it still has its place: the others close ranks, unless they go too.
+void QORDrwDimSystemFeat::Remove(const QORBaseUnknown_var& component, int flag) {
+  if (const QORIDrwDimDimension_var member = component) {
+    QORDelete deletion(member);
+    if (const QORIModelEvents_var events = GetImpl()) events->Dispatch(QORModifySystemChild(GetImpl(), &deletion));
+    const QORIDrwDimLineUp_var layout = GetImpl();
+    if (layout && !isBeingRemoved_) layout->RemoveDimension(member);
+  }
+  QORSpecObjectExt::Remove(component, flag);
+}
+
+void QORDrwDimSystemFeat::remove(int mode) {
+  if (isBeingRemoved_) return;
+  isBeingRemoved_ = true;
+  QORSpecObjectExt::remove(mode);
+  isBeingRemoved_ = false;
+}
+
+// The layout starts anew from the members that were put back.
+class QORDrwDimSystemUndoRedo : public QORImplements<QORIDrwUndoRedo> {
+  QOR_CLASS(QORDrwDimSystemUndoRedo, QORIDrwUndoRedo, QORInterfaceExtension, "DrwDimSystem")
+
+ public:
+  void AfterUndoRedo() override {
+    const QORIDrwDimLineUp_var layout = GetImpl();
+    if (!AnnMissing(layout)) layout->Reset();
+  }
+};
+QOR_BOA(QORDrwDimSystemUndoRedo, QORIDrwUndoRedo)

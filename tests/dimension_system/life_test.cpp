@@ -1,0 +1,102 @@
+// Members and whole systems that are deleted, and come back with undo.
+#include "library/QORAnnDimensionSystem.m/PublicInterfaces/QORModifySystemChild.h"
+#include "tests/dimension_system/scene.h"
+
+namespace {
+
+// Notes the members that go, and how many the system has at that time.
+class MemberWatch : public QOREventSubscriber {
+  QOR_CLASS(MemberWatch, QOREventSubscriber, QORImplementation)
+
+ public:
+  explicit MemberWatch(const QORIDrwDimSystem_var& system) : system_(system) {
+    const QORIModelEvents_var events = system;
+    QORNotificationDispatcher* dispatcher = events->GetDispatcher();
+    AddCallback(dispatcher, dispatcher->GetConnexion(), &MemberWatch::OnEvent);
+  }
+  void OnEvent(const char*, void*, QORNotification* notification, void*, int) {
+    auto* change = dynamic_cast<QORModifySystemChild*>(notification);
+    if (!change) return;
+    const auto clone = QORVar<QORModelNotification>::Adopt(change->Clone());  // outlives the original
+    auto* kept = dynamic_cast<QORModifySystemChild*>(static_cast<QORModelNotification*>(clone));
+    auto* deletion = dynamic_cast<QORDelete*>(kept->GetImbeddedNotif());
+    ASSERT_TRUE(deletion);
+    EXPECT_NE(deletion, change->GetImbeddedNotif());
+    gone.push_back(deletion->GetObject());
+    QORListValQORBaseUnknown_var members;
+    system_->GetDimensions(members);
+    counts.push_back(members.Size());
+  }
+  std::vector<QORBaseUnknown_var> gone;
+  std::vector<int> counts;
+
+ private:
+  QORIDrwDimSystem_var system_;
+};
+
+class SystemLifeTest : public DimensionSystemScene {
+ protected:
+  SystemLifeTest() { system->Update(3); }
+
+  // Of the members that are left, from the shortest to the longest.
+  void ExpectHeights(const std::vector<double>& heights) const {
+    std::vector<double> found;
+    for (const Dimension& member : members)
+      if (!member.feature->IsNull()) found.push_back(GetHeight(member));
+    ASSERT_EQ(found.size(), heights.size());
+    for (std::size_t i = 0; i < heights.size(); ++i) EXPECT_NEAR(found[i], heights[i], 1e-6);
+  }
+  int CountMembers() const {
+    QORListValQORBaseUnknown_var listed;
+    system->GetDimensions(listed);
+    return listed.Size();
+  }
+
+  const Post first = Stand(0), second = Stand(20), third = Stand(50), fourth = Stand(90);
+  const std::vector<Dimension> members = {Measure(first, second, 20), Measure(first, third, 25),
+                                          Measure(first, fourth, 40)};
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, members);
+  const std::vector<double> complete = {20, 28, 36};
+};
+
+TEST_F(SystemLifeTest, ClosesRanksWhenAMemberIsDeleted) {
+  ExpectHeights(complete);
+  const auto watch = QORVar<MemberWatch>::Adopt(new MemberWatch(system));
+  {
+    const Step deletion;
+    QORDeleteFeature(members[1].feature);
+  }
+  ASSERT_EQ(watch->gone.size(), 1u);
+  EXPECT_TRUE(watch->gone[0] == members[1].feature);
+  EXPECT_EQ(watch->counts, std::vector{3}) << "it is told while it still belongs there";
+  EXPECT_EQ(CountMembers(), 2);
+  ExpectHeights({20, 28});
+
+  QORUndoManager::Undo();
+  EXPECT_EQ(CountMembers(), 3);
+  ExpectHeights(complete);
+  // The layout knows all of them again.
+  QORIDrwStackedDimSystem_var(system)->SetOffset(10);
+  ExpectHeights({20, 30, 40});
+  QORUndoManager::Redo();
+  EXPECT_EQ(CountMembers(), 2);
+}
+
+TEST_F(SystemLifeTest, TakesItsMembersWithIt) {
+  const auto watch = QORVar<MemberWatch>::Adopt(new MemberWatch(system));
+  {
+    const Step deletion;
+    QORDeleteFeature(system);
+  }
+  EXPECT_EQ(watch->gone.size(), 3u);
+  ExpectHeights({});
+  EXPECT_FALSE(first.line->IsNull());
+
+  QORUndoManager::Undo();
+  EXPECT_EQ(CountMembers(), 3);
+  ExpectHeights(complete);
+  QORIDrwStackedDimSystem_var(system)->SetOffset(10);
+  ExpectHeights({20, 30, 40});
+}
+
+}  // namespace
