@@ -118,6 +118,7 @@ class LegacyDimensionLayout::Maker {
  private:
   double InView(double paper) const { return paper / scale_; }
   bool IsArc() const { return d_.head_.lineKind == LegacyArcLine; }
+  bool IsCumulated() const { return d_.head_.lineMode == LegacyCumulatedLine; }
   bool IsForeshortened() const {
     return d_.head_.lineKind == LegacyShortenedRadius && style_.foreshortened == LegacyYes;
   }
@@ -161,12 +162,15 @@ class LegacyDimensionLayout::Maker {
       const LegacyDimension::Side& side = d_.sides_[line.number - 1];
       if (d_.head_.extensionKind == 2)
         AddExtensionArc(line);
-      else if (side.hasFunnel && style_.funnelHeight > 0 && style_.funnelWidth != 0)
+      else if (side.hasFunnel && !IsAtOrigin(line) && style_.funnelHeight > 0 && style_.funnelWidth != 0)
         AddFunnel(line);
       else
         AddExtensionLine(line.start, line.end, side.interruptions);
     }
   }
+
+  // Where others start too.
+  bool IsAtOrigin(const LegacyExtensionLine& line) const { return IsCumulated() && line.number == 1; }
 
   void AddPiece(const QORMathPoint2D& start, const QORMathPoint2D& end) {
     layout_.extensionLines.push_back({LegacyDimensionItem::ExtensionLine, start, end, {}});
@@ -295,7 +299,7 @@ class LegacyDimensionLayout::Maker {
     const double defaultAcross =
         style_.distanceToLine == 0 ? 0 : style_.distanceToLine + (block_.Top() - block_.Bottom()) / 2;
     placement.mode = carrier.IsArc() ? YqDimensionData::OnArc : YqDimensionData::Straight;
-    placement.along = d_.along_.value_or(0);
+    placement.along = d_.along_.value_or(StandsAtEnd() ? scale_ * carrier.Project(ends_[1] + funnelShift_[1]) : 0);
     placement.across = d_.AcrossFree() ? d_.across_.value_or(defaultAcross) : defaultAcross;
 
     const LegacyCarrier::Place middle = carrier.At(0);
@@ -324,6 +328,12 @@ class LegacyDimensionLayout::Maker {
     if (!carrier.IsLine()) tangent_ = placement.alongAxis;
   }
 
+  // Values that count from a common origin would cover each other in the middle of their lines.
+  bool StandsAtEnd() const {
+    constexpr int extensionLine = 2;
+    return IsCumulated() && style_.cumulatedReference == extensionLine;
+  }
+
   // Callers turn the sign of the place along the line when the value changes its side of a circle.
   bool IsReversed() const {
     const bool isCircle = (d_.head_.kind == LegacyRadius && d_.head_.subKind == 2) ||
@@ -333,7 +343,7 @@ class LegacyDimensionLayout::Maker {
 
   QORMathVector2D ValueDirection() const {
     QORMathVector2D direction;
-    if (d_.head_.lineMode == LegacyCumulatedLine) {
+    if (IsCumulated()) {
       const int mode = style_.cumulatedMode == 3 ? LegacyAtAngle : style_.cumulatedMode;
       direction = Direction(mode, LegacyOnLine, style_.cumulatedDegrees, tangent_);
     } else {
@@ -371,6 +381,8 @@ class LegacyDimensionLayout::Maker {
     const LegacyCarrier& line = layout_.carrier;
     const bool carriesValue = !HasLeader() && style_.parts != LegacyYes;
     double low = -line.Length() / 2, high = line.Length() / 2;
+    if (line.IsLine())
+      for (int i = 0; i < 2; ++i) (line.Project(ends_[i]) < 0 ? low : high) = line.Project(ends_[i] + funnelShift_[i]);
     if (!carriesValue && !HasLeader()) {
       // As far as its second part begins.
       const double elbow = line.Project(layout_.overrunElbow);
@@ -384,7 +396,7 @@ class LegacyDimensionLayout::Maker {
     for (int i = 0; i < 2; ++i)
       if (symbolsOutside_[i]) {
         const double tail = tailOfArrow * InView(SymbolSize(d_.symbols_[i]));
-        const double atEnd = line.Project(ends_[i]);
+        const double atEnd = line.Project(ends_[i] + funnelShift_[i]);
         low = std::min(low, atEnd < 0 ? atEnd - tail : low), high = std::max(high, atEnd >= 0 ? atEnd + tail : high);
       }
 
@@ -400,14 +412,12 @@ class LegacyDimensionLayout::Maker {
                 line.At(low + (high - low) * (i + 1) / pieceCount).point);
       return;
     }
-    QORMathPoint2D start = line.At(low).point, end = line.At(high).point;
-    if (line.IsLine()) {
-      for (int i = 0; i < 2; ++i) (line.Project(ends_[i]) < 0 ? start : end) += funnelShift_[i];
+    const QORMathPoint2D start = line.At(low).point, end = line.At(high).point;
+    if (line.IsLine())
       AddLine(start, end);
-    } else {
+    else
       layout_.line.push_back(
           {LegacyDimensionItem::CarryingLine, start, end, line.Centre(), LegacyDimensionItem::ArcPiece});
-    }
   }
 
   void AddLine(const QORMathPoint2D& start, const QORMathPoint2D& end) {
@@ -460,7 +470,8 @@ class LegacyDimensionLayout::Maker {
     double needed = 0;
     for (int i = 0; i < 2; ++i)
       if (HasSymbol(i)) needed += 1.5 * InView(SymbolSize(d_.symbols_[i]));
-    const bool isTight = needed > layout_.carrier.Length();
+    const double widened = (ends_[1] + funnelShift_[1]).DistanceTo(ends_[0] + funnelShift_[0]);
+    const bool isTight = needed > layout_.carrier.Length() + widened - ends_[1].DistanceTo(ends_[0]);
     return {isTight && HasSymbol(0), isTight && HasSymbol(1)};
   }
 

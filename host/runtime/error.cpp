@@ -24,7 +24,7 @@ std::map<CatalogEntry, QORUnicodeString>& Catalogs() {
       {{"DraftingFeatureErrorCatalog", "NullPointerError"}, "An element that this operation needs is missing."},
       {{"DraftingFeatureErrorCatalog", "InvalidEnumValueError"}, "This operation doesn't know the mode it was given."},
       {{"DraftingFeatureErrorCatalog", "Not yet implemented"}, "This operation isn't available."},
-      {{"QORAnnDimensionError", "Error_DimSysAngle"}, "This dimension doesn't run in the direction of the system."},
+      {{"QORAnnDimensionError", "Error_DimSysAngle"}, "This line misses the vertex of the system's angles."},
       {{"QORAnnDimensionError", "Error_CreationGeom1"}, "A dimension needs elements of one view."},
   };
   return catalogs;

@@ -1,8 +1,4 @@
 // Dimensions of a part: picked in a generated view, and following the part.
-#include <gtest/gtest.h>
-
-#include <memory>
-
 #include "host/drawing/commands.h"
 #include "host/drawing/generated_dimension.h"
 #include "host/features/link_services.h"
@@ -14,49 +10,10 @@
 #include "interfaces/dimension_system.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
-#include "tests/views/plate.h"
+#include "tests/creation/part_scene.h"
 
 namespace {
-
-struct Pick {
-  QORMathPoint2D point;
-  QORAnnInfo info = AnnPickElement;
-};
-
-class PartDimension : public testing::Test {
- protected:
-  // The line of the view that runs through the point.
-  QORIDrawItem_var FindItem(const QORMathPoint2D& point) const {
-    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
-      const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
-      if (drawn.GetObject() && drawn.GetObject()->DistanceWithPoint(point) < 1e-6) return item;
-    }
-    return nullptr;
-  }
-  QORIDrwDimDimension_var Create(QORDrwDimType kind, const std::vector<Pick>& picks,
-                                 const QORMathPoint2D& place) const {
-    std::vector<std::unique_ptr<QORAnn3D2DSelection>> owner;
-    QORListPtrQORAnnSelection selections;
-    for (const Pick& pick : picks) {
-      owner.push_back(std::make_unique<QORAnn3D2DSelection>(view, FindItem(pick.point), nullptr, &pick.point, pick.info,
-                                                            QORAnnConfiguration::AnnGvqConfig));
-      QORAnn2DType type;
-      EXPECT_EQ(owner.back()->Compute2DType(type), S_OK);
-      selections.Append(owner.back().get());
-    }
-    return QORDrwDimFactory(view).CreateDrwDimension(kind, selections, &place.x, DrwDimProjectedMeasure,
-                                                     DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0,
-                                                     false);
-  }
-
-  const Plate plate;
-  const Sheet sheet;
-  QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
-};
 
 TEST_F(PartDimension, FollowsThePart) {
   const struct {

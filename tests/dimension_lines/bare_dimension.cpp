@@ -2,13 +2,6 @@
 
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 
-QOR_TIE(TestSystem, QORIDrwDimSystem)
-
-static const bool typeIsKnown = [] {
-  QORFeatureCatalog::AddType("TestSystem", "DrwDimSystem", "");
-  return true;
-}();
-
 BareDimension BareDimension::Make(const Scene& scene, QORDrwDimType type, const char* linesType) {
   const QORISpecObject_var feature = scene.Add("DrwDimension");
   const QORISpecObject_var early = QORCreateEarlySpec("QORDrwDimensionEarly", "", scene.GetContainer());
@@ -27,20 +20,9 @@ BareDimension BareDimension::Make(const Scene& scene, QORDrwDimType type, const 
   return {feature, early, lines, lines, lines, value};
 }
 
-void TestSystem::Make(const Scene& scene, QORDrwDimSystemType type, const QORListValQORBaseUnknown_var& members) {
-  const QORISpecAttrAccess_var system = scene.Add("TestSystem");
-  system->SetInt(QORKeySetDraftCatalog::GetKeyDrwDimSystemSystemType(), type);
-  for (int i = 1; i <= members.Size(); ++i)
-    QORISpecObject_var(members[i])->ChangeFather("_FtrList", system, "DimensionList");
-}
-HRESULT TestSystem::GetDimensions(QORListValQORBaseUnknown_var& members) {
-  const QORISpecAttrAccess_var access = GetImpl();
-  const QORISpecAttrKey_var list = QORKeySetDraftCatalog::GetKeyDrwDimSystemDimensionList();
-  for (int i = 1; i <= access->GetListSize(list); ++i) members.Append(access->GetSpecObject(list, i));
-  return S_OK;
-}
-HRESULT TestSystem::GetSystemType(QORDrwDimSystemType* type) {
-  *type = static_cast<QORDrwDimSystemType>(
-      QORISpecAttrAccess_var(GetImpl())->GetInt(QORKeySetDraftCatalog::GetKeyDrwDimSystemSystemType()));
-  return S_OK;
+void PutIntoSystem(const Scene& scene, QORDrwDimSystemType type, const QORListValQORBaseUnknown_var& dimensions) {
+  const QORISpecObject_var system = scene.Add("DrwDimSystem");
+  QORIDrwDimSystemMdl_var(system)->SetSystemType(type);
+  for (const QORISpecObject_var dimension : dimensions)
+    dimension->ChangeFather("DimensionList", system, "DimensionList");
 }

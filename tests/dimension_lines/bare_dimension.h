@@ -18,20 +18,5 @@ struct BareDimension {
   static BareDimension Make(const Scene& scene, QORDrwDimType type, const char* linesType = "QORDrwDimLinesEarly");
 };
 
-// A system that holds dimensions without laying them out.
-class TestSystem : public QORImplements<QORIDrwDimSystem> {
-  QOR_CLASS(TestSystem, QORBaseUnknown, QORDataExtension, "TestSystem")
-
- public:
-  static void Make(const Scene& scene, QORDrwDimSystemType type, const QORListValQORBaseUnknown_var& members);
-
-  HRESULT GetDimensions(QORListValQORBaseUnknown_var& members) override;
-  HRESULT GetSystemType(QORDrwDimSystemType* type) override;
-
-  HRESULT AddDimension(QORBaseUnknown*, QORIDrwDimDimension**, QORMathPoint2D*, unsigned char, int) override {
-    return E_NOTIMPL;
-  }
-  HRESULT RemoveDimension(QORIDrwDimDimension*) override { return E_NOTIMPL; }
-  HRESULT GetBaseDimension(QORIDrwDimDimension**) override { return E_NOTIMPL; }
-  HRESULT Update(int) override { return E_NOTIMPL; }
-};
+// They are members from then on, and stay where they are.
+void PutIntoSystem(const Scene& scene, QORDrwDimSystemType type, const QORListValQORBaseUnknown_var& dimensions);

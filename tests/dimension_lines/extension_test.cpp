@@ -124,7 +124,7 @@ TEST_F(ExtensionLineTest, InterruptsArcsOnTheSideThatIsNearer) {
 
 TEST_F(ExtensionLineTest, MembersOfAStackedSystemShareTheirLeftLine) {
   const BareDimension made = MakeUpright();
-  TestSystem::Make(scene, DimSystemStacked, {made.dimension});
+  PutIntoSystem(scene, DimSystemStacked, {made.dimension});
   EXPECT_EQ(Cut(made, {0, 1}, {0, 2}, 1), E_FAIL);
   EXPECT_EQ(Cut(made, {0, 1}, {0, 2}, 0), S_OK);
   const Interruptions found = GetInterruptions(made);

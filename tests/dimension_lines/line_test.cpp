@@ -213,7 +213,7 @@ TEST_F(DimensionLineTest, LaterMembersOfASystemMeasureAlongTheFirstOne) {
   const BareDimension first = Make(DrwDimDistance), later = Make(DrwDimDistance);
   const double start[] = {0, 0}, end[] = {3, 4};
   first.line->SetDimLinePoints(start, end, nullptr);
-  TestSystem::Make(scene, DimSystemStacked, {first.dimension, later.dimension});
+  PutIntoSystem(scene, DimSystemStacked, {first.dimension, later.dimension});
   int mode;
   EXPECT_EQ(DirectionOf(first, mode), QORMathVector2D());
   EXPECT_EQ(mode, 3);

@@ -1,26 +1,145 @@
-// Where the members of a system stand, whatever order they came in.
+// Where the lines of a system's members stand, whatever order they came in and however they were measured.
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemEngine.h"
 #include "tests/dimension_system/scene.h"
 
 namespace {
 
-TEST_F(DimensionSystemScene, StacksMembersByTheirLength) {
-  const Post first = Stand(0), second = Stand(20), third = Stand(50), fourth = Stand(90);
-  const Dimension longest = Measure(first, fourth, 25), shortest = Measure(first, second, 20),
-                  middle = Measure(first, third, 60);
-  const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {longest, shortest, middle});
-  ASSERT_EQ(system->Update(3), S_OK);
-  EXPECT_NEAR(GetHeight(shortest), 25, 1e-6);
-  EXPECT_NEAR(GetHeight(middle), 33, 1e-6);
-  EXPECT_NEAR(GetHeight(longest), 41, 1e-6);
+class SystemLayoutTest : public DimensionSystemScene {
+ protected:
+  static double GetRadius(const Dimension& angle) { return angle.GetEnds().first.DistanceTo({}); }
+};
+
+TEST_F(SystemLayoutTest, StacksMembersOneStepApartOnPaperOnBothSidesOfTheOrigin) {
+  for (const double scale : {1.0, 0.5, 4.0}) {
+    SCOPED_TRACE(scale);
+    QORIDftViewMakeUp_var(scene.view)->SetScale(scale);
+    const Post origin = Stand(0), left = Stand(-30), farLeft = Stand(-70), right = Stand(20), farRight = Stand(50);
+    const Dimension longest = Measure(origin, farLeft, 25), shortest = Measure(right, origin, 20),
+                    onLeft = Measure(left, origin, 90), onRight = Measure(origin, farRight, 60);
+    const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {longest, shortest, onLeft, onRight});
+    ASSERT_EQ(system->Update(3), S_OK);
+    EXPECT_EQ(QORIDrwDimLineUp_var(system)->AddDimension(shortest.dimension, 0), S_OK) << "it is a member already";
+    const double step = 8 / scale;
+    EXPECT_NEAR(GetHeight(shortest), 25, 1e-6);
+    EXPECT_NEAR(GetHeight(onRight), 25 + step, 1e-6);
+    EXPECT_NEAR(GetHeight(onLeft), 25, 1e-6);
+    EXPECT_NEAR(GetHeight(longest), 25 + step, 1e-6);
+  }
 }
 
-TEST_F(DimensionSystemScene, ChainsMembersOnOneLine) {
-  const Post first = Stand(0), second = Stand(20), third = Stand(50);
-  const Dimension left = Measure(first, second, 25), right = Measure(second, third, 40);
-  const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, {left, right});
+TEST_F(SystemLayoutTest, StacksObliqueMembers) {
+  for (const double degrees : {30.0, 90.0, 200.0}) {
+    SCOPED_TRACE(degrees);
+    const auto turned = [&](double x, double y) {
+      return QORMathPoint2D(x, y).Rotated({}, degrees * QORDegreeToRadian);
+    };
+    const auto stand = [&](double x) { return scene.Line(turned(x, 0), turned(x, 10)); };
+    const QORISpecObject_var origin = stand(0);
+    const Dimension longest = scene.Measure(DrwDimDistance, CstDistance, {origin, stand(50)}, turned(25, 30)),
+                    shortest = scene.Measure(DrwDimDistance, CstDistance, {stand(20), origin}, turned(10, 90));
+    const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {longest, shortest});
+    ASSERT_EQ(system->Update(3), S_OK);
+    const QORMathVector2D up = turned(0, 1) - QORMathPoint2D();
+    EXPECT_NEAR((shortest.GetEnds().first - QORMathPoint2D()) * up, 30, 1e-6);
+    EXPECT_NEAR((longest.GetEnds().first - QORMathPoint2D()) * up, 38, 1e-6);
+  }
+}
+
+TEST_F(SystemLayoutTest, NothingMovesWithoutACommonOrigin) {
+  const Dimension one = Measure(Stand(0), Stand(20), 25), other = Measure(Stand(30), Stand(70), 60);
+  const auto engine = QORDrwSystemEngine::Create({one.dimension, other.dimension}, DimSystemStacked, {});
+  EXPECT_EQ(engine->LineUp(), E_FAIL);
+  EXPECT_EQ(engine->AlignValues(), E_FAIL);
+  EXPECT_NEAR(GetHeight(one), 25, 1e-6);
+  EXPECT_NEAR(GetHeight(other), 60, 1e-6);
+}
+
+TEST_F(SystemLayoutTest, PutsMembersOfAChainOrOfACumulatedSystemOnOneLine) {
+  const Post posts[] = {Stand(0), Stand(20), Stand(50)};
+  for (const QORDrwDimSystemType type : {DimSystemChained, DimSystemCumulated}) {
+    SCOPED_TRACE(type);
+    const Dimension first = Measure(posts[0], posts[1], 25),
+                    second = Measure(posts[type == DimSystemChained ? 1 : 0], posts[2], 40);
+    const QORIDrwDimSystem_var system = MakeSystem(type, {first, second});
+    ASSERT_EQ(system->Update(3), S_OK);
+    EXPECT_NEAR(GetHeight(first), 25, 1e-6);
+    EXPECT_NEAR(GetHeight(second), 25, 1e-6);
+  }
+}
+
+TEST_F(SystemLayoutTest, TheWholeSystemFollowsTheLineThatIsDragged) {
+  const Post origin = Stand(0), left = Stand(-30), right = Stand(20), farRight = Stand(50);
+  const Dimension onLeft = Measure(origin, left, 25), shortest = Measure(origin, right, 25),
+                  longest = Measure(origin, farRight, 25);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {onLeft, shortest, longest});
+  // Above the posts, and below them.
+  for (const double height : {40.0, -15.0}) {
+    SCOPED_TRACE(height);
+    const QORMathPoint2D place(10, height);
+    ASSERT_EQ(QORIDrwDimLineUp_var(system)->LineUp(&place), S_OK);
+    const double step = height > 0 ? 8 : -8;
+    EXPECT_NEAR(GetHeight(shortest), height, 1e-6);
+    EXPECT_NEAR(GetHeight(onLeft), height, 1e-6);
+    EXPECT_NEAR(GetHeight(longest), height + step, 1e-6);
+  }
+}
+
+// The steps of a staircase have anchors at different heights, and the line of the first one runs between them.
+TEST_F(SystemLayoutTest, ALineBetweenItsAnchorsKeepsItsPlace) {
+  const Post high = {0, scene.Line({0, 40}, {0, 50})}, low = {20, scene.Line({20, 0}, {20, 10})},
+             far = {60, scene.Line({60, 0}, {60, 10})};
+  const auto measure = [&](const Post& from, const Post& to, double height) {
+    return scene.Measure(DrwDimDistance, CstDistance, {from.line, to.line}, {(from.x + to.x) / 2, height});
+  };
+  const Dimension first = measure(high, low, 25), second = measure(far, low, 25);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {first, second});
   ASSERT_EQ(system->Update(3), S_OK);
-  EXPECT_NEAR(GetHeight(left), 25, 1e-6);
-  EXPECT_NEAR(GetHeight(right), 25, 1e-6);
+  EXPECT_NEAR(GetHeight(first), 25, 1e-6);
+}
+
+TEST_F(SystemLayoutTest, ADamagedMemberCostsNoOtherItsPlace) {
+  const Post origin = Stand(0), near = Stand(20), middle = Stand(40), far = Stand(60);
+  const auto clear = [](const Dimension& member, const auto& part) {
+    DimSlots(QORISpecAttrAccess_var(member.feature)
+                 ->GetSpecObject(QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly()))
+        .Set(part, QORBaseUnknown_var());
+  };
+  for (const bool hasLines : {true, false}) {
+    SCOPED_TRACE(hasLines ? "no value" : "no lines");
+    const Dimension shortest = Measure(origin, near, 25), damaged = Measure(origin, middle, 90),
+                    longest = Measure(origin, far, 60);
+    const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {shortest, longest, damaged});
+    clear(damaged, hasLines ? DimensionInstanceBlock.DimensionValue : DimensionInstanceBlock.DimensionLines);
+    const QORMathPoint2D place(10, 30);
+    EXPECT_EQ(QORIDrwDimLineUp_var(system)->LineUp(&place), S_OK);
+    EXPECT_EQ(QORIDrwDimLineUp_var(system)->AlignValues(), S_OK);
+    EXPECT_NEAR(GetHeight(shortest), 30, 1e-6);
+    EXPECT_NEAR(GetHeight(longest), hasLines ? 46 : 38, 1e-6);
+  }
+}
+
+TEST_F(SystemLayoutTest, StacksArcsOneStepApart) {
+  QORIDftViewMakeUp_var(scene.view)->SetScale(0.5);
+  const Dimension widest = MeasureAngle(0, 80, 40), narrowest = MeasureAngle(0, 20, 60),
+                  onOtherSide = MeasureAngle(-30, 0, 50);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {widest, narrowest, onOtherSide});
+  ASSERT_EQ(system->Update(3), S_OK);
+  EXPECT_NEAR(GetRadius(narrowest), 40, 1e-6);
+  EXPECT_NEAR(GetRadius(widest), 56, 1e-6);
+  EXPECT_NEAR(GetRadius(onOtherSide), 40, 1e-6);
+}
+
+TEST_F(SystemLayoutTest, TurnsANewMemberToTheSideThatIsAskedFor) {
+  for (const unsigned char isAboveHalfTurn : {0, 1}) {
+    SCOPED_TRACE(int(isAboveHalfTurn));
+    const Dimension angle = MeasureAngle(0, 30, 40);
+    const QORIDrwDimSystem_var system = scene.Add("DrwDimSystem");
+    QORIDrwDimSystemMdl_var(system)->SetSystemType(DimSystemStacked);
+    QORIDrwDimDimension_var member;
+    ASSERT_EQ(system->AddDimension(angle.dimension, member.Receive(), nullptr, isAboveHalfTurn, 1), S_OK);
+    QORIDrwDimSystemMdl_var(system)->ReleaseMembersUpdate();
+    EXPECT_NEAR(angle.GetValue() * QORRadianToDegree, isAboveHalfTurn ? 330 : 30, 1e-6);
+  }
 }
 
 }  // namespace

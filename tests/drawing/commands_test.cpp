@@ -4,7 +4,6 @@
 #include <gtest/gtest.h>
 
 #include "host/features/copy_paste.h"
-#include "interfaces/dimension_system.h"
 #include "interfaces/legacy.h"
 #include "tests/scene.h"
 
@@ -20,7 +19,6 @@ HRESULT Note(const QORBaseUnknown* object, const char* call) {
 
 const bool registered = [] {
   QORFeatureCatalog::AddType("TestCommanded", "Feature", "Other:r");
-  QORFeatureCatalog::AddType("TestSystem", "Feature", "");
   QORFeatureCatalog::AddType("TestClipped", "Feature", "");
   return true;
 }();
@@ -50,21 +48,6 @@ class TestCommanded : public QORImplements<QORIMove2D, QORIDftEquivMatrixForExpl
 };
 QOR_TIE(TestCommanded, QORIMove2D, QORIDftEquivMatrixForExplode, QORIDrwForLocalRef, QORIDibUpgrade,
         QORIZphPDFExportData)
-
-class TestSystem : public QORImplements<QORIDrwDimSystem> {
-  QOR_CLASS(TestSystem, QORBaseUnknown, QORCodeExtension, "TestSystem")
- public:
-  HRESULT AddDimension(QORBaseUnknown* element, QORIDrwDimDimension** member, QORMathPoint2D*, unsigned char,
-                       int) override {
-    return member && !*member ? Note(element, "joins") : E_INVALIDARG;
-  }
-  HRESULT RemoveDimension(QORIDrwDimDimension*) override { return E_NOTIMPL; }
-  HRESULT GetDimensions(QORListValQORBaseUnknown_var&) override { return E_NOTIMPL; }
-  HRESULT GetSystemType(QORDrwDimSystemType*) override { return E_NOTIMPL; }
-  HRESULT GetBaseDimension(QORIDrwDimDimension**) override { return E_NOTIMPL; }
-  HRESULT Update(int flags) override { return Note(this, flags == 3 ? "places and aligns" : "does less"); }
-};
-QOR_TIE(TestSystem, QORIDrwDimSystem)
 
 // Asks for its view while it is copied.
 class TestClipped : public ObjectCCP_SPEC {
@@ -122,12 +105,9 @@ TEST_F(CommandsTest, ExportCopiesThatPointAtEachOther) {
   EXPECT_EQ(QORISpecObject_var(copies[1])->GetAttribute("Other")->GetSpecObject(), copies[2]);
 }
 
-TEST_F(CommandsTest, UpgradeAndLayOutDimensions) {
+TEST_F(CommandsTest, UpgradeDimensions) {
   EXPECT_EQ(QORDrawingCommands::Upgrade(scene.drawing), S_OK);
   EXPECT_EQ(calls, (Calls{"a upgrade", "b upgrade"}));
-  calls.clear();
-  EXPECT_EQ(QORDrawingCommands::Join(Create("TestSystem", "system"), {a, b}), S_OK);
-  EXPECT_EQ(calls, (Calls{"a joins", "b joins", "system places and aligns"}));
 }
 
 TEST_F(CommandsTest, ACopyInTheClipboardKnowsTheViewOfItsOriginal) {

@@ -1,4 +1,5 @@
 #include "host/drawing/toolboxes.h"
+#include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_system.h"
 #include "interfaces/view_context.h"
@@ -26,7 +27,14 @@ HRESULT QOREViewAnnotationSet::ListAnnotations(QORListValQORBaseUnknown_var& ann
   if (AnnMissing(view)) return E_UNEXPECTED;
   const QORIDrwAnnotationHolder_var holder = view->GetAnnotationHolder();
   if (AnnMissing(holder)) return E_UNEXPECTED;
-  holder->ListMembers("QORIDrwAnnotation", annotations);
+  QORListValQORBaseUnknown_var members;
+  holder->ListMembers("", members);
+  for (const QORBaseUnknown_var& member : members) {
+    if (const QORIDrwDimSystem_var system = member)
+      system->GetDimensions(annotations);
+    else if (QORIDrwAnnotation_var(member))
+      annotations.Append(member);
+  }
   return S_OK;
 }
 

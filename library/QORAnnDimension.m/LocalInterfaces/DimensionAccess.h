@@ -13,6 +13,7 @@
 #include "interfaces/standard.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/SuspendedSubscription.h"
 
 class QORAnnConfiguration;
 
@@ -69,19 +70,3 @@ HRESULT WriteProperty(const QORIProperty_var& properties, const char* name, cons
   stored.Set(value);
   return properties->SetProperty(name, stored);
 }
-
-// Holds back what an object hears, for as long as this lives: its own changes are no news to it.
-class SuspendedSubscription {
- public:
-  explicit SuspendedSubscription(const QORBaseUnknown_var& object) : subscriber_(object) {
-    if (subscriber_ && !subscriber_->IsConnected()) subscriber_ = nullptr;
-    if (subscriber_) subscriber_->RemoveConnection();
-  }
-  SuspendedSubscription(const SuspendedSubscription&) = delete;
-  ~SuspendedSubscription() {
-    if (subscriber_) subscriber_->DoConnection();
-  }
-
- private:
-  QORIDrwSubscriber_var subscriber_;
-};

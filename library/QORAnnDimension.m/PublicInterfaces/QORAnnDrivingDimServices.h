@@ -6,6 +6,8 @@
 //   }
 #pragma once
 
+#include <functional>
+
 #include "host/sketch/constraints.h"
 #include "interfaces/dimension.h"
 
@@ -26,4 +28,8 @@ class QORAnnDrivingDimServices {
   // the origin for an axis that a distance runs along. S_FALSE: one was replaced.
   static HRESULT GetElementsForDrivingCst(const QORIDimCst_var& constraint, QORBaseUnknown_var& first,
                                           QORBaseUnknown_var& second, QORBaseUnknown_var& third);
+
+  // Gives the dimension other elements by the change, which finds it measured and answers whether it was done. A driving
+  // one drives again afterwards if it can. Its former elements may be gone by then: the change reads them itself.
+  static HRESULT ChangeElements(const QORIDrwDimDimension_var& dimension, const std::function<HRESULT()>& change);
 };

@@ -29,10 +29,14 @@ QORIDrwDimDimension_var GetDimensionOf(QORBaseUnknown* part) { return FeatureOf(
 
 QORIDrwDimDimension_var GetLeaderInSystem(QORBaseUnknown* part) {
   const QORIDrwDimDimension_var dimension = GetDimensionOf(part);
-  const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
-  QORListValQORBaseUnknown_var members;
-  if (!system || FAILED(system->GetDimensions(members)) || !members.Size() || members[1] == dimension) return nullptr;
-  return members[1];
+  const QORISpecAttrAccess_var system = QORDrwDimServices::DimensionInASystem(dimension);
+  const QORISpecAttrKey_var members =
+      system ? QORKeySetDraftCatalog::GetKeyDrwDimSystemDimensionList(system) : QORISpecAttrKey_var();
+  // Asking for all of them would make each update as slow as the system is large.
+  for (int i = 1, count = members ? system->GetListSize(members) : 0; i <= count; ++i)
+    if (const QORIDrwDimDimension_var leader = system->GetSpecObject(members, i))
+      return leader == dimension ? QORIDrwDimDimension_var() : leader;
+  return nullptr;
 }
 
 DimSlots GetDimensionSlots(QORBaseUnknown* part) {

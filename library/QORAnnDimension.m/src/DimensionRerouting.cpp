@@ -191,10 +191,9 @@ HRESULT Rerouting::Finish() {
 HRESULT QORDrwDimDimensionMdl::Reroot(const QORRawCollint& positions, const QORListValQORBaseUnknown_var& elements,
                                       double** pickPoints) {
   const QORIDrwDimDimension_var dimension = GetImpl();
-  const QORICst_var own = GetImpl();
   const QORIDrwDimDimensionMdlLocal_var local = GetImpl();
   if (AnnFails(positions.Size() == 0 || positions.Size() == elements.Size()) || AnnFails(elements.Size() >= 1) ||
-      AnnMissing(dimension) || AnnMissing(own) || AnnMissing(local) || AnnMissing(dimension->GetView()))
+      AnnMissing(dimension) || AnnMissing(local) || AnnMissing(dimension->GetView()))
     return E_UNEXPECTED;
   if (!dimension->GetDimCst()) local->RestoreConstraint();
   if (!dimension->GetDimCst()) return E_FAIL;
@@ -203,11 +202,9 @@ HRESULT QORDrwDimDimensionMdl::Reroot(const QORRawCollint& positions, const QORL
   if (areConnectors && !std::ranges::all_of(elements, IsConnector)) return E_FAIL;
   if (!areConnectors && AnnFails(positions.Size() == 0)) return E_UNEXPECTED;
 
-  const bool isDriving = own->GetMode() == QORCstVal_Mode_Constrained;
-  if (isDriving) own->SetMode(QORCstVal_Mode_Measured);
-  HRESULT result;
-  {
+  return QORAnnDrivingDimServices::ChangeElements(dimension, [&] {
     Rerouting change(dimension, dimension->GetDimCst());
+    HRESULT result;
     if (areConnectors) {
       result = change.PutConnectors(positions, Elements(elements.begin(), elements.end()));
     } else {
@@ -218,14 +215,8 @@ HRESULT QORDrwDimDimensionMdl::Reroot(const QORRawCollint& positions, const QORL
       }
       result = change.PutPicked(picked);
     }
-    if (SUCCEEDED(result)) result = change.Finish();
-  }
-  if (isDriving && QORAnnDrivingDimServices::CanDrive(dimension)) own->SetMode(QORCstVal_Mode_Constrained);
-  if (FAILED(result)) return result;
-  const QORIView_var view = dimension->GetView();
-  if (const QORISketchExternalReferences_var references = view) references->Update();
-  if (const QORISketchEditor_var editor = view) editor->Update();
-  return S_OK;
+    return SUCCEEDED(result) ? change.Finish() : result;
+  });
 }
 
 HRESULT QORDrwDimDimensionMdl::RerouteElementGeometry(int index, QORBaseUnknown* element) {

@@ -278,3 +278,18 @@ HRESULT QORAnnDrivingDimServices::GetElementsForDrivingCst(const QORIDimCst_var&
   }
   return result;
 }
+
+HRESULT QORAnnDrivingDimServices::ChangeElements(const QORIDrwDimDimension_var& dimension,
+                                                 const std::function<HRESULT()>& change) {
+  const QORICst_var constraint = dimension;
+  if (AnnMissing(constraint)) return E_UNEXPECTED;
+  const bool isDriving = constraint->GetMode() == QORCstVal_Mode_Constrained;
+  if (isDriving) constraint->SetMode(QORCstVal_Mode_Measured);
+  const HRESULT result = change();
+  if (isDriving && CanDrive(dimension)) constraint->SetMode(QORCstVal_Mode_Constrained);
+  if (FAILED(result)) return result;
+  const QORIView_var view = dimension->GetView();
+  if (const QORISketchExternalReferences_var references = view) references->Update();
+  if (const QORISketchEditor_var editor = view) editor->Update();
+  return S_OK;
+}

@@ -270,6 +270,8 @@ void QORDrwDimDimension::MoveToView(QORIView_var view) {
   const QORIDrwDimDimensionLine_var line = GetDimensionLine();
   const QORIDrwDimExtensionLine_var extension = GetExtensionLine();
   if (AnnMissing(holder) || AnnMissing(line) || AnnMissing(extension)) return;
+  const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(GetImpl());
+  if (system && FAILED(system->RemoveDimension(this))) return;
   QORDfsVisuEventsToolbox::DispatchDelete(feature);
   if (AnnFails(SUCCEEDED(feature->ChangeFather("DimensionList", holder, "DimensionList")))) return;
   line->SetDimLinePoints(&description.Pt1LDC().x, &description.Pt2LDC().x, &description.PtLDCC().x);

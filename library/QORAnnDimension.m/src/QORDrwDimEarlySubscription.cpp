@@ -214,8 +214,9 @@ void QORDrwDimEarlySubscription::OnModified() {
   const QORIDrwDimDimension_var dimension = feature;
   feature->Build();
 
-  // The first member of a system leads the others.
+  // The next update puts it in line again. The first member of a system leads the others at once.
   const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
+  if (system) QORISpecObject_var(system)->SetUpToDate(0);
   const QORIDrwDimDimensionMdl_var model = feature;
   QORListValQORBaseUnknown_var members;
   int measuring = 0, representation = 0;

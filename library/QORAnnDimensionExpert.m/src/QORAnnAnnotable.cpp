@@ -375,10 +375,13 @@ bool QORAnnAnnotable::TakeFrom(const QORIDrwConnector_var& connector) {
 
   QORListValQORBaseUnknown_var elements;
   QORCntrTopoUtilities::GetTopology(connector, elements);
+  const QORDrwCntrType type = QORCntrUtilities::GetCntrType(connector);
   if (elements.Size())
     QORCntrTopoUtilities::GetBodyFromConnector(connector, body_);
-  else if (QORCntrUtilities::GetCntrType(connector) == DrwCntrTypeTechnoLink)
+  else if (type == DrwCntrTypeTechnoLink)
     ListLinked(connector, elements);
+  else if (type == DrwCntrTypeConvertedGeom)
+    elements = link->ListPointedElements(nullptr, nullptr);
   if (elements.Size() == 0) return false;
   const QORBaseUnknown_var first = elements[1];
   if (FAILED(MainConstruction(QORAnnMathServices::GetViewPlane(view_), first))) return false;

@@ -33,7 +33,8 @@ class QORDrwSystemEngine {
   QORDrwSystemEngine(const QORDrwSystemEngine&) = delete;
   virtual ~QORDrwSystemEngine() = default;
 
-  virtual HRESULT AddFunnel(bool hasFunnels);  // E_FAIL: this kind has none
+  // Whether lines that are too short for their values get funnels, at the next alignment. E_FAIL: this kind has none.
+  virtual HRESULT AddFunnel(bool hasFunnels);
 
   // An angle is turned to measure more than half a turn, or at most that.
   enum AngleSide : unsigned char { UpToHalfTurn = 0, AboveHalfTurn = 1 };
@@ -57,6 +58,7 @@ class QORDrwSystemEngine {
   void ResetData() { isReady_ = false; }
   // The place of each value of one side by the kind's own rules; the base has none.
   virtual HRESULT SpecificAlignValues(const SystemMembers& side, QORDrwSystValueAlignment alignment);
+  HRESULT LineUpMembers();      // also where the lines are free
   HRESULT AlignMemberValues();  // as AlignValues, on the members as they were last read
 
   // Puts the member's line at that distance from the reference. One that lies there already may be left alone.
@@ -64,9 +66,25 @@ class QORDrwSystemEngine {
   HRESULT AlignDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose);
   HRESULT AlignValueOnBase(const SystemMembers& side);
   HRESULT AlignValueOnCenter(const SystemMembers& members);
+
+  // A part of a dimension line, from the end nearer to the origin to the other one.
+  struct Stretch {
+    double GetLength() const { return start.DistanceTo(end); }
+
+    QORMathPoint2D start, end;
+    bool isReversed = false;  // it starts at the second end of the line; an arc then runs clockwise
+  };
+  Stretch GetStretch(const QORIDrwDimDimension_var& member, LineEnds which) const;
+  // Puts the value into the middle of the stretch, or at that distance from one of its ends. Other alignments move
+  // nothing.
+  HRESULT PlaceLengthValue(const QORIDrwDimDimension_var& member, const Stretch& stretch,
+                           QORDrwSystValueAlignment alignment, SystemLayout::ValuePlacement placement);
+  HRESULT PlaceAngleValue(const QORIDrwDimDimension_var& member, const Stretch& arc, const QORMathPoint2D& centre,
+                          QORDrwSystValueAlignment alignment, SystemLayout::ValuePlacement placement);
+
   HRESULT SetAngleSector(const QORIDrwDimDimension_var& member, AngleSide side);
-  // The end, 1 or 2, of the member's dimension line that lies on the reference; 0: none does.
-  int GetReferenceExtensionLineNumber(const QORIDrwDimDimension_var& member) const;
+  // The end, 1 or 2, of a dimension line that lies on the reference; 0: none does.
+  int GetReferenceExtensionLineNumber(const MemberLines& lines) const;
 
   bool HasOneLine() const { return type_ == DimSystemChained || type_ == DimSystemCumulated; }
   bool HasOrigin() const { return type_ == DimSystemStacked || type_ == DimSystemCumulated; }
@@ -77,19 +95,27 @@ class QORDrwSystemEngine {
   SystemMembers members_;   // all, in stored order
   SystemMembers sides_[2];  // those that can be laid out
   bool measuresAngles_ = false;
+  bool hasFunnels_ = false;
   double inverseViewScale_ = 1.0;
   double firstOffset_ = 40.0;      // of the first line from the origin, along the reference
   QORIDrwDimDimension_var added_;  // while it is added, only its value is aligned
 
  private:
-  HRESULT SortDimensions();
-  HRESULT ComputeReferenceLine();
+  // A member with its lines, which are read once for each layout.
+  struct Candidate {
+    QORIDrwDimDimension_var member;
+    MemberLines lines;
+  };
+  using Candidates = std::vector<Candidate>;
+  void SortDimensions(Candidates& candidates) const;
+  HRESULT ComputeReferenceLine(const Candidates& candidates);
   void ComputeFirstOffset();
-  void SplitSides();
+  void SplitSides(const Candidates& candidates);
   HRESULT AlignLengthDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose);
   HRESULT AlignAngleDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose);
 
-  bool isReady_ = false;  // sides, reference and first offset hold
+  bool isReady_ = false;          // what follows, the sides and the first offset hold
+  QORIDrwDimDimension_var base_;  // the member with the smallest measure
   QORMathLine2D reference_;
   QORMathPoint2D firstEnd_;  // of the first dimension line, on the reference
 };

@@ -2,6 +2,7 @@
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/OwnElements.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemRules.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMembership.h"
@@ -97,8 +98,9 @@ HRESULT QORDrwDimSystem::Admit(const QORIDrwDimDimension_var& dimension, bool is
 
 // All members measure in the direction of the first one.
 HRESULT QORDrwDimSystem::TakeIn(const QORIDrwDimDimension_var& dimension, bool isFirst) {
-  const QORISpecObject_var system = GetImpl();
-  if (isFirst) return AttachToSystem(system, dimension);
+  const QORISpecObject_var system = GetImpl(), father = QORISpecObject_var(dimension)->GetFather();
+  if (isFirst || father == system) return AttachToSystem(system, dimension);
+  if (!GetDimensionList(father)) return E_FAIL;  // such as a member of another system: it stays as it is
   const QORIDrwDimSystemMdl_var model = system;
   const QORIDrwDimDimensionMdl_var joining = dimension;
   int measuring, representation;
@@ -110,11 +112,14 @@ HRESULT QORDrwDimSystem::TakeIn(const QORIDrwDimDimension_var& dimension, bool i
   QORBaseUnknown_var formerElement;
   double formerDegrees;
   joining->GetMeasuringModesAndOrientation(&formerMeasuring, &formerRepresentation, formerElement, &formerDegrees);
-  if (FAILED(joining->SetModesAndOrientation(measuring, representation, element, degrees))) return E_FAIL;
-  const HRESULT attached = AttachToSystem(system, dimension);
-  if (FAILED(attached))
-    joining->SetModesAndOrientation(formerMeasuring, formerRepresentation, formerElement, formerDegrees);
-  return attached;
+  OwnElements own(dimension->GetView());
+  own.GiveTo(dimension);
+  own.Add(formerElement);
+  if (element) element = own.Copy(element);
+  if (SUCCEEDED(joining->SetModesAndOrientation(measuring, representation, element, degrees)))
+    return AttachToSystem(system, dimension);
+  joining->SetModesAndOrientation(formerMeasuring, formerRepresentation, formerElement, formerDegrees);
+  return E_FAIL;
 }
 
 HRESULT QORDrwDimSystem::AddDimension(QORBaseUnknown* element, QORIDrwDimDimension** member, QORMathPoint2D* position,

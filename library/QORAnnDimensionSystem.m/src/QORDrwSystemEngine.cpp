@@ -51,7 +51,11 @@ QORDrwSystemEngine::QORDrwSystemEngine(QORDrwDimSystemType type, const SystemMem
   sides_[0] = members;
 }
 
-HRESULT QORDrwSystemEngine::AddFunnel(bool) { return E_FAIL; }
+HRESULT QORDrwSystemEngine::AddFunnel(bool hasFunnels) {
+  if (!HasOrigin()) return E_FAIL;
+  hasFunnels_ = hasFunnels;
+  return S_OK;
+}
 
 // ------------------------------------------------------------------------------------------------------------------
 // What the layout starts from
@@ -60,35 +64,35 @@ bool QORDrwSystemEngine::IsMember(const QORIDrwDimDimension_var& member) const {
 
 HRESULT QORDrwSystemEngine::InitData() {
   if (isReady_) return S_OK;
-  sides_[1].clear();
-  sides_[0].clear();
-  std::copy_if(members_.begin(), members_.end(), std::back_inserter(sides_[0]),
-               [](const QORIDrwDimDimension_var& member) { return MemberLines(member).AreComplete(); });
-  if (sides_[0].empty()) return E_FAIL;
-  inverseViewScale_ = GetInverseViewScale(sides_[0].front());
-  measuresAngles_ = IsAngle(sides_[0].front());
-  if (FAILED(SortDimensions()) || FAILED(ComputeReferenceLine())) return E_FAIL;
+  for (SystemMembers& side : sides_) side.clear();
+  Candidates candidates;
+  for (const QORIDrwDimDimension_var& member : members_)
+    if (const MemberLines lines(member); lines.AreComplete()) candidates.push_back({member, lines});
+  if (candidates.empty()) return E_FAIL;
+  inverseViewScale_ = GetInverseViewScale(candidates.front().member);
+  measuresAngles_ = IsAngle(candidates.front().member);
+  SortDimensions(candidates);
+  if (FAILED(ComputeReferenceLine(candidates))) return E_FAIL;
+  base_ = candidates.front().member;
   ComputeFirstOffset();
-  SplitSides();
+  SplitSides(candidates);
   isReady_ = true;
   return S_OK;
 }
 
 // By what they measure. Members of a chain stay in the order in which they came.
-HRESULT QORDrwSystemEngine::SortDimensions() {
-  if (type_ == DimSystemChained) return S_OK;
+void QORDrwSystemEngine::SortDimensions(Candidates& candidates) const {
+  if (type_ == DimSystemChained) return;
   std::vector<double> keys;
-  for (const QORIDrwDimDimension_var& member : sides_[0])
-    keys.push_back(IsAngle(member) ? GetMeasuredValue(member) : MeasuredLine(member, LineEnds::AsStored).GetLength());
-  QORDrwSystemEngineServices::SortByKeys(sides_[0], keys);
-  return S_OK;
+  for (const auto& [member, lines] : candidates)
+    keys.push_back(measuresAngles_ ? GetMeasuredValue(member) : lines.ends[0].DistanceTo(lines.ends[1]));
+  QORDrwSystemEngineServices::SortByKeys(candidates, keys);
 }
 
 // An extension line of the first member; in a system with an origin, the one that stands on it.
-HRESULT QORDrwSystemEngine::ComputeReferenceLine() {
-  const SystemMembers& side = sides_[0];
-  MemberLines first(side.front());
-  if (IsReversedAngle(side.front())) {
+HRESULT QORDrwSystemEngine::ComputeReferenceLine(const Candidates& candidates) {
+  MemberLines first = candidates.front().lines;
+  if (IsReversedAngle(candidates.front().member)) {
     std::swap(first.anchors[0], first.anchors[1]);
     std::swap(first.ends[0], first.ends[1]);
   }
@@ -109,11 +113,11 @@ HRESULT QORDrwSystemEngine::ComputeReferenceLine() {
     firstEnd_ = first.ends[end];
   };
   startFrom(0);
-  if (!HasOrigin() || side.size() < 2) return S_OK;
+  if (!HasOrigin() || candidates.size() < 2) return S_OK;
 
   // The next two members tell which end of the first one is the common origin.
-  for (std::size_t i = 1; i < std::min<std::size_t>(side.size(), 3); ++i) {
-    const MemberLines other(side[i]);
+  for (std::size_t i = 1; i < std::min<std::size_t>(candidates.size(), 3); ++i) {
+    const MemberLines& other = candidates[i].lines;
     if (IsOn(reference_, other.ends)) continue;
     startFrom(1);
     if (IsOn(reference_, other.anchors)) continue;
@@ -124,8 +128,8 @@ HRESULT QORDrwSystemEngine::ComputeReferenceLine() {
     const double fromFirst = distanceFrom(0), fromSecond = distanceFrom(1);
     if (fromFirst < fromSecond && fromFirst < 10 * Tolerance) startFrom(0);
   }
-  const bool shareOrigin = std::all_of(side.begin(), side.end(), [&](const QORIDrwDimDimension_var& member) {
-    return GetReferenceExtensionLineNumber(member) != 0;
+  const bool shareOrigin = std::all_of(candidates.begin(), candidates.end(), [&](const Candidate& candidate) {
+    return GetReferenceExtensionLineNumber(candidate.lines) != 0;
   });
   return shareOrigin ? S_OK : E_FAIL;
 }
@@ -134,25 +138,24 @@ void QORDrwSystemEngine::ComputeFirstOffset() {
   const QORMathVector2D toEnd = firstEnd_ - reference_.GetOrigin();
   firstOffset_ = toEnd.Norm();
   const bool isBehind = (Unit(toEnd) + Unit(reference_.GetDirection())).Norm() < Tolerance;
-  if (measuresAngles_ && isBehind) firstOffset_ = -firstOffset_;
+  if (isBehind) firstOffset_ = -firstOffset_;
 }
 
 // Members to the left of the origin and those to its right are two staircases.
-void QORDrwSystemEngine::SplitSides() {
-  if (!HasOrigin()) return;
+void QORDrwSystemEngine::SplitSides(const Candidates& candidates) {
   SystemMembers left, right;
-  for (const QORIDrwDimDimension_var& member : sides_[0]) {
-    const QORMathVector2D toMiddle = MemberGeometry(member).middle - reference_.GetOrigin();
-    (reference_.GetDirection().GetAngleTo(toMiddle) > 0 ? left : right).push_back(member);
+  for (const auto& [member, lines] : candidates) {
+    const QORMathVector2D toMiddle = MemberGeometry(member, lines).middle - reference_.GetOrigin();
+    const bool isLeft = HasOrigin() && reference_.GetDirection().GetAngleTo(toMiddle) > 0;
+    (isLeft ? left : right).push_back(member);
   }
   const bool isOneSided = left.empty();
   sides_[0] = isOneSided ? std::move(right) : std::move(left);
   sides_[1] = isOneSided ? SystemMembers() : std::move(right);
 }
 
-int QORDrwSystemEngine::GetReferenceExtensionLineNumber(const QORIDrwDimDimension_var& member) const {
+int QORDrwSystemEngine::GetReferenceExtensionLineNumber(const MemberLines& lines) const {
   if (!HasOrigin()) return 1;
-  const MemberLines lines(member);
   const double first = reference_.DistanceTo(lines.ends[0]), second = reference_.DistanceTo(lines.ends[1]);
   if (first < Tolerance) return 1;
   if (second < Tolerance) return 2;
@@ -161,9 +164,11 @@ int QORDrwSystemEngine::GetReferenceExtensionLineNumber(const QORIDrwDimDimensio
 }
 
 HRESULT QORDrwSystemEngine::GetBaseDimension(QORIDrwDimDimension_var& member) {
-  InitData();  // where that fails, the members have no other order than the stored one
-  const SystemMembers& side = sides_[0].empty() ? members_ : sides_[0];
-  member = side.empty() ? QORIDrwDimDimension_var() : side.front();
+  // Where nothing can be laid out, the members have no other order than the stored one.
+  if (SUCCEEDED(InitData()))
+    member = base_;
+  else
+    member = members_.empty() ? QORIDrwDimDimension_var() : members_.front();
   return member ? S_OK : E_FAIL;
 }
 
@@ -193,8 +198,9 @@ HRESULT QORDrwSystemEngine::SetValueAlignmentData(QORDrwSystValueAlignment align
 // ------------------------------------------------------------------------------------------------------------------
 // Dimension lines
 
-HRESULT QORDrwSystemEngine::LineUp() {
-  if (layout_.offsetMode == SystOffsetFree) return S_OK;
+HRESULT QORDrwSystemEngine::LineUp() { return layout_.offsetMode == SystOffsetFree ? S_OK : LineUpMembers(); }
+
+HRESULT QORDrwSystemEngine::LineUpMembers() {
   ResetData();
   try {
     if (FAILED(InitData())) return E_FAIL;
@@ -270,16 +276,14 @@ HRESULT QORDrwSystemEngine::AddDimension(const QORIDrwDimDimension_var& member, 
   }
 
   // Also where lines are free, a new one gets its place.
-  const QORDrwSystOffsetMode mode = layout_.offsetMode;
-  if (mode == SystOffsetFree) layout_.offsetMode = SystOffsetConstant;
-  HRESULT result = LineUp();
-  if (SUCCEEDED(result)) {
-    added_ = member;
-    result = AlignMemberValues();
-    added_ = nullptr;
-  }
-  layout_.offsetMode = mode;
-  return result;
+  const HRESULT result = LineUpMembers();
+  if (FAILED(result)) return result;
+  struct Addition {
+    ~Addition() { member = nullptr; }
+    QORIDrwDimDimension_var& member;
+  };
+  const Addition addition{added_ = member};
+  return AlignMemberValues();
 }
 
 HRESULT QORDrwSystemEngine::RemoveDimension(const QORIDrwDimDimension_var& member) {
@@ -385,5 +389,80 @@ HRESULT QORDrwSystemEngine::AlignValueOnCenter(const SystemMembers& members) {
     }
     QORDrwSystemEngineServices::MoveValueTo(member, target);
   }
+  return S_OK;
+}
+
+// ------------------------------------------------------------------------------------------------------------------
+// Values of members that share an origin
+
+QORDrwSystemEngine::Stretch QORDrwSystemEngine::GetStretch(const QORIDrwDimDimension_var& member,
+                                                           LineEnds which) const {
+  const MeasuredLine line(member, which);
+  const auto& [first, second] = line.ends;
+  // A funnel may have moved the end off the reference, on which both ends of about half a turn lie.
+  const auto fromOrigin = [&](const QORMathPoint2D& end) {
+    return measuresAngles_ ? firstEnd_.DistanceTo(end) : reference_.DistanceTo(end);
+  };
+  if (fromOrigin(second) < fromOrigin(first)) return {second, first, true};
+  return {first, second, false};
+}
+
+namespace {
+
+void PutValue(const QORIDrwDimDimension_var& member, const QORMathPoint2D& target,
+              SystemLayout::ValuePlacement placement) {
+  if (placement == SystemLayout::ReferencePoint)
+    QORDrwSystemEngineServices::PlaceValue(member, target);
+  else
+    QORDrwSystemEngineServices::MoveValueTo(member, target);
+}
+
+bool IsAtEnd(QORDrwSystValueAlignment alignment) {
+  return alignment == SystAlignReferenceEnd || alignment == SystAlignOtherEnd;
+}
+
+}  // namespace
+
+HRESULT QORDrwSystemEngine::PlaceLengthValue(const QORIDrwDimDimension_var& member, const Stretch& stretch,
+                                             QORDrwSystValueAlignment alignment,
+                                             SystemLayout::ValuePlacement placement) {
+  if (!member) return E_FAIL;
+  const QORMathVector2D along = stretch.end - stretch.start;
+  if (alignment == SystAlignCenter) PutValue(member, stretch.start + 0.5 * along, placement);
+  if (!IsAtEnd(alignment)) return S_OK;
+
+  constexpr double nearest = 2 * Tolerance;
+  const double offset = std::abs(layout_.valueOffset) < nearest ? nearest : layout_.valueOffset;
+  double distance = offset * inverseViewScale_;
+  if (placement == SystemLayout::BoxMiddle) distance += GetValueTextExtent(member) / 2;
+  const QORMathVector2D shift = distance * Unit(along);
+  PutValue(member, alignment == SystAlignReferenceEnd ? stretch.start + shift : stretch.end - shift, placement);
+  return S_OK;
+}
+
+HRESULT QORDrwSystemEngine::PlaceAngleValue(const QORIDrwDimDimension_var& member, const Stretch& arc,
+                                            const QORMathPoint2D& centre, QORDrwSystValueAlignment alignment,
+                                            SystemLayout::ValuePlacement placement) {
+  if (!member) return E_FAIL;
+  const double sense = arc.isReversed ? -1.0 : 1.0;
+  if (alignment == SystAlignCenter) {
+    QORMathVector2D first = arc.start - centre, last = arc.end - centre;
+    if (arc.isReversed) std::swap(first, last);
+    PutValue(member, arc.start.Rotated(centre, sense * first.GetOrientedAngleTo(last) / 2), placement);
+  }
+  if (!IsAtEnd(alignment)) return S_OK;
+
+  const bool isFromStart = alignment == SystAlignReferenceEnd;
+  const QORMathPoint2D& end = isFromStart ? arc.start : arc.end;
+  double distance = layout_.valueOffset * inverseViewScale_;
+  if (placement == SystemLayout::BoxMiddle) {
+    // How much of the arc a text takes depends on where it stands.
+    QORDrwSystemEngineServices::MoveValueTo(member, end);
+    distance += GetValueTextExtent(member) / 2;
+  }
+  const double radius = end.DistanceTo(centre);
+  double turn = radius > 0 ? distance / radius : 0.0;
+  if (turn > QOR2PI) turn = 0.0;
+  PutValue(member, end.Rotated(centre, (isFromStart ? sense : -sense) * turn), placement);
   return S_OK;
 }

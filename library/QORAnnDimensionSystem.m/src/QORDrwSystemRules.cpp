@@ -1,12 +1,200 @@
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemRules.h"
 
-#include "interfaces/dimension_system.h"
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "host/drawing/records.h"
+#include "host/features/document.h"
+#include "host/features/path_object.h"
+#include "host/runtime/error.h"
+#include "host/sketch/elements.h"
+#include "interfaces/connector.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
+
+// ------------------------------------------------------------------------------------------------------------------
+// What all systems ask
+
+HRESULT QORDrwSystemRules::CheckRules() {
+  if (!dimension_) return CheckElement();
+  const bool isMember = QORISpecObject_var(dimension_)->GetFather() == system_;
+  if (AnnFails(!isMember, "Trying to add a dimension to a system whereas the dimension already belongs to "))
+    return S_OK;
+  return CheckDimension();
+}
+
+HRESULT QORDrwSystemRules::CheckDimension() {
+  const QORIDrwDimSystemMdl_var model = system_;
+  QORDrwDimType type;
+  if (AnnMissing(model) || AnnFails(SUCCEEDED(model->GetDimensionType(&type)))) return E_UNEXPECTED;
+  return dimension_->GetDimensionType() == type ? S_OK : E_FAIL;
+}
+
+// All angles of a system have one vertex, and lines run through it.
+HRESULT QORDrwSystemRules::CheckElement() {
+  const SystemMembers members = GetMembers(system_);
+  QORAnn2DGeometry flat;
+  QORAnn3DGeometry inSpace;
+  if (members.empty() || !IsAngle(members.front()) ||
+      FAILED(QORDrwDimServices::Get2DElem(element_, QORAnnConfiguration::AnnGvqConfig, flat, inSpace)))
+    return S_OK;
+  const auto* const line = dynamic_cast<const QORAnnLine2D*>(flat.GetObject());
+  const QORMathPoint2D vertex = MemberLines(members.front()).centre;
+  if (!line || line->IsPoint() || line->AsLine().DistanceTo(vertex) <= GetDrwTolerance(1)) return S_OK;
+  const auto error =
+      QORVar<QORDrwError>::Adopt(new QORDrwError("Error_DimSysAngle", "QORAnnDimensionError", DrwErrorShow));
+  QORError::QORSetLastError(error);
+  return E_FAIL;
+}
+
+// ------------------------------------------------------------------------------------------------------------------
+// What dimensions share
+
+namespace {
+
+// What an end of a dimension is measured at, whoever points at it: each dimension has connectors and points of its own.
+struct MeasuredEnd {
+  std::vector<QORBaseUnknown_var> target;  // with the instances that it is seen through
+  std::optional<QORMathPoint2D> place;     // on a curve
+};
+
+std::vector<QORBaseUnknown_var> GetTarget(const QORIDrwConnector_var& connector) {
+  int isOnCell = 1;
+  if (FAILED(connector->HasNoLinkStack(&isOnCell))) return {};
+  if (isOnCell) {
+    QORILinkableObject_var object;
+    connector->GetReferenceObject(object.Receive());
+    if (object) return {object};
+    return {};
+  }
+  QORVar<QORIUnknownList> list;
+  QORIPathObject_var path;
+  if (FAILED(connector->GetPointedElementList(list.Receive())) || !list) return {};
+  const auto out = path.ReceiveAny();
+  int count = 0;
+  if (FAILED(list->Item(0, out.iid, out.object)) || FAILED(path->GetCount(&count))) return {};
+  std::vector<QORBaseUnknown_var> elements(count);
+  for (int i = 0; i < count; ++i) path->GetElement(i, elements[i]);
+  return elements;
+}
+
+// Nothing: the dimension has lost it.
+std::optional<MeasuredEnd> GetMeasuredEnd(const QORIDrwDimDimension_var& dimension, int end) {
+  QORBaseUnknown_var element;
+  if (FAILED(GetExtremityElement(dimension, end, element))) return std::nullopt;
+  MeasuredEnd measured;
+  if (const QORIDrwConnector_var connector = element) {
+    measured.target = GetTarget(connector);
+  } else if (const QORI2DPointOnCurve_var point = element) {
+    QORBaseUnknown_var curve;
+    QORMathPoint2D place;
+    if (FAILED(point->GetCurve(curve)) || FAILED(IDMPoint2D_var(element)->GetPointData(&place.x))) return std::nullopt;
+    measured.target = {curve};
+    measured.place = place;
+  } else {
+    measured.target = {element};
+  }
+  if (measured.target.empty()) return std::nullopt;
+  return measured;
+}
+
+// Two places on a curve are one where the direction that is measured along leads from none to the other.
+bool IsSame(const std::optional<MeasuredEnd>& a, const std::optional<MeasuredEnd>& b,
+            const QORMathVector2D& direction) {
+  if (!a || !b || a->target != b->target) return false;
+  return !a->place || !b->place || std::abs((*a->place - *b->place) * direction) < GetDrwTolerance(1);
+}
+
+// Whether the dimension has an end there, or that end.
+bool IsMeasuredAt(const QORIDrwDimDimension_var& member, const std::optional<MeasuredEnd>& place,
+                  std::initializer_list<int> ends = {1, 2}) {
+  const MemberLines lines(member);
+  QORMathVector2D direction = lines.ends[1] - lines.ends[0];
+  direction.Normalize();
+  return std::any_of(ends.begin(), ends.end(),
+                     [&](int end) { return IsSame(GetMeasuredEnd(member, end), place, direction); });
+}
+
+// Whether all members have an end there. One that has lost what it measured has no say.
+bool IsSharedByAll(const SystemMembers& members, const std::optional<MeasuredEnd>& place) {
+  return std::all_of(members.begin(), members.end(), [&](const QORIDrwDimDimension_var& member) {
+    return IsMeasuredAt(member, place) || !GetMeasuredEnd(member, 1) || !GetMeasuredEnd(member, 2);
+  });
+}
+
+// A new link of the chain hangs on it with one end.
+class QORDrwChainedSystemRules : public QORDrwSystemRules {
+  HRESULT CheckDimension() override {
+    if (const HRESULT result = QORDrwSystemRules::CheckDimension(); FAILED(result)) return result;
+    const SystemMembers members = GetMembers(system_);
+    int sharedEnds = 0;
+    for (const int end : {1, 2}) {
+      const auto measured = GetMeasuredEnd(dimension_, end);
+      if (AnnFails(measured.has_value())) return E_UNEXPECTED;
+      if (std::any_of(members.begin(), members.end(),
+                      [&](const QORIDrwDimDimension_var& member) { return IsMeasuredAt(member, measured); }))
+        ++sharedEnds;
+    }
+    return sharedEnds == 1 ? S_OK : E_FAIL;
+  }
+};
+
+// Stacked and cumulated members start from one origin. Cumulated ones all lie on one line, each to an end of its own.
+class QORDrwSystemWithOriginRules : public QORDrwSystemRules {
+  HRESULT CheckDimension() override {
+    if (const HRESULT result = QORDrwSystemRules::CheckDimension(); FAILED(result)) return result;
+    QORIDrwDimDimension_var base;
+    if (AnnFails(SUCCEEDED(system_->GetBaseDimension(base.Receive())))) return E_UNEXPECTED;
+    const auto first = GetMeasuredEnd(dimension_, 1), second = GetMeasuredEnd(dimension_, 2);
+    if (AnnFails(first && second)) return E_UNEXPECTED;
+    QORDrwDimSystemType type;
+    system_->GetSystemType(&type);
+    const SystemMembers members = GetMembers(system_);
+    if (type == DimSystemStacked)
+      return IsSharedByAll(members, first) || IsSharedByAll(members, second) ? S_OK : E_FAIL;
+    const bool isThere = std::any_of(members.begin(), members.end(), [&](const QORIDrwDimDimension_var& member) {
+      return IsMeasuredAt(member, second, {2});
+    });
+    return IsMeasuredAt(base, first, {1}) && !isThere ? S_OK : E_FAIL;
+  }
+};
+
+std::unique_ptr<QORDrwSystemRules> MakeRules(const QORIDrwDimSystem_var& system) {
+  QORDrwDimSystemType type;
+  if (AnnFails(SUCCEEDED(system->GetSystemType(&type)))) return nullptr;
+  switch (type) {
+    case DimSystemBasic:
+    case DimSystemSymmetric:
+      return std::make_unique<QORDrwSystemRules>();
+    case DimSystemChained:
+      return std::make_unique<QORDrwChainedSystemRules>();
+    case DimSystemStacked:
+    case DimSystemCumulated:
+      return std::make_unique<QORDrwSystemWithOriginRules>();
+    default:
+      return nullptr;
+  }
+}
+
+}  // namespace
+
+int GetOriginEnd(const SystemMembers& members) {
+  if (members.empty()) return 0;
+  const int first = IsReversedAngle(members.front()) ? 2 : 1, second = 3 - first;
+  const bool isSecond = !IsSharedByAll(members, GetMeasuredEnd(members.front(), first)) &&
+                        IsSharedByAll(members, GetMeasuredEnd(members.front(), second));
+  return isSecond ? second : first;
+}
 
 std::unique_ptr<QORDrwSystemRules> QORDrwSystemRules::CreateRules(const QORIDrwDimSystem_var& system,
                                                                   const QORIDrwDimDimension_var& dimension) {
   if (AnnMissing(system) || AnnMissing(dimension)) return nullptr;
-  auto rules = std::make_unique<QORDrwSystemRules>();
+  auto rules = MakeRules(system);
+  if (!rules) return nullptr;
   rules->system_ = system;
   rules->dimension_ = dimension;
   return rules;
@@ -16,17 +204,9 @@ std::unique_ptr<QORDrwSystemRules> QORDrwSystemRules::CreateRules(const QORIDrwD
                                                                   const QORBaseUnknown_var& element,
                                                                   const QORMathPoint2D&) {
   if (AnnMissing(system) || AnnMissing(element)) return nullptr;
-  auto rules = std::make_unique<QORDrwSystemRules>();
+  auto rules = MakeRules(system);
+  if (!rules) return nullptr;
   rules->system_ = system;
   rules->element_ = element;
   return rules;
-}
-
-HRESULT QORDrwSystemRules::CheckRules() { return dimension_ ? CheckDimension() : S_OK; }
-
-HRESULT QORDrwSystemRules::CheckDimension() {
-  const QORIDrwDimSystemMdl_var model = system_;
-  QORDrwDimType type;
-  if (AnnMissing(model) || FAILED(model->GetDimensionType(&type))) return E_UNEXPECTED;
-  return dimension_->GetDimensionType() == type ? S_OK : E_FAIL;
 }

@@ -1,13 +1,17 @@
 // What happens to a dimension system when it, or one of its members, is removed or put back.
+#include <algorithm>
+
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
 #include "library/QORAnnDimensionSystem.m/PublicInterfaces/QORModifySystemChild.h"
 
 class QORDrwDimSystemFeat : public QORSpecObjectExt {
   QOR_CLASS(QORDrwDimSystemFeat, QORSpecObjectExt, QORDataExtension, "DrwDimSystem")
 
  public:
+  int Update(QORBaseUnknown_var domain) override;
   void Remove(const QORBaseUnknown_var& component, int flag) override;
   void remove(int mode) override;
 
@@ -15,6 +19,18 @@ class QORDrwDimSystemFeat : public QORSpecObjectExt {
   bool isBeingRemoved_ = false;
 };
 QOR_TIE(QORDrwDimSystemFeat, QORISpecObject, LifeCycleObject)
+
+// Members that have followed what they measure fall in line again.
+int QORDrwDimSystemFeat::Update(QORBaseUnknown_var domain) {
+  const SystemMembers members = GetMembers(GetImpl());
+  const bool isInLine = IsUpToDate(domain) && std::all_of(members.begin(), members.end(), [&](const auto& member) {
+                          return QORISpecObject_var(member)->IsUpToDate(domain);
+                        });
+  const int result = QORSpecObjectExt::Update(domain);
+  const QORIDrwDimLineUp_var layout = GetImpl();
+  if (isInLine || !layout || FAILED(layout->LineUp(nullptr))) return result;
+  return QORSpecObjectExt::Update(domain);
+}
 
 // A member goes while it still has its place: the others close ranks, unless they go too.
 void QORDrwDimSystemFeat::Remove(const QORBaseUnknown_var& component, int flag) {

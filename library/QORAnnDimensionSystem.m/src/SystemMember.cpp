@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "host/drawing/graphic_dimension.h"
 #include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
 #include "host/sketch/constraints.h"
@@ -93,8 +92,7 @@ double GetInverseViewScale(const QORIDrwDimDimension_var& member) {
   return view && SUCCEEDED(view->GetScale(scale)) && scale != 0.0 ? 1.0 / scale : 1.0;
 }
 
-MemberGeometry::MemberGeometry(const QORIDrwDimDimension_var& member) {
-  const MemberLines lines(member);
+MemberGeometry::MemberGeometry(const QORIDrwDimDimension_var& member, const MemberLines& lines) {
   ends[0] = lines.ends[0];
   ends[1] = lines.ends[1];
   centre = lines.centre;
@@ -118,21 +116,16 @@ MeasuredLine::MeasuredLine(const QORIDrwDimDimension_var& member, LineEnds which
   ends[1] = lines.ends[1];
   if (which == LineEnds::AsStored || IsAngle(member)) return;
   const QORIDrwDimExtensionLineLinear_var extensionLines = member->GetExtensionLine();
-  if (!extensionLines || extensionLines->GetHaveFunnel() != 1) return;
-  const QORIDftGraphicDimension_var drawn = member;
-  double p1[2] = {}, p2[2] = {}, p3[2] = {};
-  int type = 0, subType = 0;
-  if (!drawn || FAILED(drawn->GetComponent(1, type, p1, p2, p3, subType))) return;
-  const QORMathPoint2D first(p1), second(p2);
-  const QORMathVector2D along = Unit(first - second), stored = Unit(ends[0] - ends[1]);
-  const double tolerance = GetDrwTolerance(1);
-  if ((along + stored).Norm() < tolerance) {
-    ends[0] = second;
-    ends[1] = first;
-  } else if ((along - stored).Norm() < tolerance) {
-    ends[0] = first;
-    ends[1] = second;
-  }
+  if (!extensionLines || !extensionLines->GetHaveFunnel()) return;
+  // What is drawn would also have the tails behind outer arrows, and reach as far as the value.
+  const QORIDrwDimFunnel_var funnel = extensionLines->GetFunnel();
+  if (!funnel) return;
+  enum FunnelSide { First = 0, Second };
+  constexpr int inwards = 1;
+  const double width = funnel->GetWidth() * GetInverseViewScale(member);
+  const QORMathVector2D shift = (funnel->GetFunnelMode() == inwards ? -width : width) * Unit(ends[1] - ends[0]);
+  if (funnel->GetFunnelSide() != Second) ends[0] -= shift;
+  if (funnel->GetFunnelSide() != First) ends[1] += shift;
 }
 
 HRESULT GetExtremityElement(const QORIDrwDimDimension_var& member, int end, QORBaseUnknown_var& element) {

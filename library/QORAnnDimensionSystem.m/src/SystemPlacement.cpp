@@ -1,14 +1,389 @@
-#include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwDimSystemMdl.h"
-#include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMembership.h"
+// Where a dimension system gets its new members from, and how it is moved as a whole.
+#include <algorithm>
+#include <cmath>
 
-HRESULT QORDrwDimSystemMdl::GetNewDimensionReference(QORBaseUnknown_var&, QORMathPoint2D*, const QORMathPoint2D*) {
-  return E_NOTIMPL;
+#include "host/drawing/generated.h"
+#include "host/drawing/toolboxes.h"
+#include "interfaces/connector.h"
+#include "interfaces/dimension_line.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/OwnElements.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwDimSystemMdl.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemRules.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMembership.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
+
+namespace {
+
+constexpr double Tolerance = GetDrwTolerance(1);
+
+// That of the first vector that has a length.
+QORMathVector2D GetDirection(std::initializer_list<QORMathVector2D> vectors) {
+  for (const QORMathVector2D& vector : vectors)
+    if (vector.Norm() >= GetDrwTolerance(3)) return vector / vector.Norm();
+  return {0, 1};
 }
-HRESULT QORDrwDimSystemMdl::AddDimensionFromSelection(QORAnnSelection*, QORIDrwDimDimension**, unsigned char, int) {
-  return E_NOTIMPL;
+
+QORMathVector2D GetNormal(const MemberLines& lines) {
+  const QORMathVector2D along = lines.ends[0] - lines.ends[1];
+  return {along.y, -along.x};
 }
-HRESULT QORDrwDimSystemMdl::OffsetSystem(QORMathVector2D, int, int, const QORMathPoint2D*) { return E_NOTIMPL; }
-HRESULT CreateSystemMember(const QORIDrwDimSystem_var&, const QORBaseUnknown_var&, const QORMathPoint2D&, int,
-                           QORIDrwDimDimension_var&) {
-  return E_NOTIMPL;
+
+QORMathPoint2D GetMiddle(const MemberLines& lines) { return lines.ends[0] + 0.5 * (lines.ends[1] - lines.ends[0]); }
+
+}  // namespace
+
+// ------------------------------------------------------------------------------------------------------------------
+// What a new member is measured from
+
+namespace {
+
+struct Reference {
+  QORBaseUnknown_var element;
+  QORMathPoint2D point;
+};
+
+double GetDistanceToEnd(const MemberLines& lines, int end, bool isAngle, const QORMathPoint2D& position) {
+  const QORMathVector2D toEnd = lines.ends[end] - (isAngle ? lines.centre : lines.anchors[end]);
+  if (isAngle) return std::abs(toEnd.GetAngleTo(position - lines.centre));
+  return QORMathLine2D(lines.anchors[end], toEnd.Norm() > Tolerance ? toEnd : GetNormal(lines)).DistanceTo(position);
+}
+
+// The end of a member whose extension line passes nearest to the position; of equals the one that came last.
+HRESULT FindChainEnd(const SystemMembers& members, const QORMathPoint2D& position, Reference& reference) {
+  if (members.empty()) return E_FAIL;
+  const bool isAngle = IsAngle(members.front());
+  double nearest = GetDrwTolerance(0);
+  for (const QORIDrwDimDimension_var& member : members) {
+    const MemberLines lines(member);
+    if (!lines.AreComplete()) continue;
+    const double distances[] = {GetDistanceToEnd(lines, 0, isAngle, position),
+                                GetDistanceToEnd(lines, 1, isAngle, position)};
+    const int end = distances[1] <= distances[0] ? 1 : 0;
+    QORBaseUnknown_var element;
+    if (distances[end] >= nearest + Tolerance || FAILED(GetExtremityElement(member, end + 1, element))) continue;
+    nearest = distances[end];
+    reference = {element, isAngle ? lines.ends[end] : lines.anchors[end]};
+  }
+  return reference.element ? S_OK : E_FAIL;
+}
+
+// What all members start at.
+HRESULT FindOrigin(const SystemMembers& members, Reference& reference) {
+  const int end = GetOriginEnd(members);
+  if (!end) return E_FAIL;
+  const QORIDrwDimDimension_var& first = members.front();
+  const MemberLines lines(first);
+  if (lines.AreComplete()) reference.point = IsAngle(first) ? lines.ends[end - 1] : lines.anchors[end - 1];
+  return GetExtremityElement(first, end, reference.element);
+}
+
+}  // namespace
+
+HRESULT QORDrwDimSystemMdl::GetNewDimensionReference(QORBaseUnknown_var& element, QORMathPoint2D* point,
+                                                     const QORMathPoint2D* position) {
+  QORDrwDimSystemType type;
+  if (!point || FAILED(GetSystemType(type))) return E_FAIL;
+  const SystemMembers members = GetMembers(GetImpl());
+  Reference reference;
+  HRESULT result;
+  if (type == DimSystemChained)
+    result = position ? FindChainEnd(members, *position, reference) : E_FAIL;
+  else if (type == DimSystemStacked || type == DimSystemCumulated)
+    result = FindOrigin(members, reference);
+  else
+    return S_OK;
+  if (FAILED(result)) return result;
+  element = reference.element;
+  *point = reference.point;
+  return S_OK;
+}
+
+// ------------------------------------------------------------------------------------------------------------------
+// New members
+
+namespace {
+
+// A line of the view can only be measured from another line of it, not from the element of the part that it shows.
+QORBaseUnknown_var GetFirstElement(const QORBaseUnknown_var& reference, bool asDrawn, OwnElements& own) {
+  const QORIDrwConnector_var connector = reference;
+  if (!asDrawn || !connector || QORCntrUtilities::GetCntrType(connector) != DrwCntrTypeLinked)
+    return own.Copy(reference);
+  QORListValQORIDrawItem_var items;
+  QORCntrUtilities::GetGenItems(connector, items, CntrItemsUsual);
+  return items.Size() ? items[1] : QORIDrawItem_var();
+}
+
+// The new member runs in the direction of the first one. True: that was read off its line, because it has no other.
+bool SetDirection(QORDimensionDefinition& definition, QORDrwDimType type, const QORIDrwDimSystemMdl_var& model,
+                  OwnElements& own) {
+  int measuring, representation;
+  QORBaseUnknown_var element;
+  double degrees;
+  QORIDrwDimDimensionLine_var line;
+  if (FAILED(model->GetDimLineOrientationAndLine(measuring, representation, element, degrees, line))) return false;
+  if (measuring == DrwDimProjectedMeasure && type != DrwDimAngle) {
+    QORMathPoint2D start, end;
+    line->GetDimLinePoints(&start.x, &end.x, nullptr);
+    degrees = QORMathVector2D(1, 0).AngleTo(end - start);
+    definition.SetDimLineOrientation(DrwDimDirectionMeasure, DrwDimDirectionRep, nullptr, degrees);
+    return true;
+  }
+  const QORBaseUnknown_var followed = element ? own.Copy(element) : element;
+  definition.SetDimLineOrientation(static_cast<QORDrwDimMeasuringMode>(measuring),
+                                   static_cast<QORDrwDimRepresentationMode>(representation), followed, degrees);
+  return false;
+}
+
+}  // namespace
+
+HRESULT CreateSystemMember(const QORIDrwDimSystem_var& system, const QORBaseUnknown_var& element,
+                           const QORMathPoint2D& position, int associative, QORIDrwDimDimension_var& member) {
+  member = nullptr;
+  const QORIDrwDimSystemMdl_var model = system;
+  const QORIView_var view = QORIDrwEltInView_var(system)->GetParentView();
+  const SystemMembers members = GetMembers(system);
+  QORDrwDimType type;
+  Reference reference;
+  if (AnnMissing(model) || FAILED(model->GetDimensionType(&type)) ||
+      FAILED(model->GetNewDimensionReference(reference.element, &reference.point, &position)) || !reference.element)
+    return E_FAIL;
+
+  OwnElements own(view);
+  const bool asDrawn = !associative || QORIDrawItem_var(element);
+  const QORBaseUnknown_var first = GetFirstElement(reference.element, asDrawn, own);
+  if (!first) return E_FAIL;
+  QORDimensionDefinition definition(type);
+  const bool isDirectionRead = SetDirection(definition, type, model, own);
+  QORDrwDimSystemType systemType = DimSystemBasic;
+  system->GetSystemType(&systemType);
+  definition.SetCumulateMode(systemType == DimSystemCumulated);
+  double valueDegrees = 0;
+  const int valueMode = GetValueOrientationMode(members.front(), &valueDegrees);
+  definition.SetValueOrientation(static_cast<QORDrwDimDimValueOrientationMode>(valueMode), valueDegrees);
+  definition.SetAssociativityMode(associative != 0);
+  definition.SetDimElement(0, first, reference.point, AnnPickElement);
+  definition.SetDimElement(1, element, position, AnnPickElement);
+
+  QORIDrwDimDimension_var made;
+  if (FAILED(QORDrwDimFactory(view).CreateDimension(&definition, made.Receive())) || !made) return E_FAIL;
+  own.GiveTo(made);
+  const HRESULT attached = AttachToSystem(system, made);
+  if (attached != S_OK) {
+    own.GiveTo(nullptr);
+    QORDftModelToolbox::DeleteSpec(made);
+    return FAILED(attached) ? attached : E_FAIL;
+  }
+  // From now on the first member gives the direction.
+  if (isDirectionRead)
+    QORIDrwDimDimensionMdl_var(made)->SetModesAndRecompute(DrwDimProjectedMeasure, DrwDimProjectedRep, nullptr);
+  member = made;
+  return S_OK;
+}
+
+// ------------------------------------------------------------------------------------------------------------------
+// From a pick
+
+namespace {
+
+// The element that a new member can measure there; null: none. Also tells whether it only keeps the line as it is
+// drawn.
+QORBaseUnknown_var FindElement(QORAnn3D2DSelection& pick, const QORIView_var& view, const QORBaseUnknown_var& reference,
+                               int measuring, int associative, bool& isFurtive) {
+  constexpr unsigned char noOption = 0, notAsItself = 0, asDrawn = 1;
+  QORBaseUnknown_var element;
+  isFurtive = false;
+  if (QORIDrawItem_var(reference)) {
+    QORIDrawItem_var item;
+    pick.GetDrawItem(item);
+    pick.GetGeometry(element, -1);
+    return item ? QORBaseUnknown_var(item) : element;
+  }
+  const QORAnn3DType wanted = measuring == DrwDimTrueDimMeasure ? d3Edge : d3Undef;
+  const HRESULT followed =
+      pick.FormatReliantData(DrwDimProjectedMeasure, !associative, wanted, noOption, nullptr, notAsItself);
+  if (FAILED(followed))
+    pick.FormatReliantData(DrwDimProjectedMeasure, asDrawn, d3Undef, noOption, nullptr, notAsItself);
+  QORAnnAssociativity record;
+  pick.GetAssociativity(record);
+  const int kind = QORDrwDimFactoryServices::GetCstElements(DrwDimDistance, view, {&pick}, &record, &element, nullptr);
+  isFurtive = kind == CstElementsFurtive;
+  return element;
+}
+
+QORAnn2DType GetCentre(const QORAnn2DGeometry& geometry, QORMathPoint2D& centre) {
+  const QORAnn2DType type = geometry.GetGeometryType();
+  if (type != d2Circle && type != d2Ellipse && type != d2Point) return d2Undef;
+  centre = geometry.GetDefaultSelectionPt();
+  return type;
+}
+
+// Where the axis of a round element is meant, its centre counts as picked.
+void MoveToCentre(const QORAnn3D2DSelection& pick, const QORIView_var& view, const QORBaseUnknown_var& reference,
+                  QORMathPoint2D& position) {
+  QORAnnInfo info;
+  pick.GetInfo(info);
+  if (info != AnnPickAxis) return;
+  QORAnn2DGeometry geometry, other;
+  pick.Get2DGeometry(geometry, 0);
+  QORMathPoint2D centre, otherCentre;
+  const QORAnn2DType type = GetCentre(geometry, centre);
+  if (type == d2Undef) return;
+  if (type == d2Circle) {
+    // Between two circles around one centre there is no distance from centre to centre.
+    QORAnn3DGeometry inSpace;
+    QORDrwDimServices::Get2DElem(reference, QORAnnConfiguration::AnnGvqConfig, other, inSpace);
+    const QORAnn2DType otherType = GetCentre(other, otherCentre);
+    if ((otherType == d2Circle || otherType == d2Point) && otherCentre.DistanceTo(centre) <= Tolerance) return;
+  }
+  position = centre;
+  QORAnnType source = TypeUndef;
+  pick.GetType(source, 1);
+  if (source == Type3D) QORAnnViewContAccessTool::ComputeCoordsInBrokenView(view, position, position);
+}
+
+}  // namespace
+
+HRESULT QORDrwDimSystemMdl::AddDimensionFromSelection(QORAnnSelection* selection, QORIDrwDimDimension** member,
+                                                      unsigned char lineUp, int associative) {
+  if (!member || *member) return E_INVALIDARG;
+  const QORIDrwDimSystem_var system = GetImpl();
+  const QORIDrwEltInView_var inView = GetImpl();
+  const QORIView_var view = inView ? inView->GetParentView() : QORIView_var();
+  if (AnnMissing(system) || AnnMissing(view)) return E_UNEXPECTED;
+  auto* const pick = dynamic_cast<QORAnn3D2DSelection*>(selection);
+  if (!pick) return E_INVALIDARG;
+
+  QORMathPoint2D position;
+  pick->GetSelectionPoint(&position);
+  Reference reference;
+  if (FAILED(GetNewDimensionReference(reference.element, &reference.point, &position)) || !reference.element)
+    return E_FAIL;
+  int measuring = DrwDimProjectedMeasure, representation;
+  QORBaseUnknown_var followed;
+  double degrees;
+  GetDimLineOrientation(measuring, representation, followed, degrees);
+
+  OwnElements own(view);
+  bool isFurtive;
+  const QORBaseUnknown_var element = FindElement(*pick, view, reference.element, measuring, associative, isFurtive);
+  if (!element) return E_FAIL;
+  own.Add(element);
+  MoveToCentre(*pick, view, reference.element, position);
+  const HRESULT result = system->AddDimension(element, member, &position, lineUp, associative);
+  own.GiveTo(*member);
+  if (*member && isFurtive) QORIDrwDimDimensionMdl_var(*member)->SetCreationType(Furtive3DGeomWeak);
+  return result;
+}
+
+// ------------------------------------------------------------------------------------------------------------------
+// The whole system
+
+namespace {
+
+constexpr int MovesLine = 2;
+
+// An angle has no line at its vertex.
+double KeepOffCentre(double radius) {
+  constexpr double smallest = 10 * Tolerance;
+  return std::abs(radius) < smallest ? 1.01 * smallest : radius;
+}
+
+QORMathVector2D GetBisector(const QORIDrwDimDimension_var& member, const MemberLines& lines) {
+  const QORMathVector2D bisector =
+      GetDirection({GetMiddle(lines) - lines.centre, lines.ends[0] - lines.centre, {1, 0}});
+  return GetMeasuredValue(member) > QORPI ? -bisector : bisector;
+}
+
+void OffsetAngles(const QORIDrwDimDimension_var& base, const SystemMembers& others, double offset, int keepSector) {
+  const auto getRadius = [](const MemberLines& lines) { return lines.ends[0].DistanceTo(lines.centre); };
+  const auto moveTo = [&](const QORIDrwDimDimension_var& member, const MemberLines& lines, double radius) {
+    member->PositionFromPoint(lines.centre + radius * GetBisector(member, lines), MovesLine, keepSector);
+  };
+  const MemberLines lines(base);
+  const double radius = getRadius(lines), moved = KeepOffCentre(radius + offset);
+  moveTo(base, lines, moved);
+  const bool isFlipped = moved < 0;  // to the other side of the vertex
+  const double shift = isFlipped ? moved + radius : moved - radius;
+  for (const QORIDrwDimDimension_var& member : others) {
+    const MemberLines own(member);
+    moveTo(member, own, KeepOffCentre((isFlipped ? -getRadius(own) : getRadius(own)) + shift));
+  }
+}
+
+// Away from what is measured.
+QORMathVector2D GetOutwards(const MemberLines& lines) {
+  return GetDirection({lines.ends[0] - lines.anchors[0], GetNormal(lines)});
+}
+
+void OffsetLengths(const QORIDrwDimDimension_var& base, const SystemMembers& others, double offset, int keepSector,
+                   QORDrwDimSystemType type, const QORMathPoint2D* point) {
+  constexpr double tolerance = GetDrwTolerance(3), step = 10.0;
+  const MemberLines before(base);
+  const QORMathLine2D outwards(before.anchors[0], GetOutwards(before));
+  const double height = outwards.Project(before.ends[0]);
+  const bool isOffsetType = base->GetDimensionType() == DrwDimDistanceOffset;
+  const bool hasOneLine = type == DimSystemChained || type == DimSystemCumulated,
+             isOnElement = std::abs(height) < tolerance;
+  const bool followsPoint = isOnElement && hasOneLine && isOffsetType && point;
+  base->PositionFromPoint(followsPoint ? *point : outwards.EvalPoint(height + offset), MovesLine, keepSector);
+
+  const MemberLines after(base);
+  const double turn = std::abs(outwards.GetDirection().GetAngleTo(GetOutwards(after)));
+  const bool isFlipped = turn > QORPI - GetDrwTolerance(4);  // to the other side of what is measured
+  const double shift = isFlipped ? offset + 2 * height : offset;
+  const QORMathVector2D along = after.ends[1] - after.ends[0];
+  const QORMathVector2D up = GetDirection({{-along.y, along.x}});
+  double stacked = 0;
+  for (const QORIDrwDimDimension_var& member : others) {
+    stacked += isFlipped ? -step : step;
+    const MemberLines own(member);
+    if (isOffsetType && (hasOneLine || (type == DimSystemStacked && isOnElement))) {
+      const QORMathLine2D line(after.ends[0] + (hasOneLine ? 0.0 : stacked) * up, along);
+      member->PositionFromPoint(line.EvalPoint(line.Project(GetMiddle(own))), MovesLine, keepSector);
+      QORIDrwDimDimensionMdl_var(member)->SetExtLinesVisibility(0, 0);
+      continue;
+    }
+    double ownHeight, unused;
+    if (outwards.Intersect({own.ends[0], own.ends[1] - own.ends[0]}, ownHeight, unused) != 1) continue;
+    member->PositionFromPoint(outwards.EvalPoint((isFlipped ? -ownHeight : ownHeight) + shift), MovesLine, keepSector);
+  }
+}
+
+}  // namespace
+
+HRESULT QORDrwDimSystemMdl::OffsetSystem(QORMathVector2D offset, int mode, int flag, const QORMathPoint2D* point) {
+  if (mode != MovesLine) return E_INVALIDARG;
+  const QORIDrwDimLineUp_var layout = GetImpl();
+  SystemMembers others = GetMembers(GetImpl());
+  if (!layout || others.empty()) return E_FAIL;
+
+  const bool measuresAngles = IsAngle(others.front());
+  QORIDrwDimDimension_var base;
+  if (measuresAngles && flag == 1) {
+    double smallest = GetDrwTolerance(0);
+    for (const QORIDrwDimDimension_var& member : others) {
+      const MemberLines lines(member);
+      const double radius = lines.ends[0].DistanceTo(lines.centre);
+      if (radius <= Tolerance || radius >= smallest) continue;
+      smallest = radius;
+      base = member;
+    }
+  }
+  if (!base && (FAILED(layout->GetBaseDimension(base)) || !base)) return E_FAIL;
+  std::erase(others, base);
+  QORDrwDimSystemType type;
+  if (FAILED(GetSystemType(type))) type = DimSystemChained;
+  if (measuresAngles)
+    OffsetAngles(base, others, offset.y, flag);
+  else
+    OffsetLengths(base, others, offset.y, flag, type, point);
+  return S_OK;
 }

@@ -9,6 +9,10 @@
 #include "interfaces/kinds.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGenericFactory.h"
 
+class QORDimSystemDefinition;
+class QORIDrwDimSystem;
+using QORIDrwDimSystem_var = QORVar<QORIDrwDimSystem>;
+
 class QORDrwGeneralTextFactory : public QORDrwGenericFactory {
  public:
   // Without a type it only makes parts of annotations.
@@ -110,4 +114,16 @@ class QORDrwCoordDimensionFactory : public QORDrwGeneralTextFactory {
   // Shows where the element has the point that lies nearest to the pick. E_FAIL and null: it has none.
   virtual HRESULT CreateDrwCoordDimension(double* pickPoint, QORBaseUnknown* element, double* position,
                                           QORIDrwCoordDimension_var& result, unsigned char is3D);
+};
+
+// Around a first dimension, which has to be a distance or an angle. Members come in later through QORIDrwDimSystem.
+class QORDrwDimSystemFactory : public QORDrwGeneralTextFactory {
+ public:
+  explicit QORDrwDimSystemFactory(QORBaseUnknown* context) : QORDrwGeneralTextFactory(context, "DrwDimSystem") {}
+  // What the definition leaves open is as the standard wants it. Null: no such system can be made of the dimension,
+  // which stays as it was.
+  QORIDrwDimSystem_var CreateDimSystem(QORIDrwDimDimension* base, QORDimSystemDefinition& definition);
+
+ protected:
+  HRESULT ManageModelEvents(QORISpecObject_var feature) override;
 };

@@ -1,0 +1,99 @@
+#include <algorithm>
+
+#include "host/drawing/records.h"
+#include "interfaces/legacy.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/MemberFunnel.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemEngines.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
+
+namespace {
+
+// How far the value reaches below the dimension line, towards the geometry.
+double GetValueBoxOverlap(const QORIDrwDimDimension_var& member) {
+  QORMathLine2D first, second;
+  if (FAILED(GetExtensionLines(member, first, second))) return 0.0;
+  double lowest = 1.0;  // from 0 at the anchor to 1 at the dimension line
+  for (const QORMathPoint2D& corner : GetValueBox(member)) {
+    const double height = second.Project(corner);
+    if (height > 0.0) lowest = std::min(lowest, height);
+  }
+  return (1.0 - lowest) * second.GetDirection().Norm();
+}
+
+bool IsAtDefaultPlace(const QORIDrwDimDimension_var& member) {
+  constexpr int byDefault = 1;
+  QORMathPoint2D place;
+  member->GetYqValuePosition(&place.x, byDefault);
+  return GetValuePosition(member).DistanceTo(place) <= GetDrwTolerance(1);
+}
+
+}  // namespace
+
+HRESULT QORDrwCumulatedSystemEngine::SpecificAlignValues(const SystemMembers& side,
+                                                         QORDrwSystValueAlignment alignment) {
+  if (side.empty() || (alignment > SystAlignOtherEnd && alignment != SystAlignStandard)) return E_FAIL;
+  if (!side.front()->GetView()) return E_FAIL;
+  // A new member changes the stretches from its own on.
+  firstPlaced_ = added_ ? std::find(side.begin(), side.end(), added_) - side.begin() : 0;
+  if (firstPlaced_ == side.size()) return S_OK;
+
+  int reference = AtEnd;
+  if (const QORIAnnotationStandard_var standard = QORTextBasicServices::GetYqAnnStandard(side.front()))
+    standard->GetStandardParameter(GetYqStdParam("SREFDI"), &reference, nullptr, 0);
+  if (alignment == SystAlignStandard) {
+    for (std::size_t i = firstPlaced_; i < side.size(); ++i) side[i]->RefreshYqPositioning();
+    for (const QORIDrwDimDimension_var& member : side) RefreshProperties(member);
+  }
+  if (reference != InStretch && reference != AtEnd) return S_OK;
+  if (!measuresAngles_)
+    AlignLengths(side, alignment, static_cast<ValueReference>(reference));
+  else if (reference == InStretch)
+    AlignAngles(side, alignment);
+  return S_OK;
+}
+
+void QORDrwCumulatedSystemEngine::AlignLengths(const SystemMembers& side, QORDrwSystValueAlignment alignment,
+                                               ValueReference reference) {
+  const double margin = (reference == InStretch ? 7.0 : 5.0) * inverseViewScale_;
+  double funnelHeight = 2.0;
+  QORMathPoint2D previousEnd;
+  for (std::size_t i = 0; i < side.size(); ++i) {
+    const QORIDrwDimDimension_var& member = side[i];
+    const Stretch line = GetStretch(member, hasFunnels_ ? LineEnds::AsStored : LineEnds::AsDrawn);
+    Stretch stretch{i == 0 ? line.start : previousEnd, line.end, line.isReversed};
+    bool isWidened = false;
+    if (hasFunnels_) {
+      const QORMathDirection2D outwards(line.end - line.start);
+      // A value at the end has only one half in this stretch.
+      const double extent = GetValueTextExtent(member), room = reference == InStretch ? extent : extent / 2;
+      const double missing = room + margin - (stretch.end - stretch.start) * outwards;
+      if (missing > 0) {
+        funnelHeight = std::max(funnelHeight, GetValueBoxOverlap(member) / inverseViewScale_);
+        isWidened = SetFunnel(member, {MemberFunnel::BothLines, missing / inverseViewScale_, funnelHeight});
+      } else {
+        RemoveFunnel(member);
+      }
+      if (isWidened) stretch.end += (reference == InStretch ? missing : missing + room) * outwards;
+    }
+    previousEnd = stretch.end;
+
+    if (reference == AtEnd) {
+      if (!added_ && !IsAtDefaultPlace(member)) member->RefreshYqPositioning();
+    } else if (i >= firstPlaced_ && alignment != SystAlignStandard) {
+      PlaceLengthValue(member, stretch, isWidened ? SystAlignCenter : alignment, layout_.valuePlacement);
+    }
+  }
+}
+
+void QORDrwCumulatedSystemEngine::AlignAngles(const SystemMembers& side, QORDrwSystValueAlignment alignment) {
+  const QORMathPoint2D centre = MemberLines(side.front()).centre;
+  QORMathPoint2D previousEnd;
+  for (std::size_t i = 0; i < side.size(); ++i) {
+    Stretch arc = GetStretch(side[i], LineEnds::AsStored);
+    if (i > 0) arc.start = previousEnd;
+    previousEnd = arc.end;
+    if (i >= firstPlaced_ && alignment != SystAlignStandard)
+      PlaceAngleValue(side[i], arc, centre, alignment, layout_.valuePlacement);
+  }
+}

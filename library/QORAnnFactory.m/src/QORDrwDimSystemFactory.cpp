@@ -1,0 +1,74 @@
+#include "host/drawing/records.h"
+#include "host/drawing/toolboxes.h"
+#include "host/features/events.h"
+#include "interfaces/dimension_system.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
+
+namespace {
+
+// A setting that the definition leaves open stays as the style has set it. Without a style it gets the default.
+template <class T, class Stored>
+void Set(QORIDrwDimSystemMdl& model, HRESULT (QORIDrwDimSystemMdl::*set)(Stored),
+         const QORDimSystemDefinition& definition, HRESULT (QORDimSystemDefinition::*get)(T&) const, bool hasStyle) {
+  T value{};
+  if ((definition.*get)(value) == S_OK || !hasStyle) (model.*set)(value);
+}
+
+void ApplySettings(const QORDimSystemDefinition& definition, QORIDrwDimSystemMdl& model, bool hasStyle) {
+  using Definition = QORDimSystemDefinition;
+  using Model = QORIDrwDimSystemMdl;
+  const QORDrwDimSystemType type = definition.SystemType;
+  if (type == DimSystemChained) model.SetValueAlignment(SystAlignCenter);
+  if (type != DimSystemStacked && type != DimSystemCumulated) return;
+  if (type == DimSystemStacked) {
+    Set(model, &Model::SetOffsetMode, definition, &Definition::GetOffsetMode, hasStyle);
+    Set(model, &Model::SetOffset, definition, &Definition::GetValueOffset, hasStyle);
+  }
+  // Values of a stacked system stay where they are unless somebody wants them aligned.
+  const bool mayStayOpen = hasStyle || type == DimSystemStacked;
+  Set(model, &Model::SetValueAlignment, definition, &Definition::GetValueAlignmentMode, mayStayOpen);
+  Set(model, &Model::SetValueOffset, definition, &Definition::GetValueAlignmentOffset, hasStyle);
+  Set(model, &Model::SetAddFunnel, definition, &Definition::GetAutoFunnelMode, hasStyle);
+}
+
+}  // namespace
+
+QORIDrwDimSystem_var QORDrwDimSystemFactory::CreateDimSystem(QORIDrwDimDimension* base,
+                                                             QORDimSystemDefinition& definition) {
+  const int type = base ? base->GetDimensionType() : DrwDimNoType;
+  if (type != DrwDimDistance && type != DrwDimDistanceOffset && type != DrwDimAngle) return nullptr;
+  if (definition.SystemType == DimSystemSymmetric) return nullptr;
+  const QORIDrwDimSystem_var system = Make<QORIDrwDimSystem>();
+  if (!system) return nullptr;
+  const QORIDrwDimSystemMdl_var model = system;
+  PrepareInstance(system);
+  SetInContext(system);
+
+  model->SetSystemType(definition.SystemType);
+  const bool hasStyle = SUCCEEDED(QORDftStandardToolbox::ApplyStyle(system, "DimensionsSystem"));
+  ApplySettings(definition, *model, hasStyle);
+  const QORIDrwDimLineUp_var layout = system;
+  if (layout) layout->Reset();  // the style has made it, with settings of its own
+  constexpr unsigned char upToHalfTurn = 0;
+  constexpr int associative = 1;
+  QORIDrwDimDimension_var first;
+  if (FAILED(system->AddDimension(base, first.Receive(), nullptr, upToHalfTurn, associative))) {
+    QORDftModelToolbox::DeleteSpec(system);
+    return nullptr;
+  }
+  model->ReleaseMembersUpdate();
+  if (layout) layout->AlignValues();
+  return system;
+}
+
+// There is nothing of a system to be drawn, but its members are told through it.
+HRESULT QORDrwDimSystemFactory::ManageModelEvents(QORISpecObject_var feature) {
+  if (!feature) return E_INVALIDARG;
+  const QORISpecObject_var owner = feature->GetFather();
+  if (!owner) return S_OK;
+  const QORIModelEvents_var events = owner;
+  if (!events) return E_FAIL;
+  events->ConnectChild(feature);
+  events->Dispatch(QORCreate(feature, owner, 0));
+  return S_OK;
+}

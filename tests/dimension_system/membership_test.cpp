@@ -1,0 +1,143 @@
+// How dimensions come into a system and leave it: made from what is picked, or made before.
+#include "host/drawing/commands.h"
+#include "interfaces/view_context.h"
+#include "tests/dimension_system/scene.h"
+
+namespace {
+
+int CountFeatures(const QORIContainer_var& container) {
+  QORListValQORBaseUnknown_var features;
+  container->ListMembers("QORISpecObject", features);
+  return features.Size();
+}
+
+std::vector<QORISpecObject_var> GetMembers(const QORIDrwDimSystem_var& system) {
+  QORListValQORBaseUnknown_var members;
+  EXPECT_EQ(system->GetDimensions(members), S_OK);
+  return {members.begin(), members.end()};
+}
+
+class NewMember : public DimensionSystemScene {
+ protected:
+  static Dimension Pick(const QORIDrwDimSystem_var& system, const Post& post) {
+    QORMathPoint2D top(post.x, 10);
+    QORIDrwDimDimension_var member;
+    const HRESULT result = system->AddDimension(post.line, member.Receive(), &top, 0, 1);
+    EXPECT_EQ(result, S_OK);
+    QORIDrwDimSystemMdl_var(system)->ReleaseMembersUpdate();
+    return {member, member, member};
+  }
+};
+
+TEST_F(NewMember, IsMeasuredFromWhereItsSystemStarts) {
+  const struct {
+    QORDrwDimSystemType type;
+    double value, height;
+  } cases[] = {{DimSystemChained, 30, 25}, {DimSystemStacked, 50, 33}, {DimSystemCumulated, 50, 25}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.type);
+    const Post first = Stand(0), second = Stand(20), third = Stand(50);
+    const QORIDrwDimSystem_var system = MakeSystem(each.type, {Measure(first, second, 25)});
+    const Dimension made = Pick(system, third);
+    ASSERT_TRUE(made.feature);
+    EXPECT_EQ(made.feature->GetFather(), system);
+    EXPECT_NEAR(made.GetValue(), each.value, 1e-6);
+    EXPECT_NEAR(GetHeight(made), each.height, 1e-6);
+
+    // It follows its post, as any dimension does.
+    const QORMathPoint2D foot(60, 0), top(60, 10);
+    ASSERT_EQ(QORSketchServices::SetLine(third.line, &foot.x, &top.x), S_OK);
+    made.feature->Update(nullptr);
+    EXPECT_NEAR(made.GetValue(), each.value + 10, 1e-6);
+  }
+}
+
+TEST_F(NewMember, IsMeasuredFromTheNearestEndOfAChain) {
+  const Post first = Stand(0), second = Stand(20), left = Stand(-15), right = Stand(50);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, {Measure(first, second, 25)});
+  EXPECT_NEAR(Pick(system, left).GetValue(), 15, 1e-6);
+  EXPECT_NEAR(Pick(system, right).GetValue(), 30, 1e-6);
+}
+
+TEST_F(NewMember, LeavesNothingBehindWhenItIsRefused) {
+  const Post first = Stand(0), second = Stand(20);
+  const QORISpecObject_var circle = scene.Circle({50, 5}, 3), text = scene.Add("DrwSimpleText");
+  const Dimension member = Measure(first, second, 25);
+  const QORIDrwDimSystem_var basic = MakeSystem(DimSystemBasic, {member}),
+                             stacked = MakeSystem(DimSystemStacked, {Measure(first, second, 40)}),
+                             empty = scene.Add("DrwDimSystem");
+  QORIDrwDimSystemMdl_var(empty)->SetSystemType(DimSystemStacked);
+  QORMathPoint2D pick(0, 5);
+  const struct {
+    const char* what;
+    QORIDrwDimSystem_var system;
+    QORBaseUnknown_var element;
+    QORMathPoint2D* position;
+    HRESULT result;
+  } cases[] = {{"no element", stacked, nullptr, &pick, E_INVALIDARG},
+               {"no place", stacked, second.line, nullptr, E_FAIL},
+               {"nothing to measure from", empty, second.line, &pick, E_FAIL},
+               {"a system without order", basic, second.line, &pick, E_FAIL},
+               {"a distance of 0", stacked, first.line, &pick, E_FAIL},
+               {"nothing that can be measured", stacked, text, &pick, E_FAIL},
+               {"a member of another system", stacked, member.feature, nullptr, E_FAIL}};
+  for (const auto& [what, system, element, position, expected] : cases) {
+    SCOPED_TRACE(what);
+    const int features = CountFeatures(scene.GetContainer());
+    const std::size_t members = GetMembers(system).size();
+    QORIDrwDimDimension_var made;
+    EXPECT_EQ(system->AddDimension(element, made.Receive(), position, 0, 1), expected);
+    EXPECT_FALSE(made);
+    EXPECT_EQ(CountFeatures(scene.GetContainer()), features);
+    EXPECT_EQ(GetMembers(system).size(), members);
+  }
+}
+
+TEST_F(NewMember, IsTheOneThatWasThere) {
+  const Post first = Stand(0), second = Stand(20), third = Stand(50);
+  const Dimension left = Measure(first, second, 25), right = Measure(second, third, 40);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, {left, right});
+  EXPECT_EQ(Add(system, right), S_OK) << "again";
+  EXPECT_EQ(GetMembers(system), (std::vector{left.feature, right.feature}));
+
+  const QORISpecObject_var father = QORISpecObject_var(system)->GetFather();
+  EXPECT_EQ(system->RemoveDimension(left.dimension), S_OK);
+  EXPECT_EQ(left.feature->GetFather(), father);
+  EXPECT_EQ(GetMembers(system), std::vector{right.feature});
+  EXPECT_EQ(system->RemoveDimension(left.dimension), E_UNEXPECTED) << "it has left";
+
+  EXPECT_EQ(QORIDrwDimSystemMdl_var(system)->RemoveAllDimensions(0), S_OK);
+  EXPECT_EQ(right.feature->GetFather(), father);
+  EXPECT_EQ(GetMembers(system).size(), 0u);
+  EXPECT_EQ(QORIDrwDimSystemMdl_var(system)->RemoveAllDimensions(0), E_FAIL) << "nobody is left";
+}
+
+// As a command does with what the user has selected.
+TEST_F(NewMember, ComesWithOthers) {
+  const Post first = Stand(0), second = Stand(20), third = Stand(50), fourth = Stand(90);
+  const Dimension base = Measure(first, second, 25), middle = Measure(first, third, 70),
+                  longest = Measure(first, fourth, 15);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {base});
+  EXPECT_EQ(QORDrawingCommands::Join(system, {longest.feature, middle.feature}), S_OK);
+  EXPECT_NEAR(GetHeight(middle), 33, 1e-6);
+  EXPECT_NEAR(GetHeight(longest), 41, 1e-6);
+
+  // Their updates no longer wait.
+  const QORMathPoint2D foot(100, 0), top(100, 10);
+  ASSERT_EQ(QORSketchServices::SetLine(fourth.line, &foot.x, &top.x), S_OK);
+  EXPECT_NEAR(longest.GetValue(), 100, 1e-6);
+}
+
+TEST_F(NewMember, StaysAnAnnotationOfItsView) {
+  const Post first = Stand(0), second = Stand(20), third = Stand(50);
+  const Dimension left = Measure(first, second, 25), right = Measure(second, third, 40),
+                  alone = Measure(first, third, 60);
+  MakeSystem(DimSystemChained, {left, right});
+  const QORIAnnAnnotationSet_var annotations = scene.view;
+  EXPECT_EQ(annotations->GetAnnotationCount(), 3);
+  for (const Dimension& each : {left, right, alone}) EXPECT_EQ(annotations->ContainsAnnotation(each.feature), S_OK);
+  EXPECT_EQ(annotations->RemoveAll(), S_OK);
+  EXPECT_TRUE(annotations->IsEmpty());
+}
+
+}  // namespace

@@ -1,0 +1,68 @@
+// A system that is dragged as a whole.
+#include "tests/dimension_system/scene.h"
+
+namespace {
+
+class OffsetSystem : public DimensionSystemScene {
+ protected:
+  static HRESULT Offset(const QORIDrwDimSystem_var& system, double distance, int flag = 1) {
+    constexpr int line = 2;
+    return QORIDrwDimSystemMdl_var(system)->OffsetSystem({0, distance}, line, flag, nullptr);
+  }
+  Dimension MeasureAngle(const QORISpecObject_var& first, const QORISpecObject_var& second, double radius) const {
+    return scene.Measure(DrwDimAngle, CstAngle, {first, second}, {radius, radius / 10});
+  }
+  static double GetRadius(const Dimension& angle) {
+    QORMathPoint2D start, end, centre;
+    angle.GetLine()->GetDimLinePoints(&start.x, &end.x, &centre.x);
+    return start.DistanceTo(centre);
+  }
+};
+
+TEST_F(OffsetSystem, KeepsItsOrder) {
+  const Post first = Stand(0), second = Stand(20), third = Stand(50);
+  const Dimension lower = Measure(first, second, 25), upper = Measure(first, third, 40);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {lower, upper});
+  const struct { double distance, lower, upper; } cases[] = {{5, 30, 38}, {-3, 27, 35}, {0, 27, 35}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.distance);
+    EXPECT_EQ(Offset(system, each.distance), S_OK);
+    EXPECT_NEAR(GetHeight(lower), each.lower, 1e-6);
+    EXPECT_NEAR(GetHeight(upper), each.upper, 1e-6);
+    EXPECT_EQ(system->Update(3), S_OK);
+    EXPECT_NEAR(GetHeight(upper), each.upper, 1e-6) << "it stands right";
+  }
+}
+
+// The posts stand between y = 0 and y = 10; the lowest line comes to lie as far below as it went beyond them.
+TEST_F(OffsetSystem, TurnsOverBelowWhatItMeasures) {
+  const Post first = Stand(0), second = Stand(20), third = Stand(50);
+  const Dimension left = Measure(first, second, 25), right = Measure(second, third, 25);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, {left, right});
+  EXPECT_EQ(Offset(system, -50), S_OK);
+  EXPECT_LT(GetHeight(left), 0);
+  EXPECT_NEAR(GetHeight(right), GetHeight(left), 1e-6);
+}
+
+TEST_F(OffsetSystem, KeepsAnglesOffTheirVertex) {
+  const QORISpecObject_var level = scene.Line({0, 0}, {100, 0}), slanting = scene.Line({0, 0}, {50, 50}),
+                           steep = scene.Line({0, 0}, {20, 60});
+  const Dimension inner = MeasureAngle(level, slanting, 30), outer = MeasureAngle(level, steep, 60);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {inner, outer});
+  const double start = GetRadius(inner), step = GetRadius(outer) - start;
+  EXPECT_NEAR(step, 8, 1e-6);
+  EXPECT_EQ(Offset(system, 5), S_OK);
+  EXPECT_NEAR(GetRadius(inner), start + 5, 1e-6);
+  EXPECT_NEAR(GetRadius(outer), start + 13, 1e-6);
+  EXPECT_EQ(Offset(system, -start - 5), S_OK);
+  EXPECT_GT(GetRadius(inner), 0.01);
+  EXPECT_NEAR(GetRadius(outer), GetRadius(inner) + 8, 1e-6);
+}
+
+TEST_F(OffsetSystem, NeedsAMember) {
+  const QORIDrwDimSystemMdl_var empty = scene.Add("DrwDimSystem");
+  EXPECT_EQ(empty->OffsetSystem({0, 5}, 1, 1, nullptr), E_INVALIDARG);
+  EXPECT_EQ(empty->OffsetSystem({0, 5}, 2, 1, nullptr), E_FAIL);
+}
+
+}  // namespace

@@ -1,0 +1,121 @@
+// Systems that grow by one pick after the other in a view of a part.
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
+#include "tests/dimension_system/scene.h"
+#include "tests/views/plate.h"
+
+namespace {
+
+struct Pick {
+  QORMathPoint2D point;
+  QORAnnInfo info = AnnPickElement;
+};
+
+class PickedSystem : public testing::Test {
+ protected:
+  QORAnn3D2DSelection Select(const Pick& pick) const {
+    QORIDrawItem_var found;
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+      if (drawn.GetObject() && drawn.GetObject()->DistanceWithPoint(pick.point) < 1e-6) found = item;
+    }
+    return {view, found, nullptr, &pick.point, pick.info, QORAnnConfiguration::AnnGvqConfig};
+  }
+  QORIDrwDimSystem_var MakeSystem(QORDrwDimSystemType type, const Pick& first, const Pick& second) const {
+    QORAnn3D2DSelection from = Select(first), to = Select(second);
+    QORAnn2DType unused;
+    from.Compute2DType(unused);
+    to.Compute2DType(unused);
+    const QORMathPoint2D place(10, -20);
+    const QORIDrwDimDimension_var base =
+        QORDrwDimFactory(view).CreateDrwDimension(DrwDimDistance, {&from, &to}, &place.x, DrwDimProjectedMeasure,
+                                                  DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0, false);
+    QORDimSystemDefinition definition;
+    definition.SystemType = type;
+    return QORDrwDimSystemFactory(view).CreateDimSystem(base, definition);
+  }
+  Dimension Add(const QORIDrwDimSystem_var& system, const Pick& pick, int associative = 1) const {
+    QORAnn3D2DSelection selection = Select(pick);
+    QORIDrwDimDimension_var member;
+    const QORIDrwDimSystemMdl_var model = system;
+    result = model->AddDimensionFromSelection(&selection, member.Receive(), 0, associative);
+    model->ReleaseMembersUpdate();
+    return {member, member, member};
+  }
+  int CountFeatures() const {
+    QORListValQORBaseUnknown_var features;
+    sheet.GetContainer()->ListMembers("QORISpecObject", features);
+    return features.Size();
+  }
+
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const Pick leftSide{{0, 20}}, rightSide{{100, 20}}, leftHole{{31, 30}, AnnPickAxis}, rightHole{{80, 30}, AnnPickAxis};
+  mutable HRESULT result = E_FAIL;
+};
+
+TEST_F(PickedSystem, FollowsThePart) {
+  for (const QORDrwDimSystemType type : {DimSystemChained, DimSystemStacked, DimSystemCumulated}) {
+    SCOPED_TRACE(type);
+    const QORIDrwDimSystem_var system = MakeSystem(type, leftSide, leftHole);
+    ASSERT_TRUE(system);
+    const Dimension second = Add(system, rightHole), third = Add(system, rightSide);
+    ASSERT_TRUE(second.feature && third.feature);
+    const bool isChain = type == DimSystemChained;
+    EXPECT_NEAR(second.GetValue(), isChain ? 45 : 70, 1e-6);
+    EXPECT_NEAR(third.GetValue(), isChain ? 30 : 100, 1e-6);
+
+    Plate::MoveHole(plate.right, 60, 30);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_NEAR(second.GetValue(), isChain ? 35 : 60, 1e-6);
+    EXPECT_NEAR(third.GetValue(), isChain ? 40 : 100, 1e-6);
+    Plate::MoveHole(plate.right, 70, 30);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  }
+}
+
+// What a member measures is its own, so that it goes with that member alone.
+TEST_F(PickedSystem, MembersDieAlone) {
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, leftSide, leftHole);
+  const int features = CountFeatures();
+  const Dimension second = Add(system, rightHole);
+  ASSERT_TRUE(second.feature);
+  EXPECT_EQ(QORDeleteFeature(second.feature), S_OK);
+  EXPECT_EQ(CountFeatures(), features);
+
+  const Dimension third = Add(system, rightSide);
+  QORIDrwDimDimension_var base;
+  ASSERT_EQ(system->GetBaseDimension(base.Receive()), S_OK);
+  EXPECT_EQ(QORDeleteFeature(base), S_OK);
+  Plate::MoveHole(plate.left, 30, 30);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_NEAR(third.GetValue(), 100, 1e-6);
+  EXPECT_FALSE(third.IsMarked());
+}
+
+TEST_F(PickedSystem, LeavesNothingBehindWhereNothingCanBeMeasured) {
+  const QORIDrwDimSystem_var stacked = MakeSystem(DimSystemStacked, leftSide, leftHole),
+                             basic = MakeSystem(DimSystemBasic, leftSide, rightHole);
+  for (const int associative : {0, 1}) {
+    SCOPED_TRACE(associative);
+    const int features = CountFeatures();
+    EXPECT_FALSE(Add(stacked, leftSide, associative).feature) << "its own origin";
+    EXPECT_EQ(result, E_FAIL);
+    EXPECT_FALSE(Add(basic, rightSide, associative).feature);
+    EXPECT_EQ(result, E_FAIL);
+    EXPECT_EQ(CountFeatures(), features);
+  }
+  QORAnnSelection plain(view, nullptr, nullptr, nullptr, AnnPickElement, QORAnnConfiguration::AnnGvqConfig);
+  QORIDrwDimDimension_var member;
+  EXPECT_EQ(QORIDrwDimSystemMdl_var(stacked)->AddDimensionFromSelection(&plain, member.Receive(), 0, 1), E_INVALIDARG);
+}
+
+TEST_F(PickedSystem, KeepsLinesAsTheyAreDrawn) {
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, leftSide, leftHole);
+  const Dimension drawn = Add(system, rightSide, 0);
+  ASSERT_TRUE(drawn.feature);
+  EXPECT_NEAR(drawn.GetValue(), 100, 1e-6);
+  EXPECT_EQ(drawn.model->GetCreationType(), Furtive3DGeomWeak);
+}
+
+}  // namespace
