@@ -7,37 +7,16 @@
 #include "host/part/brep_access.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
+#include "tests/creation/part_scene.h"
 #include "tests/dimension_extensions/look.h"
-#include "tests/views/plate.h"
 
 namespace {
 
-class PartDimensionCopiesTest : public testing::Test {
+class PartDimensionCopiesTest : public PartDimension {
  protected:
-  QORIDrawItem_var FindItem(const QORMathPoint2D& point) const {
-    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
-      const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
-      if (drawn.GetObject() && drawn.GetObject()->DistanceWithPoint(point) < 1e-6) return item;
-    }
-    return nullptr;
-  }
-  Dimension Measure(QORDrwDimType kind, const std::vector<QORMathPoint2D>& picks, const QORMathPoint2D& place) const {
-    std::vector<std::unique_ptr<QORAnn3D2DSelection>> owner;
-    QORListPtrQORAnnSelection selections;
-    for (const QORMathPoint2D& pick : picks) {
-      owner.push_back(std::make_unique<QORAnn3D2DSelection>(view, FindItem(pick), nullptr, &pick, AnnPickElement,
-                                                            QORAnnConfiguration::AnnGvqConfig));
-      QORAnn2DType type;
-      EXPECT_EQ(owner.back()->Compute2DType(type), S_OK);
-      selections.Append(owner.back().get());
-    }
-    const QORIDrwDimDimension_var made =
-        QORDrwDimFactory(view).CreateDrwDimension(kind, selections, &place.x, DrwDimProjectedMeasure,
-                                                  DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0, false);
+  Dimension Measure(QORDrwDimType kind, const std::vector<Pick>& picks, const QORMathPoint2D& place) const {
+    const QORIDrwDimDimension_var made = Create(kind, picks, place);
     return {made, made, made};
   }
   static Dimension Paste(const QORBaseUnknown_var& object, const QORBaseUnknown_var& target) {
@@ -52,16 +31,14 @@ class PartDimensionCopiesTest : public testing::Test {
     for (const Sheet* each : {&sheet, &other}) EXPECT_EQ(QORUpdateContainer(each->GetContainer()), S_OK);
   }
 
-  const Plate plate;
-  const Sheet sheet, other;
-  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top()),
-                     secondView = sheet.Show(plate.GetRoot(), Sheet::Top()),
+  const Sheet other;
+  const QORIView_var secondView = sheet.Show(plate.GetRoot(), Sheet::Top()),
                      otherView = other.Show(plate.GetRoot(), Sheet::Top());
 };
 
 TEST_F(PartDimensionCopiesTest, FollowThePart) {
-  const Dimension width = Measure(DrwDimDistance, {{0, 20}, {100, 20}}, {50, -10}),
-                  diameter = Measure(DrwDimDiameter, {{31, 30}}, {35, 50});
+  const Dimension width = Measure(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10}),
+                  diameter = Measure(DrwDimDiameter, {{{31, 30}}}, {35, 50});
   ASSERT_TRUE(width.feature && diameter.feature);
   std::vector<std::pair<Dimension, Dimension>> copies;
   for (const QORIView_var& target : {view, secondView, otherView}) {
@@ -81,7 +58,7 @@ TEST_F(PartDimensionCopiesTest, FollowThePart) {
 
 // A dimension deletes the connectors that it has beside its constraint, so a copy must not share them.
 TEST_F(PartDimensionCopiesTest, HaveConnectorsOfTheirOwn) {
-  const Dimension radius = Measure(DrwDimRadius, {{80, 30}}, {85, 50});
+  const Dimension radius = Measure(DrwDimRadius, {{{80, 30}}}, {85, 50});
   QORISpecObject_var made[2];
   for (QORISpecObject_var& connector : made)
     QORDrwConnectorFactory::DuplicateDrwConnector(radius.dimension->GetDimCst()->GetMeasuredObject(), connector, view);
@@ -161,7 +138,7 @@ class TestExportContext : public QORImplements<QORIZphPDFExportContext> {
 };
 
 TEST_F(PartDimensionCopiesTest, AreExportedAsTheyLook) {
-  const Dimension width = Measure(DrwDimDistance, {{0, 20}, {100, 20}}, {50, -10});
+  const Dimension width = Measure(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10});
   const std::vector<double> look = GetLook(width);
   constexpr int isolate = 1, leaveAlone = 2;
   for (const bool isWholeView : {false, true})
