@@ -4,6 +4,7 @@
 #include <set>
 
 #include "host/drawing/commands.h"
+#include "host/features/copy_paste.h"
 #include "host/features/document.h"
 #include "tests/dimension_system/scene.h"
 
@@ -40,7 +41,7 @@ class SystemSeries : public DimensionSystemScene, public testing::WithParamInter
     const std::vector<Dimension> members = GetMembers(system);
     const QORIDrwDimSystemMdl_var model = system;
     QORIDrwDimDimension_var joined;
-    switch (Pick(members.empty() ? 1 : 8)) {
+    switch (Pick(members.empty() ? 1 : 9)) {
       case 0: {  // refused where it has nothing in common with the others
         const Post &from = PickPost(), &to = PickPost();
         const Dimension made = from.line == to.line ? Dimension() : Measure(from, to, 20 + Pick(50));
@@ -75,6 +76,11 @@ class SystemSeries : public DimensionSystemScene, public testing::WithParamInter
         EXPECT_EQ(QORIDrwDimLineUp_var(system)->LineUp(&place), S_OK);
         break;
       }
+      case 8:
+        if (ListSystems().size() > 6) QORDeleteFeature(system);
+        EXPECT_EQ(QORClipboard::Copy({ListSystems().front()}), S_OK);
+        EXPECT_GT(QORClipboard::Paste(scene.view).Size(), 0);
+        return;
     }
     model->ReleaseMembersUpdate();
   }
@@ -86,6 +92,8 @@ class SystemSeries : public DimensionSystemScene, public testing::WithParamInter
   void MovePost() {
     const Post& post = PickPost();
     const double x = GetTop(post).x + 1 + Pick(7);
+    const auto standsThere = [x](const Post& other) { return std::abs(GetTop(other).x - x) < 1e-6; };
+    if (std::any_of(posts_.begin(), posts_.end(), standsThere)) return;  // there is no distance between them
     const QORMathPoint2D foot(x, Pick(3)), top(x, 10 + Pick(5));
     EXPECT_EQ(QORSketchServices::SetLine(post.line, &foot.x, &top.x), S_OK);
   }
