@@ -189,8 +189,10 @@ QORUnicodeString LegacyDimension::WriteNumber(int item, double value) const {
   int description, factor;
   if (FAILED(ValueFormat(item, description, factor))) return "";
   const int place = FormatPlace(item);
-  const double precision = style_.precisions[3 * (place % sideCount) + IsAngle(place / sideCount + 1)];
-  return LegacyNumberWriter(displays_[item - 1]).Write(value, precision > 0 ? precision : 0.01, factor);
+  const int format = 3 * (place % sideCount) + IsAngle(place / sideCount + 1);
+  const double precision = style_.precisions[format];
+  const LegacyRest rest = style_.fractions[format] == LegacyYes ? LegacyRest::Fraction : LegacyRest::Decimals;
+  return LegacyNumberWriter(displays_[item - 1]).Write(value, precision > 0 ? precision : 0.01, factor, rest);
 }
 
 QORUnicodeString LegacyDimension::ValueText(int item) const { return LegacyValueBlock::NumberText(*this, item); }

@@ -131,6 +131,15 @@ class LegacyDimensionLayout::Maker {
     return ends_[0].DistanceTo(centre) > ends_[1].DistanceTo(centre) + Shortest() ? 0 : 1;
   }
 
+  // Radii, and diameters with one symbol, may stop where their value or symbol does.
+  bool ReachesCentre() const {
+    constexpr int fromCentre = 2, outside = 2;
+    const bool isRadius = d_.head_.kind == LegacyRadius;
+    if (d_.head_.subKind != fromCentre || HasLeader()) return true;
+    if (!isRadius && (d_.head_.kind != LegacyDiameter || d_.ExtensionLineCount() == 2)) return true;
+    return style_.reachesCentre[2 * !isRadius + (d_.valueSide_ == outside)] == LegacyYes;
+  }
+
   void MakeDimensionLine() {
     const int start = d_.sel_.lineStart == 2 ? 1 : 0;
     if (IsArc())
@@ -370,7 +379,9 @@ class LegacyDimensionLayout::Maker {
   void DrawDimensionLine(const LegacyCarrier& carrier) {
     const LegacyCarrier& line = layout_.carrier;
     const bool carriesValue = !HasLeader() && style_.parts != LegacyYes;
+    const bool reachesCentre = ReachesCentre();
     double low = -line.Length() / 2, high = line.Length() / 2;
+    if (!reachesCentre) low = high = line.Project(ends_[MeasuredEnd()]);
     if (!carriesValue && !HasLeader()) {
       // As far as its second part begins.
       const double elbow = line.Project(layout_.overrunElbow);
@@ -382,10 +393,11 @@ class LegacyDimensionLayout::Maker {
     }
     symbolsOutside_ = SymbolsOutside();
     for (int i = 0; i < 2; ++i)
-      if (symbolsOutside_[i]) {
+      if (symbolsOutside_[i] || (!reachesCentre && i == MeasuredEnd())) {
         const double tail = tailOfArrow * InView(SymbolSize(d_.symbols_[i]));
         const double atEnd = line.Project(ends_[i]);
-        low = std::min(low, atEnd < 0 ? atEnd - tail : low), high = std::max(high, atEnd >= 0 ? atEnd + tail : high);
+        const double endOfTail = atEnd + ((atEnd < 0) == symbolsOutside_[i] ? -tail : tail);
+        low = std::min(low, endOfTail), high = std::max(high, endOfTail);
       }
 
     if (IsForeshortened()) {
@@ -414,13 +426,20 @@ class LegacyDimensionLayout::Maker {
     layout_.line.push_back({LegacyDimensionItem::CarryingLine, start, end, {}});
   }
 
-  // From the circle towards its centre, a jog, and on towards the stand-in for the centre.
+  // From the circle towards its centre, a jog, and on towards the stand-in for the centre: beside the first part, or on
+  // a line that meets it at the circle.
   std::array<QORMathPoint2D, 4> GetForeshortened() const {
     const int measured = MeasuredEnd();
     const QORMathPoint2D start = ends_[measured], trueEnd = ends_[1 - measured], end = d_.geo_.PtLDCC;
     const QORMathDirection2D inwards(trueEnd - start);
     const double length = (end - start) * inwards, aside = Cross(inwards, end - start);
     const double slope = std::tan(std::clamp(style_.foreshortenedDegrees, 1.0, 89.0) * QORDegreeToRadian);
+    if (style_.segmentsConverge == LegacyYes) {
+      const double before = length * style_.foreshortenedRatio, incline = std::abs(aside) / length;
+      const double rest = std::max(length - before, 0.0);
+      const double jog = slope > incline ? std::min(before * incline / (slope - incline), rest) : rest;
+      return {start, start + before * inwards, start + (before + jog) / length * (end - start), end};
+    }
     const double jog = std::abs(aside) / slope;
     const double before = std::clamp(length * style_.foreshortenedRatio - jog / 2, 0.0, std::max(length - jog, 0.0));
     const QORMathPoint2D bend = start + before * inwards;

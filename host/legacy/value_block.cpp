@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/legacy/frame.h"
 #include "host/legacy/numbers.h"
 #include "host/standard/fonts.h"
 
@@ -15,6 +16,9 @@ constexpr double signGap = 0.25;  // between a sign and its value
 constexpr int signsOfSide = 11, textsOfSide = 6;
 enum SignPlace { NoSign = 1, SignBefore, SignBehind };
 enum SideText { BeforeText = 0, BehindText = 1, AboveText = 3, BelowText = 4 };
+enum ScoredPart { ScoredValue = 2, ScoredLine };  // with its tolerance and the texts beside it
+enum FramedPart { FramedValue = 1, FramedTolerance, FramedTexts };
+enum FramedValues { BothTogether = 1, EachOfBoth, MainValue, DualValue };
 enum ToleranceType { CombinedTolerance = 0, ToleranceLimits = 4, OneText = 5, TextsInRow = 6, TextsStacked = 7 };
 
 QORUnicodeString FixedText(const char* bytes, int length) {
@@ -30,6 +34,16 @@ QORUnicodeString SignText(const char (&sign)[8]) {
   const auto code = static_cast<unsigned char>(text[0]);
   if (code >= 0x80 && text.find_first_not_of(" *", 1) == std::string::npos) return LegacyTables::SymbolAt(code - 0x80);
   return FixedText(sign, sizeof sign);
+}
+
+// Dimensions have numbers of their own for the frames of texts.
+int FrameType(int code) {
+  constexpr std::pair<int, int> types[] = {{2, LegacyRightFlag}, {3, LegacyOblong},       {4, LegacyCircle},
+                                           {7, LegacySquare},    {9, LegacyScoredCircle}, {19, LegacyTriangle},
+                                           {21, LegacyDiamond}};
+  for (const auto& [number, type] : types)
+    if (number == code) return type;
+  return LegacyRectangle;
 }
 
 QORUnicodeString Signed(double deviation, const QORUnicodeString& text) {
@@ -80,10 +94,20 @@ LegacyValueBlock LegacyValueBlock::Stack(const LegacyValueBlock& upper, const Le
   return block;
 }
 
-void LegacyValueBlock::AddFrame(double margin) {
-  Include(left_ - margin, right_ + margin, bottom_ - margin, top_ + margin);
-  const QORMathPoint2D corners[] = {{left_, bottom_}, {right_, bottom_}, {right_, top_}, {left_, top_}};
-  for (int i = 0; i < 4; ++i) rules_.push_back({corners[i], corners[(i + 1) % 4]});
+void LegacyValueBlock::AddFrame(const LegacyDimensionStyle& style) {
+  const LegacyFrame frame(FrameType(style.frame), Width(), Height(), style.height / 2);
+  const QORMathVector2D corner(left_ - frame.content.x, bottom_ - frame.content.y);
+  for (const std::vector<QORMathPoint2D>& line : frame.Lines())
+    for (std::size_t i = 1; i < line.size(); ++i) rules_.push_back({line[i - 1] + corner, line[i] + corner});
+  Include(corner.x, corner.x + frame.width, corner.y, corner.y + frame.height);
+}
+
+void LegacyValueBlock::AddScores(const LegacyDimensionStyle& style) {
+  const double away = lineGap * style.height / 2;
+  const std::pair<int, double> scores[] = {
+      {style.isUnderlined, bottom_ - away}, {style.isStruck, (bottom_ + top_) / 2}, {style.isOverlined, top_ + away}};
+  for (const auto& [parameter, y] : scores)
+    if (parameter == LegacyYes) rules_.push_back({{left_, y}, {right_, y}});
 }
 
 // A flat arc above the number.
@@ -147,7 +171,7 @@ LegacyValueBlock LegacyValueBlock::Limits(const LegacyDimension& dimension, int 
   const LegacyDimensionStyle& style = dimension.style_;
   const double value = dimension.Value(1), *deviations = style.deviations + 2 * side;
   const auto limit = [&](double deviation) {
-    return Text(dimension, dimension.WriteNumber(item, value + deviation), style.font, style.height);
+    return Text(dimension, dimension.WriteNumber(item, value + deviation), dimension.ValueFont(item), style.height);
   };
   return Stack(limit(deviations[1]), limit(deviations[0]), lineGap * style.height);
 }
@@ -160,7 +184,9 @@ LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, i
   const LegacyTolerance& format = dimension.tolerances_[side];
   if (format.TolType == ToleranceLimits) return block;  // they stand in place of the value
   const double height = style.height * (format.TolScale > 0 ? format.TolScale : 1);
-  const auto text = [&](const QORUnicodeString& text) { return Text(dimension, text, style.font, height); };
+  const auto text = [&](const QORUnicodeString& text) {
+    return Text(dimension, text, dimension.ValueFont(item), height);
+  };
   const auto stacked = [&](const LegacyValueBlock& upper, const LegacyValueBlock& lower) {
     LegacyValueBlock stack = Stack(upper, lower, lineGap * height), centred;
     centred.Add(stack, 0, (style.height - stack.Height()) / 2);
@@ -193,9 +219,10 @@ LegacyValueBlock LegacyValueBlock::Numbers(const LegacyDimension& dimension, int
   LegacyValueBlock block;
   if (isLimited && !dimension.showsFalseValue_) return Limits(dimension, side, items.front());
   for (const int item : items) {
-    const LegacyValueBlock number = Text(dimension, NumberText(dimension, item), style.font, style.height);
+    const int font = dimension.ValueFont(item);
+    const LegacyValueBlock number = Text(dimension, NumberText(dimension, item), font, style.height);
     if (number.IsEmpty()) continue;
-    if (!block.IsEmpty()) block.Append(Text(dimension, "x", style.font, style.height), signGap * style.height);
+    if (!block.IsEmpty()) block.Append(Text(dimension, "x", font, style.height), signGap * style.height);
     block.Append(number, signGap * style.height);
   }
   if (dimension.head_.kind == LegacyCurveLength && style.hasArcSign == LegacyYes) block.AddArcSign(style);
@@ -209,31 +236,37 @@ LegacyValueBlock LegacyValueBlock::Group(const LegacyDimension& dimension, int s
   for (int item = 1; item <= dimension.ValueCount(); ++item)
     if (dimension.FormatPlace(item) % sideCount == side) items.push_back(item);
 
+  const auto frame = [&](LegacyValueBlock& block, FramedPart part) {
+    const int framed = style.framedValues;
+    const bool isFramed = framed == EachOfBoth || framed == (side == 0 ? MainValue : DualValue) ||
+                          (framed == BothTogether && style.isDual != LegacyYes);
+    if (style.hasFrame == LegacyYes && isFramed && style.framedPart == part) block.AddFrame(style);
+  };
+  const auto score = [&](LegacyValueBlock& block, ScoredPart part) {
+    if (style.isScored == LegacyYes && style.scoredParts[side] == part) block.AddScores(style);
+  };
+
   const int sign = side * signsOfSide;
   const bool hasSign = style.signPlaces[sign] == SignBefore || style.signPlaces[sign] == SignBehind;
   const LegacyValueBlock signText =
       hasSign ? Text(dimension, SignText(style.signs[sign]), style.signFonts[sign], style.height) : LegacyValueBlock();
+  LegacyValueBlock value;
+  if (style.signPlaces[sign] == SignBefore) value.Append(signText);
+  value.Append(Numbers(dimension, side, items), signGap * style.height);
+  if (style.signPlaces[sign] == SignBehind) value.Append(signText, signGap * style.height);
+  score(value, ScoredValue);
+  frame(value, FramedValue);
+  if (!dimension.showsFalseValue_) value.Append(Tolerance(dimension, side, items.front()), signGap * style.height);
+  frame(value, FramedTolerance);
 
-  LegacyValueBlock group;
-  group.Append(SideText(dimension, side, BeforeText));
-  if (style.signPlaces[sign] == SignBefore) group.Append(signText, wordGap * style.height);
-  group.Append(Numbers(dimension, side, items), signGap * style.height);
-  if (style.signPlaces[sign] == SignBehind) group.Append(signText, signGap * style.height);
-  if (!dimension.showsFalseValue_) group.Append(Tolerance(dimension, side, items.front()), signGap * style.height);
+  LegacyValueBlock group = SideText(dimension, side, BeforeText);
+  group.Append(value, wordGap * style.height);
   group.Append(SideText(dimension, side, BehindText), wordGap * style.height);
-
-  const struct {
-    int parameter;
-    double y;
-  } scores[] = {{style.isUnderlined, group.bottom_ - lineGap * style.height / 2},
-                {style.isStruck, (group.bottom_ + group.top_) / 2},
-                {style.isOverlined, group.top_ + lineGap * style.height / 2}};
-  for (const auto& [parameter, y] : scores)
-    if (parameter == LegacyYes && side == 0) group.rules_.push_back({{group.left_, y}, {group.right_, y}});
-
+  score(group, ScoredLine);
   const LegacyValueBlock above = SideText(dimension, side, AboveText), below = SideText(dimension, side, BelowText);
   if (!above.IsEmpty()) group.AddAbove(above, lineGap * style.height);
   if (!below.IsEmpty()) group.AddBelow(below, lineGap * style.height);
+  frame(group, FramedTexts);
   return group;
 }
 
@@ -252,6 +285,7 @@ LegacyValueBlock LegacyValueBlock::Of(const LegacyDimension& dimension) {
         block.rules_.push_back({{block.left_, fractionLine}, {block.right_, fractionLine}});
     }
   }
-  if (style.hasFrame == LegacyYes) block.AddFrame(style.height / 4);
+  if (style.hasFrame == LegacyYes && style.isDual == LegacyYes && style.framedValues == BothTogether)
+    block.AddFrame(style);
   return block;
 }

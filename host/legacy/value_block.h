@@ -44,7 +44,8 @@ class LegacyValueBlock {
   void Append(const LegacyValueBlock& other, double gap = 0);  // behind what is there
   void AddBelow(const LegacyValueBlock& other, double gap);    // in the middle
   void AddAbove(const LegacyValueBlock& other, double gap);
-  void AddFrame(double margin);
+  void AddFrame(const LegacyDimensionStyle& style);
+  void AddScores(const LegacyDimensionStyle& style);  // lines under, through or over it
   void AddArcSign(const LegacyDimensionStyle& style);
 
   std::vector<Piece> pieces_;
