@@ -106,4 +106,23 @@ TEST_P(ValuePlaceTest, StandsOnTheShortLineOfAForeshortenedRadius) {
   }
 }
 
+TEST_P(ValuePlaceTest, BendsAForeshortenedRadiusAsItIsTold) {
+  const double centre[] = {0, 0};
+  const Pick arc{QORI2DWFFactory_var(scene.view)->CreateCircle(centre, 400, -0.2, 0.2), {400, 0}};
+  const QORIDrwDimDimension_var radius = Make({"", DrwDimRadius, {arc}, {390, 0}, false, true});
+  ASSERT_TRUE(radius);
+  enum Orientation { Parallel, Convergent };
+  for (const Orientation orientation : {Parallel, Convergent}) {
+    QORIAnnDimensionLineForeshortenedEditor_var(radius)->SetSegmentOrientationMode(orientation);
+    QORMathPoint2D start[3], end[3], unused;
+    for (int i = 0; i < 3; ++i) {
+      int type, subType;
+      QORIDftGraphicDimension_var(radius)->GetComponent(i + 1, type, &start[i].x, &end[i].x, &unused.x, subType);
+    }
+    const QORMathDirection2D first(end[0] - start[0]), jog(end[1] - start[1]), last(end[2] - start[2]);
+    EXPECT_NEAR(std::abs(first.GetAngleTo(jog)), QORPI / 3, 1e-9);
+    EXPECT_NEAR(last * (orientation == Parallel ? first : QORMathDirection2D(end[2] - start[0])), 1, 1e-9);
+  }
+}
+
 }  // namespace
