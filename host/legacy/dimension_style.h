@@ -6,6 +6,13 @@
 
 #include "host/legacy/standard.h"
 
+// Lists of the standard that repeat one entry for each of the two values.
+template <class T>
+struct LegacyRepeated {
+  static constexpr int times = 11;
+  T of[2] = {};
+};
+
 struct LegacyDimensionStyle {
   // The dimension line and its parts
   int parts = 1;              // 2: a second part behind the line
@@ -41,8 +48,8 @@ struct LegacyDimensionStyle {
   int displays[4] = {}, factors[6] = {}, chamferValues = 1;
   double precisions[6] = {};
   int fractions[6] = {};  // 2: the rest is a fraction, and the precision its denominator
-  int signPlaces[22] = {}, signFonts[22] = {};
-  char signs[22][8] = {};
+  LegacyRepeated<int> signPlaces, signFonts;
+  LegacyRepeated<char[8]> signs;
   int hasText[12] = {}, textLengths[12] = {}, textFonts[12] = {};
   char texts[12][16] = {};
   double textHeights[12] = {};

@@ -13,7 +13,7 @@ constexpr int sideCount = 2;      // main and dual value
 constexpr double lineGap = 0.4;   // between texts that stand above each other, in heights
 constexpr double wordGap = 0.5;   // between a value and what stands beside it
 constexpr double signGap = 0.25;  // between a sign and its value
-constexpr int signsOfSide = 11, textsOfSide = 6;
+constexpr int textsOfSide = 6;
 enum SignPlace { NoSign = 1, SignBefore, SignBehind };
 enum SideText { BeforeText = 0, BehindText = 1, AboveText = 3, BelowText = 4 };
 enum ScoredPart { ScoredValue = 2, ScoredLine };  // with its tolerance and the texts beside it
@@ -246,14 +246,15 @@ LegacyValueBlock LegacyValueBlock::Group(const LegacyDimension& dimension, int s
     if (style.isScored == LegacyYes && style.scoredParts[side] == part) block.AddScores(style);
   };
 
-  const int sign = side * signsOfSide;
-  const bool hasSign = style.signPlaces[sign] == SignBefore || style.signPlaces[sign] == SignBehind;
-  const LegacyValueBlock signText =
-      hasSign ? Text(dimension, SignText(style.signs[sign]), style.signFonts[sign], style.height) : LegacyValueBlock();
+  const int place = style.signPlaces.of[side];
+  const LegacyValueBlock sign =
+      place == SignBefore || place == SignBehind
+          ? Text(dimension, SignText(style.signs.of[side]), style.signFonts.of[side], style.height)
+          : LegacyValueBlock();
   LegacyValueBlock value;
-  if (style.signPlaces[sign] == SignBefore) value.Append(signText);
+  if (place == SignBefore) value.Append(sign);
   value.Append(Numbers(dimension, side, items), signGap * style.height);
-  if (style.signPlaces[sign] == SignBehind) value.Append(signText, signGap * style.height);
+  if (place == SignBehind) value.Append(sign, signGap * style.height);
   score(value, ScoredValue);
   frame(value, FramedValue);
   if (!dimension.showsFalseValue_) value.Append(Tolerance(dimension, side, items.front()), signGap * style.height);

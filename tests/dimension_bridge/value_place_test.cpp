@@ -22,7 +22,13 @@ struct Measured {
   std::vector<Pick> picks;
   QORMathPoint2D place;
   bool isHalf = false, isForeshortened = false;
+  void (*change)(const QORIDrwDimDimension_var& dimension) = nullptr;
 };
+
+template <QORDrwDimLineRep representation>
+void represent(const QORIDrwDimDimension_var& dimension) {
+  dimension->GetDimensionLine()->SetRepresentation(representation);
+}
 
 class ValuePlaceTest : public testing::TestWithParam<std::pair<double, double>> {  // scale of the view, and its angle
  protected:
@@ -55,14 +61,38 @@ TEST_P(ValuePlaceTest, StaysWhereItIsDragged) {
       slanting{scene.Line({0, 0}, {50, 50}), {30, 30}}, circle{scene.Circle({0, 0}, 50), {50, 0}},
       arc{QORI2DWFFactory_var(scene.view)->CreateCircle(centre, 150, -0.5, 0.5), {350, 100}},
       bevel{scene.Line({80, 40}, {100, 20}), {90, 30}}, side{scene.Line({100, 20}, {100, 0}), {100, 5}};
-  const Measured rows[] = {{"distance", DrwDimDistance, {lower, upper}, {120, 10}},
-                           {"half a distance", DrwDimDistance, {lower, upper}, {120, 10}, true},
-                           {"angle", DrwDimAngle, {lower, slanting}, {60, 20}},
-                           {"radius", DrwDimRadius, {circle}, {30, 30}},
-                           {"diameter", DrwDimDiameter, {circle}, {30, 30}},
-                           {"foreshortened radius", DrwDimRadius, {arc}, {340, 105}, false, true},
-                           {"length of an arc", DrwDimLengthCircular, {arc}, {370, 105}},
-                           {"chamfer", DrwDimChamfer, {bevel, upper, side}, {105, 45}}};
+  const Measured rows[] = {
+      {"distance", DrwDimDistance, {lower, upper}, {120, 10}},
+      {"half a distance", DrwDimDistance, {lower, upper}, {120, 10}, true},
+      {"angle", DrwDimAngle, {lower, slanting}, {60, 20}},
+      {"radius", DrwDimRadius, {circle}, {30, 30}},
+      {"diameter", DrwDimDiameter, {circle}, {30, 30}},
+      {"foreshortened radius", DrwDimRadius, {arc}, {340, 105}, false, true},
+      {"length of an arc", DrwDimLengthCircular, {arc}, {370, 105}},
+      {"chamfer", DrwDimChamfer, {bevel, upper, side}, {105, 45}},
+      {"second part", DrwDimDistance, {lower, upper}, {120, 10}, false, false, represent<DimLineTwoParts>},
+      {"leader", DrwDimDistance, {lower, upper}, {120, 10}, false, false, represent<DimLineLeaderOnePart>},
+      {"second part of a leader",
+       DrwDimAngle,
+       {lower, slanting},
+       {60, 20},
+       false,
+       false,
+       represent<DimLineLeaderTwoParts>},
+      {"mirrored",
+       DrwDimDistance,
+       {lower, upper},
+       {120, 10},
+       false,
+       false,
+       [](const QORIDrwDimDimension_var& d) {
+         constexpr int both = 4;
+         QORIAnnMirrorable_var(d)->SetMirrorMode(both);
+       }},
+      {"value outside", DrwDimRadius, {circle}, {30, 30}, false, false, [](const QORIDrwDimDimension_var& d) {
+         constexpr int outside = 2;
+         QORIDrwDimDimensionMdl_var(d)->SetValueSide(outside);
+       }}};
   std::mt19937 random(7);
   std::uniform_real_distribution<double> away(-15, 15);
   constexpr int movesValueFreely = -1;
@@ -71,6 +101,10 @@ TEST_P(ValuePlaceTest, StaysWhereItIsDragged) {
     SCOPED_TRACE(row.what);
     const QORIDrwDimDimension_var dimension = Make(row);
     ASSERT_TRUE(dimension);
+    if (row.change) {
+      row.change(dimension);
+      QORIDrwDimDimensionMdl_var(dimension)->Build(DrwOriginProperty);
+    }
     const QORMathPoint2D start = GetMiddle(dimension);
     QORMathPoint2D target;
     for (int i = 0; i < 4; ++i) {

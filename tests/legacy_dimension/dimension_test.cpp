@@ -208,6 +208,15 @@ TEST_F(DrawnDimension, IsNotMadeWhereItCantBeDrawn) {
   EXPECT_FALSE(Draw(Distance()));
 }
 
+TEST_F(DrawnDimension, StoresLessThanTheWholeStandard) {
+  LegacyContainer& container = *ElementOf(Draw(Distance())).GetContainer();
+  const auto getSize = [&] { return container.Save().length(); };
+  const auto before = getSize();
+  const QORIYqDimension_var another = Draw(Distance());
+  constexpr int standard = 3600;
+  EXPECT_LT(getSize() - before, standard);
+}
+
 TEST_F(DrawnDimension, SurvivesClosingAndLoading) {
   const QORIYqDimension_var dimension = Draw(Distance());
   dimension->SetTextPosition(0, 20, 0);
