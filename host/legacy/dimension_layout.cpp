@@ -220,6 +220,10 @@ class LegacyDimensionLayout::Maker {
 
   // ---- Second parts and leaders: what the value stands on
 
+  bool IsReadableOnSheet(const QORMathVector2D& direction) const {
+    return IsReadable(Turned(direction, display_.radians));
+  }
+
   // The direction that two codes and an angle ask for, seen from a line in the view.
   QORMathVector2D Direction(int mode, int reference, double degrees, const QORMathVector2D& line) const {
     const QORMathVector2D level = Turned({1, 0}, -display_.radians);  // on the sheet
@@ -301,13 +305,16 @@ class LegacyDimensionLayout::Maker {
 
   void PlaceValue(const LegacyCarrier& carrier) {
     YqDimensionData& placement = layout_.placement;
-    const double defaultAcross =
+    const LegacyCarrier::Place middle = carrier.At(0);
+    double defaultAcross =
         style_.distanceToLine == 0 ? 0 : style_.distanceToLine + (block_.Top() - block_.Bottom()) / 2;
+    // Above the line as it is read.
+    if (carrier.IsLine() && IsReadable(middle.tangent) != IsReadableOnSheet(middle.tangent))
+      defaultAcross = -defaultAcross;
     placement.mode = carrier.IsArc() ? YqDimensionData::OnArc : YqDimensionData::Straight;
     placement.along = d_.along_.value_or(0);
     placement.across = d_.AcrossFree() ? d_.across_.value_or(defaultAcross) : defaultAcross;
 
-    const LegacyCarrier::Place middle = carrier.At(0);
     placement.origin = middle.point;
     placement.alongAxis = middle.tangent;
     placement.acrossAxis = Left(middle.tangent);
@@ -348,7 +355,7 @@ class LegacyDimensionLayout::Maker {
     } else {
       direction = Direction(style_.valueMode, style_.valueReference, style_.valueDegrees, tangent_);
     }
-    return IsReadable(direction) ? direction : -direction;
+    return IsReadableOnSheet(direction) ? direction : -direction;
   }
 
   void DrawValue() {

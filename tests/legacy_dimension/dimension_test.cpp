@@ -99,6 +99,19 @@ TEST_F(DrawnDimension, StandsAtItsSizeInAScaledView) {
   EXPECT_EQ(layout.symbols[0].direction, QORMathVector2D(-1, 0));
 }
 
+TEST_F(DrawnDimension, IsReadFromTheLeftOrFromBelowOnTheSheet) {
+  for (const double degrees : {0, 45, 100, 180, 270}) {
+    const double radians = degrees * QORDegreeToRadian;
+    LegacyDisplay::Current().radians = radians;
+    const QORIYqDimension_var dimension = Draw(Distance());
+    const QORMathVector2D direction = ElementOf(dimension).Layout().texts[0].direction;
+    const QORMathPoint2D onSheet = QORMathPoint2D(direction.x, direction.y).Rotated({}, radians);
+    EXPECT_TRUE(onSheet.x > tolerance || onSheet.y > 0) << degrees;
+    const QORMathVector2D above = MiddleOfBox(dimension) - QORMathPoint2D(50, 20);
+    EXPECT_GT(Cross(direction, above), 0) << "it stands above its line, in a view turned by " << degrees;
+  }
+}
+
 TEST_F(DrawnDimension, TakesItsValueWhereItIsPut) {
   Write("SPLCLB", 0.0);  // the distance to the line is free
   for (const double scale : {1.0, 0.25, 5.0}) {
