@@ -6,6 +6,7 @@
 #include <set>
 #include <sstream>
 
+#include "host/drawing/view.h"
 #include "host/legacy/dimension_layout.h"
 #include "host/standard/fonts.h"
 #include "interfaces/text.h"
@@ -240,6 +241,34 @@ TEST_F(DimensionBridgeTest, TurnsTheSecondPartOfItsLine) {
     const auto part = std::ranges::find(pieces, LegacyDimensionItem::SecondPart, &LegacyDimensionItem::type);
     ASSERT_NE(part, pieces.end());
     EXPECT_NEAR(std::abs(QORMathDirection2D(part->p2 - part->p1) * row.direction), 1, 1e-9)
+        << row.reference << row.orientation;
+  }
+}
+
+// Of an upright dimension, in a view that is turned by 30 degrees on its sheet.
+TEST_F(DimensionBridgeTest, TurnsItsValue) {
+  enum Reference { Screen = 0, View, Line };
+  enum Orientation { Along = 0, Across, AtAngle };
+  const struct {
+    Reference reference;
+    Orientation orientation;
+    double degrees;  // in the view
+  } rows[] = {{Screen, Along, -30}, {Screen, Across, 60}, {Screen, AtAngle, -10},
+              {View, Along, 0},     {View, Across, -90},  {View, AtAngle, 20},
+              {Line, Along, -90},   {Line, Across, 0},    {Line, AtAngle, -70}};
+  QORIDftViewMakeUp_var(scene.view)->SetAngle(30 * QORDegreeToRadian);
+  const Dimension upright =
+      Finish(scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {0, 100})}, {-20, 50}), DrwDimLength);
+  const QORIDrwDimValue_var value = upright.dimension->GetValue();
+  for (const auto& row : rows) {
+    value->SetValueReference(row.reference);
+    value->SetValueOrientation(row.orientation);
+    value->SetAngle(20);
+    upright.model->Build(DrwOriginProperty);
+    QORMathPoint2D q[4];
+    QORIDrwAnnotationComponent_var(upright.feature)->GetTextBox(q[0], q[1], q[2], q[3]);
+    const QORMathVector2D direction = q[1] - q[0];
+    EXPECT_NEAR(std::atan2(direction.y, direction.x) * QORRadianToDegree, row.degrees, 1e-6)
         << row.reference << row.orientation;
   }
 }
