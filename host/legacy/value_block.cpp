@@ -150,26 +150,32 @@ LegacyValueBlock LegacyValueBlock::SideText(const LegacyDimension& dimension, in
   return Text(dimension, text, style.textFonts[i], height);
 }
 
-QORUnicodeString LegacyValueBlock::NumberText(const LegacyDimension& dimension, int item) {
-  const int place = dimension.FormatPlace(item);
-  if (place < 0) return "";
+// The measured value, or the false number that stands instead.
+double LegacyValueBlock::Number(const LegacyDimension& dimension, int item) {
+  const int place = dimension.FormatPlace(item), side = place % sideCount;
   const bool isSecond = place / sideCount == 1;
-  const int side = place % sideCount;
+  if (!dimension.showsFalseValue_ || isSecond) return dimension.Value(isSecond ? 2 : 1);
   const LegacyDimensionStyle& style = dimension.style_;
-  if (dimension.showsFalseValue_ && !dimension.falseTexts_[side].empty()) {
-    QORUnicodeString text;
+  return (dimension.IsAngle(1) ? style.falseAngles : style.falseLengths)[side];
+}
+
+bool LegacyValueBlock::HasFalseText(const LegacyDimension& dimension, int side) {
+  return dimension.showsFalseValue_ && !dimension.falseTexts_[side].empty();
+}
+
+QORUnicodeString LegacyValueBlock::NumberText(const LegacyDimension& dimension, int item) {
+  const int place = dimension.FormatPlace(item), side = place % sideCount;
+  if (place < 0) return "";
+  if (!HasFalseText(dimension, side)) return dimension.WriteNumber(item, Number(dimension, item));
+  QORUnicodeString text;
+  if (place / sideCount == 0)
     text.BuildFromUTF8(dimension.falseTexts_[side].data(), static_cast<int>(dimension.falseTexts_[side].size()));
-    return isSecond ? "" : text;
-  }
-  const bool isAngle = dimension.IsAngle(isSecond ? 2 : 1);
-  double value = dimension.Value(isSecond ? 2 : 1);
-  if (dimension.showsFalseValue_ && !isSecond) value = (isAngle ? style.falseAngles : style.falseLengths)[side];
-  return dimension.WriteNumber(item, value);
+  return text;
 }
 
 LegacyValueBlock LegacyValueBlock::Limits(const LegacyDimension& dimension, int side, int item) {
   const LegacyDimensionStyle& style = dimension.style_;
-  const double value = dimension.Value(1), *deviations = style.deviations + 2 * side;
+  const double value = Number(dimension, item), *deviations = style.deviations + 2 * side;
   const auto limit = [&](double deviation) {
     return Text(dimension, dimension.WriteNumber(item, value + deviation), dimension.ValueFont(item), style.height);
   };
@@ -217,7 +223,7 @@ LegacyValueBlock LegacyValueBlock::Numbers(const LegacyDimension& dimension, int
   const bool isLimited = style.hasTolerance == LegacyYes && style.toleranceOf[side] == LegacyYes &&
                          dimension.tolerances_[side].TolType == ToleranceLimits;
   LegacyValueBlock block;
-  if (isLimited && !dimension.showsFalseValue_) return Limits(dimension, side, items.front());
+  if (isLimited && !HasFalseText(dimension, side)) return Limits(dimension, side, items.front());
   for (const int item : items) {
     const int font = dimension.ValueFont(item);
     const LegacyValueBlock number = Text(dimension, NumberText(dimension, item), font, style.height);
@@ -257,7 +263,7 @@ LegacyValueBlock LegacyValueBlock::Group(const LegacyDimension& dimension, int s
   if (place == SignBehind) value.Append(sign, signGap * style.height);
   score(value, ScoredValue);
   frame(value, FramedValue);
-  if (!dimension.showsFalseValue_) value.Append(Tolerance(dimension, side, items.front()), signGap * style.height);
+  value.Append(Tolerance(dimension, side, items.front()), signGap * style.height);
   frame(value, FramedTolerance);
 
   LegacyValueBlock group = SideText(dimension, side, BeforeText);

@@ -30,6 +30,8 @@ class LegacyValueBlock {
  private:
   using Values = std::vector<int>;  // items, in the order in which they are written
 
+  static double Number(const LegacyDimension& dimension, int item);
+  static bool HasFalseText(const LegacyDimension& dimension, int side);
   static LegacyValueBlock Group(const LegacyDimension& dimension, int side);
   static LegacyValueBlock Numbers(const LegacyDimension& dimension, int side, const Values& items);
   static LegacyValueBlock Tolerance(const LegacyDimension& dimension, int side, int item);

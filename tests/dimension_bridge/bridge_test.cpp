@@ -82,6 +82,14 @@ TEST_F(DimensionBridgeTest, SaysWhatTheDimensionSays) {
          editor->SetFakeMode(1);
          editor->SetFakeMainNumValue(1234.567);
        }},
+      {"19.9 20.2",
+       [](const Dimension& d, Value value) {
+         const QORIAnnDimensionValueEditor_var editor = d.dimension;
+         editor->SetFakeMode(1);
+         editor->SetFakeMainNumValue(20);
+         d.dimension->SetNumericalTolerance(0.2, -0.1, 0, 0);
+         value->GetMainValueComponent()->GetTolerance()->SetToleranceName("TOL_RES2");
+       }},
       {"as cast from the mould",
        [](const Dimension& d, Value) {
          const QORIAnnDimensionValueEditor_var editor = d.dimension;

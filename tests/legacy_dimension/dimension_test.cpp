@@ -177,7 +177,7 @@ TEST_F(DrawnDimension, SaysWhatTheStandardAsks) {
 
   dimension->ResetExtensionLineMode(1);
   dimension->SetText("as cast", 11);
-  EXPECT_EQ(Texts(ElementOf(dimension)), "about R as cast");
+  EXPECT_EQ(Texts(ElementOf(dimension)), "about R as cast -0.1 +0.2");
 }
 
 // Wherever it stands in its view.
