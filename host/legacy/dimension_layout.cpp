@@ -441,7 +441,7 @@ class LegacyDimensionLayout::Maker {
     const QORMathDirection2D inwards(trueEnd - start);
     const double length = (end - start) * inwards, aside = Cross(inwards, end - start);
     const double slope = std::tan(std::clamp(style_.foreshortenedDegrees, 1.0, 89.0) * QORDegreeToRadian);
-    if (style_.segmentsConverge == LegacyYes) {
+    if (style_.segmentsConverge == LegacyYes && length > Shortest()) {
       const double before = length * style_.foreshortenedRatio, incline = std::abs(aside) / length;
       const double rest = std::max(length - before, 0.0);
       const double jog = slope > incline ? std::min(before * incline / (slope - incline), rest) : rest;

@@ -71,7 +71,7 @@ double LegacyNumberWriter::InUnit(double value) const {
 QORUnicodeString LegacyNumberWriter::Write(double value, double precision, int displayFactor, LegacyRest rest) const {
   if (displayFactor < 1 || displayFactor > partCount_ || !(precision >= 1e-6) || !std::isfinite(value)) return "";
   const bool isFraction = rest == LegacyRest::Fraction, needsDecimals = alwaysHasDecimals_ && !isFraction;
-  const double denominator = std::round(precision < 1 ? 1 / precision : precision);
+  const double denominator = std::round(std::min(precision < 1 ? 1 / precision : precision, 1e6));
   if (isFraction) precision = 1 / denominator;
   const int smallest = partCount_ - displayFactor;
   const double step = precision * parts_[smallest].size;

@@ -95,6 +95,7 @@ LegacyValueBlock LegacyValueBlock::Stack(const LegacyValueBlock& upper, const Le
 }
 
 void LegacyValueBlock::AddFrame(const LegacyDimensionStyle& style) {
+  if (IsEmpty()) return;
   const LegacyFrame frame(FrameType(style.frame), Width(), Height(), style.height / 2);
   const QORMathVector2D corner(left_ - frame.content.x, bottom_ - frame.content.y);
   for (const std::vector<QORMathPoint2D>& line : frame.Lines())
@@ -103,6 +104,7 @@ void LegacyValueBlock::AddFrame(const LegacyDimensionStyle& style) {
 }
 
 void LegacyValueBlock::AddScores(const LegacyDimensionStyle& style) {
+  if (IsEmpty()) return;
   const double away = lineGap * style.height / 2;
   const std::pair<int, double> scores[] = {
       {style.isUnderlined, bottom_ - away}, {style.isStruck, (bottom_ + top_) / 2}, {style.isOverlined, top_ + away}};
