@@ -8,6 +8,7 @@
 #include "host/sketch/elements.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_line.h"
+#include "interfaces/text.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnYqAnnot.m/PublicInterfaces/QORDrwAnnBrokenFactory.h"
@@ -74,7 +75,8 @@ bool MeasureEachKind(const QORIView_var& view) {
 
 bool ShowWhatTheyCan(const QORIView_var& view) {
   const QORIDrwDimDimension_var limits = Sample(view, 2, 1).MeasureBar(), fit = Sample(view, 3, 1).MeasureBar(),
-                                inches = Sample(view, 0, 2).MeasureBar(), broken = Sample(view, 3, 2).MeasureBar();
+                                inches = Sample(view, 0, 2).MeasureBar(), exact = Sample(view, 2, 3).MeasureBar(),
+                                broken = Sample(view, 3, 2).MeasureBar();
   const Sample half(view, 1, 2), funnel(view, 2, 2), shortened(view, 0, 3);
   const QORIDrwDimDimension_var halfWidth = half.Measure(DrwDimDistance,
                                                          {half.Line({0, 0}, {0, 20}), half.Line({40, 0}, {40, 20})},
@@ -82,7 +84,7 @@ bool ShowWhatTheyCan(const QORIView_var& view) {
                                 groove = funnel.Measure(DrwDimLength, {funnel.Line({20, 0}, {26, 0})}, {23, 25}),
                                 large = shortened.Measure(DrwDimRadius, {shortened.Arc({-100, 15}, 150, -0.1, 0.1)},
                                                           {40, 15});
-  if (!limits || !fit || !inches || !broken || !halfWidth || !groove || !large) return false;
+  if (!limits || !fit || !inches || !exact || !broken || !halfWidth || !groove || !large) return false;
 
   constexpr int asTheStandardShowsIt = 0;
   limits->SetNumericalTolerance(0.2, -0.1, asTheStandardShowsIt, asTheStandardShowsIt);
@@ -91,6 +93,8 @@ bool ShowWhatTheyCan(const QORIView_var& view) {
   constexpr int below = 1;
   inches->GetValue()->SetDualValueDisplay(below);
   inches->GetValue()->GetDualValueComponent()->GetFormat(1)->SetFormatName("NUM.DINC");
+
+  QORIDrwTextProperties_var(exact)->SetFrameType(FrameRectangle);
 
   QORIDrwDimExtensionLineLinear_var(groove->GetExtensionLine())->SetHaveFunnel(1);
   QORIAnnDimensionLineForeshortenedEditor_var(large)->SetForeshorten(1);

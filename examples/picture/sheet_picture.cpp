@@ -7,6 +7,7 @@
 #include <sstream>
 
 #include "host/drawing/generated.h"
+#include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/drawing/visualization.h"
 #include "host/legacy/dimension_layout.h"
@@ -80,7 +81,6 @@ class Picture {
     makeUp->GetAngle(angle_);
     makeUp->GetPosition(origin_.x, origin_.y);
   }
-  double GetScale() const { return scale_; }
   // What is drawn until it ends stands where a broken annotation was put.
   void BeginPlacement(const QORIDrwAnnBroken_var& annotation) {
     double x = 0, y = 0, size = 1;
@@ -207,8 +207,8 @@ void DrawAnnotation(Picture& picture, const QORBaseUnknown_var& object) {
   if (link) link->GetLinkable(0, element);
   TrivexEntity* entity = element ? GetTrivexEntity(element) : nullptr;
   if (!entity) return;
-  LegacyDisplay::Current() = {};
-  LegacyDisplay::Current().scale = picture.GetScale();
+  LegacyDisplay& display = LegacyDisplay::Current() = {};
+  QORDftModelToolbox::GetScaleOfAnnotation(object, display.scale, &display.radians);
   const QORIDrwAnnBroken_var broken = object;
   if (broken) picture.BeginPlacement(broken);
   if (const LegacyText* text = entity->AsText()) DrawText(picture, *text, GetPen(object, {"black", 0.25, ""}));

@@ -1,7 +1,9 @@
 #include "host/drawing/graphic_dimension.h"
 
+#include "host/drawing/toolboxes.h"
 #include "host/features/fields.h"
 #include "host/legacy/dimension.h"
+#include "host/legacy/text.h"
 
 class QORGraphicDimension : public QORImplements<QORIDftGraphicDimension> {
   QOR_CLASS(QORGraphicDimension, QORBaseUnknown, QORCodeExtension, "DrwDimension")
@@ -24,10 +26,11 @@ class QORGraphicDimension : public QORImplements<QORIDftGraphicDimension> {
     TrivexEntity* entity = GetTrivexEntity(element);
     return entity ? entity->AsDimension() : nullptr;
   }
+  // As its own view shows it, whichever was shown last.
   const LegacyDimension* GetDrawn() {
-    const LegacyDimension* drawn = FindDrawn();
-    if (drawn) return drawn;
-    QORISpecObject_var(GetImpl())->Build();
+    if (!FindDrawn()) QORISpecObject_var(GetImpl())->Build();
+    LegacyDisplay& display = LegacyDisplay::Current();
+    QORDftModelToolbox::GetScaleOfAnnotation(GetImpl(), display.scale, &display.radians);
     return FindDrawn();
   }
 

@@ -4,6 +4,7 @@
 #include "host/drawing/visualization.h"
 #include "host/features/fields.h"
 #include "host/standard/manager.h"
+#include "interfaces/text.h"
 
 namespace {
 
@@ -36,6 +37,27 @@ HRESULT QORDftModelToolbox::FindMakeup(const QORIView_var& view, QORIDftViewMake
   if (!makeUp) return E_INVALIDARG;
   *makeUp = nullptr;
   return view ? view->QueryInterface(IID_QORIDftViewMakeUp, reinterpret_cast<void**>(makeUp)) : E_FAIL;
+}
+
+HRESULT QORDftModelToolbox::GetScaleOfAnnotation(const QORBaseUnknown_var& annotation, double& scale, double* radians) {
+  scale = 1.0;
+  if (radians) *radians = 0.0;
+  const QORIView_var view = ViewOf(annotation);
+  if (!view) return S_FALSE;
+  const QORIDft3DViewContext_var context = view;
+  if (context && QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK) {
+    const double factor = context->GetFactor();
+    if (factor == 0) return E_FAIL;
+    scale = static_cast<float>(1.0 / factor);
+    return S_OK;
+  }
+  const QORIDftViewMakeUp_var makeUp = FindMakeup(view);
+  if (!makeUp) return E_FAIL;
+  QORDrwScaleMode mode = ScaledWithView;
+  const QORIDrwTextProperties_var text = annotation;
+  const bool keepsSize = text && SUCCEEDED(text->GetScaleMode(mode)) && mode != ScaledWithView;
+  const HRESULT result = keepsSize ? S_OK : makeUp->GetScale(scale);
+  return radians && SUCCEEDED(result) ? makeUp->GetAngle(*radians) : result;
 }
 
 QORIDrawing_var QORDftModelToolbox::FindDrawing(const QORBaseUnknown_var& object) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 #include "host/legacy/blocks.h"
 #include "host/legacy/description_blocks.h"
@@ -33,6 +34,13 @@ struct ReadParameter {
   template <int N, int length>
   void operator()(const char* name, char (&field)[N][length]) const {
     parameters.Read(name, length == 8 ? LegacyText8 : LegacyText16, N, field);
+  }
+  template <class T>
+  void operator()(const char* name, LegacyRepeated<T>& field) const {
+    constexpr int times = LegacyRepeated<T>::times;
+    T all[2 * times] = {};
+    (*this)(name, all);
+    for (int side = 0; side < 2; ++side) std::memcpy(&field.of[side], &all[side * times], sizeof(T));
   }
 };
 
@@ -76,7 +84,7 @@ void LegacyDimension::KeepDescriptions(const LegacyStandard& standard) {
   };
   keep(style_.font);
   for (const int number : style_.textFonts) keep(number);
-  for (const int number : style_.signFonts) keep(number);
+  for (const int number : style_.signFonts.of) keep(number);
 }
 
 const LegacyDimension::Font& LegacyDimension::FontOf(int number) const {
@@ -189,8 +197,10 @@ QORUnicodeString LegacyDimension::WriteNumber(int item, double value) const {
   int description, factor;
   if (FAILED(ValueFormat(item, description, factor))) return "";
   const int place = FormatPlace(item);
-  const double precision = style_.precisions[3 * (place % sideCount) + IsAngle(place / sideCount + 1)];
-  return LegacyNumberWriter(displays_[item - 1]).Write(value, precision > 0 ? precision : 0.01, factor);
+  const int format = 3 * (place % sideCount) + IsAngle(place / sideCount + 1);
+  const double precision = style_.precisions[format];
+  const LegacyRest rest = style_.fractions[format] == LegacyYes ? LegacyRest::Fraction : LegacyRest::Decimals;
+  return LegacyNumberWriter(displays_[item - 1]).Write(value, precision > 0 ? precision : 0.01, factor, rest);
 }
 
 QORUnicodeString LegacyDimension::ValueText(int item) const { return LegacyValueBlock::NumberText(*this, item); }
@@ -389,7 +399,12 @@ void LegacyDimension::Transfer(Block& block, Self& d) {
   block.List(d.curve_, [](Block& block, double& value) { block(value); });
   block(d.curveParameters_);
 
-  LegacyDimensionStyle::ForEach(d.style_, [&block](const char*, auto& field) { block(field); });
+  LegacyDimensionStyle::ForEach(d.style_, [&block](const char*, auto& field) {
+    if constexpr (requires { field.of; })
+      block(field.of);
+    else
+      block(field);
+  });
   const auto description = [](Block& block, auto& description) { TransferDescription(block, description); };
   block.List(d.displays_, description);
   block.List(d.tolerances_, description);

@@ -132,6 +132,15 @@ class LegacyDimensionLayout::Maker {
     return ends_[0].DistanceTo(centre) > ends_[1].DistanceTo(centre) + Shortest() ? 0 : 1;
   }
 
+  // Radii, and diameters with one symbol, may stop where their value or symbol does.
+  bool ReachesCentre() const {
+    constexpr int fromCentre = 2, outside = 2;
+    const bool isRadius = d_.head_.kind == LegacyRadius;
+    if (d_.head_.subKind != fromCentre || HasLeader()) return true;
+    if (!isRadius && (d_.head_.kind != LegacyDiameter || d_.ExtensionLineCount() == 2)) return true;
+    return style_.reachesCentre[2 * !isRadius + (d_.valueSide_ == outside)] == LegacyYes;
+  }
+
   void MakeDimensionLine() {
     const int start = d_.sel_.lineStart == 2 ? 1 : 0;
     if (IsArc())
@@ -215,6 +224,10 @@ class LegacyDimensionLayout::Maker {
 
   // ---- Second parts and leaders: what the value stands on
 
+  bool IsReadableOnSheet(const QORMathVector2D& direction) const {
+    return IsReadable(Turned(direction, display_.radians));
+  }
+
   // The direction that two codes and an angle ask for, seen from a line in the view.
   QORMathVector2D Direction(int mode, int reference, double degrees, const QORMathVector2D& line) const {
     const QORMathVector2D level = Turned({1, 0}, -display_.radians);  // on the sheet
@@ -296,13 +309,16 @@ class LegacyDimensionLayout::Maker {
 
   void PlaceValue(const LegacyCarrier& carrier) {
     YqDimensionData& placement = layout_.placement;
-    const double defaultAcross =
+    const LegacyCarrier::Place middle = carrier.At(0);
+    double defaultAcross =
         style_.distanceToLine == 0 ? 0 : style_.distanceToLine + (block_.Top() - block_.Bottom()) / 2;
+    // Above the line as it is read.
+    if (carrier.IsLine() && IsReadable(middle.tangent) != IsReadableOnSheet(middle.tangent))
+      defaultAcross = -defaultAcross;
     placement.mode = carrier.IsArc() ? YqDimensionData::OnArc : YqDimensionData::Straight;
     placement.along = d_.along_.value_or(StandsAtEnd() ? scale_ * carrier.Project(ends_[1] + funnelShift_[1]) : 0);
     placement.across = d_.AcrossFree() ? d_.across_.value_or(defaultAcross) : defaultAcross;
 
-    const LegacyCarrier::Place middle = carrier.At(0);
     placement.origin = middle.point;
     placement.alongAxis = middle.tangent;
     placement.acrossAxis = Left(middle.tangent);
@@ -349,7 +365,7 @@ class LegacyDimensionLayout::Maker {
     } else {
       direction = Direction(style_.valueMode, style_.valueReference, style_.valueDegrees, tangent_);
     }
-    return IsReadable(direction) ? direction : -direction;
+    return IsReadableOnSheet(direction) ? direction : -direction;
   }
 
   void DrawValue() {
@@ -380,9 +396,11 @@ class LegacyDimensionLayout::Maker {
   void DrawDimensionLine(const LegacyCarrier& carrier) {
     const LegacyCarrier& line = layout_.carrier;
     const bool carriesValue = !HasLeader() && style_.parts != LegacyYes;
+    const bool reachesCentre = ReachesCentre();
     double low = -line.Length() / 2, high = line.Length() / 2;
     if (line.IsLine())
       for (int i = 0; i < 2; ++i) (line.Project(ends_[i]) < 0 ? low : high) = line.Project(ends_[i] + funnelShift_[i]);
+    if (!reachesCentre) low = high = line.Project(ends_[MeasuredEnd()]);
     if (!carriesValue && !HasLeader()) {
       // As far as its second part begins.
       const double elbow = line.Project(layout_.overrunElbow);
@@ -394,10 +412,11 @@ class LegacyDimensionLayout::Maker {
     }
     symbolsOutside_ = SymbolsOutside();
     for (int i = 0; i < 2; ++i)
-      if (symbolsOutside_[i]) {
+      if (symbolsOutside_[i] || (!reachesCentre && i == MeasuredEnd())) {
         const double tail = tailOfArrow * InView(SymbolSize(d_.symbols_[i]));
         const double atEnd = line.Project(ends_[i] + funnelShift_[i]);
-        low = std::min(low, atEnd < 0 ? atEnd - tail : low), high = std::max(high, atEnd >= 0 ? atEnd + tail : high);
+        const double endOfTail = atEnd + ((atEnd < 0) == symbolsOutside_[i] ? -tail : tail);
+        low = std::min(low, endOfTail), high = std::max(high, endOfTail);
       }
 
     if (IsForeshortened()) {
@@ -424,13 +443,20 @@ class LegacyDimensionLayout::Maker {
     layout_.line.push_back({LegacyDimensionItem::CarryingLine, start, end, {}});
   }
 
-  // From the circle towards its centre, a jog, and on towards the stand-in for the centre.
+  // From the circle towards its centre, a jog, and on towards the stand-in for the centre: beside the first part, or on
+  // a line that meets it at the circle.
   std::array<QORMathPoint2D, 4> GetForeshortened() const {
     const int measured = MeasuredEnd();
     const QORMathPoint2D start = ends_[measured], trueEnd = ends_[1 - measured], end = d_.geo_.PtLDCC;
     const QORMathDirection2D inwards(trueEnd - start);
     const double length = (end - start) * inwards, aside = Cross(inwards, end - start);
     const double slope = std::tan(std::clamp(style_.foreshortenedDegrees, 1.0, 89.0) * QORDegreeToRadian);
+    if (style_.segmentsConverge == LegacyYes && length > Shortest()) {
+      const double before = length * style_.foreshortenedRatio, incline = std::abs(aside) / length;
+      const double rest = std::max(length - before, 0.0);
+      const double jog = slope > incline ? std::min(before * incline / (slope - incline), rest) : rest;
+      return {start, start + before * inwards, start + (before + jog) / length * (end - start), end};
+    }
     const double jog = std::abs(aside) / slope;
     const double before = std::clamp(length * style_.foreshortenedRatio - jog / 2, 0.0, std::max(length - jog, 0.0));
     const QORMathPoint2D bend = start + before * inwards;

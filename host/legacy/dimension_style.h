@@ -6,6 +6,13 @@
 
 #include "host/legacy/standard.h"
 
+// Lists of the standard that repeat one entry for each of the two values.
+template <class T>
+struct LegacyRepeated {
+  static constexpr int times = 11;
+  T of[2] = {};
+};
+
 struct LegacyDimensionStyle {
   // The dimension line and its parts
   int parts = 1;              // 2: a second part behind the line
@@ -18,9 +25,9 @@ struct LegacyDimensionStyle {
   int leaderPartMode = 1, leaderPartReference = 1;
   double leaderPartDegrees = 0;
   int foreshortened = 1;  // 2: it is
-  int valueOnLongSegment = 1;
+  int valueOnLongSegment = 1, segmentsConverge = 1;
   double foreshortenedDegrees = 60, foreshortenedRatio = 0.5, foreshortenedScale = 1;
-  int reachesCentre[4] = {};
+  int reachesCentre[4] = {};  // radii and diameters of one symbol: value inside, outside
   // Extension lines
   double gap = 0, overrun = 0;
   double funnelDegrees = 0, funnelHeight = 0, funnelWidth = 0;
@@ -40,8 +47,9 @@ struct LegacyDimensionStyle {
   int isDual = 1, dualIsBeside = 1, dualIsFraction = 1;
   int displays[4] = {}, factors[6] = {}, chamferValues = 1;
   double precisions[6] = {};
-  int signPlaces[22] = {}, signFonts[22] = {};
-  char signs[22][8] = {};
+  int fractions[6] = {};  // 2: the rest is a fraction, and the precision its denominator
+  LegacyRepeated<int> signPlaces, signFonts;
+  LegacyRepeated<char[8]> signs;
   int hasText[12] = {}, textLengths[12] = {}, textFonts[12] = {};
   char texts[12][16] = {};
   double textHeights[12] = {};
@@ -50,7 +58,8 @@ struct LegacyDimensionStyle {
   int hasTolerance = 1, toleranceOf[2] = {}, toleranceFormats[2] = {};
   double deviations[4] = {};  // lower, upper of each
   char toleranceTexts[4][8] = {};
-  int hasFrame = 1, isUnderlined = 1, isStruck = 1, isOverlined = 1;
+  int hasFrame = 1, frame = 1, framedPart = 1, framedValues = 1;
+  int isScored = 1, isUnderlined = 1, isStruck = 1, isOverlined = 1, scoredParts[2] = {};
   int textBoxDisplay = 1;
   // Sign of an arc length
   int hasArcSign = 1;
@@ -73,7 +82,8 @@ void LegacyDimensionStyle::ForEach(Style& s, Action action) {
   action("SVALO2  ", s.secondPartDegrees), action("SMODO4  ", s.leaderPartMode);
   action("SRFDI4  ", s.leaderPartReference), action("SVALO4  ", s.leaderPartDegrees);
   action("UMOFOR  ", s.foreshortened), action("SECRPC  ", s.valueOnLongSegment);
-  action("SANTBR  ", s.foreshortenedDegrees), action("SRAPLN  ", s.foreshortenedRatio);
+  action("STRPAR  ", s.segmentsConverge), action("SANTBR  ", s.foreshortenedDegrees),
+      action("SRAPLN  ", s.foreshortenedRatio);
   action("SECHE3  ", s.foreshortenedScale), action("SPROLO  ", s.reachesCentre);
 
   action("SPELRB  ", s.gap), action("SDEPLR  ", s.overrun), action("SANBRI  ", s.funnelDegrees);
@@ -89,6 +99,7 @@ void LegacyDimensionStyle::ForEach(Style& s, Action action) {
   action("UGEHAU  ", s.height), action("UNMGEC  ", s.font), action("UFDUAL  ", s.isDual);
   action("SPRLDU  ", s.dualIsBeside), action("SDUFRA  ", s.dualIsFraction), action("UNMFAF  ", s.displays);
   action("UNUFAC  ", s.factors), action("SMECHA  ", s.chamferValues), action("UVAPRE  ", s.precisions);
+  action("UPRCFA  ", s.fractions);
   action("SPROSU  ", s.signPlaces), action("SPGPRF  ", s.signFonts), action("SLIPRF  ", s.signs);
   action("UTEXTE  ", s.hasText), action("UCLIBE  ", s.textLengths), action("UGRAPH  ", s.textFonts);
   action("ULIBEL  ", s.texts), action("IASHAU  ", s.textHeights), action("UVALTY  ", s.falseLengths);
@@ -96,6 +107,8 @@ void LegacyDimensionStyle::ForEach(Style& s, Action action) {
 
   action("UFTOLE  ", s.hasTolerance), action("UMODTO2 ", s.toleranceOf), action("UNMDTE2 ", s.toleranceFormats);
   action("UTOLNU  ", s.deviations), action("UTOLAL  ", s.toleranceTexts), action("UFRACO  ", s.hasFrame);
+  action("UNMEN1  ", s.frame), action("SENCAD  ", s.framedPart), action("SDUCAD  ", s.framedValues);
+  action("UFSOCO  ", s.isScored), action("SCORED  ", s.scoredParts);
   action("USOULI  ", s.isUnderlined), action("URATUR  ", s.isStruck), action("USURLI  ", s.isOverlined);
   action("UVISUA  ", s.textBoxDisplay);
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <string_view>
 
 #include "host/math/math2d.h"
@@ -67,8 +68,11 @@ double LegacyNumberWriter::InUnit(double value) const {
   return value;
 }
 
-QORUnicodeString LegacyNumberWriter::Write(double value, double precision, int displayFactor) const {
+QORUnicodeString LegacyNumberWriter::Write(double value, double precision, int displayFactor, LegacyRest rest) const {
   if (displayFactor < 1 || displayFactor > partCount_ || !(precision >= 1e-6) || !std::isfinite(value)) return "";
+  const bool isFraction = rest == LegacyRest::Fraction, needsDecimals = alwaysHasDecimals_ && !isFraction;
+  const double denominator = std::round(std::min(precision < 1 ? 1 / precision : precision, 1e6));
+  if (isFraction) precision = 1 / denominator;
   const int smallest = partCount_ - displayFactor;
   const double step = precision * parts_[smallest].size;
   const double steps = InUnit(value / globalFactor_) / step;
@@ -76,17 +80,17 @@ QORUnicodeString LegacyNumberWriter::Write(double value, double precision, int d
       std::floor(std::abs(steps) + 0.5 + (rounding_ == LegacyRounding::HalvesUp ? negligible : 0));
 
   QORUnicodeString texts[maxPartCount];
-  double rest = wholeSteps * step;
+  double left = wholeSteps * step;
   bool hasPart = false, hasZeroBetween = false;
   for (int i = partCount_ - 1; i >= smallest; --i) {
-    const double count = std::floor(rest / parts_[i].size + negligible);
-    rest -= count * parts_[i].size;
+    const double count = std::floor(left / parts_[i].size + negligible);
+    left -= count * parts_[i].size;
     bool isWritten = count != 0;
     if (!isWritten && i != smallest) {
       isWritten = writesZeroUpperParts_;
       hasZeroBetween |= isWritten && hasPart;
     } else if (!isWritten) {
-      isWritten = hasPart || writesZeroLastPart_ || precision >= 1 || (wholeSteps == 0 && !alwaysHasDecimals_);
+      isWritten = hasPart || writesZeroLastPart_ || precision >= 1 || (wholeSteps == 0 && !needsDecimals);
       if (hasZeroBetween) texts[1] = "";
     }
     if (isWritten) texts[i] = WholeNumber(count) + (i != smallest ? parts_[i].separator : "");
@@ -95,8 +99,11 @@ QORUnicodeString LegacyNumberWriter::Write(double value, double precision, int d
 
   QORUnicodeString text = steps < 0 && wholeSteps > 0 ? "-" : "";
   for (int i = partCount_ - 1; i >= smallest; --i) text += texts[i];
-  const double fraction = rest / parts_[smallest].size;
-  if (fraction > negligible || alwaysHasDecimals_) text += Decimals(fraction, precision);
+  const double fraction = left / parts_[smallest].size;
+  if (isFraction && fraction > negligible)
+    text += (texts[smallest].IsNull() ? "" : " ") + Fraction(fraction, denominator);
+  else if (fraction > negligible || needsDecimals)
+    text += Decimals(fraction, precision);
   return text + parts_[smallest].separator;
 }
 
@@ -105,6 +112,12 @@ QORUnicodeString LegacyNumberWriter::WholeNumber(double number) const {
   for (int place = digits.GetLength() - 3; groupsThousands_ && place > 0; place -= 3)
     digits.Insert(place, thousandsSeparator_);
   return digits;
+}
+
+QORUnicodeString LegacyNumberWriter::Fraction(double fraction, double denominator) {
+  const auto parts = std::lround(denominator), count = std::lround(fraction * denominator);
+  const auto common = std::gcd(parts, count);
+  return std::to_string(count / common) + "/" + std::to_string(parts / common);
 }
 
 // As many as the precision has, up to six.

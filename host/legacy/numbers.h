@@ -8,14 +8,19 @@
 // that they had from that.
 enum class LegacyRounding { HalvesUp, AsStored };
 
+// What is left of the last part: 0.9375 or 15/16.
+enum class LegacyRest { Decimals, Fraction };
+
 class LegacyNumberWriter {
  public:
   explicit LegacyNumberWriter(const LegacyNumericalDisplay& display,
                               LegacyRounding rounding = LegacyRounding::HalvesUp);
 
-  // Lengths come in millimetres, angles in radians. The precision is a step of the last part that is written, the
-  // factor the number of parts. Empty for a factor that the display doesn't have or a precision below 1e-6.
-  QORUnicodeString Write(double value, double precision, int displayFactor) const;
+  // Lengths come in millimetres, angles in radians. The precision is a step of the last part that is written, or the
+  // denominator of its fraction; the factor is the number of parts. Empty for a factor that the display doesn't have or
+  // a precision below 1e-6.
+  QORUnicodeString Write(double value, double precision, int displayFactor,
+                         LegacyRest rest = LegacyRest::Decimals) const;
   // Whether unit and kind of the display go together; if not, values are written as they are.
   bool KnowsUnit() const;
 
@@ -23,6 +28,7 @@ class LegacyNumberWriter {
   double InUnit(double value) const;
   QORUnicodeString WholeNumber(double number) const;
   QORUnicodeString Decimals(double fraction, double precision) const;
+  static QORUnicodeString Fraction(double fraction, double denominator);
 
   static constexpr int maxPartCount = 3;
   // From the smallest: seconds, minutes, degrees.

@@ -6,6 +6,7 @@
 #include <map>
 
 #include "host/legacy/blocks.h"
+#include "host/legacy/frame.h"
 #include "host/legacy/standard.h"
 #include "host/standard/fonts.h"
 
@@ -29,8 +30,6 @@ constexpr KeptParameter KeptValues[] = {
     {"UNBWHO  ", true, false, false}, {"UNMENC2 ", true, false, false}, {"SJUSTE  ", true, false, false},
 };
 
-enum FrameTypes { NoFrame = 0, Rectangle = 1, Square, Circle, ScoredCircle, Diamond, Triangle, RightFlag, Oblong = 10 };
-
 // Where leaders may start on a frame: halves of its width and height from the middle. The tip of a flag is as long as
 // half its height, and `flag` counts how often it is taken off.
 struct FramePoint {
@@ -50,18 +49,18 @@ const std::vector<FramePoint>& FramePoints(int frame) {
   static const std::vector<FramePoint> oblong = {{-1, 1, 1}, {0, 1},      {1, 1, -1}, {-1, 0},
                                                  {1, 0},     {-1, -1, 1}, {0, -1},    {1, -1, -1}};
   switch (frame) {
-    case NoFrame:
+    case LegacyNoFrame:
       return none;
-    case Circle:
-    case ScoredCircle:
+    case LegacyCircle:
+    case LegacyScoredCircle:
       return circle;
-    case Diamond:
+    case LegacyDiamond:
       return diamond;
-    case Triangle:
+    case LegacyTriangle:
       return triangle;
-    case RightFlag:
+    case LegacyRightFlag:
       return rightFlag;
-    case Oblong:
+    case LegacyOblong:
       return oblong;
     default:
       return rectangle;
@@ -286,45 +285,28 @@ LegacyText::Extent LegacyText::ExtentOfPlaced() const {
 int LegacyText::Frame() const {
   switch (kind_) {
     case ToleranceFrame:
-      return Rectangle;
+      return LegacyRectangle;
     case DatumTarget:
-      return ScoredCircle;
+      return LegacyScoredCircle;
     case DatumFeature:
-      return Square;
+      return LegacySquare;
     case Balloon:
-      return Circle;
+      return LegacyCircle;
     default:
-      return parameters_[HasFrame] == 2 && !isPlaced_ ? parameters_[FrameType] : NoFrame;
+      return parameters_[HasFrame] == 2 && !isPlaced_ ? parameters_[FrameType] : LegacyNoFrame;
   }
+}
+
+LegacyFrame LegacyText::GetFrame() const {
+  const bool isTolerance = kind_ == ToleranceFrame;  // its boxes are its frame
+  const Size size = isTolerance ? SizeOfRows() : SizeOfLines();
+  return {isTolerance ? LegacyNoFrame : Frame(), size.width, size.height,
+          segments_.empty() ? 0.0 : segments_.front().height};
 }
 
 LegacyText::Extent LegacyText::GetExtent() const {
   if (isPlaced_) return ExtentOfPlaced();
-  Size size = kind_ == ToleranceFrame ? SizeOfRows() : SizeOfLines();
-  const double margin = segments_.empty() ? 0.0 : segments_.front().height;  // on both sides together
-  switch (Frame()) {
-    case NoFrame:
-      break;
-    case Circle:
-    case ScoredCircle:
-      size.width = size.height = std::hypot(size.width, size.height) + margin / 2;
-      break;
-    case Square:
-      size.width = size.height = std::max(size.width, size.height) + margin;
-      break;
-    case Diamond:
-    case Triangle:  // the text stands inside
-      size = {2 * size.width + margin, 2 * size.height + margin};
-      break;
-    case RightFlag:  // the text ends where the tip begins
-      size = {size.width + margin / 2 + (size.height + margin) / 2, size.height + margin};
-      break;
-    case Oblong:  // the corners of the text stand inside its ends
-      size = {size.width + 1.5 * margin, size.height + margin};
-      break;
-    default:  // nothing around a tolerance frame, whose boxes are its frame
-      size = {size.width + margin, size.height + margin};
-  }
+  const LegacyFrame size = GetFrame();
   // Anchor points are numbered column by column from the top left.
   const int anchor = std::clamp(parameters_[Anchor], 1, 9) - 1;
   const double left = -size.width * (anchor / 3) / 2;

@@ -28,6 +28,7 @@ struct LegacySegment {
   QORMathVector2D offset;  // of a roughness text, from the anchor
 };
 
+struct LegacyFrame;
 struct LegacyTextDrawing;
 
 // A box of a tolerance frame.
@@ -126,6 +127,7 @@ class LegacyText : public LegacyElement {
   Size SizeOfRows() const;
   Extent ExtentOfPlaced() const;
   int Frame() const;
+  LegacyFrame GetFrame() const;  // around its lines
   Extent GetExtent() const;
   class Drawer;
   QORMathPoint2D InView(double x, double y) const;

@@ -4,11 +4,11 @@
 #include <cmath>
 #include <map>
 
+#include "host/legacy/frame.h"
 #include "host/standard/fonts.h"
 
 namespace {
 
-enum FrameTypes { Rectangle = 1, Square, Circle, ScoredCircle, Diamond, Triangle, RightFlag, Oblong = 10 };
 enum Scorings { Underlined = 2, StruckThrough, Overlined };
 enum Justifications { Centred = 2, Right };
 
@@ -110,11 +110,9 @@ class LegacyText::Drawer {
     for (const LegacySegment& segment : text_.segments_) lines[segment.line].push_back(&segment);
     const bool isText = text_.kind_ == Text || text_.kind_ == TextWithLeader;
     const int justification = isText ? text_.parameters_[5] : Centred;
-    const double tip = text_.Frame() == RightFlag ? (extent.top - extent.bottom) / 2 : 0;
-    const double left = tip ? extent.right - tip - size.width : (extent.left + extent.right - size.width) / 2;
-    const double free = extent.top - extent.bottom - size.height;
-    const double below = text_.Frame() == Triangle ? text_.segments_.front().height / 4 : free / 2;
-    double baseLine = extent.bottom + below + size.height;
+    const QORMathPoint2D content = text_.GetFrame().content;
+    const double left = extent.left + content.x;
+    double baseLine = extent.bottom + content.y + size.height;
     for (const auto& [number, segments] : lines) {
       double width = 0, height = 0, pitch = 0;
       for (const LegacySegment* segment : segments) {
@@ -202,36 +200,11 @@ class LegacyText::Drawer {
   // ---- Frames and leaders
 
   void DrawFrame() {
-    const auto [left, right, bottom, top] = text_.GetExtent();
-    const QORMathPoint2D middle((left + right) / 2, (bottom + top) / 2);
-    const double radius = (top - bottom) / 2;
-    switch (text_.kind_ == ToleranceFrame ? 0 : text_.Frame()) {
-      case Rectangle:
-      case Square:
-        return Line({{left, bottom}, {right, bottom}, {right, top}, {left, top}, {left, bottom}});
-      case ScoredCircle:
-        Line({{left, middle.y}, {right, middle.y}});
-        [[fallthrough]];
-      case Circle:
-        return Arc(middle, radius, 0, 2 * QORPI);
-      case Diamond:
-        return Line({{left, middle.y}, {middle.x, top}, {right, middle.y}, {middle.x, bottom}, {left, middle.y}});
-      case Triangle:
-        return Line({{left, bottom}, {middle.x, top}, {right, bottom}, {left, bottom}});
-      case RightFlag:
-        return Line({{left, bottom},
-                     {right - radius, bottom},
-                     {right, middle.y},
-                     {right - radius, top},
-                     {left, top},
-                     {left, bottom}});
-      case Oblong:
-        Line({{left + radius, top}, {right - radius, top}});
-        Line({{left + radius, bottom}, {right - radius, bottom}});
-        Arc({right - radius, middle.y}, radius, -QORPIBY2, QORPIBY2);
-        return Arc({left + radius, middle.y}, radius, QORPIBY2, 3 * QORPIBY2);
-      default:
-        return;
+    if (text_.isPlaced_) return;
+    const Extent extent = text_.GetExtent();
+    for (std::vector<QORMathPoint2D>& line : text_.GetFrame().Lines()) {
+      for (QORMathPoint2D& point : line) point = text_.InView(extent.left + point.x, extent.bottom + point.y);
+      drawing_.lines.push_back(std::move(line));
     }
   }
 

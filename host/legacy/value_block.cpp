@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/legacy/frame.h"
 #include "host/legacy/numbers.h"
 #include "host/standard/fonts.h"
 
@@ -12,9 +13,12 @@ constexpr int sideCount = 2;      // main and dual value
 constexpr double lineGap = 0.4;   // between texts that stand above each other, in heights
 constexpr double wordGap = 0.5;   // between a value and what stands beside it
 constexpr double signGap = 0.25;  // between a sign and its value
-constexpr int signsOfSide = 11, textsOfSide = 6;
+constexpr int textsOfSide = 6;
 enum SignPlace { NoSign = 1, SignBefore, SignBehind };
 enum SideText { BeforeText = 0, BehindText = 1, AboveText = 3, BelowText = 4 };
+enum ScoredPart { ScoredValue = 2, ScoredLine };  // with its tolerance and the texts beside it
+enum FramedPart { FramedValue = 1, FramedTolerance, FramedTexts };
+enum FramedValues { BothTogether = 1, EachOfBoth, MainValue, DualValue };
 enum ToleranceType { CombinedTolerance = 0, ToleranceLimits = 4, OneText = 5, TextsInRow = 6, TextsStacked = 7 };
 
 QORUnicodeString FixedText(const char* bytes, int length) {
@@ -30,6 +34,16 @@ QORUnicodeString SignText(const char (&sign)[8]) {
   const auto code = static_cast<unsigned char>(text[0]);
   if (code >= 0x80 && text.find_first_not_of(" *", 1) == std::string::npos) return LegacyTables::SymbolAt(code - 0x80);
   return FixedText(sign, sizeof sign);
+}
+
+// Dimensions have numbers of their own for the frames of texts.
+int FrameType(int code) {
+  constexpr std::pair<int, int> types[] = {{2, LegacyRightFlag}, {3, LegacyOblong},       {4, LegacyCircle},
+                                           {7, LegacySquare},    {9, LegacyScoredCircle}, {19, LegacyTriangle},
+                                           {21, LegacyDiamond}};
+  for (const auto& [number, type] : types)
+    if (number == code) return type;
+  return LegacyRectangle;
 }
 
 QORUnicodeString Signed(double deviation, const QORUnicodeString& text) {
@@ -80,10 +94,22 @@ LegacyValueBlock LegacyValueBlock::Stack(const LegacyValueBlock& upper, const Le
   return block;
 }
 
-void LegacyValueBlock::AddFrame(double margin) {
-  Include(left_ - margin, right_ + margin, bottom_ - margin, top_ + margin);
-  const QORMathPoint2D corners[] = {{left_, bottom_}, {right_, bottom_}, {right_, top_}, {left_, top_}};
-  for (int i = 0; i < 4; ++i) rules_.push_back({corners[i], corners[(i + 1) % 4]});
+void LegacyValueBlock::AddFrame(const LegacyDimensionStyle& style) {
+  if (IsEmpty()) return;
+  const LegacyFrame frame(FrameType(style.frame), Width(), Height(), style.height / 2);
+  const QORMathVector2D corner(left_ - frame.content.x, bottom_ - frame.content.y);
+  for (const std::vector<QORMathPoint2D>& line : frame.Lines())
+    for (std::size_t i = 1; i < line.size(); ++i) rules_.push_back({line[i - 1] + corner, line[i] + corner});
+  Include(corner.x, corner.x + frame.width, corner.y, corner.y + frame.height);
+}
+
+void LegacyValueBlock::AddScores(const LegacyDimensionStyle& style) {
+  if (IsEmpty()) return;
+  const double away = lineGap * style.height / 2;
+  const std::pair<int, double> scores[] = {
+      {style.isUnderlined, bottom_ - away}, {style.isStruck, (bottom_ + top_) / 2}, {style.isOverlined, top_ + away}};
+  for (const auto& [parameter, y] : scores)
+    if (parameter == LegacyYes) rules_.push_back({{left_, y}, {right_, y}});
 }
 
 // A flat arc above the number.
@@ -126,28 +152,34 @@ LegacyValueBlock LegacyValueBlock::SideText(const LegacyDimension& dimension, in
   return Text(dimension, text, style.textFonts[i], height);
 }
 
-QORUnicodeString LegacyValueBlock::NumberText(const LegacyDimension& dimension, int item) {
-  const int place = dimension.FormatPlace(item);
-  if (place < 0) return "";
+// The measured value, or the false number that stands instead.
+double LegacyValueBlock::Number(const LegacyDimension& dimension, int item) {
+  const int place = dimension.FormatPlace(item), side = place % sideCount;
   const bool isSecond = place / sideCount == 1;
-  const int side = place % sideCount;
+  if (!dimension.showsFalseValue_ || isSecond) return dimension.Value(isSecond ? 2 : 1);
   const LegacyDimensionStyle& style = dimension.style_;
-  if (dimension.showsFalseValue_ && !dimension.falseTexts_[side].empty()) {
-    QORUnicodeString text;
+  return (dimension.IsAngle(1) ? style.falseAngles : style.falseLengths)[side];
+}
+
+bool LegacyValueBlock::HasFalseText(const LegacyDimension& dimension, int side) {
+  return dimension.showsFalseValue_ && !dimension.falseTexts_[side].empty();
+}
+
+QORUnicodeString LegacyValueBlock::NumberText(const LegacyDimension& dimension, int item) {
+  const int place = dimension.FormatPlace(item), side = place % sideCount;
+  if (place < 0) return "";
+  if (!HasFalseText(dimension, side)) return dimension.WriteNumber(item, Number(dimension, item));
+  QORUnicodeString text;
+  if (place / sideCount == 0)
     text.BuildFromUTF8(dimension.falseTexts_[side].data(), static_cast<int>(dimension.falseTexts_[side].size()));
-    return isSecond ? "" : text;
-  }
-  const bool isAngle = dimension.IsAngle(isSecond ? 2 : 1);
-  double value = dimension.Value(isSecond ? 2 : 1);
-  if (dimension.showsFalseValue_ && !isSecond) value = (isAngle ? style.falseAngles : style.falseLengths)[side];
-  return dimension.WriteNumber(item, value);
+  return text;
 }
 
 LegacyValueBlock LegacyValueBlock::Limits(const LegacyDimension& dimension, int side, int item) {
   const LegacyDimensionStyle& style = dimension.style_;
-  const double value = dimension.Value(1), *deviations = style.deviations + 2 * side;
+  const double value = Number(dimension, item), *deviations = style.deviations + 2 * side;
   const auto limit = [&](double deviation) {
-    return Text(dimension, dimension.WriteNumber(item, value + deviation), style.font, style.height);
+    return Text(dimension, dimension.WriteNumber(item, value + deviation), dimension.ValueFont(item), style.height);
   };
   return Stack(limit(deviations[1]), limit(deviations[0]), lineGap * style.height);
 }
@@ -160,7 +192,9 @@ LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, i
   const LegacyTolerance& format = dimension.tolerances_[side];
   if (format.TolType == ToleranceLimits) return block;  // they stand in place of the value
   const double height = style.height * (format.TolScale > 0 ? format.TolScale : 1);
-  const auto text = [&](const QORUnicodeString& text) { return Text(dimension, text, style.font, height); };
+  const auto text = [&](const QORUnicodeString& text) {
+    return Text(dimension, text, dimension.ValueFont(item), height);
+  };
   const auto stacked = [&](const LegacyValueBlock& upper, const LegacyValueBlock& lower) {
     LegacyValueBlock stack = Stack(upper, lower, lineGap * height), centred;
     centred.Add(stack, 0, (style.height - stack.Height()) / 2);
@@ -191,11 +225,12 @@ LegacyValueBlock LegacyValueBlock::Numbers(const LegacyDimension& dimension, int
   const bool isLimited = style.hasTolerance == LegacyYes && style.toleranceOf[side] == LegacyYes &&
                          dimension.tolerances_[side].TolType == ToleranceLimits;
   LegacyValueBlock block;
-  if (isLimited && !dimension.showsFalseValue_) return Limits(dimension, side, items.front());
+  if (isLimited && !HasFalseText(dimension, side)) return Limits(dimension, side, items.front());
   for (const int item : items) {
-    const LegacyValueBlock number = Text(dimension, NumberText(dimension, item), style.font, style.height);
+    const int font = dimension.ValueFont(item);
+    const LegacyValueBlock number = Text(dimension, NumberText(dimension, item), font, style.height);
     if (number.IsEmpty()) continue;
-    if (!block.IsEmpty()) block.Append(Text(dimension, "x", style.font, style.height), signGap * style.height);
+    if (!block.IsEmpty()) block.Append(Text(dimension, "x", font, style.height), signGap * style.height);
     block.Append(number, signGap * style.height);
   }
   if (dimension.head_.kind == LegacyCurveLength && style.hasArcSign == LegacyYes) block.AddArcSign(style);
@@ -209,31 +244,38 @@ LegacyValueBlock LegacyValueBlock::Group(const LegacyDimension& dimension, int s
   for (int item = 1; item <= dimension.ValueCount(); ++item)
     if (dimension.FormatPlace(item) % sideCount == side) items.push_back(item);
 
-  const int sign = side * signsOfSide;
-  const bool hasSign = style.signPlaces[sign] == SignBefore || style.signPlaces[sign] == SignBehind;
-  const LegacyValueBlock signText =
-      hasSign ? Text(dimension, SignText(style.signs[sign]), style.signFonts[sign], style.height) : LegacyValueBlock();
+  const auto frame = [&](LegacyValueBlock& block, FramedPart part) {
+    const int framed = style.framedValues;
+    const bool isFramed = framed == EachOfBoth || framed == (side == 0 ? MainValue : DualValue) ||
+                          (framed == BothTogether && style.isDual != LegacyYes);
+    if (style.hasFrame == LegacyYes && isFramed && style.framedPart == part) block.AddFrame(style);
+  };
+  const auto score = [&](LegacyValueBlock& block, ScoredPart part) {
+    if (style.isScored == LegacyYes && style.scoredParts[side] == part) block.AddScores(style);
+  };
 
-  LegacyValueBlock group;
-  group.Append(SideText(dimension, side, BeforeText));
-  if (style.signPlaces[sign] == SignBefore) group.Append(signText, wordGap * style.height);
-  group.Append(Numbers(dimension, side, items), signGap * style.height);
-  if (style.signPlaces[sign] == SignBehind) group.Append(signText, signGap * style.height);
-  if (!dimension.showsFalseValue_) group.Append(Tolerance(dimension, side, items.front()), signGap * style.height);
+  const int place = style.signPlaces.of[side];
+  const LegacyValueBlock sign =
+      place == SignBefore || place == SignBehind
+          ? Text(dimension, SignText(style.signs.of[side]), style.signFonts.of[side], style.height)
+          : LegacyValueBlock();
+  LegacyValueBlock value;
+  if (place == SignBefore) value.Append(sign);
+  value.Append(Numbers(dimension, side, items), signGap * style.height);
+  if (place == SignBehind) value.Append(sign, signGap * style.height);
+  score(value, ScoredValue);
+  frame(value, FramedValue);
+  value.Append(Tolerance(dimension, side, items.front()), signGap * style.height);
+  frame(value, FramedTolerance);
+
+  LegacyValueBlock group = SideText(dimension, side, BeforeText);
+  group.Append(value, wordGap * style.height);
   group.Append(SideText(dimension, side, BehindText), wordGap * style.height);
-
-  const struct {
-    int parameter;
-    double y;
-  } scores[] = {{style.isUnderlined, group.bottom_ - lineGap * style.height / 2},
-                {style.isStruck, (group.bottom_ + group.top_) / 2},
-                {style.isOverlined, group.top_ + lineGap * style.height / 2}};
-  for (const auto& [parameter, y] : scores)
-    if (parameter == LegacyYes && side == 0) group.rules_.push_back({{group.left_, y}, {group.right_, y}});
-
+  score(group, ScoredLine);
   const LegacyValueBlock above = SideText(dimension, side, AboveText), below = SideText(dimension, side, BelowText);
   if (!above.IsEmpty()) group.AddAbove(above, lineGap * style.height);
   if (!below.IsEmpty()) group.AddBelow(below, lineGap * style.height);
+  frame(group, FramedTexts);
   return group;
 }
 
@@ -252,6 +294,7 @@ LegacyValueBlock LegacyValueBlock::Of(const LegacyDimension& dimension) {
         block.rules_.push_back({{block.left_, fractionLine}, {block.right_, fractionLine}});
     }
   }
-  if (style.hasFrame == LegacyYes) block.AddFrame(style.height / 4);
+  if (style.hasFrame == LegacyYes && style.isDual == LegacyYes && style.framedValues == BothTogether)
+    block.AddFrame(style);
   return block;
 }

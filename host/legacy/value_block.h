@@ -30,6 +30,8 @@ class LegacyValueBlock {
  private:
   using Values = std::vector<int>;  // items, in the order in which they are written
 
+  static double Number(const LegacyDimension& dimension, int item);
+  static bool HasFalseText(const LegacyDimension& dimension, int side);
   static LegacyValueBlock Group(const LegacyDimension& dimension, int side);
   static LegacyValueBlock Numbers(const LegacyDimension& dimension, int side, const Values& items);
   static LegacyValueBlock Tolerance(const LegacyDimension& dimension, int side, int item);
@@ -44,7 +46,8 @@ class LegacyValueBlock {
   void Append(const LegacyValueBlock& other, double gap = 0);  // behind what is there
   void AddBelow(const LegacyValueBlock& other, double gap);    // in the middle
   void AddAbove(const LegacyValueBlock& other, double gap);
-  void AddFrame(double margin);
+  void AddFrame(const LegacyDimensionStyle& style);
+  void AddScores(const LegacyDimensionStyle& style);  // lines under, through or over it
   void AddArcSign(const LegacyDimensionStyle& style);
 
   std::vector<Piece> pieces_;

@@ -22,7 +22,13 @@ struct Measured {
   std::vector<Pick> picks;
   QORMathPoint2D place;
   bool isHalf = false, isForeshortened = false;
+  void (*change)(const QORIDrwDimDimension_var& dimension) = nullptr;
 };
+
+template <QORDrwDimLineRep representation>
+void represent(const QORIDrwDimDimension_var& dimension) {
+  dimension->GetDimensionLine()->SetRepresentation(representation);
+}
 
 class ValuePlaceTest : public testing::TestWithParam<std::pair<double, double>> {  // scale of the view, and its angle
  protected:
@@ -55,14 +61,38 @@ TEST_P(ValuePlaceTest, StaysWhereItIsDragged) {
       slanting{scene.Line({0, 0}, {50, 50}), {30, 30}}, circle{scene.Circle({0, 0}, 50), {50, 0}},
       arc{QORI2DWFFactory_var(scene.view)->CreateCircle(centre, 150, -0.5, 0.5), {350, 100}},
       bevel{scene.Line({80, 40}, {100, 20}), {90, 30}}, side{scene.Line({100, 20}, {100, 0}), {100, 5}};
-  const Measured rows[] = {{"distance", DrwDimDistance, {lower, upper}, {120, 10}},
-                           {"half a distance", DrwDimDistance, {lower, upper}, {120, 10}, true},
-                           {"angle", DrwDimAngle, {lower, slanting}, {60, 20}},
-                           {"radius", DrwDimRadius, {circle}, {30, 30}},
-                           {"diameter", DrwDimDiameter, {circle}, {30, 30}},
-                           {"foreshortened radius", DrwDimRadius, {arc}, {340, 105}, false, true},
-                           {"length of an arc", DrwDimLengthCircular, {arc}, {370, 105}},
-                           {"chamfer", DrwDimChamfer, {bevel, upper, side}, {105, 45}}};
+  const Measured rows[] = {
+      {"distance", DrwDimDistance, {lower, upper}, {120, 10}},
+      {"half a distance", DrwDimDistance, {lower, upper}, {120, 10}, true},
+      {"angle", DrwDimAngle, {lower, slanting}, {60, 20}},
+      {"radius", DrwDimRadius, {circle}, {30, 30}},
+      {"diameter", DrwDimDiameter, {circle}, {30, 30}},
+      {"foreshortened radius", DrwDimRadius, {arc}, {340, 105}, false, true},
+      {"length of an arc", DrwDimLengthCircular, {arc}, {370, 105}},
+      {"chamfer", DrwDimChamfer, {bevel, upper, side}, {105, 45}},
+      {"second part", DrwDimDistance, {lower, upper}, {120, 10}, false, false, represent<DimLineTwoParts>},
+      {"leader", DrwDimDistance, {lower, upper}, {120, 10}, false, false, represent<DimLineLeaderOnePart>},
+      {"second part of a leader",
+       DrwDimAngle,
+       {lower, slanting},
+       {60, 20},
+       false,
+       false,
+       represent<DimLineLeaderTwoParts>},
+      {"mirrored",
+       DrwDimDistance,
+       {lower, upper},
+       {120, 10},
+       false,
+       false,
+       [](const QORIDrwDimDimension_var& d) {
+         constexpr int both = 4;
+         QORIAnnMirrorable_var(d)->SetMirrorMode(both);
+       }},
+      {"value outside", DrwDimRadius, {circle}, {30, 30}, false, false, [](const QORIDrwDimDimension_var& d) {
+         constexpr int outside = 2;
+         QORIDrwDimDimensionMdl_var(d)->SetValueSide(outside);
+       }}};
   std::mt19937 random(7);
   std::uniform_real_distribution<double> away(-15, 15);
   constexpr int movesValueFreely = -1;
@@ -71,6 +101,10 @@ TEST_P(ValuePlaceTest, StaysWhereItIsDragged) {
     SCOPED_TRACE(row.what);
     const QORIDrwDimDimension_var dimension = Make(row);
     ASSERT_TRUE(dimension);
+    if (row.change) {
+      row.change(dimension);
+      QORIDrwDimDimensionMdl_var(dimension)->Build(DrwOriginProperty);
+    }
     const QORMathPoint2D start = GetMiddle(dimension);
     QORMathPoint2D target;
     for (int i = 0; i < 4; ++i) {
@@ -102,6 +136,25 @@ TEST_P(ValuePlaceTest, StandsOnTheShortLineOfAForeshortenedRadius) {
     ASSERT_EQ(drawn->GetComponent(part, type, &start.x, &end.x, &unused.x, subType), S_OK);
     const QORMathPoint2D middle = start + (end - start) / 2;
     EXPECT_NEAR((GetMiddle(radius) - middle) * QORMathDirection2D(end - start), 0, 1e-6);
+  }
+}
+
+TEST_P(ValuePlaceTest, BendsAForeshortenedRadiusAsItIsTold) {
+  const double centre[] = {0, 0};
+  const Pick arc{QORI2DWFFactory_var(scene.view)->CreateCircle(centre, 400, -0.2, 0.2), {400, 0}};
+  const QORIDrwDimDimension_var radius = Make({"", DrwDimRadius, {arc}, {390, 0}, false, true});
+  ASSERT_TRUE(radius);
+  enum Orientation { Parallel, Convergent };
+  for (const Orientation orientation : {Parallel, Convergent}) {
+    QORIAnnDimensionLineForeshortenedEditor_var(radius)->SetSegmentOrientationMode(orientation);
+    QORMathPoint2D start[3], end[3], unused;
+    for (int i = 0; i < 3; ++i) {
+      int type, subType;
+      QORIDftGraphicDimension_var(radius)->GetComponent(i + 1, type, &start[i].x, &end[i].x, &unused.x, subType);
+    }
+    const QORMathDirection2D first(end[0] - start[0]), jog(end[1] - start[1]), last(end[2] - start[2]);
+    EXPECT_NEAR(std::abs(first.GetAngleTo(jog)), QORPI / 3, 1e-9);
+    EXPECT_NEAR(last * (orientation == Parallel ? first : QORMathDirection2D(end[2] - start[0])), 1, 1e-9);
   }
 }
 

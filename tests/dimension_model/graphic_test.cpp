@@ -1,6 +1,7 @@
 // Where the pieces of a drawn dimension are.
 #include <gtest/gtest.h>
 
+#include "host/drawing/view.h"
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimDimensionGraphicServices.h"
 #include "tests/dimension_model/scene.h"
@@ -53,6 +54,23 @@ TEST_F(DimensionGraphicTest, GivesExtensionLinesTheLengthsThatAreSeen) {
   const bool isScaled = SUCCEEDED(QORIDrwTextProperties_var(length.feature)->GetScaleMode(mode)) && mode;
   EXPECT_NEAR(stored, isScaled ? 1.5 : 3, 1e-12);
   EXPECT_EQ(Services::GetExtLineVisualOverruns(nullptr, left, right), E_UNEXPECTED);
+}
+
+TEST_F(DimensionGraphicTest, FollowsItsOwnViewWhicheverWasShownLast) {
+  DimensionScene detail = scene;
+  detail.view = QORDrawingServices::NewView(scene.sheet, ViewSketched, "Detail");
+  QORIDftViewMakeUp_var(scene.view)->SetScale(0.5);
+  QORIDftViewMakeUp_var(detail.view)->SetScale(4);
+  const Dimension other = detail.Measure(DrwDimLength, CstLength, {detail.Line({0, 0}, {100, 0})}, {50, 20});
+  length.feature->Build();
+  constexpr double overrun = 2;
+  for (const auto& [dimension, scale] : {std::pair(&length, 0.5), {&other, 4.0}, {&length, 0.5}}) {
+    int type, subType;
+    QORMathPoint2D start, end, unused;
+    QORIDftGraphicDimension_var(dimension->feature)
+        ->GetExtensionComponent(1, type, &start.x, &end.x, &unused.x, subType);
+    ExpectPoint(end, {0, 20 + overrun / scale});
+  }
 }
 
 }  // namespace

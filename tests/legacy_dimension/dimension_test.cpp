@@ -99,6 +99,19 @@ TEST_F(DrawnDimension, StandsAtItsSizeInAScaledView) {
   EXPECT_EQ(layout.symbols[0].direction, QORMathVector2D(-1, 0));
 }
 
+TEST_F(DrawnDimension, IsReadFromTheLeftOrFromBelowOnTheSheet) {
+  for (const double degrees : {0, 45, 100, 180, 270}) {
+    const double radians = degrees * QORDegreeToRadian;
+    LegacyDisplay::Current().radians = radians;
+    const QORIYqDimension_var dimension = Draw(Distance());
+    const QORMathVector2D direction = ElementOf(dimension).Layout().texts[0].direction;
+    const QORMathPoint2D onSheet = QORMathPoint2D(direction.x, direction.y).Rotated({}, radians);
+    EXPECT_TRUE(onSheet.x > tolerance || onSheet.y > 0) << degrees;
+    const QORMathVector2D above = MiddleOfBox(dimension) - QORMathPoint2D(50, 20);
+    EXPECT_GT(Cross(direction, above), 0) << "it stands above its line, in a view turned by " << degrees;
+  }
+}
+
 TEST_F(DrawnDimension, TakesItsValueWhereItIsPut) {
   Write("SPLCLB", 0.0);  // the distance to the line is free
   for (const double scale : {1.0, 0.25, 5.0}) {
@@ -164,7 +177,7 @@ TEST_F(DrawnDimension, SaysWhatTheStandardAsks) {
 
   dimension->ResetExtensionLineMode(1);
   dimension->SetText("as cast", 11);
-  EXPECT_EQ(Texts(ElementOf(dimension)), "about R as cast");
+  EXPECT_EQ(Texts(ElementOf(dimension)), "about R as cast -0.1 +0.2");
 }
 
 // Wherever it stands in its view.
@@ -206,6 +219,15 @@ TEST_F(DrawnDimension, IsNotMadeWhereItCantBeDrawn) {
   EXPECT_EQ(container.Count(), count);
   QORILinkableObject_var(scene.GetContainer())->GetDocument()->Close();
   EXPECT_FALSE(Draw(Distance()));
+}
+
+TEST_F(DrawnDimension, StoresLessThanTheWholeStandard) {
+  LegacyContainer& container = *ElementOf(Draw(Distance())).GetContainer();
+  const auto getSize = [&] { return container.Save().length(); };
+  const auto before = getSize();
+  const QORIYqDimension_var another = Draw(Distance());
+  constexpr int standard = 3600;
+  EXPECT_LT(getSize() - before, standard);
 }
 
 TEST_F(DrawnDimension, SurvivesClosingAndLoading) {

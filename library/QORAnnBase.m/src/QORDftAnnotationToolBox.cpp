@@ -21,22 +21,7 @@ HRESULT QORDftAnnotationToolBox::GetViewScaleForAnnotVisu(QORBaseUnknown* elemen
   if (AnnMissing(inView)) return E_UNEXPECTED;
   const QORIDrwTextProperties_var text = element;
   if (AnnMissing(text) || AnnMissing(scale)) return E_UNEXPECTED;
-  const QORIView_var view = inView->GetParentView();
-  if (!view) return S_FALSE;
-
-  const QORIDft3DViewContext_var context = view;
-  if (context && QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK) {
-    const double factor = context->GetFactor();
-    if (factor == 0) return E_FAIL;
-    *scale = static_cast<float>(1.0 / factor);
-    return S_OK;
-  }
-  const QORIDftViewMakeUp_var makeUp = QORDftModelToolbox::FindMakeup(view);
-  if (!makeUp) return E_FAIL;
-  QORDrwScaleMode mode = ScaledWithView;
-  const bool keepsSize = SUCCEEDED(text->GetScaleMode(mode)) && mode != ScaledWithView;
-  const HRESULT result = keepsSize ? S_OK : makeUp->GetScale(*scale);
-  return radians && SUCCEEDED(result) ? makeUp->GetAngle(*radians) : result;
+  return QORDftModelToolbox::GetScaleOfAnnotation(element, *scale, radians);
 }
 
 namespace {

@@ -472,8 +472,8 @@ class StateWriter {
 
   void WriteScoringAndFrame() {
     QORIDrwDimDressUp& look = *values_[Main].dressUp;
-    const int scoring = look.GetScoringDescription1(), ofMain = look.GetScoringDescription2();
-    const int ofDual = values_[Dual].dressUp->GetScoringDescription2();
+    const int scoring = look.GetScoringDescription1();
+    const int ofMain = look.GetScoringDescription2(), ofDual = look.GetScoringDescription3();
     const bool isScored = scoring && (ofMain || ofDual);
     Put("UFSOCO", YesOrNo(isScored));
     if (isScored) Put("SCORED", std::array{Translate(ofMain, {1, 2, 3}, 1), Translate(ofDual, {1, 2, 3}, 1)});

@@ -14,6 +14,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDftAnnotationToolBox.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DrawnDimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 
@@ -51,25 +52,6 @@ HRESULT FindPiece(QORIDrwDimDimension* dimension, std::initializer_list<PieceTyp
   found = *piece;
   return S_OK;
 }
-
-// The element that draws the dimension, read under the version that the dimension has.
-class DrawnElement {
- public:
-  explicit DrawnElement(QORIDrwDimDimension* dimension) : version_(GetVersion(dimension)) {
-    if (const QORIDrwDimDimensionMdl_var model = dimension) model->GetLegacyDimension(element_);
-  }
-  const QORIYqDimension_var& operator*() const { return element_; }
-
- private:
-  static int GetVersion(QORIDrwDimDimension* dimension) {
-    int version = 0;
-    QORDrwAnnComponentServices::GetVersionNumber(dimension, version);
-    return version;
-  }
-
-  YqTextGpVersionner version_;
-  QORIYqDimension_var element_;
-};
 
 // Drawn towards one side only: the value's end is that of its line.
 bool HasOneEnd(QORIDrwDimDimension* dimension, const QORIDrwDimDimensionLine_var& line) {
@@ -180,8 +162,8 @@ using Services = QORDrwDimDimensionGraphicServices;
 HRESULT Services::GetDimLineMiddlePoint(QORIDrwDimDimension* dimension, QORMathPoint2D& point,
                                         QORMathVector2D& direction) {
   if (AnnMissing(dimension)) return E_UNEXPECTED;
-  const DrawnElement element(dimension);
-  return AnnMissing(*element) ? E_UNEXPECTED : (*element)->GetMiddlePoints(point, direction);
+  const DrawnDimension drawn(dimension);
+  return AnnMissing(drawn) ? E_UNEXPECTED : drawn->GetMiddlePoints(point, direction);
 }
 
 int Services::GetDimLinePoints(QORIDrwDimDimension* dimension, QORMathPoint2D& first, QORMathPoint2D& second,
@@ -264,14 +246,11 @@ HRESULT Services::GetTextBox(QORIDrwDimDimension* dimension, QORMathPoint2D& low
 
 HRESULT Services::GetValuePositionOnCarrierSubPart(QORIDrwDimDimension* dimension, QORMathPoint2D& point) {
   if (AnnMissing(dimension)) return E_UNEXPECTED;
-  const DrawnElement element(dimension);
-  double scale = 1.0;
-  if (AnnMissing(*element) ||
-      AnnFails(SUCCEEDED(QORDftAnnotationToolBox::GetViewScaleForAnnotVisu(dimension, &scale, nullptr))))
-    return E_UNEXPECTED;
+  const DrawnDimension drawn(dimension);
+  if (AnnMissing(drawn)) return E_UNEXPECTED;
   YqDimensionData placement;
-  (*element)->GetDimensionData(placement);
-  point = placement.origin + placement.along / (scale == 0 ? 1.0 : scale) * placement.alongAxis;
+  drawn->GetDimensionData(placement);
+  point = placement.origin + placement.along / drawn.GetScale() * placement.alongAxis;
   return S_OK;
 }
 
