@@ -175,7 +175,9 @@ HRESULT CreateSystemMember(const QORIDrwDimSystem_var& system, const QORBaseUnkn
   QORIDrwDimDimension_var made;
   if (FAILED(QORDrwDimFactory(view).CreateDimension(&definition, made.Receive())) || !made) return E_FAIL;
   own.GiveTo(made);
-  const HRESULT attached = AttachToSystem(system, made);
+  // On one line, the same distance twice would hide itself.
+  const bool isHidden = systemType != DimSystemStacked && IsMeasuredAlready(members, made);
+  const HRESULT attached = isHidden ? E_FAIL : AttachToSystem(system, made);
   if (attached != S_OK) {
     own.GiveTo(nullptr);
     QORDftModelToolbox::DeleteSpec(made);
