@@ -56,21 +56,22 @@ void MeasureLayout() {
 }
 
 void MeasureAdding(int largest) {
-  constexpr int systemCount = 100, memberCount = 4;
-  std::printf("\n%-12s %12s   microseconds for the fifth member of a system\n", "dimensions", "adding");
+  constexpr int memberCount = 5, runs = 500;
+  std::printf("\n%-12s %12s %12s   microseconds for one of five members\n", "dimensions", "adding", "removing");
   for (int count = 1'000; count <= largest; count *= 10) {
     const DimensionScene scene;
-    std::vector<QORIDrwDimSystem_var> systems;
-    std::vector<Dimension> added;
-    for (int i = 0; i < count / (memberCount + 1); ++i) {
-      std::vector<Dimension> members = Measure(scene, memberCount + 1, 100.0 * i);
-      if (i >= systemCount) continue;
-      added.push_back(members.back());
-      members.pop_back();
-      systems.push_back(MakeSystem(scene, members));
+    std::vector<Dimension> members;
+    for (int i = 0; i < count / memberCount; ++i) {
+      std::vector<Dimension> measured = Measure(scene, memberCount, 100.0 * (i % 100));
+      if (i == count / memberCount / 2) members = std::move(measured);
     }
-    const double adding = Time(systemCount, [&](int i) { Add(systems[i], added[i]); });
-    std::printf("%-12d %12.1f\n", count, adding / 1e3);
+    const QORIDrwDimSystem_var system = MakeSystem(scene, members);
+    double adding = 0.0, removing = 0.0;
+    for (int i = 0; i < runs; ++i) {
+      removing += Time(1, [&](int) { system->RemoveDimension(members.back().dimension); });
+      adding += Time(1, [&](int) { Add(system, members.back()); });
+    }
+    std::printf("%-12d %12.1f %12.1f\n", count, adding / runs / 1e3, removing / runs / 1e3);
   }
 }
 

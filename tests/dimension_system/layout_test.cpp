@@ -18,12 +18,40 @@ TEST_F(SystemLayoutTest, StacksMembersOneStepApartOnPaperOnBothSidesOfTheOrigin)
                     onLeft = Measure(left, origin, 90), onRight = Measure(origin, farRight, 60);
     const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {longest, shortest, onLeft, onRight});
     ASSERT_EQ(system->Update(3), S_OK);
+    EXPECT_EQ(QORIDrwDimLineUp_var(system)->AddDimension(shortest.dimension, 0), S_OK) << "it is a member already";
     const double step = 8 / scale;
     EXPECT_NEAR(GetHeight(shortest), 25, 1e-6);
     EXPECT_NEAR(GetHeight(onRight), 25 + step, 1e-6);
     EXPECT_NEAR(GetHeight(onLeft), 25, 1e-6);
     EXPECT_NEAR(GetHeight(longest), 25 + step, 1e-6);
   }
+}
+
+TEST_F(SystemLayoutTest, StacksObliqueMembers) {
+  for (const double degrees : {30.0, 90.0, 200.0}) {
+    SCOPED_TRACE(degrees);
+    const auto turned = [&](double x, double y) {
+      return QORMathPoint2D(x, y).Rotated({}, degrees * QORDegreeToRadian);
+    };
+    const auto stand = [&](double x) { return scene.Line(turned(x, 0), turned(x, 10)); };
+    const QORISpecObject_var origin = stand(0);
+    const Dimension longest = scene.Measure(DrwDimDistance, CstDistance, {origin, stand(50)}, turned(25, 30)),
+                    shortest = scene.Measure(DrwDimDistance, CstDistance, {stand(20), origin}, turned(10, 90));
+    const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {longest, shortest});
+    ASSERT_EQ(system->Update(3), S_OK);
+    const QORMathVector2D up = turned(0, 1) - QORMathPoint2D();
+    EXPECT_NEAR((shortest.GetEnds().first - QORMathPoint2D()) * up, 30, 1e-6);
+    EXPECT_NEAR((longest.GetEnds().first - QORMathPoint2D()) * up, 38, 1e-6);
+  }
+}
+
+TEST_F(SystemLayoutTest, NothingMovesWithoutACommonOrigin) {
+  const Dimension one = Measure(Stand(0), Stand(20), 25), other = Measure(Stand(30), Stand(70), 60);
+  const auto engine = QORDrwSystemEngine::Create({one.dimension, other.dimension}, DimSystemStacked, {});
+  EXPECT_EQ(engine->LineUp(), E_FAIL);
+  EXPECT_EQ(engine->AlignValues(), E_FAIL);
+  EXPECT_NEAR(GetHeight(one), 25, 1e-6);
+  EXPECT_NEAR(GetHeight(other), 60, 1e-6);
 }
 
 TEST_F(SystemLayoutTest, PutsMembersOfAChainOrOfACumulatedSystemOnOneLine) {
@@ -69,17 +97,25 @@ TEST_F(SystemLayoutTest, ALineBetweenItsAnchorsKeepsItsPlace) {
   EXPECT_NEAR(GetHeight(first), 25, 1e-6);
 }
 
-TEST_F(SystemLayoutTest, AMemberWithoutLinesIsTheOnlyOneLeftOut) {
+TEST_F(SystemLayoutTest, ADamagedMemberCostsNoOtherItsPlace) {
   const Post origin = Stand(0), near = Stand(20), middle = Stand(40), far = Stand(60);
-  const Dimension shortest = Measure(origin, near, 25), damaged = Measure(origin, middle, 33),
-                  longest = Measure(origin, far, 90);
-  const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {shortest, damaged, longest});
-  DimSlots(
-      QORISpecAttrAccess_var(damaged.feature)->GetSpecObject(QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly()))
-      .Set(DimensionInstanceBlock.DimensionLines, QORBaseUnknown_var());
-  EXPECT_EQ(system->Update(3), S_OK);
-  EXPECT_NEAR(GetHeight(shortest), 25, 1e-6);
-  EXPECT_NEAR(GetHeight(longest), 33, 1e-6);
+  const auto clear = [](const Dimension& member, const auto& part) {
+    DimSlots(QORISpecAttrAccess_var(member.feature)
+                 ->GetSpecObject(QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly()))
+        .Set(part, QORBaseUnknown_var());
+  };
+  for (const bool hasLines : {true, false}) {
+    SCOPED_TRACE(hasLines ? "no value" : "no lines");
+    const Dimension shortest = Measure(origin, near, 25), damaged = Measure(origin, middle, 90),
+                    longest = Measure(origin, far, 60);
+    const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {shortest, longest, damaged});
+    clear(damaged, hasLines ? DimensionInstanceBlock.DimensionValue : DimensionInstanceBlock.DimensionLines);
+    const QORMathPoint2D place(10, 30);
+    EXPECT_EQ(QORIDrwDimLineUp_var(system)->LineUp(&place), S_OK);
+    EXPECT_EQ(QORIDrwDimLineUp_var(system)->AlignValues(), S_OK);
+    EXPECT_NEAR(GetHeight(shortest), 30, 1e-6);
+    EXPECT_NEAR(GetHeight(longest), hasLines ? 46 : 38, 1e-6);
+  }
 }
 
 TEST_F(SystemLayoutTest, StacksArcsOneStepApart) {

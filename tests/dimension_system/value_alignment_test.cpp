@@ -152,7 +152,14 @@ TEST_F(ValueAlignmentTest, ShortStackedLinesGetFunnelsAtTheirFarEnds) {
     EXPECT_DOUBLE_EQ(funnel->GetHeight(), 10);  // 2 mm and one step
     EXPECT_DOUBLE_EQ(funnel->GetAngle(), 15);
 
+    // Those that are there stay when no more are wanted.
+    ASSERT_EQ(QORIDrwDimSystemPro_var(system)->SetAddFunnel(0), S_OK);
+    ExpectLine(shortest, 0, needed);
+    EXPECT_NEAR(Extent(shortest).GetMiddle(), needed / 2, close);
+    EXPECT_NEAR(Extent(onLeft).GetMiddle(), -needed / 2, close);
+
     // Values at one end need none.
+    ASSERT_EQ(QORIDrwDimSystemPro_var(system)->SetAddFunnel(1), S_OK);
     ASSERT_EQ(QORIDrwDimSystemPro_var(system)->SetValueAlignment(SystAlignReferenceEnd), S_OK);
     ExpectLine(second, 0, 7);
   }
@@ -221,6 +228,29 @@ TEST_F(ValueAlignmentTest, CumulatedValuesStandAtTheEndsWhereTheStandardSaysSo) 
     second.dimension->MoveValue(9, 0);
     ASSERT_EQ(QORIDrwDimLineUp_var(system)->AlignValues(), S_OK);
     EXPECT_NEAR(Extent(second).GetMiddle(), widenedEnd, close);
+    second.dimension->MoveValue(9, 0);
+    ASSERT_EQ(QORIDrwDimSystemPro_var(system)->SetValueAlignment(SystAlignStandard), S_OK);
+    EXPECT_NEAR(Extent(second).GetMiddle(), widenedEnd, close);
+  }
+}
+
+TEST_F(ValueAlignmentTest, ANewMemberLeavesValuesWhereTheUserPutThem) {
+  for (const QORDrwDimSystemType type : {DimSystemStacked, DimSystemCumulated, DimSystemSymmetric}) {
+    SCOPED_TRACE(type);
+    const Post origin = Stand(0), near = Stand(40), middle = Stand(60), far = Stand(90);
+    const Dimension shortest = Measure(origin, near, 25), added = Measure(origin, middle, 25),
+                    longest = Measure(origin, far, 25);
+    SetReference(InStretch);
+    const QORIDrwDimSystem_var system = MakeSystem(type, SystAlignCenter, false, {shortest, longest});
+    shortest.dimension->MoveValue(7, 0);
+    longest.dimension->MoveValue(7, 0);
+    ASSERT_EQ(Add(system, added), S_OK);
+    QORIDrwDimSystemMdl_var(system)->ReleaseMembersUpdate();
+    EXPECT_NEAR(Extent(shortest).GetMiddle(), 27, close);
+    // It takes a part of the stretch that the last one had on a common line.
+    const bool isCumulated = type == DimSystemCumulated;
+    EXPECT_NEAR(Extent(added).GetMiddle(), isCumulated ? 50 : 30, close);
+    EXPECT_NEAR(Extent(longest).GetMiddle(), isCumulated ? 75 : 52, close);
   }
 }
 

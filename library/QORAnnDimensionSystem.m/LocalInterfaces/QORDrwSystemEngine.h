@@ -58,6 +58,7 @@ class QORDrwSystemEngine {
   void ResetData() { isReady_ = false; }
   // The place of each value of one side by the kind's own rules; the base has none.
   virtual HRESULT SpecificAlignValues(const SystemMembers& side, QORDrwSystValueAlignment alignment);
+  HRESULT LineUpMembers();      // also where the lines are free
   HRESULT AlignMemberValues();  // as AlignValues, on the members as they were last read
 
   // Puts the member's line at that distance from the reference. One that lies there already may be left alone.
@@ -82,8 +83,8 @@ class QORDrwSystemEngine {
                           QORDrwSystValueAlignment alignment, SystemLayout::ValuePlacement placement);
 
   HRESULT SetAngleSector(const QORIDrwDimDimension_var& member, AngleSide side);
-  // The end, 1 or 2, of the member's dimension line that lies on the reference; 0: none does.
-  int GetReferenceExtensionLineNumber(const QORIDrwDimDimension_var& member) const;
+  // The end, 1 or 2, of a dimension line that lies on the reference; 0: none does.
+  int GetReferenceExtensionLineNumber(const MemberLines& lines) const;
 
   bool HasOneLine() const { return type_ == DimSystemChained || type_ == DimSystemCumulated; }
   bool HasOrigin() const { return type_ == DimSystemStacked || type_ == DimSystemCumulated; }
@@ -100,10 +101,16 @@ class QORDrwSystemEngine {
   QORIDrwDimDimension_var added_;  // while it is added, only its value is aligned
 
  private:
-  HRESULT SortDimensions();
-  HRESULT ComputeReferenceLine();
+  // A member with its lines, which are read once for each layout.
+  struct Candidate {
+    QORIDrwDimDimension_var member;
+    MemberLines lines;
+  };
+  using Candidates = std::vector<Candidate>;
+  void SortDimensions(Candidates& candidates) const;
+  HRESULT ComputeReferenceLine(const Candidates& candidates);
   void ComputeFirstOffset();
-  void SplitSides();
+  void SplitSides(const Candidates& candidates);
   HRESULT AlignLengthDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose);
   HRESULT AlignAngleDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose);
 

@@ -32,7 +32,8 @@ double GetInverseViewScale(const QORIDrwDimDimension_var& member);  // view unit
 
 // Where a member's dimension line can be taken hold of.
 struct MemberGeometry {
-  explicit MemberGeometry(const QORIDrwDimDimension_var& member);
+  explicit MemberGeometry(const QORIDrwDimDimension_var& member) : MemberGeometry(member, MemberLines(member)) {}
+  MemberGeometry(const QORIDrwDimDimension_var& member, const MemberLines& lines);
 
   QORMathPoint2D ends[2], middle, centre;
   // Away from what is measured: from the geometry towards the line, or from the centre of an angle.

@@ -64,36 +64,35 @@ bool QORDrwSystemEngine::IsMember(const QORIDrwDimDimension_var& member) const {
 
 HRESULT QORDrwSystemEngine::InitData() {
   if (isReady_) return S_OK;
-  sides_[1].clear();
-  sides_[0].clear();
-  std::copy_if(members_.begin(), members_.end(), std::back_inserter(sides_[0]),
-               [](const QORIDrwDimDimension_var& member) { return MemberLines(member).AreComplete(); });
-  if (sides_[0].empty()) return E_FAIL;
-  inverseViewScale_ = GetInverseViewScale(sides_[0].front());
-  measuresAngles_ = IsAngle(sides_[0].front());
-  if (FAILED(SortDimensions()) || FAILED(ComputeReferenceLine())) return E_FAIL;
-  base_ = sides_[0].front();
+  for (SystemMembers& side : sides_) side.clear();
+  Candidates candidates;
+  for (const QORIDrwDimDimension_var& member : members_)
+    if (const MemberLines lines(member); lines.AreComplete()) candidates.push_back({member, lines});
+  if (candidates.empty()) return E_FAIL;
+  inverseViewScale_ = GetInverseViewScale(candidates.front().member);
+  measuresAngles_ = IsAngle(candidates.front().member);
+  SortDimensions(candidates);
+  if (FAILED(ComputeReferenceLine(candidates))) return E_FAIL;
+  base_ = candidates.front().member;
   ComputeFirstOffset();
-  SplitSides();
+  SplitSides(candidates);
   isReady_ = true;
   return S_OK;
 }
 
 // By what they measure. Members of a chain stay in the order in which they came.
-HRESULT QORDrwSystemEngine::SortDimensions() {
-  if (type_ == DimSystemChained) return S_OK;
+void QORDrwSystemEngine::SortDimensions(Candidates& candidates) const {
+  if (type_ == DimSystemChained) return;
   std::vector<double> keys;
-  for (const QORIDrwDimDimension_var& member : sides_[0])
-    keys.push_back(IsAngle(member) ? GetMeasuredValue(member) : MeasuredLine(member, LineEnds::AsStored).GetLength());
-  QORDrwSystemEngineServices::SortByKeys(sides_[0], keys);
-  return S_OK;
+  for (const auto& [member, lines] : candidates)
+    keys.push_back(measuresAngles_ ? GetMeasuredValue(member) : lines.ends[0].DistanceTo(lines.ends[1]));
+  QORDrwSystemEngineServices::SortByKeys(candidates, keys);
 }
 
 // An extension line of the first member; in a system with an origin, the one that stands on it.
-HRESULT QORDrwSystemEngine::ComputeReferenceLine() {
-  const SystemMembers& side = sides_[0];
-  MemberLines first(side.front());
-  if (IsReversedAngle(side.front())) {
+HRESULT QORDrwSystemEngine::ComputeReferenceLine(const Candidates& candidates) {
+  MemberLines first = candidates.front().lines;
+  if (IsReversedAngle(candidates.front().member)) {
     std::swap(first.anchors[0], first.anchors[1]);
     std::swap(first.ends[0], first.ends[1]);
   }
@@ -114,11 +113,11 @@ HRESULT QORDrwSystemEngine::ComputeReferenceLine() {
     firstEnd_ = first.ends[end];
   };
   startFrom(0);
-  if (!HasOrigin() || side.size() < 2) return S_OK;
+  if (!HasOrigin() || candidates.size() < 2) return S_OK;
 
   // The next two members tell which end of the first one is the common origin.
-  for (std::size_t i = 1; i < std::min<std::size_t>(side.size(), 3); ++i) {
-    const MemberLines other(side[i]);
+  for (std::size_t i = 1; i < std::min<std::size_t>(candidates.size(), 3); ++i) {
+    const MemberLines& other = candidates[i].lines;
     if (IsOn(reference_, other.ends)) continue;
     startFrom(1);
     if (IsOn(reference_, other.anchors)) continue;
@@ -129,8 +128,8 @@ HRESULT QORDrwSystemEngine::ComputeReferenceLine() {
     const double fromFirst = distanceFrom(0), fromSecond = distanceFrom(1);
     if (fromFirst < fromSecond && fromFirst < 10 * Tolerance) startFrom(0);
   }
-  const bool shareOrigin = std::all_of(side.begin(), side.end(), [&](const QORIDrwDimDimension_var& member) {
-    return GetReferenceExtensionLineNumber(member) != 0;
+  const bool shareOrigin = std::all_of(candidates.begin(), candidates.end(), [&](const Candidate& candidate) {
+    return GetReferenceExtensionLineNumber(candidate.lines) != 0;
   });
   return shareOrigin ? S_OK : E_FAIL;
 }
@@ -143,21 +142,20 @@ void QORDrwSystemEngine::ComputeFirstOffset() {
 }
 
 // Members to the left of the origin and those to its right are two staircases.
-void QORDrwSystemEngine::SplitSides() {
-  if (!HasOrigin()) return;
+void QORDrwSystemEngine::SplitSides(const Candidates& candidates) {
   SystemMembers left, right;
-  for (const QORIDrwDimDimension_var& member : sides_[0]) {
-    const QORMathVector2D toMiddle = MemberGeometry(member).middle - reference_.GetOrigin();
-    (reference_.GetDirection().GetAngleTo(toMiddle) > 0 ? left : right).push_back(member);
+  for (const auto& [member, lines] : candidates) {
+    const QORMathVector2D toMiddle = MemberGeometry(member, lines).middle - reference_.GetOrigin();
+    const bool isLeft = HasOrigin() && reference_.GetDirection().GetAngleTo(toMiddle) > 0;
+    (isLeft ? left : right).push_back(member);
   }
   const bool isOneSided = left.empty();
   sides_[0] = isOneSided ? std::move(right) : std::move(left);
   sides_[1] = isOneSided ? SystemMembers() : std::move(right);
 }
 
-int QORDrwSystemEngine::GetReferenceExtensionLineNumber(const QORIDrwDimDimension_var& member) const {
+int QORDrwSystemEngine::GetReferenceExtensionLineNumber(const MemberLines& lines) const {
   if (!HasOrigin()) return 1;
-  const MemberLines lines(member);
   const double first = reference_.DistanceTo(lines.ends[0]), second = reference_.DistanceTo(lines.ends[1]);
   if (first < Tolerance) return 1;
   if (second < Tolerance) return 2;
@@ -200,8 +198,9 @@ HRESULT QORDrwSystemEngine::SetValueAlignmentData(QORDrwSystValueAlignment align
 // ------------------------------------------------------------------------------------------------------------------
 // Dimension lines
 
-HRESULT QORDrwSystemEngine::LineUp() {
-  if (layout_.offsetMode == SystOffsetFree) return S_OK;
+HRESULT QORDrwSystemEngine::LineUp() { return layout_.offsetMode == SystOffsetFree ? S_OK : LineUpMembers(); }
+
+HRESULT QORDrwSystemEngine::LineUpMembers() {
   ResetData();
   try {
     if (FAILED(InitData())) return E_FAIL;
@@ -277,16 +276,14 @@ HRESULT QORDrwSystemEngine::AddDimension(const QORIDrwDimDimension_var& member, 
   }
 
   // Also where lines are free, a new one gets its place.
-  const QORDrwSystOffsetMode mode = layout_.offsetMode;
-  if (mode == SystOffsetFree) layout_.offsetMode = SystOffsetConstant;
-  HRESULT result = LineUp();
-  if (SUCCEEDED(result)) {
-    added_ = member;
-    result = AlignMemberValues();
-    added_ = nullptr;
-  }
-  layout_.offsetMode = mode;
-  return result;
+  const HRESULT result = LineUpMembers();
+  if (FAILED(result)) return result;
+  struct Addition {
+    ~Addition() { member = nullptr; }
+    QORIDrwDimDimension_var& member;
+  };
+  const Addition addition{added_ = member};
+  return AlignMemberValues();
 }
 
 HRESULT QORDrwSystemEngine::RemoveDimension(const QORIDrwDimDimension_var& member) {
@@ -401,8 +398,11 @@ HRESULT QORDrwSystemEngine::AlignValueOnCenter(const SystemMembers& members) {
 QORDrwSystemEngine::Stretch QORDrwSystemEngine::GetStretch(const QORIDrwDimDimension_var& member,
                                                            LineEnds which) const {
   const MeasuredLine line(member, which);
-  if (GetReferenceExtensionLineNumber(member) == 2) return {line.ends[1], line.ends[0], true};
-  return {line.ends[0], line.ends[1], false};
+  const auto& [first, second] = line.ends;
+  // A funnel at the origin leaves its end nearer than the other one.
+  const double fromFirst = reference_.DistanceTo(first);
+  if (fromFirst >= Tolerance && reference_.DistanceTo(second) < fromFirst) return {second, first, true};
+  return {first, second, false};
 }
 
 namespace {

@@ -1,8 +1,5 @@
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemEngineServices.h"
 
-#include <algorithm>
-#include <numeric>
-
 #include "host/drawing/records.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -15,9 +12,14 @@ constexpr int keepSector = 0;
 // An offset of nothing would centre a value again when its line changes. Millimetres on paper.
 constexpr double barelyOff = 0.002;
 
-bool IsOn(const QORMathPoint2D& point, const QORMathPoint2D& origin, const QORMathVector2D& direction,
-          double allowance = 0.0) {
-  return QORMathLine2D(origin, direction).DistanceTo(point) < GetDrwTolerance(1) + allowance;
+bool IsOn(const QORMathPoint2D& point, const QORMathPoint2D& origin, const QORMathVector2D& direction) {
+  return QORMathLine2D(origin, direction).DistanceTo(point) < GetDrwTolerance(1);
+}
+// Whether the value is level with the place across its line, or as good as that.
+bool StandsRight(const QORIDrwDimDimension_var& member, const QORMathPoint2D& value, const QORMathPoint2D& place,
+                 const QORMathVector2D& across) {
+  const double distance = QORMathLine2D(value, across).DistanceTo(place);
+  return distance < GetDrwTolerance(1) || distance < GetDrwTolerance(1) + barelyOff * GetInverseViewScale(member);
 }
 
 }  // namespace
@@ -43,11 +45,10 @@ HRESULT QORDrwSystemEngineServices::MoveValueTo(const QORIDrwDimDimension_var& m
   if (!member) return E_INVALIDARG;
   const MemberGeometry geometry(member);
   const bool isAngle = IsAngle(member);
-  const double allowance = barelyOff * GetInverseViewScale(member);  // a value in the middle stands right
   if (isAngle && !(geometry.normal == QORMathVector2D())) {
     if (IsOn(target, geometry.middle, geometry.normal)) {
       const QORMathPoint2D position = GetValuePosition(member);
-      if (IsOn(target, position, position - geometry.centre, allowance)) return S_OK;
+      if (StandsRight(member, position, target, position - geometry.centre)) return S_OK;
       member->PositionFromPoint(geometry.middle, placeValue, keepSector);
       RefreshProperties(member);
       return S_OK;
@@ -55,30 +56,16 @@ HRESULT QORDrwSystemEngineServices::MoveValueTo(const QORIDrwDimDimension_var& m
     member->PositionFromPoint(target, placeValue, keepSector);
   }
 
-  const QORMathPoint2D position = GetValuePosition(member);
-  QORMathPoint2D place = target;
   QORMathPoint2D corner, opposite;
-  if (SUCCEEDED(GetFarthestPair(GetValueBox(member), corner, opposite)))
-    place += position - (corner + 0.5 * (opposite - corner));
-  if (IsOn(place, position, isAngle ? position - geometry.centre : geometry.normal, allowance)) return S_OK;
+  const bool hasBox = SUCCEEDED(GetFarthestPair(GetValueBox(member), corner, opposite));
+  const QORMathPoint2D middle = hasBox ? corner + 0.5 * (opposite - corner) : GetValuePosition(member);
+  if (!isAngle && StandsRight(member, middle, target, geometry.normal)) return S_OK;
+  const QORMathPoint2D position = GetValuePosition(member), place = target + (position - middle);
+  if (isAngle && StandsRight(member, position, place, position - geometry.centre)) return S_OK;
 
   constexpr int automatic = 2;
   int mode = 0;
   member->GetAutoMode(&mode);
   if (mode != automatic) member->SetAutoMode(automatic);
   return PlaceValue(member, place);
-}
-
-void QORDrwSystemEngineServices::SortByKeys(SystemMembers& members, std::vector<double>& keys) {
-  std::vector<std::size_t> order(members.size());
-  std::iota(order.begin(), order.end(), 0);
-  std::stable_sort(order.begin(), order.end(), [&](std::size_t a, std::size_t b) { return keys[a] < keys[b]; });
-  SystemMembers sortedMembers;
-  std::vector<double> sortedKeys;
-  for (const std::size_t i : order) {
-    sortedMembers.push_back(members[i]);
-    sortedKeys.push_back(keys[i]);
-  }
-  members = std::move(sortedMembers);
-  keys = std::move(sortedKeys);
 }

@@ -92,8 +92,7 @@ double GetInverseViewScale(const QORIDrwDimDimension_var& member) {
   return view && SUCCEEDED(view->GetScale(scale)) && scale != 0.0 ? 1.0 / scale : 1.0;
 }
 
-MemberGeometry::MemberGeometry(const QORIDrwDimDimension_var& member) {
-  const MemberLines lines(member);
+MemberGeometry::MemberGeometry(const QORIDrwDimDimension_var& member, const MemberLines& lines) {
   ends[0] = lines.ends[0];
   ends[1] = lines.ends[1];
   centre = lines.centre;
