@@ -1,18 +1,347 @@
 // Chains without gaps: whoever joins inside splits a member, and whoever leaves hands over its stretch.
+#include <algorithm>
+#include <random>
+
+#include "host/features/fields.h"
+#include "host/features/undo.h"
+#include "host/sketch/constraints.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
+#include "tests/creation/part_scene.h"
 #include "tests/dimension_system/scene.h"
 
 namespace {
 
-TEST_F(DimensionSystemScene, SplitsTheMemberThatANewOneLiesIn) {
-  const Post first = Stand(0), second = Stand(20), third = Stand(50), fourth = Stand(90);
-  const Dimension whole = Measure(first, fourth, 25);
+constexpr double Near = 1e-6;
+
+class ChainTest : public DimensionSystemScene {
+ protected:
+  using Stretch = std::pair<int, int>;  // from post to post
+
+  Dimension Cover(const Stretch& stretch) const {
+    return Measure(posts[stretch.first], posts[stretch.second], 25 + 2 * stretch.second);
+  }
+  std::vector<Dimension> CoverAll(const std::vector<Stretch>& stretches) const {
+    std::vector<Dimension> made;
+    for (const Stretch& stretch : stretches) made.push_back(Cover(stretch));
+    return made;
+  }
+  void ExpectCovered(const Dimension& dimension, const Stretch& stretch) const {
+    SCOPED_TRACE(testing::Message() << "from post " << stretch.first << " to post " << stretch.second);
+    EXPECT_FALSE(dimension.IsMarked());
+    const auto [a, b] = dimension.GetEnds();
+    const auto [low, high] = std::minmax(posts[stretch.first].x, posts[stretch.second].x);
+    EXPECT_NEAR(std::min(a.x, b.x), low, Near);
+    EXPECT_NEAR(std::max(a.x, b.x), high, Near);
+    EXPECT_NEAR(dimension.GetValue(), high - low, Near);
+  }
+  void ExpectCovered(const std::vector<Dimension>& members, const std::vector<Stretch>& stretches) const {
+    for (std::size_t i = 0; i < members.size(); ++i) ExpectCovered(members[i], stretches[i]);
+  }
+
+  const Post posts[5] = {Stand(0), Stand(20), Stand(50), Stand(90), Stand(140)};
+};
+
+int CountFeatures(const Scene& scene) {
+  QORListValQORBaseUnknown_var features;
+  scene.GetContainer()->ListMembers("", features);
+  return features.Size();
+}
+
+TEST_F(ChainTest, SplitsTheMemberThatANewOneLiesIn) {
+  const struct {
+    std::vector<Stretch> members;
+    Stretch added;
+    std::vector<Stretch> expected;
+  } cases[] = {{{{0, 3}}, {0, 1}, {{1, 3}}},
+               {{{0, 3}}, {1, 0}, {{1, 3}}},
+               {{{3, 0}}, {2, 3}, {{0, 2}}},
+               {{{0, 1}, {1, 4}}, {4, 2}, {{0, 1}, {1, 2}}},
+               // Nothing to split
+               {{{0, 1}}, {1, 3}, {{0, 1}}},
+               {{{1, 2}}, {1, 3}, {{1, 2}}}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(testing::Message() << "added from " << each.added.first << " to " << each.added.second);
+    const std::vector<Dimension> members = CoverAll(each.members);
+    const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, members);
+    const Dimension added = Cover(each.added);
+    for (int time = 0; time < 2; ++time) {  // the second time, it is a member already
+      ASSERT_EQ(Add(system, added), S_OK);
+      ExpectCovered(added, each.added);
+      ExpectCovered(members, each.expected);
+    }
+    for (const Dimension& member : members) {
+      EXPECT_NEAR(GetHeight(member), GetHeight(added), Near);
+      if (each.members == each.expected) continue;
+      const auto [a, b] = member.GetEnds();
+      EXPECT_NEAR(GetValuePosition(member.dimension).x, (a.x + b.x) / 2, 0.01);
+    }
+  }
+}
+
+TEST_F(ChainTest, LeavesNoGap) {
+  const std::vector<Stretch> stretches = {{0, 1}, {2, 1}, {2, 3}, {3, 4}};
+  const struct {
+    int removed;
+    std::vector<Stretch> expected;
+  } cases[] = {
+      {0, stretches}, {1, {{0, 2}, {2, 1}, {2, 3}, {3, 4}}}, {2, {{0, 1}, {1, 3}, {2, 3}, {3, 4}}}, {3, stretches}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(testing::Message() << "removed " << each.removed);
+    const std::vector<Dimension> members = CoverAll(stretches);
+    const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, members);
+    const QORIDrwDimDimension_var& removed = members[each.removed].dimension;
+    ASSERT_EQ(system->RemoveDimension(removed), S_OK);
+    EXPECT_EQ(QORIDrwDimLineUp_var(system)->RemoveDimension(removed), E_FAIL) << "its stretch is taken over once";
+    ExpectCovered(members, each.expected);
+  }
+}
+
+TEST_F(ChainTest, ClosesTheGapOfADeletedMember) {
+  const std::vector<Dimension> members = CoverAll({{0, 1}, {1, 2}, {2, 3}});
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, members);
+  {
+    const Step deletion;
+    QORDeleteFeature(members[1].feature);
+  }
+  ExpectCovered({members[0], members[2]}, {{0, 2}, {2, 3}});
+  QORUndoManager::Undo();
+  ExpectCovered(members, {{0, 1}, {1, 2}, {2, 3}});
+  QORUndoManager::Redo();
+  ExpectCovered({members[0], members[2]}, {{0, 2}, {2, 3}});
+  QORSketchServices::Transform(posts[2].line, QORMathTransformation2D({}, {5, 0}));
+  EXPECT_NEAR(members[0].GetValue(), 55, Near) << "it follows what it has taken over";
+  EXPECT_NEAR(members[2].GetValue(), 35, Near);
+}
+
+TEST_F(ChainTest, StaysWholeWhateverJoinsAndLeaves) {
+  std::mt19937 random(7);
+  const auto choose = [&](int count) { return std::uniform_int_distribution(0, count - 1)(random); };
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, {Cover({1, 3})});
+  const auto list = [&] {
+    std::vector<std::pair<double, double>> covered;
+    for (const QORIDrwDimDimension_var& member : GetMembers(system)) {
+      const MemberLines lines(member);
+      covered.emplace_back(std::minmax(lines.ends[0].x, lines.ends[1].x));
+    }
+    std::ranges::sort(covered);
+    return covered;
+  };
+  for (int step = 0; step < 80; ++step) {
+    SCOPED_TRACE(step);
+    const SystemMembers members = GetMembers(system);
+    const auto covered = list();
+    const int post = choose(5), action = choose(5);
+    const auto isJoint = [&](const Post& post) {
+      return std::ranges::any_of(covered, [&](const auto& stretch) {
+        return std::abs(stretch.first - post.x) < Near || std::abs(stretch.second - post.x) < Near;
+      });
+    };
+    if (action == 0) {
+      QORUndoManager::Undo();
+    } else if (action == 1) {
+      QORUndoManager::Redo();
+    } else if (!isJoint(posts[post])) {
+      // From the nearest joint on one side, so that it covers no other one.
+      const Step addition;
+      int from = post;
+      const int way =
+          covered.front().first > posts[post].x || (covered.back().second > posts[post].x && choose(2)) ? 1 : -1;
+      while (!isJoint(posts[from])) from += way;
+      ASSERT_EQ(Add(system, Cover({from, post})), S_OK);
+    } else if (members.size() > 1) {
+      const Step removal;
+      const QORIDrwDimDimension_var& leaving = members[choose(static_cast<int>(members.size()))];
+      if (choose(2)) system->RemoveDimension(leaving);
+      QORDeleteFeature(leaving);
+    }
+    const auto now = list();
+    ASSERT_FALSE(now.empty());
+    for (std::size_t i = 1; i < now.size(); ++i) EXPECT_NEAR(now[i].first, now[i - 1].second, Near);
+  }
+}
+
+// The centre of an arc, and not its ends.
+TEST_F(ChainTest, MeasuresTheNeighbourAtTheSamePlaceOfAnElement) {
+  const Post arc{50, scene.Circle({50, 10}, 10)};
+  QORFields(arc.line).SetReals("Data", {50, 10, 10, 0, QORPIBY2});
+  const Dimension whole = Cover({0, 3}), left = Measure(posts[0], arc, 30);
   const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, {whole});
-  const Dimension left = Measure(first, second, 40), right = Measure(fourth, third, 15);
+  ASSERT_EQ(Add(system, left), S_OK);
+  EXPECT_NEAR(left.GetValue(), 50, Near);
+  EXPECT_NEAR(whole.GetValue(), 40, Near);
+}
+
+TEST_F(ChainTest, KeepsANeighbourDriving) {
+  const Dimension whole = Cover({0, 3}), left = Cover({0, 1});
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, {whole});
+  const QORICst_var drives = whole.feature;
+  drives->SetMode(QORCstVal_Mode_Constrained);
+  ASSERT_EQ(Add(system, left), S_OK);
+  ExpectCovered(whole, {1, 3});
+  EXPECT_EQ(drives->GetMode(), QORCstVal_Mode_Constrained);
+  drives->SetValue(60);
+  EXPECT_NEAR(whole.GetValue(), 60, Near);
+  EXPECT_NEAR(left.GetValue(), 20, Near);
+}
+
+// ------------------------------------------------------------------------------------------------------------------
+// Angles
+
+class AngleChainTest : public DimensionSystemScene {
+ protected:
+  struct Ray {
+    double degrees;
+    QORISpecObject_var line;
+  };
+  static QORMathPoint2D At(double degrees, double radius) {
+    return QORMathPoint2D(radius, 0).Rotated({}, degrees * QORDegreeToRadian);
+  }
+  Ray Draw(double degrees, bool isInwards) const {
+    const QORMathPoint2D near = At(degrees, 10), far = At(degrees, 50);
+    return {degrees, isInwards ? scene.Line(far, near) : scene.Line(near, far)};
+  }
+  Dimension Measure(const Ray& from, const Ray& to, double radius) const {
+    const QORMathPoint2D picks[] = {At(from.degrees, 30), At(to.degrees, 30)},
+                         place = At((from.degrees + to.degrees) / 2, radius);
+    QORAnnSelection first(scene.view, from.line, nullptr, &picks[0], AnnPickElement, QORAnnConfiguration::AnnGvqConfig),
+        second(scene.view, to.line, nullptr, &picks[1], AnnPickElement, QORAnnConfiguration::AnnGvqConfig);
+    const QORIDrwDimDimension_var made =
+        QORDrwDimFactory(scene.view)
+            .CreateDrwDimension(DrwDimAngle, {&first, &second}, &place.x, DrwDimProjectedMeasure, DrwDimProjectedRep,
+                                nullptr, QORDrwDimFactory::Associative, 0, false);
+    return {made, made, made};
+  }
+  // Counter-clockwise from one ray to the other.
+  static void ExpectCovered(const Dimension& angle, double from, double to) {
+    EXPECT_FALSE(angle.IsMarked());
+    EXPECT_NEAR(angle.GetValue() * QORRadianToDegree, to - from, Near);
+    const auto [a, b] = angle.GetEnds();
+    EXPECT_NEAR(a.DistanceTo(At(from, 60)), 0, Near);
+    EXPECT_NEAR(b.DistanceTo(At(to, 60)), 0, Near);
+  }
+};
+
+TEST_F(AngleChainTest, CoversTheSameAnglesWhateverWayTheLinesRun) {
+  for (int directions = 0; directions < 8; ++directions)
+    for (const bool isReversed : {false, true}) {
+      SCOPED_TRACE(testing::Message() << "directions " << directions << (isReversed ? ", reversed" : ""));
+      const Ray first = Draw(10, directions & 1), second = Draw(40, directions & 2), third = Draw(100, directions & 4);
+      const Dimension whole = isReversed ? Measure(third, first, 60) : Measure(first, third, 60),
+                      part = Measure(second, first, 70);
+      const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, {whole});
+      ASSERT_EQ(Add(system, part), S_OK);
+      ExpectCovered(part, 10, 40);
+      ExpectCovered(whole, 40, 100);
+
+      const Dimension last = Measure(third, Draw(130, directions & 1), 80);
+      ASSERT_EQ(Add(system, last), S_OK);
+      ExpectCovered(last, 100, 130);
+      ASSERT_EQ(system->RemoveDimension(whole.dimension), S_OK);
+      ExpectCovered(last, 100, 130);
+      ExpectCovered(part, 10, 100);
+    }
+}
+
+TEST_F(AngleChainTest, SplitsAnAngleOfMoreThanHalfATurn) {
+  const Ray first = Draw(0, false), second = Draw(90, false), third = Draw(270, false);
+  const Dimension whole = Measure(first, third, 60), part = Measure(first, second, 70);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, {whole});
+  whole.dimension->SetAngleSector(DrwDimSector0);
+  whole.feature->Update(nullptr);
+  ExpectCovered(whole, 0, 270);
+  ASSERT_EQ(Add(system, part), S_OK);
+  ExpectCovered(part, 0, 90);
+  ExpectCovered(whole, 90, 270);
+}
+
+// ------------------------------------------------------------------------------------------------------------------
+// In the view of a part
+
+class PartChainTest : public PartDimension {
+ protected:
+  QORIDrwDimSystem_var MakeChain(const QORIDrwDimDimension_var& first) const {
+    QORDimSystemDefinition definition;
+    definition.SystemType = DimSystemChained;
+    definition.SetOffsetMode(SystOffsetConstant);
+    definition.SetValueAlignmentMode(SystAlignCenter);
+    return QORDrwDimSystemFactory(view).CreateDimSystem(first, definition);
+  }
+  static HRESULT Add(const QORIDrwDimSystem_var& system, const QORIDrwDimDimension_var& dimension) {
+    QORIDrwDimDimension_var member;
+    return system->AddDimension(dimension, member.Receive(), nullptr, 0, 1);
+  }
+  static double GetValue(const QORIDrwDimDimension_var& dimension) { return dimension->GetValue()->GetValue(); }
+
+  const Pick leftSide{{0, 20}}, rightSide{{100, 20}}, leftHole{{31, 30}, AnnPickAxis}, rightHole{{80, 30}, AnnPickAxis};
+};
+
+TEST_F(PartChainTest, FollowsThePartAndLeavesNoConnectorBehind) {
+  const QORIDrwDimDimension_var middle = Create(DrwDimDistance, {leftSide, rightSide}, {50, -10}),
+                                left = Create(DrwDimDistance, {leftSide, leftHole}, {12, -20}),
+                                right = Create(DrwDimDistance, {rightHole, rightSide}, {90, -30});
+  const QORIDrwDimSystem_var system = MakeChain(middle);
+  ASSERT_TRUE(system);
+  const int before = CountFeatures(sheet);
   EXPECT_EQ(Add(system, left), S_OK);
-  EXPECT_NEAR(whole.GetValue(), 70, 1e-6);
   EXPECT_EQ(Add(system, right), S_OK);
-  EXPECT_NEAR(whole.GetValue(), 30, 1e-6);
-  for (const Dimension& member : {whole, left, right}) EXPECT_NEAR(GetHeight(member), 25, 1e-6);
+  EXPECT_NEAR(GetValue(middle), 45, Near);
+  Plate::MoveHole(plate.left, 30, 30);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_NEAR(GetValue(middle), 40, Near);
+
+  EXPECT_EQ(system->RemoveDimension(middle), S_OK);
+  EXPECT_EQ(CountFeatures(sheet), before);
+  QORDeleteFeature(middle);
+  Plate::MoveHole(plate.right, 75, 30);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_NEAR(GetValue(left), 75, Near);
+  EXPECT_NEAR(GetValue(right), 25, Near);
+}
+
+// Each dimension has connectors of its own: what they lead to counts.
+TEST_F(PartChainTest, TakesInWhatHangsOnTheSameEdge) {
+  const auto measure = [&](const Pick& from, const Pick& to) { return Create(DrwDimDistance, {from, to}, {50, -10}); };
+  const QORIDrwDimSystem_var system = MakeChain(measure(leftSide, leftHole));
+  ASSERT_TRUE(system);
+  EXPECT_EQ(Add(system, measure(leftSide, leftHole)), E_FAIL);
+  EXPECT_EQ(Add(system, measure(rightHole, rightSide)), E_FAIL);
+  EXPECT_EQ(Add(system, measure(leftHole, rightHole)), S_OK);
+  EXPECT_EQ(Add(system, measure(rightHole, rightSide)), S_OK);
+}
+
+// The hole up to which it should reach is gone.
+TEST_F(PartChainTest, LeavesANeighbourAsItWasWhenItCantBeRebuilt) {
+  const QORMathPoint2D bottom(60, 5), top(60, 45), picks[] = {{0, 20}, {60, 20}}, place(30, -10);
+  const QORISpecObject_var line = QORI2DWFFactory_var(view)->CreateLine(&bottom.x, &top.x);
+  const auto measureToLine = [&] {
+    QORAnn3D2DSelection side(view, FindItem(picks[0]), nullptr, &picks[0], AnnPickElement,
+                             QORAnnConfiguration::AnnGvqConfig),
+        drawn(view, line, nullptr, &picks[1], AnnPickElement, QORAnnConfiguration::AnnGvqConfig);
+    QORAnn2DType type;
+    side.Compute2DType(type);
+    return QORDrwDimFactory(view).CreateDrwDimension(DrwDimDistance, {&side, &drawn}, &place.x, DrwDimProjectedMeasure,
+                                                     DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0,
+                                                     false);
+  };
+  const QORIDrwDimDimension_var measured = measureToLine(), driving = measureToLine();
+  ASSERT_TRUE(measured && driving);
+  const QORICst_var drives = driving;
+  drives->SetMode(QORCstVal_Mode_Constrained);
+  const QORIDrwDimSystem_var chains[] = {MakeChain(measured), MakeChain(driving)};
+  const QORIDrwDimDimension_var joining[] = {Create(DrwDimDistance, {leftSide, leftHole}, {12, -20}),
+                                             Create(DrwDimDistance, {leftSide, leftHole}, {12, -20})};
+  QORDeleteFeature(plate.left);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const int before = CountFeatures(sheet);
+  for (const int i : {0, 1}) QORIDrwDimLineUp_var(chains[i])->AddDimension(joining[i], 0);
+  EXPECT_EQ(CountFeatures(sheet), before);
+  EXPECT_EQ(drives->GetMode(), QORCstVal_Mode_Constrained);
+  drives->SetValue(65);
+  for (const QORIDrwDimDimension_var& neighbour : {measured, driving}) {
+    SCOPED_TRACE(neighbour == driving ? "driving" : "measured");
+    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(neighbour)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_NEAR(GetValue(neighbour), 65, Near);
+  }
 }
 
 }  // namespace

@@ -36,4 +36,50 @@ TEST_F(DimensionSystemScene, TakesInWhatHangsOnTheMembers) {
   }
 }
 
+TEST_F(DimensionSystemScene, TellsTheEndsOfALineApart) {
+  const Post left = Stand(0), right = Stand(90);
+  const QORISpecObject_var bar = scene.Line({20, 10}, {50, 10});
+  const Post start{20, bar}, end{50, bar};
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, {Measure(left, start, 25)});
+  const auto check = [&](const Dimension& candidate) {
+    return QORDrwSystemRules::CreateRules(system, candidate.dimension)->CheckRules();
+  };
+  EXPECT_EQ(check(Measure(right, start, 25)), S_OK);
+  EXPECT_EQ(check(Measure(right, end, 25)), E_FAIL);
+}
+
+TEST_F(DimensionSystemScene, TakesNoOtherKindNorALineBesideTheVertex) {
+  const auto cross = [&](const QORISpecObject_var& first, const QORISpecObject_var& second) {
+    return scene.Measure(DrwDimAngle, CstAngle, {first, second}, {40, 10});
+  };
+  const Dimension angle = cross(scene.Line({0, 0}, {50, 0}), scene.Line({0, 0}, {50, 50}));
+  const QORIDrwDimSystem_var angles = MakeSystem(DimSystemChained, {angle}),
+                             lengths = MakeSystem(DimSystemBasic, {Measure(Stand(0), Stand(20), 25)});
+  const Dimension other = cross(scene.Line({0, 0}, {50, 0}), scene.Line({0, 0}, {50, 50}));
+  const Dimension length = Measure(Stand(0), Stand(20), 25);
+  EXPECT_EQ(QORDrwSystemRules::CreateRules(lengths, other.dimension)->CheckRules(), E_FAIL);
+  EXPECT_EQ(QORDrwSystemRules::CreateRules(angles, length.dimension)->CheckRules(), E_FAIL);
+  EXPECT_EQ(QORDrwSystemRules::CreateRules(angles, angle.dimension)->CheckRules(), S_OK) << "it is there already";
+
+  const struct {
+    const char* what;
+    QORISpecObject_var element;
+    HRESULT result;
+  } cases[] = {{"through the vertex", scene.Line({-10, -20}, {-20, -40}), S_OK},
+               {"hardly beside it", scene.Line({10, 0.0005}, {20, 0.0005}), S_OK},
+               {"beside it", scene.Line({10, 1}, {20, 1}), E_FAIL},
+               {"not straight", scene.Circle({30, 30}, 5), S_OK}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    QORError::QORClearLastError();
+    EXPECT_EQ(QORDrwSystemRules::CreateRules(angles, each.element, {15, 0})->CheckRules(), each.result);
+    const QORError* error = QORError::QORGetLastError();
+    EXPECT_STREQ(error ? error->GetKey() : "", each.result == E_FAIL ? "Error_DimSysAngle" : "");
+    EXPECT_EQ(QORDrwSystemRules::CreateRules(lengths, each.element, {15, 0})->CheckRules(), S_OK);
+  }
+  QORError::QORClearLastError();
+  QORIDrwDimSystemMdl_var(lengths)->SetSystemType(static_cast<QORDrwDimSystemType>(5));
+  EXPECT_FALSE(QORDrwSystemRules::CreateRules(lengths, length.dimension));
+}
+
 }  // namespace

@@ -25,14 +25,14 @@ class DimensionSystemScene : public testing::Test {
   Post Stand(double x) const { return {x, scene.Line({x, 0}, {x, 10})}; }
 
   // Between two posts, with its line at that height.
-  Dimension Measure(const Post& from, const Post& to, double height) const {
+  Dimension Measure(const Post& from, const Post& to, double height, QORDrwDimType type = DrwDimDistance) const {
     const QORMathPoint2D tops[2] = {{from.x, 10}, {to.x, 10}}, place((from.x + to.x) / 2, height);
     QORAnnSelection first(scene.view, from.line, nullptr, &tops[0], AnnPickElement, QORAnnConfiguration::AnnGvqConfig),
         second(scene.view, to.line, nullptr, &tops[1], AnnPickElement, QORAnnConfiguration::AnnGvqConfig);
     const QORIDrwDimDimension_var made =
         QORDrwDimFactory(scene.view)
-            .CreateDrwDimension(DrwDimDistance, {&first, &second}, &place.x, DrwDimProjectedMeasure, DrwDimProjectedRep,
-                                nullptr, QORDrwDimFactory::Associative, 0, false);
+            .CreateDrwDimension(type, {&first, &second}, &place.x, DrwDimProjectedMeasure, DrwDimProjectedRep, nullptr,
+                                QORDrwDimFactory::Associative, 0, false);
     return {made, made, made};
   }
 

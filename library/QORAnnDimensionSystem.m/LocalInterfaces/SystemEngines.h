@@ -3,8 +3,9 @@
 
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemEngine.h"
 
-// End to end on one line. A new member splits the one that it lies in, and the neighbour of a removed one takes over
-// its stretch. For that the other member is measured at another element; one that can't be stays as it was.
+// End to end on one line. A new member splits the one that it lies in. When one leaves, its neighbour towards the first
+// member takes over its stretch. For that the other member is measured at another element; one that can't be stays as
+// it was.
 class QORDrwChainedSystemEngine : public QORDrwSystemEngine {
  public:
   QORDrwChainedSystemEngine(const SystemMembers& members, const SystemLayout& layout)
@@ -12,6 +13,7 @@ class QORDrwChainedSystemEngine : public QORDrwSystemEngine {
 
   // E_FAIL: it splits none. It is a member all the same.
   HRESULT AddDimension(const QORIDrwDimDimension_var& member, AngleSide side) override;
+  // E_FAIL also when it has left, but a gap stays.
   HRESULT RemoveDimension(const QORIDrwDimDimension_var& member) override;
 };
 

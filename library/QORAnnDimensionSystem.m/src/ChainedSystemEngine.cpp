@@ -9,12 +9,12 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/SuspendedSubscription.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/OwnElements.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemEngines.h"
 
 namespace {
 
-constexpr double Tolerance = GetDrwTolerance(1);
 constexpr int GetOtherEnd(int end) { return 3 - end; }
 
 // ------------------------------------------------------------------------------------------------------------------
@@ -24,12 +24,13 @@ constexpr int GetOtherEnd(int end) { return 3 - end; }
 // radians counter-clockwise.
 class Span {
  public:
-  explicit Span(const QORIDrwDimDimension_var& member) : isAngle_(IsAngle(member)), lines_(member) {
+  explicit Span(const QORIDrwDimDimension_var& member)
+      : isAngle_(IsAngle(member)), tolerance_(GetDrwTolerance(isAngle_ ? 4 : 1)), lines_(member) {
     length_ = isAngle_ ? GetMeasuredValue(member) : lines_.ends[0].DistanceTo(lines_.ends[1]);
-    isThere_ = SUCCEEDED(GetExtensionLines(member, extensions_[0], extensions_[1])) && length_ >= Tolerance;
+    isThere_ = SUCCEEDED(GetExtensionLines(member, extensions_[0], extensions_[1])) && length_ >= tolerance_;
   }
 
-  double GetLength() const { return length_; }
+  bool IsLongerThan(const Span& other) const { return length_ > other.length_ + tolerance_; }
   double GetPlaceOfEnd(int end) const { return end == 1 ? 0 : length_; }
   // Of another member's end. Nothing: it lies in another direction, or around another vertex.
   std::optional<double> GetPlace(const Span& other, int end) const;
@@ -37,13 +38,14 @@ class Span {
     const double distance = std::abs(a - b);
     return isAngle_ ? std::min(distance, QOR2PI - distance) : distance;
   }
-  bool AreSame(const std::optional<double>& a, double b) const { return a && GetDistance(*a, b) < Tolerance; }
+  bool AreSame(const std::optional<double>& a, double b) const { return a && GetDistance(*a, b) < tolerance_; }
   bool Covers(const std::optional<double>& place) const {
     return place && ((*place > 0 && *place < length_) || AreSame(place, 0) || AreSame(place, length_));
   }
 
  private:
   bool isAngle_, isThere_;
+  double tolerance_;
   MemberLines lines_;
   QORMathLine2D extensions_[2];
   double length_;
@@ -53,7 +55,7 @@ std::optional<double> Span::GetPlace(const Span& other, int end) const {
   if (!isThere_ || !other.isThere_ || isAngle_ != other.isAngle_) return std::nullopt;
   const QORMathPoint2D& start = lines_.ends[0];
   if (isAngle_) {
-    if (lines_.centre.DistanceTo(other.lines_.centre) >= Tolerance) return std::nullopt;
+    if (lines_.centre.DistanceTo(other.lines_.centre) >= GetDrwTolerance(1)) return std::nullopt;
     return (start - lines_.centre).GetOrientedAngleTo(other.lines_.ends[end - 1] - lines_.centre);
   }
   double place, unused;
@@ -71,8 +73,36 @@ struct MemberEnd {
 // ------------------------------------------------------------------------------------------------------------------
 // Other elements for a member
 
+// What a member measures at one of its ends.
+struct Target {
+  QORBaseUnknown_var element;
+  QORAnnAssociativity place;  // on the element; the constraint keeps it for distances
+};
+
+// The place of the end's element in the constraint, from 1.
+int GetPosition(const MemberEnd& of) { return IsReversedAngle(of.member) ? GetOtherEnd(of.end) : of.end; }
+
+Target GetTarget(const QORIDrwDimDimension_var& member, int position) {
+  const QORICst_var constraint = member->GetDimCst();
+  if (!constraint) return {};
+  QORAnnAssociativity places[2];
+  QORAnnServices::GetCstAssocDataForDistanceDim(constraint, places[0], places[1]);
+  return {constraint->GetElement(position), places[position - 1]};
+}
+
+void SetTarget(const QORIDrwDimDimension_var& member, int position, const Target& target) {
+  const SuspendedSubscription silence(QORDrwDimServices::GetDimensionEarly(member));
+  const QORICst_var constraint = member->GetDimCst();
+  constraint->SetElement(position, target.element);
+  if (constraint->GetCstType() != CstDistance) return;
+  QORAnnAssociativity places[2];
+  QORAnnServices::GetCstAssocDataForDistanceDim(constraint, places[0], places[1]);
+  places[position - 1] = target.place;
+  QORAnnServices::AdjustCstForDistanceDim(places[0], places[1], constraint);
+}
+
 // Turns one arm of an angle to the other side of the vertex.
-constexpr int ReverseArm(int sector, int element) { return sector ^ (element == 1 ? 7 : 5); }
+constexpr int ReverseArm(int sector, int position) { return sector ^ (position == 1 ? 7 : 5); }
 
 // A line of a generated view and an element of the part can't be measured together.
 bool AreMeasurable(const QORBaseUnknown_var& a, const QORBaseUnknown_var& b) {
@@ -80,12 +110,7 @@ bool AreMeasurable(const QORBaseUnknown_var& a, const QORBaseUnknown_var& b) {
     int isOnCell = 0;
     return connector && SUCCEEDED(connector->HasNoLinkStack(&isOnCell)) && isOnCell;
   };
-  return !(QORIDrawItem_var(a) && isOnPart(b)) && !(QORIDrawItem_var(b) && isOnPart(a));
-}
-
-void SetElement(const QORIDrwDimDimension_var& member, int position, const QORBaseUnknown_var& element) {
-  const SuspendedSubscription silence(QORDrwDimServices::GetDimensionEarly(member));
-  member->GetDimCst()->SetElement(position, element);
+  return a && b && !(QORIDrawItem_var(a) && isOnPart(b)) && !(QORIDrawItem_var(b) && isOnPart(a));
 }
 
 HRESULT Rebuild(const QORIDrwDimDimension_var& member) {
@@ -95,45 +120,37 @@ HRESULT Rebuild(const QORIDrwDimDimension_var& member) {
   return isBuilt && !QORIDrwDimDimensionMdl_var(member)->IsImpossibleUpdateColor(nullptr) ? S_OK : E_FAIL;
 }
 
-// The member's end is measured at the element from now on, and an angle covers that much. An error, and all is as it
-// was.
-HRESULT Reattach(const MemberEnd& changed, const QORBaseUnknown_var& element, double angle) {
-  const QORIDrwDimDimension_var& member = changed.member;
+// The end of the member is moved to the far end of another one that it meets there. An angle covers that much
+// afterwards. An error, and all is as it was.
+HRESULT MoveToFarEnd(const MemberEnd& moved, const MemberEnd& meeting, double angle) {
+  const QORIDrwDimDimension_var& member = moved.member;
+  Target target = GetTarget(meeting.member, GetPosition({meeting.member, GetOtherEnd(meeting.end)}));
   return QORAnnDrivingDimServices::ChangeElements(member, [&]() -> HRESULT {
-    const QORIDimCst_var constraint = member->GetDimCst();
-    if (!constraint) return E_FAIL;
-    const int position = IsReversedAngle(member) ? GetOtherEnd(changed.end) : changed.end;
-    QORBaseUnknown_var elements[2];
-    constraint->GetElements(nullptr, &elements[0], &elements[1], nullptr);
-    const QORBaseUnknown_var former = elements[position - 1], other = elements[GetOtherEnd(position) - 1];
-    if (!former || !other || !AreMeasurable(element, other)) return E_FAIL;
+    const int position = GetPosition(moved);
+    const Target former = GetTarget(member, position);
+    if (!former.element || !AreMeasurable(target.element, GetTarget(member, GetOtherEnd(position)).element))
+      return E_FAIL;
 
     OwnElements own(member->GetView());
     own.GiveTo(member);
-    own.Add(former);
-    const QORBaseUnknown_var copy = own.Copy(element);
-    if (!copy) return E_FAIL;
+    own.Add(former.element);
+    target.element = own.Copy(target.element);
+    if (!target.element) return E_FAIL;
     int sector = DrwDimNoSector;
     member->GetAngleSector(sector);
-    SetElement(member, position, copy);
+    SetTarget(member, position, target);
     HRESULT result = Rebuild(member);
-    if (SUCCEEDED(result) && IsAngle(member) && std::abs(GetMeasuredValue(member) - angle) > Tolerance) {
+    const bool isTurned = sector != DrwDimNoSector && std::abs(GetMeasuredValue(member) - angle) > GetDrwTolerance(1);
+    if (SUCCEEDED(result) && IsAngle(member) && isTurned) {
       member->SetAngleSector(ReverseArm(sector, position));  // the new line runs the other way
       result = Rebuild(member);
     }
     if (SUCCEEDED(result)) return S_OK;
-    SetElement(member, position, former);
+    SetTarget(member, position, former);
     if (IsAngle(member)) member->SetAngleSector(sector);
     Rebuild(member);
     return E_FAIL;
   });
-}
-
-// One member reaches up to the far end of another one that it meets there.
-HRESULT ReattachToFarEnd(const MemberEnd& changed, const MemberEnd& meeting, double angle) {
-  QORBaseUnknown_var element;
-  if (FAILED(GetExtremityElement(meeting.member, GetOtherEnd(meeting.end), element))) return E_FAIL;
-  return Reattach(changed, element, angle);
 }
 
 }  // namespace
@@ -149,8 +166,7 @@ MemberEnd FindSplitMember(const SystemMembers& members, const QORIDrwDimDimensio
   for (const QORIDrwDimDimension_var& member : members) {
     const Span split(member);
     const std::optional<double> places[] = {split.GetPlace(own, 1), split.GetPlace(own, 2)};
-    if (!split.Covers(places[0]) || !split.Covers(places[1]) || own.GetLength() > split.GetLength() - Tolerance)
-      continue;
+    if (!split.IsLongerThan(own) || !split.Covers(places[0]) || !split.Covers(places[1])) continue;
     for (const int end : {1, 2})
       for (const int ownEnd : {1, 2})
         if (split.AreSame(places[ownEnd - 1], split.GetPlaceOfEnd(end))) {
@@ -198,7 +214,7 @@ HRESULT QORDrwChainedSystemEngine::AddDimension(const QORIDrwDimDimension_var& m
   SystemMembers changed{member};
   if (split.member) {
     const double rest = GetMeasuredValue(split.member) - GetMeasuredValue(member);
-    result = ReattachToFarEnd(split, {member, meetingEnd}, rest);
+    result = MoveToFarEnd(split, {member, meetingEnd}, rest);
     changed.push_back(split.member);
   }
   members_.push_back(member);
@@ -209,19 +225,16 @@ HRESULT QORDrwChainedSystemEngine::AddDimension(const QORIDrwDimDimension_var& m
 }
 
 HRESULT QORDrwChainedSystemEngine::RemoveDimension(const QORIDrwDimDimension_var& member) {
-  if (!member) return E_FAIL;
+  if (!IsMember(member)) return E_FAIL;
   SystemMembers others = members_;
   std::erase(others, member);
-  // The neighbour on the side of the first member takes over what would be a gap.
-  const Span span(member);
-  const int inner = others.empty() ? 1 : GetNearerEnd(span, others.front());
-  const std::vector<MemberEnd> neighbours = FindNeighbours(others, span, inner);
-  const bool leavesGap = !neighbours.empty() && !FindNeighbours(others, span, GetOtherEnd(inner)).empty();
-  const bool isClear = neighbours.size() == 1;
-  HRESULT closed = S_FALSE;
-  if (leavesGap) {
+  const Span gap(member);
+  const int inner = others.empty() ? 1 : GetNearerEnd(gap, others.front());
+  const std::vector<MemberEnd> neighbours = FindNeighbours(others, gap, inner);
+  HRESULT closed = S_FALSE;  // at an end of the chain, there is nothing to close
+  if (!neighbours.empty() && !FindNeighbours(others, gap, GetOtherEnd(inner)).empty()) {
     const double both = GetMeasuredValue(neighbours[0].member) + GetMeasuredValue(member);
-    closed = isClear ? ReattachToFarEnd(neighbours[0], {member, inner}, both) : E_FAIL;
+    closed = neighbours.size() == 1 ? MoveToFarEnd(neighbours[0], {member, inner}, both) : E_FAIL;
   }
   const HRESULT result = QORDrwSystemEngine::RemoveDimension(member);
   if (closed == S_OK && SUCCEEDED(result)) AlignValueOnCenter({neighbours[0].member});
