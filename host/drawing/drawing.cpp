@@ -2,10 +2,10 @@
 
 #include <set>
 
-#include "host/features/fields.h"
 #include "host/drawing/view.h"
 #include "host/drawing/view_data.h"
 #include "host/features/feature_types.h"
+#include "host/features/fields.h"
 #include "host/legacy/model.h"
 #include "host/modeler/factory.h"
 #include "host/standard/manager.h"
@@ -82,7 +82,40 @@ QORIView_var NewViewOfType(const QORISheet_var& sheet, const char* featureType, 
   return view;
 }
 
+// The legacy elements of a part: there with its first view of 3D annotations.
+QORIContainer_var FindLegacyContainer(QORBaseUnknown* part) {
+  const QORILinkableObject_var linkable = part;
+  const QORDocument* document = linkable ? linkable->GetDocument() : nullptr;
+  if (document)
+    for (const auto& container : document->GetContainers())
+      if (container->IsAKindOf("YqAnndCont")) return container;
+  return nullptr;
+}
+int HasLegacyContainer(QORBaseUnknown* part) { return static_cast<bool>(FindLegacyContainer(part)); }
+
 }  // namespace
+
+// From the container of a part to what its 3D annotations need. A part has no drafting standard.
+class QORPartWithAnnotations : public QORImplements<QORIDrwAccessContainer> {
+  QOR_CLASS(QORPartWithAnnotations, QORBaseUnknown, QORCodeExtension, {"QORPrtCont", HasLegacyContainer})
+ public:
+  HRESULT GetYqContainer(const GUID& iid, void** out) override {
+    const QORIContainer_var legacy = FindLegacyContainer(GetImpl());
+    return legacy && out ? legacy->QueryInterface(iid, out) : E_INVALIDARG;
+  }
+  HRESULT GetYqContainerForEntity(TrivexEntity* entity, QORIContainer** out) override {
+    return entity ? GetYqContainer(IID_QORIContainer, reinterpret_cast<void**>(out)) : E_INVALIDARG;
+  }
+  QORGeoFactory_var GetGeoFactory() override {
+    QORIContainer_var container;
+    QORBaseUnknown_var geometry, unused;
+    QORIPartContainers_var(GetImpl())->GetContainers(container, geometry, unused);
+    return geometry;
+  }
+  QORIDftStandardManager_var GetStandardManager() override { return nullptr; }
+  QORIDrwDefaultContainer_var GetDefaultContainer() override { return nullptr; }
+};
+QOR_TIE(QORPartWithAnnotations, QORIDrwAccessContainer)
 
 class QORSheetExt : public QORImplements<QORISheet> {
   QOR_CLASS(QORSheetExt, QORBaseUnknown, QORCodeExtension, "Sheet", "SheetZph")
@@ -157,8 +190,10 @@ QORIView_var QORDrawingServices::NewDetail2D(const QORISheet_var& sheet, const Q
 QORIView_var QORDrawingServices::New3DView(const QORIContainer_var& partContainer, const QORMathPlane& plane) {
   const QORISpecObject_var view = QORFeatureCatalog::Create("View", partContainer);
   if (!view) return nullptr;
+  if (partContainer && !FindLegacyContainer(partContainer))
+    QORIContainer_var::Adopt(LegacyContainer::Make(partContainer));  // the document holds it
   QORPrepareView(view, ViewPrimary);
-  QORSetPlane(view, plane);
+  QORAddGenerationData(view)->SetPlane(plane);
   return view;
 }
 

@@ -1,10 +1,10 @@
 // What a view shows of a part: its plane and products, and what restricts it (breaks, a detail's profile, a section).
 #include <algorithm>
 
-#include "host/features/fields.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/view.h"
 #include "host/drawing/view_data.h"
+#include "host/features/fields.h"
 #include "host/part/product.h"
 #include "host/sketch/elements.h"
 
@@ -34,8 +34,9 @@ class QORGenData : public QORImplements<QORIDftGenData, QORIDftGenRequest, QORID
     return E_FAIL;
   }
   QORDocument* GetSourceDocument() override {
-    const QORILinkableObject_var product = GetElement(0);
-    return product ? product->GetDocument() : nullptr;
+    if (const QORILinkableObject_var product = GetElement(0)) return product->GetDocument();
+    const QORIContainer_var own = Fields().Record().GetContainer();  // a view of 3D annotations lies in its part
+    return own && own->IsAKindOf("QORPrtCont") ? QORILinkableObject_var(own)->GetDocument() : nullptr;
   }
   HRESULT SetPlane(const QORMathPlane& plane) override {
     QORSetPlane(GetImpl(), plane);

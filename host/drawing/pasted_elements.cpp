@@ -19,8 +19,11 @@ class QORSketchedElement : public QORElementOfDrawing {
   QOR_CLASS(QORSketchedElement, QORBaseUnknown, QORCodeExtension, "SketchElement", "DrwAxisLine", "DrwCenterLine",
             "ConstraintDRW", "ConstraintDYS", "ConstraintHYB")
  public:
+  // A constraint may be there already: its dimension takes it along.
   void AdjustForPaste(QORISpecObject_var& target) override {
-    if (const QORIDescendants_var view = QORDftModelToolbox::FindView(target)) view->Append(GetImpl());
+    const QORISpecObject_var element = GetImpl();
+    const QORIDescendants_var view = QORDftModelToolbox::FindView(target);
+    if (view && !element->GetFather()) view->Append(element);
   }
 };
 QOR_TIE(QORSketchedElement, QORIDrwElement)

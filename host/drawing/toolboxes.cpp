@@ -1,8 +1,8 @@
 #include "host/drawing/toolboxes.h"
 
-#include "host/features/fields.h"
 #include "host/drawing/view_data.h"
 #include "host/drawing/visualization.h"
+#include "host/features/fields.h"
 #include "host/standard/manager.h"
 
 namespace {
@@ -94,7 +94,7 @@ HRESULT QORDfsPrivateSpecToolbox::IsItAViewForKVB(const QORIView_var& view) {
 }
 
 int QORDfsPrivateSpecToolbox::IsADftKVBContainer(const QORIContainer_var& container) {
-  if (!container || QORIDrwAccessContainer_var(container)) return 0;
+  if (!container || container->IsAKindOf("QORDrwCont") || container->IsAKindOf("QORZphCont")) return 0;
   QORListValQORBaseUnknown_var views;
   container->ListMembers("QORIView", views);
   return views.Size() > 0;

@@ -174,17 +174,17 @@ void MakeCopies(const QORListValQORBaseUnknown_var& objects, QORBaseUnknown_Asso
   }
 }
 
-// False when the copy cannot live there: it is deleted, and the user is told why.
-bool Adjust(const QORBaseUnknown_var& copy, QORISpecObject_var target) {
-  const QORIDrwElement_var element = copy;
-  if (!element || !target) return true;
+bool IsGone(const QORBaseUnknown_var& copy) { return copy->GetImpl()->IsNull(); }
+
+// A copy that cannot live there is deleted, and the user is told why. Others may go with it.
+void Adjust(const QORBaseUnknown_var& copy, QORISpecObject_var target) {
+  const QORIDrwElement_var element = IsGone(copy) ? QORBaseUnknown_var() : copy;
+  if (!element || !target) return;
   try {
     element->AdjustForPaste(target);
-    return true;
   } catch (const QORError::ThrowSmartPtr& error) {
     QORLog::Write("shown", error->GetText().ConvertToChar());
     QORDeleteFeature(copy);
-    return false;
   }
 }
 
@@ -212,9 +212,11 @@ QORListValQORBaseUnknown_var QORContainerCCP::Paste(QORListValQORBaseUnknown_var
     const QORFeature* feature = QORFeature::Of(copy);
     if (feature && !feature->IsNull() && !feature->GetFather() && met.insert(feature).second) top.Append(copy);
   }
+  if (onto.Size())
+    for (const QORBaseUnknown_var& copy : top) Adjust(copy, onto[onto.Size()]);
   QORListValQORBaseUnknown_var pasted;
   for (const QORBaseUnknown_var& copy : top) {
-    if (onto.Size() && !Adjust(copy, onto[onto.Size()])) continue;
+    if (IsGone(copy)) continue;
     QORListValQORBaseUnknown_var elements = onto;
     elements.Append(copy);
     pasted.Append(QORPathElement_var::Adopt(new QORPathElement(elements)));

@@ -59,14 +59,14 @@ const bool typesAreKnown = [] {
 TEST_F(AdaptersTest, ReplaceOneColourByAnother) {
   const QORI2DSubstituteColor_var substitute = note;
   const QORIVisProperties_var look = note;
-  EXPECT_EQ(substitute->SubstituteColor(0, 0, 0, 0, 0, 1, 2, 3), E_UNEXPECTED) << "it has none";
+  EXPECT_EQ(substitute->SubstituteColor(0, 0, 0, 0, 1, 2, 3, 0), E_UNEXPECTED) << "it has none";
   for (const auto& part : {VisGeomPoints, VisGeomLines}) {  // lines come first when both are there
     QORVisPropertiesValues values;
     values.SetColor(10, 20, 30);
     look->SetPropertiesAtt(values, VisColor, part);
     QORVisuLog::Clear();
-    EXPECT_EQ(substitute->SubstituteColor(10, 20, 31, 0, 0, 1, 2, 3), S_FALSE);
-    EXPECT_EQ(substitute->SubstituteColor(10, 20, 30, 7, 8, 1, 2, 3), S_OK);
+    EXPECT_EQ(substitute->SubstituteColor(10, 20, 31, 0, 1, 2, 3, 0), S_FALSE);
+    EXPECT_EQ(substitute->SubstituteColor(10, 20, 30, 7, 1, 2, 3, 8), S_OK);
     EXPECT_EQ(QORVisuLog::Count("properties", note), 1);
     QORVisPropertiesValues found;
     look->GetPropertiesAtt(found, VisColor, part);

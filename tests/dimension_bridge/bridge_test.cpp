@@ -63,11 +63,11 @@ TEST_F(DimensionBridgeTest, SaysWhatTheDimensionSays) {
          value->SetDualValueDisplay(1);
          value->GetDualValueComponent()->GetFormat(1)->SetFormatName("NUM.DINC");
        }},
-      {"1234.57",
+      {"123456.78",
        [](const Dimension& d, Value) {
          const QORIAnnDimensionValueEditor_var editor = d.dimension;
          editor->SetFakeMode(1);
-         editor->SetFakeMainNumValue(1234.567);
+         editor->SetFakeMainNumValue(123456.78);
        }},
       {"as cast from the mould",
        [](const Dimension& d, Value) {

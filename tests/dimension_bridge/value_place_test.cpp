@@ -82,9 +82,8 @@ TEST_P(ValuePlaceTest, StaysWhereItIsDragged) {
       EXPECT_LT(GetMiddle(dimension).DistanceTo(target), tolerance) << "after an update";
     }
     ASSERT_EQ(QORClipboard::Copy({dimension}), S_OK);
-    const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(scene.GetContainer());
-    ASSERT_EQ(pasted.Size(), 1);
-    scene.view->AddElement(pasted[1]);
+    const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(scene.view);
+    ASSERT_EQ(pasted.Size(), 2) << "with its constraint";
     EXPECT_LT(GetMiddle(pasted[1]).DistanceTo(target), tolerance) << "of a copy";
   }
 }

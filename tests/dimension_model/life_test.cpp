@@ -162,7 +162,8 @@ TEST_F(DimensionLifeTest, ACopyInAnotherDrawingLetsGoOfWhatStaysBehind) {
   const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(other.view);
   ASSERT_EQ(pasted.Size(), 1);
   const Dimension copy{pasted[1], pasted[1], pasted[1]};
-  EXPECT_FALSE(copy.dimension->GetDimCst());
+  const QORISpecObject_var constraint = copy.dimension->GetDimCst();
+  EXPECT_EQ(constraint->GetFeatContainer(), other.GetContainer());
   EXPECT_EQ(copy.GetValue(), 40);
 }
 

@@ -5,10 +5,10 @@
 #include <memory>
 
 #include "host/drawing/annotation_parts.h"
-#include "host/features/fields.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/copy_paste.h"
+#include "host/features/fields.h"
 #include "host/features/undo.h"
 #include "host/modeler/body_builder.h"
 #include "host/modeler/operators.h"
@@ -192,6 +192,12 @@ TEST(View, OfAPartsAnnotationsStandsInSpace) {
   EXPECT_FALSE(view->GetSheet());
   EXPECT_FALSE(QORDftModelToolbox::FindMakeup(view));
   EXPECT_FALSE(QORDftModelToolbox::FindDrawing(view));
+  const QORIDftGenView_var generated = view;
+  ASSERT_TRUE(generated);
+  EXPECT_EQ(generated->GetGenerationData()->GetSourceDocument(), document) << "it shows the part that it lies in";
+  QORIContainer_var legacy;
+  const auto out = legacy.ReceiveAny();
+  EXPECT_EQ(QORIDrwAccessContainer_var(part)->GetYqContainer(out.iid, out.object), S_OK);
   const QORIDft3DViewContext_var context = view;
   ASSERT_TRUE(context);
   EXPECT_TRUE(context->GetContext() == Dft3DNormal && context->GetFactor() == 0);

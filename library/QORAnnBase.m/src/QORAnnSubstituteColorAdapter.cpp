@@ -9,7 +9,7 @@ class QOREAnnotationSubstituteColor : public QORAnnSubstituteColorAdapter {
 QOR_BOA(QOREAnnotationSubstituteColor, QORI2DSubstituteColor)
 
 HRESULT QORAnnSubstituteColorAdapter::SubstituteColor(unsigned oldRed, unsigned oldGreen, unsigned oldBlue, unsigned,
-                                                      unsigned, unsigned newRed, unsigned newGreen, unsigned newBlue) {
+                                                      unsigned newRed, unsigned newGreen, unsigned newBlue, unsigned) {
   const QORIVisProperties_var look = GetImpl();
   if (AnnMissing(look)) return E_UNEXPECTED;
   const QORVisGeomType part = SUCCEEDED(look->IsGeomTypeDefined(VisGeomLines)) ? VisGeomLines : VisGeomPoints;

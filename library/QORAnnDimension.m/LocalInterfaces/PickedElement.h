@@ -12,6 +12,20 @@ struct PickedElement {
   QORMathPoint2D pick;
   QORAnnInfo info = AnnPickElement;
 
+  // Somewhere on the element, but not in its middle, where either end could be meant.
+  static PickedElement On(const QORBaseUnknown_var& element) {
+    constexpr double share = 0.3;
+    QORMathPoint2D point;
+    double start = 0, end = 0;
+    if (const IDMPoint2D_var place = element) {
+      place->GetPointData(&point.x);
+    } else if (const IDMCurve2D_var curve = element; curve && SUCCEEDED(curve->GetParamExtents(&start, &end))) {
+      double param = start + share * (end - start);
+      curve->GetPointAtParam(1, &param, &point.x);
+    }
+    return {element, point};
+  }
+
   bool IsDrawn() const { return QORI2DWFGeometry_var(element) || QORI2DPointOnCurve_var(element); }
   bool IsShownOfPart() const { return !IsDrawn() && !QORIDrwConnector_var(element); }
 

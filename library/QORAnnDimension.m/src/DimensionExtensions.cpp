@@ -60,3 +60,13 @@ class QORDrwDimForLocalRef : public QORImplements<QORIDrwForLocalRef> {
   }
 };
 QOR_BOA(QORDrwDimForLocalRef, QORIDrwForLocalRef)
+
+class QORDftElementInSystem : public QORImplements<QORIDftElementInSystem> {
+  QOR_CLASS(QORDftElementInSystem, QORIDftElementInSystem, QORInterfaceExtension, "DrwDimension")
+ public:
+  HRESULT GetSystem(QORBaseUnknown** system) override {
+    const QORIDrwDimSystem_var own = QORDrwDimServices::DimensionInASystem(GetImpl());
+    return own ? own->QueryInterface(IID_QORBaseUnknown, reinterpret_cast<void**>(system)) : S_FALSE;
+  }
+};
+QOR_BOA(QORDftElementInSystem, QORIDftElementInSystem)

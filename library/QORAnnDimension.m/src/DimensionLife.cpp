@@ -1,4 +1,6 @@
 // What happens to a dimension and its early objects when they are undone, copied and removed.
+#include <algorithm>
+
 #include "host/drawing/generated.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/copy_paste.h"
@@ -9,6 +11,7 @@
 #include "interfaces/connector.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
 
 // ------------------------------------------------------------------------------------------------------------------
 // Undo
@@ -88,6 +91,21 @@ class QOREDrwDimensionEarlyLifeCycleObject : public QORSpecLifeCycleObjectExt {
 };
 QOR_BOA(QOREDrwDimensionEarlyLifeCycleObject, LifeCycleObject)
 
+bool IsUsed(const QORISpecObject_var& feature) {
+  QORListValQORISpecAttribute_var links;
+  feature->ListPointing(links);
+  const QORISpecObject_var father = feature->GetFather();
+  return std::ranges::any_of(links, [&](const QORISpecAttribute_var& link) { return link->GetOwner() != father; });
+}
+
+void DeleteMeasuredConstraint(const QORICst_var& constraint) {
+  const QORListValQORBaseUnknown_var elements = constraint->GetElementList();
+  for (const QORBaseUnknown_var& element : elements)
+    if (element && !QORI2DWFGeometry_var(element) && !QORIDrawItem_var(element))
+      QORDftModelToolbox::DeleteSpec(element);
+  QORDeleteFeature(constraint);
+}
+
 void QOREDrwDimensionEarlyLifeCycleObject::remove(int mode) {
   const QORIEarlySpec_var earlySpec = GetImpl();
   ANN_CHECK(earlySpec);
@@ -97,13 +115,8 @@ void QOREDrwDimensionEarlyLifeCycleObject::remove(int mode) {
     if (const QORIDrwSubscriber_var subscriber = GetImpl()) subscriber->RemoveConnection();
     QORIContainer_var container;
     earlySpec->GetContainer(container);
-    if (container && container == QORISpecObject_var(constraint)->GetFeatContainer()) {
-      const QORListValQORBaseUnknown_var elements = constraint->GetElementList();
-      for (const QORBaseUnknown_var& element : elements)
-        if (element && !QORI2DWFGeometry_var(element) && !QORIDrawItem_var(element))
-          QORDftModelToolbox::DeleteSpec(element);
-      QORDeleteFeature(constraint);
-    }
+    if (container && container == QORISpecObject_var(constraint)->GetFeatContainer())
+      DeleteMeasuredConstraint(constraint);
   }
   QORSpecLifeCycleObjectExt::remove(mode);
 }

@@ -11,8 +11,9 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnError.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnMathToolbox.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionLine.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
@@ -121,7 +122,7 @@ struct Measured {
   void PutCurveBack(const QORICst_var& constraint) const {
     if (!isPoint) return;
     constraint->SetElement(place, curve);
-    QORDeleteFeature(element);
+    if (!IsUsed(element)) QORDeleteFeature(element);
   }
 
   int place;

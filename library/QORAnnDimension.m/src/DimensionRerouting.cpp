@@ -21,20 +21,6 @@ namespace {
 
 using Elements = std::vector<QORBaseUnknown_var>;
 
-// Somewhere on the element, but not in its middle, where either end could be meant.
-QORMathPoint2D GetDefaultPick(const QORBaseUnknown_var& element) {
-  constexpr double share = 0.3;
-  QORMathPoint2D point;
-  double start = 0, end = 0;
-  if (const IDMPoint2D_var place = element) {
-    place->GetPointData(&point.x);
-  } else if (const IDMCurve2D_var curve = element; curve && SUCCEEDED(curve->GetParamExtents(&start, &end))) {
-    double param = start + share * (end - start);
-    curve->GetPointAtParam(1, &param, &point.x);
-  }
-  return point;
-}
-
 // The kind that another number of elements asks for.
 int GetConstraintKind(int type, int present, std::size_t count) {
   switch (type) {
@@ -225,7 +211,7 @@ HRESULT QORDrwDimDimensionMdl::Reroot(const QORRawCollint& positions, const QORL
       std::vector<PickedElement> picked;
       for (int i = 1; i <= elements.Size(); ++i) {
         const double* const pick = pickPoints ? pickPoints[i - 1] : nullptr;
-        picked.push_back({elements[i], pick ? QORMathPoint2D(pick) : GetDefaultPick(elements[i])});
+        picked.push_back(pick ? PickedElement{elements[i], QORMathPoint2D(pick)} : PickedElement::On(elements[i]));
       }
       result = change.PutPicked(picked);
     }

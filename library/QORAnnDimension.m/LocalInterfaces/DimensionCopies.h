@@ -1,0 +1,12 @@
+// What dimensions share with their copies, and what they don't.
+#pragma once
+
+#include "host/sketch/constraints.h"
+
+// A mark on the copy of a dimension that stands in a view of a drawing, until the copy has found its place.
+inline constexpr const char* CopyOfDrawnDimension = "CopyOfDimOfQVDDim";
+
+// Whether anything but its father points at the feature: what was made for one dimension may serve its copy, too.
+bool IsUsed(const QORISpecObject_var& feature);
+// With the connectors that were made for it. The geometry that it measures stays.
+void DeleteMeasuredConstraint(const QORICst_var& constraint);

@@ -1,0 +1,131 @@
+// What is copied along with a dimension, and how its copy is finished before it comes to its place.
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
+
+#include "host/drawing/toolboxes.h"
+#include "host/drawing/view.h"
+#include "host/features/feature_types.h"
+#include "host/sketch/constraints.h"
+#include "host/sketch/elements.h"
+#include "interfaces/connector.h"
+#include "interfaces/dimension_line.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotationCCPAdapter.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
+
+class QOREDrwDimensionCCP : public QORDrwAnnotationCCPAdapter {
+  QOR_CLASS(QOREDrwDimensionCCP, QORICutAndPastable, QORInterfaceExtension, "DrwDimension")
+
+ public:
+  HRESULT DoPostProcessUpdate(QORBaseUnknown_Associations& associations, const QORFormat* format,
+                              QORListValQORBaseUnknown_var* targets, int inClipboard) override;
+  // A part takes the constraint of a sketch in place of the dimension.
+  int GetObjectsToExtract(QORListValQORBaseUnknown_var& objects, const QORFormat* format) const override;
+  // The connectors that belong to the dimension, and its system when all members but the first are copied.
+  HRESULT DoPostProcessBoundaryExtract(QORListValQORBaseUnknown_var& boundary,
+                                       const QORListValQORBaseUnknown_var* objects, const QORFormat* format,
+                                       int inClipboard) const override;
+  HRESULT DoIsolate() override {
+    const QORIIsolate_var dimension = GetImpl();
+    return AnnMissing(dimension) ? E_UNEXPECTED : dimension->Isolate(0);
+  }
+};
+QOR_BOA(QOREDrwDimensionCCP, QORICutAndPastable)
+
+namespace {
+
+// ---- What goes along
+
+// Each dimension deletes the connectors that limit it, so its copy needs its own.
+void AddLimits(const QORIDrwDimDimensionMdl_var& dimension, QORListValQORBaseUnknown_var& boundary) {
+  QORListValQORBaseUnknown_var limits;
+  if (dimension) dimension->GetLimitingElements(limits);
+  for (const QORBaseUnknown_var& limit : limits)
+    if (QORIDrwConnector_var(limit)) boundary.Append(limit);
+}
+
+bool AreFollowersThere(const QORIDrwDimSystem_var& system, const QORListValQORBaseUnknown_var& boundary) {
+  QORListValQORBaseUnknown_var members;
+  system->GetDimensions(members);
+  // From the last one, which comes last when all are selected.
+  int missing = members.Size();
+  while (missing > 1 && boundary.Locate(members[missing])) --missing;
+  return members.Size() > 1 && missing == 1;
+}
+
+// ---- The copy
+
+// A begin point that stayed behind is followed no more. It belongs to the original: nothing of it is deleted.
+HRESULT LeaveUncopiedBeginPoint(const QORIDrwDimDimension_var& copy, const QORBaseUnknown_Associations& associations) {
+  const QORIAnnDimensionLineForeshortened_var line = copy->GetDimensionLine();
+  unsigned char isForeshortened = 0;
+  if (AnnMissing(line)) return E_UNEXPECTED;
+  if (FAILED(line->IsForeshortened(isForeshortened)) || !isForeshortened) return S_OK;
+  const QORBaseUnknown_var source = associations.WasAssociatedTo(copy);
+  if (AnnMissing(source)) return E_UNEXPECTED;
+  QORBaseUnknown_var reference;
+  QORDrwForshortenServices::GetBeginingPointReference(source, reference);
+  if (!reference || associations.IsAssociatedTo(reference)) return S_OK;
+  QORISpecAttrAccess_var(copy)->Unset(QORKeySetDraftCatalog::GetKeyDrwDimensionFSBeginingPointRef());
+  return AnnFails(SUCCEEDED(line->RemoveBeginingPointReference())) ? E_UNEXPECTED : S_OK;
+}
+
+}  // namespace
+
+int QOREDrwDimensionCCP::GetObjectsToExtract(QORListValQORBaseUnknown_var& objects, const QORFormat* format) const {
+  constexpr int itself = 1, others = 0;
+  if (!format || !format->Match("QORPrtCont")) return itself;
+  const QORIDrwDimDimension_var dimension = GetImpl();
+  if (AnnMissing(dimension)) return E_UNEXPECTED;
+  const QORIDimCst_var constraint = dimension->GetDimCst();
+  if (!constraint || !constraint->GetImpl()->IsAKindOf("ConstraintDYS")) return itself;
+  objects.Append(constraint);
+  return others;
+}
+
+HRESULT QOREDrwDimensionCCP::DoPostProcessBoundaryExtract(QORListValQORBaseUnknown_var& boundary,
+                                                          const QORListValQORBaseUnknown_var* objects,
+                                                          const QORFormat* format, int inClipboard) const {
+  const HRESULT result =
+      QORDrwAnnotationCCPAdapter::DoPostProcessBoundaryExtract(boundary, objects, format, inClipboard);
+  if (result != S_OK) return result;
+  const QORIDrwDimDimension_var dimension = GetImpl();
+  if (AnnMissing(dimension)) return E_UNEXPECTED;
+  AddLimits(dimension, boundary);
+
+  // The system knows what its members need, also those that weren't selected.
+  const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
+  if (system && !boundary.Locate(system) && AreFollowersThere(system, boundary))
+    if (const QORICutAndPastable_var copyable = system) copyable->BoundaryExtract(boundary, objects, format);
+
+  const QORIAnnDimensionLineForeshortened_var line = dimension->GetDimensionLine();
+  if (AnnMissing(line)) return E_UNEXPECTED;
+  unsigned char isForeshortened = 0;
+  QORBaseUnknown_var beginPoint;
+  if (SUCCEEDED(line->IsForeshortened(isForeshortened)) && isForeshortened)
+    QORDrwForshortenServices::GetBeginingPointReference(GetImpl(), beginPoint);
+  if (QORIDrwConnector_var(beginPoint)) boundary.Append(beginPoint);
+  return S_OK;
+}
+
+HRESULT QOREDrwDimensionCCP::DoPostProcessUpdate(QORBaseUnknown_Associations& associations, const QORFormat* format,
+                                                 QORListValQORBaseUnknown_var*, int inClipboard) {
+  const QORIDrwDimDimension_var copy = GetImpl();
+  const QORIDrwAnnotationComponent_var component = GetImpl();
+  if (AnnMissing(format) || AnnMissing(copy) || AnnMissing(component)) return E_UNEXPECTED;
+  const QORBaseUnknown_var source = associations.WasAssociatedTo(copy);
+  QORDrwDimCCPServices::CopyValueStyles(source, copy);
+  constexpr unsigned char keepPrevious = 0, unlinkOnFailure = 1, rebuild = 1, noUpdate = 0;
+  QORDrwAnnComponentServices::DuplicateYqObject(component, nullptr, keepPrevious, unlinkOnFailure, rebuild, noUpdate);
+
+  if (!inClipboard && format->Match("QORZphDrwCont")) {
+    QORDrwDimCCPServices::SetAnnotFromQVDView(copy);
+  } else if (!inClipboard && format->Match("QORDrwCont")) {
+    const QORIView_var view = GetViewOf(source);
+    if (view && QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) != S_OK)
+      WriteProperty(copy, CopyOfDrawnDimension, static_cast<short>(1));
+  }
+  LeaveUncopiedBeginPoint(copy, associations);
+  return S_OK;
+}

@@ -1,0 +1,118 @@
+// How rules see a dimension: its kind, its value, what it measures, and the parameters behind it.
+#include <algorithm>
+
+#include "host/features/feature_types.h"
+#include "host/knowledge/parameter.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORAnnInstanceAdapter.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+
+class QOREDrwDimensionInstance : public QORAnnInstanceAdapter {
+  QOR_CLASS(QOREDrwDimensionInstance, QORBaseUnknown, QORDataExtension, "DrwDimension")
+
+ protected:
+  QORUnicodeString GetKnowledgeTypeName() const override { return "DrwDimension"; }
+  QORIValue* DoGetSpecificValue(const QORUnicodeString& name) override;
+  // The value, and what drives the dimension.
+  HRESULT DoVisitSpecific(QORIVisitor* visitor, int mode) override;
+};
+QOR_TIE(QOREDrwDimensionInstance, QORIParmPublisher, QORIInstance, QORIInstanceAttributes)
+
+namespace {
+
+bool IsAngle(int type) { return type == DrwDimAngle || type == DrwDimAngleArc; }
+
+// Null for kinds that rules don't know.
+const char* GetFamily(int type) {
+  switch (type) {
+    case DrwDimDistance:
+    case DrwDimDistanceOffset:
+      return "DrwDimDistance";
+    case DrwDimLength:
+    case DrwDimLengthCurvilinear:
+    case DrwDimLengthCircular:
+    case DrwDimDistanceMin:
+      return "DrwDimLength";
+    case DrwDimAngle:
+    case DrwDimAngleArc:
+      return "DrwDimAngle";
+    case DrwDimRadius:
+    case DrwDimRadiusTangent:
+    case DrwDimRadiusCylinder:
+    case DrwDimRadiusEdge:
+    case DrwDimFillet:
+    case DrwDimRadiusTorus:
+      return "DrwDimRadius";
+    case DrwDimDiameter:
+    case DrwDimDiameterTangent:
+    case DrwDimDiameterCylinder:
+    case DrwDimDiameterEdge:
+    case DrwDimDiameterCone:
+    case DrwDimDiameterTorus:
+      return "DrwDimDiameter";
+    case DrwDimChamfer:
+      return "DrwDimChamfer";
+    default:
+      return nullptr;
+  }
+}
+
+// What the analysis of a dimension finds, as rules name it. No dimension is tied to another element.
+constexpr int Never = -1;
+constexpr struct {
+  const char* name;
+  int analysis;
+} Findings[] = {{"DimOnGenItemsAttr", DimOnGenItems},
+                {"DimUnUpdatableAttr", UnUpdatableDim},
+                {"DimFakeAttr", FakeDim},
+                {"DimDrivingAttr", DrivingDim},
+                {"DimTrueAttr", TrueDim},
+                {"Dim3DDriveableAttr", Dim3DDrivable},
+                {"Dim3DDrivedAttr", Dim3DDrived},
+                {"HavingAssocElem", Never}};
+
+QORINzkParm_var MakeValue(const QORIDrwDimDimension_var& dimension, const QORUnicodeString& name) {
+  const QORINzkParmFactory_var factory = QORParmDictionary::GetVolatileFactory();
+  const int type = dimension->GetDimensionType();
+  if (name == "DimensionType") {
+    const char* family = GetFamily(type);
+    return family ? factory->CreateString(name, family) : QORINzkParm_var();
+  }
+  if (name == "DimensionValue") {
+    const QORIDrwDimValue_var value = dimension->GetValue();
+    if (!value) return nullptr;
+    constexpr double metre = 1000;
+    return IsAngle(type) ? factory->CreateAngle(name, value->GetValue())
+                         : factory->CreateLength(name, value->GetValue() / metre);
+  }
+  const auto finding = std::ranges::find_if(Findings, [&](const auto& each) { return name == each.name; });
+  if (finding == std::end(Findings)) return nullptr;
+  QORRawCollint found;
+  QORAnnServices::GetAnalysisType(dimension, found, QORAnnServices::ReadStatus);
+  return factory->CreateBoolean(name, found.Locate(finding->analysis) ? QORNzk::True : QORNzk::False);
+}
+
+}  // namespace
+
+QORIValue* QOREDrwDimensionInstance::DoGetSpecificValue(const QORUnicodeString& name) {
+  const QORIDrwDimDimension_var dimension = GetImpl();
+  if (AnnMissing(dimension)) return nullptr;
+  const QORIValue_var value = MakeValue(dimension, name);
+  if (value) value->AddRef();
+  return value;
+}
+
+HRESULT QOREDrwDimensionInstance::DoVisitSpecific(QORIVisitor* visitor, int) {
+  if (AnnMissing(visitor)) return E_INVALIDARG;
+  const QORISpecAttrAccess_var access = GetImpl();
+  const QORIDrwDimDimension_var dimension = GetImpl();
+  const QORIParmSelector_var selector = GetImpl();
+  if (AnnMissing(access) || AnnMissing(dimension) || AnnMissing(selector)) return E_UNEXPECTED;
+
+  const QORISpecAttrKey_var angle = QORKeySetDraftCatalog::GetKeyDrwDimensionValueAsAngle(),
+                            length = QORKeySetDraftCatalog::GetKeyDrwDimensionValueAsLength();
+  const bool isAngle = IsAngle(dimension->GetDimensionType()) && access->IsValued(angle);
+  const HRESULT result = visitor->Visit(QORNzk_GetParm(access, isAngle ? angle : length, 1));
+  const QORINzkParm_var driving = selector->GetParameter();
+  return driving ? visitor->Visit(driving) : result;
+}

@@ -1,0 +1,272 @@
+// Where a pasted dimension comes to: it measures on where it can; else it keeps its look and follows nothing.
+#include <algorithm>
+#include <memory>
+
+#include "host/drawing/generated.h"
+#include "host/drawing/toolboxes.h"
+#include "host/drawing/visualization.h"
+#include "host/sketch/elements.h"
+#include "interfaces/connector.h"
+#include "interfaces/dimension_line.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORAnnError.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwElementAdapter.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/PickedElement.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimGraphicLimit.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORGenDimDescription.h"
+
+class QOREDrwDimDrwElement : public QORDrwElementAdapter {
+  QOR_CLASS(QOREDrwDimDrwElement, QORIDrwElement, QORInterfaceExtension, "DrwDimension")
+
+ public:
+  void AdjustForPaste(QORISpecObject_var& target) override;
+  // The measured elements and their constraint; nothing for a dimension that a part offers. A point on a curve stands
+  // for the curve.
+  HRESULT GetPointedElements(QORListValQORBaseUnknown_var& elements,
+                             QORListValQORBaseUnknown_var& constraints) override;
+
+ private:
+  HRESULT PutOnto(const QORISpecObject_var& target);
+};
+QOR_BOA(QOREDrwDimDrwElement, QORIDrwElement)
+
+namespace {
+
+// The elements of a constraint, up to the first that is missing.
+std::vector<QORBaseUnknown_var> GetElements(const QORICst_var& constraint) {
+  std::vector<QORBaseUnknown_var> elements;
+  for (int i = 1; i <= 3; ++i) {
+    const QORBaseUnknown_var element = constraint->GetElement(i);
+    if (!element) break;
+    elements.push_back(element);
+  }
+  return elements;
+}
+
+class PastedDimension {
+ public:
+  PastedDimension(const QORIDrwDimDimension_var& dimension, const QORIView_var& view)
+      : dimension_(dimension), model_(dimension), feature_(dimension), view_(view) {}
+
+  HRESULT KeepLook();                                      // measuring nothing
+  HRESULT MeasureOn();                                     // as the original did
+  HRESULT MeasureFrom(const QORBaseUnknown_var& element);  // in place of the first element of the original
+  HRESULT ShowPart();                                      // what the part offers, as this view shows it
+  HRESULT LeadToPartOf3DAnnotations();
+
+ private:
+  bool MeasuresElsewhere(const QORICst_var& constraint) const;
+  HRESULT TakeIn(const QORISpecObject_var& constraint) const;
+  void LetGoOfConstraint() const;
+  QORIDrwConnector_var MakeConnector(const QORBaseUnknown_var& element) const;
+  QORISpecObject_var Enter() const;
+  HRESULT Show(const QORISpecObject_var& father) const;
+  HRESULT ChangeTypeTo(QORDrwDimType type) const;
+
+  QORIDrwDimDimension_var dimension_;
+  QORIDrwDimDimensionMdl_var model_;
+  QORISpecObject_var feature_;
+  QORIView_var view_;
+};
+
+// ---- Its place
+
+// Comes into the view, unless its system has brought it there. Gives the object that shows it.
+QORISpecObject_var PastedDimension::Enter() const {
+  dimension_->SetViewMode(1);
+  if (const QORISpecObject_var system = QORDrwDimServices::DimensionInASystem(dimension_)) return system;
+  view_->AddElement(feature_);
+  return view_->GetVisuFather(feature_);
+}
+
+HRESULT PastedDimension::Show(const QORISpecObject_var& father) const {
+  const bool isShown = !AnnMissing(father) && SUCCEEDED(QORDfsVisuEventsToolbox::Connect(father, feature_)) &&
+                       SUCCEEDED(QORDfsVisuEventsToolbox::DispatchCreate(feature_, father));
+  return AnnFails(isShown) ? E_UNEXPECTED : S_OK;
+}
+
+// ---- What it measures
+
+// An element that was pasted along has no view yet.
+bool PastedDimension::MeasuresElsewhere(const QORICst_var& constraint) const {
+  return std::ranges::any_of(GetElements(constraint), [this](const QORBaseUnknown_var& element) {
+    const QORIView_var view = GetViewOf(element);
+    return view && !(view == view_);
+  });
+}
+
+// Puts a constraint that was copied along into the view. S_FALSE: it belongs elsewhere, or has lost its elements.
+HRESULT PastedDimension::TakeIn(const QORISpecObject_var& constraint) const {
+  const QORISpecObject_var father = constraint->GetFather();
+  if (!father) {
+    const QORIDescendants_var members = view_;
+    if (!QORICst_var(constraint)->GetElement(1)) return S_FALSE;
+    return AnnMissing(members) ? E_UNEXPECTED : members->Append(constraint);
+  }
+  if (father == view_) return S_OK;
+  return father->GetImpl()->IsAKindOf("QORDys2DSpline") && father->GetFather() == view_ ? S_OK : S_FALSE;
+}
+
+// One that was copied along goes; the one of the original stays.
+void PastedDimension::LetGoOfConstraint() const {
+  const DimSlots slots = GetDimensionSlots(dimension_);
+  const QORISpecObject_var constraint = slots.Get(DimensionInstanceBlock.Constraint);
+  slots.Unset(DimensionInstanceBlock.Constraint);
+  if (constraint && !IsUsed(constraint)) DeleteMeasuredConstraint(constraint);
+}
+
+HRESULT PastedDimension::KeepLook() {
+  const QORIIsolate_var isolation = dimension_;
+  if (AnnMissing(isolation)) return E_UNEXPECTED;
+  LetGoOfConstraint();
+  const QORISpecObject_var father = Enter();
+  isolation->Isolate(0);
+  return Show(father);
+}
+
+HRESULT PastedDimension::MeasureOn() {
+  const QORISpecObject_var constraint = dimension_->GetDimCst();
+  if (AnnMissing(constraint) || AnnFails(constraint->GetFeatContainer() == feature_->GetFeatContainer()))
+    return E_UNEXPECTED;
+  const HRESULT taken = MeasuresElsewhere(constraint) ? S_FALSE : TakeIn(constraint);
+  if (FAILED(taken)) return E_FAIL;
+  if (taken == S_FALSE) {
+    const HRESULT kept = KeepLook();
+    return model_->IsImpossibleUpdateColor(nullptr) ? E_FAIL : kept;
+  }
+  const QORISpecObject_var father = Enter();
+  if (model_->Build(DrwOriginPaste) != 0 || model_->IsImpossibleUpdateColor(nullptr)) return E_FAIL;
+  return Show(father);
+}
+
+HRESULT PastedDimension::MeasureFrom(const QORBaseUnknown_var& element) {
+  const QORICst_var constraint = dimension_->GetDimCst();
+  if (AnnMissing(constraint)) return E_UNEXPECTED;
+  if (!(GetViewOf(element) == view_) || MeasuresElsewhere(constraint)) return E_FAIL;
+  Enter();
+  const QORIDrwConnector_var connector = MakeConnector(element);
+  if (!connector) return E_FAIL;
+  QORRawCollint first;
+  first.Append(1);
+  if (const HRESULT moved = model_->Reroot(first, {connector}, nullptr); FAILED(moved)) {
+    QORDftModelToolbox::DeleteSpec(connector);
+    return E_FAIL;
+  }
+  return MeasureOn();
+}
+
+QORIDrwConnector_var PastedDimension::MakeConnector(const QORBaseUnknown_var& element) const {
+  if (!QORIDrawItem_var(element)) return QORDrwConnectorFactory::CreateDrwConnector(element, view_, nullptr);
+  const auto selection = PickedElement::On(element).Select(view_, GetConfigurationOf(dimension_));
+  QORAnnAssociativity record;
+  selection->GetAssociativity(record);
+  return QORDrwDimServices::CreateConnectorFromSelection(feature_->GetFeatContainer(), *selection, record, view_);
+}
+
+// ---- What a part offers
+
+// A radius may be that of a cylinder in this view, or the other way round.
+HRESULT PastedDimension::ChangeTypeTo(QORDrwDimType type) const {
+  constexpr QORDrwDimType changes[][2] = {{DrwDimRadius, DrwDimRadiusCylinder},
+                                          {DrwDimDiameter, DrwDimDiameterCylinder}};
+  const int present = dimension_->GetDimensionType();
+  if (type == present) return S_OK;
+  const bool isPossible = std::ranges::any_of(changes, [&](const auto& pair) {
+    return (present == pair[0] && type == pair[1]) || (present == pair[1] && type == pair[0]);
+  });
+  QORIEarlySpec_var lines = dimension_->GetDimensionLine();
+  return isPossible && !AnnMissing(lines) ? QORDrwDimServices::AdjustDimType(feature_, type, lines) : E_FAIL;
+}
+
+HRESULT PastedDimension::ShowPart() {
+  const QORIDimCst_var constraint = dimension_->GetDimCst();
+  const auto type = static_cast<QORDrwDimType>(dimension_->GetDimensionType());
+  QORMathPoint2D position;
+  QORIDrwAnnotation_var(dimension_)->GetPosition(position.x, position.y);
+  const std::unique_ptr<QORGenDimDescription> description(
+      QORDrwDimServices::BuildGenDimPoints(type, feature_, constraint, view_, &position.x));
+  if (AnnMissing(description)) return E_UNEXPECTED;
+  if (description->GetStatus() == DrwDimImpossible || type == DrwDimNoType) return E_FAIL;
+  if (const HRESULT changed = ChangeTypeTo(description->GetMode()); FAILED(changed)) return changed;
+
+  const QORISpecObject_var father = Enter();
+  QORDrwDimGraphicLimit(view_, constraint)(*description);
+  dimension_->GetDimensionLine()->SetDimLinePoints(&description->Pt1LDC().x, &description->Pt2LDC().x,
+                                                   &description->PtLDCC().x);
+  dimension_->GetExtensionLine()->SetExtLinePoints(&description->Pt1LDR().x, &description->Pt2LDR().x,
+                                                   &description->Pt1LRC().x);
+  if (model_->Build(DrwOriginFactory) != 0) return E_UNEXPECTED;
+  return Show(father);
+}
+
+// What the dimension points at in another part is looked for in the part that the view belongs to.
+HRESULT PastedDimension::LeadToPartOf3DAnnotations() {
+  const QORIDftGenView_var shown = view_;
+  const QORIDftGenData_var generation = shown ? shown->GetGenerationData() : QORIDftGenData_var();
+  QORDocument* const part = generation ? generation->GetSourceDocument() : nullptr;
+  const QORIDocId_var id = part ? part->GetDocId() : QORIDocId_var();
+  if (AnnMissing(id)) return E_UNEXPECTED;
+  const QORIExternalLinkValuate_var links = dimension_;
+  if (!links) return S_OK;
+  QORUnicodeString text;
+  const HRESULT accepted = links->CheckTargetDocument(id, text);
+  return SUCCEEDED(accepted) ? links->ValuateLinks(id) : accepted;
+}
+
+}  // namespace
+
+void QOREDrwDimDrwElement::AdjustForPaste(QORISpecObject_var& target) {
+  if (FAILED(PutOnto(target))) (new QORAnnError("Unpastable Dimension"))->ThrowOrShow(__FILE__, __LINE__);
+}
+
+HRESULT QOREDrwDimDrwElement::PutOnto(const QORISpecObject_var& target) {
+  const QORIDrwDimDimension_var dimension = GetImpl();
+  const QORIDrwDimDimensionMdl_var model = GetImpl();
+  if (AnnMissing(target) || AnnMissing(dimension) || AnnMissing(model)) return E_UNEXPECTED;
+  if (FAILED(QORDrwDimCCPServices::CheckStylesInStandard(dimension, nullptr))) return E_FAIL;
+  const QORIView_var view = GetViewFromTarget(target);
+  if (AnnMissing(view)) return E_UNEXPECTED;
+
+  const QORIProperty_var properties = dimension;
+  const bool isCopyOfDrawn = properties->HasProperty(CopyOfDrawnDimension) != 0;
+  properties->RemoveProperty(CopyOfDrawnDimension);
+
+  PastedDimension pasted(dimension, view);
+  if (!dimension->GetDimCst() || QORDrwDimCCPServices::IsAnnotFromQVDView(dimension)) return pasted.KeepLook();
+  if (model->IsImpossibleUpdateColor(nullptr)) return E_FAIL;
+  const int strength = model->GetCreationType();
+  if (strength != GenStrong && (QORI2DWFGeometry_var(target) || QORIDrawItem_var(target)))
+    return pasted.MeasureFrom(target);
+  if (QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK) {
+    const bool isDrawn = strength == SketchStrong || strength == DimStrengthNoGeom || strength == Furtive2DGeomWeak ||
+                         strength == Furtive3DGeomWeak || strength == Furtive3DGeomKO;
+    if (!isDrawn && view->RefusesPaste()) return E_FAIL;
+    const bool isOfPart = strength == GenStrong || strength == FeatStrong || (strength == IntWeak && !isCopyOfDrawn);
+    if (isOfPart && FAILED(pasted.LeadToPartOf3DAnnotations())) return E_FAIL;
+  }
+  return strength == GenStrong ? pasted.ShowPart() : pasted.MeasureOn();
+}
+
+HRESULT QOREDrwDimDrwElement::GetPointedElements(QORListValQORBaseUnknown_var& elements,
+                                                 QORListValQORBaseUnknown_var& constraints) {
+  elements.RemoveAll();
+  constraints.RemoveAll();
+  const QORIDrwDimDimension_var dimension = GetImpl();
+  const QORIDrwDimDimensionMdl_var model = GetImpl();
+  if (AnnMissing(dimension) || AnnMissing(model)) return E_UNEXPECTED;
+  const int strength = model->GetCreationType();
+  const QORICst_var constraint =
+      strength == GenStrong || strength == FeatStrong ? QORIDimCst_var() : dimension->GetDimCst();
+  if (!constraint) return S_OK;
+  constraints.Append(constraint);
+  for (const QORBaseUnknown_var& element : GetElements(constraint)) {
+    const QORI2DPointOnCurve_var point = element;
+    QORBaseUnknown_var curve;
+    const bool isOnCurve = point && SUCCEEDED(point->GetCurve(curve)) && QORISpecObject_var(curve);
+    elements.Append(isOnCurve ? curve : element);
+  }
+  return S_OK;
+}

@@ -1,0 +1,222 @@
+// Copies of dimensions of a part: they follow the part wherever a view shows it, and keep their look in an exported
+// drawing.
+#include <memory>
+
+#include "host/drawing/commands.h"
+#include "host/features/copy_paste.h"
+#include "host/part/brep_access.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
+#include "tests/dimension_extensions/look.h"
+#include "tests/views/plate.h"
+
+namespace {
+
+class PartDimensionCopiesTest : public testing::Test {
+ protected:
+  QORIDrawItem_var FindItem(const QORMathPoint2D& point) const {
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+      if (drawn.GetObject() && drawn.GetObject()->DistanceWithPoint(point) < 1e-6) return item;
+    }
+    return nullptr;
+  }
+  Dimension Measure(QORDrwDimType kind, const std::vector<QORMathPoint2D>& picks, const QORMathPoint2D& place) const {
+    std::vector<std::unique_ptr<QORAnn3D2DSelection>> owner;
+    QORListPtrQORAnnSelection selections;
+    for (const QORMathPoint2D& pick : picks) {
+      owner.push_back(std::make_unique<QORAnn3D2DSelection>(view, FindItem(pick), nullptr, &pick, AnnPickElement,
+                                                            QORAnnConfiguration::AnnGvqConfig));
+      QORAnn2DType type;
+      EXPECT_EQ(owner.back()->Compute2DType(type), S_OK);
+      selections.Append(owner.back().get());
+    }
+    const QORIDrwDimDimension_var made =
+        QORDrwDimFactory(view).CreateDrwDimension(kind, selections, &place.x, DrwDimProjectedMeasure,
+                                                  DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0, false);
+    return {made, made, made};
+  }
+  static Dimension Paste(const QORBaseUnknown_var& object, const QORBaseUnknown_var& target) {
+    EXPECT_EQ(QORClipboard::Copy({object}), S_OK);
+    for (const QORBaseUnknown_var& pasted : QORClipboard::Paste(target))
+      if (QORIDrwDimDimension_var(pasted)) return {pasted, pasted, pasted};
+    return {};
+  }
+  void Widen() const {
+    QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 90, 0, 1, 90, 60, 1, 0, 60});
+    Plate::SetDiameter(plate.left, 16);
+    for (const Sheet* each : {&sheet, &other}) EXPECT_EQ(QORUpdateContainer(each->GetContainer()), S_OK);
+  }
+
+  const Plate plate;
+  const Sheet sheet, other;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top()),
+                     secondView = sheet.Show(plate.GetRoot(), Sheet::Top()),
+                     otherView = other.Show(plate.GetRoot(), Sheet::Top());
+};
+
+TEST_F(PartDimensionCopiesTest, FollowThePart) {
+  const Dimension width = Measure(DrwDimDistance, {{0, 20}, {100, 20}}, {50, -10}),
+                  diameter = Measure(DrwDimDiameter, {{31, 30}}, {35, 50});
+  ASSERT_TRUE(width.feature && diameter.feature);
+  std::vector<std::pair<Dimension, Dimension>> copies;
+  for (const QORIView_var& target : {view, secondView, otherView}) {
+    copies.emplace_back(Paste(width.feature, target), Paste(diameter.feature, target));
+    for (const auto& [copy, original] : {std::pair(copies.back().first, width), {copies.back().second, diameter}}) {
+      ASSERT_TRUE(copy.feature);
+      EXPECT_EQ(copy.dimension->GetView(), target);
+      ExpectLook(copy, GetLook(original));
+    }
+  }
+  Widen();
+  for (const auto& [copyOfWidth, copyOfDiameter] : copies) {
+    EXPECT_NEAR(copyOfWidth.GetValue(), 90, 1e-6);
+    EXPECT_NEAR(copyOfDiameter.GetValue(), 16, 1e-6);
+  }
+}
+
+// A dimension deletes the connectors that it has beside its constraint, so a copy must not share them.
+TEST_F(PartDimensionCopiesTest, HaveConnectorsOfTheirOwn) {
+  const Dimension radius = Measure(DrwDimRadius, {{80, 30}}, {85, 50});
+  QORISpecObject_var made[2];
+  for (QORISpecObject_var& connector : made)
+    QORDrwConnectorFactory::DuplicateDrwConnector(radius.dimension->GetDimCst()->GetMeasuredObject(), connector, view);
+  const auto& [limit, beginPoint] = made;
+  radius.model->SetLimitingElements({limit}, 1);
+  QORIAnnDimensionLineForeshortened_var(radius.GetLine())->SetForeshortened(1);
+  QORDrwForshortenServices::SetBeginingPointReference(radius.feature, beginPoint);
+
+  const Dimension copy = Paste(radius.feature, view);
+  ASSERT_TRUE(copy.feature);
+  QORListValQORBaseUnknown_var limits;
+  QORBaseUnknown_var reference;
+  copy.model->GetLimitingElements(limits);
+  QORDrwForshortenServices::GetBeginingPointReference(copy.feature, reference);
+  ASSERT_TRUE(limits.Size() == 1 && reference);
+  EXPECT_FALSE(limits[1] == limit || reference == beginPoint);
+  QORDeleteFeature(copy.feature);
+  EXPECT_TRUE(limits[1]->IsNull());
+  EXPECT_FALSE(limit->IsNull() || beginPoint->IsNull());
+}
+
+// Views of 3D annotations lie in the part itself.
+TEST_F(PartDimensionCopiesTest, ComeIntoOtherViewsOf3DAnnotations) {
+  const QORIContainer_var part = plate.tool->GetFeatContainer();
+  const QORIView_var inSpace = QORDrawingServices::New3DView(part, Sheet::Top()),
+                     second = QORDrawingServices::New3DView(part, Sheet::Top());
+  QORListValQORBaseUnknown_var faces;
+  plate.GetBody()->ListCells(2, faces);
+  std::vector<QORBaseUnknown_var> walls;
+  for (const QORFace_var face : faces)
+    if (const QORPlane_var plane = face->GetSurface(); plane && plane->GetPlane().GetNormal().IsParallel({1, 0, 0}))
+      walls.push_back(
+          QORDrwConnectorFactory::CreateDrwConnector(part, plate.GetRoot(), face, plate.GetBody(), inSpace));
+  ASSERT_EQ(walls.size(), 2u);
+
+  const QORMathPoint2D corners[] = {{0, 20}, {10, 20}, {0, 30}, {10, 30}}, place(50, -10);
+  std::vector<std::unique_ptr<QORAnnSelection>> drawn;
+  for (int i = 0; i < 4; i += 2) {
+    const QORISpecObject_var line = QORI2DWFFactory_var(inSpace)->CreateLine(&corners[i].x, &corners[i + 1].x);
+    drawn.push_back(std::make_unique<QORAnnSelection>(inSpace, line, nullptr, &corners[i], AnnPickElement,
+                                                      QORAnnConfiguration::AnnGvqConfig));
+  }
+  const QORIDrwDimDimension_var made = QORDrwDimFactory(inSpace).CreateDrwDimension(
+      DrwDimDistance, {drawn[0].get(), drawn[1].get()}, &place.x, DrwDimProjectedMeasure, DrwDimProjectedRep, nullptr,
+      QORDrwDimFactory::Associative, 0, false);
+  ASSERT_TRUE(made);
+  const Dimension original{made, made, made};
+  EXPECT_EQ(original.model->Reroot({}, {walls[0], walls[1]}, nullptr), S_OK);
+  EXPECT_NEAR(original.GetValue(), 100, 1e-6);
+  std::vector<Dimension> copies;
+  for (const QORIView_var& target : {inSpace, second}) {
+    copies.push_back(Paste(original.feature, target));
+    ASSERT_TRUE(copies.back().feature);
+    EXPECT_EQ(copies.back().dimension->GetView(), target);
+    ExpectLook(copies.back(), GetLook(original));
+  }
+  Widen();
+  for (const Dimension& copy : copies) {
+    copy.feature->Update(nullptr);
+    EXPECT_NEAR(copy.GetValue(), 90, 1e-6);
+  }
+}
+
+class TestExportContext : public QORImplements<QORIZphPDFExportContext> {
+  QOR_CLASS(TestExportContext, QORIZphPDFExportContext, QORImplementation)
+ public:
+  explicit TestExportContext(int status) : status_(status) {}
+  HRESULT PrepareObject(QORBaseUnknown*, int& status) override {
+    ++prepared;
+    status = status_;
+    return S_OK;
+  }
+  int prepared = 0;
+
+ private:
+  int status_;
+};
+
+TEST_F(PartDimensionCopiesTest, AreExportedAsTheyLook) {
+  const Dimension width = Measure(DrwDimDistance, {{0, 20}, {100, 20}}, {50, -10});
+  const std::vector<double> look = GetLook(width);
+  constexpr int isolate = 1, leaveAlone = 2;
+  for (const bool isWholeView : {false, true})
+    for (const int status : {isolate, leaveAlone}) {
+      SCOPED_TRACE(testing::Message() << (isWholeView ? "with its view, status " : "alone, status ") << status);
+      const Scene exported;
+      const auto context = QORVar<TestExportContext>::Adopt(new TestExportContext(status));
+      QORListValQORBaseUnknown_var copies, dimensions;
+      QORDrawingCommands::Export({isWholeView ? QORBaseUnknown_var(view) : QORBaseUnknown_var(width.feature)},
+                                 exported.GetContainer(), QORDrawingCommands::ForPDF, context, copies);
+      EXPECT_EQ(context->prepared, status == leaveAlone ? 1 : 2) << "the connectors of the dimension";
+      exported.GetContainer()->ListMembers("QORIDrwDimDimension", dimensions);
+      ASSERT_EQ(dimensions.Size(), 1);
+      const Dimension copy{dimensions[1], dimensions[1], dimensions[1]};
+      if (status == isolate) ExpectLook(copy, look);
+      QORDeleteFeature(copy.feature);
+      width.feature->Update(nullptr);
+      ExpectLook(width, look);
+    }
+  Widen();
+  EXPECT_NEAR(width.GetValue(), 90, 1e-6) << "the original has kept its connectors";
+}
+
+TEST_F(PartDimensionCopiesTest, ShowWhatThePartOffers) {
+  std::vector<QORIBRepAccess_var> ends;
+  QORListValQORBaseUnknown_var faces;
+  plate.GetBody()->ListCells(2, faces);
+  for (const QORFace_var face : faces)
+    if (const QORPlane_var plane = face->GetSurface(); plane && plane->GetPlane().GetNormal().IsParallel({1, 0, 0}))
+      ends.push_back(QORBRepDecodeCellInBody(face, plate.GetBody()));
+  const QORISpecObject_var constraint = QORPartBuilder::AddConstraint(plate.pad, CstDistance, ends[0], ends[1]);
+  constraint->Update(nullptr);
+  QORDftAnalyserForDim analyser(view, CstDistance, sheet.GetContainer(), plate.GetRoot(), plate.pad, nullptr, nullptr,
+                                nullptr, nullptr);
+  QORIDrwDimDimension* made = nullptr;
+  ASSERT_EQ(analyser.CreateDimension(1, made), S_OK);
+  const QORIDrwDimDimension_var width = QORIDrwDimDimension_var::Adopt(made);
+  const Dimension original{width, width, width};
+  original.dimension->MoveDimensionLine({50, -35}, 1);
+
+  const QORIView_var fromTheSide = sheet.Show(plate.GetRoot(), Sheet::Side());
+  std::vector<Dimension> copies;
+  for (const QORIView_var& target : {view, secondView, otherView}) {
+    copies.push_back(Paste(original.feature, target));
+    ASSERT_TRUE(copies.back().feature);
+    EXPECT_EQ(copies.back().dimension->GetView(), target);
+    ExpectLook(copies.back(), GetLook(original));
+  }
+  EXPECT_FALSE(Paste(original.feature, fromTheSide).feature) << "it has no length there";
+  Widen();
+  for (const Dimension& copy : copies) {
+    copy.feature->Update(nullptr);
+    EXPECT_NEAR(copy.GetValue(), 90, 1e-6);
+  }
+  EXPECT_FALSE(constraint->IsNull());
+}
+
+}  // namespace

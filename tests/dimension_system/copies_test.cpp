@@ -1,0 +1,128 @@
+// Systems that are copied and pasted, by themselves or with their members.
+#include "host/features/copy_paste.h"
+#include "host/features/undo.h"
+#include "tests/dimension_extensions/look.h"
+#include "tests/dimension_system/scene.h"
+
+namespace {
+
+class DimensionSystemCopiesTest : public DimensionSystemScene {
+ protected:
+  static std::vector<Dimension> GetMembers(const QORBaseUnknown_var& system) {
+    QORListValQORBaseUnknown_var members;
+    QORIDrwDimSystem_var(system)->GetDimensions(members);
+    std::vector<Dimension> found;
+    for (const QORBaseUnknown_var& member : members) found.push_back({member, member, member});
+    return found;
+  }
+  static QORBaseUnknown_var FindSystem(const QORListValQORBaseUnknown_var& objects) {
+    for (const QORBaseUnknown_var& object : objects)
+      if (QORIDrwDimSystem_var(object)) return object;
+    return nullptr;
+  }
+  static QORBaseUnknown_var Paste(const QORListValQORBaseUnknown_var& objects, const QORIView_var& target) {
+    EXPECT_EQ(QORClipboard::Copy(objects), S_OK);
+    return FindSystem(QORClipboard::Paste(target));
+  }
+  int CountMembers() const {
+    QORListValQORBaseUnknown_var members;
+    scene.GetContainer()->ListMembers("", members);
+    return members.Size();
+  }
+
+  const std::vector<Post> posts = {Stand(0), Stand(30), Stand(70), Stand(120)};
+  const std::vector<Dimension> dimensions = {Measure(posts[0], posts[1], 20), Measure(posts[0], posts[2], 30),
+                                             Measure(posts[0], posts[3], 40)};
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, dimensions);
+  const QORIView_var secondView = QORDrawingServices::NewView(scene.sheet, ViewSketched, "Second view");
+  const Scene other;
+};
+
+TEST_F(DimensionSystemCopiesTest, LookLikeTheirOriginal) {
+  std::vector<std::vector<double>> looks;
+  for (const Dimension& member : dimensions) looks.push_back(GetLook(member));
+  for (const QORIView_var& target : {scene.view, secondView, other.view}) {
+    SCOPED_TRACE(QORISpecObject_var(target)->GetName().ConvertToChar());
+    const int before = CountMembers();
+    const QORISpecObject_var copy = Paste({system}, target);
+    ASSERT_TRUE(copy);
+    const std::vector<Dimension> members = GetMembers(copy);
+    ASSERT_EQ(members.size(), 3u);
+    for (int i = 0; i < 3; ++i) {
+      EXPECT_EQ(members[i].dimension->GetView(), target);
+      ExpectLook(members[i], looks[i]);
+      QORBaseUnknown_var found;
+      EXPECT_EQ(QORIDftElementInSystem_var(members[i].feature)->GetSystem(found.Receive()), S_OK);
+      EXPECT_EQ(found, copy);
+    }
+
+    // Only in their own view do they measure the posts.
+    const QORMathTransformation2D aside({}, {5, 0});
+    QORSketchServices::Transform(posts[3].line, aside);
+    EXPECT_NEAR(members[2].GetValue(), target == scene.view ? 125 : 120, 1e-6);
+    QORSketchServices::Transform(posts[3].line, aside.Inverse());
+    QORDeleteFeature(copy);
+    EXPECT_EQ(CountMembers(), before);
+    for (int i = 0; i < 3; ++i) ExpectLook(dimensions[i], looks[i]);
+  }
+}
+
+TEST_F(DimensionSystemCopiesTest, ComeWithAllMembersButTheFirst) {
+  const struct {
+    std::vector<int> selected;
+    bool isSystemCopied;
+  } cases[] = {{{0, 1, 2}, true}, {{1, 2}, true}, {{0, 1}, false}, {{2}, false}};
+  for (const auto& [selected, isSystemCopied] : cases) {
+    QORListValQORBaseUnknown_var objects;
+    for (const int i : selected) objects.Append(dimensions[i].feature);
+    SCOPED_TRACE(testing::Message() << selected.front() << " to " << selected.back());
+    const int before = CountMembers();
+    ASSERT_EQ(QORClipboard::Copy(objects), S_OK);
+    const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(scene.view);
+    const QORBaseUnknown_var copy = FindSystem(pasted);
+    EXPECT_EQ(copy != nullptr, isSystemCopied);
+    EXPECT_EQ(copy ? GetMembers(copy).size() : 0, isSystemCopied ? 3u : 0u);
+    for (const QORBaseUnknown_var& object : pasted)
+      if (!object->GetImpl()->IsNull() && QORIDrwAnnotation_var(object)) QORDeleteFeature(object);
+    if (copy) QORDeleteFeature(copy);
+    EXPECT_EQ(CountMembers(), before);
+    for (const Dimension& member : dimensions) {
+      member.feature->Update(nullptr);
+      EXPECT_TRUE(member.dimension->GetDimCst());
+      EXPECT_FALSE(member.IsMarked()) << "what a copy had was its own";
+    }
+  }
+}
+
+TEST_F(DimensionSystemCopiesTest, LeaveOutAMemberThatCannotBePasted) {
+  dimensions[1].model->SetImpossibleUpdateColor(0, 1);
+  const QORBaseUnknown_var copy = Paste({system}, scene.view);
+  ASSERT_TRUE(copy);
+  const std::vector<Dimension> members = GetMembers(copy);
+  ASSERT_EQ(members.size(), 2u);
+  EXPECT_NEAR(members[0].GetValue(), 30, 1e-9);
+  EXPECT_NEAR(members[1].GetValue(), 120, 1e-9);
+  for (const int i : {0, 2}) dimensions[i].model->SetImpossibleUpdateColor(0, 1);
+  EXPECT_FALSE(Paste({system}, scene.view)) << "nothing is left of it";
+}
+
+TEST_F(DimensionSystemCopiesTest, GoAndComeBackWithUndoAndRedo) {
+  for (const QORIView_var& target : {scene.view, secondView}) {
+    const int before = CountMembers();
+    ASSERT_EQ(QORClipboard::Copy({system}), S_OK);
+    QORUndoManager::Begin();
+    const QORBaseUnknown_var copy = FindSystem(QORClipboard::Paste(target));
+    QORUndoManager::Commit();
+    const int after = CountMembers();
+    const std::vector<double> look = GetLook(GetMembers(copy)[1]);
+    QORUndoManager::Undo();
+    EXPECT_EQ(CountMembers(), before);
+    QORUndoManager::Redo();
+    EXPECT_EQ(CountMembers(), after);
+    ExpectLook(GetMembers(copy)[1], look);
+    EXPECT_EQ(QORIDrwDimSystem_var(copy)->Update(3), S_OK);
+    ExpectLook(GetMembers(copy)[1], look);
+  }
+}
+
+}  // namespace
