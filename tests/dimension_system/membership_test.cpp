@@ -11,14 +11,13 @@ int CountFeatures(const QORIContainer_var& container) {
   return features.Size();
 }
 
-std::vector<QORISpecObject_var> GetMembers(const QORIDrwDimSystem_var& system) {
-  QORListValQORBaseUnknown_var members;
-  EXPECT_EQ(system->GetDimensions(members), S_OK);
-  return {members.begin(), members.end()};
-}
-
 class NewMember : public DimensionSystemScene {
  protected:
+  static std::vector<QORISpecObject_var> ListFeatures(const QORIDrwDimSystem_var& system) {
+    std::vector<QORISpecObject_var> members;
+    for (const Dimension& member : ListMembers(system)) members.push_back(member.feature);
+    return members;
+  }
   static Dimension Pick(const QORIDrwDimSystem_var& system, const Post& post) {
     QORMathPoint2D top(post.x, 10);
     QORIDrwDimDimension_var member;
@@ -84,12 +83,12 @@ TEST_F(NewMember, LeavesNothingBehindWhenItIsRefused) {
   for (const auto& [what, system, element, position, expected] : cases) {
     SCOPED_TRACE(what);
     const int features = CountFeatures(scene.GetContainer());
-    const std::size_t members = GetMembers(system).size();
+    const std::size_t members = ListMembers(system).size();
     QORIDrwDimDimension_var made;
     EXPECT_EQ(system->AddDimension(element, made.Receive(), position, 0, 1), expected);
     EXPECT_FALSE(made);
     EXPECT_EQ(CountFeatures(scene.GetContainer()), features);
-    EXPECT_EQ(GetMembers(system).size(), members);
+    EXPECT_EQ(ListMembers(system).size(), members);
   }
 }
 
@@ -98,17 +97,17 @@ TEST_F(NewMember, IsTheOneThatWasThere) {
   const Dimension left = Measure(first, second, 25), right = Measure(second, third, 40);
   const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, {left, right});
   EXPECT_EQ(Add(system, right), S_OK) << "again";
-  EXPECT_EQ(GetMembers(system), (std::vector{left.feature, right.feature}));
+  EXPECT_EQ(ListFeatures(system), (std::vector{left.feature, right.feature}));
 
   const QORISpecObject_var father = QORISpecObject_var(system)->GetFather();
   EXPECT_EQ(system->RemoveDimension(left.dimension), S_OK);
   EXPECT_EQ(left.feature->GetFather(), father);
-  EXPECT_EQ(GetMembers(system), std::vector{right.feature});
+  EXPECT_EQ(ListFeatures(system), std::vector{right.feature});
   EXPECT_EQ(system->RemoveDimension(left.dimension), E_UNEXPECTED) << "it has left";
 
   EXPECT_EQ(QORIDrwDimSystemMdl_var(system)->RemoveAllDimensions(0), S_OK);
   EXPECT_EQ(right.feature->GetFather(), father);
-  EXPECT_EQ(GetMembers(system).size(), 0u);
+  EXPECT_EQ(ListMembers(system).size(), 0u);
   EXPECT_EQ(QORIDrwDimSystemMdl_var(system)->RemoveAllDimensions(0), E_FAIL) << "nobody is left";
 }
 

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "host/drawing/commands.h"
+#include "host/features/copy_paste.h"
 #include "host/features/document.h"
 #include "tests/dimension_system/scene.h"
 
@@ -24,13 +25,6 @@ class SystemSeries : public DimensionSystemScene, public testing::WithParamInter
 
   int Pick(int count) { return std::uniform_int_distribution(0, count - 1)(random_); }
   const Post& PickPost() { return posts_[Pick(posts_.size())]; }
-  static std::vector<Dimension> GetMembers(const QORIDrwDimSystem_var& system) {
-    QORListValQORBaseUnknown_var listed;
-    EXPECT_EQ(system->GetDimensions(listed), S_OK);
-    std::vector<Dimension> members;
-    for (const QORBaseUnknown_var& member : listed) members.push_back({member, member, member});
-    return members;
-  }
   std::vector<QORIDrwDimSystem_var> ListSystems() const {
     QORListValQORBaseUnknown_var systems;
     scene.GetContainer()->ListMembers("QORIDrwDimSystem", systems);
@@ -42,8 +36,16 @@ class SystemSeries : public DimensionSystemScene, public testing::WithParamInter
     static constexpr QORDrwDimSystemType types[] = {DimSystemChained, DimSystemStacked, DimSystemCumulated};
     MakeSystem(types[Pick(3)], {Measure(posts_[from], posts_[from + 1], 20 + Pick(50))});
   }
+  void CopyOrDelete(const QORIDrwDimSystem_var& system, int count) {
+    if (count > 4) {
+      QORDeleteFeature(system);
+      return;
+    }
+    ASSERT_EQ(QORClipboard::Copy({system}), S_OK);
+    EXPECT_TRUE(QORClipboard::Paste(scene.view).Size());
+  }
   void Change(const QORIDrwDimSystem_var& system) {
-    const std::vector<Dimension> members = GetMembers(system);
+    const std::vector<Dimension> members = ListMembers(system);
     const QORIDrwDimSystemMdl_var model = system;
     QORIDrwDimDimension_var joined;
     // A dimension that was made before may run beside other links of a chain, which then has no clear order.
@@ -114,7 +116,7 @@ class SystemSeries : public DimensionSystemScene, public testing::WithParamInter
     QORDrwDimSystemType type;
     ASSERT_EQ(system->GetSystemType(&type), S_OK);
     SCOPED_TRACE(testing::Message() << "system of type " << type);
-    const std::vector<Dimension> members = GetMembers(system);
+    const std::vector<Dimension> members = ListMembers(system);
     if (members.empty()) return;
     std::set<QORBaseUnknown*> known;
     std::map<double, int> ends;  // and how many members have one there
@@ -172,6 +174,8 @@ TEST_P(SystemSeries, KeepsLinesInOrder) {
         Start();
       else if (action < 6)
         MovePost();
+      else if (action == 6)
+        CopyOrDelete(systems[Pick(systems.size())], systems.size());
       else
         Change(systems[Pick(systems.size())]);
       QORUpdateContainer(scene.GetContainer());
