@@ -1,40 +1,20 @@
 // Systems that grow by one pick after the other in a view of a part.
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
+#include "tests/creation/part_scene.h"
 #include "tests/dimension_system/scene.h"
-#include "tests/views/plate.h"
 
 namespace {
 
-struct Pick {
-  QORMathPoint2D point;
-  QORAnnInfo info = AnnPickElement;
-};
-
-class PickedSystem : public testing::Test {
+class PickedSystem : public PartDimension {
  protected:
-  QORAnn3D2DSelection Select(const Pick& pick) const {
-    QORIDrawItem_var found;
-    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
-      const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
-      if (drawn.GetObject() && drawn.GetObject()->DistanceWithPoint(pick.point) < 1e-6) found = item;
-    }
-    return {view, found, nullptr, &pick.point, pick.info, QORAnnConfiguration::AnnGvqConfig};
-  }
   QORIDrwDimSystem_var MakeSystem(QORDrwDimSystemType type, const Pick& first, const Pick& second) const {
-    QORAnn3D2DSelection from = Select(first), to = Select(second);
-    QORAnn2DType unused;
-    from.Compute2DType(unused);
-    to.Compute2DType(unused);
-    const QORMathPoint2D place(10, -20);
-    const QORIDrwDimDimension_var base =
-        QORDrwDimFactory(view).CreateDrwDimension(DrwDimDistance, {&from, &to}, &place.x, DrwDimProjectedMeasure,
-                                                  DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0, false);
+    const QORIDrwDimDimension_var base = Create(DrwDimDistance, {first, second}, {10, -20});
     QORDimSystemDefinition definition;
     definition.SystemType = type;
     return QORDrwDimSystemFactory(view).CreateDimSystem(base, definition);
   }
   Dimension Add(const QORIDrwDimSystem_var& system, const Pick& pick, int associative = 1) const {
-    QORAnn3D2DSelection selection = Select(pick);
+    QORAnn3D2DSelection selection(view, FindItem(pick.point), nullptr, &pick.point, pick.info,
+                                  QORAnnConfiguration::AnnGvqConfig);
     QORIDrwDimDimension_var member;
     const QORIDrwDimSystemMdl_var model = system;
     result = model->AddDimensionFromSelection(&selection, member.Receive(), 0, associative);
@@ -47,9 +27,6 @@ class PickedSystem : public testing::Test {
     return features.Size();
   }
 
-  const Plate plate;
-  const Sheet sheet;
-  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
   const Pick leftSide{{0, 20}}, rightSide{{100, 20}}, leftHole{{31, 30}, AnnPickAxis}, rightHole{{80, 30}, AnnPickAxis};
   mutable HRESULT result = E_FAIL;
 };
@@ -65,10 +42,12 @@ TEST_F(PickedSystem, FollowsThePart) {
     EXPECT_NEAR(second.GetValue(), isChain ? 45 : 70, 1e-6);
     EXPECT_NEAR(third.GetValue(), isChain ? 30 : 100, 1e-6);
 
-    Plate::MoveHole(plate.right, 60, 30);
+    Plate::MoveHole(plate.right, 60, 25);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
     EXPECT_NEAR(second.GetValue(), isChain ? 35 : 60, 1e-6);
     EXPECT_NEAR(third.GetValue(), isChain ? 40 : 100, 1e-6);
+    const double rise = std::abs(third.GetEnds().first.y - second.GetEnds().first.y);
+    EXPECT_NEAR(rise, type == DimSystemStacked ? 10 : 0, 1e-6) << "they are in line again";
     Plate::MoveHole(plate.right, 70, 30);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   }

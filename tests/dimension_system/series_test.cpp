@@ -50,7 +50,7 @@ class SystemSeries : public DimensionSystemScene, public testing::WithParamInter
     QORIDrwDimDimension_var joined;
     // A dimension that was made before may run beside other links of a chain, which then has no clear order.
     const int first = members.empty() || GetParam().doPostsCross ? 0 : 2;
-    switch (first + Pick(members.empty() ? 2 : 12 - first)) {
+    switch (first + Pick(members.empty() ? 2 : 13 - first)) {
       case 0:
       case 1: {  // refused where it has nothing in common with the others
         const Post &from = PickPost(), &to = PickPost();
@@ -85,6 +85,11 @@ class SystemSeries : public DimensionSystemScene, public testing::WithParamInter
         QORDrawingCommands::Move({system}, QORMathTransformation2D({}, {0, Pick(9) - 4.0}));
         break;
       case 11: {
+        const double motion[] = {0, Pick(9) - 4.0};
+        members[Pick(members.size())].dimension->Move(motion);
+        break;
+      }
+      case 12: {
         const QORMathPoint2D place(0, 20 + Pick(50));
         EXPECT_EQ(QORIDrwDimLineUp_var(system)->LineUp(&place), S_OK);
         break;
