@@ -470,7 +470,8 @@ class LegacyDimensionLayout::Maker {
     double needed = 0;
     for (int i = 0; i < 2; ++i)
       if (HasSymbol(i)) needed += 1.5 * InView(SymbolSize(d_.symbols_[i]));
-    const bool isTight = needed > layout_.carrier.Length();
+    const double widened = (ends_[1] + funnelShift_[1]).DistanceTo(ends_[0] + funnelShift_[0]);
+    const bool isTight = needed > layout_.carrier.Length() + widened - ends_[1].DistanceTo(ends_[0]);
     return {isTight && HasSymbol(0), isTight && HasSymbol(1)};
   }
 

@@ -201,6 +201,8 @@ TEST_F(ValueAlignmentTest, AShortStretchPushesTheFollowingCumulatedValues) {
     EXPECT_NEAR(GetDrawnLine(first).second, end, 1e-6);
     EXPECT_NEAR(Extent(first).GetMiddle(), end / 2, close);
     EXPECT_NEAR(Extent(last).left, end + valueOffset / scale, 1e-6);
+    const QORIDrwDimExtensionLineLinear_var lines = first.dimension->GetExtensionLine();
+    EXPECT_DOUBLE_EQ(lines->GetFunnel()->GetHeight(), 2) << "on paper";
   }
 }
 

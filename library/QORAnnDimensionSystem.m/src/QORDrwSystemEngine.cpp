@@ -399,9 +399,11 @@ QORDrwSystemEngine::Stretch QORDrwSystemEngine::GetStretch(const QORIDrwDimDimen
                                                            LineEnds which) const {
   const MeasuredLine line(member, which);
   const auto& [first, second] = line.ends;
-  // A funnel at the origin leaves its end nearer than the other one.
-  const double fromFirst = reference_.DistanceTo(first);
-  if (fromFirst >= Tolerance && reference_.DistanceTo(second) < fromFirst) return {second, first, true};
+  // A funnel may have moved the end off the reference, on which both ends of about half a turn lie.
+  const auto fromOrigin = [&](const QORMathPoint2D& end) {
+    return measuresAngles_ ? firstEnd_.DistanceTo(end) : reference_.DistanceTo(end);
+  };
+  if (fromOrigin(second) < fromOrigin(first)) return {second, first, true};
   return {first, second, false};
 }
 
