@@ -58,6 +58,30 @@ TEST_F(NewMember, IsMeasuredFromTheNearestEndOfAChain) {
   EXPECT_NEAR(Pick(system, right).GetValue(), 30, 1e-6);
 }
 
+// Between lines that leave one vertex. The new ones run to either side of those that are there.
+TEST_F(NewMember, MeasuresAnAngleWhereTheOthersDo) {
+  const auto at = [](double degrees, double distance) {
+    return QORMathPoint2D(distance, 0).Rotated({}, degrees * QORDegreeToRadian);
+  };
+  const struct {
+    QORDrwDimSystemType type;
+    double pick, value, radius;
+  } cases[] = {{DimSystemStacked, 75, 75, 48},    {DimSystemStacked, -20, 20, 40}, {DimSystemCumulated, 75, 75, 40},
+               {DimSystemCumulated, -20, 20, 40}, {DimSystemChained, 75, 45, 40},  {DimSystemChained, -20, 20, 40}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(testing::Message() << "system of type " << each.type << ", pick at " << each.pick);
+    const QORIDrwDimSystem_var system = MakeSystem(each.type, {MeasureAngle(0, 30, 40)});
+    QORMathPoint2D pick = at(each.pick, 70);
+    QORIDrwDimDimension_var member;
+    const QORISpecObject_var ray = scene.Line({0, 0}, at(each.pick, 100));
+    ASSERT_EQ(system->AddDimension(ray, member.Receive(), &pick, 0, 1), S_OK);
+    QORIDrwDimSystemMdl_var(system)->ReleaseMembersUpdate();
+    const Dimension made{member, member, member};
+    EXPECT_NEAR(made.GetValue() * QORRadianToDegree, each.value, 1e-6);
+    EXPECT_NEAR(made.GetEnds().first.DistanceTo({}), each.radius, 1e-6);
+  }
+}
+
 TEST_F(NewMember, LeavesNothingBehindWhenItIsRefused) {
   const Post first = Stand(0), second = Stand(20);
   const QORISpecObject_var circle = scene.Circle({50, 5}, 3), text = scene.Add("DrwSimpleText");

@@ -1,4 +1,5 @@
 // Systems that grow by one pick after the other in a view of a part.
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDirection.h"
 #include "tests/creation/part_scene.h"
 #include "tests/dimension_system/scene.h"
 
@@ -12,9 +13,15 @@ class PickedSystem : public PartDimension {
     definition.SystemType = type;
     return QORDrwDimSystemFactory(view).CreateDimSystem(base, definition);
   }
-  Dimension Add(const QORIDrwDimSystem_var& system, const Pick& pick, int associative = 1) const {
+  QORAnn3D2DSelection Select(const Pick& pick) const {
     QORAnn3D2DSelection selection(view, FindItem(pick.point), nullptr, &pick.point, pick.info,
                                   QORAnnConfiguration::AnnGvqConfig);
+    QORAnn2DType unused;
+    EXPECT_EQ(selection.Compute2DType(unused), S_OK);
+    return selection;
+  }
+  Dimension Add(const QORIDrwDimSystem_var& system, const Pick& pick, int associative = 1) const {
+    QORAnn3D2DSelection selection = Select(pick);
     QORIDrwDimDimension_var member;
     const QORIDrwDimSystemMdl_var model = system;
     result = model->AddDimensionFromSelection(&selection, member.Receive(), 0, associative);
@@ -70,6 +77,41 @@ TEST_F(PickedSystem, MembersDieAlone) {
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   EXPECT_NEAR(third.GetValue(), 100, 1e-6);
   EXPECT_FALSE(third.IsMarked());
+}
+
+// The first member follows the lower side of the plate; each other one has a hold of its own on it.
+TEST_F(PickedSystem, SharesADirectionThatFollowsThePart) {
+  const QORMathPoint2D place(50, -20), onSide(50, 0);
+  const QORAnn3D2DSelection side = Select({onSide});
+  QORAnnDirection along(&side, 0, 1);
+  const auto measure = [&](const Pick& from, const Pick& to, QORAnnDirection* direction) {
+    QORAnn3D2DSelection first = Select(from), second = Select(to);
+    return QORDrwDimFactory(view).CreateDrwDimension(
+        DrwDimDistance, {&first, &second}, &place.x, direction ? DrwDimDirectionMeasure : DrwDimProjectedMeasure,
+        direction ? DrwDimDirectionRep : DrwDimProjectedRep, direction, QORDrwDimFactory::Associative, 0, false);
+  };
+  const QORIDrwDimDimension_var base = measure(leftSide, leftHole, &along),
+                                other = measure(leftHole, rightHole, nullptr);
+  ASSERT_TRUE(base && other);
+  QORDimSystemDefinition definition;
+  definition.SystemType = DimSystemChained;
+  const QORIDrwDimSystem_var system = QORDrwDimSystemFactory(view).CreateDimSystem(base, definition);
+  QORIDrwDimDimension_var joined;
+  ASSERT_EQ(system->AddDimension(other, joined.Receive(), nullptr, 0, 1), S_OK);
+  const Dimension picked = Add(system, rightSide);
+  ASSERT_TRUE(picked.feature);
+
+  EXPECT_EQ(QORDeleteFeature(base), S_OK);
+  Plate::MoveHole(plate.right, 60, 20);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const Dimension left{other, other, other};
+  EXPECT_NEAR(left.GetValue(), 35, 1e-6) << "along the side";
+  EXPECT_NEAR(picked.GetValue(), 40, 1e-6);
+  EXPECT_FALSE(left.IsMarked() || picked.IsMarked());
+  EXPECT_EQ(QORDeleteFeature(system), S_OK);
+  QORListValQORBaseUnknown_var connectors;
+  sheet.GetContainer()->ListMembers("QORIDrwConnector", connectors);
+  EXPECT_EQ(connectors.Size(), 0);
 }
 
 TEST_F(PickedSystem, LeavesNothingBehindWhereNothingCanBeMeasured) {
