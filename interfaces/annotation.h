@@ -254,10 +254,9 @@ class QORIOwner : public QORInterface<QORIOwner> {
 QOR_INTERFACE(QORI2DSubstituteColor)
 class QORI2DSubstituteColor : public QORInterface<QORI2DSubstituteColor> {
  public:
-  // Gives the object the new colour where it has the old one; S_FALSE: it has another. Parts from 0 to 255; the
-  // fourth and fifth value have no effect.
-  virtual HRESULT SubstituteColor(unsigned oldRed, unsigned oldGreen, unsigned oldBlue, unsigned, unsigned,
-                                  unsigned newRed, unsigned newGreen, unsigned newBlue) = 0;
+  // Gives the object the new colour where it has the old one; S_FALSE: it has another. Parts from 0 to 255.
+  virtual HRESULT SubstituteColor(unsigned oldRed, unsigned oldGreen, unsigned oldBlue, unsigned oldAlpha,
+                                  unsigned newRed, unsigned newGreen, unsigned newBlue, unsigned newAlpha) = 0;
 };
 
 // Kept as long as the annotation is loaded, not stored.

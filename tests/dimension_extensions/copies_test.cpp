@@ -130,6 +130,21 @@ TEST_F(DimensionCopiesTest, KeepTheirLookWhereTheirGeometryIsNot) {
     }
 }
 
+TEST_F(DimensionCopiesTest, MeasureOnAfterTheOriginalWasCut) {
+  const Dimension original = Measure(cases[0]);
+  const std::vector<double> look = GetLook(original);
+  ASSERT_EQ(QORClipboard::Cut({original.feature, lower, upper}), S_OK);
+  EXPECT_TRUE(original.feature->IsNull() && lower->IsNull());
+  for (const QORIView_var& target : {scene.view, secondView}) {
+    const Dimension copy = FindDimension(QORClipboard::Paste(target));
+    ASSERT_TRUE(copy.feature);
+    ExpectLook(copy, look);
+    QORSketchServices::Transform(copy.dimension->GetDimCst()->GetMeasuredObject(),
+                                 QORMathTransformation2D({}, {0, -5}));
+    EXPECT_NEAR(copy.GetValue(), 45, 1e-6);
+  }
+}
+
 TEST_F(DimensionCopiesTest, GoAndComeBackWithUndoAndRedo) {
   const Dimension original = scene.Measure(DrwDimDistance, CstDistance, {lower, upper}, {120, 10});
   const std::vector<double> look = GetLook(original);
