@@ -1,6 +1,7 @@
 // How dimensions come into a system and leave it: made from what is picked, or made before.
 #include "host/drawing/commands.h"
 #include "interfaces/view_context.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 #include "tests/dimension_system/scene.h"
 
 namespace {
@@ -114,6 +115,19 @@ TEST_F(NewMember, LeavesNothingBehindWhenItIsRefused) {
     EXPECT_EQ(CountFeatures(scene.GetContainer()), features);
     EXPECT_EQ(ListMembers(system).size(), members);
   }
+}
+
+// A point that the user has drawn on the post that the system starts at.
+TEST_F(NewMember, LeavesWhatWasPickedWhenItIsRefused) {
+  const Post first = Stand(0), second = Stand(20);
+  const QORIDrwDimSystemMdl_var system = MakeSystem(DimSystemStacked, {Measure(first, second, 25)});
+  const QORMathPoint2D place(0, 4);
+  const QORISpecObject_var point = QORI2DWFFactory_var(scene.view)->CreatePointOnCurve(first.line, &place.x);
+  QORI2DPointOnCurve_var(point)->SetOffset(0.0);
+  QORAnn3D2DSelection pick(scene.view, point, nullptr, &place, AnnPickElement, QORAnnConfiguration::AnnGvqConfig);
+  QORIDrwDimDimension_var member;
+  EXPECT_EQ(system->AddDimensionFromSelection(&pick, member.Receive(), 0, 1), E_FAIL);
+  EXPECT_FALSE(point->IsNull());
 }
 
 TEST_F(NewMember, IsTheOneThatWasThere) {
