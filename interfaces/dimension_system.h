@@ -7,9 +7,10 @@ QOR_INTERFACE(QORIDrwDimSystem)
 class QORIDrwDimSystem : public QORInterface<QORIDrwDimSystem> {
  public:
   // Takes a dimension in, or measures the element with a new member. The member pointer must be null on entry. The
-  // position may be null. The member's updates are held back until QORIDrwDimSystemMdl::ReleaseMembersUpdate.
+  // position may be null. 1 turns an angle to measure more than half a turn, 0 at most that. The member's updates are
+  // held back until QORIDrwDimSystemMdl::ReleaseMembersUpdate.
   virtual HRESULT AddDimension(QORBaseUnknown* element, QORIDrwDimDimension** member, QORMathPoint2D* position,
-                               unsigned char lineUp, int associative) = 0;
+                               unsigned char aboveHalfTurn, int associative) = 0;
   virtual HRESULT RemoveDimension(QORIDrwDimDimension* member) = 0;          // the dimension lives on in the view
   virtual HRESULT GetDimensions(QORListValQORBaseUnknown_var& members) = 0;  // appended, in stored order
   virtual HRESULT GetSystemType(QORDrwDimSystemType* type) = 0;
@@ -50,8 +51,9 @@ class QORIDrwDimSystemMdl : public QORInterface<QORIDrwDimSystemMdl> {
   virtual HRESULT GetDimLineOrientation(int& measuring, int& representation, QORBaseUnknown_var& element,
                                         double& degrees) = 0;
 
+  // As QORIDrwDimSystem::AddDimension, of what was picked with a QORAnn3D2DSelection.
   virtual HRESULT AddDimensionFromSelection(QORAnnSelection* selection, QORIDrwDimDimension** member,
-                                            unsigned char lineUp, int associative) = 0;
+                                            unsigned char aboveHalfTurn, int associative) = 0;
   // By the y of the offset; the mode must be 2.
   virtual HRESULT OffsetSystem(QORMathVector2D offset, int mode, int flag, const QORMathPoint2D* point) = 0;
   virtual HRESULT RemoveAllDimensions(unsigned char listOnly) = 0;  // 0: they live on in the view
@@ -70,7 +72,7 @@ class QORIDrwDimLineUp : public QORInterface<QORIDrwDimLineUp> {
   virtual HRESULT GetBaseValuePosition(QORMathPoint2D& point) = 0;
   virtual HRESULT AddFunnel(unsigned char flag) = 0;
   // Tells it of a new member.
-  virtual HRESULT AddDimension(const QORIDrwDimDimension_var& member, unsigned char flag) = 0;
+  virtual HRESULT AddDimension(const QORIDrwDimDimension_var& member, unsigned char aboveHalfTurn) = 0;
   virtual HRESULT RemoveDimension(const QORIDrwDimDimension_var& member) = 0;
   virtual HRESULT GetBaseDimension(QORIDrwDimDimension_var& member) = 0;
   virtual HRESULT SetOffset(double offset) = 0;

@@ -94,11 +94,11 @@ HRESULT QORDrawingCommands::Upgrade(const QORIDrawing_var& drawing) {
 
 HRESULT QORDrawingCommands::Join(const QORIDrwDimSystem_var& system, const QORListValQORBaseUnknown_var& members) {
   if (!system) return E_INVALIDARG;
-  constexpr unsigned char lineUp = 1;
+  constexpr unsigned char upToHalfTurn = 0;
   constexpr int associative = 1;
   const HRESULT joined = TellEach<QORBaseUnknown>(members, [&](const QORBaseUnknown_var& member) {
     QORIDrwDimDimension_var taken;
-    return system->AddDimension(member, taken.Receive(), nullptr, lineUp, associative);
+    return system->AddDimension(member, taken.Receive(), nullptr, upToHalfTurn, associative);
   });
   // Members wait with their updates until all have come.
   if (const QORIDrwDimSystemMdl_var model = system) model->ReleaseMembersUpdate();

@@ -1,6 +1,7 @@
 // Dimensions of a part: picked in a generated view, and following the part.
 #include "host/drawing/commands.h"
 #include "host/drawing/generated_dimension.h"
+#include "host/drawing/records.h"
 #include "host/features/link_services.h"
 #include "host/part/brep_access.h"
 #include "host/sketch/constraints.h"
@@ -11,6 +12,7 @@
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -45,24 +47,27 @@ TEST_F(PartDimension, FollowsThePart) {
   }
 }
 
-// A constraint of the part, as the part offers it to the view.
-TEST_F(PartDimension, ShowsWhatThePartOffers) {
+// A constraint of the part, between its sides, as the part offers it to the view.
+QORVar<QORIDrwDimDimension> ShowOfferedWidth(const Plate& plate, const QORIView_var& view) {
   std::vector<QORIBRepAccess_var> ends;
   QORListValQORBaseUnknown_var faces;
   plate.GetBody()->ListCells(2, faces);
   for (const QORFace_var face : faces)
     if (const QORPlane_var plane = face->GetSurface(); plane && plane->GetPlane().GetNormal().IsParallel({1, 0, 0}))
       ends.push_back(QORBRepDecodeCellInBody(face, plate.GetBody()));
-  ASSERT_EQ(ends.size(), 2u);
+  EXPECT_EQ(ends.size(), 2u);
   const QORISpecObject_var constraint = QORPartBuilder::AddConstraint(plate.pad, CstDistance, ends[0], ends[1]);
-  ASSERT_EQ(constraint->Update(nullptr), 0);
-
-  QORDftAnalyserForDim analyser(view, CstDistance, sheet.GetContainer(), plate.GetRoot(), plate.pad, nullptr, nullptr,
-                                nullptr, nullptr);
-  QORVar<QORIDrwDimDimension> width;
+  EXPECT_EQ(constraint->Update(nullptr), 0);
+  QORDftAnalyserForDim analyser(view, CstDistance, QORISpecObject_var(view)->GetFeatContainer(), plate.GetRoot(),
+                                plate.pad, nullptr, nullptr, nullptr, nullptr);
   QORIDrwDimDimension* made = nullptr;
-  ASSERT_EQ(analyser.CreateDimension(1, made), S_OK);
-  width = QORVar<QORIDrwDimDimension>::Adopt(made);
+  EXPECT_EQ(analyser.CreateDimension(1, made), S_OK);
+  return QORVar<QORIDrwDimDimension>::Adopt(made);
+}
+
+TEST_F(PartDimension, ShowsWhatThePartOffers) {
+  const QORIDrwDimDimension_var width = ShowOfferedWidth(plate, view);
+  ASSERT_TRUE(width);
   EXPECT_EQ(width->GetView(), view);
   EXPECT_NEAR(width->GetValue()->GetValue(), 100, 1e-6);
   EXPECT_EQ(QORIDrwDimDimensionMdl_var(width)->GetCreationType(), GenStrong);
@@ -89,6 +94,19 @@ TEST_F(PartDimension, ShowsWhatThePartOffers) {
   plate.document->SetLoadMode("QORPrtCont", false);
   EXPECT_EQ(plate.document->RemoveListener(listener), S_FALSE) << "it heard what it waited for";
   EXPECT_EQ(QORSpecRemoveINExternal(width, described), S_OK) << "now it follows the part";
+}
+
+TEST_F(PartDimension, LeavesItsSystemForAnotherView) {
+  const QORIDrwDimDimension_var width = ShowOfferedWidth(plate, view);
+  QORDimSystemDefinition definition;
+  definition.SystemType = DimSystemStacked;
+  const QORIDrwDimSystem_var system = QORDrwDimSystemFactory(view).CreateDimSystem(width, definition);
+  ASSERT_TRUE(system);
+  const QORIView_var other = sheet.Show(plate.GetRoot(), Sheet::Top());
+  width->MoveToView(other);
+  EXPECT_EQ(width->GetView(), other);
+  QORIDrwDimDimension_var base;
+  EXPECT_EQ(system->GetBaseDimension(base.Receive()), E_FAIL) << "nobody is left";
 }
 
 // What lies behind the break is shown 10 mm further left.

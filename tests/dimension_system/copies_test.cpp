@@ -8,13 +8,6 @@ namespace {
 
 class DimensionSystemCopiesTest : public DimensionSystemScene {
  protected:
-  static std::vector<Dimension> GetMembers(const QORBaseUnknown_var& system) {
-    QORListValQORBaseUnknown_var members;
-    QORIDrwDimSystem_var(system)->GetDimensions(members);
-    std::vector<Dimension> found;
-    for (const QORBaseUnknown_var& member : members) found.push_back({member, member, member});
-    return found;
-  }
   static QORBaseUnknown_var FindSystem(const QORListValQORBaseUnknown_var& objects) {
     for (const QORBaseUnknown_var& object : objects)
       if (QORIDrwDimSystem_var(object)) return object;
@@ -46,7 +39,7 @@ TEST_F(DimensionSystemCopiesTest, LookLikeTheirOriginal) {
     const int before = CountMembers();
     const QORISpecObject_var copy = Paste({system}, target);
     ASSERT_TRUE(copy);
-    const std::vector<Dimension> members = GetMembers(copy);
+    const std::vector<Dimension> members = ListMembers(copy);
     ASSERT_EQ(members.size(), 3u);
     for (int i = 0; i < 3; ++i) {
       EXPECT_EQ(members[i].dimension->GetView(), target);
@@ -81,7 +74,7 @@ TEST_F(DimensionSystemCopiesTest, ComeWithAllMembersButTheFirst) {
     const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(scene.view);
     const QORBaseUnknown_var copy = FindSystem(pasted);
     EXPECT_EQ(copy != nullptr, isSystemCopied);
-    EXPECT_EQ(copy ? GetMembers(copy).size() : 0, isSystemCopied ? 3u : 0u);
+    EXPECT_EQ(copy ? ListMembers(copy).size() : 0, isSystemCopied ? 3u : 0u);
     for (const QORBaseUnknown_var& object : pasted)
       if (!object->GetImpl()->IsNull() && QORIDrwAnnotation_var(object)) QORDeleteFeature(object);
     if (copy) QORDeleteFeature(copy);
@@ -98,7 +91,7 @@ TEST_F(DimensionSystemCopiesTest, LeaveOutAMemberThatCannotBePasted) {
   dimensions[1].model->SetImpossibleUpdateColor(0, 1);
   const QORBaseUnknown_var copy = Paste({system}, scene.view);
   ASSERT_TRUE(copy);
-  const std::vector<Dimension> members = GetMembers(copy);
+  const std::vector<Dimension> members = ListMembers(copy);
   ASSERT_EQ(members.size(), 2u);
   EXPECT_NEAR(members[0].GetValue(), 30, 1e-9);
   EXPECT_NEAR(members[1].GetValue(), 120, 1e-9);
@@ -114,14 +107,14 @@ TEST_F(DimensionSystemCopiesTest, GoAndComeBackWithUndoAndRedo) {
     const QORBaseUnknown_var copy = FindSystem(QORClipboard::Paste(target));
     QORUndoManager::Commit();
     const int after = CountMembers();
-    const std::vector<double> look = GetLook(GetMembers(copy)[1]);
+    const std::vector<double> look = GetLook(ListMembers(copy)[1]);
     QORUndoManager::Undo();
     EXPECT_EQ(CountMembers(), before);
     QORUndoManager::Redo();
     EXPECT_EQ(CountMembers(), after);
-    ExpectLook(GetMembers(copy)[1], look);
+    ExpectLook(ListMembers(copy)[1], look);
     EXPECT_EQ(QORIDrwDimSystem_var(copy)->Update(3), S_OK);
-    ExpectLook(GetMembers(copy)[1], look);
+    ExpectLook(ListMembers(copy)[1], look);
   }
 }
 

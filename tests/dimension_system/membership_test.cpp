@@ -1,6 +1,7 @@
 // How dimensions come into a system and leave it: made from what is picked, or made before.
 #include "host/drawing/commands.h"
 #include "interfaces/view_context.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 #include "tests/dimension_system/scene.h"
 
 namespace {
@@ -11,14 +12,13 @@ int CountFeatures(const QORIContainer_var& container) {
   return features.Size();
 }
 
-std::vector<QORISpecObject_var> GetMembers(const QORIDrwDimSystem_var& system) {
-  QORListValQORBaseUnknown_var members;
-  EXPECT_EQ(system->GetDimensions(members), S_OK);
-  return {members.begin(), members.end()};
-}
-
 class NewMember : public DimensionSystemScene {
  protected:
+  static std::vector<QORISpecObject_var> ListFeatures(const QORIDrwDimSystem_var& system) {
+    std::vector<QORISpecObject_var> members;
+    for (const Dimension& member : ListMembers(system)) members.push_back(member.feature);
+    return members;
+  }
   static Dimension Pick(const QORIDrwDimSystem_var& system, const Post& post) {
     QORMathPoint2D top(post.x, 10);
     QORIDrwDimDimension_var member;
@@ -59,6 +59,30 @@ TEST_F(NewMember, IsMeasuredFromTheNearestEndOfAChain) {
   EXPECT_NEAR(Pick(system, right).GetValue(), 30, 1e-6);
 }
 
+// Between lines that leave one vertex. The new ones run to either side of those that are there.
+TEST_F(NewMember, MeasuresAnAngleWhereTheOthersDo) {
+  const auto at = [](double degrees, double distance) {
+    return QORMathPoint2D(distance, 0).Rotated({}, degrees * QORDegreeToRadian);
+  };
+  const struct {
+    QORDrwDimSystemType type;
+    double pick, value, radius;
+  } cases[] = {{DimSystemStacked, 75, 75, 48},    {DimSystemStacked, -20, 20, 40}, {DimSystemCumulated, 75, 75, 40},
+               {DimSystemCumulated, -20, 20, 40}, {DimSystemChained, 75, 45, 40},  {DimSystemChained, -20, 20, 40}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(testing::Message() << "system of type " << each.type << ", pick at " << each.pick);
+    const QORIDrwDimSystem_var system = MakeSystem(each.type, {MeasureAngle(0, 30, 40)});
+    QORMathPoint2D pick = at(each.pick, 70);
+    QORIDrwDimDimension_var member;
+    const QORISpecObject_var ray = scene.Line({0, 0}, at(each.pick, 100));
+    ASSERT_EQ(system->AddDimension(ray, member.Receive(), &pick, 0, 1), S_OK);
+    QORIDrwDimSystemMdl_var(system)->ReleaseMembersUpdate();
+    const Dimension made{member, member, member};
+    EXPECT_NEAR(made.GetValue() * QORRadianToDegree, each.value, 1e-6);
+    EXPECT_NEAR(made.GetEnds().first.DistanceTo({}), each.radius, 1e-6);
+  }
+}
+
 TEST_F(NewMember, LeavesNothingBehindWhenItIsRefused) {
   const Post first = Stand(0), second = Stand(20);
   const QORISpecObject_var circle = scene.Circle({50, 5}, 3), text = scene.Add("DrwSimpleText");
@@ -84,13 +108,26 @@ TEST_F(NewMember, LeavesNothingBehindWhenItIsRefused) {
   for (const auto& [what, system, element, position, expected] : cases) {
     SCOPED_TRACE(what);
     const int features = CountFeatures(scene.GetContainer());
-    const std::size_t members = GetMembers(system).size();
+    const std::size_t members = ListMembers(system).size();
     QORIDrwDimDimension_var made;
     EXPECT_EQ(system->AddDimension(element, made.Receive(), position, 0, 1), expected);
     EXPECT_FALSE(made);
     EXPECT_EQ(CountFeatures(scene.GetContainer()), features);
-    EXPECT_EQ(GetMembers(system).size(), members);
+    EXPECT_EQ(ListMembers(system).size(), members);
   }
+}
+
+// A point that the user has drawn on the post that the system starts at.
+TEST_F(NewMember, LeavesWhatWasPickedWhenItIsRefused) {
+  const Post first = Stand(0), second = Stand(20);
+  const QORIDrwDimSystemMdl_var system = MakeSystem(DimSystemStacked, {Measure(first, second, 25)});
+  const QORMathPoint2D place(0, 4);
+  const QORISpecObject_var point = QORI2DWFFactory_var(scene.view)->CreatePointOnCurve(first.line, &place.x);
+  QORI2DPointOnCurve_var(point)->SetOffset(0.0);
+  QORAnn3D2DSelection pick(scene.view, point, nullptr, &place, AnnPickElement, QORAnnConfiguration::AnnGvqConfig);
+  QORIDrwDimDimension_var member;
+  EXPECT_EQ(system->AddDimensionFromSelection(&pick, member.Receive(), 0, 1), E_FAIL);
+  EXPECT_FALSE(point->IsNull());
 }
 
 TEST_F(NewMember, IsTheOneThatWasThere) {
@@ -98,17 +135,17 @@ TEST_F(NewMember, IsTheOneThatWasThere) {
   const Dimension left = Measure(first, second, 25), right = Measure(second, third, 40);
   const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, {left, right});
   EXPECT_EQ(Add(system, right), S_OK) << "again";
-  EXPECT_EQ(GetMembers(system), (std::vector{left.feature, right.feature}));
+  EXPECT_EQ(ListFeatures(system), (std::vector{left.feature, right.feature}));
 
   const QORISpecObject_var father = QORISpecObject_var(system)->GetFather();
   EXPECT_EQ(system->RemoveDimension(left.dimension), S_OK);
   EXPECT_EQ(left.feature->GetFather(), father);
-  EXPECT_EQ(GetMembers(system), std::vector{right.feature});
+  EXPECT_EQ(ListFeatures(system), std::vector{right.feature});
   EXPECT_EQ(system->RemoveDimension(left.dimension), E_UNEXPECTED) << "it has left";
 
   EXPECT_EQ(QORIDrwDimSystemMdl_var(system)->RemoveAllDimensions(0), S_OK);
   EXPECT_EQ(right.feature->GetFather(), father);
-  EXPECT_EQ(GetMembers(system).size(), 0u);
+  EXPECT_EQ(ListMembers(system).size(), 0u);
   EXPECT_EQ(QORIDrwDimSystemMdl_var(system)->RemoveAllDimensions(0), E_FAIL) << "nobody is left";
 }
 

@@ -1,37 +1,24 @@
 // Systems that grow by one pick after the other in a view of a part.
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDirection.h"
+#include "tests/creation/part_scene.h"
 #include "tests/dimension_system/scene.h"
-#include "tests/views/plate.h"
 
 namespace {
 
-struct Pick {
-  QORMathPoint2D point;
-  QORAnnInfo info = AnnPickElement;
-};
-
-class PickedSystem : public testing::Test {
+class PickedSystem : public PartDimension {
  protected:
-  QORAnn3D2DSelection Select(const Pick& pick) const {
-    QORIDrawItem_var found;
-    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
-      const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
-      if (drawn.GetObject() && drawn.GetObject()->DistanceWithPoint(pick.point) < 1e-6) found = item;
-    }
-    return {view, found, nullptr, &pick.point, pick.info, QORAnnConfiguration::AnnGvqConfig};
-  }
   QORIDrwDimSystem_var MakeSystem(QORDrwDimSystemType type, const Pick& first, const Pick& second) const {
-    QORAnn3D2DSelection from = Select(first), to = Select(second);
-    QORAnn2DType unused;
-    from.Compute2DType(unused);
-    to.Compute2DType(unused);
-    const QORMathPoint2D place(10, -20);
-    const QORIDrwDimDimension_var base =
-        QORDrwDimFactory(view).CreateDrwDimension(DrwDimDistance, {&from, &to}, &place.x, DrwDimProjectedMeasure,
-                                                  DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0, false);
+    const QORIDrwDimDimension_var base = Create(DrwDimDistance, {first, second}, {10, -20});
     QORDimSystemDefinition definition;
     definition.SystemType = type;
     return QORDrwDimSystemFactory(view).CreateDimSystem(base, definition);
+  }
+  QORAnn3D2DSelection Select(const Pick& pick) const {
+    QORAnn3D2DSelection selection(view, FindItem(pick.point), nullptr, &pick.point, pick.info,
+                                  QORAnnConfiguration::AnnGvqConfig);
+    QORAnn2DType unused;
+    EXPECT_EQ(selection.Compute2DType(unused), S_OK);
+    return selection;
   }
   Dimension Add(const QORIDrwDimSystem_var& system, const Pick& pick, int associative = 1) const {
     QORAnn3D2DSelection selection = Select(pick);
@@ -47,9 +34,6 @@ class PickedSystem : public testing::Test {
     return features.Size();
   }
 
-  const Plate plate;
-  const Sheet sheet;
-  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
   const Pick leftSide{{0, 20}}, rightSide{{100, 20}}, leftHole{{31, 30}, AnnPickAxis}, rightHole{{80, 30}, AnnPickAxis};
   mutable HRESULT result = E_FAIL;
 };
@@ -65,10 +49,12 @@ TEST_F(PickedSystem, FollowsThePart) {
     EXPECT_NEAR(second.GetValue(), isChain ? 45 : 70, 1e-6);
     EXPECT_NEAR(third.GetValue(), isChain ? 30 : 100, 1e-6);
 
-    Plate::MoveHole(plate.right, 60, 30);
+    Plate::MoveHole(plate.right, 60, 25);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
     EXPECT_NEAR(second.GetValue(), isChain ? 35 : 60, 1e-6);
     EXPECT_NEAR(third.GetValue(), isChain ? 40 : 100, 1e-6);
+    const double rise = std::abs(third.GetEnds().first.y - second.GetEnds().first.y);
+    EXPECT_NEAR(rise, type == DimSystemStacked ? 10 : 0, 1e-6) << "they are in line again";
     Plate::MoveHole(plate.right, 70, 30);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   }
@@ -91,6 +77,41 @@ TEST_F(PickedSystem, MembersDieAlone) {
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   EXPECT_NEAR(third.GetValue(), 100, 1e-6);
   EXPECT_FALSE(third.IsMarked());
+}
+
+// The first member follows the lower side of the plate; each other one has a hold of its own on it.
+TEST_F(PickedSystem, SharesADirectionThatFollowsThePart) {
+  const QORMathPoint2D place(50, -20), onSide(50, 0);
+  const QORAnn3D2DSelection side = Select({onSide});
+  QORAnnDirection along(&side, 0, 1);
+  const auto measure = [&](const Pick& from, const Pick& to, QORAnnDirection* direction) {
+    QORAnn3D2DSelection first = Select(from), second = Select(to);
+    return QORDrwDimFactory(view).CreateDrwDimension(
+        DrwDimDistance, {&first, &second}, &place.x, direction ? DrwDimDirectionMeasure : DrwDimProjectedMeasure,
+        direction ? DrwDimDirectionRep : DrwDimProjectedRep, direction, QORDrwDimFactory::Associative, 0, false);
+  };
+  const QORIDrwDimDimension_var base = measure(leftSide, leftHole, &along),
+                                other = measure(leftHole, rightHole, nullptr);
+  ASSERT_TRUE(base && other);
+  QORDimSystemDefinition definition;
+  definition.SystemType = DimSystemChained;
+  const QORIDrwDimSystem_var system = QORDrwDimSystemFactory(view).CreateDimSystem(base, definition);
+  QORIDrwDimDimension_var joined;
+  ASSERT_EQ(system->AddDimension(other, joined.Receive(), nullptr, 0, 1), S_OK);
+  const Dimension picked = Add(system, rightSide);
+  ASSERT_TRUE(picked.feature);
+
+  EXPECT_EQ(QORDeleteFeature(base), S_OK);
+  Plate::MoveHole(plate.right, 60, 20);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const Dimension left{other, other, other};
+  EXPECT_NEAR(left.GetValue(), 35, 1e-6) << "along the side";
+  EXPECT_NEAR(picked.GetValue(), 40, 1e-6);
+  EXPECT_FALSE(left.IsMarked() || picked.IsMarked());
+  EXPECT_EQ(QORDeleteFeature(system), S_OK);
+  QORListValQORBaseUnknown_var connectors;
+  sheet.GetContainer()->ListMembers("QORIDrwConnector", connectors);
+  EXPECT_EQ(connectors.Size(), 0);
 }
 
 TEST_F(PickedSystem, LeavesNothingBehindWhereNothingCanBeMeasured) {

@@ -79,6 +79,13 @@ class DimensionSystemScene : public testing::Test {
     return system->AddDimension(dimension.dimension, member.Receive(), nullptr, 0, 1);
   }
 
+  static std::vector<Dimension> ListMembers(const QORIDrwDimSystem_var& system) {
+    QORListValQORBaseUnknown_var listed;
+    EXPECT_EQ(system->GetDimensions(listed), S_OK);
+    std::vector<Dimension> members;
+    for (const QORBaseUnknown_var& member : listed) members.push_back({member, member, member});
+    return members;
+  }
   static double GetHeight(const Dimension& dimension) { return dimension.GetEnds().first.y; }
 
   const DimensionScene scene;

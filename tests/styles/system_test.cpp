@@ -1,71 +1,26 @@
 // Styles and imports of standards on systems of dimensions: each kind takes only what is meant for it.
 #include <gtest/gtest.h>
 
+#include "interfaces/dimension_system.h"
 #include "library/QORAnnStyle.m/LocalInterfaces/QORDftLegacyStdImportOp.h"
+#include "tests/dimension_system/scene.h"
 #include "tests/standard_scene.h"
 
 namespace {
 
-static const bool typeIsKnown = [] {
-  QORFeatureCatalog::AddType("TestSystem", "DrwDimSystem", "");
-  return true;
-}();
-
-struct SystemSettings {
-  QORDrwDimSystemType type = DimSystemBasic;
-  int offsetMode = -1, alignment = -1, hasFunnels = -1, updates = 0;
-  double offset = -1, valueOffset = -1;
-};
-
-// Notes what it is told. Like any system it answers the interfaces of all kinds.
-class TestSystem
-    : public QORImplements<QORIDrwDimSystem, QORIDrwStackedDimSystem, QORIDrwCumulatedDimSystem, QORIDrwDimSystemPro> {
-  QOR_CLASS(TestSystem, QORBaseUnknown, QORDataExtension, "TestSystem")
- public:
-  inline static SystemSettings settings;
-
-  HRESULT GetSystemType(QORDrwDimSystemType* type) override { return Tell(*type, settings.type); }
-  HRESULT Update(int) override { return Tell(settings.updates, settings.updates + 1); }
-  HRESULT SetOffset(double offset) override { return Tell(settings.offset, offset); }
-  HRESULT SetOffsetMode(QORDrwSystOffsetMode mode) override { return Tell(settings.offsetMode, mode); }
-  HRESULT SetValueAlignment(QORDrwSystValueAlignment mode) override { return Tell(settings.alignment, mode); }
-  HRESULT SetValueOffset(double offset) override { return Tell(settings.valueOffset, offset); }
-  HRESULT SetAddFunnel(unsigned char flag) override { return Tell(settings.hasFunnels, flag); }
-
-  HRESULT GetOffset(double&) override { return E_NOTIMPL; }
-  HRESULT GetOffsetMode(QORDrwSystOffsetMode&) override { return E_NOTIMPL; }
-  HRESULT GetValueAlignment(QORDrwSystValueAlignment&) override { return E_NOTIMPL; }
-  HRESULT GetValueOffset(double&) override { return E_NOTIMPL; }
-  HRESULT GetAddFunnel(unsigned char&) override { return E_NOTIMPL; }
-  HRESULT AddDimension(QORBaseUnknown*, QORIDrwDimDimension**, QORMathPoint2D*, unsigned char, int) override {
-    return E_NOTIMPL;
-  }
-  HRESULT RemoveDimension(QORIDrwDimDimension*) override { return E_NOTIMPL; }
-  HRESULT GetDimensions(QORListValQORBaseUnknown_var&) override { return E_NOTIMPL; }
-  HRESULT GetBaseDimension(QORIDrwDimDimension**) override { return E_NOTIMPL; }
-
- private:
-  template <class T, class Value>
-  static HRESULT Tell(T& setting, Value value) {
-    setting = value;
-    return S_OK;
-  }
-};
-QOR_TIE(TestSystem, QORIDrwDimSystem, QORIDrwStackedDimSystem, QORIDrwCumulatedDimSystem, QORIDrwDimSystemPro)
-
-class DimensionSystemStandard : public testing::Test {
+class DimensionSystemStandard : public DimensionSystemScene {
  protected:
   DimensionSystemStandard() { EXPECT_EQ(ImportStandard(scene), S_OK); }
-  static SystemSettings& Become(QORDrwDimSystemType type) { return TestSystem::settings = {.type = type}; }
-
-  const Scene scene;
-  const QORISpecObject_var system = scene.Add("TestSystem");
+  QORISpecObject_var Make(QORDrwDimSystemType type) const {
+    const QORISpecObject_var system = scene.Add("DrwDimSystem");
+    QORIDrwDimSystemMdl_var(system)->SetSystemType(type);
+    return system;
+  }
 };
 
 TEST_F(DimensionSystemStandard, GivesEachKindItsOwnSettings) {
   const QORIDftStyle_var style = GetStyle(GetStandard(scene), u"DimensionsSystem");
-  const QORIDftElementWithStyle_var dressed = system;
-  ASSERT_TRUE(style && dressed);
+  ASSERT_TRUE(style);
   for (const auto& [path, text] : {std::pair{"OffsetMode", "Constant"},
                                    {"AlignStacked", "Right"},
                                    {"AlignCumulated", "FromStandard"},
@@ -77,16 +32,26 @@ TEST_F(DimensionSystemStandard, GivesEachKindItsOwnSettings) {
 
   for (const QORDrwDimSystemType type : {DimSystemChained, DimSystemStacked, DimSystemCumulated, DimSystemSymmetric}) {
     SCOPED_TRACE(type);
-    const SystemSettings& settings = Become(type);
-    const bool isStacked = type == DimSystemStacked;
+    const QORISpecObject_var system = Make(type);
+    const QORIDftElementWithStyle_var dressed = system;
     EXPECT_EQ(dressed->SetStyle(style, 0, 0), S_OK);
-    EXPECT_EQ(settings.offsetMode, isStacked ? SystOffsetConstant : -1);
-    EXPECT_EQ(settings.offset, isStacked ? 12 : -1);
-    EXPECT_EQ(settings.alignment, isStacked ? SystAlignOtherEnd : SystAlignStandard);
-    EXPECT_EQ(settings.valueOffset, isStacked ? 3 : 4);
-    EXPECT_EQ(settings.hasFunnels, 1);
+    EXPECT_EQ(dressed->UpdateStyle(style), E_NOTIMPL);
+    const QORIDrwDimSystemMdl_var settings = system;
+    int offsetMode, alignment;
+    double offset, valueOffset;
+    unsigned char hasFunnels;
+    settings->GetOffsetMode(offsetMode);
+    settings->GetOffset(offset);
+    settings->GetValueAlignment(alignment);
+    settings->GetValueOffset(valueOffset);
+    settings->GetAddFunnel(hasFunnels);
+    const bool isStacked = type == DimSystemStacked;
+    EXPECT_EQ(offsetMode, isStacked ? SystOffsetConstant : 0);
+    EXPECT_EQ(offset, isStacked ? 12 : 0);
+    EXPECT_EQ(alignment, isStacked ? SystAlignOtherEnd : SystAlignStandard);
+    EXPECT_EQ(valueOffset, isStacked ? 3 : 4);
+    EXPECT_EQ(hasFunnels, 1);
   }
-  EXPECT_EQ(dressed->UpdateStyle(style), E_NOTIMPL);
 }
 
 TEST_F(DimensionSystemStandard, AlignsOnlyCumulatedValuesAnew) {
@@ -100,15 +65,24 @@ TEST_F(DimensionSystemStandard, AlignsOnlyCumulatedValuesAnew) {
     QORDrwDimSystemType type;
     const ReplacedStandard& old;
     HRESULT result;
-    int updates;
-  } cases[] = {{DimSystemCumulated, other, S_OK, 1},
-               {DimSystemCumulated, same, S_OK, 0},
-               {DimSystemChained, other, S_FALSE, 0},
-               {DimSystemStacked, other, S_FALSE, 0}};
+    bool isAligned;
+  } cases[] = {{DimSystemCumulated, other, S_OK, true},
+               {DimSystemCumulated, same, S_OK, false},
+               {DimSystemChained, other, S_FALSE, false},
+               {DimSystemStacked, other, S_FALSE, false}};
   for (const auto& each : cases) {
-    const SystemSettings& settings = Become(each.type);
-    EXPECT_EQ(ConvertCumulatedSystem(each.old, standard, system), each.result) << each.type;
-    EXPECT_EQ(settings.updates, each.updates) << each.type;
+    SCOPED_TRACE(each.type);
+    const Dimension member = Measure(Stand(0), Stand(100), 25);
+    const QORIDrwDimSystem_var system = MakeSystem(each.type, {member});
+    const auto getPlace = [&] {
+      QORMathPoint2D place;
+      member.dimension->GetYqValuePosition(&place.x, 0);
+      return place.x;
+    };
+    const double aligned = getPlace();
+    member.dimension->MoveValue(7, 0);
+    EXPECT_EQ(ConvertCumulatedSystem(each.old, standard, system), each.result);
+    EXPECT_NEAR(getPlace(), each.isAligned ? aligned : aligned + 7, 0.01);
   }
 }
 

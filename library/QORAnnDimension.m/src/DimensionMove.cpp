@@ -90,9 +90,12 @@ HRESULT QORDrwDimDimensionFeat::AfterMove() {
   if (!dimension) return E_FAIL;
   if (const QORIDrwSubscriber_var subscriber = QORDrwDimServices::GetDimensionEarly(dimension))
     subscriber->DoConnection();
-  // The first member leads the others.
-  const QORIDrwDimLineUp_var system = QORDrwDimServices::DimensionInASystem(dimension);
-  if (system && !GetLeaderInSystem(GetImpl())) system->LineUp(nullptr);
+  // The first member leads the others. Those go back into line with the next update.
+  const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
+  if (system && GetLeaderInSystem(GetImpl()))
+    QORISpecObject_var(system)->SetUpToDate(0);
+  else if (const QORIDrwDimLineUp_var layout = system)
+    layout->LineUp(nullptr);
   QORISpecObject_var(GetImpl())->Update(nullptr);
   isMoving_ = false;
   return S_OK;

@@ -38,7 +38,7 @@ class QORDrwDimSystemMdl : public QORImplements<QORIDrwDimSystemMdl> {
   // Where a system is added to and moved: SystemPlacement.cpp
   HRESULT GetNewDimensionReference(QORBaseUnknown_var& element, QORMathPoint2D* point,
                                    const QORMathPoint2D* position) override;
-  HRESULT AddDimensionFromSelection(QORAnnSelection* selection, QORIDrwDimDimension** member, unsigned char lineUp,
-                                    int associative) override;
+  HRESULT AddDimensionFromSelection(QORAnnSelection* selection, QORIDrwDimDimension** member,
+                                    unsigned char aboveHalfTurn, int associative) override;
   HRESULT OffsetSystem(QORMathVector2D offset, int mode, int flag, const QORMathPoint2D* point) override;
 };

@@ -36,3 +36,5 @@ class QORDrwSystemRules {
 // The end of the first member, 1 or 2, that the others start at too; of a member alone, that of its first element. 0:
 // there is none.
 int GetOriginEnd(const SystemMembers& members);
+// Whether one of the members has both ends where the dimension has them.
+bool IsMeasuredAlready(const SystemMembers& members, const QORIDrwDimDimension_var& dimension);

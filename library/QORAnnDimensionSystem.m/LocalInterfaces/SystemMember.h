@@ -16,6 +16,7 @@ SystemMembers GetMembers(const QORIDrwDimSystem_var& system);
 struct MemberLines {
   explicit MemberLines(const QORIDrwDimDimension_var& member);
   bool AreComplete() const { return hasDimensionLine && hasExtensionLines; }
+  QORMathVector2D GetQuarterTurn() const;  // the dimension line, from its first end, turned counter-clockwise
 
   bool hasDimensionLine = false, hasExtensionLines = false;
   QORMathPoint2D anchors[2];  // where the extension lines start

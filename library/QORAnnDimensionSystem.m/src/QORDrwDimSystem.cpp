@@ -12,7 +12,7 @@ class QORDrwDimSystem : public QORImplements<QORIDrwDimSystem> {
 
  public:
   HRESULT AddDimension(QORBaseUnknown* element, QORIDrwDimDimension** member, QORMathPoint2D* position,
-                       unsigned char lineUp, int associative) override;
+                       unsigned char aboveHalfTurn, int associative) override;
   HRESULT RemoveDimension(QORIDrwDimDimension* member) override;
   HRESULT GetDimensions(QORListValQORBaseUnknown_var& members) override;
   HRESULT GetSystemType(QORDrwDimSystemType* type) override;
@@ -123,7 +123,7 @@ HRESULT QORDrwDimSystem::TakeIn(const QORIDrwDimDimension_var& dimension, bool i
 }
 
 HRESULT QORDrwDimSystem::AddDimension(QORBaseUnknown* element, QORIDrwDimDimension** member, QORMathPoint2D* position,
-                                      unsigned char lineUp, int associative) {
+                                      unsigned char aboveHalfTurn, int associative) {
   if (!element || !member || *member) return E_INVALIDARG;
   const QORIDrwDimLineUp_var layout = GetImpl();
   const QORIDrwEltInView_var inView = GetImpl();
@@ -144,7 +144,7 @@ HRESULT QORDrwDimSystem::AddDimension(QORBaseUnknown* element, QORIDrwDimDimensi
     if (FAILED(created)) return created;
   }
   joining->BeginMove();
-  layout->AddDimension(joining, lineUp);
+  layout->AddDimension(joining, aboveHalfTurn);
   joining->AddRef();
   *member = joining;
   return S_OK;

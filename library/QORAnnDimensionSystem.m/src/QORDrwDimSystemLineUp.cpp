@@ -15,7 +15,7 @@ class QORDrwDimSystemLineUp : public QORImplements<QORIDrwDimLineUp> {
   HRESULT AlignValues() override;
   HRESULT GetBaseValuePosition(QORMathPoint2D& point) override;
   HRESULT AddFunnel(unsigned char flag) override;
-  HRESULT AddDimension(const QORIDrwDimDimension_var& member, unsigned char flag) override;
+  HRESULT AddDimension(const QORIDrwDimDimension_var& member, unsigned char aboveHalfTurn) override;
   HRESULT RemoveDimension(const QORIDrwDimDimension_var& member) override;
   HRESULT GetBaseDimension(QORIDrwDimDimension_var& member) override;
   HRESULT SetOffset(double offset) override;
@@ -97,10 +97,11 @@ HRESULT QORDrwDimSystemLineUp::AddFunnel(unsigned char flag) {
   return engine_ ? engine_->AddFunnel(flag != 0) : E_FAIL;
 }
 
-HRESULT QORDrwDimSystemLineUp::AddDimension(const QORIDrwDimDimension_var& member, unsigned char flag) {
+HRESULT QORDrwDimSystemLineUp::AddDimension(const QORIDrwDimDimension_var& member, unsigned char aboveHalfTurn) {
   EnsureEngine(member);
   if (!engine_) return E_FAIL;
-  return engine_->AddDimension(member, flag ? QORDrwSystemEngine::AboveHalfTurn : QORDrwSystemEngine::UpToHalfTurn);
+  return engine_->AddDimension(member,
+                               aboveHalfTurn ? QORDrwSystemEngine::AboveHalfTurn : QORDrwSystemEngine::UpToHalfTurn);
 }
 
 HRESULT QORDrwDimSystemLineUp::RemoveDimension(const QORIDrwDimDimension_var& member) {

@@ -115,8 +115,8 @@ HRESULT QORDrwSystemEngine::ComputeReferenceLine(const Candidates& candidates) {
   startFrom(0);
   if (!HasOrigin() || candidates.size() < 2) return S_OK;
 
-  // The next two members tell which end of the first one is the common origin.
-  for (std::size_t i = 1; i < std::min<std::size_t>(candidates.size(), 3); ++i) {
+  // The others tell which end of the first one is the common origin; those that measure the same as it can't.
+  for (std::size_t i = 1; i < candidates.size(); ++i) {
     const MemberLines& other = candidates[i].lines;
     if (IsOn(reference_, other.ends)) continue;
     startFrom(1);

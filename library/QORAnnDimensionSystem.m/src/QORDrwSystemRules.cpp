@@ -182,6 +182,13 @@ std::unique_ptr<QORDrwSystemRules> MakeRules(const QORIDrwDimSystem_var& system)
 
 }  // namespace
 
+bool IsMeasuredAlready(const SystemMembers& members, const QORIDrwDimDimension_var& dimension) {
+  const auto first = GetMeasuredEnd(dimension, 1), second = GetMeasuredEnd(dimension, 2);
+  return std::any_of(members.begin(), members.end(), [&](const QORIDrwDimDimension_var& member) {
+    return IsMeasuredAt(member, first) && IsMeasuredAt(member, second);
+  });
+}
+
 int GetOriginEnd(const SystemMembers& members) {
   if (members.empty()) return 0;
   const int first = IsReversedAngle(members.front()) ? 2 : 1, second = 3 - first;

@@ -22,14 +22,18 @@ QOR_TIE(QORDrwDimSystemFeat, QORISpecObject, LifeCycleObject)
 
 // Members that have followed what they measure fall in line again.
 int QORDrwDimSystemFeat::Update(QORBaseUnknown_var domain) {
-  const SystemMembers members = GetMembers(GetImpl());
-  const bool isInLine = IsUpToDate(domain) && std::all_of(members.begin(), members.end(), [&](const auto& member) {
-                          return QORISpecObject_var(member)->IsUpToDate(domain);
-                        });
+  SystemMembers members = GetMembers(GetImpl());
+  const auto isOutOfDate = [&](const QORISpecObject_var& member) { return !member->IsUpToDate(domain); };
+  const bool isInLine = IsUpToDate(domain) && std::none_of(members.begin(), members.end(), isOutOfDate);
   const int result = QORSpecObjectExt::Update(domain);
   const QORIDrwDimLineUp_var layout = GetImpl();
-  if (isInLine || !layout || FAILED(layout->LineUp(nullptr))) return result;
-  return QORSpecObjectExt::Update(domain);
+  if (isInLine || !layout) return result;
+  std::erase_if(members, isOutOfDate);
+  layout->LineUp(nullptr);
+  // Whoever was moved has been built in its new place.
+  for (const QORISpecObject_var member : members) member->SetUpToDate(1);
+  SetUpToDate(1);
+  return result;
 }
 
 // A member goes while it still has its place: the others close ranks, unless they go too.

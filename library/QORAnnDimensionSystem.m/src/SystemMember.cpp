@@ -18,12 +18,6 @@ QORMathVector2D Unit(QORMathVector2D vector) {
   return vector;
 }
 
-// The dimension line, from its first end, turned a quarter turn counter-clockwise.
-QORMathVector2D GetQuarterTurn(const MemberLines& lines) {
-  const QORMathVector2D along = lines.ends[0] - lines.ends[1];
-  return {along.y, -along.x};
-}
-
 // Square to the dimension line, on the side that the extension lines come to it from.
 QORMathVector2D GetLineNormal(const MemberLines& lines) {
   const double tolerance = GetDrwTolerance(1);
@@ -63,6 +57,11 @@ MemberLines::MemberLines(const QORIDrwDimDimension_var& member) {
     anchors[0] = QORMathPoint2D(p1);
     anchors[1] = QORMathPoint2D(p2);
   }
+}
+
+QORMathVector2D MemberLines::GetQuarterTurn() const {
+  const QORMathVector2D along = ends[0] - ends[1];
+  return {along.y, -along.x};
 }
 
 bool IsAngle(const QORIDrwDimDimension_var& member) { return member->GetDimensionType() == DrwDimAngle; }
@@ -156,7 +155,7 @@ HRESULT GetExtensionLines(const QORIDrwDimDimension_var& member, QORMathLine2D& 
     return S_OK;
   }
   const bool isFirstShort = e1 == a, isSecondShort = e2 == b;
-  const QORMathVector2D along = !isFirstShort ? a - e1 : !isSecondShort ? b - e2 : GetQuarterTurn(lines);
+  const QORMathVector2D along = !isFirstShort ? a - e1 : !isSecondShort ? b - e2 : lines.GetQuarterTurn();
   first = QORMathLine2D(e1, along);
   second = QORMathLine2D(e2, isSecondShort ? along : b - e2);
   return S_OK;

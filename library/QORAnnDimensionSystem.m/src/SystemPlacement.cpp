@@ -31,11 +31,6 @@ QORMathVector2D GetDirection(std::initializer_list<QORMathVector2D> vectors) {
   return {0, 1};
 }
 
-QORMathVector2D GetNormal(const MemberLines& lines) {
-  const QORMathVector2D along = lines.ends[0] - lines.ends[1];
-  return {along.y, -along.x};
-}
-
 QORMathPoint2D GetMiddle(const MemberLines& lines) { return lines.ends[0] + 0.5 * (lines.ends[1] - lines.ends[0]); }
 
 }  // namespace
@@ -53,7 +48,8 @@ struct Reference {
 double GetDistanceToEnd(const MemberLines& lines, int end, bool isAngle, const QORMathPoint2D& position) {
   const QORMathVector2D toEnd = lines.ends[end] - (isAngle ? lines.centre : lines.anchors[end]);
   if (isAngle) return std::abs(toEnd.GetAngleTo(position - lines.centre));
-  return QORMathLine2D(lines.anchors[end], toEnd.Norm() > Tolerance ? toEnd : GetNormal(lines)).DistanceTo(position);
+  return QORMathLine2D(lines.anchors[end], toEnd.Norm() > Tolerance ? toEnd : lines.GetQuarterTurn())
+      .DistanceTo(position);
 }
 
 // The end of a member whose extension line passes nearest to the position; of equals the one that came last.
@@ -175,7 +171,9 @@ HRESULT CreateSystemMember(const QORIDrwDimSystem_var& system, const QORBaseUnkn
   QORIDrwDimDimension_var made;
   if (FAILED(QORDrwDimFactory(view).CreateDimension(&definition, made.Receive())) || !made) return E_FAIL;
   own.GiveTo(made);
-  const HRESULT attached = AttachToSystem(system, made);
+  // On one line, the same distance twice would hide itself.
+  const bool isHidden = systemType != DimSystemStacked && IsMeasuredAlready(members, made);
+  const HRESULT attached = isHidden ? E_FAIL : AttachToSystem(system, made);
   if (attached != S_OK) {
     own.GiveTo(nullptr);
     QORDftModelToolbox::DeleteSpec(made);
@@ -252,7 +250,7 @@ void MoveToCentre(const QORAnn3D2DSelection& pick, const QORIView_var& view, con
 }  // namespace
 
 HRESULT QORDrwDimSystemMdl::AddDimensionFromSelection(QORAnnSelection* selection, QORIDrwDimDimension** member,
-                                                      unsigned char lineUp, int associative) {
+                                                      unsigned char aboveHalfTurn, int associative) {
   if (!member || *member) return E_INVALIDARG;
   const QORIDrwDimSystem_var system = GetImpl();
   const QORIDrwEltInView_var inView = GetImpl();
@@ -275,9 +273,9 @@ HRESULT QORDrwDimSystemMdl::AddDimensionFromSelection(QORAnnSelection* selection
   bool isFurtive;
   const QORBaseUnknown_var element = FindElement(*pick, view, reference.element, measuring, associative, isFurtive);
   if (!element) return E_FAIL;
-  own.Add(element);
+  if (QORIDrwConnector_var(element)) own.Add(element);
   MoveToCentre(*pick, view, reference.element, position);
-  const HRESULT result = system->AddDimension(element, member, &position, lineUp, associative);
+  const HRESULT result = system->AddDimension(element, member, &position, aboveHalfTurn, associative);
   own.GiveTo(*member);
   if (*member && isFurtive) QORIDrwDimDimensionMdl_var(*member)->SetCreationType(Furtive3DGeomWeak);
   return result;
@@ -320,7 +318,7 @@ void OffsetAngles(const QORIDrwDimDimension_var& base, const SystemMembers& othe
 
 // Away from what is measured.
 QORMathVector2D GetOutwards(const MemberLines& lines) {
-  return GetDirection({lines.ends[0] - lines.anchors[0], GetNormal(lines)});
+  return GetDirection({lines.ends[0] - lines.anchors[0], lines.GetQuarterTurn()});
 }
 
 void OffsetLengths(const QORIDrwDimDimension_var& base, const SystemMembers& others, double offset, int keepSector,

@@ -1,0 +1,70 @@
+// What changes for a dimension when it is a member of a system.
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "tests/dimension_system/scene.h"
+
+namespace {
+
+class SystemMemberTest : public DimensionSystemScene {
+ protected:
+  static QORMathVector2D GetDirection(const Dimension& dimension) {
+    const auto [start, end] = dimension.GetEnds();
+    return QORMathDirection2D(end - start);
+  }
+};
+
+// The first one measures along the x axis, between points that lie in a zigzag.
+TEST_F(SystemMemberTest, MeasuresInTheDirectionOfTheFirstOne) {
+  const auto point = [&](double x, double y) {
+    const double place[] = {x, y};
+    return QORI2DWFFactory_var(scene.view)->CreatePoint(place);
+  };
+  const QORISpecObject_var left = point(0, 0), middle = point(30, 40), right = point(60, 0);
+  const Dimension first = scene.Measure(DrwDimDistance, CstDistance, {left, middle}, {15, 60}),
+                  second = scene.Measure(DrwDimDistance, CstDistance, {middle, right}, {60, 60});
+  first.model->SetModesAndRecompute(DrwDimXMeasure, DrwDimXRep, nullptr);
+  first.feature->Update(nullptr);
+  EXPECT_NEAR(first.GetValue(), 30, 1e-6);
+  EXPECT_NEAR(second.GetValue(), 50, 1e-6);
+
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, {first, second});
+  second.feature->Update(nullptr);
+  EXPECT_NEAR(second.GetValue(), 30, 1e-6);
+  EXPECT_NEAR(GetHeight(second), GetHeight(first), 1e-6);
+
+  QORRawCollint measuring, representations;
+  using Services = QORDrwDimServices;
+  EXPECT_EQ(Services::GetListOfPossibleMeasureModesAndRepModes(second.dimension, measuring, representations), S_FALSE);
+  ASSERT_EQ(system->RemoveDimension(second.dimension), S_OK);
+  EXPECT_EQ(Services::GetListOfPossibleMeasureModesAndRepModes(second.dimension, measuring, representations), S_OK);
+  EXPECT_TRUE(measuring.Locate(DrwDimYMeasure));
+}
+
+TEST_F(SystemMemberTest, TurnsWithTheFirstOne) {
+  const std::vector<Post> posts = {Stand(0), Stand(20), Stand(50)};
+  const Dimension first = Measure(posts[0], posts[1], 25), second = Measure(posts[1], posts[2], 25);
+  MakeSystem(DimSystemChained, {first, second});
+  const QORMathTransformation2D turn(QORMath2x2Matrix::Rotation(QORPI / 6), {0, 0});
+  for (const Post& post : posts) QORSketchServices::Transform(post.line, turn);
+  ASSERT_EQ(QORUpdateContainer(scene.GetContainer()), S_OK);
+  EXPECT_NEAR(first.GetValue(), 20, 1e-6);
+  EXPECT_NEAR(second.GetValue(), 30, 1e-6);
+  const QORMathVector2D along = GetDirection(first);
+  EXPECT_NEAR(std::abs(Cross(along, {1, 0})), 0.5, 1e-6);
+  EXPECT_NEAR(Cross(along, GetDirection(second)), 0, 1e-6);
+  EXPECT_NEAR(Cross(along, second.GetEnds().first - first.GetEnds().first), 0, 1e-6) << "they are on one line";
+}
+
+TEST_F(SystemMemberTest, IsMovedWithTheFirstOneAndNotAlone) {
+  const Post origin = Stand(0), near = Stand(20), far = Stand(50);
+  const Dimension first = Measure(origin, near, 25), second = Measure(origin, far, 25);
+  MakeSystem(DimSystemStacked, {first, second});
+  const double up[] = {0, 5};
+  for (const Dimension& moved : {first, second}) {
+    moved.dimension->Move(up);
+    ASSERT_EQ(QORUpdateContainer(scene.GetContainer()), S_OK);
+    EXPECT_NEAR(GetHeight(first), 30, 1e-6);
+    EXPECT_NEAR(GetHeight(second), 38, 1e-6);
+  }
+}
+
+}  // namespace
