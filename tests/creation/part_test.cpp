@@ -49,15 +49,8 @@ TEST_F(PartDimension, FollowsThePart) {
 
 // A constraint of the part, between its sides, as the part offers it to the view.
 QORVar<QORIDrwDimDimension> ShowOfferedWidth(const Plate& plate, const QORIView_var& view) {
-  std::vector<QORIBRepAccess_var> ends;
-  QORListValQORBaseUnknown_var faces;
-  plate.GetBody()->ListCells(2, faces);
-  for (const QORFace_var face : faces)
-    if (const QORPlane_var plane = face->GetSurface(); plane && plane->GetPlane().GetNormal().IsParallel({1, 0, 0}))
-      ends.push_back(QORBRepDecodeCellInBody(face, plate.GetBody()));
-  EXPECT_EQ(ends.size(), 2u);
-  const QORISpecObject_var constraint = QORPartBuilder::AddConstraint(plate.pad, CstDistance, ends[0], ends[1]);
-  EXPECT_EQ(constraint->Update(nullptr), 0);
+  const QORISpecObject_var constraint = plate.MeasureWidth();
+  EXPECT_TRUE(constraint);
   QORDftAnalyserForDim analyser(view, CstDistance, QORISpecObject_var(view)->GetFeatContainer(), plate.GetRoot(),
                                 plate.pad, nullptr, nullptr, nullptr, nullptr);
   QORIDrwDimDimension* made = nullptr;

@@ -163,14 +163,8 @@ TEST_F(PartDimensionCopiesTest, AreExportedAsTheyLook) {
 }
 
 TEST_F(PartDimensionCopiesTest, ShowWhatThePartOffers) {
-  std::vector<QORIBRepAccess_var> ends;
-  QORListValQORBaseUnknown_var faces;
-  plate.GetBody()->ListCells(2, faces);
-  for (const QORFace_var face : faces)
-    if (const QORPlane_var plane = face->GetSurface(); plane && plane->GetPlane().GetNormal().IsParallel({1, 0, 0}))
-      ends.push_back(QORBRepDecodeCellInBody(face, plate.GetBody()));
-  const QORISpecObject_var constraint = QORPartBuilder::AddConstraint(plate.pad, CstDistance, ends[0], ends[1]);
-  constraint->Update(nullptr);
+  const QORISpecObject_var constraint = plate.MeasureWidth();
+  ASSERT_TRUE(constraint);
   QORDftAnalyserForDim analyser(view, CstDistance, sheet.GetContainer(), plate.GetRoot(), plate.pad, nullptr, nullptr,
                                 nullptr, nullptr);
   QORIDrwDimDimension* made = nullptr;

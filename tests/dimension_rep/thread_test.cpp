@@ -258,15 +258,8 @@ TEST_F(ThreadDimension, LeavesNothingBehind) {
 
 // A constraint of the part, and where it comes from.
 TEST_F(ThreadDimension, ShowsWhatAPartOffers) {
-  std::vector<QORIBRepAccess_var> ends;
-  QORListValQORBaseUnknown_var faces;
-  plate.GetBody()->ListCells(2, faces);
-  for (const QORFace_var face : faces)
-    if (const QORPlane_var plane = face->GetSurface(); plane && plane->GetPlane().GetNormal().IsParallel({1, 0, 0}))
-      ends.push_back(QORBRepDecodeCellInBody(face, plate.GetBody()));
-  ASSERT_EQ(ends.size(), 2u);
-  const QORISpecObject_var constraint = QORPartBuilder::AddConstraint(plate.pad, CstDistance, ends[0], ends[1]);
-  ASSERT_EQ(constraint->Update(nullptr), 0);
+  const QORISpecObject_var constraint = plate.MeasureWidth();
+  ASSERT_TRUE(constraint);
   const QORIView_var top = sheet.Show(plate.GetRoot(), Sheet::Top()), side = sheet.Show(plate.GetRoot(), Sheet::Side());
   const auto offer = [&] {
     QORIDftGenDimInfo_var info;

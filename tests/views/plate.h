@@ -3,6 +3,8 @@
 
 #include "host/drawing/generated.h"
 #include "host/features/fields.h"
+#include "host/modeler/topology.h"
+#include "host/part/brep_access.h"
 #include "host/part/part.h"
 #include "host/part/product.h"
 #include "tests/scene.h"
@@ -24,6 +26,18 @@ struct Plate {
   }
   QORBody_var GetBody() const { return QORIGeometricalElement_var(tool)->GetBody(); }
   QORIProduct_var GetRoot() const { return QORPartBuilder::GetRoot(document); }
+  // A constraint of the part itself, from its left side to its right one. Null: it can't be built.
+  QORISpecObject_var MeasureWidth() const {
+    std::vector<QORIBRepAccess_var> sides;
+    QORListValQORBaseUnknown_var faces;
+    GetBody()->ListCells(2, faces);
+    for (const QORFace_var face : faces)
+      if (const QORPlane_var plane = face->GetSurface(); plane && plane->GetPlane().GetNormal().IsParallel({1, 0, 0}))
+        sides.push_back(QORBRepDecodeCellInBody(face, GetBody()));
+    if (sides.size() != 2) return nullptr;
+    const QORISpecObject_var constraint = QORPartBuilder::AddConstraint(pad, CstDistance, sides[0], sides[1]);
+    return constraint->Update(nullptr) == 0 ? constraint : QORISpecObject_var();
+  }
 };
 
 struct Sheet : Scene {

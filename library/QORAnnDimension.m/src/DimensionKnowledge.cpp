@@ -5,6 +5,7 @@
 #include "host/knowledge/parameter.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnInstanceAdapter.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
 class QOREDrwDimensionInstance : public QORAnnInstanceAdapter {
@@ -24,37 +25,12 @@ bool IsAngle(int type) { return type == DrwDimAngle || type == DrwDimAngleArc; }
 
 // Null for kinds that rules don't know.
 const char* GetFamily(int type) {
-  switch (type) {
-    case DrwDimDistance:
-    case DrwDimDistanceOffset:
-      return "DrwDimDistance";
-    case DrwDimLength:
-    case DrwDimLengthCurvilinear:
-    case DrwDimLengthCircular:
-    case DrwDimDistanceMin:
-      return "DrwDimLength";
-    case DrwDimAngle:
-    case DrwDimAngleArc:
-      return "DrwDimAngle";
-    case DrwDimRadius:
-    case DrwDimRadiusTangent:
-    case DrwDimRadiusCylinder:
-    case DrwDimRadiusEdge:
-    case DrwDimFillet:
-    case DrwDimRadiusTorus:
-      return "DrwDimRadius";
-    case DrwDimDiameter:
-    case DrwDimDiameterTangent:
-    case DrwDimDiameterCylinder:
-    case DrwDimDiameterEdge:
-    case DrwDimDiameterCone:
-    case DrwDimDiameterTorus:
-      return "DrwDimDiameter";
-    case DrwDimChamfer:
-      return "DrwDimChamfer";
-    default:
-      return nullptr;
-  }
+  if (type == DrwDimDistance || type == DrwDimDistanceOffset) return "DrwDimDistance";
+  if (type == DrwDimLength || type == DrwDimDistanceMin || IsCurvedLength(type)) return "DrwDimLength";
+  if (IsAngle(type)) return "DrwDimAngle";
+  if (IsOfRadiusFamily(type)) return "DrwDimRadius";
+  if (IsOfDiameterFamily(type)) return "DrwDimDiameter";
+  return type == DrwDimChamfer ? "DrwDimChamfer" : nullptr;
 }
 
 // What the analysis of a dimension finds, as rules name it. No dimension is tied to another element.

@@ -185,22 +185,10 @@ int QORAnnDrivingDimServices::CanDrive(QORIDrwDimDimension* dimension) {
 
 double QORAnnDrivingDimServices::GetAdjustingFactor(QORIDrwDimDimension* dimension, const QORICst_var& constraint) {
   if (AnnMissing(dimension) || AnnMissing(constraint)) return 1.0;
-  const int kind = constraint->GetCstType();
-  switch (dimension->GetDimensionType()) {
-    case DrwDimDiameter:
-    case DrwDimDiameterTangent:
-    case DrwDimDiameterCylinder:
-    case DrwDimDiameterEdge:
-    case DrwDimDiameterCone:
-    case DrwDimDiameterTorus:
-      return kind == CstRadius ? 0.5 : 1.0;
-    case DrwDimRadiusCylinder:
-    case DrwDimRadiusEdge:
-    case DrwDimRadiusTorus:
-      return kind == CstDistance || kind == CstLength ? 2.0 : 1.0;
-    default:
-      return 1.0;
-  }
+  const int kind = constraint->GetCstType(), type = dimension->GetDimensionType();
+  if (IsOfDiameterFamily(type)) return kind == CstRadius ? 0.5 : 1.0;
+  const bool isAcrossAxis = type == DrwDimRadiusCylinder || type == DrwDimRadiusEdge || type == DrwDimRadiusTorus;
+  return isAcrossAxis && (kind == CstDistance || kind == CstLength) ? 2.0 : 1.0;
 }
 
 double QORAnnDrivingDimServices::GetDrivingValue(QORIDrwDimDimension* dimension) {
