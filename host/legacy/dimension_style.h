@@ -19,8 +19,7 @@ struct LegacyDimensionStyle {
   double leaderPartDegrees = 0;
   int foreshortened = 1;  // 2: it is
   int valueOnLongSegment = 1;
-  double foreshortenedDegrees = 60, foreshortenedRatio = 0.5, foreshortenedScale = 1;
-  int reachesCentre[4] = {};
+  double foreshortenedDegrees = 60, foreshortenedRatio = 0.5;
   // Extension lines
   double gap = 0, overrun = 0;
   double funnelDegrees = 0, funnelHeight = 0, funnelWidth = 0;
@@ -56,6 +55,8 @@ struct LegacyDimensionStyle {
   int hasArcSign = 1;
   double arcSignHeight = 0, arcSignOffset = 0, arcSignShortest = 0, arcSignLongest = 0;
 
+  friend bool operator==(const LegacyDimensionStyle&, const LegacyDimensionStyle&) = default;
+
   // Calls action(name, field) for each of them.
   template <class Style, class Action>
   static void ForEach(Style& style, Action action);
@@ -74,7 +75,6 @@ void LegacyDimensionStyle::ForEach(Style& s, Action action) {
   action("SRFDI4  ", s.leaderPartReference), action("SVALO4  ", s.leaderPartDegrees);
   action("UMOFOR  ", s.foreshortened), action("SECRPC  ", s.valueOnLongSegment);
   action("SANTBR  ", s.foreshortenedDegrees), action("SRAPLN  ", s.foreshortenedRatio);
-  action("SECHE3  ", s.foreshortenedScale), action("SPROLO  ", s.reachesCentre);
 
   action("SPELRB  ", s.gap), action("SDEPLR  ", s.overrun), action("SANBRI  ", s.funnelDegrees);
   action("SDECBR  ", s.funnelHeight), action("SLBRIS  ", s.funnelWidth);
