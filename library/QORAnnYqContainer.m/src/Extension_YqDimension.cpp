@@ -6,7 +6,7 @@
 #include "host/drawing/records.h"
 #include "host/legacy/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
+#include "library/QORAnnYqContainer.m/LocalInterfaces/YqDimensionRecords.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/ElementText.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 
@@ -99,14 +99,8 @@ void Extension_YqDimension::ResetTextPosition(int) {
 void Extension_YqDimension::ModifyFromDescription(QORAnnDescription& description) {
   LegacyDimension* dimension = GetDimension();
   if (!dimension) return;
-  YqDimActions actions;
-  YqDimHead head;
-  YqDimSel selection;
-  YqDimVal value;
-  YqDimGeo geometry;
-  YqDimVisu visualisation;
-  description.GetYqDescriptions(actions, head, selection, value, geometry, visualisation);
-  AnnFails(dimension->SetPoints(head, selection, value, geometry) == S_OK);
+  const YqDimensionRecords records(description);
+  AnnFails(dimension->SetPoints(records.head, records.selection, records.value, records.geometry) == S_OK);
 }
 
 void Extension_YqDimension::SetLineSetting(int line, int value) {
