@@ -175,19 +175,22 @@ QORFeatureValue QORFacetSlots::Get(int kind, int index) const {
   if (const Number* number = Find(numbers_, kind, index)) {
     if (number->type == Integer) return static_cast<int>(number->value);
     if (number->type == Byte) return static_cast<unsigned char>(number->value);
+    if (number->type == Text) return std::u16string();
     return number->value;
   }
   const Slot* slot = Find(textsAndLinks_, kind, index);
   return slot ? slot->value : QORFeatureValue();
 }
 
+// A text that is empty, as most are, stands with the numbers.
 void QORFacetSlots::Set(int kind, int index, QORFeatureValue value) {
   const auto type = static_cast<unsigned char>(value.index());
-  const bool isNumber = type == Integer || type == Real || type == Byte;
+  const auto* text = std::get_if<std::u16string>(&value);
+  const bool isNumber = type == Integer || type == Real || type == Byte || (text && text->empty());
   if (!isNumber) Erase(numbers_, kind, index);
   if (isNumber || type == Nothing) Erase(textsAndLinks_, kind, index);
   if (isNumber)
-    Put(numbers_, Number{static_cast<short>(kind), type, index, QORValueAs<double>(&value)});
+    Put(numbers_, Number{static_cast<short>(kind), type, index, text ? 0.0 : QORValueAs<double>(&value)});
   else if (type != Nothing)
     Put(textsAndLinks_, Slot{kind, index, std::move(value)});
 }
