@@ -125,7 +125,7 @@ class DimSlots {
   // Neutral when nothing is set.
   template <int code>
   typename DimSlotType<code>::Value Get(const DimParameter<code>& parameter, int k = 0) const {
-    if (!Has(parameter, k)) return {};
+    if (!Select(parameter.facet)) return {};
     return DimSlotType<code>::Get(*early_, parameter.index + k);
   }
   // False, and the value untouched, when nothing is set.
