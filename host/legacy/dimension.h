@@ -92,6 +92,7 @@ class LegacyDimension : public LegacyElement {
 
   // ---- Where the value stands
   void Placement(YqDimensionData& placement) const;
+  double Along() const { return along_.value_or(0); }  // the line, from its middle
   // Across the line only where the standard leaves that free.
   void SetPlacement(double along, double across);
   void ResetPlacement();

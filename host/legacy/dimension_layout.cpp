@@ -295,7 +295,7 @@ class LegacyDimensionLayout::Maker {
     const double defaultAcross =
         style_.distanceToLine == 0 ? 0 : style_.distanceToLine + (block_.Top() - block_.Bottom()) / 2;
     placement.mode = carrier.IsArc() ? YqDimensionData::OnArc : YqDimensionData::Straight;
-    placement.along = d_.along_.value_or(0);
+    placement.along = d_.Along();
     placement.across = d_.AcrossFree() ? d_.across_.value_or(defaultAcross) : defaultAcross;
 
     const LegacyCarrier::Place middle = carrier.At(0);

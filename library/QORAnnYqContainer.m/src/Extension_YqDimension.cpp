@@ -69,11 +69,7 @@ int Extension_YqDimension::GetCIValue() {
 // What is too small to be meant, or fixed by the standard, stays as it is drawn.
 void Extension_YqDimension::SetTextPosition(int, double along, double across) {
   LegacyDimension* dimension = GetDimension();
-  if (!dimension) return;
-  YqDimensionData data;
-  dimension->Placement(data);
-  dimension->SetPlacement(std::abs(along) >= GetDrwTolerance(1) ? along : data.along,
-                          dimension->AcrossFree() ? across : data.across);
+  if (dimension) dimension->SetPlacement(std::abs(along) >= GetDrwTolerance(1) ? along : dimension->Along(), across);
 }
 
 void Extension_YqDimension::GetTextPosition(int, QORMathPoint2D& position, int mode) {
