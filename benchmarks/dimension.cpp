@@ -19,7 +19,7 @@ std::vector<Dimension> Fill(const DimensionScene& scene, int count) {
   return dimensions;
 }
 
-void Create(const DimensionScene& scene, const Dimension& example) {
+QORISpecObject_var Create(const DimensionScene& scene, const Dimension& example) {
   const QORICst_var constraint = example.dimension->GetDimCst();
   const QORMathPoint2D place(130, 0);
   const auto pick = [&](int i) {
@@ -27,7 +27,7 @@ void Create(const DimensionScene& scene, const Dimension& example) {
                            QORAnnConfiguration::AnnGvqConfig);
   };
   QORAnnSelection lower = pick(1), upper = pick(2);
-  QORDrwDimFactory(scene.view)
+  return QORDrwDimFactory(scene.view)
       .CreateDrwDimension(DrwDimDistance, {&lower, &upper}, &place.x, DrwDimProjectedMeasure, DrwDimProjectedRep,
                           nullptr, QORDrwDimFactory::Associative, 0, false);
 }
@@ -48,7 +48,13 @@ int main(int argc, char**) {
     constexpr int movesLine = 2;
     const double drag = Time(500, [&](int i) { one.dimension->PositionFromPoint({120.0 + i % 7, 0}, movesLine, 0); });
     one.dimension->EndMove();
-    const double creation = Time(100, [&](int) { Create(scene, one); });
+    constexpr int creations = 200;
+    double creation = 0;
+    for (int i = 0; i < creations; ++i) {  // each is deleted, so that the drawing stays as large as it is
+      QORISpecObject_var made;
+      creation += Time(1, [&](int) { made = Create(scene, one); }) / creations;
+      QORDeleteFeature(made);
+    }
     std::printf("%-12d %12.0f %12.0f %12.0f %12.0f\n", count, rebuild / query, style / query, drag / query,
                 creation / query);
   }

@@ -1,16 +1,20 @@
 // The two ways to a feature's attributes: by key, and one attribute at a time.
 #include "host/features/document.h"
 #include "host/features/feature.h"
+#include "host/runtime/exact_cast.h"
 #include "host/runtime/value.h"
 
 namespace {
 
-int IsCatalogFeature(QORBaseUnknown* object) { return !object->IsAKindOf("EarlySpec"); }
+int IsCatalogFeature(QORBaseUnknown* object) {
+  const QORFeature* feature = QORFeature::Of(object);
+  return !feature || !feature->IsEarly();
+}
 
 // Stands for a key that is null or none of ours: no feature has it.
 QORAttributeKey& KeyOf(const QORISpecAttrKey_var& key) {
   static QORAttributeKey& none = *QORAttributeKey::Get("", 0);
-  auto* ours = QORCast<QORAttributeKey>(key);
+  auto* ours = QORExactCast<QORAttributeKey>(key);
   return ours ? *ours : none;
 }
 

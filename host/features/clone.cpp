@@ -73,7 +73,7 @@ QORVar<QORFeature> QORFeature::CopyTo(QORFeatureContainer* container, QORBaseUnk
     }
     for (const QORFacet& facet : pair.source->state_.facets) {
       QORFacet copied = facet;
-      for (auto& [place, value] : copied.slots) value = copyValue(value, *facet.key, true);
+      for (auto& slot : copied.slots.GetTextsAndLinks()) slot.value = copyValue(slot.value, *facet.key, true);
       pair.copy->state_.facets.push_back(std::move(copied));
     }
   }

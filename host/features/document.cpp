@@ -35,8 +35,6 @@ QORFeatureContainer* QORFeatureContainer::OpenOf(const QORBaseUnknown* container
   return found && !found->IsNull() ? found : nullptr;
 }
 
-int QORFeatureContainer::IsNull() const { return document_ && document_->IsNull(); }
-
 HRESULT QORFeatureContainer::ListMembers(const char* interfaceName, QORListValQORBaseUnknown_var& members) {
   if (IsNull()) return E_FAIL;
   const bool all = !interfaceName || !*interfaceName;

@@ -57,7 +57,7 @@ class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObje
   static QORFeatureContainer* OpenOf(const QORBaseUnknown* container);  // null too when nothing can be made in it now
 
   QORMetaClass* GetMetaObject() const override { return type_; }
-  int IsNull() const override;  // its document is closed
+  int IsNull() const final;  // its document is closed
 
   HRESULT ListMembers(const char* interfaceName, QORListValQORBaseUnknown_var& members) override;
   QORDocument* GetDocument() override { return document_; }
@@ -179,7 +179,7 @@ class QORDocument : public QORImplements<QORInit, QORIUuid, QORILoadMode> {
   static QORDocument* FindOpenByStorage(const QORUnicodeString& storageName);
   static QORIDocId_var MakeDocId(const QORLinkName& name);  // of the document in a link name, known or not
   QORMetaClass* GetMetaObject() const override { return type_; }
-  int IsNull() const override { return !isOpen_; }
+  int IsNull() const final { return !isOpen_; }
 
   QORUnicodeString GetType() { return type_->GetName(); }
   QORIDocId_var GetDocId() { return id_; }
@@ -218,6 +218,9 @@ class QORDocument : public QORImplements<QORInit, QORIUuid, QORILoadMode> {
   std::vector<QORBaseUnknown_WR> loadListeners_;
   bool isOpen_ = true;
 };
+
+// Each read of a slot or attribute asks for it.
+inline int QORFeatureContainer::IsNull() const { return document_ && document_->IsNull(); }
 
 // The octets by which links find an object of that document again. For GetLinkName of linkable objects.
 _SEQUENCE_octet QORMakeLinkName(QORDocument* document, char scheme, const std::string& text);

@@ -5,6 +5,7 @@
 #include "host/features/document.h"
 #include "host/features/feature.h"
 #include "host/features/feature_types.h"
+#include "host/runtime/exact_cast.h"
 
 namespace {
 
@@ -54,7 +55,7 @@ class QORFeatureSlots : public QORImplements<QORIEarlySpec> {
 
   QORISpecObject_var GetOwnerFeature() override {
     QORFeature* owner = record_;
-    while (owner && owner->IsAKindOf("EarlySpec")) owner = owner->GetFather();
+    while (owner && owner->IsEarly()) owner = owner->GetFather();
     return owner;
   }
   HRESULT GetContainer(QORIContainer_var& container) override {
@@ -68,45 +69,59 @@ class QORFeatureSlots : public QORImplements<QORIEarlySpec> {
   int HasFacet(const QORUnicodeString& facet) override { return record_->FindFacet(facet) != nullptr; }
   HRESULT SelectFacet(const QORUnicodeString& facet) override { return record_->SelectFacet(facet); }
 
-  int GetInt(int index) override { return QORValueAs<int>(record_->GetSlot(tk_integer, index)); }
+  int GetInt(int index) override { return Get<int>(tk_integer, index); }
   HRESULT SetInt(int value, int index) override { return record_->ChangeSlot(tk_integer, index, value); }
-  double GetDouble(int index) override { return QORValueAs<double>(record_->GetSlot(tk_double, index)); }
+  double GetDouble(int index) override { return Get<double>(tk_double, index); }
   HRESULT SetDouble(double value, int index) override { return record_->ChangeSlot(tk_double, index, value); }
-  unsigned char GetByte(int index) override { return QORValueAs<unsigned char>(record_->GetSlot(tk_octet, index)); }
+  unsigned char GetByte(int index) override { return Get<unsigned char>(tk_octet, index); }
   HRESULT SetByte(unsigned char value, int index) override { return record_->ChangeSlot(tk_octet, index, value); }
   HRESULT GetString(QORUnicodeString& value, int index) override {
-    const auto text = QORValueAs<std::u16string>(record_->GetSlot(tk_string, index));
+    const auto text = Get<std::u16string>(tk_string, index);
     value = {text.data(), static_cast<int>(text.size())};
     return S_OK;
   }
   HRESULT SetString(const QORUnicodeString& value, int index) override {
     return record_->ChangeSlot(tk_string, index, std::u16string(value.View()));
   }
-  QORISpecObject_var GetSpecLink(int index) override {
-    return QORFeature::Target(record_->GetSlot(tk_specobject, index));
-  }
+  QORISpecObject_var GetSpecLink(int index) override { return GetTarget(tk_specobject, index); }
   HRESULT SetSpecLink(const QORISpecObject_var& value, int index, int, int) override {
     return record_->ChangeSlot(tk_specobject, index, QORFeature::LinkTo(value));
   }
-  QORISpecObject_var GetSubObject(int index) override {
-    return QORFeature::Target(record_->GetSlot(tk_feature, index));
-  }
+  QORISpecObject_var GetSubObject(int index) override { return GetTarget(tk_feature, index); }
   HRESULT SetSubObject(const QORISpecObject_var& value, int index, int, int) override {
     return record_->ChangeSlot(tk_feature, index, QORFeature::LinkTo(value));
   }
   HRESULT GetSpecLinkName(_SEQUENCE_octet& name, int index) override {
-    name = QORFeature::LinkName(record_->GetSlot(tk_specobject, index));
+    const QORFeatureValue link = record_->GetSlot(tk_specobject, index);
+    name = QORFeature::LinkName(&link);
     return name.length() ? S_OK : E_FAIL;
   }
 
-  int IsValued(int attributeKind, int index) override {
-    return record_->GetSlot(SlotKind(attributeKind), index) != nullptr;
-  }
+  int IsValued(int attributeKind, int index) override { return record_->HasSlot(SlotKind(attributeKind), index); }
   HRESULT Unset(int attributeKind, int index) override {
     return record_->ChangeSlot(SlotKind(attributeKind), index, {});
   }
 
  private:
+  template <class T>
+  T Get(int kind, int index) const {
+    const QORFeatureValue value = record_->GetSlot(kind, index);
+    return QORValueAs<T>(&value);
+  }
+  QORBaseUnknown_var GetTarget(int kind, int index) const {
+    const QORFeatureValue link = record_->GetSlot(kind, index);
+    return QORFeature::Target(&link);
+  }
+
   QORFeature* record_;
 };
 QOR_TIE(QORFeatureSlots, QORIEarlySpec)
+
+QORIEarlySpec_var QORGetEarlySpec(QORBaseUnknown* part, const QORISpecAttrKey_var& key) {
+  const QORFeature* owner = QORFeature::Of(part);
+  while (owner && owner->IsEarly()) owner = owner->GetFather();
+  const auto* ours = QORExactCast<QORAttributeKey>(key);
+  const QORFeatureAttribute* attribute = owner && ours ? owner->Find(*ours) : nullptr;
+  const QORBaseUnknown_var early = QORFeature::Target(attribute ? attribute->At(1) : nullptr);
+  return QORExtensionOf<QORFeatureSlots>(early);
+}

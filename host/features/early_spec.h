@@ -56,3 +56,8 @@ class QORIEarlySpec : public QORInterface<QORIEarlySpec> {
   virtual int IsValued(int attributeKind, int index) = 0;  // 28, 7, 18, 10, 23 or 24
   virtual HRESULT Unset(int attributeKind, int index) = 0;
 };
+
+// The early object that the feature behind a part has under an attribute; null when there is none. The part may be the
+// feature itself, one of its early objects, or an extension of either. A build asks for it a hundred times, so this
+// goes without the queries on the way.
+QORIEarlySpec_var QORGetEarlySpec(QORBaseUnknown* part, const QORISpecAttrKey_var& key);

@@ -4,11 +4,12 @@
 #include <utility>
 
 #include "host/features/document.h"
+#include "host/runtime/exact_cast.h"
 
 // ------------------------------------------------------------------------------------------------------------ Identity
 
 QORFeature* QORFeature::Of(const QORBaseUnknown* object) {
-  return object ? dynamic_cast<QORFeature*>(object->GetImpl()) : nullptr;
+  return object ? QORExactCast<QORFeature>(object->GetImpl()) : nullptr;
 }
 
 QORVar<QORFeature> QORFeature::Make(const char* lateType, const QORUnicodeString& name,
@@ -16,6 +17,7 @@ QORVar<QORFeature> QORFeature::Make(const char* lateType, const QORUnicodeString
   const auto feature = QORVar<QORFeature>::Adopt(new QORFeature);
   feature->type_ = QORMetaClass::LateType(lateType);
   feature->isBuilt_ = !feature->type_->IsAKindOf("PassiveFeature");
+  feature->isEarly_ = feature->type_->IsAKindOf("EarlySpec");
   feature->self_ = std::make_shared<QORFeature*>(feature);
   feature->state_.name = name;
   if (container) {
@@ -86,6 +88,11 @@ void QORFeature::SetReference(QORFeature* reference) {
 // ---------------------------------------------------------------------------------------------------------- Attributes
 
 const QORFeatureAttribute* QORFeature::Find(const QORUnicodeString& name) const {
+  const QORAttributeKey* key = QORAttributeKey::Find(name);
+  return key ? Find(*key) : nullptr;
+}
+
+const QORFeatureAttribute* QORFeature::Find(const char* name) const {
   const QORAttributeKey* key = QORAttributeKey::Find(name);
   return key ? Find(*key) : nullptr;
 }
@@ -203,9 +210,13 @@ const std::vector<QORFeatureListener*>& QORFeatureListener::GetAll() { return Li
 // -------------------------------------------------------------------------------------------------------------- Facets
 
 const QORFacet* QORFeature::FindFacet(const QORUnicodeString& name) const {
-  if (!IsNull())
-    for (const QORFacet& facet : state_.facets)
-      if (*facet.key->name == name) return &facet;
+  if (IsNull()) return nullptr;
+  const auto bytes = [](const QORUnicodeString& text) {  // compared faster than characters
+    return std::string_view(reinterpret_cast<const char*>(text.View().data()), text.View().size() * sizeof(char16_t));
+  };
+  const std::string_view wanted = bytes(name);
+  for (const QORFacet& facet : state_.facets)
+    if (bytes(*facet.key->name) == wanted) return &facet;
   return nullptr;
 }
 
@@ -224,11 +235,13 @@ HRESULT QORFeature::SelectFacet(const QORUnicodeString& name) {
   return facet ? S_OK : E_FAIL;
 }
 
-const QORFeatureValue* QORFeature::GetSlot(int kind, int index) const {
-  if (IsNull() || currentFacet_ == NoFacet) return nullptr;
-  const auto& slots = state_.facets[currentFacet_].slots;
-  const auto found = slots.find({kind, index});
-  return found == slots.end() ? nullptr : &found->second;
+bool QORFeature::HasSlot(int kind, int index) const {
+  return !IsNull() && currentFacet_ != NoFacet && state_.facets[currentFacet_].slots.Has(kind, index);
+}
+
+QORFeatureValue QORFeature::GetSlot(int kind, int index) const {
+  if (IsNull() || currentFacet_ == NoFacet) return {};
+  return state_.facets[currentFacet_].slots.Get(kind, index);
 }
 
 HRESULT QORFeature::ChangeSlot(int kind, int index, QORFeatureValue value) {
@@ -238,18 +251,13 @@ HRESULT QORFeature::ChangeSlot(int kind, int index, QORFeatureValue value) {
 
 HRESULT QORFeature::ChangeSlotOf(QORFacet& facet, int kind, int index, QORFeatureValue value) {
   if (index < 1) return E_INVALIDARG;
-  const auto present = facet.slots.find({kind, index});
-  const bool isValued = present != facet.slots.end();
-  if (isValued ? present->second == value : value.index() == 0) return S_OK;
+  const QORFeatureValue present = facet.slots.Get(kind, index);
+  if (present == value) return S_OK;
 
   Touch();
-  if (isValued) Disconnect(present->second);
-  if (value.index()) {
-    QORFeatureValue& place = facet.slots[{kind, index}] = std::move(value);
-    Connect(place, *facet.key, true, kind == tk_feature);
-  } else {
-    facet.slots.erase({kind, index});
-  }
+  Disconnect(present);
+  Connect(value, *facet.key, true, kind == tk_feature);
+  facet.slots.Set(kind, index, std::move(value));
   ++modificationCount_;
   Mark();
   Tell(&QORFeatureListener::ValueChanged, *facet.key);

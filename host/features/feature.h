@@ -19,7 +19,7 @@
 
 class QORFeatureContainer;
 
-class QORFeature : public QORTransactional {
+class QORFeature final : public QORTransactional {
  public:
   // The record behind any pointer to a feature, early object or parameter, or to one of their extensions; null for
   // other objects.
@@ -50,6 +50,7 @@ class QORFeature : public QORTransactional {
   // ---- Attributes: null when absent; a removed feature has none.
 
   const QORFeatureAttribute* Find(const QORUnicodeString& name) const;
+  const QORFeatureAttribute* Find(const char* name) const;
   const QORFeatureAttribute* Find(const QORAttributeKey& key) const;  // by its name, whatever the kind
   const std::vector<QORFeatureAttribute>& GetAttributes() const { return state_.attributes; }
   HRESULT AddAttribute(QORAttributeKey& key, int quality);  // S_FALSE when there is one of that name
@@ -67,7 +68,8 @@ class QORFeature : public QORTransactional {
   HRESULT AddFacet(const QORUnicodeString& name, int kind);  // makes it the current one, also when it is there already
   HRESULT SelectFacet(const QORUnicodeString& name);
   // Slots of the current facet by attribute kind; the early object owns what is stored as tk_feature.
-  const QORFeatureValue* GetSlot(int kind, int index) const;       // null when unvalued
+  bool HasSlot(int kind, int index) const;
+  QORFeatureValue GetSlot(int kind, int index) const;              // nothing when unvalued
   HRESULT ChangeSlot(int kind, int index, QORFeatureValue value);  // nothing: unset
 
   // ---- Links
@@ -147,7 +149,8 @@ class QORFeature : public QORTransactional {
 
   // Early objects, parameters and relations are never built: a change of one marks its owner and whoever uses it.
   bool IsBuilt() const { return isBuilt_; }
-  void Mark();  // out of date, with everything that has it as input
+  bool IsEarly() const { return isEarly_; }  // an early object
+  void Mark();                               // out of date, with everything that has it as input
   // The same for what depends on an object of another folder (a body, a legacy element) that has changed.
   static void MarkDependents(const QORBaseUnknown* object);
   QORUpdateState& GetUpdateState() { return update_; }
@@ -215,8 +218,8 @@ class QORFeature : public QORTransactional {
       for (const QORFeatureValue& value : attribute.values)
         if (const auto* link = std::get_if<QORLink>(&value)) visit(*link, *attribute.key, attribute.quality == sp_IN);
     for (const QORFacet& facet : state_.facets)
-      for (const auto& slot : facet.slots)
-        if (const auto* link = std::get_if<QORLink>(&slot.second)) visit(*link, *facet.key, true);
+      for (const auto& slot : facet.slots.GetTextsAndLinks())
+        if (const auto* link = std::get_if<QORLink>(&slot.value)) visit(*link, *facet.key, true);
     for (const ExternalInput& input : externalInputs_) visit(input.link, QORLinkIndex::ExternalInput(), true);
   }
   // Leads each link to what replace(value) gives; null leaves it.
@@ -235,7 +238,7 @@ class QORFeature : public QORTransactional {
         for (QORFeatureValue& value : attribute.values.Edit())
           replaceOne(value, *attribute.key, attribute.quality == sp_IN);
     for (QORFacet& facet : state_.facets)
-      for (auto& slot : facet.slots) replaceOne(slot.second, *facet.key, true);
+      for (auto& slot : facet.slots.GetTextsAndLinks()) replaceOne(slot.value, *facet.key, true);
   }
 
   QORMetaClass* type_ = nullptr;
@@ -249,6 +252,7 @@ class QORFeature : public QORTransactional {
   int currentFacet_ = NoFacet;
   int modificationCount_ = 0;
   bool isBuilt_ = true;
+  bool isEarly_ = false;
   bool isGoing_ = false;  // being deleted
   bool isDying_ = false;
   int bindParameter_ = 0;

@@ -1,8 +1,11 @@
 #include "host/features/feature_values.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 #include <unordered_map>
+
+#include "host/runtime/exact_cast.h"
 
 // ---------------------------------------------------------------------------------------------------------------- Keys
 
@@ -37,8 +40,20 @@ const QORAttributeKey* QORAttributeKey::Find(const QORUnicodeString& name) {
   return found == Names().end() ? nullptr : found->second->keys.front();
 }
 
+const QORAttributeKey* QORAttributeKey::Find(const char* name) {
+  struct Hash {
+    using is_transparent = void;
+    std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
+  };
+  static auto& known = *new std::unordered_map<std::string, const QORAttributeKey*, Hash, std::equal_to<>>;
+  if (const auto found = known.find(std::string_view(name)); found != known.end()) return found->second;
+  const QORAttributeKey* key = Find(QORUnicodeString(name));
+  if (key) known.emplace(name, key);  // names are never forgotten
+  return key;
+}
+
 int QORAttributeKey::IsSameAs(const QORISpecAttrKey_var& other) {
-  const auto* key = QORCast<QORAttributeKey>(other);
+  const auto* key = QORExactCast<QORAttributeKey>(other);
   return key && key->name == name;
 }
 
@@ -119,4 +134,63 @@ bool QORFeatureAttribute::Accepts(QORFeatureValue& value, const QORFeatureValue*
   const Stored wanted = StoredAs(ElementKind(), present);
   if (wanted == AnyNumber) return value.index() >= Integer && value.index() <= Byte;
   return Convert(value, wanted);
+}
+
+// --------------------------------------------------------------------------------------------------------------- Slots
+
+namespace {
+
+// Where the slot is, or would be. Both lists are in order.
+template <class Slots>
+auto PlaceOf(Slots& slots, int kind, int index) {
+  return std::lower_bound(slots.begin(), slots.end(), std::pair(kind, index),
+                          [](const auto& slot, const std::pair<int, int>& wanted) {
+                            return slot.kind != wanted.first ? slot.kind < wanted.first : slot.index < wanted.second;
+                          });
+}
+template <class Slots>
+auto Find(Slots& slots, int kind, int index) {
+  const auto place = PlaceOf(slots, kind, index);
+  return place != slots.end() && place->kind == kind && place->index == index ? &*place : nullptr;
+}
+template <class Slots>
+void Erase(Slots& slots, int kind, int index) {
+  if (auto* slot = Find(slots, kind, index)) slots.erase(slots.begin() + (slot - slots.data()));
+}
+template <class Slots, class Slot>
+void Put(Slots& slots, Slot slot) {
+  if (auto* present = Find(slots, slot.kind, slot.index))
+    *present = std::move(slot);
+  else
+    slots.insert(PlaceOf(slots, slot.kind, slot.index), std::move(slot));
+}
+
+}  // namespace
+
+bool QORFacetSlots::Has(int kind, int index) const {
+  return Find(numbers_, kind, index) || Find(textsAndLinks_, kind, index);
+}
+
+QORFeatureValue QORFacetSlots::Get(int kind, int index) const {
+  if (const Number* number = Find(numbers_, kind, index)) {
+    if (number->type == Integer) return static_cast<int>(number->value);
+    if (number->type == Byte) return static_cast<unsigned char>(number->value);
+    if (number->type == Text) return std::u16string();
+    return number->value;
+  }
+  const Slot* slot = Find(textsAndLinks_, kind, index);
+  return slot ? slot->value : QORFeatureValue();
+}
+
+// A text that is empty, as most are, stands with the numbers.
+void QORFacetSlots::Set(int kind, int index, QORFeatureValue value) {
+  const auto type = static_cast<unsigned char>(value.index());
+  const auto* text = std::get_if<std::u16string>(&value);
+  const bool isNumber = type == Integer || type == Real || type == Byte || (text && text->empty());
+  if (!isNumber) Erase(numbers_, kind, index);
+  if (isNumber || type == Nothing) Erase(textsAndLinks_, kind, index);
+  if (isNumber)
+    Put(numbers_, Number{static_cast<short>(kind), type, index, text ? 0.0 : QORValueAs<double>(&value)});
+  else if (type != Nothing)
+    Put(textsAndLinks_, Slot{kind, index, std::move(value)});
 }

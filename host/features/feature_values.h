@@ -2,7 +2,6 @@
 #pragma once
 
 #include <cstdint>
-#include <map>
 #include <memory>
 #include <string>
 #include <variant>
@@ -16,11 +15,12 @@ template <class T>
 using QORAnchor = std::shared_ptr<T*>;
 
 // The key of an attribute: one object for each name and kind in the process. Notifications carry it.
-class QORAttributeKey : public QORImplements<QORISpecAttrKey> {
+class QORAttributeKey final : public QORImplements<QORISpecAttrKey> {
   QOR_CLASS(QORAttributeKey, QORBaseUnknown, QORImplementation)
  public:
   static QORAttributeKey* Get(const QORUnicodeString& name, int kind, int elementKind = 0);
   static const QORAttributeKey* Find(const QORUnicodeString& name);  // of any kind; null when nothing is called so
+  static const QORAttributeKey* Find(const char* name);              // the same, without making a text
 
   QORUnicodeString GetName() override { return *name; }
   int GetKind() override { return kind; }
@@ -106,9 +106,36 @@ struct QORFeatureAttribute {
   bool Accepts(QORFeatureValue& value, const QORFeatureValue* present) const;
 };
 
-// A group of slots of an early object, addressed by attribute kind and an index from 1.
+// Slots by attribute kind and an index from 1. A dimension has a hundred of them, nearly all numbers, which are kept in
+// little room.
+class QORFacetSlots {
+ public:
+  struct Slot {
+    int kind, index;
+    QORFeatureValue value;
+  };
+  bool Has(int kind, int index) const;
+  QORFeatureValue Get(int kind, int index) const;        // nothing where none is
+  void Set(int kind, int index, QORFeatureValue value);  // nothing: there is none any more
+
+  // All that are no numbers.
+  const std::vector<Slot>& GetTextsAndLinks() const { return textsAndLinks_; }
+  std::vector<Slot>& GetTextsAndLinks() { return textsAndLinks_; }
+
+ private:
+  struct Number {
+    short kind;
+    unsigned char type;  // the alternative of QORFeatureValue
+    int index;
+    double value;  // holds all integers too
+  };
+  std::vector<Number> numbers_;
+  std::vector<Slot> textsAndLinks_;
+};
+
+// A group of slots of an early object.
 struct QORFacet {
   QORAttributeKey* key = nullptr;  // names the facet in notifications
   int kind = 0;
-  std::map<std::pair<int, int>, QORFeatureValue> slots;
+  QORFacetSlots slots;
 };

@@ -69,7 +69,7 @@ QORAttributeKey& QORLinkIndex::ExternalInput() {
 }
 
 void QORLinkIndex::TellLeftObjects() {
-  if (postponed) return;
+  if (postponed || LeftObjects().empty()) return;
   for (const Left& left : std::exchange(LeftObjects(), {})) {
     const QORIncomingLinks& links = LinksTo(std::get<QORLink>(left.target));
     if (std::any_of(links.begin(), links.end(), [](const auto& each) { return each.second.key != &ExternalInput(); }))

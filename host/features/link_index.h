@@ -1,6 +1,8 @@
 // Who points at what: finds links backwards. For the records; others ask QORFeature.
 #pragma once
 
+#include <map>
+
 #include "host/features/feature_values.h"
 
 class QORDocument;

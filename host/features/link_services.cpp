@@ -2,6 +2,7 @@
 
 #include "host/features/feature.h"
 #include "host/features/link_name.h"
+#include "host/runtime/exact_cast.h"
 
 namespace {
 
@@ -15,7 +16,7 @@ struct FoundLink {
 FoundLink FindLink(const QORBaseUnknown* owner, const QORISpecAttrKey_var& key, int position) {
   FoundLink found;
   found.holder = QORFeature::Of(owner);
-  const auto* ours = QORCast<QORAttributeKey>(key);
+  const auto* ours = QORExactCast<QORAttributeKey>(key);
   const QORFeatureAttribute* attribute = found.holder && ours ? found.holder->Find(*ours) : nullptr;
   const QORFeatureValue* value = attribute ? attribute->At(position) : nullptr;
   if (!value || !std::holds_alternative<QORLink>(*value)) return found;

@@ -54,12 +54,15 @@ QORFeatureValue QORFeature::LinkByName(const _SEQUENCE_octet& name) {
 
 static QORBaseUnknown_var Resolve(const QORForeignTarget& target) {
   if (target.held) return target.held->IsNull() ? nullptr : target.held;
+  // Its name is only needed to find it, or when it doesn't tell where it lies.
+  const QORBaseUnknown_var present = target.object.Get();
+  const QORILinkableObject_var linkable = present;
+  if (QORDocument* own = linkable ? linkable->GetDocument() : nullptr) return own->IsNull() ? nullptr : present;
   QORLinkName name;
   name.Read(target.name);
   QORDocument* document = QORDocument::Find(name.document);
   if (!document || document->IsNull()) return nullptr;
-  const QORBaseUnknown_var object = target.object.Get();
-  return object ? object : document->Resolve(name.scheme, name.text);
+  return present ? present : document->Resolve(name.scheme, name.text);
 }
 
 QORBaseUnknown_var QORFeature::Target(const QORFeatureValue* value) {

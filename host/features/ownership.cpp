@@ -58,9 +58,9 @@ void QORFeature::Detach() {
     return;
   }
   for (QORFacet& facet : father->state_.facets)
-    for (const auto& [place, value] : facet.slots)
+    for (const auto& [kind, index, value] : facet.slots.GetTextsAndLinks())
       if (isMine(value)) {
-        father->ChangeSlotOf(facet, place.first, place.second, {});
+        father->ChangeSlotOf(facet, kind, index, {});
         return;
       }
 }
@@ -120,14 +120,16 @@ void QORFeature::TakeBackParts(const std::shared_ptr<void>& replaced) {
       Enter(std::get<QORLink>(value), *present->key, present->quality == sp_IN);
     }
   for (const QORFacet& facet : old.facets)
-    for (const auto& [place, value] : facet.slots) {
+    for (const auto& [kind, index, value] : facet.slots.GetTextsAndLinks()) {
       QORFeature* part = homelessPart(value);
       if (!part) continue;
       auto* present = const_cast<QORFacet*>(FindFacet(*facet.key->name));
-      if (!present || !present->slots.emplace(place, value).second)
+      if (!present || present->slots.Has(kind, index)) {
         part->Touch();
-      else
-        Enter(std::get<QORLink>(value), *present->key, true);
+        continue;
+      }
+      present->slots.Set(kind, index, value);
+      Enter(std::get<QORLink>(value), *present->key, true);
     }
 }
 

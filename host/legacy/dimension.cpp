@@ -53,44 +53,62 @@ Description DescriptionAt(const LegacyStandard& standard, int kind, int position
 
 }  // namespace
 
-LegacyDimension::LegacyDimension() = default;
+LegacyDimension::LegacyDimension() : look_(std::make_shared<Look>()) {}
 
 LegacyDimension::LegacyDimension(const YqDimHead& head, const YqDimSel& sel, const YqDimVal& val, const YqDimGeo& geo,
                                  const YqDimVisu& visu, const std::vector<double>& curve, const double* parameters3,
                                  const LegacyStandard& standard)
     : head_(head), sel_(sel), val_(val), geo_(geo), visu_(visu), curve_(curve), overrunSide_(geo.side) {
   if (parameters3) std::copy_n(parameters3, std::size(curveParameters_), curveParameters_);
-  LegacyDimensionStyle::ForEach(style_, ReadParameter{standard.Parameters()});
-  symbols_[2] = style_.leaderSymbol;
-  KeepDescriptions(standard);
+  const auto look = std::make_shared<Look>();
+  look_ = look;
+  LegacyDimensionStyle::ForEach(look->style, ReadParameter{standard.Parameters()});
+  symbols_[2] = Style().leaderSymbol;
+  KeepDescriptions(standard, *look);
+  ShareLook();
 }
 
-void LegacyDimension::KeepDescriptions(const LegacyStandard& standard) {
+void LegacyDimension::ShareLook() {
+  static std::weak_ptr<const Look> latest;
+  const std::shared_ptr<const Look> known = latest.lock();
+  // Descriptions are copied whole, so equal ones have equal bytes.
+  const auto isSame = [](const auto& a, const auto& b) {
+    return a.size() == b.size() && !std::memcmp(a.data(), b.data(), a.size() * sizeof a[0]);
+  };
+  if (known && known->style == look_->style && known->fonts == look_->fonts &&
+      isSame(known->displays, look_->displays) && isSame(known->tolerances, look_->tolerances))
+    look_ = known;
+  else
+    latest = look_;
+}
+
+void LegacyDimension::KeepDescriptions(const LegacyStandard& standard, Look& look) const {
   for (int item = 1; item <= ValueCount(); ++item) {
     int description, factor;
     ValueFormat(item, description, factor);
-    displays_.push_back(DescriptionAt<LegacyNumericalDisplay>(standard, LegacyNumericalDisplays, description));
+    look.displays.push_back(DescriptionAt<LegacyNumericalDisplay>(standard, LegacyNumericalDisplays, description));
   }
-  for (const int position : style_.toleranceFormats)
-    tolerances_.push_back(DescriptionAt<LegacyTolerance>(standard, LegacyTolerances, std::max(position, 1)));
+  for (const int position : look.style.toleranceFormats)
+    look.tolerances.push_back(DescriptionAt<LegacyTolerance>(standard, LegacyTolerances, std::max(position, 1)));
 
   const auto keep = [&](int number) {
     number = std::max(number, 1);
-    if (std::ranges::any_of(fonts_, [&](const Font& font) { return font.number == number; })) return;
+    if (std::ranges::any_of(look.fonts, [&](const Font& font) { return font.number == number; })) return;
     LegacyGraphism graphism;
     standard.ReadGraphism(number, graphism);
-    fonts_.push_back(
+    look.fonts.push_back(
         {number, graphism.fontIndex, graphism.GCHASS == 2 ? graphism.GTAUHO : graphism.GVALRA, graphism.GSPICA});
   };
-  keep(style_.font);
-  for (const int number : style_.textFonts) keep(number);
-  for (const int number : style_.signFonts.of) keep(number);
+  keep(look.style.font);
+  for (const int number : look.style.textFonts) keep(number);
+  for (const int number : look.style.signFonts.of) keep(number);
 }
 
 const LegacyDimension::Font& LegacyDimension::FontOf(int number) const {
   static const Font none;
-  const auto font = std::ranges::find_if(fonts_, [&](const Font& font) { return font.number == std::max(number, 1); });
-  return font == fonts_.end() ? none : *font;
+  const auto font =
+      std::ranges::find_if(look_->fonts, [&](const Font& font) { return font.number == std::max(number, 1); });
+  return font == look_->fonts.end() ? none : *font;
 }
 
 const LegacyDimensionLayout& LegacyDimension::Layout() const {
@@ -151,17 +169,17 @@ enum ChamferValues { OneLength = 1, LengthAndLength, LengthAndAngle, AngleAndLen
 
 bool LegacyDimension::IsAngle(int which) const {
   if (head_.kind != LegacyChamfer) return head_.kind == LegacyAngle;
-  return which == 1 ? style_.chamferValues == AngleAndLength : style_.chamferValues == LengthAndAngle;
+  return which == 1 ? Style().chamferValues == AngleAndLength : Style().chamferValues == LengthAndAngle;
 }
 
 int LegacyDimension::ValueCount() const {
-  const bool hasTwo = head_.kind == LegacyChamfer && style_.chamferValues > OneLength;
-  return (hasTwo ? 2 : 1) * (style_.isDual == LegacyYes ? sideCount : 1);
+  const bool hasTwo = head_.kind == LegacyChamfer && Style().chamferValues > OneLength;
+  return (hasTwo ? 2 : 1) * (Style().isDual == LegacyYes ? sideCount : 1);
 }
 
 int LegacyDimension::FormatPlace(int item) const {
   if (item < 1 || item > ValueCount()) return -1;
-  return style_.isDual == LegacyYes ? item - 1 : (item - 1) * sideCount;
+  return Style().isDual == LegacyYes ? item - 1 : (item - 1) * sideCount;
 }
 
 HRESULT LegacyDimension::ValueFormat(int item, int& description, int& factor) const {
@@ -169,27 +187,28 @@ HRESULT LegacyDimension::ValueFormat(int item, int& description, int& factor) co
   if (place < 0) return E_FAIL;
   const bool isAngle = IsAngle(place / sideCount + 1);
   const int side = place % sideCount;
-  description = style_.displays[2 * side + isAngle];
+  description = Style().displays[2 * side + isAngle];
   if (description < 1) description = isAngle ? firstAngleDisplay : firstLengthDisplay;
-  factor = std::max(style_.factors[3 * side + isAngle], 1);
+  factor = std::max(Style().factors[3 * side + isAngle], 1);
   return S_OK;
 }
 
 int LegacyDimension::ValueFont(int item) const {
   const int place = FormatPlace(item);
   if (place < 0) return 0;
-  return std::max(place % sideCount == 0 ? style_.font : style_.textFonts[6], 1);
+  return std::max(place % sideCount == 0 ? Style().font : Style().textFonts[6], 1);
 }
 
 int LegacyDimension::TextCount() const {
   int count = 0;
-  for (int i = 0; i < 12; ++i) count += style_.hasText[i] == LegacyYes || !texts_[i].empty();
+  for (int i = 0; i < 12; ++i) count += Style().hasText[i] == LegacyYes || !texts_[i].empty();
   return count;
 }
 
 int LegacyDimension::TextFont(int item) const {
   for (int i = 0; i < 12; ++i)
-    if ((style_.hasText[i] == LegacyYes || !texts_[i].empty()) && --item == 0) return std::max(style_.textFonts[i], 1);
+    if ((Style().hasText[i] == LegacyYes || !texts_[i].empty()) && --item == 0)
+      return std::max(Style().textFonts[i], 1);
   return 0;
 }
 
@@ -197,10 +216,11 @@ QORUnicodeString LegacyDimension::WriteNumber(int item, double value) const {
   int description, factor;
   if (FAILED(ValueFormat(item, description, factor))) return "";
   const int place = FormatPlace(item);
+  const LegacyDimensionStyle& style = Style();
   const int format = 3 * (place % sideCount) + IsAngle(place / sideCount + 1);
-  const double precision = style_.precisions[format];
-  const LegacyRest rest = style_.fractions[format] == LegacyYes ? LegacyRest::Fraction : LegacyRest::Decimals;
-  return LegacyNumberWriter(displays_[item - 1]).Write(value, precision > 0 ? precision : 0.01, factor, rest);
+  const double precision = style.precisions[format];
+  const LegacyRest rest = style.fractions[format] == LegacyYes ? LegacyRest::Fraction : LegacyRest::Decimals;
+  return LegacyNumberWriter(look_->displays[item - 1]).Write(value, precision > 0 ? precision : 0.01, factor, rest);
 }
 
 QORUnicodeString LegacyDimension::ValueText(int item) const { return LegacyValueBlock::NumberText(*this, item); }
@@ -226,9 +246,9 @@ void LegacyDimension::ShowFalseValue() { Change(showsFalseValue_, true); }
 
 void LegacyDimension::Placement(YqDimensionData& placement) const { placement = Layout().placement; }
 
-void LegacyDimension::SetPlacement(double along, double across) {
-  if (!std::isfinite(along) || !std::isfinite(across)) return;
-  along_ = along;
+void LegacyDimension::SetPlacement(std::optional<double> along, double across) {
+  if (!std::isfinite(along.value_or(0)) || !std::isfinite(across)) return;
+  if (along) along_ = along;
   across_ = across;
   layout_.reset();
 }
@@ -270,7 +290,7 @@ HRESULT LegacyDimension::ProjectOnLine(const QORMathPoint2D& point, double& absc
 
 void LegacyDimension::SetOverrun(double length, int mode, int side) {
   if (!std::isfinite(length) || length < 0) return;
-  style_.secondPartOverrun = length;
+  secondPartOverrun_ = length;
   overrunMode_ = mode;
   overrunSide_ = side;
   layout_.reset();
@@ -282,7 +302,7 @@ bool LegacyDimension::OverrunGeometry(QORMathPoint2D& end, QORMathPoint2D& elbow
   end = layout.overrunEnd;
   elbow = layout.overrunElbow;
   tail = layout.overrunTail;
-  length = style_.secondPartOverrun;
+  length = SecondPartOverrun();
   secondPart = layout.hasSecondPart;
   side = overrunSide_;
   return true;
@@ -308,8 +328,8 @@ HRESULT LegacyDimension::ExtensionLine(int k, LegacyExtensionLine& line) const {
   line.number = isFirst ? 1 : 2;
   line.shown = isFirst ? visu_.firstLine : visu_.secondLine;
   line.foot = isFirst ? geo_.Pt1LDR : geo_.Pt2LDR;
-  line.gap = side.gap.value_or(style_.gap);
-  line.overrun = side.overrun.value_or(style_.overrun);
+  line.gap = side.gap.value_or(Style().gap);
+  line.overrun = side.overrun.value_or(Style().overrun);
 
   const QORMathPoint2D& end = isFirst ? geo_.Pt1LDC : geo_.Pt2LDC;
   const double length = line.foot.DistanceTo(end), gap = line.gap / scale, overrun = line.overrun / scale;
@@ -355,7 +375,11 @@ HRESULT LegacyDimension::SetParameter(const char* name, int count, const int* va
   const std::string known = LegacyName(name, 8);
   if (known == "SCHSYM  ") return S_OK;  // how false values are marked: nothing of it is drawn
   if (known != "SPROLO  " || count != 4 || !values) return E_INVALIDARG;
-  std::copy_n(values, 4, style_.reachesCentre);
+  if (std::equal(values, values + count, Style().reachesCentre)) return S_OK;
+  const auto look = std::make_shared<Look>(*look_);  // other dimensions may share the present one
+  std::copy_n(values, count, look->style.reachesCentre);
+  look_ = look;
+  ShareLook();
   layout_.reset();
   return S_OK;
 }
@@ -399,20 +423,7 @@ void LegacyDimension::Transfer(Block& block, Self& d) {
   block.List(d.curve_, [](Block& block, double& value) { block(value); });
   block(d.curveParameters_);
 
-  LegacyDimensionStyle::ForEach(d.style_, [&block](const char*, auto& field) {
-    if constexpr (requires { field.of; })
-      block(field.of);
-    else
-      block(field);
-  });
-  const auto description = [](Block& block, auto& description) { TransferDescription(block, description); };
-  block.List(d.displays_, description);
-  block.List(d.tolerances_, description);
-  block.List(d.fonts_, [](Block& block, Font& font) {
-    block(font.number), block(font.index), block(font.ratio), block(font.spacing);
-  });
-
-  optional(block, d.along_), optional(block, d.across_);
+  optional(block, d.along_), optional(block, d.across_), optional(block, d.secondPartOverrun_);
   block(d.valueSide_), block(d.overrunMode_), block(d.overrunSide_), block(d.showsFalseValue_);
   for (auto& text : d.texts_) block(text);
   for (auto& text : d.falseTexts_) block(text);
@@ -424,13 +435,55 @@ void LegacyDimension::Transfer(Block& block, Self& d) {
   block(d.symbols_);
 }
 
-void LegacyDimension::Save(LegacyBlockWriter& block) const { Transfer(block, *this); }
+namespace {
+
+// A list whose elements are all alike, as those of a style mostly are, is stored as one of them.
+template <class Block, class T>
+void TransferField(Block& block, T& field) {
+  if constexpr (std::is_array_v<T>) {
+    const auto isFirst = [&field](const auto& element) { return !std::memcmp(&element, &field[0], sizeof element); };
+    bool isUniform = std::ranges::all_of(field, isFirst);
+    block(isUniform), block(field[0]);
+    for (std::size_t i = 1; i < std::size(field); ++i) {
+      if (!isUniform)
+        block(field[i]);
+      else if constexpr (!std::is_const_v<std::remove_all_extents_t<T>>)
+        std::memcpy(&field[i], &field[0], sizeof field[0]);
+    }
+  } else if constexpr (requires { field.of; }) {
+    TransferField(block, field.of);
+  } else {
+    block(field);
+  }
+}
+
+}  // namespace
+
+template <class Block, class AnyLook>
+void LegacyDimension::TransferLook(Block& block, AnyLook& look) {
+  LegacyDimensionStyle::ForEach(look.style, [&block](const char*, auto& field) { TransferField(block, field); });
+  const auto description = [](Block& block, auto& description) { TransferDescription(block, description); };
+  block.List(look.displays, description);
+  block.List(look.tolerances, description);
+  block.List(look.fonts, [](Block& block, Font& font) {
+    block(font.number), block(font.index), block(font.ratio), block(font.spacing);
+  });
+}
+
+void LegacyDimension::Save(LegacyBlockWriter& block) const {
+  Transfer(block, *this);
+  TransferLook(block, *look_);
+}
 
 void LegacyDimension::Load(LegacyBlockReader& block) {
   Transfer(block, *this);
+  const auto look = std::make_shared<Look>();
+  look_ = look;
+  TransferLook(block, *look);
   // Every item has its description; a block that says otherwise is damaged.
-  displays_.resize(ValueCount());
-  tolerances_.resize(sideCount);
+  look->displays.resize(ValueCount());
+  look->tolerances.resize(sideCount);
+  ShareLook();
 }
 
 HRESULT LegacyCurveValues(QORPCurve* curve, double*& values, int& count, double parameters[3]) {

@@ -92,10 +92,11 @@ class LegacyDimension : public LegacyElement {
 
   // ---- Where the value stands
   void Placement(YqDimensionData& placement) const;
-  // Across the line only where the standard leaves that free.
-  void SetPlacement(double along, double across);
+  // Along the line from its middle; without that, it stays where it is there. Across the line only where the standard
+  // leaves that free.
+  void SetPlacement(std::optional<double> along, double across);
   void ResetPlacement();
-  bool AcrossFree() const { return style_.distanceToLine == 0; }
+  bool AcrossFree() const { return Style().distanceToLine == 0; }
   int ValueSide() const { return valueSide_; }  // 1 inside, 2 outside
   void SetValueSide(int side) { Change(valueSide_, side); }
   void Box(QORMathPoint2D q[4]) const;  // upper left, upper right, lower right, lower left
@@ -139,6 +140,15 @@ class LegacyDimension : public LegacyElement {
   struct Font {
     int number = 0, index = 0;
     double ratio = 1, spacing = 0;
+    friend bool operator==(const Font&, const Font&) = default;
+  };
+  // What the dimension keeps of the standard. Most dimensions of a drawing look alike and share it.
+  struct Look {
+    LegacyDimensionStyle style;
+    // Descriptions that the style names by number, so that no later change of the standard alters what is drawn.
+    std::vector<LegacyNumericalDisplay> displays;  // one for each value item
+    std::vector<LegacyTolerance> tolerances;       // main, dual
+    std::vector<Font> fonts;
   };
 
   int Type() const override { return 2; }
@@ -147,8 +157,13 @@ class LegacyDimension : public LegacyElement {
   void Load(LegacyBlockReader& block) override;
   template <class Block, class Self>
   static void Transfer(Block& block, Self& dimension);
+  template <class Block, class AnyLook>
+  static void TransferLook(Block& block, AnyLook& look);
 
-  void KeepDescriptions(const LegacyStandard& standard);
+  const LegacyDimensionStyle& Style() const { return look_->style; }
+  void KeepDescriptions(const LegacyStandard& standard, Look& look) const;
+  void ShareLook();
+  double SecondPartOverrun() const { return secondPartOverrun_.value_or(Style().secondPartOverrun); }
   bool IsAngle(int which) const;                               // of the first or second value
   QORUnicodeString WriteNumber(int item, double value) const;  // in the item's format
   // From 0: main value, dual value, and the same of a chamfer's second value; -1 outside.
@@ -168,13 +183,9 @@ class LegacyDimension : public LegacyElement {
   std::vector<double> curve_;
   double curveParameters_[3] = {};
 
-  LegacyDimensionStyle style_;
-  // Descriptions that the style names by number, so that no later change of the standard alters what is drawn.
-  std::vector<LegacyNumericalDisplay> displays_;  // one for each value item
-  std::vector<LegacyTolerance> tolerances_;       // main, dual
-  std::vector<Font> fonts_;
+  std::shared_ptr<const Look> look_;
 
-  std::optional<double> along_, across_;
+  std::optional<double> along_, across_, secondPartOverrun_;
   int valueSide_ = 1;
   int overrunMode_ = 1, overrunSide_ = 2;
   bool showsFalseValue_ = false;

@@ -99,7 +99,7 @@ double LegacyCarrier::Project(const QORMathPoint2D& point) const {
 class LegacyDimensionLayout::Maker {
  public:
   Maker(const LegacyDimension& dimension, const LegacyDisplay& display, LegacyDimensionLayout& layout)
-      : d_(dimension), style_(dimension.style_), display_(display), scale_(display.Scale()), layout_(layout) {
+      : d_(dimension), style_(dimension.Style()), display_(display), scale_(display.Scale()), layout_(layout) {
     ends_[0] = d_.geo_.Pt1LDC;
     ends_[1] = d_.geo_.Pt2LDC;
   }
@@ -282,7 +282,7 @@ class LegacyDimensionLayout::Maker {
       return AddSecondPart(LegacyDimensionItem::LeaderPart, middle.point, elbow, wanted, along);
     }
     if (style_.parts == LegacyYes) {
-      const double overrun = InView(style_.secondPartOverrun);
+      const double overrun = InView(d_.SecondPartOverrun());
       const LegacyCarrier::Place elbow = line.At(atEnd + (atEnd < 0 ? -overrun : overrun));
       const QORMathVector2D wanted =
           Direction(style_.secondPartMode, style_.secondPartReference, style_.secondPartDegrees, line.At(0).tangent);

@@ -11,6 +11,8 @@ template <class T>
 struct LegacyRepeated {
   static constexpr int times = 11;
   T of[2] = {};
+
+  friend bool operator==(const LegacyRepeated&, const LegacyRepeated&) = default;
 };
 
 struct LegacyDimensionStyle {
@@ -26,7 +28,7 @@ struct LegacyDimensionStyle {
   double leaderPartDegrees = 0;
   int foreshortened = 1;  // 2: it is
   int valueOnLongSegment = 1, segmentsConverge = 1;
-  double foreshortenedDegrees = 60, foreshortenedRatio = 0.5, foreshortenedScale = 1;
+  double foreshortenedDegrees = 60, foreshortenedRatio = 0.5;
   int reachesCentre[4] = {};  // radii and diameters of one symbol: value inside, outside
   // Extension lines
   double gap = 0, overrun = 0;
@@ -65,6 +67,8 @@ struct LegacyDimensionStyle {
   int hasArcSign = 1;
   double arcSignHeight = 0, arcSignOffset = 0, arcSignShortest = 0, arcSignLongest = 0;
 
+  friend bool operator==(const LegacyDimensionStyle&, const LegacyDimensionStyle&) = default;
+
   // Calls action(name, field) for each of them.
   template <class Style, class Action>
   static void ForEach(Style& style, Action action);
@@ -82,9 +86,8 @@ void LegacyDimensionStyle::ForEach(Style& s, Action action) {
   action("SVALO2  ", s.secondPartDegrees), action("SMODO4  ", s.leaderPartMode);
   action("SRFDI4  ", s.leaderPartReference), action("SVALO4  ", s.leaderPartDegrees);
   action("UMOFOR  ", s.foreshortened), action("SECRPC  ", s.valueOnLongSegment);
-  action("STRPAR  ", s.segmentsConverge), action("SANTBR  ", s.foreshortenedDegrees),
-      action("SRAPLN  ", s.foreshortenedRatio);
-  action("SECHE3  ", s.foreshortenedScale), action("SPROLO  ", s.reachesCentre);
+  action("STRPAR  ", s.segmentsConverge), action("SANTBR  ", s.foreshortenedDegrees);
+  action("SRAPLN  ", s.foreshortenedRatio), action("SPROLO  ", s.reachesCentre);
 
   action("SPELRB  ", s.gap), action("SDEPLR  ", s.overrun), action("SANBRI  ", s.funnelDegrees);
   action("SDECBR  ", s.funnelHeight), action("SLBRIS  ", s.funnelWidth);

@@ -6,6 +6,7 @@
 #include "host/legacy/blocks.h"
 #include "host/legacy/dimension.h"
 #include "host/legacy/text.h"
+#include "host/runtime/exact_cast.h"
 
 namespace {
 
@@ -128,7 +129,7 @@ TrivexEntity* LegacyElement::CopyTo(TrivexEntity* container) {
 TrivexEntity* GetTrivexEntity(QORBaseUnknown* object) {
   QORBaseUnknown* const implementation = object ? object->GetImpl() : nullptr;
   if (!implementation || implementation->IsNull()) return nullptr;
-  if (const auto* plug = QORCast<TrivexPlug>(implementation)) return plug->GetEntity();
+  if (const auto* plug = QORExactCast<TrivexPlug>(implementation)) return plug->GetEntity();
   return QORExtensionOf<LegacyContainer>(implementation);
 }
 

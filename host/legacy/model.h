@@ -103,7 +103,7 @@ class LegacyElement : public TrivexEntity {
 
 // The element as links and queries see it, of late type "QOR_98_1" (text), "QOR_98_2" (dimension) or "QOR_98_3"
 // (dimension system). It holds the element's data, and stays usable, empty, when the element is removed.
-class TrivexPlug : public QORImplements<QORILinkableObject, LifeCycleObject> {
+class TrivexPlug final : public QORImplements<QORILinkableObject, LifeCycleObject> {
  public:
   explicit TrivexPlug(std::unique_ptr<LegacyElement> element);
   static const char* ClassName() { return "TrivexPlug"; }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
 #include <cstring>
 #include <map>
 #include <unordered_map>
@@ -112,6 +113,16 @@ double DefaultNumber(const std::string& name, int type, int element, Family fami
   return type == LegacyInteger ? 1.0 : 0.0;
 }
 
+// A name as one number, so that a search compares no texts.
+std::uint64_t NumberFor(const char* name) {
+  char padded[NameLength];
+  std::fill(std::copy_n(name, strnlen(name, NameLength), padded), std::end(padded), ' ');
+  std::uint64_t number;
+  static_assert(sizeof padded == sizeof number);
+  std::memcpy(&number, padded, sizeof number);
+  return number;
+}
+
 }  // namespace
 
 std::string LegacyName(const char* name, int length) {
@@ -130,7 +141,7 @@ struct LegacyParameters::Row {
 
 struct LegacyParameters::Table {
   std::vector<Row> rows;
-  std::unordered_map<std::string, int> byName;
+  std::unordered_map<std::uint64_t, int> byName;
   std::map<int, int> byNumber;
 
   static Table& Get() {
@@ -143,7 +154,7 @@ struct LegacyParameters::Table {
   }
 
   void Add(const std::string& name, int type, int count, int number) {
-    const auto [place, isNew] = byName.emplace(name, static_cast<int>(rows.size()));
+    const auto [place, isNew] = byName.emplace(NumberFor(name.c_str()), static_cast<int>(rows.size()));
     if (isNew) {
       const std::size_t offset = rows.empty() ? 0 : rows.back().offset + rows.back().Size();
       rows.push_back({name, type, count, -1, offset});
@@ -154,7 +165,7 @@ struct LegacyParameters::Table {
     byNumber.emplace(number, place->second);
   }
   const Row* Find(const char* name) const {
-    const auto found = byName.find(LegacyName(name, NameLength));
+    const auto found = byName.find(NumberFor(name));
     return found == byName.end() ? nullptr : &rows[found->second];
   }
   const Row* Find(const char* name, int type, int count) const {
@@ -227,11 +238,13 @@ int LegacyParameters::NumberOf(const char* name) {
 HRESULT LegacyParameters::Store(const Row* row, const void* value) {
   if (!row) return E_INVALIDARG;
   if (row->type == LegacyReal) {
-    std::vector<double> reals(row->count);
-    std::memcpy(reals.data(), value, row->Size());
-    if (!std::all_of(reals.begin(), reals.end(), [](double real) { return std::isfinite(real); })) return E_INVALIDARG;
+    double real;
+    for (int i = 0; i < row->count; ++i) {
+      std::memcpy(&real, static_cast<const std::byte*>(value) + i * sizeof real, sizeof real);
+      if (!std::isfinite(real)) return E_INVALIDARG;
+    }
   }
-  Complete();
+  if (row->offset >= values_.size()) Complete();
   std::memcpy(&values_[row->offset], value, row->Size());
   return S_OK;
 }

@@ -108,7 +108,7 @@ class LegacyStandard {
 
   // Graphisms are known by number, from 1, and only ever added.
   int AddGraphism(const LegacyGraphism& graphism);  // its number; 0: the name is in use
-  int FindOrAddGraphism(LegacyGraphism graphism);  // one that draws the same, whatever its name; 0: there are too many
+  int FindOrAddGraphism(LegacyGraphism graphism);   // one that draws the same, whatever its name; 0: there are too many
   bool ReadGraphism(int number, LegacyGraphism& graphism) const;
   bool ReadGraphism(const char name[16], LegacyGraphism& graphism) const;
   int NextGraphism(int after) const;  // starts from 0; 0 at the end

@@ -141,7 +141,7 @@ LegacyValueBlock LegacyValueBlock::Text(const LegacyDimension& dimension, const 
 }
 
 LegacyValueBlock LegacyValueBlock::SideText(const LegacyDimension& dimension, int side, int place) {
-  const LegacyDimensionStyle& style = dimension.style_;
+  const LegacyDimensionStyle& style = dimension.Style();
   const int i = side * textsOfSide + place;
   QORUnicodeString text;
   if (!dimension.texts_[i].empty())
@@ -157,7 +157,7 @@ double LegacyValueBlock::Number(const LegacyDimension& dimension, int item) {
   const int place = dimension.FormatPlace(item), side = place % sideCount;
   const bool isSecond = place / sideCount == 1;
   if (!dimension.showsFalseValue_ || isSecond) return dimension.Value(isSecond ? 2 : 1);
-  const LegacyDimensionStyle& style = dimension.style_;
+  const LegacyDimensionStyle& style = dimension.Style();
   return (dimension.IsAngle(1) ? style.falseAngles : style.falseLengths)[side];
 }
 
@@ -176,7 +176,7 @@ QORUnicodeString LegacyValueBlock::NumberText(const LegacyDimension& dimension, 
 }
 
 LegacyValueBlock LegacyValueBlock::Limits(const LegacyDimension& dimension, int side, int item) {
-  const LegacyDimensionStyle& style = dimension.style_;
+  const LegacyDimensionStyle& style = dimension.Style();
   const double value = Number(dimension, item), *deviations = style.deviations + 2 * side;
   const auto limit = [&](double deviation) {
     return Text(dimension, dimension.WriteNumber(item, value + deviation), dimension.ValueFont(item), style.height);
@@ -186,10 +186,10 @@ LegacyValueBlock LegacyValueBlock::Limits(const LegacyDimension& dimension, int 
 
 // Beside the value: deviations above each other, or one when both are equal; or texts such as fits.
 LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, int side, int item) {
-  const LegacyDimensionStyle& style = dimension.style_;
+  const LegacyDimensionStyle& style = dimension.Style();
   LegacyValueBlock block;
   if (style.hasTolerance != LegacyYes || style.toleranceOf[side] != LegacyYes) return block;
-  const LegacyTolerance& format = dimension.tolerances_[side];
+  const LegacyTolerance& format = dimension.look_->tolerances[side];
   if (format.TolType == ToleranceLimits) return block;  // they stand in place of the value
   const double height = style.height * (format.TolScale > 0 ? format.TolScale : 1);
   const auto text = [&](const QORUnicodeString& text) {
@@ -221,9 +221,9 @@ LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, i
 }
 
 LegacyValueBlock LegacyValueBlock::Numbers(const LegacyDimension& dimension, int side, const Values& items) {
-  const LegacyDimensionStyle& style = dimension.style_;
+  const LegacyDimensionStyle& style = dimension.Style();
   const bool isLimited = style.hasTolerance == LegacyYes && style.toleranceOf[side] == LegacyYes &&
-                         dimension.tolerances_[side].TolType == ToleranceLimits;
+                         dimension.look_->tolerances[side].TolType == ToleranceLimits;
   LegacyValueBlock block;
   if (isLimited && !HasFalseText(dimension, side)) return Limits(dimension, side, items.front());
   for (const int item : items) {
@@ -239,7 +239,7 @@ LegacyValueBlock LegacyValueBlock::Numbers(const LegacyDimension& dimension, int
 
 // One value with all that stands around it.
 LegacyValueBlock LegacyValueBlock::Group(const LegacyDimension& dimension, int side) {
-  const LegacyDimensionStyle& style = dimension.style_;
+  const LegacyDimensionStyle& style = dimension.Style();
   Values items;
   for (int item = 1; item <= dimension.ValueCount(); ++item)
     if (dimension.FormatPlace(item) % sideCount == side) items.push_back(item);
@@ -280,7 +280,7 @@ LegacyValueBlock LegacyValueBlock::Group(const LegacyDimension& dimension, int s
 }
 
 LegacyValueBlock LegacyValueBlock::Of(const LegacyDimension& dimension) {
-  const LegacyDimensionStyle& style = dimension.style_;
+  const LegacyDimensionStyle& style = dimension.Style();
   LegacyValueBlock block = Group(dimension, 0);
   if (style.isDual == LegacyYes) {
     const LegacyValueBlock dual = Group(dimension, 1);

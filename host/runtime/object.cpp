@@ -3,6 +3,8 @@
 #include <cxxabi.h>
 
 #include <algorithm>
+#include <cstdint>
+#include <cstring>
 #include <string_view>
 #include <typeindex>
 #include <unordered_map>
@@ -22,7 +24,15 @@ struct Answer {
   QORMetaClass* answeringClass;
   std::vector<void* (*)(void*)> casts;  // from the bound interface up to the one asked for
 };
-using Answers = std::shared_ptr<const std::vector<Answer>>;
+struct AnswerList {
+  std::vector<Answer> answers;
+  // Where no type answers, the object's own C++ bases may. How that came out last, and for which class: its table of
+  // virtual functions stands for it, which a base under construction doesn't share with finished objects.
+  mutable const void* askedClass = nullptr;
+  mutable std::ptrdiff_t distance = NoBase;
+  static constexpr std::ptrdiff_t NoBase = PTRDIFF_MIN;
+};
+using Answers = std::shared_ptr<const AnswerList>;
 
 struct Question {
   const QORMetaClass* type;
@@ -74,9 +84,9 @@ struct QORDictionary {
   Answers Find(const QORMetaClass* type, const IID& iid) {
     const Question question{type, iid};
     if (const auto found = answers.find(question); found != answers.end()) return found->second;
-    auto list = std::make_shared<std::vector<Answer>>();
+    auto list = std::make_shared<AnswerList>();
     if (const QORMetaClass* itf = FindInterface(iid))
-      for (; type; type = type->base_) AppendAnswers(type, itf, *list);
+      for (; type; type = type->base_) AppendAnswers(type, itf, list->answers);
     return answers[question] = std::move(list);
   }
 
@@ -305,7 +315,7 @@ HRESULT QORBaseUnknown::QueryInterface(const IID& iid, void** out) {
   }
   QORDictionary& dictionary = QORDictionary::Get();
   const Answers answers = dictionary.Find(GetMetaObject(), iid);
-  for (const Answer& answer : *answers) {
+  for (const Answer& answer : answers->answers) {
     if (answer.condition && !answer.condition(this)) continue;
     if (void* itf = answer.create(this)) {
       for (const auto cast : answer.casts) itf = cast(itf);
@@ -313,12 +323,17 @@ HRESULT QORBaseUnknown::QueryInterface(const IID& iid, void** out) {
       return S_OK;
     }
   }
-  // No type answers: the object's own C++ bases may.
-  const QORMetaClass* itf = dictionary.FindInterface(iid);
-  void* self = itf && itf->cast_ ? itf->cast_(this) : nullptr;
-  if (!self) return E_NOINTERFACE;
+  const void* ownClass;
+  std::memcpy(&ownClass, static_cast<const void*>(this), sizeof ownClass);
+  if (answers->askedClass != ownClass) {
+    const QORMetaClass* itf = dictionary.FindInterface(iid);
+    void* self = itf && itf->cast_ ? itf->cast_(this) : nullptr;
+    answers->askedClass = ownClass;
+    answers->distance = self ? static_cast<char*>(self) - reinterpret_cast<char*>(this) : AnswerList::NoBase;
+  }
+  if (answers->distance == AnswerList::NoBase) return E_NOINTERFACE;
   AddRef();
-  *out = self;
+  *out = reinterpret_cast<char*>(this) + answers->distance;
   return S_OK;
 }
 
@@ -460,7 +475,7 @@ HRESULT QORCreateByName(const char* lateType, const IID& iid, void** out) {
   const QORMetaClass* type = QORMetaClass::Find(lateType);
   if (!type) return E_NOINTERFACE;
   const Answers answers = QORDictionary::Get().Find(type, iid);
-  for (const Answer& answer : *answers) {
+  for (const Answer& answer : answers->answers) {
     void* itf = answer.create(nullptr);
     if (!itf) continue;
     for (const auto cast : answer.casts) itf = cast(itf);

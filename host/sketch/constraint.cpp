@@ -42,12 +42,13 @@ const KindRow* FindKind(int kind) {
   return row == std::end(Kinds) ? nullptr : &*row;
 }
 
-std::vector<QORUnicodeString> GetTexts(const QORFields& fields, const char* name) {
-  std::vector<QORUnicodeString> texts;
-  if (const QORFeatureAttribute* attribute = fields.Record().Find(name))
-    for (const QORFeatureValue& value : attribute->values)
-      texts.emplace_back(QORValueAs<std::u16string>(&value).c_str());
-  return texts;
+// The place of an attribute in the lists of names and values, from 0; behind the end when it was never set.
+std::size_t PlaceOf(const QORFeatureAttribute& names, const QORUnicodeString& name) {
+  const auto isIt = [&name](const QORFeatureValue& value) {
+    const auto* text = std::get_if<std::u16string>(&value);
+    return text && *text == name.View();
+  };
+  return std::find_if(names.values.begin(), names.values.end(), isIt) - names.values.begin();
 }
 
 }  // namespace
@@ -64,7 +65,7 @@ int QORConstraintRecord::GetElementCount() const {
 
 QORBaseUnknown_var QORConstraintRecord::GetElement(int index) const {
   const QORFeatureAttribute* elements = fields_.Record().Find("elts");
-  return index >= 1 && index <= GetElementCount() ? QORFeature::Target(elements->At(index)) : QORBaseUnknown_var();
+  return QORFeature::Target(elements ? elements->At(index) : nullptr);
 }
 
 bool QORConstraintRecord::IsComplete() const {
@@ -76,23 +77,21 @@ bool QORConstraintRecord::IsComplete() const {
 }
 
 QORUnicodeString QORConstraintRecord::GetAttribute(const QORUnicodeString& name) const {
-  const auto names = GetTexts(fields_, "AttrNames"), values = GetTexts(fields_, "AttrValues");
-  const auto found = std::find(names.begin(), names.end(), name);
-  return found == names.end() ? QORUnicodeString() : values.at(found - names.begin());
+  const QORFeatureAttribute* names = fields_.Record().Find("AttrNames");
+  const QORFeatureAttribute* values = fields_.Record().Find("AttrValues");
+  if (!names || !values) return "";
+  const std::size_t place = PlaceOf(*names, name);
+  return place < values->values.size() ? QORValueAs<std::u16string>(&values->values[place]).c_str() : u"";
 }
 
 void QORConstraintRecord::SetAttribute(const QORUnicodeString& name, const QORUnicodeString& value) const {
   const QORFeatureAttribute* names = fields_.Record().Find("AttrNames");
   const QORFeatureAttribute* values = fields_.Record().Find("AttrValues");
   if (!names || !values) return;
-  const auto known = GetTexts(fields_, "AttrNames");
-  const auto found = std::find(known.begin(), known.end(), name);
-  int position = static_cast<int>(found - known.begin()) + 1;
-  if (found == known.end()) {
-    fields_.Record().ChangeValue(*names->key, 0, std::u16string(name.View()));
-    position = 0;
-  }
-  fields_.Record().ChangeValue(*values->key, position, std::u16string(value.View()));
+  const std::size_t place = PlaceOf(*names, name);
+  const bool isNew = place == names->values.size();
+  if (isNew) fields_.Record().ChangeValue(*names->key, 0, std::u16string(name.View()));
+  fields_.Record().ChangeValue(*values->key, isNew ? 0 : static_cast<int>(place) + 1, std::u16string(value.View()));
 }
 
 std::vector<double> QORConstraintRecord::GetValues() const {

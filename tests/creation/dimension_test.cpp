@@ -75,6 +75,54 @@ TEST_F(DimensionCreation, MeasuresWhatIsPicked) {
   }
 }
 
+// What stands on the sheet, a line for each piece.
+std::string Describe(const Dimension& dimension) {
+  QORIYqDimension_var element;
+  dimension.model->GetLegacyDimension(element);
+  const LegacyDimensionLayout& layout = GetTrivexEntity(element)->AsDimension()->Layout();
+  std::string drawn;
+  const auto add = [&drawn](std::initializer_list<double> numbers) {
+    for (const double number : numbers) drawn += QORNumText("%.6f ", std::abs(number) < 1e-7 ? 0 : number);
+    drawn += '\n';
+  };
+  for (const auto* items : {&layout.line, &layout.extensionLines})
+    for (const LegacyDimensionItem& item : *items)
+      add({1.0 * item.type, item.p1.x, item.p1.y, item.p2.x, item.p2.y, item.p3.x, item.p3.y});
+  for (const LegacySymbol& symbol : layout.symbols)
+    add({1.0 * symbol.code, symbol.tip.x, symbol.tip.y, symbol.direction.x, symbol.direction.y, symbol.size});
+  for (const LegacyTextPiece& text : layout.texts) {
+    drawn += text.text.ConvertToChar();
+    add({text.start.x, text.start.y, text.direction.x, text.direction.y, text.height});
+  }
+  return drawn;
+}
+
+TEST_F(DimensionCreation, IsDrawnAsEveryLaterBuildDrawsIt) {
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40}),
+                           slanting = scene.Line({0, 0}, {50, 50}), upright = scene.Line({30, -20}, {30, 60}),
+                           circle = scene.Circle({0, 0}, 10);
+  const struct {
+    QORDrwDimType kind;
+    std::vector<Pick> picks;
+  } cases[] = {{DrwDimDistance, {{lower, {90, 0}}, {upper, {70, 40}}}},
+               {DrwDimLength, {{lower, {50, 0}}}},
+               {DrwDimLength, {{slanting, {25, 25}}}},
+               {DrwDimLength, {{upright, {30, 10}}}},
+               {DrwDimAngle, {{lower, {50, 0}}, {slanting, {30, 30}}}},
+               {DrwDimRadius, {{circle, {10, 0}}}},
+               {DrwDimDistance, {{upright, {30, 0}}, {circle, {10, 0}}}},
+               {DrwDimDiameter, {{circle, {10, 0}}}}};
+  for (const auto& each : cases)
+    for (const QORDrwDimMeasuringMode mode : {DrwDimProjectedMeasure, DrwDimXMeasure, DrwDimYMeasure})
+      for (const QORMathPoint2D& place : {QORMathPoint2D(120, 10), {-30, 25}, {20, -45}, {35, 90}, {15, 20}}) {
+        const Dimension made = Create(each.kind, each.picks, &place.x, mode);
+        if (!made.feature) continue;
+        const std::string drawn = Describe(made);
+        made.model->Build(DrwOriginOwnGeometry);
+        EXPECT_EQ(drawn, Describe(made)) << each.kind << " " << mode << " at " << place.x << " " << place.y;
+      }
+}
+
 TEST_F(DimensionCreation, FollowsItsLines) {
   const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40});
   const QORMathPoint2D place(120, 10);

@@ -40,3 +40,17 @@ class QORDrwDimValueEarlySynchronize : public QORDrwDimEarlySynchronizeAdapter {
             "QORDrwDimValueEarly")
   const std::vector<DimFacet>& ListSynchronizedFacets() const override { return GetDimFacets("QORDrwDimValueEarly"); }
 };
+
+// New early objects of one type start alike. The first one is written value by value and kept outside of all documents;
+// the others are copies of it.
+class DimEarlyPattern {
+ public:
+  using Write = HRESULT (*)(const QORIEarlySpec_var& early);
+  DimEarlyPattern(const char* type, Write write) : type_(type), write_(write) {}
+  QORIEarlySpec_var Copy(const QORIContainer_var& container);  // null, and a report: it can't be made
+
+ private:
+  const char* type_;
+  Write write_;
+  QORISpecObject_var pattern_;
+};

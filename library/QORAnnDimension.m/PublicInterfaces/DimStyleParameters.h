@@ -36,6 +36,9 @@ struct DimParameterGroup : DimStyleParameterGroup {
   int GetNbByte() const override { return bytes; }
 };
 
+// The text of a facet's name, which is a literal, made once: a build reads and writes hundreds of slots.
+const QORUnicodeString& GetDimFacetName(const char* facet);
+
 struct DimGroup {
   const char* name;
   const char* facet;  // of two that share a group: that of the main value, or of the left line
@@ -95,9 +98,9 @@ template <int code>
 struct DimParameter : StyleParameter {
   using Type = DimSlotType<code>;
   DimParameter(const DimGroup& group, const char* name, int index, int count = 1)
-      : StyleParameter(group.name, name, code, index, count), facet(group.facet) {}
+      : StyleParameter(group.name, name, code, index, count), facet(GetDimFacetName(group.facet)) {}
 
-  const char* facet;
+  const QORUnicodeString& facet;
 };
 using DimInteger = DimParameter<1>;
 using DimReal = DimParameter<2>;
@@ -111,7 +114,8 @@ class DimSlots {
  public:
   // Without a facet, each parameter is looked for in its own one. Of the facets that share a group, the second is
   // given: "DimTolDual", "DimValCompDual", "RightGapList".
-  explicit DimSlots(QORIEarlySpec_var early, const char* facet = nullptr) : early_(std::move(early)), facet_(facet) {}
+  explicit DimSlots(QORIEarlySpec_var early, const char* facet = nullptr)
+      : early_(std::move(early)), facet_(facet ? &GetDimFacetName(facet) : nullptr) {}
   explicit operator bool() const { return static_cast<bool>(early_); }
 
   template <int code>
@@ -121,7 +125,7 @@ class DimSlots {
   // Neutral when nothing is set.
   template <int code>
   typename DimSlotType<code>::Value Get(const DimParameter<code>& parameter, int k = 0) const {
-    if (!Has(parameter, k)) return {};
+    if (!Select(parameter.facet)) return {};
     return DimSlotType<code>::Get(*early_, parameter.index + k);
   }
   // False, and the value untouched, when nothing is set.
@@ -141,14 +145,16 @@ class DimSlots {
     return Select(parameter.facet) ? early_->Unset(DimSlotType<code>::kind, parameter.index + k) : E_FAIL;
   }
 
-  bool HasFacet(const char* facet) const { return early_ && early_->HasFacet(facet); }
-  HRESULT DeclareFacet(const char* facet) const;  // there already: nothing changes
+  bool HasFacet(const QORUnicodeString& facet) const { return early_ && early_->HasFacet(facet); }
+  HRESULT DeclareFacet(const QORUnicodeString& facet) const;  // there already: nothing changes
 
  private:
-  bool Select(const char* facet) const { return early_ && early_->SelectFacet(facet_ ? facet_ : facet) == S_OK; }
+  bool Select(const QORUnicodeString& facet) const {
+    return early_ && early_->SelectFacet(facet_ ? *facet_ : facet) == S_OK;
+  }
 
   QORIEarlySpec_var early_;
-  const char* facet_;
+  const QORUnicodeString* facet_;
 };
 
 // Each extension line has at most this many gaps. Gap k has four reals from GapPointList + 4k: x and y of both its

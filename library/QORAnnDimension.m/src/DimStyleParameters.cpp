@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string_view>
+#include <unordered_map>
 
 const QORDrwDimensionInstanceBlock DimensionInstanceBlock;
 const QORDrwDimensionStyleBlock DimensionStyleBlock;
@@ -62,10 +63,15 @@ const std::vector<EarlyType>& EarlyTypes() {
 
 }  // namespace
 
-HRESULT DimSlots::DeclareFacet(const char* facet) const {
+const QORUnicodeString& GetDimFacetName(const char* facet) {
+  static auto& names = *new std::unordered_map<std::string_view, QORUnicodeString>;
+  return names.try_emplace(facet, facet).first->second;
+}
+
+HRESULT DimSlots::DeclareFacet(const QORUnicodeString& facet) const {
   if (!early_) return E_FAIL;
   if (early_->HasFacet(facet)) return S_OK;
-  const bool isComputed = std::string_view(facet) == "DimMath";
+  const bool isComputed = facet == "DimMath";
   return early_->AddFacet(client, facet, facetSize, isComputed ? ComputedFacet : SettingsFacet, 0);
 }
 

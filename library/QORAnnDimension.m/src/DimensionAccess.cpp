@@ -40,10 +40,7 @@ QORIDrwDimDimension_var GetLeaderInSystem(QORBaseUnknown* part) {
 }
 
 DimSlots GetDimensionSlots(QORBaseUnknown* part) {
-  QORISpecAttrAccess_var access = part;  // the dimension itself, mostly: its parts have no attributes
-  if (!access) access = FeatureOf(part);
-  if (!access) return DimSlots(nullptr);
-  return DimSlots(access->GetSpecObject(QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly()));
+  return DimSlots(QORGetEarlySpec(part, QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly()));
 }
 DimSlots GetLineSlots(QORBaseUnknown* part) { return GetPartSlots(part, DimensionInstanceBlock.DimensionLines); }
 DimSlots GetValueSlots(QORBaseUnknown* part) { return GetPartSlots(part, DimensionInstanceBlock.DimensionValue); }

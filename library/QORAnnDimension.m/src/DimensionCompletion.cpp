@@ -5,12 +5,14 @@
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 
 namespace {
 
@@ -68,6 +70,26 @@ bool IsPlacedByPosition(QORDrwDimType kind, QORDrwDimRepresentationMode represen
          (kind == DrwDimDistanceOffset && representation == DrwDimProjectedRep);
 }
 
+// Once a dimension is drawn, the build that lays its line through the position changes no more than a step of a drag:
+// while this lives, that keeps the legacy element. Lines in several parts are drawn anew.
+class AsMove {
+ public:
+  explicit AsMove(const QORIDrwDimDimension_var& dimension) {
+    const bool isInOnePart = dimension->GetDimensionLine()->GetRepresentation() == DimLineRegular;
+    const QORIDrwDimDimensionMdl_var model = dimension;
+    if (isInOnePart && !IsCurvedLength(dimension->GetDimensionType()) &&
+        SUCCEEDED(model->SetBuildInactiveFlag(MoveBegun)))
+      model_ = model;
+  }
+  AsMove(const AsMove&) = delete;
+  ~AsMove() {
+    if (model_) model_->SetBuildInactiveFlag(NoMove);
+  }
+
+ private:
+  QORIDrwDimDimensionMdl_var model_;
+};
+
 }  // namespace
 
 HRESULT QORDrwDimFactory::BuildDimension(const QORIDrwDimDimension_var& dimension, QORDrwDimStrength strength,
@@ -121,6 +143,7 @@ HRESULT QORDrwDimFactory::BuildDimension(const QORIDrwDimDimension_var& dimensio
       feature->Update(nullptr);
     if (!isOffered) {
       dimension->SetPosition(&position.x);
+      const AsMove move(dimension);
       model->Build(DrwOriginOwnGeometry);
     }
   } catch (const QORError::ThrowSmartPtr&) {

@@ -4,6 +4,7 @@
 #include "host/features/feature_types.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionEarlies.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
@@ -86,8 +87,7 @@ HRESULT SetComponent(const QORIEarlySpec_var& early, const char* valueFacet, con
       .Result();
 }
 
-QORIEarlySpec_var MakeValueEarly(const QORIContainer_var& container) {
-  const QORIEarlySpec_var early = MakeEarly("QORDrwDimValueEarly", container);
+HRESULT WriteValueEarly(const QORIEarlySpec_var& early) {
   const DimSlots slots(early);
   const auto& value = DimValueInstanceBlock;
   const auto& style = DimValueStyleBlock;
@@ -108,9 +108,9 @@ QORIEarlySpec_var MakeValueEarly(const QORIContainer_var& container) {
   for (int k = 0; k < style.FrameDescription.count; ++k) writer.Set(style.FrameDescription, 0, k);
   for (int k = 0; k < style.ScoringDescription.count; ++k)
     writer.Set(style.ScoringDescription, k == 1 ? Unscored : 0, k);
-  const bool isWritten = SUCCEEDED(writer.Result()) && SUCCEEDED(SetComponent(early, "DimValCompMain", "DimTolMain")) &&
-                         SUCCEEDED(SetComponent(early, "DimValCompDual", "DimTolDual"));
-  return AnnFails(isWritten) ? QORIEarlySpec_var() : early;
+  if (FAILED(writer.Result())) return writer.Result();
+  const HRESULT ofMain = SetComponent(early, "DimValCompMain", "DimTolMain");
+  return FAILED(ofMain) ? ofMain : SetComponent(early, "DimValCompDual", "DimTolDual");
 }
 
 HRESULT SetChamferFormat(const QORIEarlySpec_var& early) {
@@ -145,7 +145,8 @@ HRESULT DressDimension(const QORISpecObject_var& dimension, QORDrwDimType kind) 
   const HRESULT typed = QORDrwDimServices::AdjustDimType(dimension, kind, lines);  // reads the object set above
   const DimSlots slots(early);
   slots.Set(DimensionInstanceBlock.DimensionLines, lines);
-  const QORIEarlySpec_var value = MakeValueEarly(container);
+  static auto& valuePattern = *new DimEarlyPattern("QORDrwDimValueEarly", WriteValueEarly);
+  const QORIEarlySpec_var value = valuePattern.Copy(container);
   if (!value) return E_FAIL;
   slots.Set(DimensionInstanceBlock.DimensionValue, value);
   return kind == DrwDimChamfer && SUCCEEDED(typed) ? SetChamferFormat(value) : typed;

@@ -1,5 +1,6 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionEarlies.h"
 
+#include "host/features/document.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 
 QOR_BOA(QORDrwDimensionEarlySynchronize, QORISpecSynchronize)
@@ -69,4 +70,21 @@ HRESULT QORDrwDimEarlySynchronizeAdapter::Synchronize() {
     CopySlots<6>(source, target, facet.group->GetNbByte());
   }
   return S_OK;
+}
+
+QORIEarlySpec_var DimEarlyPattern::Copy(const QORIContainer_var& container) {
+  if (!pattern_) {
+    static const auto& startups = *new QORIContainer_var(
+        QORVar<QORFeatureContainer>::Adopt(new QORFeatureContainer(QORFeatureContainer::Startups)));
+    const QORISpecObject_var written = QORCreateEarlySpec(type_, type_, startups);
+    if (AnnMissing(written)) return nullptr;
+    if (AnnFails(SUCCEEDED(write_(written)))) {
+      QORDeleteFeature(written);
+      return nullptr;
+    }
+    pattern_ = written;
+  }
+  const QORIEarlySpec_var copy = container ? pattern_->InstanciateForCopy(type_, container, nullptr) : nullptr;
+  AnnMissing(copy);
+  return copy;
 }

@@ -4,6 +4,7 @@
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionEarlies.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
@@ -51,16 +52,27 @@ const Default<DimByte, unsigned char> bytes[] = {
     {DimMathBlock.RightExtLineVisu, 1},      {DimMathBlock.LeftExtLineVisu, 1},
 };
 
+HRESULT WriteLines(const QORIEarlySpec_var& early) {
+  const DimSlots slots(early);
+  HRESULT result = S_OK;
+  const auto write = [&](const auto& defaults) {
+    for (const auto& each : defaults)
+      if (SUCCEEDED(result)) result = slots.Set(each.parameter, each.value);
+  };
+  write(integers);
+  write(reals);
+  write(bytes);
+  return result;
+}
+
 // The early object of a new dimension's lines. The standard says how leaders start. Null: the drawing has none.
 QORIEarlySpec_var CreateDimLinesEarly(const QORIContainer_var& container) {
   const QORIAnnotationStandard_var standard = QORTextBasicServices::GetYqStandardOf(container);
   if (AnnMissing(standard)) return nullptr;
-  const QORIEarlySpec_var early = QORCreateEarlySpec("QORDrwDimLinesEarly", "QORDrwDimLinesEarly", container);
-  if (AnnMissing(early)) return nullptr;
+  static auto& pattern = *new DimEarlyPattern("QORDrwDimLinesEarly", WriteLines);
+  const QORIEarlySpec_var early = pattern.Copy(container);
+  if (!early) return nullptr;
   const DimSlots slots(early);
-  for (const auto& each : integers) slots.Set(each.parameter, each.value);
-  for (const auto& each : reals) slots.Set(each.parameter, each.value);
-  for (const auto& each : bytes) slots.Set(each.parameter, each.value);
 
   int symbolMode = 0;
   double degrees = 0, length = 0;

@@ -9,7 +9,7 @@
 #include "interfaces/kinds.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnSymbols.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
+#include "library/QORAnnYqContainer.m/LocalInterfaces/YqDimensionRecords.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/ElementText.h"
 
 QOR_BOA(Extension_AnnotationFactory, QORIAnnotationFactory)
@@ -260,23 +260,18 @@ void Extension_AnnotationFactory::SplitTextAtSymbols(const QORUnicodeString& tex
 QORIYqDimension* Extension_AnnotationFactory::CreateYqDimension(QORAnnDescription& description) {
   LegacyContainer* container = QORExtensionOf<LegacyContainer>(GetImpl());
   if (AnnMissing(container)) return nullptr;
-  YqDimActions actions;
-  YqDimHead head;
-  YqDimSel selection;
-  YqDimVal value;
-  YqDimGeo geometry;
-  YqDimVisu visualisation;
-  description.GetYqDescriptions(actions, head, selection, value, geometry, visualisation);
+  YqDimensionRecords records(description);
   double *points = nullptr, *parameters = nullptr;
   int count = 0;
   if (description.GetMode() == DrwDimLengthCurvilinear) {
     description.GetInfoYqCurve(points, count, parameters);
-    head.lineKind = count ? LegacyCurveLine : LegacyStraightLine;
+    records.head.lineKind = count ? LegacyCurveLine : LegacyStraightLine;
   }
 
   const YqTextGpVersionner versionner(description.GetConfiguration().GetVersion());
   const LegacyDimension* element =
-      container->AddDimension(head, selection, value, geometry, visualisation, {points, points + count}, parameters);
+      container->AddDimension(records.head, records.selection, records.value, records.geometry, records.visualisation,
+                              {points, points + count}, parameters);
   if (AnnMissing(element)) return nullptr;
   const QORIYqDimension_var dimension = element->GetPlug();
   if (dimension) dimension->AddRef();

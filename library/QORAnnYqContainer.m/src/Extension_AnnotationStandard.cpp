@@ -110,13 +110,17 @@ HRESULT Extension_AnnotationStandard::SetStandardParameter(const QORDrwYqStdPara
   std::vector<char> whole(parameter.Size());
   if (!standard || !value || standard->Read(parameter.name, parameter.type, parameter.count, whole.data()) != 2)
     return S_FALSE;
-  const std::vector<char> former = whole;
   const int size = parameter.ElementSize();
+  bool isChanged = false;
   for (int i = 0; i < parameter.count; ++i) {
     const char* const given = static_cast<const char*>(value) + (parameter.element < 0 ? i * size : 0);
-    if (parameter.element <= 0 || parameter.element == i + 1) std::copy_n(given, size, whole.data() + i * size);
+    char* const present = whole.data() + i * size;
+    const bool isMeant = parameter.element <= 0 || parameter.element == i + 1;
+    if (!isMeant || std::equal(given, given + size, present)) continue;
+    std::copy_n(given, size, present);
+    isChanged = true;
   }
-  if (whole == former) return S_FALSE;
+  if (!isChanged) return S_FALSE;
   return SUCCEEDED(standard->Write(parameter.name, parameter.type, parameter.count, whole.data())) ? S_OK : S_FALSE;
 }
 

@@ -6,7 +6,7 @@
 #include "host/drawing/records.h"
 #include "host/legacy/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
+#include "library/QORAnnYqContainer.m/LocalInterfaces/YqDimensionRecords.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/ElementText.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 
@@ -68,12 +68,9 @@ int Extension_YqDimension::GetCIValue() {
 
 // What is too small to be meant, or fixed by the standard, stays as it is drawn.
 void Extension_YqDimension::SetTextPosition(int, double along, double across) {
-  LegacyDimension* dimension = GetDimension();
-  if (!dimension) return;
-  YqDimensionData data;
-  dimension->Placement(data);
-  dimension->SetPlacement(std::abs(along) >= GetDrwTolerance(1) ? along : data.along,
-                          dimension->AcrossFree() ? across : data.across);
+  const bool isMeant = std::abs(along) >= GetDrwTolerance(1);
+  if (LegacyDimension* dimension = GetDimension())
+    dimension->SetPlacement(isMeant ? std::optional(along) : std::nullopt, across);
 }
 
 void Extension_YqDimension::GetTextPosition(int, QORMathPoint2D& position, int mode) {
@@ -99,14 +96,8 @@ void Extension_YqDimension::ResetTextPosition(int) {
 void Extension_YqDimension::ModifyFromDescription(QORAnnDescription& description) {
   LegacyDimension* dimension = GetDimension();
   if (!dimension) return;
-  YqDimActions actions;
-  YqDimHead head;
-  YqDimSel selection;
-  YqDimVal value;
-  YqDimGeo geometry;
-  YqDimVisu visualisation;
-  description.GetYqDescriptions(actions, head, selection, value, geometry, visualisation);
-  AnnFails(dimension->SetPoints(head, selection, value, geometry) == S_OK);
+  const YqDimensionRecords records(description);
+  AnnFails(dimension->SetPoints(records.head, records.selection, records.value, records.geometry) == S_OK);
 }
 
 void Extension_YqDimension::SetLineSetting(int line, int value) {

@@ -36,8 +36,9 @@ int TypeOfKind(int kind) {
 
 const StandardKeyword* FindDescriptionField(const QORUnicodeString& name) {
   const std::span<const StandardKeyword> rows = GetStandardKeywords();
+  const std::string_view wanted = name.ConvertToChar();
   for (std::size_t i = 0; i < rows.size(); ++i)
-    if (GetGroupOfKeyword(static_cast<int>(i)) != StandardParameter && rows[i].fieldType && name == rows[i].alias)
+    if (rows[i].fieldType && wanted == rows[i].alias && GetGroupOfKeyword(static_cast<int>(i)) != StandardParameter)
       return &rows[i];
   return nullptr;
 }
