@@ -86,8 +86,10 @@ HRESULT QORDrwDimSystem::GetDimensions(QORListValQORBaseUnknown_var& members) {
   return S_OK;
 }
 
-// A first member gives the system its direction: it must have one.
+// A first member gives the system its direction: it must have one. What another view shows can't be measured here.
 HRESULT QORDrwDimSystem::Admit(const QORIDrwDimDimension_var& dimension, bool isFirst) {
+  const QORIDrwEltInView_var system = GetImpl(), joining = dimension;
+  if (!joining || !(joining->GetParentView() == system->GetParentView())) return E_FAIL;
   if (isFirst) {
     const int type = dimension->GetDimensionType();
     return type == DrwDimDistance || type == DrwDimDistanceOffset || type == DrwDimAngle ? S_OK : E_FAIL;
@@ -116,9 +118,16 @@ HRESULT QORDrwDimSystem::TakeIn(const QORIDrwDimDimension_var& dimension, bool i
   own.GiveTo(dimension);
   own.Add(formerElement);
   if (element) element = own.Copy(element);
-  if (SUCCEEDED(joining->SetModesAndOrientation(measuring, representation, element, degrees)))
-    return AttachToSystem(system, dimension);
+  const bool wasMeasured = !joining->IsImpossibleUpdateColor(nullptr);
+  if (SUCCEEDED(joining->SetModesAndOrientation(measuring, representation, element, degrees)) &&
+      SUCCEEDED(AttachToSystem(system, dimension))) {
+    // Not everything can be measured in that direction.
+    joining->Build(DrwOriginUpdate);
+    if (!wasMeasured || !joining->IsImpossibleUpdateColor(nullptr)) return S_OK;
+    DetachFromSystem(system, dimension);
+  }
   joining->SetModesAndOrientation(formerMeasuring, formerRepresentation, formerElement, formerDegrees);
+  joining->Build(DrwOriginUpdate);
   return E_FAIL;
 }
 
