@@ -2,6 +2,7 @@
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/OwnElements.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemRules.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
@@ -122,12 +123,12 @@ HRESULT QORDrwDimSystem::TakeIn(const QORIDrwDimDimension_var& dimension, bool i
   if (SUCCEEDED(joining->SetModesAndOrientation(measuring, representation, element, degrees)) &&
       SUCCEEDED(AttachToSystem(system, dimension))) {
     // Not everything can be measured in that direction.
-    joining->Build(DrwOriginUpdate);
+    MeasureAnew(dimension);
     if (!wasMeasured || !joining->IsImpossibleUpdateColor(nullptr)) return S_OK;
     DetachFromSystem(system, dimension);
   }
   joining->SetModesAndOrientation(formerMeasuring, formerRepresentation, formerElement, formerDegrees);
-  joining->Build(DrwOriginUpdate);
+  MeasureAnew(dimension);
   return E_FAIL;
 }
 
@@ -164,8 +165,12 @@ HRESULT QORDrwDimSystem::RemoveDimension(QORIDrwDimDimension* member) {
   if (AnnMissing(leaving)) return E_INVALIDARG;
   const QORIDrwDimLineUp_var layout = GetImpl();
   if (AnnMissing(layout)) return E_UNEXPECTED;
+  const SystemMembers members = GetMembers(this);
   const HRESULT result = DetachFromSystem(GetImpl(), leaving);
-  if (SUCCEEDED(result)) layout->RemoveDimension(leaving);
+  if (FAILED(result)) return result;
+  layout->RemoveDimension(leaving);
+  MeasureAnew(leaving);
+  if (members.front() == leaving) LeadAnew(GetImpl());
   return result;
 }
 

@@ -7,8 +7,8 @@
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemEngineServices.h"
-#include "library/QORAnnDimensionSystem.m/LocalInterfaces/RingWidths.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemEngines.h"
 
 namespace {
@@ -206,7 +206,7 @@ HRESULT QORDrwSystemEngine::LineUp() { return layout_.offsetMode == SystOffsetFr
 HRESULT QORDrwSystemEngine::LineUpMembers() {
   ResetData();
   try {
-    TurnWithFirst(members_);
+    FollowFirstMember(members_);
     if (FAILED(InitData())) return E_FAIL;
     const double step = HasOneLine() ? 0.0 : layout_.offset * inverseViewScale_;
     for (const SystemMembers& side : sides_) {

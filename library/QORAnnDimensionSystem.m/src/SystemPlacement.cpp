@@ -13,10 +13,10 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/OwnElements.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwDimSystemMdl.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemRules.h"
-#include "library/QORAnnDimensionSystem.m/LocalInterfaces/RingWidths.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMembership.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
@@ -336,7 +336,7 @@ void OffsetLengths(const QORIDrwDimDimension_var& base, const SystemMembers& oth
 
   SystemMembers all{base};
   all.insert(all.end(), others.begin(), others.end());
-  TurnWithFirst(all);
+  FollowFirstMember(all);
   const MemberLines after(base);
   const double turn = std::abs(outwards.GetDirection().GetAngleTo(GetOutwards(after)));
   const bool isFlipped = turn > QORPI - GetDrwTolerance(4);  // to the other side of what is measured

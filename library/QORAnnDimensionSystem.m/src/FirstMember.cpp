@@ -1,4 +1,4 @@
-#include "library/QORAnnDimensionSystem.m/LocalInterfaces/RingWidths.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
 
 #include <cmath>
 #include <optional>
@@ -43,15 +43,31 @@ bool StandsOnCurves(const QORIDrwDimDimension_var& member) {
          measuring == DrwDimProjectedMeasure;
 }
 
-void TurnWithFirst(const SystemMembers& members) {
-  if (members.empty() || members.front()->GetDimensionType() != DrwDimDistanceOffset) return;
-  const std::optional<QORMathPoint2D> centre = GetCentre(members.front());
-  if (!centre) return;
-  const QORMathDirection2D outwards(MemberLines(members.front()).anchors[0] - *centre);
+void MeasureAnew(const QORIDrwDimDimension_var& dimension) {
+  if (const QORIDrwDimDimensionMdl_var model = dimension) model->Build(DrwOriginUpdate);
+}
+
+void FollowFirstMember(const SystemMembers& members) {
+  if (members.size() < 2 || IsAngle(members.front())) return;
+  const MemberLines first(members.front());
+  const QORMathDirection2D along(first.ends[1] - first.ends[0]);
+  const bool mayBeRing = members.front()->GetDimensionType() == DrwDimDistanceOffset;
+  const std::optional<QORMathPoint2D> centre = mayBeRing ? GetCentre(members.front()) : std::nullopt;
+  const QORMathVector2D outwards = first.anchors[0] - centre.value_or(first.anchors[0]);
   for (std::size_t i = 1; i < members.size(); ++i) {
-    const QORMathDirection2D own(MemberLines(members[i]).anchors[0] - *centre);
-    if ((own - outwards).Norm() < GetDrwTolerance(4)) continue;
-    SetSide(members[i], outwards);
-    QORIDrwDimDimensionMdl_var(members[i])->Build(DrwOriginUpdate);
+    const MemberLines own(members[i]);
+    const bool isAlong = std::abs(Cross(along, own.ends[1] - own.ends[0])) < GetDrwTolerance(1);
+    const bool isOpposite = centre && (own.anchors[0] - *centre) * outwards < 0;
+    if (isAlong && !isOpposite) continue;
+    if (centre) SetSide(members[i], outwards);
+    MeasureAnew(members[i]);
   }
+}
+
+void LeadAnew(const QORIDrwDimSystem_var& system) {
+  const SystemMembers members = GetMembers(system);
+  if (members.empty()) return;
+  MeasureAnew(members.front());
+  FollowFirstMember(members);
+  if (const QORIDrwDimLineUp_var layout = system) layout->LineUp(nullptr);
 }
