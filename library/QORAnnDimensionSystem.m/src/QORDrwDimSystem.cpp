@@ -170,7 +170,7 @@ HRESULT QORDrwDimSystem::RemoveDimension(QORIDrwDimDimension* member) {
   if (FAILED(result)) return result;
   layout->RemoveDimension(leaving);
   MeasureAnew(leaving);
-  if (members.front() == leaving) LeadAnew(GetImpl());
+  if (!members.empty() && members.front() == leaving) LeadAnew(GetImpl());
   return result;
 }
 
