@@ -50,6 +50,7 @@ void MeasureAnew(const QORIDrwDimDimension_var& dimension) {
 void FollowFirstMember(const SystemMembers& members) {
   if (members.size() < 2 || IsAngle(members.front())) return;
   const MemberLines first(members.front());
+  if (!first.AreComplete()) return;
   const QORMathDirection2D along(first.ends[1] - first.ends[0]);
   const bool mayBeRing = members.front()->GetDimensionType() == DrwDimDistanceOffset;
   const std::optional<QORMathPoint2D> centre = mayBeRing ? GetCentre(members.front()) : std::nullopt;
