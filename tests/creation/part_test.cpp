@@ -235,4 +235,24 @@ TEST_F(PartDimension, MeasuresAChamferFromItsEdge) {
   EXPECT_NEAR(alongRight->GetValue()->GetValue(), 20, 1e-9);
 }
 
+TEST_F(PartDimension, StaysWhereItIsDraggedAfterAHoleIsGone) {
+  const QORISpecObject_var hole = plate.AddHole(50, 45, 8);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const QORIDrwDimDimension_var dimension = Create(DrwDimDistance, {{{0, 20}}, {{54, 45}, AnnPickAxis}}, {10, -20});
+  ASSERT_TRUE(dimension);
+  ASSERT_EQ(QORDeleteFeature(hole), S_OK);
+  QORUpdateContainer(sheet.GetContainer());
+  const QORIDrwDimDimensionMdl_var model = dimension;
+  EXPECT_TRUE(model->IsImpossibleUpdateColor(nullptr));
+  constexpr int keepSector = 1;
+  for (const double height : {80.0, -30.0}) {  // to the other side of the plate, and back
+    dimension->MoveDimensionLine({10, height}, keepSector);
+    model->Build(DrwOriginUpdate);
+    QORMathPoint2D start, end;
+    dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    EXPECT_NEAR(start.y, height, 1e-6);
+    EXPECT_NEAR(end.y, height, 1e-6);
+  }
+}
+
 }  // namespace

@@ -104,11 +104,12 @@ TEST_F(SystemLayoutTest, ADamagedMemberCostsNoOtherItsPlace) {
                  ->GetSpecObject(QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly()))
         .Set(part, QORBaseUnknown_var());
   };
-  for (const bool hasLines : {true, false}) {
-    SCOPED_TRACE(hasLines ? "no value" : "no lines");
+  for (const auto& [hasLines, isFirst] : {std::pair(true, false), {false, false}, {true, true}, {false, true}}) {
+    SCOPED_TRACE(testing::Message() << (hasLines ? "no value" : "no lines") << ", first: " << isFirst);
     const Dimension shortest = Measure(origin, near, 25), damaged = Measure(origin, middle, 90),
                     longest = Measure(origin, far, 60);
-    const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, {shortest, longest, damaged});
+    const QORIDrwDimSystem_var system =
+        MakeSystem(DimSystemStacked, {isFirst ? damaged : shortest, longest, isFirst ? shortest : damaged});
     clear(damaged, hasLines ? DimensionInstanceBlock.DimensionValue : DimensionInstanceBlock.DimensionLines);
     const QORMathPoint2D place(10, 30);
     EXPECT_EQ(QORIDrwDimLineUp_var(system)->LineUp(&place), S_OK);

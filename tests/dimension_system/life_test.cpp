@@ -99,4 +99,35 @@ TEST_F(SystemLifeTest, TakesItsMembersWithIt) {
   ExpectHeights({20, 30, 40});
 }
 
+// Distances between points run from one to the other, but in a system all run along the first one.
+TEST_F(DimensionSystemScene, TheNextMemberLeadsWhenTheFirstOneLeaves) {
+  const auto expectAlong = [](const Dimension& dimension, const QORMathVector2D& way, double value) {
+    const auto [start, end] = dimension.GetEnds();
+    EXPECT_NEAR(Cross(end - start, way), 0, 1e-6);
+    EXPECT_NEAR(dimension.GetValue(), value, 1e-6);
+  };
+  const QORMathPoint2D places[] = {{0, 0}, {30, 0}, {40, 30}, {80, 0}};
+  for (const bool isDeleted : {true, false}) {
+    SCOPED_TRACE(isDeleted ? "deleted" : "taken out");
+    std::vector<QORISpecObject_var> points;
+    for (const QORMathPoint2D& place : places) points.push_back(QORI2DWFFactory_var(scene.view)->CreatePoint(&place.x));
+    std::vector<Dimension> members;
+    for (const int end : {1, 2, 3})
+      members.push_back(scene.Measure(DrwDimDistance, CstDistance, {points[0], points[end]}, {20, 40}));
+    const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, members);
+    expectAlong(members[1], {1, 0}, 40);
+
+    if (isDeleted)
+      EXPECT_EQ(QORDeleteFeature(members[0].feature), S_OK);
+    else
+      EXPECT_EQ(system->RemoveDimension(members[0].dimension), S_OK);
+    expectAlong(members[1], {4, 3}, 50);
+    expectAlong(members[2], {4, 3}, 64);
+    const auto [start, end] = members[1].GetEnds();
+    EXPECT_NEAR(QORMathLine2D(start, end).DistanceTo(members[2].GetEnds().first), 8, 1e-6);
+    EXPECT_EQ(system->RemoveDimension(members[2].dimension), S_OK);
+    expectAlong(members[2], {1, 0}, 80);
+  }
+}
+
 }  // namespace

@@ -117,6 +117,29 @@ TEST_F(NewMember, LeavesNothingBehindWhenItIsRefused) {
   }
 }
 
+// It would be drawn in the wrong view, or as one that can't be measured.
+TEST_F(NewMember, StaysAsItWasWhenItIsRefused) {
+  const Post first = Stand(0), second = Stand(20), third = Stand(50);
+  // Such as between parallel curves: it has no direction but its own.
+  const Dimension offset = Measure(first, second, 25, DrwDimDistanceOffset),
+                  wider = Measure(first, third, 25, DrwDimDistanceOffset), alone = Measure(first, third, 40);
+  const QORIDrwDimSystem_var stacked = MakeSystem(DimSystemStacked, {offset});
+  const auto expectUntouched = [&](const Dimension& candidate) {
+    EXPECT_EQ(candidate.feature->GetFather(), QORISpecObject_var(stacked)->GetFather());
+    EXPECT_EQ(QORUpdateContainer(scene.GetContainer()), S_OK);
+    EXPECT_FALSE(candidate.IsMarked());
+    EXPECT_NEAR(candidate.GetValue(), 50, 1e-6);
+  };
+  EXPECT_EQ(Add(stacked, wider), E_FAIL);
+  expectUntouched(wider);
+
+  const QORIView_var elsewhere = QORDrawingServices::NewView(scene.sheet, ViewPrimary, u"Elsewhere");
+  QORDimSystemDefinition definition;
+  definition.SystemType = DimSystemStacked;
+  EXPECT_FALSE(QORDrwDimSystemFactory(elsewhere).CreateDimSystem(alone.dimension, definition));
+  expectUntouched(alone);
+}
+
 // A point that the user has drawn on the post that the system starts at.
 TEST_F(NewMember, LeavesWhatWasPickedWhenItIsRefused) {
   const Post first = Stand(0), second = Stand(20);

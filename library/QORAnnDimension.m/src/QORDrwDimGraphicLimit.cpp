@@ -8,6 +8,7 @@
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/ExtensionLineLimits.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnCircle2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 
@@ -47,6 +48,9 @@ void QORDrwDimGraphicLimit::LimitOnElements(QORAnnDescription& description) cons
   constraint_->GetElements(QORISpecObject_var(view_)->GetFeatContainer(), &elements[0], &elements[1], nullptr);
   const QORIDrwConnector_var first = elements[0], second = elements[1];
   if (!first && !second) return;
+  // When one is gone, the dimension is computed from its own old lines: it would be placed from where they start.
+  for (const QORBaseUnknown_var& element : elements)
+    if (element && QORDrwDimServices::IsParentAvailable(element) == DimParentGone) return;
   Curves limits[2] = {GetShownCurves(first), GetShownCurves(second)};
   // Both lines start at a single element, but not where a drawn one lies at the other end.
   constexpr int OnOneEdge = 1;

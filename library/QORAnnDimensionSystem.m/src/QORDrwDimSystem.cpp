@@ -2,6 +2,7 @@
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/OwnElements.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemRules.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
@@ -86,8 +87,10 @@ HRESULT QORDrwDimSystem::GetDimensions(QORListValQORBaseUnknown_var& members) {
   return S_OK;
 }
 
-// A first member gives the system its direction: it must have one.
+// A first member gives the system its direction: it must have one. What another view shows can't be measured here.
 HRESULT QORDrwDimSystem::Admit(const QORIDrwDimDimension_var& dimension, bool isFirst) {
+  const QORIDrwEltInView_var system = GetImpl(), joining = dimension;
+  if (!joining || !(joining->GetParentView() == system->GetParentView())) return E_FAIL;
   if (isFirst) {
     const int type = dimension->GetDimensionType();
     return type == DrwDimDistance || type == DrwDimDistanceOffset || type == DrwDimAngle ? S_OK : E_FAIL;
@@ -116,9 +119,16 @@ HRESULT QORDrwDimSystem::TakeIn(const QORIDrwDimDimension_var& dimension, bool i
   own.GiveTo(dimension);
   own.Add(formerElement);
   if (element) element = own.Copy(element);
-  if (SUCCEEDED(joining->SetModesAndOrientation(measuring, representation, element, degrees)))
-    return AttachToSystem(system, dimension);
+  const bool wasMeasured = !joining->IsImpossibleUpdateColor(nullptr);
+  if (SUCCEEDED(joining->SetModesAndOrientation(measuring, representation, element, degrees)) &&
+      SUCCEEDED(AttachToSystem(system, dimension))) {
+    // Not everything can be measured in that direction.
+    MeasureAnew(dimension);
+    if (!wasMeasured || !joining->IsImpossibleUpdateColor(nullptr)) return S_OK;
+    DetachFromSystem(system, dimension);
+  }
   joining->SetModesAndOrientation(formerMeasuring, formerRepresentation, formerElement, formerDegrees);
+  MeasureAnew(dimension);
   return E_FAIL;
 }
 
@@ -155,8 +165,12 @@ HRESULT QORDrwDimSystem::RemoveDimension(QORIDrwDimDimension* member) {
   if (AnnMissing(leaving)) return E_INVALIDARG;
   const QORIDrwDimLineUp_var layout = GetImpl();
   if (AnnMissing(layout)) return E_UNEXPECTED;
+  const SystemMembers members = GetMembers(this);
   const HRESULT result = DetachFromSystem(GetImpl(), leaving);
-  if (SUCCEEDED(result)) layout->RemoveDimension(leaving);
+  if (FAILED(result)) return result;
+  layout->RemoveDimension(leaving);
+  MeasureAnew(leaving);
+  if (!members.empty() && members.front() == leaving) LeadAnew(GetImpl());
   return result;
 }
 

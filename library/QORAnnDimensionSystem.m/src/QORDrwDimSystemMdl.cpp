@@ -2,6 +2,7 @@
 
 #include "host/features/spec_object.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMembership.h"
 
@@ -123,8 +124,11 @@ HRESULT QORDrwDimSystemMdl::RemoveAllDimensions(unsigned char listOnly) {
   if (listOnly)
     result = system->GetAttribute("DimensionList")->Unset();
   else
-    for (const QORIDrwDimDimension_var& member : GetMembers(system))
-      if (SUCCEEDED(DetachFromSystem(system, member))) result = S_OK;
+    for (const QORIDrwDimDimension_var& member : GetMembers(system)) {
+      if (FAILED(DetachFromSystem(system, member))) continue;
+      MeasureAnew(member);
+      result = S_OK;
+    }
   // Else the layout would go on with those that have left.
   if (const QORIDrwDimLineUp_var layout = system) layout->Reset();
   return result;

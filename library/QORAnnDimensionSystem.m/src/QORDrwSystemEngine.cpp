@@ -7,6 +7,7 @@
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemEngineServices.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemEngines.h"
 
@@ -80,12 +81,14 @@ HRESULT QORDrwSystemEngine::InitData() {
   return S_OK;
 }
 
-// By what they measure. Members of a chain stay in the order in which they came.
+// By what they measure, behind one that can't make room. Members of a chain stay in the order in which they came.
 void QORDrwSystemEngine::SortDimensions(Candidates& candidates) const {
   if (type_ == DimSystemChained) return;
   std::vector<double> keys;
-  for (const auto& [member, lines] : candidates)
-    keys.push_back(measuresAngles_ ? GetMeasuredValue(member) : lines.ends[0].DistanceTo(lines.ends[1]));
+  for (const auto& [member, lines] : candidates) {
+    const double measure = measuresAngles_ ? GetMeasuredValue(member) : lines.ends[0].DistanceTo(lines.ends[1]);
+    keys.push_back(StandsOnCurves(member) ? -1.0 : measure);
+  }
   QORDrwSystemEngineServices::SortByKeys(candidates, keys);
 }
 
@@ -203,6 +206,7 @@ HRESULT QORDrwSystemEngine::LineUp() { return layout_.offsetMode == SystOffsetFr
 HRESULT QORDrwSystemEngine::LineUpMembers() {
   ResetData();
   try {
+    FollowFirstMember(members_);
     if (FAILED(InitData())) return E_FAIL;
     const double step = HasOneLine() ? 0.0 : layout_.offset * inverseViewScale_;
     for (const SystemMembers& side : sides_) {

@@ -4,6 +4,7 @@
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
 #include "library/QORAnnDimensionSystem.m/PublicInterfaces/QORModifySystemChild.h"
 
@@ -38,13 +39,17 @@ int QORDrwDimSystemFeat::Update(QORBaseUnknown_var domain) {
 
 // A member goes while it still has its place: the others close ranks, unless they go too.
 void QORDrwDimSystemFeat::Remove(const QORBaseUnknown_var& component, int flag) {
+  bool wasFirst = false;
   if (const QORIDrwDimDimension_var member = component) {
+    const SystemMembers members = GetMembers(GetImpl());
+    wasFirst = !members.empty() && members.front() == member;
     QORDelete deletion(member);
     if (const QORIModelEvents_var events = GetImpl()) events->Dispatch(QORModifySystemChild(GetImpl(), &deletion));
     const QORIDrwDimLineUp_var layout = GetImpl();
     if (layout && !isBeingRemoved_) layout->RemoveDimension(member);
   }
   QORSpecObjectExt::Remove(component, flag);
+  if (wasFirst && !isBeingRemoved_) LeadAnew(GetImpl());
 }
 
 void QORDrwDimSystemFeat::remove(int mode) {

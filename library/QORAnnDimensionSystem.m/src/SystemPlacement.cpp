@@ -13,6 +13,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/OwnElements.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwDimSystemMdl.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemRules.h"
@@ -333,6 +334,9 @@ void OffsetLengths(const QORIDrwDimDimension_var& base, const SystemMembers& oth
   const bool followsPoint = isOnElement && hasOneLine && isOffsetType && point;
   base->PositionFromPoint(followsPoint ? *point : outwards.EvalPoint(height + offset), MovesLine, keepSector);
 
+  SystemMembers all{base};
+  all.insert(all.end(), others.begin(), others.end());
+  FollowFirstMember(all);
   const MemberLines after(base);
   const double turn = std::abs(outwards.GetDirection().GetAngleTo(GetOutwards(after)));
   const bool isFlipped = turn > QORPI - GetDrwTolerance(4);  // to the other side of what is measured

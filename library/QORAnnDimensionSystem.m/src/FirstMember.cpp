@@ -1,0 +1,74 @@
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
+
+#include <cmath>
+#include <optional>
+
+#include "host/drawing/records.h"
+#include "host/sketch/constraints.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/SuspendedSubscription.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+
+namespace {
+
+std::optional<QORMathPoint2D> GetCentre(const QORIDrwDimDimension_var& member) {
+  QORBaseUnknown_var element;
+  QORAnn2DGeometry flat;
+  QORAnn3DGeometry inSpace;
+  if (FAILED(GetExtremityElement(member, 1, element)) ||
+      FAILED(QORDrwDimServices::Get2DElem(element, QORAnnConfiguration::AnnGvqConfig, flat, inSpace)))
+    return std::nullopt;
+  const auto* const circle = dynamic_cast<const QORAnnCircle2D*>(flat.GetObject());
+  return circle ? std::optional(circle->GetCenter().AsPoint()) : std::nullopt;
+}
+
+// The constraint counts the sides along the direction to the right, or upwards.
+void SetSide(const QORIDrwDimDimension_var& member, const QORMathDirection2D& outwards) {
+  const bool isUpright = std::abs(outwards.x) < GetDrwTolerance(1);
+  QORAnnAssociativity side;
+  side.CurvePoint = (isUpright ? outwards.y : outwards.x) < 0 ? apLeft : apRight;
+  const SuspendedSubscription silence(QORDrwDimServices::GetDimensionEarly(member));
+  const QORIDimCst_var constraint = member->GetDimCst();
+  QORAnnServices::AdjustCstForDistanceDim(side, side, constraint);
+}
+
+}  // namespace
+
+bool StandsOnCurves(const QORIDrwDimDimension_var& member) {
+  int measuring = DrwDimNoMeasure, representation;
+  return member->GetDimensionType() == DrwDimDistanceOffset &&
+         SUCCEEDED(QORIDrwDimDimensionMdl_var(member)->GetMeasuringRepresentationModes(&measuring, &representation)) &&
+         measuring == DrwDimProjectedMeasure;
+}
+
+void MeasureAnew(const QORIDrwDimDimension_var& dimension) {
+  if (const QORIDrwDimDimensionMdl_var model = dimension) model->Build(DrwOriginUpdate);
+}
+
+void FollowFirstMember(const SystemMembers& members) {
+  if (members.size() < 2 || IsAngle(members.front())) return;
+  const MemberLines first(members.front());
+  if (!first.AreComplete()) return;
+  const QORMathDirection2D along(first.ends[1] - first.ends[0]);
+  const bool mayBeRing = members.front()->GetDimensionType() == DrwDimDistanceOffset;
+  const std::optional<QORMathPoint2D> centre = mayBeRing ? GetCentre(members.front()) : std::nullopt;
+  const QORMathVector2D outwards = first.anchors[0] - centre.value_or(first.anchors[0]);
+  for (std::size_t i = 1; i < members.size(); ++i) {
+    const MemberLines own(members[i]);
+    const bool isAlong = std::abs(Cross(along, own.ends[1] - own.ends[0])) < GetDrwTolerance(1);
+    const bool isOpposite = centre && (own.anchors[0] - *centre) * outwards < 0;
+    if (isAlong && !isOpposite) continue;
+    if (centre) SetSide(members[i], outwards);
+    MeasureAnew(members[i]);
+  }
+}
+
+void LeadAnew(const QORIDrwDimSystem_var& system) {
+  const SystemMembers members = GetMembers(system);
+  if (members.empty()) return;
+  MeasureAnew(members.front());
+  FollowFirstMember(members);
+  if (const QORIDrwDimLineUp_var layout = system) layout->LineUp(nullptr);
+}
