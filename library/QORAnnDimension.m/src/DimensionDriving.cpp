@@ -234,6 +234,9 @@ void ModeSwitch::Take(const QORICst_var& made) {
   else
     QORAnnServices::AdjustCst(records_[0], constraint);
   dimension_->SetDimCst(constraint);
+  int sector = DrwDimNoSector;
+  dimension_->GetAngleSector(sector);
+  QORIDimCst_var(constraint)->SetAngleSector(sector);
   QORDftModelToolbox::DeleteSpec(old_);
   for (const QORISpecObject_var& connector : replaced_)
     if (!connector->IsNull()) QORDftModelToolbox::DeleteSpec(connector);

@@ -5,6 +5,7 @@
 
 #include "host/drawing/records.h"
 #include "host/drawing/view.h"
+#include "host/knowledge/parameter.h"
 #include "host/modeler/factory.h"
 #include "host/sketch/elements.h"
 #include "interfaces/connector.h"
@@ -149,6 +150,14 @@ bool IsAcrossBreak(const QORIDrwDimDimension_var& dimension, const QORIDrwDimDim
   return QORAnnViewContAccessTool::ArePointsInSameBreakSection(view, first, second) != S_OK;
 }
 
+// A constraint joins circles by their centres, where the dimension may show the distance of their sides.
+bool ShowsConstraint(const QORIDrwDimDimension_var& dimension, const QORICst_var& constraint) {
+  const QORIParmAsStored_var measured = constraint->GetParameter();
+  const double shown = QORAnnDrivingDimServices::GetConstraintValue(
+      dimension, constraint, QORAnnDrivingDimServices::GetDrivingValue(dimension));
+  return measured && std::abs(measured->GetStoredValue() - shown) <= tolerance;
+}
+
 }  // namespace
 
 int QORAnnDrivingDimServices::CanDrive(QORIDrwDimDimension* dimension) {
@@ -167,6 +176,7 @@ int QORAnnDrivingDimServices::CanDrive(QORIDrwDimDimension* dimension) {
       IsAcrossBreak(self, model, view))
     return 0;
   if (constraint->GetMode() == QORCstVal_Mode_Constrained) return 1;
+  if (!ShowsConstraint(self, constraint)) return 0;
 
   QORBaseUnknown_var elements[3];
   if (FAILED(GetElementsForDrivingCst(constraint, elements[0], elements[1], elements[2]))) return 0;
