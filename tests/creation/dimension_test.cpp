@@ -389,6 +389,53 @@ TEST_F(DimensionCreation, CanBePutOnOtherElements) {
   }
 }
 
+// It drives before and after, along its direction, and nothing moves before a value is typed.
+TEST_F(DimensionCreation, DrivesItsOtherElementsAlike) {
+  const auto point = [&](const QORMathPoint2D& at) {
+    return QORISpecObject_var(QORI2DWFFactory_var(scene.view)->CreatePoint(&at.x));
+  };
+  const auto placeOf = [](const IDMPoint2D_var& element) {
+    QORMathPoint2D place;
+    element->GetPointData(&place.x);
+    return place;
+  };
+  const QORISpecObject_var first = point({10, 10}), second = point({50, 40}), third = point({70, 90}),
+                           lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 65}, {90, 65}),
+                           small = scene.Circle({200, 0}, 10), large = scene.Circle({200, 100}, 30);
+  const QORMathPoint2D place(20, 60), beside(240, 40);
+  const auto put = [](const Dimension& dimension, std::initializer_list<QORBaseUnknown_var> elements) {
+    QORListValQORBaseUnknown_var list;
+    for (const QORBaseUnknown_var& element : elements) list.Append(element);
+    return dimension.model->Reroot({}, list, nullptr);
+  };
+  const Dimension width = Create(DrwDimDistance, {{first, {10, 10}}, {second, {50, 40}}}, &place.x, DrwDimXMeasure);
+  const Dimension diameter = Create(DrwDimDiameter, {{small, {200, 10}}}, &beside.x);
+  for (const Dimension& each : {width, diameter})
+    for (const QORUnicodeString& mode :
+         {QORCstVal_Mode_Constrained, QORCstVal_Mode_Measured, QORCstVal_Mode_Constrained}) {
+      const double value = each.GetValue();
+      QORICst_var(each.feature)->SetMode(mode);
+      EXPECT_NEAR(each.GetValue(), value, 1e-9);
+    }
+  EXPECT_LT(placeOf(second).DistanceTo({50, 40}), 1e-9);
+
+  EXPECT_EQ(put(width, {first, third}), S_OK);
+  EXPECT_EQ(put(diameter, {large}), S_OK);
+  EXPECT_NEAR(width.GetValue(), 60, 1e-9);
+  EXPECT_NEAR(diameter.GetValue(), 60, 1e-9);
+  EXPECT_EQ(put(width, {lower, upper}), E_FAIL) << "they have no distance along x";
+  EXPECT_NEAR(width.GetValue(), 60, 1e-9);
+  EXPECT_LT(placeOf(third).DistanceTo({70, 90}), 1e-9) << "a refusal moves nothing";
+
+  for (const Dimension& each : {width, diameter}) {
+    EXPECT_EQ(QORICst_var(each.feature)->GetMode(), QORCstVal_Mode_Constrained);
+    QORAnnDrivingDimServices::SetDrivingValue(each.dimension, 80);
+    each.feature->Update(nullptr);
+    EXPECT_NEAR(each.GetValue(), 80, 1e-9);
+  }
+  EXPECT_LT(placeOf(third).DistanceTo({90, 90}), 1e-9);
+}
+
 TEST_F(DimensionCreation, FollowsARecord) {
   const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0});
   const double place[] = {80, 70};

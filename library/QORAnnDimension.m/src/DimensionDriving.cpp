@@ -224,6 +224,7 @@ QORICst_var ModeSwitch::MakeMeasured() {
   Complete(made, old_->GetSector(), 1);
   const int count = made->GetElementList().Size();
   if (aside && count < 3) made->SetElement(count + 1, aside);
+  QORISpecObject_var(made)->Update(nullptr);  // the dimension takes over its value, now along its direction
   return made;
 }
 
