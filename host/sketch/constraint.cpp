@@ -436,6 +436,7 @@ class QORConstraintAnalysis : public QORImplements<QORI2DConstraintAnalysis> {
                             QORBaseUnknown_var& constraint) override {
     status = 1;
     constraint = nullptr;
+    if (kind2D == CstChamfer2 || kind2D == CstChamfer3) return E_FAIL;
     for (const QORBaseUnknown_var& candidate : ListConstraints(GetImpl())) {
       const QORConstraintRecord record(candidate);
       if (!record.IsDriving() || record.GetKind() != kind2D || record.GetElement(3) != elements[2]) continue;

@@ -288,6 +288,10 @@ TEST_F(DimensionCreation, DrivesCirclesByTheirCentresOnly) {
   for (const Dimension& each : {sides, centres}) each.feature->Update(nullptr);
   EXPECT_NEAR(centres.GetValue(), 120, 1e-9);
   EXPECT_NEAR(sides.GetValue(), 90, 1e-9);
+
+  const Dimension width = Create(DrwDimLength, {{small, {10, 0}}}, &place.x, DrwDimXMeasure);
+  EXPECT_NEAR(width.GetValue(), 20, 1e-9);
+  EXPECT_FALSE(QORAnnDrivingDimServices::CanDrive(width.dimension));
 }
 
 // The lines of dimensions stay on their side of the elements, whatever becomes of them all together.

@@ -118,10 +118,12 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   double shift;
   int domain;
   const bool isPlacedByPoint = line->GetPositioning(shift, domain) == DimPosNone;
-  if (keepsPoints)
+  if (keepsPoints) {
     TransformPoints(dimension, transformation);
-  else
+    model->SetCreationType(DimStrengthNoGeom);  // from now on, or it went back to where it was cut loose
+  } else {
     TransformConnectors(dimension->GetDimCst(), transformation);
+  }
   TransformBeginPoint(line, transformation);
   if (isAngle && turn.isMirror) {
     int sector = DrwDimNoSector;

@@ -5,7 +5,6 @@
 
 #include "host/drawing/records.h"
 #include "host/drawing/view.h"
-#include "host/knowledge/parameter.h"
 #include "host/modeler/factory.h"
 #include "host/sketch/elements.h"
 #include "interfaces/connector.h"
@@ -47,9 +46,22 @@ bool IsFixed(const QORI2DConstraintAnalysis_var& analysis, const QORBaseUnknown_
   return diagnostic && diagnostic->GetDiagnostic() != FreeToMove;
 }
 
+// A constraint drives round elements by their centres and radii, where a dimension may show the distance of their sides
+// or their width.
+bool MeasuresSides(const QORICst_var& constraint, const QORBaseUnknown_var* elements) {
+  const int kind = constraint->GetCstType();
+  const QORUnicodeString side = constraint->GetAttributeValue(QORCstAttr_Side);
+  const bool hasSide = side == QORCstVal_Side_Positive || side == QORCstVal_Side_Negative;
+  return (kind == CstLength || (kind == CstDistance && hasSide)) &&
+         std::any_of(elements, elements + 2, [](const QORBaseUnknown_var& element) {
+           return QORI2DCircle_var(element) || QORI2DEllipse_var(element);
+         });
+}
+
 // Another constraint that drives the same lines may only do so along another direction.
 bool CanDriveSketchElements(const QORIView_var& view, const QORICst_var& constraint, QORBaseUnknown_var* elements) {
-  if (!QORAnnServices::IsIDMxxx2DElt(elements[0]) || (elements[1] && !QORAnnServices::IsIDMxxx2DElt(elements[1])))
+  if (!QORAnnServices::IsIDMxxx2DElt(elements[0]) || (elements[1] && !QORAnnServices::IsIDMxxx2DElt(elements[1])) ||
+      MeasuresSides(constraint, elements))
     return false;
   const QORI2DConstraintAnalysis_var analysis = view;
   const int kind = constraint->GetCstType();
@@ -150,14 +162,6 @@ bool IsAcrossBreak(const QORIDrwDimDimension_var& dimension, const QORIDrwDimDim
   return QORAnnViewContAccessTool::ArePointsInSameBreakSection(view, first, second) != S_OK;
 }
 
-// A constraint joins circles by their centres, where the dimension may show the distance of their sides.
-bool ShowsConstraint(const QORIDrwDimDimension_var& dimension, const QORICst_var& constraint) {
-  const QORIParmAsStored_var measured = constraint->GetParameter();
-  const double shown = QORAnnDrivingDimServices::GetConstraintValue(
-      dimension, constraint, QORAnnDrivingDimServices::GetDrivingValue(dimension));
-  return measured && std::abs(measured->GetStoredValue() - shown) <= tolerance;
-}
-
 }  // namespace
 
 int QORAnnDrivingDimServices::CanDrive(QORIDrwDimDimension* dimension) {
@@ -176,7 +180,6 @@ int QORAnnDrivingDimServices::CanDrive(QORIDrwDimDimension* dimension) {
       IsAcrossBreak(self, model, view))
     return 0;
   if (constraint->GetMode() == QORCstVal_Mode_Constrained) return 1;
-  if (!ShowsConstraint(self, constraint)) return 0;
 
   QORBaseUnknown_var elements[3];
   if (FAILED(GetElementsForDrivingCst(constraint, elements[0], elements[1], elements[2]))) return 0;
