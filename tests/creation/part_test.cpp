@@ -143,6 +143,21 @@ TEST_F(PartDimension, IsDrawnWhereItWasPutBehindABreak) {
   }
 }
 
+// The lower and the upper edge are shown in two pieces, whichever was picked.
+TEST_F(PartDimension, ExtendsLinesFromTheirNearEndAcrossABreak) {
+  QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10);
+  Sheet::Update(view);
+  for (const double picked : {20, 80})
+    for (const bool isLeft : {true, false}) {
+      SCOPED_TRACE(testing::Message() << "picked at " << picked << (isLeft ? ", left" : ", right"));
+      const QORIDrwDimDimension_var height =
+          Create(DrwDimDistance, {{{picked, 0}}, {{picked, 60}}}, {isLeft ? -10.0 : 110.0, 30});
+      QORMathPoint2D feet[2];
+      height->GetExtensionLine()->GetExtLinePoints(&feet[0].x, &feet[1].x, nullptr);
+      for (const QORMathPoint2D& foot : feet) EXPECT_NEAR(foot.x, isLeft ? 0 : 90, 1e-6);
+    }
+}
+
 TEST_F(PartDimension, KeepsItsLookWhenItIsIsolated) {
   const struct {
     const char* what;
