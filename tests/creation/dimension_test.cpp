@@ -348,6 +348,25 @@ TEST_F(DimensionCreation, MovesWithItsElements) {
   }
 }
 
+TEST_F(DimensionCreation, StaysOnItsSideWhileItsLinesTurn) {
+  const QORISpecObject_var floor = scene.Line({0, 0}, {100, 0}), ceiling = scene.Line({0, 40}, {100, 40});
+  const QORMathPoint2D below(50, -20), beside(130, 10);
+  const Dimension dimensions[] = {Create(DrwDimLength, {{floor, {50, 0}}}, &below.x),
+                                  Create(DrwDimDistance, {{floor, {100, 0}}, {ceiling, {100, 40}}}, &beside.x)};
+  const QORMathPoint2D places[] = {dimensions[0].GetEnds().first, dimensions[1].GetEnds().first};
+  constexpr double step = 24;
+  for (double degrees = step; degrees <= 360; degrees += step) {
+    SCOPED_TRACE(degrees);
+    for (const QORISpecObject_var& line : {floor, ceiling})
+      QORSketchServices::Transform(line, QORMathTransformation2D::Rotation({0, 0}, step * QORDegreeToRadian));
+    for (const int i : {0, 1}) {
+      dimensions[i].feature->Update(nullptr);
+      const QORMathPoint2D wanted = places[i].Rotated({0, 0}, degrees * QORDegreeToRadian);
+      EXPECT_LT(dimensions[i].GetEnds().first.DistanceTo(wanted), 1e-6);
+    }
+  }
+}
+
 TEST_F(DimensionCreation, DoesNotDriveWhatCannotMove) {
   const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40});
   for (const QORISpecObject_var& fixed : {lower, upper}) QORSketchServices::SetFixed(fixed, 1);
