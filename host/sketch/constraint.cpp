@@ -133,6 +133,7 @@ QORCstGeometry QORConstraintRecord::GetGeometry() const {
   QORCstGeometry geometry;
   geometry.kind = GetKind();
   geometry.sector = fields_.GetInt("Sector");
+  geometry.arms = fields_.GetInt("Arms");
   int count = 0;
   for (int i = 1; i <= GetElementCount(); ++i) {
     const QORBaseUnknown_var element = GetElement(i);
@@ -257,7 +258,10 @@ class QORConstraint : public QORSpecObjectExt, public QORImplements<QORICst, QOR
     if (FAILED(record_.SetValues(values))) return;
     if (record_.IsDriving() && !Drive()) record_.SetValues(before);
   }
-  void SetSector(int sector) override { record_.Fields().SetInt("Sector", sector); }
+  void SetSector(int sector) override {
+    record_.Fields().SetInt("Sector", sector);
+    record_.Fields().SetInt("Arms", DrwDimNoSector);
+  }
   int GetSector() override { return record_.Fields().GetInt("Sector"); }
 
   QORUnicodeString GetTypeText() override {
@@ -298,12 +302,17 @@ QOR_TIE(QORConstraint, QORISpecObject, LifeCycleObject, QORICst, QORIDimCst, QOR
 HRESULT QORConstraint::SetAngleSector(int sector) {
   const QORCstGeometry geometry = record_.GetGeometry();
   const int own = QORToCstSector(geometry, sector);
-  if (own == CstSectorNone || own == geometry.sector) return S_OK;
-  std::vector<double> values = record_.GetValues();
-  if (!values.empty()) values.front() = QORReadInSector(values.front(), geometry.sector, own);
-  const HRESULT result = record_.SetValues(values);
-  if (SUCCEEDED(result)) SetSector(own);
-  return result;
+  if (own == CstSectorNone || (sector == geometry.arms && own == geometry.sector)) return S_OK;
+  // Whichever side the second line has come to, the same arms have the same value.
+  if (sector != geometry.arms) {
+    const int before = geometry.arms == DrwDimNoSector ? geometry.sector : QORToCstSector(geometry, geometry.arms);
+    std::vector<double> values = record_.GetValues();
+    if (!values.empty()) values.front() = QORReadInSector(values.front(), before, own);
+    if (const HRESULT result = record_.SetValues(values); FAILED(result)) return result;
+  }
+  record_.Fields().SetInt("Sector", own);
+  record_.Fields().SetInt("Arms", sector);
+  return S_OK;
 }
 
 class QORSketchConstraint : public QORImplements<QORI2DConstraint> {
@@ -426,6 +435,7 @@ class QORConstraintAnalysis : public QORImplements<QORI2DConstraintAnalysis> {
                             QORBaseUnknown_var& constraint) override {
     status = 1;
     constraint = nullptr;
+    if (kind2D == CstChamfer2 || kind2D == CstChamfer3) return E_FAIL;
     for (const QORBaseUnknown_var& candidate : ListConstraints(GetImpl())) {
       const QORConstraintRecord record(candidate);
       if (!record.IsDriving() || record.GetKind() != kind2D || record.GetElement(3) != elements[2]) continue;

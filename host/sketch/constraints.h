@@ -104,7 +104,8 @@ class QORI2DConstraintFactory : public QORInterface<QORI2DConstraintFactory> {
 QOR_INTERFACE(QORI2DConstraintAnalysis)
 class QORI2DConstraintAnalysis : public QORInterface<QORI2DConstraintAnalysis> {
  public:
-  // Status 0: that constraint ties these elements already, in the same way. Else 1 and null.
+  // Status 0: that constraint ties these elements already, in the same way. Else 1 and null. E_FAIL: no such
+  // constraint can drive.
   virtual HRESULT AnalyseConstraint(int kind2D, const QORBaseUnknown_var elements[3], int& status,
                                     QORBaseUnknown_var& constraint) = 0;
   virtual HRESULT GetElementStates(const QORBaseUnknown_var& element, QORRawCollint& states) = 0;  // has 11 when fixed

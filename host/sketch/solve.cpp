@@ -86,6 +86,25 @@ bool IsBetweenLines(const QORCstGeometry& constraint) {
          constraint.elements[1].kind == QORSeenShape::Line;
 }
 
+// By the sector of the dimension: which lines are taken against their directions, and whether the second one gives the
+// first arm.
+constexpr struct {
+  bool isFirstReversed, isSecondReversed, areExchanged;
+} Arms[] = {{false, false, false}, {false, true, true},  {true, true, false}, {true, false, true},
+            {false, false, true},  {false, true, false}, {true, true, true},  {true, false, false}};
+bool HasArms(const QORCstGeometry& constraint) {
+  return IsBetweenLines(constraint) && constraint.arms >= DrwDimSector0 && constraint.arms <= DrwDimSector7;
+}
+double BetweenArms(const QORCstGeometry& constraint) {  // degrees in [0, 360)
+  const auto& arms = Arms[constraint.arms];
+  QORMathVector2D first = constraint.elements[0].direction, second = constraint.elements[1].direction;
+  if (arms.isFirstReversed) first = -first;
+  if (arms.isSecondReversed) second = -second;
+  if (arms.areExchanged) std::swap(first, second);
+  const double degrees = first.GetOrientedAngleTo(second) * QORRadianToDegree;
+  return 360 - degrees < Tolerance.angular ? 0 : degrees;
+}
+
 // Where the line may be held while it turns: where it meets the other one, or its own point next to there.
 QORMathPoint2D FindPivot(const QORSeenShape& moved, const QORSeenShape& other) {
   double t = 0, tOther = 0;
@@ -147,7 +166,8 @@ std::vector<double> QORMeasure(const QORCstGeometry& constraint) {
       return {};
     case CstAngle:
       if (first.kind != QORSeenShape::Line || second.kind != QORSeenShape::Line) return {};
-      return One(InSector(constraint.sector, AngleBetween(first, second)));
+      return One(HasArms(constraint) ? BetweenArms(constraint)
+                                     : InSector(constraint.sector, AngleBetween(first, second)));
     case Cst8:
     case CstRadius:
       return first.radius > 0 ? One(first.radius) : std::vector<double>();
@@ -162,6 +182,7 @@ std::vector<double> QORMeasure(const QORCstGeometry& constraint) {
 }
 
 int QORToDimensionSector(const QORCstGeometry& constraint) {
+  if (HasArms(constraint)) return constraint.arms;
   if (!IsBetweenLines(constraint) || constraint.sector < CstSector1) return DrwDimNoSector;
   const auto* found = std::ranges::find(SectorsToTheLeft, SeenFromSide(constraint, constraint.sector));
   return found == std::end(SectorsToTheLeft) ? DrwDimNoSector : static_cast<int>(found - SectorsToTheLeft);
@@ -213,11 +234,18 @@ std::vector<Transformation> QORSolve(const QORCstGeometry& constraint, int moved
       return {ShiftTo(*gap, value) * turn};
     }
     case CstAngle: {
-      const double wanted = InSector(constraint.sector, value);
-      if (element.kind != QORSeenShape::Line || other.kind != QORSeenShape::Line || wanted < 0 || wanted > 180)
-        return {};
-      const double present = other.direction.GetAngleTo(element.direction);
-      const double turn = std::copysign(wanted * QORDegreeToRadian, present) - present;
+      if (!IsBetweenLines(constraint)) return {};
+      double turn;
+      if (HasArms(constraint)) {
+        if (value < 0 || value >= 360) return {};
+        const double change = std::remainder(value - BetweenArms(constraint), 360) * QORDegreeToRadian;
+        turn = (moved == 1) != Arms[constraint.arms].areExchanged ? change : -change;
+      } else {
+        const double wanted = InSector(constraint.sector, value);
+        if (wanted < 0 || wanted > 180) return {};
+        const double present = other.direction.GetAngleTo(element.direction);
+        turn = std::copysign(wanted * QORDegreeToRadian, present) - present;
+      }
       std::vector<Transformation> motions = {Transformation::Rotation(FindPivot(element, other), turn)};
       if (element.isBounded)
         for (const QORMathPoint2D& end : {element.start, element.end})

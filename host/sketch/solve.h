@@ -22,6 +22,9 @@ struct QORCstGeometry {
   QORSeenShape elements[3];
   std::optional<QORMathDirection2D> direction;  // distances and lengths are measured along it
   int sector = CstSectorNone;
+  // QORDrwDimAngleSector: an angle between lines that a dimension shows runs counter-clockwise from arm to arm, up to
+  // the full circle. Without it, the sector counts.
+  int arms = DrwDimNoSector;
 };
 
 // Millimetres and degrees. One value; of a chamfer three: its length along the reference edge, its angle to that edge,

@@ -1,6 +1,7 @@
 // Dimensions from what is picked in a view to the lines on paper.
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <memory>
 
 #include "host/features/fields.h"
@@ -275,6 +276,145 @@ TEST_F(DimensionCreation, DrivesItsElements) {
   EXPECT_NEAR(ends[1], 55, 1e-9);
 }
 
+// Lines picked either way round, and the dimension between them, beside them or behind them.
+TEST_F(DimensionCreation, ShowsTheAngleInWhichItStands) {
+  const auto at = [](double degrees) { return QORMathPoint2D(50, 0).Rotated({}, degrees * QORDegreeToRadian); };
+  const struct {
+    double first, second, place, degrees;
+  } cases[] = {{0, 30, 15, 30},   {30, 0, 15, 30},    {30, 0, 200, 330}, {0, 30, 100, 30},
+               {0, 180, 90, 180}, {0, 180, 270, 180}, {180, 0, 80, 180}, {150, 0, 75, 150}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(testing::Message() << each.first << " to " << each.second << " degrees, placed at " << each.place);
+    const std::vector<Pick> picks{{scene.Line({0, 0}, at(each.first)), at(each.first)},
+                                  {scene.Line({0, 0}, at(each.second)), at(each.second)}};
+    const QORMathPoint2D place = at(each.place);
+    const Dimension angle = Create(DrwDimAngle, picks, &place.x);
+    ASSERT_TRUE(angle.feature);
+    EXPECT_NEAR(angle.GetValue() * QORRadianToDegree, each.degrees, 1e-6);
+    const auto [start, end] = angle.GetEnds();
+    EXPECT_NEAR((start - QORMathPoint2D()).GetOrientedAngleTo(end - QORMathPoint2D()), angle.GetValue(), 1e-6);
+    const double toPlace = (start - QORMathPoint2D()).GetOrientedAngleTo(place - QORMathPoint2D());
+    EXPECT_TRUE(toPlace < angle.GetValue() || each.degrees < 180) << "the line misses its place";
+  }
+  const Dimension unplaced =
+      Create(DrwDimAngle, {{scene.Line({0, 0}, at(40)), at(40)}, {scene.Line({0, 0}, at(0)), at(0)}}, nullptr);
+  EXPECT_NEAR(unplaced.GetValue() * QORRadianToDegree, 40, 1e-6);
+}
+
+TEST_F(DimensionCreation, DrivesAnAngleAllTheWayRound) {
+  const auto at = [](double degrees) { return QORMathPoint2D(50, 0).Rotated({}, degrees * QORDegreeToRadian); };
+  for (const double slope : {30, -30})
+    for (const bool isSwapped : {false, true}) {
+      SCOPED_TRACE(testing::Message() << slope << " degrees" << (isSwapped ? ", second line first" : ""));
+      const QORISpecObject_var level = scene.Line({0, 0}, {50, 0});
+      QORSketchServices::SetFixed(level, 1);
+      std::vector<Pick> picks{{level, {50, 0}}, {scene.Line({0, 0}, at(slope)), at(slope)}};
+      if (isSwapped) std::swap(picks[0], picks[1]);
+      const QORMathPoint2D place = at(slope / 2);
+      const Dimension angle = Create(DrwDimAngle, picks, &place.x);
+      QORICst_var(angle.feature)->SetMode(QORCstVal_Mode_Constrained);
+      for (const double degrees : {200, 180, 60, 350, 90, 180, 300}) {
+        QORAnnDrivingDimServices::SetDrivingValue(angle.dimension, degrees * QORDegreeToRadian);
+        angle.feature->Update(nullptr);
+        EXPECT_NEAR(angle.GetValue() * QORRadianToDegree, degrees, 1e-6);
+      }
+    }
+}
+
+// Constraints join circles by their centres.
+TEST_F(DimensionCreation, DrivesCirclesByTheirCentresOnly) {
+  const QORISpecObject_var small = scene.Circle({0, 0}, 10), large = scene.Circle({100, 0}, 20);
+  const QORMathPoint2D place(50, 50);
+  const Dimension sides = Create(DrwDimDistance, {{small, {10, 0}}, {large, {80, 0}}}, &place.x);
+  EXPECT_NEAR(sides.GetValue(), 70, 1e-9);
+  EXPECT_FALSE(QORAnnDrivingDimServices::CanDrive(sides.dimension));
+  const Dimension centres = Create(DrwDimDistance, {{small, {0, 0}}, {large, {100, 0}}}, &place.x);
+  EXPECT_NEAR(centres.GetValue(), 100, 1e-9);
+  ASSERT_TRUE(QORAnnDrivingDimServices::CanDrive(centres.dimension));
+  QORICst_var(centres.feature)->SetMode(QORCstVal_Mode_Constrained);
+  QORAnnDrivingDimServices::SetDrivingValue(centres.dimension, 120);
+  for (const Dimension& each : {sides, centres}) each.feature->Update(nullptr);
+  EXPECT_NEAR(centres.GetValue(), 120, 1e-9);
+  EXPECT_NEAR(sides.GetValue(), 90, 1e-9);
+
+  const Dimension width = Create(DrwDimLength, {{small, {10, 0}}}, &place.x, DrwDimXMeasure);
+  EXPECT_NEAR(width.GetValue(), 20, 1e-9);
+  EXPECT_FALSE(QORAnnDrivingDimServices::CanDrive(width.dimension));
+}
+
+// The lines of dimensions stay on their side of the elements, whatever becomes of them all together.
+TEST_F(DimensionCreation, MovesWithItsElements) {
+  const QORISpecObject_var floor = scene.Line({0, 0}, {100, 0}), ceiling = scene.Line({0, 40}, {80, 40}),
+                           slanting = scene.Line({0, 0}, {30, 40}), circle = scene.Circle({20, 70}, 10);
+  const struct {
+    const char* what;
+    QORDrwDimType kind;
+    std::vector<Pick> picks;
+    QORMathPoint2D place;
+  } cases[] = {{"distance", DrwDimDistance, {{floor, {0, 0}}, {ceiling, {0, 40}}}, {-20, 20}},
+               {"length", DrwDimLength, {{ceiling, {50, 40}}}, {50, 20}},
+               {"slanting length", DrwDimLength, {{slanting, {15, 20}}}, {40, 20}},
+               {"angle", DrwDimAngle, {{slanting, {15, 20}}, {floor, {50, 0}}}, {40, 20}},
+               {"radius", DrwDimRadius, {{circle, {20, 80}}}, {40, 100}},
+               {"diameter", DrwDimDiameter, {{circle, {20, 80}}}, {40, 100}}};
+  const QORMathTransformation2D motions[] = {{{{1, 0}, {0, 1}}, {13, -7}},
+                                             QORMathTransformation2D::Rotation({10, 5}, 2),
+                                             QORMathTransformation2D::Rotation({10, 5}, 3.5),
+                                             {{{-1, 0}, {0, 1}}, {}},
+                                             {{{1, 0}, {0, -1}}, {}},
+                                             {{{0, 1}, {1, 0}}, {}},
+                                             {{{0, 0.5}, {-0.5, 0}}, {3, 4}},
+                                             {{{-2, 0}, {0, 2}}, {3, 4}}};
+  std::vector<Dimension> dimensions;
+  for (const auto& each : cases) dimensions.push_back(Create(each.kind, each.picks, &each.place.x));
+  for (const QORMathTransformation2D& motion : motions) {
+    std::vector<std::pair<QORMathPoint2D, QORMathPoint2D>> before;
+    std::vector<double> values;
+    for (const Dimension& each : dimensions) {
+      before.push_back(each.GetEnds());
+      values.push_back(each.GetValue());
+    }
+    {
+      const Step move;
+      for (const Dimension& each : dimensions) QORIMove2D_var(each.feature)->BeforeMove();
+      for (const QORISpecObject_var& element : {floor, ceiling, slanting, circle})
+        QORSketchServices::Transform(element, motion);
+      for (const Dimension& each : dimensions) QORIMove2D_var(each.feature)->Move(motion);
+      for (const Dimension& each : dimensions) QORIMove2D_var(each.feature)->AfterMove();
+    }
+    const double scale = std::sqrt(std::abs(motion.GetMatrix().GetDeterminant()));
+    for (std::size_t i = 0; i < dimensions.size(); ++i) {
+      SCOPED_TRACE(testing::Message() << cases[i].what << ", motion " << &motion - motions);
+      const auto [start, end] = dimensions[i].GetEnds();
+      const QORMathPoint2D wanted[] = {motion * before[i].first, motion * before[i].second};
+      const bool isTurned = start.DistanceTo(wanted[0]) > start.DistanceTo(wanted[1]);
+      EXPECT_LT(start.DistanceTo(wanted[isTurned]), 1e-6);
+      EXPECT_LT(end.DistanceTo(wanted[!isTurned]), 1e-6);
+      EXPECT_NEAR(dimensions[i].GetValue(), values[i] * (cases[i].kind == DrwDimAngle ? 1 : scale), 1e-6);
+    }
+    QORUndoManager::Undo();
+  }
+}
+
+TEST_F(DimensionCreation, StaysOnItsSideWhileItsLinesTurn) {
+  const QORISpecObject_var floor = scene.Line({0, 0}, {100, 0}), ceiling = scene.Line({0, 40}, {100, 40});
+  const QORMathPoint2D below(50, -20), beside(130, 10);
+  const Dimension dimensions[] = {Create(DrwDimLength, {{floor, {50, 0}}}, &below.x),
+                                  Create(DrwDimDistance, {{floor, {100, 0}}, {ceiling, {100, 40}}}, &beside.x)};
+  const QORMathPoint2D places[] = {dimensions[0].GetEnds().first, dimensions[1].GetEnds().first};
+  constexpr double step = 24;
+  for (double degrees = step; degrees <= 360; degrees += step) {
+    SCOPED_TRACE(degrees);
+    for (const QORISpecObject_var& line : {floor, ceiling})
+      QORSketchServices::Transform(line, QORMathTransformation2D::Rotation({0, 0}, step * QORDegreeToRadian));
+    for (const int i : {0, 1}) {
+      dimensions[i].feature->Update(nullptr);
+      const QORMathPoint2D wanted = places[i].Rotated({0, 0}, degrees * QORDegreeToRadian);
+      EXPECT_LT(dimensions[i].GetEnds().first.DistanceTo(wanted), 1e-6);
+    }
+  }
+}
+
 TEST_F(DimensionCreation, DoesNotDriveWhatCannotMove) {
   const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40});
   for (const QORISpecObject_var& fixed : {lower, upper}) QORSketchServices::SetFixed(fixed, 1);
@@ -318,6 +458,53 @@ TEST_F(DimensionCreation, CanBePutOnOtherElements) {
     EXPECT_EQ(put({lower, upper}), S_OK);
     EXPECT_NEAR(distance.GetValue(), 40, 1e-9);
   }
+}
+
+// It drives before and after, along its direction, and nothing moves before a value is typed.
+TEST_F(DimensionCreation, DrivesItsOtherElementsAlike) {
+  const auto point = [&](const QORMathPoint2D& at) {
+    return QORISpecObject_var(QORI2DWFFactory_var(scene.view)->CreatePoint(&at.x));
+  };
+  const auto placeOf = [](const IDMPoint2D_var& element) {
+    QORMathPoint2D place;
+    element->GetPointData(&place.x);
+    return place;
+  };
+  const QORISpecObject_var first = point({10, 10}), second = point({50, 40}), third = point({70, 90}),
+                           lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 65}, {90, 65}),
+                           small = scene.Circle({200, 0}, 10), large = scene.Circle({200, 100}, 30);
+  const QORMathPoint2D place(20, 60), beside(240, 40);
+  const auto put = [](const Dimension& dimension, std::initializer_list<QORBaseUnknown_var> elements) {
+    QORListValQORBaseUnknown_var list;
+    for (const QORBaseUnknown_var& element : elements) list.Append(element);
+    return dimension.model->Reroot({}, list, nullptr);
+  };
+  const Dimension width = Create(DrwDimDistance, {{first, {10, 10}}, {second, {50, 40}}}, &place.x, DrwDimXMeasure);
+  const Dimension diameter = Create(DrwDimDiameter, {{small, {200, 10}}}, &beside.x);
+  for (const Dimension& each : {width, diameter})
+    for (const QORUnicodeString& mode :
+         {QORCstVal_Mode_Constrained, QORCstVal_Mode_Measured, QORCstVal_Mode_Constrained}) {
+      const double value = each.GetValue();
+      QORICst_var(each.feature)->SetMode(mode);
+      EXPECT_NEAR(each.GetValue(), value, 1e-9);
+    }
+  EXPECT_LT(placeOf(second).DistanceTo({50, 40}), 1e-9);
+
+  EXPECT_EQ(put(width, {first, third}), S_OK);
+  EXPECT_EQ(put(diameter, {large}), S_OK);
+  EXPECT_NEAR(width.GetValue(), 60, 1e-9);
+  EXPECT_NEAR(diameter.GetValue(), 60, 1e-9);
+  EXPECT_EQ(put(width, {lower, upper}), E_FAIL) << "they have no distance along x";
+  EXPECT_NEAR(width.GetValue(), 60, 1e-9);
+  EXPECT_LT(placeOf(third).DistanceTo({70, 90}), 1e-9) << "a refusal moves nothing";
+
+  for (const Dimension& each : {width, diameter}) {
+    EXPECT_EQ(QORICst_var(each.feature)->GetMode(), QORCstVal_Mode_Constrained);
+    QORAnnDrivingDimServices::SetDrivingValue(each.dimension, 80);
+    each.feature->Update(nullptr);
+    EXPECT_NEAR(each.GetValue(), 80, 1e-9);
+  }
+  EXPECT_LT(placeOf(third).DistanceTo({90, 90}), 1e-9);
 }
 
 TEST_F(DimensionCreation, FollowsARecord) {

@@ -136,6 +136,21 @@ TEST_F(PartDimension, IsDrawnWhereItWasPutBehindABreak) {
   }
 }
 
+// The lower and the upper edge are shown in two pieces, whichever was picked.
+TEST_F(PartDimension, ExtendsLinesFromTheirNearEndAcrossABreak) {
+  QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10);
+  Sheet::Update(view);
+  for (const double picked : {20, 80})
+    for (const bool isLeft : {true, false}) {
+      SCOPED_TRACE(testing::Message() << "picked at " << picked << (isLeft ? ", left" : ", right"));
+      const QORIDrwDimDimension_var height =
+          Create(DrwDimDistance, {{{picked, 0}}, {{picked, 60}}}, {isLeft ? -10.0 : 110.0, 30});
+      QORMathPoint2D feet[2];
+      height->GetExtensionLine()->GetExtLinePoints(&feet[0].x, &feet[1].x, nullptr);
+      for (const QORMathPoint2D& foot : feet) EXPECT_NEAR(foot.x, isLeft ? 0 : 90, 1e-6);
+    }
+}
+
 TEST_F(PartDimension, KeepsItsLookWhenItIsIsolated) {
   const struct {
     const char* what;
@@ -173,6 +188,34 @@ TEST_F(PartDimension, KeepsItsLookWhenItIsIsolated) {
     EXPECT_NEAR(after.value, before[i].value, 1e-6);
     EXPECT_LT(after.start.DistanceTo(before[i].start), 1e-6);
     EXPECT_LT(after.end.DistanceTo(before[i].end), 1e-6);
+  }
+}
+
+TEST_F(PartDimension, MovesAsAWholeOnceItIsIsolated) {
+  const QORIDrwDimDimension_var made[] = {Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10}),
+                                          Create(DrwDimLength, {{{50, 0}}}, {50, -20}),
+                                          Create(DrwDimDiameter, {{{31, 30}}}, {35, 50})};
+  const QORMathTransformation2D motions[] = {{{{1, 0}, {0, 1}}, {30, 20}}, {{{-1, 0}, {0, 1}}, {}}};
+  for (const QORIDrwDimDimension_var& dimension : made) {
+    SCOPED_TRACE(dimension->GetDimensionType());
+    const double value = dimension->GetValue()->GetValue();
+    QORMathPoint2D line[2], feet[2], newLine[2], newFeet[2];
+    EXPECT_EQ(QORIIsolate_var(dimension)->Isolate(0), S_OK);
+    for (const QORMathTransformation2D& motion : motions) {
+      dimension->GetDimensionLine()->GetDimLinePoints(&line[0].x, &line[1].x, nullptr);
+      dimension->GetExtensionLine()->GetExtLinePoints(&feet[0].x, &feet[1].x, nullptr);
+      const QORIMove2D_var movable = dimension;
+      movable->BeforeMove();
+      movable->Move(motion);
+      movable->AfterMove();
+      dimension->GetDimensionLine()->GetDimLinePoints(&newLine[0].x, &newLine[1].x, nullptr);
+      dimension->GetExtensionLine()->GetExtLinePoints(&newFeet[0].x, &newFeet[1].x, nullptr);
+      for (const int i : {0, 1}) {
+        EXPECT_LT(newLine[i].DistanceTo(motion * line[i]), 1e-6);
+        EXPECT_LT(newFeet[i].DistanceTo(motion * feet[i]), 1e-6);
+      }
+      EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6);
+    }
   }
 }
 

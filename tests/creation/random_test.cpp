@@ -213,8 +213,10 @@ TEST(DimensionRequest, GivesTheRightDimensionOrNone) {
       // its constraint. The selections are those of the first road.
       const bool isMeasuredElsewhere = (kind == DrwDimDistanceOffset && request.place) || kind == DrwDimChamfer ||
                                        (isRecorded && request.measuring == DrwDimTrueDimMeasure);
+      // An angle is the one in which the dimension stands, whatever was picked first.
+      const auto fold = [&](double each) { return kind == DrwDimAngle ? std::min(each, QOR2PI - each) : each; };
       if (!isMeasuredElsewhere) {
-        EXPECT_NEAR(value, drawing.Measure(request, kind), 1e-6);
+        EXPECT_NEAR(fold(value), fold(drawing.Measure(request, kind)), 1e-6);
       }
       EXPECT_FALSE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr));
       QORISpecObject_var(dimension)->SetUpToDate(0);

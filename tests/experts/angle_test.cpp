@@ -65,6 +65,15 @@ TEST_F(AngleTest, ExtendsLinesThatEndBeforeTheArc) {
   ExpectPoint(angle.description.Pt2LDR(), {0, 20});
 }
 
+TEST_F(AngleTest, MovesAwayFromItsVertex) {
+  for (const double degrees : {60, 180}) {
+    const QORMathPoint2D end = QORMathPoint2D(50, 0).Rotated({}, degrees * degree);
+    Computed angle = Measure(DrwDimAngle, {{scene.Line({0, 0}, {50, 0}), {25, 0}}, {scene.Line({0, 0}, end), end}}, {});
+    EXPECT_TRUE(angle.isDone);
+    EXPECT_GT(angle.description.Pt1LDC().DistanceTo({0, 0}), 1);
+  }
+}
+
 TEST_F(AngleTest, KnowsLinesOnOneStraightFromParallelOnes) {
   const QORISpecObject_var left = scene.Line({0, 0}, {10, 0}), right = scene.Line({20, 0}, {40, 0});
   Computed angle = Measure(DrwDimAngle, {{left, {5, 0}}, {right, {30, 0}}}, {15, 8});

@@ -44,5 +44,5 @@ class QORDrwDimDimensionFeat : public QORDrwAnnotationComponent {
  private:
   void MoveAll(const QORMathTransformation2D& transformation, bool isEquivalent);
 
-  bool isMoving_ = false;
+  bool isMoving_ = false, isPlacedAnew_ = false;
 };

@@ -82,7 +82,8 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
   HRESULT AdjustOrCreateDim(Request request, QORIDrwDimDimension_var& dimension);
   HRESULT Measure(Request& request, Measurement& measured) const;
   HRESULT Constrain(const Request& request, Measurement& measured) const;
-  std::unique_ptr<QORAnnExpert> CreateExpert(const Request& request, Measurement& measured) const;
+  std::unique_ptr<QORAnnExpert> CreateExpert(const Request& request, Measurement& measured,
+                                             QORDrwDimAngleSector sector) const;
   HRESULT Settle(const Request& request, Measurement& measured, const QORIDrwDimDimension_var& dimension) const;
 
   // Of what is computed and not picked. E_FAIL: it has no such dimension, and nothing is left of it.

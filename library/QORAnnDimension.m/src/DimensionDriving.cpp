@@ -224,6 +224,7 @@ QORICst_var ModeSwitch::MakeMeasured() {
   Complete(made, old_->GetSector(), 1);
   const int count = made->GetElementList().Size();
   if (aside && count < 3) made->SetElement(count + 1, aside);
+  QORISpecObject_var(made)->Update(nullptr);  // the dimension takes over its value, now along its direction
   return made;
 }
 
@@ -234,6 +235,9 @@ void ModeSwitch::Take(const QORICst_var& made) {
   else
     QORAnnServices::AdjustCst(records_[0], constraint);
   dimension_->SetDimCst(constraint);
+  int sector = DrwDimNoSector;
+  dimension_->GetAngleSector(sector);
+  QORIDimCst_var(constraint)->SetAngleSector(sector);
   QORDftModelToolbox::DeleteSpec(old_);
   for (const QORISpecObject_var& connector : replaced_)
     if (!connector->IsNull()) QORDftModelToolbox::DeleteSpec(connector);

@@ -6,6 +6,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/Observables.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
 class QOREDrwDimViewOperatorsObserver : public QORImplements<QORIViewOperatorsObserver> {
@@ -38,7 +39,7 @@ class QOREDrwDimWDimension : public QORImplements<QORIDimWDimension> {
 };
 QOR_BOA(QOREDrwDimWDimension, QORIDimWDimension)
 
-// Dimensions keep angles in radians; constraints store degrees.
+// Dimensions keep angles in radians and diameters whole; constraints store degrees and radii.
 void QOREDrwDimWDimension::SetCst(QORICst_var& constraint) {
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (AnnMissing(constraint) || AnnMissing(dimension)) return;
@@ -47,7 +48,8 @@ void QOREDrwDimWDimension::SetCst(QORICst_var& constraint) {
   if (AnnMissing(value)) return;
   const QORIParmAsStored_var parameter = constraint->GetParameter();
   const bool isAngle = constraint->GetCstType() == CstAngle || constraint->GetCstType() == CstConeAngle;
-  value->SetValue(parameter ? parameter->GetStoredValue() * (isAngle ? QORDegreeToRadian : 1.0) : 0.0);
+  const double factor = QORAnnDrivingDimServices::GetAdjustingFactor(dimension, constraint);
+  value->SetValue(parameter ? parameter->GetStoredValue() * (isAngle ? QORDegreeToRadian : 1.0) / factor : 0.0);
 }
 
 // A local copy of a dimension from a detail has its value styles, and is drawn by an element of its own.

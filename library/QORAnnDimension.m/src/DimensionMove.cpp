@@ -1,5 +1,6 @@
 // Moves, turns, mirrors and scales a dimension with its view or with what it measures.
 #include <cmath>
+#include <utility>
 
 #include "host/drawing/records.h"
 #include "host/runtime/system.h"
@@ -11,7 +12,6 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionFeat.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 
 namespace {
 
@@ -64,14 +64,15 @@ void ScaleText(const QORIDrwTextProperties_var& text, double scale, bool isEquiv
 }
 
 struct Turn {
-  explicit Turn(const QORMathTransformation2D& transformation) {
+  explicit Turn(const QORMathTransformation2D& transformation)
+      : isMirror(transformation.GetMatrix().GetDeterminant() < 0) {
     double c[6];
     transformation.GetCoef(c);
-    const bool isMirror = transformation.GetMatrix().GetDeterminant() < 0;
     const QORMathVector2D xAxis = isMirror ? QORMathVector2D(-c[0], -c[1]) : QORMathVector2D(c[0], c[1]);
     scale = xAxis.Norm();
     degrees = QORMathVector2D(1, 0).GetOrientedAngleTo(xAxis) * QORRadianToDegree;
   }
+  bool isMirror;
   double scale, degrees;
 };
 
@@ -96,6 +97,8 @@ HRESULT QORDrwDimDimensionFeat::AfterMove() {
     QORISpecObject_var(system)->SetUpToDate(0);
   else if (const QORIDrwDimLineUp_var layout = system)
     layout->LineUp(nullptr);
+  // A mirror or a turn changes on which side of its elements the line lies: the new position tells.
+  if (std::exchange(isPlacedAnew_, false)) QORIDrwDimDimensionMdl_var(dimension)->Build(DrwOriginOwnGeometry);
   QORISpecObject_var(GetImpl())->Update(nullptr);
   isMoving_ = false;
   return S_OK;
@@ -115,12 +118,14 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   double shift;
   int domain;
   const bool isPlacedByPoint = line->GetPositioning(shift, domain) == DimPosNone;
-  if (keepsPoints)
+  if (keepsPoints) {
     TransformPoints(dimension, transformation);
-  else
+    model->SetCreationType(DimStrengthNoGeom);  // from now on, or it went back to where it was cut loose
+  } else {
     TransformConnectors(dimension->GetDimCst(), transformation);
+  }
   TransformBeginPoint(line, transformation);
-  if (isAngle && QORAnnMathServices::IsReflection2D(transformation)) {
+  if (isAngle && turn.isMirror) {
     int sector = DrwDimNoSector;
     QORDrwDimAngleSector opposite;
     dimension->GetAngleSector(sector);
@@ -141,8 +146,12 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   }
   ScaleText(GetImpl(), turn.scale, isEquivalent);
 
-  // A line that an element places is computed when that has moved too.
-  if (!keepsPoints && (!isPlacedByPoint || isAngle)) return;
+  if (!keepsPoints && (!isPlacedByPoint || isAngle)) {
+    if (isAngle || QORDrwDimServices::DimensionInASystem(dimension)) return;  // which lays out its members itself
+    TransformPoints(dimension, transformation);
+    isPlacedAnew_ = true;
+    return;
+  }
   constexpr double noticeableDegrees = 1000 * GetDrwTolerance(4);
   if (turn.degrees > noticeableDegrees) {
     const bool isUpsideDown = GetOrientationReference() == 0 && turn.degrees > 90 && turn.degrees < 270;

@@ -163,6 +163,7 @@ HRESULT Rerouting::PutPicked(std::vector<PickedElement> picked) {
     DeleteMade(created_, Elements());
     return E_FAIL;
   }
+  made_->SetAttributeValue(QORCstAttr_Direction, old_->GetAttributeValue(QORCstAttr_Direction), 1);
   if (kind == DrwDimAngle) dimension_->SetAngleSector(decision->GetAngleSector());
   return isPartial ? TakeLimits(selections, configuration) : S_OK;
 }

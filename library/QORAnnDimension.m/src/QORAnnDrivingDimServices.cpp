@@ -46,9 +46,22 @@ bool IsFixed(const QORI2DConstraintAnalysis_var& analysis, const QORBaseUnknown_
   return diagnostic && diagnostic->GetDiagnostic() != FreeToMove;
 }
 
+// A constraint drives round elements by their centres and radii, where a dimension may show the distance of their sides
+// or their width.
+bool MeasuresSides(const QORICst_var& constraint, const QORBaseUnknown_var* elements) {
+  const int kind = constraint->GetCstType();
+  const QORUnicodeString side = constraint->GetAttributeValue(QORCstAttr_Side);
+  const bool hasSide = side == QORCstVal_Side_Positive || side == QORCstVal_Side_Negative;
+  return (kind == CstLength || (kind == CstDistance && hasSide)) &&
+         std::any_of(elements, elements + 2, [](const QORBaseUnknown_var& element) {
+           return QORI2DCircle_var(element) || QORI2DEllipse_var(element);
+         });
+}
+
 // Another constraint that drives the same lines may only do so along another direction.
 bool CanDriveSketchElements(const QORIView_var& view, const QORICst_var& constraint, QORBaseUnknown_var* elements) {
-  if (!QORAnnServices::IsIDMxxx2DElt(elements[0]) || (elements[1] && !QORAnnServices::IsIDMxxx2DElt(elements[1])))
+  if (!QORAnnServices::IsIDMxxx2DElt(elements[0]) || (elements[1] && !QORAnnServices::IsIDMxxx2DElt(elements[1])) ||
+      MeasuresSides(constraint, elements))
     return false;
   const QORI2DConstraintAnalysis_var analysis = view;
   const int kind = constraint->GetCstType();

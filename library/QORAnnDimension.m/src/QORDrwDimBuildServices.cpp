@@ -1,5 +1,6 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 
+#include <algorithm>
 #include <cmath>
 #include <memory>
 #include <optional>
@@ -18,6 +19,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORGenDimDescription.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 namespace {
@@ -142,6 +144,21 @@ HRESULT GetLimits(const Parts& parts, std::unique_ptr<QORAnnLimitingPoints>& lim
   return S_OK;
 }
 
+bool IsPlacedByElement(int mode) { return mode == DimPosFirst || mode == DimPosSecond; }
+
+// The distance of the line from its elements counts upwards, whichever way they run. As they turn past the vertical, it
+// has to count the other way for the line to stay on their side.
+bool HasChangedSides(const StoredPoints& old, QORAnnDescription& description) {
+  const QORMathVector2D before = old.points[1] - old.points[0];
+  QORMathVector2D now = description.Pt2LDC() - description.Pt1LDC();
+  if (before * now < -LengthTolerance) now = -now;  // the elements have passed each other
+  const auto isReversed = [&](const QORMathVector2D& along) {
+    const QORMathVector2D normal(-along.y, along.x);
+    return QORAnnMathServices::AnnOrientNormal(normal, description.GetConfiguration()) * normal < 0;
+  };
+  return std::min(before.Norm(), now.Norm()) > LengthTolerance && isReversed(before) != isReversed(now);
+}
+
 HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation_var& representation,
                               QORDrwDimBuildOrigin origin, QORMathPoint2D& position, QORAnnDescription& description) {
   constexpr int FirstWithTrueAngles = 62150;
@@ -166,10 +183,18 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
   }
   TakeOutOfBrokenView(parts, position);
 
+  const QORAnnDescription asked = description;
   std::unique_ptr<QORAnnLimitingPoints> limits;
   if (FAILED(GetLimits(parts, limits)) || FAILED(Prepare(representation, parts, position, wanted, limits.get())) ||
       FAILED(representation->ComputeDescription(description, origin)) || !IsFinite(description))
     return E_FAIL;
+  if (origin == DrwOriginUpdate && IsPlacedByElement(wanted.mode) && HasChangedSides(old, description)) {
+    wanted.shift = -wanted.shift;
+    description = asked;
+    if (FAILED(Prepare(representation, parts, position, wanted, limits.get())) ||
+        FAILED(representation->ComputeDescription(description, origin)) || !IsFinite(description))
+      return E_FAIL;
+  }
   Positioning found;
   representation->GetPositioning(found.mode, found.domain, found.shift);
   QORDrwBrokenViewServices::AdjustDimForBrokenView(parts.dimension->GetView(), parts.dimension, description);
@@ -180,8 +205,7 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
   if (found.domain != before.domain) WriteProperty(parts.properties, "OutputDimDomain", found.domain);
   const bool hasMoved = description.Pt1LDC().DistanceTo(old.points[0]) > LengthTolerance ||
                         description.Pt2LDC().DistanceTo(old.points[1]) > LengthTolerance;
-  const bool isPlacedByElement = found.mode == DimPosFirst || found.mode == DimPosSecond;
-  if (hasMoved && isPlacedByElement && origin != DrwOriginOwnGeometry) {
+  if (hasMoved && IsPlacedByElement(found.mode) && origin != DrwOriginOwnGeometry) {
     _SEQUENCE_CORBAAny place;
     place.length(2);
     place[0].Set(description.Pt1LDC().x);

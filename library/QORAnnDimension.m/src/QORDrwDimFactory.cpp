@@ -66,6 +66,14 @@ bool ForceDrawnLines(const QORListPtrQORAnnSelection& selections, QORDrwDimMeasu
   return true;
 }
 
+// More than half a turn is measured only where the dimension stands in it. Else the lines came in the other order.
+bool IsTheOtherAngle(const QORAnnDescription& angle, const std::optional<QORMathPoint2D>& place) {
+  QORMathPoint2D start, end, vertex, unused;
+  angle.GetPoints(start, end, vertex, unused, unused, unused, unused);
+  const double turn = (start - vertex).GetOrientedAngleTo(end - vertex), half = QORPI - GetAnnTolerance(AnnAngular);
+  return turn > half && (place ? (start - vertex).GetOrientedAngleTo(*place - vertex) > turn : turn > QOR2PI - half);
+}
+
 QORDrwDimChfRepType GetChamferRepType(const QORDimensionDefinition* record) {
   QORDrwDimChfRepType type = ChfRepTwo;
   if (record) record->GetChamferRepMode(type);
@@ -216,16 +224,24 @@ HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) const
     measured.elements = request.selections;
   }
 
-  measured.expert = CreateExpert(request, measured);
+  measured.expert = CreateExpert(request, measured, DrwDimNoSector);
   if (!measured.expert) return E_FAIL;
   measured.expert->GetDescription(measured.description);
+  if (request.kind == DrwDimAngle && IsTheOtherAngle(measured.description, request.place)) {
+    QORDrwDimAngleSector other;
+    QORDrwDimServices::GetComplementaryAngleSector(measured.expert->GetComputedAngleSector(), other);
+    measured.expert = CreateExpert(request, measured, other);
+    if (!measured.expert) return E_FAIL;
+    measured.expert->GetDescription(measured.description);
+  }
   if (request.place) measured.expert->GetPositioningData(measured.shift, measured.domain);
   if (request.kind == DrwDimLengthCurvilinear && measured.description.GetMode() == DrwDimLengthCircular)
     request.kind = DrwDimLengthCircular;
   return S_OK;
 }
 
-std::unique_ptr<QORAnnExpert> QORDrwDimFactory::CreateExpert(const Request& request, Measurement& measured) const {
+std::unique_ptr<QORAnnExpert> QORDrwDimFactory::CreateExpert(const Request& request, Measurement& measured,
+                                                             QORDrwDimAngleSector sector) const {
   std::vector<QORAnnAnnotable*> elements(measured.elements.begin(), measured.elements.end());
   const int count = static_cast<int>(elements.size());
   if (request.record) request.record->GetDimLineShift(measured.shift);
@@ -242,6 +258,7 @@ std::unique_ptr<QORAnnExpert> QORDrwDimFactory::CreateExpert(const Request& requ
   expert->SetLineDirection(request.measuring, request.representation,
                            measured.direction ? &measured.direction->x : nullptr, nullptr);
   expert->SetLimitingPoints(measured.limits.get());
+  expert->SetAngleCreationMode(sector);
   return expert->Run() ? std::move(expert) : nullptr;
 }
 

@@ -3,18 +3,41 @@
 #include <cmath>
 
 #include "host/drawing/generated.h"
+#include "host/drawing/records.h"
 #include "host/drawing/thread.h"
+#include "host/drawing/view.h"
+#include "host/modeler/geometry.h"
 #include "host/runtime/error.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/ExtensionLineLimits.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnCircle2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnCurvesServices.h"
 
 namespace {
 
 using Curves = std::vector<QORPCurve_var>;
+
+// A connector names one piece of a line that a break has cut.
+void AddOtherPieces(const QORIDrwConnector_var& connector, Curves& curves) {
+  const QORIDrwEltInView_var element = connector;
+  QORListValQORIDrawItem_var items;
+  QORMathPoint2D start, end;
+  if (!element || !QORDrwBrokenViewServices::IsViewBroken(element->GetParentView()) ||
+      FAILED(QORCntrUtilities::GetGenItems(connector, items, CntrItemsOfCells)) ||
+      FAILED(QORAnnCurvesServices::GetEndPoints(curves[0], start, end, 0)))
+    return;
+  const QORMathLine2D line(start, end);
+  for (const QORIDrawItem_var& item : items) {
+    const QORPLine_var piece = item->GetGeometry();
+    if (piece && SUCCEEDED(QORAnnCurvesServices::GetEndPoints(QORPCurve_var(piece), start, end, 0)) &&
+        line.DistanceTo(start) < GetDrwTolerance(1) && line.DistanceTo(end) < GetDrwTolerance(1))
+      curves.push_back(QORPCurve_var(piece));
+  }
+}
 
 Curves GetShownCurves(const QORIDrwConnector_var& connector) {
   Curves curves;
@@ -22,6 +45,7 @@ Curves GetShownCurves(const QORIDrwConnector_var& connector) {
   if (!connector || FAILED(QORCntrUtilities::GetCurvesFromConnector(connector, shown))) return curves;
   for (QORGeometry* geometry : shown)
     if (const QORPCurve_var curve = geometry) curves.push_back(curve);
+  if (curves.size() == 1 && QORPLine_var(curves[0])) AddOtherPieces(connector, curves);
   return curves;
 }
 

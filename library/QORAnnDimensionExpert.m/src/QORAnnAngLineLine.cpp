@@ -1,5 +1,6 @@
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnAngLineLine.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -116,9 +117,11 @@ double QORAnnAngLineLine::GetRadiusBeyondEnds(double distance) const {
 
 double QORAnnAngLineLine::Compute(double radius, QORAnnDescription& description) const {
   const QORMathDirection2D directions[] = {GetArmDirection(0), GetArmDirection(1)};
-  if (radius < 10 * tolerance)
-    radius = (arms_[0].anchor.DistanceTo(vertex_) * directions[0] + arms_[1].anchor.DistanceTo(vertex_) * directions[1])
-                 .Norm();
+  if (radius < 10 * tolerance) {
+    const double toFirst = arms_[0].anchor.DistanceTo(vertex_), toSecond = arms_[1].anchor.DistanceTo(vertex_);
+    radius = (toFirst * directions[0] + toSecond * directions[1]).Norm();
+    if (radius < 10 * tolerance) radius = std::max(toFirst, toSecond);  // they point away from each other
+  }
   description.PtLDCC() = vertex_;
   description.Pt1LDC() = vertex_ + radius * directions[0];
   description.Pt2LDC() = vertex_ + radius * directions[1];
