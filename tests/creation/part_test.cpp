@@ -128,6 +128,21 @@ TEST_F(PartDimension, TakesTheTolerancesOfThePart) {
   }
 }
 
+// Two sides are no ends of a length: the whole edge is measured.
+TEST_F(PartDimension, LeavesNothingBehindOfWhatDoesNotLimitIt) {
+  const auto countConnectors = [this] {
+    QORListValQORBaseUnknown_var connectors;
+    sheet.GetContainer()->ListMembers("QORIDrwConnector", connectors);
+    return connectors.Size();
+  };
+  const QORIDrwDimDimension_var length = Create(DrwDimLength, {{{50, 0}}, {{0, 20}}, {{100, 20}}}, {50, -10});
+  ASSERT_TRUE(length);
+  EXPECT_NEAR(length->GetValue()->GetValue(), 100, 1e-6);
+  EXPECT_EQ(countConnectors(), 1);
+  QORDeleteFeature(length);
+  EXPECT_EQ(countConnectors(), 0);
+}
+
 TEST_F(PartDimension, LeavesItsSystemForAnotherView) {
   const QORIDrwDimDimension_var width = ShowOfferedWidth(plate, view);
   QORDimSystemDefinition definition;

@@ -38,6 +38,9 @@ class DimensionCopiesTest : public testing::Test {
       if (QORIDrwDimDimension_var(object)) return {object, object, object};
     return {};
   }
+  QORISpecObject_var AddArc(const QORMathPoint2D& centre, double radius, double start, double end) const {
+    return QORI2DWFFactory_var(scene.view)->CreateCircle(&centre.x, radius, start, end);
+  }
   static int CountMembers(const Scene& scene) {
     QORListValQORBaseUnknown_var members;
     scene.GetContainer()->ListMembers("", members);
@@ -47,11 +50,13 @@ class DimensionCopiesTest : public testing::Test {
   const DimensionScene scene, other;
   const QORIView_var secondView = QORDrawingServices::NewView(scene.sheet, ViewSketched, "Second view");
   const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40}),
-                           slanting = scene.Line({0, 0}, {50, 50}), circle = scene.Circle({200, 0}, 10);
+                           slanting = scene.Line({0, 0}, {50, 50}), circle = scene.Circle({200, 0}, 10),
+                           arc = AddArc({-80, 0}, 25, 0.3, 2.8);
   const std::vector<Case> cases = {{"distance", DrwDimDistance, CstDistance, {lower, upper}, {120, 10}},
                                    {"length", DrwDimLength, CstLength, {lower}, {50, -20}},
                                    {"angle", DrwDimAngle, CstAngle, {lower, slanting}, {60, 20}},
-                                   {"radius", DrwDimRadius, CstRadius, {circle}, {220, 20}}};
+                                   {"radius", DrwDimRadius, CstRadius, {circle}, {220, 20}},
+                                   {"radius beside an arc", DrwDimRadius, CstRadius, {arc}, {-50, 10}}};
 };
 
 TEST_F(DimensionCopiesTest, MeasureOnInTheirView) {
@@ -233,6 +238,13 @@ TEST_F(DimensionCopiesTest, ShareNoPointsThatOneOfThemCouldDelete) {
   EXPECT_LT(copy.GetValue(), value - 1);
   original.feature->Update(nullptr);
   EXPECT_NEAR(original.GetValue(), value, 1e-9);
+  EXPECT_FALSE(original.IsMarked());
+
+  for (const QORIView_var& target : {scene.view, secondView, other.view}) {
+    QORDeleteFeature(Paste({original.feature}, target).feature);
+    QORSketchServices::Transform(slanting, QORMathTransformation2D({}, {-1, 0}));
+  }
+  EXPECT_NEAR(original.GetValue(), value + 3, 1e-9);
   EXPECT_FALSE(original.IsMarked());
 }
 

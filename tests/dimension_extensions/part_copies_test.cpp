@@ -7,6 +7,7 @@
 #include "host/part/brep_access.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "tests/creation/part_scene.h"
 #include "tests/dimension_extensions/look.h"
@@ -78,6 +79,21 @@ TEST_F(PartDimensionCopiesTest, HaveConnectorsOfTheirOwn) {
   QORDeleteFeature(copy.feature);
   EXPECT_TRUE(limits[1]->IsNull());
   EXPECT_FALSE(limit->IsNull() || beginPoint->IsNull());
+}
+
+TEST_F(PartDimensionCopiesTest, LeaveTheConnectorsThatAnotherDimensionUses) {
+  const Dimension first = Measure(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10});
+  QORDimensionDefinition record(DrwDimDistance);
+  int i = 0;
+  for (const QORBaseUnknown_var& connector : QORICst_var(first.dimension->GetDimCst())->GetElementList())
+    record.SetDimElement(i++, connector, {}, AnnPickElement);
+  record.SetLocationPoint({50, -20});
+  QORVar<QORIDrwDimDimension> second;
+  ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&record, second.Receive()), S_OK);
+  QORDeleteFeature(first.feature);
+  Widen();
+  EXPECT_NEAR(second->GetValue()->GetValue(), 90, 1e-6);
+  EXPECT_FALSE(QORIDrwDimDimensionMdl_var(second)->IsImpossibleUpdateColor(nullptr));
 }
 
 // Views of 3D annotations lie in the part itself.
