@@ -222,6 +222,7 @@ TEST(DimensionRequest, GivesTheRightDimensionOrNone) {
       EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6) << "after an update";
       EXPECT_FALSE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr)) << "after an update";
       QORUndoManager::Begin();
+      if (i % 2) QORIIsolate_var(dimension)->Isolate(0);
       QORDeleteFeature(dimension);
       QORUndoManager::Commit();
       if (drawing.HasItsConnectors()) {  // else they went with the only dimension that used them

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "host/drawing/commands.h"
+#include "host/drawing/thread.h"
 #include "host/features/copy_paste.h"
 #include "host/part/brep_access.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
@@ -54,6 +55,46 @@ TEST_F(PartDimensionCopiesTest, FollowThePart) {
   for (const auto& [copyOfWidth, copyOfDiameter] : copies) {
     EXPECT_NEAR(copyOfWidth.GetValue(), 90, 1e-6);
     EXPECT_NEAR(copyOfDiameter.GetValue(), 16, 1e-6);
+  }
+}
+
+TEST_F(PartDimensionCopiesTest, FollowTheirThreadWhereItIsSeenLikeThat) {
+  const auto setThread = [this](const char* key, double diameter) {
+    QORFields(plate.left).SetText("ThreadKey", key);
+    Plate::SetDiameter(plate.left, diameter);
+    for (const Sheet* each : {&sheet, &other}) EXPECT_EQ(QORUpdateContainer(each->GetContainer()), S_OK);
+  };
+  setThread("M12", 12);
+  const QORISpecObject_var thread = QORDrawnThreads::Add(view, {25, 30}, 6, 0, 1.5 * QORPI, plate.left);
+  QORDimensionDefinition record(DrwDimDiameter);
+  record.SetDimElement(0, thread, {}, AnnPickElement);
+  record.SetLocationPoint({45, 30});
+  QORVar<QORIDrwDimDimension> made;
+  ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&record, made.Receive()), S_OK);
+  const struct {
+    const char* what;
+    QORIView_var view;
+    bool follows;
+  } targets[] = {{"its view", view, true},
+                 {"another view", secondView, true},
+                 {"another drawing", otherView, true},
+                 {"from the side", sheet.Show(plate.GetRoot(), Sheet::Side()), false},
+                 {"no part", QORDrawingServices::NewView(sheet.sheet, ViewSketched, "Drawn"), false}};
+  std::vector<Dimension> copies;
+  for (const auto& target : targets) {
+    SCOPED_TRACE(target.what);
+    copies.push_back(Paste(made, target.view));
+    ASSERT_TRUE(copies.back().feature);
+    EXPECT_NEAR(copies.back().GetValue(), 12, 1e-6);
+  }
+  setThread("M16", 16);
+  for (std::size_t i = 0; i < copies.size(); ++i) {
+    SCOPED_TRACE(targets[i].what);
+    QORUnicodeString text;
+    copies[i].model->GetStringValue(text);
+    EXPECT_EQ(text, targets[i].follows ? "M16" : "M12");
+    EXPECT_NEAR(copies[i].GetValue(), targets[i].follows ? 16 : 12, 1e-6);
+    EXPECT_FALSE(copies[i].IsMarked());
   }
 }
 

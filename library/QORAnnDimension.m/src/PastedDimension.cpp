@@ -55,6 +55,7 @@ class PastedDimension {
   HRESULT MeasureOn();                                     // as the original did
   HRESULT MeasureFrom(const QORBaseUnknown_var& element);  // in place of the first element of the original
   HRESULT ShowPart();                                      // what the part offers, as this view shows it
+  HRESULT FollowThread();                                  // where this view shows it; else it keeps its look
   HRESULT LeadToPartOf3DAnnotations();
 
  private:
@@ -202,6 +203,19 @@ HRESULT PastedDimension::ShowPart() {
   return Show(father);
 }
 
+HRESULT PastedDimension::FollowThread() {
+  const QORISpecObject_var father = Enter();
+  const QORIDftGenView_var shown = view_;
+  QORBaseUnknown_var thread;
+  dimension_->GetConstraint(thread.Receive());
+  if (!QORIDrwDimRepresentation_var(thread) || !shown || !shown->GetGenerationData()) return KeepLook();
+  constexpr int quietly = 0, unmarked = 0;
+  model_->SetImpossibleUpdateColor(quietly, unmarked);  // no view has shown the thread on the way here
+  if (model_->Build(DrwOriginPaste) == 0 && !model_->IsImpossibleUpdateColor(nullptr)) return Show(father);
+  model_->SetImpossibleUpdateColor(quietly, unmarked);
+  return KeepLook();
+}
+
 // What the dimension points at in another part is looked for in the part that the view belongs to.
 HRESULT PastedDimension::LeadToPartOf3DAnnotations() {
   const QORIDftGenView_var shown = view_;
@@ -235,9 +249,10 @@ HRESULT QOREDrwDimDrwElement::PutOnto(const QORISpecObject_var& target) {
   properties->RemoveProperty(CopyOfDrawnDimension);
 
   PastedDimension pasted(dimension, view);
-  if (!dimension->GetDimCst() || QORDrwDimCCPServices::IsAnnotFromQVDView(dimension)) return pasted.KeepLook();
-  if (model->IsImpossibleUpdateColor(nullptr)) return E_FAIL;
   const int strength = model->GetCreationType();
+  if (QORDrwDimCCPServices::IsAnnotFromQVDView(dimension)) return pasted.KeepLook();
+  if (!dimension->GetDimCst()) return strength == FeatStrong ? pasted.FollowThread() : pasted.KeepLook();
+  if (model->IsImpossibleUpdateColor(nullptr)) return E_FAIL;
   if (strength != GenStrong && (QORI2DWFGeometry_var(target) || QORIDrawItem_var(target)))
     return pasted.MeasureFrom(target);
   if (QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK) {
