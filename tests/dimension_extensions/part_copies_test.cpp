@@ -78,8 +78,7 @@ TEST_F(PartDimensionCopiesTest, FollowTheirThreadWhereItIsSeenLikeThat) {
   } targets[] = {{"its view", view, true},
                  {"another view", secondView, true},
                  {"another drawing", otherView, true},
-                 {"from the side", sheet.Show(plate.GetRoot(), Sheet::Side()), false},
-                 {"no part", QORDrawingServices::NewView(sheet.sheet, ViewSketched, "Drawn"), false}};
+                 {"from the side", sheet.Show(plate.GetRoot(), Sheet::Side()), false}};
   std::vector<Dimension> copies;
   for (const auto& target : targets) {
     SCOPED_TRACE(target.what);

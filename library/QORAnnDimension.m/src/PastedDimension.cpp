@@ -55,7 +55,7 @@ class PastedDimension {
   HRESULT MeasureOn();                                     // as the original did
   HRESULT MeasureFrom(const QORBaseUnknown_var& element);  // in place of the first element of the original
   HRESULT ShowPart();                                      // what the part offers, as this view shows it
-  HRESULT FollowThread();                                  // where this view shows it; else it keeps its look
+  HRESULT FollowThread();                                  // as this view sees it; else it keeps its look
   HRESULT LeadToPartOf3DAnnotations();
 
  private:
@@ -205,10 +205,9 @@ HRESULT PastedDimension::ShowPart() {
 
 HRESULT PastedDimension::FollowThread() {
   const QORISpecObject_var father = Enter();
-  const QORIDftGenView_var shown = view_;
   QORBaseUnknown_var thread;
   dimension_->GetConstraint(thread.Receive());
-  if (!QORIDrwDimRepresentation_var(thread) || !shown || !shown->GetGenerationData()) return KeepLook();
+  if (!QORIDrwDimRepresentation_var(thread)) return KeepLook();
   constexpr int quietly = 0, unmarked = 0;
   model_->SetImpossibleUpdateColor(quietly, unmarked);  // no view has shown the thread on the way here
   if (model_->Build(DrwOriginPaste) == 0 && !model_->IsImpossibleUpdateColor(nullptr)) return Show(father);
