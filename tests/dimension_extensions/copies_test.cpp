@@ -9,6 +9,7 @@
 #include "host/runtime/system.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_system.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "tests/dimension_extensions/look.h"
 
@@ -133,6 +134,36 @@ TEST_F(DimensionCopiesTest, KeepTheirLookWhereTheirGeometryIsNot) {
       ExpectLook(original, look);
       QORDeleteFeature(original.feature);
     }
+}
+
+TEST_F(DimensionCopiesTest, LeaveItToTheOriginalToDriveItsGeometry) {
+  const Dimension original = Measure(cases[0]);
+  const QORICst_var drive = original.feature;
+  drive->SetMode(QORCstVal_Mode_Constrained);
+  const auto type = [](const Dimension& dimension, double value) {
+    QORAnnDrivingDimServices::SetDrivingValue(dimension.dimension, value);
+    dimension.feature->Update(nullptr);
+  };
+  const int before = CountMembers(scene);
+  const Dimension copy = Paste({original.feature}, scene.view),
+                  together = Paste({original.feature, lower, upper}, scene.view);
+  ASSERT_TRUE(copy.feature && together.feature);
+  type(original, 55);
+  type(together, 25);
+  copy.feature->Update(nullptr);
+  EXPECT_NEAR(original.GetValue(), 55, 1e-9);
+  EXPECT_NEAR(copy.GetValue(), 55, 1e-9) << "it measures what the original drives";
+  EXPECT_NEAR(together.GetValue(), 25, 1e-9) << "it has geometry of its own";
+  for (const QORBaseUnknown_var& line : QORICst_var(together.dimension->GetDimCst())->GetElementList())
+    QORDeleteFeature(line);
+  for (const Dimension& each : {copy, together}) QORDeleteFeature(each.feature);
+  EXPECT_EQ(CountMembers(scene), before);
+
+  ASSERT_EQ(QORClipboard::Cut({original.feature}), S_OK);
+  const Dimension moved = FindDimension(QORClipboard::Paste(scene.view));
+  ASSERT_TRUE(moved.feature);
+  type(moved, 35);
+  EXPECT_NEAR(moved.GetValue(), 35, 1e-9) << "nothing else drives it any more";
 }
 
 TEST_F(DimensionCopiesTest, MeasureOnAfterTheOriginalWasCut) {

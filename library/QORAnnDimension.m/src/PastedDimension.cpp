@@ -46,6 +46,19 @@ std::vector<QORBaseUnknown_var> GetElements(const QORICst_var& constraint) {
   return elements;
 }
 
+// Two constraints that drive the same elements would let neither of them be changed.
+bool IsDrivenByAnother(const QORICst_var& constraint) {
+  const std::vector<QORBaseUnknown_var> elements = GetElements(constraint);
+  if (elements.empty() || constraint->GetMode() != QORCstVal_Mode_Constrained) return false;
+  QORListValQORISpecAttribute_var links;
+  QORISpecObject_var(elements.front())->ListPointing(links);
+  return std::ranges::any_of(links, [&](const QORISpecAttribute_var& link) {
+    const QORICst_var other = link->GetOwner();
+    return other && !(other == constraint) && other->GetMode() == QORCstVal_Mode_Constrained &&
+           other->GetCstType() == constraint->GetCstType() && GetElements(other) == elements;
+  });
+}
+
 class PastedDimension {
  public:
   PastedDimension(const QORIDrwDimDimension_var& dimension, const QORIView_var& view)
@@ -139,6 +152,7 @@ HRESULT PastedDimension::MeasureOn() {
     return model_->IsImpossibleUpdateColor(nullptr) ? E_FAIL : kept;
   }
   const QORISpecObject_var father = Enter();
+  if (IsDrivenByAnother(constraint)) QORICst_var(dimension_)->SetMode(QORCstVal_Mode_Measured);
   if (model_->Build(DrwOriginPaste) != 0 || model_->IsImpossibleUpdateColor(nullptr)) return E_FAIL;
   return Show(father);
 }
