@@ -296,12 +296,14 @@ TEST_F(DimensionCopiesTest, ComeLooseFromALayout) {
 }
 
 TEST_F(DimensionCopiesTest, AreRefusedWhereTheyCannotBeRight) {
-  const Dimension unknownStyle = Measure(cases[1]), lost = Measure(cases[0]);
+  const Dimension unknownStyle = Measure(cases[1]), lost = Measure(cases[0]),
+                  orphan = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 90}, {50, 90})}, {20, 95});
   DimSlots(unknownStyle.dimension->GetValue(), "DimTolMain").Set(DimToleranceBlock.NoDescr, 250);
   QORDeleteFeature(upper);
-  ASSERT_TRUE(lost.IsMarked());
+  QORDeleteFeature(orphan.dimension->GetDimCst()->GetMeasuredObject());  // nobody else knows it
+  ASSERT_TRUE(lost.IsMarked() && orphan.IsMarked());
   const int before = CountMembers(scene);
-  for (const Dimension& original : {unknownStyle, lost}) {
+  for (const Dimension& original : {unknownStyle, lost, orphan}) {
     EXPECT_FALSE(Paste({original.feature}, scene.view).feature);
     EXPECT_EQ(CountMembers(scene), before);
   }
