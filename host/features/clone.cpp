@@ -55,6 +55,7 @@ QORVar<QORFeature> QORFeature::CopyTo(QORFeatureContainer* container, QORBaseUnk
     const Copied pair = made[next];
     const auto copyValue = [&](QORFeatureValue value, QORAttributeKey& key, bool isInput) {
       auto* link = std::get_if<QORLink>(&value);
+      if (link && link->feature && !*link->feature) return QORFeatureValue();  // its target is gone for good
       QORFeature* part = link ? PartAt(*link) : nullptr;
       if (part) {
         if (!copies.LocateSource(part)) copyRecord(*part);

@@ -3,6 +3,7 @@
 #include "host/drawing/generated_dimension.h"
 #include "host/drawing/records.h"
 #include "host/features/link_services.h"
+#include "host/knowledge/parameter.h"
 #include "host/part/brep_access.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
@@ -47,15 +48,18 @@ TEST_F(PartDimension, FollowsThePart) {
   }
 }
 
-// A constraint of the part, between its sides, as the part offers it to the view.
-QORVar<QORIDrwDimDimension> ShowOfferedWidth(const Plate& plate, const QORIView_var& view) {
-  const QORISpecObject_var constraint = plate.MeasureWidth();
-  EXPECT_TRUE(constraint);
-  QORDftAnalyserForDim analyser(view, CstDistance, QORISpecObject_var(view)->GetFeatContainer(), plate.GetRoot(),
-                                plate.pad, nullptr, nullptr, nullptr, nullptr);
+// A constraint of the part, between two of its sides, as the part offers it to the view.
+QORVar<QORIDrwDimDimension> ShowOffered(const Plate& plate, const QORIView_var& view, int kind,
+                                        const QORMathVector& firstNormal, const QORMathVector& secondNormal) {
+  EXPECT_TRUE(plate.Constrain(kind, firstNormal, secondNormal));
+  QORDftAnalyserForDim analyser(view, kind, QORISpecObject_var(view)->GetFeatContainer(), plate.GetRoot(), plate.pad,
+                                nullptr, nullptr, nullptr, nullptr);
   QORIDrwDimDimension* made = nullptr;
   EXPECT_EQ(analyser.CreateDimension(1, made), S_OK);
   return QORVar<QORIDrwDimDimension>::Adopt(made);
+}
+QORVar<QORIDrwDimDimension> ShowOfferedWidth(const Plate& plate, const QORIView_var& view) {
+  return ShowOffered(plate, view, CstDistance, {1, 0, 0}, {1, 0, 0});
 }
 
 TEST_F(PartDimension, ShowsWhatThePartOffers) {
@@ -87,6 +91,43 @@ TEST_F(PartDimension, ShowsWhatThePartOffers) {
   plate.document->SetLoadMode("QORPrtCont", false);
   EXPECT_EQ(plate.document->RemoveListener(listener), S_FALSE) << "it heard what it waited for";
   EXPECT_EQ(QORSpecRemoveINExternal(width, described), S_OK) << "now it follows the part";
+}
+
+TEST_F(PartDimension, TakesTheTolerancesOfThePart) {
+  const struct {
+    const char* what;
+    QORIDrwDimDimension_var dimension;
+    double low, high, shownLow, shownHigh;
+  } cases[] = {
+      {"in millimetres", ShowOfferedWidth(plate, view), -0.1, 0.3, -0.1, 0.3},
+      {"in degrees", ShowOffered(plate, view, CstAngle, {1, 0, 0}, {0, 1, 0}), -0.5, 1, -QORPI / 360, QORPI / 180}};
+  for (const auto& [what, dimension, low, high, shownLow, shownHigh] : cases) {
+    SCOPED_TRACE(what);
+    ASSERT_TRUE(dimension);
+    constexpr int shown = 1, hidden = 0;
+    dimension->SetNumericalTolerance(0.7, -0.7, shown, hidden);
+    QORIParmTolerance_var(dimension->GetDimCst()->GetParameter())->SetValues(low, high);
+    QORISpecObject_var(dimension)->SetUpToDate(0);
+    QORISpecObject_var(dimension)->Update(nullptr);
+    const QORIDrwDimTolerance_var tolerance = dimension->GetValue()->GetMainValueComponent()->GetTolerance();
+    EXPECT_NEAR(tolerance->GetLowerValue(), shownLow, 1e-9);
+    EXPECT_NEAR(tolerance->GetUpperValue(), shownHigh, 1e-9);
+  }
+}
+
+// Two sides are no ends of a length: the whole edge is measured.
+TEST_F(PartDimension, LeavesNothingBehindOfWhatDoesNotLimitIt) {
+  const auto countConnectors = [this] {
+    QORListValQORBaseUnknown_var connectors;
+    sheet.GetContainer()->ListMembers("QORIDrwConnector", connectors);
+    return connectors.Size();
+  };
+  const QORIDrwDimDimension_var length = Create(DrwDimLength, {{{50, 0}}, {{0, 20}}, {{100, 20}}}, {50, -10});
+  ASSERT_TRUE(length);
+  EXPECT_NEAR(length->GetValue()->GetValue(), 100, 1e-6);
+  EXPECT_EQ(countConnectors(), 1);
+  QORDeleteFeature(length);
+  EXPECT_EQ(countConnectors(), 0);
 }
 
 TEST_F(PartDimension, LeavesItsSystemForAnotherView) {

@@ -223,6 +223,14 @@ TEST(DimensionRequest, GivesTheRightDimensionOrNone) {
       QORISpecObject_var(dimension)->Update(nullptr);
       EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6) << "after an update";
       EXPECT_FALSE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr)) << "after an update";
+      QORUndoManager::Begin();
+      if (i % 2) QORIIsolate_var(dimension)->Isolate(0);
+      QORDeleteFeature(dimension);
+      QORUndoManager::Commit();
+      if (drawing.HasItsConnectors()) {  // else they went with the only dimension that used them
+        EXPECT_EQ(drawing.CountFeatures(), before) << "after its removal";
+      }
+      QORUndoManager::Undo();
       QORUndoManager::Undo();
       EXPECT_EQ(drawing.CountFeatures(), before) << "after undo";
       EXPECT_TRUE(drawing.HasItsConnectors());

@@ -9,6 +9,7 @@
 #include "host/runtime/system.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_system.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "tests/dimension_extensions/look.h"
 
@@ -38,6 +39,9 @@ class DimensionCopiesTest : public testing::Test {
       if (QORIDrwDimDimension_var(object)) return {object, object, object};
     return {};
   }
+  QORISpecObject_var AddArc(const QORMathPoint2D& centre, double radius, double start, double end) const {
+    return QORI2DWFFactory_var(scene.view)->CreateCircle(&centre.x, radius, start, end);
+  }
   static int CountMembers(const Scene& scene) {
     QORListValQORBaseUnknown_var members;
     scene.GetContainer()->ListMembers("", members);
@@ -47,11 +51,13 @@ class DimensionCopiesTest : public testing::Test {
   const DimensionScene scene, other;
   const QORIView_var secondView = QORDrawingServices::NewView(scene.sheet, ViewSketched, "Second view");
   const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40}),
-                           slanting = scene.Line({0, 0}, {50, 50}), circle = scene.Circle({200, 0}, 10);
+                           slanting = scene.Line({0, 0}, {50, 50}), circle = scene.Circle({200, 0}, 10),
+                           arc = AddArc({-80, 0}, 25, 0.3, 2.8);
   const std::vector<Case> cases = {{"distance", DrwDimDistance, CstDistance, {lower, upper}, {120, 10}},
                                    {"length", DrwDimLength, CstLength, {lower}, {50, -20}},
                                    {"angle", DrwDimAngle, CstAngle, {lower, slanting}, {60, 20}},
-                                   {"radius", DrwDimRadius, CstRadius, {circle}, {220, 20}}};
+                                   {"radius", DrwDimRadius, CstRadius, {circle}, {220, 20}},
+                                   {"radius beside an arc", DrwDimRadius, CstRadius, {arc}, {-50, 10}}};
 };
 
 TEST_F(DimensionCopiesTest, MeasureOnInTheirView) {
@@ -128,6 +134,36 @@ TEST_F(DimensionCopiesTest, KeepTheirLookWhereTheirGeometryIsNot) {
       ExpectLook(original, look);
       QORDeleteFeature(original.feature);
     }
+}
+
+TEST_F(DimensionCopiesTest, LeaveItToTheOriginalToDriveItsGeometry) {
+  const Dimension original = Measure(cases[0]);
+  const QORICst_var drive = original.feature;
+  drive->SetMode(QORCstVal_Mode_Constrained);
+  const auto type = [](const Dimension& dimension, double value) {
+    QORAnnDrivingDimServices::SetDrivingValue(dimension.dimension, value);
+    dimension.feature->Update(nullptr);
+  };
+  const int before = CountMembers(scene);
+  const Dimension copy = Paste({original.feature}, scene.view),
+                  together = Paste({original.feature, lower, upper}, scene.view);
+  ASSERT_TRUE(copy.feature && together.feature);
+  type(original, 55);
+  type(together, 25);
+  copy.feature->Update(nullptr);
+  EXPECT_NEAR(original.GetValue(), 55, 1e-9);
+  EXPECT_NEAR(copy.GetValue(), 55, 1e-9) << "it measures what the original drives";
+  EXPECT_NEAR(together.GetValue(), 25, 1e-9) << "it has geometry of its own";
+  for (const QORBaseUnknown_var& line : QORICst_var(together.dimension->GetDimCst())->GetElementList())
+    QORDeleteFeature(line);
+  for (const Dimension& each : {copy, together}) QORDeleteFeature(each.feature);
+  EXPECT_EQ(CountMembers(scene), before);
+
+  ASSERT_EQ(QORClipboard::Cut({original.feature}), S_OK);
+  const Dimension moved = FindDimension(QORClipboard::Paste(scene.view));
+  ASSERT_TRUE(moved.feature);
+  type(moved, 35);
+  EXPECT_NEAR(moved.GetValue(), 35, 1e-9) << "nothing else drives it any more";
 }
 
 TEST_F(DimensionCopiesTest, MeasureOnAfterTheOriginalWasCut) {
@@ -234,6 +270,13 @@ TEST_F(DimensionCopiesTest, ShareNoPointsThatOneOfThemCouldDelete) {
   original.feature->Update(nullptr);
   EXPECT_NEAR(original.GetValue(), value, 1e-9);
   EXPECT_FALSE(original.IsMarked());
+
+  for (const QORIView_var& target : {scene.view, secondView, other.view}) {
+    QORDeleteFeature(Paste({original.feature}, target).feature);
+    QORSketchServices::Transform(slanting, QORMathTransformation2D({}, {-1, 0}));
+  }
+  EXPECT_NEAR(original.GetValue(), value + 3, 1e-9);
+  EXPECT_FALSE(original.IsMarked());
 }
 
 // What is drawn there measures the part by itself.
@@ -253,12 +296,14 @@ TEST_F(DimensionCopiesTest, ComeLooseFromALayout) {
 }
 
 TEST_F(DimensionCopiesTest, AreRefusedWhereTheyCannotBeRight) {
-  const Dimension unknownStyle = Measure(cases[1]), lost = Measure(cases[0]);
+  const Dimension unknownStyle = Measure(cases[1]), lost = Measure(cases[0]),
+                  orphan = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 90}, {50, 90})}, {20, 95});
   DimSlots(unknownStyle.dimension->GetValue(), "DimTolMain").Set(DimToleranceBlock.NoDescr, 250);
   QORDeleteFeature(upper);
-  ASSERT_TRUE(lost.IsMarked());
+  QORDeleteFeature(orphan.dimension->GetDimCst()->GetMeasuredObject());  // nobody else knows it
+  ASSERT_TRUE(lost.IsMarked() && orphan.IsMarked());
   const int before = CountMembers(scene);
-  for (const Dimension& original : {unknownStyle, lost}) {
+  for (const Dimension& original : {unknownStyle, lost, orphan}) {
     EXPECT_FALSE(Paste({original.feature}, scene.view).feature);
     EXPECT_EQ(CountMembers(scene), before);
   }

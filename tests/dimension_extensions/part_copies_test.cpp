@@ -3,10 +3,12 @@
 #include <memory>
 
 #include "host/drawing/commands.h"
+#include "host/drawing/thread.h"
 #include "host/features/copy_paste.h"
 #include "host/part/brep_access.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "tests/creation/part_scene.h"
 #include "tests/dimension_extensions/look.h"
@@ -56,6 +58,45 @@ TEST_F(PartDimensionCopiesTest, FollowThePart) {
   }
 }
 
+TEST_F(PartDimensionCopiesTest, FollowTheirThreadWhereItIsSeenLikeThat) {
+  const auto setThread = [this](const char* key, double diameter) {
+    QORFields(plate.left).SetText("ThreadKey", key);
+    Plate::SetDiameter(plate.left, diameter);
+    for (const Sheet* each : {&sheet, &other}) EXPECT_EQ(QORUpdateContainer(each->GetContainer()), S_OK);
+  };
+  setThread("M12", 12);
+  const QORISpecObject_var thread = QORDrawnThreads::Add(view, {25, 30}, 6, 0, 1.5 * QORPI, plate.left);
+  QORDimensionDefinition record(DrwDimDiameter);
+  record.SetDimElement(0, thread, {}, AnnPickElement);
+  record.SetLocationPoint({45, 30});
+  QORVar<QORIDrwDimDimension> made;
+  ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&record, made.Receive()), S_OK);
+  const struct {
+    const char* what;
+    QORIView_var view;
+    bool follows;
+  } targets[] = {{"its view", view, true},
+                 {"another view", secondView, true},
+                 {"another drawing", otherView, true},
+                 {"from the side", sheet.Show(plate.GetRoot(), Sheet::Side()), false}};
+  std::vector<Dimension> copies;
+  for (const auto& target : targets) {
+    SCOPED_TRACE(target.what);
+    copies.push_back(Paste(made, target.view));
+    ASSERT_TRUE(copies.back().feature);
+    EXPECT_NEAR(copies.back().GetValue(), 12, 1e-6);
+  }
+  setThread("M16", 16);
+  for (std::size_t i = 0; i < copies.size(); ++i) {
+    SCOPED_TRACE(targets[i].what);
+    QORUnicodeString text;
+    copies[i].model->GetStringValue(text);
+    EXPECT_EQ(text, targets[i].follows ? "M16" : "M12");
+    EXPECT_NEAR(copies[i].GetValue(), targets[i].follows ? 16 : 12, 1e-6);
+    EXPECT_FALSE(copies[i].IsMarked());
+  }
+}
+
 // A dimension deletes the connectors that it has beside its constraint, so a copy must not share them.
 TEST_F(PartDimensionCopiesTest, HaveConnectorsOfTheirOwn) {
   const Dimension radius = Measure(DrwDimRadius, {{{80, 30}}}, {85, 50});
@@ -78,6 +119,21 @@ TEST_F(PartDimensionCopiesTest, HaveConnectorsOfTheirOwn) {
   QORDeleteFeature(copy.feature);
   EXPECT_TRUE(limits[1]->IsNull());
   EXPECT_FALSE(limit->IsNull() || beginPoint->IsNull());
+}
+
+TEST_F(PartDimensionCopiesTest, LeaveTheConnectorsThatAnotherDimensionUses) {
+  const Dimension first = Measure(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10});
+  QORDimensionDefinition record(DrwDimDistance);
+  int i = 0;
+  for (const QORBaseUnknown_var& connector : QORICst_var(first.dimension->GetDimCst())->GetElementList())
+    record.SetDimElement(i++, connector, {}, AnnPickElement);
+  record.SetLocationPoint({50, -20});
+  QORVar<QORIDrwDimDimension> second;
+  ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&record, second.Receive()), S_OK);
+  QORDeleteFeature(first.feature);
+  Widen();
+  EXPECT_NEAR(second->GetValue()->GetValue(), 90, 1e-6);
+  EXPECT_FALSE(QORIDrwDimDimensionMdl_var(second)->IsImpossibleUpdateColor(nullptr));
 }
 
 // Views of 3D annotations lie in the part itself.

@@ -26,18 +26,24 @@ struct Plate {
   }
   QORBody_var GetBody() const { return QORIGeometricalElement_var(tool)->GetBody(); }
   QORIProduct_var GetRoot() const { return QORPartBuilder::GetRoot(document); }
-  // A constraint of the part itself, from its left side to its right one. Null: it can't be built.
-  QORISpecObject_var MeasureWidth() const {
+  // A constraint of the part itself, between two sides that face along the directions. Null: it can't be built.
+  QORISpecObject_var Constrain(int kind, const QORMathVector& first, const QORMathVector& second) const {
     std::vector<QORIBRepAccess_var> sides;
     QORListValQORBaseUnknown_var faces;
     GetBody()->ListCells(2, faces);
-    for (const QORFace_var face : faces)
-      if (const QORPlane_var plane = face->GetSurface(); plane && plane->GetPlane().GetNormal().IsParallel({1, 0, 0}))
-        sides.push_back(QORBRepDecodeCellInBody(face, GetBody()));
+    for (const QORMathVector& direction : {first, second})
+      for (int i = 1; i <= faces.Size(); ++i)
+        if (const QORPlane_var plane = QORFace_var(faces[i])->GetSurface();
+            plane && plane->GetPlane().GetNormal().IsParallel(direction)) {
+          sides.push_back(QORBRepDecodeCellInBody(faces[i], GetBody()));
+          faces.RemovePosition(i);
+          break;
+        }
     if (sides.size() != 2) return nullptr;
-    const QORISpecObject_var constraint = QORPartBuilder::AddConstraint(pad, CstDistance, sides[0], sides[1]);
+    const QORISpecObject_var constraint = QORPartBuilder::AddConstraint(pad, kind, sides[0], sides[1]);
     return constraint->Update(nullptr) == 0 ? constraint : QORISpecObject_var();
   }
+  QORISpecObject_var MeasureWidth() const { return Constrain(CstDistance, {1, 0, 0}, {1, 0, 0}); }
 };
 
 struct Sheet : Scene {

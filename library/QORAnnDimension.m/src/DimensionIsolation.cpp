@@ -11,6 +11,7 @@
 #include "interfaces/dimension_line.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
@@ -196,9 +197,7 @@ HRESULT ReplaceConstraint(const QORIDrwDimDimension_var& dimension) {
   const QORIDimCst_var constraint = dimension->GetDimCst();
   const int setting = constraint->GetSetting();
   QORIDrwDimDimensionMdlLocal_var(dimension)->StoreChamferValues();
-  for (const QORIDrwConnector_var connector : GetElements(constraint))
-    if (connector) QORDftModelToolbox::DeleteSpec(connector);
-  QORDftModelToolbox::DeleteSpec(constraint);
+  DeleteMeasuredConstraint(constraint);
   const HRESULT result = RestoreConstraint(dimension);
   if (const QORIDimCst_var made = dimension->GetDimCst()) made->SetSetting(setting);
   return result;

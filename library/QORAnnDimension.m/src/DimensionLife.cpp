@@ -100,10 +100,10 @@ bool IsUsed(const QORISpecObject_var& feature) {
 
 void DeleteMeasuredConstraint(const QORICst_var& constraint) {
   const QORListValQORBaseUnknown_var elements = constraint->GetElementList();
-  for (const QORBaseUnknown_var& element : elements)
-    if (element && !QORI2DWFGeometry_var(element) && !QORIDrawItem_var(element))
-      QORDftModelToolbox::DeleteSpec(element);
   QORDeleteFeature(constraint);
+  for (const QORBaseUnknown_var& element : elements)
+    if (element && !QORI2DWFGeometry_var(element) && !QORIDrawItem_var(element) && !IsUsed(element))
+      QORDftModelToolbox::DeleteSpec(element);
 }
 
 void QOREDrwDimensionEarlyLifeCycleObject::remove(int mode) {

@@ -72,7 +72,8 @@ void TakeTolerance(const QORIDrwDimDimension_var& dimension, const QORIDimCst_va
       (kind == CstDistance || kind == CstLength) && constraint->GetTypeText() == QORCstVal_Type_CylinderRadius;
   // The part keeps that of the radius.
   const bool showsDiameter = !constraint->IsRadius() && ((kind == CstRadius && factor < 2) || isCylinder);
-  const double scale = showsDiameter ? 2 : 1;
+  const bool isAngle = kind == CstAngle || kind == CstConeAngle;  // in degrees; dimensions keep radians
+  const double scale = isAngle ? QORDegreeToRadian : showsDiameter ? 2 : 1;
   dimension->SetNumericalTolerance(scale * std::max(first, second), scale * std::min(first, second), 1, 0);
 }
 

@@ -46,6 +46,19 @@ std::vector<QORBaseUnknown_var> GetElements(const QORICst_var& constraint) {
   return elements;
 }
 
+// Two constraints that drive the same elements would let neither of them be changed.
+bool IsDrivenByAnother(const QORICst_var& constraint) {
+  const std::vector<QORBaseUnknown_var> elements = GetElements(constraint);
+  if (elements.empty() || constraint->GetMode() != QORCstVal_Mode_Constrained) return false;
+  QORListValQORISpecAttribute_var links;
+  QORISpecObject_var(elements.front())->ListPointing(links);
+  return std::ranges::any_of(links, [&](const QORISpecAttribute_var& link) {
+    const QORICst_var other = link->GetOwner();
+    return other && !(other == constraint) && other->GetMode() == QORCstVal_Mode_Constrained &&
+           other->GetCstType() == constraint->GetCstType() && GetElements(other) == elements;
+  });
+}
+
 class PastedDimension {
  public:
   PastedDimension(const QORIDrwDimDimension_var& dimension, const QORIView_var& view)
@@ -55,6 +68,7 @@ class PastedDimension {
   HRESULT MeasureOn();                                     // as the original did
   HRESULT MeasureFrom(const QORBaseUnknown_var& element);  // in place of the first element of the original
   HRESULT ShowPart();                                      // what the part offers, as this view shows it
+  HRESULT FollowThread();                                  // as this view sees it; else it keeps its look
   HRESULT LeadToPartOf3DAnnotations();
 
  private:
@@ -138,6 +152,7 @@ HRESULT PastedDimension::MeasureOn() {
     return model_->IsImpossibleUpdateColor(nullptr) ? E_FAIL : kept;
   }
   const QORISpecObject_var father = Enter();
+  if (IsDrivenByAnother(constraint)) QORICst_var(dimension_)->SetMode(QORCstVal_Mode_Measured);
   if (model_->Build(DrwOriginPaste) != 0 || model_->IsImpossibleUpdateColor(nullptr)) return E_FAIL;
   return Show(father);
 }
@@ -202,6 +217,18 @@ HRESULT PastedDimension::ShowPart() {
   return Show(father);
 }
 
+HRESULT PastedDimension::FollowThread() {
+  const QORISpecObject_var father = Enter();
+  QORBaseUnknown_var thread;
+  dimension_->GetConstraint(thread.Receive());
+  if (!QORIDrwDimRepresentation_var(thread)) return KeepLook();
+  constexpr int quietly = 0, unmarked = 0;
+  model_->SetImpossibleUpdateColor(quietly, unmarked);  // no view has shown the thread on the way here
+  if (model_->Build(DrwOriginPaste) == 0 && !model_->IsImpossibleUpdateColor(nullptr)) return Show(father);
+  model_->SetImpossibleUpdateColor(quietly, unmarked);
+  return KeepLook();
+}
+
 // What the dimension points at in another part is looked for in the part that the view belongs to.
 HRESULT PastedDimension::LeadToPartOf3DAnnotations() {
   const QORIDftGenView_var shown = view_;
@@ -235,9 +262,10 @@ HRESULT QOREDrwDimDrwElement::PutOnto(const QORISpecObject_var& target) {
   properties->RemoveProperty(CopyOfDrawnDimension);
 
   PastedDimension pasted(dimension, view);
-  if (!dimension->GetDimCst() || QORDrwDimCCPServices::IsAnnotFromQVDView(dimension)) return pasted.KeepLook();
-  if (model->IsImpossibleUpdateColor(nullptr)) return E_FAIL;
   const int strength = model->GetCreationType();
+  if (QORDrwDimCCPServices::IsAnnotFromQVDView(dimension)) return pasted.KeepLook();
+  if (!dimension->GetDimCst()) return strength == FeatStrong ? pasted.FollowThread() : pasted.KeepLook();
+  if (model->IsImpossibleUpdateColor(nullptr)) return E_FAIL;
   if (strength != GenStrong && (QORI2DWFGeometry_var(target) || QORIDrawItem_var(target)))
     return pasted.MeasureFrom(target);
   if (QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK) {

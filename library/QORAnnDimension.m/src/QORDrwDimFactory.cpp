@@ -219,7 +219,7 @@ HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) const
     partial.GetLimitingPoints(view, &limits);
     measured.limits.reset(limits);
     // Without them it would be a whole length from the next update on.
-    if (FAILED(partial.GetLimitingElements(view, measured.limitingElements, nullptr)) && limits) return E_FAIL;
+    if (limits && FAILED(partial.GetLimitingElements(view, measured.limitingElements, nullptr))) return E_FAIL;
   } else {
     measured.elements = request.selections;
   }

@@ -1,6 +1,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnCircle2D.h"
 
 #include <cmath>
+#include <utility>
 
 #include "host/modeler/factory.h"
 #include "host/sketch/elements.h"
@@ -61,12 +62,15 @@ QORAnnCircle2D::QORAnnCircle2D(const IDMCircle2D_var& element, const QORAnnConfi
   } else if (const IDMCurve2D_var other = element; other && SUCCEEDED(other->GetParamExtents(ends, ends + 1))) {
     double params[] = {ends[0], (ends[0] + ends[1]) / 2, ends[1]}, points[6];
     if (FAILED(other->GetPointAtParam(3, params, points))) return;
-    const QORMathPoint2D start(points), middle(points + 2), end(points + 4);
-    if (start.DistanceTo(end) < tolerance) {
-      startVector_ = start - centre_;
+    QORMathVector2D start = QORMathPoint2D(points) - centre_, end = QORMathPoint2D(points + 4) - centre_;
+    const QORMathVector2D middle = QORMathPoint2D(points + 2) - centre_;
+    if ((end - start).Norm() < tolerance) {
+      startVector_ = start;
     } else {
-      const QORMathCircleArc2D through(start, middle, end);
-      SetArc(centre_, radius, through.GetStartAngle(), through.GetEndAngle());
+      // It may be so short that its points seem to lie in one line.
+      if (start.GetOrientedAngleTo(middle) > start.GetOrientedAngleTo(end)) std::swap(start, end);
+      const double from = QORMathVector2D(1, 0).GetOrientedAngleTo(start);
+      SetArc(centre_, radius, from, from + start.GetOrientedAngleTo(end));
     }
   }
 }
