@@ -70,6 +70,15 @@ bool IsPlacedByPosition(QORDrwDimType kind, QORDrwDimRepresentationMode represen
          (kind == DrwDimDistanceOffset && representation == DrwDimProjectedRep);
 }
 
+// A line that stands beside what is measured mostly runs through the position that its distance came from.
+bool RunsThrough(const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& position) {
+  const int kind = dimension->GetDimensionType();
+  if (IsOnCircle(kind) || kind == DrwDimAngle || kind == DrwDimAngleArc || IsCurvedLength(kind)) return false;
+  QORMathPoint2D start, end;
+  dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+  return QORMathLine2D(start, end - start).DistanceTo(position) < QOREpsilon;
+}
+
 // Once a dimension is drawn, the build that lays its line through the position changes no more than a step of a drag:
 // while this lives, that keeps the legacy element. Lines in several parts are drawn anew.
 class AsMove {
@@ -143,8 +152,10 @@ HRESULT QORDrwDimFactory::BuildDimension(const QORIDrwDimDimension_var& dimensio
       feature->Update(nullptr);
     if (!isOffered) {
       dimension->SetPosition(&position.x);
-      const AsMove move(dimension);
-      model->Build(DrwOriginOwnGeometry);
+      if (!RunsThrough(dimension, position)) {
+        const AsMove move(dimension);
+        model->Build(DrwOriginOwnGeometry);
+      }
     }
   } catch (const QORError::ThrowSmartPtr&) {
     return E_FAIL;
