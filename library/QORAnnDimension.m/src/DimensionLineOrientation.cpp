@@ -377,7 +377,7 @@ void QORDrwDimDimensionLine::ApplyLineMode(int lineMode, const QORMathVector2D* 
     SetAxis(dimension, lineMode);
   } else if (lineMode == DrwDimProjectedRep) {
     if (changed) AdaptMeasuredElements(constraint, dimension, lineMode, configuration);
-    constraint->SetAttributeValue(QORCstAttr_Direction, QORCstVal_Direction_None, 1);
+    ClearAxis(constraint);
   } else if (lineMode == DrwDimDirectionRep && CanFollowDirection(type)) {
     ClearAxis(constraint);
     const int place = GetReferencePlace(dimension);

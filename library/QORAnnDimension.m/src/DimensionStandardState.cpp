@@ -59,6 +59,7 @@ struct ValueState : DimensionValueParts {
   int font = 1;  // number of its legacy font
   QORUnicodeString texts[4], sign;
   int signPlace = 1;  // 2 before, 3 behind the value
+  int toleranceKind = 0;
   bool hasLimits = false, hasFit = false, keepsFit = false;
 };
 
@@ -124,19 +125,26 @@ class StateWriter {
                                    hasOwn ? value.dressUp->GetSpacing() : 0.2, isSymbol);
   }
 
+  void ReadValue(ValueState& value) {
+    value.font = GetFont(value.dressUp->GetFontName(), value, false);
+    value.text->GetTexts(value.texts[0], value.texts[1], value.texts[2], value.texts[3]);
+    for (const int kind : {1, 2}) {
+      if (!value.sign.IsNull() || FAILED(value.text->GetPSText(value.sign, kind)) || value.sign.IsNull()) continue;
+      value.signPlace = kind + 1;
+    }
+    value.toleranceKind = value.tolerance->GetToleranceType();
+  }
   void ReadValues() {
     enum Kind { Limits = 1, Fit = 2, Both = 4 };
     constexpr int keptBy[SideCount] = {2, 1};  // bits of the state
     const int kept = model_->GetMultiTolStatus();
     for (const Side side : {Main, Dual}) {
       ValueState& value = values_[side];
-      value.font = GetFont(value.dressUp->GetFontName(), value, false);
-      value.text->GetTexts(value.texts[0], value.texts[1], value.texts[2], value.texts[3]);
-      for (const int kind : {1, 2}) {
-        if (!value.sign.IsNull() || FAILED(value.text->GetPSText(value.sign, kind)) || value.sign.IsNull()) continue;
-        value.signPlace = kind + 1;
-      }
-      const int kind = value.tolerance->GetToleranceType();
+      if (side == Main || isDual_)
+        ReadValue(value);
+      else
+        value = values_[Main];
+      const int kind = value.toleranceKind;
       value.keepsFit = kind == Both && kept > 0 && (kept & keptBy[side]);
       value.hasFit = kind == Fit || kind == Both;
       value.hasLimits = kind == Limits || (kind == Both && !value.keepsFit);
