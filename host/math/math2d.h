@@ -63,6 +63,11 @@ struct QORMathVector2D {
     return a.x * b.x + a.y * b.y;
   }
 };
+// In its direction, of length 1; a zero vector stays zero.
+inline QORMathVector2D Unit(QORMathVector2D vector) {
+  vector.Normalize();
+  return vector;
+}
 // Whether a text along it is read from below or from the right.
 bool IsReadable(const QORMathVector2D& direction);
 constexpr double Cross(const QORMathVector2D& a, const QORMathVector2D& b) { return a.x * b.y - a.y * b.x; }

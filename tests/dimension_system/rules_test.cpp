@@ -72,10 +72,10 @@ TEST_F(DimensionSystemScene, TakesNoOtherKindNorALineBesideTheVertex) {
   for (const auto& each : cases) {
     SCOPED_TRACE(each.what);
     QORError::QORClearLastError();
-    EXPECT_EQ(QORDrwSystemRules::CreateRules(angles, each.element, {15, 0})->CheckRules(), each.result);
+    EXPECT_EQ(QORDrwSystemRules::CreateRules(angles, each.element)->CheckRules(), each.result);
     const QORError* error = QORError::QORGetLastError();
     EXPECT_STREQ(error ? error->GetKey() : "", each.result == E_FAIL ? "Error_DimSysAngle" : "");
-    EXPECT_EQ(QORDrwSystemRules::CreateRules(lengths, each.element, {15, 0})->CheckRules(), S_OK);
+    EXPECT_EQ(QORDrwSystemRules::CreateRules(lengths, each.element)->CheckRules(), S_OK);
   }
   QORError::QORClearLastError();
   QORIDrwDimSystemMdl_var(lengths)->SetSystemType(static_cast<QORDrwDimSystemType>(5));

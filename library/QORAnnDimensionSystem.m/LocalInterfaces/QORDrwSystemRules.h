@@ -8,16 +8,13 @@
 
 #include <memory>
 
-#include "host/math/math2d.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
 
 class QORDrwSystemRules {
  public:
-  // For a dimension, or for an element that is to be measured from where it was picked. Null: there is no such system.
+  // The candidate is a dimension, or an element that is to be measured. Null: there is no such system.
   static std::unique_ptr<QORDrwSystemRules> CreateRules(const QORIDrwDimSystem_var& system,
-                                                        const QORIDrwDimDimension_var& dimension);
-  static std::unique_ptr<QORDrwSystemRules> CreateRules(const QORIDrwDimSystem_var& system,
-                                                        const QORBaseUnknown_var& element, const QORMathPoint2D& pick);
+                                                        const QORBaseUnknown_var& candidate);
   virtual ~QORDrwSystemRules() = default;
 
   // E_FAIL: it doesn't fit. An element that misses the vertex of a system of angles leaves the user an error, too.
@@ -29,8 +26,8 @@ class QORDrwSystemRules {
   HRESULT CheckElement();
 
   QORIDrwDimSystem_var system_;
-  QORIDrwDimDimension_var dimension_;  // either this or the element
-  QORBaseUnknown_var element_;
+  QORBaseUnknown_var candidate_;
+  QORIDrwDimDimension_var dimension_;  // the same; null for an element
 };
 
 // The end of the first member, 1 or 2, that the others start at too; of a member alone, that of its first element. 0:

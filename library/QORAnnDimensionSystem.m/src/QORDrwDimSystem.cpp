@@ -147,7 +147,7 @@ HRESULT QORDrwDimSystem::AddDimension(QORBaseUnknown* element, QORIDrwDimDimensi
     if (FAILED(TakeIn(joining, isFirst))) return E_FAIL;
   } else {
     if (isFirst || !position) return E_FAIL;
-    const auto rules = QORDrwSystemRules::CreateRules(GetImpl(), element, *position);
+    const auto rules = QORDrwSystemRules::CreateRules(GetImpl(), element);
     const HRESULT admitted = rules ? rules->CheckRules() : E_FAIL;
     if (FAILED(admitted)) return admitted;
     const HRESULT created = CreateSystemMember(GetImpl(), element, *position, associative, joining);

@@ -15,11 +15,6 @@ namespace {
 
 constexpr double Tolerance = GetDrwTolerance(1);
 
-QORMathVector2D Unit(QORMathVector2D vector) {
-  vector.Normalize();
-  return vector;
-}
-
 bool IsOn(const QORMathLine2D& line, const QORMathPoint2D points[2]) {
   return line.DistanceTo(points[0]) <= Tolerance || line.DistanceTo(points[1]) <= Tolerance;
 }

@@ -40,7 +40,7 @@ HRESULT QORDrwSystemRules::CheckElement() {
   QORAnn2DGeometry flat;
   QORAnn3DGeometry inSpace;
   if (members.empty() || !IsAngle(members.front()) ||
-      FAILED(QORDrwDimServices::Get2DElem(element_, QORAnnConfiguration::AnnGvqConfig, flat, inSpace)))
+      FAILED(QORDrwDimServices::Get2DElem(candidate_, QORAnnConfiguration::AnnGvqConfig, flat, inSpace)))
     return S_OK;
   const auto* const line = dynamic_cast<const QORAnnLine2D*>(flat.GetObject());
   const QORMathPoint2D vertex = MemberLines(members.front()).centre;
@@ -198,22 +198,12 @@ int GetOriginEnd(const SystemMembers& members) {
 }
 
 std::unique_ptr<QORDrwSystemRules> QORDrwSystemRules::CreateRules(const QORIDrwDimSystem_var& system,
-                                                                  const QORIDrwDimDimension_var& dimension) {
-  if (AnnMissing(system) || AnnMissing(dimension)) return nullptr;
+                                                                  const QORBaseUnknown_var& candidate) {
+  if (AnnMissing(system) || AnnMissing(candidate)) return nullptr;
   auto rules = MakeRules(system);
   if (!rules) return nullptr;
   rules->system_ = system;
-  rules->dimension_ = dimension;
-  return rules;
-}
-
-std::unique_ptr<QORDrwSystemRules> QORDrwSystemRules::CreateRules(const QORIDrwDimSystem_var& system,
-                                                                  const QORBaseUnknown_var& element,
-                                                                  const QORMathPoint2D&) {
-  if (AnnMissing(system) || AnnMissing(element)) return nullptr;
-  auto rules = MakeRules(system);
-  if (!rules) return nullptr;
-  rules->system_ = system;
-  rules->element_ = element;
+  rules->candidate_ = candidate;
+  rules->dimension_ = candidate;
   return rules;
 }

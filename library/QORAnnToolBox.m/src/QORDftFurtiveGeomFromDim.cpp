@@ -27,11 +27,6 @@ bool AreGiven(Pointers... pointers) {
   return (pointers && ...);
 }
 
-QORMathVector2D Unit(QORMathVector2D vector) {
-  vector.Normalize();
-  return vector;
-}
-
 double AngleOf(const QORMathVector2D& vector) { return QORMathVector2D(1, 0).GetOrientedAngleTo(vector); }
 
 Geometry_var Line(const QORMathPoint2D& start, const QORMathVector2D& way, int code = Nothing) {
