@@ -13,11 +13,6 @@
 
 namespace {
 
-QORMathVector2D Unit(QORMathVector2D vector) {
-  vector.Normalize();
-  return vector;
-}
-
 // Square to the dimension line, on the side that the extension lines come to it from.
 QORMathVector2D GetLineNormal(const MemberLines& lines) {
   const double tolerance = GetDrwTolerance(1);
