@@ -13,7 +13,8 @@
 
 class QORDrwSystemRules {
  public:
-  // For a dimension, or for an element that is to be measured from where it was picked. Null: there is no such system.
+  // For a dimension, or for an element that is to be measured: where it was picked makes no difference. Null: there is
+  // no such system.
   static std::unique_ptr<QORDrwSystemRules> CreateRules(const QORIDrwDimSystem_var& system,
                                                         const QORIDrwDimDimension_var& dimension);
   static std::unique_ptr<QORDrwSystemRules> CreateRules(const QORIDrwDimSystem_var& system,
