@@ -7,6 +7,10 @@
 #include "host/math/math2d.h"
 #include "interfaces/dimension_system.h"
 
+
+// Ends of a dimension line are counted 1 and 2.
+constexpr int GetOtherEnd(int end) { return 3 - end; }
+
 using SystemMembers = std::vector<QORIDrwDimDimension_var>;  // none of them null
 
 // The dimensions of a system, in stored order. Entries that are none are left out.

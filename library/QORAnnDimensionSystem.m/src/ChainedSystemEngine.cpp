@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr int GetOtherEnd(int end) { return 3 - end; }
-
 // ------------------------------------------------------------------------------------------------------------------
 // Where members meet
 

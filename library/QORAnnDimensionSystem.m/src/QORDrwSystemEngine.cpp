@@ -15,7 +15,7 @@ namespace {
 
 constexpr double Tolerance = GetDrwTolerance(1);
 
-bool IsOn(const QORMathLine2D& line, const QORMathPoint2D points[2]) {
+bool RunsThroughEither(const QORMathLine2D& line, const QORMathPoint2D points[2]) {
   return line.DistanceTo(points[0]) <= Tolerance || line.DistanceTo(points[1]) <= Tolerance;
 }
 
@@ -116,9 +116,9 @@ HRESULT QORDrwSystemEngine::ComputeReferenceLine(const Candidates& candidates) {
   // The others tell which end of the first one is the common origin; those that measure the same as it can't.
   for (std::size_t i = 1; i < candidates.size(); ++i) {
     const MemberLines& other = candidates[i].lines;
-    if (IsOn(reference_, other.ends)) continue;
+    if (RunsThroughEither(reference_, other.ends)) continue;
     startFrom(1);
-    if (IsOn(reference_, other.anchors)) continue;
+    if (RunsThroughEither(reference_, other.anchors)) continue;
     const auto distanceFrom = [&](int end) {
       const QORMathLine2D line(first.anchors[end], first.ends[end] - first.anchors[end]);
       return std::min(line.DistanceTo(other.ends[0]), line.DistanceTo(other.ends[1]));

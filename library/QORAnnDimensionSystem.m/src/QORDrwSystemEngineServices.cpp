@@ -12,9 +12,6 @@ constexpr int keepSector = 0;
 // An offset of nothing would centre a value again when its line changes. Millimetres on paper.
 constexpr double barelyOff = 0.002;
 
-bool IsOn(const QORMathPoint2D& point, const QORMathPoint2D& origin, const QORMathVector2D& direction) {
-  return QORMathLine2D(origin, direction).DistanceTo(point) < GetDrwTolerance(1);
-}
 // Whether the value is level with the place across its line, or as good as that.
 bool StandsRight(const QORIDrwDimDimension_var& member, const QORMathPoint2D& value, const QORMathPoint2D& place,
                  const QORMathVector2D& across) {
@@ -46,7 +43,7 @@ HRESULT QORDrwSystemEngineServices::MoveValueTo(const QORIDrwDimDimension_var& m
   const MemberGeometry geometry(member);
   const bool isAngle = IsAngle(member);
   if (isAngle && !(geometry.normal == QORMathVector2D())) {
-    if (IsOn(target, geometry.middle, geometry.normal)) {
+    if (QORMathLine2D(geometry.middle, geometry.normal).DistanceTo(target) < GetDrwTolerance(1)) {
       const QORMathPoint2D position = GetValuePosition(member);
       if (StandsRight(member, position, target, position - geometry.centre)) return S_OK;
       member->PositionFromPoint(geometry.middle, placeValue, keepSector);

@@ -191,7 +191,7 @@ bool IsMeasuredAlready(const SystemMembers& members, const QORIDrwDimDimension_v
 
 int GetOriginEnd(const SystemMembers& members) {
   if (members.empty()) return 0;
-  const int first = IsReversedAngle(members.front()) ? 2 : 1, second = 3 - first;
+  const int first = IsReversedAngle(members.front()) ? 2 : 1, second = GetOtherEnd(first);
   const bool isSecond = !IsSharedByAll(members, GetMeasuredEnd(members.front(), first)) &&
                         IsSharedByAll(members, GetMeasuredEnd(members.front(), second));
   return isSecond ? second : first;
