@@ -18,8 +18,8 @@ class QORIDrwDimDimensionLine : public QORInterface<QORIDrwDimDimensionLine> {
  public:
   virtual void GetColorAndThickness(int& color, double& thickness) = 0;
   virtual void GetSymbolsColorAndThickness(int& color1, double& thickness1, int& color2, double& thickness2) = 0;
-  virtual unsigned char GetRepresentation() = 0;            // QORDrwDimLineRep
-  virtual unsigned char GetReference() = 0;                 // of the second part: 0 screen, 1 view, 2 the line
+  virtual unsigned char GetRepresentation() = 0;  // QORDrwDimLineRep
+  virtual unsigned char GetReference() = 0;       // of the second part: 0 screen, 1 view, 2 the line
   // As styles number them, from 0 none, 1 a simple arrow, to 14.
   virtual void GetSymbols(int& symbol1, int& symbol2) = 0;
   // 0 automatic, 1 both inside, 2 both outside, 3 the first inside, 4 the second inside.

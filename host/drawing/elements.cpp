@@ -1,7 +1,7 @@
 #include "host/drawing/elements.h"
 
-#include "host/features/fields.h"
 #include "host/drawing/view.h"
+#include "host/features/fields.h"
 #include "host/sketch/elements.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include <map>
 
 #include "host/drawing/annotation_parts.h"
-#include "host/features/fields.h"
 #include "host/drawing/toolboxes.h"
+#include "host/features/fields.h"
 #include "interfaces/text.h"
 
 namespace {

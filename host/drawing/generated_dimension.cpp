@@ -1,10 +1,10 @@
 #include "host/drawing/generated_dimension.h"
 
 #include "host/drawing/drawing.h"
-#include "host/features/fields.h"
 #include "host/drawing/generated.h"
 #include "host/features/document.h"
 #include "host/features/feature_types.h"
+#include "host/features/fields.h"
 #include "host/features/link_services.h"
 
 HRESULT QORStoreTransformation(const QORBaseUnknown* feature, const QORMathTransformation* transformation) {

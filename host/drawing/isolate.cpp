@@ -1,7 +1,7 @@
 // Cutting leaders and associative parts off from what they are tied to. Their points stay where they are.
 #include "host/drawing/annotation_parts.h"
-#include "host/features/fields.h"
 #include "host/features/document.h"
+#include "host/features/fields.h"
 #include "interfaces/annotation.h"
 #include "interfaces/connector.h"
 

@@ -1,9 +1,9 @@
 // How a generated view makes and changes its items. For the sources of this folder alone.
 #pragma once
 
-#include "host/features/fields.h"
 #include "host/drawing/generated.h"
 #include "host/drawing/project.h"
+#include "host/features/fields.h"
 
 // An object in the drawing's geometry. It leaves that with the last who knows it: an item, or an undo step.
 class QORKeptGeometry {

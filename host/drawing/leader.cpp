@@ -3,9 +3,9 @@
 #include <set>
 
 #include "host/drawing/annotation_parts.h"
-#include "host/features/fields.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
+#include "host/features/fields.h"
 #include "interfaces/annotation.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "host/drawing/drawing.h"
-#include "host/features/fields.h"
 #include "host/drawing/toolboxes.h"
+#include "host/features/fields.h"
 
 namespace {
 

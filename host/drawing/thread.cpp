@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "host/features/fields.h"
 #include "host/features/feature_types.h"
+#include "host/features/fields.h"
 #include "host/modeler/topology.h"
 
 class QORDrawnThread : public QORImplements<QORIDrwThread, QORIGenDrwDelete> {

@@ -2,8 +2,8 @@
 
 #include <memory>
 
-#include "host/features/fields.h"
 #include "host/drawing/representation.h"
+#include "host/features/fields.h"
 #include "host/sketch/elements.h"
 #include "host/standard/services.h"
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <set>
 
-#include "host/features/fields.h"
 #include "host/drawing/visualization.h"
+#include "host/features/fields.h"
 #include "host/sketch/elements.h"
 #include "host/sketch/solve.h"
 

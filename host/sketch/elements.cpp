@@ -12,12 +12,12 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/drawing.h"
-#include "host/features/fields.h"
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"
 #include "host/drawing/view.h"
 #include "host/drawing/view_data.h"
 #include "host/drawing/visualization.h"
+#include "host/features/fields.h"
 #include "host/sketch/curve.h"
 #include "host/sketch/edit.h"
 

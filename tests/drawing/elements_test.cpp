@@ -3,10 +3,10 @@
 
 #include <gtest/gtest.h>
 
-#include "host/features/fields.h"
 #include "host/drawing/generated_dimension.h"
 #include "host/drawing/thread.h"
 #include "host/drawing/toolboxes.h"
+#include "host/features/fields.h"
 #include "host/modeler/body_builder.h"
 #include "tests/scene.h"
 

@@ -2,8 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "host/drawing/annotation_parts.h"
-#include "host/features/fields.h"
 #include "host/drawing/toolboxes.h"
+#include "host/features/fields.h"
 #include "tests/scene.h"
 
 namespace {

@@ -35,6 +35,7 @@ HRESULT getAnnNumericalDecription(QORIContainer* container, const QORUnicodeStri
   if (!standard) return E_UNEXPECTED;
   const auto found = QORDrwNumDispDescr::Find(standard, name);
   if (!found) return E_FAIL;
-  description = QORIAnnNumericalDescription_var::Adopt(new QORDrwAnnNumericalDescription(found->AsLegacy(), configuration));
+  description =
+      QORIAnnNumericalDescription_var::Adopt(new QORDrwAnnNumericalDescription(found->AsLegacy(), configuration));
   return S_OK;
 }

@@ -29,7 +29,8 @@ class QORAnnDrivingDimServices {
   static HRESULT GetElementsForDrivingCst(const QORIDimCst_var& constraint, QORBaseUnknown_var& first,
                                           QORBaseUnknown_var& second, QORBaseUnknown_var& third);
 
-  // Gives the dimension other elements by the change, which finds it measured and answers whether it was done. A driving
-  // one drives again afterwards if it can. Its former elements may be gone by then: the change reads them itself.
+  // Gives the dimension other elements by the change, which finds it measured and answers whether it was done. A
+  // driving one drives again afterwards if it can. Its former elements may be gone by then: the change reads them
+  // itself.
   static HRESULT ChangeElements(const QORIDrwDimDimension_var& dimension, const std::function<HRESULT()>& change);
 };

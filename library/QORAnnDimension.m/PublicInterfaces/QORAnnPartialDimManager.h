@@ -16,8 +16,8 @@ class QORAnnPartialDimManager {
   QORAnnPartialDimManager(const QORBaseUnknown_var& first, const QORBaseUnknown_var& second,  // points of the drawing
                           const QORAnnConfiguration& configuration);
   explicit QORAnnPartialDimManager(const QORIDrwDimDimension_var& dimension);
-  // The first selection is measured, the one or two behind it limit it. What a view shows of a part follows the part, or
-  // stays where it is drawn.
+  // The first selection is measured, the one or two behind it limit it. What a view shows of a part follows the part,
+  // or stays where it is drawn.
   QORAnnPartialDimManager(QORDrwDimType type, const QORListPtrQORAnnSelection& selections,
                           const QORAnnConfiguration& configuration, unsigned char followsPart);
   virtual ~QORAnnPartialDimManager() = default;

@@ -4,8 +4,8 @@
 
 #include "interfaces/dimension.h"
 
-// S_OK, unless told otherwise. E_UNEXPECTED: there is no such dimension, or it lacks its line or its element. E_FAIL: it
-// is drawn without such a piece. Outputs are written on success only.
+// S_OK, unless told otherwise. E_UNEXPECTED: there is no such dimension, or it lacks its line or its element. E_FAIL:
+// it is drawn without such a piece. Outputs are written on success only.
 class QORDrwDimDimensionGraphicServices {
  public:
   static HRESULT GetDimLineMiddlePoint(QORIDrwDimDimension* dimension, QORMathPoint2D& point,

@@ -30,7 +30,7 @@ class QORAnnWire {
   virtual HRESULT ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
                                double& distance);
 
-  virtual QORAnnViewing GetOrientation() const = 0;                              // how the view looks at the element
+  virtual QORAnnViewing GetOrientation() const = 0;  // how the view looks at the element
   virtual HRESULT GetType(QORAnnType& type, QORAnnSurfType& surfaceType) const;
 
  protected:

@@ -7,7 +7,8 @@
 #include "library/QORAnnDimensionRep.m/LocalInterfaces/QORDrwDimRepAdapter.h"
 
 class QORDrwCstDimRep : public QORDrwDimRepAdapter {
-  QOR_CLASS(QORDrwCstDimRep, QORIDrwDimRepresentation, QORDataExtension, "ConstraintDRW", "ConstraintDYS", "ConstraintHYB")
+  QOR_CLASS(QORDrwCstDimRep, QORIDrwDimRepresentation, QORDataExtension, "ConstraintDRW", "ConstraintDYS",
+            "ConstraintHYB")
 
  public:
   HRESULT GetSupport(QORISpecObject_var& support, QORISpecObject_var& second) override {
