@@ -178,8 +178,8 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
   const HRESULT constrained = Constrain(request, measured);
   made.constraint = measured.constraint;
   if (FAILED(constrained) || !measured.constraint) return E_FAIL;
-  made.constraint->Update(nullptr);
 
+  // The first build of the dimension brings its constraint up to date.
   made.dimension = MakeFeature(request.kind, measured.constraint);
   const QORIDrwDimDimension_var dimension = made.dimension;
   if (!dimension) return E_FAIL;
