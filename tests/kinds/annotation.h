@@ -69,5 +69,11 @@ class KindsTest : public testing::Test {
     return GetTrivexEntity(legacy)->AsContainer()->Count();
   }
 
+  int CountFeatures() const {
+    QORListValQORBaseUnknown_var all;
+    scene.GetContainer()->ListMembers("QORISpecObject", all);
+    return all.Size();
+  }
+
   Scene scene;
 };

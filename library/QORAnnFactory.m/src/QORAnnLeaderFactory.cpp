@@ -4,9 +4,9 @@
 #include "host/drawing/visualization.h"
 #include "host/features/document.h"
 #include "host/features/events.h"
-#include "host/features/feature_types.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotVersioningToolbox.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORAnnInstanciate.h"
 
 namespace {
 
@@ -18,10 +18,8 @@ void StampVersion(const QORISpecAttrAccess_var& access, const QORISpecAttrKey_va
 }
 
 QORISpecObject_var Create(const char* type, const char* catalog, const QORIContainer_var& container) {
-  if (AnnMissing(container)) return nullptr;
-  QOROsmSUHandler startup(type, "", catalog);
-  QORISpecObject_var leader;
-  if (AnnFails(SUCCEEDED(startup.IsValid()) && SUCCEEDED(startup.Instanciate(leader, container, "")))) return nullptr;
+  const QORISpecObject_var leader = QORAnnInstanciate::InstanciateNew(type, container, catalog);
+  if (!leader) return nullptr;
   const QORISpecAttrAccess_var access = leader;
   StampVersion(access, access->GetAttrKey("LeadAngletype"));
   // The leader follows the element that it is tied to.

@@ -4,16 +4,14 @@
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/features/events.h"
-#include "host/features/feature_types.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnFactory.m/LocalInterfaces/DefaultInstance.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORAnnLeaderFactory.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
-
-using Keys = QORKeySetDraftCatalog;
 
 // ---- Steps of every creation
 
@@ -85,18 +83,17 @@ QORIDrwLeader_var QORDrwGeneralTextFactory::CreateLeader(int anchorPoint, double
 
 // ---- Preparation
 
-// Empties the pieces that are there, and adds those that are missing.
+// Empties the first pieces, and adds those that are missing.
 void QORDrwGeneralTextFactory::PreparePieces(const QORISpecObject_var& feature, int count) {
   const QORISpecAttribute_var pieces = feature->GetAttribute("SubtextList");
   if (!pieces) return;
-  for (int i = 1; i <= pieces->GetListSize(); ++i)
-    if (const QORIDrwSubText_var piece = pieces->GetSpecObject(i)) piece->SetText("");
   while (pieces->GetListSize() < count) {
     const QORIDrwSubText_var piece = CreateSubText();
     if (!piece) return;
-    piece->SetText("");
     pieces->SetSpecObject(piece);
   }
+  for (int i = 1; i <= count; ++i)
+    if (const QORIDrwSubText_var piece = pieces->GetSpecObject(i)) piece->SetText("");
 }
 
 void QORDrwGeneralTextFactory::PrepareInstance(QORISpecObject_var feature) {
@@ -105,7 +102,6 @@ void QORDrwGeneralTextFactory::PrepareInstance(QORISpecObject_var feature) {
   leaderSymbol_ = -1;
   if (!component->GetGlobalTextStyle()) component->SetGlobalTextStyle(CreateTextStyle());
 
-  const QORISpecAttrAccess_var access = feature;
   const QORIDrwSimpleText_var text = feature;
   const QORIDrwGDT_var tolerance = feature;
   if (QORIDrwRough_var(feature)) {
@@ -114,23 +110,22 @@ void QORDrwGeneralTextFactory::PrepareInstance(QORISpecObject_var feature) {
     PreparePieces(feature, 2);
   } else if (QORIDrwBalloon_var(feature) || QORIDrwDatumFeature_var(feature)) {
     PreparePieces(feature, 1);
-  } else if (tolerance && access->IsValued(Keys::GetKeyDrwGDTDrwGDTRow())) {
-    access->Unset(Keys::GetKeyDrwGDTDrwGDTRow());
+  } else if (tolerance && feature->GetAttribute("DrwGDTRow")->IsValued()) {
+    DeleteParts(feature->GetAttribute("DrwGDTRow"));
     constexpr int roundness = 3;
     tolerance->SetToleranceType(1, roundness);
     tolerance->SetTolerance(1, 0, "", 0);
   } else if (text && text->GetSubText(1)) {
-    access->Unset(Keys::GetKeyDrwSimpleTextSubtextList());
+    DeleteParts(feature->GetAttribute("SubtextList"));
   } else if (text) {
+    DeleteParts(feature->GetAttribute("GlobalTextFrame"));
     text->SetGlobalFrame(CreateFrame());
   }
 
-  if (const QORIDrwEltWithLeader_var leaders = feature) {
-    if (const QORIDrwLeader_var first = leaders->GetLeader(1)) leaderSymbol_ = first->GetSymbol();
-    leaders->RemoveLeader(0);
-  }
-  for (const QORISpecAttrKey_var& tie : {Keys::GetKeyDrwAnnotationAssocPos(), Keys::GetKeyDrwAnnotationAssocOri()})
-    if (access->IsValued(tie)) access->Unset(tie);
+  const QORIDrwEltWithLeader_var leaders = feature;
+  if (const QORIDrwLeader_var first = leaders ? leaders->GetLeader(1) : nullptr) leaderSymbol_ = first->GetSymbol();
+  for (const char* particular : {"LeaderList", "AssocPos", "AssocOri"}) DeleteParts(feature->GetAttribute(particular));
+  QORDrwAnnComponentServices::UnsetLinkToYqObject(component);  // which draws the default instance
   QORDrwAnnComponentServices::SetCurrentVersionNumber(component);
 }
 
@@ -152,6 +147,7 @@ void SetHeight(const QORIDrwTextStyle_var& style, double wanted) {
 
 QORIDrwSimpleText_var QORDrwSimpleTextFactory::CreateFeatText(double x, double y, int justification, double height,
                                                               int count, QORUnicodeString* const texts, QORIView_var) {
+  if (count > 0 && AnnMissing(texts)) return nullptr;
   const QORIDrwSimpleText_var text = Make<QORIDrwSimpleText>();
   if (!text) return nullptr;
   PrepareInstance(text);

@@ -7,11 +7,13 @@
 #include "host/knowledge/parameter.h"
 #include "interfaces/annotation.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnFactory.m/LocalInterfaces/DefaultInstance.h"
 
 QORIContainer_var QORDrwGenericFactory::GetContextContainer() const {
   if (const QORIContainer_var container = context_) return container;
   const QORISpecObject_var feature = context_;
-  return AnnMissing(feature) ? QORIContainer_var() : feature->GetFeatContainer();
+  if (AnnMissing(feature) || AnnFails(!feature->IsNull())) return nullptr;
+  return feature->GetFeatContainer();
 }
 
 HRESULT QORDrwGenericFactory::GetInstance(QORISpecObject_var& feature, unsigned char& isDefault) {
@@ -25,7 +27,10 @@ HRESULT QORDrwGenericFactory::GetInstance(QORISpecObject_var& feature, unsigned 
   QORISpecObject_var startup;
   if (AnnFails(SUCCEEDED(handler.IsValid()) && SUCCEEDED(handler.RetrieveSU(startup)))) return E_UNEXPECTED;
   if (const QORIDrwDefault_var defaults = startup) feature = defaults->GetDefaultInstance(GetDefaultName(), container);
-  if (feature && !IsUsable(feature)) feature = nullptr;
+  if (feature && !IsUsable(feature)) {
+    QORDftModelToolbox::DeleteSpec(feature);
+    feature = nullptr;
+  }
   isDefault = feature ? 1 : 0;
   if (!feature && AnnFails(SUCCEEDED(handler.Instanciate(feature, container, "")))) return E_UNEXPECTED;
 
@@ -41,6 +46,7 @@ HRESULT QORDrwGenericFactory::GetInstance(QORISpecObject_var& feature, unsigned 
   if (AnnMissing(parameters)) return E_UNEXPECTED;
   const QORISpecAttribute_var activity = feature->AddAttribute("InactivationFlag", tk_feature, sp_IN);
   if (!activity) return S_OK;
+  if (isDefault) DeleteParts(activity);
   activity->SetSpecObject(parameters->CreateBoolean("Activity", QORNzk::True));
   const QORIDrwSubscriber_var subscriber = feature;
   if (AnnMissing(subscriber)) return E_UNEXPECTED;

@@ -7,13 +7,15 @@
 #include "host/standard/fonts.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnFactory.m/LocalInterfaces/DefaultInstance.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORAnnInstanciate.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORAnnLeaderFactory.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 QORIDrwAnnFrame_var QORTextFactory::CreateFrame(const QORIContainer_var& container) {
-  const QORIDrwAnnFrame_var frame = QORAnnInstanciate::Instanciate("DrwAnnFrame", container);
+  const QORIDrwAnnFrame_var frame = QORAnnInstanciate::InstanciateNew("DrwAnnFrame", container);
   if (const QORIVisProperties_var look = frame) {
     QORVisPropertiesValues black;
     black.SetColor(0, 0, 0, 0);
@@ -23,14 +25,14 @@ QORIDrwAnnFrame_var QORTextFactory::CreateFrame(const QORIContainer_var& contain
 }
 
 QORIDrwSubText_var QORTextFactory::CreateSubText(const QORIContainer_var& container) {
-  const QORIDrwSubText_var text = QORAnnInstanciate::Instanciate("DrwSubText", container);
+  const QORIDrwSubText_var text = QORAnnInstanciate::InstanciateNew("DrwSubText", container);
   const QORINzkParmFactory_var parameters = container;
   if (text && parameters) text->SetLitteralText(parameters->CreateString("LittSubText", "SubText"));
   return text;
 }
 
 QORIDrwTextStyle_var QORTextFactory::CreateTextStyle(const QORIContainer_var& container) {
-  const QORIDrwTextStyle_var style = QORAnnInstanciate::Instanciate("DrwTextStyle", container);
+  const QORIDrwTextStyle_var style = QORAnnInstanciate::InstanciateNew("DrwTextStyle", container);
   if (style) style->SetFontName(QORFont::sGetDefaultFont());
   return style;
 }
@@ -51,17 +53,20 @@ namespace {
 // A default instance keeps its texts, which are emptied, and loses its leaders; a new annotation gets its parts.
 QORISpecObject_var CreateDatum(const char* type, int textCount, const char* styleKind,
                                const QORIContainer_var& container) {
-  const QORISpecObject_var datum = QORAnnInstanciate::Instanciate(type, container, type);
-  const QORISpecAttribute_var texts = datum ? datum->GetAttribute("SubtextList") : QORISpecAttribute_var();
-  if (!texts) return datum;
-  if (const int count = texts->GetListSize()) {
-    for (int i = 1; i <= count && i <= textCount; ++i)
+  if (AnnMissing(container)) return nullptr;
+  QORISpecObject_var datum = FindDefaultInstance(type, type, container);
+  const bool isDefault = static_cast<bool>(datum);
+  if (!isDefault) datum = QORAnnInstanciate::InstanciateNew(type, container);
+  if (!datum) return nullptr;
+  const QORISpecAttribute_var texts = datum->GetAttribute("SubtextList");
+  if (isDefault) {
+    for (int i = 1; texts && i <= textCount; ++i)
       if (const QORIDrwSubText_var text = texts->GetSpecObject(i)) text->SetText("");
-    if (const QORIDrwEltWithLeader_var leaders = datum) leaders->RemoveLeader(0);
+    DeleteParts(datum->GetAttribute("LeaderList"));
+    QORDrwAnnComponentServices::UnsetLinkToYqObject(datum);  // which draws the default instance
   } else {
-    if (const QORIDrwAnnotationComponent_var component = datum)
-      component->SetGlobalTextStyle(QORTextFactory::CreateTextStyle(container));
-    for (int i = 0; i < textCount; ++i) texts->SetSpecObject(QORTextFactory::CreateSubText(container));
+    QORIDrwAnnotationComponent_var(datum)->SetGlobalTextStyle(QORTextFactory::CreateTextStyle(container));
+    for (int i = 0; texts && i < textCount; ++i) texts->SetSpecObject(QORTextFactory::CreateSubText(container));
   }
   QORDftStandardToolbox::ApplyStyle(datum, styleKind);
   return datum;
@@ -80,7 +85,7 @@ QORIDrwDatumTarget_var QORTextFactory::CreateDatumTarget(const QORIContainer_var
 QORIDrwGDT_var QORTextFactory::CreateGDT(const QORIContainer_var& container) {
   if (const QORIAnnotationStandard_var standard = QORTextBasicServices::GetYqStandardOf(container))
     standard->SetStandardName(QORAnnViewContAccessTool::GetDrwStandardName(container));
-  const QORISpecObject_var tolerance = QORAnnInstanciate::Instanciate("DrwGDT", container);
+  const QORISpecObject_var tolerance = QORAnnInstanciate::InstanciateNew("DrwGDT", container);
   if (const QORIDrwAnnotationComponent_var component = tolerance)
     component->SetGlobalTextStyle(CreateTextStyle(container));
   return tolerance;

@@ -63,7 +63,7 @@ QORISpecAttrAccess_var QORDrwGDT::GetReference(int row, int index) {
 }
 
 QORISpecObject_var QORDrwGDT::Make(const char* type) {
-  return QORAnnInstanciate::Instanciate(type, QORAnnViewContAccessTool::GetDrwCont(GetImpl()));
+  return QORAnnInstanciate::InstanciateNew(type, QORAnnViewContAccessTool::GetDrwCont(GetImpl()));
 }
 
 int QORDrwGDT::GetNbRow() {

@@ -125,7 +125,7 @@ HRESULT QORDrwMappingTable::Update(bool create) {
   const bool isNew = !feature;
   if (isNew) {
     if (!create) return E_FAIL;
-    feature = QORAnnInstanciate::Instanciate(DfDrwMappingTable, GetImpl());
+    feature = QORAnnInstanciate::InstanciateNew(DfDrwMappingTable, GetImpl());
     if (AnnMissing(feature)) return E_UNEXPECTED;
   }
   if (isReset_) RemoveEntries();
