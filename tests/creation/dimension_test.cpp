@@ -4,6 +4,7 @@
 #include <cmath>
 #include <memory>
 
+#include "host/features/feature_types.h"
 #include "host/features/fields.h"
 #include "host/features/undo.h"
 #include "host/knowledge/parameter.h"
@@ -535,6 +536,24 @@ TEST_F(DimensionCreation, FollowsARecord) {
   EXPECT_EQ(factory.CreateDimension(&record, made.Receive()), E_FAIL);
   EXPECT_FALSE(made);
   EXPECT_EQ(CountFeatures(), before);
+}
+
+TEST_F(DimensionCreation, LeavesTheDefaultInstanceItsConstraint) {
+  const QORISpecObject_var line = scene.Line({0, 0}, {100, 0}), other = scene.Line({0, 40}, {80, 40});
+  const Dimension original = Create(DrwDimLength, {{line, {50, 0}}}, nullptr);
+  QORFeatureCatalog::SetDefault("DrwDimension", "Distance", original.feature);
+  const int before = CountFeatures();
+  for (const bool isLost : {false, true}) {
+    SCOPED_TRACE(isLost ? "one that lost its geometry isn't copied" : "copied");
+    if (isLost) original.model->SetImpossibleUpdateColor(0, 1);
+    const Dimension made = Create(DrwDimLength, {{other, {50, 40}}}, nullptr);
+    EXPECT_FALSE(made.IsMarked());
+    EXPECT_NEAR(made.GetValue(), 80, 1e-9);
+    QORDeleteFeature(made.feature);
+    EXPECT_TRUE(original.dimension->GetDimCst());
+    EXPECT_EQ(CountFeatures(), before);
+  }
+  QORFeatureCatalog::SetDefault("DrwDimension", "Distance", nullptr);
 }
 
 TEST_F(DimensionCreation, LeavesNothingWhenTheElementsRefuse) {

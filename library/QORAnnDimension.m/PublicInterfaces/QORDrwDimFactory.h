@@ -60,7 +60,7 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
 
  protected:
   QORUnicodeString GetDefaultName() const override;  // "Distance", "AngleCumulate"
-  bool IsUsable(const QORISpecObject_var& defaultInstance) const override;
+  bool Adapt(const QORISpecObject_var& copy) const override;
 
  private:
   struct Request {

@@ -11,6 +11,7 @@
 #include "host/sketch/elements.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionDress.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/HalfMade.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/OpenSketch.h"
@@ -342,9 +343,12 @@ QORUnicodeString QORDrwDimFactory::GetDefaultName() const {
   return std::string(name) + (isCumulated_ ? "Cumulate" : "");
 }
 
-bool QORDrwDimFactory::IsUsable(const QORISpecObject_var& defaultInstance) const {
-  const QORIDrwDimDimensionMdl_var model = defaultInstance;
-  return !model || !model->IsImpossibleUpdateColor(nullptr);
+bool QORDrwDimFactory::Adapt(const QORISpecObject_var& copy) const {
+  const QORIDrwDimDimensionMdl_var model = copy;
+  if (!model) return true;
+  // A dimension takes its constraint with it when it goes: this one is that of the original.
+  GetDimensionSlots(copy).Unset(DimensionInstanceBlock.Constraint);
+  return !model->IsImpossibleUpdateColor(nullptr);
 }
 
 QORISpecObject_var QORDrwDimFactory::MakeFeature(QORDrwDimType kind, const QORBaseUnknown_var& constraint) {

@@ -19,9 +19,10 @@ class QORDrwGenericFactory {
   // Style, owner, display, and the position of its view. S_OK when all of it is done.
   virtual HRESULT SetInContext(QORISpecObject_var feature);
   virtual HRESULT ManageModelEvents(QORISpecObject_var feature);
-  // Which of the default instances that a type may have is wanted, and whether it will do.
+  // Which of the default instances that a type may have is wanted.
   virtual QORUnicodeString GetDefaultName() const { return ""; }
-  virtual bool IsUsable(const QORISpecObject_var& /*defaultInstance*/) const { return true; }
+  // Takes from the copy of a default instance what only the original may have. False: the copy won't do, and goes.
+  virtual bool Adapt(const QORISpecObject_var& /*copy*/) const { return true; }
   QORIContainer_var GetContextContainer() const;
   const QORBaseUnknown_var& GetContext() const { return context_; }
 

@@ -27,7 +27,7 @@ HRESULT QORDrwGenericFactory::GetInstance(QORISpecObject_var& feature, unsigned 
   QORISpecObject_var startup;
   if (AnnFails(SUCCEEDED(handler.IsValid()) && SUCCEEDED(handler.RetrieveSU(startup)))) return E_UNEXPECTED;
   if (const QORIDrwDefault_var defaults = startup) feature = defaults->GetDefaultInstance(GetDefaultName(), container);
-  if (feature && !IsUsable(feature)) {
+  if (feature && !Adapt(feature)) {
     QORDftModelToolbox::DeleteSpec(feature);
     feature = nullptr;
   }
