@@ -1,5 +1,7 @@
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 
+#include <cmath>
+
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
@@ -135,8 +137,9 @@ namespace {
 
 constexpr int NearestAnchor = 9;
 
+// Without a height that can be drawn, the style keeps its own.
 void SetHeight(const QORIDrwTextStyle_var& style, double wanted) {
-  if (!style) return;
+  if (!style || !std::isfinite(wanted) || wanted <= 0) return;
   double height, width, slant, spacing;
   int ratioMode;
   style->GetCharParameters(height, width, ratioMode, slant, spacing);
