@@ -14,6 +14,27 @@ QOR_INTERFACE(QORIDrwDimValueComponent)
 // ---------------------------------------------------------------------------------------------------------------
 // The dimension
 
+// What is moved to a point.
+enum QORDrwDimMovedPart : int {
+  DimMovesValueFreely = -1,  // also across the line, where the standard allows it
+  DimMovesLineAndValue = 0,
+  DimMovesValue = 1,  // along the line
+  DimMovesLine = 2,
+  DimMovesOverrun = 3,
+  DimMovesOverrunAndValue = 4,
+  DimMovesLineAndOverrun = 5,
+  DimMovesAll = 6,
+  DimMovesLeaderAndValue = 7,
+  DimMovesLeader = 77
+};
+// What an angle shows whose line is moved beyond the vertex: the opposite sector there, or the same as before.
+enum QORDrwDimSectorMode : int { DimSectorFromPoint = 0, DimSectorKept = 1 };
+// Which place of a value is asked for.
+enum QORDrwDimValuePlace : int { DimValueAsDrawn = 0, DimValueByDefault = 1 };
+// Whether the user chose the side of the extension lines that the value is on, or it follows from where it is put.
+enum QORDrwDimAutoMode : int { DimPlacedByHand = 1, DimPlacedAutomatically = 2 };
+enum QORDrwDimValueSide : int { DimValueInside = 1, DimValueOutside = 2 };  // of the extension lines
+
 QOR_INTERFACE(QORIDrwDimDimension)
 class QORIDrwDimDimension : public QORInterface<QORIDrwDimDimension> {
  public:
@@ -30,17 +51,16 @@ class QORIDrwDimDimension : public QORInterface<QORIDrwDimDimension> {
   virtual void SetPosition(const double position[2]) = 0;
   virtual void SetViewMode(unsigned char mode) = 0;
 
-  // So that it runs through the point.
-  virtual void MoveDimensionLine(const QORMathPoint2D& point, int keepSector) = 0;
-  // Of the value; 1 = it is centred, negative = failed.
-  virtual int PositionFromPoint(const QORMathPoint2D& point, int mode, int keepSector) = 0;
+  // So that it runs through the point. The sector mode (QORDrwDimSectorMode) only matters to angles.
+  virtual void MoveDimensionLine(const QORMathPoint2D& point, int sectorMode) = 0;
+  // Moves a part (QORDrwDimMovedPart) there. S_FALSE: the value is centred now.
+  virtual int PositionFromPoint(const QORMathPoint2D& point, int movedPart, int sectorMode) = 0;
   virtual void SetOverrunFromPoint(const QORMathPoint2D& point) = 0;
   virtual HRESULT MoveValue(double dx, double dy) = 0;
   virtual void MoveToView(QORIView_var view) = 0;
-  virtual void Move(const double vector[2]) = 0;  // the whole dimension
-  // 0 where the value is, 1 where it stands by default.
-  virtual void GetYqValuePosition(double position[2], int mode) = 0;
-  virtual void RefreshYqPositioning() = 0;  // puts the value back to its default place
+  virtual void Move(const double vector[2]) = 0;                       // the whole dimension
+  virtual void GetYqValuePosition(double position[2], int place) = 0;  // QORDrwDimValuePlace
+  virtual void RefreshYqPositioning() = 0;                             // puts the value back to its default place
   virtual void ShowDualValue() = 0;
   virtual void HideDualValue() = 0;
   virtual void SetAngleSector(int sector) = 0;  // QORDrwDimAngleSector
@@ -62,10 +82,10 @@ class QORIDrwDimDimension : public QORInterface<QORIDrwDimDimension> {
   virtual void EndMove() = 0;
 
   // For these six: S_FALSE when it does not apply to the dimension.
-  virtual HRESULT GetAutoMode(int* mode) = 0;  // 1 the value is placed by hand, 2 automatically
+  virtual HRESULT GetAutoMode(int* mode) = 0;  // QORDrwDimAutoMode
   virtual HRESULT SetAutoMode(int mode) = 0;
   virtual HRESULT IsAutoModeAvailable(unsigned char* available) = 0;
-  virtual HRESULT GetValueSide(int* side) = 0;  // 1 inside, 2 outside the extension lines
+  virtual HRESULT GetValueSide(int* side) = 0;  // QORDrwDimValueSide
   virtual HRESULT SetValueSide(int side) = 0;
   virtual HRESULT IsValueSideAvailable(unsigned char* available) = 0;
 

@@ -166,7 +166,7 @@ TEST_F(PartDimension, IsDrawnWhereItWasPutBehindABreak) {
     const QORIDrwDimDimension_var made = Create(each.kind, each.picks, {78, 12});
     ASSERT_TRUE(made);
     EXPECT_TRUE(passesThrough(made, {78, 12}));
-    made->MoveDimensionLine({70, 15}, 0);
+    made->MoveDimensionLine({70, 15}, DimSectorFromPoint);
     EXPECT_TRUE(passesThrough(made, {70, 15}));
     QORISpecObject_var(made)->SetUpToDate(0);
     QORISpecObject_var(made)->Update(nullptr);
@@ -328,9 +328,8 @@ TEST_F(PartDimension, StaysWhereItIsDraggedAfterAHoleIsGone) {
   QORUpdateContainer(sheet.GetContainer());
   const QORIDrwDimDimensionMdl_var model = dimension;
   EXPECT_TRUE(model->IsImpossibleUpdateColor(nullptr));
-  constexpr int keepSector = 1;
   for (const double height : {80.0, -30.0}) {  // to the other side of the plate, and back
-    dimension->MoveDimensionLine({10, height}, keepSector);
+    dimension->MoveDimensionLine({10, height}, DimSectorKept);
     model->Build(DrwOriginUpdate);
     QORMathPoint2D start, end;
     dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);

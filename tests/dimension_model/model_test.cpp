@@ -24,7 +24,7 @@ TEST_F(DimensionModelTest, ReadsOldAndMissingData) {
     EXPECT_EQ(made.model->GetCreationType(), read) << stored;
   }
   slots.Unset(DimensionStyleBlock.ValueSide);
-  EXPECT_EQ(made.model->GetValueSide(), 2);
+  EXPECT_EQ(made.model->GetValueSide(), DimValueOutside);
   EXPECT_TRUE(slots.Has(DimensionStyleBlock.ValueSide));
 
   const DimSlots lines(slots.Get(DimensionInstanceBlock.DimensionLines));

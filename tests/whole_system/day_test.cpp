@@ -114,7 +114,7 @@ class DraftsmansDay : public PartDimension, public testing::WithParamInterface<i
         return Chain(one);
       case 5: {
         const QORMathPoint2D place(-100.0 + Choose(200), -60.0 + Choose(160));
-        one->MoveDimensionLine(place, 1);
+        one->MoveDimensionLine(place, DimSectorKept);
         return;
       }
       case 6:

@@ -49,16 +49,15 @@ void SetReach(const DrawnDimension& element, const QORIDrwDimDimension_var& dime
 }
 
 void SetValueSide(const DrawnDimension& element, const QORIDrwDimDimension_var& dimension) {
-  constexpr int inside = 1;
   const int type = dimension->GetDimensionType();
   const QORIDrwDimDimensionMdl_var model = dimension;
   if (model && IsOnCircle(type) && (type != DrwDimDiameter || IsASingleSidedDim(dimension))) {
-    if (QORDrwForshortenServices::GetForshortenedDimLine(dimension)) model->SetValueSide(inside);
+    if (QORDrwForshortenServices::GetForshortenedDimLine(dimension)) model->SetValueSide(DimValueInside);
     element->SetCIValue(model->GetValueSide());
     SetReach(element, dimension);
   }
   if (model && type == DrwDimChamfer && IsASingleSidedDim(dimension)) element->SetCIValue(model->GetValueSide());
-  int side = inside;
+  int side = DimValueInside;
   if (dimension->GetValueSide(&side) == S_OK) element->SetCIValue(side);
 }
 

@@ -76,10 +76,9 @@ void PlaceChamferValue(const QORIDrwDimDimension_var& dimension, const QORMathPo
   line->GetDimLinePoints(&start.x, &end.x, nullptr);
   const QORMathVector2D along = QORMathDirection2D(end - start), outwards = QORMathDirection2D(place - end);
   if ((along - outwards).Norm() >= GetDrwTolerance(1)) return;
-  constexpr int ByHand = 1, Outside = 2;
   const DimSlots slots(QORDrwDimServices::GetDimensionEarly(dimension));
-  slots.Set(DimensionStyleBlock.AutoMode, ByHand);
-  slots.Set(DimensionStyleBlock.ValueSide, Outside);
+  slots.Set(DimensionStyleBlock.AutoMode, DimPlacedByHand);
+  slots.Set(DimensionStyleBlock.ValueSide, DimValueOutside);
   QORIDrwDimDimensionMdl_var(dimension)->Build();
 }
 

@@ -21,25 +21,11 @@
 
 namespace {
 
-// What PositionFromPoint moves.
-enum Moved : int {
-  MovesValueFreely = -1,
-  MovesLineAndValue = 0,
-  MovesValue = 1,
-  MovesLine = 2,
-  MovesOverrun = 3,
-  MovesOverrunAndValue = 4,
-  MovesLineAndOverrun = 5,
-  MovesAll = 6,
-  MovesLeaderAndValue = 7,
-  MovesLeader = 77
-};
-
 constexpr double LengthTolerance = GetDrwTolerance(1), AngleTolerance = GetDrwTolerance(4);
 
 bool FollowsCursor(QORIDrwDimDimension* dimension) {  // which side the value is on
-  int mode = 1;
-  return dimension->GetAutoMode(&mode) == S_OK && mode == 2;
+  int mode = DimPlacedByHand;
+  return dimension->GetAutoMode(&mode) == S_OK && mode == DimPlacedAutomatically;
 }
 
 bool IsChamferInOnePart(const QORIDftDimChamfer_var& chamfer, int type) {
@@ -122,7 +108,7 @@ void QORDrwDimDimension::TellChange() {
 // ------------------------------------------------------------------------------------------------------------ The
 // value
 
-int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int moved, int keepSector) {
+int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int movedPart, int sectorMode) {
   const QORIDrwDimDimensionMdl_var model = GetImpl();
   const QORIDrwDimDimensionLine_var line = GetDimensionLine();
   if (AnnMissing(model) || AnnMissing(line) || AnnMissing(GetExtensionLine())) return E_UNEXPECTED;
@@ -133,21 +119,21 @@ int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int moved
   else if (move == MoveBegun)
     model->SetBuildInactiveFlag(MoveNeedsUpdate);
 
-  const bool movesLine =
-      moved == MovesLineAndValue || moved == MovesLine || moved == MovesLineAndOverrun || moved == MovesAll;
-  const bool movesOverrun = moved >= MovesOverrun && moved <= MovesAll;
-  if (movesLine) MoveDimensionLine(point, keepSector);
+  const bool movesLine = movedPart == DimMovesLineAndValue || movedPart == DimMovesLine ||
+                         movedPart == DimMovesLineAndOverrun || movedPart == DimMovesAll;
+  const bool movesOverrun = movedPart >= DimMovesOverrun && movedPart <= DimMovesAll;
+  if (movesLine) MoveDimensionLine(point, sectorMode);
   if (movesOverrun) SetOverrunFromPoint(point);
-  if (moved == MovesLine || moved == MovesOverrun || moved == MovesLineAndOverrun) {
+  if (movedPart == DimMovesLine || movedPart == DimMovesOverrun || movedPart == DimMovesLineAndOverrun) {
     if (move != NoMove) QORDfsVisuEventsToolbox::DispatchModify(GetImpl());
     return S_OK;
   }
 
   const int representation = line->GetRepresentation();
-  if ((moved == MovesLeaderAndValue || moved == MovesLeader) &&
+  if ((movedPart == DimMovesLeaderAndValue || movedPart == DimMovesLeader) &&
       (representation == DimLineLeaderOnePart || representation == DimLineLeaderTwoParts)) {
     const HRESULT result = PutLeaderThrough(point, line);
-    if (FAILED(result) || moved == MovesLeader || representation == DimLineLeaderTwoParts) return result;
+    if (FAILED(result) || movedPart == DimMovesLeader || representation == DimLineLeaderTwoParts) return result;
   }
 
   DrawnDimension drawn(GetImpl());
@@ -155,8 +141,8 @@ int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int moved
   if (!drawn || FAILED(IsAutoModeAvailable(&unused))) return E_FAIL;
   const QORIDrwDimValue_var value = GetValue();
   if (AnnMissing(value)) return E_UNEXPECTED;
-  const bool keepsSide = moved == MovesValueFreely || moved == MovesLeaderAndValue ||
-                         (moved == MovesValue && representation == DimLineTwoParts);
+  const bool keepsSide = movedPart == DimMovesValueFreely || movedPart == DimMovesLeaderAndValue ||
+                         (movedPart == DimMovesValue && representation == DimLineTwoParts);
   if (!keepsSide && !TakeSideOfCircle(point)) return S_OK;
   if (FAILED(TakeSideOfLine(point))) return E_FAIL;
 
@@ -167,7 +153,7 @@ int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int moved
   double along, across;
   const bool mayMoveAcross = value->GetOffset(along, across) == S_OK;
   along = place->along * drawn.GetScale();
-  across = moved == MovesValueFreely && mayMoveAcross ? place->across * drawn.GetScale() : frame.across;
+  across = movedPart == DimMovesValueFreely && mayMoveAcross ? place->across * drawn.GetScale() : frame.across;
   drawn.PutValue(along, across);
   value->SetOffset(along, across);
   TellChange();
@@ -197,7 +183,7 @@ bool QORDrwDimDimension::TakeSideOfCircle(const QORMathPoint2D& point) {
   if (!hasOneEnd) return true;
 
   const DrawnDimension drawn(GetImpl());
-  int side = 1;
+  int side = DimValueInside;
   if (QORDrwForshortenServices::GetForshortenedDimLine(GetImpl())) {
     YqDimensionData frame;
     drawn->GetDimensionData(frame);
@@ -207,7 +193,7 @@ bool QORDrwDimDimension::TakeSideOfCircle(const QORMathPoint2D& point) {
     QORMathPoint2D unused, centre;
     GetExtensionLine()->GetExtLinePoints(&unused.x, &unused.x, &centre.x);
     const QORMathVector2D end = LinePoints(line).ends[1] - centre, way = point - centre;
-    if (end * way > 0 && end.Norm() < way.Norm()) side = 2;
+    if (end * way > 0 && end.Norm() < way.Norm()) side = DimValueOutside;
   }
   const QORIDrwDimDimensionMdl_var model = GetImpl();
   if (!FollowsCursor(this) || model->GetValueSide() == side) return true;
@@ -225,7 +211,7 @@ HRESULT QORDrwDimDimension::TakeSideOfLine(const QORMathPoint2D& point) {
   const LinePoints points(GetDimensionLine());
   const bool isTurned = IsTurnedHalfAngle(this);
   const QORMathVector2D fromStart = point - points.ends[isTurned], fromEnd = point - points.ends[!isTurned];
-  const int side = fromStart * fromEnd > 0 && fromEnd.Norm() < fromStart.Norm() ? 2 : 1;
+  const int side = fromStart * fromEnd > 0 && fromEnd.Norm() < fromStart.Norm() ? DimValueOutside : DimValueInside;
   DrawnDimension(GetImpl())->SetCIValue(side);
   const QORIDrwDimDimensionMdl_var model = GetImpl();
   return model->GetValueSide() == side ? S_OK : SetValueSide(side);
@@ -300,10 +286,10 @@ void QORDrwDimDimension::RefreshYqPositioning() {
   {
     const DrawnDimension drawn(GetImpl());
     if (AnnMissing(drawn)) return;
-    constexpr int ByDefault = 1;
     QORMathPoint2D place;
-    GetYqValuePosition(&place.x, ByDefault);
-    if (PositionFromPoint(place, MovesValue, 0) == S_FALSE) drawn->ResetTextPosition(drawn.GetVersion());
+    GetYqValuePosition(&place.x, DimValueByDefault);
+    if (PositionFromPoint(place, DimMovesValue, DimSectorFromPoint) == S_FALSE)
+      drawn->ResetTextPosition(drawn.GetVersion());
   }
   model->Build(DrwOriginProperty);
 }
@@ -327,7 +313,7 @@ void TakeOppositeSector(QORIDrwDimDimension* dimension, const LinePoints& line, 
 
 }  // namespace
 
-void QORDrwDimDimension::MoveDimensionLine(const QORMathPoint2D& point, int keepSector) {
+void QORDrwDimDimension::MoveDimensionLine(const QORMathPoint2D& point, int sectorMode) {
   const QORIDrwDimDimensionMdl_var model = GetImpl();
   const QORIDrwDimDimensionLine_var line = GetDimensionLine();
   const QORIDrwDimExtensionLine_var extension = GetExtensionLine();
@@ -335,7 +321,7 @@ void QORDrwDimDimension::MoveDimensionLine(const QORMathPoint2D& point, int keep
   if (!std::isfinite(point.x) || !std::isfinite(point.y)) return;
 
   const LinePoints points(line);
-  if (GetDimensionType() == DrwDimAngle && !keepSector) TakeOppositeSector(this, points, point);
+  if (GetDimensionType() == DrwDimAngle && sectorMode == DimSectorFromPoint) TakeOppositeSector(this, points, point);
   if (GetDimensionType() == DrwDimDiameter) {
     QORMathPoint2D unused, centre;
     extension->GetExtLinePoints(&unused.x, &unused.x, &centre.x);
@@ -413,15 +399,12 @@ std::optional<Overrun> FindOverrunOnArc(QORIDrwDimDimension* dimension, LinePoin
   };
   const bool isOutside = angleTo(line.ends[1]) <= angleTo(*place);
   const bool isAtSecond = line.FindNearerEnd(*place) == 1;
-  bool turns = false;
-  if (isOutside) {
-    if (autoMode == 1 && valueSide == 1) return {};
-    turns = autoMode == 2 && valueSide == 1 && isAtSecond;
-  } else {
-    if (autoMode != 2 && !(autoMode == 1 && valueSide == 1)) return {};
-    turns = autoMode == 2 && valueSide == 2;
-  }
-  const bool fromSecond = isAtSecond || autoMode != 1 || valueSide == 1;
+  const bool followsCursor = autoMode == DimPlacedAutomatically;
+  const bool staysInside = autoMode == DimPlacedByHand && valueSide == DimValueInside;
+  if (isOutside ? staysInside : !followsCursor && !staysInside) return {};
+  const bool turns =
+      followsCursor && (isOutside ? valueSide == DimValueInside && isAtSecond : valueSide == DimValueOutside);
+  const bool fromSecond = isAtSecond || autoMode != DimPlacedByHand || valueSide == DimValueInside;
   const QORMathVector2D start = line.ends[fromSecond] - line.centre;
   return Overrun{std::abs(start.GetAngleTo(*place - line.centre)) * radius, fromSecond ? 2 : 1, turns};
 }
@@ -449,9 +432,10 @@ void QORDrwDimDimension::SetOverrunFromPoint(const QORMathPoint2D& point) {
   const bool hasOneEnd =
       IsOfRadiusFamily(type) || IsChamferInOnePart(GetImpl(), type) || GetSymmetryMode() || isOneSymbolDiameter;
   const bool isOnArc = type == DrwDimAngle || type == DrwDimAngleArc || type == DrwDimLengthCircular;
-  const std::optional<Overrun> overrun = isOnArc ? FindOverrunOnArc(this, LinePoints(line), part, point, autoMode)
-                                                 : FindOverrunOnLine(drawn, LinePoints(line), part, point, hasOneEnd,
-                                                                     autoMode == 2, type == DrwDimLengthCurvilinear);
+  const std::optional<Overrun> overrun =
+      isOnArc ? FindOverrunOnArc(this, LinePoints(line), part, point, autoMode)
+              : FindOverrunOnLine(drawn, LinePoints(line), part, point, hasOneEnd, autoMode == DimPlacedAutomatically,
+                                  type == DrwDimLengthCurvilinear);
   if (!overrun || !std::isfinite(overrun->length)) return;
 
   const double onPaper = overrun->length * drawn.GetScale();
@@ -463,8 +447,8 @@ void QORDrwDimDimension::SetOverrunFromPoint(const QORMathPoint2D& point) {
                          isOneSymbolDiameter;
   if (keepsSide) {
     int newSide = drawn->GetCIValue();
-    if (overrun->turns) newSide = model->GetValueSide() == 1 ? 2 : 1;
-    if (QORDrwForshortenServices::GetForshortenedDimLine(GetImpl())) newSide = 1;
+    if (overrun->turns) newSide = model->GetValueSide() == DimValueInside ? DimValueOutside : DimValueInside;
+    if (QORDrwForshortenServices::GetForshortenedDimLine(GetImpl())) newSide = DimValueInside;
     model->SetValueSide(static_cast<unsigned char>(newSide));
     drawn->SetCIValue(newSide);
   }

@@ -230,7 +230,7 @@ class StateWriter {
     Put("UNUFAC", factors);
     Put("UVAPRE", precisions);
     Put("UPRCFA", types);
-    int autoMode = 1;
+    int autoMode = DimPlacedByHand;
     dimension_->GetAutoMode(&autoMode);
     Put(AutoModeParam, autoMode);
   }

@@ -265,19 +265,17 @@ bool ExportedDimension::PlaceText() {
   };
 
   int mode = 0;
-  constexpr int byHand = 1, inside = 1, outside = 2;
   copy_->GetAutoMode(&mode);
-  copy_->SetAutoMode(byHand);
-  for (const int side : {inside, outside}) {
+  copy_->SetAutoMode(DimPlacedByHand);
+  for (const int side : {DimValueInside, DimValueOutside}) {
     copy_->SetValueSide(side);
     if (isThereNow()) return true;
   }
   copy_->SetAutoMode(mode);
   properties->Refresh(QORDrwRefreshContext());
   QORMathPoint2D place;
-  constexpr int asItStands = 0;
-  source_->GetYqValuePosition(&place.x, asItStands);
-  copy_->PositionFromPoint(place, 1, 0);
+  source_->GetYqValuePosition(&place.x, DimValueAsDrawn);
+  copy_->PositionFromPoint(place, DimMovesValue, DimSectorFromPoint);
   return isThere();
 }
 

@@ -199,7 +199,7 @@ HRESULT QORDrwDimDimension::IsValueSideAvailable(unsigned char* available) {
 
 HRESULT QORDrwDimDimension::GetAutoMode(int* mode) {
   if (AnnMissing(mode)) return E_UNEXPECTED;
-  *mode = 1;
+  *mode = DimPlacedByHand;
   unsigned char available;
   if (FAILED(IsAutoModeAvailable(&available))) return E_FAIL;
   if (!available) return S_FALSE;
@@ -212,12 +212,12 @@ HRESULT QORDrwDimDimension::GetValueSide(int* side) {
   const HRESULT result = IsValueSideAvailable(&available);
   if (FAILED(result)) return E_FAIL;
   if (!available) {
-    *side = result == S_FALSE ? 2 : 1;
+    *side = result == S_FALSE ? DimValueOutside : DimValueInside;
     return S_FALSE;
   }
   const DimSlots slots = GetDimensionSlots(this);
   if (!slots) return E_FAIL;
-  *side = slots.Get(DimensionStyleBlock.ValueSide) == 2 ? 2 : 1;
+  *side = slots.Get(DimensionStyleBlock.ValueSide) == DimValueOutside ? DimValueOutside : DimValueInside;
   return S_OK;
 }
 
@@ -302,27 +302,27 @@ void QORDrwDimDimension::MoveToView(QORIView_var view) {
 namespace {
 
 // A cumulated system may have the standard say that its values are placed by the text.
-int GetPlacingInSystem(QORBaseUnknown* dimension, int mode) {
+int GetPlaceInSystem(QORBaseUnknown* dimension, int place) {
   const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
   const QORIDrwDimSystemPro_var properties = system;
   QORDrwDimSystemType type;
   QORDrwSystValueAlignment alignment;
-  if (mode != 1 || !properties || FAILED(system->GetSystemType(&type)) || type != DimSystemCumulated ||
+  if (place != DimValueByDefault || !properties || FAILED(system->GetSystemType(&type)) || type != DimSystemCumulated ||
       FAILED(properties->GetValueAlignment(alignment)) || alignment == SystAlignStandard)
-    return mode;
+    return place;
   int reference = 2;
   ReadStandardParameter(dimension, "SREFDI", reference);
   AnnFails(reference == 1 || reference == 2, "SREFDI is neither 1 nor 2");
-  return reference == 1 ? 0 : mode;
+  return reference == 1 ? DimValueAsDrawn : place;
 }
 
 }  // namespace
 
-void QORDrwDimDimension::GetYqValuePosition(double position[2], int mode) {
+void QORDrwDimDimension::GetYqValuePosition(double position[2], int place) {
   const DrawnDimension drawn(GetImpl());
   if (!drawn) return;
   QORMathPoint2D point;
-  drawn->GetTextPosition(drawn.GetVersion(), point, GetPlacingInSystem(GetImpl(), mode));
+  drawn->GetTextPosition(drawn.GetVersion(), point, GetPlaceInSystem(GetImpl(), place));
   point.GetCoord(position);
 }
 

@@ -181,7 +181,7 @@ HRESULT QORDrwDimDimensionLine::GetTillCenterMode(int& mode, bool fromStandard) 
   if (mode != 0 || !fromStandard) return result;
 
   const QORIDrwDimDimensionMdl_var model = GetDimensionOf(this);
-  const bool isInside = !model || model->GetValueSide() == 1;
+  const bool isInside = !model || model->GetValueSide() == DimValueInside;
   const bool isRadius = type == DrwDimRadius || type == DrwDimFillet;
   const char* switches[2][2] = {{"DIMLDiameterExtReachCenter", "DIMLDiameterIntReachCenter"},
                                 {"DIMLRadiusExtReachCenter", "DIMLRadiusIntReachCenter"}};

@@ -32,10 +32,9 @@ int QORDrwDimDimensionMdl::GetStyleVersion() {
 }
 
 unsigned char QORDrwDimDimensionMdl::GetValueSide() {
-  constexpr unsigned char Outside = 2;
   const DimSlots slots = GetDimensionSlots(this);
-  if (!slots) return 1;
-  unsigned char side = Outside;
+  if (!slots) return DimValueInside;
+  unsigned char side = DimValueOutside;
   if (!slots.Read(DimensionStyleBlock.ValueSide, side)) SetValueSide(side);
   return side;
 }

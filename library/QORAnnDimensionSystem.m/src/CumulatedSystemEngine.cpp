@@ -22,9 +22,8 @@ double GetValueBoxOverlap(const QORIDrwDimDimension_var& member) {
 }
 
 bool IsAtDefaultPlace(const QORIDrwDimDimension_var& member) {
-  constexpr int byDefault = 1;
   QORMathPoint2D place;
-  member->GetYqValuePosition(&place.x, byDefault);
+  member->GetYqValuePosition(&place.x, DimValueByDefault);
   return GetValuePosition(member).DistanceTo(place) <= GetDrwTolerance(1);
 }
 

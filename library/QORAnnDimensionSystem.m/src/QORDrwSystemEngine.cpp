@@ -225,15 +225,13 @@ HRESULT QORDrwSystemEngine::AlignDim(const QORIDrwDimDimension_var& member, doub
 
 namespace {
 
-constexpr int KeepSector = 1;
-
 QORMathPoint2D GetNearestPoint(const QORMathLine2D& line, const MemberGeometry& member) {
   return std::min({member.ends[0], member.ends[1], member.middle},
                   [&](const auto& a, const auto& b) { return line.DistanceTo(a) < line.DistanceTo(b); });
 }
 
 void MoveLineTo(const QORIDrwDimDimension_var& member, const QORMathPoint2D& point) {
-  member->MoveDimensionLine(point, KeepSector);
+  member->MoveDimensionLine(point, DimSectorKept);
   RefreshProperties(member);
 }
 

@@ -74,9 +74,8 @@ double GetMeasuredValue(const QORIDrwDimDimension_var& member) {
 }
 
 QORMathPoint2D GetValuePosition(const QORIDrwDimDimension_var& member) {
-  constexpr int current = 0;
   double position[2] = {};
-  member->GetYqValuePosition(position, current);
+  member->GetYqValuePosition(position, DimValueAsDrawn);
   return QORMathPoint2D(position);
 }
 

@@ -122,14 +122,13 @@ using Frame = QORIDrwDimFrame;
 
 // Whether the value stands where it fits, or on which side of the extension lines.
 struct ValuePosition {
-  enum Code : int { Automatic, Inside, Outside };
+  enum Code : int { Automatic, Inside = DimValueInside, Outside = DimValueOutside };
   static constexpr StyleNames Names{{{"Auto", Automatic}, {"Inside", Inside}, {"Outside", Outside}}, Automatic};
-  static constexpr int ByHand = 1, ByItself = 2;
 
   static HRESULT Get(Dimension& dimension, int& position) {
     int mode = 0;
     if (FAILED(dimension.GetAutoMode(&mode))) return E_FAIL;
-    if (mode == ByItself)
+    if (mode == DimPlacedAutomatically)
       position = Automatic;
     else if (FAILED(dimension.GetValueSide(&position)))
       position = NoStyleCode;
@@ -137,9 +136,9 @@ struct ValuePosition {
   }
   static HRESULT Set(Dimension& dimension, int position) {
     unsigned char isAvailable = 0;
-    if (position == Automatic) return dimension.SetAutoMode(ByItself);
+    if (position == Automatic) return dimension.SetAutoMode(DimPlacedAutomatically);
     if (FAILED(dimension.IsValueSideAvailable(&isAvailable)) || !isAvailable) return S_FALSE;
-    dimension.SetAutoMode(ByHand);
+    dimension.SetAutoMode(DimPlacedByHand);
     return dimension.SetValueSide(position);
   }
 };
