@@ -16,6 +16,7 @@ struct QORDftModelToolbox {
   static HRESULT DeleteLost(const QORBaseUnknown_var& object);
   static QORIDftViewMakeUp_var FindMakeup(const QORIView_var& view);  // null for 3D and free-standing views
   static HRESULT FindMakeup(const QORIView_var& view, QORIDftViewMakeUp** makeUp);  // one reference
+  static double GetScaleOfView(const QORIView_var& view);  // on its sheet; 1 without a make-up, or with a scale of 0
   // Under which an annotation is shown: 1 where nothing gives a scale, or it keeps its size. Radians, unless null.
   // S_FALSE: it is in no view.
   static HRESULT GetScaleOfAnnotation(const QORBaseUnknown_var& annotation, double& scale, double* radians);

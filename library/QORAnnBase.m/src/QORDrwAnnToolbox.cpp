@@ -100,14 +100,9 @@ LineStyle StyleOf(const QORBaseUnknown_var& element) {
       if (standard == row.standard) style.gap = row.gap, style.overrun = row.overrun;
   }
   const QORIDrwEltInView_var inView = element;
-  const QORIView_var view = inView ? inView->GetParentView() : QORIView_var();
-  const QORIDftViewMakeUp_var makeUp = view ? QORDftModelToolbox::FindMakeup(view) : QORIDftViewMakeUp_var();
-  double scale = 0;
-  if (makeUp) makeUp->GetScale(scale);
-  if (scale != 0) {
-    style.gap /= scale;
-    style.overrun /= scale;
-  }
+  const double scale = QORDftModelToolbox::GetScaleOfView(inView ? inView->GetParentView() : QORIView_var());
+  style.gap /= scale;
+  style.overrun /= scale;
   return style;
 }
 

@@ -178,10 +178,7 @@ HRESULT QORDrwAnnotation::ScaleLeaderAnchors() {
   const QORIDrwEltInView_var element = GetImpl();
   const QORIAnnLeadersAnchor_var anchors = GetImpl();
   if (!element || !anchors) return S_OK;
-  double viewScale = 1.0;
-  if (const QORIDftViewMakeUp_var makeUp = QORDftModelToolbox::FindMakeup(element->GetParentView()))
-    makeUp->GetScale(viewScale);
-  const double factor = viewScale != 0 ? 1 / viewScale : 1.0;
+  const double factor = 1.0 / QORDftModelToolbox::GetScaleOfView(element->GetParentView());
 
   QORListValQORBaseUnknown_var list;
   if (AnnFails(SUCCEEDED(anchors->GetLeaderAnchorList(list)))) return E_UNEXPECTED;

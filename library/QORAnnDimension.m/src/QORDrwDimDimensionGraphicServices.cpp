@@ -119,12 +119,10 @@ HRESULT GetVisualScale(QORIDrwDimDimension* dimension, double& scale) {
     if (context && context->GetFactor() > 0) scale = context->GetFactor();
     return S_OK;
   }
-  const QORIDftViewMakeUp_var makeUp = QORDftModelToolbox::FindMakeup(view);
   const QORIDrwTextProperties_var text = dimension;
   QORDrwScaleMode mode = ScaledWithView;
-  if (!makeUp || !text) return E_FAIL;
-  if (SUCCEEDED(text->GetScaleMode(mode)) && mode != ScaledWithView) makeUp->GetScale(scale);
-  if (scale == 0) scale = 1.0;
+  if (!QORDftModelToolbox::FindMakeup(view) || !text) return E_FAIL;
+  if (SUCCEEDED(text->GetScaleMode(mode)) && mode != ScaledWithView) scale = QORDftModelToolbox::GetScaleOfView(view);
   return S_OK;
 }
 

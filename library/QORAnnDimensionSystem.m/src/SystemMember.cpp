@@ -80,9 +80,7 @@ QORMathPoint2D GetValuePosition(const QORIDrwDimDimension_var& member) {
 }
 
 double GetInverseViewScale(const QORIDrwDimDimension_var& member) {
-  const QORIDftViewMakeUp_var view = QORDftModelToolbox::FindMakeup(member->GetView());
-  double scale = 1.0;
-  return view && SUCCEEDED(view->GetScale(scale)) && scale != 0.0 ? 1.0 / scale : 1.0;
+  return 1.0 / QORDftModelToolbox::GetScaleOfView(member->GetView());
 }
 
 MemberGeometry::MemberGeometry(const QORIDrwDimDimension_var& member, const MemberLines& lines) {
