@@ -34,6 +34,8 @@ class QORDrwGeneralTextFactory : public QORDrwGenericFactory {
 
  protected:
   HRESULT ManageModelEvents(QORISpecObject_var feature) override;
+  // Whether what shows the owner is told of the new feature: when there is something to be drawn.
+  virtual bool IsAnnounced(const QORISpecObject_var& feature) const;
   // A feature of the kind, not prepared yet.
   template <class Kind>
   QORVar<Kind> Make(unsigned char* isDefault = nullptr) {
@@ -125,5 +127,6 @@ class QORDrwDimSystemFactory : public QORDrwGeneralTextFactory {
   QORIDrwDimSystem_var CreateDimSystem(QORIDrwDimDimension* base, QORDimSystemDefinition& definition);
 
  protected:
-  HRESULT ManageModelEvents(QORISpecObject_var feature) override;
+  // There is nothing of a system to be drawn, but its members are told through it.
+  bool IsAnnounced(const QORISpecObject_var&) const override { return true; }
 };

@@ -46,10 +46,14 @@ HRESULT QORDrwGeneralTextFactory::ManageModelEvents(QORISpecObject_var feature) 
   const QORIModelEvents_var events = owner;
   if (!events) return E_FAIL;
   events->ConnectChild(feature);
+  if (IsAnnounced(feature)) events->Dispatch(QORCreate(feature, owner, 0));
+  return S_OK;
+}
+
+bool QORDrwGeneralTextFactory::IsAnnounced(const QORISpecObject_var& feature) const {
   QORILinkableObject_var element;
   QORDrwAnnComponentServices::GetYqObject(feature, element);
-  if (element) events->Dispatch(QORCreate(feature, owner, 0));
-  return S_OK;
+  return element != nullptr;
 }
 
 void QORDrwGeneralTextFactory::Discard(const QORISpecObject_var& feature) {
