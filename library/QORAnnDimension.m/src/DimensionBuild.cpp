@@ -171,7 +171,7 @@ void QORDrwDimDimensionMdl::KeepOverrunOfVerticalLine(const QORIYqDimension_var&
   const QORMathVector2D before = end - start;
   const bool wasVertical = std::abs(before.x) < GetDrwTolerance(4) * std::abs(before.y);
   const QORIDrwDimDimensionLine_var line = QORIDrwDimDimension_var(GetImpl())->GetDimensionLine();
-  if (wasVertical && before.y < 0 && way.y > 0) line->SetOverrunSide(3 - line->GetOverrunSide());
+  if (wasVertical && before.y < 0 && way.y > 0) line->SetOverrunSide(GetOtherEnd(line->GetOverrunSide()));
 }
 
 bool QORDrwDimDimensionMdl::StoreVisibility(const QORAnnDescription& description) {

@@ -351,7 +351,8 @@ std::optional<Overrun> FindOverrunOnLine(const DrawnDimension& drawn, const Line
                                          const QORMathPoint2D& point, bool hasOneEnd, bool followsCursor,
                                          bool isOnCurve) {
   const int end = hasOneEnd ? 1 : line.FindNearerEnd(point);
-  const int side = hasOneEnd ? part.side : (part.side == line.FindNearerEnd(part.lineEnd) + 1) ? end + 1 : 2 - end;
+  const bool countsAlike = part.side == line.FindNearerEnd(part.lineEnd) + 1;
+  const int side = hasOneEnd ? part.side : countsAlike ? end + 1 : GetOtherEnd(end + 1);
   QORMathVector2D outwards = line.ends[end] - line.ends[1 - end];
   if (isOnCurve) {
     double abscissa;

@@ -6,6 +6,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnError.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimLineMover.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnLine2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 
@@ -341,7 +342,7 @@ void QORAnnDescription::OrientDimLine(const YqDimHead& head, YqDimSel& sel, YqDi
     const int start = QORAnnMathServices::AnnOrientVector(way) ? 2 : 1;
     if (start != sel.lineStart) isTurned_ = 1;
     sel.lineStart = start;
-    sel.lineEnd = 3 - start;
+    sel.lineEnd = GetOtherEnd(start);
   }
   geo.Pt1LDC = Pt1LDC();
   geo.Pt2LDC = Pt2LDC();

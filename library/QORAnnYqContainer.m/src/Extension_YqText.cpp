@@ -179,7 +179,7 @@ HRESULT Extension_YqText::SetJustification(int value) {
 }
 
 HRESULT Extension_YqText::SetAnchorPoint(int horizontal, int vertical) {
-  if (LegacyText* text = GetText()) text->SetParameter("SPTACT  ", (horizontal + 1) * 3 - vertical);
+  if (LegacyText* text = GetText()) text->SetParameter("SPTACT  ", AnchorPointAt(horizontal, vertical));
   return S_OK;
 }
 
