@@ -317,7 +317,7 @@ class LegacyDimensionLayout::Maker {
       defaultAcross = -defaultAcross;
     placement.mode = carrier.IsArc() ? YqDimensionData::OnArc : YqDimensionData::Straight;
     placement.along = d_.along_.value_or(StandsAtEnd() ? scale_ * carrier.Project(ends_[1] + funnelShift_[1]) : 0);
-    placement.across = d_.AcrossFree() ? d_.across_.value_or(defaultAcross) : defaultAcross;
+    placement.across = d_.MayMoveAcross() ? d_.across_.value_or(defaultAcross) : defaultAcross;
 
     placement.origin = middle.point;
     placement.alongAxis = middle.tangent;
