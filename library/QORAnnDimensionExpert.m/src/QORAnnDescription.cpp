@@ -39,28 +39,28 @@ struct LegacyKind {
   bool hasArcCodes;
 };
 constexpr LegacyKind legacyKinds[] = {
-    {DrwDimDistance, LegacyDistance, 1, LegacyStraightLine, 1, 2, 2, true},
-    {DrwDimLength, LegacyDistance, 1, LegacyStraightLine, 1, 2, 2, true},
-    {DrwDimDistanceMin, LegacyDistance, 1, LegacyStraightLine, 1, 2, 2, true},
-    {DrwDimDistanceOffset, LegacyDistance, 2, LegacyStraightLine, 1, 2, 2, false},
-    {DrwDimLengthCurvilinear, LegacyCurveLength, 3, LegacyStraightLine, 1, 2, 2, true},
-    {DrwDimLengthCircular, LegacyCurveLength, 2, LegacyStraightLine, 1, 2, 2, true},
-    {DrwDimAngle, LegacyAngle, 1, LegacyArcLine, 1, 2, 2, false},
-    {DrwDimAngleArc, LegacyAngle, 2, LegacyArcLine, 1, 2, 2, false},
-    {DrwDimRadius, LegacyRadius, 2, LegacyStraightLine, 2, 1, 1, false},
-    {DrwDimFillet, LegacyRadius, 2, LegacyStraightLine, 2, 1, 1, false},
-    {DrwDimRadiusTangent, LegacyRadius, 1, LegacyStraightLine, 1, 1, 1, false},
-    {DrwDimRadiusCylinder, LegacyRadius, 4, LegacyStraightLine, 1, 1, 1, true},
-    {DrwDimRadiusEdge, LegacyRadius, 3, LegacyStraightLine, 1, 1, 1, false},
-    {DrwDimRadiusTorus, LegacyRadius, 3, LegacyStraightLine, 1, 1, 1, false},
-    {DrwDimDiameter, LegacyDiameter, 2, LegacyStraightLine, 2, 2, 2, false},
-    {DrwDimDiameterTangent, LegacyDiameter, 1, LegacyStraightLine, 1, 1, 2, false},
-    {DrwDimDiameterCylinder, LegacyDiameter, 4, LegacyStraightLine, 1, 2, 2, true},
-    {DrwDimDiameterEdge, LegacyDiameter, 3, LegacyStraightLine, 1, 1, 2, false},
-    {DrwDimDiameterTorus, LegacyDiameter, 3, LegacyStraightLine, 1, 1, 2, false},
-    {DrwDimDiameterCone, LegacyChamfer, -1, LegacyStraightLine, 1, 1, 2, false},
-    {DrwDimChamfer, LegacyChamfer, -1, LegacyStraightLine, 1, 1, 2, true},
-    {DrwDimSlope, LegacySlope, 2, LegacyStraightLine, 2, 1, 1, false},
+    {DrwDimDistance, LegacyDistance, 1, LegacyStraightLine, LegacyStraightExtensions, 2, 2, true},
+    {DrwDimLength, LegacyDistance, 1, LegacyStraightLine, LegacyStraightExtensions, 2, 2, true},
+    {DrwDimDistanceMin, LegacyDistance, 1, LegacyStraightLine, LegacyStraightExtensions, 2, 2, true},
+    {DrwDimDistanceOffset, LegacyDistance, 2, LegacyStraightLine, LegacyStraightExtensions, 2, 2, false},
+    {DrwDimLengthCurvilinear, LegacyCurveLength, 3, LegacyStraightLine, LegacyStraightExtensions, 2, 2, true},
+    {DrwDimLengthCircular, LegacyCurveLength, 2, LegacyStraightLine, LegacyStraightExtensions, 2, 2, true},
+    {DrwDimAngle, LegacyAngle, 1, LegacyArcLine, LegacyStraightExtensions, 2, 2, false},
+    {DrwDimAngleArc, LegacyAngle, 2, LegacyArcLine, LegacyStraightExtensions, 2, 2, false},
+    {DrwDimRadius, LegacyRadius, 2, LegacyStraightLine, LegacyArcExtensions, 1, 1, false},
+    {DrwDimFillet, LegacyRadius, 2, LegacyStraightLine, LegacyArcExtensions, 1, 1, false},
+    {DrwDimRadiusTangent, LegacyRadius, 1, LegacyStraightLine, LegacyStraightExtensions, 1, 1, false},
+    {DrwDimRadiusCylinder, LegacyRadius, 4, LegacyStraightLine, LegacyStraightExtensions, 1, 1, true},
+    {DrwDimRadiusEdge, LegacyRadius, 3, LegacyStraightLine, LegacyStraightExtensions, 1, 1, false},
+    {DrwDimRadiusTorus, LegacyRadius, 3, LegacyStraightLine, LegacyStraightExtensions, 1, 1, false},
+    {DrwDimDiameter, LegacyDiameter, 2, LegacyStraightLine, LegacyArcExtensions, 2, 2, false},
+    {DrwDimDiameterTangent, LegacyDiameter, 1, LegacyStraightLine, LegacyStraightExtensions, 1, 2, false},
+    {DrwDimDiameterCylinder, LegacyDiameter, 4, LegacyStraightLine, LegacyStraightExtensions, 2, 2, true},
+    {DrwDimDiameterEdge, LegacyDiameter, 3, LegacyStraightLine, LegacyStraightExtensions, 1, 2, false},
+    {DrwDimDiameterTorus, LegacyDiameter, 3, LegacyStraightLine, LegacyStraightExtensions, 1, 2, false},
+    {DrwDimDiameterCone, LegacyChamfer, -1, LegacyStraightLine, LegacyStraightExtensions, 1, 2, false},
+    {DrwDimChamfer, LegacyChamfer, -1, LegacyStraightLine, LegacyStraightExtensions, 1, 2, true},
+    {DrwDimSlope, LegacySlope, 2, LegacyStraightLine, LegacyArcExtensions, 1, 1, false},
 };
 
 bool MeasuresStraight(QORDrwDimType type) {
@@ -353,7 +353,7 @@ void QORAnnDescription::OrientDimLine(const YqDimHead& head, YqDimSel& sel, YqDi
 
 void QORAnnDescription::OrientExtLines(const YqDimHead& head, YqDimGeo& geo) const {
   const auto& [pt1LDC, pt2LDC, ptLDCC, pt1LDR, pt2LDR, pt1LRC, pt2LRC] = points_;
-  if (head.extensionKind == 2) {
+  if (head.extensionKind == LegacyArcExtensions) {
     geo.circle1[2] = pt1LRC;
     geo.circle2[2] = pt2LRC;
     const double shortest = GetDrwTolerance(1);

@@ -116,18 +116,18 @@ void Extension_YqText::AddBox(int content, int row, int column, const QORUnicode
 }
 
 int Extension_YqText::AddSymbolBox(int symbol, int row) {
-  AddBox(1, row, 1, "", 1, symbol);
+  AddBox(LegacyBox::Characteristic, row, 1, "", 1, symbol);
   return 1;
 }
 
 int Extension_YqText::AddValueBox(int row, int column, int textKind, QORUnicodeString& text, int firstCode,
                                   int secondCode) {
-  AddBox(2, row, column, textKind != 0 ? text : "", firstCode, secondCode);
+  AddBox(LegacyBox::Value, row, column, textKind != 0 ? text : "", firstCode, secondCode);
   return 1;
 }
 
 int Extension_YqText::AddReferenceBox(int row, int textKind, QORUnicodeString& text, int firstCode, int secondCode) {
-  AddBox(3, row, 1, textKind == 2 ? text : "", firstCode, secondCode);
+  AddBox(LegacyBox::Reference, row, 1, textKind == 2 ? text : "", firstCode, secondCode);
   return 1;
 }
 
