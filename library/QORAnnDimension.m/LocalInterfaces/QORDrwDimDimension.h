@@ -66,7 +66,7 @@ class QORDrwDimDimension : public QORDrwDimension {
                              int& state1, QORMathPoint2D& a2, QORMathPoint2D& b2, int& type2, int& state2) override;
 
  private:
-  bool HasSidesInTwoParts(const QORIDrwDimDimensionLine_var& line);
+  bool HasSidesInTwoParts();
   HRESULT SetMode(const DimByte& slot, int mode, HRESULT known, bool isAvailable);
 
   HRESULT PutLeaderThrough(const QORMathPoint2D& point, const QORIDrwDimDimensionLine_var& line);

@@ -28,12 +28,6 @@ bool FollowsCursor(QORIDrwDimDimension* dimension) {  // which side the value is
   return dimension->GetAutoMode(&mode) == S_OK && mode == DimPlacedAutomatically;
 }
 
-bool IsChamferInOnePart(const QORIDftDimChamfer_var& chamfer, int type) {
-  int representation = 0;
-  return type == DrwDimChamfer && chamfer && SUCCEEDED(chamfer->GetChamferRepType(&representation)) &&
-         representation == ChfRepTwo;
-}
-
 // Half an angle whose elements were taken in reverse order also has its line the other way round.
 bool IsTurnedHalfAngle(QORIDrwDimDimension* dimension) {
   constexpr int FirstWithHalfAngles = 14;
@@ -176,10 +170,8 @@ HRESULT QORDrwDimDimension::PutLeaderThrough(const QORMathPoint2D& point, const 
 // Inside or outside of the measured circle. False: the value would cover the jog of a foreshortened line.
 bool QORDrwDimDimension::TakeSideOfCircle(const QORMathPoint2D& point) {
   const QORIDrwDimDimensionLine_var line = GetDimensionLine();
-  int symbols = 2;
   const int type = GetDimensionType();
-  const bool hasOneEnd = type == DrwDimRadius || type == DrwDimFillet ||
-                         (type == DrwDimDiameter && SUCCEEDED(line->GetDiameterOneSymbol(symbols)) && symbols == 1);
+  const bool hasOneEnd = type == DrwDimRadius || type == DrwDimFillet || HasOneSymbol(GetImpl());
   if (!hasOneEnd) return true;
 
   const DrawnDimension drawn(GetImpl());
@@ -206,8 +198,7 @@ bool QORDrwDimDimension::TakeSideOfCircle(const QORMathPoint2D& point) {
 HRESULT QORDrwDimDimension::TakeSideOfLine(const QORMathPoint2D& point) {
   const int type = GetDimensionType();
   const bool isMeasuredFromAxis = IsOfRadiusFamily(type) && !IsOnCircle(type);
-  if (!(isMeasuredFromAxis && FollowsCursor(this)) && !GetSymmetryMode() && !IsChamferInOnePart(GetImpl(), type))
-    return S_OK;
+  if (!(isMeasuredFromAxis && FollowsCursor(this)) && !GetSymmetryMode() && !IsChamferInOnePart(GetImpl())) return S_OK;
   const LinePoints points(GetDimensionLine());
   const bool isTurned = IsTurnedHalfAngle(this);
   const QORMathVector2D fromStart = point - points.ends[isTurned], fromEnd = point - points.ends[!isTurned];
@@ -416,7 +407,7 @@ void QORDrwDimDimension::SetOverrunFromPoint(const QORMathPoint2D& point) {
   const QORIDrwDimDimensionMdl_var model = GetImpl();
   const QORIDrwDimDimensionLine_var line = GetDimensionLine();
   const DrawnDimension drawn(GetImpl());
-  int autoMode, symbols = 2;
+  int autoMode;
   if (AnnMissing(model) || AnnMissing(line) || AnnMissing(drawn) || FAILED(GetAutoMode(&autoMode))) return;
 
   QORMathPoint2D lineEnd, elbow, tail;
@@ -428,10 +419,7 @@ void QORDrwDimDimension::SetOverrunFromPoint(const QORMathPoint2D& point) {
   if (part.direction.Norm() < LengthTolerance) return;
 
   const int type = GetDimensionType();
-  const bool isOneSymbolDiameter =
-      type == DrwDimDiameter && SUCCEEDED(line->GetDiameterOneSymbol(symbols)) && symbols == 1;
-  const bool hasOneEnd =
-      IsOfRadiusFamily(type) || IsChamferInOnePart(GetImpl(), type) || GetSymmetryMode() || isOneSymbolDiameter;
+  const bool hasOneEnd = GetSymmetryMode() || IsMeasuredToOneSide(GetImpl());
   const bool isOnArc = type == DrwDimAngle || type == DrwDimAngleArc || type == DrwDimLengthCircular;
   const std::optional<Overrun> overrun =
       isOnArc ? FindOverrunOnArc(this, LinePoints(line), part, point, autoMode)
@@ -445,7 +433,7 @@ void QORDrwDimDimension::SetOverrunFromPoint(const QORMathPoint2D& point) {
 
   const bool keepsSide = type == DrwDimRadius || type == DrwDimFillet || GetSymmetryMode() ||
                          (type == DrwDimChamfer && hasOneEnd) || (IsOfRadiusFamily(type) && !IsOnCircle(type)) ||
-                         isOneSymbolDiameter;
+                         HasOneSymbol(GetImpl());
   if (keepsSide) {
     int newSide = drawn->GetCIValue();
     if (overrun->turns) newSide = model->GetValueSide() == DimValueInside ? DimValueOutside : DimValueInside;

@@ -316,10 +316,7 @@ class StateWriter {
         Put("SLPPLD", length);
       }
     }
-    int oneSymbol = 0;
-    const bool hasOneSymbol = dimension_->GetDimensionType() == DrwDimDiameter &&
-                              SUCCEEDED(line_->GetDiameterOneSymbol(oneSymbol)) && oneSymbol == 1;
-    Put("UMOBAS", YesOrNo(!hasOneSymbol));
+    Put("UMOBAS", YesOrNo(!HasOneSymbol(dimension_)));
     Put("UPARTI", YesOrNo(hasParts));
     Put("ULIPOS", YesOrNo(hasParts));
     Put("UMOLEA", Translate(representation, {1, 1, 2, 3}, 1));

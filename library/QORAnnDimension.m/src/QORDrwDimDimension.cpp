@@ -147,14 +147,7 @@ HRESULT QORDrwDimDimension::GetClippingMode(int* mode) {
 // ------------------------------------------------------------------------------------------ Which way the value stands
 
 // Where the value stands behind the line it has one side only, unless the line itself has but one end.
-bool QORDrwDimDimension::HasSidesInTwoParts(const QORIDrwDimDimensionLine_var& line) {
-  const int type = GetDimensionType();
-  if (IsOfRadiusFamily(type) || GetSymmetryMode() == 1) return true;
-  int mode = 0;
-  if (type == DrwDimDiameter) return SUCCEEDED(line->GetDiameterOneSymbol(mode)) && mode == 1;
-  const QORIDftDimChamfer_var chamfer = GetImpl();
-  return type == DrwDimChamfer && chamfer && SUCCEEDED(chamfer->GetChamferRepType(&mode)) && mode == ChfRepTwo;
-}
+bool QORDrwDimDimension::HasSidesInTwoParts() { return GetSymmetryMode() == 1 || IsMeasuredToOneSide(GetImpl()); }
 
 HRESULT QORDrwDimDimension::IsAutoModeAvailable(unsigned char* available) {
   if (!available) return E_INVALIDARG;
@@ -172,7 +165,7 @@ HRESULT QORDrwDimDimension::IsAutoModeAvailable(unsigned char* available) {
   if (cumulate->IsCumulate() == S_OK || isLeader)
     *available = 0;
   else if (representation == DimLineTwoParts)
-    *available = HasSidesInTwoParts(line);
+    *available = HasSidesInTwoParts();
   return S_OK;
 }
 
@@ -192,7 +185,7 @@ HRESULT QORDrwDimDimension::IsValueSideAvailable(unsigned char* available) {
     return S_OK;
   }
   const int representation = line->GetRepresentation();
-  if (representation == DimLineRegular || HasSidesInTwoParts(line)) return S_OK;
+  if (representation == DimLineRegular || HasSidesInTwoParts()) return S_OK;
   *available = 0;
   return representation == DimLineTwoParts ? S_FALSE : S_OK;
 }

@@ -77,11 +77,7 @@ void QORDrwDimDimensionLine::SetRepresentation(unsigned char representation) {
   if (representation == DimLineLeaderOnePart || representation == DimLineLeaderTwoParts) {
     const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
     if (AnnMissing(dimension)) return;
-    const QORIDftDimChamfer_var chamfer = dimension;
-    int type = ChfRepByLengths;
-    if (dimension->GetDimensionType() == DrwDimChamfer && chamfer && SUCCEEDED(chamfer->GetChamferRepType(&type)) &&
-        type == ChfRepTwo)
-      return;
+    if (IsChamferInOnePart(dimension)) return;
   }
   const QORIDrwDimDimensionLineLinear_var linear = GetImpl();
   if (representation != DimLineRegular && linear && linear->IsForshortened()) return;
