@@ -500,7 +500,8 @@ HRESULT QORSketchServices::AddPoints(const QORBaseUnknown_var& curve) {
     fields.SetObject(name, point);
   };
   QORMathPoint2D ends[2];
-  if (SUCCEEDED(shape->GetEndPoints(&ends[0].x, &ends[1].x)) && ends[0].DistanceTo(ends[1]) > GetDrwTolerance(1)) {
+  if (SUCCEEDED(shape->GetEndPoints(&ends[0].x, &ends[1].x)) &&
+      ends[0].DistanceTo(ends[1]) > GetDrwTolerance(DrwLength)) {
     add("StartPoint", ends[0]);
     add("EndPoint", ends[1]);
   }

@@ -14,7 +14,9 @@ constexpr const char* Property = "DeltaValueModes";
 constexpr int FirstVersionWithoutScale = 6;
 
 // A damaged scale counts as 1.
-double Sound(double scale) { return scale >= GetDrwTolerance(6) && scale <= GetDrwTolerance(7) ? scale : 1.0; }
+double Sound(double scale) {
+  return scale >= GetDrwTolerance(DrwSmallestScale) && scale <= GetDrwTolerance(DrwLargestScale) ? scale : 1.0;
+}
 
 }  // namespace
 

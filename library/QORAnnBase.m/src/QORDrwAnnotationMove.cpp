@@ -124,11 +124,11 @@ void QORDrwAnnotation::PrivateMove(const QORMathTransformation2D& transformation
     Move(offset.x, offset.y);
     const QORIDrwAnnotationComponent_var component = GetImpl();
     const bool turns = component && (component->GetOrientationReference() != 0 || !equivalent);
-    if (turns && turn > GetDrwTolerance(4) * 1000.0) Rotate(turn * QORRadianToDegree);
+    if (turns && turn > GetDrwTolerance(DrwAngular) * 1000.0) Rotate(turn * QORRadianToDegree);
   } else if (isMirror) {
     position->SetOffset(-position->GetOffset());
   }
-  if (std::abs(scale - 1.0) > GetDrwTolerance(1) || equivalent)
+  if (std::abs(scale - 1.0) > GetDrwTolerance(DrwLength) || equivalent)
     if (AnnFails(SUCCEEDED(ApplySpecificScale(scale, equivalent)))) return;
   try {
     properties->Refresh(0);

@@ -78,7 +78,7 @@ CurvedLine MakeOtherParallel(const QORGeoFactory_var& factory, const QORPCurve_v
     return MakeParallel(factory, element, before.Norm() * side);
   }
   if (origin != DrwOriginUpdate) return {nullptr, wanted};
-  const bool triedSmall = std::abs(wanted - small) < GetDrwTolerance(1);
+  const bool triedSmall = std::abs(wanted - small) < GetDrwTolerance(DrwLength);
   const CurvedLine line = triedSmall ? CurvedLine{nullptr, small} : MakeParallel(factory, element, small);
   return line.curve ? line : MakeParallel(factory, element, -small);
 }

@@ -162,14 +162,14 @@ void QORDrwDimDimensionMdl::KeepOverrunOfVerticalLine(const QORIYqDimension_var&
                                                       QORAnnDescription& description) {
   const QORMathVector2D way = description.Pt2LDC() - description.Pt1LDC();
   constexpr int StraightLine = 1;
-  if (std::abs(std::abs(QORMathVector2D(1, 0).GetAngleTo(way)) - QORPIBY2) >= GetDrwTolerance(4) ||
+  if (std::abs(std::abs(QORMathVector2D(1, 0).GetAngleTo(way)) - QORPIBY2) >= GetDrwTolerance(DrwAngular) ||
       GetLineSlots(this).Get(DimensionLineBlock.DimLineType) != StraightLine)
     return;
   QORMathPoint2D start, end, centre;
   int unused;
   drawn->GetExtensionLineGeometry(start, unused, unused, end, unused, unused, unused, centre);
   const QORMathVector2D before = end - start;
-  const bool wasVertical = std::abs(before.x) < GetDrwTolerance(4) * std::abs(before.y);
+  const bool wasVertical = std::abs(before.x) < GetDrwTolerance(DrwAngular) * std::abs(before.y);
   const QORIDrwDimDimensionLine_var line = QORIDrwDimDimension_var(GetImpl())->GetDimensionLine();
   if (wasVertical && before.y < 0 && way.y > 0) line->SetOverrunSide(GetOtherEnd(line->GetOverrunSide()));
 }

@@ -75,7 +75,7 @@ void PlaceChamferValue(const QORIDrwDimDimension_var& dimension, const QORMathPo
   QORMathPoint2D start, end;
   line->GetDimLinePoints(&start.x, &end.x, nullptr);
   const QORMathVector2D along = QORMathDirection2D(end - start), outwards = QORMathDirection2D(place - end);
-  if ((along - outwards).Norm() >= GetDrwTolerance(1)) return;
+  if ((along - outwards).Norm() >= GetDrwTolerance(DrwLength)) return;
   const DimSlots slots(QORDrwDimServices::GetDimensionEarly(dimension));
   slots.Set(DimensionStyleBlock.AutoMode, DimPlacedByHand);
   slots.Set(DimensionStyleBlock.ValueSide, DimValueOutside);

@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr double tolerance = GetDrwTolerance(1);
+constexpr double tolerance = GetDrwTolerance(DrwLength);
 
 // Where a dimension stands and what it says.
 struct Look {
@@ -84,7 +84,7 @@ void ChooseAngleSector(const QORIDrwDimDimension_var& dimension, const Look& for
   const auto getMiddle = [](const QORMathPoint2D& a, const QORMathPoint2D& b) { return a + (b - a) / 2; };
   const QORMathPoint2D middle = getMiddle(former.line[0], former.line[1]);
   int best = DrwDimNoSector;
-  double bestDistance = GetDrwTolerance(0);
+  double bestDistance = GetDrwTolerance(DrwInfinity);
   for (int sector = DrwDimSector0; sector <= DrwDimSector7; ++sector) {
     if (sector == present) continue;
     QORAnnDescription tried(DrwDimAngle, configuration);

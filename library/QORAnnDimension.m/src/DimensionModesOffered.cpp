@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr double tolerance = GetDrwTolerance(1);
+constexpr double tolerance = GetDrwTolerance(DrwLength);
 
 void Add(QORRawCollint& modes, std::initializer_list<int> more) {
   for (const int mode : more) modes.Append(mode);
@@ -161,7 +161,7 @@ class Offer {
     const QORAnnLine *first = elements_[0].AsLineInSpace(), *second = elements_[1].AsLineInSpace();
     double onFirst, onSecond;
     return first && second &&
-           first->AsLine().Intersect(second->AsLine(), GetDrwTolerance(0), tolerance, onFirst, onSecond);
+           first->AsLine().Intersect(second->AsLine(), GetDrwTolerance(DrwInfinity), tolerance, onFirst, onSecond);
   }
 
   const QORDrwDimType type_;

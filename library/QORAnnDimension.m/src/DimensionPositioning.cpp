@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr double LengthTolerance = GetDrwTolerance(1), AngleTolerance = GetDrwTolerance(4);
+constexpr double LengthTolerance = GetDrwTolerance(DrwLength), AngleTolerance = GetDrwTolerance(DrwAngular);
 
 bool FollowsCursor(QORIDrwDimDimension* dimension) {  // which side the value is on
   int mode = DimPlacedByHand;

@@ -138,7 +138,8 @@ void SetControlUnitToNzkLength(QORDlgControl* control, int precision) {
 
 int SetField(QORDlgCombo* combo, double value) {
   ANN_CHECK(combo);
-  return SelectOrInsert(*combo, value, [=](double present) { return std::abs(present - value) < GetDrwTolerance(3); });
+  return SelectOrInsert(*combo, value,
+                        [=](double present) { return std::abs(present - value) < GetDrwTolerance(DrwNumeric); });
 }
 int SetField(QORDlgCombo* combo, const QORUnicodeString& text) {
   ANN_CHECK(combo);

@@ -32,7 +32,7 @@ QOR_BOA(QOREZphPDFExportDataForDim, QORIZphPDFExportData)
 
 namespace {
 
-constexpr double tolerance = GetDrwTolerance(1);
+constexpr double tolerance = GetDrwTolerance(DrwLength);
 
 HRESULT CopyGraphics(const QORIDrwAnnotationComponent_var& source, const QORIDrwAnnotationComponent_var& copy) {
   constexpr unsigned char keepPrevious = 0, unlinkOnFailure = 1, asItIs = 0;

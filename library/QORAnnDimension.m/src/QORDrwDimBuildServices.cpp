@@ -24,7 +24,7 @@
 
 namespace {
 
-constexpr double LengthTolerance = GetDrwTolerance(1);
+constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 constexpr double DefaultOffset = 5.0;  // of a line that nothing else places
 constexpr int TellDisplay = 1, Marked = 1;
 

@@ -207,7 +207,7 @@ HRESULT QORDrwDimDimensionMdlLocal::GetChamferValues(QORRawColldouble& shown) {
   if (AnnFails(values.size() >= 2)) return E_UNEXPECTED;
   const double radians = values[1] * QORDegreeToRadian;
   if (values.size() == 2) {
-    const bool isSquare = std::abs(radians - QORPIBY2) <= GetDrwTolerance(4);
+    const bool isSquare = std::abs(radians - QORPIBY2) <= GetDrwTolerance(DrwAngular);
     values.push_back(isSquare ? values[0] : values[0] * std::tan(radians));
   }
   values[1] = radians;

@@ -34,7 +34,7 @@ void AddOtherPieces(const QORIDrwConnector_var& connector, Curves& curves) {
   for (const QORIDrawItem_var& item : items) {
     const QORPLine_var piece = item->GetGeometry();
     if (piece && SUCCEEDED(QORAnnCurvesServices::GetEndPoints(QORPCurve_var(piece), start, end, 0)) &&
-        line.DistanceTo(start) < GetDrwTolerance(1) && line.DistanceTo(end) < GetDrwTolerance(1))
+        line.DistanceTo(start) < GetDrwTolerance(DrwLength) && line.DistanceTo(end) < GetDrwTolerance(DrwLength))
       curves.push_back(QORPCurve_var(piece));
   }
 }
@@ -90,7 +90,7 @@ void QORDrwDimGraphicLimit::LimitOnElements(QORAnnDescription& description) cons
 }
 
 void QORDrwDimGraphicLimit::LimitOnThread(QORAnnDescription& description) const {
-  constexpr double tolerance = GetDrwTolerance(1);
+  constexpr double tolerance = GetDrwTolerance(DrwLength);
   QORListValQORBaseUnknown_var threads;
   QORISpecObject_var(view_)->GetFeatContainer()->ListMembers("QORIDrwThread", threads);
   for (const QORIDrwThread_var thread : threads) {

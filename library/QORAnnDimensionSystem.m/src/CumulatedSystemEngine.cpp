@@ -24,7 +24,7 @@ double GetValueBoxOverlap(const QORIDrwDimDimension_var& member) {
 bool IsAtDefaultPlace(const QORIDrwDimDimension_var& member) {
   QORMathPoint2D place;
   member->GetYqValuePosition(&place.x, DimValueByDefault);
-  return GetValuePosition(member).DistanceTo(place) <= GetDrwTolerance(1);
+  return GetValuePosition(member).DistanceTo(place) <= GetDrwTolerance(DrwLength);
 }
 
 }  // namespace

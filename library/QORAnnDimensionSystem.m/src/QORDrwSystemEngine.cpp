@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr double Tolerance = GetDrwTolerance(1);
+constexpr double Tolerance = GetDrwTolerance(DrwLength);
 
 bool RunsThroughEither(const QORMathLine2D& line, const QORMathPoint2D points[2]) {
   return line.DistanceTo(points[0]) <= Tolerance || line.DistanceTo(points[1]) <= Tolerance;
@@ -294,7 +294,7 @@ HRESULT QORDrwSystemEngine::SetAngleSector(const QORIDrwDimDimension_var& member
   if (!IsAngle(member)) return S_OK;
   if (!member->GetValue()) return E_FAIL;
   const double angle = GetMeasuredValue(member);
-  const bool isRight = side == AboveHalfTurn ? angle >= QORPI + GetDrwTolerance(4) : angle <= QORPI;
+  const bool isRight = side == AboveHalfTurn ? angle >= QORPI + GetDrwTolerance(DrwAngular) : angle <= QORPI;
   if (isRight) return S_OK;
   int sector = DrwDimNoSector;
   member->GetAngleSector(sector);

@@ -13,7 +13,8 @@ constexpr double barelyOff = 0.002;
 bool StandsRight(const QORIDrwDimDimension_var& member, const QORMathPoint2D& value, const QORMathPoint2D& place,
                  const QORMathVector2D& across) {
   const double distance = QORMathLine2D(value, across).DistanceTo(place);
-  return distance < GetDrwTolerance(1) || distance < GetDrwTolerance(1) + barelyOff * GetInverseViewScale(member);
+  return distance < GetDrwTolerance(DrwLength) ||
+         distance < GetDrwTolerance(DrwLength) + barelyOff * GetInverseViewScale(member);
 }
 
 }  // namespace
@@ -40,7 +41,7 @@ HRESULT QORDrwSystemEngineServices::MoveValueTo(const QORIDrwDimDimension_var& m
   const MemberGeometry geometry(member);
   const bool isAngle = IsAngle(member);
   if (isAngle && !(geometry.normal == QORMathVector2D())) {
-    if (QORMathLine2D(geometry.middle, geometry.normal).DistanceTo(target) < GetDrwTolerance(1)) {
+    if (QORMathLine2D(geometry.middle, geometry.normal).DistanceTo(target) < GetDrwTolerance(DrwLength)) {
       const QORMathPoint2D position = GetValuePosition(member);
       if (StandsRight(member, position, target, position - geometry.centre)) return S_OK;
       member->PositionFromPoint(geometry.middle, DimMovesValue, DimSectorFromPoint);

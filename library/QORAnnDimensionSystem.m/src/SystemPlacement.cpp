@@ -23,12 +23,12 @@
 
 namespace {
 
-constexpr double Tolerance = GetDrwTolerance(1);
+constexpr double Tolerance = GetDrwTolerance(DrwLength);
 
 // That of the first vector that has a length.
 QORMathVector2D GetDirection(std::initializer_list<QORMathVector2D> vectors) {
   for (const QORMathVector2D& vector : vectors)
-    if (vector.Norm() >= GetDrwTolerance(3)) return vector / vector.Norm();
+    if (vector.Norm() >= GetDrwTolerance(DrwNumeric)) return vector / vector.Norm();
   return {0, 1};
 }
 
@@ -57,7 +57,7 @@ double GetDistanceToEnd(const MemberLines& lines, int end, bool isAngle, const Q
 HRESULT FindChainEnd(const SystemMembers& members, const QORMathPoint2D& position, Reference& reference) {
   if (members.empty()) return E_FAIL;
   const bool isAngle = IsAngle(members.front());
-  double nearest = GetDrwTolerance(0);
+  double nearest = GetDrwTolerance(DrwInfinity);
   for (const QORIDrwDimDimension_var& member : members) {
     const MemberLines lines(member);
     if (!lines.AreComplete()) continue;
@@ -322,7 +322,7 @@ QORMathVector2D GetOutwards(const MemberLines& lines) {
 
 void OffsetLengths(const QORIDrwDimDimension_var& base, const SystemMembers& others, double offset, int sectorMode,
                    QORDrwDimSystemType type, const QORMathPoint2D* point) {
-  constexpr double tolerance = GetDrwTolerance(3), step = 10.0;
+  constexpr double tolerance = GetDrwTolerance(DrwNumeric), step = 10.0;
   const MemberLines before(base);
   const QORMathLine2D outwards(before.anchors[0], GetOutwards(before));
   const double height = outwards.Project(before.ends[0]);
@@ -337,7 +337,7 @@ void OffsetLengths(const QORIDrwDimDimension_var& base, const SystemMembers& oth
   FollowFirstMember(all);
   const MemberLines after(base);
   const double turn = std::abs(outwards.GetDirection().GetAngleTo(GetOutwards(after)));
-  const bool isFlipped = turn > QORPI - GetDrwTolerance(4);  // to the other side of what is measured
+  const bool isFlipped = turn > QORPI - GetDrwTolerance(DrwAngular);  // to the other side of what is measured
   const double shift = isFlipped ? offset + 2 * height : offset;
   const QORMathVector2D along = after.ends[1] - after.ends[0];
   const QORMathVector2D up = GetDirection({{-along.y, along.x}});
@@ -370,7 +370,7 @@ HRESULT QORDrwDimSystemMdl::OffsetSystem(QORMathVector2D offset, int movedPart, 
   const bool measuresAngles = IsAngle(others.front());
   QORIDrwDimDimension_var base;
   if (measuresAngles && sectorMode == DimSectorKept) {
-    double smallest = GetDrwTolerance(0);
+    double smallest = GetDrwTolerance(DrwInfinity);
     for (const QORIDrwDimDimension_var& member : others) {
       const MemberLines lines(member);
       const double radius = lines.ends[0].DistanceTo(lines.centre);

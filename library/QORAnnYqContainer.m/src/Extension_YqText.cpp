@@ -68,7 +68,7 @@ std::optional<Ends> EndsOfShownLine(const QORIDrwConnector_var& connector, const
     if (!ends) continue;
     const QORMathVector2D toPoint = point - ends->first, along = ends->second - ends->first;
     const double product = toPoint.Norm() * along.Norm();
-    const bool isOnLine = std::abs(toPoint.x * along.y - toPoint.y * along.x) <= GetDrwTolerance(4) * product;
+    const bool isOnLine = std::abs(toPoint.x * along.y - toPoint.y * along.x) <= GetDrwTolerance(DrwAngular) * product;
     if (isOnLine) found = ends;
   }
   return found;
