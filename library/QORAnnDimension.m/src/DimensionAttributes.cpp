@@ -38,8 +38,7 @@ QORRawCollint Analyse(QORBaseUnknown* dimension, QORAnnServices::Analysis analys
 
 }  // namespace
 
-// -------------------------------------------------------------------------------------------- The mark of a failed
-// update
+// ---------------------------------------------------------------------------------------- The mark of a failed update
 
 void QORDrwDimDimensionMdl::SetImpossibleUpdateColor(int notify, int value) {
   if (QORGetEnv("QOR_UNATTENDED") && QORDrwDimServices::CheckVariableActivation("NO_FUCHSIA_DIM"))
@@ -66,8 +65,7 @@ void QORDrwDimDimensionMdl::TellModification() {
   if (const QORIModelEvents_var events = GetImpl()) events->Dispatch(QORModify(GetImpl(), 1));
 }
 
-// ------------------------------------------------------------------------------------------------------ Limiting
-// elements
+// -------------------------------------------------------------------------------------------------- Limiting elements
 
 HRESULT QORDrwDimDimensionMdl::GetLimitingElements(QORListValQORBaseUnknown_var& elements) {
   elements.RemoveAll();
@@ -105,8 +103,7 @@ HRESULT QORDrwDimDimensionMdl::SetLimitingElements(const QORListValQORBaseUnknow
   return S_OK;
 }
 
-// ---------------------------------------------------------------------------------------------------- Texts and
-// origins
+// -------------------------------------------------------------------------------------------------- Texts and origins
 
 HRESULT QORDrwDimDimensionMdl::SetStringValue(const QORUnicodeString& value) {
   const QORISpecAttrAccess_var attributes = GetImpl();

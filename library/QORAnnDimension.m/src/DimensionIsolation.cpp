@@ -53,8 +53,7 @@ struct Look {
   double value = 0;
 };
 
-// ------------------------------------------------------------------------------------------------- The sector of an
-// angle
+// --------------------------------------------------------------------------------------------- The sector of an angle
 
 // The sector that gives the former look, or else comes nearest to it, now that the elements have been replaced.
 void ChooseAngleSector(const QORIDrwDimDimension_var& dimension, const Look& former) {

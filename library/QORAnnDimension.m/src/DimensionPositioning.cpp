@@ -99,8 +99,7 @@ void QORDrwDimDimension::TellChange() {
   if (const QORIDrwAssociativeObservable_var observable = GetImpl()) observable->NotifyObservers();
 }
 
-// ------------------------------------------------------------------------------------------------------------ The
-// value
+// ---------------------------------------------------------------------------------------------------------- The value
 
 int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int movedPart, int sectorMode) {
   const QORIDrwDimDimensionMdl_var model = GetImpl();

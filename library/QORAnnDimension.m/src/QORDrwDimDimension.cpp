@@ -21,8 +21,7 @@
 
 QOR_BOA(QORDrwDimDimension, QORIDrwDimDimension)
 
-// ----------------------------------------------------------------------------------------------------------- What it
-// is
+// --------------------------------------------------------------------------------------------------------- What it is
 
 QORIView_var QORDrwDimDimension::GetView() { return GetViewOf(this); }
 
@@ -73,8 +72,7 @@ void QORDrwDimDimension::HideDualValue() {
   if (!AnnMissing(value)) value->SetDualValueDisplay(0);
 }
 
-// ----------------------------------------------------------------------------------------------------- What it
-// measures
+// --------------------------------------------------------------------------------------------------- What it measures
 
 QORIDimCst_var QORDrwDimDimension::GetDimCst() {
   QORBaseUnknown_var measured;
@@ -289,8 +287,7 @@ void QORDrwDimDimension::MoveToView(QORIView_var view) {
   QORDfsVisuEventsToolbox::DispatchCreate(feature, holder);
 }
 
-// ------------------------------------------------------------------------------------------------------------- As
-// drawn
+// ----------------------------------------------------------------------------------------------------------- As drawn
 
 namespace {
 

@@ -12,8 +12,7 @@
 
 QOR_BOA(QORDrwDimDimensionMdl, QORIDrwDimDimensionMdl)
 
-// ------------------------------------------------------------------------------------------------------------- The
-// slots
+// ---------------------------------------------------------------------------------------------------------- The slots
 
 // Any other stored value, GenItemWeak among them, counts as no geometry.
 int QORDrwDimDimensionMdl::GetCreationType() {
@@ -159,8 +158,7 @@ HRESULT QORDrwDimDimensionMdl::SetModesAndRecompute(int measuring, int represent
   return line ? line->SetModesAndRecompute(measuring, representation, direction) : E_FAIL;
 }
 
-// ------------------------------------------------------------------------------------------------------------ On a
-// torus
+// --------------------------------------------------------------------------------------------------------- On a torus
 
 namespace {
 

@@ -22,8 +22,7 @@ class QORDrwDimDimensionMdlLocal : public QORImplements<QORIDrwDimDimensionMdlLo
 };
 QOR_BOA(QORDrwDimDimensionMdlLocal, QORIDrwDimDimensionMdlLocal)
 
-// --------------------------------------------------------------------------------------------------- The lost
-// constraint
+// ------------------------------------------------------------------------------------------------ The lost constraint
 
 namespace {
 
@@ -112,8 +111,7 @@ HRESULT QORDrwDimDimensionMdlLocal::RestoreConstraint() {
   return S_OK;
 }
 
-// ---------------------------------------------------------------------------------------------------- Values of a
-// chamfer
+// ------------------------------------------------------------------------------------------------ Values of a chamfer
 
 namespace {
 
