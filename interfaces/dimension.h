@@ -34,6 +34,10 @@ enum QORDrwDimValuePlace : int { DimValueAsDrawn = 0, DimValueByDefault = 1 };
 // Whether the user chose the side of the extension lines that the value is on, or it follows from where it is put.
 enum QORDrwDimAutoMode : int { DimPlacedByHand = 1, DimPlacedAutomatically = 2 };
 enum QORDrwDimValueSide : int { DimValueInside = 1, DimValueOutside = 2 };  // of the extension lines
+// The mark of a dimension that could not be updated, and whether the display is told of it.
+enum QORDrwDimUpdateMark : int { DimUnmarked = 0, DimMarked = 1, DimLostCurve = 2 };
+enum QORDrwDimMarkNotice : int { DimMarkQuietly = 0, DimTellDisplay = 1 };
+enum QORDrwDimFakeMode : int { DimNotFake = 0, DimFakeNumber = 1, DimFakeText = 2 };  // what stands for the value
 
 QOR_INTERFACE(QORIDrwDimDimension)
 class QORIDrwDimDimension : public QORInterface<QORIDrwDimDimension> {
@@ -112,10 +116,10 @@ class QORIDrwDimDimensionMdl : public QORInterface<QORIDrwDimDimensionMdl> {
   virtual int Build() = 0;  // 0 = good; both may throw
   virtual int Build(QORDrwDimBuildOrigin origin) = 0;
 
-  // Marks a dimension that could not be updated.
-  virtual void SetImpossibleUpdateColor(int notify, int value) = 0;
+  // QORDrwDimMarkNotice, QORDrwDimUpdateMark.
+  virtual void SetImpossibleUpdateColor(int notice, int mark) = 0;
   virtual void ResetImpossibleUpdateColor() = 0;
-  virtual unsigned char IsImpossibleUpdateColor(int* value) = 0;   // the value may be null
+  virtual unsigned char IsImpossibleUpdateColor(int* mark) = 0;    // which may be null
   virtual void RelinkConstraint(QORDrwDimBuildOrigin origin) = 0;  // and its subscriptions
 
   virtual unsigned char GetValueSide() = 0;  // as stored
@@ -219,7 +223,7 @@ class QORIDrwDimValue : public QORInterface<QORIDrwDimValue> {
 // Something else than what was measured.
 class QORIDrwDimFakeComponent : public QORInterface<QORIDrwDimFakeComponent> {
  public:
-  virtual unsigned char GetFakeMode() = 0;  // 0 none, 1 a number, 2 a text
+  virtual unsigned char GetFakeMode() = 0;  // QORDrwDimFakeMode
   virtual QORUnicodeString GetFakeMainValue() = 0;
   virtual QORUnicodeString GetFakeDualValue() = 0;
   virtual void SetFakeMode(unsigned char mode) = 0;  // clears both values
@@ -345,11 +349,11 @@ class QORIDrwDimFrame : public QORInterface<QORIDrwDimFrame> {
 QOR_INTERFACE(QORIAnnDimensionValueEditor, "{03F38452-F128-4284-A021-F17C00DF5BAE}")
 class QORIAnnDimensionValueEditor : public QORInterface<QORIAnnDimensionValueEditor> {
  public:
-  virtual HRESULT GetFakeMode(int& mode) = 0;  // 0 none, 1 a number, 2 a text
+  virtual HRESULT GetFakeMode(int& mode) = 0;  // QORDrwDimFakeMode
   virtual HRESULT SetFakeMode(int mode) = 0;
-  virtual HRESULT SetFakeMainValue(const QORUnicodeString& text) = 0;  // in mode 2 only
+  virtual HRESULT SetFakeMainValue(const QORUnicodeString& text) = 0;  // of DimFakeText only
   virtual HRESULT SetFakeDualValue(const QORUnicodeString& text) = 0;
-  virtual HRESULT SetFakeMainNumValue(double value) = 0;  // in mode 1 only, 1e-5 to 1e7
+  virtual HRESULT SetFakeMainNumValue(double value) = 0;  // of DimFakeNumber only, 1e-5 to 1e7
   virtual HRESULT SetFakeDualNumValue(double value) = 0;
   virtual HRESULT GetFakeMainValue(QORUnicodeString& text) = 0;
   virtual HRESULT GetFakeDualValue(QORUnicodeString& text) = 0;

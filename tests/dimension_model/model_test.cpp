@@ -93,7 +93,7 @@ TEST_F(DimensionModelTest, IsMarkedUntilItCanBeUpdated) {
   int value = 7;
   EXPECT_FALSE(made.model->IsImpossibleUpdateColor(&value));
   EXPECT_EQ(value, 0);
-  made.model->SetImpossibleUpdateColor(0, 2);
+  made.model->SetImpossibleUpdateColor(DimMarkQuietly, DimLostCurve);
   EXPECT_TRUE(made.model->IsImpossibleUpdateColor(&value));
   EXPECT_EQ(value, 2);
   QORRawCollint types;

@@ -71,15 +71,14 @@ void SetTexts(const DrawnDimension& element, const DimensionValueParts& value, i
 }
 
 void SetFalseValue(const DrawnDimension& element, const QORIDrwDimValue_var& value) {
-  enum FalseMode { None = 0, Number, Text };
   constexpr int inPlaceOfMain = 11, inPlaceOfDual = 12;
   const QORIDrwDimFakeComponent_var fake = value->GetFakeComponent();
-  int mode = None;
+  int mode = DimNotFake;
   if (fake) mode = fake->GetFakeMode();
   QORUnicodeString text;
-  if (mode != None) {
+  if (mode != DimNotFake) {
     element->ResetExtensionLineMode(1);
-    if (mode != Text) return;
+    if (mode != DimFakeText) return;
     element->SetText(fake->GetFakeMainValue(), inPlaceOfMain);
     element->SetText(fake->GetFakeDualValue(), inPlaceOfDual);
   } else if (value->GetStringValue(text) == S_OK) {

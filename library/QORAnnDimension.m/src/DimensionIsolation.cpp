@@ -155,7 +155,7 @@ void RemoveLimits(const QORIDrwDimDimensionMdl_var& model, bool isIsolable) {
 
 HRESULT RestoreConstraint(const QORIDrwDimDimension_var& dimension) {
   const HRESULT result = QORIDrwDimDimensionMdlLocal_var(dimension)->RestoreConstraint();
-  if (FAILED(result)) QORIDrwDimDimensionMdl_var(dimension)->SetImpossibleUpdateColor(1, 1);
+  if (FAILED(result)) QORIDrwDimDimensionMdl_var(dimension)->SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   return result;
 }
 

@@ -49,7 +49,8 @@ namespace {
 constexpr StyleNames YesOrKeep{{{"No", 0}, {"Yes", 1}}, NoStyleCode};
 constexpr StyleNames ReferenceNames{{{"Screen", 0}, {"View", 1}, {"Dimension line", 2}}, 0};
 constexpr StyleNames DualDisplayNames{{{"No dual value", 0}, {"Below", 1}, {"Fractional", 2}, {"Side-by-side", 3}}, 0};
-constexpr StyleNames FakeModeNames{{{"None", 0}, {"Numerical", 1}, {"Alphanumerical", 2}}, NoStyleCode};
+constexpr StyleNames FakeModeNames{
+    {{"None", DimNotFake}, {"Numerical", DimFakeNumber}, {"Alphanumerical", DimFakeText}}, NoStyleCode};
 constexpr StyleNames ChamferFormatNames{{{"Length", ChfLength},
                                          {"Length * Length", ChfLengthLength},
                                          {"Length * Angle", ChfLengthAngle},
