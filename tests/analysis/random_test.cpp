@@ -61,7 +61,7 @@ TEST(RandomParts, DesignationsStayWithTheLinesOfTheView) {
         const QORAnn2DGeometry drawn(each.item, now), found = GetFlat(parent);
         ASSERT_TRUE(found.GetObject());
         const QORMathPoint2D place =
-            drawn.GetGeometryType() == d2Circle ? drawn.GetStartPoint(0) : drawn.GetReferencePt(nullptr);
+            drawn.GetGeometryType() == d2Circle ? drawn.GetStartPoint() : drawn.GetReferencePt(nullptr);
         EXPECT_EQ(found.GetGeometryType(), drawn.GetGeometryType());
         EXPECT_LT(found.GetObject()->DistanceWithPoint(place), 1e-3);
       }

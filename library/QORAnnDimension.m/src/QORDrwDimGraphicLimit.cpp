@@ -106,7 +106,7 @@ void QORDrwDimGraphicLimit::LimitOnThread(QORAnnDescription& description) const 
         std::abs(description.GetValue() / 2 - circle.GetRadius()) >= tolerance)
       continue;
     if (circle.IsClosed()) return;
-    QORMathPoint2D start = circle.GetStartPoint(0).AsPoint(), end = circle.GetEndPoint(0).AsPoint();
+    QORMathPoint2D start = circle.GetStartPoint().AsPoint(), end = circle.GetEndPoint().AsPoint();
     if (description.Pt1LDC().DistanceTo(start) > description.Pt1LDC().DistanceTo(end)) std::swap(start, end);
     description.Pt1LDR() = start;
     description.Pt2LDR() = end;

@@ -112,7 +112,7 @@ HRESULT QORAnnWRevol::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) c
                                      [&](const CirclePoint& each) { return each.number == shape.circle; });
     if (circle == circles_.end()) return E_FAIL;
     geometry =
-        GetCircleAbout(shape.circle == ProfileStart ? line_->GetStartPoint(0) : line_->GetEndPoint(0), circle->radius);
+        GetCircleAbout(shape.circle == ProfileStart ? line_->GetStartPoint() : line_->GetEndPoint(), circle->radius);
     return S_OK;
   }
   if (shape.contour == ctAxis || shape.contour == ctUndefined) {
