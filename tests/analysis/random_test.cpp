@@ -27,7 +27,7 @@ std::vector<Designation> PickAll(const QORIView_var& view, const QORBody_var& bo
     EXPECT_EQ(type, drawn.GetGeometryType());
     Designation found{item, nullptr, {}};
     QORBaseUnknown_var cell;
-    selection.GetGeometry(cell, -1);
+    selection.GetGeometry(cell);
     selection.GetAssociativity(found.record);
     found.access = QORBRepDecodeCellInBody(cell, body);
     EXPECT_TRUE(found.access);

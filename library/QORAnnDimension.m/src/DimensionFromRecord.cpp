@@ -154,7 +154,7 @@ HRESULT QORDrwDimFactory::CreateDimension(const QORDimensionDefinition* record, 
     // One line that counts as it is drawn makes the whole dimension follow the drawing alone.
     for (QORAnnSelection* selection : selections) {
       QORBaseUnknown_var geometry;
-      selection->GetGeometry(geometry, -1);
+      selection->GetGeometry(geometry);
       if (QORIDrawItem_var(geometry)) request.associativity = AsDrawn;
     }
   }

@@ -208,7 +208,7 @@ HRESULT QORAnnExpert::FindTrueSizePlane(const QORMathPlane& viewPlane, int count
       measured[i] = item;
       isAnyItem = true;
     } else {
-      elements[i]->GetGeometry(measured[i], -1);
+      elements[i]->GetGeometry(measured[i]);
       elements[i]->GetAssemblyTransfo(places[i]);
       if (QORMathTransformation unfolding; SUCCEEDED(elements[i]->GetAlignedTransfo(unfolding)))
         places[i] = unfolding * places[i];

@@ -133,7 +133,7 @@ HRESULT QORAnnWPlane::GetProjectionBySection(QORAnnLine& line, QORAnnAssociativi
 // How far the boundary of the face reaches, as the view shows it.
 HRESULT QORAnnWPlane::GetProjectionByTopo(QORAnnLine& line) const {
   QORBaseUnknown_var element;
-  annotable_->GetGeometry(element, -1);
+  annotable_->GetGeometry(element);
   const QORFace_var face = element;
   if (!face || IsUnbounded(face->GetLimits())) return E_FAIL;
   try {

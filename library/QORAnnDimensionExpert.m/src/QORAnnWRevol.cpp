@@ -21,7 +21,7 @@ QORAnnWRevol::QORAnnWRevol(const QORMathPlane& plane, const QORAnnAnnotable* ann
   if (!annotable_) return;
   try {
     QORBaseUnknown_var element;
-    annotable_->GetGeometry(element, -1);
+    annotable_->GetGeometry(element);
     constexpr unsigned char asStored = 0;
     const QORRevolutionSurface_var surface = QORAnnSurfEval(element, asStored, GetWireConfiguration()).AsRevolution();
     if (AnnMissing(surface)) return;

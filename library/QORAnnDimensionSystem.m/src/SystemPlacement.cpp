@@ -202,7 +202,7 @@ QORBaseUnknown_var FindElement(QORAnn3D2DSelection& pick, const QORIView_var& vi
   if (QORIDrawItem_var(reference)) {
     QORIDrawItem_var item;
     pick.GetDrawItem(item);
-    pick.GetGeometry(element, -1);
+    pick.GetGeometry(element);
     return item ? QORBaseUnknown_var(item) : element;
   }
   const QORAnn3DType wanted = measuring == DrwDimTrueDimMeasure ? d3Edge : d3Undef;
