@@ -102,10 +102,10 @@ TEST(VectorImage, APartStartsAtItsOwnOrigin) {
   EXPECT_EQ(QORVectorImage_var::Adopt(Cross()->CreateSubImage(200, 200, 300, 300))->GetPolylineCount(), 0);
 
   const auto road = QORVectorImage_var::Adopt(new QORVectorImage);
-  const float kilometres[] = {-1e7f, 0, 2e7f, 300};
+  const float kilometres[] = {-3e7f, 0, 2e7f, 250};
   road->AddPolyline(2, kilometres, 0);
-  ExpectPoints(QORVectorImage_var::Adopt(road->CreateSubImage(0, 0, 100, 200))->GetPolyline(0),
-               {{0, 100}, {100, 100.001f}});
+  const auto corner = QORVectorImage_var::Adopt(road->CreateSubImage(0, 0, 100, 200));
+  ExpectPoints(corner->GetPolyline(0), {{0, 150}, {100, 150.0005f}});
 }
 
 // Cut short, or with a byte changed.
