@@ -74,7 +74,8 @@ QORIDrawing_var QORDftModelToolbox::FindDrawing(const QORBaseUnknown_var& object
 QORIView_var QORDftModelToolbox::FindView(const QORBaseUnknown_var& object) {
   if (const QORIView_var view = object) return view;
   if (const QORIView_var view = ViewOf(object)) return view;
-  const QORISheet_var sheet = object;
+  const QORIDrawing_var drawing = object;
+  const QORISheet_var sheet = drawing ? drawing->GetCurrentSheet() : QORISheet_var(object);
   return sheet ? sheet->GetCurrentView() : QORIView_var();
 }
 

@@ -22,7 +22,7 @@ struct QORDftModelToolbox {
   static HRESULT GetScaleOfAnnotation(const QORBaseUnknown_var& annotation, double& scale, double* radians);
   static QORIDrawing_var FindDrawing(const QORBaseUnknown_var& object);  // null outside a drawing
   // The view that something pasted onto the object lands in: a view itself, the view of an element, the current view of
-  // a sheet; else null.
+  // a sheet, or of a drawing's current sheet; else null.
   static QORIView_var FindView(const QORBaseUnknown_var& object);
 };
 
