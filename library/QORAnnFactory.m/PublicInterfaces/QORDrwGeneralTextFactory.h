@@ -45,6 +45,8 @@ class QORDrwGeneralTextFactory : public QORDrwGenericFactory {
     Discard(feature);
     return nullptr;
   }
+  // The pieces or leaders that a default instance brought along.
+  static void DeleteParts(const QORISpecAttribute_var& parts);
   void AddLeader(const QORISpecObject_var& feature, int anchorPoint, double x, double y);
   // Draws it and puts it into the view.
   void Finish(const QORISpecObject_var& feature, const char* styleKind = nullptr);

@@ -56,6 +56,10 @@ void QORDrwGeneralTextFactory::Discard(const QORISpecObject_var& feature) {
   if (feature) QORDftModelToolbox::DeleteSpec(feature);
 }
 
+void QORDrwGeneralTextFactory::DeleteParts(const QORISpecAttribute_var& parts) {
+  for (int i = parts ? parts->GetListSize() : 0; i >= 1; --i) QORDftModelToolbox::DeleteSpec(parts->GetSpecObject(i));
+}
+
 void QORDrwGeneralTextFactory::AddLeader(const QORISpecObject_var& feature, int anchorPoint, double x, double y) {
   const QORIDrwEltWithLeader_var leaders = feature;
   if (!AnnMissing(leaders)) leaders->AddLeader(CreateLeader(anchorPoint, x, y, leaderSymbol_));
@@ -120,14 +124,14 @@ void QORDrwGeneralTextFactory::PrepareInstance(QORISpecObject_var feature) {
     tolerance->SetToleranceType(1, roundness);
     tolerance->SetTolerance(1, 0, "", 0);
   } else if (text && text->GetSubText(1)) {
-    access->Unset(Keys::GetKeyDrwSimpleTextSubtextList());
+    DeleteParts(feature->GetAttribute("SubtextList"));
   } else if (text) {
     text->SetGlobalFrame(CreateFrame());
   }
 
   if (const QORIDrwEltWithLeader_var leaders = feature) {
     if (const QORIDrwLeader_var first = leaders->GetLeader(1)) leaderSymbol_ = first->GetSymbol();
-    leaders->RemoveLeader(0);
+    DeleteParts(feature->GetAttribute("LeaderList"));
   }
   for (const QORISpecAttrKey_var& tie : {Keys::GetKeyDrwAnnotationAssocPos(), Keys::GetKeyDrwAnnotationAssocOri()})
     if (access->IsValued(tie)) access->Unset(tie);
