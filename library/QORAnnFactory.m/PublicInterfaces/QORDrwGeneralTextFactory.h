@@ -49,7 +49,7 @@ class QORDrwGeneralTextFactory : public QORDrwGenericFactory {
   static void DeleteParts(const QORISpecAttribute_var& parts);
   void AddLeader(const QORISpecObject_var& feature, int anchorPoint, double x, double y);
   // Draws it and puts it into the view.
-  void Finish(const QORISpecObject_var& feature, const char* styleKind = nullptr);
+  void Finish(const QORISpecObject_var& feature);
 
  private:
   static void Discard(const QORISpecObject_var& feature);

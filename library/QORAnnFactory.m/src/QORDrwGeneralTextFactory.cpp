@@ -65,9 +65,8 @@ void QORDrwGeneralTextFactory::AddLeader(const QORISpecObject_var& feature, int 
   if (!AnnMissing(leaders)) leaders->AddLeader(CreateLeader(anchorPoint, x, y, leaderSymbol_));
 }
 
-void QORDrwGeneralTextFactory::Finish(const QORISpecObject_var& feature, const char* styleKind) {
+void QORDrwGeneralTextFactory::Finish(const QORISpecObject_var& feature) {
   QORDrwGeneralTextFactory::ApplyStyle(feature);
-  if (styleKind) QORDftStandardToolbox::ApplyStyle(feature, styleKind);
   feature->Build();
   SetInContext(feature);
 }
@@ -192,7 +191,8 @@ QORIDrwDatumFeature_var QORDrwDatumFeatureFactory::CreateDatumFeature(double lea
   datum->SetFirstText(text);
   datum->InitPosition(x, y, 0.0);
   AddLeader(datum, NearestAnchor, leaderX, leaderY);
-  Finish(datum, "DatumFeature");
+  QORDftStandardToolbox::ApplyStyle(datum, "DatumFeature");
+  Finish(datum);
   return datum;
 }
 
@@ -204,10 +204,11 @@ QORIDrwDatumTarget_var QORDrwDatumTargetFactory::CreateDatumTarget(double leader
   PrepareInstance(target);
   target->SetFirstText(upper);
   target->SetSecondText(lower);
-  target->SetDiameterFlag(withDiameter);
   target->InitPosition(x, y, 0.0);
   AddLeader(target, NearestAnchor, leaderX, leaderY);
-  Finish(target, "DatumTarget");
+  QORDftStandardToolbox::ApplyStyle(target, "DatumTarget");
+  target->SetDiameterFlag(withDiameter);  // what the caller gives counts more than the style
+  Finish(target);
   return target;
 }
 
