@@ -32,6 +32,10 @@ QORIDrwCoordDimension_var Measure(const QORIView_var& view, const QORBaseUnknown
   EXPECT_EQ(SUCCEEDED(result), static_cast<bool>(made));
   return made;
 }
+Numbers Round(Numbers values) {
+  for (double& value : values) value = std::round(value * 1e9) / 1e9 + 0.0;
+  return values;
+}
 // X and Y, of one in space Z too.
 Numbers Read(const QORIDrwCoordDimension_var& dimension) {
   if (!dimension) return {};
@@ -39,8 +43,7 @@ Numbers Read(const QORIDrwCoordDimension_var& dimension) {
   int is3D;
   dimension->GetType3D(is3D);
   dimension->GetCoordinates3D(at.x, at.y, at.z);
-  const auto round = [](double value) { return std::round(value * 1e9) / 1e9 + 0.0; };
-  return is3D ? Numbers({round(at.x), round(at.y), round(at.z)}) : Numbers({round(at.x), round(at.y)});
+  return Round(is3D ? Numbers({at.x, at.y, at.z}) : Numbers({at.x, at.y}));
 }
 int CountFeatures(const Scene& scene) {
   QORListValQORBaseUnknown_var all;
@@ -67,13 +70,15 @@ TEST_F(NewCoordinates, StayWithTheEndOrCentreThatWasPicked) {
                {factory->CreateCircle(centre, 10, 0, QORPI / 2), {99, 61}, {100, 60}},
                {factory->CreateEllipse(centre, major, 0.5), {99, 61}, {100, 50}},
                {factory->CreatePoint(spot), {0, 0}, {7, 8}}};
+  const QORMathTransformation2D turn(QORMath2x2Matrix::Rotation(0.7), {5, -3});
   for (const auto& each : cases) {
     SCOPED_TRACE(&each - cases);
     const QORIDrwCoordDimension_var dimension = Measure(scene.view, each.element, each.pick);
     EXPECT_EQ(Read(dimension), Numbers({each.found.x, each.found.y}));
-    QORSketchServices::Transform(each.element, QORMathTransformation2D({}, {5, -3}));
+    QORSketchServices::Transform(each.element, turn);
     QORISpecObject_var(dimension)->Update(nullptr);
-    EXPECT_EQ(Read(dimension), Numbers({each.found.x + 5, each.found.y - 3}));
+    const QORMathPoint2D now = turn * each.found;
+    EXPECT_EQ(Read(dimension), Round({now.x, now.y}));
   }
   const QORIDrwCoordDimension_var dimension = Measure(scene.view, cases[0].element, {40, 5});
   const double start[] = {10, 0}, end[] = {60, 20};
