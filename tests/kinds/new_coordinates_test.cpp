@@ -126,10 +126,15 @@ TEST(NewCoordinatesOfAPart, FollowEachCornerInSpace) {
     const Plate plate;
     const Sheet sheet;
     const QORIView_var view = sheet.Show(plate.GetRoot(), plane);
+    const QORISpecObject_var selection = QORTextFactory::CreateTextStyle(sheet.GetContainer());
     std::vector<std::pair<QORIDrwCoordDimension_var, QORMathPoint>> corners;
-    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
-      if (item->GetVertex())
-        corners.emplace_back(Measure(view, item, {}, true), item->GetVertex()->GetPoint()->GetPoint());
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      if (!item->GetVertex()) continue;
+      Selection::selected = item;  // every other one is picked through a selection
+      const QORBaseUnknown_var element = corners.size() % 2 ? QORBaseUnknown_var(selection) : QORBaseUnknown_var(item);
+      corners.emplace_back(Measure(view, element, {}, true), item->GetVertex()->GetPoint()->GetPoint());
+    }
+    Selection::selected = nullptr;
     EXPECT_EQ(corners.size(), 8);
     for (const auto& [dimension, at] : corners) EXPECT_EQ(Read(dimension), Numbers({at.x, at.y, at.z}));
 

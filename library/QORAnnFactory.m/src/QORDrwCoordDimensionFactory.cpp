@@ -45,14 +45,35 @@ bool FindNearest(const QORIDrwMarkupable_var& element, const QORMathPoint2D& pic
   return found;
 }
 
+// An element of the view, and the point of it that is meant.
+struct Target {
+  QORBaseUnknown_var element;
+  QORIDrawItem_var item;  // null: it was drawn
+  QORMathPoint2D point;
+};
+
+bool FindTarget(const QORBaseUnknown_var& view, const QORBaseUnknown_var& element, const QORMathPoint2D& pick,
+                Target& target) {
+  const QORI2DAssocSelection_var selection = element;
+  target.element = selection ? selection->GetSelectedObject() : element;
+  target.item = target.element;
+  if (target.item) return ReadPoint(target.item, target.point);
+  if (selection) return FindPicked(view, target.element, target.point);
+  const QORIDrwMarkupable_var markupable = element;
+  return markupable ? FindNearest(markupable, pick, target.point) : ReadPoint(element, target.point);
+}
+
 // Ties the leader to that end or centre of the element, which it then stays on: tied to the element alone it would end
 // on the circle, or keep its distance from the start of a line that was made longer.
-void TieToPoint(const QORIDrwLeader_var& leader, const QORBaseUnknown_var& element) {
+void TieToPoint(const QORIDrwLeader_var& leader, const Target& target) {
+  // Through a connector it is known where the point lies in the part, and where the view would show it unbroken.
+  QORIDrwConnector_var connector;
+  if (target.item) QORAnnServices::CreateCntrFromGenItem(target.item, &target.point, nullptr, connector);
   const QORIDrwAssociativityFactory_var factory = leader;
   QORIDrwAssociativePosition_var tie;
   const auto out = tie.ReceiveAny();
-  factory->CreateAssociativePosition(leader->GetPoint(1), element, 1, AssDefaultBehavior, AssLocalOffsets, out.iid,
-                                     out.object);
+  factory->CreateAssociativePosition(target.point, connector ? QORBaseUnknown_var(connector) : target.element, 1,
+                                     AssDefaultBehavior, AssLocalOffsets, out.iid, out.object);
   QORISpecObject_var(leader)->Build();
 }
 
@@ -73,17 +94,9 @@ HRESULT QORDrwCoordDimensionFactory::CreateDrwCoordDimension(double* pickPoint, 
   result = nullptr;
 
   // The point first, so that an element without one leaves nothing behind.
-  const QORI2DAssocSelection_var selection = element;
-  const QORBaseUnknown_var picked = selection ? selection->GetSelectedObject() : QORBaseUnknown_var(element);
-  const QORIDrawItem_var item = picked;
-  const QORIDrwMarkupable_var markupable = picked;
-  QORMathPoint2D point;
-  const bool isFound = item         ? ReadPoint(item, point)
-                       : selection  ? FindPicked(context, picked, point)
-                       : markupable ? FindNearest(markupable, QORMathPoint2D(pickPoint), point)
-                                    : ReadPoint(picked, point);
-  if (!isFound) return E_FAIL;
-  if (!item || !item->GetVertex()) is3D = 0;  // only a corner of a part has a place in space
+  Target target;
+  if (!FindTarget(context, element, QORMathPoint2D(pickPoint), target)) return E_FAIL;
+  if (!target.item || !target.item->GetVertex()) is3D = 0;  // only a corner of a part has a place in space
 
   const QORIDrwCoordDimension_var dimension = Make<QORIDrwCoordDimension>();
   if (!dimension) return E_FAIL;
@@ -115,12 +128,9 @@ HRESULT QORDrwCoordDimensionFactory::CreateDrwCoordDimension(double* pickPoint, 
       symbol = old->GetSymbol();
   DeleteParts(feature->GetAttribute("LeaderList"));
   constexpr int nearestAnchor = 9;
-  if (const QORIDrwLeader_var leader = CreateLeader(nearestAnchor, point.x, point.y, symbol)) {
+  if (const QORIDrwLeader_var leader = CreateLeader(nearestAnchor, target.point.x, target.point.y, symbol)) {
     leaders->AddLeader(leader);
-    // Through a connector it is known where the point lies in the part, and where the view would show it unbroken.
-    QORIDrwConnector_var connector;
-    if (item) QORAnnServices::CreateCntrFromGenItem(item, &point, feature->GetFeatContainer(), connector);
-    TieToPoint(leader, connector ? QORBaseUnknown_var(connector) : picked);
+    TieToPoint(leader, target);
   }
 
   const QORIDrwAnnFrame_var frame = CreateFrame();
