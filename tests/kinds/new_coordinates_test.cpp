@@ -1,7 +1,9 @@
 // Coordinate dimensions as commands make them: of what was picked, and still of that when the geometry changes.
+#include <algorithm>
 #include <array>
 #include <cmath>
 
+#include "host/features/copy_paste.h"
 #include "host/features/feature_types.h"
 #include "host/sketch/elements.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
@@ -152,16 +154,31 @@ TEST(NewCoordinatesOfAPart, CountAsIfTheViewWereNotBroken) {
   const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
   ASSERT_EQ(QORDrawingServices::AddBreak(view, {30, 0}, {60, 0}, 0, -25), S_OK);
   Sheet::Update(view);
-  const int count = CountFeatures(sheet);
   for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
     QORMathPoint2D shown;
     const IDMPoint2D_var point = item;
     if (!point || FAILED(point->GetPointData(&shown.x))) continue;
-    const QORIDrwCoordDimension_var dimension = Measure(view, item, {});
-    EXPECT_EQ(Read(dimension), Numbers({shown.x == 75 ? 100.0 : 0.0, shown.y}));
-    QORDeleteFeature(dimension);
+    EXPECT_EQ(Read(Measure(view, item, {})), Numbers({shown.x == 75 ? 100.0 : 0.0, shown.y}));
   }
-  EXPECT_EQ(CountFeatures(sheet), count + 1) << "the drawing's standard is there from now on";
+}
+
+TEST(NewCoordinatesOfAPart, FollowItStillWhenTheyAreCutAndPasted) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORListValQORIDrawItem_var items = Sheet::ItemsOf(view);
+  const auto isFarCorner = [](const QORIDrawItem_var& item) {
+    return item->GetVertex() && item->GetVertex()->GetPoint()->GetPoint().DistanceTo({100, 60, 10}) < 1e-9;
+  };
+  const QORIDrwCoordDimension_var dimension =
+      Measure(view, *std::find_if(items.begin(), items.end(), isFarCorner), {}, true);
+  ASSERT_EQ(QORClipboard::Cut({dimension}), S_OK);
+  const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(view);
+  ASSERT_EQ(pasted.Size(), 1);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 80, 0, 1, 80, 50, 1, 0, 50});
+  Sheet::Update(view);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_EQ(Read(pasted[1]), Numbers({80, 50, 10}));
 }
 
 }  // namespace

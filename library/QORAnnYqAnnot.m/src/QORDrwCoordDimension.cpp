@@ -1,9 +1,6 @@
-#include <algorithm>
 #include <memory>
-#include <vector>
 
 #include "host/drawing/annotation_parts.h"
-#include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/knowledge/parameter.h"
 #include "host/math/math3d.h"
@@ -27,7 +24,6 @@ class QORDrwCoordDimension : public QORDrwSimpleText, public QORImplements<QORID
   QOR_CLASS(QORDrwCoordDimension, QORDrwSimpleText, QORDataExtension, "DrwCoordDimension")
 
  public:
-  void remove(int mode) override;  // with the connectors that nothing but its leaders needed
   void AddSubText(int, int, QORIDrwSubText_var) override {}
   void RemoveSubText(int, int) override {}
   void GetCoordinates3D(double& x, double& y, double& z) override;
@@ -60,24 +56,6 @@ struct Axis {
 constexpr Axis Axes[] = {{"LitDimensionedX", "X = "}, {"LitDimensionedY", "Y = "}, {"LitDimensionedZ", "Z = "}};
 
 }  // namespace
-
-void QORDrwCoordDimension::remove(int mode) {
-  std::vector<QORISpecObject_var> connectors;
-  for (int i = 1; i <= GetNbLeader(); ++i) {
-    const QORIDrwAssociativePosition_var end = GetLeader(i)->GetAssociativePosition();
-    if (const QORIDrwConnector_var connector = end ? end->GetReferenceElement() : QORBaseUnknown_var())
-      connectors.emplace_back(connector);
-  }
-  QORDrwSimpleText::remove(mode);
-  for (const QORISpecObject_var& connector : connectors) {
-    if (connector->IsNull()) continue;
-    QORListValQORISpecAttribute_var links;
-    connector->ListPointing(links);
-    const QORISpecObject_var view = connector->GetFather();
-    const auto isOfView = [&view](const QORISpecAttribute_var& link) { return link->GetOwner() == view; };
-    if (std::ranges::all_of(links, isOfView)) QORDftModelToolbox::DeleteSpec(connector);
-  }
-}
 
 // ---- Values
 
