@@ -47,9 +47,11 @@ class QORDrwGeneralTextFactory : public QORDrwGenericFactory {
     Discard(feature);
     return nullptr;
   }
+  // The pieces or leaders that a default instance brought along.
+  static void DeleteParts(const QORISpecAttribute_var& parts);
   void AddLeader(const QORISpecObject_var& feature, int anchorPoint, double x, double y);
   // Draws it and puts it into the view.
-  void Finish(const QORISpecObject_var& feature, const char* styleKind = nullptr);
+  void Finish(const QORISpecObject_var& feature);
 
  private:
   static void Discard(const QORISpecObject_var& feature);
@@ -113,7 +115,8 @@ class QORDrwCoordDimensionFactory : public QORDrwGeneralTextFactory {
       : QORDrwGeneralTextFactory(context, "DrwCoordDimension") {}
   HRESULT ApplyStyle(QORISpecObject_var) override { return S_OK; }
   HRESULT Aggregate(QORISpecObject_var) override { return S_OK; }
-  // Shows where the element has the point that lies nearest to the pick. E_FAIL and null: it has none.
+  // Shows where the element has the point that lies nearest to the pick, and follows that point. Three coordinates,
+  // when they are wanted, have only the corners of a part; everything else has two. E_FAIL and null: it has no point.
   virtual HRESULT CreateDrwCoordDimension(double* pickPoint, QORBaseUnknown* element, double* position,
                                           QORIDrwCoordDimension_var& result, unsigned char is3D);
 };

@@ -60,14 +60,17 @@ void QORDrwGeneralTextFactory::Discard(const QORISpecObject_var& feature) {
   if (feature) QORDftModelToolbox::DeleteSpec(feature);
 }
 
+void QORDrwGeneralTextFactory::DeleteParts(const QORISpecAttribute_var& parts) {
+  for (int i = parts ? parts->GetListSize() : 0; i >= 1; --i) QORDftModelToolbox::DeleteSpec(parts->GetSpecObject(i));
+}
+
 void QORDrwGeneralTextFactory::AddLeader(const QORISpecObject_var& feature, int anchorPoint, double x, double y) {
   const QORIDrwEltWithLeader_var leaders = feature;
   if (!AnnMissing(leaders)) leaders->AddLeader(CreateLeader(anchorPoint, x, y, leaderSymbol_));
 }
 
-void QORDrwGeneralTextFactory::Finish(const QORISpecObject_var& feature, const char* styleKind) {
+void QORDrwGeneralTextFactory::Finish(const QORISpecObject_var& feature) {
   QORDrwGeneralTextFactory::ApplyStyle(feature);
-  if (styleKind) QORDftStandardToolbox::ApplyStyle(feature, styleKind);
   feature->Build();
   SetInContext(feature);
 }
@@ -124,14 +127,14 @@ void QORDrwGeneralTextFactory::PrepareInstance(QORISpecObject_var feature) {
     tolerance->SetToleranceType(1, roundness);
     tolerance->SetTolerance(1, 0, "", 0);
   } else if (text && text->GetSubText(1)) {
-    access->Unset(Keys::GetKeyDrwSimpleTextSubtextList());
+    DeleteParts(feature->GetAttribute("SubtextList"));
   } else if (text) {
     text->SetGlobalFrame(CreateFrame());
   }
 
   if (const QORIDrwEltWithLeader_var leaders = feature) {
     if (const QORIDrwLeader_var first = leaders->GetLeader(1)) leaderSymbol_ = first->GetSymbol();
-    leaders->RemoveLeader(0);
+    DeleteParts(feature->GetAttribute("LeaderList"));
   }
   for (const QORISpecAttrKey_var& tie : {Keys::GetKeyDrwAnnotationAssocPos(), Keys::GetKeyDrwAnnotationAssocOri()})
     if (access->IsValued(tie)) access->Unset(tie);
@@ -192,7 +195,8 @@ QORIDrwDatumFeature_var QORDrwDatumFeatureFactory::CreateDatumFeature(double lea
   datum->SetFirstText(text);
   datum->InitPosition(x, y, 0.0);
   AddLeader(datum, NearestAnchor, leaderX, leaderY);
-  Finish(datum, "DatumFeature");
+  QORDftStandardToolbox::ApplyStyle(datum, "DatumFeature");
+  Finish(datum);
   return datum;
 }
 
@@ -204,10 +208,11 @@ QORIDrwDatumTarget_var QORDrwDatumTargetFactory::CreateDatumTarget(double leader
   PrepareInstance(target);
   target->SetFirstText(upper);
   target->SetSecondText(lower);
-  target->SetDiameterFlag(withDiameter);
   target->InitPosition(x, y, 0.0);
   AddLeader(target, NearestAnchor, leaderX, leaderY);
-  Finish(target, "DatumTarget");
+  QORDftStandardToolbox::ApplyStyle(target, "DatumTarget");
+  target->SetDiameterFlag(withDiameter);  // what the caller gives counts more than the style
+  Finish(target);
   return target;
 }
 
