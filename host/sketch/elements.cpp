@@ -121,7 +121,7 @@ class QORElementAsReference : public QORImplements<QORIDrwMarkupable> {
     if (const IDMPoint2D_var point = GetImpl(); point && SUCCEEDED(point->GetPointData(ends))) all.emplace_back(ends);
     const IDMCurve2D_var curve = GetImpl();
     if (curve && SUCCEEDED(curve->GetEndPoints(ends, ends + 2)) &&
-        QORMathPoint2D(ends).DistanceTo(QORMathPoint2D(ends + 2)) > GetDrwTolerance(1))
+        QORMathPoint2D(ends).DistanceTo(QORMathPoint2D(ends + 2)) > GetDrwTolerance(DrwLength))
       all.insert(all.end(), {QORMathPoint2D(ends), QORMathPoint2D(ends + 2)});
     double radius;
     if (const IDMCircle2D_var circle = GetImpl(); circle && SUCCEEDED(circle->GetCircleData(ends, &radius)))
