@@ -106,6 +106,21 @@ void DeleteMeasuredConstraint(const QORICst_var& constraint) {
       QORDftModelToolbox::DeleteSpec(element);
 }
 
+namespace {
+
+// A local copy in the same drawing measures by the constraint of its original.
+bool IsMeasuredByAnother(const QORISpecObject_var& constraint, const QORISpecObject_var& early) {
+  QORListValQORISpecAttribute_var links;
+  constraint->ListPointing(links);
+  return std::ranges::any_of(links, [&](const QORISpecAttribute_var& link) {
+    const QORISpecObject_var owner = link->GetOwner();
+    return !(owner == early) && owner->GetImpl()->IsAKindOf("QORDrwDimensionEarly") &&
+           owner->GetFeatContainer() == constraint->GetFeatContainer();
+  });
+}
+
+}  // namespace
+
 void QOREDrwDimensionEarlyLifeCycleObject::remove(int mode) {
   const QORIEarlySpec_var earlySpec = GetImpl();
   ANN_CHECK(earlySpec);
@@ -115,7 +130,8 @@ void QOREDrwDimensionEarlyLifeCycleObject::remove(int mode) {
     if (const QORIDrwSubscriber_var subscriber = GetImpl()) subscriber->RemoveConnection();
     QORIContainer_var container;
     earlySpec->GetContainer(container);
-    if (container && container == QORISpecObject_var(constraint)->GetFeatContainer())
+    if (container && container == QORISpecObject_var(constraint)->GetFeatContainer() &&
+        !IsMeasuredByAnother(constraint, earlySpec))
       DeleteMeasuredConstraint(constraint);
   }
   QORSpecLifeCycleObjectExt::remove(mode);
