@@ -232,6 +232,17 @@ TEST_F(PartDimension, KeepsItsLookWhenItIsIsolated) {
   }
 }
 
+TEST_F(PartDimension, FollowsThePartAfterItsLocalCopyWasIsolated) {
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10});
+  const QORISpecObject_var copy = QORDrawingCommands::MakeLocal(width, view, {});
+  ASSERT_TRUE(copy);
+  EXPECT_EQ(QORIIsolate_var(copy)->Isolate(0), S_OK);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 90, 0, 1, 90, 60, 1, 0, 60});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_NEAR(width->GetValue()->GetValue(), 90, 1e-6);
+  EXPECT_NEAR(QORIDrwDimDimension_var(copy)->GetValue()->GetValue(), 100, 1e-6);
+}
+
 TEST_F(PartDimension, MovesAsAWholeOnceItIsIsolated) {
   const QORIDrwDimDimension_var made[] = {Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10}),
                                           Create(DrwDimLength, {{{50, 0}}}, {50, -20}),

@@ -98,17 +98,6 @@ bool IsUsed(const QORISpecObject_var& feature) {
   return std::ranges::any_of(links, [&](const QORISpecAttribute_var& link) { return link->GetOwner() != father; });
 }
 
-void DeleteMeasuredConstraint(const QORICst_var& constraint) {
-  const QORListValQORBaseUnknown_var elements = constraint->GetElementList();
-  QORDeleteFeature(constraint);
-  for (const QORBaseUnknown_var& element : elements)
-    if (element && !QORI2DWFGeometry_var(element) && !QORIDrawItem_var(element) && !IsUsed(element))
-      QORDftModelToolbox::DeleteSpec(element);
-}
-
-namespace {
-
-// A local copy in the same drawing measures by the constraint of its original.
 bool IsMeasuredByAnother(const QORISpecObject_var& constraint, const QORISpecObject_var& early) {
   QORListValQORISpecAttribute_var links;
   constraint->ListPointing(links);
@@ -119,7 +108,13 @@ bool IsMeasuredByAnother(const QORISpecObject_var& constraint, const QORISpecObj
   });
 }
 
-}  // namespace
+void DeleteMeasuredConstraint(const QORICst_var& constraint) {
+  const QORListValQORBaseUnknown_var elements = constraint->GetElementList();
+  QORDeleteFeature(constraint);
+  for (const QORBaseUnknown_var& element : elements)
+    if (element && !QORI2DWFGeometry_var(element) && !QORIDrawItem_var(element) && !IsUsed(element))
+      QORDftModelToolbox::DeleteSpec(element);
+}
 
 void QOREDrwDimensionEarlyLifeCycleObject::remove(int mode) {
   const QORIEarlySpec_var earlySpec = GetImpl();
