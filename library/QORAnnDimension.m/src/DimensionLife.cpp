@@ -84,7 +84,8 @@ QOR_BOA(QOREDrwDimEarlyCCP, QORICutAndPastable)
 // Takes the measured constraint with it, and what was made for that alone. An early object that still has its dimension
 // stays.
 class QOREDrwDimensionEarlyLifeCycleObject : public QORSpecLifeCycleObjectExt {
-  QOR_CLASS(QOREDrwDimensionEarlyLifeCycleObject, QORSpecLifeCycleObjectExt, QORCodeExtension, "QORDrwDimensionEarly")
+  QOR_CLASS(QOREDrwDimensionEarlyLifeCycleObject, QORSpecLifeCycleObjectExt, QORInterfaceExtension,
+            "QORDrwDimensionEarly")
 
  public:
   void remove(int mode) override;
