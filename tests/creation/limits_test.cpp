@@ -71,6 +71,32 @@ TEST_F(ShownLimits, AreThoseOfEveryArcOfASlottedHole) {
   EXPECT_EQ(lines.codes[1], LegacyShown);
 }
 
+// A notch in the left of a shaft, from z = 20 to 40, leaves two pieces of that outline; the right one is whole.
+TEST_F(ShownLimits, AreBothOutlinesOfANotchedShaft) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORPartBuilder::AddPad(tool, {}, {5, 0, 0, 20}, 60);
+  QORPartBuilder::AddPad(tool, {{0, 0, 20}, {1, 0, 0}, {0, 1, 0}}, {-30, -30, 1, -10, -30, 1, -10, 30, 1, -30, 30}, 20,
+                         1);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+  const struct {
+    double height, leftFoot;
+    LegacyVisibility left, right;
+  } cases[] = {
+      {-10, 0, LegacyShown, LegacyShown}, {25, 20, LegacyShown, LegacyHidden}, {80, 60, LegacyShown, LegacyShown}};
+  for (const double picked : {20, -20})
+    for (const auto& each : cases) {
+      SCOPED_TRACE(testing::Message() << "at " << each.height << ", picked at " << picked);
+      const QORIDrwDimDimension_var diameter = Create(DrwDimDiameterCylinder, {{{picked, 50}}}, {0, each.height});
+      ASSERT_TRUE(diameter);
+      const ExtensionLines lines(diameter);
+      const int left = picked < 0 ? 0 : 1;  // it starts at the picked side
+      EXPECT_LT(lines.feet[left].DistanceTo({-20, each.leftFoot}), 1e-6) << lines.feet[left].y;
+      EXPECT_EQ(lines.codes[left], each.left);
+      EXPECT_EQ(lines.codes[1 - left], each.right);
+    }
+}
+
 // A thread is drawn as three quarters of a circle, from the right to the bottom.
 TEST_F(ShownLimits, AreTheEndsOfADrawnThread) {
   constexpr QORMathPoint2D centre(25, 30), right(31, 30), bottom(25, 24), untouched(1, 1);

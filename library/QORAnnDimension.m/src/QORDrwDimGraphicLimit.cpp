@@ -8,6 +8,7 @@
 #include "host/drawing/thread.h"
 #include "host/drawing/view.h"
 #include "host/modeler/geometry.h"
+#include "host/modeler/topology.h"
 #include "host/runtime/error.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
@@ -23,10 +24,10 @@ namespace {
 
 using Curves = std::vector<QORPCurve_var>;
 
-int CountCells(const QORIDrwConnector_var& connector) {
+QORListValQORBaseUnknown_var GetCells(const QORIDrwConnector_var& connector) {
   QORListValQORBaseUnknown_var cells;
   if (connector) QORCntrTopoUtilities::GetCellsFromConnector(connector, cells);
-  return cells.Size();
+  return cells;
 }
 
 bool LieTogether(const QORPCurve_var& a, const QORPCurve_var& b) {
@@ -42,27 +43,34 @@ bool LieTogether(const QORPCurve_var& a, const QORPCurve_var& b) {
   return line.DistanceTo(otherStart) < tolerance && line.DistanceTo(otherEnd) < tolerance;
 }
 
-// A break of the view or a notch in the part has cut a line or circle into pieces. Its connector names one of them.
-void AddOtherPieces(const QORIDrwConnector_var& connector, Curves& curves) {
+bool IsInBrokenView(const QORIDrwConnector_var& connector) {
   const QORIDrwEltInView_var element = connector;
-  QORListValQORIDrawItem_var items;
-  if (CountCells(connector) < 2 && !(element && QORDrwBrokenViewServices::IsViewBroken(element->GetParentView())))
-    return;
-  if (FAILED(QORCntrUtilities::GetGenItems(connector, items, CntrItemsOfCells | CntrItemsNotSmooth))) return;
-  const Curves named = curves;
-  for (const QORIDrawItem_var& item : items)
-    if (const QORPCurve_var piece = item->GetGeometry();
-        piece && std::ranges::any_of(named, [&](const QORPCurve_var& curve) { return LieTogether(curve, piece); }))
-      curves.push_back(piece);
+  return element && QORDrwBrokenViewServices::IsViewBroken(element->GetParentView());
 }
 
+// Everything that is drawn of a face, and every piece into which a break of the view or a notch in the part has cut an
+// edge.
 Curves GetShownCurves(const QORIDrwConnector_var& connector) {
   Curves curves;
+  if (!connector) return curves;
+  const QORListValQORBaseUnknown_var cells = GetCells(connector);
+  const bool isFace = cells.Size() && QORFace_var(cells[1]);
   QORListPtrQORGeometry shown;
-  if (!connector || FAILED(QORCntrUtilities::GetCurvesFromConnector(connector, shown))) return curves;
-  for (QORGeometry* geometry : shown)
-    if (const QORPCurve_var curve = geometry) curves.push_back(curve);
-  if (!curves.empty()) AddOtherPieces(connector, curves);
+  if (!isFace && SUCCEEDED(QORCntrUtilities::GetCurvesFromConnector(connector, shown)))
+    for (QORGeometry* geometry : shown)
+      if (const QORPCurve_var curve = geometry) curves.push_back(curve);
+  if (!isFace && (curves.empty() || (cells.Size() < 2 && !IsInBrokenView(connector)))) return curves;
+
+  const Curves named = curves;
+  const auto belongsToEdge = [&](const QORPCurve_var& piece) {
+    return std::ranges::any_of(named, [&](const QORPCurve_var& curve) { return LieTogether(curve, piece); });
+  };
+  constexpr int all = (CntrItemsUsual & ~CntrItemsMatching) | CntrItemsNotSmooth;
+  QORListValQORIDrawItem_var items;
+  if (FAILED(QORCntrUtilities::GetGenItems(connector, items, all))) return curves;
+  for (const QORIDrawItem_var& item : items)
+    if (const QORPCurve_var piece = item->GetGeometry(); piece && (isFace || belongsToEdge(piece)))
+      curves.push_back(piece);
   return curves;
 }
 
@@ -92,7 +100,7 @@ void QORDrwDimGraphicLimit::LimitOnElements(QORAnnDescription& description) cons
   // What is cut into so many pieces would take longer to search than it is worth.
   constexpr int FirstWithCount = 62190, TooMany = 500;
   if (description.GetConfiguration().IsEffective(FirstWithCount) &&
-      std::max(CountCells(first), CountCells(second)) >= TooMany)
+      std::max(GetCells(first).Size(), GetCells(second).Size()) >= TooMany)
     return;
   // When one is gone, the dimension is computed from its own old lines: it would be placed from where they start.
   for (const QORBaseUnknown_var& element : elements)
