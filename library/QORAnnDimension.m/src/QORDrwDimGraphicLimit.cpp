@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "host/drawing/generated.h"
 #include "host/drawing/records.h"
@@ -48,29 +49,30 @@ bool IsInBrokenView(const QORIDrwConnector_var& connector) {
   return element && QORDrwBrokenViewServices::IsViewBroken(element->GetParentView());
 }
 
-// Everything that is drawn of a face, and every piece into which a break of the view or a notch in the part has cut an
-// edge.
-Curves GetShownCurves(const QORIDrwConnector_var& connector) {
+Curves GetAllDrawn(const QORIDrwConnector_var& connector) {
   Curves curves;
-  if (!connector) return curves;
-  const QORListValQORBaseUnknown_var cells = GetCells(connector);
-  const bool isFace = cells.Size() && QORFace_var(cells[1]);
-  QORListPtrQORGeometry shown;
-  if (!isFace && SUCCEEDED(QORCntrUtilities::GetCurvesFromConnector(connector, shown)))
-    for (QORGeometry* geometry : shown)
-      if (const QORPCurve_var curve = geometry) curves.push_back(curve);
-  if (!isFace && (curves.empty() || (cells.Size() < 2 && !IsInBrokenView(connector)))) return curves;
-
-  const Curves named = curves;
-  const auto belongsToEdge = [&](const QORPCurve_var& piece) {
-    return std::ranges::any_of(named, [&](const QORPCurve_var& curve) { return LieTogether(curve, piece); });
-  };
-  constexpr int all = (CntrItemsUsual & ~CntrItemsMatching) | CntrItemsNotSmooth;
   QORListValQORIDrawItem_var items;
-  if (FAILED(QORCntrUtilities::GetGenItems(connector, items, all))) return curves;
-  for (const QORIDrawItem_var& item : items)
-    if (const QORPCurve_var piece = item->GetGeometry(); piece && (isFace || belongsToEdge(piece)))
-      curves.push_back(piece);
+  constexpr int all = (CntrItemsUsual & ~CntrItemsMatching) | CntrItemsNotSmooth;
+  if (SUCCEEDED(QORCntrUtilities::GetGenItems(connector, items, all)))
+    for (const QORIDrawItem_var& item : items)
+      if (const QORPCurve_var curve = item->GetGeometry()) curves.push_back(curve);
+  return curves;
+}
+
+Curves GetShownCurves(const QORIDrwConnector_var& connector) {
+  const QORListValQORBaseUnknown_var cells = GetCells(connector);
+  if (cells.Size() && QORFace_var(cells[1])) return GetAllDrawn(connector);
+  Curves curves;
+  QORListPtrQORGeometry shown;
+  if (!connector || FAILED(QORCntrUtilities::GetCurvesFromConnector(connector, shown))) return curves;
+  for (QORGeometry* geometry : shown)
+    if (const QORPCurve_var curve = geometry) curves.push_back(curve);
+  // A connector names one piece of an edge that a notch in the part or a break of the view has cut.
+  if (curves.empty() || (cells.Size() < 2 && !IsInBrokenView(connector))) return curves;
+  const Curves named = curves;
+  std::ranges::copy_if(GetAllDrawn(connector), std::back_inserter(curves), [&](const QORPCurve_var& piece) {
+    return std::ranges::any_of(named, [&](const QORPCurve_var& curve) { return LieTogether(curve, piece); });
+  });
   return curves;
 }
 
