@@ -232,6 +232,39 @@ TEST_F(PartDimension, KeepsItsLookWhenItIsIsolated) {
   }
 }
 
+// From then on it is computed from lines of its own, which run another way than the edges.
+TEST_F(PartDimension, ShowsTheSameAngleOnceItIsIsolated) {
+  const Pick lower{{50, 0}}, right{{100, 20}};
+  for (const QORMathPoint2D& place : {QORMathPoint2D(-20, 50), {130, 130}, {-30, -90}})
+    for (const bool isLowerFirst : {true, false}) {
+      SCOPED_TRACE(testing::Message() << "at " << place.x << ' ' << place.y << ", " << isLowerFirst);
+      const QORIDrwDimDimension_var angle =
+          Create(DrwDimAngle, isLowerFirst ? std::vector{lower, right} : std::vector{right, lower}, place);
+      ASSERT_TRUE(angle);
+      const double value = angle->GetValue()->GetValue();
+      QORMathPoint2D line[2], newLine[2];
+      angle->GetDimensionLine()->GetDimLinePoints(&line[0].x, &line[1].x, nullptr);
+      EXPECT_EQ(QORIIsolate_var(angle)->Isolate(0), S_OK);
+      QORISpecObject_var(angle)->SetUpToDate(0);
+      QORISpecObject_var(angle)->Update(nullptr);
+      EXPECT_EQ(QORIDrwDimDimensionMdl_var(angle)->GetCreationType(), Furtive2DGeomWeak) << "it has lost its lines";
+      EXPECT_NEAR(angle->GetValue()->GetValue(), value, 1e-6);
+      angle->GetDimensionLine()->GetDimLinePoints(&newLine[0].x, &newLine[1].x, nullptr);
+      for (const int i : {0, 1}) EXPECT_LT(newLine[i].DistanceTo(line[i]), 1e-6);
+    }
+}
+
+TEST_F(PartDimension, FollowsThePartAfterItsLocalCopyWasIsolated) {
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10});
+  const QORISpecObject_var copy = QORDrawingCommands::MakeLocal(width, view, {});
+  ASSERT_TRUE(copy);
+  EXPECT_EQ(QORIIsolate_var(copy)->Isolate(0), S_OK);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 90, 0, 1, 90, 60, 1, 0, 60});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_NEAR(width->GetValue()->GetValue(), 90, 1e-6);
+  EXPECT_NEAR(QORIDrwDimDimension_var(copy)->GetValue()->GetValue(), 100, 1e-6);
+}
+
 TEST_F(PartDimension, MovesAsAWholeOnceItIsIsolated) {
   const QORIDrwDimDimension_var made[] = {Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10}),
                                           Create(DrwDimLength, {{{50, 0}}}, {50, -20}),

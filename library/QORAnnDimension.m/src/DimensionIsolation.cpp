@@ -174,8 +174,13 @@ HRESULT ForgetOrigin(const QORIDrwDimDimension_var& dimension) {
   return RestoreConstraint(dimension);
 }
 
+bool IsConstraintShared(const QORIDrwDimDimension_var& dimension) {
+  return IsMeasuredByAnother(dimension->GetDimCst(), QORDrwDimServices::GetDimensionEarly(dimension));
+}
+
 // Lines and circles stay as they are now. False: the elements have to go.
 bool IsolateConnectors(const QORIDrwDimDimension_var& dimension) {
+  if (IsConstraintShared(dimension)) return false;
   const int kind = dimension->GetDimensionType();
   if (kind == DrwDimRadiusCylinder || kind == DrwDimDiameterCylinder || kind == DrwDimFillet || kind == DrwDimChamfer)
     return false;
@@ -196,7 +201,10 @@ HRESULT ReplaceConstraint(const QORIDrwDimDimension_var& dimension) {
   const QORIDimCst_var constraint = dimension->GetDimCst();
   const int setting = constraint->GetSetting();
   QORIDrwDimDimensionMdlLocal_var(dimension)->StoreChamferValues();
-  DeleteMeasuredConstraint(constraint);
+  if (IsConstraintShared(dimension))
+    GetDimensionSlots(dimension).Unset(DimensionInstanceBlock.Constraint);
+  else
+    DeleteMeasuredConstraint(constraint);
   const HRESULT result = RestoreConstraint(dimension);
   if (const QORIDimCst_var made = dimension->GetDimCst()) made->SetSetting(setting);
   return result;

@@ -66,7 +66,7 @@ class QORDrwMappingTableModif : public QORSpecModification {
 
 // A container whose table of fonts is deleted gets its legacy standard deleted too.
 class QOREDrwMappingTableLifeCycleObject : public QORSpecLifeCycleObjectExt {
-  QOR_CLASS(QOREDrwMappingTableLifeCycleObject, QORSpecLifeCycleObjectExt, QORCodeExtension, "DrwMappingTable")
+  QOR_CLASS(QOREDrwMappingTableLifeCycleObject, QORSpecLifeCycleObjectExt, QORInterfaceExtension, "DrwMappingTable")
 
  public:
   void remove(int forClose) override {
