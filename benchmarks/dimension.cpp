@@ -45,8 +45,9 @@ int main(int argc, char**) {
     const double rebuild = Time(500, [&](int) { one.model->Build(DrwOriginUpdate); });
     const double style = Time(500, [&](int) { one.model->Build(DrwOriginProperty); });
     one.dimension->BeginMove();
-    constexpr int movesLine = 2;
-    const double drag = Time(500, [&](int i) { one.dimension->PositionFromPoint({120.0 + i % 7, 0}, movesLine, 0); });
+    const double drag = Time(500, [&](int i) {
+      one.dimension->PositionFromPoint({120.0 + i % 7, 0}, DimMovesLine, DimSectorFromPoint);
+    });
     one.dimension->EndMove();
     constexpr int creations = 200;
     double creation = 0;

@@ -14,6 +14,31 @@ QOR_INTERFACE(QORIDrwDimValueComponent)
 // ---------------------------------------------------------------------------------------------------------------
 // The dimension
 
+// What is moved to a point.
+enum QORDrwDimMovedPart : int {
+  DimMovesValueFreely = -1,  // also across the line, where the standard allows it
+  DimMovesLineAndValue = 0,
+  DimMovesValue = 1,  // along the line
+  DimMovesLine = 2,
+  DimMovesOverrun = 3,
+  DimMovesOverrunAndValue = 4,
+  DimMovesLineAndOverrun = 5,
+  DimMovesAll = 6,
+  DimMovesLeaderAndValue = 7,
+  DimMovesLeader = 77
+};
+// What an angle shows whose line is moved beyond the vertex: the opposite sector there, or the same as before.
+enum QORDrwDimSectorMode : int { DimSectorFromPoint = 0, DimSectorKept = 1 };
+// Which place of a value is asked for.
+enum QORDrwDimValuePlace : int { DimValueAsDrawn = 0, DimValueByDefault = 1 };
+// Whether the user chose the side of the extension lines that the value is on, or it follows from where it is put.
+enum QORDrwDimAutoMode : int { DimPlacedByHand = 1, DimPlacedAutomatically = 2 };
+enum QORDrwDimValueSide : int { DimValueInside = 1, DimValueOutside = 2 };  // of the extension lines
+// The mark of a dimension that could not be updated, and whether the display is told of it.
+enum QORDrwDimUpdateMark : int { DimUnmarked = 0, DimMarked = 1, DimLostCurve = 2 };
+enum QORDrwDimMarkNotice : int { DimMarkQuietly = 0, DimTellDisplay = 1 };
+enum QORDrwDimFakeMode : int { DimNotFake = 0, DimFakeNumber = 1, DimFakeText = 2 };  // what stands for the value
+
 QOR_INTERFACE(QORIDrwDimDimension)
 class QORIDrwDimDimension : public QORInterface<QORIDrwDimDimension> {
  public:
@@ -30,17 +55,16 @@ class QORIDrwDimDimension : public QORInterface<QORIDrwDimDimension> {
   virtual void SetPosition(const double position[2]) = 0;
   virtual void SetViewMode(unsigned char mode) = 0;
 
-  // So that it runs through the point.
-  virtual void MoveDimensionLine(const QORMathPoint2D& point, int keepSector) = 0;
-  // Of the value; 1 = it is centred, negative = failed.
-  virtual int PositionFromPoint(const QORMathPoint2D& point, int mode, int keepSector) = 0;
+  // So that it runs through the point. The sector mode (QORDrwDimSectorMode) only matters to angles.
+  virtual void MoveDimensionLine(const QORMathPoint2D& point, int sectorMode) = 0;
+  // Moves a part (QORDrwDimMovedPart) there. S_FALSE: the value is centred now.
+  virtual int PositionFromPoint(const QORMathPoint2D& point, int movedPart, int sectorMode) = 0;
   virtual void SetOverrunFromPoint(const QORMathPoint2D& point) = 0;
   virtual HRESULT MoveValue(double dx, double dy) = 0;
   virtual void MoveToView(QORIView_var view) = 0;
-  virtual void Move(const double vector[2]) = 0;  // the whole dimension
-  // 0 where the value is, 1 where it stands by default.
-  virtual void GetYqValuePosition(double position[2], int mode) = 0;
-  virtual void RefreshYqPositioning() = 0;  // puts the value back to its default place
+  virtual void Move(const double vector[2]) = 0;                       // the whole dimension
+  virtual void GetYqValuePosition(double position[2], int place) = 0;  // QORDrwDimValuePlace
+  virtual void RefreshYqPositioning() = 0;                             // puts the value back to its default place
   virtual void ShowDualValue() = 0;
   virtual void HideDualValue() = 0;
   virtual void SetAngleSector(int sector) = 0;  // QORDrwDimAngleSector
@@ -62,10 +86,10 @@ class QORIDrwDimDimension : public QORInterface<QORIDrwDimDimension> {
   virtual void EndMove() = 0;
 
   // For these six: S_FALSE when it does not apply to the dimension.
-  virtual HRESULT GetAutoMode(int* mode) = 0;  // 1 the value is placed by hand, 2 automatically
+  virtual HRESULT GetAutoMode(int* mode) = 0;  // QORDrwDimAutoMode
   virtual HRESULT SetAutoMode(int mode) = 0;
   virtual HRESULT IsAutoModeAvailable(unsigned char* available) = 0;
-  virtual HRESULT GetValueSide(int* side) = 0;  // 1 inside, 2 outside the extension lines
+  virtual HRESULT GetValueSide(int* side) = 0;  // QORDrwDimValueSide
   virtual HRESULT SetValueSide(int side) = 0;
   virtual HRESULT IsValueSideAvailable(unsigned char* available) = 0;
 
@@ -92,10 +116,10 @@ class QORIDrwDimDimensionMdl : public QORInterface<QORIDrwDimDimensionMdl> {
   virtual int Build() = 0;  // 0 = good; both may throw
   virtual int Build(QORDrwDimBuildOrigin origin) = 0;
 
-  // Marks a dimension that could not be updated.
-  virtual void SetImpossibleUpdateColor(int notify, int value) = 0;
+  // QORDrwDimMarkNotice, QORDrwDimUpdateMark.
+  virtual void SetImpossibleUpdateColor(int notice, int mark) = 0;
   virtual void ResetImpossibleUpdateColor() = 0;
-  virtual unsigned char IsImpossibleUpdateColor(int* value) = 0;   // the value may be null
+  virtual unsigned char IsImpossibleUpdateColor(int* mark) = 0;    // which may be null
   virtual void RelinkConstraint(QORDrwDimBuildOrigin origin) = 0;  // and its subscriptions
 
   virtual unsigned char GetValueSide() = 0;  // as stored
@@ -199,7 +223,7 @@ class QORIDrwDimValue : public QORInterface<QORIDrwDimValue> {
 // Something else than what was measured.
 class QORIDrwDimFakeComponent : public QORInterface<QORIDrwDimFakeComponent> {
  public:
-  virtual unsigned char GetFakeMode() = 0;  // 0 none, 1 a number, 2 a text
+  virtual unsigned char GetFakeMode() = 0;  // QORDrwDimFakeMode
   virtual QORUnicodeString GetFakeMainValue() = 0;
   virtual QORUnicodeString GetFakeDualValue() = 0;
   virtual void SetFakeMode(unsigned char mode) = 0;  // clears both values
@@ -325,11 +349,11 @@ class QORIDrwDimFrame : public QORInterface<QORIDrwDimFrame> {
 QOR_INTERFACE(QORIAnnDimensionValueEditor, "{03F38452-F128-4284-A021-F17C00DF5BAE}")
 class QORIAnnDimensionValueEditor : public QORInterface<QORIAnnDimensionValueEditor> {
  public:
-  virtual HRESULT GetFakeMode(int& mode) = 0;  // 0 none, 1 a number, 2 a text
+  virtual HRESULT GetFakeMode(int& mode) = 0;  // QORDrwDimFakeMode
   virtual HRESULT SetFakeMode(int mode) = 0;
-  virtual HRESULT SetFakeMainValue(const QORUnicodeString& text) = 0;  // in mode 2 only
+  virtual HRESULT SetFakeMainValue(const QORUnicodeString& text) = 0;  // of DimFakeText only
   virtual HRESULT SetFakeDualValue(const QORUnicodeString& text) = 0;
-  virtual HRESULT SetFakeMainNumValue(double value) = 0;  // in mode 1 only, 1e-5 to 1e7
+  virtual HRESULT SetFakeMainNumValue(double value) = 0;  // of DimFakeNumber only, 1e-5 to 1e7
   virtual HRESULT SetFakeDualNumValue(double value) = 0;
   virtual HRESULT GetFakeMainValue(QORUnicodeString& text) = 0;
   virtual HRESULT GetFakeDualValue(QORUnicodeString& text) = 0;

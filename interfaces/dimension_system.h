@@ -54,8 +54,8 @@ class QORIDrwDimSystemMdl : public QORInterface<QORIDrwDimSystemMdl> {
   // As QORIDrwDimSystem::AddDimension, of what was picked with a QORAnn3D2DSelection.
   virtual HRESULT AddDimensionFromSelection(QORAnnSelection* selection, QORIDrwDimDimension** member,
                                             unsigned char aboveHalfTurn, int associative) = 0;
-  // By the y of the offset; the mode must be 2.
-  virtual HRESULT OffsetSystem(QORMathVector2D offset, int mode, int flag, const QORMathPoint2D* point) = 0;
+  // By the y of the offset. E_INVALIDARG: the moved part isn't the line. See QORIDrwDimDimension::PositionFromPoint.
+  virtual HRESULT OffsetSystem(QORMathVector2D offset, int movedPart, int sectorMode, const QORMathPoint2D* point) = 0;
   virtual HRESULT RemoveAllDimensions(unsigned char listOnly) = 0;  // 0: they live on in the view
   virtual void HoldMembersUpdate() = 0;
   virtual void ReleaseMembersUpdate() = 0;

@@ -4,11 +4,14 @@
 #include "interfaces/annotation.h"
 #include "interfaces/text.h"
 
+// The QORDrwAnchorPoint that lies there: from left, 0, to right, 2, and from below, 0, to above, 2.
+constexpr int AnchorPointAt(int horizontal, int vertical) { return 3 * (horizontal + 1) - vertical; }
+
 // A text of several pieces. Balloons, coordinates, datum features, datum targets and roughness symbols are texts too.
 QOR_INTERFACE(QORIDrwSimpleText)
 class QORIDrwSimpleText : public QORInterface<QORIDrwSimpleText, QORIDrwAnnotationComponent> {
  public:
-  // Which point of the text stands at its position: 0 to 2 each.
+  // Which point of the text stands at its position: see AnchorPointAt.
   virtual void GetAnchor(int& horizontal, int& vertical) = 0;
   virtual void SetAnchor(int horizontal, int vertical) = 0;  // others are ignored
   virtual int GetReservedValue1() { return 0; }

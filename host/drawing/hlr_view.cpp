@@ -397,7 +397,7 @@ const std::vector<std::vector<int>>& QORHlrViewExt::GetCoinciding() {
   }
   std::stable_sort(placed.begin(), placed.end(), [](const Placed& a, const Placed& b) { return a.x < b.x; });
   for (std::size_t i = 0; i < placed.size(); ++i)
-    for (std::size_t k = i + 1; k < placed.size() && placed[k].x - placed[i].x < GetDrwTolerance(1); ++k)
+    for (std::size_t k = i + 1; k < placed.size() && placed[k].x - placed[i].x < GetDrwTolerance(DrwLength); ++k)
       if (QORCoincide(placed[i].curve, placed[k].curve)) {
         coinciding_[placed[i].place].push_back(placed[k].place);
         coinciding_[placed[k].place].push_back(placed[i].place);

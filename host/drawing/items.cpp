@@ -32,7 +32,7 @@ bool QORItemShape::Shows(const QORProjectedLine& line, const QORMathPlane& plane
     return line.curve && curve->GetSupport()->GetPlane() == plane && QORIsSameCurve(curve, line.curve);
   const QORPoint_var there = shown;
   return there && !line.curve &&
-         there->GetPoint().DistanceTo(plane.EvalPoint(line.point.x, line.point.y)) < GetDrwTolerance(1);
+         there->GetPoint().DistanceTo(plane.EvalPoint(line.point.x, line.point.y)) < GetDrwTolerance(DrwLength);
 }
 
 QORItemShape QORItemShapes::Make(const QORProjectedLine& line) {

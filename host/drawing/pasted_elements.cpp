@@ -1,5 +1,5 @@
-// What leaders, associative parts and 2D elements point at, and where they, constraints and views go when they are
-// pasted.
+// What leaders, associative parts and 2D elements point at, and where they, constraints, pictures and views go when
+// they are pasted.
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "host/features/fields.h"
@@ -13,6 +13,11 @@ class QORElementOfDrawing : public QORImplements<QORIDrwElement> {
   HRESULT SetPointedElements(QORListValQORBaseUnknown_var&, QORListValQORBaseUnknown_var&) override {
     return E_NOTIMPL;
   }
+
+ protected:
+  [[noreturn]] static void RefuseOutsideViews() {
+    QORError::Throw(new QORError("This can be pasted into a view only."), __FILE__, __LINE__);
+  }
 };
 
 class QORSketchedElement : public QORElementOfDrawing {
@@ -22,11 +27,23 @@ class QORSketchedElement : public QORElementOfDrawing {
   // A constraint may be there already: its dimension takes it along.
   void AdjustForPaste(QORISpecObject_var& target) override {
     const QORISpecObject_var element = GetImpl();
+    if (element->GetFather()) return;
     const QORIDescendants_var view = QORDftModelToolbox::FindView(target);
-    if (view && !element->GetFather()) view->Append(element);
+    if (!view || FAILED(view->Append(element))) RefuseOutsideViews();
   }
 };
 QOR_TIE(QORSketchedElement, QORIDrwElement)
+
+class QORPastedPicture : public QORElementOfDrawing {
+  QOR_CLASS(QORPastedPicture, QORBaseUnknown, QORCodeExtension, "AnnRasterImageStream", "AnnVectorImageStream")
+ public:
+  void AdjustForPaste(QORISpecObject_var& target) override {
+    const QORIView_var view = QORDftModelToolbox::FindView(target);
+    if (!view || FAILED(view->AddElement(GetImpl()))) RefuseOutsideViews();
+    QORDoVisuConnections(GetImpl());
+  }
+};
+QOR_TIE(QORPastedPicture, QORIDrwElement)
 
 class QORPastedView : public QORElementOfDrawing {
   QOR_CLASS(QORPastedView, QORBaseUnknown, QORCodeExtension, "View", "ViewZph", "DrwDetail")

@@ -12,12 +12,28 @@
 namespace {
 
 constexpr std::string_view PixelLetters = "QPIX", VectorLetters = "QVEC";
-constexpr std::size_t BytesOfPixel = 3;
+constexpr std::size_t BytesOfPixel = 3, BytesAroundData = 16;
 
 void Append(std::string& bytes, std::uint32_t number) {
   for (int i = 0; i < 4; ++i) bytes += static_cast<char>(number >> (8 * i));
 }
-void Append(std::string& bytes, float number) { Append(bytes, std::bit_cast<std::uint32_t>(number)); }
+
+// The data of a picture. What no reader would accept makes them unfit.
+class Writer {
+ public:
+  void Add(std::uint32_t number) { Append(data_, number); }
+  void Add(float number) {
+    if (!std::isfinite(number)) isFit_ = false;
+    Add(std::bit_cast<std::uint32_t>(number));
+  }
+  void Add(std::string_view bytes) { data_ += bytes; }
+  const std::string& GetData() const { return data_; }
+  bool IsFit() const { return isFit_ && data_.size() <= INT32_MAX - BytesAroundData; }
+
+ private:
+  std::string data_;
+  bool isFit_ = true;
+};
 
 class Reader {
  public:
@@ -62,13 +78,16 @@ std::uint32_t Checksum(std::string_view bytes) {  // Adler-32
   return b << 16 | a;
 }
 
-void WritePicture(QORStreamer& streamer, std::string_view letters, std::uint32_t format, const std::string& data) {
+HRESULT WritePicture(QORStreamer& streamer, std::string_view letters, std::uint32_t format, const Writer& writer) {
+  if (!writer.IsFit()) return E_INVALIDARG;
+  const std::string& data = writer.GetData();
   std::string bytes(letters);
   Append(bytes, format);
   Append(bytes, static_cast<std::uint32_t>(data.size()));
   bytes += data;
   Append(bytes, Checksum(data));
   streamer.Write(bytes);
+  return S_OK;
 }
 
 struct StoredPicture {
@@ -84,7 +103,9 @@ std::optional<StoredPicture> ReadPicture(const QORStreamer& streamer, std::strin
   if (!reader.IsWhole() || !isKind || checksum != Checksum(data)) return std::nullopt;
   return StoredPicture{format, data};
 }
-void SkipPicture(QORStreamer& streamer, const StoredPicture& picture) { streamer.Skip(picture.data.size() + 16); }
+void SkipPicture(QORStreamer& streamer, const StoredPicture& picture) {
+  streamer.Skip(picture.data.size() + BytesAroundData);
+}
 
 // Runs of up to 255 equal pixels: their number, then one of them.
 std::string PackRuns(const std::string& pixels) {
@@ -130,14 +151,14 @@ QORPixelImage::QORPixelImage(int columns, int rows, const unsigned char* rgb, fl
 
 HRESULT QORPixelImage::Stream(QORStreamer& streamer, int, QORStreamFormat format) const {
   if (format != StreamFormat4 && format != StreamFormat5) return E_INVALIDARG;
-  std::string data;
-  Append(data, static_cast<std::uint32_t>(columns_));
-  Append(data, static_cast<std::uint32_t>(rows_));
-  Append(data, xPixelSize_);
-  Append(data, yPixelSize_);
-  data += format == StreamFormat5 ? PackRuns(pixels_) : pixels_;
-  WritePicture(streamer, PixelLetters, format, data);
-  return S_OK;
+  if (pixels_.empty()) return S_OK;
+  Writer writer;
+  writer.Add(static_cast<std::uint32_t>(columns_));
+  writer.Add(static_cast<std::uint32_t>(rows_));
+  writer.Add(xPixelSize_);
+  writer.Add(yPixelSize_);
+  writer.Add(format == StreamFormat5 ? PackRuns(pixels_) : pixels_);
+  return WritePicture(streamer, PixelLetters, format, writer);
 }
 
 HRESULT QORPixelImage::UnStream(QORStreamer& streamer) {
@@ -168,19 +189,18 @@ HRESULT QORPixelImage::UnStream(QORStreamer& streamer) {
 
 HRESULT QORVectorImage::Stream(QORStreamer& streamer, int) const {
   if (lines_.empty()) return S_OK;
-  std::string data;
-  Append(data, width_);
-  Append(data, height_);
+  Writer writer;
+  writer.Add(width_);
+  writer.Add(height_);
   for (const Polyline& line : lines_) {
-    Append(data, line.colour);
-    Append(data, static_cast<std::uint32_t>(line.points.size()));
+    writer.Add(line.colour);
+    writer.Add(static_cast<std::uint32_t>(line.points.size()));
     for (const QORMathPoint2Df& point : line.points) {
-      Append(data, point.x);
-      Append(data, point.y);
+      writer.Add(point.x);
+      writer.Add(point.y);
     }
   }
-  WritePicture(streamer, VectorLetters, 1, data);
-  return S_OK;
+  return WritePicture(streamer, VectorLetters, 1, writer);
 }
 
 HRESULT QORVectorImage::UnStream(QORStreamer& streamer) {
@@ -231,10 +251,10 @@ QORVectorImage* QORVectorImage::CreateSubImage(float x0, float y0, float x1, flo
       piece.points.clear();
     };
     for (std::size_t i = 1; i < line.points.size(); ++i) {
-      const QORMathPoint2Df a = line.points[i - 1], b = line.points[i];
+      const QORMathPoint2D a{line.points[i - 1].x, line.points[i - 1].y}, b{line.points[i].x, line.points[i].y};
       // The range of the segment that lies inside all four sides.
-      float from = 0, to = 1;
-      const auto cut = [&](float start, float end, float low, float high) {
+      double from = 0, to = 1;
+      const auto cut = [&](double start, double end, double low, double high) {
         if (start == end) {
           if (start < low || start > high) to = -1;
           return;
@@ -249,7 +269,13 @@ QORVectorImage* QORVectorImage::CreateSubImage(float x0, float y0, float x1, flo
         finish();
         continue;
       }
-      const auto at = [&](float t) { return QORMathPoint2Df{a.x + t * (b.x - a.x) - x0, a.y + t * (b.y - a.y) - y0}; };
+      // Rounding would carry the cut of a very long line out of the part.
+      const auto within = [](double coordinate, double low, double high) {
+        return static_cast<float>(std::clamp(coordinate, low, high) - low);
+      };
+      const auto at = [&](double t) {
+        return QORMathPoint2Df{within(a.x + t * (b.x - a.x), x0, x1), within(a.y + t * (b.y - a.y), y0, y1)};
+      };
       if (from > 0) finish();
       if (piece.points.empty()) piece.points.push_back(at(from));
       piece.points.push_back(at(to));

@@ -34,7 +34,8 @@ class QORPixelImage : public QORImplements<> {
   // Three bytes for each pixel, row by row; the size of a pixel in millimetres.
   QORPixelImage(int columns, int rows, const unsigned char* rgb, float xPixelSize, float yPixelSize);
 
-  // StreamFormat4 stores the pixels as they are, StreamFormat5 runs of equal ones; any other format writes nothing.
+  // StreamFormat4 stores the pixels as they are, StreamFormat5 runs of equal ones; any other format writes nothing, and
+  // neither does a picture without pixels. E_INVALIDARG, and nothing is written: pixels of infinite size.
   HRESULT Stream(QORStreamer& streamer, int, QORStreamFormat format) const;
   HRESULT UnStream(QORStreamer& streamer);  // either format. E_FAIL, and no change: the data are damaged
   void GetSize(int& columns, int& rows) const { columns = columns_, rows = rows_; }
@@ -58,8 +59,9 @@ class QORVectorImage : public QORImplements<> {
     unsigned colour = 0;
   };
 
-  HRESULT Stream(QORStreamer& streamer, int = 0) const;  // a picture without lines writes nothing
-  HRESULT UnStream(QORStreamer& streamer);               // E_FAIL, and no change: the data are damaged
+  // A picture without lines writes nothing. E_INVALIDARG, and nothing is written: lines that reach infinity.
+  HRESULT Stream(QORStreamer& streamer, int = 0) const;
+  HRESULT UnStream(QORStreamer& streamer);  // E_FAIL, and no change: the data are damaged
   void GetWidthAndHeight(float& width, float& height) const { width = width_, height = height_; }
   HRESULT SetWidthAndHeight(float width, float height);  // the lines are stretched along
   // A new picture of what lies in that part, which starts at (0, 0) there. Null for an empty part.

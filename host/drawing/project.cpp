@@ -12,7 +12,7 @@
 
 namespace {
 
-const double near = GetDrwTolerance(1);
+const double near = GetDrwTolerance(DrwLength);
 
 // Results of operators, which last as long as their handles.
 class Scratch {
@@ -97,7 +97,7 @@ bool AddRulings(const QORFace_var& face, const QORMathPlane& plane, QORProjected
   const double start = box.GetLow().GetU(), turn = box.GetHigh().GetU() - start;
   const auto turnTo = [start](double u) {  // from the start of the face, in [0, 2π) but for rounding
     const double rest = std::fmod(u - start, QOR2PI);
-    return rest < -GetDrwTolerance(4) ? rest + QOR2PI : rest;
+    return rest < -GetDrwTolerance(DrwAngular) ? rest + QOR2PI : rest;
   };
   const auto isAtEnd = [](double value, double from, double to, double tolerance) {
     return std::abs(value - from) < tolerance || std::abs(value - to) < tolerance;
@@ -125,9 +125,9 @@ bool AddRulings(const QORFace_var& face, const QORMathPlane& plane, QORProjected
 
   const QORMathDirection view = plane.GetNormal();
   const double first = view * axis.GetFirstDirection(), second = view * axis.GetSecondDirection();
-  if (std::hypot(first, second) < GetDrwTolerance(4)) return true;  // seen along its axis
+  if (std::hypot(first, second) < GetDrwTolerance(DrwAngular)) return true;  // seen along its axis
   for (const double u : {std::atan2(-first, second), std::atan2(first, -second)}) {
-    if (turnTo(u) > turn + GetDrwTolerance(4)) continue;
+    if (turnTo(u) > turn + GetDrwTolerance(DrwAngular)) continue;
     const QORMathPoint from = cylinder->EvalPoint({u, low}), to = cylinder->EvalPoint({u, high});
     QORProjectedLine line;
     line.cell = face;

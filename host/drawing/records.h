@@ -7,18 +7,18 @@
 #include "host/drawing/enums.h"
 #include "host/runtime/base.h"
 
+enum QORDrwToleranceType : int {
+  DrwInfinity = 0,  // limits of unbounded lines and planes lie beyond it
+  DrwLength = 1,    // points closer than this are the same
+  DrwCoarse = 2,    // for intersections of old data, and the start value of symbols
+  DrwNumeric = 3,   // of numbers without a unit
+  DrwAngular = 4,   // radians
+  DrwSmallestScale = 6,
+  DrwLargestScale = 7
+};
 // Lengths in millimetres. Usable in static initialisers; any other kind gives 0.
 constexpr double GetDrwTolerance(int kind) {
-  constexpr double tolerances[] = {
-      1e6,   // 0 what counts as infinite: limits of unbounded lines and planes lie beyond it
-      1e-3,  // 1 length
-      1e-2,  // 2 intersections of old data, and the start value of symbols
-      1e-9,  // 3 numeric
-      1e-6,  // 4 angle, in radians
-      1e-3,  // 5
-      1e-4,  // 6 smallest scale
-      1e4    // 7 largest scale
-  };
+  constexpr double tolerances[] = {1e6, 1e-3, 1e-2, 1e-9, 1e-6, 1e-3, 1e-4, 1e4};
   return kind >= 0 && kind < 8 ? tolerances[kind] : 0.0;
 }
 

@@ -31,11 +31,32 @@ HRESULT QOR2DBagRep::AddChild(QOR2DRep* child) {
   return S_OK;
 }
 
+namespace {
+
+// Where a representation lies in the one above it.
+QOR2DBoundingBox PlacedBox(QOR2DRep* rep) {
+  const QOR2DBoundingBox box = rep->GetBoundingElement();
+  auto* const bag = dynamic_cast<QOR2DBagRep*>(rep);
+  if (!bag || !bag->GetMatrix()) return box;
+  const auto& matrix = bag->GetMatrix()->coefficients;
+  const auto range = [&](int coordinate) {
+    const float fromX = matrix[coordinate], fromY = matrix[2 + coordinate], offset = matrix[4 + coordinate];
+    const auto [left, right] = std::minmax({fromX * box.xmin, fromX * box.xmax});
+    const auto [low, high] = std::minmax({fromY * box.ymin, fromY * box.ymax});
+    return std::pair(offset + left + low, offset + right + high);
+  };
+  const auto [xmin, xmax] = range(0);
+  const auto [ymin, ymax] = range(1);
+  return {xmin, xmax, ymin, ymax};
+}
+
+}  // namespace
+
 QOR2DBoundingBox QOR2DBagRep::GetBoundingElement() const {
   if (children_.empty()) return {};
-  QOR2DBoundingBox all = children_.front()->GetBoundingElement();
+  QOR2DBoundingBox all = PlacedBox(children_.front());
   for (const auto& child : children_) {
-    const QOR2DBoundingBox box = child->GetBoundingElement();
+    const QOR2DBoundingBox box = PlacedBox(child);
     all = {std::min(all.xmin, box.xmin), std::max(all.xmax, box.xmax), std::min(all.ymin, box.ymin),
            std::max(all.ymax, box.ymax)};
   }

@@ -59,7 +59,7 @@ class QOR2DBagRep : public QOR2DRep {
   QOR2DRep* GetChild(int i) const {
     return i >= 0 && i < GetChildCount() ? static_cast<QOR2DRep*>(children_[i]) : nullptr;
   }
-  QOR2DBoundingBox GetBoundingElement() const override;  // of all children
+  QOR2DBoundingBox GetBoundingElement() const override;  // of all children, before its own matrix
   void SetMatrix(const QOR3x3Matrix& matrix) { matrix_ = matrix; }
   QOR3x3Matrix* GetMatrix() { return matrix_ ? &*matrix_ : nullptr; }  // null when none was set
 

@@ -39,6 +39,13 @@ HRESULT QORDftModelToolbox::FindMakeup(const QORIView_var& view, QORIDftViewMake
   return view ? view->QueryInterface(IID_QORIDftViewMakeUp, reinterpret_cast<void**>(makeUp)) : E_FAIL;
 }
 
+double QORDftModelToolbox::GetScaleOfView(const QORIView_var& view) {
+  const QORIDftViewMakeUp_var makeUp = FindMakeup(view);
+  double scale = 1.0;
+  if (!makeUp || FAILED(makeUp->GetScale(scale)) || scale == 0.0) return 1.0;
+  return scale;
+}
+
 HRESULT QORDftModelToolbox::GetScaleOfAnnotation(const QORBaseUnknown_var& annotation, double& scale, double* radians) {
   scale = 1.0;
   if (radians) *radians = 0.0;
@@ -67,7 +74,8 @@ QORIDrawing_var QORDftModelToolbox::FindDrawing(const QORBaseUnknown_var& object
 QORIView_var QORDftModelToolbox::FindView(const QORBaseUnknown_var& object) {
   if (const QORIView_var view = object) return view;
   if (const QORIView_var view = ViewOf(object)) return view;
-  const QORISheet_var sheet = object;
+  const QORIDrawing_var drawing = object;
+  const QORISheet_var sheet = drawing ? drawing->GetCurrentSheet() : QORISheet_var(object);
   return sheet ? sheet->GetCurrentView() : QORIView_var();
 }
 

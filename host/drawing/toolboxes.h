@@ -16,12 +16,13 @@ struct QORDftModelToolbox {
   static HRESULT DeleteLost(const QORBaseUnknown_var& object);
   static QORIDftViewMakeUp_var FindMakeup(const QORIView_var& view);  // null for 3D and free-standing views
   static HRESULT FindMakeup(const QORIView_var& view, QORIDftViewMakeUp** makeUp);  // one reference
+  static double GetScaleOfView(const QORIView_var& view);  // on its sheet; 1 without a make-up, or with a scale of 0
   // Under which an annotation is shown: 1 where nothing gives a scale, or it keeps its size. Radians, unless null.
   // S_FALSE: it is in no view.
   static HRESULT GetScaleOfAnnotation(const QORBaseUnknown_var& annotation, double& scale, double* radians);
   static QORIDrawing_var FindDrawing(const QORBaseUnknown_var& object);  // null outside a drawing
   // The view that something pasted onto the object lands in: a view itself, the view of an element, the current view of
-  // a sheet; else null.
+  // a sheet, or of a drawing's current sheet; else null.
   static QORIView_var FindView(const QORBaseUnknown_var& object);
 };
 

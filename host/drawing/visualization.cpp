@@ -6,6 +6,7 @@
 #include "host/features/fields.h"
 #include "host/sketch/elements.h"
 #include "host/standard/services.h"
+#include "interfaces/annotation.h"
 
 namespace {
 
@@ -132,6 +133,14 @@ std::unique_ptr<QORLayer>& CurrentLayer() {
   return layer;
 }
 }  // namespace
+
+// Undo and redo bring back another state than the one that is shown.
+class QORPictureRedraw : public QORImplements<QORIDrwUndoRedo> {
+  QOR_CLASS(QORPictureRedraw, QORBaseUnknown, QORCodeExtension, "AnnRasterImageStream", "AnnVectorImageStream")
+ public:
+  void AfterUndoRedo() override { QORDfsVisuEventsToolbox::DispatchModify(GetImpl()); }
+};
+QOR_TIE(QORPictureRedraw, QORIDrwUndoRedo)
 
 QORLayer* QORLayer::GetCurrentLayer() { return CurrentLayer().get(); }
 void QORLayer::SetCurrentLayer(int number) { CurrentLayer().reset(new QORLayer(number)); }

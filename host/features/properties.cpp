@@ -9,7 +9,8 @@
 namespace {
 
 struct Properties : QORFeatureData {
-  std::map<QORUnicodeString, CORBAAny> values;
+  // Shared by copies: an undo step would hold the data of a picture again for each change of its size.
+  std::map<QORUnicodeString, std::shared_ptr<const CORBAAny>> values;
   std::optional<QORUnicodeString> owner;
   QORUnicodeString alias;
 
@@ -44,15 +45,16 @@ class QORFeaturePropertyAccess : public QORImplements<QORIProperty> {
     const auto& values = Read(this).values;
     const auto found = values.find(name);
     if (found == values.end()) return E_FAIL;
-    value = found->second;
+    value = *found->second;
     return S_OK;
   }
 
   HRESULT SetProperty(const QORUnicodeString& name, const CORBAAny& value) override {
     const auto& values = Read(this).values;
     const auto found = values.find(name);
-    if (found != values.end() && found->second == value) return S_OK;
-    return Change(this, [&](Properties& properties) { properties.values[name] = value; });
+    if (found != values.end() && *found->second == value) return S_OK;
+    return Change(this,
+                  [&](Properties& properties) { properties.values[name] = std::make_shared<const CORBAAny>(value); });
   }
 
   HRESULT RemoveProperty(const QORUnicodeString& name) override {

@@ -96,8 +96,7 @@ void LegacyDimension::KeepDescriptions(const LegacyStandard& standard, Look& loo
     if (std::ranges::any_of(look.fonts, [&](const Font& font) { return font.number == number; })) return;
     LegacyGraphism graphism;
     standard.ReadGraphism(number, graphism);
-    look.fonts.push_back(
-        {number, graphism.fontIndex, graphism.GCHASS == 2 ? graphism.GTAUHO : graphism.GVALRA, graphism.GSPICA});
+    look.fonts.push_back({number, graphism.fontIndex, graphism.WidthRatio(), graphism.GSPICA});
   };
   keep(look.style.font);
   for (const int number : look.style.textFonts) keep(number);
@@ -335,7 +334,7 @@ HRESULT LegacyDimension::ExtensionLine(int k, LegacyExtensionLine& line) const {
   const double length = line.foot.DistanceTo(end), gap = line.gap / scale, overrun = line.overrun / scale;
   line.start = line.end = end;
   if (length <= gap) return S_OK;  // the line stands on the element
-  if (head_.extensionKind == 2) {
+  if (head_.extensionKind == LegacyArcExtensions) {
     const QORMathPoint2D& centre = (isFirst ? geo_.circle1 : geo_.circle2)[2];
     const double radius = line.foot.DistanceTo(centre);
     if (radius <= length / 1e6) return S_OK;

@@ -96,7 +96,7 @@ class LegacyDimension : public LegacyElement {
   // leaves that free.
   void SetPlacement(std::optional<double> along, double across);
   void ResetPlacement();
-  bool AcrossFree() const { return Style().distanceToLine == 0; }
+  bool MayMoveAcross() const { return Style().distanceToLine == 0; }
   int ValueSide() const { return valueSide_; }  // 1 inside, 2 outside
   void SetValueSide(int side) { Change(valueSide_, side); }
   void Box(QORMathPoint2D q[4]) const;  // upper left, upper right, lower right, lower left

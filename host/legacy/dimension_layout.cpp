@@ -122,23 +122,31 @@ class LegacyDimensionLayout::Maker {
   bool IsForeshortened() const {
     return d_.head_.lineKind == LegacyShortenedRadius && style_.foreshortened == LegacyYes;
   }
-  bool HasSecondPart() const { return style_.parts == LegacyYes || style_.leader == 3; }
-  bool HasLeader() const { return style_.leader == 2 || style_.leader == 3; }
+  bool HasSecondPart() const { return style_.parts == LegacyYes || style_.leader == LegacyLeaderWithPart; }
+  bool HasLeader() const { return style_.leader == LegacyPlainLeader || style_.leader == LegacyLeaderWithPart; }
   // The end that lies on the element, of dimensions that measure from one side.
   int MeasuredEnd() const {
-    constexpr int arcs = 2;
-    if (d_.head_.extensionKind != arcs) return 1;  // where the only extension line ends
+    if (d_.head_.extensionKind != LegacyArcExtensions) return 1;  // where the only extension line ends
     const QORMathPoint2D& centre = d_.geo_.circle2[2];
     return ends_[0].DistanceTo(centre) > ends_[1].DistanceTo(centre) + Shortest() ? 0 : 1;
   }
 
+  // Radii and diameters that are measured on the circle itself.
+  bool IsOnCircle() const {
+    constexpr int onCircle = 2;
+    return (IsRadius() || d_.head_.kind == LegacyDiameter) && d_.head_.subKind == onCircle;
+  }
+  bool IsRadius() const { return d_.head_.kind == LegacyRadius; }
+  bool IsValueOutside() const {
+    constexpr int outside = 2;
+    return d_.valueSide_ == outside;
+  }
+
   // Radii, and diameters with one symbol, may stop where their value or symbol does.
   bool ReachesCentre() const {
-    constexpr int fromCentre = 2, outside = 2;
-    const bool isRadius = d_.head_.kind == LegacyRadius;
-    if (d_.head_.subKind != fromCentre || HasLeader()) return true;
-    if (!isRadius && (d_.head_.kind != LegacyDiameter || d_.ExtensionLineCount() == 2)) return true;
-    return style_.reachesCentre[2 * !isRadius + (d_.valueSide_ == outside)] == LegacyYes;
+    if (!IsOnCircle() || HasLeader()) return true;
+    if (!IsRadius() && d_.ExtensionLineCount() == 2) return true;
+    return style_.reachesCentre[2 * !IsRadius() + IsValueOutside()] == LegacyYes;
   }
 
   void MakeDimensionLine() {
@@ -169,7 +177,7 @@ class LegacyDimensionLayout::Maker {
       d_.ExtensionLine(k, line);
       if (line.shown != LegacyShown || line.start.DistanceTo(line.end) <= Shortest()) continue;
       const LegacyDimension::Side& side = d_.sides_[line.number - 1];
-      if (d_.head_.extensionKind == 2)
+      if (d_.head_.extensionKind == LegacyArcExtensions)
         AddExtensionArc(line);
       else if (side.hasFunnel && !IsAtOrigin(line) && style_.funnelHeight > 0 && style_.funnelWidth != 0)
         AddFunnel(line);
@@ -269,11 +277,11 @@ class LegacyDimensionLayout::Maker {
     if (HasLeader()) {
       const LegacyCarrier::Place middle = line.At(0);
       const QORMathVector2D along = Turned(middle.tangent, style_.leaderDegrees * QORDegreeToRadian);
-      const double length = style_.leader == 2 ? PartLength() : InView(style_.leaderLength);
+      const double length = style_.leader == LegacyPlainLeader ? PartLength() : InView(style_.leaderLength);
       const QORMathPoint2D elbow = middle.point + length * along;
       layout_.line.push_back({LegacyDimensionItem::Leader, middle.point, elbow, {}});
       leaderStart_ = {middle.point, -along};
-      if (style_.leader == 2) {
+      if (style_.leader == LegacyPlainLeader) {
         SetOverrun(middle.point, elbow, elbow + along);
         return Readable(middle.point, elbow);
       }
@@ -317,7 +325,7 @@ class LegacyDimensionLayout::Maker {
       defaultAcross = -defaultAcross;
     placement.mode = carrier.IsArc() ? YqDimensionData::OnArc : YqDimensionData::Straight;
     placement.along = d_.along_.value_or(StandsAtEnd() ? scale_ * carrier.Project(ends_[1] + funnelShift_[1]) : 0);
-    placement.across = d_.AcrossFree() ? d_.across_.value_or(defaultAcross) : defaultAcross;
+    placement.across = d_.MayMoveAcross() ? d_.across_.value_or(defaultAcross) : defaultAcross;
 
     placement.origin = middle.point;
     placement.alongAxis = middle.tangent;
@@ -352,9 +360,8 @@ class LegacyDimensionLayout::Maker {
 
   // Callers turn the sign of the place along the line when the value changes its side of a circle.
   bool IsReversed() const {
-    const bool isCircle = (d_.head_.kind == LegacyRadius && d_.head_.subKind == 2) ||
-                          (d_.head_.kind == LegacyDiameter && d_.head_.subKind == 2 && d_.head_.representation == 2);
-    return isCircle && d_.valueSide_ == 2;
+    constexpr int oneSymbol = 2;
+    return IsOnCircle() && (IsRadius() || d_.head_.representation == oneSymbol) && IsValueOutside();
   }
 
   QORMathVector2D ValueDirection() const {

@@ -16,6 +16,7 @@ enum LegacyDimensionKind : int {
 };
 enum LegacyLineKind : int { LegacyStraightLine = 1, LegacyArcLine = 2, LegacyCurveLine = 3, LegacyShortenedRadius = 4 };
 enum LegacyLineMode : int { LegacyWholeLine = 1, LegacyHalfLine = 2, LegacyCumulatedLine = 3 };
+enum LegacyExtensionKind : int { LegacyStraightExtensions = 1, LegacyArcExtensions = 2 };
 enum LegacyVisibility : int { LegacyShown = 1, LegacyHidden = 2 };
 
 struct YqDimActions {
@@ -29,8 +30,8 @@ struct YqDimHead {
   int lineMode = LegacyWholeLine;  // of half a dimension the value is that of the whole
   int reserved = -1;
   int lineKind = LegacyStraightLine;
-  int extensionKind = 1;  // 2: the extension lines are arcs
-  int sides = 1;          // elements that are measured
+  int extensionKind = LegacyStraightExtensions;
+  int sides = 1;  // elements that are measured
 };
 
 struct YqDimSel {

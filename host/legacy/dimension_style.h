@@ -15,11 +15,13 @@ struct LegacyRepeated {
   friend bool operator==(const LegacyRepeated&, const LegacyRepeated&) = default;
 };
 
+enum LegacyLeaderKind : int { LegacyNoLeader = 1, LegacyPlainLeader = 2, LegacyLeaderWithPart = 3 };
+
 struct LegacyDimensionStyle {
   // The dimension line and its parts
-  int parts = 1;              // 2: a second part behind the line
-  int leader = 1;             // 2: the value stands on a leader; 3: on a second part behind it
-  double leaderDegrees = 45;  // from the line
+  int parts = 1;                // 2: a second part behind the line
+  int leader = LegacyNoLeader;  // the value stands on it, or on the part behind it
+  double leaderDegrees = 45;    // from the line
   double leaderLength = 10;
   double secondPartOverrun = 0;
   int secondPartMode = 1, secondPartReference = 1;  // LegacyDirectionMode, LegacyDirectionReference

@@ -337,8 +337,7 @@ bool LegacyContainer::IsFree(int number, int lastNumber) const {
   return number > 0 && number <= lastNumber && (!present || present == this);
 }
 
-// -------------------------------------------------------------------------------------------------------- Small
-// services
+// ----------------------------------------------------------------------------------------------------- Small services
 
 TrivexProject* TrivexProject::GetCurrent() {
   static TrivexProject project;

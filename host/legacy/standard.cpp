@@ -89,7 +89,7 @@ LegacyGraphism DefaultGraphism(int number) {
   graphism.GSPICA = number <= 10 ? 0.2 : 0.2 + 0.01 * (number - 10);
   graphism.GHTFLA = 2;
   graphism.GVALRA = graphism.GTAUHO = 1.0;
-  graphism.GCHASS = 1;
+  graphism.GCHASS = LegacyGraphism::FromGVALRA;
   return graphism;
 }
 

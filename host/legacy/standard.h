@@ -41,9 +41,11 @@ struct LegacyTolerance {
   double TolScale = 0;
 };
 
-// How characters are drawn. GCHASS 2: the width ratio is GTAUHO, else GVALRA. The spacing GSPICA is a part of the
-// height.
+// How characters are drawn. The spacing GSPICA is a part of the height.
 struct LegacyGraphism {
+  enum WidthSource { FromGVALRA = 1, FromGTAUHO = 2 };  // of GCHASS
+  double WidthRatio() const { return GCHASS == FromGTAUHO ? GTAUHO : GVALRA; }
+
   char Name[16] = {}, Font[8] = {};
   double GHAUCA = 0, GLARCA = 0, GANGIN = 0, GSPICA = 0;
   int GHTFLA = 0;

@@ -102,7 +102,7 @@ LegacySegment LegacyText::NewSegment(const char* utf8, int bytes) const {
     segment.ratio = segment.height > 0 ? parameters.Real("IAFLAR  ") / (NormalWidth * segment.height) : 1.0;
     segment.spacing = parameters.Real("UVUWVP  ");
   } else if (standard.ReadGraphism(segment.font, graphism)) {
-    segment.ratio = graphism.GCHASS == 2 ? graphism.GTAUHO : graphism.GVALRA;
+    segment.ratio = graphism.WidthRatio();
     segment.spacing = graphism.GSPICA;
   }
   return segment;
@@ -249,10 +249,8 @@ LegacyText::Size LegacyText::SizeOfLines() const {
 
 double LegacyText::Width(const LegacyBox& box) const {
   const double height = box.text.height;
-  if (box.content == 1) return 2 * height;
-  const bool hasDiameterSign = box.content == 2 && box.kind == 2;
-  const bool hasModifier = box.first == 2 && box.second != 0;
-  return Width(box.text) + height * (1 + hasDiameterSign + hasModifier);
+  if (box.content == LegacyBox::Characteristic) return 2 * height;
+  return Width(box.text) + height * (1 + box.HasDiameterSign() + box.HasModifier());
 }
 
 // Boxes of a tolerance frame: side by side in a row, rows below each other.

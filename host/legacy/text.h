@@ -33,7 +33,12 @@ struct LegacyTextDrawing;
 
 // A box of a tolerance frame.
 struct LegacyBox {
-  int content, row, kind, first, second;
+  enum Content { Characteristic = 1, Value = 2, Reference = 3 };
+  bool HasDiameterSign() const { return content == Value && kind == 2; }
+  bool HasModifier() const { return content != Characteristic && first == 2 && second != 0; }
+
+  int content, row, kind;
+  int first, second;  // a flag, and the characteristic or the modifier
   LegacySegment text;
 };
 

@@ -159,10 +159,10 @@ class LegacyText::Drawer {
         at += room;
       };
       const QORMathPoint2D middle(x + height, bottom + height);
-      if (box.content == 1) DrawSign(GetCharacteristic(box.second), middle, 0.7 * height);
-      if (box.content == 2 && box.kind == 2) write(DiameterSign, height);
+      if (box.content == LegacyBox::Characteristic) DrawSign(GetCharacteristic(box.second), middle, 0.7 * height);
+      if (box.HasDiameterSign()) write(DiameterSign, height);
       write(GetCharacters(box.text), text_.Width(box.text));
-      if (box.content != 1 && box.first == 2 && box.second) {
+      if (box.HasModifier()) {
         Arc({at + 0.6 * height, bottom + height}, 0.6 * height, 0, 2 * QORPI);
         LegacySegment letter = box.text;
         letter.height *= 0.7;

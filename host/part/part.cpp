@@ -61,8 +61,7 @@ std::vector<double> NumbersOf(const QORRawColldouble& profile) { return {profile
 
 }  // namespace
 
-// --------------------------------------------------------------------------------------------------- The host's
-// commands
+// ------------------------------------------------------------------------------------------------ The host's commands
 
 QORDocument* QORPartBuilder::CreatePart(const QORUnicodeString& storageName) {
   QORDocument* document = QORDocument::Create("QORPart", storageName);
@@ -132,8 +131,7 @@ QORISpecObject_var QORPartBuilder::AddConstraint(const QORISpecObject_var& featu
   return constraint;
 }
 
-// ------------------------------------------------------------------------------------------------- What features
-// answer
+// ----------------------------------------------------------------------------------------------- What features answer
 
 class QORPartRoot : public QORImplements<QORIPrtPart> {
   QOR_CLASS(QORPartRoot, QORBaseUnknown, QORCodeExtension, "PrtPart")

@@ -440,8 +440,7 @@ QORMetaClass* QORBaseUnknown::MetaObject() {
   return meta;
 }
 
-// ------------------------------------------------------------------------------------------- Weak references, named
-// things
+// -------------------------------------------------------------------------------------- Weak references, named things
 
 QORBaseUnknown_WR::QORBaseUnknown_WR(QORBaseUnknown* target) {
   if (!target) return;

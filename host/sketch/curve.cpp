@@ -11,7 +11,7 @@ namespace {
 // Makes a curve in a container that forgets it at once.
 template <class Make>
 QORPCurve_var Loose(Make make) {
-  static const QORGeoFactory_var& factory = *new QORGeoFactory_var(QORCreatePXMContainer(GetDrwTolerance(1)));
+  static const QORGeoFactory_var& factory = *new QORGeoFactory_var(QORCreatePXMContainer(GetDrwTolerance(DrwLength)));
   const QORPCurve_var curve = make(*factory);
   if (curve) factory->Remove(curve);
   return curve;
@@ -29,7 +29,7 @@ HRESULT ForEach(const QORPCurve_var& curve, unsigned count, const double* params
 }
 
 bool IsUnbounded(const QORPCurve_var& curve) {
-  return std::abs(curve->GetLimits().GetLow().GetParam()) >= GetDrwTolerance(0);
+  return std::abs(curve->GetLimits().GetLow().GetParam()) >= GetDrwTolerance(DrwInfinity);
 }
 
 double LengthBetween(const QORPCurve_var& curve, double t1, double t2) {
@@ -48,7 +48,7 @@ QORPCurve_var QORLooseCurves::Line(const QORMathPoint2D& start, const QORMathPoi
 QORPCurve_var QORLooseCurves::Axis(const QORMathPoint2D& origin, const QORMathVector2D& direction) {
   const QORMathDirection2D unit = direction;
   const QORPCurve_var axis = Line(origin, origin + unit);
-  const double reach = 2 * GetDrwTolerance(0);
+  const double reach = 2 * GetDrwTolerance(DrwInfinity);
   if (axis) axis->SetLimits({-reach, reach});
   return axis;
 }

@@ -120,7 +120,8 @@ class QORElementAsReference : public QORImplements<QORIDrwMarkupable> {
     double ends[4];
     if (const IDMPoint2D_var point = GetImpl(); point && SUCCEEDED(point->GetPointData(ends))) all.emplace_back(ends);
     const IDMCurve2D_var curve = GetImpl();
-    if (curve && SUCCEEDED(curve->GetEndPoints(ends, ends + 2)) && QORMathPoint2D(ends) != QORMathPoint2D(ends + 2))
+    if (curve && SUCCEEDED(curve->GetEndPoints(ends, ends + 2)) &&
+        QORMathPoint2D(ends).DistanceTo(QORMathPoint2D(ends + 2)) > GetDrwTolerance(DrwLength))
       all.insert(all.end(), {QORMathPoint2D(ends), QORMathPoint2D(ends + 2)});
     double radius;
     if (const IDMCircle2D_var circle = GetImpl(); circle && SUCCEEDED(circle->GetCircleData(ends, &radius)))
@@ -500,7 +501,8 @@ HRESULT QORSketchServices::AddPoints(const QORBaseUnknown_var& curve) {
     fields.SetObject(name, point);
   };
   QORMathPoint2D ends[2];
-  if (SUCCEEDED(shape->GetEndPoints(&ends[0].x, &ends[1].x)) && ends[0].DistanceTo(ends[1]) > GetDrwTolerance(1)) {
+  if (SUCCEEDED(shape->GetEndPoints(&ends[0].x, &ends[1].x)) &&
+      ends[0].DistanceTo(ends[1]) > GetDrwTolerance(DrwLength)) {
     add("StartPoint", ends[0]);
     add("EndPoint", ends[1]);
   }

@@ -56,8 +56,8 @@ TEST_F(AnnotableTest, AnElementOfAnotherViewIsSeenByItsPlaceInSpace) {
   EXPECT_EQ(type, Type2D3D);
   selection.GetType(type, 1);
   EXPECT_EQ(type, Type2D);
-  ExpectNear(GetFlat(selection).GetStartPoint(0), {1, 0});
-  ExpectNear(GetFlat(selection).GetEndPoint(0), {4, 0});
+  ExpectNear(GetFlat(selection).GetStartPoint(), {1, 0});
+  ExpectNear(GetFlat(selection).GetEndPoint(), {4, 0});
 }
 
 TEST_F(AnnotableTest, AnEdgeIsWhatTheViewShowsOfIt) {
@@ -139,8 +139,8 @@ TEST_F(AnnotableTest, AMovedInstanceShowsWhatThePartShows) {
     ASSERT_EQ(alone.FormatData(), S_OK);
     ASSERT_EQ(placed.FormatData(), S_OK);
     EXPECT_EQ(GetFlat(alone).GetGeometryType(), GetFlat(placed).GetGeometryType());
-    ExpectNear(GetFlat(alone).GetStartPoint(0), GetFlat(placed).GetStartPoint(0), 1e-6);
-    ExpectNear(GetFlat(alone).GetEndPoint(0), GetFlat(placed).GetEndPoint(0), 1e-6);
+    ExpectNear(GetFlat(alone).GetStartPoint(), GetFlat(placed).GetStartPoint(), 1e-6);
+    ExpectNear(GetFlat(alone).GetEndPoint(), GetFlat(placed).GetEndPoint(), 1e-6);
 
     // The pick is as far from it, too.
     const auto distanceOf = [](const QORAnnSelection& selection) {
@@ -166,8 +166,8 @@ TEST_F(AnnotableTest, TheTrueSizeIsMeasuredInItsOwnPlane) {
   QORAnn2DGeometry shown, trueSize;
   selection.Get2DGeometry(shown, 0);
   selection.Get2DGeometry(trueSize, 1);
-  ExpectNear(shown.GetEndPoint(0), {0, 6});
-  ExpectNear(trueSize.GetEndPoint(0), {0, 10});
+  ExpectNear(shown.GetEndPoint(), {0, 6});
+  ExpectNear(trueSize.GetEndPoint(), {0, 10});
 }
 
 TEST_F(AnnotableTest, PiecesOfASplitEdgeAreOneAgain) {

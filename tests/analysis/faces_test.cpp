@@ -153,12 +153,12 @@ TEST_F(FacesTest, ExpertsAskForTheSidesInAPlaneOfTheirOwn) {
   const QORAnnWCyl wall(top, &cylinder);
   EXPECT_NEAR(wall.GetRadius(), 10, 1e-9);
   ASSERT_EQ(wall.GetAxisLine(axis), S_OK);
-  EXPECT_NEAR(axis.GetStartPoint(0).DistanceTo(axis.GetEndPoint(0)), 10, 1e-6);
+  EXPECT_NEAR(axis.GetStartPoint().DistanceTo(axis.GetEndPoint()), 10, 1e-6);
   const QORMathPlane aslant({0, 0, 0}, {1, 0, 0}, {0, 1, 1});  // the sides keep their full distance
   for (const QORMathPlane& plane : {front, aslant}) {
     ASSERT_EQ(wall.GetLeftEdge(left, &plane), S_OK);
     ASSERT_EQ(wall.GetRightEdge(right, &plane), S_OK);
-    EXPECT_NEAR(left.AsLine().DistanceTo(right.GetStartPoint(0)), 20, 1e-9);
+    EXPECT_NEAR(left.AsLine().DistanceTo(right.GetStartPoint()), 20, 1e-9);
   }
   EXPECT_EQ(wall.GetLeftEdge(left), E_FAIL);
   EXPECT_THROW(QORAnnWCone(top, &cone).GetLeftEdge(left), QORError::ThrowSmartPtr);

@@ -72,7 +72,7 @@ TEST(PicksOnItems, FollowThePart) {
   EXPECT_EQ(type, d2Circle);
   QORBaseUnknown_var cell;
   QORAnnAssociativity record;
-  selection.GetGeometry(cell, -1);
+  selection.GetGeometry(cell);
   selection.GetAssociativity(record);
   EXPECT_EQ(record.DrawItem, 1);
   const QORIBRepAccess_var access = QORBRepDecodeCellInBody(cell, plate.GetBody());

@@ -116,11 +116,11 @@ TEST_F(QueriesTest, ASilhouetteLineIsFoundAgainByItsRank) {
     ASSERT_EQ(count, 1);
     const std::unique_ptr<QORAnnLine> line(geometries[0].AsLine());
     ASSERT_TRUE(line);
-    EXPECT_NEAR(line->GetStartPoint(0).x, x, 1e-6);
+    EXPECT_NEAR(line->GetStartPoint().x, x, 1e-6);
     EXPECT_NEAR(distance, 0, 1e-6);
     const QORAnnParent parent(view, wall, records[0], now);
     ASSERT_EQ(QORAnnProjection(aslant, &parent).Extract(again, record), S_OK);
-    EXPECT_NEAR(std::unique_ptr<QORAnnLine>(again.AsLine())->GetStartPoint(0).x, x, 1e-6);
+    EXPECT_NEAR(std::unique_ptr<QORAnnLine>(again.AsLine())->GetStartPoint().x, x, 1e-6);
   }
   EXPECT_EQ(QORModelerProbe::GetObjectCount(part), before);
 }

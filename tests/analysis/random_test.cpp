@@ -27,7 +27,7 @@ std::vector<Designation> PickAll(const QORIView_var& view, const QORBody_var& bo
     EXPECT_EQ(type, drawn.GetGeometryType());
     Designation found{item, nullptr, {}};
     QORBaseUnknown_var cell;
-    selection.GetGeometry(cell, -1);
+    selection.GetGeometry(cell);
     selection.GetAssociativity(found.record);
     found.access = QORBRepDecodeCellInBody(cell, body);
     EXPECT_TRUE(found.access);
@@ -61,7 +61,7 @@ TEST(RandomParts, DesignationsStayWithTheLinesOfTheView) {
         const QORAnn2DGeometry drawn(each.item, now), found = GetFlat(parent);
         ASSERT_TRUE(found.GetObject());
         const QORMathPoint2D place =
-            drawn.GetGeometryType() == d2Circle ? drawn.GetStartPoint(0) : drawn.GetReferencePt(nullptr);
+            drawn.GetGeometryType() == d2Circle ? drawn.GetStartPoint() : drawn.GetReferencePt(nullptr);
         EXPECT_EQ(found.GetGeometryType(), drawn.GetGeometryType());
         EXPECT_LT(found.GetObject()->DistanceWithPoint(place), 1e-3);
       }

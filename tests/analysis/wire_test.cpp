@@ -95,7 +95,7 @@ TEST_F(WireTest, OldVersionsJoinTheFreeFormPiecesOfACircle) {
     EXPECT_EQ(Wire(top, &parent).Extract(found, record), S_OK);
     QORAnn2DGeometry shown;
     EXPECT_EQ(found.ProjectOnPlane(top, shown), S_OK);
-    return shown.GetStartPoint(0).DistanceTo(shown.GetEndPoint(0)) < 1e-3;
+    return shown.GetStartPoint().DistanceTo(shown.GetEndPoint()) < 1e-3;
   };
   EXPECT_FALSE(isClosed(51700));
   EXPECT_TRUE(isClosed(52000));

@@ -129,13 +129,19 @@ TEST_F(PasteTest, TellsWhatAnAnnotationPointsAt) {
   EXPECT_EQ(element->SetPointedElements(connectors, others), E_NOTIMPL);
 }
 
-TEST(PastedElement, JoinsTheSketchOfTheView) {
+TEST(PastedElement, JoinsTheViewOrIsRefused) {
   const Scene scene, other;
-  const QORISpecObject_var line = scene.Line({0, 0}, {10, 0});
-  ASSERT_EQ(QORClipboard::Copy({line}), S_OK);
-  const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(other.view);
-  ASSERT_EQ(pasted.Size(), 1);
-  EXPECT_EQ(QORIDrwEltInView_var(pasted[1])->GetParentView(), other.view);
+  const QORIDrawing_var empty = QORDrawingServices::NewDrawing("Empty");
+  for (const QORISpecObject_var& element :
+       {scene.Line({0, 0}, {10, 0}), scene.Add("AnnRasterImageStream"), scene.Add("AnnVectorImageStream")}) {
+    ASSERT_EQ(QORClipboard::Copy({element}), S_OK);
+    for (const QORBaseUnknown_var& target : QORListValQORBaseUnknown_var{other.view, other.sheet, other.drawing}) {
+      const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(target);
+      ASSERT_EQ(pasted.Size(), 1);
+      EXPECT_EQ(QORIDrwEltInView_var(pasted[1])->GetParentView(), other.view);
+    }
+    EXPECT_EQ(QORClipboard::Paste(empty).Size(), 0) << "no view would show it";
+  }
 
   const QORISpecObject_var leader = QORFeatureCatalog::Create("DrwLeader", scene.GetContainer());
   ASSERT_EQ(QORClipboard::Copy({leader}), S_OK);

@@ -166,7 +166,7 @@ TEST_F(PartDimension, IsDrawnWhereItWasPutBehindABreak) {
     const QORIDrwDimDimension_var made = Create(each.kind, each.picks, {78, 12});
     ASSERT_TRUE(made);
     EXPECT_TRUE(passesThrough(made, {78, 12}));
-    made->MoveDimensionLine({70, 15}, 0);
+    made->MoveDimensionLine({70, 15}, DimSectorFromPoint);
     EXPECT_TRUE(passesThrough(made, {70, 15}));
     QORISpecObject_var(made)->SetUpToDate(0);
     QORISpecObject_var(made)->Update(nullptr);
@@ -230,6 +230,39 @@ TEST_F(PartDimension, KeepsItsLookWhenItIsIsolated) {
     EXPECT_LT(after.start.DistanceTo(before[i].start), 1e-6);
     EXPECT_LT(after.end.DistanceTo(before[i].end), 1e-6);
   }
+}
+
+// From then on it is computed from lines of its own, which run another way than the edges.
+TEST_F(PartDimension, ShowsTheSameAngleOnceItIsIsolated) {
+  const Pick lower{{50, 0}}, right{{100, 20}};
+  for (const QORMathPoint2D& place : {QORMathPoint2D(-20, 50), {130, 130}, {-30, -90}})
+    for (const bool isLowerFirst : {true, false}) {
+      SCOPED_TRACE(testing::Message() << "at " << place.x << ' ' << place.y << ", " << isLowerFirst);
+      const QORIDrwDimDimension_var angle =
+          Create(DrwDimAngle, isLowerFirst ? std::vector{lower, right} : std::vector{right, lower}, place);
+      ASSERT_TRUE(angle);
+      const double value = angle->GetValue()->GetValue();
+      QORMathPoint2D line[2], newLine[2];
+      angle->GetDimensionLine()->GetDimLinePoints(&line[0].x, &line[1].x, nullptr);
+      EXPECT_EQ(QORIIsolate_var(angle)->Isolate(0), S_OK);
+      QORISpecObject_var(angle)->SetUpToDate(0);
+      QORISpecObject_var(angle)->Update(nullptr);
+      EXPECT_EQ(QORIDrwDimDimensionMdl_var(angle)->GetCreationType(), Furtive2DGeomWeak) << "it has lost its lines";
+      EXPECT_NEAR(angle->GetValue()->GetValue(), value, 1e-6);
+      angle->GetDimensionLine()->GetDimLinePoints(&newLine[0].x, &newLine[1].x, nullptr);
+      for (const int i : {0, 1}) EXPECT_LT(newLine[i].DistanceTo(line[i]), 1e-6);
+    }
+}
+
+TEST_F(PartDimension, FollowsThePartAfterItsLocalCopyWasIsolated) {
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10});
+  const QORISpecObject_var copy = QORDrawingCommands::MakeLocal(width, view, {});
+  ASSERT_TRUE(copy);
+  EXPECT_EQ(QORIIsolate_var(copy)->Isolate(0), S_OK);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 90, 0, 1, 90, 60, 1, 0, 60});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_NEAR(width->GetValue()->GetValue(), 90, 1e-6);
+  EXPECT_NEAR(QORIDrwDimDimension_var(copy)->GetValue()->GetValue(), 100, 1e-6);
 }
 
 TEST_F(PartDimension, MovesAsAWholeOnceItIsIsolated) {
@@ -328,9 +361,8 @@ TEST_F(PartDimension, StaysWhereItIsDraggedAfterAHoleIsGone) {
   QORUpdateContainer(sheet.GetContainer());
   const QORIDrwDimDimensionMdl_var model = dimension;
   EXPECT_TRUE(model->IsImpossibleUpdateColor(nullptr));
-  constexpr int keepSector = 1;
   for (const double height : {80.0, -30.0}) {  // to the other side of the plate, and back
-    dimension->MoveDimensionLine({10, height}, keepSector);
+    dimension->MoveDimensionLine({10, height}, DimSectorKept);
     model->Build(DrwOriginUpdate);
     QORMathPoint2D start, end;
     dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);

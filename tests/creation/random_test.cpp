@@ -89,7 +89,7 @@ class Drawing {
         QORAnnDecisionExpert::sCreateInstance(view_, request.selections, Now()));
     int preferred = 0;
     QORRawCollint kinds;
-    if (Pick(2) && decision && decision->GetTypeList(preferred, kinds, 0, 0) == S_OK && kinds.Size())
+    if (Pick(2) && decision && decision->GetTypeList(preferred, kinds) == S_OK && kinds.Size())
       request.kind = static_cast<QORDrwDimType>(kinds[1 + Pick(kinds.Size())]);
     request.text = "kind " + std::to_string(request.kind) + " on" + request.text;
     if (Pick(4)) request.place = std::make_unique<QORMathPoint2D>(Somewhere());

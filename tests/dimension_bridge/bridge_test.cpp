@@ -79,13 +79,13 @@ TEST_F(DimensionBridgeTest, SaysWhatTheDimensionSays) {
       {"123456.78",
        [](const Dimension& d, Value) {
          const QORIAnnDimensionValueEditor_var editor = d.dimension;
-         editor->SetFakeMode(1);
+         editor->SetFakeMode(DimFakeNumber);
          editor->SetFakeMainNumValue(123456.78);
        }},
       {"19.9 20.2",
        [](const Dimension& d, Value value) {
          const QORIAnnDimensionValueEditor_var editor = d.dimension;
-         editor->SetFakeMode(1);
+         editor->SetFakeMode(DimFakeNumber);
          editor->SetFakeMainNumValue(20);
          d.dimension->SetNumericalTolerance(0.2, -0.1, 0, 0);
          value->GetMainValueComponent()->GetTolerance()->SetToleranceName("TOL_RES2");
@@ -93,7 +93,7 @@ TEST_F(DimensionBridgeTest, SaysWhatTheDimensionSays) {
       {"as cast from the mould",
        [](const Dimension& d, Value) {
          const QORIAnnDimensionValueEditor_var editor = d.dimension;
-         editor->SetFakeMode(2);
+         editor->SetFakeMode(DimFakeText);
          editor->SetFakeMainValue("as cast from the mould");
        }},
       {"M8", [](const Dimension& d, Value) { d.model->SetStringValue("M8"); }},

@@ -90,12 +90,10 @@ TEST_P(ValuePlaceTest, StaysWhereItIsDragged) {
          QORIAnnMirrorable_var(d)->SetMirrorMode(both);
        }},
       {"value outside", DrwDimRadius, {circle}, {30, 30}, false, false, [](const QORIDrwDimDimension_var& d) {
-         constexpr int outside = 2;
-         QORIDrwDimDimensionMdl_var(d)->SetValueSide(outside);
+         QORIDrwDimDimensionMdl_var(d)->SetValueSide(DimValueOutside);
        }}};
   std::mt19937 random(7);
   std::uniform_real_distribution<double> away(-15, 15);
-  constexpr int movesValueFreely = -1;
   constexpr double tolerance = 1e-6;
   for (const Measured& row : rows) {
     SCOPED_TRACE(row.what);
@@ -109,7 +107,7 @@ TEST_P(ValuePlaceTest, StaysWhereItIsDragged) {
     QORMathPoint2D target;
     for (int i = 0; i < 4; ++i) {
       target = start + QORMathVector2D(away(random), away(random));
-      dimension->PositionFromPoint(target, movesValueFreely, 0);
+      dimension->PositionFromPoint(target, DimMovesValueFreely, DimSectorFromPoint);
       EXPECT_LT(GetMiddle(dimension).DistanceTo(target), tolerance);
       QORISpecObject_var(dimension)->SetUpToDate(0);
       QORISpecObject_var(dimension)->Update(nullptr);

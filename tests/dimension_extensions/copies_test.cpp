@@ -4,11 +4,13 @@
 #include <random>
 #include <set>
 
+#include "host/drawing/commands.h"
 #include "host/features/copy_paste.h"
 #include "host/features/undo.h"
 #include "host/runtime/system.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_system.h"
+#include "interfaces/text.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "tests/dimension_extensions/look.h"
@@ -178,6 +180,55 @@ TEST_F(DimensionCopiesTest, MeasureOnAfterTheOriginalWasCut) {
     QORSketchServices::Transform(copy.dimension->GetDimCst()->GetMeasuredObject(),
                                  QORMathTransformation2D({}, {0, -5}));
     EXPECT_NEAR(copy.GetValue(), 45, 1e-6);
+  }
+}
+
+// Local ones share nothing with the original but what both measure.
+TEST_F(DimensionCopiesTest, StayWhenTheOriginalOrAnotherCopyGoes) {
+  const auto getStyles = [](const Dimension& dimension) {
+    std::string names;
+    const QORIDrwDimValue_var value = dimension.dimension->GetValue();
+    for (const QORIDrwDimValueComponent_var& each : {value->GetMainValueComponent(), value->GetDualValueComponent()}) {
+      QORUnicodeString tolerance, format;
+      each->GetTolerance()->GetToleranceName(tolerance);
+      each->GetFormat(1)->GetLabel(format);
+      for (QORUnicodeString* name : {&tolerance, &format}) {
+        name->Strip();
+        names += std::string(name->ConvertToChar()) + ' ';
+      }
+    }
+    return names;
+  };
+  const auto getElement = [](const Dimension& dimension) {
+    QORILinkableObject_var element;
+    EXPECT_EQ(QORDrwAnnComponentServices::GetYqObject(dimension.feature, element), S_OK);
+    return element;
+  };
+  for (const bool isOriginalFirst : {true, false}) {
+    const Dimension original = Measure(cases[0]);
+    const QORIDrwDimValue_var value = original.dimension->GetValue();
+    value->SetDualValueDisplay(1);
+    value->GetMainValueComponent()->GetTolerance()->SetToleranceName("TOL_NUM2");
+    value->GetMainValueComponent()->GetFormat(1)->SetLabel("NUM.DINC");
+    value->GetDualValueComponent()->GetTolerance()->SetToleranceName("TOL_ALP1");
+    const std::vector<double> look = GetLook(original);
+    const QORISpecObject_var made = QORDrawingCommands::MakeLocal(original.feature, secondView, {});
+    ASSERT_TRUE(made);
+    const Dimension copy{made, made, made};
+    ExpectLook(copy, look);
+    EXPECT_EQ(getStyles(copy), "TOL_NUM2 NUM.DINC TOL_ALP1 NUM.DIMM ");
+    EXPECT_FALSE(getElement(copy) == getElement(original));
+
+    const Dimension &gone = isOriginalFirst ? original : copy, &left = isOriginalFirst ? copy : original;
+    const QORISpecObject_var constraint = original.dimension->GetDimCst();
+    QORDeleteFeature(gone.feature);
+    ExpectLook(left, look);
+    QORSketchServices::Transform(upper, QORMathTransformation2D({{1, 0}, {0, 1}}, {0, 10}));
+    left.feature->Update(nullptr);
+    EXPECT_NEAR(left.GetValue(), look[0] + 10, 1e-6);
+    EXPECT_FALSE(left.IsMarked());
+    QORDeleteFeature(left.feature);
+    EXPECT_TRUE(constraint->IsNull()) << "nobody needs it any more";
   }
 }
 

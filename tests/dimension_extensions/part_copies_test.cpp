@@ -227,7 +227,7 @@ TEST_F(PartDimensionCopiesTest, ShowWhatThePartOffers) {
   ASSERT_EQ(analyser.CreateDimension(1, made), S_OK);
   const QORIDrwDimDimension_var width = QORIDrwDimDimension_var::Adopt(made);
   const Dimension original{width, width, width};
-  original.dimension->MoveDimensionLine({50, -35}, 1);
+  original.dimension->MoveDimensionLine({50, -35}, DimSectorKept);
 
   const QORIView_var fromTheSide = sheet.Show(plate.GetRoot(), Sheet::Side());
   std::vector<Dimension> copies;

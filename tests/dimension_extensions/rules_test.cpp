@@ -51,7 +51,7 @@ TEST_F(DimensionExtensionsTest, TellRulesWhatTheAnalysisFound) {
   const auto is = [&](const char* name) { return GetAttribute(distance, name)->AsBoolean() == QORNzk::True; };
   EXPECT_FALSE(is("DimFakeAttr") || is("DimDrivingAttr") || is("HavingAssocElem"));
   const QORIAnnDimensionValueEditor_var editor = distance.feature;
-  editor->SetFakeMode(1);
+  editor->SetFakeMode(DimFakeNumber);
   editor->SetFakeMainNumValue(12.5);
   distance.model->Build();
   EXPECT_TRUE(is("DimFakeAttr"));

@@ -3,6 +3,9 @@
 
 #include "host/drawing/toolboxes.h"
 #include "host/features/copy_paste.h"
+#include "host/features/feature_types.h"
+#include "host/legacy/model.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "library/QORAnnYqAnnot.m/PublicInterfaces/QORDrwAnnBrokenFactory.h"
 #include "tests/dimension_model/scene.h"
 
@@ -20,6 +23,12 @@ class BrokenAnnotationTest : public testing::Test {
     QORILinkableObject_var element;
     QORDrwAnnComponentServices::GetYqObject(annotation, element);
     return element;
+  }
+  LegacyContainer* GetLegacyContainer() const {
+    QORIContainer_var legacy;
+    const auto out = legacy.ReceiveAny();
+    QORIDrwAccessContainer_var(scene.GetContainer())->GetYqContainer(out.iid, out.object);
+    return GetTrivexEntity(legacy)->AsContainer();
   }
 
   const DimensionScene scene;
@@ -88,12 +97,46 @@ TEST_F(BrokenAnnotationTest, SharesItsElementWithNoCopy) {
   EXPECT_EQ(element->GetDocument(), QORILinkableObject_var(other.GetContainer())->GetDocument());
 }
 
+TEST_F(BrokenAnnotationTest, TellsWhatItIsAPictureOf) {
+  QORUnicodeString words = "12";
+  QORBaseUnknown* view = scene.view;
+  const QORIDrwBalloon_var balloon = QORDrwBalloonFactory(view).CreateBalloon(1, 2, 3, 4, words);
+  const QORILinkableObject_var text = ElementOf(balloon), dimension = ElementOf(length.feature);
+  const std::pair<TrivexEntity*, int> cases[] = {
+      {GetTrivexEntity(text), 2}, {GetTrivexEntity(dimension), 1}, {GetLegacyContainer()->AddDimensionSystem(), 3}};
+  for (const auto& [element, expected] : cases) {
+    QORIDrwAnnBroken_var broken;
+    ASSERT_EQ(QORDrwAnnBrokenFactory(view).CreateBrokenAnnotation(element, broken), S_OK);
+    int kind = 0;
+    QORIDrwAnnBroken::UseContext context;
+    EXPECT_EQ(broken->GetAnnBrokenType(kind), S_OK);
+    EXPECT_EQ(kind, expected);
+    EXPECT_EQ(broken->GetUseContext(context), S_OK);
+    EXPECT_EQ(context, QORIDrwAnnBroken::FromEntity);
+  }
+}
+
 TEST_F(BrokenAnnotationTest, LeavesNothingWhenItCantBeMade) {
+  const auto countAll = [this] {
+    QORListValQORBaseUnknown_var features;
+    scene.GetContainer()->ListMembers("QORISpecObject", features);
+    return std::pair(features.Size(), GetLegacyContainer()->Count());
+  };
   QORIDrwAnnBroken_var broken;
   QORDrwAnnBrokenFactory factory(scene.view);
   EXPECT_EQ(factory.CreateBrokenAnnotation(nullptr, broken), E_INVALIDARG);
   const Dimension undrawn = scene.Make(DrwDimLength);
   EXPECT_EQ(factory.CreateBrokenAnnotationFromDimension(undrawn.dimension, broken), E_UNEXPECTED);
+  EXPECT_FALSE(broken);
+
+  const QORISpecObject_var usual = scene.Add("DrwAnnBroken");
+  const auto before = countAll();
+  const QORIContainer_var noView = scene.GetContainer();
+  EXPECT_EQ(QORDrwAnnBrokenFactory(noView).CreateBrokenAnnotationFromDimension(length.dimension, broken), E_UNEXPECTED);
+  QORFeatureCatalog::SetDefault("DrwAnnBroken", "", usual);
+  EXPECT_EQ(factory.CreateBrokenAnnotationFromDimension(length.dimension, broken), E_UNEXPECTED);
+  QORFeatureCatalog::SetDefault("DrwAnnBroken", "", nullptr);
+  EXPECT_EQ(countAll(), before);
   EXPECT_FALSE(broken);
 }
 

@@ -80,7 +80,7 @@ TEST_F(DimensionLifeTest, FollowsWhatWasGoneAndIsBack) {
       EXPECT_TRUE(dimension.IsMarked());
       dimension.feature->Update(nullptr);
       dimension.model->Build();
-      dimension.dimension->PositionFromPoint({70, 25}, 0, 0);
+      dimension.dimension->PositionFromPoint({70, 25}, DimMovesLineAndValue, DimSectorFromPoint);
       EXPECT_TRUE(dimension.IsMarked());
       EXPECT_EQ(dimension.GetValue(), value);
 
@@ -189,7 +189,8 @@ TEST_F(DimensionLifeTest, NeverShowsAnotherValueThanItsGeometryHas) {
       }
       case 2: {
         const Step drag;
-        dimension.dimension->PositionFromPoint({100.0 + upTo(50), 10.0 + upTo(20)}, 0, 0);
+        dimension.dimension->PositionFromPoint({100.0 + upTo(50), 10.0 + upTo(20)}, DimMovesLineAndValue,
+                                               DimSectorFromPoint);
         break;
       }
       case 3:

@@ -24,7 +24,7 @@ TEST_F(DimensionModelTest, ReadsOldAndMissingData) {
     EXPECT_EQ(made.model->GetCreationType(), read) << stored;
   }
   slots.Unset(DimensionStyleBlock.ValueSide);
-  EXPECT_EQ(made.model->GetValueSide(), 2);
+  EXPECT_EQ(made.model->GetValueSide(), DimValueOutside);
   EXPECT_TRUE(slots.Has(DimensionStyleBlock.ValueSide));
 
   const DimSlots lines(slots.Get(DimensionInstanceBlock.DimensionLines));
@@ -93,7 +93,7 @@ TEST_F(DimensionModelTest, IsMarkedUntilItCanBeUpdated) {
   int value = 7;
   EXPECT_FALSE(made.model->IsImpossibleUpdateColor(&value));
   EXPECT_EQ(value, 0);
-  made.model->SetImpossibleUpdateColor(0, 2);
+  made.model->SetImpossibleUpdateColor(DimMarkQuietly, DimLostCurve);
   EXPECT_TRUE(made.model->IsImpossibleUpdateColor(&value));
   EXPECT_EQ(value, 2);
   QORRawCollint types;

@@ -6,11 +6,9 @@
 
 namespace {
 
-enum Moved { MovesValueFreely = -1, MovesLineAndValue = 0, MovesLine = 2, MovesOverrun = 3, MovesLeader = 7 };
-
 QORMathPoint2D GetValuePlace(const Dimension& dimension) {
   QORMathPoint2D place;
-  dimension.dimension->GetYqValuePosition(&place.x, 0);
+  dimension.dimension->GetYqValuePosition(&place.x, DimValueAsDrawn);
   return place;
 }
 
@@ -60,7 +58,7 @@ TEST_P(DimensionPlaceTest, PutsTheValueWhereItIsDragged) {
     SCOPED_TRACE(c.what);
     const Dimension dimension = Make(c);
     EXPECT_FALSE(dimension.IsMarked());
-    EXPECT_GE(dimension.dimension->PositionFromPoint(c.target, MovesValueFreely, 0), 0);
+    EXPECT_GE(dimension.dimension->PositionFromPoint(c.target, DimMovesValueFreely, DimSectorFromPoint), 0);
     ExpectPoint(GetValuePlace(dimension), c.target);
     dimension.feature->Build();
     ExpectPoint(GetValuePlace(dimension), c.target);
@@ -73,23 +71,22 @@ TEST_P(DimensionPlaceTest, PutsTheValueWhereItIsDragged) {
 
 TEST_P(DimensionPlaceTest, PutsTheValueBackIntoTheMiddleAtOnce) {
   const Dimension distance = Make({"", DrwDimDistance, CstDistance, 0, {120, 10}, {}});
-  constexpr int Centred = 1;
-  for (const auto& [y, result] : {std::pair(-5.0, 0), std::pair(20.0, Centred)}) {
-    EXPECT_EQ(distance.dimension->PositionFromPoint({120, y}, 0, 0), result);
+  for (const auto& [y, result] : {std::pair(-5.0, S_OK), std::pair(20.0, S_FALSE)}) {
+    EXPECT_EQ(distance.dimension->PositionFromPoint({120, y}, DimMovesLineAndValue, DimSectorFromPoint), result);
     ExpectPoint(GetValuePlace(distance), {120, y});
   }
 }
 
 TEST_P(DimensionPlaceTest, LaysTheLineThroughThePoint) {
   const Dimension distance = Make({"", DrwDimDistance, CstDistance, 0, {120, 10}, {}});
-  EXPECT_EQ(distance.dimension->PositionFromPoint({150, 20}, MovesLine, 0), S_OK);
+  EXPECT_EQ(distance.dimension->PositionFromPoint({150, 20}, DimMovesLine, DimSectorFromPoint), S_OK);
   for (int i = 0; i < 2; ++i, distance.feature->Build()) {
     ExpectPoint(distance.GetEnds().first, {150, 0});
     ExpectPoint(distance.GetEnds().second, {150, 40});
   }
   const Dimension angle = Make({"", DrwDimAngle, CstAngle, 0, {60, 20}, {}});
   const QORMathPoint2D place = QORMathPoint2D(30, 0).Rotated({}, 0.3);
-  angle.dimension->PositionFromPoint(place, MovesLine, 1);
+  angle.dimension->PositionFromPoint(place, DimMovesLine, DimSectorKept);
   for (int i = 0; i < 2; ++i, angle.feature->Build()) EXPECT_NEAR(angle.GetEnds().first.DistanceTo({}), 30, 1e-6);
 }
 
@@ -132,7 +129,7 @@ TEST_P(DimensionPlaceTest, ContinuesTheLineToItsSecondPart) {
     dimension.GetLine()->SetRepresentation(DimLineTwoParts);
     dimension.GetLine()->SetReference(0);  // level on the sheet
     dimension.feature->Build();
-    EXPECT_EQ(dimension.dimension->PositionFromPoint(c.dimension.target, MovesOverrun, 0), S_OK);
+    EXPECT_EQ(dimension.dimension->PositionFromPoint(c.dimension.target, DimMovesOverrun, DimSectorFromPoint), S_OK);
     for (int i = 0; i < 2; ++i, dimension.feature->Build()) ExpectPoint(GetEndOf(dimension, SecondPart), c.bend);
   }
 }
@@ -141,7 +138,7 @@ TEST_P(DimensionPlaceTest, LeadsToThePointThatTheLeaderIsDraggedTo) {
   const Dimension dimension = Make({"", DrwDimDistance, CstDistance, 0, {120, 10}, {}});
   dimension.GetLine()->SetRepresentation(DimLineLeaderTwoParts);
   dimension.feature->Build();
-  EXPECT_EQ(dimension.dimension->PositionFromPoint({140, 35}, MovesLeader, 0), S_OK);
+  EXPECT_EQ(dimension.dimension->PositionFromPoint({140, 35}, DimMovesLeaderAndValue, DimSectorFromPoint), S_OK);
   for (int i = 0; i < 2; ++i, dimension.feature->Build()) ExpectPoint(GetEndOf(dimension, Leader), {140, 35});
 }
 

@@ -68,7 +68,7 @@ struct DimensionScene : Scene {
     slots.Set(DimensionInstanceBlock.CreationType, SketchStrong);
     slots.Set(DimensionStyleBlock.Version, QORDrwAnnComponentServices::GetCurrentAnnVersion());
     slots.Set(DimensionStyleBlock.RepMode, DrwDimProjectedRep);
-    slots.Set(DimensionStyleBlock.AutoMode, 1);
+    slots.Set(DimensionStyleBlock.AutoMode, DimPlacedByHand);
     slots.Set(DimensionStyleBlock.ExtLine3DFlag, 0);
     QORIEarlySpec_var lines;
     QORDrwDimServices::AdjustDimType(feature, type, lines);

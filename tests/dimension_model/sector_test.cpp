@@ -65,7 +65,7 @@ TEST(AngleSectorTest, AnAngleWithoutSectorStaysAsItIsWhenItDrives) {
   ExpectAngle(angle, 30);
 
   // On the other side of the vertex the same angle is shown, and the lines still have it.
-  angle.dimension->MoveDimensionLine(At(195), 0);
+  angle.dimension->MoveDimensionLine(At(195), DimSectorFromPoint);
   angle.feature->Update(nullptr);
   ExpectAngle(angle, 30);
   QORICst_var(angle.feature)->SetValue(40);

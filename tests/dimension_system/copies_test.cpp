@@ -88,14 +88,14 @@ TEST_F(DimensionSystemCopiesTest, ComeWithAllMembersButTheFirst) {
 }
 
 TEST_F(DimensionSystemCopiesTest, LeaveOutAMemberThatCannotBePasted) {
-  dimensions[1].model->SetImpossibleUpdateColor(0, 1);
+  dimensions[1].model->SetImpossibleUpdateColor(DimMarkQuietly, DimMarked);
   const QORBaseUnknown_var copy = Paste({system}, scene.view);
   ASSERT_TRUE(copy);
   const std::vector<Dimension> members = ListMembers(copy);
   ASSERT_EQ(members.size(), 2u);
   EXPECT_NEAR(members[0].GetValue(), 30, 1e-9);
   EXPECT_NEAR(members[1].GetValue(), 120, 1e-9);
-  for (const int i : {0, 2}) dimensions[i].model->SetImpossibleUpdateColor(0, 1);
+  for (const int i : {0, 2}) dimensions[i].model->SetImpossibleUpdateColor(DimMarkQuietly, DimMarked);
   EXPECT_FALSE(Paste({system}, scene.view)) << "nothing is left of it";
 }
 

@@ -5,9 +5,8 @@ namespace {
 
 class OffsetSystem : public DimensionSystemScene {
  protected:
-  static HRESULT Offset(const QORIDrwDimSystem_var& system, double distance, int flag = 1) {
-    constexpr int line = 2;
-    return QORIDrwDimSystemMdl_var(system)->OffsetSystem({0, distance}, line, flag, nullptr);
+  static HRESULT Offset(const QORIDrwDimSystem_var& system, double distance) {
+    return QORIDrwDimSystemMdl_var(system)->OffsetSystem({0, distance}, DimMovesLine, DimSectorKept, nullptr);
   }
   Dimension MeasureAngle(const QORISpecObject_var& first, const QORISpecObject_var& second, double radius) const {
     return scene.Measure(DrwDimAngle, CstAngle, {first, second}, {radius, radius / 10});
@@ -61,8 +60,8 @@ TEST_F(OffsetSystem, KeepsAnglesOffTheirVertex) {
 
 TEST_F(OffsetSystem, NeedsAMember) {
   const QORIDrwDimSystemMdl_var empty = scene.Add("DrwDimSystem");
-  EXPECT_EQ(empty->OffsetSystem({0, 5}, 1, 1, nullptr), E_INVALIDARG);
-  EXPECT_EQ(empty->OffsetSystem({0, 5}, 2, 1, nullptr), E_FAIL);
+  EXPECT_EQ(empty->OffsetSystem({0, 5}, DimMovesValue, DimSectorKept, nullptr), E_INVALIDARG);
+  EXPECT_EQ(empty->OffsetSystem({0, 5}, DimMovesLine, DimSectorKept, nullptr), E_FAIL);
 }
 
 }  // namespace

@@ -68,7 +68,7 @@ TEST_F(RingSystem, StaysTogetherAllAroundTheCentre) {
         ExpectOnRay(system, degrees, step);
         if (type == DimSystemStacked) continue;
         const QORMathPoint2D next = At(degrees + 120, 15);
-        EXPECT_EQ(QORIDrwDimSystemMdl_var(system)->OffsetSystem({0, 0}, 2, 1, &next), S_OK);
+        EXPECT_EQ(QORIDrwDimSystemMdl_var(system)->OffsetSystem({0, 0}, DimMovesLine, DimSectorKept, &next), S_OK);
         ExpectOnRay(system, degrees + 120, step);
       }
     }

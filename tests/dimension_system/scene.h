@@ -45,8 +45,7 @@ class DimensionSystemScene : public testing::Test {
       if (!rays_.contains(degrees)) rays_[degrees] = scene.Line({0, 0}, at(degrees, 100));
     const Dimension angle = scene.Measure(DrwDimAngle, CstAngle, {rays_[from], rays_[to]}, at(from, radius));
     angle.model->SetAngleSector(DrwDimSector0);
-    constexpr int keepSector = 1;
-    angle.dimension->MoveDimensionLine(at((from + to) / 2, radius), keepSector);
+    angle.dimension->MoveDimensionLine(at((from + to) / 2, radius), DimSectorKept);
     return angle;
   }
 

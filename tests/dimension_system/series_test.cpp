@@ -79,7 +79,7 @@ class SystemSeries : public DimensionSystemScene, public testing::WithParamInter
         break;
       }
       case 9:
-        EXPECT_EQ(model->OffsetSystem({0, Pick(9) - 4.0}, 2, 1, nullptr), S_OK);
+        EXPECT_EQ(model->OffsetSystem({0, Pick(9) - 4.0}, DimMovesLine, DimSectorKept, nullptr), S_OK);
         break;
       case 10:
         QORDrawingCommands::Move({system}, QORMathTransformation2D({}, {0, Pick(9) - 4.0}));

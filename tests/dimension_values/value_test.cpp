@@ -93,13 +93,12 @@ TEST_F(DimensionValueTest, EditsAFalseValueOfTheRightKind) {
     return element->GetElementNumber();
   };
   const int first = getElement();
-  enum { None, Number, Text };
   double number = 0;
   QORUnicodeString text;
 
   EXPECT_EQ(editor->SetFakeMode(3), E_INVALIDARG);
   EXPECT_EQ(getElement(), first);
-  EXPECT_EQ(editor->SetFakeMode(Number), S_OK);
+  EXPECT_EQ(editor->SetFakeMode(DimFakeNumber), S_OK);
   EXPECT_NE(getElement(), first);
   EXPECT_EQ(editor->GetFakeMainNumValue(number), S_DEFAULTED);
   EXPECT_EQ(editor->SetFakeMainValue("wide"), E_FAIL);
@@ -114,7 +113,7 @@ TEST_F(DimensionValueTest, EditsAFalseValueOfTheRightKind) {
   EXPECT_EQ(editor->GetFakeMainNumValue(number), S_OK);
   EXPECT_EQ(number, 12.5);
 
-  EXPECT_EQ(editor->SetFakeMode(Text), S_OK);
+  EXPECT_EQ(editor->SetFakeMode(DimFakeText), S_OK);
   EXPECT_EQ(editor->GetFakeMainValue(text), S_OK);
   EXPECT_TRUE(text.IsNull()) << "the number went with its kind";
   EXPECT_EQ(editor->SetFakeDualValue("wide"), S_OK);

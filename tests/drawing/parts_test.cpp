@@ -91,6 +91,18 @@ TEST(AssociativePosition, KeepsItsOffsetsFromTheSameEndOfALine) {
   EXPECT_NEAR(position->GetPoint().DistanceTo({2, 9}), 0, Near) << "turned with the line";
 }
 
+TEST(Reference, OfAWholeCircleIsItsCentreHoweverItIsTurned) {
+  const Scene scene;
+  const QORISpecObject_var circle = scene.Circle({100, 50}, 10);
+  for (int turns = 0; turns < 20; ++turns) {
+    QORListPtrQORMathPoint2D points;
+    QORIDrwMarkupable_var(circle)->GetPoints(-1, points);
+    EXPECT_EQ(points.Size(), 1) << turns;
+    for (const QORMathPoint2D* point : points) delete point;
+    QORSketchServices::Transform(circle, QORMathTransformation2D(QORMath2x2Matrix::Rotation(0.3), {}));
+  }
+}
+
 TEST(Frame, HasTypeNameAndCodeInStep) {
   const Scene scene;
   const QORIDrwAnnFrame_var frame = scene.Add("DrwAnnFrame");

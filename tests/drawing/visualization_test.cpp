@@ -116,6 +116,10 @@ TEST(Representation, OfABagSpansItsChildrenAndNeverContainsItself) {
   EXPECT_EQ(outer->AddChild(left), S_OK);
   const QOR2DBoundingBox box = outer->GetBoundingElement();
   EXPECT_TRUE(box.xmin == 0 && box.xmax == 9 && box.ymin == -3 && box.ymax == 1);
+  // A quarter turn, twice as large, beside the rest: (x, y) goes to (20 - 2 y, 2 x).
+  static_cast<QOR2DBagRep*>(outer->GetChild(0))->SetMatrix({{0, 2}, {-2, 0}, {20, 0}});
+  const QOR2DBoundingBox turned = outer->GetBoundingElement();
+  EXPECT_TRUE(turned.xmin == 0 && turned.xmax == 26 && turned.ymin == 0 && turned.ymax == 18);
   EXPECT_EQ(outer->GetChildCount(), 2);
   EXPECT_EQ(outer->GetChild(2), nullptr);
   EXPECT_EQ(left->GetParents().Size(), 1);

@@ -31,7 +31,7 @@ class DecisionTest : public ExpertTest {
     decision_->SetDimTypeToCheck(typeToCheck);
     Offer offer;
     QORRawCollint kinds;
-    decision_->GetTypeList(offer.preferred, kinds, 0, 0);
+    decision_->GetTypeList(offer.preferred, kinds);
     for (int i = 1; i <= kinds.Size(); ++i) offer.kinds.push_back(kinds[i]);
     return offer;
   }

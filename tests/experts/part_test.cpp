@@ -137,7 +137,7 @@ TEST_F(PartDimensionTest, OffersWhatTheLinesOfAViewAllow) {
     ASSERT_EQ(decision->SetMeasuringMode(expected.mode, nullptr), S_OK);
     int preferred;
     QORRawCollint kinds;
-    EXPECT_EQ(decision->GetTypeList(preferred, kinds, 0, 0), S_OK);
+    EXPECT_EQ(decision->GetTypeList(preferred, kinds), S_OK);
     std::vector<int> found;
     for (int i = 1; i <= kinds.Size(); ++i) found.push_back(kinds[i]);
     EXPECT_EQ(found, expected.kinds);
@@ -178,7 +178,7 @@ TEST_F(PartDimensionTest, MakesWhatItOffers) {
         const std::unique_ptr<QORAnnDecisionExpert> decision(QORAnnDecisionExpert::sCreateInstance(shown, list, now));
         int preferred, elementsKind;
         QORRawCollint kinds;
-        decision->GetTypeList(preferred, kinds, 0, 0);
+        decision->GetTypeList(preferred, kinds);
         for (int i = 1; i <= kinds.Size(); ++i) {
           const auto type = static_cast<QORDrwDimType>(kinds[i]);
           const std::unique_ptr<QORAnnExpert> expert(QORAnnExpert::Create(

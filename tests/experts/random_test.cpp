@@ -61,7 +61,7 @@ class RandomTest : public ExpertTest {
     decision->SetMeasuringMode(mode, nullptr);
     int preferred;
     QORRawCollint types;
-    decision->GetTypeList(preferred, types, 0, 0);
+    decision->GetTypeList(preferred, types);
     std::vector<QORDrwDimType> kinds;
     for (int i = 1; i <= types.Size(); ++i) kinds.push_back(static_cast<QORDrwDimType>(types[i]));
     return kinds;

@@ -1,9 +1,12 @@
 // What undo and redo bring back, and whom they tell.
 #include "host/features/undo.h"
 
+#include <sys/resource.h>
+
 #include "host/features/early_spec.h"
 #include "host/runtime/error.h"
 #include "host/runtime/system.h"
+#include "host/runtime/value.h"
 #include "interfaces/annotation.h"
 #include "scene.h"
 
@@ -231,4 +234,26 @@ TEST_F(UndoTest, BringsNoPartBackThatItsOwnerHasGivenUp) {
   QORUndoManager::Redo();
   EXPECT_TRUE(first->IsNull());
   EXPECT_EQ(owner->GetAttribute("One")->GetSpecObject(), later);
+}
+
+TEST_F(UndoTest, KeepsALargeValueOnceWhateverElseChanges) {
+  const auto megabytes = [] {
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    return usage.ru_maxrss / 1024;
+  };
+  const QORISpecObject_var feature = Create("TestUndone");
+  const QORIProperty_var properties = feature;
+  CORBAAny picture, crop;
+  _SEQUENCE_octet bytes;
+  bytes.length(4 << 20);
+  picture.Set(bytes);
+  properties->SetProperty("Picture", picture);
+  const long before = megabytes();
+  for (int i = 0; i < 100; ++i)
+    Transact([&] {
+      crop.Set(i);
+      properties->SetProperty("Crop", crop);
+    });
+  EXPECT_LT(megabytes() - before, 100);
 }

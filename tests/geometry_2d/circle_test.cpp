@@ -48,7 +48,7 @@ TEST_F(Circle, HasItsShapeFromAnySource) {
     each.circle.GetLength(length);
     EXPECT_NEAR(length, 2 * (each.end - each.start), 1e-12);
     ExpectNear(each.circle.GetCenter().AsPoint(), {3, 4});
-    ExpectNear(each.circle.GetEndPoint(0).AsPoint(), {3 + 2 * std::cos(each.end), 4 + 2 * std::sin(each.end)});
+    ExpectNear(each.circle.GetEndPoint().AsPoint(), {3 + 2 * std::cos(each.end), 4 + 2 * std::sin(each.end)});
   }
 }
 
@@ -141,7 +141,7 @@ TEST_F(Circle, ListsItsAnchorPoints) {
                {half, DrwDimDistance, {{r, 0}, {0, 0}, {-r, 0}}},
                {Arc(-1, 2),
                 DrwDimAngle,
-                {Arc(-1, 2).GetStartPoint(0).AsPoint(), {0, 0}, Arc(1, 2).GetStartPoint(0).AsPoint(), {r, 0}}}};
+                {Arc(-1, 2).GetStartPoint().AsPoint(), {0, 0}, Arc(1, 2).GetStartPoint().AsPoint(), {r, 0}}}};
   for (const auto& [on, type, expected] : cases) ExpectAll(Places(on, type, up).points, expected);
 
   // For arcs seen in space: versions before 62140 name the start twice.

@@ -116,15 +116,15 @@ TEST_F(Curve, LeavesNothingBehindAndDoesNotTouchItsElement) {
     const QORAnnCurve2D copy = cut;
     double whole, rest;
     cut.GetLength(whole);
-    ASSERT_EQ(cut.InnerRelimitation(wave.GetStartPoint(0).AsPoint(), {16, 0}, 1), S_OK);
+    ASSERT_EQ(cut.InnerRelimitation(wave.GetStartPoint().AsPoint(), {16, 0}, 1), S_OK);
     cut.GetLength(rest);
     EXPECT_NEAR(rest, whole / 2, 1e-6);
-    ExpectNear(cut.GetEndPoint(0).AsPoint(), {16, 0});
-    ExpectNear(copy.GetEndPoint(0).AsPoint(), {32, 0});
-    ExpectNear(QORAnnCurve2D(element, now).GetEndPoint(0).AsPoint(), {32, 0});
+    ExpectNear(cut.GetEndPoint().AsPoint(), {16, 0});
+    ExpectNear(copy.GetEndPoint().AsPoint(), {32, 0});
+    ExpectNear(QORAnnCurve2D(element, now).GetEndPoint().AsPoint(), {32, 0});
 
     cut = copy;
-    ExpectNear(cut.GetEndPoint(0).AsPoint(), {32, 0});
+    ExpectNear(cut.GetEndPoint().AsPoint(), {32, 0});
     wave.IsOffsetable();
     delete wave.GetLocalCircle({3, 3});
     Places(wave, DrwDimDistance, along);

@@ -79,8 +79,8 @@ TEST(Ellipse, HasAModelerCurveWithTheSameEnds) {
     QORPCurve_var curve;
     ASSERT_EQ(ellipse.GetProjectedPCurve(curve), S_OK);
     const QORCrvLimits limits = curve->GetLimits();
-    ExpectNear(curve->EvalUV(limits.GetLow()), ellipse.GetStartPoint(0).AsPoint());
-    ExpectNear(curve->EvalUV(limits.GetHigh()), ellipse.GetEndPoint(0).AsPoint());
+    ExpectNear(curve->EvalUV(limits.GetLow()), ellipse.GetStartPoint().AsPoint());
+    ExpectNear(curve->EvalUV(limits.GetHigh()), ellipse.GetEndPoint().AsPoint());
     const double middle = (ellipse.GetStartAngle() + ellipse.GetEndAngle()) / 2;
     EXPECT_TRUE(ellipse.IsIncluded(middle));
     QORCrvParam param;
@@ -90,10 +90,10 @@ TEST(Ellipse, HasAModelerCurveWithTheSameEnds) {
     EXPECT_NEAR(distance, 0, 1e-9);
     const QORAnnEllipse2D again(QORPEllipse_var(curve), now);
     EXPECT_EQ(again.IsClosed(), ellipse.IsClosed());
-    if (!again.IsClosed()) ExpectNear(again.GetStartPoint(0).AsPoint(), ellipse.GetStartPoint(0).AsPoint());
+    if (!again.IsClosed()) ExpectNear(again.GetStartPoint().AsPoint(), ellipse.GetStartPoint().AsPoint());
   }
   const double atHalfRight = 10 * 5 / std::sqrt(125);  // the ray at 45 degrees, not the parameter
-  ExpectNear(Ellipse(10, 5, QORPI / 4, 3).GetStartPoint(0).AsPoint(), {atHalfRight, atHalfRight});
+  ExpectNear(Ellipse(10, 5, QORPI / 4, 3).GetStartPoint().AsPoint(), {atHalfRight, atHalfRight});
   const QORAnnEllipse2D arc = Ellipse(10, 5, 1, 2);
   EXPECT_TRUE(arc.IsIncluded(1.5 + QOR2PI));
   EXPECT_FALSE(arc.IsIncluded(3));
@@ -117,7 +117,7 @@ TEST(Ellipse, AnchorsDimensionsAtItsExtremePoints) {
     QORMathPoint2D found[2];
     QORAnnAssociativity record;
     ASSERT_EQ(corner.GetAnchorPoint(DrwDimLength, nullptr, right, &found[0].x, record), S_OK);
-    ExpectNear(found[0], corner.GetStartPoint(0).AsPoint());
+    ExpectNear(found[0], corner.GetStartPoint().AsPoint());
     ExpectNear(found[1], {0, 5});
     EXPECT_EQ(corner.GetAnchorPoint(DrwDimLength, nullptr, nullptr, &found[0].x, record), E_FAIL);
 
@@ -158,7 +158,7 @@ TEST(Ellipse, ComesFromDrawingsAndBendsLikeACircle) {
 
   const std::unique_ptr<QORAnnCircle2D> local(drawn.GetLocalCircle({1, 30}));
   ASSERT_TRUE(local);
-  ExpectNear(local->GetStartPoint(0).AsPoint(), {1, 12});
+  ExpectNear(local->GetStartPoint().AsPoint(), {1, 12});
   ExpectNear(local->GetCenter().AsPoint(), {1, 12 - 2.5});  // radius b² / a
   const QORAnnEllipse2D flat(QORAnnPoint2D(0, 0, now), 10000, 10, {1, 0}, 0, QOR2PI, now);
   const std::unique_ptr<QORAnnCircle2D> large(flat.GetLocalCircle({0, 20}));

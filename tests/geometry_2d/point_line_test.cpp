@@ -20,8 +20,8 @@ const QORAnnConfiguration& now = QORAnnConfiguration::AnnGvqConfig;
 QORAnnLine2D Line(QORMathPoint2D start, QORMathPoint2D end) { return {start, end, now}; }
 
 void ExpectEnds(const QORAnnLine2D& line, QORMathPoint2D start, QORMathPoint2D end) {
-  EXPECT_EQ(line.GetStartPoint(0).AsPoint(), start);
-  EXPECT_EQ(line.GetEndPoint(0).AsPoint(), end);
+  EXPECT_EQ(line.GetStartPoint().AsPoint(), start);
+  EXPECT_EQ(line.GetEndPoint().AsPoint(), end);
 }
 
 // An unbounded construction line.

@@ -19,7 +19,7 @@ TEST_F(AxisTest, OfACylinderOrConeRunsAlongTheFace) {
     QORAnnLine axis({0, 7, 0}, {0, 8, 0}, now);
     const int isRound = each.start != each.end;
     EXPECT_EQ(QORAnnMathServices::GetAxisLine(Find<QORFace>(shaft, each.face), axis, now), isRound);
-    const double start = axis.GetStartPoint(0).y, end = axis.GetEndPoint(0).y;
+    const double start = axis.GetStartPoint().y, end = axis.GetEndPoint().y;
     EXPECT_NEAR(std::min(start, end), each.start, 1e-9);
     EXPECT_NEAR(std::max(start, end), isRound ? each.end : 8, 1e-9);
   }

@@ -144,9 +144,9 @@ TEST_F(CurveTest, AnArcSeenEdgeOnRemembersItsDiameter) {
     const auto seen = Project(*Wrap(arc), view), before = Project(*Wrap(arc, false, old), view);
     const auto* line = dynamic_cast<QORAnnExtLine2D*>(seen.get());
     ASSERT_TRUE(line);
-    ExpectNear(line->GetStartPoint(0).AsPoint(), {each.seenStart, 0});
-    ExpectNear(line->GetEndPoint(0).AsPoint(), {each.seenEnd, 0});
-    ExpectNear(before->GetStartPoint(0).AsPoint(), {each.wasTurned ? each.seenEnd : each.seenStart, 0});
+    ExpectNear(line->GetStartPoint().AsPoint(), {each.seenStart, 0});
+    ExpectNear(line->GetEndPoint().AsPoint(), {each.seenEnd, 0});
+    ExpectNear(before->GetStartPoint().AsPoint(), {each.wasTurned ? each.seenEnd : each.seenStart, 0});
     EXPECT_NEAR(line->GetAlternateStartPoint().DistanceTo(line->GetAlternateEndPoint()), 20, 1e-9);
   }
 }
@@ -167,14 +167,14 @@ TEST_F(CurveTest, AFreeCurveIsSeenAsWhatItLooksLike) {
   const QORCurve_var upright = part->CreateLine({3, 4, 5}, QORMathPoint(3, 4, 9));
   const auto point = Project(QORAnnCurve(upright, now), top);
   EXPECT_STREQ(point->IsA(), "QORAnnPoint2D");
-  ExpectNear(point->GetStartPoint(0).AsPoint(), {3, 4});
+  ExpectNear(point->GetStartPoint().AsPoint(), {3, 4});
 
   // A section edge that runs against the section's sense is seen in that sense.
   for (const short orientation : {-1, 1, 2}) {
     const QORPXMAttribute_var mark = QORPXMAttribute_var::Adopt(new QORPXMOrientAttr(orientation));
     upright->SetAttribute(mark);
     const auto line = Project(QORAnnCurve(upright, now), front);
-    ExpectNear(line->GetStartPoint(0).AsPoint(), {3, orientation == -1 ? 9.0 : 5.0});
+    ExpectNear(line->GetStartPoint().AsPoint(), {3, orientation == -1 ? 9.0 : 5.0});
   }
 }
 
@@ -207,8 +207,8 @@ TEST_F(CurveTest, TellTheirEndsLengthAndPlane) {
       SCOPED_TRACE(std::string(each.what) + (isGeneral ? " as a curve" : ""));
       const auto curve = Wrap(each.curve, isGeneral);
       const QORCrvLimits limits = each.curve->GetLimits();
-      ExpectNear(curve->GetStartPoint(0), each.curve->EvalPoint(limits.GetLow()));
-      ExpectNear(curve->GetEndPoint(0), each.curve->EvalPoint(limits.GetHigh()));
+      ExpectNear(curve->GetStartPoint(), each.curve->EvalPoint(limits.GetLow()));
+      ExpectNear(curve->GetEndPoint(), each.curve->EvalPoint(limits.GetHigh()));
       EXPECT_EQ(curve->IsClosed(), each.isClosed);
       const double apart = curve->GetStartPoint(1).DistanceTo(curve->GetEndPoint(1));
       if (each.isClosed) {
@@ -254,7 +254,7 @@ TEST_F(CurveTest, TellTheirEndsLengthAndPlane) {
   EXPECT_EQ(empty.GetGeometryList(list, part), E_UNEXPECTED);
   EXPECT_FALSE(empty.IsClosed());
   EXPECT_FALSE(empty.IsIncluded(base));
-  ExpectNear(empty.GetStartPoint(0), {});
+  ExpectNear(empty.GetStartPoint(), {});
 }
 
 TEST_F(CurveTest, AreCutBackOrStayAsTheyWere) {
@@ -276,8 +276,8 @@ TEST_F(CurveTest, AreCutBackOrStayAsTheyWere) {
 
       EXPECT_EQ(curve->InnerRelimitation(first, second, 1), S_OK);
       const bool wasClosed = source->IsClosed();
-      ExpectNear(curve->GetStartPoint(0), wasClosed ? second : first);
-      ExpectNear(curve->GetEndPoint(0), wasClosed ? first : second);
+      ExpectNear(curve->GetStartPoint(), wasClosed ? second : first);
+      ExpectNear(curve->GetEndPoint(), wasClosed ? first : second);
       const QORCrvLimits kept = wasClosed ? QORCrvLimits(5.5, 0.5 + QOR2PI) : QORCrvLimits(0.5, 5.5);
       EXPECT_NEAR(LengthOf(*curve), QORDynCreateMassProperties1D(source, kept.GetLow(), kept.GetHigh()), 1e-9);
       EXPECT_EQ(QORModelerProbe::GetObjectCount(part), objects);
@@ -327,11 +327,11 @@ TEST_F(CurveTest, ConicsKeepTheirNumbers) {
   circle.SetAngle(-1);
   EXPECT_EQ(circle.GetAngle(), -1);
   circle.SetAngle(QORPIBY2);
-  ExpectNear(circle.GetEndPoint(0), {-4, 2, 3});
+  ExpectNear(circle.GetEndPoint(), {-4, 2, 3});
   const QORMathTransformation twice({{2, 0, 0}, {0, 2, 0}, {0, 0, 2}}, {10, 0, 0});
   circle.ApplyTransformation(twice);
   EXPECT_EQ(circle.GetRadius(), 10);
-  ExpectNear(circle.GetEndPoint(0), {2, 4, 6});
+  ExpectNear(circle.GetEndPoint(), {2, 4, 6});
 
   struct Case {
     double start, end, heldStart, heldEnd;
@@ -348,7 +348,7 @@ TEST_F(CurveTest, ConicsKeepTheirNumbers) {
     ellipse.GetMinorRadius(&minor);
     EXPECT_DOUBLE_EQ(major, 4);
     EXPECT_DOUBLE_EQ(minor, 2);
-    ExpectNear(ellipse.GetStartPoint(0), {10 + 4 * std::cos(start), 2 * std::sin(start), 0});
+    ExpectNear(ellipse.GetStartPoint(), {10 + 4 * std::cos(start), 2 * std::sin(start), 0});
     ellipse.SetEndAngle(start - 1);
     ellipse.GetEndAngle(&end);
     EXPECT_NEAR(end, start + QOR2PI - 1, 1e-12);
@@ -367,8 +367,8 @@ TEST_F(CurveTest, ConicsOfAViewAreBroughtIntoSpace) {
   for (const auto& [inSpace, flat] : {std::pair<const QORAnnCurve&, const QORAnnCurve2D&>(circle, flatCircle),
                                       std::pair<const QORAnnCurve&, const QORAnnCurve2D&>(ellipse, flatEllipse)}) {
     EXPECT_TRUE(inSpace.IsIncluded(side));
-    ExpectNear(See(inSpace.GetStartPoint(0), side), flat.GetStartPoint(0).AsPoint());
-    ExpectNear(See(inSpace.GetEndPoint(0), side), flat.GetEndPoint(0).AsPoint());
+    ExpectNear(See(inSpace.GetStartPoint(), side), flat.GetStartPoint().AsPoint());
+    ExpectNear(See(inSpace.GetEndPoint(), side), flat.GetEndPoint().AsPoint());
     double length;
     flat.GetLength(length);
     EXPECT_NEAR(LengthOf(inSpace), length, 1e-7);

@@ -104,9 +104,9 @@ TEST_F(GeometryTest, ADrawingElementIsTakenWhereItLiesInSpace) {
   EXPECT_TRUE(line.IsIncluded(side));
   EXPECT_TRUE(line.IsIncluded(QORMathPlane({5, 1, 2}, {1, 0, 0}, {0, 3, 4})));  // a straight one lies in many planes
   EXPECT_FALSE(line.IsIncluded(QORMathPlane({5, 1, 2}, {1, 0, 0}, {0, 3, 5})));
-  ExpectNear(line.GetObject()->GetEndPoint(0), {5, 4, 6});
+  ExpectNear(line.GetObject()->GetEndPoint(), {5, 4, 6});
   EXPECT_EQ(point.GetGeometryType(), d3Point);
-  ExpectNear(point.GetObject()->GetEndPoint(0), {5, 1, 2});
+  ExpectNear(point.GetObject()->GetEndPoint(), {5, 1, 2});
   EXPECT_EQ(none.GetGeometryType(), d3Undef);
   EXPECT_EQ(QORModelerProbe::GetObjectCount(drawing), 0);
 }

@@ -35,11 +35,11 @@ TEST_F(PointAndLineTest, AreSeenInAView) {
     SCOPED_TRACE(each.what);
     const auto seen = Project(QORAnnLine(each.start, each.end, now), front);
     EXPECT_STREQ(seen->IsA(), each.seenStart == each.seenEnd ? "QORAnnPoint2D" : "QORAnnLine2D");
-    ExpectNear(seen->GetStartPoint(0).AsPoint(), each.seenStart);
-    ExpectNear(seen->GetEndPoint(0).AsPoint(), each.seenEnd);
+    ExpectNear(seen->GetStartPoint().AsPoint(), each.seenStart);
+    ExpectNear(seen->GetEndPoint().AsPoint(), each.seenEnd);
   }
   const auto seen = Project(QORAnnPoint({3, 4, 5}, now), front);
-  ExpectNear(seen->GetStartPoint(0).AsPoint(), {2, 5});
+  ExpectNear(seen->GetStartPoint().AsPoint(), {2, 5});
 
   // What lies in a plane: closer than the length tolerance, an equal distance is out.
   const double length = GetAnnTolerance(AnnLength);
@@ -65,8 +65,8 @@ TEST_F(PointAndLineTest, ALineIsCutBackInItsOwnSense) {
     SCOPED_TRACE(each.what);
     QORAnnLine line({0, 0, 0}, {10, 0, 0}, now);
     EXPECT_EQ(line.InnerRelimitation(each.first, each.second, 1), each.result);
-    ExpectNear(line.GetStartPoint(0), {each.start, 0, 0});
-    ExpectNear(line.GetEndPoint(0), {each.end, 0, 0});
+    ExpectNear(line.GetStartPoint(), {each.start, 0, 0});
+    ExpectNear(line.GetEndPoint(), {each.end, 0, 0});
   }
   QORAnnLine point(now);
   EXPECT_EQ(point.InnerRelimitation({}, {}, 1), E_FAIL);
@@ -78,12 +78,12 @@ TEST_F(PointAndLineTest, ALineTurnsAndMoves) {
   EXPECT_EQ(line.GetLength(length), S_OK);
   EXPECT_DOUBLE_EQ(length, 5);
   line.SetOrientation(1);
-  ExpectNear(line.GetEndPoint(0), {1, 2, 8});
+  ExpectNear(line.GetEndPoint(), {1, 2, 8});
   line.SetOrientation(-1);
-  ExpectNear(line.GetEndPoint(0), {1, 2, 3});
+  ExpectNear(line.GetEndPoint(), {1, 2, 3});
   ExpectNear(QORMathPoint() + line.GetDirection(), {0, 0, -1});
   line.ApplyTransformation(QORMathTransformation::Rotation({QORMathPoint(), QORMathVector(1, 0, 0)}, QORPIBY2));
-  ExpectNear(line.GetStartPoint(0), {1, -8, 2});
+  ExpectNear(line.GetStartPoint(), {1, -8, 2});
 
   EXPECT_EQ(GetReportCount(), 0);
   const QORAnnLine none({1, 1, 1}, {1, 1, 1.001}, now);
@@ -118,8 +118,8 @@ TEST_F(PointAndLineTest, ALineOfAViewIsBroughtIntoSpace) {
   const QORIView_var view = QORDrawingServices::NewProjectedView(scene.sheet, ViewProjection, "Side view", side);
   const QORAnnLine2D flat({1, 2}, {3, 4}, now);
   const QORAnnLine line(flat, view, now);
-  ExpectNear(line.GetStartPoint(0), {5, 1, 2});
-  ExpectNear(line.GetEndPoint(0), {5, 3, 4});
+  ExpectNear(line.GetStartPoint(), {5, 1, 2});
+  ExpectNear(line.GetEndPoint(), {5, 3, 4});
   EXPECT_EQ(GetReportCount(), 0);
   EXPECT_TRUE(QORAnnLine(flat, nullptr, now).IsPoint());
   EXPECT_EQ(GetReportCount(), 0) << "no view is no mistake";

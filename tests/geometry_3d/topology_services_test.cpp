@@ -46,8 +46,8 @@ TEST_F(TopologyServicesTest, LinesEndToEndAreOneLine) {
     const auto merged = Merge(each.pieces, line);
     ASSERT_EQ(merged != nullptr, each.length > 0);
     if (!merged) continue;
-    ExpectNear(merged->GetStartPoint(0), origin);
-    ExpectNear(merged->GetEndPoint(0), origin + each.length * along);
+    ExpectNear(merged->GetStartPoint(), origin);
+    ExpectNear(merged->GetEndPoint(), origin + each.length * along);
   }
   const auto bent = [](double start, double end) { return new QORAnnLine({start, 0, 0}, {end, start, 0}, now); };
   EXPECT_FALSE(Merge({{0, 1}, {1, 2}}, bent));
@@ -88,9 +88,9 @@ TEST_F(TopologyServicesTest, ArcsEndToEndAreOneArc) {
     double length;
     arc->GetLength(length);
     EXPECT_NEAR(length, 5 * (end - start), 1e-9);
-    ExpectNear(arc->GetStartPoint(0), plane.EvalPoint(5 * std::cos(start), 5 * std::sin(start)));
-    ExpectNear(ellipticArc->GetStartPoint(0), plane.EvalPoint(5 * std::cos(start), 2 * std::sin(start)));
-    ExpectNear(ellipticArc->GetEndPoint(0), plane.EvalPoint(5 * std::cos(end), 2 * std::sin(end)));
+    ExpectNear(arc->GetStartPoint(), plane.EvalPoint(5 * std::cos(start), 5 * std::sin(start)));
+    ExpectNear(ellipticArc->GetStartPoint(), plane.EvalPoint(5 * std::cos(start), 2 * std::sin(start)));
+    ExpectNear(ellipticArc->GetEndPoint(), plane.EvalPoint(5 * std::cos(end), 2 * std::sin(end)));
   }
 
   // How wide a gap may be depends on the version of the annotation.
@@ -127,8 +127,8 @@ TEST_F(TopologyServicesTest, OnlyPiecesOfOneCurveMerge) {
   const std::unique_ptr<QORAnn3DGeoObject> merged(
       QORAnnTopoServices::MergeGeoObjects({firstEllipse.get(), &copy}, now));
   ASSERT_TRUE(merged);
-  ExpectNear(merged->GetStartPoint(0), {5, 0, 0});
-  ExpectNear(merged->GetEndPoint(0), {-5 * std::cos(1), -2 * std::sin(1), 0});
+  ExpectNear(merged->GetStartPoint(), {5, 0, 0});
+  ExpectNear(merged->GetEndPoint(), {-5 * std::cos(1), -2 * std::sin(1), 0});
 }
 
 TEST_F(TopologyServicesTest, MovedCopiesLeaveTheirSourceAlone) {

@@ -1,5 +1,7 @@
 // Annotations as commands make them: in the view, drawn, and pointing at something.
 #include "host/drawing/elements.h"
+#include "host/features/feature_types.h"
+#include "host/features/undo.h"
 #include "host/sketch/elements.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/kinds/annotation.h"
@@ -45,6 +47,102 @@ TEST_F(FactoriesTest, PutEachKindIntoTheView) {
   tolerance->SetToleranceType(1, 1);
   QORISpecObject_var(tolerance)->Build();
   ExpectInView(tolerance, "");
+}
+
+// What applications ask for, each with its leader at (10, 20) and itself at (50, 60) where that can be said.
+struct Request {
+  const char* type;
+  QORISpecObject_var (*make)(QORBaseUnknown* view);
+  const char* shown;
+  int leaderAnchor = -1;  // none: it has no leader
+  bool isPlaced = true;
+};
+QORUnicodeString upper = "12", lower = "A1";
+const QORUnicodeString roughness[] = {"a", "b", "c", "d", "e", "f"};
+using Made = QORISpecObject_var;
+const Request requests[] = {
+    {"DrwBalloon",
+     [](QORBaseUnknown* view) -> Made { return QORDrwBalloonFactory(view).CreateBalloon(10, 20, 50, 60, upper); }, "12",
+     9},
+    {"DrwDatumFeature",
+     [](QORBaseUnknown* view) -> Made {
+       return QORDrwDatumFeatureFactory(view).CreateDatumFeature(10, 20, 50, 60, upper);
+     },
+     "12", 9},
+    {"DrwDatumTarget",
+     [](QORBaseUnknown* view) -> Made {
+       return QORDrwDatumTargetFactory(view).CreateDatumTarget(10, 20, 50, 60, upper, lower, 0);
+     },
+     "12|A1", 9},
+    {"DrwRough",
+     [](QORBaseUnknown* view) -> Made { return QORDrwRoughnessFactory(view).CreateDrwRoughness(50, 60, roughness); },
+     "abdcef"},
+    {"DrwGDT", [](QORBaseUnknown* view) -> Made { return QORDrwGDTFactory(view).CreateGDT(10, 20); }, "", 5, false},
+    {"DrwGDT", [](QORBaseUnknown* view) -> Made { return QORDrwGDTFactory(view).CreateGDT(); }, "", -1, false}};
+
+TEST_F(FactoriesTest, StandWhereTheyWereAskedForUntilOneUndo) {
+  const QORIDftViewMakeUp_var place = scene.view;
+  place->SetScale(2);
+  place->SetAngle(0.5);
+  place->SetPosition(100, 30);
+  QORDrwGDTFactory(view).CreateGDT();  // the drawing's standard is there from now on
+  for (const Request& request : requests) {
+    SCOPED_TRACE(request.type);
+    const int count = CountFeatures();
+    QORUndoManager::Begin();
+    const QORIDrwAnnotation_var made = request.make(view);
+    QORUndoManager::Commit();
+    ASSERT_TRUE(made);
+    QORMathPoint2D position;
+    made->GetPosition(position.x, position.y);
+    EXPECT_EQ(position, request.isPlaced ? QORMathPoint2D(50, 60) : QORMathPoint2D());
+    EXPECT_EQ(made->GetOrientation(), 0);
+    const QORIDrwLeader_var leader = QORIDrwEltWithLeader_var(made)->GetLeader(1);
+    EXPECT_EQ(static_cast<bool>(leader), request.leaderAnchor >= 0);
+    if (leader) {
+      int anchor, second;
+      leader->GetAnchor(anchor, second);
+      EXPECT_EQ(anchor, request.leaderAnchor);
+      EXPECT_EQ(leader->GetPoint(1), QORMathPoint2D(10, 20));
+    }
+    const int countAfter = CountFeatures();
+    ASSERT_EQ(QORUndoManager::Undo(), S_OK);
+    EXPECT_EQ(CountFeatures(), count);
+    EXPECT_EQ(CountElements(), 0);
+    ASSERT_EQ(QORUndoManager::Redo(), S_OK);
+    EXPECT_EQ(CountFeatures(), countAfter);
+    EXPECT_EQ(Show(made), request.shown);
+    ASSERT_EQ(QORUndoManager::Undo(), S_OK);
+  }
+}
+
+TEST_F(FactoriesTest, TakeFromADefaultInstanceItsLookAndSymbol) {
+  for (const Request& request : requests) {
+    SCOPED_TRACE(request.type);
+    const QORISpecObject_var usual = scene.Add(request.type);
+    const QORIDrwTextStyle_var style = QORTextFactory::CreateTextStyle(scene.GetContainer());
+    style->SetCharParameters(9, 4, 0, 0, 0);
+    QORIDrwAnnotationComponent_var(usual)->SetGlobalTextStyle(style);
+    if (usual->GetAttribute("SubtextList")) AddPiece(usual, "old");
+    AddLeader(usual, 1, 1)->SetSymbol(SymFilledCircle);
+    AddLeader(usual, 2, 2);
+    QORFeatureCatalog::SetDefault(request.type, "", usual);
+    const QORISpecObject_var made = request.make(view);
+    QORFeatureCatalog::SetDefault(request.type, "", nullptr);
+
+    ASSERT_TRUE(made);
+    EXPECT_EQ(Show(made), request.shown);
+    double height, width, slant, spacing;
+    int ratioMode;
+    QORIDrwAnnotationComponent_var(made)->GetGlobalTextStyle()->GetCharParameters(height, width, ratioMode, slant,
+                                                                                  spacing);
+    EXPECT_EQ(height, 9);
+    const QORIDrwEltWithLeader_var leaders = made;
+    ASSERT_EQ(leaders->GetNbLeader(), request.leaderAnchor >= 0);
+    if (const QORIDrwLeader_var leader = leaders->GetLeader(1)) {
+      EXPECT_EQ(leader->GetSymbol(), SymFilledCircle);
+    }
+  }
 }
 
 TEST_F(FactoriesTest, ShowTheCoordinatesOfTheNearestPoint) {

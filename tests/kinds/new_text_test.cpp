@@ -106,6 +106,22 @@ TEST_F(NewTextTest, CopyADefaultInstanceButNotWhatItSaysOrPointsAt) {
   EXPECT_EQ(CountFeatures(), before) << "nothing is left that belongs to nobody";
 }
 
+TEST_F(NewTextTest, ShowCoordinatesOnceWhereTheyAreCopied) {
+  const QORISpecObject_var line = scene.Line({10, 0}, {40, 5});
+  const auto measure = [&] {
+    double pick[] = {30, 4}, place[] = {50, 50};
+    QORIDrwCoordDimension_var made;
+    QORDrwCoordDimensionFactory(view).CreateDrwCoordDimension(pick, line, place, made, 0);
+    return QORISpecObject_var(made);
+  };
+  const DefaultInstance model(measure());
+  const int before = CountFeatures();
+  const QORISpecObject_var copy = measure();
+  EXPECT_EQ(Show(copy), "X = 40mm|Y = 5mm");
+  LifeCycleObject_var(copy)->remove(0);
+  EXPECT_EQ(CountFeatures(), before);
+}
+
 TEST_F(NewTextTest, MakePartsAnewWhateverDefaultsThereAre) {
   const QORIContainer_var drawing = scene.GetContainer();
   const QORISpecObject_var tolerance = Make("DrwGDT", {});

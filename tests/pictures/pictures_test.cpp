@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
 #include <random>
 
 namespace {
@@ -52,14 +53,11 @@ TEST(PixelImage, ComesBackFromBothFormats) {
     EXPECT_EQ(read.GetPixels(), image->GetPixels());
   }
   EXPECT_LT(lengths[1], lengths[0] / 50);
-  QORStreamer nothing;
-  EXPECT_TRUE(FAILED(image->Stream(nothing, 0, StreamNone)));
-  EXPECT_EQ(nothing.GetLength(), 0);
 }
 
 TEST(VectorImage, ComesBackWithItsLines) {
   const QORVectorImage_var image = Cross();
-  QORStreamer written, nothing;
+  QORStreamer written;
   ASSERT_EQ(image->Stream(written), S_OK);
   QORStreamer stored(written.GetBuffer(), written.GetLength());
   QORVectorImage read;
@@ -71,7 +69,19 @@ TEST(VectorImage, ComesBackWithItsLines) {
   ASSERT_EQ(read.GetPolylineCount(), 2);
   ExpectPoints(read.GetPolyline(1), {{0, 50}, {50, 25}, {100, 0}});
   EXPECT_EQ(read.GetPolyline(1).colour, 0x0000ffu);
+}
+
+TEST(Pictures, WriteNothingThatCannotBeRead) {
+  const float far = std::numeric_limits<float>::infinity(), endless[] = {0, 0, far, 0};
+  const unsigned char black[3] = {};
+  QORVectorImage lines;
+  lines.AddPolyline(2, endless, 0);
+  QORStreamer nothing;
+  EXPECT_TRUE(FAILED(lines.Stream(nothing)));
+  EXPECT_TRUE(FAILED(QORPixelImage(1, 1, black, far, 1).Stream(nothing, 0, StreamFormat4)));
+  EXPECT_TRUE(FAILED(Stripes(2, 2)->Stream(nothing, 0, StreamNone)));
   EXPECT_EQ(QORVectorImage().Stream(nothing), S_OK);
+  EXPECT_EQ(QORPixelImage().Stream(nothing, 0, StreamFormat5), S_OK);
   EXPECT_EQ(nothing.GetLength(), 0);
 }
 
@@ -90,6 +100,12 @@ TEST(VectorImage, APartStartsAtItsOwnOrigin) {
   EXPECT_TRUE(FAILED(part->SetWidthAndHeight(0, 10)));
   EXPECT_FALSE(Cross()->CreateSubImage(10, 20, 10, 35));
   EXPECT_EQ(QORVectorImage_var::Adopt(Cross()->CreateSubImage(200, 200, 300, 300))->GetPolylineCount(), 0);
+
+  const auto road = QORVectorImage_var::Adopt(new QORVectorImage);
+  const float kilometres[] = {-3e7f, 0, 2e7f, 250};
+  road->AddPolyline(2, kilometres, 0);
+  const auto corner = QORVectorImage_var::Adopt(road->CreateSubImage(0, 0, 100, 200));
+  ExpectPoints(corner->GetPolyline(0), {{0, 150}, {100, 150.0005f}});
 }
 
 // Cut short, or with a byte changed.

@@ -68,8 +68,7 @@ TEST(DeferredCalls, SurviveSubscribersThatDieOrFail) {
   EXPECT_EQ(late->calls, 0) << "what is subscribed meanwhile waits for the next run";
 }
 
-// --------------------------------------------------------------------------------------------------- Settings and
-// files
+// ------------------------------------------------------------------------------------------------- Settings and files
 
 TEST(Settings, LeaveTheDefaultWhereNothingIsSet) {
   EXPECT_EQ(QORSettingRepository::GetRepository("TestOptions"), nullptr);
@@ -97,8 +96,7 @@ TEST(TextLines, AreReadWhateverEndsThem) {
   EXPECT_EQ(lines, (std::vector<std::string>{"dos\n", "a\rb\n", "\n", "longe", "r\n", "last\r"}));
 }
 
-// -------------------------------------------------------------------------------------------------- Traces, timers,
-// exit
+// ----------------------------------------------------------------------------------------------- Traces, timers, exit
 
 TEST(Traces, WriteLinesWhenTheyAreOn) {
   ::setenv("QOR_TRACE", "Other,TestNamed", 1);

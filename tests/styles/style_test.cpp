@@ -232,6 +232,10 @@ TEST_F(StyleTest, GiveDatumTargetsTheirDiameterSign) {
   target->SetDiameterFlag(0);
   EXPECT_EQ(QORIDftElementWithStyle_var(target)->UpdateStyle(style), S_OK);
   EXPECT_EQ(TextOf(style, "Diameter"), "No");
+  QORUnicodeString upper = "10", lower = "A1";
+  QORBaseUnknown* view = scene.view;
+  EXPECT_EQ(QORDrwDatumTargetFactory(view).CreateDatumTarget(1, 2, 3, 4, upper, lower, 1)->GetDiameterFlag(), 1)
+      << "what was asked for";
 }
 
 TEST_F(StyleTest, GiveCoordinatesTheFormatOfTheirNumbers) {

@@ -76,7 +76,7 @@ TEST_F(DimensionSystemStandard, AlignsOnlyCumulatedValuesAnew) {
     const QORIDrwDimSystem_var system = MakeSystem(each.type, {member});
     const auto getPlace = [&] {
       QORMathPoint2D place;
-      member.dimension->GetYqValuePosition(&place.x, 0);
+      member.dimension->GetYqValuePosition(&place.x, DimValueAsDrawn);
       return place.x;
     };
     const double aligned = getPlace();

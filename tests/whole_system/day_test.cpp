@@ -54,7 +54,9 @@ class DraftsmansDay : public PartDimension, public testing::WithParamInterface<i
     for (const QORIDrwSimpleText_var& text : List<QORIDrwSimpleText>("QORIDrwSimpleText")) {
       double x = 0, y = 0;
       QORIDrwAnnotation_var(text)->GetPosition(x, y);
-      note("text", {x, y});
+      QORMathPoint told;
+      if (const QORIDrwCoordDimension_var coordinates = text) coordinates->GetCoordinates3D(told.x, told.y, told.z);
+      note("text", {x, y, told.x, told.y, told.z});
     }
     std::sort(shown.begin(), shown.end());
     return shown;
@@ -93,10 +95,20 @@ class DraftsmansDay : public PartDimension, public testing::WithParamInterface<i
   }
   void Write() {
     QORUnicodeString words = "deburr";
-    if (Choose(2))
-      QORDrwSimpleTextFactory(view).CreateFeatText(Choose(100), Choose(100), 1, 3.5, 1, &words, nullptr);
-    else
-      QORDrwBalloonFactory(view).CreateBalloon(Choose(50), Choose(50), 60, 70, words);
+    switch (Choose(4)) {
+      case 0:
+        QORDrwSimpleTextFactory(view).CreateFeatText(Choose(100), Choose(100), 1, 3.5, 1, &words, nullptr);
+        return;
+      case 1:
+        QORDrwBalloonFactory(view).CreateBalloon(Choose(50), Choose(50), 60, 70, words);
+        return;
+    }
+    const QORListValQORIDrawItem_var items = Sheet::ItemsOf(view);
+    const QORBaseUnknown_var ofPart = items[1 + Choose(items.Size())], drawn = lines_[Choose(4)];
+    double pick[] = {0, 20}, place[] = {60, 70};
+    QORIDrwCoordDimension_var coordinates;
+    QORDrwCoordDimensionFactory(view).CreateDrwCoordDimension(pick, Choose(2) ? ofPart : drawn, place, coordinates,
+                                                              Choose(2));
   }
   void Work() {
     const std::vector<QORIDrwDimDimension_var> dimensions = ListDimensions();
@@ -114,7 +126,7 @@ class DraftsmansDay : public PartDimension, public testing::WithParamInterface<i
         return Chain(one);
       case 5: {
         const QORMathPoint2D place(-100.0 + Choose(200), -60.0 + Choose(160));
-        one->MoveDimensionLine(place, 1);
+        one->MoveDimensionLine(place, DimSectorKept);
         return;
       }
       case 6:

@@ -139,8 +139,7 @@ HRESULT QORDrwConnector::ExportData(const QORBaseUnknown_Associations& associati
   return Finish(*copy, isLed, isKept ? &geometry : nullptr);
 }
 
-// -------------------------------------------------------------------------------------------------------- Other
-// exports
+// ------------------------------------------------------------------------------------------------------ Other exports
 
 // The cells of the part were copied one by one, so that the table tells the right one.
 template <class Itf>

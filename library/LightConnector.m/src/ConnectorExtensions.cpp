@@ -77,7 +77,7 @@ class QOREDrwConnectorMatrixForExplode : public QORImplements<QORIDftEquivMatrix
     const QORMathVector2D x = turn(0), y = turn(QOR2PI / 4);
     const QORMathPoint2D middle = move * centre;
     QORRawColldouble values = {middle.x, middle.y, radius * x.Norm()};
-    if (std::abs(end - start) >= QOR2PI - GetDrwTolerance(4)) return values;  // a full circle
+    if (std::abs(end - start) >= QOR2PI - GetDrwTolerance(DrwAngular)) return values;  // a full circle
     if (Cross(x, y) < 0) std::swap(start, end);
     const QORMathVector2D from = turn(start), to = turn(end);
     const double first = std::atan2(from.y, from.x);

@@ -11,8 +11,7 @@
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 
-// --------------------------------------------------------------------------------------------------------- Of
-// connectors
+// ------------------------------------------------------------------------------------------------------ Of connectors
 
 void QORCntrTopoUtilities::GetTopology(const QORISpecObject_var& connector, QORListValQORBaseUnknown_var& cells) {
   QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
@@ -39,8 +38,7 @@ HRESULT QORCntrTopoUtilities::GetBodyFromConnector(const QORIConnector_var& conn
   return S_OK;
 }
 
-// ---------------------------------------------------------------------------------------------------------- Of
-// elements
+// -------------------------------------------------------------------------------------------------------- Of elements
 
 namespace {
 

@@ -134,8 +134,7 @@ void QORCntrUtilities::SetComputeAnn2DGeometryMode(const QORIDrwConnector_var& c
   }
 }
 
-// ------------------------------------------------------------------------------------------------------ Where it can
-// be
+// ---------------------------------------------------------------------------------------------------- Where it can be
 
 unsigned char QORCntrUtilities::HasExternalLink(const QORISpecAttrAccess_var& attributes) {
   if (AnnMissing(attributes)) return 0;

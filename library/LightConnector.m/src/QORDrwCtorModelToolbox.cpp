@@ -169,8 +169,7 @@ HRESULT QORDrwCtorModelToolbox::IsolateCtorAttributes(const QORISpecAttrAccess_v
   return S_OK;
 }
 
-// ---------------------------------------------------------------------------------------------- Geometry kept as
-// numbers
+// ------------------------------------------------------------------------------------------- Geometry kept as numbers
 
 namespace {
 

@@ -32,7 +32,7 @@ QOR_BOA(QOREDrwAnnotationIsolate, QORIIsolate)
 namespace {
 
 bool IsMade(const QORListValQORMathPoint2D& made, const QORMathPoint2D& start, const QORMathPoint2D& end) {
-  const double tolerance = GetDrwTolerance(1);
+  const double tolerance = GetDrwTolerance(DrwLength);
   for (int i = 1; i < made.Size(); i += 2)
     if (made[i].DistanceTo(start) < tolerance && made[i + 1].DistanceTo(end) < tolerance) return true;
   return false;

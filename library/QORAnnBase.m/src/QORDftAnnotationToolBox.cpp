@@ -88,7 +88,7 @@ HRESULT QORDftAnnotationToolBox::GetAdditionnalLine(const QORBaseUnknown_var& el
     QORIDrwAssociativePosition_var position;
     annotation->GetAssociativePosition(position);
     if (!position) return S_OK;
-    const bool isOffTheLine = std::abs(position->GetOffset()) > 10 * GetDrwTolerance(1);
+    const bool isOffTheLine = std::abs(position->GetOffset()) > 10 * GetDrwTolerance(DrwLength);
     if (isOffTheLine && !QORIDrwExtensionLineSupport_var(position->GetReferenceElement())) return S_OK;
     annotation->GetAssociativeOrientation(support);
   }
@@ -134,7 +134,7 @@ HRESULT QORDftAnnotationToolBox::GetDefaultSymbolLeader(const TypeAnnot& kind, c
 }
 
 bool QORDftAnnotationToolBox::AngleIsOutsideMirrorLimit(float radians, int kind, int mode) {
-  double margin = kind < 7 ? GetDrwTolerance(4) : DftAngToleranceAccordYq;
+  double margin = kind < 7 ? GetDrwTolerance(DrwAngular) : DftAngToleranceAccordYq;
   if (mode == 2 || (kind >= 8 && mode == 1)) margin = -margin;
   return std::cos(radians - margin) <= 0;
 }

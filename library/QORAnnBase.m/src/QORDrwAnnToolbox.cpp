@@ -22,7 +22,7 @@ bool LiesOnCurve(const QORIDrwAssociativeOrientation_var& tie, const QORMathTran
   const QORIDrwMarkupable_var curve = tie->GetReferenceGeometry();
   QORMathPoint2D foot;
   return QORTextBasicServices::GetPointForAssocPos(curve, transformation.Inverse() * point, foot) == S_OK &&
-         point.DistanceTo(transformation * foot) <= GetDrwTolerance(1);
+         point.DistanceTo(transformation * foot) <= GetDrwTolerance(DrwLength);
 }
 
 }  // namespace
@@ -34,7 +34,7 @@ bool GetLineEndAtEdge(const QORIDrwAssociativeOrientation_var& tie, const QORMat
   if (FAILED(edge)) return false;
   start = transformation * start;
   end = transformation * end;
-  const double tolerance = GetDrwTolerance(1);
+  const double tolerance = GetDrwTolerance(DrwLength);
   if (start.DistanceTo(end) < tolerance) return false;
   const bool isNearStart = from.DistanceTo(start) <= from.DistanceTo(end);
   const QORMathPoint2D near = isNearStart ? start : end;
@@ -100,14 +100,9 @@ LineStyle StyleOf(const QORBaseUnknown_var& element) {
       if (standard == row.standard) style.gap = row.gap, style.overrun = row.overrun;
   }
   const QORIDrwEltInView_var inView = element;
-  const QORIView_var view = inView ? inView->GetParentView() : QORIView_var();
-  const QORIDftViewMakeUp_var makeUp = view ? QORDftModelToolbox::FindMakeup(view) : QORIDftViewMakeUp_var();
-  double scale = 0;
-  if (makeUp) makeUp->GetScale(scale);
-  if (scale != 0) {
-    style.gap /= scale;
-    style.overrun /= scale;
-  }
+  const double scale = QORDftModelToolbox::GetScaleOfView(inView ? inView->GetParentView() : QORIView_var());
+  style.gap /= scale;
+  style.overrun /= scale;
   return style;
 }
 

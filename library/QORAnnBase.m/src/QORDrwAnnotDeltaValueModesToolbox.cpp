@@ -14,7 +14,9 @@ constexpr const char* Property = "DeltaValueModes";
 constexpr int FirstVersionWithoutScale = 6;
 
 // A damaged scale counts as 1.
-double Sound(double scale) { return scale >= GetDrwTolerance(6) && scale <= GetDrwTolerance(7) ? scale : 1.0; }
+double Sound(double scale) {
+  return scale >= GetDrwTolerance(DrwSmallestScale) && scale <= GetDrwTolerance(DrwLargestScale) ? scale : 1.0;
+}
 
 }  // namespace
 
@@ -48,12 +50,12 @@ HRESULT Toolbox::GetDeltaWithoutViewScale(QORBaseUnknown_var element, const int&
   const bool hasScale = anchor->GetDeltaValueMode() != QORAnnLeaderAnchor::WithoutViewScale;
   const QORIView_var view = inView->GetParentView();
   double scale = 1.0;
-  if (const QORIDftViewMakeUp_var makeUp = view ? QORDftModelToolbox::FindMakeup(view) : QORIDftViewMakeUp_var()) {
-    if (isOld && hasScale) makeUp->GetScale(scale);
+  if (QORDftModelToolbox::FindMakeup(view)) {
+    if (isOld && hasScale) scale = QORDftModelToolbox::GetScaleOfView(view);
   } else if (const QORIDft3DViewContext_var context = view; context && !isOld && hasScale) {
     scale = static_cast<float>(1.0 / Sound(context->GetFactor()));
   }
-  delta = anchor->GetDelta() / (scale == 0 ? 1.0 : scale);
+  delta = anchor->GetDelta() / scale;
   return S_OK;
 }
 

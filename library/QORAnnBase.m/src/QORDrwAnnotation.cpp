@@ -93,8 +93,8 @@ void QORDrwAnnotation::SetPosition(double x, double y) {
 HRESULT QORDrwAnnotation::ValuatePosition(const QORMathPoint2D& point) {
   const QORISpecAttrAccess_var access = GetImpl();
   if (AnnMissing(access)) return E_UNEXPECTED;
-  Valuate(access, Keys::GetKeyDrwAnnotationAnnPositionX(), point.x, GetDrwTolerance(1));
-  Valuate(access, Keys::GetKeyDrwAnnotationAnnPositionY(), point.y, GetDrwTolerance(1));
+  Valuate(access, Keys::GetKeyDrwAnnotationAnnPositionX(), point.x, GetDrwTolerance(DrwLength));
+  Valuate(access, Keys::GetKeyDrwAnnotationAnnPositionY(), point.y, GetDrwTolerance(DrwLength));
   return S_OK;
 }
 
@@ -106,7 +106,7 @@ double QORDrwAnnotation::GetOrientation() {
 void QORDrwAnnotation::SetOrientation(double degrees) {
   const QORISpecAttrAccess_var access = GetImpl();
   if (AnnMissing(access)) return;
-  Valuate(access, Keys::GetKeyDrwAnnotationAnnAngle(), degrees, GetDrwTolerance(4));
+  Valuate(access, Keys::GetKeyDrwAnnotationAnnAngle(), degrees, GetDrwTolerance(DrwAngular));
   QORIDrwAssociativeOrientation_var link;
   GetAssociativeOrientation(link);
   if (link) link->OrientationChanged();
@@ -313,7 +313,7 @@ void QORDrwAnnotation::ManageOrientableImpact(const QORIDrwAssociativeOrientatio
   double radians = QORMathVector2D(1, 0).GetAngleTo(direction);
   if (mode < 3) {
     // A vertical text that is to stay so does not flip when its reference does.
-    const auto isVertical = [](double a) { return std::abs(std::abs(a) - QORPIBY2) < GetDrwTolerance(4); };
+    const auto isVertical = [](double a) { return std::abs(std::abs(a) - QORPIBY2) < GetDrwTolerance(DrwAngular); };
     const double current = GetOrientation() * QORDegreeToRadian;
     if (orientation->IsKeepVertical() && isVertical(current) && isVertical(radians) && current * radians < 0) return;
     mode = 3;
@@ -331,7 +331,7 @@ void QORDrwAnnotation::DoGetAngleForOrientableImpact(int mode, double& radians) 
     else if (radians < -QORPIBY2 + margin)
       radians += QORPI;
   } else if (mode == 3) {
-    const double limit = QORPIBY2 + GetDrwTolerance(4);
+    const double limit = QORPIBY2 + GetDrwTolerance(DrwAngular);
     if (radians < -limit) radians += QORPI;
     if (radians > limit) radians -= QORPI;
   }
@@ -353,7 +353,7 @@ void QORDrwAnnotation::ShowAndHideLeader() {
   double scale = 1.0;
   QORDftAnnotationToolBox::GetViewScaleForAnnotVisu(GetImpl(), &scale, nullptr);
   int show = 1;
-  const QORIDrwLeader_var leader = scale > GetDrwTolerance(1) ? leaders->GetLeader(1) : QORIDrwLeader_var();
+  const QORIDrwLeader_var leader = scale > GetDrwTolerance(DrwLength) ? leaders->GetLeader(1) : QORIDrwLeader_var();
   if (leader) {
     const double margin = GetLeaderSymbolSize(leader) * 0.6 / scale;
     QORMathPoint2D corners[4];
@@ -365,7 +365,8 @@ void QORDrwAnnotation::ShowAndHideLeader() {
       const double along = side * toEnd / side.Norm();
       return along >= -margin && along <= side.Norm() + margin;
     };
-    if (width.Norm() > GetDrwTolerance(1) && height.Norm() > GetDrwTolerance(1) && isInside(width) && isInside(height))
+    if (width.Norm() > GetDrwTolerance(DrwLength) && height.Norm() > GetDrwTolerance(DrwLength) && isInside(width) &&
+        isInside(height))
       show = 0;
   }
   leaders->SetLeadersVisualization(show);
@@ -373,7 +374,7 @@ void QORDrwAnnotation::ShowAndHideLeader() {
 
 // In millimetres on paper, as the drawing's standard gives it.
 double QORDrwAnnotation::GetLeaderSymbolSize(const QORIDrwLeader_var& leader) {
-  const double unknown = GetDrwTolerance(2);
+  const double unknown = GetDrwTolerance(DrwCoarse);
   const QORIDftStandard_var standard = QORTextBasicServices::GetStandard(GetImpl());
   if (!leader || !standard) return unknown;
 

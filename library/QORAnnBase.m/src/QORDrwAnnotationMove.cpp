@@ -124,11 +124,11 @@ void QORDrwAnnotation::PrivateMove(const QORMathTransformation2D& transformation
     Move(offset.x, offset.y);
     const QORIDrwAnnotationComponent_var component = GetImpl();
     const bool turns = component && (component->GetOrientationReference() != 0 || !equivalent);
-    if (turns && turn > GetDrwTolerance(4) * 1000.0) Rotate(turn * QORRadianToDegree);
+    if (turns && turn > GetDrwTolerance(DrwAngular) * 1000.0) Rotate(turn * QORRadianToDegree);
   } else if (isMirror) {
     position->SetOffset(-position->GetOffset());
   }
-  if (std::abs(scale - 1.0) > GetDrwTolerance(1) || equivalent)
+  if (std::abs(scale - 1.0) > GetDrwTolerance(DrwLength) || equivalent)
     if (AnnFails(SUCCEEDED(ApplySpecificScale(scale, equivalent)))) return;
   try {
     properties->Refresh(0);
@@ -178,10 +178,7 @@ HRESULT QORDrwAnnotation::ScaleLeaderAnchors() {
   const QORIDrwEltInView_var element = GetImpl();
   const QORIAnnLeadersAnchor_var anchors = GetImpl();
   if (!element || !anchors) return S_OK;
-  double viewScale = 1.0;
-  if (const QORIDftViewMakeUp_var makeUp = QORDftModelToolbox::FindMakeup(element->GetParentView()))
-    makeUp->GetScale(viewScale);
-  const double factor = viewScale != 0 ? 1 / viewScale : 1.0;
+  const double factor = 1.0 / QORDftModelToolbox::GetScaleOfView(element->GetParentView());
 
   QORListValQORBaseUnknown_var list;
   if (AnnFails(SUCCEEDED(anchors->GetLeaderAnchorList(list)))) return E_UNEXPECTED;

@@ -23,7 +23,7 @@ QORDrwDimThicknessConverter::QORDrwDimThicknessConverter(const QORBaseUnknown_va
 int QORDrwDimThicknessConverter::ConvertThickness(float millimetres) const {
   int pen = 0;
   if (standard_ && SUCCEEDED(standard_->GetThicknessIndex(millimetres, &pen))) return pen;
-  float best = GetDrwTolerance(0);
+  float best = GetDrwTolerance(DrwInfinity);
   int nearest = 0;
   for (int i = 0; i < PenCount; ++i) {
     const float distance = std::abs(millimetres - millimetres_[i]);

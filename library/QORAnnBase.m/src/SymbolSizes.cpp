@@ -91,6 +91,6 @@ void QORTextBasicServices::GetSymbolStandard(QORISpecObject_var element, int sym
     const double halfAngle = sizes->shape == TriangleSymbol ? 30 : degrees;  // all sides of a triangle are equal
     length *= std::cos(halfAngle * QORDegreeToRadian);
   }
-  if (length <= GetDrwTolerance(1)) length = DefaultLength;
-  if (degrees <= GetDrwTolerance(4)) degrees = DefaultAngle;
+  if (length <= GetDrwTolerance(DrwLength)) length = DefaultLength;
+  if (degrees <= GetDrwTolerance(DrwAngular)) degrees = DefaultAngle;
 }

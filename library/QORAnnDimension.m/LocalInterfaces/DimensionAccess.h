@@ -32,7 +32,6 @@ DimSlots GetValueSlots(QORBaseUnknown* part);
 int GetDimensionTypeOf(QORBaseUnknown* part);                  // QORDrwDimType; -1: no dimension
 QORAnnConfiguration GetConfigurationOf(QORBaseUnknown* part);  // under which the dimension is computed
 QORIView_var GetViewOf(QORBaseUnknown* part);
-double GetViewScaleOf(QORBaseUnknown* part);                           // 1 for a view without, or with a scale of 0
 QORIDftStandard_var GetStandardOf(QORBaseUnknown* part);               // of the drawing
 QORIAnnotationStandard_var GetLegacyStandardOf(QORBaseUnknown* part);  // its parameters by 8-character names
 

@@ -8,5 +8,8 @@ inline constexpr const char* CopyOfDrawnDimension = "CopyOfDimOfQVDDim";
 
 // Whether anything but its father points at the feature: what was made for one dimension may serve its copy, too.
 bool IsUsed(const QORISpecObject_var& feature);
+// Whether a constraint serves another dimension of its drawing than that of the early object: a local copy measures as
+// its original does.
+bool IsMeasuredByAnother(const QORISpecObject_var& constraint, const QORISpecObject_var& early);
 // With the connectors that were made for it. The geometry that it measures stays.
 void DeleteMeasuredConstraint(const QORICst_var& constraint);

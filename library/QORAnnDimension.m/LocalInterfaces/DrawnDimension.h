@@ -20,7 +20,7 @@ class DrawnDimension {
   void PutValue(double along, double across);
 
   int GetVersion() const { return version_; }
-  double GetScale() const { return scale_; }
+  double GetScale() const { return scale_; }  // not the view's where the dimension keeps its size
 
  private:
   static int GetVersionOf(QORBaseUnknown* dimension);

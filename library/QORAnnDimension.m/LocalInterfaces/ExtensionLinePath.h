@@ -19,11 +19,12 @@ class ExtensionLinePath {
   // The arc runs the short way round, on the radius of the measured point, to the ray on which the end lies.
   ExtensionLinePath(const QORMathPoint2D& anchor, const QORMathPoint2D& end, const QORMathPoint2D& centre)
       : anchor_(anchor), centre_(centre), radius_(anchor.DistanceTo(centre)) {
-    const double turn = end.DistanceTo(centre) < GetDrwTolerance(1) ? 0.0 : (anchor - centre).GetAngleTo(end - centre);
+    const double turn =
+        end.DistanceTo(centre) < GetDrwTolerance(DrwLength) ? 0.0 : (anchor - centre).GetAngleTo(end - centre);
     length_ = std::abs(turn) * radius_;
     sense_ = turn < 0 ? -1.0 : 1.0;
   }
-  explicit operator bool() const { return length_ >= GetDrwTolerance(1); }  // false: too short to be drawn
+  explicit operator bool() const { return length_ >= GetDrwTolerance(DrwLength); }  // false: too short to be drawn
 
   double Project(const QORMathPoint2D& point) const {
     if (!centre_) return (point - anchor_) * direction_;

@@ -48,8 +48,8 @@ class QORDrwDimDimension : public QORDrwDimension {
   // ---- Place
 
   void SetPosition(const double position[2]) override;
-  void MoveDimensionLine(const QORMathPoint2D& point, int keepSector) override;
-  int PositionFromPoint(const QORMathPoint2D& point, int mode, int keepSector) override;
+  void MoveDimensionLine(const QORMathPoint2D& point, int sectorMode) override;
+  int PositionFromPoint(const QORMathPoint2D& point, int movedPart, int sectorMode) override;
   void SetOverrunFromPoint(const QORMathPoint2D& point) override;
   HRESULT MoveValue(double dx, double dy) override;
   void MoveToView(QORIView_var view) override;
@@ -59,14 +59,14 @@ class QORDrwDimDimension : public QORDrwDimension {
   void RefreshYqPositioning() override;
 
   // As drawn. Untouched while nothing is.
-  void GetYqValuePosition(double position[2], int mode) override;
+  void GetYqValuePosition(double position[2], int place) override;
   void GetYqGeometry(QORMathPoint2D& p1, int& flag1, int& line1, QORMathPoint2D& p2, int& flag2, int& line2,
                      int& curveFlag, QORMathPoint2D& p3) override;
   void GetYqGeometryExtended(int& unused, int& curveFlag, QORMathPoint2D& a1, QORMathPoint2D& b1, int& type1,
                              int& state1, QORMathPoint2D& a2, QORMathPoint2D& b2, int& type2, int& state2) override;
 
  private:
-  bool HasSidesInTwoParts(const QORIDrwDimDimensionLine_var& line);
+  bool HasSidesInTwoParts();
   HRESULT SetMode(const DimByte& slot, int mode, HRESULT known, bool isAvailable);
 
   HRESULT PutLeaderThrough(const QORMathPoint2D& point, const QORIDrwDimDimensionLine_var& line);

@@ -33,7 +33,7 @@ class QORDrwDimDimensionMdl : public QORImplements<QORIDrwDimDimensionMdl> {
   void RelinkConstraint(QORDrwDimBuildOrigin origin) override;
 
   // The mark is the attribute "UpdateKO". notify: tells the display.
-  void SetImpossibleUpdateColor(int notify, int value) override;
+  void SetImpossibleUpdateColor(int notice, int mark) override;
   void ResetImpossibleUpdateColor() override;
   unsigned char IsImpossibleUpdateColor(int* value) override;
 

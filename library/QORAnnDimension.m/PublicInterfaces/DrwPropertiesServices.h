@@ -26,8 +26,12 @@ double ConvertMKSToFeature(int unit, double value);
 double ConvertMKSToUnit(int unit, double value);
 double ConvertUnitToMKS(int unit, double value);
 
-// Whether its line ends at the element on one side only: radii, diameters with one symbol, chamfers in one part.
+bool HasOneSymbol(const QORIDrwDimDimension_var& dimension);        // a diameter whose line has one end
+bool IsChamferInOnePart(const QORIDrwDimDimension_var& dimension);  // its line ends on the bevel
+// Whether its line ends at the element on one side only: radii, and the two above.
 bool IsASingleSidedDim(const QORIDrwDimDimension_var& dimension);
+// The same of all that are measured from a centre or an axis.
+bool IsMeasuredToOneSide(const QORIDrwDimDimension_var& dimension);
 
 bool IsCumulatedDim(const QORIDrwDimDimension_var& dimension);  // it counts from an origin that others share
 

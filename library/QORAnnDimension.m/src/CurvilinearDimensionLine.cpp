@@ -78,7 +78,7 @@ CurvedLine MakeOtherParallel(const QORGeoFactory_var& factory, const QORPCurve_v
     return MakeParallel(factory, element, before.Norm() * side);
   }
   if (origin != DrwOriginUpdate) return {nullptr, wanted};
-  const bool triedSmall = std::abs(wanted - small) < GetDrwTolerance(1);
+  const bool triedSmall = std::abs(wanted - small) < GetDrwTolerance(DrwLength);
   const CurvedLine line = triedSmall ? CurvedLine{nullptr, small} : MakeParallel(factory, element, small);
   return line.curve ? line : MakeParallel(factory, element, -small);
 }
@@ -129,7 +129,6 @@ HRESULT Compute(const QORIDrwDimDimension_var& dimension, const QORBaseUnknown_v
 
 HRESULT QORDrwDimBuildServices::BuildCurvilinearDimLine(QORDrwDimDimensionMdl& model, QORDrwDimBuildOrigin origin,
                                                         QORAnnDescription& description) {
-  constexpr int TellDisplay = 1, LostCurve = 2;
   const QORIDrwDimDimension_var dimension = model.GetImpl();
   int measuring = 0, representation = 0;
   model.GetMeasuringRepresentationModes(&measuring, &representation);
@@ -142,7 +141,7 @@ HRESULT QORDrwDimBuildServices::BuildCurvilinearDimLine(QORDrwDimDimensionMdl& m
   const bool isIsolated = model.GetCreationType() == DimStrengthNoGeom;
   if (origin == DrwOriginProperty || isIsolated || !element) {
     const HRESULT result = TakeStoredCurve(dimension, description);
-    if (!element && !isIsolated) model.SetImpossibleUpdateColor(TellDisplay, LostCurve);
+    if (!element && !isIsolated) model.SetImpossibleUpdateColor(DimTellDisplay, DimLostCurve);
     return result;
   }
   HRESULT result = E_FAIL;
@@ -153,6 +152,6 @@ HRESULT QORDrwDimBuildServices::BuildCurvilinearDimLine(QORDrwDimDimensionMdl& m
   } catch (const QORError::ThrowSmartPtr&) {
     AnnUnexpectedError("QORDrwDimDimensionMdl::BuildCurvilinearDimLine");
   }
-  if (FAILED(result)) model.SetImpossibleUpdateColor(TellDisplay, LostCurve);
+  if (FAILED(result)) model.SetImpossibleUpdateColor(DimTellDisplay, DimLostCurve);
   return result;
 }

@@ -63,13 +63,6 @@ QORIView_var GetViewOf(QORBaseUnknown* part) {
   return element ? element->GetParentView() : QORIView_var();
 }
 
-double GetViewScaleOf(QORBaseUnknown* part) {
-  const QORIDftViewMakeUp_var view = GetViewOf(part);
-  double scale = 1.0;
-  if (!view || FAILED(view->GetScale(scale)) || scale == 0.0) return 1.0;
-  return scale;
-}
-
 QORIDftStandard_var GetStandardOf(QORBaseUnknown* part) { return QORTextBasicServices::GetStandard(FeatureOf(part)); }
 
 QORIAnnotationStandard_var GetLegacyStandardOf(QORBaseUnknown* part) {

@@ -38,15 +38,14 @@ QORRawCollint Analyse(QORBaseUnknown* dimension, QORAnnServices::Analysis analys
 
 }  // namespace
 
-// -------------------------------------------------------------------------------------------- The mark of a failed
-// update
+// ---------------------------------------------------------------------------------------- The mark of a failed update
 
-void QORDrwDimDimensionMdl::SetImpossibleUpdateColor(int notify, int value) {
+void QORDrwDimDimensionMdl::SetImpossibleUpdateColor(int notice, int mark) {
   if (QORGetEnv("QOR_UNATTENDED") && QORDrwDimServices::CheckVariableActivation("NO_FUCHSIA_DIM"))
     QORFatalError("AssertionFailed:0", __FILE__, __LINE__);
-  WriteInt(GetImpl(), MarkAttribute, value);
+  WriteInt(GetImpl(), MarkAttribute, mark);
   Analyse(GetImpl(), QORAnnServices::Recompute);
-  if (notify) TellModification();
+  if (notice != DimMarkQuietly) TellModification();
 }
 
 void QORDrwDimDimensionMdl::ResetImpossibleUpdateColor() {
@@ -56,18 +55,17 @@ void QORDrwDimDimensionMdl::ResetImpossibleUpdateColor() {
   Analyse(GetImpl(), QORAnnServices::Recompute);
 }
 
-unsigned char QORDrwDimDimensionMdl::IsImpossibleUpdateColor(int* value) {
-  const int mark = ReadInt(GetImpl(), MarkAttribute, 0);
-  if (value) *value = mark;
-  return mark > 0;
+unsigned char QORDrwDimDimensionMdl::IsImpossibleUpdateColor(int* mark) {
+  const int stored = ReadInt(GetImpl(), MarkAttribute, DimUnmarked);
+  if (mark) *mark = stored;
+  return stored > DimUnmarked;
 }
 
 void QORDrwDimDimensionMdl::TellModification() {
   if (const QORIModelEvents_var events = GetImpl()) events->Dispatch(QORModify(GetImpl(), 1));
 }
 
-// ------------------------------------------------------------------------------------------------------ Limiting
-// elements
+// -------------------------------------------------------------------------------------------------- Limiting elements
 
 HRESULT QORDrwDimDimensionMdl::GetLimitingElements(QORListValQORBaseUnknown_var& elements) {
   elements.RemoveAll();
@@ -105,8 +103,7 @@ HRESULT QORDrwDimDimensionMdl::SetLimitingElements(const QORListValQORBaseUnknow
   return S_OK;
 }
 
-// ---------------------------------------------------------------------------------------------------- Texts and
-// origins
+// -------------------------------------------------------------------------------------------------- Texts and origins
 
 HRESULT QORDrwDimDimensionMdl::SetStringValue(const QORUnicodeString& value) {
   const QORISpecAttrAccess_var attributes = GetImpl();

@@ -19,8 +19,6 @@
 
 namespace {
 
-constexpr int TellDisplay = 1, Marked = 1;
-
 bool IsInactive(const QORIActivateInternal_var& annotation) {
   int inactive = 0;
   return annotation && SUCCEEDED(annotation->GetInactivationFlag(&inactive)) && inactive;
@@ -62,7 +60,7 @@ int QORDrwDimDimensionMdl::Build(QORDrwDimBuildOrigin origin) {
   if (ChecksAvailability(origin)) {
     availability = QORDrwDimServices::IsDimAvailableForBuild(dimension);
     if (availability <= DimElementsGone && !IsImpossibleUpdateColor(nullptr))
-      SetImpossibleUpdateColor(TellDisplay, Marked);
+      SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
     if (availability == DimElementsUnknown) return 1;
     if (availability == DimElementsNone) return 0;
   }
@@ -72,7 +70,7 @@ int QORDrwDimDimensionMdl::Build(QORDrwDimBuildOrigin origin) {
     const int result = Compute(origin, isMoving, availability != DimElementsGone);
     if (result != 0) return result;
   } catch (const QORError::ThrowSmartPtr&) {
-    SetImpossibleUpdateColor(TellDisplay, Marked);
+    SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   }
   if (!isMoving && origin != DrwOriginFactory && origin != DrwOriginPaste) TellModification();
   if (const QORIDrwAssociativeObservable_var observable = GetImpl()) observable->NotifyObservers();
@@ -84,13 +82,13 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
   QORBaseUnknown_var measured;
   dimension->GetConstraint(measured.Receive());
   if (!measured && GetCreationType() != DimStrengthNoGeom) {
-    SetImpossibleUpdateColor(TellDisplay, Marked);
+    SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
     if (origin != DrwOriginBuild && origin != DrwOriginProperty) return 1;
   }
   QORIYqDimension_var drawn;
   GetLegacyDimension(drawn);
   if (CheckBuildOrigin(origin, drawn != nullptr) == DimElementsUnknown) {
-    SetImpossibleUpdateColor(TellDisplay, Marked);
+    SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
     return -1;
   }
 
@@ -115,7 +113,7 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
   QORDrwDimBridgeXqYq::InitYqCurrentState(dimension, description);
   const QORIYqDimension_var made = CreateElement(feature, description);
   if (!made) {
-    SetImpossibleUpdateColor(TellDisplay, Marked);
+    SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   } else {
     if (isRelinked && !isMoving) RelinkConstraint(origin);
     QORDrwAnnComponentServices::SetYqObject(GetImpl(), made);  // the former element goes with its link
@@ -162,16 +160,16 @@ void QORDrwDimDimensionMdl::KeepOverrunOfVerticalLine(const QORIYqDimension_var&
                                                       QORAnnDescription& description) {
   const QORMathVector2D way = description.Pt2LDC() - description.Pt1LDC();
   constexpr int StraightLine = 1;
-  if (std::abs(std::abs(QORMathVector2D(1, 0).GetAngleTo(way)) - QORPIBY2) >= GetDrwTolerance(4) ||
+  if (std::abs(std::abs(QORMathVector2D(1, 0).GetAngleTo(way)) - QORPIBY2) >= GetDrwTolerance(DrwAngular) ||
       GetLineSlots(this).Get(DimensionLineBlock.DimLineType) != StraightLine)
     return;
   QORMathPoint2D start, end, centre;
   int unused;
   drawn->GetExtensionLineGeometry(start, unused, unused, end, unused, unused, unused, centre);
   const QORMathVector2D before = end - start;
-  const bool wasVertical = std::abs(before.x) < GetDrwTolerance(4) * std::abs(before.y);
+  const bool wasVertical = std::abs(before.x) < GetDrwTolerance(DrwAngular) * std::abs(before.y);
   const QORIDrwDimDimensionLine_var line = QORIDrwDimDimension_var(GetImpl())->GetDimensionLine();
-  if (wasVertical && before.y < 0 && way.y > 0) line->SetOverrunSide(3 - line->GetOverrunSide());
+  if (wasVertical && before.y < 0 && way.y > 0) line->SetOverrunSide(GetOtherEnd(line->GetOverrunSide()));
 }
 
 bool QORDrwDimDimensionMdl::StoreVisibility(const QORAnnDescription& description) {

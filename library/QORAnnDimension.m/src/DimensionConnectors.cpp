@@ -34,7 +34,7 @@ QORIDrwConnector_var QORDrwDimServices::CreateConnectorFromSelection(const QORIC
     QORDrwConnectorFactory::CreateDrwConnector(container, product, link, view, connector, creation);
   } else if (product && body) {
     QORBaseUnknown_var cell;
-    selection.GetGeometry(cell, -1);
+    selection.GetGeometry(cell);
     connector = QORDrwConnectorFactory::CreateDrwConnector(container, product, cell, body, view, creation);
   }
   return connector;

@@ -21,7 +21,7 @@ bool IsMeasuredAtEnd(const QORBaseUnknown_var& curve, const QORMathDirection2D& 
   if (!line) return true;
   double origin[2], along[2];
   return !QORI2DDirection_var(curve) && SUCCEEDED(line->GetLineData(origin, along)) &&
-         std::abs(QORMathVector2D(along) * direction) >= GetDrwTolerance(1);
+         std::abs(QORMathVector2D(along) * direction) >= GetDrwTolerance(DrwLength);
 }
 
 void PutEndInPlace(QORBaseUnknown_var& element, int curvePoint, const QORI2DWFFactory_var& factory) {

@@ -39,15 +39,14 @@ QORIEarlySpec_var MakeDimensionEarly(const QORIContainer_var& container) {
   const QORIEarlySpec_var early = MakeEarly("QORDrwDimensionEarly", container);
   const DimSlots slots(early);
   const auto& style = DimensionStyleBlock;
-  constexpr int PlacedAutomatically = 2, Inside = 1;
   const HRESULT written = EarlyWriter(slots)
                               .Set(style.RepMode, DrwDimNoRep)
                               .Set(style.ChamferValFormat, ChfLengthLength)
                               .Set(style.ChamferRepType, ChfRepTwo)
-                              .Set(style.ValueSide, Inside)
+                              .Set(style.ValueSide, DimValueInside)
                               .Set(style.SymmetryMode, 0)
                               .Set(style.ViewMode, 0)
-                              .Set(style.AutoMode, PlacedAutomatically)
+                              .Set(style.AutoMode, DimPlacedAutomatically)
                               .Set(style.Version, QORDrwAnnComponentServices::GetCurrentAnnVersion())
                               .Set(style.DimensionNullFlag, 0)
                               .Result();

@@ -39,7 +39,7 @@ int ChooseSector(int present, double value, const QORBaseUnknown_var& first, con
                  int dimensionSector) {
   const auto one = GetDirection(first), other = GetDirection(second);
   if (!one || !other) return present;
-  constexpr double tolerance = GetDrwTolerance(1);
+  constexpr double tolerance = GetDrwTolerance(DrwLength);
   const double angle = std::abs(one->GetAngleTo(*other)) * QORRadianToDegree;
   const bool isSquare = std::abs(angle - 90) < tolerance;
   const bool isOdd = dimensionSector == DrwDimSector1 || dimensionSector == DrwDimSector3 ||

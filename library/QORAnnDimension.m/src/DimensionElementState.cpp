@@ -49,16 +49,15 @@ void SetReach(const DrawnDimension& element, const QORIDrwDimDimension_var& dime
 }
 
 void SetValueSide(const DrawnDimension& element, const QORIDrwDimDimension_var& dimension) {
-  constexpr int inside = 1;
   const int type = dimension->GetDimensionType();
   const QORIDrwDimDimensionMdl_var model = dimension;
   if (model && IsOnCircle(type) && (type != DrwDimDiameter || IsASingleSidedDim(dimension))) {
-    if (QORDrwForshortenServices::GetForshortenedDimLine(dimension)) model->SetValueSide(inside);
+    if (QORDrwForshortenServices::GetForshortenedDimLine(dimension)) model->SetValueSide(DimValueInside);
     element->SetCIValue(model->GetValueSide());
     SetReach(element, dimension);
   }
   if (model && type == DrwDimChamfer && IsASingleSidedDim(dimension)) element->SetCIValue(model->GetValueSide());
-  int side = inside;
+  int side = DimValueInside;
   if (dimension->GetValueSide(&side) == S_OK) element->SetCIValue(side);
 }
 
@@ -72,15 +71,14 @@ void SetTexts(const DrawnDimension& element, const DimensionValueParts& value, i
 }
 
 void SetFalseValue(const DrawnDimension& element, const QORIDrwDimValue_var& value) {
-  enum FalseMode { None = 0, Number, Text };
   constexpr int inPlaceOfMain = 11, inPlaceOfDual = 12;
   const QORIDrwDimFakeComponent_var fake = value->GetFakeComponent();
-  int mode = None;
+  int mode = DimNotFake;
   if (fake) mode = fake->GetFakeMode();
   QORUnicodeString text;
-  if (mode != None) {
+  if (mode != DimNotFake) {
     element->ResetExtensionLineMode(1);
-    if (mode != Text) return;
+    if (mode != DimFakeText) return;
     element->SetText(fake->GetFakeMainValue(), inPlaceOfMain);
     element->SetText(fake->GetFakeDualValue(), inPlaceOfDual);
   } else if (value->GetStringValue(text) == S_OK) {

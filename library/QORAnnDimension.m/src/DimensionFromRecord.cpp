@@ -75,11 +75,10 @@ void PlaceChamferValue(const QORIDrwDimDimension_var& dimension, const QORMathPo
   QORMathPoint2D start, end;
   line->GetDimLinePoints(&start.x, &end.x, nullptr);
   const QORMathVector2D along = QORMathDirection2D(end - start), outwards = QORMathDirection2D(place - end);
-  if ((along - outwards).Norm() >= GetDrwTolerance(1)) return;
-  constexpr int ByHand = 1, Outside = 2;
+  if ((along - outwards).Norm() >= GetDrwTolerance(DrwLength)) return;
   const DimSlots slots(QORDrwDimServices::GetDimensionEarly(dimension));
-  slots.Set(DimensionStyleBlock.AutoMode, ByHand);
-  slots.Set(DimensionStyleBlock.ValueSide, Outside);
+  slots.Set(DimensionStyleBlock.AutoMode, DimPlacedByHand);
+  slots.Set(DimensionStyleBlock.ValueSide, DimValueOutside);
   QORIDrwDimDimensionMdl_var(dimension)->Build();
 }
 
@@ -155,7 +154,7 @@ HRESULT QORDrwDimFactory::CreateDimension(const QORDimensionDefinition* record, 
     // One line that counts as it is drawn makes the whole dimension follow the drawing alone.
     for (QORAnnSelection* selection : selections) {
       QORBaseUnknown_var geometry;
-      selection->GetGeometry(geometry, -1);
+      selection->GetGeometry(geometry);
       if (QORIDrawItem_var(geometry)) request.associativity = AsDrawn;
     }
   }

@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr double tolerance = GetDrwTolerance(1);
+constexpr double tolerance = GetDrwTolerance(DrwLength);
 
 // Where a dimension stands and what it says.
 struct Look {
@@ -53,8 +53,7 @@ struct Look {
   double value = 0;
 };
 
-// ------------------------------------------------------------------------------------------------- The sector of an
-// angle
+// --------------------------------------------------------------------------------------------- The sector of an angle
 
 // The sector that gives the former look, or else comes nearest to it, now that the elements have been replaced.
 void ChooseAngleSector(const QORIDrwDimDimension_var& dimension, const Look& former) {
@@ -84,7 +83,7 @@ void ChooseAngleSector(const QORIDrwDimDimension_var& dimension, const Look& for
   const auto getMiddle = [](const QORMathPoint2D& a, const QORMathPoint2D& b) { return a + (b - a) / 2; };
   const QORMathPoint2D middle = getMiddle(former.line[0], former.line[1]);
   int best = DrwDimNoSector;
-  double bestDistance = GetDrwTolerance(0);
+  double bestDistance = GetDrwTolerance(DrwInfinity);
   for (int sector = DrwDimSector0; sector <= DrwDimSector7; ++sector) {
     if (sector == present) continue;
     QORAnnDescription tried(DrwDimAngle, configuration);
@@ -156,7 +155,7 @@ void RemoveLimits(const QORIDrwDimDimensionMdl_var& model, bool isIsolable) {
 
 HRESULT RestoreConstraint(const QORIDrwDimDimension_var& dimension) {
   const HRESULT result = QORIDrwDimDimensionMdlLocal_var(dimension)->RestoreConstraint();
-  if (FAILED(result)) QORIDrwDimDimensionMdl_var(dimension)->SetImpossibleUpdateColor(1, 1);
+  if (FAILED(result)) QORIDrwDimDimensionMdl_var(dimension)->SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   return result;
 }
 
@@ -175,8 +174,13 @@ HRESULT ForgetOrigin(const QORIDrwDimDimension_var& dimension) {
   return RestoreConstraint(dimension);
 }
 
+bool IsConstraintShared(const QORIDrwDimDimension_var& dimension) {
+  return IsMeasuredByAnother(dimension->GetDimCst(), QORDrwDimServices::GetDimensionEarly(dimension));
+}
+
 // Lines and circles stay as they are now. False: the elements have to go.
 bool IsolateConnectors(const QORIDrwDimDimension_var& dimension) {
+  if (IsConstraintShared(dimension)) return false;
   const int kind = dimension->GetDimensionType();
   if (kind == DrwDimRadiusCylinder || kind == DrwDimDiameterCylinder || kind == DrwDimFillet || kind == DrwDimChamfer)
     return false;
@@ -197,7 +201,10 @@ HRESULT ReplaceConstraint(const QORIDrwDimDimension_var& dimension) {
   const QORIDimCst_var constraint = dimension->GetDimCst();
   const int setting = constraint->GetSetting();
   QORIDrwDimDimensionMdlLocal_var(dimension)->StoreChamferValues();
-  DeleteMeasuredConstraint(constraint);
+  if (IsConstraintShared(dimension))
+    GetDimensionSlots(dimension).Unset(DimensionInstanceBlock.Constraint);
+  else
+    DeleteMeasuredConstraint(constraint);
   const HRESULT result = RestoreConstraint(dimension);
   if (const QORIDimCst_var made = dimension->GetDimCst()) made->SetSetting(setting);
   return result;

@@ -84,7 +84,8 @@ QOR_BOA(QOREDrwDimEarlyCCP, QORICutAndPastable)
 // Takes the measured constraint with it, and what was made for that alone. An early object that still has its dimension
 // stays.
 class QOREDrwDimensionEarlyLifeCycleObject : public QORSpecLifeCycleObjectExt {
-  QOR_CLASS(QOREDrwDimensionEarlyLifeCycleObject, QORSpecLifeCycleObjectExt, QORCodeExtension, "QORDrwDimensionEarly")
+  QOR_CLASS(QOREDrwDimensionEarlyLifeCycleObject, QORSpecLifeCycleObjectExt, QORInterfaceExtension,
+            "QORDrwDimensionEarly")
 
  public:
   void remove(int mode) override;
@@ -96,6 +97,16 @@ bool IsUsed(const QORISpecObject_var& feature) {
   feature->ListPointing(links);
   const QORISpecObject_var father = feature->GetFather();
   return std::ranges::any_of(links, [&](const QORISpecAttribute_var& link) { return link->GetOwner() != father; });
+}
+
+bool IsMeasuredByAnother(const QORISpecObject_var& constraint, const QORISpecObject_var& early) {
+  QORListValQORISpecAttribute_var links;
+  constraint->ListPointing(links);
+  return std::ranges::any_of(links, [&](const QORISpecAttribute_var& link) {
+    const QORISpecObject_var owner = link->GetOwner();
+    return !(owner == early) && owner->GetImpl()->IsAKindOf("QORDrwDimensionEarly") &&
+           owner->GetFeatContainer() == constraint->GetFeatContainer();
+  });
 }
 
 void DeleteMeasuredConstraint(const QORICst_var& constraint) {
@@ -115,7 +126,8 @@ void QOREDrwDimensionEarlyLifeCycleObject::remove(int mode) {
     if (const QORIDrwSubscriber_var subscriber = GetImpl()) subscriber->RemoveConnection();
     QORIContainer_var container;
     earlySpec->GetContainer(container);
-    if (container && container == QORISpecObject_var(constraint)->GetFeatContainer())
+    if (container && container == QORISpecObject_var(constraint)->GetFeatContainer() &&
+        !IsMeasuredByAnother(constraint, earlySpec))
       DeleteMeasuredConstraint(constraint);
   }
   QORSpecLifeCycleObjectExt::remove(mode);

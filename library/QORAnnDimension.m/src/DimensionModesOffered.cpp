@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr double tolerance = GetDrwTolerance(1);
+constexpr double tolerance = GetDrwTolerance(DrwLength);
 
 void Add(QORRawCollint& modes, std::initializer_list<int> more) {
   for (const int mode : more) modes.Append(mode);
@@ -161,7 +161,7 @@ class Offer {
     const QORAnnLine *first = elements_[0].AsLineInSpace(), *second = elements_[1].AsLineInSpace();
     double onFirst, onSecond;
     return first && second &&
-           first->AsLine().Intersect(second->AsLine(), GetDrwTolerance(0), tolerance, onFirst, onSecond);
+           first->AsLine().Intersect(second->AsLine(), GetDrwTolerance(DrwInfinity), tolerance, onFirst, onSecond);
   }
 
   const QORDrwDimType type_;
@@ -215,8 +215,8 @@ HRESULT QORDrwDimServices::GetCurvesExtremitiesForPartialDim(const QORAnnSelecti
   selection->Get2DGeometry(flat, 0);
   if (AnnMissing(flat.GetObject())) return E_UNEXPECTED;
   if (mode != DrwDimTrueDimMeasure) {
-    first = flat.GetStartPoint(0);
-    second = flat.GetEndPoint(0);
+    first = flat.GetStartPoint();
+    second = flat.GetEndPoint();
     return S_OK;
   }
   QORAnn3DGeometry inSpace;
@@ -224,8 +224,8 @@ HRESULT QORDrwDimServices::GetCurvesExtremitiesForPartialDim(const QORAnnSelecti
   selection->Get3DWFGeometry(inSpace);
   selection->GetViewPlaneAfterTransfo(plane);
   if (AnnMissing(inSpace.GetObject())) return E_UNEXPECTED;
-  plane.Project(inSpace.GetObject()->GetStartPoint(0), first.x, first.y);
-  plane.Project(inSpace.GetObject()->GetEndPoint(0), second.x, second.y);
+  plane.Project(inSpace.GetObject()->GetStartPoint(), first.x, first.y);
+  plane.Project(inSpace.GetObject()->GetEndPoint(), second.x, second.y);
   return S_OK;
 }
 

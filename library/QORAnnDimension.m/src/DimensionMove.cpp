@@ -152,7 +152,7 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
     isPlacedAnew_ = true;
     return;
   }
-  constexpr double noticeableDegrees = 1000 * GetDrwTolerance(4);
+  constexpr double noticeableDegrees = 1000 * GetDrwTolerance(DrwAngular);
   if (turn.degrees > noticeableDegrees) {
     const bool isUpsideDown = GetOrientationReference() == 0 && turn.degrees > 90 && turn.degrees < 270;
     Rotate(isUpsideDown ? 180 : turn.degrees);

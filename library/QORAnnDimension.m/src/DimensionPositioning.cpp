@@ -21,31 +21,11 @@
 
 namespace {
 
-// What PositionFromPoint moves.
-enum Moved : int {
-  MovesValueFreely = -1,
-  MovesLineAndValue = 0,
-  MovesValue = 1,
-  MovesLine = 2,
-  MovesOverrun = 3,
-  MovesOverrunAndValue = 4,
-  MovesLineAndOverrun = 5,
-  MovesAll = 6,
-  MovesLeaderAndValue = 7,
-  MovesLeader = 77
-};
-
-constexpr double LengthTolerance = GetDrwTolerance(1), AngleTolerance = GetDrwTolerance(4);
+constexpr double LengthTolerance = GetDrwTolerance(DrwLength), AngleTolerance = GetDrwTolerance(DrwAngular);
 
 bool FollowsCursor(QORIDrwDimDimension* dimension) {  // which side the value is on
-  int mode = 1;
-  return dimension->GetAutoMode(&mode) == S_OK && mode == 2;
-}
-
-bool IsChamferInOnePart(const QORIDftDimChamfer_var& chamfer, int type) {
-  int representation = 0;
-  return type == DrwDimChamfer && chamfer && SUCCEEDED(chamfer->GetChamferRepType(&representation)) &&
-         representation == ChfRepTwo;
+  int mode = DimPlacedByHand;
+  return dimension->GetAutoMode(&mode) == S_OK && mode == DimPlacedAutomatically;
 }
 
 // Half an angle whose elements were taken in reverse order also has its line the other way round.
@@ -119,10 +99,9 @@ void QORDrwDimDimension::TellChange() {
   if (const QORIDrwAssociativeObservable_var observable = GetImpl()) observable->NotifyObservers();
 }
 
-// ------------------------------------------------------------------------------------------------------------ The
-// value
+// ---------------------------------------------------------------------------------------------------------- The value
 
-int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int moved, int keepSector) {
+int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int movedPart, int sectorMode) {
   const QORIDrwDimDimensionMdl_var model = GetImpl();
   const QORIDrwDimDimensionLine_var line = GetDimensionLine();
   if (AnnMissing(model) || AnnMissing(line) || AnnMissing(GetExtensionLine())) return E_UNEXPECTED;
@@ -133,21 +112,21 @@ int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int moved
   else if (move == MoveBegun)
     model->SetBuildInactiveFlag(MoveNeedsUpdate);
 
-  const bool movesLine =
-      moved == MovesLineAndValue || moved == MovesLine || moved == MovesLineAndOverrun || moved == MovesAll;
-  const bool movesOverrun = moved >= MovesOverrun && moved <= MovesAll;
-  if (movesLine) MoveDimensionLine(point, keepSector);
+  const bool movesLine = movedPart == DimMovesLineAndValue || movedPart == DimMovesLine ||
+                         movedPart == DimMovesLineAndOverrun || movedPart == DimMovesAll;
+  const bool movesOverrun = movedPart >= DimMovesOverrun && movedPart <= DimMovesAll;
+  if (movesLine) MoveDimensionLine(point, sectorMode);
   if (movesOverrun) SetOverrunFromPoint(point);
-  if (moved == MovesLine || moved == MovesOverrun || moved == MovesLineAndOverrun) {
+  if (movedPart == DimMovesLine || movedPart == DimMovesOverrun || movedPart == DimMovesLineAndOverrun) {
     if (move != NoMove) QORDfsVisuEventsToolbox::DispatchModify(GetImpl());
     return S_OK;
   }
 
   const int representation = line->GetRepresentation();
-  if ((moved == MovesLeaderAndValue || moved == MovesLeader) &&
+  if ((movedPart == DimMovesLeaderAndValue || movedPart == DimMovesLeader) &&
       (representation == DimLineLeaderOnePart || representation == DimLineLeaderTwoParts)) {
     const HRESULT result = PutLeaderThrough(point, line);
-    if (FAILED(result) || moved == MovesLeader || representation == DimLineLeaderTwoParts) return result;
+    if (FAILED(result) || movedPart == DimMovesLeader || representation == DimLineLeaderTwoParts) return result;
   }
 
   DrawnDimension drawn(GetImpl());
@@ -155,8 +134,8 @@ int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int moved
   if (!drawn || FAILED(IsAutoModeAvailable(&unused))) return E_FAIL;
   const QORIDrwDimValue_var value = GetValue();
   if (AnnMissing(value)) return E_UNEXPECTED;
-  const bool keepsSide = moved == MovesValueFreely || moved == MovesLeaderAndValue ||
-                         (moved == MovesValue && representation == DimLineTwoParts);
+  const bool keepsSide = movedPart == DimMovesValueFreely || movedPart == DimMovesLeaderAndValue ||
+                         (movedPart == DimMovesValue && representation == DimLineTwoParts);
   if (!keepsSide && !TakeSideOfCircle(point)) return S_OK;
   if (FAILED(TakeSideOfLine(point))) return E_FAIL;
 
@@ -167,7 +146,7 @@ int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int moved
   double along, across;
   const bool mayMoveAcross = value->GetOffset(along, across) == S_OK;
   along = place->along * drawn.GetScale();
-  across = moved == MovesValueFreely && mayMoveAcross ? place->across * drawn.GetScale() : frame.across;
+  across = movedPart == DimMovesValueFreely && mayMoveAcross ? place->across * drawn.GetScale() : frame.across;
   drawn.PutValue(along, across);
   value->SetOffset(along, across);
   TellChange();
@@ -190,14 +169,12 @@ HRESULT QORDrwDimDimension::PutLeaderThrough(const QORMathPoint2D& point, const 
 // Inside or outside of the measured circle. False: the value would cover the jog of a foreshortened line.
 bool QORDrwDimDimension::TakeSideOfCircle(const QORMathPoint2D& point) {
   const QORIDrwDimDimensionLine_var line = GetDimensionLine();
-  int symbols = 2;
   const int type = GetDimensionType();
-  const bool hasOneEnd = type == DrwDimRadius || type == DrwDimFillet ||
-                         (type == DrwDimDiameter && SUCCEEDED(line->GetDiameterOneSymbol(symbols)) && symbols == 1);
+  const bool hasOneEnd = type == DrwDimRadius || type == DrwDimFillet || HasOneSymbol(GetImpl());
   if (!hasOneEnd) return true;
 
   const DrawnDimension drawn(GetImpl());
-  int side = 1;
+  int side = DimValueInside;
   if (QORDrwForshortenServices::GetForshortenedDimLine(GetImpl())) {
     YqDimensionData frame;
     drawn->GetDimensionData(frame);
@@ -207,7 +184,7 @@ bool QORDrwDimDimension::TakeSideOfCircle(const QORMathPoint2D& point) {
     QORMathPoint2D unused, centre;
     GetExtensionLine()->GetExtLinePoints(&unused.x, &unused.x, &centre.x);
     const QORMathVector2D end = LinePoints(line).ends[1] - centre, way = point - centre;
-    if (end * way > 0 && end.Norm() < way.Norm()) side = 2;
+    if (end * way > 0 && end.Norm() < way.Norm()) side = DimValueOutside;
   }
   const QORIDrwDimDimensionMdl_var model = GetImpl();
   if (!FollowsCursor(this) || model->GetValueSide() == side) return true;
@@ -220,12 +197,11 @@ bool QORDrwDimDimension::TakeSideOfCircle(const QORMathPoint2D& point) {
 HRESULT QORDrwDimDimension::TakeSideOfLine(const QORMathPoint2D& point) {
   const int type = GetDimensionType();
   const bool isMeasuredFromAxis = IsOfRadiusFamily(type) && !IsOnCircle(type);
-  if (!(isMeasuredFromAxis && FollowsCursor(this)) && !GetSymmetryMode() && !IsChamferInOnePart(GetImpl(), type))
-    return S_OK;
+  if (!(isMeasuredFromAxis && FollowsCursor(this)) && !GetSymmetryMode() && !IsChamferInOnePart(GetImpl())) return S_OK;
   const LinePoints points(GetDimensionLine());
   const bool isTurned = IsTurnedHalfAngle(this);
   const QORMathVector2D fromStart = point - points.ends[isTurned], fromEnd = point - points.ends[!isTurned];
-  const int side = fromStart * fromEnd > 0 && fromEnd.Norm() < fromStart.Norm() ? 2 : 1;
+  const int side = fromStart * fromEnd > 0 && fromEnd.Norm() < fromStart.Norm() ? DimValueOutside : DimValueInside;
   DrawnDimension(GetImpl())->SetCIValue(side);
   const QORIDrwDimDimensionMdl_var model = GetImpl();
   return model->GetValueSide() == side ? S_OK : SetValueSide(side);
@@ -300,10 +276,10 @@ void QORDrwDimDimension::RefreshYqPositioning() {
   {
     const DrawnDimension drawn(GetImpl());
     if (AnnMissing(drawn)) return;
-    constexpr int ByDefault = 1;
     QORMathPoint2D place;
-    GetYqValuePosition(&place.x, ByDefault);
-    if (PositionFromPoint(place, MovesValue, 0) == S_FALSE) drawn->ResetTextPosition(drawn.GetVersion());
+    GetYqValuePosition(&place.x, DimValueByDefault);
+    if (PositionFromPoint(place, DimMovesValue, DimSectorFromPoint) == S_FALSE)
+      drawn->ResetTextPosition(drawn.GetVersion());
   }
   model->Build(DrwOriginProperty);
 }
@@ -327,7 +303,7 @@ void TakeOppositeSector(QORIDrwDimDimension* dimension, const LinePoints& line, 
 
 }  // namespace
 
-void QORDrwDimDimension::MoveDimensionLine(const QORMathPoint2D& point, int keepSector) {
+void QORDrwDimDimension::MoveDimensionLine(const QORMathPoint2D& point, int sectorMode) {
   const QORIDrwDimDimensionMdl_var model = GetImpl();
   const QORIDrwDimDimensionLine_var line = GetDimensionLine();
   const QORIDrwDimExtensionLine_var extension = GetExtensionLine();
@@ -335,7 +311,7 @@ void QORDrwDimDimension::MoveDimensionLine(const QORMathPoint2D& point, int keep
   if (!std::isfinite(point.x) || !std::isfinite(point.y)) return;
 
   const LinePoints points(line);
-  if (GetDimensionType() == DrwDimAngle && !keepSector) TakeOppositeSector(this, points, point);
+  if (GetDimensionType() == DrwDimAngle && sectorMode == DimSectorFromPoint) TakeOppositeSector(this, points, point);
   if (GetDimensionType() == DrwDimDiameter) {
     QORMathPoint2D unused, centre;
     extension->GetExtLinePoints(&unused.x, &unused.x, &centre.x);
@@ -365,7 +341,8 @@ std::optional<Overrun> FindOverrunOnLine(const DrawnDimension& drawn, const Line
                                          const QORMathPoint2D& point, bool hasOneEnd, bool followsCursor,
                                          bool isOnCurve) {
   const int end = hasOneEnd ? 1 : line.FindNearerEnd(point);
-  const int side = hasOneEnd ? part.side : (part.side == line.FindNearerEnd(part.lineEnd) + 1) ? end + 1 : 2 - end;
+  const bool countsAlike = part.side == line.FindNearerEnd(part.lineEnd) + 1;
+  const int side = hasOneEnd ? part.side : countsAlike ? end + 1 : GetOtherEnd(end + 1);
   QORMathVector2D outwards = line.ends[end] - line.ends[1 - end];
   if (isOnCurve) {
     double abscissa;
@@ -413,15 +390,12 @@ std::optional<Overrun> FindOverrunOnArc(QORIDrwDimDimension* dimension, LinePoin
   };
   const bool isOutside = angleTo(line.ends[1]) <= angleTo(*place);
   const bool isAtSecond = line.FindNearerEnd(*place) == 1;
-  bool turns = false;
-  if (isOutside) {
-    if (autoMode == 1 && valueSide == 1) return {};
-    turns = autoMode == 2 && valueSide == 1 && isAtSecond;
-  } else {
-    if (autoMode != 2 && !(autoMode == 1 && valueSide == 1)) return {};
-    turns = autoMode == 2 && valueSide == 2;
-  }
-  const bool fromSecond = isAtSecond || autoMode != 1 || valueSide == 1;
+  const bool followsCursor = autoMode == DimPlacedAutomatically;
+  const bool staysInside = autoMode == DimPlacedByHand && valueSide == DimValueInside;
+  if (isOutside ? staysInside : !followsCursor && !staysInside) return {};
+  const bool turns =
+      followsCursor && (isOutside ? valueSide == DimValueInside && isAtSecond : valueSide == DimValueOutside);
+  const bool fromSecond = isAtSecond || autoMode != DimPlacedByHand || valueSide == DimValueInside;
   const QORMathVector2D start = line.ends[fromSecond] - line.centre;
   return Overrun{std::abs(start.GetAngleTo(*place - line.centre)) * radius, fromSecond ? 2 : 1, turns};
 }
@@ -432,7 +406,7 @@ void QORDrwDimDimension::SetOverrunFromPoint(const QORMathPoint2D& point) {
   const QORIDrwDimDimensionMdl_var model = GetImpl();
   const QORIDrwDimDimensionLine_var line = GetDimensionLine();
   const DrawnDimension drawn(GetImpl());
-  int autoMode, symbols = 2;
+  int autoMode;
   if (AnnMissing(model) || AnnMissing(line) || AnnMissing(drawn) || FAILED(GetAutoMode(&autoMode))) return;
 
   QORMathPoint2D lineEnd, elbow, tail;
@@ -444,14 +418,12 @@ void QORDrwDimDimension::SetOverrunFromPoint(const QORMathPoint2D& point) {
   if (part.direction.Norm() < LengthTolerance) return;
 
   const int type = GetDimensionType();
-  const bool isOneSymbolDiameter =
-      type == DrwDimDiameter && SUCCEEDED(line->GetDiameterOneSymbol(symbols)) && symbols == 1;
-  const bool hasOneEnd =
-      IsOfRadiusFamily(type) || IsChamferInOnePart(GetImpl(), type) || GetSymmetryMode() || isOneSymbolDiameter;
+  const bool hasOneEnd = GetSymmetryMode() || IsMeasuredToOneSide(GetImpl());
   const bool isOnArc = type == DrwDimAngle || type == DrwDimAngleArc || type == DrwDimLengthCircular;
-  const std::optional<Overrun> overrun = isOnArc ? FindOverrunOnArc(this, LinePoints(line), part, point, autoMode)
-                                                 : FindOverrunOnLine(drawn, LinePoints(line), part, point, hasOneEnd,
-                                                                     autoMode == 2, type == DrwDimLengthCurvilinear);
+  const std::optional<Overrun> overrun =
+      isOnArc ? FindOverrunOnArc(this, LinePoints(line), part, point, autoMode)
+              : FindOverrunOnLine(drawn, LinePoints(line), part, point, hasOneEnd, autoMode == DimPlacedAutomatically,
+                                  type == DrwDimLengthCurvilinear);
   if (!overrun || !std::isfinite(overrun->length)) return;
 
   const double onPaper = overrun->length * drawn.GetScale();
@@ -460,11 +432,11 @@ void QORDrwDimDimension::SetOverrunFromPoint(const QORMathPoint2D& point) {
 
   const bool keepsSide = type == DrwDimRadius || type == DrwDimFillet || GetSymmetryMode() ||
                          (type == DrwDimChamfer && hasOneEnd) || (IsOfRadiusFamily(type) && !IsOnCircle(type)) ||
-                         isOneSymbolDiameter;
+                         HasOneSymbol(GetImpl());
   if (keepsSide) {
     int newSide = drawn->GetCIValue();
-    if (overrun->turns) newSide = model->GetValueSide() == 1 ? 2 : 1;
-    if (QORDrwForshortenServices::GetForshortenedDimLine(GetImpl())) newSide = 1;
+    if (overrun->turns) newSide = model->GetValueSide() == DimValueInside ? DimValueOutside : DimValueInside;
+    if (QORDrwForshortenServices::GetForshortenedDimLine(GetImpl())) newSide = DimValueInside;
     model->SetValueSide(static_cast<unsigned char>(newSide));
     drawn->SetCIValue(newSide);
   }

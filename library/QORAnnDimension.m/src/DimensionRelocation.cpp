@@ -21,7 +21,7 @@ void KeepOverrunOfDiameter(const QORIDrwDimDimensionLine_var& line, QORMathVecto
   if (side != 2) before = -before;
   if (before * after < 0) after = -after;
   if (QORAnnMathServices::AnnOrientVector(after) != QORAnnMathServices::AnnOrientVector(before))
-    line->SetOverrunSide(3 - side);
+    line->SetOverrunSide(GetOtherEnd(side));
 }
 
 void QORDrwDimDimensionMdl::RelocateDimensionLine(const double* motion, int rebuild) {

@@ -138,7 +138,7 @@ HRESULT Rerouting::PutPicked(std::vector<PickedElement> picked) {
   decision->SetDimTypeToCheck(kind);
   QORRawCollint kinds;
   QORAnnDescription description(DrwDimNoType, configuration);
-  if (FAILED(decision->GetTypeList(preferred, kinds, 0, 0)) || preferred < 1 || kinds[preferred] != kind ||
+  if (FAILED(decision->GetTypeList(preferred, kinds)) || preferred < 1 || kinds[preferred] != kind ||
       FAILED(decision->GetDescriptionOfPreferencial(description)))
     return E_FAIL;
 

@@ -155,7 +155,7 @@ class StateWriter {
       falseTexts_[Main] = fake->GetFakeMainValue();
       falseTexts_[Dual] = fake->GetFakeDualValue();
     } else if (value_->GetStringValue(falseTexts_[Main]) == S_OK) {
-      falseMode_ = FalseText;
+      falseMode_ = DimFakeText;
       falseTexts_[Dual] = falseTexts_[Main];
     }
   }
@@ -230,7 +230,7 @@ class StateWriter {
     Put("UNUFAC", factors);
     Put("UVAPRE", precisions);
     Put("UPRCFA", types);
-    int autoMode = 1;
+    int autoMode = DimPlacedByHand;
     dimension_->GetAutoMode(&autoMode);
     Put(AutoModeParam, autoMode);
   }
@@ -268,12 +268,12 @@ class StateWriter {
   }
 
   void WriteFalseValue() {
-    if (falseMode_ == NoFalseValue) return;
+    if (falseMode_ == DimNotFake) return;
     QORDrwYqStdParam signs = GetYqStdParam("SYMBAV", 1);
     signs.element = -1;
     Put(signs, std::array{0, 0});
-    Put("STYLIB", falseMode_ == FalseText ? 2 : 1);
-    if (falseMode_ == FalseText) {
+    Put("STYLIB", falseMode_ == DimFakeText ? 2 : 1);
+    if (falseMode_ == DimFakeText) {
       FixedTexts<SideCount, 8> texts;
       const std::array lengths = {texts.Write(Main, falseTexts_[Main]), texts.Write(Dual, falseTexts_[Dual])};
       Put("UKRAIN", lengths);
@@ -316,10 +316,7 @@ class StateWriter {
         Put("SLPPLD", length);
       }
     }
-    int oneSymbol = 0;
-    const bool hasOneSymbol = dimension_->GetDimensionType() == DrwDimDiameter &&
-                              SUCCEEDED(line_->GetDiameterOneSymbol(oneSymbol)) && oneSymbol == 1;
-    Put("UMOBAS", YesOrNo(!hasOneSymbol));
+    Put("UMOBAS", YesOrNo(!HasOneSymbol(dimension_)));
     Put("UPARTI", YesOrNo(hasParts));
     Put("ULIPOS", YesOrNo(hasParts));
     Put("UMOLEA", Translate(representation, {1, 1, 2, 3}, 1));
@@ -523,8 +520,7 @@ class StateWriter {
   bool isDual_ = false;
   int chamferFormat_ = 0;  // 0: it is no chamfer
 
-  enum FalseMode { NoFalseValue = 0, FalseNumber, FalseText };
-  int falseMode_ = NoFalseValue;
+  int falseMode_ = DimNotFake;
   QORUnicodeString falseTexts_[SideCount];
 };
 

@@ -74,13 +74,12 @@ HRESULT QORDrwDimServices::AdjustDim(const QORBaseUnknown_var& feature, const QO
   const QORIDrwDimText_var dualText = dual ? dual->GetText() : QORIDrwDimText_var();
   if (AnnMissing(fake) || AnnMissing(text)) return E_UNEXPECTED;
   if (hasKey) {
-    constexpr unsigned char showsText = 2;
     text->SetPSTexts("", "");
-    fake->SetFakeMode(showsText);
+    fake->SetFakeMode(DimFakeText);
     fake->SetFakeMainValue(key);
     return S_OK;
   }
-  fake->SetFakeMode(0);
+  fake->SetFakeMode(DimNotFake);
   if (dualText) dualText->SetPSText(description, prefix);
   if (description == "") {
     description = "<DIAMETER>";

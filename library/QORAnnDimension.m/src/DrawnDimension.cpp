@@ -23,6 +23,6 @@ DrawnDimension::DrawnDimension(QORBaseUnknown* dimension) : version_(GetVersionO
 }
 
 void DrawnDimension::PutValue(double along, double across) {
-  if (std::abs(along) < GetDrwTolerance(1)) element_->ResetTextPosition(version_);
+  if (std::abs(along) < GetDrwTolerance(DrwLength)) element_->ResetTextPosition(version_);
   element_->SetTextPosition(version_, along, across);
 }

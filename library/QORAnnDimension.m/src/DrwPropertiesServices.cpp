@@ -12,6 +12,7 @@
 #include "host/runtime/error.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 
 // ---- Units
 
@@ -36,26 +37,30 @@ double ConvertUnitToMKS(int unit, double value) { return Divide(value, FactorOf(
 
 // ---- Kinds of dimensions
 
+bool HasOneSymbol(const QORIDrwDimDimension_var& dimension) {
+  if (!dimension || dimension->GetDimensionType() != DrwDimDiameter) return false;
+  const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
+  constexpr int one = 1;
+  int symbols = 0;
+  return line && SUCCEEDED(line->GetDiameterOneSymbol(symbols)) && symbols == one;
+}
+
+bool IsChamferInOnePart(const QORIDrwDimDimension_var& dimension) {
+  const QORIDftDimChamfer_var chamfer = dimension;
+  int type = 0;
+  return chamfer && dimension->GetDimensionType() == DrwDimChamfer && SUCCEEDED(chamfer->GetChamferRepType(&type)) &&
+         type == ChfRepTwo;
+}
+
 bool IsASingleSidedDim(const QORIDrwDimDimension_var& dimension) {
   if (!dimension) return false;
-  int mode = 0;
-  switch (dimension->GetDimensionType()) {
-    case DrwDimRadius:
-    case DrwDimRadiusTangent:
-    case DrwDimRadiusCylinder:
-    case DrwDimRadiusEdge:
-      return true;
-    case DrwDimDiameter: {
-      const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
-      return line && SUCCEEDED(line->GetDiameterOneSymbol(mode)) && mode == 1;
-    }
-    case DrwDimChamfer: {
-      const QORIDftDimChamfer_var chamfer = dimension;
-      return chamfer && SUCCEEDED(chamfer->GetChamferRepType(&mode)) && mode == ChfRepTwo;
-    }
-    default:
-      return false;
-  }
+  const int type = dimension->GetDimensionType();
+  const bool isRadius = type >= DrwDimRadius && type <= DrwDimRadiusEdge;
+  return isRadius || HasOneSymbol(dimension) || IsChamferInOnePart(dimension);
+}
+
+bool IsMeasuredToOneSide(const QORIDrwDimDimension_var& dimension) {
+  return dimension && (IsOfRadiusFamily(dimension->GetDimensionType()) || IsASingleSidedDim(dimension));
 }
 
 bool IsCumulatedDim(const QORIDrwDimDimension_var& dimension) {
@@ -133,7 +138,8 @@ void SetControlUnitToNzkLength(QORDlgControl* control, int precision) {
 
 int SetField(QORDlgCombo* combo, double value) {
   ANN_CHECK(combo);
-  return SelectOrInsert(*combo, value, [=](double present) { return std::abs(present - value) < GetDrwTolerance(3); });
+  return SelectOrInsert(*combo, value,
+                        [=](double present) { return std::abs(present - value) < GetDrwTolerance(DrwNumeric); });
 }
 int SetField(QORDlgCombo* combo, const QORUnicodeString& text) {
   ANN_CHECK(combo);

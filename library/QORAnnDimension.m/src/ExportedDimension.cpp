@@ -32,7 +32,7 @@ QOR_BOA(QOREZphPDFExportDataForDim, QORIZphPDFExportData)
 
 namespace {
 
-constexpr double tolerance = GetDrwTolerance(1);
+constexpr double tolerance = GetDrwTolerance(DrwLength);
 
 HRESULT CopyGraphics(const QORIDrwAnnotationComponent_var& source, const QORIDrwAnnotationComponent_var& copy) {
   constexpr unsigned char keepPrevious = 0, unlinkOnFailure = 1, asItIs = 0;
@@ -265,19 +265,17 @@ bool ExportedDimension::PlaceText() {
   };
 
   int mode = 0;
-  constexpr int byHand = 1, inside = 1, outside = 2;
   copy_->GetAutoMode(&mode);
-  copy_->SetAutoMode(byHand);
-  for (const int side : {inside, outside}) {
+  copy_->SetAutoMode(DimPlacedByHand);
+  for (const int side : {DimValueInside, DimValueOutside}) {
     copy_->SetValueSide(side);
     if (isThereNow()) return true;
   }
   copy_->SetAutoMode(mode);
   properties->Refresh(QORDrwRefreshContext());
   QORMathPoint2D place;
-  constexpr int asItStands = 0;
-  source_->GetYqValuePosition(&place.x, asItStands);
-  copy_->PositionFromPoint(place, 1, 0);
+  source_->GetYqValuePosition(&place.x, DimValueAsDrawn);
+  copy_->PositionFromPoint(place, DimMovesValue, DimSectorFromPoint);
   return isThere();
 }
 

@@ -12,8 +12,8 @@
 
 namespace {
 
-constexpr double Length = GetDrwTolerance(1), Coarse = 100 * Length, Exact = Length * Length;
-constexpr double Infinite = GetDrwTolerance(0);
+constexpr double Length = GetDrwTolerance(DrwLength), Coarse = 100 * Length, Exact = Length * Length;
+constexpr double Infinite = GetDrwTolerance(DrwInfinity);
 
 // Versions that changed what the search finds.
 enum Since : int {
@@ -75,7 +75,7 @@ class StraightSearch {
     const QORPCurve_var line = QORLooseCurves::Axis(origin_, direction_);
     line->SetSupport(limit.curve->GetSupport());
     const QORIntersection meetings = QORCreateIntersection(
-        line, limit.curve, configuration_.IsEffective(SinceExactMeetings) ? Length : GetDrwTolerance(2));
+        line, limit.curve, configuration_.IsEffective(SinceExactMeetings) ? Length : GetDrwTolerance(DrwCoarse));
     if (!meetings.segments.empty()) return FollowOverlap(limit);
     // A line that the extension line runs along counts more than any circle.
     if (limit.kind == LimitingCurve::Circle && runsAlongLine_) return Outcome::Continue;
@@ -201,7 +201,7 @@ class ArcSearch {
     const QORPCircle_var circle = limit.curve;
     if (circle->GetCenter().DistanceTo(centre_) > Length || std::abs(circle->GetRadius() - ray_.Norm()) > Coarse)
       return Outcome::Continue;
-    if (std::abs(circle->GetEndAngle() - circle->GetStartAngle() - QOR2PI) < GetDrwTolerance(4))
+    if (std::abs(circle->GetEndAngle() - circle->GetStartAngle() - QOR2PI) < GetDrwTolerance(DrwAngular))
       found = {limit.start, LegacyHidden};
     for (const QORMathPoint2D& end : {limit.start, limit.end})
       if (end.DistanceTo(point_) < 10 * Length) return Finish(end);

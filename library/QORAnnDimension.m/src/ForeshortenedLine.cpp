@@ -105,7 +105,7 @@ HRESULT ForeshortenedLine::GetForeShortenAngle(double& degrees) {
   return Slots().Read(ForshortenedLineBlock.Angle, degrees) ? S_OK : E_UNEXPECTED;
 }
 HRESULT ForeshortenedLine::SetForeShortenAngle(double degrees) {
-  if (AnnFails(std::abs(degrees) > GetDrwTolerance(4))) return E_INVALIDARG;
+  if (AnnFails(std::abs(degrees) > GetDrwTolerance(DrwAngular))) return E_INVALIDARG;
   return Slots().Set(ForshortenedLineBlock.Angle, degrees);
 }
 HRESULT ForeshortenedLine::GetForeShortenSymbolScale(double& scale) {
@@ -120,7 +120,7 @@ HRESULT ForeshortenedLine::GetForeShortenSymbolRatio(double& ratio) {
   return Slots().Read(ForshortenedLineBlock.SymbolRatio, ratio) ? S_OK : E_UNEXPECTED;
 }
 HRESULT ForeshortenedLine::SetForeShortenSymbolRatio(double ratio) {
-  if (AnnFails(ratio > GetDrwTolerance(1) * GetDrwTolerance(1))) return E_INVALIDARG;
+  if (AnnFails(ratio > GetDrwTolerance(DrwLength) * GetDrwTolerance(DrwLength))) return E_INVALIDARG;
   return Slots().Set(ForshortenedLineBlock.SymbolRatio, ratio);
 }
 

@@ -222,10 +222,9 @@ HRESULT PastedDimension::FollowThread() {
   QORBaseUnknown_var thread;
   dimension_->GetConstraint(thread.Receive());
   if (!QORIDrwDimRepresentation_var(thread)) return KeepLook();
-  constexpr int quietly = 0, unmarked = 0;
-  model_->SetImpossibleUpdateColor(quietly, unmarked);  // no view has shown the thread on the way here
+  model_->SetImpossibleUpdateColor(DimMarkQuietly, DimUnmarked);  // no view has shown the thread on the way here
   if (model_->Build(DrwOriginPaste) == 0 && !model_->IsImpossibleUpdateColor(nullptr)) return Show(father);
-  model_->SetImpossibleUpdateColor(quietly, unmarked);
+  model_->SetImpossibleUpdateColor(DimMarkQuietly, DimUnmarked);
   return KeepLook();
 }
 

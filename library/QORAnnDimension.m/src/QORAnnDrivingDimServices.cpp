@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr double tolerance = GetDrwTolerance(1);
+constexpr double tolerance = GetDrwTolerance(DrwLength);
 
 bool IsAxisOfView(const QORBaseUnknown_var& element) {
   return element && (element->IsAKindOf("2DAxis_HDirection") || element->IsAKindOf("2DAxis_VDirection"));

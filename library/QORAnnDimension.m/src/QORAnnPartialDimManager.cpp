@@ -127,7 +127,7 @@ HRESULT QORAnnPartialDimManager::GetLimitingElements(QORIView* view, QORListValQ
     if (!selection) return refuse();
     QORBaseUnknown_var element;
     QORIDrwConnector_var connector;
-    selection->GetGeometry(element, -1);
+    selection->GetGeometry(element);
     if (!QORI2DWFGeometry_var(element)) {
       if (SUCCEEDED(selection->GetDrwConnector(connector))) {
         given.Append(connector);

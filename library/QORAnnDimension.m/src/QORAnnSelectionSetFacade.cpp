@@ -85,7 +85,7 @@ HRESULT QORAnnSelectionSetFacade::CreateDimConstraint(QORDrwDimType kind, QORAnn
 
   const std::vector<QORBaseUnknown_var> given(givenElements, givenElements ? givenElements + 3 : nullptr);
   std::vector<QORBaseUnknown_var> kept = given;
-  for (const QORAnnSelection* selection : selections_) selection->GetGeometry(kept.emplace_back(), -1);
+  for (const QORAnnSelection* selection : selections_) selection->GetGeometry(kept.emplace_back());
   if (!*constraint) DeleteMade(elements, kept);
   if (std::ranges::any_of(given, [](const auto& element) { return bool(element); })) return *constraint ? S_OK : E_FAIL;
   QORDrwDimRequest request{kind,

@@ -24,7 +24,7 @@
 namespace {
 
 using Tool = QORAnnViewContAccessTool;
-constexpr double tolerance = GetDrwTolerance(1);
+constexpr double tolerance = GetDrwTolerance(DrwLength);
 
 // --------------------------------------------------------------------------------------- What a dimension is tied to
 

@@ -14,7 +14,7 @@
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 
 HRESULT QORDrwDimBridgeXqYq::GetDoubleFromText(const QORUnicodeString& text, double& value) {
-  constexpr double Least = 1e-5, Most = 1e7, tolerance = GetDrwTolerance(3);
+  constexpr double Least = 1e-5, Most = 1e7, tolerance = GetDrwTolerance(DrwNumeric);
   value = 0.0;
   QORUnicodeString number = text;
   number.ReplaceSubString(",", ".");

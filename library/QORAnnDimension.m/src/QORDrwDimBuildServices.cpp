@@ -24,9 +24,8 @@
 
 namespace {
 
-constexpr double LengthTolerance = GetDrwTolerance(1);
+constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 constexpr double DefaultOffset = 5.0;  // of a line that nothing else places
-constexpr int TellDisplay = 1, Marked = 1;
 
 // The parts of a dimension that every build needs.
 struct Parts {
@@ -315,7 +314,7 @@ int QORDrwDimBuildServices::ComputeDescription(QORDrwDimDimensionMdl& model, QOR
     const HRESULT result = BuildPoints(parts, origin, measured, description);
     if (FAILED(result)) {
       AnnReport("QORDrwDimDimensionMdl::Build. Soft error in BuildPoints.");
-      model.SetImpossibleUpdateColor(TellDisplay, Marked);
+      model.SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
       return result;
     }
     value = description.GetValue();
@@ -323,7 +322,7 @@ int QORDrwDimBuildServices::ComputeDescription(QORDrwDimDimensionMdl& model, QOR
 
   QORMathPoint2D centre;
   const HRESULT shortened = ComputeForeshortenedCentre(parts, description.Pt1LRC(), centre);
-  if (FAILED(shortened)) model.SetImpossibleUpdateColor(TellDisplay, Marked);
+  if (FAILED(shortened)) model.SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   if (shortened == S_OK &&
       AnnFails(SUCCEEDED(QORIAnnDimensionLineForeshortened_var(parts.line)->SetCenterPoint(&centre.x))))
     return -1;
@@ -331,7 +330,7 @@ int QORDrwDimBuildServices::ComputeDescription(QORDrwDimDimensionMdl& model, QOR
 
   if (parts.type == DrwDimChamfer) {
     if (QORDrwDimServices::GetValueFromCst(parts.dimension, description, origin) != S_OK)
-      model.SetImpossibleUpdateColor(TellDisplay, Marked);
+      model.SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
     value = description.GetValue();
   } else {
     description.SetValue(value);

@@ -21,8 +21,7 @@
 
 QOR_BOA(QORDrwDimDimension, QORIDrwDimDimension)
 
-// ----------------------------------------------------------------------------------------------------------- What it
-// is
+// --------------------------------------------------------------------------------------------------------- What it is
 
 QORIView_var QORDrwDimDimension::GetView() { return GetViewOf(this); }
 
@@ -73,8 +72,7 @@ void QORDrwDimDimension::HideDualValue() {
   if (!AnnMissing(value)) value->SetDualValueDisplay(0);
 }
 
-// ----------------------------------------------------------------------------------------------------- What it
-// measures
+// --------------------------------------------------------------------------------------------------- What it measures
 
 QORIDimCst_var QORDrwDimDimension::GetDimCst() {
   QORBaseUnknown_var measured;
@@ -147,14 +145,7 @@ HRESULT QORDrwDimDimension::GetClippingMode(int* mode) {
 // ------------------------------------------------------------------------------------------ Which way the value stands
 
 // Where the value stands behind the line it has one side only, unless the line itself has but one end.
-bool QORDrwDimDimension::HasSidesInTwoParts(const QORIDrwDimDimensionLine_var& line) {
-  const int type = GetDimensionType();
-  if (IsOfRadiusFamily(type) || GetSymmetryMode() == 1) return true;
-  int mode = 0;
-  if (type == DrwDimDiameter) return SUCCEEDED(line->GetDiameterOneSymbol(mode)) && mode == 1;
-  const QORIDftDimChamfer_var chamfer = GetImpl();
-  return type == DrwDimChamfer && chamfer && SUCCEEDED(chamfer->GetChamferRepType(&mode)) && mode == ChfRepTwo;
-}
+bool QORDrwDimDimension::HasSidesInTwoParts() { return GetSymmetryMode() == 1 || IsMeasuredToOneSide(GetImpl()); }
 
 HRESULT QORDrwDimDimension::IsAutoModeAvailable(unsigned char* available) {
   if (!available) return E_INVALIDARG;
@@ -172,7 +163,7 @@ HRESULT QORDrwDimDimension::IsAutoModeAvailable(unsigned char* available) {
   if (cumulate->IsCumulate() == S_OK || isLeader)
     *available = 0;
   else if (representation == DimLineTwoParts)
-    *available = HasSidesInTwoParts(line);
+    *available = HasSidesInTwoParts();
   return S_OK;
 }
 
@@ -192,14 +183,14 @@ HRESULT QORDrwDimDimension::IsValueSideAvailable(unsigned char* available) {
     return S_OK;
   }
   const int representation = line->GetRepresentation();
-  if (representation == DimLineRegular || HasSidesInTwoParts(line)) return S_OK;
+  if (representation == DimLineRegular || HasSidesInTwoParts()) return S_OK;
   *available = 0;
   return representation == DimLineTwoParts ? S_FALSE : S_OK;
 }
 
 HRESULT QORDrwDimDimension::GetAutoMode(int* mode) {
   if (AnnMissing(mode)) return E_UNEXPECTED;
-  *mode = 1;
+  *mode = DimPlacedByHand;
   unsigned char available;
   if (FAILED(IsAutoModeAvailable(&available))) return E_FAIL;
   if (!available) return S_FALSE;
@@ -212,12 +203,12 @@ HRESULT QORDrwDimDimension::GetValueSide(int* side) {
   const HRESULT result = IsValueSideAvailable(&available);
   if (FAILED(result)) return E_FAIL;
   if (!available) {
-    *side = result == S_FALSE ? 2 : 1;
+    *side = result == S_FALSE ? DimValueOutside : DimValueInside;
     return S_FALSE;
   }
   const DimSlots slots = GetDimensionSlots(this);
   if (!slots) return E_FAIL;
-  *side = slots.Get(DimensionStyleBlock.ValueSide) == 2 ? 2 : 1;
+  *side = slots.Get(DimensionStyleBlock.ValueSide) == DimValueOutside ? DimValueOutside : DimValueInside;
   return S_OK;
 }
 
@@ -296,33 +287,32 @@ void QORDrwDimDimension::MoveToView(QORIView_var view) {
   QORDfsVisuEventsToolbox::DispatchCreate(feature, holder);
 }
 
-// ------------------------------------------------------------------------------------------------------------- As
-// drawn
+// ----------------------------------------------------------------------------------------------------------- As drawn
 
 namespace {
 
 // A cumulated system may have the standard say that its values are placed by the text.
-int GetPlacingInSystem(QORBaseUnknown* dimension, int mode) {
+int GetPlaceInSystem(QORBaseUnknown* dimension, int place) {
   const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
   const QORIDrwDimSystemPro_var properties = system;
   QORDrwDimSystemType type;
   QORDrwSystValueAlignment alignment;
-  if (mode != 1 || !properties || FAILED(system->GetSystemType(&type)) || type != DimSystemCumulated ||
+  if (place != DimValueByDefault || !properties || FAILED(system->GetSystemType(&type)) || type != DimSystemCumulated ||
       FAILED(properties->GetValueAlignment(alignment)) || alignment == SystAlignStandard)
-    return mode;
+    return place;
   int reference = 2;
   ReadStandardParameter(dimension, "SREFDI", reference);
   AnnFails(reference == 1 || reference == 2, "SREFDI is neither 1 nor 2");
-  return reference == 1 ? 0 : mode;
+  return reference == 1 ? DimValueAsDrawn : place;
 }
 
 }  // namespace
 
-void QORDrwDimDimension::GetYqValuePosition(double position[2], int mode) {
+void QORDrwDimDimension::GetYqValuePosition(double position[2], int place) {
   const DrawnDimension drawn(GetImpl());
   if (!drawn) return;
   QORMathPoint2D point;
-  drawn->GetTextPosition(drawn.GetVersion(), point, GetPlacingInSystem(GetImpl(), mode));
+  drawn->GetTextPosition(drawn.GetVersion(), point, GetPlaceInSystem(GetImpl(), place));
   point.GetCoord(position);
 }
 

@@ -30,16 +30,15 @@ int QORDrwDimDimensionFeat::Build() {
   const QORIDrwDimDimension_var dimension = GetImpl();
   const QORIDrwDimDimensionMdl_var model = GetImpl();
   if (AnnMissing(dimension) || AnnMissing(model)) return -1;
-  constexpr int Quietly = 0, TellDisplay = 1, Marked = 1;
   const int elements = QORDrwDimServices::IsDimAvailableForBuild(dimension);
   if (elements >= DimElementsDrawn) {
     model->ResetImpossibleUpdateColor();
     if (model->Build(DrwOriginUpdate) != 0 && !model->IsImpossibleUpdateColor(nullptr))
-      model->SetImpossibleUpdateColor(Quietly, Marked);
+      model->SetImpossibleUpdateColor(DimMarkQuietly, DimMarked);
     return 0;
   }
   if (elements != DimElementsUnknown) model->Build(DrwOriginProperty);
-  if (!model->IsImpossibleUpdateColor(nullptr)) model->SetImpossibleUpdateColor(TellDisplay, Marked);
+  if (!model->IsImpossibleUpdateColor(nullptr)) model->SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   return 0;
 }
 

@@ -16,6 +16,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DrawnDimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DrwPropertiesServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 
 namespace {
@@ -54,13 +55,8 @@ HRESULT FindPiece(QORIDrwDimDimension* dimension, std::initializer_list<PieceTyp
 }
 
 // Drawn towards one side only: the value's end is that of its line.
-bool HasOneEnd(QORIDrwDimDimension* dimension, const QORIDrwDimDimensionLine_var& line) {
-  const int type = dimension->GetDimensionType();
-  if (dimension->GetSymmetryMode() || IsOfRadiusFamily(type)) return true;
-  int mode = 0;
-  if (type == DrwDimDiameter) return SUCCEEDED(line->GetDiameterOneSymbol(mode)) && mode == 1;
-  const QORIDftDimChamfer_var chamfer = dimension;
-  return type == DrwDimChamfer && chamfer && SUCCEEDED(chamfer->GetChamferRepType(&mode)) && mode == ChfRepTwo;
+bool HasOneEnd(QORIDrwDimDimension* dimension) {
+  return dimension->GetSymmetryMode() || IsMeasuredToOneSide(dimension);
 }
 
 struct ValueBox {
@@ -119,12 +115,10 @@ HRESULT GetVisualScale(QORIDrwDimDimension* dimension, double& scale) {
     if (context && context->GetFactor() > 0) scale = context->GetFactor();
     return S_OK;
   }
-  const QORIDftViewMakeUp_var makeUp = QORDftModelToolbox::FindMakeup(view);
   const QORIDrwTextProperties_var text = dimension;
   QORDrwScaleMode mode = ScaledWithView;
-  if (!makeUp || !text) return E_FAIL;
-  if (SUCCEEDED(text->GetScaleMode(mode)) && mode != ScaledWithView) makeUp->GetScale(scale);
-  if (scale == 0) scale = 1.0;
+  if (!QORDftModelToolbox::FindMakeup(view) || !text) return E_FAIL;
+  if (SUCCEEDED(text->GetScaleMode(mode)) && mode != ScaledWithView) scale = QORDftModelToolbox::GetScaleOfView(view);
   return S_OK;
 }
 
@@ -203,7 +197,7 @@ HRESULT Services::GetEndPointOfValueComponent(QORIDrwDimDimension* dimension, QO
     return S_OK;
   }
   if (!value) return E_FAIL;
-  if (value->shape == Straight && HasOneEnd(dimension, line)) {
+  if (value->shape == Straight && HasOneEnd(dimension)) {
     point = value->second;
     return S_OK;
   }

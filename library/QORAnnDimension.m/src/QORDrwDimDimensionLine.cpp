@@ -77,11 +77,7 @@ void QORDrwDimDimensionLine::SetRepresentation(unsigned char representation) {
   if (representation == DimLineLeaderOnePart || representation == DimLineLeaderTwoParts) {
     const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
     if (AnnMissing(dimension)) return;
-    const QORIDftDimChamfer_var chamfer = dimension;
-    int type = ChfRepByLengths;
-    if (dimension->GetDimensionType() == DrwDimChamfer && chamfer && SUCCEEDED(chamfer->GetChamferRepType(&type)) &&
-        type == ChfRepTwo)
-      return;
+    if (IsChamferInOnePart(dimension)) return;
   }
   const QORIDrwDimDimensionLineLinear_var linear = GetImpl();
   if (representation != DimLineRegular && linear && linear->IsForshortened()) return;
@@ -181,7 +177,7 @@ HRESULT QORDrwDimDimensionLine::GetTillCenterMode(int& mode, bool fromStandard) 
   if (mode != 0 || !fromStandard) return result;
 
   const QORIDrwDimDimensionMdl_var model = GetDimensionOf(this);
-  const bool isInside = !model || model->GetValueSide() == 1;
+  const bool isInside = !model || model->GetValueSide() == DimValueInside;
   const bool isRadius = type == DrwDimRadius || type == DrwDimFillet;
   const char* switches[2][2] = {{"DIMLDiameterExtReachCenter", "DIMLDiameterIntReachCenter"},
                                 {"DIMLRadiusExtReachCenter", "DIMLRadiusIntReachCenter"}};

@@ -12,8 +12,7 @@
 
 QOR_BOA(QORDrwDimDimensionMdl, QORIDrwDimDimensionMdl)
 
-// ------------------------------------------------------------------------------------------------------------- The
-// slots
+// ---------------------------------------------------------------------------------------------------------- The slots
 
 // Any other stored value, GenItemWeak among them, counts as no geometry.
 int QORDrwDimDimensionMdl::GetCreationType() {
@@ -32,10 +31,9 @@ int QORDrwDimDimensionMdl::GetStyleVersion() {
 }
 
 unsigned char QORDrwDimDimensionMdl::GetValueSide() {
-  constexpr unsigned char Outside = 2;
   const DimSlots slots = GetDimensionSlots(this);
-  if (!slots) return 1;
-  unsigned char side = Outside;
+  if (!slots) return DimValueInside;
+  unsigned char side = DimValueOutside;
   if (!slots.Read(DimensionStyleBlock.ValueSide, side)) SetValueSide(side);
   return side;
 }
@@ -160,8 +158,7 @@ HRESULT QORDrwDimDimensionMdl::SetModesAndRecompute(int measuring, int represent
   return line ? line->SetModesAndRecompute(measuring, representation, direction) : E_FAIL;
 }
 
-// ------------------------------------------------------------------------------------------------------------ On a
-// torus
+// --------------------------------------------------------------------------------------------------------- On a torus
 
 namespace {
 

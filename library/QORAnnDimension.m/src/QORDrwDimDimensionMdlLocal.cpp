@@ -22,8 +22,7 @@ class QORDrwDimDimensionMdlLocal : public QORImplements<QORIDrwDimDimensionMdlLo
 };
 QOR_BOA(QORDrwDimDimensionMdlLocal, QORIDrwDimDimensionMdlLocal)
 
-// --------------------------------------------------------------------------------------------------- The lost
-// constraint
+// ------------------------------------------------------------------------------------------------ The lost constraint
 
 namespace {
 
@@ -112,8 +111,7 @@ HRESULT QORDrwDimDimensionMdlLocal::RestoreConstraint() {
   return S_OK;
 }
 
-// ---------------------------------------------------------------------------------------------------- Values of a
-// chamfer
+// ------------------------------------------------------------------------------------------------ Values of a chamfer
 
 namespace {
 
@@ -207,7 +205,7 @@ HRESULT QORDrwDimDimensionMdlLocal::GetChamferValues(QORRawColldouble& shown) {
   if (AnnFails(values.size() >= 2)) return E_UNEXPECTED;
   const double radians = values[1] * QORDegreeToRadian;
   if (values.size() == 2) {
-    const bool isSquare = std::abs(radians - QORPIBY2) <= GetDrwTolerance(4);
+    const bool isSquare = std::abs(radians - QORPIBY2) <= GetDrwTolerance(DrwAngular);
     values.push_back(isSquare ? values[0] : values[0] * std::tan(radians));
   }
   values[1] = radians;

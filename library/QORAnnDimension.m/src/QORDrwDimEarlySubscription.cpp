@@ -244,7 +244,6 @@ void QORDrwDimEarlySubscription::OnDeleted(const Followed& gone) {
   const QORIDrwDimDimension_var dimension = feature;
   const QORIDrwDimDimensionMdl_var model = feature;
   if (AnnMissing(dimension) || AnnMissing(model)) return;
-  constexpr int Quietly = 0, TellDisplay = 1, Marked = 1;
 
   if (IsDirectionAlone(gone)) {
     // The line keeps the direction that it has.
@@ -260,10 +259,11 @@ void QORDrwDimEarlySubscription::OnDeleted(const Followed& gone) {
     // It is still there while it says goodbye, and the dimension may have another one by now.
     const QORIDimCst_var measured = dimension->GetDimCst();
     const bool isLost = !measured || gone.object.PointsAt(measured->GetImpl());
-    if (isLost && model->GetCreationType() != DimStrengthNoGeom) model->SetImpossibleUpdateColor(TellDisplay, Marked);
+    if (isLost && model->GetCreationType() != DimStrengthNoGeom)
+      model->SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   } else if (gone.role == Element) {
     RemoveConnection();
-    model->SetImpossibleUpdateColor(Quietly, Marked);
+    model->SetImpossibleUpdateColor(DimMarkQuietly, DimMarked);
     TryLater();
   } else {
     QORListValQORBaseUnknown_var limits;
@@ -272,7 +272,7 @@ void QORDrwDimEarlySubscription::OnDeleted(const Followed& gone) {
     for (int i = limits.Size(); i >= 1; --i)
       if (gone.object.PointsAt(limits[i]->GetImpl())) limits.RemovePosition(i);
     std::erase_if(followed_, [&](const Followed& each) { return each.id == gone.id; });
-    model->SetImpossibleUpdateColor(TellDisplay, Marked);
+    model->SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
     model->SetLimitingElements(limits, KeepCount);
     feature->Update(nullptr);
   }

@@ -18,7 +18,7 @@ QOR_BOA(QORDrwDimFunnel, QORIDrwDimFunnel)
 namespace {
 
 enum Side : int { BothSides = 0, Left = 1, Right = 2, NearestSide = 3 };
-const double tolerance = GetDrwTolerance(1);
+const double tolerance = GetDrwTolerance(DrwLength);
 
 struct SidedValue {
   const DimReal &common, &left, &right;
@@ -109,7 +109,7 @@ Side GetNearestSide(QORDrwDimExtensionLine& extension, const QORMathPoint2D& poi
 
 // The distance of a point from the nearest gap of a side, along which `index` is left; infinite when there is none.
 double FindNearestGap(const GapList& gaps, const ExtensionLinePath& path, const QORMathPoint2D& point, int& index) {
-  double nearest = GetDrwTolerance(0);
+  double nearest = GetDrwTolerance(DrwInfinity);
   if (!path) return nearest;
   const double at = path.Project(point);
   for (int i = 0; i < gaps.Size(); ++i) {
@@ -129,7 +129,7 @@ HRESULT RemoveNearestGap(QORDrwDimExtensionLine& extension, GapList& left, GapLi
   int leftIndex = 0, rightIndex = 0;
   const double toLeft = FindNearestGap(left, GetPath(extension, Left), point, leftIndex);
   const double toRight = FindNearestGap(right, GetPath(extension, Right), point, rightIndex);
-  if (std::min(toLeft, toRight) >= GetDrwTolerance(0)) return E_FAIL;
+  if (std::min(toLeft, toRight) >= GetDrwTolerance(DrwInfinity)) return E_FAIL;
   if (toLeft < toRight)
     left.Remove(leftIndex);
   else
@@ -354,7 +354,7 @@ HRESULT QORDrwDimExtensionLine::IsSlantAllowed(unsigned char* allowed) {
       line->GetDimLinePoints(&ends[0].x, &ends[1].x, nullptr);
       const QORMathVector2D measured = anchors[1] - anchors[0], drawn = ends[1] - ends[0];
       *allowed = measured.Norm() >= tolerance && drawn.Norm() >= tolerance &&
-                 std::abs(measured.GetAngleTo(drawn)) < GetDrwTolerance(4);
+                 std::abs(measured.GetAngleTo(drawn)) < GetDrwTolerance(DrwAngular);
       return S_OK;
     }
     default:

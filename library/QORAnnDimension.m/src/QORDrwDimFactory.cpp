@@ -67,6 +67,23 @@ bool ForceDrawnLines(const QORListPtrQORAnnSelection& selections, QORDrwDimMeasu
   return true;
 }
 
+// A pick may stand for one piece of an edge that a notch has cut, but a dimension follows the whole edge. Takes that in
+// its place. False: no pick is on such a piece, or the dimension would tell another length.
+bool TakeWholeEdges(const QORListPtrQORAnnSelection& selections, QORDrwDimType kind, QORDrwDimMeasuringMode measuring) {
+  if (kind == DrwDimLength || IsCurvedLength(kind) || measuring == DrwDimTrueDimMeasure) return false;
+  bool isAnyCut = false;
+  for (QORAnnSelection* selection : selections) {
+    auto* pick = dynamic_cast<QORAnn3D2DSelection*>(selection);
+    QORAnnType type = TypeUndef;
+    if (pick) pick->GetType(type, 1);
+    if (type != Type3D || pick->GetGeomListSize() != 1) continue;
+    constexpr unsigned char followPart = 0, noOption = 0, withOtherPieces = 0;
+    pick->FormatReliantData(measuring, followPart, d3Undef, noOption, nullptr, withOtherPieces);
+    isAnyCut = isAnyCut || pick->GetGeomListSize() > 1;
+  }
+  return isAnyCut;
+}
+
 // More than half a turn is measured only where the dimension stands in it. Else the lines came in the other order.
 bool IsTheOtherAngle(const QORAnnDescription& angle, const std::optional<QORMathPoint2D>& place) {
   QORMathPoint2D start, end, vertex, unused;
@@ -109,6 +126,9 @@ QORIDrwDimDimension_var QORDrwDimFactory::Create(Request request) {
   HRESULT result;
   try {
     result = AdjustOrCreateDim(request, dimension);
+    if (!dimension && request.associativity == Associative &&
+        TakeWholeEdges(request.selections, request.kind, request.measuring))
+      result = AdjustOrCreateDim(request, dimension);
   } catch (const QORError::ThrowSmartPtr&) {
     if (request.associativity != Associative || !ForceDrawnLines(request.selections, request.measuring)) throw;
     result = E_FAIL;

@@ -166,8 +166,8 @@ int QORDrwDimFactoryServices::ComparePoints(QORDrwDimType kind, const QORAnnDesc
   expected.GetPoints(ends[0], ends[1], unused, feet[0], feet[1], unused, unused);
   computed.GetPoints(otherEnds[0], otherEnds[1], unused, otherFeet[0], otherFeet[1], unused, unused);
   const auto match = [](const QORMathPoint2D* points, const QORMathPoint2D* others, int order) {
-    return points[0].DistanceTo(others[order]) <= GetDrwTolerance(1) &&
-           points[1].DistanceTo(others[1 - order]) <= GetDrwTolerance(1);
+    return points[0].DistanceTo(others[order]) <= GetDrwTolerance(DrwLength) &&
+           points[1].DistanceTo(others[1 - order]) <= GetDrwTolerance(DrwLength);
   };
   for (const int order : {0, 1})
     if (match(ends, otherEnds, order)) return IsOnCircle(kind) || match(feet, otherFeet, order);
@@ -188,7 +188,7 @@ void QORDrwDimFactoryServices::GetDefaultPosition(const QORMathPoint2D& pt1LDC, 
     position = pt2LDC;
   } else if (kind == DrwDimAngle) {
     const QORMathVector2D middle = (pt1LDC - ptLDCC) + (pt2LDC - ptLDCC);
-    const QORMathDirection2D way = middle.Norm() < GetDrwTolerance(1) ? QORMathVector2D(0, 1) : middle;
+    const QORMathDirection2D way = middle.Norm() < GetDrwTolerance(DrwLength) ? QORMathVector2D(0, 1) : middle;
     position = ptLDCC + pt1LDC.DistanceTo(ptLDCC) * way;
   } else if (AnnDimKindHas(kind, AnnKindCanBeMade) && kind != DrwDimChamfer) {
     position = pt1LDC + (pt2LDC - pt1LDC) / 2;

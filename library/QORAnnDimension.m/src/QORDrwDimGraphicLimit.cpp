@@ -1,14 +1,18 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimGraphicLimit.h"
 
+#include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "host/drawing/generated.h"
 #include "host/drawing/records.h"
 #include "host/drawing/thread.h"
 #include "host/drawing/view.h"
 #include "host/modeler/geometry.h"
+#include "host/modeler/topology.h"
 #include "host/runtime/error.h"
 #include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/ExtensionLineLimits.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
@@ -21,31 +25,54 @@ namespace {
 
 using Curves = std::vector<QORPCurve_var>;
 
-// A connector names one piece of a line that a break has cut.
-void AddOtherPieces(const QORIDrwConnector_var& connector, Curves& curves) {
-  const QORIDrwEltInView_var element = connector;
-  QORListValQORIDrawItem_var items;
-  QORMathPoint2D start, end;
-  if (!element || !QORDrwBrokenViewServices::IsViewBroken(element->GetParentView()) ||
-      FAILED(QORCntrUtilities::GetGenItems(connector, items, CntrItemsOfCells)) ||
-      FAILED(QORAnnCurvesServices::GetEndPoints(curves[0], start, end, 0)))
-    return;
+QORListValQORBaseUnknown_var GetCells(const QORIDrwConnector_var& connector) {
+  QORListValQORBaseUnknown_var cells;
+  if (connector) QORCntrTopoUtilities::GetCellsFromConnector(connector, cells);
+  return cells;
+}
+
+bool LieTogether(const QORPCurve_var& a, const QORPCurve_var& b) {
+  constexpr double tolerance = GetDrwTolerance(DrwLength);
+  if (const QORPCircle_var circle = a, other = b; circle && other)
+    return circle->GetCenter().DistanceTo(other->GetCenter()) < tolerance &&
+           std::abs(circle->GetRadius() - other->GetRadius()) < tolerance;
+  QORMathPoint2D start, end, otherStart, otherEnd;
+  if (!QORPLine_var(a) || !QORPLine_var(b) || FAILED(QORAnnCurvesServices::GetEndPoints(a, start, end, 0)) ||
+      FAILED(QORAnnCurvesServices::GetEndPoints(b, otherStart, otherEnd, 0)))
+    return false;
   const QORMathLine2D line(start, end);
-  for (const QORIDrawItem_var& item : items) {
-    const QORPLine_var piece = item->GetGeometry();
-    if (piece && SUCCEEDED(QORAnnCurvesServices::GetEndPoints(QORPCurve_var(piece), start, end, 0)) &&
-        line.DistanceTo(start) < GetDrwTolerance(1) && line.DistanceTo(end) < GetDrwTolerance(1))
-      curves.push_back(QORPCurve_var(piece));
-  }
+  return line.DistanceTo(otherStart) < tolerance && line.DistanceTo(otherEnd) < tolerance;
+}
+
+bool IsInBrokenView(const QORIDrwConnector_var& connector) {
+  const QORIDrwEltInView_var element = connector;
+  return element && QORDrwBrokenViewServices::IsViewBroken(element->GetParentView());
+}
+
+Curves GetAllDrawn(const QORIDrwConnector_var& connector) {
+  Curves curves;
+  QORListValQORIDrawItem_var items;
+  constexpr int all = (CntrItemsUsual & ~CntrItemsMatching) | CntrItemsNotSmooth;
+  if (SUCCEEDED(QORCntrUtilities::GetGenItems(connector, items, all)))
+    for (const QORIDrawItem_var& item : items)
+      if (const QORPCurve_var curve = item->GetGeometry()) curves.push_back(curve);
+  return curves;
 }
 
 Curves GetShownCurves(const QORIDrwConnector_var& connector) {
+  const QORListValQORBaseUnknown_var cells = GetCells(connector);
+  if (cells.Size() && QORFace_var(cells[1])) return GetAllDrawn(connector);
   Curves curves;
   QORListPtrQORGeometry shown;
   if (!connector || FAILED(QORCntrUtilities::GetCurvesFromConnector(connector, shown))) return curves;
   for (QORGeometry* geometry : shown)
     if (const QORPCurve_var curve = geometry) curves.push_back(curve);
-  if (curves.size() == 1 && QORPLine_var(curves[0])) AddOtherPieces(connector, curves);
+  // A connector names one piece of an edge that a notch in the part or a break of the view has cut.
+  if (curves.empty() || (cells.Size() < 2 && !IsInBrokenView(connector))) return curves;
+  const Curves named = curves;
+  std::ranges::copy_if(GetAllDrawn(connector), std::back_inserter(curves), [&](const QORPCurve_var& piece) {
+    return std::ranges::any_of(named, [&](const QORPCurve_var& curve) { return LieTogether(curve, piece); });
+  });
   return curves;
 }
 
@@ -72,6 +99,11 @@ void QORDrwDimGraphicLimit::LimitOnElements(QORAnnDescription& description) cons
   constraint_->GetElements(QORISpecObject_var(view_)->GetFeatContainer(), &elements[0], &elements[1], nullptr);
   const QORIDrwConnector_var first = elements[0], second = elements[1];
   if (!first && !second) return;
+  // What is cut into so many pieces would take longer to search than it is worth.
+  constexpr int FirstWithCount = 62190, TooMany = 500;
+  if (description.GetConfiguration().IsEffective(FirstWithCount) &&
+      std::max(GetCells(first).Size(), GetCells(second).Size()) >= TooMany)
+    return;
   // When one is gone, the dimension is computed from its own old lines: it would be placed from where they start.
   for (const QORBaseUnknown_var& element : elements)
     if (element && QORDrwDimServices::IsParentAvailable(element) == DimParentGone) return;
@@ -90,23 +122,20 @@ void QORDrwDimGraphicLimit::LimitOnElements(QORAnnDescription& description) cons
 }
 
 void QORDrwDimGraphicLimit::LimitOnThread(QORAnnDescription& description) const {
-  constexpr double tolerance = GetDrwTolerance(1);
+  constexpr double exact = GetDrwTolerance(DrwLength) * GetDrwTolerance(DrwLength);
   QORListValQORBaseUnknown_var threads;
-  QORISpecObject_var(view_)->GetFeatContainer()->ListMembers("QORIDrwThread", threads);
+  view_->GetAnnotationHolder()->ListMembers("QORIDrwThread", threads);
   for (const QORIDrwThread_var thread : threads) {
     QORMathCircleArc2D arc({1, 0}, {0, 1}, {-1, 0});
     int option = 1;
     const QORIGenDrwDelete_var life = thread;
-    const QORIDrwEltInView_var shown = thread;
-    if (!shown || !(shown->GetParentView() == view_) || (life && life->GetStatus() != 0) ||
-        FAILED(thread->GetArc(arc, option)))
-      continue;
+    if ((life && life->GetStatus() != 0) || FAILED(thread->GetArc(arc, option))) continue;
     const QORAnnCircle2D circle(arc, description.GetConfiguration());
-    if (circle.GetCenter().AsPoint().DistanceTo(description.Pt1LRC()) >= tolerance ||
-        std::abs(description.GetValue() / 2 - circle.GetRadius()) >= tolerance)
+    if (circle.GetCenter().AsPoint().DistanceTo(description.Pt1LRC()) >= exact ||
+        std::abs(description.GetValue() / 2 - circle.GetRadius()) >= exact)
       continue;
     if (circle.IsClosed()) return;
-    QORMathPoint2D start = circle.GetStartPoint(0).AsPoint(), end = circle.GetEndPoint(0).AsPoint();
+    QORMathPoint2D start = circle.GetStartPoint().AsPoint(), end = circle.GetEndPoint().AsPoint();
     if (description.Pt1LDC().DistanceTo(start) > description.Pt1LDC().DistanceTo(end)) std::swap(start, end);
     description.Pt1LDR() = start;
     description.Pt2LDR() = end;

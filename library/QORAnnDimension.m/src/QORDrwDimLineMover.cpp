@@ -9,7 +9,7 @@ void QORDrwDimLineMover::Rotate(double degrees) {
 
 void QORDrwDimLineMover::MoveCircular(const QORMathVector2D& motion) {
   const QORMathVector2D toFirst = first_ - centre_, toSecond = second_ - centre_, toMiddle = (toFirst + toSecond) / 2;
-  const double shortest = GetDrwTolerance(3);
+  const double shortest = GetDrwTolerance(DrwNumeric);
   for (const QORMathVector2D& way : {toFirst, toSecond, toMiddle})
     if (way.Norm() <= shortest) return;
   const double outwards = QORMathDirection2D(toMiddle) * motion;
@@ -19,7 +19,7 @@ void QORDrwDimLineMover::MoveCircular(const QORMathVector2D& motion) {
 
 void QORDrwDimLineMover::MoveLinear(const QORMathVector2D& motion) {
   const QORMathVector2D line = second_ - first_;
-  if (line.Norm() <= GetDrwTolerance(1)) return;
+  if (line.Norm() <= GetDrwTolerance(DrwLength)) return;
   const QORMathDirection2D normal(-line.y, line.x);
   const QORMathVector2D across = (normal * motion) * normal;
   first_ += across;

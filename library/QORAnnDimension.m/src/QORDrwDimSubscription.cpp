@@ -13,8 +13,8 @@ class QORDrwDimSubscription : public QORDrwActivitySubscription {
   QOR_CLASS(QORDrwDimSubscription, QOREventSubscriber, QORDataExtension, "DrwDimension")
 
  public:
-  HRESULT DoConnection() override;
-  HRESULT RemoveConnection() override;
+  HRESULT DoConnection() override { return Follow(true); }
+  HRESULT RemoveConnection() override { return Follow(false); }
   int IsConnected() override { return isConnected_; }
 
  protected:
@@ -24,6 +24,7 @@ class QORDrwDimSubscription : public QORDrwActivitySubscription {
 
  private:
   std::vector<QORIDrwSubscriber_var> ListConnectors();
+  HRESULT Follow(bool follow);  // all that it hears of, or no longer
   HRESULT FollowReference(bool follow);
 
   bool isConnected_ = false;
@@ -45,6 +46,15 @@ std::vector<QORIDrwSubscriber_var> QORDrwDimSubscription::ListConnectors() {
   return connectors;
 }
 
+namespace {
+
+template <class Observable, class Observer, class... Strategy>
+HRESULT Observe(Observable& observed, bool follow, const Observer& observer, Strategy... strategy) {
+  return follow ? observed.AddObserver(observer, strategy...) : observed.RemoveObserver(observer, strategy...);
+}
+
+}  // namespace
+
 // A connector on a cell is built by the next update, and the dimension after it.
 HRESULT QORDrwDimSubscription::FollowReference(bool follow) {
   QORBaseUnknown_var reference;
@@ -57,52 +67,29 @@ HRESULT QORDrwDimSubscription::FollowReference(bool follow) {
   QORAnnObserverUpdateStrategy* strategy = isConnector && !QORAnnServices::IsTechnoLinkCntr(reference)
                                                ? QORAnnObserverUpdateStrategy::GetDeferred()
                                                : QORAnnObserverUpdateStrategy::GetImmediate();
-  const HRESULT result =
-      follow ? changes->AddObserver(observer, strategy) : changes->RemoveObserver(observer, strategy);
+  const HRESULT result = Observe(*changes, follow, observer, strategy);
   const QORIAnnDeletionObservable_var deletion = isConnector ? QORBaseUnknown_var() : reference;
-  if (deletion && follow) deletion->AddObserver(observer, strategy);
-  if (deletion && !follow) deletion->RemoveObserver(observer, strategy);
+  if (deletion) Observe(*deletion, follow, observer, strategy);
   return AnnFails(SUCCEEDED(result)) ? E_UNEXPECTED : S_OK;
 }
 
-HRESULT QORDrwDimSubscription::DoConnection() {
+HRESULT QORDrwDimSubscription::Follow(bool follow) {
+  using Activity = QORDrwActivitySubscription;
   bool isDone = true;
-  for (const QORIDrwSubscriber_var& connector : ListConnectors())
-    if (!connector->IsConnected()) isDone = SUCCEEDED(connector->DoConnection()) && isDone;
-  isDone = SUCCEEDED(QORDrwActivitySubscription::DoConnection()) && isDone;
+  for (const QORIDrwSubscriber_var& connector : ListConnectors()) {
+    const bool isConnected = connector->IsConnected();
+    if (isConnected == follow) continue;
+    isDone = SUCCEEDED(follow ? connector->DoConnection() : connector->RemoveConnection()) && isDone;
+  }
+  isDone = SUCCEEDED(follow ? Activity::DoConnection() : Activity::RemoveConnection()) && isDone;
 
   const QORIView_var view = GetViewOf(this);
-  if (const QORIViewPlaneObservable_var plane = view) {
-    const QORIViewPlaneObserver_var observer = GetImpl();
-    plane->AddObserver(observer);
-  }
-  if (const QORIViewOperatorsObservable_var operators = view) {
-    const QORIViewOperatorsObserver_var observer = GetImpl();
-    operators->AddObserver(observer);
-  }
-  isDone = SUCCEEDED(FollowReference(true)) && isDone;
+  const QORIViewPlaneObserver_var planeObserver = GetImpl();
+  const QORIViewOperatorsObserver_var operatorsObserver = GetImpl();
+  if (const QORIViewPlaneObservable_var plane = view) Observe(*plane, follow, planeObserver);
+  if (const QORIViewOperatorsObservable_var operators = view) Observe(*operators, follow, operatorsObserver);
+  isDone = SUCCEEDED(FollowReference(follow)) && isDone;
   if (AnnFails(isDone)) return E_UNEXPECTED;
-  isConnected_ = true;
-  return S_OK;
-}
-
-HRESULT QORDrwDimSubscription::RemoveConnection() {
-  bool isDone = true;
-  for (const QORIDrwSubscriber_var& connector : ListConnectors())
-    if (connector->IsConnected()) isDone = SUCCEEDED(connector->RemoveConnection()) && isDone;
-  isDone = SUCCEEDED(QORDrwActivitySubscription::RemoveConnection()) && isDone;
-
-  const QORIView_var view = GetViewOf(this);
-  if (const QORIViewPlaneObservable_var plane = view) {
-    const QORIViewPlaneObserver_var observer = GetImpl();
-    plane->RemoveObserver(observer);
-  }
-  if (const QORIViewOperatorsObservable_var operators = view) {
-    const QORIViewOperatorsObserver_var observer = GetImpl();
-    operators->RemoveObserver(observer);
-  }
-  isDone = SUCCEEDED(FollowReference(false)) && isDone;
-  if (AnnFails(isDone)) return E_UNEXPECTED;
-  isConnected_ = false;
+  isConnected_ = follow;
   return S_OK;
 }

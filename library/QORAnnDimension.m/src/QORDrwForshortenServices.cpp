@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "host/drawing/view.h"
+#include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
 #include "host/runtime/value.h"
 #include "host/sketch/elements.h"
@@ -30,7 +30,7 @@ HRESULT QORDrwForshortenServices::ComputeBeginingPoint(QORBaseUnknown* object, Q
   if (AnnMissing(dimension)) return E_UNEXPECTED;
   if (!GetForshortenedDimLine(dimension)) return E_FAIL;
   const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
-  const double textSize = GetTextSize(dimension) / std::abs(GetViewScaleOf(dimension));
+  const double textSize = GetTextSize(dimension) / std::abs(QORDftModelToolbox::GetScaleOfView(dimension->GetView()));
   if (AnnMissing(line) || AnnFails(textSize > 0.0, "The dimension has no value")) return E_UNEXPECTED;
 
   QORMathPoint2D start, end;

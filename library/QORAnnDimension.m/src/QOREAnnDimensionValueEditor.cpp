@@ -17,7 +17,6 @@ class QOREAnnDimensionValueEditor : public QORImplements<QORIAnnDimensionValueEd
   HRESULT GetFakeDualNumValue(double& value) override { return GetNumber(OfDual, value); }
 
  private:
-  enum Mode { None = 0, Number, Text };
   struct Side {
     QORUnicodeString (QORIDrwDimFakeComponent::*get)();
     void (QORIDrwDimFakeComponent::*set)(QORUnicodeString);
@@ -36,7 +35,7 @@ class QOREAnnDimensionValueEditor : public QORImplements<QORIAnnDimensionValueEd
   HRESULT Rebuild(HRESULT result);
   // Runs the action on the false value if it is of that kind, and rebuilds the dimension in any case.
   template <class Action>
-  HRESULT Use(Mode needed, Action action);
+  HRESULT Use(QORDrwDimFakeMode needed, Action action);
 };
 QOR_BOA(QOREAnnDimensionValueEditor, QORIAnnDimensionValueEditor)
 
@@ -54,7 +53,7 @@ HRESULT QOREAnnDimensionValueEditor::Rebuild(HRESULT result) {
 }
 
 template <class Action>
-HRESULT QOREAnnDimensionValueEditor::Use(Mode needed, Action action) {
+HRESULT QOREAnnDimensionValueEditor::Use(QORDrwDimFakeMode needed, Action action) {
   const QORIDrwDimFakeComponent_var fake = GetFakeComponent();
   if (AnnMissing(fake)) return E_UNEXPECTED;
   return Rebuild(fake->GetFakeMode() == needed ? action(*fake) : E_FAIL);
@@ -64,40 +63,40 @@ HRESULT QOREAnnDimensionValueEditor::GetFakeMode(int& mode) {
   const QORIDrwDimFakeComponent_var fake = GetFakeComponent();
   if (AnnMissing(fake)) return E_UNEXPECTED;
   const int stored = fake->GetFakeMode();
-  if (AnnFails(stored <= Text, "Unknown kind of false value")) return E_FAIL;
+  if (AnnFails(stored <= DimFakeText, "Unknown kind of false value")) return E_FAIL;
   mode = stored;
   return S_OK;
 }
 HRESULT QOREAnnDimensionValueEditor::SetFakeMode(int mode) {
   const QORIDrwDimFakeComponent_var fake = GetFakeComponent();
   if (AnnMissing(fake)) return E_UNEXPECTED;
-  if (AnnFails(mode >= None && mode <= Text, "Bad input for SetFakeMode")) return E_INVALIDARG;
+  if (AnnFails(mode >= DimNotFake && mode <= DimFakeText, "Bad input for SetFakeMode")) return E_INVALIDARG;
   fake->SetFakeMode(static_cast<unsigned char>(mode));
   return Rebuild(S_OK);
 }
 
 HRESULT QOREAnnDimensionValueEditor::SetText(const Side& side, const QORUnicodeString& text) {
-  return Use(Text, [&](QORIDrwDimFakeComponent& fake) {
+  return Use(DimFakeText, [&](QORIDrwDimFakeComponent& fake) {
     (fake.*side.set)(text);
     return S_OK;
   });
 }
 HRESULT QOREAnnDimensionValueEditor::GetText(const Side& side, QORUnicodeString& text) {
-  return Use(Text, [&](QORIDrwDimFakeComponent& fake) {
+  return Use(DimFakeText, [&](QORIDrwDimFakeComponent& fake) {
     text = (fake.*side.get)();
     return S_OK;
   });
 }
 
 HRESULT QOREAnnDimensionValueEditor::SetNumber(const Side& side, double value) {
-  return Use(Number, [&](QORIDrwDimFakeComponent& fake) {
+  return Use(DimFakeNumber, [&](QORIDrwDimFakeComponent& fake) {
     if (!(value >= 1e-5 && value <= 1e7)) return E_INVALIDARG;
     (fake.*side.set)(QORUnicodeString::FromNum(value, "%.15g"));
     return S_OK;
   });
 }
 HRESULT QOREAnnDimensionValueEditor::GetNumber(const Side& side, double& value) {
-  return Use(Number, [&](QORIDrwDimFakeComponent& fake) {
+  return Use(DimFakeNumber, [&](QORIDrwDimFakeComponent& fake) {
     const QORUnicodeString text = (fake.*side.get)();
     return text.IsNull() ? S_DEFAULTED : QORDrwDimBridgeXqYq::GetDoubleFromText(text, value);
   });

@@ -18,7 +18,7 @@ class QOREDftMirroringAxisForDim : public QOREDftMirroringAxis {
     line->GetDimLinePoints(&start.x, &end.x, &vertex.x);
     const bool isAngle = dimension->GetDimensionType() == DrwDimAngle;
     const QORMathPoint2D &from = isAngle ? vertex : start, &to = isAngle ? centre : end;
-    if (from.DistanceTo(to) < GetDrwTolerance(1)) return result;
+    if (from.DistanceTo(to) < GetDrwTolerance(DrwLength)) return result;
     const QORMathLine2D support(from, to);
     centre = support.EvalPoint(isAngle ? vertex.DistanceTo(start) : support.Project(centre));
     return result;

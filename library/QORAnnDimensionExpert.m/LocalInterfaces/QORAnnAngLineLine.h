@@ -36,8 +36,8 @@ class QORAnnAngLineLine {
     const QORAnnLine2D* line;
     std::optional<QORMathPoint2D> pick;
     QORMathPoint2D anchor;  // on the line, on the side of the arm
-    QORMathPoint2D Start() const { return line->GetStartPoint(0).AsPoint(); }
-    QORMathPoint2D End() const { return line->GetEndPoint(0).AsPoint(); }
+    QORMathPoint2D Start() const { return line->GetStartPoint().AsPoint(); }
+    QORMathPoint2D End() const { return line->GetEndPoint().AsPoint(); }
   };
   bool FindVertex();
   void FindNearestEnds();

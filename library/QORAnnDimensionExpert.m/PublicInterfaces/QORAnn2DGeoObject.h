@@ -30,8 +30,8 @@ class QORAnn2DGeoObject : public QORAnnGeoObject {
   virtual HRESULT GetProjectedPCurve(QORPCurve_var& curve) const;
 
   // With inside, a closed curve answers two distinct points right beside its joint.
-  virtual QORAnnPoint2D GetStartPoint(unsigned char inside) const = 0;
-  virtual QORAnnPoint2D GetEndPoint(unsigned char inside) const = 0;
+  virtual QORAnnPoint2D GetStartPoint(unsigned char inside = 0) const = 0;
+  virtual QORAnnPoint2D GetEndPoint(unsigned char inside = 0) const = 0;
   virtual unsigned char IsClosed() const;  // the ends are the same point
 
   // The next four do not apply to points, the last two not to lines, the last one not to circles either. To ask all the

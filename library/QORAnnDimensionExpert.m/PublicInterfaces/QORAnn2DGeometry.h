@@ -33,8 +33,8 @@ class QORAnn2DGeometry
   QORAnnEllipse2D* AsEllipse() const { return CopyAs<QORAnnEllipse2D>(d2Ellipse); }
   QORAnnCurve2D* AsCurve() const { return CopyAs<QORAnnCurve2D>(d2Curve); }
 
-  QORMathPoint2D GetStartPoint(unsigned char inside) const;
-  QORMathPoint2D GetEndPoint(unsigned char inside) const;
+  QORMathPoint2D GetStartPoint(unsigned char inside = 0) const;
+  QORMathPoint2D GetEndPoint(unsigned char inside = 0) const;
   unsigned char IsClosed() const;
   unsigned char IsOffsetable() const;
   HRESULT GetExtremitiesNormals(QORMathVector2D& atStart, QORMathVector2D& atEnd) const;

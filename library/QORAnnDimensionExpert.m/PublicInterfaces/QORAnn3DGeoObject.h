@@ -25,8 +25,8 @@ class QORAnn3DGeoObject : public QORAnnGeoObject {
   virtual HRESULT ProjectOnPlane(const QORMathPlane& plane, QORAnn2DGeoObject*& projection) const = 0;
 
   // With inside, a closed curve answers two distinct points right beside its joint.
-  virtual QORMathPoint GetStartPoint(unsigned char inside) const = 0;
-  virtual QORMathPoint GetEndPoint(unsigned char inside) const = 0;
+  virtual QORMathPoint GetStartPoint(unsigned char inside = 0) const = 0;
+  virtual QORMathPoint GetEndPoint(unsigned char inside = 0) const = 0;
   virtual HRESULT GetLength(double& length) const;  // 0 and S_FALSE unless the kind has one
 
   // Cuts the element back to what lies between two of its points. Of a complete circle or ellipse mode 1 keeps the

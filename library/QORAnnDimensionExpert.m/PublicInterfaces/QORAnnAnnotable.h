@@ -53,7 +53,7 @@ class QORAnnAnnotable {
   void Get3DWFGeometry(QORAnn3DGeometry& geometry) const { geometry = wireframe_; }
 
   int GetGeomListSize() const;
-  void GetGeometry(QORBaseUnknown_var& element, int index) const;  // from 1; -1 is the first too; null outside
+  void GetGeometry(QORBaseUnknown_var& element, int index = 1) const;  // -1 is the first too; null outside
   // The plane, cylinder and so on that a face is in fact, although the part keeps it as a free-form one. With only = 1
   // null for any other element, else that element itself.
   QORBaseUnknown_var GetCanonicalGeometry(int index, int only) const;

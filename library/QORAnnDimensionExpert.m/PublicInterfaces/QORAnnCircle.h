@@ -39,8 +39,8 @@ class QORAnnCircle : public QORAnnCurve {
   unsigned char IsIncluded(const QORMathPlane& plane) const override;
   // A 2D circle seen face-on, an ellipse at an angle, a line edge-on; an arc then gives an extension line.
   HRESULT ProjectOnPlane(const QORMathPlane& plane, QORAnn2DGeoObject*& projection) const override;
-  QORMathPoint GetStartPoint(unsigned char inside) const override;
-  QORMathPoint GetEndPoint(unsigned char inside) const override;
+  QORMathPoint GetStartPoint(unsigned char inside = 0) const override;
+  QORMathPoint GetEndPoint(unsigned char inside = 0) const override;
   HRESULT GetLength(double& length) const override;
   HRESULT InnerRelimitation(const QORMathPoint& first, const QORMathPoint& second, int mode) override;
   HRESULT GetSupportPlane(QORMathPlane& plane) const override;

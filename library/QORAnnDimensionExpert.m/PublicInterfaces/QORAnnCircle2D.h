@@ -37,8 +37,8 @@ class QORAnnCircle2D : public QORAnnCurve2D {
   HRESULT GetListOfAnchorPoint(const double* direction, int& count, double*& points) const;
 
   HRESULT GetLength(double& length) const override;
-  QORAnnPoint2D GetStartPoint(unsigned char inside) const override;
-  QORAnnPoint2D GetEndPoint(unsigned char inside) const override;
+  QORAnnPoint2D GetStartPoint(unsigned char inside = 0) const override;
+  QORAnnPoint2D GetEndPoint(unsigned char inside = 0) const override;
   unsigned char IsClosed() const override;
   HRESULT GetExtremitiesNormals(QORMathVector2D& atStart, QORMathVector2D& atEnd) const override;  // outwards
   HRESULT GetTheTwoExtremums(const QORMathDirection2D& direction, QORMathPoint2D& first,

@@ -34,10 +34,10 @@ class QORAnnConfiguration {
 };
 
 enum QORAnnToleranceType : int {
-  AnnInfinity = 0,  // a coordinate or length that reaches it is infinite
-  AnnLength = 1,    // points closer than this are the same
-  AnnNumeric = 3,   // of numbers without a unit
-  AnnAngular = 4    // radians
+  AnnInfinity = DrwInfinity,
+  AnnLength = DrwLength,
+  AnnNumeric = DrwNumeric,
+  AnnAngular = DrwAngular
 };
 constexpr double GetAnnTolerance(int kind) { return kind >= 0 && kind <= 5 ? GetDrwTolerance(kind) : 0.0; }
 

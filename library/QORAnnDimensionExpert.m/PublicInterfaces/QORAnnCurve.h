@@ -24,8 +24,8 @@ class QORAnnCurve : public QORAnn3DGeoObject {
   // A 2D line, circle or ellipse where the view shows the curve as one, a 2D point where it shows no more, else a 2D
   // curve.
   HRESULT ProjectOnPlane(const QORMathPlane& plane, QORAnn2DGeoObject*& projection) const override;
-  QORMathPoint GetStartPoint(unsigned char inside) const override;
-  QORMathPoint GetEndPoint(unsigned char inside) const override;
+  QORMathPoint GetStartPoint(unsigned char inside = 0) const override;
+  QORMathPoint GetEndPoint(unsigned char inside = 0) const override;
   HRESULT GetLength(double& length) const override;
   // Whatever the mode, a complete circle or ellipse keeps the shorter side.
   HRESULT InnerRelimitation(const QORMathPoint& first, const QORMathPoint& second, int mode) override;

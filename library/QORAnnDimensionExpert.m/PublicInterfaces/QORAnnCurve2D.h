@@ -27,8 +27,8 @@ class QORAnnCurve2D : public QORAnn2DGeoObject {
   HRESULT GetLength(double& length) const override;
   HRESULT InnerRelimitation(const QORMathPoint2D& first, const QORMathPoint2D& second, int mode) override;
   HRESULT GetProjectedPCurve(QORPCurve_var& curve) const override;
-  QORAnnPoint2D GetStartPoint(unsigned char inside) const override;
-  QORAnnPoint2D GetEndPoint(unsigned char inside) const override;
+  QORAnnPoint2D GetStartPoint(unsigned char inside = 0) const override;
+  QORAnnPoint2D GetEndPoint(unsigned char inside = 0) const override;
   unsigned char IsOffsetable() const override;  // by 5 mm to one side at least
   HRESULT GetExtremitiesNormals(QORMathVector2D& atStart, QORMathVector2D& atEnd) const override;
   HRESULT GetTheTwoExtremums(const QORMathDirection2D& direction, QORMathPoint2D& first,

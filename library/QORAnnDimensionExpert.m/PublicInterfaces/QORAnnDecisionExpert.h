@@ -13,7 +13,7 @@ struct QORAnnReport;
 
 //   const std::unique_ptr<QORAnnDecisionExpert> decision(
 //       QORAnnDecisionExpert::sCreateInstance(view, selections, QORAnnConfiguration::AnnGvqConfig));
-//   if (decision && SUCCEEDED(decision->GetTypeList(preferred, types, 0, 0)) && preferred > 0) ...
+//   if (decision && SUCCEEDED(decision->GetTypeList(preferred, types)) && preferred > 0) ...
 //
 // Every kind that it names has been computed by its expert.
 class QORAnnDecisionExpert {
@@ -33,7 +33,8 @@ class QORAnnDecisionExpert {
 
   // The kinds are QORDrwDimType, the preferred one is told by its place from 1: -1 there is none, -2 the elements
   // suggest some, but none can be computed. The flags are for picks on items of generated views.
-  HRESULT GetTypeList(int& preferred, QORRawCollint& types, unsigned char secondAnalysis, unsigned char formatFlag);
+  HRESULT GetTypeList(int& preferred, QORRawCollint& types, unsigned char secondAnalysis = 0,
+                      unsigned char formatFlag = 0);
 
   // How the preferred kind was computed. E_FAIL: there is none.
   HRESULT GetDescriptionOfPreferencial(QORAnnDescription& description) const;

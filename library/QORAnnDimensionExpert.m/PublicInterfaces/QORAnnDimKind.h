@@ -13,6 +13,9 @@ enum QORAnnDimKindTrait : int {
   AnnKindHasRadiusSign = 64
 };
 
+// The ends of a dimension line, and the lines and sides that belong to them, are counted 1 and 2.
+constexpr int GetOtherEnd(int end) { return 3 - end; }
+
 // The length of a curve.
 constexpr bool IsCurvedLength(int type) { return type == DrwDimLengthCurvilinear || type == DrwDimLengthCircular; }
 

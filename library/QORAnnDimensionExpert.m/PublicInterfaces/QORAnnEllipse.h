@@ -35,8 +35,8 @@ class QORAnnEllipse : public QORAnnCurve {
   unsigned char IsIncluded(const QORMathPlane& plane) const override;
   // A 2D ellipse, or a 2D line when it is seen edge-on.
   HRESULT ProjectOnPlane(const QORMathPlane& plane, QORAnn2DGeoObject*& projection) const override;
-  QORMathPoint GetStartPoint(unsigned char inside) const override;
-  QORMathPoint GetEndPoint(unsigned char inside) const override;
+  QORMathPoint GetStartPoint(unsigned char inside = 0) const override;
+  QORMathPoint GetEndPoint(unsigned char inside = 0) const override;
   HRESULT InnerRelimitation(const QORMathPoint& first, const QORMathPoint& second, int mode) override;
   HRESULT GetSupportPlane(QORMathPlane& plane) const override;
 

@@ -39,8 +39,8 @@ class QORAnnEllipse2D : public QORAnnCurve2D {
   virtual double DistanceWithPoint(QORMathPoint2D point) const;
   virtual HRESULT GetTheTwoExtremums(QORMathDirection2D direction, QORMathPoint2D& first, QORMathPoint2D& second) const;
 
-  QORAnnPoint2D GetStartPoint(unsigned char inside) const override;
-  QORAnnPoint2D GetEndPoint(unsigned char inside) const override;
+  QORAnnPoint2D GetStartPoint(unsigned char inside = 0) const override;
+  QORAnnPoint2D GetEndPoint(unsigned char inside = 0) const override;
   unsigned char IsClosed() const override;
   QORAnnCircle2D* GetLocalCircle(const QORMathPoint2D& at) const override;  // of any radius
   QOR_PLACING_OVERRIDES

@@ -28,8 +28,8 @@ class QORAnnLine : public QORAnn3DGeoObject {
   unsigned char IsIncluded(const QORMathPlane& plane) const override;
   // A 2D line, or a 2D point when the view looks along the line.
   HRESULT ProjectOnPlane(const QORMathPlane& plane, QORAnn2DGeoObject*& projection) const override;
-  QORMathPoint GetStartPoint(unsigned char) const override { return start_; }
-  QORMathPoint GetEndPoint(unsigned char) const override { return end_; }
+  QORMathPoint GetStartPoint(unsigned char = 0) const override { return start_; }
+  QORMathPoint GetEndPoint(unsigned char = 0) const override { return end_; }
   HRESULT GetLength(double& length) const override;
   HRESULT InnerRelimitation(const QORMathPoint& first, const QORMathPoint& second, int mode) override;
 

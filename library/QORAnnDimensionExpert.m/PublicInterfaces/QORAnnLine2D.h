@@ -34,8 +34,8 @@ class QORAnnLine2D : public QORAnn2DGeoObject {
   HRESULT GetLength(double& length) const override;
   HRESULT InnerRelimitation(const QORMathPoint2D& first, const QORMathPoint2D& second, int mode) override;
   HRESULT GetProjectedPCurve(QORPCurve_var& curve) const override;
-  QORAnnPoint2D GetStartPoint(unsigned char inside) const override;
-  QORAnnPoint2D GetEndPoint(unsigned char inside) const override;
+  QORAnnPoint2D GetStartPoint(unsigned char inside = 0) const override;
+  QORAnnPoint2D GetEndPoint(unsigned char inside = 0) const override;
   unsigned char IsOffsetable() const override;  // a bounded one
   HRESULT GetExtremitiesNormals(QORMathVector2D& atStart, QORMathVector2D& atEnd) const override;
   // The record names an end, or the middle. Radius kinds run from the middle to an end.

@@ -25,8 +25,8 @@ class QORAnnPoint : public QORAnn3DGeoObject {
   HRESULT ProjectOnPlane(const QORMathPlane& plane, QORAnn2DGeoObject*& projection) const override;
   virtual HRESULT ProjectOnPlane(const QORMathPlane& plane, QORMathPoint2D& projection) const;
   virtual HRESULT ProjectOnPlane(const QORMathPlane& plane, QORAnnPoint2D& projection) const;
-  QORMathPoint GetStartPoint(unsigned char) const override { return point_; }
-  QORMathPoint GetEndPoint(unsigned char) const override { return point_; }
+  QORMathPoint GetStartPoint(unsigned char = 0) const override { return point_; }
+  QORMathPoint GetEndPoint(unsigned char = 0) const override { return point_; }
 
  protected:
   HRESULT CreateGeometry(const QORGeoFactory_var& factory, QORGeometry_var& geometry) const override;

@@ -31,8 +31,8 @@ class QORAnnPoint2D : public QORAnn2DGeoObject {
   HRESULT ConvertTo3D(const QORMathPlane& plane, QORAnnPoint& point) const;
   virtual HRESULT GetCharacteristics(QORAnnPointCharacteristics& characteristics) const;
 
-  QORAnnPoint2D GetStartPoint(unsigned char inside) const override;
-  QORAnnPoint2D GetEndPoint(unsigned char inside) const override;
+  QORAnnPoint2D GetStartPoint(unsigned char inside = 0) const override;
+  QORAnnPoint2D GetEndPoint(unsigned char inside = 0) const override;
   QOR_PLACING_OVERRIDES
   HRESULT GetCarPoint(QORAnnAssociativity& record, QORMathPoint2D& point) const override;
   HRESULT GetCarPoint(const QORMathPoint2D& near, QORMathPoint2D& point) const override;

@@ -29,7 +29,7 @@ void GetFarthestPair(const std::vector<QORMathPoint2D>& points, const QORMathVec
 
 bool IsBeyond(const QORMathPoint2D& reference, const QORMathPoint2D& point, const QORMathVector2D& direction) {
   const QORMathVector2D way = point - reference;
-  return (std::abs(direction.x) < GetDrwTolerance(1) ? way.y : way.x) > 0;
+  return (std::abs(direction.x) < GetDrwTolerance(DrwLength) ? way.y : way.x) > 0;
 }
 
 void SplitValue(double half, double fromMiddle, double& value, QORDimPositioningDomain& domain) {

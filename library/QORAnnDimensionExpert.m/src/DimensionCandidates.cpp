@@ -190,8 +190,8 @@ class Search {
     } else if (cross >= tolerance) {
       Add({DrwDimAngle});
       if (!isViewOf3DAnnotations_ && second.endsAtInfinity != AnnLineUnbounded) Add({DrwDimDistance});
-    } else if (std::abs(Cross(first.direction, second.line.GetStartPoint(0).AsPoint() -
-                                                   first.line.GetStartPoint(0).AsPoint())) < tolerance) {
+    } else if (std::abs(Cross(first.direction, second.line.GetStartPoint().AsPoint() -
+                                                   first.line.GetStartPoint().AsPoint())) < tolerance) {
       Add({DrwDimAngle, DrwDimDistance});  // on one straight
     } else {
       Add({DrwDimDistance, DrwDimDiameterCylinder, DrwDimRadiusCylinder});

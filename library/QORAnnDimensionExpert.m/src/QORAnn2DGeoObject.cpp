@@ -26,7 +26,7 @@ HRESULT QORAnn2DGeoObject::GetProjectedPCurve(QORPCurve_var&) const { return E_F
 HRESULT QORAnn2DGeoObject::ReverseDirection() { return E_NOTIMPL; }
 
 unsigned char QORAnn2DGeoObject::IsClosed() const {
-  return GetStartPoint(0).DistanceTo(GetEndPoint(0)) < GetAnnTolerance(AnnLength);
+  return GetStartPoint().DistanceTo(GetEndPoint()) < GetAnnTolerance(AnnLength);
 }
 
 unsigned char QORAnn2DGeoObject::IsOffsetable() const {

@@ -41,7 +41,7 @@ QORAnn2DGeometry::QORAnn2DGeometry(QORBaseUnknown* element, const QORAnnConfigur
     if (axis)
       hold(QORAnnAxis2D(axis, configuration));
     else if (segment.IsPoint())
-      hold(segment.GetStartPoint(0));
+      hold(segment.GetStartPoint());
     else
       hold(segment);
   } else if (const IDMCircle2D_var circle = element) {
@@ -137,14 +137,14 @@ HRESULT QORAnn2DGeometry::GetPositioningData(QORDrwDimType type, const QORMathPo
 QORMathPoint2D QORAnn2DGeometry::GetDefaultSelectionPt() const {
   if (const auto* circle = dynamic_cast<const QORAnnCircle2D*>(GetObject())) return circle->GetCenter().AsPoint();
   if (const auto* ellipse = dynamic_cast<const QORAnnEllipse2D*>(GetObject())) return ellipse->GetCenter().AsPoint();
-  return GetStartPoint(0);
+  return GetStartPoint();
 }
 
 QORMathPoint2D QORAnn2DGeometry::GetReferencePt(const double* direction) const {
   constexpr double none = std::numeric_limits<double>::max();
   const QORAnn2DGeoObject* object = GetObject();
   if (const auto* circle = dynamic_cast<const QORAnnCircle2D*>(object)) {
-    const QORMathPoint2D centre = circle->GetCenter().AsPoint(), start = circle->GetStartPoint(0).AsPoint();
+    const QORMathPoint2D centre = circle->GetCenter().AsPoint(), start = circle->GetStartPoint().AsPoint();
     if (direction) return centre + start.DistanceTo(centre) * QORMathDirection2D(QORMathVector2D(direction));
     double from, to;
     circle->GetAngles(from, to);
@@ -165,8 +165,8 @@ QORMathPoint2D QORAnn2DGeometry::GetReferencePt(const double* direction) const {
     return SUCCEEDED(curve->GetProjectedPCurve(modelerCurve)) ? GetMiddle(modelerCurve) : QORMathPoint2D(none, none);
   }
   if (!object) return {none, none};
-  const QORMathPoint2D start = GetStartPoint(0);
-  return start + (GetEndPoint(0) - start) / 2;
+  const QORMathPoint2D start = GetStartPoint();
+  return start + (GetEndPoint() - start) / 2;
 }
 
 HRESULT QORAnn2DGeometry::GetMinDistance(const QORAnn2DGeometry& other, QORMathPoint2D& nearest,
@@ -176,9 +176,9 @@ HRESULT QORAnn2DGeometry::GetMinDistance(const QORAnn2DGeometry& other, QORMathP
   if (!GetObject() || !other.GetObject()) return E_FAIL;
   const bool isPoint = GetGeometryType() == d2Point, isOtherPoint = other.GetGeometryType() == d2Point;
   if (isPoint && !isOtherPoint) return other.GetMinDistance(*this, otherNearest, nearest, distance, otherCurve, curve);
-  const QORMathPoint2D otherPoint = other.GetStartPoint(0);
+  const QORMathPoint2D otherPoint = other.GetStartPoint();
   if (isPoint) {
-    nearest = GetStartPoint(0);
+    nearest = GetStartPoint();
     otherNearest = otherPoint;
     distance = nearest.DistanceTo(otherNearest);
     return S_OK;
@@ -214,9 +214,9 @@ HRESULT QORAnn2DGeometry::GetAnnParamAtPoint(const QORMathPoint2D& point, double
   QORPCurve_var curve;
   if (GetGeometryType() == d2Line) {
     QORMathPoint2D foot;
-    const QORMathPoint2D start = GetStartPoint(0);
+    const QORMathPoint2D start = GetStartPoint();
     if (SUCCEEDED(ProjectPoint(point, nullptr, foot, distance, nullptr, nullptr)))
-      param = foot.DistanceTo(start) < tolerance ? 0 : foot.DistanceTo(start) / start.DistanceTo(GetEndPoint(0));
+      param = foot.DistanceTo(start) < tolerance ? 0 : foot.DistanceTo(start) / start.DistanceTo(GetEndPoint());
   } else if (GetGeometryType() != d2Point && SUCCEEDED(GetObject()->GetProjectedPCurve(curve))) {
     QORCrvParam place;
     if (!QORAnnCurvesServices::SimpleProjectionCurve2D(curve, point, nullptr, place, distance)) {
@@ -235,7 +235,7 @@ HRESULT QORAnn2DGeometry::GetPointAtAnnParam(double param, QORMathPoint2D& point
   QORPCurve_var curve;
   if (!GetObject() || GetGeometryType() == d2Point) return E_FAIL;
   if (GetGeometryType() == d2Line) {
-    const QORMathPoint2D start = GetStartPoint(0), end = GetEndPoint(0);
+    const QORMathPoint2D start = GetStartPoint(), end = GetEndPoint();
     if (start == end) return E_FAIL;
     point = start + param * (end - start);
     return S_OK;
@@ -250,8 +250,8 @@ HRESULT QORAnn2DGeometry::GetPointAtAnnParam(double param, QORMathPoint2D& point
 HRESULT QORAnn2DGeometry::IsIdentical(const QORAnn2DGeometry& other) const {
   if (GetGeometryType() != other.GetGeometryType()) return S_FALSE;
   if (AnnMissing(GetObject())) return E_UNEXPECTED;
-  const QORMathPoint2D start = GetStartPoint(0), end = GetEndPoint(0);
-  const QORMathPoint2D otherStart = other.GetStartPoint(0), otherEnd = other.GetEndPoint(0);
+  const QORMathPoint2D start = GetStartPoint(), end = GetEndPoint();
+  const QORMathPoint2D otherStart = other.GetStartPoint(), otherEnd = other.GetEndPoint();
   const auto isOtherEnd = [&](const QORMathPoint2D& point) {
     return point.DistanceTo(otherStart) <= tolerance || point.DistanceTo(otherEnd) <= tolerance;
   };

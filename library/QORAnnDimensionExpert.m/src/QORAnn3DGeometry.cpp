@@ -85,7 +85,7 @@ HRESULT QORAnn3DGeometry::DistanceWithPoint(const QORMathPoint& point, double& d
   distance = -1;
   if (AnnMissing(GetObject())) return E_UNEXPECTED;
   if (GetGeometryType() == d3Point) {
-    distance = GetObject()->GetStartPoint(0).DistanceTo(point);
+    distance = GetObject()->GetStartPoint().DistanceTo(point);
     return S_OK;
   }
   const QORAnnTemporaryContainer own;

@@ -55,7 +55,7 @@ std::vector<AnchorPoint> GetMiddle(const QORAnnLine2D& line, QORDrwDimType type,
   if (direction && type != DrwDimAngle &&
       std::abs(along.x * direction[1] - along.y * direction[0]) > lengthTolerance * lengthTolerance)
     return {};
-  const QORMathPoint2D start = line.GetStartPoint(0).AsPoint(), end = line.GetEndPoint(0).AsPoint();
+  const QORMathPoint2D start = line.GetStartPoint().AsPoint(), end = line.GetEndPoint().AsPoint();
   return {{start + 0.5 * (end - start), apExtremity1}};
 }
 
@@ -135,7 +135,7 @@ HRESULT QORAnnAnnotable::GetLimiting2DGeometries(QORListPtrQORAnn2DGeometry& lis
       QORMathPoint2D low(GetAnnTolerance(AnnInfinity), GetAnnTolerance(AnnInfinity)), high(-low.x, -low.y);
       for (const QORAnn2DGeometry& each : shown) {
         if (each.GetGeometryType() != d2Line && each.GetGeometryType() != d2Point) continue;
-        for (const QORMathPoint2D& end : {each.GetStartPoint(0), each.GetEndPoint(0)}) {
+        for (const QORMathPoint2D& end : {each.GetStartPoint(), each.GetEndPoint()}) {
           low = {std::min(low.x, end.x), std::min(low.y, end.y)};
           high = {std::max(high.x, end.x), std::max(high.y, end.y)};
         }

@@ -37,7 +37,7 @@ QORAnnCircle::QORAnnCircle(const QORAnnCircle2D& circle, const QORIView_var& vie
   const QORDrwCoordConverter converter(view);
   const QORMathPoint2D centre = circle.GetCenter().AsPoint();
   converter.ViewToSpace(centre, centre_);
-  converter.ViewToSpace(circle.GetStartPoint(0).AsPoint() - centre, radiusVector_);
+  converter.ViewToSpace(circle.GetStartPoint().AsPoint() - centre, radiusVector_);
   radius_ = circle.GetRadius();
   double start, end;
   circle.GetAngles(start, end);
@@ -129,7 +129,7 @@ HRESULT QORAnnCircle::ProjectOnPlane(const QORMathPlane& view, QORAnn2DGeoObject
 
   if (slant < (Configuration().IsEffective(52000) ? tolerance : tolerance / 100)) {
     // A 2D circle runs counter-clockwise, also when it is seen from the back.
-    const QORMathPoint2D start = ToView(facing < 0 ? GetEndPoint(0) : GetStartPoint(0), view);
+    const QORMathPoint2D start = ToView(facing < 0 ? GetEndPoint() : GetStartPoint(), view);
     projection = new QORAnnCircle2D(QORAnnPoint2D(centre, Configuration()), start - centre, angle_, Configuration());
     return S_OK;
   }

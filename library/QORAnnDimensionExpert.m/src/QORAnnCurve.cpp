@@ -74,7 +74,7 @@ HRESULT QORAnnCurve::CreateGeometry(const QORGeoFactory_var& factory, QORGeometr
 unsigned char QORAnnCurve::IsClosed() const { return !AnnMissing(curve_) && curve_->IsClosed(); }
 
 unsigned char QORAnnCurve::IsIncluded(const QORMathPlane& plane) const {
-  if (QORAnnCurvesServices::IsStraight(curve_)) return AreIncluded({GetStartPoint(0), GetEndPoint(0)}, plane);
+  if (QORAnnCurvesServices::IsStraight(curve_)) return AreIncluded({GetStartPoint(), GetEndPoint()}, plane);
   QORMathPlane own;
   return SUCCEEDED(GetSupportPlane(own)) &&
          Cross(own.GetNormal(), plane.GetNormal()).Norm() < GetAnnTolerance(AnnLength) &&
@@ -175,8 +175,8 @@ void QORAnnCurve::GetProjectedAngles(const QORMathPlane& view, const QORMathPoin
   const auto angleOf = [&](const QORMathPoint& point) {
     return majorAxis.GetOrientedAngleTo(ToView(point, view) - centre);
   };
-  start = angleOf(GetStartPoint(0));
-  end = angleOf(GetEndPoint(0));
+  start = angleOf(GetStartPoint());
+  end = angleOf(GetEndPoint());
   QORMathPlane own;
   GetSupportPlane(own);
   if (own.GetNormal() * view.GetNormal() < 0) std::swap(start, end);  // seen from the back it runs the other way

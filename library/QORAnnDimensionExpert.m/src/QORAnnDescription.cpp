@@ -6,6 +6,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnError.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimLineMover.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnLine2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 
@@ -38,28 +39,28 @@ struct LegacyKind {
   bool hasArcCodes;
 };
 constexpr LegacyKind legacyKinds[] = {
-    {DrwDimDistance, LegacyDistance, 1, LegacyStraightLine, 1, 2, 2, true},
-    {DrwDimLength, LegacyDistance, 1, LegacyStraightLine, 1, 2, 2, true},
-    {DrwDimDistanceMin, LegacyDistance, 1, LegacyStraightLine, 1, 2, 2, true},
-    {DrwDimDistanceOffset, LegacyDistance, 2, LegacyStraightLine, 1, 2, 2, false},
-    {DrwDimLengthCurvilinear, LegacyCurveLength, 3, LegacyStraightLine, 1, 2, 2, true},
-    {DrwDimLengthCircular, LegacyCurveLength, 2, LegacyStraightLine, 1, 2, 2, true},
-    {DrwDimAngle, LegacyAngle, 1, LegacyArcLine, 1, 2, 2, false},
-    {DrwDimAngleArc, LegacyAngle, 2, LegacyArcLine, 1, 2, 2, false},
-    {DrwDimRadius, LegacyRadius, 2, LegacyStraightLine, 2, 1, 1, false},
-    {DrwDimFillet, LegacyRadius, 2, LegacyStraightLine, 2, 1, 1, false},
-    {DrwDimRadiusTangent, LegacyRadius, 1, LegacyStraightLine, 1, 1, 1, false},
-    {DrwDimRadiusCylinder, LegacyRadius, 4, LegacyStraightLine, 1, 1, 1, true},
-    {DrwDimRadiusEdge, LegacyRadius, 3, LegacyStraightLine, 1, 1, 1, false},
-    {DrwDimRadiusTorus, LegacyRadius, 3, LegacyStraightLine, 1, 1, 1, false},
-    {DrwDimDiameter, LegacyDiameter, 2, LegacyStraightLine, 2, 2, 2, false},
-    {DrwDimDiameterTangent, LegacyDiameter, 1, LegacyStraightLine, 1, 1, 2, false},
-    {DrwDimDiameterCylinder, LegacyDiameter, 4, LegacyStraightLine, 1, 2, 2, true},
-    {DrwDimDiameterEdge, LegacyDiameter, 3, LegacyStraightLine, 1, 1, 2, false},
-    {DrwDimDiameterTorus, LegacyDiameter, 3, LegacyStraightLine, 1, 1, 2, false},
-    {DrwDimDiameterCone, LegacyChamfer, -1, LegacyStraightLine, 1, 1, 2, false},
-    {DrwDimChamfer, LegacyChamfer, -1, LegacyStraightLine, 1, 1, 2, true},
-    {DrwDimSlope, LegacySlope, 2, LegacyStraightLine, 2, 1, 1, false},
+    {DrwDimDistance, LegacyDistance, 1, LegacyStraightLine, LegacyStraightExtensions, 2, 2, true},
+    {DrwDimLength, LegacyDistance, 1, LegacyStraightLine, LegacyStraightExtensions, 2, 2, true},
+    {DrwDimDistanceMin, LegacyDistance, 1, LegacyStraightLine, LegacyStraightExtensions, 2, 2, true},
+    {DrwDimDistanceOffset, LegacyDistance, 2, LegacyStraightLine, LegacyStraightExtensions, 2, 2, false},
+    {DrwDimLengthCurvilinear, LegacyCurveLength, 3, LegacyStraightLine, LegacyStraightExtensions, 2, 2, true},
+    {DrwDimLengthCircular, LegacyCurveLength, 2, LegacyStraightLine, LegacyStraightExtensions, 2, 2, true},
+    {DrwDimAngle, LegacyAngle, 1, LegacyArcLine, LegacyStraightExtensions, 2, 2, false},
+    {DrwDimAngleArc, LegacyAngle, 2, LegacyArcLine, LegacyStraightExtensions, 2, 2, false},
+    {DrwDimRadius, LegacyRadius, 2, LegacyStraightLine, LegacyArcExtensions, 1, 1, false},
+    {DrwDimFillet, LegacyRadius, 2, LegacyStraightLine, LegacyArcExtensions, 1, 1, false},
+    {DrwDimRadiusTangent, LegacyRadius, 1, LegacyStraightLine, LegacyStraightExtensions, 1, 1, false},
+    {DrwDimRadiusCylinder, LegacyRadius, 4, LegacyStraightLine, LegacyStraightExtensions, 1, 1, true},
+    {DrwDimRadiusEdge, LegacyRadius, 3, LegacyStraightLine, LegacyStraightExtensions, 1, 1, false},
+    {DrwDimRadiusTorus, LegacyRadius, 3, LegacyStraightLine, LegacyStraightExtensions, 1, 1, false},
+    {DrwDimDiameter, LegacyDiameter, 2, LegacyStraightLine, LegacyArcExtensions, 2, 2, false},
+    {DrwDimDiameterTangent, LegacyDiameter, 1, LegacyStraightLine, LegacyStraightExtensions, 1, 2, false},
+    {DrwDimDiameterCylinder, LegacyDiameter, 4, LegacyStraightLine, LegacyStraightExtensions, 2, 2, true},
+    {DrwDimDiameterEdge, LegacyDiameter, 3, LegacyStraightLine, LegacyStraightExtensions, 1, 2, false},
+    {DrwDimDiameterTorus, LegacyDiameter, 3, LegacyStraightLine, LegacyStraightExtensions, 1, 2, false},
+    {DrwDimDiameterCone, LegacyChamfer, -1, LegacyStraightLine, LegacyStraightExtensions, 1, 2, false},
+    {DrwDimChamfer, LegacyChamfer, -1, LegacyStraightLine, LegacyStraightExtensions, 1, 2, true},
+    {DrwDimSlope, LegacySlope, 2, LegacyStraightLine, LegacyArcExtensions, 1, 1, false},
 };
 
 bool MeasuresStraight(QORDrwDimType type) {
@@ -70,7 +71,7 @@ bool MeasuresStraight(QORDrwDimType type) {
 void OrientArc(const QORMathPoint2D& first, const QORMathPoint2D& second, const QORMathPoint2D& centre,
                QORMathPoint2D arc[3], int& swap) {
   const double cross = Cross(QORMathDirection2D(first - centre), QORMathDirection2D(second - centre));
-  const bool isClockwise = cross < -GetDrwTolerance(1);
+  const bool isClockwise = cross < -GetDrwTolerance(DrwLength);
   arc[0] = isClockwise ? second : first;
   arc[1] = isClockwise ? first : second;
   swap = isClockwise ? 2 : 1;
@@ -202,7 +203,7 @@ HRESULT QORAnnDescription::MoveDimensionLine(const QORMathPoint2D& point) {
 // The arc gets the radius that takes it through the point. On its vertex it would lose its arms for good.
 HRESULT QORAnnDescription::MoveArc(const QORMathPoint2D& point) {
   const QORMathPoint2D centre = PtLDCC();
-  const double radius = point.DistanceTo(centre), shortest = GetDrwTolerance(1);
+  const double radius = point.DistanceTo(centre), shortest = GetDrwTolerance(DrwLength);
   for (const QORMathPoint2D& place : {point, Pt1LDC(), Pt2LDC()})
     if (place.DistanceTo(centre) <= shortest) return E_FAIL;
   for (QORMathPoint2D* end : {&Pt1LDC(), &Pt2LDC()}) *end = centre + radius * QORMathDirection2D(*end - centre);
@@ -213,7 +214,7 @@ void QORAnnDescription::TurnAboutCircle(const QORMathPoint2D& point) {
   const QORMathPoint2D centre = Pt2LRC();
   const QORMathVector2D toFirst = Pt1LDC() - centre, toSecond = Pt2LDC() - centre;
   const QORMathVector2D& longer = toFirst.Norm() > toSecond.Norm() ? toFirst : toSecond;
-  const double degrees = longer.AngleTo(point - centre), least = GetDrwTolerance(4);
+  const double degrees = longer.AngleTo(point - centre), least = GetDrwTolerance(DrwAngular);
   if (std::abs(degrees) <= least || std::abs(180 - std::abs(degrees)) <= least) return;
   QORDrwDimLineMover mover(Pt1LDC(), Pt2LDC(), centre);
   mover.Rotate(degrees);
@@ -260,7 +261,7 @@ void QORAnnDescription::GetYqDescriptions(YqDimActions&, YqDimHead& head, YqDimS
     OrientDimLine(head, sel, geo);
     OrientExtLines(head, geo);
     for (const QORMathPoint2D& end : {geo.Pt1LDC, geo.Pt2LDC})
-      if (std::abs(end.x) > GetDrwTolerance(0) || std::abs(end.y) > GetDrwTolerance(0))
+      if (std::abs(end.x) > GetDrwTolerance(DrwInfinity) || std::abs(end.y) > GetDrwTolerance(DrwInfinity))
         Refuse("GeometryOutOfModel", "DraftingFeatureErrorCatalog");
   }
   if (head.kind == LegacyRadius) head.lineKind = head.representation == 2 ? LegacyShortenedRadius : LegacyStraightLine;
@@ -322,14 +323,14 @@ void QORAnnDescription::SetKind(YqDimHead& head, YqDimVal& val, YqDimGeo& geo) c
 }
 
 void QORAnnDescription::CheckValues(const YqDimVal& val) const {
-  if (std::abs(val.value) <= GetDrwTolerance(3) && type_ != DrwDimDistance && type_ != DrwDimAngle) Refuse();
+  if (std::abs(val.value) <= GetDrwTolerance(DrwNumeric) && type_ != DrwDimDistance && type_ != DrwDimAngle) Refuse();
   for (const double number : {val.value, points_[0].x, points_[0].y, points_[1].x, points_[1].y})
     if (std::isnan(number)) Refuse();
   if (std::isinf(val.value)) Refuse();
   if (type_ != DrwDimAngle) return;
   const QORMathPoint2D& centre = points_[2];
   const double square1 = centre.SquareDistanceTo(points_[0]), square2 = centre.SquareDistanceTo(points_[1]);
-  const bool isArc = square1 > 100 * GetDrwTolerance(4) && std::abs(square2 - square1) <= 0.01 * square1;
+  const bool isArc = square1 > 100 * GetDrwTolerance(DrwAngular) && std::abs(square2 - square1) <= 0.01 * square1;
   if (!isArc) Refuse();
 }
 
@@ -337,11 +338,12 @@ void QORAnnDescription::CheckValues(const YqDimVal& val) const {
 void QORAnnDescription::OrientDimLine(const YqDimHead& head, YqDimSel& sel, YqDimGeo& geo) {
   QORMathVector2D way = Pt2LDC() - Pt1LDC();
   const double length = way.Norm();
-  if (head.lineKind == LegacyStraightLine && length > GetDrwTolerance(1) && length < GetDrwTolerance(0)) {
+  if (head.lineKind == LegacyStraightLine && length > GetDrwTolerance(DrwLength) &&
+      length < GetDrwTolerance(DrwInfinity)) {
     const int start = QORAnnMathServices::AnnOrientVector(way) ? 2 : 1;
     if (start != sel.lineStart) isTurned_ = 1;
     sel.lineStart = start;
-    sel.lineEnd = 3 - start;
+    sel.lineEnd = GetOtherEnd(start);
   }
   geo.Pt1LDC = Pt1LDC();
   geo.Pt2LDC = Pt2LDC();
@@ -352,10 +354,10 @@ void QORAnnDescription::OrientDimLine(const YqDimHead& head, YqDimSel& sel, YqDi
 
 void QORAnnDescription::OrientExtLines(const YqDimHead& head, YqDimGeo& geo) const {
   const auto& [pt1LDC, pt2LDC, ptLDCC, pt1LDR, pt2LDR, pt1LRC, pt2LRC] = points_;
-  if (head.extensionKind == 2) {
+  if (head.extensionKind == LegacyArcExtensions) {
     geo.circle1[2] = pt1LRC;
     geo.circle2[2] = pt2LRC;
-    const double shortest = GetDrwTolerance(1);
+    const double shortest = GetDrwTolerance(DrwLength);
     const auto isArc = [&](const QORMathPoint2D& foot, const QORMathPoint2D& end, const QORMathPoint2D& centre) {
       return foot.DistanceTo(centre) > shortest && end.DistanceTo(centre) > shortest;
     };

@@ -105,7 +105,7 @@ HRESULT QORAnnDirection::GetConstraintElt(QORIView_var& view, QORBaseUnknown_var
     return element ? S_OK : E_FAIL;
   }
   QORBaseUnknown_var picked;
-  selection_->GetGeometry(picked, -1);
+  selection_->GetGeometry(picked);
   if (QORI2DWFGeometry_var(picked)) {
     element = IDMLine2D_var(picked);
     return element ? S_OK : E_FAIL;

@@ -204,7 +204,7 @@ HRESULT QORAnnEllipse2D::GetTheTwoExtremums(QORMathDirection2D direction, QORMat
   const bool isTurned = IsBeyond(centre_, first, direction);
   if (!IsClosed()) {
     const double sense = (second - first) * direction;
-    std::vector<QORMathPoint2D> points = {GetStartPoint(0).AsPoint(), GetEndPoint(0).AsPoint()};
+    std::vector<QORMathPoint2D> points = {GetStartPoint().AsPoint(), GetEndPoint().AsPoint()};
     for (const QORMathPoint2D& each : {first, second})
       if (IsIncluded(each)) points.push_back(each);
     GetFarthestPair(points, direction, first, second);
@@ -249,7 +249,7 @@ HRESULT QORAnnEllipse2D::GetAnchorPoint(QORDrwDimType type, QORAnnAssociativity&
     return result;
   }
 
-  const QORMathPoint2D start = GetStartPoint(0).AsPoint(), end = GetEndPoint(0).AsPoint();
+  const QORMathPoint2D start = GetStartPoint().AsPoint(), end = GetEndPoint().AsPoint();
   if (record.Side == siLeft || record.Side == siRight) {
     const QORMathPoint2D place = record.Side == siLeft ? first : second;
     Write(anchor, place);
@@ -272,7 +272,7 @@ std::vector<AnchorPoint> QORAnnEllipse2D::GetAnchorPoints(QORDrwDimType type, co
     return {};
   const AnchorPoint centre(centre_, apCenter), left(first, apUndefined, siLeft), right(second, apUndefined, siRight);
   if (IsClosed()) return {left, centre, right};
-  const QORMathPoint2D start = GetStartPoint(0).AsPoint(), end = GetEndPoint(0).AsPoint();
+  const QORMathPoint2D start = GetStartPoint().AsPoint(), end = GetEndPoint().AsPoint();
   std::vector<AnchorPoint> places = {{start, apExtremity1}, centre, {end, apExtremity2}};
   for (const AnchorPoint& each : {left, right})
     if (each.point.DistanceTo(start) > tolerance && each.point.DistanceTo(end) > tolerance) places.push_back(each);
@@ -291,8 +291,8 @@ HRESULT QORAnnEllipse2D::GetListOfAnchorPoint(QORDrwDimType type, const double* 
 HRESULT QORAnnEllipse2D::GetCarPoint(QORAnnAssociativity& record, QORMathPoint2D& point) const {
   point = centre_;
   if (IsClosed()) return S_OK;
-  if (record.CurvePoint == apExtremity1) point = GetStartPoint(0).AsPoint();
-  if (record.CurvePoint == apExtremity2) point = GetEndPoint(0).AsPoint();
+  if (record.CurvePoint == apExtremity1) point = GetStartPoint().AsPoint();
+  if (record.CurvePoint == apExtremity2) point = GetEndPoint().AsPoint();
   return S_OK;
 }
 
@@ -314,7 +314,7 @@ HRESULT QORAnnEllipse2D::GetRefPoint(QORDrwDimType, const double* point, const d
   const QORMathPoint2D origin(point);
   const QORMathDirection2D along = QORMathVector2D(vector);
   const auto isAt = [&origin](const QORMathPoint2D& other) { return origin.DistanceTo(other) < tolerance; };
-  if (isAt(centre_) || (!IsClosed() && (isAt(GetStartPoint(0).AsPoint()) || isAt(GetEndPoint(0).AsPoint())))) {
+  if (isAt(centre_) || (!IsClosed() && (isAt(GetStartPoint().AsPoint()) || isAt(GetEndPoint().AsPoint())))) {
     Write(place, origin + value * along);
     return S_OK;
   }
@@ -329,7 +329,7 @@ HRESULT QORAnnEllipse2D::GetPositioningData(QORDrwDimType, const double* point, 
                                             QORDimPositioningDomain& domain) const {
   if (!point || !direction) return E_INVALIDARG;
   const bool isStart = record.CurvePoint == apExtremity1, isEnd = record.CurvePoint == apExtremity2;
-  const QORMathPoint2D anchor = isStart ? GetStartPoint(0).AsPoint() : isEnd ? GetEndPoint(0).AsPoint() : centre_;
+  const QORMathPoint2D anchor = isStart ? GetStartPoint().AsPoint() : isEnd ? GetEndPoint().AsPoint() : centre_;
   const QORMathVector2D along(direction);
   value = (QORMathPoint2D(point) - anchor) * along;
   domain = DimPosDomain1;

@@ -89,8 +89,8 @@ HRESULT QORAnnExpChamfer::CheckLocal2DRules() {
 std::optional<QORMathPoint2D> QORAnnExpChamfer::FindBevelEnd(int edge) const {
   const QORAnnLine2D &bevel = *elements_[0].GetLine(), &line = *elements_[edge].GetLine();
   if (const auto corner = Meet(bevel.AsLine(), line.AsLine())) return corner;
-  for (const QORAnnPoint2D& end : {bevel.GetStartPoint(0), bevel.GetEndPoint(0)})
-    if (std::min(end.DistanceTo(line.GetStartPoint(0)), end.DistanceTo(line.GetEndPoint(0))) < tolerance)
+  for (const QORAnnPoint2D& end : {bevel.GetStartPoint(), bevel.GetEndPoint()})
+    if (std::min(end.DistanceTo(line.GetStartPoint()), end.DistanceTo(line.GetEndPoint())) < tolerance)
       return end.AsPoint();
   return {};
 }
@@ -108,8 +108,8 @@ HRESULT QORAnnExpChamfer::DispatchDimCase() {
     otherEdge = elements_[2].GetLine()->AsLine();
   } else {
     // The other edge stands square on the far end of the bevel.
-    const QORMathPoint2D start = elements_[0].GetLine()->GetStartPoint(0).AsPoint(),
-                         end = elements_[0].GetLine()->GetEndPoint(0).AsPoint();
+    const QORMathPoint2D start = elements_[0].GetLine()->GetStartPoint().AsPoint(),
+                         end = elements_[0].GetLine()->GetEndPoint().AsPoint();
     ends[1] = end.DistanceTo(ends[0]) > start.DistanceTo(ends[0]) ? end : start;
     otherEdge = {ends[1], Turned(along)};
   }
@@ -148,7 +148,7 @@ HRESULT QORAnnExpChamfer::MeasureBevel(const QORMathPoint2D ends[2], const QORMa
   const QORAnnLine2D& other = *elements_[2].GetLine();
   const QORMathPoint2D end = description_.Pt2LDC();
   if (std::abs(Cross(other.GetDirection(), extension)) < tolerance * tolerance)
-    description_.Pt2LDR() = GetNearer(end, other.GetStartPoint(0).AsPoint(), other.GetEndPoint(0).AsPoint());
+    description_.Pt2LDR() = GetNearer(end, other.GetStartPoint().AsPoint(), other.GetEndPoint().AsPoint());
   if (other.IsIncluded(end)) description_.extLine2 = LegacyHidden;
   return S_OK;
 }

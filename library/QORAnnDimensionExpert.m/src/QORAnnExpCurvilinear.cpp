@@ -33,7 +33,7 @@ HRESULT QORAnnExpCurvilinear::DispatchDimCase() {
   if (representationMode_ == DrwDimTrueDimRep && !IsTrueSize()) return E_FAIL;
   if (const HRESULT result = CheckKind(); FAILED(result)) return result;
   const QORAnn2DGeometry& curve = elements_[0].geometry;
-  const QORMathPoint2D start = curve.GetStartPoint(0), end = curve.GetEndPoint(0);
+  const QORMathPoint2D start = curve.GetStartPoint(), end = curve.GetEndPoint();
   const Way way = GetWay(start, end);
   if (placing_.point && !FindOffset(start, way)) return E_FAIL;
 

@@ -50,7 +50,7 @@ bool QORAnnExpDimCylinder::AreHalvesOfOne() const {
     if (FAILED(cylinder.GetAxisLine(axes[i]))) return false;
   }
   return QORAnnMathServices::AreIdentical(planes[0], planes[1]) && std::abs(radii[0] - radii[1]) < tolerance &&
-         axes[0].GetStartPoint(0).DistanceTo(axes[1].GetStartPoint(0)) < tolerance;
+         axes[0].GetStartPoint().DistanceTo(axes[1].GetStartPoint()) < tolerance;
 }
 
 HRESULT QORAnnExpDimCylinder::CheckLocal2DRules() {

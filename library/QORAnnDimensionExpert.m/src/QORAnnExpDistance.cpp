@@ -23,8 +23,8 @@ std::optional<QORMathPoint2D> GetOnlyAnchor(const QORAnnMeasured& element, const
   if (endsAtInfinity == AnnLineUnbounded) return line->GetCenter().AsPoint();
   if (endsAtInfinity == AnnLineBounded || !configuration.IsEffective(52000)) return {};
   QORAnnPointCharacteristics atStart;
-  line->GetStartPoint(0).GetCharacteristics(atStart);
-  return (atStart == AnnPointFinite ? line->GetStartPoint(0) : line->GetEndPoint(0)).AsPoint();
+  line->GetStartPoint().GetCharacteristics(atStart);
+  return (atStart == AnnPointFinite ? line->GetStartPoint() : line->GetEndPoint()).AsPoint();
 }
 
 // The centre of a circle or ellipse that was picked for it.
@@ -139,7 +139,7 @@ bool QORAnnExpDistance::EndsInCircles() const {
              circle->GetCenter().DistanceTo(centre) < tolerance;
     });
   };
-  return hasCircle(axis.GetStartPoint(0)) && hasCircle(axis.GetEndPoint(0));
+  return hasCircle(axis.GetStartPoint()) && hasCircle(axis.GetEndPoint());
 }
 
 HRESULT QORAnnExpDistance::Generate3D() {

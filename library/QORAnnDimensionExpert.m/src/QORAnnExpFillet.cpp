@@ -28,7 +28,7 @@ QORListValQORBaseUnknown_var ListFaces(QORAnnAnnotable& annotable) {
   }
   QORBaseUnknown_var picked;
   QORBody_var body;
-  annotable.GetGeometry(picked, -1);
+  annotable.GetGeometry(picked);
   if (const QOREdge_var edge = picked; edge && SUCCEEDED(annotable.GetBody(body))) edge->ListBoundedCells(body, faces);
   return faces;
 }
@@ -50,7 +50,7 @@ HRESULT QORAnnExpFillet::CheckLocalRules() {
   if (faces.Size() == 0 && !elements_[0].pick) {
     // A dimension that was rebuilt from its own data lies on a circle that stands for the fillet.
     QORBaseUnknown_var element;
-    annotable.GetGeometry(element, -1);
+    annotable.GetGeometry(element);
     double centre[2];
     if (element && element->IsAKindOf(QORDftFurtiveCircle::ClassName()))
       IDMCircle2D_var(element)->GetCircleData(centre, &radius_);

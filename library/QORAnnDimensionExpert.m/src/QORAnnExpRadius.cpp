@@ -30,7 +30,7 @@ HRESULT QORAnnExpRadius::DispatchDimCase() {
   const std::unique_ptr<QORAnnCircle2D> circle(element.geometry.GetLocalCircle(*at));
   if (!circle) return E_FAIL;  // it is straight there
   description_.Pt1LRC() = description_.Pt2LRC() = description_.Pt1LDC() = circle->GetCenter().AsPoint();
-  description_.Pt2LDC() = description_.Pt2LDR() = circle->GetStartPoint(0).AsPoint();
+  description_.Pt2LDC() = description_.Pt2LDR() = circle->GetStartPoint().AsPoint();
   description_.extLine1 = description_.extLine2 = LegacyHidden;
   return S_OK;
 }
@@ -44,7 +44,7 @@ void QORAnnExpRadius::LayOnCircle(const QORAnnCircle2D& circle) {
   QORMathPoint2D tip = centre + reach, foot = tip;
   if (!circle.IsClosed()) {
     // Beside the arc the line goes to the side of the centre from which an extension line is shorter.
-    const QORMathPoint2D start = circle.GetStartPoint(0).AsPoint(), end = circle.GetEndPoint(0).AsPoint();
+    const QORMathPoint2D start = circle.GetStartPoint().AsPoint(), end = circle.GetEndPoint().AsPoint();
     const auto getGap = [&](const QORMathPoint2D& point) {
       return std::min(point.DistanceTo(start), point.DistanceTo(end));
     };
@@ -71,7 +71,7 @@ HRESULT QORAnnExpDiameter::DispatchDimCase() {
   description_.Pt1LDC() = description_.Pt1LDR() = first;
   description_.Pt2LDC() = description_.Pt2LDR() = second;
   if (!circle->IsClosed()) {
-    const QORMathPoint2D start = circle->GetStartPoint(0).AsPoint(), end = circle->GetEndPoint(0).AsPoint();
+    const QORMathPoint2D start = circle->GetStartPoint().AsPoint(), end = circle->GetEndPoint().AsPoint();
     const bool isStart = GetNearer(first, start, end) == start;
     description_.Pt1LDR() = isStart ? start : end;
     description_.Pt2LDR() = isStart ? end : start;

@@ -208,7 +208,7 @@ HRESULT QORAnnExpert::FindTrueSizePlane(const QORMathPlane& viewPlane, int count
       measured[i] = item;
       isAnyItem = true;
     } else {
-      elements[i]->GetGeometry(measured[i], -1);
+      elements[i]->GetGeometry(measured[i]);
       elements[i]->GetAssemblyTransfo(places[i]);
       if (QORMathTransformation unfolding; SUCCEEDED(elements[i]->GetAlignedTransfo(unfolding)))
         places[i] = unfolding * places[i];
@@ -386,8 +386,7 @@ HRESULT QORAnnExpert::Generate2D() {
 HRESULT QORAnnExpert::CheckLocal2DRules() {
   for (int i = 0; i < count_; ++i) {
     const QORAnn2DGeometry& geometry = elements_[i].geometry;
-    if (geometry.GetGeometryType() == d2Line &&
-        geometry.GetStartPoint(0).DistanceTo(geometry.GetEndPoint(0)) < tolerance)
+    if (geometry.GetGeometryType() == d2Line && geometry.GetStartPoint().DistanceTo(geometry.GetEndPoint()) < tolerance)
       return E_FAIL;
   }
   return S_OK;
@@ -625,7 +624,7 @@ HRESULT QORAnnExpert::Relimit2D() {
   if (!object || FAILED(limits->GetFirst2DPoint(first))) return E_FAIL;
   if (SUCCEEDED(limits->GetSecond2DPoint(second))) return object->InnerRelimitation(first, second, shorterSide);
 
-  const QORMathPoint2D start = object->GetStartPoint(0).AsPoint(), end = object->GetEndPoint(0).AsPoint();
+  const QORMathPoint2D start = object->GetStartPoint().AsPoint(), end = object->GetEndPoint().AsPoint();
   const bool keepsEnd = KeepsEnd(element, start, end, [&] {
     const auto getPlace = [&](const QORMathPoint2D& point) {
       double place = 0, distance;
@@ -655,7 +654,7 @@ HRESULT QORAnnExpert::Relimit3D() {
       plane.Project(point, shown.x, shown.y);
       return shown;
     };
-    const QORMathPoint start = object->GetStartPoint(0), end = object->GetEndPoint(0);
+    const QORMathPoint start = object->GetStartPoint(), end = object->GetEndPoint();
     const bool keepsEnd = KeepsEnd(element, show(start), show(end), [&] {
       double distance;
       int nearerEnd = 1;

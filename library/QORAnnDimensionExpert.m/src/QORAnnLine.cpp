@@ -29,8 +29,8 @@ QORAnnLine::QORAnnLine(const QORAnnLine2D& line, const QORIView_var& view, const
     : QORAnn3DGeoObject(configuration) {
   if (!view) return;
   const QORDrwCoordConverter converter(view);
-  converter.ViewToSpace(line.GetStartPoint(0).AsPoint(), start_);
-  converter.ViewToSpace(line.GetEndPoint(0).AsPoint(), end_);
+  converter.ViewToSpace(line.GetStartPoint().AsPoint(), start_);
+  converter.ViewToSpace(line.GetEndPoint().AsPoint(), end_);
   ReportPoint(*this);
 }
 

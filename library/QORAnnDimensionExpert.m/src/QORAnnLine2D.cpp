@@ -63,7 +63,7 @@ void QORAnnLine2D::SetEnds(QORMathPoint2D start, QORMathPoint2D end) {
 unsigned char QORAnnLine2D::IsPoint() const { return start_.DistanceTo(end_) <= tolerance; }
 
 unsigned char QORAnnLine2D::IsIdentical(const QORAnnLine2D& other) const {
-  const QORMathPoint2D start = other.GetStartPoint(0).AsPoint(), end = other.GetEndPoint(0).AsPoint();
+  const QORMathPoint2D start = other.GetStartPoint().AsPoint(), end = other.GetEndPoint().AsPoint();
   const auto joins = [this](const QORMathPoint2D& a, const QORMathPoint2D& b) {
     return start_.DistanceTo(a) < tolerance && end_.DistanceTo(b) < tolerance;
   };
@@ -260,7 +260,7 @@ QORAnnAxis2D::QORAnnAxis2D(const QORI2DDirection_var& element, const QORAnnConfi
 HRESULT QORAnnAxis2D::GetAnchorPoint(QORDrwDimType, const double*, const double*, double* anchor,
                                      QORAnnAssociativity&) const {
   if (!anchor) return E_FAIL;
-  Write(anchor, GetStartPoint(0).AsPoint());
+  Write(anchor, GetStartPoint().AsPoint());
   return S_OK;
 }
 
@@ -274,7 +274,7 @@ HRESULT QORAnnAxis2D::GetAnchorPoint(QORDrwDimType type, QORAnnAssociativity& re
 QORAnnLine2D QORAnnExtLine2D::MeasuredLine(QORDrwDimType type) const {
   if (IsOneOf(type, {DrwDimAngle, DrwDimRadiusEdge, DrwDimDiameterEdge, DrwDimRadiusTorus, DrwDimDiameterTorus}))
     return {alternateStart_, alternateEnd_, Configuration()};
-  return {GetStartPoint(0).AsPoint(), GetEndPoint(0).AsPoint(), Configuration()};
+  return {GetStartPoint().AsPoint(), GetEndPoint().AsPoint(), Configuration()};
 }
 
 QORAnnPoint2D QORAnnExtLine2D::GetAlternateStartPoint() const { return {alternateStart_, Configuration()}; }

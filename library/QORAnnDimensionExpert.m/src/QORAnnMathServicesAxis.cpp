@@ -37,5 +37,5 @@ int QORAnnMathServices::IsAxisInSectionPlane(const QORCell_var& face, const QORI
   QORMathPlane section(first, second - first, drawn.GetNormal());
   if (transformation) section = transformation->Inverse() * section;
   return std::abs(axis.GetDirection() * section.GetNormal()) < 100 * GetAnnTolerance(AnnAngular) &&
-         Distance(axis.GetStartPoint(0), section) < GetAnnTolerance(AnnLength);
+         Distance(axis.GetStartPoint(), section) < GetAnnTolerance(AnnLength);
 }

@@ -83,7 +83,7 @@ QORAnnWire* QORAnnOperator3D2D::CreateWire() const {
 HRESULT QORAnnOperator3D2D::Generate3D(QORAnn3DGeometry& geometry, QORAnnAssociativity& record, QORCell_var& cell) {
   if (AnnMissing(annotable_)) return E_UNEXPECTED;
   QORBaseUnknown_var element;
-  annotable_->GetGeometry(element, -1);
+  annotable_->GetGeometry(element);
   cell = element;
   HRESULT result = S_OK;
   QORISpecObject_var profile;

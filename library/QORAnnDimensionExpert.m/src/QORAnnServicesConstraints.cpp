@@ -49,8 +49,8 @@ std::optional<QORMathDirection2D> GetSide(const QORAnn2DGeometry& geometry, cons
     return QORMathDirection2D(along.y, -along.x);
   }
   if (!centre || anchor.DistanceTo(*centre) < tolerance) return {};
-  if (!geometry.IsClosed() && (anchor.DistanceTo(geometry.GetStartPoint(0)) < tolerance ||
-                               anchor.DistanceTo(geometry.GetEndPoint(0)) < tolerance))
+  if (!geometry.IsClosed() && (anchor.DistanceTo(geometry.GetStartPoint()) < tolerance ||
+                               anchor.DistanceTo(geometry.GetEndPoint()) < tolerance))
     return {};
   return QORMathDirection2D((anchor - *centre) * direction * direction);
 }

@@ -193,7 +193,7 @@ void CompleteDistance(const QORICst_var& constraint, QORDrwDimMeasuringMode mode
 void AddFilletFaces(const QORBaseUnknown_var& element, QORAnnParent& parent) {
   QORBaseUnknown_var geometry;
   QORBody_var body;
-  parent.GetGeometry(geometry, -1);
+  parent.GetGeometry(geometry);
   QORListValQORBaseUnknown_var faces;
   if (FAILED(parent.GetBody(body))) return;
   if (const QOREdge_var edge = geometry) edge->ListBoundedCells(body, faces);

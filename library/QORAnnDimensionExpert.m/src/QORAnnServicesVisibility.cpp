@@ -30,8 +30,8 @@ class Clip {
         centre_ = circle->GetCenter().AsPoint();
         radius_ = circle->GetRadius();
       } else if (geometry.GetGeometryType() == d2Line) {
-        box_.AddInside(geometry.GetStartPoint(0));
-        box_.AddInside(geometry.GetEndPoint(0));
+        box_.AddInside(geometry.GetStartPoint());
+        box_.AddInside(geometry.GetEndPoint());
       }
     }
   }

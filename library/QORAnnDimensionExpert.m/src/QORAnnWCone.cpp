@@ -19,8 +19,8 @@ QORAnnWCone::QORAnnWCone(const QORMathPlane& plane, const QORAnnAnnotable* annot
     const double along = (centre - axis_.GetOrigin()) * axis_.GetThirdDirection() / scale_;
     return cone->GetRadius(along / std::cos(cone->GetAngle())) * scale_;
   };
-  startRadius_ = getRadius(line_->GetStartPoint(0));
-  endRadius_ = getRadius(line_->GetEndPoint(0));
+  startRadius_ = getRadius(line_->GetStartPoint());
+  endRadius_ = getRadius(line_->GetEndPoint());
 }
 
 std::vector<QORAnnWRound::Shape> QORAnnWCone::ListShapes(QORAnnViewing viewing) const {
@@ -50,7 +50,7 @@ HRESULT QORAnnWCone::PickShape(QORAnnViewing viewing, const QORMathPoint2D& pick
 HRESULT QORAnnWCone::GetCircle(int number, QORAnnCircle& circle) const {
   const double radius = number == StartCircle ? startRadius_ : endRadius_;
   if (!line_ || radius <= GetAnnTolerance(AnnLength)) return E_FAIL;
-  circle = GetCircleAbout(number == StartCircle ? line_->GetStartPoint(0) : line_->GetEndPoint(0), radius);
+  circle = GetCircleAbout(number == StartCircle ? line_->GetStartPoint() : line_->GetEndPoint(), radius);
   return S_OK;
 }
 

@@ -24,7 +24,7 @@ std::unique_ptr<QORAnnWire> MakeWire(const QORCell_var& cell, const QORMathPlane
 HRESULT QORAnnWDerived::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record, QORCell_var& cell) {
   if (AnnMissing(annotable_)) return E_UNEXPECTED;
   QORBaseUnknown_var element;
-  annotable_->GetGeometry(element, -1);
+  annotable_->GetGeometry(element);
   return ExtractFrom(element, geometry, record, cell);
 }
 

@@ -23,7 +23,7 @@ bool AreOnOneLine(const QORAnnLine& first, const QORAnnLine& second) {
   if (first.IsPoint() || second.IsPoint()) return false;
   const QORMathLine line = first.AsLine();
   return line.GetDirection().IsParallel(second.GetDirection()) &&
-         line.DistanceTo(second.GetStartPoint(0)) < lengthTolerance;
+         line.DistanceTo(second.GetStartPoint()) < lengthTolerance;
 }
 
 // Whether the parameter box belongs to an unbounded plane.
@@ -133,7 +133,7 @@ HRESULT QORAnnWPlane::GetProjectionBySection(QORAnnLine& line, QORAnnAssociativi
 // How far the boundary of the face reaches, as the view shows it.
 HRESULT QORAnnWPlane::GetProjectionByTopo(QORAnnLine& line) const {
   QORBaseUnknown_var element;
-  annotable_->GetGeometry(element, -1);
+  annotable_->GetGeometry(element);
   const QORFace_var face = element;
   if (!face || IsUnbounded(face->GetLimits())) return E_FAIL;
   try {
@@ -149,8 +149,8 @@ HRESULT QORAnnWPlane::GetProjectionByTopo(QORAnnLine& line) const {
       QORAnnWEdge(plane_, &alone).Extract(geometry, ignored);
       geometry.ProjectOnPlane(plane_, shown);
       if (shown.GetGeometryType() != d2Line) continue;
-      ends.push_back(shown.GetStartPoint(0));
-      ends.push_back(shown.GetEndPoint(0));
+      ends.push_back(shown.GetStartPoint());
+      ends.push_back(shown.GetEndPoint());
     }
     if (ends.empty()) return E_FAIL;
     const QORMathVector2D along = ends[1] - ends[0];

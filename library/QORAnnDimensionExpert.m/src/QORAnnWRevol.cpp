@@ -21,7 +21,7 @@ QORAnnWRevol::QORAnnWRevol(const QORMathPlane& plane, const QORAnnAnnotable* ann
   if (!annotable_) return;
   try {
     QORBaseUnknown_var element;
-    annotable_->GetGeometry(element, -1);
+    annotable_->GetGeometry(element);
     constexpr unsigned char asStored = 0;
     const QORRevolutionSurface_var surface = QORAnnSurfEval(element, asStored, GetWireConfiguration()).AsRevolution();
     if (AnnMissing(surface)) return;
@@ -112,7 +112,7 @@ HRESULT QORAnnWRevol::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) c
                                      [&](const CirclePoint& each) { return each.number == shape.circle; });
     if (circle == circles_.end()) return E_FAIL;
     geometry =
-        GetCircleAbout(shape.circle == ProfileStart ? line_->GetStartPoint(0) : line_->GetEndPoint(0), circle->radius);
+        GetCircleAbout(shape.circle == ProfileStart ? line_->GetStartPoint() : line_->GetEndPoint(), circle->radius);
     return S_OK;
   }
   if (shape.contour == ctAxis || shape.contour == ctUndefined) {

@@ -58,14 +58,14 @@ std::optional<QORAnnLine> QORAnnWRuled::JoinPieces() const {
   for (QORAnnLine& piece : pieces) all.Append(&piece);
   const std::unique_ptr<QORAnnLine> joined(QORAnnTopoServices::MergeLines(all));
   const QORAnnLine& axis = joined ? *joined : pieces.front();
-  return QORAnnLine(axis.GetStartPoint(0), axis.GetEndPoint(0), GetWireConfiguration());
+  return QORAnnLine(axis.GetStartPoint(), axis.GetEndPoint(), GetWireConfiguration());
 }
 
 HRESULT QORAnnWRuled::GetEdge(QORAnnLine& line, const QORMathPlane* plane, int side) const {
   if (!line_) return E_FAIL;
   const QORMathVector way = side * GetWayToLeft(plane ? *plane : plane_);
   if (way == QORMathVector()) return RefuseSides();
-  line = QORAnnLine(line_->GetStartPoint(0) + startRadius_ * way, line_->GetEndPoint(0) + endRadius_ * way,
+  line = QORAnnLine(line_->GetStartPoint() + startRadius_ * way, line_->GetEndPoint() + endRadius_ * way,
                     GetWireConfiguration());
   return S_OK;
 }

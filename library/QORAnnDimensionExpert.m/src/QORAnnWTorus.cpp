@@ -139,7 +139,7 @@ std::optional<QORAnnCircle> QORAnnWTorus::FindShownSection(const QORAnnCircle& s
     selection.reset(picked->Copy());
   } else if (const auto* parent = dynamic_cast<const QORAnnParent*>(annotable_.get())) {
     if (!GetWireConfiguration().IsEffective(51800)) return std::nullopt;
-    const QORMathPoint start = section.GetStartPoint(0), end = section.GetEndPoint(0);
+    const QORMathPoint start = section.GetStartPoint(), end = section.GetEndPoint();
     QORMathPlane view;
     QORMathPoint2D pick;
     parent->GetViewPlaneAfterTransfo(view);

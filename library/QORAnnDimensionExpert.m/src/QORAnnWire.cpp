@@ -99,7 +99,7 @@ HRESULT QORAnnWire::CreateRelimitedFace(QORFace_var& face, unsigned char complet
   if (AnnMissing(annotable_)) return E_UNEXPECTED;
   const int count = annotable_->GetGeomListSize();
   QORBaseUnknown_var element;
-  annotable_->GetGeometry(element, -1);
+  annotable_->GetGeometry(element);
   const QORFace_var main = element;
   if (!main) return E_FAIL;
   try {

@@ -53,8 +53,7 @@ QORBaseUnknown_var GetPatternedThread(QORIPrtPattern_var pattern) {
 
 }  // namespace
 
-// ----------------------------------------------------------------------------------------------------- Where it comes
-// from
+// ------------------------------------------------------------------------------------------------ Where it comes from
 
 HRESULT QORDftVolatileFeatureDimRep::CreateRepresentation(const QORBaseUnknown_var& element,
                                                           QORIDrwDimRepresentation_var& representation, int version) {
@@ -159,8 +158,7 @@ QORDftVolatileFeatureDimRep::QORDftVolatileFeatureDimRep(const QORIDftGenDimInfo
   access_ = info->GetBRepAccess();
 }
 
-// ------------------------------------------------------------------------------------------------------------ Its
-// shape
+// ---------------------------------------------------------------------------------------------------------- Its shape
 
 struct QORDftVolatileFeatureDimRep::Shape {
   void Move(const QORMathTransformation& transformation) {

@@ -96,7 +96,7 @@ HRESULT QORDrwVolatileDimRep::CompleteDescription(QORAnnDescription& description
   const QORMathVector2D outwards =
       cylinder->GetRadius() * QORMathDirection2D(description.Pt1LDC() - description.Pt1LDR());
   const QORMathLine2D other(description.Pt2LDR(), QORMathDirection2D(description.Pt2LDC() - description.Pt2LDR()));
-  if (other.DistanceTo(description.Pt2LDR() + outwards) > GetDrwTolerance(1)) return S_OK;
+  if (other.DistanceTo(description.Pt2LDR() + outwards) > GetDrwTolerance(DrwLength)) return S_OK;
   description.Pt1LDR() = description.Pt1LDR() + outwards;
   description.Pt2LDR() = description.Pt2LDR() + outwards;
   return S_OK;

@@ -38,7 +38,7 @@ template <class Value>
 bool IsSameValue(const Value& a, const Value& b) {
   return a == b;
 }
-inline bool IsSameValue(double a, double b) { return std::abs(a - b) <= GetDrwTolerance(3); }
+inline bool IsSameValue(double a, double b) { return std::abs(a - b) <= GetDrwTolerance(DrwNumeric); }
 
 // Reads the value of the first member, which has to answer the interface. S_DEFAULTED: another member has another one.
 // One that can't be read makes the result negative, unless a difference is found.

@@ -40,5 +40,5 @@ class QORDrwDimSystemMdl : public QORImplements<QORIDrwDimSystemMdl> {
                                    const QORMathPoint2D* position) override;
   HRESULT AddDimensionFromSelection(QORAnnSelection* selection, QORIDrwDimDimension** member,
                                     unsigned char aboveHalfTurn, int associative) override;
-  HRESULT OffsetSystem(QORMathVector2D offset, int mode, int flag, const QORMathPoint2D* point) override;
+  HRESULT OffsetSystem(QORMathVector2D offset, int movedPart, int sectorMode, const QORMathPoint2D* point) override;
 };

@@ -6,9 +6,7 @@
 
 #include "host/math/math2d.h"
 #include "interfaces/dimension_system.h"
-
-// Ends of a dimension line are counted 1 and 2.
-constexpr int GetOtherEnd(int end) { return 3 - end; }
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 
 using SystemMembers = std::vector<QORIDrwDimDimension_var>;  // none of them null
 

@@ -23,7 +23,7 @@ namespace {
 class Span {
  public:
   explicit Span(const QORIDrwDimDimension_var& member)
-      : isAngle_(IsAngle(member)), tolerance_(GetDrwTolerance(isAngle_ ? 4 : 1)), lines_(member) {
+      : isAngle_(IsAngle(member)), tolerance_(GetDrwTolerance(isAngle_ ? DrwAngular : DrwLength)), lines_(member) {
     length_ = isAngle_ ? GetMeasuredValue(member) : lines_.ends[0].DistanceTo(lines_.ends[1]);
     isThere_ = SUCCEEDED(GetExtensionLines(member, extensions_[0], extensions_[1])) && length_ >= tolerance_;
   }
@@ -53,7 +53,7 @@ std::optional<double> Span::GetPlace(const Span& other, int end) const {
   if (!isThere_ || !other.isThere_ || isAngle_ != other.isAngle_) return std::nullopt;
   const QORMathPoint2D& start = lines_.ends[0];
   if (isAngle_) {
-    if (lines_.centre.DistanceTo(other.lines_.centre) >= GetDrwTolerance(1)) return std::nullopt;
+    if (lines_.centre.DistanceTo(other.lines_.centre) >= GetDrwTolerance(DrwLength)) return std::nullopt;
     return (start - lines_.centre).GetOrientedAngleTo(other.lines_.ends[end - 1] - lines_.centre);
   }
   double place, unused;
@@ -138,7 +138,8 @@ HRESULT MoveToFarEnd(const MemberEnd& moved, const MemberEnd& meeting, double an
     member->GetAngleSector(sector);
     SetTarget(member, position, target);
     HRESULT result = Rebuild(member);
-    const bool isTurned = sector != DrwDimNoSector && std::abs(GetMeasuredValue(member) - angle) > GetDrwTolerance(1);
+    const bool isTurned =
+        sector != DrwDimNoSector && std::abs(GetMeasuredValue(member) - angle) > GetDrwTolerance(DrwLength);
     if (SUCCEEDED(result) && IsAngle(member) && isTurned) {
       member->SetAngleSector(ReverseArm(sector, position));  // the new line runs the other way
       result = Rebuild(member);
@@ -192,7 +193,7 @@ std::vector<MemberEnd> FindNeighbours(const SystemMembers& others, const Span& s
 int GetNearerEnd(const Span& span, const QORIDrwDimDimension_var& member) {
   const Span covered(member);
   const auto getDistance = [&](int end) {
-    double nearest = GetDrwTolerance(0);
+    double nearest = GetDrwTolerance(DrwInfinity);
     for (const int otherEnd : {1, 2})
       if (const auto place = span.GetPlace(covered, otherEnd))
         nearest = std::min(nearest, span.GetDistance(*place, span.GetPlaceOfEnd(end)));

@@ -22,10 +22,9 @@ double GetValueBoxOverlap(const QORIDrwDimDimension_var& member) {
 }
 
 bool IsAtDefaultPlace(const QORIDrwDimDimension_var& member) {
-  constexpr int byDefault = 1;
   QORMathPoint2D place;
-  member->GetYqValuePosition(&place.x, byDefault);
-  return GetValuePosition(member).DistanceTo(place) <= GetDrwTolerance(1);
+  member->GetYqValuePosition(&place.x, DimValueByDefault);
+  return GetValuePosition(member).DistanceTo(place) <= GetDrwTolerance(DrwLength);
 }
 
 }  // namespace

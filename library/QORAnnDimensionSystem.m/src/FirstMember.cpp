@@ -26,7 +26,7 @@ std::optional<QORMathPoint2D> GetCentre(const QORIDrwDimDimension_var& member) {
 
 // The constraint counts the sides along the direction to the right, or upwards.
 void SetSide(const QORIDrwDimDimension_var& member, const QORMathDirection2D& outwards) {
-  const bool isUpright = std::abs(outwards.x) < GetDrwTolerance(1);
+  const bool isUpright = std::abs(outwards.x) < GetDrwTolerance(DrwLength);
   QORAnnAssociativity side;
   side.CurvePoint = (isUpright ? outwards.y : outwards.x) < 0 ? apLeft : apRight;
   const SuspendedSubscription silence(QORDrwDimServices::GetDimensionEarly(member));
@@ -57,7 +57,7 @@ void FollowFirstMember(const SystemMembers& members) {
   const QORMathVector2D outwards = first.anchors[0] - centre.value_or(first.anchors[0]);
   for (std::size_t i = 1; i < members.size(); ++i) {
     const MemberLines own(members[i]);
-    const bool isAlong = std::abs(Cross(along, own.ends[1] - own.ends[0])) < GetDrwTolerance(1);
+    const bool isAlong = std::abs(Cross(along, own.ends[1] - own.ends[0])) < GetDrwTolerance(DrwLength);
     const bool isOpposite = centre && (own.anchors[0] - *centre) * outwards < 0;
     if (isAlong && !isOpposite) continue;
     if (centre) SetSide(members[i], outwards);

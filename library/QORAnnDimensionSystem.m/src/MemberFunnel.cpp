@@ -11,7 +11,7 @@ namespace {
 constexpr int outwards = 0;
 constexpr double degreesOfBend = 15.0;
 
-bool IsClose(double a, double b) { return std::abs(a - b) < GetDrwTolerance(1); }
+bool IsClose(double a, double b) { return std::abs(a - b) < GetDrwTolerance(DrwLength); }
 
 bool Stands(const QORIDrwDimFunnel_var& present, const MemberFunnel& funnel) {
   return present->GetFunnelMode() == outwards && present->GetFunnelSide() == funnel.side &&

@@ -72,8 +72,7 @@ HRESULT QORDrwDimSystemLineUp::LineUp(const QORMathPoint2D* point) {
   if (!engine_) return E_FAIL;
   QORIDrwDimDimension_var base;
   if (point && SUCCEEDED(engine_->GetBaseDimension(base))) {
-    constexpr int keepSector = 1;
-    base->MoveDimensionLine(*point, keepSector);
+    base->MoveDimensionLine(*point, DimSectorKept);
     RefreshProperties(base);
   }
   return engine_->LineUp();

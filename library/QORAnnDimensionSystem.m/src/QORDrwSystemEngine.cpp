@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr double Tolerance = GetDrwTolerance(1);
+constexpr double Tolerance = GetDrwTolerance(DrwLength);
 
 bool RunsThroughEither(const QORMathLine2D& line, const QORMathPoint2D points[2]) {
   return line.DistanceTo(points[0]) <= Tolerance || line.DistanceTo(points[1]) <= Tolerance;
@@ -225,15 +225,13 @@ HRESULT QORDrwSystemEngine::AlignDim(const QORIDrwDimDimension_var& member, doub
 
 namespace {
 
-constexpr int KeepSector = 1;
-
 QORMathPoint2D GetNearestPoint(const QORMathLine2D& line, const MemberGeometry& member) {
   return std::min({member.ends[0], member.ends[1], member.middle},
                   [&](const auto& a, const auto& b) { return line.DistanceTo(a) < line.DistanceTo(b); });
 }
 
 void MoveLineTo(const QORIDrwDimDimension_var& member, const QORMathPoint2D& point) {
-  member->MoveDimensionLine(point, KeepSector);
+  member->MoveDimensionLine(point, DimSectorKept);
   RefreshProperties(member);
 }
 
@@ -296,7 +294,7 @@ HRESULT QORDrwSystemEngine::SetAngleSector(const QORIDrwDimDimension_var& member
   if (!IsAngle(member)) return S_OK;
   if (!member->GetValue()) return E_FAIL;
   const double angle = GetMeasuredValue(member);
-  const bool isRight = side == AboveHalfTurn ? angle >= QORPI + GetDrwTolerance(4) : angle <= QORPI;
+  const bool isRight = side == AboveHalfTurn ? angle >= QORPI + GetDrwTolerance(DrwAngular) : angle <= QORPI;
   if (isRight) return S_OK;
   int sector = DrwDimNoSector;
   member->GetAngleSector(sector);

@@ -6,9 +6,6 @@
 
 namespace {
 
-constexpr int placeValue = 1;  // of QORIDrwDimDimension::PositionFromPoint
-constexpr int keepSector = 0;
-
 // An offset of nothing would centre a value again when its line changes. Millimetres on paper.
 constexpr double barelyOff = 0.002;
 
@@ -16,18 +13,19 @@ constexpr double barelyOff = 0.002;
 bool StandsRight(const QORIDrwDimDimension_var& member, const QORMathPoint2D& value, const QORMathPoint2D& place,
                  const QORMathVector2D& across) {
   const double distance = QORMathLine2D(value, across).DistanceTo(place);
-  return distance < GetDrwTolerance(1) || distance < GetDrwTolerance(1) + barelyOff * GetInverseViewScale(member);
+  return distance < GetDrwTolerance(DrwLength) ||
+         distance < GetDrwTolerance(DrwLength) + barelyOff * GetInverseViewScale(member);
 }
 
 }  // namespace
 
 HRESULT QORDrwSystemEngineServices::PlaceValue(const QORIDrwDimDimension_var& member, const QORMathPoint2D& target) {
   if (!member) return E_FAIL;
-  const int moved = member->PositionFromPoint(target, placeValue, keepSector);
+  const int moved = member->PositionFromPoint(target, DimMovesValue, DimSectorFromPoint);
   const QORIDrwDimDimensionMdl_var model = member;
   ANN_CHECK(model);
-  constexpr int isCentred = 1, firstVersionWithOffsets = 51600;
-  if (moved == isCentred && model->GetStyleVersion() >= firstVersionWithOffsets) {
+  constexpr int firstVersionWithOffsets = 51600;
+  if (moved == S_FALSE && model->GetStyleVersion() >= firstVersionWithOffsets) {
     const QORIDrwDimValue_var value = member->GetValue();
     ANN_CHECK(value);
     double along = 0.0, across = 0.0;
@@ -43,14 +41,14 @@ HRESULT QORDrwSystemEngineServices::MoveValueTo(const QORIDrwDimDimension_var& m
   const MemberGeometry geometry(member);
   const bool isAngle = IsAngle(member);
   if (isAngle && !(geometry.normal == QORMathVector2D())) {
-    if (QORMathLine2D(geometry.middle, geometry.normal).DistanceTo(target) < GetDrwTolerance(1)) {
+    if (QORMathLine2D(geometry.middle, geometry.normal).DistanceTo(target) < GetDrwTolerance(DrwLength)) {
       const QORMathPoint2D position = GetValuePosition(member);
       if (StandsRight(member, position, target, position - geometry.centre)) return S_OK;
-      member->PositionFromPoint(geometry.middle, placeValue, keepSector);
+      member->PositionFromPoint(geometry.middle, DimMovesValue, DimSectorFromPoint);
       RefreshProperties(member);
       return S_OK;
     }
-    member->PositionFromPoint(target, placeValue, keepSector);
+    member->PositionFromPoint(target, DimMovesValue, DimSectorFromPoint);
   }
 
   QORMathPoint2D corner, opposite;
@@ -60,9 +58,8 @@ HRESULT QORDrwSystemEngineServices::MoveValueTo(const QORIDrwDimDimension_var& m
   const QORMathPoint2D position = GetValuePosition(member), place = target + (position - middle);
   if (isAngle && StandsRight(member, position, place, position - geometry.centre)) return S_OK;
 
-  constexpr int automatic = 2;
   int mode = 0;
   member->GetAutoMode(&mode);
-  if (mode != automatic) member->SetAutoMode(automatic);
+  if (mode != DimPlacedAutomatically) member->SetAutoMode(DimPlacedAutomatically);
   return PlaceValue(member, place);
 }

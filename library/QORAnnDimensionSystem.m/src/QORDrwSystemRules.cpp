@@ -44,7 +44,7 @@ HRESULT QORDrwSystemRules::CheckElement() {
     return S_OK;
   const auto* const line = dynamic_cast<const QORAnnLine2D*>(flat.GetObject());
   const QORMathPoint2D vertex = MemberLines(members.front()).centre;
-  if (!line || line->IsPoint() || line->AsLine().DistanceTo(vertex) <= GetDrwTolerance(1)) return S_OK;
+  if (!line || line->IsPoint() || line->AsLine().DistanceTo(vertex) <= GetDrwTolerance(DrwLength)) return S_OK;
   const auto error =
       QORVar<QORDrwError>::Adopt(new QORDrwError("Error_DimSysAngle", "QORAnnDimensionError", DrwErrorShow));
   QORError::QORSetLastError(error);
@@ -106,7 +106,7 @@ std::optional<MeasuredEnd> GetMeasuredEnd(const QORIDrwDimDimension_var& dimensi
 bool IsSame(const std::optional<MeasuredEnd>& a, const std::optional<MeasuredEnd>& b,
             const QORMathVector2D& direction) {
   if (!a || !b || a->target != b->target) return false;
-  return !a->place || !b->place || std::abs((*a->place - *b->place) * direction) < GetDrwTolerance(1);
+  return !a->place || !b->place || std::abs((*a->place - *b->place) * direction) < GetDrwTolerance(DrwLength);
 }
 
 // Whether the dimension has an end there, or that end.

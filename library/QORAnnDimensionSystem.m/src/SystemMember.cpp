@@ -15,7 +15,7 @@ namespace {
 
 // Square to the dimension line, on the side that the extension lines come to it from.
 QORMathVector2D GetLineNormal(const MemberLines& lines) {
-  const double tolerance = GetDrwTolerance(1);
+  const double tolerance = GetDrwTolerance(DrwLength);
   const QORMathVector2D along = lines.ends[1] - lines.ends[0];
   const QORMathVector2D away = lines.ends[0] - lines.anchors[0];
   const bool isUpright = std::abs(along.x) < tolerance, isLevel = std::abs(along.y) < tolerance;
@@ -74,16 +74,13 @@ double GetMeasuredValue(const QORIDrwDimDimension_var& member) {
 }
 
 QORMathPoint2D GetValuePosition(const QORIDrwDimDimension_var& member) {
-  constexpr int current = 0;
   double position[2] = {};
-  member->GetYqValuePosition(position, current);
+  member->GetYqValuePosition(position, DimValueAsDrawn);
   return QORMathPoint2D(position);
 }
 
 double GetInverseViewScale(const QORIDrwDimDimension_var& member) {
-  const QORIDftViewMakeUp_var view = QORDftModelToolbox::FindMakeup(member->GetView());
-  double scale = 1.0;
-  return view && SUCCEEDED(view->GetScale(scale)) && scale != 0.0 ? 1.0 / scale : 1.0;
+  return 1.0 / QORDftModelToolbox::GetScaleOfView(member->GetView());
 }
 
 MemberGeometry::MemberGeometry(const QORIDrwDimDimension_var& member, const MemberLines& lines) {
@@ -100,7 +97,7 @@ MemberGeometry::MemberGeometry(const QORIDrwDimDimension_var& member, const Memb
   endNormals[1] = Unit(ends[1] - centre);
   normal = Unit(middle - centre);
   if (angle > QORPI) normal = -normal;
-  const bool isStraight = std::abs(angle - QORPI) <= GetDrwTolerance(1);
+  const bool isStraight = std::abs(angle - QORPI) <= GetDrwTolerance(DrwLength);
   middle = isStraight ? ends[0].Rotated(centre, QORPIBY2) : centre + ends[0].DistanceTo(centre) * normal;
 }
 

@@ -23,12 +23,12 @@
 
 namespace {
 
-constexpr double Tolerance = GetDrwTolerance(1);
+constexpr double Tolerance = GetDrwTolerance(DrwLength);
 
 // That of the first vector that has a length.
 QORMathVector2D GetDirection(std::initializer_list<QORMathVector2D> vectors) {
   for (const QORMathVector2D& vector : vectors)
-    if (vector.Norm() >= GetDrwTolerance(3)) return vector / vector.Norm();
+    if (vector.Norm() >= GetDrwTolerance(DrwNumeric)) return vector / vector.Norm();
   return {0, 1};
 }
 
@@ -57,7 +57,7 @@ double GetDistanceToEnd(const MemberLines& lines, int end, bool isAngle, const Q
 HRESULT FindChainEnd(const SystemMembers& members, const QORMathPoint2D& position, Reference& reference) {
   if (members.empty()) return E_FAIL;
   const bool isAngle = IsAngle(members.front());
-  double nearest = GetDrwTolerance(0);
+  double nearest = GetDrwTolerance(DrwInfinity);
   for (const QORIDrwDimDimension_var& member : members) {
     const MemberLines lines(member);
     if (!lines.AreComplete()) continue;
@@ -202,7 +202,7 @@ QORBaseUnknown_var FindElement(QORAnn3D2DSelection& pick, const QORIView_var& vi
   if (QORIDrawItem_var(reference)) {
     QORIDrawItem_var item;
     pick.GetDrawItem(item);
-    pick.GetGeometry(element, -1);
+    pick.GetGeometry(element);
     return item ? QORBaseUnknown_var(item) : element;
   }
   const QORAnn3DType wanted = measuring == DrwDimTrueDimMeasure ? d3Edge : d3Undef;
@@ -287,8 +287,6 @@ HRESULT QORDrwDimSystemMdl::AddDimensionFromSelection(QORAnnSelection* selection
 
 namespace {
 
-constexpr int MovesLine = 2;
-
 // An angle has no line at its vertex.
 double KeepOffCentre(double radius) {
   constexpr double smallest = 10 * Tolerance;
@@ -301,10 +299,10 @@ QORMathVector2D GetBisector(const QORIDrwDimDimension_var& member, const MemberL
   return GetMeasuredValue(member) > QORPI ? -bisector : bisector;
 }
 
-void OffsetAngles(const QORIDrwDimDimension_var& base, const SystemMembers& others, double offset, int keepSector) {
+void OffsetAngles(const QORIDrwDimDimension_var& base, const SystemMembers& others, double offset, int sectorMode) {
   const auto getRadius = [](const MemberLines& lines) { return lines.ends[0].DistanceTo(lines.centre); };
   const auto moveTo = [&](const QORIDrwDimDimension_var& member, const MemberLines& lines, double radius) {
-    member->PositionFromPoint(lines.centre + radius * GetBisector(member, lines), MovesLine, keepSector);
+    member->PositionFromPoint(lines.centre + radius * GetBisector(member, lines), DimMovesLine, sectorMode);
   };
   const MemberLines lines(base);
   const double radius = getRadius(lines), moved = KeepOffCentre(radius + offset);
@@ -322,9 +320,9 @@ QORMathVector2D GetOutwards(const MemberLines& lines) {
   return GetDirection({lines.ends[0] - lines.anchors[0], lines.GetQuarterTurn()});
 }
 
-void OffsetLengths(const QORIDrwDimDimension_var& base, const SystemMembers& others, double offset, int keepSector,
+void OffsetLengths(const QORIDrwDimDimension_var& base, const SystemMembers& others, double offset, int sectorMode,
                    QORDrwDimSystemType type, const QORMathPoint2D* point) {
-  constexpr double tolerance = GetDrwTolerance(3), step = 10.0;
+  constexpr double tolerance = GetDrwTolerance(DrwNumeric), step = 10.0;
   const MemberLines before(base);
   const QORMathLine2D outwards(before.anchors[0], GetOutwards(before));
   const double height = outwards.Project(before.ends[0]);
@@ -332,14 +330,14 @@ void OffsetLengths(const QORIDrwDimDimension_var& base, const SystemMembers& oth
   const bool hasOneLine = type == DimSystemChained || type == DimSystemCumulated,
              isOnElement = std::abs(height) < tolerance;
   const bool followsPoint = isOnElement && hasOneLine && isOffsetType && point;
-  base->PositionFromPoint(followsPoint ? *point : outwards.EvalPoint(height + offset), MovesLine, keepSector);
+  base->PositionFromPoint(followsPoint ? *point : outwards.EvalPoint(height + offset), DimMovesLine, sectorMode);
 
   SystemMembers all{base};
   all.insert(all.end(), others.begin(), others.end());
   FollowFirstMember(all);
   const MemberLines after(base);
   const double turn = std::abs(outwards.GetDirection().GetAngleTo(GetOutwards(after)));
-  const bool isFlipped = turn > QORPI - GetDrwTolerance(4);  // to the other side of what is measured
+  const bool isFlipped = turn > QORPI - GetDrwTolerance(DrwAngular);  // to the other side of what is measured
   const double shift = isFlipped ? offset + 2 * height : offset;
   const QORMathVector2D along = after.ends[1] - after.ends[0];
   const QORMathVector2D up = GetDirection({{-along.y, along.x}});
@@ -349,28 +347,30 @@ void OffsetLengths(const QORIDrwDimDimension_var& base, const SystemMembers& oth
     const MemberLines own(member);
     if (isOffsetType && (hasOneLine || (type == DimSystemStacked && isOnElement))) {
       const QORMathLine2D line(after.ends[0] + (hasOneLine ? 0.0 : stacked) * up, along);
-      member->PositionFromPoint(line.EvalPoint(line.Project(GetMiddle(own))), MovesLine, keepSector);
+      member->PositionFromPoint(line.EvalPoint(line.Project(GetMiddle(own))), DimMovesLine, sectorMode);
       QORIDrwDimDimensionMdl_var(member)->SetExtLinesVisibility(0, 0);
       continue;
     }
     double ownHeight, unused;
     if (outwards.Intersect({own.ends[0], own.ends[1] - own.ends[0]}, ownHeight, unused) != 1) continue;
-    member->PositionFromPoint(outwards.EvalPoint((isFlipped ? -ownHeight : ownHeight) + shift), MovesLine, keepSector);
+    member->PositionFromPoint(outwards.EvalPoint((isFlipped ? -ownHeight : ownHeight) + shift), DimMovesLine,
+                              sectorMode);
   }
 }
 
 }  // namespace
 
-HRESULT QORDrwDimSystemMdl::OffsetSystem(QORMathVector2D offset, int mode, int flag, const QORMathPoint2D* point) {
-  if (mode != MovesLine) return E_INVALIDARG;
+HRESULT QORDrwDimSystemMdl::OffsetSystem(QORMathVector2D offset, int movedPart, int sectorMode,
+                                         const QORMathPoint2D* point) {
+  if (movedPart != DimMovesLine) return E_INVALIDARG;
   const QORIDrwDimLineUp_var layout = GetImpl();
   SystemMembers others = GetMembers(GetImpl());
   if (!layout || others.empty()) return E_FAIL;
 
   const bool measuresAngles = IsAngle(others.front());
   QORIDrwDimDimension_var base;
-  if (measuresAngles && flag == 1) {
-    double smallest = GetDrwTolerance(0);
+  if (measuresAngles && sectorMode == DimSectorKept) {
+    double smallest = GetDrwTolerance(DrwInfinity);
     for (const QORIDrwDimDimension_var& member : others) {
       const MemberLines lines(member);
       const double radius = lines.ends[0].DistanceTo(lines.centre);
@@ -384,8 +384,8 @@ HRESULT QORDrwDimSystemMdl::OffsetSystem(QORMathVector2D offset, int mode, int f
   QORDrwDimSystemType type;
   if (FAILED(GetSystemType(type))) type = DimSystemChained;
   if (measuresAngles)
-    OffsetAngles(base, others, offset.y, flag);
+    OffsetAngles(base, others, offset.y, sectorMode);
   else
-    OffsetLengths(base, others, offset.y, flag, type, point);
+    OffsetLengths(base, others, offset.y, sectorMode, type, point);
   return S_OK;
 }

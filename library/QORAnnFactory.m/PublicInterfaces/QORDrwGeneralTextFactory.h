@@ -34,6 +34,8 @@ class QORDrwGeneralTextFactory : public QORDrwGenericFactory {
 
  protected:
   HRESULT ManageModelEvents(QORISpecObject_var feature) override;
+  // Whether what shows the owner is told of the new feature: when there is something to be drawn.
+  virtual bool IsAnnounced(const QORISpecObject_var& feature) const;
   // A feature of the kind, not prepared yet.
   template <class Kind>
   QORVar<Kind> Make(unsigned char* isDefault = nullptr) {
@@ -47,7 +49,7 @@ class QORDrwGeneralTextFactory : public QORDrwGenericFactory {
   }
   void AddLeader(const QORISpecObject_var& feature, int anchorPoint, double x, double y);
   // Draws it and puts it into the view.
-  void Finish(const QORISpecObject_var& feature, const char* styleKind = nullptr);
+  void Finish(const QORISpecObject_var& feature);
 
  private:
   static void Discard(const QORISpecObject_var& feature);
@@ -111,7 +113,8 @@ class QORDrwCoordDimensionFactory : public QORDrwGeneralTextFactory {
       : QORDrwGeneralTextFactory(context, "DrwCoordDimension") {}
   HRESULT ApplyStyle(QORISpecObject_var) override { return S_OK; }
   HRESULT Aggregate(QORISpecObject_var) override { return S_OK; }
-  // Shows where the element has the point that lies nearest to the pick. E_FAIL and null: it has none.
+  // Shows where the element has the point that lies nearest to the pick, and follows that point. Three coordinates,
+  // when they are wanted, have only the corners of a part; everything else has two. E_FAIL and null: it has no point.
   virtual HRESULT CreateDrwCoordDimension(double* pickPoint, QORBaseUnknown* element, double* position,
                                           QORIDrwCoordDimension_var& result, unsigned char is3D);
 };
@@ -125,5 +128,6 @@ class QORDrwDimSystemFactory : public QORDrwGeneralTextFactory {
   QORIDrwDimSystem_var CreateDimSystem(QORIDrwDimDimension* base, QORDimSystemDefinition& definition);
 
  protected:
-  HRESULT ManageModelEvents(QORISpecObject_var feature) override;
+  // There is nothing of a system to be drawn, but its members are told through it.
+  bool IsAnnounced(const QORISpecObject_var&) const override { return true; }
 };

@@ -5,12 +5,16 @@
 #include "host/features/feature_types.h"
 #include "host/knowledge/parameter.h"
 #include "host/sketch/elements.h"
+#include "interfaces/connector.h"
+#include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnPoint2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+#include "library/QORAnnFactory.m/LocalInterfaces/DefaultInstance.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 
 namespace {
@@ -42,6 +46,38 @@ bool FindNearest(const QORIDrwMarkupable_var& element, const QORMathPoint2D& pic
   return found;
 }
 
+// An element of the view, and the point of it that is meant.
+struct Target {
+  QORBaseUnknown_var element;
+  QORIDrawItem_var item;  // null: it was drawn
+  QORMathPoint2D point;
+};
+
+bool FindTarget(const QORBaseUnknown_var& view, const QORBaseUnknown_var& element, const QORMathPoint2D& pick,
+                Target& target) {
+  const QORI2DAssocSelection_var selection = element;
+  target.element = selection ? selection->GetSelectedObject() : element;
+  target.item = target.element;
+  if (target.item) return ReadPoint(target.item, target.point);
+  if (selection) return FindPicked(view, target.element, target.point);
+  const QORIDrwMarkupable_var markupable = element;
+  return markupable ? FindNearest(markupable, pick, target.point) : ReadPoint(element, target.point);
+}
+
+// Ties the leader to that end or centre of the element, which it then stays on: tied to the element alone it would end
+// on the circle, or keep its distance from the start of a line that was made longer.
+void TieToPoint(const QORIDrwLeader_var& leader, const Target& target) {
+  // Through a connector it is known where the point lies in the part, and where the view would show it unbroken.
+  QORIDrwConnector_var connector;
+  if (target.item) QORAnnServices::CreateCntrFromGenItem(target.item, &target.point, nullptr, connector);
+  const QORIDrwAssociativityFactory_var factory = leader;
+  QORIDrwAssociativePosition_var tie;
+  const auto out = tie.ReceiveAny();
+  factory->CreateAssociativePosition(target.point, connector ? QORBaseUnknown_var(connector) : target.element, 1,
+                                     AssDefaultBehavior, AssLocalOffsets, out.iid, out.object);
+  QORISpecObject_var(leader)->Build();
+}
+
 }  // namespace
 
 HRESULT QORDrwCoordDimensionFactory::CreateDrwCoordDimension(double* pickPoint, QORBaseUnknown* element,
@@ -50,24 +86,19 @@ HRESULT QORDrwCoordDimensionFactory::CreateDrwCoordDimension(double* pickPoint, 
   if (AnnMissing(pickPoint) || AnnMissing(element) || AnnMissing(position)) return E_UNEXPECTED;
   const QORISpecObject_var context = GetContext();
   if (AnnMissing(context)) return E_UNEXPECTED;
+  const QORIDrwAccessContainer_var drawing = GetContextContainer();
+  if (!drawing) return E_FAIL;
+  QORIAnnotationStandard_var standard;
+  const auto out = standard.ReceiveAny();
+  if (const HRESULT hasStandard = drawing->GetYqContainer(out.iid, out.object); FAILED(hasStandard)) return hasStandard;
+  standard->SetStandardName(STDName());
   result = nullptr;
 
   // The point first, so that an element without one leaves nothing behind.
-  QORMathPoint2D point;
-  bool isFound;
-  if (const QORI2DAssocSelection_var picked = element) {
-    isFound = FindPicked(context, picked->GetSelectedObject(), point);
-  } else if (QORIDrawItem_var(element)) {
-    isFound = ReadPoint(element, point);
-  } else if (const QORIDrwMarkupable_var markupable = element) {
-    isFound = FindNearest(markupable, QORMathPoint2D(pickPoint), point);
-  } else {
-    is3D = 0;
-    isFound = ReadPoint(element, point);
-  }
-  if (!isFound) return E_FAIL;
+  Target target;
+  if (!FindTarget(context, element, QORMathPoint2D(pickPoint), target)) return E_FAIL;
+  if (!target.item || !target.item->GetVertex()) is3D = 0;  // only a corner of a part has a place in space
 
-  QORDrwGeneralTextFactory::ApplyStyle(nullptr);
   const QORIDrwCoordDimension_var dimension = Make<QORIDrwCoordDimension>();
   if (!dimension) return E_FAIL;
   const QORISpecObject_var feature = dimension;
@@ -78,10 +109,13 @@ HRESULT QORDrwCoordDimensionFactory::CreateDrwCoordDimension(double* pickPoint, 
       {"LitDimensionedX", "dimensionedX"}, {"LitDimensionedY", "dimensionedY"}, {"LitDimensionedZ", "dimensionedZ"}};
   const int count = is3D ? 3 : 2;
   const QORISpecAttribute_var pieces = feature->GetAttribute("SubtextList");
+  DeleteParts(pieces);
   for (int axis = 0; axis < count; ++axis) {
     const auto [attribute, name] = axes[axis];
-    if (const QORISpecAttribute_var coordinate = feature->AddAttribute(attribute, tk_feature, sp_IN))
+    if (const QORISpecAttribute_var coordinate = feature->AddAttribute(attribute, tk_feature, sp_IN)) {
+      DeleteParts(coordinate);
       coordinate->SetSpecObject(parameters->CreateLength(name, 0.0));
+    }
     pieces->SetSpecObject(CreateSubText());
   }
   if (const QORISpecAttribute_var type = feature->AddAttribute("Type3D", tk_boolean, sp_IN)) type->SetByte(is3D != 0);
@@ -95,16 +129,16 @@ HRESULT QORDrwCoordDimensionFactory::CreateDrwCoordDimension(double* pickPoint, 
   for (int i = leaders->GetNbLeader(); i >= 1; --i)
     if (const QORIDrwLeader_var old = leaders->GetLeader(i); old && old->GetSymbol() != SymAutomatic)
       symbol = old->GetSymbol();
-  leaders->RemoveLeader(0);
+  DeleteParts(feature->GetAttribute("LeaderList"));
   constexpr int nearestAnchor = 9;
-  if (const QORIDrwLeader_var leader = CreateLeader(nearestAnchor, point.x, point.y, symbol)) {
+  if (const QORIDrwLeader_var leader = CreateLeader(nearestAnchor, target.point.x, target.point.y, symbol)) {
     leaders->AddLeader(leader);
-    leader->SetPointedElement(element);
-    QORISpecObject_var(leader)->Build();
+    TieToPoint(leader, target);
   }
 
   const QORIDrwAnnFrame_var frame = CreateFrame();
   if (frame) frame->SetFrameMode(1);
+  DeleteParts(feature->GetAttribute("GlobalTextFrame"));
   dimension->SetGlobalFrame(frame);
   dimension->SetJustification(JustifyLeft);
   QORDftStandardToolbox::ApplyStyle(dimension, "CoordinateDimension");

@@ -1,6 +1,5 @@
 #include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
-#include "host/features/events.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 
@@ -59,16 +58,4 @@ QORIDrwDimSystem_var QORDrwDimSystemFactory::CreateDimSystem(QORIDrwDimDimension
   model->ReleaseMembersUpdate();
   if (layout) layout->AlignValues();
   return system;
-}
-
-// There is nothing of a system to be drawn, but its members are told through it.
-HRESULT QORDrwDimSystemFactory::ManageModelEvents(QORISpecObject_var feature) {
-  if (!feature) return E_INVALIDARG;
-  const QORISpecObject_var owner = feature->GetFather();
-  if (!owner) return S_OK;
-  const QORIModelEvents_var events = owner;
-  if (!events) return E_FAIL;
-  events->ConnectChild(feature);
-  events->Dispatch(QORCreate(feature, owner, 0));
-  return S_OK;
 }

@@ -46,10 +46,14 @@ HRESULT QORDrwGeneralTextFactory::ManageModelEvents(QORISpecObject_var feature) 
   const QORIModelEvents_var events = owner;
   if (!events) return E_FAIL;
   events->ConnectChild(feature);
+  if (IsAnnounced(feature)) events->Dispatch(QORCreate(feature, owner, 0));
+  return S_OK;
+}
+
+bool QORDrwGeneralTextFactory::IsAnnounced(const QORISpecObject_var& feature) const {
   QORILinkableObject_var element;
   QORDrwAnnComponentServices::GetYqObject(feature, element);
-  if (element) events->Dispatch(QORCreate(feature, owner, 0));
-  return S_OK;
+  return element != nullptr;
 }
 
 void QORDrwGeneralTextFactory::Discard(const QORISpecObject_var& feature) {
@@ -61,9 +65,8 @@ void QORDrwGeneralTextFactory::AddLeader(const QORISpecObject_var& feature, int 
   if (!AnnMissing(leaders)) leaders->AddLeader(CreateLeader(anchorPoint, x, y, leaderSymbol_));
 }
 
-void QORDrwGeneralTextFactory::Finish(const QORISpecObject_var& feature, const char* styleKind) {
+void QORDrwGeneralTextFactory::Finish(const QORISpecObject_var& feature) {
   QORDrwGeneralTextFactory::ApplyStyle(feature);
-  if (styleKind) QORDftStandardToolbox::ApplyStyle(feature, styleKind);
   feature->Build();
   SetInContext(feature);
 }
@@ -187,7 +190,8 @@ QORIDrwDatumFeature_var QORDrwDatumFeatureFactory::CreateDatumFeature(double lea
   datum->SetFirstText(text);
   datum->InitPosition(x, y, 0.0);
   AddLeader(datum, NearestAnchor, leaderX, leaderY);
-  Finish(datum, "DatumFeature");
+  QORDftStandardToolbox::ApplyStyle(datum, "DatumFeature");
+  Finish(datum);
   return datum;
 }
 
@@ -199,10 +203,11 @@ QORIDrwDatumTarget_var QORDrwDatumTargetFactory::CreateDatumTarget(double leader
   PrepareInstance(target);
   target->SetFirstText(upper);
   target->SetSecondText(lower);
-  target->SetDiameterFlag(withDiameter);
   target->InitPosition(x, y, 0.0);
   AddLeader(target, NearestAnchor, leaderX, leaderY);
-  Finish(target, "DatumTarget");
+  QORDftStandardToolbox::ApplyStyle(target, "DatumTarget");
+  target->SetDiameterFlag(withDiameter);  // what the caller gives counts more than the style
+  Finish(target);
   return target;
 }
 

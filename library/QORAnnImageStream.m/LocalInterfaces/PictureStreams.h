@@ -13,8 +13,9 @@ class QORAnnImageStreamAdapter : public QORImplements<QORIAnnImageStream> {
   // Stored in the format that is set. E_INVALIDARG, and nothing changes: it is no picture of this kind, or an empty
   // one.
   HRESULT SetImageStream(QORBaseUnknown* picture) override;
-  HRESULT GetImageStream(QORBaseUnknown_var& picture) override;  // E_FAIL and null: there is none, or it is damaged
-  HRESULT SetImageFormat(int format) override;                   // counts for the next picture
+  HRESULT GetImageStream(
+      QORBaseUnknown_var& picture) override;    // E_UNEXPECTED and null: there is none, or it is damaged
+  HRESULT SetImageFormat(int format) override;  // counts for the next picture
   HRESULT GetImageFormat(int& format) override;
   HRESULT GetSize(double& width, double& height) override;                          // natural, in millimetres
   HRESULT SetCrops(double left, double right, double top, double bottom) override;  // from 0 to below 100

@@ -15,7 +15,7 @@ struct ShownPicture {
   double horizontalScale, verticalScale;
 };
 
-// Nothing when the picture can't be read, or when crops and scales leave nothing of it.
+// Nothing when the picture can't be read.
 template <class Picture>
 std::optional<ShownPicture<Picture>> ReadPicture(const QORIAnnImageStream_var& stream) {
   if (AnnMissing(stream)) return {};
@@ -33,9 +33,6 @@ std::optional<ShownPicture<Picture>> ReadPicture(const QORIAnnImageStream_var& s
     *percent /= 100;
   shown.width *= shown.horizontalScale;
   shown.height *= shown.verticalScale;
-  const bool hasArea =
-      shown.width * (1 - shown.left - shown.right) > 0 && shown.height * (1 - shown.top - shown.bottom) > 0;
-  if (!hasArea) return {};
   return shown;
 }
 
@@ -63,6 +60,7 @@ QORRep* QORERasterImageStream2DGeoVisu::BuildNewRep() {
   const float bottom = shown->height * shown->bottom, top = shown->height * (1 - shown->top);
   const float corners[] = {left, bottom, right, bottom, right, top, left, top};
   const int cornerCount = 4;
+  if (!(left < right && bottom < top)) return nullptr;  // crops and scales leave nothing of it
 
   constexpr int textureFunction = 3, planarMapping = 1;
   auto* const material = new QORGraphicMaterial(new QORTexturePixelImage(shown->picture), textureFunction, 0, 0,
@@ -77,7 +75,8 @@ QORRep* QORERasterImageStream2DGeoVisu::BuildNewRep() {
   return polygon;
 }
 
-// What is left of the picture starts at the origin.
+// What is left of the picture starts at the origin. A single line across or upwards has no area, so it can be neither
+// cropped nor scaled, but it is shown.
 QORRep* QOREVectorImageStream2DGeoVisu::BuildNewRep() {
   const auto shown = ReadPicture<QORVectorImage>(GetImpl());
   if (!shown) return nullptr;
@@ -90,7 +89,8 @@ QORRep* QOREVectorImageStream2DGeoVisu::BuildNewRep() {
   if (AnnMissing(picture)) return nullptr;
   if (shown->horizontalScale != 1 || shown->verticalScale != 1) {
     picture->GetWidthAndHeight(width, height);
-    picture->SetWidthAndHeight(width * shown->horizontalScale, height * shown->verticalScale);
+    const HRESULT scaled = picture->SetWidthAndHeight(width * shown->horizontalScale, height * shown->verticalScale);
+    if (AnnFails(SUCCEEDED(scaled))) return nullptr;
   }
   const float origin[2] = {0, 0};
   auto* const rep = new QOR2DImageVectorRep(origin, picture);

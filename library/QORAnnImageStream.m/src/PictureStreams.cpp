@@ -1,5 +1,7 @@
 #include "library/QORAnnImageStream.m/LocalInterfaces/PictureStreams.h"
 
+#include <cmath>
+
 #include "host/features/spec_object.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 
@@ -22,6 +24,7 @@ HRESULT Decode(const _SEQUENCE_octet& bytes, QORBaseUnknown_var& picture) {
 }
 
 bool IsCrop(double percent) { return percent >= 0 && percent < 100; }
+bool IsScale(double percent) { return percent >= 0 && std::isfinite(percent); }
 
 }  // namespace
 
@@ -64,7 +67,7 @@ HRESULT QORAnnImageStreamAdapter::GetImageStream(QORBaseUnknown_var& picture) {
   picture = nullptr;
   _SEQUENCE_octet bytes;
   if (const HRESULT result = Read("ImageStream", bytes); FAILED(result)) return result;
-  return DecodeImage(bytes, picture);
+  return AnnFails(SUCCEEDED(DecodeImage(bytes, picture))) ? E_UNEXPECTED : S_OK;
 }
 
 HRESULT QORAnnImageStreamAdapter::SetImageFormat(int format) {
@@ -101,7 +104,7 @@ HRESULT QORAnnImageStreamAdapter::GetCrops(double& left, double& right, double& 
 }
 
 HRESULT QORAnnImageStreamAdapter::SetScales(double horizontal, double vertical) {
-  if (AnnFails(horizontal >= 0 && vertical >= 0)) return E_INVALIDARG;
+  if (AnnFails(IsScale(horizontal) && IsScale(vertical))) return E_INVALIDARG;
   const HRESULT result = Write("HorizontalScale", horizontal);
   return FAILED(result) ? result : Write("VerticalScale", vertical);
 }

@@ -307,7 +307,7 @@ HRESULT QOREDftAnnEltWithLeaderExt::SlideAlongLeader(double dx, double dy) {
   const QORIDrwAnnotationComponent_var component = feature;
   const QORIDrwEltWithLeader_var annotation = feature;
   if (AnnMissing(component) || AnnMissing(annotation)) return E_UNEXPECTED;
-  const double tolerance = GetDrwTolerance(1);
+  const double tolerance = GetDrwTolerance(DrwLength);
   QORMathVector2D offset(dx, dy);
   if (tolerance * tolerance > offset.SquareNorm()) return S_OK;
 

@@ -28,7 +28,7 @@ int GetTextReference(QORIDrwStandard& standard) {
 // A value on its line moves to where the new standard has it.
 void OffsetValue(QORIDrwStandard& standard, const QORIDrwDimDimension_var& dimension, QORIDrwDimValue& value) {
   double x = 0, y = 0;
-  if (AnnFails(SUCCEEDED(value.GetOffset(x, y))) || std::abs(y) >= GetDrwTolerance(3)) return;
+  if (AnnFails(SUCCEEDED(value.GetOffset(x, y))) || std::abs(y) >= GetDrwTolerance(DrwNumeric)) return;
   const std::string path = std::string("Styles.") + GetDimensionStyleFamily(dimension) + ".Default.Value.OffsetY";
   if (!AnnFails(SUCCEEDED(standard.GetDoubleValue(path.c_str(), 1, &y)))) value.SetOffset(x, y);
 }
@@ -67,7 +67,7 @@ void ConvertThicknesses(const ReplacedStandard& old, QORIDrwStandard& standard, 
                         QORIDrwDimExtensionLine& extension) {
   const auto convert = [&](double& thickness) {
     int nearest = 0;
-    double best = GetDrwTolerance(0), converted = 0;
+    double best = GetDrwTolerance(DrwInfinity), converted = 0;
     for (int i = 0; i < ReplacedStandard::ThicknessCount; ++i) {
       const double distance = std::abs(thickness - old.thicknesses[i]);
       if (old.thicknesses[i] <= 0 || distance >= best) continue;

@@ -49,7 +49,8 @@ namespace {
 constexpr StyleNames YesOrKeep{{{"No", 0}, {"Yes", 1}}, NoStyleCode};
 constexpr StyleNames ReferenceNames{{{"Screen", 0}, {"View", 1}, {"Dimension line", 2}}, 0};
 constexpr StyleNames DualDisplayNames{{{"No dual value", 0}, {"Below", 1}, {"Fractional", 2}, {"Side-by-side", 3}}, 0};
-constexpr StyleNames FakeModeNames{{{"None", 0}, {"Numerical", 1}, {"Alphanumerical", 2}}, NoStyleCode};
+constexpr StyleNames FakeModeNames{
+    {{"None", DimNotFake}, {"Numerical", DimFakeNumber}, {"Alphanumerical", DimFakeText}}, NoStyleCode};
 constexpr StyleNames ChamferFormatNames{{{"Length", ChfLength},
                                          {"Length * Length", ChfLengthLength},
                                          {"Length * Angle", ChfLengthAngle},
@@ -122,14 +123,13 @@ using Frame = QORIDrwDimFrame;
 
 // Whether the value stands where it fits, or on which side of the extension lines.
 struct ValuePosition {
-  enum Code : int { Automatic, Inside, Outside };
+  enum Code : int { Automatic, Inside = DimValueInside, Outside = DimValueOutside };
   static constexpr StyleNames Names{{{"Auto", Automatic}, {"Inside", Inside}, {"Outside", Outside}}, Automatic};
-  static constexpr int ByHand = 1, ByItself = 2;
 
   static HRESULT Get(Dimension& dimension, int& position) {
     int mode = 0;
     if (FAILED(dimension.GetAutoMode(&mode))) return E_FAIL;
-    if (mode == ByItself)
+    if (mode == DimPlacedAutomatically)
       position = Automatic;
     else if (FAILED(dimension.GetValueSide(&position)))
       position = NoStyleCode;
@@ -137,9 +137,9 @@ struct ValuePosition {
   }
   static HRESULT Set(Dimension& dimension, int position) {
     unsigned char isAvailable = 0;
-    if (position == Automatic) return dimension.SetAutoMode(ByItself);
+    if (position == Automatic) return dimension.SetAutoMode(DimPlacedAutomatically);
     if (FAILED(dimension.IsValueSideAvailable(&isAvailable)) || !isAvailable) return S_FALSE;
-    dimension.SetAutoMode(ByHand);
+    dimension.SetAutoMode(DimPlacedByHand);
     return dimension.SetValueSide(position);
   }
 };

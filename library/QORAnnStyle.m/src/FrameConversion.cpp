@@ -22,7 +22,7 @@ bool HasSameShape(const QORDrwFrameData& a, const QORDrwFrameData& b) {
   const std::size_t shape = static_cast<std::size_t>(a.Type - FirstStandardFrame);
   if (a.Type != b.Type || shape >= std::size(DefiningSizes)) return false;
   const auto isSame = [&](Size size, double QORDrwFrameData::*member) {
-    return !(DefiningSizes[shape] & size) || std::abs(a.*member - b.*member) <= GetDrwTolerance(1);
+    return !(DefiningSizes[shape] & size) || std::abs(a.*member - b.*member) <= GetDrwTolerance(DrwLength);
   };
   return isSame(Length, &QORDrwFrameData::Length) && isSame(Height, &QORDrwFrameData::Height) &&
          isSame(Radius, &QORDrwFrameData::Radius) && isSame(Offset, &QORDrwFrameData::Offset);
@@ -87,7 +87,7 @@ void AlignUprightOrientation(const QORBaseUnknown_var& annotation) {
   int mode = orientation->GetOrientationMode();
   if (mode < 0 || mode >= FirstModeWithoutDirection || orientation->MustBeDeleted()) return;
   const double radians = placed->GetOrientation() * QORDegreeToRadian;
-  if (std::abs(std::abs(radians) - QORPIBY2) > GetDrwTolerance(4)) return;
+  if (std::abs(std::abs(radians) - QORPIBY2) > GetDrwTolerance(DrwAngular)) return;
 
   QORMathPoint2D position, point;
   double parameter = 0;

@@ -38,7 +38,7 @@ void QORAnnPXMServices::GetNearestIntersectionPoint(const QORBaseUnknown_var& fa
   std::vector<QORMathPoint> places = meeting.points;
   if (face)
     for (const auto& [start, end] : meeting.segments) places.insert(places.end(), {start, end});
-  double best = GetDrwTolerance(0);  // a line that lies in a plane has its ends beyond it
+  double best = GetDrwTolerance(DrwInfinity);  // a line that lies in a plane has its ends beyond it
   for (const QORMathPoint& place : places)
     if (const double distance = place.DistanceTo(p1); distance < best) {
       best = distance;

@@ -68,14 +68,14 @@ QORAnnLine* QORAnnTopoServices::MergeLines(const QORListPtrQORAnn3DGeoObject& pi
   if (lines.empty()) return nullptr;
   if (lines.size() == 1) return new QORAnnLine(*lines[0]);
 
-  const QORMathPoint origin = lines[0]->GetStartPoint(0);
+  const QORMathPoint origin = lines[0]->GetStartPoint();
   const QORMathLine common(origin, lines[0]->GetDirection());
   struct Stretch {
     double low, high;
   };
   std::vector<Stretch> stretches;
   for (const QORAnnLine* line : lines) {
-    const QORMathPoint ends[] = {line->GetStartPoint(0), line->GetEndPoint(0)};
+    const QORMathPoint ends[] = {line->GetStartPoint(), line->GetEndPoint()};
     for (const QORMathPoint& end : ends)
       if (common.DistanceTo(end) > GetAnnTolerance(AnnLength)) return nullptr;
     const QORMathDirection along = common.GetDirection();

@@ -57,7 +57,7 @@ HRESULT CrossBreaks(QORIView* view, const QORMathPoint2D& point, Coordinates fro
     }
     // A strip that is closed completely has no width that could tell its sides.
     const QORMathVector2D gap = strip.second - strip.first;
-    const QORMathVector2D across = std::abs(gap * along) < GetDrwTolerance(1) ? along : gap;
+    const QORMathVector2D across = std::abs(gap * along) < GetDrwTolerance(DrwLength) ? along : gap;
     const double behindFirst = (given - strip.first) * across, beforeSecond = (strip.second - given) * across;
     if (behindFirst <= 0) {
       result = given + sense * strip.before * along;
@@ -95,7 +95,7 @@ HRESULT QORAnnViewContAccessTool::ArePointsInSameBreakSection(QORIView* view, co
     QORMathPoint2D unbroken;
     return ComputeCoordsInUnbreakView(view, point, unbroken) == S_OK ? point - unbroken : QORMathVector2D();
   };
-  return (shiftOf(first) - shiftOf(second)).Norm() < GetDrwTolerance(1) ? S_OK : S_FALSE;
+  return (shiftOf(first) - shiftOf(second)).Norm() < GetDrwTolerance(DrwLength) ? S_OK : S_FALSE;
 }
 
 unsigned char QORAnnViewContAccessTool::IsAnApproximateView(QORIView* view) {

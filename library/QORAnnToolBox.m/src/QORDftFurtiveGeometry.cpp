@@ -104,7 +104,7 @@ HRESULT QORDftFurtiveLine::GetParamExtents(double* start, double* end) {
 HRESULT QORDftFurtiveLine::GetParamAtPoint(unsigned count, double* points, double*, double* distances, double* params,
                                            unsigned* status) {
   if (!points || !params) return E_INVALIDARG;
-  if (start_.DistanceTo(end_) <= GetDrwTolerance(1)) return S_OK;
+  if (start_.DistanceTo(end_) <= GetDrwTolerance(DrwLength)) return S_OK;
   const QORMathLine2D line(start_, end_ - start_);
   for (unsigned i = 0; i < count; ++i) {
     const QORMathPoint2D point(points + 2 * i);
@@ -117,7 +117,7 @@ HRESULT QORDftFurtiveLine::GetParamAtPoint(unsigned count, double* points, doubl
 
 HRESULT QORDftFurtiveLine::GetPointAtParam(unsigned count, double* params, double* points) {
   if (!params || !points) return E_INVALIDARG;
-  if (start_.DistanceTo(end_) <= GetDrwTolerance(1)) return S_OK;
+  if (start_.DistanceTo(end_) <= GetDrwTolerance(DrwLength)) return S_OK;
   for (unsigned i = 0; i < count; ++i) (start_ + params[i] * (end_ - start_)).GetCoord(points + 2 * i);
   return S_OK;
 }

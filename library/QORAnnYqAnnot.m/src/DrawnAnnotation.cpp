@@ -4,7 +4,7 @@
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
 #include "host/legacy/model.h"
-#include "interfaces/text.h"
+#include "interfaces/kinds.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
@@ -93,7 +93,7 @@ int DrawnAnnotation::Build() {
   const YqTextGpVersionner versionner(pen.version);
   int horizontal = 0, vertical = 0;
   GetAnchor(horizontal, vertical);
-  pen.Set("SPTACT", (horizontal + 1) * 3 - vertical);
+  pen.Set("SPTACT", AnchorPointAt(horizontal, vertical));
   const QORISpecAttribute_var display = GetAttribute("DisplayModeTextBox");
   pen.Set("UVISUA", display ? display->GetInt() : 1);
 

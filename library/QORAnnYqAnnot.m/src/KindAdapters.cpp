@@ -138,7 +138,7 @@ HRESULT QORDrwSimpleTextDrwElement::DoCheckValidityInNewContext(QORIView*) {
   int version = 0;
   QORDrwAnnComponentServices::GetVersionNumber(GetImpl(), version);
   QORIAnnNumericalDescription_var description;
-  getAnnNumericalDecription(container, name, QORAnnConfiguration(version, 0, 0), description);
+  getAnnNumericalDecription(container, name, QORAnnConfiguration(version), description);
   return description ? S_OK : E_FAIL;
 }
 

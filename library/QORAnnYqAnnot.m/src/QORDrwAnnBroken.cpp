@@ -39,8 +39,7 @@ HRESULT CopyLegacyElement(const QORBaseUnknown_var& element, const QORBaseUnknow
   return copy ? QORDrwAnnComponentServices::SetYqObject(annotation, copy) : E_FAIL;
 }
 
-// -------------------------------------------------------------------------------------------------------- The
-// placement
+// ------------------------------------------------------------------------------------------------------ The placement
 
 void QORDrwAnnBroken::Move(const QORMathTransformation2D& placement) {
   constexpr int FirstThatMoves = 52002;

@@ -37,23 +37,32 @@ HRESULT QORDrwAnnBrokenFactory::CreateBrokenAnnotationFromDimension(QORIDrwDimDi
   return AnnMissing(element) ? E_UNEXPECTED : Create(element, QORIDrwAnnBroken::FromDimension, result);
 }
 
+namespace {
+
+bool Fill(const QORISpecObject_var& feature, const QORBaseUnknown_var& element, int kind,
+          QORIDrwAnnBroken::UseContext context) {
+  CORBAAny stored;
+  stored.Set(static_cast<unsigned short>(context));
+  const QORIProperty_var properties = feature;
+  return SUCCEEDED(QORFields(feature).SetInt("DrwAnnBrokenType", kind)) &&
+         SUCCEEDED(QORDrwAnnComponentServices::SetCurrentVersionNumber(feature)) && properties &&
+         SUCCEEDED(properties->SetProperty("Context", stored)) && SUCCEEDED(CopyLegacyElement(element, feature));
+}
+
+}  // namespace
+
 HRESULT QORDrwAnnBrokenFactory::Create(const QORBaseUnknown_var& element, QORIDrwAnnBroken::UseContext context,
                                        QORIDrwAnnBroken_var& result) {
   const int kind = GetBrokenKind(element);
   if (AnnFails(kind != 0)) return E_INVALIDARG;
   QORISpecObject_var feature;
   unsigned char isDefault = 0;
-  if (FAILED(GetInstance(feature, isDefault)) || AnnFails(!isDefault)) return E_UNEXPECTED;
-
-  QORFields(feature).SetInt("DrwAnnBrokenType", kind);
-  CORBAAny stored;
-  stored.Set(static_cast<unsigned short>(context));
-  const QORIProperty_var properties = feature;
-  const bool isMade = SUCCEEDED(QORDrwAnnComponentServices::SetCurrentVersionNumber(feature)) && properties &&
-                      SUCCEEDED(properties->SetProperty("Context", stored)) &&
-                      SUCCEEDED(CopyLegacyElement(element, feature)) && SetInContext(feature) == S_OK;
-  if (AnnFails(isMade)) {
+  const bool isNew = SUCCEEDED(GetInstance(feature, isDefault)) && !isDefault;
+  if (AnnFails(isNew && Fill(feature, element, kind, context) && SetInContext(feature) == S_OK)) {
+    QORILinkableObject_var copy;
+    if (isNew) QORDrwAnnComponentServices::GetYqObject(feature, copy);
     QORDftModelToolbox::DeleteSpec(feature);
+    if (const LifeCycleObject_var unused = copy) unused->remove(0);  // it would outlive its annotation
     return E_UNEXPECTED;
   }
   result = feature;

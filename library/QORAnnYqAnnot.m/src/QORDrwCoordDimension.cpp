@@ -103,7 +103,7 @@ HRESULT QORDrwCoordDimension::Draw(const LegacyPen& pen, QORIYqText_var& element
   pen.Set("UTNPRE", 0.001);
   pen.Set("UTNTYP", 1);
   if (const QORIDrwLeader_var leader = GetLeader(1)) {
-    const QORAnnConfiguration configuration(pen.version, 0, 0);
+    const QORAnnConfiguration configuration(pen.version);
     const HRESULT measured = Measure(leader, configuration);
     if (FAILED(measured)) return measured;
     if (measured == S_OK) Write(configuration);

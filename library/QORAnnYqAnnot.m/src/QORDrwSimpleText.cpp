@@ -31,7 +31,7 @@ void QORDrwSimpleText::SetGlobalTextScoring(int scoring) {
 double QORDrwSimpleText::GetLineSpacing() {
   const QORISpecAttrAccess_var access = GetImpl();
   const QORISpecAttrKey_var key = Keys::GetKeyDrwAnnotationComponentLineSpacing();
-  return !AnnMissing(access) && access->IsValued(key) ? access->GetDouble(key) : GetDrwTolerance(1);
+  return !AnnMissing(access) && access->IsValued(key) ? access->GetDouble(key) : GetDrwTolerance(DrwLength);
 }
 
 void QORDrwSimpleText::SetLineSpacing(double spacing) {

@@ -67,7 +67,7 @@ HRESULT ReadAnchorPoint(QORBaseUnknown* annotation, QORDrwAnchorPoint& point) {
   if (AnnMissing(kind)) return E_UNEXPECTED;
   int horizontal = 0, vertical = 0;
   kind->GetAnchor(horizontal, vertical);
-  const int code = 3 * (horizontal + 1) - vertical;
+  const int code = AnchorPointAt(horizontal, vertical);
   if (code < AnchorTopLeft || code > AnchorBottomRight) return E_FAIL;
   point = static_cast<QORDrwAnchorPoint>(code);
   return S_OK;

@@ -146,14 +146,14 @@ int Extension_AnnotationStandard::GenerateYqFontName(const QORUnicodeString& fon
   graphism.GSPICA = spacing > -1.0 ? spacing : 0.2;
   graphism.GHTFLA = kind;
   graphism.GVALRA = graphism.GTAUHO = 1.0;
-  graphism.GCHASS = symbol ? 2 : 1;
+  graphism.GCHASS = symbol ? LegacyGraphism::FromGTAUHO : LegacyGraphism::FromGVALRA;
   graphism.Option[0] = isFixedPitch && !symbol ? 'Y' : ' ';
   graphism.Option[1] = spacing > -1.0 ? 'Y' : graphism.Option[0];
   if (widthRatio > 0 && isStroke && !symbol) {
     if (!isFixedPitch) graphism.GHTFLA = 1;
     graphism.GVALRA = widthRatio;
   } else if (widthRatio > 0) {
-    graphism.GCHASS = 2;
+    graphism.GCHASS = LegacyGraphism::FromGTAUHO;
     graphism.GTAUHO = widthRatio;
   }
 

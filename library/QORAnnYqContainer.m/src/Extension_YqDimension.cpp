@@ -68,7 +68,7 @@ int Extension_YqDimension::GetCIValue() {
 
 // What is too small to be meant, or fixed by the standard, stays as it is drawn.
 void Extension_YqDimension::SetTextPosition(int, double along, double across) {
-  const bool isMeant = std::abs(along) >= GetDrwTolerance(1);
+  const bool isMeant = std::abs(along) >= GetDrwTolerance(DrwLength);
   if (LegacyDimension* dimension = GetDimension())
     dimension->SetPlacement(isMeant ? std::optional(along) : std::nullopt, across);
 }

@@ -68,7 +68,7 @@ std::optional<Ends> EndsOfShownLine(const QORIDrwConnector_var& connector, const
     if (!ends) continue;
     const QORMathVector2D toPoint = point - ends->first, along = ends->second - ends->first;
     const double product = toPoint.Norm() * along.Norm();
-    const bool isOnLine = std::abs(toPoint.x * along.y - toPoint.y * along.x) <= GetDrwTolerance(4) * product;
+    const bool isOnLine = std::abs(toPoint.x * along.y - toPoint.y * along.x) <= GetDrwTolerance(DrwAngular) * product;
     if (isOnLine) found = ends;
   }
   return found;
@@ -116,18 +116,18 @@ void Extension_YqText::AddBox(int content, int row, int column, const QORUnicode
 }
 
 int Extension_YqText::AddSymbolBox(int symbol, int row) {
-  AddBox(1, row, 1, "", 1, symbol);
+  AddBox(LegacyBox::Characteristic, row, 1, "", 1, symbol);
   return 1;
 }
 
 int Extension_YqText::AddValueBox(int row, int column, int textKind, QORUnicodeString& text, int firstCode,
                                   int secondCode) {
-  AddBox(2, row, column, textKind != 0 ? text : "", firstCode, secondCode);
+  AddBox(LegacyBox::Value, row, column, textKind != 0 ? text : "", firstCode, secondCode);
   return 1;
 }
 
 int Extension_YqText::AddReferenceBox(int row, int textKind, QORUnicodeString& text, int firstCode, int secondCode) {
-  AddBox(3, row, 1, textKind == 2 ? text : "", firstCode, secondCode);
+  AddBox(LegacyBox::Reference, row, 1, textKind == 2 ? text : "", firstCode, secondCode);
   return 1;
 }
 
@@ -179,7 +179,7 @@ HRESULT Extension_YqText::SetJustification(int value) {
 }
 
 HRESULT Extension_YqText::SetAnchorPoint(int horizontal, int vertical) {
-  if (LegacyText* text = GetText()) text->SetParameter("SPTACT  ", (horizontal + 1) * 3 - vertical);
+  if (LegacyText* text = GetText()) text->SetParameter("SPTACT  ", AnchorPointAt(horizontal, vertical));
   return S_OK;
 }
 

@@ -98,7 +98,7 @@ class Transfer {
     std::vector<Number> present(parameter.count);
     legacy_->GetStandardParameter(parameter, present.data(), nullptr, 0);
     const double difference = static_cast<double>(present[std::max(parameter.element, 1) - 1]) - wanted;
-    return std::abs(difference) <= GetDrwTolerance(3) * 1000.0;
+    return std::abs(difference) <= GetDrwTolerance(DrwNumeric) * 1000.0;
   }
 
   // Datum features of type 1 start with a triangle of their own.

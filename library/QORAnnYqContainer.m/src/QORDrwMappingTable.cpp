@@ -66,7 +66,7 @@ class QORDrwMappingTableModif : public QORSpecModification {
 
 // A container whose table of fonts is deleted gets its legacy standard deleted too.
 class QOREDrwMappingTableLifeCycleObject : public QORSpecLifeCycleObjectExt {
-  QOR_CLASS(QOREDrwMappingTableLifeCycleObject, QORSpecLifeCycleObjectExt, QORCodeExtension, "DrwMappingTable")
+  QOR_CLASS(QOREDrwMappingTableLifeCycleObject, QORSpecLifeCycleObjectExt, QORInterfaceExtension, "DrwMappingTable")
 
  public:
   void remove(int forClose) override {
@@ -141,7 +141,7 @@ HRESULT QORDrwMappingTable::Update(bool create) {
     QORUnicodeString fontName, family;
     int type = StrokeFont;
     QORFont::sGetFontGeneralInformation(graphism.fontIndex, fontName, type, family);
-    const bool isSymbol = type == StrokeFont && graphism.GCHASS == 2;
+    const bool isSymbol = type == StrokeFont && graphism.GCHASS == LegacyGraphism::FromGTAUHO;
     AddFontMapping(fontName, std::string(graphism.Font, sizeof graphism.Font), isSymbol ? -number : number,
                    graphism.fontIndex, false, false);
   }
@@ -202,7 +202,7 @@ QORDrwMappingTable::Entry QORDrwMappingTable::Find(const std::function<bool(cons
     if (GetStandard().ReadGraphism(std::abs(entry.number), graphism) &&
         entry.yqFontName == std::string(graphism.Font, sizeof graphism.Font)) {
       entry.kind = graphism.GHTFLA == FixedPitch ? FixedPitch : Proportional;
-      entry.widthRatio = graphism.GCHASS == 2 ? graphism.GTAUHO : graphism.GVALRA;
+      entry.widthRatio = graphism.WidthRatio();
       entry.spacing = graphism.GSPICA;
     }
     if (fits(entry)) found = entry;

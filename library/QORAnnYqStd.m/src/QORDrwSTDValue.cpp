@@ -94,7 +94,7 @@ int QORDrwSTDValue::ToReal(const char* text, double& value) {
     return 1;
   }
   const double denominator = NumberOf(cleaned.substr(slash + 1));
-  value = std::abs(denominator) < GetDrwTolerance(3) ? 1.0 : NumberOf(cleaned.substr(0, slash)) / denominator;
+  value = std::abs(denominator) < GetDrwTolerance(DrwNumeric) ? 1.0 : NumberOf(cleaned.substr(0, slash)) / denominator;
   return 1;
 }
 

@@ -1,0 +1,179 @@
+// Coordinate dimensions as commands make them: of what was picked, and still of that when the geometry changes.
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "host/features/copy_paste.h"
+#include "host/features/feature_types.h"
+#include "host/sketch/elements.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
+#include "tests/kinds/annotation.h"
+#include "tests/views/plate.h"
+
+namespace {
+
+// A selection that stands for another object, as applications have them.
+class Selection : public QORImplements<QORI2DAssocSelection> {
+  QOR_CLASS(Selection, QORI2DAssocSelection, QORInterfaceExtension, "DrwTextStyle")
+ public:
+  static QORBaseUnknown_var selected;
+  QORBaseUnknown_var GetSelectedObject() override { return selected; }
+};
+QORBaseUnknown_var Selection::selected;
+QOR_BOA(Selection, QORI2DAssocSelection)
+
+using Numbers = std::vector<double>;
+
+// Null: it was refused.
+QORIDrwCoordDimension_var Measure(const QORIView_var& view, const QORBaseUnknown_var& element, QORMathPoint2D pick,
+                                  bool is3D = false) {
+  QORMathPoint2D place(50, 80);
+  QORIDrwCoordDimension_var made;
+  const HRESULT result =
+      QORDrwCoordDimensionFactory(view).CreateDrwCoordDimension(&pick.x, element, &place.x, made, is3D);
+  EXPECT_EQ(SUCCEEDED(result), static_cast<bool>(made));
+  return made;
+}
+Numbers Round(Numbers values) {
+  for (double& value : values) value = std::round(value * 1e9) / 1e9 + 0.0;
+  return values;
+}
+// X and Y, of one in space Z too.
+Numbers Read(const QORIDrwCoordDimension_var& dimension) {
+  if (!dimension) return {};
+  QORMathPoint at;
+  int is3D;
+  dimension->GetType3D(is3D);
+  dimension->GetCoordinates3D(at.x, at.y, at.z);
+  return Round(is3D ? Numbers({at.x, at.y, at.z}) : Numbers({at.x, at.y}));
+}
+
+class NewCoordinates : public KindsTest {};
+
+TEST_F(NewCoordinates, StayWithTheEndOrCentreThatWasPicked) {
+  const QORI2DWFFactory_var factory = scene.view;
+  const double centre[] = {100, 50}, major[] = {20, 0}, spot[] = {7, 8};
+  const QORIDftViewMakeUp_var place = scene.view;
+  place->SetScale(2);
+  place->SetAngle(0.5);
+  place->SetPosition(30, 40);
+  const struct {
+    QORISpecObject_var element;
+    QORMathPoint2D pick, found;
+  } cases[] = {{scene.Line({10, 0}, {40, 5}), {30, 4}, {40, 5}},
+               {scene.Line({10, 0}, {40, 5}), {20, 4}, {10, 0}},
+               {factory->CreateCircle(centre, 10), {99, 61}, {100, 50}},
+               {factory->CreateCircle(centre, 10, 0, QORPI / 2), {101, 49}, {100, 50}},
+               {factory->CreateCircle(centre, 10, 0, QORPI / 2), {99, 61}, {100, 60}},
+               {factory->CreateEllipse(centre, major, 0.5), {99, 61}, {100, 50}},
+               {factory->CreatePoint(spot), {0, 0}, {7, 8}}};
+  const QORMathTransformation2D turn(QORMath2x2Matrix::Rotation(0.7), {5, -3});
+  for (const auto& each : cases) {
+    SCOPED_TRACE(&each - cases);
+    const QORIDrwCoordDimension_var dimension = Measure(scene.view, each.element, each.pick);
+    EXPECT_EQ(Read(dimension), Numbers({each.found.x, each.found.y}));
+    QORSketchServices::Transform(each.element, turn);
+    QORISpecObject_var(dimension)->Update(nullptr);
+    const QORMathPoint2D now = turn * each.found;
+    EXPECT_EQ(Read(dimension), Round({now.x, now.y}));
+  }
+  const QORIDrwCoordDimension_var dimension = Measure(scene.view, cases[0].element, {40, 5});
+  const double start[] = {10, 0}, end[] = {60, 20};
+  QORSketchServices::SetLine(cases[0].element, start, end);
+  QORISpecObject_var(dimension)->Update(nullptr);
+  EXPECT_EQ(Show(dimension), "X = 60mm|Y = 20mm") << "the line is longer";
+}
+
+TEST_F(NewCoordinates, AreRefusedWithoutATraceWhereThereAreNone) {
+  const QORISpecObject_var line = scene.Line({0, 0}, {10, 0}), selection = scene.Add("DrwTextStyle");
+  const QORISpecObject_var point = QORI2DWFFactory_var(scene.view)->CreatePoint(std::array{7.0, 8.0}.data());
+  Selection::selected = point;
+  EXPECT_EQ(Show(Measure(scene.view, selection, {}, true)), "X = 7mm|Y = 8mm") << "a drawn point is not in space";
+  const int count = CountFeatures(), elementCount = CountElements();
+  Selection::selected = line;
+  EXPECT_FALSE(Measure(scene.view, selection, {}));
+  Selection::selected = nullptr;
+  EXPECT_FALSE(Measure(scene.view, selection, {}));
+  for (const char* missing : {"access", "legacy", "QORIAnnotationStandard"}) {
+    QORDrawingServices::RemoveLink(scene.GetContainer(), missing);
+    EXPECT_FALSE(Measure(scene.view, line, {})) << missing;
+    QORDrawingServices::RemoveLink(scene.GetContainer(), "");
+  }
+  EXPECT_EQ(CountFeatures(), count);
+  EXPECT_EQ(CountElements(), elementCount);
+}
+
+TEST_F(NewCoordinates, TakeTheLookOfADefaultInstanceButNotItsTexts) {
+  const QORISpecObject_var usual = Make("DrwCoordDimension", {"old", "old", "old"});
+  AddLeader(usual, 1, 1);
+  AddLeader(usual, 2, 2)->SetSymbol(SymFilledCircle);
+  QORFeatureCatalog::SetDefault("DrwCoordDimension", "", usual);
+  const QORIDrwCoordDimension_var dimension = Measure(scene.view, scene.Line({10, 0}, {40, 5}), {});
+  QORFeatureCatalog::SetDefault("DrwCoordDimension", "", nullptr);
+  EXPECT_EQ(Show(dimension), "X = 10mm|Y = 0mm");
+  const QORIDrwEltWithLeader_var leaders = dimension;
+  ASSERT_EQ(leaders->GetNbLeader(), 1);
+  EXPECT_EQ(leaders->GetLeader(1)->GetSymbol(), SymFilledCircle);
+  EXPECT_EQ(GetElement(dimension)->Segments()[0].height, 5);
+}
+
+TEST(NewCoordinatesOfAPart, FollowEachCornerInSpace) {
+  const QORMathPlane slanted({5, 5, 5}, {0.8, 0.6, 0}, {0, 0, 1});
+  for (const QORMathPlane& plane : {Sheet::Top(), Sheet::Front(), slanted}) {
+    const Plate plate;
+    const Sheet sheet;
+    const QORIView_var view = sheet.Show(plate.GetRoot(), plane);
+    const QORISpecObject_var selection = QORTextFactory::CreateTextStyle(sheet.GetContainer());
+    std::vector<std::pair<QORIDrwCoordDimension_var, QORMathPoint>> corners;
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      if (!item->GetVertex()) continue;
+      Selection::selected = item;  // every other one is picked through a selection
+      const QORBaseUnknown_var element = corners.size() % 2 ? QORBaseUnknown_var(selection) : QORBaseUnknown_var(item);
+      corners.emplace_back(Measure(view, element, {}, true), item->GetVertex()->GetPoint()->GetPoint());
+    }
+    Selection::selected = nullptr;
+    EXPECT_EQ(corners.size(), 8);
+    for (const auto& [dimension, at] : corners) EXPECT_EQ(Read(dimension), Numbers({at.x, at.y, at.z}));
+
+    QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 80, 0, 1, 80, 50, 1, 0, 50});
+    Sheet::Update(view);
+    QORUpdateContainer(sheet.GetContainer());
+    for (const auto& [dimension, at] : corners)
+      EXPECT_EQ(Read(dimension), Numbers({at.x * 0.8, at.y * 5 / 6, at.z})) << "the plate is smaller";
+  }
+}
+
+TEST(NewCoordinatesOfAPart, CountAsIfTheViewWereNotBroken) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  ASSERT_EQ(QORDrawingServices::AddBreak(view, {30, 0}, {60, 0}, 0, -25), S_OK);
+  Sheet::Update(view);
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+    QORMathPoint2D shown;
+    const IDMPoint2D_var point = item;
+    if (!point || FAILED(point->GetPointData(&shown.x))) continue;
+    EXPECT_EQ(Read(Measure(view, item, {})), Numbers({shown.x == 75 ? 100.0 : 0.0, shown.y}));
+  }
+}
+
+TEST(NewCoordinatesOfAPart, FollowItStillWhenTheyAreCutAndPasted) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORListValQORIDrawItem_var items = Sheet::ItemsOf(view);
+  const auto isFarCorner = [](const QORIDrawItem_var& item) {
+    return item->GetVertex() && item->GetVertex()->GetPoint()->GetPoint().DistanceTo({100, 60, 10}) < 1e-9;
+  };
+  const QORIDrwCoordDimension_var dimension =
+      Measure(view, *std::find_if(items.begin(), items.end(), isFarCorner), {}, true);
+  ASSERT_EQ(QORClipboard::Cut({dimension}), S_OK);
+  const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(view);
+  ASSERT_EQ(pasted.Size(), 1);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 80, 0, 1, 80, 50, 1, 0, 50});
+  Sheet::Update(view);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_EQ(Read(pasted[1]), Numbers({80, 50, 10}));
+}
+
+}  // namespace
