@@ -10,6 +10,7 @@
 #include "interfaces/dimension_system.h"
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionFeat.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
@@ -35,6 +36,7 @@ void TransformPoints(const QORIDrwDimDimension_var& dimension, const QORMathTran
   for (QORMathPoint2D& point : p) point = transformation * point;
   line->SetDimLinePoints(&p[0].x, &p[1].x, &p[2].x);
   extension->SetExtLinePoints(&p[3].x, &p[4].x, &p[5].x);
+  QORDrwDimBuildServices::MoveStoredCurve(dimension, transformation);
 }
 
 void TransformConnectors(const QORICst_var& constraint, const QORMathTransformation2D& transformation) {
