@@ -7,6 +7,7 @@
 #include "host/features/fields.h"
 #include "host/features/undo.h"
 #include "host/knowledge/parameter.h"
+#include "interfaces/lifecycle.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
@@ -240,9 +241,12 @@ TEST_F(DimensionCreation, DrivesItsElements) {
     EXPECT_NEAR(dimension.GetValue(), each.value, 1e-9);
     EXPECT_NEAR(QORIParmAsStored_var(constraint->GetParameter())->GetStoredValue(), each.stored, 1e-9);
     EXPECT_FALSE(dimension.IsMarked());
+    const QORIParmSelector_var selector = dimension.feature;
+    EXPECT_EQ(selector->GetParameter(), constraint->GetParameter());
 
     constraint->SetMode(QORCstVal_Mode_Measured);
     EXPECT_EQ(constraint->GetMode(), QORCstVal_Mode_Measured);
+    EXPECT_FALSE(selector->GetParameter()) << "what is measured can't be changed";
     EXPECT_EQ(CountFeatures(), features);
     dimension.feature->Update(nullptr);
     EXPECT_NEAR(dimension.GetValue(), each.value, 1e-9);
