@@ -3,6 +3,7 @@
 
 #include <random>
 
+#include "host/drawing/commands.h"
 #include "host/features/undo.h"
 #include "interfaces/dimension.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PickedElement.h"
@@ -275,6 +276,13 @@ TEST(DimensionRequest, GivesADimensionThatKeepsItsLookOnceItIsIsolated) {
         EXPECT_FALSE(model->IsImpossibleUpdateColor(nullptr)) << when;
       }
     };
+    // There and back.
+    for (const double way : {15.0, -15.0})
+      for (const Isolated& each : isolated) {
+        QORDrawingCommands::Move({each.model}, QORMathTransformation2D({}, {way, 2 * way}));
+        each.model->Build(DrwOriginUpdate);
+      }
+    expectLooks("after it was moved");
     drawing.ChangePart();
     expectLooks("after the part changed");
     QORDocument* const document = drawing.GetDocument();

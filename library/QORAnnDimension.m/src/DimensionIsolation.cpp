@@ -258,6 +258,8 @@ HRESULT Restore(const QORIDrwDimDimension_var& dimension, Look former) {
     const bool isDone = QORTry("The look of an isolated dimension", [&] {
       former.PutInto(dimension);
       QORIDrwDimDimensionMdl_var(dimension)->SetCreationType(DimStrengthNoGeom);
+      // Or the line would only move with the next update.
+      QORISpecObject_var(dimension)->SetUpToDate(0);
       QORISpecObject_var(dimension)->Update(nullptr);
     });
     isRestored = isDone && Look(dimension).IsLike(former);

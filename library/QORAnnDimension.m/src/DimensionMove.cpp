@@ -138,6 +138,11 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   QORMathPoint2D position;
   GetPosition(position.x, position.y);
   position = transformation * position;
+  // Between two curves the line lay where they are nearest. From now on it runs through its position.
+  if (keepsPoints && dimension->GetDimensionType() == DrwDimDistanceOffset) {
+    QORMathPoint2D end;
+    line->GetDimLinePoints(&position.x, &end.x, nullptr);
+  }
   SetPosition(position.x, position.y);
   double along = 0, across = 0;
   value->GetOffset(along, across);
