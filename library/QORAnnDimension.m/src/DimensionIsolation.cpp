@@ -248,7 +248,7 @@ HRESULT BreakLinks(const QORIDrwDimDimension_var& dimension, bool isIsolable) {
 // ----------------------------------------------------------------------------------------------------------- Its look
 
 // The dimension keeps its points and its value from now on, whatever it measured. E_FAIL: it looks another way.
-HRESULT Restore(const QORIDrwDimDimension_var& dimension, Look former) {
+HRESULT RestoreLook(const QORIDrwDimDimension_var& dimension, Look former) {
   // The line is drawn through the position. Where it didn't run there, as with a fixed direction, an end has to do.
   const QORMathPoint2D& centre = former.extensions[2];
   const bool isFirstFarther = former.line[0].DistanceTo(centre) > former.line[1].DistanceTo(centre);
@@ -301,7 +301,7 @@ HRESULT QORDrwDimIsolate::Isolate(int) {
     feature->Update(nullptr);
     // Without its limits it would measure the whole element.
     if ((!isDirected && !isLimited) || Look(dimension).IsLike(former)) return S_OK;
-    return Restore(dimension, former);
+    return RestoreLook(dimension, former);
   }
 
   former.position = GetShownPosition(dimension, former.position);
@@ -322,5 +322,5 @@ HRESULT QORDrwDimIsolate::Isolate(int) {
     feature->Update(nullptr);
   });
   const bool isKept = isUpdated && SUCCEEDED(result) && !model->IsImpossibleUpdateColor(nullptr);
-  return isKept && Look(dimension).IsLike(former) ? result : Restore(dimension, former);
+  return isKept && Look(dimension).IsLike(former) ? result : RestoreLook(dimension, former);
 }
