@@ -283,6 +283,25 @@ TEST_F(DimensionCreation, ShowsTheAngleInWhichItStands) {
   EXPECT_NEAR(unplaced.GetValue() * QORRadianToDegree, 40, 1e-6);
 }
 
+// It shows twice what it measures.
+TEST_F(DimensionCreation, KeepsHalfAnAngleWithinAFullTurn) {
+  const QORISpecObject_var axis = scene.Line({0, 0}, {100, 0}), side = scene.Line({0, 0}, {80, 60});
+  for (const bool isAxisFirst : {true, false})
+    for (const QORMathPoint2D& place : {QORMathPoint2D(50, 10), {-50, 10}, {20, -50}, {0, 60}}) {
+      QORDimensionDefinition record(DrwDimAngle);
+      record.SetDimElement(isAxisFirst ? 0 : 1, axis, {70, 0}, AnnPickElement);
+      record.SetDimElement(isAxisFirst ? 1 : 0, side, {40, 30}, AnnPickElement);
+      record.SetLocationPoint(place);
+      record.SetHalfDimMode(1);
+      QORVar<QORIDrwDimDimension> made;
+      ASSERT_EQ(QORDrwDimFactory(scene.view).CreateDimension(&record, made.Receive()), S_OK);
+      for (int update = 0; update < 2; ++update) {
+        EXPECT_LE(made->GetValue()->GetValue(), QORPI) << isAxisFirst << " at " << place.x << " " << place.y;
+        QORIDrwDimDimensionMdl_var(made)->Build(DrwOriginUpdate);
+      }
+    }
+}
+
 TEST_F(DimensionCreation, DrivesAnAngleAllTheWayRound) {
   const auto at = [](double degrees) { return QORMathPoint2D(50, 0).Rotated({}, degrees * QORDegreeToRadian); };
   for (const double slope : {30, -30})
