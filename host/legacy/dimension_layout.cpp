@@ -415,7 +415,10 @@ class LegacyDimensionLayout::Maker {
     }
     if (carriesValue && !IsForeshortened()) {
       const double place = carrier.Project(value_), half = InView(block_.Width()) / 2;
-      if (place < low || place > high) low = std::min(low, place - half), high = std::max(high, place + half);
+      // A value that stands right at an end hangs over it anyway.
+      constexpr double atEnd = 1e-6;
+      if (place < low - atEnd || place > high + atEnd)
+        low = std::min(low, place - half), high = std::max(high, place + half);
     }
     symbolsOutside_ = SymbolsOutside();
     for (int i = 0; i < 2; ++i)

@@ -8,11 +8,12 @@
 #include "host/features/fields.h"
 #include "host/features/undo.h"
 #include "host/knowledge/parameter.h"
-#include "host/legacy/dimension_layout.h"
+#include "interfaces/lifecycle.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+#include "tests/creation/drawn.h"
 #include "tests/dimension_model/scene.h"
 
 namespace {
@@ -77,28 +78,6 @@ TEST_F(DimensionCreation, MeasuresWhatIsPicked) {
   }
 }
 
-// What stands on the sheet, a line for each piece.
-std::string Describe(const Dimension& dimension) {
-  QORIYqDimension_var element;
-  dimension.model->GetLegacyDimension(element);
-  const LegacyDimensionLayout& layout = GetTrivexEntity(element)->AsDimension()->Layout();
-  std::string drawn;
-  const auto add = [&drawn](std::initializer_list<double> numbers) {
-    for (const double number : numbers) drawn += QORNumText("%.6f ", std::abs(number) < 1e-7 ? 0 : number);
-    drawn += '\n';
-  };
-  for (const auto* items : {&layout.line, &layout.extensionLines})
-    for (const LegacyDimensionItem& item : *items)
-      add({1.0 * item.type, item.p1.x, item.p1.y, item.p2.x, item.p2.y, item.p3.x, item.p3.y});
-  for (const LegacySymbol& symbol : layout.symbols)
-    add({1.0 * symbol.code, symbol.tip.x, symbol.tip.y, symbol.direction.x, symbol.direction.y, symbol.size});
-  for (const LegacyTextPiece& text : layout.texts) {
-    drawn += text.text.ConvertToChar();
-    add({text.start.x, text.start.y, text.direction.x, text.direction.y, text.height});
-  }
-  return drawn;
-}
-
 TEST_F(DimensionCreation, IsDrawnAsEveryLaterBuildDrawsIt) {
   const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40}),
                            slanting = scene.Line({0, 0}, {50, 50}), upright = scene.Line({30, -20}, {30, 60}),
@@ -119,9 +98,9 @@ TEST_F(DimensionCreation, IsDrawnAsEveryLaterBuildDrawsIt) {
       for (const QORMathPoint2D& place : {QORMathPoint2D(120, 10), {-30, 25}, {20, -45}, {35, 90}, {15, 20}}) {
         const Dimension made = Create(each.kind, each.picks, &place.x, mode);
         if (!made.feature) continue;
-        const std::string drawn = Describe(made);
+        const std::string drawn = Describe(made.model);
         made.model->Build(DrwOriginOwnGeometry);
-        EXPECT_EQ(drawn, Describe(made)) << each.kind << " " << mode << " at " << place.x << " " << place.y;
+        EXPECT_EQ(drawn, Describe(made.model)) << each.kind << " " << mode << " at " << place.x << " " << place.y;
       }
 }
 
@@ -263,9 +242,12 @@ TEST_F(DimensionCreation, DrivesItsElements) {
     EXPECT_NEAR(dimension.GetValue(), each.value, 1e-9);
     EXPECT_NEAR(QORIParmAsStored_var(constraint->GetParameter())->GetStoredValue(), each.stored, 1e-9);
     EXPECT_FALSE(dimension.IsMarked());
+    const QORIParmSelector_var selector = dimension.feature;
+    EXPECT_EQ(selector->GetParameter(), constraint->GetParameter());
 
     constraint->SetMode(QORCstVal_Mode_Measured);
     EXPECT_EQ(constraint->GetMode(), QORCstVal_Mode_Measured);
+    EXPECT_FALSE(selector->GetParameter()) << "what is measured can't be changed";
     EXPECT_EQ(CountFeatures(), features);
     dimension.feature->Update(nullptr);
     EXPECT_NEAR(dimension.GetValue(), each.value, 1e-9);
@@ -300,6 +282,25 @@ TEST_F(DimensionCreation, ShowsTheAngleInWhichItStands) {
   const Dimension unplaced =
       Create(DrwDimAngle, {{scene.Line({0, 0}, at(40)), at(40)}, {scene.Line({0, 0}, at(0)), at(0)}}, nullptr);
   EXPECT_NEAR(unplaced.GetValue() * QORRadianToDegree, 40, 1e-6);
+}
+
+// It shows twice what it measures.
+TEST_F(DimensionCreation, KeepsHalfAnAngleWithinAFullTurn) {
+  const QORISpecObject_var axis = scene.Line({0, 0}, {100, 0}), side = scene.Line({0, 0}, {80, 60});
+  for (const bool isAxisFirst : {true, false})
+    for (const QORMathPoint2D& place : {QORMathPoint2D(50, 10), {-50, 10}, {20, -50}, {0, 60}}) {
+      QORDimensionDefinition record(DrwDimAngle);
+      record.SetDimElement(isAxisFirst ? 0 : 1, axis, {70, 0}, AnnPickElement);
+      record.SetDimElement(isAxisFirst ? 1 : 0, side, {40, 30}, AnnPickElement);
+      record.SetLocationPoint(place);
+      record.SetHalfDimMode(1);
+      QORVar<QORIDrwDimDimension> made;
+      ASSERT_EQ(QORDrwDimFactory(scene.view).CreateDimension(&record, made.Receive()), S_OK);
+      for (int update = 0; update < 2; ++update) {
+        EXPECT_LE(made->GetValue()->GetValue(), QORPI) << isAxisFirst << " at " << place.x << " " << place.y;
+        QORIDrwDimDimensionMdl_var(made)->Build(DrwOriginUpdate);
+      }
+    }
 }
 
 TEST_F(DimensionCreation, DrivesAnAngleAllTheWayRound) {

@@ -12,6 +12,7 @@
 #include "interfaces/dimension_system.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/creation/part_scene.h"
@@ -263,6 +264,23 @@ TEST_F(PartDimension, FollowsThePartAfterItsLocalCopyWasIsolated) {
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   EXPECT_NEAR(width->GetValue()->GetValue(), 90, 1e-6);
   EXPECT_NEAR(QORIDrwDimDimension_var(copy)->GetValue()->GetValue(), 100, 1e-6);
+}
+
+// An application may have given both the same connectors.
+TEST_F(PartDimension, LeavesOthersTheirPartWhenItIsIsolated) {
+  const QORIDrwDimDimension_var first = Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10});
+  QORDimensionDefinition record(DrwDimDistance);
+  int i = 0;
+  for (const QORBaseUnknown_var& connector : QORICst_var(first->GetDimCst())->GetElementList())
+    record.SetDimElement(i++, connector, {}, AnnPickElement);
+  record.SetLocationPoint({50, -20});
+  QORVar<QORIDrwDimDimension> second;
+  ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&record, second.Receive()), S_OK);
+  EXPECT_EQ(QORIIsolate_var(first)->Isolate(0), S_OK);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 90, 0, 1, 90, 60, 1, 0, 60});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_NEAR(first->GetValue()->GetValue(), 100, 1e-6);
+  EXPECT_NEAR(second->GetValue()->GetValue(), 90, 1e-6);
 }
 
 TEST_F(PartDimension, MovesAsAWholeOnceItIsIsolated) {

@@ -3,6 +3,7 @@
 
 #include <random>
 
+#include "host/drawing/commands.h"
 #include "host/features/undo.h"
 #include "interfaces/dimension.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PickedElement.h"
@@ -14,6 +15,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDecisionExpert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDirection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
+#include "tests/creation/drawn.h"
 #include "tests/views/plate.h"
 
 namespace {
@@ -127,6 +129,16 @@ class Drawing {
     return made;
   }
 
+  // Other sizes, and a hole that is gone.
+  void ChangePart() const {
+    QORFields(plate_.pad).SetReals("Profile", {0, 0, 1, 90, 0, 1, 95, 60, 1, 0, 62});
+    Plate::MoveHole(plate_.right, 60, 35);
+    Plate::SetDiameter(plate_.right, 14);
+    QORDeleteFeature(plate_.left);
+    QORUpdateContainer(sheet_.GetContainer());
+  }
+  QORDocument* GetDocument() const { return QORILinkableObject_var(sheet_.drawing)->GetDocument(); }
+
   // The value of such a dimension by the expert alone; negative: there is none.
   double Measure(const Request& request, QORDrwDimType kind) const {
     std::vector<QORAnnAnnotable*> elements(request.selections.begin(), request.selections.end());
@@ -237,6 +249,47 @@ TEST(DimensionRequest, GivesTheRightDimensionOrNone) {
     }
   }
   EXPECT_GT(made, 60);
+}
+
+TEST(DimensionRequest, GivesADimensionThatKeepsItsLookOnceItIsIsolated) {
+  struct Isolated {
+    QORIDrwDimDimensionMdl_var model;
+    std::string request, look;
+  };
+  for (const unsigned seed : {5, 6, 7}) {
+    Drawing drawing(seed);
+    std::vector<Isolated> isolated;
+    for (int i = 0; i < 80; ++i) {
+      const Drawing::Request request = drawing.Ask();
+      const QORIDrwDimDimension_var dimension = drawing.Create(request);
+      if (!dimension) continue;
+      SCOPED_TRACE(testing::Message() << "seed " << seed << ", request " << i << ": " << request.text);
+      isolated.push_back({dimension, request.text, Describe(dimension)});
+      EXPECT_EQ(QORIIsolate_var(dimension)->Isolate(0), S_OK);
+      EXPECT_EQ(Describe(dimension), isolated.back().look);
+    }
+    const auto expectLooks = [&](const char* when) {
+      for (const auto& [model, request, look] : isolated) {
+        SCOPED_TRACE(testing::Message() << "seed " << seed << ": " << request);
+        model->Build(DrwOriginUpdate);
+        EXPECT_EQ(Describe(model), look) << when;
+        EXPECT_FALSE(model->IsImpossibleUpdateColor(nullptr)) << when;
+      }
+    };
+    // There and back.
+    for (const double way : {15.0, -15.0})
+      for (const Isolated& each : isolated) {
+        QORDrawingCommands::Move({each.model}, QORMathTransformation2D({}, {way, 2 * way}));
+        each.model->Build(DrwOriginUpdate);
+      }
+    expectLooks("after it was moved");
+    drawing.ChangePart();
+    expectLooks("after the part changed");
+    QORDocument* const document = drawing.GetDocument();
+    document->Close();
+    document->Load();
+    expectLooks("after closing and loading");
+  }
 }
 
 }  // namespace

@@ -117,6 +117,47 @@ TEST_F(ValueFormatTest, PropertiesAcceptWhatSuitsTheQuantity) {
   }
 }
 
+TEST_F(ValueFormatTest, TellsWhatADimensionMeasures) {
+  constexpr bool oneSide = true;
+  const struct {
+    int type;
+    bool isSingleSided;
+    int quantity, withRadii;
+  } rows[] = {{DrwDimDistance, false, DimOfLength, DimOfLength},
+              {DrwDimLengthCurvilinear, false, DimOfLength, DimOfLength},
+              {DrwDimAngle, false, DimOfAngle, DimOfAngle},
+              {DrwDimRadius, oneSide, DimOfLength, DimOfRadius},
+              {DrwDimRadiusTangent, oneSide, DimOfLength, DimOfLength},
+              {DrwDimRadiusEdge, oneSide, DimOfLength, DimOfLength},
+              {DrwDimDiameter, false, DimOfLength, DimOfRadius},
+              {DrwDimDiameterCone, false, DimOfLength, DimOfLength},
+              {DrwDimSlope, false, DimOfNothing, DimOfNothing},
+              {DrwDimBalloon, false, DimOfNothing, DimOfNothing},
+              {DrwDimAngleArc, false, DimOfAngle, DimOfAngle},
+              {DrwDimLengthCircular, false, DimOfLength, DimOfLength},
+              {DrwDimFillet, false, DimOfLength, DimOfRadius},
+              {DrwDimRadiusTorus, false, DimOfLength, DimOfLength},
+              {DrwDimDistanceMin, false, DimOfLength, DimOfLength}};
+  const Dimension made = Make();
+  const DimSlots slots(QORDrwDimServices::GetDimensionEarly(made.dimension));
+  for (const auto& row : rows) {
+    SCOPED_TRACE(row.type);
+    slots.Set(DimensionInstanceBlock.DimType, row.type);
+    EXPECT_EQ(IsASingleSidedDim(made.dimension), row.isSingleSided);
+    EXPECT_EQ(IsLengthOrAngleDim(made.dimension), row.quantity);
+    EXPECT_EQ(IsLengthOrAngleOrRadiusDim(made.dimension), row.withRadii);
+  }
+  slots.Set(DimensionInstanceBlock.DimType, DrwDimDiameter);
+  constexpr int oneSymbol = 1;
+  made.GetLine()->SetDiameterOneSymbol(oneSymbol);
+  EXPECT_TRUE(IsASingleSidedDim(made.dimension));
+  slots.Set(DimensionInstanceBlock.DimType, DrwDimChamfer);
+  slots.Set(DimensionStyleBlock.ChamferValFormat, ChfAngleLength);
+  EXPECT_EQ(IsLengthOrAngleDim(made.dimension), DimOfAngle);
+  EXPECT_EQ(IsLengthOrAngleOrRadiusDim(made.dimension), DimOfLength);
+  EXPECT_EQ(IsLengthOrAngleDim(nullptr), DimOfNothing);
+}
+
 TEST_F(ValueFormatTest, AChamferInOnePartHasNoLeader) {
   const Dimension made = Make(DrwDimChamfer);
   const QORIDftDimChamfer_var chamfer = made.dimension;

@@ -238,6 +238,9 @@ HRESULT QORCntrUtilities::Isolate(const QORIDrwConnector_var& connector, const Q
     if (FAILED(result)) return result;
   }
   if (const HRESULT result = QORDrwCtorModelToolbox::IsolateCtorAttributes(access); FAILED(result)) return result;
+  // The lines that its view has shown for it go on moving with the part.
+  for (const char* name : {"ListOfItems", "OnHlrForUpdate"})
+    if (const QORISpecAttrKey_var key = feature->GetKey(name)) access->Unset(key);
   feature->InternalDataUpdate();
   feature->Update(nullptr);
   return S_OK;

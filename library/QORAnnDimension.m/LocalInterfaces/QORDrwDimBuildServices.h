@@ -19,6 +19,8 @@ class QORDrwDimBuildServices {
   // that the dimension had last.
   static HRESULT BuildCurvilinearDimLine(QORDrwDimDimensionMdl& model, QORDrwDimBuildOrigin origin,
                                          QORAnnDescription& description);
+  // The curve that the dimension had last moves with it.
+  static void MoveStoredCurve(const QORIProperty_var& dimension, const QORMathTransformation2D& transformation);
 
   // One digit for each thing that was settled once and for all. E_UNEXPECTED: above 9, or no properties.
   enum BuildConfiguration : int { WholeConfiguration = 0, AngleSectorConfiguration = 1 };

@@ -20,22 +20,30 @@ namespace {
 // The legacy element draws the curve, but outlives neither an undo nor the next build. A copy stays with the dimension.
 constexpr const char* CurveProperty = "DimensionLineCurve";  // three parameters, then x and y of each point
 
-HRESULT TakeStoredCurve(const QORIProperty_var& properties, QORAnnDescription& description) {
+constexpr int parameterCount = 3;
+
+// S_FALSE: there is none. E_FAIL: it can't be read.
+HRESULT ReadStoredCurve(const QORIProperty_var& properties, std::vector<double>& numbers) {
   _SEQUENCE_octet bytes;
   if (!ReadProperty(properties, CurveProperty, bytes)) return S_FALSE;
   QORROmxBinaryStream stream(bytes.GetBuffer(), bytes.length());
-  std::vector<double> numbers;
   for (double number; stream.Read(number) && std::isfinite(number);) numbers.push_back(number);
-  constexpr int parameterCount = 3;
   const int count = static_cast<int>(numbers.size()) - parameterCount;
-  if (count < 4 || count % 2 != 0) return E_FAIL;
+  return count < 4 || count % 2 != 0 ? E_FAIL : S_OK;
+}
+
+HRESULT TakeStoredCurve(const QORIProperty_var& properties, QORAnnDescription& description) {
+  std::vector<double> numbers;
+  if (const HRESULT result = ReadStoredCurve(properties, numbers); result != S_OK) return result;
+  const int count = static_cast<int>(numbers.size()) - parameterCount;
   description.SetInfoYqCurve(&numbers[parameterCount], count, numbers.data());
   return S_OK;
 }
 
-void StoreCurve(const QORIProperty_var& properties, const double* points, int count, const double parameters[3]) {
+void StoreCurve(const QORIProperty_var& properties, const double* points, int count,
+                const double parameters[parameterCount]) {
   QORWOmxBinaryStream stream;
-  for (int i = 0; i < 3; ++i) stream.Write(parameters[i]);
+  for (int i = 0; i < parameterCount; ++i) stream.Write(parameters[i]);
   for (int i = 0; i < count; ++i) stream.Write(points[i]);
   const _SEQUENCE_octet bytes(stream.GetLength(), stream.GetBuffer());
   _SEQUENCE_octet stored;
@@ -45,7 +53,7 @@ void StoreCurve(const QORIProperty_var& properties, const double* points, int co
 
 HRESULT TakeCurve(const QORPCurve_var& curve, const QORIProperty_var& properties, QORAnnDescription& description) {
   double* made = nullptr;
-  double parameters[3] = {};
+  double parameters[parameterCount] = {};
   int count = 0;
   const HRESULT result = LegacyCurveValues(curve, made, count, parameters);
   const std::unique_ptr<double[]> values(made);
@@ -126,6 +134,17 @@ HRESULT Compute(const QORIDrwDimDimension_var& dimension, const QORBaseUnknown_v
 }
 
 }  // namespace
+
+void QORDrwDimBuildServices::MoveStoredCurve(const QORIProperty_var& dimension,
+                                             const QORMathTransformation2D& transformation) {
+  std::vector<double> numbers;
+  if (ReadStoredCurve(dimension, numbers) != S_OK) return;
+  constexpr int length = 2;
+  numbers[length] *= std::sqrt(std::abs(transformation.GetMatrix().GetDeterminant()));
+  for (std::size_t i = parameterCount; i < numbers.size(); i += 2)
+    (transformation * QORMathPoint2D(&numbers[i])).GetCoord(&numbers[i]);
+  StoreCurve(dimension, &numbers[parameterCount], static_cast<int>(numbers.size()) - parameterCount, numbers.data());
+}
 
 HRESULT QORDrwDimBuildServices::BuildCurvilinearDimLine(QORDrwDimDimensionMdl& model, QORDrwDimBuildOrigin origin,
                                                         QORAnnDescription& description) {

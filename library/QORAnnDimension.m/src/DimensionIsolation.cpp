@@ -105,9 +105,26 @@ void ChooseAngleSector(const QORIDrwDimDimension_var& dimension, const Look& for
 
 // -------------------------------------------------------------------------------------------------------- Its links
 
-bool IsLinked(const QORIDrwConnector_var& connector) {
-  int hasNone = 0;
-  return connector && SUCCEEDED(connector->HasNoLinkStack(&hasNone)) && !hasNone;
+bool IsOnCell(const QORIDrwConnector_var& connector) {
+  int isOnCell = 0;
+  return connector && SUCCEEDED(connector->HasNoLinkStack(&isOnCell)) && isOnCell;
+}
+
+// Connectors with geometry of their own, or on elements of the drawing, don't.
+bool FollowsPart(const QORIDrwConnector_var& connector) {
+  const QORDrwCntrType type = connector ? QORCntrUtilities::GetCntrType(connector) : DrwCntrTypeUnknown;
+  return type == DrwCntrTypeLinked || type == DrwCntrTypeLinkedPointedFeat || type == DrwCntrTypeOnTechResult ||
+         type == DrwCntrTypeOnTmpGeomOnFeat;
+}
+
+// By another dimension, that goes on following the part.
+bool IsShared(const QORISpecObject_var& connector, const QORISpecObject_var& constraint) {
+  QORListValQORISpecAttribute_var links;
+  connector->ListPointing(links);
+  return std::ranges::any_of(links, [&](const QORISpecAttribute_var& link) {
+    const QORISpecObject_var owner = link->GetOwner();
+    return QORIDimCst_var(owner) && owner != constraint;
+  });
 }
 
 std::vector<QORBaseUnknown_var> GetElements(const QORIDimCst_var& constraint) {
@@ -128,29 +145,32 @@ bool IsIsolable(const QORIDrwDimDimension_var& dimension) {
   });
 }
 
-// An angle takes the place of the element that gives the direction.
-void IsolateOrientation(const QORIDrwDimDimensionMdl_var& model, bool isIsolable) {
+// An angle takes the place of the element that gives the direction. False: there is none, or it stays.
+bool IsolateOrientation(const QORIDrwDimDimensionMdl_var& model, bool isIsolable) {
   int measuring = 0, representation = 0;
   QORBaseUnknown_var element;
   double degrees = 0;
   model->GetMeasuringModesAndOrientation(&measuring, &representation, element, &degrees);
-  if (measuring != DrwDimDirectionMeasure || !element || (isIsolable && !QORIDrwConnector_var(element))) return;
+  if (measuring != DrwDimDirectionMeasure || !element || (isIsolable && !QORIDrwConnector_var(element))) return false;
   int kind = 0;
   QORAnnServices::IsTechnoLinkCntr(element, &kind);
-  if (kind == QORAnnServices::TechnoLinkToElement) return;
+  if (kind == QORAnnServices::TechnoLinkToElement) return false;
   QORMathVector2D direction(0, 1);
   model->GetMeasuringModesAndDirection(&measuring, &representation, &direction.x);
   model->SetModesAndOrientation(measuring, representation, nullptr,
                                 QORMathVector2D(1, 0).GetAngleTo(direction) * QORRadianToDegree);
+  return true;
 }
 
-void RemoveLimits(const QORIDrwDimDimensionMdl_var& model, bool isIsolable) {
+// False: there are none, or they stay.
+bool RemoveLimits(const QORIDrwDimDimensionMdl_var& model, bool isIsolable) {
   QORListValQORBaseUnknown_var limits;
   model->GetLimitingElements(limits);
-  if (isIsolable && std::ranges::none_of(limits, [](const QORBaseUnknown_var& limit) { return IsLinked(limit); }))
-    return;
+  if (isIsolable && std::ranges::none_of(limits, [](const QORBaseUnknown_var& limit) { return IsOnCell(limit); }))
+    return false;
   constexpr unsigned char storeCount = 1;
   model->SetLimitingElements({}, storeCount);
+  return limits.Size() > 0;
 }
 
 HRESULT RestoreConstraint(const QORIDrwDimDimension_var& dimension) {
@@ -184,9 +204,11 @@ bool IsolateConnectors(const QORIDrwDimDimension_var& dimension) {
   const int kind = dimension->GetDimensionType();
   if (kind == DrwDimRadiusCylinder || kind == DrwDimDiameterCylinder || kind == DrwDimFillet || kind == DrwDimChamfer)
     return false;
+  const QORIDimCst_var constraint = dimension->GetDimCst();
   int count = 0;
-  for (const QORIDrwConnector_var connector : GetElements(dimension->GetDimCst())) {
-    if (!IsLinked(connector)) continue;
+  for (const QORIDrwConnector_var connector : GetElements(constraint)) {
+    if (!IsOnCell(connector)) continue;
+    if (IsShared(connector, constraint)) return false;
     QORAnn2DGeometry geometry;
     if (FAILED(QORCntrUtilities::GetReference(connector, geometry)) ||
         (geometry.GetGeometryType() != d2Line && geometry.GetGeometryType() != d2Circle))
@@ -230,6 +252,29 @@ HRESULT BreakLinks(const QORIDrwDimDimension_var& dimension, bool isIsolable) {
   return ReplaceConstraint(dimension);
 }
 
+// ----------------------------------------------------------------------------------------------------------- Its look
+
+// The dimension keeps its points and its value from now on, whatever it measured. E_FAIL: it looks another way.
+HRESULT RestoreLook(const QORIDrwDimDimension_var& dimension, Look former) {
+  // The line is drawn through the position. Where it didn't run there, as with a fixed direction, an end has to do.
+  const QORMathPoint2D& centre = former.extensions[2];
+  const bool isFirstFarther = former.line[0].DistanceTo(centre) > former.line[1].DistanceTo(centre);
+  bool isRestored = false;
+  for (const QORMathPoint2D& place : {former.position, former.line[isFirstFarther ? 0 : 1]}) {
+    former.position = place;
+    const bool isDone = QORTry("The look of an isolated dimension", [&] {
+      former.PutInto(dimension);
+      QORIDrwDimDimensionMdl_var(dimension)->SetCreationType(DimStrengthNoGeom);
+      // Or the line would only move with the next update.
+      QORISpecObject_var(dimension)->SetUpToDate(0);
+      QORISpecObject_var(dimension)->Update(nullptr);
+    });
+    isRestored = isDone && Look(dimension).IsLike(former);
+    if (isRestored) break;
+  }
+  return isRestored ? S_OK : E_FAIL;
+}
+
 }  // namespace
 
 class QORDrwDimIsolate : public QORImplements<QORIIsolate> {
@@ -250,17 +295,20 @@ HRESULT QORDrwDimIsolate::Isolate(int) {
 
   Look former(dimension);
   const bool isIsolable = IsIsolable(dimension);
-  IsolateOrientation(model, isIsolable);
-  RemoveLimits(model, isIsolable);
+  const bool isDirected = IsolateOrientation(model, isIsolable), isLimited = RemoveLimits(model, isIsolable);
   unsigned char isForeshortened = 0;
   if (SUCCEEDED(line->IsForeshortened(isForeshortened)) && isForeshortened)
     AnnFails(SUCCEEDED(line->RemoveBeginingPointReference()),
              "IsolateFromBeginingPointReference Failed when isolation of the drawing");
   const int strength = model->GetCreationType();
-  if (isIsolable && (strength == SketchStrong || strength == Furtive2DGeomWeak || strength == Furtive3DGeomWeak ||
-                     strength == Furtive3DGeomKO)) {
+  const bool isOnPart = std::ranges::any_of(GetElements(dimension->GetDimCst()), FollowsPart);
+  if (isIsolable && !isOnPart &&
+      (strength == SketchStrong || strength == Furtive2DGeomWeak || strength == Furtive3DGeomWeak ||
+       strength == Furtive3DGeomKO)) {
     feature->Update(nullptr);
-    return S_OK;
+    // Without its limits it would measure the whole element.
+    if ((!isDirected && !isLimited) || Look(dimension).IsLike(former)) return S_OK;
+    return RestoreLook(dimension, former);
   }
 
   former.position = GetShownPosition(dimension, former.position);
@@ -280,12 +328,6 @@ HRESULT QORDrwDimIsolate::Isolate(int) {
     model->SetCreationType(hasNoGeometry ? DimStrengthNoGeom : Furtive2DGeomWeak);
     feature->Update(nullptr);
   });
-  if (!isUpdated) result = E_FAIL;
-  if (SUCCEEDED(result) && !model->IsImpossibleUpdateColor(nullptr) && Look(dimension).IsLike(former)) return result;
-  const bool isRestored = QORTry("The look of an isolated dimension", [&] {
-    former.PutInto(dimension);
-    model->SetCreationType(DimStrengthNoGeom);
-    feature->Update(nullptr);
-  });
-  return isRestored ? result : E_FAIL;
+  const bool isKept = isUpdated && SUCCEEDED(result) && !model->IsImpossibleUpdateColor(nullptr);
+  return isKept && Look(dimension).IsLike(former) ? result : RestoreLook(dimension, former);
 }

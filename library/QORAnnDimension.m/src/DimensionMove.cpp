@@ -10,6 +10,7 @@
 #include "interfaces/dimension_system.h"
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionFeat.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
@@ -35,6 +36,7 @@ void TransformPoints(const QORIDrwDimDimension_var& dimension, const QORMathTran
   for (QORMathPoint2D& point : p) point = transformation * point;
   line->SetDimLinePoints(&p[0].x, &p[1].x, &p[2].x);
   extension->SetExtLinePoints(&p[3].x, &p[4].x, &p[5].x);
+  QORDrwDimBuildServices::MoveStoredCurve(dimension, transformation);
 }
 
 void TransformConnectors(const QORICst_var& constraint, const QORMathTransformation2D& transformation) {
@@ -136,6 +138,11 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   QORMathPoint2D position;
   GetPosition(position.x, position.y);
   position = transformation * position;
+  // Between two curves the line lay where they are nearest. From now on it runs through its position.
+  if (keepsPoints && dimension->GetDimensionType() == DrwDimDistanceOffset) {
+    QORMathPoint2D end;
+    line->GetDimLinePoints(&position.x, &end.x, nullptr);
+  }
   SetPosition(position.x, position.y);
   double along = 0, across = 0;
   value->GetOffset(along, across);

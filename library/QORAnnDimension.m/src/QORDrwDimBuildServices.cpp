@@ -346,7 +346,8 @@ int QORDrwDimBuildServices::ComputeDescription(QORDrwDimDimensionMdl& model, QOR
   description.oneSymbol = parts.HasOneSymbol();
   description.SetConfiguration(QORAnnConfiguration(model.GetStyleVersion()));
   description.representation = parts.line->GetRepresentation();
-  if ((measured && origin != DrwOriginFactory) || origin == DrwOriginProperty)
+  const bool isIsolated = model.GetCreationType() == DimStrengthNoGeom;
+  if (((measured || isIsolated) && origin != DrwOriginFactory) || origin == DrwOriginProperty)
     if (FAILED(BuildCurvilinearDimLine(model, origin, description))) return 1;
   return 0;
 }

@@ -248,7 +248,13 @@ HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) const
   measured.expert = CreateExpert(request, measured, DrwDimNoSector);
   if (!measured.expert) return E_FAIL;
   measured.expert->GetDescription(measured.description);
-  if (request.kind == DrwDimAngle && IsTheOtherAngle(measured.description, request.place)) {
+  // Half of a symmetric angle shows twice what it measures, which has to stay within a full turn.
+  unsigned char isHalf = 0;
+  if (request.record) request.record->GetHalfDimMode(isHalf);
+  const bool takesOther =
+      request.kind == DrwDimAngle &&
+      (isHalf ? measured.description.GetValue() > QORPI : IsTheOtherAngle(measured.description, request.place));
+  if (takesOther) {
     QORDrwDimAngleSector other;
     QORDrwDimServices::GetComplementaryAngleSector(measured.expert->GetComputedAngleSector(), other);
     measured.expert = CreateExpert(request, measured, other);
