@@ -253,7 +253,7 @@ class QORIAnnFormattedValue : public QORInterface<QORIAnnFormattedValue> {
   virtual HRESULT GetFormattedText(QORUnicodeString& text) = 0;  // E_NOTIMPL
 };
 
-// Nothing of it exists yet: each operation reports that and answers E_NOTIMPL.
+// Answered, but not provided: each operation reports that and answers E_NOTIMPL.
 QOR_INTERFACE(QORIAnnComponentFormattedValues, "{70381290-0091-4F0A-900E-5A1352E94B3B}")
 class QORIAnnComponentFormattedValues : public QORInterface<QORIAnnComponentFormattedValues> {
  public:

@@ -15,7 +15,7 @@
 
 namespace {
 
-// An annotation with a direction of its own for each of its four anchor points, that knows its view.
+// An annotation with a direction of its own for each of its four anchor points.
 class TestSliding : public QORDrwAnnotationComponent {
   QOR_CLASS(TestSliding, QORDrwAnnotationComponent, QORDataExtension, "TestSliding")
  public:
@@ -35,15 +35,6 @@ class TestSliding : public QORDrwAnnotationComponent {
   }
 };
 
-class TestSlidingInView : public QORImplements<QORIAnnEltInContext> {
-  QOR_CLASS(TestSlidingInView, QORIAnnEltInContext, QORInterfaceExtension, "TestSliding")
- public:
-  HRESULT GetPresentationContext(QORIAnn2DPresentationContext_var& context) override {
-    context = QORIDrwEltInView_var(GetImpl())->GetParentView();
-    return S_OK;
-  }
-};
-
 // Isolated as datum features are.
 class TestDatumIsolate : public QORAnnotationAnnIsolateAdapt {
   QOR_CLASS(TestDatumIsolate, QORIAnnIsolate, QORInterfaceExtension, "TestSliding")
@@ -57,7 +48,6 @@ class TestDatumIsolate : public QORAnnotationAnnIsolateAdapt {
 }  // namespace
 
 QOR_TIE(TestSliding, QORIDrwAnnotationComponent, QORIDrwAnnotation, QORIDrwEltWithLeader, QORIAnnEltWith3DLeader)
-QOR_BOA(TestSlidingInView, QORIAnnEltInContext)
 QOR_BOA(TestDatumIsolate, QORIAnnIsolate)
 
 namespace {
@@ -178,10 +168,8 @@ TEST_F(PublicLeadersTest, LetTheTextSlideAlongThem) {
   directions.clear();
   EXPECT_EQ(leaders->SlideAlongLeader(5, 0), S_OK);
   EXPECT_NEAR(PositionOf().x, 5, 1e-9) << "freely, without a direction";
-  EXPECT_NEAR(DeltaOf(2), 1.0 - 4, 1e-9);
-
-  const QORISpecObject_var text = scene.Add("DrwSimpleText");
-  EXPECT_EQ(QORIDftElementWithLeader_var(text)->SlideAlongLeader(5, 0), E_UNEXPECTED) << "doesn't know its view";
+  EXPECT_EQ(DeltaOf(2), 0);
+  EXPECT_EQ(DeltaOf(1), 1.0) << "no leader starts there";
 }
 
 // ---------------------------------------------------------------------------------------------------------------

@@ -17,7 +17,21 @@ void Transact(F change) {
   QORUndoManager::Commit();
 }
 
+// A feature of an application, which stands for the small hole's face of a part.
+class TestSurface : public QORImplements<QORILinkedGeometryAccess> {
+  QOR_CLASS(TestSurface, QORBaseUnknown, QORCodeExtension, "TestSurface")
+ public:
+  HRESULT GetCells(QORListValQORBaseUnknown_var** cells) override {
+    const QORIGeometricalElement_var part = QORFields(this).GetObject("Part");
+    *cells = new QORListValQORBaseUnknown_var{FindCylinder(part->GetBody(), 6)};
+    return S_OK;
+  }
+  HRESULT GetOtherCells(QORListValQORBaseUnknown_var**) override { return E_FAIL; }
+};
+
 }  // namespace
+
+QOR_TIE(TestSurface, QORILinkedGeometryAccess)
 
 TEST_F(ConnectorTest, GivesTheCellOfThePresentBody) {
   ASSERT_TRUE(connector);
@@ -236,6 +250,44 @@ TEST_F(ConnectorTest, LeadsToTheElementsOfATechnologicalLink) {
 
   QORDeleteFeature(line);
   EXPECT_EQ(link->GetPointedElementList(elements.Receive()), E_FAIL);
+}
+
+// The drawing makes them for applications: on what lies in it, or in the part that the product shows.
+TEST_F(ConnectorTest, LeadsToAFeatureThatKnowsItsCells) {
+  QORFeatureCatalog::AddType("TestSurface", "Feature", "Part:x");
+  const auto addSurface = [&](const QORIContainer_var& container) {
+    const QORISpecObject_var surface = QORFeatureCatalog::Create("TestSurface", container);
+    QORFields(surface).SetObject("Part", plate.tool);
+    return surface;
+  };
+  const Plate other;
+  const QORIContainer_var drawing = sheet.GetContainer();
+  const QORISpecObject_var instance = QORFeatureCatalog::Create("PrdInstance", drawing);
+  const QORIProduct_var root = plate.GetRoot();
+  QORFields(instance).SetObject("Reference", root);
+  const struct {
+    const char* what;
+    QORBaseUnknown_var product, feature;
+    HRESULT result;
+  } cases[] = {{"in the drawing", instance, addSurface(drawing), S_OK},
+               {"in the part", instance, addSurface(plate.tool->GetFeatContainer()), S_OK},
+               {"in another part", instance, addSurface(other.tool->GetFeatContainer()), E_FAIL},
+               {"shown elsewhere", root, addSurface(drawing), E_FAIL},
+               {"without cells of its own", instance, plate.pad, E_FAIL},
+               {"nothing", instance, nullptr, E_UNEXPECTED}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    QORBaseUnknown_var product = each.product, feature = each.feature;
+    QORIConnector_var made;
+    ASSERT_EQ(QORIDrwConnectorFactory_var(drawing)->CreateConnector(product, feature, nullptr, made, 0), each.result);
+    ASSERT_EQ(static_cast<bool>(made), each.result == S_OK);
+    if (!made) continue;
+    EXPECT_EQ(QORCntrUtilities::GetCntrType(made), DrwCntrTypeLinkedPointedFeat);
+    EXPECT_EQ(CellOf(made), Left());
+    QORISpecObject_var pointed;
+    EXPECT_EQ(QORIDrwConnector_var(made)->GetPointedSpecFeat(pointed), S_OK);
+    EXPECT_EQ(pointed, each.feature);
+  }
 }
 
 TEST_F(ConnectorTest, LetsANoteFollowAnEdgeOfThePart) {

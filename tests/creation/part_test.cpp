@@ -94,6 +94,26 @@ TEST_F(PartDimension, ShowsWhatThePartOffers) {
   EXPECT_EQ(QORSpecRemoveINExternal(width, described), S_OK) << "now it follows the part";
 }
 
+TEST_F(PartDimension, IsToldOfAnotherOrigin) {
+  const QORIDrwDimDimension_var width = ShowOfferedWidth(plate, view);
+  ASSERT_TRUE(width);
+  const auto getOrigin = [&width] {
+    QORIDftGenDimInfo_var info;
+    QORISpecObject_var first, second;
+    QORIDrwDimDimensionMdl_var(width)->GetGenDimInfo(reinterpret_cast<void**>(info.Receive()));
+    EXPECT_EQ(info->GetFeatures(first, second), S_OK);
+    return std::pair(first, info->GetRecordedObject());
+  };
+  const QORIProduct_var root = plate.GetRoot();
+  EXPECT_EQ(QORDrwDimFactory::SetGenDimInfoData(width, plate.left, root, plate.pad), S_OK);
+  EXPECT_EQ(getOrigin().first, plate.left);
+  EXPECT_EQ(getOrigin().second, plate.pad);
+  EXPECT_EQ(QORDrwDimFactory::SetGenDimInfoData(width, nullptr, root, nullptr), E_FAIL);
+  EXPECT_EQ(getOrigin().first, plate.left);
+  const QORIDrwDimDimension_var picked = Create(DrwDimDiameter, {{{31, 30}}}, {35, 50});
+  EXPECT_EQ(QORDrwDimFactory::SetGenDimInfoData(picked, plate.left, root, nullptr), E_FAIL) << "measures by itself";
+}
+
 TEST_F(PartDimension, TakesTheTolerancesOfThePart) {
   const struct {
     const char* what;

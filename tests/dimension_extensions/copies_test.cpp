@@ -10,6 +10,7 @@
 #include "host/runtime/system.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_system.h"
+#include "interfaces/public.h"
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
@@ -82,6 +83,27 @@ TEST_F(DimensionCopiesTest, MeasureOnInTheirView) {
     ExpectLook(original, GetLook(original));
     QORDeleteFeature(original.feature);
   }
+}
+
+// As other applications copy them, with what they measure.
+TEST_F(DimensionCopiesTest, AreDuplicatedWithTheirGeometry) {
+  for (const auto& each : cases)
+    for (const QORIView_var& target : {scene.view, other.view}) {
+      SCOPED_TRACE(each.what);
+      const Dimension original = Measure(each);
+      const std::vector<double> look = GetLook(original);
+      QORIDftAnnotation_var made;
+      const QORIDftAnnotDuplicator_var duplicator = target;
+      ASSERT_EQ(duplicator->DuplicateAnnotation(original.feature, made.Receive(), nullptr), S_OK);
+      const Dimension copy = {made, made, made};
+      ASSERT_TRUE(copy.feature);
+      EXPECT_EQ(copy.dimension->GetView(), target);
+      for (const QORISpecObject_var& element : each.elements)
+        QORSketchServices::Transform(element, QORMathTransformation2D({{2, 0}, {0, 2}}, {}));
+      ExpectLook(copy, look);
+      for (const QORISpecObject_var& element : each.elements)
+        QORSketchServices::Transform(element, QORMathTransformation2D({{0.5, 0}, {0, 0.5}}, {}));
+    }
 }
 
 // Whatever was selected first.

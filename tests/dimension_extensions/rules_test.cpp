@@ -1,9 +1,11 @@
 // What rules and display commands see of a dimension.
 #include <gtest/gtest.h>
 
+#include "host/drawing/commands.h"
 #include "host/knowledge/instance.h"
 #include "interfaces/annotation.h"
 #include "interfaces/text.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "tests/dimension_model/scene.h"
 
 namespace {
@@ -67,6 +69,15 @@ TEST_F(DimensionExtensionsTest, PublishTheirValueAndWhatDrivesThem) {
   EXPECT_EQ(GetParameters(angle, "Angle").Size(), 1);
   QORICst_var(distance.feature)->SetMode(QORCstVal_Mode_Constrained);
   EXPECT_EQ(GetParameters(distance, "Length").Size(), 2);
+}
+
+TEST_F(DimensionExtensionsTest, OfOlderDrawingsAreBroughtToTheCurrentVersion) {
+  using Services = QORDrwAnnComponentServices;
+  ASSERT_EQ(Services::SetVersionNumber(distance.feature, 51304), S_OK);
+  EXPECT_EQ(QORDrawingCommands::Upgrade(scene.drawing), S_OK);
+  int version = 0;
+  Services::GetVersionNumber(distance.feature, version);
+  EXPECT_EQ(version, Services::GetCurrentAnnVersion());
 }
 
 TEST_F(DimensionExtensionsTest, ChangeOneColourEverywhere) {

@@ -75,6 +75,20 @@ TEST_F(KindsTest, ALeaderWithoutASymbolOfItsOwnShowsThatOfTheKind) {
   }
 }
 
+TEST_F(KindsTest, SlidesWhileItsLeaderHoldsOn) {
+  for (const char* type : {"DrwSimpleText", "DrwBalloon", "DrwDatumFeature", "DrwDatumTarget", "DrwGDT"}) {
+    SCOPED_TRACE(type);
+    const bool isFrame = type == std::string("DrwGDT");
+    const QORISpecObject_var feature = isFrame ? Make(type, {}) : Make(type, {"A", "1"});
+    if (isFrame) QORIDrwGDT_var(feature)->SetToleranceType(1, 1);
+    const QORIDrwLeader_var leader = AddLeader(feature, 60, 70);
+    feature->Build();
+    EXPECT_EQ(QORIDftElementWithLeader_var(feature)->SlideAlongLeader(5, 4), S_OK);
+    EXPECT_EQ(GetPlace(feature), std::vector({15.0, 24.0, 90.0}));
+    EXPECT_EQ(leader->GetPoint(1), QORMathPoint2D(60, 70));
+  }
+}
+
 TEST_F(KindsTest, ADamagedOneCostsOnlyItself) {
   for (const char* type : {"DrwBalloon", "DrwRough", "DrwDatumFeature"}) Make(type, {});
   const QORISpecObject_var sound = Make("DrwBalloon", {"7"});

@@ -38,6 +38,7 @@ const QORDimTrace channels[] = {{"CntrBuild", "Traces for DrwConnector Build", Q
                                 {"CntrEval", "Traces for DrwConnector Evaluation", QORTraceNamed},
                                 {"CntrFactory", "Traces for DrwConnector factory", QORTraceNamed},
                                 {"CntrGN", "Traces for DrwConnector GN resolution", QORTraceNamed},
-                                {"CntrLinks", "Traces for DrwConnector's links resolution", QORTraceNamed}};
+                                {"CntrLinks", "Traces for DrwConnector's links resolution", QORTraceNamed},
+                                {"FeatDimAnl", "Traces for FeatDim factory", QORTraceNamed}};
 
 }  // namespace

@@ -12,7 +12,7 @@ class QOREAnnEltInContext : public QORImplements<QORIAnnEltInContext> {
             "QORQVDDatum", "QORQVDTarget", "QORQVDDimension", "QORQVDToleranceWithoutDRF", "QORQVDToleranceWithDRF",
             "QORQVDBasicDim", "QORQVDCoordDim", "QORDrwActivViewCstrLineEarly", "QORPathObject", "SketchElement",
             "DrwAxisLine", "DrwDetail", "DrwCenterLine", "ConstraintDYS", "ConstraintHYB", "DrwDressUp", "DrwAreaFill",
-            "DrwPicture", "DrwOleSite", "2DFixTogether", "DrwDimension")
+            "DrwPicture", "DrwOleSite", "2DFixTogether", "DrwAnnotation")
 
  public:
   HRESULT GetPresentationContext(QORIAnn2DPresentationContext_var& context) override {

@@ -47,6 +47,11 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
                                                   const QORBaseUnknown_var& first, const QORBaseUnknown_var& second,
                                                   QORIProduct* product, int index, QORISpecObject* describedObject);
 
+  // Tells a dimension that knows its origin of another one: what offers it, and the product and the object that it was
+  // made from, which may be null. E_FAIL: it keeps no origin, or nothing offers it.
+  static HRESULT SetGenDimInfoData(const QORISpecObject_var& dimension, QORISpecObject* constraintOrParameter,
+                                   QORIProduct* product, QORISpecObject* describedObject);
+
   // Between the record and that of the application. The list has one to three elements, each with two numbers where it
   // was picked, or null. An error leaves the record with the elements that could be read.
   static HRESULT GetQORDimDefinition(const QORDimensionDefinition& record, QORDimDefinition* definition);

@@ -105,6 +105,15 @@ QORIDrwDimDimension_var QORDrwDimFactory::CreateDimension(QORDrwDimType kind,
   return result;
 }
 
+HRESULT QORDrwDimFactory::SetGenDimInfoData(const QORISpecObject_var& dimension, QORISpecObject* constraintOrParameter,
+                                            QORIProduct* product, QORISpecObject* describedObject) {
+  const QORIDrwDimDimensionMdl_var model = dimension;
+  QORIDftGenDimInfo_var info;
+  if (!model || !constraintOrParameter || FAILED(model->GetGenDimInfo(reinterpret_cast<void**>(info.Receive()))))
+    return E_FAIL;
+  return info->SetFeatureData(constraintOrParameter, product, describedObject, nullptr);
+}
+
 HRESULT QORDrwDimFactory::CreateFeatureDimension(const Request& request,
                                                  const QORIDrwDimRepresentation_var& representation,
                                                  QORIDrwDimDimension_var& dimension) {

@@ -7,7 +7,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/HalfMade.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
 
-QOR_TIE(QORAnnSelectionSetFacade, QORIAnnSelectionSetFacade)
+QOR_BOA(QORAnnSelectionSetFacade, QORIAnnSelectionSetFacade)
 
 namespace {
 

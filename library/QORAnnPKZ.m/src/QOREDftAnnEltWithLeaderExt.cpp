@@ -338,14 +338,16 @@ HRESULT QOREDftAnnEltWithLeaderExt::SlideAlongLeader(double dx, double dy) {
     if (leader && AnchorOf(leader) != anchor) leader->SetAnchorPoint(anchor);
   });
 
-  // Leaders keep their place: what the text moved is taken up by their shift along it.
+  // Leaders keep their place: what the text moved is taken up by their shift along it. Without a direction there is
+  // none.
   used.RemoveDuplicates();
   const Anchors after(annotation);
   for (int i = used.Size(); i >= 1; --i) {
     const int anchor = used[i];
-    if (!after.HasDirection(anchor) || anchor > after.deltas.Size()) continue;
-    const QORMathDirection2D back = rotation * -after.directions[anchor];
-    SetAnchorDelta(anchor, back * moved + after.deltas[anchor]);
+    double delta = 0;
+    if (after.HasDirection(anchor) && anchor <= after.deltas.Size())
+      delta = (rotation * -after.directions[anchor]) * moved + after.deltas[anchor];
+    SetAnchorDelta(anchor, delta);
   }
   feature->Build();
   return S_OK;

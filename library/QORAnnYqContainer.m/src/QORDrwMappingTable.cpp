@@ -12,7 +12,7 @@
 #include "library/QORAnnFactory.m/PublicInterfaces/QORAnnInstanciate.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORAnnotationStandardToolbox.h"
 
-QOR_TIE(QORDrwMappingTable, QORIDrwMappingTable)
+QOR_BOA(QORDrwMappingTable, QORIDrwMappingTable)
 
 namespace {
 
