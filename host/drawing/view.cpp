@@ -103,11 +103,12 @@ class QORParentViewExt : public QORImplements<QORIDrwEltInView> {
   QOR_CLASS(QORParentViewExt, QORBaseUnknown, QORCodeExtension, "Feature")
  public:
   QORIView_var GetParentView() override {
-    const auto fatherOf = [](const QORISpecObject_var& feature) {
-      const QORISpecObject_var father = feature->GetFather();
-      return father ? father : QORClipboard::GetFatherOfOriginal(feature);
+    const auto fatherOf = [](QORFeature* feature) -> QORVar<QORFeature> {
+      if (QORFeature* father = feature->GetFather()) return father;
+      const QORISpecObject_var ofOriginal = QORClipboard::GetFatherOfOriginal(feature);
+      return QORFeature::Of(ofOriginal);
     };
-    for (QORISpecObject_var above = fatherOf(GetImpl()); above; above = fatherOf(above))
+    for (QORVar<QORFeature> above = fatherOf(QORFeature::Of(this)); above; above = fatherOf(above))
       if (const QORIView_var view = above) return view;
     return nullptr;
   }

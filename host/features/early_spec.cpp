@@ -28,6 +28,12 @@ int SlotKind(int attributeKind) {
   }
 }
 
+QORFeature* FeatureOf(QORBaseUnknown* part) {
+  QORFeature* feature = QORFeature::Of(part);
+  while (feature && feature->IsEarly()) feature = feature->GetFather();
+  return feature;
+}
+
 }  // namespace
 
 unsigned char QOROsmEarlyEmulator::Register(const QORUnicodeString& lateType) {
@@ -53,11 +59,7 @@ class QORFeatureSlots : public QORImplements<QORIEarlySpec> {
     record_ = feature ? feature : &QORFeature::Nobody();
   }
 
-  QORISpecObject_var GetOwnerFeature() override {
-    QORFeature* owner = record_;
-    while (owner && owner->IsEarly()) owner = owner->GetFather();
-    return owner;
-  }
+  QORISpecObject_var GetOwnerFeature() override { return FeatureOf(record_); }
   HRESULT GetContainer(QORIContainer_var& container) override {
     container = record_->GetContainer();
     return container ? S_OK : E_FAIL;
@@ -87,7 +89,12 @@ class QORFeatureSlots : public QORImplements<QORIEarlySpec> {
   HRESULT SetSpecLink(const QORISpecObject_var& value, int index, int, int) override {
     return record_->ChangeSlot(tk_specobject, index, QORFeature::LinkTo(value));
   }
-  QORISpecObject_var GetSubObject(int index) override { return GetTarget(tk_feature, index); }
+  QORISpecObject_var GetSubObject(int index) override {
+    const QORBaseUnknown_var part = GetTarget(tk_feature, index);
+    const QORFeature* feature = QORFeature::Of(part);
+    if (!feature || !feature->IsEarly()) return part;
+    return QORExtensionOf<QORSpecObjectExt>(part);  // early objects have no behaviour of their own
+  }
   HRESULT SetSubObject(const QORISpecObject_var& value, int index, int, int) override {
     return record_->ChangeSlot(tk_feature, index, QORFeature::LinkTo(value));
   }
@@ -117,9 +124,15 @@ class QORFeatureSlots : public QORImplements<QORIEarlySpec> {
 };
 QOR_TIE(QORFeatureSlots, QORIEarlySpec)
 
+QORBaseUnknown_var QORGetFeature(QORBaseUnknown* part) { return FeatureOf(part); }
+
+QORIEarlySpec_var QORGetEarlySpec(QORBaseUnknown* part) {
+  QORFeature* early = QORFeature::Of(part);
+  return early && early->IsEarly() ? QORExtensionOf<QORFeatureSlots>(early) : nullptr;
+}
+
 QORIEarlySpec_var QORGetEarlySpec(QORBaseUnknown* part, const QORISpecAttrKey_var& key) {
-  const QORFeature* owner = QORFeature::Of(part);
-  while (owner && owner->IsEarly()) owner = owner->GetFather();
+  const QORFeature* owner = FeatureOf(part);
   const auto* ours = QORExactCast<QORAttributeKey>(key);
   const QORFeatureAttribute* attribute = owner && ours ? owner->Find(*ours) : nullptr;
   const QORBaseUnknown_var early = QORFeature::Target(attribute ? attribute->At(1) : nullptr);

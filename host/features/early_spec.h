@@ -57,7 +57,9 @@ class QORIEarlySpec : public QORInterface<QORIEarlySpec> {
   virtual HRESULT Unset(int attributeKind, int index) = 0;
 };
 
-// The early object that the feature behind a part has under an attribute; null when there is none. The part may be the
-// feature itself, one of its early objects, or an extension of either. A build asks for it a hundred times, so this
-// goes without the queries on the way.
+// The ways between a feature and its early objects. The part may be the feature itself, one of its early objects, or an
+// extension of either. A build goes them hundreds of times, so they do without the queries that lead there too.
+QORBaseUnknown_var QORGetFeature(QORBaseUnknown* part);   // null for an early object that is detached
+QORIEarlySpec_var QORGetEarlySpec(QORBaseUnknown* part);  // the part's own; null on the feature itself
+// The early object that the feature has under an attribute; null when there is none.
 QORIEarlySpec_var QORGetEarlySpec(QORBaseUnknown* part, const QORISpecAttrKey_var& key);

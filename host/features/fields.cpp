@@ -35,9 +35,9 @@ QORISpecObject_var QORFields::Make(const char* name, const char* type, const QOR
 }
 
 std::vector<double> QORFields::GetReals(const char* name) const {
-  std::vector<double> values;
-  if (const QORFeatureAttribute* attribute = feature_->Find(name))
-    for (const QORFeatureValue& value : attribute->values) values.push_back(QORValueAs<double>(&value));
+  const QORFeatureAttribute* attribute = feature_->Find(name);
+  std::vector<double> values(attribute ? attribute->values.size() : 0);
+  for (std::size_t i = 0; i < values.size(); ++i) values[i] = QORValueAs<double>(&attribute->values[i]);
   return values;
 }
 

@@ -37,7 +37,7 @@ class ForeshortenedLine : public QORImplements<QORIAnnDimensionLineForeshortened
   HRESULT SetForeshortened(unsigned char flag) override;
 
  private:
-  DimSlots Slots() const { return DimSlots(GetImpl()); }
+  DimSlots Slots() const { return DimSlots(QORGetEarlySpec(GetImpl())); }
   HRESULT ReadMode(const DimInteger& parameter, int& mode, const char* complaint) const;
   HRESULT WriteMode(const DimInteger& parameter, int mode, const char* complaint) const;
   HRESULT RemoveBeginingPoint();

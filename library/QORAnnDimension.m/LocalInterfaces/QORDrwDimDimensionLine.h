@@ -94,7 +94,7 @@ class QORDrwDimDimensionLine : public QORImplements<QORIDrwDimDimensionLineLinea
   void SetForshortened(int flag) override;
 
  private:
-  DimSlots Slots() const { return DimSlots(GetImpl()); }
+  DimSlots Slots() const { return DimSlots(QORGetEarlySpec(GetImpl())); }
   // Where the dimension is drawn.
   using PointOfDimension = HRESULT (*)(QORIDrwDimDimension* dimension, QORMathPoint2D& point);
   HRESULT AskDrawn(PointOfDimension ask, double point[2]);

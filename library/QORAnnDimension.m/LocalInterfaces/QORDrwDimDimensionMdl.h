@@ -29,6 +29,7 @@ class QORDrwDimDimensionMdl : public QORImplements<QORIDrwDimDimensionMdl> {
   int Build() override { return Build(DrwOriginBuild); }
   // 1: it is not available, or measures nothing although it should; -1: its elements can't be told.
   int Build(QORDrwDimBuildOrigin origin) override;
+  int BuildOn(int elements, QORDrwDimBuildOrigin origin);  // for who has asked for their QORDimElementsState already
   void RelocateDimensionLine(const double* motion, int rebuild) override;
   void RelinkConstraint(QORDrwDimBuildOrigin origin) override;
 
@@ -96,8 +97,8 @@ class QORDrwDimDimensionMdl : public QORImplements<QORIDrwDimDimensionMdl> {
 
  private:
   // The origin may turn out to be another one. 0 = good.
-  int Compute(QORDrwDimBuildOrigin& origin, bool isMoving, bool isRelinked);
-  int CheckBuildOrigin(QORDrwDimBuildOrigin& origin, bool isDrawn);  // QORDimElementsState
+  int Compute(QORDrwDimBuildOrigin& origin, bool isMoving, int elements);
+  int CheckBuildOrigin(QORDrwDimBuildOrigin& origin, bool isDrawn, int elements);  // QORDimElementsState
   bool SwitchRadiusDiameter(const QORIDimCst_var& constraint);
   void KeepOverrunOfVerticalLine(const QORIYqDimension_var& drawn, QORAnnDescription& description);
   bool StoreVisibility(const QORAnnDescription& description);  // of the extension lines; true = it was another one

@@ -57,7 +57,7 @@ class QORDrwDimExtensionLine : public QORImplements<QORIDrwDimExtensionLine3D, Q
   HRESULT IsSlantAllowed(unsigned char* allowed) override;
 
  private:
-  DimSlots Slots() const { return DimSlots(GetImpl()); }
+  DimSlots Slots() const { return DimSlots(QORGetEarlySpec(GetImpl())); }
 };
 
 // The same for lines of an older form.
@@ -83,5 +83,5 @@ class QORDrwDimFunnel : public QORImplements<QORIDrwDimFunnel> {
   void SetFunnelSide(int side) override { Slots().Set(FunnelBlock.FunnelSide, side); }
 
  private:
-  DimSlots Slots() const { return DimSlots(GetImpl()); }
+  DimSlots Slots() const { return DimSlots(QORGetEarlySpec(GetImpl())); }
 };

@@ -45,6 +45,6 @@ class QORDrwDimValueEarlyExt : public QORImplements<QORIDrwDimValue, QORIDrwDimF
   HRESULT CheckOffsetYAllowed();  // E_FAIL: the standard says how far the value lies from its line
 
  private:
-  DimSlots Slots() const { return DimSlots(GetImpl()); }
+  DimSlots Slots() const { return DimSlots(QORGetEarlySpec(GetImpl())); }
   void Publish(double value);
 };

@@ -145,7 +145,7 @@ class DimSlots {
     return Select(parameter.facet) ? early_->Unset(DimSlotType<code>::kind, parameter.index + k) : E_FAIL;
   }
 
-  bool HasFacet(const QORUnicodeString& facet) const { return early_ && early_->HasFacet(facet); }
+  bool HasFacet(const char* facet) const { return early_ && early_->HasFacet(GetDimFacetName(facet)); }
   HRESULT DeclareFacet(const QORUnicodeString& facet) const;  // there already: nothing changes
 
  private:

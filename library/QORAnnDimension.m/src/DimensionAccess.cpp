@@ -10,12 +10,10 @@
 
 namespace {
 
-QORISpecObject_var FeatureOf(QORBaseUnknown* part) {
-  const QORIEarlySpec_var early = part;
-  return early ? early->GetOwnerFeature() : QORISpecObject_var(part);
+DimSlots GetPartSlots(QORBaseUnknown* part, const DimPart& link) {
+  const QORISpecObject_var linked = GetDimensionSlots(part).Get(link);
+  return DimSlots(QORGetEarlySpec(linked));
 }
-
-DimSlots GetPartSlots(QORBaseUnknown* part, const DimPart& link) { return DimSlots(GetDimensionSlots(part).Get(link)); }
 
 template <class T>
 bool ReadLegacyParameter(QORBaseUnknown* part, const char* name, T& value) {
@@ -25,7 +23,7 @@ bool ReadLegacyParameter(QORBaseUnknown* part, const char* name, T& value) {
 
 }  // namespace
 
-QORIDrwDimDimension_var GetDimensionOf(QORBaseUnknown* part) { return FeatureOf(part); }
+QORIDrwDimDimension_var GetDimensionOf(QORBaseUnknown* part) { return QORGetFeature(part); }
 
 QORIDrwDimDimension_var GetLeaderInSystem(QORBaseUnknown* part) {
   const QORIDrwDimDimension_var dimension = GetDimensionOf(part);
@@ -59,14 +57,16 @@ QORAnnConfiguration GetConfigurationOf(QORBaseUnknown* part) {
 }
 
 QORIView_var GetViewOf(QORBaseUnknown* part) {
-  const QORIDrwEltInView_var element = FeatureOf(part);
+  const QORIDrwEltInView_var element = QORGetFeature(part);
   return element ? element->GetParentView() : QORIView_var();
 }
 
-QORIDftStandard_var GetStandardOf(QORBaseUnknown* part) { return QORTextBasicServices::GetStandard(FeatureOf(part)); }
+QORIDftStandard_var GetStandardOf(QORBaseUnknown* part) {
+  return QORTextBasicServices::GetStandard(QORGetFeature(part));
+}
 
 QORIAnnotationStandard_var GetLegacyStandardOf(QORBaseUnknown* part) {
-  const QORISpecObject_var feature = FeatureOf(part);
+  const QORISpecObject_var feature = QORGetFeature(part);
   return feature ? QORTextBasicServices::GetYqStandardOf(feature->GetFeatContainer()) : QORIAnnotationStandard_var();
 }
 

@@ -51,23 +51,24 @@ QORIYqDimension_var CreateElement(const QORISpecObject_var& feature, QORAnnDescr
 int QORDrwDimDimensionMdl::Build(QORDrwDimBuildOrigin origin) {
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (AnnMissing(dimension)) return E_UNEXPECTED;
+  return BuildOn(ChecksAvailability(origin) ? QORDrwDimServices::IsDimAvailableForBuild(dimension) : DimElementsDrawn,
+                 origin);
+}
+
+int QORDrwDimDimensionMdl::BuildOn(int elements, QORDrwDimBuildOrigin origin) {
   const bool isMoving = origin == DrwOriginOwnGeometry && moveState_ != NoMove;
   if (!isMoving && IsInactive(GetImpl())) {
     TellModification();
     return 0;
   }
-  int availability = DimElementsDrawn;
-  if (ChecksAvailability(origin)) {
-    availability = QORDrwDimServices::IsDimAvailableForBuild(dimension);
-    if (availability <= DimElementsGone && !IsImpossibleUpdateColor(nullptr))
-      SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
-    if (availability == DimElementsUnknown) return 1;
-    if (availability == DimElementsNone) return 0;
-  }
+  if (elements <= DimElementsGone && !IsImpossibleUpdateColor(nullptr))
+    SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
+  if (elements == DimElementsUnknown) return 1;
+  if (elements == DimElementsNone) return 0;
 
   const YqTextGpVersionner versioner(GetVersion(GetImpl()));
   try {
-    const int result = Compute(origin, isMoving, availability != DimElementsGone);
+    const int result = Compute(origin, isMoving, elements);
     if (result != 0) return result;
   } catch (const QORError::ThrowSmartPtr&) {
     SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
@@ -77,7 +78,7 @@ int QORDrwDimDimensionMdl::Build(QORDrwDimBuildOrigin origin) {
   return 0;
 }
 
-int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, bool isRelinked) {
+int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, int elements) {
   const QORIDrwDimDimension_var dimension = GetImpl();
   QORBaseUnknown_var measured;
   dimension->GetConstraint(measured.Receive());
@@ -87,7 +88,7 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
   }
   QORIYqDimension_var drawn;
   GetLegacyDimension(drawn);
-  if (CheckBuildOrigin(origin, drawn != nullptr) == DimElementsUnknown) {
+  if (CheckBuildOrigin(origin, drawn != nullptr, elements) == DimElementsUnknown) {
     SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
     return -1;
   }
@@ -115,7 +116,7 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
   if (!made) {
     SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   } else {
-    if (isRelinked && !isMoving) RelinkConstraint(origin);
+    if (elements != DimElementsGone && !isMoving) RelinkConstraint(origin);
     QORDrwAnnComponentServices::SetYqObject(GetImpl(), made);  // the former element goes with its link
     QORDrwDimBridgeXqYq::ModifyYqObject(dimension);
   }
@@ -127,10 +128,9 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
 }
 
 // A dimension that isn't drawn yet is updated, and what a part offers has an update of its own.
-int QORDrwDimDimensionMdl::CheckBuildOrigin(QORDrwDimBuildOrigin& origin, bool isDrawn) {
-  int elements = DimElementsDrawn;
+int QORDrwDimDimensionMdl::CheckBuildOrigin(QORDrwDimBuildOrigin& origin, bool isDrawn, int elements) {
   const QORIContainer_var container = QORISpecObject_var(GetImpl())->GetFeatContainer();
-  if (container && origin != DrwOriginProperty)
+  if (container && origin != DrwOriginProperty && origin != DrwOriginUpdate)  // an update has asked already
     elements = QORDrwDimServices::CheckDimElts(GetImpl(), container, QORDrwDimServices::ConvertedAsInPart);
   if (elements == DimElementsUnknown) return elements;
   const int type = GetCreationType();

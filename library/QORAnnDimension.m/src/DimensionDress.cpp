@@ -13,12 +13,6 @@ namespace {
 constexpr double TextHeight = 3.5, CharacterSpacing = 0.2, Precision = 0.01;
 constexpr int Decimal = 1;
 
-QORIEarlySpec_var MakeEarly(const char* type, const QORIContainer_var& container) {
-  const QORIEarlySpec_var early = QORCreateEarlySpec(type, type, container);
-  AnnMissing(early);
-  return early;
-}
-
 // Writes until the first failure.
 class EarlyWriter {
  public:
@@ -35,22 +29,20 @@ class EarlyWriter {
   HRESULT result_ = S_OK;
 };
 
-QORIEarlySpec_var MakeDimensionEarly(const QORIContainer_var& container) {
-  const QORIEarlySpec_var early = MakeEarly("QORDrwDimensionEarly", container);
+HRESULT WriteDimensionEarly(const QORIEarlySpec_var& early) {
   const DimSlots slots(early);
   const auto& style = DimensionStyleBlock;
-  const HRESULT written = EarlyWriter(slots)
-                              .Set(style.RepMode, DrwDimNoRep)
-                              .Set(style.ChamferValFormat, ChfLengthLength)
-                              .Set(style.ChamferRepType, ChfRepTwo)
-                              .Set(style.ValueSide, DimValueInside)
-                              .Set(style.SymmetryMode, 0)
-                              .Set(style.ViewMode, 0)
-                              .Set(style.AutoMode, DimPlacedAutomatically)
-                              .Set(style.Version, QORDrwAnnComponentServices::GetCurrentAnnVersion())
-                              .Set(style.DimensionNullFlag, 0)
-                              .Result();
-  return AnnFails(SUCCEEDED(written)) ? QORIEarlySpec_var() : early;
+  return EarlyWriter(slots)
+      .Set(style.RepMode, DrwDimNoRep)
+      .Set(style.ChamferValFormat, ChfLengthLength)
+      .Set(style.ChamferRepType, ChfRepTwo)
+      .Set(style.ValueSide, DimValueInside)
+      .Set(style.SymmetryMode, 0)
+      .Set(style.ViewMode, 0)
+      .Set(style.AutoMode, DimPlacedAutomatically)
+      .Set(style.Version, QORDrwAnnComponentServices::GetCurrentAnnVersion())
+      .Set(style.DimensionNullFlag, 0)
+      .Result();
 }
 
 // The main and the dual value each have a facet for themselves and one for their tolerance.
@@ -137,14 +129,15 @@ HRESULT DressDimension(const QORISpecObject_var& dimension, QORDrwDimType kind) 
   const QORISpecAttrKey_var key = QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly();
   if (attributes->IsValued(key)) return S_OK;
 
-  const QORIEarlySpec_var early = MakeDimensionEarly(container);
+  static auto& dimensionPattern = *new DimEarlyPattern("QORDrwDimensionEarly", WriteDimensionEarly);
+  static auto& valuePattern = *new DimEarlyPattern("QORDrwDimValueEarly", WriteValueEarly);
+  const QORIEarlySpec_var early = dimensionPattern.Copy(container);
   if (!early) return E_FAIL;
   attributes->SetSpecObject(key, early);
   QORIEarlySpec_var lines;
   const HRESULT typed = QORDrwDimServices::AdjustDimType(dimension, kind, lines);  // reads the object set above
   const DimSlots slots(early);
   slots.Set(DimensionInstanceBlock.DimensionLines, lines);
-  static auto& valuePattern = *new DimEarlyPattern("QORDrwDimValueEarly", WriteValueEarly);
   const QORIEarlySpec_var value = valuePattern.Copy(container);
   if (!value) return E_FAIL;
   slots.Set(DimensionInstanceBlock.DimensionValue, value);

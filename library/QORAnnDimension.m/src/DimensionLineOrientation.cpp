@@ -61,7 +61,8 @@ bool IsAtRightAngles(const QORMathVector2D& direction, int lineMode) {
 }
 
 // An endless line can't be measured across any other direction than its own normal.
-bool MeasuresEndlessLine(const QORICst_var& constraint, int lineMode, const QORAnnConfiguration& configuration) {
+bool MeasuresEndlessLine(const QORICst_var& constraint, const QORIDrwDimDimension_var& dimension, int lineMode) {
+  const QORAnnConfiguration configuration = GetConfigurationOf(dimension);
   for (const int place : {1, 2}) {
     const QORBaseUnknown_var element = constraint->GetElement(place);
     const std::unique_ptr<QORAnnLine2D> line = GetLineOf(element, configuration);
@@ -136,8 +137,7 @@ bool IsParallel(const QORMathVector2D& a, const QORMathVector2D& b) {
 
 // A distance at right angles to the line that the dimension line is placed at; the other line counts too if it is
 // parallel to that one.
-HRESULT PutLinesBack(const QORICst_var& constraint, const QORIDrwDimDimension_var& dimension,
-                     const QORAnnConfiguration& configuration) {
+HRESULT PutLinesBack(const QORICst_var& constraint, const QORIDrwDimDimension_var& dimension) {
   const Measured first(constraint, 1), second(constraint, 2);
   if (!first.isPoint && !second.isPoint) return S_OK;
   double shift;
@@ -156,7 +156,8 @@ HRESULT PutLinesBack(const QORICst_var& constraint, const QORIDrwDimDimension_va
   if (QORIDrwConnector_var(leading.element)) {
     QORAnn2DGeometry pointed;
     QORAnn3DGeometry inSpace;
-    if (FAILED(QORDrwDimServices::Get2DElem(leading.element, configuration, pointed, inSpace))) return S_OK;
+    if (FAILED(QORDrwDimServices::Get2DElem(leading.element, GetConfigurationOf(dimension), pointed, inSpace)))
+      return S_OK;
     const std::unique_ptr<QORAnnLine2D> line(pointed.AsLine());
     if (line && !QORAnnMathToolbox::AreVectorsParallel(line->GetDirection(), other.GetLineDirection(),
                                                        QORAnnMathToolbox::ByCosine))
@@ -166,12 +167,11 @@ HRESULT PutLinesBack(const QORICst_var& constraint, const QORIDrwDimDimension_va
   return S_OK;
 }
 
-HRESULT AdaptMeasuredElements(const QORICst_var& constraint, const QORIDrwDimDimension_var& dimension, int lineMode,
-                              const QORAnnConfiguration& configuration) {
+HRESULT AdaptMeasuredElements(const QORICst_var& constraint, const QORIDrwDimDimension_var& dimension, int lineMode) {
   if (dimension->GetDimensionType() == DrwDimDistanceMin || constraint->GetCstType() != CstDistance) return S_OK;
   if (!dimension->GetDimensionLine() || !constraint->GetElement(1) || !constraint->GetElement(2)) return E_FAIL;
   if (IsAlongAxis(lineMode)) return ReplaceLinesByPoints(constraint, dimension, lineMode);
-  if (lineMode == DrwDimProjectedRep) return PutLinesBack(constraint, dimension, configuration);
+  if (lineMode == DrwDimProjectedRep) return PutLinesBack(constraint, dimension);
   return S_OK;
 }
 
@@ -227,9 +227,10 @@ class MeasuringMeanwhile {
  private:
   // A value that can't be measured that way is still the old one, which would move the geometry.
   bool DriveAgain() {
+    if (!drive_) return false;
     const QORIDrwDimDimensionMdl_var model = dimension_;
     const bool isMeasured = !model || !model->IsImpossibleUpdateColor(nullptr);
-    const bool drives = drive_ && isMeasured && QORAnnDrivingDimServices::CanDrive(dimension_);
+    const bool drives = isMeasured && QORAnnDrivingDimServices::CanDrive(dimension_);
     if (drives) drive_->SetMode(QORCstVal_Mode_Constrained);
     drive_ = nullptr;
     return drives;
@@ -359,11 +360,10 @@ void QORDrwDimDimensionLine::SwitchType(int lineMode) {
 void QORDrwDimDimensionLine::ApplyLineMode(int lineMode, const QORMathVector2D* direction, bool changed) {
   const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
   if (AnnMissing(dimension)) return;
-  const QORAnnConfiguration configuration = GetConfigurationOf(this);
   QORICst_var constraint = dimension->GetDimCst();
   if (!constraint) return;
   if (IsAlongAxis(lineMode) && dimension->GetDimensionType() == DrwDimDistance &&
-      MeasuresEndlessLine(constraint, lineMode, configuration))
+      MeasuresEndlessLine(constraint, dimension, lineMode))
     return;
   SwitchType(lineMode);
 
@@ -373,10 +373,10 @@ void QORDrwDimDimensionLine::ApplyLineMode(int lineMode, const QORMathVector2D* 
   if (!constraint) return;
   const int type = dimension->GetDimensionType();
   if (IsAlongAxis(lineMode) && CanFollowAxis(type)) {
-    if (changed) AdaptMeasuredElements(constraint, dimension, lineMode, configuration);
+    if (changed) AdaptMeasuredElements(constraint, dimension, lineMode);
     SetAxis(dimension, lineMode);
   } else if (lineMode == DrwDimProjectedRep) {
-    if (changed) AdaptMeasuredElements(constraint, dimension, lineMode, configuration);
+    if (changed) AdaptMeasuredElements(constraint, dimension, lineMode);
     ClearAxis(constraint);
   } else if (lineMode == DrwDimDirectionRep && CanFollowDirection(type)) {
     ClearAxis(constraint);

@@ -198,6 +198,16 @@ class StateWriter {
 
   // ---- How its numbers are written
 
+  struct Rounding {
+    explicit Rounding(const QORIDrwDimFormat_var& format) {
+      if (!format) return;
+      if (const double own = format->GetPrecision(); own > 0) precision = own;
+      type = format->GetType();
+    }
+    double precision = 0.01;
+    int type = 0;
+  };
+
   // Lengths and angles have formats of their own, each for the main and the dual value.
   void WriteNumberFormats() {
     std::array<int, 4> displays = {1, 6, 1, 6};
@@ -216,14 +226,14 @@ class StateWriter {
       }
     if (displays[1] == 1 || displays[3] == 1) displays[1] = displays[3] = 6;
 
-    for (const Side side : {Main, Dual})
+    for (const Side side : {Main, Dual}) {
+      const Rounding first(values_[side].format), second(values_[side].secondFormat);
       for (int i = 0; i < 3; ++i) {
         const bool isSecond = chamferFormat_ == (i == DimOfAngle ? ChfLengthAngle : ChfAngleLength);
-        const QORIDrwDimFormat_var& format = isSecond ? values_[side].secondFormat : values_[side].format;
-        const double precision = format ? format->GetPrecision() : 0;
-        precisions[3 * side + i] = precision > 0 ? precision : 0.01;
-        types[3 * side + i] = format ? format->GetType() : 0;
+        precisions[3 * side + i] = (isSecond ? second : first).precision;
+        types[3 * side + i] = (isSecond ? second : first).type;
       }
+    }
     const bool isAngle = quantity_ == DimOfAngle;
     Put("UNMFAF", displays);
     Put("SFAVNU", std::array{displays[isAngle], displays[2 + isAngle]});
@@ -369,8 +379,9 @@ class StateWriter {
   void WriteSigns() {
     FixedTexts<SideCount * SignsOfSide, 8> signs;
     std::array<int, SideCount * SignsOfSide> places, fonts;
-    const QORIDftAnnDataFromStd_var symbols = QORTextBasicServices::GetAnnStandard(dimension_);
     const bool hasSigns = !values_[Main].sign.IsNull() || !values_[Dual].sign.IsNull();
+    QORIDftAnnDataFromStd_var symbols;
+    if (hasSigns) symbols = QORTextBasicServices::GetAnnStandard(dimension_);
     for (const Side side : {Main, Dual}) {
       const ValueState& value = values_[side];
       const Sign sign = FindSign(value, symbols);

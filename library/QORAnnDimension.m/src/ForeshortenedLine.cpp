@@ -77,7 +77,7 @@ QORBaseUnknown_var MakeReference(const QORBaseUnknown_var& element, const QORIVi
 HRESULT ForeshortenedLine::ReadMode(const DimInteger& parameter, int& mode, const char* complaint) const {
   mode = 0;
   const int stored = Slots().Get(parameter);
-  if (!Slots().HasFacet(parameter.facet)) return E_UNEXPECTED;
+  if (!Slots().HasFacet(ForshortenedLineBlock.group.facet)) return E_UNEXPECTED;
   if (AnnFails(IsMode(stored), complaint)) return E_FAIL;
   mode = stored;
   return S_OK;

@@ -97,70 +97,83 @@ double PlaceCumulatedValue(const QORIDrwDimDimension_var& dimension, const QORID
   return reference == 1 ? distances[0] : fromReference;
 }
 
-void ApplyFamily(const Family& family, const QORIDrwDimDimension_var& dimension, QORDrwDimType type) {
+// What a new dimension is dressed through.
+struct Parts {
+  explicit Parts(const QORIDrwDimDimension_var& dimension)
+      : line(dimension->GetDimensionLine()),
+        extension(dimension->GetExtensionLine()),
+        value(dimension->GetValue()),
+        legacy(GetLegacyStandardOf(dimension)),
+        isCumulated(IsCumulatedDim(dimension)) {}
+  explicit operator bool() const { return line && extension && value && legacy; }
+
+  const QORIDrwDimDimensionLine_var line;
+  const QORIDrwDimExtensionLine_var extension;
+  const QORIDrwDimValue_var value;
+  const QORIAnnotationStandard_var legacy;
+  const bool isCumulated;
+};
+
+void ApplyFamily(const Family& family, const Parts& parts, QORDrwDimType type) {
   constexpr int Black = 0xFF;
-  const QORIDrwDimValue_var value = dimension->GetValue();
-  const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
-  value->SetValueReference(static_cast<unsigned char>(family.valueReference));
-  if (!IsCumulatedDim(dimension)) {
-    value->SetValueOrientation(0);
-    value->SetAngle(45.0);
+  parts.value->SetValueReference(static_cast<unsigned char>(family.valueReference));
+  if (!parts.isCumulated) {
+    parts.value->SetValueOrientation(0);
+    parts.value->SetAngle(45.0);
   }
-  line->SetColorAndThickness(Black, family.lineThickness);
-  dimension->GetExtensionLine()->SetColorAndThickness(Black, family.lineThickness);
-  line->SetSymbolsColorAndThickness(Black, family.symbolThickness, Black, family.symbolThickness);
-  line->SetSymbols(family.symbol, family.symbol);
-  GetLegacyStandardOf(dimension)->SetStandardParameter(GetYqStdParam("SCHOE2"), &family.symbol, 0);
+  parts.line->SetColorAndThickness(Black, family.lineThickness);
+  parts.extension->SetColorAndThickness(Black, family.lineThickness);
+  parts.line->SetSymbolsColorAndThickness(Black, family.symbolThickness, Black, family.symbolThickness);
+  parts.line->SetSymbols(family.symbol, family.symbol);
+  parts.legacy->SetStandardParameter(GetYqStdParam("SCHOE2"), &family.symbol, 0);
   if (!family.bendsRadii || !AnnDimKindHas(type, AnnKindHasRadiusSign)) return;
-  line->SetRepresentation(DimLineTwoParts);
-  line->SetReference(0);
-  line->SetOrientation(0);
+  parts.line->SetRepresentation(DimLineTwoParts);
+  parts.line->SetReference(0);
+  parts.line->SetOrientation(0);
 }
 
 }  // namespace
 
 void QORDrwDimBridgeXqYq::InitAtCreation(const QORIDrwDimDimension_var& dimension, int type, int creation) {
   if (!dimension) return;
-  const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
-  const QORIDrwDimExtensionLine_var extension = dimension->GetExtensionLine();
-  const QORIDrwDimValue_var value = dimension->GetValue();
-  const QORIAnnotationStandard_var legacy = GetLegacyStandardOf(dimension);
-  const DimensionValueParts main = DimensionValueParts::OfMain(value);
-  if (!line || !extension || !main || !legacy) return;
-  const DimensionValueParts dual(value->GetDualValueComponent());
+  const Parts parts(dimension);
+  if (!parts) return;
+  const DimensionValueParts main = DimensionValueParts::OfMain(parts.value);
+  if (!main) return;
+  const DimensionValueParts dual(parts.value->GetDualValueComponent());
 
   // What is read below has to be that of the right standard, also for the first dimension of a drawing.
   const Family* family = GetFamily(GetStandardOf(dimension));
   if (family) {
     QORUnicodeString name = family->legacyName;
     name.PadRight(16);
-    legacy->SetStandardName(name);
+    parts.legacy->SetStandardName(name);
   }
   const auto kind = static_cast<QORDrwDimType>(type);
   double along = 0, across = 0;
-  value->GetOffset(along, across);
+  parts.value->GetOffset(along, across);
   if (creation == NewDimension) {
     main.dressUp->SetFontName("Monos.pfb");
     if (dual) dual.dressUp->SetFontName("Monos.pfb");
-    if (IsCumulatedDim(dimension)) {
+    if (parts.isCumulated) {
       along = 0;
-      across = PlaceCumulatedValue(dimension, value);
+      across = PlaceCumulatedValue(dimension, parts.value);
     }
-    value->SetOffset(along, across);
-    if (family) ApplyFamily(*family, dimension, kind);
+    parts.value->SetOffset(along, across);
+    if (family) ApplyFamily(*family, parts, kind);
     if (IsLengthOrAngleDim(dimension) == DimOfAngle)
       SetFormats(QORParmDictionary::AngleType(), AngleFormats, main, dual);
     else
       SetFormats(QORParmDictionary::LengthType(), LengthFormats, main, dual);
   } else {
-    value->SetOffset(0, across);
-    for (const int side : {1, 2}) extension->RemoveGaps(side, nullptr);
+    parts.value->SetOffset(0, across);
+    for (const int side : {1, 2}) parts.extension->RemoveGaps(side, nullptr);
   }
 
   double leaderLength = 0;
   ReadStandardParameter(dimension, "SLPPLD", leaderLength);
-  line->SetLeaderSymbolMode(0);
-  if (leaderLength > 0) line->SetLeaderLength(leaderLength);
+  parts.line->SetLeaderSymbolMode(0);
+  if (leaderLength > 0) parts.line->SetLeaderLength(leaderLength);
   if (creation == LikeExample) return;
   if (AnnDimKindHas(kind, AnnKindHasRadiusSign)) main.text->SetPSText("R", 1);
   if (AnnDimKindHas(kind, AnnKindHasDiameterSign)) main.text->SetPSText("<DIAMETER>", 1);

@@ -100,13 +100,13 @@ static QORBaseUnknown_var GetThread(const QORIDrwDimDimensionMdl_var& model) {
 
 HRESULT QORDrwDimDimension::GetConstraint(QORBaseUnknown** object) {
   if (AnnMissing(object) || AnnFails(*object == nullptr)) return E_UNEXPECTED;
-  const QORISpecAttrAccess_var attributes = GetImpl();
-  if (AnnMissing(attributes)) return E_UNEXPECTED;
   const DimSlots slots = GetDimensionSlots(this);
   if (!slots) return E_FAIL;
   QORBaseUnknown_var measured = slots.Get(DimensionInstanceBlock.Constraint);
   if (!measured) measured = GetThread(GetImpl());
   if (!measured) {
+    const QORISpecAttrAccess_var attributes = GetImpl();
+    if (AnnMissing(attributes)) return E_UNEXPECTED;
     // What a part offers is reached by a link. Reading one never loads a document: until the part is there, the
     // dimension measures nothing.
     if (const QORISpecAttrKey_var key = attributes->GetAttrKey("GenDimCstOrParameter")) {

@@ -8,6 +8,7 @@
 #include "host/sketch/elements.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 
@@ -28,12 +29,12 @@ bool IsAlwaysOutOfDate(const QORIDrwDimDimensionMdl_var& model) {
 
 int QORDrwDimDimensionFeat::Build() {
   const QORIDrwDimDimension_var dimension = GetImpl();
-  const QORIDrwDimDimensionMdl_var model = GetImpl();
+  auto* model = QORExtensionOf<QORDrwDimDimensionMdl>(GetImpl());
   if (AnnMissing(dimension) || AnnMissing(model)) return -1;
   const int elements = QORDrwDimServices::IsDimAvailableForBuild(dimension);
   if (elements >= DimElementsDrawn) {
     model->ResetImpossibleUpdateColor();
-    if (model->Build(DrwOriginUpdate) != 0 && !model->IsImpossibleUpdateColor(nullptr))
+    if (model->BuildOn(elements, DrwOriginUpdate) != 0 && !model->IsImpossibleUpdateColor(nullptr))
       model->SetImpossibleUpdateColor(DimMarkQuietly, DimMarked);
     return 0;
   }

@@ -123,8 +123,6 @@ HRESULT QORDrwDimDimensionMdl::GetLegacyDimension(QORIYqDimension_var& element) 
 namespace {
 
 QORDrwDimDimensionLine* LineOf(QORBaseUnknown* dimension) {
-  const DimSlots slots = GetLineSlots(dimension);
-  if (!slots) return nullptr;
   const QORIDrwDimDimensionLine_var line = GetDimensionSlots(dimension).Get(DimensionInstanceBlock.DimensionLines);
   return QORCast<QORDrwDimDimensionLine>(line);
 }

@@ -52,7 +52,7 @@ class QORDrwDimEarlySubscription : public QOREventSubscriber, public QORImplemen
   void TryLater();
   void TryAgain();
 
-  QORISpecObject_var GetFeature() { return QORIEarlySpec_var(GetImpl())->GetOwnerFeature(); }
+  QORISpecObject_var GetFeature() { return QORGetFeature(this); }
 
   std::vector<Followed> followed_;
   QORBaseUnknown_WR describedObject_, awaitedPart_;

@@ -138,7 +138,11 @@ QORIDimCst_var QORDrwDimFactoryServices::CreateMeasuredCst(int constraintKind, Q
     constraint->SetAttributeValue(QORCstAttr_Orientation, QORCstVal_Orient_Same, 1);
     constraint->SetAttributeValue(QORCstAttr_Side, QORCstVal_Side_Positive, 1);
   }
+  // How it hangs on its elements doesn't change what it has measured.
+  const QORISpecObject_var feature = constraint;
+  const bool isMeasured = feature->IsUpToDate(nullptr);
   QORAnnServices::PutAssoToCst(selections, description, constraint, records, kind);
+  if (isMeasured) feature->SetUpToDate(1);
   return constraint;
 }
 

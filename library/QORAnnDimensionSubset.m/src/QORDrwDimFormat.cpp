@@ -34,9 +34,10 @@ HRESULT QORDrwStoredDimFormat::Read(const DimParameter<code>& field, Value& valu
 
 HRESULT QORDrwStoredDimFormat::GetFormatName(QORUnicodeString& name) {
   int position = 0;
-  QORIAnnotationStandard_var standard;
-  if (FAILED(Read(GetFields().description, position)) || FAILED(GetAnnotationStandard(standard))) return E_UNEXPECTED;
+  if (FAILED(Read(GetFields().description, position))) return E_UNEXPECTED;
   if (!position) return S_FALSE;
+  QORIAnnotationStandard_var standard;
+  if (FAILED(GetAnnotationStandard(standard))) return E_UNEXPECTED;
   standard->GetDescriptionName(Displays, position, &name);
   return S_OK;
 }
@@ -86,7 +87,7 @@ HRESULT QORDrwDimFormat::GetFormatName(QORUnicodeString& name) {
   if (stored != S_FALSE) return stored;
   QORIAnnotationStandard_var standard;
   int position = 0;
-  if (FAILED(GetAnnotationStandard(standard))) return E_FAIL;
+  if (FAILED(GetAnnotationStandard(standard))) return E_UNEXPECTED;
   standard->FindDescription(Displays, GetDescrNameFromUnit(GetSlots().Get(GetFields().unit)), &position);
   if (!position) return E_FAIL;
   standard->GetDescriptionName(Displays, position, &name);
