@@ -78,9 +78,7 @@ TEST_F(DimensionCreation, MeasuresWhatIsPicked) {
 
 // What stands on the sheet, a line for each piece.
 std::string Describe(const Dimension& dimension) {
-  QORIYqDimension_var element;
-  dimension.model->GetLegacyDimension(element);
-  const LegacyDimensionLayout& layout = GetTrivexEntity(element)->AsDimension()->Layout();
+  const LegacyDimensionLayout& layout = ElementOf(dimension).Layout();
   std::string drawn;
   const auto add = [&drawn](std::initializer_list<double> numbers) {
     for (const double number : numbers) drawn += QORNumText("%.6f ", std::abs(number) < 1e-7 ? 0 : number);
@@ -535,6 +533,41 @@ TEST_F(DimensionCreation, FollowsARecord) {
   EXPECT_EQ(factory.CreateDimension(&record, made.Receive()), E_FAIL);
   EXPECT_FALSE(made);
   EXPECT_EQ(CountFeatures(), before);
+}
+
+// 20 along the upper edge, 15 down the side: atan(15 / 20) is 36.87 degrees.
+TEST_F(DimensionCreation, WritesAChamferAsItsFormatSays) {
+  const Pick bevel{scene.Line({20, 25}, {40, 10}), {30, 17.5}}, edge{scene.Line({0, 25}, {20, 25}), {10, 25}},
+      side{scene.Line({40, 10}, {40, 0}), {40, 5}};
+  const struct {
+    QORDrwDimChfValFormat format;
+    std::vector<double> values;
+  } rows[] = {{ChfLength, {20}},
+              {ChfLengthLength, {20, 15}},
+              {ChfLengthAngle, {20, std::atan(0.75)}},
+              {ChfAngleLength, {std::atan(0.75), 20}}};
+  for (const auto& [representation, extensionLines] : {std::pair(ChfRepTwo, 1), {ChfRepByLengths, 2}})
+    for (const auto& row : rows) {
+      SCOPED_TRACE(testing::Message() << extensionLines << " extension lines, format " << row.format);
+      QORDimensionDefinition definition(DrwDimChamfer);
+      int index = 0;
+      for (const Pick& pick : {bevel, edge, side})
+        definition.SetDimElement(index++, pick.element, pick.point, AnnPickElement);
+      definition.SetLocationPoint({45, 32});
+      definition.SetChamferParameters(representation, row.format);
+      QORIDrwDimDimension_var made;
+      ASSERT_EQ(QORDrwDimFactory(scene.view).CreateDimension(&definition, made.Receive()), S_OK);
+      for (const char* when : {"new", "updated"}) {
+        const LegacyDimension& element = ElementOf({made, made, made});
+        EXPECT_EQ(element.ValueCount(), static_cast<int>(row.values.size())) << when;
+        for (std::size_t i = 0; i < row.values.size(); ++i)
+          EXPECT_NEAR(element.Value(static_cast<int>(i) + 1), row.values[i], 1e-9) << when;
+        EXPECT_EQ(element.ExtensionLineCount(), extensionLines) << when;
+        EXPECT_EQ(element.Layout().symbols.size(), static_cast<std::size_t>(extensionLines)) << when;
+        QORISpecObject_var(made)->SetUpToDate(0);
+        QORISpecObject_var(made)->Update(nullptr);
+      }
+    }
 }
 
 TEST_F(DimensionCreation, LeavesNothingWhenTheElementsRefuse) {

@@ -16,11 +16,6 @@
 
 namespace {
 
-const LegacyDimension& ElementOf(const Dimension& dimension) {
-  QORIYqDimension_var element;
-  EXPECT_EQ(dimension.model->GetLegacyDimension(element), S_OK);
-  return *GetTrivexEntity(element)->AsDimension();
-}
 std::string Texts(const Dimension& dimension) {
   std::string texts;
   for (const LegacyTextPiece& piece : ElementOf(dimension).Layout().texts)
