@@ -204,10 +204,11 @@ QORIDrwDatumTarget_var QORDrwDatumTargetFactory::CreateDatumTarget(double leader
   PrepareInstance(target);
   target->SetFirstText(upper);
   target->SetSecondText(lower);
-  target->SetDiameterFlag(withDiameter);
   target->InitPosition(x, y, 0.0);
   AddLeader(target, NearestAnchor, leaderX, leaderY);
-  Finish(target, "DatumTarget");
+  QORDftStandardToolbox::ApplyStyle(target, "DatumTarget");
+  target->SetDiameterFlag(withDiameter);  // the style has one, too: what the caller gives counts more
+  Finish(target);
   return target;
 }
 
