@@ -16,6 +16,7 @@
 #include "host/standard/fonts.h"
 #include "interfaces/annotation.h"
 #include "interfaces/kinds.h"
+#include "interfaces/text.h"
 
 namespace {
 
@@ -106,6 +107,16 @@ class Picture {
     if (!pen.dashes.empty()) svg_ << " stroke-dasharray=\"" << pen.dashes << '"';
     svg_ << "/>\n";
   }
+  // So that no line runs through them.
+  void HideBehind(const std::vector<LegacyTextPiece>& texts) {
+    constexpr double margin = 0.1;  // of the height
+    for (const LegacyTextPiece& text : texts) {
+      const QORMathVector2D along = text.width * text.direction,
+                            up(-text.height * text.direction.y, text.height * text.direction.x);
+      const Pen paper{"white", 2 * margin * text.height * scale_, ""};
+      DrawLine({text.start, text.start + along, text.start + along + up, text.start + up, text.start}, paper, true);
+    }
+  }
   // Each character on its own: the picture's font has other widths than that of the text.
   void Write(const LegacyTextPiece& text, const Pen& pen) {
     const double degrees = (std::atan2(text.direction.y, text.direction.x) + angle_) * QORRadianToDegree;
@@ -171,8 +182,14 @@ void DrawSymbol(Picture& picture, const LegacySymbol& symbol, const Pen& pen) {
   }
 }
 
-void DrawText(Picture& picture, const LegacyText& text, const Pen& pen) {
+bool HidesWhatLiesBehind(const QORIDrwTextProperties_var& text) {
+  QORDrwBlankingMode mode;
+  return text && text->GetBlankingMode(mode) == S_OK && mode != BlankNone;
+}
+
+void DrawText(Picture& picture, const LegacyText& text, const Pen& pen, bool isHiding) {
   const LegacyTextDrawing drawing = text.Draw();
+  if (isHiding) picture.HideBehind(drawing.texts);
   for (const std::vector<QORMathPoint2D>& line : drawing.lines) picture.DrawLine(line, pen);
   for (const LegacySymbol& symbol : drawing.symbols) DrawSymbol(picture, symbol, pen);
   for (const LegacyTextPiece& piece : drawing.texts) picture.Write(piece, pen);
@@ -191,11 +208,12 @@ void DrawPiece(Picture& picture, const LegacyDimensionItem& piece, const Pen& pe
   picture.DrawLine(points, pen);
 }
 
-void DrawDimension(Picture& picture, const LegacyDimension& dimension, const Pen& pen) {
+void DrawDimension(Picture& picture, const LegacyDimension& dimension, const Pen& pen, bool isHiding) {
   const LegacyDimensionLayout& layout = dimension.Layout();
   for (const LegacyDimensionItem& piece : layout.line) DrawPiece(picture, piece, pen);
   for (const LegacyDimensionItem& piece : layout.extensionLines) DrawPiece(picture, piece, pen);
   for (const LegacySymbol& symbol : layout.symbols) DrawSymbol(picture, symbol, pen);
+  if (isHiding) picture.HideBehind(layout.texts);
   for (const LegacyRule& rule : layout.rules) picture.DrawLine({rule.start, rule.end}, pen);
   for (const LegacyTextPiece& piece : layout.texts) picture.Write(piece, pen);
 }
@@ -209,11 +227,13 @@ void DrawAnnotation(Picture& picture, const QORBaseUnknown_var& object) {
   if (!entity) return;
   LegacyDisplay& display = LegacyDisplay::Current() = {};
   QORDftModelToolbox::GetScaleOfAnnotation(object, display.scale, &display.radians);
+  const bool isHiding = HidesWhatLiesBehind(object);
   const QORIDrwAnnBroken_var broken = object;
   if (broken) picture.BeginPlacement(broken);
-  if (const LegacyText* text = entity->AsText()) DrawText(picture, *text, GetPen(object, {"black", 0.25, ""}));
+  if (const LegacyText* text = entity->AsText())
+    DrawText(picture, *text, GetPen(object, {"black", 0.25, ""}), isHiding);
   if (const LegacyDimension* dimension = entity->AsDimension())
-    DrawDimension(picture, *dimension, GetPen(object, {"black", 0.18, ""}));
+    DrawDimension(picture, *dimension, GetPen(object, {"black", 0.18, ""}), isHiding);
   if (broken) picture.EndPlacement();
 }
 
