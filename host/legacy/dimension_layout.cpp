@@ -152,7 +152,7 @@ class LegacyDimensionLayout::Maker {
   void MakeDimensionLine() {
     const int start = d_.sel_.lineStart == 2 ? 1 : 0;
     if (IsArc())
-      layout_.carrier = LegacyCarrier::Arc(d_.geo_.PtLDCC, ends_[0], ends_[1]);
+      layout_.carrier = LegacyCarrier::Arc(d_.geo_.PtLDCC, ends_[start], ends_[1 - start]);
     else if (d_.head_.lineKind == LegacyCurveLine && d_.curve_.size() >= 4)
       layout_.carrier = LegacyCarrier::Curve(CurvePoints());
     else
