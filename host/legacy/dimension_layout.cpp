@@ -308,7 +308,10 @@ class LegacyDimensionLayout::Maker {
                               const QORMathVector2D& wanted, const QORMathVector2D& outwards) {
     const QORMathVector2D along = wanted * outwards < -QOREpsilon ? -wanted : wanted;
     const QORMathPoint2D tail = elbow + PartLength() * along;
-    layout_.line.push_back({type, elbow, tail, {}});
+    // What sticks out behind a value that stands in the line would look like a minus sign.
+    const bool endsAtValue = style_.distanceToLine == 0 && !d_.along_;
+    const double hidden = endsAtValue ? InView(tailOfPart * style_.height) : 0;
+    layout_.line.push_back({type, elbow, tail - hidden * along, {}});
     SetOverrun(end, elbow, tail);
     return Readable(elbow, tail);
   }
