@@ -161,25 +161,49 @@ void DrawCurve(Picture& picture, const QORBaseUnknown_var& object) {
   picture.DrawLine(points, GetPen(object, item ? Pen() : Pen{"black", thin, ""}));
 }
 
+// The end symbols: their lines in sizes, from the tip in the direction that they point in. A line that comes back to
+// its start may be filled.
+using Outline = std::vector<QORMathPoint2D>;
+struct SymbolShape {
+  std::vector<Outline> lines;
+  bool isRound = false, isFilled = false;
+};
+const Outline Arrow = {{-1, -.33}, {0, 0}, {-1, .33}};
+const Outline ClosedArrow = {{0, 0}, {-1, -.33}, {-1, .33}, {0, 0}};
+const Outline Triangle = {{0, -.5}, {-1, 0}, {0, .5}, {0, -.5}};  // stands on what it points at
+const Outline Rising = {{-.35, -.35}, {.35, .35}};
+const Outline Falling = {{-.35, .35}, {.35, -.35}};
+const SymbolShape SymbolShapes[] = {
+    {{Arrow}},                                     // 1 simple arrow
+    {{ClosedArrow}},                               // 2 closed
+    {{ClosedArrow}, false, true},                  // 3 filled
+    {{ClosedArrow}},                               // 4 symmetric
+    {{Rising}},                                    // 5 slash
+    {{}, true},                                    // 6 circle
+    {{}, true, true},                              // 7 filled
+    {{}, true},                                    // 8 symmetric
+    {{Rising, Falling}, true},                     // 9 crossed
+    {{Triangle}},                                  // 10 triangle
+    {{Triangle}, false, true},                     // 11 filled
+    {{{{-.5, 0}, {.5, 0}}, {{0, -.5}, {0, .5}}}},  // 12 plus
+    {{Rising, Falling}},                           // 13 cross
+    {{Arrow, {{-2, -.33}, {-1, 0}, {-2, .33}}}},   // 14 double arrow
+};
+
 void DrawSymbol(Picture& picture, const LegacySymbol& symbol, const Pen& pen) {
-  enum Codes { OpenArrow = 1, FilledArrow = 3, Circle = 6, FilledCircle = 7, Triangle = 10, FilledTriangle = 11 };
-  const QORMathVector2D back = -symbol.size * symbol.direction, side(back.y / 3, -back.x / 3);
-  if (symbol.code == OpenArrow) {
-    picture.DrawLine({symbol.tip + back + side, symbol.tip, symbol.tip + back - side}, pen);
-  } else if (symbol.code == Triangle || symbol.code == FilledTriangle) {  // stands on what it points at
-    const QORMathVector2D half = 1.5 * side;
-    picture.DrawLine({symbol.tip + half, symbol.tip + back, symbol.tip - half, symbol.tip + half}, pen,
-                     symbol.code == FilledTriangle);
-  } else if (symbol.code == Circle || symbol.code == FilledCircle) {
-    constexpr int steps = 16;
-    std::vector<QORMathPoint2D> points;
-    for (int i = 0; i <= steps; ++i)
-      points.push_back(symbol.tip + QORMath2x2Matrix::Rotation(2 * QORPI * i / steps) * side);
-    picture.DrawLine(points, pen, symbol.code == FilledCircle);
-  } else {
-    picture.DrawLine({symbol.tip, symbol.tip + back + side, symbol.tip + back - side, symbol.tip}, pen,
-                     symbol.code == FilledArrow);
-  }
+  if (symbol.code < 1 || symbol.code > static_cast<int>(std::size(SymbolShapes))) return;
+  const SymbolShape& shape = SymbolShapes[symbol.code - 1];
+  const QORMathVector2D along = symbol.size * symbol.direction, left(-along.y, along.x);
+  const auto draw = [&](Outline line) {
+    for (QORMathPoint2D& point : line) point = symbol.tip + point.x * along + point.y * left;
+    picture.DrawLine(line, pen, shape.isFilled);
+  };
+  for (const Outline& line : shape.lines) draw(line);
+  if (!shape.isRound) return;
+  constexpr int steps = 24;
+  Outline circle;
+  for (int i = 0; i <= steps; ++i) circle.push_back(QORMathPoint2D(.5, 0).Rotated({}, 2 * QORPI * i / steps));
+  draw(circle);
 }
 
 bool HidesWhatLiesBehind(const QORIDrwTextProperties_var& text) {
