@@ -16,6 +16,7 @@
 #include "host/standard/fonts.h"
 #include "interfaces/annotation.h"
 #include "interfaces/kinds.h"
+#include "interfaces/text.h"
 
 namespace {
 
@@ -106,6 +107,16 @@ class Picture {
     if (!pen.dashes.empty()) svg_ << " stroke-dasharray=\"" << pen.dashes << '"';
     svg_ << "/>\n";
   }
+  // So that no line runs through them.
+  void HideBehind(const std::vector<LegacyTextPiece>& texts) {
+    constexpr double margin = 0.1;  // of the height
+    for (const LegacyTextPiece& text : texts) {
+      const QORMathVector2D along = text.width * text.direction,
+                            up(-text.height * text.direction.y, text.height * text.direction.x);
+      const Pen paper{"white", 2 * margin * text.height * scale_, ""};
+      DrawLine({text.start, text.start + along, text.start + along + up, text.start + up, text.start}, paper, true);
+    }
+  }
   // Each character on its own: the picture's font has other widths than that of the text.
   void Write(const LegacyTextPiece& text, const Pen& pen) {
     const double degrees = (std::atan2(text.direction.y, text.direction.x) + angle_) * QORRadianToDegree;
@@ -150,29 +161,59 @@ void DrawCurve(Picture& picture, const QORBaseUnknown_var& object) {
   picture.DrawLine(points, GetPen(object, item ? Pen() : Pen{"black", thin, ""}));
 }
 
+// The end symbols: their lines in sizes, from the tip in the direction that they point in. A line that comes back to
+// its start may be filled.
+using Outline = std::vector<QORMathPoint2D>;
+struct SymbolShape {
+  std::vector<Outline> lines;
+  bool isRound = false, isFilled = false;
+};
+const Outline Arrow = {{-1, -.33}, {0, 0}, {-1, .33}};
+const Outline ClosedArrow = {{0, 0}, {-1, -.33}, {-1, .33}, {0, 0}};
+const Outline Triangle = {{0, -.5}, {-1, 0}, {0, .5}, {0, -.5}};  // stands on what it points at
+const Outline Rising = {{-.35, -.35}, {.35, .35}};
+const Outline Falling = {{-.35, .35}, {.35, -.35}};
+const SymbolShape SymbolShapes[] = {
+    {{Arrow}},                                     // 1 simple arrow
+    {{ClosedArrow}},                               // 2 closed
+    {{ClosedArrow}, false, true},                  // 3 filled
+    {{ClosedArrow}},                               // 4 symmetric
+    {{Rising}},                                    // 5 slash
+    {{}, true},                                    // 6 circle
+    {{}, true, true},                              // 7 filled
+    {{}, true},                                    // 8 symmetric
+    {{Rising, Falling}, true},                     // 9 crossed
+    {{Triangle}},                                  // 10 triangle
+    {{Triangle}, false, true},                     // 11 filled
+    {{{{-.5, 0}, {.5, 0}}, {{0, -.5}, {0, .5}}}},  // 12 plus
+    {{Rising, Falling}},                           // 13 cross
+    {{Arrow, {{-2, -.33}, {-1, 0}, {-2, .33}}}},   // 14 double arrow
+};
+
 void DrawSymbol(Picture& picture, const LegacySymbol& symbol, const Pen& pen) {
-  enum Codes { OpenArrow = 1, FilledArrow = 3, Circle = 6, FilledCircle = 7, Triangle = 10, FilledTriangle = 11 };
-  const QORMathVector2D back = -symbol.size * symbol.direction, side(back.y / 3, -back.x / 3);
-  if (symbol.code == OpenArrow) {
-    picture.DrawLine({symbol.tip + back + side, symbol.tip, symbol.tip + back - side}, pen);
-  } else if (symbol.code == Triangle || symbol.code == FilledTriangle) {  // stands on what it points at
-    const QORMathVector2D half = 1.5 * side;
-    picture.DrawLine({symbol.tip + half, symbol.tip + back, symbol.tip - half, symbol.tip + half}, pen,
-                     symbol.code == FilledTriangle);
-  } else if (symbol.code == Circle || symbol.code == FilledCircle) {
-    constexpr int steps = 16;
-    std::vector<QORMathPoint2D> points;
-    for (int i = 0; i <= steps; ++i)
-      points.push_back(symbol.tip + QORMath2x2Matrix::Rotation(2 * QORPI * i / steps) * side);
-    picture.DrawLine(points, pen, symbol.code == FilledCircle);
-  } else {
-    picture.DrawLine({symbol.tip, symbol.tip + back + side, symbol.tip + back - side, symbol.tip}, pen,
-                     symbol.code == FilledArrow);
-  }
+  if (symbol.code < 1 || symbol.code > static_cast<int>(std::size(SymbolShapes))) return;
+  const SymbolShape& shape = SymbolShapes[symbol.code - 1];
+  const QORMathVector2D along = symbol.size * symbol.direction, left(-along.y, along.x);
+  const auto draw = [&](Outline line) {
+    for (QORMathPoint2D& point : line) point = symbol.tip + point.x * along + point.y * left;
+    picture.DrawLine(line, pen, shape.isFilled);
+  };
+  for (const Outline& line : shape.lines) draw(line);
+  if (!shape.isRound) return;
+  constexpr int steps = 24;
+  Outline circle;
+  for (int i = 0; i <= steps; ++i) circle.push_back(QORMathPoint2D(.5, 0).Rotated({}, 2 * QORPI * i / steps));
+  draw(circle);
 }
 
-void DrawText(Picture& picture, const LegacyText& text, const Pen& pen) {
+bool HidesWhatLiesBehind(const QORIDrwTextProperties_var& text) {
+  QORDrwBlankingMode mode;
+  return text && text->GetBlankingMode(mode) == S_OK && mode != BlankNone;
+}
+
+void DrawText(Picture& picture, const LegacyText& text, const Pen& pen, bool isHiding) {
   const LegacyTextDrawing drawing = text.Draw();
+  if (isHiding) picture.HideBehind(drawing.texts);
   for (const std::vector<QORMathPoint2D>& line : drawing.lines) picture.DrawLine(line, pen);
   for (const LegacySymbol& symbol : drawing.symbols) DrawSymbol(picture, symbol, pen);
   for (const LegacyTextPiece& piece : drawing.texts) picture.Write(piece, pen);
@@ -191,11 +232,12 @@ void DrawPiece(Picture& picture, const LegacyDimensionItem& piece, const Pen& pe
   picture.DrawLine(points, pen);
 }
 
-void DrawDimension(Picture& picture, const LegacyDimension& dimension, const Pen& pen) {
+void DrawDimension(Picture& picture, const LegacyDimension& dimension, const Pen& pen, bool isHiding) {
   const LegacyDimensionLayout& layout = dimension.Layout();
   for (const LegacyDimensionItem& piece : layout.line) DrawPiece(picture, piece, pen);
   for (const LegacyDimensionItem& piece : layout.extensionLines) DrawPiece(picture, piece, pen);
   for (const LegacySymbol& symbol : layout.symbols) DrawSymbol(picture, symbol, pen);
+  if (isHiding) picture.HideBehind(layout.texts);
   for (const LegacyRule& rule : layout.rules) picture.DrawLine({rule.start, rule.end}, pen);
   for (const LegacyTextPiece& piece : layout.texts) picture.Write(piece, pen);
 }
@@ -209,11 +251,13 @@ void DrawAnnotation(Picture& picture, const QORBaseUnknown_var& object) {
   if (!entity) return;
   LegacyDisplay& display = LegacyDisplay::Current() = {};
   QORDftModelToolbox::GetScaleOfAnnotation(object, display.scale, &display.radians);
+  const bool isHiding = HidesWhatLiesBehind(object);
   const QORIDrwAnnBroken_var broken = object;
   if (broken) picture.BeginPlacement(broken);
-  if (const LegacyText* text = entity->AsText()) DrawText(picture, *text, GetPen(object, {"black", 0.25, ""}));
+  if (const LegacyText* text = entity->AsText())
+    DrawText(picture, *text, GetPen(object, {"black", 0.25, ""}), isHiding);
   if (const LegacyDimension* dimension = entity->AsDimension())
-    DrawDimension(picture, *dimension, GetPen(object, {"black", 0.18, ""}));
+    DrawDimension(picture, *dimension, GetPen(object, {"black", 0.18, ""}), isHiding);
   if (broken) picture.EndPlacement();
 }
 

@@ -152,7 +152,7 @@ class LegacyDimensionLayout::Maker {
   void MakeDimensionLine() {
     const int start = d_.sel_.lineStart == 2 ? 1 : 0;
     if (IsArc())
-      layout_.carrier = LegacyCarrier::Arc(d_.geo_.PtLDCC, ends_[0], ends_[1]);
+      layout_.carrier = LegacyCarrier::Arc(d_.geo_.PtLDCC, ends_[start], ends_[1 - start]);
     else if (d_.head_.lineKind == LegacyCurveLine && d_.curve_.size() >= 4)
       layout_.carrier = LegacyCarrier::Curve(CurvePoints());
     else
@@ -308,7 +308,10 @@ class LegacyDimensionLayout::Maker {
                               const QORMathVector2D& wanted, const QORMathVector2D& outwards) {
     const QORMathVector2D along = wanted * outwards < -QOREpsilon ? -wanted : wanted;
     const QORMathPoint2D tail = elbow + PartLength() * along;
-    layout_.line.push_back({type, elbow, tail, {}});
+    // What sticks out behind a value that stands in the line would look like a minus sign.
+    const bool endsAtValue = style_.distanceToLine == 0 && !d_.along_;
+    const double hidden = endsAtValue ? InView(tailOfPart * style_.height) : 0;
+    layout_.line.push_back({type, elbow, tail - hidden * along, {}});
     SetOverrun(end, elbow, tail);
     return Readable(elbow, tail);
   }

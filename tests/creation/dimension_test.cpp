@@ -42,6 +42,15 @@ class DimensionCreation : public testing::Test {
                                                                  nullptr, QORDrwDimFactory::Associative, 0, false);
     return {made, made, made};
   }
+  // As the record asks for it.
+  Dimension Create(QORDimensionDefinition record, const std::vector<Pick>& picks, const QORMathPoint2D& place) const {
+    int index = 0;
+    for (const Pick& pick : picks) record.SetDimElement(index++, pick.element, pick.point, AnnPickElement);
+    record.SetLocationPoint(place);
+    QORIDrwDimDimension_var made;
+    EXPECT_EQ(QORDrwDimFactory(scene.view).CreateDimension(&record, made.Receive()), S_OK);
+    return {made, made, made};
+  }
   int CountFeatures() const {
     QORListValQORBaseUnknown_var features;
     scene.GetContainer()->ListMembers("QORISpecObject", features);
@@ -303,6 +312,24 @@ TEST_F(DimensionCreation, KeepsHalfAnAngleWithinAFullTurn) {
     }
 }
 
+// Its line runs from the axis to the side, whichever lies first, and has its arrow there.
+TEST_F(DimensionCreation, DrawsHalfAnAngleBetweenItsLines) {
+  const QORMathPoint2D low(50, 0), high = low.Rotated({}, QORPI / 6), between = low.Rotated({}, QORPI / 12);
+  const Pick lower{scene.Line({0, 0}, low), low}, upper{scene.Line({0, 0}, high), high};
+  QORDimensionDefinition record(DrwDimAngle);
+  record.SetHalfDimMode(1);
+  for (const auto& [axis, side] : {std::pair(lower, upper), {upper, lower}}) {
+    const Dimension angle = Create(record, {axis, side}, between);
+    ASSERT_TRUE(angle.feature);
+    const LegacyDimensionLayout& layout = ElementOf(angle).Layout();
+    ASSERT_EQ(layout.line.size(), 1u);
+    EXPECT_LT(layout.line[0].p1.DistanceTo(low), 1e-6);
+    EXPECT_LT(layout.line[0].p2.DistanceTo(high), 1e-6);
+    ASSERT_EQ(layout.symbols.size(), 1u);
+    EXPECT_LT(layout.symbols[0].tip.DistanceTo(side.point), 1e-6);
+  }
+}
+
 TEST_F(DimensionCreation, DrivesAnAngleAllTheWayRound) {
   const auto at = [](double degrees) { return QORMathPoint2D(50, 0).Rotated({}, degrees * QORDegreeToRadian); };
   for (const double slope : {30, -30})
@@ -555,6 +582,37 @@ TEST_F(DimensionCreation, LeavesTheDefaultInstanceItsConstraint) {
     EXPECT_EQ(CountFeatures(), before);
   }
   QORFeatureCatalog::SetDefault("DrwDimension", "Distance", nullptr);
+}
+
+// 20 along the upper edge, 15 down the side: atan(15 / 20) is 36.87 degrees.
+TEST_F(DimensionCreation, WritesAChamferAsItsFormatSays) {
+  const Pick bevel{scene.Line({20, 25}, {40, 10}), {30, 17.5}}, edge{scene.Line({0, 25}, {20, 25}), {10, 25}},
+      side{scene.Line({40, 10}, {40, 0}), {40, 5}};
+  const struct {
+    QORDrwDimChfValFormat format;
+    std::vector<double> values;
+  } rows[] = {{ChfLength, {20}},
+              {ChfLengthLength, {20, 15}},
+              {ChfLengthAngle, {20, std::atan(0.75)}},
+              {ChfAngleLength, {std::atan(0.75), 20}}};
+  for (const auto& [representation, extensionLines] : {std::pair(ChfRepTwo, 1), {ChfRepByLengths, 2}})
+    for (const auto& row : rows) {
+      SCOPED_TRACE(testing::Message() << extensionLines << " extension lines, format " << row.format);
+      QORDimensionDefinition record(DrwDimChamfer);
+      record.SetChamferParameters(representation, row.format);
+      const Dimension chamfer = Create(record, {bevel, edge, side}, {45, 32});
+      ASSERT_TRUE(chamfer.feature);
+      for (const char* when : {"new", "updated"}) {
+        const LegacyDimension& element = ElementOf(chamfer);
+        EXPECT_EQ(element.ValueCount(), static_cast<int>(row.values.size())) << when;
+        for (std::size_t i = 0; i < row.values.size(); ++i)
+          EXPECT_NEAR(element.Value(static_cast<int>(i) + 1), row.values[i], 1e-9) << when;
+        EXPECT_EQ(element.ExtensionLineCount(), extensionLines) << when;
+        EXPECT_EQ(element.Layout().symbols.size(), static_cast<std::size_t>(extensionLines)) << when;
+        chamfer.feature->SetUpToDate(0);
+        chamfer.feature->Update(nullptr);
+      }
+    }
 }
 
 TEST_F(DimensionCreation, LeavesNothingWhenTheElementsRefuse) {

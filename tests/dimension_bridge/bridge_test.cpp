@@ -16,11 +16,6 @@
 
 namespace {
 
-const LegacyDimension& ElementOf(const Dimension& dimension) {
-  QORIYqDimension_var element;
-  EXPECT_EQ(dimension.model->GetLegacyDimension(element), S_OK);
-  return *GetTrivexEntity(element)->AsDimension();
-}
 std::string Texts(const Dimension& dimension) {
   std::string texts;
   for (const LegacyTextPiece& piece : ElementOf(dimension).Layout().texts)
@@ -251,6 +246,18 @@ TEST_F(DimensionBridgeTest, TurnsTheSecondPartOfItsLine) {
     EXPECT_NEAR(std::abs(QORMathDirection2D(part->p2 - part->p1) * row.direction), 1, 1e-9)
         << row.reference << row.orientation;
   }
+}
+
+// A rest of it behind the value would look like a minus sign.
+TEST_F(DimensionBridgeTest, EndsTheSecondPartWhereTheValueInItEnds) {
+  const Dimension dimension = MakeLength();
+  dimension.GetLine()->SetRepresentation(DimLineTwoParts);
+  dimension.model->Build(DrwOriginProperty);
+  const LegacyDimensionLayout& layout = ElementOf(dimension).Layout();
+  const auto part = std::ranges::find(layout.line, LegacyDimensionItem::SecondPart, &LegacyDimensionItem::type);
+  ASSERT_NE(part, layout.line.end());
+  EXPECT_LT(part->p2.DistanceTo(layout.box[1] + (layout.box[2] - layout.box[1]) / 2), 1e-9);
+  EXPECT_GT(part->p1.DistanceTo(layout.box[0] + (layout.box[3] - layout.box[0]) / 2), 1) << "it leads to the value";
 }
 
 // Of an upright dimension, in a view that is turned by 30 degrees on its sheet.

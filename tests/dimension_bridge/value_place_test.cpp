@@ -64,6 +64,7 @@ TEST_P(ValuePlaceTest, StaysWhereItIsDragged) {
   const Measured rows[] = {
       {"distance", DrwDimDistance, {lower, upper}, {120, 10}},
       {"half a distance", DrwDimDistance, {lower, upper}, {120, 10}, true},
+      {"half an angle", DrwDimAngle, {slanting, lower}, {60, 20}, true},
       {"angle", DrwDimAngle, {lower, slanting}, {60, 20}},
       {"radius", DrwDimRadius, {circle}, {30, 30}},
       {"diameter", DrwDimDiameter, {circle}, {30, 30}},

@@ -4,6 +4,7 @@
 
 #include "host/drawing/graphic_dimension.h"
 #include "host/features/undo.h"
+#include "host/legacy/dimension.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_line.h"
@@ -42,6 +43,13 @@ struct Dimension {
     return line + extensions;
   }
 };
+
+// What is drawn of it.
+inline const LegacyDimension& ElementOf(const Dimension& dimension) {
+  QORIYqDimension_var element;
+  dimension.model->GetLegacyDimension(element);
+  return *GetTrivexEntity(element)->AsDimension();
+}
 
 struct DimensionScene : Scene {
   Dimension Measure(QORDrwDimType type, int kind, const std::vector<QORISpecObject_var>& elements,

@@ -363,6 +363,10 @@ TEST_F(StyleTest, DressNewAnnotationsBeforeTheyAreDrawn) {
   EXPECT_EQ(std::vector({rough->GetRoughType(), rough->GetRoughContactArea(), rough->GetRoughMode()}),
             std::vector({2, 3, 4}))
       << "what was entered";
+  ASSERT_EQ(TextOf(StyleOf(u"DatumTarget"), "Diameter"), "No");
+  const QORIDrwDatumTarget_var round = QORDrwDatumTargetFactory(view).CreateDatumTarget(1, 2, 3, 40, upper, lower, 1);
+  EXPECT_EQ(round->GetDiameterFlag(), 1) << "what was entered";
+  EXPECT_EQ(GetElement(round)->Segments().size(), 3u) << "the sign, the size and the name";
 }
 
 }  // namespace

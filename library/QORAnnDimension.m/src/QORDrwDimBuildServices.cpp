@@ -279,13 +279,22 @@ HRESULT ComputeForeshortenedCentre(const Parts& parts, const QORMathPoint2D& tru
   return S_OK;
 }
 
+// How the line goes on behind its end; of a chamfer, whether it has one extension line or two.
+void TellRepresentation(const Parts& parts, QORAnnDescription& description) {
+  description.representation = parts.line->GetRepresentation();
+  int chamfer = 0;
+  if (const QORIDftDimChamfer_var access = parts.dimension;
+      parts.type == DrwDimChamfer && access && SUCCEEDED(access->GetChamferRepType(&chamfer)))
+    description.SetChamferRepType(static_cast<QORDrwDimChfRepType>(chamfer));
+}
+
 }  // namespace
 
 QORAnnDescription QORDrwDimBuildServices::InitDescription(QORDrwDimDimensionMdl& model) {
   const Parts parts(model);
   QORAnnDescription description(parts.type, parts.GetConfiguration());
   if (!parts.line) return description;
-  description.representation = parts.line->GetRepresentation();
+  TellRepresentation(parts, description);
   if (parts.dimension->GetSymmetryMode() == 1) description.dimensionMode = DrwDimHalfDim;
   if (const QORIDftDimCumulate_var cumulate = parts.dimension; cumulate && cumulate->IsCumulate() == S_OK)
     description.lineMode = LegacyCumulatedLine;
@@ -294,10 +303,6 @@ QORAnnDescription QORDrwDimBuildServices::InitDescription(QORDrwDimDimensionMdl&
   if (left) description.extLine1 = static_cast<int>(left);
   if (right) description.extLine2 = static_cast<int>(right);
   description.oneSymbol = parts.HasOneSymbol();
-  int chamfer = 0;
-  if (const QORIDftDimChamfer_var access = parts.dimension;
-      parts.type == DrwDimChamfer && access && SUCCEEDED(access->GetChamferRepType(&chamfer)))
-    description.SetChamferRepType(static_cast<QORDrwDimChfRepType>(chamfer));
   return description;
 }
 
@@ -345,7 +350,7 @@ int QORDrwDimBuildServices::ComputeDescription(QORDrwDimDimensionMdl& model, QOR
   if (IsReversedSector(sector)) description.keepsOrder = 0;
   description.oneSymbol = parts.HasOneSymbol();
   description.SetConfiguration(QORAnnConfiguration(model.GetStyleVersion()));
-  description.representation = parts.line->GetRepresentation();
+  TellRepresentation(parts, description);
   const bool isIsolated = model.GetCreationType() == DimStrengthNoGeom;
   if (((measured || isIsolated) && origin != DrwOriginFactory) || origin == DrwOriginProperty)
     if (FAILED(BuildCurvilinearDimLine(model, origin, description))) return 1;

@@ -145,15 +145,15 @@ std::vector<double> ReadStored(const QORIProperty_var& properties) {
 }
 
 // Which of length, angle and second length the dimension shows, in this order.
-std::vector<int> ListShown(int representation) {
-  switch (representation) {
-    case ChfRepOne:
+std::vector<int> ListShown(int format) {
+  switch (format) {
+    case ChfLength:
       return {0};
-    case ChfRepTwo:
+    case ChfLengthLength:
       return {0, 2};
-    case ChfRepByLengths:
+    case ChfLengthAngle:
       return {0, 1};
-    case ChfRepFour:
+    case ChfAngleLength:
       return {1, 0};
     default:
       return {};
@@ -185,8 +185,9 @@ HRESULT QORDrwDimDimensionMdlLocal::GetChamferValues(QORRawColldouble& shown) {
     shown.Append(value->GetValue());
     return E_FAIL;
   }
-  int representation = ChfRepOne;
-  if (const QORIDftDimChamfer_var chamfer = GetImpl()) chamfer->GetChamferRepType(&representation);
+  // The format tells what the numbers are; how the line is drawn has no say in that.
+  int format = ChfLength;
+  if (const QORIDftDimChamfer_var chamfer = GetImpl()) chamfer->GetChamferValFormat(&format);
   std::vector<double> values = ReadConstraint(dimension->GetDimCst());
   if (values.empty()) values = ReadStored(GetImpl());
   if (values.empty()) {
@@ -194,7 +195,7 @@ HRESULT QORDrwDimDimensionMdlLocal::GetChamferValues(QORRawColldouble& shown) {
     const QORIDrwDimDimensionMdl_var model = GetImpl();
     if (!model || FAILED(model->GetLegacyDimension(drawn))) return E_FAIL;
     bool isAny = false;
-    for (int which = 1; which <= (representation == ChfRepOne ? 1 : 2); ++which) {
+    for (int which = 1; which <= (format == ChfLength ? 1 : 2); ++which) {
       double value = 0;
       drawn->GetElementReal(which, value);
       isAny = isAny || value != 0.0;
@@ -209,6 +210,6 @@ HRESULT QORDrwDimDimensionMdlLocal::GetChamferValues(QORRawColldouble& shown) {
     values.push_back(isSquare ? values[0] : values[0] * std::tan(radians));
   }
   values[1] = radians;
-  for (const int each : ListShown(representation)) shown.Append(std::abs(values[each]));
+  for (const int each : ListShown(format)) shown.Append(std::abs(values[each]));
   return S_OK;
 }
