@@ -9,6 +9,7 @@
 #include "host/features/copy_paste.h"
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
+#include "host/sketch/shape.h"
 #include "interfaces/annotation.h"
 #include "interfaces/connector.h"
 
@@ -34,23 +35,17 @@ void ReferTo(const QORFields& part, const QORBaseUnknown_var& element) {
   part.SetObject("Lines", lines);
 }
 
-// The 2D element that a reference stands for: the item that shows the cell of a connector, or what else a connector
-// points at; else the reference itself.
+// The 2D element that a reference stands for: the item that shows the cell of a connector, what else a connector points
+// at in the drawing, or the reference itself. Null as long as the view doesn't show it.
 QORBaseUnknown_var ElementBehind(const QORBaseUnknown_var& reference) {
   const QORIDrwConnector_var connector = reference;
-  if (!connector) return IsGoneFromView(reference) ? nullptr : reference;
   if (const QORIHlrView_var lines = LinesFor(connector)) {
     QORListValQORIDrawItem_var items;
     lines->GetItemsOfElement(connector, items);
     if (items.Size()) return items[1];
   }
-  QORVar<QORIUnknownList> elements;
-  int count = 0;
-  if (FAILED(connector->GetPointedElementList(elements.Receive())) || !elements) return nullptr;
-  QORBaseUnknown_var first;
-  if (SUCCEEDED(elements->Count(&count)) && count > 0)
-    elements->Item(0, IID_QORBaseUnknown, reinterpret_cast<void**>(first.Receive()));
-  return first;
+  const QORBaseUnknown_var element = QORResolveElement(reference);
+  return QORIDrwMarkupable_var(element) ? element : nullptr;
 }
 
 int IsLost(const QORBaseUnknown_var& reference) {
@@ -194,6 +189,7 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
   HRESULT SetReferenceElement(const QORBaseUnknown_var& element, QORAssProjectingMode mode,
                               QORAssPositioningBehavior behavior) override {
     if (element && IsLost(element)) return E_INVALIDARG;
+    if (element && !ElementBehind(element)) return E_FAIL;  // nothing to stand on
     const QORMathPoint2D point = GetPoint();
     ReferTo(Fields(), element);
     Fields().SetInt("ProjectingMode", mode);
@@ -328,7 +324,7 @@ class QORAssociativityFactory : public QORImplements<QORIDrwAssociativityFactory
                                     void** out) override {
     if (!out) return E_INVALIDARG;
     *out = nullptr;
-    if (IsLost(element)) return E_FAIL;
+    if (IsLost(element) || !ElementBehind(element)) return E_FAIL;
     const QORISpecObject_var part = Replace("AssocPos", "PointAssoc", "DrwAssociativePosition");
     const QORIDrwAssociativePosition_var position = part;
     if (!position) return E_FAIL;

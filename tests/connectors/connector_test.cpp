@@ -317,6 +317,68 @@ TEST_F(ConnectorTest, LetsANoteFollowAnEdgeOfThePart) {
   EXPECT_EQ(getPosition(), QORMathPoint2D(37, 28));
 }
 
+// As long as it is hidden, the note stands where it was.
+TEST_F(ConnectorTest, LetsANoteWaitForAnEdgeThatItsViewDoesNotShow) {
+  QORListValQORBaseUnknown_var edges;
+  plate.GetBody()->ListCells(1, edges);
+  const auto right = std::find_if(edges.begin(), edges.end(), [](const QOREdge_var edge) {
+    const QORCurve_var curve = edge->GetTrimmedCurve();
+    return QORLine_var(curve) && curve->EvalPoint(curve->GetLimits().GetLow()).x > 99 &&
+           curve->EvalPoint(curve->GetLimits().GetHigh()).x > 99;
+  });
+  const QORIDrwConnector_var onEdge = Connect(*right);
+  const QORISpecObject_var feature = sheet.Add("DrwSimpleText");
+  view->AddElement(feature);
+  const QORIDrwAnnotation_var note = feature;
+  note->InitPosition(103, 20, 0);
+  ASSERT_EQ(note->SetAssociativePosition(onEdge, 0.0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  const auto getPosition = [&] {
+    QORUpdateContainer(sheet.GetContainer());
+    QORMathPoint2D position;
+    note->GetPosition(position.x, position.y);
+    return position;
+  };
+  QORUndoManager::Begin();
+  QORDrawingServices::AddBreak(view, {90, 0}, {110, 0}, 0, -10);
+  QORUndoManager::Commit();
+  EXPECT_EQ(getPosition(), QORMathPoint2D(103, 20));
+  const QORISpecObject_var late = sheet.Add("DrwSimpleText");
+  EXPECT_EQ(QORIDrwAnnotation_var(late)->SetAssociativePosition(onEdge, 0.0, 1, AssDefaultBehavior, AssNearestPoint),
+            E_FAIL)
+      << "there is nothing to stand on";
+  QORUndoManager::Undo();
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 110, 0, 1, 110, 60, 1, 0, 60});
+  EXPECT_EQ(getPosition(), QORMathPoint2D(113, 20));
+}
+
+TEST_F(ConnectorTest, LetsANoteFollowWhatIsDrawnLikeAnyTie) {
+  const double corner[] = {5, 5};
+  const QORI2DWFFactory_var factory = sheet.view;
+  for (const QORISpecObject_var& element :
+       {sheet.Line({0, 0}, {100, 0}), sheet.Circle({20, 0}, 5), QORISpecObject_var(factory->CreatePoint(corner))}) {
+    SCOPED_TRACE(element->GetType().ConvertToChar());
+    const QORIConnector_var link = QORDrwConnectorFactory::CreateDrwConnector(element, sheet.view, NULL_var);
+    const QORISpecObject_var notes[] = {sheet.Add("DrwSimpleText"), sheet.Add("DrwSimpleText")};
+    const QORBaseUnknown_var ties[] = {element, link};
+    for (const int i : {0, 1}) {
+      const QORIDrwAnnotation_var note = notes[i];
+      note->InitPosition(10, 3, 0);
+      EXPECT_EQ(note->SetAssociativePosition(ties[i], 0.0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+      EXPECT_EQ(note->SetAssociativeOrientation(ties[i], AssNearestPoint), S_OK);
+    }
+    QORSketchServices::Transform(element, QORMathTransformation2D::Rotation({0, 0}, 0.5));
+    QORMathPoint2D places[2];
+    for (const int i : {0, 1}) {
+      Update(notes[i]);
+      QORIDrwAnnotation_var(notes[i])->GetPosition(places[i].x, places[i].y);
+    }
+    EXPECT_GT(places[1].DistanceTo({10, 3}), 1);
+    EXPECT_LT(places[1].DistanceTo(places[0]), 1e-9);
+    EXPECT_NEAR(QORIDrwAnnotation_var(notes[1])->GetOrientation(), QORIDrwAnnotation_var(notes[0])->GetOrientation(),
+                1e-9);
+  }
+}
+
 TEST_F(ConnectorTest, LetsANoteKeepItsLineWhenItIsMoved) {
   const QORISpecObject_var line = sheet.Line({0, 0}, {100, 0}), note = sheet.Add("DrwSimpleText");
   const QORIConnector_var link = QORDrwConnectorFactory::CreateDrwConnector(line, sheet.view, NULL_var);
