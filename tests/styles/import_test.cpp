@@ -11,6 +11,7 @@
 #include "host/features/undo.h"
 #include "host/legacy/dimension.h"
 #include "interfaces/annotation.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "library/QORAnnStyle.m/LocalInterfaces/QORDftLegacyStdImportOp.h"
 #include "tests/dimension_model/scene.h"
 #include "tests/standard_scene.h"
@@ -72,6 +73,28 @@ TEST_F(StandardImportTest, ChangesDimensionsWithTheFamilyOfTheStandard) {
     EXPECT_NEAR(length.GetValue(), 100, 1e-9);
     EXPECT_NEAR(radius.GetValue(), 30, 1e-9);
     EXPECT_FALSE(length.IsMarked() || radius.IsMarked());
+  }
+}
+
+// New annotations select the standard that they are made for, which must not bring back its defaults.
+TEST_F(StandardImportTest, KeepsTheSizesOfACompanyStandardWhenAnnotationsAreMade) {
+  constexpr std::pair<const char*, double> sizes[] = {
+      {"SYMBArrowSide", 9}, {"DIMLTextGap", 4}, {"TXTLeaderGap", 3}, {"STDDimLengthArcSymbol", 6}};
+  std::string file;
+  for (const auto& [name, size] : sizes) file += std::string(name) + "," + std::to_string(size) + "\n";
+  for (const char* parent : {"ISO", "ANSI", "ASME", "JIS", "DIN"}) {
+    SCOPED_TRACE(parent);
+    Import(parent, file.c_str());
+    const Dimension length = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {100, 0})}, {50, 20});
+    QORUnicodeString words = "deburr", number = "12";
+    QORDrwSimpleTextFactory(scene.view).CreateFeatText(0, 0, JustifyLeft, 5, 1, &words, nullptr);
+    QORDrwBalloonFactory(scene.view).CreateBalloon(0, 0, 10, 10, number);
+    QORDrwGDTFactory(scene.view).CreateGDT(0, 0);
+    for (const auto& [name, size] : sizes) {
+      double kept = 0;
+      EXPECT_EQ(GetStandard(scene)->GetDoubleValue(name, 1, &kept), S_OK);
+      EXPECT_EQ(kept, size) << name;
+    }
   }
 }
 
