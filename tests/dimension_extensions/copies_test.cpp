@@ -13,6 +13,8 @@
 #include "interfaces/public.h"
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "tests/dimension_extensions/look.h"
 
@@ -158,6 +160,30 @@ TEST_F(DimensionCopiesTest, KeepTheirLookWhereTheirGeometryIsNot) {
       ExpectLook(original, look);
       QORDeleteFeature(original.feature);
     }
+}
+
+TEST_F(DimensionCopiesTest, KeepBothValuesOfAChamferWithoutItsLines) {
+  const std::pair<QORMathPoint2D, QORMathPoint2D> lines[] = {
+      {{520, 30}, {540, 20}}, {{500, 30}, {520, 30}}, {{540, 20}, {540, 0}}};
+  QORDimensionDefinition definition(DrwDimChamfer);
+  int index = 0;
+  for (const auto& [start, end] : lines) {
+    const QORISpecObject_var line = scene.Line(start, end);
+    definition.SetDimElement(index++, line, start + 0.7 * (end - start), AnnPickElement);
+  }
+  definition.SetLocationPoint({545, 35});
+  QORIDrwDimDimension_var chamfer;
+  ASSERT_EQ(QORDrwDimFactory(scene.view).CreateDimension(&definition, chamfer.Receive()), S_OK);
+  for (const QORIView_var& target : {secondView, other.view}) {
+    const Dimension copy = Paste({chamfer}, target);
+    ASSERT_TRUE(copy.feature);
+    QORRawColldouble values;
+    QORIDrwDimDimensionMdlLocal_var(copy.dimension)->GetChamferValues(values);
+    ASSERT_EQ(values.Size(), 2);
+    EXPECT_NEAR(std::max(values[1], values[2]), 20, 1e-9);
+    EXPECT_NEAR(std::min(values[1], values[2]), 10, 1e-9);
+    EXPECT_FALSE(copy.IsMarked());
+  }
 }
 
 TEST_F(DimensionCopiesTest, LeaveItToTheOriginalToDriveItsGeometry) {

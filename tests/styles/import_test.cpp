@@ -8,9 +8,11 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/elements.h"
+#include "host/features/copy_paste.h"
 #include "host/features/undo.h"
 #include "host/legacy/dimension.h"
 #include "interfaces/annotation.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "library/QORAnnStyle.m/LocalInterfaces/QORDftLegacyStdImportOp.h"
 #include "tests/dimension_model/scene.h"
 #include "tests/standard_scene.h"
@@ -20,8 +22,12 @@ namespace {
 class StandardImportTest : public testing::Test {
  protected:
   void Import(const std::string& parent, const char* descriptions = "", int resetLegacy = 0) const {
+    ImportInto(scene, parent, descriptions, resetLegacy);
+  }
+  static void ImportInto(const Scene& target, const std::string& parent, const char* descriptions,
+                         int resetLegacy = 0) {
     const std::string file = ConvertStandard(("ParentStandard," + parent + "\n" + descriptions).c_str());
-    const QORIContainer_var drawing = scene.GetContainer();
+    const QORIContainer_var drawing = target.GetContainer();
     EXPECT_EQ(QORImportStandard(drawing, file.c_str(), "Workshop", parent.c_str(), resetLegacy), S_OK);
     std::filesystem::remove_all(std::filesystem::path(file).parent_path());
   }
@@ -75,6 +81,28 @@ TEST_F(StandardImportTest, ChangesDimensionsWithTheFamilyOfTheStandard) {
   }
 }
 
+// New annotations select the standard that they are made for, which must not bring back its defaults.
+TEST_F(StandardImportTest, KeepsTheSizesOfACompanyStandardWhenAnnotationsAreMade) {
+  constexpr std::pair<const char*, double> sizes[] = {
+      {"SYMBArrowSide", 9}, {"DIMLTextGap", 4}, {"TXTLeaderGap", 3}, {"STDDimLengthArcSymbol", 6}};
+  std::string file;
+  for (const auto& [name, size] : sizes) file += std::string(name) + "," + std::to_string(size) + "\n";
+  for (const char* parent : {"ISO", "ANSI", "ASME", "JIS", "DIN"}) {
+    SCOPED_TRACE(parent);
+    Import(parent, file.c_str());
+    const Dimension length = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {100, 0})}, {50, 20});
+    QORUnicodeString words = "deburr", number = "12";
+    QORDrwSimpleTextFactory(scene.view).CreateFeatText(0, 0, JustifyLeft, 5, 1, &words, nullptr);
+    QORDrwBalloonFactory(scene.view).CreateBalloon(0, 0, 10, 10, number);
+    QORDrwGDTFactory(scene.view).CreateGDT(0, 0);
+    for (const auto& [name, size] : sizes) {
+      double kept = 0;
+      EXPECT_EQ(GetStandard(scene)->GetDoubleValue(name, 1, &kept), S_OK);
+      EXPECT_EQ(kept, size) << name;
+    }
+  }
+}
+
 // The number that a dimension shows, in its unit.
 std::string GetShownNumber(const Dimension& dimension) {
   QORIYqDimension_var element;
@@ -82,6 +110,30 @@ std::string GetShownNumber(const Dimension& dimension) {
   TrivexEntity* entity = element ? GetTrivexEntity(element) : nullptr;
   const LegacyDimension* drawn = entity ? entity->AsDimension() : nullptr;
   return drawn ? drawn->ValueText(1).ConvertToChar() : "(not drawn)";
+}
+
+// The other drawing has the same formats in another order, and lacks one.
+TEST_F(StandardImportTest, LeavesPastedDimensionsTheirUnit) {
+  const auto format = [](const std::string& name, int unit) {
+    return "BEGIN_NUMERICAL_DISPLAY\nNDName," + name + "\nNDType,1\nNDUnit," + std::to_string(unit) +
+           "\nNDFact,1\nNDGlobFact,1\nNDFact_1,1\nEND_NUMERICAL_DISPLAY\n";
+  };
+  enum { Millimetres = 1, Inches };
+  const DimensionScene other;
+  Import("ISO", (format("METRIC", Millimetres) + format("IMPERIAL", Inches) + format("OURS", Inches)).c_str());
+  ImportInto(other, "ISO",
+             (format("IMPERIAL", Inches) + format("METRIC", Millimetres) + format("THEIRS", Millimetres)).c_str());
+  const Dimension length = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {101.6, 0})}, {50, 20});
+  for (const auto& [name, number] : {std::pair{"METRIC", "101.6"}, {"IMPERIAL", "4"}, {"OURS", ""}}) {
+    const QORIDrwDimFormat_var shown = length.dimension->GetValue()->GetMainValueComponent()->GetFormat(1);
+    ASSERT_EQ(shown->SetFormatName(name), S_OK);
+    length.model->Build(DrwOriginProperty);
+    ASSERT_EQ(QORClipboard::Copy({length.feature}), S_OK);
+    std::string pasted;
+    for (const QORBaseUnknown_var& each : QORClipboard::Paste(other.view))
+      if (QORIDrwDimDimension_var(each)) pasted += GetShownNumber({each, each, each});
+    EXPECT_EQ(pasted, number) << name;
+  }
 }
 
 TEST_F(StandardImportTest, KeepsUnitsAndFormatsThroughEditsUndoAndRedo) {

@@ -223,6 +223,37 @@ TEST_F(StyleTest, PlaceDatumsAndCoordinatesAndReadThemBack) {
   }
 }
 
+TEST_F(StyleTest, KeepTheColorOfAnAnnotationThatIsReadBack) {
+  const struct {
+    const char* type;
+    const char16_t* family;
+    std::initializer_list<const char*> texts;
+  } kinds[] = {{"DrwDatumFeature", u"DatumFeature", {"A"}},
+               {"DrwDatumTarget", u"DatumTarget", {"10", "A1"}},
+               {"DrwCoordDimension", u"CoordinateDimension", {"1", "2"}},
+               {"DrwRough", u"RoughnessSymbol", {"1.6", "", "", "", "", ""}}};
+  const int red[] = {255, 0, 0}, blue[] = {0, 0, 255};
+  const auto colorOf = [](const QORIDftStyle_var& style, const char* path) {
+    std::vector<int> color(3);
+    int count = 0;
+    EXPECT_EQ(style->GetIntegerValues(path, color.data(), &count), S_OK);
+    return color;
+  };
+  for (const auto& kind : kinds) {
+    const QORIDftElementWithStyle_var annotation = Make(kind.type, kind.texts);
+    const QORIDftStyle_var style = StyleOf(kind.family);
+    ASSERT_EQ(style->SetIntegerValues("Graphic.Color", red, 3), S_OK);
+    ASSERT_EQ(annotation->SetStyle(style, 0, 0), S_OK);
+    ASSERT_EQ(style->SetIntegerValues("Graphic.Color", blue, 3), S_OK);
+    annotation->UpdateStyle(style);
+    EXPECT_EQ(colorOf(style, "Graphic.Color"), std::vector(red, red + 3)) << kind.type;
+  }
+  const QORIDftStyle_var style = StyleOf(u"Text");
+  ASSERT_EQ(text->SetFontColor(255, 0, 0, 255), S_OK);
+  QORAnnStyleToolbox::ApplyFontProperties("Font", text, style);
+  EXPECT_EQ(colorOf(style, "Font.Color"), std::vector(red, red + 3));
+}
+
 TEST_F(StyleTest, GiveDatumTargetsTheirDiameterSign) {
   const QORIDrwDatumTarget_var target = Make("DrwDatumTarget", {"10", "A1"});
   const QORIDftStyle_var style = StyleOf(u"DatumTarget");

@@ -56,6 +56,48 @@ bool AreFollowersThere(const QORIDrwDimSystem_var& system, const QORListValQORBa
 
 // ---- The copy
 
+// Tolerances and number formats are known by their place in the lists of the standard, where another drawing may have
+// something else: a length in millimetres would come out in inches. So the copy in the clipboard tells their names.
+struct ListedStyle {
+  const char *list, *facet;  // no facet: that of the parameter
+  const DimByte& place;
+  const char* name;  // of the property
+};
+const ListedStyle ListedStyles[] = {
+    {"TOLERANCE", "DimTolMain", DimToleranceBlock.NoDescr, "NameOfTolerance"},
+    {"TOLERANCE", "DimTolDual", DimToleranceBlock.NoDescr, "NameOfDualTolerance"},
+    {"NUMERICAL_DISPLAY", "DimValCompMain", DimValueComponentBlock.NumDescrFmt, "NameOfFormat"},
+    {"NUMERICAL_DISPLAY", "DimValCompDual", DimValueComponentBlock.NumDescrFmt, "NameOfDualFormat"},
+    {"NUMERICAL_DISPLAY", nullptr, DimChamfValueBlock.MainNumDescrFmt, "NameOfSecondFormat"},
+    {"NUMERICAL_DISPLAY", nullptr, DimChamfValueBlock.DualNumDescrFmt, "NameOfSecondDualFormat"}};
+
+void NoteStyleNames(const QORIDrwDimDimension_var& source, const QORBaseUnknown_var& copy) {
+  const QORIAnnotationStandard_var standard = GetLegacyStandardOf(source);
+  if (!standard) return;
+  for (const ListedStyle& style : ListedStyles) {
+    const int place = DimSlots(source->GetValue(), style.facet).Get(style.place);
+    QORUnicodeString name;
+    if (place && place <= standard->GetNbDescriptions(style.list)) {
+      standard->GetDescriptionName(style.list, place, &name);
+      WriteProperty(copy, style.name, name);
+    }
+  }
+}
+
+void FindStylesByName(const QORBaseUnknown_var& source, const QORIDrwDimDimension_var& copy) {
+  const QORIAnnotationStandard_var standard = GetLegacyStandardOf(copy);
+  if (!standard) return;
+  for (const ListedStyle& style : ListedStyles) {
+    QORUnicodeString name;
+    if (!ReadProperty(source, style.name, name)) continue;
+    constexpr int inNoList = 255;  // such a copy is refused
+    int place = 0;
+    standard->FindDescription(style.list, name, &place);
+    DimSlots(copy->GetValue(), style.facet).Set(style.place, static_cast<unsigned char>(place ? place : inNoList));
+    QORIProperty_var(copy)->RemoveProperty(style.name);
+  }
+}
+
 // A begin point that stayed behind is followed no more. It belongs to the original: nothing of it is deleted.
 HRESULT LeaveUncopiedBeginPoint(const QORIDrwDimDimension_var& copy, const QORBaseUnknown_Associations& associations) {
   const QORIAnnDimensionLineForeshortened_var line = copy->GetDimensionLine();
@@ -116,6 +158,10 @@ HRESULT QOREDrwDimensionCCP::DoPostProcessUpdate(QORBaseUnknown_Associations& as
   if (AnnMissing(format) || AnnMissing(copy) || AnnMissing(component)) return E_UNEXPECTED;
   const QORBaseUnknown_var source = associations.WasAssociatedTo(copy);
   QORDrwDimCCPServices::CopyValueStyles(source, copy);
+  if (inClipboard)
+    NoteStyleNames(source, copy);
+  else
+    FindStylesByName(source, copy);
   constexpr unsigned char keepPrevious = 0, unlinkOnFailure = 1, rebuild = 1, noUpdate = 0;
   QORDrwAnnComponentServices::DuplicateYqObject(component, nullptr, keepPrevious, unlinkOnFailure, rebuild, noUpdate);
 

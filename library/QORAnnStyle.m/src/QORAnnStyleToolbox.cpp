@@ -2,8 +2,10 @@
 
 #include <memory>
 
+#include "host/drawing/visualization.h"
 #include "host/runtime/system.h"
 #include "host/standard/fonts.h"
+#include "interfaces/annotation.h"
 #include "interfaces/public.h"
 #include "library/QORAnnStyle.m/PublicInterfaces/StyleTransfer.h"
 
@@ -68,6 +70,19 @@ void TransferFont(StyleTransfer& with, const QORIDrwTextProperties_var& text) {
   with.Name("Kerning", YesWhenSet, text, &Text::GetKerning, &Text::SetKerning);
 }
 
+// Annotations with a text style answer the colour of that; the one that they are shown in, and that a style gives them,
+// is the colour of their graphics.
+HRESULT GetShownColor(const QORIDrwTextProperties_var& text, StyleColor& color) {
+  const QORIDrwAnnotationComponent_var annotation = text;
+  const QORIVisProperties_var look = text;
+  QORVisPropertiesValues shown;
+  if (annotation && annotation->GetGlobalTextStyle() && look &&
+      SUCCEEDED(look->GetPropertiesAtt(shown, VisColor, VisGeomLines)))
+    return shown.GetColor(color.red, color.green, color.blue);
+  unsigned opacity;
+  return text->GetFontColor(color.red, color.green, color.blue, opacity);
+}
+
 }  // namespace
 
 HRESULT QORAnnStyleToolbox::ApplyFontStyle(QORIDftStyle* style, const char* prefix, QORIDrwTextProperties* text,
@@ -95,9 +110,8 @@ HRESULT QORAnnStyleToolbox::ApplyFontProperties(const char* prefix, QORIDrwTextP
   TransferFont(with, text);
 
   StyleColor color;
-  unsigned opacity;
-  const bool isWritten = FAILED(text->GetFontColor(color.red, color.green, color.blue, opacity)) ||
-                         SUCCEEDED(SetStyleColor(style, StylePath(prefix, "Color").c_str(), color));
+  const bool isWritten =
+      FAILED(GetShownColor(text, color)) || SUCCEEDED(SetStyleColor(style, StylePath(prefix, "Color").c_str(), color));
   return SUCCEEDED(with.Result()) && isWritten ? S_OK : E_FAIL;
 }
 

@@ -65,6 +65,7 @@ LegacyStandard* Extension_AnnotationStandard::GetStandard() {
 
 void Extension_AnnotationStandard::SetStandardName(QORUnicodeString name) {
   LegacyStandard* standard = GetStandard();
+  name.Strip();  // callers may pad it
   if (standard) standard->Select(Padded(name == "ANSI" ? "ASME" : name).c_str());
 }
 
