@@ -34,8 +34,8 @@ void ReferTo(const QORFields& part, const QORBaseUnknown_var& element) {
   part.SetObject("Lines", lines);
 }
 
-// The 2D element that a reference stands for: the item that shows the cell of a connector, or what else a connector
-// points at; else the reference itself.
+// The 2D element that a reference stands for: the item that shows the cell of a connector, or a drawn element that a
+// connector points at; else the reference itself. Null while the view doesn't show it, as inside of a break.
 QORBaseUnknown_var ElementBehind(const QORBaseUnknown_var& reference) {
   const QORIDrwConnector_var connector = reference;
   if (!connector) return IsGoneFromView(reference) ? nullptr : reference;
@@ -50,7 +50,8 @@ QORBaseUnknown_var ElementBehind(const QORBaseUnknown_var& reference) {
   QORBaseUnknown_var first;
   if (SUCCEEDED(elements->Count(&count)) && count > 0)
     elements->Item(0, IID_QORBaseUnknown, reinterpret_cast<void**>(first.Receive()));
-  return first;
+  const bool isDrawn = QORIDrwMarkupable_var(first) || QORSupport(first);
+  return isDrawn && !IsGoneFromView(first) ? first : nullptr;
 }
 
 int IsLost(const QORBaseUnknown_var& reference) {
