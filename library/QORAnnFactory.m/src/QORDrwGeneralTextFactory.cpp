@@ -171,7 +171,7 @@ QORIDrwSimpleText_var QORDrwSimpleTextFactory::CreateFeatText(double x, double y
   }
   text->SetJustification(justification);
   text->SetPosition(x, y);
-  SetInContext(text);
+  Finish(text);
   return text;
 }
 
