@@ -194,6 +194,17 @@ TEST(NewCoordinatesOfAPart, StayWhereTheyAreWhileABreakHidesTheirCorner) {
   EXPECT_EQ(Read(dimension), Numbers({100, 60}));
 }
 
+TEST(NewCoordinatesOfAPart, CountInThePlaneThatTheViewHasNow) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORIDrwCoordDimension_var dimension = Measure(view, FindFarCorner(view), {});
+  ASSERT_EQ(view->GetGenerationData()->SetPlane({{0, 0, 0}, {0, 1, 0}, {-1, 0, 0}}), S_OK);
+  Sheet::Update(view);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_EQ(Read(dimension), Numbers({60, -100}));
+}
+
 TEST(NewCoordinatesOfAPart, FollowItStillWhenTheyAreCutAndPasted) {
   const Plate plate;
   const Sheet sheet;
