@@ -35,8 +35,8 @@ void ReferTo(const QORFields& part, const QORBaseUnknown_var& element) {
   part.SetObject("Lines", lines);
 }
 
-// The 2D element that a reference stands for: the item that shows the cell of a connector, what else a connector points
-// at in the drawing, or the reference itself. Null as long as the view doesn't show it.
+// The 2D element that a reference stands for: the item that shows the cell of a connector, or a drawn element that a
+// connector points at; else the reference itself. Null while the view doesn't show it, as inside of a break.
 QORBaseUnknown_var ElementBehind(const QORBaseUnknown_var& reference) {
   const QORIDrwConnector_var connector = reference;
   if (const QORIHlrView_var lines = LinesFor(connector)) {
@@ -45,7 +45,7 @@ QORBaseUnknown_var ElementBehind(const QORBaseUnknown_var& reference) {
     if (items.Size()) return items[1];
   }
   const QORBaseUnknown_var element = QORResolveElement(reference);
-  return QORIDrwMarkupable_var(element) ? element : nullptr;
+  return QORIDrwMarkupable_var(element) || QORSupport(element) ? element : nullptr;
 }
 
 int IsLost(const QORBaseUnknown_var& reference) {

@@ -30,9 +30,11 @@ bool QORItemShape::Shows(const QORProjectedLine& line, const QORMathPlane& plane
   const QORGeometry_var shown = geometry.Get();
   if (const QORPCurve_var curve = shown)
     return line.curve && curve->GetSupport()->GetPlane() == plane && QORIsSameCurve(curve, line.curve);
+  // In a plane that has turned or moved, the same place in space is another one in the view.
   const QORPoint_var there = shown;
-  return there && !line.curve &&
-         there->GetPoint().DistanceTo(plane.EvalPoint(line.point.x, line.point.y)) < GetDrwTolerance(DrwLength);
+  const double tolerance = GetDrwTolerance(DrwLength);
+  return there && !line.curve && point.DistanceTo(line.point) < tolerance &&
+         there->GetPoint().DistanceTo(plane.EvalPoint(line.point.x, line.point.y)) < tolerance;
 }
 
 QORItemShape QORItemShapes::Make(const QORProjectedLine& line) {

@@ -198,6 +198,33 @@ TEST_F(PartDimension, IsDrawnWhereItWasPutBehindABreak) {
   }
 }
 
+TEST_F(PartDimension, GoesAlongWithItsGeometryWhenTheViewIsBroken) {
+  const struct {
+    const char* what;
+    std::vector<Pick> picks;
+    QORMathPoint2D place, shown;
+    double value;
+  } cases[] = {{"width", {{{0, 20}}, {{100, 20}}}, {50, -10}, {90, -10}, 100},
+               {"height", {{{2, 0}}, {{2, 60}}}, {66, 20}, {56, 60}, 60}};
+  std::vector<QORIDrwDimDimension_var> made;
+  for (const auto& each : cases) made.push_back(Create(DrwDimDistance, each.picks, each.place));
+  const auto expectShown = [&](const char* when) {
+    for (std::size_t i = 0; i < made.size(); ++i) {
+      SCOPED_TRACE(testing::Message() << cases[i].what << ' ' << when);
+      QORMathPoint2D start, end;
+      made[i]->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+      EXPECT_LT(end.DistanceTo(cases[i].shown), 1e-6) << end.x << ' ' << end.y;
+      EXPECT_NEAR(made[i]->GetValue()->GetValue(), cases[i].value, 1e-6);
+    }
+  };
+  ASSERT_EQ(QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10), S_OK);
+  Sheet::Update(view);
+  QORUpdateContainer(sheet.GetContainer());
+  expectShown("in the broken view");
+  for (const QORIDrwDimDimension_var& dimension : made) EXPECT_EQ(QORIIsolate_var(dimension)->Isolate(0), S_OK);
+  expectShown("isolated");
+}
+
 // The lower and the upper edge are shown in two pieces, whichever was picked.
 TEST_F(PartDimension, ExtendsLinesFromTheirNearEndAcrossABreak) {
   QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10);

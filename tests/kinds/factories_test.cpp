@@ -39,7 +39,6 @@ TEST_F(FactoriesTest, PutEachKindIntoTheView) {
   QORUnicodeString lines[] = {"Drill", "and ream"};
   const QORIDrwSimpleText_var note =
       QORDrwSimpleTextFactory(view).CreateFeatText(1, 2, JustifyCenter, 7, 2, lines, nullptr);
-  QORISpecObject_var(note)->Build();
   ExpectInView(note, "Drill|and ream");
   EXPECT_EQ(GetElement(note)->Segments()[0].height, 7);
 

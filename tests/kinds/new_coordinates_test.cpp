@@ -1,7 +1,7 @@
 // Coordinate dimensions as commands make them: of what was picked, and still of that when the geometry changes.
-#include <algorithm>
 #include <array>
 #include <cmath>
+#include <random>
 
 #include "host/features/copy_paste.h"
 #include "host/features/feature_types.h"
@@ -47,6 +47,12 @@ Numbers Read(const QORIDrwCoordDimension_var& dimension) {
   dimension->GetCoordinates3D(at.x, at.y, at.z);
   return Round(is3D ? Numbers({at.x, at.y, at.z}) : Numbers({at.x, at.y}));
 }
+// The upper corner of the plate at (100, 60).
+QORIDrawItem_var FindFarCorner(const QORIView_var& view) {
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
+    if (item->GetVertex() && item->GetVertex()->GetPoint()->GetPoint().DistanceTo({100, 60, 10}) < 1e-9) return item;
+  return nullptr;
+}
 
 class NewCoordinates : public KindsTest {};
 
@@ -82,6 +88,19 @@ TEST_F(NewCoordinates, StayWithTheEndOrCentreThatWasPicked) {
   QORSketchServices::SetLine(cases[0].element, start, end);
   QORISpecObject_var(dimension)->Update(nullptr);
   EXPECT_EQ(Show(dimension), "X = 60mm|Y = 20mm") << "the line is longer";
+}
+
+TEST_F(NewCoordinates, EndOnAnEndOfTheLineThatTheyArePastedOnto) {
+  const QORISpecObject_var dimension = Measure(scene.view, scene.Line({0, 0}, {100, 0}), {99, 0});
+  const QORISpecObject_var shorter = scene.Line({0, 50}, {10, 50});
+  ASSERT_EQ(QORClipboard::Copy({dimension}), S_OK);
+  const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(shorter);
+  ASSERT_EQ(pasted.Size(), 1);
+  EXPECT_EQ(Read(pasted[1]), Numbers({10, 50}));
+  const double start[] = {0, 50}, end[] = {20, 55};
+  QORSketchServices::SetLine(shorter, start, end);
+  QORISpecObject_var(pasted[1])->Update(nullptr);
+  EXPECT_EQ(Read(pasted[1]), Numbers({20, 55}));
 }
 
 TEST_F(NewCoordinates, AreRefusedWithoutATraceWhereThereAreNone) {
@@ -127,7 +146,8 @@ TEST(NewCoordinatesOfAPart, FollowEachCornerInSpace) {
     std::vector<std::pair<QORIDrwCoordDimension_var, QORMathPoint>> corners;
     for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
       if (!item->GetVertex()) continue;
-      Selection::selected = item;  // every other one is picked through a selection
+      // Every other one is picked through a selection, of what the view shows or of the corner itself.
+      Selection::selected = corners.size() % 4 == 1 ? QORBaseUnknown_var(item) : QORBaseUnknown_var(item->GetVertex());
       const QORBaseUnknown_var element = corners.size() % 2 ? QORBaseUnknown_var(selection) : QORBaseUnknown_var(item);
       corners.emplace_back(Measure(view, element, {}, true), item->GetVertex()->GetPoint()->GetPoint());
     }
@@ -157,16 +177,34 @@ TEST(NewCoordinatesOfAPart, CountAsIfTheViewWereNotBroken) {
   }
 }
 
+TEST(NewCoordinatesOfAPart, StayWhereTheyAreWhileABreakHidesTheirCorner) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORIDrwCoordDimension_var dimension = Measure(view, FindFarCorner(view), {});
+  ASSERT_EQ(QORDrawingServices::AddBreak(view, {90, 0}, {120, 0}, 0, -20), S_OK);
+  Sheet::Update(view);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_EQ(QORIDrwEltWithLeader_var(dimension)->GetLeader(1)->GetPoint(1), QORMathPoint2D(100, 60));
+  EXPECT_EQ(Read(dimension), Numbers({100, 60}));
+}
+
+TEST(NewCoordinatesOfAPart, CountInThePlaneThatTheViewHasNow) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORIDrwCoordDimension_var dimension = Measure(view, FindFarCorner(view), {});
+  ASSERT_EQ(view->GetGenerationData()->SetPlane({{0, 0, 0}, {0, 1, 0}, {-1, 0, 0}}), S_OK);
+  Sheet::Update(view);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_EQ(Read(dimension), Numbers({60, -100}));
+}
+
 TEST(NewCoordinatesOfAPart, FollowItStillWhenTheyAreCutAndPasted) {
   const Plate plate;
   const Sheet sheet;
   const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
-  const QORListValQORIDrawItem_var items = Sheet::ItemsOf(view);
-  const auto isFarCorner = [](const QORIDrawItem_var& item) {
-    return item->GetVertex() && item->GetVertex()->GetPoint()->GetPoint().DistanceTo({100, 60, 10}) < 1e-9;
-  };
-  const QORIDrwCoordDimension_var dimension =
-      Measure(view, *std::find_if(items.begin(), items.end(), isFarCorner), {}, true);
+  const QORIDrwCoordDimension_var dimension = Measure(view, FindFarCorner(view), {}, true);
   ASSERT_EQ(QORClipboard::Cut({dimension}), S_OK);
   const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(view);
   ASSERT_EQ(pasted.Size(), 1);
@@ -174,6 +212,72 @@ TEST(NewCoordinatesOfAPart, FollowItStillWhenTheyAreCutAndPasted) {
   Sheet::Update(view);
   QORUpdateContainer(sheet.GetContainer());
   EXPECT_EQ(Read(pasted[1]), Numbers({80, 50, 10}));
+}
+
+// Whatever is done to the drawing, a coordinate dimension says where its corner lies in the part; once it is cut off
+// from that, it says what it said last.
+TEST(NewCoordinatesOfAPart, NeverSayWhereABrokenViewShowsIt) {
+  for (unsigned seed = 1; seed <= 4; ++seed) {
+    SCOPED_TRACE(testing::Message() << "seed " << seed);
+    std::mt19937 random(seed);
+    const auto choose = [&random](std::size_t count) { return static_cast<int>(random() % count); };
+    const Plate plate;
+    const Sheet sheet;
+    const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
+    const QORIView_var other = sheet.Show(plate.GetRoot(), Sheet::Top());
+    struct Entry {
+      QORIDrwCoordDimension_var dimension;
+      bool isFar;
+      double y;
+      double kept = -1;  // X after it was cut off
+    };
+    std::vector<Entry> entries;
+    double width = 100;
+    int breakCount = 0;
+    const auto measure = [&] {
+      const QORListValQORIDrawItem_var items = Sheet::ItemsOf(view);
+      const QORIDrawItem_var item = items[1 + choose(items.Size())];
+      const QORVertex_var corner = item->GetVertex();
+      if (!corner || Sheet::IsGone(item)) return;
+      const QORMathPoint at = corner->GetPoint()->GetPoint();
+      if (at.x != 0 && at.x != width) return;
+      entries.push_back({Measure(view, item, {}), at.x == width, at.y});
+    };
+    for (int step = 0; step < 40; ++step) {
+      const int action = entries.empty() ? 0 : choose(7);
+      SCOPED_TRACE(testing::Message() << "step " << step << ", action " << action);
+      const int which = entries.empty() ? 0 : choose(entries.size());
+      if (action <= 1) {
+        measure();
+      } else if (action == 2) {
+        Entry& entry = entries[which];
+        if (entry.kept < 0) entry.kept = entry.isFar ? width : 0;
+        QORIAnnIsolate_var(entry.dimension)
+            ->Isolate(choose(2) ? QORIAnnIsolate::IsolateAndRebuild : QORIAnnIsolate::DetachLinks);
+      } else if (action == 3 && breakCount < 3) {
+        const double breaks[][4] = {
+            {32, 52, 0, -16}, {88, 98, -16, -24}, {99, 120, -24, -40}};  // the last hides corners
+        const auto [from, to, before, after] = breaks[breakCount++];
+        ASSERT_EQ(QORDrawingServices::AddBreak(view, {from, 0}, {to, 0}, before, after), S_OK);
+      } else if (action == 4) {
+        width = 95 + choose(20);
+        QORFields(plate.pad).SetReals("Profile", {0, 0, 1, width, 0, 1, width, 60, 1, 0, 60});
+      } else if (action >= 5) {
+        ASSERT_EQ(QORClipboard::Copy({entries[which].dimension}), S_OK);
+        const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(action == 5 ? view : other);
+        ASSERT_EQ(pasted.Size(), 1);
+        entries.push_back(entries[which]);
+        entries.back().dimension = pasted[1];
+      }
+      Sheet::Update(view);
+      Sheet::Update(other);
+      QORUpdateContainer(sheet.GetContainer());
+      for (const Entry& entry : entries) {
+        QORISpecObject_var(entry.dimension)->Build();
+        ASSERT_EQ(Read(entry.dimension), Numbers({entry.kept >= 0 ? entry.kept : entry.isFar ? width : 0, entry.y}));
+      }
+    }
+  }
 }
 
 }  // namespace

@@ -133,8 +133,11 @@ HRESULT QORDrwExtIAnnotationComponentDrwElement::TieTo(const QORBaseUnknown_var&
 bool QORDrwExtIAnnotationComponentDrwElement::TieLeaderTo(const QORBaseUnknown_var& target) {
   const QORIDrwLeader_var leader = QORIDrwEltWithLeader_var(GetImpl())->GetLeader(1);
   if (AnnMissing(leader)) return false;
-  if (const QORIDrwAssociativePosition_var position = FindTie(leader, Keys::GetKeyDrwLeaderPointAssoc()))
-    return SUCCEEDED(position->SetReferenceElement(target));
+  if (const QORIDrwAssociativePosition_var position = FindTie(leader, Keys::GetKeyDrwLeaderPointAssoc())) {
+    // One that stood on an end or centre, as those of coordinates do, goes to such a point again.
+    const bool isOnPoint = position->GetProjectingMode() == AssLocalOffsets;
+    return SUCCEEDED(position->SetReferenceElement(target, isOnPoint ? AssLocalOffsets : AssNearestPoint));
+  }
   const QORIDrwAssociativeOrientation_var orientation = FindTie(leader, Keys::GetKeyDrwLeaderOrientAssoc());
   return orientation && SUCCEEDED(orientation->SetReferenceElement(target));
 }

@@ -205,11 +205,15 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
   const bool hasMoved = description.Pt1LDC().DistanceTo(old.points[0]) > LengthTolerance ||
                         description.Pt2LDC().DistanceTo(old.points[1]) > LengthTolerance;
   if (hasMoved && IsPlacedByElement(found.mode) && origin != DrwOriginOwnGeometry) {
-    _SEQUENCE_CORBAAny place;
-    place.length(2);
-    place[0].Set(description.Pt1LDC().x);
-    place[1].Set(description.Pt1LDC().y);
-    WriteProperty(parts.properties, "OutputDimPos", place);
+    constexpr bool outOfBrokenView = true;  // where each build takes it from
+    QORMathPoint2D place = description.Pt1LDC();
+    QORDrwBrokenViewServices::AdjustDimPosForBrokenView(parts.dimension->GetView(), parts.dimension, &place.x,
+                                                        outOfBrokenView);
+    _SEQUENCE_CORBAAny stored;
+    stored.length(2);
+    stored[0].Set(place.x);
+    stored[1].Set(place.y);
+    WriteProperty(parts.properties, "OutputDimPos", stored);
   }
   return S_OK;
 }

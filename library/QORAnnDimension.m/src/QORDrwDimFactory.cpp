@@ -397,5 +397,8 @@ HRESULT QORDrwDimFactory::Aggregate(QORISpecObject_var feature) {
   const QORIDrwEltInView_var element = feature;
   if (AnnMissing(view) || AnnMissing(element)) return E_UNEXPECTED;
   if (const QORIView_var parent = element->GetParentView(); parent && parent == view) return S_OK;
-  return view->AddElement(feature);
+  const HRESULT result = view->AddElement(feature);
+  // Made without a view, it couldn't hear yet of a break or another plane of that.
+  if (const QORIDrwSubscriber_var subscriber = feature; subscriber && SUCCEEDED(result)) subscriber->DoConnection();
+  return result;
 }

@@ -4,6 +4,7 @@
 #include "host/drawing/view.h"
 #include "host/features/feature_types.h"
 #include "host/knowledge/parameter.h"
+#include "host/modeler/topology.h"
 #include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 #include "interfaces/legacy.h"
@@ -46,6 +47,21 @@ bool FindNearest(const QORIDrwMarkupable_var& element, const QORMathPoint2D& pic
   return found;
 }
 
+// The point of the view that shows a corner of a part, which a selection may name instead; null for other elements.
+QORIDrawItem_var FindItemOfCorner(const QORBaseUnknown_var& view, const QORBaseUnknown_var& element) {
+  const QORIDrwResult_var shown = view;
+  const QORIHlrView_var lines = shown ? shown->GetHlrView() : QORIHlrView_var();
+  if (!lines) return nullptr;
+  QORListValQORIDrawItem_var items;
+  if (const QORVertex_var corner = element)
+    lines->GetItemsOfVertex(corner, nullptr, items);
+  else
+    lines->GetItemsOfElement(element, items);
+  for (const QORIDrawItem_var& item : items)
+    if (item->GetVertex() && IDMPoint2D_var(item)) return item;
+  return nullptr;
+}
+
 // An element of the view, and the point of it that is meant.
 struct Target {
   QORBaseUnknown_var element;
@@ -58,8 +74,12 @@ bool FindTarget(const QORBaseUnknown_var& view, const QORBaseUnknown_var& elemen
   const QORI2DAssocSelection_var selection = element;
   target.element = selection ? selection->GetSelectedObject() : element;
   target.item = target.element;
+  if (selection && !target.item) {
+    if (!FindPicked(view, target.element, target.point)) return false;
+    target.item = FindItemOfCorner(view, target.element);
+    if (!target.item) return true;
+  }
   if (target.item) return ReadPoint(target.item, target.point);
-  if (selection) return FindPicked(view, target.element, target.point);
   const QORIDrwMarkupable_var markupable = element;
   return markupable ? FindNearest(markupable, pick, target.point) : ReadPoint(element, target.point);
 }

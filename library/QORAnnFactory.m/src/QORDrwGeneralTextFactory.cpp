@@ -166,7 +166,7 @@ QORIDrwSimpleText_var QORDrwSimpleTextFactory::CreateFeatText(double x, double y
   }
   text->SetJustification(justification);
   text->SetPosition(x, y);
-  SetInContext(text);
+  Finish(text);
   return text;
 }
 

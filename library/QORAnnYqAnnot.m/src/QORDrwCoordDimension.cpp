@@ -1,6 +1,8 @@
 #include <memory>
+#include <optional>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/generated.h"
 #include "host/drawing/view.h"
 #include "host/knowledge/parameter.h"
 #include "host/math/math3d.h"
@@ -34,7 +36,7 @@ class QORDrwCoordDimension : public QORDrwSimpleText, public QORImplements<QORID
   HRESULT Draw(const LegacyPen& pen, QORIYqText_var& element) override;
   HRESULT Measure(const QORIDrwLeader_var& leader, const QORAnnConfiguration& configuration);
   // Of the point in the view, where the view is not broken.
-  HRESULT MeasureInView(QORMathPoint2D point, const QORIDrwConnector_var& connector,
+  HRESULT MeasureInView(const QORMathPoint2D& point, const QORIDrwAssociativePosition_var& end,
                         const QORAnnConfiguration& configuration);
   // S_FALSE: the leader points at no vertex.
   HRESULT MeasureInSpace(const QORIDrwConnector_var& connector, const QORAnnConfiguration& configuration);
@@ -45,6 +47,10 @@ class QORDrwCoordDimension : public QORDrwSimpleText, public QORImplements<QORID
   QORINzkParm_var GetParameter(int axis);
   double GetCoordinate(int axis);
   void SetCoordinates(double x, double y, double z);
+  // Where the leader ended when the point of a part was measured that a broken view shows in another place. None: what
+  // was measured lies where it is shown.
+  std::optional<QORMathPoint2D> GetShiftedEnd();
+  void SetShiftedEnd(const std::optional<QORMathPoint2D>& end);
 };
 QOR_TIE(QORDrwCoordDimension, QORIDrwCoordDimension, TEXT_INTERFACES)
 
@@ -54,6 +60,7 @@ struct Axis {
   const char *attribute, *prefix;
 };
 constexpr Axis Axes[] = {{"LitDimensionedX", "X = "}, {"LitDimensionedY", "Y = "}, {"LitDimensionedZ", "Z = "}};
+constexpr const char* ShiftedEnd = "ShiftedEnd";
 
 }  // namespace
 
@@ -80,6 +87,22 @@ void QORDrwCoordDimension::SetCoordinates(double x, double y, double z) {
     if (const QORIParmAsStored_var parameter = GetParameter(axis)) parameter->SetStoredValue(values[axis]);
 }
 
+std::optional<QORMathPoint2D> QORDrwCoordDimension::GetShiftedEnd() {
+  const QORISpecAttribute_var end = GetAttribute(ShiftedEnd);
+  if (!end || end->GetListSize() != 2) return std::nullopt;
+  return QORMathPoint2D(end->GetDouble(1), end->GetDouble(2));
+}
+
+void QORDrwCoordDimension::SetShiftedEnd(const std::optional<QORMathPoint2D>& end) {
+  if (end == GetShiftedEnd()) return;
+  const QORISpecAttribute_var stored = AddAttribute(ShiftedEnd, tk_list, tk_double, sp_OUT);
+  if (AnnMissing(stored)) return;
+  stored->Unset();
+  if (!end) return;
+  stored->SetDouble(end->x);
+  stored->SetDouble(end->y);
+}
+
 void QORDrwCoordDimension::GetCoordinates2D(double& x, double& y) {
   x = GetCoordinate(0);
   y = GetCoordinate(1);
@@ -96,6 +119,22 @@ HRESULT QORDrwCoordDimension::GetType3D(int& is3D) {
 }
 
 // ---- Measuring
+
+namespace {
+
+// The corner of a part that a connector leads to, in space; none for other elements.
+std::optional<QORMathPoint> FindCorner(const QORIDrwConnector_var& connector) {
+  QORVar<QORCell> cell;
+  if (connector) connector->GetPointedCell(cell.Receive());
+  const QORVertex_var vertex = cell;
+  const QORPoint_var geometry = vertex ? vertex->GetPoint() : QORPoint_var();
+  if (!geometry) return std::nullopt;
+  const QORIConnector_var context = connector;
+  const std::unique_ptr<QORMathTransformation> place(context ? context->GiveContext() : nullptr);
+  return place ? *place * geometry->GetPoint() : geometry->GetPoint();
+}
+
+}  // namespace
 
 HRESULT QORDrwCoordDimension::Draw(const LegacyPen& pen, QORIYqText_var& element) {
   pen.Set("UTNFOR", 1);
@@ -115,37 +154,49 @@ HRESULT QORDrwCoordDimension::Measure(const QORIDrwLeader_var& leader, const QOR
   if (const QORISpecObject_var feature = leader) feature->Update(nullptr);
   if (leader->GetNbPoint() < 1) return E_FAIL;
   const QORIDrwAssociativePosition_var end = leader->GetAssociativePosition();
+  if (!Is3D()) return MeasureInView(leader->GetPoint(1), end, configuration);
   const QORIDrwConnector_var connector = end ? end->GetReferenceElement() : QORBaseUnknown_var();
-  if (!Is3D()) return MeasureInView(leader->GetPoint(1), connector, configuration);
   return connector ? MeasureInSpace(connector, configuration) : S_FALSE;
 }
 
-HRESULT QORDrwCoordDimension::MeasureInView(QORMathPoint2D point, const QORIDrwConnector_var& connector,
+HRESULT QORDrwCoordDimension::MeasureInView(const QORMathPoint2D& point, const QORIDrwAssociativePosition_var& end,
                                             const QORAnnConfiguration& configuration) {
   constexpr int measuresUnbrokenViews = 62135;
-  if (connector && QORCntrUtilities::GetCntrType(connector) == DrwCntrTypeLinked &&
-      configuration.IsEffective(measuresUnbrokenViews)) {
-    const QORIDrwEltInView_var inView = GetImpl();
+  const QORBaseUnknown_var reference = end ? end->GetReferenceElement() : QORBaseUnknown_var();
+  const QORIDrwConnector_var connector = reference;
+  const bool isOfPart = connector ? QORCntrUtilities::GetCntrType(connector) == DrwCntrTypeLinked
+                                  : QORIDrawItem_var(reference) != nullptr;
+  const std::optional<QORMathPoint2D> shifted = GetShiftedEnd();
+  QORMathPoint2D measured = point;
+  if (configuration.IsEffective(measuresUnbrokenViews) && (isOfPart || (!end && shifted))) {
+    // Cut off from the part, it keeps what it says for as long as the leader ends there.
+    if (!isOfPart && shifted->DistanceTo(point) < GetDrwTolerance(DrwLength)) return S_OK;
+    // A copy in another view may still end on what the view of the original shows.
+    const QORIDrwEltInView_var inView = connector ? reference : QORBaseUnknown_var(GetImpl());
     const QORIView_var view = inView ? inView->GetParentView() : QORIView_var();
     if (AnnMissing(view)) return E_UNEXPECTED;
-    QORMathPoint2D unbroken;
-    if (SUCCEEDED(QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(view, point, unbroken))) point = unbroken;
+    QORBaseUnknown_var shown, second;
+    if (isOfPart && FAILED(end->GetAssociatedElement(shown, second))) {
+      // Inside of a break: the leader stays behind, but the part may change.
+      const std::optional<QORMathPoint> corner = FindCorner(connector);
+      if (!corner) return S_OK;
+      QORAnnMathServices::GetViewPlane(view).Project(*corner, measured.x, measured.y);
+    } else if (QORMathPoint2D unbroken;
+               SUCCEEDED(QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(view, point, unbroken))) {
+      measured = unbroken;
+    }
   }
-  SetCoordinates(point.x, point.y, 0.0);
+  const bool isShifted = measured.DistanceTo(point) >= GetDrwTolerance(DrwLength);
+  SetShiftedEnd(isShifted ? std::optional(point) : std::nullopt);
+  SetCoordinates(measured.x, measured.y, 0.0);
   return S_OK;
 }
 
 HRESULT QORDrwCoordDimension::MeasureInSpace(const QORIDrwConnector_var& connector,
                                              const QORAnnConfiguration& configuration) {
-  QORVar<QORCell> cell;
-  connector->GetPointedCell(cell.Receive());
-  const QORVertex_var vertex = cell;
-  const QORPoint_var geometry = vertex ? vertex->GetPoint() : QORPoint_var();
-  if (!geometry) return S_FALSE;
-  QORMathPoint point = geometry->GetPoint();
-  const QORIConnector_var context = connector;
-  const std::unique_ptr<QORMathTransformation> place(context ? context->GiveContext() : nullptr);
-  if (place) point = *place * point;
+  const std::optional<QORMathPoint> corner = FindCorner(connector);
+  if (!corner) return S_FALSE;
+  QORMathPoint point = *corner;
 
   const QORIDrwEltInView_var inView = GetImpl();
   const QORIView_var view = inView ? inView->GetParentView() : QORIView_var();
