@@ -70,6 +70,26 @@ TEST_F(PartDimension, StartsAtTheAxisOfAHoleThatIsSeenFromTheSide) {
   }
 }
 
+TEST_F(PartDimension, MeasuresWhatASectionCuts) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const double ends[] = {-5, 30, 105, 30};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var wall = Create(DrwDimDistance, {{{0, 4}}, {{19, 4}}}, {12, -20}),
+                                web = Create(DrwDimDistance, {{{31, 4}}, {{60, 4}}}, {40, -20}),
+                                length = Create(DrwDimLength, {{{10, 0}}}, {12, -10});
+  ASSERT_TRUE(wall && web && length);
+  EXPECT_NEAR(wall->GetValue()->GetValue(), 19, 1e-6);
+  EXPECT_NEAR(web->GetValue()->GetValue(), 29, 1e-6);
+  EXPECT_NEAR(length->GetValue()->GetValue(), 19, 1e-6);
+  Plate::MoveHole(plate.left, 35, 30);
+  Plate::SetDiameter(plate.left, 16);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_NEAR(wall->GetValue()->GetValue(), 27, 1e-6);
+  EXPECT_NEAR(web->GetValue()->GetValue(), 17, 1e-6);
+  EXPECT_NEAR(length->GetValue()->GetValue(), 27, 1e-6);
+}
+
 // Places from which both ends of the bevel are as near, or one lies straight ahead.
 TEST_F(PartDimension, OfAChamferMayStandAnywhere) {
   for (const double height : {10, 6, 17}) {

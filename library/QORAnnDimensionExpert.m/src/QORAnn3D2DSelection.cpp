@@ -136,6 +136,9 @@ void QORAnn3D2DSelection::TakeCell(QORDrwDimMeasuringMode mode, QORAnn3DType wan
   TakeElement(*best);
   cellIndex_ = associativity_.CellIndex = best->GetCellIndex();
   associativity_.DrawItem = 1;
+  QORISpecObject_var profile;
+  GetCuttingProfile(profile);
+  if (profile) associativity_.Interpretation = 1;  // the cut is measured, not the whole face
   if (isTrueSize) SetTrueDimPlane(*plane);
   ProjectWireframe();
   if (ambiguityPoint_) SetAmbiguityPoint(*ambiguityPoint_);
