@@ -49,6 +49,92 @@ TEST_F(PartDimension, FollowsThePart) {
   }
 }
 
+TEST_F(PartDimension, StartsAtTheAxisOfAHoleThatIsSeenFromTheSide) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  for (const double outline : {19, 31}) {
+    SCOPED_TRACE(outline);
+    const Pick axis{{outline, 4}, AnnPickAxis};
+    const QORIDrwDimDimension_var offset = Create(DrwDimDistance, {{{0, 4}}, axis}, {12, -20}),
+                                  pitch = Create(DrwDimDistance, {axis, {{60, 4}, AnnPickAxis}}, {40, -20}),
+                                  gap = Create(DrwDimDistance, {{{0, 4}}, {{outline, 4}}}, {12, -20});
+    EXPECT_NEAR(offset->GetValue()->GetValue(), 25, 1e-6);
+    EXPECT_NEAR(pitch->GetValue()->GetValue(), 45, 1e-6);
+    EXPECT_NEAR(gap->GetValue()->GetValue(), outline, 1e-6) << "the outline itself";
+    Plate::MoveHole(plate.left, 35, 30);
+    Plate::SetDiameter(plate.left, 16);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_NEAR(offset->GetValue()->GetValue(), 35, 1e-6);
+    EXPECT_NEAR(pitch->GetValue()->GetValue(), 35, 1e-6);
+    Plate::MoveHole(plate.left, 25, 30);
+    Plate::SetDiameter(plate.left, 12);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  }
+}
+
+TEST_F(PartDimension, MeasuresWhatASectionCuts) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const double ends[] = {-5, 30, 105, 30};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var wall = Create(DrwDimDistance, {{{0, 4}}, {{19, 4}}}, {12, -20}),
+                                web = Create(DrwDimDistance, {{{31, 4}}, {{60, 4}}}, {40, -20}),
+                                length = Create(DrwDimLength, {{{10, 0}}}, {12, -10});
+  ASSERT_TRUE(wall && web && length);
+  EXPECT_NEAR(wall->GetValue()->GetValue(), 19, 1e-6);
+  EXPECT_NEAR(web->GetValue()->GetValue(), 29, 1e-6);
+  EXPECT_NEAR(length->GetValue()->GetValue(), 19, 1e-6);
+  Plate::MoveHole(plate.left, 35, 30);
+  Plate::SetDiameter(plate.left, 16);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_NEAR(wall->GetValue()->GetValue(), 27, 1e-6);
+  EXPECT_NEAR(web->GetValue()->GetValue(), 17, 1e-6);
+  EXPECT_NEAR(length->GetValue()->GetValue(), 27, 1e-6);
+}
+
+// Places from which both ends of the bevel are as near, or one lies straight ahead.
+TEST_F(PartDimension, OfAChamferMayStandAnywhere) {
+  for (const double height : {10, 6, 17}) {
+    QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 60 - height, 1, 90, 60, 1, 0, 60});
+    Sheet::Update(view);
+    const QORMathPoint2D start(100, 60 - height), bevel(-10, height), square(height, 10);
+    for (const double along : {0.0, 0.5, 1.0})
+      for (const double beside : {-5, 0, 5}) {
+        const QORMathPoint2D place = start + along * (bevel - QORMathPoint2D()) + beside * (square - QORMathPoint2D());
+        SCOPED_TRACE(testing::Message() << height << " high, at " << place.x << ' ' << place.y);
+        const QORMathPoint2D middle = start + 0.5 * (bevel - QORMathPoint2D());
+        EXPECT_TRUE(Create(DrwDimChamfer, {{middle}, {{100, 20}}}, place));
+        EXPECT_TRUE(Create(DrwDimChamfer, {{middle}, {{50, 60}}, {{100, 20}}}, place));
+      }
+  }
+}
+
+// The break takes the centre of the left hole and all to its left, or its middle.
+TEST_F(PartDimension, OfAHoleLiesOnWhatABreakLeavesOfIt) {
+  for (const auto& [from, to] : {std::pair(11.0, 26.0), std::pair(21.0, 27.0)}) {
+    view = sheet.Show(plate.GetRoot(), Sheet::Top());
+    const double shift = from - to + 3;
+    QORDrawingServices::AddBreak(view, {from, 0}, {to, 0}, 0, shift);
+    Sheet::Update(view);
+    const QORMathPoint2D right(31 + shift, 30);
+    for (const QORDrwDimType kind : {DrwDimRadius, DrwDimDiameter})
+      for (const QORMathPoint2D& place : {QORMathPoint2D(0, 10), {25, 60}, {50, 35}, {12, 45}}) {
+        SCOPED_TRACE(testing::Message() << "from " << from << ", kind " << kind << ", at " << place.x);
+        const QORIDrwDimDimension_var made = Create(kind, {{right}}, place);
+        ASSERT_TRUE(made);
+        EXPECT_NEAR(made->GetValue()->GetValue(), kind == DrwDimRadius ? 6 : 12, 1e-6);
+        QORMathPoint2D ends[2], feet[2];
+        unsigned shown[2] = {};
+        made->GetDimensionLine()->GetDimLinePoints(&ends[0].x, &ends[1].x, nullptr);
+        made->GetExtensionLine()->GetExtLinePoints(&feet[0].x, &feet[1].x, nullptr);
+        QORIDrwDimDimensionMdl_var(made)->GetExtLinesVisibility(&shown[0], &shown[1]);
+        for (int i = kind == DrwDimRadius; i < 2; ++i) {
+          EXPECT_TRUE(FindItem(feet[i])) << "foot " << i;
+          EXPECT_TRUE(shown[i] == LegacyShown || FindItem(ends[i])) << "end " << i;
+        }
+      }
+  }
+}
+
 // A constraint of the part, between two of its sides, as the part offers it to the view.
 QORVar<QORIDrwDimDimension> ShowOffered(const Plate& plate, const QORIView_var& view, int kind,
                                         const QORMathVector& firstNormal, const QORMathVector& secondNormal) {

@@ -76,6 +76,7 @@ TEST(ExtensionLineLimitsTest, FollowTheArcOfARadius) {
   EXPECT_EQ(spanned.extLine2, LegacyHidden) << "the dimension line ends on the measured part";
   EXPECT_EQ(relimit({QORLooseCurves::Circle({1, 0}, 10)}).Pt2LDR(), at(90)) << "another circle";
   EXPECT_EQ(relimit({QORLooseCurves::Circle({0, 0}, 10)}).extLine2, LegacyHidden) << "a whole circle";
+  EXPECT_EQ(relimit({QORLooseCurves::Ellipse({0, 0}, {10, 0}, 0.9)}).Pt2LDR(), at(90)) << "a whole ellipse";
 }
 
 }  // namespace

@@ -176,8 +176,9 @@ class ArcSearch {
     return Outcome::Done;
   }
 
-  // A curve between two points of the arc.
+  // A curve between two points of the arc. A closed one has no ends where an extension line could start.
   Outcome VisitChord(const LimitingCurve& limit) {
+    if (limit.start.DistanceTo(limit.end) < Length) return Outcome::Continue;
     const double radius = ray_.Norm();
     QORMathVector2D from = limit.start - centre_, to = limit.end - centre_;
     for (QORMathVector2D* each : {&from, &to}) {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <optional>
 #include <utility>
+#include <vector>
 
 #include "host/drawing/generated.h"
 #include "host/drawing/records.h"
@@ -154,8 +155,13 @@ class Adjustment {
     if (model_) model_->GetMeasuringRepresentationModes(&measuring, &representation);
     return representation == DrwDimRep6 || representation == DrwDimRep7;
   }
-  // By the first of the points that the view shows.
-  QORMathVector2D GetCommonShift(std::initializer_list<QORMathPoint2D> points) const {
+  // By the first of the points that the view shows. Where a break has taken them all, what is left of the circle next
+  // to the anchor tells.
+  QORMathVector2D GetCommonShift(const QORMathPoint2D& anchor, const QORMathPoint2D& end,
+                                 const QORMathPoint2D& centre) const {
+    std::vector<QORMathPoint2D> points = {anchor, end, centre};
+    for (int degrees = 1; degrees <= 180; ++degrees)
+      for (const int turn : {degrees, -degrees}) points.push_back(anchor.Rotated(centre, turn * QORDegreeToRadian));
     for (const QORMathPoint2D& point : points)
       if (const auto shown = IntoBrokenView(view_, point)) return *shown - point;
     return {};
@@ -207,8 +213,7 @@ void Adjustment::MoveAngle(const PointedTypes& pointed) {
 
 void Adjustment::MoveRadius(Pointed pointed) {
   QORMathVector2D shift;
-  if (pointed == Generated)
-    shift = GetCommonShift({description_.Pt2LDR(), description_.Pt2LDC(), description_.Pt2LRC()});
+  if (pointed == Generated) shift = GetCommonShift(description_.Pt2LDR(), description_.Pt2LDC(), description_.Pt2LRC());
   if (shift.Norm() > tolerance) {
     for (QORMathPoint2D* point : {&description_.Pt1LDR(), &description_.Pt1LDC(), &description_.Pt1LRC(),
                                   &description_.Pt2LDR(), &description_.Pt2LDC(), &description_.Pt2LRC()})
@@ -240,7 +245,7 @@ void Adjustment::MoveDiameter(Pointed pointed) {
   int moved = 0;
   for (Side& side : sides) {
     const QORMathVector2D shift =
-        pointed == Generated ? GetCommonShift({side.anchor, side.end, side.centre}) : QORMathVector2D();
+        pointed == Generated ? GetCommonShift(side.anchor, side.end, side.centre) : QORMathVector2D();
     if (shift.Norm() <= tolerance) continue;
     for (QORMathPoint2D* point : {&side.end, &side.anchor, &side.centre}) *point += shift;
     ++moved;

@@ -31,10 +31,11 @@ QORListValQORBaseUnknown_var GetCells(const QORIDrwConnector_var& connector) {
   return cells;
 }
 
-bool LieTogether(const QORPCurve_var& a, const QORPCurve_var& b) {
+// Whether they can be pieces of one line or circle. A break moves the two sides of a circle apart.
+bool BelongTogether(const QORPCurve_var& a, const QORPCurve_var& b, bool isBroken) {
   constexpr double tolerance = GetDrwTolerance(DrwLength);
   if (const QORPCircle_var circle = a, other = b; circle && other)
-    return circle->GetCenter().DistanceTo(other->GetCenter()) < tolerance &&
+    return (isBroken || circle->GetCenter().DistanceTo(other->GetCenter()) < tolerance) &&
            std::abs(circle->GetRadius() - other->GetRadius()) < tolerance;
   QORMathPoint2D start, end, otherStart, otherEnd;
   if (!QORPLine_var(a) || !QORPLine_var(b) || FAILED(QORAnnCurvesServices::GetEndPoints(a, start, end, 0)) ||
@@ -68,10 +69,12 @@ Curves GetShownCurves(const QORIDrwConnector_var& connector) {
   for (QORGeometry* geometry : shown)
     if (const QORPCurve_var curve = geometry) curves.push_back(curve);
   // A connector names one piece of an edge that a notch in the part or a break of the view has cut.
-  if (curves.empty() || (cells.Size() < 2 && !IsInBrokenView(connector))) return curves;
+  const bool isBroken = IsInBrokenView(connector);
+  if (curves.empty() || (cells.Size() < 2 && !isBroken)) return curves;
   const Curves named = curves;
   std::ranges::copy_if(GetAllDrawn(connector), std::back_inserter(curves), [&](const QORPCurve_var& piece) {
-    return std::ranges::any_of(named, [&](const QORPCurve_var& curve) { return LieTogether(curve, piece); });
+    return std::ranges::any_of(named,
+                               [&](const QORPCurve_var& curve) { return BelongTogether(curve, piece, isBroken); });
   });
   return curves;
 }

@@ -31,9 +31,10 @@ inline void Write(double* coordinates, const QORMathPoint2D& first, const QORMat
   second.GetCoord(coordinates + 2);
 }
 
+// Between points that lie as near as each other, rounding errors don't decide: an update has to choose the same.
 inline QORMathPoint2D GetNearer(const QORMathPoint2D& to, const QORMathPoint2D& preferred,
                                 const QORMathPoint2D& other) {
-  return other.DistanceTo(to) < preferred.DistanceTo(to) ? other : preferred;
+  return other.DistanceTo(to) < preferred.DistanceTo(to) - GetDrwTolerance(DrwNumeric) ? other : preferred;
 }
 
 // The two points that lie farthest apart along the direction; the first such pair.

@@ -54,6 +54,7 @@ class QORAnnDecisionExpert {
   HRESULT Decide(bool isApproximate, int& preferred, QORRawCollint& types);
   HRESULT DecideOnElements(int& preferred, QORRawCollint& types);
   void Analyze(QORAnnSelection& selection, bool isApproximate) const;
+  static bool CanBeHeld(const QORAnnSelection& selection, const QORAnnReport& report);
   bool IsIncluded(const QORAnnSelection& selection, const QORAnnReport& report) const;  // in the plane of true size
   bool Suits(QORDrwDimType kind) const;
   bool Compute(QORDrwDimType kind);

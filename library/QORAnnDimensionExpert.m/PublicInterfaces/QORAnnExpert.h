@@ -26,6 +26,8 @@ struct QORAnnMeasured {
   const QORAnnCircle2D* GetCircle() const { return dynamic_cast<const QORAnnCircle2D*>(geometry.GetObject()); }
   int CountEndsAtInfinity() const;  // of a line (QORAnnLineCharacteristics); else 0
   QORAnnSurfType GetSurfType() const;
+  // Picked on an arc that the view shows of a sphere. What is known of it is the whole circle.
+  bool IsArcOfSphere() const;
 
   std::unique_ptr<QORAnnAnnotable> annotable;
   std::optional<QORMathPoint2D> pick;  // of a QORAnnSelection; none for a QORAnnParent, whose record tells all

@@ -33,7 +33,8 @@ bool IsBeyond(const QORMathPoint2D& reference, const QORMathPoint2D& point, cons
 }
 
 void SplitValue(double half, double fromMiddle, double& value, QORDimPositioningDomain& domain) {
-  const bool isWithin = std::abs(fromMiddle) <= half;
+  // A rounding error beyond an end would leave a value of 0, which doesn't say beyond which.
+  const bool isWithin = std::abs(fromMiddle) <= half + GetDrwTolerance(DrwNumeric);
   domain = isWithin ? DimPosDomain0 : DimPosDomain1;
   if (isWithin)
     value = half > 0 ? fromMiddle / half : 0;

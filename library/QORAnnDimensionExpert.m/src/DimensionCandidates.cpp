@@ -165,7 +165,8 @@ class Search {
 
   HRESULT ListForBend(const QORAnnReport& element) {
     AddFillet(element);
-    Add({DrwDimRadius, DrwDimLengthCurvilinear});
+    if (!IsPrescribed()) Add({DrwDimRadius});  // a bend has it at one place, and points there
+    Add({DrwDimLengthCurvilinear});
     return S_OK;
   }
 

@@ -5,6 +5,7 @@
 #include "host/runtime/system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDrawItemToolbox.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
@@ -15,6 +16,16 @@ bool MayFollowApproximateViews() {
   if (const QORSettingRepository* settings = QORSettingRepository::GetRepository("DraftingOptions"))
     settings->ReadSetting("QORDrwAssocDimOnApproximate", &value);
   return value != 0;
+}
+
+// Whether lines of the view show the element from the side, and its axis lies between them.
+bool ShowsAxis(const QORAnnSelection& element, const QORMathPlane& plane) {
+  QORAnnSurfType surface;
+  element.GetSurfType(surface);
+  if (surface != stCylinder && surface != stCone && surface != stRevolution) return false;
+  QORAnnViewing viewing;
+  element.GetOrientation(plane, viewing);
+  return viewing == vwAxisInPlane;
 }
 
 }  // namespace
@@ -110,13 +121,24 @@ void QORAnn3D2DSelection::TakeCell(QORDrwDimMeasuringMode mode, QORAnn3DType wan
   QORMathPlane view;
   GetViewPlane(view);
   body_ = item_->GetBody();
+  const QORMathPlane analysisPlane = IntoElement(isTrueSize ? *plane : view);
   const std::unique_ptr<QORAnnSelection> best =
-      QORAnnDrawItemToolbox::GetBestSelection(item_, pick_, isTrueSize, wanted, IntoElement(isTrueSize ? *plane : view),
-                                              IntoElement(view), asItself, GetAnnConfig(), associativity_, wireframe_);
+      QORAnnDrawItemToolbox::GetBestSelection(item_, pick_, isTrueSize, wanted, analysisPlane, IntoElement(view),
+                                              asItself, GetAnnConfig(), associativity_, wireframe_);
   if (!best) return;
+  QORAnnInfo info;
+  GetInfo(info);
+  if (info == AnnPickAxis && ShowsAxis(*best, analysisPlane)) {
+    // The line that was picked only tells whose axis is meant.
+    best->SetInfo(info, 0);
+    QORAnnOperator3D2D(analysisPlane, best.get()).Generate3D(wireframe_, associativity_);
+  }
   TakeElement(*best);
   cellIndex_ = associativity_.CellIndex = best->GetCellIndex();
   associativity_.DrawItem = 1;
+  QORISpecObject_var profile;
+  GetCuttingProfile(profile);
+  if (profile) associativity_.Interpretation = 1;  // the cut is measured, not the whole face
   if (isTrueSize) SetTrueDimPlane(*plane);
   ProjectWireframe();
   if (ambiguityPoint_) SetAmbiguityPoint(*ambiguityPoint_);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/drawing/generated.h"
 #include "host/drawing/toolboxes.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -142,6 +143,14 @@ bool QORAnnDecisionExpert::IsIncluded(const QORAnnSelection& selection, const QO
          support.GetNormal().IsOrthogonal(plane.GetNormal());
 }
 
+// Of what counts as the view draws it, a dimension keeps a copy. There are such copies of lines and circles only.
+bool QORAnnDecisionExpert::CanBeHeld(const QORAnnSelection& selection, const QORAnnReport& report) {
+  QORIDrawItem_var item;
+  if (report.IsIn3D() || FAILED(selection.GetDrawItem(item)) || FAILED(item->IsFurtive())) return true;
+  const QORAnn2DType type = report.geometry.GetGeometryType();
+  return type == d2Line || type == d2Circle;
+}
+
 HRESULT QORAnnDecisionExpert::Decide(bool isApproximate, int& preferred, QORRawCollint& types) {
   preferred = -1;
   types = {};
@@ -152,6 +161,7 @@ HRESULT QORAnnDecisionExpert::Decide(bool isApproximate, int& preferred, QORRawC
   for (QORAnnSelection* const selection : selections_) {
     Analyze(*selection, isApproximate);
     const QORAnnReport& report = reports_.emplace_back(*selection, trueSizePlane_.has_value());
+    if (!CanBeHeld(*selection, report)) return E_FAIL;
     if (!trueSizePlane_) continue;
     if (!report.IsIn3D() || report.profile) return E_FAIL;
     if (selections_.size() > 1 && !IsIncluded(*selection, report)) {

@@ -78,6 +78,14 @@ QORAnnSurfType QORAnnMeasured::GetSurfType() const {
   return type;
 }
 
+bool QORAnnMeasured::IsArcOfSphere() const {
+  const auto selection = dynamic_cast<const QORAnnSelection*>(annotable.get());
+  QORIDrawItem_var item;
+  if (GetSurfType() != stSphere || !selection || FAILED(selection->GetDrawItem(item))) return false;
+  const QORAnn2DGeometry drawn(item, selection->GetAnnConfig());
+  return drawn.GetGeometryType() != d2Circle || !drawn.IsClosed();
+}
+
 // ----------------------------------------------------------------------------------------------------------- Creation
 
 QORAnnExpert* QORAnnExpert::Create(const Request& request) {
@@ -293,9 +301,12 @@ HRESULT QORAnnExpert::CheckRules() {
   const auto isNear = [](const QORMathVector& a, const QORMathVector& b) { return (a - b).Norm() < tolerance; };
   QORMathPlane first;
   QORMathDirection firstU, firstV;
+  const QORDrwDimType type = description_.GetMode();
+  const bool needsTrueEnds = type == DrwDimDistanceMin || (IsCurvedLength(type) && !limits_);
   for (int i = 0; i < count_; ++i) {
     const QORAnnAnnotable* annotable = elements_[i].annotable.get();
-    if (!annotable || !annotable->IsDimTypeAvailable(description_.GetMode())) return E_FAIL;
+    if (!annotable || !annotable->IsDimTypeAvailable(type)) return E_FAIL;
+    if (needsTrueEnds && elements_[i].IsArcOfSphere()) return E_FAIL;
     QORMathPlane plane;
     QORMathDirection u, v;
     annotable->GetViewPlane(plane);
