@@ -5,8 +5,10 @@
 #include "host/drawing/view.h"
 #include "host/drawing/view_data.h"
 #include "host/features/fields.h"
+#include "host/features/link_services.h"
 #include "host/part/product.h"
 #include "host/sketch/elements.h"
+#include "interfaces/lifecycle.h"
 
 class QORGenData : public QORImplements<QORIDftGenData, QORIDftGenRequest, QORIDftAxisSysteme> {
   QOR_CLASS(QORGenData, QORBaseUnknown, QORCodeExtension, "DrwGenData")
@@ -65,6 +67,24 @@ class QORGenData : public QORImplements<QORIDftGenData, QORIDftGenRequest, QORID
   QORFields Fields() const { return QORFields(this); }
 };
 QOR_TIE(QORGenData, QORIDftGenData, QORIDftGenRequest, QORIDftAxisSysteme)
+
+// A view shows the part that its dimensions are led to. Where the other document lacks a product, it stays.
+class QORGenDataLinks : public QORImplements<QORIExternalLinkValuate> {
+  QOR_CLASS(QORGenDataLinks, QORBaseUnknown, QORCodeExtension, "DrwGenData")
+ public:
+  HRESULT AcceptText(QORUnicodeString&) override { return S_OK; }
+  HRESULT CheckTargetDocument(QORIDocId* target, QORUnicodeString&) override { return target ? S_OK : E_INVALIDARG; }
+  HRESULT ValuateLinks(QORIDocId* target) override {
+    const QORISpecAttrAccess_var access = GetImpl();
+    const QORISpecAttrKey_var products = access->GetAttrKey("Products");
+    const int count = QORIDftGenRequest_var(GetImpl())->GetCount();
+    HRESULT result = S_OK;
+    for (int i = 1; i <= count; ++i)
+      if (FAILED(QORDfsTessalToolbox::RerouteRefLink(target, access, products, i))) result = E_FAIL;
+    return result;
+  }
+};
+QOR_TIE(QORGenDataLinks, QORIExternalLinkValuate)
 
 QORMathTransformation QORPositionOf(const QORIProduct_var& product) {
   QORMathTransformation position;

@@ -19,6 +19,24 @@ TEST_F(ConnectorTest, IsLedToTheSameCellOfAnotherPart) {
   EXPECT_FALSE(IsUpToDate(connector));
 }
 
+// Or it would tell the measures of a part beside the picture of another.
+TEST_F(ConnectorTest, IsLedToAnotherPartTogetherWithItsView) {
+  const Plate other;
+  Plate::SetDiameter(other.left, 16);
+  QORMoveLinksToDocument(sheet.GetContainer(), other.document->GetDocId());
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const auto holes = [this] {
+    std::multiset<double> radii;
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
+      if (const QORPCircle_var circle = item->GetGeometry()) radii.insert(circle->GetRadius());
+    return radii;
+  };
+  EXPECT_TRUE(holes().contains(8));
+  Plate::SetDiameter(plate.left, 14);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_FALSE(holes().contains(7)) << "it still follows the former part";
+}
+
 TEST_F(ConnectorTest, TakesNoOtherCellWhenTheNewPartLacksItsOwn) {
   const Plate other;
   QORDeleteFeature(other.left);
