@@ -130,7 +130,7 @@ void LegacyDimension::Records(YqDimHead& head, YqDimSel& sel, YqDimVal& val, YqD
 bool LegacyDimension::CanDraw(const YqDimVal& val, const YqDimGeo& geo) {
   for (const QORMathPoint2D& point :
        {geo.Pt1LDC, geo.Pt2LDC, geo.PtLDCC, geo.Pt1LDR, geo.Pt2LDR, geo.circle1[2], geo.circle2[2]})
-    if (!std::isfinite(point.x) || !std::isfinite(point.y)) return false;
+    if (!point.IsFinite()) return false;
   return std::isfinite(val.value) && std::isfinite(val.second);
 }
 

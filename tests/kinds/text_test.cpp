@@ -1,8 +1,11 @@
 // Texts on the sheet: what their element says, where it stands, and that there is one of it.
 #include "interfaces/text.h"
 
+#include <limits>
+
 #include "host/features/undo.h"
 #include "host/legacy/text_drawing.h"
+#include "interfaces/public.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "tests/kinds/annotation.h"
 #include "tests/views/plate.h"
@@ -74,6 +77,29 @@ TEST_F(TextTest, MovesAndTurnsWithItsElement) {
   text->Rotate(-90);
   EXPECT_EQ(GetPlace(feature), std::vector({15.0, 15.0, 0.0}));
   EXPECT_EQ(CountElements(), 1);
+}
+
+TEST_F(TextTest, StaysWhereItIsWhenItIsSentNowhere) {
+  feature->Build();
+  constexpr double nowhere = std::numeric_limits<double>::quiet_NaN(), tooFar = std::numeric_limits<double>::infinity();
+  const QORIDftBalloon_var balloon = Make("DrwBalloon", {"1"});
+  for (const double bad : {nowhere, tooFar}) {
+    text->SetPosition(bad, 1);
+    text->Move(0, bad);
+    text->Rotate(bad);
+    text->InitPosition(1, 1, bad);
+    QORIMove2D_var(feature)->Move(QORMathTransformation2D({}, {bad, 0}));
+    QORIMove2D_var(feature)->Move(QORMathTransformation2D({{0, 0}, {0, 0}}, {}));
+    EXPECT_EQ(feature->Build(), 0);
+    EXPECT_EQ(GetPlace(feature), std::vector({10.0, 20.0, 90.0}));
+    EXPECT_EQ(QORIDrwTextProperties_var(feature)->SetFontSize(bad), E_INVALIDARG);
+
+    const double place[] = {1, bad};
+    EXPECT_EQ(balloon->SetPosition(place, DftNoAssociativity), E_INVALIDARG);
+    EXPECT_EQ(balloon->Move(place, DftNoAssociativity), E_INVALIDARG);
+    EXPECT_EQ(balloon->SetOrientation(bad), E_INVALIDARG);
+    EXPECT_EQ(balloon->Rotate(bad), E_INVALIDARG);
+  }
 }
 
 TEST_F(TextTest, FollowsALineInOneBuild) {

@@ -51,7 +51,7 @@ bool WouldFollowItself(QORBaseUnknown* annotation, const QORBaseUnknown_var& ele
 
 void QORDrwAnnotation::InitPosition(double x, double y, double degrees) {
   const QORISpecAttrAccess_var access = GetImpl();
-  if (AnnMissing(access)) return;
+  if (AnnMissing(access) || !QORMathPoint2D(x, y).IsFinite() || !std::isfinite(degrees)) return;
   access->SetDouble(Keys::GetKeyDrwAnnotationAnnPositionX(), x);
   access->SetDouble(Keys::GetKeyDrwAnnotationAnnPositionY(), y);
   access->SetDouble(Keys::GetKeyDrwAnnotationAnnAngle(), degrees);
@@ -72,6 +72,7 @@ void QORDrwAnnotation::GetPosition(double& x, double& y) {
 }
 
 void QORDrwAnnotation::SetPosition(double x, double y) {
+  if (!QORMathPoint2D(x, y).IsFinite()) return;
   QORIDrwAssociativePosition_var link;
   GetAssociativePosition(link);
   if (!link) {
@@ -105,7 +106,7 @@ double QORDrwAnnotation::GetOrientation() {
 
 void QORDrwAnnotation::SetOrientation(double degrees) {
   const QORISpecAttrAccess_var access = GetImpl();
-  if (AnnMissing(access)) return;
+  if (AnnMissing(access) || !std::isfinite(degrees)) return;
   Valuate(access, Keys::GetKeyDrwAnnotationAnnAngle(), degrees, GetDrwTolerance(DrwAngular));
   QORIDrwAssociativeOrientation_var link;
   GetAssociativeOrientation(link);

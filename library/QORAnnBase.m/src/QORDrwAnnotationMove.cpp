@@ -115,6 +115,7 @@ void QORDrwAnnotation::PrivateMove(const QORMathTransformation2D& transformation
   const bool isMirror = transformation.GetMatrix().GetDeterminant() < 0;
   const QORMathVector2D xAxis = isMirror ? QORMathVector2D(-c[0], -c[1]) : QORMathVector2D(c[0], c[1]);
   const double scale = xAxis.Norm();
+  if (!(scale > 0) || !std::isfinite(scale) || !(before + offset).IsFinite()) return;
   const double turn = QORMathVector2D(1, 0).GetOrientedAngleTo(xAxis);
 
   QORIDrwAssociativePosition_var position;

@@ -64,7 +64,8 @@ bool IsHidden(const QORISpecObject_var& parameter) {
   return QORIDrwSubText_var(father) || (activity && activity->GetSpecObject() == parameter);
 }
 
-// The parameters that a text may name, with their names. It never names itself.
+// The parameters that a text may name. It never names itself. Names tell the whole way to a parameter, which takes long
+// to write, so they are asked only where they matter.
 class Variables {
  public:
   // The inputs of the text's formula come first, then the candidates.
@@ -78,15 +79,22 @@ class Variables {
     for (const QORISpecObject_var& candidate : candidates) {
       const QORINzkParm_var parameter = candidate;
       if (!parameter || parameter == own) continue;
+      if (IsHidden(candidate)) {
+        hidden_.push_back(candidate);
+        continue;
+      }
       const QORUnicodeString name = parameter->GetName();
       byName_.emplace(name, parameter);
-      if (!IsHidden(candidate)) visible_.emplace_back(name, parameter);
+      visible_.emplace_back(name, parameter);
     }
   }
 
   // The parameter of that very name, else the first one that has it in its name.
   QORINzkParm_var Find(const QORUnicodeString& name) const {
     if (const auto exact = byName_.find(name); exact != byName_.end()) return exact->second;
+    for (const QORISpecObject_var& candidate : hidden_)
+      if (name.View().ends_with(candidate->GetName().View()))
+        if (const QORINzkParm_var parameter = candidate; parameter->GetName() == name) return parameter;
     if (name.IsNull() || IsSymbol(name)) return nullptr;
     for (const auto& [longer, parameter] : visible_)
       if (longer.SearchSubString(name) >= 0) return parameter;
@@ -96,6 +104,7 @@ class Variables {
  private:
   std::unordered_map<QORUnicodeString, QORINzkParm_var> byName_;
   std::vector<std::pair<QORUnicodeString, QORINzkParm_var>> visible_;
+  std::vector<QORISpecObject_var> hidden_;  // meant only by their whole name
 };
 
 }  // namespace

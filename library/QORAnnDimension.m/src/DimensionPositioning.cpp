@@ -308,7 +308,7 @@ void QORDrwDimDimension::MoveDimensionLine(const QORMathPoint2D& point, int sect
   const QORIDrwDimDimensionLine_var line = GetDimensionLine();
   const QORIDrwDimExtensionLine_var extension = GetExtensionLine();
   if (AnnMissing(model) || AnnMissing(line) || AnnMissing(extension)) return;
-  if (!std::isfinite(point.x) || !std::isfinite(point.y)) return;
+  if (!point.IsFinite()) return;
 
   const LinePoints points(line);
   if (GetDimensionType() == DrwDimAngle && sectorMode == DimSectorFromPoint) TakeOppositeSector(this, points, point);
