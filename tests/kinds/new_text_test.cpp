@@ -1,4 +1,6 @@
 // New texts: where they come from, what they take over from a default instance, and what is left of those that fail.
+#include <limits>
+
 #include "host/drawing/visualization.h"
 #include "host/features/document.h"
 #include "host/features/feature_types.h"
@@ -119,6 +121,24 @@ TEST_F(NewTextTest, ShowCoordinatesOnceWhereTheyAreCopied) {
   const QORISpecObject_var copy = measure();
   EXPECT_EQ(Show(copy), "X = 40mm|Y = 5mm");
   LifeCycleObject_var(copy)->remove(0);
+  EXPECT_EQ(CountFeatures(), before);
+}
+
+TEST_F(NewTextTest, AreNotMadeWhereThereIsNoPlace) {
+  constexpr double nowhere = std::numeric_limits<double>::quiet_NaN();
+  const QORISpecObject_var line = scene.Line({0, 0}, {10, 0});
+  const int before = CountFeatures();
+  QORUnicodeString text = "A";
+  const QORUnicodeString roughness[6] = {"3.2"};
+  EXPECT_FALSE(QORDrwSimpleTextFactory(view).CreateFeatText(1, nowhere, JustifyLeft, 5, 1, &text, nullptr));
+  EXPECT_FALSE(QORDrwBalloonFactory(view).CreateBalloon(nowhere, 0, 1, 2, text));
+  EXPECT_FALSE(QORDrwDatumFeatureFactory(view).CreateDatumFeature(0, 0, nowhere, 2, text));
+  EXPECT_FALSE(QORDrwDatumTargetFactory(view).CreateDatumTarget(0, nowhere, 1, 2, text, text, 0));
+  EXPECT_FALSE(QORDrwGDTFactory(view).CreateGDT(nowhere, 0));
+  EXPECT_FALSE(QORDrwRoughnessFactory(view).CreateDrwRoughness(nowhere, 0, roughness));
+  double pick[] = {0, 0}, place[] = {nowhere, 5};
+  QORIDrwCoordDimension_var coordinates;
+  EXPECT_TRUE(FAILED(QORDrwCoordDimensionFactory(view).CreateDrwCoordDimension(pick, line, place, coordinates, 0)));
   EXPECT_EQ(CountFeatures(), before);
 }
 

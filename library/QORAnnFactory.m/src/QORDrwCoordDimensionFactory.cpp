@@ -104,6 +104,7 @@ HRESULT QORDrwCoordDimensionFactory::CreateDrwCoordDimension(double* pickPoint, 
                                                              double* position, QORIDrwCoordDimension_var& result,
                                                              unsigned char is3D) {
   if (AnnMissing(pickPoint) || AnnMissing(element) || AnnMissing(position)) return E_UNEXPECTED;
+  if (!QORMathPoint2D(position).IsFinite()) return E_FAIL;
   const QORISpecObject_var context = GetContext();
   if (AnnMissing(context)) return E_UNEXPECTED;
   const QORIDrwAccessContainer_var drawing = GetContextContainer();

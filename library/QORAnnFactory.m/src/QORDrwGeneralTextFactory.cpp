@@ -1,5 +1,6 @@
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "host/drawing/annotation_parts.h"
@@ -140,6 +141,11 @@ namespace {
 
 constexpr int NearestAnchor = 9;
 
+// An annotation can only be made where there is a place for it.
+bool AreFinite(std::initializer_list<QORMathPoint2D> places) {
+  return std::ranges::all_of(places, &QORMathPoint2D::IsFinite);
+}
+
 // Without a height that can be drawn, the style keeps its own.
 void SetHeight(const QORIDrwTextStyle_var& style, double wanted) {
   if (!style || !std::isfinite(wanted) || wanted <= 0) return;
@@ -153,7 +159,7 @@ void SetHeight(const QORIDrwTextStyle_var& style, double wanted) {
 
 QORIDrwSimpleText_var QORDrwSimpleTextFactory::CreateFeatText(double x, double y, int justification, double height,
                                                               int count, QORUnicodeString* const texts, QORIView_var) {
-  if (count > 0 && AnnMissing(texts)) return nullptr;
+  if (!AreFinite({{x, y}}) || (count > 0 && AnnMissing(texts))) return nullptr;
   const QORIDrwSimpleText_var text = Make<QORIDrwSimpleText>();
   if (!text) return nullptr;
   PrepareInstance(text);
@@ -172,6 +178,7 @@ QORIDrwSimpleText_var QORDrwSimpleTextFactory::CreateFeatText(double x, double y
 
 QORIDrwBalloon_var QORDrwBalloonFactory::CreateBalloon(double leaderX, double leaderY, double x, double y,
                                                        QORUnicodeString& text) {
+  if (!AreFinite({{leaderX, leaderY}, {x, y}})) return nullptr;
   const QORIDrwBalloon_var balloon = Make<QORIDrwBalloon>();
   if (!balloon) return nullptr;
   PrepareInstance(balloon);
@@ -184,6 +191,7 @@ QORIDrwBalloon_var QORDrwBalloonFactory::CreateBalloon(double leaderX, double le
 
 QORIDrwDatumFeature_var QORDrwDatumFeatureFactory::CreateDatumFeature(double leaderX, double leaderY, double x,
                                                                       double y, QORUnicodeString& text) {
+  if (!AreFinite({{leaderX, leaderY}, {x, y}})) return nullptr;
   const QORIDrwDatumFeature_var datum = Make<QORIDrwDatumFeature>();
   if (!datum) return nullptr;
   PrepareInstance(datum);
@@ -198,6 +206,7 @@ QORIDrwDatumFeature_var QORDrwDatumFeatureFactory::CreateDatumFeature(double lea
 QORIDrwDatumTarget_var QORDrwDatumTargetFactory::CreateDatumTarget(double leaderX, double leaderY, double x, double y,
                                                                    QORUnicodeString& upper, QORUnicodeString& lower,
                                                                    int withDiameter) {
+  if (!AreFinite({{leaderX, leaderY}, {x, y}})) return nullptr;
   const QORIDrwDatumTarget_var target = Make<QORIDrwDatumTarget>();
   if (!target) return nullptr;
   PrepareInstance(target);
@@ -212,6 +221,7 @@ QORIDrwDatumTarget_var QORDrwDatumTargetFactory::CreateDatumTarget(double leader
 }
 
 QORIDrwGDT_var QORDrwGDTFactory::CreateGDT(double leaderX, double leaderY) {
+  if (!AreFinite({{leaderX, leaderY}})) return nullptr;
   const QORIDrwGDT_var tolerance = Make<QORIDrwGDT>();
   if (!tolerance) return nullptr;
   PrepareInstance(tolerance);
@@ -245,6 +255,7 @@ void QORDrwRoughnessFactory::Complete(const QORIDrwRough_var& rough, const QORUn
 QORIDrwRough_var QORDrwRoughnessFactory::CreateDrwRoughness(double x, double y, double height,
                                                             const QORUnicodeString* texts, int type, int contactArea,
                                                             int mode) {
+  if (!AreFinite({{x, y}})) return nullptr;
   unsigned char isDefault = 0;
   const QORIDrwRough_var rough = Make<QORIDrwRough>(&isDefault);
   if (!rough) return nullptr;
@@ -260,6 +271,7 @@ QORIDrwRough_var QORDrwRoughnessFactory::CreateDrwRoughness(double x, double y, 
 }
 
 QORIDrwRough_var QORDrwRoughnessFactory::CreateDrwRoughness(double x, double y, const QORUnicodeString* texts) {
+  if (!AreFinite({{x, y}})) return nullptr;
   const QORIDrwRough_var rough = Make<QORIDrwRough>();
   if (!rough) return nullptr;
   PrepareInstance(rough);
