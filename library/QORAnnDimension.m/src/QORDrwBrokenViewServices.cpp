@@ -4,7 +4,6 @@
 #include <cmath>
 #include <optional>
 #include <utility>
-#include <vector>
 
 #include "host/drawing/generated.h"
 #include "host/drawing/records.h"
@@ -159,11 +158,15 @@ class Adjustment {
   // to the anchor tells.
   QORMathVector2D GetCommonShift(const QORMathPoint2D& anchor, const QORMathPoint2D& end,
                                  const QORMathPoint2D& centre) const {
-    std::vector<QORMathPoint2D> points = {anchor, end, centre};
+    std::optional<QORMathVector2D> shift;
+    const auto tells = [&](const QORMathPoint2D& point) {
+      if (const auto shown = IntoBrokenView(view_, point)) shift = *shown - point;
+      return shift.has_value();
+    };
+    if (tells(anchor) || tells(end) || tells(centre)) return *shift;
     for (int degrees = 1; degrees <= 180; ++degrees)
-      for (const int turn : {degrees, -degrees}) points.push_back(anchor.Rotated(centre, turn * QORDegreeToRadian));
-    for (const QORMathPoint2D& point : points)
-      if (const auto shown = IntoBrokenView(view_, point)) return *shown - point;
+      for (const int turn : {degrees, -degrees})
+        if (tells(anchor.Rotated(centre, turn * QORDegreeToRadian))) return *shift;
     return {};
   }
 
