@@ -101,15 +101,19 @@ TEST_F(DimensionCreation, IsDrawnAsEveryLaterBuildDrawsIt) {
                {DrwDimAngle, {{lower, {50, 0}}, {slanting, {30, 30}}}},
                {DrwDimRadius, {{circle, {10, 0}}}},
                {DrwDimDistance, {{upright, {30, 0}}, {circle, {10, 0}}}},
-               {DrwDimDiameter, {{circle, {10, 0}}}}};
+               {DrwDimDiameter, {{circle, {10, 0}}}},
+               {DrwDimRadiusTangent, {{circle, {10, 0}}}},
+               {DrwDimDiameterTangent, {{circle, {10, 0}}}}};
   for (const auto& each : cases)
     for (const QORDrwDimMeasuringMode mode : {DrwDimProjectedMeasure, DrwDimXMeasure, DrwDimYMeasure})
       for (const QORMathPoint2D& place : {QORMathPoint2D(120, 10), {-30, 25}, {20, -45}, {35, 90}, {15, 20}}) {
         const Dimension made = Create(each.kind, each.picks, &place.x, mode);
         if (!made.feature) continue;
         const std::string drawn = Describe(made.model);
-        made.model->Build(DrwOriginOwnGeometry);
-        EXPECT_EQ(drawn, Describe(made.model)) << each.kind << " " << mode << " at " << place.x << " " << place.y;
+        for (const QORDrwDimBuildOrigin origin : {DrwOriginOwnGeometry, DrwOriginUpdate}) {
+          made.model->Build(origin);
+          EXPECT_EQ(drawn, Describe(made.model)) << each.kind << " " << mode << " at " << place.x << " " << place.y;
+        }
       }
 }
 

@@ -121,6 +121,11 @@ bool QORDrwDimFactory::MayFollowPart() const {
 
 QORIDrwDimDimension_var QORDrwDimFactory::Create(Request request) {
   if (!MayFollowPart()) request.associativity = AsDrawn;
+  // From tangent to tangent is measured along an axis only.
+  if (request.representation == DrwDimProjectedRep) {
+    if (request.kind == DrwDimRadiusTangent) request.kind = DrwDimRadius;
+    if (request.kind == DrwDimDiameterTangent) request.kind = DrwDimDiameter;
+  }
 
   QORIDrwDimDimension_var dimension;
   HRESULT result;
