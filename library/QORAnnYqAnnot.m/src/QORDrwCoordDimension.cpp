@@ -134,6 +134,21 @@ std::optional<QORMathPoint> FindCorner(const QORIDrwConnector_var& connector) {
   return place ? *place * geometry->GetPoint() : geometry->GetPoint();
 }
 
+// Where the end of a leader would lie in the view without its breaks. None: a break hides what it is tied to, and
+// nobody can tell.
+std::optional<QORMathPoint2D> FindUnbroken(const QORIView_var& view, const QORMathPoint2D& point,
+                                           const QORIDrwAssociativePosition_var& end) {
+  QORMathPoint2D unbroken;
+  QORBaseUnknown_var shown, second;
+  if (!end || SUCCEEDED(end->GetAssociatedElement(shown, second)))
+    return SUCCEEDED(QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(view, point, unbroken)) ? unbroken : point;
+  // The leader stays behind, but the part may change.
+  const std::optional<QORMathPoint> corner = FindCorner(end->GetReferenceElement());
+  if (!corner) return std::nullopt;
+  QORAnnMathServices::GetViewPlane(view).Project(*corner, unbroken.x, unbroken.y);
+  return unbroken;
+}
+
 }  // namespace
 
 HRESULT QORDrwCoordDimension::Draw(const LegacyPen& pen, QORIYqText_var& element) {
@@ -166,29 +181,21 @@ HRESULT QORDrwCoordDimension::MeasureInView(const QORMathPoint2D& point, const Q
   const QORIDrwConnector_var connector = reference;
   const bool isOfPart = connector ? QORCntrUtilities::GetCntrType(connector) == DrwCntrTypeLinked
                                   : QORIDrawItem_var(reference) != nullptr;
-  const std::optional<QORMathPoint2D> shifted = GetShiftedEnd();
-  QORMathPoint2D measured = point;
-  if (configuration.IsEffective(measuresUnbrokenViews) && (isOfPart || (!end && shifted))) {
+  const std::optional<QORMathPoint2D> shifted = end ? std::nullopt : GetShiftedEnd();
+  std::optional<QORMathPoint2D> measured = point;
+  if (configuration.IsEffective(measuresUnbrokenViews) && (isOfPart || shifted)) {
     // Cut off from the part, it keeps what it says for as long as the leader ends there.
-    if (!isOfPart && shifted->DistanceTo(point) < GetDrwTolerance(DrwLength)) return S_OK;
+    if (shifted && shifted->DistanceTo(point) < GetDrwTolerance(DrwLength)) return S_OK;
     // A copy in another view may still end on what the view of the original shows.
     const QORIDrwEltInView_var inView = connector ? reference : QORBaseUnknown_var(GetImpl());
     const QORIView_var view = inView ? inView->GetParentView() : QORIView_var();
     if (AnnMissing(view)) return E_UNEXPECTED;
-    QORBaseUnknown_var shown, second;
-    if (isOfPart && FAILED(end->GetAssociatedElement(shown, second))) {
-      // Inside of a break: the leader stays behind, but the part may change.
-      const std::optional<QORMathPoint> corner = FindCorner(connector);
-      if (!corner) return S_OK;
-      QORAnnMathServices::GetViewPlane(view).Project(*corner, measured.x, measured.y);
-    } else if (QORMathPoint2D unbroken;
-               SUCCEEDED(QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(view, point, unbroken))) {
-      measured = unbroken;
-    }
+    measured = FindUnbroken(view, point, end);
+    if (!measured) return S_OK;
   }
-  const bool isShifted = measured.DistanceTo(point) >= GetDrwTolerance(DrwLength);
+  const bool isShifted = measured->DistanceTo(point) >= GetDrwTolerance(DrwLength);
   SetShiftedEnd(isShifted ? std::optional(point) : std::nullopt);
-  SetCoordinates(measured.x, measured.y, 0.0);
+  SetCoordinates(measured->x, measured->y, 0.0);
   return S_OK;
 }
 
