@@ -20,6 +20,11 @@ constexpr bool HasHalves(int type) {
       return false;
   }
 }
+// From tangent to tangent is measured along an axis only. What such a type is without one.
+constexpr QORDrwDimType GetTypeWithoutAxis(int type) {
+  if (type == DrwDimRadiusTangent) return DrwDimRadius;
+  return type == DrwDimDiameterTangent ? DrwDimDiameter : static_cast<QORDrwDimType>(type);
+}
 // Sectors in which the two elements of an angle are taken in reverse order.
 constexpr bool IsReversedSector(int sector) { return sector == 1 || sector == 3 || sector == 4 || sector == 6; }
 // The same measure as the other one of both. DrwDimNoType: there is none.

@@ -351,9 +351,9 @@ void QORDrwDimDimensionLine::SwitchType(int lineMode) {
       become(DrwDimRadiusTangent);
       SetForshortened(0);
     }
-  } else if (lineMode == DrwDimProjectedRep && (type == DrwDimRadiusTangent || type == DrwDimDiameterTangent)) {
+  } else if (lineMode == DrwDimProjectedRep && GetTypeWithoutAxis(type) != type) {
     if (const QORIDrwDimExtensionLineLinear_var extension = dimension->GetExtensionLine()) extension->SetHaveFunnel(0);
-    become(type == DrwDimRadiusTangent ? DrwDimRadius : DrwDimDiameter);
+    become(GetTypeWithoutAxis(type));
   }
 }
 

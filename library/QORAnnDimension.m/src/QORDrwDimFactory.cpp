@@ -16,6 +16,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/HalfMade.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/OpenSketch.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnSelectionSetFacade.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
@@ -121,11 +122,7 @@ bool QORDrwDimFactory::MayFollowPart() const {
 
 QORIDrwDimDimension_var QORDrwDimFactory::Create(Request request) {
   if (!MayFollowPart()) request.associativity = AsDrawn;
-  // From tangent to tangent is measured along an axis only.
-  if (request.representation == DrwDimProjectedRep) {
-    if (request.kind == DrwDimRadiusTangent) request.kind = DrwDimRadius;
-    if (request.kind == DrwDimDiameterTangent) request.kind = DrwDimDiameter;
-  }
+  if (request.representation == DrwDimProjectedRep) request.kind = GetTypeWithoutAxis(request.kind);
 
   QORIDrwDimDimension_var dimension;
   HRESULT result;
