@@ -73,7 +73,11 @@ class QORGenDataLinks : public QORImplements<QORIExternalLinkValuate> {
   QOR_CLASS(QORGenDataLinks, QORBaseUnknown, QORCodeExtension, "DrwGenData")
  public:
   HRESULT AcceptText(QORUnicodeString&) override { return S_OK; }
-  HRESULT CheckTargetDocument(QORIDocId* target, QORUnicodeString&) override { return target ? S_OK : E_INVALIDARG; }
+  HRESULT CheckTargetDocument(QORIDocId* target, QORUnicodeString&) override {
+    QORUnicodeString type;
+    if (!target || FAILED(target->GetType(type))) return E_INVALIDARG;
+    return type == "QORPart" || type == "QORProduct" ? S_OK : E_FAIL;
+  }
   HRESULT ValuateLinks(QORIDocId* target) override {
     const QORISpecAttrAccess_var access = GetImpl();
     const QORISpecAttrKey_var products = access->GetAttrKey("Products");
