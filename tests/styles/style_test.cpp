@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <memory>
+#include <span>
 #include <string_view>
 
 #include "host/drawing/toolboxes.h"
@@ -167,15 +168,18 @@ double GetHeight(const QORISpecObject_var& annotation) {
   return height;
 }
 
+const struct {
+  const char* type;
+  const char16_t* family;
+  std::initializer_list<const char*> texts;
+} Kinds[] = {{"DrwDatumFeature", u"DatumFeature", {"A"}},
+             {"DrwDatumTarget", u"DatumTarget", {"10", "A1"}},
+             {"DrwCoordDimension", u"CoordinateDimension", {"1", "2"}},
+             {"DrwRough", u"RoughnessSymbol", {"1.6", "", "", "", "", ""}}};
+
 TEST_F(StyleTest, PlaceDatumsAndCoordinatesAndReadThemBack) {
-  const struct {
-    const char* type;
-    const char16_t* family;
-    std::initializer_list<const char*> texts;
-  } kinds[] = {{"DrwDatumFeature", u"DatumFeature", {"A"}},
-               {"DrwDatumTarget", u"DatumTarget", {"10", "A1"}},
-               {"DrwCoordDimension", u"CoordinateDimension", {"", ""}}};
-  for (const auto& kind : kinds) {
+  constexpr int withAnchor = 3;  // all but roughness symbols
+  for (const auto& kind : std::span(Kinds).first(withAnchor)) {
     SCOPED_TRACE(kind.type);
     const QORISpecObject_var annotation = Make(kind.type, kind.texts);
     const QORIDrwLeader_var leaders[] = {AddLeader(annotation, 1, 2), AddLeader(annotation, 3, 4)};
@@ -224,14 +228,6 @@ TEST_F(StyleTest, PlaceDatumsAndCoordinatesAndReadThemBack) {
 }
 
 TEST_F(StyleTest, KeepTheColorOfAnAnnotationThatIsReadBack) {
-  const struct {
-    const char* type;
-    const char16_t* family;
-    std::initializer_list<const char*> texts;
-  } kinds[] = {{"DrwDatumFeature", u"DatumFeature", {"A"}},
-               {"DrwDatumTarget", u"DatumTarget", {"10", "A1"}},
-               {"DrwCoordDimension", u"CoordinateDimension", {"1", "2"}},
-               {"DrwRough", u"RoughnessSymbol", {"1.6", "", "", "", "", ""}}};
   const int red[] = {255, 0, 0}, blue[] = {0, 0, 255};
   const auto colorOf = [](const QORIDftStyle_var& style, const char* path) {
     std::vector<int> color(3);
@@ -239,7 +235,7 @@ TEST_F(StyleTest, KeepTheColorOfAnAnnotationThatIsReadBack) {
     EXPECT_EQ(style->GetIntegerValues(path, color.data(), &count), S_OK);
     return color;
   };
-  for (const auto& kind : kinds) {
+  for (const auto& kind : Kinds) {
     const QORIDftElementWithStyle_var annotation = Make(kind.type, kind.texts);
     const QORIDftStyle_var style = StyleOf(kind.family);
     ASSERT_EQ(style->SetIntegerValues("Graphic.Color", red, 3), S_OK);
