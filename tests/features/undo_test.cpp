@@ -1,7 +1,9 @@
 // What undo and redo bring back, and whom they tell.
 #include "host/features/undo.h"
 
-#include <sys/resource.h>
+#include <unistd.h>
+
+#include <fstream>
 
 #include "host/features/early_spec.h"
 #include "host/runtime/error.h"
@@ -238,9 +240,9 @@ TEST_F(UndoTest, BringsNoPartBackThatItsOwnerHasGivenUp) {
 
 TEST_F(UndoTest, KeepsALargeValueOnceWhateverElseChanges) {
   const auto megabytes = [] {
-    rusage usage;
-    getrusage(RUSAGE_SELF, &usage);
-    return usage.ru_maxrss / 1024;
+    long size = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> size >> resident;
+    return resident * sysconf(_SC_PAGESIZE) >> 20;
   };
   const QORISpecObject_var feature = Create("TestUndone");
   const QORIProperty_var properties = feature;
