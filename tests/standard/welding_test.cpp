@@ -1,7 +1,7 @@
 // Welding symbols follow the conventions of another standard.
 #include <gtest/gtest.h>
 
-#include "library/QORAnnYqStd.m/LocalInterfaces/WeldingConversion.h"
+#include "library/QORAnnYqStd.m/PublicInterfaces/WeldingConversion.h"
 #include "tests/scene.h"
 
 namespace {

@@ -5,9 +5,9 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "interfaces/annotation.h"
-#include "library/QORAnnBase.m/LocalInterfaces/StandardFrames.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotation.h"
+#include "library/QORAnnBase.m/PublicInterfaces/StandardFrames.h"
 
 namespace {
 

@@ -11,7 +11,7 @@
 #include "interfaces/annotation.h"
 #include "interfaces/kinds.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
-#include "library/QORAnnYqStd.m/LocalInterfaces/WeldingConversion.h"
+#include "library/QORAnnYqStd.m/PublicInterfaces/WeldingConversion.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "library/QORAnnBase.m/LocalInterfaces/StandardFrames.h"
+#include "library/QORAnnBase.m/PublicInterfaces/StandardFrames.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include <string>
 
 #include "interfaces/text.h"
-#include "library/QORAnnBase.m/LocalInterfaces/StandardFrames.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnSymbols.h"
+#include "library/QORAnnBase.m/PublicInterfaces/StandardFrames.h"
 #include "library/QORAnnStyle.m/PublicInterfaces/StyleNames.h"
 #include "library/QORAnnYqStd.m/LocalInterfaces/StyleReader.h"
 

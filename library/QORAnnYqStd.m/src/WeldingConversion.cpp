@@ -1,4 +1,4 @@
-#include "library/QORAnnYqStd.m/LocalInterfaces/WeldingConversion.h"
+#include "library/QORAnnYqStd.m/PublicInterfaces/WeldingConversion.h"
 
 #include <functional>
 #include <vector>

@@ -5,10 +5,10 @@
 #include "host/standard/fonts.h"
 #include "interfaces/standard.h"
 #include "library/QORAnnBase.m/LocalInterfaces/QORDftSymbolData.h"
-#include "library/QORAnnBase.m/LocalInterfaces/StandardFrames.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnSymbols.h"
+#include "library/QORAnnBase.m/PublicInterfaces/StandardFrames.h"
 
 QOR_BOA(QORDrwStandardExtIDftAnnDataFromStd, QORIDftAnnDataFromStd)
 

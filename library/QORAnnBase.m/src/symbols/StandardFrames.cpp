@@ -1,4 +1,4 @@
-#include "library/QORAnnBase.m/LocalInterfaces/StandardFrames.h"
+#include "library/QORAnnBase.m/PublicInterfaces/StandardFrames.h"
 
 #include "host/drawing/annotation_parts.h"
 #include "interfaces/standard.h"

@@ -4,9 +4,9 @@
 #include "interfaces/public.h"
 #include "interfaces/standard.h"
 #include "interfaces/text.h"
-#include "library/QORAnnBase.m/LocalInterfaces/StandardFrames.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnBase.m/PublicInterfaces/StandardFrames.h"
 
 QORIDftStandard_var QORTextBasicServices::GetStandard(const QORBaseUnknown_var& element) {
   const QORIDftElementWithStandard_var owner = element;
