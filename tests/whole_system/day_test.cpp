@@ -10,6 +10,7 @@
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
+#include "tests/creation/drawn.h"
 #include "tests/creation/part_scene.h"
 #include "tests/standard_scene.h"
 
@@ -195,6 +196,40 @@ TEST_P(DraftsmansDay, IsTakenBackWhole) {
   document->Close();
   document->Load();
   EXPECT_EQ(Read(), closed) << "after closing and loading";
+}
+
+// No shortcut of an update changes what it draws.
+TEST_P(DraftsmansDay, IsDrawnAsIfBuiltAnew) {
+  const auto draw = [this] {
+    std::vector<std::string> drawn;
+    for (const QORIDrwDimDimension_var& dimension : ListDimensions()) drawn.push_back(Describe(dimension));
+    return drawn;
+  };
+  QORDocument* const document = QORILinkableObject_var(sheet.drawing)->GetDocument();
+  for (int step = 0; step < 60 && !HasFailure(); ++step) {
+    SCOPED_TRACE(testing::Message() << "step " << step);
+    const int action = Choose(12);
+    if (action == 0) {
+      QORUndoManager::Undo();
+    } else if (action == 1) {
+      QORUndoManager::Redo();
+    } else if (action == 2) {
+      document->Close();
+      document->Load();
+    } else {
+      QORUndoManager::Begin();
+      Work();
+      QORUpdateContainer(sheet.GetContainer());
+      QORUndoManager::Commit();
+    }
+    QORUpdateContainer(sheet.GetContainer());
+    const std::vector<std::string> updated = draw();
+    const QORUnrecorded unrecorded;
+    for (const QORISpecObject_var& feature : List<QORISpecObject>("QORISpecObject")) feature->SetUpToDate(0);
+    QORUpdateContainer(sheet.GetContainer());
+    for (const QORIDrwDimDimensionMdl_var dimension : ListDimensions()) dimension->Build(DrwOriginUpdate);
+    EXPECT_EQ(draw(), updated);
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(, DraftsmansDay, testing::Range(1, 6));

@@ -1,0 +1,188 @@
+// What a user waits for in drawings of many dimensions: creations, undo, and updates after the part has changed or
+// nothing has. Only the update after a change of the part may take longer with more dimensions.
+//
+// Name a row to run it alone, under a profiler for one: benchmark_large_drawing lines 500.
+#include <malloc.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+
+#include "benchmarks/time.h"
+#include "examples/picture/plate.h"
+#include "host/drawing/drawing.h"
+#include "host/features/fields.h"
+#include "host/features/undo.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+
+namespace {
+
+struct Cost {
+  double milliseconds = 0, kilobytes = 0;
+  Cost operator/(double count) const { return {milliseconds / count, kilobytes / count}; }
+};
+
+template <class Work>
+Cost Measure(int count, const Work& work) {
+  const std::size_t before = mallinfo2().uordblks;
+  const double time = Time(count, work);
+  const std::size_t after = mallinfo2().uordblks;
+  return {time / 1e6, (static_cast<double>(after) - static_cast<double>(before)) / 1024 / count};
+}
+
+// A sheet with one view that is filled with dimensions, from whatever there is to measure.
+class Drawing {
+ public:
+  virtual ~Drawing() = default;
+  virtual QORIDrwDimDimension_var Dimension(int i) const = 0;
+
+  void Fill(int count) {
+    for (; made_ < count; ++made_)
+      if (!Dimension(made_)) {
+        std::fprintf(stderr, "Dimension %d can't be made\n", made_);
+        std::exit(1);
+      }
+  }
+  void Update() const { QORUpdateContainer(QORISpecObject_var(sheet_)->GetFeatContainer()); }
+
+ protected:
+  QORIDrwDimDimension_var Create(QORDrwDimType kind, const std::vector<std::unique_ptr<QORAnnSelection>>& picks,
+                                 const QORMathPoint2D& place) const {
+    QORListPtrQORAnnSelection selections;
+    for (const auto& pick : picks) selections.Append(pick.get());
+    return QORDrwDimFactory(view_).CreateDrwDimension(kind, selections, &place.x, DrwDimProjectedMeasure,
+                                                      DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0,
+                                                      false);
+  }
+
+  const QORISheet_var sheet_ = QORDrawingServices::NewDrawing("Benchmark")->GetCurrentSheet();
+  QORIView_var view_;
+  int made_ = 0;
+};
+
+// Distances between drawn lines.
+class DrawnLines : public Drawing {
+ public:
+  DrawnLines() {
+    view_ = QORDrawingServices::NewView(sheet_, ViewSketched, "Lines");
+    const QORI2DWFFactory_var factory = view_;
+    for (int i = 0; i < 100; ++i) {
+      const double start[] = {10.0 * i, 0}, end[] = {10.0 * i, 50};
+      lines_.push_back(factory->CreateLine(start, end));
+    }
+  }
+  QORIDrwDimDimension_var Dimension(int i) const override {
+    const int first = i % 50;
+    std::vector<std::unique_ptr<QORAnnSelection>> picks;
+    for (const int line : {first, first + 1 + i / 50 % 49}) {
+      const QORMathPoint2D pick(10.0 * line, 20);
+      picks.push_back(std::make_unique<QORAnnSelection>(view_, lines_[line], nullptr, &pick, AnnPickElement,
+                                                        QORAnnConfiguration::AnnGvqConfig));
+    }
+    return Create(DrwDimDistance, picks, {10.0 * first + 3, -10.0 - i / 50});
+  }
+
+ private:
+  std::vector<QORISpecObject_var> lines_;
+};
+
+// Distances and diameters on a plate with holes.
+class PlateWithHoles : public Drawing {
+ public:
+  PlateWithHoles() {
+    for (int i = 0; i < holes; ++i) {
+      const QORMathPoint2D place = GetHole(i);
+      holes_.push_back(QORPartBuilder::AddHole(tool_, {place.x, place.y, thickness}, {0, 0, -1}, diameter, thickness));
+    }
+    view_ = QORDrawingServices::NewGeneratedView(sheet_, ViewPrimary, QORPartBuilder::GetRoot(document_), {});
+  }
+  QORIDrwDimDimension_var Dimension(int i) const override {
+    const int hole = i % holes;
+    const QORMathPoint2D centre = GetHole(hole), rim(centre.x + diameter / 2, centre.y), away(centre.x + i % 7, -20);
+    if (i % 3 == 0) return Create(DrwDimDiameter, Select(view_, {{rim}}), away);
+    return Create(DrwDimDistance, Select(view_, {{{0, 1}}, {rim, AnnPickAxis}}), away);
+  }
+  void Change(int i) const {
+    const double length = width + 1 + i;
+    QORFields(pad_).SetReals("Profile", {0, 0, 1, length, 0, 1, length, height, 1, 0, height});
+  }
+
+ private:
+  static constexpr int holes = 20;
+  static constexpr double pitch = 20, width = holes * pitch, height = 40, thickness = 10, diameter = 8;
+  static QORMathPoint2D GetHole(int i) { return {(i + 0.5) * pitch, height / 2}; }
+
+  QORDocument* document_ = QORPartBuilder::CreatePart("Plate");
+  QORISpecObject_var tool_ = QORPartBuilder::GetTool(document_);
+  QORISpecObject_var pad_ =
+      QORPartBuilder::AddPad(tool_, QORMathPlane(), {0, 0, 1, width, 0, 1, width, height, 1, 0, height}, thickness);
+  std::vector<QORISpecObject_var> holes_;
+};
+
+void Print(const char* what, const Cost& cost) {
+  std::printf("  %-28s %10.3f ms %10.1f KB\n", what, cost.milliseconds, cost.kilobytes);
+}
+
+constexpr int repeats = 100;
+
+// Creations and their undo leave the drawing as large as it is.
+void MeasureSteps(Drawing& drawing, int count) {
+  Cost creation, undo;
+  for (int i = 0; i < repeats; ++i) {
+    QORUndoManager::Begin();
+    const Cost step = Measure(1, [&](int) {
+      drawing.Dimension(count + i);
+      QORUndoManager::Commit();
+    });
+    const Cost back = Measure(1, [&](int) { QORUndoManager::Undo(); });
+    creation.milliseconds += step.milliseconds / repeats;
+    creation.kilobytes += step.kilobytes / repeats;
+    undo.milliseconds += back.milliseconds / repeats;
+  }
+  Print("creation in an undo step", creation);
+  Print("its undo", undo);
+}
+
+void MeasureLines(int count) {
+  DrawnLines drawing;
+  std::printf("%d dimensions on drawn lines\n", count);
+  drawing.Fill(100);  // the first ones prepare what all share
+  Print("creation, on the way there", Measure(1, [&](int) { drawing.Fill(count); }) / (count - 100));
+  drawing.Update();
+  Print("update without a change", Measure(repeats, [&](int) { drawing.Update(); }));
+  MeasureSteps(drawing, count);
+}
+
+void MeasurePart(int count) {
+  PlateWithHoles drawing;
+  std::printf("%d dimensions on a part\n", count);
+  drawing.Fill(count / 5);
+  Print("creation, on the way there", Measure(1, [&](int) { drawing.Fill(count); }) / (count - count / 5));
+  drawing.Update();
+  Print("update without a change", Measure(repeats, [&](int) { drawing.Update(); }));
+  // The part's own time is none of the dimensions'.
+  PlateWithHoles bare;
+  const auto change = [](const PlateWithHoles& plate) {
+    return Measure(10, [&](int i) {
+      plate.Change(i);
+      plate.Update();
+    });
+  };
+  const Cost all = change(drawing), ofPart = change(bare);
+  Print("follow a change of the part", {all.milliseconds - ofPart.milliseconds, 0});
+  Print("  the part and its view", {ofPart.milliseconds, 0});
+  MeasureSteps(drawing, count);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  const int count = argc > 2 ? std::atoi(argv[2]) : 0;
+  const auto isWanted = [&](const char* row) { return argc < 2 || !std::strcmp(argv[1], row); };
+  if (isWanted("lines"))
+    for (const int size : {500, 10'000, 100'000})
+      if (!count || count == size) MeasureLines(size);
+  if (isWanted("part"))
+    for (const int size : {500, 10'000})
+      if (!count || count == size) MeasurePart(size);
+}
