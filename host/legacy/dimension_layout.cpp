@@ -131,6 +131,15 @@ class LegacyDimensionLayout::Maker {
     return ends_[0].DistanceTo(centre) > ends_[1].DistanceTo(centre) + Shortest() ? 0 : 1;
   }
 
+  // The end that the second part continues. Dimensions that measure from one side have no choice, and the side of a
+  // diameter is told in reading order.
+  int OverrunEnd() const {
+    if (d_.ExtensionLineCount() == 1) return MeasuredEnd();
+    const bool isAtFirst = d_.overrunSide_ == 1;
+    const bool isReversed = d_.head_.kind == LegacyDiameter && d_.sel_.lineStart == 2;
+    return isAtFirst == isReversed ? 1 : 0;
+  }
+
   // Radii and diameters that are measured on the circle itself.
   bool IsOnCircle() const {
     constexpr int onCircle = 2;
@@ -268,8 +277,7 @@ class LegacyDimensionLayout::Maker {
 
   LegacyCarrier MakeParts() {
     const LegacyCarrier& line = layout_.carrier;
-    const int side = std::clamp(d_.overrunSide_, 1, 2) - 1;
-    const QORMathPoint2D end = ends_[side];
+    const QORMathPoint2D end = ends_[OverrunEnd()];
     const double atEnd = line.Project(end);
     const QORMathVector2D outwards = atEnd < 0 ? -line.At(atEnd).tangent : line.At(atEnd).tangent;
     layout_.hasSecondPart = HasSecondPart();
