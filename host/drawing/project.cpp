@@ -33,7 +33,16 @@ class Scratch {
   QORListValQORBaseUnknown_var Project(const QORCurve_var& curve, const QORMathPlane& plane) {
     QORListValQORBaseUnknown_var seen;
     QORCreateProjection(GetContainer(), curve, plane, seen);
-    for (const QORBaseUnknown_var& each : seen) made_.push_back(each);
+    for (QORBaseUnknown_var& each : seen) {
+      made_.push_back(each);
+      // Where surfaces cross, the modeler keeps a spline, though the view may show an arc of it.
+      const QORPCurve_var flat = each;
+      const QORCurve_var simple =
+          QORCreateCurveToCanonic(GetContainer(), flat, flat->GetLimits(), QORGetDefaultTolerance().length);
+      if (!simple) continue;
+      made_.emplace_back(simple);
+      each = simple;
+    }
     return seen;
   }
   QORBody_var MakeShell(const QORFace_var& face) { return Add(QORDynCreateShellBody(GetContainer(), {face})); }

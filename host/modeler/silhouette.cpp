@@ -74,7 +74,8 @@ class FaceSilhouette {
       const gp_Pnt start = surface_->Value(0, ProfilePointOffAxis(axes));
       gp_Vec there(axes.Location(), start);
       there -= axis * there.Dot(axis);
-      const double u = there.AngleWithRef(out, axis);
+      const bool isMirrored = !axes.Direct();  // then its angles count the other way
+      const double u = isMirrored ? -there.AngleWithRef(out, axis) : there.AngleWithRef(out, axis);
       AddRuling(u);
       AddRuling(u + M_PI);
     }
