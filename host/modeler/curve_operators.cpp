@@ -305,9 +305,10 @@ int QORCreateDistanceMin(const QORCurve_var& first, const QORCurve_var& second, 
   });
 }
 
-int CreateDeviationLnCrv(const QORMathLine& line, const QORCurve_var& curve, QORCrvParam& param) {
-  return Run("CreateDeviationLnCrv", [&] {
-    if (!curve) return 0;
+std::vector<QORCrvParam> QORListTurnsFromLine(const QORMathLine& line, const QORCurve_var& curve) {
+  return Run("QORListTurnsFromLine", [&] {
+    std::vector<QORCrvParam> turns;
+    if (!curve) return turns;
     const Bounded on(curve);
     const gp_Lin axis(Pnt(line.GetOrigin()), kernel::Dir(line.GetDirection()));
     const gp_Vec along(axis.Direction());
@@ -322,14 +323,19 @@ int CreateDeviationLnCrv(const QORMathLine& line, const QORCurve_var& curve, QOR
     if (on.line.IsNull())
       for (const double p : FindRoots(*on.curve, on.low, on.high, retreat, 0)) places.push_back(p);
     std::sort(places.begin(), places.end());
-    double farthest = -1;
-    for (const double p : places)
-      if (const double there = axis.Distance(on.curve->Value(p)); there > farthest + rounding) {
-        farthest = there;
-        param = p;
-      }
-    return 1;
+    turns.assign(places.begin(), places.end());
+    return turns;
   });
+}
+
+int CreateDeviationLnCrv(const QORMathLine& line, const QORCurve_var& curve, QORCrvParam& param) {
+  double farthest = -1;
+  for (const QORCrvParam& place : QORListTurnsFromLine(line, curve))
+    if (const double there = line.DistanceTo(curve->EvalPoint(place)); there > farthest + rounding) {
+      farthest = there;
+      param = place;
+    }
+  return farthest >= 0;
 }
 
 std::vector<QORMathPoint> QORDynCreateExtractSameTangent(const QORPCurve_var& curve,

@@ -28,6 +28,9 @@ int QORCreateDistanceMin(const QORMathPoint& point, const QORCurve_var& curve, d
 int QORCreateDistanceMin(const QORCurve_var& first, const QORCurve_var& second, double& distance, QORCrvParam& onFirst,
                          QORCrvParam& onSecond);
 
+// Where the curve is nearer to the line, or farther from it, than beside: by parameter, ends included. All of a
+// straight curve's places but its ends are left out.
+std::vector<QORCrvParam> QORListTurnsFromLine(const QORMathLine& line, const QORCurve_var& curve);
 // The place of the curve farthest from the line; 1 = found.
 int CreateDeviationLnCrv(const QORMathLine& line, const QORCurve_var& curve, QORCrvParam& param);
 

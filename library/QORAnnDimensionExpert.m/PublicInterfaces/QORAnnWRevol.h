@@ -9,9 +9,9 @@ using QORRevolutionSurface_var = QORVar<QORRevolutionSurface>;
 // The sides of its silhouette are the profile, turned into the view.
 class QORAnnWRevol : public QORAnnWRound {
  public:
-  // Its circles by their number in the record: where the profile is nearest to the axis and farthest from it, and its
-  // two ends.
-  enum Circle : int { Narrowest = 1, Widest = 2, ProfileStart = 6, ProfileEnd = 7 };
+  // Its circles by their number in the record: where the profile is nearest to the axis and farthest from it, its two
+  // ends, and from the last number on each place where it bulges or narrows, in the order of the profile.
+  enum Circle : int { Narrowest = 1, Widest = 2, ProfileStart = 6, ProfileEnd = 7, FirstBulge = 8 };
 
   QORAnnWRevol(const QORMathPlane& plane, const QORAnnAnnotable* annotable);
 
@@ -28,6 +28,7 @@ class QORAnnWRevol : public QORAnnWRound {
 
   void MeasureAxis(const QORRevolutionSurface_var& surface);
   void FindCircles();
+  std::optional<double> GetDrawnRadius() const;
   QORMathVector GetWayToProfile() const;  // from the axis
   HRESULT GetEdge(QORAnnContour side, QORAnn3DGeometry& edge) const;
 

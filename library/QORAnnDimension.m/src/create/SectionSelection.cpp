@@ -26,7 +26,9 @@ bool InterpretByAngle(const QORAnnSelection& selection, QORAnnAssociativity& rec
   const std::unique_ptr<QORAnnSelection> whole(selection.Copy());
   constexpr int noSecondInfo = 0;
   whole->SetCuttingProfile(nullptr);
-  whole->SetInfo(AnnPickElement, noSecondInfo);
+  QORAnnInfo info;
+  selection.GetInfo(info);
+  if (info != AnnPickAxis) whole->SetInfo(AnnPickElement, noSecondInfo);
   QORAnn3DGeometry geometry;
   QORAnnAssociativity found;
   QORAnnOperator3D2D(whole.get()).Generate3D(geometry, found);

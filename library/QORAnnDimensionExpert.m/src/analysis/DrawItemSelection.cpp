@@ -71,10 +71,18 @@ bool IsOpenArc(const QORAnn2DGeometry& shown) {
   return circle && !circle->IsClosed();
 }
 
+// Whether both are lines that meet at an angle, as the end of a shaft meets its axis and its sides.
+bool Cross(const QORAnn2DGeometry& a, const QORAnn2DGeometry& b) {
+  const auto first = dynamic_cast<const QORAnnLine2D*>(a.GetObject()),
+             second = dynamic_cast<const QORAnnLine2D*>(b.GetObject());
+  return first && second && !first->AsLine().GetDirection().IsParallel(second->AsLine().GetDirection());
+}
+
 // Whether the edge is meant although it doesn't lie nearer.
 bool IsEdgePreferred(const Candidate& best, const Candidate& edge, const QORAnn2DGeometry& drawn,
                      const QORMathPlane& view) {
   const QORAnnSurfType surface = best.GetSurface();
+  if (Cross(drawn, best.GetShown(view))) return true;
   if (IsOpenArc(drawn)) {
     // An arc shows an edge, unless the cylinder has the radius that is drawn and the edge has not.
     const double radius = GetRadius(drawn), ofFace = GetRadius(best.GetShown(view)),

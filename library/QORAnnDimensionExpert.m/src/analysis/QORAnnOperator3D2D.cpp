@@ -5,6 +5,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnProjection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSection.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWCone.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWCyl.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWEdge.h"
@@ -37,6 +38,28 @@ const struct {
     {d3Surface, stTorus, Make<QORAnnWTorus>}, {d3Surface, stRevolution, Make<QORAnnWRevol>},
 };
 
+// Whether the axis of a round face is meant: a section doesn't cut that.
+bool IsOfAxis(const QORAnnAnnotable& annotable) {
+  QORAnnSurfType surface;
+  annotable.GetSurfType(surface);
+  if (surface == stUndef || surface == stPlane) return false;
+  if (const auto selection = dynamic_cast<const QORAnnSelection*>(&annotable)) {
+    QORAnnInfo info;
+    selection->GetInfo(info);
+    return info == AnnPickAxis;
+  }
+  QORAnnAssociativity record;
+  annotable.GetAssociativity(record);
+  return record.Contour == ctAxis;
+}
+
+std::unique_ptr<QORAnnAnnotable> CopyForAnalysis(const QORAnnAnnotable* annotable) {
+  if (AnnMissing(annotable)) return nullptr;
+  std::unique_ptr<QORAnnAnnotable> copy(annotable->Copy());
+  if (IsOfAxis(*copy)) copy->SetCuttingProfile(nullptr);
+  return copy;
+}
+
 QORMathPlane GetPlane(const QORAnnAnnotable* annotable) {
   QORMathPlane plane;
   if (annotable) annotable->GetViewPlaneAfterTransfo(plane);
@@ -57,7 +80,7 @@ bool IsOnSilhouette(const QORAnnAnnotable& annotable, const QORMathPlane& plane)
 }  // namespace
 
 QORAnnOperator3D2D::QORAnnOperator3D2D(const QORMathPlane& plane, const QORAnnAnnotable* annotable)
-    : annotable_(AnnMissing(annotable) ? nullptr : annotable->Copy()), plane_(plane) {}
+    : annotable_(CopyForAnalysis(annotable)), plane_(plane) {}
 QORAnnOperator3D2D::QORAnnOperator3D2D(const QORAnnAnnotable* annotable)
     : QORAnnOperator3D2D(GetPlane(annotable), annotable) {}
 QORAnnOperator3D2D::~QORAnnOperator3D2D() = default;

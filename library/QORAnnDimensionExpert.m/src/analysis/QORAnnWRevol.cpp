@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/drawing/generated.h"
 #include "host/modeler/operators.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/BoxCorners.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnSurfEval.h"
 
@@ -70,6 +72,19 @@ void QORAnnWRevol::FindCircles() {
   const QORCurve_var line = own->CreateLine(axis.GetOrigin(), axis.GetDirection());
   if (QORCreateDistanceMin(line, profile_, distance, onAxis, onProfile)) append(Narrowest, onProfile);
   if (CreateDeviationLnCrv(axis, profile_, onProfile)) append(Widest, onProfile);
+  int number = FirstBulge;
+  for (const QORCrvParam& turn : QORListTurnsFromLine(axis, profile_))
+    if (circles_.size() < MaxCount) append(number++, turn);
+}
+
+// Of the circle that was picked; none when the pick is on no circle of a view.
+std::optional<double> QORAnnWRevol::GetDrawnRadius() const {
+  const auto selection = dynamic_cast<const QORAnnSelection*>(annotable_.get());
+  QORIDrawItem_var item;
+  if (!selection || FAILED(selection->GetDrawItem(item))) return {};
+  const std::unique_ptr<QORAnnCircle2D> circle(QORAnn2DGeometry(item, GetWireConfiguration()).AsCircle());
+  if (!circle) return {};
+  return circle->GetRadius();
 }
 
 std::vector<QORAnnWRound::Shape> QORAnnWRevol::ListShapes(QORAnnViewing viewing) const {
@@ -83,13 +98,15 @@ std::vector<QORAnnWRound::Shape> QORAnnWRevol::ListShapes(QORAnnViewing viewing)
 HRESULT QORAnnWRevol::PickShape(QORAnnViewing viewing, const QORMathPoint2D& pick, Shape& shape) const {
   if (!line_ || viewing == vwOblique) return E_FAIL;
   if (viewing == vwAlongAxis) {
-    const double distance = GetDistanceFromAxis(pick);
+    const std::optional<double> drawn = GetDrawnRadius();
+    const double distance = drawn ? *drawn : GetDistanceFromAxis(pick);
     const auto isNearer = [&](const CirclePoint& a, const CirclePoint& b) {
       return std::abs(distance - a.radius) < std::abs(distance - b.radius) - lengthTolerance;
     };
     // Circles that coincide count as the first of them.
     const auto nearest = std::min_element(circles_.begin(), circles_.end(), isNearer);
     if (distance <= lengthTolerance || nearest == circles_.end()) return E_FAIL;
+    if (drawn && std::abs(*drawn - nearest->radius) > lengthTolerance) return E_FAIL;  // it is another face's
     shape = {ctUndefined, nearest->number};
     return S_OK;
   }

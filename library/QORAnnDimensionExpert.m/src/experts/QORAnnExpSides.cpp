@@ -17,6 +17,7 @@ HRESULT QORAnnExpSides::Generate3D() {
   if (count_ != 1) return QORAnnExpert::Generate3D();
   QORAnnMeasured &picked = elements_[0], &other = elements_[1];
   const std::unique_ptr<QORAnnAnnotable> face(picked.annotable->Copy());
+  face->SetCuttingProfile(nullptr);  // a section cuts a single side at each place
   if (const auto selection = dynamic_cast<QORAnnSelection*>(face.get())) selection->SetInfo(AnnPickSide, 0);
   const std::unique_ptr<QORAnnWire> wire(QORAnnOperator3D2D(face->IntoElement(plane_), face.get()).CreateWire());
   const auto silhouette = dynamic_cast<QORAnnWRuled*>(wire.get());
