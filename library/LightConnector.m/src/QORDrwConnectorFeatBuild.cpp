@@ -210,7 +210,10 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
   QORAnnAssociativity record;
   ReadAssociativity(record);
   const QORISpecObject_var section = QORDrwCtorModelToolbox::GetCtorSectionData(GetAccess());
-  const bool isInterpreted = record.Interpretation != Plain && record.Interpretation != Raw;
+  // The chamfer of a turned part runs between the outlines of its faces, which a section doesn't cut.
+  const bool isOutline = record.Interpretation == Raw && QORFace_var(located_->cells[1]) &&
+                         (record.Contour == ctLeft || record.Contour == ctRight);
+  const bool isCut = record.Interpretation != Plain && record.Interpretation != Raw, isInterpreted = isCut || isOutline;
   const QORAnnConfiguration configuration(record.DataVersion > 0 ? static_cast<int>(record.DataVersion) : FirstVersion);
   const QORMathTransformation place = GetPlace(view);
   shown.product = place * QORMathPlane();
@@ -223,7 +226,7 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
     QORAnnParent& parent = parents.emplace_back(shown.plane, cell, record, view, configuration);
     parent.SetAssemblyTransfo(place);
     if (unfolded) parent.SetAlignedTransfo(*unfolded);
-    if (isInterpreted && section) parent.SetCuttingProfile(section);
+    if (isCut && section) parent.SetCuttingProfile(section);
   }
   BringToFront(parents, record);
   for (QORAnnParent& parent : parents) {

@@ -1,0 +1,163 @@
+// Dimensions of turned parts: each says what the view shows under its pick.
+#include <cmath>
+
+#include "host/features/fields.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+class TurnedPart : public PartDimension {
+ protected:
+  QORIView_var ShowTurned(const QORRawColldouble& profile, const QORMathPlane& plane) const {
+    QORDocument* document = QORPartBuilder::CreatePart("Turned");
+    QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(), profile, QOR2PI);
+    return sheet.Show(QORPartBuilder::GetRoot(document), plane);
+  }
+  void Cut(double y) const {
+    const double ends[] = {-200, y, 200, y};
+    QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+    Sheet::Update(view);
+  }
+  // Of radius 10 up to the shoulder at 20, from there narrowing to 6 at 28.
+  const QORRawColldouble shaft{0, 0, 1, 10, 0, 1, 10, 20, 1, 6, 28, 1, 0, 28};
+};
+
+// 40 wide and 50 long, with a chamfer at its end and a bore of 10. It lies along the x axis.
+class Sleeve : public PartDimension {
+ protected:
+  Sleeve() {
+    SetChamfer(5);
+    QORPartBuilder::AddHole(tool, {50, 0, 0}, {-1, 0, 0}, 10, 30);
+    view = sheet.Show(QORPartBuilder::GetRoot(document), QORMathPlane());
+  }
+  void SetChamfer(double size) const {
+    QORFields(shaft).SetReals("Profile", {0, 0, 1, 20, 0, 1, 20, 50 - size, 1, 20 - size, 50, 1, 0, 50});
+  }
+
+  QORDocument* const document = QORPartBuilder::CreatePart("Sleeve");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  const QORISpecObject_var shaft = QORPartBuilder::AddShaft(tool, QORMathPlane({0, 0, 0}, {0, 1, 0}, {1, 0, 0}),
+                                                            {0, 0, 1, 20, 0, 1, 20, 50, 1, 0, 50}, QOR2PI);
+};
+
+double ValueOf(const QORIDrwDimDimension_var& dimension) { return dimension ? dimension->GetValue()->GetValue() : 0; }
+
+}  // namespace
+
+TEST_F(TurnedPart, HasTheSameDiametersAndAnglesWhereASectionCutsIt) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  Cut(30);  // through the axes of both holes
+  const QORIDrwDimDimension_var diameter = Create(DrwDimDiameterCylinder, {{{19, 4}}}, {25, 20}),
+                                radius = Create(DrwDimRadiusCylinder, {{{19, 4}}}, {25, 20});
+  EXPECT_NEAR(ValueOf(diameter), 12, 1e-6);
+  EXPECT_NEAR(ValueOf(radius), 6, 1e-6);
+  Plate::SetDiameter(plate.left, 16);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_NEAR(ValueOf(diameter), 16, 1e-6);
+  EXPECT_NEAR(ValueOf(radius), 8, 1e-6);
+
+  view = ShowTurned(shaft, Sheet::Front());
+  Cut(0);
+  EXPECT_NEAR(ValueOf(Create(DrwDimAngle, {{{8, 24}}}, {0, 10})), 2 * std::atan(0.5), 1e-6);
+}
+
+TEST_F(TurnedPart, IsMeasuredToItsAxisInASectionToo) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  Cut(30);
+  const Pick left{{19, 4}, AnnPickAxis}, right{{60, 4}, AnnPickAxis};
+  const QORIDrwDimDimension_var offset = Create(DrwDimDistance, {{{0, 4}}, left}, {12, -20}),
+                                pitch = Create(DrwDimDistance, {left, right}, {40, -20});
+  EXPECT_NEAR(ValueOf(offset), 25, 1e-6);
+  EXPECT_NEAR(ValueOf(pitch), 45, 1e-6);
+  Plate::MoveHole(plate.left, 35, 30);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_NEAR(ValueOf(offset), 35, 1e-6);
+  EXPECT_NEAR(ValueOf(pitch), 35, 1e-6);
+}
+
+// Where a shoulder meets the axis or an outline of the shaft, the pick lies on both.
+TEST_F(TurnedPart, IsMeasuredToAShoulderWhereverThatIsPicked) {
+  view = ShowTurned(shaft, Sheet::Front());
+  for (const double x : {-10, -4, 0, 10}) {
+    SCOPED_TRACE(x);
+    const QORIDrawItem_var shoulder = FindItem({3, 20}), bottom = FindItem({3, 0});
+    const QORMathPoint2D picks[] = {{x, 20}, {x, 0}}, place(20, 10);
+    QORAnn3D2DSelection first(view, shoulder, nullptr, &picks[0], AnnPickElement, QORAnnConfiguration::AnnGvqConfig),
+        second(view, bottom, nullptr, &picks[1], AnnPickElement, QORAnnConfiguration::AnnGvqConfig);
+    QORAnn2DType type;
+    EXPECT_EQ(first.Compute2DType(type), S_OK);
+    EXPECT_EQ(second.Compute2DType(type), S_OK);
+    EXPECT_NEAR(ValueOf(QORDrwDimFactory(view).CreateDrwDimension(DrwDimDistance, {&first, &second}, &place.x,
+                                                                  DrwDimProjectedMeasure, DrwDimProjectedRep, nullptr,
+                                                                  QORDrwDimFactory::Associative, 0, false)),
+                20, 1e-6);
+  }
+}
+
+TEST_F(TurnedPart, ShowsTheDiameterOfEveryBulge) {
+  const QORRawColldouble knob{0, 0, 1, 6, 0, 4, 7, 10, 5, 7, 10, 5, 15, 7, 20, 5, 25, 4, 28, 3, 30, 1, 0, 30};
+  view = ShowTurned(knob, Sheet::Top());
+  int bulges = 0;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+    const std::unique_ptr<QORAnnCircle2D> circle(QORAnn2DGeometry(item, QORAnnConfiguration::AnnGvqConfig).AsCircle());
+    if (!circle) continue;
+    ++bulges;
+    const double radius = circle->GetRadius();
+    EXPECT_NEAR(ValueOf(Create(DrwDimDiameter, {{{radius, 0}}}, {20, 20})), 2 * radius, 1e-3);
+  }
+  EXPECT_EQ(bulges, 5);
+}
+
+TEST_F(TurnedPart, LooksTheSameFromAllAround) {
+  const double bend = 3 * (1 - std::sqrt(0.5));
+  const QORRawColldouble flange{0, 0,         1,        20, 0,  1, 20, 8,  1, 13, 8,
+                                2, 10 + bend, 8 + bend, 10, 11, 1, 10, 20, 1, 0,  20};
+  for (const double degrees : {0, 30, 45, 90, 200}) {
+    SCOPED_TRACE(degrees);
+    const double radians = degrees * QORPI / 180;
+    view = ShowTurned(flange, {{0, 0, 0}, QORMathVector(std::cos(radians), std::sin(radians), 0), {0, 0, 1}});
+    for (const double side : {-1, 1}) {
+      const QORMathPoint2D middle(side * (10 + bend), 8 + bend);
+      EXPECT_TRUE(FindItem(middle)) << "the outline of the fillet";
+      EXPECT_NEAR(ValueOf(Create(DrwDimRadius, {{middle}}, {side * 30, 20})), 3, 1e-6);
+    }
+  }
+}
+
+TEST_F(Sleeve, HasItsDiametersWhereASectionCutsIt) {
+  for (const bool isCut : {false, true}) {
+    SCOPED_TRACE(isCut ? "section" : "view");
+    if (isCut) {
+      view = sheet.Show(QORPartBuilder::GetRoot(document), QORMathPlane({0, 0, 0}, {1, 0, 0}, {0, 0, 1}));
+      const double ends[] = {-5, 0, 55, 0};
+      QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+      Sheet::Update(view);
+    }
+    EXPECT_NEAR(ValueOf(Create(DrwDimDiameterCylinder, {{{35, 5}}}, {60, 0})), 10, 1e-6) << "one side of the bore";
+    EXPECT_NEAR(ValueOf(Create(DrwDimDiameterCylinder, {{{35, 5}}, {{35, -5}}}, {60, 0})), 10, 1e-6) << "both sides";
+    EXPECT_NEAR(ValueOf(Create(DrwDimDiameterCylinder, {{{10, 20}}}, {-10, 0})), 40, 1e-6) << "outside";
+  }
+}
+
+TEST_F(Sleeve, HasADimensionOfItsChamfer) {
+  for (const double side : {1, -1}) {
+    SCOPED_TRACE(side);
+    const QORIDrwDimDimension_var chamfer =
+        Create(DrwDimChamfer, {{{47, 18 * side}}, {{35, 20 * side}}, {{50, 12 * side}}}, {60, 30 * side});
+    ASSERT_TRUE(chamfer);
+    EXPECT_NEAR(chamfer->GetValue()->GetValue(), 5, 1e-6);
+    SetChamfer(7);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_NEAR(chamfer->GetValue()->GetValue(), 7, 1e-6);
+    SetChamfer(5);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  }
+}
+
+TEST_F(Sleeve, ShowsTheRoundEndOfAKeywayAsAnArc) {
+  QORPartBuilder::AddPad(tool, QORMathPlane({0, 0, 15}, {1, 0, 0}, {0, 1, 0}),
+                         {10, -4, 1, 30, -4, 2, 34, 0, 30, 4, 1, 10, 4, 2, 6, 0, 10, -4}, 10, 1);
+  Sheet::Update(view);
+  EXPECT_NEAR(ValueOf(Create(DrwDimRadius, {{{34, 0}}}, {45, 30})), 4, 1e-6);
+  EXPECT_NEAR(ValueOf(Create(DrwDimDistance, {{{34, 0}, AnnPickAxis}, {{6, 0}, AnnPickAxis}}, {20, 30})), 20, 1e-6);
+}
