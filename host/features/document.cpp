@@ -238,8 +238,10 @@ void QORDocument::Load() {
   QORListValQORBaseUnknown_var subscribers;
   for (const auto& container : containers_) container->ListMembers("QORIDrwSubscriber", subscribers);
   for (const QORIDrwSubscriber_var subscriber : subscribers) QORTry("loading", [&] { subscriber->DoConnection(); });
-  for (const auto& dependent : QORFeature::DependentsOutside(*this))
-    if (const QORISpecObject_var feature = dependent) feature->SetUpToDate(0);
+  // Whatever changed while one side was closed was told to nobody there.
+  for (const auto& dependents : {QORFeature::DependentsOutside(*this), QORFeature::DependentsOnOthers(*this)})
+    for (const auto& dependent : dependents)
+      if (const QORISpecObject_var feature = dependent) feature->SetUpToDate(0);
 }
 
 HRESULT QORDocument::AddListener(QORILoadModeListener* listener) {

@@ -87,6 +87,8 @@ class QORFeature final : public QORTransactional {
   static std::vector<Pointer> Pointing(const QORBaseUnknown* target);
   // Live features of other documents that depend on something in this one.
   static std::vector<QORVar<QORFeature>> DependentsOutside(QORDocument& document);
+  // Its own features that depend on something in other open documents.
+  static std::vector<QORVar<QORFeature>> DependentsOnOthers(QORDocument& document);
   // What must be up to date before this one is built. Objects that are never built stand for what they point at.
   std::vector<QORVar<QORFeature>> GetInputs() const;
   template <class F>

@@ -214,6 +214,30 @@ std::vector<QORVar<QORFeature>> QORFeature::DependentsOutside(QORDocument& docum
   return dependents;
 }
 
+std::vector<QORVar<QORFeature>> QORFeature::DependentsOnOthers(QORDocument& document) {
+  const auto leadsToOther = [&document](const QORLink& link) {
+    const QORDocument* other = nullptr;
+    QORLinkName name;
+    if (const QORFeature* target = link.feature ? *link.feature : nullptr)
+      other = target->GetContainer() ? target->GetContainer()->GetDocument() : nullptr;
+    else if (link.foreign && name.Read(link.foreign->name))
+      other = QORDocument::Find(name.document);
+    return other && other != &document && !other->IsNull();
+  };
+  std::vector<QORVar<QORFeature>> dependents;
+  QORListValQORBaseUnknown_var members;
+  for (const auto& container : document.GetContainers()) container->ListMembers("", members);
+  for (const QORBaseUnknown_var& member : members) {
+    QORFeature* feature = Of(member);
+    if (!feature) continue;
+    bool depends = false;
+    feature->ForEachLink(
+        [&](const QORLink& link, QORAttributeKey&, bool isInput) { depends |= isInput && leadsToOther(link); });
+    if (depends) dependents.emplace_back(feature);
+  }
+  return dependents;
+}
+
 void QORFeature::BindNames(QORDocument& document) {
   std::vector<QORVar<QORFeature>> holders;
   for (const QORIncomingLinks* links : QORLinkIndex::NamedLinksInto(document))
