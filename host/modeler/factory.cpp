@@ -385,7 +385,7 @@ QORPCurve_var QORTransfoManager::CopyUV(const QORPCurve_var& curve, const QORMat
 QORGeometry_var QORGeoTemporary::Create(const QORGeometry_var& geometry, const QORMathTransformation& t) {
   return kernel::Run("QORGeoTemporary", [&]() -> QORGeometry_var {
     if (!geometry) return nullptr;
-    return Copier(&t, QORModelerLife::GetHome(*geometry)).Copy(geometry);
+    return Copier(t.IsIdentity() ? nullptr : &t, QORModelerLife::GetHome(*geometry)).Copy(geometry);
   });
 }
 

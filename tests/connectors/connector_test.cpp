@@ -52,6 +52,26 @@ TEST_F(ConnectorTest, GivesTheCellOfThePresentBody) {
   EXPECT_EQ(body, plate.GetBody());
 }
 
+TEST_F(ConnectorTest, LooksOnceInAReadingButKnowsWhatItIsTurnedInto) {
+  QORListValQORIDrawItem_var items;
+  constexpr int mode = CntrItemsUsual;
+  {
+    const QORCntrReading reading;
+    EXPECT_EQ(CellOf(connector), Left());
+    EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, mode), S_OK);
+    ASSERT_EQ(QORCntrUtilities::Isolate(connector, nullptr), S_OK);
+    EXPECT_FALSE(CellOf(connector));
+    EXPECT_FALSE(QORIConnector_var(connector)->GiveReferenceObject());
+    EXPECT_NE(QORCntrUtilities::GetGenItems(connector, items, mode), S_OK);
+  }
+  const QORIDrwConnector_var other = Connect(Left());
+  for (const double radius : {8, 9}) {
+    Plate::SetDiameter(plate.left, 2 * radius);
+    const QORCntrReading reading;
+    EXPECT_EQ(CellOf(other), Left(radius)) << "each reading looks anew";
+  }
+}
+
 TEST_F(ConnectorTest, IsUpToDateAfterAnUpdateOfItsDrawing) {
   Plate::SetDiameter(plate.left, 16);
   QORUpdateContainer(sheet.GetContainer());

@@ -2,6 +2,7 @@
 #include "host/drawing/commands.h"
 #include "host/drawing/generated_dimension.h"
 #include "host/drawing/records.h"
+#include "host/features/feature.h"
 #include "host/features/link_services.h"
 #include "host/knowledge/parameter.h"
 #include "host/part/brep_access.h"
@@ -47,6 +48,16 @@ TEST_F(PartDimension, FollowsThePart) {
     EXPECT_NEAR(made[i]->GetValue()->GetValue(), cases[i].after, 1e-9);
     EXPECT_FALSE(QORIDrwDimDimensionMdl_var(made[i])->IsImpossibleUpdateColor(nullptr));
   }
+}
+
+TEST_F(PartDimension, FollowsABodyThatWasRenamed) {
+  const QORIDrwDimDimension_var diameter = Create(DrwDimDiameter, {{{31, 30}}}, {35, 50});
+  ASSERT_TRUE(diameter);
+  QORFeature::Of(plate.tool)->SetName("Housing");
+  Plate::SetDiameter(plate.left, 16);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_NEAR(diameter->GetValue()->GetValue(), 16, 1e-9);
+  EXPECT_FALSE(QORIDrwDimDimensionMdl_var(diameter)->IsImpossibleUpdateColor(nullptr));
 }
 
 TEST_F(PartDimension, StartsAtTheAxisOfAHoleThatIsSeenFromTheSide) {

@@ -2,7 +2,7 @@
 // anew.
 //
 // What it leads to is found when it is asked for, and again as soon as the part has another body: nobody is ever given
-// a cell of an older one.
+// a cell of an older one. Whether that is so is looked at with each question, but only once in a QORCntrReading.
 #pragma once
 
 #include <optional>
@@ -77,6 +77,20 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
   // Geometry of the modeler that lives as long as its handle; null when there is none.
   QORGeometry_var MakeGeometry(const QORAnn3DGeometry& geometry, const QORMathTransformation& place = {});
 
+  // What was answered already in the present reading. Empty outside of one, and after any change of the connector.
+  struct Answers {
+    struct Items {
+      int mode;
+      QORListValQORIDrawItem_var items;
+      HRESULT result;
+    };
+    unsigned reading = 0;
+    bool isLocated = false, isShown = false;
+    std::optional<QORILinkableObject_var> reference;
+    std::vector<Items> items;
+  };
+  Answers& GetAnswers();
+
   // ---- Update
 
   int Update(QORBaseUnknown_var domain) override;
@@ -118,6 +132,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
     std::optional<QORAnn2DGeometry> flat;
   };
 
+  QORILinkableObject_var FindReference(unsigned char* valued);
   bool IsCompleteWithoutCells();
   bool IsProductGone();
   bool IsProductReplaced(const QORILinkableObject_var& reference);
@@ -133,6 +148,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
 
   std::optional<Located> located_;  // none: it has to be built
   std::optional<Shown> shown_;
+  Answers answers_;
   QORIBRepAccess_var access_;  // that the cells were found by
   bool lostSection_ = false;   // it is looked for at each update
   bool areCallBacksSet_ = false;

@@ -41,6 +41,15 @@ enum QORCntrItemMode {
 // What kind of section cuts the target. A connector without a recorded one has CntrNoSectionFlag.
 constexpr int CntrNoSectionFlag = -1;
 
+// Held by whoever changes nothing that connectors lead to, as the build of a dimension: no part, view or link. Each
+// connector finds what it leads to once in that time, however many ask it.
+class QORCntrReading {
+ public:
+  QORCntrReading();
+  QORCntrReading(const QORCntrReading&) = delete;
+  ~QORCntrReading();
+};
+
 class QORCntrUtilities {
  public:
   // ---- What it is and what it points at

@@ -28,8 +28,8 @@ void KeepOfSection(Items& items, const QORISpecObject_var& section, int mode, in
   items = mode & CntrItemsWithSectionFlag && withFlag.Size() ? withFlag : cut;
 }
 
-HRESULT FindItems(const QORIDrwConnector_var& connector, QORDrwConnectorFeat& feature, const QORIHlrView_var& shown,
-                  int mode, Items& items) {
+HRESULT FindItemsIn(const QORIHlrView_var& shown, const QORIDrwConnector_var& connector, QORDrwConnectorFeat& feature,
+                    int mode, Items& items) {
   QORISpecObject_var section;
   int sectionFlag = 0;
   QORCntrUtilities::GetSectionData(connector, section, sectionFlag);
@@ -62,6 +62,27 @@ HRESULT FindItems(const QORIDrwConnector_var& connector, QORDrwConnectorFeat& fe
   return result;
 }
 
+HRESULT FindItems(const QORIDrwConnector_var& connector, QORDrwConnectorFeat& feature, int mode, Items& items) {
+  const QORIView_var view = feature.GetParentView();
+  if (AnnMissing(view)) return E_UNEXPECTED;
+  const QORIDftGenData_var generation = view->GetGenerationData();
+  const QORIDrwResult_var result = view;
+  const QORIHlrView_var shown = generation && result ? result->GetHlrView() : nullptr;
+  if (!shown) return E_FAIL;
+  if (feature.IsOnTmpGeomOnFeat()) return S_FALSE;
+  constexpr int approximate = 2;
+  int generationMode = 0;
+  if (FAILED(generation->GetGenerationMode(generationMode))) return E_FAIL;
+
+  HRESULT found = E_FAIL;
+  if (!feature.IsValued("_LinkStack") &&
+      !QORTry("items of a connector", [&] { found = FindItemsIn(shown, connector, feature, mode, items); })) {
+    items.RemoveAll();
+    found = E_FAIL;
+  }
+  return generationMode == approximate ? S_FALSE : found;
+}
+
 }  // namespace
 
 HRESULT QORCntrUtilities::GetGenItems(const QORIDrwConnector_var& connector, QORListValQORIDrawItem_var& items,
@@ -71,24 +92,15 @@ HRESULT QORCntrUtilities::GetGenItems(const QORIDrwConnector_var& connector, QOR
   const bool needsSection = mode & (CntrItemsElseUncut | CntrItemsWithSectionFlag);
   if (AnnFails(hasSource && (!needsSection || mode & CntrItemsOfSection))) return E_UNEXPECTED;
   QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
-  const QORIView_var view = feature ? feature->GetParentView() : nullptr;
-  if (AnnMissing(view)) return E_UNEXPECTED;
-  const QORIDftGenData_var generation = view->GetGenerationData();
-  const QORIDrwResult_var result = view;
-  const QORIHlrView_var shown = generation && result ? result->GetHlrView() : nullptr;
-  if (!shown) return E_FAIL;
-  if (feature->IsOnTmpGeomOnFeat()) return S_FALSE;
-  constexpr int approximate = 2;
-  int generationMode = 0;
-  if (FAILED(generation->GetGenerationMode(generationMode))) return E_FAIL;
-
-  HRESULT found = E_FAIL;
-  if (!feature->IsValued("_LinkStack") &&
-      !QORTry("items of a connector", [&] { found = FindItems(connector, *feature, shown, mode, items); })) {
-    items.RemoveAll();
-    found = E_FAIL;
-  }
-  return generationMode == approximate ? S_FALSE : found;
+  if (!feature) return E_UNEXPECTED;
+  for (const auto& known : feature->GetAnswers().items)
+    if (known.mode == mode) {
+      items = known.items;
+      return known.result;
+    }
+  const HRESULT result = FindItems(connector, *feature, mode, items);
+  feature->GetAnswers().items.push_back({mode, items, result});
+  return result;
 }
 
 HRESULT QORCntrUtilities::GetCurvesFromConnector(const QORIDrwConnector_var& connector, QORListPtrQORGeometry& curves) {

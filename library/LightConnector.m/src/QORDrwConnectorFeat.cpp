@@ -160,13 +160,17 @@ class SheetMetalNumbering {
 }  // namespace
 
 HRESULT QORDrwConnectorFeat::GetReferenceObject(QORILinkableObject_var& object, unsigned char* valued) {
-  object = nullptr;
-  if (IsProductGone() || !HasCntrConsistentDocIds()) return E_FAIL;
-  const QORISpecAttrKey_var key = GetKey(DfCntrToGeom);
-  if (!key) return E_FAIL;
-  const SheetMetalNumbering numbering(GetAccess(), key, GetParentView());
-  object = QORDrwCtorModelToolbox::GetCtorGeometry(GetAccess(), valued);
+  auto& known = GetAnswers().reference;
+  if (!known || valued) known = FindReference(valued);
+  object = *known;
   return object ? S_OK : E_FAIL;
+}
+
+QORILinkableObject_var QORDrwConnectorFeat::FindReference(unsigned char* valued) {
+  const QORISpecAttrKey_var key = IsProductGone() || !HasCntrConsistentDocIds() ? nullptr : GetKey(DfCntrToGeom);
+  if (!key) return nullptr;
+  const SheetMetalNumbering numbering(GetAccess(), key, GetParentView());
+  return QORDrwCtorModelToolbox::GetCtorGeometry(GetAccess(), valued);
 }
 
 HRESULT QORDrwConnectorFeat::GetPointedSpecFeat(QORISpecObject_var& feature) {

@@ -115,12 +115,33 @@ HRESULT QORDrwConnectorFeat::FindSectionAgain(const QORListValQORBaseUnknown_var
 
 // ------------------------------------------------------------------------------------------------------------- Results
 
+namespace {
+
+int runningReadings = 0;
+unsigned lastReading = 0;
+
+}  // namespace
+
+QORCntrReading::QORCntrReading() {
+  if (!runningReadings++) ++lastReading;
+}
+QORCntrReading::~QORCntrReading() { --runningReadings; }
+
+QORDrwConnectorFeat::Answers& QORDrwConnectorFeat::GetAnswers() {
+  if (!runningReadings || answers_.reading != lastReading) {
+    answers_ = {};
+    answers_.reading = lastReading;
+  }
+  return answers_;
+}
+
 void QORDrwConnectorFeat::DropResults() {
   if (located_ && located_->owner)
     for (const QORBaseUnknown_var& geometry : located_->cells) located_->owner->Remove(geometry);
   located_.reset();
   shown_.reset();
   access_ = nullptr;
+  answers_ = {};
 }
 
 // The part has another body since, or is shown no more.
@@ -131,7 +152,10 @@ bool QORDrwConnectorFeat::IsStale() {
 }
 
 const QORDrwConnectorFeat::Located& QORDrwConnectorFeat::GetLocated() {
-  if (!located_ || IsStale()) BuildBuffers();
+  if (!GetAnswers().isLocated) {
+    if (!located_ || IsStale()) BuildBuffers();
+    GetAnswers().isLocated = true;
+  }
   static const Located nothing;
   return located_ ? *located_ : nothing;
 }
@@ -148,12 +172,14 @@ const QORDrwConnectorFeat::Shown& QORDrwConnectorFeat::GetShown() {
   const bool isFound = GetLocated().cells.Size() > 0;
   static const Shown nothing;
   if (!isFound) return nothing;
+  if (GetAnswers().isShown) return *shown_;
   const QORIView_var view = GetParentView();
   const auto hasMoved = [&] {
     return !(shown_->plane == QORAnnMathServices::GetViewPlane(view)) ||
            (!QORSpecObjectExt::IsUpToDate(nullptr) && !(shown_->product == GetPlace(view) * QORMathPlane()));
   };
   if (!shown_ || (view && hasMoved())) shown_ = Show();
+  GetAnswers().isShown = true;
   return *shown_;
 }
 

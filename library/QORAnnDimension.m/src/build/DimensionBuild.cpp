@@ -8,6 +8,7 @@
 #include "host/legacy/model.h"
 #include "host/runtime/error.h"
 #include "host/sketch/constraints.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionLook.h"
@@ -80,6 +81,7 @@ int QORDrwDimDimensionMdl::BuildOn(int elements, QORDrwDimBuildOrigin origin) {
 }
 
 int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, int elements) {
+  const QORCntrReading reading;
   const QORIDrwDimDimension_var dimension = GetImpl();
   QORBaseUnknown_var measured;
   dimension->GetConstraint(measured.Receive());

@@ -1,5 +1,6 @@
 // Which of the elements behind a line of a generated view a pick means.
 #include <cmath>
+#include <span>
 
 #include "host/drawing/generated.h"
 #include "host/modeler/factory.h"
@@ -45,7 +46,10 @@ struct Candidate {
   }
 };
 
-std::vector<Candidate> Analyse(std::vector<std::unique_ptr<QORAnnSelection>> selections, const QORMathPlane& plane) {
+using Selections = std::vector<std::unique_ptr<QORAnnSelection>>;
+
+// What can be measured of them; the others stay where they are.
+std::vector<Candidate> Analyse(std::span<std::unique_ptr<QORAnnSelection>> selections, const QORMathPlane& plane) {
   std::vector<Candidate> candidates;
   for (auto& selection : selections) {
     QORAnn3DGeometry geometries[QORAnnWire::MaxCount];
@@ -58,6 +62,20 @@ std::vector<Candidate> Analyse(std::vector<std::unique_ptr<QORAnnSelection>> sel
       candidates.push_back({std::move(selection), geometries[chosen - 1], records[chosen - 1], distance});
   }
   return candidates;
+}
+
+// Whether the faces are planes, at least one of them seen edge-on: an edge between them wins wherever it lies.
+bool AreOnlyPlanes(std::span<const std::unique_ptr<QORAnnSelection>> faces, const QORMathPlane& plane) {
+  bool isOneEdgeOn = false;
+  for (const auto& face : faces) {
+    QORAnnSurfType surface;
+    QORAnnViewing viewing;
+    face->GetSurfType(surface);
+    if (surface != stPlane) return false;
+    face->GetOrientation(plane, viewing);
+    isOneEdgeOn |= viewing == vwAlongAxis;
+  }
+  return isOneEdgeOn;
 }
 
 // The radius that the view shows; -1 for anything but a circle.
@@ -105,10 +123,19 @@ std::unique_ptr<QORAnnSelection> QORAnnDrawItemToolbox::GetBestSelection(
     const QORMathPlane& analysisPlane, const QORMathPlane& viewPlane, bool asItself,
     const QORAnnConfiguration& configuration, QORAnnAssociativity& record, QORAnn3DGeometry& geometry) {
   if (AnnMissing(item)) return nullptr;
-  std::vector<Candidate> candidates =
-      Analyse(QORDrwSelectionServices::ComputeSelections(item, pick, asItself, configuration), analysisPlane);
-  if (wanted == d3Edge && std::any_of(candidates.begin(), candidates.end(), std::mem_fn(&Candidate::IsEdge)))
-    std::erase_if(candidates, std::not_fn(std::mem_fn(&Candidate::IsEdge)));
+  Selections selections = QORDrwSelectionServices::ComputeSelections(item, pick, asItself, configuration);
+  const auto firstEdge = std::find_if(selections.begin(), selections.end(), [](const auto& selection) {
+    QORAnnEdgeType type;
+    selection->GetEdgeType(type);
+    return type != etUndef;
+  });
+  // Where an edge is taken whatever the faces offer, they needn't be analysed: cutting a plane that is seen edge-on
+  // costs more than everything else.
+  const bool isEdgeTaken =
+      isTrueSize || (wanted == d3Undef && AreOnlyPlanes({selections.begin(), firstEdge}, analysisPlane));
+  std::vector<Candidate> candidates;
+  if (isEdgeTaken || wanted == d3Edge) candidates = Analyse({firstEdge, selections.end()}, analysisPlane);
+  if (candidates.empty()) candidates = Analyse(selections, analysisPlane);
   if (candidates.empty()) return nullptr;
 
   // As near as the other within the tolerance: then the plainer one counts.
@@ -125,9 +152,9 @@ std::unique_ptr<QORAnnSelection> QORAnnDrawItemToolbox::GetBestSelection(
   }
   if (edge) {
     const bool isNearer = best->distance > lengthTolerance && best->distance > edge->distance;
-    const QORAnn2DGeometry drawn(item, configuration);
-    if (isTrueSize || (wanted != d3Plane &&
-                       (best->GetSurface() == stPlane || isNearer || IsEdgePreferred(*best, *edge, drawn, viewPlane))))
+    if (isEdgeTaken ||
+        (wanted != d3Plane && (best->GetSurface() == stPlane || isNearer ||
+                               IsEdgePreferred(*best, *edge, QORAnn2DGeometry(item, configuration), viewPlane))))
       best = edge;
   }
   record = best->record;
