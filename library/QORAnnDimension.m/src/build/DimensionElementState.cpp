@@ -55,6 +55,24 @@ void SetTexts(const DrawnDimension& element, const DimensionLook::Value& value, 
     if (!value.texts[i].IsNull()) element->SetText(value.texts[i], firstPlace + places[i]);
 }
 
+// Signs and fits that the standard has no room for.
+void SetLongTexts(const DrawnDimension& element, const DimensionLook& look) {
+  constexpr std::size_t room = 8;
+  constexpr int ofSigns = 13, ofTolerances = 15;
+  const auto pass = [&](const QORUnicodeString& text, int place) {
+    if (std::string_view(text.ConvertToChar()).size() > room) element->SetText(text, place);
+  };
+  const DimensionLook::Value* fit = nullptr;  // both values show that of the first that has one
+  for (int side = 0; side <= (look.isDual ? DimensionLook::Dual : DimensionLook::Main); ++side) {
+    const DimensionLook::Value& value = look.values[side];
+    if (value.sign.SearchSubString("<") != 0) pass(value.sign, ofSigns + side);  // else it names a symbol
+    if (!fit && value.hasFit) fit = &value;
+  }
+  if (!fit) return;
+  pass(fit->secondFit, ofTolerances);
+  pass(fit->firstFit, ofTolerances + 1);
+}
+
 void SetFalseValue(const DrawnDimension& element, const DimensionLook& look) {
   constexpr int inPlaceOfMain = 11, inPlaceOfDual = 12;
   if (look.falseMode == DimNotFake) return;
@@ -128,6 +146,7 @@ void QORDrwDimBridgeXqYq::ModifyYqObject(const DimensionLook& look, const QORIYq
   SetValueSide(element, look);
   SetTexts(element, look.values[DimensionLook::Main], 1);
   if (look.isDual) SetTexts(element, look.values[DimensionLook::Dual], 6);
+  SetLongTexts(element, look);
   SetFalseValue(element, look);
   const bool isSwapped = HasSwappedSides(look);
   SetSymbols(element, look, isSwapped);
