@@ -71,6 +71,7 @@ class QORIDrwDimDimension : public QORInterface<QORIDrwDimDimension> {
   virtual void GetAngleSector(int& sector) = 0;
   virtual void SetAlphanumericTolerance(QORUnicodeString first, QORUnicodeString second, int mainMode,
                                         int dualMode) = 0;
+  // In millimetres; of an angle in radians, as its value is.
   virtual void SetNumericalTolerance(double upper, double lower, int mainMode, int dualMode) = 0;
   virtual void UpdateValueComponents() = 0;
   virtual HRESULT Reserved28() { return E_NOTIMPL; }
@@ -180,7 +181,9 @@ class QORIDrwDimDimensionMdlLocal : public QORInterface<QORIDrwDimDimensionMdlLo
   virtual HRESULT StoreChamferValues() = 0;                        // to be called before the constraint is deleted
 };
 
-// Cuts a dimension off at a point, in mode 1 or 2; 0 means none. A radius and the like always take mode 2.
+// Cuts a dimension off at a point, in mode 1 or 2; 0 means none. A radius and the like always take mode 2. Mode 1 takes
+// the symbol off the second end of the line, mode 2 off the first one. A radius and the like keep theirs. The lines and
+// the value stay.
 QOR_INTERFACE(QORIDrwDimClipping, "{EEA22B8C-3E45-47E6-9625-4326D64D58D9}")
 class QORIDrwDimClipping : public QORInterface<QORIDrwDimClipping> {
  public:
@@ -245,7 +248,7 @@ class QORIDrwDimValueComponent : public QORInterface<QORIDrwDimValueComponent> {
   virtual void Reserved8() {}  // told that the dimension's value components were updated
 };
 
-// The texts around a value.
+// The texts around a value. Of the prefix and the suffix one is drawn: the suffix only while there is no prefix.
 class QORIDrwDimText : public QORInterface<QORIDrwDimText> {
  public:
   virtual QORIDrwDimDressUp_var GetDressUp() = 0;
@@ -264,7 +267,7 @@ class QORIDrwDimTolerance : public QORInterface<QORIDrwDimTolerance> {
  public:
   virtual int GetToleranceName(QORUnicodeString& name) = 0;  // 1 = it has one, padded with blanks to 16 characters
   virtual int GetToleranceType() = 0;                        // 1 numbers, 2 texts, 4 both
-  virtual double GetUpperValue() = 0;
+  virtual double GetUpperValue() = 0;                        // both in millimetres, of an angle in radians
   virtual double GetLowerValue() = 0;
   virtual int GetDisplayMode() = 0;
   virtual QORIDrwDimFormat_var GetToleranceFormat() = 0;     // null

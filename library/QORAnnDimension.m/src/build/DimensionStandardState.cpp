@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "host/legacy/model.h"
+#include "host/legacy/numbers.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
@@ -11,8 +12,10 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionLook.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/ElementText.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
+#include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwNumDispDescr.h"
 
 namespace {
 
@@ -141,7 +144,6 @@ class StateWriter {
 
   // Lengths and angles have formats of their own, each for the main and the dual value.
   void WriteNumberFormats() {
-    std::array<int, 4> displays = {1, 6, 1, 6};
     std::array<int, 6> factors, types;
     std::array<double, 6> precisions;
     factors.fill(1);
@@ -150,15 +152,15 @@ class StateWriter {
       std::fill_n(precisions.begin() + 3 * side, 3, value.precision);
       std::fill_n(types.begin() + 3 * side, 3, value.roundingType);
       if (look_.type == DrwDimChamfer || look_.quantity == DimOfNothing || !value.display) continue;
-      displays[2 * side + look_.quantity] = *value.display;
+      displays_[2 * side + look_.quantity] = *value.display;
       factors[3 * side + look_.quantity] = value.displayFactor;
     }
-    if (look_.type == DrwDimChamfer) ReadChamferFormats(displays, factors, precisions, types);
-    if (displays[1] == 1 || displays[3] == 1) displays[1] = displays[3] = 6;
+    if (look_.type == DrwDimChamfer) ReadChamferFormats(factors, precisions, types);
+    if (displays_[1] == 1 || displays_[3] == 1) displays_[1] = displays_[3] = 6;
 
     const bool isAngle = look_.quantity == DimOfAngle;
-    Put<"UNMFAF">(displays);
-    Put<"SFAVNU">(std::array{displays[isAngle], displays[2 + isAngle]});
+    Put<"UNMFAF">(displays_);
+    Put<"SFAVNU">(std::array{displays_[isAngle], displays_[2 + isAngle]});
     Put<"UNUFAC">(factors);
     Put<"UVAPRE">(precisions);
     Put<"UPRCFA">(types);
@@ -167,8 +169,7 @@ class StateWriter {
   }
 
   // Both values of a chamfer have formats, which the element may know better.
-  void ReadChamferFormats(std::array<int, 4>& displays, std::array<int, 6>& factors, std::array<double, 6>& precisions,
-                          std::array<int, 6>& types) {
+  void ReadChamferFormats(std::array<int, 6>& factors, std::array<double, 6>& precisions, std::array<int, 6>& types) {
     QORILinkableObject_var element;
     QORDrwAnnComponentServices::GetYqObject(look_.dimension, element);
     const QORIYqDimension_var drawn = element;
@@ -177,7 +178,7 @@ class StateWriter {
       const auto read = [&](const QORIDrwDimFormat_var& format, int place, DimQuantity quantity) {
         const int number = look_.isDual ? SideCount * place + side + 1 : place + 1;  // as the element counts its values
         SynchronizeChamferFormat(format, quantity == DimOfAngle, look_.standard, drawn, number,
-                                 displays[2 * side + quantity], factors[3 * side + quantity]);
+                                 displays_[2 * side + quantity], factors[3 * side + quantity]);
       };
       const QORIDrwDimValueComponent_var value =
           side == Main ? look_.valueAccess->GetMainValueComponent() : look_.valueAccess->GetDualValueComponent();
@@ -193,7 +194,7 @@ class StateWriter {
       }
     }
     if (look_.isDual) return;
-    std::copy_n(displays.begin(), 2, displays.begin() + 2);
+    std::copy_n(displays_.begin(), 2, displays_.begin() + 2);
     for (auto* each : {&factors, &types}) std::copy_n(each->begin(), 3, each->begin() + 3);
     std::copy_n(precisions.begin(), 3, precisions.begin() + 3);
   }
@@ -210,6 +211,15 @@ class StateWriter {
     if (orientation == AtAngle) Put<"SVALO6">(look_.valueAccess->GetAngle());
   }
 
+  // A number is entered as it shall be read. What draws it converts it from millimetres or radians.
+  double ConvertEntered(double number, Side side) {
+    QORUnicodeString name;
+    const int position = displays_[2 * side + (look_.quantity == DimOfAngle)];
+    look_.standard->GetDescriptionName("NUMERICAL_DISPLAY", position, &name);
+    const auto display = QORDrwNumDispDescr::Find(look_.standard, name);
+    return display ? LegacyNumberWriter(display->AsLegacy()).FromUnit(number) : number;
+  }
+
   void WriteFalseValue() {
     if (look_.falseMode == DimNotFake) return;
     constexpr int none[] = {0, 0};
@@ -224,9 +234,11 @@ class StateWriter {
       Put<"ULIBTY">(texts);
     } else {
       std::array<double, SideCount> numbers;
-      for (const Side side : {Main, Dual})
-        if (FAILED(QORDrwDimBridgeXqYq::GetDoubleFromText(look_.falseTexts[side], numbers[side])))
-          numbers[side] = look_.valueAccess->GetValue();
+      const double measured = GetShownFactor(description_.GetMode(), look_.symmetry) * look_.valueAccess->GetValue();
+      for (const Side side : {Main, Dual}) {
+        const HRESULT entered = QORDrwDimBridgeXqYq::GetDoubleFromText(look_.falseTexts[side], numbers[side]);
+        numbers[side] = SUCCEEDED(entered) ? ConvertEntered(numbers[side], side) : measured;
+      }
       if (look_.quantity == DimOfLength)
         Put<"UVALTY">(numbers);
       else
@@ -453,7 +465,8 @@ class StateWriter {
   QORAnnDescription& description_;
   const QORIDrwMappingTable_var fonts_;
   int representation_ = look_.line.representation;
-  int valueFonts_[SideCount] = {};  // numbers of their legacy fonts
+  int valueFonts_[SideCount] = {};              // numbers of their legacy fonts
+  std::array<int, 4> displays_ = {1, 6, 1, 6};  // of lengths and angles, for the main and the dual value
 };
 
 }  // namespace
