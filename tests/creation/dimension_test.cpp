@@ -8,7 +8,9 @@
 #include "host/features/fields.h"
 #include "host/features/undo.h"
 #include "host/knowledge/parameter.h"
+#include "host/runtime/system.h"
 #include "interfaces/lifecycle.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDimTrace.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
@@ -59,6 +61,42 @@ class DimensionCreation : public testing::Test {
 
   const DimensionScene scene;
 };
+
+// Nobody learns from "it can't be done" what to pick instead.
+TEST_F(DimensionCreation, SaysWhyItIsRefused) {
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40}),
+                           circle = scene.Circle({0, 0}, 10);
+  const struct {
+    QORDrwDimType kind;
+    std::vector<Pick> picks;
+    const char* reason;
+  } cases[] = {
+      {DrwDimAngle,
+       {{lower, {50, 0}}, {upper, {50, 40}}},
+       "No angle can be made: it is measured between two lines that aren't parallel, or on a cone that shows from the "
+       "side"},
+      {DrwDimDiameter, {{lower, {50, 0}}}, "No diameter can be made: it is measured on a circle or an arc"},
+      {DrwDimDistance, {{lower, {50, 0}}}, "No distance can be made: it is measured on another number of elements"},
+      {DrwDimDistance,
+       {{lower, {50, 0}}, {lower, {60, 0}}},
+       "No distance can be made: it would measure nothing, as its ends coincide"},
+      {DrwDimRadiusTorus,
+       {{circle, {10, 0}}},
+       "No radius of a torus can be made: dimensions of tori have to be switched on by TORUSDIMR17"},
+      {DrwDimLength, {}, "No length can be made: nothing is picked"},
+  };
+  for (const auto& each : cases) {
+    QORLog::Clear();
+    EXPECT_FALSE(Create(each.kind, each.picks, nullptr).dimension);
+    EXPECT_EQ(QORLog::Lines("error"), std::vector<std::string>{each.reason});
+  }
+  // Developers see the step, too.
+  QORDimTrace::OfDimensions().SetActive(1);
+  Create(DrwDimDiameter, {{lower, {50, 0}}}, nullptr);
+  QORDimTrace::OfDimensions().SetActive(0);
+  EXPECT_EQ(QORLog::Lines("FeatDimAnl"),
+            std::vector<std::string>{"Kind 9 ended in DispatchDimCase: it is measured on a circle or an arc"});
+}
 
 TEST_F(DimensionCreation, MeasuresWhatIsPicked) {
   const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40}),

@@ -91,4 +91,42 @@ TEST(OfferedDimension, CanBeMadeAndGrowsWithThePart) {
   EXPECT_GT(followed, 100);
 }
 
+// Lines on a grid often lie on one straight, or meet in one point.
+TEST(OfferedDimension, CanBeMadeOnAnyThreeLines) {
+  const QORAnnConfiguration& now = QORAnnConfiguration::AnnGvqConfig;
+  std::mt19937 random(3);
+  const auto pickCorner = [&] { return QORMathPoint2D(10.0 * (random() % 4), 10.0 * (random() % 4)); };
+  const Scene scene;
+  int made = 0;
+  for (int i = 0; i < 150; ++i) {
+    const QORMathPoint2D bevel[] = {pickCorner(), pickCorner()};
+    std::vector<std::unique_ptr<QORAnnSelection>> owner;
+    QORListPtrQORAnnSelection selections;
+    std::string what;
+    for (const auto& [start, end] :
+         {std::pair(bevel[0], bevel[1]), std::pair(bevel[0], pickCorner()), std::pair(bevel[1], pickCorner())}) {
+      if (start == end) break;
+      const QORMathPoint2D pick = start + 0.3 * (end - start);
+      owner.push_back(
+          std::make_unique<QORAnnSelection>(scene.view, scene.Line(start, end), nullptr, &pick, AnnPickElement, now));
+      selections.Append(owner.back().get());
+      for (const double number : {start.x, start.y, end.x, end.y}) what += QORNumText("%g ", number);
+    }
+    if (selections.Size() < 3) continue;
+    const std::unique_ptr<QORAnnDecisionExpert> decision(
+        QORAnnDecisionExpert::sCreateInstance(scene.view, selections, now));
+    int preferred;
+    QORRawCollint kinds;
+    decision->GetTypeList(preferred, kinds);
+    for (const int kind : kinds) {
+      EXPECT_TRUE(QORDrwDimFactory(scene.view)
+                      .CreateDrwDimension(static_cast<QORDrwDimType>(kind), selections, nullptr, DrwDimProjectedMeasure,
+                                          DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0, false))
+          << what << "kind " << kind;
+      ++made;
+    }
+  }
+  EXPECT_GT(made, 30);
+}
+
 }  // namespace

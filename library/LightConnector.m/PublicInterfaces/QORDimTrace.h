@@ -9,6 +9,9 @@ class QORDimTrace : public QORTrace {
  public:
   using QORTrace::QORTrace;
 
+  // Tells why dimensions can't be computed, under the name FeatDimAnl.
+  static QORDimTrace& OfDimensions();
+
   // F writes a real number, LN ends the line. All answer 0.
   int Dump(const char* text);
   int Dump(const char* text, int value);

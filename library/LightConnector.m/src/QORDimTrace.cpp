@@ -34,11 +34,16 @@ int QORDimTrace::DumpLN(const char* text, int value) {
 
 namespace {
 
-const QORDimTrace channels[] = {{"CntrBuild", "Traces for DrwConnector Build", QORTraceNamed},
-                                {"CntrEval", "Traces for DrwConnector Evaluation", QORTraceNamed},
-                                {"CntrFactory", "Traces for DrwConnector factory", QORTraceNamed},
-                                {"CntrGN", "Traces for DrwConnector GN resolution", QORTraceNamed},
-                                {"CntrLinks", "Traces for DrwConnector's links resolution", QORTraceNamed},
-                                {"FeatDimAnl", "Traces for FeatDim factory", QORTraceNamed}};
+QORDimTrace channels[] = {{"CntrBuild", "Traces for DrwConnector Build", QORTraceNamed},
+                          {"CntrEval", "Traces for DrwConnector Evaluation", QORTraceNamed},
+                          {"CntrFactory", "Traces for DrwConnector factory", QORTraceNamed},
+                          {"CntrGN", "Traces for DrwConnector GN resolution", QORTraceNamed},
+                          {"CntrLinks", "Traces for DrwConnector's links resolution", QORTraceNamed}};
 
 }  // namespace
+
+// Asked for from other modules, perhaps while they load.
+QORDimTrace& QORDimTrace::OfDimensions() {
+  static QORDimTrace trace("FeatDimAnl", "Traces for FeatDim factory", QORTraceNamed);
+  return trace;
+}

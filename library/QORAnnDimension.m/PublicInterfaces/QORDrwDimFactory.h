@@ -30,7 +30,7 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
   // Of one to three selections. The dimension line passes through the pick point, two numbers, or else stands 5 mm
   // beside what is measured. The direction counts for DrwDimDirectionMeasure. A dimension that can't follow the part is
   // made on the lines as they are drawn, if the settings allow it. Null: the elements have no such dimension, and
-  // nothing is left of it.
+  // nothing is left of it; the log says why.
   QORIDrwDimDimension_var CreateDrwDimension(QORDrwDimType kind, const QORListPtrQORAnnSelection& selections,
                                              const double* pickPoint, QORDrwDimMeasuringMode measuring,
                                              QORDrwDimRepresentationMode representation, QORAnnDirection* direction,
@@ -85,11 +85,14 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
   bool MayFollowPart() const;  // not in an approximate view, unless the settings allow it
   QORIDrwDimDimension_var Create(Request request);
   HRESULT AdjustOrCreateDim(Request request, QORIDrwDimDimension_var& dimension);
-  HRESULT Measure(Request& request, Measurement& measured) const;
+  HRESULT Measure(Request& request, Measurement& measured);
+  bool Compute(Measurement& measured);
   HRESULT Constrain(const Request& request, Measurement& measured) const;
-  std::unique_ptr<QORAnnExpert> CreateExpert(const Request& request, Measurement& measured,
-                                             QORDrwDimAngleSector sector) const;
   HRESULT Settle(const Request& request, Measurement& measured, const QORIDrwDimDimension_var& dimension) const;
+
+  // Keeps why a dimension can't be made, in words that end "No angle can be made: ", and answers the result.
+  HRESULT Refuse(const std::string& reason, HRESULT result = E_FAIL);
+  void TellRefusal(QORDrwDimType kind) const;  // to the log
 
   // Of what is computed and not picked. E_FAIL: it has no such dimension, and nothing is left of it.
   HRESULT CreateFeatureDimension(const Request& request, const QORIDrwDimRepresentation_var& representation,
@@ -102,4 +105,5 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
 
   QORDrwDimType kind_ = DrwDimNoType;  // of the dimension that is being made
   bool isCumulated_ = false;
+  std::string refusal_;
 };

@@ -18,18 +18,6 @@ enum QORDrwCstElementsKind : int {
   CstElementsConverted = 5,  // connectors that keep the geometry of an older drawing
 };
 
-// How a dimension was asked for.
-struct QORDrwDimRequest {
-  QORDrwDimType kind = DrwDimNoType;
-  QORDrwDimMeasuringMode measuring = DrwDimProjectedMeasure;
-  QORDrwDimRepresentationMode representation = DrwDimProjectedRep;
-  double* direction = nullptr;  // of DrwDimDirectionMeasure
-  QORAnnLimitingPoints* limits = nullptr;
-  QORDrwDimAngleSector sector = DrwDimNoSector;
-  QORDrwDimChfRepType chamferRepType = ChfRepByLengths;
-  QORAnnPlacing placing;
-};
-
 class QORDrwDimFactoryServices {
  public:
   // Three records, elements and connectors. The connectors, which may be null, are those that the caller made already;
@@ -41,8 +29,9 @@ class QORDrwDimFactoryServices {
   static QORIDimCst_var CreateMeasuredCst(int constraintKind, QORDrwDimType kind, QORBaseUnknown* view,
                                           const QORListPtrQORAnnSelection& selections, QORAnnAssociativity* records,
                                           QORBaseUnknown_var* elements, const QORAnnDescription& description);
-  // Whether the constraint measures what was computed. E_FAIL: it doesn't; one on elements of a part is then removed.
-  static HRESULT CheckDimension(QORBaseUnknown* view, int elementsKind, const QORDrwDimRequest& request,
+  // Whether the constraint measures what was computed for the picks, which the request need not name. E_FAIL: it
+  // doesn't; one on elements of a part is then removed.
+  static HRESULT CheckDimension(QORBaseUnknown* view, int elementsKind, const QORAnnRequest& request,
                                 const QORAnnDescription& description, const QORIDimCst_var& constraint);
 
   // 1: both measure the same points, perhaps in the other order.

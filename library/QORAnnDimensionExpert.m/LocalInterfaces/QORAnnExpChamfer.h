@@ -7,7 +7,7 @@
 // ChfRepTwo: a line that ends on the bevel; its values are those of the constraint.
 class QORAnnExpChamfer : public QORAnnExpert {
  public:
-  explicit QORAnnExpChamfer(const Request& request);
+  explicit QORAnnExpChamfer(const QORAnnRequest& request);
   HRESULT SetChamferRepType(QORDrwDimChfRepType type) override;
 
  protected:

@@ -19,7 +19,7 @@ class QORAnnExpCirclePair : public QORAnnExpert {
 // A distance between concentric circles becomes a DrwDimDistanceOffset.
 class QORAnnExpDistance : public QORAnnExpCirclePair {
  public:
-  explicit QORAnnExpDistance(const Request& request);
+  explicit QORAnnExpDistance(const QORAnnRequest& request);
 
  protected:
   HRESULT CheckLocalRules() override;

@@ -4,6 +4,8 @@
 
 #include <memory>
 #include <optional>
+#include <string>
+#include <vector>
 
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
@@ -17,6 +19,37 @@ struct QORAnnPlacing {
   double value = 5;
   QORDimPositioningDomain domain = DimPosDomain2;
   QORDimPositioningMode mode = DimPosFirst;
+};
+
+// A dimension to be computed: of what, where its line shall lie, and how it is measured.
+struct QORAnnRequest {
+  QORDrwDimType type = DrwDimNoType;
+  QORMathPlane viewPlane = {};
+  std::vector<QORAnnAnnotable*> elements = {};  // one to three, each a QORAnnSelection or a QORAnnParent; borrowed
+  QORAnnPlacing placing{{}, 5, DimPosDomain1, DimPosFirst};
+  QORAnnConfiguration configuration = QORAnnConfiguration::AnnGvqConfig;
+
+  // What each means, the setters of QORAnnExpert tell.
+  QORDrwDimMeasuringMode measuring = DrwDimProjectedMeasure;
+  QORDrwDimRepresentationMode representation = DrwDimProjectedRep;
+  std::optional<QORMathVector2D> direction = {};
+  std::optional<QORMathPlane> trueSizePlane = {};
+  std::optional<QORAnnLimitingPoints> limits = {};
+  QORDrwDimAngleSector sector = DrwDimNoSector;
+  QORDrwDimChfRepType chamferRepType = ChfRepByLengths;
+  double slantDegrees = 0;
+  bool isHalf = false, isQuick = false;
+  QORDrwDimBuildOrigin origin = DrwOriginNone;
+  std::optional<QORUnicodeString> constraintMode = {};
+};
+
+// Why there is no such dimension.
+struct QORAnnRefusal {
+  std::string GetText() const;  // "element 2 shows as a point in this view"
+
+  const char* step = "";    // that ended the run
+  const char* reason = "";  // in words that help the person who has asked
+  int element = 0;          // that it is about, from 1; 0: all of them
 };
 
 // An element as the expert sees it.
@@ -37,13 +70,19 @@ struct QORAnnMeasured {
   QORAnn2DGeometry geometry;    // in the plane that the dimension is measured in
 };
 
-// Made, told how to measure, run once, asked, and deleted by the caller:
+// Whoever needs a dimension fills in a request, and asks the expert that has computed it:
 //
-//   const std::unique_ptr<QORAnnExpert> expert(QORAnnExpert::Create(DrwDimDistance, plane, 2, elements, point,
-//                                                                   DimPosFirst, QORAnnConfiguration::AnnGvqConfig));
-//   if (expert && expert->Run()) expert->GetDescription(description);
+//   QORAnnRequest request{DrwDimDistance, plane, {&first, &second}};
+//   request.placing.point = place;
+//   if (const auto expert = QORAnnExpert::Compute(request)) expert->GetDescription(description);
 class QORAnnExpert {
  public:
+  // Null: there is no such dimension, and the refusal, which may be null, tells why. Errors of the platform pass
+  // through.
+  static std::unique_ptr<QORAnnExpert> Compute(const QORAnnRequest& request, QORAnnRefusal* refusal = nullptr);
+
+  // The same step by step: made, told how to measure, run once, asked, and deleted by the caller.
+  //
   // Works on copies of the elements, each a QORAnnSelection or a QORAnnParent. Null: there is no such dimension of that
   // many elements.
   static QORAnnExpert* Create(QORDrwDimType type, const QORMathPlane& viewPlane, int count, QORAnnAnnotable** elements,
@@ -73,6 +112,7 @@ class QORAnnExpert {
 
   // 1 = done. 0: the elements don't allow it, and the description means nothing. Errors of the platform pass through.
   int Run();
+  const QORAnnRefusal& GetRefusal() const { return refusal_; }  // of a run that answered 0
 
   // ---- After the run
 
@@ -89,21 +129,18 @@ class QORAnnExpert {
                                    const QORAnnConfiguration& configuration, QORMathPlane& plane);
 
  protected:
-  struct Request {
-    QORDrwDimType type;
-    const QORMathPlane& viewPlane;
-    int count;
-    QORAnnAnnotable** elements;
-    QORAnnPlacing placing;
-    const QORAnnConfiguration& configuration;
-  };
-  explicit QORAnnExpert(const Request& request);
+  explicit QORAnnExpert(const QORAnnRequest& request);
   template <class Expert>
-  static QORAnnExpert* Make(const Request& request) {
+  static QORAnnExpert* Make(const QORAnnRequest& request) {
     return new Expert(request);
   }
 
-  // ---- The steps of a run. A negative answer ends it.
+  // ---- The steps of a run. A negative answer ends it. Who knows the reason tells it.
+
+  // E_FAIL. The reason is a clause, as "the lines are parallel".
+  HRESULT Refuse(const char* reason);
+  // Of the element, from 0, it only says the rest: "shows as a point in this view".
+  HRESULT RefuseElement(int element, const char* reason);
 
   virtual HRESULT CheckLocalRules() { return S_OK; }  // whether the kind takes these elements at all
   // The geometry of elements that are measured already, as they know it. Any failure: the three below find it.
@@ -173,11 +210,15 @@ class QORAnnExpert {
   QORAnnDescription description_;
 
  private:
-  static QORAnnExpert* Create(const Request& request);
+  static QORAnnExpert* Create(const QORAnnRequest& request);
+  HRESULT Follow(const QORAnnRequest& request);
+  bool EndsIn(const char* step, HRESULT result, const char* reason);
   HRESULT CheckRules();
   HRESULT CheckDimension();
   HRESULT Project();
   HRESULT SetTrueSizePlane(const QORMathPlane* plane);
   void SetTorusCircle(QORAnnSelection& selection, const QORMathPlane& plane) const;
   std::optional<QORAnnLimitingPoints> GetLimits() const;
+
+  QORAnnRefusal refusal_;
 };

@@ -40,9 +40,6 @@ class QORDrwDimRepAdapter : public QORImplements<QORIDrwDimRepresentation> {
   virtual void AfterCompute(const QORAnnExpert& expert, const QORAnnDescription& description, const Wanted& wanted) = 0;
 
  private:
-  std::unique_ptr<QORAnnExpert> MakeExpert(const QORAnnDescription& description, const Elements& elements,
-                                           const QORMathPlane& plane, QORDrwDimBuildOrigin origin) const;
-
   void Position();
 
   Wanted wanted_;

@@ -60,22 +60,6 @@ HRESULT QORDrwDimRepAdapter::GetViewPlane(QORMathPlane& plane) {
   return S_OK;
 }
 
-std::unique_ptr<QORAnnExpert> QORDrwDimRepAdapter::MakeExpert(const QORAnnDescription& description,
-                                                              const Elements& elements, const QORMathPlane& plane,
-                                                              QORDrwDimBuildOrigin origin) const {
-  std::vector<QORAnnAnnotable*> given;
-  for (const auto& element : elements) given.push_back(element.get());
-  const int count = static_cast<int>(given.size());
-  const QORAnnConfiguration& configuration = description.GetConfiguration();
-  if (placing_.mode != DimPosNone && origin != DrwOriginOwnGeometry)
-    return std::unique_ptr<QORAnnExpert>(QORAnnExpert::Create(description.GetMode(), plane, count, given.data(),
-                                                              placing_.value, placing_.domain, placing_.mode,
-                                                              configuration));
-  if (AnnMissing(position_)) return nullptr;
-  return std::unique_ptr<QORAnnExpert>(QORAnnExpert::Create(description.GetMode(), plane, count, given.data(),
-                                                            *position_, placing_.mode, configuration));
-}
-
 namespace {
 
 // Where the line of a distance met the extension lines before, the new one hangs on the same places of its elements.
@@ -101,24 +85,31 @@ HRESULT QORDrwDimRepAdapter::ComputeDescription(QORAnnDescription& description, 
     PickAtOldEnds(description, *position_, *elements[0], *elements[1]);
   Position();
 
-  const std::unique_ptr<QORAnnExpert> expert =
-      MakeExpert(description, elements, QORAnnMathServices::GetViewPlane(view), origin);
-  if (!expert) return E_UNEXPECTED;
-  expert->SetAngle(degrees_);
+  QORAnnPlacing placing = placing_;
+  if (placing_.mode == DimPosNone || origin == DrwOriginOwnGeometry) {
+    if (AnnMissing(position_)) return E_UNEXPECTED;
+    placing = {position_};
+    placing.mode = placing_.mode;
+  }
   if (!view->GetSheet() && IsCurvedLength(type) && wanted_.measuring != DrwDimTrueDimMeasure) {
     AnnReport("bad measuring mode for KVB curvilinear dimension : must be defined to DrwDimTrueDimMeasure");
     wanted_.measuring = DrwDimTrueDimMeasure;
   }
-  if (description.dimensionMode == DrwDimHalfDim) expert->SetHalfDimMode(1);
-  expert->SetOriginBuild(origin);
-  if (FAILED(expert->SetLineDirection(wanted_.measuring, wanted_.representation, &wanted_.direction.x, nullptr)))
-    return E_FAIL;
-  if (limits_) expert->SetLimitingPoints(&*limits_);
+  QORAnnRequest request{type, QORAnnMathServices::GetViewPlane(view), {}, placing, description.GetConfiguration()};
+  for (const auto& element : elements) request.elements.push_back(element.get());
+  request.measuring = wanted_.measuring;
+  request.representation = wanted_.representation;
+  request.direction = wanted_.direction;
+  request.limits = limits_;
   if (type == DrwDimAngle)
-    expert->SetAngleCreationMode(HasUnavailableParent() ? DrwDimSector0 : static_cast<QORDrwDimAngleSector>(sector_));
-  if (type == DrwDimChamfer && description.representation == ChfRepTwo) expert->SetChamferRepType(ChfRepTwo);
-  if (const QORIDimCst_var constraint = GetImpl()) expert->SetCstMode(constraint->GetMode());
-  if (!expert->Run()) return E_FAIL;
+    request.sector = HasUnavailableParent() ? DrwDimSector0 : static_cast<QORDrwDimAngleSector>(sector_);
+  if (description.representation == ChfRepTwo) request.chamferRepType = ChfRepTwo;
+  request.slantDegrees = degrees_;
+  request.isHalf = description.dimensionMode == DrwDimHalfDim;
+  request.origin = origin;
+  if (const QORIDimCst_var constraint = GetImpl()) request.constraintMode = constraint->GetMode();
+  const std::unique_ptr<QORAnnExpert> expert = QORAnnExpert::Compute(request);
+  if (!expert) return E_FAIL;
 
   expert->GetPositioningData(placing_.value, placing_.domain);
   QORAnnDescription computed(type, description.GetConfiguration());

@@ -16,6 +16,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDecisionExpert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDirection.h"
 #include "library/QORAnnDimensionRep.m/PublicInterfaces/QORDftVolatileFeatureDimRep.h"
 #include "library/QORAnnDimensionRep.m/PublicInterfaces/QORDftVolatileGenDimRep.h"
@@ -50,19 +51,25 @@ QORIDrwDimRepresentation_var GetRepresentation(const std::vector<PickedElement>&
   return representation;
 }
 
-// Finds what is meant on the part. E_FAIL: it has no such dimension.
+// Finds what is meant on the part. E_FAIL: it has no such dimension, but those that are offered.
 HRESULT Decide(const QORIView_var& view, const QORListPtrQORAnnSelection& selections, QORDrwDimType kind,
                QORDrwDimMeasuringMode measuring, QORAnnDirection* direction, bool isAssociative,
-               const QORAnnConfiguration& configuration) {
+               const QORAnnConfiguration& configuration, QORRawCollint& kinds) {
   const std::unique_ptr<QORAnnDecisionExpert> decision(
       QORAnnDecisionExpert::sCreateInstance(view, selections, configuration));
   if (!decision) return E_FAIL;
   if (const HRESULT result = decision->SetMeasuringMode(measuring, direction); FAILED(result)) return result;
   int preferred = 0;
-  QORRawCollint kinds;
   if (decision->GetTypeList(preferred, kinds, !isAssociative, 0) != S_OK) return E_FAIL;
   const bool isOffered = kinds.Locate(kind) || (kind == DrwDimLengthCurvilinear && kinds.Locate(DrwDimLengthCircular));
   return isOffered ? S_OK : E_FAIL;
+}
+
+std::string TellOffered(const QORRawCollint& kinds) {
+  if (kinds.Size() == 0) return "what is picked has no dimensions that are measured like that";
+  std::string text = "what is picked has only: ";
+  for (const int kind : kinds) text += (kind == kinds[1] ? "" : ", ") + std::string(GetAnnDimKind(kind).name);
+  return text;
 }
 
 // A chamfer that is placed beyond its end has its value there.
@@ -149,8 +156,14 @@ HRESULT QORDrwDimFactory::CreateDimension(const QORDimensionDefinition* record, 
     selections.Append(owner.back().get());
   }
   if (std::ranges::any_of(elements, &PickedElement::IsShownOfPart)) {
-    const HRESULT result = Decide(view, selections, kind, measuring, direction.get(), isAssociative, configuration);
-    if (FAILED(result)) return result;
+    QORRawCollint offered;
+    const HRESULT result =
+        Decide(view, selections, kind, measuring, direction.get(), isAssociative, configuration, offered);
+    if (FAILED(result)) {
+      refusal_ = TellOffered(offered);
+      TellRefusal(kind);
+      return result;
+    }
     // One line that counts as it is drawn makes the whole dimension follow the drawing alone.
     for (QORAnnSelection* selection : selections) {
       QORBaseUnknown_var geometry;

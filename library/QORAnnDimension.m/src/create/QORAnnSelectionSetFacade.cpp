@@ -88,15 +88,13 @@ HRESULT QORAnnSelectionSetFacade::CreateDimConstraint(QORDrwDimType kind, QORAnn
   for (const QORAnnSelection* selection : selections_) selection->GetGeometry(kept.emplace_back());
   if (!*constraint) DeleteMade(elements, kept);
   if (std::ranges::any_of(given, [](const auto& element) { return bool(element); })) return *constraint ? S_OK : E_FAIL;
-  QORDrwDimRequest request{kind,
-                           measuring,
-                           representation,
-                           direction,
-                           limits,
-                           expert->GetComputedAngleSector(),
-                           static_cast<QORDrwDimChfRepType>(chamferRepType),
-                           {}};
-  request.placing.domain = DimPosDomain1;
+  QORAnnRequest request{kind};
+  request.measuring = measuring;
+  request.representation = representation;
+  if (direction) request.direction = QORMathVector2D(direction);
+  if (limits) request.limits = *limits;
+  request.sector = expert->GetComputedAngleSector();
+  request.chamferRepType = static_cast<QORDrwDimChfRepType>(chamferRepType);
   if (location) {
     request.placing.point = *location;
     expert->GetPositioningData(request.placing.value, request.placing.domain);

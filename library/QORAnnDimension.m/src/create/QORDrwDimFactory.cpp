@@ -121,6 +121,7 @@ bool QORDrwDimFactory::MayFollowPart() const {
 }
 
 QORIDrwDimDimension_var QORDrwDimFactory::Create(Request request) {
+  refusal_.clear();
   if (!MayFollowPart()) request.associativity = AsDrawn;
   if (request.representation == DrwDimProjectedRep) request.kind = GetTypeWithoutAxis(request.kind);
 
@@ -144,7 +145,17 @@ QORIDrwDimDimension_var QORDrwDimFactory::Create(Request request) {
     request.associativity = AsDrawn;
     AdjustOrCreateDim(request, dimension);
   }
+  if (!dimension) TellRefusal(request.kind);
   return dimension;
+}
+
+HRESULT QORDrwDimFactory::Refuse(const std::string& reason, HRESULT result) {
+  if (refusal_.empty()) refusal_ = reason;  // another try doesn't change what stands in the way
+  return result;
+}
+
+void QORDrwDimFactory::TellRefusal(QORDrwDimType kind) const {
+  QORSysLogError((std::string("No ") + GetAnnDimKind(kind).name + " can be made: " + refusal_).c_str());
 }
 
 // ------------------------------------------------------------------------------------------------------ The creation
@@ -152,22 +163,20 @@ QORIDrwDimDimension_var QORDrwDimFactory::Create(Request request) {
 struct QORDrwDimFactory::Measurement {
   HalfMade made;
   QORListPtrQORAnnSelection elements;  // those that the expert measures
-  std::optional<QORMathVector2D> direction;
-  std::unique_ptr<QORAnnLimitingPoints> limits;
+  QORAnnRequest asked;                 // and how
   QORListValQORBaseUnknown_var limitingElements;
   std::unique_ptr<QORAnnExpert> expert;
   QORAnnDescription description{DrwDimNoType, Now()};
-  double shift = 5.0;
-  QORDimPositioningDomain domain = DimPosDomain1;
   int elementsKind = CstElementsFailed;
   QORIDimCst_var constraint;
 };
 
 HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension_var& result) {
   result = nullptr;
-  if (request.selections.Size() == 0) return E_INVALIDARG;
+  if (request.selections.Size() == 0) return Refuse("nothing is picked", E_INVALIDARG);
   const bool isOnTorus = request.kind == DrwDimRadiusTorus || request.kind == DrwDimDiameterTorus;
-  if (isOnTorus && !QORDrwDimServices::CheckVariableActivation("TORUSDIMR17")) return E_FAIL;
+  if (isOnTorus && !QORDrwDimServices::CheckVariableActivation("TORUSDIMR17"))
+    return Refuse("dimensions of tori have to be switched on by TORUSDIMR17");
 
   // Curved lengths are always measured projected, whatever way their line lies.
   if (!IsCurvedLength(request.kind)) {
@@ -181,13 +190,13 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
 
   const QORIView_var view = GetContext();
   const QORISketch_var sketch = view ? view->GetSketch() : QORISketch_var();
-  if (!sketch) return E_FAIL;
+  if (!sketch) return Refuse("there is no view to draw it in");
   const OpenSketch open(sketch);
 
   Measurement measured;
   HalfMade& made = measured.made;
   for (const QORAnnSelection* selection : request.selections) {
-    if (!selection) return E_INVALIDARG;
+    if (!selection) return Refuse("one of the elements is missing", E_INVALIDARG);
     QORIDrwConnector_var connector;
     QORBaseUnknown_var element;
     if (SUCCEEDED(selection->GetDrwConnector(connector))) made.given.Append(connector);
@@ -200,18 +209,20 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
   if (FAILED(found)) return found;
   const HRESULT constrained = Constrain(request, measured);
   made.constraint = measured.constraint;
-  if (FAILED(constrained) || !measured.constraint) return E_FAIL;
+  if (FAILED(constrained) || !measured.constraint)
+    return Refuse("it couldn't follow what is picked, and would come to measure something else");
 
   // The first build of the dimension brings its constraint up to date.
   made.dimension = MakeFeature(request.kind, measured.constraint);
   const QORIDrwDimDimension_var dimension = made.dimension;
-  if (!dimension) return E_FAIL;
+  if (!dimension) return Refuse("the drawing can't hold it");
   if (request.mayBeZero) QORIDrwDimDimensionMdl_var(dimension)->SetDimensionNullFlag(1);
   if (!dimension->GetView()) {
-    if (const HRESULT failed = Settle(request, measured, dimension); FAILED(failed)) return failed;
+    if (const HRESULT failed = Settle(request, measured, dimension); FAILED(failed))
+      return Refuse("curved lengths in true size have to be switched on by QOR_TDE_LA", failed);
     const HRESULT built = BuildDimension(dimension, GetStrength(measured.elementsKind), request.representation,
                                          measured.description, request.place, request.record);
-    if (FAILED(built)) return built;
+    if (FAILED(built)) return Refuse("it can't be drawn", built);
   }
   made.Finish();
   result = dimension;
@@ -219,15 +230,17 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
 }
 
 // Computes the dimension.
-HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) const {
+HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) {
   const QORIView_var view = GetContext();
   const bool isInSpace = QORDrwDimServices::CheckVariableActivation("QOR_TDE_LA");
+  QORAnnRequest& asked = measured.asked;
   if (request.measuring == DrwDimDirectionMeasure) {
     QORMathVector2D direction;
-    if (!request.direction) return E_INVALIDARG;
+    if (!request.direction) return Refuse("the direction to measure along is missing", E_INVALIDARG);
     request.direction->SetAssociativityMode(static_cast<unsigned char>(request.associativity));
-    if (FAILED(request.direction->GetDirection(direction))) return E_INVALIDARG;
-    measured.direction = direction;
+    if (FAILED(request.direction->GetDirection(direction)))
+      return Refuse("what gives the direction to measure along has none", E_INVALIDARG);
+    asked.direction = direction;
   }
 
   const bool isLength = request.kind == DrwDimLength || IsCurvedLength(request.kind);
@@ -236,20 +249,29 @@ HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) const
                                     static_cast<unsigned char>(request.associativity));
     AnnFails(partial.IsPartialDimValid(view), "Unexpected situation");
     const bool isSpatial = request.selections.Size() == 2 || request.measuring == DrwDimTrueDimMeasure;
-    if (isSpatial && !isInSpace) return E_FAIL;
+    if (isSpatial && !isInSpace) return Refuse("partial lengths like this have to be switched on by QOR_TDE_LA");
     measured.elements.Append(request.selections[1]);
-    QORAnnLimitingPoints* limits = nullptr;
-    partial.GetLimitingPoints(view, &limits);
-    measured.limits.reset(limits);
+    QORAnnLimitingPoints* found = nullptr;
+    partial.GetLimitingPoints(view, &found);
+    const std::unique_ptr<QORAnnLimitingPoints> limits(found);
+    if (limits) asked.limits = *limits;
     // Without them it would be a whole length from the next update on.
-    if (limits && FAILED(partial.GetLimitingElements(view, measured.limitingElements, nullptr))) return E_FAIL;
+    if (limits && FAILED(partial.GetLimitingElements(view, measured.limitingElements, nullptr)))
+      return Refuse("it couldn't follow the places that limit it");
   } else {
     measured.elements = request.selections;
   }
 
-  measured.expert = CreateExpert(request, measured, DrwDimNoSector);
-  if (!measured.expert) return E_FAIL;
-  measured.expert->GetDescription(measured.description);
+  asked.type = request.kind;
+  measured.elements[1]->GetViewPlane(asked.viewPlane);
+  asked.elements.assign(measured.elements.begin(), measured.elements.end());
+  asked.placing.point = request.place;
+  if (request.record) request.record->GetDimLineShift(asked.placing.value);
+  if (request.mayBeZero) asked.configuration = QORAnnConfiguration::AnnGvqConfigWithZeroDim;
+  asked.measuring = request.measuring;
+  asked.representation = request.representation;
+  asked.chamferRepType = GetChamferRepType(request.record);
+  if (!Compute(measured)) return E_FAIL;
   // Half of a symmetric angle shows twice what it measures, which has to stay within a full turn.
   unsigned char isHalf = 0;
   if (request.record) request.record->GetHalfDimMode(isHalf);
@@ -257,38 +279,23 @@ HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) const
       request.kind == DrwDimAngle &&
       (isHalf ? measured.description.GetValue() > QORPI : IsTheOtherAngle(measured.description, request.place));
   if (takesOther) {
-    QORDrwDimAngleSector other;
-    QORDrwDimServices::GetComplementaryAngleSector(measured.expert->GetComputedAngleSector(), other);
-    measured.expert = CreateExpert(request, measured, other);
-    if (!measured.expert) return E_FAIL;
-    measured.expert->GetDescription(measured.description);
+    QORDrwDimServices::GetComplementaryAngleSector(measured.expert->GetComputedAngleSector(), asked.sector);
+    if (!Compute(measured)) return E_FAIL;
   }
-  if (request.place) measured.expert->GetPositioningData(measured.shift, measured.domain);
+  if (request.place) measured.expert->GetPositioningData(asked.placing.value, asked.placing.domain);
   if (request.kind == DrwDimLengthCurvilinear && measured.description.GetMode() == DrwDimLengthCircular)
     request.kind = DrwDimLengthCircular;
   return S_OK;
 }
 
-std::unique_ptr<QORAnnExpert> QORDrwDimFactory::CreateExpert(const Request& request, Measurement& measured,
-                                                             QORDrwDimAngleSector sector) const {
-  std::vector<QORAnnAnnotable*> elements(measured.elements.begin(), measured.elements.end());
-  const int count = static_cast<int>(elements.size());
-  if (request.record) request.record->GetDimLineShift(measured.shift);
-  QORMathPlane plane;
-  elements[0]->GetViewPlane(plane);
-  const QORAnnConfiguration& configuration = request.mayBeZero ? QORAnnConfiguration::AnnGvqConfigWithZeroDim : Now();
-  std::unique_ptr<QORAnnExpert> expert(request.place ? QORAnnExpert::Create(request.kind, plane, count, elements.data(),
-                                                                            *request.place, DimPosFirst, configuration)
-                                                     : QORAnnExpert::Create(request.kind, plane, count, elements.data(),
-                                                                            measured.shift, measured.domain,
-                                                                            DimPosFirst, configuration));
-  if (!expert) return nullptr;
-  if (request.kind == DrwDimChamfer) expert->SetChamferRepType(GetChamferRepType(request.record));
-  expert->SetLineDirection(request.measuring, request.representation,
-                           measured.direction ? &measured.direction->x : nullptr, nullptr);
-  expert->SetLimitingPoints(measured.limits.get());
-  expert->SetAngleCreationMode(sector);
-  return expert->Run() ? std::move(expert) : nullptr;
+bool QORDrwDimFactory::Compute(Measurement& measured) {
+  QORAnnRefusal refusal;
+  measured.expert = QORAnnExpert::Compute(measured.asked, &refusal);
+  if (measured.expert)
+    measured.expert->GetDescription(measured.description);
+  else
+    Refuse(refusal.GetText());
+  return measured.expert != nullptr;
 }
 
 // Makes the constraint that the dimension measures.
@@ -300,8 +307,9 @@ HRESULT QORDrwDimFactory::Constrain(const Request& request, Measurement& measure
   std::ranges::copy(request.connectors, connectors);
   return facade->CreateDimConstraint(request.kind, measured.expert.get(), request.place ? &*request.place : nullptr,
                                      connectors, &measured.description, request.measuring, request.representation,
-                                     measured.direction ? &measured.direction->x : nullptr, measured.limits.get(),
-                                     GetChamferRepType(request.record), &measured.elementsKind, &measured.constraint);
+                                     measured.asked.direction ? &measured.asked.direction->x : nullptr,
+                                     measured.asked.limits ? &*measured.asked.limits : nullptr,
+                                     measured.asked.chamferRepType, &measured.elementsKind, &measured.constraint);
 }
 
 // Keeps with the dimension how it was asked for.
@@ -319,11 +327,11 @@ HRESULT QORDrwDimFactory::Settle(const Request& request, Measurement& measured,
       request.direction->GetConstraintElt(view, element, nullptr);
       measured.made.limits.Append(element);
       // Where no connector can follow the line, the direction stays as it is.
-      degrees = element ? request.direction->GetRefAngle() : QORMathVector2D(1, 0).AngleTo(*measured.direction);
+      degrees = element ? request.direction->GetRefAngle() : QORMathVector2D(1, 0).AngleTo(*measured.asked.direction);
     }
     int measuring = request.measuring, representation = request.representation;
     if (IsCurvedLength(request.kind)) {
-      if (QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) != S_OK) {
+      if (QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK) {
         measuring = DrwDimProjectedMeasure;
         if (representation == DrwDimTrueDimRep) representation = DrwDimProjectedRep;
       } else if (measuring == DrwDimTrueDimMeasure && representation != DrwDimTrueDimRep &&
@@ -332,11 +340,11 @@ HRESULT QORDrwDimFactory::Settle(const Request& request, Measurement& measured,
       }
     }
     model->SetModesAndOrientation(measuring, representation, element, degrees);
-    line->SetPositioningShift(measured.shift);
-    line->SetPositioningDomain(measured.domain);
+    line->SetPositioningShift(measured.asked.placing.value);
+    line->SetPositioningDomain(measured.asked.placing.domain);
   }
   if (request.kind == DrwDimAngle) dimension->SetAngleSector(measured.expert->GetComputedAngleSector());
-  if (measured.limits && model) model->SetLimitingElements(measured.limitingElements, 1);
+  if (measured.asked.limits && model) model->SetLimitingElements(measured.limitingElements, 1);
   return S_OK;
 }
 

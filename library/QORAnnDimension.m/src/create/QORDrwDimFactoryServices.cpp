@@ -18,8 +18,6 @@
 
 namespace {
 
-bool IsOnCircle(QORDrwDimType kind) { return kind == DrwDimRadius || kind == DrwDimDiameter || kind == DrwDimFillet; }
-
 void Store(const QORBaseUnknown_var& element, const QORAnnAssociativity& record) {
   if (const QORIDrwConnector_var connector = element) connector->SetStoredAssociativity(record);
 }
@@ -56,42 +54,39 @@ QORBaseUnknown_var GetElement(QORDrwDimType kind, const QORIView_var& view, QORA
 }
 
 // The dimension as it would be built on the elements of the constraint.
-bool ComputeFromConstraint(const QORIView_var& view, const QORDrwDimRequest& request, const QORIDimCst_var& constraint,
-                           const QORAnnDescription& expected, QORAnnDescription& description) {
-  const QORAnnConfiguration& configuration = QORAnnConfiguration::AnnGvqConfigWithZeroDim;
+std::unique_ptr<QORAnnExpert> ComputeFromConstraint(const QORIView_var& view, const QORAnnRequest& picked,
+                                                    const QORIDimCst_var& constraint,
+                                                    const QORAnnDescription& expected) {
   QORDimDefinition definition;
-  definition.Kind = request.kind;
-  const QORMathVector2D direction = request.direction ? QORMathVector2D(request.direction) : QORMathVector2D();
+  definition.Kind = picked.type;
+  QORAnnRequest request = picked;
+  request.viewPlane = QORAnnMathServices::GetViewPlane(view);
+  request.configuration = QORAnnConfiguration::AnnGvqConfigWithZeroDim;
+  request.elements.clear();
+  QORAnnPlacing& placing = request.placing;
+  if (picked.type == DrwDimAngle || IsOnCircle(picked.type)) {
+    placing.mode = DimPosNone;
+    if (!placing.point) {
+      QORMathPoint2D start, end, centre, unused, place;
+      expected.GetPoints(start, end, centre, unused, unused, unused, unused);
+      QORDrwDimFactoryServices::GetDefaultPosition(start, end, centre, picked.type, place, nullptr);
+      placing.point = place;
+    }
+  } else {
+    placing.point.reset();  // the value puts the line there again
+  }
   int count = 0;
   QORAnnAnnotable* elements[3] = {};
   if (FAILED(QORAnnServices::GetAnnParents(constraint, view, &definition, request.measuring, expected.GetValue(), count,
-                                           elements, configuration, direction, nullptr)))
-    return false;
-  const std::unique_ptr<QORAnnAnnotable> held[] = {std::unique_ptr<QORAnnAnnotable>(elements[0]),
-                                                   std::unique_ptr<QORAnnAnnotable>(elements[1]),
-                                                   std::unique_ptr<QORAnnAnnotable>(elements[2])};
-
-  const QORMathPlane plane = QORAnnMathServices::GetViewPlane(view);
-  std::unique_ptr<QORAnnExpert> expert;
-  if (request.kind == DrwDimAngle || IsOnCircle(request.kind)) {
-    QORMathPoint2D start, end, centre, unused, place;
-    expected.GetPoints(start, end, centre, unused, unused, unused, unused);
-    QORDrwDimFactoryServices::GetDefaultPosition(start, end, centre, request.kind, place, nullptr);
-    expert.reset(QORAnnExpert::Create(request.kind, plane, count, elements, request.placing.point.value_or(place),
-                                      DimPosNone, configuration));
-  } else {
-    expert.reset(QORAnnExpert::Create(request.kind, plane, count, elements, request.placing.value,
-                                      request.placing.domain, DimPosFirst, configuration));
+                                           elements, request.configuration,
+                                           picked.direction.value_or(QORMathVector2D()), nullptr)))
+    return nullptr;
+  std::unique_ptr<QORAnnAnnotable> held[3];
+  for (int i = 0; i < count; ++i) {
+    held[i].reset(elements[i]);
+    request.elements.push_back(elements[i]);
   }
-  if (!expert) return false;
-  expert->SetChamferRepType(request.chamferRepType);
-  expert->SetLimitingPoints(request.limits);
-  expert->SetAngleCreationMode(request.sector);
-  if (FAILED(expert->SetLineDirection(request.measuring, request.representation, request.direction, nullptr)) ||
-      !expert->Run())
-    return false;
-  expert->GetDescription(description);
-  return true;
+  return QORAnnExpert::Compute(request);
 }
 
 }  // namespace
@@ -146,8 +141,8 @@ QORIDimCst_var QORDrwDimFactoryServices::CreateMeasuredCst(int constraintKind, Q
   return constraint;
 }
 
-HRESULT QORDrwDimFactoryServices::CheckDimension(QORBaseUnknown* view, int elementsKind,
-                                                 const QORDrwDimRequest& request, const QORAnnDescription& description,
+HRESULT QORDrwDimFactoryServices::CheckDimension(QORBaseUnknown* view, int elementsKind, const QORAnnRequest& request,
+                                                 const QORAnnDescription& description,
                                                  const QORIDimCst_var& constraint) {
   const bool isInPart = elementsKind == CstElementsInPart || elementsKind == CstElementsMixed;
   if (!constraint || elementsKind == CstElementsFailed) return E_FAIL;
@@ -156,10 +151,11 @@ HRESULT QORDrwDimFactoryServices::CheckDimension(QORBaseUnknown* view, int eleme
     const int state = QORDrwDimServices::CheckDimElts(constraint, container, QORDrwDimServices::ConvertedAsInPart);
     return state >= DimElementsDrawn ? S_OK : E_FAIL;
   }
-  QORAnnDescription computed(DrwDimNoType, QORAnnConfiguration::AnnGvqConfigWithZeroDim);
-  if (ComputeFromConstraint(view, request, constraint, description, computed) &&
-      ComparePoints(request.kind, description, computed))
-    return S_OK;
+  if (const auto expert = ComputeFromConstraint(view, request, constraint, description)) {
+    QORAnnDescription computed(DrwDimNoType, QORAnnConfiguration::AnnGvqConfigWithZeroDim);
+    expert->GetDescription(computed);
+    if (ComparePoints(request.type, description, computed)) return S_OK;
+  }
   LifeCycleObject_var(constraint)->remove(0);
   return E_FAIL;
 }

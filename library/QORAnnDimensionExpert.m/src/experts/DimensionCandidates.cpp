@@ -85,6 +85,9 @@ class Search {
       return [type](const QORAnnReport& element) { return element.geometry.GetGeometryType() == type; };
     };
     if (std::all_of(elements.begin(), elements.end(), isA(d2Line))) {
+      // An edge that runs along the bevel is no corner that it could cut off.
+      const Line bevel(elements[0]);
+      if (bevel.RunsAlong(Line(elements[1]).direction) || bevel.RunsAlong(Line(elements[2]).direction)) return E_FAIL;
       Add({DrwDimChamfer});
     } else if (std::count_if(elements.begin(), elements.end(), isA(d2Point)) == 2) {
       const QORAnnReport& measured = *std::find_if_not(elements.begin(), elements.end(), isA(d2Point));

@@ -219,19 +219,20 @@ bool QORAnnDecisionExpert::Compute(QORDrwDimType kind) {
                        (typeToCheck_ == DrwDimLengthCurvilinear && kind == DrwDimLengthCircular);
   if (!isAsked) return false;
   try {
-    std::vector<QORAnnAnnotable*> elements(selections_.begin(), selections_.end());
-    const int count = static_cast<int>(elements.size());
     constexpr double shift = 5;
-    const std::unique_ptr<QORAnnExpert> expert(QORAnnExpert::Create(kind, viewPlane_, count, elements.data(), shift,
-                                                                    DimPosDomain1, DimPosFirst, configuration_));
+    QORAnnRequest request{kind,
+                          viewPlane_,
+                          {selections_.begin(), selections_.end()},
+                          {{}, shift, DimPosDomain1, DimPosFirst},
+                          configuration_};
+    request.measuring = measuringMode_;
+    request.representation = representationMode_;
+    request.direction = direction_;
+    request.trueSizePlane = trueSizePlane_;
+    request.limits = limits_;
+    request.isQuick = true;
+    const std::unique_ptr<QORAnnExpert> expert = QORAnnExpert::Compute(request);
     if (!expert) return false;
-    QORMathVector2D direction = direction_.value_or(QORMathVector2D(1, 0));
-    expert->SetLimitingPoints(limits_ ? &*limits_ : nullptr);
-    expert->SetPerfoMode();
-    if (FAILED(expert->SetLineDirection(measuringMode_, representationMode_, &direction.x,
-                                        trueSizePlane_ ? &*trueSizePlane_ : nullptr)) ||
-        !expert->Run())
-      return false;
 
     QORAnnDescription description(kind, configuration_);
     expert->GetDescription(description);
@@ -239,8 +240,8 @@ bool QORAnnDecisionExpert::Compute(QORDrwDimType kind) {
       sector_ = expert->GetComputedAngleSector();
       if (description.GetValue() > QORPI) QORDrwDimServices::GetComplementaryAngleSector(sector_, sector_);
     }
-    std::vector<QORAnnAssociativity> records(elements.size());
-    for (int i = 0; i < count; ++i) expert->GetAssociativity(i + 1, records[i]);
+    std::vector<QORAnnAssociativity> records;
+    for (int i = 1; i <= static_cast<int>(selections_.size()); ++i) expert->GetAssociativity(i, records.emplace_back());
     computed_.push_back({description, std::move(records)});
     return true;
   } catch (const QORError::ThrowSmartPtr&) {

@@ -25,7 +25,7 @@ QORMathPoint2D GetFoot(const QORMathPoint2D& point, const QORMathLine2D& line) {
 
 }  // namespace
 
-QORAnnExpChamfer::QORAnnExpChamfer(const Request& request) : QORAnnExpert(request) {
+QORAnnExpChamfer::QORAnnExpChamfer(const QORAnnRequest& request) : QORAnnExpert(request) {
   description_.SetChamferRepType(representation_);
   TellPicksWhereTheyMeet();
 }

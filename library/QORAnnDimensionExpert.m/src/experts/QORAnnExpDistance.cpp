@@ -102,7 +102,7 @@ HRESULT QORAnnExpCirclePair::ComputeCirclePair(bool isOldData) {
 
 // ---------------------------------------------------------------------------------------------- Distances and lengths
 
-QORAnnExpDistance::QORAnnExpDistance(const Request& request) : QORAnnExpCirclePair(request) {
+QORAnnExpDistance::QORAnnExpDistance(const QORAnnRequest& request) : QORAnnExpCirclePair(request) {
   QORAnnAnnotable* const annotable = elements_[0].annotable.get();
   if (count_ != 1 || !annotable || !configuration_.IsEffective(51700)) return;
   constexpr int alongItsAxis = 2;  // what the length of a round face is

@@ -6,6 +6,7 @@
 #include "host/drawing/generated.h"
 #include "host/runtime/error.h"
 #include "host/sketch/constraints.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDimTrace.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpAngle.h"
@@ -66,6 +67,10 @@ constexpr int fromFirstToSecond = 0, shorterSide = 1;  // what a closed element 
 
 }  // namespace
 
+std::string QORAnnRefusal::GetText() const {
+  return (element ? "element " + std::to_string(element) + ' ' : std::string()) + reason;
+}
+
 int QORAnnMeasured::CountEndsAtInfinity() const {
   QORAnnLineCharacteristics count = AnnLineBounded;
   if (const QORAnnLine2D* const line = GetLine()) line->GetCharacteristics(count);
@@ -88,11 +93,11 @@ bool QORAnnMeasured::IsArcOfSphere() const {
 
 // ----------------------------------------------------------------------------------------------------------- Creation
 
-QORAnnExpert* QORAnnExpert::Create(const Request& request) {
+QORAnnExpert* QORAnnExpert::Create(const QORAnnRequest& request) {
   struct Kind {
     QORDrwDimType type;
     int counts;  // of elements that it takes, one bit each
-    QORAnnExpert* (*make)(const Request& request);
+    QORAnnExpert* (*make)(const QORAnnRequest& request);
   };
   constexpr int one = 1 << 1, two = 1 << 2, three = 1 << 3, any = one | two | three;
   static constexpr Kind kinds[] = {
@@ -118,7 +123,8 @@ QORAnnExpert* QORAnnExpert::Create(const Request& request) {
   };
   for (const Kind& kind : kinds) {
     if (kind.type != request.type) continue;
-    if (request.count < 1 || request.count > 3 || !(kind.counts & 1 << request.count)) return nullptr;
+    const std::size_t count = request.elements.size();
+    if (count < 1 || count > 3 || !(kind.counts & 1 << count)) return nullptr;
     try {
       return kind.make(request);
     } catch (const QORError::ThrowSmartPtr&) {
@@ -128,11 +134,20 @@ QORAnnExpert* QORAnnExpert::Create(const Request& request) {
   return nullptr;
 }
 
+namespace {
+
+std::vector<QORAnnAnnotable*> ListElements(int count, QORAnnAnnotable** elements) {
+  if (count < 1) return {};
+  return elements ? std::vector(elements, elements + count) : std::vector<QORAnnAnnotable*>(count);
+}
+
+}  // namespace
+
 QORAnnExpert* QORAnnExpert::Create(QORDrwDimType type, const QORMathPlane& viewPlane, int count,
                                    QORAnnAnnotable** elements, const double& positioningValue,
                                    QORDimPositioningDomain domain, QORDimPositioningMode mode,
                                    const QORAnnConfiguration& configuration) {
-  return Create({type, viewPlane, count, elements, {{}, positioningValue, domain, mode}, configuration});
+  return Create({type, viewPlane, ListElements(count, elements), {{}, positioningValue, domain, mode}, configuration});
 }
 
 QORAnnExpert* QORAnnExpert::Create(QORDrwDimType type, const QORMathPlane& viewPlane, int count,
@@ -141,18 +156,52 @@ QORAnnExpert* QORAnnExpert::Create(QORDrwDimType type, const QORMathPlane& viewP
   QORAnnPlacing placing;
   placing.point = positioningPoint;
   placing.mode = mode;
-  return Create({type, viewPlane, count, elements, placing, configuration});
+  return Create({type, viewPlane, ListElements(count, elements), placing, configuration});
 }
 
-QORAnnExpert::QORAnnExpert(const Request& request)
-    : count_(request.count),
+std::unique_ptr<QORAnnExpert> QORAnnExpert::Compute(const QORAnnRequest& request, QORAnnRefusal* refusal) {
+  std::unique_ptr<QORAnnExpert> expert(Create(request));
+  if (expert && SUCCEEDED(expert->Follow(request)) && expert->Run()) return expert;
+  const QORAnnRefusal reason =
+      expert ? expert->GetRefusal() : QORAnnRefusal{"Create", "it is measured on another number of elements"};
+  QORDimTrace& trace = QORDimTrace::OfDimensions();
+  if (trace.IsActive()) {
+    trace.Dump("Kind ", request.type);
+    trace.DumpLN((std::string(" ended in ") + reason.step + ": " + reason.GetText()).c_str());
+  }
+  if (refusal) *refusal = reason;
+  return nullptr;
+}
+
+// Takes over what the elements don't tell.
+HRESULT QORAnnExpert::Follow(const QORAnnRequest& request) {
+  SetAngle(request.slantDegrees);
+  SetHalfDimMode(request.isHalf);
+  SetOriginBuild(request.origin);
+  if (request.isQuick) SetPerfoMode();
+  if (request.constraintMode) SetCstMode(*request.constraintMode);
+  if (request.limits) limits_ = request.limits;
+  SetAngleCreationMode(request.sector);
+  SetChamferRepType(request.chamferRepType);
+  QORMathVector2D direction = request.direction.value_or(QORMathVector2D());
+  QORMathPlane plane = request.trueSizePlane.value_or(QORMathPlane());
+  const HRESULT result =
+      SetLineDirection(request.measuring, request.representation, request.direction ? &direction.x : nullptr,
+                       request.trueSizePlane ? &plane : nullptr);
+  EndsIn("SetLineDirection", result,
+         request.measuring == DrwDimTrueDimMeasure ? "its elements have no true size, as they lie in no common plane"
+                                                   : "it can't be measured that way");
+  return result;
+}
+
+QORAnnExpert::QORAnnExpert(const QORAnnRequest& request)
+    : count_(static_cast<int>(request.elements.size())),
       placing_(request.placing),
       plane_(request.viewPlane),
       viewPlane_(request.viewPlane),
       constraintMode_(QORCstVal_Mode_Measured),
       configuration_(request.configuration),
       description_(request.type, request.configuration) {
-  if (AnnMissing(request.elements)) return;
   for (int i = 0; i < count_; ++i) {
     if (AnnMissing(request.elements[i])) return;
     QORAnnMeasured& element = elements_[i];
@@ -289,12 +338,36 @@ HRESULT QORAnnExpert::SetExtLineDirection(double* vector) {
 // ------------------------------------------------------------------------------------------------------------- The run
 
 int QORAnnExpert::Run() {
-  if (FAILED(CheckRules())) return 0;
+  const char* const needs = GetAnnDimKind(description_.GetMode()).needs;
+  const char* const unseen = "its elements don't show as anything that can be measured in this view";
+  if (EndsIn("CheckRules", CheckRules(), needs)) return 0;
   if (FAILED(Generate3D2DPerfoMode()) &&
-      (FAILED(DispatchOperator3D2D()) || FAILED(Generate3D()) || FAILED(Generate2D())))
+      (EndsIn("DispatchOperator3D2D", DispatchOperator3D2D(), unseen) || EndsIn("Generate3D", Generate3D(), unseen) ||
+       EndsIn("Generate2D", Generate2D(), unseen)))
     return 0;
-  return SUCCEEDED(CheckLocal2DRules()) && SUCCEEDED(DispatchDimCase()) && SUCCEEDED(ApplyGraphics()) &&
-         SUCCEEDED(CheckDimension()) && SUCCEEDED(ComputeValue()) && SUCCEEDED(Project());
+  return !EndsIn("CheckLocal2DRules", CheckLocal2DRules(), needs) &&
+         !EndsIn("DispatchDimCase", DispatchDimCase(), needs) &&
+         !EndsIn("ApplyGraphics", ApplyGraphics(), "it has no halves") &&
+         !EndsIn("CheckDimension", CheckDimension(), needs) && !EndsIn("ComputeValue", ComputeValue(), needs) &&
+         !EndsIn("Project", Project(), "this view shows the plane of its true size edge-on");
+}
+
+// The step may have told a better reason.
+bool QORAnnExpert::EndsIn(const char* step, HRESULT result, const char* reason) {
+  if (SUCCEEDED(result)) return false;
+  refusal_.step = step;
+  if (!*refusal_.reason) refusal_.reason = reason;
+  return true;
+}
+
+HRESULT QORAnnExpert::Refuse(const char* reason) {
+  refusal_.reason = reason;
+  return E_FAIL;
+}
+
+HRESULT QORAnnExpert::RefuseElement(int element, const char* reason) {
+  refusal_.element = element + 1;
+  return Refuse(reason);
 }
 
 HRESULT QORAnnExpert::CheckRules() {
@@ -305,8 +378,9 @@ HRESULT QORAnnExpert::CheckRules() {
   const bool needsTrueEnds = type == DrwDimDistanceMin || (IsCurvedLength(type) && !limits_);
   for (int i = 0; i < count_; ++i) {
     const QORAnnAnnotable* annotable = elements_[i].annotable.get();
-    if (!annotable || !annotable->IsDimTypeAvailable(type)) return E_FAIL;
-    if (needsTrueEnds && elements_[i].IsArcOfSphere()) return E_FAIL;
+    if (!annotable || !annotable->IsDimTypeAvailable(type)) return RefuseElement(i, "has none");
+    if (needsTrueEnds && elements_[i].IsArcOfSphere())
+      return RefuseElement(i, "is the outline of a sphere, which ends nowhere");
     QORMathPlane plane;
     QORMathDirection u, v;
     annotable->GetViewPlane(plane);
@@ -316,7 +390,7 @@ HRESULT QORAnnExpert::CheckRules() {
       firstU = u;
       firstV = v;
     } else if (!isNear(plane.GetOrigin() - first.GetOrigin(), {}) || !isNear(u, firstU) || !isNear(v, firstV)) {
-      return E_FAIL;  // seen in different views
+      return Refuse("its elements are seen in different views");
     }
   }
   viewPlane_ = first;
@@ -382,23 +456,23 @@ HRESULT QORAnnExpert::Generate3D() {
 }
 
 HRESULT QORAnnExpert::Generate2D() {
-  bool isAnyMissing = false;
+  HRESULT result = S_OK;
   for (int i = 0; i < count_; ++i) {
     QORAnnMeasured& element = elements_[i];
     if (element.analysis)
       element.analysis->Generate2D(element.geometry);
     else
       element.annotable->Get2DGeometry(element.geometry, IsTrueSize());
-    isAnyMissing |= !element.geometry.GetObject();
+    if (!element.geometry.GetObject()) result = RefuseElement(i, "doesn't show as a line or curve in this view");
   }
-  return isAnyMissing ? E_FAIL : S_OK;
+  return result;
 }
 
 HRESULT QORAnnExpert::CheckLocal2DRules() {
   for (int i = 0; i < count_; ++i) {
     const QORAnn2DGeometry& geometry = elements_[i].geometry;
     if (geometry.GetGeometryType() == d2Line && geometry.GetStartPoint().DistanceTo(geometry.GetEndPoint()) < tolerance)
-      return E_FAIL;
+      return RefuseElement(i, "shows as a mere point in this view");
   }
   return S_OK;
 }
@@ -406,13 +480,13 @@ HRESULT QORAnnExpert::CheckLocal2DRules() {
 HRESULT QORAnnExpert::CheckDimension() {
   const QORMathPoint2D &start = description_.Pt1LDC(), &end = description_.Pt2LDC();
   const double farthest = std::max({std::abs(start.x), std::abs(start.y), std::abs(end.x), std::abs(end.y)});
-  if (!(farthest <= GetAnnTolerance(AnnInfinity))) return E_FAIL;
+  if (!(farthest <= GetAnnTolerance(AnnInfinity))) return Refuse("its line would lie too far away");
   if (!QORAnnMathServices::AreIdentical(start, end)) return S_OK;
   const QORDrwDimType type = description_.GetMode();
   const bool isDriving = constraintMode_ == QORCstVal_Mode_Constrained;
   const bool mayBeNothing = IsCurvedLength(type) || (type == DrwDimDistance && configuration_.IsNullDimAvailable()) ||
                             ((type == DrwDimDistance || type == DrwDimAngle) && isDriving);
-  return mayBeNothing ? S_OK : E_FAIL;
+  return mayBeNothing ? S_OK : Refuse("it would measure nothing, as its ends coincide");
 }
 
 HRESULT QORAnnExpert::ComputeValue() {
