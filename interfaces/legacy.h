@@ -160,7 +160,9 @@ class QORIYqDimension : public QORInterface<QORIYqDimension> {
   // Where the extension lines are interrupted.
   virtual void SetGaps(int count1, const double* list1, int count2, const double* list2) = 0;
 
-  virtual HRESULT SetText(QORUnicodeString text, int position) = 0;  // 1 to 12: the places around the values
+  // 1 to 12: the places around the values. 13 and 14: their signs, 15 and 16: the second and the first text of their
+  // tolerances, where they are too long for the standard.
+  virtual HRESULT SetText(QORUnicodeString text, int position) = 0;
   virtual void GetBox(QORMathPoint2D& lowerLeft, QORMathPoint2D& lowerRight, QORMathPoint2D& upperLeft,
                       QORMathPoint2D& upperRight) = 0;
   virtual HRESULT SetElementParameter(const QORDrwYqStdParam& parameter, const int values[4]) = 0;

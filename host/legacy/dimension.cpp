@@ -227,13 +227,15 @@ QORUnicodeString LegacyDimension::ValueText(int item) const { return LegacyValue
 HRESULT LegacyDimension::SetText(int position, const char* utf8, int bytes) {
   // Places in the lists of texts, where the third and the sixth of each value are never written.
   constexpr int places[] = {0, 1, 2, 3, 4, 6, 7, 8, 9, 10};
-  if (position < 1 || position > 12) return E_INVALIDARG;
+  if (position < 1 || position > 16) return E_INVALIDARG;
   QORString text(utf8 ? utf8 : "", utf8 ? std::max(bytes, 0) : 0);
   if (position <= 10) {
     Change(texts_[places[position - 1]], text);
-  } else {
+  } else if (position <= 12) {
     Change(falseTexts_[position - 11], text);
     Change(showsFalseValue_, true);
+  } else {
+    Change(position <= 14 ? signs_[position - 13] : toleranceTexts_[position - 15], text);
   }
   return S_OK;
 }
@@ -425,7 +427,8 @@ void LegacyDimension::Transfer(Block& block, Self& d) {
   optional(block, d.along_), optional(block, d.across_), optional(block, d.secondPartOverrun_);
   block(d.valueSide_), block(d.overrunMode_), block(d.overrunSide_), block(d.showsFalseValue_);
   for (auto& text : d.texts_) block(text);
-  for (auto& text : d.falseTexts_) block(text);
+  for (auto* texts : {&d.falseTexts_, &d.signs_, &d.toleranceTexts_})
+    for (auto& text : *texts) block(text);
   for (auto& side : d.sides_) {
     optional(block, side.gap), optional(block, side.overrun);
     block.List(side.interruptions, point);

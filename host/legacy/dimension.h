@@ -86,7 +86,8 @@ class LegacyDimension : public LegacyElement {
   int TextFont(int item) const;
   QORUnicodeString ValueText(int item) const;  // as drawn, without signs and tolerances
   // 1 before, 2 behind, 4 above and 5 below the main value; 6, 7, 9, 10 of the dual one; 11 and 12 stand instead of the
-  // values. E_INVALIDARG outside 1..12.
+  // values. What the standard has no room for: 13 and 14 the signs of both values, 15 and 16 the second and the first
+  // text of their tolerances. E_INVALIDARG outside 1..16.
   HRESULT SetText(int position, const char* utf8, int bytes);
   void ShowFalseValue();  // numbers of the standard stand instead of the measured ones, where no text 11 or 12 does
 
@@ -191,6 +192,7 @@ class LegacyDimension : public LegacyElement {
   bool showsFalseValue_ = false;
   QORString texts_[12];  // set later; they stand instead of those of the style
   QORString falseTexts_[2];
+  QORString signs_[2], toleranceTexts_[2];  // empty: those of the style
   Side sides_[2];
   int symbols_[3] = {1, 1, 1};
 

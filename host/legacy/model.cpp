@@ -378,8 +378,21 @@ void DecodeLegacySelection(int code, int& kind, int& subKind, int& flag) {
   flag = code / 10000;
 }
 
+constexpr int firstSymbol = 0x80;  // of the codes in the legacy symbol font
+
 char UnicarToSymbol(char16_t character) {
-  if (character < 0x100) return static_cast<char>(character);
+  if (character < firstSymbol) return static_cast<char>(character);
   const int place = LegacyTables::PlaceOfSymbol(character);
-  return place < 0 || place >= 0x80 ? '?' : static_cast<char>(0x80 + place);
+  return place < 0 || place >= firstSymbol ? '?' : static_cast<char>(firstSymbol + place);
+}
+
+QORUnicodeString ReadLegacyCharacters(std::string_view bytes) {
+  const auto code = bytes.size() == 1 ? static_cast<unsigned char>(bytes[0]) : 0;
+  if (code >= firstSymbol) {
+    const char16_t symbol = LegacyTables::SymbolAt(code - firstSymbol);
+    return symbol != u'?' ? symbol : static_cast<char16_t>(code);  // as elements of earlier releases hold it
+  }
+  QORUnicodeString characters;
+  characters.BuildFromUTF8(bytes.data(), static_cast<int>(bytes.size()));
+  return characters;
 }

@@ -8,6 +8,7 @@
 
 #include <map>
 #include <memory>
+#include <string_view>
 
 #include "host/features/document.h"
 #include "host/features/transactional.h"
@@ -200,6 +201,8 @@ class YqTextGpVersionner {
 int LegacySelection(int kind, int subKind, int flag);
 void DecodeLegacySelection(int code, int& kind, int& subKind, int& flag);
 
-// The one-byte code of a character in the legacy symbol font: below U+0100 the character itself, a symbol of
-// LegacyTables 0x80 and its place there, anything else "?".
+// The one-byte code of a character in the legacy symbol font: ASCII as it is, a symbol of LegacyTables 0x80 and its
+// place there, anything else "?".
 char UnicarToSymbol(char16_t character);
+// What legacy elements hold as characters: UTF-8, or a single code of the legacy symbol font.
+QORUnicodeString ReadLegacyCharacters(std::string_view bytes);

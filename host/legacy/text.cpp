@@ -217,11 +217,7 @@ int LegacyText::ParameterValue(const char* name) const {
 double LegacyText::Width(const LegacySegment& segment) const {
   LegacyGraphism graphism;
   if (GetContainer()) GetContainer()->Standard()->ReadGraphism(segment.font, graphism);
-  QORUnicodeString characters;
-  if (segment.bytes.size() == 1)  // may be a code of the symbol font
-    characters = static_cast<char16_t>(static_cast<unsigned char>(segment.bytes[0]));
-  else
-    characters.BuildFromUTF8(segment.bytes.data(), static_cast<int>(segment.bytes.size()));
+  const QORUnicodeString characters = ReadLegacyCharacters(segment.bytes);
   return QORMeasureText(graphism.fontIndex, characters, segment.height, segment.ratio, segment.spacing);
 }
 

@@ -47,16 +47,6 @@ char16_t GetModifier(int code) {
 }
 constexpr char16_t DiameterSign = 0x2300;
 
-QORUnicodeString GetCharacters(const LegacySegment& segment) {
-  QORUnicodeString characters;
-  const auto byte = segment.bytes.size() == 1 ? static_cast<unsigned char>(segment.bytes[0]) : 0;
-  if (byte >= 0x80)
-    characters = LegacyTables::SymbolAt(byte - 0x80);
-  else
-    characters.BuildFromUTF8(segment.bytes.data(), static_cast<int>(segment.bytes.size()));
-  return characters;
-}
-
 }  // namespace
 
 // Works in paper lengths from the anchor.
@@ -126,7 +116,7 @@ class LegacyText::Drawer {
       DrawScoring(x, width, baseLine, height);
       for (const LegacySegment* segment : segments) {
         if (segment != segments.front()) x += SpacingBefore(*segment);
-        Write(GetCharacters(*segment), *segment, x, baseLine);
+        Write(ReadLegacyCharacters(segment->bytes), *segment, x, baseLine);
         x += text_.Width(*segment);
       }
     }
@@ -161,7 +151,7 @@ class LegacyText::Drawer {
       const QORMathPoint2D middle(x + height, bottom + height);
       if (box.content == LegacyBox::Characteristic) DrawSign(GetCharacteristic(box.second), middle, 0.7 * height);
       if (box.HasDiameterSign()) write(DiameterSign, height);
-      write(GetCharacters(box.text), text_.Width(box.text));
+      write(ReadLegacyCharacters(box.text.bytes), text_.Width(box.text));
       if (box.HasModifier()) {
         Arc({at + 0.6 * height, bottom + height}, 0.6 * height, 0, 2 * QORPI);
         LegacySegment letter = box.text;
@@ -194,7 +184,7 @@ class LegacyText::Drawer {
     if (text_.roughness_ == machined) Line({onArm(-1, shortArm), onArm(1, shortArm)});
     if (text_.roughness_ == notMachined) Arc({0, unit * shortArm * 2 / 3}, unit * shortArm / 3, 0, 2 * QORPI);
     for (const LegacySegment& segment : text_.segments_)
-      Write(GetCharacters(segment), segment, segment.offset.x, segment.offset.y);
+      Write(ReadLegacyCharacters(segment.bytes), segment, segment.offset.x, segment.offset.y);
   }
 
   // ---- Frames and leaders

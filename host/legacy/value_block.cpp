@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string_view>
 
 #include "host/legacy/frame.h"
 #include "host/legacy/numbers.h"
@@ -28,12 +29,17 @@ QORUnicodeString FixedText(const char* bytes, int length) {
   return text;
 }
 
-// A sign is a text, or a single code of the legacy symbol font.
-QORUnicodeString SignText(const char (&sign)[8]) {
-  const std::string text = LegacyName(sign, sizeof sign);
-  const auto code = static_cast<unsigned char>(text[0]);
-  if (code >= 0x80 && text.find_first_not_of(" *", 1) == std::string::npos) return LegacyTables::SymbolAt(code - 0x80);
-  return FixedText(sign, sizeof sign);
+// Without what fills it up behind a single code.
+QORUnicodeString SignText(std::string_view sign) {
+  const bool isCode = sign.find_first_not_of(" *", 1) == std::string::npos;
+  QORUnicodeString text = ReadLegacyCharacters(isCode ? sign.substr(0, 1) : sign);
+  text.Strip();
+  return text;
+}
+
+// The style has room for a short one.
+std::string_view GetWhole(const QORString& whole, const char (&record)[8]) {
+  return whole.empty() ? std::string_view(record, sizeof record) : std::string_view(whole);
 }
 
 // Dimensions have numbers of their own for the frames of texts.
@@ -201,8 +207,11 @@ LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, i
     return centred;
   };
 
-  const QORUnicodeString second = FixedText(style.toleranceTexts[2 * side], 8);
-  const QORUnicodeString first = FixedText(style.toleranceTexts[2 * side + 1], 8);
+  const auto written = [&](int i) {
+    const std::string_view text = GetWhole(dimension.toleranceTexts_[i], style.toleranceTexts[2 * side + i]);
+    return FixedText(text.data(), static_cast<int>(text.size()));
+  };
+  const QORUnicodeString second = written(0), first = written(1);
   const bool hasTexts = format.TolType == OneText || format.TolType == TextsInRow || format.TolType == TextsStacked;
   if (format.TolType == TextsStacked && second.GetLength() > 0) return stacked(text(first), text(second));
   if (hasTexts || format.TolType == CombinedTolerance) {
@@ -255,10 +264,10 @@ LegacyValueBlock LegacyValueBlock::Group(const LegacyDimension& dimension, int s
   };
 
   const int place = style.signPlaces.of[side];
-  const LegacyValueBlock sign =
-      place == SignBefore || place == SignBehind
-          ? Text(dimension, SignText(style.signs.of[side]), style.signFonts.of[side], style.height)
-          : LegacyValueBlock();
+  const LegacyValueBlock sign = place == SignBefore || place == SignBehind
+                                    ? Text(dimension, SignText(GetWhole(dimension.signs_[side], style.signs.of[side])),
+                                           style.signFonts.of[side], style.height)
+                                    : LegacyValueBlock();
   LegacyValueBlock value;
   if (place == SignBefore) value.Append(sign);
   value.Append(Numbers(dimension, side, items), signGap * style.height);

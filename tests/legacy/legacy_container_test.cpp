@@ -262,8 +262,11 @@ TEST(LegacySelections, TravelAsOneNumber) {
 }
 
 TEST(LegacySymbols, HaveOneByteCodes) {
-  LegacyTables::AddSymbol(u'\u2300');
-  EXPECT_EQ('M', UnicarToSymbol(u'M'));
+  for (const char16_t symbol : {u'\u2300', u'\u00B1'}) LegacyTables::AddSymbol(symbol);
+  for (const char16_t symbol : {u'M', u'\u2300', u'\u00B1'}) {
+    const char code = UnicarToSymbol(symbol);
+    EXPECT_EQ(QORUnicodeString(symbol), ReadLegacyCharacters({&code, 1}));
+  }
   EXPECT_EQ(0x80 + LegacyTables::PlaceOfSymbol(u'\u2300'), static_cast<unsigned char>(UnicarToSymbol(u'\u2300')));
   EXPECT_EQ('?', UnicarToSymbol(u'\u4E00'));
 }

@@ -32,8 +32,14 @@ void Append(LegacyText* element, bool newLine, std::string_view bytes) {
   element->AddText(Last, Last, After, newLine, bytes.data(), static_cast<int>(bytes.size()));
 }
 
+// What is too long for one segment goes on in further ones.
 void Append(LegacyText* element, bool newLine, const QORUnicodeString& text) {
-  Append(element, newLine, text.IsNull() ? " " : GetElementText(text));
+  std::string_view left = text.IsNull() ? " " : text.ConvertToChar();
+  for (; !left.empty(); newLine = false) {
+    const std::string_view segment = GetElementText(left);
+    Append(element, newLine, segment);
+    left.remove_prefix(segment.size());
+  }
 }
 
 // A run of ordinary characters, or one symbol.

@@ -7,7 +7,6 @@
 #include "host/legacy/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnYqContainer.m/LocalInterfaces/YqDimensionRecords.h"
-#include "library/QORAnnYqContainer.m/PublicInterfaces/ElementText.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 
 QOR_BOA(Extension_YqDimension, QORIYqDimension)
@@ -211,7 +210,7 @@ void Extension_YqDimension::SetGaps(int count1, const double* list1, int count2,
 HRESULT Extension_YqDimension::SetText(QORUnicodeString text, int position) {
   LegacyDimension* dimension = GetDimension();
   if (!dimension) return E_UNEXPECTED;
-  const std::string_view bytes = text == "" ? " " : GetElementText(text);
+  const std::string_view bytes = text == "" ? " " : text.ConvertToChar();
   return dimension->SetText(position, bytes.data(), static_cast<int>(bytes.size()));
 }
 

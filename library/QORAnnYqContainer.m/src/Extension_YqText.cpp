@@ -14,7 +14,6 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDftAnnotationToolBox.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
-#include "library/QORAnnYqContainer.m/PublicInterfaces/ElementText.h"
 
 QOR_BOA(Extension_YqText, QORIYqText)
 
@@ -110,7 +109,7 @@ void Extension_YqText::Move(double x, double y) {
 
 void Extension_YqText::AddBox(int content, int row, int column, const QORUnicodeString& text, int firstCode,
                               int secondCode) {
-  const std::string_view bytes = GetElementText(text);
+  const std::string_view bytes = text.ConvertToChar();
   if (LegacyText* frame = GetText())
     frame->AddBox(content, row, column, firstCode, secondCode, bytes.data(), static_cast<int>(bytes.size()));
 }
@@ -164,7 +163,7 @@ void Extension_YqText::GetLeaderAnchorPoints(QORListPtrQORMathPoint2D& points, Q
 HRESULT Extension_YqText::ReplaceText(int line, int segment, QORUnicodeString replacement) {
   LegacyText* text = GetText();
   if (!text) return S_OK;
-  const std::string_view bytes = replacement == "" ? " " : GetElementText(replacement);
+  const std::string_view bytes = replacement == "" ? " " : replacement.ConvertToChar();
   return text->ReplaceText(line + 1, segment + 1, bytes.data(), static_cast<int>(bytes.size()));
 }
 

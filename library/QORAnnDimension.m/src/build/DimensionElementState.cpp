@@ -70,6 +70,34 @@ void SetTexts(const DrawnDimension& element, const DimensionValueParts& value, i
     if (!texts[i].IsNull()) element->SetText(texts[i], firstPlace + places[i]);
 }
 
+// Signs and fits that the standard has no room for.
+void SetLongTexts(const DrawnDimension& element, const QORIDrwDimDimension_var& dimension) {
+  constexpr std::size_t room = 8;
+  constexpr int ofSigns = 13, ofTolerances = 15;
+  const auto pass = [&](const QORUnicodeString& text, int place) {
+    if (std::string_view(text.ConvertToChar()).size() > room) element->SetText(text, place);
+  };
+  const QORIDrwDimValue_var value = dimension->GetValue();
+  bool hasFit = false;
+  for (const bool isDual : {false, true}) {
+    const DimensionValueParts parts = isDual ? DimensionValueParts::OfDual(value) : DimensionValueParts::OfMain(value);
+    if (!parts) continue;
+    QORUnicodeString sign;
+    for (const int kind : {1, 2})
+      if (sign.IsNull()) parts.text->GetPSText(sign, kind);
+    if (sign.SearchSubString("<") != 0) pass(sign, ofSigns + isDual);  // else it names a symbol
+
+    // Both values show the fit of the first that has one.
+    enum Kind { Fit = 2, FitAndLimits = 4 };
+    const int kind = parts.tolerance->GetToleranceType();
+    const QORIDrwDimToleranceAlphaNum_var fit = parts.tolerance;
+    if (hasFit || !fit || (kind != Fit && kind != FitAndLimits)) continue;
+    hasFit = true;
+    pass(fit->GetSecondAlphaTol(), ofTolerances);
+    pass(fit->GetFirstAlphaTol(), ofTolerances + 1);
+  }
+}
+
 void SetFalseValue(const DrawnDimension& element, const QORIDrwDimValue_var& value) {
   constexpr int inPlaceOfMain = 11, inPlaceOfDual = 12;
   const QORIDrwDimFakeComponent_var fake = value->GetFakeComponent();
@@ -156,6 +184,7 @@ void QORDrwDimBridgeXqYq::ModifyYqObject(const QORIDrwDimDimension_var& dimensio
   SetValueSide(element, dimension);
   SetTexts(element, DimensionValueParts::OfMain(value), 1);
   SetTexts(element, DimensionValueParts::OfDual(value), 6);
+  SetLongTexts(element, dimension);
   SetFalseValue(element, value);
   const bool isSwapped = HasSwappedSides(dimension);
   SetSymbols(element, dimension, isSwapped);

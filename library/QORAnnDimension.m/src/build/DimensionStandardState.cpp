@@ -42,7 +42,7 @@ class FixedTexts {
  public:
   FixedTexts() { std::memset(texts_, ' ', sizeof texts_); }
   int Write(int place, const QORUnicodeString& text) {  // the bytes that it took
-    const std::string_view bytes = GetElementText(text, length);
+    const std::string_view bytes = GetElementText(text.ConvertToChar(), length);
     std::memcpy(texts_[place], bytes.data(), bytes.size());
     return static_cast<int>(bytes.size());
   }
