@@ -113,6 +113,7 @@ class LegacyDimensionLayout::Maker {
     DrawDimensionLine(carrier);
     DrawSymbols();
     DrawValue();
+    EndCarrierAtValue();
   }
 
  private:
@@ -229,11 +230,12 @@ class LegacyDimensionLayout::Maker {
     const int i = line.number - 1;
     const QORMathDirection2D along(line.end - line.start);
     const QORMathDirection2D outwards(ends_[i] - ends_[1 - i]);
-    const double width = InView(style_.funnelWidth), height = InView(style_.funnelHeight);
+    const double room = (ends_[i] - line.start) * along;  // the dimension line may lie near to the part
+    const double width = InView(style_.funnelWidth), height = std::min(InView(style_.funnelHeight), room);
     const double slope = std::tan(std::clamp(style_.funnelDegrees, 1.0, 89.0) * QORDegreeToRadian);
     const double rise = std::min(std::abs(width) / slope, height);
     const QORMathPoint2D foot = ends_[i] - height * along, bend = foot + rise * along + width * outwards;
-    AddPiece(line.start, foot);
+    if (height < room) AddPiece(line.start, foot);
     AddPiece(foot, bend);
     AddPiece(bend, line.end + width * outwards);
     funnelShift_[i] = width * outwards;
@@ -316,26 +318,41 @@ class LegacyDimensionLayout::Maker {
                               const QORMathVector2D& wanted, const QORMathVector2D& outwards) {
     const QORMathVector2D along = wanted * outwards < -QOREpsilon ? -wanted : wanted;
     const QORMathPoint2D tail = elbow + PartLength() * along;
-    // What sticks out behind a value that stands in the line would look like a minus sign.
-    const bool endsAtValue = style_.distanceToLine == 0 && !d_.along_;
-    const double hidden = endsAtValue ? InView(tailOfPart * style_.height) : 0;
-    layout_.line.push_back({type, elbow, tail - hidden * along, {}});
+    layout_.line.push_back({type, elbow, tail, {}});
     SetOverrun(end, elbow, tail);
     return Readable(elbow, tail);
   }
 
+  // What sticks out behind a value that stands in the line would look like a minus sign.
+  void EndCarrierAtValue() {
+    const bool isInLine = style_.distanceToLine == 0 && !d_.along_;
+    const bool isPlainLeader = style_.leader == LegacyPlainLeader;
+    if (!isPlainLeader && !(HasSecondPart() && isInLine)) return;
+    LegacyDimensionItem& part = layout_.line[style_.leader == LegacyLeaderWithPart ? 1 : 0];
+    const QORMathDirection2D along(part.p2 - part.p1);
+    double end = 0;
+    for (const QORMathPoint2D& corner : layout_.box) end = std::max(end, (corner - part.p1) * along);
+    if (end > Shortest() && end < part.p1.DistanceTo(part.p2)) part.p2 = part.p1 + end * along;
+  }
+
   // ---- The value
+
+  // Half of what it takes across its line, on paper.
+  double HalfAcross() const {
+    const QORMathVector2D right = ValueDirection(), across = Left(tangent_);
+    return (block_.Width() * std::abs(right * across) + block_.Height() * std::abs(Left(right) * across)) / 2;
+  }
 
   void PlaceValue(const LegacyCarrier& carrier) {
     YqDimensionData& placement = layout_.placement;
     const LegacyCarrier::Place middle = carrier.At(0);
-    double defaultAcross =
-        style_.distanceToLine == 0 ? 0 : style_.distanceToLine + (block_.Top() - block_.Bottom()) / 2;
+    placement.along = d_.along_.value_or(StandsAtEnd() ? scale_ * carrier.Project(ends_[1] + funnelShift_[1]) : 0);
+    tangent_ = carrier.IsLine() ? middle.tangent : carrier.At(InView(placement.along)).tangent;
+    double defaultAcross = style_.distanceToLine == 0 ? 0 : style_.distanceToLine + HalfAcross();
     // Above the line as it is read.
     if (carrier.IsLine() && IsReadable(middle.tangent) != IsReadableOnSheet(middle.tangent))
       defaultAcross = -defaultAcross;
     placement.mode = carrier.IsArc() ? YqDimensionData::OnArc : YqDimensionData::Straight;
-    placement.along = d_.along_.value_or(StandsAtEnd() ? scale_ * carrier.Project(ends_[1] + funnelShift_[1]) : 0);
     placement.across = d_.MayMoveAcross() ? d_.across_.value_or(defaultAcross) : defaultAcross;
 
     placement.origin = middle.point;
@@ -346,7 +363,6 @@ class LegacyDimensionLayout::Maker {
       const QORMathPoint2D start = placement.origin + InView(placement.across) * placement.acrossAxis;
       const double radians = InView(placement.along) / placement.origin.DistanceTo(carrier.Centre());
       value_ = start.Rotated(carrier.Centre(), radians);
-      tangent_ = Turned(placement.alongAxis, radians);
       return;
     }
     if (IsReversed()) placement.alongAxis = -placement.alongAxis;
@@ -359,8 +375,6 @@ class LegacyDimensionLayout::Maker {
     }
     value_ = placement.origin + InView(placement.along) * placement.alongAxis +
              InView(placement.across) * placement.acrossAxis;
-    tangent_ = middle.tangent;
-    if (!carrier.IsLine()) tangent_ = placement.alongAxis;
   }
 
   // Values that count from a common origin would cover each other in the middle of their lines.
