@@ -32,7 +32,8 @@ const char* GetDimensionStyleFamily(const QORIDrwDimDimension_var& dimension) {
       return DistanceFamily;
     case DrwDimChamfer:
       return ChamferFamily;
-    case DrwDimLengthCurvilinear: {
+    case DrwDimLengthCurvilinear:
+    case DrwDimLengthCircular: {
       const QORIDrwStandard_var standard = QORAnnModelToolbox::GetStandard(dimension);
       return standard && standard->GetVersion() < FirstVersionWithCurvilinearLengths ? DistanceFamily
                                                                                      : CurvilinearFamily;
