@@ -8,14 +8,16 @@ namespace {
 
 TEST_F(PartDimension, OfAnArcStaysRound) {
   const double radius = 20, middle = radius * std::sqrt(0.5);
-  const QORMathPoint2D centre(80, 40), picked = centre + QORMathVector2D(radius * std::cos(0.5), radius * std::sin(0.5));
+  const QORMathPoint2D centre(80, 40),
+      picked = centre + QORMathVector2D(radius * std::cos(0.5), radius * std::sin(0.5));
   constexpr int line = 1, arc = 2;
-  QORFields(plate.pad).SetReals("Profile", {0, 0, line, 100, 0, line, 100, 40, arc, centre.x + middle, centre.y + middle,
-                                            80, 60, line, 0, 60});
+  QORFields(plate.pad).SetReals(
+      "Profile", {0, 0, line, 100, 0, line, 100, 40, arc, centre.x + middle, centre.y + middle, 80, 60, line, 0, 60});
   Sheet::Update(view);
   const QORIDrawItem_var corner = FindItem(picked);
-  for (const auto& [measuring, representation] :
-       {std::pair(DrwDimProjectedMeasure, DrwDimRep6), {DrwDimTrueDimMeasure, DrwDimRep6}, {DrwDimTrueDimMeasure, DrwDimRep7}}) {
+  for (const auto& [measuring, representation] : {std::pair(DrwDimProjectedMeasure, DrwDimRep6),
+                                                  {DrwDimTrueDimMeasure, DrwDimRep6},
+                                                  {DrwDimTrueDimMeasure, DrwDimRep7}}) {
     SCOPED_TRACE(testing::Message() << "measured " << measuring << ", drawn " << representation);
     QORDimensionDefinition record(DrwDimLengthCurvilinear);
     record.SetDimElement(0, corner, picked, AnnPickElement);
