@@ -64,10 +64,14 @@ bool MeasureEachKind(const QORIView_var& view) {
              side = chamfer.Line({40, 10}, {40, 0});
   const QORIDrwDimDimension_var cut = chamfer.Measure(DrwDimChamfer, {bevel, edge, side}, {45, 35});
   if (!cut || FAILED(cut->MoveValue(9, 9))) return false;  // off the bevel
+  const QORIDrwDimDimension_var corner =
+      angle.Measure(DrwDimAngle, {angle.Line({0, 0}, {45, 0}), angle.Line({0, 0}, {30, 30})}, {32, 12});
+  if (!corner) return false;
+  constexpr int degreesOnly = 1;
+  corner->GetValue()->GetMainValueComponent()->GetFormat(1)->SetDisplayFactor(degreesOnly);
   return distance.Measure(DrwDimDistance, {distance.Line({0, 0}, {40, 0}), distance.Line({0, 25}, {30, 25})},
                           {50, 12}) &&
          length.Measure(DrwDimLength, {length.Line({0, 0}, {40, 20})}, {15, 20}) &&
-         angle.Measure(DrwDimAngle, {angle.Line({0, 0}, {45, 0}), angle.Line({0, 0}, {30, 30})}, {32, 12}) &&
          radius.Measure(DrwDimRadius, {radius.Circle({15, 15}, 12)}, {35, 30}) &&
          diameter.Measure(DrwDimDiameter, {diameter.Circle({20, 15}, 15)}, {25, 20}) &&
          arc.Measure(DrwDimLengthCircular, {arc.Arc({20, 0}, 20, 0.5, 2.5)}, {20, 30});

@@ -107,27 +107,21 @@ class Picture {
     if (!pen.dashes.empty()) svg_ << " stroke-dasharray=\"" << pen.dashes << '"';
     svg_ << "/>\n";
   }
-  // So that no line runs through them.
-  void HideBehind(const std::vector<LegacyTextPiece>& texts) {
-    constexpr double margin = 0.1;  // of the height
-    for (const LegacyTextPiece& text : texts) {
-      const QORMathVector2D along = text.width * text.direction,
-                            up(-text.height * text.direction.y, text.height * text.direction.x);
-      const Pen paper{"white", 2 * margin * text.height * scale_, ""};
-      DrawLine({text.start, text.start + along, text.start + along + up, text.start + up, text.start}, paper, true);
-    }
+  // So that no line that is drawn already runs through the box or touches it.
+  void HideBehind(const QORMathPoint2D (&box)[4], double margin) {
+    DrawLine({box[0], box[1], box[2], box[3], box[0]}, {"white", 2 * margin * scale_, ""}, true);
   }
   // Each character on its own: the picture's font has other widths than that of the text.
   void Write(const LegacyTextPiece& text, const Pen& pen) {
     const double degrees = (std::atan2(text.direction.y, text.direction.x) + angle_) * QORRadianToDegree;
-    constexpr double heightOfCapitals = 0.73, narrowing = 0.65;  // of the picture's font
+    constexpr double heightOfCapitals = 0.73;  // of the picture's font
     const auto measure = [&text](int start, int length) {
       return QORMeasureText(text.font, text.text.GetSubString(start, length), text.height, text.ratio, text.spacing);
     };
     for (int i = 0; i < text.text.GetLength(); ++i) {
       const QORMathPoint2D middle = OnSheet(text.start + (measure(0, i + 1) - measure(i, 1) / 2) * text.direction);
-      svg_ << "<text transform=\"translate(" << middle.x << ' ' << -middle.y << ") rotate(" << -degrees << ") scale("
-           << narrowing << " 1)\" text-anchor=\"middle\" font-family=\"DejaVu Sans\" font-size=\""
+      svg_ << "<text transform=\"translate(" << middle.x << ' ' << -middle.y << ") rotate(" << -degrees
+           << ")\" text-anchor=\"middle\" font-family=\"DejaVu Sans Condensed, DejaVu Sans, sans-serif\" font-size=\""
            << text.height * scale_ / heightOfCapitals << "\" fill=\"" << pen.colour << "\">&#"
            << static_cast<int>(text.text[i]) << ";</text>\n";
     }
@@ -206,19 +200,6 @@ void DrawSymbol(Picture& picture, const LegacySymbol& symbol, const Pen& pen) {
   draw(circle);
 }
 
-bool HidesWhatLiesBehind(const QORIDrwTextProperties_var& text) {
-  QORDrwBlankingMode mode;
-  return text && text->GetBlankingMode(mode) == S_OK && mode != BlankNone;
-}
-
-void DrawText(Picture& picture, const LegacyText& text, const Pen& pen, bool isHiding) {
-  const LegacyTextDrawing drawing = text.Draw();
-  if (isHiding) picture.HideBehind(drawing.texts);
-  for (const std::vector<QORMathPoint2D>& line : drawing.lines) picture.DrawLine(line, pen);
-  for (const LegacySymbol& symbol : drawing.symbols) DrawSymbol(picture, symbol, pen);
-  for (const LegacyTextPiece& piece : drawing.texts) picture.Write(piece, pen);
-}
-
 void DrawPiece(Picture& picture, const LegacyDimensionItem& piece, const Pen& pen) {
   std::vector<QORMathPoint2D> points{piece.p1};
   if (piece.subType == LegacyDimensionItem::ArcPiece) {
@@ -232,17 +213,50 @@ void DrawPiece(Picture& picture, const LegacyDimensionItem& piece, const Pen& pe
   picture.DrawLine(points, pen);
 }
 
-void DrawDimension(Picture& picture, const LegacyDimension& dimension, const Pen& pen, bool isHiding) {
-  const LegacyDimensionLayout& layout = dimension.Layout();
-  for (const LegacyDimensionItem& piece : layout.line) DrawPiece(picture, piece, pen);
-  for (const LegacyDimensionItem& piece : layout.extensionLines) DrawPiece(picture, piece, pen);
-  for (const LegacySymbol& symbol : layout.symbols) DrawSymbol(picture, symbol, pen);
-  if (isHiding) picture.HideBehind(layout.texts);
-  for (const LegacyRule& rule : layout.rules) picture.DrawLine({rule.start, rule.end}, pen);
-  for (const LegacyTextPiece& piece : layout.texts) picture.Write(piece, pen);
+// Texts come last, so that no line of anything else runs through them. Only some hide the part, too.
+enum Layer { AnnotationLines, BoxesOverLines, Geometry, BoxesOverAll, Texts };
+constexpr Layer LastLayer = Texts;
+
+struct Drawn {
+  std::vector<LegacyTextPiece> texts;
+  QORMathPoint2D box[4];  // of all of them, with the gaps between them
+};
+
+void DrawTexts(Picture& picture, const Drawn& drawn, const Pen& pen, Layer layer, QORDrwBlankingMode blanking) {
+  constexpr double margin = 0.2;  // of the height
+  const bool hides = layer == (blanking == BlankAreaAndGeometry ? BoxesOverAll : BoxesOverLines);
+  if (hides && blanking != BlankNone && !drawn.texts.empty())
+    picture.HideBehind(drawn.box, margin * drawn.texts.front().height);
+  if (layer != Texts) return;
+  for (const LegacyTextPiece& piece : drawn.texts) picture.Write(piece, pen);
 }
 
-void DrawAnnotation(Picture& picture, const QORBaseUnknown_var& object) {
+void DrawText(Picture& picture, const LegacyText& text, const Pen& pen, Layer layer, QORDrwBlankingMode blanking) {
+  const LegacyTextDrawing drawing = text.Draw();
+  Drawn drawn{drawing.texts, {}};
+  text.Box(drawn.box);
+  DrawTexts(picture, drawn, pen, layer, blanking);
+  if (layer != Texts) return;  // its frame stands on its box
+  for (const std::vector<QORMathPoint2D>& line : drawing.lines) picture.DrawLine(line, pen);
+  for (const LegacySymbol& symbol : drawing.symbols) DrawSymbol(picture, symbol, pen);
+}
+
+void DrawDimension(Picture& picture, const LegacyDimension& dimension, const Pen& pen, Layer layer,
+                   QORDrwBlankingMode blanking) {
+  const LegacyDimensionLayout& layout = dimension.Layout();
+  if (layer == AnnotationLines) {
+    for (const LegacyDimensionItem& piece : layout.line) DrawPiece(picture, piece, pen);
+    for (const LegacyDimensionItem& piece : layout.extensionLines) DrawPiece(picture, piece, pen);
+    for (const LegacySymbol& symbol : layout.symbols) DrawSymbol(picture, symbol, pen);
+  }
+  Drawn drawn{layout.texts, {}};
+  dimension.Box(drawn.box);
+  DrawTexts(picture, drawn, pen, layer, blanking);
+  if (layer != Texts) return;
+  for (const LegacyRule& rule : layout.rules) picture.DrawLine({rule.start, rule.end}, pen);
+}
+
+void DrawAnnotation(Picture& picture, const QORBaseUnknown_var& object, Layer layer) {
   const QORISpecObject_var feature = object;
   const QORISpecAttribute_var link = feature ? feature->GetAttribute("JeleYqElt") : QORISpecAttribute_var();
   QORILinkableObject_var element;
@@ -251,24 +265,16 @@ void DrawAnnotation(Picture& picture, const QORBaseUnknown_var& object) {
   if (!entity) return;
   LegacyDisplay& display = LegacyDisplay::Current() = {};
   QORDftModelToolbox::GetScaleOfAnnotation(object, display.scale, &display.radians);
-  const bool isHiding = HidesWhatLiesBehind(object);
+  QORDrwBlankingMode blanking = BlankNone;
+  if (const QORIDrwTextProperties_var text = object) text->GetBlankingMode(blanking);
   const QORIDrwAnnBroken_var broken = object;
   if (broken) picture.BeginPlacement(broken);
   if (const LegacyText* text = entity->AsText())
-    DrawText(picture, *text, GetPen(object, {"black", 0.25, ""}), isHiding);
+    DrawText(picture, *text, GetPen(object, {"black", 0.25, ""}), layer, blanking);
   if (const LegacyDimension* dimension = entity->AsDimension())
-    DrawDimension(picture, *dimension, GetPen(object, {"black", 0.18, ""}), isHiding);
+    DrawDimension(picture, *dimension, GetPen(object, {"black", 0.18, ""}), layer, blanking);
   if (broken) picture.EndPlacement();
 }
-
-// What is drawn, by the interface that tells it. Further kinds of objects need no more than a row.
-constexpr struct {
-  const char* interfaceName;
-  void (*draw)(Picture&, const QORBaseUnknown_var&);
-} Kinds[] = {
-    {"IDMCurve2D", DrawCurve},
-    {"QORIDrwAnnotationComponent", DrawAnnotation},
-};
 
 // The profile of a section is drawn across its view.
 bool IsInItsView(const QORBaseUnknown_var& object) {
@@ -289,17 +295,23 @@ std::string DrawSheet(const QORISheet_var& sheet) {
       << "\" height=\"" << paper.height << "\" fill=\"white\"/>\n";
   Picture picture(svg);
   const QORIContainer_var container = feature->GetFeatContainer();
-  for (const auto& kind : Kinds) {
-    QORListValQORBaseUnknown_var objects;
-    container->ListMembers(kind.interfaceName, objects);
-    for (const QORBaseUnknown_var& object : objects) {
-      const QORIDrwEltInView_var element = object;
-      const QORIView_var view = element ? element->GetParentView() : nullptr;
-      const QORIDftViewMakeUp_var makeUp = view;
-      if (!makeUp || !(view->GetSheet() == sheet) || !IsInItsView(object)) continue;
-      picture.SetPlace(makeUp);
-      kind.draw(picture, object);
-    }
+  QORListValQORBaseUnknown_var curves, annotations;
+  container->ListMembers("IDMCurve2D", curves);
+  container->ListMembers("QORIDrwAnnotationComponent", annotations);
+  const auto place = [&](const QORBaseUnknown_var& object) {
+    const QORIDrwEltInView_var element = object;
+    const QORIView_var view = element ? element->GetParentView() : nullptr;
+    const QORIDftViewMakeUp_var makeUp = view;
+    if (!makeUp || !(view->GetSheet() == sheet) || !IsInItsView(object)) return false;
+    picture.SetPlace(makeUp);
+    return true;
+  };
+  for (int layer = AnnotationLines; layer <= LastLayer; ++layer) {
+    if (layer == Geometry)
+      for (const QORBaseUnknown_var& curve : curves)
+        if (place(curve)) DrawCurve(picture, curve);
+    for (const QORBaseUnknown_var& annotation : annotations)
+      if (place(annotation)) DrawAnnotation(picture, annotation, static_cast<Layer>(layer));
   }
   svg << "</svg>\n";
   return svg.str();

@@ -4,7 +4,7 @@
 #include <Geom2d_Ellipse.hxx>
 #include <Geom2d_Line.hxx>
 #include <Geom2d_TrimmedCurve.hxx>
-#include <GeomAPI.hxx>
+#include <GeomLib.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_ConicalSurface.hxx>
 #include <Geom_CylindricalSurface.hxx>
@@ -22,7 +22,7 @@
 namespace kernel {
 
 const Handle(Geom_Curve) & Curve::GetSpace() const {
-  if (space_.IsNull()) space_ = GeomAPI::To3d(flat, gp_Pln(Ax3(support->GetPlane())));
+  if (space_.IsNull()) space_ = GeomLib::To3d(Ax3(support->GetPlane()).Ax2(), flat);
   return space_;
 }
 

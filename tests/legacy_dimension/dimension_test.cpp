@@ -173,7 +173,7 @@ TEST_F(DrawnDimension, SaysWhatTheStandardAsks) {
   EXPECT_EQ(Texts(ElementOf(dimension)), "R 100 -0.1 +0.2");
   EXPECT_EQ(dimension->SetText("about", 1), S_OK);
   EXPECT_EQ(Texts(ElementOf(dimension)), "about R 100 -0.1 +0.2");
-  EXPECT_EQ(dimension->SetText("", 13), E_INVALIDARG);
+  EXPECT_EQ(dimension->SetText("", 17), E_INVALIDARG);
 
   dimension->ResetExtensionLineMode(1);
   dimension->SetText("as cast", 11);

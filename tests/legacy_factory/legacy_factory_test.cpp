@@ -69,11 +69,12 @@ TEST_F(LegacyFactory, KeepsAllCharactersOfATextInTheSymbolFont) {
   EXPECT_EQ(Show(factory->CreateYqText(0, 0, 0, 1, pieces, 9, 0)), Segments{"1:9:ABC"});
 }
 
-TEST_F(LegacyFactory, CutsLongTextsAndListsAndFillsEmptyTexts) {
+TEST_F(LegacyFactory, GoesOnWithLongTextsAndCutsListsAndFillsEmptyTexts) {
   QORUnicodeString empty, longText = std::string(131, 'x') + "\u00e9y";
   EXPECT_EQ(Show(factory->CreateYqBalloon(0, 0, 0, empty)), Segments{"1:1: "});
   EXPECT_EQ(empty, " ");
-  EXPECT_EQ(Show(factory->CreateYqDatumFeature(0, 0, 0, longText)), Segments{"1:1:" + std::string(131, 'x')});
+  EXPECT_EQ(Show(factory->CreateYqDatumFeature(0, 0, 0, longText)),
+            (Segments{"1:1:" + std::string(131, 'x'), "1:1:\u00e9y"}));
   const QORISpecAttribute_var many = Pieces({u"1"});
   for (int i = 2; i <= 130; ++i) many->SetSpecObject(QORTextFactory::CreateSubText(scene.GetContainer()));
   EXPECT_EQ(Show(factory->CreateYqText(0, 0, 0, 130, many, 9, 0)).size(), 127u);

@@ -1,9 +1,11 @@
 // The styles of dimensions. Each group of parameters is one list, which dresses a dimension or fills a style.
 #include <memory>
 #include <string_view>
+#include <utility>
 
 #include "host/drawing/toolboxes.h"
 #include "host/sketch/constraints.h"
+#include "host/standard/end_symbols.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/HeldDimensionText.h"
@@ -32,7 +34,8 @@ const char* GetDimensionStyleFamily(const QORIDrwDimDimension_var& dimension) {
       return DistanceFamily;
     case DrwDimChamfer:
       return ChamferFamily;
-    case DrwDimLengthCurvilinear: {
+    case DrwDimLengthCurvilinear:
+    case DrwDimLengthCircular: {
       const QORIDrwStandard_var standard = QORAnnModelToolbox::GetStandard(dimension);
       return standard && standard->GetVersion() < FirstVersionWithCurvilinearLengths ? DistanceFamily
                                                                                      : CurvilinearFamily;
@@ -66,23 +69,14 @@ constexpr StyleNames RepresentationNames{{{"Regular", DimLineRegular},
 constexpr StyleNames TillCenterNames{{{"Yes", 1}, {"No", 2}}, NoStyleCode};
 constexpr StyleNames OneSymbolNames{{{"Yes", 1}, {"No", 2}}, 2, "No"};
 constexpr StyleNames SymbolModeNames{{{"Auto", 0}, {"InIn", 1}, {"OutOut", 2}, {"InOut", 3}, {"OutIn", 4}}, 0};
-constexpr StyleNames SymbolNames{{{"None", 0},
-                                  {"SimpleArrow", 1},
-                                  {"ClosedArrow", 2},
-                                  {"FilledArrow", 3},
-                                  {"SymetricArrow", 4},
-                                  {"Slash", 5},
-                                  {"Circle", 6},
-                                  {"FilledCircle", 7},
-                                  {"SymetricCircle", 8},
-                                  {"CrossCircle", 9},
-                                  {"Triangle", 10},
-                                  {"FilledTriangle", 11},
-                                  {"Plus", 12},
-                                  {"Cross", 13},
-                                  {"DoubleArrow", 14}},
-                                 1,
-                                 "None"};
+template <int... codes>
+struct LineSymbols {
+  static constexpr std::initializer_list<std::pair<const char*, int>> names{{EndSymbols[codes].name, codes}...};
+};
+constexpr auto ListLineSymbols = []<int... codes>(std::integer_sequence<int, codes...>) {
+  return LineSymbols<codes...>::names;
+};
+constexpr StyleNames SymbolNames{ListLineSymbols(std::make_integer_sequence<int, LineSymbolCount>()), 1, "None"};
 constexpr StyleNames SegmentNames{{{"On short segment", 0}, {"On long segment", 1}}, NoStyleCode, "On long segment"};
 constexpr StyleNames SegmentOrientationNames{{{"Parallel", 0}, {"Convergent", 1}}, NoStyleCode, "Convergent"};
 constexpr StyleNames MoveEndPointNames{{{"No", 1}, {"Yes", 2}}, 1, "No"};

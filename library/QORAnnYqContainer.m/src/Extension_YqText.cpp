@@ -8,6 +8,7 @@
 #include "host/drawing/elements.h"
 #include "host/drawing/generated.h"
 #include "host/sketch/elements.h"
+#include "host/standard/end_symbols.h"
 #include "interfaces/kinds.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -22,11 +23,8 @@ namespace {
 constexpr int MaxAnchors = 92;
 
 int ElementCode(QORSymbolType symbol) {
-  static constexpr std::pair<int, int> Codes[] = {{0, 0},  {1, 13}, {2, 12}, {14, 1}, {15, 4},  {16, 2}, {17, 3},
-                                                  {18, 8}, {19, 6}, {20, 7}, {21, 9}, {24, 10}, {25, 11}};
-  for (const auto& [type, code] : Codes)
-    if (type == symbol) return code;
-  return -1;
+  const EndSymbol* found = FindEndSymbol(symbol);
+  return found && found->isOnLeaders ? found->lineCode : -1;
 }
 
 // What a leader shows whose symbol is automatic: that of its kind of annotation in the drawing's standard, else an

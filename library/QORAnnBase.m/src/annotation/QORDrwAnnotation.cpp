@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/elements.h"
@@ -9,13 +10,13 @@
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "host/features/feature_types.h"
+#include "host/standard/end_symbols.h"
 #include "interfaces/connector.h"
 #include "interfaces/kinds.h"
 #include "interfaces/standard.h"
 #include "interfaces/text.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/LocalInterfaces/Leaders.h"
-#include "library/QORAnnBase.m/LocalInterfaces/SymbolSizes.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDftAnnotationToolBox.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
@@ -385,8 +386,10 @@ double QORDrwAnnotation::GetLeaderSymbolSize(const QORIDrwLeader_var& leader) {
     QORDftAnnotationToolBox::GetDefaultSymbolLeader(QORDftAnnotationToolBox::DatumFeature, name, IsAttached(leader),
                                                     symbol);
   }
-  const SymbolSizes* sizes = symbol <= SymFilledTriangle ? FindSymbolSizes(symbol) : nullptr;
+  const EndSymbol* sizes = symbol <= SymFilledTriangle ? FindEndSymbol(symbol) : nullptr;
   double length = 0;
-  if (!sizes || !sizes->length || FAILED(standard->GetDoubleValue(sizes->length, 1, &length))) return unknown;
+  if (!sizes || !sizes->lineSize) return unknown;
+  if (FAILED(standard->GetDoubleValue((std::string("Dimension.") + sizes->lineSize).c_str(), 1, &length)))
+    return unknown;
   return sizes->shape == CentredSymbol ? length / 2 : length;
 }

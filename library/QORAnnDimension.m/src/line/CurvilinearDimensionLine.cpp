@@ -133,6 +133,16 @@ HRESULT Compute(const QORIDrwDimDimension_var& dimension, const QORBaseUnknown_v
   return line.curve ? TakeCurve(line.curve, dimension, description) : S_FALSE;  // a straight line stands in
 }
 
+// An arc needs no stored curve: the points of the dimension and its centre say all.
+bool RunsAlongArc(QORAnnDescription& description, int representation) {
+  const QORMathPoint2D& centre = description.PtLDCC();
+  const QORMathVector2D start = description.Pt1LDC() - centre, end = description.Pt2LDC() - centre;
+  const double radius = representation == DrwDimRep6 ? start.Norm() : centre.DistanceTo(description.Pt1LDR());
+  if (std::min(start.Norm(), radius) < GetDrwTolerance(DrwLength)) return false;
+  return std::abs(radius * start.GetOrientedAngleTo(end) - description.GetValue()) < GetDrwTolerance(DrwLength) &&
+         std::abs(start.Norm() - end.Norm()) < GetDrwTolerance(DrwLength);
+}
+
 }  // namespace
 
 void QORDrwDimBuildServices::MoveStoredCurve(const QORIProperty_var& dimension,
@@ -159,7 +169,9 @@ HRESULT QORDrwDimBuildServices::BuildCurvilinearDimLine(QORDrwDimDimensionMdl& m
   const QORBaseUnknown_var element = constraint ? constraint->GetElement(1) : QORBaseUnknown_var();
   const bool isIsolated = model.GetCreationType() == DimStrengthNoGeom;
   if (origin == DrwOriginProperty || isIsolated || !element) {
-    const HRESULT result = TakeStoredCurve(dimension, description);
+    const bool isArc = RunsAlongArc(description, representation);
+    if (isArc) description.SetMode(DrwDimLengthCircular);
+    const HRESULT result = isArc ? S_OK : TakeStoredCurve(dimension, description);
     if (!element && !isIsolated) model.SetImpossibleUpdateColor(DimTellDisplay, DimLostCurve);
     return result;
   }
