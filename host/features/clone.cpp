@@ -67,9 +67,9 @@ QORVar<QORFeature> QORFeature::CopyTo(QORFeatureContainer* container, QORBaseUnk
     };
     for (const QORFeatureAttribute& attribute : pair.source->state_.attributes) {
       QORFeatureAttribute copied = attribute;
-      if (copied.values.HasLinks())
-        for (QORFeatureValue& value : copied.values.Edit())
-          value = copyValue(value, *attribute.key, attribute.quality == sp_IN);
+      for (std::size_t i = 0; i < attribute.values.size(); ++i)
+        if (const QORFeatureValue& value = attribute.values[i]; std::holds_alternative<QORLink>(value))
+          copied.values.Edit(i) = copyValue(value, *attribute.key, attribute.quality == sp_IN);
       pair.copy->state_.attributes.push_back(std::move(copied));
     }
     for (const QORFacet& facet : pair.source->state_.facets) {

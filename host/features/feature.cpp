@@ -142,14 +142,13 @@ HRESULT QORFeature::ChangeValue(const QORAttributeKey& key, int position, QORFea
   if (!attribute->Accepts(value, appends && attribute->IsList() ? nullptr : present)) return E_FAIL;
   if (!appends && *present == value) return S_OK;
 
-  const std::size_t index = appends ? attribute->values.size() : present - &attribute->values[0];
   Touch();
-  auto& values = attribute->values.Edit();
-  if (appends) values.emplace_back();
-  QORFeatureValue& place = values[index];
-  Disconnect(place);
-  place = std::move(value);
-  Connect(place, *attribute->key, attribute->quality == sp_IN, attribute->Owns());
+  if (!appends) Disconnect(*present);
+  Connect(value, *attribute->key, attribute->quality == sp_IN, attribute->Owns());
+  if (appends)
+    attribute->values.Append(std::move(value));
+  else
+    attribute->values.Edit(attribute->IsList() ? position - 1 : 0) = std::move(value);
   attribute->isValued = true;
   AfterChange(*attribute);
   return S_OK;
@@ -174,8 +173,7 @@ HRESULT QORFeature::RemoveAt(const QORAttributeKey& key, int position) {
   if (!present) return E_INVALIDARG;
   Touch();
   Disconnect(*present);
-  auto& values = attribute->values.Edit();
-  values.erase(values.begin() + (position - 1));
+  attribute->values.Remove(position - 1);
   AfterChange(*attribute);
   return S_OK;
 }
@@ -275,18 +273,43 @@ bool QORFeature::IsRecorded() const {
 }
 
 void QORFeature::SetState(const std::shared_ptr<void>& state) {
-  DisconnectAll();
-  const bool wasRemoved = state_.isRemoved;
-  state_ = *static_cast<const State*>(state.get());
-  if (currentFacet_ >= static_cast<int>(state_.facets.size())) currentFacet_ = NoFacet;
-  if (state_.isRemoved != wasRemoved)
+  const State& wanted = *static_cast<const State*>(state.get());
+  if (wanted.isRemoved != state_.isRemoved) {
+    DisconnectAll();
+    state_ = wanted;
     if (QORFeatureContainer* container = GetContainer()) {
       if (state_.isRemoved)
         container->Remove(number_);
       else
         container->Add(number_, this);
     }
+    ConnectAll();
+    update_.LinksReplaced();
+  } else {
+    // A view may hold a hundred thousand links, of which a step changes one.
+    const State left = std::exchange(state_, wanted);
+    for (const HeldLink& old : LinksOnlyIn(left, state_)) QORLinkIndex::Leave(old.Get(), *this);
+    for (const HeldLink& back : LinksOnlyIn(state_, left)) {
+      const QORLink& link = back.Get();
+      if (!link.foreign && !*link.feature) continue;
+      Enter(link, *back.key, back.isInput);
+      if (link.feature) (*link.feature)->update_.DependentAdded();
+    }
+    if (state_.father != left.father) update_.DependentAdded();
+  }
+  if (currentFacet_ >= static_cast<int>(state_.facets.size())) currentFacet_ = NoFacet;
   ++modificationCount_;
-  ConnectAll();
-  update_.LinksReplaced();
+}
+
+void QORFeature::MarkChangesSince(const std::shared_ptr<void>& replaced) {
+  const State& old = *static_cast<const State*>(replaced.get());
+  const auto isSame = [](const QORFeatureAttribute& now, const QORFeatureAttribute& before) {
+    if (now.key != before.key || now.quality != before.quality) return false;
+    return now.quality != sp_IN || (now.isValued == before.isValued && now.values.IsSameAs(before.values));
+  };
+  const bool isBuiltFromTheSame = isBuilt_ && state_.isRemoved == old.isRemoved && state_.father == old.father &&
+                                  state_.reference == old.reference && state_.name == old.name &&
+                                  state_.data == old.data && state_.facets.empty() && old.facets.empty() &&
+                                  std::ranges::equal(state_.attributes, old.attributes, isSame);
+  if (!isBuiltFromTheSame) Mark();
 }

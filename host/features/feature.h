@@ -151,6 +151,8 @@ class QORFeature final : public QORTransactional {
   bool IsBuilt() const { return isBuilt_; }
   bool IsEarly() const { return isEarly_; }  // an early object
   void Mark();                               // out of date, with everything that has it as input
+  // The same after undo, where anything that it is built from differs from the replaced state.
+  void MarkChangesSince(const std::shared_ptr<void>& replaced);
   // The same for what depends on an object of another folder (a body, a legacy element) that has changed.
   static void MarkDependents(const QORBaseUnknown* object);
   QORUpdateState& GetUpdateState() { return update_; }
@@ -188,6 +190,13 @@ class QORFeature final : public QORTransactional {
     QORLink link;
     int count;
   };
+  struct HeldLink {  // as it stands in a state
+    const QORFeatureValue* value;
+    QORAttributeKey* key;
+    bool isInput;
+    const QORFacetSlots::Slot* slot;  // null in an attribute
+    const QORLink& Get() const { return std::get<QORLink>(*value); }
+  };
 
   static constexpr int NoFacet = -1;
 
@@ -205,12 +214,15 @@ class QORFeature final : public QORTransactional {
   void Connect(QORFeatureValue& value, QORAttributeKey& key, bool isInput, bool owns);
   void Disconnect(const QORFeatureValue& value);
   void Enter(const QORLink& link, QORAttributeKey& key, bool isInput);
+  // What the one state has and the other one lacks, and perhaps a few that only stand elsewhere.
+  static std::vector<HeldLink> LinksOnlyIn(const State& state, const State& other);
   void ConnectAll();
   void DisconnectAll();
   const QORIncomingLinks& GetIncomingLinks() const;
   static QORFeature* PartAt(const QORLink& link);  // what its holder owns by the link; null when gone or not owned
   void BecomeFatherOf(QORFeature& part, const QORLink& link);
   void LeaveFather();
+  bool TakeBack(const HeldLink& part);           // from a replaced state; false when its place is taken
   bool IsInside(const QORFeature& owner) const;  // or is it
   template <class F>
   void ForEachLink(F visit) const {  // visit(link, key, isInput)
@@ -225,20 +237,23 @@ class QORFeature final : public QORTransactional {
   // Leads each link to what replace(value) gives; null leaves it.
   template <class F>
   void ReplaceTargets(F replace) {
-    const auto replaceOne = [&](QORFeatureValue& value, QORAttributeKey& key, bool isInput) {
-      if (!std::holds_alternative<QORLink>(value)) return;
+    const auto newLink = [&](const QORFeatureValue& value, QORAttributeKey& key, bool isInput) -> QORFeatureValue {
+      if (!std::holds_alternative<QORLink>(value)) return {};
       const QORBaseUnknown_var target = replace(value);
-      if (!target) return;
+      if (!target) return {};
       Disconnect(value);
-      value = LinkTo(target);
-      Connect(value, key, isInput, false);
+      QORFeatureValue link = LinkTo(target);
+      Connect(link, key, isInput, false);
+      return link;
     };
     for (QORFeatureAttribute& attribute : state_.attributes)
-      if (attribute.values.HasLinks())
-        for (QORFeatureValue& value : attribute.values.Edit())
-          replaceOne(value, *attribute.key, attribute.quality == sp_IN);
+      for (std::size_t i = 0; i < attribute.values.size(); ++i)
+        if (QORFeatureValue link = newLink(attribute.values[i], *attribute.key, attribute.quality == sp_IN);
+            link.index())
+          attribute.values.Edit(i) = std::move(link);
     for (QORFacet& facet : state_.facets)
-      for (auto& slot : facet.slots.GetTextsAndLinks()) replaceOne(slot.value, *facet.key, true);
+      for (auto& slot : facet.slots.GetTextsAndLinks())
+        if (QORFeatureValue link = newLink(slot.value, *facet.key, true); link.index()) slot.value = std::move(link);
   }
 
   QORMetaClass* type_ = nullptr;

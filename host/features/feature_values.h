@@ -7,6 +7,7 @@
 #include <variant>
 #include <vector>
 
+#include "host/features/shared_list.h"
 #include "host/features/spec_object.h"
 #include "host/runtime/value.h"
 
@@ -55,41 +56,8 @@ using QORFeatureValue = std::variant<std::monostate, int, double, unsigned char,
 template <class T>
 T QORValueAs(const QORFeatureValue* value);
 
-// The values of one attribute. Copies share them until one of the copies is edited: features of a type share their
-// start values, and undo steps what did not change.
-class QORFeatureValues {
-  using Values = std::vector<QORFeatureValue>;
-
- public:
-  std::size_t size() const { return Read().size(); }
-  bool empty() const { return Read().empty(); }
-  const QORFeatureValue& operator[](std::size_t i) const { return Read()[i]; }
-  auto begin() const { return Read().begin(); }
-  auto end() const { return Read().end(); }
-  auto rbegin() const { return Read().rbegin(); }
-  auto rend() const { return Read().rend(); }
-
-  Values& Edit() {
-    if (!values_)
-      values_ = std::make_shared<Values>();
-    else if (values_.use_count() > 1)
-      values_ = std::make_shared<Values>(*values_);
-    return *values_;
-  }
-  void Clear() { values_ = nullptr; }
-  bool HasLinks() const {
-    for (const QORFeatureValue& value : Read())
-      if (std::holds_alternative<QORLink>(value)) return true;
-    return false;
-  }
-
- private:
-  const Values& Read() const {
-    static const Values none;
-    return values_ ? *values_ : none;
-  }
-  std::shared_ptr<Values> values_;
-};
+// The values of one attribute. Features of a type share their start values, and undo steps what did not change.
+using QORFeatureValues = QORSharedList<QORFeatureValue>;
 
 struct QORFeatureAttribute {
   QORAttributeKey* key = nullptr;

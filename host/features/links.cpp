@@ -134,6 +134,35 @@ void QORFeature::Disconnect(const QORFeatureValue& value) {
   if (part && part->state_.fatherLink == link->id) part->LeaveFather();
 }
 
+std::vector<QORFeature::HeldLink> QORFeature::LinksOnlyIn(const State& state, const State& other) {
+  std::vector<HeldLink> links;
+  const auto isSame = [](const QORFeatureValue& a, const QORFeatureValue& b) {
+    const auto *first = std::get_if<QORLink>(&a), *second = std::get_if<QORLink>(&b);
+    return first && second && first->id == second->id;
+  };
+  for (std::size_t i = 0; i < state.attributes.size(); ++i) {
+    const QORFeatureAttribute& attribute = state.attributes[i];
+    const QORFeatureAttribute* twin = i < other.attributes.size() ? &other.attributes[i] : nullptr;
+    const bool isTwin = twin && twin->key == attribute.key && twin->quality == attribute.quality;
+    QORFeatureValues::Compare(attribute.values, isTwin ? twin->values : QORFeatureValues(), [&](auto own, auto others) {
+      for (const QORFeatureValue& value : own)
+        if (std::holds_alternative<QORLink>(value) &&
+            std::ranges::none_of(others, [&](const QORFeatureValue& each) { return isSame(value, each); }))
+          links.push_back({&value, attribute.key, attribute.quality == sp_IN, nullptr});
+    });
+  }
+  for (const QORFacet& facet : state.facets) {
+    const auto twin = std::ranges::find(other.facets, facet.key, &QORFacet::key);
+    for (const auto& slot : facet.slots.GetTextsAndLinks()) {
+      const auto isThere = [&](const auto& each) { return isSame(slot.value, each.value); };
+      if (std::holds_alternative<QORLink>(slot.value) &&
+          (twin == other.facets.end() || std::ranges::none_of(twin->slots.GetTextsAndLinks(), isThere)))
+        links.push_back({&slot.value, facet.key, true, &slot});
+    }
+  }
+  return links;
+}
+
 void QORFeature::ConnectAll() {
   ForEachLink([this](const QORLink& link, QORAttributeKey& key, bool isInput) {
     if (link.foreign || *link.feature) Enter(link, key, isInput);

@@ -98,39 +98,31 @@ void QORFeature::Delete() {
 // ---------------------------------------------------------------------------------------------------------------- Undo
 
 void QORFeature::TakeBackParts(const std::shared_ptr<void>& replaced) {
-  // The part behind the link, if this is still its father, but does not hold it any more.
-  const auto homelessPart = [](const QORFeatureValue& value) {
-    const auto* link = std::get_if<QORLink>(&value);
-    QORFeature* part = link ? PartAt(*link) : nullptr;
-    return part && !part->incoming_.contains(link->id) ? part : nullptr;
-  };
   const State& old = *static_cast<const State*>(replaced.get());
-  for (const QORFeatureAttribute& attribute : old.attributes)
-    for (const QORFeatureValue& value : attribute.values) {
-      QORFeature* part = homelessPart(value);
-      if (!part) continue;
-      QORFeatureAttribute* present = FindForChange(*attribute.key);
-      if (!present || !present->Owns() || (!present->IsList() && Target(present->At(0)))) {
-        part->Touch();  // no place is left: it goes
-        continue;
-      }
-      if (!present->IsList()) present->values.Clear();
-      present->values.Edit().push_back(value);
-      present->isValued = true;
-      Enter(std::get<QORLink>(value), *present->key, present->quality == sp_IN);
-    }
-  for (const QORFacet& facet : old.facets)
-    for (const auto& [kind, index, value] : facet.slots.GetTextsAndLinks()) {
-      QORFeature* part = homelessPart(value);
-      if (!part) continue;
-      auto* present = const_cast<QORFacet*>(FindFacet(*facet.key->name));
-      if (!present || present->slots.Has(kind, index)) {
-        part->Touch();
-        continue;
-      }
-      present->slots.Set(kind, index, value);
-      Enter(std::get<QORLink>(value), *present->key, true);
-    }
+  for (const HeldLink& held : LinksOnlyIn(old, old.isRemoved == state_.isRemoved ? state_ : State())) {
+    // The part behind the link, if this is still its father, but does not hold it any more.
+    const QORLink& link = held.Get();
+    QORFeature* part = PartAt(link);
+    if (!part || part->incoming_.contains(link.id)) continue;
+    if (!TakeBack(held)) part->Touch();  // no place is left: it goes
+  }
+}
+
+bool QORFeature::TakeBack(const HeldLink& part) {
+  if (part.slot) {
+    auto* facet = const_cast<QORFacet*>(FindFacet(*part.key->name));
+    if (!facet || facet->slots.Has(part.slot->kind, part.slot->index)) return false;
+    facet->slots.Set(part.slot->kind, part.slot->index, *part.value);
+    Enter(part.Get(), *facet->key, true);
+    return true;
+  }
+  QORFeatureAttribute* attribute = FindForChange(*part.key);
+  if (!attribute || !attribute->Owns() || (!attribute->IsList() && Target(attribute->At(0)))) return false;
+  if (!attribute->IsList()) attribute->values.Clear();
+  attribute->values.Append(*part.value);
+  attribute->isValued = true;
+  Enter(part.Get(), *attribute->key, attribute->quality == sp_IN);
+  return true;
 }
 
 void QORFeature::GoIfGivenUp() {

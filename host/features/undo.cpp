@@ -110,8 +110,9 @@ void QORUndoSteps::Restore(QORSpecTransaction& transaction, Direction direction)
   QORLinkIndex::TellLeftObjects();
 
   // An update outside the transaction may have computed from the states that are left now.
-  for (const QORBaseUnknown_var& object : live)
-    if (QORFeature* feature = QORFeature::Of(object)) feature->Mark();
+  for (const auto& entry : transaction.entries_)
+    if (QORFeature* feature = entry.object->IsNull() ? nullptr : QORFeature::Of(entry.object))
+      feature->MarkChangesSince(entry.state);
 
   // All states are back: whoever fails to follow stops nobody else.
   for (const auto& record : transaction.records_) QORTry("undo", [&] { record->OnRestore(); });

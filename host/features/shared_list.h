@@ -1,0 +1,303 @@
+// A list whose copies share all that they have in common. To copy it costs nothing, to change a copy a few small nodes,
+// however long it is. So undo steps can keep the lists of a drawing as they were.
+//
+// The elements lie in the leaves of a tree that grows at its end. Whoever changes a node that others hold too makes one
+// of his own.
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+#include <iterator>
+#include <memory>
+#include <new>
+#include <span>
+#include <utility>
+#include <vector>
+
+template <class T>
+class QORSharedList {
+ public:
+  std::size_t size() const { return SizeOf(root_); }
+  bool empty() const { return !root_; }
+  const T& operator[](std::size_t i) const {
+    const Place place = Locate(i);
+    return place.leaf[place.index];
+  }
+
+  T& Edit(std::size_t i) {
+    Node* node = &root_;
+    while ((*node)->height) {
+      Child* child = node->template Edit<Child>();
+      for (; i >= child->size; ++child) i -= child->size;
+      node = &child->node;
+    }
+    return node->template Edit<T>()[i];
+  }
+  void Append(T value) {
+    if (!root_) {
+      root_ = Node::Make(0, std::move(value));
+    } else if (Node beside = Append(root_, value)) {
+      const std::size_t size = SizeOf(root_);
+      const int height = root_->height + 1;
+      root_ = Node::Make(height, Child{std::move(root_), size});
+      root_.Insert(Child{std::move(beside), 1});
+    }
+  }
+  void Remove(std::size_t i) {
+    Remove(root_, i);
+    while (root_ && root_->height && root_->count == 1) root_ = Node(root_.template Read<Child>()[0].node);
+  }
+  void Clear() { root_ = Node(); }
+
+  class Iterator {
+   public:
+    using iterator_category = std::bidirectional_iterator_tag;
+    using value_type = T;
+    using difference_type = std::ptrdiff_t;
+    using pointer = const T*;
+    using reference = const T&;
+
+    Iterator() = default;
+    Iterator(const QORSharedList* list, std::size_t i) : list_(list), i_(i) { Load(); }
+    reference operator*() const { return place_.leaf[place_.index]; }
+    pointer operator->() const { return &**this; }
+    Iterator& operator++() {
+      ++i_;
+      if (++place_.index == place_.leaf.size()) Load();
+      return *this;
+    }
+    Iterator& operator--() {
+      --i_;
+      if (place_.index-- == 0) Load();
+      return *this;
+    }
+    Iterator operator++(int) { return std::exchange(*this, std::next(*this)); }
+    Iterator operator--(int) { return std::exchange(*this, std::prev(*this)); }
+    friend bool operator==(const Iterator& a, const Iterator& b) { return a.i_ == b.i_; }
+    friend difference_type operator-(const Iterator& a, const Iterator& b) {
+      return static_cast<difference_type>(a.i_) - static_cast<difference_type>(b.i_);
+    }
+
+   private:
+    void Load() { place_ = i_ < list_->size() ? list_->Locate(i_) : Place(); }
+
+    const QORSharedList* list_ = nullptr;
+    std::size_t i_ = 0;
+    typename QORSharedList::Place place_;
+  };
+  Iterator begin() const { return {this, 0}; }
+  Iterator end() const { return {this, size()}; }
+  auto rbegin() const { return std::reverse_iterator(end()); }
+  auto rend() const { return std::reverse_iterator(begin()); }
+
+  // Whether both share all that they have.
+  bool IsSameAs(const QORSharedList& other) const { return root_ == other.root_; }
+  // Visits what the lists don't share, leaf by leaf: visit(the first one's elements, the second one's). Leaves of both
+  // that took each other's place come together, others with nothing. So elements that moved may come on both sides.
+  template <class F>
+  static void Compare(const QORSharedList& first, const QORSharedList& second, F visit) {
+    Compare(first.root_, second.root_, visit);
+  }
+
+ private:
+  static constexpr int Width = 32;  // entries of a node
+  struct Header {
+    unsigned holders;
+    unsigned short height;  // 0: a leaf, whose entries are elements; above it they are children
+    unsigned short count;   // of entries
+  };
+  struct Child;
+
+  // Holds a node, whose entries lie behind its header.
+  class Node {
+   public:
+    Node() = default;
+    Node(const Node& other) : header_(other.header_) {
+      if (header_) ++header_->holders;
+    }
+    Node(Node&& other) noexcept : header_(std::exchange(other.header_, nullptr)) {}
+    ~Node() { Drop(); }
+    Node& operator=(Node other) noexcept {
+      std::swap(header_, other.header_);
+      return *this;
+    }
+    template <class Entry>
+    static Node Make(int height, Entry entry) {
+      Node made = Allocate<Entry>(height, 1);
+      made.template Fill<Entry>(&entry, &entry + 1, Move);
+      return made;
+    }
+
+    explicit operator bool() const { return header_; }
+    const Header* operator->() const { return header_; }
+    friend bool operator==(const Node& a, const Node& b) { return a.header_ == b.header_; }
+
+    template <class Entry>
+    std::span<const Entry> Read() const {
+      return {Entries<Entry>(), header_->count};
+    }
+    template <class Entry>
+    Entry* Edit() {  // own ones
+      if (header_->holders > 1) Rebuild<Entry>(header_->count, header_->count);
+      return Entries<Entry>();
+    }
+    template <class Entry>
+    void Insert(Entry entry) {  // at the end
+      const int end = header_->count;
+      Rebuild<Entry>(end, end, &entry);
+    }
+    template <class Entry>
+    void Remove(int i) {
+      Rebuild<Entry>(i, i + 1);
+    }
+
+   private:
+    static_assert(alignof(T) <= alignof(std::max_align_t) && sizeof(Header) % alignof(T) == 0);
+
+    template <class Entry>
+    Entry* Entries() const {
+      return reinterpret_cast<Entry*>(header_ + 1);
+    }
+    // Without entries, with room for as many as it will have.
+    template <class Entry>
+    static Node Allocate(int height, int room) {
+      Node made;
+      made.header_ =
+          new (::operator new(sizeof(Header) + room * sizeof(Entry))) Header{1, static_cast<unsigned short>(height), 0};
+      return made;
+    }
+    enum How { Copy, Move };
+    template <class Entry>
+    void Fill(Entry* from, Entry* to, How how) {
+      Entry* const place = Entries<Entry>() + header_->count;
+      if (how == Move)
+        std::uninitialized_move(from, to, place);
+      else
+        std::uninitialized_copy(from, to, place);
+      header_->count += static_cast<unsigned short>(to - from);
+    }
+    // A new node of the entries in front of `end`, those from `next` on, and one more.
+    template <class Entry>
+    void Rebuild(int end, int next, Entry* last = nullptr) {
+      const int count = header_->count;
+      Entry* const old = Entries<Entry>();
+      const How how = header_->holders > 1 ? Copy : Move;
+      Node made = Allocate<Entry>(header_->height, end + count - next + (last != nullptr));
+      made.template Fill<Entry>(old, old + end, how);
+      made.template Fill<Entry>(old + next, old + count, how);
+      if (last) made.template Fill<Entry>(last, last + 1, Move);
+      *this = std::move(made);
+    }
+    void Drop() {
+      if (!header_ || --header_->holders) return;
+      if (header_->height)
+        std::destroy_n(Entries<Child>(), header_->count);
+      else
+        std::destroy_n(Entries<T>(), header_->count);
+      ::operator delete(header_);
+    }
+
+    Header* header_ = nullptr;
+  };
+  struct Child {
+    Node node;
+    std::size_t size;  // elements in and below it
+  };
+  struct Place {
+    std::span<const T> leaf;
+    std::size_t index = 0;
+  };
+
+  static std::size_t SizeOf(const Node& node) {
+    if (!node) return 0;
+    if (!node->height) return node->count;
+    std::size_t size = 0;
+    for (const Child& child : node.template Read<Child>()) size += child.size;
+    return size;
+  }
+
+  Place Locate(std::size_t i) const {
+    const Node* node = &root_;
+    while ((*node)->height) {
+      const Child* child = node->template Read<Child>().data();
+      for (; i >= child->size; ++child) i -= child->size;
+      node = &child->node;
+    }
+    return {node->template Read<T>(), i};
+  }
+
+  // Where the node is full, the value comes back in a new one that belongs beside it.
+  static Node Append(Node& node, T& value) {
+    const bool isFull = node->count == Width;
+    if (!node->height) {
+      if (isFull) return Node::Make(0, std::move(value));
+      node.Insert(std::move(value));
+      return {};
+    }
+    Child& last = node.template Edit<Child>()[node->count - 1];
+    Node beside = Append(last.node, value);
+    if (!beside) {
+      ++last.size;
+    } else if (isFull) {
+      return Node::Make(node->height, Child{std::move(beside), 1});
+    } else {
+      node.Insert(Child{std::move(beside), 1});
+    }
+    return {};
+  }
+
+  static void Remove(Node& node, std::size_t i) {  // none is left without entries
+    if (!node->height) {
+      if (node->count == 1)
+        node = Node();
+      else
+        node.template Remove<T>(static_cast<int>(i));
+      return;
+    }
+    Child* const children = node.template Edit<Child>();
+    Child* child = children;
+    for (; i >= child->size; ++child) i -= child->size;
+    --child->size;
+    Remove(child->node, i);
+    if (child->node) return;
+    if (node->count == 1)
+      node = Node();
+    else
+      node.template Remove<Child>(static_cast<int>(child - children));
+  }
+
+  template <class F>
+  static void Compare(const Node& first, const Node& second, F& visit) {
+    if (first == second) return;
+    const int height = std::max(first ? first->height : 0, second ? second->height : 0);
+    if (!height) {
+      visit(first ? first.template Read<T>() : std::span<const T>(),
+            second ? second.template Read<T>() : std::span<const T>());
+      return;
+    }
+    // A lower tree stands for its own only child.
+    using Nodes = std::vector<const Node*>;
+    const auto childrenOf = [height](const Node& node) {
+      Nodes children;
+      if (node && node->height == height)
+        for (const Child& child : node.template Read<Child>()) children.push_back(&child.node);
+      else if (node)
+        children.push_back(&node);
+      return children;
+    };
+    const auto without = [](const Nodes& nodes, const Nodes& others) {
+      Nodes rest;
+      for (const Node* node : nodes)
+        if (std::none_of(others.begin(), others.end(), [node](const Node* other) { return *node == *other; }))
+          rest.push_back(node);
+      return rest;
+    };
+    const Nodes all = childrenOf(first), others = childrenOf(second);
+    const Nodes left = without(all, others), right = without(others, all);
+    const Node none;
+    for (std::size_t i = 0; i < std::max(left.size(), right.size()); ++i)
+      Compare(i < left.size() ? *left[i] : none, i < right.size() ? *right[i] : none, visit);
+  }
+
+  Node root_;
+};
