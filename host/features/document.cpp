@@ -90,6 +90,9 @@ void QORFeatureContainer::Close() {
 }
 
 void QORFeatureContainer::Load() {
+  // What they depend on may have changed meanwhile.
+  for (const auto& [number, object] : members_)
+    if (QORFeature* feature = QORFeature::Of(object)) feature->GetUpdateState().LinksReplaced();
   for (Block& block : blocks_)
     if (const auto bytes = std::exchange(block.bytes, nullptr))
       if (FAILED(block.load(*bytes)))

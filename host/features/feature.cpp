@@ -28,6 +28,7 @@ QORVar<QORFeature> QORFeature::Make(const char* lateType, const QORUnicodeString
     feature->Touch();
     feature->state_.isRemoved = false;
     container->Add(feature->number_, feature);
+    feature->update_.OwnerGone();
   }
   return feature;
 }

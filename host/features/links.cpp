@@ -113,6 +113,7 @@ void QORFeature::Enter(const QORLink& link, QORAttributeKey& key, bool isInput) 
   if (state_.isRemoved || (container && container->GetUse() != QORFeatureContainer::Documents))
     return;  // nobody is told of their links
   QORLinkIndex::Enter(link, {this, &key, isInput});
+  update_.LinkAdded();
 }
 
 void QORFeature::Connect(QORFeatureValue& value, QORAttributeKey& key, bool isInput, bool owns) {

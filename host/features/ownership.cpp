@@ -30,6 +30,7 @@ void QORFeature::LeaveFather() {
   Touch();
   state_.father = nullptr;
   state_.fatherLink = 0;
+  update_.OwnerGone();
 }
 
 bool QORFeature::IsInside(const QORFeature& owner) const {

@@ -6,14 +6,21 @@
 // Features may depend on each other in a ring. Each of them is built once, the one that the update came to first as the
 // last, and then all count as up to date: a feature does not mark what was built on its own way, for it.
 //
+// An update goes only where it has work: a mark wakes whoever looks at the marked feature in an update, which are its
+// dependents and its owner, and these their owners, up to the container. They sleep again when an update leaves nothing
+// out of date there. A type that comes to be out of date without a mark never sleeps.
+//
 // Marks spread and chains are updated without recursion, however long they are. A feature remembers that everything
 // that depends on it is marked, so that its next change costs nothing. This ends, for it and for everything in front of
 // it, as soon as one of the dependents is built.
+#include <set>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "host/features/document.h"
 #include "host/features/feature.h"
 #include "host/features/guards.h"
+#include "host/features/unmarked.h"
 #include "host/runtime/error.h"
 
 namespace {
@@ -27,6 +34,13 @@ int lastStamp = 0;
 bool IsUpToDate(QORFeature* feature, const QORBaseUnknown_var& domain) {
   const QORISpecObject_var object = feature;
   return !object || object->IsUpToDate(domain);
+}
+
+// The features of a container where its next update has to go: their numbers, so in order of creation. Who was removed
+// or owned meanwhile leaves when the update finds it.
+std::set<int>& Waiting(const QORFeatureContainer* container) {
+  static auto& waiting = *new std::unordered_map<const QORFeatureContainer*, std::set<int>>;
+  return waiting[container];
 }
 
 }  // namespace
@@ -118,6 +132,8 @@ void QORUpdateState::SetMark() {
   if (isMarked_) return;
   isMarked_ = true;
   triedIn_ = 0;
+  Wake();
+  WakeDependents();
 }
 
 void QORUpdateState::Clear() {
@@ -143,10 +159,79 @@ void QORUpdateState::DependentAdded() {
 void QORUpdateState::LinksReplaced() {
   areDependentsMarked_ = false;
   ForgetInInputs();
+  hasWork_ = true;
+  ExpectUpdate();
+  WakeDependents();
 }
 
 void QORUpdateState::ForgetInInputs() {
   for (const auto& input : feature_.GetInputs()) input->update_.DependentAdded();
+}
+
+// -------------------------------------------------------------------------------------------------------------- Waking
+
+void QORUpdateState::Wake() {
+  if (hasWork_) return;
+  hasWork_ = true;
+  ExpectUpdate();
+}
+
+// Updates come from whose output this is, or else from the container.
+void QORUpdateState::ExpectUpdate() {
+  for (const auto& [id, link] : feature_.GetIncomingLinks()) {
+    if (link.isInput) continue;
+    const QORFeatureAttribute* attribute = link.holder->Find(*link.key);
+    if (attribute && attribute->quality == sp_OUT) link.holder->update_.Wake();
+  }
+  if (!feature_.GetFather() && feature_.GetContainer()) Waiting(feature_.GetContainer()).insert(feature_.GetNumber());
+}
+
+void QORUpdateState::OwnerGone() {
+  if (hasWork_) ExpectUpdate();
+}
+
+void QORUpdateState::LinkAdded() {
+  if (feature_.IsBuilt())
+    Wake();
+  else
+    WakeDependents();
+}
+
+// Objects that are never built are looked through.
+void QORUpdateState::WakeDependents() {
+  static unsigned lastCall = 0;
+  const unsigned call = ++lastCall;
+  std::vector<QORUpdateState*> passed = {this};
+  for (std::size_t next = 0; next < passed.size(); ++next)
+    passed[next]->feature_.ForEachDependent([&](QORFeature& dependent) {
+      QORUpdateState& state = dependent.update_;
+      if (dependent.IsBuilt()) {
+        state.Wake();
+      } else if (state.passedIn_ != call) {
+        state.passedIn_ = call;
+        passed.push_back(&state);
+      }
+    });
+}
+
+bool QORUpdateState::NeedsVisit() const {
+  if (!hasWork_ || !feature_.IsBuilt()) return false;
+  const QORIUnmarked_var unmarked = &feature_;
+  return isMarked_ || (unmarked && unmarked->IsAskedAtEachUpdate());
+}
+
+// Sleeps until it is woken, if nothing is left to do.
+void QORUpdateState::Settle() {
+  if (NeedsVisit() || !feature_.IsRecorded()) return;
+  for (const auto& input : feature_.GetInputs())
+    if (input->update_.NeedsVisit()) return;
+  for (const QORFeatureAttribute& attribute : feature_.GetAttributes())
+    if (attribute.quality == sp_OUT)
+      for (const QORFeatureValue& value : attribute.values) {
+        const QORBaseUnknown_var target = QORFeature::Target(&value);
+        if (const QORFeature* output = QORFeature::Of(target); output && output->update_.hasWork_) return;
+      }
+  hasWork_ = false;
 }
 
 // -------------------------------------------------------------------------------------------------------------- Update
@@ -180,7 +265,8 @@ void QORUpdateState::UpdateInputs(OnItsWay& way, const QORBaseUnknown_var& domai
     if (last.next < last.inputs.size()) {
       QORFeature* input = last.inputs[last.next++];
       const QORUpdateState& state = input->update_;
-      if (!input->IsBuilt() || state.isOnItsWay_ || state.isUpdating_ || state.WasTriedInThisRun()) continue;
+      if (!state.hasWork_ || !input->IsBuilt()) continue;
+      if (state.isOnItsWay_ || state.isUpdating_ || state.WasTriedInThisRun()) continue;
       if (!IsUpToDate(input, domain)) waiting.push_back(std::make_unique<OnItsWay>(input));
       continue;
     }
@@ -192,7 +278,7 @@ void QORUpdateState::UpdateInputs(OnItsWay& way, const QORBaseUnknown_var& domai
 }
 
 int QORUpdateState::Update(QORSpecObjectExt& behaviour, const QORBaseUnknown_var& domain) {
-  if (feature_.IsNull() || !feature_.IsBuilt() || isUpdating_) return 0;
+  if (feature_.IsNull() || !feature_.IsBuilt() || isUpdating_ || !hasWork_) return 0;
   if (!runningUpdates) ++currentRun;
   const QORCounted running(runningUpdates);
   const QORVar<QORFeature> held = &feature_;
@@ -205,6 +291,7 @@ int QORUpdateState::Update(QORSpecObjectExt& behaviour, const QORBaseUnknown_var
       if (const int result = Build(behaviour)) return result;
   }
   UpdateOutputs(domain);
+  if (!feature_.IsNull()) Settle();
   return 0;
 }
 
@@ -230,7 +317,8 @@ void QORUpdateState::UpdateOutputs(const QORBaseUnknown_var& domain) {
       for (const QORFeatureValue& value : attribute.values) outputs.emplace_back(QORFeature::Target(&value));
   for (const QORISpecObject_var& output : outputs) {
     const QORFeature* feature = QORFeature::Of(output);
-    if (output && !(feature && feature->update_.WasTriedInThisRun())) output->Update(domain);
+    if (output && !(feature && (!feature->update_.hasWork_ || feature->update_.WasTriedInThisRun())))
+      output->Update(domain);
   }
 }
 
@@ -239,23 +327,30 @@ bool QORUpdateState::WasTriedInThisRun() const { return triedIn_ == currentRun; 
 int QORSpecObjectExt::ActiveUpdate() { return documentUpdates > 0; }
 
 HRESULT QORUpdateContainer(const QORIContainer_var& container) {
-  if (!container) return E_INVALIDARG;
-  QORListValQORBaseUnknown_var members;
-  container->ListMembers("QORISpecObject", members);
+  const QORVar<QORFeatureContainer> updated = QORFeatureContainer::Of(container);
+  if (!updated) return E_INVALIDARG;
+  if (updated->IsNull()) return S_OK;
   if (!runningUpdates) ++currentRun;
   const QORCounted running(runningUpdates);
   const QORCounted document(documentUpdates);
   HRESULT result = S_OK;
-  for (const QORBaseUnknown_var& member : members) {
+  std::set<int>& waiting = Waiting(updated);
+  for (auto next = waiting.begin(); next != waiting.end();) {
+    const int number = *next;
+    const QORBaseUnknown_var member = updated->Find(number);
     const QORFeature* feature = QORFeature::Of(member);
-    if (!feature || feature->GetFather() || feature->GetUpdateState().WasTriedInThisRun()) continue;
-    try {
-      const QORISpecObject_var object = member;
-      if (object->Update(nullptr) != 0) result = E_FAIL;
-    } catch (const QORError::ThrowSmartPtr& error) {  // the others are updated all the same
-      QORError::QORSetLastError(error.operator->());
-      result = E_FAIL;
+    const bool isTop = feature && !feature->GetFather() && feature->IsBuilt();
+    if (isTop && !feature->GetUpdateState().WasTriedInThisRun()) {
+      try {
+        const QORISpecObject_var object = member;
+        if (object->Update(nullptr) != 0) result = E_FAIL;
+      } catch (const QORError::ThrowSmartPtr& error) {  // the others are updated all the same
+        QORError::QORSetLastError(error.operator->());
+        result = E_FAIL;
+      }
     }
+    if (!isTop || !feature->GetUpdateState().HasWork()) waiting.erase(number);
+    next = waiting.upper_bound(number);
   }
   return result;
 }

@@ -12,12 +12,17 @@ class QORUpdateState {
   int GetStamp() const { return stamp_; }      // changes at each successful build
   bool WasTriedInThisRun() const;              // by the outermost update that is running
 
+  // An update may find something to do here: this one, one of its inputs or what it owns is out of date.
+  bool HasWork() const { return hasWork_; }
+  void LinkAdded();  // what it leads to may be out of date
+  void OwnerGone();  // from now on updates come from the container
+
   void Mark();  // out of date, with everything that depends on it
   void Clear();
   void MarkDependents();
   static void MarkHolders(const QORIncomingLinks& links);  // the same for an object that is no feature
 
-  // The graph has changed: another feature depends on this one; this one has other inputs and dependents.
+  // The graph has changed: another feature depends on this one; this one has other inputs, owner and dependents.
   void DependentAdded();
   void LinksReplaced();
 
@@ -32,6 +37,11 @@ class QORUpdateState {
   const QORUpdateState* GetBuilder() const;
   bool Needs(const QORUpdateState& other) const;
   void SetMark();
+  void Wake();
+  void WakeDependents();
+  bool NeedsVisit() const;
+  void ExpectUpdate();
+  void Settle();
   void ForgetInInputs();
   void EndWay();
   void UpdateInputs(OnItsWay& way, const QORBaseUnknown_var& domain);
@@ -40,6 +50,7 @@ class QORUpdateState {
 
   QORFeature& feature_;
   bool isMarked_ = true;
+  bool hasWork_ = true;
   bool areDependentsMarked_ = false;  // all of them, however far: the next change has nothing to do
   bool isUpdating_ = false;
   bool isOnItsWay_ = false;      // will be built as soon as its inputs are up to date
@@ -47,5 +58,6 @@ class QORUpdateState {
   bool isBuilding_ = false;
   int wayBegan_ = 0;  // the last stamp that was given before
   int stamp_ = 0;
-  unsigned triedIn_ = 0;  // the last run that updated this one
+  unsigned triedIn_ = 0;   // the last run that updated this one
+  unsigned passedIn_ = 0;  // the last waking that came through this one
 };

@@ -9,6 +9,7 @@
 
 #include "host/drawing/generated.h"
 #include "host/drawing/view.h"
+#include "host/features/unmarked.h"
 #include "host/knowledge/parameter.h"
 #include "host/part/brep_access.h"
 #include "host/sketch/dimsolver.h"
@@ -160,7 +161,8 @@ bool QORConstraintRecord::Holds() const {
 
 // ------------------------------------------------------------------------------------------------ The constraint
 
-class QORConstraint : public QORSpecObjectExt, public QORImplements<QORICst, QORIDimCst, QORIParmSelector> {
+class QORConstraint : public QORSpecObjectExt,
+                      public QORImplements<QORICst, QORIDimCst, QORIParmSelector, QORIUnmarked> {
   QOR_CLASS(QORConstraint, QORSpecObjectExt, QORCodeExtension, QOR_CONSTRAINT_TYPES)
  public:
   // Not 0: an element is gone, or the elements can't follow a driving value. The old value stays.
@@ -186,6 +188,15 @@ class QORConstraint : public QORSpecObjectExt, public QORImplements<QORICst, QOR
     for (const QORISpecObject_var& view : ListShowingViews())
       if (!view->IsUpToDate(domain)) return 0;
     return QORSpecObjectExt::IsUpToDate(domain);
+  }
+
+  // Neither the cells of a part nor the items of a view are marked before they are made anew.
+  bool IsAskedAtEachUpdate() override {
+    for (int i = 1; i <= record_.GetElementCount(); ++i)
+      if (const QORBaseUnknown_var element = record_.GetElement(i);
+          QORIBRepAccess_var(element) || QORIDrawItem_var(element))
+        return true;
+    return false;
   }
 
   QORIBloc_var GetBloc() override { return record_.GetView(); }
@@ -297,7 +308,7 @@ class QORConstraint : public QORSpecObjectExt, public QORImplements<QORICst, QOR
 
   const QORConstraintRecord record_{this};
 };
-QOR_TIE(QORConstraint, QORISpecObject, LifeCycleObject, QORICst, QORIDimCst, QORIParmSelector)
+QOR_TIE(QORConstraint, QORISpecObject, LifeCycleObject, QORICst, QORIDimCst, QORIParmSelector, QORIUnmarked)
 
 HRESULT QORConstraint::SetAngleSector(int sector) {
   const QORCstGeometry geometry = record_.GetGeometry();

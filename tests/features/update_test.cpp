@@ -1,4 +1,8 @@
 // What a change puts out of date, and in which order an update builds.
+#include <random>
+
+#include "host/features/undo.h"
+#include "host/features/unmarked.h"
 #include "host/runtime/error.h"
 #include "scene.h"
 
@@ -7,6 +11,8 @@ namespace {
 std::vector<std::string> built;
 std::string failing;   // Build of the feature of this name answers 1
 std::string throwing;  // and of this one throws
+int asked;             // how often whether one is up to date
+int outside;           // what nobody marks
 
 }  // namespace
 
@@ -26,14 +32,34 @@ class TestStep : public QORSpecObjectExt {
     GetAttribute("Sum")->SetInt(sum);
     return 0;
   }
+  unsigned char IsUpToDate(QORBaseUnknown_var domain) override {
+    ++asked;
+    return QORSpecObjectExt::IsUpToDate(domain);
+  }
 };
 QOR_TIE(TestStep, QORISpecObject, LifeCycleObject)
+
+// One that follows something that is no feature.
+class TestFollower : public QORSpecObjectExt, public QORImplements<QORIUnmarked> {
+  QOR_CLASS(TestFollower, QORSpecObjectExt, QORDataExtension, "TestFollower")
+ public:
+  int Build() override {
+    GetAttribute("Sum")->SetInt(outside);
+    return 0;
+  }
+  unsigned char IsUpToDate(QORBaseUnknown_var domain) override {
+    return QORSpecObjectExt::IsUpToDate(domain) && GetAttribute("Sum")->GetInt() == outside;
+  }
+  bool IsAskedAtEachUpdate() override { return true; }
+};
+QOR_TIE(TestFollower, QORISpecObject, LifeCycleObject, QORIUnmarked)
 
 class UpdateTest : public FeatureTest {
  protected:
   UpdateTest() {
     QORFeatureCatalog::AddType("TestStep", "Feature",
                                "Inputs:r[], Value:i=1, Sum:i, Note:i*, Parts:c[]^, Own:c, Uses:r");
+    QORFeatureCatalog::AddType("TestFollower", "Feature", "Sum:i");
     built.clear();
     failing = throwing = "";
   }
@@ -168,3 +194,110 @@ TEST_F(UpdateTest, UpdatesALongChainWithoutRecursion) {
   EXPECT_FALSE(UpToDate(chain.back()));
   EXPECT_EQ(Update(chain.back()).size(), chain.size());
 }
+
+TEST_F(UpdateTest, GoesOnlyWhereSomethingIsOutOfDate) {
+  const QORISpecObject_var sheet = Step("sheet"), source = Step("source");
+  std::vector<QORISpecObject_var> views, steps;
+  for (int i = 0; i < 10; ++i) {
+    views.push_back(Step("view"));
+    sheet->GetAttribute("Parts")->SetSpecObject(views.back());
+  }
+  for (int i = 0; i < 1000; ++i) {
+    steps.push_back(Step("step", {source}));
+    views[i % 10]->GetAttribute("Parts")->SetSpecObject(steps.back());
+  }
+  QORUpdateContainer(container);
+  for (const auto& [changed, most] : std::vector<std::pair<QORISpecObject_var, int>>{{nullptr, 0}, {steps[5], 10}}) {
+    if (changed) changed->GetAttribute("Value")->SetInt(7);
+    asked = 0;
+    QORUpdateContainer(container);
+    EXPECT_LE(asked, most);
+  }
+  EXPECT_EQ(Sum(steps[5]), 8);
+}
+
+TEST_F(UpdateTest, AsksWhoeverNobodyMarks) {
+  const QORISpecObject_var owner = Step("owner"), follower = Create("TestFollower"), user = Step("user", {follower}),
+                           part = Create("TestFollower");
+  owner->GetAttribute("Parts")->SetSpecObject(part);
+  for (outside = 1; outside < 4; ++outside) {
+    QORUpdateContainer(container);
+    EXPECT_EQ(Sum(part), outside);
+    EXPECT_EQ(Sum(user), outside + 1);
+  }
+}
+
+// Features of two documents that depend on each other and own each other in ever new ways: an update of the one
+// document misses nothing there, and leaves nothing for a second one.
+class RandomUpdate : public UpdateTest, public testing::WithParamInterface<int> {
+ protected:
+  RandomUpdate() {
+    const QORIContainer_var other = AddDocument("QORPart", "part");
+    for (int i = 0; i < 25; ++i)
+      steps_.push_back(QORFeatureCatalog::Create("TestStep", i % 5 ? container : other, std::to_string(i).c_str()));
+  }
+  int Choose(int count) { return std::uniform_int_distribution(0, count - 1)(random_); }
+  bool IsHere(const QORISpecObject_var& step) const { return step->GetFeatContainer() == container; }
+  void Change() {
+    const int index = Choose(static_cast<int>(steps_.size()));
+    const QORISpecObject_var step = steps_[index], earlier = steps_[Choose(index + 1)];
+    if (QORFeature::Of(step)->IsNull()) return;
+    const QORISpecAttribute_var inputs = step->GetAttribute("Inputs"), parts = step->GetAttribute("Parts");
+    switch (Choose(6)) {
+      case 0:
+      case 1:
+        step->GetAttribute("Value")->SetInt(Choose(100));
+        return;
+      case 2:
+        if (earlier != step) inputs->SetSpecObject(earlier);
+        return;
+      case 3:
+        if (inputs->GetListSize()) inputs->RemoveAt(1);
+        return;
+      case 4:
+        if (earlier != step && IsHere(step) && IsHere(earlier) && !earlier->GetFather()) parts->SetSpecObject(earlier);
+        return;
+      case 5:
+        if (parts->GetListSize()) parts->RemoveAt(1);
+        return;
+    }
+  }
+
+  std::vector<QORISpecObject_var> steps_;
+  std::mt19937 random_{static_cast<unsigned>(GetParam())};
+};
+
+TEST_P(RandomUpdate, MissesNothing) {
+  QORDocument* const document = QORILinkableObject_var(steps_[1])->GetDocument();
+  for (int round = 0; round < 300 && !HasFailure(); ++round) {
+    SCOPED_TRACE(testing::Message() << "round " << round);
+    const int action = Choose(10);
+    if (action == 0) {
+      QORUndoManager::Undo();
+    } else if (action == 1) {
+      QORUndoManager::Redo();
+    } else if (action == 2) {
+      document->Close();
+      Change();
+      document->Load();
+    } else {
+      QORUndoManager::Begin();
+      for (int i = Choose(4); i >= 0; --i) Change();
+      QORUndoManager::Commit();
+    }
+    QORUpdateContainer(container);
+    for (const QORISpecObject_var& step : steps_) {
+      if (!IsHere(step)) continue;
+      const QORISpecAttribute_var inputs = step->GetAttribute("Inputs");
+      int sum = step->GetAttribute("Value")->GetInt();
+      for (int i = 1; i <= inputs->GetListSize(); ++i) sum += Sum(inputs->GetSpecObject(i));
+      EXPECT_EQ(Sum(step), sum) << step->GetName().ConvertToChar();
+      EXPECT_TRUE(UpToDate(step)) << step->GetName().ConvertToChar();
+    }
+    built.clear();
+    QORUpdateContainer(container);
+    EXPECT_EQ(built, Names{});
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(, RandomUpdate, testing::Range(1, 11));

@@ -2,16 +2,18 @@
 // nothing but what it measures, and moves with that.
 #pragma once
 
+#include "host/features/unmarked.h"
 #include "interfaces/dimension.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotationComponent.h"
 
-class QORDrwDimDimensionFeat : public QORDrwAnnotationComponent {
+class QORDrwDimDimensionFeat : public QORDrwAnnotationComponent, public QORImplements<QORIUnmarked> {
   QOR_CLASS(QORDrwDimDimensionFeat, QORSpecObjectExt, QORDataExtension, "DrwDimension")
 
  public:
   int Update(QORBaseUnknown_var domain) override;
   int Build() override;  // a failure marks the dimension, and is no error of the feature
   unsigned char IsUpToDate(QORBaseUnknown_var domain) override;
+  bool IsAskedAtEachUpdate() override;  // what a part offers: nothing marks it when that has changed
   // Through its father only: a dimension that still has one stays, without its system and limits.
   void remove(int mode) override;
 

@@ -13,7 +13,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 
 QOR_TIE(QORDrwDimDimensionFeat, QORIDrwAnnotationComponent, QORIDrwEltWithLeader, QORIAnnEltWith3DLeader,
-        QORIDrwAnnotation, QORIMove2D, QORIDftEquivMatrixForExplode, QORISpecObject, LifeCycleObject)
+        QORIDrwAnnotation, QORIMove2D, QORIDftEquivMatrixForExplode, QORISpecObject, LifeCycleObject, QORIUnmarked)
 
 namespace {
 
@@ -55,6 +55,8 @@ int QORDrwDimDimensionFeat::Update(QORBaseUnknown_var domain) {
 unsigned char QORDrwDimDimensionFeat::IsUpToDate(QORBaseUnknown_var domain) {
   return !IsAlwaysOutOfDate(GetImpl()) && QORSpecObjectExt::IsUpToDate(domain);
 }
+
+bool QORDrwDimDimensionFeat::IsAskedAtEachUpdate() { return IsAlwaysOutOfDate(GetImpl()); }
 
 void QORDrwDimDimensionFeat::GetPosition(double& x, double& y) {
   QORDrwAnnotationComponent::GetPosition(x, y);
