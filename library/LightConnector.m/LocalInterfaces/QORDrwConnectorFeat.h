@@ -55,11 +55,12 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
   QORIProduct_var GetProduct() { return QORDrwCtorModelToolbox::GetCtorProduct(GetAccess()); }
   // The access, or what else the geometry link leads to. Valued: there is a link.
   HRESULT GetReferenceObject(QORILinkableObject_var& object, unsigned char* valued = nullptr);
-  // The technological result, looked for by its name when the link to it is lost. S_FALSE: it is on none.
+  // The technological result, looked for by its name among those of its kind when the link to it is lost. S_FALSE: it
+  // is on none.
   HRESULT GetPointedSpecFeat(QORISpecObject_var& feature);
   QORISpecObject_var GetActiveToolFromSpec(const QORISpecObject_var& feature);
   HRESULT GetNamingStability(QORUnicodeString& name);
-  HRESULT UpdateTRNameIfSo();                                // keeps the name of its technological result
+  HRESULT UpdateTRNameIfSo();                                // links its technological result, and keeps its name
   HRESULT SetNewBRepLink(const QORIBRepAccess_var& access);  // in the same document
 
   // The curves in the view that stand for it, as they were last recorded.
