@@ -21,6 +21,8 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
   QOR_CLASS(QORDrwConnectorFeat, QORSpecObjectExt, QORDataExtension, "LIGHTCONNECTOR")
 
  public:
+  ~QORDrwConnectorFeat() override;
+
   // Behind any interface of a connector. Null, and reported, for everything else.
   static QORDrwConnectorFeat* Of(const QORBaseUnknown* connector);
 
@@ -78,19 +80,18 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
   // Geometry of the modeler that lives as long as its handle; null when there is none.
   QORGeometry_var MakeGeometry(const QORAnn3DGeometry& geometry, const QORMathTransformation& place = {});
 
-  // What was answered already in the present reading. Empty outside of one, and after any change of the connector.
+  // What was answered already in the present reading, and goes with it. Null outside of one.
   struct Answers {
     struct Items {
       int mode;
       QORListValQORIDrawItem_var items;
       HRESULT result;
     };
-    unsigned reading = 0;
     bool isLocated = false, isShown = false;
     std::optional<QORILinkableObject_var> reference;
     std::vector<Items> items;
   };
-  Answers& GetAnswers();
+  Answers* GetAnswers();
 
   // ---- Update
 
@@ -149,7 +150,6 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
 
   std::optional<Located> located_;  // none: it has to be built
   std::optional<Shown> shown_;
-  Answers answers_;
   QORIBRepAccess_var access_;  // that the cells were found by
   bool lostSection_ = false;   // it is looked for at each update
   bool areCallBacksSet_ = false;

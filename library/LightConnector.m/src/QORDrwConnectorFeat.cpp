@@ -160,9 +160,13 @@ class SheetMetalNumbering {
 }  // namespace
 
 HRESULT QORDrwConnectorFeat::GetReferenceObject(QORILinkableObject_var& object, unsigned char* valued) {
-  auto& known = GetAnswers().reference;
-  if (!known || valued) known = FindReference(valued);
-  object = *known;
+  const Answers* known = GetAnswers();
+  if (known && known->reference && !valued) {
+    object = *known->reference;
+  } else {
+    object = FindReference(valued);
+    if (Answers* answers = GetAnswers()) answers->reference = object;
+  }
   return object ? S_OK : E_FAIL;
 }
 
