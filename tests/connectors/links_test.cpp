@@ -7,6 +7,7 @@
 #include "host/features/copy_paste.h"
 #include "host/features/feature_types.h"
 #include "host/features/link_services.h"
+#include "host/features/undo.h"
 #include "host/part/tech_results.h"
 #include "interfaces/lifecycle.h"
 #include "tests/connectors/scene.h"
@@ -214,28 +215,67 @@ TEST_F(ConnectorTest, MovesTheNumbersThatItKeeps) {
   }
 }
 
-TEST_F(ConnectorTest, FindsAThreadAgainByItsName) {
-  const auto addThread = [this] {
+namespace {
+
+struct ThreadConnectorTest : ConnectorTest {
+  enum Kind { Hole = 0, Thread = 1 };
+  QORISpecObject_var Add(const char* label, Kind kind) const {
     const QORISpecObject_var result = QORFields(plate.tool).Make("Results", "PrtTechRes");
-    QORFields(result).SetText("Label", "Thread.1");
-    QORFields(result).SetInt("Kind", 1);
+    QORFields(result).SetText("Label", label);
+    QORFields(result).SetInt("Kind", kind);
     return result;
-  };
-  const QORISpecObject_var thread = addThread();
-  QORIConnector_var made;
-  ASSERT_EQ(QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), plate.GetRoot(), thread, view, made),
-            S_OK);
-  const QORIDrwConnector_var onThread = made;
-  EXPECT_EQ(QORCntrUtilities::GetCntrType(onThread), DrwCntrTypeOnTechResult);
-  QORISpecObject_var found;
-  EXPECT_EQ(onThread->GetPointedSpecFeat(found), S_OK);
-  EXPECT_EQ(found, thread);
-  EXPECT_EQ(Update(onThread), 0);
-  EXPECT_TRUE(IsUpToDate(onThread));
+  }
+  QORIDrwConnector_var ConnectTo(const QORISpecObject_var& target) const {
+    QORIConnector_var made;
+    EXPECT_EQ(QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), plate.GetRoot(), target, view, made),
+              S_OK);
+    return made;
+  }
+  static QORISpecObject_var TargetOf(const QORIDrwConnector_var& connector) {
+    QORISpecObject_var target;
+    return connector->GetPointedSpecFeat(target) == S_OK ? target : QORISpecObject_var();
+  }
+  static void ExpectOnly(const QORISpecObject_var& target, const QORIDrwConnector_var& connector) {
+    ASSERT_EQ(TargetOf(connector), target);
+    QORUndoManager::Begin();
+    QORDeleteFeature(target);
+    QORUndoManager::Commit();
+    EXPECT_FALSE(TargetOf(connector)) << "this is another one";
+    QORUndoManager::Undo();
+    EXPECT_EQ(TargetOf(connector), target);
+  }
+};
+
+}  // namespace
+
+TEST_F(ThreadConnectorTest, FindsAThreadAgainByItsName) {
+  const QORISpecObject_var thread = Add("Thread.1", Thread);
+  const QORIDrwConnector_var connector = ConnectTo(thread);
+  EXPECT_EQ(QORCntrUtilities::GetCntrType(connector), DrwCntrTypeOnTechResult);
+  EXPECT_EQ(TargetOf(connector), thread);
+  EXPECT_EQ(Update(connector), 0);
+  EXPECT_TRUE(IsUpToDate(connector));
 
   QORDeleteFeature(thread);
-  EXPECT_EQ(onThread->GetPointedSpecFeat(found), E_FAIL);
-  const QORISpecObject_var again = addThread();
-  EXPECT_EQ(onThread->GetPointedSpecFeat(found), S_OK);
-  EXPECT_EQ(found, again);
+  EXPECT_FALSE(TargetOf(connector));
+  const QORISpecObject_var again = Add("Thread.1", Thread);
+  EXPECT_EQ(TargetOf(connector), again);
+  EXPECT_EQ(Update(connector), 0);
+  QORFields(again).SetText("Label", "Outlet");
+  EXPECT_EQ(TargetOf(connector), again) << "the update has linked it";
+}
+
+TEST_F(ThreadConnectorTest, LeadsToNoOtherThreadThatTookTheName) {
+  const QORISpecObject_var thread = Add("Thread.1", Thread);
+  const QORIDrwConnector_var connector = ConnectTo(thread);
+  QORFields(thread).SetText("Label", "Inlet");
+  QORUpdateContainer(sheet.GetContainer());
+  Add("Thread.1", Thread);
+  ExpectOnly(thread, connector);
+}
+
+TEST_F(ThreadConnectorTest, LeadsToNoHoleOfThatName) {
+  Add("M12", Hole);
+  const QORISpecObject_var thread = Add("M12", Thread);
+  ExpectOnly(thread, ConnectTo(thread));
 }

@@ -21,6 +21,8 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
   QOR_CLASS(QORDrwConnectorFeat, QORSpecObjectExt, QORDataExtension, "LIGHTCONNECTOR")
 
  public:
+  ~QORDrwConnectorFeat() override;
+
   // Behind any interface of a connector. Null, and reported, for everything else.
   static QORDrwConnectorFeat* Of(const QORBaseUnknown* connector);
 
@@ -55,11 +57,12 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
   QORIProduct_var GetProduct() { return QORDrwCtorModelToolbox::GetCtorProduct(GetAccess()); }
   // The access, or what else the geometry link leads to. Valued: there is a link.
   HRESULT GetReferenceObject(QORILinkableObject_var& object, unsigned char* valued = nullptr);
-  // The technological result, looked for by its name when the link to it is lost. S_FALSE: it is on none.
+  // The technological result, looked for by its name among those of its kind when the link to it is lost. S_FALSE: it
+  // is on none.
   HRESULT GetPointedSpecFeat(QORISpecObject_var& feature);
   QORISpecObject_var GetActiveToolFromSpec(const QORISpecObject_var& feature);
   HRESULT GetNamingStability(QORUnicodeString& name);
-  HRESULT UpdateTRNameIfSo();                                // keeps the name of its technological result
+  HRESULT UpdateTRNameIfSo();                                // links its technological result, and keeps its name
   HRESULT SetNewBRepLink(const QORIBRepAccess_var& access);  // in the same document
 
   // The curves in the view that stand for it, as they were last recorded.
@@ -77,19 +80,18 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
   // Geometry of the modeler that lives as long as its handle; null when there is none.
   QORGeometry_var MakeGeometry(const QORAnn3DGeometry& geometry, const QORMathTransformation& place = {});
 
-  // What was answered already in the present reading. Empty outside of one, and after any change of the connector.
+  // What was answered already in the present reading, and goes with it. Null outside of one.
   struct Answers {
     struct Items {
       int mode;
       QORListValQORIDrawItem_var items;
       HRESULT result;
     };
-    unsigned reading = 0;
     bool isLocated = false, isShown = false;
     std::optional<QORILinkableObject_var> reference;
     std::vector<Items> items;
   };
-  Answers& GetAnswers();
+  Answers* GetAnswers();
 
   // ---- Update
 
@@ -148,7 +150,6 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
 
   std::optional<Located> located_;  // none: it has to be built
   std::optional<Shown> shown_;
-  Answers answers_;
   QORIBRepAccess_var access_;  // that the cells were found by
   bool lostSection_ = false;   // it is looked for at each update
   bool areCallBacksSet_ = false;

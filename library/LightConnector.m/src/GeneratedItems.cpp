@@ -93,13 +93,14 @@ HRESULT QORCntrUtilities::GetGenItems(const QORIDrwConnector_var& connector, QOR
   if (AnnFails(hasSource && (!needsSection || mode & CntrItemsOfSection))) return E_UNEXPECTED;
   QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
   if (!feature) return E_UNEXPECTED;
-  for (const auto& known : feature->GetAnswers().items)
-    if (known.mode == mode) {
-      items = known.items;
-      return known.result;
-    }
+  if (const auto* answers = feature->GetAnswers())
+    for (const auto& known : answers->items)
+      if (known.mode == mode) {
+        items = known.items;
+        return known.result;
+      }
   const HRESULT result = FindItems(connector, *feature, mode, items);
-  feature->GetAnswers().items.push_back({mode, items, result});
+  if (auto* answers = feature->GetAnswers()) answers->items.push_back({mode, items, result});
   return result;
 }
 

@@ -64,16 +64,15 @@ HRESULT QORDbiASyncUpdateListener::Activate() {
     Forget();
     return S_OK;
   }
-  if (IsTargetUnloaded()) {
-    Forget();
-    const QORBaseUnknown_var session = QORSession::GetSession();
-    documentCookie_ = AddCallback(this, session, QORIDocLifeEvents_var(session)->GetLoadContainerEvent(),
-                                  &QORDbiASyncUpdateListener::OnLoadContainerNotification);
+  if (const QORBaseUnknown_var target = FindTarget()) {
+    if (!(target == target_)) Follow(target);
     return S_OK;
   }
-  const QORBaseUnknown_var target = FindTarget();
-  if (!target) return E_FAIL;
-  if (!(target == target_)) Follow(target);
+  if (!IsTargetUnloaded()) return E_FAIL;
+  Forget();
+  const QORBaseUnknown_var session = QORSession::GetSession();
+  documentCookie_ = AddCallback(this, session, QORIDocLifeEvents_var(session)->GetLoadContainerEvent(),
+                                &QORDbiASyncUpdateListener::OnLoadContainerNotification);
   return S_OK;
 }
 

@@ -8,6 +8,7 @@
 #include "host/runtime/error.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/lifecycle.h"
+#include "library/LightConnector.m/LocalInterfaces/TechnologicalResults.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
@@ -25,10 +26,9 @@ QORDrwConnectorFeat* QORDrwConnectorFeat::Of(const QORBaseUnknown* connector) {
 QORISpecAttrKey_var QORDrwConnectorFeat::GetKey(const char* name, unsigned char create) {
   const QORISpecAttrAccess_var access = GetAccess();
   if (AnnMissing(name) || AnnMissing(access)) return nullptr;
+  if (const QORISpecAttrKey_var key = access->GetAttrKey(name)) return key;
   const ConnectorAttribute* row = ConnectorAttribute::Find(name);
-  if (AnnFails(row, "Not Existing Attribute on Connector.")) return nullptr;
-  const QORISpecAttrKey_var key = access->GetAttrKey(name);
-  if (key || !create) return key;
+  if (AnnFails(row, "Not Existing Attribute on Connector.") || !create) return nullptr;
   return AnnFails(row->isAddable) ? nullptr : ConnectorAttribute::Add(access, name);
 }
 
@@ -160,9 +160,13 @@ class SheetMetalNumbering {
 }  // namespace
 
 HRESULT QORDrwConnectorFeat::GetReferenceObject(QORILinkableObject_var& object, unsigned char* valued) {
-  auto& known = GetAnswers().reference;
-  if (!known || valued) known = FindReference(valued);
-  object = *known;
+  const Answers* known = GetAnswers();
+  if (known && known->reference && !valued) {
+    object = *known->reference;
+  } else {
+    object = FindReference(valued);
+    if (Answers* answers = GetAnswers()) answers->reference = object;
+  }
   return object ? S_OK : E_FAIL;
 }
 
@@ -172,6 +176,12 @@ QORILinkableObject_var QORDrwConnectorFeat::FindReference(unsigned char* valued)
   const SheetMetalNumbering numbering(GetAccess(), key, GetParentView());
   return QORDrwCtorModelToolbox::GetCtorGeometry(GetAccess(), valued);
 }
+
+namespace {
+
+constexpr const char* TechResKindAttribute = "CntrFeatKind";
+
+}  // namespace
 
 HRESULT QORDrwConnectorFeat::GetPointedSpecFeat(QORISpecObject_var& feature) {
   if (IsProductGone() || !HasCntrConsistentDocIds()) return E_FAIL;
@@ -183,12 +193,18 @@ HRESULT QORDrwConnectorFeat::GetPointedSpecFeat(QORISpecObject_var& feature) {
     return S_OK;
   }
   QORUnicodeString name;
+  const QORIProduct_var product = GetProduct();
+  if (!IsOnTR() || !product || FAILED(GetNamingStability(name))) return E_FAIL;
   QORISpecObject_var found;
-  if (!IsOnTR() || FAILED(GetNamingStability(name)) ||
-      FAILED(QORCreateQORIDrwTechnoResultServices()->FindByName(name, GetProduct(), found)) || !found)
-    return E_FAIL;
+  if (const QORISpecAttrKey_var kind = GetKey(TechResKindAttribute)) {
+    const QORILinkableObject_var part = product->GetRepresentation();
+    if (part) found = FindTechRes(part->GetDocument(), name, static_cast<TechResKind>(access->GetInt(kind)));
+  } else {
+    QORCreateQORIDrwTechnoResultServices()->FindByName(name, product, found);  // old connectors don't know the kind
+  }
+  if (!found) return E_FAIL;
   feature = found;
-  return access->SetLinkable(key, found);
+  return S_OK;
 }
 
 QORISpecObject_var QORDrwConnectorFeat::GetActiveToolFromSpec(const QORISpecObject_var& feature) {
@@ -216,9 +232,14 @@ HRESULT QORDrwConnectorFeat::UpdateTRNameIfSo() {
   const QORITerTechResBase_var result = feature;
   QORUnicodeString name;
   if (AnnFails(result && SUCCEEDED(result->GetName(name)))) return E_UNEXPECTED;
-  const QORISpecAttrKey_var key = ConnectorAttribute::Add(GetAccess(), DfCntrFeatName);
-  if (AnnFails(key, "Connector on TR name cannot be updated.")) return E_FAIL;
-  return GetAccess()->SetString(key, name);
+  const QORISpecAttrAccess_var access = GetAccess();
+  const QORISpecAttrKey_var key = ConnectorAttribute::Add(access, DfCntrFeatName),
+                            kind = ConnectorAttribute::Add(access, TechResKindAttribute);
+  if (AnnFails(key && kind, "Connector on TR name cannot be updated.")) return E_FAIL;
+  // It may have been found by its name.
+  if (const HRESULT linked = access->SetLinkable(GetKey(DfCntrToFeat), feature); FAILED(linked)) return linked;
+  access->SetInt(kind, static_cast<int>(KindOf(feature)));
+  return access->SetString(key, name);
 }
 
 HRESULT QORDrwConnectorFeat::SetNewBRepLink(const QORIBRepAccess_var& access) {

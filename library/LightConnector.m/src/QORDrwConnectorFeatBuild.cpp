@@ -1,6 +1,7 @@
 // What a connector leads to in the part, and how its view shows that.
 #include <algorithm>
 #include <memory>
+#include <unordered_map>
 #include <vector>
 
 #include "host/features/link_services.h"
@@ -118,21 +119,19 @@ HRESULT QORDrwConnectorFeat::FindSectionAgain(const QORListValQORBaseUnknown_var
 namespace {
 
 int runningReadings = 0;
-unsigned lastReading = 0;
+auto& answersOfReading = *new std::unordered_map<const QORDrwConnectorFeat*, QORDrwConnectorFeat::Answers>;
 
 }  // namespace
 
-QORCntrReading::QORCntrReading() {
-  if (!runningReadings++) ++lastReading;
+QORCntrReading::QORCntrReading() { ++runningReadings; }
+QORCntrReading::~QORCntrReading() {
+  if (!--runningReadings) answersOfReading.clear();
 }
-QORCntrReading::~QORCntrReading() { --runningReadings; }
 
-QORDrwConnectorFeat::Answers& QORDrwConnectorFeat::GetAnswers() {
-  if (!runningReadings || answers_.reading != lastReading) {
-    answers_ = {};
-    answers_.reading = lastReading;
-  }
-  return answers_;
+QORDrwConnectorFeat::~QORDrwConnectorFeat() { answersOfReading.erase(this); }
+
+QORDrwConnectorFeat::Answers* QORDrwConnectorFeat::GetAnswers() {
+  return runningReadings ? &answersOfReading[this] : nullptr;
 }
 
 void QORDrwConnectorFeat::DropResults() {
@@ -141,7 +140,7 @@ void QORDrwConnectorFeat::DropResults() {
   located_.reset();
   shown_.reset();
   access_ = nullptr;
-  answers_ = {};
+  answersOfReading.erase(this);
 }
 
 // The part has another body since, or is shown no more.
@@ -152,9 +151,10 @@ bool QORDrwConnectorFeat::IsStale() {
 }
 
 const QORDrwConnectorFeat::Located& QORDrwConnectorFeat::GetLocated() {
-  if (!GetAnswers().isLocated) {
+  const Answers* known = GetAnswers();
+  if (!known || !known->isLocated) {
     if (!located_ || IsStale()) BuildBuffers();
-    GetAnswers().isLocated = true;
+    if (Answers* answers = GetAnswers()) answers->isLocated = true;
   }
   static const Located nothing;
   return located_ ? *located_ : nothing;
@@ -172,14 +172,14 @@ const QORDrwConnectorFeat::Shown& QORDrwConnectorFeat::GetShown() {
   const bool isFound = GetLocated().cells.Size() > 0;
   static const Shown nothing;
   if (!isFound) return nothing;
-  if (GetAnswers().isShown) return *shown_;
+  if (const Answers* known = GetAnswers(); known && known->isShown) return *shown_;
   const QORIView_var view = GetParentView();
   const auto hasMoved = [&] {
     return !(shown_->plane == QORAnnMathServices::GetViewPlane(view)) ||
            (!QORSpecObjectExt::IsUpToDate(nullptr) && !(shown_->product == GetPlace(view) * QORMathPlane()));
   };
   if (!shown_ || (view && hasMoved())) shown_ = Show();
-  GetAnswers().isShown = true;
+  if (Answers* answers = GetAnswers()) answers->isShown = true;
   return *shown_;
 }
 

@@ -21,6 +21,7 @@ unsigned char QORDrwConnectorFeat::IsUpToDate(QORBaseUnknown_var domain) {
 }
 
 int QORDrwConnectorFeat::Update(QORBaseUnknown_var domain) {
+  if (IsOnTR()) UpdateTRNameIfSo();
   if (IsOnTR() || IsUpToDate(nullptr)) return QORSpecObjectExt::Update(domain);
   const auto update = [&] {
     CleanCntrDocIds();

@@ -34,6 +34,7 @@ constexpr ConnectorAttribute ConnectorAttributeTable[] = {
     {"TimeStampRef3D", addable, single, tk_integer, sp_NEUTRAL},
     {"TimeStampProduct", addable, single, tk_integer, sp_NEUTRAL},
     {DfCntrFeatName, declared, single, tk_string, sp_NEUTRAL},
+    {"CntrFeatKind", addable, single, tk_integer, sp_NEUTRAL},
     {DfCntrToGeom, declared, single, tk_external, sp_NEUTRAL},
     {DfCntrToFeat, declared, single, tk_external, sp_NEUTRAL},
     {DfCntrTool, addable, single, tk_specobject, sp_NEUTRAL},

@@ -1,26 +1,25 @@
 // Features that point at a hole, a thread or a user feature of a part by its label: they find it again when it was made
 // anew, or copied.
+#include "library/LightConnector.m/LocalInterfaces/TechnologicalResults.h"
+
 #include <memory>
 
 #include "host/features/associations.h"
 #include "host/features/feature_types.h"
 #include "host/part/brep_access.h"
-#include "host/part/tech_results.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+
+TechResKind KindOf(const QORBaseUnknown_var& result) {
+  if (QORIPrtTechResThread_var(result)) return TechResKind::Thread;
+  if (QORIPrtTechResHole_var(result)) return TechResKind::Hole;
+  if (QORIPrtTechResUserFeature_var(result)) return TechResKind::UserFeature;
+  AnnReport("Unkown Technological Result type");
+  return TechResKind::Unknown;
+}
 
 namespace {
 
-enum Kind { Hole = 0, Thread = 1, UserFeature = 2, Unknown = -1 };
-
-Kind KindOf(const QORBaseUnknown_var& result) {
-  if (QORIPrtTechResThread_var(result)) return Thread;
-  if (QORIPrtTechResHole_var(result)) return Hole;
-  if (QORIPrtTechResUserFeature_var(result)) return UserFeature;
-  AnnReport("Unkown Technological Result type");
-  return Unknown;
-}
-
-QORITerTechResBase_var FindInBody(const QORITerTechResBody_var& body, const QORUnicodeString& label, int kind) {
+QORITerTechResBase_var FindInBody(const QORITerTechResBody_var& body, const QORUnicodeString& label, TechResKind kind) {
   const QORIListQORITerTechRes_var results = QORCreateQORIListQORITerTechRes();
   int count = 0;
   if (FAILED(QORCreateQORITerTechnoResultServices()->ListByLabel(body, label.ConvertToChar(), results)) ||
@@ -30,6 +29,25 @@ QORITerTechResBase_var FindInBody(const QORITerTechResBody_var& body, const QORU
     if (QORITerTechResBase_var result; SUCCEEDED(results->Item(i, result)) && KindOf(result) == kind) return result;
   return nullptr;
 }
+
+}  // namespace
+
+QORITerTechResBase_var FindTechRes(const QORITerDocument_var& document, const QORUnicodeString& label,
+                                   TechResKind kind) {
+  QORVar<QORIUnknownList> bodies;
+  int count = 0;
+  if (AnnMissing(document) || AnnFails(SUCCEEDED(document->ListBodies(bodies.Receive()))) || !bodies) return nullptr;
+  bodies->Count(&count);
+  for (int i = 0; i < count; ++i) {
+    QORITerTechResBody_var body;
+    const auto out = body.ReceiveAny();
+    if (AnnFails(SUCCEEDED(bodies->Item(i, out.iid, out.object)))) continue;
+    if (const QORITerTechResBase_var result = FindInBody(body, label, kind)) return result;
+  }
+  return nullptr;
+}
+
+namespace {
 
 HRESULT SetTarget(const QORISpecAttrAccess_var& connector, const QORBaseUnknown_var& target) {
   const QORISpecAttrKey_var key = connector ? connector->GetAttrKey("Target") : nullptr;
@@ -52,20 +70,9 @@ QOR_BOA(QOREDrwConnectorBaseAccess, QORIDrwConnectorBaseAccess)
 class QORDrwConnectorTechResReconciliationAdapter : public QORIDrwConnectorTechResReconciliation {
   QOR_CLASS(QORDrwConnectorTechResReconciliationAdapter, QORIDrwConnectorTechResReconciliation, QORImplementation)
  public:
-  // The first one of that label and kind; null when there is none.
   virtual QORITerTechResBase_var FindTechResInDocument(const QORITerDocument_var& document,
                                                        const QORUnicodeString& label, int kind) {
-    QORVar<QORIUnknownList> bodies;
-    int count = 0;
-    if (AnnMissing(document) || AnnFails(SUCCEEDED(document->ListBodies(bodies.Receive()))) || !bodies) return nullptr;
-    bodies->Count(&count);
-    for (int i = 0; i < count; ++i) {
-      QORITerTechResBody_var body;
-      const auto out = body.ReceiveAny();
-      if (AnnFails(SUCCEEDED(bodies->Item(i, out.iid, out.object)))) continue;
-      if (const QORITerTechResBase_var result = FindInBody(body, label, kind)) return result;
-    }
-    return nullptr;
+    return FindTechRes(document, label, static_cast<TechResKind>(kind));
   }
 };
 
@@ -109,9 +116,9 @@ class QOREDrwConnectorTechResFeatureAccess : public QORIDrwConnectorFeatureAcces
     if (const QORISpecObject_var target = access->GetTarget()) return target;
     const QORIDrwConnectorTechResReconciliation_var reconciliation = connector;
     if (AnnMissing(reconciliation)) return nullptr;
-    int kind = self->GetImpl()->IsAKindOf("DrwConnectorTechResThread") ? Thread
-               : self->GetImpl()->IsAKindOf("DrwConnectorTechResHole") ? Hole
-                                                                       : UserFeature;
+    int kind = static_cast<int>(self->GetImpl()->IsAKindOf("DrwConnectorTechResThread") ? TechResKind::Thread
+                                : self->GetImpl()->IsAKindOf("DrwConnectorTechResHole") ? TechResKind::Hole
+                                                                                        : TechResKind::UserFeature);
     reconciliation->ReconcileByLabel(label ? label->GetString() : "", &kind);
     return access->GetTarget();
   }
