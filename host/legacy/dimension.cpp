@@ -1,6 +1,7 @@
 #include "host/legacy/dimension.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstring>
 
@@ -17,38 +18,61 @@ namespace {
 constexpr int sideCount = 2;
 constexpr int firstAngleDisplay = 6, firstLengthDisplay = 1;  // where a dimension names none
 
-template <class T>
-constexpr int ParameterType = std::is_same_v<T, int> ? LegacyInteger : LegacyReal;
+// From which parameters the fields of a style are read, found once.
+class StyleParameters {
+ public:
+  static const StyleParameters& Get() {
+    static const StyleParameters parameters;
+    return parameters;
+  }
+  void Read(const LegacyParameters& from, LegacyDimensionStyle& style) const {
+    for (const auto& [key, place] : fields_) from.Read(key, reinterpret_cast<std::byte*>(&style) + place);
+  }
 
-// Reads one field of the style from the parameters in force.
-struct ReadParameter {
-  const LegacyParameters& parameters;
+ private:
+  StyleParameters() {
+    const LegacyDimensionStyle style;
+    LegacyDimensionStyle::ForEach(style, [&](const char* name, const auto& field) {
+      Add(name, field, reinterpret_cast<const std::byte*>(&field) - reinterpret_cast<const std::byte*>(&style));
+    });
+  }
   template <class T>
-  void operator()(const char* name, T& field) const {
-    parameters.Read(name, ParameterType<T>, 1, &field);
+  static constexpr int Type = std::is_same_v<T, int>       ? LegacyInteger
+                              : std::is_same_v<T, double>  ? LegacyReal
+                              : std::is_same_v<T, char[8]> ? LegacyText8
+                                                           : LegacyText16;
+  template <class T>
+  void Add(const char* name, const T&, std::ptrdiff_t place) {
+    fields_.push_back({LegacyParameters::FindKey(name, Type<T>, 1), place});
   }
   template <class T, int N>
-  void operator()(const char* name, T (&field)[N]) const {
-    parameters.Read(name, ParameterType<T>, N, field);
-  }
-  template <int N, int length>
-  void operator()(const char* name, char (&field)[N][length]) const {
-    parameters.Read(name, length == 8 ? LegacyText8 : LegacyText16, N, field);
+  void Add(const char* name, const T (&)[N], std::ptrdiff_t place) {
+    fields_.push_back({LegacyParameters::FindKey(name, Type<T>, N), place});
   }
   template <class T>
-  void operator()(const char* name, LegacyRepeated<T>& field) const {
-    constexpr int times = LegacyRepeated<T>::times;
-    T all[2 * times] = {};
-    (*this)(name, all);
-    for (int side = 0; side < 2; ++side) std::memcpy(&field.of[side], &all[side * times], sizeof(T));
+  void Add(const char* name, const LegacyRepeated<T>&, std::ptrdiff_t place) {
+    constexpr int times = LegacyRepeated<T>::times, both = 2 * times;
+    for (int side = 0; side < 2; ++side)
+      fields_.push_back({LegacyParameters::FindKey(name, Type<T>, both, side * times + 1),
+                         place + side * static_cast<std::ptrdiff_t>(sizeof(T))});
   }
+
+  struct Field {
+    LegacyParameters::Key key;
+    std::ptrdiff_t place;  // in the style
+  };
+  std::vector<Field> fields_;
 };
 
+// Outside, a nameless one.
 template <class Description>
-Description DescriptionAt(const LegacyStandard& standard, int kind, int position) {
-  Description description;
-  if (standard.DescriptionName(kind, position, description.Name)) standard.Read(description);
-  return description;
+Description Copy(const Description* description) {
+  Description copy;
+  if (description)
+    copy = *description;
+  else
+    std::ranges::fill(copy.Name, ' ');
+  return copy;
 }
 
 }  // namespace
@@ -60,36 +84,57 @@ LegacyDimension::LegacyDimension(const YqDimHead& head, const YqDimSel& sel, con
                                  const LegacyStandard& standard)
     : head_(head), sel_(sel), val_(val), geo_(geo), visu_(visu), curve_(curve), overrunSide_(geo.side) {
   if (parameters3) std::copy_n(parameters3, std::size(curveParameters_), curveParameters_);
-  const auto look = std::make_shared<Look>();
-  look_ = look;
-  LegacyDimensionStyle::ForEach(look->style, ReadParameter{standard.Parameters()});
+  TakeLook(standard);
   symbols_[2] = Style().leaderSymbol;
-  KeepDescriptions(standard, *look);
-  ShareLook();
 }
 
-void LegacyDimension::ShareLook() {
-  static std::weak_ptr<const Look> latest;
-  const std::shared_ptr<const Look> known = latest.lock();
+// While the standard stays as it is, so does the look that its dimensions take. Only a chamfer has other values.
+void LegacyDimension::TakeLook(const LegacyStandard& standard) {
+  static struct {
+    std::weak_ptr<const Look> look;
+    int revision;
+    bool isChamfer;
+  } latest;
+  const bool isChamfer = head_.kind == LegacyChamfer;
+  if (latest.revision == standard.Revision() && latest.isChamfer == isChamfer) look_ = latest.look.lock();
+  if (look_) return;
+  const auto look = std::make_shared<Look>();
+  look_ = look;
+  StyleParameters::Get().Read(standard.Parameters(), look->style);
+  KeepDescriptions(standard, *look);
+  ShareLook();
+  latest = {look_, standard.Revision(), isChamfer};
+}
+
+bool LegacyDimension::Look::operator==(const Look& other) const {
   // Descriptions are copied whole, so equal ones have equal bytes.
   const auto isSame = [](const auto& a, const auto& b) {
     return a.size() == b.size() && !std::memcmp(a.data(), b.data(), a.size() * sizeof a[0]);
   };
-  if (known && known->style == look_->style && known->fonts == look_->fonts &&
-      isSame(known->displays, look_->displays) && isSame(known->tolerances, look_->tolerances))
-    look_ = known;
-  else
-    latest = look_;
+  return style == other.style && fonts == other.fonts && isSame(displays, other.displays) &&
+         isSame(tolerances, other.tolerances);
+}
+
+void LegacyDimension::ShareLook() {
+  constexpr std::size_t count = 16;  // a drawing has dimensions of several kinds, in any order
+  static std::array<std::weak_ptr<const Look>, count> latest;
+  static std::size_t next = 0;
+  for (const auto& each : latest)
+    if (const std::shared_ptr<const Look> known = each.lock(); known && *known == *look_) {
+      look_ = known;
+      return;
+    }
+  latest[next++ % count] = look_;
 }
 
 void LegacyDimension::KeepDescriptions(const LegacyStandard& standard, Look& look) const {
   for (int item = 1; item <= ValueCount(); ++item) {
     int description, factor;
     ValueFormat(item, description, factor);
-    look.displays.push_back(DescriptionAt<LegacyNumericalDisplay>(standard, LegacyNumericalDisplays, description));
+    look.displays.push_back(Copy(standard.NumericalDisplay(description)));
   }
   for (const int position : look.style.toleranceFormats)
-    look.tolerances.push_back(DescriptionAt<LegacyTolerance>(standard, LegacyTolerances, std::max(position, 1)));
+    look.tolerances.push_back(Copy(standard.Tolerance(std::max(position, 1))));
 
   const auto keep = [&](int number) {
     number = std::max(number, 1);

@@ -144,6 +144,8 @@ class LegacyDimension : public LegacyElement {
   };
   // What the dimension keeps of the standard. Most dimensions of a drawing look alike and share it.
   struct Look {
+    bool operator==(const Look& other) const;
+
     LegacyDimensionStyle style;
     // Descriptions that the style names by number, so that no later change of the standard alters what is drawn.
     std::vector<LegacyNumericalDisplay> displays;  // one for each value item
@@ -161,6 +163,7 @@ class LegacyDimension : public LegacyElement {
   static void TransferLook(Block& block, AnyLook& look);
 
   const LegacyDimensionStyle& Style() const { return look_->style; }
+  void TakeLook(const LegacyStandard& standard);
   void KeepDescriptions(const LegacyStandard& standard, Look& look) const;
   void ShareLook();
   double SecondPartOverrun() const { return secondPartOverrun_.value_or(Style().secondPartOverrun); }

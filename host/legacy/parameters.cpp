@@ -137,6 +137,7 @@ struct LegacyParameters::Row {
   std::size_t offset;
   int Width() const { return ElementWidth(type); }
   std::size_t Size() const { return static_cast<std::size_t>(count) * Width(); }
+  Key WholeKey() const { return {offset, Size(), type == LegacyReal}; }
 };
 
 struct LegacyParameters::Table {
@@ -210,23 +211,51 @@ void LegacyParameters::Complete() const {
   }
 }
 
-const std::byte* LegacyParameters::Find(const Row& row) const {
-  if (row.offset >= values_.size()) Complete();
-  return &values_[row.offset];
+const std::byte* LegacyParameters::At(std::size_t offset) const {
+  if (offset >= values_.size()) Complete();
+  return &values_[offset];
+}
+
+LegacyParameters::Key LegacyParameters::FindKey(const char* name, int type, int count, int element) {
+  const Row* const row = Table::Get().Find(name, type, count);
+  if (!row || element < 0 || element > count) return {};
+  Key key = row->WholeKey();
+  if (element == 0) return key;
+  key.size = row->Width();
+  key.offset += (element - 1) * key.size;
+  return key;
+}
+
+void LegacyParameters::Read(const Key& key, void* value) const {
+  if (key.size) std::memcpy(value, At(key.offset), key.size);
+}
+
+bool LegacyParameters::Holds(const Key& key, const void* value) const {
+  return key.size && !std::memcmp(value, At(key.offset), key.size);
+}
+
+HRESULT LegacyParameters::Write(const Key& key, const void* value) {
+  if (!key.size) return E_INVALIDARG;
+  double real;
+  for (std::size_t at = 0; key.isReal && at < key.size; at += sizeof real) {
+    std::memcpy(&real, static_cast<const std::byte*>(value) + at, sizeof real);
+    if (!std::isfinite(real)) return E_INVALIDARG;
+  }
+  if (key.offset >= values_.size()) Complete();
+  std::memcpy(&values_[key.offset], value, key.size);
+  return S_OK;
 }
 
 int LegacyParameters::Read(const char* name, int type, int count, void* value) const {
-  const Row* const row = Table::Get().Find(name, type, count);
-  if (!row) return 0;
-  std::memcpy(value, Find(*row), row->Size());
-  return 2;
+  const Key key = FindKey(name, type, count);
+  Read(key, value);
+  return key.size ? 2 : 0;
 }
 
 int LegacyParameters::ReadByNumber(int number, void* value) const {
   const Row* const row = Table::Get().Find(number);
-  if (!row) return 0;
-  std::memcpy(value, Find(*row), row->Size());
-  return 2;
+  if (row) Read(row->WholeKey(), value);
+  return row ? 2 : 0;
 }
 
 int LegacyParameters::NumberOf(const char* name) {
@@ -235,39 +264,26 @@ int LegacyParameters::NumberOf(const char* name) {
   return row->number >= 0 ? row->number : OwnNumbers + 1 + static_cast<int>(row - Table::Get().rows.data());
 }
 
-HRESULT LegacyParameters::Store(const Row* row, const void* value) {
-  if (!row) return E_INVALIDARG;
-  if (row->type == LegacyReal) {
-    double real;
-    for (int i = 0; i < row->count; ++i) {
-      std::memcpy(&real, static_cast<const std::byte*>(value) + i * sizeof real, sizeof real);
-      if (!std::isfinite(real)) return E_INVALIDARG;
-    }
-  }
-  if (row->offset >= values_.size()) Complete();
-  std::memcpy(&values_[row->offset], value, row->Size());
-  return S_OK;
-}
-
 HRESULT LegacyParameters::Write(const char* name, int type, int count, const void* value) {
-  return Store(Table::Get().Find(name, type, count), value);
+  return Write(FindKey(name, type, count), value);
 }
 
 HRESULT LegacyParameters::WriteByNumber(int number, const void* value) {
-  return Store(Table::Get().Find(number), value);
+  const Row* const row = Table::Get().Find(number);
+  return row ? Write(row->WholeKey(), value) : E_INVALIDARG;
 }
 
 int LegacyParameters::Integer(const char* name, int element) const {
   const Row* const row = Table::Get().Find(name);
   int value = 0;
-  if (row && row->type == LegacyInteger && element < row->count) std::memcpy(&value, Find(*row) + element * 4, 4);
+  if (row && row->type == LegacyInteger && element < row->count) std::memcpy(&value, At(row->offset) + element * 4, 4);
   return value;
 }
 
 double LegacyParameters::Real(const char* name, int element) const {
   const Row* const row = Table::Get().Find(name);
   double value = 0.0;
-  if (row && row->type == LegacyReal && element < row->count) std::memcpy(&value, Find(*row) + element * 8, 8);
+  if (row && row->type == LegacyReal && element < row->count) std::memcpy(&value, At(row->offset) + element * 8, 8);
   return value;
 }
 

@@ -37,6 +37,16 @@ class LegacyParameters {
   HRESULT Write(const char* name, int type, int count, const void* value);
   HRESULT WriteByNumber(int number, const void* value);
 
+  // A parameter, or one of its elements, found once: whoever keeps it reads and writes without comparing names.
+  struct Key {
+    std::size_t offset = 0, size = 0;  // size 0: there is no such parameter of this type and count
+    bool isReal = false;
+  };
+  static Key FindKey(const char* name, int type, int count, int element = 0);  // from 1; 0: the whole value
+  void Read(const Key& key, void* value) const;  // an unknown one leaves the value
+  bool Holds(const Key& key, const void* value) const;
+  HRESULT Write(const Key& key, const void* value);
+
   // One element, for callers that want a number: 0 when there is none.
   int Integer(const char* name, int element = 0) const;
   double Real(const char* name, int element = 0) const;
@@ -49,8 +59,7 @@ class LegacyParameters {
   struct Table;
   friend struct LegacyTables;
 
-  const std::byte* Find(const Row& row) const;
-  HRESULT Store(const Row* row, const void* value);
+  const std::byte* At(std::size_t offset) const;
   void Complete() const;
   template <class Block>
   static void Transfer(Block& block, std::vector<std::byte>& values);

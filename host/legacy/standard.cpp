@@ -71,6 +71,11 @@ void KeepPlaces(const std::vector<Description>& former, std::vector<Description>
 }
 
 template <class Description>
+const Description* At(const std::vector<Description>& descriptions, int position) {
+  return position < 1 || position > static_cast<int>(descriptions.size()) ? nullptr : &descriptions[position - 1];
+}
+
+template <class Description>
 HRESULT ReadByName(const std::vector<Description>& descriptions, Description& description) {
   const auto found = Find(descriptions, description.Name);
   if (found == descriptions.end()) return E_FAIL;
@@ -130,6 +135,11 @@ LegacyStandard::Content::Content(const char name[16])
 
 LegacyStandard::LegacyStandard() : content_("ASME") {}
 
+int LegacyStandard::NewRevision() {
+  static int last = 0;
+  return ++last;
+}
+
 void LegacyStandard::Create() {
   char name[16];
   content_.parameters.Read(NameOfStandard, LegacyText16, 1, name);
@@ -138,17 +148,23 @@ void LegacyStandard::Create() {
   KeepPlaces(content_.tolerances, fresh.tolerances);
   content_ = std::move(fresh);
   exists_ = true;
+  revision_ = NewRevision();
 }
 
-void LegacyStandard::Clear() { exists_ = false; }
+void LegacyStandard::Clear() {
+  exists_ = false;
+  revision_ = NewRevision();
+}
 
 void LegacyStandard::Restore(const LegacyStandard& former) {
   std::vector<LegacyGraphism> present = std::move(content_.graphisms);
   *this = former;
   std::vector<LegacyGraphism>& restored = content_.graphisms;
   const auto isSame = [](const LegacyGraphism& a, const LegacyGraphism& b) { return !std::memcmp(a.Name, b.Name, 16); };
-  if (present.size() > restored.size() && std::equal(restored.begin(), restored.end(), present.begin(), isSame))
-    restored = std::move(present);
+  if (present.size() <= restored.size() || !std::equal(restored.begin(), restored.end(), present.begin(), isSame))
+    return;
+  restored = std::move(present);
+  revision_ = NewRevision();
 }
 
 HRESULT LegacyStandard::Select(const char name[16]) {
@@ -168,6 +184,7 @@ const LegacyStandard::Content& LegacyStandard::Visible() const {
 
 LegacyStandard::Content& LegacyStandard::Writable() {
   if (!exists_) Create();
+  revision_ = NewRevision();
   return content_;
 }
 
@@ -188,6 +205,10 @@ HRESULT LegacyStandard::WriteByNumber(int number, const void* wholeValue) {
   return Writable().parameters.WriteByNumber(number, wholeValue);
 }
 
+HRESULT LegacyStandard::Write(const LegacyParameters::Key& key, const void* value) {
+  return Parameters().Holds(key, value) ? S_FALSE : Writable().parameters.Write(key, value);
+}
+
 int LegacyStandard::CountDescriptions(int kind) const {
   const Content& content = Visible();
   switch (kind) {
@@ -201,6 +222,12 @@ int LegacyStandard::CountDescriptions(int kind) const {
       return 0;
   }
 }
+
+const LegacyNumericalDisplay* LegacyStandard::NumericalDisplay(int position) const {
+  return At(Visible().numericalDisplays, position);
+}
+
+const LegacyTolerance* LegacyStandard::Tolerance(int position) const { return At(Visible().tolerances, position); }
 
 bool LegacyStandard::DescriptionName(int kind, int position, char name[16]) const {
   std::memset(name, ' ', 16);
@@ -313,5 +340,6 @@ HRESULT LegacyStandard::Load(const double* data281, int count281, const double* 
   if (first281 != 1.0 || first282 != 0.0 || !parameters.IsComplete() || !descriptions.IsComplete()) return E_INVALIDARG;
   content_ = std::move(loaded);
   exists_ = true;
+  revision_ = NewRevision();
   return S_OK;
 }

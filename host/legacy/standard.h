@@ -95,10 +95,13 @@ class LegacyStandard {
   int NumberOf(const char* name) const { return LegacyParameters::NumberOf(name); }
   HRESULT Write(const char* name, int type, int count, const void* wholeValue);
   HRESULT WriteByNumber(int number, const void* wholeValue);
-  const LegacyParameters& Parameters() const;  // an element that keeps its own copies this
+  HRESULT Write(const LegacyParameters::Key& key, const void* value);  // S_FALSE: it was equal
+  const LegacyParameters& Parameters() const;                          // an element that keeps its own copies this
 
   // Descriptions by kind and position, from 1. An unknown kind has none.
   int CountDescriptions(int kind) const;
+  const LegacyNumericalDisplay* NumericalDisplay(int position) const;  // null outside; good until the next change
+  const LegacyTolerance* Tolerance(int position) const;
   bool FindDescription(int kind, const char name[16], int& position) const;  // unknown: false and 0
   bool DescriptionName(int kind, int position, char name[16]) const;         // outside: false and blanks
   // By the name in the record. Writing replaces a description of that name in its place; reading an unknown one gives
@@ -114,6 +117,9 @@ class LegacyStandard {
   bool ReadGraphism(int number, LegacyGraphism& graphism) const;
   bool ReadGraphism(const char name[16], LegacyGraphism& graphism) const;
   int NextGraphism(int after) const;  // starts from 0; 0 at the end
+
+  // Two standards of one number hold the same, and a standard has it until it changes.
+  int Revision() const { return revision_; }
 
   // The whole standard as two blocks: 281 the parameters behind a 1.0, 282 the descriptions behind a 0.0. The array is
   // new[] and the caller's; null and 0 for another block number.
@@ -134,8 +140,11 @@ class LegacyStandard {
   friend class LegacyStandardScope;
   static inline LegacyStandard* current_ = nullptr;
 
+  static int NewRevision();
+
   Content content_;
   bool exists_ = true;
+  int revision_ = NewRevision();
 };
 
 // Names the container whose standard is meant where none is passed.
