@@ -1,13 +1,15 @@
 // Keeps a dimension in step with what draws it: the legacy standard of its drawing, and its legacy element.
 //
-//   QORDrwDimBridgeXqYq::InitYqCurrentState(dimension, description);
+//   const DimensionLook look(dimension);
+//   QORDrwDimBridgeXqYq::InitYqCurrentState(look, description);
 //   factory->CreateYqDimension(description);  // and link the element to the dimension
-//   QORDrwDimBridgeXqYq::ModifyYqObject(dimension);
+//   QORDrwDimBridgeXqYq::ModifyYqObject(look);
 #pragma once
 
 #include "interfaces/dimension.h"
 
 class QORAnnDescription;
+struct DimensionLook;
 
 struct QORDrwDimBridgeXqYq {
   // The first settings of a dimension, as the drafting standard and the kind ask. One that follows an example keeps the
@@ -17,9 +19,11 @@ struct QORDrwDimBridgeXqYq {
 
   // Writes how the dimension looks into the legacy standard, from which an element takes it when it is made, and
   // completes the description that it is made from.
+  static void InitYqCurrentState(const DimensionLook& look, QORAnnDescription& description);
   static void InitYqCurrentState(const QORIDrwDimDimension_var& dimension, QORAnnDescription& description);
 
   // Gives the element what it doesn't take from there: texts, the place of the value, symbols, gaps.
+  static void ModifyYqObject(const DimensionLook& look);
   static void ModifyYqObject(const QORIDrwDimDimension_var& dimension);
 
   // With a decimal point or comma, from 1e-5 to 1e7. E_INVALIDARG: outside, or 0 for a text without number.

@@ -145,16 +145,42 @@ class DimSlots {
     return Select(parameter.facet) ? early_->Unset(DimSlotType<code>::kind, parameter.index + k) : E_FAIL;
   }
 
-  bool HasFacet(const char* facet) const { return early_ && early_->HasFacet(GetDimFacetName(facet)); }
+  bool HasFacet(const char* facet) const { return HasFacet(GetDimFacetName(facet)); }
+  bool HasFacet(const QORUnicodeString& facet) const { return early_ && early_->HasFacet(facet); }
   HRESULT DeclareFacet(const QORUnicodeString& facet) const;  // there already: nothing changes
 
  private:
+  friend class DimFacetSlots;
   bool Select(const QORUnicodeString& facet) const {
     return early_ && early_->SelectFacet(facet_ ? *facet_ : facet) == S_OK;
   }
 
   QORIEarlySpec_var early_;
   const QORUnicodeString* facet_;
+};
+
+// The slots of one facet, for who reads many of them in a row: it is selected once, and they are good until another facet
+// of the early object is. Slots that were given a facet keep to that one.
+class DimFacetSlots {
+ public:
+  DimFacetSlots(const DimSlots& slots, const QORUnicodeString& facet)
+      : early_(slots.Select(facet) ? &*slots.early_ : nullptr) {}
+  explicit operator bool() const { return early_; }
+
+  template <int code>
+  typename DimSlotType<code>::Value Get(const DimParameter<code>& parameter, int k = 0) const {
+    if (!early_) return {};
+    return DimSlotType<code>::Get(*early_, parameter.index + k);
+  }
+  template <int code, class T>
+  bool Read(const DimParameter<code>& parameter, T& value, int k = 0) const {
+    if (!early_ || !early_->IsValued(DimSlotType<code>::kind, parameter.index + k)) return false;
+    value = static_cast<T>(Get(parameter, k));
+    return true;
+  }
+
+ private:
+  QORIEarlySpec* early_;
 };
 
 // Each extension line has at most this many gaps. Gap k has four reals from GapPointList + 4k: x and y of both its

@@ -30,6 +30,7 @@ bool HasOneSymbol(const QORIDrwDimDimension_var& dimension);        // a diamete
 bool IsChamferInOnePart(const QORIDrwDimDimension_var& dimension);  // its line ends on the bevel
 // Whether its line ends at the element on one side only: radii, and the two above.
 bool IsASingleSidedDim(const QORIDrwDimDimension_var& dimension);
+bool IsASingleSidedDim(int type, bool hasOneSymbol, int chamferRepresentation);  // for who knows them already
 // The same of all that are measured from a centre or an axis.
 bool IsMeasuredToOneSide(const QORIDrwDimDimension_var& dimension);
 
@@ -37,6 +38,7 @@ bool IsCumulatedDim(const QORIDrwDimDimension_var& dimension);  // it counts fro
 
 enum DimQuantity : int { DimOfLength = 0, DimOfAngle = 1, DimOfRadius = 2, DimOfNothing = 255 };
 int IsLengthOrAngleDim(const QORIDrwDimDimension_var& dimension);          // radii are lengths
+int IsLengthOrAngleDim(int type, int chamferFormat);                       // for who knows them already
 int IsLengthOrAngleOrRadiusDim(const QORIDrwDimDimension_var& dimension);  // radii on the circle are radii
 
 // Show numbers of the kind in the unit that the user has chosen for it.

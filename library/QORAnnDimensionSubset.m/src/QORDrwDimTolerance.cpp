@@ -1,21 +1,21 @@
-#include <memory>
+#include <cstring>
 
 #include "host/features/spec_object.h"
+#include "host/legacy/model.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionSubset.m/PublicInterfaces/DimToleranceLayout.h"
 #include "library/QORAnnDimensionSubset.m/PublicInterfaces/QORDrwDimValueSubset.h"
-#include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwTolerDescr.h"
 
-// The tolerance of one value. A description of the standard says how it is drawn and what kind it is; without one, the
-// kind and the mode that were stored choose it.
+// The tolerance of one value.
 class QORDrwDimTolerance
     : public QORImplements<QORIDrwDimTolerance, QORIDrwDimToleranceNum, QORIDrwDimToleranceAlphaNum> {
   QOR_CLASS(QORDrwDimTolerance, QORBaseUnknown, QORCodeExtension, "QORDrwDimValueSubset")
 
  public:
   int GetToleranceName(QORUnicodeString& name) override;
-  int GetToleranceType() override;
+  int GetToleranceType() override { return GetLayout().kind; }
   int GetDisplayMode() override;
   double GetUpperValue() override { return Slots().Get(DimToleranceBlock.UpperValue); }
   double GetLowerValue() override { return Slots().Get(DimToleranceBlock.LowerValue); }
@@ -41,8 +41,7 @@ class QORDrwDimTolerance
   const QORDrwDimValueSubset& Subset() const { return *QORExtensionOf<QORDrwDimValueSubset>(GetImpl()); }
   DimSlots Slots() const { return Subset().GetTolerance(); }
   QORIAnnotationStandard_var GetStandard() const;
-  const char* GetDefaultName();
-  std::unique_ptr<QORDrwTolerDescr> GetDescription();  // null: it has none
+  DimToleranceLayout GetLayout() const;
   void SetText(const DimText& place, const QORUnicodeString& text);
   void UpdateLimits();
 };
@@ -51,7 +50,6 @@ QOR_TIE(QORDrwDimTolerance, QORIDrwDimTolerance, QORIDrwDimToleranceNum, QORIDrw
 namespace {
 
 constexpr char Tolerances[] = "TOLERANCE";
-enum Type { None = 0, Numbers = 1, Texts = 2, Combined = 4 };
 
 int FindPosition(const QORIAnnotationStandard_var& standard, const QORUnicodeString& name) {
   int position = 0;
@@ -66,52 +64,22 @@ QORIAnnotationStandard_var QORDrwDimTolerance::GetStandard() const {
   return QORTextBasicServices::GetYqStandardOf(value->GetFeatContainer());
 }
 
-const char* QORDrwDimTolerance::GetDefaultName() {
-  const int mode = Slots().Get(DimToleranceBlock.DisplayMode);
-  switch (Slots().Get(DimToleranceBlock.ToleranceType)) {
-    case Numbers:
-      return mode == 1 ? "TOL_RES2" : "ANS_NUM2";
-    case Texts:
-      if (GetSecondAlphaTol().IsNull()) return "TOL_ALP1";
-      return mode == 0 ? "TOL_ALP3" : "TOL_ALP2";
-    default:
-      return nullptr;
-  }
+DimToleranceLayout QORDrwDimTolerance::GetLayout() const {
+  const QORIAnnotationStandard_var standard = GetStandard();
+  TrivexEntity* legacy = GetTrivexEntity(standard);
+  return {DimFacetSlots(Slots(), DimToleranceBlock.NoDescr.facet),
+          legacy ? legacy->AsContainer()->Standard() : nullptr};
 }
 
 int QORDrwDimTolerance::GetToleranceName(QORUnicodeString& name) {
-  const QORIAnnotationStandard_var standard = GetStandard();
-  if (!standard) return 0;
-  int position = Slots().Get(DimToleranceBlock.NoDescr);
-  // The default is not stored: it depends on texts that may still be on their way.
-  const char* defaultName = position ? nullptr : GetDefaultName();
-  if (defaultName) position = FindPosition(standard, defaultName);
-  return position ? standard->GetDescriptionName(Tolerances, position, &name) : 0;
-}
-
-std::unique_ptr<QORDrwTolerDescr> QORDrwDimTolerance::GetDescription() {
-  QORUnicodeString name;
-  if (!GetToleranceName(name)) return nullptr;
-  QORDrwStdDescription* found = GetStandard()->GetDescriptionFromName(Tolerances, name);
-  return std::unique_ptr<QORDrwTolerDescr>(static_cast<QORDrwTolerDescr*>(found));
-}
-
-int QORDrwDimTolerance::GetToleranceType() {
-  const auto description = GetDescription();
-  if (!description) return Slots().Get(DimToleranceBlock.ToleranceType);
-  const int layout = description->TolType.GetInteger();
-  if (layout >= 1 && layout <= 4) return Numbers;
-  if (layout >= 5 && layout <= 7) return Texts;
-  QORUnicodeString name;
-  description->TolName.AsString(name);
-  name.Strip();
-  return layout == 0 && (name == "ISOCOMB" || name == "MTL_A1N2") ? Combined : None;
+  const int position = GetLayout().position;
+  return position ? GetStandard()->GetDescriptionName(Tolerances, position, &name) : 0;
 }
 
 int QORDrwDimTolerance::GetDisplayMode() {
-  const auto description = GetDescription();
+  const LegacyTolerance* description = GetLayout().description;
   if (!description) return Slots().Get(DimToleranceBlock.DisplayMode);
-  const int layout = description->TolType.GetInteger();
+  const int layout = description->TolType;
   return layout == 3 || layout == 4 || layout == 6;
 }
 
@@ -133,4 +101,44 @@ void QORDrwDimTolerance::SetText(const DimText& place, const QORUnicodeString& t
 void QORDrwDimTolerance::UpdateLimits() {
   if (const QORIDrwDimDimension_var dimension = Subset().GetDimension())
     QORDrwDimServices::UpdateMultiTol(dimension, false);
+}
+
+// ---- Layout
+
+namespace {
+
+// It isn't stored: it depends on texts that may still be on their way.
+const char* GetDefaultLayout(const DimFacetSlots& slots) {
+  const int mode = slots.Get(DimToleranceBlock.DisplayMode);
+  switch (slots.Get(DimToleranceBlock.ToleranceType)) {
+    case DimLimits:
+      return mode == 1 ? "TOL_RES2" : "ANS_NUM2";
+    case DimFit:
+      if (slots.Get(DimToleranceBlock.SecondAlphaTol).IsNull()) return "TOL_ALP1";
+      return mode == 0 ? "TOL_ALP3" : "TOL_ALP2";
+    default:
+      return nullptr;
+  }
+}
+
+int GetKind(const LegacyTolerance& description) {
+  const int layout = description.TolType;
+  if (layout >= 1 && layout <= 4) return DimLimits;
+  if (layout >= 5 && layout <= 7) return DimFit;
+  const auto isCalled = [&](const char* name) { return !std::memcmp(description.Name, name, sizeof description.Name); };
+  return layout == 0 && (isCalled("ISOCOMB         ") || isCalled("MTL_A1N2        ")) ? DimLimitsAndFit
+                                                                                       : DimNoTolerance;
+}
+
+}  // namespace
+
+DimToleranceLayout::DimToleranceLayout(const DimFacetSlots& slots, const LegacyStandard* standard) {
+  constexpr int lastPosition = 255;  // that can be stored
+  if (standard) {
+    position = slots.Get(DimToleranceBlock.NoDescr);
+    const char* name = position ? nullptr : GetDefaultLayout(slots);
+    if (name && (!standard->FindDescription(LegacyTolerances, name, position) || position > lastPosition)) position = 0;
+    description = standard->Tolerance(position);
+  }
+  kind = description ? GetKind(*description) : slots.Get(DimToleranceBlock.ToleranceType);
 }

@@ -11,6 +11,7 @@
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionLook.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
@@ -113,14 +114,15 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
     return 0;
   }
   const QORISpecObject_var feature = GetImpl();
-  QORDrwDimBridgeXqYq::InitYqCurrentState(dimension, description);
+  const DimensionLook look(dimension);
+  QORDrwDimBridgeXqYq::InitYqCurrentState(look, description);
   const QORIYqDimension_var made = CreateElement(feature, description);
   if (!made) {
     SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   } else {
     if (elements != DimElementsGone && !isMoving) RelinkConstraint(origin);
     QORDrwAnnComponentServices::SetYqObject(GetImpl(), made);  // the former element goes with its link
-    QORDrwDimBridgeXqYq::ModifyYqObject(dimension);
+    QORDrwDimBridgeXqYq::ModifyYqObject(look);
   }
   QORRawCollint unused;
   if (origin != DrwOriginProperty)

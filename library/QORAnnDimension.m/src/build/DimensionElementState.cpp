@@ -1,34 +1,29 @@
 // What a legacy element is told about its dimension once it is there.
-#include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/ChamferFormat.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionLook.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionValueParts.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DrawnDimension.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/DrwPropertiesServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimExtLineServices.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwNumDispDescr.h"
 
 namespace {
 
 // In these sectors the second element of an angle comes first.
-bool HasSwappedSides(const QORIDrwDimDimension_var& dimension) {
+bool HasSwappedSides(const DimensionLook& look) {
   constexpr int firstVersion = 51500, half = 1;
-  const QORIDrwDimDimensionMdl_var model = dimension;
-  if (dimension->GetDimensionType() != DrwDimAngle || dimension->GetSymmetryMode() == half) return false;
-  if (!model || model->GetStyleVersion() < firstVersion) return false;
+  if (look.type != DrwDimAngle || look.symmetry == half || look.version < firstVersion) return false;
   int sector = DrwDimNoSector;
-  dimension->GetAngleSector(sector);
-  return sector == DrwDimSector1 || sector == DrwDimSector3 || sector == DrwDimSector4 || sector == DrwDimSector6;
+  look.dimension->GetAngleSector(sector);
+  return IsReversedSector(sector);
 }
 
-void SetFunnels(const DrawnDimension& element, const QORIDrwDimExtensionLineLinear_var& extension) {
-  const QORIDrwDimFunnel_var funnel =
-      extension && extension->GetHaveFunnel() ? extension->GetFunnel() : QORIDrwDimFunnel_var();
+void SetFunnels(const DrawnDimension& element, const DimensionLook& look) {
+  const QORIDrwDimFunnel_var funnel = look.GetFunnel();
   if (!funnel) return;
   enum FunnelSide { First = 0, Second, Both };
   const int side = funnel->GetFunnelSide();
@@ -37,104 +32,81 @@ void SetFunnels(const DrawnDimension& element, const QORIDrwDimExtensionLineLine
 }
 
 // Radii and diameters of one symbol may reach as far as the centre.
-void SetReach(const DrawnDimension& element, const QORIDrwDimDimension_var& dimension) {
+void SetReach(const DrawnDimension& element, const DimensionLook& look) {
   enum TillCenter { AsStandard = 0, Yes, No };
   int mode = AsStandard;
-  if (FAILED(dimension->GetDimensionLine()->GetTillCenterMode(mode, false))) return;
+  if (FAILED(look.lineAccess->GetTillCenterMode(mode, false))) return;
   const QORDrwYqStdParam& parameter = GetYqStdParam("SPROLO", 1);
   int values[4];
   std::fill_n(values, 4, mode == No ? 1 : 2);
-  if (mode != Yes && mode != No) GetLegacyStandardOf(dimension)->GetStandardParameter(parameter, values, nullptr, 0);
+  if (mode != Yes && mode != No) look.standard->GetStandardParameter(parameter, values, nullptr, 0);
   element->SetElementParameter(parameter, values);
 }
 
-void SetValueSide(const DrawnDimension& element, const QORIDrwDimDimension_var& dimension) {
-  const int type = dimension->GetDimensionType();
-  const QORIDrwDimDimensionMdl_var model = dimension;
-  if (model && IsOnCircle(type) && (type != DrwDimDiameter || IsASingleSidedDim(dimension))) {
-    if (QORDrwForshortenServices::GetForshortenedDimLine(dimension)) model->SetValueSide(DimValueInside);
-    element->SetCIValue(model->GetValueSide());
-    SetReach(element, dimension);
-  }
-  if (model && type == DrwDimChamfer && IsASingleSidedDim(dimension)) element->SetCIValue(model->GetValueSide());
-  int side = DimValueInside;
-  if (dimension->GetValueSide(&side) == S_OK) element->SetCIValue(side);
+void SetValueSide(const DrawnDimension& element, const DimensionLook& look) {
+  if (look.sideOfCircle) element->SetCIValue(*look.sideOfCircle);
+  if (look.sideOfCircle && look.type != DrwDimChamfer) SetReach(element, look);
+  if (look.valueSide) element->SetCIValue(*look.valueSide);
 }
 
-void SetTexts(const DrawnDimension& element, const DimensionValueParts& value, int firstPlace) {
-  if (!value) return;
-  QORUnicodeString texts[4];
-  value.text->GetTexts(texts[0], texts[1], texts[2], texts[3]);
+void SetTexts(const DrawnDimension& element, const DimensionLook::Value& value, int firstPlace) {
   constexpr int places[] = {0, 1, 3, 4};
   for (int i = 0; i < 4; ++i)
-    if (!texts[i].IsNull()) element->SetText(texts[i], firstPlace + places[i]);
+    if (!value.texts[i].IsNull()) element->SetText(value.texts[i], firstPlace + places[i]);
 }
 
-void SetFalseValue(const DrawnDimension& element, const QORIDrwDimValue_var& value) {
+void SetFalseValue(const DrawnDimension& element, const DimensionLook& look) {
   constexpr int inPlaceOfMain = 11, inPlaceOfDual = 12;
-  const QORIDrwDimFakeComponent_var fake = value->GetFakeComponent();
-  int mode = DimNotFake;
-  if (fake) mode = fake->GetFakeMode();
-  QORUnicodeString text;
-  if (mode != DimNotFake) {
-    element->ResetExtensionLineMode(1);
-    if (mode != DimFakeText) return;
-    element->SetText(fake->GetFakeMainValue(), inPlaceOfMain);
-    element->SetText(fake->GetFakeDualValue(), inPlaceOfDual);
-  } else if (value->GetStringValue(text) == S_OK) {
-    element->ResetExtensionLineMode(1);
-    element->ResetSymbolChoice();
-    for (const int place : {inPlaceOfMain, inPlaceOfDual}) element->SetText(text, place);
-  }
+  if (look.falseMode == DimNotFake) return;
+  element->ResetExtensionLineMode(1);
+  if (look.isTextOnly) element->ResetSymbolChoice();
+  if (look.falseMode != DimFakeText) return;
+  element->SetText(look.falseTexts[DimensionLook::Main], inPlaceOfMain);
+  element->SetText(look.falseTexts[DimensionLook::Dual], inPlaceOfDual);
 }
 
-void SetSymbols(const DrawnDimension& element, const QORIDrwDimDimension_var& dimension, bool isSwapped) {
-  const bool isCumulated = IsCumulatedDim(dimension);
-  if (isCumulated) {
+// The end where the dimension is cut off: 0, 1 or 2.
+int GetCutSide(const DimensionLook& look) {
+  constexpr int firstOfHalves = 3;
+  const QORIDrwDimClipping_var clipping = look.dimension;
+  const int stored = clipping && !look.isSingleSided ? clipping->GetStoredClippingMode() : 0;
+  int side = 0;
+  if (stored != 0 && (stored < firstOfHalves || look.symmetry == 0)) look.dimension->GetClippingMode(&side);
+  return side;
+}
+
+void SetSymbols(const DrawnDimension& element, const DimensionLook& look, bool isSwapped) {
+  if (look.isCumulated) {
     int line = 0, reference = 0;
-    ReadStandardParameter(dimension, "SPRLDE", line);
-    ReadStandardParameter(dimension, "SREFDI", reference);
+    ReadStandardParameter(look.dimension, "SPRLDE", line);
+    ReadStandardParameter(look.dimension, "SREFDI", reference);
     if (reference == 2 && line == 1) {
       element->SetLineSettings(0, 0, element.GetVersion());
       return;
     }
   }
-  const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
-  int ofLeader = 1, first = 1, second = 1;
-  line->GetLeaderSymbolMode(ofLeader);
-  line->GetSymbols(first, second);
-
-  // No symbol where the dimension is cut off.
-  constexpr int firstOfHalves = 3;
-  const QORIDrwDimClipping_var clipping = dimension;
-  const bool mayBeCut = clipping && !IsASingleSidedDim(dimension) &&
-                        (clipping->GetStoredClippingMode() < firstOfHalves || dimension->GetSymmetryMode() == 0);
-  int cutSide = 0;
-  if (mayBeCut) dimension->GetClippingMode(&cutSide);
-  if (cutSide == 1) second = 0;
-  if (cutSide == 2) first = 0;
-
+  const int cutSide = GetCutSide(look);  // there is no symbol
+  int first = cutSide == 2 ? 0 : look.line.firstSymbol, second = cutSide == 1 ? 0 : look.line.secondSymbol;
+  if (isSwapped && !look.isCumulated) std::swap(first, second);
   constexpr int leader = 3;
-  if (isSwapped && !isCumulated) std::swap(first, second);
-  element->SetLineSetting(leader, ofLeader);
+  element->SetLineSetting(leader, look.line.leaderSymbol);
   element->SetLineSettings(first, second, element.GetVersion());
 }
 
-void SetExtensionLines(const DrawnDimension& element, const QORIDrwDimDimension_var& dimension, bool isSwapped) {
-  const QORIDrwDimExtensionLine_var extension = dimension->GetExtensionLine();
-  double gaps[2] = {2, 2}, overruns[2] = {2, 2};
-  extension->GetGaps(gaps[0], gaps[1]);
-  extension->GetOverruns(overruns[0], overruns[1]);
+void SetExtensionLines(const DrawnDimension& element, const DimensionLook& look, bool isSwapped) {
+  const double(&gaps)[2] = look.extension.gaps, (&overruns)[2] = look.extension.overruns;
   element->SetLineValues(gaps[isSwapped], overruns[isSwapped], gaps[!isSwapped], overruns[!isSwapped]);
+  if (!look.extension.isInterrupted) return;
 
   constexpr int none = -1;
   int counts[2] = {}, lines[2] = {};
   QORRawColldouble points[2];
-  QORDrwDimExtLineServices::GetExtensionLineInterruptions(extension, counts[0], points[0], counts[1], points[1]);
+  QORDrwDimExtLineServices::GetExtensionLineInterruptions(look.extensionAccess, counts[0], points[0], counts[1],
+                                                          points[1]);
   element->GetExtensionLineNumbers(lines[0], lines[1]);
   for (const int side : {0, 1})
     if (lines[side] == none) counts[side] = 0;
-  const bool inOrder = lines[0] == 1 || lines[1] == 2 || dimension->GetDimensionType() == DrwDimAngle;
+  const bool inOrder = lines[0] == 1 || lines[1] == 2 || look.type == DrwDimAngle;
   const int first = inOrder ? 0 : 1, second = 1 - first;
   const auto begin = [&](int side) { return counts[side] ? &points[side][1] : nullptr; };
   element->SetGaps(counts[first], begin(first), counts[second], begin(second));
@@ -143,23 +115,22 @@ void SetExtensionLines(const DrawnDimension& element, const QORIDrwDimDimension_
 }  // namespace
 
 void QORDrwDimBridgeXqYq::ModifyYqObject(const QORIDrwDimDimension_var& dimension) {
-  if (!dimension) return;
-  DrawnDimension element(dimension);
-  const QORIDrwDimValue_var value = dimension->GetValue();
-  if (!element || !value || !dimension->GetExtensionLine() || !dimension->GetDimensionLine() ||
-      !GetLegacyStandardOf(dimension))
-    return;
-  double along = 0, across = 0;
-  value->GetOffset(along, across);
-  element.PutValue(along, across);
-  SetFunnels(element, dimension->GetExtensionLine());
-  SetValueSide(element, dimension);
-  SetTexts(element, DimensionValueParts::OfMain(value), 1);
-  SetTexts(element, DimensionValueParts::OfDual(value), 6);
-  SetFalseValue(element, value);
-  const bool isSwapped = HasSwappedSides(dimension);
-  SetSymbols(element, dimension, isSwapped);
-  SetExtensionLines(element, dimension, isSwapped);
+  if (dimension) ModifyYqObject(DimensionLook(dimension));
+}
+
+void QORDrwDimBridgeXqYq::ModifyYqObject(const DimensionLook& look) {
+  if (!look || !look.extensionAccess) return;
+  DrawnDimension element(look.dimension);
+  if (!element) return;
+  element.PutValue(look.along, look.across);
+  SetFunnels(element, look);
+  SetValueSide(element, look);
+  SetTexts(element, look.values[DimensionLook::Main], 1);
+  if (look.isDual) SetTexts(element, look.values[DimensionLook::Dual], 6);
+  SetFalseValue(element, look);
+  const bool isSwapped = HasSwappedSides(look);
+  SetSymbols(element, look, isSwapped);
+  SetExtensionLines(element, look, isSwapped);
 }
 
 // ---- Chamfers

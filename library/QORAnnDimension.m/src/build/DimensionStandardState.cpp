@@ -4,22 +4,21 @@
 
 #include "host/legacy/model.h"
 #include "interfaces/dimension_line.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/ChamferFormat.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/DimensionValueParts.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionLook.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/DrwPropertiesServices.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/ElementText.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 
 namespace {
 
-enum Side { Main = 0, Dual = 1 };
-constexpr int SideCount = 2;
+using Side = DimensionLook::Side;
+constexpr Side Main = DimensionLook::Main, Dual = DimensionLook::Dual;
+constexpr int SideCount = DimensionLook::SideCount;
 enum Reference { OnScreen = 0, OnView = 1, OnLine = 2 };
 enum Orientation { Along = 0, Across = 1, AtAngle = 2 };
 
@@ -52,42 +51,22 @@ class FixedTexts {
   char texts_[count][length];
 };
 
-// What is read of one value.
-struct ValueState : DimensionValueParts {
-  explicit ValueState(const DimensionValueParts& parts) : DimensionValueParts(parts) {}
-
-  int font = 1;  // number of its legacy font
-  QORUnicodeString texts[4], sign;
-  int signPlace = 1;  // 2 before, 3 behind the value
-  int toleranceKind = 0;
-  bool hasLimits = false, hasFit = false, keepsFit = false;
+// The name of a parameter, for a template.
+template <std::size_t size>
+struct ParameterName {
+  consteval ParameterName(const char (&name)[size]) { std::copy_n(name, size, text); }
+  char text[size];
 };
 
 class StateWriter {
  public:
-  StateWriter(const QORIDrwDimDimension_var& dimension, QORAnnDescription& description)
-      : dimension_(dimension),
-        description_(description),
-        model_(dimension),
-        standard_(GetLegacyStandardOf(dimension)),
-        fonts_(standard_),
-        line_(dimension->GetDimensionLine()),
-        value_(dimension->GetValue()),
-        values_{ValueState(DimensionValueParts::OfMain(value_)), ValueState(DimensionValueParts::OfDual(value_))},
-        isCumulated_(IsCumulatedDim(dimension)),
-        quantity_(IsLengthOrAngleDim(dimension)) {
-    isDual_ = static_cast<bool>(values_[Dual]);
-    if (!isDual_) values_[Dual] = values_[Main];
-    const QORIDftDimChamfer_var chamfer = dimension;
-    if (dimension->GetDimensionType() == DrwDimChamfer && chamfer) chamfer->GetChamferValFormat(&chamferFormat_);
-  }
-  bool HasAll() const {
-    return !AnnMissing(model_) && !AnnMissing(standard_) && !AnnMissing(fonts_) && !AnnMissing(line_) &&
-           !AnnMissing(values_[Main]);
-  }
+  StateWriter(const DimensionLook& look, QORAnnDescription& description)
+      : look_(look), values_(look.values), description_(description), fonts_(look.standard) {}
+  bool HasAll() const { return look_ && !AnnMissing(fonts_); }
 
   void Run() {
-    ReadValues();
+    for (const Side side : {Main, Dual})
+      valueFonts_[side] = side == Main || look_.isDual ? GetFont(values_[side].font, values_[side], false) : valueFonts_[Main];
     WriteKind();
     WriteNumberFormats();
     WriteValueDirection();
@@ -103,110 +82,61 @@ class StateWriter {
   }
 
  private:
-  template <class T>
-  void Put(const QORDrwYqStdParam& parameter, const T& value) {
-    const int size = parameter.element > 0 ? parameter.ElementSize() : parameter.Size();
-    if (!AnnFails(sizeof value == static_cast<std::size_t>(size), parameter.name))
-      standard_->SetStandardParameter(parameter, &value, 0);
+  using Value = DimensionLook::Value;
+
+  // The parameter is looked up when it is first written.
+  template <ParameterName name, class T>
+  void Put(const T& value) {
+    static const LegacyParameters::Key key = FindKey(GetYqStdParam(name.text));
+    if (!AnnFails(sizeof value == key.size, name.text)) look_.legacy->Write(key, &value);
   }
-  template <class T>
-  void Put(const char* name, const T& value) {
-    Put(GetYqStdParam(name), value);
+  static LegacyParameters::Key FindKey(const QORDrwYqStdParam& parameter) {
+    return LegacyParameters::FindKey(parameter.name, parameter.type, parameter.count);
   }
 
-  // ---- Reading
-
-  int GetFont(const QORUnicodeString& name, const DimensionValueParts& value, bool isSymbol) {
+  int GetFont(const QORUnicodeString& name, const Value& value, bool isSymbol) {
     constexpr int firstWithOwnSymbols = 51800;
-    const int version = model_->GetStyleVersion();
-    const bool hasOwn = !isSymbol || version >= firstWithOwnSymbols;
+    const bool hasOwn = !isSymbol || look_.version >= firstWithOwnSymbols;
     QORUnicodeString font = name;
-    return fonts_->GetYqFontNumber(font, version, 0, hasOwn ? value.dressUp->GetRatio() : 1.0,
-                                   hasOwn ? value.dressUp->GetSpacing() : 0.2, isSymbol);
-  }
-
-  void ReadValue(ValueState& value) {
-    value.font = GetFont(value.dressUp->GetFontName(), value, false);
-    value.text->GetTexts(value.texts[0], value.texts[1], value.texts[2], value.texts[3]);
-    for (const int kind : {1, 2}) {
-      if (!value.sign.IsNull() || FAILED(value.text->GetPSText(value.sign, kind)) || value.sign.IsNull()) continue;
-      value.signPlace = kind + 1;
-    }
-    value.toleranceKind = value.tolerance->GetToleranceType();
-  }
-  void ReadValues() {
-    enum Kind { Limits = 1, Fit = 2, Both = 4 };
-    constexpr int keptBy[SideCount] = {2, 1};  // bits of the state
-    const int kept = model_->GetMultiTolStatus();
-    for (const Side side : {Main, Dual}) {
-      ValueState& value = values_[side];
-      if (side == Main || isDual_)
-        ReadValue(value);
-      else
-        value = values_[Main];
-      const int kind = value.toleranceKind;
-      value.keepsFit = kind == Both && kept > 0 && (kept & keptBy[side]);
-      value.hasFit = kind == Fit || kind == Both;
-      value.hasLimits = kind == Limits || (kind == Both && !value.keepsFit);
-    }
-    const QORIDrwDimFakeComponent_var fake = value_->GetFakeComponent();
-    if (fake) falseMode_ = fake->GetFakeMode();
-    if (falseMode_) {
-      falseTexts_[Main] = fake->GetFakeMainValue();
-      falseTexts_[Dual] = fake->GetFakeDualValue();
-    } else if (value_->GetStringValue(falseTexts_[Main]) == S_OK) {
-      falseMode_ = DimFakeText;
-      falseTexts_[Dual] = falseTexts_[Main];
-    }
+    return fonts_->GetYqFontNumber(font, look_.version, 0, hasOwn ? value.ratio : 1.0, hasOwn ? value.spacing : 0.2,
+                                   isSymbol);
   }
 
   double GetHeight() const {
     constexpr double ofStandards = 3.5;
-    const double height = values_[Main].dressUp->GetSize();
-    return height > 0 ? height : ofStandards;
+    return values_[Main].height > 0 ? values_[Main].height : ofStandards;
   }
 
   // ---- Which kind of dimension it is
 
   void WriteKind() {
-    const int symmetry = dimension_->GetSymmetryMode();
-    if (symmetry == 0) description_.dimensionMode = DrwDimClassical;
-    if (symmetry == 1) {
+    if (look_.symmetry == 0) description_.dimensionMode = DrwDimClassical;
+    if (look_.symmetry == 1) {
       description_.dimensionMode = DrwDimHalfDim;
       description_.lineMode = LegacyHalfLine;
     }
-    if (isCumulated_) {
+    if (look_.isCumulated) {
       description_.dimensionMode = DrwDimCumulate;
-      if (line_->GetRepresentation() == DimLineTwoParts) line_->SetRepresentation(DimLineRegular);
+      if (representation_ == DimLineTwoParts) {
+        representation_ = DimLineRegular;
+        look_.lineAccess->SetRepresentation(DimLineRegular);
+      }
     }
-    const QORIDrwDimExtensionLine_var extension = dimension_->GetExtensionLine();
-    if (extension) Put("SDEPLR", isCumulated_ ? 0.0 : extension->GetOverrun());
-    if (chamferFormat_ >= ChfLength && chamferFormat_ <= ChfAngleLength) {
-      int representation = 0;
-      QORIDftDimChamfer_var(dimension_)->GetChamferRepType(&representation);
-      if (representation == ChfRepTwo && line_->GetRepresentation() == DimLineRegular) representation = ChfRepOne;
-      Put("SMECHA", chamferFormat_);
-      Put(GetYqStdParam("SMESRE", chamferFormat_), representation);
-      description_.chamferValue = chamferFormat_;
+    if (look_.extensionAccess) Put<"SDEPLR">(look_.isCumulated ? 0.0 : look_.extension.overrun);
+    if (const int format = look_.chamferFormat; format >= ChfLength && format <= ChfAngleLength) {
+      const bool isOneLine = look_.chamferRepresentation == ChfRepTwo && representation_ == DimLineRegular;
+      const int representation = isOneLine ? ChfRepOne : look_.chamferRepresentation;
+      Put<"SMECHA">(format);
+      look_.standard->SetStandardParameter(GetYqStdParam("SMESRE", format), &representation, 0);
+      description_.chamferValue = format;
     }
-    const int display = value_->GetDualValueDisplay();
     constexpr int Below = 1, Beside = 3;
-    Put("UFDUAL", YesOrNo(display != 0));
-    if (display != Beside) Put("SDUFRA", YesOrNo(display != Below));
-    Put("SPRLDU", YesOrNo(display == Beside));
+    Put<"UFDUAL">(YesOrNo(look_.dualDisplay != 0));
+    if (look_.dualDisplay != Beside) Put<"SDUFRA">(YesOrNo(look_.dualDisplay != Below));
+    Put<"SPRLDU">(YesOrNo(look_.dualDisplay == Beside));
   }
 
   // ---- How its numbers are written
-
-  struct Rounding {
-    explicit Rounding(const QORIDrwDimFormat_var& format) {
-      if (!format) return;
-      if (const double own = format->GetPrecision(); own > 0) precision = own;
-      type = format->GetType();
-    }
-    double precision = 0.01;
-    int type = 0;
-  };
 
   // Lengths and angles have formats of their own, each for the main and the dual value.
   void WriteNumberFormats() {
@@ -214,162 +144,168 @@ class StateWriter {
     std::array<int, 6> factors, types;
     std::array<double, 6> precisions;
     factors.fill(1);
-    if (dimension_->GetDimensionType() == DrwDimChamfer)
-      ReadChamferFormats(displays, factors);
-    else
-      for (const Side side : {Main, Dual}) {
-        const QORIDrwDimFormat_var& format = values_[side].format;
-        QORUnicodeString name;
-        if (quantity_ == DimOfNothing || !format->GetLabel(name) || name.IsNull()) continue;
-        standard_->FindDescription("NUMERICAL_DISPLAY", name, &displays[2 * side + quantity_]);
-        factors[3 * side + quantity_] = format->GetDisplayFactor();
-      }
+    for (const Side side : {Main, Dual}) {
+      const Value& value = values_[side];
+      std::fill_n(precisions.begin() + 3 * side, 3, value.precision);
+      std::fill_n(types.begin() + 3 * side, 3, value.roundingType);
+      if (look_.type == DrwDimChamfer || look_.quantity == DimOfNothing || !value.display) continue;
+      displays[2 * side + look_.quantity] = *value.display;
+      factors[3 * side + look_.quantity] = value.displayFactor;
+    }
+    if (look_.type == DrwDimChamfer) ReadChamferFormats(displays, factors, precisions, types);
     if (displays[1] == 1 || displays[3] == 1) displays[1] = displays[3] = 6;
 
-    for (const Side side : {Main, Dual}) {
-      const Rounding first(values_[side].format), second(values_[side].secondFormat);
-      for (int i = 0; i < 3; ++i) {
-        const bool isSecond = chamferFormat_ == (i == DimOfAngle ? ChfLengthAngle : ChfAngleLength);
-        precisions[3 * side + i] = (isSecond ? second : first).precision;
-        types[3 * side + i] = (isSecond ? second : first).type;
-      }
-    }
-    const bool isAngle = quantity_ == DimOfAngle;
-    Put("UNMFAF", displays);
-    Put("SFAVNU", std::array{displays[isAngle], displays[2 + isAngle]});
-    Put("UNUFAC", factors);
-    Put("UVAPRE", precisions);
-    Put("UPRCFA", types);
-    int autoMode = DimPlacedByHand;
-    dimension_->GetAutoMode(&autoMode);
-    Put(AutoModeParam, autoMode);
+    const bool isAngle = look_.quantity == DimOfAngle;
+    Put<"UNMFAF">(displays);
+    Put<"SFAVNU">(std::array{displays[isAngle], displays[2 + isAngle]});
+    Put<"UNUFAC">(factors);
+    Put<"UVAPRE">(precisions);
+    Put<"UPRCFA">(types);
+    static const LegacyParameters::Key autoMode = FindKey(AutoModeParam);
+    look_.legacy->Write(autoMode, &look_.autoMode);
   }
 
-  void ReadChamferFormats(std::array<int, 4>& displays, std::array<int, 6>& factors) {
+  // Both values of a chamfer have formats, which the element may know better.
+  void ReadChamferFormats(std::array<int, 4>& displays, std::array<int, 6>& factors, std::array<double, 6>& precisions,
+                          std::array<int, 6>& types) {
     QORILinkableObject_var element;
-    QORDrwAnnComponentServices::GetYqObject(dimension_, element);
+    QORDrwAnnComponentServices::GetYqObject(look_.dimension, element);
     const QORIYqDimension_var drawn = element;
-    for (int side = 0; side <= (isDual_ ? Dual : Main); ++side) {
+    const bool startsWithAngle = look_.chamferFormat == ChfAngleLength;
+    for (int side = 0; side <= (look_.isDual ? Dual : Main); ++side) {
       const auto read = [&](const QORIDrwDimFormat_var& format, int place, DimQuantity quantity) {
-        const int number = isDual_ ? SideCount * place + side + 1 : place + 1;  // as the element counts its values
-        SynchronizeChamferFormat(format, quantity == DimOfAngle, standard_, drawn, number,
+        const int number = look_.isDual ? SideCount * place + side + 1 : place + 1;  // as the element counts its values
+        SynchronizeChamferFormat(format, quantity == DimOfAngle, look_.standard, drawn, number,
                                  displays[2 * side + quantity], factors[3 * side + quantity]);
       };
-      const bool startsWithAngle = chamferFormat_ == ChfAngleLength;
-      read(values_[side].format, 0, startsWithAngle ? DimOfAngle : DimOfLength);
-      if (startsWithAngle) read(values_[side].secondFormat, 1, DimOfLength);
-      if (chamferFormat_ == ChfLengthAngle) read(values_[side].secondFormat, 1, DimOfAngle);
+      const QORIDrwDimValueComponent_var value =
+          side == Main ? look_.valueAccess->GetMainValueComponent() : look_.valueAccess->GetDualValueComponent();
+      const QORIDrwDimFormat_var first = value->GetFormat(1), second = value->GetFormat(2);
+      read(first, 0, startsWithAngle ? DimOfAngle : DimOfLength);
+      if (startsWithAngle) read(second, 1, DimOfLength);
+      if (look_.chamferFormat == ChfLengthAngle) read(second, 1, DimOfAngle);
+      for (int i = 0; i < 3; ++i) {
+        if (look_.chamferFormat != (i == DimOfAngle ? ChfLengthAngle : ChfAngleLength)) continue;
+        const double own = second ? second->GetPrecision() : 0;
+        precisions[3 * side + i] = own > 0 ? own : 0.01;
+        types[3 * side + i] = second ? second->GetType() : 0;
+      }
     }
-    if (isDual_) return;
+    if (look_.isDual) return;
     std::copy_n(displays.begin(), 2, displays.begin() + 2);
-    std::copy_n(factors.begin(), 3, factors.begin() + 3);
+    for (auto* each : {&factors, &types}) std::copy_n(each->begin(), 3, each->begin() + 3);
+    std::copy_n(precisions.begin(), 3, precisions.begin() + 3);
   }
 
   void WriteValueDirection() {
-    const int orientation = value_->GetValueOrientation(), reference = value_->GetValueReference();
-    if (isCumulated_) {
-      Put("SMODCU", Translate(orientation, {1, 2, 3}, 1));
-      if (orientation == AtAngle) Put("SORLIB", value_->GetAngle());
+    const int orientation = look_.valueOrientation, reference = look_.valueReference;
+    if (look_.isCumulated) {
+      Put<"SMODCU">(Translate(orientation, {1, 2, 3}, 1));
+      if (orientation == AtAngle) Put<"SORLIB">(look_.valueAccess->GetAngle());
       return;
     }
-    Put("SRFDI6", TranslateReference(reference));
-    Put("SMODO6", TranslateOrientation(orientation, reference == OnScreen));
-    if (orientation == AtAngle) Put("SVALO6", value_->GetAngle());
+    Put<"SRFDI6">(TranslateReference(reference));
+    Put<"SMODO6">(TranslateOrientation(orientation, reference == OnScreen));
+    if (orientation == AtAngle) Put<"SVALO6">(look_.valueAccess->GetAngle());
   }
 
   void WriteFalseValue() {
-    if (falseMode_ == DimNotFake) return;
+    if (look_.falseMode == DimNotFake) return;
+    constexpr int none[] = {0, 0};
     QORDrwYqStdParam signs = GetYqStdParam("SYMBAV", 1);
     signs.element = -1;
-    Put(signs, std::array{0, 0});
-    Put("STYLIB", falseMode_ == DimFakeText ? 2 : 1);
-    if (falseMode_ == DimFakeText) {
+    look_.standard->SetStandardParameter(signs, none, 0);
+    Put<"STYLIB">(look_.falseMode == DimFakeText ? 2 : 1);
+    if (look_.falseMode == DimFakeText) {
       FixedTexts<SideCount, 8> texts;
-      const std::array lengths = {texts.Write(Main, falseTexts_[Main]), texts.Write(Dual, falseTexts_[Dual])};
-      Put("UKRAIN", lengths);
-      Put("ULIBTY", texts);
+      const std::array lengths = {texts.Write(Main, look_.falseTexts[Main]), texts.Write(Dual, look_.falseTexts[Dual])};
+      Put<"UKRAIN">(lengths);
+      Put<"ULIBTY">(texts);
     } else {
       std::array<double, SideCount> numbers;
       for (const Side side : {Main, Dual})
-        if (FAILED(QORDrwDimBridgeXqYq::GetDoubleFromText(falseTexts_[side], numbers[side])))
-          numbers[side] = value_->GetValue();
-      Put(quantity_ == DimOfLength ? "UVALTY" : "UVOLTY", numbers);
+        if (FAILED(QORDrwDimBridgeXqYq::GetDoubleFromText(look_.falseTexts[side], numbers[side])))
+          numbers[side] = look_.valueAccess->GetValue();
+      if (look_.quantity == DimOfLength)
+        Put<"UVALTY">(numbers);
+      else
+        Put<"UVOLTY">(numbers);
     }
-    Put("SPGRAN", std::array{values_[Main].font, values_[Dual].font});
-    Put("IFCHAU", GetHeight());
+    Put<"SPGRAN">(std::array{valueFonts_[Main], valueFonts_[Dual]});
+    Put<"IFCHAU">(GetHeight());
   }
 
   // ---- Its lines
 
   void WriteLine() {
+    const DimensionLook::Line& line = look_.line;
     std::array<int, 8> symbols;
     symbols.fill(1);
-    Put("SCHOA2", symbols);
+    Put<"SCHOA2">(symbols);
     constexpr int automatic = 0, lastMode = 4;
-    const int symbolMode = line_->GetSymbolMode();
-    if (symbolMode <= lastMode) {
-      Put("SAPPLI", YesOrNo(symbolMode == automatic));
-      Put("USYPOS", Translate(symbolMode, {3, 1, 2, 4, 5}, 1));
+    if (line.symbolMode <= lastMode) {
+      Put<"SAPPLI">(YesOrNo(line.symbolMode == automatic));
+      Put<"USYPOS">(Translate(line.symbolMode, {3, 1, 2, 4, 5}, 1));
     }
 
-    const int representation = line_->GetRepresentation();
-    const bool hasParts = representation == DimLineTwoParts, hasLongLeader = representation == DimLineLeaderTwoParts;
-    if (representation == DimLineLeaderOnePart || hasLongLeader) {
-      int symbol = 1;
+    const bool hasParts = representation_ == DimLineTwoParts, hasLongLeader = representation_ == DimLineLeaderTwoParts;
+    if (representation_ == DimLineLeaderOnePart || hasLongLeader) {
       double degrees = 0, length = 0;
-      line_->GetLeaderSymbolMode(symbol);
-      line_->GetLeaderAngle(degrees);
-      Put("SCHOE2", symbol);
-      Put("SVALO3", degrees);
+      look_.lineAccess->GetLeaderAngle(degrees);
+      Put<"SCHOE2">(line.leaderSymbol);
+      Put<"SVALO3">(degrees);
       if (hasLongLeader) {
-        line_->GetLeaderLength(length);
-        Put("SLPPLD", length);
+        look_.lineAccess->GetLeaderLength(length);
+        Put<"SLPPLD">(length);
       }
     }
-    Put("UMOBAS", YesOrNo(!HasOneSymbol(dimension_)));
-    Put("UPARTI", YesOrNo(hasParts));
-    Put("ULIPOS", YesOrNo(hasParts));
-    Put("UMOLEA", Translate(representation, {1, 1, 2, 3}, 1));
+    Put<"UMOBAS">(YesOrNo(!line.hasOneSymbol));
+    Put<"UPARTI">(YesOrNo(hasParts));
+    Put<"ULIPOS">(YesOrNo(hasParts));
+    Put<"UMOLEA">(Translate(representation_, {1, 1, 2, 3}, 1));
 
-    description_.extLineSide = line_->GetOverrunSide();
+    description_.extLineSide = line.overrunSide;
     if (hasParts) {
       double length = 0;
-      line_->GetOverrun(length, description_.extLineSide);
+      look_.lineAccess->GetOverrun(length, description_.extLineSide);
       description_.lineSideMode = 1;  // where the user has put it
-      Put("SLDACA", length);
+      Put<"SLDACA">(length);
     }
-    if (!hasParts && !hasLongLeader) return;
-    const int orientation = line_->GetOrientation(), reference = line_->GetReference();
-    Put(hasParts ? "SRFDI2" : "SRFDI4", TranslateReference(reference));
-    Put(hasParts ? "SMODO2" : "SMODO4", TranslateOrientation(orientation, reference != OnLine));
-    if (orientation == AtAngle) Put(hasParts ? "SVALO2" : "SVALO4", line_->GetAngle());
+    const int reference = TranslateReference(line.reference);
+    const int orientation = TranslateOrientation(line.orientation, line.reference != OnLine);
+    if (hasParts) {
+      Put<"SRFDI2">(reference);
+      Put<"SMODO2">(orientation);
+      if (line.orientation == AtAngle) Put<"SVALO2">(look_.lineAccess->GetAngle());
+    } else if (hasLongLeader) {
+      Put<"SRFDI4">(reference);
+      Put<"SMODO4">(orientation);
+      if (line.orientation == AtAngle) Put<"SVALO4">(look_.lineAccess->GetAngle());
+    }
   }
 
   void WriteForeshortening() {
-    const auto shortened = QORDrwForshortenServices::GetForshortenedDimLine(dimension_);
-    const QORIDrwDimDimensionLineLinear_var linear = line_;
-    const bool is = shortened && linear && linear->IsForshortened();
-    Put("UMOFOR", YesOrNo(is));
+    const QORIDrwDimDimensionLineLinear_var linear =
+        look_.line.isForeshortened ? look_.lineAccess : QORIDrwDimDimensionLine_var();
+    const bool is = linear && linear->IsForshortened();
+    Put<"UMOFOR">(YesOrNo(is));
     if (!is) return;
-    int first = 0, second = 0;
-    line_->GetSymbols(first, second);
-    Put("SECRPC", shortened->GetValueLocationMode() + 1);
-    Put("STRPAR", shortened->GetSegmentOrientationMode() + 1);
-    Put("SANTBR", shortened->GetForshortenedAngle());
-    Put("SRAPLN", shortened->GetSymbolRatio());
-    Put("SECHE3", shortened->GetSymbolScale());
-    Put("SCHOC2", second);
+    const QORIDrwDimDimensionLineForshortened_var shortened = linear->GetForshortenedLine();
+    Put<"SECRPC">(shortened->GetValueLocationMode() + 1);
+    Put<"STRPAR">(shortened->GetSegmentOrientationMode() + 1);
+    Put<"SANTBR">(shortened->GetForshortenedAngle());
+    Put<"SRAPLN">(shortened->GetSymbolRatio());
+    Put<"SECHE3">(shortened->GetSymbolScale());
+    Put<"SCHOC2">(look_.line.secondSymbol);
     description_.representation = 2;
   }
 
   void WriteFunnel() {
-    const QORIDrwDimExtensionLineLinear_var extension = dimension_->GetExtensionLine();
-    const QORIDrwDimFunnel_var funnel =
-        extension && extension->GetHaveFunnel() ? extension->GetFunnel() : QORIDrwDimFunnel_var();
+    const QORIDrwDimFunnel_var funnel = look_.GetFunnel();
     if (!funnel) return;
-    Put("SANBRI", funnel->GetAngle());
-    Put("SDECBR", funnel->GetHeight());
-    Put("SLBRIS", funnel->GetFunnelMode() == 1 ? -funnel->GetWidth() : funnel->GetWidth());
+    Put<"SANBRI">(funnel->GetAngle());
+    Put<"SDECBR">(funnel->GetHeight());
+    Put<"SLBRIS">(funnel->GetFunnelMode() == 1 ? -funnel->GetWidth() : funnel->GetWidth());
   }
 
   // ---- What stands around its values
@@ -381,10 +317,10 @@ class StateWriter {
     std::array<int, SideCount * SignsOfSide> places, fonts;
     const bool hasSigns = !values_[Main].sign.IsNull() || !values_[Dual].sign.IsNull();
     QORIDftAnnDataFromStd_var symbols;
-    if (hasSigns) symbols = QORTextBasicServices::GetAnnStandard(dimension_);
+    if (hasSigns) symbols = QORTextBasicServices::GetAnnStandard(look_.dimension);
     for (const Side side : {Main, Dual}) {
-      const ValueState& value = values_[side];
-      const Sign sign = FindSign(value, symbols);
+      const Value& value = values_[side];
+      const Sign sign = FindSign(side, symbols);
       for (int i = side * SignsOfSide; i < (side + 1) * SignsOfSide; ++i) {
         places[i] = value.signPlace;
         fonts[i] = sign.font;
@@ -398,9 +334,9 @@ class StateWriter {
           signs.Write(i, sign.text);
       }
     }
-    if (hasSigns) Put("SPGPRF", fonts);
-    Put("SLIPRF", signs);
-    Put("SPROSU", places);
+    if (hasSigns) Put<"SPGPRF">(fonts);
+    Put<"SLIPRF">(signs);
+    Put<"SPROSU">(places);
   }
 
   struct Sign {
@@ -408,9 +344,10 @@ class StateWriter {
     int font;
     char legacyCode = 0;  // in the legacy symbol font, in place of a text
   };
-  Sign FindSign(const ValueState& value, const QORIDftAnnDataFromStd_var& symbols) {
+  Sign FindSign(Side side, const QORIDftAnnDataFromStd_var& symbols) {
     constexpr int legacySymbolFont = 9;
-    Sign sign{value.sign, value.font};
+    const Value& value = values_[side];
+    Sign sign{value.sign, valueFonts_[side]};
     QORUnicodeString font, character;
     if (sign.text.IsNull() || !symbols) return sign;
     const HRESULT found = symbols->GetSymbol(value.sign, font, character);
@@ -432,9 +369,9 @@ class StateWriter {
     has.fill(YesOrNo(false));
     bool hasAny = false;
     for (const Side side : {Main, Dual}) {
-      const ValueState& value = values_[side];
+      const Value& value = values_[side];
       hasAny = hasAny || !value.sign.IsNull();
-      std::fill_n(fonts.begin() + side * TextsOfSide, TextsOfSide, value.font);
+      std::fill_n(fonts.begin() + side * TextsOfSide, TextsOfSide, valueFonts_[side]);
       for (int i = 0; i < 4; ++i) {
         if (value.texts[i].IsNull()) continue;
         const int place = side * TextsOfSide + places[i];
@@ -443,102 +380,88 @@ class StateWriter {
         lengths[place] = texts.Write(place, value.texts[i]);
       }
     }
-    Put("UFTASS", YesOrNo(hasAny));
-    Put("UTEXTE", has);
-    Put("UCLIBE", lengths);
-    Put("UGRAPH", fonts);
-    Put("ULIBEL", texts);
+    Put<"UFTASS">(YesOrNo(hasAny));
+    Put<"UTEXTE">(has);
+    Put<"UCLIBE">(lengths);
+    Put<"UGRAPH">(fonts);
+    Put<"ULIBEL">(texts);
     QORDftTextBoxDisplay display = TextBoxValue;
-    if (const QORIDrwAnnotationComponent_var component = dimension_) component->GetTextBoxDisplay(display);
-    Put("UVISUA", display);
+    if (const QORIDrwAnnotationComponent_var component = look_.dimension) component->GetTextBoxDisplay(display);
+    Put<"UVISUA">(display);
   }
 
   void WriteTolerances() {
     std::array<int, SideCount> has, formats = {};
-    const int count = standard_->GetNbDescriptions("TOLERANCE");
-    const ValueState *limits = nullptr, *fit = nullptr;  // the main value's, for both, where it has some
+    const int count = look_.legacy->CountDescriptions(LegacyTolerances);
+    const Value *limits = nullptr, *fit = nullptr;  // the main value's, for both, where it has some
     for (const Side side : {Dual, Main}) {
-      const ValueState& value = values_[side];
+      const Value& value = values_[side];
       has[side] = YesOrNo(value.hasLimits || value.hasFit);
       if (value.hasLimits) limits = &value;
       if (value.hasFit) fit = &value;
       constexpr int oneText = 7;
-      QORUnicodeString name;
-      if (value.tolerance->GetToleranceName(name)) standard_->FindDescription("TOLERANCE", name, &formats[side]);
-      if (value.keepsFit) formats[side] = oneText;
-      formats[side] = std::min(formats[side], count);
+      formats[side] = std::min(value.keepsFit ? oneText : value.toleranceLayout, count);
     }
-    Put("UFTOLE", YesOrNo(limits || fit));
-    Put("UMODTO2", has);
-    if (limits || fit) Put("UNMDTE2", formats);
+    Put<"UFTOLE">(YesOrNo(limits || fit));
+    Put<"UMODTO2">(has);
+    if (limits || fit) Put<"UNMDTE2">(formats);
     if (limits) {
-      const double lower = limits->tolerance->GetLowerValue(), upper = limits->tolerance->GetUpperValue();
-      Put("UTOLNU", std::array{lower, upper, lower, upper});
+      const double lower = limits->lowerLimit, upper = limits->upperLimit;
+      Put<"UTOLNU">(std::array{lower, upper, lower, upper});
     }
     if (!fit) return;
-    const QORIDrwDimToleranceAlphaNum_var texts = fit->tolerance;
     const QORUnicodeString behind = fit->keepsFit ? " / ###" : "";
     FixedTexts<2 * SideCount, 8> written;
     for (const Side side : {Main, Dual}) {
-      written.Write(2 * side, texts->GetSecondAlphaTol() + behind);
-      written.Write(2 * side + 1, texts->GetFirstAlphaTol() + behind);
+      written.Write(2 * side, fit->secondFit + behind);
+      written.Write(2 * side + 1, fit->firstFit + behind);
     }
-    Put("UTOLAL", written);
+    Put<"UTOLAL">(written);
   }
 
   void WriteScoringAndFrame() {
-    QORIDrwDimDressUp& look = *values_[Main].dressUp;
-    const int scoring = look.GetScoringDescription1();
-    const int ofMain = look.GetScoringDescription2(), ofDual = look.GetScoringDescription3();
+    const auto [scoring, ofMain, ofDual] = look_.scoring;
     const bool isScored = scoring && (ofMain || ofDual);
-    Put("UFSOCO", YesOrNo(isScored));
-    if (isScored) Put("SCORED", std::array{Translate(ofMain, {1, 2, 3}, 1), Translate(ofDual, {1, 2, 3}, 1)});
+    Put<"UFSOCO">(YesOrNo(isScored));
+    if (isScored) Put<"SCORED">(std::array{Translate(ofMain, {1, 2, 3}, 1), Translate(ofDual, {1, 2, 3}, 1)});
     enum Scoring { Under = 1, Through, Over };
     if (scoring <= Over) {
-      Put("USOULI", YesOrNo(scoring == Under));
-      Put("URATUR", YesOrNo(scoring == Through));
-      Put("USURLI", YesOrNo(scoring == Over));
+      Put<"USOULI">(YesOrNo(scoring == Under));
+      Put<"URATUR">(YesOrNo(scoring == Through));
+      Put<"USURLI">(YesOrNo(scoring == Over));
     }
 
-    const QORIDrwDimFrame_var frame = look.GetFrame();
-    if (!frame) return;
-    const int shape = frame->GetFrameDescription1();
-    Put("UFRACO", YesOrNo(shape != 0));
-    if (shape) Put("UNMEN1", Translate(shape, {4, 4, 9, 21, 7, 1, 3, 2, 19}, 4));
-    Put("SENCAD", Translate(frame->GetFrameDescription2(), {1, 2, 3}, 1));
-    Put("SDUCAD", Translate(frame->GetFrameDescription3(), {3, 4, 2, 1}, 3));
+    const auto [shape, part, group] = look_.frame;
+    Put<"UFRACO">(YesOrNo(shape != 0));
+    if (shape) Put<"UNMEN1">(Translate(shape, {4, 4, 9, 21, 7, 1, 3, 2, 19}, 4));
+    Put<"SENCAD">(Translate(part, {1, 2, 3}, 1));
+    Put<"SDUCAD">(Translate(group, {3, 4, 2, 1}, 3));
   }
 
   void WriteCharacters() {
     const double height = GetHeight();
     std::array<double, SideCount * TextsOfSide> heights;
     heights.fill(height);
-    Put("UNMGEC", values_[Main].font);
-    Put("UGEHAU", height);
-    Put("IASHAU", heights);
+    Put<"UNMGEC">(valueFonts_[Main]);
+    Put<"UGEHAU">(height);
+    Put<"IASHAU">(heights);
   }
 
-  const QORIDrwDimDimension_var& dimension_;
+  const DimensionLook& look_;
+  const DimensionLook::Value (&values_)[SideCount];
   QORAnnDescription& description_;
-  const QORIDrwDimDimensionMdl_var model_;
-  const QORIAnnotationStandard_var standard_;
   const QORIDrwMappingTable_var fonts_;
-  const QORIDrwDimDimensionLine_var line_;
-  const QORIDrwDimValue_var value_;
-  ValueState values_[SideCount];  // without a dual value the main one twice
-  const bool isCumulated_;
-  const int quantity_;  // DimQuantity
-  bool isDual_ = false;
-  int chamferFormat_ = 0;  // 0: it is no chamfer
-
-  int falseMode_ = DimNotFake;
-  QORUnicodeString falseTexts_[SideCount];
+  int representation_ = look_.line.representation;
+  int valueFonts_[SideCount] = {};  // numbers of their legacy fonts
 };
 
 }  // namespace
 
 void QORDrwDimBridgeXqYq::InitYqCurrentState(const QORIDrwDimDimension_var& dimension, QORAnnDescription& description) {
-  if (!dimension) return;
-  StateWriter writer(dimension, description);
+  if (dimension) InitYqCurrentState(DimensionLook(dimension), description);
+}
+
+void QORDrwDimBridgeXqYq::InitYqCurrentState(const DimensionLook& look, QORAnnDescription& description) {
+  StateWriter writer(look, description);
   if (writer.HasAll()) writer.Run();
 }

@@ -52,11 +52,15 @@ bool IsChamferInOnePart(const QORIDrwDimDimension_var& dimension) {
          type == ChfRepTwo;
 }
 
-bool IsASingleSidedDim(const QORIDrwDimDimension_var& dimension) {
-  if (!dimension) return false;
-  const int type = dimension->GetDimensionType();
+bool IsASingleSidedDim(int type, bool hasOneSymbol, int chamferRepresentation) {
   const bool isRadius = type >= DrwDimRadius && type <= DrwDimRadiusEdge;
-  return isRadius || HasOneSymbol(dimension) || IsChamferInOnePart(dimension);
+  return isRadius || (type == DrwDimDiameter && hasOneSymbol) ||
+         (type == DrwDimChamfer && chamferRepresentation == ChfRepTwo);
+}
+bool IsASingleSidedDim(const QORIDrwDimDimension_var& dimension) {
+  const int type = dimension ? dimension->GetDimensionType() : -1;
+  return IsASingleSidedDim(type, type == DrwDimDiameter && HasOneSymbol(dimension),
+                           type == DrwDimChamfer && IsChamferInOnePart(dimension) ? ChfRepTwo : ChfRepOne);
 }
 
 bool IsMeasuredToOneSide(const QORIDrwDimDimension_var& dimension) {
@@ -68,8 +72,9 @@ bool IsCumulatedDim(const QORIDrwDimDimension_var& dimension) {
   return cumulate && SUCCEEDED(cumulate->IsCumulate());
 }
 
-int IsLengthOrAngleOrRadiusDim(const QORIDrwDimDimension_var& dimension) {
-  const int type = dimension ? dimension->GetDimensionType() : -1;
+namespace {
+
+int GetQuantity(int type) {
   if (type == DrwDimAngle || type == DrwDimAngleArc) return DimOfAngle;
   if (type == DrwDimRadius || type == DrwDimDiameter || type == DrwDimFillet) return DimOfRadius;
   const bool isLength =
@@ -77,14 +82,23 @@ int IsLengthOrAngleOrRadiusDim(const QORIDrwDimDimension_var& dimension) {
   return isLength ? DimOfLength : DimOfNothing;
 }
 
+}  // namespace
+
+int IsLengthOrAngleOrRadiusDim(const QORIDrwDimDimension_var& dimension) {
+  return GetQuantity(dimension ? dimension->GetDimensionType() : -1);
+}
+
+int IsLengthOrAngleDim(int type, int chamferFormat) {
+  if (type == DrwDimChamfer) return chamferFormat == ChfAngleLength ? DimOfAngle : DimOfLength;
+  const int quantity = GetQuantity(type);
+  return quantity == DimOfRadius ? DimOfLength : quantity;
+}
 int IsLengthOrAngleDim(const QORIDrwDimDimension_var& dimension) {
-  const int quantity = IsLengthOrAngleOrRadiusDim(dimension);
-  if (quantity == DimOfRadius) return DimOfLength;
-  if (quantity != DimOfLength || dimension->GetDimensionType() != DrwDimChamfer) return quantity;
-  const QORIDftDimChamfer_var chamfer = dimension;
+  const int type = dimension ? dimension->GetDimensionType() : -1;
+  const QORIDftDimChamfer_var chamfer = type == DrwDimChamfer ? dimension : QORIDrwDimDimension_var();
   int format = 0;
-  if (!chamfer || FAILED(chamfer->GetChamferValFormat(&format))) return DimOfNothing;
-  return format == ChfAngleLength ? DimOfAngle : DimOfLength;
+  if (type == DrwDimChamfer && (!chamfer || FAILED(chamfer->GetChamferValFormat(&format)))) return DimOfNothing;
+  return IsLengthOrAngleDim(type, format);
 }
 
 // ---- Controls
