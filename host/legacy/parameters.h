@@ -43,7 +43,7 @@ class LegacyParameters {
     bool isReal = false;
   };
   static Key FindKey(const char* name, int type, int count, int element = 0);  // from 1; 0: the whole value
-  void Read(const Key& key, void* value) const;  // an unknown one leaves the value
+  void Read(const Key& key, void* value) const;                                // an unknown one leaves the value
   bool Holds(const Key& key, const void* value) const;
   HRESULT Write(const Key& key, const void* value);
 

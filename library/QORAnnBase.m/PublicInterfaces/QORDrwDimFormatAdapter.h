@@ -33,6 +33,8 @@ class QORDrwDimFormatAdapter : public QORImplements<QORIDrwDimFormat> {
   void SetPrecision(double precision) override { SetFormatPrecision(precision); }
   void SetUnit(int unit) override { SetFormatUnit(unit); }
 
+  static const char* GetDescrNameFromUnit(int unit);  // the description that it has by default; empty: it is unknown
+
  protected:
   // Null: the standard has none of that name, or can't be reached.
   virtual std::unique_ptr<QORDrwNumDispDescr> DoGetDescriptionFromName(const QORUnicodeString& name);
@@ -47,8 +49,6 @@ class QORDrwDimFormatAdapter : public QORImplements<QORIDrwDimFormat> {
   virtual HRESULT DoSetPrecision(const double& precision) = 0;
   virtual HRESULT DoSetType(const int& type) = 0;
 
-  // The description that a unit has by default; empty for an unknown one.
-  static QORUnicodeString GetDescrNameFromUnit(int unit);
   static int GetUnitFromDescr(const QORDrwNumDispDescr& description);  // the one that it counts in; 255: no code fits
 
  private:

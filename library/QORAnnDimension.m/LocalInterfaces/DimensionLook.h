@@ -1,5 +1,5 @@
-// What a dimension's look consists of: all its settings, read once for a build. The legacy standard is told from them how
-// to draw the dimension, and its legacy element what it doesn't take from there.
+// What a dimension's look consists of: all its settings, read once for a build. The legacy standard is told from them
+// how to draw the dimension, and its legacy element what it doesn't take from there.
 //
 //   const DimensionLook look(dimension);
 //   if (!look) return;  // a part of the dimension is missing, which was reported
@@ -93,4 +93,5 @@ struct DimensionLook {
   void ReadPlacing(const DimSlots& slots, const DimSlots& ofValue);
   void ReadValues(const DimSlots& slots);
   void ReadValue(const DimSlots& slots, Side side, bool hasText);
+  QORIDrwDimDressUp_var GetAccess(Side side) const;
 };

@@ -11,6 +11,7 @@
 class DrawnDimension {
  public:
   explicit DrawnDimension(QORBaseUnknown* dimension);
+  DrawnDimension(QORBaseUnknown* dimension, const QORIYqDimension_var& element, int version);  // who knows them already
 
   explicit operator bool() const { return static_cast<bool>(element_); }  // false: nothing is drawn yet
   QORIYqDimension* operator->() const { return element_.operator->(); }
@@ -24,6 +25,7 @@ class DrawnDimension {
 
  private:
   static int GetVersionOf(QORBaseUnknown* dimension);
+  void ShowAsInView(QORBaseUnknown* dimension);
 
   int version_;
   YqTextGpVersionner versioner_;

@@ -2,11 +2,12 @@
 //
 //   const DimensionLook look(dimension);
 //   QORDrwDimBridgeXqYq::InitYqCurrentState(look, description);
-//   factory->CreateYqDimension(description);  // and link the element to the dimension
-//   QORDrwDimBridgeXqYq::ModifyYqObject(look);
+//   const auto element = QORIYqDimension_var::Adopt(factory->CreateYqDimension(description));
+//   QORDrwDimBridgeXqYq::ModifyYqObject(look, element);
 #pragma once
 
 #include "interfaces/dimension.h"
+#include "interfaces/legacy.h"
 
 class QORAnnDescription;
 struct DimensionLook;
@@ -23,7 +24,7 @@ struct QORDrwDimBridgeXqYq {
   static void InitYqCurrentState(const QORIDrwDimDimension_var& dimension, QORAnnDescription& description);
 
   // Gives the element what it doesn't take from there: texts, the place of the value, symbols, gaps.
-  static void ModifyYqObject(const DimensionLook& look);
+  static void ModifyYqObject(const DimensionLook& look, const QORIYqDimension_var& element);
   static void ModifyYqObject(const QORIDrwDimDimension_var& dimension);
 
   // With a decimal point or comma, from 1e-5 to 1e7. E_INVALIDARG: outside, or 0 for a text without number.

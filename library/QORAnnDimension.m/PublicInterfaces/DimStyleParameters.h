@@ -159,8 +159,8 @@ class DimSlots {
   const QORUnicodeString* facet_;
 };
 
-// The slots of one facet, for who reads many of them in a row: it is selected once, and they are good until another facet
-// of the early object is. Slots that were given a facet keep to that one.
+// The slots of one facet, for who reads many of them in a row: it is selected once, and they are good until another
+// facet of the early object is. Slots that were given a facet keep to that one.
 class DimFacetSlots {
  public:
   DimFacetSlots(const DimSlots& slots, const QORUnicodeString& facet)

@@ -1,7 +1,9 @@
 #include "host/features/spec_object.h"
+#include "host/legacy/standard.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionSubset.m/LocalInterfaces/StoredDimFormats.h"
+#include "library/QORAnnDimensionSubset.m/PublicInterfaces/DimValueLayout.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwNumDispDescr.h"
 
 // That of the main or the dual value. Without a description of its own it follows the one that suits its unit.
@@ -49,10 +51,25 @@ HRESULT QORDrwStoredDimFormat::GetFormatDisplayFactor(int& factor) {
   const DimSlots slots = GetSlots();
   if (AnnMissing(slots)) return E_UNEXPECTED;
   if (slots.Read(GetFields().displayFactor, factor)) return S_OK;
-  constexpr int Degrees = 10, DegreesAndMinutes = 101;
-  const int unit = slots.Get(GetFields().unit);
-  factor = unit == Degrees ? 3 : unit == DegreesAndMinutes ? 2 : 1;
+  factor = DimNumberLayout::GetDisplayFactor(slots.Get(GetFields().unit));
   return S_OK;
+}
+
+int DimNumberLayout::GetDisplayFactor(int unit) {
+  constexpr int Degrees = 10, DegreesAndMinutes = 101;
+  return unit == Degrees ? 3 : unit == DegreesAndMinutes ? 2 : 1;
+}
+
+DimNumberLayout::DimNumberLayout(const DimFacetSlots& slots, const LegacyStandard& standard) {
+  const int stored = slots.Get(DimValueComponentBlock.NumDescrFmt), unit = slots.Get(DimValueComponentBlock.Unit);
+  if (!slots.Read(DimValueComponentBlock.DisplayFact, displayFactor)) displayFactor = GetDisplayFactor(unit);
+  if (stored) {
+    position = standard.NumericalDisplay(stored) ? stored : 0;
+  } else {
+    const char* name = QORDrwDimFormatAdapter::GetDescrNameFromUnit(unit);
+    int found = 0;
+    if (standard.FindDescription(LegacyNumericalDisplays, name, found)) position = found;
+  }
 }
 
 HRESULT QORDrwStoredDimFormat::DoSetName(const QORUnicodeString& name) {

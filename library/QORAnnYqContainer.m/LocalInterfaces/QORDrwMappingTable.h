@@ -48,7 +48,10 @@ class QORDrwMappingTable : public QORImplements<QORIDrwMappingTable> {
   // The target's entries become these.
   HRESULT CopyMappingFeature(const QORIDrwMappingTable_var& target);
 
-  void EmptyCache() { cache_.clear(); }
+  void EmptyCache() {
+    cache_.clear();
+    answers_.clear();
+  }
   HRESULT ChangeComponentState(int from, int to, void* context) override;
 
  private:
@@ -61,6 +64,17 @@ class QORDrwMappingTable : public QORImplements<QORIDrwMappingTable> {
   int GetFlags();
   void SetFlags(int flags);
 
+  // What GetYqFontNumber was asked, and found. Each build of a dimension asks again.
+  struct Answer {
+    QORUnicodeString fontName;
+    bool hasPlainWidths;
+    int kind;
+    double widthRatio, spacing;
+    bool isSymbol;
+    int number;
+  };
+
   std::vector<Entry> cache_;
+  std::vector<Answer> answers_;
   bool isReset_ = false;
 };

@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <set>
+#include <tuple>
 
 #include "host/features/feature_types.h"
 #include "host/features/undo.h"
@@ -72,6 +73,7 @@ class QOREDrwMappingTableLifeCycleObject : public QORSpecLifeCycleObjectExt {
   void remove(int forClose) override {
     const QORISpecObject_var feature = GetImpl();
     const QORIAnnotationStandard_var standard = feature ? feature->GetFeatContainer() : QORIContainer_var();
+    if (auto* table = QORExtensionOf<QORDrwMappingTable>(standard)) table->EmptyCache();
     if (forClose == 0 && !AnnMissing(standard))
       AnnFails(SUCCEEDED(QORAnnotationStandardToolbox::ResetAnnotationStandard(standard, 0, 0)));
     QORSpecLifeCycleObjectExt::remove(forClose);
@@ -213,6 +215,13 @@ QORDrwMappingTable::Entry QORDrwMappingTable::Find(const std::function<bool(cons
 
 int QORDrwMappingTable::GetYqFontNumber(QORUnicodeString& fontName, int version, int kind, double widthRatio,
                                         double spacing, bool symbol) {
+  const Answer asked = {fontName, version >= PlainSymbolWidths, kind, widthRatio, spacing, symbol, 0};
+  for (const Answer& known : answers_)
+    if (known.number &&
+        std::tie(known.kind, known.widthRatio, known.spacing, known.isSymbol, known.hasPlainWidths) ==
+            std::tie(asked.kind, widthRatio, spacing, symbol, asked.hasPlainWidths) &&
+        known.fontName.View() == fontName.View())
+      return known.number;
   if (fontName.IsNull() || !GetMappingFeature()) return 0;
   const QORDrwFontList& fonts = *QORDrwFontList::sGetDrwFontList();
   const bool isSymbol = symbol && (fontName == "SYM1.font" || fontName == "SYM2.font");
@@ -228,6 +237,10 @@ int QORDrwMappingTable::GetYqFontNumber(QORUnicodeString& fontName, int version,
     return candidate.fontName == fontName && (isSymbol ? candidate.number < 0 : candidate.number > 0) &&
            candidate.kind == kind && AreNear(candidate.widthRatio, widthRatio) && AreNear(candidate.spacing, spacing);
   });
+  if (entry.number != 0 && entry.kind != 0 && fontName == asked.fontName) {
+    answers_.push_back(asked);
+    answers_.back().number = std::abs(entry.number);
+  }
   if (entry.number != 0) return std::abs(entry.number);
 
   QORListValQORUnicodeString names;

@@ -176,7 +176,7 @@ HRESULT QORDrwDimFormatAdapter::GetAnnotationStandard(QORIAnnotationStandard_var
   return standard ? S_OK : E_UNEXPECTED;
 }
 
-QORUnicodeString QORDrwDimFormatAdapter::GetDescrNameFromUnit(int unit) {
+const char* QORDrwDimFormatAdapter::GetDescrNameFromUnit(int unit) {
   const auto* row = std::ranges::find(units, unit, [](const auto& each) { return each.unit; });
   if (row != std::end(units)) return row->description;
   AnnReport("Unexpected unit");

@@ -122,7 +122,7 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
   } else {
     if (elements != DimElementsGone && !isMoving) RelinkConstraint(origin);
     QORDrwAnnComponentServices::SetYqObject(GetImpl(), made);  // the former element goes with its link
-    QORDrwDimBridgeXqYq::ModifyYqObject(look);
+    QORDrwDimBridgeXqYq::ModifyYqObject(look, made);
   }
   QORRawCollint unused;
   if (origin != DrwOriginProperty)

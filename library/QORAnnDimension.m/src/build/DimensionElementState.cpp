@@ -115,13 +115,14 @@ void SetExtensionLines(const DrawnDimension& element, const DimensionLook& look,
 }  // namespace
 
 void QORDrwDimBridgeXqYq::ModifyYqObject(const QORIDrwDimDimension_var& dimension) {
-  if (dimension) ModifyYqObject(DimensionLook(dimension));
+  const QORIDrwDimDimensionMdl_var model = dimension;
+  QORIYqDimension_var element;
+  if (model && SUCCEEDED(model->GetLegacyDimension(element))) ModifyYqObject(DimensionLook(dimension), element);
 }
 
-void QORDrwDimBridgeXqYq::ModifyYqObject(const DimensionLook& look) {
-  if (!look || !look.extensionAccess) return;
-  DrawnDimension element(look.dimension);
-  if (!element) return;
+void QORDrwDimBridgeXqYq::ModifyYqObject(const DimensionLook& look, const QORIYqDimension_var& made) {
+  if (!look || !look.extensionAccess || !made) return;
+  DrawnDimension element(look.dimension, made, look.version);
   element.PutValue(look.along, look.across);
   SetFunnels(element, look);
   SetValueSide(element, look);

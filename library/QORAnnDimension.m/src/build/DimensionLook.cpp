@@ -4,30 +4,35 @@
 #include "host/legacy/model.h"
 #include "interfaces/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnFonts.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
-#include "library/QORAnnDimensionSubset.m/PublicInterfaces/DimToleranceLayout.h"
+#include "library/QORAnnDimensionSubset.m/PublicInterfaces/DimValueLayout.h"
 
 // Most settings are read where they are stored. Where nothing is, the interfaces know what holds instead, and store it
 // where it has to stay.
-DimensionLook::DimensionLook(const QORIDrwDimDimension_var& dimension)
-    : dimension(dimension), model(dimension), standard(GetLegacyStandardOf(dimension)) {
+DimensionLook::DimensionLook(const QORIDrwDimDimension_var& dimension) : dimension(dimension), model(dimension) {
+  const QORIContainer_var drawing = QORISpecObject_var(dimension)->GetFeatContainer();
+  standard = QORTextBasicServices::GetYqStandardOf(drawing);
   const DimSlots slots = GetDimensionSlots(dimension);
   const QORISpecObject_var lines = slots.Get(DimensionInstanceBlock.DimensionLines),
-                           values = slots.Get(DimensionInstanceBlock.DimensionValue);
+                           value = slots.Get(DimensionInstanceBlock.DimensionValue);
   lineAccess = lines;
   extensionAccess = lines;
-  valueAccess = values;
+  valueAccess = value;
   TrivexEntity* const container = GetTrivexEntity(standard);
   if (AnnMissing(model) || AnnMissing(container) || AnnMissing(lineAccess) || AnnMissing(valueAccess)) return;
   legacy = container->AsContainer()->Standard();
 
   ReadKind(slots);
   ReadLines(DimSlots(QORGetEarlySpec(lines)));
-  const DimSlots ofValue(QORGetEarlySpec(values));
+  const DimSlots ofValue(QORGetEarlySpec(value));
   ReadPlacing(slots, ofValue);
   ReadValues(ofValue);
+  // On the clipboard no description is known.
+  if (QORSpecIsClipSource(drawing))
+    for (Value& each : values) each.display.reset();
 }
 
 void DimensionLook::ReadKind(const DimSlots& slots) {
@@ -48,9 +53,10 @@ void DimensionLook::ReadKind(const DimSlots& slots) {
 }
 
 void DimensionLook::ReadLines(const DimSlots& slots) {
-  line.isForeshortened = slots.HasFacet(ForshortenedLineBlock.Angle.facet) &&
-                         QORDrwForshortenServices::GetForshortenedDimLine(dimension);
-  static const QORUnicodeString &leftGaps = GetDimFacetName("LeftGapList"), &rightGaps = GetDimFacetName("RightGapList");
+  line.isForeshortened =
+      slots.HasFacet(ForshortenedLineBlock.Angle.facet) && QORDrwForshortenServices::GetForshortenedDimLine(dimension);
+  static const QORUnicodeString &leftGaps = GetDimFacetName("LeftGapList"),
+                                &rightGaps = GetDimFacetName("RightGapList");
   extension.isInterrupted = slots.HasFacet(leftGaps) || slots.HasFacet(rightGaps);
 
   const auto& ofLine = DimensionLineBlock;
@@ -121,6 +127,8 @@ void DimensionLook::ReadValues(const DimSlots& slots) {
     scoring[i] = style.Get(shared.ScoringDescription, i);
     frame[i] = style.Get(shared.FrameDescription, i);
   }
+  bool isBold = false, isItalic = false;
+  const bool hasFontStyle = style.Read(shared.Bold, isBold) && style.Read(shared.Italic, isItalic);
 
   const DimFacetSlots own(slots, DimValueInstanceBlock.FakeMode.facet);
   falseMode = own.Get(DimValueInstanceBlock.FakeMode);
@@ -133,14 +141,16 @@ void DimensionLook::ReadValues(const DimSlots& slots) {
     falseTexts[Main] = falseTexts[Dual] = text;
   }
 
-  const QORIDrwDimValueComponent_var dual =
-      dualDisplay ? valueAccess->GetDualValueComponent() : QORIDrwDimValueComponent_var();
-  isDual = static_cast<bool>(dual);
-  ReadValue(slots, Main, hasText);
-  if (isDual)
-    ReadValue(slots, Dual, hasText);
-  else
-    values[Dual] = values[Main];
+  isDual = dualDisplay && slots.HasFacet("DimValCompDual");
+  for (const Side side : {Main, Dual}) {
+    Value& value = values[side];
+    if (side == Dual && !isDual) {
+      value = values[Main];
+      continue;
+    }
+    ReadValue(slots, side, hasText);
+    value.font = hasFontStyle ? AnnFonts::GetFullName(value.font, isBold, isItalic) : GetAccess(side)->GetFontName();
+  }
   constexpr int keptBy[SideCount] = {2, 1};  // bits of the state
   for (const Side side : {Main, Dual}) {
     Value& value = values[side];
@@ -182,25 +192,20 @@ void DimensionLook::ReadValue(const DimSlots& slots, Side side, bool hasText) {
   value.height = component.Get(own.Size);
   if (const double precision = component.Get(own.Precision); precision > 0) value.precision = precision;
   value.roundingType = component.Get(own.Type);
-  const int display = component.Get(own.NumDescrFmt);
-  const bool isPlain = component.Read(own.Ratio, value.ratio) && component.Read(own.Spacing, value.spacing) &&
-                       component.Read(own.DisplayFact, value.displayFactor);
+  value.font = component.Get(own.PoliceName);
+  const DimNumberLayout number(component, *legacy);
+  value.display = number.position;
+  value.displayFactor = number.displayFactor;
+  if (component.Read(own.Ratio, value.ratio) && component.Read(own.Spacing, value.spacing)) return;
+  const QORIDrwDimDressUp_var dressUp = GetAccess(side);
+  value.ratio = dressUp->GetRatio();
+  value.spacing = dressUp->GetSpacing();
+}
 
-  const QORIDrwDimValueComponent_var access =
+QORIDrwDimDressUp_var DimensionLook::GetAccess(Side side) const {
+  const QORIDrwDimValueComponent_var value =
       side == Main ? valueAccess->GetMainValueComponent() : valueAccess->GetDualValueComponent();
-  const QORIDrwDimDressUp_var dressUp = access->GetDressUp();
-  value.font = dressUp->GetFontName();
-  if (!isPlain) {
-    value.ratio = dressUp->GetRatio();
-    value.spacing = dressUp->GetSpacing();
-    value.displayFactor = access->GetFormat(1)->GetDisplayFactor();
-  }
-  if (display && !QORSpecIsClipSource(QORISpecObject_var(dimension)->GetFeatContainer())) {
-    value.display = legacy->NumericalDisplay(display) ? display : 0;
-  } else if (QORUnicodeString name; access->GetFormat(1)->GetLabel(name) && !name.IsNull()) {
-    value.display = 0;
-    standard->FindDescription("NUMERICAL_DISPLAY", name, &*value.display);
-  }
+  return value->GetDressUp();
 }
 
 QORIDrwDimFunnel_var DimensionLook::GetFunnel() const {

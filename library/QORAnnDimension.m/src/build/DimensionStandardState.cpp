@@ -66,7 +66,8 @@ class StateWriter {
 
   void Run() {
     for (const Side side : {Main, Dual})
-      valueFonts_[side] = side == Main || look_.isDual ? GetFont(values_[side].font, values_[side], false) : valueFonts_[Main];
+      valueFonts_[side] =
+          side == Main || look_.isDual ? GetFont(values_[side].font, values_[side], false) : valueFonts_[Main];
     WriteKind();
     WriteNumberFormats();
     WriteValueDirection();

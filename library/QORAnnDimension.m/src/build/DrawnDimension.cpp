@@ -15,7 +15,15 @@ int DrawnDimension::GetVersionOf(QORBaseUnknown* dimension) {
 
 DrawnDimension::DrawnDimension(QORBaseUnknown* dimension) : version_(GetVersionOf(dimension)), versioner_(version_) {
   const QORIDrwDimDimensionMdl_var model = dimension;
-  if (!model || FAILED(model->GetLegacyDimension(element_)) || !element_) return;
+  if (model && SUCCEEDED(model->GetLegacyDimension(element_)) && element_) ShowAsInView(dimension);
+}
+
+DrawnDimension::DrawnDimension(QORBaseUnknown* dimension, const QORIYqDimension_var& element, int version)
+    : version_(version), versioner_(version), element_(element) {
+  ShowAsInView(dimension);
+}
+
+void DrawnDimension::ShowAsInView(QORBaseUnknown* dimension) {
   double radians = 0.0;
   QORDftAnnotationToolBox::GetViewScaleForAnnotVisu(dimension, &scale_, &radians);
   if (!(scale_ > 0.0)) scale_ = 1.0;
