@@ -208,6 +208,36 @@ TEST_F(DrawnDimension, ShowsNothingOfThoseDrawnBefore) {
   EXPECT_EQ(ElementOf(second).ItemCount(1), 3) << "the line, its leader and a part for the value";
 }
 
+// Dimensions that are made while the standard stays as it is share what they take from it.
+TEST_F(DrawnDimension, TakesTheStandardAsItIsWhenItIsMade) {
+  LegacyStandard& inForce = *ElementOf(Draw(Distance())).GetContainer()->Standard();
+  const LegacyStandard fresh = inForce;
+  const auto height = [&] { return ElementOf(Draw(Distance())).Layout().texts[0].height; };
+  Write("UGEHAU", 5.0);
+  const LegacyStandard changed = inForce;
+  EXPECT_EQ(height(), 5);
+  inForce.Restore(fresh);
+  EXPECT_EQ(height(), 3.5);
+  inForce.Restore(changed);
+  EXPECT_EQ(height(), 5);
+  inForce.Clear();
+  EXPECT_EQ(height(), 3.5);
+  inForce.Restore(changed);
+  inForce.Create();
+  EXPECT_EQ(height(), 3.5);
+
+  QORAnnDescription half = Distance();
+  half.SetValue(100.5);
+  EXPECT_EQ(Texts(ElementOf(Draw(half))), "100.5");
+  LegacyNumericalDisplay display;
+  std::copy_n("NUM.DIMM        ", sizeof display.Name, display.Name);
+  ASSERT_EQ(inForce.Read(display), S_OK);
+  constexpr int comma = 6;
+  display.NDSepNum = comma;
+  inForce.Write(display);
+  EXPECT_EQ(Texts(ElementOf(Draw(half))), "100,5");
+}
+
 TEST_F(DrawnDimension, IsNotMadeWhereItCantBeDrawn) {
   const LegacyContainer& container = *ElementOf(Draw(Distance())).GetContainer();
   const int count = container.Count();

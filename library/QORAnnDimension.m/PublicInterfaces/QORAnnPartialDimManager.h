@@ -21,6 +21,7 @@ class QORAnnPartialDimManager {
   QORAnnPartialDimManager(QORDrwDimType type, const QORListPtrQORAnnSelection& selections,
                           const QORAnnConfiguration& configuration, unsigned char followsPart);
   virtual ~QORAnnPartialDimManager() = default;
+  static bool CanBePartial(int type);
 
   // A new copy; the pointer must be null before. E_FAIL: there are none that could limit the length.
   HRESULT GetLimitingPoints(QORIView* view, QORAnnLimitingPoints** points);

@@ -79,12 +79,16 @@ bool ReadStandardParameter(QORBaseUnknown* part, const char* name, int& value) {
 
 void ReadPoints(const DimSlots& slots, const DimPoints& places, double p1[2], double p2[2], double* centre) {
   double* const points[] = {p1, p2, centre};
+  const DimFacetSlots own(slots, places[0]->facet);  // which all of them share
   for (int i = 0; i < 6; ++i)
-    if (double* point = points[i / 2]) point[i % 2] = slots.Get(*places[i]);
+    if (double* point = points[i / 2]) point[i % 2] = own.Get(*places[i]);
 }
 void WritePoints(const DimSlots& slots, const DimPoints& places, const double p1[2], const double p2[2],
                  const double* centre) {
   const double* const points[] = {p1, p2, centre};
+  const DimFacetSlots own(slots, places[0]->facet);
+  double present = 0;
   for (int i = 0; i < 6; ++i)
-    if (const double* point = points[i / 2]) slots.Set(*places[i], point[i % 2]);
+    if (const double* point = points[i / 2]; point && (!own.Read(*places[i], present) || present != point[i % 2]))
+      slots.Set(*places[i], point[i % 2]);
 }

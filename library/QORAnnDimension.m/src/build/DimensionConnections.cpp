@@ -1,4 +1,6 @@
 // How a dimension holds on to what it measures: its subscriptions, and extension lines that reach into space.
+#include <algorithm>
+
 #include "host/drawing/annotation_parts.h"
 #include "host/modeler/topology.h"
 #include "host/sketch/constraints.h"
@@ -31,11 +33,12 @@ void QORDrwDimDimensionMdl::RelinkConstraint(QORDrwDimBuildOrigin origin) {
   const QORICst_var constraint = dimension->GetDimCst();
   if (!QORIDrwDimRepresentation_var(constraint)) return;
   const QORListValQORBaseUnknown_var elements = constraint->GetElementList();
-  QORListValQORBaseUnknown_var limits;
-  GetLimitingElements(limits);
-  bool followsDrawing = false;
-  for (const QORBaseUnknown_var& element : elements) followsDrawing = followsDrawing || IsDrawn(element);
-  for (const QORBaseUnknown_var& limit : limits) followsDrawing = followsDrawing || QORI2DPoint_var(limit);
+  bool followsDrawing = std::any_of(elements.begin(), elements.end(), IsDrawn);
+  if (!followsDrawing) {
+    QORListValQORBaseUnknown_var limits;
+    GetLimitingElements(limits);
+    for (const QORBaseUnknown_var& limit : limits) followsDrawing = followsDrawing || QORI2DPoint_var(limit);
+  }
   const QORIContainer_var own = QORISpecObject_var(GetImpl())->GetFeatContainer();
   if (!followsDrawing || !(own == QORISpecObject_var(constraint)->GetFeatContainer())) return;
   // Also when it is connected: an element that was gone may be back.

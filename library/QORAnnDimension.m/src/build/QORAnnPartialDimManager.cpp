@@ -17,9 +17,9 @@ void Read(const Geometry& geometry, std::optional<Point>& point) {
   if (const auto found = dynamic_cast<const Wrapper*>(geometry.GetObject())) point = found->AsPoint();
 }
 
-bool CanBePartial(int type) { return type == DrwDimLength || IsCurvedLength(type); }
-
 }  // namespace
+
+bool QORAnnPartialDimManager::CanBePartial(int type) { return type == DrwDimLength || IsCurvedLength(type); }
 
 QORAnnPartialDimManager::QORAnnPartialDimManager(const QORBaseUnknown_var& first, const QORBaseUnknown_var& second,
                                                  const QORAnnConfiguration& configuration)

@@ -27,23 +27,40 @@ namespace {
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 constexpr double DefaultOffset = 5.0;  // of a line that nothing else places
 
-// The parts of a dimension that every build needs.
+// What every build needs of a dimension.
 struct Parts {
   explicit Parts(QORDrwDimDimensionMdl& model)
       : model(model), dimension(model.GetImpl()), annotation(model.GetImpl()), properties(model.GetImpl()) {
     if (!dimension) return;
-    line = dimension->GetDimensionLine();
-    extension = dimension->GetExtensionLine();
-    value = dimension->GetValue();
-    type = static_cast<QORDrwDimType>(dimension->GetDimensionType());
+    const DimSlots slots = GetDimensionSlots(&model);
+    const QORISpecObject_var lines = slots.Get(DimensionInstanceBlock.DimensionLines);
+    line = lines;
+    extension = lines;
+    value = slots.Get(DimensionInstanceBlock.DimensionValue);
+    lineSlots = DimSlots(QORGetEarlySpec(lines));
+    isCumulated = slots.HasFacet(DimCumulateBlock.ZeroDisplay.facet);
+    const DimFacetSlots own(slots, DimensionInstanceBlock.DimType.facet);
+    own.Read(DimensionInstanceBlock.DimType, type);
+    hasOneSymbol = type == DrwDimDiameter && own.Get(DimensionInstanceBlock.DiameterOneSymbol);
+    const DimFacetSlots style(slots, DimensionStyleBlock.Version.facet);
+    version = style ? style.Get(DimensionStyleBlock.Version) : 1;
+    hasNullFlag = style.Get(DimensionStyleBlock.DimensionNullFlag);
+    isHalf = HasHalves(type) && style.Get(DimensionStyleBlock.SymmetryMode) == 1;
+    strength = model.GetCreationType();
   }
   bool AreThere() const { return line && extension && value && annotation && properties; }
-  QORAnnConfiguration GetConfiguration() const {
-    return QORAnnConfiguration(model.GetStyleVersion(), 0, model.GetDimensionNullFlag());
+  QORAnnConfiguration GetConfiguration() const { return QORAnnConfiguration(version, 0, hasNullFlag); }
+  double GetValue() const {
+    double stored = 0;
+    return ReadValue(stored) ? stored : value->GetValue();
   }
-  bool HasOneSymbol() const {
-    int symbols = 2;
-    return type == DrwDimDiameter && SUCCEEDED(line->GetDiameterOneSymbol(symbols)) && symbols == 1;
+  void SetValue(double now) const {
+    double stored = 0;
+    if (!ReadValue(stored) || stored != now) value->SetValue(now);
+  }
+  const QORIView_var& GetView() const {
+    if (!view) view = dimension->GetView();
+    return view;
   }
 
   QORDrwDimDimensionMdl& model;
@@ -53,7 +70,17 @@ struct Parts {
   QORIDrwDimDimensionLine_var line;
   QORIDrwDimExtensionLine_var extension;
   QORIDrwDimValue_var value;
+  DimSlots lineSlots{nullptr};
   QORDrwDimType type = DrwDimNoType;
+  int version = 1, strength = DimStrengthNoGeom;
+  bool hasNullFlag = false, hasOneSymbol = false, isHalf = false, isCumulated = false;
+
+ private:
+  bool ReadValue(double& stored) const {
+    return DimFacetSlots(lineSlots, DimMathBlock.DecimalValue.facet).Read(DimMathBlock.DecimalValue, stored);
+  }
+
+  mutable QORIView_var view;
 };
 
 // The ends and the centre of the line, then the same of the extension lines: what a dimension keeps of its last
@@ -92,9 +119,8 @@ bool HasElementsOfItsOwn(QORDrwDimType type) {
 
 // A dimension that can't or mustn't follow its elements keeps its points and value.
 bool KeepsGeometry(const Parts& parts, QORDrwDimBuildOrigin origin) {
-  const int strength = parts.model.GetCreationType();
-  const QORIDrwLock_var lock = strength == SketchStrong ? QORIView_var() : parts.dimension->GetView();
-  if (strength == DimStrengthNoGeom || (lock && origin != DrwOriginIgnoreLock && lock->IsLocked(""))) return true;
+  const QORIDrwLock_var lock = parts.strength == SketchStrong ? QORIView_var() : parts.GetView();
+  if (parts.strength == DimStrengthNoGeom || (lock && origin != DrwOriginIgnoreLock && lock->IsLocked(""))) return true;
   return HasElementsOfItsOwn(parts.type) &&
          QORDrwDimServices::CheckDimElts(parts.dimension, nullptr, QORDrwDimServices::ConvertedAsInPart) ==
              DimElementsGone;
@@ -113,7 +139,7 @@ HRESULT Prepare(const QORIDrwDimRepresentation_var& representation, const Parts&
   QORMathVector2D direction;
   parts.model.GetMeasuringModesAndDirection(&measuring, &lying, &direction.x);
   const QORMathPoint2D directionPoint(direction.x, direction.y);
-  representation->SetMeasuringParameter(parts.value->GetValue());
+  representation->SetMeasuringParameter(parts.GetValue());
   double slant = 0;
   if (const QORIDrwDimExtensionLineLinear_var linear = parts.extension; linear && SUCCEEDED(linear->GetSlant(&slant)))
     representation->SetAngle(slant);
@@ -124,15 +150,16 @@ HRESULT Prepare(const QORIDrwDimRepresentation_var& representation, const Parts&
 
 // Radii are placed where the view shows them, everything else where it lies in the part.
 void TakeOutOfBrokenView(const Parts& parts, QORMathPoint2D& position) {
-  if (!IsOnCircle(parts.type) || parts.model.GetCreationType() == SketchStrong) return;
-  const QORIView_var view = parts.dimension->GetView();
+  if (!IsOnCircle(parts.type) || parts.strength == SketchStrong) return;
+  const QORIView_var view = parts.GetView();
   QORMathPoint2D moved;
   if (SUCCEEDED(QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(view, position, moved))) position = moved;
 }
 
 // What a partial length measures between. E_FAIL: its limits make no sense any more.
 HRESULT GetLimits(const Parts& parts, std::unique_ptr<QORAnnLimitingPoints>& limits) {
-  const QORIView_var view = parts.dimension->GetView();
+  if (!QORAnnPartialDimManager::CanBePartial(parts.type)) return S_OK;
+  const QORIView_var& view = parts.GetView();
   QORAnnPartialDimManager partial(parts.dimension);
   QORAnnLimitingPoints* found = nullptr;
   if (partial.IsPartialDimValid(view))
@@ -169,7 +196,7 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
   if (parts.type == DrwDimChamfer)
     QORDrwDimServices::GetValueFromCst(parts.dimension, description, origin);
   else
-    description.SetValue(parts.value->GetValue());
+    description.SetValue(parts.GetValue());
   if (parts.type == DrwDimAngle) {
     int measuring = 0, lying = 0, sector = DrwDimNoSector;
     parts.model.GetMeasuringRepresentationModes(&measuring, &lying);
@@ -196,7 +223,7 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
   }
   Positioning found;
   representation->GetPositioning(found.mode, found.domain, found.shift);
-  QORDrwBrokenViewServices::AdjustDimForBrokenView(parts.dimension->GetView(), parts.dimension, description);
+  QORDrwBrokenViewServices::AdjustDimForBrokenView(parts.GetView(), parts.dimension, description);
 
   // The next build starts from what this one has found.
   if (found.shift != before.shift && std::isfinite(found.shift))
@@ -207,8 +234,7 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
   if (hasMoved && IsPlacedByElement(found.mode) && origin != DrwOriginOwnGeometry) {
     constexpr bool outOfBrokenView = true;  // where each build takes it from
     QORMathPoint2D place = description.Pt1LDC();
-    QORDrwBrokenViewServices::AdjustDimPosForBrokenView(parts.dimension->GetView(), parts.dimension, &place.x,
-                                                        outOfBrokenView);
+    QORDrwBrokenViewServices::AdjustDimPosForBrokenView(parts.GetView(), parts.dimension, &place.x, outOfBrokenView);
     _SEQUENCE_CORBAAny stored;
     stored.length(2);
     stored[0].Set(place.x);
@@ -221,7 +247,7 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
 // What a part offers. It is computed when its update asks for that; else only the line is laid anew.
 HRESULT ComputeFromPart(const Parts& parts, const QORBaseUnknown_var& measured, QORDrwDimBuildOrigin origin,
                         QORMathPoint2D& position, QORAnnDescription& description) {
-  const QORIView_var view = parts.dimension->GetView();
+  const QORIView_var view = parts.GetView();
   if (origin == DrwOriginGenerated) {
     const std::unique_ptr<QORGenDimDescription> computed(
         QORDrwDimServices::BuildGenDimPoints(parts.type, parts.dimension, measured, view, &position.x));
@@ -230,7 +256,7 @@ HRESULT ComputeFromPart(const Parts& parts, const QORBaseUnknown_var& measured, 
     return QORDrwBrokenViewServices::AdjustDimForBrokenView(view, parts.dimension, description);
   }
   StoredPoints(parts).PutInto(description);
-  description.SetValue(parts.value->GetValue());
+  description.SetValue(parts.GetValue());
   if (origin != DrwOriginOwnGeometry) return S_OK;
   QORMathPoint2D shown;
   if (SUCCEEDED(QORAnnViewContAccessTool::ComputeCoordsInBrokenView(view, position, shown))) position = shown;
@@ -244,15 +270,15 @@ HRESULT BuildPoints(const Parts& parts, QORDrwDimBuildOrigin origin, const QORBa
   parts.annotation->GetPosition(position.x, position.y);
   const QORIDrwDimRepresentation_var representation = measured;
   if (!KeepsGeometry(parts, origin)) {
-    const bool isOffered = parts.model.GetCreationType() == GenStrong;
+    const bool isOffered = parts.strength == GenStrong;
     const HRESULT result = !representation || isOffered
                                ? ComputeFromPart(parts, measured, origin, position, description)
                                : ComputeFromConstraint(parts, representation, origin, position, description);
-    if (SUCCEEDED(result) && !isOffered) QORDrwDimGraphicLimit(parts.dimension->GetView(), measured)(description);
+    if (SUCCEEDED(result) && !isOffered) QORDrwDimGraphicLimit(parts.GetView(), measured)(description);
     return result;
   }
   StoredPoints(parts).PutInto(description);
-  description.SetValue(parts.value->GetValue());
+  description.SetValue(parts.GetValue());
   if (origin != DrwOriginBuild && origin != DrwOriginProperty) description.MoveDimensionLine(position);
   return S_OK;
 }
@@ -263,7 +289,9 @@ HRESULT BuildPoints(const Parts& parts, QORDrwDimBuildOrigin origin, const QORBa
 // isn't foreshortened. E_FAIL: what it follows doesn't run there.
 HRESULT ComputeForeshortenedCentre(const Parts& parts, const QORMathPoint2D& trueCentre, QORMathPoint2D& centre) {
   constexpr int IsComputed = 1;
-  if (!QORDrwForshortenServices::GetForshortenedDimLine(parts.dimension)) return S_FALSE;
+  if (!parts.lineSlots.HasFacet(ForshortenedLineBlock.Angle.facet) ||
+      !QORDrwForshortenServices::GetForshortenedDimLine(parts.dimension))
+    return S_FALSE;
   const QORIAnnDimensionLineForeshortened_var line = parts.line;
   if (AnnMissing(line)) return E_UNEXPECTED;
   int behavior = 2;
@@ -287,8 +315,8 @@ HRESULT ComputeForeshortenedCentre(const Parts& parts, const QORMathPoint2D& tru
 void TellRepresentation(const Parts& parts, QORAnnDescription& description) {
   description.representation = parts.line->GetRepresentation();
   int chamfer = 0;
-  if (const QORIDftDimChamfer_var access = parts.dimension;
-      parts.type == DrwDimChamfer && access && SUCCEEDED(access->GetChamferRepType(&chamfer)))
+  if (const QORIDftDimChamfer_var access = parts.type == DrwDimChamfer ? parts.dimension : QORIDrwDimDimension_var();
+      access && SUCCEEDED(access->GetChamferRepType(&chamfer)))
     description.SetChamferRepType(static_cast<QORDrwDimChfRepType>(chamfer));
 }
 
@@ -299,14 +327,13 @@ QORAnnDescription QORDrwDimBuildServices::InitDescription(QORDrwDimDimensionMdl&
   QORAnnDescription description(parts.type, parts.GetConfiguration());
   if (!parts.line) return description;
   TellRepresentation(parts, description);
-  if (parts.dimension->GetSymmetryMode() == 1) description.dimensionMode = DrwDimHalfDim;
-  if (const QORIDftDimCumulate_var cumulate = parts.dimension; cumulate && cumulate->IsCumulate() == S_OK)
-    description.lineMode = LegacyCumulatedLine;
+  if (parts.isHalf) description.dimensionMode = DrwDimHalfDim;
+  if (parts.isCumulated) description.lineMode = LegacyCumulatedLine;
   unsigned left = 0, right = 0;
   model.GetExtLinesVisibility(&left, &right);
   if (left) description.extLine1 = static_cast<int>(left);
   if (right) description.extLine2 = static_cast<int>(right);
-  description.oneSymbol = parts.HasOneSymbol();
+  description.oneSymbol = parts.hasOneSymbol;
   return description;
 }
 
@@ -316,7 +343,7 @@ int QORDrwDimBuildServices::ComputeDescription(QORDrwDimDimensionMdl& model, QOR
   if (!parts.AreThere()) return -1;
   const bool keeps = origin == DrwOriginFactory || origin == DrwOriginProperty ||
                      (origin == DrwOriginBuild && parts.type != DrwDimChamfer);
-  double value = parts.value->GetValue();
+  double value = parts.GetValue();
   if (keeps) {
     StoredPoints(parts).PutInto(description);
   } else {
@@ -344,7 +371,7 @@ int QORDrwDimBuildServices::ComputeDescription(QORDrwDimDimensionMdl& model, QOR
   } else {
     description.SetValue(value);
   }
-  parts.value->SetValue(value);
+  parts.SetValue(value);
   QORUnicodeString text;
   if (description.GetStringValue(text) == S_OK) model.SetStringValue(text);
   Store(description, parts);
@@ -352,10 +379,10 @@ int QORDrwDimBuildServices::ComputeDescription(QORDrwDimDimensionMdl& model, QOR
   int sector = DrwDimNoSector;
   if (parts.type == DrwDimAngle) parts.dimension->GetAngleSector(sector);
   if (IsReversedSector(sector)) description.keepsOrder = 0;
-  description.oneSymbol = parts.HasOneSymbol();
-  description.SetConfiguration(QORAnnConfiguration(model.GetStyleVersion()));
+  description.oneSymbol = parts.hasOneSymbol;
+  description.SetConfiguration(QORAnnConfiguration(parts.version));
   TellRepresentation(parts, description);
-  const bool isIsolated = model.GetCreationType() == DimStrengthNoGeom;
+  const bool isIsolated = parts.strength == DimStrengthNoGeom;
   if (((measured || isIsolated) && origin != DrwOriginFactory) || origin == DrwOriginProperty)
     if (FAILED(BuildCurvilinearDimLine(model, origin, description))) return 1;
   return 0;
@@ -417,7 +444,7 @@ HRESULT QORDrwDimBuildServices::UpdateAngleSector(QORDrwDimDimensionMdl& model) 
 
   const StoredPoints old(parts);
   const auto& [p1, p2, centre, foot1, foot2, unused] = old.points;
-  const double value = parts.value->GetValue();
+  const double value = parts.GetValue();
   Positioning wanted;
   parts.line->GetPositioning(wanted.shift, wanted.domain);
   wanted.mode = DimPosBoth;
