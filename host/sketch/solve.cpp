@@ -205,7 +205,7 @@ std::vector<Transformation> QORSolve(const QORCstGeometry& constraint, int moved
   switch (constraint.kind) {
     case CstLength:
       if (isAlone && element.isBounded) {
-        if (value <= 0 || element.length < Tolerance.length) return {};
+        if (value < Tolerance.length || element.length < Tolerance.length) return {};
         if (!constraint.direction)
           return {Scale(element.start, value / element.length), Scale(element.end, value / element.length)};
         const QORMathVector2D along = *constraint.direction;
@@ -254,7 +254,7 @@ std::vector<Transformation> QORSolve(const QORCstGeometry& constraint, int moved
     }
     case Cst8:
     case CstRadius:
-      if (value <= 0 || element.kind != QORSeenShape::Circle || element.radius <= 0) return {};
+      if (value < Tolerance.length || element.kind != QORSeenShape::Circle || element.radius <= 0) return {};
       return {Scale(element.place, value / element.radius)};
     default:
       return {};

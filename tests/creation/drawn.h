@@ -8,11 +8,21 @@
 #include "interfaces/dimension.h"
 #include "interfaces/legacy.h"
 
-// A line for each piece.
-inline std::string Describe(const QORIDrwDimDimensionMdl_var& dimension) {
+inline const LegacyDimensionLayout& GetLayout(const QORIDrwDimDimensionMdl_var& dimension) {
   QORIYqDimension_var element;
   dimension->GetLegacyDimension(element);
-  const LegacyDimensionLayout& layout = GetTrivexEntity(element)->AsDimension()->Layout();
+  return GetTrivexEntity(element)->AsDimension()->Layout();
+}
+
+inline std::string ReadTexts(const QORIDrwDimDimensionMdl_var& dimension) {
+  std::string texts;
+  for (const LegacyTextPiece& piece : GetLayout(dimension).texts) texts += piece.text.ConvertToChar();
+  return texts;
+}
+
+// A line for each piece.
+inline std::string Describe(const QORIDrwDimDimensionMdl_var& dimension) {
+  const LegacyDimensionLayout& layout = GetLayout(dimension);
   std::string drawn;
   const auto add = [&drawn](std::initializer_list<double> numbers) {
     for (const double number : numbers) drawn += QORNumText("%.5f ", std::abs(number) < 1e-6 ? 0 : number);

@@ -15,10 +15,11 @@ class QORAnnDrivingDimServices {
  public:
   static int CanDrive(QORIDrwDimDimension* dimension);  // 1: it may, or does so already
 
-  // What the value of the dimension is multiplied by to get that of its constraint: a diameter is twice a radius.
+  // What the number that the dimension shows is multiplied by to get the value of its constraint: a diameter is twice a
+  // radius, and half of a symmetric dimension shows the size of both sides where its constraint holds one.
   static double GetAdjustingFactor(QORIDrwDimDimension* dimension, const QORICst_var& constraint);
-  // In millimetres or radians, and of the whole dimension where half of it is drawn. A value that the elements can't
-  // have changes nothing.
+  // The number that the dimension shows, in millimetres or radians. A value that the elements can't have changes
+  // nothing.
   static double GetDrivingValue(QORIDrwDimDimension* dimension);
   static void SetDrivingValue(QORIDrwDimDimension* dimension, double value);
   // The same as its constraint has it: adjusted, and angles in degrees.

@@ -8,6 +8,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/Observables.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 
 class QOREDrwDimViewOperatorsObserver : public QORImplements<QORIViewOperatorsObserver> {
   QOR_CLASS(QOREDrwDimViewOperatorsObserver, QORIViewOperatorsObserver, QORInterfaceExtension, "DrwDimension")
@@ -39,7 +40,7 @@ class QOREDrwDimWDimension : public QORImplements<QORIDimWDimension> {
 };
 QOR_BOA(QOREDrwDimWDimension, QORIDimWDimension)
 
-// Dimensions keep angles in radians and diameters whole; constraints store degrees and radii.
+// Dimensions keep angles in radians and the length of their line; constraints store degrees and radii.
 void QOREDrwDimWDimension::SetCst(QORICst_var& constraint) {
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (AnnMissing(constraint) || AnnMissing(dimension)) return;
@@ -48,7 +49,8 @@ void QOREDrwDimWDimension::SetCst(QORICst_var& constraint) {
   if (AnnMissing(value)) return;
   const QORIParmAsStored_var parameter = constraint->GetParameter();
   const bool isAngle = constraint->GetCstType() == CstAngle || constraint->GetCstType() == CstConeAngle;
-  const double factor = QORAnnDrivingDimServices::GetAdjustingFactor(dimension, constraint);
+  const double factor = QORAnnDrivingDimServices::GetAdjustingFactor(dimension, constraint) *
+                        GetShownFactor(dimension->GetDimensionType(), dimension->GetSymmetryMode());
   value->SetValue(parameter ? parameter->GetStoredValue() * (isAngle ? QORDegreeToRadian : 1.0) / factor : 0.0);
 }
 

@@ -29,6 +29,9 @@ constexpr bool IsOfRadiusFamily(int type) {
 constexpr bool IsOfDiameterFamily(int type) {
   return (type >= DrwDimDiameter && type <= DrwDimDiameterCone) || type == DrwDimDiameterTorus;
 }
+// How often the length of its line goes into the number that a dimension shows. Half of a symmetric one tells the size
+// of both sides; radii run from the axis to one side anyway.
+constexpr int GetShownFactor(int type, bool isHalf) { return isHalf && !IsOfRadiusFamily(type) ? 2 : 1; }
 // Radii and diameters with straight extension lines, as distances have them.
 constexpr bool IsRoundBetweenLines(int type) {
   return (IsOfRadiusFamily(type) || IsOfDiameterFamily(type)) && !IsOnCircle(type);

@@ -40,12 +40,13 @@ struct Look {
                                                                  static_cast<unsigned char>(right));
     dimension->GetValue()->SetValue(value);
   }
-  // The centres of extension lines don't show.
+  // The centres of extension lines don't show, nor do the feet of hidden ones.
   bool IsLike(const Look& other) const {
     const auto isNear = [](const QORMathPoint2D& a, const QORMathPoint2D& b) { return a.DistanceTo(b) <= tolerance; };
-    return std::equal(line, line + 3, other.line, isNear) &&
-           std::equal(extensions, extensions + 2, other.extensions, isNear) && left == other.left &&
-           right == other.right && std::abs(value - other.value) <= tolerance;
+    return std::equal(line, line + 3, other.line, isNear) && left == other.left && right == other.right &&
+           (left == LegacyHidden || isNear(extensions[0], other.extensions[0])) &&
+           (right == LegacyHidden || isNear(extensions[1], other.extensions[1])) &&
+           std::abs(value - other.value) <= tolerance;
   }
 
   QORMathPoint2D line[3], extensions[3], position;

@@ -122,7 +122,6 @@ HRESULT QORDrwDimServices::AdjustDimType(const QORISpecObject_var& feature, QORD
 
   const bool isRadius = AnnDimKindHas(type, AnnKindHasRadiusSign);
   SetSign(dimension, isRadius ? "R" : AnnDimKindHas(type, AnnKindHasDiameterSign) ? "<DIAMETER>" : "");
-  if (isRadius) dimension->SetSymmetryMode(0);
   return S_OK;
 }
 

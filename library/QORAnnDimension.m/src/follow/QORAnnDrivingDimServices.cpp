@@ -199,19 +199,18 @@ int QORAnnDrivingDimServices::CanDrive(QORIDrwDimDimension* dimension) {
 double QORAnnDrivingDimServices::GetAdjustingFactor(QORIDrwDimDimension* dimension, const QORICst_var& constraint) {
   if (AnnMissing(dimension) || AnnMissing(constraint)) return 1.0;
   const int kind = constraint->GetCstType(), type = dimension->GetDimensionType();
-  if (IsOfDiameterFamily(type)) return kind == CstRadius ? 0.5 : 1.0;
+  const bool isFromAxis = dimension->GetSymmetryMode() == 1 && (kind == CstDistance || kind == CstAngle);
+  const double ofWhole = isFromAxis ? 0.5 : 1.0;
+  if (IsOfDiameterFamily(type)) return kind == CstRadius ? 0.5 : ofWhole;
   const bool isAcrossAxis = type == DrwDimRadiusCylinder || type == DrwDimRadiusEdge || type == DrwDimRadiusTorus;
-  return isAcrossAxis && (kind == CstDistance || kind == CstLength) ? 2.0 : 1.0;
+  return isAcrossAxis && (kind == CstDistance || kind == CstLength) ? 2.0 * ofWhole : ofWhole;
 }
 
 double QORAnnDrivingDimServices::GetDrivingValue(QORIDrwDimDimension* dimension) {
   if (AnnMissing(dimension)) return 0.0;
   const QORIDrwDimValue_var value = dimension->GetValue();
   if (AnnMissing(value)) return 0.0;
-  const int kind = dimension->GetDimensionType();
-  const bool isHalf = dimension->GetSymmetryMode() == 1 &&
-                      (kind == DrwDimRadiusEdge || kind == DrwDimDiameterTangent || kind == DrwDimDiameterEdge);
-  return isHalf ? 2 * value->GetValue() : value->GetValue();
+  return GetShownFactor(dimension->GetDimensionType(), dimension->GetSymmetryMode()) * value->GetValue();
 }
 
 double QORAnnDrivingDimServices::GetConstraintValue(QORIDrwDimDimension* dimension, const QORICst_var& constraint,

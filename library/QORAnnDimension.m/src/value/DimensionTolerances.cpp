@@ -6,6 +6,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 namespace {
@@ -51,7 +52,8 @@ HRESULT QORDrwDimServices::UpdateMultiTol(const QORIDrwDimDimension_var& dimensi
   }
   const QORIDrwDimValue_var value = dimension->GetValue();
   if (AnnMissing(value)) return E_UNEXPECTED;
-  const double measured = (dimension->GetSymmetryMode() == 1 ? 2 : 1) * value->GetValue();
+  const double measured =
+      GetShownFactor(dimension->GetDimensionType(), dimension->GetSymmetryMode()) * value->GetValue();
   constexpr int dualKept = 1, mainKept = 2;
   int kept = 0;
   if (TurnFit(dimension, value->GetMainValueComponent(), measured) == Fit::Kept) kept |= mainKept;

@@ -285,7 +285,7 @@ void QORAnnDescription::SetKind(YqDimHead& head, YqDimVal& val, YqDimGeo& geo) c
   head.representation = representation;
   head.lineMode = dimensionMode == DrwDimCumulate ? LegacyCumulatedLine : lineMode;
   val.kind = valueKind;
-  val.value = lineMode == LegacyHalfLine ? 2 * GetValue() : GetValue();
+  val.value = GetShownFactor(type_, lineMode == LegacyHalfLine) * GetValue();
   geo.lineCode1 = lineCode1;
   geo.lineCode2 = lineCode2;
   geo.real1 = geometryReals[0];

@@ -77,12 +77,12 @@ HRESULT QORAnnExpDimCylinder::DispatchDimCase() {
   }
 
   const QORMathPoint2D &first = anchors[0][0], &second = anchors[1][0];
-  const bool isRadius = type == DrwDimRadiusCylinder;
+  const bool runsFromFirst = type != DrwDimRadiusCylinder || (isHalf_ && count_ == 2);  // which is a side, or the axis
   QORAnnType firstType;
   elements_[0].annotable->GetType(firstType, 1);
-  const int last = isRadius && firstType == Type3D ? 0 : 1;
-  SetLines(isRadius ? first + (second - first) / 2 : first, anchors[last][0], along);
-  if (!isRadius && elements_[0].GetLine()->IsIncluded(description_.Pt1LDC())) description_.extLine1 = LegacyHidden;
+  const int last = !runsFromFirst && firstType == Type3D ? 0 : 1;
+  SetLines(runsFromFirst ? first : first + (second - first) / 2, anchors[last][0], along);
+  if (runsFromFirst && elements_[0].GetLine()->IsIncluded(description_.Pt1LDC())) description_.extLine1 = LegacyHidden;
   if (elements_[last].GetLine()->IsIncluded(description_.Pt2LDC())) description_.extLine2 = LegacyHidden;
   return ComputeSlantedPoints(along) == S_OK ? S_OK : E_FAIL;
 }

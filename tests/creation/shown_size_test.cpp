@@ -1,0 +1,156 @@
+// A size can be told as a radius or as a diameter, from side to side or from the axis. The sheet says the same size
+// each time, and takes it from the user in the same way.
+#include "host/features/undo.h"
+#include "host/sketch/constraints.h"
+#include "interfaces/annotation.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
+#include "tests/creation/drawn.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+class ShownSize : public PartDimension {
+ protected:
+  struct Drawn {
+    QORBaseUnknown_var element;
+    QORMathPoint2D point;
+  };
+  QORIDrwDimDimension_var Measure(QORDrwDimType kind, const std::vector<Drawn>& elements, const QORMathPoint2D& place,
+                                  bool isHalf) const {
+    QORDimensionDefinition record(kind);
+    int index = 0;
+    for (const auto& [element, point] : elements) record.SetDimElement(index++, element, point, AnnPickElement);
+    if (isHalf) record.SetHalfDimMode(1);
+    record.SetLocationPoint(place);
+    QORIDrwDimDimension_var made;
+    EXPECT_EQ(QORDrwDimFactory(view).CreateDimension(&record, made.Receive()), S_OK);
+    return made;
+  }
+  static std::string Swap(const QORIDrwDimDimension_var& dimension) {
+    EXPECT_EQ(QORIDrwDimDimensionMdl_var(dimension)->SwapRadiusDiameter(), S_OK);
+    return ReadTexts(dimension);
+  }
+  Drawn Line(QORMathPoint2D start, QORMathPoint2D end) const {
+    return {QORI2DWFFactory_var(view)->CreateLine(&start.x, &end.x), start + (end - start) / 2};
+  }
+  Drawn Circle(QORMathPoint2D centre, double radius) const {
+    return {QORI2DWFFactory_var(view)->CreateCircle(&centre.x, radius), centre + QORMathVector2D(radius, 0)};
+  }
+};
+
+TEST_F(ShownSize, StaysWhileNothingCanBeMeasured) {
+  const QORMathPoint2D rim(31, 30), place(35, 50);
+  std::vector<QORIDrwDimDimension_var> diameters, radii;
+  const auto swapAll = [&](const char* when) {
+    SCOPED_TRACE(when);
+    for (const QORIDrwDimDimension_var& each : diameters) EXPECT_EQ(Swap(each), "R6");
+    for (const QORIDrwDimDimension_var& each : radii) EXPECT_EQ(Swap(each), "\u230012");
+    diameters.swap(radii);
+  };
+  for (int i = 0; i < 2; ++i) {
+    diameters.push_back(Create(DrwDimDiameter, {{rim}}, place));
+    radii.push_back(Create(DrwDimRadius, {{rim}}, place));
+  }
+  for (const QORIDrwDimDimension_var& isolated : {diameters[0], radii[0]}) {
+    EXPECT_EQ(QORIIsolate_var(isolated)->Isolate(0), S_OK);
+    EXPECT_TRUE(isolated->GetDimCst()) << "it lost its circle";
+  }
+  swapAll("isolated, and beside it as ever");
+  plate.document->Close();
+  swapAll("the part is closed");
+  plate.document->Load();
+  QORUpdateContainer(sheet.GetContainer());
+  QORDeleteFeature(plate.left);
+  QORUpdateContainer(sheet.GetContainer());
+  swapAll("the hole is gone");
+  swapAll("and back");
+}
+
+TEST_F(ShownSize, OfAHoleFromTheSideIsItsOwnInHalfDimensionsToo) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const Drawn side{FindItem({31, 4}), {31, 4}};
+  EXPECT_EQ(ReadTexts(Measure(DrwDimDiameterCylinder, {side}, {25, 20}, true)), "\u230012");
+  EXPECT_EQ(ReadTexts(Measure(DrwDimRadiusCylinder, {side}, {25, 20}, true)), "R6");
+}
+
+// A line runs from the axis to one side, or from side to side: what can't be measured any more is drawn as what can.
+TEST_F(ShownSize, IsTheSameAsRadiusAndDiameter) {
+  const Drawn axis = Line({0, 200}, {100, 200}), side = Line({0, 230}, {100, 230}), rim = Circle({200, 200}, 30);
+  const struct {
+    QORDrwDimType kind;
+    std::vector<Drawn> elements;
+    bool isHalf;
+    const char *shown, *swapped;
+  } rows[] = {{DrwDimDiameter, {rim}, false, "\u230060", "R30"},
+              {DrwDimRadius, {rim}, false, "R30", "\u230060"},
+              {DrwDimDiameterEdge, {side}, false, "\u2300100", "R50"},
+              {DrwDimDiameterEdge, {side}, true, "\u2300100", "R50"},
+              {DrwDimDiameterCylinder, {axis, side}, false, "\u230030", "R15"},
+              {DrwDimDiameterCylinder, {axis, side}, true, "\u230060", "R30"},
+              {DrwDimRadiusCylinder, {axis, side}, true, "R30", "\u230060"}};
+  for (const auto& row : rows) {
+    SCOPED_TRACE(testing::Message() << row.shown << (row.isHalf ? " by half" : ""));
+    const QORIDrwDimDimension_var measured = Measure(row.kind, row.elements, {240, 260}, row.isHalf),
+                                  kept = Measure(row.kind, row.elements, {240, 260}, row.isHalf);
+    QORIDrwDimDimensionMdl_var(kept)->SetCreationType(DimStrengthNoGeom);
+    EXPECT_EQ(ReadTexts(measured), row.shown);
+    for (const char* shown : {row.swapped, row.shown}) {
+      EXPECT_EQ(Swap(measured), shown);
+      EXPECT_EQ(Swap(kept), shown);
+    }
+    EXPECT_EQ(Describe(kept), Describe(measured));
+  }
+}
+
+TEST_F(ShownSize, IsWhatIsTypedToDriveIt) {
+  const struct {
+    QORDrwDimType kind;
+    int elementCount;
+    const char *whole, *half, *typed;
+    double value = 70;
+  } rows[] = {{DrwDimDistance, 2, "30", "60", "70"},
+              {DrwDimAngle, 2, "45\u00B0", "90\u00B0", "30\u00B0", QORPI / 6},
+              {DrwDimRadiusCylinder, 2, "R15", "R30", "R70"},
+              {DrwDimDiameterCylinder, 2, "\u230030", "\u230060", "\u230070"},
+              {DrwDimDiameterEdge, 1, "\u2300100", "\u2300100", "\u230070"}};
+  for (const auto& row : rows)
+    for (const bool isHalf : {false, true}) {
+      SCOPED_TRACE(testing::Message() << row.typed << (isHalf ? " by half" : ""));
+      std::vector<Drawn> elements{Line({0, 200}, {100, 200})};
+      if (row.kind == DrwDimAngle)
+        elements.push_back(Line({0, 200}, {100, 300}));
+      else if (row.elementCount == 2)
+        elements.push_back(Line({0, 230}, {100, 230}));
+      const QORIDrwDimDimension_var dimension = Measure(row.kind, elements, {120, 215}, isHalf);
+      QORICst_var(dimension)->SetMode(QORCstVal_Mode_Constrained);
+      QORISpecObject_var(dimension)->Update(nullptr);
+      EXPECT_EQ(ReadTexts(dimension), isHalf ? row.half : row.whole) << "nothing moves yet";
+      QORAnnDrivingDimServices::SetDrivingValue(dimension, row.value);
+      QORISpecObject_var(dimension)->Update(nullptr);
+      EXPECT_EQ(ReadTexts(dimension), row.typed);
+      EXPECT_NEAR(QORAnnDrivingDimServices::GetDrivingValue(dimension), row.value, 1e-9);
+    }
+}
+
+TEST_F(ShownSize, LeavesWhatItCannotMakeSmaller) {
+  const struct {
+    QORDrwDimType kind;
+    Drawn element;
+    double before;
+  } rows[] = {{DrwDimLength, Line({200, 100}, {250, 100}), 50}, {DrwDimDiameter, Circle({300, 100}, 20), 40}};
+  for (const auto& row : rows) {
+    const QORIDrwDimDimension_var dimension = Measure(row.kind, {row.element}, {270, 140}, false);
+    QORICst_var(dimension)->SetMode(QORCstVal_Mode_Constrained);
+    const auto type = [&](double value) {
+      QORAnnDrivingDimServices::SetDrivingValue(dimension, value);
+      QORUpdateContainer(sheet.GetContainer());
+      EXPECT_FALSE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr)) << value;
+      return dimension->GetValue()->GetValue();
+    };
+    for (const double tooSmall : {0.0, 0.0005}) EXPECT_NEAR(type(tooSmall), row.before, 1e-9) << tooSmall;
+    EXPECT_NEAR(type(30), 30, 1e-9) << "it can still be driven";
+  }
+}
+
+}  // namespace
