@@ -211,14 +211,16 @@ int LegacyDimension::TextFont(int item) const {
   return 0;
 }
 
-QORUnicodeString LegacyDimension::WriteNumber(int item, double value) const {
+QORUnicodeString LegacyDimension::WriteNumber(int item, double value, bool isEntered) const {
   int description, factor;
   if (FAILED(ValueFormat(item, description, factor))) return "";
   const int place = FormatPlace(item);
   const LegacyDimensionStyle& style = Style();
   const int format = 3 * (place % sideCount) + IsAngle(place / sideCount + 1);
   const double precision = style.precisions[format];
-  const LegacyRest rest = style.fractions[format] == LegacyYes ? LegacyRest::Fraction : LegacyRest::Decimals;
+  const LegacyRest rest = style.fractions[format] == LegacyYes ? LegacyRest::Fraction
+                          : isEntered                          ? LegacyRest::AsEntered
+                                                               : LegacyRest::Decimals;
   return LegacyNumberWriter(look_->displays[item - 1]).Write(value, precision > 0 ? precision : 0.01, factor, rest);
 }
 

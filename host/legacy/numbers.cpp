@@ -62,20 +62,23 @@ bool LegacyNumberWriter::KnowsUnit() const {
   return std::ranges::any_of(conversions, [&](const auto& row) { return row.type == type_ && row.unit == unit_; });
 }
 
-double LegacyNumberWriter::InUnit(double value) const {
+double LegacyNumberWriter::GetUnitFactor() const {
   for (const auto& [type, unit, factor] : conversions)
-    if (type == type_ && unit == unit_) return value * factor;
-  return value;
+    if (type == type_ && unit == unit_) return factor;
+  return 1;
 }
 
 QORUnicodeString LegacyNumberWriter::Write(double value, double precision, int displayFactor, LegacyRest rest) const {
   if (displayFactor < 1 || displayFactor > partCount_ || !(precision >= 1e-6) || !std::isfinite(value)) return "";
-  const bool isFraction = rest == LegacyRest::Fraction, needsDecimals = alwaysHasDecimals_ && !isFraction;
+  constexpr double finest = 1e-6;
+  const bool isFraction = rest == LegacyRest::Fraction,
+             needsDecimals = alwaysHasDecimals_ && rest == LegacyRest::Decimals;
+  if (rest == LegacyRest::AsEntered) precision = finest;
   const double denominator = std::round(std::min(precision < 1 ? 1 / precision : precision, 1e6));
   if (isFraction) precision = 1 / denominator;
   const int smallest = partCount_ - displayFactor;
   const double step = precision * parts_[smallest].size;
-  const double steps = InUnit(value / globalFactor_) / step;
+  const double steps = value / globalFactor_ * GetUnitFactor() / step;
   const double wholeSteps =
       std::floor(std::abs(steps) + 0.5 + (rounding_ == LegacyRounding::HalvesUp ? negligible : 0));
 
@@ -103,7 +106,7 @@ QORUnicodeString LegacyNumberWriter::Write(double value, double precision, int d
   if (isFraction && fraction > negligible)
     text += (texts[smallest].IsNull() ? "" : " ") + Fraction(fraction, denominator);
   else if (fraction > negligible || needsDecimals)
-    text += Decimals(fraction, precision);
+    text += Decimals(fraction, precision, keepsFinalZeros_ && rest == LegacyRest::Decimals);
   return text + parts_[smallest].separator;
 }
 
@@ -121,12 +124,12 @@ QORUnicodeString LegacyNumberWriter::Fraction(double fraction, double denominato
 }
 
 // As many as the precision has, up to six.
-QORUnicodeString LegacyNumberWriter::Decimals(double fraction, double precision) const {
+QORUnicodeString LegacyNumberWriter::Decimals(double fraction, double precision, bool keepsFinalZeros) const {
   const std::string pattern = QORNumText("%.7f", precision - std::floor(precision)).substr(2, 6);
   const int count = static_cast<int>(pattern.find_last_not_of('0')) + 1;
   fraction = std::clamp(fraction, 0.0, 1 - std::pow(10, -count));
   std::string digits = QORNumText(("%." + std::to_string(count) + "f").c_str(), fraction).substr(1);
   if (!digits.empty()) digits.erase(0, 1);  // the point
-  if (!keepsFinalZeros_) digits.erase(digits.find_last_not_of('0') + 1);
+  if (!keepsFinalZeros) digits.erase(digits.find_last_not_of('0') + 1);
   return digits.empty() ? "" : decimalSeparator_ + digits;
 }

@@ -8,8 +8,8 @@
 // that they had from that.
 enum class LegacyRounding { HalvesUp, AsStored };
 
-// What is left of the last part: 0.9375 or 15/16.
-enum class LegacyRest { Decimals, Fraction };
+// What is left of the last part: 0.9375 or 15/16. What somebody has entered has the decimals that were entered.
+enum class LegacyRest { Decimals, Fraction, AsEntered };
 
 class LegacyNumberWriter {
  public:
@@ -21,13 +21,15 @@ class LegacyNumberWriter {
   // a precision below 1e-6.
   QORUnicodeString Write(double value, double precision, int displayFactor,
                          LegacyRest rest = LegacyRest::Decimals) const;
+  // In millimetres or radians, what is written as this number.
+  double FromUnit(double number) const { return number * globalFactor_ / GetUnitFactor(); }
   // Whether unit and kind of the display go together; if not, values are written as they are.
   bool KnowsUnit() const;
 
  private:
-  double InUnit(double value) const;
+  double GetUnitFactor() const;
   QORUnicodeString WholeNumber(double number) const;
-  QORUnicodeString Decimals(double fraction, double precision) const;
+  QORUnicodeString Decimals(double fraction, double precision, bool keepsFinalZeros) const;
   static QORUnicodeString Fraction(double fraction, double denominator);
 
   static constexpr int maxPartCount = 3;

@@ -168,7 +168,12 @@ bool LegacyValueBlock::HasFalseText(const LegacyDimension& dimension, int side) 
 QORUnicodeString LegacyValueBlock::NumberText(const LegacyDimension& dimension, int item) {
   const int place = dimension.FormatPlace(item), side = place % sideCount;
   if (place < 0) return "";
-  if (!HasFalseText(dimension, side)) return dimension.WriteNumber(item, Number(dimension, item));
+  if (!HasFalseText(dimension, side)) {
+    // Until a false number is entered, the measured one stands in for it.
+    const double number = Number(dimension, item);
+    const bool isEntered = dimension.showsFalseValue_ && place / sideCount == 0 && number != dimension.Value(1);
+    return dimension.WriteNumber(item, number, isEntered);
+  }
   QORUnicodeString text;
   if (place / sideCount == 0)
     text.BuildFromUTF8(dimension.falseTexts_[side].data(), static_cast<int>(dimension.falseTexts_[side].size()));

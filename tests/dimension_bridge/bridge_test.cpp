@@ -41,6 +41,10 @@ struct DimensionBridgeTest : testing::Test {
 
 using Value = const QORIDrwDimValue_var&;
 const QORIDrwDimText_var GetText(Value value) { return value->GetMainValueComponent()->GetText(); }
+void ShowInchesToo(Value value) {
+  value->SetDualValueDisplay(1);
+  value->GetDualValueComponent()->GetFormat(1)->SetFormatName("NUM.DINC");
+}
 
 TEST_F(DimensionBridgeTest, SaysWhatTheDimensionSays) {
   const struct {
@@ -58,11 +62,7 @@ TEST_F(DimensionBridgeTest, SaysWhatTheDimensionSays) {
          value->GetMainValueComponent()->GetTolerance()->SetToleranceName("TOL_RES2");
        }},
       {"100 H7", [](const Dimension& d, Value) { d.dimension->SetAlphanumericTolerance("H7", "", 3, 3); }},
-      {"100 3.94",
-       [](const Dimension&, Value value) {
-         value->SetDualValueDisplay(1);
-         value->GetDualValueComponent()->GetFormat(1)->SetFormatName("NUM.DINC");
-       }},
+      {"100 3.94", [](const Dimension&, Value value) { ShowInchesToo(value); }},
       {"3 15/16",
        [](const Dimension&, Value value) {
          constexpr int fractional = 2;
@@ -76,6 +76,19 @@ TEST_F(DimensionBridgeTest, SaysWhatTheDimensionSays) {
          const QORIAnnDimensionValueEditor_var editor = d.dimension;
          editor->SetFakeMode(DimFakeNumber);
          editor->SetFakeMainNumValue(123456.78);
+       }},
+      {"100 3.94",  // until a number is entered
+       [](const Dimension& d, Value value) {
+         ShowInchesToo(value);
+         QORIAnnDimensionValueEditor_var(d.dimension)->SetFakeMode(DimFakeNumber);
+       }},
+      {"50.805 2",
+       [](const Dimension& d, Value value) {
+         ShowInchesToo(value);
+         const QORIAnnDimensionValueEditor_var editor = d.dimension;
+         editor->SetFakeMode(DimFakeNumber);
+         editor->SetFakeMainNumValue(50.805);
+         editor->SetFakeDualNumValue(2);
        }},
       {"19.9 20.2",
        [](const Dimension& d, Value value) {
@@ -100,6 +113,17 @@ TEST_F(DimensionBridgeTest, SaysWhatTheDimensionSays) {
     dimension.model->Build(DrwOriginProperty);
     EXPECT_EQ(Texts(dimension), row.texts);
   }
+}
+
+TEST_F(DimensionBridgeTest, ShowsAFalseAngleInDegrees) {
+  const Dimension angle = Finish(
+      scene.Measure(DrwDimAngle, CstAngle, {scene.Line({0, 0}, {100, 0}), scene.Line({0, 0}, {0, 50})}, {40, 40}),
+      DrwDimAngle);
+  const QORIAnnDimensionValueEditor_var editor = angle.dimension;
+  editor->SetFakeMode(DimFakeNumber);
+  EXPECT_EQ(Texts(angle), "90\u00B0");
+  EXPECT_EQ(editor->SetFakeMainNumValue(30), S_OK);
+  EXPECT_EQ(Texts(angle), "30\u00B0");
 }
 
 // The texts within a horizontal range, whose base line lies between two heights.

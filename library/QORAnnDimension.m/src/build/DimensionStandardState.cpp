@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "host/legacy/model.h"
+#include "host/legacy/numbers.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
@@ -13,8 +14,10 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/DrwPropertiesServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/ElementText.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
+#include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwNumDispDescr.h"
 
 namespace {
 
@@ -210,21 +213,20 @@ class StateWriter {
 
   // Lengths and angles have formats of their own, each for the main and the dual value.
   void WriteNumberFormats() {
-    std::array<int, 4> displays = {1, 6, 1, 6};
     std::array<int, 6> factors, types;
     std::array<double, 6> precisions;
     factors.fill(1);
     if (dimension_->GetDimensionType() == DrwDimChamfer)
-      ReadChamferFormats(displays, factors);
+      ReadChamferFormats(factors);
     else
       for (const Side side : {Main, Dual}) {
         const QORIDrwDimFormat_var& format = values_[side].format;
         QORUnicodeString name;
         if (quantity_ == DimOfNothing || !format->GetLabel(name) || name.IsNull()) continue;
-        standard_->FindDescription("NUMERICAL_DISPLAY", name, &displays[2 * side + quantity_]);
+        standard_->FindDescription("NUMERICAL_DISPLAY", name, &displays_[2 * side + quantity_]);
         factors[3 * side + quantity_] = format->GetDisplayFactor();
       }
-    if (displays[1] == 1 || displays[3] == 1) displays[1] = displays[3] = 6;
+    if (displays_[1] == 1 || displays_[3] == 1) displays_[1] = displays_[3] = 6;
 
     for (const Side side : {Main, Dual}) {
       const Rounding first(values_[side].format), second(values_[side].secondFormat);
@@ -235,8 +237,8 @@ class StateWriter {
       }
     }
     const bool isAngle = quantity_ == DimOfAngle;
-    Put("UNMFAF", displays);
-    Put("SFAVNU", std::array{displays[isAngle], displays[2 + isAngle]});
+    Put("UNMFAF", displays_);
+    Put("SFAVNU", std::array{displays_[isAngle], displays_[2 + isAngle]});
     Put("UNUFAC", factors);
     Put("UVAPRE", precisions);
     Put("UPRCFA", types);
@@ -245,7 +247,7 @@ class StateWriter {
     Put(AutoModeParam, autoMode);
   }
 
-  void ReadChamferFormats(std::array<int, 4>& displays, std::array<int, 6>& factors) {
+  void ReadChamferFormats(std::array<int, 6>& factors) {
     QORILinkableObject_var element;
     QORDrwAnnComponentServices::GetYqObject(dimension_, element);
     const QORIYqDimension_var drawn = element;
@@ -253,7 +255,7 @@ class StateWriter {
       const auto read = [&](const QORIDrwDimFormat_var& format, int place, DimQuantity quantity) {
         const int number = isDual_ ? SideCount * place + side + 1 : place + 1;  // as the element counts its values
         SynchronizeChamferFormat(format, quantity == DimOfAngle, standard_, drawn, number,
-                                 displays[2 * side + quantity], factors[3 * side + quantity]);
+                                 displays_[2 * side + quantity], factors[3 * side + quantity]);
       };
       const bool startsWithAngle = chamferFormat_ == ChfAngleLength;
       read(values_[side].format, 0, startsWithAngle ? DimOfAngle : DimOfLength);
@@ -261,7 +263,7 @@ class StateWriter {
       if (chamferFormat_ == ChfLengthAngle) read(values_[side].secondFormat, 1, DimOfAngle);
     }
     if (isDual_) return;
-    std::copy_n(displays.begin(), 2, displays.begin() + 2);
+    std::copy_n(displays_.begin(), 2, displays_.begin() + 2);
     std::copy_n(factors.begin(), 3, factors.begin() + 3);
   }
 
@@ -277,6 +279,14 @@ class StateWriter {
     if (orientation == AtAngle) Put("SVALO6", value_->GetAngle());
   }
 
+  // A number is entered as it shall be read. What draws it converts it from millimetres or radians.
+  double ConvertEntered(double number, Side side) {
+    QORUnicodeString name;
+    standard_->GetDescriptionName("NUMERICAL_DISPLAY", displays_[2 * side + (quantity_ == DimOfAngle)], &name);
+    const auto display = QORDrwNumDispDescr::Find(standard_, name);
+    return display ? LegacyNumberWriter(display->AsLegacy()).FromUnit(number) : number;
+  }
+
   void WriteFalseValue() {
     if (falseMode_ == DimNotFake) return;
     QORDrwYqStdParam signs = GetYqStdParam("SYMBAV", 1);
@@ -290,9 +300,12 @@ class StateWriter {
       Put("ULIBTY", texts);
     } else {
       std::array<double, SideCount> numbers;
-      for (const Side side : {Main, Dual})
-        if (FAILED(QORDrwDimBridgeXqYq::GetDoubleFromText(falseTexts_[side], numbers[side])))
-          numbers[side] = value_->GetValue();
+      const double measured =
+          GetShownFactor(description_.GetMode(), dimension_->GetSymmetryMode()) * value_->GetValue();
+      for (const Side side : {Main, Dual}) {
+        const HRESULT entered = QORDrwDimBridgeXqYq::GetDoubleFromText(falseTexts_[side], numbers[side]);
+        numbers[side] = SUCCEEDED(entered) ? ConvertEntered(numbers[side], side) : measured;
+      }
       Put(quantity_ == DimOfLength ? "UVALTY" : "UVOLTY", numbers);
     }
     Put("SPGRAN", std::array{values_[Main].font, values_[Dual].font});
@@ -531,6 +544,7 @@ class StateWriter {
   bool isDual_ = false;
   int chamferFormat_ = 0;  // 0: it is no chamfer
 
+  std::array<int, 4> displays_ = {1, 6, 1, 6};  // of lengths and angles, for the main and the dual value
   int falseMode_ = DimNotFake;
   QORUnicodeString falseTexts_[SideCount];
 };
