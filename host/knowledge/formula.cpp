@@ -72,10 +72,12 @@ class BodyReader {
     return false;
   }
   bool ReadName(int& input) {
-    const int end = body_.SearchSubString("`", next_);
-    if (end < 0) return false;
-    const QORUnicodeString name = body_.GetSubString(next_, end - next_);
-    next_ = end + 1;
+    QORUnicodeString name;
+    while (true) {
+      if (next_ >= body_.GetLength()) return false;
+      if (Take('`') && body_[next_] != '`') break;
+      name += body_[next_++];
+    }
     const auto found = std::find(inputNames_.begin(), inputNames_.end(), name);
     input = static_cast<int>(found - inputNames_.begin()) + 1;
     return found != inputNames_.end();
@@ -91,22 +93,27 @@ class BodyReader {
   int next_ = 0;
 };
 
+// Text between two marks, in which each character that means something has the escape in front.
+QORUnicodeString Quote(const QORUnicodeString& text, char16_t mark, char16_t escape) {
+  QORUnicodeString quoted = mark;
+  for (const char16_t unit : text.View()) {
+    if (unit == mark || unit == escape) quoted += escape;
+    quoted += unit;
+  }
+  return quoted + mark;
+}
+
 // With input names given, writes these in place of a1, a2, ...
 QORUnicodeString WriteBody(const std::vector<Term>& terms, const std::vector<QORUnicodeString>* inputNames) {
   QORUnicodeString body;
   for (const Term& term : terms) {
     if (!body.IsNull()) body += "+";
     if (term.input && inputNames) {
-      body += "`" + (*inputNames)[term.input - 1] + "`";
+      body += Quote((*inputNames)[term.input - 1], '`', '`');
     } else if (term.input) {
       body += "a" + QORUnicodeString::FromNum(term.input);
     } else {
-      body += "\"";
-      for (const char16_t unit : term.text.View()) {
-        if (unit == '\\' || unit == '"') body += "\\";
-        body += unit;
-      }
-      body += "\"";
+      body += Quote(term.text, '"', '\\');
     }
   }
   return body;

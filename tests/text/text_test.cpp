@@ -7,6 +7,7 @@
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "host/knowledge/parameter.h"
+#include "host/sketch/constraints.h"
 #include "host/standard/fonts.h"
 #include "interfaces/annotation.h"
 #include "interfaces/public.h"
@@ -45,13 +46,16 @@ TEST_F(TextTest, FollowsTheParametersThatItNames) {
 
 TEST_F(TextTest, SurvivesEditingWhateverItHolds) {
   parameters->CreateInteger("L", 1);
-  for (const char* written : {"C:\\new \"a\"+b <L>", "<L>\\\\", "a+\"+<L>+\"b", "x <unknown> <L>", "< > <L> >"}) {
+  parameters->CreateInteger("5` wide`", 7);
+  for (const char* written :
+       {"C:\\new \"a\"+b <L>", "<L>\\\\", "a+\"+<L>+\"b", "x <unknown> <L>", "< > <L> >", "`a` <5` wide`><L> `b`"}) {
     text->SetText(written);
     ASSERT_TRUE(text->GetLitteralFormula()) << written;
     EXPECT_EQ(Show(1), written);
     text->SetText(text->GetText(1));
     EXPECT_EQ(Show(1), written) << "after another round";
   }
+  EXPECT_EQ(Show(0), "`a` 71 `b`");
 }
 
 TEST_F(TextTest, PrefersTheParameterOfThatVeryName) {
@@ -82,6 +86,20 @@ TEST_F(TextTest, NeverShowsWhatAnnotationsKeepToThemselves) {
   }
   text->SetText("<" + secret->GetLitteralText()->GetName() + ">");
   EXPECT_EQ(Show(0), "secret") << "by its full name it is meant";
+}
+
+// What a dimension measures has a name too, but a draftsman who writes <1> means no length.
+TEST_F(TextTest, TakesNoMeasuredValueThatNobodyNamed) {
+  const QORICst_var measured =
+      QORICstFactory_var(scene.view)
+          ->Create(CstLength, scene.Line({0, 0}, {40, 0}), nullptr, nullptr, 0.0, QORCstVal_Mode_Measured);
+  QORISpecObject_var(measured)->Update(nullptr);
+  for (const char* written : {"See note <1>", "Datum <D>", "a < > b", "<Length>", "<Drawing>"}) {
+    text->SetText(written);
+    EXPECT_EQ(Show(0), written);
+  }
+  text->SetText("<" + measured->GetParameter()->GetName() + "> long");
+  EXPECT_EQ(Show(0), "40mm long");
 }
 
 TEST_F(TextTest, StylesKeepFontsByFamily) {

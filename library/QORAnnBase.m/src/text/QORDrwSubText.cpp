@@ -7,6 +7,7 @@
 #include "host/drawing/annotation_parts.h"
 #include "host/features/document.h"
 #include "host/knowledge/parameter.h"
+#include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnSymbols.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
@@ -25,7 +26,7 @@ std::u16string Quote(std::u16string_view text) {
   return quoted + u'"';
 }
 
-// The text whose formula this is: `names` become <names>.
+// The text whose formula this is: `names` become <names>. Two backquotes in a name stand for one.
 QORUnicodeString FromFormula(std::u16string_view body) {
   std::u16string text;
   bool isLiteral = false, isName = false;
@@ -35,6 +36,8 @@ QORUnicodeString FromFormula(std::u16string_view body) {
       text += body[++i];
     else if (!isName && c == u'"')
       isLiteral = !isLiteral;
+    else if (isName && body.substr(i, 2) == u"``")
+      text += body[i++];
     else if (!isLiteral && c == u'`')
       text += (isName = !isName) ? u'<' : u'>';
     else if (isLiteral || isName)
@@ -56,12 +59,11 @@ bool IsSymbol(const QORUnicodeString& name) {
   return false;
 }
 
-// What a text says, and whether an annotation is active, lie in parameters that no user made.
-bool IsHidden(const QORISpecObject_var& parameter) {
+// What a text says, what a dimension measures, whether an annotation is active: all that lies in parameters that no
+// user made.
+bool IsHeld(const QORISpecObject_var& parameter) {
   const QORISpecObject_var father = parameter->GetFather();
-  if (!father) return false;
-  const QORISpecAttribute_var activity = father->GetAttribute("InactivationFlag");
-  return QORIDrwSubText_var(father) || (activity && activity->GetSpecObject() == parameter);
+  return father && (QORIDrwAnnotationComponent_var(father) || QORIDrwSubText_var(father) || QORIDimCst_var(father));
 }
 
 // The parameters that a text may name. It never names itself. Names tell the whole way to a parameter, which takes long
@@ -79,32 +81,32 @@ class Variables {
     for (const QORISpecObject_var& candidate : candidates) {
       const QORINzkParm_var parameter = candidate;
       if (!parameter || parameter == own) continue;
-      if (IsHidden(candidate)) {
-        hidden_.push_back(candidate);
+      if (IsHeld(candidate)) {
+        held_.push_back(candidate);
         continue;
       }
-      const QORUnicodeString name = parameter->GetName();
-      byName_.emplace(name, parameter);
-      visible_.emplace_back(name, parameter);
+      byName_.emplace(parameter->GetName(), parameter);
+      byName_.emplace(candidate->GetName(), parameter);
+      ofUsers_.emplace_back(candidate->GetName(), parameter);
     }
   }
 
-  // The parameter of that very name, else the first one that has it in its name.
+  // The parameter of that very name, else the first one made by a user that has it in its own name.
   QORINzkParm_var Find(const QORUnicodeString& name) const {
     if (const auto exact = byName_.find(name); exact != byName_.end()) return exact->second;
-    for (const QORISpecObject_var& candidate : hidden_)
+    for (const QORISpecObject_var& candidate : held_)
       if (name.View().ends_with(candidate->GetName().View()))
         if (const QORINzkParm_var parameter = candidate; parameter->GetName() == name) return parameter;
-    if (name.IsNull() || IsSymbol(name)) return nullptr;
-    for (const auto& [longer, parameter] : visible_)
+    if (name.View().find_first_not_of(u' ') == name.View().npos || IsSymbol(name)) return nullptr;
+    for (const auto& [longer, parameter] : ofUsers_)
       if (longer.SearchSubString(name) >= 0) return parameter;
     return nullptr;
   }
 
  private:
   std::unordered_map<QORUnicodeString, QORINzkParm_var> byName_;
-  std::vector<std::pair<QORUnicodeString, QORINzkParm_var>> visible_;
-  std::vector<QORISpecObject_var> hidden_;  // meant only by their whole name
+  std::vector<std::pair<QORUnicodeString, QORINzkParm_var>> ofUsers_;
+  std::vector<QORISpecObject_var> held_;  // meant only by their whole name
 };
 
 }  // namespace
