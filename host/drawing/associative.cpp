@@ -12,6 +12,7 @@
 #include "host/sketch/shape.h"
 #include "interfaces/annotation.h"
 #include "interfaces/connector.h"
+#include "interfaces/dimension.h"
 
 namespace {
 
@@ -360,6 +361,7 @@ QOR_TIE(QORAssociativityFactory, QORIDrwAssociativityFactory)
 
 // ---- What else can be pointed at
 
+// Where an annotation is, and that of a dimension is where it says its value: its line goes on to the elements.
 class QORAnnotationAsReference : public QORImplements<QORIDrwMarkupable> {
   QOR_CLASS(QORAnnotationAsReference, QORBaseUnknown, QORCodeExtension, "DrwAnnotation")
  public:
@@ -368,6 +370,11 @@ class QORAnnotationAsReference : public QORImplements<QORIDrwMarkupable> {
     if (!annotation || index > 0) return E_FAIL;
     QORMathPoint2D position;
     annotation->GetPosition(position.x, position.y);
+    if (QORIDrwDimDimension_var(annotation)) {
+      QORMathPoint2D corners[4];
+      QORIDrwAnnotationComponent_var(annotation)->GetTextBox(corners[0], corners[1], corners[2], corners[3]);
+      position = corners[0] + (corners[3] - corners[0]) / 2;
+    }
     points.Append(new QORMathPoint2D(position));
     return S_OK;
   }

@@ -55,6 +55,30 @@ class ValuePlaceTest : public testing::TestWithParam<std::pair<double, double>> 
   const DimensionScene scene;
 };
 
+TEST_P(ValuePlaceTest, TakesAlongWhatStandsBesideIt) {
+  const QORISpecObject_var line = scene.Line({0, 0}, {100, 0});
+  const QORIDrwDimDimension_var length = Make({"length", DrwDimLength, {{line, {60, 0}}}, {50, 30}});
+  const QORIDrwAnnotation_var note = scene.Add("DrwSimpleText");
+  note->InitPosition(45, 20, 0);
+  ASSERT_EQ(note->SetAssociativePosition(length, 0, 1, AssDefaultBehavior, AssOnDimension), S_OK);
+  const auto getDistance = [&] {
+    QORMathPoint2D place;
+    note->GetPosition(place.x, place.y);
+    return place - GetMiddle(length);
+  };
+  const QORMathVector2D beside = getDistance();
+  for (const double end : {180.0, 100.0}) {
+    const double ends[] = {0, 0, end, 0};
+    QORSketchServices::SetLine(line, ends, ends + 2);
+    QORUpdateContainer(scene.GetContainer());
+    EXPECT_LT((getDistance() - beside).Norm(), 1e-6) << end;
+  }
+  for (const int part : {DimMovesLineAndValue, DimMovesValue}) {
+    length->PositionFromPoint({70, 60}, part, DimSectorFromPoint);
+    EXPECT_LT((getDistance() - beside).Norm(), 1e-6) << "dragged";
+  }
+}
+
 TEST_P(ValuePlaceTest, StaysWhereItIsDragged) {
   const double centre[] = {200, 100};
   const Pick lower{scene.Line({0, 0}, {100, 0}), {60, 0}}, upper{scene.Line({0, 40}, {80, 40}), {70, 40}},
