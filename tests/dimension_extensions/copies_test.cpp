@@ -72,7 +72,9 @@ TEST_F(DimensionCopiesTest, MeasureOnInTheirView) {
     const Dimension original = Measure(each);
     const int before = CountMembers(scene);
     const std::vector<double> look = GetLook(original);
+    QORLog::Clear();
     const Dimension copy = Paste({original.feature}, scene.view);
+    EXPECT_TRUE(QORLog::Lines("error").empty()) << QORLog::Lines("error").front();
     ASSERT_TRUE(copy.feature);
     EXPECT_EQ(copy.dimension->GetView(), scene.view);
     ExpectLook(copy, look);

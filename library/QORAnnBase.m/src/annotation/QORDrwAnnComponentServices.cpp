@@ -99,9 +99,9 @@ HRESULT QORDrwAnnComponentServices::DuplicateYqObject(QORIDrwAnnotationComponent
   if (AnnMissing(from.Access()) || AnnMissing(to.Access()) || AnnMissing(feature)) return E_UNEXPECTED;
   if (AnnFails(from.CanHold() && to.CanHold())) return E_UNEXPECTED;
   const QORIContainer_var drawing = feature->GetFeatContainer();
+  if (QORSpecIsClipSource(drawing) || QORSpecIsLightClipSource(drawing)) return S_FALSE;
   const QORIDrwAccessContainer_var access = drawing;
   if (AnnMissing(access)) return E_UNEXPECTED;
-  if (QORSpecIsClipSource(drawing) || QORSpecIsLightClipSource(drawing)) return S_FALSE;
 
   if (!from.IsSet()) return S_OK;
   const QORILinkableObject_var element = from.Get();

@@ -1,4 +1,5 @@
 #include "host/drawing/drawing.h"
+#include "host/features/copy_paste.h"
 #include "host/features/spec_object.h"
 #include "interfaces/legacy.h"
 #include "interfaces/public.h"
@@ -28,6 +29,7 @@ QORIAnnotationStandard_var QORTextBasicServices::GetYqAnnStandard(IUnknown* elem
 }
 
 QORIAnnotationStandard_var QORTextBasicServices::GetYqStandardOf(const QORIContainer_var& drawingContainer) {
+  if (QORSpecIsClipSource(drawingContainer) || QORSpecIsLightClipSource(drawingContainer)) return nullptr;
   const QORIDrwAccessContainer_var access = drawingContainer;
   if (AnnMissing(access)) return nullptr;
   QORIAnnotationStandard_var standard;
