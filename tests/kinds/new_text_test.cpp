@@ -198,6 +198,8 @@ TEST_F(NewTextTest, LeaveNothingOfWhatFailsOrIsUndone) {
   EXPECT_FALSE(Write(nullptr));
   EXPECT_FALSE(Write(deleted));
   EXPECT_FALSE(QORDrwSimpleTextFactory(view).CreateFeatText(1, 2, JustifyLeft, 5, 3, nullptr, nullptr));
+  EXPECT_FALSE(QORDrwRoughnessFactory(view).CreateDrwRoughness(1, 2, nullptr));
+  EXPECT_FALSE(QORDrwRoughnessFactory(view).CreateDrwRoughness(1, 2, 3.5, nullptr, 2, 1, 1));
   QORDocument* document = QORILinkableObject_var(scene.drawing)->GetDocument();
   document->Close();
   EXPECT_FALSE(Write(view));

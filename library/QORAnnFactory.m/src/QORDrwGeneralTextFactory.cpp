@@ -255,7 +255,7 @@ void QORDrwRoughnessFactory::Complete(const QORIDrwRough_var& rough, const QORUn
 QORIDrwRough_var QORDrwRoughnessFactory::CreateDrwRoughness(double x, double y, double height,
                                                             const QORUnicodeString* texts, int type, int contactArea,
                                                             int mode) {
-  if (!AreFinite({{x, y}})) return nullptr;
+  if (!AreFinite({{x, y}}) || AnnMissing(texts)) return nullptr;
   unsigned char isDefault = 0;
   const QORIDrwRough_var rough = Make<QORIDrwRough>(&isDefault);
   if (!rough) return nullptr;
@@ -271,7 +271,7 @@ QORIDrwRough_var QORDrwRoughnessFactory::CreateDrwRoughness(double x, double y, 
 }
 
 QORIDrwRough_var QORDrwRoughnessFactory::CreateDrwRoughness(double x, double y, const QORUnicodeString* texts) {
-  if (!AreFinite({{x, y}})) return nullptr;
+  if (!AreFinite({{x, y}}) || AnnMissing(texts)) return nullptr;
   const QORIDrwRough_var rough = Make<QORIDrwRough>();
   if (!rough) return nullptr;
   PrepareInstance(rough);
