@@ -30,6 +30,7 @@ int main(int argc, char** argv) {
   converter.CreateOutput(QORDftStdXML, directory.c_str(), written);
   if (written.empty()) {
     std::fprintf(stderr, "%s can't be read as a drafting standard.\n", input.ConvertToChar());
+    if (argc < 2) std::fprintf(stderr, "It lies in the project's folder: start the example there, or name a file.\n");
     return 1;
   }
   if (!isXML) converter.Check(QORDftStdKeyword);  // tells which keywords the file lacks

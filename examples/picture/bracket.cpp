@@ -11,14 +11,20 @@
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwParseStandard.h"
 
 HRESULT ImportStandard(const QORISheet_var& sheet, const char* file, const char* parent) {
-  QORDrwParseStandard converter((std::string("examples/data/") + file).c_str());
+  const std::string path = std::string("examples/data/") + file;
+  QORDrwParseStandard converter(path.c_str());
   converter.Decode(QORDftStdKeyword);
   QORString converted;
   QORDrwParseStandardUpgradeOptions options;
   converter.Encode(QORDftStdXML, std::filesystem::temp_directory_path().c_str(), converted, options);
+  if (converted.empty()) {
+    std::fprintf(stderr, "%s can't be read. Examples look for it in the project's folder: start them there.\n",
+                 path.c_str());
+    return E_FAIL;
+  }
   constexpr int resetLegacy = 1;
   const QORIContainer_var drawing = QORISpecObject_var(sheet)->GetFeatContainer();
-  return converted.empty() ? E_FAIL : QORImportStandard(drawing, converted, "Workshop", parent, resetLegacy);
+  return QORImportStandard(drawing, converted, "Workshop", parent, resetLegacy);
 }
 
 Bracket::Bracket(const QORISheet_var& sheet)

@@ -1,4 +1,9 @@
 // Makes leaders: black lines that belong to no annotation yet. Null, and a report, when one can't be made.
+//
+// The anchor point is where the line leaves the text. Each kind of frame has a list of its own, and the number counts
+// in that: a text without a frame has 1 on its left and 2 on its right, a box 8 points from its upper left corner on,
+// row by row, a circle 8 from its left clockwise. Any other number means the point nearest to the leader's end.
+// QORIDftElementWithLeader::GetAnchorPoints tells where they are.
 #pragma once
 
 #include "interfaces/types.h"

@@ -29,6 +29,7 @@ class QORDrwGeneralTextFactory : public QORDrwGenericFactory {
   virtual QORIDrwAnnFrame_var CreateFrame();
   virtual QORIDrwSubText_var CreateSubText();
   virtual QORIDrwTextStyle_var CreateTextStyle();
+  // The anchor point counts in the list of the frame, as QORAnnLeaderFactory says.
   virtual QORIDrwLeader_var CreateLeader(int anchorPoint, double x, double y, int symbolType);
   QORUnicodeString STDName();  // of the drawing's standard
 
