@@ -71,8 +71,7 @@ class QORIDrwDimDimension : public QORInterface<QORIDrwDimDimension> {
   virtual void GetAngleSector(int& sector) = 0;
   virtual void SetAlphanumericTolerance(QORUnicodeString first, QORUnicodeString second, int mainMode,
                                         int dualMode) = 0;
-  // In millimetres; of an angle in radians, as its value is.
-  virtual void SetNumericalTolerance(double upper, double lower, int mainMode, int dualMode) = 0;
+  virtual void SetNumericalTolerance(double upper, double lower, int mainMode, int dualMode) = 0;  // mm or radians
   virtual void UpdateValueComponents() = 0;
   virtual HRESULT Reserved28() { return E_NOTIMPL; }
 
@@ -181,17 +180,15 @@ class QORIDrwDimDimensionMdlLocal : public QORInterface<QORIDrwDimDimensionMdlLo
   virtual HRESULT StoreChamferValues() = 0;                        // to be called before the constraint is deleted
 };
 
-// Cuts a dimension off at a point, in mode 1 or 2; 0 means none. A radius and the like always take mode 2. Mode 1 takes
-// the symbol off the second end of the line, mode 2 off the first one. A radius and the like keep theirs. The lines and
-// the value stay.
+// Cuts a dimension off at a point. Mode 1 removes the symbol at its second end, 2 that at its first; 0 means none.
 QOR_INTERFACE(QORIDrwDimClipping, "{EEA22B8C-3E45-47E6-9625-4326D64D58D9}")
 class QORIDrwDimClipping : public QORInterface<QORIDrwDimClipping> {
  public:
   virtual HRESULT SetClipping(const double point[2], int mode) = 0;  // E_FAIL on a foreshortened line
   virtual HRESULT RemoveClipping() = 0;
   virtual HRESULT GetClipping(double point[2], int* mode) = 0;  // S_FALSE: none, or the line is foreshortened
-  virtual HRESULT GetClippingMode(int* mode) = 0;
-  virtual int GetStoredClippingMode() = 0;  // 0 to 4, as stored
+  virtual HRESULT GetClippingMode(int* mode) = 0;  // a radius and the like always take 2, and keep their symbol
+  virtual int GetStoredClippingMode() = 0;         // 0 to 4, as stored
 };
 
 // ---------------------------------------------------------------------------------------------------------------

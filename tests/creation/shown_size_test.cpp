@@ -3,6 +3,7 @@
 #include "host/features/undo.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
+#include "interfaces/dimension_line.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "tests/creation/drawn.h"
@@ -54,7 +55,7 @@ TEST_F(ShownSize, StaysWhileNothingCanBeMeasured) {
   }
   for (const QORIDrwDimDimension_var& isolated : {diameters[0], radii[0]}) {
     EXPECT_EQ(QORIIsolate_var(isolated)->Isolate(0), S_OK);
-    EXPECT_TRUE(isolated->GetDimCst()) << "it lost its circle";
+    EXPECT_NE(QORIDrwDimDimensionMdl_var(isolated)->GetCreationType(), DimStrengthNoGeom) << "it can be measured";
   }
   swapAll("isolated, and beside it as ever");
   plate.document->Close();
@@ -101,6 +102,24 @@ TEST_F(ShownSize, IsTheSameAsRadiusAndDiameter) {
     }
     EXPECT_EQ(Describe(kept), Describe(measured));
   }
+}
+
+// From tangent to tangent along an axis, or on the circle itself.
+TEST_F(ShownSize, IsTheSameWhicheverWayTheLineRuns) {
+  const Drawn rim = Circle({200, 200}, 30);
+  for (const auto& [kind, shown] : {std::pair(DrwDimDiameter, "\u230060"), {DrwDimRadius, "R30"}})
+    for (const bool isHalf : {false, true})
+      for (const bool isMeasured : {true, false}) {
+        SCOPED_TRACE(testing::Message() << shown << (isHalf ? " by half" : "") << (isMeasured ? "" : ", kept"));
+        const QORIDrwDimDimension_var dimension = Measure(kind, {rim}, {240, 260}, false);
+        if (isHalf) dimension->SetSymmetryMode(1);
+        if (!isMeasured) QORIDrwDimDimensionMdl_var(dimension)->SetCreationType(DimStrengthNoGeom);
+        for (const int mode : {DrwDimXMeasure, DrwDimProjectedMeasure, DrwDimYMeasure}) {
+          dimension->GetDimensionLine()->SetLineMode(mode, nullptr);
+          QORISpecObject_var(dimension)->Update(nullptr);
+          EXPECT_EQ(ReadTexts(dimension), shown) << "in mode " << mode;
+        }
+      }
 }
 
 TEST_F(ShownSize, IsWhatIsTypedToDriveIt) {

@@ -28,6 +28,10 @@ DimSlots GetDimensionSlots(QORBaseUnknown* part);
 DimSlots GetLineSlots(QORBaseUnknown* part);
 DimSlots GetValueSlots(QORBaseUnknown* part);
 
+// Makes a radius or diameter of another type of a dimension that is there. It goes on telling the same size, also while
+// nothing can be measured: its line comes to run from the axis to one side, or from side to side.
+void ChangeDimensionType(const QORIDrwDimDimension_var& dimension, QORDrwDimType type);
+
 // From here on, a part without dimension or view gets a neutral answer.
 int GetDimensionTypeOf(QORBaseUnknown* part);                  // QORDrwDimType; -1: no dimension
 QORAnnConfiguration GetConfigurationOf(QORBaseUnknown* part);  // under which the dimension is computed

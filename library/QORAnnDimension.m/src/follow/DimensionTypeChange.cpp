@@ -1,9 +1,11 @@
 // Dimensions that are made, or become others: the lines and the sign that go with their type.
 #include "host/features/feature_types.h"
 #include "host/sketch/constraints.h"
+#include "interfaces/dimension_line.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionEarlies.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -99,7 +101,30 @@ void SetSign(const QORIDrwDimDimension_var& dimension, const QORUnicodeString& s
   }
 }
 
+bool RunsFromAxis(const QORIDrwDimDimension_var& dimension) {
+  return IsOfRadiusFamily(dimension->GetDimensionType()) || dimension->GetSymmetryMode();
+}
+
 }  // namespace
+
+void ChangeDimensionType(const QORIDrwDimDimension_var& dimension, QORDrwDimType type) {
+  const bool ranFromAxis = RunsFromAxis(dimension);
+  GetDimensionSlots(dimension).Set(DimensionInstanceBlock.DimType, type);
+  const bool runsFromAxis = RunsFromAxis(dimension);
+  if (runsFromAxis == ranFromAxis) return;
+  const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
+  const QORIDrwDimExtensionLine_var extension = dimension->GetExtensionLine();
+  const QORIDrwDimValue_var value = dimension->GetValue();
+  if (AnnMissing(line) || AnnMissing(extension) || AnnMissing(value)) return;
+  QORMathPoint2D ends[3], feet[3];
+  line->GetDimLinePoints(&ends[0].x, &ends[1].x, &ends[2].x);
+  extension->GetExtLinePoints(&feet[0].x, &feet[1].x, &feet[2].x);
+  const double factor = runsFromAxis ? 0.5 : 2.0;
+  for (QORMathPoint2D* points : {ends, feet}) points[0] = points[1] + factor * (points[0] - points[1]);
+  line->SetDimLinePoints(&ends[0].x, &ends[1].x, &ends[2].x);
+  extension->SetExtLinePoints(&feet[0].x, &feet[1].x, &feet[2].x);
+  value->SetValue(factor * value->GetValue());
+}
 
 HRESULT QORDrwDimServices::AdjustDimType(const QORISpecObject_var& feature, QORDrwDimType type,
                                          QORIEarlySpec_var& lines) {
@@ -111,7 +136,10 @@ HRESULT QORDrwDimServices::AdjustDimType(const QORISpecObject_var& feature, QORD
   if (isNew) lines = CreateDimLinesEarly(feature->GetFeatContainer());
   if (AnnMissing(lines)) return E_UNEXPECTED;
 
-  DimSlots(GetDimensionEarly(dimension)).Set(DimensionInstanceBlock.DimType, type);
+  if (isNew)
+    GetDimensionSlots(dimension).Set(DimensionInstanceBlock.DimType, type);
+  else
+    ChangeDimensionType(dimension, type);
   const bool hasRoundLine = type == DrwDimAngle || type == DrwDimLengthCircular;
   const bool isOnCircle = type == DrwDimRadius || type == DrwDimDiameter || type == DrwDimFillet;
   constexpr int straight = 1, round = 3;

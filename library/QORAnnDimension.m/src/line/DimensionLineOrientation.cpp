@@ -344,16 +344,15 @@ HRESULT QORDrwDimDimensionLine::ApplyOrientationReference(int lineMode, const QO
 void QORDrwDimDimensionLine::SwitchType(int lineMode) {
   const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
   const int type = dimension->GetDimensionType();
-  const auto become = [&](QORDrwDimType other) { GetDimensionSlots(this).Set(DimensionInstanceBlock.DimType, other); };
   if (IsAlongAxis(lineMode)) {
-    if (type == DrwDimDiameter) become(DrwDimDiameterTangent);
+    if (type == DrwDimDiameter) ChangeDimensionType(dimension, DrwDimDiameterTangent);
     if (type == DrwDimRadius) {
-      become(DrwDimRadiusTangent);
+      ChangeDimensionType(dimension, DrwDimRadiusTangent);
       SetForshortened(0);
     }
   } else if (lineMode == DrwDimProjectedRep && GetTypeWithoutAxis(type) != type) {
     if (const QORIDrwDimExtensionLineLinear_var extension = dimension->GetExtensionLine()) extension->SetHaveFunnel(0);
-    become(GetTypeWithoutAxis(type));
+    ChangeDimensionType(dimension, GetTypeWithoutAxis(type));
   }
 }
 
