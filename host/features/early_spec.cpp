@@ -68,6 +68,7 @@ class QORFeatureSlots : public QORImplements<QORIEarlySpec> {
   HRESULT AddFacet(const char*, const QORUnicodeString& facet, int, int kind, int) override {
     return record_->AddFacet(facet, kind);
   }
+  HRESULT RemoveFacet(const QORUnicodeString& facet) override { return record_->RemoveFacet(facet); }
   int HasFacet(const QORUnicodeString& facet) override { return record_->FindFacet(facet) != nullptr; }
   HRESULT SelectFacet(const QORUnicodeString& facet) override { return record_->SelectFacet(facet); }
 
