@@ -58,7 +58,8 @@ void SetValueSide(const DrawnDimension& element, const QORIDrwDimDimension_var& 
   }
   if (model && type == DrwDimChamfer && IsASingleSidedDim(dimension)) element->SetCIValue(model->GetValueSide());
   int side = DimValueInside;
-  if (dimension->GetValueSide(&side) == S_OK) element->SetCIValue(side);
+  const bool isChosen = GetDimensionSlots(dimension).Has(DimensionStyleBlock.ValueSide);
+  if (isChosen && dimension->GetValueSide(&side) == S_OK) element->SetCIValue(side);
 }
 
 void SetTexts(const DrawnDimension& element, const DimensionValueParts& value, int firstPlace) {

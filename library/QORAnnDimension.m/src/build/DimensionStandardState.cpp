@@ -241,7 +241,9 @@ class StateWriter {
     Put("UVAPRE", precisions);
     Put("UPRCFA", types);
     int autoMode = DimPlacedByHand;
-    dimension_->GetAutoMode(&autoMode);
+    const HRESULT known = dimension_->GetAutoMode(&autoMode);
+    const bool isSideChosen = SUCCEEDED(known) && GetDimensionSlots(dimension_).Has(DimensionStyleBlock.ValueSide);
+    if (!isSideChosen) autoMode = DimPlacedAutomatically;
     Put(AutoModeParam, autoMode);
   }
 

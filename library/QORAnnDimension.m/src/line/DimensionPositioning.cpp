@@ -146,7 +146,7 @@ int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int moved
   double along, across;
   const bool mayMoveAcross = value->GetOffset(along, across) == S_OK;
   along = place->along * drawn.GetScale();
-  across = movedPart == DimMovesValueFreely && mayMoveAcross ? place->across * drawn.GetScale() : frame.across;
+  if (mayMoveAcross) across = movedPart == DimMovesValueFreely ? place->across * drawn.GetScale() : frame.across;
   drawn.PutValue(along, across);
   value->SetOffset(along, across);
   TellChange();
@@ -245,8 +245,8 @@ HRESULT QORDrwDimDimension::MoveValue(double dx, double dy) {
   const QORIDrwDimValue_var value = GetValue();
   DrawnDimension drawn(GetImpl());
   if (!value || !drawn) return E_FAIL;
-  double along, across;
-  const int freedom = value->GetOffset(along, across);
+  double along, across, gap;
+  const int freedom = value->GetOffset(along, gap);
   if (FAILED(freedom)) return freedom;
 
   YqDimensionData frame;
@@ -262,7 +262,7 @@ HRESULT QORDrwDimDimension::MoveValue(double dx, double dy) {
     along = frame.along + frame.alongAxis * QORMathVector2D(dx, dy) * scale;
     across = frame.across + frame.acrossAxis * QORMathVector2D(dx, dy) * scale;
   }
-  if (freedom != S_OK) across = frame.across;
+  if (freedom != S_OK) across = gap;
   if (!std::isfinite(along) || !std::isfinite(across)) return E_INVALIDARG;
   drawn.PutValue(along, across);
   const HRESULT result = value->SetOffset(along, across);
