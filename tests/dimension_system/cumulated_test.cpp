@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/features/copy_paste.h"
 #include "host/legacy/dimension_layout.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
@@ -61,6 +62,11 @@ TEST_F(CumulatedDimensions, LookAsBeforeWhenTheyLeave) {
   EXPECT_EQ(Draw(guest), alone);
   EXPECT_EQ(QORUndoManager::Undo(), S_OK);
   EXPECT_EQ(Draw(guest), inSystem);
+
+  ASSERT_EQ(QORClipboard::Copy({guest.feature}), S_OK);
+  for (const QORIDrwDimDimension_var copy : QORClipboard::Paste(scene.view)) {
+    if (copy) EXPECT_EQ(Draw({copy, copy, copy}), alone) << "a copy has no system";
+  }
 }
 
 // The standard may do without the dimension line, and have the values go on where the extension lines end.

@@ -3,9 +3,10 @@
 
 #include "interfaces/dimension.h"
 
-// The value goes where the standard wants it. S_FALSE: the dimension counts from an origin already.
+// With the next build its value goes where the standard wants it. S_FALSE: it counts from an origin already.
 HRESULT StartCumulating(const QORIDrwDimDimension_var& dimension);
-// The value goes back to where it stood before. S_FALSE: the dimension has measured for itself.
+bool CumulatesInSystem(const QORIDrwDimDimension_var& dimension);  // it has started that way
+// With the next build its value goes back to where it stood before. S_FALSE: the dimension has measured for itself.
 HRESULT StopCumulating(const QORIDrwDimDimension_var& dimension);
 
 // What these and new dimensions have in common.

@@ -111,7 +111,11 @@ HRESULT QORDrwDimSystem::Admit(const QORIDrwDimDimension_var& dimension, bool is
 // All members measure in the direction of the first one.
 HRESULT QORDrwDimSystem::TakeIn(const QORIDrwDimDimension_var& dimension, bool isFirst) {
   const QORISpecObject_var system = GetImpl(), father = QORISpecObject_var(dimension)->GetFather();
-  if (isFirst || father == system) return AttachToSystem(system, dimension);
+  if (isFirst || father == system) {
+    const HRESULT result = AttachToSystem(system, dimension);
+    if (result == S_OK && CountsFromOrigin(system)) MeasureAnew(dimension);
+    return result;
+  }
   if (!GetDimensionList(father)) return E_FAIL;  // such as a member of another system: it stays as it is
   const QORIDrwDimSystemMdl_var model = system;
   const QORIDrwDimDimensionMdl_var joining = dimension;

@@ -1,5 +1,6 @@
 // What a legacy element is told about its dimension once it is there.
 #include "interfaces/dimension_line.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/ChamferFormat.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
@@ -17,10 +18,10 @@ namespace {
 
 // In these sectors the second element of an angle comes first.
 bool HasSwappedSides(const QORIDrwDimDimension_var& dimension) {
-  constexpr int firstVersion = 51500, half = 1;
+  constexpr int half = 1;
   const QORIDrwDimDimensionMdl_var model = dimension;
   if (dimension->GetDimensionType() != DrwDimAngle || dimension->GetSymmetryMode() == half) return false;
-  if (!model || model->GetStyleVersion() < firstVersion) return false;
+  if (!model || model->GetStyleVersion() < SinceSwappedAngles) return false;
   int sector = DrwDimNoSector;
   dimension->GetAngleSector(sector);
   return sector == DrwDimSector1 || sector == DrwDimSector3 || sector == DrwDimSector4 || sector == DrwDimSector6;

@@ -4,6 +4,7 @@
 
 #include "host/legacy/model.h"
 #include "interfaces/dimension_line.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/ChamferFormat.h"
@@ -117,9 +118,8 @@ class StateWriter {
   // ---- Reading
 
   int GetFont(const QORUnicodeString& name, const DimensionValueParts& value, bool isSymbol) {
-    constexpr int firstWithOwnSymbols = 51800;
     const int version = model_->GetStyleVersion();
-    const bool hasOwn = !isSymbol || version >= firstWithOwnSymbols;
+    const bool hasOwn = !isSymbol || version >= SinceSymbolWidths;
     QORUnicodeString font = name;
     return fonts_->GetYqFontNumber(font, version, 0, hasOwn ? value.dressUp->GetRatio() : 1.0,
                                    hasOwn ? value.dressUp->GetSpacing() : 0.2, isSymbol);

@@ -9,6 +9,7 @@
 #include "host/drawing/view.h"
 #include "host/runtime/value.h"
 #include "host/sketch/constraints.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
@@ -38,9 +39,7 @@ struct Parts {
     type = static_cast<QORDrwDimType>(dimension->GetDimensionType());
   }
   bool AreThere() const { return line && extension && value && annotation && properties; }
-  QORAnnConfiguration GetConfiguration() const {
-    return QORAnnConfiguration(model.GetStyleVersion(), 0, model.GetDimensionNullFlag());
-  }
+  QORAnnConfiguration GetConfiguration() const { return GetConfigurationOf(dimension); }
   bool HasOneSymbol() const {
     int symbols = 2;
     return type == DrwDimDiameter && SUCCEEDED(line->GetDiameterOneSymbol(symbols)) && symbols == 1;
@@ -160,7 +159,6 @@ bool HasChangedSides(const StoredPoints& old, QORAnnDescription& description) {
 
 HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation_var& representation,
                               QORDrwDimBuildOrigin origin, QORMathPoint2D& position, QORAnnDescription& description) {
-  constexpr int FirstWithTrueAngles = 62150;
   const StoredPoints old(parts);
   Positioning wanted;
   wanted.mode = parts.line->GetPositioning(wanted.shift, wanted.domain);
@@ -173,7 +171,7 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
   if (parts.type == DrwDimAngle) {
     int measuring = 0, lying = 0, sector = DrwDimNoSector;
     parts.model.GetMeasuringRepresentationModes(&measuring, &lying);
-    const bool isTrue = lying == DrwDimTrueDimRep && parts.GetConfiguration().IsEffective(FirstWithTrueAngles);
+    const bool isTrue = lying == DrwDimTrueDimRep && parts.GetConfiguration().IsEffective(SinceTrueAngles);
     wanted.mode = isTrue ? DimPosNone : DimPosBoth;
     if (!isTrue) wanted.shift = old.points[2].DistanceTo(old.points[0]);  // the radius of the arc
     parts.model.ShareAngleSector();
@@ -353,7 +351,7 @@ int QORDrwDimBuildServices::ComputeDescription(QORDrwDimDimensionMdl& model, QOR
   if (parts.type == DrwDimAngle) parts.dimension->GetAngleSector(sector);
   if (IsReversedSector(sector)) description.keepsOrder = 0;
   description.oneSymbol = parts.HasOneSymbol();
-  description.SetConfiguration(QORAnnConfiguration(model.GetStyleVersion()));
+  description.SetConfiguration(parts.GetConfiguration());
   TellRepresentation(parts, description);
   const bool isIsolated = model.GetCreationType() == DimStrengthNoGeom;
   if (((measured || isIsolated) && origin != DrwOriginFactory) || origin == DrwOriginProperty)
@@ -398,11 +396,10 @@ bool RunsAlike(const QORMathPoint2D& foot, const QORMathPoint2D& end, const QORM
 }  // namespace
 
 HRESULT QORDrwDimBuildServices::UpdateAngleSector(QORDrwDimDimensionMdl& model) {
-  constexpr int LastWithOldSectors = 51599;
   constexpr unsigned Settled = 1;
   const int version = model.GetStyleVersion();
   unsigned settled = 0;
-  if (version < 1 || version > LastWithOldSectors) return S_OK;
+  if (version < 1 || version >= SinceOwnSectors) return S_OK;
   const HRESULT known = GetBuildConfiguration(model.GetImpl(), AngleSectorConfiguration, &settled);
   if (FAILED(known) || settled) return known;
   SetBuildConfiguration(model.GetImpl(), AngleSectorConfiguration, Settled);  // whatever comes of it

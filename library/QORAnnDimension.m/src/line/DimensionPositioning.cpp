@@ -9,6 +9,7 @@
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "interfaces/dimension_line.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DrawnDimension.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimension.h"
@@ -30,12 +31,11 @@ bool FollowsCursor(QORIDrwDimDimension* dimension) {  // which side the value is
 
 // Half an angle whose elements were taken in reverse order also has its line the other way round.
 bool IsTurnedHalfAngle(QORIDrwDimDimension* dimension) {
-  constexpr int FirstWithHalfAngles = 14;
   const QORIDrwDimDimensionMdl_var model = dimension;
   int sector = DrwDimNoSector;
   dimension->GetAngleSector(sector);
   return dimension->GetDimensionType() == DrwDimAngle && dimension->GetSymmetryMode() && model &&
-         model->GetStyleVersion() >= FirstWithHalfAngles && IsReversedSector(sector);
+         model->GetStyleVersion() >= SinceHalfAngles && IsReversedSector(sector);
 }
 
 struct LinePoints {
@@ -209,12 +209,12 @@ HRESULT QORDrwDimDimension::TakeSideOfLine(const QORMathPoint2D& point) {
 
 // Whether the box of the value, moved by the shift, would reach the jog of the line.
 bool QORDrwDimDimension::PutsValueIntoShortening(const QORMathVector2D& shift) {
-  constexpr int FirstWithCheck = 52000, JogPart = 2;
+  constexpr int JogPart = 2;
   const QORIDftGraphicDimension_var drawn = GetImpl();
   const QORIAnnDimensionLineForeshortened_var line = GetDimensionLine();
   const QORIDrwAnnotationComponent_var component = GetImpl();
   int location = 0, type = 0, subType = 0;
-  if (DrawnDimension(GetImpl()).GetVersion() < FirstWithCheck) return false;
+  if (DrawnDimension(GetImpl()).GetVersion() < SinceJogChecks) return false;
   if (AnnMissing(drawn) || AnnMissing(line) || AnnMissing(component)) return false;
   line->GetValueLocationMode(location);
   const int valuePart = location == 0 ? 3 : 1;

@@ -89,7 +89,11 @@ HRESULT StartCumulating(const QORIDrwDimDimension_var& dimension) {
   slots.Set(Former.along, along);
   slots.Set(Former.across, across);
   value->SetOffset(0, TurnCumulatedValue(dimension));
-  return QORIDrwDimDimensionMdl_var(dimension)->Build(DrwOriginProperty);
+  return S_OK;
+}
+
+bool CumulatesInSystem(const QORIDrwDimDimension_var& dimension) {
+  return IsCumulatedDim(dimension) && GetDimensionSlots(dimension).Has(Former.degrees);
 }
 
 HRESULT StopCumulating(const QORIDrwDimDimension_var& dimension) {
@@ -101,6 +105,5 @@ HRESULT StopCumulating(const QORIDrwDimDimension_var& dimension) {
   value->SetValueOrientation(static_cast<unsigned char>(slots.Get(Former.orientation)));
   value->SetAngle(slots.Has(Former.degrees) ? slots.Get(Former.degrees) : 45.0);
   value->SetOffset(slots.Get(Former.along), slots.Get(Former.across));
-  slots.RemoveFacet(DimCumulateBlock.group.facet);
-  return QORIDrwDimDimensionMdl_var(dimension)->Build(DrwOriginProperty);
+  return slots.RemoveFacet(DimCumulateBlock.group.facet);
 }
