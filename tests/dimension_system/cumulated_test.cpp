@@ -65,7 +65,8 @@ TEST_F(CumulatedDimensions, LookAsBeforeWhenTheyLeave) {
 
   ASSERT_EQ(QORClipboard::Copy({guest.feature}), S_OK);
   for (const QORIDrwDimDimension_var copy : QORClipboard::Paste(scene.view)) {
-    if (copy) EXPECT_EQ(Draw({copy, copy, copy}), alone) << "a copy has no system";
+    if (!copy) continue;  // its constraint
+    EXPECT_EQ(Draw({copy, copy, copy}), alone) << "a copy has no system";
   }
 }
 
