@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "host/features/document.h"
+#include "host/features/facets.h"
 #include "host/features/feature.h"
 #include "host/features/feature_types.h"
 #include "host/runtime/exact_cast.h"
@@ -68,7 +69,6 @@ class QORFeatureSlots : public QORImplements<QORIEarlySpec> {
   HRESULT AddFacet(const char*, const QORUnicodeString& facet, int, int kind, int) override {
     return record_->AddFacet(facet, kind);
   }
-  HRESULT RemoveFacet(const QORUnicodeString& facet) override { return record_->RemoveFacet(facet); }
   int HasFacet(const QORUnicodeString& facet) override { return record_->FindFacet(facet) != nullptr; }
   HRESULT SelectFacet(const QORUnicodeString& facet) override { return record_->SelectFacet(facet); }
 
@@ -124,6 +124,11 @@ class QORFeatureSlots : public QORImplements<QORIEarlySpec> {
   QORFeature* record_;
 };
 QOR_TIE(QORFeatureSlots, QORIEarlySpec)
+
+HRESULT QORRemoveFacet(const QORIEarlySpec_var& early, const QORUnicodeString& facet) {
+  QORFeature* feature = QORFeature::Of(early);
+  return feature ? feature->RemoveFacet(facet) : E_FAIL;
+}
 
 QORBaseUnknown_var QORGetFeature(QORBaseUnknown* part) { return FeatureOf(part); }
 

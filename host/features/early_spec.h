@@ -36,7 +36,6 @@ class QORIEarlySpec : public QORInterface<QORIEarlySpec> {
   virtual QORISpecObject_var GetOwnerFeature() = 0;  // the feature above the early tree; null once detached
   virtual HRESULT GetContainer(QORIContainer_var& container) = 0;
   virtual HRESULT AddFacet(const char* client, const QORUnicodeString& facet, int size, int kind, int flag) = 0;
-  virtual HRESULT RemoveFacet(const QORUnicodeString& facet) = 0;  // with all that it holds. Absent: S_OK
   virtual int HasFacet(const QORUnicodeString& facet) = 0;
   virtual HRESULT SelectFacet(const QORUnicodeString& facet) = 0;  // unknown: E_FAIL, and no facet is current
 

@@ -147,7 +147,6 @@ class DimSlots {
 
   bool HasFacet(const char* facet) const { return early_ && early_->HasFacet(GetDimFacetName(facet)); }
   HRESULT DeclareFacet(const QORUnicodeString& facet) const;  // there already: nothing changes
-  HRESULT RemoveFacet(const char* facet) const { return early_ ? early_->RemoveFacet(GetDimFacetName(facet)) : E_FAIL; }
 
  private:
   bool Select(const QORUnicodeString& facet) const {

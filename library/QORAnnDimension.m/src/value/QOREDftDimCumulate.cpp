@@ -1,3 +1,4 @@
+#include "host/features/facets.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/CumulatedDimension.h"
@@ -105,5 +106,5 @@ HRESULT StopCumulating(const QORIDrwDimDimension_var& dimension) {
   value->SetValueOrientation(static_cast<unsigned char>(slots.Get(Former.orientation)));
   value->SetAngle(slots.Has(Former.degrees) ? slots.Get(Former.degrees) : 45.0);
   value->SetOffset(slots.Get(Former.along), slots.Get(Former.across));
-  return slots.RemoveFacet(DimCumulateBlock.group.facet);
+  return QORRemoveFacet(QORDrwDimServices::GetDimensionEarly(dimension), DimCumulateBlock.group.facet);
 }
