@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "host/features/document.h"
+#include "host/features/facets.h"
 #include "host/features/feature.h"
 #include "host/features/feature_types.h"
 #include "host/runtime/exact_cast.h"
@@ -123,6 +124,11 @@ class QORFeatureSlots : public QORImplements<QORIEarlySpec> {
   QORFeature* record_;
 };
 QOR_TIE(QORFeatureSlots, QORIEarlySpec)
+
+HRESULT QORRemoveFacet(const QORIEarlySpec_var& early, const QORUnicodeString& facet) {
+  QORFeature* feature = QORFeature::Of(early);
+  return feature ? feature->RemoveFacet(facet) : E_FAIL;
+}
 
 QORBaseUnknown_var QORGetFeature(QORBaseUnknown* part) { return FeatureOf(part); }
 

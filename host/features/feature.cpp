@@ -228,6 +228,20 @@ HRESULT QORFeature::AddFacet(const QORUnicodeString& name, int kind) {
   return SelectFacet(name);
 }
 
+HRESULT QORFeature::RemoveFacet(const QORUnicodeString& name) {
+  if (IsNull()) return E_FAIL;
+  const QORFacet* facet = FindFacet(name);
+  if (!facet) return S_OK;
+  Touch();
+  for (const auto& slot : facet->slots.GetTextsAndLinks()) Disconnect(slot.value);
+  state_.facets.erase(state_.facets.begin() + (facet - state_.facets.data()));
+  currentFacet_ = NoFacet;
+  ++modificationCount_;
+  Mark();
+  QORLinkIndex::TellLeftObjects();
+  return S_OK;
+}
+
 HRESULT QORFeature::SelectFacet(const QORUnicodeString& name) {
   const QORFacet* facet = FindFacet(name);
   currentFacet_ = facet ? static_cast<int>(facet - state_.facets.data()) : NoFacet;

@@ -66,6 +66,7 @@ class QORFeature final : public QORTransactional {
 
   const QORFacet* FindFacet(const QORUnicodeString& name) const;
   HRESULT AddFacet(const QORUnicodeString& name, int kind);  // makes it the current one, also when it is there already
+  HRESULT RemoveFacet(const QORUnicodeString& name);
   HRESULT SelectFacet(const QORUnicodeString& name);
   // Slots of the current facet by attribute kind; the early object owns what is stored as tk_feature.
   bool HasSlot(int kind, int index) const;

@@ -346,14 +346,17 @@ class LegacyDimensionLayout::Maker {
   void PlaceValue(const LegacyCarrier& carrier) {
     YqDimensionData& placement = layout_.placement;
     const LegacyCarrier::Place middle = carrier.At(0);
-    placement.along = d_.along_.value_or(StandsAtEnd() ? scale_ * carrier.Project(ends_[1] + funnelShift_[1]) : 0);
+    placement.along = d_.along_.value_or(DefaultAlong(carrier));
     tangent_ = carrier.IsLine() ? middle.tangent : carrier.At(InView(placement.along)).tangent;
     double defaultAcross = style_.distanceToLine == 0 ? 0 : style_.distanceToLine + HalfAcross();
     // Above the line as it is read.
     if (carrier.IsLine() && IsReadable(middle.tangent) != IsReadableOnSheet(middle.tangent))
       defaultAcross = -defaultAcross;
+    if (StandsAtEnd()) defaultAcross = AcrossAtEnd(carrier.IsArc() ? -Left(middle.tangent) : Left(middle.tangent));
     placement.mode = carrier.IsArc() ? YqDimensionData::OnArc : YqDimensionData::Straight;
-    placement.across = d_.MayMoveAcross() ? d_.across_.value_or(defaultAcross) : defaultAcross;
+    // An offset of nothing from a line that isn't there means the place at its end.
+    const bool isMovedAcross = d_.MayMoveAcross() && d_.across_ && !(StandsAtEnd() && *d_.across_ == 0);
+    placement.across = isMovedAcross ? *d_.across_ : defaultAcross;
 
     placement.origin = middle.point;
     placement.alongAxis = middle.tangent;
@@ -377,10 +380,45 @@ class LegacyDimensionLayout::Maker {
              InView(placement.across) * placement.acrossAxis;
   }
 
-  // Values that count from a common origin would cover each other in the middle of their lines.
+  // Values that count from a common origin would cover each other in the middle of their lines. They go on where their
+  // extension lines end, and may do without the dimension line.
   bool StandsAtEnd() const {
     constexpr int extensionLine = 2;
     return IsCumulated() && style_.cumulatedReference == extensionLine;
+  }
+  bool HasNoLine() const { return StandsAtEnd() && style_.hasCumulatedLine != LegacyYes; }
+  QORMathVector2D ExtensionDirection(const QORMathVector2D& otherwise) const {
+    const QORMathVector2D line = ends_[1] - d_.geo_.Pt2LDR;
+    return line.Norm() > Shortest() ? line / line.Norm() : otherwise;
+  }
+
+  // How far the value reaches from its middle in a direction; on paper.
+  double Reach(const QORMathVector2D& direction) const {
+    const QORMathVector2D right = ValueDirection();
+    return (std::abs(right * direction) * block_.Width() + std::abs(Cross(right, direction)) * block_.Height()) / 2;
+  }
+  double AcrossAtEnd(const QORMathVector2D& acrossAxis) const {
+    const double outwards = ExtensionDirection(acrossAxis) * acrossAxis < 0 ? -1 : 1;
+    double overrun = 0;
+    for (int k = 1; k <= d_.ExtensionLineCount(); ++k) {
+      LegacyExtensionLine line;
+      d_.ExtensionLine(k, line);
+      if (line.number == 2) overrun = std::max(0.0, outwards * scale_ * ((line.end - ends_[1]) * acrossAxis));
+    }
+    const double gap = std::max(style_.distanceToLine, tailOfPart * style_.height);
+    return outwards * (overrun + gap + Reach(acrossAxis));
+  }
+
+  // Beyond the second end of the line, or outside its circle, where the user wants the value there.
+  double DefaultAlong(const LegacyCarrier& carrier) const {
+    if (StandsAtEnd()) return scale_ * carrier.Project(ends_[1] + funnelShift_[1]);
+    const bool carriesValue = !HasLeader() && style_.parts != LegacyYes && !IsForeshortened() && !IsCumulated();
+    if (!carriesValue || !IsValueOutside() || style_.placesValue == LegacyYes) return 0;
+    const double end = carrier.Project(ends_[1] + funnelShift_[1]);
+    const double tail = SymbolsOutside()[1] ? tailOfArrow * SymbolSize(d_.symbols_[1]) : 0;
+    const double distance = tail + tailOfPart * style_.height + Reach(carrier.At(end).tangent);
+    const double place = scale_ * end + (end < 0 ? -distance : distance);
+    return IsReversed() ? -place : place;
   }
 
   // Callers turn the sign of the place along the line when the value changes its side of a circle.
@@ -393,7 +431,8 @@ class LegacyDimensionLayout::Maker {
     QORMathVector2D direction;
     if (IsCumulated()) {
       const int mode = style_.cumulatedMode == 3 ? LegacyAtAngle : style_.cumulatedMode;
-      direction = Direction(mode, LegacyOnLine, style_.cumulatedDegrees, tangent_);
+      const QORMathVector2D line = StandsAtEnd() ? ExtensionDirection(Left(tangent_)) : tangent_;
+      direction = Direction(mode, LegacyOnLine, style_.cumulatedDegrees, line);
     } else {
       direction = Direction(style_.valueMode, style_.valueReference, style_.valueDegrees, tangent_);
     }
@@ -439,7 +478,10 @@ class LegacyDimensionLayout::Maker {
       low = std::min(low, elbow), high = std::max(high, elbow);
     }
     if (carriesValue && !IsForeshortened()) {
-      const double place = carrier.Project(value_), half = InView(block_.Width()) / 2;
+      // As far as the value reaches that stands beside the line, but no further than to one that stands in it.
+      const bool isInLine = std::abs(layout_.placement.across) < block_.Height() / 2;
+      const double place = carrier.Project(value_);
+      const double half = InView(isInLine ? -Reach(tangent_) : block_.Width() / 2);
       // A value that stands right at an end hangs over it anyway.
       constexpr double atEnd = 1e-6;
       if (place < low - atEnd || place > high + atEnd)
@@ -454,6 +496,7 @@ class LegacyDimensionLayout::Maker {
         low = std::min(low, endOfTail), high = std::max(high, endOfTail);
       }
 
+    if (HasNoLine()) return;
     if (IsForeshortened()) {
       DrawForeshortened();
       return;

@@ -365,8 +365,9 @@ TEST_F(DimensionBridgeTest, WritesEachValueOfAChamferInItsFormat) {
 TEST_F(DimensionBridgeTest, TurnsTheValueThatCountsFromAnOrigin) {
   const Dimension dimension = MakeLength();
   const DimSlots early(QORDrwDimServices::GetDimensionEarly(dimension.dimension));
-  dimension.dimension->GetValue()->SetValueOrientation(1);
-  dimension.dimension->GetValue()->SetValueReference(2);
+  constexpr int along = 0, dimensionLine = 2;  // but it runs along its extension line
+  dimension.dimension->GetValue()->SetValueOrientation(along);
+  dimension.dimension->GetValue()->SetValueReference(dimensionLine);
   dimension.GetLine()->SetRepresentation(DimLineTwoParts);
   early.DeclareFacet("DimCumul");
   dimension.model->Build(DrwOriginProperty);

@@ -181,4 +181,36 @@ TEST_P(ValuePlaceTest, BendsAForeshortenedRadiusAsItIsTold) {
   }
 }
 
+TEST_P(ValuePlaceTest, StandsOnTheSideThatWasChosen) {
+  const Pick lower{scene.Line({0, 0}, {100, 0}), {60, 0}}, upper{scene.Line({0, 40}, {80, 40}), {70, 40}},
+      slanting{scene.Line({0, 0}, {50, 50}), {30, 30}}, circle{scene.Circle({0, 0}, 50), {50, 0}};
+  const Measured rows[] = {{"distance", DrwDimDistance, {lower, upper}, {120, 10}},
+                           {"angle", DrwDimAngle, {lower, slanting}, {60, 20}},
+                           {"radius", DrwDimRadius, {circle}, {30, 30}},
+                           {"diameter", DrwDimDiameter, {circle}, {30, 30}}};
+  for (const Measured& row : rows) {
+    SCOPED_TRACE(row.what);
+    const QORIDrwDimDimension_var dimension = Make(row);
+    ASSERT_TRUE(dimension);
+    const auto choose = [&](int mode, int side) {
+      EXPECT_EQ(dimension->SetAutoMode(mode), S_OK);
+      EXPECT_EQ(dimension->SetValueSide(side), S_OK);
+      QORIDrwDimDimensionMdl_var(dimension)->Build(DrwOriginProperty);
+      return GetMiddle(dimension);
+    };
+    const QORMathPoint2D start = choose(DimPlacedAutomatically, DimValueInside);
+    EXPECT_LT(choose(DimPlacedByHand, DimValueInside).DistanceTo(start), 1e-6);
+    const QORMathPoint2D outside = choose(DimPlacedByHand, DimValueOutside);
+    QORMathPoint2D first, second, centre;
+    dimension->GetDimensionLine()->GetDimLinePoints(&first.x, &second.x, &centre.x);
+    if (row.kind == DrwDimRadius || row.kind == DrwDimDiameter)
+      EXPECT_GT(outside.DistanceTo({}), 50);
+    else if (row.kind == DrwDimAngle)
+      EXPECT_GT(std::abs((first - centre).GetAngleTo(outside - centre)), QORPI / 4);
+    else
+      EXPECT_GT((outside - first) * QORMathDirection2D(second - first), first.DistanceTo(second));
+    EXPECT_LT(choose(DimPlacedByHand, DimValueInside).DistanceTo(start), 1e-6);
+  }
+}
+
 }  // namespace

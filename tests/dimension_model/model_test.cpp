@@ -25,7 +25,7 @@ TEST_F(DimensionModelTest, ReadsOldAndMissingData) {
   }
   slots.Unset(DimensionStyleBlock.ValueSide);
   EXPECT_EQ(made.model->GetValueSide(), DimValueOutside);
-  EXPECT_TRUE(slots.Has(DimensionStyleBlock.ValueSide));
+  EXPECT_FALSE(slots.Has(DimensionStyleBlock.ValueSide)) << "nobody has chosen it";
 
   const DimSlots lines(slots.Get(DimensionInstanceBlock.DimensionLines));
   unsigned left = 7, right = 7;

@@ -1,4 +1,7 @@
 // Where the lines of a system's members stand, whatever order they came in and however they were measured.
+#include <algorithm>
+#include <cmath>
+
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemEngine.h"
 #include "tests/dimension_system/scene.h"
 
@@ -140,6 +143,76 @@ TEST_F(SystemLayoutTest, TurnsANewMemberToTheSideThatIsAskedFor) {
     ASSERT_EQ(system->AddDimension(angle.dimension, member.Receive(), nullptr, isAboveHalfTurn, 1), S_OK);
     QORIDrwDimSystemMdl_var(system)->ReleaseMembersUpdate();
     EXPECT_NEAR(angle.GetValue() * QORRadianToDegree, isAboveHalfTurn ? 330 : 30, 1e-6);
+  }
+}
+
+// A stack keeps its distance from what it measures, whichever of its members is the shortest.
+class StackHeight : public DimensionSystemScene {
+ protected:
+  // Above the x axis, which is turned by that much.
+  static std::vector<double> GetHeights(const std::vector<Dimension>& members, double degrees = 0) {
+    std::vector<double> heights;
+    for (const Dimension& member : members)
+      heights.push_back(std::round(1e6 * member.GetEnds().first.Rotated({}, -degrees * QORDegreeToRadian).y) / 1e6);
+    return heights;
+  }
+};
+
+TEST_F(StackHeight, StaysWhenAMemberOutgrowsTheNext) {
+  const Post origin = Stand(0), near = Stand(20), far = Stand(50);
+  const std::vector<Dimension> members = {Measure(origin, near, 20), Measure(origin, far, 40)};
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, members);
+  const auto moveTo = [&](double x) {
+    const QORMathPoint2D foot(x, 0), top(x, 10);
+    EXPECT_EQ(QORSketchServices::SetLine(near.line, &foot.x, &top.x), S_OK);
+    QORUpdateContainer(scene.GetContainer());
+  };
+  ASSERT_EQ(GetHeights(members), (std::vector<double>{20, 28}));
+  for (const bool isLoaded : {false, true}) {  // then nobody remembers how the lines were laid out
+    SCOPED_TRACE(isLoaded ? "loaded" : "open");
+    if (isLoaded) QORIDrwDimLineUp_var(system)->Reset();
+    moveTo(60);
+    EXPECT_EQ(GetHeights(members), (std::vector<double>{28, 20}));
+    if (isLoaded) QORIDrwDimLineUp_var(system)->Reset();
+    moveTo(20);
+    EXPECT_EQ(GetHeights(members), (std::vector<double>{20, 28}));
+  }
+  // The user still puts it where it is wanted, also a whole step away.
+  const QORMathPoint2D place(10, 28);
+  EXPECT_EQ(QORIDrwDimLineUp_var(system)->LineUp(&place), S_OK);
+  EXPECT_EQ(GetHeights(members), (std::vector<double>{28, 36}));
+}
+
+TEST_F(StackHeight, StaysWhenItsFirstMemberLeavesAndComesBack) {
+  const Post origin = Stand(0), near = Stand(20), far = Stand(50);
+  const std::vector<Dimension> members = {Measure(origin, far, 40), Measure(origin, near, 20)};
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, members);
+  ASSERT_EQ(GetHeights(members), (std::vector<double>{48, 40}));
+  for (int time = 0; time < 2; ++time) {
+    EXPECT_EQ(system->RemoveDimension(members[1].dimension), S_OK);
+    EXPECT_EQ(GetHeights({members[0]}), std::vector<double>{40});
+    EXPECT_EQ(Add(system, members[1]), S_OK);
+    QORIDrwDimSystemMdl_var(system)->ReleaseMembersUpdate();
+    EXPECT_EQ(GetHeights(members), (std::vector<double>{48, 40}));
+  }
+}
+
+// Such as the distances to two holes that stand above each other, in a view that was turned.
+TEST_F(StackHeight, StaysWhenMembersMeasureTheSame) {
+  for (const int degrees : {15, 60, 105, 240, 315}) {
+    const auto turn = [&](double x, double y) { return QORMathPoint2D(x, y).Rotated({}, degrees * QORDegreeToRadian); };
+    std::vector<QORISpecObject_var> lines;
+    for (const double x : {0.0, 20.3, 20.3, 50.0}) lines.push_back(scene.Line(turn(x, 0), turn(x, 10)));
+    std::vector<Dimension> members;
+    for (const int end : {1, 2, 3})
+      members.push_back(scene.Measure(DrwDimDistance, CstDistance, {lines[0], lines[end]}, turn(10, 20)));
+    MakeSystem(DimSystemStacked, members);
+    const QORMathTransformation2D outwards({}, turn(1, 0) - QORMathPoint2D());
+    for (int time = 0; time < 5; ++time) {
+      QORSketchServices::Transform(lines[3], outwards);
+      QORUpdateContainer(scene.GetContainer());
+    }
+    EXPECT_EQ(GetHeights(members, degrees), (std::vector<double>{20, 28, 36})) << "turned by " << degrees;
   }
 }
 

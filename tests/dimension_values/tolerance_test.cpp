@@ -54,6 +54,17 @@ TEST_F(ToleranceTest, FollowsTheDescriptionThatItIsGiven) {
   EXPECT_EQ(NameOf(main), "TOL_ALP1");
 }
 
+TEST_F(ToleranceTest, GoesWhenItIsTakenAway) {
+  for (const char* name : {"", "TOL_NUM2", "ISOCOMB"}) {
+    main->SetToleranceType(Numbers);
+    main->SetToleranceName(name);
+    EXPECT_NE(main->GetToleranceType(), None) << name;
+    main->SetToleranceName("");
+    main->SetToleranceType(None);
+    EXPECT_EQ(main->GetToleranceType(), None) << name;
+  }
+}
+
 TEST_F(ToleranceTest, SetsBothValuesOrTheMainOneAlone) {
   const auto getDual = [&] { return made.dimension->GetValue()->GetDualValueComponent(); };
   const struct {

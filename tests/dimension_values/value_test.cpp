@@ -46,17 +46,26 @@ TEST_F(DimensionValueTest, FindsTheNumberOfAnOlderDimension) {
   EXPECT_EQ(made.dimension->GetValue()->GetValue(), 12.5) << "it moved to the lines";
 }
 
-TEST_F(DimensionValueTest, KeepsTheDistanceToItsLineThatTheStandardFixes) {
-  const Dimension made = Make();
+// Where the standard has the values on their lines, the distance is that of the middle, else that of the text.
+TEST_F(DimensionValueTest, HasTheDistanceToItsLineThatTheStandardSaysUntilItIsGivenAnother) {
+  const QORIDrwDimValue_var value = Make().dimension->GetValue();
   const QORIAnnotationStandard_var standard = QORTextBasicServices::GetYqStandardOf(scene.GetContainer());
-  for (const double fixed : {0.0, 2.0}) {
-    standard->SetStandardParameter(GetYqStdParam("SPLCLB"), &fixed, 0);
-    made.dimension->GetValue()->SetOffset(3, fixed + 4);
-    double along, across;
-    EXPECT_EQ(made.dimension->GetValue()->GetOffset(along, across), fixed == 0 ? S_OK : S_FALSE);
-    EXPECT_EQ(along, 3);
-    EXPECT_EQ(across, fixed == 0 ? 4 : 0);
-  }
+  const auto expect = [&](double ofStandard, double expected) {
+    standard->SetStandardParameter(GetYqStdParam("SPLCLB"), &ofStandard, 0);
+    double along = 0, across = -1;
+    EXPECT_EQ(value->GetOffset(along, across), ofStandard == 0 ? S_OK : S_FALSE);
+    EXPECT_EQ(across, expected) << "with " << ofStandard;
+  };
+  expect(0, 0);
+  value->SetOffset(3, 7);
+  expect(0, 7);
+  expect(2, 2);  // what was free has no meaning here
+  value->SetOffset(3, 4);
+  expect(2, 4);
+  expect(0.5, 4);
+  value->SetOffset(3, 0.5);
+  expect(2, 2);
+  expect(0, 7);
 }
 
 TEST_F(DimensionValueTest, ADualValueStartsWithTheLookOfTheMainOne) {

@@ -97,7 +97,7 @@ TEST(StandardContent, FollowsTheParentStandard) {
       {"Styles.AngleDimension.Default.ValueDisplayFormat.DualValue.Name",
        {"NUM,ADMS", "NUM,ADMS", "NUM,ADMS", "NUM,ADMS", "NUM,ADMS"}},
       {"Styles.CoordinateDimension.Default.ValueDisplayFormat.Name",
-       {"NUM.DIMM", "NUM.DIMM", "FEET-INC", "FEET-INC", "FEET-INC"}},
+       {"NUM.DIMM", "NUM.DIMM", "FEET-INC", "FEET-INC", "NUM.DIMM"}},
       {"Styles.CoordinateDimension.Default.Leader.Symbol",
        {"Automatic", "Automatic", "None", "WhiteFilledSquare", "WhiteFilledSquare"}},
       {"Styles.DatumFeature.Default.Leader.Symbol",

@@ -11,7 +11,9 @@
 #include "host/features/copy_paste.h"
 #include "host/features/undo.h"
 #include "host/legacy/dimension.h"
+#include "host/legacy/text.h"
 #include "interfaces/annotation.h"
+#include "interfaces/kinds.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "library/QORAnnStyle.m/LocalInterfaces/QORDftLegacyStdImportOp.h"
 #include "tests/dimension_model/scene.h"
@@ -100,6 +102,48 @@ TEST_F(StandardImportTest, KeepsTheSizesOfACompanyStandardWhenAnnotationsAreMade
       EXPECT_EQ(GetStandard(scene)->GetDoubleValue(name, 1, &kept), S_OK);
       EXPECT_EQ(kept, size) << name;
     }
+  }
+}
+
+// 100 mm are "X = 100" or "X = 3.94\"", but not "X = .33'", which any point within 3 mm would have.
+TEST_F(StandardImportTest, TellsCoordinatesToAFractionOfAMillimetre) {
+  for (const char* parent : {"ISO", "ANSI", "ASME", "JIS", "DIN"}) {
+    SCOPED_TRACE(parent);
+    const DimensionScene other;
+    ImportInto(other, parent, "");
+    const QORISpecObject_var line = other.Line({0, 0}, {100, 0});
+    double corner[] = {100, 0}, place[] = {120, -10};
+    QORIDrwCoordDimension_var made;
+    QORDrwCoordDimensionFactory(other.view).CreateDrwCoordDimension(corner, line, place, made, 0);
+    QORILinkableObject_var element;
+    QORDrwAnnComponentServices::GetYqObject(made, element);
+    ASSERT_TRUE(element);
+    std::string shown;
+    for (const LegacySegment& segment : GetTrivexEntity(element)->AsText()->Segments()) shown += segment.bytes;
+    ASSERT_EQ(shown.rfind("X = ", 0), 0u) << shown;
+    char* unit = nullptr;
+    const double number = std::strtod(shown.c_str() + 4, &unit);
+    const double millimetres = *unit == '\'' ? 304.8 : *unit == '"' ? 25.4 : 1;
+    EXPECT_NEAR(number * millimetres, 100, 0.13) << shown;
+  }
+}
+
+// The framed style of ISO standards has 4 mm, so that the frame stays clear of the line.
+TEST_F(StandardImportTest, PutsValuesAtTheDistanceOfTheirStyle) {
+  for (const char* parent : {"ISO", "JIS", "ANSI"}) {
+    Import(parent);
+    const Dimension length = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {100, 0})}, {50, 20});
+    const QORIDftStyle_var style = GetStyle(GetStandard(scene), u"DistanceLengthDimension");
+    const auto heightWith = [&](double offset) {
+      EXPECT_EQ(style->SetRealValue("Value.OffsetY", 1, offset), S_OK);
+      EXPECT_EQ(QORIDftElementWithStyle_var(length.feature)->SetStyle(style, 0, 0), S_OK);
+      length.model->Build(DrwOriginProperty);
+      QORMathPoint2D box[4];
+      ElementOf(length).Box(box);
+      return (box[0].y + box[2].y) / 2;
+    };
+    const double two = heightWith(2), four = heightWith(4);
+    EXPECT_NEAR(four - two, 2, 1e-6) << parent;
   }
 }
 

@@ -12,6 +12,7 @@
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
@@ -173,22 +174,15 @@ HRESULT QORCntrUtilities::IsUnFolded(const QORIView_var& view, QORUnicodeString&
 
 // ------------------------------------------------------------------------------------------------------------ Geometry
 
-namespace {
-
-// Under which version geometry is computed where the connector doesn't say.
-constexpr int FirstVersion = 51901;
-
-}  // namespace
-
 HRESULT QORCntrUtilities::GetReference(const QORIDrwConnector_var& connector, QORAnn2DGeometry& geometry) {
   if (AnnMissing(connector)) return E_UNEXPECTED;
   const QORDrwCntrType type = GetCntrType(connector);
   if (type != DrwCntrTypeConvertedGeom && type != DrwCntrTypeLinked && type != DrwCntrTypeTechnoLink) return E_FAIL;
   QORAnnAssociativity record;
   connector->GetStoredAssociativity(record);
-  const int version = record.DataVersion > 0 ? static_cast<int>(record.DataVersion) : FirstVersion;
   QORAnn3DGeometry inSpace;
-  return QORDrwDimServices::Get2DElem(connector, QORAnnConfiguration(version), geometry, inSpace);
+  return QORDrwDimServices::Get2DElem(connector, QORAnnConfiguration(GetConnectorVersion(record.DataVersion)), geometry,
+                                      inSpace);
 }
 
 QORAnn2DGeometry* QORCntrUtilities::Get2DGeometry(const QORIDrwConnector_var& connector) {

@@ -12,6 +12,7 @@
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
@@ -190,9 +191,6 @@ QORMathTransformation QORDrwConnectorFeat::GetPlace(const QORIView_var& view) {
 
 namespace {
 
-// Where associativity records don't say under which version they were made.
-constexpr int FirstVersion = 51901;
-
 enum { Plain = 0, Raw = 3 };  // interpretations that take the cell as it is
 
 QORGeometry_var GeometryOf(const QORBaseUnknown_var& cell) {
@@ -240,7 +238,7 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
   const bool isOutline = record.Interpretation == Raw && QORFace_var(located_->cells[1]) &&
                          (record.Contour == ctLeft || record.Contour == ctRight);
   const bool isCut = record.Interpretation != Plain && record.Interpretation != Raw, isInterpreted = isCut || isOutline;
-  const QORAnnConfiguration configuration(record.DataVersion > 0 ? static_cast<int>(record.DataVersion) : FirstVersion);
+  const QORAnnConfiguration configuration(GetConnectorVersion(record.DataVersion));
   const QORMathTransformation place = GetPlace(view);
   shown.product = place * QORMathPlane();
   QORMathTransformation* unfolding = nullptr;

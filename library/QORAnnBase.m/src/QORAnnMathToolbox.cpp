@@ -1,10 +1,11 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnMathToolbox.h"
 
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 
 HRESULT QORAnnMathToolbox::AreIdenticalLines(const QORMathLine2D& a, const QORMathLine2D& b,
                                              const QORAnnConfiguration& configuration) {
-  if (!configuration.IsEffective(62110)) return E_FAIL;
+  if (!configuration.IsEffective(SinceIdenticalLines)) return E_FAIL;
   const QORMathPoint2D ofA[] = {a.GetOrigin(), a.EvalPoint(1)}, ofB[] = {b.GetOrigin(), b.EvalPoint(1)};
   const double tolerance = GetAnnTolerance(AnnLength);
   if (ofA[0].DistanceTo(ofA[1]) < tolerance || ofB[0].DistanceTo(ofB[1]) < tolerance) return S_FALSE;

@@ -5,15 +5,20 @@
 #include "interfaces/dimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 
+// How far the value lies off its line where the standard keeps all of them off: unset, as far as the others.
+inline const DimReal DimDistanceToLine{DimValueInstanceBlock.group, "DistanceToLine", 4};
+
 class QORDrwDimValueEarlyExt : public QORImplements<QORIDrwDimValue, QORIDrwDimFakeComponent> {
   QOR_CLASS(QORDrwDimValueEarlyExt, QORBaseUnknown, QORCodeExtension, "QORDrwDimValueEarly")
 
  public:
-  // ---- Where it stands; the standard may fix its distance from the dimension line
+  // ---- Where it stands
 
   void GetPosition(double position[2]) override;
   void SetPosition(const double* position) override;
-  int GetOffset(double& dx, double& dy) override;  // S_FALSE: only the first may change, and the second is 0
+  // Of its middle, along the line and across it. S_FALSE: the standard keeps values off their lines, and the second is
+  // the gap between them, which no cursor changes.
+  int GetOffset(double& dx, double& dy) override;
   int SetOffset(double dx, double dy) override;
   double GetAngle() override;
   void SetAngle(double degrees) override;
@@ -42,7 +47,7 @@ class QORDrwDimValueEarlyExt : public QORImplements<QORIDrwDimValue, QORIDrwDimF
   void SetFakeMainValue(QORUnicodeString value) override { Slots().Set(DimValueInstanceBlock.FakeMainValue, value); }
   void SetFakeDualValue(QORUnicodeString value) override { Slots().Set(DimValueInstanceBlock.FakeDualValue, value); }
 
-  HRESULT CheckOffsetYAllowed();  // E_FAIL: the standard says how far the value lies from its line
+  HRESULT CheckOffsetYAllowed();  // E_FAIL: the standard keeps values off their lines
 
  private:
   DimSlots Slots() const { return DimSlots(QORGetEarlySpec(GetImpl())); }

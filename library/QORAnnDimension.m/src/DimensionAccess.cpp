@@ -3,6 +3,7 @@
 #include "host/drawing/view.h"
 #include "host/features/feature_types.h"
 #include "interfaces/legacy.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
@@ -49,11 +50,9 @@ int GetDimensionTypeOf(QORBaseUnknown* part) {
 }
 
 QORAnnConfiguration GetConfigurationOf(QORBaseUnknown* part) {
-  constexpr int FirstWithVersion = 52000, BeforeVersions = 51901;
   const QORIDrwDimDimensionMdl_var model = GetDimensionOf(part);
   if (!model) return QORAnnConfiguration::AnnGvqConfig;
-  const int version = model->GetStyleVersion();
-  return QORAnnConfiguration(version < FirstWithVersion ? BeforeVersions : version, 0, model->GetDimensionNullFlag());
+  return QORAnnConfiguration(model->GetStyleVersion(), 0, model->GetDimensionNullFlag());
 }
 
 QORIView_var GetViewOf(QORBaseUnknown* part) {

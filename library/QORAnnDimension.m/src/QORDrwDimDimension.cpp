@@ -8,6 +8,7 @@
 #include "host/sketch/constraints.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DrawnDimension.h"
@@ -88,11 +89,10 @@ void QORDrwDimDimension::SetDimCst(QORBaseUnknown_var& element) {
 
 // What computes the dimension of a thread. Null: it measures something else.
 static QORBaseUnknown_var GetThread(const QORIDrwDimDimensionMdl_var& model) {
-  constexpr int FirstThatFollow = 51800;
   const int version = model ? model->GetStyleVersion() : 0;
   QORIDftGenDimInfo_var info;
   QORIDrwDimRepresentation_var thread;
-  if (version >= FirstThatFollow && model->GetCreationType() == FeatStrong &&
+  if (version >= SinceThreadsFollow && model->GetCreationType() == FeatStrong &&
       SUCCEEDED(model->GetGenDimInfo(reinterpret_cast<void**>(info.Receive()))))
     QORDftVolatileFeatureDimRep::CreateRepresentation(info, thread, version);
   return thread;

@@ -34,7 +34,8 @@ unsigned char QORDrwDimDimensionMdl::GetValueSide() {
   const DimSlots slots = GetDimensionSlots(this);
   if (!slots) return DimValueInside;
   unsigned char side = DimValueOutside;
-  if (!slots.Read(DimensionStyleBlock.ValueSide, side)) SetValueSide(side);
+  slots.Read(DimensionStyleBlock.ValueSide,
+             side);  // what nobody has chosen isn't stored, or the value would move there
   return side;
 }
 void QORDrwDimDimensionMdl::SetValueSide(unsigned char side) {

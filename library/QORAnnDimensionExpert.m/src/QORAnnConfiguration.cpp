@@ -1,6 +1,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 
 #include "host/runtime/system.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 
 namespace {
@@ -27,7 +28,7 @@ QORAnnConfiguration::QORAnnConfiguration(int version, int clientType, int zeroDi
     : version_(version), clientType_(clientType), zeroDimension_(zeroDimension) {
   if (version < 0) {
     version_ = QORDrwAnnComponentServices::GetCurrentAnnVersion();
-    if (IsEffective(64210) && IsZeroDimensionSwitchedOn()) zeroDimension_ = 1;
+    if (IsEffective(SinceZeroDimensions) && IsZeroDimensionSwitchedOn()) zeroDimension_ = 1;
   }
   software_ = QORVar<QORSoftwareConfiguration>::Adopt(new QORSoftwareConfiguration);
 }

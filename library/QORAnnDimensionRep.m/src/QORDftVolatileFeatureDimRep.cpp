@@ -9,6 +9,7 @@
 #include "host/runtime/error.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
@@ -220,10 +221,9 @@ HRESULT QORDftVolatileFeatureDimRep::ReadShape(Shape& shape) const {
 }
 
 HRESULT QORDftVolatileFeatureDimRep::TakeAxisOfFace(Shape& shape) const {
-  constexpr int FirstEverywhere = 52000;
   // Older dimensions look for the face in the tool of its feature alone.
   const bool isLookedFor =
-      version_ < 1 || version_ >= FirstEverywhere ||
+      version_ < 1 || version_ >= SinceAxesEverywhere ||
       access_->Resolve(QORMfSymbolicLinkServices::GetFinalScopeAccess(access_->GetFeature())).Size() > 0;
   const QORListValQORBaseUnknown_var cells = isLookedFor ? access_->ListCells() : QORListValQORBaseUnknown_var();
   const QORBaseUnknown_var cell = cells.Size() ? cells[1] : QORBaseUnknown_var(access_->GetCell());

@@ -86,7 +86,7 @@ int QORDrwDimTolerance::GetDisplayMode() {
 void QORDrwDimTolerance::SetToleranceName(QORUnicodeString name) {
   const QORIAnnotationStandard_var standard = GetStandard();
   const int position = standard ? FindPosition(standard, name) : 0;
-  if (!position) return;
+  if (!position && !name.IsNull()) return;
   Slots().Set(DimToleranceBlock.NoDescr, static_cast<unsigned char>(position));
   UpdateLimits();
 }

@@ -41,8 +41,9 @@ class QORDrwSystemEngine {
   virtual HRESULT AddDimension(const QORIDrwDimDimension_var& member, AngleSide side);
   virtual HRESULT RemoveDimension(const QORIDrwDimDimension_var& member);
 
-  HRESULT LineUp();       // S_OK also where the lines are free, and nothing moves
-  HRESULT AlignValues();  // E_FAIL: this kind has no such alignment
+  HRESULT LineUp();                                             // S_OK also where the lines are free, and nothing moves
+  HRESULT LineUpBehind(const QORIDrwDimDimension_var& lowest);  // which has been put where the first line is to be
+  HRESULT AlignValues();                                        // E_FAIL: this kind has no such alignment
 
   // The first member in the order of the layout, which keeps its place. E_FAIL: there is none.
   HRESULT GetBaseDimension(QORIDrwDimDimension_var& member);
@@ -109,13 +110,15 @@ class QORDrwSystemEngine {
   using Candidates = std::vector<Candidate>;
   void SortDimensions(Candidates& candidates) const;
   HRESULT ComputeReferenceLine(const Candidates& candidates);
-  void ComputeFirstOffset();
+  double GetOffset(const MemberLines& lines) const;
+  void ComputeFirstOffset(const Candidates& candidates);
   void SplitSides(const Candidates& candidates);
   HRESULT AlignLengthDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose);
   HRESULT AlignAngleDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose);
 
-  bool isReady_ = false;          // what follows, the sides and the first offset hold
-  QORIDrwDimDimension_var base_;  // the member with the smallest measure
+  bool isReady_ = false;            // what follows, the sides and the first offset hold
+  QORIDrwDimDimension_var base_;    // the member with the smallest measure
+  QORIDrwDimDimension_var lowest_;  // the one that had it when the lines were laid out
   QORMathLine2D reference_;
   QORMathPoint2D firstEnd_;  // of the first dimension line, on the reference
 };

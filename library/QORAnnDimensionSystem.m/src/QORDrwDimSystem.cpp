@@ -2,6 +2,7 @@
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/CumulatedDimension.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/OwnElements.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemRules.h"
@@ -49,6 +50,12 @@ HRESULT MoveDimension(const QORISpecObject_var& dimension, const char* from, con
   return result;
 }
 
+// Values that stood in the middle of their lines would cover each other where all lines are one.
+bool CountsFromOrigin(const QORIDrwDimSystem_var& system) {
+  QORDrwDimSystemType type = DimSystemBasic;
+  return system && SUCCEEDED(system->GetSystemType(&type)) && type == DimSystemCumulated;
+}
+
 }  // namespace
 
 HRESULT AttachToSystem(const QORISpecObject_var& system, const QORISpecObject_var& dimension) {
@@ -59,6 +66,7 @@ HRESULT AttachToSystem(const QORISpecObject_var& system, const QORISpecObject_va
   const char* const list = GetDimensionList(father);
   if (AnnFails(list != nullptr)) return E_UNEXPECTED;
   const HRESULT result = MoveDimension(dimension, list, system, MemberList);
+  if (SUCCEEDED(result) && CountsFromOrigin(system)) StartCumulating(dimension);
   QORAnnModelToolbox::DispatchModify(system);
   return result;
 }
@@ -70,6 +78,7 @@ HRESULT DetachFromSystem(const QORISpecObject_var& system, const QORISpecObject_
   const char* const list = GetDimensionList(father);
   if (AnnMissing(father) || AnnFails(list != nullptr)) return E_UNEXPECTED;
   const HRESULT result = MoveDimension(dimension, MemberList, father, list);
+  if (SUCCEEDED(result) && CountsFromOrigin(system)) StopCumulating(dimension);
   QORAnnModelToolbox::DispatchCreate(dimension);
   return result;
 }
@@ -102,7 +111,11 @@ HRESULT QORDrwDimSystem::Admit(const QORIDrwDimDimension_var& dimension, bool is
 // All members measure in the direction of the first one.
 HRESULT QORDrwDimSystem::TakeIn(const QORIDrwDimDimension_var& dimension, bool isFirst) {
   const QORISpecObject_var system = GetImpl(), father = QORISpecObject_var(dimension)->GetFather();
-  if (isFirst || father == system) return AttachToSystem(system, dimension);
+  if (isFirst || father == system) {
+    const HRESULT result = AttachToSystem(system, dimension);
+    if (result == S_OK && CountsFromOrigin(system)) MeasureAnew(dimension);
+    return result;
+  }
   if (!GetDimensionList(father)) return E_FAIL;  // such as a member of another system: it stays as it is
   const QORIDrwDimSystemMdl_var model = system;
   const QORIDrwDimDimensionMdl_var joining = dimension;

@@ -74,6 +74,7 @@ HRESULT QORDrwDimSystemLineUp::LineUp(const QORMathPoint2D* point) {
   if (point && SUCCEEDED(engine_->GetBaseDimension(base))) {
     base->MoveDimensionLine(*point, DimSectorKept);
     RefreshProperties(base);
+    return engine_->LineUpBehind(base);
   }
   return engine_->LineUp();
 }

@@ -70,7 +70,7 @@ HRESULT QORDrwSystemEngine::InitData() {
   SortDimensions(candidates);
   if (FAILED(ComputeReferenceLine(candidates))) return E_FAIL;
   base_ = candidates.front().member;
-  ComputeFirstOffset();
+  ComputeFirstOffset(candidates);
   SplitSides(candidates);
   isReady_ = true;
   return S_OK;
@@ -82,7 +82,9 @@ void QORDrwSystemEngine::SortDimensions(Candidates& candidates) const {
   std::vector<double> keys;
   for (const auto& [member, lines] : candidates) {
     const double measure = measuresAngles_ ? GetMeasuredValue(member) : lines.ends[0].DistanceTo(lines.ends[1]);
-    keys.push_back(StandsOnCurves(member) ? -1.0 : measure);
+    // What measures the same keeps its order, however it was rounded.
+    const double rounding = GetDrwTolerance(measuresAngles_ ? DrwAngular : DrwLength);
+    keys.push_back(StandsOnCurves(member) ? -1.0 : std::round(measure / rounding));
   }
   QORDrwSystemEngineServices::SortByKeys(candidates, keys);
 }
@@ -132,11 +134,35 @@ HRESULT QORDrwSystemEngine::ComputeReferenceLine(const Candidates& candidates) {
   return shareOrigin ? S_OK : E_FAIL;
 }
 
-void QORDrwSystemEngine::ComputeFirstOffset() {
+// Of the member's line from the origin of the reference.
+double QORDrwSystemEngine::GetOffset(const MemberLines& lines) const {
+  const QORMathPoint2D& origin = reference_.GetOrigin();
+  return measuresAngles_ ? lines.ends[0].DistanceTo(lines.centre) - origin.DistanceTo(lines.centre)
+                         : (lines.ends[0] - origin) * Unit(reference_.GetDirection());
+}
+
+// The first line of a stack keeps its place when another member becomes the shortest.
+void QORDrwSystemEngine::ComputeFirstOffset(const Candidates& candidates) {
   const QORMathVector2D toEnd = firstEnd_ - reference_.GetOrigin();
   firstOffset_ = toEnd.Norm();
   const bool isBehind = (Unit(toEnd) + Unit(reference_.GetDirection())).Norm() < Tolerance;
   if (isBehind) firstOffset_ = -firstOffset_;
+  if (HasOneLine() || StandsOnCurves(base_)) return;
+
+  if (lowest_) {
+    if (const MemberLines lines(lowest_); lines.AreComplete()) firstOffset_ = GetOffset(lines);
+    return;
+  }
+  // Nobody has seen them laid out. Lines that stand whole steps apart were, and the lowest one was the first.
+  const double step = layout_.offset * inverseViewScale_, away = firstOffset_ < 0 ? -1 : 1;
+  double lowest = firstOffset_;
+  for (const Candidate& candidate : candidates) {
+    const double offset = GetOffset(candidate.lines);
+    const double steps = (offset - firstOffset_) / step;
+    if (std::abs(steps - std::round(steps)) * std::abs(step) > 10 * Tolerance) return;
+    if (away * offset < away * lowest) lowest = offset;
+  }
+  firstOffset_ = lowest;
 }
 
 // Members to the left of the origin and those to its right are two staircases.
@@ -198,6 +224,11 @@ HRESULT QORDrwSystemEngine::SetValueAlignmentData(QORDrwSystValueAlignment align
 
 HRESULT QORDrwSystemEngine::LineUp() { return layout_.offsetMode == SystOffsetFree ? S_OK : LineUpMembers(); }
 
+HRESULT QORDrwSystemEngine::LineUpBehind(const QORIDrwDimDimension_var& lowest) {
+  lowest_ = lowest;
+  return LineUp();
+}
+
 HRESULT QORDrwSystemEngine::LineUpMembers() {
   ResetData();
   try {
@@ -211,6 +242,7 @@ HRESULT QORDrwSystemEngine::LineUpMembers() {
         offset += step;
       }
     }
+    lowest_ = base_;
     return S_OK;
   } catch (const QORError::ThrowSmartPtr&) {
     AnnUnexpectedError("QORDrwSystemEngine::LineUp");
@@ -284,6 +316,7 @@ HRESULT QORDrwSystemEngine::AddDimension(const QORIDrwDimDimension_var& member, 
 }
 
 HRESULT QORDrwSystemEngine::RemoveDimension(const QORIDrwDimDimension_var& member) {
+  if (!lowest_ && SUCCEEDED(InitData())) lowest_ = base_;  // others take its place when it leaves
   for (SystemMembers* members : {&members_, &sides_[0], &sides_[1]}) std::erase(*members, member);
   ResetData();
   return LineUp();

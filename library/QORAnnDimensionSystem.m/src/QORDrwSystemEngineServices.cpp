@@ -3,6 +3,7 @@
 #include "host/drawing/records.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 
 namespace {
 
@@ -24,8 +25,7 @@ HRESULT QORDrwSystemEngineServices::PlaceValue(const QORIDrwDimDimension_var& me
   const int moved = member->PositionFromPoint(target, DimMovesValue, DimSectorFromPoint);
   const QORIDrwDimDimensionMdl_var model = member;
   ANN_CHECK(model);
-  constexpr int firstVersionWithOffsets = 51600;
-  if (moved == S_FALSE && model->GetStyleVersion() >= firstVersionWithOffsets) {
+  if (moved == S_FALSE && model->GetStyleVersion() >= SinceValueOffsets) {
     const QORIDrwDimValue_var value = member->GetValue();
     ANN_CHECK(value);
     double along = 0.0, across = 0.0;

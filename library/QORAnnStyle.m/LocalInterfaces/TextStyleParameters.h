@@ -9,6 +9,11 @@ inline constexpr StyleNames PrecisionModeNames{{{"Decimal", 1}, {"Fractional", 2
 
 // Formats pad their name with blanks; styles and the list of formats in the standard don't.
 HRESULT GetNameOfFormat(QORIDrwDimFormat& format, QORUnicodeString& name);
+// Styles count the parts of a number, such as degrees, minutes and seconds, from the other end.
+struct DisplayedFactor {
+  static HRESULT Get(QORIDrwDimFormat& format, int& factor);
+  static HRESULT Set(QORIDrwDimFormat& format, int factor);
+};
 
 // The font, and what stands for it below "Graphic".
 void ApplyFonts(QORIDftStyle* style, const QORBaseUnknown_var& annotation);

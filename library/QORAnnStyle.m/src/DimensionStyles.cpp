@@ -138,26 +138,6 @@ struct ValuePosition {
   }
 };
 
-// Styles count the parts of a number, such as degrees, minutes and seconds, from the other end.
-struct DisplayedFactor {
-  static HRESULT Mirror(Format& format, int& factor) {
-    int count = 0;
-    if (FAILED(format.GetAvailableFormatDisplayFactor(count)) || factor < 1 || factor > count) return E_FAIL;
-    if (count == 2 || count == 3) factor = count + 1 - factor;
-    return S_OK;
-  }
-  static HRESULT Get(Format& format, int& factor) {
-    const HRESULT result = format.GetFormatDisplayFactor(factor);
-    return FAILED(result) ? result : Mirror(format, factor);
-  }
-  static HRESULT Set(Format& format, int factor) {
-    const HRESULT result = Mirror(format, factor);
-    int present = 0;
-    if (FAILED(result) || (SUCCEEDED(format.GetFormatDisplayFactor(present)) && present == factor)) return result;
-    return format.SetFormatDisplayFactor(factor);
-  }
-};
-
 // Dimensions keep a colour in one number, and thicknesses in millimetres.
 class LineConverter {
  public:

@@ -182,7 +182,7 @@ class QORDftElementWithStyleForCoordDim : public PlacedTextStyle {
     if (SUCCEEDED(with.Result()))
       with.Name("PrecisionMode", PrecisionModeNames, format, &Format::GetFormatType, &Format::SetFormatType);
     if (SUCCEEDED(with.Result()))
-      with.Value("DisplayedFactorNumber", format, &Format::GetFormatDisplayFactor, &Format::SetFormatDisplayFactor);
+      with.Value("DisplayedFactorNumber", format, &DisplayedFactor::Get, &DisplayedFactor::Set);
     if (SUCCEEDED(with.Result()))
       with.Number("Precision", format, &Format::GetFormatPrecision, &Format::SetFormatPrecision);
     return with.Result();

@@ -24,6 +24,28 @@ HRESULT GetNameOfFormat(QORIDrwDimFormat& format, QORUnicodeString& name) {
   return result;
 }
 
+namespace {
+
+HRESULT Mirror(QORIDrwDimFormat& format, int& factor) {
+  int count = 0;
+  if (FAILED(format.GetAvailableFormatDisplayFactor(count)) || factor < 1 || factor > count) return E_FAIL;
+  if (count == 2 || count == 3) factor = count + 1 - factor;
+  return S_OK;
+}
+
+}  // namespace
+
+HRESULT DisplayedFactor::Get(QORIDrwDimFormat& format, int& factor) {
+  const HRESULT result = format.GetFormatDisplayFactor(factor);
+  return FAILED(result) ? result : Mirror(format, factor);
+}
+HRESULT DisplayedFactor::Set(QORIDrwDimFormat& format, int factor) {
+  const HRESULT result = Mirror(format, factor);
+  int present = 0;
+  if (FAILED(result) || (SUCCEEDED(format.GetFormatDisplayFactor(present)) && present == factor)) return result;
+  return format.SetFormatDisplayFactor(factor);
+}
+
 void ApplyFonts(QORIDftStyle* style, const QORBaseUnknown_var& annotation) {
   const QORIDrwTextProperties_var text = annotation;
   if (!text) return;

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnTopoServices.h"
 
@@ -70,7 +71,7 @@ void QORAnnTopoServices::FindNearestElement(const QORListPtrQORAnnParent& parent
 
 int QORAnnTopoServices::FindNearestByReferencePoint(const QORListPtrQORAnnParent& parents,
                                                     const QORAnn2DGeometry& geometry) {
-  const bool isOld = parents.Size() && parents[1] && !parents[1]->GetAnnConfig().IsEffective(62140);
+  const bool isOld = parents.Size() && parents[1] && !parents[1]->GetAnnConfig().IsEffective(SinceNearestGaps);
   return FindNearest(parents, geometry, isOld ? MeasureMiddles : MeasureGap);
 }
 

@@ -8,6 +8,7 @@
 #include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
@@ -219,7 +220,7 @@ HRESULT QORAnnCurvesServices::ProjectPointOnPCurve(const QORPCurve_var& curve, c
   distance = GetAnnTolerance(AnnInfinity);
   const bool isFound = SimpleProjectionCurve2D(curve, point, direction, place, distance);
   HRESULT result = isFound ? S_OK : E_FAIL;
-  if (!isFound || !direction || !configuration.IsEffective(51800))
+  if (!isFound || !direction || !configuration.IsEffective(SinceStrictDirections))
     for (const QORCrvParam& end : {limits.GetLow(), limits.GetHigh()})
       if (const double toEnd = curve->EvalUV(end).DistanceTo(point); toEnd < distance) {
         place = end;

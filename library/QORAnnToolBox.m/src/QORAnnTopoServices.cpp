@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "host/modeler/factory.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnCircle.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnEllipse.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnLine.h"
@@ -141,7 +142,8 @@ QORAnnEllipse* QORAnnTopoServices::MergeEllipses(const QORListPtrQORAnn3DGeoObje
     const double turned = first.axis * shape.axis < 0 ? QORPI : 0;
     turns.push_back({shape.start + turned, shape.end - shape.start, turns.size()});
   }
-  const std::optional<Turn> whole = Unite(turns, configuration.IsEffective(62160) ? 1e-5 : GetAnnTolerance(AnnAngular));
+  const std::optional<Turn> whole =
+      Unite(turns, configuration.IsEffective(SinceCoarseTurns) ? 1e-5 : GetAnnTolerance(AnnAngular));
   if (!whole) return nullptr;
   auto* merged = new QORAnnEllipse(*ellipses[whole->piece]);
   merged->SetEndAngle(Shape(*merged).start + whole->sweep);

@@ -11,6 +11,7 @@
 #include "host/runtime/value.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotationCCPAdapter.h"
 
@@ -42,10 +43,9 @@ HRESULT CopyLegacyElement(const QORBaseUnknown_var& element, const QORBaseUnknow
 // ------------------------------------------------------------------------------------------------------ The placement
 
 void QORDrwAnnBroken::Move(const QORMathTransformation2D& placement) {
-  constexpr int FirstThatMoves = 52002;
   int version = 0;
   if (AnnFails(SUCCEEDED(QORDrwAnnComponentServices::GetVersionNumber(GetImpl(), version)))) return;
-  if (version >= FirstThatMoves) EquivMove(placement);
+  if (version >= SinceMovedBroken) EquivMove(placement);
 }
 
 HRESULT QORDrwAnnBroken::EquivMove(const QORMathTransformation2D& placement) {

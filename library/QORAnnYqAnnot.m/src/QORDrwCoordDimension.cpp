@@ -11,6 +11,7 @@
 #include "interfaces/view_context.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnFormatProperty.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnNumericalDescription.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwNumericalPropertiesAdpater.h"
@@ -176,14 +177,13 @@ HRESULT QORDrwCoordDimension::Measure(const QORIDrwLeader_var& leader, const QOR
 
 HRESULT QORDrwCoordDimension::MeasureInView(const QORMathPoint2D& point, const QORIDrwAssociativePosition_var& end,
                                             const QORAnnConfiguration& configuration) {
-  constexpr int measuresUnbrokenViews = 62135;
   const QORBaseUnknown_var reference = end ? end->GetReferenceElement() : QORBaseUnknown_var();
   const QORIDrwConnector_var connector = reference;
   const bool isOfPart = connector ? QORCntrUtilities::GetCntrType(connector) == DrwCntrTypeLinked
                                   : QORIDrawItem_var(reference) != nullptr;
   const std::optional<QORMathPoint2D> shifted = end ? std::nullopt : GetShiftedEnd();
   std::optional<QORMathPoint2D> measured = point;
-  if (configuration.IsEffective(measuresUnbrokenViews) && (isOfPart || shifted)) {
+  if (configuration.IsEffective(SinceUnbrokenPlaces) && (isOfPart || shifted)) {
     // Cut off from the part, it keeps what it says for as long as the leader ends there.
     if (shifted && shifted->DistanceTo(point) < GetDrwTolerance(DrwLength)) return S_OK;
     // A copy in another view may still end on what the view of the original shows.
@@ -208,8 +208,7 @@ HRESULT QORDrwCoordDimension::MeasureInSpace(const QORIDrwConnector_var& connect
   const QORIDrwEltInView_var inView = GetImpl();
   const QORIView_var view = inView ? inView->GetParentView() : QORIView_var();
   if (AnnMissing(view)) return E_UNEXPECTED;
-  constexpr int usesAxisSystem = 1, fromView = 52100, viewFirst = 64200;
-  if (!configuration.IsEffective(usesAxisSystem)) {
+  if (!configuration.IsEffective(SinceAxisSystems)) {
     const QORMathVector fromOrigin = point - QORAnnMathServices::GetViewPlane(view).GetOrigin();
     SetCoordinates(fromOrigin.x, fromOrigin.y, fromOrigin.z);
     return S_OK;
@@ -219,8 +218,8 @@ HRESULT QORDrwCoordDimension::MeasureInSpace(const QORIDrwConnector_var& connect
   if (viewSpec && SUCCEEDED(viewSpec->GetAxisSystem(ofAxis, toView))) {
     const QORMathTransformation toAxis = ofAxis.Inverse();
     const QORMathTransformation toPart =
-        configuration.IsEffective(fromView) ? toView.Inverse() : QORMathTransformation();
-    point = (configuration.IsEffective(viewFirst) ? toAxis * toPart : toPart * toAxis) * point;
+        configuration.IsEffective(SinceViewTransforms) ? toView.Inverse() : QORMathTransformation();
+    point = (configuration.IsEffective(SinceViewFirst) ? toAxis * toPart : toPart * toAxis) * point;
   }
   SetCoordinates(point.x, point.y, point.z);
   return S_OK;

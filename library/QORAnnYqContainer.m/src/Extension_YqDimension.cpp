@@ -6,6 +6,7 @@
 #include "host/drawing/records.h"
 #include "host/legacy/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnYqContainer.m/LocalInterfaces/YqDimensionRecords.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 
@@ -106,11 +107,10 @@ void Extension_YqDimension::SetLineSetting(int line, int value) {
 void Extension_YqDimension::SetLineSettings(int first, int second, int version) {
   LegacyDimension* dimension = GetDimension();
   if (!dimension) return;
-  constexpr int versionOfFirst = 62100;  // from which half a dimension takes the first symbol
   int numbers[2], selected[2];
   dimension->ExtensionLineOrder(numbers, selected);
   if (dimension->ExtensionLineCount() == 1) {
-    const bool takesSecond = version < versionOfFirst && dimension->LineMode() == LegacyHalfLine;
+    const bool takesSecond = version < SinceFirstSymbols && dimension->LineMode() == LegacyHalfLine;
     dimension->SetSymbol(numbers[0], takesSecond ? second : first);
     return;
   }

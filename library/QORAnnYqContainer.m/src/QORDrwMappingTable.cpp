@@ -10,6 +10,7 @@
 #include "host/standard/fonts.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORAnnInstanciate.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORAnnotationStandardToolbox.h"
 
@@ -20,9 +21,8 @@ namespace {
 using Keys = QORKeySetDraftCatalog;
 
 constexpr const char* FlagsName = "DrwMTFlags";
-constexpr int MaxEntries = 884;           // unless the table is unlimited
-constexpr int FirstAddedEntry = 47;       // behind the fonts that every standard has
-constexpr int PlainSymbolWidths = 62110;  // version from which the widths of symbols are taken as they are
+constexpr int MaxEntries = 884;      // unless the table is unlimited
+constexpr int FirstAddedEntry = 47;  // behind the fonts that every standard has
 constexpr int FixedPitch = 3, Proportional = 2;
 constexpr int StrokeFont = 0, FontOfFixedRatio = 2;
 constexpr double NormalRatio = 1.0, NormalSpacing = 0.2, ByDefault = -2.0;
@@ -229,7 +229,7 @@ int QORDrwMappingTable::GetYqFontNumber(QORUnicodeString& fontName, int version,
   const int type = fonts.Type(fontName);
   if (type != StrokeFont || kind != FixedPitch) kind = Proportional;
   if (type == FontOfFixedRatio || widthRatio <= 0.0) widthRatio = NormalRatio;
-  if (type == StrokeFont && !(isSymbol && version >= PlainSymbolWidths))
+  if (type == StrokeFont && !(isSymbol && version >= SincePlainSymbols))
     widthRatio = ConvertRatio(fontName, widthRatio);
   if (spacing < -1.0) spacing = NormalSpacing;
 

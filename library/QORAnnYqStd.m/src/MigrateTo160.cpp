@@ -55,8 +55,8 @@ const StandardLines BlankBackground100 = {
     "AroundLeader.MarginAroundRef:float:0.2",
 };
 const StandardLines CoordinateFormat100 = {
-    {"Name:string:NUM.DIMM", ForISOAndJIS},
-    {"Name:string:FEET-INC", ForAllBut(ForISOAndJIS)},
+    {"Name:string:NUM.DIMM", ForAllBut(ForANSIAndASME)},
+    {"Name:string:FEET-INC", ForANSIAndASME},
     "DisplayedFactorNumber:int:1",
     "PrecisionMode:enum.DimPrecision:Decimal",
     "Precision:float:0.01",

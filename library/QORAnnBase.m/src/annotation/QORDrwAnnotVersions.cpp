@@ -6,6 +6,7 @@
 #include "host/runtime/value.h"
 #include "interfaces/dimension.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotVersioningToolbox.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -27,7 +28,7 @@ int GetVersion(int current, const char* variable, int lowest, int highest) {
 }  // namespace
 
 int QORDrwAnnComponentServices::GetCurrentAnnVersion() {
-  static const int version = GetVersion(64270, "DM_Force_Annot_Version", 50001, 64999);
+  static const int version = GetVersion(AnnCurrentVersion, "DM_Force_Annot_Version", 50001, 64999);
   return version;
 }
 
@@ -53,8 +54,7 @@ HRESULT QORDrwAnnComponentServices::GetVersionNumber(QORBaseUnknown* object, int
 }
 
 HRESULT QORDrwAnnComponentServices::SetVersionNumber(QORBaseUnknown* object, int version) {
-  constexpr int OldestVersion = 51304;
-  if (AnnFails(version == OldestVersion || version == GetCurrentAnnVersion())) return E_UNEXPECTED;
+  if (AnnFails(version == AnnOldestStoredVersion || version == GetCurrentAnnVersion())) return E_UNEXPECTED;
   if (const QORIDrwDimDimension_var dimension = object) {
     const QORIEarlySpec_var early = QORDrwDimServices::GetDimensionEarly(dimension);
     if (AnnMissing(early)) return E_UNEXPECTED;

@@ -4,6 +4,7 @@
 #include "host/legacy/numbers.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwNumDispDescr.h"
@@ -13,7 +14,8 @@ class QORDrwAnnNumericalDescription : public QORImplements<QORIAnnNumericalDescr
 
  public:
   QORDrwAnnNumericalDescription(const LegacyNumericalDisplay& display, const QORAnnConfiguration& configuration)
-      : writer_(display, configuration.IsEffective(62140) ? LegacyRounding::HalvesUp : LegacyRounding::AsStored) {}
+      : writer_(display,
+                configuration.IsEffective(SinceRoundedHalves) ? LegacyRounding::HalvesUp : LegacyRounding::AsStored) {}
 
   QORUnicodeString GetValueText(double value, double precision, int displayFactor) override {
     AnnFails(writer_.KnowsUnit(), "Format unit and type are incoherents.");

@@ -8,6 +8,7 @@
 #include "host/legacy/model.h"
 #include "host/runtime/error.h"
 #include "host/sketch/constraints.h"
+#include "interfaces/legacy.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
@@ -18,6 +19,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 
 namespace {
 
@@ -47,6 +49,31 @@ QORIYqDimension_var CreateElement(const QORISpecObject_var& feature, QORAnnDescr
   }
   return factory ? QORIYqDimension_var::Adopt(factory->CreateYqDimension(description)) : QORIYqDimension_var();
 }
+
+// Elements take the gap between line and value from the standard. A dimension that has one of its own lends it to the
+// standard while its element is made.
+class OwnGap {
+ public:
+  explicit OwnGap(const QORIDrwDimDimension_var& dimension) {
+    const QORIDrwDimValue_var value = dimension->GetValue();
+    double along, own;
+    if (!value || value->GetOffset(along, own) != S_FALSE || !ReadStandardParameter(dimension, "SPLCLB", ofAll_))
+      return;
+    if (own == ofAll_) return;
+    standard_ = GetLegacyStandardOf(dimension);
+    Put(own);
+  }
+  OwnGap(const OwnGap&) = delete;
+  ~OwnGap() {
+    if (standard_) Put(ofAll_);
+  }
+
+ private:
+  void Put(double gap) { standard_->SetStandardParameter(GetYqStdParam("SPLCLB"), &gap, 0); }
+
+  QORIAnnotationStandard_var standard_;
+  double ofAll_ = 0;
+};
 
 }  // namespace
 
@@ -116,7 +143,10 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
   const QORISpecObject_var feature = GetImpl();
   const DimensionLook look(dimension);
   QORDrwDimBridgeXqYq::InitYqCurrentState(look, description);
-  const QORIYqDimension_var made = CreateElement(feature, description);
+  const QORIYqDimension_var made = [&] {
+    const OwnGap gap(dimension);
+    return CreateElement(feature, description);
+  }();
   if (!made) {
     SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   } else {

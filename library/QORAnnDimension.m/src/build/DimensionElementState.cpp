@@ -1,4 +1,5 @@
 // What a legacy element is told about its dimension once it is there.
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/ChamferFormat.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
@@ -15,8 +16,8 @@ namespace {
 
 // In these sectors the second element of an angle comes first.
 bool HasSwappedSides(const DimensionLook& look) {
-  constexpr int firstVersion = 51500, half = 1;
-  if (look.type != DrwDimAngle || look.symmetry == half || look.version < firstVersion) return false;
+  constexpr int half = 1;
+  if (look.type != DrwDimAngle || look.symmetry == half || look.version < SinceSwappedAngles) return false;
   int sector = DrwDimNoSector;
   look.dimension->GetAngleSector(sector);
   return IsReversedSector(sector);

@@ -94,23 +94,30 @@ void DimensionLook::ReadPlacing(const DimSlots& slots, const DimSlots& ofValue) 
   static const LegacyParameters::Key distanceToLine = LegacyParameters::FindKey("SPLCLB", LegacyReal, 1);
   double distance = 0;
   legacy->Parameters().Read(distanceToLine, &distance);
-  if (distance != 0) across = 0;  // the standard says how far the value stands from its line
+  if (distance != 0) {  // the standard says how far values stand from their lines, where one has no distance of its own
+    across = distance;
+    ofValue.Read(DimDistanceToLine, across);
+  }
 
   if (isSingleSided ? IsOnCircle(type) || type == DrwDimChamfer : type == DrwDimFillet) {
     if (line.isForeshortened && type != DrwDimChamfer) model->SetValueSide(DimValueInside);
     sideOfCircle = model->GetValueSide();
   }
 
+  // Where no side was ever chosen, the value is placed automatically.
+  const bool isChosen = slots.Has(DimensionStyleBlock.ValueSide);
+  bool isKnown = true;
+  int side = DimValueInside;
   if (line.representation == DimLineRegular && !isCumulated && !line.isForeshortened &&
       QORIDrwDimDimensionLineLinear_var(lineAccess)) {
     const DimFacetSlots style(slots, DimensionStyleBlock.AutoMode.facet);
     style.Read(DimensionStyleBlock.AutoMode, autoMode);
-    valueSide = style.Get(DimensionStyleBlock.ValueSide) == DimValueOutside ? DimValueOutside : DimValueInside;
-    return;
+    if (isChosen) valueSide = style.Get(DimensionStyleBlock.ValueSide) == DimValueOutside ? DimValueOutside : side;
+  } else {
+    isKnown = SUCCEEDED(dimension->GetAutoMode(&autoMode));
+    if (isChosen && dimension->GetValueSide(&side) == S_OK) valueSide = side;
   }
-  int side;
-  dimension->GetAutoMode(&autoMode);
-  if (dimension->GetValueSide(&side) == S_OK) valueSide = side;
+  if (!isChosen || !isKnown) autoMode = DimPlacedAutomatically;
 }
 
 void DimensionLook::ReadValues(const DimSlots& slots) {

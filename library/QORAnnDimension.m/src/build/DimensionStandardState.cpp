@@ -6,6 +6,7 @@
 #include "host/legacy/numbers.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/ChamferFormat.h"
@@ -99,8 +100,7 @@ class StateWriter {
   }
 
   int GetFont(const QORUnicodeString& name, const Value& value, bool isSymbol) {
-    constexpr int firstWithOwnSymbols = 51800;
-    const bool hasOwn = !isSymbol || look_.version >= firstWithOwnSymbols;
+    const bool hasOwn = !isSymbol || look_.version >= SinceSymbolWidths;
     QORUnicodeString font = name;
     return fonts_->GetYqFontNumber(font, look_.version, 0, hasOwn ? value.ratio : 1.0, hasOwn ? value.spacing : 0.2,
                                    isSymbol);

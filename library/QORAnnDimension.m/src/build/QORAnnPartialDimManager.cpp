@@ -2,6 +2,8 @@
 
 #include "host/sketch/elements.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/HalfMade.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
@@ -38,14 +40,14 @@ QORAnnPartialDimManager::QORAnnPartialDimManager(const QORBaseUnknown_var& first
 QORAnnPartialDimManager::QORAnnPartialDimManager(const QORIDrwDimDimension_var& dimension) {
   const QORIDrwDimDimensionMdl_var model = dimension;
   if (AnnMissing(model)) return;
-  configuration_ = QORAnnConfiguration(model->GetStyleVersion(), 0, model->GetDimensionNullFlag());
+  configuration_ = GetConfigurationOf(dimension);
   if (!CanBePartial(dimension->GetDimensionType())) return;
   QORListValQORBaseUnknown_var elements;
   const HRESULT result = model->GetLimitingElements(elements);
   if (result == S_FALSE) isDegenerated_ = true;
   if (result != S_OK || AnnFails(elements.Size() <= 2)) return;
   count_ = elements.Size();
-  if (count_ == 1 && !configuration_.IsEffective(51702)) isDegenerated_ = true;
+  if (count_ == 1 && !configuration_.IsEffective(SinceSingleLimits)) isDegenerated_ = true;
   int measuring = DrwDimProjectedMeasure, representation;
   model->GetMeasuringRepresentationModes(&measuring, &representation);
   isTrueSize_ = measuring == DrwDimTrueDimMeasure;

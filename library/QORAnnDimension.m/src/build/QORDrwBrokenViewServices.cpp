@@ -13,6 +13,7 @@
 #include "interfaces/connector.h"
 #include "interfaces/dimension.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
@@ -356,9 +357,8 @@ double Adjustment::GetCutLength(const QORMathVector2D& direction) {
 }
 
 void Adjustment::MeasureAcrossBreaks() {
-  constexpr int SinceRadiiAreTrue = 64200;
   if (type_ == DrwDimAngle || type_ == DrwDimChamfer || type_ == DrwDimFillet || IsCurvedLength(type_) ||
-      (type_ == DrwDimRadius && description_.GetConfiguration().IsEffective(SinceRadiiAreTrue)))
+      (type_ == DrwDimRadius && description_.GetConfiguration().IsEffective(SinceTrueRadii)))
     return;
   const QORMathPoint2D anchors[2] = {description_.Pt1LDR(), description_.Pt2LDR()};
   if (Tool::ArePointsInSameBreakSection(view_, anchors[0], anchors[1]) == S_OK) return;

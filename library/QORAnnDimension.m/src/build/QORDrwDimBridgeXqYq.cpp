@@ -9,6 +9,7 @@
 #include "interfaces/legacy.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionValueParts.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/CumulatedDimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DrwPropertiesServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
@@ -71,32 +72,6 @@ void SetFormats(const QORINzkMagnitude_var& magnitude, std::span<const UnitForma
   }
 }
 
-// Turns the value of a dimension that counts from an origin, and answers its distance from the line.
-double PlaceCumulatedValue(const QORIDrwDimDimension_var& dimension, const QORIDrwDimValue_var& value) {
-  constexpr double NotGiven = 450.0;
-  int orientation = 0;
-  double degrees = NotGiven;
-  if (const QORIDftStandard_var standard = GetStandardOf(dimension)) {
-    standard->GetIntegerValue("Dimension.CUMLTxtOrient", 1, &orientation);
-    standard->GetDoubleValue("Dimension.CUMLTxtAngle", 1, &degrees);
-  }
-  if (orientation == 0) ReadStandardParameter(dimension, "SMODCU", orientation);
-  constexpr int AtAngle = 2;
-  if (orientation >= 1 && orientation <= 3) --orientation;  // the legacy code counts from 1
-  value->SetValueOrientation(static_cast<unsigned char>(orientation));
-  if (orientation == AtAngle) {
-    if (degrees == NotGiven) ReadStandardParameter(dimension, "SORLIB", degrees);
-    value->SetAngle(degrees);
-  }
-
-  int reference = 1;
-  double distances[2] = {}, fromReference = 0;
-  ReadStandardParameter(dimension, "SREFDI", reference);
-  ReadStandardParameter(dimension, "SDILRI", fromReference);
-  GetLegacyStandardOf(dimension)->GetStandardParameter(GetYqStdParam("SLNCUM", 1), distances, nullptr, 0);
-  return reference == 1 ? distances[0] : fromReference;
-}
-
 // What a new dimension is dressed through.
 struct Parts {
   explicit Parts(const QORIDrwDimDimension_var& dimension)
@@ -157,7 +132,7 @@ void QORDrwDimBridgeXqYq::InitAtCreation(const QORIDrwDimDimension_var& dimensio
     if (dual) dual.dressUp->SetFontName("Monos.pfb");
     if (parts.isCumulated) {
       along = 0;
-      across = PlaceCumulatedValue(dimension, parts.value);
+      across = TurnCumulatedValue(dimension);
     }
     parts.value->SetOffset(along, across);
     if (family) ApplyFamily(*family, parts, kind);

@@ -9,6 +9,7 @@
 #include "host/drawing/view.h"
 #include "host/runtime/value.h"
 #include "host/sketch/constraints.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
@@ -187,7 +188,6 @@ bool HasChangedSides(const StoredPoints& old, QORAnnDescription& description) {
 
 HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation_var& representation,
                               QORDrwDimBuildOrigin origin, QORMathPoint2D& position, QORAnnDescription& description) {
-  constexpr int FirstWithTrueAngles = 62150;
   const StoredPoints old(parts);
   Positioning wanted;
   wanted.mode = parts.line->GetPositioning(wanted.shift, wanted.domain);
@@ -200,7 +200,7 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
   if (parts.type == DrwDimAngle) {
     int measuring = 0, lying = 0, sector = DrwDimNoSector;
     parts.model.GetMeasuringRepresentationModes(&measuring, &lying);
-    const bool isTrue = lying == DrwDimTrueDimRep && parts.GetConfiguration().IsEffective(FirstWithTrueAngles);
+    const bool isTrue = lying == DrwDimTrueDimRep && parts.GetConfiguration().IsEffective(SinceTrueAngles);
     wanted.mode = isTrue ? DimPosNone : DimPosBoth;
     if (!isTrue) wanted.shift = old.points[2].DistanceTo(old.points[0]);  // the radius of the arc
     parts.model.ShareAngleSector();
@@ -380,7 +380,7 @@ int QORDrwDimBuildServices::ComputeDescription(QORDrwDimDimensionMdl& model, QOR
   if (parts.type == DrwDimAngle) parts.dimension->GetAngleSector(sector);
   if (IsReversedSector(sector)) description.keepsOrder = 0;
   description.oneSymbol = parts.hasOneSymbol;
-  description.SetConfiguration(QORAnnConfiguration(parts.version));
+  description.SetConfiguration(parts.GetConfiguration());
   TellRepresentation(parts, description);
   const bool isIsolated = parts.strength == DimStrengthNoGeom;
   if (((measured || isIsolated) && origin != DrwOriginFactory) || origin == DrwOriginProperty)
@@ -425,11 +425,10 @@ bool RunsAlike(const QORMathPoint2D& foot, const QORMathPoint2D& end, const QORM
 }  // namespace
 
 HRESULT QORDrwDimBuildServices::UpdateAngleSector(QORDrwDimDimensionMdl& model) {
-  constexpr int LastWithOldSectors = 51599;
   constexpr unsigned Settled = 1;
   const int version = model.GetStyleVersion();
   unsigned settled = 0;
-  if (version < 1 || version > LastWithOldSectors) return S_OK;
+  if (version < 1 || version >= SinceOwnSectors) return S_OK;
   const HRESULT known = GetBuildConfiguration(model.GetImpl(), AngleSectorConfiguration, &settled);
   if (FAILED(known) || settled) return known;
   SetBuildConfiguration(model.GetImpl(), AngleSectorConfiguration, Settled);  // whatever comes of it

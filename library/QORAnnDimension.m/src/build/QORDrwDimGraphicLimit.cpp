@@ -14,6 +14,7 @@
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/ExtensionLineLimits.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -103,8 +104,8 @@ void QORDrwDimGraphicLimit::LimitOnElements(QORAnnDescription& description) cons
   const QORIDrwConnector_var first = elements[0], second = elements[1];
   if (!first && !second) return;
   // What is cut into so many pieces would take longer to search than it is worth.
-  constexpr int FirstWithCount = 62190, TooMany = 500;
-  if (description.GetConfiguration().IsEffective(FirstWithCount) &&
+  constexpr int TooMany = 500;
+  if (description.GetConfiguration().IsEffective(SinceCountedPieces) &&
       std::max(GetCells(first).Size(), GetCells(second).Size()) >= TooMany)
     return;
   // When one is gone, the dimension is computed from its own old lines: it would be placed from where they start.

@@ -6,7 +6,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/CumulatedDimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
@@ -27,13 +27,6 @@ void ApplyDimensionStyle(const QORIDrwDimDimension_var& dimension) {
     const std::unique_ptr<char16_t[]> family(families[i]);
     if (i == 0) QORDftStandardToolbox::ApplyStyle(dimension, QORUnicodeString(families[i]).ConvertToChar());
   }
-}
-
-void AddCumulateInfo(const QORIDrwDimDimension_var& dimension) {
-  const DimSlots slots(QORDrwDimServices::GetDimensionEarly(dimension));
-  slots.DeclareFacet(DimCumulateBlock.group.facet);
-  slots.Set(DimCumulateBlock.ZeroDisplay, 1);
-  slots.Set(DimCumulateBlock.NegativeValue, 1);
 }
 
 // What the record says about the look counts more than the style.
@@ -138,7 +131,7 @@ HRESULT QORDrwDimFactory::BuildDimension(const QORIDrwDimDimension_var& dimensio
     return E_FAIL;
   value->SetValue(description.GetValue());
 
-  if (isCumulated_) AddCumulateInfo(dimension);
+  if (isCumulated_) AddCumulateData(dimension);
   QORDrwDimBridgeXqYq::InitAtCreation(dimension, kind, QORDrwDimBridgeXqYq::NewDimension);
   Aggregate(feature);
   ApplyDimensionStyle(dimension);

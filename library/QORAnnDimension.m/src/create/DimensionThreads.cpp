@@ -4,6 +4,7 @@
 #include "interfaces/public.h"
 #include "interfaces/standard.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
@@ -63,8 +64,7 @@ HRESULT QORDrwDimServices::AdjustDim(const QORBaseUnknown_var& feature, const QO
       !IsMeasured(feature, constraint))
     return E_FAIL;
 
-  constexpr int FirstWithStoredText = 51800;
-  if (model->GetStyleVersion() >= FirstWithStoredText) {
+  if (model->GetStyleVersion() >= SinceThreadTexts) {
     if (hasKey) model->SetStringValue(key);
     return E_FAIL;
   }

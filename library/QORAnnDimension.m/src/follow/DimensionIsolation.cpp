@@ -10,6 +10,7 @@
 #include "interfaces/connector.h"
 #include "interfaces/dimension_line.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
@@ -71,7 +72,7 @@ void ChooseAngleSector(const QORIDrwDimDimension_var& dimension, const Look& for
   representation->SetMeasuringParameter(former.value);
   representation->SetCreationData(&former.position, measuring, lying, &direction, nullptr, offset);
 
-  const QORAnnConfiguration configuration(model->GetStyleVersion());
+  const QORAnnConfiguration configuration = GetConfigurationOf(dimension);
   const auto compute = [&](int sector, QORAnnDescription& description) {
     representation->SetAngleCreationMode(sector);
     representation->SetPositioning(DimPosBoth, domain, former.line[2].DistanceTo(former.line[0]));

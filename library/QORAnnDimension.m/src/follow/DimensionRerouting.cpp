@@ -9,6 +9,7 @@
 #include "host/sketch/constraints.h"
 #include "library/LightConnector.m/PublicInterfaces/CntrFactTopoSpecXq.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/HalfMade.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PickedElement.h"
@@ -114,7 +115,7 @@ HRESULT Rerouting::TakeLimits(const QORListPtrQORAnnSelection& selections, const
 }
 
 HRESULT Rerouting::PutPicked(std::vector<PickedElement> picked) {
-  const QORAnnConfiguration configuration(model_->GetStyleVersion(), 0, model_->GetDimensionNullFlag());
+  const QORAnnConfiguration configuration = GetConfigurationOf(dimension_);
   std::vector<std::unique_ptr<QORAnnSelection>> owner;
   QORListPtrQORAnnSelection selections, measured;
   for (const PickedElement& element : picked) {

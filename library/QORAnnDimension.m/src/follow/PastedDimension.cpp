@@ -14,6 +14,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PickedElement.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/CumulatedDimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimGraphicLimit.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORGenDimDescription.h"
@@ -93,6 +94,7 @@ QORISpecObject_var PastedDimension::Enter() const {
   dimension_->SetViewMode(1);
   if (const QORISpecObject_var system = QORDrwDimServices::DimensionInASystem(dimension_)) return system;
   view_->AddElement(feature_);
+  if (CumulatesInSystem(dimension_)) StopCumulating(dimension_);
   return view_->GetVisuFather(feature_);
 }
 

@@ -12,6 +12,7 @@
 #include "interfaces/view_context.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
@@ -118,10 +119,8 @@ bool CanDriveToConnector(const QORIDrwDimDimension_var& dimension, const QORICst
   if (IsFixed(dimension->GetView(), element) || AnnMissing(dimensionLine)) return false;
   QORAnnAssociativity record;
   connector->GetStoredAssociativity(record);
-  constexpr int versionOfOlder = 51901;
-  const int version = static_cast<int>(record.DataVersion);
   QORAnnType type = TypeUndef;
-  QORAnnParent(connector, QORAnnConfiguration(version > 0 ? version : versionOfOlder)).GetType(type, 0);
+  QORAnnParent(connector, QORAnnConfiguration(GetConnectorVersion(record.DataVersion))).GetType(type, 0);
 
   QORMathPoint2D start, end;
   dimensionLine->GetDimLinePoints(&start.x, &end.x, nullptr);

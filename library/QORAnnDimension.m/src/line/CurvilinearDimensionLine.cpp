@@ -8,6 +8,7 @@
 #include "host/runtime/error.h"
 #include "host/runtime/value.h"
 #include "host/sketch/constraints.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
@@ -177,9 +178,7 @@ HRESULT QORDrwDimBuildServices::BuildCurvilinearDimLine(QORDrwDimDimensionMdl& m
   }
   HRESULT result = E_FAIL;
   try {
-    result =
-        Compute(dimension, element, measuring, representation,
-                QORAnnConfiguration(model.GetStyleVersion(), 0, model.GetDimensionNullFlag()), origin, description);
+    result = Compute(dimension, element, measuring, representation, GetConfigurationOf(dimension), origin, description);
   } catch (const QORError::ThrowSmartPtr&) {
     AnnUnexpectedError("QORDrwDimDimensionMdl::BuildCurvilinearDimLine");
   }

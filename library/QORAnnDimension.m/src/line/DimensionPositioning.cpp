@@ -9,6 +9,7 @@
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "interfaces/dimension_line.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DrawnDimension.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimension.h"
@@ -30,12 +31,11 @@ bool FollowsCursor(QORIDrwDimDimension* dimension) {  // which side the value is
 
 // Half an angle whose elements were taken in reverse order also has its line the other way round.
 bool IsTurnedHalfAngle(QORIDrwDimDimension* dimension) {
-  constexpr int FirstWithHalfAngles = 14;
   const QORIDrwDimDimensionMdl_var model = dimension;
   int sector = DrwDimNoSector;
   dimension->GetAngleSector(sector);
   return dimension->GetDimensionType() == DrwDimAngle && dimension->GetSymmetryMode() && model &&
-         model->GetStyleVersion() >= FirstWithHalfAngles && IsReversedSector(sector);
+         model->GetStyleVersion() >= SinceHalfAngles && IsReversedSector(sector);
 }
 
 struct LinePoints {
@@ -146,7 +146,7 @@ int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int moved
   double along, across;
   const bool mayMoveAcross = value->GetOffset(along, across) == S_OK;
   along = place->along * drawn.GetScale();
-  across = movedPart == DimMovesValueFreely && mayMoveAcross ? place->across * drawn.GetScale() : frame.across;
+  if (mayMoveAcross) across = movedPart == DimMovesValueFreely ? place->across * drawn.GetScale() : frame.across;
   drawn.PutValue(along, across);
   value->SetOffset(along, across);
   TellChange();
@@ -209,12 +209,12 @@ HRESULT QORDrwDimDimension::TakeSideOfLine(const QORMathPoint2D& point) {
 
 // Whether the box of the value, moved by the shift, would reach the jog of the line.
 bool QORDrwDimDimension::PutsValueIntoShortening(const QORMathVector2D& shift) {
-  constexpr int FirstWithCheck = 52000, JogPart = 2;
+  constexpr int JogPart = 2;
   const QORIDftGraphicDimension_var drawn = GetImpl();
   const QORIAnnDimensionLineForeshortened_var line = GetDimensionLine();
   const QORIDrwAnnotationComponent_var component = GetImpl();
   int location = 0, type = 0, subType = 0;
-  if (DrawnDimension(GetImpl()).GetVersion() < FirstWithCheck) return false;
+  if (DrawnDimension(GetImpl()).GetVersion() < SinceJogChecks) return false;
   if (AnnMissing(drawn) || AnnMissing(line) || AnnMissing(component)) return false;
   line->GetValueLocationMode(location);
   const int valuePart = location == 0 ? 3 : 1;
@@ -245,8 +245,8 @@ HRESULT QORDrwDimDimension::MoveValue(double dx, double dy) {
   const QORIDrwDimValue_var value = GetValue();
   DrawnDimension drawn(GetImpl());
   if (!value || !drawn) return E_FAIL;
-  double along, across;
-  const int freedom = value->GetOffset(along, across);
+  double along, across, gap;
+  const int freedom = value->GetOffset(along, gap);
   if (FAILED(freedom)) return freedom;
 
   YqDimensionData frame;
@@ -262,7 +262,7 @@ HRESULT QORDrwDimDimension::MoveValue(double dx, double dy) {
     along = frame.along + frame.alongAxis * QORMathVector2D(dx, dy) * scale;
     across = frame.across + frame.acrossAxis * QORMathVector2D(dx, dy) * scale;
   }
-  if (freedom != S_OK) across = frame.across;
+  if (freedom != S_OK) across = gap;
   if (!std::isfinite(along) || !std::isfinite(across)) return E_INVALIDARG;
   drawn.PutValue(along, across);
   const HRESULT result = value->SetOffset(along, across);

@@ -6,6 +6,7 @@
 
 #include "host/modeler/operators.h"
 #include "host/sketch/curve.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnMathToolbox.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
@@ -14,16 +15,6 @@ namespace {
 
 constexpr double Length = GetDrwTolerance(DrwLength), Coarse = 100 * Length, Exact = Length * Length;
 constexpr double Infinite = GetDrwTolerance(DrwInfinity);
-
-// Versions that changed what the search finds.
-enum Since : int {
-  SinceNearCentres = 51500,
-  SinceStaysShown = 51900,
-  SinceDegrees = 62140,
-  SinceExactEnds = 62150,
-  SinceExactMeetings = 62170,
-  SinceEqualTurns = 62180
-};
 
 enum class Outcome { Continue, Done, Abandon };  // with this line, or with the whole dimension
 
@@ -124,7 +115,7 @@ class StraightSearch {
 
     if (limit.EndsAt(origin_, configuration_.IsEffective(SinceExactEnds) ? Length : Coarse)) {
       found.anchor = limit.GetNearerEnd(origin_);
-      if (!configuration_.IsEffective(SinceStaysShown) || configuration_.IsEffective(SinceExactEnds))
+      if (!configuration_.IsEffective(SinceLinesAtEnds) || configuration_.IsEffective(SinceExactEnds))
         found.visibility = LegacyHidden;
       return Outcome::Continue;
     }

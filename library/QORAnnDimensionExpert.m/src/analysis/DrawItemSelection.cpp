@@ -5,6 +5,7 @@
 #include "host/drawing/generated.h"
 #include "host/modeler/factory.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDrawItemToolbox.h"
@@ -177,7 +178,7 @@ HRESULT QORAnnDrawItemToolbox::GetDrawItemAssociativity(const QORIDrawItem_var& 
   QORAnnSurfType type;
   selection.GetSurfType(type);
   QORISpecObject_var profile;
-  if (configuration.IsEffective(52100)) {
+  if (configuration.IsEffective(SinceCutDrawItems)) {
     selection.GetAssociativity(record);
     constexpr unsigned char forView = 1;
     int profileKind = 1;

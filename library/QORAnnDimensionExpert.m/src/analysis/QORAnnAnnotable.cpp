@@ -9,6 +9,7 @@
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnAnnotableCache.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOrienter.h"
@@ -138,7 +139,7 @@ void QORAnnAnnotable::Classify() {
   if (const QORCell_var cell = element_) {
     constexpr QORAnn3DType kinds[] = {d3Vertex, d3Edge, d3Face};
     type3D_ = kinds[cell->GetDimension()];
-    const bool keepCurve = !configuration_.IsEffective(52004);
+    const bool keepCurve = !configuration_.IsEffective(SinceCanonicalEdges);
     if (type3D_ == d3Edge) edgeType_ = QORAnnEdgeEval(element_, keepCurve).GetEdgeType();
   } else {
     type3D_ = Classify3D(geometry);

@@ -4,6 +4,7 @@
 #include "host/modeler/operators.h"
 #include "host/runtime/system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnAnnotableCache.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
@@ -129,7 +130,7 @@ HRESULT QORAnnAnnotable::GetLimiting2DGeometries(QORListPtrQORAnn2DGeometry& lis
   }
   // From the edge the bounds of a plane lie on each other: they are one line.
   if (surfaceType_ == stPlane && viewing == vwAlongAxis) {
-    if (configuration_.IsEffective(62140)) {
+    if (configuration_.IsEffective(SinceFlatPlanes)) {
       shown = {flat_};
     } else {
       QORMathPoint2D low(GetAnnTolerance(AnnInfinity), GetAnnTolerance(AnnInfinity)), high(-low.x, -low.y);

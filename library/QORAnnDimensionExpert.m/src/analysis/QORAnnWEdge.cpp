@@ -5,6 +5,7 @@
 #include "host/modeler/operators.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORPXMOrientAttr.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnEdgeEval.h"
@@ -91,8 +92,9 @@ Wrapper JoinToChain(const Edges& edges, const QORAnnConfiguration& configuration
 
 // What the edges make together, if that can be told of all of them at once.
 Wrapper Join(const Edges& edges, QORAnnEdgeType type, const QORAnnConfiguration& configuration) {
-  const bool isFree = type == etCurve && configuration.IsEffective(52101) && configuration.GetVersion() != 62100;
-  if (edges.size() < 2 || (!isFree && !configuration.IsEffective(62150))) return nullptr;
+  const bool isFree = type == etCurve && configuration.IsEffective(SinceJoinedCurves) &&
+                      configuration.GetVersion() != AnnVersionWithoutJoins;
+  if (edges.size() < 2 || (!isFree && !configuration.IsEffective(SinceJoinedEdges))) return nullptr;
   if (Wrapper joined = JoinOnOneCurve(edges, configuration)) return joined;
   return isFree ? JoinToChain(edges, configuration) : nullptr;
 }
@@ -147,7 +149,7 @@ HRESULT QORAnnWEdge::FindGeometry(QORAnn3DGeometry& geometry) const {
   annotable_->GetAssociativity(record);
   const bool isParent = dynamic_cast<const QORAnnParent*>(annotable_.get());
   // The oldest dimensions hang on the first piece of a free-form edge, later ones on the whole circle that it may be.
-  const bool isFirstAlone = isParent && record.Side == siUndefined && !configuration.IsEffective(51800);
+  const bool isFirstAlone = isParent && record.Side == siUndefined && !configuration.IsEffective(SinceWholeFreeEdges);
   if (Wrapper joined = Join(edges, type, configuration))
     pieces.push_back(std::move(joined));
   else if (type == etCurve && edges.size() > 1 && !isFirstAlone)
@@ -166,7 +168,7 @@ HRESULT QORAnnWEdge::FindGeometry(QORAnn3DGeometry& geometry) const {
       if (!Move(*piece, ditto)) return E_FAIL;
 
   // Dimensions of older versions may hang on another piece than the first.
-  if (isParent && record.CellIndex > 1 && !configuration.IsEffective(14))
+  if (isParent && record.CellIndex > 1 && !configuration.IsEffective(SinceFirstPieces))
     std::rotate(pieces.begin(), pieces.begin() + 1, pieces.end());
 
   QORListPtrQORAnn3DGeoObject all;

@@ -5,6 +5,7 @@
 
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOrienter.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSection.h"
@@ -73,8 +74,8 @@ HRESULT QORAnnWPlane::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& r
       result = GetProjectionByTopo(better);
     if (SUCCEEDED(result)) found.RealB = byBoundary;
   }
-  if (SUCCEEDED(result) && (AreOnOneLine(trace, better) || !configuration.IsEffective(51900))) {
-    const bool keepsSense = configuration.IsEffective(51899) && !configuration.IsEffective(62160);
+  if (SUCCEEDED(result) && (AreOnOneLine(trace, better) || !configuration.IsEffective(SinceSteadyTraces))) {
+    const bool keepsSense = configuration.IsEffective(SinceKeptSense) && !configuration.IsEffective(SinceFreeSense);
     if (keepsSense && trace.GetDirection() * better.GetDirection() < 0.5) better.SetOrientation(-1);
     trace = better;
     record.RealB = found.RealB;

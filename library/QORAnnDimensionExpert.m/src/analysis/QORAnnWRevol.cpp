@@ -7,6 +7,7 @@
 #include "host/modeler/operators.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/BoxCorners.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
@@ -44,7 +45,7 @@ void QORAnnWRevol::MeasureAxis(const QORRevolutionSurface_var& surface) {
   // The surface may reach farther than this face of it.
   if (!limits.IsEmpty()) profile_->SetLimits({limits.GetLow().GetV(), limits.GetHigh().GetV()});
   std::vector<QORMathPoint> reach;
-  if (GetWireConfiguration().IsEffective(62180)) {
+  if (GetWireConfiguration().IsEffective(SinceWholeAxes)) {
     const auto corners = GetCorners(face->GetBox());
     reach.assign(corners.begin(), corners.end());
   } else {
@@ -154,7 +155,7 @@ QORMathVector QORAnnWRevol::GetWayToProfile() const {
     return point - axis.Project(point);
   };
   const QORMathVector atStart = getWay(limits.GetLow());
-  if (!GetWireConfiguration().IsEffective(52000)) return atStart;
+  if (!GetWireConfiguration().IsEffective(SinceProfileSides)) return atStart;
   for (const QORCrvParam& param : {limits.GetLow(), limits.GetHigh(), 0.5 * (limits.GetLow() + limits.GetHigh())})
     if (const QORMathVector way = getWay(param); way.Norm() >= lengthTolerance) return way;
   return atStart;

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnProjection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
@@ -103,7 +104,7 @@ HRESULT QORAnnWTorus::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) c
 
 double QORAnnWTorus::GetInnerRadius() const {
   const double radius = majorRadius_ - minorRadius_;
-  return GetWireConfiguration().IsEffective(62160) ? std::abs(radius) : radius;
+  return GetWireConfiguration().IsEffective(SincePositiveRadii) ? std::abs(radius) : radius;
 }
 
 std::optional<QORAnnCircle> QORAnnWTorus::GetCircle(int number) const {
@@ -126,7 +127,8 @@ std::optional<QORAnnCircle> QORAnnWTorus::GetCircle(int number) const {
   const auto [height, radius] = circles[number - 1];
   const QORMathPoint centre = origin + height * up;
   if (GetOrientation() != vwAlongAxis) return GetCircleAbout(centre, radius);
-  const bool isTurnedInside = number == Inner && minorRadius_ > majorRadius_ && configuration.IsEffective(62170);
+  const bool isTurnedInside =
+      number == Inner && minorRadius_ > majorRadius_ && configuration.IsEffective(SinceTurnedTori);
   const double start = limits_.GetLow().GetU(), end = limits_.GetHigh().GetU();
   return QORAnnCircle(centre, radius * Turn(u, v, start + (isTurnedInside ? QORPI : 0)), u, v, end - start,
                       configuration);
@@ -138,7 +140,7 @@ std::optional<QORAnnCircle> QORAnnWTorus::FindShownSection(const QORAnnCircle& s
   if (const auto* picked = dynamic_cast<const QORAnnSelection*>(annotable_.get())) {
     selection.reset(picked->Copy());
   } else if (const auto* parent = dynamic_cast<const QORAnnParent*>(annotable_.get())) {
-    if (!GetWireConfiguration().IsEffective(51800)) return std::nullopt;
+    if (!GetWireConfiguration().IsEffective(SinceShownSections)) return std::nullopt;
     const QORMathPoint start = section.GetStartPoint(), end = section.GetEndPoint();
     QORMathPlane view;
     QORMathPoint2D pick;

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnCurvesServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnEdgeEval.h"
@@ -92,7 +93,7 @@ Element Read(const QORCell_var& cell, const QORMathTransformation& place, const 
     element.kind = Point;
     element.origin = place * vertex->GetPoint()->GetPoint();
   } else if (const QOREdge_var edge = cell) {
-    const QORAnnEdgeEval evaluated(edge, !configuration.IsEffective(52004));
+    const QORAnnEdgeEval evaluated(edge, !configuration.IsEffective(SinceCanonicalEdges));
     const QORGeometry_var curve = evaluated.GetCanonicalGeometry();
     if (const QORLine_var line = curve) {
       element.kind = Line;

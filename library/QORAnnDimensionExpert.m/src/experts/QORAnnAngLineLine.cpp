@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnMathToolbox.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 
@@ -83,7 +84,7 @@ void QORAnnAngLineLine::TakeArms(QORDrwDimAngleSector sector) {
   const double secondSense = sector % 2 == 0 ? reach : -reach;
   arms_[0].anchor = vertex_ + reach * arms_[0].line->GetDirection();
   arms_[1].anchor = vertex_ + secondSense * arms_[1].line->GetDirection();
-  if (configuration_.IsEffective(52100)) KeepArmsApart(arms_[1], arms_[0]);
+  if (configuration_.IsEffective(SinceArmsApart)) KeepArmsApart(arms_[1], arms_[0]);
   if (AreLinesExchanged()) std::swap(arms_[0], arms_[1]);
   const bool isOpposite =
       sector == DrwDimSector2 || sector == DrwDimSector3 || sector == DrwDimSector6 || sector == DrwDimSector7;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnError.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimLineMover.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
@@ -252,7 +253,8 @@ void QORAnnDescription::GetYqDescriptions(YqDimActions&, YqDimHead& head, YqDimS
   geo = {};
   visu = {};
   if (!keepsOrder) std::swap(sel.first, sel.second);
-  if (type_ == DrwDimAngle && dimensionMode == DrwDimHalfDim && !keepsOrder && configuration_.IsEffective(14))
+  if (type_ == DrwDimAngle && dimensionMode == DrwDimHalfDim && !keepsOrder &&
+      configuration_.IsEffective(SinceHalfAngles))
     TurnHalfAngle(sel);
   SetKind(head, val, geo);
 
@@ -278,7 +280,7 @@ void QORAnnDescription::TurnHalfAngle(YqDimSel& sel) {
   std::swap(Pt1LDR(), Pt2LDR());
   std::swap(Pt1LRC(), Pt2LRC());
   std::swap(sel.lineStart, sel.lineEnd);
-  if (configuration_.IsEffective(62140)) std::swap(extLine1, extLine2);
+  if (configuration_.IsEffective(SinceSwappedLines)) std::swap(extLine1, extLine2);
 }
 
 void QORAnnDescription::SetKind(YqDimHead& head, YqDimVal& val, YqDimGeo& geo) const {
@@ -375,7 +377,7 @@ void QORAnnDescription::OrientExtLines(const YqDimHead& head, YqDimGeo& geo) con
 }
 
 int QORAnnDescription::GetExtLineSide(const YqDimSel& sel, const YqDimGeo& geo) const {
-  if (!configuration_.IsEffective(2)) return geo.lineCount == 1 ? sel.lineEnd : geo.side;
+  if (!configuration_.IsEffective(SinceLineSides)) return geo.lineCount == 1 ? sel.lineEnd : geo.side;
   if (geo.lineCount == 1 || type_ == DrwDimDiameter || (type_ == DrwDimLength && lineSideMode != 1)) return sel.lineEnd;
   return geo.lineCount == 2 && lineSideMode == 1 ? extLineSide : sel.lineStart;
 }

@@ -8,6 +8,7 @@
 #include "host/modeler/operators.h"
 #include "host/modeler/topology.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWCyl.h"
@@ -21,7 +22,7 @@ std::optional<QORMathPoint2D> GetOnlyAnchor(const QORAnnMeasured& element, const
   const QORAnnLine2D* const line = element.GetLine();
   const int endsAtInfinity = element.CountEndsAtInfinity();
   if (endsAtInfinity == AnnLineUnbounded) return line->GetCenter().AsPoint();
-  if (endsAtInfinity == AnnLineBounded || !configuration.IsEffective(52000)) return {};
+  if (endsAtInfinity == AnnLineBounded || !configuration.IsEffective(SinceHalfLines)) return {};
   QORAnnPointCharacteristics atStart;
   line->GetStartPoint().GetCharacteristics(atStart);
   return (atStart == AnnPointFinite ? line->GetStartPoint() : line->GetEndPoint()).AsPoint();
@@ -104,7 +105,7 @@ HRESULT QORAnnExpCirclePair::ComputeCirclePair(bool isOldData) {
 
 QORAnnExpDistance::QORAnnExpDistance(const QORAnnRequest& request) : QORAnnExpCirclePair(request) {
   QORAnnAnnotable* const annotable = elements_[0].annotable.get();
-  if (count_ != 1 || !annotable || !configuration_.IsEffective(51700)) return;
+  if (count_ != 1 || !annotable || !configuration_.IsEffective(SinceAxisLengths)) return;
   constexpr int alongItsAxis = 2;  // what the length of a round face is
   const QORAnnSurfType surface = elements_[0].GetSurfType();
   if (surface == stCylinder || surface == stCone) annotable->SetCompute3DType(alongItsAxis);
@@ -174,7 +175,7 @@ HRESULT QORAnnExpDistance::CheckDistance() const {
   // The line that the dimension isn't placed by gives a mere point, which an unbounded one hasn't.
   const QORAnnMeasured& other = elements_[placing_.mode != DimPosSecond];
   if (other.CountEndsAtInfinity() == AnnLineUnbounded) return E_FAIL;
-  if (!configuration_.IsEffective(62115)) return S_OK;
+  if (!configuration_.IsEffective(SinceNoPlaneDistances)) return S_OK;
   for (const QORAnnMeasured& element : elements_) {
     if (!element.annotable) continue;
     QORAnn3DType type;
@@ -192,7 +193,7 @@ HRESULT QORAnnExpDistance::DispatchDimCase() {
     const QORMathVector2D given = description_.measuringDirection;
     description_.SetMode(DrwDimDistanceOffset);
     description_.measuringDirection = given;
-    return ComputeCirclePair(!configuration_.IsEffective(51500));
+    return ComputeCirclePair(!configuration_.IsEffective(SincePickedArcSides));
   }
 
   QORMathDirection2D along = ComputeMeasureDirection(Source::Picks);
@@ -334,7 +335,7 @@ void QORAnnExpDistance::HideCoveredExtensionLines() {
   const auto getCode = [this](const QORAnnMeasured& element, const QORMathPoint2D& end) {
     const QORAnnLine2D* const line = element.GetLine();
     if (!line || !line->IsIncluded(end)) return LegacyShown;
-    const bool isAxis = AnnIsExactly<QORAnnAxis2D>(line) && configuration_.IsEffective(51700);
+    const bool isAxis = AnnIsExactly<QORAnnAxis2D>(line) && configuration_.IsEffective(SinceLinesOnAxes);
     const bool isPlane = element.CountEndsAtInfinity() != AnnLineBounded && element.GetSurfType() == stPlane;
     return isAxis || isPlane ? LegacyShown : LegacyHidden;
   };

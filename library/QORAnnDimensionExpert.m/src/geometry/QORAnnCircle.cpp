@@ -6,6 +6,7 @@
 #include "host/drawing/view.h"
 #include "host/modeler/factory.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnCircle2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnEllipse2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnLine2D.h"
@@ -127,7 +128,7 @@ HRESULT QORAnnCircle::ProjectOnPlane(const QORMathPlane& view, QORAnn2DGeoObject
   const double facing = normal * viewNormal, slant = Cross(normal, viewNormal).Norm();
   const QORMathPoint2D centre = ToView(centre_, view);
 
-  if (slant < (Configuration().IsEffective(52000) ? tolerance : tolerance / 100)) {
+  if (slant < (Configuration().IsEffective(SinceFlatCircles) ? tolerance : tolerance / 100)) {
     // A 2D circle runs counter-clockwise, also when it is seen from the back.
     const QORMathPoint2D start = ToView(facing < 0 ? GetEndPoint() : GetStartPoint(), view);
     projection = new QORAnnCircle2D(QORAnnPoint2D(centre, Configuration()), start - centre, angle_, Configuration());
@@ -177,7 +178,7 @@ HRESULT QORAnnCircle::ProjectEdgeOn(const QORMathPlane& view, const QORMathPoint
       end = points[2];
     } else {
       start = points[2];
-      if (!Configuration().IsEffective(62140)) std::swap(start, end);
+      if (!Configuration().IsEffective(SinceOrderedEnds)) std::swap(start, end);
     }
   }
   projection = new QORAnnExtLine2D(start, end, &diameter[0].x, &diameter[1].x, Configuration());

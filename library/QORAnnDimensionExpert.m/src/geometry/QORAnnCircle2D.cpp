@@ -6,6 +6,7 @@
 #include "host/modeler/factory.h"
 #include "host/sketch/elements.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 
@@ -294,10 +295,10 @@ HRESULT QORAnnCircle2D::GetListOfAnchorPoint(const double* direction, int& count
   for (const bool isLeft : {true, false}) {
     const QORMathVector2D toPlace = isLeft ? -toRight : toRight;
     constexpr double margin = GetAnnTolerance(AnnAngular);
-    // Versions before 52050 lose the left point to rounding where the arc starts, those before 62140 offer it twice.
-    const double lowest = isLeft && !Configuration().IsEffective(52050) ? -1e-18 : -margin;
+    // Older arcs lose the left point to rounding where they start, or offer it twice.
+    const double lowest = isLeft && !Configuration().IsEffective(SinceLeftPoints) ? -1e-18 : -margin;
     const bool isStart =
-        Configuration().IsEffective(62140) && (toPlace - startVector_).Norm() < GetAnnTolerance(AnnNumeric);
+        Configuration().IsEffective(SinceSingleStarts) && (toPlace - startVector_).Norm() < GetAnnTolerance(AnnNumeric);
     double radians = startVector_.GetAngleTo(toPlace);
     if (radians < lowest) radians += QOR2PI;
     if (IsClosed() || (radians <= angle_ + margin && !isStart)) places.push_back(centre_ + toPlace);

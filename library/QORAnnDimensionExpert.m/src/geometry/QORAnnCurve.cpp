@@ -5,6 +5,7 @@
 #include "host/modeler/operators.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnCircle2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnCurve2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnEllipse2D.h"
@@ -156,7 +157,7 @@ HRESULT QORAnnCurve::ProjectCurve(const QORCurve_var& curve, const QORMathPlane&
     const QORPCurve_var seen = flat[1];
     QORAnn2DGeoObject* found = WrapCanonical(seen, Configuration());
     if (!found) {
-      const double tolerance = Configuration().IsEffective(64190) ? GetAnnTolerance(AnnLength) : 1e-5;
+      const double tolerance = Configuration().IsEffective(SinceLengthTolerance) ? GetAnnTolerance(AnnLength) : 1e-5;
       const QORPCurve_var canonical = QORCreateCurveToCanonic(own, seen, seen->GetLimits(), tolerance);
       if (canonical) found = WrapCanonical(canonical, Configuration());
     }

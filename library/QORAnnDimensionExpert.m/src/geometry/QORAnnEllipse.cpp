@@ -5,6 +5,7 @@
 #include "host/drawing/view.h"
 #include "host/modeler/factory.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnEllipse2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnLine2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
@@ -133,7 +134,7 @@ static QORMathDirection2D GetOpposite(const QORMathVector& axis, const QORMathPl
 
 HRESULT QORAnnEllipse::ProjectOnPlane(const QORMathPlane& view, QORAnn2DGeoObject*& projection) const {
   if (minorRadius_ <= 0) return E_FAIL;
-  if (!Configuration().IsEffective(62150)) {
+  if (!Configuration().IsEffective(SinceProjectedEllipses)) {
     const QORAnnTemporaryContainer own;
     QORCurve_var curve;
     return SUCCEEDED(GetCurve(curve, own)) ? ProjectCurve(curve, view, projection) : E_FAIL;

@@ -7,6 +7,7 @@
 #include "host/modeler/factory.h"
 #include "host/sketch/elements.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnCircle2D.h"
 
@@ -92,9 +93,9 @@ HRESULT QORAnnEllipse2D::InitData(const QORPCurve_var& curve) {
   return S_OK;
 }
 
-// The ends that the base measures with. Versions before 62150 leave them at the origin.
+// The ends that the base measures with. Older ones leave them at the origin.
 void QORAnnEllipse2D::NoteEnds() {
-  if (!Configuration().IsEffective(62150)) return;
+  if (!Configuration().IsEffective(SinceEllipseEnds)) return;
   start_ = GetPointAtAngle(startAngle_);
   end_ = GetPointAtAngle(endAngle_);
 }
@@ -124,8 +125,8 @@ double QORAnnEllipse2D::GetParameter(double radians) const {
 double QORAnnEllipse2D::GetFootParameter(const QORMathPoint2D& point) const {
   const QORMathVector2D way = point - centre_;
   const bool isWide = majorRadius_ >= minorRadius_;
-  // The centre has two nearest points. Versions before 62140 take more for the centre.
-  const double fromCentre = Configuration().IsEffective(62140) ? way.Norm() : way.SquareNorm();
+  // The centre has two nearest points. Older ellipses take more for the centre.
+  const double fromCentre = Configuration().IsEffective(SinceCentreDistances) ? way.Norm() : way.SquareNorm();
   if (fromCentre < tolerance || !(std::min(majorRadius_, minorRadius_) > 0)) return isWide ? QORPIBY2 : 0;
 
   const double x = way * majorDirection_, y = way * Turned(majorDirection_);
@@ -192,7 +193,7 @@ QORAnnPoint2D QORAnnEllipse2D::GetEndPoint(unsigned char inside) const {
 
 HRESULT QORAnnEllipse2D::GetTheTwoExtremums(QORMathDirection2D direction, QORMathPoint2D& first,
                                             QORMathPoint2D& second) const {
-  if (Configuration().IsEffective(62150)) {
+  if (Configuration().IsEffective(SinceEllipseExtremes)) {
     if (!GetPCurve()) return E_FAIL;
     return QORAnnCurve2D::GetTheTwoExtremums(direction, first, second);
   }

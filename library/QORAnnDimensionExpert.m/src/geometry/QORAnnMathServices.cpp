@@ -7,6 +7,7 @@
 #include "host/modeler/geometry.h"
 #include "host/sketch/elements.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 
@@ -52,7 +53,7 @@ QORMathDirection2D QORAnnMathServices::AnnOrientNormal(const QORMathVector2D& no
                                                        const QORAnnConfiguration& configuration) {
   const QORMathDirection2D x(1, 0), y(0, 1);
   bool isAlongX, isAlongY;
-  if (configuration.IsEffective(51400)) {
+  if (configuration.IsEffective(SinceParallelNormals)) {
     isAlongX = normal.IsParallel(x);
     isAlongY = normal.IsParallel(y);
   } else {

@@ -5,6 +5,7 @@
 #include "host/modeler/operators.h"
 #include "host/sketch/elements.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/BoxCorners.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDrawItemToolbox.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
@@ -63,7 +64,7 @@ QORBody_var QORAnnSection::MakeCuttingFace(const QORGeoFactory_var& factory, con
     return configuration.IsEffective(first) && !configuration.IsEffective(behind);
   };
   // These versions cut all of the face, however short the profile was.
-  if (isBetween(52000, 52050) || isBetween(52100, 62116)) {
+  if (isBetween(SinceCutWholeFaces, SinceCutProfiles) || isBetween(SinceCutWholeAgain, SinceCutProfilesAgain)) {
     from = std::min(from, *std::min_element(u.begin(), u.end()));
     to = std::max(to, *std::max_element(u.begin(), u.end()));
   }
@@ -88,7 +89,7 @@ HRESULT QORAnnSection::MakeCells(const QORCell_var& element, QORListValQORBaseUn
   const QORBody_var section = QORAnnPXMServices::TakeOut(QORCreateTopIntersect(factory, cut, knife));
   if (!section) return S_OK;
   constexpr int vertices = 0, edges = 1;
-  const bool onlyVertices = QOREdge_var(element) && !GetWireConfiguration().IsEffective(52000);
+  const bool onlyVertices = QOREdge_var(element) && !GetWireConfiguration().IsEffective(SinceCutEdges);
   if (!onlyVertices) section->ListCells(edges, cells);
   MarkReversedEdges(section, cells);
   if (cells.Size() == 0 && QOREdge_var(element)) section->ListCells(vertices, cells);

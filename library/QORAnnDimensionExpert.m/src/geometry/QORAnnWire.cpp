@@ -3,6 +3,7 @@
 #include "host/modeler/operators.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
 
@@ -95,7 +96,7 @@ HRESULT QORAnnWire::GetFaceExtremumsAlongAxis(const QORMathLine& axis, QORMathPo
 
 HRESULT QORAnnWire::CreateRelimitedFace(QORFace_var& face, unsigned char completeTorus) const {
   const QORAnnConfiguration& configuration = GetWireConfiguration();
-  if (!configuration.IsEffective(51800) || configuration.GetClientType() != 0) return E_FAIL;
+  if (!configuration.IsEffective(SinceRelimitedFaces) || configuration.GetClientType() != 0) return E_FAIL;
   if (AnnMissing(annotable_)) return E_UNEXPECTED;
   const int count = annotable_->GetGeomListSize();
   QORBaseUnknown_var element;
@@ -105,7 +106,7 @@ HRESULT QORAnnWire::CreateRelimitedFace(QORFace_var& face, unsigned char complet
   try {
     int orientation;
     QORSurface_var surface = CopyOf(main->GetSurface(&orientation));
-    const QORSurface_var torus = completeTorus && count > 1 && configuration.IsEffective(51802)
+    const QORSurface_var torus = completeTorus && count > 1 && configuration.IsEffective(SinceCompleteTori)
                                      ? CompleteTorus(surface, main->GetFactory())
                                      : QORSurface_var();
     if (torus) surface = torus;

@@ -9,6 +9,7 @@
 #include "interfaces/dimension.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
@@ -90,8 +91,7 @@ QORAnn2DGeometry* QORAnnServices::Get2DGeomFromConnector(const QORIDrwConnector_
   if (AnnMissing(connector)) return nullptr;
   QORAnnAssociativity record;
   connector->GetStoredAssociativity(record);
-  constexpr int firstVersion = 62135;
-  if (AnnFails(record.DataVersion >= firstVersion)) return nullptr;
+  if (AnnFails(GetConnectorVersion(record.DataVersion) >= SinceKeptGeometry)) return nullptr;
   if (QORCntrUtilities::GetCntrType(connector) != DrwCntrTypeLinked &&
       !QORCntrUtilities::IsComputeAnn2DGeomMode(connector))
     return nullptr;

@@ -1,0 +1,103 @@
+// All members of a cumulated system lie on one line, so that each value needs a place of its own.
+#include <algorithm>
+#include <cmath>
+
+#include "host/features/copy_paste.h"
+#include "host/legacy/dimension_layout.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
+#include "tests/dimension_system/scene.h"
+
+namespace {
+
+class CumulatedDimensions : public DimensionSystemScene {
+ protected:
+  void Write(const char* name, int value) const {
+    QORTextBasicServices::GetYqAnnStandard(scene.view)->SetStandardParameter(GetYqStdParam(name), &value, 0);
+  }
+  static std::string Draw(const Dimension& dimension) {
+    dimension.model->Build(DrwOriginProperty);
+    const LegacyDimensionLayout& layout = ElementOf(dimension).Layout();
+    std::string drawn = std::to_string(layout.line.size()) + " lines, " + std::to_string(layout.symbols.size()) +
+                        " symbols, " + std::to_string(layout.extensionLines.size()) + " extension lines";
+    for (const QORMathPoint2D& corner : layout.box)
+      drawn += " " + std::to_string(std::lround(100 * corner.x)) + "," + std::to_string(std::lround(100 * corner.y));
+    return drawn;
+  }
+
+  const Post origin = Stand(0), first = Stand(20), second = Stand(50), third = Stand(56), left = Stand(-30);
+};
+
+TEST_F(CumulatedDimensions, NoValueCoversAnother) {
+  const QORIDrwDimSystem_var system = MakeSystem(
+      DimSystemCumulated,
+      {Measure(origin, first, 20), Measure(origin, second, 30), Measure(origin, third, 40), Measure(origin, left, 25)});
+  ASSERT_EQ(system->Update(3), S_OK);
+  std::vector<std::pair<double, double>> values;  // from left to right
+  for (const Dimension& member : ListMembers(system)) {
+    const std::vector<QORMathPoint2D> box = GetValueBox(member.dimension);
+    ASSERT_FALSE(box.empty());
+    const auto [low, high] =
+        std::minmax_element(box.begin(), box.end(), [](const auto& a, const auto& b) { return a.x < b.x; });
+    values.emplace_back(low->x, high->x);
+  }
+  std::sort(values.begin(), values.end());
+  for (std::size_t i = 1; i < values.size(); ++i) EXPECT_GE(values[i].first, values[i - 1].second);
+}
+
+TEST_F(CumulatedDimensions, LookAsBeforeWhenTheyLeave) {
+  const Dimension base = Measure(origin, first, 20), guest = Measure(origin, second, 20);
+  constexpr int across = 1;
+  guest.dimension->GetValue()->SetValueOrientation(across);
+  const std::string alone = Draw(guest);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemCumulated, {base, guest});
+  EXPECT_EQ(QORIDftDimCumulate_var(guest.feature)->IsCumulate(), S_OK);
+  const std::string inSystem = Draw(guest);
+  EXPECT_NE(inSystem, alone);
+  {
+    const Step leaving;
+    EXPECT_EQ(system->RemoveDimension(guest.dimension), S_OK);
+  }
+  EXPECT_EQ(Draw(guest), alone);
+  EXPECT_EQ(QORUndoManager::Undo(), S_OK);
+  EXPECT_EQ(Draw(guest), inSystem);
+
+  ASSERT_EQ(QORClipboard::Copy({guest.feature}), S_OK);
+  for (const QORIDrwDimDimension_var copy : QORClipboard::Paste(scene.view)) {
+    if (!copy) continue;  // its constraint
+    EXPECT_EQ(Draw({copy, copy, copy}), alone) << "a copy has no system";
+  }
+}
+
+// The standard may do without the dimension line, and have the values go on where the extension lines end.
+TEST_F(CumulatedDimensions, StandAsTheStandardHasThem) {
+  enum Switch { Off = 1, On = 2 };
+  enum Reference { DimensionLine = 1, ExtensionLine = 2 };
+  const struct {
+    Reference reference;
+    Switch line;
+    bool isUpright, hasLine;
+  } rows[] = {{ExtensionLine, Off, true, false},
+              {ExtensionLine, On, true, true},
+              {DimensionLine, Off, false, true},  // the value stands on it
+              {DimensionLine, On, false, true}};
+  const Dimension shortest = Measure(origin, first, 20), dimension = Measure(origin, second, 20);
+  MakeSystem(DimSystemCumulated, {shortest, dimension});
+  for (const auto& row : rows) {
+    SCOPED_TRACE(testing::Message() << "reference " << row.reference << ", line " << row.line);
+    Write("SREFDI", row.reference);
+    Write("SPRLDE", row.line);
+    dimension.model->Build(DrwOriginProperty);
+    const LegacyDimensionLayout& layout = ElementOf(dimension).Layout();
+    EXPECT_EQ(!layout.line.empty(), row.hasLine);
+    EXPECT_EQ(!layout.symbols.empty(), row.hasLine);
+    ASSERT_FALSE(layout.texts.empty());
+    EXPECT_NEAR(std::abs(layout.texts[0].direction.y), row.isUpright, 1e-9);
+    if (!row.isUpright) continue;
+    for (const QORMathPoint2D& corner : layout.box) EXPECT_GT(corner.y, 20) << "beyond its extension line";
+    EXPECT_NEAR((layout.box[0].x + layout.box[2].x) / 2, 50, 1e-6);
+  }
+}
+
+}  // namespace
