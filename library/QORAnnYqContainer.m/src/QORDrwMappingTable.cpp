@@ -215,7 +215,7 @@ QORDrwMappingTable::Entry QORDrwMappingTable::Find(const std::function<bool(cons
 
 int QORDrwMappingTable::GetYqFontNumber(QORUnicodeString& fontName, int version, int kind, double widthRatio,
                                         double spacing, bool symbol) {
-  const Answer asked = {fontName, version >= PlainSymbolWidths, kind, widthRatio, spacing, symbol, 0};
+  const Answer asked = {fontName, version >= SincePlainSymbols, kind, widthRatio, spacing, symbol, 0};
   for (const Answer& known : answers_)
     if (known.number &&
         std::tie(known.kind, known.widthRatio, known.spacing, known.isSymbol, known.hasPlainWidths) ==
