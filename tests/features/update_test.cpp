@@ -40,8 +40,8 @@ class TestStep : public QORSpecObjectExt {
 QOR_TIE(TestStep, QORISpecObject, LifeCycleObject)
 
 // One that follows something that is no feature.
-class TestFollower : public QORSpecObjectExt, public QORImplements<QORIUnmarked> {
-  QOR_CLASS(TestFollower, QORSpecObjectExt, QORDataExtension, "TestFollower")
+class TestOnlooker : public QORSpecObjectExt, public QORImplements<QORIUnmarked> {
+  QOR_CLASS(TestOnlooker, QORSpecObjectExt, QORDataExtension, "TestOnlooker")
  public:
   int Build() override {
     GetAttribute("Sum")->SetInt(outside);
@@ -52,14 +52,14 @@ class TestFollower : public QORSpecObjectExt, public QORImplements<QORIUnmarked>
   }
   bool IsAskedAtEachUpdate() override { return true; }
 };
-QOR_TIE(TestFollower, QORISpecObject, LifeCycleObject, QORIUnmarked)
+QOR_TIE(TestOnlooker, QORISpecObject, LifeCycleObject, QORIUnmarked)
 
 class UpdateTest : public FeatureTest {
  protected:
   UpdateTest() {
     QORFeatureCatalog::AddType("TestStep", "Feature",
                                "Inputs:r[], Value:i=1, Sum:i, Note:i*, Parts:c[]^, Own:c, Uses:r");
-    QORFeatureCatalog::AddType("TestFollower", "Feature", "Sum:i");
+    QORFeatureCatalog::AddType("TestOnlooker", "Feature", "Sum:i");
     built.clear();
     failing = throwing = "";
   }
@@ -217,8 +217,8 @@ TEST_F(UpdateTest, GoesOnlyWhereSomethingIsOutOfDate) {
 }
 
 TEST_F(UpdateTest, AsksWhoeverNobodyMarks) {
-  const QORISpecObject_var owner = Step("owner"), follower = Create("TestFollower"), user = Step("user", {follower}),
-                           part = Create("TestFollower");
+  const QORISpecObject_var owner = Step("owner"), follower = Create("TestOnlooker"), user = Step("user", {follower}),
+                           part = Create("TestOnlooker");
   owner->GetAttribute("Parts")->SetSpecObject(part);
   for (outside = 1; outside < 4; ++outside) {
     QORUpdateContainer(container);

@@ -34,8 +34,8 @@ unsigned char QORDrwDimDimensionMdl::GetValueSide() {
   const DimSlots slots = GetDimensionSlots(this);
   if (!slots) return DimValueInside;
   unsigned char side = DimValueOutside;
-  slots.Read(DimensionStyleBlock.ValueSide,
-             side);  // what nobody has chosen isn't stored, or the value would move there
+  // What nobody has chosen isn't stored, or the value would move there.
+  slots.Read(DimensionStyleBlock.ValueSide, side);
   return side;
 }
 void QORDrwDimDimensionMdl::SetValueSide(unsigned char side) {
@@ -96,31 +96,6 @@ int QORDrwDimDimensionMdl::GetMultiTolStatus() {
   return multiTolStatus_;
 }
 
-namespace {
-
-bool RunsFromAxis(const QORIDrwDimDimension_var& dimension) {
-  return IsOfRadiusFamily(dimension->GetDimensionType()) || dimension->GetSymmetryMode();
-}
-
-// The line of a radius runs from the axis to one side, that of a diameter from side to side. What can't be measured now
-// would go on telling the length of the former one.
-void ReachToOtherSide(const QORIDrwDimDimension_var& dimension, bool ranFromAxis) {
-  const bool runsFromAxis = RunsFromAxis(dimension);
-  if (runsFromAxis == ranFromAxis) return;
-  const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
-  const QORIDrwDimExtensionLine_var extension = dimension->GetExtensionLine();
-  QORMathPoint2D ends[3], feet[3];
-  line->GetDimLinePoints(&ends[0].x, &ends[1].x, &ends[2].x);
-  extension->GetExtLinePoints(&feet[0].x, &feet[1].x, &feet[2].x);
-  const double factor = runsFromAxis ? 0.5 : 2.0;
-  for (QORMathPoint2D* points : {ends, feet}) points[0] = points[1] + factor * (points[0] - points[1]);
-  line->SetDimLinePoints(&ends[0].x, &ends[1].x, &ends[2].x);
-  extension->SetExtLinePoints(&feet[0].x, &feet[1].x, &feet[2].x);
-  dimension->GetValue()->SetValue(factor * dimension->GetValue()->GetValue());
-}
-
-}  // namespace
-
 HRESULT QORDrwDimDimensionMdl::SwapRadiusDiameter() {
   const QORIDrwDimDimension_var dimension = GetImpl();
   const QORISpecObject_var feature = GetImpl();
@@ -130,10 +105,8 @@ HRESULT QORDrwDimDimensionMdl::SwapRadiusDiameter() {
   const int other = GetRadiusOrDiameterOf(dimension->GetDimensionType());
   if (AnnMissing(lines)) return E_UNEXPECTED;
   if (other == DrwDimNoType) return E_FAIL;
-  const bool ranFromAxis = RunsFromAxis(dimension);
   const HRESULT result = QORDrwDimServices::AdjustDimType(feature, static_cast<QORDrwDimType>(other), lines);
   if (FAILED(result)) return result;
-  ReachToOtherSide(dimension, ranFromAxis);
   dimension->RemoveClipping();
   feature->Update(nullptr);
   return result;

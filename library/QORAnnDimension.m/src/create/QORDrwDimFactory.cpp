@@ -218,8 +218,7 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
   if (!dimension) return Refuse("the drawing can't hold it");
   if (request.mayBeZero) QORIDrwDimDimensionMdl_var(dimension)->SetDimensionNullFlag(1);
   if (!dimension->GetView()) {
-    if (const HRESULT failed = Settle(request, measured, dimension); FAILED(failed))
-      return Refuse("curved lengths in true size have to be switched on by QOR_TDE_LA", failed);
+    Settle(request, measured, dimension);
     const HRESULT built = BuildDimension(dimension, GetStrength(measured.elementsKind), request.representation,
                                          measured.description, request.place, request.record);
     if (FAILED(built)) return Refuse("it can't be drawn", built);
@@ -313,8 +312,8 @@ HRESULT QORDrwDimFactory::Constrain(const Request& request, Measurement& measure
 }
 
 // Keeps with the dimension how it was asked for.
-HRESULT QORDrwDimFactory::Settle(const Request& request, Measurement& measured,
-                                 const QORIDrwDimDimension_var& dimension) const {
+void QORDrwDimFactory::Settle(const Request& request, Measurement& measured,
+                              const QORIDrwDimDimension_var& dimension) const {
   const DimSlots slots(QORDrwDimServices::GetDimensionEarly(dimension));
   slots.Set(DimensionInstanceBlock.DimType, measured.description.GetMode());
   const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
@@ -330,14 +329,9 @@ HRESULT QORDrwDimFactory::Settle(const Request& request, Measurement& measured,
       degrees = element ? request.direction->GetRefAngle() : QORMathVector2D(1, 0).AngleTo(*measured.asked.direction);
     }
     int measuring = request.measuring, representation = request.representation;
-    if (IsCurvedLength(request.kind)) {
-      if (QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK) {
-        measuring = DrwDimProjectedMeasure;
-        if (representation == DrwDimTrueDimRep) representation = DrwDimProjectedRep;
-      } else if (measuring == DrwDimTrueDimMeasure && representation != DrwDimTrueDimRep &&
-                 !QORDrwDimServices::CheckVariableActivation("QOR_TDE_LA")) {
-        return E_FAIL;
-      }
+    if (IsCurvedLength(request.kind) && QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK) {
+      measuring = DrwDimProjectedMeasure;
+      if (representation == DrwDimTrueDimRep) representation = DrwDimProjectedRep;
     }
     model->SetModesAndOrientation(measuring, representation, element, degrees);
     line->SetPositioningShift(measured.asked.placing.value);
@@ -345,7 +339,6 @@ HRESULT QORDrwDimFactory::Settle(const Request& request, Measurement& measured,
   }
   if (request.kind == DrwDimAngle) dimension->SetAngleSector(measured.expert->GetComputedAngleSector());
   if (measured.asked.limits && model) model->SetLimitingElements(measured.limitingElements, 1);
-  return S_OK;
 }
 
 // ------------------------------------------------------------------------------------------------------- The feature
