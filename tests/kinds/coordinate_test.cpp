@@ -44,6 +44,17 @@ TEST_F(CoordinateTest, ShowsWhereItsLeaderPoints) {
   EXPECT_EQ(Show(feature), "X = -103|Y = 0");
 }
 
+TEST_F(CoordinateTest, IsWrittenAnewInAnotherFormat) {
+  feature->Update(nullptr);
+  const QORIDrwDimFormat_var format = feature;
+  ASSERT_EQ(format->SetFormatName("NUM.DINC"), S_OK);
+  feature->Update(nullptr);
+  const std::string inches = Show(feature);
+  ASSERT_EQ(format->SetFormatName("NUM.DIMM"), S_OK);
+  feature->Update(nullptr);
+  EXPECT_NE(Show(feature), inches);
+}
+
 TEST_F(CoordinateTest, WithoutAPointItKeepsWhatItShows) {
   feature->Build();
   QORIDrwEltWithLeader_var(feature)->RemoveLeader(0);

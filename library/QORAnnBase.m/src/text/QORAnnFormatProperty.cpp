@@ -30,7 +30,11 @@ HRESULT QORAnnFormatProperty::Set(Field field, const Value& value) {
   CORBAAny stored;
   stored.Set(fields);
   const QORIProperty_var properties = GetImpl();
-  return AnnMissing(properties) ? E_UNEXPECTED : properties->SetProperty(propertyName_, stored);
+  if (AnnMissing(properties)) return E_UNEXPECTED;
+  const HRESULT result = properties->SetProperty(propertyName_, stored);
+  // What is written in the format doesn't depend on properties.
+  if (const QORISpecObject_var feature = GetImpl(); feature && SUCCEEDED(result)) feature->SetUpToDate(0);
+  return result;
 }
 
 HRESULT QORAnnFormatProperty::GetFormatName(QORUnicodeString& name) {
