@@ -6,6 +6,7 @@
 #include "host/features/copy_paste.h"
 #include "host/features/feature_types.h"
 #include "host/sketch/elements.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/kinds/annotation.h"
 #include "tests/views/plate.h"
@@ -277,6 +278,38 @@ TEST(NewCoordinatesOfAPart, NeverSayWhereABrokenViewShowsIt) {
         ASSERT_EQ(Read(entry.dimension), Numbers({entry.kept >= 0 ? entry.kept : entry.isFar ? width : 0, entry.y}));
       }
     }
+  }
+}
+
+// Nobody drills at the place of a corner that the part doesn't have any more.
+TEST(CoordinatesOfAPart, DontPassForThePlaceOfACornerThatIsGone) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  for (const bool is3D : {false, true}) {
+    SCOPED_TRACE(is3D ? "in space" : "in the view");
+    const QORIDrwCoordDimension_var dimension = Measure(view, FindFarCorner(view), {100, 60}, is3D);
+    ASSERT_TRUE(dimension);
+    const auto expect = [&](bool isThere, const char* when) {
+      QORUpdateContainer(sheet.GetContainer());
+      EXPECT_EQ(QORISpecObject_var(dimension)->Update(nullptr) == 0, isThere) << when;
+      QORRawCollint types;
+      QORAnnServices::GetAnalysisType(dimension, types, QORAnnServices::ReadStatus);
+      EXPECT_EQ(types.Locate(UnUpdatableDim) == 0, isThere) << when;
+      EXPECT_EQ(Read(dimension), is3D ? Numbers({100, 60, 10}) : Numbers({100, 60})) << when;
+      EXPECT_EQ(QORIDrwSimpleText_var(dimension)->GetSubText(1)->GetText(0), "X = 100mm") << when;
+    };
+    expect(true, "as made");
+    const QORISpecObject_var cut = QORPartBuilder::AddPad(plate.tool, {}, {90, 60, 1, 100, 40, 1, 100, 60}, 10, 1);
+    expect(false, "cut off");
+    expect(false, "at the next update");
+    LifeCycleObject_var(cut)->remove(0);
+    expect(true, "there again");
+    plate.document->Close();
+    expect(true, "the part isn't loaded");
+    plate.document->Load();
+    expect(true, "it is loaded again");
+    LifeCycleObject_var(dimension)->remove(0);
   }
 }
 

@@ -15,7 +15,6 @@
 
 namespace {
 
-constexpr const char* MarkAttribute = "UpdateKO";  // above 0: the last update failed
 constexpr const char* LimitCountAttribute = "NbLimitingElt";
 constexpr const char* InfoAttribute = "GenDimInfo";
 constexpr const char* BreakGapAttribute = "AddBreakGap";
@@ -30,10 +29,10 @@ HRESULT WriteInt(const QORISpecObject_var& feature, const char* name, int value)
   return AnnMissing(attribute) ? E_UNEXPECTED : attribute->SetInt(value);
 }
 
-QORRawCollint Analyse(QORBaseUnknown* dimension, QORAnnServices::Analysis analysis) {
+bool IsDriving(QORBaseUnknown* dimension) {
   QORRawCollint types;
-  QORAnnServices::GetAnalysisType(dimension, types, analysis);
-  return types;
+  QORAnnServices::GetAnalysisType(dimension, types, QORAnnServices::ReadStatus);
+  return types.Locate(DrivingDim) > 0;
 }
 
 }  // namespace
@@ -43,20 +42,14 @@ QORRawCollint Analyse(QORBaseUnknown* dimension, QORAnnServices::Analysis analys
 void QORDrwDimDimensionMdl::SetImpossibleUpdateColor(int notice, int mark) {
   if (QORGetEnv("QOR_UNATTENDED") && QORDrwDimServices::CheckVariableActivation("NO_FUCHSIA_DIM"))
     QORFatalError("AssertionFailed:0", __FILE__, __LINE__);
-  WriteInt(GetImpl(), MarkAttribute, mark);
-  Analyse(GetImpl(), QORAnnServices::Recompute);
+  QORAnnServices::SetUpdateMark(GetImpl(), mark);
   if (notice != DimMarkQuietly) TellModification();
 }
 
-void QORDrwDimDimensionMdl::ResetImpossibleUpdateColor() {
-  const QORISpecObject_var feature = GetImpl();
-  if (!feature || !feature->GetAttribute(MarkAttribute)) return;
-  feature->RemoveAttribute(MarkAttribute);
-  Analyse(GetImpl(), QORAnnServices::Recompute);
-}
+void QORDrwDimDimensionMdl::ResetImpossibleUpdateColor() { QORAnnServices::RemoveUpdateMark(GetImpl()); }
 
 unsigned char QORDrwDimDimensionMdl::IsImpossibleUpdateColor(int* mark) {
-  const int stored = ReadInt(GetImpl(), MarkAttribute, DimUnmarked);
+  const int stored = QORAnnServices::GetUpdateMark(GetImpl());
   if (mark) *mark = stored;
   return stored > DimUnmarked;
 }
@@ -173,7 +166,7 @@ HRESULT QORDrwDimDimensionMdl::GetAddBreakGap(int* value) {
   *value = 0;
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (AnnMissing(dimension)) return E_UNEXPECTED;
-  if (Analyse(GetImpl(), QORAnnServices::ReadStatus).Locate(DrivingDim)) return S_NOTAPPLIED;
+  if (IsDriving(GetImpl())) return S_NOTAPPLIED;
   *value = ReadInt(GetImpl(), BreakGapAttribute, 0);
   return dimension->GetDimensionType() == DrwDimDistance ? S_OK : S_NOTAPPLIED;
 }
@@ -182,6 +175,6 @@ HRESULT QORDrwDimDimensionMdl::SetAddBreakGap(int value) {
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (AnnMissing(dimension)) return E_UNEXPECTED;
   if (dimension->GetDimensionType() != DrwDimDistance) return E_INVALIDARG;
-  if (value == 1 && Analyse(GetImpl(), QORAnnServices::ReadStatus).Locate(DrivingDim)) return E_INVALIDARG;
+  if (value == 1 && IsDriving(GetImpl())) return E_INVALIDARG;
   return WriteInt(GetImpl(), BreakGapAttribute, value);
 }

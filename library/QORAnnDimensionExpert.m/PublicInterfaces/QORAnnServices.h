@@ -53,6 +53,11 @@ class QORAnnServices {
   enum Analysis { ReadStatus = 0, Recompute = 1 };
   static HRESULT GetAnalysisType(const QORBaseUnknown_var& element, QORRawCollint& types, int analysis);
 
+  // Above 0, the last update of an annotation failed, and drawings show it in the colour of UnUpdatableDim.
+  static int GetUpdateMark(const QORISpecObject_var& annotation);  // 0: there is none
+  static void SetUpdateMark(const QORISpecObject_var& annotation, int mark);
+  static void RemoveUpdateMark(const QORISpecObject_var& annotation);
+
   // ---- How a dimension hangs on its elements is kept with its constraint. Readers leave alone what isn't there.
 
   // Also tells the constraint which of several distances is meant. One record for each selection.

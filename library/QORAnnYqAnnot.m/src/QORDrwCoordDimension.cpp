@@ -3,6 +3,7 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/generated.h"
+#include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/knowledge/parameter.h"
 #include "host/math/math3d.h"
@@ -15,8 +16,10 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnFormatProperty.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnNumericalDescription.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwNumericalPropertiesAdpater.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 #include "library/QORAnnYqAnnot.m/LocalInterfaces/CoordinateText.h"
 #include "library/QORAnnYqAnnot.m/LocalInterfaces/QORDrwSimpleText.h"
@@ -35,6 +38,9 @@ class QORDrwCoordDimension : public QORDrwSimpleText, public QORImplements<QORID
 
  private:
   HRESULT Draw(const LegacyPen& pen, QORIYqText_var& element) override;
+  // With what it said last, it is shown as what can't be updated until it can be measured again.
+  void ShowWhetherMeasured(bool isMeasured);
+  // E_FAIL: the leader points at nothing, or at what is gone.
   HRESULT Measure(const QORIDrwLeader_var& leader, const QORAnnConfiguration& configuration);
   // Of the point in the view, where the view is not broken.
   HRESULT MeasureInView(const QORMathPoint2D& point, const QORIDrwAssociativePosition_var& end,
@@ -135,6 +141,14 @@ std::optional<QORMathPoint> FindCorner(const QORIDrwConnector_var& connector) {
   return place ? *place * geometry->GetPoint() : geometry->GetPoint();
 }
 
+// What the view doesn't show may still be there, inside of a break.
+bool IsGone(const QORIDrwAssociativePosition_var& end) {
+  const QORBaseUnknown_var reference = end ? end->GetReferenceElement() : QORBaseUnknown_var();
+  QORBaseUnknown_var shown, second;
+  return reference && FAILED(end->GetAssociatedElement(shown, second)) &&
+         QORDrwDimServices::IsParentAvailable(reference) == DimParentGone;
+}
+
 // Where the end of a leader would lie in the view without its breaks. None: a break hides what it is tied to, and
 // nobody can tell.
 std::optional<QORMathPoint2D> FindUnbroken(const QORIView_var& view, const QORMathPoint2D& point,
@@ -160,16 +174,29 @@ HRESULT QORDrwCoordDimension::Draw(const LegacyPen& pen, QORIYqText_var& element
   if (const QORIDrwLeader_var leader = GetLeader(1)) {
     const QORAnnConfiguration configuration(pen.version);
     const HRESULT measured = Measure(leader, configuration);
+    ShowWhetherMeasured(SUCCEEDED(measured));
     if (FAILED(measured)) return measured;
     if (measured == S_OK) Write(configuration);
   }
   return QORDrwSimpleText::Draw(pen, element);
 }
 
+void QORDrwCoordDimension::ShowWhetherMeasured(bool isMeasured) {
+  const QORISpecObject_var feature = GetImpl();
+  const bool wasMeasured = QORAnnServices::GetUpdateMark(feature) == 0;
+  if (isMeasured == wasMeasured) return;
+  if (isMeasured)
+    QORAnnServices::RemoveUpdateMark(feature);
+  else
+    QORAnnServices::SetUpdateMark(feature, 1);
+  QORAnnModelToolbox::DispatchModify(feature);
+}
+
 HRESULT QORDrwCoordDimension::Measure(const QORIDrwLeader_var& leader, const QORAnnConfiguration& configuration) {
   if (const QORISpecObject_var feature = leader) feature->Update(nullptr);
   if (leader->GetNbPoint() < 1) return E_FAIL;
   const QORIDrwAssociativePosition_var end = leader->GetAssociativePosition();
+  if (IsGone(end)) return E_FAIL;
   if (!Is3D()) return MeasureInView(leader->GetPoint(1), end, configuration);
   const QORIDrwConnector_var connector = end ? end->GetReferenceElement() : QORBaseUnknown_var();
   return connector ? MeasureInSpace(connector, configuration) : S_FALSE;

@@ -11,12 +11,14 @@
 #include "interfaces/connector.h"
 #include "interfaces/dimension.h"
 #include "interfaces/kinds.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
 namespace {
 
 constexpr const char* StatusAttribute = "StatusAttr";  // their number, then the types
+constexpr const char* MarkAttribute = "UpdateKO";
 
 using Types = std::vector<int>;
 
@@ -91,7 +93,7 @@ Types AnalyseDimension(const QORIDrwDimDimension_var& dimension, const QORIDimCs
                                                : datIsolatedDim);
   }
   if (strength == DimStrengthNoGeom) Add(types, datIsolatedDim);
-  if ((model && model->IsImpossibleUpdateColor(nullptr)) || !parents.areThere) Add(types, UnUpdatableDim);
+  if (QORAnnServices::GetUpdateMark(dimension) > 0 || !parents.areThere) Add(types, UnUpdatableDim);
 
   const QORIDrwDimValue_var value = dimension->GetValue();
   const QORIDrwDimFakeComponent_var fake = value ? value->GetFakeComponent() : QORIDrwDimFakeComponent_var();
@@ -139,9 +141,8 @@ HRESULT QORAnnServices::GetAnalysisType(const QORBaseUnknown_var& element, QORRa
   const QORISpecAttribute_var status = feature ? feature->GetAttribute(StatusAttribute) : QORISpecAttribute_var();
   const QORIDrwDimDimension_var dimension = element;
   Types types;
+  if (GetUpdateMark(feature) > 0) Add(types, UnUpdatableDim);
   if (analysis == ReadStatus && status) {
-    const QORIDrwDimDimensionMdl_var model = element;
-    if (model && model->IsImpossibleUpdateColor(nullptr)) Add(types, UnUpdatableDim);
     for (const int type : ReadTypes(status)) Add(types, type);
   } else {
     const QORIDimCst_var constraint = dimension ? dimension->GetDimCst() : QORIDimCst_var();
@@ -154,4 +155,24 @@ HRESULT QORAnnServices::GetAnalysisType(const QORBaseUnknown_var& element, QORRa
   result = {};
   for (const int type : types) result.Append(type);
   return S_OK;
+}
+
+int QORAnnServices::GetUpdateMark(const QORISpecObject_var& annotation) {
+  const QORISpecAttribute_var mark = annotation ? annotation->GetAttribute(MarkAttribute) : QORISpecAttribute_var();
+  return mark ? mark->GetInt() : 0;
+}
+
+void QORAnnServices::SetUpdateMark(const QORISpecObject_var& annotation, int mark) {
+  const QORISpecAttribute_var stored =
+      annotation ? annotation->AddAttribute(MarkAttribute, tk_integer, sp_NEUTRAL) : QORISpecAttribute_var();
+  if (!AnnMissing(stored)) stored->SetInt(mark);
+  QORRawCollint types;
+  GetAnalysisType(annotation, types, Recompute);
+}
+
+void QORAnnServices::RemoveUpdateMark(const QORISpecObject_var& annotation) {
+  if (!annotation || !annotation->GetAttribute(MarkAttribute)) return;
+  annotation->RemoveAttribute(MarkAttribute);
+  QORRawCollint types;
+  GetAnalysisType(annotation, types, Recompute);
 }
