@@ -310,7 +310,7 @@ void QORFeature::SetState(const std::shared_ptr<void>& state) {
       Enter(link, *back.key, back.isInput);
       if (link.feature) (*link.feature)->update_.DependentAdded();
     }
-    if (state_.father != left.father) update_.DependentAdded();
+    if (state_.father != left.father) update_.LinksReplaced();
   }
   if (currentFacet_ >= static_cast<int>(state_.facets.size())) currentFacet_ = NoFacet;
   ++modificationCount_;

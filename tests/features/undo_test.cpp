@@ -135,6 +135,21 @@ TEST_F(UndoTest, KeepsLinksAndMarksTrueAcrossSteps) {
   EXPECT_FALSE(UpToDate(c));
 }
 
+TEST_F(UndoTest, APartThatLosesItsOwnerAgainIsStillBroughtUpToDate) {
+  const QORISpecObject_var owner = Create("TestUndone"), part = Create("TestUndone");
+  owner->GetAttribute("Parts")->SetSpecObject(part);
+  Transact([&] { owner->GetAttribute("Parts")->RemoveAt(1); });
+  QORUndoManager::Undo();
+  QORUpdateContainer(container);
+  part->GetAttribute("Value")->SetInt(8);
+  ASSERT_EQ(part->GetFather(), owner);
+  QORUndoManager::Redo();
+  ASSERT_FALSE(part->GetFather());
+  EXPECT_FALSE(UpToDate(part));
+  QORUpdateContainer(container);
+  EXPECT_TRUE(UpToDate(part));
+}
+
 TEST_F(UndoTest, AbortLeavesNothingBehind) {
   class Record : public QORSpecModification {
    public:
