@@ -3,23 +3,6 @@
 
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"  // the families that others know too
 
-// May be drawn on one side of an axis only.
-constexpr bool HasHalves(int type) {
-  switch (type) {
-    case DrwDimDistance:
-    case DrwDimDistanceOffset:
-    case DrwDimAngle:
-    case DrwDimRadiusCylinder:
-    case DrwDimDiameterTangent:
-    case DrwDimDiameterCylinder:
-    case DrwDimDiameterEdge:
-    case DrwDimDiameterTorus:
-    case DrwDimDistanceMin:
-      return true;
-    default:
-      return false;
-  }
-}
 // From tangent to tangent is measured along an axis only. What such a type is without one.
 constexpr QORDrwDimType GetTypeWithoutAxis(int type) {
   if (type == DrwDimRadiusTangent) return DrwDimRadius;

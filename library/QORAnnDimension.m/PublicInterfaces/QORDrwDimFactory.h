@@ -88,6 +88,8 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
   HRESULT Measure(Request& request, Measurement& measured);
   bool Compute(Measurement& measured);
   HRESULT Constrain(const Request& request, Measurement& measured) const;
+  bool IsConfirmed(const Measurement& measured, const QORAnnDescription& picked,
+                   const QORIDrwDimDimension_var& dimension) const;
   void Settle(const Request& request, Measurement& measured, const QORIDrwDimDimension_var& dimension) const;
 
   // Keeps why a dimension can't be made, in words that end "No angle can be made: ", and answers the result.

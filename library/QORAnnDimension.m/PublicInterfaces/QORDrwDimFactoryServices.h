@@ -29,6 +29,14 @@ class QORDrwDimFactoryServices {
   static QORIDimCst_var CreateMeasuredCst(int constraintKind, QORDrwDimType kind, QORBaseUnknown* view,
                                           const QORListPtrQORAnnSelection& selections, QORAnnAssociativity* records,
                                           QORBaseUnknown_var* elements, const QORAnnDescription& description);
+  // Both steps for what the expert has computed. An error, and nothing is left: there is no such constraint.
+  static HRESULT CreateConstraint(QORDrwDimType kind, const QORIView_var& view,
+                                  const QORListPtrQORAnnSelection& selections, const QORAnnExpert& expert,
+                                  const QORAnnDescription& description, const QORBaseUnknown_var* connectors,
+                                  int& elementsKind, QORIDimCst_var& constraint);
+  // Whether the dimension comes out on the elements of the constraint as it did on the picks.
+  static bool MeasuresTheSame(const QORIView_var& view, const QORAnnRequest& request,
+                              const QORAnnDescription& description, const QORIDimCst_var& constraint);
   // Whether the constraint measures what was computed for the picks, which the request need not name. E_FAIL: it
   // doesn't; one on elements of a part is then removed.
   static HRESULT CheckDimension(QORBaseUnknown* view, int elementsKind, const QORAnnRequest& request,

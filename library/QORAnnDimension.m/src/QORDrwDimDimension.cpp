@@ -38,7 +38,7 @@ void QORDrwDimDimension::SetViewMode(unsigned char mode) {
 }
 
 unsigned char QORDrwDimDimension::GetSymmetryMode() {
-  if (!HasHalves(GetDimensionType())) return 0;
+  if (!AnnDimKindHas(GetDimensionType(), AnnKindStaysHalf)) return 0;
   return GetDimensionSlots(this).Get(DimensionStyleBlock.SymmetryMode);
 }
 void QORDrwDimDimension::SetSymmetryMode(unsigned char mode) {

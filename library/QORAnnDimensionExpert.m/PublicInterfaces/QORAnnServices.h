@@ -44,7 +44,6 @@ class QORAnnServices {
   // What a constraint (QORCstKind) stands for, and how many elements it joins. Where the constraint doesn't tell, the
   // type of the dimension does.
   static QORDrwDimType GetDimType(int constraintKind);
-  static int GetCstKind(QORDrwDimType type);  // as parts offer such dimensions; 0: they offer none
   static int GetExpectedNbParents(int constraintKind, QORDrwDimType type);
 
   static int IsIDMxxx2DElt(const QORBaseUnknown_var& element);  // 1 for an element of a sketch or view

@@ -44,7 +44,7 @@ void DimensionLook::ReadKind(const DimSlots& slots) {
 
   const DimFacetSlots style(slots, DimensionStyleBlock.Version.facet);
   version = style.Get(DimensionStyleBlock.Version);
-  if (HasHalves(type)) symmetry = style.Get(DimensionStyleBlock.SymmetryMode);
+  if (AnnDimKindHas(type, AnnKindStaysHalf)) symmetry = style.Get(DimensionStyleBlock.SymmetryMode);
   if (type == DrwDimChamfer) {
     chamferFormat = style.Get(DimensionStyleBlock.ChamferValFormat);
     chamferRepresentation = style.Get(DimensionStyleBlock.ChamferRepType);

@@ -46,7 +46,7 @@ struct Parts {
     const DimFacetSlots style(slots, DimensionStyleBlock.Version.facet);
     version = style ? style.Get(DimensionStyleBlock.Version) : 1;
     hasNullFlag = style.Get(DimensionStyleBlock.DimensionNullFlag);
-    isHalf = HasHalves(type) && style.Get(DimensionStyleBlock.SymmetryMode) == 1;
+    isHalf = AnnDimKindHas(type, AnnKindStaysHalf) && style.Get(DimensionStyleBlock.SymmetryMode) == 1;
     strength = model.GetCreationType();
   }
   bool AreThere() const { return line && extension && value && annotation && properties; }

@@ -10,6 +10,7 @@
 #include "interfaces/legacy.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORDftFurtiveGeomFromDim.h"
 
 class QORDrwDimDimensionMdlLocal : public QORImplements<QORIDrwDimDimensionMdlLocal> {
@@ -25,35 +26,6 @@ QOR_BOA(QORDrwDimDimensionMdlLocal, QORIDrwDimDimensionMdlLocal)
 // ------------------------------------------------------------------------------------------------ The lost constraint
 
 namespace {
-
-int GetConstraintKind(int type, int elementCount) {
-  switch (type) {
-    case DrwDimDistance:
-    case DrwDimDistanceOffset:
-    case DrwDimRadiusCylinder:
-    case DrwDimDiameterCylinder:
-    case DrwDimDistanceMin:
-      return CstDistance;
-    case DrwDimLength:
-    case DrwDimRadiusEdge:
-    case DrwDimDiameterEdge:
-    case DrwDimRadiusTorus:
-    case DrwDimDiameterTorus:
-      return CstLength;
-    case DrwDimAngle:
-      return CstAngle;
-    case DrwDimRadius:
-    case DrwDimRadiusTangent:
-    case DrwDimDiameter:
-    case DrwDimDiameterTangent:
-    case DrwDimFillet:
-      return CstRadius;
-    case DrwDimChamfer:
-      return elementCount == 3 ? CstChamfer3 : CstChamfer2;
-    default:
-      return 0;
-  }
-}
 
 // A measured constraint on geometry that has the dimension's own value. Null: there is no such geometry.
 QORBaseUnknown_var MakeConstraint(const QORIDrwDimDimension_var& dimension) {
@@ -84,7 +56,7 @@ QORBaseUnknown_var MakeConstraint(const QORIDrwDimDimension_var& dimension) {
   int count = 0;
   for (int i = 0; i < 3; ++i)
     if (SUCCEEDED(list->Item(i, IID_QORBaseUnknown, reinterpret_cast<void**>(elements[count].Receive())))) ++count;
-  const int kind = GetConstraintKind(definition.Kind, count);
+  const int kind = GetAnnConstraint(definition.Kind, count, false);
   if (count == 0 || kind == 0) return nullptr;
   return factory->Create(kind, elements[0], elements[1], elements[2], 0.0, QORCstVal_Mode_Measured);
 }

@@ -63,10 +63,10 @@ bool IsPlacedByPosition(QORDrwDimType kind, QORDrwDimRepresentationMode represen
          (kind == DrwDimDistanceOffset && representation == DrwDimProjectedRep);
 }
 
-// A line that stands beside what is measured mostly runs through the position that its distance came from.
+// The line mostly runs through the position that its distance or direction came from.
 bool RunsThrough(const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& position) {
   const int kind = dimension->GetDimensionType();
-  if (IsOnCircle(kind) || kind == DrwDimAngle || kind == DrwDimAngleArc || IsCurvedLength(kind)) return false;
+  if (kind == DrwDimAngle || kind == DrwDimAngleArc || IsCurvedLength(kind)) return false;
   QORMathPoint2D start, end;
   dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
   return QORMathLine2D(start, end - start).DistanceTo(position) < QOREpsilon;

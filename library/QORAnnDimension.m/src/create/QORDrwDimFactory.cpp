@@ -18,7 +18,6 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/QORAnnSelectionSetFacade.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -169,6 +168,7 @@ struct QORDrwDimFactory::Measurement {
   QORAnnDescription description{DrwDimNoType, Now()};
   int elementsKind = CstElementsFailed;
   QORIDimCst_var constraint;
+  bool isConfirmedByBuild = false;  // that the constraint measures the same
 };
 
 HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension_var& result) {
@@ -209,8 +209,8 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
   if (FAILED(found)) return found;
   const HRESULT constrained = Constrain(request, measured);
   made.constraint = measured.constraint;
-  if (FAILED(constrained) || !measured.constraint)
-    return Refuse("it couldn't follow what is picked, and would come to measure something else");
+  const char* const unfollowed = "it couldn't follow what is picked, and would come to measure something else";
+  if (FAILED(constrained) || !measured.constraint) return Refuse(unfollowed);
 
   // The first build of the dimension brings its constraint up to date.
   made.dimension = MakeFeature(request.kind, measured.constraint);
@@ -219,9 +219,11 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
   if (request.mayBeZero) QORIDrwDimDimensionMdl_var(dimension)->SetDimensionNullFlag(1);
   if (!dimension->GetView()) {
     Settle(request, measured, dimension);
+    const QORAnnDescription picked = measured.description;  // a broken view moves it
     const HRESULT built = BuildDimension(dimension, GetStrength(measured.elementsKind), request.representation,
                                          measured.description, request.place, request.record);
     if (FAILED(built)) return Refuse("it can't be drawn", built);
+    if (!IsConfirmed(measured, picked, dimension)) return Refuse(unfollowed);
   }
   made.Finish();
   result = dimension;
@@ -284,6 +286,9 @@ HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) {
   if (request.place) measured.expert->GetPositioningData(asked.placing.value, asked.placing.domain);
   if (request.kind == DrwDimLengthCurvilinear && measured.description.GetMode() == DrwDimLengthCircular)
     request.kind = DrwDimLengthCircular;
+  // How it would be computed again.
+  asked.type = request.kind;
+  asked.sector = measured.expert->GetComputedAngleSector();
   return S_OK;
 }
 
@@ -297,18 +302,35 @@ bool QORDrwDimFactory::Compute(Measurement& measured) {
   return measured.expert != nullptr;
 }
 
-// Makes the constraint that the dimension measures.
+// Makes the constraint that the dimension measures. What holds on to a part is confirmed by the first build.
 HRESULT QORDrwDimFactory::Constrain(const Request& request, Measurement& measured) const {
   const QORIView_var view = GetContext();
-  const QORIAnnSelectionSetFacade_var facade = QORAnnSelectionSetFacade::Create(view, measured.elements);
-  if (!facade) return E_FAIL;
-  QORBaseUnknown_var connectors[3];
-  std::ranges::copy(request.connectors, connectors);
-  return facade->CreateDimConstraint(request.kind, measured.expert.get(), request.place ? &*request.place : nullptr,
-                                     connectors, &measured.description, request.measuring, request.representation,
-                                     measured.asked.direction ? &measured.asked.direction->x : nullptr,
-                                     measured.asked.limits ? &*measured.asked.limits : nullptr,
-                                     measured.asked.chamferRepType, &measured.elementsKind, &measured.constraint);
+  const HRESULT created = QORDrwDimFactoryServices::CreateConstraint(
+      request.kind, view, measured.elements, *measured.expert, measured.description, request.connectors,
+      measured.elementsKind, measured.constraint);
+  const bool isHeld = std::ranges::any_of(request.connectors, [](const auto& connector) { return bool(connector); });
+  // The build of an offset writes down anew where it hangs on its elements.
+  const bool isOffset = measured.description.GetMode() == DrwDimDistanceOffset;
+  measured.isConfirmedByBuild =
+      !isHeld && !isOffset && request.measuring != DrwDimTrueDimMeasure &&
+      (measured.elementsKind == CstElementsInPart || measured.elementsKind == CstElementsMixed);
+  if (FAILED(created) || isHeld || measured.isConfirmedByBuild) return created;
+  return QORDrwDimFactoryServices::CheckDimension(view, measured.elementsKind, measured.asked, measured.description,
+                                                  measured.constraint);
+}
+
+// Whether the dimension measures on the part what was picked in the view.
+bool QORDrwDimFactory::IsConfirmed(const Measurement& measured, const QORAnnDescription& picked,
+                                   const QORIDrwDimDimension_var& dimension) const {
+  if (!measured.isConfirmedByBuild) return true;
+  QORMathPoint2D line[3], extension[3];
+  dimension->GetDimensionLine()->GetDimLinePoints(&line[0].x, &line[1].x, &line[2].x);
+  dimension->GetExtensionLine()->GetExtLinePoints(&extension[0].x, &extension[1].x, &extension[2].x);
+  QORAnnDescription built(measured.description);
+  built.SetPoints(line[0], line[1], line[2], extension[0], extension[1], extension[2], extension[2]);
+  if (QORDrwDimFactoryServices::ComparePoints(measured.asked.type, measured.description, built)) return true;
+  // Its style may have slanted it, or a detail cut it off.
+  return QORDrwDimFactoryServices::MeasuresTheSame(GetContext(), measured.asked, picked, measured.constraint);
 }
 
 // Keeps with the dimension how it was asked for.

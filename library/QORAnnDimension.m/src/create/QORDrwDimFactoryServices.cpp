@@ -141,6 +141,35 @@ QORIDimCst_var QORDrwDimFactoryServices::CreateMeasuredCst(int constraintKind, Q
   return constraint;
 }
 
+HRESULT QORDrwDimFactoryServices::CreateConstraint(QORDrwDimType kind, const QORIView_var& view,
+                                                   const QORListPtrQORAnnSelection& selections,
+                                                   const QORAnnExpert& expert, const QORAnnDescription& description,
+                                                   const QORBaseUnknown_var* connectors, int& elementsKind,
+                                                   QORIDimCst_var& constraint) {
+  QORAnnAssociativity records[3];
+  QORBaseUnknown_var elements[3];
+  const int count = selections.Size();
+  for (int i = 0; i < count; ++i) expert.GetAssociativity(i + 1, records[i]);
+  elementsKind = GetCstElements(kind, view, selections, records, elements, connectors);
+  if (AnnFails(elementsKind != CstElementsFailed, "no constraint can hold on to what is selected")) return E_UNEXPECTED;
+  constraint = CreateMeasuredCst(GetAnnConstraint(kind, count, elementsKind == CstElementsInPart), kind, view,
+                                 selections, records, elements, description);
+  if (constraint) return S_OK;
+  std::vector<QORBaseUnknown_var> kept(connectors, connectors ? connectors + 3 : nullptr);
+  for (const QORAnnSelection* selection : selections) selection->GetGeometry(kept.emplace_back());
+  DeleteMade(elements, kept);
+  return E_FAIL;
+}
+
+bool QORDrwDimFactoryServices::MeasuresTheSame(const QORIView_var& view, const QORAnnRequest& request,
+                                               const QORAnnDescription& description, const QORIDimCst_var& constraint) {
+  const auto expert = ComputeFromConstraint(view, request, constraint, description);
+  if (!expert) return false;
+  QORAnnDescription computed(DrwDimNoType, QORAnnConfiguration::AnnGvqConfigWithZeroDim);
+  expert->GetDescription(computed);
+  return ComparePoints(request.type, description, computed);
+}
+
 HRESULT QORDrwDimFactoryServices::CheckDimension(QORBaseUnknown* view, int elementsKind, const QORAnnRequest& request,
                                                  const QORAnnDescription& description,
                                                  const QORIDimCst_var& constraint) {
@@ -151,11 +180,7 @@ HRESULT QORDrwDimFactoryServices::CheckDimension(QORBaseUnknown* view, int eleme
     const int state = QORDrwDimServices::CheckDimElts(constraint, container, QORDrwDimServices::ConvertedAsInPart);
     return state >= DimElementsDrawn ? S_OK : E_FAIL;
   }
-  if (const auto expert = ComputeFromConstraint(view, request, constraint, description)) {
-    QORAnnDescription computed(DrwDimNoType, QORAnnConfiguration::AnnGvqConfigWithZeroDim);
-    expert->GetDescription(computed);
-    if (ComparePoints(request.type, description, computed)) return S_OK;
-  }
+  if (MeasuresTheSame(view, request, description, constraint)) return S_OK;
   LifeCycleObject_var(constraint)->remove(0);
   return E_FAIL;
 }

@@ -11,6 +11,7 @@
 #include "host/runtime/error.h"
 #include "host/sketch/constraints.h"
 #include "host/sketch/elements.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
@@ -111,7 +112,7 @@ QORGenDimDescription::QORGenDimDescription(QORIDimRepresentation_var representat
     described = extension->GetAppDimension();
     if (!constraintKind) {
       isKindFixed_ = true;
-      constraintKind_ = QORAnnServices::GetCstKind(kind);
+      constraintKind_ = GetAnnDimKind(kind).offered;
     }
   } else {
     try {

@@ -19,27 +19,16 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactoryServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDecisionExpert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 
 namespace {
 
 using Elements = std::vector<QORBaseUnknown_var>;
 
-// The kind that another number of elements asks for.
-int GetConstraintKind(int type, int present, std::size_t count) {
-  switch (type) {
-    case DrwDimAngle:
-      return present == CstConeAngle && count == 2 ? CstAngle : present;
-    case DrwDimRadiusCylinder:
-    case DrwDimRadiusEdge:
-    case DrwDimDiameterEdge:
-    case DrwDimRadiusTorus:
-    case DrwDimDiameterTorus:
-      return CstRadius;
-    case DrwDimDiameterCylinder:
-      return count == 2 ? CstDistance : CstRadius;
-    default:
-      return present;
-  }
+// Another number of elements may ask for another one.
+int GetConstraintKind(int type, const QORICst_var& present, int presentCount, int count) {
+  constexpr bool isOnPart = true;  // drawn elements are exchanged one by one
+  return count == presentCount ? present->GetCstType() : GetAnnConstraint(type, count, isOnPart);
 }
 
 bool IsConnector(const QORBaseUnknown_var& element) { return QORIDrwConnector_var(element) != nullptr; }
@@ -91,9 +80,8 @@ HRESULT Rerouting::PutConnectors(const QORRawCollint& positions, const Elements&
     if (AnnFails(position >= 1 && position <= static_cast<int>(elements.size()))) return E_UNEXPECTED;
     elements[position - 1] = connectors[i - 1];
   }
-  const bool isSameCount = elements.size() == oldElements_.size();
-  const int kind = isSameCount ? old_->GetCstType()
-                               : GetConstraintKind(dimension_->GetDimensionType(), old_->GetCstType(), elements.size());
+  const int kind = GetConstraintKind(dimension_->GetDimensionType(), old_, static_cast<int>(oldElements_.size()),
+                                     static_cast<int>(elements.size()));
   elements.resize(3);
   made_ = QORICstFactory_var(view_)->Create(kind, elements[0], elements[1], elements[2], 0.0, QORCstVal_Mode_Measured);
   if (!made_) return E_FAIL;
@@ -154,9 +142,7 @@ HRESULT Rerouting::PutPicked(std::vector<PickedElement> picked) {
         created_.push_back(element);
   };
   remember();
-  const std::size_t count = measured.Size();
-  const int constraintKind =
-      count == oldElements_.size() ? old_->GetCstType() : GetConstraintKind(kind, old_->GetCstType(), count);
+  const int constraintKind = GetConstraintKind(kind, old_, static_cast<int>(oldElements_.size()), measured.Size());
   made_ = QORDrwDimFactoryServices::CreateMeasuredCst(constraintKind, kind, view_, measured, records, elements,
                                                       description);
   remember();  // some have been replaced by their ends

@@ -5,18 +5,14 @@
 #include "host/math/math3d.h"
 #include "host/sketch/elements.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 
 namespace {
 
 constexpr struct {
-  int constraintKind;
-  QORDrwDimType type;
-  int parents;
-} constraints[] = {
-    {CstDistance, DrwDimDistance, 2}, {CstLength, DrwDimLength, 1}, {CstAngle, DrwDimAngle, 2},
-    {Cst8, DrwDimNoType, 2},          {CstRadius, DrwDimRadius, 1}, {CstChamfer3, DrwDimChamfer, 3},
-    {CstChamfer2, DrwDimNoType, 2},   {Cst18, DrwDimNoType, 2},     {CstConeAngle, DrwDimAngle, 1},
-};
+  int kind, parents;
+} constraints[] = {{CstDistance, 2}, {CstLength, 1},   {CstAngle, 2}, {Cst8, 2},        {CstRadius, 1},
+                   {CstChamfer3, 3}, {CstChamfer2, 2}, {Cst18, 2},    {CstConeAngle, 1}};
 
 }  // namespace
 
@@ -30,37 +26,17 @@ HRESULT QORAnnServices::IsTransfoIdentity(const QORMathTransformation* transform
 }
 
 QORDrwDimType QORAnnServices::GetDimType(int constraintKind) {
-  for (const auto& constraint : constraints)
-    if (constraint.constraintKind == constraintKind) return constraint.type;
+  if (constraintKind == CstConeAngle) return DrwDimAngle;
+  for (const QORAnnDimKind& each : ann_dim_kinds::table)
+    if (each.offered == constraintKind && constraintKind) return each.kind;
   return DrwDimNoType;
 }
 
-int QORAnnServices::GetCstKind(QORDrwDimType type) {
-  if (type == DrwDimDiameter) return CstRadius;
-  if (type == DrwDimDiameterCylinder) return CstLength;
-  for (const auto& constraint : constraints)
-    if (constraint.type == type && type != DrwDimNoType) return constraint.constraintKind;
-  return 0;
-}
-
 int QORAnnServices::GetExpectedNbParents(int constraintKind, QORDrwDimType type) {
-  for (const auto& constraint : constraints)
-    if (constraint.constraintKind == constraintKind) return constraint.parents;
-  switch (type) {
-    case DrwDimDistance:
-    case DrwDimDistanceOffset:
-    case DrwDimAngle:
-    case DrwDimRadiusCylinder:
-    case DrwDimDiameterCylinder:
-    case DrwDimDistanceMin:
-      return 2;
-    case DrwDimChamfer:
-      return 3;
-    case DrwDimNoType:
-      return 0;
-    default:
-      return type >= DrwDimDistance && type <= DrwDimDistanceMin;
-  }
+  for (const int kind : {constraintKind, GetAnnDimKind(type).drawn})
+    for (const auto& constraint : constraints)
+      if (constraint.kind == kind) return constraint.parents;
+  return type != DrwDimNoType && type >= DrwDimDistance && type <= DrwDimDistanceMin;
 }
 
 int QORAnnServices::IsIDMxxx2DElt(const QORBaseUnknown_var& element) {

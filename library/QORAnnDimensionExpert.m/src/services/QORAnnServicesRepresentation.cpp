@@ -2,28 +2,11 @@
 #include "host/drawing/view.h"
 #include "host/features/spec_object.h"
 #include "host/sketch/dimsolver.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
 namespace {
-
-int GetConstraintKind(QORDrwDimType type) {
-  switch (type) {
-    case DrwDimDistance:
-      return CstDistance;
-    case DrwDimLength:
-    case DrwDimDiameterCylinder:
-      return CstLength;
-    case DrwDimAngle:
-      return CstAngle;
-    case DrwDimRadius:
-      return CstRadius;
-    case DrwDimChamfer:
-      return CstChamfer3;
-    default:
-      return 0;
-  }
-}
 
 // The result that belongs to the element; -1: none.
 int FindResult(const QORDimSolution& solution, const QORBaseUnknown_var& element, bool isOwnDimension) {
@@ -56,7 +39,7 @@ void QORAnnServices::UpdateDimRepresentation(const QORIView_var& view, const QOR
   const QORDimContext_var context = QORDimContext_var::Adopt(new QORDimContext);
   const bool isOwnDimension = strength == FeatStrong;
   if (isOwnDimension && view) {
-    QORDimContextDftDim request(GetConstraintKind(type), view);
+    QORDimContextDftDim request(GetAnnDimKind(type).offered, view);
     request.SetAppDimension(wanted);
     request.SetSelection(1, feature);
     if (QORISpecObject_var(secondFeature)) request.SetSelection(2, secondFeature);
