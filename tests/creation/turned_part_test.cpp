@@ -161,3 +161,34 @@ TEST_F(Sleeve, ShowsTheRoundEndOfAKeywayAsAnArc) {
   EXPECT_NEAR(ValueOf(Create(DrwDimRadius, {{{34, 0}}}, {45, 30})), 4, 1e-6);
   EXPECT_NEAR(ValueOf(Create(DrwDimDistance, {{{34, 0}, AnnPickAxis}, {{6, 0}, AnnPickAxis}}, {20, 30})), 20, 1e-6);
 }
+
+// The line of a section may end inside the part: the view shows all of it, and so do its dimensions.
+TEST_F(Sleeve, IsMeasuredBeyondTheEndsOfItsSection) {
+  const struct {
+    const char* what;
+    std::vector<double> joints;  // along the axis
+  } cases[] = {{"one line", {10, 30}}, {"one line backwards", {30, 10}}, {"two lines", {10, 20, 30}}};
+  for (const auto& [what, joints] : cases) {
+    SCOPED_TRACE(what);
+    SetChamfer(5);
+    view = sheet.Show(QORPartBuilder::GetRoot(document), QORMathPlane());
+    const QORI2DWFFactory_var profile = QORDrawingServices::MakeSection(view);
+    for (std::size_t i = 1; i < joints.size(); ++i) {
+      const double start[] = {joints[i - 1], 0}, end[] = {joints[i], 0};
+      profile->CreateLine(start, end);
+    }
+    Sheet::Update(view);
+    const QORIDrwDimDimension_var length = Create(DrwDimDistance, {{{0, 7}}, {{50, 7}}}, {25, -30}),
+                                  bore = Create(DrwDimDistance, {{{50, 7}}, {{20, 2}}}, {25, -40}),
+                                  end = Create(DrwDimLength, {{{40, 20}}}, {25, 30});
+    const double start = joints.size() == 2 ? 0 : joints[1];  // each line of a profile cuts its own share
+    EXPECT_NEAR(ValueOf(length), 50, 1e-6);
+    EXPECT_NEAR(ValueOf(bore), 30, 1e-6);
+    EXPECT_NEAR(ValueOf(end), 45 - start, 1e-6);
+    QORFields(shaft).SetReals("Profile", {0, 0, 1, 20, 0, 1, 20, 56, 1, 16, 60, 1, 0, 60});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_NEAR(ValueOf(length), 60, 1e-6);
+    EXPECT_NEAR(ValueOf(bore), 40, 1e-6);
+    EXPECT_NEAR(ValueOf(end), 56 - start, 1e-6);
+  }
+}

@@ -7,6 +7,12 @@ class QORAnnSection : public QORAnnWDerived {
  public:
   using QORAnnWDerived::QORAnnWDerived;
 
+  // How far a line of a profile cuts, counted from its start.
+  struct Reach {
+    double length;
+    bool isOpenBefore = false, isOpenBehind = false;
+  };
+
   // The edges of several faces count as one, as far as they join.
   HRESULT ListGeometry(int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
                        double& distance) override;
@@ -15,6 +21,6 @@ class QORAnnSection : public QORAnnWDerived {
   HRESULT MakeCells(const QORCell_var& element, QORListValQORBaseUnknown_var& cells) override;
 
  private:
-  HRESULT GetCuttingPlane(QORMathPlane& plane, std::optional<double>& length) const;
+  HRESULT GetCuttingPlane(QORMathPlane& plane, std::optional<Reach>& reach) const;
   QORBody_var MakeCuttingFace(const QORGeoFactory_var& factory, const QORCell_var& element) const;
 };

@@ -23,10 +23,23 @@ void MarkReversedEdges(const QORBody_var& section, const QORListValQORBaseUnknow
       if (section->GetDomain(i)->GetOrientation(edge) == reversed) edge->SetAttribute(mark);
 }
 
+// Between two lines of a profile the cut ends at their joint. The first and the last one cut everything on their side,
+// as the view shows it, however far the part reaches.
+void OpenEnds(const QORISketchElement_var& line, QORAnnSection::Reach& reach) {
+  const QORISpecObject_var sketch = line ? line->GetSketch() : QORISketch_var();
+  const QORISpecAttribute_var members = sketch ? sketch->GetAttribute("_FtrList") : QORISpecAttribute_var();
+  QORListValQORBaseUnknown_var lines;
+  for (int i = 1; members && i <= members->GetListSize(); ++i)
+    if (const QORI2DLine_var member = members->GetSpecObject(i)) lines.Append(member);
+  if (lines.Size() == 0) return;
+  reach.isOpenBefore = lines[1] == line;
+  reach.isOpenBehind = lines[lines.Size()] == line;
+}
+
 }  // namespace
 
-// In the element's coordinates. Along the line of a profile the cut is only as long as that line.
-HRESULT QORAnnSection::GetCuttingPlane(QORMathPlane& plane, std::optional<double>& length) const {
+// In the element's coordinates.
+HRESULT QORAnnSection::GetCuttingPlane(QORMathPlane& plane, std::optional<Reach>& reach) const {
   QORISpecObject_var profile;
   annotable_->GetCuttingProfile(profile);
   if (!QORISketchElement_var(profile) && !QORIDftGenBreakOut_var(profile)) {
@@ -36,8 +49,10 @@ HRESULT QORAnnSection::GetCuttingPlane(QORMathPlane& plane, std::optional<double
   const HRESULT result = QORAnnDrawItemToolbox::GetGeneratingPlane(profile, &plane);
   if (FAILED(result)) return result;
   double start[2], end[2];
-  if (const IDMCurve2D_var line = profile; line && SUCCEEDED(line->GetEndPoints(start, end)))
-    length = QORMathPoint2D(start).DistanceTo(QORMathPoint2D(end));
+  if (const IDMCurve2D_var line = profile; line && SUCCEEDED(line->GetEndPoints(start, end))) {
+    reach = Reach{QORMathPoint2D(start).DistanceTo(QORMathPoint2D(end))};
+    OpenEnds(profile, *reach);
+  }
   QORMathTransformation place;
   if (SUCCEEDED(annotable_->GetAssemblyTransfo(place))) plane = place.Inverse() * plane;
   return S_OK;
@@ -45,10 +60,10 @@ HRESULT QORAnnSection::GetCuttingPlane(QORMathPlane& plane, std::optional<double
 
 QORBody_var QORAnnSection::MakeCuttingFace(const QORGeoFactory_var& factory, const QORCell_var& element) const {
   QORMathPlane plane;
-  std::optional<double> length;
-  if (FAILED(GetCuttingPlane(plane, length))) return nullptr;
+  std::optional<Reach> reach;
+  if (FAILED(GetCuttingPlane(plane, reach))) return nullptr;
   const QORFace_var face = element;
-  if (!face || !length) return QORCreateTopSkin(factory, plane);
+  if (!face || !reach) return QORCreateTopSkin(factory, plane);
 
   const QORMathBox box = face->GetBox();
   if (box.GetLowLimit().DistanceTo(box.GetHigh()) > 2 * GetAnnTolerance(AnnInfinity)) return nullptr;
@@ -58,16 +73,17 @@ QORBody_var QORAnnSection::MakeCuttingFace(const QORGeoFactory_var& factory, con
     plane.Project(corner, u[count], v[count]);
     ++count;
   }
-  double from = 0, to = *length;
+  double from = 0, to = reach->length;
   const QORAnnConfiguration& configuration = GetWireConfiguration();
   const auto isBetween = [&](int first, int behind) {
     return configuration.IsEffective(first) && !configuration.IsEffective(behind);
   };
   // These versions cut all of the face, however short the profile was.
-  if (isBetween(SinceCutWholeFaces, SinceCutProfiles) || isBetween(SinceCutWholeAgain, SinceCutProfilesAgain)) {
-    from = std::min(from, *std::min_element(u.begin(), u.end()));
-    to = std::max(to, *std::max_element(u.begin(), u.end()));
-  }
+  const bool isWhole =
+      isBetween(SinceCutWholeFaces, SinceCutProfiles) || isBetween(SinceCutWholeAgain, SinceCutProfilesAgain);
+  constexpr double beyond = 1;  // so that no face lies on the border of the cut
+  if (isWhole || reach->isOpenBefore) from = std::min(from, *std::min_element(u.begin(), u.end()) - beyond);
+  if (isWhole || reach->isOpenBehind) to = std::max(to, *std::max_element(u.begin(), u.end()) + beyond);
   const auto [low, high] = std::minmax_element(v.begin(), v.end());
   const QORMathPoint2D corners[] = {{from, *low}, {to, *low}, {to, *high}, {from, *high}};
   return QORCreateTopSkin(factory, plane, corners);
