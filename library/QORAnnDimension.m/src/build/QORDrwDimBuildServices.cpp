@@ -9,6 +9,7 @@
 #include "host/drawing/view.h"
 #include "host/runtime/value.h"
 #include "host/sketch/constraints.h"
+#include "interfaces/connector.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
@@ -19,6 +20,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORGenDimDescription.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
@@ -171,7 +173,21 @@ HRESULT GetLimits(const Parts& parts, std::unique_ptr<QORAnnLimitingPoints>& lim
   return S_OK;
 }
 
+void StorePosition(const Parts& parts, const QORMathPoint2D& position) {
+  _SEQUENCE_CORBAAny stored;
+  stored.length(2);
+  stored[0].Set(position.x);
+  stored[1].Set(position.y);
+  WriteProperty(parts.properties, "OutputDimPos", stored);
+}
+
 bool IsPlacedByElement(int mode) { return mode == DimPosFirst || mode == DimPosSecond; }
+
+// Whether upwards is to the right of the direction.
+bool CountsDownwards(const QORMathVector2D& along, const QORAnnConfiguration& configuration) {
+  const QORMathVector2D normal(-along.y, along.x);
+  return QORAnnMathServices::AnnOrientNormal(normal, configuration) * normal < 0;
+}
 
 // The distance of the line from its elements counts upwards, whichever way they run. As they turn past the vertical, it
 // has to count the other way for the line to stay on their side.
@@ -179,19 +195,128 @@ bool HasChangedSides(const StoredPoints& old, QORAnnDescription& description) {
   const QORMathVector2D before = old.points[1] - old.points[0];
   QORMathVector2D now = description.Pt2LDC() - description.Pt1LDC();
   if (before * now < -LengthTolerance) now = -now;  // the elements have passed each other
-  const auto isReversed = [&](const QORMathVector2D& along) {
-    const QORMathVector2D normal(-along.y, along.x);
-    return QORAnnMathServices::AnnOrientNormal(normal, description.GetConfiguration()) * normal < 0;
-  };
-  return std::min(before.Norm(), now.Norm()) > LengthTolerance && isReversed(before) != isReversed(now);
+  const QORAnnConfiguration configuration = description.GetConfiguration();
+  return std::min(before.Norm(), now.Norm()) > LengthTolerance &&
+         CountsDownwards(before, configuration) != CountsDownwards(now, configuration);
+}
+
+// ---- In a view that was turned since
+
+constexpr const char* PlaneProperty = "OutputDimPlane";  // of the view, when the dimension was computed last
+
+void StorePlane(const Parts& parts, const QORMathPlane& plane) {
+  QORMathDirection x, y;
+  plane.GetDirections(x, y);
+  const QORMathPoint origin = plane.GetOrigin();
+  const double values[] = {origin.x, origin.y, origin.z, x.x, x.y, x.z, y.x, y.y, y.z};
+  _SEQUENCE_CORBAAny stored;
+  stored.length(std::size(values));
+  for (unsigned i = 0; i < std::size(values); ++i) stored[i].Set(values[i]);
+  WriteProperty(parts.properties, PlaneProperty, stored);
+}
+
+std::optional<QORMathPlane> ReadPlane(const Parts& parts) {
+  double values[9];
+  _SEQUENCE_CORBAAny stored;
+  if (!ReadProperty(parts.properties, PlaneProperty, stored) || stored.length() != std::size(values)) return {};
+  for (unsigned i = 0; i < std::size(values); ++i) stored[i].Get(values[i]);
+  return QORMathPlane({values[0], values[1], values[2]}, {values[3], values[4], values[5]},
+                      {values[6], values[7], values[8]});
+}
+
+bool IsSame(const QORMathPlane& first, const QORMathPlane& second) {
+  for (const auto& [x, y] : {std::pair(0, 0), {1, 0}, {0, 1}})
+    if (first.EvalPoint(x, y).DistanceTo(second.EvalPoint(x, y)) >= LengthTolerance) return false;
+  return true;
+}
+
+// Square to both arms as they lie in the part. Faces count only when they are seen edge-on, so that for them it is the
+// normal of the view. None: the angle isn't one of the part alone.
+std::optional<QORMathVector> FindNormalOfAngle(const Parts& parts, const QORMathVector& viewNormal) {
+  const QORICst_var constraint = parts.dimension->GetDimCst();
+  if (!constraint) return {};
+  std::optional<QORMathVector> arms[2];
+  for (int i : {0, 1}) {
+    const QORBaseUnknown_var element = constraint->GetElement(i + 1);
+    if (QORDrwDimServices::IsParentAvailable(element) != DimParentInPart) return {};
+    QORAnn2DGeometry flat;
+    QORAnn3DGeometry inSpace;
+    QORDrwDimServices::Get2DElem(element, parts.GetConfiguration(), flat, inSpace);
+    if (const std::unique_ptr<QORAnnLine> line(inSpace.AsLine()); line && !line->IsPoint())
+      arms[i] = line->GetDirection();
+  }
+  return arms[0] && arms[1] ? Cross(*arms[0], *arms[1]) : viewNormal;
+}
+
+void MirrorOffset(const Parts& parts) {
+  double along = 0, across = 0;
+  parts.value->GetOffset(along, across);
+  if (along != 0) parts.value->SetOffset(-along, across);
+}
+
+// From behind, the same arms enclose the rest of the circle, and the value stands on the other side of the middle.
+void TurnSector(const Parts& parts, const QORMathPlane& before, const QORMathPlane& now) {
+  const std::optional<QORMathVector> normal = FindNormalOfAngle(parts, now.GetNormal());
+  if (!normal || (*normal * before.GetNormal()) * (*normal * now.GetNormal()) >= 0) return;
+  int sector = DrwDimNoSector;
+  parts.dimension->GetAngleSector(sector);
+  QORDrwDimAngleSector turned;
+  if (FAILED(QORDrwDimServices::GetComplementaryAngleSector(static_cast<QORDrwDimAngleSector>(sector), turned))) return;
+  parts.dimension->SetAngleSector(turned);
+  MirrorOffset(parts);
+}
+
+void ExchangeSides(const QORICst_var& constraint) {
+  for (int i : {1, 2}) {
+    const QORIDrwConnector_var connector = constraint ? constraint->GetElement(i) : QORBaseUnknown_var();
+    QORAnnAssociativity record;
+    if (!connector || connector->GetStoredAssociativity(record) != S_OK) continue;
+    if (record.Side != siLeft && record.Side != siRight) continue;
+    record.Side = record.Side == siLeft ? siRight : siLeft;
+    connector->SetStoredAssociativity(record);
+  }
+}
+
+// What is kept in the axes of the view goes along when these are laid anew in the same plane, or look at it from
+// behind: the line stays on its side of the part.
+void FollowView(const Parts& parts, const QORMathPlane& before, const QORMathPlane& now, StoredPoints& old,
+                QORMathPoint2D& position, Positioning& wanted) {
+  if (parts.type == DrwDimAngle) TurnSector(parts, before, now);
+  if (!before.GetNormal().IsParallel(now.GetNormal())) return;
+  const auto carry = [&](QORMathPoint2D& point) { now.Project(before.EvalPoint(point.x, point.y), point.x, point.y); };
+  const QORMathVector2D oldAlong = old.points[1] - old.points[0];
+  for (QORMathPoint2D& point : old.points) carry(point);
+  carry(position);
+  StorePosition(parts, position);
+  if (parts.type == DrwDimAngle) return;
+
+  const QORMathVector2D along = old.points[1] - old.points[0];
+  if (along.Norm() < LengthTolerance) return;
+  const bool isMirrored = before.GetNormal() * now.GetNormal() < 0;
+  const QORAnnConfiguration configuration = parts.GetConfiguration();
+  if ((CountsDownwards(oldAlong, configuration) != CountsDownwards(along, configuration)) != isMirrored)
+    wanted.shift = -wanted.shift;
+
+  // From the direction that the line is read in count the place of its value, and the side of a circle that it ends on.
+  QORMathVector2D oldReading = oldAlong, reading = along;
+  const bool wasAgainst = QORAnnMathServices::AnnOrientVector(oldReading);
+  const bool isAgainst = QORAnnMathServices::AnnOrientVector(reading);
+  if (wasAgainst == isAgainst) return;
+  if (IsPlacedByElement(wanted.mode)) MirrorOffset(parts);
+  if (parts.type == DrwDimDistance) ExchangeSides(parts.dimension->GetDimCst());
 }
 
 HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation_var& representation,
                               QORDrwDimBuildOrigin origin, QORMathPoint2D& position, QORAnnDescription& description) {
-  const StoredPoints old(parts);
+  StoredPoints old(parts);
   Positioning wanted;
   wanted.mode = parts.line->GetPositioning(wanted.shift, wanted.domain);
   const Positioning before = wanted;
+  const bool isOfPart = parts.GetView() && parts.GetView()->GetGenerationData();
+  const QORMathPlane plane = isOfPart ? QORAnnMathServices::GetViewPlane(parts.GetView()) : QORMathPlane();
+  const std::optional<QORMathPlane> oldPlane = isOfPart ? ReadPlane(parts) : plane;
+  const bool isTurned = !oldPlane || !IsSame(*oldPlane, plane);
+  if (oldPlane && isTurned && origin == DrwOriginUpdate) FollowView(parts, *oldPlane, plane, old, position, wanted);
   description.SetOldPoints(old.GetCoordinates());
   if (parts.type == DrwDimChamfer)
     QORDrwDimServices::GetValueFromCst(parts.dimension, description, origin);
@@ -235,12 +360,9 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
     constexpr bool outOfBrokenView = true;  // where each build takes it from
     QORMathPoint2D place = description.Pt1LDC();
     QORDrwBrokenViewServices::AdjustDimPosForBrokenView(parts.GetView(), parts.dimension, &place.x, outOfBrokenView);
-    _SEQUENCE_CORBAAny stored;
-    stored.length(2);
-    stored[0].Set(place.x);
-    stored[1].Set(place.y);
-    WriteProperty(parts.properties, "OutputDimPos", stored);
+    StorePosition(parts, place);
   }
+  if (isTurned) StorePlane(parts, plane);
   return S_OK;
 }
 
@@ -355,6 +477,8 @@ int QORDrwDimBuildServices::ComputeDescription(QORDrwDimDimensionMdl& model, QOR
     }
     value = description.GetValue();
   }
+  if (origin == DrwOriginFactory && parts.GetView() && parts.GetView()->GetGenerationData())
+    StorePlane(parts, QORAnnMathServices::GetViewPlane(parts.GetView()));
 
   QORMathPoint2D centre;
   const HRESULT shortened = ComputeForeshortenedCentre(parts, description.Pt1LRC(), centre);

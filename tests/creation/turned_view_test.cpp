@@ -1,0 +1,94 @@
+// A view is laid out anew in its plane, or looks at the part from behind: its dimensions turn with the part.
+#include <cmath>
+
+#include "host/drawing/view.h"
+#include "interfaces/annotation.h"
+#include "interfaces/dimension_line.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+constexpr double tolerance = 1e-6;
+
+struct Drawn {
+  explicit Drawn(const QORIDrwDimDimension_var& dimension) : number(dimension->GetValue()->GetValue()) {
+    dimension->GetDimensionLine()->GetDimLinePoints(&ends[0].x, &ends[1].x, nullptr);
+    QORMathPoint2D corners[4];
+    QORIDrwAnnotationComponent_var(dimension)->GetTextBox(corners[0], corners[1], corners[2], corners[3]);
+    value = corners[0] + (corners[3] - corners[0]) / 2;
+  }
+  double number;
+  QORMathPoint2D ends[2], value;
+};
+
+TEST_F(PartDimension, TurnsWithThePartWhenTheViewIsTurned) {
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 40, 1, 80, 60, 1, 0, 60});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const Pick left{{0, 20}}, right{{100, 20}}, lower{{50, 0}}, upper{{50, 60}}, bevel{{90, 50}};
+  const double wall = 10 * std::sqrt(0.5);  // from the right hole's axis to its wall that faces the bevel
+  enum { Plain, Half, ValueBeside };
+  struct {
+    const char* what;
+    QORDrwDimType kind;
+    std::vector<Pick> picks;
+    QORMathPoint2D place;
+    int look = Plain;
+    QORIDrwDimDimension_var dimension = {};
+  } cases[] = {{"a right angle", DrwDimAngle, {lower, left}, {30, 30}},
+               {"an obtuse angle", DrwDimAngle, {upper, bevel}, {130, 90}},
+               {"half an angle", DrwDimAngle, {upper, bevel}, {70, 50}, Half},
+               {"an angle with its value beside the arc", DrwDimAngle, {upper, bevel}, {70, 50}, ValueBeside},
+               {"a width", DrwDimDistance, {left, right}, {50, -20}},
+               {"a width with its value beside the middle", DrwDimDistance, {left, right}, {50, -20}, ValueBeside},
+               {"a height", DrwDimDistance, {lower, upper}, {120, 30}},
+               {"the length of the bevel", DrwDimLength, {bevel}, {110, 70}},
+               {"to the near wall of a hole", DrwDimDistance, {left, {{19, 30}}}, {50, 80}},
+               {"to the far wall of a hole", DrwDimDistance, {left, {{31, 30}}}, {50, 80}},
+               {"up to a hole", DrwDimDistance, {lower, {{25, 36}}}, {-20, 80}},
+               {"between two holes", DrwDimDistance, {{{31, 30}}, {{60, 30}}}, {50, 80}},
+               {"from the bevel to a hole", DrwDimDistance, {bevel, {{70 + wall, 30 + wall}}}, {110, 20}},
+               {"the length around a hole", DrwDimLengthCircular, {{{31, 30}}}, {20, 45}},
+               {"a diameter", DrwDimDiameter, {{{31, 30}}}, {20, 70}},
+               {"a radius", DrwDimRadius, {{{80, 30}}}, {90, 50}}};
+  for (auto& each : cases) {
+    each.dimension = Create(each.kind, each.picks, each.place);
+    ASSERT_TRUE(each.dimension) << each.what;
+    if (each.look == Half) each.dimension->SetSymmetryMode(1);
+    if (each.look == ValueBeside) each.dimension->GetValue()->SetOffset(30, 0);
+    QORIDrwDimDimensionMdl_var(each.dimension)->Build(DrwOriginUpdate);
+  }
+  std::vector<Drawn> before;
+  for (const auto& each : cases) before.emplace_back(each.dimension);
+
+  const struct {
+    const char* how;
+    QORMathVector x, y;
+  } turns[] = {
+      {"from behind, turned about the upright", {-1, 0, 0}, {0, 1, 0}}, {"as it was", {1, 0, 0}, {0, 1, 0}},
+      {"from behind, turned about the level", {1, 0, 0}, {0, -1, 0}},   {"upside down", {-1, 0, 0}, {0, -1, 0}},
+      {"from behind, lying on its side", {0, 1, 0}, {1, 0, 0}},         {"as it was again", {1, 0, 0}, {0, 1, 0}}};
+  for (const auto& [how, x, y] : turns) {
+    const QORMathPlane plane({0, 0, 0}, x, y);
+    ASSERT_EQ(view->GetGenerationData()->SetPlane(plane), S_OK);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    const auto turn = [&plane](const QORMathPoint2D& point) {
+      QORMathPoint2D turned;
+      plane.Project({point.x, point.y, 0}, turned.x, turned.y);
+      return turned;
+    };
+    for (std::size_t i = 0; i < std::size(cases); ++i) {
+      SCOPED_TRACE(testing::Message() << cases[i].what << ", " << how);
+      const Drawn now(cases[i].dimension);
+      EXPECT_NEAR(now.number, before[i].number, tolerance);
+      const QORMathPoint2D ends[] = {turn(before[i].ends[0]), turn(before[i].ends[1])};
+      const bool isSwapped = now.ends[0].DistanceTo(ends[0]) > tolerance;
+      EXPECT_LT(now.ends[0].DistanceTo(ends[isSwapped]), tolerance);
+      EXPECT_LT(now.ends[1].DistanceTo(ends[!isSwapped]), tolerance);
+      // That of a radius begins where its line ends, and is read from there.
+      if (cases[i].kind == DrwDimRadius) continue;
+      EXPECT_LT(now.value.DistanceTo(turn(before[i].value)), tolerance);
+    }
+  }
+}
+
+}  // namespace
