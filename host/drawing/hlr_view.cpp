@@ -99,6 +99,7 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
 
   // ---- Generating
   bool IsHidden(const QORCell_var& cell, const QORIProduct_var& product) const;
+  void FollowReplacedParts();
   void RecordStamps(const std::vector<QORShownBody>& bodies) const;
 
   // ---- What is known of the items
@@ -297,6 +298,24 @@ class Renewal {
 
 }  // namespace
 
+// Where a product stands for another part than before, its items go over to the cells of the same names there, with
+// everything that is tied to them.
+void QORHlrViewExt::FollowReplacedParts() {
+  bool isReplaced = false;
+  for (const KnownItem& each : GetKnownItems()) {
+    const QORILinkableObject_var cell = each.access;
+    const QORIProduct_var product = cell ? QORFields(each.item).GetObject("Product") : QORBaseUnknown_var();
+    const QORILinkableObject_var part = product ? product->GetReferenceProduct() : QORIProduct_var();
+    if (!part || part->GetDocument() == cell->GetDocument()) continue;
+    const QORISpecAttrAccess_var item = each.item;
+    isReplaced |=
+        QORDfsTessalToolbox::RerouteRefLink(part->GetDocument()->GetDocId(), item, item->GetAttrKey("Cell"), 0) == S_OK;
+  }
+  if (!isReplaced) return;
+  Know({});  // or the accesses before would be taken again
+  Know(ReadItems("Items"));
+}
+
 int QORHlrViewExt::Build() {
   const QORIDftGenData_var generation = Fields().GetObject("Generation");
   const QORIDrwAccessContainer_var drawing = Fields().Record().GetContainer();
@@ -307,6 +326,7 @@ int QORHlrViewExt::Build() {
   if (!Fields().GetObjects("HiddenCells").empty())
     std::erase_if(lines, [&](const QORViewLine& line) { return IsHidden(line.shown.cell, line.source->product); });
 
+  FollowReplacedParts();
   Renewal renewal(Fields(), generation, drawing);
   renewal.Run(GetKnownItems(), ReadItems("Lost"), lines);
   Know(renewal.TakeItems());

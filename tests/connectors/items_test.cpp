@@ -162,6 +162,13 @@ TEST_F(ItemsOfConnectorTest, AreNotNeededForTheCurvesOfAFeature) {
   Items items;
   EXPECT_EQ(QORCntrUtilities::GetGenItems(connector, items, CntrItemsUsual), S_FALSE);
 
+  EXPECT_EQ(Update(connector), 0);
+  EXPECT_EQ(connector->ListPointedElements("", nullptr).Size(), 1);
+  plate.document->Close();
+  EXPECT_EQ(connector->ListPointedElements("", nullptr).Size(), 0) << "nobody can tell where it lies now";
+  plate.document->Load();
+  EXPECT_EQ(connector->ListPointedElements("", nullptr).Size(), 1);
+
   thread->SetCurve("Thread", nullptr);
   EXPECT_EQ(connector->ListPointedElements("", nullptr).Size(), 0);
 }

@@ -2,15 +2,29 @@
 #include <algorithm>
 #include <set>
 
+#include "host/drawing/annotation_parts.h"
 #include "host/drawing/commands.h"
 #include "host/drawing/records.h"
 #include "host/features/copy_paste.h"
+#include "host/features/early_spec.h"
 #include "host/features/feature_types.h"
 #include "host/features/link_services.h"
 #include "host/features/undo.h"
 #include "host/part/tech_results.h"
 #include "interfaces/lifecycle.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 #include "tests/connectors/scene.h"
+
+namespace {
+
+// As older drawings have it.
+class PlaceOfPart : public QOROsmEarlyEmulator {
+ public:
+  PlaceOfPart() { Register("PlaceOfPart"); }
+  void OnCreate(QORBaseUnknown* early) override { QORIEarlySpec_var(early)->AddFacet("Place", "Place", 1, 1, 0); }
+} placeOfPart;
+
+}  // namespace
 
 TEST_F(ConnectorTest, IsLedToTheSameCellOfAnotherPart) {
   const Plate other;
@@ -51,8 +65,13 @@ TEST_F(ConnectorTest, LeavesNoOldLinkOfADimensionBehind) {
   const QORISpecObject_var dimension = sheet.Add("DrwDimension");
   const QORISpecAttribute_var described = dimension->AddAttribute("GenDimDescribedObject", tk_specobject, sp_NEUTRAL);
   described->SetSpecObject(plate.left);
+  const QORIEarlySpec_var place = QORCreateEarlySpec("PlaceOfPart", "", sheet.GetContainer());
+  ASSERT_TRUE(place);
+  dimension->AddAttribute("3DStable", tk_specobject, sp_NEUTRAL)->SetSpecObject(place);
+  ASSERT_EQ(place->SetSpecLink(plate.right, 1), S_OK);
   EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), other.document->GetDocId()), S_OK);
   EXPECT_EQ(described->GetSpecObject(), other.left);
+  EXPECT_EQ(place->GetSpecLink(1), other.right);
 }
 
 TEST_F(ConnectorTest, IsLedToThePartInAnotherAssembly) {
@@ -95,6 +114,29 @@ TEST_F(ConnectorTest, FollowsAReplacedPart) {
   for (const QORIDrwConnector_var& each : {follows, stays}) Update(each);
   EXPECT_EQ(CellOf(follows), FindCylinder(other.GetBody(), 6));
   EXPECT_FALSE(CellOf(stays));
+}
+
+TEST_F(ConnectorTest, LeavesLeadersOnTheLinesOfAReplacedPart) {
+  const Plate other;
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  const QORIProduct_var instance = QORProductBuilder::AddInstance(root, plate.document);
+  const QORIView_var shown = sheet.Show(root, Sheet::Top());
+  const auto findHole = [&shown](double radius) {
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(shown))
+      if (const QORPCircle_var circle = item->GetGeometry(); circle && circle->GetRadius() == radius) return item;
+    return QORIDrawItem_var();
+  };
+  const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(sheet.GetContainer());
+  leader->SetPoint(0, 25, 36);
+  ASSERT_EQ(leader->SetPointedElement(findHole(6)), S_OK);
+  Plate::SetDiameter(other.left, 16);
+  const QORIProduct_var replacement = other.GetRoot();
+  QORFields(instance).SetObject("Reference", replacement);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  ASSERT_TRUE(leader->GetAssociativePosition());
+  EXPECT_EQ(leader->GetAssociativePosition()->GetReferenceElement(), findHole(8));
+  Update(leader);
+  EXPECT_NEAR(leader->GetPoint(1).DistanceTo({25, 30}), 8, 1e-6);
 }
 
 TEST_F(ConnectorTest, IsPastedWithItsView) {

@@ -146,7 +146,7 @@ void QORDrwConnectorFeat::DropResults() {
 
 // The part has another body since, or is shown no more.
 bool QORDrwConnectorFeat::IsStale() {
-  if (!access_) return located_->cells.Size() && !QORSpecObjectExt::IsUpToDate(nullptr);
+  if (!access_) return located_->cells.Size() && (!QORSpecObjectExt::IsUpToDate(nullptr) || IsProductGone());
   const QORBody_var body = access_->IsNull() ? nullptr : access_->GetBody();
   return !body || body->GetTag() != located_->bodyTag || IsProductGone();
 }

@@ -4,6 +4,7 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/generated_dimension.h"
+#include "host/features/early_spec.h"
 #include "host/features/link_services.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
@@ -53,6 +54,18 @@ QORListValQORBaseUnknown_var ListPointed(const QORBaseUnknown_var& object) {
 // What tells where a generated dimension comes from. Older drawings have the last two.
 constexpr const char* OriginAttributes[] = {"GenDimInfo", "GenDimDescribedObject", "GenDimCstOrParameter"};
 
+// In older drawings an early object tells where the part lies. Where the target has nothing of that name, it stays.
+void ReroutePlaceOfPart(const QORISpecAttrAccess_var& access, const QORIDocId_var& target) {
+  const QORISpecAttrKey_var key = access->GetAttrKey("3DStable");
+  const QORIEarlySpec_var place = key ? access->GetSpecObject(key) : QORISpecObject_var();
+  constexpr int link = 1;
+  _SEQUENCE_octet name;
+  QORBaseUnknown_var found;
+  if (place && place->IsValued(tk_external, link) && SUCCEEDED(place->GetSpecLinkName(name, link)) &&
+      SUCCEEDED(QORBindInDocument(name, target, found)) && QORISpecObject_var(found))
+    place->SetSpecLink(found, link);
+}
+
 }  // namespace
 
 HRESULT QOREAnnotationReroute::ValuateLinks(QORIDocId* target) {
@@ -73,6 +86,7 @@ HRESULT QOREAnnotationReroute::ValuateLinks(QORIDocId* target) {
 HRESULT QOREAnnotationReroute::RerouteLinks(QORIDocId* target) {
   if (!target) return E_INVALIDARG;
   const QORISpecAttrAccess_var access = GetImpl();
+  ReroutePlaceOfPart(access, target);
   HRESULT result = E_FAIL;
   for (const char* name : OriginAttributes) {
     const QORISpecAttrKey_var key = access->GetAttrKey(name);
