@@ -164,7 +164,9 @@ class QORFeatureAttributeObject : public QORImplements<QORISpecAttribute> {
 };
 
 QORISpecAttribute_var QORFeature::GetAttributeObject(QORAttributeKey& key) {
-  QORISpecAttribute_var& object = attributeObjects_[&key];
-  if (!object) object = QORISpecAttribute_var::Adopt(new QORFeatureAttributeObject(*this, key));
-  return object;
+  for (const auto& [known, object] : GetRare().attributeObjects)
+    if (known == &key) return object;
+  const auto made = QORISpecAttribute_var::Adopt(new QORFeatureAttributeObject(*this, key));
+  MakeRare().attributeObjects.emplace_back(&key, made);
+  return made;
 }

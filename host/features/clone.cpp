@@ -40,7 +40,8 @@ QORVar<QORFeature> QORFeature::CopyTo(QORFeatureContainer* container, QORBaseUnk
   };
   std::vector<Copied> made;
   const auto copyRecord = [&](QORFeature& source) {
-    const QORVar<QORFeature> copy = Make(source.type_->GetName(), source.state_.name, container);
+    const QORVar<QORFeature> copy = Make(source.type_->GetName(), "", container);
+    copy->state_.name = source.state_.name;
     copy->state_.reference = source.state_.reference;
     copy->takesPartInUpdates_ = source.takesPartInUpdates_;
     copy->bindParameter_ = source.bindParameter_;
@@ -65,16 +66,20 @@ QORVar<QORFeature> QORFeature::CopyTo(QORFeatureContainer* container, QORBaseUnk
       pair.copy->Connect(value, key, isInput, part != nullptr);
       return value;
     };
-    for (const QORFeatureAttribute& attribute : pair.source->state_.attributes) {
-      QORFeatureAttribute copied = attribute;
+    State& source = pair.source->state_;
+    source.attributes.Share(&QORFeatureAttribute::HasLinks);
+    QORFeatureAttributes attributes = source.attributes;
+    for (const QORFeatureAttribute& attribute : source.attributes.GetOwn())
       for (std::size_t i = 0; i < attribute.values.size(); ++i)
         if (const QORFeatureValue& value = attribute.values[i]; std::holds_alternative<QORLink>(value))
-          copied.values.Edit(i) = copyValue(value, *attribute.key, attribute.quality == sp_IN);
-      pair.copy->state_.attributes.push_back(std::move(copied));
-    }
-    for (const QORFacet& facet : pair.source->state_.facets) {
+          attributes.Edit(attribute.place).values.Edit(i) =
+              copyValue(value, *attribute.key, attribute.quality == sp_IN);
+    pair.copy->state_.attributes = std::move(attributes);
+    for (QORFacet& facet : source.facets) {
+      facet.slots.Share();
       QORFacet copied = facet;
-      for (auto& slot : copied.slots.GetTextsAndLinks()) slot.value = copyValue(slot.value, *facet.key, true);
+      for (const auto& [kind, index, value] : facet.slots.GetTextsAndLinks())
+        if (std::holds_alternative<QORLink>(value)) copied.slots.Set(kind, index, copyValue(value, *facet.key, true));
       pair.copy->state_.facets.push_back(std::move(copied));
     }
   }
@@ -101,7 +106,7 @@ QORVar<QORFeature> QORFeature::Clone(const QORUnicodeString& name, QORFeatureCon
   QORBaseUnknown_Associations& copies = associations ? *associations : own;
   const std::size_t first = copies.GetPairs().size();
   const QORVar<QORFeature> clone = CopyTo(container, copies);
-  clone->state_.name = name;
+  clone->state_.name = MakeName(name);
   for (std::size_t i = first; i < copies.GetPairs().size(); ++i) {
     const auto& [source, copy] = copies.GetPairs()[i];
     QORFeature* feature = Of(copy);

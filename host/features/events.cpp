@@ -1,6 +1,7 @@
 #include "host/features/events.h"
 
 #include <algorithm>
+#include <set>
 #include <string_view>
 #include <unordered_map>
 #include <unordered_set>
@@ -15,13 +16,19 @@ namespace {
 
 constexpr const char* ModelEvent = "QORModelNotification";
 
+// Few events and interfaces, of which every dimension names some: one text for each.
+const std::string& OneOf(const char* name) {
+  static auto& names = *new std::unordered_set<std::string>;
+  return *names.emplace(name ? name : "").first;
+}
+
 struct Callback {
   int id;
   QORBaseUnknown* subscriber;  // compared only: the link tells whether it still lives
   QORBaseUnknown_WR subscriberLink;
-  std::string event;
+  const std::string& event;
   const char* registeredEvent;
-  std::string interfaceName;
+  const std::string& interfaceName;
   QORCallbackFunction function;
   void* clientData;
   bool isRemoved = false;
@@ -41,7 +48,7 @@ struct Publisher {
 struct Registry {
   std::unordered_map<const QORBaseUnknown*, Publisher> publishers;
   // Where each subscriber has callbacks, so that one that leaves needs no search through all publishers.
-  std::unordered_map<const QORBaseUnknown*, std::unordered_set<const QORBaseUnknown*>> publishersOf;
+  std::unordered_map<const QORBaseUnknown*, std::set<const QORBaseUnknown*>> publishersOf;
   int lastId = 0;
   std::size_t sweepAt = 64;
 
@@ -95,8 +102,8 @@ int QORRegisterCallback(QORBaseUnknown* subscriber, const QORBaseUnknown_var& pu
   QORBaseUnknown* object = publisher->GetImpl();
   Callbacks& callbacks = registry.FindOrMake(object).callbacks;
   callbacks.push_back(
-      std::make_shared<Callback>(Callback{++registry.lastId, subscriber, subscriber, event, event,
-                                          interfaceName ? interfaceName : "", std::move(function), clientData}));
+      std::make_shared<Callback>(Callback{++registry.lastId, subscriber, subscriber, OneOf(event), event,
+                                          OneOf(interfaceName), std::move(function), clientData}));
   registry.publishersOf[subscriber].insert(object);
   return registry.lastId;
 }

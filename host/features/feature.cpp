@@ -19,7 +19,7 @@ QORVar<QORFeature> QORFeature::Make(const char* lateType, const QORUnicodeString
   feature->isBuilt_ = !feature->type_->IsAKindOf("PassiveFeature");
   feature->isEarly_ = feature->type_->IsAKindOf("EarlySpec");
   feature->self_ = std::make_shared<QORFeature*>(feature);
-  feature->state_.name = name;
+  feature->state_.name = MakeName(name);
   if (container) {
     feature->container_ = container->GetCell();
     feature->number_ = container->NextNumber();
@@ -56,7 +56,7 @@ int QORFeature::IsNull() const {
 }
 
 HRESULT QORFeature::QueryInterface(const IID& iid, void** out) {
-  if (!hidden_.empty() && std::find(hidden_.begin(), hidden_.end(), iid) != hidden_.end()) {
+  if (rare_ && std::ranges::find(rare_->hidden, iid) != rare_->hidden.end()) {
     if (out) *out = nullptr;
     return E_NOINTERFACE;
   }
@@ -66,19 +66,23 @@ HRESULT QORFeature::QueryInterface(const IID& iid, void** out) {
 void QORFeature::Hide(const char* interfaceName, bool hidden) {
   const QORMetaClass* itf = QORMetaClass::Find(interfaceName);
   const IID iid = itf ? itf->GetIID() : IID(interfaceName);
-  std::erase(hidden_, iid);
-  if (hidden) hidden_.push_back(iid);
+  std::erase(MakeRare().hidden, iid);
+  if (hidden) rare_->hidden.push_back(iid);
 }
 
 QORUnicodeString QORFeature::GetName() const {
-  if (!state_.name.IsNull()) return state_.name;
+  if (state_.name) return *state_.name;
   return QORUnicodeString(type_->GetName()) + "." + QORUnicodeString::FromNum(number_);
 }
 
+std::shared_ptr<const QORUnicodeString> QORFeature::MakeName(const QORUnicodeString& name) {
+  return name.IsNull() ? nullptr : std::make_shared<const QORUnicodeString>(name);
+}
+
 void QORFeature::SetName(const QORUnicodeString& name) {
-  if (name == state_.name) return;
+  if (state_.name ? name == *state_.name : name.IsNull()) return;
   Touch();
-  state_.name = name;
+  state_.name = MakeName(name);
 }
 
 void QORFeature::SetReference(QORFeature* reference) {
@@ -100,16 +104,16 @@ const QORFeatureAttribute* QORFeature::Find(const char* name) const {
 
 const QORFeatureAttribute* QORFeature::Find(const QORAttributeKey& key) const {
   if (IsNull()) return nullptr;
-  for (const QORFeatureAttribute& attribute : state_.attributes)
-    if (attribute.key->name == key.name) return &attribute;
-  return nullptr;
+  return state_.attributes.FindIf(
+      [name = key.name](const QORFeatureAttribute& attribute) { return attribute.key->name == name; });
 }
 
 HRESULT QORFeature::AddAttribute(QORAttributeKey& key, int quality) {
   if (IsNull()) return E_FAIL;
   if (Find(key)) return S_FALSE;
   Touch();
-  state_.attributes.push_back({&key, quality, false, {}});
+  const auto place = static_cast<short>(state_.attributes.GetNextPlace());
+  state_.attributes.Put({&key, place, static_cast<signed char>(quality), false, {}});
   ++modificationCount_;
   Tell(&QORFeatureListener::AttributeChanged, key);
   return S_OK;
@@ -122,7 +126,7 @@ HRESULT QORFeature::RemoveAttribute(const QORAttributeKey& key) {
   Touch();
   for (const QORFeatureValue& value : found->values) Disconnect(value);
   const bool wasInput = found->isValued && found->quality == sp_IN;
-  state_.attributes.erase(state_.attributes.begin() + (found - state_.attributes.data()));
+  state_.attributes.Put({nullptr, found->place, 0, false, {}});
   ++modificationCount_;
   if (wasInput) Mark();
   Tell(&QORFeatureListener::AttributeChanged, removed);
@@ -130,12 +134,8 @@ HRESULT QORFeature::RemoveAttribute(const QORAttributeKey& key) {
   return S_OK;
 }
 
-QORFeatureAttribute* QORFeature::FindForChange(const QORAttributeKey& key) {
-  return const_cast<QORFeatureAttribute*>(Find(key));
-}
-
 HRESULT QORFeature::ChangeValue(const QORAttributeKey& key, int position, QORFeatureValue value) {
-  QORFeatureAttribute* attribute = FindForChange(key);
+  const QORFeatureAttribute* attribute = Find(key);
   if (!attribute) return E_FAIL;
   const bool appends = attribute->IsList() ? position == 0 : attribute->values.empty();
   const QORFeatureValue* present = attribute->At(position);
@@ -146,36 +146,39 @@ HRESULT QORFeature::ChangeValue(const QORAttributeKey& key, int position, QORFea
   Touch();
   if (!appends) Disconnect(*present);
   Connect(value, *attribute->key, attribute->quality == sp_IN, attribute->Owns());
+  QORFeatureAttribute& own = state_.attributes.Edit(attribute->place);
   if (appends)
-    attribute->values.Append(std::move(value));
+    own.values.Append(std::move(value));
   else
-    attribute->values.Edit(attribute->IsList() ? position - 1 : 0) = std::move(value);
-  attribute->isValued = true;
-  AfterChange(*attribute);
+    own.values.Edit(own.IsList() ? position - 1 : 0) = std::move(value);
+  own.isValued = true;
+  AfterChange(own);
   return S_OK;
 }
 
 HRESULT QORFeature::Unset(const QORAttributeKey& key) {
-  QORFeatureAttribute* attribute = FindForChange(key);
+  const QORFeatureAttribute* attribute = Find(key);
   if (!attribute) return E_FAIL;
   if (!attribute->isValued) return S_OK;
   Touch();
   for (const QORFeatureValue& value : attribute->values) Disconnect(value);
-  attribute->values.Clear();
-  attribute->isValued = false;
-  AfterChange(*attribute);
+  QORFeatureAttribute& own = state_.attributes.Edit(attribute->place);
+  own.values.Clear();
+  own.isValued = false;
+  AfterChange(own);
   return S_OK;
 }
 
 HRESULT QORFeature::RemoveAt(const QORAttributeKey& key, int position) {
-  QORFeatureAttribute* attribute = FindForChange(key);
+  const QORFeatureAttribute* attribute = Find(key);
   if (!attribute || !attribute->IsList()) return E_FAIL;
   const QORFeatureValue* present = attribute->At(position);
   if (!present) return E_INVALIDARG;
   Touch();
   Disconnect(*present);
-  attribute->values.Remove(position - 1);
-  AfterChange(*attribute);
+  QORFeatureAttribute& own = state_.attributes.Edit(attribute->place);
+  own.values.Remove(position - 1);
+  AfterChange(own);
   return S_OK;
 }
 
@@ -319,6 +322,7 @@ void QORFeature::SetState(const std::shared_ptr<void>& state) {
 void QORFeature::MarkChangesSince(const std::shared_ptr<void>& replaced) {
   const State& old = *static_cast<const State*>(replaced.get());
   const auto isSame = [](const QORFeatureAttribute& now, const QORFeatureAttribute& before) {
+    if (&now == &before) return true;
     if (now.key != before.key || now.quality != before.quality) return false;
     return now.quality != sp_IN || (now.isValued == before.isValued && now.values.IsSameAs(before.values));
   };

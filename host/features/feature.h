@@ -52,7 +52,7 @@ class QORFeature final : public QORTransactional {
   const QORFeatureAttribute* Find(const QORUnicodeString& name) const;
   const QORFeatureAttribute* Find(const char* name) const;
   const QORFeatureAttribute* Find(const QORAttributeKey& key) const;  // by its name, whatever the kind
-  const std::vector<QORFeatureAttribute>& GetAttributes() const { return state_.attributes; }
+  const QORFeatureAttributes& GetAttributes() const { return state_.attributes; }
   HRESULT AddAttribute(QORAttributeKey& key, int quality);  // S_FALSE when there is one of that name
   HRESULT RemoveAttribute(const QORAttributeKey& key);
   QORISpecAttribute_var GetAttributeObject(QORAttributeKey& key);  // the same one each time: it publishes events
@@ -94,7 +94,8 @@ class QORFeature final : public QORTransactional {
   std::vector<QORVar<QORFeature>> GetInputs() const;
   template <class F>
   void ForEachDependent(F visit) const {  // whose input this one is
-    for (const auto& [id, link] : GetIncomingLinks())
+    const QORIncomingLinks links = GetIncomingLinks();
+    for (const auto& [id, link] : links)
       if (link.isInput) visit(*link.holder);
     if (!isBuilt_)
       if (QORFeature* father = GetFather()) visit(*father);
@@ -181,8 +182,8 @@ class QORFeature final : public QORTransactional {
 
   struct State {  // what undo exchanges
     bool isRemoved = false;
-    std::vector<QORFeatureAttribute> attributes;
-    QORUnicodeString name;
+    QORFeatureAttributes attributes;
+    std::shared_ptr<const QORUnicodeString> name;  // null: most have none
     QORAnchor<QORFeature> father;
     std::uint64_t fatherLink = 0;  // the link of the father that owns this one
     QORAnchor<QORFeature> reference;
@@ -201,6 +202,12 @@ class QORFeature final : public QORTransactional {
     const QORLink& Get() const { return std::get<QORLink>(*value); }
   };
 
+  struct Rare {  // what few features have
+    std::vector<ExternalInput> externalInputs;
+    std::vector<std::pair<const QORAttributeKey*, QORISpecAttribute_var>> attributeObjects;
+    std::vector<IID> hidden;
+  };
+
   static constexpr int NoFacet = -1;
 
   QORFeature() = default;
@@ -208,7 +215,16 @@ class QORFeature final : public QORTransactional {
     return cell && *cell && !(*cell)->IsNull() ? *cell : nullptr;
   }
 
-  QORFeatureAttribute* FindForChange(const QORAttributeKey& key);
+  const Rare& GetRare() const {
+    static const Rare none;
+    return rare_ ? *rare_ : none;
+  }
+  Rare& MakeRare() {
+    if (!rare_) rare_ = std::make_unique<Rare>();
+    return *rare_;
+  }
+
+  static std::shared_ptr<const QORUnicodeString> MakeName(const QORUnicodeString& name);
   void AfterChange(const QORFeatureAttribute& attribute);
   HRESULT ChangeSlotOf(QORFacet& facet, int kind, int index, QORFeatureValue value);
 
@@ -229,13 +245,13 @@ class QORFeature final : public QORTransactional {
   bool IsInside(const QORFeature& owner) const;  // or is it
   template <class F>
   void ForEachLink(F visit) const {  // visit(link, key, isInput)
-    for (const QORFeatureAttribute& attribute : state_.attributes)
+    for (const QORFeatureAttribute& attribute : state_.attributes.GetOwn())
       for (const QORFeatureValue& value : attribute.values)
         if (const auto* link = std::get_if<QORLink>(&value)) visit(*link, *attribute.key, attribute.quality == sp_IN);
     for (const QORFacet& facet : state_.facets)
       for (const auto& slot : facet.slots.GetTextsAndLinks())
         if (const auto* link = std::get_if<QORLink>(&slot.value)) visit(*link, *facet.key, true);
-    for (const ExternalInput& input : externalInputs_) visit(input.link, QORLinkIndex::ExternalInput(), true);
+    for (const ExternalInput& input : GetRare().externalInputs) visit(input.link, QORLinkIndex::ExternalInput(), true);
   }
   // Leads each link to what replace(value) gives; null leaves it.
   template <class F>
@@ -249,14 +265,26 @@ class QORFeature final : public QORTransactional {
       Connect(link, key, isInput, false);
       return link;
     };
-    for (QORFeatureAttribute& attribute : state_.attributes)
+    struct Replacement {
+      long place;
+      std::size_t index;
+      QORFeatureValue link;
+    };
+    std::vector<Replacement> replacements;
+    for (const QORFeatureAttribute& attribute : state_.attributes.GetOwn())
       for (std::size_t i = 0; i < attribute.values.size(); ++i)
         if (QORFeatureValue link = newLink(attribute.values[i], *attribute.key, attribute.quality == sp_IN);
             link.index())
-          attribute.values.Edit(i) = std::move(link);
-    for (QORFacet& facet : state_.facets)
-      for (auto& slot : facet.slots.GetTextsAndLinks())
-        if (QORFeatureValue link = newLink(slot.value, *facet.key, true); link.index()) slot.value = std::move(link);
+          replacements.push_back({attribute.place, i, std::move(link)});
+    for (Replacement& each : replacements)
+      state_.attributes.Edit(each.place).values.Edit(each.index) = std::move(each.link);
+    for (QORFacet& facet : state_.facets) {
+      std::vector<QORFacetSlots::Slot> slots;
+      for (const auto& [kind, index, value] : facet.slots.GetTextsAndLinks())
+        if (QORFeatureValue link = newLink(value, *facet.key, true); link.index())
+          slots.push_back({kind, index, std::move(link)});
+      for (auto& [kind, index, link] : slots) facet.slots.Set(kind, index, std::move(link));
+    }
   }
 
   QORMetaClass* type_ = nullptr;
@@ -265,7 +293,6 @@ class QORFeature final : public QORTransactional {
   int number_ = 0;
   State state_;
   QORIncomingLinks incoming_;
-  std::vector<ExternalInput> externalInputs_;
   QORUpdateState update_{*this};
   int currentFacet_ = NoFacet;
   int modificationCount_ = 0;
@@ -276,6 +303,5 @@ class QORFeature final : public QORTransactional {
   int bindParameter_ = 0;
   int takesPartInUpdates_ = 1;
   mutable unsigned listedIn_ = 0;  // the last list of inputs that this one was put into
-  std::map<const QORAttributeKey*, QORISpecAttribute_var> attributeObjects_;
-  std::vector<IID> hidden_;
+  std::unique_ptr<Rare> rare_;
 };

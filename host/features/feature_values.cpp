@@ -138,59 +138,28 @@ bool QORFeatureAttribute::Accepts(QORFeatureValue& value, const QORFeatureValue*
 
 // --------------------------------------------------------------------------------------------------------------- Slots
 
-namespace {
-
-// Where the slot is, or would be. Both lists are in order.
-template <class Slots>
-auto PlaceOf(Slots& slots, int kind, int index) {
-  return std::lower_bound(slots.begin(), slots.end(), std::pair(kind, index),
-                          [](const auto& slot, const std::pair<int, int>& wanted) {
-                            return slot.kind != wanted.first ? slot.kind < wanted.first : slot.index < wanted.second;
-                          });
-}
-template <class Slots>
-auto Find(Slots& slots, int kind, int index) {
-  const auto place = PlaceOf(slots, kind, index);
-  return place != slots.end() && place->kind == kind && place->index == index ? &*place : nullptr;
-}
-template <class Slots>
-void Erase(Slots& slots, int kind, int index) {
-  if (auto* slot = Find(slots, kind, index)) slots.erase(slots.begin() + (slot - slots.data()));
-}
-template <class Slots, class Slot>
-void Put(Slots& slots, Slot slot) {
-  if (auto* present = Find(slots, slot.kind, slot.index))
-    *present = std::move(slot);
-  else
-    slots.insert(PlaceOf(slots, slot.kind, slot.index), std::move(slot));
-}
-
-}  // namespace
-
 bool QORFacetSlots::Has(int kind, int index) const {
-  return Find(numbers_, kind, index) || Find(textsAndLinks_, kind, index);
+  const long place = PlaceOf(kind, index);
+  return numbers_.Find(place) || textsAndLinks_.Find(place);
 }
 
 QORFeatureValue QORFacetSlots::Get(int kind, int index) const {
-  if (const Number* number = Find(numbers_, kind, index)) {
+  if (const Number* number = numbers_.Find(PlaceOf(kind, index))) {
     if (number->type == Integer) return static_cast<int>(number->value);
     if (number->type == Byte) return static_cast<unsigned char>(number->value);
     if (number->type == Text) return std::u16string();
     return number->value;
   }
-  const Slot* slot = Find(textsAndLinks_, kind, index);
+  const Slot* slot = textsAndLinks_.Find(PlaceOf(kind, index));
   return slot ? slot->value : QORFeatureValue();
 }
 
 // A text that is empty, as most are, stands with the numbers.
 void QORFacetSlots::Set(int kind, int index, QORFeatureValue value) {
-  const auto type = static_cast<unsigned char>(value.index());
   const auto* text = std::get_if<std::u16string>(&value);
+  const auto type = static_cast<unsigned char>(value.index());
   const bool isNumber = type == Integer || type == Real || type == Byte || (text && text->empty());
-  if (!isNumber) Erase(numbers_, kind, index);
-  if (isNumber || type == Nothing) Erase(textsAndLinks_, kind, index);
-  if (isNumber)
-    Put(numbers_, Number{static_cast<short>(kind), type, index, text ? 0.0 : QORValueAs<double>(&value)});
-  else if (type != Nothing)
-    Put(textsAndLinks_, Slot{kind, index, std::move(value)});
+  const double number = isNumber && !text ? QORValueAs<double>(&value) : 0;
+  numbers_.Put({static_cast<short>(kind), isNumber ? type : static_cast<unsigned char>(Nothing), index, number});
+  textsAndLinks_.Put({kind, index, isNumber ? QORFeatureValue() : std::move(value)});
 }

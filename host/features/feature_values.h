@@ -7,6 +7,7 @@
 #include <variant>
 #include <vector>
 
+#include "host/features/inherited.h"
 #include "host/features/shared_list.h"
 #include "host/features/spec_object.h"
 #include "host/runtime/value.h"
@@ -60,8 +61,9 @@ T QORValueAs(const QORFeatureValue* value);
 using QORFeatureValues = QORSharedList<QORFeatureValue>;
 
 struct QORFeatureAttribute {
-  QORAttributeKey* key = nullptr;
-  int quality = 0;  // QORAttrInOut
+  QORAttributeKey* key = nullptr;  // null: removed
+  short place = 0;                 // among the attributes of its feature
+  signed char quality = 0;         // QORAttrInOut
   bool isValued = false;
   QORFeatureValues values;  // at most one for a single value
 
@@ -72,7 +74,17 @@ struct QORFeatureAttribute {
   // Whether the attribute can store the value, which is converted where that loses nothing. The present value at its
   // place decides for kinds that take several types; null when there is none.
   bool Accepts(QORFeatureValue& value, const QORFeatureValue* present) const;
+
+  bool HasLinks() const {
+    return std::ranges::any_of(values,
+                               [](const QORFeatureValue& value) { return std::holds_alternative<QORLink>(value); });
+  }
+
+  long GetPlace() const { return place; }
+  bool IsGone() const { return !key; }
 };
+// Those that hold links are always the feature's own.
+using QORFeatureAttributes = QORInherited<QORFeatureAttribute>;
 
 // Slots by attribute kind and an index from 1. A dimension has a hundred of them, nearly all numbers, which are kept in
 // little room.
@@ -81,14 +93,18 @@ class QORFacetSlots {
   struct Slot {
     int kind, index;
     QORFeatureValue value;
+
+    long GetPlace() const { return PlaceOf(kind, index); }
+    bool IsGone() const { return !value.index(); }
   };
   bool Has(int kind, int index) const;
   QORFeatureValue Get(int kind, int index) const;        // nothing where none is
   void Set(int kind, int index, QORFeatureValue value);  // nothing: there is none any more
 
-  // All that are no numbers.
-  const std::vector<Slot>& GetTextsAndLinks() const { return textsAndLinks_; }
-  std::vector<Slot>& GetTextsAndLinks() { return textsAndLinks_; }
+  const QORInherited<Slot>& GetTextsAndLinks() const { return textsAndLinks_; }  // all that are no numbers
+  void Share() {  // but not the links, which may keep their targets alive
+    numbers_.Share([](const Number&) { return false; });
+  }
 
  private:
   struct Number {
@@ -96,9 +112,14 @@ class QORFacetSlots {
     unsigned char type;  // the alternative of QORFeatureValue
     int index;
     double value;  // holds all integers too
+
+    long GetPlace() const { return PlaceOf(kind, index); }
+    bool IsGone() const { return !type; }
   };
-  std::vector<Number> numbers_;
-  std::vector<Slot> textsAndLinks_;
+  static long PlaceOf(int kind, int index) { return static_cast<long>(kind) << 32 | index; }
+
+  QORInherited<Number> numbers_;
+  QORInherited<Slot> textsAndLinks_;
 };
 
 // A group of slots of an early object.

@@ -1,6 +1,7 @@
 #include "host/features/link_index.h"
 
 #include <algorithm>
+#include <map>
 
 #include "host/features/document.h"
 #include "host/features/feature.h"
@@ -28,16 +29,16 @@ std::vector<Left>& LeftObjects() {
 
 void QORLinkIndex::Enter(const QORLink& link, const QORIncomingLink& incoming) {
   QORIncomingLinks& links = link.foreign ? ForeignLinks()[link.foreign->place] : (*link.feature)->incoming_;
-  links.emplace(link.id, incoming);
+  links.Put(link.id, incoming);
 }
 
 void QORLinkIndex::Leave(const QORLink& link, QORFeature& holder) {
   if (!link.foreign) {
-    if (*link.feature) (*link.feature)->incoming_.erase(link.id);
+    if (*link.feature) (*link.feature)->incoming_.Remove(link.id);
     return;
   }
   const auto links = ForeignLinks().find(link.foreign->place);
-  if (links == ForeignLinks().end() || !links->second.erase(link.id)) return;
+  if (links == ForeignLinks().end() || !links->second.Remove(link.id)) return;
   if (links->second.empty()) ForeignLinks().erase(links);
   if (!holder.IsDying()) LeftObjects().push_back({link, &holder});
 }

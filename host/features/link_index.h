@@ -1,8 +1,6 @@
 // Who points at what: finds links backwards. For the records; others ask QORFeature.
 #pragma once
 
-#include <map>
-
 #include "host/features/feature_values.h"
 
 class QORDocument;
@@ -13,7 +11,7 @@ struct QORIncomingLink {
   QORAttributeKey* key;  // of the attribute or facet that holds it
   bool isInput;          // the holder depends on the target
 };
-using QORIncomingLinks = std::map<std::uint64_t, QORIncomingLink>;  // by the number of the link: the oldest first
+using QORIncomingLinks = QORSharedMap<std::uint64_t, QORIncomingLink>;  // by the number of the link: the oldest first
 
 struct QORLinkIndex {
   static void Enter(const QORLink& link, const QORIncomingLink& incoming);

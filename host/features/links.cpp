@@ -141,9 +141,8 @@ std::vector<QORFeature::HeldLink> QORFeature::LinksOnlyIn(const State& state, co
     const auto *first = std::get_if<QORLink>(&a), *second = std::get_if<QORLink>(&b);
     return first && second && first->id == second->id;
   };
-  for (std::size_t i = 0; i < state.attributes.size(); ++i) {
-    const QORFeatureAttribute& attribute = state.attributes[i];
-    const QORFeatureAttribute* twin = i < other.attributes.size() ? &other.attributes[i] : nullptr;
+  for (const QORFeatureAttribute& attribute : state.attributes.GetOwn()) {
+    const QORFeatureAttribute* twin = other.attributes.Find(attribute.place);
     const bool isTwin = twin && twin->key == attribute.key && twin->quality == attribute.quality;
     QORFeatureValues::Compare(attribute.values, isTwin ? twin->values : QORFeatureValues(), [&](auto own, auto others) {
       for (const QORFeatureValue& value : own)
@@ -286,13 +285,14 @@ void QORFeature::AddExternalInput(const QORBaseUnknown* object) {
   QORFeatureValue value = LinkTo(object);
   auto* link = std::get_if<QORLink>(&value);
   if (!link) return;
-  for (ExternalInput& input : externalInputs_)
+  std::vector<ExternalInput>& inputs = MakeRare().externalInputs;
+  for (ExternalInput& input : inputs)
     if (input.link == *link) {
       ++input.count;
       return;
     }
   link->id = ++lastLink;
-  externalInputs_.push_back({*link, 1});
+  inputs.push_back({*link, 1});
   Enter(*link, QORLinkIndex::ExternalInput(), true);
   if (link->feature) (*link->feature)->update_.DependentAdded();
 }
@@ -300,12 +300,13 @@ void QORFeature::AddExternalInput(const QORBaseUnknown* object) {
 HRESULT QORFeature::RemoveExternalInput(const QORBaseUnknown* object) {
   const QORFeatureValue value = LinkTo(object);
   const auto* link = std::get_if<QORLink>(&value);
-  const auto input = std::find_if(externalInputs_.begin(), externalInputs_.end(),
-                                  [link](const ExternalInput& each) { return link && each.link == *link; });
-  if (input == externalInputs_.end()) return S_FALSE;
+  std::vector<ExternalInput>& inputs = MakeRare().externalInputs;
+  const auto input =
+      std::ranges::find_if(inputs, [link](const ExternalInput& each) { return link && each.link == *link; });
+  if (input == inputs.end()) return S_FALSE;
   if (--input->count) return S_OK;
   QORLinkIndex::Leave(input->link, *this);
-  externalInputs_.erase(input);
+  inputs.erase(input);
   QORLinkIndex::TellLeftObjects();
   return S_OK;
 }

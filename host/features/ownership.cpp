@@ -46,9 +46,9 @@ void QORFeature::Detach() {
     const auto* found = std::get_if<QORLink>(&value);
     return found && found->id == link;
   };
-  const auto owning = incoming_.find(state_.fatherLink);  // not in the clipboard
+  const QORIncomingLink* owning = incoming_.Find(state_.fatherLink);  // not in the clipboard
   for (const QORFeatureAttribute& attribute : father->state_.attributes) {
-    if (!attribute.Owns() || (owning != incoming_.end() && owning->second.key != attribute.key)) continue;
+    if (!attribute.Owns() || (owning && owning->key != attribute.key)) continue;
     // From the end: an owner that is removed gives up its parts in that order.
     const auto found = std::find_if(attribute.values.rbegin(), attribute.values.rend(), isMine);
     if (found == attribute.values.rend()) continue;
@@ -104,7 +104,7 @@ void QORFeature::TakeBackParts(const std::shared_ptr<void>& replaced) {
     // The part behind the link, if this is still its father, but does not hold it any more.
     const QORLink& link = held.Get();
     QORFeature* part = PartAt(link);
-    if (!part || part->incoming_.contains(link.id)) continue;
+    if (!part || part->incoming_.Find(link.id)) continue;
     if (!TakeBack(held)) part->Touch();  // no place is left: it goes
   }
 }
@@ -117,17 +117,18 @@ bool QORFeature::TakeBack(const HeldLink& part) {
     Enter(part.Get(), *facet->key, true);
     return true;
   }
-  QORFeatureAttribute* attribute = FindForChange(*part.key);
+  const QORFeatureAttribute* attribute = Find(*part.key);
   if (!attribute || !attribute->Owns() || (!attribute->IsList() && Target(attribute->At(0)))) return false;
-  if (!attribute->IsList()) attribute->values.Clear();
-  attribute->values.Append(*part.value);
-  attribute->isValued = true;
-  Enter(part.Get(), *attribute->key, attribute->quality == sp_IN);
+  QORFeatureAttribute& own = state_.attributes.Edit(attribute->place);
+  if (!own.IsList()) own.values.Clear();
+  own.values.Append(*part.value);
+  own.isValued = true;
+  Enter(part.Get(), *own.key, own.quality == sp_IN);
   return true;
 }
 
 void QORFeature::GoIfGivenUp() {
-  if (IsNull() || !state_.father || incoming_.contains(state_.fatherLink)) return;
+  if (IsNull() || !state_.father || incoming_.Find(state_.fatherLink)) return;
   Touch();
   const std::vector<QORVar<QORFeature>> parts = GetParts();
   DisconnectAll();

@@ -1,19 +1,29 @@
 // Small things that every feature can carry beside its attributes: named properties, who made it, its alias. None of
 // them puts the feature out of date.
-#include <map>
-#include <optional>
+#include <algorithm>
 
 #include "host/features/alias.h"
 #include "host/features/feature.h"
 
 namespace {
 
-struct Properties : QORFeatureData {
+struct Property {
+  const QORUnicodeString* name;  // one address for each text
   // Shared by copies: an undo step would hold the data of a picture again for each change of its size.
-  std::map<QORUnicodeString, std::shared_ptr<const CORBAAny>> values;
-  std::optional<QORUnicodeString> owner;
-  QORUnicodeString alias;
+  std::shared_ptr<const CORBAAny> value;
+};
 
+struct Properties : QORFeatureData {
+  std::vector<Property> values;
+  std::shared_ptr<const QORUnicodeString> owner, alias;  // null: none was set
+
+  const Property* Find(const QORUnicodeString& name) const {
+    const auto found = std::ranges::find_if(values, [&name](const Property& each) { return *each.name == name; });
+    return found == values.end() ? nullptr : &*found;
+  }
+  void Remove(const QORUnicodeString& name) {
+    std::erase_if(values, [&name](const Property& each) { return *each.name == name; });
+  }
   std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<Properties>(*this); }
 };
 
@@ -39,27 +49,27 @@ const Properties& Read(const QORBaseUnknown* extension) {
 class QORFeaturePropertyAccess : public QORImplements<QORIProperty> {
   QOR_CLASS(QORFeaturePropertyAccess, QORBaseUnknown, QORCodeExtension, "Feature")
  public:
-  int HasProperty(const QORUnicodeString& name) override { return static_cast<int>(Read(this).values.count(name)); }
+  int HasProperty(const QORUnicodeString& name) override { return Read(this).Find(name) != nullptr; }
 
   HRESULT GetProperty(const QORUnicodeString& name, CORBAAny& value) override {
-    const auto& values = Read(this).values;
-    const auto found = values.find(name);
-    if (found == values.end()) return E_FAIL;
-    value = *found->second;
+    const Property* found = Read(this).Find(name);
+    if (!found) return E_FAIL;
+    value = *found->value;
     return S_OK;
   }
 
   HRESULT SetProperty(const QORUnicodeString& name, const CORBAAny& value) override {
-    const auto& values = Read(this).values;
-    const auto found = values.find(name);
-    if (found != values.end() && *found->second == value) return S_OK;
-    return Change(this,
-                  [&](Properties& properties) { properties.values[name] = std::make_shared<const CORBAAny>(value); });
+    const Property* found = Read(this).Find(name);
+    if (found && *found->value == value) return S_OK;
+    return Change(this, [&](Properties& properties) {
+      properties.Remove(name);
+      properties.values.push_back({QORAttributeKey::Get(name, 0)->name, std::make_shared<const CORBAAny>(value)});
+    });
   }
 
   HRESULT RemoveProperty(const QORUnicodeString& name) override {
     if (!HasProperty(name)) return S_OK;
-    return Change(this, [&](Properties& properties) { properties.values.erase(name); });
+    return Change(this, [&](Properties& properties) { properties.Remove(name); });
   }
 };
 QOR_TIE(QORFeaturePropertyAccess, QORIProperty)
@@ -69,7 +79,8 @@ class QORFeatureOwnerTag : public QORImplements<QORIOwner> {
  public:
   HRESULT SetOwner(const char16_t* owner) override { return SetOwner(QORUnicodeString(owner)); }
   HRESULT SetOwner(const QORUnicodeString& owner) override {
-    return Change(this, [&](Properties& properties) { properties.owner = owner; });
+    return Change(this,
+                  [&](Properties& properties) { properties.owner = std::make_shared<const QORUnicodeString>(owner); });
   }
 
   HRESULT GetOwner(char16_t*& owner) override {
@@ -86,11 +97,12 @@ class QORFeatureOwnerTag : public QORImplements<QORIOwner> {
 QOR_TIE(QORFeatureOwnerTag, QORIOwner)
 
 void QOREOsmAlias::SetAlias(const QORUnicodeString& alias) {
-  Change(this, [&](Properties& properties) { properties.alias = alias; });
+  Change(this, [&](Properties& properties) { properties.alias = std::make_shared<const QORUnicodeString>(alias); });
 }
 
 QORUnicodeString QOREOsmAlias::GetAlias() {
-  const QORUnicodeString& alias = Read(this).alias;
+  const auto alias = Read(this).alias;
+  if (alias && !alias->IsNull()) return *alias;
   const QORISpecObject_var feature = this;
-  return alias.IsNull() && feature ? feature->GetName() : alias;
+  return feature ? feature->GetName() : QORUnicodeString();
 }

@@ -1,7 +1,7 @@
 // A list whose copies share all that they have in common. To copy it costs nothing, to change a copy a few small nodes,
 // however long it is. So undo steps can keep the lists of a drawing as they were.
 //
-// The elements lie in the leaves of a tree that grows at its end. Whoever changes a node that others hold too makes one
+// The elements lie in the leaves of a tree. Whoever changes a node that others hold too makes one
 // of his own.
 #pragma once
 
@@ -33,16 +33,17 @@ class QORSharedList {
     }
     return node->template Edit<T>()[i];
   }
-  void Append(T value) {
+  void Insert(std::size_t i, T value) {  // in front of the one that is there, or at the end
     if (!root_) {
       root_ = Node::Make(0, std::move(value));
-    } else if (Node beside = Append(root_, value)) {
-      const std::size_t size = SizeOf(root_);
+    } else if (Node behind = Insert(root_, i, value)) {
       const int height = root_->height + 1;
+      const std::size_t size = SizeOf(root_), sizeBehind = SizeOf(behind);
       root_ = Node::Make(height, Child{std::move(root_), size});
-      root_.Insert(Child{std::move(beside), 1});
+      root_.template Replace<Child>(1, 0, {std::move(behind), sizeBehind});
     }
   }
+  void Append(T value) { Insert(size(), std::move(value)); }
   void Remove(std::size_t i) {
     Remove(root_, i);
     while (root_ && root_->height && root_->count == 1) root_ = Node(root_.template Read<Child>()[0].node);
@@ -89,6 +90,23 @@ class QORSharedList {
   Iterator end() const { return {this, size()}; }
   auto rbegin() const { return std::reverse_iterator(end()); }
   auto rend() const { return std::reverse_iterator(begin()); }
+
+  // How many elements stand in front of the first one that isn't so; none behind it may be so.
+  template <class F>
+  std::size_t Count(F isSo) const {
+    if (!root_) return 0;
+    std::size_t count = 0;
+    const Node* node = &root_;
+    while ((*node)->height) {
+      const auto children = node->template Read<Child>();
+      const auto isWhollySo = [&isSo](const Child& child) { return isSo(LastOf(child.node)); };
+      const auto next = std::partition_point(children.begin(), children.end() - 1, isWhollySo);
+      for (auto child = children.begin(); child != next; ++child) count += child->size;
+      node = &next->node;
+    }
+    const auto leaf = node->template Read<T>();
+    return count + (std::partition_point(leaf.begin(), leaf.end(), isSo) - leaf.begin());
+  }
 
   // Whether both share all that they have.
   bool IsSameAs(const QORSharedList& other) const { return root_ == other.root_; }
@@ -138,17 +156,16 @@ class QORSharedList {
     }
     template <class Entry>
     Entry* Edit() {  // own ones
-      if (header_->holders > 1) Rebuild<Entry>(header_->count, header_->count);
+      if (header_->holders > 1) Rebuild<Entry>(0, 0, nullptr);
       return Entries<Entry>();
     }
     template <class Entry>
-    void Insert(Entry entry) {  // at the end
-      const int end = header_->count;
-      Rebuild<Entry>(end, end, &entry);
+    void Replace(int i, int count, Entry entry) {  // so many by one
+      Rebuild<Entry>(i, count, &entry);
     }
     template <class Entry>
-    void Remove(int i) {
-      Rebuild<Entry>(i, i + 1);
+    void Remove(int i, int count) {
+      Rebuild<Entry>(i, count, nullptr);
     }
 
    private:
@@ -176,16 +193,16 @@ class QORSharedList {
         std::uninitialized_copy(from, to, place);
       header_->count += static_cast<unsigned short>(to - from);
     }
-    // A new node of the entries in front of `end`, those from `next` on, and one more.
+    // A new node with one entry, or none, in place of so many.
     template <class Entry>
-    void Rebuild(int end, int next, Entry* last = nullptr) {
-      const int count = header_->count;
+    void Rebuild(int i, int count, Entry* entry) {
       Entry* const old = Entries<Entry>();
+      Entry* const end = old + header_->count;
       const How how = header_->holders > 1 ? Copy : Move;
-      Node made = Allocate<Entry>(header_->height, end + count - next + (last != nullptr));
-      made.template Fill<Entry>(old, old + end, how);
-      made.template Fill<Entry>(old + next, old + count, how);
-      if (last) made.template Fill<Entry>(last, last + 1, Move);
+      Node made = Allocate<Entry>(header_->height, header_->count - count + (entry != nullptr));
+      made.template Fill<Entry>(old, old + i, how);
+      if (entry) made.template Fill<Entry>(entry, entry + 1, Move);
+      made.template Fill<Entry>(old + i + count, end, how);
       *this = std::move(made);
     }
     void Drop() {
@@ -226,24 +243,40 @@ class QORSharedList {
     return {node->template Read<T>(), i};
   }
 
-  // Where the node is full, the value comes back in a new one that belongs beside it.
-  static Node Append(Node& node, T& value) {
-    const bool isFull = node->count == Width;
-    if (!node->height) {
-      if (isFull) return Node::Make(0, std::move(value));
-      node.Insert(std::move(value));
-      return {};
+  static const T& LastOf(const Node& node) {
+    const Node* last = &node;
+    while ((*last)->height) last = &last->template Read<Child>().back().node;
+    return last->template Read<T>().back();
+  }
+
+  // Where the node is full, a part of it comes back in a new one that belongs behind it.
+  static Node Insert(Node& node, std::size_t i, T& value) {
+    if (!node->height) return InsertEntry(node, static_cast<int>(i), std::move(value));
+    Child* const children = node.template Edit<Child>();
+    Child* child = children;
+    for (; i > child->size; ++child) i -= child->size;
+    Node behind = Insert(child->node, i, value);
+    child->size = SizeOf(child->node);
+    if (!behind) return {};
+    const std::size_t size = SizeOf(behind);
+    return InsertEntry(node, static_cast<int>(child - children) + 1, Child{std::move(behind), size});
+  }
+  template <class Entry>
+  static Node InsertEntry(Node& node, int i, Entry entry) {
+    Node behind;
+    if (node->count == Width) {
+      if (i == Width) return Node::Make(node->height, std::move(entry));  // lists grow at their end: nodes stay full
+      constexpr int Half = Width / 2;
+      behind = node;
+      behind.template Remove<Entry>(0, Half);
+      node.template Remove<Entry>(Half, Half);
+      if (i > Half) {
+        behind.Replace(i - Half, 0, std::move(entry));
+        return behind;
+      }
     }
-    Child& last = node.template Edit<Child>()[node->count - 1];
-    Node beside = Append(last.node, value);
-    if (!beside) {
-      ++last.size;
-    } else if (isFull) {
-      return Node::Make(node->height, Child{std::move(beside), 1});
-    } else {
-      node.Insert(Child{std::move(beside), 1});
-    }
-    return {};
+    node.Replace(i, 0, std::move(entry));
+    return behind;
   }
 
   static void Remove(Node& node, std::size_t i) {  // none is left without entries
@@ -251,7 +284,7 @@ class QORSharedList {
       if (node->count == 1)
         node = Node();
       else
-        node.template Remove<T>(static_cast<int>(i));
+        node.template Remove<T>(static_cast<int>(i), 1);
       return;
     }
     Child* const children = node.template Edit<Child>();
@@ -263,7 +296,7 @@ class QORSharedList {
     if (node->count == 1)
       node = Node();
     else
-      node.template Remove<Child>(static_cast<int>(child - children));
+      node.template Remove<Child>(static_cast<int>(child - children), 1);
   }
 
   template <class F>
@@ -300,4 +333,42 @@ class QORSharedList {
   }
 
   Node root_;
+};
+
+// A map on such a list: little room, and quick where keys come in order.
+template <class Key, class Value>
+class QORSharedMap {
+ public:
+  using Entry = std::pair<Key, Value>;
+  bool empty() const { return entries_.empty(); }
+  std::size_t size() const { return entries_.size(); }
+  auto begin() const { return entries_.begin(); }
+  auto end() const { return entries_.end(); }
+
+  const Value* Find(Key key) const {  // null when there is none
+    const std::size_t place = PlaceOf(key);
+    if (place == entries_.size()) return nullptr;
+    const Entry& entry = entries_[place];
+    return entry.first == key ? &entry.second : nullptr;
+  }
+  void Put(Key key, Value value) {
+    const std::size_t place = PlaceOf(key);
+    if (place < entries_.size() && entries_[place].first == key)
+      entries_.Edit(place).second = std::move(value);
+    else
+      entries_.Insert(place, {key, std::move(value)});
+  }
+  bool Remove(Key key) {  // false: there was none
+    const std::size_t place = PlaceOf(key);
+    if (place == entries_.size() || entries_[place].first != key) return false;
+    [[maybe_unused]] const Entry held = entries_[place];  // its end may change this map
+    entries_.Remove(place);
+    return true;
+  }
+
+ private:
+  std::size_t PlaceOf(Key key) const {
+    return entries_.Count([key](const Entry& entry) { return entry.first < key; });
+  }
+  QORSharedList<Entry> entries_;
 };

@@ -3,6 +3,7 @@
 #include <cxxabi.h>
 
 #include <algorithm>
+#include <array>
 #include <cstdint>
 #include <cstring>
 #include <string_view>
@@ -32,10 +33,9 @@ struct AnswerList {
   mutable std::ptrdiff_t distance = NoBase;
   static constexpr std::ptrdiff_t NoBase = PTRDIFF_MIN;
 };
-using Answers = std::shared_ptr<const AnswerList>;
 
 struct Question {
-  const QORMetaClass* type;
+  const QORMetaClass* type = nullptr;
   IID iid;
   friend bool operator==(const Question&, const Question&) = default;
 };
@@ -54,7 +54,26 @@ struct IdentifierHash {
 struct QORDictionary {
   std::unordered_map<std::string_view, QORMetaClass*> byName;
   std::unordered_map<IID, QORMetaClass*, IdentifierHash> interfaces;
-  std::unordered_map<Question, Answers, QuestionHash> answers;  // emptied by each new registration
+
+  // Emptied by each new registration, which may come while an object is asked: what it reads stays until then.
+  using Answers = std::unordered_map<Question, AnswerList, QuestionHash>;
+  Answers answers;
+  std::vector<Answers> oldAnswers;
+  int asked = 0;
+  struct Asking {
+    Asking() { ++Get().asked; }
+    Asking(const Asking&) = delete;
+    ~Asking() {
+      QORDictionary& dictionary = Get();
+      if (--dictionary.asked == 0 && !dictionary.oldAnswers.empty()) dictionary.oldAnswers.clear();
+    }
+  };
+  // The last questions, found without a search. Each has its place here, which it shares with many others.
+  struct Recent {
+    Question question;
+    const AnswerList* list = nullptr;
+  };
+  std::array<Recent, 256> recent;
 
   static QORDictionary& Get() {
     static QORDictionary& dictionary = *new QORDictionary;
@@ -81,13 +100,22 @@ struct QORDictionary {
     return from != nullptr;
   }
 
-  Answers Find(const QORMetaClass* type, const IID& iid) {
+  // For as long as the caller is asking.
+  const AnswerList& Find(const QORMetaClass* type, const IID& iid) {
     const Question question{type, iid};
-    if (const auto found = answers.find(question); found != answers.end()) return found->second;
-    auto list = std::make_shared<AnswerList>();
-    if (const QORMetaClass* itf = FindInterface(iid))
-      for (; type; type = type->base_) AppendAnswers(type, itf, list->answers);
-    return answers[question] = std::move(list);
+    const std::size_t hash = QuestionHash()(question);
+    Recent& last = recent[(hash ^ hash >> 8) % recent.size()];
+    if (last.question == question) return *last.list;
+    const auto [place, isNew] = answers.try_emplace(question);
+    if (const QORMetaClass* itf = isNew ? FindInterface(iid) : nullptr)
+      for (; type; type = type->base_) AppendAnswers(type, itf, place->second.answers);
+    last = {question, &place->second};
+    return place->second;
+  }
+  void ForgetAnswers() {
+    recent.fill({});
+    if (asked) oldAnswers.push_back(std::move(answers));
+    answers.clear();
   }
 
   static void AppendAnswers(const QORMetaClass* type, const QORMetaClass* itf, std::vector<Answer>& list) {
@@ -134,7 +162,7 @@ QORMetaClass* QORMetaClass::DeclareLateType(const char* name, const char* base) 
   QORMetaClass* type = LateType(name);
   type->declared_ = true;
   if (base && *base) type->base_ = LateType(base);
-  QORDictionary::Get().answers.clear();
+  QORDictionary::Get().ForgetAnswers();
   return type;
 }
 
@@ -149,7 +177,7 @@ QORMetaClass* QORMetaClass::MakeInterface(const char* name, const IID& iid, QORM
   meta->cast_ = cast;
   meta->castToBase_ = castToBase;
   QORDictionary::Get().interfaces.emplace(iid, meta);
-  QORDictionary::Get().answers.clear();
+  QORDictionary::Get().ForgetAnswers();
   return meta;
 }
 
@@ -167,7 +195,7 @@ QORMetaClass* QORMetaClass::MakeClass(const char* name, QORMetaClass* base, ENUM
   if (extended.size() == 0) meta->extends_.push_back({meta, nullptr});  // a class without a type is a type of its own
   // A class can be asked for by its identifier like an interface: an object of it answers with itself.
   QORDictionary::Get().interfaces.emplace(meta->iid_, meta);
-  QORDictionary::Get().answers.clear();
+  QORDictionary::Get().ForgetAnswers();
   return meta;
 }
 
@@ -178,7 +206,7 @@ QORFillDictionary::QORFillDictionary(QORMetaClass* answeringClass, QORMetaClass*
     extends.lateType->bindings_.push_back({answeringClass, itf, create, extends.condition, isOwnType});
     isOwnType = false;
   }
-  QORDictionary::Get().answers.clear();
+  QORDictionary::Get().ForgetAnswers();
 }
 
 // --------------------------------------------------------------------------------------------------------------
@@ -314,8 +342,9 @@ HRESULT QORBaseUnknown::QueryInterface(const IID& iid, void** out) {
     return S_OK;
   }
   QORDictionary& dictionary = QORDictionary::Get();
-  const Answers answers = dictionary.Find(GetMetaObject(), iid);
-  for (const Answer& answer : answers->answers) {
+  const QORDictionary::Asking asking;
+  const AnswerList& answers = dictionary.Find(GetMetaObject(), iid);
+  for (const Answer& answer : answers.answers) {
     if (answer.condition && !answer.condition(this)) continue;
     if (void* itf = answer.create(this)) {
       for (const auto cast : answer.casts) itf = cast(itf);
@@ -325,15 +354,15 @@ HRESULT QORBaseUnknown::QueryInterface(const IID& iid, void** out) {
   }
   const void* ownClass;
   std::memcpy(&ownClass, static_cast<const void*>(this), sizeof ownClass);
-  if (answers->askedClass != ownClass) {
+  if (answers.askedClass != ownClass) {
     const QORMetaClass* itf = dictionary.FindInterface(iid);
     void* self = itf && itf->cast_ ? itf->cast_(this) : nullptr;
-    answers->askedClass = ownClass;
-    answers->distance = self ? static_cast<char*>(self) - reinterpret_cast<char*>(this) : AnswerList::NoBase;
+    answers.askedClass = ownClass;
+    answers.distance = self ? static_cast<char*>(self) - reinterpret_cast<char*>(this) : AnswerList::NoBase;
   }
-  if (answers->distance == AnswerList::NoBase) return E_NOINTERFACE;
+  if (answers.distance == AnswerList::NoBase) return E_NOINTERFACE;
   AddRef();
-  *out = reinterpret_cast<char*>(this) + answers->distance;
+  *out = reinterpret_cast<char*>(this) + answers.distance;
   return S_OK;
 }
 
@@ -405,7 +434,10 @@ void* QORBaseUnknown::Extension(QORMetaClass* extensionClass, Made (*make)()) {
   if (!made.self) return nullptr;
   made.root->attached_ = true;
   --made.root->references_;  // its creator is the object, which does not count
-  GetCompanions().extensions.push_back({extensionClass, made});
+  // Objects live long, and have up to twenty: little room is kept for more.
+  auto& extensions = GetCompanions().extensions;
+  if (extensions.size() == extensions.capacity()) extensions.reserve(extensions.size() + 1 + extensions.size() / 4);
+  extensions.push_back({extensionClass, made});
   return made.self;
 }
 
@@ -473,8 +505,8 @@ HRESULT QORCreateByName(const char* lateType, const IID& iid, void** out) {
   *out = nullptr;
   const QORMetaClass* type = QORMetaClass::Find(lateType);
   if (!type) return E_NOINTERFACE;
-  const Answers answers = QORDictionary::Get().Find(type, iid);
-  for (const Answer& answer : answers->answers) {
+  const QORDictionary::Asking asking;
+  for (const Answer& answer : QORDictionary::Get().Find(type, iid).answers) {
     void* itf = answer.create(nullptr);
     if (!itf) continue;
     for (const auto cast : answer.casts) itf = cast(itf);

@@ -1,4 +1,8 @@
 // What a feature keeps in its attributes, and how it tells absent, unvalued and valued apart.
+#include <algorithm>
+#include <random>
+
+#include "host/features/undo.h"
 #include "interfaces/annotation.h"
 #include "scene.h"
 
@@ -128,4 +132,78 @@ TEST_F(AttributeTest, CarriesPropertiesAndTagsWithoutGettingOutOfDate) {
   EXPECT_EQ(tag->GetOwner(owner), S_OK);
   EXPECT_EQ(owner, "AnnotFromQVDView");
   EXPECT_TRUE(UpToDate(text));
+}
+
+// Features of a type share what they have not changed: nobody must see the changes of another one.
+TEST_F(AttributeTest, CopiesKeepWhatIsTheirsThroughChangesAndUndo) {
+  QORFeatureCatalog::AddType("TestShared", "Feature", "A0:i=0, A1:i=1, A2:i, A3:i=3, A4:i, A5:i=5, A6:i=6, A7:i");
+  while (QORUndoManager::Undo() == S_OK) {
+  }
+  struct Value {
+    std::string name;
+    int number;  // -1: unvalued
+    bool operator==(const Value&) const = default;
+  };
+  using Values = std::vector<Value>;
+  const auto read = [](const QORISpecObject_var& feature) {
+    Values values;
+    QORListValQORISpecAttrKey_var keys;
+    const QORISpecAttrAccess_var access = feature;
+    access->ListAttrKeys(keys);
+    for (const QORISpecAttrKey_var& key : keys)
+      values.push_back({key->GetName().ConvertToChar(), access->IsValued(key) ? access->GetInt(key) : -1});
+    return values;
+  };
+  const Values start = {{"A0", 0}, {"A1", 1}, {"A2", -1}, {"A3", 3}, {"A4", -1}, {"A5", 5}, {"A6", 6}, {"A7", -1}};
+
+  std::mt19937 random(3);
+  const auto pick = [&random](std::size_t count) { return random() % count; };
+  std::vector<QORISpecObject_var> features = {Create("TestShared")};
+  std::vector<Values> expected = {start};
+  for (int step = 1; step < 500; ++step) {
+    const std::size_t which = pick(features.size());
+    const QORISpecObject_var feature = features[which];
+    Values& values = expected[which];
+    const std::string name = "A" + std::to_string(pick(10));
+    const auto value = std::ranges::find(values, name, &Value::name);
+    const Values before = values;
+    QORUndoManager::Begin();
+    switch (pick(6)) {
+      case 0:
+        if (features.size() < 20) {
+          const bool isCopy = pick(2);
+          expected.push_back(isCopy ? before : start);
+          features.push_back(isCopy ? feature->InstanciateForCopy("", nullptr, nullptr) : Create("TestShared"));
+        }
+        break;
+      case 1:
+        EXPECT_EQ(feature->RemoveAttribute(name.c_str()), value == values.end() ? E_FAIL : S_OK);
+        if (value != values.end()) values.erase(value);
+        break;
+      case 2:
+        if (value == values.end()) values.push_back({name, -1});
+        feature->AddAttribute(name.c_str(), tk_integer, sp_IN);
+        break;
+      case 3:
+        if (value == values.end()) break;
+        feature->GetAttribute(name.c_str())->Unset();
+        value->number = -1;
+        break;
+      default:
+        if (value == values.end()) break;
+        feature->GetAttribute(name.c_str())->SetInt(step);
+        value->number = step;
+    }
+    QORUndoManager::Commit();
+    const std::size_t count = features.size();
+    if (pick(3) == 0 && read(feature) != before) {
+      const Values after = read(feature);
+      EXPECT_EQ(QORUndoManager::Undo(), S_OK);
+      EXPECT_EQ(read(feature), before) << "undo of step " << step;
+      EXPECT_EQ(QORUndoManager::Redo(), S_OK);
+      EXPECT_EQ(read(feature), after) << "redo of step " << step;
+    }
+    for (std::size_t i = 0; i < count; ++i)
+      ASSERT_EQ(read(features[i]), expected[i]) << "feature " << i << ", " << step;
+  }
 }

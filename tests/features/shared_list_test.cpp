@@ -63,9 +63,15 @@ TEST(SharedListTest, VersionsStayAsTheyAreWhateverHappensToOthers) {
       const std::size_t kind = pick(8);
       for (std::size_t i = 0; i < changes; ++i) {
         const int value = static_cast<int>(step * 10'000 + i);
-        if (kind < 4 || next.plain.empty()) {
+        if (kind < 3 || next.plain.empty()) {
           next.list.Append(Element(value));
           next.plain.push_back(value);
+          continue;
+        }
+        if (kind == 3) {
+          const std::size_t place = pick(next.plain.size() + 1);
+          next.list.Insert(place, Element(value));
+          next.plain.insert(next.plain.begin() + static_cast<std::ptrdiff_t>(place), value);
           continue;
         }
         const std::size_t place = kind == 4 ? next.plain.size() - 1 : pick(next.plain.size());
@@ -105,6 +111,26 @@ TEST(SharedListTest, AChangeOfALongListTouchesFewElements) {
   std::size_t visited = 0;
   QORSharedList<Element>::Compare(list, copy, [&](auto own, auto others) { visited += own.size() + others.size(); });
   EXPECT_LT(visited, 400u);
+}
+
+TEST(SharedListTest, AMapFindsItsKeysInWhateverOrderTheyCome) {
+  std::mt19937 random(5);
+  QORSharedMap<int, int> map;
+  std::map<int, int> plain;
+  for (int step = 0; step < 20'000; ++step) {
+    const int key = static_cast<int>(random() % 3000);
+    if (random() % 3) {
+      map.Put(key, step);
+      plain[key] = step;
+    } else {
+      EXPECT_EQ(map.Remove(key), plain.erase(key) == 1);
+    }
+    const auto found = plain.find(key + 1);
+    const int* value = map.Find(key + 1);
+    ASSERT_EQ(value ? *value : -1, found == plain.end() ? -1 : found->second);
+  }
+  EXPECT_TRUE(std::equal(map.begin(), map.end(), plain.begin(), plain.end(),
+                         [](const auto& a, const auto& b) { return a.first == b.first && a.second == b.second; }));
 }
 
 // Owners that hold many parts and point at many features: whatever is undone and redone, each link is found from both
