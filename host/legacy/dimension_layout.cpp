@@ -346,6 +346,7 @@ class LegacyDimensionLayout::Maker {
   void PlaceValue(const LegacyCarrier& carrier) {
     YqDimensionData& placement = layout_.placement;
     const LegacyCarrier::Place middle = carrier.At(0);
+    tangent_ = middle.tangent;  // which tells how far the value reaches
     placement.along = d_.along_.value_or(DefaultAlong(carrier));
     tangent_ = carrier.IsLine() ? middle.tangent : carrier.At(InView(placement.along)).tangent;
     double defaultAcross = style_.distanceToLine == 0 ? 0 : style_.distanceToLine + HalfAcross();

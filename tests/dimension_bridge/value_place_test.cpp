@@ -192,6 +192,8 @@ TEST_P(ValuePlaceTest, StandsOnTheSideThatWasChosen) {
     SCOPED_TRACE(row.what);
     const QORIDrwDimDimension_var dimension = Make(row);
     ASSERT_TRUE(dimension);
+    constexpr int dimensionLine = 2;
+    dimension->GetValue()->SetValueReference(dimensionLine);
     const auto choose = [&](int mode, int side) {
       EXPECT_EQ(dimension->SetAutoMode(mode), S_OK);
       EXPECT_EQ(dimension->SetValueSide(side), S_OK);
@@ -209,6 +211,13 @@ TEST_P(ValuePlaceTest, StandsOnTheSideThatWasChosen) {
       EXPECT_GT(std::abs((first - centre).GetAngleTo(outside - centre)), QORPI / 4);
     else
       EXPECT_GT((outside - first) * QORMathDirection2D(second - first), first.DistanceTo(second));
+    // All of it, or it would cover the end of its line.
+    QORMathPoint2D box[4];
+    QORIDrwAnnotationComponent_var(dimension)->GetTextBox(box[0], box[1], box[2], box[3]);
+    for (const QORMathPoint2D& corner : box) {
+      const double beyond = (corner - second) * QORMathDirection2D(second - first);
+      EXPECT_GT(row.kind == DrwDimDistance ? beyond : 1, 0);
+    }
     EXPECT_LT(choose(DimPlacedByHand, DimValueInside).DistanceTo(start), 1e-6);
   }
 }
