@@ -93,6 +93,17 @@ TEST_F(DimensionLifeTest, FollowsWhatWasGoneAndIsBack) {
   }
 }
 
+TEST_F(DimensionLifeTest, LetsGoOfAnElementThatWasReplaced) {
+  const Dimension dimension = Measure();
+  const QORISpecObject_var other = scene.Line({0, 70}, {80, 70});
+  ASSERT_EQ(QORICst_var(dimension.feature)->SetElement(2, other), S_OK);
+  dimension.feature->Update(nullptr);
+  QORDeleteFeature(upper);
+  ExpectDrawn(dimension, 70);
+  MoveUp(other, 5);
+  ExpectDrawn(dimension, 75);
+}
+
 TEST_F(DimensionLifeTest, TakesItsConstraintWithIt) {
   QORDeleteFeature(Measure().feature);  // the first one brings the standard of the drawing
   const int before = CountMembers();

@@ -103,12 +103,17 @@ QORBaseUnknown_var GetDescribedObject(const QORISpecObject_var& feature) {
 // -----------------------------------------------------------------------------------------------------------
 // Connections
 
+// In place of what stood there before: that is none of the dimension's business any longer.
 void QORDrwDimEarlySubscription::Follow(const QORBaseUnknown_var& object, Role role, int index) {
   const QORIModelEvents_var events = object;
-  const bool isFollowed = std::any_of(followed_.begin(), followed_.end(), [&](const Followed& each) {
-    return each.role == role && each.index == index && each.object.PointsAt(object->GetImpl());
-  });
-  if (!events || isFollowed) return;
+  if (!events) return;
+  const auto former = std::find_if(followed_.begin(), followed_.end(),
+                                   [&](const Followed& each) { return each.role == role && each.index == index; });
+  if (former != followed_.end()) {
+    if (former->object.PointsAt(object->GetImpl())) return;
+    if (const QORIModelEvents_var left = former->object.Get()) RemoveCallback(left->GetDispatcher(), former->id);
+    followed_.erase(former);
+  }
   QORNotificationDispatcher* dispatcher = events->GetDispatcher();
   const int id = AddCallback(dispatcher, dispatcher->GetConnexion(), &QORDrwDimEarlySubscription::OnEventCalled);
   if (id) followed_.push_back({id, role, index, QORBaseUnknown_WR(object->GetImpl())});
