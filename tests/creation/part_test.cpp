@@ -191,6 +191,24 @@ TEST_F(PartDimension, ShowsWhatThePartOffers) {
   EXPECT_EQ(QORSpecRemoveINExternal(width, described), S_OK) << "now it follows the part";
 }
 
+// Seen from its end, a width would tell its size at a single point.
+TEST_F(PartDimension, IsNotShownWhereItsSizeCannotBeSeen) {
+  const QORIDrwDimDimension_var width = ShowOfferedWidth(plate, view);
+  ASSERT_TRUE(width);
+  const QORIView_var side = sheet.Show(plate.GetRoot(), Sheet::Side());
+  QORDftAnalyserForDim analyser(side, CstDistance, sheet.GetContainer(), plate.GetRoot(), plate.pad, nullptr, nullptr,
+                                nullptr, nullptr);
+  QORIDrwDimDimension* refused = nullptr;
+  EXPECT_EQ(analyser.CreateDimension(1, refused), E_FAIL);
+  for (const auto& [plane, isShown] : {std::pair(Sheet::Side(), false), {Sheet::Top(), true}}) {
+    view->GetGenerationData()->SetPlane(plane);
+    Sheet::Update(view);
+    QORISpecObject_var(width)->Update(nullptr);
+    EXPECT_EQ(!QORIDrwDimDimensionMdl_var(width)->IsImpossibleUpdateColor(nullptr), isShown);
+  }
+  EXPECT_NEAR(width->GetValue()->GetValue(), 100, 1e-6);
+}
+
 TEST_F(PartDimension, IsToldOfAnotherOrigin) {
   const QORIDrwDimDimension_var width = ShowOfferedWidth(plate, view);
   ASSERT_TRUE(width);

@@ -26,6 +26,7 @@ class QORGenDimDescription : public QORAnnDescription {
                        QORMathTransformation* transformation);
 
   QORDrwDimStatus GetStatus() const { return status_; }
+  bool IsSeenFromItsEnd();  // its line is but a point, which would tell the whole size
   void ComputePoints(QORDimMath* math, QORBaseUnknown_var described, QORIView_var view, QORISpecObject_var feature);
 
  private:

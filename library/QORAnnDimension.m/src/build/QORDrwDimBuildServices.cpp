@@ -373,7 +373,7 @@ HRESULT ComputeFromPart(const Parts& parts, const QORBaseUnknown_var& measured, 
   if (origin == DrwOriginGenerated) {
     const std::unique_ptr<QORGenDimDescription> computed(
         QORDrwDimServices::BuildGenDimPoints(parts.type, parts.dimension, measured, view, &position.x));
-    if (!computed || !IsFinite(*computed)) return E_FAIL;
+    if (!computed || !IsFinite(*computed) || computed->IsSeenFromItsEnd()) return E_FAIL;
     description = *computed;
     return QORDrwBrokenViewServices::AdjustDimForBrokenView(view, parts.dimension, description);
   }

@@ -93,6 +93,7 @@ QORIDrwDimDimension_var QORDrwDimFactory::CreateDimension(QORDrwDimType kind,
     if (FAILED(model->SetGenDimInfo(info))) return;
     const std::unique_ptr<QORMathTransformation> transformation(info->GetTransfo(view));
     QORGenDimDescription description(representation, index, kind, view, transformation.get(), nullptr);
+    if (description.IsSeenFromItsEnd()) return;
     QORDrwDimGraphicLimit(view, shown.object)(description);
     DimSlots(QORDrwDimServices::GetDimensionEarly(made.dimension))
         .Set(DimensionInstanceBlock.DimType, description.GetMode());

@@ -311,6 +311,10 @@ void QORGenDimDescription::ComputeStatus(const QORBaseUnknown_var& described, co
   status_ = JudgeByType(*stored, described, plane.GetNormal());
 }
 
+bool QORGenDimDescription::IsSeenFromItsEnd() {
+  return GetValue() > tolerance && Pt1LDC().DistanceTo(Pt2LDC()) < tolerance;
+}
+
 QORDrwDimStatus QORGenDimDescription::JudgeByType(double stored, const QORIDimCst_var& constraint,
                                                   const QORMathVector& normal) {
   const double drawn = Pt1LDC().DistanceTo(Pt2LDC());
