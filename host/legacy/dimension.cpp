@@ -256,17 +256,20 @@ int LegacyDimension::TextFont(int item) const {
   return 0;
 }
 
-QORUnicodeString LegacyDimension::WriteNumber(int item, double value, bool isEntered) const {
+QORUnicodeString LegacyDimension::WriteNumber(int item, double value, NumberKind kind) const {
   int description, factor;
   if (FAILED(ValueFormat(item, description, factor))) return "";
-  const int place = FormatPlace(item);
+  const int place = FormatPlace(item), side = place % sideCount;
   const LegacyDimensionStyle& style = Style();
-  const int format = 3 * (place % sideCount) + IsAngle(place / sideCount + 1);
-  const double precision = style.precisions[format];
+  const int format = 3 * side + IsAngle(place / sideCount + 1);
   const LegacyRest rest = style.fractions[format] == LegacyYes ? LegacyRest::Fraction
-                          : isEntered                          ? LegacyRest::AsEntered
+                          : kind == EnteredNumber              ? LegacyRest::AsEntered
                                                                : LegacyRest::Decimals;
-  return LegacyNumberWriter(look_->displays[item - 1]).Write(value, precision > 0 ? precision : 0.01, factor, rest);
+  const LegacyNumberWriter writer(look_->displays[item - 1]);
+  double precision = style.precisions[format] > 0 ? style.precisions[format] : 0.01;
+  if (kind == LimitNumber && rest == LegacyRest::Decimals)
+    for (const int limit : {0, 1}) precision = writer.Refine(precision, factor, style.deviations[2 * side + limit]);
+  return writer.Write(value, precision, factor, rest);
 }
 
 QORUnicodeString LegacyDimension::ValueText(int item) const { return LegacyValueBlock::NumberText(*this, item); }

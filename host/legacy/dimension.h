@@ -168,8 +168,10 @@ class LegacyDimension : public LegacyElement {
   void KeepDescriptions(const LegacyStandard& standard, Look& look) const;
   void ShareLook();
   double SecondPartOverrun() const { return secondPartOverrun_.value_or(Style().secondPartOverrun); }
-  bool IsAngle(int which) const;                                                       // of the first or second value
-  QORUnicodeString WriteNumber(int item, double value, bool isEntered = false) const;  // in the item's format
+  bool IsAngle(int which) const;  // of the first or second value
+  // In the item's format. What was entered keeps its digits; a limit has those that its tolerance takes.
+  enum NumberKind { MeasuredNumber, EnteredNumber, LimitNumber };
+  QORUnicodeString WriteNumber(int item, double value, NumberKind kind = MeasuredNumber) const;
   // From 0: main value, dual value, and the same of a chamfer's second value; -1 outside.
   int FormatPlace(int item) const;
   const Font& FontOf(int number) const;

@@ -10,6 +10,7 @@
 namespace {
 
 constexpr double negligible = 1e-7;  // of a part: what computing leaves of nothing
+constexpr double finest = 1e-6;      // precision
 constexpr int written = 2;           // of the flags for zeros and the like
 
 // Sizes and factors divide the value. Standards write 1/3600 and 1/60 with six digits: 0.000277778.
@@ -69,8 +70,7 @@ double LegacyNumberWriter::GetUnitFactor() const {
 }
 
 QORUnicodeString LegacyNumberWriter::Write(double value, double precision, int displayFactor, LegacyRest rest) const {
-  if (displayFactor < 1 || displayFactor > partCount_ || !(precision >= 1e-6) || !std::isfinite(value)) return "";
-  constexpr double finest = 1e-6;
+  if (displayFactor < 1 || displayFactor > partCount_ || !(precision >= finest) || !std::isfinite(value)) return "";
   const bool isFraction = rest == LegacyRest::Fraction,
              needsDecimals = alwaysHasDecimals_ && rest == LegacyRest::Decimals;
   if (rest == LegacyRest::AsEntered) precision = finest;
@@ -108,6 +108,15 @@ QORUnicodeString LegacyNumberWriter::Write(double value, double precision, int d
   else if (fraction > negligible || needsDecimals)
     text += Decimals(fraction, precision, keepsFinalZeros_ && rest == LegacyRest::Decimals);
   return text + parts_[smallest].separator;
+}
+
+double LegacyNumberWriter::Refine(double precision, int displayFactor, double value) const {
+  const int smallest = std::clamp(partCount_ - displayFactor, 0, maxPartCount - 1);
+  const double amount = std::abs(value) / globalFactor_ * GetUnitFactor() / parts_[smallest].size;
+  const auto getLoss = [&](double step) { return std::abs(std::round(amount / step) * step - amount); };
+  const double allowed = getLoss(10 * finest) < negligible ? negligible : amount / 50;
+  while (precision >= 10 * finest && getLoss(precision) > allowed) precision /= 10;
+  return precision;
 }
 
 QORUnicodeString LegacyNumberWriter::WholeNumber(double number) const {

@@ -21,6 +21,9 @@ class LegacyNumberWriter {
   // a precision below 1e-6.
   QORUnicodeString Write(double value, double precision, int displayFactor,
                          LegacyRest rest = LegacyRest::Decimals) const;
+  // The precision, or the tenth of it and so on, that tells this value whole. One that has no end in the unit, as
+  // millimetres in inches, may lose a fiftieth of itself.
+  double Refine(double precision, int displayFactor, double value) const;
   // In millimetres or radians, what is written as this number.
   double FromUnit(double number) const { return number * globalFactor_ / GetUnitFactor(); }
   // Whether unit and kind of the display go together; if not, values are written as they are.

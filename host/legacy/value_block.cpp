@@ -178,7 +178,8 @@ QORUnicodeString LegacyValueBlock::NumberText(const LegacyDimension& dimension, 
     // Until a false number is entered, the measured one stands in for it.
     const double number = Number(dimension, item);
     const bool isEntered = dimension.showsFalseValue_ && place / sideCount == 0 && number != dimension.Value(1);
-    return dimension.WriteNumber(item, number, isEntered);
+    const auto kind = isEntered ? LegacyDimension::EnteredNumber : LegacyDimension::MeasuredNumber;
+    return dimension.WriteNumber(item, number, kind);
   }
   QORUnicodeString text;
   if (place / sideCount == 0)
@@ -190,7 +191,8 @@ LegacyValueBlock LegacyValueBlock::Limits(const LegacyDimension& dimension, int 
   const LegacyDimensionStyle& style = dimension.Style();
   const double value = Number(dimension, item), *deviations = style.deviations + 2 * side;
   const auto limit = [&](double deviation) {
-    return Text(dimension, dimension.WriteNumber(item, value + deviation), dimension.ValueFont(item), style.height);
+    return Text(dimension, dimension.WriteNumber(item, value + deviation, LegacyDimension::LimitNumber),
+                dimension.ValueFont(item), style.height);
   };
   return Stack(limit(deviations[1]), limit(deviations[0]), lineGap * style.height);
 }
@@ -226,9 +228,10 @@ LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, i
   }
 
   const double lower = style.deviations[2 * side], upper = style.deviations[2 * side + 1];
-  const auto deviation = [&](double d) { return Signed(d, dimension.WriteNumber(item, d)); };
+  const auto write = [&](double d) { return dimension.WriteNumber(item, d, LegacyDimension::LimitNumber); };
+  const auto deviation = [&](double d) { return Signed(d, write(d)); };
   if (upper == -lower && upper != 0)
-    block.Append(text(QORUnicodeString(u'\u00B1') + dimension.WriteNumber(item, std::abs(upper))), signGap * height);
+    block.Append(text(QORUnicodeString(u'\u00B1') + write(std::abs(upper))), signGap * height);
   else
     block.Append(stacked(text(deviation(upper)), text(deviation(lower))), signGap * height);
   return block;

@@ -172,4 +172,19 @@ TEST_F(ShownSize, LeavesWhatItCannotMakeSmaller) {
   }
 }
 
+// The workshop works to hundredths and thousandths where the size itself is a whole number.
+TEST_F(ShownSize, KeepsItsToleranceToTheLastDigit) {
+  const QORIDrwDimDimension_var dimension = Measure(DrwDimLength, {Line({0, 100}, {30, 100})}, {15, 110}, false);
+  const struct {
+    double upper, lower;
+    const char* text;
+  } cases[] = {{0.015, 0.002, "30+0.002+0.015"}, {0.2, -0.1, "30-0.1+0.2"},  {0, -0.013, "30-0.0130"},
+               {0.005, -0.005, "30\u00B10.005"}, {0.1, -0.1, "30\u00B10.1"}, {0.0125, -0.3, "30-0.3+0.0125"}};
+  for (const auto& [upper, lower, text] : cases) {
+    dimension->SetNumericalTolerance(upper, lower, 0, 0);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_EQ(ReadTexts(dimension), text);
+  }
+}
+
 }  // namespace
