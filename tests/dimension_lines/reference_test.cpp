@@ -127,6 +127,25 @@ TEST(ForeshortenedReferenceTest, BeginsOnTheLineThatItFollows) {
   EXPECT_FALSE(radius.IsMarked());
 }
 
+// Only a radius has a centre that may stand elsewhere. An angle would open from another vertex.
+TEST(ForeshortenedReferenceTest, LeavesOtherDimensionsAsTheyAre) {
+  const DimensionScene scene;
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), slanting = scene.Line({0, 0}, {50, 50});
+  const Dimension angle = scene.Measure(DrwDimAngle, CstAngle, {lower, slanting}, {60, 20});
+  const auto ends = angle.GetEnds();
+  const QORIAnnDimensionLineForeshortenedEditor_var editor = angle.dimension;
+  for (const unsigned char flag : {1, 0}) {
+    editor->SetForeshorten(flag);
+    for (int i = 0; i < 2; ++i) {
+      angle.feature->SetUpToDate(0);
+      angle.feature->Update(nullptr);
+    }
+    EXPECT_FALSE(angle.IsMarked());
+    EXPECT_LT(angle.GetEnds().first.DistanceTo(ends.first), 1e-9);
+    EXPECT_LT(angle.GetEnds().second.DistanceTo(ends.second), 1e-9);
+  }
+}
+
 // Seen from above, a wall of the plate is a line. Through a connector the begin point follows it.
 TEST(PartReferenceTest, FollowsAFaceOfThePart) {
   const Plate plate;

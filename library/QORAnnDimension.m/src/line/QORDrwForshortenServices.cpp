@@ -10,6 +10,7 @@
 #include "interfaces/connector.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 
 namespace {
 
@@ -54,6 +55,8 @@ QORIDrwDimDimensionLineForshortened_var QORDrwForshortenServices::GetForshortene
     const QORIDrwDimDimension_var& dimension) {
   const QORIProperty_var properties = dimension;
   if (AnnMissing(properties)) return nullptr;
+  const int type = dimension->GetDimensionType();
+  if (!IsOnCircle(type) || !IsOfRadiusFamily(type)) return nullptr;  // an angle would lose its vertex
   const QORIDrwDimDimensionLineLinear_var line = dimension->GetDimensionLine();
   if (!line || (properties->HasProperty(VersionProperty) && line->IsForshortened() == 0)) return nullptr;
   return line->GetForshortenedLine();
