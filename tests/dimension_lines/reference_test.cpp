@@ -4,6 +4,7 @@
 #include <cmath>
 #include <memory>
 
+#include "host/features/copy_paste.h"
 #include "host/features/path_object.h"
 #include "host/part/brep_access.h"
 #include "interfaces/connector.h"
@@ -125,6 +126,42 @@ TEST(ForeshortenedReferenceTest, BeginsOnTheLineThatItFollows) {
   EXPECT_TRUE(radius.IsMarked()) << "the centre isn't on the line any longer";
   QORSketchServices::Transform(axis, QORMathTransformation2D({}, {-10, 0}));
   EXPECT_FALSE(radius.IsMarked());
+}
+
+// The begin point has moved along with the axis. Whatever takes the axis away, it stays where it is drawn.
+TEST(ForeshortenedReferenceTest, StaysWhenWhatItFollowedIsGone) {
+  enum Way { Isolated, Deleted, CopiedAlone };
+  for (const Way way : {Isolated, Deleted, CopiedAlone}) {
+    SCOPED_TRACE(way);
+    const DimensionScene scene;
+    const QORISpecObject_var axis = scene.Line({50, -200}, {50, 200}), circle = scene.Circle({50, 50}, 100);
+    const Dimension radius = scene.Measure(DrwDimRadius, CstRadius, {circle}, {110, 110});
+    QORIAnnDimensionLineForeshortenedEditor_var editor = radius.dimension;
+    editor->SetForeshorten(1);
+    editor->SetMoveBehavior(2);
+    editor->SetBeginingPointReferencePosition({50, 80});
+    editor->SetBeginingPointReference(axis);
+    for (const QORISpecObject_var& element : {axis, circle})
+      QORSketchServices::Transform(element, QORMathTransformation2D({}, {300, 0}));
+    if (way == Isolated) editor->Isolate();
+    if (way == Deleted) QORDeleteFeature(axis);
+    if (way == CopiedAlone) {
+      QORClipboard::Copy({radius.feature});
+      editor = nullptr;
+      for (const QORBaseUnknown_var& copy : QORClipboard::Paste(scene.view))
+        if (QORIDrwDimDimension_var(copy)) editor = copy;
+      ASSERT_TRUE(editor);
+    }
+    const QORISpecObject_var feature = editor;
+    feature->SetUpToDate(0);
+    feature->Update(nullptr);
+    QORMathPoint2D begin;
+    unsigned char has = 1;
+    EXPECT_EQ(editor->HasBeginingPointReference(has), S_OK);
+    EXPECT_EQ(has, 0);
+    EXPECT_EQ(editor->GetCenterPoint(begin), S_OK);
+    EXPECT_LT(begin.DistanceTo({350, 80}), 1e-9) << begin.x << " " << begin.y;
+  }
 }
 
 // Only a radius has a centre that may stand elsewhere. An angle would open from another vertex.

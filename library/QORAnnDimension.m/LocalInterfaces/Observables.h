@@ -11,7 +11,7 @@
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 
-// What becomes of an object that was told. There are two of them, for the whole life of the process.
+// What becomes of an object that was told. There is one of each, for the whole life of the process.
 class QORAnnObserverUpdateStrategy {
  public:
   virtual ~QORAnnObserverUpdateStrategy() = default;
@@ -19,6 +19,7 @@ class QORAnnObserverUpdateStrategy {
 
   static QORAnnObserverUpdateStrategy* GetImmediate();  // updates it at once
   static QORAnnObserverUpdateStrategy* GetDeferred();   // marks it, and the next update of the document does the rest
+  static QORAnnObserverUpdateStrategy* GetParting();  // updates a dimension whose line begins at what is being deleted
 };
 
 // The observers, by the strategy that they came with.

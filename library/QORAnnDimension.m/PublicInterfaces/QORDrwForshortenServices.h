@@ -18,5 +18,7 @@ class QORDrwForshortenServices {
   static HRESULT GetBeginingPointReference(QORBaseUnknown* dimension, QORBaseUnknown_var& reference);
   // Null takes it away. A connector that served as reference is deleted, a 2D line stays.
   static HRESULT SetBeginingPointReference(QORBaseUnknown* dimension, QORBaseUnknown* reference);
+  // So that the begin point stays where it is drawn when the reference, which has moved it there, goes.
+  static void HoldBeginingPoint(const QORIDrwDimDimension_var& dimension);
   static void SetForshortenVersion(const QORBaseUnknown_var& dimension);  // it says whether it is foreshortened
 };

@@ -109,6 +109,7 @@ HRESULT LeaveUncopiedBeginPoint(const QORIDrwDimDimension_var& copy, const QORBa
   QORBaseUnknown_var reference;
   QORDrwForshortenServices::GetBeginingPointReference(source, reference);
   if (!reference || associations.IsAssociatedTo(reference)) return S_OK;
+  QORDrwForshortenServices::HoldBeginingPoint(copy);
   QORISpecAttrAccess_var(copy)->Unset(QORKeySetDraftCatalog::GetKeyDrwDimensionFSBeginingPointRef());
   return AnnFails(SUCCEEDED(line->RemoveBeginingPointReference())) ? E_UNEXPECTED : S_OK;
 }

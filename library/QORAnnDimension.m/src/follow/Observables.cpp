@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
+
 // ------------------------------------------------------------------------------------------------------- Strategies
 
 namespace {
@@ -24,6 +26,13 @@ class Immediate : public Deferred {
     return result;
   }
 };
+class Parting : public Immediate {
+ public:
+  HRESULT Update(QORBaseUnknown* object) override {
+    QORDrwForshortenServices::HoldBeginingPoint(object);
+    return Immediate::Update(object);
+  }
+};
 
 }  // namespace
 
@@ -33,6 +42,10 @@ QORAnnObserverUpdateStrategy* QORAnnObserverUpdateStrategy::GetImmediate() {
 }
 QORAnnObserverUpdateStrategy* QORAnnObserverUpdateStrategy::GetDeferred() {
   static Deferred strategy;
+  return &strategy;
+}
+QORAnnObserverUpdateStrategy* QORAnnObserverUpdateStrategy::GetParting() {
+  static Parting strategy;
   return &strategy;
 }
 

@@ -69,7 +69,7 @@ HRESULT QORDrwDimSubscription::FollowReference(bool follow) {
                                                : QORAnnObserverUpdateStrategy::GetImmediate();
   const HRESULT result = Observe(*changes, follow, observer, strategy);
   const QORIAnnDeletionObservable_var deletion = isConnector ? QORBaseUnknown_var() : reference;
-  if (deletion) Observe(*deletion, follow, observer, strategy);
+  if (deletion) Observe(*deletion, follow, observer, QORAnnObserverUpdateStrategy::GetParting());
   return AnnFails(SUCCEEDED(result)) ? E_UNEXPECTED : S_OK;
 }
 

@@ -228,6 +228,8 @@ HRESULT ForeshortenedLine::HasBeginingPointReference(bool& has) {
 HRESULT ForeshortenedLine::RemoveBeginingPointReference() {
   const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
   if (AnnMissing(dimension)) return E_UNEXPECTED;
+  bool has = false;
+  if (SUCCEEDED(HasBeginingPointReference(has)) && has) QORDrwForshortenServices::HoldBeginingPoint(dimension);
   return ReplaceReference(dimension, nullptr);
 }
 

@@ -89,6 +89,15 @@ HRESULT QORDrwForshortenServices::SetBeginingPointReference(QORBaseUnknown* dime
   return S_OK;
 }
 
+void QORDrwForshortenServices::HoldBeginingPoint(const QORIDrwDimDimension_var& dimension) {
+  constexpr int isStored = 2;
+  const QORIAnnDimensionLineForeshortened_var line = GetForshortenedDimLine(dimension);
+  int behavior = 0;
+  QORMathPoint2D drawn;
+  if (line && SUCCEEDED(line->GetMoveBehavior(behavior)) && behavior == isStored && line->GetCenterPoint(drawn) == S_OK)
+    line->SetBeginingPoint(drawn);
+}
+
 void QORDrwForshortenServices::SetForshortenVersion(const QORBaseUnknown_var& dimension) {
   constexpr int SaysWhetherForeshortened = 1;
   WriteProperty(dimension, VersionProperty, SaysWhetherForeshortened);

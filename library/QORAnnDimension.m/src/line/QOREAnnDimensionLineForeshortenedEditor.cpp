@@ -1,5 +1,6 @@
 // The foreshortened line as the dimension offers it to editors: the dimension follows each change at once.
 #include "host/features/spec_object.h"
+#include "host/math/math2d.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -16,7 +17,10 @@ class QOREAnnDimensionLineForeshortenedEditor : public QORImplements<QORIAnnDime
   HRESULT GetForeShortenAngle(double& degrees) override { return Read(&Line::GetForeShortenAngle, degrees); }
   HRESULT GetForeShortenSymbolScale(double& scale) override { return Read(&Line::GetForeShortenSymbolScale, scale); }
   HRESULT GetForeShortenSymbolRatio(double& ratio) override { return Read(&Line::GetForeShortenSymbolRatio, ratio); }
-  HRESULT GetCenterPoint(QORMathPoint2D& centre) override { return Read(&Line::GetCenterPoint, centre); }
+  HRESULT GetCenterPoint(QORMathPoint2D& centre) override {
+    centre = {};
+    return Read(&Line::GetCenterPoint, centre);
+  }
   HRESULT GetMoveBehavior(int& behavior) override { return Read(&Line::GetMoveBehavior, behavior); }
   HRESULT GetForeshorten(unsigned char& flag) override { return Read(&Line::IsForeshortened, flag); }
   HRESULT HasBeginingPointReference(unsigned char& has) override {
