@@ -337,19 +337,13 @@ class LegacyDimensionLayout::Maker {
 
   // ---- The value
 
-  // Half of what it takes across its line, on paper.
-  double HalfAcross() const {
-    const QORMathVector2D right = ValueDirection(), across = Left(tangent_);
-    return (block_.Width() * std::abs(right * across) + block_.Height() * std::abs(Left(right) * across)) / 2;
-  }
-
   void PlaceValue(const LegacyCarrier& carrier) {
     YqDimensionData& placement = layout_.placement;
     const LegacyCarrier::Place middle = carrier.At(0);
     tangent_ = middle.tangent;  // which tells how far the value reaches
     placement.along = d_.along_.value_or(DefaultAlong(carrier));
     tangent_ = carrier.IsLine() ? middle.tangent : carrier.At(InView(placement.along)).tangent;
-    double defaultAcross = style_.distanceToLine == 0 ? 0 : style_.distanceToLine + HalfAcross();
+    double defaultAcross = style_.distanceToLine == 0 ? 0 : style_.distanceToLine + Reach(Left(tangent_));
     // Above the line as it is read.
     if (carrier.IsLine() && IsReadable(middle.tangent) != IsReadableOnSheet(middle.tangent))
       defaultAcross = -defaultAcross;
