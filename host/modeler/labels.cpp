@@ -111,6 +111,8 @@ class Topology::Surroundings {
  public:
   Surroundings(Topology& topology, int dimension, int index)
       : topology_(topology), cell_(topology.cells[dimension](index)) {
+    if (dimension == 1)
+      for (const int piece : topology.GetPieces(index)) pieces_.push_back(topology.cells[1](piece));
     if (dimension == 2)
       seen_.insert(index);
     else
@@ -136,7 +138,7 @@ class Topology::Surroundings {
     // From an edge or a vertex the first step leads to the ends of its edges.
     const bool isFirst = steps_ == 0;
     if (isFirst && cell_.ShapeType() == TopAbs_EDGE) {
-      AddFacesAlong(cell_, TopAbs_VERTEX);
+      for (const TopoDS_Shape& piece : pieces_) AddFacesAlong(piece, TopAbs_VERTEX);
     } else if (isFirst && cell_.ShapeType() == TopAbs_VERTEX) {
       for (const TopoDS_Shape& edge : topology_.GetEdges(cell_)) AddFacesAlong(edge, TopAbs_VERTEX);
     } else {
@@ -156,6 +158,7 @@ class Topology::Surroundings {
 
   Topology& topology_;
   const TopoDS_Shape cell_;
+  std::vector<TopoDS_Shape> pieces_;  // of an edge
   std::set<int> own_, seen_, ages_;
   int steps_ = 0;
 };
@@ -206,6 +209,27 @@ std::vector<std::string> Topology::GetOtherLabels(int dimension, int index) {
   return labels;
 }
 
+// --------------------------------------------------------------------------------------------------------------- Seams
+
+// Where the surface of a bore happens to start, its rim is cut. That is no corner of the part: only the two faces along
+// the rim lie there.
+void Topology::JoinAtSeams() {
+  for (int vertex = 1; vertex <= GetCount(0); ++vertex) {
+    if (GetFaces(cells[0](vertex)).Extent() != 2) continue;
+    std::set<int> pieces;
+    for (const TopoDS_Shape& edge : GetEdges(cells[0](vertex)))
+      if (GetFaces(edge).Extent() == 2) pieces.insert(cells[1].FindIndex(edge));
+    if (pieces.size() != 2) continue;
+    for (const int piece : std::set<int>(pieces)) pieces.merge(GetPieces(piece));
+    for (const int piece : pieces) piecesOf_[piece] = pieces;
+  }
+}
+
+std::set<int> Topology::GetPieces(int edge) const {
+  const auto joined = piecesOf_.find(edge);
+  return joined == piecesOf_.end() ? std::set<int>{edge} : joined->second;
+}
+
 // --------------------------------------------------------------------------------------------------------------- Sense
 
 // The two faces of an edge in the order of their names, and whether the first of them lies to its left, seen from
@@ -244,13 +268,16 @@ std::string Topology::GetSense(int dimension, int index) {
     for (const TopoDS_Face& face : faces) {
       const GeomAbs_SurfaceType kind = kindOf(face);
       const bool isRound = kind == GeomAbs_Cylinder || kind == GeomAbs_Cone || kind == GeomAbs_Sphere;
-      double low, high, way = 0;
-      const Handle(Geom2d_Curve) onFace = BRep_Tool::CurveOnSurface(edge, face, low, high);
       // A plane meets a round surface in one curve, unless that is a line.
-      const bool tells = kind != GeomAbs_Plane && (isLine || !isRound || !isOnPlane) && !onFace.IsNull();
-      if (tells) {
+      const bool tells = kind != GeomAbs_Plane && (isLine || !isRound || !isOnPlane);
+      double way = 0;
+      for (const int piece : tells ? GetPieces(index) : std::set<int>()) {
+        double low, high;
+        const Handle(Geom2d_Curve) onFace = BRep_Tool::CurveOnSurface(TopoDS::Edge(cells[1](piece)), face, low, high);
+        if (onFace.IsNull()) continue;
         const gp_Vec2d along(onFace->Value(low), onFace->Value(high));
-        way = isLine ? along.Y() : along.X();
+        const bool isAlike = facesToTheLeft_[piece] == facesToTheLeft_[index];
+        way += (isLine ? along.Y() : along.X()) * (isAlike ? 1 : -1);
       }
       constexpr double clear = 0.1;  // millimetres along the surface, or radians around it
       sense += std::abs(way) < clear ? '.' : (way > 0) == isForward ? '+' : '-';
@@ -278,17 +305,26 @@ std::string Topology::GetSense(int dimension, int index) {
 
 // ---------------------------------------------------------------------------------------------------------------- Keys
 
+namespace {
+
+// What two pieces that became one again have in common.
+std::string GetCommonSteps(const std::string& key, const std::string& other) {
+  std::string common;
+  const Strings own = Split(key, stepMark), others = Split(other, stepMark);
+  for (std::size_t i = 0; i < std::min(own.size(), others.size()) && own[i] == others[i]; ++i)
+    common += stepMark + own[i];
+  return common;
+}
+
+}  // namespace
+
 void Topology::Inherit(int dimension, int index, const std::string& label, const CellKey& parent, bool isWhole) {
   keys_[dimension].resize(GetCount(dimension));
   CellKey& key = keys_[dimension][index - 1];
   if (key.parent.empty()) {
     key = {parent.text, label, isWhole};
-  } else if (key.parent == label) {  // pieces that became one again: what they had in common is left
-    Strings common;
-    const Strings own = Split(key.text, stepMark), other = Split(parent.text, stepMark);
-    key.text.clear();
-    for (std::size_t i = 0; i < std::min(own.size(), other.size()) && own[i] == other[i]; ++i)
-      key.text += stepMark + own[i];
+  } else if (key.parent == label) {
+    key.text = GetCommonSteps(key.text, parent.text);
   }
 }
 
@@ -302,6 +338,7 @@ void Topology::InheritAll(Topology& from) {
 const CellKey& Topology::GetKey(int dimension, int index) {
   if (!areToldApart_) {
     areToldApart_ = true;
+    if (!marks.empty()) JoinAtSeams();
     for (const int each : {2, 1, 0}) {
       std::vector<CellKey>& keys = keys_[each];
       keys.resize(GetCount(each));
@@ -314,13 +351,23 @@ const CellKey& Topology::GetKey(int dimension, int index) {
           if (const std::string sense = GetSense(each, i); !sense.empty()) key.text = stepMark + sense;
         if (const std::string& label = GetLabel(each, i); !label.empty()) cellsOf_[each][label].push_back(i);
       }
+      const auto isFirstPiece = [&](int i) { return each != 1 || *GetPieces(i).begin() == i; };
+      if (each == 1)
+        for (const auto& [piece, pieces] : piecesOf_) {
+          CellKey& whole = keys[*pieces.begin() - 1];
+          whole.text = GetCommonSteps(whole.text, keys[piece - 1].text);
+          whole.isWhole = whole.isWhole && keys[piece - 1].isWhole;
+        }
       for (const auto& [label, sharing] : cellsOf_[each]) {
         if (sharing.size() == 1) continue;
         std::map<std::string, std::vector<int>> byKey;
-        for (const int i : sharing) byKey[keys[i - 1].text].push_back(i);
+        for (const int i : sharing)
+          if (isFirstPiece(i)) byKey[keys[i - 1].text].push_back(i);
         for (const auto& [text, cells] : byKey)
           if (cells.size() > 1) TellApart(each, cells);
       }
+      if (each == 1)
+        for (const auto& [piece, pieces] : piecesOf_) keys[piece - 1] = keys[*pieces.begin() - 1];
     }
   }
   return keys_[dimension][index - 1];
@@ -350,21 +397,17 @@ void Topology::TellApart(int dimension, const std::vector<int>& sharing) {
     std::erase_if(countOf, [&](const auto& each) { return each.second == members.size(); });
     for (Member& member : members)
       while (!member.rivals.empty()) {
-        // The face that fewest of the others have near, and of these the oldest: it will last the longest.
-        const auto countRivals = [&](int age) {
-          return std::count_if(member.rivals.begin(), member.rivals.end(),
-                               [&](Member* rival) { return rival->around.Reach(steps).contains(age); });
+        // The oldest face that some of the others don't have near. Younger ones may lie at another piece when the cut
+        // is made anew.
+        const auto tells = [&](int age) {
+          return countOf.contains(age) && std::any_of(member.rivals.begin(), member.rivals.end(), [&](Member* rival) {
+                   return !rival->around.Reach(steps).contains(age);
+                 });
         };
-        int best = 0;
-        auto fewest = static_cast<std::ptrdiff_t>(member.rivals.size());
-        for (const int age : member.around.Reach(steps)) {
-          if (!countOf.contains(age)) continue;
-          if (const auto count = countRivals(age); count < fewest) {
-            best = age;
-            fewest = count;
-          }
-        }
-        if (fewest == static_cast<std::ptrdiff_t>(member.rivals.size())) break;
+        const std::set<int>& near = member.around.Reach(steps);
+        const auto oldest = std::find_if(near.begin(), near.end(), tells);
+        if (oldest == near.end()) break;
+        const int best = *oldest;
         std::erase_if(member.rivals, [&](Member* rival) { return !rival->around.Reach(steps).contains(best); });
         const auto face = std::find_if(marks.begin(), marks.end(),
                                        [&](const FaceMark& mark) { return mark.age == best && !mark.labels.empty(); });
@@ -405,6 +448,19 @@ bool Topology::Shows(int dimension, int index, const std::vector<std::string>& s
   return true;
 }
 
+// Of an arc that was cut, the largest piece goes on being it. Straight edges count from end to end.
+void Topology::PutLargestArcFirst(int dimension, std::vector<int>& found) {
+  if (dimension != 1 || found.size() < 2 ||
+      BRepAdaptor_Curve(TopoDS::Edge(cells[1](found[0]))).GetType() == GeomAbs_Line)
+    return;
+  std::map<int, double> lengths;
+  for (const int index : found)
+    for (const int piece : GetPieces(index)) lengths[index] += Place(cells[1](piece)).size;
+  const auto isShorter = [&](int a, int b) { return lengths[a] < lengths[b] - QORGetDefaultTolerance().length; };
+  const auto largest = std::max_element(found.begin(), found.end(), isShorter);
+  std::rotate(found.begin(), largest, largest + 1);
+}
+
 std::vector<int> Topology::Find(const std::string& designation, int& dimension) {
   if (marks.empty() || designation.empty()) return {};
   GetKey(2, 1);  // now all cells are told apart
@@ -439,7 +495,10 @@ std::vector<int> Topology::Find(const std::string& designation, int& dimension) 
   }
   const auto keyOf = [&](int index) -> const std::string& { return keys_[dimension][index - 1].text; };
   std::sort(found.begin(), found.end(), [&](int a, int b) { return std::pair(keyOf(a), a) < std::pair(keyOf(b), b); });
-  if (key.empty()) return found;
+  if (key.empty()) {
+    PutLargestArcFirst(dimension, found);
+    return found;
+  }
 
   const Strings steps = Split(key, stepMark);
   std::vector<int> pieces;
@@ -457,7 +516,10 @@ std::vector<int> Topology::Find(const std::string& designation, int& dimension) 
     const auto common = std::mismatch(own.begin(), own.end(), steps.begin(), steps.end()).second - steps.begin();
     return !Shows(dimension, index, steps, static_cast<std::size_t>(common));
   });
-  return found.size() == 1 ? found : std::vector<int>();
+  const bool isOne = !found.empty() && std::all_of(found.begin(), found.end(), [&](int index) {
+    return index == found[0] || (dimension == 1 && GetPieces(found[0]).contains(index));
+  });
+  return isOne ? found : std::vector<int>();
 }
 
 }  // namespace kernel

@@ -90,8 +90,11 @@ struct Topology : std::enable_shared_from_this<Topology> {
   class Surroundings;
   // The labels that each face at a cell answers to, its own first; of a face itself, its own.
   std::vector<const std::vector<std::string>*> GetNames(int dimension, int index);
+  void JoinAtSeams();
+  std::set<int> GetPieces(int edge) const;  // those that meet only at seams: they are one edge of the part
   bool GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward);
   std::string GetSense(int dimension, int index);
+  void PutLargestArcFirst(int dimension, std::vector<int>& found);
   void TellApart(int dimension, const std::vector<int>& sharing);
   bool Shows(int dimension, int index, const std::vector<std::string>& steps, std::size_t from);
 
@@ -103,6 +106,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   TopTools_IndexedDataMapOfShapeListOfShape edgesOf_;     // of a vertex
   std::vector<int> facesToTheLeft_;                       // by edge
   std::vector<std::string> labels_[3];
+  std::map<int, std::set<int>> piecesOf_;  // of edges that consist of several
   std::vector<CellKey> keys_[3];
   std::unordered_map<std::string, std::vector<int>> cellsOf_[3];       // by dimension and label
   std::unordered_map<std::string, std::set<std::string>> ownNamesOf_;  // of the faces that answer to a name

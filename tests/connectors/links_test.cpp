@@ -238,6 +238,29 @@ TEST_F(ConnectorTest, IsLedToThePickedPieceOfASplitFace) {
   EXPECT_EQ(places.size(), 2u) << "each piece was picked once";
 }
 
+// Two grooves leave four pieces of the upper face. One of them is deleted and made anew, at nearly the same place.
+TEST_F(ConnectorTest, LeadsToNoOtherPieceOfASplitFace) {
+  QORPartBuilder::AddPad(plate.tool, {{0, 0, 5}, {1, 0, 0}, {0, 1, 0}}, {39, -5, 1, 44, -5, 1, 44, 65, 1, 39, 65}, 10,
+                         1);
+  const QORISpecObject_var groove = plate.AddGroove(28, 38);
+  std::vector<std::pair<QORIDrwConnector_var, QORMathBox>> made;
+  QORListValQORBaseUnknown_var faces;
+  plate.GetBody()->ListCells(2, faces);
+  for (const QORFace_var face : faces)
+    if (face->GetBox().GetLowLimit().z > 9.9) made.emplace_back(Connect(face), face->GetBox());
+  ASSERT_EQ(made.size(), 4u);
+  QORDeleteFeature(groove);
+  for (const auto& each : made) EXPECT_TRUE(CellOf(each.first)) << "it is part of a larger piece";
+  plate.AddGroove(23, 31);
+  for (const auto& [piece, before] : made) {
+    const QORFace_var face = CellOf(piece);
+    ASSERT_TRUE(face);
+    const QORMathBox now = face->GetBox();
+    EXPECT_TRUE(now.GetLowLimit().y < before.GetHigh().y && now.GetHigh().y > before.GetLowLimit().y)
+        << "from " << before.GetLowLimit().y << " it went to " << now.GetLowLimit().y;
+  }
+}
+
 TEST_F(ConnectorTest, MovesTheNumbersThatItKeeps) {
   const struct {
     QORISpecObject_var element;

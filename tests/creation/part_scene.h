@@ -19,7 +19,7 @@ struct Pick {
 class PartDimension : public testing::Test {
  protected:
   // The line of the view that runs through the point.
-  QORIDrawItem_var FindItem(const QORMathPoint2D& point) const {
+  virtual QORIDrawItem_var FindItem(const QORMathPoint2D& point) const {
     for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
       const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
       if (drawn.GetObject() && drawn.GetObject()->DistanceWithPoint(point) < 1e-6) return item;

@@ -1,4 +1,6 @@
 // Dimensions of a part: picked in a generated view, and following the part.
+#include <cmath>
+
 #include "host/drawing/commands.h"
 #include "host/drawing/generated_dimension.h"
 #include "host/drawing/records.h"
@@ -549,6 +551,48 @@ TEST_F(PartDimension, StaysWhereItIsDraggedAfterAHoleIsGone) {
     EXPECT_NEAR(start.y, height, 1e-6);
     EXPECT_NEAR(end.y, height, 1e-6);
   }
+}
+
+// On the upper rims of the holes: the lower ones are drawn at the same place.
+struct RimDimension : PartDimension {
+  QORIDrawItem_var FindItem(const QORMathPoint2D& point) const override {
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      const std::unique_ptr<QORListPtrQOREdge> edges(item->GetEdges());
+      const QORCircle_var circle = edges && edges->Size() ? (*edges)[1]->GetCurve() : QORCurve_var();
+      const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+      if (circle && circle->GetCenter().z > 9 && drawn.GetObject()->DistanceWithPoint(point) < 1e-6) return item;
+    }
+    return nullptr;
+  }
+};
+
+// The hole's surface starts below its centre, where its rim is cut once more.
+TEST_F(RimDimension, OutlivesTheGrooveThatCutItsHole) {
+  for (const double low : {15, 37}) {  // below and above the centre
+    SCOPED_TRACE(low);
+    const QORISpecObject_var groove = plate.AddGroove(low, low + 8);
+    Sheet::Update(view);
+    const QORIDrwDimDimension_var radius = Create(DrwDimRadius, {{{60, 30}}}, {90, 50});
+    ASSERT_TRUE(radius);
+    QORDeleteFeature(groove);
+    Plate::SetDiameter(plate.right, 22);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_NEAR(radius->GetValue()->GetValue(), 11, 1e-9);
+    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(radius)->IsImpossibleUpdateColor(nullptr));
+    Plate::SetDiameter(plate.right, 20);
+  }
+}
+
+TEST_F(RimDimension, TellsTheLengthOfAnArcThatIsThere) {
+  const QORISpecObject_var groove = plate.AddGroove(14, 22);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var length = Create(DrwDimLengthCircular, {{{70, 40}}}, {90, 50});
+  ASSERT_TRUE(length);
+  const auto above = [](double y) { return 10 * (QORPI - 2 * std::asin((y - 30) / 10)); };
+  EXPECT_NEAR(length->GetValue()->GetValue(), above(22), 1e-6);
+  Plate::MoveGroove(groove, 21, 24);  // leaves a small piece of the rim below
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_NEAR(length->GetValue()->GetValue(), above(24), 1e-6);
 }
 
 }  // namespace

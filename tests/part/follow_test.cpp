@@ -288,10 +288,11 @@ class Followers {
     for (const Seen& seen : Look(workshop_.GetModel(), body)) {
       const QORIBRepAccess_var access = QORBRepDecodeCellInBody(seen.cell, body);
       ASSERT_TRUE(access);
-      ASSERT_EQ(access->GetCell(), seen.cell) << seen.cell->GetLabel();
+      const QORCell_var first = access->GetCell();  // another one where a seam cuts the edge
+      ASSERT_EQ(first->GetDesignation(), seen.cell->GetDesignation());
+      ASSERT_TRUE(access->ListCells().Locate(seen.cell)) << seen.cell->GetLabel();
       if (known_.insert(access->GetImpl()).second)
-        followed_.push_back(
-            {access, seen.cell->GetDimension(), seen.surfaces, SamplesOf(seen.cell), workshop_.GetModel()});
+        followed_.push_back({access, first->GetDimension(), seen.surfaces, SamplesOf(first), workshop_.GetModel()});
     }
   }
 
@@ -324,26 +325,27 @@ class Followers {
         if (seen.cell->GetDimension() == each.dimension && Meet(each.surfaces, seen.surfaces))
           alike.push_back(seen.cell);
       // Of several, those that lie where the cell went.
-      std::set<const QORBaseUnknown*> expected;
-      if (alike.size() == 1) expected.insert(alike[0]);
+      std::set<std::string> expected;
+      if (alike.size() == 1) expected.insert(alike[0]->GetDesignation());
       for (const QORMathPoint& sample : alike.size() > 1 ? each.samples : std::vector<QORMathPoint>()) {
         const QORMathPoint there = Carry(each, now, sample);
         constexpr double near = 2;
         double least = near;
-        const QORBaseUnknown* nearest = nullptr;
+        QORCell_var nearest;
         for (const QORCell_var& cell : alike)
           if (const double distance = QORCellPlace::GetDistance(there, cell); distance < least) {
             least = distance;
             nearest = cell;
           }
-        if (nearest) expected.insert(nearest);
+        if (nearest) expected.insert(nearest->GetDesignation());
       }
       // The cell itself comes first, then other pieces that it once belonged together with.
       for (const QORCell_var cell : cells)
         EXPECT_TRUE(std::find(alike.begin(), alike.end(), cell) != alike.end())
             << "another surface: " << Tell(each, cell);
       const QORCell_var cell = each.access->GetCell();
-      EXPECT_TRUE(!cell || expected.empty() || expected.contains(cell)) << "a neighbour: " << Tell(each, cell);
+      EXPECT_TRUE(!cell || expected.empty() || expected.contains(cell->GetDesignation()))
+          << "a neighbour: " << Tell(each, cell);
       found_ += cells.Size() > 0;
       lost_ += !cells.Size() && !expected.empty();
     }

@@ -24,6 +24,17 @@ struct Plate {
   static void MoveHole(const QORISpecObject_var& hole, double x, double y) {
     QORFields(hole).SetReals("Origin", {x, y, 10});
   }
+  // Along x across the upper face, 2 deep.
+  QORISpecObject_var AddGroove(double low, double high) const {
+    return QORPartBuilder::AddPad(tool, {{0, 0, 8}, {1, 0, 0}, {0, 1, 0}}, GrooveAt(low, high), 10, 1);
+  }
+  static void MoveGroove(const QORISpecObject_var& groove, double low, double high) {
+    const QORRawColldouble profile = GrooveAt(low, high);
+    QORFields(groove).SetReals("Profile", {profile.begin(), profile.end()});
+  }
+  static QORRawColldouble GrooveAt(double low, double high) {
+    return {-5, low, 1, 105, low, 1, 105, high, 1, -5, high};
+  }
   QORBody_var GetBody() const { return QORIGeometricalElement_var(tool)->GetBody(); }
   QORIProduct_var GetRoot() const { return QORPartBuilder::GetRoot(document); }
   // A constraint of the part itself, between two sides that face along the directions. Null: it can't be built.

@@ -47,23 +47,48 @@ QORCrvLimits GetEnds(const QOREdge_var& edge) {
   return ends;
 }
 
-// What edges on one curve make together. Null when they are on several, or only repeat each other.
+// Whether the range starts or ends where the other one does, if need be a turn further: then it moves there.
+bool MoveToTouch(const QORCrvLimits& reach, QORCrvLimits& range, double turn) {
+  const double near = GetAnnTolerance(AnnAngular);
+  for (const double by : {0., turn, -turn}) {
+    const QORCrvLimits moved(range.low + by, range.high + by);
+    if (moved.low.value > reach.high.value + near || moved.high.value < reach.low.value - near) continue;
+    range = moved;
+    return true;
+  }
+  return false;
+}
+
+// What edges on one curve make together. A straight one is as long as it was before a groove crossed it, a round one
+// ends at the groove: its first piece counts with those that it touches. Null when the edges are on several curves, or
+// only repeat each other.
 Wrapper JoinOnOneCurve(const Edges& edges, const QORAnnConfiguration& configuration) {
   const QORCurve_var shared = edges[0]->GetCurve();
   const QORCrvLimits first = GetEnds(edges[0]);
-  QORCrvLimits reach = first;
-  bool isUnited = false;
+  std::vector<QORCrvLimits> others;
   for (std::size_t i = 1; i < edges.size(); ++i) {
     if (!(edges[i]->GetCurve() == shared)) return nullptr;
     const QORCrvLimits ends = GetEnds(edges[i]);
-    if (!shared->IsClosed() && (ends == first || ends == QORCrvLimits(first.high, first.low))) continue;
-    reach.SetToUnion(ends);
-    isUnited = true;
+    if (shared->IsClosed() || !(ends == first || ends == QORCrvLimits(first.high, first.low))) others.push_back(ends);
   }
-  if (!isUnited) return nullptr;
-  const QORCurve_var whole = QORGeoTemporary::Create(shared, QORMathTransformation());
-  whole->SetLimits(reach);
-  return WrapPlainest(whole, configuration);
+  if (others.empty()) return nullptr;
+
+  const QORLine_var straight = shared;
+  const bool isConic = QORCircle_var(shared) || QOREllipse_var(shared);
+  const QORCrvLimits whole = shared->GetLimits();
+  const double turn = isConic ? QOR2PI : shared->IsClosed() ? whole.high.value - whole.low.value : 0;
+  QORCrvLimits reach = first;
+  const auto join = [&](QORCrvLimits& range) {
+    if (!straight && !MoveToTouch(reach, range, turn)) return false;
+    reach.SetToUnion(range);
+    return true;
+  };
+  while (std::erase_if(others, join)) {
+  }
+  if (turn > 0) reach.high = std::min(reach.high.value, reach.low.value + turn);
+  const QORCurve_var joined = QORGeoTemporary::Create(shared, QORMathTransformation());
+  joined->SetLimits(reach);
+  return WrapPlainest(joined, configuration);
 }
 
 // What edges make that follow each other. Null when they form no single chain.
