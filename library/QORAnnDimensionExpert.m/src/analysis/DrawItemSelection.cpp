@@ -112,6 +112,8 @@ bool IsEdgePreferred(const Candidate& best, const Candidate& edge, const QORAnn2
   }
   QORAnnViewing viewing;
   best.selection->GetOrientation(viewing);
+  // Aslant the sides of a round face are lines, and its ends are no circles.
+  if (viewing == vwOblique && drawn.GetGeometryType() != d2Line) return true;
   const bool isEnd = best.record.SubElement == QORAnnWTorus::Top || best.record.SubElement == QORAnnWTorus::Bottom;
   return ((surface == stCone || surface == stRevolution) && viewing == vwAlongAxis) ||
          (surface == stTorus && viewing == vwAxisInPlane && isEnd);

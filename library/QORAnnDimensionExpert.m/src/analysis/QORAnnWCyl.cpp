@@ -19,7 +19,7 @@ QORAnnWCyl::QORAnnWCyl(const QORMathPlane& plane, const QORAnnAnnotable* annotab
 }
 
 std::vector<QORAnnWRound::Shape> QORAnnWCyl::ListShapes(QORAnnViewing viewing) const {
-  if (!line_ || viewing == vwOblique) return {};
+  if (!line_) return {};
   return viewing == vwAlongAxis ? std::vector<Shape>{{}} : ListSides();
 }
 
