@@ -65,7 +65,7 @@ TEST_F(FacesTest, APickFindsTheLineOrCircleUnderIt) {
       {"cylinder, axis", shaft, "shaft.2", front, {1, 4}, 2, d2Line, {0, 5}, 10, ctAxis, 0},
       {"cylinder, only sides", shaft, "shaft.2", front, {1, 4}, 0, d2Line, {10, 5}, 10, ctRight, 0},
       {"cylinder, only the axis", shaft, "shaft.2", front, {9, 4}, 1, d2Line, {0, 5}, 10, ctAxis, 0},
-      {"cylinder aslant", shaft, "shaft.2", aslant, {9, 4}, 2, d2Undef, {}, 0, 0, 0},
+      {"cylinder aslant", shaft, "shaft.2", aslant, {9, 4}, 2, d2Line, {10, 5 * M_SQRT1_2}, 10 * M_SQRT1_2, ctRight, 0},
       {"cone from above, below", shaft, "shaft.3", top, {9, 0}, 2, d2Circle, {0, 0}, 10, ctUndefined, 6},
       {"cone from above, top", shaft, "shaft.3", top, {0, 7}, 2, d2Circle, {0, 0}, 6, ctUndefined, 7},
       {"cone, side", shaft, "shaft.3", front, {8, 13}, 2, d2Line, {8, 12.5}, slope, ctRight, 0},
@@ -180,7 +180,6 @@ TEST_F(FacesTest, AListMayBeEmptyOrHaveNothingPicked) {
   const auto pick = [&](const char* face) { return Pick(scene.view, Find<QORFace>(shaft, face), {1, 1}); };
   const QORAnnSelection cylinder = pick("shaft.2"), cone = pick("shaft.3"), torus = pick("shaft.4"),
                         profile = pick("shaft.5");
-  EXPECT_EQ(list(QORAnnWCyl(aslant, &cylinder)), S_OK);
   EXPECT_EQ(list(QORAnnWCone(aslant, &cone)), E_FAIL);
   EXPECT_EQ(list(QORAnnWTorus(aslant, &torus)), E_FAIL);
   EXPECT_EQ(list(QORAnnWRevol(aslant, &profile)), S_OK);

@@ -124,6 +124,32 @@ TEST_F(TurnedPart, LooksTheSameFromAllAround) {
   }
 }
 
+// A round pin that stands on the plate: its outline is two lines that no edge of the part shows.
+TEST_F(TurnedPart, OfAnOutlineSeenAslantFollowsThePartOrIsMarked) {
+  const QORISpecObject_var pin =
+      QORPartBuilder::AddPad(plate.tool, QORMathPlane({0, 0, 10}, {1, 0, 0}, {0, 1, 0}), {5, 50, 50, 4}, 40);
+  view = sheet.Show(plate.GetRoot(), {{0, 0, 0}, {1, 0, 0}, {0, 0.6, 0.8}});
+  const double middle = 0.6 * 50 + 0.8 * 30;
+  const Pick side{{0, 0.6 * 20}}, left{{46, middle}}, right{{54, middle}};
+  const struct {
+    const char* what;
+    QORIDrwDimDimension_var dimension;
+    double before, after;
+  } cases[] = {{"from side to side", Create(DrwDimDistance, {left, right}, {50, 100}), 8, 14},
+               {"from the plate's side", Create(DrwDimDistance, {side, left}, {20, 100}), 46, 43},
+               {"to the axis", Create(DrwDimDistance, {side, {{46, middle}, AnnPickAxis}}, {20, 100}), 50, 50}};
+  for (const auto& [what, dimension, before, after] : cases) {
+    ASSERT_TRUE(dimension) << what;
+    EXPECT_NEAR(dimension->GetValue()->GetValue(), before, 1e-6) << what;
+  }
+  QORFields(pin).SetReals("Profile", {5, 50, 50, 7});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  for (const auto& [what, dimension, before, after] : cases) {
+    if (QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr)) continue;
+    EXPECT_NEAR(dimension->GetValue()->GetValue(), after, 1e-6) << what << ", after the pin became 14 wide";
+  }
+}
+
 TEST_F(Sleeve, HasItsDiametersWhereASectionCutsIt) {
   for (const bool isCut : {false, true}) {
     SCOPED_TRACE(isCut ? "section" : "view");
