@@ -128,6 +128,31 @@ TEST(ForeshortenedReferenceTest, BeginsOnTheLineThatItFollows) {
   EXPECT_FALSE(radius.IsMarked());
 }
 
+TEST(ForeshortenedReferenceTest, IsFollowedAgainAfterUndo) {
+  const DimensionScene scene;
+  const QORISpecObject_var axis = scene.Line({50, -200}, {50, 200});
+  const Dimension radius = scene.Measure(DrwDimRadius, CstRadius, {scene.Circle({50, 50}, 100)}, {110, 110});
+  const QORIAnnDimensionLineForeshortenedEditor_var editor = radius.dimension;
+  editor->SetForeshorten(1);
+  editor->SetMoveBehavior(2);
+  editor->SetBeginingPointReferencePosition({50, 80});
+  editor->SetBeginingPointReference(axis);
+  for (const bool isDeleted : {false, true}) {
+    {
+      const Step step;
+      if (isDeleted)
+        QORDeleteFeature(axis);
+      else
+        editor->Isolate();
+    }
+    ASSERT_EQ(QORUndoManager::Undo(), S_OK);
+    QORSketchServices::Transform(axis, QORMathTransformation2D({}, {10, 0}));
+    EXPECT_TRUE(radius.IsMarked()) << isDeleted;
+    QORSketchServices::Transform(axis, QORMathTransformation2D({}, {-10, 0}));
+    EXPECT_FALSE(radius.IsMarked()) << isDeleted;
+  }
+}
+
 // The begin point has moved along with the axis. Whatever takes the axis away, it stays where it is drawn.
 TEST(ForeshortenedReferenceTest, StaysWhenWhatItFollowedIsGone) {
   enum Way { Isolated, Deleted, CopiedAlone };

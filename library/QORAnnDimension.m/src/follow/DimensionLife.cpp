@@ -12,6 +12,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 
 // ------------------------------------------------------------------------------------------------------------------
 // Undo
@@ -29,6 +30,11 @@ class QORDrwDimUndoRedo : public QORImplements<QORIDrwUndoRedo> {
     QORDrwAnnComponentServices::UnsetLinkToYqObject(GetImpl());
     constexpr int Unknown = -1;
     model->SetMultiTolStatus(Unknown);
+    // What a foreshortened line begins at may have come back, and nobody listens to it.
+    QORBaseUnknown_var beginPoint;
+    if (QORDrwForshortenServices::GetBeginingPointReference(GetImpl(), beginPoint) == S_OK) {
+      const SuspendedSubscription renewed(GetImpl());
+    }
     if (model->Build(DrwOriginUpdate) != 0) model->Build(DrwOriginBuild);
   }
 };
