@@ -159,6 +159,8 @@ class QORFeature final : public QORTransactional {
   void MarkChangesSince(const std::shared_ptr<void>& replaced);
   // The same for what depends on an object of another folder (a body, a legacy element) that has changed.
   static void MarkDependents(const QORBaseUnknown* object);
+  // And for what depends on any object that is reached by name in the document, also while nobody holds that object.
+  static void MarkDependentsOnNames(QORDocument& document);
   QORUpdateState& GetUpdateState() { return update_; }
   const QORUpdateState& GetUpdateState() const { return update_; }
 

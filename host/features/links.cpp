@@ -224,6 +224,10 @@ void QORFeature::MarkDependents(const QORBaseUnknown* object) {
     QORUpdateState::MarkHolders(QORLinkIndex::LinksTo(*link));
 }
 
+void QORFeature::MarkDependentsOnNames(QORDocument& document) {
+  for (const QORIncomingLinks* links : QORLinkIndex::NamedLinksInto(document)) QORUpdateState::MarkHolders(*links);
+}
+
 std::vector<QORVar<QORFeature>> QORFeature::DependentsOutside(QORDocument& document) {
   std::vector<QORVar<QORFeature>> dependents;
   std::unordered_set<const QORFeature*> known;

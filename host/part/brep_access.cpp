@@ -269,11 +269,8 @@ class QORFaceAccess : public QORImplements<QORIRSur> {
 QOR_TIE(QORFaceAccess, QORIRSur)
 
 void part::MarkDependentsOfCells(const QORFeature& tool) {
-  const auto found = Accesses().find(&tool);
-  if (found == Accesses().end()) return;
-  std::vector<QORIBRepAccess_var> accesses;
-  for (const auto& [text, access] : found->second) accesses.emplace_back(access);
-  for (const QORIBRepAccess_var& access : accesses) QORFeature::MarkDependents(access);
+  if (QORFeatureContainer* container = tool.GetContainer())
+    QORFeature::MarkDependentsOnNames(*container->GetDocument());
 }
 
 // ------------------------------------------------------------------------------------------------------------ Decoding

@@ -211,6 +211,25 @@ TEST_F(PartDimension, IsNotShownWhereItsSizeCannotBeSeen) {
   EXPECT_NEAR(width->GetValue()->GetValue(), 100, 1e-6);
 }
 
+// Whoever asks first has the new body made, while nobody holds the names of its faces.
+TEST_F(PartDimension, FollowsAHoleThatSomebodyHasLookedAtBefore) {
+  QORListValQORBaseUnknown_var faces;
+  plate.GetBody()->ListCells(2, faces);
+  QORISpecObject_var offered;
+  for (const QORFace_var face : faces)
+    if (!offered && !QORPlane_var(face->GetSurface()))
+      offered = QORPartBuilder::AddConstraint(plate.left, CstRadius, QORBRepDecodeCellInBody(face, plate.GetBody()));
+  ASSERT_EQ(offered->Update(nullptr), 0);
+  const QORIProduct_var root = plate.GetRoot();
+  const QORIDrwDimDimension_var radius = QORIDrwAnnotationFactory_var(view)->CreateDimension(
+      DrwDimRadius, offered, plate.left, nullptr, root, 0, nullptr, 0, nullptr, plate.left);
+  ASSERT_TRUE(radius);
+  for (const QORISpecObject_var& hole : {plate.left, plate.right}) Plate::SetDiameter(hole, 16);
+  ASSERT_TRUE(plate.GetBody());
+  QORISpecObject_var(radius)->Update(nullptr);
+  EXPECT_NEAR(radius->GetValue()->GetValue(), 8, 1e-6);
+}
+
 TEST_F(PartDimension, IsToldOfAnotherOrigin) {
   const QORIDrwDimDimension_var width = ShowOfferedWidth(plate, view);
   ASSERT_TRUE(width);
