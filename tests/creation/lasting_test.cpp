@@ -117,6 +117,11 @@ TEST_F(Ring, IsMeasuredAlongAQuarterOfIt) {
   FollowRing({{"radius", DrwDimRadius, {outside}, {60, side * 20}, 38, 41},
               {"arc", DrwDimLengthCurvilinear, {outside}, {60, side * 30}, 38 * QORPIBY2, 41 * QORPIBY2},
               {"end", DrwDimLength, {{{30, 0}}}, {30, side * -30}, 16, 12}});
+  Make(QORPIBY2);
+  Show(Sheet::Front());
+  const Pick top{{10, 8}};  // an outline from 0 to 30, which is a quarter of a circle
+  FollowRing({{"outline", DrwDimLength, {top}, {10, 30}, 30, 35},
+              {"radius of the outline", DrwDimRadiusEdge, {top}, {10, 40}, 30, 35}});
 }
 
 // Two groups of two plates each. The second plate of a group is turned by 90 degrees: its x is the group's y.

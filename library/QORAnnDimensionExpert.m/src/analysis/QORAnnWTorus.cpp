@@ -126,10 +126,11 @@ std::optional<QORAnnCircle> QORAnnWTorus::GetCircle(int number) const {
   if (number < Inner || number > Bottom) return std::nullopt;
   const auto [height, radius] = circles[number - 1];
   const QORMathPoint centre = origin + height * up;
-  if (GetOrientation() != vwAlongAxis) return GetCircleAbout(centre, radius);
+  const double start = limits_.GetLow().GetU(), end = limits_.GetHigh().GetU();
+  const bool isWhole = end - start > QOR2PI - GetAnnTolerance(AnnAngular);
+  if (GetOrientation() != vwAlongAxis && isWhole) return GetCircleAbout(centre, radius);
   const bool isTurnedInside =
       number == Inner && minorRadius_ > majorRadius_ && configuration.IsEffective(SinceTurnedTori);
-  const double start = limits_.GetLow().GetU(), end = limits_.GetHigh().GetU();
   return QORAnnCircle(centre, radius * Turn(u, v, start + (isTurnedInside ? QORPI : 0)), u, v, end - start,
                       configuration);
 }
