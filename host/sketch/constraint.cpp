@@ -4,6 +4,7 @@
 #include <cmath>
 #include <iterator>
 #include <map>
+#include <optional>
 #include <set>
 #include <utility>
 
@@ -175,9 +176,7 @@ class QORConstraint : public QORSpecObjectExt,
       record_.SetValues(QORMeasure(record_.GetGeometry()));  // no values: it keeps the old ones
       return 0;
     }
-    QORDimMath math;  // of a part: measured in space
-    if (SUCCEEDED(QORCstDimType::GetCstDimType(record_.GetKind(), GetImpl(), math)))
-      record_.SetValues({math.GetValue(record_.GetKind())});
+    if (const std::optional<double> value = MeasureInPart()) record_.SetValues({*value});
     return 0;
   }
 
@@ -187,7 +186,7 @@ class QORConstraint : public QORSpecObjectExt,
       if (const QORIBRepAccess_var access = record_.GetElement(i)) access->GetCell();
     for (const QORISpecObject_var& view : ListShowingViews())
       if (!view->IsUpToDate(domain)) return 0;
-    return QORSpecObjectExt::IsUpToDate(domain);
+    return IsTrueInPart() && QORSpecObjectExt::IsUpToDate(domain);
   }
 
   // Neither the cells of a part nor the items of a view are marked before they are made anew.
@@ -292,6 +291,19 @@ class QORConstraint : public QORSpecObjectExt,
   void SetSetting(int setting) override { record_.Fields().SetInt("Setting", setting); }
 
  private:
+  // Null: it belongs to a view, or can't be measured.
+  std::optional<double> MeasureInPart() {
+    QORDimMath math;
+    if (record_.GetView() || FAILED(QORCstDimType::GetCstDimType(record_.GetKind(), GetImpl(), math))) return {};
+    return math.GetValue(record_.GetKind());
+  }
+  // While a part makes its new body, the marks leave out its own features, and so the constraints that these hold.
+  bool IsTrueInPart() {
+    if (record_.IsDriving() || !record_.IsComplete()) return true;
+    const std::optional<double> value = MeasureInPart();
+    const std::vector<double> stored = record_.GetValues();
+    return !value || (!stored.empty() && std::abs(*value - stored.front()) < QOREpsilon);
+  }
   // What makes the drawn items among the elements: they are as new as it is.
   std::vector<QORISpecObject_var> ListShowingViews() const {
     std::vector<QORISpecObject_var> views;
