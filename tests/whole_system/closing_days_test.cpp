@@ -125,7 +125,9 @@ class ClosingDays : public PartDimension, public testing::WithParamInterface<int
       EXPECT_NEAR(std::atof(text.ConvertToChar()), expected, 0.006);
       QORMathPoint2D start, end;
       each.dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
-      EXPECT_NEAR(each.isStraight ? start.DistanceTo(end) : expected, expected, 1e-6);
+      if (each.isStraight) {
+        EXPECT_NEAR(start.DistanceTo(end), expected, 1e-6);
+      }
     }
   }
 

@@ -50,6 +50,7 @@ struct DimensionLook {
   std::optional<int> sideOfCircle;  // or of a bevel, for a line that ends there on one side only
   int valueReference = 0, valueOrientation = 0;
   double along = 0, across = 0;
+  double distanceToLine = 0;  // of all values, as the standard has it; 0: each has its own
 
   // ---- What its value says
   struct Value {

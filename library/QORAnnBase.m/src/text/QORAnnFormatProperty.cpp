@@ -32,7 +32,7 @@ HRESULT QORAnnFormatProperty::Set(Field field, const Value& value) {
   const QORIProperty_var properties = GetImpl();
   if (AnnMissing(properties)) return E_UNEXPECTED;
   const HRESULT result = properties->SetProperty(propertyName_, stored);
-  // What is written in the format doesn't depend on properties.
+  // The text is written in this format, but a change of a property marks nobody.
   if (const QORISpecObject_var feature = GetImpl(); feature && SUCCEEDED(result)) feature->SetUpToDate(0);
   return result;
 }

@@ -54,25 +54,19 @@ QORIYqDimension_var CreateElement(const QORISpecObject_var& feature, QORAnnDescr
 // standard while its element is made.
 class OwnGap {
  public:
-  explicit OwnGap(const QORIDrwDimDimension_var& dimension) {
-    const QORIDrwDimValue_var value = dimension->GetValue();
-    double along, own;
-    if (!value || value->GetOffset(along, own) != S_FALSE || !ReadStandardParameter(dimension, "SPLCLB", ofAll_))
-      return;
-    if (own == ofAll_) return;
-    standard_ = GetLegacyStandardOf(dimension);
-    Put(own);
+  explicit OwnGap(const DimensionLook& look) : look_(look) {
+    if (IsNeeded()) Put(look_.across);
   }
   OwnGap(const OwnGap&) = delete;
   ~OwnGap() {
-    if (standard_) Put(ofAll_);
+    if (IsNeeded()) Put(look_.distanceToLine);
   }
 
  private:
-  void Put(double gap) { standard_->SetStandardParameter(GetYqStdParam("SPLCLB"), &gap, 0); }
+  bool IsNeeded() const { return look_.distanceToLine != 0 && look_.across != look_.distanceToLine; }
+  void Put(double gap) { look_.standard->SetStandardParameter(GetYqStdParam("SPLCLB"), &gap, 0); }
 
-  QORIAnnotationStandard_var standard_;
-  double ofAll_ = 0;
+  const DimensionLook& look_;
 };
 
 }  // namespace
@@ -144,7 +138,7 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
   const DimensionLook look(dimension);
   QORDrwDimBridgeXqYq::InitYqCurrentState(look, description);
   const QORIYqDimension_var made = [&] {
-    const OwnGap gap(dimension);
+    const OwnGap gap(look);
     return CreateElement(feature, description);
   }();
   if (!made) {

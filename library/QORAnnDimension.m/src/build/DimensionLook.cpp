@@ -92,11 +92,10 @@ void DimensionLook::ReadPlacing(const DimSlots& slots, const DimSlots& ofValue) 
   const DimFacetSlots placed(ofValue, DimValueInstanceBlock.DecValX.facet);
   along = placed.Get(DimValueInstanceBlock.DecValX);
   across = placed.Get(DimValueInstanceBlock.DecValY);
-  static const LegacyParameters::Key distanceToLine = LegacyParameters::FindKey("SPLCLB", LegacyReal, 1);
-  double distance = 0;
-  legacy->Parameters().Read(distanceToLine, &distance);
-  if (distance != 0) {  // the standard says how far values stand from their lines, where one has no distance of its own
-    across = distance;
+  static const LegacyParameters::Key ofAll = LegacyParameters::FindKey("SPLCLB", LegacyReal, 1);
+  legacy->Parameters().Read(ofAll, &distanceToLine);
+  if (distanceToLine != 0) {
+    across = distanceToLine;
     ofValue.Read(DimDistanceToLine, across);
   }
 
