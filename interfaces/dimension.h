@@ -199,7 +199,7 @@ class QORIDrwDimValue : public QORInterface<QORIDrwDimValue> {
  public:
   virtual void GetPosition(double position[2]) = 0;
   virtual int GetOffset(double& dx, double& dy) = 0;
-  virtual double GetValue() = 0;
+  virtual double GetValue() = 0;  // mm or radians, as its line is long: half of a symmetric dimension shows twice that
   virtual HRESULT GetStringValue(QORUnicodeString& value) = 0;  // S_OK only when a text stands in place of the number
   virtual QORIDrwDimFakeComponent_var GetFakeComponent() = 0;
   virtual QORIDrwDimValueComponent_var GetMainValueComponent() = 0;

@@ -4,6 +4,7 @@
 #include <cstring>
 #include <iterator>
 #include <optional>
+#include <string>
 #include <string_view>
 
 #include "host/drawing/toolboxes.h"
@@ -48,11 +49,14 @@ struct Fit {
   int grade;
 };
 
-std::optional<Fit> ReadFit(const char* fit) {
+std::string_view GetText(const char* fit) {
   constexpr std::size_t Length = 4;
-  if (!fit) return std::nullopt;
-  std::string_view text(fit, strnlen(fit, Length));
-  text = text.substr(0, text.find_last_not_of(' ') + 1);
+  const std::string_view text(fit ? fit : "", fit ? strnlen(fit, Length) : 0);
+  return text.substr(0, text.find_last_not_of(' ') + 1);
+}
+
+std::optional<Fit> ReadFit(const char* fit) {
+  const std::string_view text = GetText(fit);
   if (text.size() < 2) return std::nullopt;
   const auto position = std::find_if(std::begin(Positions), std::end(Positions),
                                      [&text](const Position& row) { return row.letter == text.front(); });
@@ -80,4 +84,18 @@ HRESULT QORDrwToleranceServices::ConvertTolerance(double millimetres, const char
   return S_OK;
 }
 
-HRESULT QORDrwToleranceServices::CheckAlphaTolerance(const char* fit) { return ReadFit(fit) ? S_OK : E_FAIL; }
+HRESULT QORDrwToleranceServices::CheckAlphaTolerance(const char* fit) {
+  // One or two letters, holes in capitals, and a grade.
+  constexpr std::string_view letters = " a b c cd d e ef f fg g h j js k m n p r s t u v x y z za zb zc ",
+                             grades = " 01 0 1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16 17 18 ";
+  const std::string text(GetText(fit));
+  const std::size_t length = std::min(text.find_first_of("0123456789"), text.size());
+  const auto isOneOf = [](std::string_view list, const std::string& word) {
+    return !word.empty() && list.find(" " + word + " ") != list.npos;
+  };
+  std::string letter = text.substr(0, length);
+  const bool isHole = std::ranges::all_of(letter, [](char c) { return c >= 'A' && c <= 'Z'; });
+  if (isHole)
+    for (char& c : letter) c += 'a' - 'A';
+  return isOneOf(letters, letter) && isOneOf(grades, text.substr(length)) ? S_OK : E_FAIL;
+}

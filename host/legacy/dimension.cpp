@@ -262,13 +262,27 @@ QORUnicodeString LegacyDimension::WriteNumber(int item, double value, NumberKind
   const int place = FormatPlace(item), side = place % sideCount;
   const LegacyDimensionStyle& style = Style();
   const int format = 3 * side + IsAngle(place / sideCount + 1);
-  const LegacyRest rest = style.fractions[format] == LegacyYes ? LegacyRest::Fraction
-                          : kind == EnteredNumber              ? LegacyRest::AsEntered
-                                                               : LegacyRest::Decimals;
+  LegacyRest rest = style.fractions[format] == LegacyYes ? LegacyRest::Fraction
+                    : kind == EnteredNumber              ? LegacyRest::AsEntered
+                                                         : LegacyRest::Decimals;
   const LegacyNumberWriter writer(look_->displays[item - 1]);
-  double precision = style.precisions[format] > 0 ? style.precisions[format] : 0.01;
-  if (kind == LimitNumber && rest == LegacyRest::Decimals)
-    for (const int limit : {0, 1}) precision = writer.Refine(precision, factor, style.deviations[2 * side + limit]);
+  constexpr double hundredth = 0.01;
+  double precision = style.precisions[format] > 0 ? style.precisions[format] : hundredth;
+  const bool hasTolerance = style.hasTolerance == LegacyYes && style.toleranceOf[side] == LegacyYes;
+  if (kind == EnteredNumber || !hasTolerance || place / sideCount == 1)
+    return writer.Write(value, precision, factor, rest);
+
+  const double lower = style.deviations[2 * side], upper = style.deviations[2 * side + 1], width = upper - lower;
+  const auto isFineEnough = [&](double step) {
+    return writer.Tells(lower, step, factor) && writer.Tells(upper, step, factor) &&
+           (showsFalseValue_ || !(width > 0) || writer.Tells(Value(1), step, factor, width / 10));
+  };
+  if (rest == LegacyRest::Fraction && !isFineEnough(precision > 1 ? 1 / precision : precision)) {
+    rest = LegacyRest::Decimals;
+    precision = hundredth;
+  }
+  constexpr double finest = 1e-6;
+  while (rest == LegacyRest::Decimals && precision >= 10 * finest && !isFineEnough(precision)) precision /= 10;
   return writer.Write(value, precision, factor, rest);
 }
 

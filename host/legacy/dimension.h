@@ -169,8 +169,8 @@ class LegacyDimension : public LegacyElement {
   void ShareLook();
   double SecondPartOverrun() const { return secondPartOverrun_.value_or(Style().secondPartOverrun); }
   bool IsAngle(int which) const;  // of the first or second value
-  // In the item's format. What was entered keeps its digits; a limit has those that its tolerance takes.
-  enum NumberKind { MeasuredNumber, EnteredNumber, LimitNumber };
+  // In the item's format, but never more coarsely than its tolerance takes. What was entered keeps its digits.
+  enum NumberKind { MeasuredNumber, EnteredNumber };
   QORUnicodeString WriteNumber(int item, double value, NumberKind kind = MeasuredNumber) const;
   // From 0: main value, dual value, and the same of a chamfer's second value; -1 outside.
   int FormatPlace(int item) const;

@@ -110,13 +110,16 @@ QORUnicodeString LegacyNumberWriter::Write(double value, double precision, int d
   return text + parts_[smallest].separator;
 }
 
-double LegacyNumberWriter::Refine(double precision, int displayFactor, double value) const {
+double LegacyNumberWriter::GetAmount(double value, int displayFactor) const {
   const int smallest = std::clamp(partCount_ - displayFactor, 0, maxPartCount - 1);
-  const double amount = std::abs(value) / globalFactor_ * GetUnitFactor() / parts_[smallest].size;
+  return std::abs(value) / globalFactor_ * GetUnitFactor() / parts_[smallest].size;
+}
+
+bool LegacyNumberWriter::Tells(double value, double step, int displayFactor, double allowed) const {
+  const double amount = GetAmount(value, displayFactor);
   const auto getLoss = [&](double step) { return std::abs(std::round(amount / step) * step - amount); };
-  const double allowed = getLoss(10 * finest) < negligible ? negligible : amount / 50;
-  while (precision >= 10 * finest && getLoss(precision) > allowed) precision /= 10;
-  return precision;
+  const double least = getLoss(10 * finest) < negligible ? negligible : amount / 50;
+  return getLoss(step) <= (allowed == Whole ? least : GetAmount(allowed, displayFactor));
 }
 
 QORUnicodeString LegacyNumberWriter::WholeNumber(double number) const {

@@ -21,9 +21,10 @@ class LegacyNumberWriter {
   // a precision below 1e-6.
   QORUnicodeString Write(double value, double precision, int displayFactor,
                          LegacyRest rest = LegacyRest::Decimals) const;
-  // The precision, or the tenth of it and so on, that tells this value whole. One that has no end in the unit, as
-  // millimetres in inches, may lose a fiftieth of itself.
-  double Refine(double precision, int displayFactor, double value) const;
+  // Whether steps of the smallest part tell the value, in the same unit. They may lose as much of it as is allowed.
+  // Told whole, one that has no end in the unit, as millimetres in inches, may still lose a fiftieth of itself.
+  static constexpr double Whole = 0;
+  bool Tells(double value, double step, int displayFactor, double allowed = Whole) const;
   // In millimetres or radians, what is written as this number.
   double FromUnit(double number) const { return number * globalFactor_ / GetUnitFactor(); }
   // Whether unit and kind of the display go together; if not, values are written as they are.
@@ -31,6 +32,7 @@ class LegacyNumberWriter {
 
  private:
   double GetUnitFactor() const;
+  double GetAmount(double value, int displayFactor) const;  // in the smallest part that is written
   QORUnicodeString WholeNumber(double number) const;
   QORUnicodeString Decimals(double fraction, double precision, bool keepsFinalZeros) const;
   static QORUnicodeString Fraction(double fraction, double denominator);

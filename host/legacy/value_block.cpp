@@ -191,8 +191,7 @@ LegacyValueBlock LegacyValueBlock::Limits(const LegacyDimension& dimension, int 
   const LegacyDimensionStyle& style = dimension.Style();
   const double value = Number(dimension, item), *deviations = style.deviations + 2 * side;
   const auto limit = [&](double deviation) {
-    return Text(dimension, dimension.WriteNumber(item, value + deviation, LegacyDimension::LimitNumber),
-                dimension.ValueFont(item), style.height);
+    return Text(dimension, dimension.WriteNumber(item, value + deviation), dimension.ValueFont(item), style.height);
   };
   return Stack(limit(deviations[1]), limit(deviations[0]), lineGap * style.height);
 }
@@ -228,7 +227,7 @@ LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, i
   }
 
   const double lower = style.deviations[2 * side], upper = style.deviations[2 * side + 1];
-  const auto write = [&](double d) { return dimension.WriteNumber(item, d, LegacyDimension::LimitNumber); };
+  const auto write = [&](double d) { return dimension.WriteNumber(item, d); };
   const auto deviation = [&](double d) { return Signed(d, write(d)); };
   if (upper == -lower && upper != 0)
     block.Append(text(QORUnicodeString(u'\u00B1') + write(std::abs(upper))), signGap * height);

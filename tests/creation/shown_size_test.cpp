@@ -1,11 +1,14 @@
 // A size can be told as a radius or as a diameter, from side to side or from the axis. The sheet says the same size
 // each time, and takes it from the user in the same way.
 #include "host/features/undo.h"
+#include "host/knowledge/instance.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_line.h"
+#include "interfaces/text.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 #include "tests/creation/drawn.h"
 #include "tests/creation/part_scene.h"
 
@@ -152,6 +155,39 @@ TEST_F(ShownSize, IsWhatIsTypedToDriveIt) {
     }
 }
 
+// A note may name the parameter of a dimension, and a rule asks for its value.
+TEST_F(ShownSize, IsWhatNotesAndRulesRead) {
+  const QORIDrwDimDimension_var distance =
+      Measure(DrwDimDistance, {Line({0, 200}, {100, 200}), Line({0, 230}, {100, 230})}, {120, 215}, false);
+  QORListValQORISpecObject_var parameters;
+  QORIParmPublisher_var(distance)->GetDirectChildren("Length", parameters);
+  ASSERT_EQ(parameters.Size(), 1);
+  const QORINzkParm_var parameter = parameters[1];
+  const QORIDrwSubText_var note = QORTextFactory::CreateSubText(sheet.GetContainer());
+  note->SetText("<" + parameter->GetName() + "> wide");
+  const auto expect = [&](const char* shown, const char* when) {
+    SCOPED_TRACE(when);
+    EXPECT_EQ(ReadTexts(distance), shown);
+    EXPECT_EQ(note->GetText(0), QORUnicodeString(shown) + "mm wide");
+    const auto value = QORIValue_var::Adopt(QORIInstanceAttributes_var(distance)->GetValue("DimensionValue"));
+    EXPECT_NEAR(value->AsReal() * 1000, std::stod(shown), 1e-9);
+  };
+  const auto update = [&] { QORISpecObject_var(distance)->Update(nullptr); };
+  expect("30", "whole");
+  distance->SetSymmetryMode(1);
+  QORISpecObject_var(distance)->SetUpToDate(0);
+  update();
+  expect("60", "half");
+  parameter->Valuate(0.03);
+  QORISpecObject_var(distance)->SetUpToDate(0);
+  update();
+  expect("60", "of an older drawing, where the parameter had one side");
+  QORICst_var(distance)->SetMode(QORCstVal_Mode_Constrained);
+  QORAnnDrivingDimServices::SetDrivingValue(distance, 70);
+  update();
+  expect("70", "driven");
+}
+
 TEST_F(ShownSize, LeavesWhatItCannotMakeSmaller) {
   const struct {
     QORDrwDimType kind;
@@ -184,6 +220,36 @@ TEST_F(ShownSize, KeepsItsToleranceToTheLastDigit) {
     dimension->SetNumericalTolerance(upper, lower, 0, 0);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
     EXPECT_EQ(ReadTexts(dimension), text);
+  }
+}
+
+// 1.97 inches are 0.04 mm more than 50 mm.
+TEST_F(ShownSize, IsNotToldMoreCoarselyThanItsTolerance) {
+  constexpr double inch = 25.4;
+  enum { Decimals = 1, Fractions = 2 };
+  const struct {
+    const char* display;
+    double length, precision;
+    int type;
+    double upper, lower;
+    const char* text;
+  } cases[] = {{"NUM.DINC", 50, 0.01, Decimals, 0.015, -0.015, "1.9685\u00B1.0006"},
+               {"NUM.DINC", 50, 0.01, Decimals, 0.2 * inch, -0.2 * inch, "1.97\u00B1.20"},
+               {"NUM.DIMM", 50 + 1 / 3.0, 0.01, Decimals, 0.005, -0.005, "50.333\u00B10.005"},
+               {"NUM.DIMM", 49.7, 1, Decimals, 0.2, -0.1, "49.7-0.1+0.2"},
+               {"NUM.DINC", 1.96875 * inch, 32, Fractions, inch / 32, -inch / 32, "1 31/32\u00B11/32"},
+               {"NUM.DINC", 1.96875 * inch, 32, Fractions, 0.005 * inch, -0.005 * inch, "1.969\u00B1.005"}};
+  for (const auto& each : cases) {
+    const QORIDrwDimDimension_var dimension =
+        Measure(DrwDimLength, {Line({0, 100}, {each.length, 100})}, {15, 110}, false);
+    const QORIDrwDimFormat_var format = dimension->GetValue()->GetMainValueComponent()->GetFormat(1);
+    format->SetFormatName(each.display);
+    format->SetFormatType(each.type);
+    format->SetFormatPrecision(each.precision);
+    dimension->SetNumericalTolerance(each.upper, each.lower, 0, 0);
+    QORISpecObject_var(dimension)->SetUpToDate(0);
+    QORISpecObject_var(dimension)->Update(nullptr);
+    EXPECT_EQ(ReadTexts(dimension), each.text);
   }
 }
 

@@ -3,6 +3,7 @@
 
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "tests/creation/drawn.h"
 #include "tests/dimension_model/scene.h"
 #include "tests/standard_scene.h"
 
@@ -105,6 +106,26 @@ TEST_F(ToleranceTest, TurnsAFitIntoItsLimitsWhereTheStandardWantsThat) {
   EXPECT_NEAR(main->GetUpperValue(), 0.021, 1e-9);
   made.dimension->GetValue()->SetValue(100);
   EXPECT_NEAR(main->GetUpperValue(), 0.035, 1e-9);
+}
+
+TEST_F(ToleranceTest, AFitIsShownWholeBesideASizeThatIsAsFine) {
+  ASSERT_EQ(ImportStandard(scene), S_OK);
+  const Dimension length = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {50, 0})}, {25, 20});
+  const QORIDrwDimValueComponent_var value = length.dimension->GetValue()->GetMainValueComponent();
+  const struct {
+    const char *display, *layout, *fit, *text;
+  } rows[] = {{"NUM.DIMM", "TOL_ALP1", "H7", "50H7"},
+              {"NUM.DINC", "TOL_ALP1", "H7", "1.9685H7"},
+              {"NUM.DIMM", "ISOCOMB", "H7", "50H70+0.025"},
+              {"NUM.DIMM", "ISOCOMB", "js7", "50js7 / ###"}};
+  for (const auto& row : rows) {
+    value->GetFormat(1)->SetFormatName(row.display);
+    length.dimension->SetAlphanumericTolerance(row.fit, "", 0, 0);
+    value->GetTolerance()->SetToleranceName(row.layout);
+    length.feature->SetUpToDate(0);
+    length.feature->Update(nullptr);
+    EXPECT_EQ(ReadTexts(length.model), row.text);
+  }
 }
 
 TEST_F(ToleranceTest, ACopyNeedsTheStylesThatItNames) {

@@ -24,7 +24,7 @@ TEST_F(DimensionValueTest, TellsItsNumberToTheParameterOfItsKind) {
   const struct {
     QORDrwDimType type;
     double length, angle;
-  } rows[] = {{DrwDimDistance, 0.025, 0}, {DrwDimAngle, 0, 25}, {DrwDimChamfer, 0, 0}};
+  } rows[] = {{DrwDimDistance, 0.025, 0}, {DrwDimAngle, 0, 25}, {DrwDimChamfer, 0.025, 0}};
   for (const auto& row : rows) {
     const Dimension made = Make(row.type);
     made.dimension->GetValue()->SetValue(25);

@@ -38,8 +38,9 @@ TEST(Fits, GiveTheirLimits) {
     double millimetres;
     const char* fit;
     bool isFit;
-  } refused[] = {{0.5, "H7  ", true}, {501, "H7  ", true}, {50, "H4  ", false}, {50, "H12 ", false},
-                 {50, "Z7  ", false}, {50, "H7x ", false}, {50, "    ", false}, {50, nullptr, false}};
+  } refused[] = {{0.5, "H7  ", true}, {501, "H7  ", true}, {50, "H4  ", true},  {50, "H12 ", true},
+                 {50, "js7 ", true},  {50, "H7x ", false}, {50, "H19 ", false}, {50, "l7  ", false},
+                 {50, "    ", false}, {50, nullptr, false}};
   for (const auto& c : refused) {
     double upper = 9, lower = 9;
     EXPECT_TRUE(FAILED(QORDrwToleranceServices::ConvertTolerance(c.millimetres, c.fit, "ISO", upper, lower)));

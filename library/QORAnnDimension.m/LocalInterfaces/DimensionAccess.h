@@ -28,6 +28,12 @@ DimSlots GetDimensionSlots(QORBaseUnknown* part);
 DimSlots GetLineSlots(QORBaseUnknown* part);
 DimSlots GetValueSlots(QORBaseUnknown* part);
 
+// The number on the sheet, in millimetres or radians: half of a symmetric dimension tells the size of both sides, while
+// its value is the length of its line.
+double GetShownValue(const QORIDrwDimDimension_var& dimension);
+// Gives it to the dimension's parameter, which notes, rules and formulas read. Whatever changes the number calls it.
+void PublishShownValue(const QORIDrwDimDimension_var& dimension);
+
 // Makes a radius or diameter of another type of a dimension that is there. It goes on telling the same size, also while
 // nothing can be measured: its line comes to run from the axis to one side, or from side to side.
 void ChangeDimensionType(const QORIDrwDimDimension_var& dimension, QORDrwDimType type);

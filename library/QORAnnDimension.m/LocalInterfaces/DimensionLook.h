@@ -67,7 +67,7 @@ struct DimensionLook {
     int toleranceKind = 0, toleranceLayout = 0;  // the second: position of its description
     bool hasLimits = false, hasFit = false, keepsFit = false;
     double lowerLimit = 0, upperLimit = 0;
-    QORUnicodeString firstFit, secondFit;
+    QORUnicodeString firstFit, secondFit;  // as they are shown
   };
   enum Side { Main, Dual, SideCount };
   Value values[SideCount];  // without a dual value the main one twice

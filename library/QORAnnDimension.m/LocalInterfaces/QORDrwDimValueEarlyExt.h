@@ -51,5 +51,4 @@ class QORDrwDimValueEarlyExt : public QORImplements<QORIDrwDimValue, QORIDrwDimF
 
  private:
   DimSlots Slots() const { return DimSlots(QORGetEarlySpec(GetImpl())); }
-  void Publish(double value);
 };

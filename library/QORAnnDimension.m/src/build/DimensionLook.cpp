@@ -165,6 +165,10 @@ void DimensionLook::ReadValues(const DimSlots& slots) {
     value.keepsFit = kind == DimLimitsAndFit && kept > 0 && (kept & keptBy[side]);
     value.hasFit = kind == DimFit || kind == DimLimitsAndFit;
     value.hasLimits = kind == DimLimits || (kind == DimLimitsAndFit && !value.keepsFit);
+    if (!value.keepsFit) continue;
+    // No table turns it into limits.
+    value.firstFit += " / ###";
+    value.secondFit += " / ###";
   }
 }
 

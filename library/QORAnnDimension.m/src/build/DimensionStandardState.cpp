@@ -418,16 +418,16 @@ class StateWriter {
     Put<"UFTOLE">(YesOrNo(limits || fit));
     Put<"UMODTO2">(has);
     if (limits || fit) Put<"UNMDTE2">(formats);
-    if (limits) {
-      const double lower = limits->lowerLimit, upper = limits->upperLimit;
+    // Those of a fit tell how fine the size has to be.
+    if (const Value* known = limits ? limits : fit) {
+      const double lower = known->lowerLimit, upper = known->upperLimit;
       Put<"UTOLNU">(std::array{lower, upper, lower, upper});
     }
     if (!fit) return;
-    const QORUnicodeString behind = fit->keepsFit ? " / ###" : "";
     FixedTexts<2 * SideCount, 8> written;
     for (const Side side : {Main, Dual}) {
-      written.Write(2 * side, fit->secondFit + behind);
-      written.Write(2 * side + 1, fit->firstFit + behind);
+      written.Write(2 * side, fit->secondFit);
+      written.Write(2 * side + 1, fit->firstFit);
     }
     Put<"UTOLAL">(written);
   }

@@ -59,7 +59,10 @@ struct Parts {
   }
   void SetValue(double now) const {
     double stored = 0;
-    if (!ReadValue(stored) || stored != now) value->SetValue(now);
+    if (!ReadValue(stored) || stored != now)
+      value->SetValue(now);
+    else if (isHalf)
+      PublishShownValue(dimension);  // in older drawings, the parameter has one side
   }
   const QORIView_var& GetView() const {
     if (!view) view = dimension->GetView();

@@ -111,7 +111,10 @@ void ChangeDimensionType(const QORIDrwDimDimension_var& dimension, QORDrwDimType
   const bool ranFromAxis = RunsFromAxis(dimension);
   GetDimensionSlots(dimension).Set(DimensionInstanceBlock.DimType, type);
   const bool runsFromAxis = RunsFromAxis(dimension);
-  if (runsFromAxis == ranFromAxis) return;
+  if (runsFromAxis == ranFromAxis) {
+    PublishShownValue(dimension);  // half a diameter told both sides, its radius tells one
+    return;
+  }
   const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
   const QORIDrwDimExtensionLine_var extension = dimension->GetExtensionLine();
   const QORIDrwDimValue_var value = dimension->GetValue();

@@ -290,7 +290,7 @@ bool IsDrawnAsItIs(const QORIDrwDimDimension_var& source, const QORIYqDimension_
   int item = 1;
   double drawn = 0;
   element->GetElementReal(item, drawn);
-  return std::abs(drawn - source->GetValue()->GetValue()) <= 10 * tolerance;
+  return std::abs(drawn - GetShownValue(source)) <= 10 * tolerance;
 }
 
 bool HasAllParts(const QORIDrwDimDimension_var& dimension) {

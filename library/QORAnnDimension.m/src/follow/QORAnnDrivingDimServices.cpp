@@ -13,6 +13,7 @@
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
@@ -207,9 +208,7 @@ double QORAnnDrivingDimServices::GetAdjustingFactor(QORIDrwDimDimension* dimensi
 
 double QORAnnDrivingDimServices::GetDrivingValue(QORIDrwDimDimension* dimension) {
   if (AnnMissing(dimension)) return 0.0;
-  const QORIDrwDimValue_var value = dimension->GetValue();
-  if (AnnMissing(value)) return 0.0;
-  return GetShownFactor(dimension->GetDimensionType(), dimension->GetSymmetryMode()) * value->GetValue();
+  return AnnMissing(dimension->GetValue()) ? 0.0 : GetShownValue(dimension);
 }
 
 double QORAnnDrivingDimServices::GetConstraintValue(QORIDrwDimDimension* dimension, const QORICst_var& constraint,

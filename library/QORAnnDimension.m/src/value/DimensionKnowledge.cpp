@@ -3,8 +3,10 @@
 
 #include "host/features/feature_types.h"
 #include "host/knowledge/parameter.h"
+#include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnInstanceAdapter.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DrwPropertiesServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
@@ -21,13 +23,11 @@ QOR_TIE(QOREDrwDimensionInstance, QORIParmPublisher, QORIInstance, QORIInstanceA
 
 namespace {
 
-bool IsAngle(int type) { return type == DrwDimAngle || type == DrwDimAngleArc; }
-
 // Null for kinds that rules don't know.
 const char* GetFamily(int type) {
   if (type == DrwDimDistance || type == DrwDimDistanceOffset) return "DrwDimDistance";
   if (type == DrwDimLength || type == DrwDimDistanceMin || IsCurvedLength(type)) return "DrwDimLength";
-  if (IsAngle(type)) return "DrwDimAngle";
+  if (type == DrwDimAngle || type == DrwDimAngleArc) return "DrwDimAngle";
   if (IsOfRadiusFamily(type)) return "DrwDimRadius";
   if (IsOfDiameterFamily(type)) return "DrwDimDiameter";
   return type == DrwDimChamfer ? "DrwDimChamfer" : nullptr;
@@ -47,6 +47,23 @@ constexpr struct {
                 {"Dim3DDrivedAttr", Dim3DDrived},
                 {"HavingAssocElem", Never}};
 
+// Also of a chamfer whose angle comes first.
+bool IsAngle(const QORIDrwDimDimension_var& dimension) { return IsLengthOrAngleDim(dimension) == DimOfAngle; }
+
+// In metres or radians, as parameters have it.
+double GetShownNumber(const QORIDrwDimDimension_var& dimension) {
+  const double shown = GetShownValue(dimension);
+  return IsAngle(dimension) ? shown : ConvertFeatureToMKS(DimUnitMillimetre, shown);
+}
+
+QORINzkParm_var GetValueParameter(const QORIDrwDimDimension_var& dimension) {
+  using Keys = QORKeySetDraftCatalog;
+  const QORISpecAttrAccess_var access = dimension;
+  const QORISpecAttrKey_var angle = Keys::GetKeyDrwDimensionValueAsAngle();
+  const bool isAngle = IsAngle(dimension) && access->IsValued(angle);
+  return QORNzk_GetParm(access, isAngle ? angle : Keys::GetKeyDrwDimensionValueAsLength(), 1);
+}
+
 QORINzkParm_var MakeValue(const QORIDrwDimDimension_var& dimension, const QORUnicodeString& name) {
   const QORINzkParmFactory_var factory = QORParmDictionary::GetVolatileFactory();
   const int type = dimension->GetDimensionType();
@@ -55,11 +72,9 @@ QORINzkParm_var MakeValue(const QORIDrwDimDimension_var& dimension, const QORUni
     return family ? factory->CreateString(name, family) : QORINzkParm_var();
   }
   if (name == "DimensionValue") {
-    const QORIDrwDimValue_var value = dimension->GetValue();
-    if (!value) return nullptr;
-    constexpr double metre = 1000;
-    return IsAngle(type) ? factory->CreateAngle(name, value->GetValue())
-                         : factory->CreateLength(name, value->GetValue() / metre);
+    if (!dimension->GetValue()) return nullptr;
+    const double shown = GetShownNumber(dimension);
+    return IsAngle(dimension) ? factory->CreateAngle(name, shown) : factory->CreateLength(name, shown);
   }
   const auto finding = std::ranges::find_if(Findings, [&](const auto& each) { return name == each.name; });
   if (finding == std::end(Findings)) return nullptr;
@@ -80,15 +95,23 @@ QORIValue* QOREDrwDimensionInstance::DoGetSpecificValue(const QORUnicodeString& 
 
 HRESULT QOREDrwDimensionInstance::DoVisitSpecific(QORIVisitor* visitor, int) {
   if (AnnMissing(visitor)) return E_INVALIDARG;
-  const QORISpecAttrAccess_var access = GetImpl();
   const QORIDrwDimDimension_var dimension = GetImpl();
   const QORIParmSelector_var selector = GetImpl();
-  if (AnnMissing(access) || AnnMissing(dimension) || AnnMissing(selector)) return E_UNEXPECTED;
-
-  const QORISpecAttrKey_var angle = QORKeySetDraftCatalog::GetKeyDrwDimensionValueAsAngle(),
-                            length = QORKeySetDraftCatalog::GetKeyDrwDimensionValueAsLength();
-  const bool isAngle = IsAngle(dimension->GetDimensionType()) && access->IsValued(angle);
-  const HRESULT result = visitor->Visit(QORNzk_GetParm(access, isAngle ? angle : length, 1));
+  if (AnnMissing(dimension) || AnnMissing(selector)) return E_UNEXPECTED;
+  const HRESULT result = visitor->Visit(GetValueParameter(dimension));
   const QORINzkParm_var driving = selector->GetParameter();
   return driving ? visitor->Visit(driving) : result;
+}
+
+double GetShownValue(const QORIDrwDimDimension_var& dimension) {
+  return GetShownFactor(dimension->GetDimensionType(), dimension->GetSymmetryMode()) *
+         dimension->GetValue()->GetValue();
+}
+
+void PublishShownValue(const QORIDrwDimDimension_var& dimension) {
+  QORTry("The parameter of a dimension", [&] {
+    const QORINzkParm_var parameter = GetValueParameter(dimension);
+    const double shown = GetShownNumber(dimension);
+    if (!AnnMissing(parameter) && parameter->GetValue()->AsReal() != shown) parameter->Valuate(shown);
+  });
 }

@@ -5,8 +5,8 @@
 #include "interfaces/standard.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 namespace {
@@ -52,8 +52,7 @@ HRESULT QORDrwDimServices::UpdateMultiTol(const QORIDrwDimDimension_var& dimensi
   }
   const QORIDrwDimValue_var value = dimension->GetValue();
   if (AnnMissing(value)) return E_UNEXPECTED;
-  const double measured =
-      GetShownFactor(dimension->GetDimensionType(), dimension->GetSymmetryMode()) * value->GetValue();
+  const double measured = GetShownValue(dimension);
   constexpr int dualKept = 1, mainKept = 2;
   int kept = 0;
   if (TurnFit(dimension, value->GetMainValueComponent(), measured) == Fit::Kept) kept |= mainKept;

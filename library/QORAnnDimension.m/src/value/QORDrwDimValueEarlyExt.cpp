@@ -1,10 +1,6 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimValueEarlyExt.h"
 
-#include "host/features/feature_types.h"
-#include "host/knowledge/parameter.h"
-#include "host/runtime/error.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/DrwPropertiesServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionSubset.m/PublicInterfaces/QORDrwDimValueSubset.h"
 
@@ -86,19 +82,9 @@ void QORDrwDimValueEarlyExt::SetValue(double value) {
   double present = 0;
   if (lines.Read(DimMathBlock.DecimalValue, present) && present == value) return;
   lines.Set(DimMathBlock.DecimalValue, value);
-  QORDrwDimServices::UpdateMultiTol(GetDimensionOf(this), false);
-  QORTry("The parameter of a dimension", [&] { Publish(value); });
-}
-
-void QORDrwDimValueEarlyExt::Publish(double value) {
   const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
-  const int type = dimension->GetDimensionType();
-  if (type == DrwDimChamfer) return;
-  using Keys = QORKeySetDraftCatalog;
-  const bool isAngle = type == DrwDimAngle || type == DrwDimAngleArc;
-  const QORINzkParm_var parameter = QORNzk_GetParm(
-      dimension, isAngle ? Keys::GetKeyDrwDimensionValueAsAngle() : Keys::GetKeyDrwDimensionValueAsLength(), 1);
-  if (!AnnMissing(parameter)) parameter->Valuate(isAngle ? value : ConvertFeatureToMKS(DimUnitMillimetre, value));
+  QORDrwDimServices::UpdateMultiTol(dimension, false);
+  PublishShownValue(dimension);
 }
 
 HRESULT QORDrwDimValueEarlyExt::GetStringValue(QORUnicodeString& value) {
