@@ -63,7 +63,7 @@ bool MeasureEachKind(const QORIView_var& view) {
   const Pick edge = chamfer.Line({0, 30}, {20, 30}), bevel = chamfer.Line({20, 30}, {40, 10}),
              side = chamfer.Line({40, 10}, {40, 0});
   const QORIDrwDimDimension_var cut = chamfer.Measure(DrwDimChamfer, {bevel, edge, side}, {45, 35});
-  if (!cut || FAILED(cut->MoveValue(9, 9))) return false;  // off the bevel
+  if (!cut) return false;
   const QORIDrwDimDimension_var corner =
       angle.Measure(DrwDimAngle, {angle.Line({0, 0}, {45, 0}), angle.Line({0, 0}, {30, 30})}, {32, 12});
   if (!corner) return false;

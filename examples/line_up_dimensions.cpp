@@ -27,6 +27,11 @@ QORIDrwDimSystem_var LineUp(const QORIView_var& view, QORDrwDimSystemType type, 
       nullptr, QORDrwDimFactory::Associative, type == DimSystemCumulated, false);
   QORDimSystemDefinition definition;
   definition.SystemType = type;
+  if (type == DimSystemCumulated) {
+    // In the middle between two extension lines, it would seem to be the distance from one to the other.
+    definition.SetValueAlignmentMode(SystAlignOtherEnd);
+    definition.SetValueAlignmentOffset(1);
+  }
   const QORIDrwDimSystem_var system = QORDrwDimSystemFactory(view).CreateDimSystem(first, definition);
   const QORIDrwDimSystemMdl_var model = system;
   if (!model) return nullptr;

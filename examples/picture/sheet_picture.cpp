@@ -214,19 +214,19 @@ void DrawPiece(Picture& picture, const LegacyDimensionItem& piece, const Pen& pe
 }
 
 // Texts come last, so that no line of anything else runs through them. Only some hide the part, too.
-enum Layer { AnnotationLines, BoxesOverLines, Geometry, BoxesOverAll, Texts };
+enum Layer { AnnotationLines, BoxesOverLines, Geometry, BoxesOverAll, Frames, Texts };
 constexpr Layer LastLayer = Texts;
 
 struct Drawn {
   std::vector<LegacyTextPiece> texts;
   QORMathPoint2D box[4];  // of all of them, with the gaps between them
+  double margin = 0.2;    // around it, in heights
 };
 
 void DrawTexts(Picture& picture, const Drawn& drawn, const Pen& pen, Layer layer, QORDrwBlankingMode blanking) {
-  constexpr double margin = 0.2;  // of the height
   const bool hides = layer == (blanking == BlankAreaAndGeometry ? BoxesOverAll : BoxesOverLines);
   if (hides && blanking != BlankNone && !drawn.texts.empty())
-    picture.HideBehind(drawn.box, margin * drawn.texts.front().height);
+    picture.HideBehind(drawn.box, drawn.margin * drawn.texts.front().height);
   if (layer != Texts) return;
   for (const LegacyTextPiece& piece : drawn.texts) picture.Write(piece, pen);
 }
@@ -235,10 +235,14 @@ void DrawText(Picture& picture, const LegacyText& text, const Pen& pen, Layer la
   const LegacyTextDrawing drawing = text.Draw();
   Drawn drawn{drawing.texts, {}};
   text.Box(drawn.box);
+  if (!drawing.lines.empty()) drawn.margin = 0;  // its frame stands on its box, and leaders end there
+  if (layer == AnnotationLines) {
+    for (const std::vector<QORMathPoint2D>& leader : drawing.leaders) picture.DrawLine(leader, pen);
+    for (const LegacySymbol& symbol : drawing.symbols) DrawSymbol(picture, symbol, pen);
+  }
   DrawTexts(picture, drawn, pen, layer, blanking);
-  if (layer != Texts) return;  // its frame stands on its box
+  if (layer != Frames) return;
   for (const std::vector<QORMathPoint2D>& line : drawing.lines) picture.DrawLine(line, pen);
-  for (const LegacySymbol& symbol : drawing.symbols) DrawSymbol(picture, symbol, pen);
 }
 
 void DrawDimension(Picture& picture, const LegacyDimension& dimension, const Pen& pen, Layer layer,
@@ -252,7 +256,7 @@ void DrawDimension(Picture& picture, const LegacyDimension& dimension, const Pen
   Drawn drawn{layout.texts, {}};
   dimension.Box(drawn.box);
   DrawTexts(picture, drawn, pen, layer, blanking);
-  if (layer != Texts) return;
+  if (layer != Frames) return;
   for (const LegacyRule& rule : layout.rules) picture.DrawLine({rule.start, rule.end}, pen);
 }
 

@@ -404,16 +404,48 @@ class LegacyDimensionLayout::Maker {
     return outwards * (overrun + gap + Reach(acrossAxis));
   }
 
-  // Beyond the second end of the line, or outside its circle, where the user wants the value there.
+  // Beyond the second end of the line, or outside its circle, where the user wants the value there or the middle has no
+  // room for it. A chamfer's line comes from outside and ends on the bevel.
   double DefaultAlong(const LegacyCarrier& carrier) const {
     if (StandsAtEnd()) return scale_ * carrier.Project(ends_[1] + funnelShift_[1]);
     const bool carriesValue = !HasLeader() && style_.parts != LegacyYes && !IsForeshortened() && !IsCumulated();
-    if (!carriesValue || !IsValueOutside() || style_.placesValue == LegacyYes) return 0;
+    const bool isChosen = style_.placesValue != LegacyYes;
+    if (!carriesValue || !(isChosen ? IsValueOutside() : CoversElement(carrier))) return 0;
     const double end = carrier.Project(ends_[1] + funnelShift_[1]);
-    const double tail = SymbolsOutside()[1] ? tailOfArrow * SymbolSize(d_.symbols_[1]) : 0;
+    const bool isBack = IsChamferInOnePart() && !isChosen;
+    const double tail = isBack || SymbolsOutside()[1] ? tailOfArrow * SymbolSize(d_.symbols_[1]) : 0;
     const double distance = tail + tailOfPart * style_.height + Reach(carrier.At(end).tangent);
-    const double place = scale_ * end + (end < 0 ? -distance : distance);
+    const double place = scale_ * end + ((end < 0) == isBack ? distance : -distance);
     return IsReversed() ? -place : place;
+  }
+
+  bool IsChamferInOnePart() const { return d_.head_.kind == LegacyChamfer && d_.ExtensionLineCount() == 1; }
+
+  // Whether the value, in the middle of its line, would lie on what it tells the size of: a circle, a bevel, the sides
+  // of an angle or its own extension lines.
+  bool CoversElement(const LegacyCarrier& carrier) const {
+    const LegacyCarrier::Place middle = carrier.At(0);
+    if (IsChamferInOnePart()) {
+      const double tail = tailOfArrow * SymbolSize(d_.symbols_[1]);
+      return tail + Reach(middle.tangent) > scale_ * carrier.Length() / 2;
+    }
+    if (!IsOnCircle()) {
+      const double widened = (ends_[1] + funnelShift_[1]).DistanceTo(ends_[0] + funnelShift_[0]);
+      const double room = carrier.IsLine() ? widened : carrier.Length();
+      const bool isBetweenSides = d_.ExtensionLineCount() == 2 && d_.head_.kind != LegacyCurveLength;
+      return isBetweenSides && 2 * Reach(middle.tangent) > scale_ * room;
+    }
+    const QORMathVector2D right = ValueDirection(), up = Left(right);
+    const double above = style_.distanceToLine == 0 ? 0 : style_.distanceToLine + Reach(Left(middle.tangent));
+    const QORMathVector2D aside = (up * Left(middle.tangent) < 0 ? -above : above) * Left(middle.tangent);
+    const QORMathVector2D toValue = middle.point - d_.geo_.circle2[2] + aside / scale_;
+    double farthest = 0;
+    for (const double x : {-0.5, 0.5})
+      for (const double y : {-0.5, 0.5})
+        farthest = std::max(farthest,
+                            (toValue + InView(x * block_.Width()) * right + InView(y * block_.Height()) * up).Norm());
+    constexpr double gap = 0.1;  // in heights
+    return farthest + InView(gap * style_.height) > ends_[MeasuredEnd()].DistanceTo(d_.geo_.circle2[2]);
   }
 
   // Callers turn the sign of the place along the line when the value changes its side of a circle.
@@ -455,6 +487,23 @@ class LegacyDimensionLayout::Maker {
                                InView(piece.width), piece.ratio, piece.spacing});
     for (const LegacyValueBlock::Rule& rule : block_.Rules())
       layout_.rules.push_back({place(rule.start.x, rule.start.y), place(rule.end.x, rule.end.y)});
+    if (IsCumulated() && style_.showsZero == LegacyYes) DrawZero(right);
+  }
+
+  // Where all members of a system begin, each writes it: they would read like a chain without it.
+  void DrawZero(const QORMathDirection2D& right) {
+    LegacyExtensionLine line;
+    if (d_.ExtensionLineCount() != 2 || FAILED(d_.ExtensionLine(1, line))) return;
+    const QORMathVector2D way = ends_[0] - line.foot;
+    const QORMathDirection2D outwards = way.Norm() > Shortest() ? way : ExtensionDirection(Left(tangent_));
+    const LegacyValueBlock zero = LegacyValueBlock::Zero(d_);
+    const double reach =
+        (std::abs(right * outwards) * zero.Width() + std::abs(Cross(right, outwards)) * zero.Height()) / 2;
+    const QORMathPoint2D middle = line.end + InView(tailOfPart * style_.height + reach) * outwards;
+    const QORMathVector2D toStart = -InView(zero.Width() / 2) * right - InView(zero.Height() / 2) * Left(right);
+    for (const LegacyValueBlock::Piece& piece : zero.Pieces())
+      layout_.texts.push_back({piece.text, piece.font, middle + toStart, right, InView(piece.height),
+                               InView(piece.width), piece.ratio, piece.spacing});
   }
 
   // ---- The dimension line as it is drawn
@@ -481,6 +530,10 @@ class LegacyDimensionLayout::Maker {
       constexpr double atEnd = 1e-6;
       if (place < low - atEnd || place > high + atEnd)
         low = std::min(low, place - half), high = std::max(high, place + half);
+    }
+    if (d_.ExtensionLineCount() == 1) {
+      const bool isMeasuredLow = line.Project(ends_[MeasuredEnd()]) < 0;
+      towardsValue_ = std::max(0.0, isMeasuredLow ? high - line.Length() / 2 : -line.Length() / 2 - low);
     }
     symbolsOutside_ = SymbolsOutside();
     for (int i = 0; i < 2; ++i)
@@ -570,7 +623,7 @@ class LegacyDimensionLayout::Maker {
     for (int i = 0; i < 2; ++i)
       if (HasSymbol(i)) needed += 1.5 * InView(SymbolSize(d_.symbols_[i]));
     const double widened = (ends_[1] + funnelShift_[1]).DistanceTo(ends_[0] + funnelShift_[0]);
-    const bool isTight = needed > layout_.carrier.Length() + widened - ends_[1].DistanceTo(ends_[0]);
+    const bool isTight = needed > layout_.carrier.Length() + towardsValue_ + widened - ends_[1].DistanceTo(ends_[0]);
     return {isTight && HasSymbol(0), isTight && HasSymbol(1)};
   }
 
@@ -601,6 +654,7 @@ class LegacyDimensionLayout::Maker {
   QORMathPoint2D value_;     // the middle of the value
   QORMathVector2D tangent_;  // of its carrier there
   LegacyCarrier::Place leaderStart_;
+  double towardsValue_ = 0;  // how much longer a line with one symbol is than what it measures
   std::array<bool, 2> symbolsOutside_{};
 };
 

@@ -46,6 +46,7 @@ struct LegacyDimensionStyle {
   int placesValue = 1;                            // 2: by itself; else on the side of the line's end that was chosen
   int cumulatedMode = 1, cumulatedReference = 1;  // 2: the value stands at the end of its extension line
   int hasCumulatedLine = 1;                       // beside such values
+  int showsZero = 1;                              // where they count from
   double cumulatedDegrees = 0;
   // What the value says; pairs and halves of lists belong to the main and the dual value
   double height = 3.5;
@@ -102,6 +103,7 @@ void LegacyDimensionStyle::ForEach(Style& s, Action action) {
   action("SPLCLB  ", s.distanceToLine), action("SMODO6  ", s.valueMode), action("SRFDI6  ", s.valueReference);
   action("SVALO6  ", s.valueDegrees), action("SMODCU  ", s.cumulatedMode), action("SORLIB  ", s.cumulatedDegrees);
   action("SREFDI  ", s.cumulatedReference), action("SPRLDE  ", s.hasCumulatedLine), action("SORTIE  ", s.placesValue);
+  action("SVAORC  ", s.showsZero);
 
   action("UGEHAU  ", s.height), action("UNMGEC  ", s.font), action("UFDUAL  ", s.isDual);
   action("SPRLDU  ", s.dualIsBeside), action("SDUFRA  ", s.dualIsFraction), action("UNMFAF  ", s.displays);

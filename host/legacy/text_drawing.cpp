@@ -228,7 +228,7 @@ class LegacyText::Drawer {
     if (leader.symbol > 0 && direction.Norm() > 0)
       drawing_.symbols.push_back(
           {leader.symbol, line[0], direction / direction.Norm(), height / LegacyDisplay::Current().Scale(), degrees});
-    drawing_.lines.push_back(std::move(line));
+    drawing_.leaders.push_back(std::move(line));
   }
 
   const LegacyText& text_;

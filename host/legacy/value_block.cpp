@@ -187,6 +187,11 @@ QORUnicodeString LegacyValueBlock::NumberText(const LegacyDimension& dimension, 
   return text;
 }
 
+LegacyValueBlock LegacyValueBlock::Zero(const LegacyDimension& dimension) {
+  return Text(dimension, dimension.WriteNumber(1, 0, LegacyDimension::EnteredNumber), dimension.ValueFont(1),
+              dimension.Style().height);
+}
+
 LegacyValueBlock LegacyValueBlock::Limits(const LegacyDimension& dimension, int side, int item) {
   const LegacyDimensionStyle& style = dimension.Style();
   const double value = Number(dimension, item), *deviations = style.deviations + 2 * side;
@@ -301,7 +306,8 @@ LegacyValueBlock LegacyValueBlock::Of(const LegacyDimension& dimension) {
   if (style.isDual == LegacyYes) {
     const LegacyValueBlock dual = Group(dimension, 1);
     if (style.dualIsBeside == LegacyYes) {
-      block.Append(dual, wordGap * style.height);
+      constexpr double apart = 1.5;  // a narrow gap would make one number of both
+      block.Append(dual, apart * style.height);
     } else {
       const double main = block.bottom_;
       block.AddBelow(dual, 2 * lineGap * style.height);

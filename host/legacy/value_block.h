@@ -16,6 +16,7 @@ class LegacyValueBlock {
 
   // Everything that the dimension says: both values with their signs, tolerances, texts, frame and scoring.
   static LegacyValueBlock Of(const LegacyDimension& dimension);
+  static LegacyValueBlock Zero(const LegacyDimension& dimension);  // what others count from
   static QORUnicodeString NumberText(const LegacyDimension& dimension, int item);
 
   const std::vector<Piece>& Pieces() const { return pieces_; }

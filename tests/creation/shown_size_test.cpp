@@ -223,6 +223,18 @@ TEST_F(ShownSize, KeepsItsToleranceToTheLastDigit) {
   }
 }
 
+TEST_F(ShownSize, OfAnAngleIsNeverALength) {
+  const QORIDrwDimDimension_var angle =
+      Measure(DrwDimAngle, {Line({0, 200}, {100, 200}), Line({0, 200}, {100, 300})}, {120, 215}, false);
+  const QORIDrwDimFormat_var format = angle->GetValue()->GetMainValueComponent()->GetFormat(1);
+  for (const char* display : {"NUM.DINC", "NUM.DIMM"}) {
+    format->SetFormatName(display);
+    QORISpecObject_var(angle)->SetUpToDate(0);
+    QORISpecObject_var(angle)->Update(nullptr);
+    EXPECT_EQ(ReadTexts(angle), "45\u00B0") << display;
+  }
+}
+
 // 1.97 inches are 0.04 mm more than 50 mm.
 TEST_F(ShownSize, IsNotToldMoreCoarselyThanItsTolerance) {
   constexpr double inch = 25.4;

@@ -7,7 +7,9 @@
 #include "host/features/copy_paste.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+#include "tests/creation/drawn.h"
 #include "tests/dimension_model/scene.h"
+#include "tests/standard_scene.h"
 
 namespace {
 
@@ -219,6 +221,71 @@ TEST_P(ValuePlaceTest, StandsOnTheSideThatWasChosen) {
       EXPECT_GT(row.kind == DrwDimDistance ? beyond : 1, 0);
     }
     EXPECT_LT(choose(DimPlacedByHand, DimValueInside).DistanceTo(start), 1e-6);
+  }
+}
+
+// Small circles have no room for their value, and nobody could read it across the outline.
+TEST_P(ValuePlaceTest, StandsClearOfTheCircleWhereItIsPlaced) {
+  ASSERT_EQ(ImportStandard(scene), S_OK);
+  const QORMathPoint2D centre(20, 15);
+  for (const double radius : {2.0, 5.0, 12.0, 60.0})
+    for (const QORDrwDimType kind : {DrwDimRadius, DrwDimDiameter})
+      for (const double away : {0.5 * radius, radius + 1, radius + 50}) {
+        SCOPED_TRACE(testing::Message() << (kind == DrwDimRadius ? "R" : "D") << radius << " placed at " << away);
+        const QORMathVector2D way(0.8, 0.6);
+        const Pick circle{scene.Circle(centre, radius), centre + QORMathVector2D(radius, 0)};
+        const QORIDrwDimDimension_var dimension = Make({"", kind, {circle}, centre + away * way});
+        ASSERT_TRUE(dimension);
+        if (away > radius + 1) {
+          EXPECT_NEAR((GetMiddle(dimension) - centre) * way, away, 1e-6);
+        }
+        QORMathPoint2D box[4];
+        QORIDrwAnnotationComponent_var(dimension)->GetTextBox(box[0], box[1], box[2], box[3]);
+        double nearest = 1e9, farthest = 0;
+        constexpr int steps = 20;
+        for (int i = 0; i <= steps; ++i)
+          for (int j = 0; j <= steps; ++j) {
+            const QORMathPoint2D point = box[0] + (box[1] - box[0]) * i / steps + (box[2] - box[0]) * j / steps;
+            nearest = std::min(nearest, point.DistanceTo(centre));
+            farthest = std::max(farthest, point.DistanceTo(centre));
+          }
+        EXPECT_TRUE(nearest > radius || farthest < radius) << "from " << nearest << " to " << farthest;
+      }
+}
+
+// The end of a keyway is half a circle. Its other half isn't there.
+TEST_P(ValuePlaceTest, APointerOfARadiusEndsOnItsArc) {
+  ASSERT_EQ(ImportStandard(scene), S_OK);
+  const double centre[] = {40, 15};
+  const Pick arc{QORI2DWFFactory_var(scene.view)->CreateCircle(centre, 5, -QORPIBY2, QORPIBY2), {45, 15}};
+  for (const QORMathPoint2D place : {QORMathPoint2D(20, 15), {60, 15}, {30, 40}, {35, -20}, {5, 28}}) {
+    const QORIDrwDimDimension_var radius = Make({"", DrwDimRadius, {arc}, place});
+    ASSERT_TRUE(radius);
+    const LegacyDimensionLayout& layout = GetLayout(radius);
+    ASSERT_EQ(layout.symbols.size(), 1u);
+    EXPECT_GE(layout.symbols[0].tip.x, 40 - 1e-6) << place.x << " " << place.y;
+    EXPECT_NEAR(Cross(GetMiddle(radius) - place, QORMathDirection2D(place - QORMathPoint2D(centre))), 0, 10);
+    EXPECT_NEAR((GetMiddle(radius) - place) * QORMathDirection2D(place - QORMathPoint2D(centre)), 0, 1e-6);
+  }
+}
+
+TEST_P(ValuePlaceTest, StandsClearOfTheBevelOfAChamfer) {
+  ASSERT_EQ(ImportStandard(scene), S_OK);
+  for (const double cut : {1.0, 10.0}) {
+    const Pick edge{scene.Line({0, 20}, {30 - cut, 20}), {5, 20}},
+        bevel{scene.Line({30 - cut, 20}, {30, 20 - cut}), {30 - cut / 2, 20 - cut / 2}},
+        side{scene.Line({30, 20 - cut}, {30, 0}), {30, 5}};
+    const QORIDrwDimDimension_var chamfer =
+        Make({"", DrwDimChamfer, {bevel, edge, side}, {35 - cut / 2, 25 - cut / 2}});
+    ASSERT_TRUE(chamfer);
+    const auto expectClear = [&](const char* when) {
+      QORMathPoint2D box[4];
+      QORIDrwAnnotationComponent_var(chamfer)->GetTextBox(box[0], box[1], box[2], box[3]);
+      for (const QORMathPoint2D& corner : box) EXPECT_GT(corner.x + corner.y, 50 - cut) << when;
+    };
+    expectClear("where it was placed");
+    chamfer->RefreshYqPositioning();
+    expectClear("where it stands by itself");
   }
 }
 

@@ -104,6 +104,19 @@ TEST_F(ThreadDimension, FollowsTheThread) {
   EXPECT_FALSE(IsMarked(made[2]));
 }
 
+TEST_F(ThreadDimension, StandsWhereItIsPlaced) {
+  const QORIView_var front = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const QORISpecObject_var thread = QORDrawnThreads::Add(front, {25, 5}, 6, 0, 0, plate.left);
+  for (const QORMathPoint2D place : {QORMathPoint2D(25, 30), {25, -20}}) {
+    const QORIDrwDimDimension_var diameter = Create(front, DrwDimDiameterCylinder, {thread}, place);
+    ASSERT_TRUE(diameter);
+    QORMathPoint2D start, end;
+    diameter->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    EXPECT_NEAR(start.y, place.y, 1e-6);
+    EXPECT_NEAR(end.y, place.y, 1e-6);
+  }
+}
+
 // Wherever the drawing has a thread from: a boss with a thread of its own, that a view shows as a curve.
 TEST_F(ThreadDimension, IsFoundBehindWhatIsDrawn) {
   const QORISpecObject_var boss =
@@ -140,7 +153,7 @@ TEST_F(ThreadDimension, IsFoundBehindWhatIsDrawn) {
   } cases[] = {{"an item", item}, {"a thread", drawn}, {"a path", path}, {"a pattern", repeated}};
   for (const auto& each : cases) {
     SCOPED_TRACE(each.what);
-    const QORIDrwDimDimension_var length = Create(front, DrwDimLength, {each.element}, {});
+    const QORIDrwDimDimension_var length = Create(front, DrwDimLength, {each.element}, {80, 20});
     ASSERT_TRUE(length);
     EXPECT_NEAR(GetValue(length), 15, 1e-9);
     EXPECT_LT(GetFeet(length).first.DistanceTo({55, 30}), 1e-6);
@@ -154,7 +167,7 @@ TEST_F(ThreadDimension, StandsWhereThePartStands) {
                         instance = QORProductBuilder::AddInstance(assembly, plate.document, {{}, {100, 0, 50}});
   const QORIView_var front = sheet.Show(assembly, Sheet::Front());
   const QORISpecObject_var thread = QORDrawnThreads::Add(front, {125, 55}, 6, 0, 0, plate.left, instance);
-  const QORIDrwDimDimension_var length = Create(front, DrwDimLength, {thread}, {});
+  const QORIDrwDimDimension_var length = Create(front, DrwDimLength, {thread}, {160, 55});
   ASSERT_TRUE(length);
   EXPECT_LT(GetFeet(length).first.DistanceTo({131, 60}), 1e-6);
   QORProductBuilder::Move(instance, {{}, {200, 0, 50}});

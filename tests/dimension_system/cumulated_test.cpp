@@ -100,4 +100,25 @@ TEST_F(CumulatedDimensions, StandAsTheStandardHasThem) {
   }
 }
 
+// Without a zero where they all begin, 20 and 50 would read like two distances in a row.
+TEST_F(CumulatedDimensions, TellWhereTheyCountFrom) {
+  const Dimension near = Measure(origin, first, 20), far = Measure(origin, second, 20);
+  MakeSystem(DimSystemCumulated, {near, far});
+  enum Reference { DimensionLine = 1, ExtensionLine = 2 };
+  for (const Reference reference : {DimensionLine, ExtensionLine})
+    for (const bool showsZero : {true, false}) {
+      Write("SREFDI", reference);
+      Write("SVAORC", showsZero ? 2 : 1);
+      for (const Dimension& member : {near, far}) {
+        member.model->Build(DrwOriginProperty);
+        const std::vector<LegacyTextPiece>& texts = ElementOf(member).Layout().texts;
+        ASSERT_EQ(texts.size(), showsZero ? 2u : 1u);
+        if (!showsZero) continue;
+        EXPECT_EQ(texts[1].text, "0");
+        EXPECT_NEAR(texts[1].start.x, 0, texts[1].height);
+        EXPECT_GT(texts[1].start.y, 20);
+      }
+    }
+}
+
 }  // namespace

@@ -135,11 +135,11 @@ TEST_F(TextTest, HidesALeaderThatItsNewWordsCover) {
   const QORIDrwEltWithLeader_var leaders = feature;
   feature->Build();
   EXPECT_EQ(leaders->GetLeadersVisualization(), 1);
-  EXPECT_EQ(GetElement(feature)->Draw().lines.size(), 1u);
+  EXPECT_EQ(GetElement(feature)->Draw().leaders.size(), 1u);
   text->GetSubText(1)->SetText("Drill through both plates");
   feature->Build();
   EXPECT_EQ(leaders->GetLeadersVisualization(), 0);
-  EXPECT_EQ(GetElement(feature)->Draw().lines.size(), 0u);
+  EXPECT_EQ(GetElement(feature)->Draw().leaders.size(), 0u);
 }
 
 TEST_F(TextTest, LeavesNothingBehind) {

@@ -51,6 +51,18 @@ DimensionLook LookOf(const Dimension& dimension) {
   return {dimension.dimension->GetValue()->GetValueReference(), first, dimension.GetLine()->GetRepresentation()};
 }
 
+TEST_F(StandardImportTest, PutsValuesAsFarFromTheirLinesAsTheCompanyWants) {
+  const Dimension length = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {100, 0})}, {50, 20});
+  for (const double distance : {1.0, 5.0}) {
+    Import("ISO", QORNumText("DIMTYPos,%.1f\n", distance).c_str());
+    length.feature->SetUpToDate(0);
+    length.feature->Update(nullptr);
+    QORMathPoint2D box[4];
+    ElementOf(length).Box(box);
+    EXPECT_NEAR(std::min(box[0].y, box[2].y) - 20, distance, 1e-6);
+  }
+}
+
 TEST_F(StandardImportTest, ChangesDimensionsWithTheFamilyOfTheStandard) {
   Import("ISO");
   const Dimension length = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {100, 0})}, {50, 20}),

@@ -27,7 +27,8 @@ bool IsANSI(const QORUnicodeString& name) { return name == "ANSI" || name == "AS
 
 // What the legacy standard may say otherwise: it draws as the parent standard asks for.
 bool IsCompared(std::string_view keyword, const QORUnicodeString& parent) {
-  if (keyword == "STDDimUnderlineModeArcSymbol" || keyword == "DIMLTail" || keyword == "CUMLExtLTxtVPos") return false;
+  for (const char* free : {"STDDimUnderlineModeArcSymbol", "DIMLTail", "CUMLExtLTxtVPos", "DIMTYPos"})
+    if (keyword == free) return false;
   if (keyword == "DIMTxtJustif" || keyword == "DUAPosReference") return !IsANSI(parent);
   return keyword != "TXTLeaderGap" || (parent != "ISO" && parent != "JIS");
 }
@@ -77,7 +78,7 @@ class Transfer {
     const QORUnicodeString keyword = QORDftStandardServices::GetAttributeSingleName(path);
     const QORUnicodeString name = QORDftStandardServices::GetParamFromKeyword(keyword);
     const QORDrwYqStdParam* parameter = FindYqStdParam(name.ConvertToChar());
-    if (!parameter || keyword == "DIMTYPos" || (isCheck_ && !IsCompared(keyword.ConvertToChar(), parent_))) return true;
+    if (!parameter || (isCheck_ && !IsCompared(keyword.ConvertToChar(), parent_))) return true;
     QORUnicodeString text;
     if (FAILED(drafting_->GetValueAsText(path.ConvertToChar(), 1, text))) return false;
     int integer = 0;

@@ -152,6 +152,9 @@ class StateWriter {
       std::fill_n(precisions.begin() + 3 * side, 3, value.precision);
       std::fill_n(types.begin() + 3 * side, 3, value.roundingType);
       if (look_.type == DrwDimChamfer || look_.quantity == DimOfNothing || !value.display) continue;
+      // Inches for an angle would be a number that means nothing.
+      const LegacyNumericalDisplay* display = look_.legacy->NumericalDisplay(*value.display);
+      if (display && display->NDType == (look_.quantity == DimOfAngle ? 1 : 2)) continue;
       displays_[2 * side + look_.quantity] = *value.display;
       factors[3 * side + look_.quantity] = value.displayFactor;
     }

@@ -305,7 +305,8 @@ void FollowView(const Parts& parts, const QORMathPlane& before, const QORMathPla
   const bool wasAgainst = QORAnnMathServices::AnnOrientVector(oldReading);
   const bool isAgainst = QORAnnMathServices::AnnOrientVector(reading);
   if (wasAgainst == isAgainst) return;
-  if (IsPlacedByElement(wanted.mode)) MirrorOffset(parts);
+  const bool hasTwoEnds = parts.type == DrwDimDiameter && !parts.hasOneSymbol;
+  if (IsPlacedByElement(wanted.mode) || hasTwoEnds) MirrorOffset(parts);
   if (parts.type == DrwDimDistance) ExchangeSides(parts.dimension->GetDimCst());
 }
 

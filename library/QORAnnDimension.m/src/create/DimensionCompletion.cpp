@@ -1,4 +1,6 @@
 // The last steps of a new dimension: where it stands, how it looks, and its first build.
+#include <algorithm>
+
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/runtime/error.h"
@@ -70,6 +72,33 @@ bool RunsThrough(const QORIDrwDimDimension_var& dimension, const QORMathPoint2D&
   QORMathPoint2D start, end;
   dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
   return QORMathLine2D(start, end - start).DistanceTo(position) < QOREpsilon;
+}
+
+// Round sizes and chamfers are mostly small, and placed where there is room for their value. Others have it in the
+// middle of their line, unless it is moved.
+void PutValueAt(const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& place) {
+  const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
+  const int representation = line->GetRepresentation();
+  if (representation != DimLineRegular && representation != DimLineTwoParts) return;
+  if (!IsOnCircle(dimension->GetDimensionType()) && !IsChamferInOnePart(dimension)) return;
+  QORMathPoint2D start, end;
+  line->GetDimLinePoints(&start.x, &end.x, nullptr);
+  const bool isBeyondStart = (place - start) * (end - start) < 0, isBeyondEnd = (place - end) * (start - end) < 0;
+  if (!isBeyondStart && !isBeyondEnd) return;
+  if (representation == DimLineTwoParts) {
+    dimension->PositionFromPoint(place, DimMovesOverrun, DimSectorKept);
+    return;
+  }
+  dimension->PositionFromPoint(place, DimMovesValue, DimSectorKept);
+  // Near to the circle or the bevel it would lie across it. Beyond the centre of an arc, there is nothing.
+  if (!isBeyondEnd && IsOnCircle(dimension->GetDimensionType())) return;
+  const QORMathDirection2D outwards(isBeyondEnd ? end - start : start - end);
+  QORMathPoint2D box[4];
+  QORIDrwAnnotationComponent_var(dimension)->GetTextBox(box[0], box[1], box[2], box[3]);
+  double room = (box[0] - end) * outwards;
+  for (const QORMathPoint2D& corner : box) room = std::min(room, (corner - end) * outwards);
+  const double needed = box[0].DistanceTo(box[2]);  // as much as it is high, for the arrow
+  if (room < needed) dimension->PositionFromPoint(place + (needed - room) * outwards, DimMovesValue, DimSectorKept);
 }
 
 // Once a dimension is drawn, the build that lays its line through the position changes no more than a step of a drag:
@@ -150,6 +179,7 @@ HRESULT QORDrwDimFactory::BuildDimension(const QORIDrwDimDimension_var& dimensio
         model->Build(DrwOriginOwnGeometry);
       }
     }
+    if (place) PutValueAt(dimension, *place);
   } catch (const QORError::ThrowSmartPtr&) {
     return E_FAIL;
   }

@@ -135,7 +135,9 @@ HRESULT QORDrwDimFactory::CreateFeatureDimension(const Request& request,
     QORAnnDescription description(request.kind, QORAnnConfiguration::AnnGvqConfig);
     representation->SetCreationData(request.place ? &*request.place : nullptr, measuring, lying,
                                     isDirected ? &towards : nullptr, nullptr, shift);
-    if (FAILED(representation->ComputeDescription(description, DrwOriginFactory)) ||
+    // Without a place, the line lies as far away as the record says.
+    const QORDrwDimBuildOrigin origin = request.place ? DrwOriginOwnGeometry : DrwOriginFactory;
+    if (FAILED(representation->ComputeDescription(description, origin)) ||
         FAILED(representation->GetSupport(info, offered)))
       return;
     if (!offered) made.origin = info;
@@ -154,7 +156,7 @@ HRESULT QORDrwDimFactory::CreateFeatureDimension(const Request& request,
     line->SetPositioningMode(mode);
     line->SetPositioningShift(shift);
     line->SetPositioningDomain(domain);
-    if (FAILED(BuildDimension(made.dimension, offered ? GenStrong : FeatStrong, lying, description, std::nullopt,
+    if (FAILED(BuildDimension(made.dimension, offered ? GenStrong : FeatStrong, lying, description, request.place,
                               request.record)))
       return;
     dimension = made.dimension;

@@ -43,13 +43,16 @@ void QORAnnExpRadius::LayOnCircle(const QORAnnCircle2D& circle) {
 
   QORMathPoint2D tip = centre + reach, foot = tip;
   if (!circle.IsClosed()) {
-    // Beside the arc the line goes to the side of the centre from which an extension line is shorter.
+    // Beside the arc the line goes to the side of the centre from which an extension line is shorter. The ends of half
+    // a circle are as far from both, but only one side is drawn.
     const QORMathPoint2D start = circle.GetStartPoint().AsPoint(), end = circle.GetEndPoint().AsPoint();
     const auto getGap = [&](const QORMathPoint2D& point) {
       return std::min(point.DistanceTo(start), point.DistanceTo(end));
     };
     const QORMathPoint2D opposite = centre - reach;
-    if (!circle.IsIncluded(tip, onTheArc) && getGap(tip) > getGap(opposite) + GetAnnTolerance(AnnLength))
+    const double gained = getGap(tip) - getGap(opposite), tolerance = GetAnnTolerance(AnnLength);
+    if (!circle.IsIncluded(tip, onTheArc) &&
+        (gained > tolerance || (gained >= -tolerance && circle.IsIncluded(opposite, onTheArc))))
       tip = opposite;
     foot = GetNearer(tip, end, start);
   }
