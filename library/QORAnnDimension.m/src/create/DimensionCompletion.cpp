@@ -86,7 +86,8 @@ void PutValueAt(const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& 
   const bool isBeyondStart = (place - start) * (end - start) < 0, isBeyondEnd = (place - end) * (start - end) < 0;
   if (!isBeyondStart && !isBeyondEnd) return;
   if (representation == DimLineTwoParts) {
-    dimension->PositionFromPoint(place, DimMovesOverrun, DimSectorKept);
+    // The second part goes on behind the circle, never behind its centre.
+    if (isBeyondEnd) dimension->PositionFromPoint(place, DimMovesOverrun, DimSectorKept);
     return;
   }
   dimension->PositionFromPoint(place, DimMovesValue, DimSectorKept);
