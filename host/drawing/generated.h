@@ -124,12 +124,8 @@ class QORIHlrView : public QORInterface<QORIHlrView> {
  public:
   virtual HRESULT SetOption(int = 0) = 0;
   virtual void GetItems(QORListValQORIDrawItem_var& items) = 0;
-  virtual void GetItemsOfFace(const QORFace_var& face, const QORIProduct_var& product,
-                              QORListValQORIDrawItem_var& items) = 0;  // those of its edges too
-  virtual void GetItemsOfEdge(const QOREdge_var& edge, const QORIProduct_var& product,
-                              QORListValQORIDrawItem_var& items) = 0;
-  virtual void GetItemsOfVertex(const QORVertex_var& vertex, const QORIProduct_var& product,
-                                QORListValQORIDrawItem_var& items) = 0;
+  virtual void GetItemsOfCell(const QORCell_var& cell, const QORIProduct_var& product,
+                              QORListValQORIDrawItem_var& items) = 0;  // of a face those of its edges too
   // Of the cells that a connector, an access or a part feature stands for.
   virtual void GetItemsOfElement(const QORBaseUnknown_var& element, QORListValQORIDrawItem_var& items,
                                  QORBaseUnknown* = nullptr, QORBaseUnknown* = nullptr) = 0;

@@ -1,5 +1,6 @@
 // The items of generated views: how they are made from the parts that a view shows, and found again by their cells.
 #include <algorithm>
+#include <map>
 #include <set>
 #include <unordered_map>
 
@@ -72,16 +73,8 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   void GetItems(QORListValQORIDrawItem_var& items) override {
     for (const QORBaseUnknown_var& item : Fields().GetObjects("Items")) items.Append(item);
   }
-  void GetItemsOfFace(const QORFace_var& face, const QORIProduct_var& product,
+  void GetItemsOfCell(const QORCell_var& cell, const QORIProduct_var& product,
                       QORListValQORIDrawItem_var& items) override;
-  void GetItemsOfEdge(const QOREdge_var& edge, const QORIProduct_var& product,
-                      QORListValQORIDrawItem_var& items) override {
-    AppendItemsOf({edge}, product, items);
-  }
-  void GetItemsOfVertex(const QORVertex_var& vertex, const QORIProduct_var& product,
-                        QORListValQORIDrawItem_var& items) override {
-    AppendItemsOf({vertex}, product, items);
-  }
   void GetItemsOfElement(const QORBaseUnknown_var& element, QORListValQORIDrawItem_var& items, QORBaseUnknown*,
                          QORBaseUnknown*) override;
   QORListValQORIDrawItem_var* GetItemsOfProduct(const QORIProduct_var& product) override;
@@ -116,6 +109,7 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   std::unordered_map<const QORFeature*, int> places_;              // in the list above
   std::unordered_map<const QORCell*, std::vector<int>> placesOf_;  // by the items' own cells
   std::vector<std::vector<int>> coinciding_;  // of each item, itself first; empty: not compared yet
+  std::map<std::pair<QORCell_var, QORIProduct_var>, QORListValQORIDrawItem_var> itemsOf_;  // as they were asked for
   std::vector<std::pair<QORIGeometricalElement_var, int>> bodies_;  // tools with the tags of their bodies
 };
 QOR_TIE(QORHlrViewExt, QORISpecObject, LifeCycleObject, QORIHlrView, QORIDrwUndoRedo)
@@ -360,6 +354,7 @@ void QORHlrViewExt::Know(std::vector<KnownItem> items) {
   places_.clear();
   placesOf_.clear();
   coinciding_.clear();
+  itemsOf_.clear();
   bodies_.clear();
   isRead_ = true;
   readAt_ = Fields().Record().GetModificationCount();
@@ -456,17 +451,30 @@ void QORHlrViewExt::AppendItemsOf(const std::vector<QORCell_var>& cells, const Q
   for (const int place : all) items.Append(known[place].item);
 }
 
-void QORHlrViewExt::GetItemsOfFace(const QORFace_var& face, const QORIProduct_var& product,
-                                   QORListValQORIDrawItem_var& items) {
-  if (!face) return;
-  std::vector<QORCell_var> cells{face};
-  QORListValQORBaseUnknown_var edges;
-  for (int loop = 1, before = -1; edges.Size() != before; ++loop) {
-    before = edges.Size();
-    face->ListLoopEdges(loop, edges);
+namespace {
+
+std::vector<QORCell_var> ListWithBoundary(const QORCell_var& cell) {
+  std::vector<QORCell_var> cells{cell};
+  if (const QORFace_var face = cell) {
+    QORListValQORBaseUnknown_var edges;
+    for (int loop = 1, before = -1; edges.Size() != before; ++loop) {
+      before = edges.Size();
+      face->ListLoopEdges(loop, edges);
+    }
+    cells.insert(cells.end(), edges.begin(), edges.end());
   }
-  for (const QORCell_var edge : edges) cells.push_back(edge);
-  AppendItemsOf(cells, product, items);
+  return cells;
+}
+
+}  // namespace
+
+void QORHlrViewExt::GetItemsOfCell(const QORCell_var& cell, const QORIProduct_var& product,
+                                   QORListValQORIDrawItem_var& items) {
+  if (!cell) return;
+  GetKnownItems();
+  const auto [known, isNew] = itemsOf_.try_emplace({cell, product});
+  if (isNew) AppendItemsOf(ListWithBoundary(cell), product, known->second);
+  items.Append(known->second);
 }
 
 void QORHlrViewExt::GetItemsOfElement(const QORBaseUnknown_var& element, QORListValQORIDrawItem_var& items,

@@ -317,6 +317,7 @@ void QORFeature::SetState(const std::shared_ptr<void>& state) {
   }
   if (currentFacet_ >= static_cast<int>(state_.facets.size())) currentFacet_ = NoFacet;
   ++modificationCount_;
+  update_.Written();
 }
 
 void QORFeature::MarkChangesSince(const std::shared_ptr<void>& replaced) {

@@ -179,6 +179,11 @@ class QORFeature final : public QORTransactional {
   bool IsRecorded() const override;
 
  private:
+  void Touch() {
+    QORTransactional::Touch();
+    update_.Written();
+  }
+
   friend struct QORLinkIndex;
   friend class QORUpdateState;
 

@@ -126,7 +126,7 @@ unsigned char QORSpecObjectExt::IsUpToDate(QORBaseUnknown_var) {
 
 void QORSpecObjectExt::SetUpToDate(int flag) {
   if (flag)
-    record_->GetUpdateState().Clear();
+    record_->GetUpdateState().BuiltElsewhere();
   else
     record_->Mark();
 }

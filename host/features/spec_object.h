@@ -207,6 +207,8 @@ class QORSpecObjectExt : public QORImplements<QORISpecObject, LifeCycleObject> {
   void Remove(const QORBaseUnknown_var& component, int flag) override;
   int Update(QORBaseUnknown_var domain) override;
   int Build() override;  // 0, computes nothing
+  // Asked after each successful Build of an update: whether what depends on this feature has to be built as well.
+  virtual bool HasChanged() { return true; }
   unsigned char IsUpToDate(QORBaseUnknown_var domain) override;
   void SetUpToDate(int flag) override;
   int GetUpdateStamp() override;

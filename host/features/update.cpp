@@ -10,9 +10,14 @@
 // dependents and its owner, and these their owners, up to the container. They sleep again when an update leaves nothing
 // out of date there. A type that comes to be out of date without a mark never sleeps.
 //
+// A mark that comes from further away than a feature's inputs only says that something may have changed. When they turn
+// out to be as they were at its last build, it rests: it is up to date again without a build. An input tells by
+// HasChanged whether its build has made a difference.
+//
 // Marks spread and chains are updated without recursion, however long they are. A feature remembers that everything
 // that depends on it is marked, so that its next change costs nothing. This ends, for it and for everything in front of
 // it, as soon as one of the dependents is built.
+#include <algorithm>
 #include <set>
 #include <unordered_map>
 #include <unordered_set>
@@ -46,6 +51,24 @@ std::set<int>& Waiting(const QORFeatureContainer* container) {
 }  // namespace
 
 // --------------------------------------------------------------------------------------------------------------- Marks
+
+// Objects that are never built are looked through.
+template <class F>
+void QORUpdateState::ForEachBuiltDependent(F visit) {
+  static unsigned lastCall = 0;
+  const unsigned call = ++lastCall;
+  std::vector<QORUpdateState*> passed = {this};
+  for (std::size_t next = 0; next < passed.size(); ++next)
+    passed[next]->feature_.ForEachDependent([&](QORFeature& dependent) {
+      QORUpdateState& state = dependent.update_;
+      if (dependent.IsBuilt()) {
+        visit(state);
+      } else if (state.passedIn_ != call) {
+        state.passedIn_ = call;
+        passed.push_back(&state);
+      }
+    });
+}
 
 // Marks what depends on a change, step by step.
 class QORUpdateState::Marking {
@@ -93,7 +116,7 @@ class QORUpdateState::Marking {
   }
 
   bool WasBuiltForBuilder(const QORUpdateState& dependent) const {
-    return builder_ && dependent.stamp_ > builder_->wayBegan_ && builder_->Needs(dependent);
+    return builder_ && dependent.doneAt_ > builder_->wayBegan_ && builder_->Needs(dependent);
   }
 
   const QORUpdateState* builder_;
@@ -116,7 +139,7 @@ bool QORUpdateState::Needs(const QORUpdateState& other) const {
   for (std::size_t next = 0; next < inputs.size(); ++next) {
     const QORFeature* input = inputs[next];
     if (input == &other.feature_) return true;
-    if (input->update_.stamp_ <= wayBegan_ || !known.insert(input).second) continue;
+    if (input->update_.doneAt_ <= wayBegan_ || !known.insert(input).second) continue;
     for (const auto& further : input->GetInputs()) inputs.push_back(further);
   }
   return false;
@@ -124,8 +147,13 @@ bool QORUpdateState::Needs(const QORUpdateState& other) const {
 
 void QORUpdateState::Mark() {
   // What a feature writes on itself and on its parts while it is built does not put them out of date.
-  if (feature_.IsBuilt() && !GetBuilder()) SetMark();
-  MarkDependents();
+  if (feature_.IsBuilt() && !GetBuilder()) {
+    isDisturbed_ = true;
+    SetMark();
+    SpreadMarks();  // its build will tell whether they are disturbed
+  } else {
+    MarkDependents();
+  }
 }
 
 void QORUpdateState::SetMark() {
@@ -141,11 +169,39 @@ void QORUpdateState::Clear() {
   ForgetInInputs();
 }
 
+void QORUpdateState::BuiltElsewhere() {
+  Clear();
+  isDisturbed_ = false;
+  DisturbDependents();
+}
+
 void QORUpdateState::MarkDependents() {
+  DisturbDependents();
+  SpreadMarks();
+}
+
+void QORUpdateState::SpreadMarks() {
   if (!areDependentsMarked_) Marking(GetBuilder()).From(*this);
 }
 
-void QORUpdateState::MarkHolders(const QORIncomingLinks& links) { Marking(nullptr).From(links); }
+void QORUpdateState::MarkHolders(const QORIncomingLinks& links) {
+  for (const auto& [id, link] : links)
+    if (link.isInput) link.holder->update_.Disturb();
+  Marking(nullptr).From(links);
+}
+
+void QORUpdateState::Written() {
+  if (!isDisturbed_ && feature_.IsBuilt() && !GetBuilder()) isDisturbed_ = true;
+}
+
+void QORUpdateState::Disturb() {
+  isDisturbed_ = true;
+  if (!feature_.IsBuilt()) DisturbDependents();
+}
+
+void QORUpdateState::DisturbDependents() {
+  ForEachBuiltDependent([](QORUpdateState& dependent) { dependent.isDisturbed_ = true; });
+}
 
 void QORUpdateState::DependentAdded() {
   if (!areDependentsMarked_) return;
@@ -158,6 +214,8 @@ void QORUpdateState::DependentAdded() {
 
 void QORUpdateState::LinksReplaced() {
   areDependentsMarked_ = false;
+  isDisturbed_ = true;
+  DisturbDependents();
   ForgetInInputs();
   hasWork_ = true;
   ExpectUpdate();
@@ -197,21 +255,8 @@ void QORUpdateState::LinkAdded() {
     WakeDependents();
 }
 
-// Objects that are never built are looked through.
 void QORUpdateState::WakeDependents() {
-  static unsigned lastCall = 0;
-  const unsigned call = ++lastCall;
-  std::vector<QORUpdateState*> passed = {this};
-  for (std::size_t next = 0; next < passed.size(); ++next)
-    passed[next]->feature_.ForEachDependent([&](QORFeature& dependent) {
-      QORUpdateState& state = dependent.update_;
-      if (dependent.IsBuilt()) {
-        state.Wake();
-      } else if (state.passedIn_ != call) {
-        state.passedIn_ = call;
-        passed.push_back(&state);
-      }
-    });
+  ForEachBuiltDependent([](QORUpdateState& dependent) { dependent.Wake(); });
 }
 
 bool QORUpdateState::NeedsVisit() const {
@@ -287,6 +332,7 @@ int QORUpdateState::Update(QORSpecObjectExt& behaviour, const QORBaseUnknown_var
   {
     OnItsWay way(&feature_);
     UpdateInputs(way, domain);
+    if (!feature_.IsNull() && MayRest(way)) Rest();
     if (!feature_.IsNull() && !behaviour.IsUpToDate(domain))
       if (const int result = Build(behaviour)) return result;
   }
@@ -295,17 +341,31 @@ int QORUpdateState::Update(QORSpecObjectExt& behaviour, const QORBaseUnknown_var
   return 0;
 }
 
+bool QORUpdateState::MayRest(const OnItsWay& way) const {
+  return isMarked_ && !isDisturbed_ && std::ranges::none_of(way.inputs, [](const QORVar<QORFeature>& input) {
+    return input->IsBuilt() && (input->update_.isMarked_ || input->update_.isOnItsWay_);
+  });
+}
+
+void QORUpdateState::Rest() {
+  doneAt_ = ++lastStamp;
+  Clear();
+  owesDependents_ = false;
+}
+
 int QORUpdateState::Build(QORSpecObjectExt& behaviour) {
   const QORCounted building(runningBuilds);
   const QORFlagged built(isBuilding_);
   if (const int result = behaviour.Build()) {
     SetMark();
+    isDisturbed_ = true;
+    DisturbDependents();
     return result;
   }
   stamp_ = ++lastStamp;
-  Clear();
-  owesDependents_ = false;
-  MarkDependents();
+  Rest();
+  isDisturbed_ = false;
+  if (behaviour.HasChanged()) MarkDependents();
   feature_.Tell(&QORFeatureListener::Updated);
   return 0;
 }

@@ -17,8 +17,9 @@ class QORUpdateState {
   void LinkAdded();  // what it leads to may be out of date
   void OwnerGone();  // from now on updates come from the container
 
-  void Mark();  // out of date, with everything that depends on it
-  void Clear();
+  void Mark();     // out of date, with everything that depends on it
+  void Written();  // outside of a build it holds something else now than its last one made
+  void BuiltElsewhere();  // up to date as it is
   void MarkDependents();
   static void MarkHolders(const QORIncomingLinks& links);  // the same for an object that is no feature
 
@@ -36,7 +37,13 @@ class QORUpdateState {
 
   const QORUpdateState* GetBuilder() const;
   bool Needs(const QORUpdateState& other) const;
+  template <class F>
+  void ForEachBuiltDependent(F visit);  // visit(its state)
+  void Disturb();
+  void DisturbDependents();
+  void SpreadMarks();
   void SetMark();
+  void Clear();
   void Wake();
   void WakeDependents();
   bool NeedsVisit() const;
@@ -45,11 +52,14 @@ class QORUpdateState {
   void ForgetInInputs();
   void EndWay();
   void UpdateInputs(OnItsWay& way, const QORBaseUnknown_var& domain);
+  bool MayRest(const OnItsWay& way) const;
+  void Rest();
   int Build(QORSpecObjectExt& behaviour);
   void UpdateOutputs(const QORBaseUnknown_var& domain);
 
   QORFeature& feature_;
   bool isMarked_ = true;
+  bool isDisturbed_ = true;  // it or one of its inputs has changed since its last build
   bool hasWork_ = true;
   bool areDependentsMarked_ = false;  // all of them, however far: the next change has nothing to do
   bool isUpdating_ = false;
@@ -58,6 +68,7 @@ class QORUpdateState {
   bool isBuilding_ = false;
   int wayBegan_ = 0;  // the last stamp that was given before
   int stamp_ = 0;
+  int doneAt_ = 0;         // the stamp when it was last built or rested
   unsigned triedIn_ = 0;   // the last run that updated this one
   unsigned passedIn_ = 0;  // the last waking that came through this one
 };

@@ -4,6 +4,7 @@
 // while the body lives. A cell that a handle still holds outlives its body, unless that is removed with its dependents.
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -36,11 +37,16 @@ class QORCell : public QORGeometry {
   // The labels that it answers to beside its own, because a face at it was merged with others.
   std::vector<std::string> GetOtherLabels() const;
 
+  // A number for the shape and place of the cell, its edges and the surfaces that meet there. Cells of two bodies that
+  // have the same number are the same to whoever measures them.
+  std::uint64_t GetShapeTrace();
+
   const std::shared_ptr<kernel::Topology>& GetTopology() const { return topology_; }
   int GetIndex() const { return index_; }
 
  private:
   std::shared_ptr<kernel::Topology> topology_;
+  std::uint64_t shapeTrace_ = 0;  // 0: not asked for yet
   int dimension_;
   int index_;  // among the cells of its dimension, from 1
 };

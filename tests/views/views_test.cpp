@@ -24,7 +24,7 @@ QORListPtrQOREdge EdgesOf(const QORIDrawItem_var& item) {
 // The item that shows this very edge, which comes first.
 QORIDrawItem_var ItemOf(const QORIView_var& view, const QOREdge_var& edge) {
   QORListValQORIDrawItem_var items;
-  Sheet::HlrOf(view)->GetItemsOfEdge(edge, nullptr, items);
+  Sheet::HlrOf(view)->GetItemsOfCell(edge, nullptr, items);
   return items.Size() ? items[1] : nullptr;
 }
 
@@ -68,7 +68,7 @@ TEST(GeneratedView, TellsWhereEachLineComesFrom) {
       item->GetFaces(faces);
       EXPECT_GE(faces.Size(), 2);
       QORListValQORIDrawItem_var ofFace;
-      hlr->GetItemsOfFace(faces[1], plate.GetRoot(), ofFace);
+      hlr->GetItemsOfCell(faces[1], plate.GetRoot(), ofFace);
       EXPECT_TRUE(ofFace.Locate(item));
     }
     for (const QORIDrawItem_var& item : ToVector(Sheet::ItemsOf(view))) {

@@ -223,6 +223,7 @@ TEST_P(DraftsmansDay, IsDrawnAsIfBuiltAnew) {
       QORUndoManager::Commit();
     }
     QORUpdateContainer(sheet.GetContainer());
+    if (Choose(4)) continue;  // what is built anew takes no shortcuts at the next update
     const std::vector<std::string> updated = draw();
     const QORUnrecorded unrecorded;
     for (const QORISpecObject_var& feature : List<QORISpecObject>("QORISpecObject")) feature->SetUpToDate(0);

@@ -97,6 +97,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
 
   int Update(QORBaseUnknown_var domain) override;
   int Build() override;  // 0: it leads to something; else 1
+  bool HasChanged() override;  // the part's geometry here, or how the view shows it
   unsigned char IsUpToDate(QORBaseUnknown_var domain) override;
   HRESULT BuildBuffers();
   HRESULT ClearBuffer();         // it is computed anew at the next question
@@ -141,16 +142,19 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
   Located LocateCells(const QORILinkableObject_var& reference);
   HRESULT FindSectionAgain(const QORListValQORBaseUnknown_var& cells);
   bool IsStale();
+  std::uint64_t MakeTrace();
   const Located& GetLocated();
   const Shown& GetShown();
   Shown Show();
   QORMathTransformation GetPlace(const QORIView_var& view);
+  std::unique_ptr<QORMathTransformation> GetUnfolding();
   void DropResults();
   bool Watch(QORVar<QORDbiASyncUpdateListener>& listener, const QORUnicodeString& link, const char* timeStamp);
 
   std::optional<Located> located_;  // none: it has to be built
   std::optional<Shown> shown_;
   QORIBRepAccess_var access_;  // that the cells were found by
+  std::uint64_t trace_ = 0;    // of what the last update found; 0: none that can be compared
   bool lostSection_ = false;   // it is looked for at each update
   bool areCallBacksSet_ = false;
   QORVar<QORDbiASyncUpdateListener> referenceListener_, productListener_;

@@ -36,11 +36,7 @@ HRESULT FindItemsIn(const QORIHlrView_var& shown, const QORIDrwConnector_var& co
   const QORListValQORBaseUnknown_var cells = section ? feature.GetLocatedCells() : feature.GetTopologyResult();
   const QORIProduct_var product = feature.GetProduct();
   if (mode & CntrItemsOfCells)
-    for (const QORBaseUnknown_var& cell : cells) {
-      if (const QORFace_var face = cell) shown->GetItemsOfFace(face, product, items);
-      if (const QOREdge_var edge = cell) shown->GetItemsOfEdge(edge, product, items);
-      if (const QORVertex_var vertex = cell) shown->GetItemsOfVertex(vertex, product, items);
-    }
+    for (const QORBaseUnknown_var& cell : cells) shown->GetItemsOfCell(cell, product, items);
   if (mode & CntrItemsOfConnector && !items.Size()) shown->GetItemsOfElement(connector, items);
   if (mode & CntrItemsOfProduct && !items.Size()) {
     const std::unique_ptr<Items> ofProduct(shown->GetItemsOfProduct(product));

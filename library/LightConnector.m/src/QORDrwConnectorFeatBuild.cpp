@@ -1,5 +1,6 @@
 // What a connector leads to in the part, and how its view shows that.
 #include <algorithm>
+#include <bit>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -24,6 +25,8 @@
 int QORDrwConnectorFeat::Build() {
   constexpr int found = 0, notFound = 1;
   DropResults();
+  // Whoever learns now that there is nothing has to hear when it is back.
+  const std::uint64_t before = std::exchange(trace_, 0);
   InitCallBacks();
   if (IsCompleteWithoutCells()) {
     located_.emplace();
@@ -36,6 +39,7 @@ int QORDrwConnectorFeat::Build() {
   QORTry("connector", [&] { located = LocateCells(reference); });
   if (!located.cells.Size() || FAILED(FindSectionAgain(located.cells))) return notFound;
   located_ = std::move(located);
+  trace_ = before;
   return found;
 }
 
@@ -98,10 +102,7 @@ HRESULT QORDrwConnectorFeat::FindSectionAgain(const QORListValQORBaseUnknown_var
   const QORIProduct_var product = GetProduct();
   for (const QORBaseUnknown_var& cell : cells) {
     QORListValQORIDrawItem_var items;
-    if (const QORFace_var face = cell)
-      shown->GetItemsOfFace(face, product, items);
-    else
-      shown->GetItemsOfEdge(cell, product, items);
+    shown->GetItemsOfCell(cell, product, items);
     for (const QORIDrawItem_var& item : items) {
       QORISpecObject_var element;
       int ofElement = 0;
@@ -113,6 +114,60 @@ HRESULT QORDrwConnectorFeat::FindSectionAgain(const QORListValQORBaseUnknown_var
   if (section) return QORCntrUtilities::SetSectionData(connector, section, CntrNoSectionFlag);
   lostSection_ = true;
   return view->GetViewType() == ViewStrictSection ? E_FAIL : S_OK;
+}
+
+// ------------------------------------------------------------------------------------------------------------- Changes
+
+namespace {
+
+class Trace {
+ public:
+  void Add(std::uint64_t value) {
+    trace_ = (trace_ ^ value) * 0x9e3779b97f4a7c15;
+    trace_ ^= trace_ >> 32;
+  }
+  void Add(const QORMathPlane& plane) {
+    QORMathDirection u, v;
+    plane.GetDirections(u, v);
+    const QORMathPoint origin = plane.GetOrigin();
+    for (const double value : {origin.x, origin.y, origin.z, u.x, u.y, u.z, v.x, v.y, v.z})
+      Add(std::bit_cast<std::uint64_t>(value));
+  }
+  std::uint64_t Get() const { return trace_; }
+
+ private:
+  std::uint64_t trace_ = 1;
+};
+
+}  // namespace
+
+bool QORDrwConnectorFeat::HasChanged() {
+  const std::uint64_t before = std::exchange(trace_, MakeTrace());
+  return !trace_ || trace_ != before;
+}
+
+// Everything is measured on the cells and on the lines that show them.
+std::uint64_t QORDrwConnectorFeat::MakeTrace() {
+  const QORIView_var view = access_ && !IsOnTR() ? GetParentView() : nullptr;
+  const QORIDrwResult_var result = view;
+  const QORIHlrView_var shown = result ? result->GetHlrView() : nullptr;
+  if (!shown) return 0;
+  const QORIProduct_var product = GetProduct();
+  Trace trace;
+  trace.Add(QORAnnMathServices::GetViewPlane(view));
+  trace.Add(GetPlace(view) * QORMathPlane());
+  if (const std::unique_ptr<QORMathTransformation> unfolding = GetUnfolding()) trace.Add(*unfolding * QORMathPlane());
+  for (const QORCell_var cell : located_->cells) {
+    if (!cell) return 0;
+    trace.Add(cell->GetShapeTrace());
+    QORListValQORIDrawItem_var items;
+    shown->GetItemsOfCell(cell, product, items);
+    for (const QORIDrawItem_var& item : items) {
+      trace.Add(reinterpret_cast<std::uintptr_t>(item->GetImpl()));
+      trace.Add(QORFeatureProbe::GetModificationCount(item));
+    }
+  }
+  return trace.Get();
 }
 
 // ------------------------------------------------------------------------------------------------------------- Results
@@ -189,6 +244,14 @@ QORMathTransformation QORDrwConnectorFeat::GetPlace(const QORIView_var& view) {
   return place ? *place : QORMathTransformation();
 }
 
+// Of an aligned section; null when its element lies as it is cut.
+std::unique_ptr<QORMathTransformation> QORDrwConnectorFeat::GetUnfolding() {
+  QORMathTransformation* unfolding = nullptr;
+  if (const QORISpecObject_var section = QORDrwCtorModelToolbox::GetCtorSectionData(GetAccess()))
+    QORAnnViewContAccessTool::GetUnfoldTransform(section, &unfolding);
+  return std::unique_ptr<QORMathTransformation>(unfolding);
+}
+
 namespace {
 
 enum { Plain = 0, Raw = 3 };  // interpretations that take the cell as it is
@@ -241,15 +304,13 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
   const QORAnnConfiguration configuration(GetConnectorVersion(record.DataVersion));
   const QORMathTransformation place = GetPlace(view);
   shown.product = place * QORMathPlane();
-  QORMathTransformation* unfolding = nullptr;
-  if (section) QORAnnViewContAccessTool::GetUnfoldTransform(section, &unfolding);
-  const std::unique_ptr<QORMathTransformation> unfolded(unfolding);
+  const std::unique_ptr<QORMathTransformation> unfolding = GetUnfolding();
 
   std::vector<QORAnnParent> parents;
   for (const QORBaseUnknown_var& cell : located_->cells) {
     QORAnnParent& parent = parents.emplace_back(shown.plane, cell, record, view, configuration);
     parent.SetAssemblyTransfo(place);
-    if (unfolded) parent.SetAlignedTransfo(*unfolded);
+    if (unfolding) parent.SetAlignedTransfo(*unfolding);
     if (isCut && section) parent.SetCuttingProfile(section);
   }
   BringToFront(parents, record);

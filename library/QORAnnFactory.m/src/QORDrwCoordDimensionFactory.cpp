@@ -54,7 +54,7 @@ QORIDrawItem_var FindItemOfCorner(const QORBaseUnknown_var& view, const QORBaseU
   if (!lines) return nullptr;
   QORListValQORIDrawItem_var items;
   if (const QORVertex_var corner = element)
-    lines->GetItemsOfVertex(corner, nullptr, items);
+    lines->GetItemsOfCell(corner, nullptr, items);
   else
     lines->GetItemsOfElement(element, items);
   for (const QORIDrawItem_var& item : items)

@@ -42,8 +42,7 @@ QORIProduct_var FindProduct(const QORIView_var& view, const QORIBRepAccess_var& 
   const QORCell_var cell = element ? element->GetCell() : QORCell_var();
   if (!shown || !cell) return nullptr;
   QORListValQORIDrawItem_var items;
-  if (const QORFace_var face = cell) shown->GetItemsOfFace(face, nullptr, items);
-  if (const QOREdge_var edge = cell) shown->GetItemsOfEdge(edge, nullptr, items);
+  shown->GetItemsOfCell(cell, nullptr, items);
   return items.Size() ? items[1]->GetProduct() : QORIProduct_var();
 }
 
