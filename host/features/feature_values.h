@@ -37,9 +37,10 @@ class QORAttributeKey final : public QORImplements<QORISpecAttrKey> {
 // What a reference points at when that is no feature.
 struct QORForeignTarget {
   QORBaseUnknown_WR object;
-  QORBaseUnknown_var held;  // an object without a lasting name is kept alive by the links to it
-  _SEQUENCE_octet name;     // its link name; empty when it has none
-  std::string place;        // one text for each target, whatever its document is called now
+  QORBaseUnknown_var held;               // an object without a lasting name is kept alive by the links to it
+  _SEQUENCE_octet name;                  // its link name; empty when it has none
+  std::string place;                     // one text for each target, whatever its document is called now
+  QORUnicodeString GetDocument() const;  // its identity; empty when the target has no lasting name
 };
 
 struct QORLink {

@@ -16,5 +16,6 @@ struct QORLinkName {
   bool Read(const _SEQUENCE_octet& octets);  // false and unchanged when these are no link name
   _SEQUENCE_octet Write() const;
   // One text for each object, wherever its document is stored.
-  std::string GetPlace() const { return document.ConvertToChar() + ("\n" + (scheme + text)); }
+  std::string GetPlace() const { return document.ConvertToChar() + (afterDocument + (scheme + text)); }
+  static constexpr char afterDocument = '\n';
 };

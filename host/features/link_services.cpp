@@ -6,11 +6,10 @@
 
 namespace {
 
-// A link of an attribute, and where it leads.
+// A link of an attribute.
 struct FoundLink {
   QORFeature* holder = nullptr;
   const QORFeatureValue* value = nullptr;  // null without a link
-  QORLinkName name;                        // empty when the target has no lasting name
 };
 
 FoundLink FindLink(const QORBaseUnknown* owner, const QORISpecAttrKey_var& key, int position) {
@@ -19,9 +18,7 @@ FoundLink FindLink(const QORBaseUnknown* owner, const QORISpecAttrKey_var& key, 
   const auto* ours = QORExactCast<QORAttributeKey>(key);
   const QORFeatureAttribute* attribute = found.holder && ours ? found.holder->Find(*ours) : nullptr;
   const QORFeatureValue* value = attribute ? attribute->At(position) : nullptr;
-  if (!value || !std::holds_alternative<QORLink>(*value)) return found;
-  found.value = value;
-  found.name.Read(QORFeature::LinkName(value));
+  if (value && std::holds_alternative<QORLink>(*value)) found.value = value;
   return found;
 }
 
@@ -37,8 +34,16 @@ QORUnicodeString DocumentOf(QORFeature* feature) {
   return document ? IdentifierOf(document->GetDocId()) : QORUnicodeString();
 }
 
+// Of the target; empty when it has no lasting name.
+QORUnicodeString TargetDocumentOf(const FoundLink& found) {
+  if (!found.value) return "";
+  const auto& link = std::get<QORLink>(*found.value);
+  return link.foreign ? link.foreign->GetDocument() : DocumentOf(*link.feature);
+}
+
 bool IsExternal(const FoundLink& link) {
-  return link.value && !link.name.document.IsNull() && link.name.document != DocumentOf(link.holder);
+  const QORUnicodeString document = TargetDocumentOf(link);
+  return !document.IsNull() && document != DocumentOf(link.holder);
 }
 
 QORDocument* FindOpen(const QORUnicodeString& identifier) {
@@ -89,7 +94,7 @@ HRESULT ReadTarget(const QORISpecAttrAccess_var& access, const QORISpecAttrKey_v
   const FoundLink link = FindLink(access, key, 1);
   object = QORFeature::Target(link.value);
   if (object) return S_OK;
-  return IsExternal(link) && !FindOpen(link.name.document) ? notLoaded : E_FAIL;
+  return IsExternal(link) && !FindOpen(TargetDocumentOf(link)) ? notLoaded : E_FAIL;
 }
 
 }  // namespace

@@ -19,6 +19,10 @@ bool operator==(const QORLink& a, const QORLink& b) {
 
 // ------------------------------------------------------------------------------------------------------------- Targets
 
+QORUnicodeString QORForeignTarget::GetDocument() const {
+  return name.length() ? place.substr(0, place.find(QORLinkName::afterDocument)).c_str() : "";
+}
+
 QORFeatureValue QORFeature::LinkTo(const QORBaseUnknown* target) {
   if (!target) return {};
   // A record without container would be gone with its last handle: links hold it like an object without a name.

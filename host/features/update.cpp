@@ -343,8 +343,8 @@ int QORUpdateState::Update(QORSpecObjectExt& behaviour, const QORBaseUnknown_var
 
 bool QORUpdateState::MayRest(const OnItsWay& way) const {
   return isMarked_ && !isDisturbed_ && std::ranges::none_of(way.inputs, [](const QORVar<QORFeature>& input) {
-    return input->IsBuilt() && (input->update_.isMarked_ || input->update_.isOnItsWay_);
-  });
+           return input->IsBuilt() && (input->update_.isMarked_ || input->update_.isOnItsWay_);
+         });
 }
 
 void QORUpdateState::Rest() {

@@ -17,8 +17,8 @@ class QORUpdateState {
   void LinkAdded();  // what it leads to may be out of date
   void OwnerGone();  // from now on updates come from the container
 
-  void Mark();     // out of date, with everything that depends on it
-  void Written();  // outside of a build it holds something else now than its last one made
+  void Mark();            // out of date, with everything that depends on it
+  void Written();         // outside of a build it holds something else now than its last one made
   void BuiltElsewhere();  // up to date as it is
   void MarkDependents();
   static void MarkHolders(const QORIncomingLinks& links);  // the same for an object that is no feature

@@ -299,7 +299,7 @@ class QORConstraint : public QORSpecObjectExt,
   }
   // While a part makes its new body, the marks leave out its own features, and so the constraints that these hold.
   bool IsTrueInPart() {
-    if (record_.IsDriving() || !record_.IsComplete()) return true;
+    if (record_.GetView() || record_.IsDriving() || !record_.IsComplete()) return true;
     const std::optional<double> value = MeasureInPart();
     const std::vector<double> stored = record_.GetValues();
     return !value || (!stored.empty() && std::abs(*value - stored.front()) < QOREpsilon);

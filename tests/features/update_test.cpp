@@ -11,6 +11,7 @@ namespace {
 std::vector<std::string> built;
 std::string failing;   // Build of the feature of this name answers 1
 std::string throwing;  // and of this one throws
+bool comparesSums;     // whether a step tells that its sum is as it was
 int asked;             // how often whether one is up to date
 int outside;           // what nobody marks
 
@@ -32,10 +33,17 @@ class TestStep : public QORSpecObjectExt {
     GetAttribute("Sum")->SetInt(sum);
     return 0;
   }
+  bool HasChanged() override {
+    const int sum = GetAttribute("Sum")->GetInt();
+    return std::exchange(told_, sum) != sum || !comparesSums;
+  }
   unsigned char IsUpToDate(QORBaseUnknown_var domain) override {
     ++asked;
     return QORSpecObjectExt::IsUpToDate(domain);
   }
+
+ private:
+  int told_ = -1;
 };
 QOR_TIE(TestStep, QORISpecObject, LifeCycleObject)
 
@@ -62,6 +70,7 @@ class UpdateTest : public FeatureTest {
     QORFeatureCatalog::AddType("TestOnlooker", "Feature", "Sum:i");
     built.clear();
     failing = throwing = "";
+    comparesSums = false;
   }
 
   QORISpecObject_var Step(const char* name, std::initializer_list<QORISpecObject_var> inputs = {}) {
@@ -130,6 +139,25 @@ TEST_F(UpdateTest, AFailureStaysOutOfDateAndStopsNobodyElse) {
   throwing = "";
   EXPECT_EQ(QORUpdateContainer(container), S_OK);
   EXPECT_TRUE(UpToDate(c));
+}
+
+TEST_F(UpdateTest, RestsWhenItsInputsAreAsTheyWere) {
+  comparesSums = true;
+  const QORISpecObject_var a = Step("a"), b = Step("b", {a}), c = Step("c", {b}), d = Step("d", {c, a});
+  Update(d);
+  a->GetAttribute("Value")->SetInt(2);
+  b->GetAttribute("Value")->SetInt(0);  // together they come to the same
+  EXPECT_FALSE(UpToDate(c));
+  EXPECT_EQ(Update(c), (Names{"a", "b"}));
+  EXPECT_TRUE(UpToDate(c));
+  EXPECT_FALSE(UpToDate(d));
+  EXPECT_EQ(Update(d), Names{"d"});
+
+  b->GetAttribute("Value")->SetInt(0);
+  c->GetAttribute("Sum")->SetInt(100);  // written by somebody else
+  a->SetUpToDate(0);
+  EXPECT_EQ(Update(c), (Names{"a", "c"}));
+  EXPECT_EQ(Sum(c), 3);
 }
 
 TEST_F(UpdateTest, UpdatesPartsAfterTheirOwner) {
@@ -235,6 +263,7 @@ class RandomUpdate : public UpdateTest, public testing::WithParamInterface<int> 
     const QORIContainer_var other = AddDocument("QORPart", "part");
     for (int i = 0; i < 25; ++i)
       steps_.push_back(QORFeatureCatalog::Create("TestStep", i % 5 ? container : other, std::to_string(i).c_str()));
+    comparesSums = GetParam() % 2;
   }
   int Choose(int count) { return std::uniform_int_distribution(0, count - 1)(random_); }
   bool IsHere(const QORISpecObject_var& step) const { return step->GetFeatContainer() == container; }
@@ -246,7 +275,7 @@ class RandomUpdate : public UpdateTest, public testing::WithParamInterface<int> 
     switch (Choose(6)) {
       case 0:
       case 1:
-        step->GetAttribute("Value")->SetInt(Choose(100));
+        step->GetAttribute("Value")->SetInt(Choose(4));
         return;
       case 2:
         if (earlier != step) inputs->SetSpecObject(earlier);

@@ -96,7 +96,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
   // ---- Update
 
   int Update(QORBaseUnknown_var domain) override;
-  int Build() override;  // 0: it leads to something; else 1
+  int Build() override;        // 0: it leads to something; else 1
   bool HasChanged() override;  // the part's geometry here, or how the view shows it
   unsigned char IsUpToDate(QORBaseUnknown_var domain) override;
   HRESULT BuildBuffers();

@@ -22,6 +22,7 @@ unsigned char QORDrwConnectorFeat::IsUpToDate(QORBaseUnknown_var domain) {
 
 int QORDrwConnectorFeat::Update(QORBaseUnknown_var domain) {
   if (IsOnTR()) UpdateTRNameIfSo();
+  const QORCntrReading reading;
   if (IsOnTR() || IsUpToDate(nullptr)) return QORSpecObjectExt::Update(domain);
   const auto update = [&] {
     CleanCntrDocIds();
