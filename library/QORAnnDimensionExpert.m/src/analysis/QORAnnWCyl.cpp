@@ -33,6 +33,9 @@ HRESULT QORAnnWCyl::GetCircle(int, QORAnnCircle& circle) const {
   if (!line_) return E_FAIL;
   const QORMathDirection u = axis_.GetFirstDirection(), v = axis_.GetSecondDirection();
   const QORMathVector toStart = startRadius_ * (std::cos(startAngle_) * u + std::sin(startAngle_) * v);
-  circle = QORAnnCircle(axis_.GetOrigin(), toStart, u, v, endAngle_ - startAngle_, GetWireConfiguration());
+  // Of the circles at the two ends the one that the view shows in front.
+  const QORMathPoint start = line_->GetStartPoint(), end = line_->GetEndPoint();
+  const QORMathPoint& centre = (end - start) * plane_.GetNormal() > 0 ? end : start;
+  circle = QORAnnCircle(centre, toStart, u, v, endAngle_ - startAngle_, GetWireConfiguration());
   return S_OK;
 }

@@ -25,6 +25,9 @@ HRESULT QORAnnWRound::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& r
       QORAnnAssociativity stored;
       annotable_->GetAssociativity(stored);
       shape = {stored.Contour, stored.SubElement};
+      // From the side there is no rim any more, only the axis.
+      const bool isOnRim = stored.Contour == ctUndefined && stored.CurvePoint != apCenter;
+      if (isOnRim && GetOrientation() == vwAxisInPlane) return E_FAIL;
     } else if (!dynamic_cast<const QORAnnSelection*>(annotable_.get()) ||
                FAILED(GetSelectionPointInProjectionPlane(pick)) || FAILED(PickShape(GetOrientation(), pick, shape))) {
       return E_FAIL;

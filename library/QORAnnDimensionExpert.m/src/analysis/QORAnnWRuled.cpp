@@ -74,7 +74,9 @@ HRESULT QORAnnWRuled::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) c
   QORAnnLine line(GetWireConfiguration());
   QORAnnCircle circle(GetWireConfiguration());
   HRESULT result = E_FAIL;
-  if (GetOrientation() == vwAlongAxis && shape.contour != ctAxis) {
+  const QORAnnViewing viewing = GetOrientation();
+  // What hangs on the circle goes on to hang on it when the face is seen aslant.
+  if ((viewing == vwAlongAxis && shape.contour != ctAxis) || (viewing == vwOblique && shape.contour == ctUndefined)) {
     result = GetCircle(shape.circle, circle);
     if (SUCCEEDED(result)) geometry = circle;
     return result;

@@ -163,6 +163,13 @@ HRESULT QORAnnExpDistance::CheckLength() const {
 }
 
 HRESULT QORAnnExpDistance::CheckDistance() const {
+  // A circle that the view shows from its edge by now has neither sides nor a centre.
+  for (const QORAnnMeasured& element : elements_) {
+    const QORAnnAssociativity& record = element.record;
+    const bool hangsOnSide = record.Side == siLeft || record.Side == siRight;
+    const bool hangsOnCentre = record.CurvePoint == apCenter && element.geometry3D.GetGeometryType() == d3Circle;
+    if (element.GetLine() && (hangsOnSide || hangsOnCentre)) return E_FAIL;
+  }
   if (const auto direction = GetPrescribedDirection()) {
     for (const QORAnnMeasured& element : elements_)
       if (element.CountEndsAtInfinity() == AnnLineUnbounded &&
@@ -172,9 +179,12 @@ HRESULT QORAnnExpDistance::CheckDistance() const {
   }
   const QORAnnLine2D *first = elements_[0].GetLine(), *second = elements_[1].GetLine();
   if (!first || !second || std::abs(Cross(first->GetDirection(), second->GetDirection())) < tolerance) return S_OK;
-  // The line that the dimension isn't placed by gives a mere point, which an unbounded one hasn't.
+  // The line that the dimension isn't placed by gives a mere point, which an unbounded one hasn't. Nor has the axis that
+  // the view now shows of a hole whose centre was measured.
   const QORAnnMeasured& other = elements_[placing_.mode != DimPosSecond];
   if (other.CountEndsAtInfinity() == AnnLineUnbounded) return E_FAIL;
+  for (const QORAnnMeasured& element : elements_)
+    if (element.record.CurvePoint == apCenter) return E_FAIL;
   if (!configuration_.IsEffective(SinceNoPlaneDistances)) return S_OK;
   for (const QORAnnMeasured& element : elements_) {
     if (!element.annotable) continue;
