@@ -15,6 +15,7 @@
 #include "host/sketch/elements.h"
 #include "host/standard/fonts.h"
 #include "interfaces/annotation.h"
+#include "interfaces/dimension.h"
 #include "interfaces/kinds.h"
 #include "interfaces/text.h"
 
@@ -275,8 +276,12 @@ void DrawAnnotation(Picture& picture, const QORBaseUnknown_var& object, Layer la
   if (broken) picture.BeginPlacement(broken);
   if (const LegacyText* text = entity->AsText())
     DrawText(picture, *text, GetPen(object, {"black", 0.25, ""}), layer, blanking);
-  if (const LegacyDimension* dimension = entity->AsDimension())
-    DrawDimension(picture, *dimension, GetPen(object, {"black", 0.18, ""}), layer, blanking);
+  if (const LegacyDimension* dimension = entity->AsDimension()) {
+    Pen pen = GetPen(object, {"black", 0.18, ""});
+    const QORIDrwDimDimensionMdl_var model = object;
+    if (model && model->IsImpossibleUpdateColor(nullptr)) pen.colour = "red";
+    DrawDimension(picture, *dimension, pen, layer, blanking);
+  }
   if (broken) picture.EndPlacement();
 }
 

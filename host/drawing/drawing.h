@@ -107,7 +107,8 @@ struct QORDrawingServices {
   // before and behind it is shifted that far along this way, which all breaks of a view have in common.
   static HRESULT AddBreak(const QORIView_var& view, const QORMathPoint2D& from, const QORMathPoint2D& to, double before,
                           double after);
-  // Turns a view of a part into a section. The answer is the profile that cuts the part: an empty sketch.
+  // Turns a view of a part into a section. The answer is the profile that cuts the part: an empty sketch, whose x axis
+  // is that of the view and whose y axis points away from the reader. A line along x cuts in the plane of the view.
   static QORISketch_var MakeSection(const QORIView_var& view);
   // Restricts a view of a part to what lies inside the elements, a circle or lines of another view.
   static QORIDetail_var MakeDetail(const QORIView_var& view, const QORListValQORBaseUnknown_var& profile);
