@@ -1,5 +1,5 @@
-// Holes that a view showed from the end, and shows aslant or from the side by now: what was measured on their circles is
-// measured there again, or the dimension says that it can't be.
+// Holes that a view showed from the end, and shows aslant or from the side by now: what was measured on their circles
+// is measured there again, or the dimension says that it can't be.
 #include <cmath>
 #include <functional>
 #include <optional>

@@ -28,10 +28,10 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
   explicit QORDrwDimFactory(QORBaseUnknown* view) : QORDrwGenericFactory(view) {}
 
   // Of one to three selections. The dimension line passes through the pick point, two numbers, or else stands 5 mm
-  // beside what is measured. An angle opens between the sides of its vertex on which its lines were picked, wherever the
-  // place is. The direction counts for DrwDimDirectionMeasure. A dimension that can't follow the part is made on the
-  // lines as they are drawn, if the settings allow it. Null: the elements have no such dimension, and nothing is left of
-  // it; QORLog::Lines("error") says why.
+  // beside what is measured. An angle opens between the sides of its vertex on which its lines were picked, wherever
+  // the place is. The direction counts for DrwDimDirectionMeasure. A dimension that can't follow the part is made on
+  // the lines as they are drawn, if the settings allow it. Null: the elements have no such dimension, and nothing is
+  // left of it; QORLog::Lines("error") says why.
   QORIDrwDimDimension_var CreateDrwDimension(QORDrwDimType kind, const QORListPtrQORAnnSelection& selections,
                                              const double* pickPoint, QORDrwDimMeasuringMode measuring,
                                              QORDrwDimRepresentationMode representation, QORAnnDirection* direction,

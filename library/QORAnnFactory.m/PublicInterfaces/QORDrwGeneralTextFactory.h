@@ -114,9 +114,9 @@ class QORDrwCoordDimensionFactory : public QORDrwGeneralTextFactory {
       : QORDrwGeneralTextFactory(context, "DrwCoordDimension") {}
   HRESULT ApplyStyle(QORISpecObject_var) override { return S_OK; }
   HRESULT Aggregate(QORISpecObject_var) override { return S_OK; }
-  // Shows where the element has the point that lies nearest to the pick, and follows that point. Of what a view shows of
-  // a part that is a corner, picked itself and not by a line that ends there. Three coordinates, when they are wanted,
-  // have only such corners; everything else has two. E_FAIL and null: it has no point.
+  // Shows where the element has the point that lies nearest to the pick, and follows that point. Of what a view shows
+  // of a part that is a corner, picked itself and not by a line that ends there. Three coordinates, when they are
+  // wanted, have only such corners; everything else has two. E_FAIL and null: it has no point.
   virtual HRESULT CreateDrwCoordDimension(double* pickPoint, QORBaseUnknown* element, double* position,
                                           QORIDrwCoordDimension_var& result, unsigned char is3D);
 };

@@ -179,8 +179,8 @@ HRESULT QORAnnExpDistance::CheckDistance() const {
   }
   const QORAnnLine2D *first = elements_[0].GetLine(), *second = elements_[1].GetLine();
   if (!first || !second || std::abs(Cross(first->GetDirection(), second->GetDirection())) < tolerance) return S_OK;
-  // The line that the dimension isn't placed by gives a mere point, which an unbounded one hasn't. Nor has the axis that
-  // the view now shows of a hole whose centre was measured.
+  // The line that the dimension isn't placed by gives a mere point, which an unbounded one hasn't. Nor has the axis
+  // that the view now shows of a hole whose centre was measured.
   const QORAnnMeasured& other = elements_[placing_.mode != DimPosSecond];
   if (other.CountEndsAtInfinity() == AnnLineUnbounded) return E_FAIL;
   for (const QORAnnMeasured& element : elements_)
