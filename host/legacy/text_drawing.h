@@ -10,5 +10,5 @@ struct LegacyTextDrawing {
   std::vector<LegacyTextPiece> texts;
   std::vector<std::vector<QORMathPoint2D>> lines;  // of frames and signs
   std::vector<std::vector<QORMathPoint2D>> leaders;
-  std::vector<LegacySymbol> symbols;               // at the ends of leaders
+  std::vector<LegacySymbol> symbols;  // at the ends of leaders
 };

@@ -115,6 +115,13 @@ TEST_F(ThreadDimension, StandsWhereItIsPlaced) {
     EXPECT_NEAR(start.y, place.y, 1e-6);
     EXPECT_NEAR(end.y, place.y, 1e-6);
   }
+  QORDimensionDefinition record(DrwDimDiameterCylinder);
+  record.SetDimElement(0, thread, {25, 5}, AnnPickElement);
+  QORIDrwDimDimension_var beside;
+  ASSERT_EQ(QORDrwDimFactory(front).CreateDimension(&record, beside.Receive()), S_OK);
+  QORMathPoint2D start, end;
+  beside->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+  EXPECT_NEAR(start.y, 15, 1e-6) << "with no place, 5 mm beside the thread";
 }
 
 // Wherever the drawing has a thread from: a boss with a thread of its own, that a view shows as a curve.

@@ -125,6 +125,10 @@ HRESULT QORDrwDimFactory::CreateFeatureDimension(const Request& request,
   const auto measuring = isAlongAxis ? DrwDimDirectionMeasure : request.measuring;
   const auto lying = isAlongAxis ? DrwDimDirectionRep : request.representation;
   const bool isDirected = measuring == DrwDimDirectionMeasure;
+  // The line runs through the place that the record gives, or lies as far away as it says. The request may have the
+  // pick in place of one.
+  std::optional<QORMathPoint2D> wanted = QORMathPoint2D();
+  if (FAILED(request.record->GetLocationPoint(*wanted))) wanted.reset();
   double shift = 5;
   request.record->GetDimLineShift(shift);
   isCumulated_ = false;
@@ -135,8 +139,7 @@ HRESULT QORDrwDimFactory::CreateFeatureDimension(const Request& request,
     QORAnnDescription description(request.kind, QORAnnConfiguration::AnnGvqConfig);
     representation->SetCreationData(request.place ? &*request.place : nullptr, measuring, lying,
                                     isDirected ? &towards : nullptr, nullptr, shift);
-    // Without a place, the line lies as far away as the record says.
-    const QORDrwDimBuildOrigin origin = request.place ? DrwOriginOwnGeometry : DrwOriginFactory;
+    const QORDrwDimBuildOrigin origin = wanted ? DrwOriginOwnGeometry : DrwOriginFactory;
     if (FAILED(representation->ComputeDescription(description, origin)) ||
         FAILED(representation->GetSupport(info, offered)))
       return;
@@ -156,7 +159,7 @@ HRESULT QORDrwDimFactory::CreateFeatureDimension(const Request& request,
     line->SetPositioningMode(mode);
     line->SetPositioningShift(shift);
     line->SetPositioningDomain(domain);
-    if (FAILED(BuildDimension(made.dimension, offered ? GenStrong : FeatStrong, lying, description, request.place,
+    if (FAILED(BuildDimension(made.dimension, offered ? GenStrong : FeatStrong, lying, description, wanted,
                               request.record)))
       return;
     dimension = made.dimension;
