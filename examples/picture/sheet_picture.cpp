@@ -256,6 +256,11 @@ void DrawDimension(Picture& picture, const LegacyDimension& dimension, const Pen
   }
   Drawn drawn{layout.texts, {}};
   dimension.Box(drawn.box);
+  // A value that stands close above its own line leaves it whole.
+  for (const QORMathPoint2D& corner : drawn.box) {
+    const double gap = corner.DistanceTo(layout.carrier.At(layout.carrier.Project(corner)).point);
+    if (!layout.texts.empty()) drawn.margin = std::min(drawn.margin, gap / 2 / layout.texts.front().height);
+  }
   DrawTexts(picture, drawn, pen, layer, blanking);
   if (layer != Frames) return;
   for (const LegacyRule& rule : layout.rules) picture.DrawLine({rule.start, rule.end}, pen);

@@ -93,10 +93,13 @@ void LegacyValueBlock::AddAbove(const LegacyValueBlock& other, double gap) {
   Add(other, (left_ + right_ - other.left_ - other.right_) / 2, top_ + gap - other.bottom_);
 }
 
-LegacyValueBlock LegacyValueBlock::Stack(const LegacyValueBlock& upper, const LegacyValueBlock& lower, double gap) {
+// In the middle of a line of that height.
+LegacyValueBlock LegacyValueBlock::Stack(const LegacyValueBlock& upper, const LegacyValueBlock& lower, double gap,
+                                         double lineHeight) {
+  const double bottom = (lineHeight - upper.Height() - gap - lower.Height()) / 2;
   LegacyValueBlock block;
-  block.Add(lower, -lower.left_, -lower.bottom_);
-  block.Add(upper, -upper.left_, lower.Height() + gap - upper.bottom_);
+  block.Add(lower, -lower.left_, bottom - lower.bottom_);
+  block.Add(upper, -upper.left_, bottom + lower.Height() + gap - upper.bottom_);
   return block;
 }
 
@@ -198,7 +201,7 @@ LegacyValueBlock LegacyValueBlock::Limits(const LegacyDimension& dimension, int 
   const auto limit = [&](double deviation) {
     return Text(dimension, dimension.WriteNumber(item, value + deviation), dimension.ValueFont(item), style.height);
   };
-  return Stack(limit(deviations[1]), limit(deviations[0]), lineGap * style.height);
+  return Stack(limit(deviations[1]), limit(deviations[0]), lineGap * style.height, style.height);
 }
 
 // Beside the value: deviations above each other, or one when both are equal; or texts such as fits.
@@ -213,9 +216,7 @@ LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, i
     return Text(dimension, text, dimension.ValueFont(item), height);
   };
   const auto stacked = [&](const LegacyValueBlock& upper, const LegacyValueBlock& lower) {
-    LegacyValueBlock stack = Stack(upper, lower, lineGap * height), centred;
-    centred.Add(stack, 0, (style.height - stack.Height()) / 2);
-    return centred;
+    return Stack(upper, lower, lineGap * height, style.height);
   };
 
   const auto written = [&](int i) {
@@ -241,18 +242,26 @@ LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, i
   return block;
 }
 
+// The tolerance of a chamfer's length, behind its angle, would seem to be that of the angle.
+bool LegacyValueBlock::HasOtherQuantity(const LegacyDimension& dimension, const Values& items) {
+  return items.size() > 1 && dimension.IsAngle(1) != dimension.IsAngle(2);
+}
+
 LegacyValueBlock LegacyValueBlock::Numbers(const LegacyDimension& dimension, int side, const Values& items) {
   const LegacyDimensionStyle& style = dimension.Style();
   const bool isLimited = style.hasTolerance == LegacyYes && style.toleranceOf[side] == LegacyYes &&
                          dimension.look_->tolerances[side].TolType == ToleranceLimits;
   LegacyValueBlock block;
-  if (isLimited && !HasFalseText(dimension, side)) return Limits(dimension, side, items.front());
   for (const int item : items) {
     const int font = dimension.ValueFont(item);
-    const LegacyValueBlock number = Text(dimension, NumberText(dimension, item), font, style.height);
+    const bool hasLimits = isLimited && item == items.front() && !HasFalseText(dimension, side);
+    const LegacyValueBlock number =
+        hasLimits ? Limits(dimension, side, item) : Text(dimension, NumberText(dimension, item), font, style.height);
     if (number.IsEmpty()) continue;
     if (!block.IsEmpty()) block.Append(Text(dimension, "x", font, style.height), signGap * style.height);
     block.Append(number, signGap * style.height);
+    if (item == items.front() && HasOtherQuantity(dimension, items))
+      block.Append(Tolerance(dimension, side, item), signGap * style.height);
   }
   if (dimension.head_.kind == LegacyCurveLength && style.hasArcSign == LegacyYes) block.AddArcSign(style);
   return block;
@@ -286,7 +295,8 @@ LegacyValueBlock LegacyValueBlock::Group(const LegacyDimension& dimension, int s
   if (place == SignBehind) value.Append(sign, signGap * style.height);
   score(value, ScoredValue);
   frame(value, FramedValue);
-  value.Append(Tolerance(dimension, side, items.front()), signGap * style.height);
+  if (!HasOtherQuantity(dimension, items))
+    value.Append(Tolerance(dimension, side, items.front()), signGap * style.height);
   frame(value, FramedTolerance);
 
   LegacyValueBlock group = SideText(dimension, side, BeforeText);

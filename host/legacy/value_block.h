@@ -33,13 +33,15 @@ class LegacyValueBlock {
 
   static double Number(const LegacyDimension& dimension, int item);
   static bool HasFalseText(const LegacyDimension& dimension, int side);
+  static bool HasOtherQuantity(const LegacyDimension& dimension, const Values& items);
   static LegacyValueBlock Group(const LegacyDimension& dimension, int side);
   static LegacyValueBlock Numbers(const LegacyDimension& dimension, int side, const Values& items);
   static LegacyValueBlock Tolerance(const LegacyDimension& dimension, int side, int item);
   static LegacyValueBlock Limits(const LegacyDimension& dimension, int side, int item);
   static LegacyValueBlock Text(const LegacyDimension& dimension, const QORUnicodeString& text, int font, double height);
   static LegacyValueBlock SideText(const LegacyDimension& dimension, int side, int place);
-  static LegacyValueBlock Stack(const LegacyValueBlock& upper, const LegacyValueBlock& lower, double gap);
+  static LegacyValueBlock Stack(const LegacyValueBlock& upper, const LegacyValueBlock& lower, double gap,
+                                double lineHeight);
 
   bool IsEmpty() const { return pieces_.empty(); }
   void Include(double left, double right, double bottom, double top);

@@ -223,6 +223,26 @@ TEST_F(ShownSize, KeepsItsToleranceToTheLastDigit) {
   }
 }
 
+TEST_F(ShownSize, OfAChamferHasItsToleranceBesideWhatItIsFor) {
+  const QORIDrwDimDimension_var chamfer =
+      Measure(DrwDimChamfer, {Line({25, 203}, {30, 200}), Line({0, 203}, {25, 203}), Line({30, 200}, {30, 180})},
+              {40, 215}, false);
+  const struct {
+    QORDrwDimChfValFormat format;
+    const char *layout, *text;
+  } cases[] = {{ChfLengthAngle, "TOL_1.0", "5\u00B10.05x30.96\u00B0"},
+               {ChfLengthAngle, "TOL_RES2", "4.955.05x30.96\u00B0"},
+               {ChfLength, "TOL_1.0", "5\u00B10.05"}};
+  for (const auto& each : cases) {
+    QORIDftDimChamfer_var(chamfer)->SetChamferValFormat(each.format);
+    chamfer->SetNumericalTolerance(0.05, -0.05, 0, 0);
+    chamfer->GetValue()->GetMainValueComponent()->GetTolerance()->SetToleranceName(each.layout);
+    QORISpecObject_var(chamfer)->SetUpToDate(0);
+    QORISpecObject_var(chamfer)->Update(nullptr);
+    EXPECT_EQ(ReadTexts(chamfer), each.text) << each.layout;
+  }
+}
+
 TEST_F(ShownSize, OfAnAngleIsNeverALength) {
   const QORIDrwDimDimension_var angle =
       Measure(DrwDimAngle, {Line({0, 200}, {100, 200}), Line({0, 200}, {100, 300})}, {120, 215}, false);
