@@ -78,6 +78,22 @@ TEST_F(ChainTest, SplitsTheMemberThatANewOneLiesIn) {
   }
 }
 
+// Beside its own lines, it would seem to be the length of the next member.
+TEST_F(ChainTest, HasEachValueInItsOwnStretch) {
+  const Post near = Stand(51);
+  const Dimension narrow = Measure(posts[2], near, 25), next = Measure(near, posts[3], 25);
+  const auto getMiddle = [&] {
+    const std::vector<QORMathPoint2D> box = GetValueBox(narrow.dimension);
+    return (box[0] + (box[3] - box[0]) / 2).x;
+  };
+  narrow.model->Build(DrwOriginProperty);
+  EXPECT_GT(std::abs(getMiddle() - 50.5), 3) << "alone, it has no room between its lines";
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, {narrow, next});
+  ASSERT_EQ(system->Update(3), S_OK);
+  narrow.model->Build(DrwOriginProperty);
+  EXPECT_NEAR(getMiddle(), 50.5, 0.01);
+}
+
 TEST_F(ChainTest, LeavesNoGap) {
   const std::vector<Stretch> stretches = {{0, 1}, {2, 1}, {2, 3}, {3, 4}};
   const struct {

@@ -12,6 +12,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/ChamferFormat.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionLook.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/ElementText.h"
@@ -168,7 +169,9 @@ class StateWriter {
     Put<"UVAPRE">(precisions);
     Put<"UPRCFA">(types);
     static const LegacyParameters::Key autoMode = FindKey(AutoModeParam);
-    look_.legacy->Write(autoMode, &look_.autoMode);
+    // A value that evades its own lines would seem to belong to the next member of a system.
+    const int mode = QORDrwDimServices::DimensionInASystem(look_.dimension) ? DimPlacedByHand : look_.autoMode;
+    look_.legacy->Write(autoMode, &mode);
   }
 
   // Both values of a chamfer have formats, which the element may know better.
