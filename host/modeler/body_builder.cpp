@@ -1,7 +1,10 @@
 #include "host/modeler/body_builder.h"
 
+#include <BOPTools_AlgoTools3D.hxx>
+#include <BRepAlgoAPI_Common.hxx>
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepAlgoAPI_Fuse.hxx>
+#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -13,6 +16,7 @@
 #include <GProp_GProps.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_Line.hxx>
+#include <IntTools_Context.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -167,12 +171,44 @@ QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, Maker
   return kernel::NewBody(target, solid, marks);
 }
 
-// A face takes over what another one remembers that lies in it.
-void Merge(const FaceMark& from, int ageOfBody, FaceMark& to) {
+// Whether two faces on one surface have some of it in common.
+bool Overlap(const TopoDS_Face& a, const TopoDS_Face& b) {
+  Bnd_Box boxes[2];
+  BRepBndLib::Add(a, boxes[0]);
+  BRepBndLib::Add(b, boxes[1]);
+  if (boxes[0].IsOut(boxes[1])) return false;
+  const Handle(IntTools_Context) context = new IntTools_Context;
+  for (const auto& [face, other] : {std::pair(a, b), std::pair(b, a)}) {
+    gp_Pnt point;
+    gp_Pnt2d inside;
+    if (!BOPTools_AlgoTools3D::PointInFace(face, point, inside, context) &&
+        context->IsPointInFace(point, other, kernelConfusion))
+      return true;
+  }
+  BRepAlgoAPI_Common common(a, b);
+  return !common.IsDone() || TopExp_Explorer(common.Shape(), TopAbs_FACE).More();
+}
+
+// What became of a face: the piece goes by its names. One that was merged before goes on only as those of its faces
+// that lie in the piece.
+void Trace(const FaceMark& from, const TopoDS_Face& face, const TopoDS_Face& piece, int ageOfBody, FaceMark& to) {
   to.isFillet |= from.isFillet;
-  if (to.labels.empty()) to.age = ageOfBody + from.age;
-  for (const std::string& label : from.labels)
-    if (std::find(to.labels.begin(), to.labels.end(), label) == to.labels.end()) to.labels.push_back(label);
+  const std::size_t known = to.origins.size();
+  const auto add = [&](const FaceMark::Origin& origin) {
+    to.origins.push_back({origin.label, ageOfBody + origin.age, origin.face});
+  };
+  for (const FaceMark::Origin& origin : from.origins)
+    if (piece.IsSame(face) || Overlap(origin.face, piece)) add(origin);
+  if (to.origins.size() == known)
+    for (const std::string& label : from.labels) add({label, from.age, face});
+}
+
+void NameAfterOrigins(FaceMark& mark) {
+  for (const FaceMark::Origin& origin : mark.origins)
+    if (std::find(mark.labels.begin(), mark.labels.end(), origin.label) == mark.labels.end())
+      mark.labels.push_back(origin.label);
+  if (!mark.origins.empty()) mark.age = mark.origins[0].age;
+  if (mark.labels.size() < 2) mark.origins.clear();
 }
 
 }  // namespace
@@ -272,11 +308,14 @@ QORBody_var QORBodyBuilder::Combine(const QORGeoFactory_var& target, const QORBo
           for (const int piece : pieces) {
             result->Inherit(dimension, piece, topology->GetLabel(dimension, i), topology->GetKey(dimension, i),
                             pieces.size() == 1);
-            if (dimension == 2) Merge(topology->marks[i - 1], ageOfBody, result->marks[piece - 1]);
+            if (dimension == 2)
+              Trace(topology->marks[i - 1], TopoDS::Face(cell), TopoDS::Face(result->cells[2](piece)), ageOfBody,
+                    result->marks[piece - 1]);
           }
         }
       for (const FaceMark& mark : topology->marks) youngest = std::max(youngest, ageOfBody + mark.age);
     }
+    for (FaceMark& mark : result->marks) NameAfterOrigins(mark);
     return kernel::NewBody(target, result);
   });
 }

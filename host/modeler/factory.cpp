@@ -336,7 +336,9 @@ class Copier {
     const auto& topology = body.GetTopology();
     if (!topology || !topology->shape.IsSame(shape))
       return QORModelerLife::Settle(home_, new QORBody(kernel::Topology::Make(Moved(shape), {}, home_)));
-    const auto copy = kernel::Topology::Make(Moved(shape), topology->marks, home_);
+    std::vector<kernel::FaceMark> marks = topology->marks;
+    for (kernel::FaceMark& mark : marks) mark.origins.clear();  // they stay where they are
+    const auto copy = kernel::Topology::Make(Moved(shape), marks, home_);
     copy->InheritAll(*topology);
     copy->cutFaces = topology->cutFaces;
     return QORModelerLife::Settle(home_, new QORBody(copy));

@@ -20,9 +20,17 @@ namespace kernel {
 
 // What a face remembers of its making.
 struct FaceMark {
+  // One of the faces that a merged one consists of, as it was when they were merged.
+  struct Origin {
+    std::string label;
+    int age;
+    TopoDS_Face face;
+  };
+
   std::vector<std::string> labels;  // the first is its own, the others are those of faces merged into it
   bool isFillet = false;
-  int age = 0;  // faces of later features have higher ones; pieces of one face the same
+  int age = 0;                    // faces of later features have higher ones; pieces of one face the same
+  std::vector<Origin> origins{};  // of a merged face, until it is copied; else empty
 };
 
 // What tells a cell from others of its label (labels.cpp).

@@ -105,7 +105,8 @@ Cells FindCells(const QORBody_var& body, const Designation& wanted) {
       if (!LieTogether(cells[0], other)) return {};
   }
   if (wanted.flags & MfSelectingFeatureSupport) return cells;
-  body->FindCells(cells[0]->GetLabel(), alike);
+  // By its own label: what else belongs to a face that it was merged into is no piece of it.
+  body->FindCells(wanted.cell.substr(0, wanted.cell.find('@')), alike);
   for (const QORCell_var cell : alike)
     if (!own.Locate(cell) && LieTogether(cells[0], cell)) cells.push_back(cell);
   return cells;

@@ -188,18 +188,11 @@ TEST_F(BodyTest, LabelsOutliveRebuildsJoinsAndCuts) {
     int cells;
   };
   const Case cases[] = {
-      {"plate.5", 2},  // the slot parts the top
-      {"more.5", 2},   // which answers to the face that it was joined with
-      {"hole.1", 1},
-      {"hole.0", 0},
-      {"slot.0", 1},  // the bottom of the slot
-      {"hole.1|plate.5", 1},
-      {"hole.1|more.5", 1},
-      {"plate.4|plate.5", 1},
-      {"more.2", 1},
-      {"plate.2", 0},
-      {"plate", 0},
-      {"", 0},
+      {"plate.5", 2},                                              // the slot parts the top
+      {"more.5", 1},                                               // it was joined with that, and lies in the one piece
+      {"hole.1", 1},         {"hole.0", 0},        {"slot.0", 1},  // the bottom of the slot
+      {"hole.1|plate.5", 1}, {"hole.1|more.5", 0}, {"more.2|more.5", 1}, {"plate.4|plate.5", 1},
+      {"more.2", 1},         {"plate.2", 0},       {"plate", 0},         {"", 0},
   };
   for (const Case& each : cases) {
     Cells found;
@@ -207,6 +200,7 @@ TEST_F(BodyTest, LabelsOutliveRebuildsJoinsAndCuts) {
     EXPECT_EQ(found.Size(), each.cells) << each.label;
   }
   EXPECT_EQ(FaceOf(part, "more.5")->GetLabel(), "plate.5");
+  EXPECT_GT(FaceOf(part, "more.5")->GetBox().GetHigh().x, 149);
 }
 
 namespace {
