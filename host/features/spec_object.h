@@ -236,8 +236,10 @@ class QORSpecLifeCycleObjectExt : public QORImplements<LifeCycleObject> {
   void remove(int mode) override;
 };
 
-HRESULT QORDeleteFeature(const QORBaseUnknown_var& object);      // through the father when there is one
-HRESULT QORUpdateContainer(const QORIContainer_var& container);  // updates every top feature in order of creation
+HRESULT QORDeleteFeature(const QORBaseUnknown_var& object);  // through the father when there is one
+// Updates every top feature in order of creation. What can't be updated, wherever it is, stops nobody else: the answer
+// is E_FAIL then, and the last error names it.
+HRESULT QORUpdateContainer(const QORIContainer_var& container);
 
 struct QORSpecObjServices {
   // Whether the feature takes part in updates: 1 unless set otherwise.

@@ -34,11 +34,28 @@ unsigned currentRun = 0;  // of the outermost update
 int runningUpdates = 0;
 int runningBuilds = 0;
 int documentUpdates = 0;
+int failures = 0;  // of all updates so far
 int lastStamp = 0;
 
 bool IsUpToDate(QORFeature* feature, const QORBaseUnknown_var& domain) {
   const QORISpecObject_var object = feature;
   return !object || object->IsUpToDate(domain);
+}
+
+void ReportFailure(QORError* error) {
+  QORError::QORSetLastError(error);
+  ++failures;
+}
+
+// Updates another feature on the way. In the update of a document an error stops nobody else and is told at the end,
+// else it reaches the caller.
+void UpdateOther(const QORISpecObject_var& other, const QORBaseUnknown_var& domain) {
+  try {
+    other->Update(domain);
+  } catch (const QORError::ThrowSmartPtr& error) {
+    if (!documentUpdates) throw;
+    ReportFailure(error.operator->());
+  }
 }
 
 // The features of a container where its next update has to go: their numbers, so in order of creation. Who was removed
@@ -316,8 +333,7 @@ void QORUpdateState::UpdateInputs(OnItsWay& way, const QORBaseUnknown_var& domai
       continue;
     }
     if (waiting.empty()) return;
-    const QORISpecObject_var object = last.feature;
-    object->Update(domain);  // whatever comes of it, those that need it are built
+    UpdateOther(last.feature, domain);  // whatever comes of it, those that need it are built
     waiting.pop_back();
   }
 }
@@ -356,10 +372,15 @@ void QORUpdateState::Rest() {
 int QORUpdateState::Build(QORSpecObjectExt& behaviour) {
   const QORCounted building(runningBuilds);
   const QORFlagged built(isBuilding_);
+  const QORError_var known = QORError::QORGetLastError();
   if (const int result = behaviour.Build()) {
     SetMark();
     isDisturbed_ = true;
     DisturbDependents();
+    QORError_var cause = QORError::QORGetLastError();
+    const std::string text = std::string(feature_.GetName().ConvertToChar()) + " can't be updated";
+    if (!cause || cause == known) cause = QORError_var::Adopt(new QORError(text.c_str()));
+    ReportFailure(cause);
     return result;
   }
   stamp_ = ++lastStamp;
@@ -378,7 +399,7 @@ void QORUpdateState::UpdateOutputs(const QORBaseUnknown_var& domain) {
   for (const QORISpecObject_var& output : outputs) {
     const QORFeature* feature = QORFeature::Of(output);
     if (output && !(feature && (!feature->update_.hasWork_ || feature->update_.WasTriedInThisRun())))
-      output->Update(domain);
+      UpdateOther(output, domain);
   }
 }
 
@@ -393,24 +414,16 @@ HRESULT QORUpdateContainer(const QORIContainer_var& container) {
   if (!runningUpdates) ++currentRun;
   const QORCounted running(runningUpdates);
   const QORCounted document(documentUpdates);
-  HRESULT result = S_OK;
+  const int known = failures;
   std::set<int>& waiting = Waiting(updated);
   for (auto next = waiting.begin(); next != waiting.end();) {
     const int number = *next;
     const QORBaseUnknown_var member = updated->Find(number);
     const QORFeature* feature = QORFeature::Of(member);
     const bool isTop = feature && !feature->GetFather() && feature->IsBuilt();
-    if (isTop && !feature->GetUpdateState().WasTriedInThisRun()) {
-      try {
-        const QORISpecObject_var object = member;
-        if (object->Update(nullptr) != 0) result = E_FAIL;
-      } catch (const QORError::ThrowSmartPtr& error) {  // the others are updated all the same
-        QORError::QORSetLastError(error.operator->());
-        result = E_FAIL;
-      }
-    }
+    if (isTop && !feature->GetUpdateState().WasTriedInThisRun()) UpdateOther(member, nullptr);
     if (!isTop || !feature->GetUpdateState().HasWork()) waiting.erase(number);
     next = waiting.upper_bound(number);
   }
-  return result;
+  return failures == known ? S_OK : E_FAIL;
 }

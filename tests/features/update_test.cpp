@@ -160,6 +160,29 @@ TEST_F(UpdateTest, RestsWhenItsInputsAreAsTheyWere) {
   EXPECT_EQ(Sum(c), 3);
 }
 
+TEST_F(UpdateTest, AnUpdateTellsWhatFailedHoweverDeep) {
+  const QORISpecObject_var sheet = Step("sheet"), view = Step("view"), before = Step("before"), bad = Step("bad"),
+                           user = Step("user", {bad}), other = Step("other", {view});
+  sheet->GetAttribute("Parts")->SetSpecObject(view);
+  for (const QORISpecObject_var& part : {before, bad, user}) view->GetAttribute("Parts")->SetSpecObject(part);
+  for (const bool throws : {false, true}) {
+    (throws ? throwing : failing) = "bad";
+    sheet->SetUpToDate(0);
+    before->GetAttribute("Value")->SetInt(throws ? 3 : 4);
+    QORError::QORClearLastError();
+    EXPECT_EQ(QORUpdateContainer(container), E_FAIL);
+    ASSERT_TRUE(QORError::QORGetLastError());
+    EXPECT_EQ(QORError::QORGetLastError()->GetText(), throws ? "no way" : "bad can't be updated");
+    EXPECT_FALSE(UpToDate(bad));
+    for (const QORISpecObject_var& step : {sheet, view, before, user, other})
+      EXPECT_TRUE(UpToDate(step)) << step->GetName().ConvertToChar();
+    failing = throwing = "";
+    EXPECT_EQ(QORUpdateContainer(container), S_OK);
+    EXPECT_TRUE(UpToDate(bad));
+    bad->SetUpToDate(0);
+  }
+}
+
 TEST_F(UpdateTest, UpdatesPartsAfterTheirOwner) {
   const QORISpecObject_var owner = Step("owner"), part = Step("part", {owner}), other = Step("other");
   owner->GetAttribute("Parts")->SetSpecObject(part);
