@@ -1,10 +1,7 @@
 #include "host/modeler/body_builder.h"
 
-#include <BOPTools_AlgoTools3D.hxx>
-#include <BRepAlgoAPI_Common.hxx>
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepAlgoAPI_Fuse.hxx>
-#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -16,7 +13,6 @@
 #include <GProp_GProps.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_Line.hxx>
-#include <IntTools_Context.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -171,24 +167,6 @@ QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, Maker
   return kernel::NewBody(target, solid, marks);
 }
 
-// Whether two faces on one surface have some of it in common.
-bool Overlap(const TopoDS_Face& a, const TopoDS_Face& b) {
-  Bnd_Box boxes[2];
-  BRepBndLib::Add(a, boxes[0]);
-  BRepBndLib::Add(b, boxes[1]);
-  if (boxes[0].IsOut(boxes[1])) return false;
-  const Handle(IntTools_Context) context = new IntTools_Context;
-  for (const auto& [face, other] : {std::pair(a, b), std::pair(b, a)}) {
-    gp_Pnt point;
-    gp_Pnt2d inside;
-    if (!BOPTools_AlgoTools3D::PointInFace(face, point, inside, context) &&
-        context->IsPointInFace(point, other, kernelConfusion))
-      return true;
-  }
-  BRepAlgoAPI_Common common(a, b);
-  return !common.IsDone() || TopExp_Explorer(common.Shape(), TopAbs_FACE).More();
-}
-
 // What became of a face: the piece goes by its names. One that was merged before goes on only as those of its faces
 // that lie in the piece.
 void Trace(const FaceMark& from, const TopoDS_Face& face, const TopoDS_Face& piece, int ageOfBody, FaceMark& to) {
@@ -198,7 +176,7 @@ void Trace(const FaceMark& from, const TopoDS_Face& face, const TopoDS_Face& pie
     to.origins.push_back({origin.label, ageOfBody + origin.age, origin.face});
   };
   for (const FaceMark::Origin& origin : from.origins)
-    if (piece.IsSame(face) || Overlap(origin.face, piece)) add(origin);
+    if (piece.IsSame(face) || kernel::ReachesInto(piece, origin.face)) add(origin);
   if (to.origins.size() == known)
     for (const std::string& label : from.labels) add({label, from.age, face});
 }

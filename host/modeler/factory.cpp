@@ -10,6 +10,7 @@
 #include <Geom_Line.hxx>
 #include <Geom_Plane.hxx>
 #include <Geom_ToroidalSurface.hxx>
+#include <TopoDS.hxx>
 #include <algorithm>
 #include <cmath>
 #include <utility>
@@ -337,7 +338,8 @@ class Copier {
     if (!topology || !topology->shape.IsSame(shape))
       return QORModelerLife::Settle(home_, new QORBody(kernel::Topology::Make(Moved(shape), {}, home_)));
     std::vector<kernel::FaceMark> marks = topology->marks;
-    for (kernel::FaceMark& mark : marks) mark.origins.clear();  // they stay where they are
+    for (kernel::FaceMark& mark : marks)
+      for (kernel::FaceMark::Origin& origin : mark.origins) origin.face = TopoDS::Face(Moved(origin.face));
     const auto copy = kernel::Topology::Make(Moved(shape), marks, home_);
     copy->InheritAll(*topology);
     copy->cutFaces = topology->cutFaces;

@@ -7,12 +7,16 @@
 //   @+.             how an edge runs on each of its faces, or how the faces stand around a vertex
 //   @1:plate.5      the face plate.5 lies one step away, as it does from none of the others
 //   @#1/2           nothing but its place tells it from the others: it is the first of two
+#include <BOPTools_AlgoTools3D.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgoAPI_Common.hxx>
+#include <BRepBndLib.hxx>
 #include <BRepGProp.hxx>
 #include <BRep_Tool.hxx>
 #include <GProp_GProps.hxx>
 #include <Geom2d_Curve.hxx>
+#include <IntTools_Context.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -165,11 +169,60 @@ class Topology::Surroundings {
 
 // -------------------------------------------------------------------------------------------------------------- Labels
 
+bool ReachesInto(const TopoDS_Shape& cell, const TopoDS_Face& face) {
+  constexpr double near = 10 * kernelConfusion;
+  Bnd_Box boxes[2];
+  BRepBndLib::AddOptimal(cell, boxes[0], false, false);
+  BRepBndLib::AddOptimal(face, boxes[1], false, false);
+  boxes[0].Enlarge(near);
+  boxes[1].Enlarge(near);
+  if (boxes[0].IsOut(boxes[1])) return false;
+
+  const Handle(IntTools_Context) context = new IntTools_Context;
+  const auto isIn = [&](const gp_Pnt& point, const TopoDS_Face& in) {
+    return context->IsValidPointForFace(point, in, near);
+  };
+  if (cell.ShapeType() == TopAbs_VERTEX) return isIn(BRep_Tool::Pnt(TopoDS::Vertex(cell)), face);
+  if (cell.ShapeType() == TopAbs_EDGE) {
+    double common = 0;
+    for (int axis = 1; axis <= 3; ++axis)
+      common = std::max(common, std::min(boxes[0].CornerMax().Coord(axis), boxes[1].CornerMax().Coord(axis)) -
+                                    std::max(boxes[0].CornerMin().Coord(axis), boxes[1].CornerMin().Coord(axis)));
+    if (common < 10 * near) return false;  // they touch in a point
+    const BRepAdaptor_Curve curve(TopoDS::Edge(cell));
+    for (const double part : {0.5, 0.25, 0.75})
+      if (isIn(curve.Value(curve.FirstParameter() + part * (curve.LastParameter() - curve.FirstParameter())), face))
+        return true;
+  } else {
+    const TopoDS_Face own = TopoDS::Face(cell);
+    for (const auto& [from, to] : {std::pair(own, face), std::pair(face, own)}) {
+      gp_Pnt point;
+      gp_Pnt2d inside;
+      if (!BOPTools_AlgoTools3D::PointInFace(from, point, inside, context) && isIn(point, to)) return true;
+    }
+  }
+  BRepAlgoAPI_Common common(cell, face);
+  return !common.IsDone() || TopExp_Explorer(common.Shape(), cell.ShapeType()).More();
+}
+
 std::vector<const Strings*> Topology::GetNames(int dimension, int index) {
   if (dimension == 2) return {&marks[index - 1].labels};
+  const TopoDS_Shape& cell = cells[dimension](index);
   std::vector<const Strings*> names;
-  for (const TopoDS_Shape& face : GetFaces(cells[dimension](index)))
-    names.push_back(&marks[cells[2].FindIndex(face) - 1].labels);
+  for (const TopoDS_Shape& face : GetFaces(cell)) names.push_back(&GetNamesAt(cell, cells[2].FindIndex(face)));
+  return names;
+}
+
+// What was joined with a merged face elsewhere does not meet the others here.
+const Strings& Topology::GetNamesAt(const TopoDS_Shape& cell, int face) {
+  const FaceMark& mark = marks[face - 1];
+  if (mark.origins.empty()) return mark.labels;
+  const auto [known, isNew] = namesAt_.try_emplace({cell.TShape().get(), face});
+  Strings& names = known->second;
+  if (!isNew) return names;
+  for (const FaceMark::Origin& origin : mark.origins)
+    if (!Contains(names, origin.label) && ReachesInto(cell, origin.face)) names.push_back(origin.label);
+  if (names.empty()) names = mark.labels;
   return names;
 }
 
@@ -471,9 +524,13 @@ std::vector<int> Topology::Find(const std::string& designation, int& dimension) 
   const Strings names = SplitLabel(dimension, label);
 
   // A face that was merged into another one goes by the other's name now.
-  if (ownNamesOf_.empty())
-    for (const FaceMark& mark : marks)
-      for (const std::string& name : mark.labels) ownNamesOf_[name].insert(mark.labels[0]);
+  if (ownNamesOf_.empty()) {
+    const auto add = [this](const Strings& names) {
+      for (const std::string& name : names) ownNamesOf_[name].insert(names[0]);
+    };
+    for (const FaceMark& mark : marks) add(mark.labels);
+    for (const auto& [place, names] : namesAt_) add(names);
+  }
   std::vector<Strings> choices{{}};
   for (const std::string& name : names) {
     std::vector<Strings> longer;

@@ -96,8 +96,9 @@ struct Topology : std::enable_shared_from_this<Topology> {
   std::vector<FaceSurface>& GetFaceSurfaces();
 
   class Surroundings;
-  // The labels that each face at a cell answers to, its own first; of a face itself, its own.
+  // The labels that each face at a cell answers to there, its own first; of a face itself, its own.
   std::vector<const std::vector<std::string>*> GetNames(int dimension, int index);
+  const std::vector<std::string>& GetNamesAt(const TopoDS_Shape& cell, int face);
   void JoinAtSeams();
   std::set<int> GetPieces(int edge) const;  // those that meet only at seams: they are one edge of the part
   bool GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward);
@@ -114,16 +115,21 @@ struct Topology : std::enable_shared_from_this<Topology> {
   TopTools_IndexedDataMapOfShapeListOfShape edgesOf_;     // of a vertex
   std::vector<int> facesToTheLeft_;                       // by edge
   std::vector<std::string> labels_[3];
+  std::map<std::pair<const TopoDS_TShape*, int>, std::vector<std::string>> namesAt_;  // of edges and vertices, by face
   std::map<int, std::set<int>> piecesOf_;  // of edges that consist of several
   std::vector<CellKey> keys_[3];
   std::unordered_map<std::string, std::vector<int>> cellsOf_[3];       // by dimension and label
-  std::unordered_map<std::string, std::set<std::string>> ownNamesOf_;  // of the faces that answer to a name
+  // The first names of the faces that answer to a name, at any of their cells.
+  std::unordered_map<std::string, std::set<std::string>> ownNamesOf_;
   bool areToldApart_ = false;
   bool removed_ = false;
 };
 
 // Moves the range by whole periods, so that it starts within the other one.
 void MoveInto(double& low, double& high, double start, double period);
+
+// Whether some of the cell lies in the face: of a face on the same surface an area, of an edge a length.
+bool ReachesInto(const TopoDS_Shape& cell, const TopoDS_Face& face);
 
 TopoDS_Shape ShapeOf(const QORCell& cell);
 TopoDS_Shape ShapeOf(const QORBody& body);  // null shape when it is empty

@@ -347,7 +347,7 @@ TEST_F(PartChainTest, LeavesANeighbourAsItWasWhenItCantBeRebuilt) {
   const QORIDrwDimDimension_var joining[] = {Create(DrwDimDistance, {leftSide, leftHole}, {12, -20}),
                                              Create(DrwDimDistance, {leftSide, leftHole}, {12, -20})};
   QORDeleteFeature(plate.left);
-  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), E_FAIL);
   const int before = CountFeatures(sheet);
   for (const int i : {0, 1}) QORIDrwDimLineUp_var(chains[i])->AddDimension(joining[i], 0);
   EXPECT_EQ(CountFeatures(sheet), before);

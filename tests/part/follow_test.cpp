@@ -399,4 +399,4 @@ TEST_P(Follow, FindsTheSameCellOrNone) {
   EXPECT_LT(followers.GetShareLost(), 0.1);  // "none" is no excuse
 }
 
-INSTANTIATE_TEST_SUITE_P(Parts, Follow, testing::Values(1u, 2u, 3u, 4u, 19u, 127u));
+INSTANTIATE_TEST_SUITE_P(Parts, Follow, testing::Values(1u, 2u, 3u, 4u, 19u, 71u, 127u));
