@@ -222,8 +222,10 @@ TEST(DimensionRequest, GivesTheRightDimensionOrNone) {
       const double value = dimension->GetValue()->GetValue();
       const auto kind = static_cast<QORDrwDimType>(dimension->GetDimensionType());
       // The gap between two curves is measured where the dimension stands, not where they were picked, and a chamfer by
-      // its constraint. The selections are those of the first road.
+      // its constraint. The selections are those of the first road. As it is drawn, any line may stand for a circle.
+      const bool isEdge = kind == DrwDimRadiusEdge || kind == DrwDimDiameterEdge;
       const bool isMeasuredElsewhere = (kind == DrwDimDistanceOffset && request.place) || kind == DrwDimChamfer ||
+                                       (isEdge && !request.associativity) ||
                                        (isRecorded && request.measuring == DrwDimTrueDimMeasure);
       // An angle is the one in which the dimension stands, whatever was picked first.
       const auto fold = [&](double each) { return kind == DrwDimAngle ? std::min(each, QOR2PI - each) : each; };

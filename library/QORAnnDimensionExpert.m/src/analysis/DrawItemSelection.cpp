@@ -145,19 +145,28 @@ std::unique_ptr<QORAnnSelection> QORAnnDrawItemToolbox::GetBestSelection(
   const auto isBetter = [](const Candidate& a, const Candidate& b, int kindOfA, int kindOfB) {
     return std::abs(a.distance - b.distance) < lengthTolerance ? kindOfA < kindOfB : a.distance < b.distance;
   };
+  const QORAnn2DGeometry drawn(item, configuration);
+  // Where the rim of a hole meets the axis of the shaft that it is drilled into, the pick lies on both.
+  const auto isBetterFace = [&](const Candidate& a, const Candidate& b) {
+    const auto isDrawn = [&](const Candidate& face) {
+      return face.GetShown(viewPlane).GetGeometryType() == drawn.GetGeometryType();
+    };
+    const bool areRound = a.GetSurface() > stPlane && b.GetSurface() > stPlane;
+    if (areRound && std::abs(a.distance - b.distance) < lengthTolerance && isDrawn(a) != isDrawn(b)) return isDrawn(a);
+    return isBetter(a, b, a.GetSurface(), b.GetSurface());
+  };
   Candidate* best = &candidates.front();
   Candidate* edge = nullptr;
   for (Candidate& each : candidates) {
-    if (each.IsFace() && isBetter(each, *best, each.GetSurface(), best->GetSurface())) best = &each;
+    if (each.IsFace() && isBetterFace(each, *best)) best = &each;
     if (each.IsEdge() && (!edge || isBetter(each, *edge, each.GetShown(analysisPlane).GetGeometryType(),
                                             edge->GetShown(analysisPlane).GetGeometryType())))
       edge = &each;
   }
   if (edge) {
     const bool isNearer = best->distance > lengthTolerance && best->distance > edge->distance;
-    if (isEdgeTaken ||
-        (wanted != d3Plane && (best->GetSurface() == stPlane || isNearer ||
-                               IsEdgePreferred(*best, *edge, QORAnn2DGeometry(item, configuration), viewPlane))))
+    if (isEdgeTaken || (wanted != d3Plane &&
+                        (best->GetSurface() == stPlane || isNearer || IsEdgePreferred(*best, *edge, drawn, viewPlane))))
       best = edge;
   }
   record = best->record;

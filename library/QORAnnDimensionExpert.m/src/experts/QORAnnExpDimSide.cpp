@@ -105,7 +105,11 @@ HRESULT QORAnnExpDimEdge::CheckLocalRules() {
 }
 
 HRESULT QORAnnExpDimEdge::CheckLocal2DRules() {
-  return count_ == 1 && elements_[0].GetLine() && elements_[0].CountEndsAtInfinity() == AnnLineBounded ? S_OK : E_FAIL;
+  if (count_ != 1 || !elements_[0].GetLine() || elements_[0].CountEndsAtInfinity() != AnnLineBounded) return E_FAIL;
+  // Much of a part shows as a line, but only a circle has a radius. A line that is drawn may stand for one.
+  constexpr unsigned char approximate = 1;
+  const QORAnn3DGeometry& ofPart = elements_[0].geometry3D;
+  return !ofPart.GetObject() || std::unique_ptr<QORAnnCircle>(ofPart.AsCircle(approximate)) ? S_OK : E_FAIL;
 }
 
 HRESULT QORAnnExpDimEdge::DispatchDimCase() {
