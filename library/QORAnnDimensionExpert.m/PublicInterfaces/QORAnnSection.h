@@ -22,5 +22,6 @@ class QORAnnSection : public QORAnnWDerived {
 
  private:
   HRESULT GetCuttingPlane(QORMathPlane& plane, std::optional<Reach>& reach) const;
+  void KeepSide(const QORCell_var& element, QORListValQORBaseUnknown_var& edges) const;
   QORBody_var MakeCuttingFace(const QORGeoFactory_var& factory, const QORCell_var& element) const;
 };

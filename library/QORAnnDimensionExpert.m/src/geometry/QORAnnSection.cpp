@@ -1,6 +1,8 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSection.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 
 #include "host/modeler/operators.h"
 #include "host/sketch/elements.h"
@@ -8,9 +10,13 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/BoxCorners.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDrawItemToolbox.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOrienter.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORPXMOrientAttr.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnSurfEval.h"
 
 namespace {
 
@@ -34,6 +40,41 @@ void OpenEnds(const QORISketchElement_var& line, QORAnnSection::Reach& reach) {
   if (lines.Size() == 0) return;
   reach.isOpenBefore = lines[1] == line;
   reach.isOpenBehind = lines[lines.Size()] == line;
+}
+
+// None: it is no round face, or one of another kind.
+std::optional<QORMathAxis> FindAxis(const QORCell_var& element, const QORAnnConfiguration& configuration) {
+  constexpr unsigned char asStored = 0;
+  const QORAnnSurfEval face(element, asStored, configuration);
+  QORElementarySurface_var surface = face.AsCylinder();
+  if (!surface) surface = face.AsCone();
+  if (!surface) surface = face.AsTorus();
+  return surface ? surface->GetAxis() : std::optional<QORMathAxis>();
+}
+
+// Of the outline of a round face: 1 left, -1 right, 0 neither.
+int GetSide(const QORAnnAssociativity& record) {
+  if (record.Contour == ctLeft || record.SubElement == QORAnnWTorus::LeftSection) return 1;
+  return record.Contour == ctRight || record.SubElement == QORAnnWTorus::RightSection ? -1 : 0;
+}
+
+QORMathPoint GetMiddle(const QOREdge_var& edge) {
+  QORCrvParam start, end;
+  edge->GetEnds(start, end);
+  return edge->GetCurve()->EvalPoint(0.5 * (start + end));
+}
+
+// Where they lie in the part, whichever way it was cut.
+void SortByPlace(QORListValQORBaseUnknown_var& edges) {
+  std::vector<std::pair<std::array<double, 3>, QORBaseUnknown_var>> places;
+  for (const QOREdge_var edge : edges) {
+    const QORMathPoint middle = GetMiddle(edge);
+    constexpr double step = GetAnnTolerance(AnnLength);
+    places.push_back({{std::round(middle.x / step), std::round(middle.y / step), std::round(middle.z / step)}, edge});
+  }
+  std::ranges::stable_sort(places, {}, [](const auto& each) { return each.first; });
+  edges.RemoveAll();
+  for (const auto& [place, edge] : places) edges.Append(edge);
 }
 
 }  // namespace
@@ -89,6 +130,30 @@ QORBody_var QORAnnSection::MakeCuttingFace(const QORGeoFactory_var& factory, con
   return QORCreateTopSkin(factory, plane, corners);
 }
 
+// A shaft that is cut along its axis shows two sides. Only the pieces on the one that is meant count, so that a keyway
+// in the other one changes nothing.
+void QORAnnSection::KeepSide(const QORCell_var& element, QORListValQORBaseUnknown_var& edges) const {
+  const std::optional<QORMathAxis> axis = FindAxis(element, GetWireConfiguration());
+  if (!axis || QORAnnOrienter::GetOrientation(axis->GetThirdDirection(), plane_.GetNormal()) != vwAxisInPlane) return;
+  const QORMathVector left = Cross(plane_.GetNormal(), axis->GetThirdDirection());
+  const auto findSide = [&](const QORMathPoint& point) { return (point - axis->GetOrigin()) * left < 0 ? -1 : 1; };
+
+  int side = 0;
+  QORMathPoint2D pick;
+  if (dynamic_cast<const QORAnnParent*>(annotable_.get())) {
+    QORAnnAssociativity stored;
+    annotable_->GetAssociativity(stored);
+    side = GetSide(stored);
+  } else if (dynamic_cast<const QORAnnSelection*>(annotable_.get()) &&
+             SUCCEEDED(GetSelectionPointInProjectionPlane(pick))) {
+    side = findSide(plane_.EvalPoint(pick.x, pick.y));
+  }
+  QORListValQORBaseUnknown_var kept;
+  for (const QOREdge_var edge : edges)
+    if (findSide(GetMiddle(edge)) == side) kept.Append(edge);
+  if (kept.Size() > 0) edges = kept;
+}
+
 HRESULT QORAnnSection::MakeCells(const QORCell_var& element, QORListValQORBaseUnknown_var& cells) {
   QORGeoFactory_var factory = element->GetFactory();
   if (!factory) factory = annotable_->GetGeoFactory(1);
@@ -108,6 +173,10 @@ HRESULT QORAnnSection::MakeCells(const QORCell_var& element, QORListValQORBaseUn
   const bool onlyVertices = QOREdge_var(element) && !GetWireConfiguration().IsEffective(SinceCutEdges);
   if (!onlyVertices) section->ListCells(edges, cells);
   MarkReversedEdges(section, cells);
+  if (cells.Size() > 1) {
+    SortByPlace(cells);
+    KeepSide(element, cells);
+  }
   if (cells.Size() == 0 && QOREdge_var(element)) section->ListCells(vertices, cells);
   return S_OK;
 }
