@@ -22,6 +22,9 @@ class QORDrwDimBuildServices {
   // The curve that the dimension had last moves with it.
   static void MoveStoredCurve(const QORIProperty_var& dimension, const QORMathTransformation2D& transformation);
 
+  // Whether its view looks in another direction than the one that it was computed in last. Between them sizes differ.
+  static bool IsSeenFromAnotherSide(const QORIDrwDimDimension_var& dimension);
+
   // One digit for each thing that was settled once and for all. E_UNEXPECTED: above 9, or no properties.
   enum BuildConfiguration : int { WholeConfiguration = 0, AngleSectorConfiguration = 1 };
   static HRESULT GetBuildConfiguration(QORBaseUnknown* dimension, int type, unsigned* value);

@@ -23,6 +23,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 namespace {
@@ -218,10 +219,10 @@ void StorePlane(const Parts& parts, const QORMathPlane& plane) {
   WriteProperty(parts.properties, PlaneProperty, stored);
 }
 
-std::optional<QORMathPlane> ReadPlane(const Parts& parts) {
+std::optional<QORMathPlane> ReadPlane(const QORIProperty_var& properties) {
   double values[9];
   _SEQUENCE_CORBAAny stored;
-  if (!ReadProperty(parts.properties, PlaneProperty, stored) || stored.length() != std::size(values)) return {};
+  if (!ReadProperty(properties, PlaneProperty, stored) || stored.length() != std::size(values)) return {};
   for (unsigned i = 0; i < std::size(values); ++i) stored[i].Get(values[i]);
   return QORMathPlane({values[0], values[1], values[2]}, {values[3], values[4], values[5]},
                       {values[6], values[7], values[8]});
@@ -241,6 +242,7 @@ std::optional<QORMathVector> FindNormalOfAngle(const Parts& parts, const QORMath
   std::optional<QORMathVector> arms[2];
   for (int i : {0, 1}) {
     const QORBaseUnknown_var element = constraint->GetElement(i + 1);
+    if (i == 1 && !element) return viewNormal;  // both sides of a cone
     if (QORDrwDimServices::IsParentAvailable(element) != DimParentInPart) return {};
     QORAnn2DGeometry flat;
     QORAnn3DGeometry inSpace;
@@ -269,15 +271,61 @@ void TurnSector(const Parts& parts, const QORMathPlane& before, const QORMathPla
   MirrorOffset(parts);
 }
 
-void ExchangeSides(const QORICst_var& constraint) {
-  for (int i : {1, 2}) {
+struct DrawnAngle {
+  DrawnAngle(double radians, const QORMathPoint2D& start, const QORMathPoint2D& end, const QORMathPoint2D& centre)
+      : radians(radians), middle(QORMathDirection2D(start - centre) + QORMathDirection2D(end - centre)) {
+    if (radians > QORPI) middle = -middle;
+  }
+  explicit DrawnAngle(QORAnnDescription& description)
+      : DrawnAngle(description.GetValue(), description.Pt1LDC(), description.Pt2LDC(), description.PtLDCC()) {}
+  bool IsLike(const DrawnAngle& other) const {
+    return std::abs(radians - other.radians) < LengthTolerance && (middle - other.middle).Norm() < LengthTolerance;
+  }
+
+  double radians;
+  QORMathVector2D middle;  // from the vertex into the angle
+};
+
+// Where a dimension ends on its elements has a left and a right.
+void Exchange(const QORICst_var& constraint, int QORAnnAssociativity::*member, int left, int right) {
+  for (int i : {1, 2, 3}) {
     const QORIDrwConnector_var connector = constraint ? constraint->GetElement(i) : QORBaseUnknown_var();
     QORAnnAssociativity record;
     if (!connector || connector->GetStoredAssociativity(record) != S_OK) continue;
-    if (record.Side != siLeft && record.Side != siRight) continue;
-    record.Side = record.Side == siLeft ? siRight : siLeft;
+    int& side = record.*member;
+    if (side != left && side != right) continue;
+    side = side == left ? right : left;
     connector->SetStoredAssociativity(record);
   }
+}
+
+// From behind, the left side of a shaft shows on the right.
+void MirrorOutlines(const QORICst_var& constraint) {
+  Exchange(constraint, &QORAnnAssociativity::Contour, ctLeft, ctRight);
+  Exchange(constraint, &QORAnnAssociativity::SubElement, QORAnnWTorus::LeftSection, QORAnnWTorus::RightSection);
+}
+
+// What is measured along an axis of the view, or a given direction, is measured along the same one of the part.
+void TurnDirection(const Parts& parts, const QORMathPlane& before, const QORMathPlane& now) {
+  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep, lineMode = DrwDimNoRep;
+  double degrees = 0;
+  QORBaseUnknown_var reference;
+  if (FAILED(parts.model.GetMeasuringRepresentationModes(&measuring, &lying))) return;
+  QORMathVector2D along(measuring == DrwDimXMeasure, measuring == DrwDimYMeasure);
+  if (measuring == DrwDimDirectionMeasure && !QORDrwDimServices::DimensionInASystem(parts.dimension) &&
+      SUCCEEDED(parts.line->GetLineOrientation(lineMode, reference, degrees)) && !reference)
+    along = {std::cos(degrees * QORDegreeToRadian), std::sin(degrees * QORDegreeToRadian)};
+  if (along.Norm() < LengthTolerance) return;
+
+  QORMathPoint2D start, end;
+  now.Project(before.EvalPoint(0, 0), start.x, start.y);
+  now.Project(before.EvalPoint(along.x, along.y), end.x, end.y);
+  const QORMathVector2D turned = end - start;
+  constexpr double radians = GetDrwTolerance(DrwAngular);
+  const int mode = std::abs(turned.y) < radians   ? DrwDimXRep
+                   : std::abs(turned.x) < radians ? DrwDimYRep
+                                                  : DrwDimDirectionRep;
+  if (mode != measuring || mode == DrwDimDirectionRep) parts.line->SetLineMode(mode, &turned.x);
 }
 
 // What is kept in the axes of the view goes along when these are laid anew in the same plane, or look at it from
@@ -286,16 +334,18 @@ void FollowView(const Parts& parts, const QORMathPlane& before, const QORMathPla
                 QORMathPoint2D& position, Positioning& wanted) {
   if (parts.type == DrwDimAngle) TurnSector(parts, before, now);
   if (!before.GetNormal().IsParallel(now.GetNormal())) return;
+  const bool isMirrored = before.GetNormal() * now.GetNormal() < 0;
+  if (isMirrored) MirrorOutlines(parts.dimension->GetDimCst());
   const auto carry = [&](QORMathPoint2D& point) { now.Project(before.EvalPoint(point.x, point.y), point.x, point.y); };
   const QORMathVector2D oldAlong = old.points[1] - old.points[0];
   for (QORMathPoint2D& point : old.points) carry(point);
   carry(position);
   StorePosition(parts, position);
   if (parts.type == DrwDimAngle) return;
+  TurnDirection(parts, before, now);
 
   const QORMathVector2D along = old.points[1] - old.points[0];
   if (along.Norm() < LengthTolerance) return;
-  const bool isMirrored = before.GetNormal() * now.GetNormal() < 0;
   const QORAnnConfiguration configuration = parts.GetConfiguration();
   if ((CountsDownwards(oldAlong, configuration) != CountsDownwards(along, configuration)) != isMirrored)
     wanted.shift = -wanted.shift;
@@ -307,7 +357,21 @@ void FollowView(const Parts& parts, const QORMathPlane& before, const QORMathPla
   if (wasAgainst == isAgainst) return;
   const bool hasTwoEnds = parts.type == DrwDimDiameter && !parts.hasOneSymbol;
   if (IsPlacedByElement(wanted.mode) || hasTwoEnds) MirrorOffset(parts);
-  if (parts.type == DrwDimDistance) ExchangeSides(parts.dimension->GetDimCst());
+  if (parts.type == DrwDimDistance) Exchange(parts.dimension->GetDimCst(), &QORAnnAssociativity::Side, siLeft, siRight);
+}
+
+// What is cut, or seen edge-on, may run the other way in a view that was turned: then another sector is the same angle.
+template <class Compute>
+void KeepAngle(const Parts& parts, const DrawnAngle& before, QORAnnDescription& description, Compute compute) {
+  if (DrawnAngle(description).IsLike(before)) return;
+  for (int sector = DrwDimSector0; sector <= DrwDimSector7; ++sector)
+    if (compute(sector) && DrawnAngle(description).IsLike(before)) {
+      parts.dimension->SetAngleSector(sector);
+      return;
+    }
+  int present = DrwDimNoSector;  // the part has changed at the same time
+  parts.dimension->GetAngleSector(present);
+  compute(present);
 }
 
 HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation_var& representation,
@@ -318,9 +382,10 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
   const Positioning before = wanted;
   const bool isOfPart = parts.GetView() && parts.GetView()->GetGenerationData();
   const QORMathPlane plane = isOfPart ? QORAnnMathServices::GetViewPlane(parts.GetView()) : QORMathPlane();
-  const std::optional<QORMathPlane> oldPlane = isOfPart ? ReadPlane(parts) : plane;
+  const std::optional<QORMathPlane> oldPlane = isOfPart ? ReadPlane(parts.properties) : plane;
   const bool isTurned = !oldPlane || !IsSame(*oldPlane, plane);
-  if (oldPlane && isTurned && origin == DrwOriginUpdate) FollowView(parts, *oldPlane, plane, old, position, wanted);
+  const bool hasFollowedView = oldPlane && isTurned && (origin == DrwOriginUpdate || origin == DrwOriginPaste);
+  if (hasFollowedView) FollowView(parts, *oldPlane, plane, old, position, wanted);
   description.SetOldPoints(old.GetCoordinates());
   if (parts.type == DrwDimChamfer)
     QORDrwDimServices::GetValueFromCst(parts.dimension, description, origin);
@@ -340,15 +405,23 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
 
   const QORAnnDescription asked = description;
   std::unique_ptr<QORAnnLimitingPoints> limits;
-  if (FAILED(GetLimits(parts, limits)) || FAILED(Prepare(representation, parts, position, wanted, limits.get())) ||
-      FAILED(representation->ComputeDescription(description, origin)) || !IsFinite(description))
-    return E_FAIL;
+  if (FAILED(GetLimits(parts, limits))) return E_FAIL;
+  const auto compute = [&] {
+    description = asked;
+    return SUCCEEDED(Prepare(representation, parts, position, wanted, limits.get())) &&
+           SUCCEEDED(representation->ComputeDescription(description, origin)) && IsFinite(description);
+  };
+  if (!compute()) return E_FAIL;
   if (origin == DrwOriginUpdate && IsPlacedByElement(wanted.mode) && HasChangedSides(old, description)) {
     wanted.shift = -wanted.shift;
-    description = asked;
-    if (FAILED(Prepare(representation, parts, position, wanted, limits.get())) ||
-        FAILED(representation->ComputeDescription(description, origin)) || !IsFinite(description))
-      return E_FAIL;
+    if (!compute()) return E_FAIL;
+  }
+  if (parts.type == DrwDimAngle && hasFollowedView) {
+    const DrawnAngle before(parts.GetValue(), old.points[0], old.points[1], old.points[2]);
+    KeepAngle(parts, before, description, [&](int sector) {
+      representation->SetAngleCreationMode(sector);
+      return compute();
+    });
   }
   Positioning found;
   representation->GetPositioning(found.mode, found.domain, found.shift);
@@ -551,6 +624,13 @@ bool RunsAlike(const QORMathPoint2D& foot, const QORMathPoint2D& end, const QORM
 }
 
 }  // namespace
+
+bool QORDrwDimBuildServices::IsSeenFromAnotherSide(const QORIDrwDimDimension_var& dimension) {
+  const std::optional<QORMathPlane> before = ReadPlane(dimension);
+  const QORIView_var view = dimension->GetView();
+  return before && view && view->GetGenerationData() &&
+         !before->GetNormal().IsParallel(QORAnnMathServices::GetViewPlane(view).GetNormal());
+}
 
 HRESULT QORDrwDimBuildServices::UpdateAngleSector(QORDrwDimDimensionMdl& model) {
   constexpr unsigned Settled = 1;

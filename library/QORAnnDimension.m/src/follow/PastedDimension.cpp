@@ -1,5 +1,6 @@
 // Where a pasted dimension comes to: it measures on where it can; else it keeps its look and follows nothing.
 #include <algorithm>
+#include <cmath>
 #include <memory>
 
 #include "host/drawing/generated.h"
@@ -14,6 +15,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PickedElement.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/CumulatedDimension.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimGraphicLimit.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -156,7 +158,12 @@ HRESULT PastedDimension::MeasureOn() {
   }
   const QORISpecObject_var father = Enter();
   if (IsDrivenByAnother(constraint)) QORICst_var(dimension_)->SetMode(QORCstVal_Mode_Measured);
+  const bool isSeenFromAnotherSide = QORDrwDimBuildServices::IsSeenFromAnotherSide(dimension_);
+  const double value = dimension_->GetValue()->GetValue();
   if (model_->Build(DrwOriginPaste) != 0 || model_->IsImpossibleUpdateColor(nullptr)) return E_FAIL;
+  // From there the same elements may show another size of the part, which nobody has asked for.
+  constexpr double tolerance = GetDrwTolerance(DrwLength);
+  if (isSeenFromAnotherSide && std::abs(dimension_->GetValue()->GetValue() - value) > tolerance) return E_FAIL;
   return Show(father);
 }
 

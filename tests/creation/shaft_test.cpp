@@ -1,0 +1,165 @@
+// A shaft with a keyway and a cross hole, in a view and cut along its axis: its dimensions stay on the side that they
+// were put on, whatever is milled into the other one, however the view is turned, and wherever they are copied to.
+#include <cmath>
+
+#include "host/drawing/view.h"
+#include "host/features/copy_paste.h"
+#include "host/features/fields.h"
+#include "interfaces/dimension_line.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+constexpr double toDegrees = 180 / QORPI;
+
+class Shaft : public PartDimension, public testing::WithParamInterface<bool> {
+ protected:
+  // It lies along the x axis: 30 wide up to 40, 45 wide up to 90, then a cone that narrows from 36 to 28 up to 130. The
+  // keyway lies above, 17.5 from the axis, and the hole of 8 runs through from above at 60.
+  Shaft() {
+    QORPartBuilder::AddShaft(
+        tool, QORMathPlane({0, 0, 0}, {0, 1, 0}, {1, 0, 0}),
+        {0, 0, 1, 13, 0, 1, 15, 2, 1, 15, 40, 1, 22.5, 40, 1, 22.5, 90, 1, 18, 90, 1, 14, 130, 1, 0, 130}, QOR2PI);
+    Mill(70, 17.5, 1);
+    QORPartBuilder::AddHole(tool, {60, 0, 30}, {0, 0, -1}, 8, 60);
+  }
+  // 12 long and 6 wide, from the height outwards.
+  QORISpecObject_var Mill(double x, double height, int outwards) const {
+    return QORPartBuilder::AddPad(tool, QORMathPlane({x, -3, height}, {1, 0, 0}, {0, 1, 0}),
+                                  {0, 0, 1, 12, 0, 1, 12, 6, 1, 0, 6}, outwards * 40, 1);
+  }
+  QORIView_var Show(const QORMathPlane& plane, bool isCut) const {
+    const QORIView_var shown = sheet.Show(QORPartBuilder::GetRoot(document), plane);
+    if (!isCut) return shown;
+    const double ends[] = {-200, 0, 200, 0};
+    QORI2DWFFactory_var(QORDrawingServices::MakeSection(shown))->CreateLine(ends, ends + 2);
+    Sheet::Update(shown);
+    return shown;
+  }
+  static double Read(const QORIDrwDimDimension_var& dimension) {
+    if (!dimension) return 0;
+    return dimension->GetValue()->GetValue() * (dimension->GetDimensionType() == DrwDimAngle ? toDegrees : 1);
+  }
+
+  struct Case {
+    const char* what;
+    QORDrwDimType kind;
+    std::vector<Pick> picks;
+    QORMathPoint2D place;
+    double value;
+    QORDrwDimMeasuringMode measuring = DrwDimProjectedMeasure;
+    QORIDrwDimDimension_var dimension = {};
+  };
+  void Make(std::vector<Case>& cases) {
+    for (Case& each : cases) {
+      const QORDrwDimMeasuringMode measuring = each.measuring;
+      each.dimension = Create(each.kind, each.picks, each.place);
+      ASSERT_TRUE(each.dimension) << each.what;
+      if (measuring != DrwDimProjectedMeasure) each.dimension->GetDimensionLine()->SetLineMode(measuring, nullptr);
+    }
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    Expect(cases, "as it was made");
+  }
+  static void Expect(const std::vector<Case>& cases, const char* when) {
+    for (const Case& each : cases) {
+      EXPECT_NEAR(Read(each.dimension), each.value, 1e-6) << each.what << ", " << when;
+      EXPECT_FALSE(QORIDrwDimDimensionMdl_var(each.dimension)->IsImpossibleUpdateColor(nullptr)) << each.what;
+    }
+  }
+  std::vector<Case> ListCases() const {
+    const double half = std::atan(0.1) * toDegrees;
+    return {{"from the keyway to the far side", DrwDimDistance, {{{75, 17.5}}, {{45, -22.5}}}, {-20, 0}, 40},
+            {"from the keyway to the near side", DrwDimDistance, {{{75, 17.5}}, {{88, 22.5}}}, {-30, 0}, 5},
+            {"above, from step to step", DrwDimDistance, {{{42, 22.5}}, {{20, 15}}}, {-40, 0}, 7.5},
+            {"across, from step to step", DrwDimDistance, {{{42, 22.5}}, {{20, -15}}}, {-50, 0}, 37.5},
+            {"to the near wall of the hole", DrwDimDistance, {{{0, 5}}, {{56, 5}}}, {30, -40}, 56},
+            {"to the far wall of the hole", DrwDimDistance, {{{0, 5}}, {{64, 5}}}, {30, -50}, 64},
+            {"the cone", DrwDimAngle, {{{110, 16}}}, {100, 0}, 2 * half},
+            {"the sides of the cone", DrwDimAngle, {{{110, 16}}, {{110, -16}}}, {100, 0}, 2 * half},
+            {"the cone and its end", DrwDimAngle, {{{110, 16}}, {{130, 5}}}, {125, 0}, 90 + half},
+            {"along the cone", DrwDimLength, {{{110, 16}}}, {110, 40}, 40, DrwDimXMeasure},
+            {"how the cone narrows", DrwDimLength, {{{110, -16}}}, {150, -16}, 4, DrwDimYMeasure}};
+  }
+
+  static QORMathPlane FromTheFront() { return {{0, 0, 0}, {1, 0, 0}, {0, 0, 1}}; }
+
+  QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+};
+
+TEST_P(Shaft, KeepsItsDimensionsOnTheirSide) {
+  view = Show(FromTheFront(), GetParam());
+  std::vector<Case> cases = ListCases();
+  Make(cases);
+  const QORISpecObject_var below = Mill(70, -18, -1), inTheEnd = Mill(10, 12, 1);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  Expect(cases, "with more keyways");
+  for (const QORISpecObject_var& each : {below, inTheEnd}) QORDeleteFeature(each);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  Expect(cases, "without them");
+}
+
+TEST_P(Shaft, KeepsItsDimensionsInATurnedView) {
+  view = Show(FromTheFront(), GetParam());
+  std::vector<Case> cases = ListCases();
+  Make(cases);
+  const struct {
+    const char* how;
+    QORMathVector x, y;
+  } turns[] = {{"from behind", {-1, 0, 0}, {0, 0, 1}},
+               {"upside down", {-1, 0, 0}, {0, 0, -1}},
+               {"upright", {0, 0, 1}, {-1, 0, 0}},
+               {"slanting", {0.6, 0, 0.8}, {-0.8, 0, 0.6}},
+               {"as it was", {1, 0, 0}, {0, 0, 1}}};
+  for (const auto& [how, x, y] : turns) {
+    ASSERT_EQ(view->GetGenerationData()->SetPlane({{0, 0, 0}, x, y}), S_OK);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    Expect(cases, how);
+  }
+}
+
+// A view from another side shows other sizes between the same elements. There a copy says the same, or isn't made.
+TEST_P(Shaft, SaysTheSameInEveryViewThatItIsCopiedTo) {
+  view = Show(FromTheFront(), GetParam());
+  std::vector<Case> cases = ListCases();
+  cases.push_back({"the length", DrwDimDistance, {{{0, 5}}, {{130, 5}}}, {60, -60}, 130});
+  Make(cases);
+  const struct {
+    const char* from;
+    QORIView_var view;
+    bool showsAll;
+  } targets[] = {{"behind", Show({{0, 0, 0}, {-1, 0, 0}, {0, 0, 1}}, GetParam()), true},
+                 {"above", Show({}, false), false},
+                 {"the end", Show({{0, 0, 0}, {0, 1, 0}, {0, 0, 1}}, false), false}};
+  for (const auto& [from, target, showsAll] : targets) {
+    std::vector<Case> copies;
+    for (const Case& each : cases) {
+      ASSERT_EQ(QORClipboard::Copy({each.dimension}), S_OK);
+      for (const QORIDrwDimDimension_var copy : QORClipboard::Paste(target))
+        if (copy) copies.push_back({each.what, each.kind, {}, {}, each.value, each.measuring, copy});
+    }
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    Expect(copies, from);
+    if (showsAll) {
+      EXPECT_EQ(copies.size(), cases.size()) << from;
+    }
+  }
+  Expect(cases, "after they were copied");
+}
+
+INSTANTIATE_TEST_SUITE_P(All, Shaft, testing::Bool(),
+                         [](const auto& info) { return info.param ? "InASection" : "InAView"; });
+
+// From above the rim of the hole crosses the axis of the shaft. What only looks as long as a diameter is none.
+TEST_F(Shaft, HasTheDiameterOfWhatIsPicked) {
+  view = sheet.Show(QORPartBuilder::GetRoot(document), {});
+  for (const QORMathPoint2D& pick : {QORMathPoint2D(64, 0), {56, 0}, {60, 4}})
+    EXPECT_NEAR(Read(Create(DrwDimDiameter, {{pick}}, {70, 30})), 8, 1e-6);
+  EXPECT_NEAR(Read(Create(DrwDimDiameterEdge, {{{130, 5}}}, {150, 0})), 28, 1e-6);
+  EXPECT_FALSE(Create(DrwDimDiameterEdge, {{{110, 16}}}, {150, 0})) << "the side of the cone";
+  EXPECT_FALSE(Create(DrwDimDiameterEdge, {{{75, 3}}}, {75, 30})) << "the side of the keyway";
+  view = Show(FromTheFront(), true);
+  EXPECT_FALSE(Create(DrwDimDiameterEdge, {{{90, 20}}}, {100, 20})) << "what a section leaves of a shoulder";
+}
+
+}  // namespace
