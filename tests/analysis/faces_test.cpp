@@ -180,7 +180,6 @@ TEST_F(FacesTest, AListMayBeEmptyOrHaveNothingPicked) {
   const auto pick = [&](const char* face) { return Pick(scene.view, Find<QORFace>(shaft, face), {1, 1}); };
   const QORAnnSelection cylinder = pick("shaft.2"), cone = pick("shaft.3"), torus = pick("shaft.4"),
                         profile = pick("shaft.5");
-  EXPECT_EQ(list(QORAnnWCone(aslant, &cone)), E_FAIL);
   EXPECT_EQ(list(QORAnnWTorus(aslant, &torus)), E_FAIL);
   EXPECT_EQ(list(QORAnnWRevol(aslant, &profile)), S_OK);
   constexpr int sidesAndAxis = 3;

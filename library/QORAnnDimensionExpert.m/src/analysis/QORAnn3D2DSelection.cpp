@@ -25,7 +25,7 @@ bool ShowsAxis(const QORAnnSelection& element, const QORMathPlane& plane) {
   if (surface != stCylinder && surface != stCone && surface != stRevolution) return false;
   QORAnnViewing viewing;
   element.GetOrientation(plane, viewing);
-  return viewing == vwAxisInPlane || (viewing == vwOblique && surface == stCylinder);
+  return viewing == vwAxisInPlane || (viewing == vwOblique && surface != stRevolution);
 }
 
 }  // namespace

@@ -152,7 +152,7 @@ HRESULT QORAnnOperator3D2D::ListGeometry(int& count, QORAnn3DGeometry* geometrie
     wire.reset(CreateWire());
   else if (surface != stPlane && AnnDimOnComplexSurface)
     wire = std::make_unique<QORAnnProjection>(plane_, annotable_.get());
-  else if (surface == stCylinder)
-    wire.reset(CreateWire());  // aslant its sides are straight as well
+  else if (surface == stCylinder || surface == stCone)
+    wire.reset(CreateWire());  // aslant their sides are straight as well
   return wire ? wire->ListGeometry(count, geometries, records, chosen, distance) : E_FAIL;
 }

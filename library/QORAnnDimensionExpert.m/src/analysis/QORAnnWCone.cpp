@@ -24,7 +24,7 @@ QORAnnWCone::QORAnnWCone(const QORMathPlane& plane, const QORAnnAnnotable* annot
 }
 
 std::vector<QORAnnWRound::Shape> QORAnnWCone::ListShapes(QORAnnViewing viewing) const {
-  if (!line_ || viewing == vwOblique) return {};
+  if (!line_) return {};
   if (viewing != vwAlongAxis) return ListSides();
   std::vector<Shape> circles;
   if (startRadius_ > GetAnnTolerance(AnnLength)) circles.push_back({ctUndefined, StartCircle});

@@ -63,8 +63,16 @@ std::optional<QORAnnLine> QORAnnWRuled::JoinPieces() const {
 
 HRESULT QORAnnWRuled::GetEdge(QORAnnLine& line, const QORMathPlane* plane, int side) const {
   if (!line_) return E_FAIL;
-  const QORMathVector way = side * GetWayToLeft(plane ? *plane : plane_);
-  if (way == QORMathVector()) return RefuseSides();
+  const QORMathPlane& seen = plane ? *plane : plane_;
+  const QORMathVector toLeft = GetWayToLeft(seen);
+  if (toLeft == QORMathVector()) return RefuseSides();
+  // The sides run where the face turns away from the viewer. Aslant those of a cone don't lie opposite each other.
+  const QORMathVector axis = line_->GetEndPoint() - line_->GetStartPoint(), up = axis / axis.Norm();
+  const double along = seen.GetNormal() * up, slope = (endRadius_ - startRadius_) / axis.Norm();
+  const QORMathVector across = seen.GetNormal() - along * up;
+  const double toViewer = slope * along / across.Norm();
+  if (std::abs(toViewer) >= 1) return E_FAIL;  // all of it is seen, or nothing
+  const QORMathVector way = side * std::sqrt(1 - toViewer * toViewer) * toLeft + toViewer / across.Norm() * across;
   line = QORAnnLine(line_->GetStartPoint() + startRadius_ * way, line_->GetEndPoint() + endRadius_ * way,
                     GetWireConfiguration());
   return S_OK;
