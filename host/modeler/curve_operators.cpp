@@ -305,26 +305,43 @@ int QORCreateDistanceMin(const QORCurve_var& first, const QORCurve_var& second, 
   });
 }
 
+namespace {
+
+// Where the advance, which is told by a point and the tangent there, changes its sign; ends included.
+template <class Advance>
+std::vector<QORCrvParam> ListTurns(const QORCurve_var& curve, const Advance& advance) {
+  if (!curve) return {};
+  const Bounded on(curve);
+  const auto advanceAt = [&](double p) {
+    gp_Pnt at;
+    gp_Vec tangent;
+    on.curve->D1(p, at, tangent);
+    return advance(at, tangent);
+  };
+  std::vector<double> places{on.low, on.high};
+  if (on.line.IsNull())
+    for (const double p : FindRoots(*on.curve, on.low, on.high, advanceAt, 0)) places.push_back(p);
+  std::sort(places.begin(), places.end());
+  return {places.begin(), places.end()};
+}
+
+}  // namespace
+
 std::vector<QORCrvParam> QORListTurnsFromLine(const QORMathLine& line, const QORCurve_var& curve) {
   return Run("QORListTurnsFromLine", [&] {
-    std::vector<QORCrvParam> turns;
-    if (!curve) return turns;
-    const Bounded on(curve);
     const gp_Lin axis(Pnt(line.GetOrigin()), kernel::Dir(line.GetDirection()));
     const gp_Vec along(axis.Direction());
-    const auto retreat = [&](double p) {
-      gp_Pnt at;
-      gp_Vec tangent;
-      on.curve->D1(p, at, tangent);
+    return ListTurns(curve, [&](const gp_Pnt& at, const gp_Vec& tangent) {
       const gp_Vec there(axis.Location(), at);
       return (there - along * there.Dot(along)).Dot(tangent);
-    };
-    std::vector<double> places{on.low, on.high};
-    if (on.line.IsNull())
-      for (const double p : FindRoots(*on.curve, on.low, on.high, retreat, 0)) places.push_back(p);
-    std::sort(places.begin(), places.end());
-    turns.assign(places.begin(), places.end());
-    return turns;
+    });
+  });
+}
+
+std::vector<QORCrvParam> QORListTurnsAlong(const QORMathDirection& direction, const QORCurve_var& curve) {
+  return Run("QORListTurnsAlong", [&] {
+    const gp_Vec along = kernel::Vec(direction);
+    return ListTurns(curve, [&](const gp_Pnt&, const gp_Vec& tangent) { return along.Dot(tangent); });
   });
 }
 

@@ -31,6 +31,8 @@ int QORCreateDistanceMin(const QORCurve_var& first, const QORCurve_var& second, 
 // Where the curve is nearer to the line, or farther from it, than beside: by parameter, ends included. All of a
 // straight curve's places but its ends are left out.
 std::vector<QORCrvParam> QORListTurnsFromLine(const QORMathLine& line, const QORCurve_var& curve);
+// The same for places where the curve turns back along the direction.
+std::vector<QORCrvParam> QORListTurnsAlong(const QORMathDirection& direction, const QORCurve_var& curve);
 // The place of the curve farthest from the line; 1 = found.
 int CreateDeviationLnCrv(const QORMathLine& line, const QORCurve_var& curve, QORCrvParam& param);
 

@@ -74,6 +74,7 @@ class QORAnnSelection : public QORAnnAnnotable {
   // E_FAIL: it wasn't reached through one.
   HRESULT GetProduct(QORIProduct_var& product) const;
   HRESULT GetDrawItem(QORIDrawItem_var& item) const;
+  void SetDrawItem(const QORIDrawItem_var& item) { item_ = item; }  // the line of the view that shows it there
   HRESULT GetDrwConnector(QORIDrwConnector_var& connector) const;
 
   HRESULT GetQORGeom(QORPCurve_var& curve, const QORGeoFactory_var& factory) const;  // the 2D geometry, made there

@@ -9,9 +9,10 @@ using QORRevolutionSurface_var = QORVar<QORRevolutionSurface>;
 // The sides of its silhouette are the profile, turned into the view.
 class QORAnnWRevol : public QORAnnWRound {
  public:
-  // Its circles by their number in the record: where the profile is nearest to the axis and farthest from it, its two
-  // ends, and from the last number on each place where it bulges or narrows, in the order of the profile.
-  enum Circle : int { Narrowest = 1, Widest = 2, ProfileStart = 6, ProfileEnd = 7, FirstBulge = 8 };
+  // Its circles by their number in the record. From the end those where the profile is nearest to the axis and farthest
+  // from it, its two ends, and from FirstBulge on each place where it bulges or narrows, in the order of the profile.
+  // From the side, where they are lines, those from FirstCrest on: where the profile turns back along the axis.
+  enum Circle : int { Narrowest = 1, Widest = 2, ProfileStart = 6, ProfileEnd = 7, FirstBulge = 8, FirstCrest = 100 };
 
   QORAnnWRevol(const QORMathPlane& plane, const QORAnnAnnotable* annotable);
 
@@ -23,15 +24,19 @@ class QORAnnWRevol : public QORAnnWRound {
  private:
   struct CirclePoint {
     int number;
+    QORMathPoint centre;
     double radius;
   };
 
   void MeasureAxis(const QORRevolutionSurface_var& surface);
   void FindCircles();
-  std::optional<double> GetDrawnRadius() const;
+  void FindCrests();
+  HRESULT PickCircle(const QORMathPoint2D& pick, Shape& shape) const;
+  HRESULT PickCrest(const QORMathPoint2D& pick, Shape& shape) const;
+  QORAnn2DGeometry GetDrawn() const;      // the line of a view that was picked; empty when there is none
   QORMathVector GetWayToProfile() const;  // from the axis
   HRESULT GetEdge(QORAnnContour side, QORAnn3DGeometry& edge) const;
 
   QORCurve_var profile_;              // where the instance has it
-  std::vector<CirclePoint> circles_;  // without those that are only a point of the axis
+  std::vector<CirclePoint> circles_;  // that the view shows, without those that are only a point of the axis
 };

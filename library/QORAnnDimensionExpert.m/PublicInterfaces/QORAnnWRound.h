@@ -25,6 +25,8 @@ class QORAnnWRound : public QORAnnWire {
     int circle = 0;
   };
 
+  static std::vector<Shape> ListSides() { return {{ctLeft}, {ctAxis}, {ctRight}}; }
+
   using QORAnnWire::QORAnnWire;
   void SetAxis(const QORMathAxis& ofSurface);
 

@@ -22,7 +22,6 @@ class QORAnnWRuled : public QORAnnWRound {
   virtual HRESULT GetCircle(int number, QORAnnCircle& circle) const = 0;
   virtual HRESULT RefuseSides() const { return E_FAIL; }  // the plane lies across the axis
   Shape PickSide(const QORMathPoint2D& pick) const;       // or the axis, unless only sides count
-  static std::vector<Shape> ListSides() { return {{ctLeft}, {ctAxis}, {ctRight}}; }
 
   double startRadius_ = 0, endRadius_ = 0;  // at the ends of the axis line
 

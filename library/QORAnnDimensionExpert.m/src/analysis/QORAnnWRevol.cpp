@@ -31,7 +31,10 @@ QORAnnWRevol::QORAnnWRevol(const QORMathPlane& plane, const QORAnnAnnotable* ann
     SetAxis(surface->GetAxis());
     profile_ = QORGeoTemporary::Create(surface->GetProfile(), place_);
     MeasureAxis(surface);
-    if (line_) FindCircles();
+    if (!line_) return;
+    const QORAnnViewing viewing = GetOrientation();
+    if (viewing == vwAlongAxis) FindCircles();
+    if (viewing == vwAxisInPlane) FindCrests();
   } catch (const QORError::ThrowSmartPtr&) {
     line_.reset();
   }
@@ -63,7 +66,8 @@ void QORAnnWRevol::FindCircles() {
   const QORMathLine axis(axis_.GetOrigin(), axis_.GetThirdDirection());
   const auto append = [&](int number, const QORCrvParam& param) {
     const double radius = axis.DistanceTo(profile_->EvalPoint(param));
-    if (radius > lengthTolerance) circles_.push_back({number, radius});
+    const QORMathPoint centre = number == ProfileStart ? line_->GetStartPoint() : line_->GetEndPoint();
+    if (radius > lengthTolerance) circles_.push_back({number, centre, radius});
   };
   append(ProfileStart, profile_->GetLimits().GetLow());
   append(ProfileEnd, profile_->GetLimits().GetHigh());
@@ -78,39 +82,62 @@ void QORAnnWRevol::FindCircles() {
     if (circles_.size() < MaxCount) append(number++, turn);
 }
 
-// Of the circle that was picked; none when the pick is on no circle of a view.
-std::optional<double> QORAnnWRevol::GetDrawnRadius() const {
+void QORAnnWRevol::FindCrests() {
+  const QORMathLine axis(axis_.GetOrigin(), axis_.GetThirdDirection());
+  const std::vector<QORCrvParam> turns = QORListTurnsAlong(axis.GetDirection(), profile_);
+  const std::size_t room = MaxCount - ListSides().size();
+  for (std::size_t i = 1; i + 1 < turns.size() && circles_.size() < room; ++i) {
+    const QORMathPoint crest = profile_->EvalPoint(turns[i]), centre = axis.Project(crest);
+    const double radius = centre.DistanceTo(crest);
+    const int number = FirstCrest + static_cast<int>(i) - 1;
+    if (radius > lengthTolerance) circles_.push_back({number, centre, radius});
+  }
+}
+
+QORAnn2DGeometry QORAnnWRevol::GetDrawn() const {
   const auto selection = dynamic_cast<const QORAnnSelection*>(annotable_.get());
   QORIDrawItem_var item;
   if (!selection || FAILED(selection->GetDrawItem(item))) return {};
-  const std::unique_ptr<QORAnnCircle2D> circle(QORAnn2DGeometry(item, GetWireConfiguration()).AsCircle());
-  if (!circle) return {};
-  return circle->GetRadius();
+  return {item, GetWireConfiguration()};
 }
 
 std::vector<QORAnnWRound::Shape> QORAnnWRevol::ListShapes(QORAnnViewing viewing) const {
   if (!line_ || viewing == vwOblique) return {};
-  if (viewing != vwAlongAxis) return {{ctLeft}, {ctAxis}, {ctRight}};
-  std::vector<Shape> shapes;
-  for (const CirclePoint& circle : circles_) shapes.push_back({ctUndefined, circle.number});
+  const bool isFromEnd = viewing == vwAlongAxis;
+  std::vector<Shape> shapes = isFromEnd ? std::vector<Shape>() : ListSides();
+  for (const CirclePoint& circle : circles_) shapes.push_back({isFromEnd ? ctUndefined : ctEdge, circle.number});
   return shapes;
+}
+
+HRESULT QORAnnWRevol::PickCircle(const QORMathPoint2D& pick, Shape& shape) const {
+  const std::unique_ptr<QORAnnCircle2D> drawn(GetDrawn().AsCircle());
+  const double distance = drawn ? drawn->GetRadius() : GetDistanceFromAxis(pick);
+  const auto isNearer = [&](const CirclePoint& a, const CirclePoint& b) {
+    return std::abs(distance - a.radius) < std::abs(distance - b.radius) - lengthTolerance;
+  };
+  // Circles that coincide count as the first of them.
+  const auto nearest = std::min_element(circles_.begin(), circles_.end(), isNearer);
+  if (distance <= lengthTolerance || nearest == circles_.end()) return E_FAIL;
+  if (drawn && std::abs(distance - nearest->radius) > lengthTolerance) return E_FAIL;  // it is another face's
+  shape = {ctUndefined, nearest->number};
+  return S_OK;
+}
+
+// The pick is on a line, and the sides are curves.
+HRESULT QORAnnWRevol::PickCrest(const QORMathPoint2D& pick, Shape& shape) const {
+  const QORMathPoint there = plane_.EvalPoint(pick.x, pick.y);
+  for (const CirclePoint& crest : circles_) {
+    if (std::abs((there - crest.centre) * axis_.GetThirdDirection()) > lengthTolerance) continue;
+    shape = {ctEdge, crest.number};
+    return S_OK;
+  }
+  return E_FAIL;  // it is another face's
 }
 
 HRESULT QORAnnWRevol::PickShape(QORAnnViewing viewing, const QORMathPoint2D& pick, Shape& shape) const {
   if (!line_ || viewing == vwOblique) return E_FAIL;
-  if (viewing == vwAlongAxis) {
-    const std::optional<double> drawn = GetDrawnRadius();
-    const double distance = drawn ? *drawn : GetDistanceFromAxis(pick);
-    const auto isNearer = [&](const CirclePoint& a, const CirclePoint& b) {
-      return std::abs(distance - a.radius) < std::abs(distance - b.radius) - lengthTolerance;
-    };
-    // Circles that coincide count as the first of them.
-    const auto nearest = std::min_element(circles_.begin(), circles_.end(), isNearer);
-    if (distance <= lengthTolerance || nearest == circles_.end()) return E_FAIL;
-    if (drawn && std::abs(*drawn - nearest->radius) > lengthTolerance) return E_FAIL;  // it is another face's
-    shape = {ctUndefined, nearest->number};
-    return S_OK;
-  }
+  if (viewing == vwAlongAxis) return PickCircle(pick, shape);
+  if (!IsAxisPicked() && GetDrawn().GetGeometryType() == d2Line) return PickCrest(pick, shape);
   QORMathPoint2D centre;
   plane_.Project(axis_.GetOrigin(), centre.x, centre.y);
   const double toLeft =
@@ -125,12 +152,11 @@ HRESULT QORAnnWRevol::PickShape(QORAnnViewing viewing, const QORMathPoint2D& pic
 HRESULT QORAnnWRevol::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) const {
   if (!line_) return E_FAIL;
   const QORAnnViewing viewing = GetOrientation();
-  if (viewing == vwAlongAxis && shape.contour != ctAxis) {
+  if (shape.contour != ctAxis && (viewing == vwAlongAxis || shape.circle >= FirstCrest)) {
     const auto circle = std::find_if(circles_.begin(), circles_.end(),
                                      [&](const CirclePoint& each) { return each.number == shape.circle; });
     if (circle == circles_.end()) return E_FAIL;
-    geometry =
-        GetCircleAbout(shape.circle == ProfileStart ? line_->GetStartPoint() : line_->GetEndPoint(), circle->radius);
+    geometry = GetCircleAbout(circle->centre, circle->radius);
     return S_OK;
   }
   if (shape.contour == ctAxis || shape.contour == ctUndefined) {

@@ -6,7 +6,6 @@
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDrawItemToolbox.h"
-#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 namespace {
 
@@ -44,8 +43,7 @@ Selections QORDrwSelectionServices::ComputeSelections(const QORIDrawItem_var& it
   const QORIDrwEltInView_var shown = item;
   const QORIView_var view = shown ? shown->GetParentView() : QORIView_var();
   if (AnnMissing(view)) return selections;
-  Pick where{view, pick, configuration};
-  QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(view, pick, where.point);
+  const Pick where{view, pick, configuration};
   QORISpecObject_var profile;
   const bool isCut = QORAnnDrawItemToolbox::GetGeneratingElement(item, profile) != 0 && profile;
 
@@ -77,6 +75,7 @@ Selections QORDrwSelectionServices::ComputeSelections(const QORIDrawItem_var& it
   const Place place(QORAnnDrawItemToolbox::GetAssemblyTransfo(item));
   const Place unfolding(profile ? QORAnnDrawItemToolbox::GetUnfoldTransfo(item) : nullptr);
   for (const auto& selection : selections) {
+    selection->SetDrawItem(item);
     if (place) selection->SetAssemblyTransfo(*place);
     if (profile && isCut) selection->SetCuttingProfile(profile);
     if (profile && !isCut) selection->SetFalseCuttingProfile(profile);
