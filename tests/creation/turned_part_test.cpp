@@ -8,10 +8,14 @@ namespace {
 
 class TurnedPart : public PartDimension {
  protected:
-  QORIView_var ShowTurned(const QORRawColldouble& profile, const QORMathPlane& plane) const {
+  QORIView_var ShowTurned(const QORRawColldouble& profile, const QORMathPlane& plane, double radians = QOR2PI) {
     QORDocument* document = QORPartBuilder::CreatePart("Turned");
-    QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(), profile, QOR2PI);
+    turned = QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(), profile, radians);
     return sheet.Show(QORPartBuilder::GetRoot(document), plane);
+  }
+  void ChangeTurned(const QORRawColldouble& profile) const {
+    QORFields(turned).SetReals("Profile", {profile.begin(), profile.end()});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   }
   void Cut(double y) const {
     const double ends[] = {-200, y, 200, y};
@@ -20,6 +24,7 @@ class TurnedPart : public PartDimension {
   }
   // Of radius 10 up to the shoulder at 20, from there narrowing to 6 at 28.
   const QORRawColldouble shaft{0, 0, 1, 10, 0, 1, 10, 20, 1, 6, 28, 1, 0, 28};
+  QORISpecObject_var turned;
 };
 
 // 40 wide and 50 long, with a chamfer at its end and a bore of 10. It lies along the x axis.
@@ -148,6 +153,87 @@ TEST_F(TurnedPart, OfAnOutlineSeenAslantFollowsThePartOrIsMarked) {
     if (QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr)) continue;
     EXPECT_NEAR(dimension->GetValue()->GetValue(), after, 1e-6) << what << ", after the pin became 14 wide";
   }
+}
+
+// Aslant the sides of a cone don't lie opposite each other: it turns away from the viewer before or behind its middle.
+TEST_F(TurnedPart, OfAConeSeenAslantFollowsItsSides) {
+  constexpr double up = 0.8, away = 0.6;  // how much of the height is seen, and of the depth
+  struct Cone {
+    double bottom, top, height;
+    QORMathPoint2D GetSide(double radius, double z) const {
+      const double behind = (bottom - top) / height * away / up;
+      return {std::sqrt(1 - behind * behind) * radius, away * behind * radius + up * z};
+    }
+    QORMathPoint2D GetLower() const { return GetSide(bottom, 0); }
+    QORMathPoint2D GetUpper() const { return GetSide(top, height); }
+    double GetHalfAngle() const {
+      const QORMathVector2D side = GetUpper() - GetLower();
+      return std::atan(-side.x / side.y);
+    }
+    QORRawColldouble GetProfile() const { return {0, 0, 1, bottom, 0, 1, top, height, 1, 0, height}; }
+  };
+  const Cone before{20, 10, 30}, after{25, 8, 40};
+  view = ShowTurned(before.GetProfile(), {{0, 0, 0}, {1, 0, 0}, {0, away, up}});
+  const QORMathPoint2D middle = before.GetLower() + (before.GetUpper() - before.GetLower()) / 2;
+  const Pick right{middle}, left{{-middle.x, middle.y}}, axis{middle, AnnPickAxis};
+  const QORIDrwDimDimension_var length = Create(DrwDimLength, {left}, {-40, 20}),
+                                angle = Create(DrwDimAngle, {left, right}, {0, 5}),
+                                half = Create(DrwDimAngle, {axis, right}, {5, 5});
+  const auto expect = [&](const Cone& cone) {
+    EXPECT_NEAR(ValueOf(length), cone.GetLower().DistanceTo(cone.GetUpper()), 1e-6);
+    EXPECT_NEAR(ValueOf(angle), 2 * cone.GetHalfAngle(), 1e-6);
+    EXPECT_NEAR(ValueOf(half), cone.GetHalfAngle(), 1e-6);
+  };
+  expect(before);
+  ChangeTurned(after.GetProfile());
+  expect(after);
+}
+
+// A section in the flat sides of half a shaft shows all their borders, which meet at the corners.
+TEST_F(TurnedPart, IsMeasuredOnTheLineThatWasPickedAtACorner) {
+  view = ShowTurned(shaft, Sheet::Front(), QORPI);
+  Cut(0);
+  int lines = 0;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+    const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+    const QORMathPoint2D start = drawn.GetStartPoint(), end = drawn.GetEndPoint(), place(40, 40);
+    for (const QORMathPoint2D& corner : {start, end}) {
+      ++lines;
+      QORAnn3D2DSelection pick(view, item, nullptr, &corner, AnnPickElement, QORAnnConfiguration::AnnGvqConfig);
+      QORAnn2DType type;
+      EXPECT_EQ(pick.Compute2DType(type), S_OK);
+      const QORIDrwDimDimension_var length = QORDrwDimFactory(view).CreateDrwDimension(
+          DrwDimLength, {&pick}, &place.x, DrwDimProjectedMeasure, DrwDimProjectedRep, nullptr,
+          QORDrwDimFactory::Associative, 0, false);
+      EXPECT_NEAR(ValueOf(length), start.DistanceTo(end), 1e-6) << start.x << ' ' << start.y;
+    }
+  }
+  EXPECT_GT(lines, 12);
+}
+
+// Where the profile turns back along its axis, the view from the side shows a line from one side to the other.
+TEST_F(TurnedPart, IsMeasuredAcrossItsCrest) {
+  const auto getProfile = [](double radius, double height) -> QORRawColldouble {
+    return {radius - 10, 0,      4,          6,          radius - 8, height / 2, radius - 4,  height - 2,
+            radius,      height, radius + 4, height - 2, radius + 8, height / 2, radius + 10, 0};
+  };
+  const QORRawColldouble profile = getProfile(30, 12);
+  view = ShowTurned(profile, Sheet::Front());
+  for (const double x : {-29.0, 0.0, 15.0}) {
+    SCOPED_TRACE(x);
+    ChangeTurned(profile);
+    const QORIDrwDimDimension_var width = Create(DrwDimLength, {{{x, 12}}}, {0, 40}),
+                                  height = Create(DrwDimDistance, {{{x, 0}}, {{x, 12}}}, {60, 5});
+    EXPECT_NEAR(ValueOf(width), 60, 1e-6);
+    EXPECT_NEAR(ValueOf(height), 12, 1e-6);
+    ChangeTurned(getProfile(35, 16));
+    EXPECT_NEAR(ValueOf(width), 70, 1e-6);
+    EXPECT_NEAR(ValueOf(height), 16, 1e-6);
+  }
+  // Cut there, each side is one curve from rim to rim, whichever is picked.
+  ChangeTurned(profile);
+  Cut(0);
+  for (const double side : {-1, 1}) EXPECT_NEAR(ValueOf(Create(DrwDimLength, {{{side * 30, 12}}}, {0, 40})), 20, 1e-6);
 }
 
 TEST_F(Sleeve, HasItsDiametersWhereASectionCutsIt) {

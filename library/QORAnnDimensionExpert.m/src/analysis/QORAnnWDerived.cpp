@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/drawing/generated.h"
 #include "host/modeler/topology.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -10,6 +11,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWEdge.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWPoint.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnTopoServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 namespace {
 
@@ -17,6 +19,18 @@ std::unique_ptr<QORAnnWire> MakeWire(const QORCell_var& cell, const QORMathPlane
                                      const QORAnnAnnotable& annotable) {
   if (cell->GetDimension() == 0) return std::make_unique<QORAnnWPoint>(plane, &annotable);
   return std::make_unique<QORAnnWEdge>(plane, &annotable);
+}
+
+// A place on what was picked and on nothing else: where lines of a view meet, the pick itself lies on all of them.
+QORAnnPoint2D GetClearPoint(const QORAnnSelection& selection) {
+  QORIDrawItem_var item;
+  const QORPCurve_var drawn = SUCCEEDED(selection.GetDrawItem(item)) ? item->GetGeometry() : QORGeometry_var();
+  if (!drawn) return selection.GetPoint();
+  const QORCrvLimits limits = drawn->GetLimits();
+  QORMathPoint2D middle = drawn->EvalUV(0.5 * (limits.GetLow() + limits.GetHigh()));
+  const QORIView_var view = selection.GetView();
+  QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(view, middle, middle);
+  return {middle, selection.GetAnnConfig()};
 }
 
 }  // namespace
@@ -80,7 +94,7 @@ int QORAnnWDerived::ChooseRank(const QORListValQORBaseUnknown_var& cells, QORAnn
     }
     QORListPtrQORAnnParent candidates;
     for (QORAnnParent& parent : parents) candidates.Append(&parent);
-    QORAnnTopoServices::FindNearestElement(candidates, selection->GetPoint(), rank);
+    QORAnnTopoServices::FindNearestElement(candidates, GetClearPoint(*selection), rank);
   } else {
     return 0;
   }

@@ -122,11 +122,12 @@ QORBody_var QORAnnSection::MakeCuttingFace(const QORGeoFactory_var& factory, con
   // These versions cut all of the face, however short the profile was.
   const bool isWhole =
       isBetween(SinceCutWholeFaces, SinceCutProfiles) || isBetween(SinceCutWholeAgain, SinceCutProfilesAgain);
-  constexpr double beyond = 1;  // so that no face lies on the border of the cut
+  constexpr double beyond = 1;  // so that no face touches the border of the cut, which would split its line there
   if (isWhole || reach->isOpenBefore) from = std::min(from, *std::min_element(u.begin(), u.end()) - beyond);
   if (isWhole || reach->isOpenBehind) to = std::max(to, *std::max_element(u.begin(), u.end()) + beyond);
-  const auto [low, high] = std::minmax_element(v.begin(), v.end());
-  const QORMathPoint2D corners[] = {{from, *low}, {to, *low}, {to, *high}, {from, *high}};
+  const auto [lowest, highest] = std::minmax_element(v.begin(), v.end());
+  const double low = *lowest - beyond, high = *highest + beyond;
+  const QORMathPoint2D corners[] = {{from, low}, {to, low}, {to, high}, {from, high}};
   return QORCreateTopSkin(factory, plane, corners);
 }
 
