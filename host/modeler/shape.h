@@ -118,7 +118,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   std::map<std::pair<const TopoDS_TShape*, int>, std::vector<std::string>> namesAt_;  // of edges and vertices, by face
   std::map<int, std::set<int>> piecesOf_;  // of edges that consist of several
   std::vector<CellKey> keys_[3];
-  std::unordered_map<std::string, std::vector<int>> cellsOf_[3];       // by dimension and label
+  std::unordered_map<std::string, std::vector<int>> cellsOf_[3];  // by dimension and label
   // The first names of the faces that answer to a name, at any of their cells.
   std::unordered_map<std::string, std::set<std::string>> ownNamesOf_;
   bool areToldApart_ = false;

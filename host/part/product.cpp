@@ -1,8 +1,11 @@
 #include "host/part/product.h"
 
+#include <map>
+
 #include "host/features/feature_types.h"
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
+#include "host/features/undo.h"
 #include "host/part/part.h"
 
 class QORProductExt : public QORImplements<QORIProduct, QORIProductInSession, QORIMovable, QORIMove> {
@@ -35,6 +38,85 @@ class QORProductExt : public QORImplements<QORIProduct, QORIProductInSession, QO
   QORListValQORBaseUnknown_var GetMovable() override { return {QORIMovable_var(this)}; }
 };
 QOR_TIE(QORProductExt, QORIProduct, QORIProductInSession, QORIMovable, QORIMove)
+
+// ----------------------------------------------------------------------------------------- Assemblies in assemblies
+
+namespace {
+
+std::vector<QORBaseUnknown_var> GetInstances(const QORBaseUnknown* product) {
+  return QORFields(product).GetObjects("Instances");
+}
+
+// Whether the assembly has the other one in it, however deep.
+bool Contains(const QORIProduct_var& assembly, const QORIProduct_var& other) {
+  if (assembly == other) return true;
+  for (const QORIProduct_var instance : GetInstances(assembly)) {
+    const QORIProduct_var reference = instance->GetReferenceProduct();
+    if (reference && !(reference == instance) && Contains(reference, other)) return true;
+  }
+  return false;
+}
+
+void CopyInstance(const QORBaseUnknown* original, const QORFields& instance) {
+  const QORFields fields(original);
+  instance.SetReals("Position", fields.GetReals("Position"));
+  const QORBaseUnknown_var reference = fields.GetObject("Reference");
+  if (reference)
+    instance.SetObject("Reference", reference);
+  else if (!fields.IsValued("Reference"))  // else it is closed
+    instance.Unset("Reference");
+}
+
+// One whose original is gone stands for nothing, until undo brings it back.
+void FollowInstances(const QORBaseUnknown* original, const QORBaseUnknown* product) {
+  const QORFields fields(product);
+  std::map<int, QORBaseUnknown_var> instances;
+  for (const QORBaseUnknown_var& instance : GetInstances(product))
+    if (const int number = QORFields(instance).GetInt("StandsFor")) instances[number] = instance;
+  for (const QORBaseUnknown_var& each : GetInstances(original)) {
+    const int number = QORFeature::Of(each)->GetNumber();
+    QORBaseUnknown_var instance = instances[number];
+    instances.erase(number);
+    if (!instance) instance = fields.Make("Instances", "PrdInstance");
+    QORFields(instance).SetInt("StandsFor", number);
+    CopyInstance(each, QORFields(instance));
+    FollowInstances(each, instance);
+  }
+  for (const auto& [number, lost] : instances) {
+    CopyInstance(nullptr, QORFields(lost));
+    FollowInstances(nullptr, lost);
+  }
+}
+
+// What an instance stands for in the assembly above it; null for one that was put there itself.
+QORIProduct_var GetOriginal(const QORIProduct_var& instance) {
+  const int number = QORFields(instance).GetInt("StandsFor");
+  const QORIProduct_var father = number ? instance->GetFather() : QORIProduct_var();
+  if (!father) return nullptr;
+  QORIProduct_var original = GetOriginal(father);
+  if (!original) original = father->GetReferenceProduct();
+  for (const QORBaseUnknown_var& each : GetInstances(original))
+    if (QORFeature::Of(each)->GetNumber() == number) return each;
+  return nullptr;
+}
+
+}  // namespace
+
+class QORInstanceExt : public QORSpecObjectExt {
+  QOR_CLASS(QORInstanceExt, QORSpecObjectExt, QORDataExtension, "PrdInstance")
+ public:
+  int Update(QORBaseUnknown_var domain) override {
+    const QORIProduct_var self = this, assembly = self->GetReferenceProduct();
+    if (assembly && !QORFields(this).GetInt("StandsFor")) {
+      QORIProduct_var root = self;
+      while (const QORIProduct_var father = root->GetFather()) root = father;
+      const QORUnrecorded lasting;
+      if (!Contains(assembly, root)) FollowInstances(assembly, this);
+    }
+    return QORSpecObjectExt::Update(domain);
+  }
+};
+QOR_TIE(QORInstanceExt, QORISpecObject, LifeCycleObject)
 
 class QORConnectionExt : public QORImplements<QORIConnection> {
   QOR_CLASS(QORConnectionExt, QORBaseUnknown, QORCodeExtension, "PrdConnection")
@@ -117,6 +199,7 @@ QORIProduct_var QORProductBuilder::AddInstance(const QORIProduct_var& father, QO
 }
 
 void QORProductBuilder::RemoveInstance(const QORIProduct_var& instance) {
+  if (const QORIProduct_var original = GetOriginal(instance)) return RemoveInstance(original);
   const QORIProduct_var father = instance ? instance->GetFather() : nullptr;
   if (!father) return;
   Tell<QORPrdProductRemovedNotification>(instance, father);
@@ -125,6 +208,7 @@ void QORProductBuilder::RemoveInstance(const QORIProduct_var& instance) {
 
 void QORProductBuilder::Move(const QORIProduct_var& instance, const QORMathTransformation& position, int drag) {
   if (!instance) return;
+  if (const QORIProduct_var original = GetOriginal(instance)) return Move(original, position, drag);
   if (drag) Tell<QORPrdBeginDragNotification>(instance);
   std::vector<double> coefficients(12);
   position.GetCoef(coefficients.data());

@@ -90,6 +90,9 @@ QOR_PRODUCT_NOTIFICATION(QORPrdEndDragNotification)
 #undef QOR_PRODUCT_NOTIFICATION
 
 // The commands that make and edit assemblies.
+//
+// An instance of an assembly has an instance of its own for each one in the assembly, so that drawings can tell them
+// apart. These follow at each update, and what is done to one of them is done in the assembly.
 struct QORProductBuilder {
   static QORDocument* CreateProduct(const QORUnicodeString& storageName);
   static QORIProduct_var GetRoot(QORDocument* document);  // of an assembly or a part; null for others

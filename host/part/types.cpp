@@ -9,7 +9,8 @@ constexpr const char* Feature = "Feature";
 
 constexpr QORFeatureType Types[] = {
     {"PrdProduct", Feature, "Instances:c[], Hidden:i*=0"},
-    {"PrdInstance", "PrdProduct", "Reference:x, Position:d[]"},  // three columns, then the translation
+    // Three columns, then the translation; the number of the instance in the assembly above that it stands for.
+    {"PrdInstance", "PrdProduct", "Reference:x, Position:d[], StandsFor:i*=0"},
     {"PrtPart", "PrdProduct", "Tools:c[], SheetMetal:i*=0"},
     {"PrtTool", Feature, "Features:c[], Behaviour:i=1, Results:c[]^, KeyOffset:i*=0"},  // 1 solid, 2 volume, 3 surface
     {"PrtFeature", Feature, "Key:i*, Remove:i=0, Hidden:i*=0, Constraints:c[]^"},

@@ -124,36 +124,104 @@ TEST_F(Ring, IsMeasuredAlongAQuarterOfIt) {
               {"radius of the outline", DrwDimRadiusEdge, {top}, {10, 40}, 30, 35}});
 }
 
+namespace {
+
 // Two groups of two plates each. The second plate of a group is turned by 90 degrees: its x is the group's y.
-TEST_F(LastingDimension, FindsItsPartInAGroupOfAnAssembly) {
+class Groups : public LastingDimension {
+ protected:
+  static QORMathTransformation At(double x, double y) { return {{}, {x, y, 0}}; }
+  static QORMathTransformation TurnedAt(double x) {
+    return {{{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}, QORMathVector(x, 0, 0)};
+  }
+  // The plates are put into each of these products.
+  void FollowPlates(const std::vector<QORIProduct_var>& products) {
+    std::vector<QORIProduct_var> turned;
+    for (const QORIProduct_var& each : products) {
+      QORProductBuilder::AddInstance(each, plate.document, At(10, 0));
+      turned.push_back(QORProductBuilder::AddInstance(each, plate.document, TurnedAt(300)));
+    }
+    view = sheet.Show(root, Sheet::Top());
+    // The left holes: at 35, 30 in the first plate, and at 270, 25 in the turned one, 200 higher in the upper group.
+    const Pick first{{41, 30}, AnnPickAxis}, second{{276, 25}, AnnPickAxis}, above{{276, 225}, AnnPickAxis};
+    Follow({{"of a plate", DrwDimDistance, {{{10, 20}}, {{110, 20}}}, {50, -10}, 100, 90},
+            {"between the plates", DrwDimDistance, {{{110, 20}}, {{240, 20}}}, {150, -10}, 130, 147},
+            {"between the groups", DrwDimDistance, {{{50, 60}}, {{50, 200}}}, {-50, 150}, 140, 150},
+            {"in a group", DrwDimDistance, {first, second}, {150, -30}, std::hypot(235, 5), std::hypot(232, 5)},
+            {"across", DrwDimDistance, {first, above}, {150, -50}, std::hypot(235, 195), std::hypot(232, 215)},
+            {"hole", DrwDimDiameter, {{above.point}}, {150, 300}, 12, 16}},
+           {plate.document, group, assembly}, [&] {
+             Plate::SetDiameter(plate.left, 16);
+             Plate::MoveHole(plate.left, 35, 30);
+             QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 90, 0, 1, 90, 60, 1, 0, 60});
+             for (const QORIProduct_var& each : turned) QORProductBuilder::Move(each, TurnedAt(307));
+             QORProductBuilder::Move(upper, At(0, 210));
+           });
+  }
+
   QORDocument* const group = QORProductBuilder::CreateProduct("Group");
   QORDocument* const assembly = QORProductBuilder::CreateProduct("Assembly");
   const QORIProduct_var root = QORProductBuilder::GetRoot(assembly);
-  const auto at = [](double x, double y) { return QORMathTransformation({}, {x, y, 0}); };
-  const auto turnedAt = [](double x) { return QORMathTransformation({{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}, {x, 0, 0}); };
-  const QORIProduct_var lower = QORProductBuilder::AddInstance(root, group, at(0, 0)),
-                        upper = QORProductBuilder::AddInstance(root, group, at(0, 200));
-  std::vector<QORIProduct_var> turned;
-  for (const QORIProduct_var& each : {lower, upper}) {
-    QORProductBuilder::AddInstance(each, plate.document, at(10, 0));
-    turned.push_back(QORProductBuilder::AddInstance(each, plate.document, turnedAt(300)));
-  }
+  const QORIProduct_var lower = QORProductBuilder::AddInstance(root, group, At(0, 0)),
+                        upper = QORProductBuilder::AddInstance(root, group, At(0, 200));
+};
+
+}  // namespace
+
+TEST_F(Groups, HaveThePartsThatArePutIntoThem) { FollowPlates({lower, upper}); }
+TEST_F(Groups, HaveThePartsOfTheirAssembly) { FollowPlates({QORProductBuilder::GetRoot(group)}); }
+
+// What is done to a component in one group, is done in the assembly that both stand for.
+TEST_F(Groups, ChangeWithTheirAssembly) {
+  const QORIProduct_var own = QORProductBuilder::GetRoot(group);
+  const QORIProduct_var component = QORProductBuilder::AddInstance(own, plate.document, At(10, 0));
   view = sheet.Show(root, Sheet::Top());
-  // The left holes: at 35, 30 in the first plate, and at 270, 25 in the turned one, 200 higher in the upper group.
-  const Pick first{{41, 30}, AnnPickAxis}, second{{276, 25}, AnnPickAxis}, above{{276, 225}, AnnPickAxis};
-  Follow({{"of a plate", DrwDimDistance, {{{10, 20}}, {{110, 20}}}, {50, -10}, 100, 90},
-          {"between the plates", DrwDimDistance, {{{110, 20}}, {{240, 20}}}, {150, -10}, 130, 147},
-          {"between the groups", DrwDimDistance, {{{50, 60}}, {{50, 200}}}, {-50, 150}, 140, 150},
-          {"in a group", DrwDimDistance, {first, second}, {150, -30}, std::hypot(235, 5), std::hypot(232, 5)},
-          {"across", DrwDimDistance, {first, above}, {150, -50}, std::hypot(235, 195), std::hypot(232, 215)},
-          {"hole", DrwDimDiameter, {{above.point}}, {150, 300}, 12, 16}},
-         {plate.document, group, assembly}, [&] {
-           Plate::SetDiameter(plate.left, 16);
-           Plate::MoveHole(plate.left, 35, 30);
-           QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 90, 0, 1, 90, 60, 1, 0, 60});
-           for (const QORIProduct_var& each : turned) QORProductBuilder::Move(each, turnedAt(307));
-           QORProductBuilder::Move(upper, at(0, 210));
-         });
+  const QORIDrwDimDimension_var gap = Create(DrwDimDistance, {{{50, 60}}, {{50, 200}}}, {-50, 150}),
+                                hole = Create(DrwDimDiameter, {{{41, 230}}}, {150, 300});
+  ASSERT_TRUE(gap && hole);
+  const auto expect = [&](const char* when, double distance, double diameter) {
+    QORUpdateContainer(sheet.GetContainer());
+    SCOPED_TRACE(when);
+    for (const auto& [dimension, value] : {std::pair(gap, distance), std::pair(hole, diameter)}) {
+      EXPECT_EQ(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr), value == 0);
+      if (value != 0) EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6);
+    }
+  };
+  const auto change = [&](const std::function<void()>& edit) {
+    QORUndoManager::Begin();
+    edit();
+    QORUndoManager::Commit();
+  };
+  const QORIProduct_var seen = FindItem({50, 200})->GetProduct();
+  ASSERT_TRUE(seen->GetFather() == upper);
+  change([&] { QORProductBuilder::Move(seen, At(40, 0)); });
+  EXPECT_NEAR(QORIMovable_var(component)->GetPosition().GetVector().x, 40, 1e-9);
+  expect("after a move", 140, 12);
+  EXPECT_TRUE(FindItem({71, 30}) && FindItem({71, 230}));
+
+  const Plate other;
+  const QORIProduct_var replacement = other.GetRoot();
+  Plate::SetDiameter(other.left, 18);
+  QORFields(other.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 65, 1, 0, 65});
+  change([&] { QORFields(component).SetObject("Reference", replacement); });
+  expect("after a component was replaced", 135, 18);
+  change([&] { QORProductBuilder::RemoveInstance(seen); });
+  expect("after it was removed", 0, 0);
+  EXPECT_EQ(Sheet::ItemsOf(view).Size(), 0);
+  EXPECT_EQ(QORUndoManager::Undo(), S_OK);
+  expect("when it is back", 135, 18);
+  EXPECT_EQ(QORUndoManager::Undo(), S_OK);
+  expect("with the first part", 140, 12);
+
+  const QORIProduct_var version = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Group"));
+  QORProductBuilder::AddInstance(version, other.document, At(10, 0));
+  change([&] { QORFields(upper).SetObject("Reference", version); });
+  expect("after the whole group was replaced", 140, 18);
+  EXPECT_EQ(QORUndoManager::Undo(), S_OK);
+  expect("with the first group", 140, 12);
+
+  // One that contains itself shows nothing more.
+  QORProductBuilder::AddInstance(own, assembly, At(0, 0));
+  expect("in a ring", 140, 12);
 }
 
 // Shown are 0 to 35, 45 to 82 and 92 to 100, close together.

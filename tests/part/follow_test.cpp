@@ -157,13 +157,14 @@ struct Followed {
   int dimension;
   std::vector<Ids> surfaces;
   std::vector<QORMathPoint> samples;
-  Model model;  // when it was named
+  // When it was named.
+  Model model;
+  QORCell_var cell;
 };
 
-QORMathPoint Carry(const Followed& followed, const Model& now, const QORMathPoint& point) {
-  const Model& before = followed.model;
+QORMathPoint Carry(const std::vector<Ids>& surfaces, const Model& before, const Model& now, const QORMathPoint& point) {
   QORMathPoint there(Carry(before, now, 0, point.x), Carry(before, now, 1, point.y), Carry(before, now, 2, point.z));
-  for (const Ids& ids : followed.surfaces)
+  for (const Ids& ids : surfaces)
     for (const std::string& id : ids) {
       const Shape *old = Find(before, id), *same = Find(now, id);
       if (!old || !same) continue;
@@ -279,6 +280,8 @@ class Workshop {
 };
 
 class Followers {
+  static constexpr double near = 2;
+
  public:
   explicit Followers(const Workshop& workshop) : workshop_(workshop) {}
 
@@ -292,7 +295,8 @@ class Followers {
       ASSERT_EQ(first->GetDesignation(), seen.cell->GetDesignation());
       ASSERT_TRUE(access->ListCells().Locate(seen.cell)) << seen.cell->GetLabel();
       if (known_.insert(access->GetImpl()).second)
-        followed_.push_back({access, first->GetDimension(), seen.surfaces, SamplesOf(first), workshop_.GetModel()});
+        followed_.push_back(
+            {access, first->GetDimension(), seen.surfaces, SamplesOf(first), workshop_.GetModel(), first});
     }
   }
 
@@ -328,8 +332,7 @@ class Followers {
       std::set<std::string> expected;
       if (alike.size() == 1) expected.insert(alike[0]->GetDesignation());
       for (const QORMathPoint& sample : alike.size() > 1 ? each.samples : std::vector<QORMathPoint>()) {
-        const QORMathPoint there = Carry(each, now, sample);
-        constexpr double near = 2;
+        const QORMathPoint there = Carry(each.surfaces, each.model, now, sample);
         double least = near;
         QORCell_var nearest;
         for (const QORCell_var& cell : alike)
@@ -344,11 +347,18 @@ class Followers {
         EXPECT_TRUE(std::find(alike.begin(), alike.end(), cell) != alike.end())
             << "another surface: " << Tell(each, cell);
       const QORCell_var cell = each.access->GetCell();
-      EXPECT_TRUE(!cell || expected.empty() || expected.contains(cell->GetDesignation()))
+      EXPECT_TRUE(!cell || expected.empty() || expected.contains(cell->GetDesignation()) || CameFrom(each, cell))
           << "a neighbour: " << Tell(each, cell);
       found_ += cells.Size() > 0;
       lost_ += !cells.Size() && !expected.empty();
     }
+  }
+  // A piece may lie between the samples.
+  bool CameFrom(const Followed& followed, const QORCell_var& cell) const {
+    QORCellPlace place;
+    return QORCellPlace::Find(cell, place) &&
+           QORCellPlace::GetDistance(Carry(followed.surfaces, workshop_.GetModel(), followed.model, place.point),
+                                     followed.cell) < near;
   }
   double GetShareLost() const { return double(lost_) / (found_ + lost_); }
 

@@ -88,6 +88,7 @@ int QORDrwDimDimensionMdl::BuildOn(int elements, QORDrwDimBuildOrigin origin) {
     SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   if (elements == DimElementsUnknown) return 1;
   if (elements == DimElementsNone) return 0;
+  if (elements == DimElementsGone && origin == DrwOriginUpdate) origin = DrwOriginProperty;  // it stays as it was
 
   const YqTextGpVersionner versioner(GetVersion(GetImpl()));
   try {
