@@ -195,7 +195,7 @@ class QORISketch : public QORInterface<QORISketch> {
   virtual void GetAxisSystem(QORBaseUnknown_var& origin, QORBaseUnknown_var& h, QORBaseUnknown_var& v) = 0;  // elements
 };
 
-// Answered by views, for those who change several constraints: one evaluation between the two brackets.
+// Answered by views, for those who change several constraints or elements: one evaluation between the two brackets.
 QOR_INTERFACE(QORISketchEditor)
 class QORISketchEditor : public QORInterface<QORISketchEditor> {
  public:

@@ -392,6 +392,70 @@ TEST_F(DimensionCreation, DrivesAnAngleAllTheWayRound) {
     }
 }
 
+// The next update finds everything in its place.
+TEST_F(DimensionCreation, KeepsDrivenElementsTogetherWhenOneIsMoved) {
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {100, 40});
+  const QORMathPoint2D place(120, 10);
+  const Dimension dimension = Create(DrwDimDistance, {{lower, {50, 0}}, {upper, {50, 40}}}, &place.x);
+  QORICst_var(dimension.feature)->SetMode(QORCstVal_Mode_Constrained);
+  const auto heightOf = [](const QORISpecObject_var& line) {
+    double ends[4];
+    IDMCurve2D_var(line)->GetEndPoints(ends, ends + 2);
+    return ends[1];
+  };
+  const QORMathTransformation2D up({}, {0, 15});
+  const auto expect = [&](const char* when, double low) {
+    SCOPED_TRACE(when);
+    EXPECT_NEAR(dimension.GetValue(), 40, 1e-9);
+    EXPECT_NEAR(heightOf(lower), low, 1e-9);
+    EXPECT_NEAR(heightOf(upper), low + 40, 1e-9);
+  };
+  const auto expectBeforeAndAfterUpdate = [&](double low) {
+    expect("at once", low);
+    dimension.feature->Update(nullptr);
+    expect("after an update", low);
+  };
+  QORSketchServices::Transform(upper, up);
+  expectBeforeAndAfterUpdate(0);
+  QORSketchServices::Transform(lower, up);
+  expectBeforeAndAfterUpdate(15);
+  const QORISketchEditor_var sketch = scene.view;
+  sketch->BeginEvaluate();
+  for (const QORISpecObject_var& line : {lower, upper}) QORSketchServices::Transform(line, up);
+  sketch->Evaluate();
+  sketch->EndEvaluate();
+  expectBeforeAndAfterUpdate(30);
+}
+
+// Its constraint would hold another distance than the one that it shows.
+TEST_F(DimensionCreation, DrivesOnlyWhatItCan) {
+  const QORISpecObject_var inner = scene.Circle({0, 0}, 10), outer = scene.Circle({0, 0}, 25),
+                           other = scene.Circle({100, 0}, 10), line = scene.Line({-50, 60}, {50, 60}),
+                           parallel = scene.Line({-50, 80}, {50, 80});
+  const QORMathPoint2D place(60, 40);
+  const struct {
+    const char* what;
+    QORDrwDimType kind;
+    std::vector<Pick> picks;
+  } cases[] = {{"gap between rings", DrwDimDistanceOffset, {{inner, {10, 0}}, {outer, {25, 0}}}},
+               {"gap between lines", DrwDimDistanceOffset, {{line, {0, 60}}, {parallel, {0, 80}}}},
+               {"least distance", DrwDimDistanceMin, {{inner, {10, 0}}, {other, {90, 0}}}},
+               {"sides of circles", DrwDimDistance, {{inner, {10, 0}}, {other, {90, 0}}}},
+               {"length of an arc", DrwDimLengthCircular, {{inner, {10, 0}}}}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    const Dimension dimension = Create(each.kind, each.picks, &place.x);
+    ASSERT_TRUE(dimension.feature);
+    const double value = dimension.GetValue();
+    EXPECT_FALSE(QORAnnDrivingDimServices::CanDrive(dimension.dimension));
+    const QORICst_var constraint = dimension.feature;
+    constraint->SetMode(QORCstVal_Mode_Constrained);
+    EXPECT_EQ(constraint->GetMode(), QORCstVal_Mode_Measured);
+    dimension.feature->Update(nullptr);
+    EXPECT_EQ(dimension.GetValue(), value);
+  }
+}
+
 // Constraints join circles by their centres.
 TEST_F(DimensionCreation, DrivesCirclesByTheirCentresOnly) {
   const QORISpecObject_var small = scene.Circle({0, 0}, 10), large = scene.Circle({100, 0}, 20);

@@ -183,7 +183,9 @@ TEST_F(Groups, ChangeWithTheirAssembly) {
     SCOPED_TRACE(when);
     for (const auto& [dimension, value] : {std::pair(gap, distance), std::pair(hole, diameter)}) {
       EXPECT_EQ(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr), value == 0);
-      if (value != 0) EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6);
+      if (value != 0) {
+        EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6);
+      }
     }
   };
   const auto change = [&](const std::function<void()>& edit) {

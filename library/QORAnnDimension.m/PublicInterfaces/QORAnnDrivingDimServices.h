@@ -14,6 +14,8 @@
 class QORAnnDrivingDimServices {
  public:
   static int CanDrive(QORIDrwDimDimension* dimension);  // 1: it may, or does so already
+  // What setting the mode goes by. A member that its system measures along one direction is then measured by itself.
+  static int CanBeginToDrive(QORIDrwDimDimension* dimension);
 
   // What the number that the dimension shows is multiplied by to get the value of its constraint: a diameter is twice a
   // radius, and half of a symmetric dimension shows the size of both sides where its constraint holds one.

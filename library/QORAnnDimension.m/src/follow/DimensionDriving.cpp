@@ -253,8 +253,9 @@ void SwitchDimensionMode(const QORIDrwDimDimension_var& dimension, const QORICst
   const QORISketch_var sketch = view ? view->GetSketch() : QORISketch_var();
   const QORIDrwSubscriber_var subscriber = QORDrwDimServices::GetDimensionEarly(dimension);
   if (AnnMissing(model) || AnnMissing(sketch) || AnnMissing(subscriber)) return;
-  const OpenSketch open(sketch);
   const bool isDriving = mode != QORCstVal_Mode_Measured;
+  if (isDriving && !QORAnnDrivingDimServices::CanBeginToDrive(dimension)) return;
+  const OpenSketch open(sketch);
   if (const QORI2DConstraint_var own = constraint; own && isDriving) {
     own->SetMode(mode);
   } else {

@@ -139,10 +139,8 @@ bool CanDriveToConnector(const QORIDrwDimDimension_var& dimension, const QORICst
          (SUCCEEDED(line->GetLineData(origin, direction)) && IsSquareTo(QORMathVector2D(direction), start - end));
 }
 
-bool CanMeasureSo(const QORIDrwDimDimension_var& dimension, const QORIDrwDimDimensionMdl_var& model) {
+bool CanMeasureSo(const QORIDrwDimDimension_var& dimension, const QORIDrwDimDimensionMdl_var& model, int measuring) {
   const int kind = dimension->GetDimensionType();
-  int measuring = DrwDimNoMeasure, representation;
-  model->GetMeasuringRepresentationModes(&measuring, &representation);
   QORListValQORBaseUnknown_var limits;
   model->GetLimitingElements(limits);
   const bool isAlongAxis = measuring == DrwDimXMeasure || measuring == DrwDimYMeasure;
@@ -162,17 +160,21 @@ bool IsAcrossBreak(const QORIDrwDimDimension_var& dimension, const QORIDrwDimDim
   return QORAnnViewContAccessTool::ArePointsInSameBreakSection(view, first, second) != S_OK;
 }
 
-}  // namespace
+int GetMeasuring(QORIDrwDimDimension* dimension) {
+  int measuring = DrwDimNoMeasure, representation;
+  if (const QORIDrwDimDimensionMdl_var model = dimension)
+    model->GetMeasuringRepresentationModes(&measuring, &representation);
+  return measuring;
+}
 
-int QORAnnDrivingDimServices::CanDrive(QORIDrwDimDimension* dimension) {
-  if (AnnMissing(dimension)) return 0;
+int CanDriveMeasuring(QORIDrwDimDimension* dimension, int measuring) {
   const QORIDrwDimDimension_var self = dimension;
   const QORIDrwDimDimensionMdl_var model = dimension;
   const QORIAnnEltInContext_var inContext = dimension;
   QORIAnn2DPresentationContext_var context;
   if (!model || !inContext || FAILED(inContext->GetPresentationContext(context))) return 0;
   const QORIView_var view = context;
-  if (!view || !CanMeasureSo(self, model)) return 0;
+  if (!view || !CanMeasureSo(self, model, measuring)) return 0;
 
   const QORICst_var constraint = dimension->GetDimCst();
   const QORISpecObject_var feature = dimension, constraintFeature = constraint;
@@ -182,7 +184,8 @@ int QORAnnDrivingDimServices::CanDrive(QORIDrwDimDimension* dimension) {
   if (constraint->GetMode() == QORCstVal_Mode_Constrained) return 1;
 
   QORBaseUnknown_var elements[3];
-  if (FAILED(GetElementsForDrivingCst(constraint, elements[0], elements[1], elements[2]))) return 0;
+  if (FAILED(QORAnnDrivingDimServices::GetElementsForDrivingCst(constraint, elements[0], elements[1], elements[2])))
+    return 0;
   QORAnnAssociativity records[2];
   QORAnnServices::GetCstAssocDataForDistanceDim(constraintFeature, records[0], records[1]);
   if (records[0].CurvePoint == apTangencyPoint || records[1].CurvePoint == apTangencyPoint) return 0;
@@ -192,6 +195,19 @@ int QORAnnDrivingDimServices::CanDrive(QORIDrwDimDimension* dimension) {
       return CanDriveToConnector(self, constraint, elements[i], connector);
   }
   return CanDriveSketchElements(view, constraint, elements);
+}
+
+}  // namespace
+
+int QORAnnDrivingDimServices::CanDrive(QORIDrwDimDimension* dimension) {
+  return AnnMissing(dimension) ? 0 : CanDriveMeasuring(dimension, GetMeasuring(dimension));
+}
+
+int QORAnnDrivingDimServices::CanBeginToDrive(QORIDrwDimDimension* dimension) {
+  if (AnnMissing(dimension)) return 0;
+  const int measuring = GetMeasuring(dimension);
+  const bool isLed = measuring == DrwDimDirectionMeasure && QORDrwDimServices::DimensionInASystem(dimension);
+  return CanDriveMeasuring(dimension, isLed ? static_cast<int>(DrwDimProjectedMeasure) : measuring);
 }
 
 // ----------------------------------------------------------------------------------------------------------- Its value

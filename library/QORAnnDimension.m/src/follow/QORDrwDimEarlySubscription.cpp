@@ -214,9 +214,24 @@ void QORDrwDimEarlySubscription::OnEventCalled(const char*, void*, QORNotificati
   }
 }
 
+namespace {
+
+// Moves the elements back to the value of a driving dimension at once, unless others are still to be moved with them.
+void KeepDrivenValue(const QORIDrwDimDimension_var& dimension) {
+  const QORICst_var constraint = dimension->GetDimCst();
+  const QORISketchEditor_var sketch = dimension->GetView();
+  if (!constraint || constraint->GetMode() != QORCstVal_Mode_Constrained || !sketch || sketch->IsEvaluating()) return;
+  sketch->BeginEvaluate();
+  sketch->Evaluate();
+  sketch->EndEvaluate();
+}
+
+}  // namespace
+
 void QORDrwDimEarlySubscription::OnModified() {
   const QORISpecObject_var feature = GetFeature();
   const QORIDrwDimDimension_var dimension = feature;
+  KeepDrivenValue(dimension);
   feature->Build();
 
   // The next update puts it in line again. The first member of a system leads the others at once.
