@@ -1,0 +1,69 @@
+// Dimensions that hang on the ends of what a section cuts. Each face shows as several lines there, which the modeler
+// finds anew whenever the part changes.
+#include <cmath>
+#include <functional>
+
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+constexpr double radius = 3;
+
+// A bore runs through the plate from front to back, half way up. The section cuts along it.
+class BoredPlate : public PartDimension {
+ protected:
+  BoredPlate() {
+    view = sheet.Show(plate.GetRoot(), Sheet::Side());
+    const double profile[] = {-5, -50, 65, -50};
+    QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
+    Sheet::Update(view);
+  }
+  QORIDrwDimDimension_var Measure(const Pick& first, const Pick& second, QORDrwDimMeasuringMode mode) const {
+    std::vector<std::unique_ptr<QORAnn3D2DSelection>> owner;
+    QORListPtrQORAnnSelection selections;
+    for (const Pick& pick : {first, second}) {
+      owner.push_back(std::make_unique<QORAnn3D2DSelection>(view, FindItem(pick.point), nullptr, &pick.point, pick.info,
+                                                            QORAnnConfiguration::AnnGvqConfig));
+      QORAnn2DType type;
+      EXPECT_EQ(owner.back()->Compute2DType(type), S_OK);
+      selections.Append(owner.back().get());
+    }
+    const double place[] = {50, -20};
+    return QORDrwDimFactory(view).CreateDrwDimension(DrwDimDistance, selections, place, mode,
+                                                     static_cast<QORDrwDimRepresentationMode>(mode), nullptr,
+                                                     QORDrwDimFactory::Associative, 0, false);
+  }
+
+  const QORISpecObject_var bore = QORPartBuilder::AddHole(plate.tool, {50, 0, 5}, {0, 1, 0}, 2 * radius, 60);
+};
+
+}  // namespace
+
+TEST_F(BoredPlate, HasItsDimensionsOnTheSameEndsWhereverTheBoreIsCut) {
+  const Pick floor{{30, 0}}, top{{30, 10}}, front{{0, 1}}, back{{60, 1}};
+  using Expected = std::function<double(double)>;  // of what the cut leaves of the radius
+  const struct {
+    const char* what;
+    Expected expected;
+    QORIDrwDimDimension_var dimension;
+  } cases[] = {
+      {"up to the bore in front", [](double reach) { return 5 - reach; }, Measure(floor, {{0, 1.8}}, DrwDimYMeasure)},
+      {"up to the bore behind", [](double reach) { return 5 - reach; }, Measure(floor, {{60, 1.8}}, DrwDimYMeasure)},
+      {"down to the bore in front", [](double reach) { return 5 - reach; }, Measure(top, {{0, 8.2}}, DrwDimYMeasure)},
+      {"down to the bore behind", [](double reach) { return 5 - reach; }, Measure(top, {{60, 8.2}}, DrwDimYMeasure)},
+      {"up to the lower wall", [](double reach) { return 5 - reach; }, Measure(floor, {{30, 2}}, DrwDimYMeasure)},
+      {"up to the upper wall", [](double reach) { return 5 + reach; }, Measure(floor, {{30, 8}}, DrwDimYMeasure)},
+      {"to the far end of the lower wall", [](double) { return 60.0; }, Measure(front, {{58, 2}}, DrwDimXMeasure)},
+      {"to the far end of the upper wall", [](double) { return 60.0; }, Measure(front, {{58, 8}}, DrwDimXMeasure)},
+      {"back to the near end of the lower wall", [](double) { return 60.0; }, Measure(back, {{2, 2}}, DrwDimXMeasure)}};
+  for (const double aside : {0, 1, -1, 2, 0}) {
+    QORFields(bore).SetReals("Origin", {50 + aside, 0, 5});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const auto& [what, expected, dimension] : cases) {
+      SCOPED_TRACE(testing::Message() << what << ", cut " << aside << " beside its axis");
+      ASSERT_TRUE(dimension);
+      EXPECT_FALSE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr));
+      EXPECT_NEAR(dimension->GetValue()->GetValue(), expected(std::sqrt(radius * radius - aside * aside)), 1e-6);
+    }
+  }
+}
