@@ -1,5 +1,4 @@
 #include <BOPTools_AlgoTools.hxx>
-#include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Section.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -20,7 +19,6 @@
 #include <TopoDS_Wire.hxx>
 #include <algorithm>
 #include <cmath>
-#include <optional>
 
 #include "host/modeler/operators.h"
 #include "host/modeler/shape.h"
@@ -157,21 +155,23 @@ TopoDS_Shape FindCutFace(BRepAlgoAPI_Section& section, const TopoDS_Shape& shape
   return {};
 }
 
-// How one face cuts another. The kernel finds the edges in any order, and runs through them either way, while
-// dimensions know each edge by its number and its ends by theirs. So both go by the faces: the material lies to the
-// left, for somebody who stands on the cutting face, and edges count onwards, of a round face first on one side of its
-// axis.
+// How one face cuts another. The kernel runs through the edges either way, while dimensions know their ends by their
+// order: so the material always lies to the left, for somebody who stands on the cutting face.
 class FaceCut {
  public:
-  // Nothing is put in order unless each shape has one face.
+  // Changes nothing unless each shape has one face.
   FaceCut(const TopoDS_Shape& shape, const TopoDS_Shape& with) : face_(GetOnlyFace(shape)), knife_(GetOnlyFace(with)) {}
 
-  void PutInOrder(std::vector<kernel::JoinedEdge>& edges) const {
+  void Turn(TopoDS_Edge& edge) const {
     if (face_.IsNull() || knife_.IsNull()) return;
-    std::vector<std::pair<std::pair<bool, double>, kernel::JoinedEdge>> placed;
-    for (kernel::JoinedEdge& each : edges) placed.emplace_back(TurnAndPlace(each.edge), each);
-    std::stable_sort(placed.begin(), placed.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
-    for (std::size_t i = 0; i < edges.size(); ++i) edges[i] = placed[i].second;
+    const Piece piece = PieceOf(edge);
+    if (piece.Value(0).Distance(piece.Value(1)) < QORGetDefaultTolerance().length) return;  // it is closed
+    gp_Pnt middle;
+    gp_Vec along;
+    piece.curve->D1((piece.start + piece.end) / 2, middle, along);
+    if (GetNormal(knife_, middle).Crossed(GetNormal(face_, middle)).Dot(along) >= 0) return;
+    edge = BRepBuilderAPI_MakeEdge(piece.curve->Reversed(), piece.curve->ReversedParameter(piece.end),
+                                   piece.curve->ReversedParameter(piece.start));
   }
 
  private:
@@ -189,44 +189,6 @@ class FaceCut {
     gp_Vec normal;
     BRepGProp_Face(face).Normal(place.X(), place.Y(), foot, normal);
     return normal;
-  }
-  std::optional<gp_Ax1> GetAxis() const {
-    const BRepAdaptor_Surface surface(face_);
-    switch (surface.GetType()) {
-      case GeomAbs_Cylinder:
-        return surface.Cylinder().Axis();
-      case GeomAbs_Cone:
-        return surface.Cone().Axis();
-      case GeomAbs_Sphere:
-        return surface.Sphere().Position().Axis();
-      case GeomAbs_Torus:
-        return surface.Torus().Axis();
-      case GeomAbs_SurfaceOfRevolution:
-        return surface.AxeOfRevolution();
-      default:
-        return {};
-    }
-  }
-
-  // On which side of the axis it lies, and how far along.
-  std::pair<bool, double> TurnAndPlace(TopoDS_Edge& edge) const {
-    const Piece piece = PieceOf(edge);
-    gp_Pnt middle;
-    gp_Vec along;
-    piece.curve->D1((piece.start + piece.end) / 2, middle, along);
-    const gp_Vec up = GetNormal(knife_, middle);
-    const bool isReversed = up.Crossed(GetNormal(face_, middle)).Dot(along) < 0;
-    const bool isClosed = piece.Value(0).Distance(piece.Value(1)) < QORGetDefaultTolerance().length;
-    if (isReversed && !isClosed) {
-      edge = BRepBuilderAPI_MakeEdge(piece.curve->Reversed(), piece.curve->ReversedParameter(piece.end),
-                                     piece.curve->ReversedParameter(piece.start));
-      along.Reverse();
-    }
-    if (const auto axis = GetAxis()) {
-      const gp_Vec there(axis->Location(), middle), onwards(axis->Direction());
-      return {there.Dot(up.Crossed(onwards)) > 0, there.Dot(onwards)};
-    }
-    return {false, along.Magnitude() > 0 ? gp_Vec(gp_Pnt(), middle).Dot(along.Normalized()) : 0};
   }
 
   const TopoDS_Face face_, knife_;
@@ -253,9 +215,12 @@ QORBody_var Intersect(const QORGeoFactory_var& target, const QORBody_var& body, 
     return section.HasAncestorFaceOn1(a, onA) && section.HasAncestorFaceOn1(b, onB) && onA.IsSame(onB) &&
            section.HasAncestorFaceOn2(a, onA) && section.HasAncestorFaceOn2(b, onB) && onA.IsSame(onB);
   });
-  FaceCut(shape, with).PutInOrder(joined);
+  const FaceCut cut(shape, with);
   std::vector<TopoDS_Shape> parts;
-  for (const kernel::JoinedEdge& each : joined) parts.push_back(each.edge);
+  for (kernel::JoinedEdge& each : joined) {
+    cut.Turn(each.edge);
+    parts.push_back(each.edge);
+  }
   for (TopExp_Explorer touches(section.Shape(), TopAbs_VERTEX, TopAbs_EDGE); touches.More(); touches.Next())
     parts.push_back(touches.Current());
   if (parts.empty()) return nullptr;

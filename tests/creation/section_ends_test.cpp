@@ -67,3 +67,37 @@ TEST_F(BoredPlate, HasItsDimensionsOnTheSameEndsWhereverTheBoreIsCut) {
     }
   }
 }
+
+// Between the holes the section leaves three lands of the upper face. One more hole comes into each of them.
+TEST_F(PartDimension, KnowsItsPieceOfACutFaceWhenThereAreMore) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const double profile[] = {-5, 30, 105, 30};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var lands[] = {Create(DrwDimLength, {{{10, 10}}}, {10, 20}),
+                                           Create(DrwDimLength, {{{45, 10}}}, {40, 20}),
+                                           Create(DrwDimLength, {{{90, 10}}}, {90, 20})};
+  const double whole[] = {19, 29, 20};
+  const QORISpecObject_var hole = plate.AddHole(10, 30, 4);
+  const struct {
+    double x;
+    int land;          // that it lies in
+    double pieces[2];  // which it leaves of that
+  } cases[] = {{10, 0, {8, 7}}, {45, 1, {12, 13}}, {90, 2, {8, 8}}, {10, 0, {8, 7}}};
+  for (const auto& [x, land, pieces] : cases) {
+    Plate::MoveHole(hole, x, 30);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (int i = 0; i < 3; ++i) {
+      SCOPED_TRACE(testing::Message() << "land " << i << ", hole at " << x);
+      ASSERT_TRUE(lands[i]);
+      const double value = lands[i]->GetValue()->GetValue();
+      if (i == land)
+        EXPECT_TRUE(std::abs(value - pieces[0]) < 1e-6 || std::abs(value - pieces[1]) < 1e-6) << value;
+      else
+        EXPECT_NEAR(value, whole[i], 1e-6);
+    }
+  }
+  QORDeleteFeature(hole);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  for (int i = 0; i < 3; ++i) EXPECT_NEAR(lands[i]->GetValue()->GetValue(), whole[i], 1e-6);
+}

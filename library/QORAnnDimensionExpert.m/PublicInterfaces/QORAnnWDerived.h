@@ -23,12 +23,13 @@ class QORAnnWDerived : public QORAnnWire {
 
   HRESULT ExtractFrom(const QORCell_var& element, QORAnn3DGeometry& geometry, QORAnnAssociativity& record,
                       QORCell_var& cell);
-  // Lists the cells, which are one edge or vertex together, as if they had been picked where the element was.
-  HRESULT ListCells(const QORListValQORBaseUnknown_var& cells, double rank, int& count, QORAnn3DGeometry* geometries,
-                    QORAnnAssociativity* records, int& chosen, double& distance) const;
+  // Lists the cells, which are one edge or vertex together, as if they had been picked where the element was. The
+  // record tells which piece of the element they are.
+  HRESULT ListCells(const QORListValQORBaseUnknown_var& cells, const QORAnnAssociativity& found, int& count,
+                    QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen, double& distance) const;
 
  private:
-  int ChooseRank(const QORListValQORBaseUnknown_var& cells, QORAnnAssociativity& record) const;
+  int ChooseRank(const QORFace_var& face, const QORListValQORBaseUnknown_var& cells, QORAnnAssociativity& record) const;
   template <class Kind>
   void TakePlace(Kind& annotable) const;
 };

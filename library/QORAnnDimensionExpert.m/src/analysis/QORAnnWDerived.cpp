@@ -1,8 +1,11 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWDerived.h"
 
 #include <algorithm>
+#include <cstdint>
 
 #include "host/drawing/generated.h"
+#include "host/drawing/records.h"
+#include "host/modeler/operators.h"
 #include "host/modeler/topology.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -14,6 +17,8 @@
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 namespace {
+
+constexpr int borderBits = 26;  // two numbers of them fit into a real one
 
 std::unique_ptr<QORAnnWire> MakeWire(const QORCell_var& cell, const QORMathPlane& plane,
                                      const QORAnnAnnotable& annotable) {
@@ -31,6 +36,64 @@ QORAnnPoint2D GetClearPoint(const QORAnnSelection& selection) {
   const QORIView_var view = selection.GetView();
   QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(view, middle, middle);
   return {middle, selection.GetAnnConfig()};
+}
+
+// ---- How a piece of what a face shows is known again when there are more or fewer of them: by what it ends at
+
+// A number for the edge of the face on which the point lies, that lasts as the names of the faces there. 0: on none.
+std::uint32_t GetBorder(const QORFace_var& face, const QORMathPoint& point) {
+  std::string name;
+  double nearest = GetDrwTolerance(DrwCoarse);
+  QORListValQORBaseUnknown_var edges;
+  for (int loop = 1, before = -1; edges.Size() != before; ++loop) {
+    before = edges.Size();
+    face->ListLoopEdges(loop, edges);
+  }
+  for (const QOREdge_var edge : edges) {
+    double distance;
+    QORCrvParam ignored;
+    if (!QORCreateDistanceMin(point, edge->GetTrimmedCurve(), distance, ignored) || distance >= nearest) continue;
+    nearest = distance;
+    name = edge->GetLabel();
+  }
+  std::uint32_t number = 2166136261u;
+  for (const unsigned char character : name) number = (number ^ character) * 16777619u;
+  return name.empty() ? 0 : number >> (32 - borderBits);
+}
+
+struct PieceEnds {
+  PieceEnds(const QORFace_var& face, const QOREdge_var& piece) {
+    if (!face || !piece) return;
+    const QORCurve_var curve = piece->GetTrimmedCurve();
+    start = GetBorder(face, curve->EvalPoint(curve->GetLimits().GetLow()));
+    end = GetBorder(face, curve->EvalPoint(curve->GetLimits().GetHigh()));
+  }
+  explicit PieceEnds(double packed)
+      : start(static_cast<std::uint64_t>(packed) >> borderBits),
+        end(static_cast<std::uint64_t>(packed) & ((1u << borderBits) - 1)) {}
+  double Pack() const { return static_cast<double>(std::uint64_t{start} << borderBits | end); }
+
+  std::uint32_t start = 0, end = 0;
+};
+
+// From 1: the one with the same ends, or else the part of it at which the dimension hangs. Of several that end alike,
+// and when all end elsewhere, it is the one of that rank.
+int FindAgain(const QORFace_var& face, const QORListValQORBaseUnknown_var& pieces, const QORAnnAssociativity& record) {
+  const int rank = static_cast<int>(std::clamp(record.Parameter, 1.0, static_cast<double>(pieces.Size())));
+  if (record.RealA <= 0) return rank;
+  const PieceEnds wanted(record.RealA);
+  const auto compare = [&](int piece) {
+    const PieceEnds ends(face, pieces[piece]);
+    const bool hasStart = wanted.start && ends.start == wanted.start, hasEnd = wanted.end && ends.end == wanted.end;
+    return record.CurvePoint == apExtremity2 ? 2 * hasEnd + hasStart : 2 * hasStart + hasEnd;
+  };
+  int found = rank, best = compare(rank);
+  for (int i = 1; i <= pieces.Size(); ++i)
+    if (const int likeness = compare(i); likeness > best) {
+      best = likeness;
+      found = i;
+    }
+  return found;
 }
 
 }  // namespace
@@ -56,7 +119,7 @@ HRESULT QORAnnWDerived::ExtractFrom(const QORCell_var& element, QORAnn3DGeometry
     QORListValQORBaseUnknown_var cells;
     const HRESULT result = MakeCells(element, cells);
     if (FAILED(result)) return result;
-    const int rank = ChooseRank(cells, record);
+    const int rank = ChooseRank(element, cells, record);
     if (rank == 0) return result;
     const QORCell_var chosen = cells[rank];
     const QORAnnAnnotable alone(annotable_->GetView(), chosen, GetWireConfiguration());
@@ -77,16 +140,21 @@ void QORAnnWDerived::TakePlace(Kind& annotable) const {
   if (SUCCEEDED(annotable_->GetAlignedTransfo(place))) annotable.SetAlignedTransfo(place);
 }
 
-// From 1. A dimension remembers its rank in the record; a new pick takes the nearest. 0: none.
-int QORAnnWDerived::ChooseRank(const QORListValQORBaseUnknown_var& cells, QORAnnAssociativity& record) const {
+// From 1. A new pick takes the nearest, and the record tells how to find it again. 0: none.
+int QORAnnWDerived::ChooseRank(const QORFace_var& face, const QORListValQORBaseUnknown_var& cells,
+                               QORAnnAssociativity& record) const {
   const int count = cells.Size();
-  if (count < 2) return count;
-  int rank = 0;
-  if (dynamic_cast<const QORAnnParent*>(annotable_.get())) {
+  if (count > 1 && dynamic_cast<const QORAnnParent*>(annotable_.get())) {
     QORAnnAssociativity stored;
     annotable_->GetAssociativity(stored);
-    rank = static_cast<int>(std::clamp(stored.Parameter, 1.0, static_cast<double>(count)));
-  } else if (const auto* selection = dynamic_cast<const QORAnnSelection*>(annotable_.get())) {
+    const int rank = FindAgain(face, cells, stored);
+    record.Parameter = rank;
+    return rank;
+  }
+  const auto* selection = dynamic_cast<const QORAnnSelection*>(annotable_.get());
+  if (!selection) return count == 1 ? 1 : 0;
+  int rank = count;
+  if (count > 1) {
     std::vector<QORAnnParent> parents;
     for (const QORBaseUnknown_var& cell : cells) {
       parents.emplace_back(selection->GetView(), cell, QORAnnAssociativity(), GetWireConfiguration());
@@ -95,10 +163,9 @@ int QORAnnWDerived::ChooseRank(const QORListValQORBaseUnknown_var& cells, QORAnn
     QORListPtrQORAnnParent candidates;
     for (QORAnnParent& parent : parents) candidates.Append(&parent);
     QORAnnTopoServices::FindNearestElement(candidates, GetClearPoint(*selection), rank);
-  } else {
-    return 0;
+    record.Parameter = rank;
   }
-  record.Parameter = rank;
+  if (rank > 0) record.RealA = PieceEnds(face, cells[rank]).Pack();
   return rank;
 }
 
@@ -111,11 +178,11 @@ HRESULT QORAnnWDerived::ListGeometry(int& count, QORAnn3DGeometry* geometries, Q
   QORAnnAssociativity record;
   QORCell_var cell;
   Extract(geometry, record, cell);
-  return cell ? ListCells({cell}, record.Parameter, count, geometries, records, chosen, distance) : E_FAIL;
+  return cell ? ListCells({cell}, record, count, geometries, records, chosen, distance) : E_FAIL;
 }
 
-HRESULT QORAnnWDerived::ListCells(const QORListValQORBaseUnknown_var& cells, double rank, int& count,
-                                  QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
+HRESULT QORAnnWDerived::ListCells(const QORListValQORBaseUnknown_var& cells, const QORAnnAssociativity& found,
+                                  int& count, QORAnn3DGeometry* geometries, QORAnnAssociativity* records, int& chosen,
                                   double& distance) const {
   const auto* selection = dynamic_cast<const QORAnnSelection*>(annotable_.get());
   if (!selection) return E_FAIL;
@@ -125,7 +192,8 @@ HRESULT QORAnnWDerived::ListCells(const QORListValQORBaseUnknown_var& cells, dou
   TakePlace(alone);
   const HRESULT result = MakeWire(cells[1], plane_, alone)->ListGeometry(count, geometries, records, chosen, distance);
   if (FAILED(result)) return E_FAIL;
-  records[0].Parameter = rank;
+  records[0].Parameter = found.Parameter;
+  records[0].RealA = found.RealA;
   return S_OK;
 }
 

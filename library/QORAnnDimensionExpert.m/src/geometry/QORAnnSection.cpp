@@ -189,7 +189,7 @@ HRESULT QORAnnSection::ListGeometry(int& count, QORAnn3DGeometry* geometries, QO
   count = chosen = 0;
   distance = 0;
   QORListValQORBaseUnknown_var cuts;
-  double rank = 0;
+  QORAnnAssociativity first;
   for (int i = 1; i <= annotable_->GetGeomListSize(); ++i) {
     QORBaseUnknown_var element;
     annotable_->GetGeometry(element, i);
@@ -198,15 +198,15 @@ HRESULT QORAnnSection::ListGeometry(int& count, QORAnn3DGeometry* geometries, QO
     QORCell_var cut;
     if (QORFace_var(element)) ExtractFrom(element, geometry, record, cut);
     if (!cut) continue;
-    if (cuts.Size() == 0) rank = record.Parameter;
+    if (cuts.Size() == 0) first = record;
     cuts.Append(cut);
   }
   if (cuts.Size() == 0) return E_FAIL;
   QORAnnSurfType surface;
   annotable_->GetSurfType(surface);
-  if (surface != stTorus) return ListCells(cuts, rank, count, geometries, records, chosen, distance);
+  if (surface != stTorus) return ListCells(cuts, first, count, geometries, records, chosen, distance);
   const HRESULT result =
       QORAnnWTorus(plane_, annotable_.get()).ListGeometry(count, geometries, records, chosen, distance);
-  if (count > 0) records[0].Parameter = rank;
+  if (count > 0) records[0].Parameter = first.Parameter;
   return result;
 }
