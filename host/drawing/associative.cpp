@@ -137,7 +137,11 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
     const QORSupport support(element);
     if (support && !KeepsLocalOffsets()) {
       const double parameter = GetParameter();
-      Store(support.GetPoint(parameter) + GetOffset() * support.GetLeftNormal(parameter));
+      // The end of a leader that was put onto the element stays there, however short the element has become.
+      if (Fields().GetInt("IsOnElement"))
+        Store(support.GetPointOnElement(parameter));
+      else
+        Store(support.GetPoint(parameter) + GetOffset() * support.GetLeftNormal(parameter));
       return S_OK;
     }
     const QORMathPoint2D base = GetBasePoint();
@@ -160,6 +164,9 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
       const double parameter = support.GetParam(point);
       // The end of a leader stays on the element.
       const double offset = IsOfLeader() ? 0 : (point - support.GetPoint(parameter)) * support.GetLeftNormal(parameter);
+      const QORMathPoint2D foot = support.GetPoint(parameter);
+      const bool isBeyond = foot.DistanceTo(support.GetPointOnElement(parameter)) > GetDrwTolerance(DrwLength);
+      Fields().SetInt("IsOnElement", IsOfLeader() && !isBeyond);
       Fields().SetReal("Parameter", parameter);
       Fields().SetReal("Offset", offset);
       return Reevaluate();

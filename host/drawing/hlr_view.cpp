@@ -230,10 +230,16 @@ class Renewal {
       old_[Origin(item.cell, fields)].push_back(item);
   }
 
-  // Of several pieces, those that stay where they are keep their items; the others follow in their order.
+  // Of several pieces, those that stay where they are keep their items, then those that keep one end; the others follow
+  // in their order.
   void Renew(std::vector<KnownItem> items, Lines lines) {
-    if (lines.size() > 1 || items.size() > 1)
+    if (lines.size() > 1 || items.size() > 1) {
       Match(items, lines, [this](const KnownItem& item, const QORViewLine& line) { return Shows(item, line); });
+      Match(items, lines, [](const KnownItem& item, const QORViewLine& line) {
+        const QORItemShape* shape = QORGetItemShape(item.item);
+        return shape && shape->SharesEnd(line.shown);
+      });
+    }
     Match(items, lines, [](const KnownItem&, const QORViewLine&) { return true; });
     gone_.insert(gone_.end(), items.begin(), items.end());
     if (lines.empty()) return;

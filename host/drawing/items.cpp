@@ -37,6 +37,15 @@ bool QORItemShape::Shows(const QORProjectedLine& line, const QORMathPlane& plane
          there->GetPoint().DistanceTo(plane.EvalPoint(line.point.x, line.point.y)) < tolerance;
 }
 
+bool QORItemShape::SharesEnd(const QORProjectedLine& line) const {
+  const QORPCurve_var curve = geometry.Get();
+  if (!curve || !line.curve) return false;
+  const QORCrvLimits before = curve->GetLimits(), now = line.curve->GetLimits();
+  const double tolerance = GetDrwTolerance(DrwLength);
+  return curve->EvalUV(before.GetLow()).DistanceTo(line.curve->EvalUV(now.GetLow())) < tolerance ||
+         curve->EvalUV(before.GetHigh()).DistanceTo(line.curve->EvalUV(now.GetHigh())) < tolerance;
+}
+
 QORItemShape QORItemShapes::Make(const QORProjectedLine& line) {
   QORItemShape shape;
   shape.point = line.point;

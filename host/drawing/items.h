@@ -24,6 +24,8 @@ class QORItemShape : public QORFeatureData {
 
   // Whether it shows this line, on this plane.
   bool Shows(const QORProjectedLine& line, const QORMathPlane& plane) const;
+  // Whether the line starts or ends where this one does.
+  bool SharesEnd(const QORProjectedLine& line) const;
 
   QORKeptGeometry geometry, support;
   QORMathPoint2D point;  // in the view, unless there is a curve

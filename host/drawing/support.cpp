@@ -21,7 +21,7 @@ class FullEllipse : public QORCurveOperations {
 
 }  // namespace
 
-QORSupport::QORSupport(const QORBaseUnknown_var& element) {
+QORSupport::QORSupport(const QORBaseUnknown_var& element) : element_(element) {
   double point[2], other[2], value;
   if (const IDMLine2D_var line = element; line && SUCCEEDED(line->GetLineData(point, other))) {
     kind_ = Line;
@@ -65,6 +65,14 @@ QORMathPoint2D QORSupport::GetPoint(double param) const {
   double xy[2] = {};
   curve_->GetPointAtParam(1, &inside, xy);
   return inside == param ? QORMathPoint2D(xy) : QORMathPoint2D(xy) + (param - inside) * GetTangent(inside);
+}
+
+QORMathPoint2D QORSupport::GetPointOnElement(double param) const {
+  QORMathPoint2D point = GetPoint(param);
+  double nearest;
+  if (element_ && SUCCEEDED(element_->GetParamAtPoint(1, &point.x, nullptr, nullptr, &nearest, nullptr)))
+    element_->GetPointAtParam(1, &nearest, &point.x);
+  return point;
 }
 
 QORMathDirection2D QORSupport::GetTangent(double param) const {

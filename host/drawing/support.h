@@ -12,6 +12,8 @@ class QORSupport {
 
   double GetParam(const QORMathPoint2D& point) const;  // of the foot of the point
   QORMathPoint2D GetPoint(double param) const;
+  // The same, but no further than the ends of the element.
+  QORMathPoint2D GetPointOnElement(double param) const;
   QORMathDirection2D GetTangent(double param) const;
   QORMathVector2D GetLeftNormal(double param) const;
 
@@ -21,7 +23,7 @@ class QORSupport {
   QORMathPoint2D origin_;
   QORMathDirection2D direction_;
   double radius_ = 0;
-  IDMCurve2D_var curve_;
+  IDMCurve2D_var element_, curve_;
   double low_ = 0, high_ = 0;
   bool isClosed_ = false;
 };

@@ -3,7 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include "host/drawing/annotation_parts.h"
 #include "host/features/undo.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/views/plate.h"
 
 // A note 2 mm to the right of the rim of a hole that has its centre at (25, 30).
@@ -55,4 +57,49 @@ TEST_F(NoteOnAHole, FindsItAgainAfterUndo) {
   QORUndoManager::Undo();
   Plate::SetDiameter(plate.left, 16);
   ExpectAt({35, 30});
+}
+
+// Between the holes a section leaves three lands of the upper face, and a balloon points at each.
+TEST(Balloons, StayOnTheirLineHoweverShortItBecomes) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const double profile[] = {-5, 30, 105, 30};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
+  Sheet::Update(view);
+  const double places[] = {3, 45, 95};
+  std::vector<QORIDrwLeader_var> leaders;
+  for (const double x : places) {
+    QORUnicodeString number = "1";
+    const QORIDrwEltWithLeader_var balloon = QORDrwBalloonFactory(view).CreateBalloon(x, 10, x, 30, number);
+    leaders.push_back(balloon->GetLeader(1));
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      const QORPCurve_var line = item->GetGeometry();
+      if (!line) continue;
+      const QORMathPoint2D start = line->EvalUV(line->GetLimits().GetLow()),
+                           end = line->EvalUV(line->GetLimits().GetHigh());
+      if (start.y == 10 && end.y == 10 && (start.x - x) * (end.x - x) < 0) leaders.back()->SetPointedElement(item);
+    }
+  }
+  const auto expectOnLands = [&](const char* when, const std::vector<std::pair<double, double>>& lands) {
+    SCOPED_TRACE(when);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (std::size_t i = 0; i < leaders.size(); ++i) {
+      const QORMathPoint2D tip = leaders[i]->GetPoint(1);
+      EXPECT_NEAR(tip.y, 10, 1e-6);
+      EXPECT_GE(tip.x, lands[i].first - 1e-6);
+      EXPECT_LE(tip.x, lands[i].second + 1e-6);
+    }
+  };
+  expectOnLands("at first", {{3, 3}, {45, 45}, {95, 95}});
+  const QORISpecObject_var hole = plate.AddHole(90, 30, 4);
+  expectOnLands("a hole in the right land", {{3, 3}, {45, 45}, {80, 100}});
+  Plate::MoveHole(hole, 10, 30);
+  expectOnLands("a hole in the left land", {{0, 19}, {45, 45}, {80, 100}});
+  QORDeleteFeature(hole);
+  expectOnLands("no further hole", {{3, 3}, {45, 45}, {95, 95}});
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 85, 0, 1, 85, 60, 1, 0, 60});
+  expectOnLands("a shorter plate", {{3, 3}, {45, 45}, {80, 85}});
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 60, 1, 0, 60});
+  expectOnLands("as it was", {{3, 3}, {45, 45}, {95, 95}});
 }
