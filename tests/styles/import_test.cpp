@@ -95,6 +95,20 @@ TEST_F(StandardImportTest, ChangesDimensionsWithTheFamilyOfTheStandard) {
   }
 }
 
+TEST_F(StandardImportTest, LeavesTheValueOfARadiusWhereItWasPut) {
+  Import("ISO");
+  for (const QORMathPoint2D& place : {QORMathPoint2D(260, 60), {140, -60}}) {
+    const Dimension radius = scene.Measure(DrwDimRadius, CstRadius, {scene.Circle({200, 0}, 10)}, {260, 60});
+    radius.dimension->PositionFromPoint(place, DimMovesValue, DimSectorKept);
+    for (const char* parent : {"ANSI", "ISO"}) {
+      Import(parent);
+      QORMathPoint2D box[4];
+      ElementOf(radius).Box(box);
+      EXPECT_LT((box[0] + (box[2] - box[0]) / 2).DistanceTo(place), 10) << parent;
+    }
+  }
+}
+
 // New annotations select the standard that they are made for, which must not bring back its defaults.
 TEST_F(StandardImportTest, KeepsTheSizesOfACompanyStandardWhenAnnotationsAreMade) {
   constexpr std::pair<const char*, double> sizes[] = {

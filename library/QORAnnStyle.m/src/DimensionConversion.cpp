@@ -55,7 +55,10 @@ void ConvertLook(int type, QORIDrwDimValue& value, QORIDrwDimDimensionLine& line
   ReplaceReference(value, OnLine, OnScreen);
   ReplaceArrows(line, SimpleArrow, FilledArrow);
   const bool isRadius = (type >= DrwDimRadius && type <= DrwDimRadiusEdge) || type == DrwDimFillet;
-  if (!isRadius) return;
+  // A value that was put somewhere on the line would stand beside the second part, which is elsewhere.
+  double along = 0, across = 0;
+  value.GetOffset(along, across);
+  if (!isRadius || std::abs(along) >= GetDrwTolerance(DrwLength)) return;
   constexpr unsigned char Level = 0;
   line.SetRepresentation(DimLineTwoParts);
   line.SetReference(OnScreen);
