@@ -266,6 +266,31 @@ TEST_F(Sleeve, HasADimensionOfItsChamfer) {
   }
 }
 
+// The second line of the profile leaves the axis at another angle: its half is turned into the plane of the first one.
+TEST_F(Sleeve, HasTheSameChamferOnBothSidesOfAnAlignedSection) {
+  view = sheet.Show(QORPartBuilder::GetRoot(document), {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}});
+  const double start[] = {60, 0}, axis[] = {0, 0}, ends[][2] = {{-30, -50}, {-50, -30}};
+  const QORI2DWFFactory_var profile = QORDrawingServices::MakeSection(view);
+  profile->CreateLine(start, axis);
+  const QORISpecObject_var second = profile->CreateLine(axis, ends[0]);
+  Sheet::Update(view);
+  std::vector<QORIDrwDimDimension_var> chamfers;
+  for (const double side : {1, -1})
+    chamfers.push_back(
+        Create(DrwDimChamfer, {{{18 * side, 47}}, {{20 * side, 35}}, {{12 * side, 50}}}, {30 * side, 60}));
+  for (const double* end : ends) {
+    QORSketchServices::SetLine(second, axis, end);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const QORIDftDimChamfer_var chamfer : chamfers) {
+      ASSERT_TRUE(chamfer);
+      double lengths[2] = {};
+      EXPECT_EQ(chamfer->GetChamferValues(&lengths[0], &lengths[1]), S_OK);
+      EXPECT_NEAR(lengths[0], 5, 1e-6);
+      EXPECT_NEAR(lengths[1], 5, 1e-6);
+    }
+  }
+}
+
 TEST_F(Sleeve, ShowsTheRoundEndOfAKeywayAsAnArc) {
   QORPartBuilder::AddPad(tool, QORMathPlane({0, 0, 15}, {1, 0, 0}, {0, 1, 0}),
                          {10, -4, 1, 30, -4, 2, 34, 0, 30, 4, 1, 10, 4, 2, 6, 0, 10, -4}, 10, 1);

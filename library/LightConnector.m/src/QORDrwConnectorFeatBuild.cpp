@@ -305,6 +305,8 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
   const QORMathTransformation place = GetPlace(view);
   shown.product = place * QORMathPlane();
   const std::unique_ptr<QORMathTransformation> unfolding = GetUnfolding();
+  // The lengths of a chamfer are those that its view shows.
+  const QORMathTransformation located = record.Interpretation == Raw && unfolding ? *unfolding * place : place;
 
   std::vector<QORAnnParent> parents;
   for (const QORBaseUnknown_var& cell : located_->cells) {
@@ -325,9 +327,9 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
       QORAnn3DGeometry found;
       QORAnnAssociativity ofFound;
       QORAnnOperator3D2D(plane, &parent).Generate3D(found, ofFound, cell);
-      geometry = MakeGeometry(found, place);
+      geometry = MakeGeometry(found, located);
     } else {
-      QORAnnTopoServices::GetTransformedGeometry(GeometryOf(element), place, geometry);
+      QORAnnTopoServices::GetTransformedGeometry(GeometryOf(element), located, geometry);
     }
     if (cell) shown.topology.Append(cell);
     if (geometry) shown.geometries.Append(geometry);
