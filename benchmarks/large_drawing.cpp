@@ -22,12 +22,14 @@ struct Cost {
   Cost operator/(double count) const { return {milliseconds / count, kilobytes / count}; }
 };
 
+// The question has all that was freed sorted at the next allocation: no time is measured right after it.
+double CountKilobytes() { return static_cast<double>(mallinfo2().uordblks) / 1024; }
+
 template <class Work>
 Cost Measure(int count, const Work& work) {
-  const std::size_t before = mallinfo2().uordblks;
+  const double before = CountKilobytes();
   const double time = Time(count, work);
-  const std::size_t after = mallinfo2().uordblks;
-  return {time / 1e6, (static_cast<double>(after) - static_cast<double>(before)) / 1024 / count};
+  return {time / 1e6, (CountKilobytes() - before) / count};
 }
 
 // A sheet with one view that is filled with dimensions, from whatever there is to measure.
@@ -127,20 +129,23 @@ constexpr int repeats = 100;
 
 // Creations and their undo leave the drawing as large as it is.
 void MeasureSteps(Drawing& drawing, int count) {
-  Cost creation, undo;
-  for (int i = 0; i < repeats; ++i) {
+  const auto create = [&](int i) {
     QORUndoManager::Begin();
-    const Cost step = Measure(1, [&](int) {
-      drawing.Dimension(count + i);
-      QORUndoManager::Commit();
-    });
-    const Cost back = Measure(1, [&](int) { QORUndoManager::Undo(); });
-    creation.milliseconds += step.milliseconds / repeats;
-    creation.kilobytes += step.kilobytes / repeats;
-    undo.milliseconds += back.milliseconds / repeats;
+    drawing.Dimension(count + i);
+    QORUndoManager::Commit();
+  };
+  const auto undo = [](int) { QORUndoManager::Undo(); };
+  create(0);
+  undo(0);
+  double creations = 0, undos = 0;
+  for (int i = 0; i < repeats; ++i) {
+    creations += Time(1, [&](int) { create(i); });
+    undos += Time(1, undo);
   }
-  Print("creation in an undo step", creation);
-  Print("its undo", undo);
+  const Cost kept = Measure(1, create);
+  undo(0);
+  Print("creation in an undo step", {creations / repeats / 1e6, kept.kilobytes});
+  Print("its undo", {undos / repeats / 1e6, 0});
 }
 
 void MeasureLines(int count) {

@@ -10,6 +10,7 @@
 #include "host/sketch/constraints.h"
 #include "host/sketch/elements.h"
 #include "interfaces/dimension_line.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionDress.h"
@@ -193,6 +194,7 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
   if (!sketch) return Refuse("there is no view to draw it in");
   const OpenSketch open(sketch);
 
+  const QORCntrReading reading;
   Measurement measured;
   HalfMade& made = measured.made;
   for (const QORAnnSelection* selection : request.selections) {
