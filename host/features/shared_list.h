@@ -309,24 +309,27 @@ class QORSharedList {
       return;
     }
     // A lower tree stands for its own only child.
-    using Nodes = std::vector<const Node*>;
-    const auto childrenOf = [height](const Node& node) {
-      Nodes children;
-      if (node && node->height == height)
-        for (const Child& child : node.template Read<Child>()) children.push_back(&child.node);
-      else if (node)
-        children.push_back(&node);
-      return children;
+    const Child own[] = {{first, 0}, {second, 0}};
+    const auto childrenOf = [height](const Child& child) {
+      const Node& node = child.node;
+      return !node                    ? std::span<const Child>()
+             : node->height == height ? node.template Read<Child>()
+                                      : std::span<const Child>(&child, 1);
     };
-    const auto without = [](const Nodes& nodes, const Nodes& others) {
-      Nodes rest;
-      for (const Node* node : nodes)
-        if (std::none_of(others.begin(), others.end(), [node](const Node* other) { return *node == *other; }))
-          rest.push_back(node);
+    std::span<const Child> all = childrenOf(own[0]), others = childrenOf(own[1]);
+    // Mostly the lists differ at their end alone.
+    const auto isSame = [](const Child& a, const Child& b) { return a.node == b.node; };
+    const auto shared = std::ranges::mismatch(all, others, isSame).in1 - all.begin();
+    all = all.subspan(shared);
+    others = others.subspan(shared);
+    const auto without = [&isSame](std::span<const Child> children, std::span<const Child> others) {
+      std::vector<const Node*> rest;
+      for (const Child& child : children)
+        if (std::ranges::none_of(others, [&](const Child& other) { return isSame(child, other); }))
+          rest.push_back(&child.node);
       return rest;
     };
-    const Nodes all = childrenOf(first), others = childrenOf(second);
-    const Nodes left = without(all, others), right = without(others, all);
+    const auto left = without(all, others), right = without(others, all);
     const Node none;
     for (std::size_t i = 0; i < std::max(left.size(), right.size()); ++i)
       Compare(i < left.size() ? *left[i] : none, i < right.size() ? *right[i] : none, visit);
