@@ -1,4 +1,6 @@
 // Systems that are copied and pasted, by themselves or with their members.
+#include <cmath>
+
 #include "host/features/copy_paste.h"
 #include "host/features/undo.h"
 #include "tests/dimension_extensions/look.h"
@@ -84,6 +86,45 @@ TEST_F(DimensionSystemCopiesTest, ComeWithAllMembersButTheFirst) {
       EXPECT_TRUE(member.dimension->GetDimCst());
       EXPECT_FALSE(member.IsMarked()) << "what a copy had was its own";
     }
+  }
+}
+
+// The second member runs from a low point to a high one: by itself it would measure 50 between them.
+TEST_F(DimensionSystemCopiesTest, OfOneMemberSayWhatItSays) {
+  const auto point = [this](const QORMathPoint2D& place) {
+    return QORI2DWFFactory_var(scene.view)->CreatePoint(&place.x);
+  };
+  const QORISpecObject_var points[] = {point({0, 100}), point({30, 100}), point({70, 130}), point({90, 130})};
+  for (const double turn : {0.0, 30.0}) {
+    SCOPED_TRACE(turn);
+    const auto measure = [&](int start) {
+      return scene.Measure(DrwDimDistance, CstDistance, {points[start], points[start + 1]}, {15, 150});
+    };
+    const Dimension first = measure(0), second = measure(1), third = measure(2);
+    first.model->SetModesAndOrientation(DrwDimDirectionMeasure, DrwDimDirectionRep, nullptr, turn);
+    first.feature->Update(nullptr);
+    const QORIDrwDimSystem_var chain = MakeSystem(DimSystemChained, {first, second, third});
+    const double value = 40 * std::cos(turn * QORDegreeToRadian) + 30 * std::sin(turn * QORDegreeToRadian);
+    ASSERT_NEAR(second.GetValue(), value, 1e-6);
+    const auto [start, end] = second.GetEnds();
+
+    for (const QORIView_var& target : {scene.view, secondView}) {
+      ASSERT_EQ(QORClipboard::Copy({second.feature}), S_OK);
+      int copies = 0;
+      for (const QORIDrwDimDimension_var pasted : QORClipboard::Paste(target)) {
+        if (!pasted) continue;  // its constraint
+        ++copies;
+        const Dimension copy = {pasted, pasted, pasted};
+        EXPECT_NEAR(copy.GetValue(), value, 1e-6);
+        EXPECT_FALSE(copy.IsMarked());
+        EXPECT_NEAR(Cross(copy.GetEnds().second - copy.GetEnds().first, end - start), 0, 1e-6);
+        EXPECT_FALSE(QORIProperty_var(copy.feature)->HasProperty("DirectionOfOriginalSystem"));
+        copy.feature->Update(nullptr);
+        EXPECT_NEAR(copy.GetValue(), value, 1e-6);
+      }
+      EXPECT_EQ(copies, 1);
+    }
+    QORDeleteFeature(chain);
   }
 }
 

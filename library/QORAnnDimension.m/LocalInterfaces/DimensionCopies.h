@@ -5,6 +5,8 @@
 
 // A mark on the copy of a dimension that stands in a view of a drawing, until the copy has found its place.
 inline constexpr const char* CopyOfDrawnDimension = "CopyOfDimOfQVDDim";
+// In degrees, how the system of the original measures, until the copy has found its place.
+inline constexpr const char* DirectionOfOriginalSystem = "DirectionOfOriginalSystem";
 
 // Whether anything but its father points at the feature: what was made for one dimension may serve its copy, too.
 bool IsUsed(const QORISpecObject_var& feature);

@@ -98,6 +98,17 @@ void FindStylesByName(const QORBaseUnknown_var& source, const QORIDrwDimDimensio
   }
 }
 
+// Members of a system measure in the direction of its first one, which their copies don't know.
+void NoteDirectionOfSystem(const QORIDrwDimDimension_var& source, const QORBaseUnknown_var& copy) {
+  const QORIDrwDimDimensionMdl_var model = source;
+  int measuring, representation;
+  QORMathVector2D direction;
+  if (model && GetLeaderInSystem(source) &&
+      SUCCEEDED(model->GetMeasuringModesAndDirection(&measuring, &representation, &direction.x)) &&
+      measuring == DrwDimDirectionMeasure && direction.SquareNorm() > 0)
+    WriteProperty(copy, DirectionOfOriginalSystem, QORMathVector2D(1, 0).GetAngleTo(direction) * QORRadianToDegree);
+}
+
 // A begin point that stayed behind is followed no more. It belongs to the original: nothing of it is deleted.
 HRESULT LeaveUncopiedBeginPoint(const QORIDrwDimDimension_var& copy, const QORBaseUnknown_Associations& associations) {
   const QORIAnnDimensionLineForeshortened_var line = copy->GetDimensionLine();
@@ -159,10 +170,12 @@ HRESULT QOREDrwDimensionCCP::DoPostProcessUpdate(QORBaseUnknown_Associations& as
   if (AnnMissing(format) || AnnMissing(copy) || AnnMissing(component)) return E_UNEXPECTED;
   const QORBaseUnknown_var source = associations.WasAssociatedTo(copy);
   QORDrwDimCCPServices::CopyValueStyles(source, copy);
-  if (inClipboard)
+  if (inClipboard) {
     NoteStyleNames(source, copy);
-  else
+    NoteDirectionOfSystem(source, copy);
+  } else {
     FindStylesByName(source, copy);
+  }
   constexpr unsigned char keepPrevious = 0, unlinkOnFailure = 1, rebuild = 1, noUpdate = 0;
   QORDrwAnnComponentServices::DuplicateYqObject(component, nullptr, keepPrevious, unlinkOnFailure, rebuild, noUpdate);
 

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <optional>
 
 #include "host/drawing/generated.h"
 #include "host/drawing/toolboxes.h"
@@ -65,7 +66,12 @@ bool IsDrivenByAnother(const QORICst_var& constraint) {
 class PastedDimension {
  public:
   PastedDimension(const QORIDrwDimDimension_var& dimension, const QORIView_var& view)
-      : dimension_(dimension), model_(dimension), feature_(dimension), view_(view) {}
+      : dimension_(dimension), model_(dimension), feature_(dimension), view_(view) {
+    double degrees = 0;
+    if (!ReadProperty(dimension, DirectionOfOriginalSystem, degrees)) return;
+    directionOfSystem_ = degrees;
+    QORIProperty_var(dimension)->RemoveProperty(DirectionOfOriginalSystem);
+  }
 
   HRESULT KeepLook();                                      // measuring nothing
   HRESULT MeasureOn();                                     // as the original did
@@ -82,11 +88,13 @@ class PastedDimension {
   QORISpecObject_var Enter() const;
   HRESULT Show(const QORISpecObject_var& father) const;
   HRESULT ChangeTypeTo(QORDrwDimType type) const;
+  double GetValue() const { return dimension_->GetValue()->GetValue(); }
 
   QORIDrwDimDimension_var dimension_;
   QORIDrwDimDimensionMdl_var model_;
   QORISpecObject_var feature_;
   QORIView_var view_;
+  std::optional<double> directionOfSystem_;  // of the original, in degrees
 };
 
 // ---- Its place
@@ -159,11 +167,15 @@ HRESULT PastedDimension::MeasureOn() {
   const QORISpecObject_var father = Enter();
   if (IsDrivenByAnother(constraint)) QORICst_var(dimension_)->SetMode(QORCstVal_Mode_Measured);
   const bool isSeenFromAnotherSide = QORDrwDimBuildServices::IsSeenFromAnotherSide(dimension_);
-  const double value = dimension_->GetValue()->GetValue();
+  const double value = GetValue();
+  const auto isAnother = [&] { return std::abs(GetValue() - value) > GetDrwTolerance(DrwLength); };
   if (model_->Build(DrwOriginPaste) != 0 || model_->IsImpossibleUpdateColor(nullptr)) return E_FAIL;
+  if (directionOfSystem_ && !QORDrwDimServices::DimensionInASystem(dimension_) && isAnother()) {
+    model_->SetModesAndOrientation(DrwDimDirectionMeasure, DrwDimDirectionRep, nullptr, *directionOfSystem_);
+    if (model_->Build(DrwOriginPaste) != 0 || model_->IsImpossibleUpdateColor(nullptr)) return E_FAIL;
+  }
   // From there the same elements may show another size of the part, which nobody has asked for.
-  constexpr double tolerance = GetDrwTolerance(DrwLength);
-  if (isSeenFromAnotherSide && std::abs(dimension_->GetValue()->GetValue() - value) > tolerance) return E_FAIL;
+  if (isSeenFromAnotherSide && isAnother()) return E_FAIL;
   return Show(father);
 }
 
