@@ -23,6 +23,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
@@ -305,6 +306,30 @@ void MirrorOutlines(const QORICst_var& constraint) {
   Exchange(constraint, &QORAnnAssociativity::SubElement, QORAnnWTorus::LeftSection, QORAnnWTorus::RightSection);
 }
 
+// An element may have its left on the right now, or its end where it started: a distance stays at the same places of
+// it.
+void KeepFeet(const Parts& parts, const StoredPoints& old) {
+  const QORICst_var constraint = parts.dimension->GetDimCst();
+  const QORMathVector2D along = old.points[1] - old.points[0], across = QORMathDirection2D(-along.y, along.x);
+  QORAnnAssociativity places[2];
+  QORAnnServices::GetCstAssocDataForDistanceDim(constraint, places[0], places[1]);
+  for (int i : {0, 1}) {
+    const QORIDrwConnector_var connector = constraint ? constraint->GetElement(i + 1) : QORBaseUnknown_var();
+    QORAnnAssociativity record;
+    if (!connector || places[i].CurvePoint == apCenter || connector->GetStoredAssociativity(record) != S_OK) continue;
+    QORMathPoint2D foot = old.points[3 + i], unbroken, found;
+    if (SUCCEEDED(QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(parts.GetView(), foot, unbroken)))
+      foot = unbroken;
+    QORAnn2DGeometry flat;
+    QORAnn3DGeometry inSpace;
+    QORDrwDimServices::Get2DElem(connector, parts.GetConfiguration(), flat, inSpace);
+    if (!flat.GetAnchorPoint(parts.type, &foot.x, &across.x, &found.x, record)) continue;
+    connector->SetStoredAssociativity(record);
+    places[i] = record;
+  }
+  QORAnnServices::AdjustCstForDistanceDim(places[0], places[1], constraint);
+}
+
 // What is measured along an axis of the view, or a given direction, is measured along the same one of the part.
 void TurnDirection(const Parts& parts, const QORMathPlane& before, const QORMathPlane& now) {
   int measuring = DrwDimNoMeasure, lying = DrwDimNoRep, lineMode = DrwDimNoRep;
@@ -346,18 +371,18 @@ void FollowView(const Parts& parts, const QORMathPlane& before, const QORMathPla
 
   const QORMathVector2D along = old.points[1] - old.points[0];
   if (along.Norm() < LengthTolerance) return;
+  if (parts.type == DrwDimDistance) KeepFeet(parts, old);
   const QORAnnConfiguration configuration = parts.GetConfiguration();
   if ((CountsDownwards(oldAlong, configuration) != CountsDownwards(along, configuration)) != isMirrored)
     wanted.shift = -wanted.shift;
 
-  // From the direction that the line is read in count the place of its value, and the side of a circle that it ends on.
+  // The place of its value counts from the direction that the line is read in.
   QORMathVector2D oldReading = oldAlong, reading = along;
   const bool wasAgainst = QORAnnMathServices::AnnOrientVector(oldReading);
   const bool isAgainst = QORAnnMathServices::AnnOrientVector(reading);
   if (wasAgainst == isAgainst) return;
   const bool hasTwoEnds = parts.type == DrwDimDiameter && !parts.hasOneSymbol;
   if (IsPlacedByElement(wanted.mode) || hasTwoEnds) MirrorOffset(parts);
-  if (parts.type == DrwDimDistance) Exchange(parts.dimension->GetDimCst(), &QORAnnAssociativity::Side, siLeft, siRight);
 }
 
 // What is cut, or seen edge-on, may run the other way in a view that was turned: then another sector is the same angle.
