@@ -91,4 +91,69 @@ TEST_F(PartDimension, TurnsWithThePartWhenTheViewIsTurned) {
   }
 }
 
+// A pin with a fillet at its shoulder stands on the plate. From behind its left is on the right, and the line of its
+// shoulder starts at the other end.
+TEST_F(PartDimension, StaysAtTheSamePlacesOfATurnedPartFromBehind) {
+  const double bend = 4 * (1 - std::sqrt(0.5));
+  QORPartBuilder::AddShaft(plate.tool, {{50, 30, 10}, {1, 0, 0}, {0, 0, 1}},
+                           {0, 0, 1, 20, 0, 1, 20, 8, 1, 12, 8, 2, 8 + bend, 8 + bend, 8, 12, 1, 8, 30, 1, 0, 30},
+                           QOR2PI);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const Pick side{{0, 5}};
+  struct {
+    const char* what;
+    QORMathPoint2D pick;
+    double value;
+    QORIDrwDimDimension_var dimension = {};
+  } cases[] = {
+      {"to the near end of the shoulder", {31, 18}, 30},      {"to its far end", {69, 18}, 70},
+      {"to the near side of the pin", {42, 30}, 42},          {"to its far side", {58, 30}, 58},
+      {"to the near fillet", {50 - 8 - bend, 18 + bend}, 42}, {"to the far one", {50 + 8 + bend, 18 + bend}, 58}};
+  for (auto& each : cases) {
+    each.dimension = Create(DrwDimDistance, {side, {each.pick}}, {20, 60});
+    ASSERT_TRUE(each.dimension) << each.what;
+  }
+  const struct {
+    const char* how;
+    QORMathVector x, y;
+  } turns[] = {{"as it was", {1, 0, 0}, {0, 0, 1}},
+               {"from behind", {-1, 0, 0}, {0, 0, 1}},
+               {"from behind, upside down", {1, 0, 0}, {0, 0, -1}},
+               {"lying", {0, 0, 1}, {-1, 0, 0}},
+               {"as it was again", {1, 0, 0}, {0, 0, 1}}};
+  for (const auto& [how, x, y] : turns) {
+    ASSERT_EQ(view->GetGenerationData()->SetPlane({{0, 0, 0}, x, y}), S_OK);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const auto& each : cases)
+      EXPECT_NEAR(each.dimension->GetValue()->GetValue(), each.value, tolerance) << each.what << ", " << how;
+  }
+}
+
+// Three quarters of a pin: from some directions its left side isn't there.
+TEST_F(PartDimension, FollowsTheSideOfAPartOfATurnAsLongAsThatIsSeen) {
+  QORPartBuilder::AddShaft(plate.tool, {{50, 30, 10}, {1, 0, 0}, {0, 0, 1}}, {0, 0, 1, 8, 0, 1, 8, 30, 1, 0, 30},
+                           1.5 * QORPI);
+  const auto lookFrom = [](double degrees) {
+    const double radians = degrees * QORPI / 180;
+    return QORMathPlane({0, 0, 0}, {std::cos(radians), std::sin(radians), 0}, {0, 0, 1});
+  };
+  view = sheet.Show(plate.GetRoot(), lookFrom(10));
+  QORMathPoint2D axis;
+  lookFrom(10).Project({50, 30, 25}, axis.x, axis.y);
+  const QORMathPoint2D left = axis - QORMathVector2D(8, 0);
+  const QORIDrwDimDimension_var radius = Create(DrwDimDistance, {{left}, {left, AnnPickAxis}}, {40, 60}),
+                                length = Create(DrwDimLength, {{left}}, {20, 30});
+  ASSERT_TRUE(radius && length);
+  for (int degrees = 10; degrees <= 370; degrees += 30) {
+    SCOPED_TRACE(degrees);
+    ASSERT_EQ(view->GetGenerationData()->SetPlane(lookFrom(degrees)), S_OK);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    const bool isSeen = (degrees + 180) % 360 < 270;  // the pin runs from x over y to -y
+    for (const QORIDrwDimDimension_var& each : {radius, length}) {
+      EXPECT_EQ(!QORIDrwDimDimensionMdl_var(each)->IsImpossibleUpdateColor(nullptr), isSeen);
+      EXPECT_NEAR(each->GetValue()->GetValue(), each == radius ? 8 : 30, tolerance);
+    }
+  }
+}
+
 }  // namespace

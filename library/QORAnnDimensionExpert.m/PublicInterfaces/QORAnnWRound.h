@@ -41,6 +41,8 @@ class QORAnnWRound : public QORAnnWire {
   QORMathVector GetWayToLeft(const QORMathPlane& plane) const;
   QORAnnCircle GetCircleAbout(const QORMathPoint& centre, double radius) const;  // a complete one across the axis
   double GetDistanceFromAxis(const QORMathPoint2D& pick) const;                  // seen along the axis
+  // Whether the element, which may be only a part of a turn, lies beside the axis there.
+  bool Reaches(const QORMathVector& fromAxis) const;
 
   QORMathTransformation place_;  // of the instance that shows the part, if that isn't told by the annotable's plane
   double scale_ = 1;

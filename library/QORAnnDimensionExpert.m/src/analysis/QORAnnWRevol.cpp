@@ -191,6 +191,7 @@ HRESULT QORAnnWRevol::GetEdge(QORAnnContour side, QORAnn3DGeometry& edge) const 
   if (!profile_) return E_FAIL;
   const QORMathLine axis = line_->AsLine();
   const QORMathVector toLeft = GetWayToLeft(plane_);
+  if (!Reaches((side == ctLeft ? 1 : -1) * toLeft)) return E_FAIL;
   const double radians = GetWayToProfile().GetAngleTo(toLeft, axis.GetDirection()) + (side == ctRight ? QORPI : 0);
   const QORCurve_var turned = QORGeoTemporary::Create(profile_, QORMathTransformation::Rotation(axis, radians));
   if (!turned) return E_FAIL;

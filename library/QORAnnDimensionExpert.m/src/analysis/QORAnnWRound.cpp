@@ -1,6 +1,9 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWRound.h"
 
+#include <cmath>
+
 #include "host/drawing/toolboxes.h"
+#include "host/modeler/topology.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
@@ -98,6 +101,26 @@ QORMathVector QORAnnWRound::GetWayToLeft(const QORMathPlane& plane) const {
 QORAnnCircle QORAnnWRound::GetCircleAbout(const QORMathPoint& centre, double radius) const {
   const QORMathDirection u = axis_.GetFirstDirection();
   return {centre, radius * u, u, axis_.GetSecondDirection(), QOR2PI, GetWireConfiguration()};
+}
+
+bool QORAnnWRound::Reaches(const QORMathVector& fromAxis) const {
+  const QORMathLine axis(axis_.GetOrigin(), axis_.GetThirdDirection());
+  for (int i = 1; i <= annotable_->GetGeomListSize(); ++i) {
+    QORBaseUnknown_var element;
+    annotable_->GetGeometry(element, i);
+    const QORFace_var face = element;
+    QORSurface_var surface = face ? face->GetSurface() : QORSurface_var();
+    if (const QORSurface_var ofFillet = surface ? surface->GetReferenceSurface() : nullptr) surface = ofFillet;
+    // Other surfaces don't count their angle.
+    if (!QORElementarySurface_var(surface) && !QORRevolutionSurface_var(surface)) return true;
+    const QORSurParam low = face->GetLimits().GetLow(), high = face->GetLimits().GetHigh();
+    const double half = (high.GetU() - low.GetU()) / 2;
+    const QORMathPoint middle = place_ * surface->EvalPoint({low.GetU() + half, (low.GetV() + high.GetV()) / 2});
+    const QORMathVector toMiddle = middle - axis.Project(middle);
+    if (toMiddle.Norm() < GetAnnTolerance(AnnLength)) return true;
+    if (std::abs(toMiddle.GetAngleTo(fromAxis)) <= half + GetAnnTolerance(AnnAngular)) return true;
+  }
+  return false;
 }
 
 double QORAnnWRound::GetDistanceFromAxis(const QORMathPoint2D& pick) const {

@@ -95,8 +95,12 @@ HRESULT QORAnnWRuled::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) c
     result = GetRightEdge(line);
   else if (shape.contour == ctAxis || shape.contour == ctUndefined)
     result = GetAxisLine(line);
-  if (SUCCEEDED(result)) geometry = line;
-  return result;
+  if (FAILED(result)) return result;
+  const QORMathPoint middle = line.GetStartPoint() + 0.5 * (line.GetEndPoint() - line.GetStartPoint());
+  const bool isSide = shape.contour == ctLeft || shape.contour == ctRight;
+  if (isSide && !Reaches(middle - line_->AsLine().Project(middle))) return E_FAIL;
+  geometry = line;
+  return S_OK;
 }
 
 QORAnnWRound::Shape QORAnnWRuled::PickSide(const QORMathPoint2D& pick) const {

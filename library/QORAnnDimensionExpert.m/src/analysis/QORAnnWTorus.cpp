@@ -94,8 +94,13 @@ HRESULT QORAnnWTorus::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) c
     return S_OK;
   }
   const bool isSide = shape.contour == ctLeft || shape.contour == ctRight;
-  if (shape.contour != ctEdge && !(isSide && GetOrientation() == vwAxisInPlane)) return E_FAIL;
+  if (shape.contour != ctEdge && !isSide) return E_FAIL;
   const int number = !isSide ? shape.circle : shape.contour == ctLeft ? LeftSection : RightSection;
+  const bool isSection = number == LeftSection || number == RightSection;
+  if (isSection) {
+    if (GetOrientation() != vwAxisInPlane) return E_FAIL;  // the outline is another curve there
+    if (!Reaches((number == LeftSection ? 1 : -1) * GetWayToLeft(plane_))) return E_FAIL;
+  }
   const std::optional<QORAnnCircle> circle = GetCircle(number);
   if (!circle) return E_FAIL;
   geometry = *circle;

@@ -21,7 +21,9 @@ HRESULT QORAnnExpSides::Generate3D() {
   if (const auto selection = dynamic_cast<QORAnnSelection*>(face.get())) selection->SetInfo(AnnPickSide, 0);
   const std::unique_ptr<QORAnnWire> wire(QORAnnOperator3D2D(face->IntoElement(plane_), face.get()).CreateWire());
   const auto silhouette = dynamic_cast<QORAnnWRuled*>(wire.get());
-  if (!silhouette || FAILED(silhouette->Extract(picked.geometry3D, picked.record))) return E_FAIL;
+  if (!silhouette) return E_FAIL;
+  // Part of a turn may show only its other side by now, which has the same size.
+  if (FAILED(silhouette->Extract(picked.geometry3D, picked.record))) face->GetAssociativity(picked.record);
 
   int& side = picked.record.Contour;
   if (side != ctLeft && side != ctRight) side = picked.GetSurfType() == stCylinder ? ctRight : ctLeft;
