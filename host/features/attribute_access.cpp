@@ -28,10 +28,8 @@ class QORFeatureAccess : public QORImplements<QORISpecAttrAccess> {
   }
   explicit QORFeatureAccess(QORFeature& record) : record_(&record) {}
 
-  QORISpecAttrKey_var GetAttrKey(const QORUnicodeString& name) override {
-    const QORFeatureAttribute* attribute = record_->Find(name);
-    return attribute ? attribute->key : nullptr;
-  }
+  QORISpecAttrKey_var GetAttrKey(const QORUnicodeString& name) override { return FindKey(name); }
+  QORISpecAttrKey_var GetAttrKey(const char* name) override { return FindKey(name); }
   void ListAttrKeys(QORListValQORISpecAttrKey_var& keys) override {
     if (!record_->IsNull())
       for (const QORFeatureAttribute& attribute : record_->GetAttributes()) keys.Append(attribute.key);
@@ -107,6 +105,11 @@ class QORFeatureAccess : public QORImplements<QORISpecAttrAccess> {
   }
 
  private:
+  template <class Name>
+  QORISpecAttrKey_var FindKey(const Name& name) const {
+    const QORFeatureAttribute* attribute = record_->Find(name);
+    return attribute ? attribute->key : nullptr;
+  }
   const QORFeatureAttribute* Find(const QORISpecAttrKey_var& key) const { return record_->Find(KeyOf(key)); }
   const QORFeatureValue* At(const QORISpecAttrKey_var& key, int position) const {
     const QORFeatureAttribute* attribute = Find(key);

@@ -105,6 +105,7 @@ class QORISpecObject : public QORInterface<QORISpecObject> {
 class QORISpecAttrAccess : public QORInterface<QORISpecAttrAccess> {
  public:
   virtual QORISpecAttrKey_var GetAttrKey(const QORUnicodeString& name) = 0;  // null when this feature lacks it
+  virtual QORISpecAttrKey_var GetAttrKey(const char* name) = 0;              // the same, faster
   virtual void ListAttrKeys(QORListValQORISpecAttrKey_var& keys) = 0;
   virtual int HasAttribute(const QORISpecAttrKey_var& key) = 0;
 

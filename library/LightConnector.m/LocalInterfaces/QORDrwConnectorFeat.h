@@ -149,6 +149,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
   QORMathTransformation GetPlace(const QORIView_var& view);
   std::unique_ptr<QORMathTransformation> GetUnfolding();
   void DropResults();
+  void DropCells();  // the same, but its links still lead where they did
   bool Watch(QORVar<QORDbiASyncUpdateListener>& listener, const QORUnicodeString& link, const char* timeStamp);
 
   std::optional<Located> located_;  // none: it has to be built

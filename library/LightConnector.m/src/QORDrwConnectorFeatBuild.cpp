@@ -24,7 +24,7 @@
 
 int QORDrwConnectorFeat::Build() {
   constexpr int found = 0, notFound = 1;
-  DropResults();
+  DropCells();
   // Whoever learns now that there is nothing has to hear when it is back.
   const std::uint64_t before = std::exchange(trace_, 0);
   InitCallBacks();
@@ -191,12 +191,17 @@ QORDrwConnectorFeat::Answers* QORDrwConnectorFeat::GetAnswers() {
 }
 
 void QORDrwConnectorFeat::DropResults() {
+  answersOfReading.erase(this);
+  DropCells();
+}
+
+void QORDrwConnectorFeat::DropCells() {
   if (located_ && located_->owner)
     for (const QORBaseUnknown_var& geometry : located_->cells) located_->owner->Remove(geometry);
   located_.reset();
   shown_.reset();
   access_ = nullptr;
-  answersOfReading.erase(this);
+  if (Answers* answers = GetAnswers()) *answers = {false, false, answers->reference, {}};
 }
 
 // The part has another body since, or is shown no more.
