@@ -7,8 +7,10 @@
 #include "host/drawing/commands.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/copy_paste.h"
+#include "host/features/path_object.h"
 #include "host/features/undo.h"
 #include "host/legacy/text.h"
+#include "interfaces/dimension_system.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
@@ -30,7 +32,18 @@ class ChangingAssembly : public PartDimension, public testing::WithParamInterfac
       instances_.push_back(QORProductBuilder::AddInstance(root, groupDocument_, At(0, y)));
     instances_.push_back(QORProductBuilder::AddInstance(root, plate.document, At(0, 200)));
     views_ = {view, sheet.Show(root, Sheet::Top()), sheet.Show(root, Sheet::Front())};
+    for (int i = 0; i < 3; ++i) views_.push_back(sheet.Show(root, i < 2 ? Sheet::Front() : Sheet::Top()));
+    const QORI2DWFFactory_var profile = QORDrawingServices::MakeSection(views_[3]);
+    const double cut[] = {-5, 30, 305, 30}, centre[] = {45, 30};
+    cut_ = profile->CreateLine(cut, cut + 2);
+    QORDrawingServices::AddBreak(views_[4], {45, 0}, {60, 0}, 0, -12);
+    QORDrawingServices::MakeDetail(views_[5], {QORI2DWFFactory_var(views_[1])->CreateCircle(centre, 40)});
     QORUpdateContainer(sheet.GetContainer());
+    const QORI2DWFFactory_var factory = view;
+    for (const double x : {-40, -20}) {
+      const double start[] = {x, 0}, end[] = {x, 40};
+      lines_.push_back(factory->CreateLine(start, end));
+    }
   }
   ~ChangingAssembly() override { LegacyDisplay::Current() = {}; }
 
@@ -122,6 +135,47 @@ class ChangingAssembly : public PartDimension, public testing::WithParamInterfac
     leader->SetPoint(0, picked.point.x, picked.point.y);
     QORIDrwEltWithLeader_var(made)->AddLeader(leader);
     leader->SetPointedElement(target);
+    leaders_.push_back({leader, target, shown});
+  }
+
+  // On a line that is drawn in the view, which the connector reaches by its path.
+  void WriteAtLine(const QORIView_var& shown) {
+    const QORISpecObject_var line = Any(lines_);
+    const QORIPathObject_var path = QORIPathAccess_var(line)->GetPath();
+    const QORIDrwConnector_var target =
+        Choose(2) ? QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), path, shown, nullptr)
+                  : QORDrwConnectorFactory::CreateDrwConnector(line, shown, nullptr);
+    QORUnicodeString words = "weld";
+    const QORBaseUnknown_var made = QORDrwSimpleTextFactory(shown).CreateFeatText(-60, 60, 1, 3.5, 1, &words, nullptr);
+    const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(sheet.GetContainer());
+    double ends[4];
+    IDMCurve2D_var(line)->GetEndPoints(ends, ends + 2);
+    leader->SetPoint(0, (ends[0] + ends[2]) / 2, (ends[1] + ends[3]) / 2);
+    QORIDrwEltWithLeader_var(made)->AddLeader(leader);
+    ASSERT_TRUE(target);
+    ASSERT_EQ(leader->SetPointedElement(target), S_OK);
+    onLines_.emplace_back(leader, line);
+  }
+
+  // Leaders end on what they point at.
+  void CheckLeaders() const {
+    for (const auto& [leader, target, shown] : leaders_) {
+      if (leader->IsNull() || target->IsNull() || !leader->GetAssociativePosition()) continue;
+      QORListValQORIDrawItem_var items;
+      Sheet::HlrOf(shown)->GetItemsOfElement(target, items);
+      double least = items.Size() ? 1e9 : 0;
+      for (const QORIDrawItem_var& item : items) {
+        const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+        if (drawn.GetObject()) least = std::min(least, drawn.GetObject()->DistanceWithPoint(leader->GetPoint(1)));
+      }
+      EXPECT_LT(least, 1e-6) << QORISpecObject_var(leader)->GetFather()->GetName().ConvertToChar();
+    }
+    for (const auto& [leader, line] : onLines_) {
+      if (leader->IsNull() || line->IsNull() || !leader->GetAssociativePosition()) continue;
+      double ends[4];
+      IDMCurve2D_var(line)->GetEndPoints(ends, ends + 2);
+      EXPECT_LT(QORMathLine2D(QORMathPoint2D(ends), QORMathPoint2D(ends + 2)).DistanceTo(leader->GetPoint(1)), 1e-6);
+    }
   }
 
   std::vector<std::string> Draw() const {
@@ -200,7 +254,28 @@ class ChangingAssembly : public PartDimension, public testing::WithParamInterfac
     const QORIView_var shown = Any(views_);
     const auto notes = List<QORIDrwAnnotation>("QORIDrwAnnotation");
     const QORIDrwAnnotation_var one = notes.empty() ? QORIDrwAnnotation_var() : Any(notes);
-    switch (one ? Choose(11) : 0) {
+    switch (one ? Choose(17) : 0) {
+      case 15:
+      case 16: {
+        const auto systems = List<QORIDrwDimSystem>("QORIDrwDimSystem");
+        const QORIDrwDimDimension_var dimension = one;
+        if (systems.empty() || !dimension || QORDrwDimServices::DimensionInASystem(dimension)) return "nothing";
+        if (const QORIDrwDimLineUp_var system = Any(systems)) system->AddDimension(dimension, 0);
+        return "join";
+      }
+      case 14: {
+        const double y = 20.0 + Choose(20), ends[] = {-5, y, 305, y};
+        QORSketchServices::SetLine(cut_, ends, ends + 2);
+        return "move section";
+      }
+      case 11:
+        return WriteAtLine(view), "write at line";
+      case 12:
+      case 13: {
+        const double x = -50.0 + Choose(30), start[] = {x, 0}, end[] = {x + Choose(10), 40};
+        QORSketchServices::SetLine(Any(lines_), start, end);
+        return "move line";
+      }
       case 0:
       case 1:
       case 2:
@@ -224,7 +299,10 @@ class ChangingAssembly : public PartDimension, public testing::WithParamInterfac
           QORDimSystemDefinition definition;
           definition.SystemType = static_cast<QORDrwDimSystemType>(1 + Choose(3));
           const QORIView_var own = dimension->GetView();
-          QORDrwDimSystemFactory(own).CreateDimSystem(dimension, definition);
+          const QORIDrwDimLineUp_var system = QORDrwDimSystemFactory(own).CreateDimSystem(dimension, definition);
+          for (const QORIDrwDimDimension_var& other : List<QORIDrwDimDimension>("QORIDrwDimDimension"))
+            if (system && other->GetView() == own && !QORDrwDimServices::DimensionInASystem(other))
+              system->AddDimension(other, 0);
         }
         return "chain";
       case 9:
@@ -261,6 +339,15 @@ class ChangingAssembly : public PartDimension, public testing::WithParamInterfac
   const QORIProduct_var group_ = QORProductBuilder::GetRoot(groupDocument_);
   std::vector<QORIProduct_var> instances_;
   std::vector<QORIView_var> views_;
+  QORISpecObject_var cut_;  // of the section
+  std::vector<QORISpecObject_var> lines_;
+  struct Pointing {
+    QORIDrwLeader_var leader;
+    QORIDrwConnector_var target;
+    QORIView_var view;
+  };
+  std::vector<Pointing> leaders_;
+  std::vector<std::pair<QORIDrwLeader_var, QORISpecObject_var>> onLines_;
   std::mt19937 random_{static_cast<unsigned>(GetParam())};
 };
 
@@ -269,6 +356,8 @@ TEST_P(ChangingAssembly, IsDrawnAsIfBuiltAnew) {
   for (int step = 0; step < 50 && !HasFailure(); ++step) {
     done += std::string(done.empty() ? "" : ", ") + Work();
     QORUpdateContainer(sheet.GetContainer());
+    SCOPED_TRACE(done);
+    CheckLeaders();
     const std::vector<std::string> updated = Draw();
     {
       const QORUnrecorded unrecorded;
@@ -278,9 +367,37 @@ TEST_P(ChangingAssembly, IsDrawnAsIfBuiltAnew) {
         dimension->Build(DrwOriginUpdate);
     }
     const std::vector<std::string> anew = Draw();
-    ASSERT_EQ(anew.size(), updated.size()) << done;
-    for (std::size_t i = 0; i < anew.size(); ++i) EXPECT_EQ(updated[i], anew[i]) << done;
+    ASSERT_EQ(anew.size(), updated.size());
+    for (std::size_t i = 0; i < anew.size(); ++i) EXPECT_EQ(updated[i], anew[i]);
   }
+}
+
+// Undo moves a line without telling anybody.
+TEST_F(PartDimension, LeadersFollowADrawnLineThroughUndo) {
+  const double start[] = {-40, 0}, end[] = {-40, 40}, moved[] = {-30, 0}, movedEnd[] = {-30, 40};
+  const QORISpecObject_var line = QORI2DWFFactory_var(view)->CreateLine(start, end);
+  const QORIPathObject_var path = QORIPathAccess_var(line)->GetPath();
+  const QORISpecObject_var note = sheet.Add("DrwSimpleText");
+  view->AddElement(note);
+  const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(sheet.GetContainer());
+  leader->SetPoint(0, -40, 20);
+  QORIDrwEltWithLeader_var(note)->AddLeader(leader);
+  ASSERT_EQ(
+      leader->SetPointedElement(QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), path, view, nullptr)),
+      S_OK);
+  const auto expect = [&](double x) {
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_NEAR(leader->GetPoint(1).x, x, 1e-9);
+  };
+  expect(-40);
+  QORUndoManager::Begin();
+  QORSketchServices::SetLine(line, moved, movedEnd);
+  QORUndoManager::Commit();
+  expect(-30);
+  QORUndoManager::Undo();
+  expect(-40);
+  QORUndoManager::Redo();
+  expect(-30);
 }
 
 INSTANTIATE_TEST_SUITE_P(, ChangingAssembly, testing::Range(1, 7));

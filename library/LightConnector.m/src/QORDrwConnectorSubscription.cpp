@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "host/features/link_services.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
 
 namespace {
@@ -27,6 +28,7 @@ HRESULT QORDrwConnectorSubscription::DoConnection() {
     const QORBaseUnknown_var element = access->GetSpecObject(stack, i);
     if (!element) continue;
     elements_.push_back(element);
+    QORSpecAddINExternal(connector, element);  // undo changes it without an event
     for (const char* event :
          {QORAttrNotification::ClassName(), QORAttrValNotification::ClassName(), QORDeleteNotification::ClassName()})
       AddSubscription(element, event, &QORDrwConnectorSubscription::OnEventCalled, ThisInterface, nullptr);
@@ -36,10 +38,13 @@ HRESULT QORDrwConnectorSubscription::DoConnection() {
 
 HRESULT QORDrwConnectorSubscription::RemoveConnection() {
   if (!isConnected_) return S_FALSE;
-  for (const QORBaseUnknown_var& element : elements_) RemoveInterfaceSubscriptions(element, ThisInterface);
+  QORDrwConnectorFeat* connector = QORDrwConnectorFeat::Of(this);
+  for (const QORBaseUnknown_var& element : elements_) {
+    RemoveInterfaceSubscriptions(element, ThisInterface);
+    if (connector) QORSpecRemoveINExternal(connector, element);
+  }
   elements_.clear();
   isConnected_ = false;
-  QORDrwConnectorFeat* connector = QORDrwConnectorFeat::Of(this);
   if (!connector) return E_UNEXPECTED;
   connector->RemoveCallBacks();
   return S_OK;
