@@ -1,5 +1,6 @@
 // A shaft with a keyway and a cross hole, in a view and cut along its axis: its dimensions stay on the side that they
 // were put on, whatever is milled into the other one, however the view is turned, and wherever they are copied to.
+#include <algorithm>
 #include <cmath>
 
 #include "host/drawing/view.h"
@@ -17,7 +18,7 @@ class Shaft : public PartDimension, public testing::WithParamInterface<bool> {
   // It lies along the x axis: 30 wide up to 40, 45 wide up to 90, then a cone that narrows from 36 to 28 up to 130. The
   // keyway lies above, 17.5 from the axis, and the hole of 8 runs through from above at 60.
   Shaft() {
-    QORPartBuilder::AddShaft(
+    turned = QORPartBuilder::AddShaft(
         tool, QORMathPlane({0, 0, 0}, {0, 1, 0}, {1, 0, 0}),
         {0, 0, 1, 13, 0, 1, 15, 2, 1, 15, 40, 1, 22.5, 40, 1, 22.5, 90, 1, 18, 90, 1, 14, 130, 1, 0, 130}, QOR2PI);
     Mill(70, 17.5, 1);
@@ -85,6 +86,7 @@ class Shaft : public PartDimension, public testing::WithParamInterface<bool> {
 
   QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
   const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORISpecObject_var turned;
 };
 
 TEST_P(Shaft, KeepsItsDimensionsOnTheirSide) {
@@ -115,6 +117,22 @@ TEST_P(Shaft, KeepsItsDimensionsInATurnedView) {
     ASSERT_EQ(view->GetGenerationData()->SetPlane({{0, 0, 0}, x, y}), S_OK);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
     Expect(cases, how);
+  }
+}
+
+TEST_P(Shaft, HasTheAngleOfItsConeWhicheverWayThatNarrows) {
+  view = Show(FromTheFront(), GetParam());
+  const double degrees = 2 * std::atan(0.1) * toDegrees;
+  std::vector<Case> cases = {{"the cone", DrwDimAngle, {{{110, 16}}}, {100, 0}, degrees},
+                             {"its sides", DrwDimAngle, {{{110, 16}}, {{110, -16}}}, {100, 0}, degrees},
+                             {"the rest", DrwDimAngle, {{{110, -16}}, {{110, 16}}}, {400, 0}, 360 - degrees}};
+  Make(cases);
+  for (const char* when : {"turned round", "as it was"}) {
+    std::vector<double> profile = QORFields(turned).GetReals("Profile");
+    std::iter_swap(std::ranges::find(profile, 18), std::ranges::find(profile, 14));
+    QORFields(turned).SetReals("Profile", profile);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    Expect(cases, when);
   }
 }
 

@@ -399,6 +399,30 @@ void KeepAngle(const Parts& parts, const DrawnAngle& before, QORAnnDescription& 
   compute(present);
 }
 
+// Between both sides of it.
+bool IsAngleOfCone(const QORICst_var& constraint) {
+  QORILinkableObject_var faces[2];
+  for (int i : {0, 1}) {
+    const QORIDrwConnector_var side = constraint ? constraint->GetElement(i + 1) : QORBaseUnknown_var();
+    if (!side) return i == 1 && !constraint->GetElement(2);
+    side->GetReferenceObject(faces[i].Receive());
+  }
+  return faces[0] && faces[0] == faces[1];
+}
+
+// The sides of a cone pass each other when it narrows towards its other end from now on.
+template <class Compute>
+void KeepAngleOfCone(const Parts& parts, QORAnnDescription& description, Compute compute) {
+  const bool wasOutside = parts.GetValue() > QORPI, isOutside = description.GetValue() > QORPI;
+  if (wasOutside == isOutside || !IsAngleOfCone(parts.dimension->GetDimCst())) return;
+  int sector = DrwDimNoSector;
+  QORDrwDimAngleSector other;
+  parts.dimension->GetAngleSector(sector);
+  if (SUCCEEDED(QORDrwDimServices::GetComplementaryAngleSector(static_cast<QORDrwDimAngleSector>(sector), other)) &&
+      compute(other))
+    parts.dimension->SetAngleSector(other);
+}
+
 HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation_var& representation,
                               QORDrwDimBuildOrigin origin, QORMathPoint2D& position, QORAnnDescription& description) {
   StoredPoints old(parts);
@@ -441,12 +465,14 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
     wanted.shift = -wanted.shift;
     if (!compute()) return E_FAIL;
   }
-  if (parts.type == DrwDimAngle && hasFollowedView) {
-    const DrawnAngle before(parts.GetValue(), old.points[0], old.points[1], old.points[2]);
-    KeepAngle(parts, before, description, [&](int sector) {
+  if (parts.type == DrwDimAngle && isOfPart) {
+    const auto computeSector = [&](int sector) {
       representation->SetAngleCreationMode(sector);
       return compute();
-    });
+    };
+    const DrawnAngle before(parts.GetValue(), old.points[0], old.points[1], old.points[2]);
+    if (hasFollowedView) KeepAngle(parts, before, description, computeSector);
+    if (origin == DrwOriginUpdate) KeepAngleOfCone(parts, description, computeSector);
   }
   Positioning found;
   representation->GetPositioning(found.mode, found.domain, found.shift);
