@@ -193,22 +193,30 @@ TEST_F(TurnedPart, OfAConeSeenAslantFollowsItsSides) {
 TEST_F(TurnedPart, IsMeasuredOnTheLineThatWasPickedAtACorner) {
   view = ShowTurned(shaft, Sheet::Front(), QORPI);
   Cut(0);
-  int lines = 0;
+  std::vector<std::pair<QORIDrwDimDimension_var, double>> lengths;
   for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
     const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
     const QORMathPoint2D start = drawn.GetStartPoint(), end = drawn.GetEndPoint(), place(40, 40);
     for (const QORMathPoint2D& corner : {start, end}) {
-      ++lines;
       QORAnn3D2DSelection pick(view, item, nullptr, &corner, AnnPickElement, QORAnnConfiguration::AnnGvqConfig);
       QORAnn2DType type;
       EXPECT_EQ(pick.Compute2DType(type), S_OK);
-      const QORIDrwDimDimension_var length = QORDrwDimFactory(view).CreateDrwDimension(
-          DrwDimLength, {&pick}, &place.x, DrwDimProjectedMeasure, DrwDimProjectedRep, nullptr,
-          QORDrwDimFactory::Associative, 0, false);
-      EXPECT_NEAR(ValueOf(length), start.DistanceTo(end), 1e-6) << start.x << ' ' << start.y;
+      lengths.emplace_back(QORDrwDimFactory(view).CreateDrwDimension(DrwDimLength, {&pick}, &place.x,
+                                                                     DrwDimProjectedMeasure, DrwDimProjectedRep,
+                                                                     nullptr, QORDrwDimFactory::Associative, 0, false),
+                           start.DistanceTo(end));
+      ASSERT_TRUE(lengths.back().first);
+      EXPECT_NEAR(ValueOf(lengths.back().first), lengths.back().second, 1e-6) << start.x << ' ' << start.y;
     }
   }
-  EXPECT_GT(lines, 12);
+  EXPECT_GT(lengths.size(), 12u);
+
+  constexpr double growth = 1.5;
+  ChangeTurned({0, 0, 1, growth * 10, 0, 1, growth * 10, growth * 20, 1, growth * 6, growth * 28, 1, 0, growth * 28});
+  for (const auto& [dimension, before] : lengths)
+    if (!QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr)) {
+      EXPECT_NEAR(ValueOf(dimension), growth * before, 1e-6);
+    }
 }
 
 // Where the profile turns back along its axis, the view from the side shows a line from one side to the other.
