@@ -104,6 +104,39 @@ TEST_F(PartDimension, MeasuresWhatASectionCuts) {
   EXPECT_NEAR(length->GetValue()->GetValue(), 27, 1e-6);
 }
 
+// In an approximate view dimensions keep copies of the lines that it shows. They can't follow the part, and say so.
+TEST_F(PartDimension, OfDrawnLinesIsMarkedWhenTheViewShowsThemNoMore) {
+  for (const double shift : {0, -10}) {
+    SCOPED_TRACE(shift == 0 ? "whole" : "broken");
+    view = sheet.Show(plate.GetRoot(), Sheet::Top());
+    constexpr int approximate = 2;
+    view->GetGenerationData()->SetGenerationMode(approximate);
+    if (shift != 0) QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, shift);
+    Sheet::Update(view);
+    const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 20}}, {{100 + shift, 20}}}, {50, -20}),
+                                  hole = Create(DrwDimDiameter, {{{31, 30}}}, {20, 80});
+    ASSERT_TRUE(width && hole);
+    const auto expect = [&](bool isWidthThere, bool isHoleThere, const char* when) {
+      ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+      EXPECT_EQ(!QORIDrwDimDimensionMdl_var(width)->IsImpossibleUpdateColor(nullptr), isWidthThere) << when;
+      EXPECT_EQ(!QORIDrwDimDimensionMdl_var(hole)->IsImpossibleUpdateColor(nullptr), isHoleThere) << when;
+      EXPECT_NEAR(width->GetValue()->GetValue(), 100, 1e-6) << when;
+      EXPECT_NEAR(hole->GetValue()->GetValue(), 12, 1e-6) << when;
+    };
+    expect(true, true, "as they were made");
+    Plate::SetDiameter(plate.right, 22);
+    expect(true, true, "something else has changed");
+    Plate::SetDiameter(plate.left, 14);
+    expect(true, false, "with another hole");
+    QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 110, 0, 1, 110, 60, 1, 0, 60});
+    expect(false, false, "on another plate");
+    Plate::SetDiameter(plate.left, 12);
+    QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 60, 1, 0, 60});
+    expect(true, true, "as it was");
+    Plate::SetDiameter(plate.right, 20);
+  }
+}
+
 // Places from which both ends of the bevel are as near, or one lies straight ahead.
 TEST_F(PartDimension, OfAChamferMayStandAnywhere) {
   for (const double height : {10, 6, 17}) {

@@ -33,6 +33,9 @@ class QORDftFurtiveGeomFromDim {
   // A connector on the line or circle of an item. In a broken view a line counts as it lies in the part. Null when it
   // can't be made.
   static QORIDrwConnector_var CreateConnectorOnFurtiveGeom(const QORIDrawItem_var& item);
+  // Whether the view shows no such line or circle any more as a connector like that was made on. Others have none to
+  // lose.
+  static bool HasLostItem(const QORIDrwConnector_var& connector);
 
   // Lengthens a line at both ends to infinity; E_FAIL for a circle or a line without length.
   static HRESULT SetAsInfinite(QORDftFurtiveGeometry* geometry);

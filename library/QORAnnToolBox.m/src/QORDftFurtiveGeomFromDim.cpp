@@ -1,6 +1,8 @@
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORDftFurtiveGeomFromDim.h"
 
+#include <algorithm>
 #include <cmath>
+#include <memory>
 #include <vector>
 
 #include "host/drawing/generated.h"
@@ -8,6 +10,7 @@
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
@@ -189,25 +192,67 @@ HRESULT QORDftFurtiveGeomFromDim::GetEquivalentGeometry(QORDrwDimType type, cons
   return result;
 }
 
+namespace {
+
+// What a connector keeps of the item.
+IDMCurve2D_var GetLineToKeep(const QORIView_var& view, const QORIDrawItem_var& item) {
+  const IDMCurve2D_var curve = item;
+  QORMathPoint2D start, end;
+  if (!QORDrwBrokenViewServices::IsViewBroken(view) || !IDMLine2D_var(item) ||
+      FAILED(curve->GetEndPoints(&start.x, &end.x)))
+    return curve;
+  for (QORMathPoint2D* point : {&start, &end})
+    if (QORMathPoint2D inPart; SUCCEEDED(QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(view, *point, inPart)))
+      *point = inPart;
+  return Line(start, end - start);
+}
+
+bool AreSame(const QORAnn2DGeometry& first, const QORAnn2DGeometry& second) {
+  const std::unique_ptr<QORAnnCircle2D> circle(first.AsCircle()), other(second.AsCircle());
+  if (!circle || !other || !circle->IsClosed() || !other->IsClosed()) return first.IsIdentical(second) == S_OK;
+  return circle->GetCenter().DistanceTo(other->GetCenter()) < lengthTolerance &&  // wherever they start
+         std::abs(circle->GetRadius() - other->GetRadius()) < lengthTolerance;
+}
+
+constexpr const char* LinesOfView = "OnHlrForUpdate";  // what has to be there before the connector is updated
+
+}  // namespace
+
 QORIDrwConnector_var QORDftFurtiveGeomFromDim::CreateConnectorOnFurtiveGeom(const QORIDrawItem_var& item) {
   const QORIDrwEltInView_var element = item;
   if (AnnMissing(element)) return nullptr;
   const QORIView_var view = element->GetParentView();
-  IDMCurve2D_var curve = item;
-  if (AnnMissing(view) || AnnMissing(curve)) return nullptr;
-
-  QORMathPoint2D start, end;
-  if (QORDrwBrokenViewServices::IsViewBroken(view) && IDMLine2D_var(item) &&
-      SUCCEEDED(curve->GetEndPoints(&start.x, &end.x))) {
-    for (QORMathPoint2D* point : {&start, &end})
-      if (QORMathPoint2D inPart; SUCCEEDED(QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(view, *point, inPart)))
-        *point = inPart;
-    curve = Line(start, end - start);
-  }
-  const QORBaseUnknown_var connector = MakeConnector(view, curve);
+  if (AnnMissing(view) || AnnMissing(IDMCurve2D_var(item))) return nullptr;
+  const QORBaseUnknown_var connector = MakeConnector(view, GetLineToKeep(view, item));
   const QORIDrwConnector_var answer = connector;
-  if (!answer) Delete(connector);
+  if (!answer) {
+    Delete(connector);
+    return nullptr;
+  }
+  const QORIDrwResult_var shown = view;
+  if (const QORISpecObject_var lines = shown ? shown->GetHlrView() : nullptr)
+    QORISpecObject_var(connector)->AddAttribute(LinesOfView, tk_specobject, sp_IN)->SetSpecObject(lines);
   return answer;
+}
+
+bool QORDftFurtiveGeomFromDim::HasLostItem(const QORIDrwConnector_var& connector) {
+  const QORISpecObject_var feature = connector;
+  const QORISpecAttribute_var link = feature ? feature->GetAttribute(LinesOfView) : QORISpecAttribute_var();
+  const QORIHlrView_var lines = link ? link->GetSpecObject() : QORISpecObject_var();
+  const QORIDrwEltInView_var element = connector;
+  if (!lines || !element) return false;
+  const QORListValQORBaseUnknown_var kept = QORIConnector_var(connector)->ListPointedElements("QORGeometry", nullptr);
+  if (kept.Size() == 0) return false;
+  const QORAnnConfiguration& configuration = QORAnnConfiguration::AnnGvqConfig;
+  const QORAnn2DGeometry line(kept[1], configuration);
+  const QORIView_var view = element->GetParentView();
+  QORListValQORIDrawItem_var items;
+  lines->GetItems(items);
+  return line.GetObject() && std::none_of(items.begin(), items.end(), [&](const QORIDrawItem_var& item) {
+           if (!IDMCurve2D_var(item)) return false;
+           const IDMCurve2D_var shown = GetLineToKeep(view, item);
+           return AreSame(QORAnn2DGeometry(shown, configuration), line);
+         });
 }
 
 HRESULT QORDftFurtiveGeomFromDim::SetAsInfinite(QORDftFurtiveGeometry* geometry) {

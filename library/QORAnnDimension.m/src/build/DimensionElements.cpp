@@ -11,6 +11,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORDftFurtiveGeomFromDim.h"
 
 namespace {
 
@@ -25,7 +26,8 @@ int GetConnectorState(const QORIDrwConnector_var& connector) {
     return DimParentGone;
   }
   if (pointed.Size() == 0 || pointed.Locate(nullptr) > 0) return DimParentGone;
-  if (feature->GetAttribute("YqToXqDimGeom")) return DimParentConverted;
+  if (feature->GetAttribute("YqToXqDimGeom"))
+    return QORDftFurtiveGeomFromDim::HasLostItem(connector) ? DimParentGone : DimParentConverted;
   int isOnCell = 1;
   connector->HasNoLinkStack(&isOnCell);
   return isOnCell ? DimParentInPart : DimParentDrawn;
