@@ -1,9 +1,12 @@
 // A view is laid out anew in its plane, or looks at the part from behind: its dimensions turn with the part.
 #include <cmath>
 
+#include "host/drawing/records.h"
 #include "host/drawing/view.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_line.h"
+#include "interfaces/dimension_system.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -153,6 +156,72 @@ TEST_F(PartDimension, FollowsTheSideOfAPartOfATurnAsLongAsThatIsSeen) {
       EXPECT_EQ(!QORIDrwDimDimensionMdl_var(each)->IsImpossibleUpdateColor(nullptr), isSeen);
       EXPECT_NEAR(each->GetValue()->GetValue(), each == radius ? 8 : 30, tolerance);
     }
+  }
+}
+
+class TurnedSystem : public PartDimension {
+ protected:
+  // The first two picks give the first member, each further one adds another.
+  QORIDrwDimSystem_var LineUp(QORDrwDimSystemType type, const QORMathPoint2D& place,
+                              const std::vector<Pick>& picks) const {
+    QORDimSystemDefinition definition;
+    definition.SystemType = type;
+    const QORIDrwDimDimension_var first = Create(DrwDimDistance, {picks[0], picks[1]}, place);
+    const QORIDrwDimSystem_var system = QORDrwDimSystemFactory(view).CreateDimSystem(first, definition);
+    const QORIDrwDimSystemMdl_var model = system;
+    for (std::size_t i = 2; i < picks.size(); ++i) {
+      QORAnn3D2DSelection pick(view, FindItem(picks[i].point), nullptr, &picks[i].point, picks[i].info,
+                               QORAnnConfiguration::AnnGvqConfig);
+      QORIDrwDimDimension_var next;
+      constexpr unsigned char upToHalfTurn = 0;
+      EXPECT_EQ(model->AddDimensionFromSelection(&pick, next.Receive(), upToHalfTurn, QORDrwDimFactory::Associative),
+                S_OK);
+    }
+    model->ReleaseMembersUpdate();
+    return system;
+  }
+  static void Expect(const QORIDrwDimSystem_var& system, const std::vector<double>& values) {
+    QORListValQORBaseUnknown_var members;
+    system->GetDimensions(members);
+    ASSERT_EQ(members.Size(), static_cast<int>(values.size()));
+    int i = 0;
+    for (const QORIDrwDimDimension_var member : members) {
+      EXPECT_FALSE(QORIDrwDimDimensionMdl_var(member)->IsImpossibleUpdateColor(nullptr)) << i;
+      EXPECT_NEAR(member->GetValue()->GetValue(), values[i], tolerance) << i;
+      ++i;
+    }
+  }
+};
+
+// A stepped pin on the plate, 40 wide up to 18 and 16 wide up to 40.
+TEST_F(TurnedSystem, SaysWhatItsMembersShow) {
+  QORPartBuilder::AddShaft(plate.tool, {{50, 30, 10}, {1, 0, 0}, {0, 0, 1}},
+                           {0, 0, 1, 20, 0, 1, 20, 8, 1, 8, 8, 1, 8, 30, 1, 0, 30}, QOR2PI);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const Pick left{{0, 5}}, right{{100, 5}}, axis{{42, 30}, AnnPickAxis}, top{{20, 10}}, shoulder{{35, 18}};
+  const QORIDrwDimSystem_var sides = LineUp(DimSystemStacked, {20, 60},
+                                            {left, {{30, 14}}, {{42, 30}}, {{58, 30}}, {{70, 14}}, right}),
+                             middle = LineUp(DimSystemCumulated, {20, 70}, {left, axis, right}),
+                             heights = LineUp(DimSystemChained, {-20, 5}, {{{20, 0}}, top, shoulder, {{50, 40}}});
+  constexpr double up = 0.8, away = 0.6;
+  const std::vector<double> upright{10, 8, 22}, tilted{up * 10, up * 8 + away * 30, up * 22};
+  const struct {
+    const char* how;
+    QORMathVector x, y;
+    const std::vector<double>& heights;
+  } turns[] = {{"as it was", {1, 0, 0}, {0, 0, 1}, upright},
+               {"from behind", {-1, 0, 0}, {0, 0, 1}, upright},
+               {"from behind, upside down", {1, 0, 0}, {0, 0, -1}, upright},
+               {"lying", {0, 0, 1}, {-1, 0, 0}, upright},
+               {"as it was again", {1, 0, 0}, {0, 0, 1}, upright},
+               {"tilted", {1, 0, 0}, {0, away, up}, tilted}};
+  for (const auto& [how, x, y, shown] : turns) {
+    SCOPED_TRACE(how);
+    ASSERT_EQ(view->GetGenerationData()->SetPlane({{0, 0, 0}, x, y}), S_OK);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    Expect(sides, {30, 42, 58, 70, 100});
+    Expect(middle, {50, 100});
+    Expect(heights, shown);
   }
 }
 
