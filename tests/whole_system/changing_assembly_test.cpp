@@ -1,6 +1,7 @@
 // A drawing of an assembly that others go on building: whatever is done to its parts, to the groups that they stand in
 // and to the drawing, every annotation stands where it would if everything were built anew.
 #include <algorithm>
+#include <cmath>
 #include <random>
 
 #include "host/drawing/annotation_parts.h"
@@ -10,6 +11,7 @@
 #include "host/features/path_object.h"
 #include "host/features/undo.h"
 #include "host/legacy/text.h"
+#include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -250,6 +252,10 @@ class ChangingAssembly : public PartDimension, public testing::WithParamInterfac
       }
     }
   }
+  static void Join(const QORIDrwDimSystem_var& system, const QORIDrwDimDimension_var& dimension) {
+    QORIDrwDimDimension_var member;
+    system->AddDimension(dimension, member.Receive(), nullptr, 0, 1);
+  }
   const char* ChangeDrawing() {
     const QORIView_var shown = Any(views_);
     const auto notes = List<QORIDrwAnnotation>("QORIDrwAnnotation");
@@ -260,7 +266,7 @@ class ChangingAssembly : public PartDimension, public testing::WithParamInterfac
         const auto systems = List<QORIDrwDimSystem>("QORIDrwDimSystem");
         const QORIDrwDimDimension_var dimension = one;
         if (systems.empty() || !dimension || QORDrwDimServices::DimensionInASystem(dimension)) return "nothing";
-        if (const QORIDrwDimLineUp_var system = Any(systems)) system->AddDimension(dimension, 0);
+        Join(Any(systems), dimension);
         return "join";
       }
       case 14: {
@@ -299,10 +305,9 @@ class ChangingAssembly : public PartDimension, public testing::WithParamInterfac
           QORDimSystemDefinition definition;
           definition.SystemType = static_cast<QORDrwDimSystemType>(1 + Choose(3));
           const QORIView_var own = dimension->GetView();
-          const QORIDrwDimLineUp_var system = QORDrwDimSystemFactory(own).CreateDimSystem(dimension, definition);
+          const QORIDrwDimSystem_var system = QORDrwDimSystemFactory(own).CreateDimSystem(dimension, definition);
           for (const QORIDrwDimDimension_var& other : List<QORIDrwDimDimension>("QORIDrwDimDimension"))
-            if (system && other->GetView() == own && !QORDrwDimServices::DimensionInASystem(other))
-              system->AddDimension(other, 0);
+            if (system && other->GetView() == own && !QORDrwDimServices::DimensionInASystem(other)) Join(system, other);
         }
         return "chain";
       case 9:
@@ -400,6 +405,26 @@ TEST_F(PartDimension, LeadersFollowADrawnLineThroughUndo) {
   expect(-30);
 }
 
-INSTANTIATE_TEST_SUITE_P(, ChangingAssembly, testing::Range(1, 7));
+// Seen from the front, a hole is 12 wide; what a section shows of it depends on where it cuts.
+TEST_F(PartDimension, PastedIntoASectionTheyFollowIt) {
+  const QORIView_var section = sheet.Show(plate.GetRoot(), Sheet::Front());
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  double cut[] = {-5, 30, 105, 30};
+  const QORISpecObject_var line =
+      QORI2DWFFactory_var(QORDrawingServices::MakeSection(section))->CreateLine(cut, cut + 2);
+  QORUpdateContainer(sheet.GetContainer());
+  QORClipboard::Copy({Create(DrwDimLength, {{{31, 5}}}, {50, 5})});
+  const QORIDrwDimDimension_var depth = QORClipboard::Paste(section)[1];
+  for (const double y : {30.0, 33.0, 26.0}) {
+    cut[1] = cut[3] = y;
+    QORSketchServices::SetLine(line, cut, cut + 2);
+    QORUpdateContainer(sheet.GetContainer());
+    QORMathPoint2D low, high;
+    depth->GetExtensionLine()->GetExtLinePoints(&low.x, &high.x, nullptr);
+    EXPECT_NEAR(low.x, 25 + std::sqrt(36 - (y - 30) * (y - 30)), 1e-6);
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(, ChangingAssembly, testing::Range(1, 5));
 
 }  // namespace

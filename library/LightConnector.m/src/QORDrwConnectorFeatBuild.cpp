@@ -94,8 +94,11 @@ HRESULT QORDrwConnectorFeat::FindSectionAgain(const QORListValQORBaseUnknown_var
   int flag = CntrNoSectionFlag;
   lostSection_ = false;
   const QORIDrwConnector_var connector = this;
-  if (QORCntrUtilities::GetSectionData(connector, section, flag) != S_OK || section) return S_OK;
+  const bool wasCut = QORCntrUtilities::GetSectionData(connector, section, flag) == S_OK;
+  if (section) return S_OK;
   const QORIView_var view = GetParentView();
+  const QORIDftGenData_var generation = view && !wasCut ? view->GetGenerationData() : nullptr;
+  if (!wasCut && !(generation && generation->GetSection())) return S_OK;  // not pasted into a section either
   const QORIDrwResult_var result = view;
   const QORIHlrView_var shown = result ? result->GetHlrView() : nullptr;
   if (!shown) return E_FAIL;
@@ -112,6 +115,7 @@ HRESULT QORDrwConnectorFeat::FindSectionAgain(const QORListValQORBaseUnknown_var
     }
   }
   if (section) return QORCntrUtilities::SetSectionData(connector, section, CntrNoSectionFlag);
+  if (!wasCut) return S_OK;
   lostSection_ = true;
   return view->GetViewType() == ViewStrictSection ? E_FAIL : S_OK;
 }
