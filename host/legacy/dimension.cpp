@@ -315,6 +315,7 @@ void LegacyDimension::SetPlacement(std::optional<double> along, double across) {
   if (!std::isfinite(along.value_or(0)) || !std::isfinite(across)) return;
   if (along) along_ = along;
   across_ = across;
+  if (IsMovedAcross()) evasion_ = 0;
   layout_.reset();
 }
 
@@ -488,7 +489,7 @@ void LegacyDimension::Transfer(Block& block, Self& d) {
   block.List(d.curve_, [](Block& block, double& value) { block(value); });
   block(d.curveParameters_);
 
-  optional(block, d.along_), optional(block, d.across_), optional(block, d.secondPartOverrun_);
+  optional(block, d.along_), optional(block, d.across_), optional(block, d.secondPartOverrun_), block(d.evasion_);
   block(d.valueSide_), block(d.overrunMode_), block(d.overrunSide_), block(d.showsFalseValue_);
   for (auto& text : d.texts_) block(text);
   for (auto* texts : {&d.falseTexts_, &d.signs_, &d.toleranceTexts_})

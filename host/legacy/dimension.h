@@ -98,8 +98,14 @@ class LegacyDimension : public LegacyElement {
   void SetPlacement(std::optional<double> along, double across);
   void ResetPlacement();
   bool MayMoveAcross() const { return Style().distanceToLine == 0; }
+  bool IsMovedAcross() const { return MayMoveAcross() && across_.value_or(0) != 0; }
   int ValueSide() const { return valueSide_; }  // 1 inside, 2 outside
   void SetValueSide(int side) { Change(valueSide_, side); }
+  // How much further across the line the value stands than its place is, on paper, so that it can be told from others.
+  // Moving the value across the line ends that.
+  void SetEvasion(double across) {
+    if (across != evasion_) Change(evasion_, across);
+  }
   void Box(QORMathPoint2D q[4]) const;  // upper left, upper right, lower right, lower left
 
   // ---- Its lines
@@ -192,6 +198,7 @@ class LegacyDimension : public LegacyElement {
   std::shared_ptr<const Look> look_;
 
   std::optional<double> along_, across_, secondPartOverrun_;
+  double evasion_ = 0;
   int valueSide_ = 1;
   int overrunMode_ = 1, overrunSide_ = 2;
   bool showsFalseValue_ = false;

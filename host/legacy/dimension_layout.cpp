@@ -351,7 +351,8 @@ class LegacyDimensionLayout::Maker {
     placement.mode = carrier.IsArc() ? YqDimensionData::OnArc : YqDimensionData::Straight;
     // An offset of nothing from a line that isn't there means the place at its end.
     const bool isMovedAcross = d_.MayMoveAcross() && d_.across_ && !(StandsAtEnd() && *d_.across_ == 0);
-    placement.across = isMovedAcross ? *d_.across_ : defaultAcross;
+    placement.evasion = d_.evasion_;
+    placement.across = (isMovedAcross ? *d_.across_ : defaultAcross) + d_.evasion_;
 
     placement.origin = middle.point;
     placement.alongAxis = middle.tangent;

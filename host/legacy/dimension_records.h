@@ -81,6 +81,7 @@ struct YqDimensionData {
   int mode = Straight;
   int orientation = 1;           // angles run from the origin to the point
   double along = 0, across = 0;  // paper lengths
+  double evasion = 0;            // the part of `across` that makes way for other values
   QORMathPoint2D origin;
   QORMathVector2D alongAxis, acrossAxis;
 };

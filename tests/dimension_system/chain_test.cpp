@@ -6,6 +6,7 @@
 #include "host/features/undo.h"
 #include "host/sketch/constraints.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
+#include "tests/creation/drawn.h"
 #include "tests/creation/part_scene.h"
 #include "tests/dimension_system/scene.h"
 
@@ -92,6 +93,82 @@ TEST_F(ChainTest, HasEachValueInItsOwnStretch) {
   ASSERT_EQ(system->Update(3), S_OK);
   narrow.model->Build(DrwOriginProperty);
   EXPECT_NEAR(getMiddle(), 50.5, 0.01);
+}
+
+// What a reader takes for the number at the member's stretch: its value, with whatever stands close beside it.
+std::string ReadValue(const std::vector<Dimension>& members, const Dimension& wanted) {
+  struct Written {
+    double start, end, row;
+    std::string text;
+  };
+  const auto look = [](const Dimension& member) {
+    const std::vector<QORMathPoint2D> box = GetValueBox(member.dimension);
+    return Written{box[0].x, box[1].x, box[0].y, GetLayout(member.model).texts.front().text.ConvertToChar()};
+  };
+  std::vector<Written> row;
+  const std::vector<QORMathPoint2D> box = GetValueBox(wanted.dimension);
+  const double height = box[2].y - box[0].y, blank = height / 2;
+  for (const Dimension& member : members)
+    if (const Written value = look(member); std::abs(value.row - box[0].y) < height) row.push_back(value);
+  std::ranges::sort(row, {}, &Written::start);
+  std::string read;
+  double start = 0, end = -1e9;
+  for (const Written& value : row) {
+    if (value.start - end > blank) {
+      if (start <= box[0].x && end >= box[1].x) return read;
+      read.clear();
+      start = value.start;
+    }
+    read += value.text;
+    end = std::max(end, value.end);
+  }
+  return read;
+}
+
+TEST_F(ChainTest, NeverLetsTwoValuesReadAsOne) {
+  const double narrow[] = {0, 20, 21, 24, 25.5, 27, 60};
+  std::vector<Post> stairs;
+  for (const double place : narrow) stairs.push_back(Stand(place));
+  std::vector<Dimension> members;
+  for (std::size_t i = 1; i < stairs.size(); ++i) members.push_back(Measure(stairs[i - 1], stairs[i], 25));
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, members);
+  ASSERT_EQ(system->Update(3), S_OK);
+  const auto expectRead = [&](const std::vector<std::string>& values) {
+    for (std::size_t i = 0; i < members.size(); ++i) {
+      EXPECT_EQ(ReadValue(members, members[i]), values[i]);
+      const std::vector<QORMathPoint2D> box = GetValueBox(members[i].dimension);
+      const auto [a, b] = members[i].GetEnds();
+      EXPECT_NEAR((box[0].x + box[1].x) / 2, (a.x + b.x) / 2, 0.01) << "at its own stretch";
+    }
+  };
+  const auto getRow = [&](int i) { return GetValueBox(members[i].dimension)[0].y; };
+  const std::vector<std::string> values = {"20", "1", "3", "1.5", "1.5", "33"};
+  expectRead(values);
+  members[3].model->Build(DrwOriginProperty);
+  expectRead(values);
+
+  // What grows makes room.
+  const double usual = getRow(0);
+  EXPECT_GT(std::abs(getRow(2) - usual), 1);
+  for (std::size_t i = 0; i < stairs.size(); ++i) {
+    const double x = 20.0 * i, ends[] = {x, 0, x, 10};
+    QORSketchServices::SetLine(stairs[i].line, ends, ends + 2);
+  }
+  QORUpdateContainer(scene.GetContainer());
+  expectRead({"20", "20", "20", "20", "20", "20"});
+  for (std::size_t i = 0; i < members.size(); ++i) EXPECT_NEAR(getRow(i), usual, Near);
+}
+
+TEST_F(ChainTest, PutsAValueBackWhenItsNeighbourLeaves) {
+  const Post near = Stand(51), next = Stand(54);
+  const Dimension leaving = Measure(posts[2], near, 25), staying = Measure(near, next, 25);
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, {leaving, staying});
+  ASSERT_EQ(system->Update(3), S_OK);
+  const auto getRow = [](const Dimension& member) { return GetValueBox(member.dimension)[0].y; };
+  const double usual = getRow(leaving);
+  EXPECT_GT(std::abs(getRow(staying) - usual), 1);
+  ASSERT_EQ(system->RemoveDimension(leaving.dimension), S_OK);
+  EXPECT_NEAR(getRow(staying), usual, Near);
 }
 
 TEST_F(ChainTest, LeavesNoGap) {

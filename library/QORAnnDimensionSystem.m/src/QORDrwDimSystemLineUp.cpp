@@ -5,6 +5,7 @@
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/ChainedValues.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemEngine.h"
 
 class QORDrwDimSystemLineUp : public QORImplements<QORIDrwDimLineUp> {
@@ -106,7 +107,9 @@ HRESULT QORDrwDimSystemLineUp::AddDimension(const QORIDrwDimDimension_var& membe
 
 HRESULT QORDrwDimSystemLineUp::RemoveDimension(const QORIDrwDimDimension_var& member) {
   EnsureEngine(nullptr, member);
-  return engine_ ? engine_->RemoveDimension(member) : E_FAIL;
+  const HRESULT result = engine_ ? engine_->RemoveDimension(member) : E_FAIL;
+  KeepValuesApart(GetImpl());  // who stays may have room now, and isn't built for that
+  return result;
 }
 
 HRESULT QORDrwDimSystemLineUp::GetBaseDimension(QORIDrwDimDimension_var& member) {

@@ -16,6 +16,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/ChainedValues.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
@@ -97,6 +98,7 @@ int QORDrwDimDimensionMdl::BuildOn(int elements, QORDrwDimBuildOrigin origin) {
   } catch (const QORError::ThrowSmartPtr&) {
     SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   }
+  KeepValuesApart(QORDrwDimServices::DimensionInASystem(GetImpl()));
   if (!isMoving && origin != DrwOriginFactory && origin != DrwOriginPaste) TellModification();
   if (const QORIDrwAssociativeObservable_var observable = GetImpl()) observable->NotifyObservers();
   return 0;

@@ -146,7 +146,8 @@ int QORDrwDimDimension::PositionFromPoint(const QORMathPoint2D& point, int moved
   double along, across;
   const bool mayMoveAcross = value->GetOffset(along, across) == S_OK;
   along = place->along * drawn.GetScale();
-  if (mayMoveAcross) across = movedPart == DimMovesValueFreely ? place->across * drawn.GetScale() : frame.across;
+  if (mayMoveAcross)
+    across = movedPart == DimMovesValueFreely ? place->across * drawn.GetScale() : frame.across - frame.evasion;
   drawn.PutValue(along, across);
   value->SetOffset(along, across);
   TellChange();

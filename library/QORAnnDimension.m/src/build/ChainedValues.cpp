@@ -1,0 +1,89 @@
+#include "library/QORAnnDimension.m/PublicInterfaces/ChainedValues.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/visualization.h"
+#include "host/legacy/dimension.h"
+#include "interfaces/annotation.h"
+#include "interfaces/dimension.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DrawnDimension.h"
+
+namespace {
+
+using Box = std::array<QORMathPoint2D, 4>;  // upper left, upper right, lower right, lower left
+
+Box GetBox(const LegacyDimension& drawn) {
+  Box box;
+  drawn.Box(box.data());
+  return box;
+}
+
+// How far the boxes lie from each other in a direction; below 0: they overlap.
+double GetGap(const Box& first, const Box& second, const QORMathDirection2D& direction) {
+  const auto reach = [&direction](const Box& box) {
+    std::array<double, 4> corners;
+    std::ranges::transform(box, corners.begin(),
+                           [&](const QORMathPoint2D& corner) { return (corner - QORMathPoint2D()) * direction; });
+    return std::ranges::minmax(corners);
+  };
+  const auto [low1, high1] = reach(first);
+  const auto [low2, high2] = reach(second);
+  return std::max(low2 - high1, low1 - high2);
+}
+
+// In heights of the value: numbers in a row are told apart by more than what is between two digits.
+constexpr double gapInRow = 0.6, gapBetweenRows = 0.25;
+
+bool ReadAsOne(const Box& first, const Box& second) {
+  const QORMathVector2D right = first[1] - first[0], up = first[0] - first[3];
+  const double height = up.Norm();
+  return right.Norm() > 0 && height > 0 && GetGap(first, second, right) < gapInRow * height &&
+         GetGap(first, second, up) < gapBetweenRows * height / 2;
+}
+
+// Finds the nearest free place on a line across the dimension line.
+void MakeWay(LegacyDimension& value, double scale, const std::vector<Box>& others) {
+  value.SetEvasion(0);
+  const auto isFree = [&] {
+    const Box box = GetBox(value);
+    return std::ranges::none_of(others, [&box](const Box& other) { return ReadAsOne(box, other); });
+  };
+  if (value.IsMovedAcross() || isFree()) return;
+
+  YqDimensionData usual;
+  value.Placement(usual);
+  const Box box = GetBox(value);
+  const double height = -scale * GetGap(box, box, usual.acrossAxis), distance = std::abs(usual.across);
+  const int usualSide = usual.across < 0 ? -1 : 1;
+  for (std::size_t row = 0; row <= others.size(); ++row)
+    for (const int side : {usualSide, -usualSide}) {
+      value.SetEvasion(side * (distance + row * (1 + gapBetweenRows) * height) - usual.across);
+      if (isFree()) return;
+    }
+}
+
+}  // namespace
+
+void KeepValuesApart(const QORIDrwDimSystem_var& system) {
+  QORDrwDimSystemType type = DimSystemBasic;
+  QORListValQORBaseUnknown_var members;
+  if (!system || FAILED(system->GetSystemType(&type)) || type != DimSystemChained ||
+      FAILED(system->GetDimensions(members)))
+    return;
+  std::vector<Box> others;
+  for (const QORBaseUnknown_var& member : members) {
+    const DrawnDimension drawn(member);
+    TrivexEntity* const entity = drawn ? GetTrivexEntity(drawn.operator->()) : nullptr;
+    LegacyDimension* const value = entity ? entity->AsDimension() : nullptr;
+    if (!value) continue;
+    const Box before = GetBox(*value);
+    MakeWay(*value, drawn.GetScale(), others);
+    others.push_back(GetBox(*value));
+    if (others.back() == before) continue;
+    QORDfsVisuEventsToolbox::DispatchModify(member);
+    if (const QORIDrwAssociativeObservable_var observable = member) observable->NotifyObservers();
+  }
+}
