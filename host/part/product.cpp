@@ -88,6 +88,15 @@ void FollowInstances(const QORBaseUnknown* original, const QORBaseUnknown* produ
   }
 }
 
+void FollowAssembly(const QORIProduct_var& instance) {
+  const QORIProduct_var assembly = instance->GetReferenceProduct();
+  if (!assembly || QORFields(instance).GetInt("StandsFor")) return;
+  QORIProduct_var root = instance;
+  while (const QORIProduct_var father = root->GetFather()) root = father;
+  const QORUnrecorded lasting;
+  if (!Contains(assembly, root)) FollowInstances(assembly, instance);
+}
+
 // What an instance stands for in the assembly above it; null for one that was put there itself.
 QORIProduct_var GetOriginal(const QORIProduct_var& instance) {
   const int number = QORFields(instance).GetInt("StandsFor");
@@ -106,13 +115,7 @@ class QORInstanceExt : public QORSpecObjectExt {
   QOR_CLASS(QORInstanceExt, QORSpecObjectExt, QORDataExtension, "PrdInstance")
  public:
   int Update(QORBaseUnknown_var domain) override {
-    const QORIProduct_var self = this, assembly = self->GetReferenceProduct();
-    if (assembly && !QORFields(this).GetInt("StandsFor")) {
-      QORIProduct_var root = self;
-      while (const QORIProduct_var father = root->GetFather()) root = father;
-      const QORUnrecorded lasting;
-      if (!Contains(assembly, root)) FollowInstances(assembly, this);
-    }
+    FollowAssembly(GetImpl());
     return QORSpecObjectExt::Update(domain);
   }
 };
@@ -194,6 +197,7 @@ QORIProduct_var QORProductBuilder::AddInstance(const QORIProduct_var& father, QO
   position.GetCoef(coefficients.data());
   fields.SetReals("Position", coefficients);
   fields.SetObject("Reference", referenced);
+  FollowAssembly(instance);
   Tell<QORPrdProductAddedNotification>(instance, father);
   return instance;
 }

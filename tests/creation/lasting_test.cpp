@@ -3,6 +3,7 @@
 #include <cmath>
 #include <functional>
 
+#include "host/features/link_services.h"
 #include "host/features/undo.h"
 #include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
@@ -224,6 +225,27 @@ TEST_F(Groups, ChangeWithTheirAssembly) {
   // One that contains itself shows nothing more.
   QORProductBuilder::AddInstance(own, assembly, At(0, 0));
   expect("in a ring", 140, 12);
+}
+
+TEST_F(Groups, AreFoundInAnotherAssembly) {
+  QORProductBuilder::AddInstance(QORProductBuilder::GetRoot(group), plate.document, At(10, 0));
+  view = sheet.Show(root, Sheet::Top());
+  const QORIDrwDimDimension_var hole = Create(DrwDimDiameter, {{{41, 230}}}, {150, 300});
+  ASSERT_TRUE(hole);
+
+  const Plate other;
+  Plate::SetDiameter(other.left, 18);
+  QORDocument *const otherGroup = QORProductBuilder::CreateProduct("Group"), *const otherAssembly =
+                                                                                 QORProductBuilder::CreateProduct(
+                                                                                     "Assembly");
+  for (const double y : {0, 200})
+    QORProductBuilder::AddInstance(QORProductBuilder::GetRoot(otherAssembly), otherGroup, At(0, y));
+  QORProductBuilder::AddInstance(QORProductBuilder::GetRoot(otherGroup), other.document, At(10, 0));
+  QORUpdateContainer(QORISpecObject_var(QORProductBuilder::GetRoot(otherAssembly))->GetFeatContainer());
+  QORMoveLinksToDocument(sheet.GetContainer(), otherAssembly->GetDocId());
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_FALSE(QORIDrwDimDimensionMdl_var(hole)->IsImpossibleUpdateColor(nullptr));
+  EXPECT_NEAR(hole->GetValue()->GetValue(), 18, 1e-6);
 }
 
 // Shown are 0 to 35, 45 to 82 and 92 to 100, close together.
