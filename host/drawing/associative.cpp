@@ -1,5 +1,6 @@
 // The parts that tie annotations and leaders to elements.
 #include <algorithm>
+#include <limits>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/generated.h"
@@ -36,15 +37,36 @@ void ReferTo(const QORFields& part, const QORBaseUnknown_var& element) {
   part.SetObject("Lines", lines);
 }
 
-// The 2D element that a reference stands for: the item that shows the cell of a connector, or a drawn element that a
-// connector points at; else the reference itself. Null while the view doesn't show it, as inside of a break.
-QORBaseUnknown_var ElementBehind(const QORBaseUnknown_var& reference) {
-  const QORIDrwConnector_var connector = reference;
-  if (const QORIHlrView_var lines = LinesFor(connector)) {
-    QORListValQORIDrawItem_var items;
-    lines->GetItemsOfElement(connector, items);
-    if (items.Size()) return items[1];
+// The lines that show the cell of a connector: several where the view is broken.
+QORListValQORIDrawItem_var ListPieces(const QORIDrwConnector_var& connector) {
+  QORListValQORIDrawItem_var items;
+  if (const QORIHlrView_var lines = LinesFor(connector)) lines->GetItemsOfElement(connector, items);
+  return items;
+}
+
+// The one that a point belongs to; null where all lie on each other.
+QORBaseUnknown_var FindPiece(const QORListValQORIDrawItem_var& pieces, const QORMathPoint2D& point) {
+  const double near = QORGetDefaultTolerance().length;
+  QORBaseUnknown_var nearest;
+  double least = std::numeric_limits<double>::infinity(), most = 0;
+  for (const QORBaseUnknown_var piece : pieces) {
+    const QORSupport support(piece);
+    if (!support) continue;
+    const double distance = point.DistanceTo(support.GetPointOnElement(support.GetParam(point)));
+    most = std::max(most, distance);
+    if (distance > least - near) continue;
+    nearest = piece;
+    least = distance;
   }
+  return most > least + near ? nearest : QORBaseUnknown_var();
+}
+
+// The 2D element that a reference stands for: the item that shows the cell of a connector, of several the given one, or
+// a drawn element that a connector points at; else the reference itself. Null while the view doesn't show it, as inside
+// of a break.
+QORBaseUnknown_var ElementBehind(const QORBaseUnknown_var& reference, const QORBaseUnknown_var& piece = NULL_var) {
+  if (const QORListValQORIDrawItem_var pieces = ListPieces(reference); pieces.Size())
+    return piece && pieces.Locate(piece) ? piece : QORBaseUnknown_var(pieces[1]);
   const QORBaseUnknown_var element = QORResolveElement(reference);
   return QORIDrwMarkupable_var(element) || QORSupport(element) ? element : nullptr;
 }
@@ -114,7 +136,7 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
 
   QORBaseUnknown_var GetReferenceElement() override { return Fields().GetObject("Reference"); }
   HRESULT GetAssociatedElement(QORBaseUnknown_var& owned, QORBaseUnknown_var& second) override {
-    owned = ElementBehind(GetReferenceElement());
+    owned = GetElement();
     second = Fields().GetObject("Second");
     return owned ? S_OK : E_FAIL;
   }
@@ -132,8 +154,10 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
   int MustBeDeleted() override { return HasLostReference(this, GetReferenceElement()); }
 
   HRESULT Reevaluate() override {
-    const QORBaseUnknown_var element = ElementBehind(GetReferenceElement());
+    const QORBaseUnknown_var element = GetElement(), piece = Fields().GetObject("Piece");
     if (!element) return E_FAIL;
+    if (Fields().IsValued("Piece") && !(element == piece))
+      return SetPoint(GetPoint(), GetPlacementFlag());  // it is gone
     const QORSupport support(element);
     if (support && !KeepsLocalOffsets()) {
       const double parameter = GetParameter();
@@ -154,7 +178,11 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
   int GetPlacementFlag() override { return Fields().GetInt("PlacementFlag"); }
   HRESULT SetPoint(const QORMathPoint2D& point, int flag) override {
     Fields().SetInt("PlacementFlag", flag);
-    const QORBaseUnknown_var element = ElementBehind(GetReferenceElement());
+    if (const QORBaseUnknown_var piece = FindPiece(ListPieces(GetReferenceElement()), point))
+      Fields().SetObject("Piece", piece);
+    else
+      Fields().Unset("Piece");
+    const QORBaseUnknown_var element = GetElement();
     if (!element) {
       Store(point);
       return E_FAIL;
@@ -172,9 +200,9 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
       return Reevaluate();
     }
     const std::vector<QORMathPoint2D> points = PointsOf(element);
-    const int nearest = FindNearest(points, point);
-    Fields().SetInt("BasePoint", nearest);
-    const QORMathPoint2D base = points[nearest];
+    const int place = FindNearest(points, point);
+    Fields().SetInt("BasePoint", place);
+    const QORMathPoint2D base = points[place];
     const QORMathDirection2D x = Axis(element, base);
     const QORMathVector2D local = IsOfLeader() ? QORMathVector2D() : point - base;
     Fields().SetReal("XLocal", local * x);
@@ -185,7 +213,7 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
   double GetOffset() override { return Fields().GetReal("Offset"); }
   HRESULT SetOffset(double offset) override { return Fields().SetReal("Offset", offset); }
   QORMathPoint2D GetBasePoint() override {
-    const QORBaseUnknown_var element = ElementBehind(GetReferenceElement());
+    const QORBaseUnknown_var element = GetElement();
     const QORSupport support(element);
     if (support && !KeepsLocalOffsets()) return support.GetPoint(GetParameter());
     if (!element) return GetPoint();
@@ -207,6 +235,10 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
 
  private:
   QORFields Fields() const { return QORFields(this); }
+  QORBaseUnknown_var GetElement() {
+    const QORBaseUnknown_var piece = Fields().GetObject("Piece");
+    return ElementBehind(GetReferenceElement(), piece);
+  }
   void Store(const QORMathPoint2D& point) {
     Fields().SetReal("X", point.x);
     Fields().SetReal("Y", point.y);
@@ -314,7 +346,7 @@ class QORAssociativePartCCP : public ObjectCCP_SPEC {
     const QORISpecObject_var part = GetImpl();
     if (QORSpecIsClipSource(part->GetFeatContainer())) return result;
     const QORISpecAttrAccess_var access = part;
-    for (const char* link : {"Reference", "Lines", "Second"})
+    for (const char* link : {"Reference", "Lines", "Second", "Piece"})
       if (const QORISpecAttrKey_var key = access->GetAttrKey(link))
         if (QORSpecLinkServices::IsLinkExternal(access, key, 0) == 0) access->Unset(key);
     return result;

@@ -81,7 +81,8 @@ constexpr QORFeatureType Types[] = {
      Ann},
     // The lines of a view are updated before the connectors into it.
     {"DrwAssociativePosition", Feature,
-     "XLocal:d, YLocal:d, Lines:r, Reference:r, Second:r, ProjectingMode:i=0, Behavior:i=0, PlacementFlag:i=1, X:d, "
+     "XLocal:d, YLocal:d, Lines:r, Reference:r, Second:r, Piece:r*, ProjectingMode:i=0, Behavior:i=0, "
+     "PlacementFlag:i=1, X:d, "
      "Y:d, "
      "Offset:d=0, Parameter:d, IsOnElement:i=0, BasePoint:i=0"},
     {"DrwAssociativeOrientation", Feature,

@@ -1,7 +1,6 @@
 // A drawing of an assembly that others go on building: whatever is done to its parts, to the groups that they stand in
 // and to the drawing, every annotation stands where it would if everything were built anew.
 #include <algorithm>
-#include <cmath>
 #include <random>
 
 #include "host/drawing/annotation_parts.h"
@@ -11,7 +10,6 @@
 #include "host/features/path_object.h"
 #include "host/features/undo.h"
 #include "host/legacy/text.h"
-#include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -108,11 +106,29 @@ class ChangingAssembly : public PartDimension, public testing::WithParamInterfac
     return QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), picked.item->GetProduct(),
                                                       QORCell_var((*edges)[1]), picked.item->GetBody(), shown);
   }
+  static QORBaseUnknown_var MakeNote(const QORIView_var& shown, const QORMathPoint2D& from, const QORMathPoint2D& to,
+                                     int kind) {
+    QORUnicodeString words = "deburr";
+    const QORUnicodeString texts[9];
+    switch (kind) {
+      case 1:
+        return QORDrwBalloonFactory(shown).CreateBalloon(from.x, from.y, to.x, to.y, words);
+      case 2:
+        return QORDrwDatumFeatureFactory(shown).CreateDatumFeature(from.x, from.y, to.x, to.y, words);
+      case 3:
+        return QORDrwDatumTargetFactory(shown).CreateDatumTarget(from.x, from.y, to.x, to.y, words, words, 0);
+      case 4:
+        return QORDrwGDTFactory(shown).CreateGDT(from.x, from.y);
+      case 5:
+        return QORDrwRoughnessFactory(shown).CreateDrwRoughness(to.x, to.y, texts);
+      default:
+        return QORDrwSimpleTextFactory(shown).CreateFeatText(to.x, to.y, 1, 3.5, 1, &words, nullptr);
+    }
+  }
   void Write(const QORIView_var& shown) {
     const Picked picked = PickItem(shown);
     if (!picked.item) return;
     const QORMathPoint2D place = picked.point + QORMathVector2D(5.0 + Choose(20), 5.0 + Choose(20));
-    QORUnicodeString words = "deburr";
     const int kind = Choose(4);
     if (kind == 0) {
       double pick[] = {picked.point.x, picked.point.y}, at[] = {place.x, place.y};
@@ -121,14 +137,12 @@ class ChangingAssembly : public PartDimension, public testing::WithParamInterfac
       QORDrwCoordDimensionFactory(shown).CreateDrwCoordDimension(pick, item, at, coordinates, Choose(2));
       return;
     }
-    const QORBaseUnknown_var made = kind == 1 ? QORBaseUnknown_var(QORDrwBalloonFactory(shown).CreateBalloon(
-                                                    picked.point.x, picked.point.y, place.x, place.y, words))
-                                              : QORBaseUnknown_var(QORDrwSimpleTextFactory(shown).CreateFeatText(
-                                                    place.x, place.y, 1, 3.5, 1, &words, nullptr));
+    const QORBaseUnknown_var made = MakeNote(shown, picked.point, place, kind == 1 ? 1 + Choose(5) : 0);
     const QORIDrwAnnotation_var note = made;
     if (!note) return;
     const QORIDrwConnector_var target = Connect(picked, shown);
     if (!target) return;
+    if (Choose(3) == 0) note->SetAssociativeOrientation(target, AssNearestPoint);
     if (kind == 2) {
       note->SetAssociativePosition(target, 0.0, 1, AssDefaultBehavior, AssNearestPoint);
       return;
@@ -196,8 +210,9 @@ class ChangingAssembly : public PartDimension, public testing::WithParamInterfac
       if (QORIDrwDimDimension_var(note)) continue;
       double x = 0, y = 0;
       note->GetPosition(x, y);
-      std::string text =
-          QORISpecObject_var(note)->GetName().ConvertToChar() + QORNumText(" %.5f", x) + QORNumText(" %.5f", y);
+      const double degrees = note->GetOrientation();
+      std::string text = QORISpecObject_var(note)->GetName().ConvertToChar() + QORNumText(" %.5f", x) +
+                         QORNumText(" %.5f", y) + QORNumText(" %.5f", degrees);
       if (const QORIDrwCoordDimension_var coordinates = note) {
         QORMathPoint told;
         coordinates->GetCoordinates3D(told.x, told.y, told.z);
@@ -374,54 +389,6 @@ TEST_P(ChangingAssembly, IsDrawnAsIfBuiltAnew) {
     const std::vector<std::string> anew = Draw();
     ASSERT_EQ(anew.size(), updated.size());
     for (std::size_t i = 0; i < anew.size(); ++i) EXPECT_EQ(updated[i], anew[i]);
-  }
-}
-
-// Undo moves a line without telling anybody.
-TEST_F(PartDimension, LeadersFollowADrawnLineThroughUndo) {
-  const double start[] = {-40, 0}, end[] = {-40, 40}, moved[] = {-30, 0}, movedEnd[] = {-30, 40};
-  const QORISpecObject_var line = QORI2DWFFactory_var(view)->CreateLine(start, end);
-  const QORIPathObject_var path = QORIPathAccess_var(line)->GetPath();
-  const QORISpecObject_var note = sheet.Add("DrwSimpleText");
-  view->AddElement(note);
-  const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(sheet.GetContainer());
-  leader->SetPoint(0, -40, 20);
-  QORIDrwEltWithLeader_var(note)->AddLeader(leader);
-  ASSERT_EQ(
-      leader->SetPointedElement(QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), path, view, nullptr)),
-      S_OK);
-  const auto expect = [&](double x) {
-    QORUpdateContainer(sheet.GetContainer());
-    EXPECT_NEAR(leader->GetPoint(1).x, x, 1e-9);
-  };
-  expect(-40);
-  QORUndoManager::Begin();
-  QORSketchServices::SetLine(line, moved, movedEnd);
-  QORUndoManager::Commit();
-  expect(-30);
-  QORUndoManager::Undo();
-  expect(-40);
-  QORUndoManager::Redo();
-  expect(-30);
-}
-
-// Seen from the front, a hole is 12 wide; what a section shows of it depends on where it cuts.
-TEST_F(PartDimension, PastedIntoASectionTheyFollowIt) {
-  const QORIView_var section = sheet.Show(plate.GetRoot(), Sheet::Front());
-  view = sheet.Show(plate.GetRoot(), Sheet::Front());
-  double cut[] = {-5, 30, 105, 30};
-  const QORISpecObject_var line =
-      QORI2DWFFactory_var(QORDrawingServices::MakeSection(section))->CreateLine(cut, cut + 2);
-  QORUpdateContainer(sheet.GetContainer());
-  QORClipboard::Copy({Create(DrwDimLength, {{{31, 5}}}, {50, 5})});
-  const QORIDrwDimDimension_var depth = QORClipboard::Paste(section)[1];
-  for (const double y : {30.0, 33.0, 26.0}) {
-    cut[1] = cut[3] = y;
-    QORSketchServices::SetLine(line, cut, cut + 2);
-    QORUpdateContainer(sheet.GetContainer());
-    QORMathPoint2D low, high;
-    depth->GetExtensionLine()->GetExtLinePoints(&low.x, &high.x, nullptr);
-    EXPECT_NEAR(low.x, 25 + std::sqrt(36 - (y - 30) * (y - 30)), 1e-6);
   }
 }
 

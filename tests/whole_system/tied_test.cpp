@@ -1,0 +1,93 @@
+// Leaders and dimensions stay with what their view shows: through undo, where it is broken, and in a section.
+#include <cmath>
+
+#include "host/drawing/annotation_parts.h"
+#include "host/features/copy_paste.h"
+#include "host/features/path_object.h"
+#include "host/features/undo.h"
+#include "interfaces/dimension_line.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+class TiedToAView : public PartDimension {
+ protected:
+  QORIDrwLeader_var Point(const QORMathPoint2D& at, const QORIDrwConnector_var& target) const {
+    const QORISpecObject_var note = sheet.Add("DrwSimpleText");
+    view->AddElement(note);
+    const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(sheet.GetContainer());
+    leader->SetPoint(0, at.x, at.y);
+    QORIDrwEltWithLeader_var(note)->AddLeader(leader);
+    EXPECT_EQ(leader->SetPointedElement(target), S_OK);
+    return leader;
+  }
+};
+
+// Undo moves a line without telling anybody.
+TEST_F(TiedToAView, LeadersFollowADrawnLineThroughUndo) {
+  const double start[] = {-40, 0}, end[] = {-40, 40}, moved[] = {-30, 0}, movedEnd[] = {-30, 40};
+  const QORISpecObject_var line = QORI2DWFFactory_var(view)->CreateLine(start, end);
+  const QORIPathObject_var path = QORIPathAccess_var(line)->GetPath();
+  const QORIDrwLeader_var leader =
+      Point({-40, 20}, QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), path, view, nullptr));
+  const auto expect = [&](double x) {
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_NEAR(leader->GetPoint(1).x, x, 1e-9);
+  };
+  expect(-40);
+  QORUndoManager::Begin();
+  QORSketchServices::SetLine(line, moved, movedEnd);
+  QORUndoManager::Commit();
+  expect(-30);
+  QORUndoManager::Undo();
+  expect(-40);
+  QORUndoManager::Redo();
+  expect(-30);
+}
+
+// Seen from the front, a hole is 12 wide; what a section shows of it depends on where it cuts.
+TEST_F(TiedToAView, PastedIntoASectionTheyFollowIt) {
+  const QORIView_var section = sheet.Show(plate.GetRoot(), Sheet::Front());
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  double cut[] = {-5, 30, 105, 30};
+  const QORISpecObject_var line =
+      QORI2DWFFactory_var(QORDrawingServices::MakeSection(section))->CreateLine(cut, cut + 2);
+  QORUpdateContainer(sheet.GetContainer());
+  QORClipboard::Copy({Create(DrwDimLength, {{{31, 5}}}, {50, 5})});
+  const QORIDrwDimDimension_var depth = QORClipboard::Paste(section)[1];
+  for (const double y : {30.0, 33.0, 26.0}) {
+    cut[1] = cut[3] = y;
+    QORSketchServices::SetLine(line, cut, cut + 2);
+    QORUpdateContainer(sheet.GetContainer());
+    QORMathPoint2D low, high;
+    depth->GetExtensionLine()->GetExtLinePoints(&low.x, &high.x, nullptr);
+    EXPECT_NEAR(low.x, 25 + std::sqrt(36 - (y - 30) * (y - 30)), 1e-6);
+  }
+}
+
+// The upper edge is shown from 0 to 45 and, 12 further left, from 60 on.
+TEST_F(TiedToAView, LeadersKeepTheirPieceOfABrokenLine) {
+  QORDrawingServices::AddBreak(view, {45, 0}, {60, 0}, 0, -12);
+  Sheet::Update(view);
+  const double places[] = {10, 70};
+  QORIDrwLeader_var leaders[2];
+  for (const int i : {0, 1}) {
+    const QORIDrawItem_var item = FindItem({places[i], 60});
+    const std::unique_ptr<QORListPtrQOREdge> edges(item->GetEdges());
+    leaders[i] = Point({places[i], 60},
+                       QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), item->GetProduct(),
+                                                                  QORCell_var((*edges)[1]), item->GetBody(), view));
+  }
+  for (const auto& [from, to] : {std::pair(0, 100), {5, 100}, {5, 96}, {-3, 96}, {0, 90}}) {
+    SCOPED_TRACE(testing::Message() << from << " to " << to);
+    const double left = from, right = to;
+    QORFields(plate.pad).SetReals("Profile", {left, 0, 1, right, 0, 1, right, 60, 1, left, 60});
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_NEAR(leaders[0]->GetPoint(1).x, 10, 1e-6);
+    EXPECT_NEAR(leaders[1]->GetPoint(1).x, right - 30, 1e-6) << "as far from the end as before";
+  }
+}
+
+}  // namespace
