@@ -335,6 +335,49 @@ TEST_F(DimensionCreation, ShowsTheAngleInWhichItStands) {
   EXPECT_NEAR(unplaced.GetValue() * QORRadianToDegree, 40, 1e-6);
 }
 
+// As the sides of a casting with a little draft: they meet far away, and on the other side when the draft is reversed.
+TEST_F(DimensionCreation, KeepsAnAngleBesideLinesThatAreAlmostParallel) {
+  const QORMathPoint2D corner(0, 40);
+  const auto turn = [&](double degrees) {
+    return QORMathTransformation2D::Rotation(corner, degrees * QORDegreeToRadian);
+  };
+  for (const bool isLowerFirst : {true, false})
+    for (const double x : {120.0, 50.0, -15.0}) {
+      SCOPED_TRACE(testing::Message() << (isLowerFirst ? "lower" : "upper") << " line first, placed at " << x);
+      const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line(corner, {100, 40});
+      double present = -2;
+      QORSketchServices::Transform(upper, turn(present));
+      const std::vector<Pick> picks{{lower, {50, 0}}, {upper, {50, 38}}};
+      const QORMathPoint2D place(x, 20);
+      const Dimension angle =
+          Create(DrwDimAngle, isLowerFirst ? picks : std::vector<Pick>(picks.rbegin(), picks.rend()), &place.x);
+      ASSERT_TRUE(angle.feature);
+      const auto expect = [&](double degrees, double at) {
+        SCOPED_TRACE(testing::Message() << "turned by " << degrees);
+        EXPECT_FALSE(angle.IsMarked());
+        EXPECT_NEAR(angle.GetValue() * QORRadianToDegree, std::abs(degrees), 1e-6);
+        const auto [start, end] = angle.GetEnds();
+        EXPECT_NEAR(start.x, at, 5);
+        EXPECT_NEAR(end.x, at, 5);
+      };
+      expect(present, x);
+      for (const double next : {-1.0, -4.0, 0.5, 3.0, -0.25, -2.0}) {
+        const Step step;
+        QORSketchServices::Transform(upper, turn(next - present));
+        QORUpdateContainer(scene.GetContainer());
+        expect(present = next, x);
+      }
+      for (int i = 0; i < 3; ++i) QORUndoManager::Undo();
+      expect(0.5, x);
+      for (int i = 0; i < 3; ++i) QORUndoManager::Redo();
+      expect(-2, x);
+      for (const QORISpecObject_var& line : {lower, upper})
+        QORSketchServices::Transform(line, QORMathTransformation2D({}, {700, 300}));
+      QORUpdateContainer(scene.GetContainer());
+      expect(-2, x + 700);
+    }
+}
+
 // It shows twice what it measures.
 TEST_F(DimensionCreation, KeepsHalfAnAngleWithinAFullTurn) {
   const QORISpecObject_var axis = scene.Line({0, 0}, {100, 0}), side = scene.Line({0, 0}, {80, 60});

@@ -4,9 +4,8 @@
 #include <optional>
 
 #include "host/drawing/enums.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnLine2D.h"
-
-class QORAnnDescription;
 
 // A sector tells the arms of the angle, which runs counter-clockwise from the first one to the second. Sector 0 has the
 // directions of both lines, 2 the opposite ones, 5 and 7 that of one line and the opposite of the other. 4 more (modulo
@@ -26,6 +25,8 @@ class QORAnnAngLineLine {
   // The radius of an arc through the point, or that leaves the nearest end of the lines by the distance.
   double GetRadiusThrough(const QORMathPoint2D& point) const { return point.DistanceTo(vertex_); }
   double GetRadiusBeyondEnds(double distance) const;
+  double GetRadiusAt(const QORAnnArcPlace& place) const;
+  QORAnnArcPlace GetPlace(double radius) const;
   // Lays the arc there and answers its radius. One that would almost lie in the vertex is moved out to the picks.
   double Compute(double radius, QORAnnDescription& description) const;
 
@@ -46,6 +47,7 @@ class QORAnnAngLineLine {
   void KeepArmsApart(Arm& arm, const Arm& other);
   void GetFoot(int arm, const QORMathPoint2D& end, QORMathPoint2D& foot, int& visibility) const;
 
+  const QORAnnLine2D* const lines_[2];  // as they were given
   Arm arms_[2];
   QORMathPoint2D vertex_;
   bool isOneStraight_ = false, areTouching_ = false;

@@ -11,6 +11,13 @@
 #include "host/runtime/text.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 
+// Where the arc of an angle crosses a line. Lines that are almost parallel meet far away, and somewhere else as soon as
+// one of them turns a little: this is what stays.
+struct QORAnnArcPlace {
+  int end = 0;  // 1 and 2: start and end of the first line, 3 and 4: of the second one. 0: a line reaches the vertex
+  double distance = 0;  // from there, in the direction of the line
+};
+
 // How the dimension is drawn. Who computes or changes a dimension writes these directly; a new type sets them anew.
 struct QORAnnDescriptionCodes {
   QORMathVector2D measuringDirection;           // of measuring mode 4
@@ -28,6 +35,7 @@ struct QORAnnDescriptionCodes {
   int dimensionMode = DrwDimClassical;  // QORDrwDimMode
   int oneSymbol = 0;                    // of a diameter
   int lineSideMode = -1;                // 1: lengths take extLineSide
+  QORAnnArcPlace arcPlace;              // of an angle
 };
 
 class QORAnnDescription : public QORAnnDescriptionCodes {

@@ -41,6 +41,7 @@ struct QORAnnRequest {
   bool isHalf = false, isQuick = false;
   QORDrwDimBuildOrigin origin = DrwOriginNone;
   std::optional<QORUnicodeString> constraintMode = {};
+  QORAnnArcPlace arcPlace = {};  // where the arc of an update stands; else its radius counts
 };
 
 // Why there is no such dimension.

@@ -104,6 +104,7 @@ HRESULT QORDrwDimRepAdapter::ComputeDescription(QORAnnDescription& description, 
   if (type == DrwDimAngle)
     request.sector = HasUnavailableParent() ? DrwDimSector0 : static_cast<QORDrwDimAngleSector>(sector_);
   if (description.representation == ChfRepTwo) request.chamferRepType = ChfRepTwo;
+  request.arcPlace = description.arcPlace;
   request.slantDegrees = degrees_;
   request.isHalf = description.dimensionMode == DrwDimHalfDim;
   request.origin = origin;

@@ -399,28 +399,49 @@ void KeepAngle(const Parts& parts, const DrawnAngle& before, QORAnnDescription& 
   compute(present);
 }
 
-// Between both sides of it.
-bool IsAngleOfCone(const QORICst_var& constraint) {
-  QORILinkableObject_var faces[2];
-  for (int i : {0, 1}) {
-    const QORIDrwConnector_var side = constraint ? constraint->GetElement(i + 1) : QORBaseUnknown_var();
-    if (!side) return i == 1 && !constraint->GetElement(2);
-    side->GetReferenceObject(faces[i].Receive());
-  }
-  return faces[0] && faces[0] == faces[1];
+// None: something else has moved the arc since.
+QORAnnArcPlace ReadArcPlace(const Parts& parts, double radius) {
+  QORAnnArcPlace place;
+  double then = 0;
+  _SEQUENCE_CORBAAny stored;
+  if (!ReadProperty(parts.properties, ArcPlaceProperty, stored) || stored.length() != 3) return {};
+  stored[0].Get(place.end);
+  stored[1].Get(place.distance);
+  stored[2].Get(then);
+  const bool isEnd = place.end >= 1 && place.end <= 4 && std::isfinite(place.distance);
+  return isEnd && std::abs(then - radius) < LengthTolerance ? place : QORAnnArcPlace();
 }
 
-// The sides of a cone pass each other when it narrows towards its other end from now on.
-template <class Compute>
-void KeepAngleOfCone(const Parts& parts, QORAnnDescription& description, Compute compute) {
-  const bool wasOutside = parts.GetValue() > QORPI, isOutside = description.GetValue() > QORPI;
-  if (wasOutside == isOutside || !IsAngleOfCone(parts.dimension->GetDimCst())) return;
+void StoreArcPlace(const Parts& parts, const QORAnnArcPlace& place, double radius) {
+  if (!place.end) {
+    parts.properties->RemoveProperty(ArcPlaceProperty);
+    return;
+  }
+  _SEQUENCE_CORBAAny stored;
+  stored.length(3);
+  stored[0].Set(place.end);
+  stored[1].Set(place.distance);
+  stored[2].Set(radius);
+  WriteProperty(parts.properties, ArcPlaceProperty, stored);
+}
+
+// Lines that turn past the parallel meet on their other side from then on. The angle between them is then the one of
+// the opposite arms, in the other order. What drives the lines counts on, all the way round.
+std::optional<int> FindSectorPastParallel(const Parts& parts, const StoredPoints& old, QORAnnDescription& description) {
+  const QORMathPoint2D& vertex = description.PtLDCC();
+  const QORMathVector2D before = old.points[0] - old.points[2], first = description.Pt1LDC() - vertex,
+                        second = description.Pt2LDC() - vertex;
+  const bool isBehindVertex = before * first > 0 && (old.points[0] - vertex) * first < 0;
+  const auto isReflex = [](double radians) { return radians > QORPI; };
+  if (!isBehindVertex || first * second <= 0 || isReflex(parts.GetValue()) == isReflex(description.GetValue()))
+    return {};
+  const QORIDimCst_var constraint = parts.dimension->GetDimCst();
+  if (!constraint || constraint->GetMode() == QORCstVal_Mode_Constrained) return {};
+
+  constexpr int oppositeArms = 2, restOfCircle = 4;  // as QORAnnAngLineLine numbers them
   int sector = DrwDimNoSector;
-  QORDrwDimAngleSector other;
   parts.dimension->GetAngleSector(sector);
-  if (SUCCEEDED(QORDrwDimServices::GetComplementaryAngleSector(static_cast<QORDrwDimAngleSector>(sector), other)) &&
-      compute(other))
-    parts.dimension->SetAngleSector(other);
+  return sector == DrwDimNoSector ? std::optional<int>() : sector ^ oppositeArms ^ restOfCircle;
 }
 
 HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation_var& representation,
@@ -440,12 +461,14 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
     QORDrwDimServices::GetValueFromCst(parts.dimension, description, origin);
   else
     description.SetValue(parts.GetValue());
+  const bool isFreeAngle = parts.type == DrwDimAngle && !QORDrwDimServices::DimensionInASystem(parts.dimension);
   if (parts.type == DrwDimAngle) {
     int measuring = 0, lying = 0, sector = DrwDimNoSector;
     parts.model.GetMeasuringRepresentationModes(&measuring, &lying);
     const bool isTrue = lying == DrwDimTrueDimRep && parts.GetConfiguration().IsEffective(SinceTrueAngles);
     wanted.mode = isTrue ? DimPosNone : DimPosBoth;
     if (!isTrue) wanted.shift = old.points[2].DistanceTo(old.points[0]);  // the radius of the arc
+    if (!isTrue && isFreeAngle) description.arcPlace = ReadArcPlace(parts, wanted.shift);
     parts.model.ShareAngleSector();
     parts.dimension->GetAngleSector(sector);
     representation->SetAngleCreationMode(sector);
@@ -465,20 +488,31 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
     wanted.shift = -wanted.shift;
     if (!compute()) return E_FAIL;
   }
-  if (parts.type == DrwDimAngle && isOfPart) {
+  if (parts.type == DrwDimAngle) {
     const auto computeSector = [&](int sector) {
       representation->SetAngleCreationMode(sector);
       return compute();
     };
-    const DrawnAngle before(parts.GetValue(), old.points[0], old.points[1], old.points[2]);
-    if (hasFollowedView) KeepAngle(parts, before, description, computeSector);
-    if (origin == DrwOriginUpdate) KeepAngleOfCone(parts, description, computeSector);
+    if (hasFollowedView) {
+      KeepAngle(parts, DrawnAngle(parts.GetValue(), old.points[0], old.points[1], old.points[2]), description,
+                computeSector);
+    } else if (origin == DrwOriginUpdate) {
+      if (const std::optional<int> sector = FindSectorPastParallel(parts, old, description)) {
+        if (!computeSector(*sector)) return E_FAIL;
+        parts.dimension->SetAngleSector(*sector);
+      }
+    }
   }
   Positioning found;
   representation->GetPositioning(found.mode, found.domain, found.shift);
   QORDrwBrokenViewServices::AdjustDimForBrokenView(parts.GetView(), parts.dimension, description);
 
   // The next build starts from what this one has found.
+  if (parts.type == DrwDimAngle) {
+    const double radius = description.PtLDCC().DistanceTo(description.Pt1LDC());
+    const bool isStored = asked.arcPlace.end && std::abs(radius - wanted.shift) < LengthTolerance;
+    if (!isStored) StoreArcPlace(parts, isFreeAngle ? description.arcPlace : QORAnnArcPlace(), radius);
+  }
   if (found.shift != before.shift && std::isfinite(found.shift))
     WriteProperty(parts.properties, "OutputDimShift", found.shift);
   if (found.domain != before.domain) WriteProperty(parts.properties, "OutputDimDomain", found.domain);

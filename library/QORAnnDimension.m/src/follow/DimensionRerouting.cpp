@@ -194,6 +194,7 @@ HRESULT QORDrwDimDimensionMdl::Reroot(const QORRawCollint& positions, const QORL
   if (areConnectors && !std::ranges::all_of(elements, IsConnector)) return E_FAIL;
   if (!areConnectors && AnnFails(positions.Size() == 0)) return E_UNEXPECTED;
 
+  QORIProperty_var(dimension)->RemoveProperty(ArcPlaceProperty);  // that was on other lines
   return QORAnnDrivingDimServices::ChangeElements(dimension, [&] {
     Rerouting change(dimension, dimension->GetDimCst());
     HRESULT result;

@@ -17,7 +17,9 @@ constexpr double tolerance = GetAnnTolerance(AnnLength);
 QORAnnAngLineLine::QORAnnAngLineLine(const QORAnnLine2D& first, const std::optional<QORMathPoint2D>& firstPick,
                                      const QORAnnLine2D& second, const std::optional<QORMathPoint2D>& secondPick,
                                      const QORAnnConfiguration& configuration)
-    : arms_{{&first, firstPick, {}}, {&second, secondPick, {}}}, configuration_(configuration) {}
+    : lines_{&first, &second},
+      arms_{{&first, firstPick, {}}, {&second, secondPick, {}}},
+      configuration_(configuration) {}
 
 HRESULT QORAnnAngLineLine::SetSector(QORDrwDimAngleSector sector) {
   if (arms_[0].line->IsPoint() || arms_[1].line->IsPoint() || !FindVertex()) return E_FAIL;
@@ -114,6 +116,28 @@ double QORAnnAngLineLine::GetRadiusBeyondEnds(double distance) const {
         place = end + distance * (isVertex ? arms_[i].line->GetDirection() : GetArmDirection(i));
       }
   return GetRadiusThrough(place);
+}
+
+double QORAnnAngLineLine::GetRadiusAt(const QORAnnArcPlace& place) const {
+  const QORAnnLine2D& line = *lines_[(place.end - 1) / 2];
+  const QORMathPoint2D end = (place.end % 2 ? line.GetStartPoint() : line.GetEndPoint()).AsPoint();
+  return GetRadiusThrough(end + place.distance * line.GetDirection());
+}
+
+// From the nearest end.
+QORAnnArcPlace QORAnnAngLineLine::GetPlace(double radius) const {
+  QORAnnArcPlace place{0, GetAnnTolerance(AnnInfinity)};
+  for (int i : {0, 1}) {
+    const QORMathPoint2D crossing = vertex_ + radius * GetArmDirection(i);
+    const int first = arms_[i].line == lines_[0] ? 1 : 3;
+    const QORMathPoint2D ends[] = {arms_[i].Start(), arms_[i].End()};
+    if ((ends[0] - vertex_) * (ends[1] - vertex_) < tolerance) return {};
+    for (int end : {0, 1})
+      if (const double distance = (crossing - ends[end]) * arms_[i].line->GetDirection();
+          std::abs(distance) < std::abs(place.distance))
+        place = {first + end, distance};
+  }
+  return place;
 }
 
 double QORAnnAngLineLine::Compute(double radius, QORAnnDescription& description) const {

@@ -47,10 +47,13 @@ HRESULT QORAnnExpAngle::DispatchDimCase() {
   }
 
   const bool isKept = origin_ == DrwOriginUpdate || origin_ == DrwOriginPaste;
+  const QORAnnArcPlace kept = isKept ? description_.arcPlace : QORAnnArcPlace();
   const double radius = placing_.point ? angle.GetRadiusThrough(*placing_.point)
+                        : kept.end     ? angle.GetRadiusAt(kept)
                         : isKept       ? placing_.value
                                        : angle.GetRadiusBeyondEnds(placing_.value);
   placing_.value = angle.Compute(radius, description_);
+  description_.arcPlace = kept.end ? kept : angle.GetPlace(placing_.value);
   if (angle.AreLinesExchanged()) description_.keepsOrder = 0;
   sector_ = angle.GetSector();
   for (int arm : {0, 1}) arms_[arm] = angle.GetArmDirection(arm);

@@ -181,6 +181,7 @@ HRESULT QORAnnExpert::Follow(const QORAnnRequest& request) {
   if (request.isQuick) SetPerfoMode();
   if (request.constraintMode) SetCstMode(*request.constraintMode);
   if (request.limits) limits_ = request.limits;
+  description_.arcPlace = request.arcPlace;
   SetAngleCreationMode(request.sector);
   SetChamferRepType(request.chamferRepType);
   QORMathVector2D direction = request.direction.value_or(QORMathVector2D());
