@@ -4,6 +4,7 @@
 #include <cmath>
 #include <string>
 
+#include "host/drawing/toolboxes.h"
 #include "host/legacy/dimension_layout.h"
 #include "interfaces/dimension.h"
 #include "interfaces/legacy.h"
@@ -37,5 +38,15 @@ inline std::string Describe(const QORIDrwDimDimensionMdl_var& dimension) {
     drawn += text.text.ConvertToChar();
     add({text.start.x, text.start.y, text.direction.x, text.direction.y, text.height});
   }
+  return drawn;
+}
+
+// The same on paper, at the scale and angle of its view.
+inline std::string DescribeOnPaper(const QORIDrwDimDimensionMdl_var& dimension) {
+  const LegacyDisplay before = LegacyDisplay::Current();
+  LegacyDisplay& display = LegacyDisplay::Current() = {};
+  QORDftModelToolbox::GetScaleOfAnnotation(dimension, display.scale, &display.radians);
+  std::string drawn = Describe(dimension);
+  LegacyDisplay::Current() = before;
   return drawn;
 }

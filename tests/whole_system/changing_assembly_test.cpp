@@ -45,7 +45,6 @@ class ChangingAssembly : public PartDimension, public testing::WithParamInterfac
       lines_.push_back(factory->CreateLine(start, end));
     }
   }
-  ~ChangingAssembly() override { LegacyDisplay::Current() = {}; }
 
   static QORMathTransformation At(double x, double y) { return {{}, {x, y, 0}}; }
   int Choose(int count) { return std::uniform_int_distribution(0, count - 1)(random_); }
@@ -199,13 +198,8 @@ class ChangingAssembly : public PartDimension, public testing::WithParamInterfac
     const auto mark = [](const QORIDrwDimDimensionMdl_var& dimension) {
       return dimension->IsImpossibleUpdateColor(nullptr) ? "marked " : "";
     };
-    for (const QORIDrwDimDimension_var& dimension : List<QORIDrwDimDimension>("QORIDrwDimDimension")) {
-      LegacyDisplay& display = LegacyDisplay::Current() = {};  // as its view shows it
-      const QORIDftViewMakeUp_var makeUp = dimension->GetView();
-      makeUp->GetScale(display.scale);
-      makeUp->GetAngle(display.radians);
-      drawn.push_back(mark(dimension) + Describe(dimension));
-    }
+    for (const QORIDrwDimDimension_var& dimension : List<QORIDrwDimDimension>("QORIDrwDimDimension"))
+      drawn.push_back(mark(dimension) + DescribeOnPaper(dimension));
     for (const QORIDrwAnnotation_var& note : List<QORIDrwAnnotation>("QORIDrwAnnotation")) {
       if (QORIDrwDimDimension_var(note)) continue;
       double x = 0, y = 0;

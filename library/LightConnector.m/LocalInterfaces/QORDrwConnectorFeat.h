@@ -159,4 +159,5 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
   bool lostSection_ = false;   // it is looked for at each update
   bool areCallBacksSet_ = false;
   QORVar<QORDbiASyncUpdateListener> referenceListener_, productListener_;
+  QORIHlrView_var lines_;  // of its view, once it hears of their changes
 };

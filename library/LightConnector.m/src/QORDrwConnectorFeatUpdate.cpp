@@ -111,6 +111,10 @@ void QORDrwConnectorFeat::InitCallBacks() {
   const bool isReferenceSet =
       Watch(referenceListener_, isWatched ? main->GetName() : QORUnicodeString(), "TimeStampRef3D");
   areCallBacksSet_ = isProductSet && isReferenceSet;
+  // A detail, a break or a section may show another piece of what stayed as it is.
+  const QORIDrwResult_var result = lines_ ? nullptr : GetParentView();
+  if (result) lines_ = result->GetHlrView();
+  if (result && lines_) QORSpecAddINExternal(this, lines_);
 }
 
 void QORDrwConnectorFeat::RemoveCallBacks() {
@@ -119,6 +123,8 @@ void QORDrwConnectorFeat::RemoveCallBacks() {
     *listener = nullptr;
   }
   areCallBacksSet_ = false;
+  if (lines_) QORSpecRemoveINExternal(this, lines_);
+  lines_ = nullptr;
   DropResults();
 }
 
