@@ -34,7 +34,8 @@ class ViewsOfAPart : public PartDimension, public testing::WithParamInterface<in
       const QORPCurve_var curve = lines.Size() ? lines[1 + Choose(lines.Size())]->GetGeometry() : QORGeometry_var();
       if (!curve) return;
       const QORCrvLimits limits = curve->GetLimits();
-      picks.push_back({curve->EvalUV(limits.low.value + 0.4 * (limits.high.value - limits.low.value)), kind != DrwDimDistance || Choose(2) ? AnnPickElement : AnnPickAxis});
+      picks.push_back({curve->EvalUV(limits.low.value + 0.4 * (limits.high.value - limits.low.value)),
+                       kind != DrwDimDistance || Choose(2) ? AnnPickElement : AnnPickAxis});
     }
     const QORMathPoint2D place(Choose(150) - 10.0, Choose(120) - 20.0);
     if (const QORIDrwDimDimension_var made = Create(kind, picks, place)) dimensions_.push_back(made);

@@ -281,6 +281,12 @@ void Adjustment::MoveLine(const PointedTypes& pointed) {
     QORMathVector2D upwards;  // its extension line
   } sides[] = {{description_.Pt1LDC(), description_.Pt1LDR(), pointed[0] == Nothing ? Drawn : pointed[0], {}},
                {description_.Pt2LDC(), description_.Pt2LDR(), pointed[1] == Nothing ? pointed[0] : pointed[1], {}}};
+  // Where the line lies now: its elements may have taken it along since it was placed. In a break it goes to the
+  // border.
+  const QORMathLine2D line(description_.Pt1LDC(), along);
+  const QORMathPoint2D place = line.EvalPoint(line.Project(position_));
+  QORMathPoint2D shown = place;
+  Tool::ComputeCoordsInBrokenView(view_, place, shown);
   bool moves = false;
   for (Side& side : sides) {
     const QORMathVector2D extension = side.end - side.anchor;
@@ -292,7 +298,7 @@ void Adjustment::MoveLine(const PointedTypes& pointed) {
     moves = true;
   }
   if (moves) {
-    const QORMathVector2D shift = GetShift(view_, position_);
+    const QORMathVector2D shift = shown - place;
     double first = sides[0].upwards * shift, second = sides[1].upwards * shift;
     const double common = sides[0].upwards * sides[1].upwards;
     if (std::abs(first - second) > tolerance) {
