@@ -128,6 +128,8 @@ QORISpecObject_var QORPartBuilder::AddConstraint(const QORISpecObject_var& featu
   fields.SetInt("CstKind", kind);
   for (const QORIBRepAccess_var& access : {first, second})
     if (access) fields.Append("elts", access);
+  if (const QORISpecObject_var part = GetRoot(QORILinkableObject_var(feature)->GetDocument()))
+    QORFields(part).Append("Measured", constraint);
   return constraint;
 }
 

@@ -11,7 +11,8 @@ constexpr QORFeatureType Types[] = {
     {"PrdProduct", Feature, "Instances:c[], Hidden:i*=0"},
     // Three columns, then the translation; the number of the instance in the assembly above that it stands for.
     {"PrdInstance", "PrdProduct", "Reference:x, Position:d[], StandsFor:i*=0"},
-    {"PrtPart", "PrdProduct", "Tools:c[], SheetMetal:i*=0"},
+    // Constraints may measure another body than the one of their feature: the part sees to them when all are made.
+    {"PrtPart", "PrdProduct", "Tools:c[], SheetMetal:i*=0, Measured:r[]^"},
     {"PrtTool", Feature, "Features:c[], Behaviour:i=1, Results:c[]^, KeyOffset:i*=0"},  // 1 solid, 2 volume, 3 surface
     {"PrtFeature", Feature, "Key:i*, Remove:i=0, Hidden:i*=0, Constraints:c[]^"},
     {"PrtPad", "PrtFeature", "Plane:d[], Profile:d[], Size:d"},    // origin and two directions; height

@@ -77,3 +77,43 @@ TEST_F(PartConstraintTest, ADrivenLineKeepsItsDistanceFromAHole) {
   EXPECT_NE(QORI2DHybConstraint_var(gap)->IsValid(), S_OK);
   EXPECT_NEAR(getPlace(), 40, 1e-6);
 }
+
+// Whichever feature holds a constraint, and whichever bodies it measures.
+TEST_F(PartConstraintTest, AnUpdateOfThePartAloneMeasuresAllItsBodies) {
+  const QORISpecObject_var root = QORPartBuilder::GetRoot(plate.document),
+                           second = QORFields(root).Make("Tools", "PrtTool");
+  const auto write = [](const QORISpecObject_var& pad, double from, double to) {
+    QORFields(pad).SetReals("Profile", {from, 0, 1, to, 0, 1, to, 60, 1, from, 60});
+  };
+  const QORISpecObject_var pad = QORPartBuilder::AddPad(second, QORMathPlane(), {0, 0, 1, 1, 0, 1, 1, 1}, 10);
+  write(pad, 200, 250);
+  const auto findSide = [](const QORISpecObject_var& tool, double x) {
+    const QORBody_var body = QORIGeometricalElement_var(tool)->GetBody();
+    QORListValQORBaseUnknown_var faces;
+    body->ListCells(2, faces);
+    for (const QORFace_var face : faces)
+      if (const QORMathBox box = face->GetBox();
+          std::abs(box.GetLowLimit().x - x) + std::abs(box.GetHigh().x - x) < 1e-3)
+        return QORBRepDecodeCellInBody(face, body);
+    return QORIBRepAccess_var();
+  };
+  const auto left = findSide(plate.tool, 0), right = findSide(plate.tool, 100), start = findSide(second, 200),
+             end = findSide(second, 250);
+  ASSERT_TRUE(left && right && start && end);
+  const QORISpecObject_var ownWidth = QORPartBuilder::AddConstraint(plate.pad, CstDistance, left, right),
+                           widthBeside = QORPartBuilder::AddConstraint(pad, CstDistance, left, right),
+                           otherWidth = QORPartBuilder::AddConstraint(plate.left, CstDistance, start, end),
+                           gap = QORPartBuilder::AddConstraint(pad, CstDistance, right, start);
+  const struct {
+    double plate, from, to;
+  } edits[] = {{100, 200, 250}, {110, 200, 250}, {110, 205, 250}, {90, 190, 260}};
+  for (const auto& edit : edits) {
+    write(plate.pad, 0, edit.plate);
+    write(pad, edit.from, edit.to);
+    EXPECT_EQ(QORUpdateContainer(root->GetFeatContainer()), S_OK);
+    EXPECT_NEAR(Value(ownWidth), edit.plate, 1e-6);
+    EXPECT_NEAR(Value(widthBeside), edit.plate, 1e-6);
+    EXPECT_NEAR(Value(otherWidth), edit.to - edit.from, 1e-6);
+    EXPECT_NEAR(Value(gap), edit.from - edit.plate, 1e-6);
+  }
+}
