@@ -172,11 +172,13 @@ QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, Maker
 void Trace(const FaceMark& from, const TopoDS_Face& face, const TopoDS_Face& piece, int ageOfBody, FaceMark& to) {
   to.isFillet |= from.isFillet;
   const std::size_t known = to.origins.size();
+  const Bnd_Box box = from.origins.empty() || piece.IsSame(face) ? Bnd_Box() : kernel::GetBoxAround(piece);
   const auto add = [&](const FaceMark::Origin& origin) {
-    to.origins.push_back({origin.label, ageOfBody + origin.age, origin.face});
+    to.origins.push_back(origin);
+    to.origins.back().age += ageOfBody;
   };
   for (const FaceMark::Origin& origin : from.origins)
-    if (piece.IsSame(face) || kernel::ReachesInto(piece, origin.face)) add(origin);
+    if (piece.IsSame(face) || kernel::ReachesInto(piece, box, origin)) add(origin);
   if (to.origins.size() == known)
     for (const std::string& label : from.labels) add({label, from.age, face});
 }
@@ -187,6 +189,8 @@ void NameAfterOrigins(FaceMark& mark) {
       mark.labels.push_back(origin.label);
   if (!mark.origins.empty()) mark.age = mark.origins[0].age;
   if (mark.labels.size() < 2) mark.origins.clear();
+  for (FaceMark::Origin& origin : mark.origins)
+    if (origin.box.IsVoid()) origin.box = kernel::GetBoxAround(origin.face);
 }
 
 }  // namespace

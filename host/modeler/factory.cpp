@@ -339,7 +339,10 @@ class Copier {
       return QORModelerLife::Settle(home_, new QORBody(kernel::Topology::Make(Moved(shape), {}, home_)));
     std::vector<kernel::FaceMark> marks = topology->marks;
     for (kernel::FaceMark& mark : marks)
-      for (kernel::FaceMark::Origin& origin : mark.origins) origin.face = TopoDS::Face(Moved(origin.face));
+      for (kernel::FaceMark::Origin& origin : mark.origins) {
+        origin.face = TopoDS::Face(Moved(origin.face));
+        origin.box = kernel::GetBoxAround(origin.face);
+      }
     const auto copy = kernel::Topology::Make(Moved(shape), marks, home_);
     copy->InheritAll(*topology);
     copy->cutFaces = topology->cutFaces;

@@ -169,15 +169,22 @@ class Topology::Surroundings {
 
 // -------------------------------------------------------------------------------------------------------------- Labels
 
-bool ReachesInto(const TopoDS_Shape& cell, const TopoDS_Face& face) {
-  constexpr double near = 10 * kernelConfusion;
-  Bnd_Box boxes[2];
-  BRepBndLib::AddOptimal(cell, boxes[0], false, false);
-  BRepBndLib::AddOptimal(face, boxes[1], false, false);
-  boxes[0].Enlarge(near);
-  boxes[1].Enlarge(near);
-  if (boxes[0].IsOut(boxes[1])) return false;
+namespace {
 
+constexpr double near = 10 * kernelConfusion;
+
+}  // namespace
+
+Bnd_Box GetBoxAround(const TopoDS_Shape& cell) {
+  Bnd_Box box;
+  BRepBndLib::AddOptimal(cell, box, false, false);
+  box.Enlarge(near);
+  return box;
+}
+
+bool ReachesInto(const TopoDS_Shape& cell, const Bnd_Box& box, const FaceMark::Origin& origin) {
+  if (box.IsOut(origin.box)) return false;
+  const TopoDS_Face& face = origin.face;
   const Handle(IntTools_Context) context = new IntTools_Context;
   const auto isIn = [&](const gp_Pnt& point, const TopoDS_Face& in) {
     return context->IsValidPointForFace(point, in, near);
@@ -186,8 +193,8 @@ bool ReachesInto(const TopoDS_Shape& cell, const TopoDS_Face& face) {
   if (cell.ShapeType() == TopAbs_EDGE) {
     double common = 0;
     for (int axis = 1; axis <= 3; ++axis)
-      common = std::max(common, std::min(boxes[0].CornerMax().Coord(axis), boxes[1].CornerMax().Coord(axis)) -
-                                    std::max(boxes[0].CornerMin().Coord(axis), boxes[1].CornerMin().Coord(axis)));
+      common = std::max(common, std::min(box.CornerMax().Coord(axis), origin.box.CornerMax().Coord(axis)) -
+                                    std::max(box.CornerMin().Coord(axis), origin.box.CornerMin().Coord(axis)));
     if (common < 10 * near) return false;  // they touch in a point
     const BRepAdaptor_Curve curve(TopoDS::Edge(cell));
     for (const double part : {0.5, 0.25, 0.75})
@@ -220,8 +227,9 @@ const Strings& Topology::GetNamesAt(const TopoDS_Shape& cell, int face) {
   const auto [known, isNew] = namesAt_.try_emplace({cell.TShape().get(), face});
   Strings& names = known->second;
   if (!isNew) return names;
+  const Bnd_Box box = GetBoxAround(cell);
   for (const FaceMark::Origin& origin : mark.origins)
-    if (!Contains(names, origin.label) && ReachesInto(cell, origin.face)) names.push_back(origin.label);
+    if (!Contains(names, origin.label) && ReachesInto(cell, box, origin)) names.push_back(origin.label);
   if (names.empty()) names = mark.labels;
   return names;
 }

@@ -1,6 +1,7 @@
 // The kernel shape behind bodies and cells. For the sources of this folder alone.
 #pragma once
 
+#include <Bnd_Box.hxx>
 #include <TopLoc_Location.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
@@ -25,12 +26,13 @@ struct FaceMark {
     std::string label;
     int age;
     TopoDS_Face face;
+    Bnd_Box box{};  // around it
   };
 
   std::vector<std::string> labels;  // the first is its own, the others are those of faces merged into it
   bool isFillet = false;
   int age = 0;                    // faces of later features have higher ones; pieces of one face the same
-  std::vector<Origin> origins{};  // of a merged face, until it is copied; else empty
+  std::vector<Origin> origins{};  // of a merged face; else empty
 };
 
 // What tells a cell from others of its label (labels.cpp).
@@ -129,7 +131,8 @@ struct Topology : std::enable_shared_from_this<Topology> {
 void MoveInto(double& low, double& high, double start, double period);
 
 // Whether some of the cell lies in the face: of a face on the same surface an area, of an edge a length.
-bool ReachesInto(const TopoDS_Shape& cell, const TopoDS_Face& face);
+bool ReachesInto(const TopoDS_Shape& cell, const Bnd_Box& box, const FaceMark::Origin& origin);
+Bnd_Box GetBoxAround(const TopoDS_Shape& cell);  // a little larger
 
 TopoDS_Shape ShapeOf(const QORCell& cell);
 TopoDS_Shape ShapeOf(const QORBody& body);  // null shape when it is empty
