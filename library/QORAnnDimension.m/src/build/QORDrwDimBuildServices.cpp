@@ -205,6 +205,14 @@ bool HasChangedSides(const StoredPoints& old, QORAnnDescription& description) {
          CountsDownwards(before, configuration) != CountsDownwards(now, configuration);
 }
 
+// Whether a line that has turned past the vertical is read from its other end now. From there count the place of the
+// value, and the left and right of a circle.
+bool IsReadFromOtherEnd(QORMathVector2D before, QORMathVector2D now) {
+  QORAnnMathServices::AnnOrientVector(before);
+  QORAnnMathServices::AnnOrientVector(now);
+  return std::min(before.Norm(), now.Norm()) > LengthTolerance && before * now < 0;
+}
+
 // ---- In a view that was turned since
 
 constexpr const char* PlaneProperty = "OutputDimPlane";  // of the view, when the dimension was computed last
@@ -488,6 +496,11 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
     wanted.shift = -wanted.shift;
     if (!compute()) return E_FAIL;
   }
+  if (origin == DrwOriginUpdate && parts.type == DrwDimDistance &&
+      IsReadFromOtherEnd(old.points[1] - old.points[0], description.Pt2LDC() - description.Pt1LDC())) {
+    Exchange(parts.dimension->GetDimCst(), &QORAnnAssociativity::Side, siLeft, siRight);
+    if (!compute()) return E_FAIL;
+  }
   if (parts.type == DrwDimAngle) {
     const auto computeSector = [&](int sector) {
       representation->SetAngleCreationMode(sector);
@@ -506,6 +519,11 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
   Positioning found;
   representation->GetPositioning(found.mode, found.domain, found.shift);
   QORDrwBrokenViewServices::AdjustDimForBrokenView(parts.GetView(), parts.dimension, description);
+
+  const bool hasTwoEnds = parts.type == DrwDimDiameter && !parts.hasOneSymbol;
+  if (origin == DrwOriginUpdate && (IsPlacedByElement(wanted.mode) || hasTwoEnds) &&
+      IsReadFromOtherEnd(old.points[1] - old.points[0], description.Pt2LDC() - description.Pt1LDC()))
+    MirrorOffset(parts);
 
   // The next build starts from what this one has found.
   if (parts.type == DrwDimAngle) {
