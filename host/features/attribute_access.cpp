@@ -120,12 +120,16 @@ class QORFeatureAccess : public QORImplements<QORISpecAttrAccess> {
 };
 QOR_TIE(QORFeatureAccess, QORISpecAttrAccess)
 
-// Its own object and not an extension, because a feature has one for each attribute. It may outlive the feature.
+// Made for whoever asks. It may outlive the feature.
 class QORFeatureAttributeObject : public QORImplements<QORISpecAttribute> {
   QOR_CLASS(QORFeatureAttributeObject, QORBaseUnknown, QORImplementation)
  public:
   QORFeatureAttributeObject(QORFeature& feature, QORAttributeKey& key) : owner_(feature.GetAnchor()), key_(&key) {}
 
+  int IsEqual(const QORBaseUnknown* other) const override {
+    const auto* attribute = QORCast<QORFeatureAttributeObject>(other);
+    return attribute && attribute->owner_ == owner_ && attribute->key_ == key_;
+  }
   QORISpecObject_var GetOwner() override { return *owner_; }
   QORISpecAttrKey_var GetKey() override { return key_; }
 
@@ -167,9 +171,5 @@ class QORFeatureAttributeObject : public QORImplements<QORISpecAttribute> {
 };
 
 QORISpecAttribute_var QORFeature::GetAttributeObject(QORAttributeKey& key) {
-  for (const auto& [known, object] : GetRare().attributeObjects)
-    if (known == &key) return object;
-  const auto made = QORISpecAttribute_var::Adopt(new QORFeatureAttributeObject(*this, key));
-  MakeRare().attributeObjects.emplace_back(&key, made);
-  return made;
+  return QORISpecAttribute_var::Adopt(new QORFeatureAttributeObject(*this, key));
 }

@@ -55,7 +55,7 @@ class QORFeature final : public QORTransactional {
   const QORFeatureAttributes& GetAttributes() const { return state_.attributes; }
   HRESULT AddAttribute(QORAttributeKey& key, int quality);  // S_FALSE when there is one of that name
   HRESULT RemoveAttribute(const QORAttributeKey& key);
-  QORISpecAttribute_var GetAttributeObject(QORAttributeKey& key);  // the same one each time: it publishes events
+  QORISpecAttribute_var GetAttributeObject(QORAttributeKey& key);  // a new one
   // Position 0 appends to a list; a single value ignores the position. E_FAIL when the attribute is absent or of
   // another kind, E_INVALIDARG outside the list.
   HRESULT ChangeValue(const QORAttributeKey& key, int position, QORFeatureValue value);
@@ -211,7 +211,6 @@ class QORFeature final : public QORTransactional {
 
   struct Rare {  // what few features have
     std::vector<ExternalInput> externalInputs;
-    std::vector<std::pair<const QORAttributeKey*, QORISpecAttribute_var>> attributeObjects;
     std::vector<IID> hidden;
   };
 
