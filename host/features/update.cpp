@@ -27,6 +27,7 @@
 #include "host/features/guards.h"
 #include "host/features/unmarked.h"
 #include "host/runtime/error.h"
+#include "interfaces/annotation.h"
 
 namespace {
 
@@ -45,6 +46,20 @@ bool IsUpToDate(QORFeature* feature, const QORBaseUnknown_var& domain) {
 void ReportFailure(QORError* error) {
   QORError::QORSetLastError(error);
   ++failures;
+}
+
+// What a user knows by name: the annotation that depends on the feature in its drawing, else the feature itself.
+std::string NameOnSheet(QORFeature& failed) {
+  std::vector<QORFeature*> reached = {&failed};
+  std::unordered_set<const QORFeature*> known = {&failed};
+  for (std::size_t next = 0; next < reached.size(); ++next) {
+    if (QORIDrwAnnotation_var(reached[next])) return reached[next]->GetName().ConvertToChar();
+    reached[next]->ForEachDependent([&](QORFeature& dependent) {
+      if (dependent.GetContainer() == failed.GetContainer() && known.insert(&dependent).second)
+        reached.push_back(&dependent);
+    });
+  }
+  return failed.GetName().ConvertToChar();
 }
 
 // Updates another feature on the way. In the update of a document an error stops nobody else and is told at the end,
@@ -378,7 +393,7 @@ int QORUpdateState::Build(QORSpecObjectExt& behaviour) {
     isDisturbed_ = true;
     DisturbDependents();
     QORError_var cause = QORError::QORGetLastError();
-    const std::string text = std::string(feature_.GetName().ConvertToChar()) + " can't be updated";
+    const std::string text = NameOnSheet(feature_) + " can't be updated";
     if (!cause || cause == known) cause = QORError_var::Adopt(new QORError(text.c_str()));
     ReportFailure(cause);
     return result;

@@ -5,6 +5,7 @@
 #include "host/features/copy_paste.h"
 #include "host/features/path_object.h"
 #include "host/features/undo.h"
+#include "host/runtime/error.h"
 #include "interfaces/dimension_line.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
@@ -88,6 +89,22 @@ TEST_F(TiedToAView, LeadersKeepTheirPieceOfABrokenLine) {
     EXPECT_NEAR(leaders[0]->GetPoint(1).x, 10, 1e-6);
     EXPECT_NEAR(leaders[1]->GetPoint(1).x, right - 30, 1e-6) << "as far from the end as before";
   }
+}
+
+TEST_F(TiedToAView, AnUpdateNamesTheDimensionThatHasLostItsHole) {
+  const QORISpecObject_var diameter = Create(DrwDimDiameter, {{{31, 30}}}, {25, 80});
+  QORUpdateContainer(sheet.GetContainer());
+  QORUndoManager::Begin();
+  QORDeleteFeature(plate.left);
+  QORUndoManager::Commit();
+  for (int update = 0; update < 2; ++update) {
+    QORError::QORClearLastError();
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), E_FAIL);
+    ASSERT_TRUE(QORError::QORGetLastError());
+    EXPECT_EQ(QORError::QORGetLastError()->GetText(), diameter->GetName() + " can't be updated");
+  }
+  QORUndoManager::Undo();
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
 }
 
 }  // namespace
