@@ -75,12 +75,18 @@ QORVar<QORFeature> QORFeature::CopyTo(QORFeatureContainer* container, QORBaseUnk
           attributes.Edit(attribute.place).values.Edit(i) =
               copyValue(value, *attribute.key, attribute.quality == sp_IN);
     pair.copy->state_.attributes = std::move(attributes);
-    for (QORFacet& facet : source.facets) {
-      facet.slots.Share();
+    if (std::ranges::any_of(*source.facets, [](const QORFacet& facet) { return !facet.slots.IsShared(); }))
+      for (QORFacet& facet : source.facets.Edit()) facet.slots.Share();
+    const auto hasLinks = [](const QORFacet& facet) { return facet.slots.HasLinks(); };
+    if (std::ranges::none_of(*source.facets, hasLinks)) {
+      pair.copy->state_.facets = source.facets;
+      continue;
+    }
+    for (const QORFacet& facet : *source.facets) {
       QORFacet copied = facet;
       for (const auto& [kind, index, value] : facet.slots.GetTextsAndLinks())
         if (std::holds_alternative<QORLink>(value)) copied.slots.Set(kind, index, copyValue(value, *facet.key, true));
-      pair.copy->state_.facets.push_back(std::move(copied));
+      pair.copy->state_.facets.Edit().push_back(std::move(copied));
     }
   }
   return made.front().copy;
@@ -106,7 +112,7 @@ QORVar<QORFeature> QORFeature::Clone(const QORUnicodeString& name, QORFeatureCon
   QORBaseUnknown_Associations& copies = associations ? *associations : own;
   const std::size_t first = copies.GetPairs().size();
   const QORVar<QORFeature> clone = CopyTo(container, copies);
-  clone->state_.name = MakeName(name);
+  if (!clone->state_.name || !(*clone->state_.name == name)) clone->state_.name = MakeName(name);
   for (std::size_t i = first; i < copies.GetPairs().size(); ++i) {
     const auto& [source, copy] = copies.GetPairs()[i];
     QORFeature* feature = Of(copy);

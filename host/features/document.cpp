@@ -41,9 +41,18 @@ HRESULT QORFeatureContainer::ListMembers(const char* interfaceName, QORListValQO
   const QORMetaClass* const itf = all ? nullptr : QORMetaClass::Find(interfaceName);
   if (!all && !itf) return S_OK;            // nobody answers it
   std::vector<QORBaseUnknown_var> present;  // a query may change the container
-  present.reserve(members_.size());
-  for (const auto& [number, object] : members_)
-    if (!object->IsNull()) present.push_back(object);
+  const auto findPresent = [&] {
+    present.clear();
+    present.reserve(members_.size());
+    for (const auto& [number, object] : members_)
+      if (!object->IsNull()) present.push_back(object);
+  };
+  findPresent();
+  if (!all && std::string_view(interfaceName) == "QORINzkParm") {  // parameters come to be when they are asked for
+    for (const QORBaseUnknown_var& object : present)
+      if (QORFeature* feature = QORFeature::Of(object)) feature->MakeParts();
+    findPresent();
+  }
   for (const QORBaseUnknown_var& object : present)
     if (const QORBaseUnknown_var answer = all ? object : QORQuery(object, itf->GetIID())) members.Append(answer);
   return S_OK;

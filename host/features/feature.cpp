@@ -1,10 +1,13 @@
 #include "host/features/feature.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 #include "host/features/document.h"
+#include "host/features/undo.h"
 #include "host/runtime/exact_cast.h"
+#include "interfaces/annotation.h"
 
 // ------------------------------------------------------------------------------------------------------------ Identity
 
@@ -18,7 +21,7 @@ QORVar<QORFeature> QORFeature::Make(const char* lateType, const QORUnicodeString
   feature->type_ = QORMetaClass::LateType(lateType);
   feature->isBuilt_ = !feature->type_->IsAKindOf("PassiveFeature");
   feature->isEarly_ = feature->type_->IsAKindOf("EarlySpec");
-  feature->self_ = std::make_shared<QORFeature*>(feature);
+  feature->self_ = QORAnchor<QORFeature>(feature);
   feature->state_.name = MakeName(name);
   if (container) {
     feature->container_ = container->GetCell();
@@ -37,7 +40,7 @@ QORFeature& QORFeature::Nobody() {
   static QORFeature& nobody = *[] {
     auto* feature = new QORFeature;
     feature->type_ = QORBaseUnknown::MetaObject();
-    feature->self_ = std::make_shared<QORFeature*>(feature);
+    feature->self_ = QORAnchor<QORFeature>(feature);
     feature->state_.isRemoved = true;
     return feature;
   }();
@@ -103,6 +106,12 @@ const QORFeatureAttribute* QORFeature::Find(const char* name) const {
 }
 
 const QORFeatureAttribute* QORFeature::Find(const QORAttributeKey& key) const {
+  const QORFeatureAttribute* const attribute = Look(key);
+  // That they are made only now is nothing that a reader could see.
+  return attribute && attribute->hasUnmadeParts ? const_cast<QORFeature*>(this)->MakeParts(*attribute) : attribute;
+}
+
+const QORFeatureAttribute* QORFeature::Look(const QORAttributeKey& key) const {
   if (IsNull()) return nullptr;
   return state_.attributes.FindIf(
       [name = key.name](const QORFeatureAttribute& attribute) { return attribute.key->name == name; });
@@ -113,7 +122,7 @@ HRESULT QORFeature::AddAttribute(QORAttributeKey& key, int quality) {
   if (Find(key)) return S_FALSE;
   Touch();
   const auto place = static_cast<short>(state_.attributes.GetNextPlace());
-  state_.attributes.Put({&key, place, static_cast<signed char>(quality), false, {}});
+  state_.attributes.Put({&key, place, static_cast<signed char>(quality), false, false, {}});
   ++modificationCount_;
   Tell(&QORFeatureListener::AttributeChanged, key);
   return S_OK;
@@ -126,7 +135,7 @@ HRESULT QORFeature::RemoveAttribute(const QORAttributeKey& key) {
   Touch();
   for (const QORFeatureValue& value : found->values) Disconnect(value);
   const bool wasInput = found->isValued && found->quality == sp_IN;
-  state_.attributes.Put({nullptr, found->place, 0, false, {}});
+  state_.attributes.Put({nullptr, found->place, 0, false, false, {}});
   ++modificationCount_;
   if (wasInput) Mark();
   Tell(&QORFeatureListener::AttributeChanged, removed);
@@ -143,6 +152,7 @@ HRESULT QORFeature::ChangeValue(const QORAttributeKey& key, int position, QORFea
   if (!attribute->Accepts(value, appends && attribute->IsList() ? nullptr : present)) return E_FAIL;
   if (!appends && *present == value) return S_OK;
 
+  const bool isUnmade = std::holds_alternative<QORUnmadePart>(value);
   Touch();
   if (!appends) Disconnect(*present);
   Connect(value, *attribute->key, attribute->quality == sp_IN, attribute->Owns());
@@ -152,6 +162,7 @@ HRESULT QORFeature::ChangeValue(const QORAttributeKey& key, int position, QORFea
   else
     own.values.Edit(own.IsList() ? position - 1 : 0) = std::move(value);
   own.isValued = true;
+  own.hasUnmadeParts = own.hasUnmadeParts || isUnmade;
   AfterChange(own);
   return S_OK;
 }
@@ -182,6 +193,51 @@ HRESULT QORFeature::RemoveAt(const QORAttributeKey& key, int position) {
   return S_OK;
 }
 
+const QORUnmadePart* QORFeature::FindUnmade(const QORAttributeKey& key, int position) const {
+  const QORFeatureAttribute* attribute = Look(key);
+  const QORFeatureValue* value = attribute && attribute->hasUnmadeParts ? attribute->At(position) : nullptr;
+  return value ? std::get_if<QORUnmadePart>(value) : nullptr;
+}
+
+HRESULT QORFeature::ChangeUnmade(const QORAttributeKey& key, int position, double value) {
+  const QORUnmadePart* part = FindUnmade(key, position);
+  if (!part) return S_FALSE;
+  if (part->value == value) return S_OK;
+  Touch();
+  QORFeatureAttribute& own = state_.attributes.Edit(Look(key)->place);
+  std::get<QORUnmadePart>(own.values.Edit(own.IsList() ? position - 1 : 0)).value = value;
+  ++modificationCount_;
+  Mark();
+  return S_OK;
+}
+
+void QORFeature::MakeParts() {
+  std::vector<const QORAttributeKey*> unmade;
+  for (const QORFeatureAttribute& attribute : state_.attributes)
+    if (attribute.hasUnmadeParts) unmade.push_back(attribute.key);
+  for (const QORAttributeKey* key : unmade) Find(*key);
+}
+
+const QORFeatureAttribute* QORFeature::MakeParts(const QORFeatureAttribute& attribute) {
+  const QORUnrecorded notRecorded;  // undo brings back the number, which goes over to the part
+  const long place = attribute.place;
+  QORAttributeKey& key = *attribute.key;
+  state_.attributes.Edit(place).hasUnmadeParts = false;
+  for (std::size_t i = 0; i < state_.attributes.Find(place)->values.size(); ++i) {
+    const QORFeatureValue value = state_.attributes.Find(place)->values[i];
+    const auto* unmade = std::get_if<QORUnmadePart>(&value);
+    if (!unmade) continue;
+    const QORBaseUnknown_var part = unmade->maker->Make(GetContainer(), unmade->value);
+    QORFeatureValue link = LinkTo(part);
+    Connect(link, key, attribute.quality == sp_IN, true);
+    state_.attributes.Edit(place).values.Edit(i) = std::move(link);
+  }
+  // Who follows the feature follows its parts too.
+  if (const QORIDrwSubscriber_var subscriber = this; subscriber && subscriber->IsConnected())
+    subscriber->DoConnection();
+  return state_.attributes.Find(place);
+}
+
 void QORFeature::AfterChange(const QORFeatureAttribute& attribute) {
   QORAttributeKey& key = *attribute.key;
   ++modificationCount_;
@@ -194,6 +250,11 @@ void QORFeature::Changed(int quality) {
   ++modificationCount_;
   if (quality == sp_IN) Mark();
   Tell(&QORFeatureListener::DataChanged);
+}
+
+const QORPartMaker*& QORPartMaker::OfStart(const std::string& type) {
+  static auto& makers = *new std::map<std::string, const QORPartMaker*>;
+  return makers[type];
 }
 
 namespace {
@@ -217,7 +278,7 @@ const QORFacet* QORFeature::FindFacet(const QORUnicodeString& name) const {
     return std::string_view(reinterpret_cast<const char*>(text.View().data()), text.View().size() * sizeof(char16_t));
   };
   const std::string_view wanted = bytes(name);
-  for (const QORFacet& facet : state_.facets)
+  for (const QORFacet& facet : *state_.facets)
     if (bytes(*facet.key->name) == wanted) return &facet;
   return nullptr;
 }
@@ -226,7 +287,7 @@ HRESULT QORFeature::AddFacet(const QORUnicodeString& name, int kind) {
   if (IsNull()) return E_FAIL;
   if (!FindFacet(name)) {
     Touch();
-    state_.facets.push_back({QORAttributeKey::Get(name, tk_list), kind, {}});
+    state_.facets.Edit().push_back({QORAttributeKey::Get(name, tk_list), kind, {}});
   }
   return SelectFacet(name);
 }
@@ -237,7 +298,9 @@ HRESULT QORFeature::RemoveFacet(const QORUnicodeString& name) {
   if (!facet) return S_OK;
   Touch();
   for (const auto& slot : facet->slots.GetTextsAndLinks()) Disconnect(slot.value);
-  state_.facets.erase(state_.facets.begin() + (facet - state_.facets.data()));
+  const auto place = facet - state_.facets->data();
+  std::vector<QORFacet>& facets = state_.facets.Edit();
+  facets.erase(facets.begin() + place);
   currentFacet_ = NoFacet;
   ++modificationCount_;
   Mark();
@@ -247,36 +310,37 @@ HRESULT QORFeature::RemoveFacet(const QORUnicodeString& name) {
 
 HRESULT QORFeature::SelectFacet(const QORUnicodeString& name) {
   const QORFacet* facet = FindFacet(name);
-  currentFacet_ = facet ? static_cast<int>(facet - state_.facets.data()) : NoFacet;
+  currentFacet_ = facet ? static_cast<int>(facet - state_.facets->data()) : NoFacet;
   return facet ? S_OK : E_FAIL;
 }
 
 bool QORFeature::HasSlot(int kind, int index) const {
-  return !IsNull() && currentFacet_ != NoFacet && state_.facets[currentFacet_].slots.Has(kind, index);
+  return !IsNull() && currentFacet_ != NoFacet && (*state_.facets)[currentFacet_].slots.Has(kind, index);
 }
 
 QORFeatureValue QORFeature::GetSlot(int kind, int index) const {
   if (IsNull() || currentFacet_ == NoFacet) return {};
-  return state_.facets[currentFacet_].slots.Get(kind, index);
+  return (*state_.facets)[currentFacet_].slots.Get(kind, index);
 }
 
 HRESULT QORFeature::ChangeSlot(int kind, int index, QORFeatureValue value) {
   if (IsNull() || currentFacet_ == NoFacet) return E_FAIL;
-  return ChangeSlotOf(state_.facets[currentFacet_], kind, index, std::move(value));
+  return ChangeSlotOf(currentFacet_, kind, index, std::move(value));
 }
 
-HRESULT QORFeature::ChangeSlotOf(QORFacet& facet, int kind, int index, QORFeatureValue value) {
+HRESULT QORFeature::ChangeSlotOf(std::size_t facet, int kind, int index, QORFeatureValue value) {
   if (index < 1) return E_INVALIDARG;
-  const QORFeatureValue present = facet.slots.Get(kind, index);
+  const QORFeatureValue present = (*state_.facets)[facet].slots.Get(kind, index);
   if (present == value) return S_OK;
 
   Touch();
+  QORAttributeKey& key = *(*state_.facets)[facet].key;
   Disconnect(present);
-  Connect(value, *facet.key, true, kind == tk_feature);
-  facet.slots.Set(kind, index, std::move(value));
+  Connect(value, key, true, kind == tk_feature);
+  state_.facets.Edit()[facet].slots.Set(kind, index, std::move(value));
   ++modificationCount_;
   Mark();
-  Tell(&QORFeatureListener::ValueChanged, *facet.key);
+  Tell(&QORFeatureListener::ValueChanged, key);
   QORLinkIndex::TellLeftObjects();
   return S_OK;
 }
@@ -315,7 +379,7 @@ void QORFeature::SetState(const std::shared_ptr<void>& state) {
     }
     if (state_.father != left.father) update_.LinksReplaced();
   }
-  if (currentFacet_ >= static_cast<int>(state_.facets.size())) currentFacet_ = NoFacet;
+  if (currentFacet_ >= static_cast<int>(state_.facets->size())) currentFacet_ = NoFacet;
   ++modificationCount_;
   update_.Written();
 }
@@ -329,7 +393,7 @@ void QORFeature::MarkChangesSince(const std::shared_ptr<void>& replaced) {
   };
   const bool isBuiltFromTheSame = isBuilt_ && state_.isRemoved == old.isRemoved && state_.father == old.father &&
                                   state_.reference == old.reference && state_.name == old.name &&
-                                  state_.data == old.data && state_.facets.empty() && old.facets.empty() &&
+                                  state_.data == old.data && state_.facets->empty() && old.facets->empty() &&
                                   std::ranges::equal(state_.attributes, old.attributes, isSame);
   if (!isBuiltFromTheSame) Mark();
 }

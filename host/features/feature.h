@@ -13,6 +13,7 @@
 //   behaviour of a type        a class bound on its late type, derived from QORSpecObjectExt
 #pragma once
 
+#include "host/features/copied.h"
 #include "host/features/feature_hooks.h"
 #include "host/features/transactional.h"
 #include "host/features/update_state.h"
@@ -61,6 +62,11 @@ class QORFeature final : public QORTransactional {
   HRESULT ChangeValue(const QORAttributeKey& key, int position, QORFeatureValue value);
   HRESULT Unset(const QORAttributeKey& key);
   HRESULT RemoveAt(const QORAttributeKey& key, int position);
+  // Parts that nobody has asked for yet. Of the operations on attributes only Look makes none.
+  const QORFeatureAttribute* Look(const QORAttributeKey& key) const;
+  const QORUnmadePart* FindUnmade(const QORAttributeKey& key, int position) const;  // null: there is none
+  HRESULT ChangeUnmade(const QORAttributeKey& key, int position, double value);     // S_FALSE: there is none
+  void MakeParts();
 
   // ---- Facets of early objects
 
@@ -194,7 +200,7 @@ class QORFeature final : public QORTransactional {
     QORAnchor<QORFeature> father;
     std::uint64_t fatherLink = 0;  // the link of the father that owns this one
     QORAnchor<QORFeature> reference;
-    std::vector<QORFacet> facets;
+    QORCopied<std::vector<QORFacet>> facets;
     std::vector<std::shared_ptr<QORFeatureData>> data;
   };
   struct ExternalInput {
@@ -231,8 +237,9 @@ class QORFeature final : public QORTransactional {
   }
 
   static std::shared_ptr<const QORUnicodeString> MakeName(const QORUnicodeString& name);
+  const QORFeatureAttribute* MakeParts(const QORFeatureAttribute& attribute);
   void AfterChange(const QORFeatureAttribute& attribute);
-  HRESULT ChangeSlotOf(QORFacet& facet, int kind, int index, QORFeatureValue value);
+  HRESULT ChangeSlotOf(std::size_t facet, int kind, int index, QORFeatureValue value);
 
   // The links of this record. Connect gives a link its number and, where it owns, the target its father; Disconnect
   // ends both. Enter and the two others only take links in and out of the index.
@@ -254,7 +261,7 @@ class QORFeature final : public QORTransactional {
     for (const QORFeatureAttribute& attribute : state_.attributes.GetOwn())
       for (const QORFeatureValue& value : attribute.values)
         if (const auto* link = std::get_if<QORLink>(&value)) visit(*link, *attribute.key, attribute.quality == sp_IN);
-    for (const QORFacet& facet : state_.facets)
+    for (const QORFacet& facet : *state_.facets)
       for (const auto& slot : facet.slots.GetTextsAndLinks())
         if (const auto* link = std::get_if<QORLink>(&slot.value)) visit(*link, *facet.key, true);
     for (const ExternalInput& input : GetRare().externalInputs) visit(input.link, QORLinkIndex::ExternalInput(), true);
@@ -284,18 +291,19 @@ class QORFeature final : public QORTransactional {
           replacements.push_back({attribute.place, i, std::move(link)});
     for (Replacement& each : replacements)
       state_.attributes.Edit(each.place).values.Edit(each.index) = std::move(each.link);
-    for (QORFacet& facet : state_.facets) {
+    for (std::size_t i = 0; i < state_.facets->size(); ++i) {
+      const QORFacet& facet = (*state_.facets)[i];
       std::vector<QORFacetSlots::Slot> slots;
       for (const auto& [kind, index, value] : facet.slots.GetTextsAndLinks())
         if (QORFeatureValue link = newLink(value, *facet.key, true); link.index())
           slots.push_back({kind, index, std::move(link)});
-      for (auto& [kind, index, link] : slots) facet.slots.Set(kind, index, std::move(link));
+      for (auto& [kind, index, link] : slots) state_.facets.Edit()[i].slots.Set(kind, index, std::move(link));
     }
   }
 
   QORMetaClass* type_ = nullptr;
   QORAnchor<QORFeature> self_;
-  QORAnchor<QORFeatureContainer> container_;
+  std::shared_ptr<QORFeatureContainer*> container_;  // emptied with it
   int number_ = 0;
   State state_;
   QORIncomingLinks incoming_;

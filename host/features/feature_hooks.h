@@ -2,11 +2,15 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <vector>
+
+#include "host/runtime/object.h"
 
 class QORAttributeKey;
 class QORBaseUnknown_Associations;
 class QORFeature;
+class QORFeatureContainer;
 
 // Data of another folder inside the record: copied, deleted and undone with the feature.
 class QORFeatureData {
@@ -15,6 +19,18 @@ class QORFeatureData {
   virtual std::shared_ptr<QORFeatureData> Copy() const = 0;
   // On a pasted copy: replace what this points at by its copy, where there is one.
   virtual void Remap(const QORBaseUnknown_Associations&) {}
+};
+
+// Many features own a part that hardly anybody looks at, and that is made of one number. It is made when somebody first
+// asks for the attribute that holds it: until then the number stands there in its place.
+class QORPartMaker {
+ public:
+  virtual ~QORPartMaker() = default;
+  virtual QORBaseUnknown_var Make(QORFeatureContainer* container, double value) const = 0;
+  virtual void SetValue(QORFeature& part, double value) const = 0;  // undone with the part, told to nobody
+
+  // The makers of parts that features start with, by the type of the part; null: these are made with their owner.
+  static const QORPartMaker*& OfStart(const std::string& type);
 };
 
 // Told of every change of every record, synchronously. Make one static object of the derived class.

@@ -177,7 +177,9 @@ class Catalog {
   void AddTo(QORFeature& prototype, const Declared& declared) {
     if (prototype.AddAttribute(*declared.key, declared.quality) != S_OK) return;
     QORFeatureValue start = declared.start;
-    if (!declared.startType.empty()) {
+    if (const QORPartMaker* maker = declared.startType.empty() ? nullptr : QORPartMaker::OfStart(declared.startType)) {
+      start = QORUnmadePart{maker, 0};
+    } else if (!declared.startType.empty()) {
       QORFeature* part = Prototype(declared.startType);
       const QORVar<QORFeature> made = part ? part->Clone("", startups_, false) : nullptr;
       start = QORFeature::LinkTo(made);

@@ -62,7 +62,7 @@ int QORAttributeKey::IsSameAs(const QORISpecAttrKey_var& other) {
 namespace {
 
 // The alternatives of QORFeatureValue.
-enum Stored { Nothing, Integer, Real, Byte, Text, Reference, AnyNumber };
+enum Stored { Nothing, Integer, Real, Byte, Text, Reference, Unmade, AnyNumber };
 
 Stored StoredAs(int kind, const QORFeatureValue* present) {
   switch (kind) {
@@ -133,6 +133,7 @@ const QORFeatureValue* QORFeatureAttribute::At(int position) const {
 bool QORFeatureAttribute::Accepts(QORFeatureValue& value, const QORFeatureValue* present) const {
   const Stored wanted = StoredAs(ElementKind(), present);
   if (wanted == AnyNumber) return value.index() >= Integer && value.index() <= Byte;
+  if (value.index() == Unmade) return Owns();
   return Convert(value, wanted);
 }
 

@@ -7,14 +7,12 @@
 #include <variant>
 #include <vector>
 
+#include "host/features/anchor.h"
+#include "host/features/feature_hooks.h"
 #include "host/features/inherited.h"
 #include "host/features/shared_list.h"
 #include "host/features/spec_object.h"
 #include "host/runtime/value.h"
-
-// A weak pointer that stays valid while its target is removed, and is emptied when the target is destroyed.
-template <class T>
-using QORAnchor = std::shared_ptr<T*>;
 
 // The key of an attribute: one object for each name and kind in the process. Notifications carry it.
 class QORAttributeKey final : public QORImplements<QORISpecAttrKey> {
@@ -51,8 +49,17 @@ struct QORLink {
   friend bool operator==(const QORLink& a, const QORLink& b);  // the same target
 };
 
+// Stands in an owning attribute for a part that nobody has asked for yet (see QORPartMaker).
+struct QORUnmadePart {
+  const QORPartMaker* maker = nullptr;
+  double value = 0;
+
+  friend bool operator==(const QORUnmadePart&, const QORUnmadePart&) = default;
+};
+
 // Nothing stands for a null reference or an entry that was never written.
-using QORFeatureValue = std::variant<std::monostate, int, double, unsigned char, std::u16string, QORLink>;
+using QORFeatureValue =
+    std::variant<std::monostate, int, double, unsigned char, std::u16string, QORLink, QORUnmadePart>;
 
 // The value as T, with numbers converted where nothing is lost; neutral when it is null or something else.
 template <class T>
@@ -66,6 +73,7 @@ struct QORFeatureAttribute {
   short place = 0;                 // among the attributes of its feature
   signed char quality = 0;         // QORAttrInOut
   bool isValued = false;
+  bool hasUnmadeParts = false;
   QORFeatureValues values;  // at most one for a single value
 
   bool IsList() const { return key->kind == tk_list; }
@@ -103,8 +111,11 @@ class QORFacetSlots {
   void Set(int kind, int index, QORFeatureValue value);  // nothing: there is none any more
 
   const QORInherited<Slot>& GetTextsAndLinks() const { return textsAndLinks_; }  // all that are no numbers
+  bool HasLinks() const { return std::ranges::any_of(textsAndLinks_, IsLink); }
+  bool IsShared() const { return numbers_.GetOwn().empty() && std::ranges::all_of(textsAndLinks_.GetOwn(), IsLink); }
   void Share() {  // but not the links, which may keep their targets alive
     numbers_.Share([](const Number&) { return false; });
+    textsAndLinks_.Share(IsLink);
   }
 
  private:
@@ -117,6 +128,7 @@ class QORFacetSlots {
     long GetPlace() const { return PlaceOf(kind, index); }
     bool IsGone() const { return !type; }
   };
+  static bool IsLink(const Slot& slot) { return std::holds_alternative<QORLink>(slot.value); }
   static long PlaceOf(int kind, int index) { return static_cast<long>(kind) << 32 | index; }
 
   QORInherited<Number> numbers_;

@@ -36,7 +36,7 @@ class QORInherited {
   Entry& Edit(long place) {
     const auto own = PlaceIn(own_, place);
     if (own != own_.end() && own->GetPlace() == place) return *own;
-    return *own_.insert(own, *FindIn(*shared_, place));
+    return Insert(own, *FindIn(*shared_, place));
   }
   void Put(Entry entry) {  // in place of the one that is there; one that is gone takes it away
     const long place = entry.GetPlace();
@@ -48,7 +48,7 @@ class QORInherited {
     else if (isThere)
       own_.erase(own);
     else if (isKept)
-      own_.insert(own, std::move(entry));
+      Insert(own, std::move(entry));
   }
   // Copies made from now on have this one's entries in common with it, but for those that have to be its own.
   template <class F>
@@ -126,6 +126,13 @@ class QORInherited {
   static const Entry* FindIn(const std::vector<Entry>& entries, long place) {
     const auto found = PlaceIn(entries, place);
     return found != entries.end() && found->GetPlace() == place ? &*found : nullptr;
+  }
+
+  // There are many such lists, and few of them grow: little room is kept for more.
+  Entry& Insert(typename std::vector<Entry>::iterator place, Entry entry) {
+    const auto i = place - own_.begin();
+    if (own_.size() == own_.capacity()) own_.reserve(own_.size() + 1 + own_.size() / 4);
+    return *own_.insert(own_.begin() + i, std::move(entry));
   }
 
   std::shared_ptr<const std::vector<Entry>> shared_;

@@ -4,6 +4,8 @@
 #include "host/features/document.h"
 #include "host/features/feature.h"
 #include "host/features/guards.h"
+#include "host/features/rest.h"
+#include "host/runtime/idle.h"
 
 QORFeature* QORFeature::PartAt(const QORLink& link) {
   QORFeature* part = link.feature ? *link.feature : nullptr;
@@ -58,8 +60,8 @@ void QORFeature::Detach() {
       father->Unset(*attribute.key);
     return;
   }
-  for (QORFacet& facet : father->state_.facets)
-    for (const auto& [kind, index, value] : facet.slots.GetTextsAndLinks())
+  for (std::size_t facet = 0; facet < father->state_.facets->size(); ++facet)
+    for (const auto& [kind, index, value] : (*father->state_.facets)[facet].slots.GetTextsAndLinks())
       if (isMine(value)) {
         father->ChangeSlotOf(facet, kind, index, {});
         return;
@@ -96,6 +98,13 @@ void QORFeature::Delete() {
   QORLinkIndex::TellLeftObjects();
 }
 
+void QORLetRest(const QORBaseUnknown_var& object) {
+  QORFeature* const feature = QORFeature::Of(object);
+  if (!feature || feature->IsNull()) return;
+  QORDropIdleExtensions(feature);
+  for (const QORVar<QORFeature>& part : feature->GetParts()) QORLetRest(part);
+}
+
 // ---------------------------------------------------------------------------------------------------------------- Undo
 
 void QORFeature::TakeBackParts(const std::shared_ptr<void>& replaced) {
@@ -111,17 +120,27 @@ void QORFeature::TakeBackParts(const std::shared_ptr<void>& replaced) {
 
 bool QORFeature::TakeBack(const HeldLink& part) {
   if (part.slot) {
-    auto* facet = const_cast<QORFacet*>(FindFacet(*part.key->name));
+    const QORFacet* const facet = FindFacet(*part.key->name);
     if (!facet || facet->slots.Has(part.slot->kind, part.slot->index)) return false;
-    facet->slots.Set(part.slot->kind, part.slot->index, *part.value);
-    Enter(part.Get(), *facet->key, true);
+    const auto place = facet - state_.facets->data();
+    state_.facets.Edit()[place].slots.Set(part.slot->kind, part.slot->index, *part.value);
+    Enter(part.Get(), *part.key, true);
     return true;
   }
-  const QORFeatureAttribute* attribute = Find(*part.key);
+  const QORFeatureAttribute* attribute = Look(*part.key);
   if (!attribute || !attribute->Owns() || (!attribute->IsList() && Target(attribute->At(0)))) return false;
   QORFeatureAttribute& own = state_.attributes.Edit(attribute->place);
-  if (!own.IsList()) own.values.Clear();
-  own.values.Append(*part.value);
+  const auto isUnmade = [](const QORFeatureValue& value) { return std::holds_alternative<QORUnmadePart>(value); };
+  if (const auto unmade = std::ranges::find_if(own.values, isUnmade); unmade != own.values.end()) {
+    // It was made after that step: now it has the value of then.
+    const QORUnmadePart former = std::get<QORUnmadePart>(*unmade);
+    own.values.Edit(unmade - own.values.begin()) = *part.value;
+    own.hasUnmadeParts = std::ranges::any_of(own.values, isUnmade);
+    former.maker->SetValue(**part.Get().feature, former.value);
+  } else {
+    if (!own.IsList()) own.values.Clear();
+    own.values.Append(*part.value);
+  }
   own.isValued = true;
   Enter(part.Get(), *own.key, own.quality == sp_IN);
   return true;

@@ -2,10 +2,14 @@
 
 #include <cmath>
 #include <limits>
+#include <memory>
+#include <string_view>
+#include <vector>
 
 #include "host/features/document.h"
 #include "host/knowledge/records.h"
 #include "host/math/math2d.h"
+#include "host/runtime/exact_cast.h"
 #include "interfaces/lifecycle.h"
 
 namespace {
@@ -176,6 +180,25 @@ QOR_TIE(QORParameter, QORINzkParm, QORIValue, QORIParmAsStored, QORIParmToleranc
 
 // ------------------------------------------------------------------------------------------------------------ Factory
 
+namespace {
+
+QORVar<QORFeature> MakeParameter(QORFeatureContainer* container, const QORUnicodeString& name,
+                                 const QORVar<QORValueType>& type, double number, const QORUnicodeString& text) {
+  if (container && container->IsNull()) return nullptr;  // its document is closed
+  const char* lateType = !container                           ? VolatileType
+                         : type->kind == QORValueKind::Length ? "Length"
+                         : type->kind == QORValueKind::Angle  ? "Angle"
+                                                              : "Parameter";
+  const QORVar<QORFeature> record = QORFeature::Make(lateType, name, container);
+  auto& data = record->ChangeData<QORParameterData>();
+  data.type = type;
+  data.number = number;
+  data.text = text;
+  return record;
+}
+
+}  // namespace
+
 // On containers; an object of its own makes volatile parameters.
 class QORParameterFactory : public QORImplements<QORINzkParmFactory> {
   QOR_CLASS(QORParameterFactory, QORBaseUnknown, QORCodeExtension, "QORFeatureContainer")
@@ -215,18 +238,7 @@ class QORParameterFactory : public QORImplements<QORINzkParmFactory> {
   }
   QORINzkParm_var Make(const QORUnicodeString& name, const QORVar<QORValueType>& type, double number,
                        const QORUnicodeString& text) {
-    QORFeatureContainer* container = Container();
-    if (container && container->IsNull()) return nullptr;  // its document is closed
-    const char* lateType = !container                           ? VolatileType
-                           : type->kind == QORValueKind::Length ? "Length"
-                           : type->kind == QORValueKind::Angle  ? "Angle"
-                                                                : "Parameter";
-    const QORVar<QORFeature> record = QORFeature::Make(lateType, name, container);
-    auto& data = record->ChangeData<QORParameterData>();
-    data.type = type;
-    data.number = number;
-    data.text = text;
-    return record;
+    return MakeParameter(Container(), name, type, number, text);
   }
 };
 QOR_TIE(QORParameterFactory, QORINzkParmFactory)
@@ -234,6 +246,116 @@ QOR_TIE(QORParameterFactory, QORINzkParmFactory)
 QORINzkParmFactory_var QORParmDictionary::GetVolatileFactory() {
   static const auto& factory = *new QORINzkParmFactory_var(QORVar<QORParameterFactory>::Adopt(new QORParameterFactory));
   return factory;
+}
+
+// --------------------------------------------------------------------------------------------------------- Own ones
+
+namespace {
+
+class ParameterMaker : public QORPartMaker {
+ public:
+  ParameterMaker(QOROwnParameter::Type type, const char* name) : type_(type), name_(name) {}
+
+  static const ParameterMaker& Get(QOROwnParameter::Type type, std::string_view name) {
+    static auto& makers = *new std::vector<std::unique_ptr<ParameterMaker>>;
+    for (const auto& maker : makers)
+      if (maker->type_ == type && maker->name_ == name) return *maker;
+    return *makers.emplace_back(std::make_unique<ParameterMaker>(type, std::string(name).c_str()));
+  }
+
+  const QORVar<QORValueType>& GetType() const {
+    using Types = QORParmDictionary;
+    if (!valueType_)  // not yet while the library loads
+      valueType_ = ValueType(type_ == QOROwnParameter::Boolean  ? Types::BooleanType()
+                             : type_ == QOROwnParameter::Length ? Types::LengthType()
+                                                                : Types::AngleType());
+    return valueType_;
+  }
+  QORBaseUnknown_var Make(QORFeatureContainer* container, double value) const override {
+    return MakeParameter(container, name_, GetType(), value, "");
+  }
+  void SetValue(QORFeature& part, double value) const override {
+    if (const QORParameterData* data = QORReadParameter(&part); data && data->number != value) {
+      QORParameterData changed = *data;
+      changed.number = value;
+      part.ChangeData<QORParameterData>() = changed;
+    }
+  }
+
+ private:
+  const QOROwnParameter::Type type_;
+  const std::string name_;
+  mutable QORVar<QORValueType> valueType_;
+};
+
+[[maybe_unused]] const bool startsDeclared = [] {
+  QORPartMaker::OfStart("Length") = &ParameterMaker::Get(QOROwnParameter::Length, "");
+  QORPartMaker::OfStart("Angle") = &ParameterMaker::Get(QOROwnParameter::Angle, "");
+  return true;
+}();
+
+const QORAttributeKey& KeyOf(const QORISpecAttrKey_var& key) {
+  static const QORAttributeKey& none = *QORAttributeKey::Get("", 0);
+  const auto* ours = QORExactCast<QORAttributeKey>(key);
+  return ours ? *ours : none;
+}
+
+const QORUnmadePart* FindUnmade(const QORBaseUnknown* feature, const QORISpecAttrKey_var& key, int position) {
+  const QORFeature* record = QORFeature::Of(feature);
+  return record ? record->FindUnmade(KeyOf(key), position) : nullptr;
+}
+
+const QORValueType& TypeOf(const QORUnmadePart& part) {
+  return *static_cast<const ParameterMaker*>(part.maker)->GetType();
+}
+
+}  // namespace
+
+HRESULT QOROwnParameter::Add(const QORBaseUnknown_var& feature, const QORISpecAttrKey_var& key, Type type,
+                             const char* name, double value) {
+  QORFeature* record = QORFeature::Of(feature);
+  const ParameterMaker& maker = ParameterMaker::Get(type, name);
+  if (!record || !CanHold(*maker.GetType(), value)) return E_INVALIDARG;
+  return record->ChangeValue(KeyOf(key), 0, QORUnmadePart{&maker, value});
+}
+
+QOROwnParameter::QOROwnParameter(const QORBaseUnknown_var& feature, const QORISpecAttrKey_var& key, int position)
+    : feature_(feature), key_(key), position_(position) {
+  if (const QORUnmadePart* unmade = FindUnmade(feature, key, position)) {
+    type_ = static_cast<const ParameterMaker*>(unmade->maker)->GetType();
+  } else if (const QORISpecAttrAccess_var access = feature) {
+    made_ = QORNzk_GetParm(access, key, position);
+    if (made_) type_ = made_->GetType();
+  }
+}
+
+QORINzkParm_var QOROwnParameter::Ask() const {
+  return made_ ? made_ : QORNzk_GetParm(QORISpecAttrAccess_var(feature_), key_, position_);
+}
+
+double QOROwnParameter::AsReal() const {
+  if (made_) return made_->GetValue()->AsReal();
+  const QORUnmadePart* unmade = FindUnmade(feature_, key_, position_);
+  return unmade ? unmade->value : 0;
+}
+
+HRESULT QOROwnParameter::Valuate(double value) const {
+  if (made_) return made_->Valuate(value);
+  const QORUnmadePart* unmade = FindUnmade(feature_, key_, position_);
+  if (!unmade || !CanHold(TypeOf(*unmade), value)) return E_FAIL;
+  return QORFeature::Of(feature_)->ChangeUnmade(KeyOf(key_), position_, value);
+}
+
+double QOROwnParameter::GetStoredValue() const {
+  if (const QORIParmAsStored_var made = made_) return made->GetStoredValue();
+  const QORUnmadePart* unmade = FindUnmade(feature_, key_, position_);
+  return unmade ? unmade->value * StoredPerKnowledgeValue(TypeOf(*unmade).kind) : 0;
+}
+
+HRESULT QOROwnParameter::SetStoredValue(double value) const {
+  if (const QORIParmAsStored_var made = made_) return made->SetStoredValue(value);
+  const QORUnmadePart* unmade = FindUnmade(feature_, key_, position_);
+  return unmade ? Valuate(value / StoredPerKnowledgeValue(TypeOf(*unmade).kind)) : E_FAIL;
 }
 
 // ----------------------------------------------------------------------------------------------------------- Services

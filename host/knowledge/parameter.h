@@ -175,6 +175,34 @@ HRESULT QORNzk_SetSpecObject(const QORISpecObject_var& feature, const QORUnicode
 int QORNzk_IsNewLitt(const QORINzkParm_var& parameter);                       // 1 for a parameter that is no feature
 QORIContainer_var QORNzk_GetFeatContainer(const QORINzkParm_var& parameter);  // of the feature that holds it
 
+// A parameter that a feature owns. Until somebody asks for the attribute that holds it, the feature only keeps its
+// value: this reads and writes it without asking.
+class QOROwnParameter {
+ public:
+  enum Type { Boolean, Length, Angle };
+  // A new one, as the value of an owning attribute or at the end of an owning list.
+  static HRESULT Add(const QORBaseUnknown_var& feature, const QORISpecAttrKey_var& key, Type type, const char* name,
+                     double value);
+
+  QOROwnParameter(const QORBaseUnknown_var& feature, const QORISpecAttrKey_var& key, int position = 1);
+  explicit operator bool() const { return static_cast<bool>(type_); }  // false: there is none
+  bool IsMade() const { return static_cast<bool>(made_); }
+  const QORINzkParm_var& GetMade() const { return made_; }  // null while nobody has asked for it
+  QORINzkParm_var Ask() const;                              // makes it, if need be
+  // As QORINzkParm and QORIParmAsStored have them.
+  double AsReal() const;
+  HRESULT Valuate(double value) const;
+  double GetStoredValue() const;
+  HRESULT SetStoredValue(double value) const;
+
+ private:
+  const QORBaseUnknown_var feature_;
+  const QORISpecAttrKey_var key_;
+  const int position_;
+  QORINzkParm_var made_;
+  QORIType_var type_;
+};
+
 // How numbers are displayed.
 struct QORNzkNumbersDisplay {
   static int GetRODecimalsNbProperty(const QORINzkMagnitude_var& magnitude);  // of read-only parameters

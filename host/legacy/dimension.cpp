@@ -77,12 +77,18 @@ Description Copy(const Description* description) {
 
 }  // namespace
 
-LegacyDimension::LegacyDimension() : look_(std::make_shared<Look>()) {}
+LegacyDimension::LegacyDimension() : isLineShown_{LegacyShown, LegacyShown}, look_(std::make_shared<Look>()) {}
 
 LegacyDimension::LegacyDimension(const YqDimHead& head, const YqDimSel& sel, const YqDimVal& val, const YqDimGeo& geo,
                                  const YqDimVisu& visu, const std::vector<double>& curve, const double* parameters3,
                                  const LegacyStandard& standard)
-    : head_(head), sel_(sel), val_(val), geo_(geo), visu_(visu), curve_(curve), overrunSide_(geo.side) {
+    : head_(head),
+      sel_(sel),
+      val_(val),
+      geo_(geo),
+      isLineShown_{visu.firstLine, visu.secondLine},
+      curve_(curve),
+      overrunSide_(geo.side) {
   if (parameters3) std::copy_n(parameters3, std::size(curveParameters_), curveParameters_);
   TakeLook(standard);
   symbols_[2] = Style().leaderSymbol;
@@ -169,7 +175,9 @@ void LegacyDimension::Records(YqDimHead& head, YqDimSel& sel, YqDimVal& val, YqD
   sel = sel_;
   val = val_;
   geo = geo_;
-  visu = visu_;
+  visu = {};
+  visu.firstLine = isLineShown_[0];
+  visu.secondLine = isLineShown_[1];
 }
 
 bool LegacyDimension::CanDraw(const YqDimVal& val, const YqDimGeo& geo) {
@@ -245,13 +253,13 @@ int LegacyDimension::ValueFont(int item) const {
 
 int LegacyDimension::TextCount() const {
   int count = 0;
-  for (int i = 0; i < 12; ++i) count += Style().hasText[i] == LegacyYes || !texts_[i].empty();
+  for (int i = 0; i < 12; ++i) count += Style().hasText[i] == LegacyYes || !GetExtras().texts[i].empty();
   return count;
 }
 
 int LegacyDimension::TextFont(int item) const {
   for (int i = 0; i < 12; ++i)
-    if ((Style().hasText[i] == LegacyYes || !texts_[i].empty()) && --item == 0)
+    if ((Style().hasText[i] == LegacyYes || !GetExtras().texts[i].empty()) && --item == 0)
       return std::max(Style().textFonts[i], 1);
   return 0;
 }
@@ -294,12 +302,17 @@ HRESULT LegacyDimension::SetText(int position, const char* utf8, int bytes) {
   if (position < 1 || position > 16) return E_INVALIDARG;
   QORString text(utf8 ? utf8 : "", utf8 ? std::max(bytes, 0) : 0);
   if (position <= 10) {
-    Change(texts_[places[position - 1]], text);
+    ChangeExtra(
+        text, [&](auto& extras) -> auto& { return extras.texts[places[position - 1]]; });
   } else if (position <= 12) {
-    Change(falseTexts_[position - 11], text);
+    ChangeExtra(
+        text, [&](auto& extras) -> auto& { return extras.falseTexts[position - 11]; });
     Change(showsFalseValue_, true);
   } else {
-    Change(position <= 14 ? signs_[position - 13] : toleranceTexts_[position - 15], text);
+    ChangeExtra(
+        text, [&](auto& extras) -> auto& {
+          return position <= 14 ? extras.signs[position - 13] : extras.toleranceTexts[position - 15];
+        });
   }
   return S_OK;
 }
@@ -392,7 +405,7 @@ HRESULT LegacyDimension::ExtensionLine(int k, LegacyExtensionLine& line) const {
   const double scale = LegacyDisplay::Current().Scale();
   const Side& side = sides_[isFirst ? 0 : 1];
   line.number = isFirst ? 1 : 2;
-  line.shown = isFirst ? visu_.firstLine : visu_.secondLine;
+  line.shown = isLineShown_[isFirst ? 0 : 1];
   line.foot = isFirst ? geo_.Pt1LDR : geo_.Pt2LDR;
   line.gap = side.gap.value_or(Style().gap);
   line.overrun = side.overrun.value_or(Style().overrun);
@@ -424,11 +437,15 @@ void LegacyDimension::SetExtensionLine(int number, double gap, double overrun) {
 }
 
 void LegacyDimension::SetInterruptions(int number, const std::vector<QORMathPoint2D>& ends) {
-  if (number == 1 || number == 2) Change(sides_[number - 1].interruptions, ends);
+  if (number == 1 || number == 2)
+    ChangeExtra(
+        ends, [&](auto& extras) -> auto& { return extras.sides[number - 1].interruptions; });
 }
 
 void LegacyDimension::SetFunnel(int number, bool on) {
-  if (number == 1 || number == 2) Change(sides_[number - 1].hasFunnel, on);
+  if (number == 1 || number == 2)
+    ChangeExtra(
+        on, [&](auto& extras) -> auto& { return extras.sides[number - 1].hasFunnel; });
 }
 
 void LegacyDimension::SetSymbol(int line, int code) {
@@ -465,8 +482,8 @@ bool LegacyDimension::Item(int family, int index, LegacyDimensionItem& item) con
 // Storage
 
 // One walk serves both ways: the dimension is constant when it is written.
-template <class Block, class Self>
-void LegacyDimension::Transfer(Block& block, Self& d) {
+template <class Block, class Self, class AnyExtras>
+void LegacyDimension::Transfer(Block& block, Self& d, AnyExtras& extras) {
   const auto point = [](Block& block, auto& point) { block(point.x), block(point.y); };
   const auto optional = [](Block& block, auto& value) {
     bool isSet = value.has_value();
@@ -485,19 +502,19 @@ void LegacyDimension::Transfer(Block& block, Self& d) {
   block(d.geo_.lineCode1), block(d.geo_.lineCode2), block(d.geo_.codeA), block(d.geo_.codeB), block(d.geo_.reals);
   block(d.geo_.real1), block(d.geo_.real2), block(d.geo_.real3), block(d.geo_.slope);
   block(d.geo_.lineCount), block(d.geo_.swap1), block(d.geo_.swap2), block(d.geo_.side);
-  block(d.visu_.firstLine), block(d.visu_.secondLine);
+  block(d.isLineShown_[0]), block(d.isLineShown_[1]);
   block.List(d.curve_, [](Block& block, double& value) { block(value); });
   block(d.curveParameters_);
 
   optional(block, d.along_), optional(block, d.across_), optional(block, d.secondPartOverrun_), block(d.evasion_);
   block(d.valueSide_), block(d.overrunMode_), block(d.overrunSide_), block(d.showsFalseValue_);
-  for (auto& text : d.texts_) block(text);
-  for (auto* texts : {&d.falseTexts_, &d.signs_, &d.toleranceTexts_})
+  for (auto& text : extras.texts) block(text);
+  for (auto* texts : {&extras.falseTexts, &extras.signs, &extras.toleranceTexts})
     for (auto& text : *texts) block(text);
-  for (auto& side : d.sides_) {
-    optional(block, side.gap), optional(block, side.overrun);
-    block.List(side.interruptions, point);
-    block(side.hasFunnel);
+  for (const int i : {0, 1}) {
+    optional(block, d.sides_[i].gap), optional(block, d.sides_[i].overrun);
+    block.List(extras.sides[i].interruptions, point);
+    block(extras.sides[i].hasFunnel);
   }
   block(d.symbols_);
 }
@@ -538,12 +555,14 @@ void LegacyDimension::TransferLook(Block& block, AnyLook& look) {
 }
 
 void LegacyDimension::Save(LegacyBlockWriter& block) const {
-  Transfer(block, *this);
+  Transfer(block, *this, GetExtras());
   TransferLook(block, *look_);
 }
 
 void LegacyDimension::Load(LegacyBlockReader& block) {
-  Transfer(block, *this);
+  const auto extras = std::make_shared<Extras>();
+  Transfer(block, *this, *extras);
+  extras_ = extras;
   const auto look = std::make_shared<Look>();
   look_ = look;
   TransferLook(block, *look);

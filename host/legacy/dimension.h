@@ -141,8 +141,17 @@ class LegacyDimension : public LegacyElement {
   friend class LegacyValueBlock;
   struct Side {
     std::optional<double> gap, overrun;
-    std::vector<QORMathPoint2D> interruptions;
-    bool hasFunnel = false;
+  };
+  // What few dimensions have.
+  struct Extras {
+    struct Side {
+      std::vector<QORMathPoint2D> interruptions;
+      bool hasFunnel = false;
+    };
+    QORString texts[12];  // set later; they stand instead of those of the style
+    QORString falseTexts[2];
+    QORString signs[2], toleranceTexts[2];  // empty: those of the style
+    Side sides[2];
   };
   struct Font {
     int number = 0, index = 0;
@@ -164,8 +173,8 @@ class LegacyDimension : public LegacyElement {
   std::unique_ptr<LegacyElement> Clone() const override { return std::make_unique<LegacyDimension>(*this); }
   void Save(LegacyBlockWriter& block) const override;
   void Load(LegacyBlockReader& block) override;
-  template <class Block, class Self>
-  static void Transfer(Block& block, Self& dimension);
+  template <class Block, class Self, class AnyExtras>
+  static void Transfer(Block& block, Self& dimension, AnyExtras& extras);
   template <class Block, class AnyLook>
   static void TransferLook(Block& block, AnyLook& look);
 
@@ -186,12 +195,25 @@ class LegacyDimension : public LegacyElement {
     field = value;
     layout_.reset();
   }
+  const Extras& GetExtras() const {
+    static const Extras none;
+    return extras_ ? *extras_ : none;
+  }
+  // The same for a field that find(extras) gives.
+  template <class T, class F>
+  void ChangeExtra(const T& value, F find) {
+    if (find(GetExtras()) == value) return;
+    const auto changed = std::make_shared<Extras>(GetExtras());  // copies of the dimension share them
+    find(*changed) = value;
+    extras_ = changed;
+    layout_.reset();
+  }
 
   YqDimHead head_;
   YqDimSel sel_;
   YqDimVal val_;
   YqDimGeo geo_;
-  YqDimVisu visu_;
+  int isLineShown_[2];  // LegacyVisibility of the extension lines
   std::vector<double> curve_;
   double curveParameters_[3] = {};
 
@@ -202,11 +224,9 @@ class LegacyDimension : public LegacyElement {
   int valueSide_ = 1;
   int overrunMode_ = 1, overrunSide_ = 2;
   bool showsFalseValue_ = false;
-  QORString texts_[12];  // set later; they stand instead of those of the style
-  QORString falseTexts_[2];
-  QORString signs_[2], toleranceTexts_[2];  // empty: those of the style
   Side sides_[2];
   int symbols_[3] = {1, 1, 1};
+  std::shared_ptr<const Extras> extras_;  // null: none
 
   mutable std::shared_ptr<const LegacyDimensionLayout> layout_;  // made when it is asked for
 };

@@ -186,7 +186,7 @@ class LegacyDimensionLayout::Maker {
       LegacyExtensionLine line;
       d_.ExtensionLine(k, line);
       if (line.shown != LegacyShown || line.start.DistanceTo(line.end) <= Shortest()) continue;
-      const LegacyDimension::Side& side = d_.sides_[line.number - 1];
+      const LegacyDimension::Extras::Side& side = d_.GetExtras().sides[line.number - 1];
       if (d_.head_.extensionKind == LegacyArcExtensions)
         AddExtensionArc(line);
       else if (side.hasFunnel && !IsAtOrigin(line) && style_.funnelHeight > 0 && style_.funnelWidth != 0)

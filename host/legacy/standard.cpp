@@ -169,10 +169,10 @@ void LegacyStandard::Restore(const LegacyStandard& former) {
 
 HRESULT LegacyStandard::Select(const char name[16]) {
   if (!LegacyParameters::IsStandardName(name)) return E_INVALIDARG;
-  Content& content = Writable();
+  if (!exists_) Create();
   char present[16];
-  content.parameters.Read(NameOfStandard, LegacyText16, 1, present);
-  if (LegacyName(name, 16) != LegacyName(present, 16)) content.parameters = LegacyParameters(name);
+  content_.parameters.Read(NameOfStandard, LegacyText16, 1, present);
+  if (LegacyName(name, 16) != LegacyName(present, 16)) Writable().parameters = LegacyParameters(name);
   return S_OK;
 }
 

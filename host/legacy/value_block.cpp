@@ -153,8 +153,8 @@ LegacyValueBlock LegacyValueBlock::SideText(const LegacyDimension& dimension, in
   const LegacyDimensionStyle& style = dimension.Style();
   const int i = side * textsOfSide + place;
   QORUnicodeString text;
-  if (!dimension.texts_[i].empty())
-    text.BuildFromUTF8(dimension.texts_[i].data(), static_cast<int>(dimension.texts_[i].size()));
+  if (!dimension.GetExtras().texts[i].empty())
+    text.BuildFromUTF8(dimension.GetExtras().texts[i].data(), static_cast<int>(dimension.GetExtras().texts[i].size()));
   else if (style.hasText[i] == LegacyYes)
     text = FixedText(style.texts[i], std::clamp(style.textLengths[i], 0, static_cast<int>(sizeof style.texts[i])));
   const double height = style.textHeights[i] > 0 ? style.textHeights[i] : style.height;
@@ -171,7 +171,7 @@ double LegacyValueBlock::Number(const LegacyDimension& dimension, int item) {
 }
 
 bool LegacyValueBlock::HasFalseText(const LegacyDimension& dimension, int side) {
-  return dimension.showsFalseValue_ && !dimension.falseTexts_[side].empty();
+  return dimension.showsFalseValue_ && !dimension.GetExtras().falseTexts[side].empty();
 }
 
 QORUnicodeString LegacyValueBlock::NumberText(const LegacyDimension& dimension, int item) {
@@ -186,7 +186,8 @@ QORUnicodeString LegacyValueBlock::NumberText(const LegacyDimension& dimension, 
   }
   QORUnicodeString text;
   if (place / sideCount == 0)
-    text.BuildFromUTF8(dimension.falseTexts_[side].data(), static_cast<int>(dimension.falseTexts_[side].size()));
+    text.BuildFromUTF8(dimension.GetExtras().falseTexts[side].data(),
+                       static_cast<int>(dimension.GetExtras().falseTexts[side].size()));
   return text;
 }
 
@@ -220,7 +221,7 @@ LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, i
   };
 
   const auto written = [&](int i) {
-    const std::string_view text = GetWhole(dimension.toleranceTexts_[i], style.toleranceTexts[2 * side + i]);
+    const std::string_view text = GetWhole(dimension.GetExtras().toleranceTexts[i], style.toleranceTexts[2 * side + i]);
     return FixedText(text.data(), static_cast<int>(text.size()));
   };
   const QORUnicodeString second = written(0), first = written(1);
@@ -285,10 +286,11 @@ LegacyValueBlock LegacyValueBlock::Group(const LegacyDimension& dimension, int s
   };
 
   const int place = style.signPlaces.of[side];
-  const LegacyValueBlock sign = place == SignBefore || place == SignBehind
-                                    ? Text(dimension, SignText(GetWhole(dimension.signs_[side], style.signs.of[side])),
-                                           style.signFonts.of[side], style.height)
-                                    : LegacyValueBlock();
+  const LegacyValueBlock sign =
+      place == SignBefore || place == SignBehind
+          ? Text(dimension, SignText(GetWhole(dimension.GetExtras().signs[side], style.signs.of[side])),
+                 style.signFonts.of[side], style.height)
+          : LegacyValueBlock();
   LegacyValueBlock value;
   if (place == SignBefore) value.Append(sign);
   value.Append(Numbers(dimension, side, items), signGap * style.height);

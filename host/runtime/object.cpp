@@ -11,6 +11,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "host/runtime/idle.h"
 #include "host/runtime/system.h"
 
 // ------------------------------------------------------------------------------------------------------------
@@ -280,6 +281,11 @@ struct QORBaseUnknown::Companions {
   };
   std::vector<Extended> extensions;
   std::shared_ptr<QORBaseUnknown*> weak;  // what weak references share
+
+  static void DropIdle(QORBaseUnknown& object);
+  [[gnu::used]] friend void QORDropIdleExtensions(QORBaseUnknown* object) {
+    if (object) DropIdle(*object->GetImpl());
+  }
 };
 
 namespace {
@@ -463,6 +469,24 @@ void QORBaseUnknown::DropExtensions() {
   for (const auto& extension : dropped)
     if (--extension.made.root->references_ == 0) extension.made.root->Destroy();
   dropping_ = Dropping::No;
+}
+
+void QORBaseUnknown::Companions::DropIdle(QORBaseUnknown& object) {
+  if (!object.companions_ || object.dropping_ != Dropping::No) return;
+  auto& extensions = object.companions_->extensions;
+  const auto firstIdle = std::stable_partition(extensions.begin(), extensions.end(), [](const Extended& extension) {
+    const QORBaseUnknown& root = *extension.made.root;
+    const ENUMTypeOfClass kind = extension.extensionClass->GetKind();
+    const bool isMadeAgain = kind == QORCodeExtension || kind == QORInterfaceExtension;
+    return !isMadeAgain || root.references_ > 0 || root.companions_;  // some hold it weakly
+  });
+  const std::vector<Extended> idle(firstIdle, extensions.end());
+  extensions.erase(firstIdle, extensions.end());
+  extensions.shrink_to_fit();
+  for (const Extended& extension : idle) {
+    extension.made.root->attached_ = false;
+    extension.made.root->Destroy();
+  }
 }
 
 const IID& QORBaseUnknown::ClassId() { return IID_QORBaseUnknown; }

@@ -44,6 +44,11 @@ const KindRow* FindKind(int kind) {
   return row == std::end(Kinds) ? nullptr : &*row;
 }
 
+QORAttributeKey* ValueKey() {
+  static QORAttributeKey* const key = QORAttributeKey::Get("Value", tk_list, tk_feature);
+  return key;
+}
+
 // The place of an attribute in the lists of names and values, from 0; behind the end when it was never set.
 std::size_t PlaceOf(const QORFeatureAttribute& names, const QORUnicodeString& name) {
   const auto isIt = [&name](const QORFeatureValue& value) {
@@ -96,31 +101,36 @@ void QORConstraintRecord::SetAttribute(const QORUnicodeString& name, const QORUn
   fields_.Record().ChangeValue(*values->key, isNew ? 0 : static_cast<int>(place) + 1, std::u16string(value.View()));
 }
 
+std::vector<QOROwnParameter> QORConstraintRecord::ListParameters() const {
+  std::vector<QOROwnParameter> parameters;
+  const QORFeatureAttribute* stored = fields_.Record().Look(*ValueKey());
+  for (int i = 1; i <= static_cast<int>(stored ? stored->values.size() : 0); ++i)
+    if (const QOROwnParameter parameter(&fields_.Record(), ValueKey(), i); parameter) parameters.push_back(parameter);
+  return parameters;
+}
+
 std::vector<double> QORConstraintRecord::GetValues() const {
   std::vector<double> values;
-  for (const QORIParmAsStored_var parameter : fields_.GetObjects("Value"))
-    if (parameter) values.push_back(parameter->GetStoredValue());
+  for (const QOROwnParameter& parameter : ListParameters()) values.push_back(parameter.GetStoredValue());
   return values;
 }
 
 HRESULT QORConstraintRecord::SetValues(const std::vector<double>& values) const {
-  if (!fields_.IsValued("Value")) MakeParameters();
-  const std::vector<QORBaseUnknown_var> parameters = fields_.GetObjects("Value");
+  const QORFeatureAttribute* stored = fields_.Record().Look(*ValueKey());
+  if (stored && !stored->isValued) MakeParameters();
+  const std::vector<QOROwnParameter> parameters = ListParameters();
   HRESULT result = S_OK;
   for (std::size_t i = 0; i < std::min(values.size(), parameters.size()); ++i)
-    if (const HRESULT written = QORIParmAsStored_var(parameters[i])->SetStoredValue(values[i]); FAILED(written))
-      result = written;
+    if (const HRESULT written = parameters[i].SetStoredValue(values[i]); FAILED(written)) result = written;
   return result;
 }
 
 void QORConstraintRecord::MakeParameters() const {
   const KindRow* row = FindKind(GetKind());
-  const QORINzkParmFactory_var factory = fields_.Record().GetContainer();
-  if (!row || !factory) return;
-  for (const QORUnicodeString name : row->parameters) {
-    const QORINzkParm_var parameter = name == "Angle" ? factory->CreateAngle(name, 0) : factory->CreateLength(name, 0);
-    fields_.Append("Value", parameter);
-  }
+  if (!row || !fields_.Record().GetContainer()) return;
+  for (const char* name : row->parameters)
+    QOROwnParameter::Add(&fields_.Record(), ValueKey(),
+                         std::string_view(name) == "Angle" ? QOROwnParameter::Angle : QOROwnParameter::Length, name, 0);
 }
 
 QORUnicodeString QORConstraintRecord::GetMode() const {
@@ -250,6 +260,10 @@ class QORConstraint : public QORSpecObjectExt,
                                                  QORFeature::LinkTo(element));
   }
 
+  double GetStoredValue() override {
+    const std::vector<double> values = record_.GetValues();
+    return values.empty() ? 0 : values.front();
+  }
   QORINzkParm_var GetParameter() override {
     const std::vector<QORBaseUnknown_var> parameters = record_.Fields().GetObjects("Value");
     return parameters.empty() ? QORBaseUnknown_var() : parameters.front();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "host/features/fields.h"
+#include "host/knowledge/parameter.h"
 #include "host/sketch/constraints.h"
 #include "host/sketch/solve.h"
 
@@ -34,6 +35,7 @@ class QORConstraintRecord {
   const QORFields& Fields() const { return fields_; }
 
  private:
+  std::vector<QOROwnParameter> ListParameters() const;
   void MakeParameters() const;
 
   QORFields fields_;

@@ -43,6 +43,7 @@ class QORIDimCst : public QORInterface<QORIDimCst> {
   virtual HRESULT SetElement(int index, QORBaseUnknown_var element) = 0;
   virtual QORUnicodeString GetMode() = 0;
   virtual QORUnicodeString GetTypeText() = 0;  // QORCstVal_Type_CylinderRadius for the radius of a cylinder
+  virtual double GetStoredValue() = 0;         // of its parameter: millimetres, degrees; 0 without one
   virtual QORINzkParm_var GetParameter() = 0;
   virtual void GetParameters(QORListValQORBaseUnknown_var& parameters) = 0;  // of a chamfer: length, angle, length
   virtual QORBaseUnknown_var GetMeasuredObject() = 0;

@@ -47,11 +47,11 @@ void QOREDrwDimWDimension::SetCst(QORICst_var& constraint) {
   GetDimensionSlots(this).Set(DimensionInstanceBlock.Constraint, constraint);
   const QORIDrwDimValue_var value = dimension->GetValue();
   if (AnnMissing(value)) return;
-  const QORIParmAsStored_var parameter = constraint->GetParameter();
   const bool isAngle = constraint->GetCstType() == CstAngle || constraint->GetCstType() == CstConeAngle;
   const double factor = QORAnnDrivingDimServices::GetAdjustingFactor(dimension, constraint) *
                         GetShownFactor(dimension->GetDimensionType(), dimension->GetSymmetryMode());
-  value->SetValue(parameter ? parameter->GetStoredValue() * (isAngle ? QORDegreeToRadian : 1.0) / factor : 0.0);
+  const QORIDimCst_var measured = constraint;
+  value->SetValue(measured ? measured->GetStoredValue() * (isAngle ? QORDegreeToRadian : 1.0) / factor : 0.0);
 }
 
 // A local copy of a dimension from a detail has its value styles, and is drawn by an element of its own.

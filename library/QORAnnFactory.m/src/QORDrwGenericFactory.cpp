@@ -42,12 +42,9 @@ HRESULT QORDrwGenericFactory::GetInstance(QORISpecObject_var& feature, unsigned 
   look->SetPropertiesAtt(values, VisLayer, VisGeomWhole);
   if (!QORIDrwAnnotationComponent_var(feature)) return S_OK;
 
-  const QORINzkParmFactory_var parameters = container;
-  if (AnnMissing(parameters)) return E_UNEXPECTED;
-  const QORISpecAttribute_var activity = feature->AddAttribute("InactivationFlag", tk_feature, sp_IN);
-  if (!activity) return S_OK;
-  if (isDefault) DeleteParts(activity);
-  activity->SetSpecObject(parameters->CreateBoolean("Activity", QORNzk::True));
+  const QORISpecAttrKey_var activity = QORKeySetDraftCatalog::GetKeyDrwAnnotationComponentInactivationFlag();
+  if (isDefault) DeleteParts(feature->GetAttribute("InactivationFlag"));
+  QOROwnParameter::Add(feature, activity, QOROwnParameter::Boolean, "Activity", QORNzk::True);
   const QORIDrwSubscriber_var subscriber = feature;
   if (AnnMissing(subscriber)) return E_UNEXPECTED;
   subscriber->DoConnection();

@@ -10,18 +10,22 @@ QOR_TIE(QORDrwActivitySubscription, QORIDrwSubscriber)
 
 namespace {
 constexpr const char* ThisInterface = "QORIDrwSubscriber";
-}
+// In place of a subscription, while nobody has asked for the parameter, which can't change before. The host connects
+// the annotation again when it makes it.
+constexpr int UntilItIsMade = -1;
+}  // namespace
 
 HRESULT QORDrwActivitySubscription::DoConnection() {
   const QORISpecAttrAccess_var access = GetImpl();
   if (AnnMissing(access)) return E_UNEXPECTED;
-  if (subscription_) return S_FALSE;
+  if (subscription_ && subscription_ != UntilItIsMade) return S_FALSE;
   const QORIDrwAnnotationComponent_var drwComp = GetImpl();
   ANN_CHECK(drwComp);
 
-  const QORIParmEvents_var events =
-      QORNzk_GetParm(access, QORKeySetDraftCatalog::GetKeyDrwAnnotationComponentInactivationFlag(), 0);
-  if (events) {
+  const QOROwnParameter activity(access, QORKeySetDraftCatalog::GetKeyDrwAnnotationComponentInactivationFlag());
+  if (activity && !activity.IsMade()) {
+    subscription_ = UntilItIsMade;
+  } else if (const QORIParmEvents_var events = activity.GetMade()) {
     subscription_ = AddSubscription(events, events->GetChangeEvent(), &QORDrwActivitySubscription::OnEventCalled,
                                     ThisInterface, nullptr);
     parameter_ = QORBaseUnknown_WR(events->GetImpl());

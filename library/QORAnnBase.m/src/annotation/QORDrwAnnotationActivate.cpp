@@ -20,7 +20,12 @@ HRESULT QORDrwAnnotationActivate::GetInactivationFlag(int* inactive) {
   *inactive = 0;
   const QORISpecAttrAccess_var access = GetImpl();
   if (AnnMissing(access)) return E_UNEXPECTED;
-  const QORINzkParm_var parameter = QORNzk_GetParm(access, ActivityKey(), 0);
+  const QOROwnParameter activity(access, ActivityKey());
+  if (activity && !activity.IsMade()) {
+    *inactive = activity.AsReal() == 0;
+    return S_OK;
+  }
+  const QORINzkParm_var& parameter = activity.GetMade();
   if (!parameter) return S_OK;
   const QORIValue_var value = parameter->GetValue();
   const QORIType_var type = parameter->GetType();

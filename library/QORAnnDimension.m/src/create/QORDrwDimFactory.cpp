@@ -5,6 +5,7 @@
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/features/document.h"
+#include "host/features/rest.h"
 #include "host/runtime/error.h"
 #include "host/runtime/system.h"
 #include "host/sketch/constraints.h"
@@ -93,6 +94,16 @@ bool IsTheOtherAngle(const QORAnnDescription& angle, const std::optional<QORMath
   return turn > half && (place ? (start - vertex).GetOrientedAngleTo(*place - vertex) > turn : turn > QOR2PI - half);
 }
 
+// What was asked of it while it was made, nobody needs at once.
+void LetRest(const QORIDrwDimDimension_var& dimension) {
+  if (const QORICst_var constraint = dimension->GetDimCst()) {
+    for (const QORIDrwConnector_var connector : constraint->GetElementList())
+      if (connector) QORLetRest(connector->GetImpl());
+    QORLetRest(constraint->GetImpl());
+  }
+  QORLetRest(dimension->GetImpl());
+}
+
 QORDrwDimChfRepType GetChamferRepType(const QORDimensionDefinition* record) {
   QORDrwDimChfRepType type = ChfRepTwo;
   if (record) record->GetChamferRepMode(type);
@@ -145,7 +156,10 @@ QORIDrwDimDimension_var QORDrwDimFactory::Create(Request request) {
     request.associativity = AsDrawn;
     AdjustOrCreateDim(request, dimension);
   }
-  if (!dimension) TellRefusal(request.kind);
+  if (dimension)
+    LetRest(dimension);
+  else
+    TellRefusal(request.kind);
   return dimension;
 }
 

@@ -56,12 +56,11 @@ double GetShownNumber(const QORIDrwDimDimension_var& dimension) {
   return IsAngle(dimension) ? shown : ConvertFeatureToMKS(DimUnitMillimetre, shown);
 }
 
-QORINzkParm_var GetValueParameter(const QORIDrwDimDimension_var& dimension) {
+QOROwnParameter GetValueParameter(const QORIDrwDimDimension_var& dimension) {
   using Keys = QORKeySetDraftCatalog;
-  const QORISpecAttrAccess_var access = dimension;
-  const QORISpecAttrKey_var angle = Keys::GetKeyDrwDimensionValueAsAngle();
-  const bool isAngle = IsAngle(dimension) && access->IsValued(angle);
-  return QORNzk_GetParm(access, isAngle ? angle : Keys::GetKeyDrwDimensionValueAsLength(), 1);
+  if (IsAngle(dimension))
+    if (const QOROwnParameter angle(dimension, Keys::GetKeyDrwDimensionValueAsAngle()); angle) return angle;
+  return QOROwnParameter(dimension, Keys::GetKeyDrwDimensionValueAsLength());
 }
 
 QORINzkParm_var MakeValue(const QORIDrwDimDimension_var& dimension, const QORUnicodeString& name) {
@@ -98,7 +97,7 @@ HRESULT QOREDrwDimensionInstance::DoVisitSpecific(QORIVisitor* visitor, int) {
   const QORIDrwDimDimension_var dimension = GetImpl();
   const QORIParmSelector_var selector = GetImpl();
   if (AnnMissing(dimension) || AnnMissing(selector)) return E_UNEXPECTED;
-  const HRESULT result = visitor->Visit(GetValueParameter(dimension));
+  const HRESULT result = visitor->Visit(GetValueParameter(dimension).Ask());
   const QORINzkParm_var driving = selector->GetParameter();
   return driving ? visitor->Visit(driving) : result;
 }
@@ -110,8 +109,8 @@ double GetShownValue(const QORIDrwDimDimension_var& dimension) {
 
 void PublishShownValue(const QORIDrwDimDimension_var& dimension) {
   QORTry("The parameter of a dimension", [&] {
-    const QORINzkParm_var parameter = GetValueParameter(dimension);
+    const QOROwnParameter parameter = GetValueParameter(dimension);
     const double shown = GetShownNumber(dimension);
-    if (!AnnMissing(parameter) && parameter->GetValue()->AsReal() != shown) parameter->Valuate(shown);
+    if (!AnnMissing(parameter) && parameter.AsReal() != shown) parameter.Valuate(shown);
   });
 }
