@@ -165,6 +165,66 @@ TEST_P(Shaft, SaysTheSameInEveryViewThatItIsCopiedTo) {
   Expect(cases, "after they were copied");
 }
 
+// Left and right change places when what is measured passes the vertical.
+TEST_P(Shaft, HasWhatIsInItsEndAtAnyAngle) {
+  const QORISpecObject_var keyway = Mill(-1, 11, 1);
+  const QORISpecObject_var holes[] = {QORPartBuilder::AddHole(tool, {-1, 0, 7}, {1, 0, 0}, 3, 11),
+                                      QORPartBuilder::AddHole(tool, {-1, 0, -7}, {1, 0, 0}, 3, 11)};
+  QORMathVector2D out, across;  // of the keyway, as the end is looked at
+  const auto turn = [&](double degrees) {
+    out = {std::cos(degrees / toDegrees), std::sin(degrees / toDegrees)};
+    across = {-out.y, out.x};
+    const QORMathPoint2D corner = QORMathPoint2D() + 11 * out - 3 * across;
+    QORFields(keyway).SetReals("Plane", {-1, -corner.x, corner.y, 1, 0, 0, 0, -across.x, across.y});
+    for (int i : {0, 1}) {
+      const QORMathPoint2D centre = QORMathPoint2D() + (i == 0 ? 7 : -7) * across;
+      QORFields(holes[i]).SetReals("Origin", {-1, -centre.x, centre.y});
+    }
+  };
+  turn(70);
+  view = Show({{5, 0, 0}, {0, -1, 0}, {0, 0, 1}}, GetParam());
+  const auto at = [&](double outwards, double sideways) {
+    return Pick{QORMathPoint2D() + outwards * out + sideways * across};
+  };
+  std::vector<Case> cases = {{"to the far side", DrwDimDistance, {at(11, 0.5), at(-15, 0)}, {40, 0}, 26},
+                             {"to the near wall", DrwDimDistance, {at(11, 0.5), at(1.5, 7)}, {-30, 0}, 9.5},
+                             {"to the far wall", DrwDimDistance, {at(11, 0.5), at(-1.5, 7)}, {-40, 0}, 12.5},
+                             {"over the holes", DrwDimDistance, {at(0, 8.5), at(0, -8.5)}, {0, 40}, 17},
+                             {"between them", DrwDimDistance, {at(0, 5.5), at(0, -5.5)}, {0, 50}, 11}};
+  Make(cases);
+  if (GetParam()) {
+    const QORIView_var fromBehind = Show({{5, 0, 0}, {0, 1, 0}, {0, 0, 1}}, true);
+    for (Case each : std::vector(cases)) {
+      ASSERT_EQ(QORClipboard::Copy({each.dimension}), S_OK);
+      each.dimension = QORClipboard::Paste(fromBehind)[1];
+      cases.push_back(each);
+    }
+  }
+  for (const double degrees : {110, 260, 300, 70}) {
+    turn(degrees);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    Expect(cases, std::to_string(degrees).c_str());
+  }
+}
+
+// It turns with the bore, but stays where it is when the bore is moved past the middle.
+TEST_P(Shaft, HasTheWallBesideAnEccentricBore) {
+  const QORISpecObject_var bore = QORPartBuilder::AddHole(tool, {-1, -4, 3}, {1, 0, 0}, 3, 11);
+  view = Show({{5, 0, 0}, {0, -1, 0}, {0, 0, 1}}, GetParam());
+  std::vector<Case> cases = {{"the thin wall", DrwDimDistance, {{{12, 9}}, {{5.2, 3.9}}}, {30, 0}, 8.5},
+                             {"the thick wall", DrwDimDistance, {{{-12, -9}}, {{2.8, 2.1}}}, {-30, 0}, 18.5}};
+  Make(cases);
+  const auto move = [&](double x, double y, const char* when) {
+    QORFields(bore).SetReals("Origin", {-1, -x, y});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    Expect(cases, when);
+  };
+  move(-1.4, 4.8, "turned past the vertical");
+  move(-4.8, -1.4, "turned on");
+  std::swap(cases[0].value, cases[1].value);
+  move(4, 3, "moved past the middle");
+}
+
 INSTANTIATE_TEST_SUITE_P(All, Shaft, testing::Bool(),
                          [](const auto& info) { return info.param ? "InASection" : "InAView"; });
 

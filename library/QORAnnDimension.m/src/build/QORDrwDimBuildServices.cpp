@@ -213,6 +213,58 @@ bool IsReadFromOtherEnd(QORMathVector2D before, QORMathVector2D now) {
   return std::min(before.Norm(), now.Norm()) > LengthTolerance && before * now < 0;
 }
 
+// ---- On curves that have a left and a right
+
+constexpr const char* OrderProperty = "OutputDimOrder";  // of what it measures, in the direction that it is read in
+enum { FirstComesFirst = 1, SecondComesFirst = 2, OneInTheOther = 3 };
+
+// None: it ends on no side of a curve.
+std::optional<int> FindOrder(const Parts& parts, QORAnnDescription& description) {
+  if (parts.type != DrwDimDistance) return {};
+  const QORICst_var constraint = parts.dimension->GetDimCst();
+  const QORMathPoint2D feet[] = {description.Pt1LDR(), description.Pt2LDR()};
+  QORMathVector2D along = description.Pt2LDC() - description.Pt1LDC();
+  const QORMathVector2D across(-along.y, along.x);
+  QORMathPoint2D middles[] = {feet[0], feet[1]};
+  int curves = 0;
+  for (int i : {0, 1}) {
+    const QORIDrwConnector_var connector = constraint ? constraint->GetElement(i + 1) : QORBaseUnknown_var();
+    QORAnnAssociativity record;
+    if (!connector || connector->GetStoredAssociativity(record) != S_OK) continue;
+    if (record.Side != siLeft && record.Side != siRight) continue;
+    QORAnn2DGeometry flat;
+    QORAnn3DGeometry inSpace;
+    QORDrwDimServices::Get2DElem(connector, parts.GetConfiguration(), flat, inSpace);
+    record.Side = siCenter;
+    flat.GetAnchorPoint(parts.type, record, &across.x, &middles[i].x);
+    ++curves;
+  }
+  if (curves == 0) return {};
+  const QORMathVector2D between = middles[1] - middles[0];
+  const double radii[] = {feet[0].DistanceTo(middles[0]), feet[1].DistanceTo(middles[1])};
+  if (curves == 2 && between.Norm() < std::abs(radii[0] - radii[1])) return OneInTheOther;
+  QORAnnMathServices::AnnOrientVector(along);
+  return between * along > 0 ? FirstComesFirst : SecondComesFirst;
+}
+
+void StoreOrder(const Parts& parts, QORAnnDescription& description) {
+  if (const std::optional<int> order = FindOrder(parts, description))
+    WriteProperty(parts.properties, OrderProperty, *order);
+}
+
+// Left is right when the part has turned and the dimension is read from its other end since. What was only moved past
+// the other element, like an eccentric bore, is measured on the same side as before.
+bool HasExchangedSides(const Parts& parts, const StoredPoints& old, QORAnnDescription& description) {
+  const std::optional<int> order = FindOrder(parts, description);
+  if (!order) return false;
+  int before = 0;
+  const bool isKnown = ReadProperty(parts.properties, OrderProperty, before);
+  if (before != *order) WriteProperty(parts.properties, OrderProperty, *order);
+  const QORMathVector2D was = old.points[1] - old.points[0], is = description.Pt2LDC() - description.Pt1LDC();
+  if (!isKnown || before == OneInTheOther || order == OneInTheOther) return IsReadFromOtherEnd(was, is);
+  return before != *order && !was.IsParallel(is);
+}
+
 // ---- In a view that was turned since
 
 constexpr const char* PlaneProperty = "OutputDimPlane";  // of the view, when the dimension was computed last
@@ -496,8 +548,8 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
     wanted.shift = -wanted.shift;
     if (!compute()) return E_FAIL;
   }
-  if (origin == DrwOriginUpdate && parts.type == DrwDimDistance &&
-      IsReadFromOtherEnd(old.points[1] - old.points[0], description.Pt2LDC() - description.Pt1LDC())) {
+  if (origin == DrwOriginPaste) StoreOrder(parts, description);
+  if (origin == DrwOriginUpdate && HasExchangedSides(parts, old, description)) {
     Exchange(parts.dimension->GetDimCst(), &QORAnnAssociativity::Side, siLeft, siRight);
     if (!compute()) return E_FAIL;
   }
@@ -657,6 +709,7 @@ int QORDrwDimBuildServices::ComputeDescription(QORDrwDimDimensionMdl& model, QOR
     }
     value = description.GetValue();
   }
+  if (origin == DrwOriginFactory) StoreOrder(parts, description);
   if (origin == DrwOriginFactory && parts.GetView() && parts.GetView()->GetGenerationData())
     StorePlane(parts, QORAnnMathServices::GetViewPlane(parts.GetView()));
 
