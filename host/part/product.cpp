@@ -1,6 +1,7 @@
 #include "host/part/product.h"
 
 #include <map>
+#include <set>
 
 #include "host/features/feature_types.h"
 #include "host/features/fields.h"
@@ -49,10 +50,14 @@ std::vector<QORBaseUnknown_var> GetInstances(const QORBaseUnknown* product) {
 
 // Whether the assembly has the other one in it, however deep.
 bool Contains(const QORIProduct_var& assembly, const QORIProduct_var& other) {
-  if (assembly == other) return true;
-  for (const QORIProduct_var instance : GetInstances(assembly)) {
-    const QORIProduct_var reference = instance->GetReferenceProduct();
-    if (reference && !(reference == instance) && Contains(reference, other)) return true;
+  std::vector<QORIProduct_var> reached = {assembly};
+  std::set<const QORFeature*> known = {QORFeature::Of(assembly)};
+  for (std::size_t next = 0; next < reached.size(); ++next) {
+    if (reached[next] == other) return true;
+    for (const QORIProduct_var instance : GetInstances(reached[next]))
+      if (const QORIProduct_var reference = instance->GetReferenceProduct();
+          reference && known.insert(QORFeature::Of(reference)).second)
+        reached.push_back(reference);
   }
   return false;
 }

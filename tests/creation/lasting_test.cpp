@@ -222,9 +222,13 @@ TEST_F(Groups, ChangeWithTheirAssembly) {
   EXPECT_EQ(QORUndoManager::Undo(), S_OK);
   expect("with the first group", 140, 12);
 
-  // One that contains itself shows nothing more.
-  QORProductBuilder::AddInstance(own, assembly, At(0, 0));
-  expect("in a ring", 140, 12);
+  // Those that contain themselves or each other show nothing more.
+  QORDocument* const ring = QORProductBuilder::CreateProduct("Ring");
+  QORProductBuilder::AddInstance(QORProductBuilder::GetRoot(ring), group, At(0, 0));
+  for (QORDocument* document : {ring, assembly}) {
+    QORProductBuilder::AddInstance(own, document, At(0, 0));
+    expect("in a ring", 140, 12);
+  }
 }
 
 TEST_F(Groups, AreFoundInAnotherAssembly) {
