@@ -478,9 +478,12 @@ void QORHlrViewExt::GetItemsOfCell(const QORCell_var& cell, const QORIProduct_va
                                    QORListValQORIDrawItem_var& items) {
   if (!cell) return;
   GetKnownItems();
-  const auto [known, isNew] = itemsOf_.try_emplace({cell, product});
-  if (isNew) AppendItemsOf(ListWithBoundary(cell), product, known->second);
-  items.Append(known->second);
+  const std::pair key(cell, product);
+  if (const auto known = itemsOf_.find(key); known != itemsOf_.end()) return items.Append(known->second);
+  QORListValQORIDrawItem_var found;
+  AppendItemsOf(ListWithBoundary(cell), product, found);  // forgets what was known, while a part is closed
+  items.Append(found);
+  itemsOf_[key] = std::move(found);
 }
 
 void QORHlrViewExt::GetItemsOfElement(const QORBaseUnknown_var& element, QORListValQORIDrawItem_var& items,

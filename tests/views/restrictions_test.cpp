@@ -159,6 +159,24 @@ TEST(ProductView, ShowsEachInstanceWhereItStands) {
   EXPECT_FALSE((*ofSecond)[1]->IsNull());
 }
 
+TEST(ProductView, ShowsTheLinesOfOnePartWhileAnotherIsClosed) {
+  const Plate open, closed;
+  const Sheet sheet;
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  const QORIProduct_var shown = QORProductBuilder::AddInstance(root, open.document);
+  QORProductBuilder::AddInstance(root, closed.document, {{}, {0, 0, 10}});
+  const QORIView_var view = sheet.Show(root, Sheet::Top());
+  closed.document->Close();
+  QORListValQORBaseUnknown_var faces;
+  open.GetBody()->ListCells(2, faces);
+  for (const QORBaseUnknown_var& face : faces)
+    for (int time = 0; time < 2; ++time) {
+      QORListValQORIDrawItem_var lines;
+      Sheet::HlrOf(view)->GetItemsOfCell(face, shown, lines);
+      EXPECT_GT(lines.Size(), 0);
+    }
+}
+
 TEST(HiddenCells, LeaveTheViewWithTheNextUpdate) {
   const Plate plate;
   const Sheet sheet;
