@@ -120,6 +120,20 @@ std::vector<QORMathPoint2D> PointsOf(const QORBaseUnknown_var& element) {
   return points;
 }
 
+// In the middle of a value, the end of a leader would lie under it. It stops beside the side that faces where it comes
+// from, without touching.
+QORMathPoint2D FindEndBeside(const QORIDrwAnnotationComponent_var& dimension, const QORMathPoint2D& from) {
+  QORMathPoint2D lowerLeft, lowerRight, upperLeft, upperRight;
+  dimension->GetTextBox(lowerLeft, lowerRight, upperLeft, upperRight);
+  const QORMathPoint2D middle = lowerLeft + (upperRight - lowerLeft) / 2;
+  const QORMathVector2D right = (lowerRight - lowerLeft) / 2, up = (upperLeft - lowerLeft) / 2;
+  constexpr double gap = 0.5;  // in halves of the height
+  const double beside = right.Norm() > 0 ? 1 + gap * up.Norm() / right.Norm() : 1;
+  const QORMathPoint2D ends[] = {middle + beside * right, middle - beside * right, middle + (1 + gap) * up,
+                                 middle - (1 + gap) * up};
+  return *std::ranges::min_element(ends, {}, [&from](const QORMathPoint2D& end) { return end.DistanceTo(from); });
+}
+
 int FindNearest(const std::vector<QORMathPoint2D>& points, const QORMathPoint2D& to) {
   const auto isNearer = [&to](const auto& a, const auto& b) { return a.DistanceTo(to) < b.DistanceTo(to); };
   return static_cast<int>(std::min_element(points.begin(), points.end(), isNearer) - points.begin());
@@ -171,6 +185,7 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
     const QORMathPoint2D base = GetBasePoint();
     const QORMathDirection2D x = Axis(element, base);
     Store(base + Fields().GetReal("XLocal") * x + Fields().GetReal("YLocal") * QORMathVector2D(-x.y, x.x));
+    if (IsOfLeader() && QORIDrwDimDimension_var(element)) Store(FindEndBeside(element, GetNextPoint()));
     return S_OK;
   }
 
@@ -207,8 +222,7 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
     const QORMathVector2D local = IsOfLeader() ? QORMathVector2D() : point - base;
     Fields().SetReal("XLocal", local * x);
     Fields().SetReal("YLocal", Cross(x, local));
-    Store(base + local);
-    return S_OK;
+    return Reevaluate();
   }
   double GetOffset() override { return Fields().GetReal("Offset"); }
   HRESULT SetOffset(double offset) override { return Fields().SetReal("Offset", offset); }
@@ -246,6 +260,15 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
   bool IsOfLeader() {
     const QORISpecObject_var father = GetFather();
     return father && QORIDrwLeader_var(father);
+  }
+  // Where the leader comes from.
+  QORMathPoint2D GetNextPoint() {
+    const QORIDrwLeader_var leader = GetFather();
+    if (leader->GetNbPoint() > 1) return leader->GetPoint(2);
+    QORMathPoint2D position = GetPoint();
+    if (const QORIDrwAnnotation_var annotation = QORISpecObject_var(leader)->GetFather())
+      annotation->GetPosition(position.x, position.y);
+    return position;
   }
   bool KeepsLocalOffsets() { return GetProjectingMode() == AssLocalOffsets || GetProjectingMode() == AssOnDimension; }
   // Local offsets are kept in the element's own axes, or in those of the view.

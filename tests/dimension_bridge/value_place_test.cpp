@@ -3,10 +3,12 @@
 
 #include <random>
 
+#include "host/drawing/annotation_parts.h"
 #include "host/drawing/view.h"
 #include "host/features/copy_paste.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 #include "tests/creation/drawn.h"
 #include "tests/dimension_model/scene.h"
 #include "tests/standard_scene.h"
@@ -56,6 +58,40 @@ class ValuePlaceTest : public testing::TestWithParam<std::pair<double, double>> 
   }
   const DimensionScene scene;
 };
+
+// Under the value nobody would see the end of the leader, or take what sticks out of it for a comma.
+TEST_P(ValuePlaceTest, IsPointedAtFromOutside) {
+  const QORISpecObject_var line = scene.Line({0, 0}, {100, 0});
+  const QORIDrwDimDimension_var length = Make({"length", DrwDimLength, {{line, {60, 0}}}, {50, 30}});
+  std::vector<std::pair<QORISpecObject_var, QORIDrwLeader_var>> notes;
+  for (const QORMathPoint2D& place : {QORMathPoint2D(20, 30), {80, 31}, {50, 70}, {52, 5}}) {
+    const QORISpecObject_var note = scene.Add("DrwSimpleText");
+    QORIDrwAnnotation_var(note)->InitPosition(place.x, place.y, 0);
+    const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(scene.GetContainer());
+    leader->SetPoint(0, 50, 30);
+    QORIDrwEltWithLeader_var(note)->AddLeader(leader);
+    ASSERT_EQ(leader->SetPointedElement(length), S_OK);
+    notes.emplace_back(note, leader);
+  }
+  const auto expectOutside = [&] {
+    QORMathPoint2D corners[4];  // both lower ones, then both upper ones
+    QORIDrwAnnotationComponent_var(length)->GetTextBox(corners[0], corners[1], corners[2], corners[3]);
+    const QORMathVector2D right = corners[1] - corners[0], up = corners[2] - corners[0];
+    for (const auto& [note, leader] : notes) {
+      QORMathPoint2D place;
+      QORIDrwAnnotation_var(note)->GetPosition(place.x, place.y);
+      SCOPED_TRACE(testing::Message() << "from " << place.x << ", " << place.y);
+      const QORMathVector2D end = leader->GetPoint(1) - GetMiddle(length);
+      const double aside = std::abs(end * right) / (right * right), above = std::abs(end * up) / (up * up);
+      EXPECT_GT(std::max(aside, above), 0.5);
+      EXPECT_LT(end.Norm(), right.Norm()) << "it is the value that it points at";
+      EXPECT_GT(end * (place - GetMiddle(length)), 0) << "it comes from there";
+    }
+  };
+  expectOutside();
+  length->PositionFromPoint({60, 36}, DimMovesLineAndValue, DimSectorFromPoint);
+  expectOutside();
+}
 
 TEST_P(ValuePlaceTest, TakesAlongWhatStandsBesideIt) {
   const QORISpecObject_var line = scene.Line({0, 0}, {100, 0});
