@@ -89,6 +89,14 @@ class LegacyText::Drawer {
     drawing_.texts.push_back({characters, graphism.fontIndex, start, (next - start) * scale, look.height / scale,
                               width / scale, look.ratio, look.spacing});
   }
+  // Half a turn about its middle, for a text that would stand upside down on the sheet: 1.6 would read 9.1 there.
+  static void MakeReadable(LegacyTextPiece& text) {
+    const QORMath2x2Matrix onSheet = QORMath2x2Matrix::Rotation(LegacyDisplay::Current().radians);
+    if (IsReadable(onSheet * text.direction)) return;
+    const QORMathVector2D up(-text.direction.y, text.direction.x);
+    text.start = text.start + text.width * text.direction + text.height * up;
+    text.direction = -text.direction;
+  }
 
   // ---- Contents
 
@@ -185,6 +193,7 @@ class LegacyText::Drawer {
     if (text_.roughness_ == notMachined) Arc({0, unit * shortArm * 2 / 3}, unit * shortArm / 3, 0, 2 * QORPI);
     for (const LegacySegment& segment : text_.segments_)
       Write(ReadLegacyCharacters(segment.bytes), segment, segment.offset.x, segment.offset.y);
+    std::ranges::for_each(drawing_.texts, MakeReadable);
   }
 
   // ---- Frames and leaders

@@ -1,7 +1,9 @@
 // Balloons, coordinates, datum symbols, tolerance frames and roughness symbols: what their elements say.
+#include "host/drawing/view.h"
 #include "host/features/undo.h"
 #include "host/knowledge/instance.h"
 #include "host/knowledge/parameter.h"
+#include "host/legacy/text_drawing.h"
 #include "interfaces/public.h"
 #include "interfaces/standard.h"
 #include "tests/kinds/annotation.h"
@@ -165,6 +167,49 @@ TEST_F(KindsTest, ARoughnessSymbolStandsOnItsLineOrBelowIt) {
   EXPECT_EQ(rough->InvertRough(), S_OK);
   feature->Build();
   EXPECT_NEAR(GetPlace(feature)[2], 225, 1e-9);
+}
+
+// Upside down, 1.6 would read 9.1.
+TEST_F(KindsTest, ARoughnessSymbolCanBeReadOnWhicheverSideItStands) {
+  const QORISpecObject_var feature = Make("DrwRough", {"1.6", "turned", "", "2", "", ""});
+  const QORIDrwRough_var rough = feature;
+  const QORIDftViewMakeUp_var place = scene.view;
+  std::vector<QORMathPoint2D> upright;  // the middle of each text, seen from the sign
+  for (const double ofView : {0.0, 90.0, 180.0, 270.0})
+    for (const double ofSymbol : {0.0, 45.0, 90.0, 180.0, 270.0}) {
+      SCOPED_TRACE(testing::Message() << ofSymbol << " degrees in a view at " << ofView);
+      place->SetAngle(ofView * QORDegreeToRadian);
+      rough->InitPosition(10, 20, ofSymbol);
+      feature->Build();
+      LegacyDisplay::Current() = {1, ofView * QORDegreeToRadian};
+      std::vector<QORMathPoint2D> middles;
+      for (const LegacyTextPiece& text : GetElement(feature)->Draw().texts) {
+        const QORMathVector2D up(-text.direction.y, text.direction.x);
+        EXPECT_TRUE(IsReadable(QORMath2x2Matrix::Rotation(ofView * QORDegreeToRadian) * text.direction));
+        const QORMathPoint2D middle = text.start + text.width / 2 * text.direction + text.height / 2 * up;
+        middles.push_back(middle.Rotated({10, 20}, -ofSymbol * QORDegreeToRadian));
+      }
+      if (upright.empty()) upright = middles;
+      ASSERT_EQ(middles.size(), 3u);
+      for (std::size_t i = 0; i < middles.size(); ++i) EXPECT_LT(middles[i].DistanceTo(upright[i]), 1e-9);
+    }
+  LegacyDisplay::Current() = {};
+}
+
+TEST_F(KindsTest, KeepTheirAngleOnTheSheetWhenTheViewIsTurned) {
+  const struct {
+    QORISpecObject_var feature;
+    bool turnsWithView;
+  } cases[] = {{Make("DrwSimpleText", {"Deburr"}), false},
+               {Make("DrwSimpleText", {"Deburr"}), true},
+               {Make("DrwBalloon", {"1"}), false},
+               {Make("DrwRough", {"1.6", "", "", "", "", ""}), true}};
+  QORIDrwAnnotationComponent_var(cases[1].feature)->SetOrientationReference(1);
+  QORIDftViewMakeUp_var(scene.view)->SetAngle(QORPI);
+  for (const auto& each : cases) {
+    each.feature->Build();
+    EXPECT_NEAR(GetPlace(each.feature)[2], each.turnsWithView ? 90 : -90, 1e-9) << &each - cases;
+  }
 }
 
 // ---- Tolerance frames

@@ -81,7 +81,7 @@ HRESULT DrawnAnnotation::PreparePen(LegacyPen& pen) {
   if (!pen.standard || !pen.fonts) return E_FAIL;
   QORDrwAnnComponentServices::GetVersionNumber(GetImpl(), pen.version);
   GetPosition(pen.x, pen.y);
-  pen.radians = GetOrientation() * QORDegreeToRadian;
+  pen.radians = GetRadiansInView();
   return S_OK;
 }
 

@@ -61,7 +61,9 @@ HRESULT QORDrwRough::Draw(const LegacyPen& pen, QORIYqText_var& element) {
   pen.Set("UVISUA", textBoxIsShown);
   pen.Set("UNBWHO", withoutFrame);
   pen.SetCharacters(style);
+  // It stands on a surface, which turns with the view.
+  const double radians = GetOrientation() * QORDegreeToRadian;
   element = QORIYqText_var::Adopt(pen.factory->CreateYqRoughness(
-      pen.x, pen.y, pen.radians, GetNbLeader() > 0, GetRoughType(), GetRoughMode(), GetSubTextList(), pen.version));
+      pen.x, pen.y, radians, GetNbLeader() > 0, GetRoughType(), GetRoughMode(), GetSubTextList(), pen.version));
   return S_OK;
 }

@@ -76,13 +76,21 @@ void QORDrwAnnotationComponent::GetLeaderAnchorPoints(QORListPtrQORMathPoint2D& 
   text->GetLeaderAnchorPoints(points, codes);
 }
 
+double QORDrwAnnotationComponent::GetRadiansInView() {
+  const double own = GetOrientation() * QORDegreeToRadian;
+  const QORIDrwEltInView_var inView = GetImpl();
+  const QORIView_var view = inView && GetOrientationReference() == 0 ? inView->GetParentView() : QORIView_var();
+  double ofView = 0;
+  if (const QORIDftViewMakeUp_var makeUp = view ? QORDftModelToolbox::FindMakeup(view) : QORIDftViewMakeUp_var())
+    makeUp->GetAngle(ofView);
+  return own - ofView;
+}
+
 int QORDrwAnnotationComponent::BuildYqLeader() {
   QORILinkableObject_var element;
   if (FAILED(QORDrwAnnComponentServices::GetYqObject(GetImpl(), element))) return 0;
   const QORIYqText_var text = element;
   if (!text) return 0;
-  const QORIDrwEltInView_var inView = GetImpl();
-  const QORIView_var view = inView ? inView->GetParentView() : QORIView_var();
   const int kind = QORIDrwDatumFeature_var(GetImpl()) ? 3 : 1;
   const int isShown = GetLeadersVisualization() == 1;
 
@@ -90,13 +98,9 @@ int QORDrwAnnotationComponent::BuildYqLeader() {
     const QORIDrwLeader_var leader = GetLeader(i);
     if (!leader) continue;
     const bool isAttached = IsAttached(leader);
-    if (isAttached && view && GetOrientationReference() == 0) {
-      // The text keeps its own angle on the sheet, whatever that of the view.
-      double angle = 0;
-      if (const QORIDftViewMakeUp_var makeUp = QORDftModelToolbox::FindMakeup(view)) makeUp->GetAngle(angle);
+    if (isAttached) {
       TrivexEntity* entity = GetTrivexEntity(element);
-      if (LegacyText* legacyText = entity ? entity->AsText() : nullptr)
-        legacyText->SetAngle(GetOrientation() * QORDegreeToRadian - angle);
+      if (LegacyText* legacyText = entity ? entity->AsText() : nullptr) legacyText->SetAngle(GetRadiansInView());
     }
     if (const QORISpecObject_var feature = leader) feature->Build();
     text->AddLeader(leader, i, isAttached ? kind + 1 : kind, isShown);
