@@ -34,16 +34,36 @@ TEST_F(CumulatedDimensions, NoValueCoversAnother) {
       DimSystemCumulated,
       {Measure(origin, first, 20), Measure(origin, second, 30), Measure(origin, third, 40), Measure(origin, left, 25)});
   ASSERT_EQ(system->Update(3), S_OK);
-  std::vector<std::pair<double, double>> values;  // from left to right
-  for (const Dimension& member : ListMembers(system)) {
-    const std::vector<QORMathPoint2D> box = GetValueBox(member.dimension);
-    ASSERT_FALSE(box.empty());
-    const auto [low, high] =
-        std::minmax_element(box.begin(), box.end(), [](const auto& a, const auto& b) { return a.x < b.x; });
-    values.emplace_back(low->x, high->x);
+  const auto expectApart = [&] {
+    struct Written {
+      double end, start, stop;
+    };
+    std::vector<Written> values;  // by where they end
+    for (const Dimension& member : ListMembers(system)) {
+      const std::vector<QORMathPoint2D> box = GetValueBox(member.dimension);
+      ASSERT_FALSE(box.empty());
+      const auto [low, high] =
+          std::minmax_element(box.begin(), box.end(), [](const auto& a, const auto& b) { return a.x < b.x; });
+      const auto [a, b] = member.GetEnds();
+      values.push_back({std::abs(a.x) > std::abs(b.x) ? a.x : b.x, low->x, high->x});
+    }
+    std::ranges::sort(values, {}, &Written::end);
+    for (std::size_t i = 1; i < values.size(); ++i) EXPECT_GE(values[i].start, values[i - 1].stop);
+  };
+  expectApart();
+
+  // What made room for them would lead them into each other when the elements have moved.
+  ASSERT_EQ(QORIDrwDimSystemPro_var(system)->SetAddFunnel(1), S_OK);
+  for (const std::vector<double>& places : {std::vector<double>{50, 52, 54}, {1, 2, 60}, {20, 50, 56}}) {
+    SCOPED_TRACE(testing::Message() << "at " << places[0] << ", " << places[1] << ", " << places[2]);
+    const Post* posts[] = {&first, &second, &third};
+    for (std::size_t i = 0; i < places.size(); ++i) {
+      const double ends[] = {places[i], 0, places[i], 10};
+      QORSketchServices::SetLine(posts[i]->line, ends, ends + 2);
+    }
+    QORUpdateContainer(scene.GetContainer());
+    expectApart();
   }
-  std::sort(values.begin(), values.end());
-  for (std::size_t i = 1; i < values.size(); ++i) EXPECT_GE(values[i].first, values[i - 1].second);
 }
 
 TEST_F(CumulatedDimensions, LookAsBeforeWhenTheyLeave) {

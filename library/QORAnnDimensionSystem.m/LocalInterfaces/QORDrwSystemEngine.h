@@ -59,6 +59,8 @@ class QORDrwSystemEngine {
   void ResetData() { isReady_ = false; }
   // The place of each value of one side by the kind's own rules; the base has none.
   virtual HRESULT SpecificAlignValues(const SystemMembers& side, QORDrwSystValueAlignment alignment);
+  // Extension lines that bend to make room are as wide as that takes, now that the members have changed.
+  virtual void FitFunnels(const SystemMembers& /*side*/) {}
   HRESULT LineUpMembers();      // also where the lines are free
   HRESULT AlignMemberValues();  // as AlignValues, on the members as they were last read
 

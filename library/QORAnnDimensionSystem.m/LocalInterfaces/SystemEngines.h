@@ -45,10 +45,15 @@ class QORDrwCumulatedSystemEngine : public QORDrwSystemEngine {
 
  protected:
   HRESULT SpecificAlignValues(const SystemMembers& side, QORDrwSystValueAlignment alignment) override;
+  void FitFunnels(const SystemMembers& side) override;
 
  private:
   enum ValueReference : int { InStretch = 1, AtEnd = 2 };
-  void AlignLengths(const SystemMembers& side, QORDrwSystValueAlignment alignment, ValueReference reference);
+  static ValueReference GetValueReference(const SystemMembers& side);
+  // Values that were moved may stay, unless their lines bend otherwise than before.
+  enum class Moved { Align, Leave };
+  void AlignLengths(const SystemMembers& side, QORDrwSystValueAlignment alignment, ValueReference reference,
+                    Moved moved = Moved::Align);
   void AlignAngles(const SystemMembers& side, QORDrwSystValueAlignment alignment);
 
   std::size_t firstPlaced_ = 0;  // of a side: the values before it stay

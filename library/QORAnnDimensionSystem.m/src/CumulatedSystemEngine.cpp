@@ -37,23 +37,36 @@ HRESULT QORDrwCumulatedSystemEngine::SpecificAlignValues(const SystemMembers& si
   firstPlaced_ = added_ ? std::find(side.begin(), side.end(), added_) - side.begin() : 0;
   if (firstPlaced_ == side.size()) return S_OK;
 
-  int reference = AtEnd;
-  if (const QORIAnnotationStandard_var standard = QORTextBasicServices::GetYqAnnStandard(side.front()))
-    standard->GetStandardParameter(GetYqStdParam("SREFDI"), &reference, nullptr, 0);
+  const ValueReference reference = GetValueReference(side);
   if (alignment == SystAlignStandard) {
     for (std::size_t i = firstPlaced_; i < side.size(); ++i) side[i]->RefreshYqPositioning();
     for (const QORIDrwDimDimension_var& member : side) RefreshProperties(member);
   }
   if (reference != InStretch && reference != AtEnd) return S_OK;
   if (!measuresAngles_)
-    AlignLengths(side, alignment, static_cast<ValueReference>(reference));
+    AlignLengths(side, alignment, reference);
   else if (reference == InStretch)
     AlignAngles(side, alignment);
   return S_OK;
 }
 
+QORDrwCumulatedSystemEngine::ValueReference QORDrwCumulatedSystemEngine::GetValueReference(const SystemMembers& side) {
+  int reference = AtEnd;
+  if (const QORIAnnotationStandard_var standard = QORTextBasicServices::GetYqAnnStandard(side.front()))
+    standard->GetStandardParameter(GetYqStdParam("SREFDI"), &reference, nullptr, 0);
+  return static_cast<ValueReference>(reference);
+}
+
+// What made room for the values before may lead them into each other now.
+void QORDrwCumulatedSystemEngine::FitFunnels(const SystemMembers& side) {
+  if (side.empty() || measuresAngles_ || layout_.valueAlignment == SystAlignNone) return;
+  const ValueReference reference = GetValueReference(side);
+  firstPlaced_ = 0;
+  if (reference == InStretch || reference == AtEnd) AlignLengths(side, layout_.valueAlignment, reference, Moved::Leave);
+}
+
 void QORDrwCumulatedSystemEngine::AlignLengths(const SystemMembers& side, QORDrwSystValueAlignment alignment,
-                                               ValueReference reference) {
+                                               ValueReference reference, Moved moved) {
   const double margin = (reference == InStretch ? 7.0 : 5.0) * inverseViewScale_;
   double funnelHeight = 2.0;
   QORMathPoint2D previousEnd;
@@ -61,6 +74,8 @@ void QORDrwCumulatedSystemEngine::AlignLengths(const SystemMembers& side, QORDrw
     const QORIDrwDimDimension_var& member = side[i];
     const Stretch line = GetStretch(member, hasFunnels_ ? LineEnds::AsStored : LineEnds::AsDrawn);
     Stretch stretch{i == 0 ? line.start : previousEnd, line.end, line.isReversed};
+    const auto getDrawnEnd = [&] { return GetStretch(member, LineEnds::AsDrawn).end; };
+    const QORMathPoint2D drawnEnd = getDrawnEnd();
     bool isWidened = false;
     if (hasFunnels_) {
       const QORMathDirection2D outwards(line.end - line.start);
@@ -76,6 +91,7 @@ void QORDrwCumulatedSystemEngine::AlignLengths(const SystemMembers& side, QORDrw
       if (isWidened) stretch.end += (reference == InStretch ? missing : missing + room) * outwards;
     }
     previousEnd = stretch.end;
+    if (moved == Moved::Leave && drawnEnd.DistanceTo(getDrawnEnd()) <= GetDrwTolerance(DrwLength)) continue;
 
     if (reference == AtEnd) {
       if (!added_ && !IsAtDefaultPlace(member)) member->RefreshYqPositioning();

@@ -222,7 +222,12 @@ HRESULT QORDrwSystemEngine::SetValueAlignmentData(QORDrwSystValueAlignment align
 // ------------------------------------------------------------------------------------------------------------------
 // Dimension lines
 
-HRESULT QORDrwSystemEngine::LineUp() { return layout_.offsetMode == SystOffsetFree ? S_OK : LineUpMembers(); }
+HRESULT QORDrwSystemEngine::LineUp() {
+  const HRESULT result = layout_.offsetMode == SystOffsetFree ? S_OK : LineUpMembers();
+  if (SUCCEEDED(result) && hasFunnels_ && SUCCEEDED(InitData()))
+    for (const SystemMembers& side : sides_) FitFunnels(side);
+  return result;
+}
 
 HRESULT QORDrwSystemEngine::LineUpBehind(const QORIDrwDimDimension_var& lowest) {
   lowest_ = lowest;
