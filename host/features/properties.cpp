@@ -63,6 +63,7 @@ class QORFeaturePropertyAccess : public QORImplements<QORIProperty> {
     if (found && *found->value == value) return S_OK;
     return Change(this, [&](Properties& properties) {
       properties.Remove(name);
+      properties.values.reserve(properties.values.size() + 1);  // few get more, and there are many
       properties.values.push_back({QORAttributeKey::Get(name, 0)->name, std::make_shared<const CORBAAny>(value)});
     });
   }

@@ -11,10 +11,12 @@
 #include "host/runtime/system.h"
 #include "interfaces/lifecycle.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDimTrace.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 #include "tests/creation/drawn.h"
 #include "tests/dimension_model/scene.h"
 
@@ -773,6 +775,65 @@ TEST_F(DimensionCreation, LeavesNothingWhenTheElementsRefuse) {
   EXPECT_FALSE(Create(DrwDimRadiusTorus, {{circle, {10, 0}}}, &place.x).feature);
   EXPECT_FALSE(Create(DrwDimLength, {}, &place.x).feature);
   EXPECT_EQ(CountFeatures(), before);
+}
+
+// Every slot of its early objects that holds no link.
+std::string ListSettings(const QORIDrwDimDimension_var& dimension) {
+  const QORIEarlySpec_var own = QORDrwDimServices::GetDimensionEarly(dimension);
+  const DimSlots slots(own);
+  const QORISpecObject_var lines = slots.Get(DimensionInstanceBlock.DimensionLines),
+                           value = slots.Get(DimensionInstanceBlock.DimensionValue);
+  std::string settings;
+  for (const QORIEarlySpec_var early : {QORISpecObject_var(own), lines, value})
+    for (const DimFacet& facet : GetDimFacets(QORISpecObject_var(early)->GetType().ConvertToChar())) {
+      if (early->SelectFacet(facet.name) != S_OK) continue;
+      settings += facet.name;
+      for (int i = 1; i <= 20; ++i) {
+        QORUnicodeString text;
+        early->GetString(text, i);
+        settings += std::to_string(early->GetInt(i)) + QORNumText(" %g ", early->GetDouble(i)) +
+                    std::to_string(early->GetByte(i)) + text.ConvertToChar();
+        for (const int kind : {tk_integer, tk_double, tk_octet, tk_string})
+          settings += early->IsValued(kind, i) ? '+' : '-';
+      }
+      settings += '\n';
+    }
+  return settings;
+}
+
+// The first dimension of a kind is set up step by step, and later ones take over what it came to.
+TEST_F(DimensionCreation, StartsAlikeUntilTheStandardOrTheUnitsChange) {
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40}),
+                           slanting = scene.Line({0, 0}, {50, 50}), circle = scene.Circle({0, 0}, 10);
+  const struct {
+    QORDrwDimType kind;
+    std::vector<Pick> picks;
+  } cases[] = {{DrwDimDistance, {{lower, {90, 0}}, {upper, {70, 40}}}},
+               {DrwDimLength, {{lower, {50, 0}}}},
+               {DrwDimAngle, {{lower, {50, 0}}, {slanting, {30, 30}}}},
+               {DrwDimRadius, {{circle, {10, 0}}}},
+               {DrwDimDiameter, {{circle, {10, 0}}}}};
+  const QORIAnnotationStandard_var standard = QORTextBasicServices::GetYqStandardOf(scene.GetContainer());
+  const QORINzkMagnitude_var length = QORParmDictionary::LengthType();
+  const QORMathPoint2D place(60, 20);
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.kind);
+    std::vector<std::string> known;
+    for (const auto& [unit, leader] : {std::pair("MM", 6.125), {"INCH", 6.125}, {"MM", 7.375}}) {
+      length->SetDisplayUnit(unit);
+      standard->SetStandardParameter(GetYqStdParam("SLPPLD"), &leader, 0);
+      const QORIDrwDimDimension_var first = Create(each.kind, each.picks, &place.x).dimension,
+                                    second = Create(each.kind, each.picks, &place.x).dimension;
+      length->SetDisplayUnit("MM");
+      ASSERT_TRUE(first && second);
+      EXPECT_EQ(ListSettings(second), ListSettings(first));
+      EXPECT_EQ(Describe(second), Describe(first));
+      EXPECT_EQ(QORIDrwAnnotation_var(second)->GetOrientation(), QORIDrwAnnotation_var(first)->GetOrientation());
+      known.push_back(ListSettings(first));
+    }
+    EXPECT_NE(known[2], known[0]) << "another standard";
+    EXPECT_EQ(known[1] != known[0], each.kind != DrwDimAngle) << "another unit";
+  }
 }
 
 }  // namespace

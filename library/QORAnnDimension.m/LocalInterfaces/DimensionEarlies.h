@@ -41,7 +41,10 @@ class QORDrwDimValueEarlySynchronize : public QORDrwDimEarlySynchronizeAdapter {
   const std::vector<DimFacet>& ListSynchronizedFacets() const override { return GetDimFacets("QORDrwDimValueEarly"); }
 };
 
-// New early objects of one type start alike. The first one is written value by value and kept outside of all documents;
+// Where patterns are kept, outside of all documents.
+const QORIContainer_var& GetPatternContainer();
+
+// New early objects of one type start alike. The first one is written value by value and kept;
 // the others are copies of it.
 class DimEarlyPattern {
  public:

@@ -6,6 +6,8 @@
 //   QORDrwDimBridgeXqYq::ModifyYqObject(look, element);
 #pragma once
 
+#include <string>
+
 #include "interfaces/dimension.h"
 #include "interfaces/legacy.h"
 
@@ -17,6 +19,10 @@ struct QORDrwDimBridgeXqYq {
   // example's look, and one whose type changed gets the sign of the new type.
   enum Creation : int { NewDimension = 0, LikeExample = 1, TypeChanged = 2 };
   static void InitAtCreation(const QORIDrwDimDimension_var& dimension, int type, int creation);
+
+  // All that a new dimension of this kind takes from elsewhere for its first settings: dimensions of one kind that find
+  // the same start alike. Selects the standard that it is found in.
+  static std::string FindSurroundings(const QORIDrwDimDimension_var& dimension, QORDrwDimType type);
 
   // Writes how the dimension looks into the legacy standard, from which an element takes it when it is made, and
   // completes the description that it is made from.

@@ -101,12 +101,14 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
   HRESULT CreateFeatureDimension(const Request& request, const QORIDrwDimRepresentation_var& representation,
                                  QORIDrwDimDimension_var& dimension);
 
-  QORISpecObject_var MakeFeature(QORDrwDimType kind, const QORBaseUnknown_var& constraint);
+  // Only where the kind is settled, its first settings may come at once.
+  QORISpecObject_var MakeFeature(QORDrwDimType kind, const QORBaseUnknown_var& constraint, bool isKindSettled = false);
   HRESULT BuildDimension(const QORIDrwDimDimension_var& dimension, QORDrwDimStrength strength,
                          QORDrwDimRepresentationMode representation, QORAnnDescription& description,
                          const std::optional<QORMathPoint2D>& place, const QORDimensionDefinition* record);
 
   QORDrwDimType kind_ = DrwDimNoType;  // of the dimension that is being made
   bool isCumulated_ = false;
+  bool hasFirstSettings_ = false;  // the dimension that is being made
   std::string refusal_;
 };

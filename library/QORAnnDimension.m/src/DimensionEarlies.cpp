@@ -77,11 +77,15 @@ HRESULT QORDrwDimEarlySynchronizeAdapter::Synchronize() {
   return S_OK;
 }
 
+const QORIContainer_var& GetPatternContainer() {
+  static const auto& container = *new QORIContainer_var(
+      QORVar<QORFeatureContainer>::Adopt(new QORFeatureContainer(QORFeatureContainer::Startups)));
+  return container;
+}
+
 QORIEarlySpec_var DimEarlyPattern::Copy(const QORIContainer_var& container) {
   if (!pattern_) {
-    static const auto& startups = *new QORIContainer_var(
-        QORVar<QORFeatureContainer>::Adopt(new QORFeatureContainer(QORFeatureContainer::Startups)));
-    const QORISpecObject_var written = QORCreateEarlySpec(type_, type_, startups);
+    const QORISpecObject_var written = QORCreateEarlySpec(type_, type_, GetPatternContainer());
     if (AnnMissing(written)) return nullptr;
     if (AnnFails(SUCCEEDED(write_(written)))) {
       QORDeleteFeature(written);

@@ -5,6 +5,7 @@
 
 #include "host/drawing/records.h"
 #include "host/knowledge/parameter.h"
+#include "host/legacy/model.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
@@ -61,15 +62,30 @@ constexpr UnitFormats LengthFormats[] = {
 constexpr UnitFormats AngleFormats[] = {
     {"DEGREE", "NUM.ADMS", "NUM.ARAD"}, {"GRADE", "NUM.ADMS", "NUM.ARAD"}, {"RADIAN", "NUM.ARAD", "NUM.ADMS"}};
 
-void SetFormats(const QORINzkMagnitude_var& magnitude, std::span<const UnitFormats> formats,
-                const DimensionValueParts& main, const DimensionValueParts& dual) {
+// Null: there are none for it.
+const UnitFormats* FindFormats(bool isAngle) {
+  const std::span<const UnitFormats> formats =
+      isAngle ? std::span<const UnitFormats>(AngleFormats) : std::span<const UnitFormats>(LengthFormats);
+  const QORINzkMagnitude_var magnitude = isAngle ? QORParmDictionary::AngleType() : QORParmDictionary::LengthType();
   const QORISpecObject_var unit = magnitude ? magnitude->GetDisplayUnit() : QORINzkUnit_var();
   const QORUnicodeString name = unit ? unit->GetName() : QORUnicodeString(formats.front().unit);
-  for (const UnitFormats& each : formats) {
-    if (name != each.unit) continue;
-    main.format->SetLabel(each.main);
-    if (dual) dual.format->SetLabel(each.dual);
+  const auto found = std::ranges::find_if(formats, [&](const UnitFormats& each) { return name == each.unit; });
+  return found == formats.end() ? nullptr : &*found;
+}
+
+// Also for the first dimension of a drawing, what is read has to be that of the right standard.
+const Family* SelectFamily(const QORIDrwDimDimension_var& dimension, const QORIAnnotationStandard_var& legacy) {
+  const Family* const family = GetFamily(GetStandardOf(dimension));
+  if (family) {
+    QORUnicodeString name = family->legacyName;
+    name.PadRight(16);
+    legacy->SetStandardName(name);
   }
+  return family;
+}
+
+void SetLeaderSymbol(const Family& family, const QORIAnnotationStandard_var& legacy) {
+  legacy->SetStandardParameter(GetYqStdParam("SCHOE2"), &family.symbol, 0);
 }
 
 // What a new dimension is dressed through.
@@ -100,7 +116,7 @@ void ApplyFamily(const Family& family, const Parts& parts, QORDrwDimType type) {
   parts.extension->SetColorAndThickness(Black, family.lineThickness);
   parts.line->SetSymbolsColorAndThickness(Black, family.symbolThickness, Black, family.symbolThickness);
   parts.line->SetSymbols(family.symbol, family.symbol);
-  parts.legacy->SetStandardParameter(GetYqStdParam("SCHOE2"), &family.symbol, 0);
+  SetLeaderSymbol(family, parts.legacy);
   if (!family.bendsRadii || !AnnDimKindHas(type, AnnKindHasRadiusSign)) return;
   parts.line->SetRepresentation(DimLineTwoParts);
   parts.line->SetReference(0);
@@ -117,13 +133,7 @@ void QORDrwDimBridgeXqYq::InitAtCreation(const QORIDrwDimDimension_var& dimensio
   if (!main) return;
   const DimensionValueParts dual(parts.value->GetDualValueComponent());
 
-  // What is read below has to be that of the right standard, also for the first dimension of a drawing.
-  const Family* family = GetFamily(GetStandardOf(dimension));
-  if (family) {
-    QORUnicodeString name = family->legacyName;
-    name.PadRight(16);
-    parts.legacy->SetStandardName(name);
-  }
+  const Family* family = SelectFamily(dimension, parts.legacy);
   const auto kind = static_cast<QORDrwDimType>(type);
   double along = 0, across = 0;
   parts.value->GetOffset(along, across);
@@ -136,10 +146,10 @@ void QORDrwDimBridgeXqYq::InitAtCreation(const QORIDrwDimDimension_var& dimensio
     }
     parts.value->SetOffset(along, across);
     if (family) ApplyFamily(*family, parts, kind);
-    if (IsLengthOrAngleDim(dimension) == DimOfAngle)
-      SetFormats(QORParmDictionary::AngleType(), AngleFormats, main, dual);
-    else
-      SetFormats(QORParmDictionary::LengthType(), LengthFormats, main, dual);
+    if (const UnitFormats* formats = FindFormats(IsLengthOrAngleDim(dimension) == DimOfAngle)) {
+      main.format->SetLabel(formats->main);
+      if (dual) dual.format->SetLabel(formats->dual);
+    }
   } else {
     parts.value->SetOffset(0, across);
     for (const int side : {1, 2}) parts.extension->RemoveGaps(side, nullptr);
@@ -152,4 +162,33 @@ void QORDrwDimBridgeXqYq::InitAtCreation(const QORIDrwDimDimension_var& dimensio
   if (creation == LikeExample) return;
   if (AnnDimKindHas(kind, AnnKindHasRadiusSign)) main.text->SetPSText("R", 1);
   if (AnnDimKindHas(kind, AnnKindHasDiameterSign)) main.text->SetPSText("<DIAMETER>", 1);
+}
+
+std::string QORDrwDimBridgeXqYq::FindSurroundings(const QORIDrwDimDimension_var& dimension, QORDrwDimType type) {
+  const QORIAnnotationStandard_var legacy = GetLegacyStandardOf(dimension);
+  TrivexEntity* const container = GetTrivexEntity(legacy);
+  if (AnnMissing(container)) return "";
+  std::string found;
+  const auto add = [&found](const auto& value) { found.append(reinterpret_cast<const char*>(&value), sizeof value); };
+  const auto addParameter = [&](const char* name) {
+    double value = 0;
+    ReadStandardParameter(dimension, name, value);
+    add(value);
+  };
+  addParameter("SVALO3");  // the lines are made before the standard is selected
+  const Family* const family = SelectFamily(dimension, legacy);
+  add(family);
+  addParameter("SLPPLD");
+  addParameter("SPLCLB");
+  const UnitFormats* const formats = FindFormats(IsLengthOrAngleDim(type, ChfLengthLength) == DimOfAngle);
+  add(formats);
+  const LegacyStandard& standard = *container->AsContainer()->Standard();
+  for (const char* name : {formats ? formats->main : "", formats ? formats->dual : ""}) {
+    int position = 0;
+    standard.FindDescription(LegacyNumericalDisplays, name, position);
+    add(position);
+    if (const LegacyNumericalDisplay* display = standard.NumericalDisplay(position)) add(*display);
+  }
+  if (family) SetLeaderSymbol(*family, legacy);
+  return found;
 }

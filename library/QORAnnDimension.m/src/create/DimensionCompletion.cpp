@@ -162,7 +162,8 @@ HRESULT QORDrwDimFactory::BuildDimension(const QORIDrwDimDimension_var& dimensio
   value->SetValue(description.GetValue());
 
   if (isCumulated_) AddCumulateData(dimension);
-  QORDrwDimBridgeXqYq::InitAtCreation(dimension, kind, QORDrwDimBridgeXqYq::NewDimension);
+  if (!hasFirstSettings_ || dimension->GetDimensionType() != kind)  // its modes may have changed it
+    QORDrwDimBridgeXqYq::InitAtCreation(dimension, kind, QORDrwDimBridgeXqYq::NewDimension);
   Aggregate(feature);
   ApplyDimensionStyle(dimension);
   if (record) ApplyRecord(*record, dimension);

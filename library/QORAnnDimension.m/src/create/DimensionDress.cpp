@@ -1,10 +1,15 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionDress.h"
 
+#include <algorithm>
+#include <string>
+#include <vector>
+
 #include "host/features/document.h"
 #include "host/features/feature_types.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionEarlies.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
@@ -142,4 +147,40 @@ HRESULT DressDimension(const QORISpecObject_var& dimension, QORDrwDimType kind) 
   if (!value) return E_FAIL;
   slots.Set(DimensionInstanceBlock.DimensionValue, value);
   return kind == DrwDimChamfer && SUCCEEDED(typed) ? SetChamferFormat(value) : typed;
+}
+
+// The first one is dressed step by step, and its early objects are kept as they are then. The others get copies.
+HRESULT DressAtOnce(const QORISpecObject_var& dimension, QORDrwDimType kind) {
+  struct Start {
+    QORDrwDimType kind;
+    std::string surroundings;
+    QORISpecObject_var early;
+    double degrees;
+  };
+  static auto& starts = *new std::vector<Start>;
+  const QORISpecAttrAccess_var attributes = dimension;
+  const QORIDrwAnnotation_var annotation = dimension;
+  if (AnnMissing(attributes) || AnnMissing(annotation)) return E_FAIL;
+  const QORISpecAttrKey_var key = QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly();
+  const std::string surroundings = QORDrwDimBridgeXqYq::FindSurroundings(dimension, kind);
+  const auto known = std::ranges::find_if(
+      starts, [&](const Start& each) { return each.kind == kind && each.surroundings == surroundings; });
+  if (known != starts.end()) {
+    const QORISpecObject_var early =
+        known->early->InstanciateForCopy(known->early->GetName(), dimension->GetFeatContainer(), nullptr);
+    if (AnnMissing(early)) return E_FAIL;
+    if (annotation->GetOrientation() != known->degrees) annotation->SetOrientation(known->degrees);
+    return attributes->SetSpecObject(key, early);
+  }
+
+  const HRESULT result = DressDimension(dimension, kind);
+  if (FAILED(result)) return result;
+  QORDrwDimBridgeXqYq::InitAtCreation(dimension, kind, QORDrwDimBridgeXqYq::NewDimension);
+  const QORISpecObject_var early = attributes->GetSpecObject(key);
+  const QORISpecObject_var kept = early->InstanciateForCopy(early->GetName(), GetPatternContainer(), nullptr);
+  constexpr std::size_t enough = 64;  // of what somebody changes again and again
+  if (starts.size() == enough) starts.clear();
+  if (result == S_OK && !surroundings.empty() && kept)
+    starts.push_back({kind, surroundings, kept, annotation->GetOrientation()});
+  return result;
 }

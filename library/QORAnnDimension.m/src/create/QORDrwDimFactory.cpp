@@ -229,7 +229,7 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
   if (FAILED(constrained) || !measured.constraint) return Refuse(unfollowed);
 
   // The first build of the dimension brings its constraint up to date.
-  made.dimension = MakeFeature(request.kind, measured.constraint);
+  made.dimension = MakeFeature(request.kind, measured.constraint, request.kind == measured.description.GetMode());
   const QORIDrwDimDimension_var dimension = made.dimension;
   if (!dimension) return Refuse("the drawing can't hold it");
   if (request.mayBeZero) QORIDrwDimDimensionMdl_var(dimension)->SetDimensionNullFlag(1);
@@ -418,13 +418,15 @@ bool QORDrwDimFactory::Adapt(const QORISpecObject_var& copy) const {
   return !model->IsImpossibleUpdateColor(nullptr);
 }
 
-QORISpecObject_var QORDrwDimFactory::MakeFeature(QORDrwDimType kind, const QORBaseUnknown_var& constraint) {
+QORISpecObject_var QORDrwDimFactory::MakeFeature(QORDrwDimType kind, const QORBaseUnknown_var& constraint,
+                                                 bool isKindSettled) {
   kind_ = kind;
   QORISpecObject_var feature;
   unsigned char isDefault;
   if (FAILED(GetInstance(feature, isDefault)) || !feature) return nullptr;
   const QORIDrwDimDimension_var dimension = feature;
-  if (!dimension || FAILED(DressDimension(feature, kind))) {
+  hasFirstSettings_ = isKindSettled && !isDefault && !isCumulated_ && kind != DrwDimChamfer;
+  if (!dimension || FAILED(hasFirstSettings_ ? DressAtOnce(feature, kind) : DressDimension(feature, kind))) {
     QORDftModelToolbox::DeleteSpec(feature);
     return nullptr;
   }
