@@ -109,6 +109,8 @@ struct QORDrawingServices {
                           double after);
   // Turns a view of a part into a section. The answer is the profile that cuts the part: an empty sketch, whose x axis
   // is that of the view and whose y axis points away from the reader. A line along x cuts in the plane of the view.
+  // Further lines are turned into the plane of the first one. Where a cut steps back they lie side by side, without a
+  // line that joins them: that would be cut, too.
   static QORISketch_var MakeSection(const QORIView_var& view);
   // Restricts a view of a part to what lies inside the elements, a circle or lines of another view.
   static QORIDetail_var MakeDetail(const QORIView_var& view, const QORListValQORBaseUnknown_var& profile);

@@ -26,6 +26,7 @@ TEST_F(PartDimension, KeepsAnAngleBesideSidesThatAreAlmostParallel) {
       if (!isLowerFirst) std::swap(picks[0], picks[1]);
       const QORIDrwDimDimension_var angle = Create(DrwDimAngle, picks, {place, 30});
       ASSERT_TRUE(angle);
+      bool isFromBehind = false;
       const auto expect = [&](const Change& change) {
         SCOPED_TRACE(testing::Message() << change.degrees << " degrees, at " << change.x << ", placed at " << place);
         EXPECT_FALSE(QORIDrwDimDimensionMdl_var(angle)->IsImpossibleUpdateColor(nullptr));
@@ -33,13 +34,21 @@ TEST_F(PartDimension, KeepsAnAngleBesideSidesThatAreAlmostParallel) {
         QORMathPoint2D start, end;
         angle->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
         const double expected = change.x + place + (place > 50 ? change.length - 100 : 0);
-        EXPECT_NEAR(start.x, expected, 6);
-        EXPECT_NEAR(end.x, expected, 6);
+        EXPECT_NEAR(start.x, isFromBehind ? -expected : expected, 6);
+        EXPECT_NEAR(end.x, isFromBehind ? -expected : expected, 6);
       };
       expect({-2});
       for (const Change& change : changes) {
         apply(change);
         expect(change);
+      }
+      for (const double side : {-1.0, 1.0}) {
+        isFromBehind = side < 0;
+        view->GetGenerationData()->SetPlane({{0, 0, 0}, {side, 0, 0}, {0, 1, 0}});
+        for (const double degrees : {-2.0, 1.5, -2.0}) {
+          apply({degrees});
+          expect({degrees});
+        }
       }
     }
 }

@@ -528,7 +528,8 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
     const bool isTrue = lying == DrwDimTrueDimRep && parts.GetConfiguration().IsEffective(SinceTrueAngles);
     wanted.mode = isTrue ? DimPosNone : DimPosBoth;
     if (!isTrue) wanted.shift = old.points[2].DistanceTo(old.points[0]);  // the radius of the arc
-    if (!isTrue && isFreeAngle) description.arcPlace = ReadArcPlace(parts, wanted.shift);
+    // From behind, a line may start at its other end.
+    if (!isTrue && isFreeAngle && !hasFollowedView) description.arcPlace = ReadArcPlace(parts, wanted.shift);
     parts.model.ShareAngleSector();
     parts.dimension->GetAngleSector(sector);
     representation->SetAngleCreationMode(sector);
