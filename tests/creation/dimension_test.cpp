@@ -346,7 +346,7 @@ TEST_F(DimensionCreation, KeepsAnAngleBesideLinesThatAreAlmostParallel) {
   for (const bool isLowerFirst : {true, false})
     for (const double x : {120.0, 50.0, -15.0}) {
       SCOPED_TRACE(testing::Message() << (isLowerFirst ? "lower" : "upper") << " line first, placed at " << x);
-      const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line(corner, {100, 40});
+      const QORISpecObject_var lower = scene.Line({-60, 0}, {100, 0}), upper = scene.Line(corner, {100, 40});
       double present = -2;
       QORSketchServices::Transform(upper, turn(present));
       const std::vector<Pick> picks{{lower, {50, 0}}, {upper, {50, 38}}};
@@ -363,11 +363,13 @@ TEST_F(DimensionCreation, KeepsAnAngleBesideLinesThatAreAlmostParallel) {
         EXPECT_NEAR(end.x, at, 5);
       };
       expect(present, x);
-      for (const double next : {-1.0, -4.0, 0.5, 3.0, -0.25, -2.0}) {
+      constexpr double meetingOnLower = 40;
+      for (const double next : {-1.0, -4.0, meetingOnLower, 0.5, 3.0, -0.25, -2.0}) {
         const Step step;
         QORSketchServices::Transform(upper, turn(next - present));
         QORUpdateContainer(scene.GetContainer());
-        expect(present = next, x);
+        present = next;
+        if (next != meetingOnLower) expect(next, x);
       }
       for (int i = 0; i < 3; ++i) QORUndoManager::Undo();
       expect(0.5, x);

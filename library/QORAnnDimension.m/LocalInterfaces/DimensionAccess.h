@@ -60,7 +60,7 @@ HRESULT ReadSlotOrStandard(QORBaseUnknown* part, const DimSlots& slots, const Di
   return E_FAIL;
 }
 
-// Of an angle: where its arc stands on the lines (QORAnnArcPlace), and the radius that it has there.
+// Of an angle: where its arc was put (QORAnnArcPlace), and the radius that it has now.
 inline constexpr const char* ArcPlaceProperty = "OutputDimArc";
 
 // Where the x and y of two points and of a centre are kept. The centre may be null.

@@ -42,6 +42,7 @@ class QORAnnAngLineLine {
   };
   bool FindVertex();
   void FindNearestEnds();
+  bool IsVertexReached() const;
   void ChooseArms();
   void TakeArms(QORDrwDimAngleSector sector);
   void KeepArmsApart(Arm& arm, const Arm& other);

@@ -11,11 +11,13 @@
 #include "host/runtime/text.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 
-// Where the arc of an angle crosses a line. Lines that are almost parallel meet far away, and somewhere else as soon as
-// one of them turns a little: this is what stays.
+// Where the arc of an angle was put. It stays at its distance from a vertex that one of the lines reaches. But lines
+// that are almost parallel meet far away, and somewhere else as soon as one of them turns a little: then the arc stays
+// where it crosses the line.
 struct QORAnnArcPlace {
-  int end = 0;  // 1 and 2: start and end of the first line, 3 and 4: of the second one. 0: a line reaches the vertex
-  double distance = 0;  // from there, in the direction of the line
+  double radius = 0;  // 0: no line reached the vertex
+  int end = 0;        // 1 and 2: start and end of the first line, 3 and 4: of the second one. 0: it wasn't put anywhere
+  double distance = 0;  // of the crossing from there, in the direction of the line
 };
 
 // How the dimension is drawn. Who computes or changes a dimension writes these directly; a new type sets them anew.

@@ -462,14 +462,15 @@ void KeepAngle(const Parts& parts, const DrawnAngle& before, QORAnnDescription& 
 // None: something else has moved the arc since.
 QORAnnArcPlace ReadArcPlace(const Parts& parts, double radius) {
   QORAnnArcPlace place;
-  double then = 0;
+  double last = 0;
   _SEQUENCE_CORBAAny stored;
-  if (!ReadProperty(parts.properties, ArcPlaceProperty, stored) || stored.length() != 3) return {};
-  stored[0].Get(place.end);
-  stored[1].Get(place.distance);
-  stored[2].Get(then);
-  const bool isEnd = place.end >= 1 && place.end <= 4 && std::isfinite(place.distance);
-  return isEnd && std::abs(then - radius) < LengthTolerance ? place : QORAnnArcPlace();
+  if (!ReadProperty(parts.properties, ArcPlaceProperty, stored) || stored.length() != 4) return {};
+  stored[0].Get(place.radius);
+  stored[1].Get(place.end);
+  stored[2].Get(place.distance);
+  stored[3].Get(last);
+  const bool isPlace = place.end >= 1 && place.end <= 4 && std::isfinite(place.radius) && std::isfinite(place.distance);
+  return isPlace && std::abs(last - radius) < LengthTolerance ? place : QORAnnArcPlace();
 }
 
 void StoreArcPlace(const Parts& parts, const QORAnnArcPlace& place, double radius) {
@@ -478,10 +479,11 @@ void StoreArcPlace(const Parts& parts, const QORAnnArcPlace& place, double radiu
     return;
   }
   _SEQUENCE_CORBAAny stored;
-  stored.length(3);
-  stored[0].Set(place.end);
-  stored[1].Set(place.distance);
-  stored[2].Set(radius);
+  stored.length(4);
+  stored[0].Set(place.radius);
+  stored[1].Set(place.end);
+  stored[2].Set(place.distance);
+  stored[3].Set(radius);
   WriteProperty(parts.properties, ArcPlaceProperty, stored);
 }
 

@@ -118,7 +118,13 @@ double QORAnnAngLineLine::GetRadiusBeyondEnds(double distance) const {
   return GetRadiusThrough(place);
 }
 
+bool QORAnnAngLineLine::IsVertexReached() const {
+  return std::ranges::any_of(
+      arms_, [this](const Arm& arm) { return (arm.Start() - vertex_) * (arm.End() - vertex_) < tolerance; });
+}
+
 double QORAnnAngLineLine::GetRadiusAt(const QORAnnArcPlace& place) const {
+  if (place.radius > 0 && IsVertexReached()) return place.radius;
   const QORAnnLine2D& line = *lines_[(place.end - 1) / 2];
   const QORMathPoint2D end = (place.end % 2 ? line.GetStartPoint() : line.GetEndPoint()).AsPoint();
   return GetRadiusThrough(end + place.distance * line.GetDirection());
@@ -126,16 +132,17 @@ double QORAnnAngLineLine::GetRadiusAt(const QORAnnArcPlace& place) const {
 
 // From the nearest end.
 QORAnnArcPlace QORAnnAngLineLine::GetPlace(double radius) const {
-  QORAnnArcPlace place{0, GetAnnTolerance(AnnInfinity)};
+  QORAnnArcPlace place{IsVertexReached() ? radius : 0, 0, GetAnnTolerance(AnnInfinity)};
   for (int i : {0, 1}) {
     const QORMathPoint2D crossing = vertex_ + radius * GetArmDirection(i);
     const int first = arms_[i].line == lines_[0] ? 1 : 3;
     const QORMathPoint2D ends[] = {arms_[i].Start(), arms_[i].End()};
-    if ((ends[0] - vertex_) * (ends[1] - vertex_) < tolerance) return {};
     for (int end : {0, 1})
       if (const double distance = (crossing - ends[end]) * arms_[i].line->GetDirection();
-          std::abs(distance) < std::abs(place.distance))
-        place = {first + end, distance};
+          std::abs(distance) < std::abs(place.distance)) {
+        place.end = first + end;
+        place.distance = distance;
+      }
   }
   return place;
 }
