@@ -219,6 +219,47 @@ TEST_F(TurnedPart, IsMeasuredOnTheLineThatWasPickedAtACorner) {
     }
 }
 
+// A taper that widens in place of narrowing: its side meets the axis at the other end.
+TEST_F(TurnedPart, HasTheAngleOfItsTaperWhicheverWayThatLeads) {
+  view = ShowTurned({0, 0, 1, 20, 0, 1, 20, 20, 1, 18, 40, 1, 0, 40}, Sheet::Front());
+  const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{{19, 30}, AnnPickAxis}, {{19, 30}}}, {10, 60});
+  for (const double top : {18, 23, 16, 24, 18}) {
+    ChangeTurned({0, 0, 1, 20, 0, 1, 20, 20, 1, top, 40, 1, 0, 40});
+    EXPECT_NEAR(ValueOf(angle), std::atan(std::abs(top - 20) / 20), 1e-6) << top;
+  }
+}
+
+// The borders of a step, from the axis of a part of a turn: they run inwards where the step leads inwards.
+TEST_F(TurnedPart, HasTheAngleOfItsTurnWhicheverWayAStepLeads) {
+  const auto getProfile = [](double step) -> QORRawColldouble {
+    return {0, 0, 1, 10, 0, 1, 10, 10, 1, step, 10, 1, step, 20, 1, 0, 20};
+  };
+  constexpr double turn = 2;
+  view = ShowTurned(getProfile(16), Sheet::Top(), turn);
+  std::vector<std::unique_ptr<QORAnn3D2DSelection>> borders;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+    const std::unique_ptr<QORAnnLine2D> line(QORAnn2DGeometry(item, QORAnnConfiguration::AnnGvqConfig).AsLine());
+    if (!line || line->IsPoint()) continue;
+    const QORMathPoint2D start = line->GetStartPoint().AsPoint(), end = line->GetEndPoint().AsPoint();
+    if (std::abs(std::min(start.DistanceTo({}), end.DistanceTo({})) - 10) > 1e-6) continue;
+    const QORMathPoint2D middle = start + 0.5 * (end - start);
+    borders.push_back(std::make_unique<QORAnn3D2DSelection>(view, item, nullptr, &middle, AnnPickElement,
+                                                            QORAnnConfiguration::AnnGvqConfig));
+    QORAnn2DType type;
+    EXPECT_EQ(borders.back()->Compute2DType(type), S_OK);
+  }
+  ASSERT_EQ(borders.size(), 2u);
+  const QORMathPoint2D first = borders[0]->GetPoint().AsPoint(), second = borders[1]->GetPoint().AsPoint(),
+                       place = QORMathPoint2D() + ((first - QORMathPoint2D()) + (second - QORMathPoint2D()));
+  const QORIDrwDimDimension_var angle = QORDrwDimFactory(view).CreateDrwDimension(
+      DrwDimAngle, {borders[0].get(), borders[1].get()}, &place.x, DrwDimProjectedMeasure, DrwDimProjectedRep, nullptr,
+      QORDrwDimFactory::Associative, 0, false);
+  for (const double step : {16, 6, 14}) {
+    ChangeTurned(getProfile(step));
+    EXPECT_NEAR(ValueOf(angle), turn, 1e-6) << step;
+  }
+}
+
 // Where the profile turns back along its axis, the view from the side shows a line from one side to the other.
 TEST_F(TurnedPart, IsMeasuredAcrossItsCrest) {
   const auto getProfile = [](double radius, double height) -> QORRawColldouble {

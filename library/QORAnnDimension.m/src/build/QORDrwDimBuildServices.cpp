@@ -459,6 +459,38 @@ void KeepAngle(const Parts& parts, const DrawnAngle& before, QORAnnDescription& 
   compute(present);
 }
 
+bool AreElementsInPart(const QORICst_var& constraint) {
+  for (int i : {1, 2}) {
+    const QORBaseUnknown_var element = constraint ? constraint->GetElement(i) : QORBaseUnknown_var();
+    if (!element || QORDrwDimServices::IsParentAvailable(element) != DimParentInPart) return false;
+  }
+  return true;
+}
+
+// A line of a part may run the other way once the part has changed, as a step that led inwards and leads outwards now.
+// Then another sector has the same arms.
+template <class Compute>
+void KeepArms(const Parts& parts, const StoredPoints& old, QORAnnDescription& description, Compute compute) {
+  const QORMathDirection2D arms[] = {old.points[0] - old.points[2], old.points[1] - old.points[2]};
+  const auto getArm = [&](int i) {
+    return QORMathDirection2D((i ? description.Pt2LDC() : description.Pt1LDC()) - description.PtLDCC());
+  };
+  if ((arms[0] * getArm(0) >= 0 && arms[1] * getArm(1) >= 0) || !AreElementsInPart(parts.dimension->GetDimCst()))
+    return;
+  int best = DrwDimNoSector;
+  parts.dimension->GetAngleSector(best);
+  double least = GetDrwTolerance(DrwInfinity);
+  for (int sector = DrwDimSector0; sector <= DrwDimSector7; ++sector) {
+    if (!compute(sector)) continue;
+    const double change = (arms[0] - getArm(0)).Norm() + (arms[1] - getArm(1)).Norm() +
+                          std::abs(description.GetValue() - parts.GetValue());
+    if (change >= least) continue;
+    least = change;
+    best = sector;
+  }
+  if (compute(best)) parts.dimension->SetAngleSector(best);
+}
+
 // None: something else has moved the arc since.
 QORAnnArcPlace ReadArcPlace(const Parts& parts, double radius) {
   QORAnnArcPlace place;
@@ -568,6 +600,8 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
       if (const std::optional<int> sector = FindSectorPastParallel(parts, old, description)) {
         if (!computeSector(*sector)) return E_FAIL;
         parts.dimension->SetAngleSector(*sector);
+      } else if (isOfPart && !isTurned) {
+        KeepArms(parts, old, description, computeSector);
       }
     }
   }
