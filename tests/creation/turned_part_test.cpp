@@ -113,6 +113,33 @@ TEST_F(TurnedPart, ShowsTheDiameterOfEveryBulge) {
   EXPECT_EQ(bulges, 5);
 }
 
+// Seen from its end, a part of a turn has arcs and straight borders, which meet at the corners.
+TEST_F(TurnedPart, HasLinesAsLongAsItsTurnMakesThem) {
+  constexpr double turn = 2;
+  view =
+      ShowTurned({0, 0, 1, 6, 0, 4, 7, 10, 5, 7, 10, 5, 15, 7, 20, 5, 25, 4, 28, 3, 30, 1, 0, 30}, Sheet::Top(), turn);
+  int arcs = 0;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+    const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+    const std::unique_ptr<QORAnnCircle2D> arc(drawn.AsCircle());
+    if (!arc && drawn.GetGeometryType() != d2Line) continue;
+    arcs += arc != nullptr;
+    const QORMathPoint2D start = drawn.GetStartPoint(), end = drawn.GetEndPoint(), place(20, 20);
+    const double length = arc ? turn * arc->GetRadius() : start.DistanceTo(end);
+    for (const QORMathPoint2D& corner : {start, end}) {
+      QORAnn3D2DSelection pick(view, item, nullptr, &corner, AnnPickElement, QORAnnConfiguration::AnnGvqConfig);
+      QORAnn2DType type;
+      EXPECT_EQ(pick.Compute2DType(type), S_OK);
+      EXPECT_NEAR(ValueOf(QORDrwDimFactory(view).CreateDrwDimension(
+                      arc ? DrwDimLengthCircular : DrwDimLength, {&pick}, &place.x, DrwDimProjectedMeasure,
+                      DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0, false)),
+                  length, 1e-3)
+          << corner.x << ' ' << corner.y;
+    }
+  }
+  EXPECT_EQ(arcs, 5);
+}
+
 TEST_F(TurnedPart, LooksTheSameFromAllAround) {
   const double bend = 3 * (1 - std::sqrt(0.5));
   const QORRawColldouble flange{0, 0,         1,        20, 0,  1, 20, 8,  1, 13, 8,

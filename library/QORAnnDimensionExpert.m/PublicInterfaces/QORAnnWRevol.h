@@ -29,6 +29,8 @@ class QORAnnWRevol : public QORAnnWRound {
   };
 
   void MeasureAxis(const QORRevolutionSurface_var& surface);
+  void MeasureTurn(const QORRevolutionSurface_var& surface, const QORSurLimits& limits);
+  QORAnnCircle GetCircle(const CirclePoint& at) const;  // as much of it as the face has
   void FindCircles();
   void FindCrests();
   HRESULT PickCircle(const QORMathPoint2D& pick, Shape& shape) const;
@@ -37,6 +39,8 @@ class QORAnnWRevol : public QORAnnWRound {
   QORMathVector GetWayToProfile() const;  // from the axis
   HRESULT GetEdge(QORAnnContour side, QORAnn3DGeometry& edge) const;
 
+  double turn_ = QOR2PI;              // of the face about its axis
+  QORMathDirection start_, onward_;   // from the axis to where it begins, and the way that it goes on from there
   QORCurve_var profile_;              // where the instance has it
   std::vector<CirclePoint> circles_;  // that the view shows, without those that are only a point of the axis
 };

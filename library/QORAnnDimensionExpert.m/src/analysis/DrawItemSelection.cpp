@@ -101,11 +101,14 @@ bool Cross(const QORAnn2DGeometry& a, const QORAnn2DGeometry& b) {
 bool IsEdgePreferred(const Candidate& best, const Candidate& edge, const QORAnn2DGeometry& drawn,
                      const QORMathPlane& view) {
   const QORAnnSurfType surface = best.GetSurface();
-  if (Cross(drawn, best.GetShown(view))) return true;
+  const QORAnn2DGeometry ofBest = best.GetShown(view);
+  // At a corner the pick also lies on the rim of the face beside it, which is no line.
+  const bool isOfOtherKind = ofBest.GetGeometryType() != drawn.GetGeometryType() &&
+                             edge.GetShown(view).GetGeometryType() == drawn.GetGeometryType();
+  if (isOfOtherKind || Cross(drawn, ofBest)) return true;
   if (IsOpenArc(drawn)) {
     // An arc shows an edge, unless the cylinder has the radius that is drawn and the edge has not.
-    const double radius = GetRadius(drawn), ofFace = GetRadius(best.GetShown(view)),
-                 ofEdge = GetRadius(edge.GetShown(view));
+    const double radius = GetRadius(drawn), ofFace = GetRadius(ofBest), ofEdge = GetRadius(edge.GetShown(view));
     if (surface != stCylinder || ofFace <= 0 ||
         std::abs(radius - ofFace) >= std::abs(radius - ofEdge) - lengthTolerance)
       return true;

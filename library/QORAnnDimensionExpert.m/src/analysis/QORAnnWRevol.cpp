@@ -46,7 +46,10 @@ void QORAnnWRevol::MeasureAxis(const QORRevolutionSurface_var& surface) {
   if (!face || !profile_) return;
   const QORSurLimits limits = face->GetLimits();
   // The surface may reach farther than this face of it.
-  if (!limits.IsEmpty()) profile_->SetLimits({limits.GetLow().GetV(), limits.GetHigh().GetV()});
+  if (!limits.IsEmpty()) {
+    profile_->SetLimits({limits.GetLow().GetV(), limits.GetHigh().GetV()});
+    MeasureTurn(surface, limits);
+  }
   std::vector<QORMathPoint> reach;
   if (GetWireConfiguration().IsEffective(SinceWholeAxes)) {
     const auto corners = GetCorners(face->GetBox());
@@ -60,6 +63,24 @@ void QORAnnWRevol::MeasureAxis(const QORRevolutionSurface_var& surface) {
   const auto [low, high] = std::minmax_element(along.begin(), along.end());
   if (*high - *low >= lengthTolerance)
     line_ = QORAnnLine(axis.EvalPoint(*low), axis.EvalPoint(*high), GetWireConfiguration());
+}
+
+void QORAnnWRevol::MeasureTurn(const QORRevolutionSurface_var& surface, const QORSurLimits& limits) {
+  const double start = limits.GetLow().GetU(), middle = (limits.GetLow().GetV() + limits.GetHigh().GetV()) / 2;
+  turn_ = limits.GetHigh().GetU() - start;
+  const QORMathLine axis(axis_.GetOrigin(), axis_.GetThirdDirection());
+  const auto getWay = [&](double u) {
+    const QORMathPoint point = place_ * surface->EvalPoint({u, middle});
+    return point - axis.Project(point);
+  };
+  start_ = getWay(start);
+  const QORMathVector onward = getWay(start + turn_ / 4);
+  onward_ = onward - (onward * start_) * start_;
+}
+
+QORAnnCircle QORAnnWRevol::GetCircle(const CirclePoint& at) const {
+  if (turn_ > QOR2PI - GetAnnTolerance(AnnAngular)) return GetCircleAbout(at.centre, at.radius);
+  return {at.centre, at.radius * start_, start_, onward_, turn_, GetWireConfiguration()};
 }
 
 void QORAnnWRevol::FindCircles() {
@@ -110,7 +131,9 @@ std::vector<QORAnnWRound::Shape> QORAnnWRevol::ListShapes(QORAnnViewing viewing)
 }
 
 HRESULT QORAnnWRevol::PickCircle(const QORMathPoint2D& pick, Shape& shape) const {
-  const std::unique_ptr<QORAnnCircle2D> drawn(GetDrawn().AsCircle());
+  const QORAnn2DGeometry shown = GetDrawn();
+  const std::unique_ptr<QORAnnCircle2D> drawn(shown.AsCircle());
+  if (shown.GetObject() && !drawn) return E_FAIL;
   const double distance = drawn ? drawn->GetRadius() : GetDistanceFromAxis(pick);
   const auto isNearer = [&](const CirclePoint& a, const CirclePoint& b) {
     return std::abs(distance - a.radius) < std::abs(distance - b.radius) - lengthTolerance;
@@ -156,7 +179,7 @@ HRESULT QORAnnWRevol::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) c
     const auto circle = std::find_if(circles_.begin(), circles_.end(),
                                      [&](const CirclePoint& each) { return each.number == shape.circle; });
     if (circle == circles_.end()) return E_FAIL;
-    geometry = GetCircleAbout(circle->centre, circle->radius);
+    geometry = GetCircle(*circle);
     return S_OK;
   }
   if (shape.contour == ctAxis || shape.contour == ctUndefined) {
