@@ -1,4 +1,5 @@
 // What a pick on a face means, in every view of the part.
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <filesystem>
@@ -245,6 +246,43 @@ TEST_F(FacesTest, AnInstanceShowsWhatThePartAloneShows) {
   EXPECT_GT(found, 300);
   QORAnnAnnotable::_AnnotableCache.Clear();
   EXPECT_EQ(QORModelerProbe::GetObjectCount(part), before);
+}
+
+// A flat face shows as a line, as long as the face is from there: also when the dimension was made from somewhere else.
+TEST_F(FacesTest, AFlatFaceReachesFromCornerToCornerInATurnedView) {
+  const QORMathPoint corners[] = {{5, 20, 0}, {30, 24, 0}, {25, 40, 0}, {10, 30, 0}};
+  const QORBody_var pad = QORBodyBuilder::MakePad(part, top, {5, 20, 1, 30, 24, 1, 25, 40, 1, 10, 30}, 5, "pad");
+  QORListValQORBaseUnknown_var faces;
+  pad->ListCells(2, faces);
+  int lying = 0;
+  for (const QORBaseUnknown_var& face : faces) {
+    QORAnnSelection selection = Pick(NewView(front), face, {15, 2});
+    if (FAILED(selection.FormatData())) continue;
+    if (const QORAnn2DGeometry line = GetFlat(selection); line.GetStartPoint().x == line.GetEndPoint().x) continue;
+    ++lying;
+    QORAnnAssociativity record;
+    selection.GetAssociativity(record);
+    for (const int degrees : {0, 10, 25, -30, -60, 110, 180}) {  // from where the middle of the view doesn't cut it
+      const QORMathPlane view =
+          QORMathTransformation::Rotation({{0, 0, 0}, QORMathVector(0, 0, 1)}, degrees * QORPI / 180) * front;
+      std::vector<double> wanted;
+      for (const QORMathPoint& corner : corners) {
+        double x = 0, y = 0;
+        view.Project(corner, x, y);
+        wanted.push_back(x);
+      }
+      QORAnnParent parent(NewView(view), face, record, now);
+      EXPECT_EQ(parent.FormatData(), S_OK);
+      const QORAnn2DGeometry shown = GetFlat(parent);
+      const double start = shown.GetStartPoint().x, end = shown.GetEndPoint().x;
+      if (std::abs(degrees) <= 30) {
+        EXPECT_LT(start, end) << degrees;  // as in front
+      }
+      EXPECT_NEAR(std::min(start, end), *std::ranges::min_element(wanted), 1e-6) << degrees;
+      EXPECT_NEAR(std::max(start, end), *std::ranges::max_element(wanted), 1e-6) << degrees;
+    }
+  }
+  EXPECT_EQ(lying, 2);
 }
 
 // The switch for that is read when the program starts.

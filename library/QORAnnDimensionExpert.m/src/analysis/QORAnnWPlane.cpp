@@ -64,15 +64,16 @@ HRESULT QORAnnWPlane::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& r
   HRESULT result = GetProjectionBySection(better, found);
   if (FAILED(result)) {
     // Along a side of the parameter box the trace is as long as the face already. A dimension that was made on the
-    // trace stays there.
+    // trace, or on a cut, still counts in its direction when the view was turned since.
     QORMathDirection u, v;
     surface->GetPlane().GetDirections(u, v);
+    if (!trace.GetDirection().IsParallel(u) && !trace.GetDirection().IsParallel(v))
+      result = GetProjectionByTopo(better);
     QORAnnAssociativity stored;
     annotable_->GetAssociativity(stored);
-    const bool isOnTrace = dynamic_cast<const QORAnnParent*>(annotable_.get()) && stored.RealB != byBoundary;
-    if (!trace.GetDirection().IsParallel(u) && !trace.GetDirection().IsParallel(v) && !isOnTrace)
-      result = GetProjectionByTopo(better);
-    if (SUCCEEDED(result)) found.RealB = byBoundary;
+    const bool wasOnTrace = dynamic_cast<const QORAnnParent*>(annotable_.get()) && stored.RealB != byBoundary;
+    if (SUCCEEDED(result) && !wasOnTrace) found.RealB = byBoundary;
+    if (SUCCEEDED(result) && wasOnTrace && trace.GetDirection() * better.GetDirection() < 0) better.SetOrientation(-1);
   }
   if (SUCCEEDED(result) && (AreOnOneLine(trace, better) || !configuration.IsEffective(SinceSteadyTraces))) {
     const bool keepsSense = configuration.IsEffective(SinceKeptSense) && !configuration.IsEffective(SinceFreeSense);
