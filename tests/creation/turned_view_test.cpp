@@ -98,22 +98,25 @@ TEST_F(PartDimension, TurnsWithThePartWhenTheViewIsTurned) {
 // shoulder starts at the other end.
 TEST_F(PartDimension, StaysAtTheSamePlacesOfATurnedPartFromBehind) {
   const double bend = 4 * (1 - std::sqrt(0.5));
-  QORPartBuilder::AddShaft(plate.tool, {{50, 30, 10}, {1, 0, 0}, {0, 0, 1}},
-                           {0, 0, 1, 20, 0, 1, 20, 8, 1, 12, 8, 2, 8 + bend, 8 + bend, 8, 12, 1, 8, 30, 1, 0, 30},
-                           QOR2PI);
+  QORPartBuilder::AddShaft(
+      plate.tool, {{50, 30, 10}, {1, 0, 0}, {0, 0, 1}},
+      {0, 0, 1, 20, 0, 1, 20, 8, 1, 12, 8, 2, 8 + bend, 8 + bend, 8, 12, 1, 8, 24, 1, 5, 30, 1, 0, 30}, QOR2PI);
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
-  const Pick side{{0, 5}};
+  const Pick shoulder{{35, 18}};
   struct {
     const char* what;
     QORMathPoint2D pick;
     double value;
+    Pick from = {{0, 5}};
+    QORMathPoint2D place = {20, 60};
     QORIDrwDimDimension_var dimension = {};
   } cases[] = {
       {"to the near end of the shoulder", {31, 18}, 30},      {"to its far end", {69, 18}, 70},
       {"to the near side of the pin", {42, 30}, 42},          {"to its far side", {58, 30}, 58},
-      {"to the near fillet", {50 - 8 - bend, 18 + bend}, 42}, {"to the far one", {50 + 8 + bend, 18 + bend}, 58}};
+      {"to the near fillet", {50 - 8 - bend, 18 + bend}, 42}, {"to the far one", {50 + 8 + bend, 18 + bend}, 58},
+      {"up to a taper", {57.5, 35}, 16, shoulder, {40, 70}},  {"up to its top", {55.5, 39}, 22, shoulder, {40, 70}}};
   for (auto& each : cases) {
-    each.dimension = Create(DrwDimDistance, {side, {each.pick}}, {20, 60});
+    each.dimension = Create(DrwDimDistance, {each.from, {each.pick}}, each.place);
     ASSERT_TRUE(each.dimension) << each.what;
   }
   const struct {

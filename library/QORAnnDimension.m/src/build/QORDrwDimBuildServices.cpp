@@ -366,6 +366,15 @@ void MirrorOutlines(const QORICst_var& constraint) {
   Exchange(constraint, &QORAnnAssociativity::SubElement, QORAnnWTorus::LeftSection, QORAnnWTorus::RightSection);
 }
 
+// An extension line that was cut short starts somewhere across from its end of the element.
+QORMathPoint2D FindEndAt(const QORMathPoint2D& foot, const QORMathDirection2D& along, const QORAnn2DGeometry& flat) {
+  if (flat.GetGeometryType() != d2Line) return foot;
+  const QORMathPoint2D ends[] = {flat.GetStartPoint(), flat.GetEndPoint()};
+  const auto isBeside = [&](const QORMathPoint2D& end) { return std::abs((end - foot) * along) < LengthTolerance; };
+  if (isBeside(ends[0]) == isBeside(ends[1])) return foot;
+  return isBeside(ends[0]) ? ends[0] : ends[1];
+}
+
 // An element may have its left on the right now, or its end where it started: a distance stays at the same places of
 // it.
 void KeepFeet(const Parts& parts, const StoredPoints& old) {
@@ -383,6 +392,7 @@ void KeepFeet(const Parts& parts, const StoredPoints& old) {
     QORAnn2DGeometry flat;
     QORAnn3DGeometry inSpace;
     QORDrwDimServices::Get2DElem(connector, parts.GetConfiguration(), flat, inSpace);
+    foot = FindEndAt(foot, along, flat);
     if (!flat.GetAnchorPoint(parts.type, &foot.x, &across.x, &found.x, record)) continue;
     connector->SetStoredAssociativity(record);
     places[i] = record;
