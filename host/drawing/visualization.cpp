@@ -26,8 +26,27 @@ void Note(const char* what, const QORBaseUnknown_var& object) {
 // The graphic properties of a feature by geometry type.
 class GraphicData : public QORFeatureData {
  public:
+  using Properties = std::map<int, QORVisPropertiesValues>;
   std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<GraphicData>(*this); }
-  std::map<int, QORVisPropertiesValues> byGeometry;
+  const Properties& Get() const {
+    static const Properties none;
+    return properties_ ? *properties_ : none;
+  }
+  void Set(Properties properties) { properties_ = std::make_shared<const Properties>(std::move(properties)); }
+  // Most features only have a layer, which nearly all of a drawing share.
+  void SetLayerAlone(int geometryType, int layer) {
+    static auto& known = *new std::map<std::pair<int, int>, std::weak_ptr<const Properties>>;
+    std::weak_ptr<const Properties>& same = known[{geometryType, layer}];
+    properties_ = same.lock();
+    if (properties_) return;
+    QORVisPropertiesValues values;
+    values.SetLayer(layer);
+    Set({{geometryType, values}});
+    same = properties_;
+  }
+
+ private:
+  std::shared_ptr<const Properties> properties_;  // copies share them
 };
 
 HRESULT Dispatch(const QORBaseUnknown_var& object, const char* what, const QORModelNotification& notification) {
@@ -80,7 +99,15 @@ class QORFeatureVisProperties : public QORImplements<QORIVisProperties> {
     QORVisPropertiesValues stored;
     if (const QORVisPropertiesValues* before = Find(geometryType)) stored = *before;
     if (!stored.TakeOver(values, property)) return E_INVALIDARG;
-    record.ChangeData<GraphicData>().byGeometry[geometryType] = stored;
+    auto& data = record.ChangeData<GraphicData>();
+    int layer = 0;
+    if (data.Get().empty() && property == VisLayer && SUCCEEDED(values.GetLayer(layer))) {
+      data.SetLayerAlone(geometryType, layer);
+    } else {
+      GraphicData::Properties all = data.Get();
+      all[geometryType] = stored;
+      data.Set(std::move(all));
+    }
     return QORDfsVisuEventsToolbox::DispatchModifyVisProperties(GetImpl(), static_cast<QORVisGeomType>(geometryType),
                                                                 static_cast<QORVisPropertyType>(property), values);
   }
@@ -93,11 +120,13 @@ class QORFeatureVisProperties : public QORImplements<QORIVisProperties> {
       for (const int each : {VisColor, VisSymbol, VisLineType, VisWidth, VisLayer, VisOpaque7})
         if (each != property && !(each == VisOpaque7 && property == VisOpaque8))
           isAnyKept |= kept.TakeOver(*stored, each);
-    auto& all = QORFields(this).Record().ChangeData<GraphicData>().byGeometry;
+    auto& data = QORFields(this).Record().ChangeData<GraphicData>();
+    GraphicData::Properties all = data.Get();
     if (isAnyKept)
       all[geometryType] = kept;
     else
       all.erase(geometryType);
+    data.Set(std::move(all));
     return QORDfsVisuEventsToolbox::DispatchModifyVisProperties(GetImpl(), static_cast<QORVisGeomType>(geometryType),
                                                                 static_cast<QORVisPropertyType>(property), kept);
   }
@@ -105,7 +134,7 @@ class QORFeatureVisProperties : public QORImplements<QORIVisProperties> {
   HRESULT IsGeomTypeDefined(int geometryType) override { return Find(geometryType) ? S_OK : E_FAIL; }
   HRESULT GetPropertyState(int& state) override {
     const GraphicData* data = QORFields(this).Record().GetData<GraphicData>();
-    state = data && !data->byGeometry.empty();
+    state = data && !data->Get().empty();
     return S_OK;
   }
 
@@ -113,8 +142,8 @@ class QORFeatureVisProperties : public QORImplements<QORIVisProperties> {
   const QORVisPropertiesValues* Find(int geometryType) const {
     const GraphicData* data = QORFields(this).Record().GetData<GraphicData>();
     if (!data) return nullptr;
-    const auto found = data->byGeometry.find(geometryType);
-    return found == data->byGeometry.end() ? nullptr : &found->second;
+    const auto found = data->Get().find(geometryType);
+    return found == data->Get().end() ? nullptr : &found->second;
   }
 };
 QOR_TIE(QORFeatureVisProperties, QORIVisProperties)

@@ -1,6 +1,8 @@
 // Small things that every feature can carry beside its attributes: named properties, who made it, its alias. None of
 // them puts the feature out of date.
 #include <algorithm>
+#include <memory>
+#include <unordered_map>
 
 #include "host/features/alias.h"
 #include "host/features/feature.h"
@@ -26,6 +28,15 @@ struct Properties : QORFeatureData {
   }
   std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<Properties>(*this); }
 };
+
+// What one feature after the other is given under a name, as the plane of their view, is kept once.
+std::shared_ptr<const CORBAAny> Keep(const QORUnicodeString* name, const CORBAAny& value) {
+  static auto& latest = *new std::unordered_map<const QORUnicodeString*, std::weak_ptr<const CORBAAny>>;
+  std::weak_ptr<const CORBAAny>& last = latest[name];
+  std::shared_ptr<const CORBAAny> kept = last.lock();
+  if (!kept || !(*kept == value)) last = kept = std::make_shared<const CORBAAny>(value);
+  return kept;
+}
 
 // Applies the change to the feature behind an extension.
 template <class F>
@@ -64,7 +75,8 @@ class QORFeaturePropertyAccess : public QORImplements<QORIProperty> {
     return Change(this, [&](Properties& properties) {
       properties.Remove(name);
       properties.values.reserve(properties.values.size() + 1);  // few get more, and there are many
-      properties.values.push_back({QORAttributeKey::Get(name, 0)->name, std::make_shared<const CORBAAny>(value)});
+      const QORUnicodeString* const known = QORAttributeKey::Get(name, 0)->name;
+      properties.values.push_back({known, Keep(known, value)});
     });
   }
 

@@ -273,7 +273,8 @@ void QORUpdateState::ExpectUpdate() {
     const QORFeatureAttribute* attribute = link.holder->Find(*link.key);
     if (attribute && attribute->quality == sp_OUT) link.holder->update_.Wake();
   }
-  if (!feature_.GetFather() && feature_.GetContainer()) Waiting(feature_.GetContainer()).insert(feature_.GetNumber());
+  if (feature_.IsBuilt() && !feature_.GetFather() && feature_.GetContainer())
+    Waiting(feature_.GetContainer()).insert(feature_.GetNumber());
 }
 
 void QORUpdateState::OwnerGone() {

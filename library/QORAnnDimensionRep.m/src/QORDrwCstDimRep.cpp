@@ -6,8 +6,9 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnDimensionRep.m/LocalInterfaces/QORDrwDimRepAdapter.h"
 
+// What it is told counts for one computation: it need not last.
 class QORDrwCstDimRep : public QORDrwDimRepAdapter {
-  QOR_CLASS(QORDrwCstDimRep, QORIDrwDimRepresentation, QORDataExtension, "ConstraintDRW", "ConstraintDYS",
+  QOR_CLASS(QORDrwCstDimRep, QORIDrwDimRepresentation, QORCodeExtension, "ConstraintDRW", "ConstraintDYS",
             "ConstraintHYB")
 
  public:

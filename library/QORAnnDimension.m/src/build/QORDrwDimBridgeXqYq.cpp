@@ -46,8 +46,8 @@ const Family* GetFamily(const QORIDftStandard_var& standard) {
   char16_t* name = nullptr;
   if (!standard || FAILED(standard->GetParentName(&name))) return nullptr;
   const std::unique_ptr<char16_t[]> owner(name);
-  const auto* family =
-      std::ranges::find_if(Families, [&](const Family& each) { return QORUnicodeString(name) == each.parent; });
+  const std::string parent = QORUnicodeString(name).ConvertToChar();
+  const auto* family = std::ranges::find_if(Families, [&](const Family& each) { return parent == each.parent; });
   return family == std::end(Families) ? nullptr : family;
 }
 
@@ -68,7 +68,7 @@ const UnitFormats* FindFormats(bool isAngle) {
       isAngle ? std::span<const UnitFormats>(AngleFormats) : std::span<const UnitFormats>(LengthFormats);
   const QORINzkMagnitude_var magnitude = isAngle ? QORParmDictionary::AngleType() : QORParmDictionary::LengthType();
   const QORISpecObject_var unit = magnitude ? magnitude->GetDisplayUnit() : QORINzkUnit_var();
-  const QORUnicodeString name = unit ? unit->GetName() : QORUnicodeString(formats.front().unit);
+  const std::string name = unit ? unit->GetName().ConvertToChar() : formats.front().unit;
   const auto found = std::ranges::find_if(formats, [&](const UnitFormats& each) { return name == each.unit; });
   return found == formats.end() ? nullptr : &*found;
 }
@@ -170,19 +170,22 @@ std::string QORDrwDimBridgeXqYq::FindSurroundings(const QORIDrwDimDimension_var&
   if (AnnMissing(container)) return "";
   std::string found;
   const auto add = [&found](const auto& value) { found.append(reinterpret_cast<const char*>(&value), sizeof value); };
-  const auto addParameter = [&](const char* name) {
+  const LegacyStandard& standard = *container->AsContainer()->Standard();
+  const auto addParameter = [&](const LegacyParameters::Key& key) {
     double value = 0;
-    ReadStandardParameter(dimension, name, value);
+    standard.Parameters().Read(key, &value);
     add(value);
   };
-  addParameter("SVALO3");  // the lines are made before the standard is selected
+  static const auto findKey = [](const char* name) { return LegacyParameters::FindKey(name, LegacyReal, 1); };
+  static const LegacyParameters::Key leaderAngle = findKey("SVALO3"), leaderLength = findKey("SLPPLD"),
+                                     distanceToLine = findKey("SPLCLB");
+  addParameter(leaderAngle);  // the lines are made before the standard is selected
   const Family* const family = SelectFamily(dimension, legacy);
   add(family);
-  addParameter("SLPPLD");
-  addParameter("SPLCLB");
+  addParameter(leaderLength);
+  addParameter(distanceToLine);
   const UnitFormats* const formats = FindFormats(IsLengthOrAngleDim(type, ChfLengthLength) == DimOfAngle);
   add(formats);
-  const LegacyStandard& standard = *container->AsContainer()->Standard();
   for (const char* name : {formats ? formats->main : "", formats ? formats->dual : ""}) {
     int position = 0;
     standard.FindDescription(LegacyNumericalDisplays, name, position);

@@ -116,7 +116,9 @@ void QORDrwDimEarlySubscription::Follow(const QORBaseUnknown_var& object, Role r
   }
   QORNotificationDispatcher* dispatcher = events->GetDispatcher();
   const int id = AddCallback(dispatcher, dispatcher->GetConnexion(), &QORDrwDimEarlySubscription::OnEventCalled);
-  if (id) followed_.push_back({id, role, index, QORBaseUnknown_WR(object->GetImpl())});
+  if (!id) return;
+  followed_.reserve(followed_.size() + 1);  // three at most, for each of many dimensions
+  followed_.push_back({id, role, index, QORBaseUnknown_WR(object->GetImpl())});
 }
 
 bool QORDrwDimEarlySubscription::FollowConstraint(const QORICst_var& constraint) {
