@@ -1,4 +1,6 @@
 // Balloons, coordinates, datum symbols, tolerance frames and roughness symbols: what their elements say.
+#include <cmath>
+
 #include "host/drawing/view.h"
 #include "host/features/undo.h"
 #include "host/knowledge/instance.h"
@@ -167,6 +169,24 @@ TEST_F(KindsTest, ARoughnessSymbolStandsOnItsLineOrBelowIt) {
   EXPECT_EQ(rough->InvertRough(), S_OK);
   feature->Build();
   EXPECT_NEAR(GetPlace(feature)[2], 225, 1e-9);
+}
+
+TEST_F(KindsTest, ARoughnessSymbolStaysOnItsSideOfASurfaceThatTurns) {
+  const QORMathPoint2D start(0, 0), end(20, 5);
+  for (const bool isInverted : {false, true}) {
+    const QORISpecObject_var feature = Make("DrwRough", {"1.6", "", "", "", "", ""});
+    const QORIDrwRough_var rough = feature;
+    const QORISpecObject_var surface = scene.Line(start, end);
+    ASSERT_EQ(rough->SetAssociativeOrientation(surface, AssNearestPoint), S_OK);
+    if (isInverted) rough->InvertRough();
+    const double surfaceAngle = std::atan2(5, 20) * QORRadianToDegree;
+    for (int i = 0; i <= 36; ++i) {
+      feature->Build();
+      const double toSurface = std::remainder(GetPlace(feature)[2] - surfaceAngle - 10 * i, 360);
+      EXPECT_NEAR(std::abs(toSurface), isInverted ? 180 : 0, 1e-6) << "turned by " << 10 * i;
+      QORSketchServices::Transform(surface, QORMathTransformation2D::Rotation(start, 10 * QORDegreeToRadian));
+    }
+  }
 }
 
 // Upside down, 1.6 would read 9.1.

@@ -1,5 +1,8 @@
+#include <cmath>
+
 #include "host/drawing/annotation_parts.h"
 #include "host/features/feature_types.h"
+#include "host/runtime/value.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnYqAnnot.m/LocalInterfaces/QORDrwSimpleText.h"
 
@@ -25,12 +28,15 @@ class QORDrwRough : public SymbolText, public QORImplements<QORIDrwRough> {
  private:
   HRESULT Draw(const LegacyPen& pen, QORIYqText_var& element) override;
   void DoGetAngleForOrientableImpact(int mode, double& radians) override;
+  void KeepSide(double surface);
 };
 QOR_TIE(QORDrwRough, QORIDrwRough, TEXT_INTERFACES)
 
 namespace {
+constexpr int VerticalStaysUpright = 4;
 constexpr const char* Inverted = "RoughInvert";
-}
+constexpr const char* SurfaceProperty = "DirectionOfSurface";  // of its tie, in radians, when it was drawn last
+}  // namespace
 
 HRESULT QORDrwRough::InvertRough() {
   const QORISpecAttribute_var inverted = AddAttribute(Inverted, tk_integer, sp_IN);
@@ -44,10 +50,32 @@ HRESULT QORDrwRough::GetRoughInvert(int* inverted) {
   return S_OK;
 }
 
+// A symbol that turned round to be read would stand in the material as soon as its surface has turned past the
+// vertical.
+void QORDrwRough::KeepSide(double surface) {
+  QORIDrwAssociativeOrientation_var tie;
+  GetAssociativeOrientation(tie);
+  const QORIProperty_var properties = tie;
+  if (!properties) return;
+  const auto isReadBackwards = [this](double direction) {
+    double reading = direction;
+    SymbolText::DoGetAngleForOrientableImpact(VerticalStaysUpright, reading);
+    return std::cos(reading - direction) < 0;
+  };
+  CORBAAny stored;
+  double before = surface;
+  if (SUCCEEDED(properties->GetProperty(SurfaceProperty, stored))) {
+    if (!stored.Get(before) || before == surface) return;
+    if (std::cos(surface - before) > 0 && isReadBackwards(surface) != isReadBackwards(before)) InvertRough();
+  }
+  stored.Set(surface);
+  properties->SetProperty(SurfaceProperty, stored);
+}
+
 // It always reads from below or from the right, unless it stands on the other side of the surface.
 void QORDrwRough::DoGetAngleForOrientableImpact(int, double& radians) {
-  constexpr int verticalStaysUpright = 4;
-  SymbolText::DoGetAngleForOrientableImpact(verticalStaysUpright, radians);
+  KeepSide(radians);
+  SymbolText::DoGetAngleForOrientableImpact(VerticalStaysUpright, radians);
   int isInverted = 0;
   GetRoughInvert(&isInverted);
   if (isInverted) radians += QORPI;
