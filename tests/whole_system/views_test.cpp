@@ -3,6 +3,7 @@
 #include <random>
 
 #include "host/drawing/toolboxes.h"
+#include "host/features/undo.h"
 #include "tests/creation/drawn.h"
 #include "tests/creation/part_scene.h"
 
@@ -84,7 +85,8 @@ class ViewsOfAPart : public PartDimension, public testing::WithParamInterface<in
 
   std::vector<std::string> Draw() const {
     std::vector<std::string> drawn;
-    for (const QORIDrwDimDimension_var& dimension : dimensions_) drawn.push_back(DescribeOnPaper(dimension));
+    for (const QORIDrwDimDimension_var& dimension : dimensions_)
+      drawn.push_back(QORBaseUnknown_var(dimension)->IsNull() ? "" : DescribeOnPaper(dimension));
     return drawn;
   }
 
@@ -99,11 +101,30 @@ TEST_P(ViewsOfAPart, AreDrawnAsIfBuiltAnew) {
   while (dimensions_.size() < 8) Measure();
   for (int step = 0; step < 40 && !HasFailure(); ++step) {
     SCOPED_TRACE(testing::Message() << "step " << step);
-    Work();
+    switch (Choose(6)) {
+      case 0:
+        QORUndoManager::Undo();
+        break;
+      case 1:
+        QORUndoManager::Redo();
+        break;
+      case 2:
+        plate.document->Close();
+        if (Choose(2)) Update();
+        plate.document->Load();
+        break;
+      default:
+        QORUndoManager::Begin();
+        Work();
+        if (Choose(2)) Update();
+        QORUndoManager::Commit();
+    }
     Update();
     if (Choose(4)) continue;
     const std::vector<std::string> updated = Draw();
+    const QORUnrecorded unrecorded;
     for (const QORISpecObject_var dimension : dimensions_) {
+      if (dimension->GetImpl()->IsNull()) continue;
       dimension->SetUpToDate(0);
       dimension->Update(nullptr);
     }
