@@ -23,12 +23,12 @@ class QORDbiASyncUpdateListener : public QORLoadModeListenerAdapter {
   HRESULT Activate();
   bool IsUpToDate();    // the target is as it was at the last SetTimeStamp, or in a closed document
   void SetTimeStamp();  // the connector was just computed
+  void LinkChanged();   // told by the connector
   void Detach();        // hears no more, and must not be used again
 
   HRESULT ContainerLoaded(QORDocument* document, QORIContainer* container) override;
 
  private:
-  void OnAttrValNotification(const char*, void*, QORNotification* notification, void*, int);
   void OnLoadContainerNotification(const char*, void*, QORNotification* notification, void*, int);
 
   QORBaseUnknown_var FindTarget();
@@ -44,7 +44,7 @@ class QORDbiASyncUpdateListener : public QORLoadModeListenerAdapter {
   QORBaseUnknown_var target_;
   std::vector<QORBaseUnknown_var> inputs_;  // whose changes put the connector out of date
   QORILoadMode_var loading_;                // of a document whose content isn't there yet
-  int attributeCookie_ = 0, documentCookie_ = 0;
+  int documentCookie_ = 0;
 };
 
 // Whether a link leads into a document of the older generation, which tells nobody of its changes.

@@ -5,6 +5,7 @@
 // a cell of an older one. Whether that is so is looked at with each question, but only once in a QORCntrReading.
 #pragma once
 
+#include <memory>
 #include <optional>
 
 #include "host/drawing/generated.h"
@@ -150,14 +151,16 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
   std::unique_ptr<QORMathTransformation> GetUnfolding();
   void DropResults();
   void DropCells();  // the same, but its links still lead where they did
+  void OnAttributeChanged(const char*, void*, QORNotification* notification, void*, int);
   bool Watch(QORVar<QORDbiASyncUpdateListener>& listener, const QORUnicodeString& link, const char* timeStamp);
 
   std::optional<Located> located_;  // none: it has to be built
-  std::optional<Shown> shown_;
+  std::unique_ptr<const Shown> shown_;
   QORIBRepAccess_var access_;  // that the cells were found by
   std::uint64_t trace_ = 0;    // of what the last update found; 0: none that can be compared
   bool lostSection_ = false;   // it is looked for at each update
   bool areCallBacksSet_ = false;
   QORVar<QORDbiASyncUpdateListener> referenceListener_, productListener_;
-  QORIHlrView_var lines_;  // of its view, once it hears of their changes
+  int attributeCookie_ = 0;  // of the callback that tells them when their links change
+  QORIHlrView_var lines_;    // of its view, once it hears of their changes
 };

@@ -74,6 +74,9 @@ class QORCntrUtilities {
   static unsigned char IsComputeAnn2DGeomMode(const QORIDrwConnector_var& connector);
   static void SetComputeAnn2DGeometryMode(const QORIDrwConnector_var& connector);
 
+  // Keeps nothing of the part that it can find again.
+  static void LetRest(const QORIDrwConnector_var& connector);
+
   // ---- Where it can be
 
   static unsigned char HasExternalLink(const QORISpecAttrAccess_var& attributes);  // 1: a link into another document

@@ -6,6 +6,7 @@
 #include "host/drawing/generated.h"
 #include "host/features/link_services.h"
 #include "host/features/path_object.h"
+#include "host/features/rest.h"
 #include "host/part/part.h"
 #include "host/part/tech_results.h"
 #include "host/sketch/elements.h"
@@ -161,6 +162,11 @@ unsigned char QORCntrUtilities::IsDftGenerativeView(const QORIView_var& view) {
   if (AnnMissing(view)) return 0;
   constexpr int ofDrawing = 0;
   return TrivexGenerativeViewBehavior_var(view) && view->GetViewKind() == ofDrawing;
+}
+
+void QORCntrUtilities::LetRest(const QORIDrwConnector_var& connector) {
+  if (QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector)) feature->ClearBuffer();
+  QORLetRest(connector);
 }
 
 HRESULT QORCntrUtilities::IsUnFolded(const QORIView_var& view, QORUnicodeString& context) {

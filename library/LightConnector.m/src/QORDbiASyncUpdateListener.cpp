@@ -56,10 +56,6 @@ bool QORDbiASyncUpdateListener::IsTargetUnloaded() {
 
 HRESULT QORDbiASyncUpdateListener::Activate() {
   if (!connector_) return E_UNEXPECTED;
-  const QORBaseUnknown_var object = connector_->GetImpl();
-  if (!attributeCookie_)
-    attributeCookie_ = AddCallback(this, object, QORAttrValNotification::ClassName(),
-                                   &QORDbiASyncUpdateListener::OnAttrValNotification);
   if (!connector_->IsValued(link_.ConvertToChar())) {
     Forget();
     return S_OK;
@@ -104,9 +100,6 @@ void QORDbiASyncUpdateListener::Forget() {
 void QORDbiASyncUpdateListener::Detach() {
   if (!connector_) return;
   Forget();
-  const QORBaseUnknown_var object = connector_->GetImpl();
-  if (attributeCookie_) RemoveCallback(this, object, attributeCookie_);
-  attributeCookie_ = 0;
   connector_ = nullptr;
 }
 
@@ -145,9 +138,8 @@ void QORDbiASyncUpdateListener::OutdateIfChanged() {
   if (!connector_->IsUpToDate(nullptr)) connector_->Outdate();
 }
 
-void QORDbiASyncUpdateListener::OnAttrValNotification(const char*, void*, QORNotification* notification, void*, int) {
-  const auto* changed = QORCast<QORAttrValNotification>(notification);
-  if (!connector_ || !changed || !(const_cast<QORAttrValNotification*>(changed)->GetKey()->GetName() == link_)) return;
+void QORDbiASyncUpdateListener::LinkChanged() {
+  if (!connector_) return;
   Forget();
   connector_->Outdate();
   Activate();

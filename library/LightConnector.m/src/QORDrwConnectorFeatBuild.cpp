@@ -243,7 +243,7 @@ const QORDrwConnectorFeat::Shown& QORDrwConnectorFeat::GetShown() {
     return !(shown_->plane == QORAnnMathServices::GetViewPlane(view)) ||
            (!QORSpecObjectExt::IsUpToDate(nullptr) && !(shown_->product == GetPlace(view) * QORMathPlane()));
   };
-  if (!shown_ || (view && hasMoved())) shown_ = Show();
+  if (!shown_ || (view && hasMoved())) shown_ = std::make_unique<const Shown>(Show());
   if (Answers* answers = GetAnswers()) answers->isShown = true;
   return *shown_;
 }

@@ -111,13 +111,28 @@ void QORDrwConnectorFeat::InitCallBacks() {
   const bool isReferenceSet =
       Watch(referenceListener_, isWatched ? main->GetName() : QORUnicodeString(), "TimeStampRef3D");
   areCallBacksSet_ = isProductSet && isReferenceSet;
+  const QORBaseUnknown_var self = GetImpl();
+  if (!attributeCookie_ && (productListener_ || referenceListener_))
+    attributeCookie_ =
+        AddCallback(this, self, QORAttrValNotification::ClassName(), &QORDrwConnectorFeat::OnAttributeChanged);
   // A detail, a break or a section may show another piece of what stayed as it is.
   const QORIDrwResult_var result = lines_ ? nullptr : GetParentView();
   if (result) lines_ = result->GetHlrView();
   if (result && lines_) QORSpecAddINExternal(this, lines_);
 }
 
+void QORDrwConnectorFeat::OnAttributeChanged(const char*, void*, QORNotification* notification, void*, int) {
+  auto* changed = QORCast<QORAttrValNotification>(notification);
+  if (!changed) return;
+  const QORUnicodeString name = changed->GetKey()->GetName();
+  for (const auto& listener : {productListener_, referenceListener_})
+    if (listener && listener->GetLink() == name) listener->LinkChanged();
+}
+
 void QORDrwConnectorFeat::RemoveCallBacks() {
+  const QORBaseUnknown_var self = GetImpl();
+  if (attributeCookie_) RemoveCallback(this, self, attributeCookie_);
+  attributeCookie_ = 0;
   for (auto* listener : {&productListener_, &referenceListener_}) {
     if (*listener) (*listener)->Detach();
     *listener = nullptr;

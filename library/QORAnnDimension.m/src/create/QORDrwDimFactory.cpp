@@ -98,7 +98,7 @@ bool IsTheOtherAngle(const QORAnnDescription& angle, const std::optional<QORMath
 void LetRest(const QORIDrwDimDimension_var& dimension) {
   if (const QORICst_var constraint = dimension->GetDimCst()) {
     for (const QORIDrwConnector_var connector : constraint->GetElementList())
-      if (connector) QORLetRest(connector->GetImpl());
+      if (connector) QORCntrUtilities::LetRest(connector);
     QORLetRest(constraint->GetImpl());
   }
   QORLetRest(dimension->GetImpl());
