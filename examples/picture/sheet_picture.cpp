@@ -219,26 +219,56 @@ enum Layer { AnnotationLines, BoxesOverLines, Geometry, BoxesOverAll, Frames, Te
 constexpr Layer LastLayer = Texts;
 
 struct Drawn {
+  struct Box {
+    QORMathPoint2D corners[4];
+  };
   std::vector<LegacyTextPiece> texts;
-  QORMathPoint2D box[4];  // of all of them, with the gaps between them
-  double margin = 0.2;    // around it, in heights
+  std::vector<Box> boxes;  // what they hide
+  double margin = 0.2;     // around each, in heights
 };
 
 void DrawTexts(Picture& picture, const Drawn& drawn, const Pen& pen, Layer layer, QORDrwBlankingMode blanking) {
   const bool hides = layer == (blanking == BlankAreaAndGeometry ? BoxesOverAll : BoxesOverLines);
   if (hides && blanking != BlankNone && !drawn.texts.empty())
-    picture.HideBehind(drawn.box, drawn.margin * drawn.texts.front().height);
+    for (const Drawn::Box& box : drawn.boxes)
+      picture.HideBehind(box.corners, drawn.margin * drawn.texts.front().height);
   if (layer != Texts) return;
   for (const LegacyTextPiece& piece : drawn.texts) picture.Write(piece, pen);
 }
 
-void DrawText(Picture& picture, const LegacyText& text, const Pen& pen, Layer layer, QORDrwBlankingMode blanking) {
+// A leader that starts on the far side of its text would strike out what that says: it stops where it meets the text.
+std::vector<QORMathPoint2D> StopAtBox(std::vector<QORMathPoint2D> leader, const QORMathPoint2D (&box)[4]) {
+  const QORMathPoint2D before = leader[leader.size() - 2];
+  const QORMathVector2D way = leader.back() - before;
+  double enters = 0, leaves = HUGE_VAL;  // 1: at its end
+  for (const QORMathVector2D& side : {box[1] - box[0], box[3] - box[0]}) {
+    const double place = (before - box[0]) * side, speed = way * side;
+    if (speed == 0 && (place < 0 || place > side * side)) return leader;
+    if (speed == 0) continue;
+    const auto [in, out] = std::minmax({-place / speed, (side * side - place) / speed});
+    enters = std::max(enters, in), leaves = std::min(leaves, out);
+  }
+  constexpr double rounding = 1e-6;
+  const bool endsInside = leaves > 1 + rounding;  // on a round frame
+  if (enters > 0 && enters < leaves - rounding && !endsInside) leader.back() = before + enters * way;
+  return leader;
+}
+
+void DrawText(Picture& picture, const LegacyText& text, const Pen& pen, Layer layer, QORDrwBlankingMode blanking,
+              bool stopsLeaders) {
   const LegacyTextDrawing drawing = text.Draw();
+  // Each text on its own: a leader that ends on a round frame, or beside a roughness symbol, is seen to its end.
   Drawn drawn{drawing.texts, {}};
-  text.Box(drawn.box);
-  if (!drawing.lines.empty()) drawn.margin = 0;  // its frame stands on its box, and leaders end there
+  for (const LegacyTextPiece& piece : drawing.texts) {
+    const QORMathVector2D right = piece.width * piece.direction,
+                          up = piece.height * QORMathVector2D(-piece.direction.y, piece.direction.x);
+    drawn.boxes.push_back({{piece.start + up, piece.start + up + right, piece.start + right, piece.start}});
+  }
   if (layer == AnnotationLines) {
-    for (const std::vector<QORMathPoint2D>& leader : drawing.leaders) picture.DrawLine(leader, pen);
+    QORMathPoint2D box[4];
+    text.Box(box);
+    for (const std::vector<QORMathPoint2D>& leader : drawing.leaders)
+      picture.DrawLine(stopsLeaders ? StopAtBox(leader, box) : leader, pen);
     for (const LegacySymbol& symbol : drawing.symbols) DrawSymbol(picture, symbol, pen);
   }
   DrawTexts(picture, drawn, pen, layer, blanking);
@@ -254,10 +284,10 @@ void DrawDimension(Picture& picture, const LegacyDimension& dimension, const Pen
     for (const LegacyDimensionItem& piece : layout.extensionLines) DrawPiece(picture, piece, pen);
     for (const LegacySymbol& symbol : layout.symbols) DrawSymbol(picture, symbol, pen);
   }
-  Drawn drawn{layout.texts, {}};
-  dimension.Box(drawn.box);
+  Drawn drawn{layout.texts, {{}}};  // one for all of them, with the gaps between them
+  dimension.Box(drawn.boxes.front().corners);
   // A value that stands close above its own line leaves it whole.
-  for (const QORMathPoint2D& corner : drawn.box) {
+  for (const QORMathPoint2D& corner : drawn.boxes.front().corners) {
     const double gap = corner.DistanceTo(layout.carrier.At(layout.carrier.Project(corner)).point);
     if (!layout.texts.empty()) drawn.margin = std::min(drawn.margin, gap / 2 / layout.texts.front().height);
   }
@@ -279,8 +309,10 @@ void DrawAnnotation(Picture& picture, const QORBaseUnknown_var& object, Layer la
   if (const QORIDrwTextProperties_var text = object) text->GetBlankingMode(blanking);
   const QORIDrwAnnBroken_var broken = object;
   if (broken) picture.BeginPlacement(broken);
+  unsigned char stopsLeaders = 0;
+  if (const QORIDrwEltWithLeader_var leaders = object) leaders->IsBlankingLeaderOnBBoxActive(stopsLeaders);
   if (const LegacyText* text = entity->AsText())
-    DrawText(picture, *text, GetPen(object, {"black", 0.25, ""}), layer, blanking);
+    DrawText(picture, *text, GetPen(object, {"black", 0.25, ""}), layer, blanking, stopsLeaders);
   if (const LegacyDimension* dimension = entity->AsDimension()) {
     Pen pen = GetPen(object, {"black", 0.18, ""});
     const QORIDrwDimDimensionMdl_var model = object;

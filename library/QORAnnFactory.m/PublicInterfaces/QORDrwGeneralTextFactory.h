@@ -87,7 +87,8 @@ class QORDrwDatumTargetFactory : public QORDrwGeneralTextFactory {
                                            QORUnicodeString& lower, int withDiameter);
 };
 
-// The rows are for the caller to fill; it is drawn by its next build.
+// The rows are for the caller to fill; it is drawn by its next build. The leader starts in the middle of the right
+// side: for an element on the left, give it another anchor point.
 class QORDrwGDTFactory : public QORDrwGeneralTextFactory {
  public:
   explicit QORDrwGDTFactory(QORBaseUnknown* context) : QORDrwGeneralTextFactory(context, "DrwGDT") {}
