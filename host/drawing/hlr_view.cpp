@@ -4,9 +4,11 @@
 #include <set>
 #include <unordered_map>
 
+#include "host/drawing/annotation_parts.h"
 #include "host/drawing/items.h"
 #include "host/drawing/records.h"
 #include "host/drawing/representation.h"
+#include "host/drawing/support.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view_data.h"
 #include "host/drawing/view_lines.h"
@@ -233,6 +235,7 @@ class Renewal {
   // Of several pieces, those that stay where they are keep their items, then those that keep one end; the others follow
   // in their order.
   void Renew(std::vector<KnownItem> items, Lines lines) {
+    const std::size_t before = items_.size();
     if (lines.size() > 1 || items.size() > 1) {
       Match(items, lines, [this](const KnownItem& item, const QORViewLine& line) { return Shows(item, line); });
       Match(items, lines, [](const KnownItem& item, const QORViewLine& line) {
@@ -242,11 +245,38 @@ class Renewal {
     }
     Match(items, lines, [](const KnownItem&, const QORViewLine&) { return true; });
     gone_.insert(gone_.end(), items.begin(), items.end());
-    if (lines.empty()) return;
-    const QORViewLine& first = *lines[0];
-    const QORIBRepAccess_var access =
-        first.feature ? nullptr : QORBRepDecodeCellInBody(first.shown.cell, first.source->body);
-    for (const QORViewLine* line : lines) Make(*line, access);
+    if (!lines.empty()) {
+      const QORViewLine& first = *lines[0];
+      const QORIBRepAccess_var access =
+          first.feature ? nullptr : QORBRepDecodeCellInBody(first.shown.cell, first.source->body);
+      for (const QORViewLine* line : lines) Make(*line, access);
+    }
+    const std::vector<KnownItem> present(items_.begin() + before, items_.end());
+    if (present.size() + items.size() < 2) return;
+    items.insert(items.end(), present.begin(), present.end());
+    for (const KnownItem& each : items) HandOver(each.item, present);
+  }
+
+  // Pieces grow together, and are cut in two. What was tied to one that is gone, and each leader, goes on at the piece
+  // that reaches its place now.
+  static void HandOver(const QORISpecObject_var& piece, const std::vector<KnownItem>& present) {
+    const auto isPiece = [&piece](const KnownItem& each) { return each.item == QORFeature::Of(piece); };
+    const bool isGone = std::ranges::none_of(present, isPiece);
+    QORListValQORISpecAttribute_var links;
+    piece->ListPointing(links);
+    for (const QORISpecAttribute_var& link : links) {
+      const QORIDrwAssociativePosition_var position = link->GetOwner();
+      if (!position || !(isGone || QORFields(position).GetInt("IsOnElement"))) continue;
+      const auto reachesPlace = [&position](const KnownItem& each) {
+        const QORSupport line(QORBaseUnknown_var(each.item));
+        const double place = line ? line.GetParam(position->GetPoint()) : 0;
+        return line && line.GetPoint(place).DistanceTo(line.GetPointOnElement(place)) < GetDrwTolerance(DrwLength);
+      };
+      if (std::ranges::any_of(present, [&](const KnownItem& each) { return isPiece(each) && reachesPlace(each); }))
+        continue;
+      if (const auto heir = std::ranges::find_if(present, reachesPlace); heir != present.end())
+        position->SetReferenceElement(heir->item, position->GetProjectingMode(), position->GetPositioningBehavior());
+    }
   }
 
   template <class Fits>

@@ -60,27 +60,57 @@ TEST_F(NoteOnAHole, FindsItAgainAfterUndo) {
 }
 
 // Between the holes a section leaves three lands of the upper face, and a balloon points at each.
-TEST(Balloons, StayOnTheirLineHoweverShortItBecomes) {
+struct Balloons : testing::Test {
+  Balloons() {
+    const double profile[] = {-5, 30, 105, 30};
+    QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
+    Sheet::Update(view);
+    for (const double x : places) {
+      QORUnicodeString number = "1";
+      const QORIDrwEltWithLeader_var balloon = QORDrwBalloonFactory(view).CreateBalloon(x, 10, x, 30, number);
+      leaders.push_back(balloon->GetLeader(1));
+      for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+        const QORPCurve_var line = item->GetGeometry();
+        if (!line) continue;
+        const QORMathPoint2D start = line->EvalUV(line->GetLimits().GetLow()),
+                             end = line->EvalUV(line->GetLimits().GetHigh());
+        if (start.y == 10 && end.y == 10 && (start.x - x) * (end.x - x) < 0) leaders.back()->SetPointedElement(item);
+      }
+    }
+  }
+
   const Plate plate;
   const Sheet sheet;
   const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Front());
-  const double profile[] = {-5, 30, 105, 30};
-  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
-  Sheet::Update(view);
-  const double places[] = {3, 45, 95};
+  const std::vector<double> places = {3, 45, 95};
   std::vector<QORIDrwLeader_var> leaders;
-  for (const double x : places) {
-    QORUnicodeString number = "1";
-    const QORIDrwEltWithLeader_var balloon = QORDrwBalloonFactory(view).CreateBalloon(x, 10, x, 30, number);
-    leaders.push_back(balloon->GetLeader(1));
-    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
-      const QORPCurve_var line = item->GetGeometry();
-      if (!line) continue;
-      const QORMathPoint2D start = line->EvalUV(line->GetLimits().GetLow()),
-                           end = line->EvalUV(line->GetLimits().GetHigh());
-      if (start.y == 10 && end.y == 10 && (start.x - x) * (end.x - x) < 0) leaders.back()->SetPointedElement(item);
+};
+
+TEST_F(Balloons, StayOnTheLineThatTheirLandsGrowTogetherTo) {
+  const auto expectTied = [this](const char* when, double height) {
+    SCOPED_TRACE(when);
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const QORIDrwLeader_var& leader : leaders) {
+      EXPECT_EQ(leader->GetLeaderState(), 0);
+      EXPECT_NEAR(leader->GetPoint(1).y, height, 1e-6);
     }
+  };
+  QORUndoManager::Begin();
+  QORDeleteFeature(plate.left);
+  expectTied("without the left hole", 10);
+  QORUndoManager::Commit();
+  ASSERT_EQ(QORUndoManager::Undo(), S_OK);
+  expectTied("undone", 10);
+  for (std::size_t i = 0; i < leaders.size(); ++i) EXPECT_NEAR(leaders[i]->GetPoint(1).x, places[i], 1e-6);
+  ASSERT_EQ(QORUndoManager::Redo(), S_OK);
+  expectTied("redone", 10);
+  for (const double thickness : {15, 10}) {  // which covers the right hole, too
+    QORFields(plate.pad).SetReals("Size", {thickness});
+    expectTied("in another thickness", thickness);
   }
+}
+
+TEST_F(Balloons, StayOnTheirLineHoweverShortItBecomes) {
   const auto expectOnLands = [&](const char* when, const std::vector<std::pair<double, double>>& lands) {
     SCOPED_TRACE(when);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
