@@ -171,10 +171,10 @@ TEST_P(Shaft, HasWhatIsInItsEndAtAnyAngle) {
   const QORISpecObject_var holes[] = {QORPartBuilder::AddHole(tool, {-1, 0, 7}, {1, 0, 0}, 3, 11),
                                       QORPartBuilder::AddHole(tool, {-1, 0, -7}, {1, 0, 0}, 3, 11)};
   QORMathVector2D out, across;  // of the keyway, as the end is looked at
-  const auto turn = [&](double degrees) {
+  const auto turn = [&](double degrees, double floor = 11) {
     out = {std::cos(degrees / toDegrees), std::sin(degrees / toDegrees)};
     across = {-out.y, out.x};
-    const QORMathPoint2D corner = QORMathPoint2D() + 11 * out - 3 * across;
+    const QORMathPoint2D corner = QORMathPoint2D() + floor * out - 3 * across;
     QORFields(keyway).SetReals("Plane", {-1, -corner.x, corner.y, 1, 0, 0, 0, -across.x, across.y});
     for (int i : {0, 1}) {
       const QORMathPoint2D centre = QORMathPoint2D() + (i == 0 ? 7 : -7) * across;
@@ -200,11 +200,20 @@ TEST_P(Shaft, HasWhatIsInItsEndAtAnyAngle) {
       cases.push_back(each);
     }
   }
-  for (const double degrees : {110, 260, 300, 70}) {
+  for (const double degrees : {110, 260, 80, 300, 70}) {
     turn(degrees);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
     Expect(cases, std::to_string(degrees).c_str());
   }
+  turn(70, -5);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  for (Case& each : cases)
+    for (const auto& [before, now] : {std::pair(26.0, 10.0), {9.5, 6.5}, {12.5, 3.5}})
+      if (each.value == before) {
+        each.value = now;
+        break;
+      }
+  Expect(cases, "with the keyway milled past the middle");
 }
 
 // It turns with the bore, but stays where it is when the bore is moved past the middle.

@@ -216,35 +216,49 @@ bool IsReadFromOtherEnd(QORMathVector2D before, QORMathVector2D now) {
 // ---- On curves that have a left and a right
 
 constexpr const char* OrderProperty = "OutputDimOrder";  // of what it measures, in the direction that it is read in
-enum { FirstComesFirst = 1, SecondComesFirst = 2, OneInTheOther = 3 };
+enum { FirstComesFirst = 1, SecondComesFirst = 2, OneInTheOther = 3, OrderMask = 3 };
+enum { LeftOfLine = 4, RightOfLine = 8, SideMask = 12 };  // where the middle of a curve lies
 
 // None: it ends on no side of a curve.
 std::optional<int> FindOrder(const Parts& parts, QORAnnDescription& description) {
   if (parts.type != DrwDimDistance) return {};
   const QORICst_var constraint = parts.dimension->GetDimCst();
-  const QORMathPoint2D feet[] = {description.Pt1LDR(), description.Pt2LDR()};
-  QORMathVector2D along = description.Pt2LDC() - description.Pt1LDC();
-  const QORMathVector2D across(-along.y, along.x);
-  QORMathPoint2D middles[] = {feet[0], feet[1]};
-  int curves = 0;
+  QORBaseUnknown_var elements[2];
+  QORAnnAssociativity records[2];
+  bool isOnCurve[2];
   for (int i : {0, 1}) {
-    const QORIDrwConnector_var connector = constraint ? constraint->GetElement(i + 1) : QORBaseUnknown_var();
-    QORAnnAssociativity record;
-    if (!connector || connector->GetStoredAssociativity(record) != S_OK) continue;
-    if (record.Side != siLeft && record.Side != siRight) continue;
+    if (constraint) elements[i] = constraint->GetElement(i + 1);
+    const QORIDrwConnector_var connector = elements[i];
+    const bool isStored = connector && connector->GetStoredAssociativity(records[i]) == S_OK;
+    isOnCurve[i] = isStored && (records[i].Side == siLeft || records[i].Side == siRight);
+  }
+  if (!isOnCurve[0] && !isOnCurve[1]) return {};
+
+  QORMathVector2D along = description.Pt2LDC() - description.Pt1LDC(), line;
+  const QORMathVector2D across(-along.y, along.x);
+  const QORMathPoint2D feet[] = {description.Pt1LDR(), description.Pt2LDR()};
+  QORMathPoint2D middles[] = {feet[0], feet[1]};
+  for (int i : {0, 1}) {
+    if (!elements[i]) continue;
     QORAnn2DGeometry flat;
     QORAnn3DGeometry inSpace;
-    QORDrwDimServices::Get2DElem(connector, parts.GetConfiguration(), flat, inSpace);
-    record.Side = siCenter;
-    flat.GetAnchorPoint(parts.type, record, &across.x, &middles[i].x);
-    ++curves;
+    QORDrwDimServices::Get2DElem(elements[i], parts.GetConfiguration(), flat, inSpace);
+    records[i].Side = siCenter;
+    if (isOnCurve[i])
+      flat.GetAnchorPoint(parts.type, records[i], &across.x, &middles[i].x);
+    else if (const auto straight = dynamic_cast<const QORAnnLine2D*>(flat.GetObject()))
+      line = straight->GetDirection();
   }
-  if (curves == 0) return {};
   const QORMathVector2D between = middles[1] - middles[0];
-  const double radii[] = {feet[0].DistanceTo(middles[0]), feet[1].DistanceTo(middles[1])};
-  if (curves == 2 && between.Norm() < std::abs(radii[0] - radii[1])) return OneInTheOther;
   QORAnnMathServices::AnnOrientVector(along);
-  return between * along > 0 ? FirstComesFirst : SecondComesFirst;
+  const int order = between * along > 0 ? FirstComesFirst : SecondComesFirst;
+  if (isOnCurve[0] && isOnCurve[1]) {
+    const double radii[] = {feet[0].DistanceTo(middles[0]), feet[1].DistanceTo(middles[1])};
+    if (between.Norm() < std::abs(radii[0] - radii[1])) return OneInTheOther;
+    return order | LeftOfLine;  // over both stays over both, also when one passes the other
+  }
+  const double side = Cross(line, isOnCurve[0] ? -between : between);
+  return order | (side > 0 ? LeftOfLine : side < 0 ? RightOfLine : 0);
 }
 
 void StoreOrder(const Parts& parts, QORAnnDescription& description) {
@@ -262,7 +276,8 @@ bool HasExchangedSides(const Parts& parts, const StoredPoints& old, QORAnnDescri
   if (before != *order) WriteProperty(parts.properties, OrderProperty, *order);
   const QORMathVector2D was = old.points[1] - old.points[0], is = description.Pt2LDC() - description.Pt1LDC();
   if (!isKnown || before == OneInTheOther || order == OneInTheOther) return IsReadFromOtherEnd(was, is);
-  return before != *order && !was.IsParallel(is);
+  const bool isHalfATurn = *order & SideMask && (before & SideMask) == (*order & SideMask);
+  return (before & OrderMask) != (*order & OrderMask) && (isHalfATurn || !was.IsParallel(is));
 }
 
 // ---- In a view that was turned since
@@ -593,8 +608,9 @@ HRESULT ComputeFromConstraint(const Parts& parts, const QORIDrwDimRepresentation
     wanted.shift = -wanted.shift;
     if (!compute()) return E_FAIL;
   }
-  if (origin == DrwOriginPaste) StoreOrder(parts, description);
-  if (origin == DrwOriginUpdate && HasExchangedSides(parts, old, description)) {
+  if (hasFollowedView || origin == DrwOriginPaste) {
+    StoreOrder(parts, description);
+  } else if (origin == DrwOriginUpdate && HasExchangedSides(parts, old, description)) {
     Exchange(parts.dimension->GetDimCst(), &QORAnnAssociativity::Side, siLeft, siRight);
     if (!compute()) return E_FAIL;
   }
