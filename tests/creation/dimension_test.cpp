@@ -838,4 +838,20 @@ TEST_F(DimensionCreation, StartsAlikeUntilTheStandardOrTheUnitsChange) {
   }
 }
 
+// Its activity is a parameter that is only made when somebody changes it.
+TEST_F(DimensionCreation, IsRedrawnWhenItIsSwitchedOffAndOn) {
+  const QORMathPoint2D place(50, -20);
+  const Dimension length = Create(DrwDimLength, {{scene.Line({0, 0}, {100, 0}), {50, 0}}}, &place.x);
+  ASSERT_TRUE(length.feature);
+  const QORIActivate_var activity = length.feature;
+  for (const int isOff : {1, 0, 1}) {
+    QORModelEventLog::Clear();
+    EXPECT_EQ(isOff ? activity->Deactivate() : activity->Activate(), S_OK);
+    EXPECT_GT(QORModelEventLog::Count("QORModify", length.feature), 0);
+    int inactive = -1;
+    EXPECT_EQ(activity->GetInactivationFlag(&inactive), S_OK);
+    EXPECT_EQ(inactive, isOff);
+  }
+}
+
 }  // namespace

@@ -1,6 +1,7 @@
 // The values of parameters, in every form that others read and write them.
 #include "host/knowledge/parameter.h"
 
+#include "host/features/undo.h"
 #include "tests/features/scene.h"
 
 class ParameterTest : public FeatureTest {
@@ -131,6 +132,50 @@ TEST_F(ParameterTest, DimensionsStartWithValuesOfTheirOwn) {
   EXPECT_EQ(length->Valuate(0.02), S_OK);
   EXPECT_EQ(QORNzk_GetParm(second, key, 1)->GetValue()->AsReal(), 0);
   EXPECT_FALSE(QORNzk_GetParm(first, first->GetAttrKey("AssocPos"), 1));
+}
+
+// Its owner keeps only the value until somebody asks for it. Nobody can tell.
+TEST_F(ParameterTest, OfADimensionFollowsUndoWheneverItIsAskedFor) {
+  const QORISpecAttrKey_var key = QORKeySetDraftCatalog::GetKeyDrwDimensionValueAsLength();
+  for (const int askedAfter : {0, 1, 2, 3}) {
+    SCOPED_TRACE(askedAfter);
+    const QORISpecObject_var dimension = Create("DrwDimension");
+    QORINzkParm_var length;
+    const auto ask = [&](int step) {
+      if (step == askedAfter) length = QORNzk_GetParm(QORISpecAttrAccess_var(dimension), key, 1);
+    };
+    const auto expect = [&](double value) {
+      EXPECT_EQ(QOROwnParameter(dimension, key).AsReal(), value);
+      if (!length) return;
+      EXPECT_EQ(length->GetValue()->AsReal(), value);
+      EXPECT_EQ(QORNzk_GetParm(QORISpecAttrAccess_var(dimension), key, 1), length);
+      EXPECT_EQ(QORISpecObject_var(length)->GetFather(), dimension);
+    };
+    ask(0);
+    for (const int step : {1, 2}) {
+      QORUndoManager::Begin();
+      EXPECT_EQ(QOROwnParameter(dimension, key).Valuate(step), S_OK);
+      QORUndoManager::Commit();
+      expect(step);
+      ask(step);
+    }
+    for (const int turn : {1, 2}) {
+      QORUndoManager::Undo();
+      expect(1);
+      if (turn == 1) ask(3);
+      QORUndoManager::Undo();
+      expect(0);
+      QORUndoManager::Redo();
+      expect(1);
+      QORUndoManager::Redo();
+      expect(2);
+    }
+    QORListValQORBaseUnknown_var parameters;
+    dimension->GetFeatContainer()->ListMembers("QORINzkParm", parameters);
+    EXPECT_TRUE(parameters.Locate(length));
+    QORDeleteFeature(dimension);
+    EXPECT_TRUE(length->IsNull());
+  }
 }
 
 TEST_F(ParameterTest, VolatileParametersAreNoFeaturesAndLiveInTheAttributeThatHoldsThem) {
