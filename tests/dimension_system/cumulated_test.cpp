@@ -64,6 +64,14 @@ TEST_F(CumulatedDimensions, NoValueCoversAnother) {
     QORUpdateContainer(scene.GetContainer());
     expectApart();
   }
+  QORDocument* const drawing = QORILinkableObject_var(scene.GetContainer())->GetDocument();
+  for (const double scale : {1.0, 0.25}) {
+    SCOPED_TRACE(testing::Message() << "scale " << scale);
+    QORIDftViewMakeUp_var(scene.view)->SetScale(scale);
+    expectApart();
+    drawing->Close();
+    drawing->Load();
+  }
 }
 
 TEST_F(CumulatedDimensions, LookAsBeforeWhenTheyLeave) {

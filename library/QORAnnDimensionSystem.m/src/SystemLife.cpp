@@ -59,6 +59,17 @@ void QORDrwDimSystemFeat::remove(int mode) {
   isBeingRemoved_ = false;
 }
 
+// Distances between lines, and the room for values, are those on paper.
+class QORDrwDimSystemViewObserver : public QORImplements<QORIDftViewPositioningObserver> {
+  QOR_CLASS(QORDrwDimSystemViewObserver, QORIDftViewPositioningObserver, QORInterfaceExtension, "DrwDimSystem")
+
+ public:
+  void AfterViewPositioned() override {
+    if (const QORIDrwDimLineUp_var layout = GetImpl()) layout->LineUp(nullptr);
+  }
+};
+QOR_BOA(QORDrwDimSystemViewObserver, QORIDftViewPositioningObserver)
+
 // The layout starts anew from the members that were put back.
 class QORDrwDimSystemUndoRedo : public QORImplements<QORIDrwUndoRedo> {
   QOR_CLASS(QORDrwDimSystemUndoRedo, QORIDrwUndoRedo, QORInterfaceExtension, "DrwDimSystem")

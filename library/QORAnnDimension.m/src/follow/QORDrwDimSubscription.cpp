@@ -1,11 +1,14 @@
 // What a dimension hears as an annotation: of its activity, its view, the connectors that it measures at, and what its
 // foreshortened line begins at.
+#include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/connector.h"
+#include "interfaces/dimension_system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwActivitySubscription.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/Observables.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
@@ -82,6 +85,10 @@ HRESULT QORDrwDimSubscription::Follow(bool follow) {
     isDone = SUCCEEDED(follow ? connector->DoConnection() : connector->RemoveConnection()) && isDone;
   }
   isDone = SUCCEEDED(follow ? Activity::DoConnection() : Activity::RemoveConnection()) && isDone;
+
+  // Its system follows the view as long as any member does; it has no subscription of its own.
+  if (const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(GetImpl()); system && follow)
+    QORAnnModelToolbox::ConnectViewPositioning(system);
 
   const QORIView_var view = GetViewOf(this);
   const QORIViewPlaneObserver_var planeObserver = GetImpl();
