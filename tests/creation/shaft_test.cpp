@@ -216,6 +216,29 @@ TEST_P(Shaft, HasWhatIsInItsEndAtAnyAngle) {
   Expect(cases, "with the keyway milled past the middle");
 }
 
+TEST_P(Shaft, HasTheAnglesOfAPocketInItsEndHoweverItTurns) {
+  const auto at = [](double radius, double degrees) {
+    return QORMathPoint2D(radius * std::cos(degrees / toDegrees), radius * std::sin(degrees / toDegrees));
+  };
+  const auto getProfile = [&](double degrees) {
+    const QORMathPoint2D first = at(10, degrees), second = at(10, degrees + 75);
+    return std::vector<double>{0, 0, 1, first.x, first.y, 1, second.x, second.y};
+  };
+  const QORISpecObject_var pocket =
+      QORPartBuilder::AddPad(tool, QORMathPlane({-1, 0, 0}, {0, -1, 0}, {0, 0, 1}), {0, 0, 1, 10, 0, 1, 0, 10}, -12, 1);
+  QORFields(pocket).SetReals("Profile", getProfile(20));
+  view = Show({{5, 0, 0}, {0, -1, 0}, {0, 0, 1}}, GetParam());
+  std::vector<Case> cases = {
+      {"between its sides", DrwDimAngle, {{at(5, 20)}, {at(5, 95)}}, at(30, 57), 75},
+      {"beside its end", DrwDimAngle, {{at(5, 20)}, {at(10 * std::cos(37.5 / toDegrees), 57.5)}}, at(4, 60), 52.5}};
+  Make(cases);
+  for (const double degrees : {140, 260, 20, 215}) {
+    QORFields(pocket).SetReals("Profile", getProfile(degrees));
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    Expect(cases, std::to_string(degrees).c_str());
+  }
+}
+
 // It turns with the bore, but stays where it is when the bore is moved past the middle.
 TEST_P(Shaft, HasTheWallBesideAnEccentricBore) {
   const QORISpecObject_var bore = QORPartBuilder::AddHole(tool, {-1, -4, 3}, {1, 0, 0}, 3, 11);

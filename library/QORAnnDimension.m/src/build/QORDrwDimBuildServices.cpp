@@ -500,7 +500,11 @@ void KeepArms(const Parts& parts, const StoredPoints& old, QORAnnDescription& de
   const auto getArm = [&](int i) {
     return QORMathDirection2D((i ? description.Pt2LDC() : description.Pt1LDC()) - description.PtLDCC());
   };
-  if ((arms[0] * getArm(0) >= 0 && arms[1] * getArm(1) >= 0) || !AreElementsInPart(parts.dimension->GetDimCst()))
+  const auto getTurn = [&](int i) { return QORMathVector2D(arms[i] * getArm(i), Cross(arms[i], getArm(i))); };
+  const QORMathVector2D turn = getTurn(0), reversal(-1, 0);
+  const bool isTurnedAsAWhole =
+      (turn - getTurn(1)).Norm() < LengthTolerance && (turn - reversal).Norm() > LengthTolerance;
+  if (isTurnedAsAWhole || (turn.x >= 0 && getTurn(1).x >= 0) || !AreElementsInPart(parts.dimension->GetDimCst()))
     return;
   int best = DrwDimNoSector;
   parts.dimension->GetAngleSector(best);
