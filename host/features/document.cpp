@@ -48,7 +48,7 @@ HRESULT QORFeatureContainer::ListMembers(const char* interfaceName, QORListValQO
       if (!object->IsNull()) present.push_back(object);
   };
   findPresent();
-  if (!all && std::string_view(interfaceName) == "QORINzkParm") {  // parameters come to be when they are asked for
+  if (!all && QORPartMaker::AnyAnswers(interfaceName)) {
     for (const QORBaseUnknown_var& object : present)
       if (QORFeature* feature = QORFeature::Of(object)) feature->MakeParts();
     findPresent();

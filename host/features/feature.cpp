@@ -252,9 +252,20 @@ void QORFeature::Changed(int quality) {
   Tell(&QORFeatureListener::DataChanged);
 }
 
-const QORPartMaker*& QORPartMaker::OfStart(const std::string& type) {
+namespace {
+
+std::map<std::string, const QORPartMaker*>& Makers() {
   static auto& makers = *new std::map<std::string, const QORPartMaker*>;
-  return makers[type];
+  return makers;
+}
+
+}  // namespace
+
+const QORPartMaker*& QORPartMaker::OfStart(const std::string& type) { return Makers()[type]; }
+
+bool QORPartMaker::AnyAnswers(const char* interfaceName) {
+  return std::ranges::any_of(Makers(),
+                             [=](const auto& each) { return each.second && each.second->Answers(interfaceName); });
 }
 
 namespace {

@@ -29,6 +29,9 @@ class QORPartMaker {
   virtual QORBaseUnknown_var Make(QORFeatureContainer* container, double value) const = 0;
   virtual void SetValue(QORFeature& part, double value) const = 0;  // undone with the part, told to nobody
 
+  virtual bool Answers(const char* interfaceName) const = 0;  // whether a part will
+  static bool AnyAnswers(const char* interfaceName);
+
   // The makers of parts that features start with, by the type of the part; null: these are made with their owner.
   static const QORPartMaker*& OfStart(const std::string& type);
 };

@@ -4,8 +4,6 @@
 #include "host/features/document.h"
 #include "host/features/feature.h"
 #include "host/features/guards.h"
-#include "host/features/rest.h"
-#include "host/runtime/idle.h"
 
 QORFeature* QORFeature::PartAt(const QORLink& link) {
   QORFeature* part = link.feature ? *link.feature : nullptr;
@@ -101,7 +99,7 @@ void QORFeature::Delete() {
 void QORLetRest(const QORBaseUnknown_var& object) {
   QORFeature* const feature = QORFeature::Of(object);
   if (!feature || feature->IsNull()) return;
-  QORDropIdleExtensions(feature);
+  feature->DropIdleExtensions();
   for (const QORVar<QORFeature>& part : feature->GetParts()) QORLetRest(part);
 }
 

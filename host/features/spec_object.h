@@ -238,6 +238,7 @@ class QORSpecLifeCycleObjectExt : public QORImplements<LifeCycleObject> {
 };
 
 HRESULT QORDeleteFeature(const QORBaseUnknown_var& object);  // through the father when there is one
+void QORLetRest(const QORBaseUnknown_var& feature);          // it and its parts drop their idle extensions
 // Updates every top feature in order of creation. What can't be updated, wherever it is, stops nobody else: the answer
 // is E_FAIL then, and the last error names it.
 HRESULT QORUpdateContainer(const QORIContainer_var& container);

@@ -274,6 +274,7 @@ class ParameterMaker : public QORPartMaker {
   QORBaseUnknown_var Make(QORFeatureContainer* container, double value) const override {
     return MakeParameter(container, name_, GetType(), value, "");
   }
+  bool Answers(const char* interfaceName) const override { return std::string_view(interfaceName) == "QORINzkParm"; }
   void SetValue(QORFeature& part, double value) const override {
     if (const QORParameterData* data = QORReadParameter(&part); data && data->number != value) {
       QORParameterData changed = *data;

@@ -11,7 +11,6 @@
 #include <unordered_map>
 #include <utility>
 
-#include "host/runtime/idle.h"
 #include "host/runtime/system.h"
 
 // ------------------------------------------------------------------------------------------------------------
@@ -281,11 +280,6 @@ struct QORBaseUnknown::Companions {
   };
   std::vector<Extended> extensions;
   std::shared_ptr<QORBaseUnknown*> weak;  // what weak references share
-
-  static void DropIdle(QORBaseUnknown& object);
-  [[gnu::used]] friend void QORDropIdleExtensions(QORBaseUnknown* object) {
-    if (object) DropIdle(*object->GetImpl());
-  }
 };
 
 namespace {
@@ -471,9 +465,11 @@ void QORBaseUnknown::DropExtensions() {
   dropping_ = Dropping::No;
 }
 
-void QORBaseUnknown::Companions::DropIdle(QORBaseUnknown& object) {
-  if (!object.companions_ || object.dropping_ != Dropping::No) return;
-  auto& extensions = object.companions_->extensions;
+void QORBaseUnknown::DropIdleExtensions() {
+  if (object_) return object_->DropIdleExtensions();
+  if (!companions_ || dropping_ != Dropping::No) return;
+  using Extended = Companions::Extended;
+  auto& extensions = companions_->extensions;
   const auto firstIdle = std::stable_partition(extensions.begin(), extensions.end(), [](const Extended& extension) {
     const QORBaseUnknown& root = *extension.made.root;
     const ENUMTypeOfClass kind = extension.extensionClass->GetKind();

@@ -178,6 +178,9 @@ class QORBaseUnknown {
   // On removal of the object and when its document closes: tells all extensions (0, 1), then (1, 2), and forgets them.
   // One that is still held dies with its last handle. Called again by an extension that is being told: nothing happens.
   void DropExtensions();
+  // Lets go of extensions that nobody holds and that keep no data: the next query makes them again. Call it where
+  // nothing is being done with the object, as pointers from QORExtensionOf may end here.
+  void DropIdleExtensions();
 
   static const IID& ClassId();
   static const char* ClassName() { return "QORBaseUnknown"; }

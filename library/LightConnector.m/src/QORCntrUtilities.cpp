@@ -6,7 +6,6 @@
 #include "host/drawing/generated.h"
 #include "host/features/link_services.h"
 #include "host/features/path_object.h"
-#include "host/features/rest.h"
 #include "host/part/part.h"
 #include "host/part/tech_results.h"
 #include "host/sketch/elements.h"

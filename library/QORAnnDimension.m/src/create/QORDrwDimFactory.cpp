@@ -5,7 +5,6 @@
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/features/document.h"
-#include "host/features/rest.h"
 #include "host/runtime/error.h"
 #include "host/runtime/system.h"
 #include "host/sketch/constraints.h"
