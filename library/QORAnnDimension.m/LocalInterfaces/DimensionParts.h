@@ -1,0 +1,91 @@
+// What the steps of a build read of their dimension, and what it keeps of its last computation.
+#pragma once
+
+#include "host/drawing/records.h"
+#include "host/drawing/view.h"
+#include "host/sketch/constraints.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
+
+struct DimensionParts {
+  explicit DimensionParts(QORDrwDimDimensionMdl& model)
+      : model(model), dimension(model.GetImpl()), annotation(model.GetImpl()), properties(model.GetImpl()) {
+    if (!dimension) return;
+    const DimSlots slots = GetDimensionSlots(&model);
+    const QORISpecObject_var lines = slots.Get(DimensionInstanceBlock.DimensionLines);
+    line = lines;
+    extension = lines;
+    value = slots.Get(DimensionInstanceBlock.DimensionValue);
+    lineSlots = DimSlots(QORGetEarlySpec(lines));
+    isCumulated = slots.HasFacet(DimCumulateBlock.ZeroDisplay.facet);
+    const DimFacetSlots own(slots, DimensionInstanceBlock.DimType.facet);
+    own.Read(DimensionInstanceBlock.DimType, type);
+    hasOneSymbol = type == DrwDimDiameter && own.Get(DimensionInstanceBlock.DiameterOneSymbol);
+    const DimFacetSlots style(slots, DimensionStyleBlock.Version.facet);
+    version = style ? style.Get(DimensionStyleBlock.Version) : 1;
+    hasNullFlag = style.Get(DimensionStyleBlock.DimensionNullFlag);
+    isHalf = AnnDimKindHas(type, AnnKindStaysHalf) && style.Get(DimensionStyleBlock.SymmetryMode) == 1;
+    strength = model.GetCreationType();
+  }
+  bool AreThere() const { return line && extension && value && annotation && properties; }
+  QORAnnConfiguration GetConfiguration() const { return QORAnnConfiguration(version, 0, hasNullFlag); }
+  double GetValue() const {
+    double stored = 0;
+    return ReadValue(stored) ? stored : value->GetValue();
+  }
+  void SetValue(double now) const {
+    double stored = 0;
+    if (!ReadValue(stored) || stored != now)
+      value->SetValue(now);
+    else if (isHalf)
+      PublishShownValue(dimension);  // in older drawings, the parameter has one side
+  }
+  const QORIView_var& GetView() const {
+    if (!view) view = dimension->GetView();
+    return view;
+  }
+
+  QORDrwDimDimensionMdl& model;
+  QORIDrwDimDimension_var dimension;
+  QORIDrwAnnotation_var annotation;
+  QORIProperty_var properties;
+  QORIDrwDimDimensionLine_var line;
+  QORIDrwDimExtensionLine_var extension;
+  QORIDrwDimValue_var value;
+  DimSlots lineSlots{nullptr};
+  QORDrwDimType type = DrwDimNoType;
+  int version = 1, strength = DimStrengthNoGeom;
+  bool hasNullFlag = false, hasOneSymbol = false, isHalf = false, isCumulated = false;
+
+ private:
+  bool ReadValue(double& stored) const {
+    return DimFacetSlots(lineSlots, DimMathBlock.DecimalValue.facet).Read(DimMathBlock.DecimalValue, stored);
+  }
+
+  mutable QORIView_var view;
+};
+
+// The ends and the centre of the line, then the same of the extension lines: what a dimension keeps of its last
+// computation.
+struct StoredPoints {
+  explicit StoredPoints(const DimensionParts& parts) {
+    parts.line->GetDimLinePoints(&points[0].x, &points[1].x, &points[2].x);
+    parts.extension->GetExtLinePoints(&points[3].x, &points[4].x, &points[5].x);
+  }
+  void PutInto(QORAnnDescription& description) const {
+    description.SetPoints(points[0], points[1], points[2], points[3], points[4], points[5], points[5]);
+  }
+  const double* GetCoordinates() const { return &points[0].x; }
+
+  QORMathPoint2D points[6];
+};
+static_assert(sizeof(StoredPoints) == 12 * sizeof(double));
+
+// How the line is placed beside its elements.
+struct Positioning {
+  int mode = DimPosNone, domain = DimPosDomain2;
+  double shift = 0;
+};
