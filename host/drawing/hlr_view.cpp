@@ -10,6 +10,7 @@
 #include "host/drawing/representation.h"
 #include "host/drawing/support.h"
 #include "host/drawing/toolboxes.h"
+#include "host/drawing/turned_view.h"
 #include "host/drawing/view_data.h"
 #include "host/drawing/view_lines.h"
 #include "host/features/link_services.h"
@@ -95,6 +96,7 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   // ---- Generating
   bool IsHidden(const QORCell_var& cell, const QORIProduct_var& product) const;
   void FollowReplacedParts();
+  std::unique_ptr<QORTurnedAnnotations> TurnAnnotations(const QORMathPlane& plane) const;
   void RecordStamps(const std::vector<QORShownBody>& bodies) const;
 
   // ---- What is known of the items
@@ -357,12 +359,29 @@ int QORHlrViewExt::Build() {
     std::erase_if(lines, [&](const QORViewLine& line) { return IsHidden(line.shown.cell, line.source->product); });
 
   FollowReplacedParts();
+  const std::unique_ptr<QORTurnedAnnotations> turned = TurnAnnotations(QORGetPlane(generation));
   Renewal renewal(Fields(), generation, drawing);
   renewal.Run(GetKnownItems(), ReadItems("Lost"), lines);
   Know(renewal.TakeItems());
+  if (turned) turned->TieAgain();
   RecordStamps(bodies);
   if (renewal.HasOtherItems()) QORTellOperatorsModified(GetView());
   return 0;
+}
+
+// Null: the view looks at the part as it did before, or from where the same places can't be seen.
+std::unique_ptr<QORTurnedAnnotations> QORHlrViewExt::TurnAnnotations(const QORMathPlane& plane) const {
+  const std::vector<double> old = Fields().GetReals("Plane");
+  QORMathDirection x, y;
+  plane.GetDirections(x, y);
+  const QORMathPoint origin = plane.GetOrigin();
+  const std::vector<double> present = {origin.x, origin.y, origin.z, x.x, x.y, x.z, y.x, y.y, y.z};
+  if (old == present) return nullptr;
+  Fields().SetReals("Plane", present);
+  if (old.size() != present.size()) return nullptr;
+  const QORMathPlane before({old[0], old[1], old[2]}, {old[3], old[4], old[5]}, {old[6], old[7], old[8]});
+  if (!before.GetNormal().IsParallel(plane.GetNormal())) return nullptr;
+  return std::make_unique<QORTurnedAnnotations>(GetView(), before, plane);
 }
 
 void QORHlrViewExt::RecordStamps(const std::vector<QORShownBody>& bodies) const {
