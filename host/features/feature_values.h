@@ -34,7 +34,7 @@ class QORAttributeKey final : public QORImplements<QORISpecAttrKey> {
 
 // What a reference points at when that is no feature.
 struct QORForeignTarget {
-  QORBaseUnknown_WR object;
+  mutable QORBaseUnknown_WR object;      // while somebody holds it; else its name leads to it
   QORBaseUnknown_var held;               // an object without a lasting name is kept alive by the links to it
   _SEQUENCE_octet name;                  // its link name; empty when it has none
   std::string place;                     // one text for each target, whatever its document is called now

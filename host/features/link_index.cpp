@@ -9,9 +9,13 @@
 
 namespace {
 
+struct Foreign {
+  QORIncomingLinks links;
+  std::weak_ptr<const QORForeignTarget> target;  // as one of them has it
+};
 // Foreign targets have no record that could hold the links to them: here they are, by the place of the target.
-std::map<std::string, QORIncomingLinks>& ForeignLinks() {
-  static auto& links = *new std::map<std::string, QORIncomingLinks>;
+std::map<std::string, Foreign>& ForeignLinks() {
+  static auto& links = *new std::map<std::string, Foreign>;
   return links;
 }
 
@@ -28,8 +32,21 @@ std::vector<Left>& LeftObjects() {
 }  // namespace
 
 void QORLinkIndex::Enter(const QORLink& link, const QORIncomingLink& incoming) {
-  QORIncomingLinks& links = link.foreign ? ForeignLinks()[link.foreign->place] : (*link.feature)->incoming_;
-  links.Put(link.id, incoming);
+  if (!link.foreign) {
+    (*link.feature)->incoming_.Put(link.id, incoming);
+    return;
+  }
+  Foreign& foreign = ForeignLinks()[link.foreign->place];
+  foreign.links.Put(link.id, incoming);
+  foreign.target = link.foreign;
+}
+
+void QORLinkIndex::Share(std::shared_ptr<const QORForeignTarget>& target) {
+  const auto found = ForeignLinks().find(target->place);
+  const auto known = found == ForeignLinks().end() ? nullptr : found->second.target.lock();
+  if (!known || !(known->name == target->name) || !(known->held == target->held)) return;
+  if (!known->object.Get()) known->object = target->object;
+  if (known->object.Get() == target->object.Get()) target = known;
 }
 
 void QORLinkIndex::Leave(const QORLink& link, QORFeature& holder) {
@@ -37,9 +54,9 @@ void QORLinkIndex::Leave(const QORLink& link, QORFeature& holder) {
     if (*link.feature) (*link.feature)->incoming_.Remove(link.id);
     return;
   }
-  const auto links = ForeignLinks().find(link.foreign->place);
-  if (links == ForeignLinks().end() || !links->second.Remove(link.id)) return;
-  if (links->second.empty()) ForeignLinks().erase(links);
+  const auto foreign = ForeignLinks().find(link.foreign->place);
+  if (foreign == ForeignLinks().end() || !foreign->second.links.Remove(link.id)) return;
+  if (foreign->second.links.empty()) ForeignLinks().erase(foreign);
   if (!holder.IsDying()) LeftObjects().push_back({link, &holder});
 }
 
@@ -47,7 +64,7 @@ const QORIncomingLinks& QORLinkIndex::LinksTo(const QORLink& link) {
   static const QORIncomingLinks none;
   if (link.feature) return *link.feature ? (*link.feature)->incoming_ : none;
   const auto found = ForeignLinks().find(link.foreign->place);
-  return found == ForeignLinks().end() ? none : found->second;
+  return found == ForeignLinks().end() ? none : found->second.links;
 }
 
 std::vector<const QORIncomingLinks*> QORLinkIndex::NamedLinksInto(QORDocument& document) {
@@ -59,7 +76,7 @@ std::vector<const QORIncomingLinks*> QORLinkIndex::NamedLinksInto(QORDocument& d
   std::vector<const QORIncomingLinks*> links;
   for (auto each = ForeignLinks().lower_bound(prefix); each != ForeignLinks().end(); ++each) {
     if (!each->first.starts_with(prefix)) break;
-    links.push_back(&each->second);
+    links.push_back(&each->second.links);
   }
   return links;
 }

@@ -15,6 +15,8 @@ using QORIncomingLinks = QORSharedMap<std::uint64_t, QORIncomingLink>;  // by th
 
 struct QORLinkIndex {
   static void Enter(const QORLink& link, const QORIncomingLink& incoming);
+  // Of the links to one foreign target, all have the same description of it.
+  static void Share(std::shared_ptr<const QORForeignTarget>& target);
   // An object that is no feature is told later when this was the last link to it.
   static void Leave(const QORLink& link, QORFeature& holder);
   static const QORIncomingLinks& LinksTo(const QORLink& link);

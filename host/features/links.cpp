@@ -124,6 +124,7 @@ void QORFeature::Connect(QORFeatureValue& value, QORAttributeKey& key, bool isIn
   auto* link = std::get_if<QORLink>(&value);
   if (!link) return;
   link->id = ++lastLink;
+  if (link->foreign) QORLinkIndex::Share(link->foreign);
   Enter(*link, key, isInput);
   if (link->foreign) return;
   QORFeature* part = *link->feature;
