@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "host/drawing/toolboxes.h"
 #include "host/legacy/blocks.h"
 #include "host/legacy/description_blocks.h"
 #include "host/legacy/dimension_layout.h"
@@ -264,6 +265,12 @@ int LegacyDimension::TextFont(int item) const {
   return 0;
 }
 
+// Of the first tolerance text, which may say more behind it.
+static bool IsFit(const char (&text)[8]) {
+  const std::string_view whole(text, sizeof text);
+  return SUCCEEDED(QORDrwToleranceServices::CheckAlphaTolerance(std::string(whole.substr(0, whole.find(' '))).c_str()));
+}
+
 QORUnicodeString LegacyDimension::WriteNumber(int item, double value, NumberKind kind) const {
   int description, factor;
   if (FAILED(ValueFormat(item, description, factor))) return "";
@@ -280,9 +287,13 @@ QORUnicodeString LegacyDimension::WriteNumber(int item, double value, NumberKind
   if (kind == EnteredNumber || !hasTolerance || place / sideCount == 1)
     return writer.Write(value, precision, factor, rest);
 
-  const double lower = style.deviations[2 * side], upper = style.deviations[2 * side + 1], width = upper - lower;
+  const double lower = style.deviations[2 * side], upper = style.deviations[2 * side + 1];
+  const bool showsLimits = !LegacyValueBlock::HasTextsAlone(look_->tolerances[side]);
+  const bool isFitAlone = !showsLimits && lower == upper && IsFit(style.toleranceTexts[2 * side + 1]);
+  constexpr double narrow = 0.02;  // mm, for fits whose limits nobody knows
+  const double width = isFitAlone ? narrow : upper - lower;
   const auto isFineEnough = [&](double step) {
-    return writer.Tells(lower, step, factor) && writer.Tells(upper, step, factor) &&
+    return (!showsLimits || (writer.Tells(lower, step, factor) && writer.Tells(upper, step, factor))) &&
            (showsFalseValue_ || !(width > 0) || writer.Tells(Value(1), step, factor, width / 10));
   };
   if (rest == LegacyRest::Fraction && !isFineEnough(precision > 1 ? 1 / precision : precision)) {

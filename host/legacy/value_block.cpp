@@ -205,6 +205,10 @@ LegacyValueBlock LegacyValueBlock::Limits(const LegacyDimension& dimension, int 
   return Stack(limit(deviations[1]), limit(deviations[0]), lineGap * style.height, style.height);
 }
 
+bool LegacyValueBlock::HasTextsAlone(const LegacyTolerance& tolerance) {
+  return tolerance.TolType == OneText || tolerance.TolType == TextsInRow || tolerance.TolType == TextsStacked;
+}
+
 // Beside the value: deviations above each other, or one when both are equal; or texts such as fits.
 LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, int side, int item) {
   const LegacyDimensionStyle& style = dimension.Style();
@@ -225,7 +229,7 @@ LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, i
     return FixedText(text.data(), static_cast<int>(text.size()));
   };
   const QORUnicodeString second = written(0), first = written(1);
-  const bool hasTexts = format.TolType == OneText || format.TolType == TextsInRow || format.TolType == TextsStacked;
+  const bool hasTexts = HasTextsAlone(format);
   if (format.TolType == TextsStacked && second.GetLength() > 0) return stacked(text(first), text(second));
   if (hasTexts || format.TolType == CombinedTolerance) {
     block.Append(text(first));

@@ -18,6 +18,7 @@ class LegacyValueBlock {
   static LegacyValueBlock Of(const LegacyDimension& dimension);
   static LegacyValueBlock Zero(const LegacyDimension& dimension);  // what others count from
   static QORUnicodeString NumberText(const LegacyDimension& dimension, int item);
+  static bool HasTextsAlone(const LegacyTolerance& tolerance);  // such as fits, without deviations
 
   const std::vector<Piece>& Pieces() const { return pieces_; }
   const std::vector<Rule>& Rules() const { return rules_; }

@@ -108,6 +108,23 @@ TEST_F(ToleranceTest, TurnsAFitIntoItsLimitsWhereTheStandardWantsThat) {
   EXPECT_NEAR(main->GetUpperValue(), 0.035, 1e-9);
 }
 
+TEST_F(ToleranceTest, AFitWithoutKnownLimitsAnswersNoneOfAnother) {
+  ASSERT_EQ(ImportStandard(scene), S_OK);
+  const auto expectLimits = [this](double upper, double lower) {
+    EXPECT_NEAR(main->GetUpperValue(), upper, 1e-9);
+    EXPECT_NEAR(main->GetLowerValue(), lower, 1e-9);
+  };
+  made.dimension->GetValue()->SetValue(40);
+  made.dimension->SetAlphanumericTolerance("P9", "", 0, 0);
+  expectLimits(-0.026, -0.088);
+  made.dimension->SetAlphanumericTolerance("J7", "", 0, 0);
+  expectLimits(0, 0);
+  made.dimension->SetAlphanumericTolerance("N9", "", 0, 0);
+  expectLimits(0, -0.062);
+  made.dimension->GetValue()->SetValue(600);
+  expectLimits(0, 0);
+}
+
 TEST_F(ToleranceTest, AFitIsShownWholeBesideASizeThatIsAsFine) {
   ASSERT_EQ(ImportStandard(scene), S_OK);
   const Dimension length = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {50, 0})}, {25, 20});
@@ -117,7 +134,10 @@ TEST_F(ToleranceTest, AFitIsShownWholeBesideASizeThatIsAsFine) {
   } rows[] = {{"NUM.DIMM", "TOL_ALP1", "H7", "50H7"},
               {"NUM.DINC", "TOL_ALP1", "H7", "1.9685H7"},
               {"NUM.DIMM", "ISOCOMB", "H7", "50H70+0.025"},
-              {"NUM.DIMM", "ISOCOMB", "js7", "50js7 / ###"}};
+              {"NUM.DINC", "TOL_ALP1", "P9", "1.9685P9"},
+              {"NUM.DINC", "TOL_ALP1", "J7", "1.9685J7"},
+              {"NUM.DIMM", "ISOCOMB", "J7", "50J7 / ###"},
+              {"NUM.DIMM", "ISOCOMB", "js7", "50js7\u00B10.0125"}};
   for (const auto& row : rows) {
     value->GetFormat(1)->SetFormatName(row.display);
     length.dimension->SetAlphanumericTolerance(row.fit, "", 0, 0);

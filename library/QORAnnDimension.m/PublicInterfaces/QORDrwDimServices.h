@@ -99,7 +99,7 @@ class QORDrwDimServices {
   static HRESULT IsInvertPartialDimPossible(const QORIDrwDimDimension_var& dimension);
   static HRESULT InvertPartialDim(const QORIDrwDimDimension_var& dimension);
   // Turns fits into limits of deviation, if the standard wants that, and keeps which of the values have a fit that
-  // can't be turned. If the standard doesn't want it, the reset forgets that.
+  // can't be turned, and has no limits then. If the standard doesn't want it, the reset forgets that.
   static HRESULT UpdateMultiTol(const QORIDrwDimDimension_var& dimension, unsigned char reset);
 
   // How the dimension could be measured (QORDrwDimMeasuringMode) and how its line could lie

@@ -20,7 +20,8 @@ std::string GetFit(const QORIDrwDimToleranceAlphaNum_var& tolerance) {
 }
 
 enum class Fit { None, Turned, Kept };
-Fit TurnFit(const QORIDrwDimDimension_var& dimension, const QORIDrwDimValueComponent_var& component, double value) {
+Fit TurnFit(const QORIDrwDimDimension_var& dimension, const QORIDrwDimValueComponent_var& component, double value,
+            bool hasChanged) {
   const QORIDrwDimTolerance_var tolerance = component ? component->GetTolerance() : QORIDrwDimTolerance_var();
   const QORIDrwDimToleranceAlphaNum_var texts = tolerance;
   constexpr int fitOnly = 2, fitAndLimits = 4;
@@ -29,13 +30,16 @@ Fit TurnFit(const QORIDrwDimDimension_var& dimension, const QORIDrwDimValueCompo
   const std::string fit = GetFit(texts);
   const QORUnicodeString name = QORAnnViewContAccessTool::GetDrwStandardName(dimension);
   const char* const standardName = name.GetLength() <= 4 ? name.ConvertToChar() : "   ";
-  double upper, lower;
-  if (SUCCEEDED(QORDrwToleranceServices::ConvertTolerance(value, fit.c_str(), standardName, upper, lower))) {
+  double upper = 0, lower = 0;
+  const bool isTurned =
+      SUCCEEDED(QORDrwToleranceServices::ConvertTolerance(value, fit.c_str(), standardName, upper, lower));
+  if (!isTurned && FAILED(QORDrwToleranceServices::CheckAlphaTolerance(fit.c_str()))) return Fit::None;
+  // Without limits of its own, a fit mustn't keep those of the fit or size before.
+  if (isTurned || hasChanged) {
     tolerance->SetUpperValue(upper);
     tolerance->SetLowerValue(lower);
-    return Fit::Turned;
   }
-  return SUCCEEDED(QORDrwToleranceServices::CheckAlphaTolerance(fit.c_str())) ? Fit::Kept : Fit::None;
+  return isTurned ? Fit::Turned : Fit::Kept;
 }
 
 }  // namespace
@@ -55,8 +59,9 @@ HRESULT QORDrwDimServices::UpdateMultiTol(const QORIDrwDimDimension_var& dimensi
   const double measured = GetShownValue(dimension);
   constexpr int dualKept = 1, mainKept = 2;
   int kept = 0;
-  if (TurnFit(dimension, value->GetMainValueComponent(), measured) == Fit::Kept) kept |= mainKept;
-  if (TurnFit(dimension, value->GetDualValueComponent(), measured) == Fit::Kept) kept |= dualKept;
+  const bool hasChanged = !reset;  // else the state is only read anew, as after loading
+  if (TurnFit(dimension, value->GetMainValueComponent(), measured, hasChanged) == Fit::Kept) kept |= mainKept;
+  if (TurnFit(dimension, value->GetDualValueComponent(), measured, hasChanged) == Fit::Kept) kept |= dualKept;
   model->SetMultiTolStatus(kept);
   return S_OK;
 }
