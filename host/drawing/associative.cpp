@@ -288,7 +288,7 @@ class QORAssociativeOrientation : public QORSpecObjectExt, public QORImplements<
   QORBaseUnknown_var GetReferenceElement() override { return Fields().GetObject("Reference"); }
   HRESULT GetAssociatedElement(QORBaseUnknown_var& owned, QORBaseUnknown_var& second) override {
     second = nullptr;
-    owned = ElementBehind(GetReferenceElement());
+    owned = GetElement();
     return owned ? S_OK : E_FAIL;
   }
   QORAssProjectingMode GetProjectingMode() override {
@@ -296,9 +296,9 @@ class QORAssociativeOrientation : public QORSpecObjectExt, public QORImplements<
   }
   int MustBeDeleted() override { return HasLostReference(this, GetReferenceElement()); }
   // The direction is asked of the reference when it is needed: only the reference must be there.
-  HRESULT Reevaluate() override { return ElementBehind(GetReferenceElement()) ? S_OK : E_FAIL; }
+  HRESULT Reevaluate() override { return GetElement() ? S_OK : E_FAIL; }
   HRESULT GetPointAndParameter(const QORMathPoint2D& near, QORMathPoint2D& point, double& parameter) override {
-    const QORBaseUnknown_var element = ElementBehind(GetReferenceElement());
+    const QORBaseUnknown_var element = GetElement();
     if (!element) return E_FAIL;
     const QORSupport support(element);
     if (support) {
@@ -312,10 +312,10 @@ class QORAssociativeOrientation : public QORSpecObjectExt, public QORImplements<
     return S_OK;
   }
   int GetOrientationMode() override { return Fields().GetInt("OrientationMode"); }
-  QORIDrwMarkupable_var GetReferenceGeometry() override { return ElementBehind(GetReferenceElement()); }
+  QORIDrwMarkupable_var GetReferenceGeometry() override { return GetElement(); }
   int IsKeepVertical() override { return Fields().GetInt("KeepVertical"); }
   HRESULT GetEndPoints(QORMathPoint2D& start, QORMathPoint2D& end) override {
-    const QORBaseUnknown_var element = ElementBehind(GetReferenceElement());
+    const QORBaseUnknown_var element = GetElement();
     const IDMCurve2D_var curve = element;
     double first[2], last[2];
     if (!curve || FAILED(curve->GetEndPoints(first, last))) return E_FAIL;
@@ -339,7 +339,7 @@ class QORAssociativeOrientation : public QORSpecObjectExt, public QORImplements<
   }
   // The foot of the reference point on the element, and the element's direction there, turned by the angle.
   int GetPointsAndDirections(QORListPtrQORMathPoint2D& points, QORListPtrQORMathDirection2D& directions) override {
-    const QORBaseUnknown_var element = ElementBehind(GetReferenceElement());
+    const QORBaseUnknown_var element = GetElement();
     QORMathPoint2D foot(Fields().GetReal("PointX"), Fields().GetReal("PointY"));
     double parameter;
     if (element) GetPointAndParameter(foot, foot, parameter);
@@ -353,6 +353,19 @@ class QORAssociativeOrientation : public QORSpecObjectExt, public QORImplements<
 
  private:
   QORFields Fields() const { return QORFields(this); }
+  // Of the lines that show a face, the one that the annotation stands on, or that its leader ends on.
+  QORBaseUnknown_var GetElement() {
+    const QORBaseUnknown_var reference = GetReferenceElement();
+    const QORListValQORIDrawItem_var pieces = ListPieces(reference);
+    return ElementBehind(reference, pieces.Size() > 1 ? FindPiece(pieces, GetPlace()) : QORBaseUnknown_var());
+  }
+  QORMathPoint2D GetPlace() {
+    const QORISpecObject_var father = GetFather();
+    if (const QORIDrwLeader_var leader = father) return leader->GetPoint(1);
+    QORMathPoint2D place;
+    if (const QORIDrwAnnotation_var annotation = father) annotation->GetPosition(place.x, place.y);
+    return place;
+  }
 };
 QOR_TIE(QORAssociativeOrientation, QORIDrwAssociativeOrientation, QORISpecObject, LifeCycleObject)
 

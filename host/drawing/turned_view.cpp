@@ -12,6 +12,7 @@
 #include "interfaces/annotation.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension.h"
+#include "interfaces/kinds.h"
 
 namespace {
 
@@ -53,19 +54,21 @@ bool IsOfPart(const QORIView_var& view, const QORBaseUnknown_var& element, Visit
 bool IsTiedToPart(const QORIView_var& view, const QORISpecObject_var& annotation, Visited& visited) {
   if (!annotation || !visited.insert(annotation->GetImpl()).second) return false;
   const QORFields fields(annotation);
-  for (const char* tie : {"AssocPos", "PointAssoc"}) {
-    const QORBaseUnknown_var position = fields.GetObject(tie);
-    if (position && IsOfPart(view, QORFields(position).GetObject("Reference"), visited)) return true;
+  for (const char* name : {"AssocPos", "AssocOri", "PointAssoc", "OrientAssoc"}) {
+    const QORBaseUnknown_var tie = fields.GetObject(name);
+    if (tie && IsOfPart(view, QORFields(tie).GetObject("Reference"), visited)) return true;
   }
   return std::ranges::any_of(fields.GetObjects("LeaderList"),
                              [&](const QORBaseUnknown_var& leader) { return IsTiedToPart(view, leader, visited); });
 }
 
-// Of equally near ones the first.
-QORBaseUnknown_var FindNearest(const QORListValQORIDrawItem_var& items, const QORMathPoint2D& point) {
-  QORBaseUnknown_var nearest;
+// What shows at the point what the reference has shown there. Of equally near lines, its own.
+QORBaseUnknown_var FindHeir(const QORIView_var& view, const QORBaseUnknown_var& reference,
+                            const QORMathPoint2D& point) {
+  QORBaseUnknown_var nearest = reference;
+  if (!QORIDrawItem_var(reference)) return nearest;
   double least = std::numeric_limits<double>::infinity();
-  for (const QORBaseUnknown_var item : items) {
+  for (const QORBaseUnknown_var item : ListItems(view, reference)) {
     const QORSupport line(item);
     if (!line) continue;
     const double distance = point.DistanceTo(line.GetPointOnElement(line.GetParam(point)));
@@ -74,6 +77,15 @@ QORBaseUnknown_var FindNearest(const QORListValQORIDrawItem_var& items, const QO
     nearest = item;
   }
   return nearest;
+}
+
+// None: it isn't drawn.
+std::optional<QORMathPoint2D> FindMiddle(const QORIDrwAnnotationComponent_var& text) {
+  if (!text) return {};
+  QORMathPoint2D corners[4];
+  text->GetTextBox(corners[0], corners[1], corners[2], corners[3]);
+  if (corners[0].DistanceTo(corners[3]) < GetDrwTolerance(DrwLength)) return {};
+  return corners[0] + (corners[3] - corners[0]) / 2;
 }
 
 }  // namespace
@@ -110,15 +122,9 @@ void QORTurnedAnnotations::Carry(const QORISpecObject_var& feature) {
   QORMathPoint2D position;
   annotation->GetPosition(position.x, position.y);
   Box text{position, Turn(position), {}};
-  if (const QORIDrwAnnotationComponent_var component = feature) {
-    QORMathPoint2D corners[4];
-    component->GetTextBox(corners[0], corners[1], corners[2], corners[3]);
-    if (corners[0].DistanceTo(corners[3]) > GetDrwTolerance(DrwLength)) {
-      text.middle = corners[0] + (corners[3] - corners[0]) / 2;
-      text.turned = Turn(text.middle);
-    }
-  }
-  if (const QORIDrwEltWithLeader_var start = feature) {
+  if (const std::optional<QORMathPoint2D> middle = FindMiddle(feature)) text = {*middle, Turn(*middle), {}};
+  const QORIDrwEltWithLeader_var start = feature;
+  if (start) {
     QORListPtrQORMathPoint2D points;
     QORRawCollint codes;
     start->GetLeaderAnchorPoints(points, codes);
@@ -127,19 +133,35 @@ void QORTurnedAnnotations::Carry(const QORISpecObject_var& feature) {
   }
 
   QORIDrwAssociativePosition_var tie;
+  QORIDrwAssociativeOrientation_var direction;
   annotation->GetAssociativePosition(tie);
-  const bool stands = tie && tie->GetPoint().DistanceTo(tie->GetBasePoint()) < GetDrwTolerance(DrwLength);
-  const QORMathPoint2D turned = stands ? Turn(position) : text.turned + (position - text.middle);
-  if (tie)
-    CarryTie(tie, turned);
-  else
-    annotation->InitPosition(turned.x, turned.y, annotation->GetOrientation());
+  annotation->GetAssociativeOrientation(direction);
+  const bool isSymbolOnSurface = QORIDrwRough_var(feature) && start && start->GetNbLeader() == 0;
+  const bool isOnElement =
+      isSymbolOnSurface || (tie && tie->GetPoint().DistanceTo(tie->GetBasePoint()) < GetDrwTolerance(DrwLength));
+  const QORMathPoint2D turned = isOnElement ? Turn(position) : text.turned + (position - text.middle);
+  double degrees = annotation->GetOrientation();
+  Aligned aligned{feature, {}, {}};
+  if (isSymbolOnSurface) {
+    const QORMathVector2D up = Turn(QORMath2x2Matrix::Rotation(degrees * QORDegreeToRadian) * QORMathVector2D(0, 1));
+    aligned.right = QORMathVector2D(up.y, -up.x);
+    degrees = QORMathVector2D(1, 0).GetOrientedAngleTo(*aligned.right) * QORRadianToDegree;
+  } else if (!isOnElement) {
+    aligned.middle = text.turned;
+  }
+  annotation->InitPosition(turned.x, turned.y, degrees);
+  if (tie) CarryTie(tie, turned);
+  if (direction) {
+    orientations_.push_back({direction, turned});
+    aligned_.push_back(aligned);
+  }
   CarryLeaders(feature, text);
 }
 
 void QORTurnedAnnotations::CarryTie(const QORIDrwAssociativePosition_var& position, const QORMathPoint2D& point) {
   const QORBaseUnknown_var reference = position->GetReferenceElement();
-  if (ListItems(view_, reference).Size()) ties_.push_back({position, point});  // others follow what they are tied to
+  if (ListItems(view_, reference).Size())
+    positions_.push_back({position, point});  // others follow what they are tied to
 }
 
 void QORTurnedAnnotations::CarryLeaders(const QORISpecObject_var& owner, const Box& text) {
@@ -149,6 +171,12 @@ void QORTurnedAnnotations::CarryLeaders(const QORISpecObject_var& owner, const B
     for (int i = 1; i <= leader->GetNbPoint(); ++i) leader->ReplacePoint(i, Turn(leader->GetPoint(i)));
     if (const QORIDrwAssociativePosition_var end = leader->GetAssociativePosition())
       CarryTie(end, Turn(end->GetPoint()));
+    if (const QORIDrwAssociativeOrientation_var direction = leader->GetAssociativeOrientation()) {
+      const QORFields fields(direction);
+      const QORMathPoint2D bend = Turn(QORMathPoint2D(fields.GetReal("PointX"), fields.GetReal("PointY")));
+      direction->SetReference(bend, fields.GetReal("Angle"));
+      orientations_.push_back({direction, leader->GetPoint(1)});
+    }
 
     int code = 0, second = 0;
     leader->GetAnchor(code, second);
@@ -163,16 +191,49 @@ void QORTurnedAnnotations::CarryLeaders(const QORISpecObject_var& owner, const B
 }
 
 void QORTurnedAnnotations::TieAgain() {
-  for (const auto& [position, point] : ties_) {
+  for (const auto& [position, point] : positions_) {
     const QORFields fields(position);
     fields.SetReal("X", point.x);
     fields.SetReal("Y", point.y);
-    const QORBaseUnknown_var reference = position->GetReferenceElement();
-    const QORBaseUnknown_var nearest =
-        QORIDrawItem_var(reference) ? FindNearest(ListItems(view_, reference), point) : reference;
-    if (!nearest || nearest == reference)
+    const QORBaseUnknown_var reference = position->GetReferenceElement(), heir = FindHeir(view_, reference, point);
+    if (heir == reference)
       position->SetPoint(point, position->GetPlacementFlag());
     else
-      position->SetReferenceElement(nearest, position->GetProjectingMode(), position->GetPositioningBehavior());
+      position->SetReferenceElement(heir, position->GetProjectingMode(), position->GetPositioningBehavior());
+  }
+  for (const OrientationTie& each : orientations_) TieAgain(each);
+  for (const Aligned& each : aligned_) PutRight(each);
+}
+
+void QORTurnedAnnotations::TieAgain(const OrientationTie& tie) const {
+  const QORIDrwAssociativeOrientation_var& orientation = tie.orientation;
+  const QORBaseUnknown_var reference = orientation->GetReferenceElement(), heir = FindHeir(view_, reference, tie.point);
+  if (!(heir == reference)) orientation->SetReferenceElement(heir, orientation->GetProjectingMode());
+
+  // The element may run the other way now, and a length is counted along it.
+  const QORIDrwLeader_var leader = QORISpecObject_var(orientation)->GetFather();
+  const int last = leader ? leader->GetNbPoint() : 0;
+  if (last < 2 || !QORFields(orientation).IsValued("Length")) return;
+  QORListPtrQORMathPoint2D points;
+  QORListPtrQORMathDirection2D directions;
+  if (orientation->GetPointsAndDirections(points, directions) == 0 && directions.Size())
+    orientation->SetLength((leader->GetPoint(last) - leader->GetPoint(last - 1)) * *directions[1]);
+  for (QORMathPoint2D* point : points) delete point;
+  for (QORMathDirection2D* direction : directions) delete direction;
+}
+
+// Which way an element runs in the turned view shows only when the annotation is built.
+void QORTurnedAnnotations::PutRight(const Aligned& each) {
+  const QORIDrwAnnotation_var annotation = each.annotation;
+  each.annotation->Build();
+  if (each.right) {
+    const double radians = annotation->GetOrientation() * QORDegreeToRadian;
+    if (QORMath2x2Matrix::Rotation(radians) * QORMathVector2D(1, 0) * *each.right < 0)
+      QORIDrwRough_var(each.annotation)->InvertRough();
+  } else if (const std::optional<QORMathPoint2D> middle = FindMiddle(each.annotation); middle && each.middle) {
+    QORMathPoint2D position;
+    annotation->GetPosition(position.x, position.y);
+    position = position + (*each.middle - *middle);
+    annotation->SetPosition(position.x, position.y);
   }
 }

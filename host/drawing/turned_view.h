@@ -2,6 +2,7 @@
 // is tied to the part, and what points at it, stays at its place of the part. Texts stay readable.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "host/drawing/annotation_parts.h"
@@ -16,19 +17,32 @@ class QORTurnedAnnotations {
   void TieAgain();
 
  private:
-  struct Tie {
+  struct PositionTie {
     QORIDrwAssociativePosition_var position;
     QORMathPoint2D point;
+  };
+  struct OrientationTie {
+    QORIDrwAssociativeOrientation_var orientation;
+    QORMathPoint2D point;  // where its element is followed
+  };
+  struct Aligned {  // an annotation that takes its direction from an element
+    QORISpecObject_var annotation;
+    std::optional<QORMathPoint2D> middle;  // of a text beside the element
+    std::optional<QORMathVector2D> right;  // of a symbol that stands on a surface: its own
   };
   struct Box;
 
   void Carry(const QORISpecObject_var& annotation);
   void CarryLeaders(const QORISpecObject_var& owner, const Box& text);
   void CarryTie(const QORIDrwAssociativePosition_var& position, const QORMathPoint2D& point);
+  void TieAgain(const OrientationTie& tie) const;
+  static void PutRight(const Aligned& each);
   QORMathPoint2D Turn(const QORMathPoint2D& point) const;
   QORMathVector2D Turn(const QORMathVector2D& vector) const;
 
   QORIView_var view_;
   QORMathPlane before_, now_;
-  std::vector<Tie> ties_;
+  std::vector<PositionTie> positions_;
+  std::vector<OrientationTie> orientations_;
+  std::vector<Aligned> aligned_;
 };

@@ -1,4 +1,6 @@
 // A view is laid out anew in its plane, or looks at the part from behind: what is tied to the part stays at its place.
+#include <cmath>
+
 #include "host/drawing/annotation_parts.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
@@ -46,7 +48,15 @@ class TurnedNotes : public PartDimension {
     EXPECT_EQ(leader->SetPointedElement(target), S_OK) << what;
     return {what, note, leader};
   }
+  // Of a roughness symbol, where it stands, and a point above it.
   static std::vector<QORMathPoint2D> GetPlaces(const Note& note) {
+    if (QORIDrwRough_var(note.feature)) {
+      const QORIDrwAnnotation_var symbol = note.feature;
+      QORMathPoint2D foot;
+      symbol->GetPosition(foot.x, foot.y);
+      const double radians = symbol->GetOrientation() * QORDegreeToRadian;
+      return {foot, foot + QORMathVector2D(-std::sin(radians), std::cos(radians))};
+    }
     std::vector<QORMathPoint2D> places = {GetMiddle(note.feature)};
     for (int i = 1; note.leader && i <= note.leader->GetNbPoint(); ++i) places.push_back(note.leader->GetPoint(i));
     return places;
@@ -77,7 +87,11 @@ class TurnedNotes : public PartDimension {
           EXPECT_LT(places[i].DistanceTo(turned), tolerance)
               << i << ": " << places[i].x << ", " << places[i].y << " not " << turned.x << ", " << turned.y;
         }
-        EXPECT_EQ(QORIDrwAnnotation_var(each.feature)->GetOrientation(), 0) << "it is still read from below";
+        QORIDrwAssociativeOrientation_var direction;
+        QORIDrwAnnotation_var(each.feature)->GetAssociativeOrientation(direction);
+        if (!direction && !QORIDrwRough_var(each.feature)) {
+          EXPECT_EQ(QORIDrwAnnotation_var(each.feature)->GetOrientation(), 0) << "it is still read from below";
+        }
       }
     }
   }
@@ -110,17 +124,67 @@ TEST_F(TurnedNotes, StayAtTheirPlacesOfAPlate) {
                {1, 0, 0}, {0, 1, 0});
 }
 
-TEST_F(TurnedNotes, StayOnTheirSideOfAShaft) {
+class TurnedNotesOnAShaft : public TurnedNotes {
+ protected:
+  // 30 wide up to 40, then a cone up to 60, then 50 wide.
+  TurnedNotesOnAShaft() {
+    QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}},
+                             {0, 0, 1, 15, 0, 1, 15, 40, 1, 25, 60, 1, 25, 90, 1, 0, 90}, QOR2PI);
+    view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+  }
   QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
-  QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}},
-                           {0, 0, 1, 15, 0, 1, 15, 40, 1, 22.5, 40, 1, 22.5, 90, 1, 0, 90}, QOR2PI);
-  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
-  const QORIDrawItem_var above = FindItem({20, 15}), below = FindItem({60, -22.5});
-  ExpectToTurn({Point("a note that points at the upper side", Write({40, 50}), {10, 15}, Connect(above)),
-                Point("at the lower side", Write({70, -50}), {70, -22.5}, Connect(below)),
-                Point("at the line of the upper side", Write({-40, 30}), {5, 15}, above),
-                Point("at the line of the lower side", Write({100, -30}), {80, -22.5}, below)},
-               {1, 0, 0}, {0, 0, 1});
+};
+
+TEST_F(TurnedNotesOnAShaft, StayOnTheirSide) {
+  const QORIDrawItem_var above = FindItem({20, 15}), below = FindItem({80, -25}), cone = FindItem({50, -20});
+  const QORISpecObject_var along = Write({45, -25});
+  const QORIDrwAnnotation_var text = along;
+  ASSERT_EQ(text->SetAssociativePosition(cone, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  ASSERT_EQ(text->SetAssociativeOrientation(cone, AssNearestPoint), S_OK);
+  std::vector<Note> notes = {Point("a note that points at the upper side", Write({40, 50}), {10, 15}, Connect(above)),
+                             Point("at the lower side", Write({70, -50}), {70, -25}, Connect(below)),
+                             Point("at the line of the upper side", Write({-40, 30}), {5, 15}, above),
+                             Point("at the line of the lower side", Write({100, -30}), {80, -25}, below),
+                             Point("square on the cone", Write({60, -50}), {50, -20}, Connect(cone)),
+                             {"a text along the cone", along}};
+  const QORIDrwLeader_var square = notes[4].leader;
+  QORIDrwAssociativeOrientation_var direction;
+  const auto out = direction.ReceiveAny();
+  ASSERT_EQ(QORIDrwAssociativityFactory_var(square)->CreateAssociativeOrientation(square->GetPoint(1), Connect(cone),
+                                                                                  AssNearestPoint, out.iid, out.object),
+            S_OK);
+  direction->SetLength(12);
+  ExpectToTurn(notes, {1, 0, 0}, {0, 0, 1});
+  const QORMathVector2D end = square->GetPoint(2) - square->GetPoint(1);
+  EXPECT_NEAR(std::abs(end * QORMathVector2D(20, -10)), 0, tolerance) << "it is square on the lower side of the cone";
+}
+
+TEST_F(TurnedNotesOnAShaft, RoughnessSymbolsStayOutsideTheMaterial) {
+  const struct {
+    const char* what;
+    QORMathPoint2D place;
+    QORMathVector2D outwards;
+  } surfaces[] = {{"the upper side", {20, 15}, {0, 1}},  {"the lower side", {20, -15}, {0, -1}},
+                  {"the upper cone", {50, 20}, {-1, 2}}, {"the lower cone", {50, -20}, {-1, -2}},
+                  {"the left end", {0, 5}, {-1, 0}},     {"the right end", {90, 5}, {1, 0}}};
+  std::vector<Note> notes;
+  for (const auto& [what, place, outwards] : surfaces)
+    for (const bool isConnected : {false, true}) {
+      const QORUnicodeString texts[] = {"1.6", "", "", "", "", ""};
+      const QORIDrwRough_var symbol =
+          QORDrwRoughnessFactory(view).CreateDrwRoughness(place.x, place.y, 3.5, texts, 1, 1, 1);
+      const QORIDrawItem_var item = FindItem(place);
+      const QORBaseUnknown_var surface = isConnected ? Connect(item) : QORBaseUnknown_var(item);
+      ASSERT_EQ(symbol->SetAssociativePosition(surface, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+      ASSERT_EQ(symbol->SetAssociativeOrientation(surface, AssNearestPoint), S_OK);
+      symbol->Build();
+      notes.push_back({what, symbol});
+      const auto getUp = [&] { return GetPlaces(notes.back())[1] - place; };
+      if (getUp() * outwards < 0) symbol->InvertRough();
+      symbol->Build();
+      EXPECT_LT((getUp() - QORMathDirection2D(outwards)).Norm(), tolerance) << what;
+    }
+  ExpectToTurn(notes, {1, 0, 0}, {0, 0, 1});
 }
 
 }  // namespace
