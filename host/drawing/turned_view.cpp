@@ -13,6 +13,7 @@
 #include "interfaces/connector.h"
 #include "interfaces/dimension.h"
 #include "interfaces/kinds.h"
+#include "interfaces/view_context.h"
 
 namespace {
 
@@ -92,7 +93,8 @@ std::optional<QORMathPoint2D> FindMiddle(const QORIDrwAnnotationComponent_var& t
 
 // The drawn text. It is written the same way in a turned view, around a middle that turns with the part.
 struct QORTurnedAnnotations::Box {
-  QORMathPoint2D middle, turned;
+  QORMathPoint2D place;  // of the part that it belongs to
+  QORMathPoint2D middle;
   std::vector<std::pair<QORMathPoint2D, int>> anchors;  // where leaders may start, with their codes
 };
 
@@ -107,23 +109,41 @@ QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& view, const QORMa
   }
 }
 
+// Breaks stay where they are in the view, so that they take out something else of the part now.
 QORMathPoint2D QORTurnedAnnotations::Turn(const QORMathPoint2D& point) const {
-  QORMathPoint2D turned;
-  now_.Project(before_.EvalPoint(point.x, point.y), turned.x, turned.y);
-  return turned;
+  const QORIAnnViewSpec_var breaks = view_;
+  QORMathPoint2D unbroken = point, turned, shown;
+  if (!breaks || FAILED(breaks->BrokenToUnbroken(point, unbroken))) unbroken = point;
+  now_.Project(before_.EvalPoint(unbroken.x, unbroken.y), turned.x, turned.y);
+  return breaks && SUCCEEDED(breaks->UnbrokenToBroken(turned, shown)) ? shown : turned;
+}
+
+QORMathPoint2D QORTurnedAnnotations::TurnBeside(const QORMathPoint2D& place, const QORMathPoint2D& point) const {
+  return Turn(place) + Turn(point - place);
 }
 
 QORMathVector2D QORTurnedAnnotations::Turn(const QORMathVector2D& vector) const {
-  return Turn(QORMathPoint2D() + vector) - Turn(QORMathPoint2D());
+  QORMathPoint2D start, end;
+  now_.Project(before_.EvalPoint(0, 0), start.x, start.y);
+  now_.Project(before_.EvalPoint(vector.x, vector.y), end.x, end.y);
+  return end - start;
 }
 
 void QORTurnedAnnotations::Carry(const QORISpecObject_var& feature) {
   const QORIDrwAnnotation_var annotation = feature;
   QORMathPoint2D position;
   annotation->GetPosition(position.x, position.y);
-  Box text{position, Turn(position), {}};
-  if (const std::optional<QORMathPoint2D> middle = FindMiddle(feature)) text = {*middle, Turn(*middle), {}};
+  QORIDrwAssociativePosition_var tie;
+  QORIDrwAssociativeOrientation_var direction;
+  annotation->GetAssociativePosition(tie);
+  annotation->GetAssociativeOrientation(direction);
   const QORIDrwEltWithLeader_var start = feature;
+  const QORIDrwLeader_var leader = start ? start->GetLeader(1) : QORIDrwLeader_var();
+  Box text{tie      ? tie->GetBasePoint()
+           : leader ? leader->GetPoint(1)
+                    : position,
+           FindMiddle(feature).value_or(position),
+           {}};
   if (start) {
     QORListPtrQORMathPoint2D points;
     QORRawCollint codes;
@@ -132,14 +152,10 @@ void QORTurnedAnnotations::Carry(const QORISpecObject_var& feature) {
     for (QORMathPoint2D* point : points) delete point;
   }
 
-  QORIDrwAssociativePosition_var tie;
-  QORIDrwAssociativeOrientation_var direction;
-  annotation->GetAssociativePosition(tie);
-  annotation->GetAssociativeOrientation(direction);
-  const bool isSymbolOnSurface = QORIDrwRough_var(feature) && start && start->GetNbLeader() == 0;
-  const bool isOnElement =
-      isSymbolOnSurface || (tie && tie->GetPoint().DistanceTo(tie->GetBasePoint()) < GetDrwTolerance(DrwLength));
-  const QORMathPoint2D turned = isOnElement ? Turn(position) : text.turned + (position - text.middle);
+  const bool isSymbolOnSurface = QORIDrwRough_var(feature) && start && !leader;
+  const bool isOnElement = isSymbolOnSurface || (tie && position.DistanceTo(text.place) < GetDrwTolerance(DrwLength));
+  const QORMathPoint2D middle = TurnBeside(text.place, text.middle),
+                       turned = isOnElement ? Turn(position) : middle + (position - text.middle);
   double degrees = annotation->GetOrientation();
   Aligned aligned{feature, {}, {}};
   if (isSymbolOnSurface) {
@@ -147,7 +163,7 @@ void QORTurnedAnnotations::Carry(const QORISpecObject_var& feature) {
     aligned.right = QORMathVector2D(up.y, -up.x);
     degrees = QORMathVector2D(1, 0).GetOrientedAngleTo(*aligned.right) * QORRadianToDegree;
   } else if (!isOnElement) {
-    aligned.middle = text.turned;
+    aligned.middle = middle;
   }
   annotation->InitPosition(turned.x, turned.y, degrees);
   if (tie) CarryTie(tie, turned);
@@ -168,12 +184,13 @@ void QORTurnedAnnotations::CarryLeaders(const QORISpecObject_var& owner, const B
   for (const QORBaseUnknown_var& each : QORFields(owner).GetObjects("LeaderList")) {
     const QORIDrwLeader_var leader = each;
     if (!leader) continue;
-    for (int i = 1; i <= leader->GetNbPoint(); ++i) leader->ReplacePoint(i, Turn(leader->GetPoint(i)));
-    if (const QORIDrwAssociativePosition_var end = leader->GetAssociativePosition())
-      CarryTie(end, Turn(end->GetPoint()));
+    const QORIDrwAssociativePosition_var end = leader->GetAssociativePosition();
+    const QORMathPoint2D place = end ? end->GetPoint() : text.place;
+    if (end) CarryTie(end, Turn(place));
+    for (int i = 1; i <= leader->GetNbPoint(); ++i) leader->ReplacePoint(i, TurnBeside(place, leader->GetPoint(i)));
     if (const QORIDrwAssociativeOrientation_var direction = leader->GetAssociativeOrientation()) {
       const QORFields fields(direction);
-      const QORMathPoint2D bend = Turn(QORMathPoint2D(fields.GetReal("PointX"), fields.GetReal("PointY")));
+      const QORMathPoint2D bend = TurnBeside(place, {fields.GetReal("PointX"), fields.GetReal("PointY")});
       direction->SetReference(bend, fields.GetReal("Angle"));
       orientations_.push_back({direction, leader->GetPoint(1)});
     }
@@ -186,7 +203,7 @@ void QORTurnedAnnotations::CarryLeaders(const QORISpecObject_var& owner, const B
       const auto distance = [&wanted](const auto& anchor) { return anchor.first.DistanceTo(wanted); };
       leader->SetAnchorPoint(std::ranges::min_element(text.anchors, {}, distance)->second);
     }
-    CarryLeaders(leader, {});
+    CarryLeaders(leader, {place, {}, {}});
   }
 }
 

@@ -37,7 +37,10 @@ class QORTurnedAnnotations {
   void CarryTie(const QORIDrwAssociativePosition_var& position, const QORMathPoint2D& point);
   void TieAgain(const OrientationTie& tie) const;
   static void PutRight(const Aligned& each);
+  // A place of the part.
   QORMathPoint2D Turn(const QORMathPoint2D& point) const;
+  // What stands beside a place of the part.
+  QORMathPoint2D TurnBeside(const QORMathPoint2D& place, const QORMathPoint2D& point) const;
   QORMathVector2D Turn(const QORMathVector2D& vector) const;
 
   QORIView_var view_;

@@ -124,6 +124,28 @@ TEST_F(TurnedNotes, StayAtTheirPlacesOfAPlate) {
                {1, 0, 0}, {0, 1, 0});
 }
 
+// A break takes out what the part has there, from 45 to 60, and moves the rest 12 to the left. From behind there is
+// nothing to take out.
+TEST_F(TurnedNotes, StayAtTheirPlacesOfABrokenPlate) {
+  QORDrawingServices::AddBreak(view, {45, 0}, {60, 0}, 0, -12);
+  Sheet::Update(view);
+  const Note notes[] = {Point("before the break", Write({10, 80}), {10, 60}, Connect(FindItem({10, 60}))),
+                        Point("behind it", Write({70, 80}), {70, 60}, Connect(FindItem({70, 60})))};
+  const auto expectEnds = [&](const char* when, double first, double second) {
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_LT(notes[0].leader->GetPoint(1).DistanceTo({first, 60}), tolerance) << when;
+    EXPECT_LT(notes[1].leader->GetPoint(1).DistanceTo({second, 60}), tolerance) << when;
+  };
+  expectEnds("as it was", 10, 70);
+  const QORMathVector2D text = GetMiddle(notes[1].feature) - notes[1].leader->GetPoint(1);
+  view->GetGenerationData()->SetPlane({{0, 0, 0}, {-1, 0, 0}, {0, 1, 0}});
+  expectEnds("from behind", -10, -82);
+  EXPECT_LT((GetMiddle(notes[1].feature) - notes[1].leader->GetPoint(1) - QORMathVector2D(-text.x, text.y)).Norm(),
+            tolerance);
+  view->GetGenerationData()->SetPlane({});
+  expectEnds("as it was again", 10, 70);
+}
+
 class TurnedNotesOnAShaft : public TurnedNotes {
  protected:
   // 30 wide up to 40, then a cone up to 60, then 50 wide.
