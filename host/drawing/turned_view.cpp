@@ -1,6 +1,7 @@
 #include "host/drawing/turned_view.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 #include <set>
 
@@ -157,20 +158,18 @@ void QORTurnedAnnotations::Carry(const QORISpecObject_var& feature) {
   const QORMathPoint2D middle = TurnBeside(text.place, text.middle),
                        turned = isOnElement ? Turn(position) : middle + (position - text.middle);
   double degrees = annotation->GetOrientation();
-  Aligned aligned{feature, {}, {}};
+  Rebuilt rebuilt{feature, {}, {}};
   if (isSymbolOnSurface) {
     const QORMathVector2D up = Turn(QORMath2x2Matrix::Rotation(degrees * QORDegreeToRadian) * QORMathVector2D(0, 1));
-    aligned.right = QORMathVector2D(up.y, -up.x);
-    degrees = QORMathVector2D(1, 0).GetOrientedAngleTo(*aligned.right) * QORRadianToDegree;
+    rebuilt.right = QORMathVector2D(up.y, -up.x);
+    degrees = QORMathVector2D(1, 0).GetOrientedAngleTo(*rebuilt.right) * QORRadianToDegree;
   } else if (!isOnElement) {
-    aligned.middle = middle;
+    rebuilt.middle = middle;
   }
   annotation->InitPosition(turned.x, turned.y, degrees);
   if (tie) CarryTie(tie, turned);
-  if (direction) {
-    orientations_.push_back({direction, turned});
-    aligned_.push_back(aligned);
-  }
+  if (direction) orientations_.push_back({direction, turned});
+  if (direction || QORIDrwCoordDimension_var(feature)) rebuilt_.push_back(rebuilt);
   CarryLeaders(feature, text);
 }
 
@@ -178,6 +177,24 @@ void QORTurnedAnnotations::CarryTie(const QORIDrwAssociativePosition_var& positi
   const QORBaseUnknown_var reference = position->GetReferenceElement();
   if (ListItems(view_, reference).Size())
     positions_.push_back({position, point});  // others follow what they are tied to
+}
+
+// None: the leader starts wherever it is nearest. A long text stays level, so sides and corners count, not distances.
+std::optional<int> QORTurnedAnnotations::TurnAnchor(const Box& text, int code) const {
+  const auto start = std::ranges::find(text.anchors, code, &std::pair<QORMathPoint2D, int>::second);
+  if (start == text.anchors.end()) return {};
+  QORMathVector2D half;
+  for (const auto& [point, unused] : text.anchors) {
+    half.x = std::max(half.x, std::abs(point.x - text.middle.x));
+    half.y = std::max(half.y, std::abs(point.y - text.middle.y));
+  }
+  if (half.x < GetDrwTolerance(DrwLength) || half.y < GetDrwTolerance(DrwLength)) return {};
+  const auto getSide = [&](const QORMathPoint2D& point) {
+    return QORMathVector2D((point.x - text.middle.x) / half.x, (point.y - text.middle.y) / half.y);
+  };
+  const QORMathVector2D wanted = Turn(getSide(start->first));
+  const auto distance = [&](const auto& anchor) { return (getSide(anchor.first) - wanted).Norm(); };
+  return std::ranges::min_element(text.anchors, {}, distance)->second;
 }
 
 void QORTurnedAnnotations::CarryLeaders(const QORISpecObject_var& owner, const Box& text) {
@@ -197,12 +214,7 @@ void QORTurnedAnnotations::CarryLeaders(const QORISpecObject_var& owner, const B
 
     int code = 0, second = 0;
     leader->GetAnchor(code, second);
-    const auto start = std::ranges::find(text.anchors, code, &std::pair<QORMathPoint2D, int>::second);
-    if (start != text.anchors.end()) {
-      const QORMathPoint2D wanted = text.middle + Turn(start->first - text.middle);
-      const auto distance = [&wanted](const auto& anchor) { return anchor.first.DistanceTo(wanted); };
-      leader->SetAnchorPoint(std::ranges::min_element(text.anchors, {}, distance)->second);
-    }
+    if (const std::optional<int> turned = TurnAnchor(text, code)) leader->SetAnchorPoint(*turned);
     CarryLeaders(leader, {place, {}, {}});
   }
 }
@@ -219,7 +231,7 @@ void QORTurnedAnnotations::TieAgain() {
       position->SetReferenceElement(heir, position->GetProjectingMode(), position->GetPositioningBehavior());
   }
   for (const OrientationTie& each : orientations_) TieAgain(each);
-  for (const Aligned& each : aligned_) PutRight(each);
+  for (const Rebuilt& each : rebuilt_) PutRight(each);
 }
 
 void QORTurnedAnnotations::TieAgain(const OrientationTie& tie) const {
@@ -239,8 +251,8 @@ void QORTurnedAnnotations::TieAgain(const OrientationTie& tie) const {
   for (QORMathDirection2D* direction : directions) delete direction;
 }
 
-// Which way an element runs in the turned view shows only when the annotation is built.
-void QORTurnedAnnotations::PutRight(const Aligned& each) {
+// Which way an element runs in the turned view, and how long coordinates are, shows only when the annotation is built.
+void QORTurnedAnnotations::PutRight(const Rebuilt& each) {
   const QORIDrwAnnotation_var annotation = each.annotation;
   each.annotation->Build();
   if (each.right) {

@@ -25,18 +25,19 @@ class QORTurnedAnnotations {
     QORIDrwAssociativeOrientation_var orientation;
     QORMathPoint2D point;  // where its element is followed
   };
-  struct Aligned {  // an annotation that takes its direction from an element
+  struct Rebuilt {  // an annotation that takes its direction from an element, or says coordinates
     QORISpecObject_var annotation;
-    std::optional<QORMathPoint2D> middle;  // of a text beside the element
+    std::optional<QORMathPoint2D> middle;  // of a text that doesn't stand on its element
     std::optional<QORMathVector2D> right;  // of a symbol that stands on a surface: its own
   };
   struct Box;
 
   void Carry(const QORISpecObject_var& annotation);
   void CarryLeaders(const QORISpecObject_var& owner, const Box& text);
+  std::optional<int> TurnAnchor(const Box& text, int code) const;
   void CarryTie(const QORIDrwAssociativePosition_var& position, const QORMathPoint2D& point);
   void TieAgain(const OrientationTie& tie) const;
-  static void PutRight(const Aligned& each);
+  static void PutRight(const Rebuilt& each);
   // A place of the part.
   QORMathPoint2D Turn(const QORMathPoint2D& point) const;
   // What stands beside a place of the part.
@@ -47,5 +48,5 @@ class QORTurnedAnnotations {
   QORMathPlane before_, now_;
   std::vector<PositionTie> positions_;
   std::vector<OrientationTie> orientations_;
-  std::vector<Aligned> aligned_;
+  std::vector<Rebuilt> rebuilt_;
 };

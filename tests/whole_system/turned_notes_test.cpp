@@ -1,5 +1,6 @@
 // A view is laid out anew in its plane, or looks at the part from behind: what is tied to the part stays at its place.
 #include <cmath>
+#include <optional>
 
 #include "host/drawing/annotation_parts.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
@@ -25,12 +26,21 @@ class TurnedNotes : public PartDimension {
     QORISpecObject_var feature;
     QORIDrwLeader_var leader = {};
     std::vector<QORMathPoint2D> places = {};  // before the view is turned
+    std::optional<QORMathPoint2D> start = {};
   };
 
   QORBaseUnknown_var Connect(const QORIDrawItem_var& item) const {
     const QORIBRepAccess_var access = QORFields(item).GetObject("Cell");
     return QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), item->GetProduct(), access->GetCell(),
                                                       access->GetBody(), view);
+  }
+  QORIDrawItem_var FindCorner(const QORMathPoint2D& place) const {
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      const IDMPoint2D_var point = item;
+      QORMathPoint2D at;
+      if (point && SUCCEEDED(point->GetPointData(&at.x)) && at.DistanceTo(place) < tolerance) return item;
+    }
+    return nullptr;
   }
   QORISpecObject_var Write(const QORMathPoint2D& at, QORDrwAnchorPoint anchor = AnchorTopLeft) const {
     QORUnicodeString lines[] = {"Deburr"};
@@ -61,11 +71,27 @@ class TurnedNotes : public PartDimension {
     for (int i = 1; note.leader && i <= note.leader->GetNbPoint(); ++i) places.push_back(note.leader->GetPoint(i));
     return places;
   }
+  // Where the leader leaves the text, if that was chosen.
+  static std::optional<QORMathPoint2D> FindStart(const Note& note) {
+    int chosen = 0, second = 0;
+    if (note.leader) note.leader->GetAnchor(chosen, second);
+    std::optional<QORMathPoint2D> start;
+    QORListPtrQORMathPoint2D points;
+    QORRawCollint codes;
+    QORIDrwEltWithLeader_var(note.feature)->GetLeaderAnchorPoints(points, codes);
+    for (int i = 1; i <= points.Size(); ++i)
+      if (codes[i] == chosen) start = *points[i];
+    for (const QORMathPoint2D* point : points) delete point;
+    return start;
+  }
 
   // The view's axes as they are.
   void ExpectToTurn(std::vector<Note> notes, const QORMathVector& right, const QORMathVector& up) const {
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-    for (Note& each : notes) each.places = GetPlaces(each);
+    for (Note& each : notes) {
+      each.places = GetPlaces(each);
+      each.start = FindStart(each);
+    }
     const QORMathPlane before({0, 0, 0}, right, up);
     const struct {
       const char* how;
@@ -81,11 +107,17 @@ class TurnedNotes : public PartDimension {
         SCOPED_TRACE(testing::Message() << each.what << ", " << how);
         const std::vector<QORMathPoint2D> places = GetPlaces(each);
         ASSERT_EQ(places.size(), each.places.size());
-        for (std::size_t i = 0; i < places.size(); ++i) {
+        const auto turn = [&](const QORMathPoint2D& point) {
           QORMathPoint2D turned;
-          plane.Project(before.EvalPoint(each.places[i].x, each.places[i].y), turned.x, turned.y);
-          EXPECT_LT(places[i].DistanceTo(turned), tolerance)
-              << i << ": " << places[i].x << ", " << places[i].y << " not " << turned.x << ", " << turned.y;
+          plane.Project(before.EvalPoint(point.x, point.y), turned.x, turned.y);
+          return turned;
+        };
+        for (std::size_t i = 0; i < places.size(); ++i)
+          EXPECT_LT(places[i].DistanceTo(turn(each.places[i])), tolerance) << i;
+        const std::optional<QORMathPoint2D> start = FindStart(each);
+        ASSERT_EQ(start.has_value(), each.start.has_value());
+        if (start) {
+          EXPECT_GT((*start - places[0]) * (turn(*each.start) - places[0]), 0) << "its leader crosses the text";
         }
         QORIDrwAssociativeOrientation_var direction;
         QORIDrwAnnotation_var(each.feature)->GetAssociativeOrientation(direction);
@@ -102,6 +134,7 @@ TEST_F(TurnedNotes, StayAtTheirPlacesOfAPlate) {
   QORUnicodeString number = "7", datum = "A";
   const QORIDrwEltWithLeader_var balloon = QORDrwBalloonFactory(view).CreateBalloon(20, 60, 10, 80, number);
   EXPECT_EQ(balloon->GetLeader(1)->SetPointedElement(Connect(top)), S_OK);
+  balloon->GetLeader(1)->SetAnchorPoint(4);  // to the right, below the middle
   const QORIDrwEltWithLeader_var letter = QORDrwDatumFeatureFactory(view).CreateDatumFeature(0, 15, -20, 15, datum);
   EXPECT_EQ(letter->GetLeader(1)->SetPointedElement(Connect(side)), S_OK);
   const QORISpecObject_var beside = Write({33, 30}, AnchorMiddleLeft);
@@ -112,6 +145,10 @@ TEST_F(TurnedNotes, StayAtTheirPlacesOfAPlate) {
   tolerance->SetPosition(110, 75);
   const QORIDrwLeader_var end = QORIDrwEltWithLeader_var(tolerance)->GetLeader(1);
   EXPECT_EQ(end->SetPointedElement(Connect(top)), S_OK);
+  QORIDrwCoordDimension_var coordinates;
+  const QORBaseUnknown_var corner = FindCorner({100, 60});
+  double pick[] = {100, 60}, place[] = {130, 80};
+  ASSERT_EQ(QORDrwCoordDimensionFactory(view).CreateDrwCoordDimension(pick, corner, place, coordinates, 0), S_OK);
   const QORBaseUnknown_var hole = Connect(rim);
   EXPECT_EQ(QORIDrwAnnotation_var(beside)->SetAssociativePosition(hole, 0, 1, AssDefaultBehavior, AssNearestPoint),
             S_OK);
@@ -120,6 +157,7 @@ TEST_F(TurnedNotes, StayAtTheirPlacesOfAPlate) {
                 {"a balloon", balloon, balloon->GetLeader(1)},
                 {"a datum", letter, letter->GetLeader(1)},
                 {"a tolerance", tolerance, end},
+                {"coordinates", coordinates, QORIDrwEltWithLeader_var(coordinates)->GetLeader(1)},
                 {"a text beside a hole", beside}},
                {1, 0, 0}, {0, 1, 0});
 }
@@ -146,18 +184,22 @@ TEST_F(TurnedNotes, StayAtTheirPlacesOfABrokenPlate) {
   expectEnds("as it was again", 10, 70);
 }
 
-class TurnedNotesOnAShaft : public TurnedNotes {
+class TurnedNotesOnAShaft : public TurnedNotes, public testing::WithParamInterface<bool> {
  protected:
   // 30 wide up to 40, then a cone up to 60, then 50 wide.
   TurnedNotesOnAShaft() {
     QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}},
                              {0, 0, 1, 15, 0, 1, 15, 40, 1, 25, 60, 1, 25, 90, 1, 0, 90}, QOR2PI);
     view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+    if (!GetParam()) return;
+    const double ends[] = {-200, 0, 200, 0};
+    QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+    Sheet::Update(view);
   }
   QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
 };
 
-TEST_F(TurnedNotesOnAShaft, StayOnTheirSide) {
+TEST_P(TurnedNotesOnAShaft, StayOnTheirSide) {
   const QORIDrawItem_var above = FindItem({20, 15}), below = FindItem({80, -25}), cone = FindItem({50, -20});
   const QORISpecObject_var along = Write({45, -25});
   const QORIDrwAnnotation_var text = along;
@@ -181,7 +223,7 @@ TEST_F(TurnedNotesOnAShaft, StayOnTheirSide) {
   EXPECT_NEAR(std::abs(end * QORMathVector2D(20, -10)), 0, tolerance) << "it is square on the lower side of the cone";
 }
 
-TEST_F(TurnedNotesOnAShaft, RoughnessSymbolsStayOutsideTheMaterial) {
+TEST_P(TurnedNotesOnAShaft, RoughnessSymbolsStayOutsideTheMaterial) {
   const struct {
     const char* what;
     QORMathPoint2D place;
@@ -208,5 +250,7 @@ TEST_F(TurnedNotesOnAShaft, RoughnessSymbolsStayOutsideTheMaterial) {
     }
   ExpectToTurn(notes, {1, 0, 0}, {0, 0, 1});
 }
+
+INSTANTIATE_TEST_SUITE_P(AsItIsSeenOrCut, TurnedNotesOnAShaft, testing::Bool());
 
 }  // namespace
