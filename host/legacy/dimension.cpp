@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
 #include "host/legacy/blocks.h"
 #include "host/legacy/description_blocks.h"
@@ -422,9 +423,15 @@ HRESULT LegacyDimension::ExtensionLine(int k, LegacyExtensionLine& line) const {
   line.overrun = side.overrun.value_or(Style().overrun);
 
   const QORMathPoint2D& end = isFirst ? geo_.Pt1LDC : geo_.Pt2LDC;
-  const double length = line.foot.DistanceTo(end), gap = line.gap / scale, overrun = line.overrun / scale;
+  const double length = line.foot.DistanceTo(end), overrun = line.overrun / scale;
+  double gap = line.gap / scale;
   line.start = line.end = end;
-  if (length <= gap) return S_OK;  // the line stands on the element
+  if (length <= gap) {
+    // The line stands on the element, but an arrow beside a bevel needs what leads on to it.
+    const bool prolongsBevel = head_.kind == LegacyChamfer && ExtensionLineCount() == 1;
+    if (!prolongsBevel || length <= GetDrwTolerance(DrwLength)) return S_OK;
+    gap = 0;
+  }
   if (head_.extensionKind == LegacyArcExtensions) {
     const QORMathPoint2D& centre = (isFirst ? geo_.circle1 : geo_.circle2)[2];
     const double radius = line.foot.DistanceTo(centre);

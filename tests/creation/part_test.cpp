@@ -18,7 +18,9 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
+#include "tests/creation/drawn.h"
 #include "tests/creation/part_scene.h"
+#include "tests/standard_scene.h"
 
 namespace {
 
@@ -151,6 +153,29 @@ TEST_F(PartDimension, OfAChamferMayStandAnywhere) {
         EXPECT_TRUE(Create(DrwDimChamfer, {{middle}, {{100, 20}}}, place));
         EXPECT_TRUE(Create(DrwDimChamfer, {{middle}, {{50, 60}}, {{100, 20}}}, place));
       }
+  }
+}
+
+// Placed beside the normal of the bevel, its arrow stands where the bevel would go on: a line leads there.
+TEST_F(PartDimension, OfAChamferIsLedToFromTheBevel) {
+  ASSERT_EQ(ImportStandard(sheet), S_OK);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 50, 1, 90, 60, 1, 0, 60});
+  Sheet::Update(view);
+  const QORMathPoint2D corner(100, 50);
+  const QORMathDirection2D onwards(1, -1), outwards(1, 1);
+  for (const double beside : {-7.0, 0.5, 1.5, 2.5, 10.0}) {
+    SCOPED_TRACE(beside);
+    const QORIDrwDimDimensionMdl_var made =
+        Create(DrwDimChamfer, {{{95, 55}}, {{50, 60}}, {{100, 20}}}, corner + beside * onwards + 12 * outwards);
+    ASSERT_TRUE(made);
+    const LegacyDimensionLayout& layout = GetLayout(made);
+    ASSERT_EQ(layout.symbols.size(), 1u);
+    EXPECT_NEAR(layout.symbols[0].tip.DistanceTo(corner + beside * onwards), 0, 1e-6);
+    ASSERT_EQ(layout.extensionLines.size(), beside > 0 ? 1u : 0u);
+    if (beside < 0) continue;
+    constexpr double gap = 2;
+    EXPECT_LE((layout.extensionLines[0].p1 - corner) * onwards, std::min(gap, beside) + 1e-6);
+    EXPECT_GE((layout.extensionLines[0].p2 - corner) * onwards, beside - 1e-6);
   }
 }
 
