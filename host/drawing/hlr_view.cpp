@@ -113,6 +113,7 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   std::unordered_map<const QORFeature*, int> places_;              // in the list above
   std::unordered_map<const QORCell*, std::vector<int>> placesOf_;  // by the items' own cells
   std::vector<std::vector<int>> coinciding_;  // of each item, itself first; empty: not compared yet
+  std::optional<QORMathBox2D> box_;           // around all of them
   std::map<std::pair<QORCell_var, QORIProduct_var>, QORListValQORIDrawItem_var> itemsOf_;  // as they were asked for
   std::vector<std::pair<QORIGeometricalElement_var, int>> bodies_;  // tools with the tags of their bodies
 };
@@ -409,6 +410,7 @@ void QORHlrViewExt::Know(std::vector<KnownItem> items) {
   places_.clear();
   placesOf_.clear();
   coinciding_.clear();
+  box_.reset();
   itemsOf_.clear();
   bodies_.clear();
   isRead_ = true;
@@ -567,22 +569,25 @@ QORListValQORIDrawItem_var* QORHlrViewExt::GetItemsOfProduct(const QORIProduct_v
 }
 
 QOR2DBoundingBox* QORHlrViewExt::GetBox() {
-  QORMathBox2D box;
-  for (const QORBaseUnknown_var& item : Fields().GetObjects("Items")) {
-    const QORItemShape* shape = QORGetItemShape(item);
-    if (!shape) continue;
-    if (const QORPCurve_var curve = shape->geometry.Get()) {
-      const QORSurLimits limits = curve->GetUVBox();
-      box.AddInside(QORMathPoint2D(limits.GetLow().GetU(), limits.GetLow().GetV()));
-      box.AddInside(QORMathPoint2D(limits.GetHigh().GetU(), limits.GetHigh().GetV()));
-    } else {
-      box.AddInside(shape->point);
+  const std::vector<KnownItem>& items = GetKnownItems();
+  if (!box_) {
+    box_.emplace();
+    for (const KnownItem& item : items) {
+      const QORItemShape* shape = QORGetItemShape(item.item);
+      if (!shape) continue;
+      if (const QORPCurve_var curve = shape->geometry.Get()) {
+        const QORSurLimits limits = curve->GetUVBox();
+        box_->AddInside(QORMathPoint2D(limits.GetLow().GetU(), limits.GetLow().GetV()));
+        box_->AddInside(QORMathPoint2D(limits.GetHigh().GetU(), limits.GetHigh().GetV()));
+      } else {
+        box_->AddInside(shape->point);
+      }
     }
   }
-  if (box.IsEmpty()) return nullptr;
+  if (box_->IsEmpty()) return nullptr;
   const auto small = [](double value) { return static_cast<float>(value); };
-  return new QOR2DBoundingBox{small(box.GetLow().x), small(box.GetHigh().x), small(box.GetLow().y),
-                              small(box.GetHigh().y)};
+  return new QOR2DBoundingBox{small(box_->GetLow().x), small(box_->GetHigh().x), small(box_->GetLow().y),
+                              small(box_->GetHigh().y)};
 }
 
 void QORHlrViewExt::SetCellHidden(const QORCell_var& cell, const QORIProduct_var& product, int hidden) {

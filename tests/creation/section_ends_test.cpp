@@ -3,6 +3,7 @@
 #include <cmath>
 #include <functional>
 
+#include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -100,4 +101,37 @@ TEST_F(PartDimension, KnowsItsPieceOfACutFaceWhenThereAreMore) {
   QORDeleteFeature(hole);
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   for (int i = 0; i < 3; ++i) EXPECT_NEAR(lands[i]->GetValue()->GetValue(), whole[i], 1e-6);
+}
+
+// Moved across, the plate shows its upper face whole or in the lands that the holes leave. Lines beside the plate count
+// from lands that are far away.
+TEST_F(PartDimension, StaysOutsideOfASectionWhenItsComponentIsMoved) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  const QORIProduct_var component = QORProductBuilder::AddInstance(root, plate.document, QORMathTransformation());
+  const auto move = [&](double along, double across) {
+    QORProductBuilder::Move(component, {{}, {along, across, 0}});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  };
+  for (const double across : {0, 25}) {
+    move(0, across);
+    view = sheet.Show(root, Sheet::Front());
+    const double profile[] = {-50, 30, 250, 30};
+    QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
+    Sheet::Update(view);
+    std::vector<std::pair<QORIDrwDimDimension_var, double>> heights;
+    for (const double place : {-10, 110})
+      for (const double land : {5, 45, 95})
+        heights.emplace_back(Create(DrwDimDistance, {{{land, 0}}, {{land, 10}}}, {place, 5}), place);
+    for (const auto& [x, y] : {std::pair(0, 5), {0, 9}, {0, 25}, {30, 2}, {-20, 25}, {0, 0}}) {
+      move(x, y);
+      for (const auto& [height, place] : heights) {
+        SCOPED_TRACE(testing::Message() << "made at " << across << ", moved by " << x << ' ' << y << ", at " << place);
+        ASSERT_TRUE(height);
+        QORMathPoint2D start, end;
+        height->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+        EXPECT_NEAR(start.x, place + x, 1e-4);
+        EXPECT_NEAR(start.DistanceTo(end), 10, 1e-6);
+      }
+    }
+  }
 }

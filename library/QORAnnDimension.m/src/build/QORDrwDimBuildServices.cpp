@@ -122,11 +122,12 @@ HRESULT ComputeFromConstraint(const DimensionParts& parts, const QORIDrwDimRepre
   const QORAnnDescription asked = description;
   std::unique_ptr<QORAnnLimitingPoints> limits;
   if (FAILED(GetLimits(parts, limits))) return E_FAIL;
-  const auto compute = [&] {
+  const auto computeAs = [&](QORDrwDimBuildOrigin as) {
     description = asked;
     return SUCCEEDED(Prepare(representation, parts, position, wanted, limits.get())) &&
-           SUCCEEDED(representation->ComputeDescription(description, origin)) && IsFinite(description);
+           SUCCEEDED(representation->ComputeDescription(description, as)) && IsFinite(description);
   };
+  const auto compute = [&] { return computeAs(origin); };
   if (!compute()) return E_FAIL;
   if (origin == DrwOriginUpdate && IsPlacedByElement(wanted.mode) && HasChangedSides(old, description)) {
     wanted.shift = -wanted.shift;
@@ -137,6 +138,15 @@ HRESULT ComputeFromConstraint(const DimensionParts& parts, const QORIDrwDimRepre
   } else if (origin == DrwOriginUpdate && HasExchangedSides(parts, old, description)) {
     ExchangeSides(parts.dimension->GetDimCst(), &QORAnnAssociativity::Side, siLeft, siRight);
     if (!compute()) return E_FAIL;
+  }
+  if (IsPlacedByElement(wanted.mode)) {
+    const std::optional<QORMathPoint2D> outside =
+        origin == DrwOriginUpdate && !isTurned ? FindPlaceOutside(parts, old, description) : std::nullopt;
+    if (outside) {
+      position = *outside;
+      if (!computeAs(DrwOriginOwnGeometry)) return E_FAIL;
+    }
+    StorePlaceOutside(parts, description);
   }
   if (parts.type == DrwDimAngle) {
     const auto computeSector = [&](int sector) {
@@ -296,7 +306,10 @@ int QORDrwDimBuildServices::ComputeDescription(QORDrwDimDimensionMdl& model, QOR
     }
     value = description.GetValue();
   }
-  if (origin == DrwOriginFactory) StoreOrder(parts, description);
+  if (origin == DrwOriginFactory) {
+    StoreOrder(parts, description);
+    StorePlaceOutside(parts, description);
+  }
   if (origin == DrwOriginFactory && parts.GetView() && parts.GetView()->GetGenerationData())
     StorePlane(parts, QORAnnMathServices::GetViewPlane(parts.GetView()));
 
