@@ -156,6 +156,34 @@ TEST_F(PartDimension, OfAChamferMayStandAnywhere) {
   }
 }
 
+TEST_F(PartDimension, StaysOutsideWhenWhatItMeasuresMoves) {
+  const auto cutNotch = [&](double left) {
+    const double right = left + 20;
+    QORFields(plate.pad).SetReals(
+        "Profile", {0, 0, 1, 100, 0, 1, 100, 60, 1, right, 60, 1, right, 45, 1, left, 45, 1, left, 60, 1, 0, 60});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  };
+  cutNotch(40);
+  const auto getPlace = [](const QORIDrwDimDimension_var& dimension) {
+    QORMathPoint2D start, unused;
+    dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &unused.x, nullptr);
+    return start.x;
+  };
+  const Pick floor{{50, 45}}, bottom{{50, 0}}, wall{{40, 50}};
+  const auto within = Create(DrwDimDistance, {floor, bottom}, {30, 20});
+  std::vector<std::pair<QORIDrwDimDimension_var, double>> outside;
+  for (const double place : {-10, 110}) {
+    outside.emplace_back(Create(DrwDimDistance, {floor, bottom}, {place, 20}), place);
+    outside.emplace_back(Create(DrwDimLength, {wall}, {place, 50}), place);
+  }
+  for (const double left : {70, 10, 40}) {
+    SCOPED_TRACE(left);
+    cutNotch(left);
+    for (const auto& [dimension, place] : outside) EXPECT_NEAR(getPlace(dimension), place, 1e-4);
+    EXPECT_NEAR(getPlace(within), left - 10, 1e-6) << "beside the notch";
+  }
+}
+
 // Placed beside the normal of the bevel, its arrow stands where the bevel would go on: a line leads there.
 TEST_F(PartDimension, OfAChamferIsLedToFromTheBevel) {
   ASSERT_EQ(ImportStandard(sheet), S_OK);

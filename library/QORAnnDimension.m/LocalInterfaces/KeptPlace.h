@@ -28,11 +28,11 @@ void StoreOrder(const DimensionParts& parts, QORAnnDescription& description);  /
 // Where a dimension ends on its elements has a left and a right.
 void ExchangeSides(const QORICst_var& constraint, int QORAnnAssociativity::*member, int left, int right);
 
-// ---- As a section cuts elsewhere
+// ---- As what it measures grows, shrinks or breaks up
 
-// The place of a line counts from the end of the piece that it measures. Where the part is cut elsewhere, pieces grow,
-// shrink and break up, but a line outside of all that the section shows keeps its distance from that. None: the line is
-// right, or something else has moved it since. Systems place their lines themselves.
+// The place of a line counts from the end of the edge, or piece of a cut face, that it measures. But a line outside of
+// all that the view shows keeps its distance from that. None: the line is right, or something else has moved it since.
+// Systems place their lines themselves.
 std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, const StoredPoints& old,
                                                QORAnnDescription& description);
 void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& description);  // for that question

@@ -231,7 +231,7 @@ void StorePlane(const DimensionParts& parts, const QORMathPlane& plane) {
   WriteProperty(parts.properties, PlaneProperty, stored);
 }
 
-// ---- As a section cuts elsewhere
+// ---- As what it measures grows, shrinks or breaks up
 
 namespace {
 
@@ -263,12 +263,12 @@ std::optional<PlaceOutside> ReadPlaceOutside(const DimensionParts& parts) {
   return std::isfinite(place.distance) && std::isfinite(place.height) ? std::optional(place) : std::nullopt;
 }
 
-// From where to where the section reaches. None: the view shows none, or not all of it at its place.
+// From where to where the part reaches. None: the view shows none, or not all of it at its place.
 std::optional<std::pair<double, double>> FindReach(const DimensionParts& parts, const Heights& heights) {
   const QORIView_var& view = parts.GetView();
   const QORIDftGenData_var data = view ? view->GetGenerationData() : nullptr;
   const QORIDrwResult_var result = view;
-  if (!data || !data->GetSection() || data->GetBreak() || !result) return {};
+  if (!data || data->GetBreak() || !result) return {};
   const QORIHlrView_var lines = result->GetHlrView();
   const std::unique_ptr<QOR2DBoundingBox> box(lines ? lines->GetBox() : nullptr);
   if (!box) return {};
