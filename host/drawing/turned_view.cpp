@@ -23,7 +23,12 @@ QORIHlrView_var LinesOf(const QORIView_var& view) {
   return shown ? shown->GetHlrView() : QORIHlrView_var();
 }
 
-// What shows the same of the part as the reference does: its item among them, or those of a connector.
+// A copied annotation may still follow an element of the view that it comes from.
+bool IsIn(const QORIView_var& view, const QORIDrwEltInView_var& element) {
+  return element && element->GetParentView() == view;
+}
+
+// What shows the same of the part in this view as the reference does.
 QORListValQORIDrawItem_var ListItems(const QORIView_var& view, const QORBaseUnknown_var& reference) {
   QORListValQORIDrawItem_var items;
   const QORIHlrView_var lines = LinesOf(view);
@@ -32,7 +37,7 @@ QORListValQORIDrawItem_var ListItems(const QORIView_var& view, const QORBaseUnkn
     lines->GetItemsOfElement(reference, items);
     return items;
   }
-  items.Append(reference);
+  if (IsIn(view, reference)) items.Append(reference);
   if (const QORBaseUnknown_var cell = QORFields(reference).GetObject("Cell")) lines->GetItemsOfElement(cell, items);
   return items;
 }
@@ -50,7 +55,7 @@ bool IsOfPart(const QORIView_var& view, const QORBaseUnknown_var& element, Visit
     return constraint && (isOfPart(1) || isOfPart(2));
   }
   if (QORIDrwAnnotation_var(element)) return IsTiedToPart(view, element, visited);
-  return QORIDrawItem_var(element) || (QORIDrwConnector_var(element) && ListItems(view, element).Size());
+  return ListItems(view, element).Size() > 0;
 }
 
 bool IsTiedToPart(const QORIView_var& view, const QORISpecObject_var& annotation, Visited& visited) {
@@ -68,7 +73,7 @@ bool IsTiedToPart(const QORIView_var& view, const QORISpecObject_var& annotation
 QORBaseUnknown_var FindHeir(const QORIView_var& view, const QORBaseUnknown_var& reference,
                             const QORMathPoint2D& point) {
   QORBaseUnknown_var nearest = reference;
-  if (!QORIDrawItem_var(reference)) return nearest;
+  if (QORIDrwConnector_var(reference) && IsIn(view, reference)) return nearest;  // it finds its lines itself
   double least = std::numeric_limits<double>::infinity();
   for (const QORBaseUnknown_var item : ListItems(view, reference)) {
     const QORSupport line(item);

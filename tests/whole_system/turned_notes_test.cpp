@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/features/copy_paste.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
@@ -182,6 +183,25 @@ TEST_F(TurnedNotes, StayAtTheirPlacesOfABrokenPlate) {
             tolerance);
   view->GetGenerationData()->SetPlane({});
   expectEnds("as it was again", 10, 70);
+}
+
+// Copies follow the elements of the first view until their own is turned.
+TEST_F(TurnedNotes, StayAtTheirPlacesInTheViewThatTheyWereCopiedTo) {
+  const Note notes[] = {Point("a note that points at a side", Write({60, 80}), {20, 60}, Connect(FindItem({20, 60}))),
+                        Point("at a hole", Write({40, -20}), {31, 30}, Connect(FindItem({31, 30}))),
+                        Point("at the line of a hole", Write({90, -20}), {80, 30}, FindItem({80, 30}))};
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  view = sheet.Show(plate.GetRoot(), {});
+  std::vector<Note> copies;
+  for (const Note& each : notes) {
+    ASSERT_EQ(QORClipboard::Copy({each.feature}), S_OK);
+    const QORISpecObject_var copy = QORClipboard::Paste(view)[1];
+    copies.push_back({each.what, copy, QORIDrwEltWithLeader_var(copy)->GetLeader(1)});
+  }
+  ExpectToTurn(copies, {1, 0, 0}, {0, 1, 0});
+  Plate::MoveHole(plate.left, 25, 35);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_LT(copies[1].leader->GetPoint(1).DistanceTo({31, 35}), tolerance);
 }
 
 class TurnedNotesOnAShaft : public TurnedNotes, public testing::WithParamInterface<bool> {
