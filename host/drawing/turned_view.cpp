@@ -8,6 +8,7 @@
 #include "host/drawing/generated.h"
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"
+#include "host/drawing/view_data.h"
 #include "host/features/fields.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
@@ -42,6 +43,8 @@ QORListValQORIDrawItem_var ListItems(const QORIView_var& view, const QORBaseUnkn
   return items;
 }
 
+constexpr const char* Ties[] = {"AssocPos", "AssocOri", "PointAssoc", "OrientAssoc"};  // of annotations and leaders
+
 using Visited = std::set<const QORBaseUnknown*>;
 
 bool IsTiedToPart(const QORIView_var& view, const QORISpecObject_var& annotation, Visited& visited);
@@ -61,7 +64,7 @@ bool IsOfPart(const QORIView_var& view, const QORBaseUnknown_var& element, Visit
 bool IsTiedToPart(const QORIView_var& view, const QORISpecObject_var& annotation, Visited& visited) {
   if (!annotation || !visited.insert(annotation->GetImpl()).second) return false;
   const QORFields fields(annotation);
-  for (const char* name : {"AssocPos", "AssocOri", "PointAssoc", "OrientAssoc"}) {
+  for (const char* name : Ties) {
     const QORBaseUnknown_var tie = fields.GetObject(name);
     if (tie && IsOfPart(view, QORFields(tie).GetObject("Reference"), visited)) return true;
   }
@@ -69,21 +72,41 @@ bool IsTiedToPart(const QORIView_var& view, const QORISpecObject_var& annotation
                              [&](const QORBaseUnknown_var& leader) { return IsTiedToPart(view, leader, visited); });
 }
 
+double GetDistance(const QORBaseUnknown_var& item, const QORMathPoint2D& point) {
+  if (const QORSupport line(item); line) return point.DistanceTo(line.GetPointOnElement(line.GetParam(point)));
+  const IDMPoint2D_var corner = item;
+  QORMathPoint2D place;
+  return corner && SUCCEEDED(corner->GetPointData(&place.x)) ? point.DistanceTo(place)
+                                                             : std::numeric_limits<double>::infinity();
+}
+
 // What shows at the point what the reference has shown there. Of equally near lines, its own.
 QORBaseUnknown_var FindHeir(const QORIView_var& view, const QORBaseUnknown_var& reference,
                             const QORMathPoint2D& point) {
+  if (QORIDrwConnector_var(reference) && IsIn(view, reference)) return reference;  // it finds its lines itself
   QORBaseUnknown_var nearest = reference;
-  if (QORIDrwConnector_var(reference) && IsIn(view, reference)) return nearest;  // it finds its lines itself
   double least = std::numeric_limits<double>::infinity();
   for (const QORBaseUnknown_var item : ListItems(view, reference)) {
-    const QORSupport line(item);
-    if (!line) continue;
-    const double distance = point.DistanceTo(line.GetPointOnElement(line.GetParam(point)));
-    if (distance > least - GetDrwTolerance(DrwLength)) continue;
+    const double distance = GetDistance(item, point);
+    if (!(distance < least - GetDrwTolerance(DrwLength))) continue;
     least = distance;
     nearest = item;
   }
   return nearest;
+}
+
+// The generated view whose elements the annotation is tied to.
+QORIView_var FindViewFollowed(const QORISpecObject_var& annotation) {
+  const QORFields fields(annotation);
+  for (const char* name : Ties)
+    if (const QORBaseUnknown_var tie = fields.GetObject(name)) {
+      const QORIDrwEltInView_var element = QORFields(tie).GetObject("Reference");
+      const QORIView_var view = element ? element->GetParentView() : QORIView_var();
+      if (view && view->GetGenerationData()) return view;
+    }
+  for (const QORBaseUnknown_var& leader : fields.GetObjects("LeaderList"))
+    if (const QORIView_var view = FindViewFollowed(leader)) return view;
+  return nullptr;
 }
 
 // None: it isn't drawn.
@@ -106,7 +129,7 @@ struct QORTurnedAnnotations::Box {
 
 QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& view, const QORMathPlane& before,
                                            const QORMathPlane& now)
-    : view_(view), before_(before), now_(now) {
+    : from_(view), view_(view), before_(before), now_(now) {
   QORListValQORBaseUnknown_var annotations;
   view->GetAnnotationHolder()->ListMembers("QORIDrwAnnotation", annotations);
   for (const QORBaseUnknown_var& each : annotations) {
@@ -115,11 +138,26 @@ QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& view, const QORMa
   }
 }
 
+QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& from, const QORIView_var& to)
+    : from_(from), view_(to), before_(QORPlaneOfView(from)), now_(QORPlaneOfView(to)) {}
+
+void QORTurnedAnnotations::CarryCopy(const QORISpecObject_var& annotation) {
+  const QORIDrwEltInView_var element = annotation;
+  const QORIView_var to = element ? element->GetParentView() : QORIView_var(), from = FindViewFollowed(annotation);
+  Visited visited;
+  if (!to || !from || from == to || !IsTiedToPart(to, annotation, visited)) return;
+  QORTurnedAnnotations turned(from, to);
+  if (turned.before_ == turned.now_ || !turned.before_.GetNormal().IsParallel(turned.now_.GetNormal())) return;
+  turned.Carry(annotation);
+  turned.TieAgain();
+  annotation->Build();
+}
+
 // Breaks stay where they are in the view, so that they take out something else of the part now.
 QORMathPoint2D QORTurnedAnnotations::Turn(const QORMathPoint2D& point) const {
-  const QORIAnnViewSpec_var breaks = view_;
+  const QORIAnnViewSpec_var oldBreaks = from_, breaks = view_;
   QORMathPoint2D unbroken = point, turned, shown;
-  if (!breaks || FAILED(breaks->BrokenToUnbroken(point, unbroken))) unbroken = point;
+  if (!oldBreaks || FAILED(oldBreaks->BrokenToUnbroken(point, unbroken))) unbroken = point;
   now_.Project(before_.EvalPoint(unbroken.x, unbroken.y), turned.x, turned.y);
   return breaks && SUCCEEDED(breaks->UnbrokenToBroken(turned, shown)) ? shown : turned;
 }

@@ -16,7 +16,11 @@ class QORTurnedAnnotations {
   // Ties them again, each at its place, to what the view shows there now.
   void TieAgain();
 
+  // The same for an annotation that was copied from another view of the part. It has come with its coordinates there.
+  static void CarryCopy(const QORISpecObject_var& annotation);
+
  private:
+  QORTurnedAnnotations(const QORIView_var& from, const QORIView_var& to);
   struct PositionTie {
     QORIDrwAssociativePosition_var position;
     QORMathPoint2D point;
@@ -44,7 +48,7 @@ class QORTurnedAnnotations {
   QORMathPoint2D TurnBeside(const QORMathPoint2D& place, const QORMathPoint2D& point) const;
   QORMathVector2D Turn(const QORMathVector2D& vector) const;
 
-  QORIView_var view_;
+  QORIView_var from_, view_;
   QORMathPlane before_, now_;
   std::vector<PositionTie> positions_;
   std::vector<OrientationTie> orientations_;

@@ -185,23 +185,36 @@ TEST_F(TurnedNotes, StayAtTheirPlacesOfABrokenPlate) {
   expectEnds("as it was again", 10, 70);
 }
 
-// Copies follow the elements of the first view until their own is turned.
-TEST_F(TurnedNotes, StayAtTheirPlacesInTheViewThatTheyWereCopiedTo) {
+TEST_F(TurnedNotes, StayAtTheirPlacesInTheViewThatTheyAreCopiedTo) {
+  QORIDrwCoordDimension_var coordinates;
+  const QORBaseUnknown_var corner = FindCorner({100, 60});
+  double pick[] = {100, 60}, place[] = {130, 80};
+  ASSERT_EQ(QORDrwCoordDimensionFactory(view).CreateDrwCoordDimension(pick, corner, place, coordinates, 0), S_OK);
   const Note notes[] = {Point("a note that points at a side", Write({60, 80}), {20, 60}, Connect(FindItem({20, 60}))),
                         Point("at a hole", Write({40, -20}), {31, 30}, Connect(FindItem({31, 30}))),
-                        Point("at the line of a hole", Write({90, -20}), {80, 30}, FindItem({80, 30}))};
+                        Point("at the line of a hole", Write({90, -20}), {80, 30}, FindItem({80, 30})),
+                        {"coordinates", coordinates, QORIDrwEltWithLeader_var(coordinates)->GetLeader(1)}};
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-  view = sheet.Show(plate.GetRoot(), {});
-  std::vector<Note> copies;
-  for (const Note& each : notes) {
-    ASSERT_EQ(QORClipboard::Copy({each.feature}), S_OK);
-    const QORISpecObject_var copy = QORClipboard::Paste(view)[1];
-    copies.push_back({each.what, copy, QORIDrwEltWithLeader_var(copy)->GetLeader(1)});
+  for (const double right : {1, -1}) {
+    SCOPED_TRACE(right);
+    view = sheet.Show(plate.GetRoot(), {{0, 0, 0}, {right, 0, 0}, {0, 1, 0}});
+    std::vector<Note> copies;
+    for (const Note& each : notes) {
+      ASSERT_EQ(QORClipboard::Copy({each.feature}), S_OK);
+      const QORISpecObject_var copy = QORClipboard::Paste(view)[1];
+      copies.push_back({each.what, copy, QORIDrwEltWithLeader_var(copy)->GetLeader(1)});
+      const std::vector<QORMathPoint2D> places = GetPlaces(each), there = GetPlaces(copies.back());
+      ASSERT_EQ(there.size(), places.size());
+      for (std::size_t i = 0; i < places.size(); ++i)
+        EXPECT_LT(there[i].DistanceTo({right * places[i].x, places[i].y}), tolerance) << each.what << ", " << i;
+    }
+    ExpectToTurn(copies, {right, 0, 0}, {0, 1, 0});
+    Plate::MoveHole(plate.left, 25, 35);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_LT(copies[1].leader->GetPoint(1).DistanceTo({right * 31, 35}), tolerance);
+    Plate::MoveHole(plate.left, 25, 30);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   }
-  ExpectToTurn(copies, {1, 0, 0}, {0, 1, 0});
-  Plate::MoveHole(plate.left, 25, 35);
-  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-  EXPECT_LT(copies[1].leader->GetPoint(1).DistanceTo({31, 35}), tolerance);
 }
 
 class TurnedNotesOnAShaft : public TurnedNotes, public testing::WithParamInterface<bool> {

@@ -2,6 +2,7 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/toolboxes.h"
+#include "host/drawing/turned_view.h"
 #include "host/drawing/view.h"
 #include "host/drawing/visualization.h"
 #include "host/features/feature_types.h"
@@ -94,6 +95,7 @@ HRESULT QORDrwExtIAnnotationComponentDrwElement::DoSpecificAfterActivation(QORBa
     if (const HRESULT result = TieTo(target); FAILED(result)) return result;
   if (FAILED(DoPrivateAjustForPaste())) return E_FAIL;
   annotation->Build();
+  QORTurnedAnnotations::CarryCopy(annotation);
   return S_OK;
 }
 
