@@ -39,7 +39,8 @@ class TurnedNotes : public PartDimension {
     for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
       const IDMPoint2D_var point = item;
       QORMathPoint2D at;
-      if (point && SUCCEEDED(point->GetPointData(&at.x)) && at.DistanceTo(place) < tolerance) return item;
+      if (point && item->GetVertex() && SUCCEEDED(point->GetPointData(&at.x)) && at.DistanceTo(place) < tolerance)
+        return item;
     }
     return nullptr;
   }
@@ -214,6 +215,28 @@ TEST_F(TurnedNotes, StayAtTheirPlacesInTheViewThatTheyAreCopiedTo) {
     EXPECT_LT(copies[1].leader->GetPoint(1).DistanceTo({right * 31, 35}), tolerance);
     Plate::MoveHole(plate.left, 25, 30);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  }
+}
+
+TEST_F(TurnedNotes, CopiedCoordinatesInSpaceStayTrueFromBehind) {
+  QORIDrwCoordDimension_var coordinates;
+  const QORBaseUnknown_var corner = FindCorner({100, 60});
+  double pick[] = {100, 60}, place[] = {130, 80};
+  ASSERT_EQ(QORDrwCoordDimensionFactory(view).CreateDrwCoordDimension(pick, corner, place, coordinates, 1), S_OK);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  ASSERT_EQ(QORClipboard::Copy({coordinates}), S_OK);
+  const QORMathPlane fromBehind({0, 0, 0}, {-1, 0, 0}, {0, 1, 0});
+  const QORIView_var views[] = {sheet.Show(plate.GetRoot(), {}), sheet.Show(plate.GetRoot(), fromBehind)};
+  QORIDrwCoordDimension_var copies[2];
+  for (const int i : {0, 1}) copies[i] = QORClipboard::Paste(views[i])[1];
+  views[0]->GetGenerationData()->SetPlane(fromBehind);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 110, 0, 1, 110, 60, 1, 0, 60});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  for (const QORIDrwCoordDimension_var& each : copies) {
+    double x = 0, y = 0, z = 0;
+    each->GetCoordinates3D(x, y, z);
+    EXPECT_EQ(QORMathPoint(x, y, z), QORMathPoint(110, 60, 0));
   }
 }
 
