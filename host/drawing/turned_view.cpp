@@ -155,7 +155,10 @@ void QORTurnedAnnotations::CarryCopy(const QORISpecObject_var& annotation) {
   Visited visited;
   if (!to || !from || from == to || !IsTiedToPart(to, annotation, visited) || MeasuresElsewhere(to, annotation)) return;
   QORTurnedAnnotations turned(from, to);
-  if (turned.before_ == turned.now_ || !turned.before_.GetNormal().IsParallel(turned.now_.GetNormal())) return;
+  const bool isSeenAlike = turned.before_ == turned.now_;
+  // Coordinates that are the same in both views go on being measured through their connector.
+  if (isSeenAlike && QORIDrwCoordDimension_var(annotation)) return;
+  if (!turned.before_.GetNormal().IsParallel(turned.now_.GetNormal())) return;
   turned.Carry(annotation);
   turned.TieAgain();
   annotation->Build();

@@ -16,7 +16,8 @@ class QORTurnedAnnotations {
   // Ties them again, each at its place, to what the view shows there now.
   void TieAgain();
 
-  // The same for an annotation that was copied from another view of the part. It has come with its coordinates there.
+  // The same for an annotation that was copied from another view of the part. It has come with its coordinates there,
+  // and follows its own view from now on.
   static void CarryCopy(const QORISpecObject_var& annotation);
 
  private:

@@ -218,6 +218,28 @@ TEST_F(TurnedNotes, StayAtTheirPlacesInTheViewThatTheyAreCopiedTo) {
   }
 }
 
+TEST_F(TurnedNotes, CopiesDontTurnWithTheFirstView) {
+  const Note notes[] = {Point("a note that points at a side", Write({60, 80}), {20, 60}, Connect(FindItem({20, 60}))),
+                        Point("at a hole", Write({40, -20}), {31, 30}, Connect(FindItem({31, 30}))),
+                        Point("at the line of a hole", Write({90, -20}), {80, 30}, FindItem({80, 30}))};
+  const QORIView_var other = sheet.Show(plate.GetRoot(), {});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  std::vector<Note> copies;
+  for (const Note& each : notes) {
+    ASSERT_EQ(QORClipboard::Copy({each.feature}), S_OK);
+    const QORISpecObject_var copy = QORClipboard::Paste(other)[1];
+    copies.push_back({each.what, copy, QORIDrwEltWithLeader_var(copy)->GetLeader(1), GetPlaces(each)});
+  }
+  view->GetGenerationData()->SetPlane({{0, 0, 0}, {-1, 0, 0}, {0, 1, 0}});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  for (const Note& each : copies) {
+    const std::vector<QORMathPoint2D> places = GetPlaces(each);
+    ASSERT_EQ(places.size(), each.places.size());
+    for (std::size_t i = 0; i < places.size(); ++i)
+      EXPECT_LT(places[i].DistanceTo(each.places[i]), tolerance) << each.what << ", " << i;
+  }
+}
+
 TEST_F(TurnedNotes, CopiedCoordinatesInSpaceStayTrueFromBehind) {
   QORIDrwCoordDimension_var coordinates;
   const QORBaseUnknown_var corner = FindCorner({100, 60});
