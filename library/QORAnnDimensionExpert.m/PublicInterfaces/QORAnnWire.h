@@ -46,10 +46,15 @@ class QORAnnWire {
   // it lives as long as its handle.
   HRESULT CreateRelimitedFace(QORFace_var& face, unsigned char completeTorus) const;
 
-  // What the element lies on as a whole: that face, else what the element was recognised as, or the element itself.
-  QORBaseUnknown_var GetWholeFace() const;
+  // What the element lies on as a whole: the surface of that face, else what the element was recognised as, or the
+  // element itself.
+  QORBaseUnknown_var GetWholeSurface() const;
 
   std::unique_ptr<QORAnnAnnotable> annotable_;  // null when none was given
   QORMathPlane plane_;
   double pickDistance_ = 0;  // in the plane, of the pick from what Extract found
+
+ private:
+  HRESULT FindWholeSurface(QORFace_var& main, QORSurface_var& whole, int& orientation,
+                           unsigned char completeTorus) const;
 };

@@ -37,15 +37,15 @@ QORAnnSurfEval::QORAnnSurfEval(const QORBaseUnknown_var& element, unsigned char 
 QORAnnSurfEval::~QORAnnSurfEval() { QORAnnPXMServices::DeleteTheGeometry(recognised_); }
 
 void QORAnnSurfEval::FindKind() {
-  const std::pair<QORAnnSurfType, QORGeometry_var> kinds[] = {{stPlane, AsPlane()}, {stCylinder, AsCylinder()},
-                                                              {stCone, AsCone()},   {stSphere, AsSphere()},
-                                                              {stTorus, AsTorus()}, {stRevolution, AsRevolution()}};
-  for (const auto& [type, surface] : kinds)
-    if (surface) {
-      type_ = type;
-      kindSurface_ = surface;
-      return;
-    }
+  const auto is = [this](QORAnnSurfType type, const QORGeometry_var& surface) {
+    if (!surface) return false;
+    type_ = type;
+    kindSurface_ = surface;
+    return true;
+  };
+  if (is(stPlane, AsPlane()) || is(stCylinder, AsCylinder()) || is(stCone, AsCone()) || is(stSphere, AsSphere()))
+    return;
+  if (!is(stTorus, AsTorus())) is(stRevolution, AsRevolution());
 }
 
 static bool HasHeight(const QORSurface_var& surface) {

@@ -8,7 +8,7 @@
 QORAnnWCyl::QORAnnWCyl(const QORMathPlane& plane, const QORAnnAnnotable* annotable) : QORAnnWRuled(plane, annotable) {
   if (!annotable_) return;
   constexpr unsigned char asStored = 0;
-  const QORCylinder_var cylinder = QORAnnSurfEval(GetWholeFace(), asStored, GetWireConfiguration()).AsCylinder();
+  const QORCylinder_var cylinder = QORAnnSurfEval(GetWholeSurface(), asStored, GetWireConfiguration()).AsCylinder();
   if (AnnMissing(cylinder)) return;
   SetAxis(cylinder->GetAxis());
   startRadius_ = endRadius_ = cylinder->GetRadius() * scale_;

@@ -23,7 +23,7 @@ QORAnnWTorus::QORAnnWTorus(const QORMathPlane& plane, const QORAnnAnnotable* ann
     : QORAnnWRound(plane, annotable) {
   if (!annotable_) return;
   constexpr unsigned char asStored = 0;
-  const QORTorus_var torus = QORAnnSurfEval(GetWholeFace(), asStored, GetWireConfiguration()).AsTorus();
+  const QORTorus_var torus = QORAnnSurfEval(GetWholeSurface(), asStored, GetWireConfiguration()).AsTorus();
   if (AnnMissing(torus)) return;
   SetAxis(torus->GetAxis());
   minorRadius_ = torus->GetMinorRadius() * scale_;

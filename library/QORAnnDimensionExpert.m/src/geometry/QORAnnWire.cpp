@@ -95,21 +95,35 @@ HRESULT QORAnnWire::GetFaceExtremumsAlongAxis(const QORMathLine& axis, QORMathPo
 }
 
 HRESULT QORAnnWire::CreateRelimitedFace(QORFace_var& face, unsigned char completeTorus) const {
+  QORFace_var main;
+  QORSurface_var surface;
+  int orientation = 1;
+  const HRESULT found = FindWholeSurface(main, surface, orientation, completeTorus);
+  if (FAILED(found)) return found;
+  face = CopyOf(main);
+  face->SetSurface(surface, orientation);
+  return found;
+}
+
+HRESULT QORAnnWire::FindWholeSurface(QORFace_var& main, QORSurface_var& whole, int& orientation,
+                                     unsigned char completeTorus) const {
   const QORAnnConfiguration& configuration = GetWireConfiguration();
   if (!configuration.IsEffective(SinceRelimitedFaces) || configuration.GetClientType() != 0) return E_FAIL;
   if (AnnMissing(annotable_)) return E_UNEXPECTED;
   const int count = annotable_->GetGeomListSize();
   QORBaseUnknown_var element;
   annotable_->GetGeometry(element);
-  const QORFace_var main = element;
+  main = element;
   if (!main) return E_FAIL;
   try {
-    int orientation;
     QORSurface_var surface = CopyOf(main->GetSurface(&orientation));
     const QORSurface_var torus = completeTorus && count > 1 && configuration.IsEffective(SinceCompleteTori)
                                      ? CompleteTorus(surface, main->GetFactory())
                                      : QORSurface_var();
-    if (torus) surface = torus;
+    if (torus) {
+      surface = torus;
+      orientation = 1;
+    }
     if (AnnMissing(surface)) return E_UNEXPECTED;
 
     const QORSurLimits largest = surface->GetLimits();
@@ -130,25 +144,26 @@ HRESULT QORAnnWire::CreateRelimitedFace(QORFace_var& face, unsigned char complet
       else
         isOutside = true;
     }
-    if (isOutside && torus) return CreateRelimitedFace(face, 0);
+    if (isOutside && torus) return FindWholeSurface(main, whole, orientation, 0);
     if (reach.IsEmpty()) return E_FAIL;
     reach.SetToIntersection(largest);
     surface->SetLimits(reach);
-    const QORFace_var result = CopyOf(main);
-    result->SetSurface(surface, torus ? 1 : orientation);
-    face = result;
+    whole = surface;
     return isComplete && !isOutside ? S_OK : S_FALSE;
   } catch (const QORErrorGeometry::ThrowSmartPtr&) {
     return E_FAIL;
   }
 }
 
-QORBaseUnknown_var QORAnnWire::GetWholeFace() const {
+QORBaseUnknown_var QORAnnWire::GetWholeSurface() const {
   if (AnnMissing(annotable_)) return nullptr;
   constexpr int onlyRecognised = 1, any = 0;
   constexpr unsigned char completeTorus = 1;
-  QORFace_var face;
-  if (!annotable_->GetCanonicalGeometry(-1, onlyRecognised) && SUCCEEDED(CreateRelimitedFace(face, completeTorus)))
-    return face;
+  QORFace_var main;
+  QORSurface_var whole;
+  int orientation;
+  if (!annotable_->GetCanonicalGeometry(-1, onlyRecognised) &&
+      SUCCEEDED(FindWholeSurface(main, whole, orientation, completeTorus)))
+    return whole;
   return annotable_->GetCanonicalGeometry(-1, any);
 }
