@@ -48,7 +48,7 @@ void PointAt(const QORIDrwEltWithLeader_var& annotation, const QORBaseUnknown_va
 
 void AddSymbols(const Scene& scene) {
   QORUnicodeString number = "12", datumName = "A", size = "10", targetName = "A1";
-  PointAt(QORDrwBalloonFactory(scene.view).CreateBalloon(185, 130, 185, 200, number), scene.edge, SymFilledArrow);
+  PointAt(QORDrwBalloonFactory(scene.view).CreateBalloon(189, 130, 189, 200, number), scene.edge, SymFilledArrow);
   PointAt(QORDrwDatumFeatureFactory(scene.view).CreateDatumFeature(100, 95, 70, 98.5, datumName), scene.side,
           SymFilledTriangle);
   PointAt(QORDrwDatumTargetFactory(scene.view).CreateDatumTarget(100, 75, 120, 105, size, targetName, 1), scene.side,
