@@ -121,6 +121,11 @@ TEST_F(ToleranceTest, AFitWithoutKnownLimitsAnswersNoneOfAnother) {
   expectLimits(0, 0);
   made.dimension->SetAlphanumericTolerance("N9", "", 0, 0);
   expectLimits(0, -0.062);
+  made.dimension->SetAlphanumericTolerance("MAX", "", 0, 0);
+  expectLimits(0, 0);
+  made.dimension->SetAlphanumericTolerance("H7", "g6", 0, 0);
+  expectLimits(0.025, 0);
+  made.dimension->SetAlphanumericTolerance("N9", "", 0, 0);
   made.dimension->GetValue()->SetValue(600);
   expectLimits(0, 0);
 }

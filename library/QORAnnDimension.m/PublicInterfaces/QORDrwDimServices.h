@@ -101,6 +101,9 @@ class QORDrwDimServices {
   // Turns fits into limits of deviation, if the standard wants that, and keeps which of the values have a fit that
   // can't be turned, and has no limits then. If the standard doesn't want it, the reset forgets that.
   static HRESULT UpdateMultiTol(const QORIDrwDimDimension_var& dimension, unsigned char reset);
+  // 1: its limits are those that its first text was turned into.
+  static unsigned char HasLimitsOfItsFit(const QORIDrwDimDimension_var& dimension,
+                                         const QORIDrwDimTolerance_var& tolerance);
 
   // How the dimension could be measured (QORDrwDimMeasuringMode) and how its line could lie
   // (QORDrwDimRepresentationMode). S_FALSE: it can't be changed.

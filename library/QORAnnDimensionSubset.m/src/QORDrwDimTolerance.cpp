@@ -94,7 +94,13 @@ void QORDrwDimTolerance::SetToleranceName(QORUnicodeString name) {
 void QORDrwDimTolerance::SetText(const DimText& place, const QORUnicodeString& text) {
   const DimSlots slots = Slots();
   if (text.IsNull() && slots.Get(place).IsNull()) return;  // there was no fit, and is none
+  // What a fit stood for goes with it.
+  const bool hasLimits = QORDrwDimServices::HasLimitsOfItsFit(Subset().GetDimension(), this);
   slots.Set(place, text);
+  if (hasLimits) {
+    SetUpperValue(0);
+    SetLowerValue(0);
+  }
   UpdateLimits();
 }
 
