@@ -305,9 +305,10 @@ void DrawAnnotation(Picture& picture, const QORBaseUnknown_var& object, Layer la
   if (!entity) return;
   LegacyDisplay& display = LegacyDisplay::Current() = {};
   QORDftModelToolbox::GetScaleOfAnnotation(object, display.scale, &display.radians);
-  QORDrwBlankingMode blanking = BlankNone;
-  if (const QORIDrwTextProperties_var text = object) text->GetBlankingMode(blanking);
   const QORIDrwAnnBroken_var broken = object;
+  // A broken annotation keeps no properties of its texts. Its own lines would strike them out.
+  QORDrwBlankingMode blanking = broken ? BlankArea : BlankNone;
+  if (const QORIDrwTextProperties_var text = object) text->GetBlankingMode(blanking);
   if (broken) picture.BeginPlacement(broken);
   unsigned char stopsLeaders = 0;
   if (const QORIDrwEltWithLeader_var leaders = object) leaders->IsBlankingLeaderOnBBoxActive(stopsLeaders);

@@ -1,5 +1,5 @@
-// What leaders, associative parts and 2D elements point at, and where they, constraints, pictures and views go when
-// they are pasted.
+// What leaders, associative parts and 2D elements point at, and where they, constraints, pictures, welding symbols and
+// views go when they are pasted.
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "host/features/fields.h"
@@ -34,8 +34,10 @@ class QORSketchedElement : public QORElementOfDrawing {
 };
 QOR_TIE(QORSketchedElement, QORIDrwElement)
 
-class QORPastedPicture : public QORElementOfDrawing {
-  QOR_CLASS(QORPastedPicture, QORBaseUnknown, QORCodeExtension, "AnnRasterImageStream", "AnnVectorImageStream")
+// What stands in a view beside its annotations, without being tied to anything.
+class QORPastedSymbol : public QORElementOfDrawing {
+  QOR_CLASS(QORPastedSymbol, QORBaseUnknown, QORCodeExtension, "AnnRasterImageStream", "AnnVectorImageStream",
+            "DrwWelding", "DrwTable", "DrwArrow", "DrwPicture", "DrwAreaFill", "DrwOleSite", "DrwDitto")
  public:
   void AdjustForPaste(QORISpecObject_var& target) override {
     const QORIView_var view = QORDftModelToolbox::FindView(target);
@@ -43,7 +45,7 @@ class QORPastedPicture : public QORElementOfDrawing {
     QORDoVisuConnections(GetImpl());
   }
 };
-QOR_TIE(QORPastedPicture, QORIDrwElement)
+QOR_TIE(QORPastedSymbol, QORIDrwElement)
 
 class QORPastedView : public QORElementOfDrawing {
   QOR_CLASS(QORPastedView, QORBaseUnknown, QORCodeExtension, "View", "ViewZph", "DrwDetail")

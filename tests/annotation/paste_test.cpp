@@ -132,8 +132,12 @@ TEST_F(PasteTest, TellsWhatAnAnnotationPointsAt) {
 TEST(PastedElement, JoinsTheViewOrIsRefused) {
   const Scene scene, other;
   const QORIDrawing_var empty = QORDrawingServices::NewDrawing("Empty");
-  for (const QORISpecObject_var& element :
-       {scene.Line({0, 0}, {10, 0}), scene.Add("AnnRasterImageStream"), scene.Add("AnnVectorImageStream")}) {
+  std::vector<QORISpecObject_var> elements{scene.Line({0, 0}, {10, 0})};
+  for (const char* type : {"AnnRasterImageStream", "AnnVectorImageStream", "DrwWelding", "DrwTable", "DrwArrow",
+                           "DrwPicture", "DrwAreaFill", "DrwOleSite", "DrwDitto"})
+    elements.push_back(scene.Add(type));
+  for (const QORISpecObject_var& element : elements) {
+    SCOPED_TRACE(element->GetType().ConvertToChar());
     ASSERT_EQ(QORClipboard::Copy({element}), S_OK);
     for (const QORBaseUnknown_var& target : QORListValQORBaseUnknown_var{other.view, other.sheet, other.drawing}) {
       const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(target);
