@@ -70,7 +70,11 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   unsigned char IsUpToDate(QORBaseUnknown_var domain) override {
     return QORSpecObjectExt::IsUpToDate(domain) || IsSomethingClosed();
   }
-  void AfterUndoRedo() override { isRead_ = false; }
+  // The step may have taken back an update, but not the change of the part that it was made for.
+  void AfterUndoRedo() override {
+    isRead_ = false;
+    Fields().Record().Mark();
+  }
 
   HRESULT SetOption(int) override { return S_OK; }
   void GetItems(QORListValQORIDrawItem_var& items) override {

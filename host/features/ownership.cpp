@@ -112,7 +112,16 @@ void QORFeature::TakeBackParts(const std::shared_ptr<void>& replaced) {
     const QORLink& link = held.Get();
     QORFeature* part = PartAt(link);
     if (!part || part->incoming_.Find(link.id)) continue;
-    if (!TakeBack(held)) part->Touch();  // no place is left: it goes
+    const auto isOwning = [this](const auto& incoming) {
+      const QORFeatureAttribute* attribute = incoming.second.holder == this ? Look(*incoming.second.key) : nullptr;
+      return attribute && attribute->Owns();
+    };
+    if (const auto place = std::ranges::find_if(part->incoming_, isOwning); place != part->incoming_.end()) {
+      part->Touch();
+      part->state_.fatherLink = place->first;  // it had only moved from this list to another one since
+    } else if (!TakeBack(held)) {
+      part->Touch();  // no place is left: it goes
+    }
   }
 }
 

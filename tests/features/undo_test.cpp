@@ -52,7 +52,7 @@ QOR_TIE(TestCaches, QORIDftCacheCompAppUndo)
 class UndoTest : public FeatureTest {
  protected:
   UndoTest() {
-    QORFeatureCatalog::AddType("TestUndone", "Feature", "Value:i=0, Parts:c[], One:c, Target:r");
+    QORFeatureCatalog::AddType("TestUndone", "Feature", "Value:i=0, Parts:c[], Others:c[], One:c, Target:r");
     while (QORUndoManager::Undo() == S_OK) {
     }  // what other tests have left
     told.clear();
@@ -223,6 +223,25 @@ TEST_F(UndoTest, APartAddedOutsideATransactionGoesAndComesBackWithItsOwner) {
     EXPECT_EQ(owner->GetAttribute("Parts")->GetSpecObject(1), part);
     EXPECT_EQ(inner->GetFather(), part);
   }
+}
+
+TEST_F(UndoTest, APartMovedOutsideATransactionStandsInOneListOfItsOwner) {
+  const QORISpecObject_var owner = Create("TestUndone"), part = Create("TestUndone");
+  const QORISpecAttribute_var parts = owner->GetAttribute("Parts"), others = owner->GetAttribute("Others");
+  parts->SetSpecObject(part);
+  Transact([&] { owner->GetAttribute("Value")->SetInt(5); });
+  ASSERT_EQ(QORFeature::Of(part)->MoveTo("Parts", *QORFeature::Of(owner), "Others"), S_OK);
+  for (int i = 0; i < 2; ++i) {
+    QORUndoManager::Undo();
+    EXPECT_EQ(parts->GetSpecObject(1), part);
+    EXPECT_EQ(others->GetListSize(), 0);
+    QORUndoManager::Redo();
+    EXPECT_EQ(parts->GetListSize(), 0);
+    EXPECT_EQ(others->GetSpecObject(1), part);
+  }
+  QORUndoManager::Undo();
+  ASSERT_EQ(QORFeature::Of(part)->MoveTo("Parts", *QORFeature::Of(owner), "Others"), S_OK) << "it is really there";
+  EXPECT_EQ(parts->GetListSize(), 0);
 }
 
 TEST_F(UndoTest, OfTwoPartsForOnePlaceOneGoes) {
