@@ -289,6 +289,57 @@ TEST_F(StandardImportTest, ExchangesTheSidesOfWeldingsOnce) {
   }
 }
 
+// A weld on the wrong side of the plate would be built.
+TEST_F(StandardImportTest, TellsTheSameOfAWeldThatIsCopiedUnderAnotherStandard) {
+  const QORIDftWelding_var welding = scene.Add("DrwWelding");
+  QORISpecObject_var(welding)->GetAttribute("WeldKind")->SetInt(1);
+  const auto describe = [](const QORIDftWelding_var& each) {
+    std::string all;
+    for (const int side : {1, 2}) {
+      QORUnicodeString symbol;
+      each->GetSymbol(side, 1, symbol);
+      all += symbol.ConvertToChar() + std::string(" ");
+    }
+    for (const int number : {1, 4, 12}) {
+      QORIDrwPrivateText_var text;
+      each->GetText(number, text.Receive());
+      all += text->GetString().ConvertToChar() + std::string(" ");
+    }
+    return all;
+  };
+  const std::pair<const char*, const char*> changes[] = {{"ISO", "ANSI"}, {"JIS", "ISO"}, {"ANSI", "JIS"}};
+  for (const auto& [from, to] : changes) {
+    SCOPED_TRACE(std::string(from) + " to " + to);
+    Import(from);
+    welding->SetSymbol(1, 1, "EFlange");
+    welding->SetSymbol(2, 1, "Fillet");
+    for (const int number : {1, 4, 12}) {
+      QORIDrwPrivateText_var text;
+      welding->GetText(number, text.Receive());
+      text->SetString(QORUnicodeString::FromNum(number));
+    }
+    const Scene other;
+    ImportInto(other, to, "");
+    ASSERT_EQ(QORClipboard::Copy({welding}), S_OK);
+    Import(to);
+    const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(other.view),
+                                       beside = QORClipboard::Paste(scene.view);
+    ASSERT_EQ(pasted.Size() + beside.Size(), 2);
+    EXPECT_EQ(describe(pasted[1]), describe(welding));
+    EXPECT_EQ(describe(beside[1]), describe(welding)) << "the standard changed after it was copied";
+
+    ASSERT_EQ(QORClipboard::Copy({scene.view}), S_OK);
+    const Scene third;
+    ImportInto(third, from, "");
+    Import(from);
+    ASSERT_EQ(QORClipboard::Paste(third.sheet).Size(), 1);
+    QORListValQORBaseUnknown_var copies;
+    third.GetContainer()->ListMembers("QORIDftWelding", copies);
+    ASSERT_GT(copies.Size(), 0);
+    EXPECT_EQ(describe(copies[1]), describe(welding)) << "with its view";
+  }
+}
+
 TEST_F(StandardImportTest, NeedsToHaveSeenTheOldStandard) {
   Import("ISO");
   const QORIContainer_var drawing = scene.GetContainer();

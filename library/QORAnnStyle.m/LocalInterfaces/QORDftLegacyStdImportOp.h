@@ -7,6 +7,7 @@
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnStyle.m/LocalInterfaces/FrameConversion.h"
+#include "library/QORAnnStyle.m/LocalInterfaces/WeldingStandard.h"
 
 // What has to be known of the old standard once the new one is there.
 struct ReplacedStandard {
@@ -17,7 +18,7 @@ struct ReplacedStandard {
   double thicknesses[ThicknessCount] = {};  // in millimetres; 0: it has none of that index
   int cumulatedTextReference = 0;
   double cumulatedTextPosition = 0.0;
-  QORUnicodeString weldingDisplay, staggeredWelding;
+  WeldingStandard welding;
   std::vector<StandardFrame> frames;  // only of standards that name them in an old way
 };
 
@@ -31,7 +32,6 @@ class QORDftLegacyStdImportOp : public QORDftStdImportOp {
 
  private:
   void ConvertAnnotations(const ReplacedStandard& old, const QORIDftAnnDataFromStd_var& data);
-  void ConvertWeldings(const ReplacedStandard& old, const QORIDftAnnDataFromStd_var& data);
   QORListValQORBaseUnknown_var ListMembers(const char* interfaceName) const;
 
   std::optional<ReplacedStandard> old_;

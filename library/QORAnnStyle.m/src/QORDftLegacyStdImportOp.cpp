@@ -11,21 +11,14 @@
 #include "interfaces/annotation.h"
 #include "interfaces/kinds.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
-#include "library/QORAnnYqStd.m/PublicInterfaces/WeldingConversion.h"
 
 namespace {
 
-constexpr int FirstVersionWithNamedFrames = 190, FirstVersionWithEdgeWelding = 210;
+constexpr int FirstVersionWithNamedFrames = 190;
 
 QORUnicodeString ReadText(const QORIDrwStandard_var& standard, const char* path, const char* otherwise) {
   QORUnicodeString text;
   return standard && SUCCEEDED(standard->GetStringValue(path, 1, text)) ? text : otherwise;
-}
-QORUnicodeString GetWeldingDisplay(const QORIDrwStandard_var& standard) {
-  return ReadText(standard, "Annotation.Welding.WeldingDisplay", "System-A");
-}
-QORUnicodeString GetStaggeredWelding(const QORIDrwStandard_var& standard) {
-  return ReadText(standard, "Annotation.Welding.WeldingStaggeredDisplay", "Usual");
 }
 
 // An element of another maker gives way to the one that takes its place.
@@ -75,8 +68,7 @@ HRESULT QORDftLegacyStdImportOp::BeforeImport() {
     if (FAILED(standard->GetDoubleValue("LineThickness.mm", i + 1, &old.thicknesses[i]))) old.thicknesses[i] = 0;
   standard->GetIntegerValue("Dimension.CUMLTxtReference", 1, &old.cumulatedTextReference);
   standard->GetDoubleValue("Dimension.CUMLExtLTxtVPos", 1, &old.cumulatedTextPosition);
-  old.weldingDisplay = GetWeldingDisplay(standard);
-  old.staggeredWelding = GetStaggeredWelding(standard);
+  old.welding = ReadWeldingStandard(data);
   old_ = std::move(old);
   return S_OK;
 }
@@ -96,7 +88,9 @@ HRESULT QORDftLegacyStdImportOp::AfterImport() {
   ForEach<QORIDrwDimSystem>(ListMembers("QORIDrwDimSystem"), [&](const QORIDrwDimSystem_var& system) {
     AnnFails(SUCCEEDED(ConvertCumulatedSystem(*old, standard, system)));
   });
-  ConvertWeldings(*old, data);
+  const WeldingStandard welding = ReadWeldingStandard(data);
+  ForEach<QORIDftWelding>(ListMembers("QORIDftWelding"),
+                          [&](const QORIDftWelding_var& each) { ConvertWelding(each, old->welding, welding); });
   return S_OK;
 }
 
@@ -118,33 +112,6 @@ void QORDftLegacyStdImportOp::ConvertAnnotations(const ReplacedStandard& old, co
       ConvertDimension(old, standard, parent, dimension);
     else if (!IsTextOfTable(annotation) && !(doesMigrate && Migrate(annotation)))
       annotation->Build();
-  });
-}
-
-void QORDftLegacyStdImportOp::ConvertWeldings(const ReplacedStandard& old, const QORIDftAnnDataFromStd_var& data) {
-  const QORUnicodeString parent = data->GetStandardName();
-  const auto isOther = [](const QORUnicodeString& name) { return name == "ANSI" || name == "JIS"; };
-  const WeldingSymbolChange change = old.parent == "ISO" && isOther(parent)   ? FromISOWeldingSymbols
-                                     : parent == "ISO" && isOther(old.parent) ? ToISOWeldingSymbols
-                                                                              : SameWeldingSymbols;
-  const bool upgradesEdge =
-      old.version < FirstVersionWithEdgeWelding && data->GetStandardVersion() >= FirstVersionWithEdgeWelding;
-  const bool swapsSides = IsWeldingSystemChange(old.parent, old.weldingDisplay, parent, GetWeldingDisplay(data));
-  const QORUnicodeString staggered = GetStaggeredWelding(data);
-  const bool losesStaggering = (old.staggeredWelding == "Usual" && staggered == "Alternative") ||
-                               (old.staggeredWelding == "Alternative" && staggered == "Usual");
-
-  ForEach<QORIDftWelding>(ListMembers("QORIDftWelding"), [&](const QORIDftWelding_var& welding) {
-    if (swapsSides) SwapWeldingSides(welding);
-    if (change != SameWeldingSymbols || upgradesEdge) ConvertWeldingSymbols(welding, upgradesEdge, change);
-    if (!losesStaggering) return;
-    for (const int number : {12, 13}) {
-      QORIDrwPrivateText_var text;
-      if (SUCCEEDED(welding->GetText(number, text.Receive())) && text) text->SetString("");
-    }
-    const QORISpecObject_var feature = welding;
-    feature->SetUpToDate(0);
-    feature->Update(nullptr);
   });
 }
 
