@@ -3,9 +3,11 @@
 
 #include "examples/picture/sheet_picture.h"
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/pictures.h"
 #include "host/drawing/view.h"
 #include "host/sketch/elements.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
+#include "library/QORAnnImageStream.m/PublicInterfaces/QORAnnImageStreamFactory.h"
 
 namespace {
 
@@ -75,6 +77,28 @@ void AddSymbols(const Scene& scene) {
   QORDrwCoordDimensionFactory(scene.view).CreateDrwCoordDimension(corner, scene.side, place, coordinates, 0);
 }
 
+// Pictures start at the origin of their view. Whoever wants one elsewhere draws its lines there.
+void AddPictures(const Scene& scene) {
+  const unsigned char red[] = {200, 30, 30}, white[] = {255, 255, 255};
+  std::vector<unsigned char> pixels;
+  constexpr int columns = 8, rows = 4;
+  for (int i = 0; i < columns * rows; ++i) {
+    const auto& colour = (i / columns + i % columns) % 2 ? red : white;
+    pixels.insert(pixels.end(), std::begin(colour), std::end(colour));
+  }
+  constexpr float pixelSize = 2;
+  const auto chequers = QORPixelImage_var::Adopt(new QORPixelImage(columns, rows, pixels.data(), pixelSize, pixelSize));
+  const auto house = QORVectorImage_var::Adopt(new QORVectorImage);
+  const float outline[] = {170, 20, 190, 20, 190, 32, 180, 40, 170, 32, 170, 20};
+  house->AddPolyline(std::size(outline) / 2, outline, 0x2040c0);
+
+  const QORIContainer_var drawing = QORISpecObject_var(scene.sheet)->GetFeatContainer();
+  QORBaseUnknown_var raster, vector;
+  QORAnnRasterImageStreamFactory(drawing).CreateRasterImage(chequers, raster);
+  QORAnnVectorImageStreamFactory(drawing).CreateVectorImage(house, vector);
+  for (const QORBaseUnknown_var& picture : {raster, vector}) scene.view->AddElement(picture);
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -82,6 +106,7 @@ int main(int argc, char** argv) {
   const Scene scene;
   AddTextsInFrames(scene);
   AddSymbols(scene);
+  AddPictures(scene);
   if (FAILED(QORUpdateContainer(QORISpecObject_var(scene.sheet)->GetFeatContainer()))) return 1;
   if (!WriteSheetPicture(scene.sheet, path)) {
     std::fprintf(stderr, "%s can't be written\n", path);

@@ -7,6 +7,7 @@
 #include <sstream>
 
 #include "host/drawing/generated.h"
+#include "host/drawing/pictures.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/drawing/visualization.h"
@@ -17,6 +18,7 @@
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
 #include "interfaces/kinds.h"
+#include "interfaces/pictures.h"
 #include "interfaces/text.h"
 
 namespace {
@@ -51,17 +53,19 @@ struct Pen {
   std::string dashes;   // lengths of strokes and gaps; empty: a full line
 };
 
+std::string NameColour(unsigned red, unsigned green, unsigned blue) {
+  std::ostringstream colour;
+  colour << "rgb(" << red << ',' << green << ',' << blue << ')';
+  return colour.str();
+}
+
 Pen GetPen(const QORBaseUnknown_var& object, Pen pen) {
   const QORIVisProperties_var properties = object;
   QORVisPropertiesValues values;
   if (!properties || FAILED(properties->GetPropertiesAtt(values, VisAll, VisGeomWhole))) return pen;
   unsigned red, green, blue;
   int number;
-  if (SUCCEEDED(values.GetColor(red, green, blue))) {
-    std::ostringstream colour;
-    colour << "rgb(" << red << ',' << green << ',' << blue << ')';
-    pen.colour = colour.str();
-  }
+  if (SUCCEEDED(values.GetColor(red, green, blue))) pen.colour = NameColour(red, green, blue);
   if (SUCCEEDED(values.GetWidth(number))) pen.width = QORVizDisplayContext::GetThicknessInMM(number);
   if (SUCCEEDED(values.GetLineType(number))) {
     constexpr const char* dashes[] = {"", "1 1", "4 1.5", "7 1 1 1", "7 1 1 1 1 1", "0.5 0.5", "2 1 10 1"};
@@ -323,6 +327,44 @@ void DrawAnnotation(Picture& picture, const QORBaseUnknown_var& object, Layer la
   if (broken) picture.EndPlacement();
 }
 
+// One rectangle for each run of equal pixels, as much of it as the crops leave. The first row is the uppermost.
+void DrawPixels(Picture& picture, const QOR2DPerforatedPolygonRep& polygon) {
+  const QORGraphicMaterial& material = *polygon.GetGraphicMaterial();
+  const QORPixelImage& image = *material.GetTexture()->GetImage();
+  const QOR2DBoundingBox box = polygon.GetBoundingElement();
+  int columns = 0, rows = 0;
+  image.GetSize(columns, rows);
+  const double width = 1 / material.GetPlanar(0)[0] / columns, height = 1 / material.GetPlanar(1)[1] / rows;
+  constexpr int bytes = 3;
+  for (int row = 0; row < rows; ++row) {
+    const double top = std::min<double>(box.ymax, (rows - row) * height);
+    const double bottom = std::max<double>(box.ymin, (rows - row - 1) * height);
+    const std::string_view line = std::string_view(image.GetPixels()).substr(bytes * columns * row, bytes * columns);
+    for (int start = 0, end = 0; start < columns; start = end) {
+      const std::string_view pixel = line.substr(bytes * start, bytes);
+      while (end < columns && line.substr(bytes * end, bytes) == pixel) ++end;
+      const double left = std::max<double>(box.xmin, start * width), right = std::min<double>(box.xmax, end * width);
+      if (left >= right || bottom >= top) continue;
+      const auto part = [&](int i) { return static_cast<unsigned char>(pixel[i]); };
+      picture.DrawLine({{left, bottom}, {right, bottom}, {right, top}, {left, top}},
+                       {NameColour(part(0), part(1), part(2)), 0, ""}, true);
+    }
+  }
+}
+
+void DrawImage(Picture& picture, const QORI2DGeoVisu_var& image) {
+  QORRep* const shown = image ? image->GiveRep() : nullptr;
+  if (const auto* polygon = QORCast<QOR2DPerforatedPolygonRep>(shown)) DrawPixels(picture, *polygon);
+  const auto* drawing = QORCast<QOR2DImageVectorRep>(shown);
+  for (int i = 0; drawing && i < drawing->GetImage()->GetPolylineCount(); ++i) {
+    const auto& [line, colour] = drawing->GetImage()->GetPolyline(i);
+    std::vector<QORMathPoint2D> points;
+    for (const QORMathPoint2Df& point : line)
+      points.push_back({drawing->GetOrigin().x + point.x, drawing->GetOrigin().y + point.y});
+    picture.DrawLine(points, {NameColour(colour >> 16 & 255, colour >> 8 & 255, colour & 255), 0.18, ""});
+  }
+}
+
 // The profile of a section is drawn across its view.
 bool IsInItsView(const QORBaseUnknown_var& object) {
   const QORISketchElement_var element = object;
@@ -342,7 +384,8 @@ std::string DrawSheet(const QORISheet_var& sheet) {
       << "\" height=\"" << paper.height << "\" fill=\"white\"/>\n";
   Picture picture(svg);
   const QORIContainer_var container = feature->GetFeatContainer();
-  QORListValQORBaseUnknown_var curves, annotations;
+  QORListValQORBaseUnknown_var images, curves, annotations;
+  container->ListMembers("QORIAnnImageStream", images);
   container->ListMembers("IDMCurve2D", curves);
   container->ListMembers("QORIDrwAnnotationComponent", annotations);
   const auto place = [&](const QORBaseUnknown_var& object) {
@@ -353,6 +396,8 @@ std::string DrawSheet(const QORISheet_var& sheet) {
     picture.SetPlace(makeUp);
     return true;
   };
+  for (const QORBaseUnknown_var& image : images)
+    if (place(image)) DrawImage(picture, image);
   for (int layer = AnnotationLines; layer <= LastLayer; ++layer) {
     if (layer == Geometry)
       for (const QORBaseUnknown_var& curve : curves)
