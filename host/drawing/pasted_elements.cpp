@@ -78,6 +78,17 @@ class QORPastedView : public QORElementOfDrawing {
 };
 QOR_TIE(QORPastedView, QORIDrwElement)
 
+// They tell of what their own view shows, so they come with it, never alone.
+class QORPartOfView : public QORElementOfDrawing {
+  QOR_CLASS(QORPartOfView, QORBaseUnknown, QORCodeExtension, "DrwThread", "DrwProjectionCallout", "DrwSectionCallout",
+            "DrwDetailCallout")
+ public:
+  void AdjustForPaste(QORISpecObject_var&) override {
+    QORError::Throw(new QORError("This can't be pasted without its view."), __FILE__, __LINE__);
+  }
+};
+QOR_TIE(QORPartOfView, QORIDrwElement)
+
 // Leaders and associative parts come with their annotation, never alone.
 class QORPartOfAnnotation : public QORElementOfDrawing {
  public:

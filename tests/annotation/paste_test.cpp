@@ -148,8 +148,15 @@ TEST(PastedElement, JoinsTheViewOrIsRefused) {
   }
 
   const QORISpecObject_var leader = QORFeatureCatalog::Create("DrwLeader", scene.GetContainer());
-  ASSERT_EQ(QORClipboard::Copy({leader}), S_OK);
-  EXPECT_EQ(QORClipboard::Paste(other.view).Size(), 0) << "a leader can't be alone";
+  for (const QORISpecObject_var& part : {leader, scene.Add("DrwThread"), scene.Add("DrwSectionCallout")}) {
+    ASSERT_EQ(QORClipboard::Copy({part}), S_OK);
+    EXPECT_EQ(QORClipboard::Paste(other.view).Size(), 0) << part->GetType().ConvertToChar() << " can't be alone";
+  }
+  ASSERT_EQ(QORClipboard::Copy({scene.view}), S_OK);
+  ASSERT_EQ(QORClipboard::Paste(other.sheet).Size(), 1);
+  QORListValQORBaseUnknown_var threads;
+  other.GetContainer()->ListMembers("QORIDrwThread", threads);
+  EXPECT_EQ(threads.Size(), 1) << "with its view";
 }
 
 }  // namespace
