@@ -254,8 +254,13 @@ class QORFeature final : public QORTransactional {
   static QORFeature* PartAt(const QORLink& link);  // what its holder owns by the link; null when gone or not owned
   void BecomeFatherOf(QORFeature& part, const QORLink& link);
   void LeaveFather();
-  bool TakeBack(const HeldLink& part);           // from a replaced state; false when its place is taken
   bool IsInside(const QORFeature& owner) const;  // or is it
+  // After undo each part has one father, and stands with him once, wherever it was moved outside transactions.
+  bool TakeBack(const HeldLink& part);  // from a replaced state; false when its place is taken
+  void LeavePartsThatMoved(const State& replaced);
+  void ChooseFather(const State& replaced);
+  void StayWith(const QORAnchor<QORFeature>& father, std::uint64_t link);
+  void LetGo(const QORAttributeKey& key, std::uint64_t id);
   template <class F>
   void ForEachLink(F visit) const {  // visit(link, key, isInput)
     for (const QORFeatureAttribute& attribute : state_.attributes.GetOwn())

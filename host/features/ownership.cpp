@@ -107,22 +107,71 @@ void QORLetRest(const QORBaseUnknown_var& object) {
 
 void QORFeature::TakeBackParts(const std::shared_ptr<void>& replaced) {
   const State& old = *static_cast<const State*>(replaced.get());
-  for (const HeldLink& held : LinksOnlyIn(old, old.isRemoved == state_.isRemoved ? state_ : State())) {
+  const bool isComparable = old.isRemoved == state_.isRemoved;
+  ChooseFather(old);
+  for (const HeldLink& held : LinksOnlyIn(old, isComparable ? state_ : State())) {
     // The part behind the link, if this is still its father, but does not hold it any more.
     const QORLink& link = held.Get();
     QORFeature* part = PartAt(link);
     if (!part || part->incoming_.Find(link.id)) continue;
-    const auto isOwning = [this](const auto& incoming) {
-      const QORFeatureAttribute* attribute = incoming.second.holder == this ? Look(*incoming.second.key) : nullptr;
+    const auto isOwning = [](const auto& incoming) {
+      const QORFeatureAttribute* attribute = incoming.second.holder->Look(*incoming.second.key);
       return attribute && attribute->Owns();
     };
-    if (const auto place = std::ranges::find_if(part->incoming_, isOwning); place != part->incoming_.end()) {
-      part->Touch();
-      part->state_.fatherLink = place->first;  // it had only moved from this list to another one since
-    } else if (!TakeBack(held)) {
+    if (const auto former = std::ranges::find_if(part->incoming_, isOwning); former != part->incoming_.end())
+      part->StayWith(former->second.holder->self_, former->first);  // it had moved here since
+    else if (!TakeBack(held))
       part->Touch();  // no place is left: it goes
-    }
   }
+  LeavePartsThatMoved(isComparable ? old : State());
+}
+
+// Those that have moved since to an owner who still holds them stay there.
+void QORFeature::LeavePartsThatMoved(const State& replaced) {
+  std::vector<std::pair<QORAttributeKey*, std::uint64_t>> left;
+  for (const HeldLink& held : LinksOnlyIn(state_, replaced)) {
+    const QORLink& link = held.Get();
+    const QORFeature* part = link.feature ? *link.feature : nullptr;
+    // Links are numbered in order: it had no later father when this one was made.
+    if (part && part->state_.fatherLink > link.id && part->incoming_.Find(part->state_.fatherLink))
+      left.emplace_back(held.key, link.id);
+  }
+  for (const auto& [key, id] : left) LetGo(*key, id);
+}
+
+// A part that is back with its father of then leaves the one it has moved to since. If that father does not hold it any
+// more, it stays.
+void QORFeature::ChooseFather(const State& replaced) {
+  const QORIncomingLink* later = incoming_.Find(replaced.fatherLink);
+  if (state_.isRemoved || !later || replaced.fatherLink == state_.fatherLink) return;
+  if (incoming_.Find(state_.fatherLink))
+    later->holder->LetGo(*later->key, replaced.fatherLink);
+  else
+    StayWith(replaced.father, replaced.fatherLink);
+}
+
+void QORFeature::StayWith(const QORAnchor<QORFeature>& father, std::uint64_t link) {
+  Touch();
+  state_.father = father;
+  state_.fatherLink = link;
+  update_.LinksReplaced();
+}
+
+// Takes the link out of the list or place that owns by it, without events.
+void QORFeature::LetGo(const QORAttributeKey& key, std::uint64_t id) {
+  const QORFeatureAttribute* attribute = Look(key);
+  if (!attribute || !attribute->Owns()) return;
+  const auto isLeft = [id](const QORFeatureValue& value) {
+    const auto* link = std::get_if<QORLink>(&value);
+    return link && link->id == id;
+  };
+  const auto found = std::find_if(attribute->values.begin(), attribute->values.end(), isLeft);
+  if (found == attribute->values.end()) return;
+  const QORCounted quiet(QORFeatureListener::muted);
+  if (attribute->IsList())
+    RemoveAt(key, static_cast<int>(found - attribute->values.begin()) + 1);
+  else
+    Unset(key);
 }
 
 bool QORFeature::TakeBack(const HeldLink& part) {

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <fstream>
+#include <random>
 
 #include "host/features/early_spec.h"
 #include "host/runtime/error.h"
@@ -242,6 +243,98 @@ TEST_F(UndoTest, APartMovedOutsideATransactionStandsInOneListOfItsOwner) {
   QORUndoManager::Undo();
   ASSERT_EQ(QORFeature::Of(part)->MoveTo("Parts", *QORFeature::Of(owner), "Others"), S_OK) << "it is really there";
   EXPECT_EQ(parts->GetListSize(), 0);
+}
+
+// To an owner that the step knows nothing of, that it has changed, and that it has made.
+TEST_F(UndoTest, APartMovedOutsideATransactionStandsWithOneOwner) {
+  for (const char* other : {"untouched", "changed", "made"}) {
+    const QORISpecObject_var owner = Create("TestUndone"), part = Create("TestUndone");
+    QORISpecObject_var next = *other == 'm' ? nullptr : Create("TestUndone");
+    const auto count = [](const QORISpecObject_var& feature) {
+      return feature->IsNull() ? 0 : feature->GetAttribute("Parts")->GetListSize();
+    };
+    owner->GetAttribute("Parts")->SetSpecObject(part);
+    Transact([&] {
+      owner->GetAttribute("Value")->SetInt(5);
+      if (!next) next = Create("TestUndone");
+      if (*other == 'c') next->GetAttribute("Value")->SetInt(5);
+    });
+    ASSERT_EQ(part->ChangeFather("Parts", next, "Parts"), S_OK);
+    for (int i = 0; i < 2; ++i) {
+      QORUndoManager::Undo();
+      const bool stays = *other == 'u';
+      EXPECT_EQ(part->GetFather(), stays ? next : owner) << other;
+      EXPECT_EQ(count(owner), !stays) << other;
+      EXPECT_EQ(count(next), stays) << other;
+      QORUndoManager::Redo();
+      EXPECT_EQ(part->GetFather(), next) << other;
+      EXPECT_EQ(count(owner), 0) << other;
+      EXPECT_EQ(count(next), 1) << other;
+    }
+  }
+}
+
+TEST_F(UndoTest, EachPartStandsOnceWhateverWasRecorded) {
+  constexpr const char* lists[] = {"Parts", "Others"};
+  for (unsigned seed = 1; seed <= 200 && !HasFailure(); ++seed) {
+    while (QORUndoManager::Undo() == S_OK) {
+    }
+    std::mt19937 random(seed);
+    const auto pick = [&random](std::size_t count) { return random() % count; };
+    const QORISpecObject_var owners[] = {Create("TestUndone"), Create("TestUndone"), Create("TestUndone")};
+    std::vector<QORISpecObject_var> parts;
+    const auto add = [&] {
+      parts.push_back(Create("TestUndone"));
+      owners[pick(3)]->GetAttribute(lists[pick(2)])->SetSpecObject(parts.back());
+    };
+    const auto listsOf = [&](const QORISpecObject_var& part) {
+      std::vector<std::pair<QORISpecObject_var, const char*>> found;
+      for (const QORISpecObject_var& owner : owners)
+        for (const char* name : lists)
+          for (int i = owner->GetAttribute(name)->GetListSize(); i > 0; --i)
+            if (owner->GetAttribute(name)->GetSpecObject(i) == part) found.emplace_back(owner, name);
+      return found;
+    };
+    const auto change = [&] {
+      const QORISpecObject_var part = parts[pick(parts.size())];
+      const std::size_t kind = pick(5);
+      if (kind == 0)
+        add();
+      else if (kind == 1)
+        owners[pick(3)]->GetAttribute("Value")->SetInt(static_cast<int>(pick(1000)));
+      else if (part->IsNull())
+        return;
+      else if (kind == 2)
+        QORDeleteFeature(part);
+      else
+        part->ChangeFather(listsOf(part).at(0).second, owners[pick(3)], lists[pick(2)]);
+    };
+    for (int i = 0; i < 4; ++i) add();
+    for (int step = 0; step < 25 && !HasFailure(); ++step) {
+      switch (pick(6)) {
+        case 0:
+          QORUndoManager::Undo();
+          break;
+        case 1:
+          QORUndoManager::Redo();
+          break;
+        case 2:
+        case 3:
+          Transact([&] {
+            change();
+            change();
+          });
+          break;
+        default:
+          change();
+      }
+      for (const QORISpecObject_var& part : parts) {
+        const auto found = listsOf(part);
+        ASSERT_EQ(found.size(), part->IsNull() ? 0u : 1u) << "seed " << seed << ", step " << step;
+        for (const auto& [owner, name] : found) ASSERT_EQ(part->GetFather(), owner) << "seed " << seed;
+      }
+    }
+  }
 }
 
 TEST_F(UndoTest, OfTwoPartsForOnePlaceOneGoes) {
