@@ -110,6 +110,7 @@ class QORIDrawItem : public QORInterface<QORIDrawItem> {
   virtual char GetShowMode() = 0;   // 's': an edge between faces that go over into each other; 'v'
   virtual HRESULT IsFurtive() = 0;  // S_OK unless set otherwise
   virtual void SetFurtive(HRESULT result) = 0;
+  virtual int GetModificationCount() = 0;  // grows whenever the item changes
 };
 // A new item that shows a copy of the curve, and stays as it is when the view is generated. Null when the curve can't
 // be copied.

@@ -377,14 +377,12 @@ int QORHlrViewExt::Build() {
 // Null: the view looks at the part as it did before, or from where the same places can't be seen.
 std::unique_ptr<QORTurnedAnnotations> QORHlrViewExt::TurnAnnotations(const QORMathPlane& plane) const {
   const std::vector<double> old = Fields().GetReals("Plane");
-  QORMathDirection x, y;
-  plane.GetDirections(x, y);
-  const QORMathPoint origin = plane.GetOrigin();
-  const std::vector<double> present = {origin.x, origin.y, origin.z, x.x, x.y, x.z, y.x, y.y, y.z};
-  if (old == present) return nullptr;
-  Fields().SetReals("Plane", present);
-  if (old.size() != present.size()) return nullptr;
-  const QORMathPlane before({old[0], old[1], old[2]}, {old[3], old[4], old[5]}, {old[6], old[7], old[8]});
+  QORMathPlane::Coordinates coordinates = plane.GetCoordinates();
+  if (std::ranges::equal(old, coordinates)) return nullptr;
+  Fields().SetReals("Plane", {coordinates.begin(), coordinates.end()});
+  if (old.size() != coordinates.size()) return nullptr;
+  std::ranges::copy(old, coordinates.begin());
+  const QORMathPlane before(coordinates);
   if (!before.GetNormal().IsParallel(plane.GetNormal())) return nullptr;
   return std::make_unique<QORTurnedAnnotations>(GetView(), before, plane);
 }

@@ -171,6 +171,7 @@ class QORDrawItem : public QORImplements<QORIDrawItem, QORIDftGenRequest, QORI2D
   char GetShowMode() override { return Fields().GetInt("ShowMode") ? 's' : 'v'; }
   HRESULT IsFurtive() override { return Fields().GetInt("Furtive"); }
   void SetFurtive(HRESULT result) override { Fields().SetInt("Furtive", result); }
+  int GetModificationCount() override { return Fields().Record().GetModificationCount(); }
 
   int GetCount() override { return GetProduct() ? 1 : 0; }
   QORBaseUnknown_var GetElement(int index0) override { return index0 == 0 ? GetProduct() : QORIProduct_var(); }

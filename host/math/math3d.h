@@ -2,6 +2,7 @@
 // zero when normalised, and becomes (1, 0, 0) as a direction.
 #pragma once
 
+#include <array>
 #include <vector>
 
 #include "host/math/math2d.h"
@@ -156,6 +157,12 @@ class QORMathPlane {
   int Intersect(const QORMathLine& line, double& u, double& v, double& w, double tolerance) const;
   int Intersect(const QORMathPlane& other, QORMathLine& line) const;  // 1 = a line
   friend bool operator==(const QORMathPlane&, const QORMathPlane&) = default;
+
+  // The origin and both directions in one row, as planes are stored.
+  using Coordinates = std::array<double, 9>;
+  explicit QORMathPlane(const Coordinates& c)
+      : QORMathPlane({c[0], c[1], c[2]}, {c[3], c[4], c[5]}, {c[6], c[7], c[8]}) {}
+  Coordinates GetCoordinates() const { return {origin_.x, origin_.y, origin_.z, u_.x, u_.y, u_.z, v_.x, v_.y, v_.z}; }
 
  private:
   QORMathPoint origin_;

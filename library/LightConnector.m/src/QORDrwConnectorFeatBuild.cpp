@@ -131,11 +131,7 @@ class Trace {
     trace_ ^= trace_ >> 32;
   }
   void Add(const QORMathPlane& plane) {
-    QORMathDirection u, v;
-    plane.GetDirections(u, v);
-    const QORMathPoint origin = plane.GetOrigin();
-    for (const double value : {origin.x, origin.y, origin.z, u.x, u.y, u.z, v.x, v.y, v.z})
-      Add(std::bit_cast<std::uint64_t>(value));
+    for (const double value : plane.GetCoordinates()) Add(std::bit_cast<std::uint64_t>(value));
   }
   std::uint64_t Get() const { return trace_; }
 
@@ -168,7 +164,7 @@ std::uint64_t QORDrwConnectorFeat::MakeTrace() {
     shown->GetItemsOfCell(cell, product, items);
     for (const QORIDrawItem_var& item : items) {
       trace.Add(reinterpret_cast<std::uintptr_t>(item->GetImpl()));
-      trace.Add(QORFeatureProbe::GetModificationCount(item));
+      trace.Add(item->GetModificationCount());
     }
   }
   return trace.Get();

@@ -221,10 +221,7 @@ bool HasExchangedSides(const DimensionParts& parts, const StoredPoints& old, QOR
 }
 
 void StorePlane(const DimensionParts& parts, const QORMathPlane& plane) {
-  QORMathDirection x, y;
-  plane.GetDirections(x, y);
-  const QORMathPoint origin = plane.GetOrigin();
-  const double values[] = {origin.x, origin.y, origin.z, x.x, x.y, x.z, y.x, y.y, y.z};
+  const QORMathPlane::Coordinates values = plane.GetCoordinates();
   _SEQUENCE_CORBAAny stored;
   stored.length(std::size(values));
   for (unsigned i = 0; i < std::size(values); ++i) stored[i].Set(values[i]);
@@ -317,12 +314,11 @@ void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& descripti
 }
 
 std::optional<QORMathPlane> ReadPlane(const QORIProperty_var& properties) {
-  double values[9];
+  QORMathPlane::Coordinates values;
   _SEQUENCE_CORBAAny stored;
   if (!ReadProperty(properties, PlaneProperty, stored) || stored.length() != std::size(values)) return {};
   for (unsigned i = 0; i < std::size(values); ++i) stored[i].Get(values[i]);
-  return QORMathPlane({values[0], values[1], values[2]}, {values[3], values[4], values[5]},
-                      {values[6], values[7], values[8]});
+  return QORMathPlane(values);
 }
 
 bool IsSamePlane(const QORMathPlane& first, const QORMathPlane& second) {
