@@ -9,11 +9,12 @@
 #include <ostream>
 
 #include "host/modeler/shape.h"
+#include "host/runtime/digest.h"
 
 namespace {
 
 // Takes in what the kernel writes of its geometry, and keeps nothing of it but a number.
-class Digest : private std::streambuf {
+class GeometryDigest : private std::streambuf {
  public:
   void Add(const Handle(Geom_Curve) & curve, const TopLoc_Location& place) {
     if (!curve.IsNull()) BinTools_CurveSet::WriteCurve(curve, writer_);
@@ -26,23 +27,23 @@ class Digest : private std::streambuf {
   void Add(double value) { writer_ << value; }
   void Add(const gp_Pnt& point) { writer_ << point; }
 
-  std::uint64_t Get() const { return digest_; }
+  std::uint64_t Get() const { return digest_.Get(); }
 
  private:
   void Add(const TopLoc_Location& place) {
     if (!place.IsIdentity()) writer_ << place.Transformation();
   }
   int_type overflow(int_type byte) override {
-    Take(static_cast<unsigned char>(byte));
+    const char taken = traits_type::to_char_type(byte);
+    digest_.Add(&taken, 1);
     return traits_type::not_eof(byte);
   }
   std::streamsize xsputn(const char* bytes, std::streamsize count) override {
-    for (std::streamsize i = 0; i < count; ++i) Take(static_cast<unsigned char>(bytes[i]));
+    digest_.Add(bytes, static_cast<std::size_t>(count));
     return count;
   }
-  void Take(unsigned char byte) { digest_ = (digest_ ^ byte) * 0x100000001b3; }  // FNV-1a
 
-  std::uint64_t digest_ = 0xcbf29ce484222325;
+  QORDigest digest_;
   std::ostream stream_{this};
   BinTools_OStream writer_{stream_};
 };
@@ -52,7 +53,7 @@ class Digest : private std::streambuf {
 std::uint64_t QORCell::GetShapeTrace() {
   if (shapeTrace_) return shapeTrace_;
   kernel::Guard("GetShapeTrace", [&] {
-    Digest digest;
+    GeometryDigest digest;
     TopLoc_Location place;
     const auto addSurface = [&](const TopoDS_Shape& face) {
       const Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(face), place);

@@ -1,12 +1,12 @@
 // What a connector leads to in the part, and how its view shows that.
 #include <algorithm>
-#include <bit>
 #include <memory>
 #include <unordered_map>
 #include <vector>
 
 #include "host/features/link_services.h"
 #include "host/modeler/factory.h"
+#include "host/runtime/digest.h"
 #include "host/runtime/error.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
@@ -122,25 +122,6 @@ HRESULT QORDrwConnectorFeat::FindSectionAgain(const QORListValQORBaseUnknown_var
 
 // ------------------------------------------------------------------------------------------------------------- Changes
 
-namespace {
-
-class Trace {
- public:
-  void Add(std::uint64_t value) {
-    trace_ = (trace_ ^ value) * 0x9e3779b97f4a7c15;
-    trace_ ^= trace_ >> 32;
-  }
-  void Add(const QORMathPlane& plane) {
-    for (const double value : plane.GetCoordinates()) Add(std::bit_cast<std::uint64_t>(value));
-  }
-  std::uint64_t Get() const { return trace_; }
-
- private:
-  std::uint64_t trace_ = 1;
-};
-
-}  // namespace
-
 bool QORDrwConnectorFeat::HasChanged() {
   const std::uint64_t before = std::exchange(trace_, MakeTrace());
   return !trace_ || trace_ != before;
@@ -153,18 +134,21 @@ std::uint64_t QORDrwConnectorFeat::MakeTrace() {
   const QORIHlrView_var shown = result ? result->GetHlrView() : nullptr;
   if (!shown) return 0;
   const QORIProduct_var product = GetProduct();
-  Trace trace;
-  trace.Add(QORAnnMathServices::GetViewPlane(view));
-  trace.Add(GetPlace(view) * QORMathPlane());
-  if (const std::unique_ptr<QORMathTransformation> unfolding = GetUnfolding()) trace.Add(*unfolding * QORMathPlane());
+  QORDigest trace;
+  const auto addPlane = [&](const QORMathPlane& plane) {
+    for (const double value : plane.GetCoordinates()) trace.Add(value);
+  };
+  addPlane(QORAnnMathServices::GetViewPlane(view));
+  addPlane(GetPlace(view) * QORMathPlane());
+  if (const std::unique_ptr<QORMathTransformation> unfolding = GetUnfolding()) addPlane(*unfolding * QORMathPlane());
   for (const QORCell_var cell : located_->cells) {
     if (!cell) return 0;
     trace.Add(cell->GetShapeTrace());
     QORListValQORIDrawItem_var items;
     shown->GetItemsOfCell(cell, product, items);
     for (const QORIDrawItem_var& item : items) {
-      trace.Add(reinterpret_cast<std::uintptr_t>(item->GetImpl()));
-      trace.Add(item->GetModificationCount());
+      trace.Add(std::uint64_t{reinterpret_cast<std::uintptr_t>(item->GetImpl())});
+      trace.Add(static_cast<std::uint64_t>(item->GetModificationCount()));
     }
   }
   return trace.Get();

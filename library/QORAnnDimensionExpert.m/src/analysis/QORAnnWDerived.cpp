@@ -7,6 +7,7 @@
 #include "host/drawing/records.h"
 #include "host/modeler/operators.h"
 #include "host/modeler/topology.h"
+#include "host/runtime/digest.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
@@ -56,9 +57,9 @@ std::uint32_t GetBorder(const QORFace_var& face, const QORMathPoint& point) {
     nearest = distance;
     name = edge->GetLabel();
   }
-  std::uint32_t number = 2166136261u;
-  for (const unsigned char character : name) number = (number ^ character) * 16777619u;
-  return name.empty() ? 0 : number >> (32 - borderBits);
+  QORDigest digest;
+  digest.Add(name.data(), name.size());
+  return name.empty() ? 0 : static_cast<std::uint32_t>(digest.Get() >> (64 - borderBits));
 }
 
 struct PieceEnds {
