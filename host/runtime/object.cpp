@@ -27,11 +27,24 @@ struct Answer {
 };
 struct AnswerList {
   std::vector<Answer> answers;
+  void* (*best)(QORBaseUnknown*) = nullptr;  // creates the first one, where that always holds and needs no cast
   // Where no type answers, the object's own C++ bases may. How that came out last, and for which class: its table of
   // virtual functions stands for it, which a base under construction doesn't share with finished objects.
   mutable const void* askedClass = nullptr;
   mutable std::ptrdiff_t distance = NoBase;
   static constexpr std::ptrdiff_t NoBase = PTRDIFF_MIN;
+
+  static const void* ClassOf(const QORBaseUnknown* object) {
+    const void* ownClass;
+    std::memcpy(&ownClass, static_cast<const void*>(object), sizeof ownClass);
+    return ownClass;
+  }
+  HRESULT GiveBase(QORBaseUnknown* object, void** out) const {
+    if (distance == NoBase) return E_NOINTERFACE;
+    object->AddRef();
+    *out = reinterpret_cast<char*>(object) + distance;
+    return S_OK;
+  }
 };
 
 struct Question {
@@ -73,7 +86,7 @@ struct QORDictionary {
     Question question;
     const AnswerList* list = nullptr;
   };
-  std::array<Recent, 256> recent;
+  static constinit std::array<Recent, 256> recent;
 
   static QORDictionary& Get() {
     static QORDictionary& dictionary = *new QORDictionary;
@@ -101,16 +114,21 @@ struct QORDictionary {
   }
 
   // For as long as the caller is asking.
-  const AnswerList& Find(const QORMetaClass* type, const IID& iid) {
+  static const AnswerList& Find(const QORMetaClass* type, const IID& iid) {
     const Question question{type, iid};
     const std::size_t hash = QuestionHash()(question);
     Recent& last = recent[(hash ^ hash >> 8) % recent.size()];
-    if (last.question == question) return *last.list;
+    if (!(last.question == question)) last = {question, &Get().Look(question)};
+    return *last.list;
+  }
+  const AnswerList& Look(const Question& question) {
     const auto [place, isNew] = answers.try_emplace(question);
-    if (const QORMetaClass* itf = isNew ? FindInterface(iid) : nullptr)
-      for (; type; type = type->base_) AppendAnswers(type, itf, place->second.answers);
-    last = {question, &place->second};
-    return place->second;
+    AnswerList& list = place->second;
+    if (const QORMetaClass* itf = isNew ? FindInterface(question.iid) : nullptr)
+      for (const QORMetaClass* type = question.type; type; type = type->base_) AppendAnswers(type, itf, list.answers);
+    if (!list.answers.empty() && !list.answers[0].condition && list.answers[0].casts.empty())
+      list.best = list.answers[0].create;
+    return list;
   }
   void ForgetAnswers() {
     recent.fill({});
@@ -142,6 +160,8 @@ struct QORDictionary {
     return nullptr;
   }
 };
+
+constinit std::array<QORDictionary::Recent, 256> QORDictionary::recent;
 
 int QORMetaClass::IsAKindOf(const char* className) const {
   const std::string_view wanted = className ? className : "";
@@ -341,9 +361,15 @@ HRESULT QORBaseUnknown::QueryInterface(const IID& iid, void** out) {
     *out = this;
     return S_OK;
   }
-  QORDictionary& dictionary = QORDictionary::Get();
+  const AnswerList& known = QORDictionary::Find(GetMetaObject(), iid);
+  if (known.answers.empty() && known.askedClass == AnswerList::ClassOf(this)) return known.GiveBase(this, out);
+  if (known.best && (*out = known.best(this))) return S_OK;
+  return AskAll(iid, out);
+}
+
+HRESULT QORBaseUnknown::AskAll(const IID& iid, void** out) {
   const QORDictionary::Asking asking;
-  const AnswerList& answers = dictionary.Find(GetMetaObject(), iid);
+  const AnswerList& answers = QORDictionary::Find(GetMetaObject(), iid);
   for (const Answer& answer : answers.answers) {
     if (answer.condition && !answer.condition(this)) continue;
     if (void* itf = answer.create(this)) {
@@ -352,26 +378,16 @@ HRESULT QORBaseUnknown::QueryInterface(const IID& iid, void** out) {
       return S_OK;
     }
   }
-  const void* ownClass;
-  std::memcpy(&ownClass, static_cast<const void*>(this), sizeof ownClass);
-  if (answers.askedClass != ownClass) {
-    const QORMetaClass* itf = dictionary.FindInterface(iid);
+  if (const void* const ownClass = AnswerList::ClassOf(this); answers.askedClass != ownClass) {
+    const QORMetaClass* itf = QORDictionary::Get().FindInterface(iid);
     void* self = itf && itf->cast_ ? itf->cast_(this) : nullptr;
     answers.askedClass = ownClass;
     answers.distance = self ? static_cast<char*>(self) - reinterpret_cast<char*>(this) : AnswerList::NoBase;
   }
-  if (answers.distance == AnswerList::NoBase) return E_NOINTERFACE;
-  AddRef();
-  *out = reinterpret_cast<char*>(this) + answers.distance;
-  return S_OK;
+  return answers.GiveBase(this, out);
 }
 
-unsigned QORBaseUnknown::AddRef() {
-  if (object_) object_->AddRef();
-  return ++references_;
-}
-
-unsigned QORBaseUnknown::Release() {
+unsigned QORBaseUnknown::ReleaseLast() {
   if (QORBaseUnknown* object = object_) {
     const unsigned left = --references_;
     if (left == 0 && !attached_) Destroy();
@@ -406,7 +422,10 @@ void* QORBaseUnknown::Extension(QORMetaClass* extensionClass, Made (*make)()) {
   if (companions_)
     for (const auto& extension : companions_->extensions)
       if (extension.extensionClass == extensionClass) return extension.made.self;
+  return MakeExtension(extensionClass, make);
+}
 
+void* QORBaseUnknown::MakeExtension(QORMetaClass* extensionClass, Made (*make)()) {
   const QORMetaClass::Extends* extends = QORDictionary::ExtensionOfType(extensionClass, GetMetaObject());
   if (!extends || dropping_ == Dropping::Deleting || (extends->condition && !extends->condition(this))) return nullptr;
 

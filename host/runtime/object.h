@@ -23,6 +23,7 @@
 #include <string>
 #include <type_traits>
 #include <typeinfo>
+#include <utility>
 #include <vector>
 
 #include "host/runtime/base.h"
@@ -38,7 +39,7 @@ inline constexpr NULL_varType NULL_var;
 [[noreturn]] void QORThrowNullHandle(const char* className);
 
 // X_var: a handle that holds one reference. Where X is only declared, a handle can be passed, copied, stored and
-// destroyed.
+// destroyed: whoever filled the first one has left word how its object is counted.
 //
 // A pointer may be taken from a handle that has a name, never from a temporary one, whose object could die with it.
 template <class T>
@@ -50,10 +51,10 @@ class QORVar {
   QORVar() = default;
   QORVar(std::nullptr_t) {}
   QORVar(NULL_varType) {}
-  QORVar(const QORVar& other) : object_(other.object_), count_(other.count_) {
-    if (object_) count_(object_, true);
+  QORVar(const QORVar& other) : object_(other.object_) {
+    if (object_) count(object_, true);
   }
-  QORVar(QORVar&& other) noexcept : object_(other.object_), count_(other.count_) { other.object_ = nullptr; }
+  QORVar(QORVar&& other) noexcept : object_(std::exchange(other.object_, nullptr)) {}
 
   // Adds a reference. A T stays the same pointer; any other object is asked for T, which gives null when it does not
   // answer.
@@ -68,7 +69,6 @@ class QORVar {
 
   QORVar& operator=(QORVar other) noexcept {
     std::swap(object_, other.object_);
-    std::swap(count_, other.count_);
     return *this;
   }
 
@@ -76,7 +76,7 @@ class QORVar {
   static QORVar Adopt(T* object) {
     QORVar handle;
     handle.object_ = object;
-    handle.count_ = Count;
+    count = Count;
     return handle;
   }
 
@@ -84,7 +84,7 @@ class QORVar {
   T** Receive() {
     Drop();
     object_ = nullptr;
-    count_ = Count;
+    count = Count;
     return reinterpret_cast<T**>(&object_);
   }
   // The same for an "identifier, void** out" pair: auto out = handle.ReceiveAny(); GetX(out.iid, out.object).
@@ -114,7 +114,7 @@ class QORVar {
   template <class U>
   void Take(U* object) {
     static_assert(sizeof(T) && sizeof(U), "a pointer needs the declaration of its class");
-    count_ = Count;
+    count = Count;
     if constexpr (std::is_convertible_v<U*, T*>) {
       object_ = object;
       object->AddRef();
@@ -127,11 +127,11 @@ class QORVar {
     }
   }
   void Drop() {
-    if (object_) count_(object_, false);
+    if (object_) count(object_, false);
   }
 
+  inline static Counter count = nullptr;
   Pointer object_ = nullptr;
-  Counter count_ = nullptr;
 };
 using QORBaseUnknown_var = QORVar<QORBaseUnknown>;
 
@@ -159,8 +159,16 @@ class QORBaseUnknown {
   virtual HRESULT QueryInterface(const IID& iid, void** out);
 
   // The object dies when its last reference goes. A reference on an extension holds its object too.
-  unsigned AddRef();
-  unsigned Release();
+  unsigned AddRef() {
+    if (object_) ++object_->references_;
+    return ++references_;
+  }
+  unsigned Release() {
+    const bool mayEnd = object_ ? !attached_ || object_->references_ == 1 : references_ == 1;
+    if (mayEnd) return ReleaseLast();
+    if (object_) --object_->references_;
+    return --references_;
+  }
 
   // Level 0 the object, level 1 the extension that answers this pointer (the object where there is none). Not counted.
   QORBaseUnknown* GetImpl(int level = 0) const;
@@ -197,7 +205,10 @@ class QORBaseUnknown {
   friend class QORBaseUnknown_WR;
   struct Companions;  // extensions and weak references: most objects have none
   Companions& GetCompanions();
+  HRESULT AskAll(const IID& iid, void** out);  // all that may answer
+  void* MakeExtension(QORMetaClass* extensionClass, Made (*make)());
   void ForgetWeakReferences();
+  unsigned ReleaseLast();  // perhaps the last one
   void Destroy();
 
   QORBaseUnknown* object_;  // extended by this one; null for an object
