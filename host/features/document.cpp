@@ -176,16 +176,12 @@ class QORDocumentId : public QORImplements<QORIDocId> {
 
 QORUuid QORUuid::New() {
   static std::mt19937_64& random = *new std::mt19937_64(std::random_device()());
-  QORUuid id;
-  id.value_ = {random(), random()};
-  return id;
-}
-
-QORUnicodeString QORUuid::GetText() const {
   char text[33];
-  std::snprintf(text, sizeof text, "%016llx%016llx", static_cast<unsigned long long>(value_.high),
-                static_cast<unsigned long long>(value_.low));
-  return text;
+  const auto high = static_cast<unsigned long long>(random()), low = static_cast<unsigned long long>(random());
+  std::snprintf(text, sizeof text, "%016llx%016llx", high, low);
+  QORUuid id;
+  id.text_ = text;
+  return id;
 }
 
 QORDocument* QORDocument::Create(const QORUnicodeString& type, const QORUnicodeString& storageName) {

@@ -110,11 +110,11 @@ class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObje
 class QORUuid {
  public:
   static QORUuid New();
-  QORUnicodeString GetText() const;
+  const QORUnicodeString& GetText() const { return text_; }
   friend bool operator==(const QORUuid&, const QORUuid&) = default;
 
  private:
-  GUID value_;
+  QORUnicodeString text_;
 };
 
 QOR_INTERFACE(QORIUuid)

@@ -1,7 +1,9 @@
 #include "host/features/feature_values.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <cstdint>
 #include <limits>
 #include <unordered_map>
 
@@ -20,11 +22,43 @@ std::unordered_map<QORUnicodeString, std::unique_ptr<NamedKeys>>& Names() {
   return names;
 }
 
+// Plain texts that were looked for, also those that nothing is called so far.
+struct AskedNames {
+  struct Hash {
+    using is_transparent = void;
+    std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
+  };
+  using Keys = std::unordered_map<std::string, const QORAttributeKey*, Hash, std::equal_to<>>;
+  Keys keys;
+  // Most callers have a text of the program, which always stands at the same place.
+  std::array<const Keys::value_type*, 512> byPlace = {};
+
+  static AskedNames& Get() {
+    static AskedNames& names = *new AskedNames;
+    return names;
+  }
+  const QORAttributeKey* Find(const char* name) {
+    const Keys::value_type*& last = byPlace[reinterpret_cast<std::uintptr_t>(name) % byPlace.size()];
+    if (last && last->first == name) return last->second;
+    auto found = keys.find(std::string_view(name));
+    if (found == keys.end()) found = keys.emplace(name, QORAttributeKey::Find(QORUnicodeString(name))).first;
+    last = &*found;
+    return last->second;
+  }
+  void Forget() {  // there is a new name
+    byPlace.fill(nullptr);
+    keys.clear();
+  }
+};
+
 }  // namespace
 
 QORAttributeKey* QORAttributeKey::Get(const QORUnicodeString& name, int kind, int elementKind) {
   auto& named = Names()[name];
-  if (!named) named = std::make_unique<NamedKeys>(NamedKeys{name, {}});
+  if (!named) {
+    named = std::make_unique<NamedKeys>(NamedKeys{name, {}});
+    AskedNames::Get().Forget();
+  }
   for (QORAttributeKey* key : named->keys)
     if (key->kind == kind && key->elementKind == elementKind) return key;
   auto* key = new QORAttributeKey;
@@ -40,17 +74,7 @@ const QORAttributeKey* QORAttributeKey::Find(const QORUnicodeString& name) {
   return found == Names().end() ? nullptr : found->second->keys.front();
 }
 
-const QORAttributeKey* QORAttributeKey::Find(const char* name) {
-  struct Hash {
-    using is_transparent = void;
-    std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
-  };
-  static auto& known = *new std::unordered_map<std::string, const QORAttributeKey*, Hash, std::equal_to<>>;
-  if (const auto found = known.find(std::string_view(name)); found != known.end()) return found->second;
-  const QORAttributeKey* key = Find(QORUnicodeString(name));
-  if (key) known.emplace(name, key);  // names are never forgotten
-  return key;
-}
+const QORAttributeKey* QORAttributeKey::Find(const char* name) { return AskedNames::Get().Find(name); }
 
 int QORAttributeKey::IsSameAs(const QORISpecAttrKey_var& other) {
   const auto* key = QORExactCast<QORAttributeKey>(other);

@@ -84,7 +84,12 @@ HRESULT QORSpecLinkServices::IsLinkExternal(const QORISpecAttrAccess_var& access
 
 HRESULT QORSpecLinkServices::GetPointedDocId(const QORISpecAttrAccess_var& access, const QORISpecAttrKey_var& key,
                                              QORIDocId_var& id) {
-  return QORCreateDocIdFromNameB(id, QORFeature::LinkName(FindLink(access, key, 1).value));
+  const FoundLink link = FindLink(access, key, 1);
+  if (QORDocument* const known = QORDocument::Find(TargetDocumentOf(link))) {
+    id = known->GetDocId();
+    return S_OK;
+  }
+  return QORCreateDocIdFromNameB(id, QORFeature::LinkName(link.value));
 }
 
 namespace {
