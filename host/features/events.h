@@ -196,6 +196,13 @@ class QORISpecEvents : public QORInterface<QORISpecEvents> {
   virtual HRESULT LinkEvents(const QORISpecEvents_var& other) = 0;
 };
 
+// Answered by features that hear of each change of their own values without a subscription, as a drawing has many.
+QOR_INTERFACE(QORIOwnValues)
+class QORIOwnValues : public QORInterface<QORIOwnValues> {
+ public:
+  virtual void ValueChanged(const QORISpecAttrKey_var& key) = 0;
+};
+
 // Publisher of the model events of one object, under the event that GetConnexion names.
 QOR_INTERFACE(QORNotificationDispatcher)
 class QORNotificationDispatcher : public QORInterface<QORNotificationDispatcher> {

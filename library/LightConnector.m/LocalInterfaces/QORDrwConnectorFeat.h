@@ -10,15 +10,17 @@
 
 #include "host/drawing/generated.h"
 #include "host/drawing/view.h"
+#include "host/features/events.h"
 #include "host/part/brep_access.h"
 #include "host/part/product.h"
-#include "library/LightConnector.m/LocalInterfaces/QORDbiASyncUpdateListener.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwCtorModelToolbox.h"
+#include "library/LightConnector.m/LocalInterfaces/WatchedLink.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 
 class QORAnn3DGeometry;
 
-class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDrwConnectorAccess, QORIDrwEltInView> {
+class QORDrwConnectorFeat : public QORSpecObjectExt,
+                            public QORImplements<QORIDrwConnectorAccess, QORIDrwEltInView, QORIOwnValues> {
   QOR_CLASS(QORDrwConnectorFeat, QORSpecObjectExt, QORDataExtension, "LIGHTCONNECTOR")
 
  public:
@@ -107,6 +109,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
 
   void InitCallBacks();  // hears from now on of changes of what it leads to
   void RemoveCallBacks();
+  void ValueChanged(const QORISpecAttrKey_var& key) override;
 
   QORISpecAttrKey_var GetMainKeyForListenerOnReference();  // of the first link there is: to the tool, a cell, a result
   unsigned char UsePrdLinkForUpdateStatus();               // whether changes of the product count
@@ -151,8 +154,8 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
   std::unique_ptr<QORMathTransformation> GetUnfolding();
   void DropResults();
   void DropCells();  // the same, but its links still lead where they did
-  void OnAttributeChanged(const char*, void*, QORNotification* notification, void*, int);
-  bool Watch(QORVar<QORDbiASyncUpdateListener>& listener, const QORUnicodeString& link, const char* timeStamp);
+  const char* GetMainLink();
+  bool Watch(std::optional<WatchedLink>& watched, const char* link, const char* timeStamp);
 
   std::optional<Located> located_;  // none: it has to be built
   std::unique_ptr<const Shown> shown_;
@@ -160,7 +163,6 @@ class QORDrwConnectorFeat : public QORSpecObjectExt, public QORImplements<QORIDr
   std::uint64_t trace_ = 0;    // of what the last update found; 0: none that can be compared
   bool lostSection_ = false;   // it is looked for at each update
   bool areCallBacksSet_ = false;
-  QORVar<QORDbiASyncUpdateListener> referenceListener_, productListener_;
-  int attributeCookie_ = 0;  // of the callback that tells them when their links change
-  QORIHlrView_var lines_;    // of its view, once it hears of their changes
+  std::optional<WatchedLink> productLink_, referenceLink_;
+  QORIHlrView_var lines_;  // of its view, once it hears of their changes
 };

@@ -1,5 +1,5 @@
 // What a connector hears of. One with a technological link follows the elements of that link; any other one watches
-// what its links lead to (QORDbiASyncUpdateListener).
+// what its links lead to (WatchedLink).
 #pragma once
 
 #include <vector>

@@ -7,44 +7,41 @@
 #include <vector>
 
 #include "host/features/document.h"
-#include "host/features/events.h"
 
+class QORDbiASyncUpdateListener;
 class QORDrwConnectorFeat;
 
-class QORDbiASyncUpdateListener : public QORLoadModeListenerAdapter {
-  QOR_CLASS(QORDbiASyncUpdateListener, QORLoadModeListenerAdapter, QORImplementation)
+class WatchedLink {
  public:
-  // The attributes of the link and of the stamp. The connector must live until Detach.
-  QORDbiASyncUpdateListener(QORDrwConnectorFeat& connector, const QORUnicodeString& link, const char* timeStamp)
-      : connector_(&connector), link_(link), timeStamp_(timeStamp) {}
+  // The attributes of the link and of the stamp, by names that last.
+  WatchedLink(QORDrwConnectorFeat& connector, const char* link, const char* timeStamp)
+      : connector_(connector), link_(link), timeStamp_(timeStamp) {}
+  WatchedLink(const WatchedLink&) = delete;
+  ~WatchedLink() { Forget(); }
 
-  const QORUnicodeString& GetLink() const { return link_; }
+  const char* GetLink() const { return link_; }
   // Follows what the link leads to now. S_OK too while it waits for the target's document. E_FAIL: nothing is there.
   HRESULT Activate();
   bool IsUpToDate();    // the target is as it was at the last SetTimeStamp, or in a closed document
   void SetTimeStamp();  // the connector was just computed
   void LinkChanged();   // told by the connector
-  void Detach();        // hears no more, and must not be used again
-
-  HRESULT ContainerLoaded(QORDocument* document, QORIContainer* container) override;
 
  private:
-  void OnLoadContainerNotification(const char*, void*, QORNotification* notification, void*, int);
+  friend QORDbiASyncUpdateListener;
 
   QORBaseUnknown_var FindTarget();
   bool IsTargetUnloaded();
   void Follow(const QORBaseUnknown_var& target);
   void Forget();  // the target and what was waited for
-  void OutdateIfChanged();
+  void DocumentLoaded();
   int GetTargetStamp();
 
-  QORDrwConnectorFeat* connector_;
-  QORUnicodeString link_;
+  QORDrwConnectorFeat& connector_;
+  const char* link_;
   const char* timeStamp_;
   QORBaseUnknown_var target_;
-  std::vector<QORBaseUnknown_var> inputs_;  // whose changes put the connector out of date
-  QORILoadMode_var loading_;                // of a document whose content isn't there yet
-  int documentCookie_ = 0;
+  std::vector<QORBaseUnknown_var> fathers_;     // of a product: whoever moves them moves it
+  QORVar<QORDbiASyncUpdateListener> awaiting_;  // while the target isn't there yet
 };
 
 // Whether a link leads into a document of the older generation, which tells nobody of its changes.

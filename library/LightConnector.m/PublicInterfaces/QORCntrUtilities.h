@@ -75,7 +75,7 @@ class QORCntrUtilities {
   static void SetComputeAnn2DGeometryMode(const QORIDrwConnector_var& connector);
 
   // Keeps nothing of the part that it can find again.
-  static void LetRest(const QORIDrwConnector_var& connector);
+  static void LetRest(const QORBaseUnknown_var& connector);
 
   // ---- Where it can be
 

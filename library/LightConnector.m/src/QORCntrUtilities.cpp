@@ -163,7 +163,7 @@ unsigned char QORCntrUtilities::IsDftGenerativeView(const QORIView_var& view) {
   return TrivexGenerativeViewBehavior_var(view) && view->GetViewKind() == ofDrawing;
 }
 
-void QORCntrUtilities::LetRest(const QORIDrwConnector_var& connector) {
+void QORCntrUtilities::LetRest(const QORBaseUnknown_var& connector) {
   if (QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector)) feature->ClearBuffer();
   QORLetRest(connector);
 }

@@ -310,7 +310,7 @@ HRESULT QORDrwConnectorFeat::ChkViewForAgregation(unsigned char) {
 }
 void QORDrwConnectorFeat::SpecsHaveBeenChanged() { AnnReport(DoNotUse); }
 
-QOR_TIE(QORDrwConnectorFeat, QORIDrwConnectorAccess, QORIDrwEltInView, QORISpecObject, LifeCycleObject)
+QOR_TIE(QORDrwConnectorFeat, QORIDrwConnectorAccess, QORIDrwEltInView, QORIOwnValues, QORISpecObject, LifeCycleObject)
 
 // Constraints may do everything with a connector.
 class QORDrwConnectorForCst : public QORICstElement {

@@ -14,8 +14,8 @@ unsigned char QORDrwConnectorFeat::IsUpToDate(QORBaseUnknown_var domain) {
   if (IsOnTR()) return 1;
   if (!HasCntrConsistentDocIds()) return 0;
   InitCallBacks();
-  const auto isSame = [](const auto& listener) { return !listener || listener->IsUpToDate(); };
-  if (isSame(productListener_) && isSame(referenceListener_)) return 1;
+  const auto isSame = [](auto& link) { return !link || link->IsUpToDate(); };
+  if (isSame(productLink_) && isSame(referenceLink_)) return 1;
   MarkForRebuild();
   return 0;
 }
@@ -36,8 +36,8 @@ int QORDrwConnectorFeat::Update(QORBaseUnknown_var domain) {
     }
     if (QORSpecObjectExt::IsUpToDate(domain)) MarkForRebuild();
     if (QORSpecObjectExt::Update(domain) == 0)
-      for (const auto& listener : {productListener_, referenceListener_})
-        if (listener && SUCCEEDED(listener->Activate())) listener->SetTimeStamp();
+      for (auto* link : {&productLink_, &referenceLink_})
+        if (*link && SUCCEEDED((*link)->Activate())) (*link)->SetTimeStamp();
     if (lostSection_) MarkForRebuild();
   };
   if (!QORTry("update of a connector", update)) RemoveCallBacks();
@@ -58,8 +58,8 @@ HRESULT QORDrwConnectorFeat::ClearBuffer() {
 
 HRESULT QORDrwConnectorFeat::InternalDataUpdate() {
   DropResults();
-  for (const auto& listener : {productListener_, referenceListener_})
-    if (listener) listener->Activate();
+  for (auto* link : {&productLink_, &referenceLink_})
+    if (*link) (*link)->Activate();
   return S_OK;
 }
 
@@ -76,10 +76,15 @@ HRESULT QORDrwConnectorFeat::ChangeComponentState(int from, int to, void* contex
 
 // ----------------------------------------------------------------------------------------------------------- Listeners
 
-QORISpecAttrKey_var QORDrwConnectorFeat::GetMainKeyForListenerOnReference() {
+const char* QORDrwConnectorFeat::GetMainLink() {
   for (const char* name : {DfCntrTool, DfCntrToGeom, DfCntrToFeat})
-    if (IsValued(name)) return GetKey(name);
+    if (IsValued(name)) return name;
   return nullptr;
+}
+
+QORISpecAttrKey_var QORDrwConnectorFeat::GetMainKeyForListenerOnReference() {
+  const char* const link = GetMainLink();
+  return link ? GetKey(link) : nullptr;
 }
 
 unsigned char QORDrwConnectorFeat::UsePrdLinkForUpdateStatus() {
@@ -88,55 +93,38 @@ unsigned char QORDrwConnectorFeat::UsePrdLinkForUpdateStatus() {
   return !main || QORSpecLinkServices::IsLinkExternal(GetAccess(), main, 0) == 0;
 }
 
-// False: it has to be tried again.
-bool QORDrwConnectorFeat::Watch(QORVar<QORDbiASyncUpdateListener>& listener, const QORUnicodeString& link,
-                                const char* timeStamp) {
-  if (listener && !(listener->GetLink() == link)) {
-    listener->Detach();
-    listener = nullptr;
-  }
-  if (link.IsNull()) return true;
-  if (!listener)
-    listener = QORVar<QORDbiASyncUpdateListener>::Adopt(new QORDbiASyncUpdateListener(*this, link, timeStamp));
-  return SUCCEEDED(listener->Activate());
+// A null link: nothing is watched. False: it has to be tried again.
+bool QORDrwConnectorFeat::Watch(std::optional<WatchedLink>& watched, const char* link, const char* timeStamp) {
+  if (watched && watched->GetLink() != link) watched.reset();
+  if (!link) return true;
+  if (!watched) watched.emplace(*this, link, timeStamp);
+  return SUCCEEDED(watched->Activate());
 }
 
 void QORDrwConnectorFeat::InitCallBacks() {
   if (areCallBacksSet_) return;
   const QORIDrwSubscriber_var subscriber = this;
   if (subscriber && !subscriber->IsConnected()) return;
-  const QORISpecAttrKey_var main = GetMainKeyForListenerOnReference();
-  const bool isWatched = main && !IsLegacyModelLink(GetAccess(), main);
-  const bool isProductSet = Watch(productListener_, UsePrdLinkForUpdateStatus() ? DfCntrToPrd : "", "TimeStampProduct");
-  const bool isReferenceSet =
-      Watch(referenceListener_, isWatched ? main->GetName() : QORUnicodeString(), "TimeStampRef3D");
+  const char* main = GetMainLink();
+  if (main && IsLegacyModelLink(GetAccess(), GetKey(main))) main = nullptr;
+  const bool isProductSet =
+      Watch(productLink_, UsePrdLinkForUpdateStatus() ? DfCntrToPrd : nullptr, "TimeStampProduct");
+  const bool isReferenceSet = Watch(referenceLink_, main, "TimeStampRef3D");
   areCallBacksSet_ = isProductSet && isReferenceSet;
-  const QORBaseUnknown_var self = GetImpl();
-  if (!attributeCookie_ && (productListener_ || referenceListener_))
-    attributeCookie_ =
-        AddCallback(this, self, QORAttrValNotification::ClassName(), &QORDrwConnectorFeat::OnAttributeChanged);
   // A detail, a break or a section may show another piece of what stayed as it is.
   const QORIDrwResult_var result = lines_ ? nullptr : GetParentView();
   if (result) lines_ = result->GetHlrView();
   if (result && lines_) QORSpecAddINExternal(this, lines_);
 }
 
-void QORDrwConnectorFeat::OnAttributeChanged(const char*, void*, QORNotification* notification, void*, int) {
-  auto* changed = QORCast<QORAttrValNotification>(notification);
-  if (!changed) return;
-  const QORUnicodeString name = changed->GetKey()->GetName();
-  for (const auto& listener : {productListener_, referenceListener_})
-    if (listener && listener->GetLink() == name) listener->LinkChanged();
+void QORDrwConnectorFeat::ValueChanged(const QORISpecAttrKey_var& key) {
+  for (auto* link : {&productLink_, &referenceLink_})
+    if (*link && key->GetName() == (*link)->GetLink()) (*link)->LinkChanged();
 }
 
 void QORDrwConnectorFeat::RemoveCallBacks() {
-  const QORBaseUnknown_var self = GetImpl();
-  if (attributeCookie_) RemoveCallback(this, self, attributeCookie_);
-  attributeCookie_ = 0;
-  for (auto* listener : {&productListener_, &referenceListener_}) {
-    if (*listener) (*listener)->Detach();
-    *listener = nullptr;
-  }
+  productLink_.reset();
+  referenceLink_.reset();
   areCallBacksSet_ = false;
   if (lines_) QORSpecRemoveINExternal(this, lines_);
   lines_ = nullptr;

@@ -1,5 +1,9 @@
-#include "library/LightConnector.m/LocalInterfaces/QORDbiASyncUpdateListener.h"
+#include "library/LightConnector.m/LocalInterfaces/WatchedLink.h"
 
+#include <string_view>
+#include <utility>
+
+#include "host/features/events.h"
 #include "host/features/link_services.h"
 #include "host/part/part.h"
 #include "host/part/product.h"
@@ -20,31 +24,70 @@ bool IsNotLoadedYet(const QORILinkableObject_var& object) {
 
 bool IsLegacyModelLink(const QORISpecAttrAccess_var& connector, const QORISpecAttrKey_var& key) {
   if (AnnMissing(connector) || AnnMissing(key)) return false;
-  _SEQUENCE_octet name;
-  if (QORDfsTessalToolbox::ExtractSequenceOnExtLink(name, connector, key, 0) != S_OK) return false;
-  const QORUnicodeString type = GetDocTypeFromName_B(name);
+  QORIDocId_var document;
+  if (QORSpecLinkServices::IsLinkExternal(connector, key, 0) != 0 ||
+      FAILED(QORSpecLinkServices::GetPointedDocId(connector, key, document)))
+    return false;
+  QORUnicodeString type;
+  document->GetType(type);
   return type == "model" || type == "JOVNmodel";
 }
+
+// ------------------------------------------------------------------------------------------------------------- Waiting
+
+// Hears when the document of a target is loaded, or the content of the one that is open.
+class QORDbiASyncUpdateListener : public QORLoadModeListenerAdapter {
+  QOR_CLASS(QORDbiASyncUpdateListener, QORLoadModeListenerAdapter, QORImplementation)
+ public:
+  explicit QORDbiASyncUpdateListener(WatchedLink& link) : link_(&link) {
+    const QORBaseUnknown_var session = QORSession::GetSession();
+    cookie_ = AddCallback(this, session, QORIDocLifeEvents_var(session)->GetLoadContainerEvent(),
+                          &QORDbiASyncUpdateListener::OnLoadContainerNotification);
+  }
+  QORDbiASyncUpdateListener(WatchedLink& link, QORDocument* document) : link_(&link), document_(document) {
+    document->AddListener(this);
+  }
+  void Detach() {  // hears no more
+    link_ = nullptr;
+    if (document_) document_->RemoveListener(this);
+    if (cookie_) RemoveCallback(this, QORSession::GetSession(), cookie_);
+  }
+
+  HRESULT ContainerLoaded(QORDocument*, QORIContainer* container) override {
+    const QORILinkableObject_var target = link_ ? link_->target_ : nullptr;
+    if (container && target && target->GetContainer("QORIContainer") == container) link_->DocumentLoaded();
+    return S_OK;
+  }
+
+ private:
+  void OnLoadContainerNotification(const char*, void*, QORNotification*, void*, int) {
+    if (link_ && !link_->IsTargetUnloaded()) link_->DocumentLoaded();  // else it was another document
+  }
+
+  WatchedLink* link_;
+  QORDocument* document_ = nullptr;
+  int cookie_ = 0;
+};
 
 // -------------------------------------------------------------------------------------------------------------- Target
 
 // A cell is watched through the tool that it belongs to: whatever changes its body changes the tool.
-QORBaseUnknown_var QORDbiASyncUpdateListener::FindTarget() {
-  if (link_ == DfCntrToPrd) return connector_->GetProduct();
-  if (link_ == DfCntrToFeat) {
+QORBaseUnknown_var WatchedLink::FindTarget() {
+  if (link_ == std::string_view(DfCntrToPrd)) return connector_.GetProduct();
+  if (link_ == std::string_view(DfCntrToFeat)) {
     QORISpecObject_var result;
-    connector_->GetPointedSpecFeat(result);
+    connector_.GetPointedSpecFeat(result);
     return result;
   }
   QORILinkableObject_var reference;
-  connector_->GetReferenceObject(reference);
+  connector_.GetReferenceObject(reference);
   const QORIBRepAccess_var access = reference;
   if (!access || IsNotLoadedYet(reference)) return access || QORISpecObject_var(reference) ? reference : nullptr;
-  return connector_->GetActiveToolFromSpec(access->GetFeature());
+  return connector_.GetActiveToolFromSpec(access->GetFeature());
 }
 
-bool QORDbiASyncUpdateListener::IsTargetUnloaded() {
-  const QORISpecAttrAccess_var access = connector_->GetAccess();
+bool WatchedLink::IsTargetUnloaded() {
+  const QORISpecAttrAccess_var access = connector_.GetAccess();
   const QORISpecAttrKey_var key = access->GetAttrKey(link_);
   _SEQUENCE_octet name;
   if (!key || QORDfsTessalToolbox::ExtractSequenceOnExtLink(name, access, key, 0) != S_OK) return false;
@@ -54,9 +97,8 @@ bool QORDbiASyncUpdateListener::IsTargetUnloaded() {
   return SUCCEEDED(QORGetInfoOnLink(name, objectName, document, state, nullptr)) && !document;
 }
 
-HRESULT QORDbiASyncUpdateListener::Activate() {
-  if (!connector_) return E_UNEXPECTED;
-  if (!connector_->IsValued(link_.ConvertToChar())) {
+HRESULT WatchedLink::Activate() {
+  if (!connector_.IsValued(link_)) {
     Forget();
     return S_OK;
   }
@@ -66,95 +108,75 @@ HRESULT QORDbiASyncUpdateListener::Activate() {
   }
   if (!IsTargetUnloaded()) return E_FAIL;
   Forget();
-  const QORBaseUnknown_var session = QORSession::GetSession();
-  documentCookie_ = AddCallback(this, session, QORIDocLifeEvents_var(session)->GetLoadContainerEvent(),
-                                &QORDbiASyncUpdateListener::OnLoadContainerNotification);
+  awaiting_ = QORVar<QORDbiASyncUpdateListener>::Adopt(new QORDbiASyncUpdateListener(*this));
   return S_OK;
 }
 
-void QORDbiASyncUpdateListener::Follow(const QORBaseUnknown_var& target) {
+void WatchedLink::Follow(const QORBaseUnknown_var& target) {
   Forget();
   target_ = target;
   if (!QORISpecObject_var(target)) {
-    loading_ = QORILinkableObject_var(target)->GetDocument();
-    if (loading_) loading_->AddListener(this);
+    QORDocument* const document = QORILinkableObject_var(target)->GetDocument();
+    if (document) awaiting_ = QORVar<QORDbiASyncUpdateListener>::Adopt(new QORDbiASyncUpdateListener(*this, document));
     return;
   }
-  inputs_.push_back(target);
+  QORSpecAddINExternal(&connector_, target);
   // A product is moved with those that it belongs to.
   if (const QORIProduct_var product = target)
-    for (QORIProduct_var father = product->GetFather(); father; father = father->GetFather()) inputs_.push_back(father);
-  for (const QORBaseUnknown_var& input : inputs_) QORSpecAddINExternal(connector_, input);
+    for (QORIProduct_var father = product->GetFather(); father; father = father->GetFather()) {
+      fathers_.push_back(father);
+      QORSpecAddINExternal(&connector_, father);
+    }
 }
 
-void QORDbiASyncUpdateListener::Forget() {
-  for (const QORBaseUnknown_var& input : inputs_) QORSpecRemoveINExternal(connector_, input);
-  inputs_.clear();
-  if (loading_) loading_->RemoveListener(this);
-  loading_ = nullptr;
-  if (documentCookie_) RemoveCallback(this, QORSession::GetSession(), documentCookie_);
-  documentCookie_ = 0;
+void WatchedLink::Forget() {
+  if (awaiting_)
+    std::exchange(awaiting_, nullptr)->Detach();
+  else if (target_)
+    QORSpecRemoveINExternal(&connector_, target_);
   target_ = nullptr;
-}
-
-void QORDbiASyncUpdateListener::Detach() {
-  if (!connector_) return;
-  Forget();
-  connector_ = nullptr;
+  for (const QORBaseUnknown_var& father : std::exchange(fathers_, {})) QORSpecRemoveINExternal(&connector_, father);
 }
 
 // --------------------------------------------------------------------------------------------------------- Time stamps
 
-int QORDbiASyncUpdateListener::GetTargetStamp() {
+int WatchedLink::GetTargetStamp() {
   int stamp = 0;
   if (const QORIProduct_var product = target_)
-    connector_->GetProdTS(product, &stamp);
+    connector_.GetProdTS(product, &stamp);
   else if (const QORISpecObject_var feature = target_)
     stamp = feature->GetUpdateStamp();
   return stamp;
 }
 
-bool QORDbiASyncUpdateListener::IsUpToDate() {
-  if (!connector_ || !connector_->IsValued(link_.ConvertToChar())) return true;
+bool WatchedLink::IsUpToDate() {
+  if (!connector_.IsValued(link_)) return true;
   if (!target_ || target_->IsNull()) return IsTargetUnloaded();
   const QORISpecObject_var feature = target_;
   if (!feature) return IsNotLoadedYet(target_);
   // One that was edited and not updated since still has its old stamp.
   if (!QORIProduct_var(target_) && !feature->IsUpToDate(nullptr)) return false;
-  const QORISpecAttrKey_var key = connector_->GetKey(timeStamp_);
-  return key && connector_->GetAccess()->GetInt(key) == GetTargetStamp();
+  const QORISpecAttrKey_var key = connector_.GetKey(timeStamp_);
+  return key && connector_.GetAccess()->GetInt(key) == GetTargetStamp();
 }
 
-void QORDbiASyncUpdateListener::SetTimeStamp() {
+void WatchedLink::SetTimeStamp() {
   constexpr unsigned char create = 1;
-  if (!connector_ || !QORISpecObject_var(target_)) return;
-  if (const QORISpecAttrKey_var key = connector_->GetKey(timeStamp_, create))
-    connector_->GetAccess()->SetInt(key, GetTargetStamp());
+  if (!QORISpecObject_var(target_)) return;
+  if (const QORISpecAttrKey_var key = connector_.GetKey(timeStamp_, create))
+    connector_.GetAccess()->SetInt(key, GetTargetStamp());
 }
 
-// ------------------------------------------------------------------------------------------------------- Notifications
+// ------------------------------------------------------------------------------------------------------------- Changes
 
-void QORDbiASyncUpdateListener::OutdateIfChanged() {
-  if (!connector_->IsUpToDate(nullptr)) connector_->Outdate();
-}
-
-void QORDbiASyncUpdateListener::LinkChanged() {
-  if (!connector_) return;
+void WatchedLink::LinkChanged() {
   Forget();
-  connector_->Outdate();
+  connector_.Outdate();
   Activate();
 }
 
-void QORDbiASyncUpdateListener::OnLoadContainerNotification(const char*, void*, QORNotification*, void*, int) {
-  if (!connector_ || IsTargetUnloaded()) return;  // it was another document
+void WatchedLink::DocumentLoaded() {
+  QORDrwConnectorFeat& connector = connector_;
   Activate();
-  OutdateIfChanged();
-}
-
-HRESULT QORDbiASyncUpdateListener::ContainerLoaded(QORDocument*, QORIContainer* container) {
-  const QORILinkableObject_var target = target_;
-  if (!connector_ || !container || !target || !(target->GetContainer("QORIContainer") == container)) return S_OK;
-  Activate();
-  OutdateIfChanged();
-  return S_OK;
+  if (!connector.IsUpToDate(nullptr)) connector.Outdate();  // may have ended this one
 }

@@ -93,12 +93,16 @@ bool IsTheOtherAngle(const QORAnnDescription& angle, const std::optional<QORMath
   return turn > half && (place ? (start - vertex).GetOrientedAngleTo(*place - vertex) > turn : turn > QOR2PI - half);
 }
 
-// What was asked of it while it was made, nobody needs at once.
+QORBaseUnknown_var GetObject(const QORBaseUnknown_var& interfaceOfIt) {
+  return interfaceOfIt ? interfaceOfIt->GetImpl() : nullptr;
+}
+
+// What was asked of it while it was made, nobody needs at once. What is held doesn't rest: here that is objects alone.
 void LetRest(const QORIDrwDimDimension_var& dimension) {
-  if (const QORICst_var constraint = dimension->GetDimCst()) {
-    for (const QORIDrwConnector_var connector : constraint->GetElementList())
-      if (connector) QORCntrUtilities::LetRest(connector);
-    QORLetRest(constraint->GetImpl());
+  if (const QORBaseUnknown_var constraint = GetObject(dimension->GetDimCst())) {
+    for (const QORBaseUnknown_var& element : QORICst_var(constraint)->GetElementList())
+      if (QORIDrwConnector_var(element)) QORCntrUtilities::LetRest(element);
+    QORLetRest(constraint);
   }
   QORLetRest(dimension->GetImpl());
 }
