@@ -27,7 +27,11 @@ struct Answer {
 };
 struct AnswerList {
   std::vector<Answer> answers;
-  void* (*best)(QORBaseUnknown*) = nullptr;  // creates the first one, where that always holds and needs no cast
+  // Of the first one, where it needs no cast. Copied before it is used: what runs then may add answers.
+  struct Best {
+    void* (*create)(QORBaseUnknown*) = nullptr;
+    QORCondition condition = nullptr;
+  } best;
   // Where no type answers, the object's own C++ bases may. How that came out last, and for which class: its table of
   // virtual functions stands for it, which a base under construction doesn't share with finished objects.
   mutable const void* askedClass = nullptr;
@@ -86,7 +90,7 @@ struct QORDictionary {
     Question question;
     const AnswerList* list = nullptr;
   };
-  static constinit std::array<Recent, 256> recent;
+  static constinit std::array<Recent, 512> recent;
 
   static QORDictionary& Get() {
     static QORDictionary& dictionary = *new QORDictionary;
@@ -126,8 +130,8 @@ struct QORDictionary {
     AnswerList& list = place->second;
     if (const QORMetaClass* itf = isNew ? FindInterface(question.iid) : nullptr)
       for (const QORMetaClass* type = question.type; type; type = type->base_) AppendAnswers(type, itf, list.answers);
-    if (!list.answers.empty() && !list.answers[0].condition && list.answers[0].casts.empty())
-      list.best = list.answers[0].create;
+    if (!list.answers.empty() && list.answers[0].casts.empty())
+      list.best = {list.answers[0].create, list.answers[0].condition};
     return list;
   }
   void ForgetAnswers() {
@@ -161,7 +165,7 @@ struct QORDictionary {
   }
 };
 
-constinit std::array<QORDictionary::Recent, 256> QORDictionary::recent;
+constinit std::array<QORDictionary::Recent, 512> QORDictionary::recent;
 
 int QORMetaClass::IsAKindOf(const char* className) const {
   const std::string_view wanted = className ? className : "";
@@ -363,7 +367,8 @@ HRESULT QORBaseUnknown::QueryInterface(const IID& iid, void** out) {
   }
   const AnswerList& known = QORDictionary::Find(GetMetaObject(), iid);
   if (known.answers.empty() && known.askedClass == AnswerList::ClassOf(this)) return known.GiveBase(this, out);
-  if (known.best && (*out = known.best(this))) return S_OK;
+  const AnswerList::Best best = known.best;
+  if (best.create && (!best.condition || best.condition(this)) && (*out = best.create(this))) return S_OK;
   return AskAll(iid, out);
 }
 

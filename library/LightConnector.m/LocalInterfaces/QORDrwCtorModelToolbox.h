@@ -3,6 +3,8 @@
 // A null access is reported and answered with E_UNEXPECTED, 0 or null.
 #pragma once
 
+#include <string_view>
+
 #include "host/features/document.h"
 #include "interfaces/connector.h"
 
@@ -10,7 +12,7 @@ class QORDftFurtiveGeometry;
 
 // An attribute that connectors may have.
 struct ConnectorAttribute {
-  const char* name;
+  std::string_view name;
   bool isAddable;  // to a connector that lacks it
   bool isList;
   int kind;  // of a list: of its entries

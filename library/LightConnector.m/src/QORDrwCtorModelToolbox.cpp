@@ -48,8 +48,8 @@ QORISpecAttrKey_var FindKey(const QORISpecAttrAccess_var& access, const char* na
 }  // namespace
 
 const ConnectorAttribute* ConnectorAttribute::Find(const char* name) {
-  for (const ConnectorAttribute& each : ConnectorAttributeTable)
-    if (std::string_view(each.name) == name) return &each;
+  for (const std::string_view wanted = name; const ConnectorAttribute& each : ConnectorAttributeTable)
+    if (each.name == wanted) return &each;
   return nullptr;
 }
 

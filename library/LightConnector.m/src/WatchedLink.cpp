@@ -83,6 +83,7 @@ QORBaseUnknown_var WatchedLink::FindTarget() {
   connector_.GetReferenceObject(reference);
   const QORIBRepAccess_var access = reference;
   if (!access || IsNotLoadedYet(reference)) return access || QORISpecObject_var(reference) ? reference : nullptr;
+  if (const QORISpecObject_var tool = QORDrwCtorModelToolbox::GetCtorTool(connector_.GetAccess())) return tool;
   return connector_.GetActiveToolFromSpec(access->GetFeature());
 }
 

@@ -7,7 +7,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 
 class QORDrwDimDimension : public QORDrwDimension {
-  QOR_CLASS(QORDrwDimDimension, QORIDrwDimDimension, QORDataExtension, "DrwDimension")
+  QOR_CLASS(QORDrwDimDimension, QORIDrwDimDimension, QORCodeExtension, "DrwDimension")
 
  public:
   QORIView_var GetView() override;

@@ -12,7 +12,7 @@ class QORAnnConfiguration;
 class QORDrwDimDimensionLine : public QORImplements<QORIDrwDimDimensionLineLinear>,
                                public ForeshortenedLine,
                                public OlderForeshortenedLine {
-  QOR_CLASS(QORDrwDimDimensionLine, QORBaseUnknown, QORDataExtension, "QORDrwDimLinesEarly")
+  QOR_CLASS(QORDrwDimDimensionLine, QORBaseUnknown, QORCodeExtension, "QORDrwDimLinesEarly")
 
  public:
   // ---- Look
@@ -113,9 +113,9 @@ class QORDrwDimDimensionLine : public QORImplements<QORIDrwDimDimensionLineLinea
 // The same for lines that can't be foreshortened.
 class QORDrwDimDimensionLineCircular : public QORImplements<QORIDrwDimDimensionLineCircular>,
                                        public QORDrwDimDimensionLine {
-  QOR_CLASS(QORDrwDimDimensionLineCircular, QORBaseUnknown, QORDataExtension, "CircularDimLine")
+  QOR_CLASS(QORDrwDimDimensionLineCircular, QORBaseUnknown, QORCodeExtension, "CircularDimLine")
 };
 class QORDrwDimDimensionLineCurvilinear : public QORImplements<QORIDrwDimDimensionLineCurvilinear>,
                                           public QORDrwDimDimensionLine {
-  QOR_CLASS(QORDrwDimDimensionLineCurvilinear, QORBaseUnknown, QORDataExtension, "CurvilinearDimLine")
+  QOR_CLASS(QORDrwDimDimensionLineCurvilinear, QORBaseUnknown, QORCodeExtension, "CurvilinearDimLine")
 };

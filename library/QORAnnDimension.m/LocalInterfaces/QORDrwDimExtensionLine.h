@@ -11,7 +11,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
 
 class QORDrwDimExtensionLine : public QORImplements<QORIDrwDimExtensionLine3D, QORIDrwDimExtensionLineLinear> {
-  QOR_CLASS(QORDrwDimExtensionLine, QORBaseUnknown, QORDataExtension, "QORDrwDimLinesEarly")
+  QOR_CLASS(QORDrwDimExtensionLine, QORBaseUnknown, QORCodeExtension, "QORDrwDimLinesEarly")
 
  public:
   void GetColorAndThickness(int& color, double& thickness) override;
@@ -63,7 +63,7 @@ class QORDrwDimExtensionLine : public QORImplements<QORIDrwDimExtensionLine3D, Q
 // The same for lines of an older form.
 class QORDrwDimExtensionLineCircular : public QORImplements<QORIDrwDimExtensionLineCircular>,
                                        public QORDrwDimExtensionLine {
-  QOR_CLASS(QORDrwDimExtensionLineCircular, QORBaseUnknown, QORDataExtension, "CircularExtLine")
+  QOR_CLASS(QORDrwDimExtensionLineCircular, QORBaseUnknown, QORCodeExtension, "CircularExtLine")
 };
 
 // The flared end that makes room between extension lines.

@@ -7,7 +7,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 
 class QORDrwDimClipping : public QORImplements<QORIDrwDimClipping> {
-  QOR_CLASS(QORDrwDimClipping, QORIDrwDimClipping, QORDataExtension, "DrwDimension")
+  QOR_CLASS(QORDrwDimClipping, QORIDrwDimClipping, QORCodeExtension, "DrwDimension")
 
  public:
   HRESULT SetClipping(const double point[2], int mode) override;
