@@ -157,7 +157,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   const char* GetMainLink();
   bool Watch(std::optional<WatchedLink>& watched, const char* link, const char* timeStamp);
 
-  std::optional<Located> located_;  // none: it has to be built
+  std::unique_ptr<const Located> located_;  // null: it has to be built
   std::unique_ptr<const Shown> shown_;
   QORIBRepAccess_var access_;  // that the cells were found by
   std::uint64_t trace_ = 0;    // of what the last update found; 0: none that can be compared

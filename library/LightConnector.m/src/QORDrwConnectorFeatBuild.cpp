@@ -29,7 +29,7 @@ int QORDrwConnectorFeat::Build() {
   const std::uint64_t before = std::exchange(trace_, 0);
   InitCallBacks();
   if (IsCompleteWithoutCells()) {
-    located_.emplace();
+    located_ = std::make_unique<Located>();
     return found;
   }
   if (const QORISpecAttrKey_var items = GetKey("ListOfItems")) GetAccess()->Unset(items);
@@ -38,7 +38,7 @@ int QORDrwConnectorFeat::Build() {
   Located located;
   QORTry("connector", [&] { located = LocateCells(reference); });
   if (!located.cells.Size() || FAILED(FindSectionAgain(located.cells))) return notFound;
-  located_ = std::move(located);
+  located_ = std::make_unique<Located>(std::move(located));
   trace_ = before;
   return found;
 }
