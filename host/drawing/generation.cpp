@@ -68,7 +68,8 @@ class QORGenData : public QORImplements<QORIDftGenData, QORIDftGenRequest, QORID
 };
 QOR_TIE(QORGenData, QORIDftGenData, QORIDftGenRequest, QORIDftAxisSysteme)
 
-// A view shows the part that its dimensions are led to. Where the other document lacks a product, it stays.
+// A view shows the part that its dimensions are led to, and its lines go along, with what is tied to them. Where the
+// other document lacks a product, it stays.
 class QORGenDataLinks : public QORImplements<QORIExternalLinkValuate> {
   QOR_CLASS(QORGenDataLinks, QORBaseUnknown, QORCodeExtension, "DrwGenData")
  public:
@@ -81,10 +82,16 @@ class QORGenDataLinks : public QORImplements<QORIExternalLinkValuate> {
   HRESULT ValuateLinks(QORIDocId* target) override {
     const QORISpecAttrAccess_var access = GetImpl();
     const QORISpecAttrKey_var products = access->GetAttrKey("Products");
-    const int count = QORIDftGenRequest_var(GetImpl())->GetCount();
     HRESULT result = S_OK;
+    const int count = access->GetListSize(products);
     for (int i = 1; i <= count; ++i)
       if (FAILED(QORDfsTessalToolbox::RerouteRefLink(target, access, products, i))) result = E_FAIL;
+    const QORIDrwResult_var view = QORISpecObject_var(GetImpl())->GetFather();
+    if (FAILED(result) || !view || !view->GetHlrView()) return result;
+    QORListValQORIDrawItem_var lines;
+    view->GetHlrView()->GetItems(lines);
+    for (const QORISpecAttrAccess_var line : lines)
+      QORDfsTessalToolbox::RerouteRefLink(target, line, line->GetAttrKey("Product"), 0);
     return result;
   }
 };

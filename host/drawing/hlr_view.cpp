@@ -335,18 +335,25 @@ class Renewal {
 
 }  // namespace
 
-// Where a product stands for another part than before, its items go over to the cells of the same names there, with
-// everything that is tied to them.
+// Where a product stands for another part than before, its items go over to the cells and features of the same names
+// there, with everything that is tied to them.
 void QORHlrViewExt::FollowReplacedParts() {
   bool isReplaced = false;
   for (const KnownItem& each : GetKnownItems()) {
-    const QORILinkableObject_var cell = each.access;
-    const QORIProduct_var product = cell ? QORFields(each.item).GetObject("Product") : QORBaseUnknown_var();
-    const QORILinkableObject_var part = product ? product->GetReferenceProduct() : QORIProduct_var();
-    if (!part || part->GetDocument() == cell->GetDocument()) continue;
+    const QORIProduct_var product = QORFields(each.item).GetObject("Product");
+    const QORILinkableObject_var part = product ? product->GetReferenceProduct() : QORIProduct_var(),
+                                 cell = each.access;
+    if (!part || (cell && part->GetDocument() == cell->GetDocument())) continue;
+    const QORIDocId_var target = part->GetDocument()->GetDocId();
     const QORISpecAttrAccess_var item = each.item;
-    isReplaced |=
-        QORDfsTessalToolbox::RerouteRefLink(part->GetDocument()->GetDocId(), item, item->GetAttrKey("Cell"), 0) == S_OK;
+    for (const char* name : {"Cell", "Feature"}) {  // the part before may be closed
+      const QORISpecAttrKey_var link = item->GetAttrKey(name);
+      QORIDocId_var before;
+      if (FAILED(QORSpecLinkServices::GetPointedDocId(item, link, before)) ||
+          QORDocIdServices::AreEqual(before, target))
+        continue;
+      isReplaced |= QORDfsTessalToolbox::RerouteRefLink(target, item, link, 0) == S_OK;
+    }
   }
   if (!isReplaced) return;
   Know({});  // or the accesses before would be taken again

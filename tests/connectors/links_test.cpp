@@ -116,27 +116,49 @@ TEST_F(ConnectorTest, FollowsAReplacedPart) {
   EXPECT_FALSE(CellOf(stays));
 }
 
-TEST_F(ConnectorTest, LeavesLeadersOnTheLinesOfAReplacedPart) {
-  const Plate other;
-  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
-  const QORIProduct_var instance = QORProductBuilder::AddInstance(root, plate.document);
-  const QORIView_var shown = sheet.Show(root, Sheet::Top());
-  const auto findHole = [&shown](double radius) {
-    for (const QORIDrawItem_var& item : Sheet::ItemsOf(shown))
-      if (const QORPCircle_var circle = item->GetGeometry(); circle && circle->GetRadius() == radius) return item;
-    return QORIDrawItem_var();
-  };
-  const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(sheet.GetContainer());
-  leader->SetPoint(0, 25, 36);
-  ASSERT_EQ(leader->SetPointedElement(findHole(6)), S_OK);
-  Plate::SetDiameter(other.left, 16);
-  const QORIProduct_var replacement = other.GetRoot();
-  QORFields(instance).SetObject("Reference", replacement);
-  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-  ASSERT_TRUE(leader->GetAssociativePosition());
-  EXPECT_EQ(leader->GetAssociativePosition()->GetReferenceElement(), findHole(8));
-  Update(leader);
-  EXPECT_NEAR(leader->GetPoint(1).DistanceTo({25, 30}), 8, 1e-6);
+// Whether the assembly shows another part, or the drawing another assembly.
+TEST(LeadersAtAPart, StayOnTheLinesOfItsReplacement) {
+  enum Exchange { InItsAssembly, WithItsAssembly, WhileClosed };
+  for (const Exchange exchange : {InItsAssembly, WithItsAssembly, WhileClosed}) {
+    SCOPED_TRACE(exchange);
+    const Plate plate, other;
+    Plate::SetDiameter(other.left, 16);
+    for (const auto& [part, radius] : {std::pair(&plate, 3), std::pair(&other, 4)}) {
+      const QORISpecObject_var feature = QORFields(part->tool).Make("Features", "PrtUserFeature");
+      QORIDrwTmpGeomOnFeat_var(feature)->SetCurve(
+          "mark", QORCreatePXMContainer(0)->CreateCircle(radius, {{50, 10, 10}, {1, 0, 0}, {0, 1, 0}}));
+    }
+    const auto assemble = [](const Plate& part) {
+      const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+      return std::pair(root, QORProductBuilder::AddInstance(root, part.document));
+    };
+    const auto [root, instance] = assemble(plate);
+    const Sheet drawing;
+    const QORIView_var shown = drawing.Show(root, Sheet::Top());
+    const auto point = [&](const QORMathPoint2D& centre, double radius) {
+      const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(drawing.GetContainer());
+      leader->SetPoint(0, centre.x, centre.y + radius);
+      for (const QORIDrawItem_var& item : Sheet::ItemsOf(shown))
+        if (const QORPCircle_var circle = item->GetGeometry(); circle && circle->GetRadius() == radius) {
+          EXPECT_EQ(leader->SetPointedElement(item), S_OK);
+        }
+      return leader;
+    };
+    const QORIDrwLeader_var atHole = point({25, 30}, 6), atMark = point({50, 10}, 3);
+
+    if (exchange == InItsAssembly) {
+      const QORIProduct_var replacement = other.GetRoot();
+      QORFields(instance).SetObject("Reference", replacement);
+    } else {
+      const QORILinkableObject_var target = assemble(other).first;
+      if (exchange == WhileClosed)
+        for (QORDocument* document : {plate.document, QORILinkableObject_var(root)->GetDocument()}) document->Close();
+      EXPECT_EQ(QORMoveLinksToDocument(drawing.GetContainer(), target->GetDocument()->GetDocId()), S_OK);
+    }
+    ASSERT_EQ(QORUpdateContainer(drawing.GetContainer()), S_OK);
+    EXPECT_NEAR(atHole->GetPoint(1).DistanceTo({25, 30}), 8, 1e-6);
+    EXPECT_NEAR(atMark->GetPoint(1).DistanceTo({50, 10}), 4, 1e-6);
+  }
 }
 
 TEST_F(ConnectorTest, IsPastedWithItsView) {
