@@ -109,13 +109,6 @@ QORIView_var FindViewFollowed(const QORISpecObject_var& annotation) {
   return nullptr;
 }
 
-// Coordinates in space are measured through the connector that they were made with. A copy stays with the view of that.
-bool MeasuresElsewhere(const QORIView_var& view, const QORIDrwCoordDimension_var& coordinates) {
-  int isInSpace = 0;
-  return coordinates && SUCCEEDED(coordinates->GetType3D(isInSpace)) && isInSpace &&
-         !(FindViewFollowed(coordinates) == view);
-}
-
 // None: it isn't drawn.
 std::optional<QORMathPoint2D> FindMiddle(const QORIDrwAnnotationComponent_var& text) {
   if (!text) return {};
@@ -141,8 +134,7 @@ QORTurnedAnnotations::QORTurnedAnnotations(const QORIView_var& view, const QORMa
   view->GetAnnotationHolder()->ListMembers("QORIDrwAnnotation", annotations);
   for (const QORBaseUnknown_var& each : annotations) {
     Visited visited;
-    if (!QORIDrwDimDimension_var(each) && IsTiedToPart(view, each, visited) && !MeasuresElsewhere(view, each))
-      Carry(each);
+    if (!QORIDrwDimDimension_var(each) && IsTiedToPart(view, each, visited)) Carry(each);
   }
 }
 
@@ -153,11 +145,8 @@ void QORTurnedAnnotations::CarryCopy(const QORISpecObject_var& annotation) {
   const QORIDrwEltInView_var element = annotation;
   const QORIView_var to = element ? element->GetParentView() : QORIView_var(), from = FindViewFollowed(annotation);
   Visited visited;
-  if (!to || !from || from == to || !IsTiedToPart(to, annotation, visited) || MeasuresElsewhere(to, annotation)) return;
+  if (!to || !from || from == to || !IsTiedToPart(to, annotation, visited)) return;
   QORTurnedAnnotations turned(from, to);
-  const bool isSeenAlike = turned.before_ == turned.now_;
-  // Coordinates that are the same in both views go on being measured through their connector.
-  if (isSeenAlike && QORIDrwCoordDimension_var(annotation)) return;
   if (!turned.before_.GetNormal().IsParallel(turned.now_.GetNormal())) return;
   turned.Carry(annotation);
   turned.TieAgain();

@@ -215,6 +215,49 @@ TEST(NewCoordinatesOfAPart, FollowItStillWhenTheyAreCutAndPasted) {
   EXPECT_EQ(Read(pasted[1]), Numbers({80, 50, 10}));
 }
 
+TEST(NewCoordinatesOfAPart, FollowTheViewThatTheyAreCopiedTo) {
+  for (const bool is3D : {false, true}) {
+    SCOPED_TRACE(is3D);
+    const Plate plate;
+    const Sheet sheet;
+    const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
+    const QORIDrwCoordDimension_var first = Measure(view, FindFarCorner(view), {}, is3D);
+    const struct {
+      QORIView_var view;
+      QORMathPoint2D corner;
+    } others[] = {{sheet.Show(plate.GetRoot(), Sheet::Top()), {110, 60}},
+                  {sheet.Show(plate.GetRoot(), {{0, 0, 0}, {-1, 0, 0}, {0, 1, 0}}), {-110, 60}},
+                  {sheet.Show(plate.GetRoot(), Sheet::Front()), {110, 10}}};
+    std::vector<QORIDrwCoordDimension_var> copies;
+    ASSERT_EQ(QORClipboard::Copy({first}), S_OK);
+    for (const auto& each : others) copies.push_back(QORClipboard::Paste(each.view)[1]);
+    view->GetGenerationData()->SetPlane({{0, 0, 0}, {0, 1, 0}, {-1, 0, 0}});
+    QORUpdateContainer(sheet.GetContainer());
+    QORDeleteFeature(view);
+    QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 110, 0, 1, 110, 60, 1, 0, 60});
+    QORUpdateContainer(sheet.GetContainer());
+    for (std::size_t i = 0; i < copies.size(); ++i) {
+      const QORMathPoint2D& corner = others[i].corner;
+      EXPECT_LT(QORIDrwEltWithLeader_var(copies[i])->GetLeader(1)->GetPoint(1).DistanceTo(corner), 1e-9) << i;
+      EXPECT_EQ(Read(copies[i]), is3D ? Numbers({110, 60, 10}) : Numbers({corner.x, corner.y})) << i;
+    }
+  }
+}
+
+TEST(NewCoordinatesOfAPart, AreThoseOfTheCornerThatTheyArePastedOnto) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORIDrwCoordDimension_var first = Measure(view, FindFarCorner(view), {}, true);
+  ASSERT_EQ(QORClipboard::Copy({first}), S_OK);
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+    const QORVertex_var vertex = item->GetVertex();
+    if (!vertex) continue;
+    const QORMathPoint corner = vertex->GetPoint()->GetPoint();
+    EXPECT_EQ(Read(QORClipboard::Paste(item)[1]), Numbers({corner.x, corner.y, corner.z}));
+  }
+}
+
 // Whatever is done to the drawing, a coordinate dimension says where its corner lies in the part; once it is cut off
 // from that, it says what it said last.
 TEST(NewCoordinatesOfAPart, NeverSayWhereABrokenViewShowsIt) {

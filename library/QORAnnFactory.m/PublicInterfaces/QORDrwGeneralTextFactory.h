@@ -120,6 +120,10 @@ class QORDrwCoordDimensionFactory : public QORDrwGeneralTextFactory {
   // wanted, have only such corners; everything else has two. E_FAIL and null: it has no point.
   virtual HRESULT CreateDrwCoordDimension(double* pickPoint, QORBaseUnknown* element, double* position,
                                           QORIDrwCoordDimension_var& result, unsigned char is3D);
+  // Lets the leader of coordinates end on the corner of a part that the view shows of an element: of its own point, or
+  // of a connector, which may belong to another view. S_FALSE: it shows none, and the leader stays as it is.
+  static HRESULT TieToCorner(const QORIDrwLeader_var& leader, const QORIView_var& view,
+                             const QORBaseUnknown_var& element);
 };
 
 // Around a first dimension, which has to be a distance or an angle. Members come in later through QORIDrwDimSystem.

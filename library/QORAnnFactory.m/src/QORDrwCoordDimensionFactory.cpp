@@ -49,6 +49,7 @@ bool FindNearest(const QORIDrwMarkupable_var& element, const QORMathPoint2D& pic
 
 // The point of the view that shows a corner of a part, which a selection may name instead; null for other elements.
 QORIDrawItem_var FindItemOfCorner(const QORBaseUnknown_var& view, const QORBaseUnknown_var& element) {
+  if (const QORIDrawItem_var item = element) return item->GetVertex() ? item : QORIDrawItem_var();
   const QORIDrwResult_var shown = view;
   const QORIHlrView_var lines = shown ? shown->GetHlrView() : QORIHlrView_var();
   if (!lines) return nullptr;
@@ -166,5 +167,15 @@ HRESULT QORDrwCoordDimensionFactory::CreateDrwCoordDimension(double* pickPoint, 
   feature->Build();
   SetInContext(feature);
   result = dimension;
+  return S_OK;
+}
+
+HRESULT QORDrwCoordDimensionFactory::TieToCorner(const QORIDrwLeader_var& leader, const QORIView_var& view,
+                                                 const QORBaseUnknown_var& element) {
+  if (!leader || !view || !element) return E_INVALIDARG;
+  Target target;
+  target.element = target.item = FindItemOfCorner(view, element);
+  if (!ReadPoint(target.item, target.point)) return S_FALSE;
+  TieToPoint(leader, target);
   return S_OK;
 }

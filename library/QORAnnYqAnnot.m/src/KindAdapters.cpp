@@ -1,7 +1,10 @@
 // What coordinates and datum symbols add to the behaviour that all annotations have: isolation, places where leaders
 // start, and parameters for rules. And what a text does when it is pasted.
+#include "host/drawing/annotation_parts.h"
+#include "host/drawing/view.h"
 #include "host/features/feature_types.h"
 #include "host/knowledge/parameter.h"
+#include "interfaces/connector.h"
 #include "interfaces/kinds.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnInstanceAdapter.h"
@@ -11,6 +14,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnNumericalDescription.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwElementAdapter.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 
 // ---- Isolation
 
@@ -154,3 +158,24 @@ HRESULT QORDrwSimpleTextDrwElement::DoPrivateAjustForPaste() {
   }
   return S_OK;
 }
+
+// Coordinates are measured through a connector. A copy still has the one of the original, which follows the first view,
+// or has been tied to a corner alone.
+class QORDrwCoordDimensionDrwElement : public QORDrwSimpleTextDrwElement {
+  QOR_CLASS(QORDrwCoordDimensionDrwElement, QORDrwSimpleTextDrwElement, QORInterfaceExtension, "DrwCoordDimension")
+
+ protected:
+  HRESULT DoSpecificAfterActivation(QORBaseUnknown* target) override {
+    if (const HRESULT result = QORDrwSimpleTextDrwElement::DoSpecificAfterActivation(target); FAILED(result))
+      return result;
+    const QORIDrwLeader_var leader = QORIDrwEltWithLeader_var(GetImpl())->GetLeader(1);
+    const QORIDrwAssociativePosition_var end = leader ? leader->GetAssociativePosition() : nullptr;
+    const QORIDrwEltInView_var element = GetImpl(), corner = end ? end->GetReferenceElement() : nullptr;
+    const QORIView_var view = element->GetParentView();
+    const bool isMeasuredHere = QORIDrwConnector_var(corner) && corner->GetParentView() == view;
+    if (corner && !isMeasuredHere && QORDrwCoordDimensionFactory::TieToCorner(leader, view, corner) == S_OK)
+      QORISpecObject_var(element)->Build();
+    return S_OK;
+  }
+};
+QOR_BOA(QORDrwCoordDimensionDrwElement, QORIDrwElement)
