@@ -147,10 +147,27 @@ void QORTurnedAnnotations::CarryCopy(const QORISpecObject_var& annotation) {
   Visited visited;
   if (!to || !from || from == to || !IsTiedToPart(to, annotation, visited)) return;
   QORTurnedAnnotations turned(from, to);
-  if (!turned.before_.GetNormal().IsParallel(turned.now_.GetNormal())) return;
-  turned.Carry(annotation);
+  if (turned.before_.GetNormal().IsParallel(turned.now_.GetNormal()))
+    turned.Carry(annotation);
+  else
+    turned.LeaveInPlace(annotation);
   turned.TieAgain();
   annotation->Build();
+}
+
+void QORTurnedAnnotations::LeaveInPlace(const QORISpecObject_var& owner) {
+  const QORFields fields(owner);
+  const QORIDrwAnnotation_var annotation = owner;
+  const QORIDrwLeader_var leader = owner;
+  QORMathPoint2D place;
+  if (annotation) annotation->GetPosition(place.x, place.y);
+  if (leader) place = leader->GetPoint(1);
+  for (const char* name : Ties) {
+    const QORBaseUnknown_var tie = fields.GetObject(name);
+    if (const QORIDrwAssociativePosition_var position = tie) CarryTie(position, place);
+    if (const QORIDrwAssociativeOrientation_var orientation = tie) orientations_.push_back({orientation, place});
+  }
+  for (const QORBaseUnknown_var& each : fields.GetObjects("LeaderList")) LeaveInPlace(each);
 }
 
 // Breaks stay where they are in the view, so that they take out something else of the part now.

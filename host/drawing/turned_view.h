@@ -17,7 +17,7 @@ class QORTurnedAnnotations {
   void TieAgain();
 
   // The same for an annotation that was copied from another view of the part. It has come with its coordinates there,
-  // and follows its own view from now on.
+  // and follows its own view from now on. Where that looks from another side, the text stays where it has come to.
   static void CarryCopy(const QORISpecObject_var& annotation);
 
  private:
@@ -38,6 +38,7 @@ class QORTurnedAnnotations {
   struct Box;
 
   void Carry(const QORISpecObject_var& annotation);
+  void LeaveInPlace(const QORISpecObject_var& owner);
   void CarryLeaders(const QORISpecObject_var& owner, const Box& text);
   std::optional<int> TurnAnchor(const Box& text, int code) const;
   void CarryTie(const QORIDrwAssociativePosition_var& position, const QORMathPoint2D& point);

@@ -222,13 +222,19 @@ TEST_F(TurnedNotes, CopiesDontTurnWithTheFirstView) {
   const Note notes[] = {Point("a note that points at a side", Write({60, 80}), {20, 60}, Connect(FindItem({20, 60}))),
                         Point("at a hole", Write({40, -20}), {31, 30}, Connect(FindItem({31, 30}))),
                         Point("at the line of a hole", Write({90, -20}), {80, 30}, FindItem({80, 30}))};
-  const QORIView_var other = sheet.Show(plate.GetRoot(), {});
+  const QORIView_var alike = sheet.Show(plate.GetRoot(), {}), front = sheet.Show(plate.GetRoot(), Sheet::Front());
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   std::vector<Note> copies;
   for (const Note& each : notes) {
     ASSERT_EQ(QORClipboard::Copy({each.feature}), S_OK);
-    const QORISpecObject_var copy = QORClipboard::Paste(other)[1];
-    copies.push_back({each.what, copy, QORIDrwEltWithLeader_var(copy)->GetLeader(1), GetPlaces(each)});
+    std::vector<QORMathPoint2D> places = GetPlaces(each);
+    const auto paste = [&](const QORIView_var& there) {
+      const QORISpecObject_var copy = QORClipboard::Paste(there)[1];
+      copies.push_back({each.what, copy, QORIDrwEltWithLeader_var(copy)->GetLeader(1), places});
+    };
+    paste(alike);
+    places[1].y = 0;  // the leader ends on the lower edge of the plate, which the front view shows there
+    paste(front);
   }
   view->GetGenerationData()->SetPlane({{0, 0, 0}, {-1, 0, 0}, {0, 1, 0}});
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
