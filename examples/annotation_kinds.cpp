@@ -77,7 +77,8 @@ void AddSymbols(const Scene& scene) {
   QORDrwCoordDimensionFactory(scene.view).CreateDrwCoordDimension(corner, scene.side, place, coordinates, 0);
 }
 
-// Pictures start at the origin of their view. Whoever wants one elsewhere draws its lines there.
+// Pictures start at the origin of their view. Whoever wants one elsewhere draws its lines there, or gives it a view of
+// its own.
 void AddPictures(const Scene& scene) {
   const unsigned char red[] = {200, 30, 30}, white[] = {255, 255, 255};
   std::vector<unsigned char> pixels;
@@ -96,7 +97,10 @@ void AddPictures(const Scene& scene) {
   QORBaseUnknown_var raster, vector;
   QORAnnRasterImageStreamFactory(drawing).CreateRasterImage(chequers, raster);
   QORAnnVectorImageStreamFactory(drawing).CreateVectorImage(house, vector);
-  for (const QORBaseUnknown_var& picture : {raster, vector}) scene.view->AddElement(picture);
+  scene.view->AddElement(vector);
+  const QORIView_var place = QORDrawingServices::NewView(scene.sheet, ViewSketched, u"Chequers");
+  QORIDftViewMakeUp_var(place)->SetPosition(172, 45);
+  place->AddElement(raster);
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
-// Makes picture features. Placing a new one is left to the caller.
+// Makes picture features. Placing a new one is left to the caller: it starts at the origin of the view that it is put
+// into, so one that is to stand elsewhere gets a view of its own there.
 #pragma once
 
 #include "host/features/spec_object.h"
