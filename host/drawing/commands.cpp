@@ -1,5 +1,7 @@
 #include "host/drawing/commands.h"
 
+#include <algorithm>
+
 #include "host/drawing/view.h"
 #include "host/features/associations.h"
 #include "host/features/feature.h"
@@ -29,7 +31,9 @@ HRESULT QORDrawingCommands::Move(const QORListValQORBaseUnknown_var& objects,
     object->Move(transformation);
     return S_OK;
   });
-  return TellEach<QORIMove2D>(objects, [](const auto& object) { return object->AfterMove(); });
+  const HRESULT ended = TellEach<QORIMove2D>(objects, [](const auto& object) { return object->AfterMove(); });
+  const auto stays = [](const QORBaseUnknown_var& object) { return !QORIMove2D_var(object); };
+  return ended == S_OK && std::ranges::any_of(objects, stays) ? S_FALSE : ended;
 }
 
 HRESULT QORDrawingCommands::MoveWithView(const QORListValQORBaseUnknown_var& objects,

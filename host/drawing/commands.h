@@ -11,6 +11,7 @@ class QORIZphPDFExportContext;
 using QORIZphPDFExportContext_var = QORVar<QORIZphPDFExportContext>;
 
 struct QORDrawingCommands {
+  // S_FALSE: one of them can't be moved, and stays.
   static HRESULT Move(const QORListValQORBaseUnknown_var& objects, const QORMathTransformation2D& transformation);
   // The move that follows a view which is exploded or scaled.
   static HRESULT MoveWithView(const QORListValQORBaseUnknown_var& objects,

@@ -78,7 +78,7 @@ class CommandsTest : public testing::Test {
 };
 
 TEST_F(CommandsTest, MoveObjectsTogether) {
-  EXPECT_EQ(QORDrawingCommands::Move(both, {}), S_OK);
+  EXPECT_EQ(QORDrawingCommands::Move(both, {}), S_FALSE) << "the line stays";
   EXPECT_EQ(calls, (Calls{"a before", "b before", "a move", "b move", "a after", "b after"}));
   calls.clear();
   EXPECT_EQ(QORDrawingCommands::MoveWithView(both, {}), S_OK);
