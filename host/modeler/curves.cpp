@@ -359,19 +359,23 @@ void Align(std::vector<Piece>& pieces) {
 Stretch Recognise(std::vector<Piece> pieces, double tolerance) {
   if (pieces.empty()) return {};
   Align(pieces);
-  Points points;
-  for (const Piece& piece : pieces)
-    for (int i = points.empty() ? 0 : 1; i <= 24; ++i) points.push_back(piece.Value(i / 24.0));
-
-  const gp_Pnt& start = points.front();
-  if (std::all_of(points.begin(), points.end(), [&](const gp_Pnt& p) { return p.Distance(start) < tolerance; }))
-    return {new Geom_Line(start, gp_Dir(1, 0, 0)), 0, 0};
+  constexpr int steps = 24;
+  const gp_Pnt start = pieces[0].Value(0);
+  const auto staysAtStart = [&](const Piece& piece) {
+    for (int i = 1; i <= steps; ++i)
+      if (piece.Value(double(i) / steps).Distance(start) >= tolerance) return false;
+    return true;
+  };
+  if (std::ranges::all_of(pieces, staysAtStart)) return {new Geom_Line(start, gp_Dir(1, 0, 0)), 0, 0};
   if (pieces.size() == 1 && IsCanonic(pieces[0].curve)) {
     const Piece& piece = pieces[0];
     if (piece.start <= piece.end) return {piece.curve, piece.start, piece.end};
     return {piece.curve->Reversed(), piece.curve->ReversedParameter(piece.start),
             piece.curve->ReversedParameter(piece.end)};
   }
+  Points points{start};
+  for (const Piece& piece : pieces)
+    for (int i = 1; i <= steps; ++i) points.push_back(piece.Value(double(i) / steps));
   for (const auto along : {AlongLine, AlongCircle, AlongEllipse})
     if (const Stretch found = along(points, tolerance); !found.curve.IsNull()) return found;
   return {};

@@ -18,7 +18,7 @@ QORAnnEdgeEval::QORAnnEdgeEval(const QOREdge_var& edge, unsigned char keepCurve)
   geometry_ = edge->GetCurve();
   if (!geometry_) return;
   type_ = Classify(geometry_);
-  if (keepCurve) return;
+  if (keepCurve || type_ == etLine) return;
 
   QORCrvParam start, end;
   edge->GetEnds(start, end);
