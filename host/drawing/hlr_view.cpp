@@ -78,7 +78,12 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
 
   HRESULT SetOption(int) override { return S_OK; }
   void GetItems(QORListValQORIDrawItem_var& items) override {
-    for (const QORBaseUnknown_var& item : Fields().GetObjects("Items")) items.Append(item);
+    if (const int now = Fields().Record().GetModificationCount(); listedAt_ != now) {
+      listed_.RemoveAll();
+      for (const QORBaseUnknown_var& item : Fields().GetObjects("Items")) listed_.Append(item);
+      listedAt_ = now;
+    }
+    for (const QORIDrawItem_var& item : listed_) items.Append(item);
   }
   void GetItemsOfCell(const QORCell_var& cell, const QORIProduct_var& product,
                       QORListValQORIDrawItem_var& items) override;
@@ -111,8 +116,10 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   void AppendItemsOf(const std::vector<QORCell_var>& cells, const QORIProduct_var& product,
                      QORListValQORIDrawItem_var& items);
 
+  QORListValQORIDrawItem_var listed_;  // all items, in the order of the view's own record
+  int listedAt_ = -1;                  // the number of changes of that record
   bool isRead_ = false;
-  int readAt_ = 0;  // the number of changes of the view's own record
+  int readAt_ = 0;  // the same for what follows
   std::vector<KnownItem> items_;
   std::unordered_map<const QORFeature*, int> places_;              // in the list above
   std::unordered_map<const QORCell*, std::vector<int>> placesOf_;  // by the items' own cells
