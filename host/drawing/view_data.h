@@ -12,7 +12,6 @@ QORIDftGenData_var QORAddGenerationData(const QORIView_var& view);
 // The plane of a feature that has one: a view of 3D annotations, the generation data of a view. At first the XY plane.
 QORMathPlane QORGetPlane(const QORBaseUnknown_var& feature);
 void QORSetPlane(const QORBaseUnknown_var& feature, const QORMathPlane& plane);
-QORMathPlane QORPlaneOfView(const QORIView_var& view);  // of its generation data, else its own
 // Where the profile of a section view is drawn: across the view, so that a profile along the view's x axis cuts in the
 // view's plane. Its y axis points away from the reader.
 QORMathPlane QORPlaneOfProfile(const QORIView_var& sectionView);

@@ -105,12 +105,9 @@ void QORAnnMathServices::GetCurveExtremities(const QORPCurve_var& curve, QORMath
 }
 
 QORMathPlane QORAnnMathServices::GetViewPlane(QORBaseUnknown* view) {
-  QORMathPlane plane;
-  if (const QORIView_var asView = view)
-    asView->GetSketch()->GetAbsolutePlane(plane);
-  else
-    AnnReport("Unexpected error");
-  return plane;
+  const QORIView_var asView = view;
+  if (!asView) AnnReport("Unexpected error");
+  return QORPlaneOfView(asView);
 }
 
 double QORAnnMathServices::GetScaleRatio(const QORMathTransformation& transformation) {
