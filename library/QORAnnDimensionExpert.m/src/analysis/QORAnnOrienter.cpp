@@ -21,29 +21,33 @@ QORAnnViewing GetAxisOrientation(const QORCylinder_var& cylinder, const QORMathP
 
 class SurfaceOrienter : public QORAnnOrienter {
  public:
-  SurfaceOrienter(const QORBaseUnknown_var& element, const QORMathPlane& plane) : element_(element), plane_(plane) {}
+  SurfaceOrienter(std::unique_ptr<const QORAnnSurfEval> surface, const QORMathPlane& plane)
+      : surface_(std::move(surface)), plane_(plane) {}
 
   QORAnnViewing GetOrientation() const override {
-    constexpr unsigned char asStored = 0;
-    const QORAnnSurfEval surface(element_, asStored, QORAnnConfiguration::AnnGvqConfig);
-    const QORMathDirection normal = plane_.GetNormal();
-    if (surface.GetSurfType() == stSphere) return vwAlongAxis;
-    if (const QORCylinder_var cylinder = surface.AsCylinder()) return GetAxisOrientation(cylinder, plane_);
-    if (const QORRevolutionSurface_var turned = surface.AsRevolution())
-      return QORAnnOrienter::GetOrientation(turned->GetAxis().GetThirdDirection(), normal);
-    if (const QORPlane_var flat = surface.AsPlane()) {
-      // Its normal lies along the view direction when the plane lies across it.
-      const QORAnnViewing seen = QORAnnOrienter::GetOrientation(flat->GetPlane().GetNormal(), normal);
-      return seen == vwAlongAxis ? vwAxisInPlane : seen == vwAxisInPlane ? vwAlongAxis : seen;
+    switch (surface_->GetSurfType()) {
+      case stSphere:
+        return vwAlongAxis;
+      case stCylinder:
+        return GetAxisOrientation(surface_->AsCylinder(), plane_);
+      case stRevolution:
+        return Compare(surface_->AsRevolution()->GetAxis());
+      default:
+        break;
     }
-    for (const QORElementarySurface_var& round :
-         {QORElementarySurface_var(surface.AsCone()), QORElementarySurface_var(surface.AsTorus())})
-      if (round) return QORAnnOrienter::GetOrientation(round->GetAxis().GetThirdDirection(), normal);
-    return vwUnset;
+    const QORElementarySurface_var surface = surface_->GetCanonicalGeometry(nullptr);
+    const QORAnnViewing seen = Compare(surface->GetAxis());
+    if (surface_->GetSurfType() != stPlane) return seen;
+    // Its normal lies along the view direction when the plane lies across it.
+    return seen == vwAlongAxis ? vwAxisInPlane : seen == vwAxisInPlane ? vwAlongAxis : seen;
   }
 
  private:
-  QORBaseUnknown_var element_;
+  QORAnnViewing Compare(const QORMathAxis& axis) const {
+    return QORAnnOrienter::GetOrientation(axis.GetThirdDirection(), plane_.GetNormal());
+  }
+
+  std::unique_ptr<const QORAnnSurfEval> surface_;
   QORMathPlane plane_;
 };
 
@@ -60,8 +64,8 @@ class WireOrienter : public QORAnnOrienter {
 
 QORAnnOrienter* QORAnnOrienter::Create(const QORBaseUnknown_var& element, const QORMathPlane& plane) {
   constexpr unsigned char asStored = 0;
-  const QORAnnSurfEval surface(element, asStored, QORAnnConfiguration::AnnGvqConfig);
-  return surface.GetSurfType() == stUndef ? nullptr : new SurfaceOrienter(element, plane);
+  auto surface = std::make_unique<const QORAnnSurfEval>(element, asStored, QORAnnConfiguration::AnnGvqConfig);
+  return surface->GetSurfType() == stUndef ? nullptr : new SurfaceOrienter(std::move(surface), plane);
 }
 
 QORAnnOrienter* QORAnnOrienter::Create(QORAnnWire* wire) { return new WireOrienter(wire); }
