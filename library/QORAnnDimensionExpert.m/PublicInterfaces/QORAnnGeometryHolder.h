@@ -45,6 +45,13 @@ class QORAnnGeometryHolder {
     return object_ ? S_OK : E_FAIL;
   }
 
+  // Holds a new one of a class in the list.
+  template <class Class, class... Arguments>
+  void Make(const Arguments&... arguments) {
+    object_ = std::make_unique<Class>(arguments...);
+    (void)((std::is_same_v<Class, typename Held::Class> && (type_ = Type(Held::type))) || ...);
+  }
+
   // A new copy for the caller, who deletes it; null when something of another type is held.
   template <class Class>
   Class* CopyAs(Type type) const {

@@ -90,7 +90,7 @@ class QORAnnSelection : public QORAnnAnnotable {
   QORIDrawItem_var item_;
 
  private:
-  void TakePick(const QORMathPoint2D* pick, const QORAnn2DGeometry& geometry);
+  void PickByDefault(const QORAnn2DGeometry& geometry);
 
   QORAnnInfo info_ = AnnPickElement;
   int secondInfo_ = 0;

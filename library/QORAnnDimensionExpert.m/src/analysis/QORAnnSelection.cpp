@@ -33,7 +33,10 @@ QORAnnSelection::QORAnnSelection(const QORBaseUnknown_var& view, const QORBaseUn
     : QORAnnAnnotable(configuration), info_(info), product_(product) {
   view_ = view;
   if (const QORIDrawItem_var item = element; item && !product_) product_ = item->GetProduct();
-  TakePick(pick, QORAnn2DGeometry(element, configuration));
+  if (pick)
+    pick_ = *pick;
+  else
+    PickByDefault(QORAnn2DGeometry(element, configuration));
   if (AnnMissing(view) || AnnMissing(element) ||
       FAILED(MainConstruction(QORAnnMathServices::GetViewPlane(view), element)))
     return;
@@ -46,7 +49,10 @@ QORAnnSelection::QORAnnSelection(const QORBaseUnknown_var& view, const QORListVa
                                  int cellIndex, const QORMathPoint2D* pick, QORAnnInfo info,
                                  const QORAnnConfiguration& configuration)
     : QORAnnAnnotable(view, elements, configuration), cellIndex_(cellIndex), info_(info) {
-  TakePick(pick, elements.Size() ? QORAnn2DGeometry(elements[1], configuration) : QORAnn2DGeometry());
+  if (pick)
+    pick_ = *pick;
+  else
+    PickByDefault(elements.Size() ? QORAnn2DGeometry(elements[1], configuration) : QORAnn2DGeometry());
 }
 
 QORAnnSelection::QORAnnSelection(const QORFace_var& face, const QORIDrawItem_var& item, const QORMathPoint2D& pick,
@@ -76,7 +82,10 @@ QORAnnSelection::QORAnnSelection(const QORMathPlane& plane, const QORAnn2DGeomet
     : QORAnnAnnotable(configuration), info_(info) {
   SetViewPlane(plane);
   flat_ = geometry;
-  TakePick(pick, geometry);
+  if (pick)
+    pick_ = *pick;
+  else
+    PickByDefault(geometry);
 }
 
 QORAnnSelection::QORAnnSelection(const QORIDrwConnector_var& connector, const QORMathPoint2D& pick, QORAnnInfo info)
@@ -97,10 +106,8 @@ QORAnnSelection::QORAnnSelection(const QORIDrwConnector_var& connector, const QO
 QORAnnSelection::QORAnnSelection(const QORAnnParent& parent, const QORMathPoint2D& pick)
     : QORAnnAnnotable(parent), pick_(pick) {}
 
-void QORAnnSelection::TakePick(const QORMathPoint2D* pick, const QORAnn2DGeometry& geometry) {
-  if (pick)
-    pick_ = *pick;
-  else if (geometry.GetObject())
+void QORAnnSelection::PickByDefault(const QORAnn2DGeometry& geometry) {
+  if (geometry.GetObject())
     pick_ = geometry.GetDefaultSelectionPt();
   else
     AnnReport("iPoint must not be NULL");

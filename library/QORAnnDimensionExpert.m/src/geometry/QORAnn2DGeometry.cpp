@@ -23,38 +23,35 @@ QORMathPoint2D GetMiddle(const QORPCurve_var& curve) {
 }  // namespace
 
 QORAnn2DGeometry::QORAnn2DGeometry(QORBaseUnknown* element, const QORAnnConfiguration& configuration) {
-  const auto hold = [this](const QORAnn2DGeoObject& object) { SetObject(&object); };
-  if (const QORPCurve_var curve = element) {
-    if (const QORPLine_var line = element)
-      hold(QORAnnLine2D(line, configuration));
-    else if (const QORPCircle_var circle = element)
-      hold(QORAnnCircle2D(circle, configuration));
-    else if (const QORPEllipse_var ellipse = element)
-      hold(QORAnnEllipse2D(ellipse, configuration));
-    else
-      hold(QORAnnCurve2D(curve, configuration));
-  } else if (const IDMPoint2D_var point = element) {
-    hold(QORAnnPoint2D(point, configuration));
+  if (const QORGeometry_var geometry = element) {  // of the modeler: no element of a drawing
+    if (const QORPLine_var line = geometry)
+      Make<QORAnnLine2D>(line, configuration);
+    else if (const QORPCircle_var circle = geometry)
+      Make<QORAnnCircle2D>(circle, configuration);
+    else if (const QORPEllipse_var ellipse = geometry)
+      Make<QORAnnEllipse2D>(ellipse, configuration);
+    else if (const QORPCurve_var curve = geometry)
+      Make<QORAnnCurve2D>(curve, configuration);
   } else if (const IDMLine2D_var line = element) {
-    const QORI2DDirection_var axis = element;
-    const QORAnnLine2D segment(line, configuration);
-    if (axis)
-      hold(QORAnnAxis2D(axis, configuration));
-    else if (segment.IsPoint())
-      hold(segment.GetStartPoint());
+    if (const QORI2DDirection_var axis = element)
+      Make<QORAnnAxis2D>(axis, configuration);
+    else if (const QORAnnLine2D segment(line, configuration); segment.IsPoint())
+      Make<QORAnnPoint2D>(segment.GetStartPoint());
     else
-      hold(segment);
+      Make<QORAnnLine2D>(segment);
   } else if (const IDMCircle2D_var circle = element) {
     double centre[2], radius;
     if (FAILED(circle->GetCircleData(centre, &radius))) return;
     if (radius < tolerance)
-      hold(QORAnnPoint2D(centre, configuration));
+      Make<QORAnnPoint2D>(centre, configuration);
     else
-      hold(QORAnnCircle2D(circle, configuration));
+      Make<QORAnnCircle2D>(circle, configuration);
+  } else if (const IDMPoint2D_var point = element) {
+    Make<QORAnnPoint2D>(point, configuration);
   } else if (const IDMEllipse2D_var ellipse = element) {
-    hold(QORAnnEllipse2D(ellipse, configuration));
+    Make<QORAnnEllipse2D>(ellipse, configuration);
   } else if (const IDMCurve2D_var curve = element) {
-    hold(QORAnnCurve2D(curve, configuration));
+    Make<QORAnnCurve2D>(curve, configuration);
   }
 }
 
