@@ -42,11 +42,9 @@ class QORAnnDrawItemToolbox {
   // assembly; null when there is none. The record and the geometry in space go with it. The planes are in the part's
   // coordinates: the one that the element is analysed in, and that of the view. Wanted and asItself are as
   // QORAnn3D2DSelection and QORDrwSelectionServices tell.
-  static std::unique_ptr<QORAnnSelection> GetBestSelection(const QORIDrawItem_var& item, const QORMathPoint2D& pick,
-                                                           bool isTrueSize, QORAnn3DType wanted,
-                                                           const QORMathPlane& analysisPlane,
+  static std::unique_ptr<QORAnnSelection> GetBestSelection(const QORAnnSelection& picked, bool isTrueSize,
+                                                           QORAnn3DType wanted, const QORMathPlane& analysisPlane,
                                                            const QORMathPlane& viewPlane, bool asItself,
-                                                           const QORAnnConfiguration& configuration,
                                                            QORAnnAssociativity& record, QORAnn3DGeometry& geometry);
   // What a dimension on the item would remember, and what the face behind it is. E_FAIL: it can't have one.
   static HRESULT GetDrawItemAssociativity(const QORIDrawItem_var& item, const QORAnnConfiguration& configuration,

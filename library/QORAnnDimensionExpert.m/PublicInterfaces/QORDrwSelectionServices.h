@@ -11,12 +11,10 @@ using QORCell_var = QORVar<QORCell>;
 
 class QORDrwSelectionServices {
  public:
-  // A selection for each face, then for each edge or vertex, that the item shows there. Each knows its place in the
-  // assembly, what cuts it, and its place among the cells that are one element with it. With asItself, an element is
-  // taken alone, not with these cells.
-  static std::vector<std::unique_ptr<QORAnnSelection>> ComputeSelections(const QORIDrawItem_var& item,
-                                                                         const QORMathPoint2D& pick, bool asItself,
-                                                                         const QORAnnConfiguration& configuration);
+  // A selection for each face, then for each edge or vertex, that the picked item shows there. Each knows its place in
+  // the assembly, what cuts it, and its place among the cells that are one element with it. With asItself, an element
+  // is taken alone, not with these cells.
+  static std::vector<std::unique_ptr<QORAnnSelection>> ComputeSelections(const QORAnnSelection& picked, bool asItself);
   // The place of a cell among those that are one element with it, from 1. E_FAIL, and untouched: no part knows it.
   static HRESULT ComputeCellIndex(const QORCell_var& cell, const QORBody_var& body, int& index);
 };

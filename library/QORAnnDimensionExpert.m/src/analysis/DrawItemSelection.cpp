@@ -125,11 +125,11 @@ bool IsEdgePreferred(const Candidate& best, const Candidate& edge, const QORAnn2
 }  // namespace
 
 std::unique_ptr<QORAnnSelection> QORAnnDrawItemToolbox::GetBestSelection(
-    const QORIDrawItem_var& item, const QORMathPoint2D& pick, bool isTrueSize, QORAnn3DType wanted,
-    const QORMathPlane& analysisPlane, const QORMathPlane& viewPlane, bool asItself,
-    const QORAnnConfiguration& configuration, QORAnnAssociativity& record, QORAnn3DGeometry& geometry) {
-  if (AnnMissing(item)) return nullptr;
-  Selections selections = QORDrwSelectionServices::ComputeSelections(item, pick, asItself, configuration);
+    const QORAnnSelection& picked, bool isTrueSize, QORAnn3DType wanted, const QORMathPlane& analysisPlane,
+    const QORMathPlane& viewPlane, bool asItself, QORAnnAssociativity& record, QORAnn3DGeometry& geometry) {
+  QORIDrawItem_var item;
+  if (AnnFails(SUCCEEDED(picked.GetDrawItem(item)))) return nullptr;
+  Selections selections = QORDrwSelectionServices::ComputeSelections(picked, asItself);
   const auto firstEdge = std::find_if(selections.begin(), selections.end(), [](const auto& selection) {
     QORAnnEdgeType type;
     selection->GetEdgeType(type);
@@ -148,7 +148,7 @@ std::unique_ptr<QORAnnSelection> QORAnnDrawItemToolbox::GetBestSelection(
   const auto isBetter = [](const Candidate& a, const Candidate& b, int kindOfA, int kindOfB) {
     return std::abs(a.distance - b.distance) < lengthTolerance ? kindOfA < kindOfB : a.distance < b.distance;
   };
-  const QORAnn2DGeometry drawn(item, configuration);
+  const QORAnn2DGeometry drawn(item, picked.GetAnnConfig());
   // Where the rim of a hole meets the axis of the shaft that it is drilled into, the pick lies on both.
   const auto isBetterFace = [&](const Candidate& a, const Candidate& b) {
     const auto isDrawn = [&](const Candidate& face) {

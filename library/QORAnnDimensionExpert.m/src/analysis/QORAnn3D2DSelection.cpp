@@ -122,9 +122,8 @@ void QORAnn3D2DSelection::TakeCell(QORDrwDimMeasuringMode mode, QORAnn3DType wan
   GetViewPlane(view);
   body_ = item_->GetBody();
   const QORMathPlane analysisPlane = IntoElement(isTrueSize ? *plane : view);
-  const std::unique_ptr<QORAnnSelection> best =
-      QORAnnDrawItemToolbox::GetBestSelection(item_, pick_, isTrueSize, wanted, analysisPlane, IntoElement(view),
-                                              asItself, GetAnnConfig(), associativity_, wireframe_);
+  const std::unique_ptr<QORAnnSelection> best = QORAnnDrawItemToolbox::GetBestSelection(
+      *this, isTrueSize, wanted, analysisPlane, IntoElement(view), asItself, associativity_, wireframe_);
   if (!best) return;
   QORAnnInfo info;
   GetInfo(info);

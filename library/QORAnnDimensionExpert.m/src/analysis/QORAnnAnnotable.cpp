@@ -128,13 +128,13 @@ HRESULT QORAnnAnnotable::FindElement(const QORBaseUnknown_var& from) {
 }
 
 void QORAnnAnnotable::Classify() {
-  if (QORI2DWFGeometry_var(element_) || QORI2DPointOnCurve_var(element_) || QORIPathObject_var(element_) ||
-      element_->IsAKindOf(QORDftFurtiveGeometry::ClassName())) {
-    Compute2DData();
+  const QORGeometry_var geometry = element_;
+  if (!geometry) {
+    if (QORI2DWFGeometry_var(element_) || QORI2DPointOnCurve_var(element_) || QORIPathObject_var(element_) ||
+        element_->IsAKindOf(QORDftFurtiveGeometry::ClassName()))
+      Compute2DData();
     return;
   }
-  const QORGeometry_var geometry = element_;
-  if (!geometry) return;
   type_ = Type3D;
   if (const QORCell_var cell = element_) {
     constexpr QORAnn3DType kinds[] = {d3Vertex, d3Edge, d3Face};
@@ -231,10 +231,12 @@ void QORAnnAnnotable::GetOrientation(QORAnnViewing& viewing) const {
 }
 
 void QORAnnAnnotable::GetOrientation(const QORMathPlane& plane, QORAnnViewing& viewing) const {
+  viewing = vwUnset;
+  if (surfaceType_ == stUndef) return;
   const QORBaseUnknown_var geometry = GetCanonicalGeometry(-1, 0);
   const std::unique_ptr<QORAnnOrienter> orienter(
       geometry ? QORAnnOrienter::Create(geometry, ditto_ ? ditto_->Inverse() * plane : plane) : nullptr);
-  viewing = orienter ? orienter->GetOrientation() : vwUnset;
+  if (orienter) viewing = orienter->GetOrientation();
 }
 
 HRESULT QORAnnAnnotable::GetAssemblyTransfo(QORMathTransformation& transformation) const {
@@ -376,10 +378,9 @@ bool QORAnnAnnotable::TakeFrom(const QORIDrwConnector_var& connector) {
 
   QORListValQORBaseUnknown_var elements;
   QORCntrTopoUtilities::GetTopology(connector, elements);
-  const QORDrwCntrType type = QORCntrUtilities::GetCntrType(connector);
   if (elements.Size())
     QORCntrTopoUtilities::GetBodyFromConnector(connector, body_);
-  else if (type == DrwCntrTypeTechnoLink)
+  else if (const QORDrwCntrType type = QORCntrUtilities::GetCntrType(connector); type == DrwCntrTypeTechnoLink)
     ListLinked(connector, elements);
   else if (type == DrwCntrTypeConvertedGeom)
     elements = link->ListPointedElements(nullptr, nullptr);
@@ -388,7 +389,8 @@ bool QORAnnAnnotable::TakeFrom(const QORIDrwConnector_var& connector) {
   if (FAILED(MainConstruction(QORAnnMathServices::GetViewPlane(view_), first))) return false;
   if (elements.Size() > 1) elements_ = elements;
   using Place = std::unique_ptr<QORMathTransformation>;
-  if (const Place place{link->GiveContext()}) SetAssemblyTransfo(*place);
+  if (const Place place{QORCntrUtilities::GetTransfo(QORCntrUtilities::GetProduct(connector), view_)})
+    SetAssemblyTransfo(*place);
   QORMathTransformation* found = nullptr;
   const QORISpecObject_var profile = QORCntrUtilities::GetSectionData(connector);
   if (profile) QORAnnViewContAccessTool::GetUnfoldTransform(profile, &found);

@@ -71,13 +71,14 @@ HRESULT QORAnnDrawItemToolbox::GetGeneratingPlane(const QORISpecObject_var& elem
 
 int QORAnnDrawItemToolbox::HasNoCell(QORIDrawItem* item) {
   if (AnnMissing(item)) return 1;
+  if (const std::unique_ptr<QORListPtrQOREdge> edges(item->GetEdges()); edges && edges->Size()) return 0;
   QORListPtrQORFace faces;
   item->GetFaces(faces);
-  const std::unique_ptr<QORListPtrQOREdge> edges(item->GetEdges());
-  return faces.Size() == 0 && (!edges || edges->Size() == 0) && !item->GetVertex();
+  return faces.Size() == 0 && !item->GetVertex();
 }
 
 bool QORAnnDrawItemToolbox::AreOneFace(const QORFace_var& first, const QORFace_var& second, const QORBody_var& body) {
+  if (first->GetGeometry()->IsA() != second->GetGeometry()->IsA()) return false;  // pieces lie on one surface
   const QORIRSur_var firstAccess = QORBRepDecodeCellInBody(first, body);
   const QORIRSur_var secondAccess = QORBRepDecodeCellInBody(second, body);
   return firstAccess && secondAccess && firstAccess->Compare(secondAccess) == 0;

@@ -37,13 +37,15 @@ std::unique_ptr<QORAnnSelection> SelectCell(const Pick& pick, const QORCell_var&
 
 }  // namespace
 
-Selections QORDrwSelectionServices::ComputeSelections(const QORIDrawItem_var& item, const QORMathPoint2D& pick,
-                                                      bool asItself, const QORAnnConfiguration& configuration) {
+Selections QORDrwSelectionServices::ComputeSelections(const QORAnnSelection& picked, bool asItself) {
   Selections selections;
+  QORIDrawItem_var item;
+  picked.GetDrawItem(item);
   const QORIDrwEltInView_var shown = item;
   const QORIView_var view = shown ? shown->GetParentView() : QORIView_var();
   if (AnnMissing(view)) return selections;
-  const Pick where{view, pick, configuration};
+  Pick where{view, {}, picked.GetAnnConfig()};
+  picked.GetSelectionPoint(&where.point);
   QORISpecObject_var profile;
   const bool isCut = QORAnnDrawItemToolbox::GetGeneratingElement(item, profile) != 0 && profile;
 
@@ -65,21 +67,16 @@ Selections QORDrwSelectionServices::ComputeSelections(const QORIDrawItem_var& it
     } catch (const QORError::ThrowSmartPtr&) {
       // The other cells can still be selected.
     }
-  if (cells.empty()) {
-    QORISpecObject_var feature;
-    if (FAILED(item->GetDescribedFeature(&feature)) || !feature) feature = item->GetProduct();
-    if (feature) selections.push_back(where.On(feature));
-  }
 
-  using Place = std::unique_ptr<QORMathTransformation>;
-  const Place place(QORAnnDrawItemToolbox::GetAssemblyTransfo(item));
-  const Place unfolding(profile ? QORAnnDrawItemToolbox::GetUnfoldTransfo(item) : nullptr);
+  QORMathTransformation place, unfolding;
+  const bool isPlaced = SUCCEEDED(picked.GetAssemblyTransfo(place)),
+             isUnfolded = profile && SUCCEEDED(picked.GetAlignedTransfo(unfolding));
   for (const auto& selection : selections) {
     selection->SetDrawItem(item);
-    if (place) selection->SetAssemblyTransfo(*place);
+    if (isPlaced) selection->SetAssemblyTransfo(place);
     if (profile && isCut) selection->SetCuttingProfile(profile);
     if (profile && !isCut) selection->SetFalseCuttingProfile(profile);
-    if (unfolding) selection->SetAlignedTransfo(*unfolding);
+    if (isUnfolded) selection->SetAlignedTransfo(unfolding);
   }
   return selections;
 }
