@@ -65,18 +65,23 @@ QORUnicodeString QORConstraintRecord::GetKindText(int kind) {
   return row ? row->text : "";
 }
 
+const QORFeatureAttribute* QORConstraintRecord::FindElements() const {
+  static const QORAttributeKey* const key = QORAttributeKey::Get("elts", tk_list, tk_feature);
+  return fields_.Record().Find(*key);
+}
+
 int QORConstraintRecord::GetElementCount() const {
-  const QORFeatureAttribute* elements = fields_.Record().Find("elts");
+  const QORFeatureAttribute* elements = FindElements();
   return elements ? static_cast<int>(elements->values.size()) : 0;
 }
 
 QORBaseUnknown_var QORConstraintRecord::GetElement(int index) const {
-  const QORFeatureAttribute* elements = fields_.Record().Find("elts");
+  const QORFeatureAttribute* elements = FindElements();
   return QORFeature::Target(elements ? elements->At(index) : nullptr);
 }
 
 bool QORConstraintRecord::IsComplete() const {
-  const QORFeatureAttribute* elements = fields_.Record().Find("elts");
+  const QORFeatureAttribute* elements = FindElements();
   if (!elements) return false;
   return std::all_of(elements->values.begin(), elements->values.end(), [](const QORFeatureValue& value) {
     return std::holds_alternative<std::monostate>(value) || QORResolveElement(QORFeature::Target(&value));
@@ -253,7 +258,7 @@ class QORConstraint : public QORSpecObjectExt,
     return S_OK;
   }
   HRESULT SetElement(int index, QORBaseUnknown_var element) override {
-    const QORFeatureAttribute* elements = record_.Fields().Record().Find("elts");
+    const QORFeatureAttribute* elements = record_.FindElements();
     const int count = record_.GetElementCount();
     if (!elements || index < 1 || index > count + 1) return E_INVALIDARG;
     return record_.Fields().Record().ChangeValue(*elements->key, index > count ? 0 : index,

@@ -17,6 +17,7 @@ class QORConstraintRecord {
   QORUnicodeString GetMode() const;  // measured unless it was set
   bool IsDriving() const { return GetMode() == QORCstVal_Mode_Constrained; }
 
+  const QORFeatureAttribute* FindElements() const;
   int GetElementCount() const;                     // with the places that are empty
   QORBaseUnknown_var GetElement(int index) const;  // null when empty or gone
   bool IsComplete() const;                         // none is gone
