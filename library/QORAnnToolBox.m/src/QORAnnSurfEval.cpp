@@ -28,10 +28,11 @@ QORAnnSurfEval::QORAnnSurfEval(const QORBaseUnknown_var& element, unsigned char 
   if (const QORSurface_var surface = geometry_) reference_ = surface->GetReferenceSurface();
   FindKind();
 
-  const QORFace_var face = element;
-  if (type_ != stUndef || !canonize || !face) return;
-  recognised_ = Recognise(face, configuration);
-  FindKind();
+  if (type_ != stUndef || !canonize) return;
+  if (const QORFace_var face = element) {
+    recognised_ = Recognise(face, configuration);
+    FindKind();
+  }
 }
 
 QORAnnSurfEval::~QORAnnSurfEval() { QORAnnPXMServices::DeleteTheGeometry(recognised_); }

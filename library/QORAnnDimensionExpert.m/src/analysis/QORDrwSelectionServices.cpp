@@ -11,28 +11,23 @@ namespace {
 
 using Selections = std::vector<std::unique_ptr<QORAnnSelection>>;
 
-struct Pick {
-  QORIView_var view;
-  QORMathPoint2D point;
-  const QORAnnConfiguration& configuration;
-
-  std::unique_ptr<QORAnnSelection> On(const QORBaseUnknown_var& element) const {
-    return std::make_unique<QORAnnSelection>(view, element, nullptr, &point, AnnPickElement, configuration);
-  }
-};
-
 // Null: the part doesn't know the cell.
-std::unique_ptr<QORAnnSelection> SelectCell(const Pick& pick, const QORCell_var& cell, const QORBody_var& body,
-                                            bool asItself) {
-  if (asItself) return pick.On(cell);
-  const QORIBRepAccess_var access = QORBRepDecodeCellInBody(cell, body);
-  QORListValQORBaseUnknown_var cells = access ? access->ListCells() : QORListValQORBaseUnknown_var();
-  const int index = cells.Locate(cell);
-  if (index == 0) return nullptr;
-  // The picked piece stands first, and remembers where it belongs.
-  cells.RemovePosition(index);
-  cells.InsertAt(1, cell);
-  return std::make_unique<QORAnnSelection>(pick.view, cells, index, &pick.point, AnnPickElement, pick.configuration);
+std::unique_ptr<QORAnnSelection> SelectCell(const QORAnnSelection& picked, const QORIView_var& view,
+                                            const QORCell_var& cell, const QORBody_var& body, bool asItself) {
+  QORListValQORBaseUnknown_var cells{cell};
+  int index = 1;
+  if (!asItself) {
+    const QORIBRepAccess_var access = QORBRepDecodeCellInBody(cell, body);
+    cells = access ? access->ListCells() : QORListValQORBaseUnknown_var();
+    index = cells.Locate(cell);
+    if (index == 0) return nullptr;
+    // The picked piece stands first, and remembers where it belongs.
+    cells.RemovePosition(index);
+    cells.InsertAt(1, cell);
+  }
+  QORMathPoint2D point;
+  picked.GetSelectionPoint(&point);
+  return std::make_unique<QORAnnSelection>(view, cells, index, &point, AnnPickElement, picked.GetAnnConfig());
 }
 
 }  // namespace
@@ -44,8 +39,6 @@ Selections QORDrwSelectionServices::ComputeSelections(const QORAnnSelection& pic
   const QORIDrwEltInView_var shown = item;
   const QORIView_var view = shown ? shown->GetParentView() : QORIView_var();
   if (AnnMissing(view)) return selections;
-  Pick where{view, {}, picked.GetAnnConfig()};
-  picked.GetSelectionPoint(&where.point);
   QORISpecObject_var profile;
   const bool isCut = QORAnnDrawItemToolbox::GetGeneratingElement(item, profile) != 0 && profile;
 
@@ -63,7 +56,7 @@ Selections QORDrwSelectionServices::ComputeSelections(const QORAnnSelection& pic
   if (cells.empty() && item->GetVertex()) cells.emplace_back(item->GetVertex());
 
   for (const QORCell_var& cell : cells) try {
-      if (auto selection = SelectCell(where, cell, body, asItself)) selections.push_back(std::move(selection));
+      if (auto selection = SelectCell(picked, view, cell, body, asItself)) selections.push_back(std::move(selection));
     } catch (const QORError::ThrowSmartPtr&) {
       // The other cells can still be selected.
     }
