@@ -206,8 +206,11 @@ void QORBRepAccess::SetViewContext(const QORUnicodeString& context) {
 QORISpecObject_var QORBRepAccess::FeatureOf(const std::string& face) const {
   int key = 0;
   QORUnicodeString(face).ConvertToNum(key);  // names begin with the key
-  for (const QORBaseUnknown_var& feature : QORFields(tool_).GetObjects("Features"))
-    if (QORFields(feature).GetInt("Key") == key) return feature;
+  if (const QORFeatureAttribute* features = part::FindFeatures(*tool_))
+    for (const QORFeatureValue& value : features->values)
+      if (const QORBaseUnknown_var feature = QORFeature::Target(&value);
+          feature && QORFields(feature).GetInt("Key") == key)
+        return feature;
   return nullptr;
 }
 

@@ -81,11 +81,16 @@ QORFeature* part::ToolOf(const QORBaseUnknown* feature) {
 
 // ---------------------------------------------------------------------------------------------------------- Features
 
+const QORFeatureAttribute* part::FindFeatures(const QORFeature& tool) {
+  static const QORAttributeKey* const key = QORAttributeKey::Get("Features", tk_list, tk_feature);
+  return tool.Find(*key);
+}
+
 std::pair<int, int> QORPartTool::CountChanges() const {
   // The counts only grow, and which features there are is a change of the tool.
   const QORFeature* tool = QORFeature::Of(this);
   int ofFeatures = 0;
-  if (const QORFeatureAttribute* features = tool->Find("Features"))
+  if (const QORFeatureAttribute* features = part::FindFeatures(*tool))
     for (const QORFeatureValue& value : features->values)
       if (const auto* link = std::get_if<QORLink>(&value); link && link->feature && *link->feature)
         ofFeatures += (*link->feature)->GetModificationCount();

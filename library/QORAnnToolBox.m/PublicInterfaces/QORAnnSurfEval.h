@@ -32,15 +32,15 @@ class QORAnnSurfEval {
  private:
   template <class Kind>
   QORVar<Kind> As() const {
-    for (const QORGeometry_var& surface : {geometry_, QORGeometry_var(recognised_), QORGeometry_var(reference_)})
-      if (const QORVar<Kind> found = surface) return found;
+    for (const QORGeometry_var* surface : {&geometry_, &recognised_, &reference_})
+      if (const QORVar<Kind> found = *surface) return found;
     return nullptr;
   }
   void FindKind();
 
   QORGeometry_var geometry_;     // of the element
-  QORSurface_var recognised_;    // made for this object
-  QORSurface_var reference_;     // what the modeler gives as the plainer form of the surface
+  QORGeometry_var recognised_;   // made for this object
+  QORGeometry_var reference_;    // what the modeler gives as the plainer form of the surface
   QORGeometry_var kindSurface_;  // the one of the three that gave the type
   QORAnnSurfType type_ = stUndef;
 };
