@@ -5,14 +5,16 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 
+struct DimensionParts;
+
 class QORDrwDimBuildServices {
  public:
   // The dimension's type and style, with no points yet.
-  static QORAnnDescription InitDescription(QORDrwDimDimensionMdl& model);
+  static QORAnnDescription InitDescription(const DimensionParts& parts);
 
   // Fills the description, and stores its points and value with the lines and the value. 0 = good; else what can't be
   // computed has marked the dimension.
-  static int ComputeDescription(QORDrwDimDimensionMdl& model, QORDrwDimBuildOrigin origin,
+  static int ComputeDescription(const DimensionParts& parts, QORDrwDimBuildOrigin origin,
                                 const QORBaseUnknown_var& measured, QORAnnDescription& description);
 
   // Gives a curved length whose line follows the measured curve that curve. Where there is none any longer, the one
@@ -32,5 +34,5 @@ class QORDrwDimBuildServices {
 
   // Dimensions of versions up to 51599 may have a sector that another one has taken the number of. The first build
   // finds the sector that gives the stored angle.
-  static HRESULT UpdateAngleSector(QORDrwDimDimensionMdl& model);
+  static HRESULT UpdateAngleSector(const DimensionParts& parts);
 };

@@ -13,6 +13,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionLook.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionParts.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
@@ -121,10 +122,11 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
   }
 
   const bool isSwitched = SwitchRadiusDiameter(measured);
-  QORAnnDescription description = QORDrwDimBuildServices::InitDescription(*this);
+  const DimensionParts parts(*this);
+  QORAnnDescription description = QORDrwDimBuildServices::InitDescription(parts);
   if (description.GetMode() == DrwDimAngle && (origin == DrwOriginUpdate || origin == DrwOriginOwnGeometry))
-    QORDrwDimBuildServices::UpdateAngleSector(*this);
-  const int result = QORDrwDimBuildServices::ComputeDescription(*this, origin, measured, description);
+    QORDrwDimBuildServices::UpdateAngleSector(parts);
+  const int result = QORDrwDimBuildServices::ComputeDescription(parts, origin, measured, description);
   if (result != 0) return result;
 
   if (drawn) KeepOverrunOfVerticalLine(drawn, description);

@@ -273,24 +273,22 @@ void TellRepresentation(const DimensionParts& parts, QORAnnDescription& descript
 
 }  // namespace
 
-QORAnnDescription QORDrwDimBuildServices::InitDescription(QORDrwDimDimensionMdl& model) {
-  const DimensionParts parts(model);
+QORAnnDescription QORDrwDimBuildServices::InitDescription(const DimensionParts& parts) {
   QORAnnDescription description(parts.type, parts.GetConfiguration());
   if (!parts.line) return description;
   TellRepresentation(parts, description);
   if (parts.isHalf) description.dimensionMode = DrwDimHalfDim;
   if (parts.isCumulated) description.lineMode = LegacyCumulatedLine;
   unsigned left = 0, right = 0;
-  model.GetExtLinesVisibility(&left, &right);
+  parts.model.GetExtLinesVisibility(&left, &right);
   if (left) description.extLine1 = static_cast<int>(left);
   if (right) description.extLine2 = static_cast<int>(right);
   description.oneSymbol = parts.hasOneSymbol;
   return description;
 }
 
-int QORDrwDimBuildServices::ComputeDescription(QORDrwDimDimensionMdl& model, QORDrwDimBuildOrigin origin,
+int QORDrwDimBuildServices::ComputeDescription(const DimensionParts& parts, QORDrwDimBuildOrigin origin,
                                                const QORBaseUnknown_var& measured, QORAnnDescription& description) {
-  const DimensionParts parts(model);
   if (!parts.AreThere()) return -1;
   const bool keeps = origin == DrwOriginFactory || origin == DrwOriginProperty ||
                      (origin == DrwOriginBuild && parts.type != DrwDimChamfer);
@@ -301,7 +299,7 @@ int QORDrwDimBuildServices::ComputeDescription(QORDrwDimDimensionMdl& model, QOR
     const HRESULT result = BuildPoints(parts, origin, measured, description);
     if (FAILED(result)) {
       AnnReport("QORDrwDimDimensionMdl::Build. Soft error in BuildPoints.");
-      model.SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
+      parts.model.SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
       return result;
     }
     value = description.GetValue();
@@ -315,7 +313,7 @@ int QORDrwDimBuildServices::ComputeDescription(QORDrwDimDimensionMdl& model, QOR
 
   QORMathPoint2D centre;
   const HRESULT shortened = ComputeForeshortenedCentre(parts, description.Pt1LRC(), centre);
-  if (FAILED(shortened)) model.SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
+  if (FAILED(shortened)) parts.model.SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   if (shortened == S_OK &&
       AnnFails(SUCCEEDED(QORIAnnDimensionLineForeshortened_var(parts.line)->SetCenterPoint(&centre.x))))
     return -1;
@@ -323,14 +321,14 @@ int QORDrwDimBuildServices::ComputeDescription(QORDrwDimDimensionMdl& model, QOR
 
   if (parts.type == DrwDimChamfer) {
     if (QORDrwDimServices::GetValueFromCst(parts.dimension, description, origin) != S_OK)
-      model.SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
+      parts.model.SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
     value = description.GetValue();
   } else {
     description.SetValue(value);
   }
   parts.SetValue(value);
   QORUnicodeString text;
-  if (description.GetStringValue(text) == S_OK) model.SetStringValue(text);
+  if (description.GetStringValue(text) == S_OK) parts.model.SetStringValue(text);
   Store(description, parts);
 
   int sector = DrwDimNoSector;
@@ -341,7 +339,7 @@ int QORDrwDimBuildServices::ComputeDescription(QORDrwDimDimensionMdl& model, QOR
   TellRepresentation(parts, description);
   const bool isIsolated = parts.strength == DimStrengthNoGeom;
   if (((measured || isIsolated) && origin != DrwOriginFactory) || origin == DrwOriginProperty)
-    if (FAILED(BuildCurvilinearDimLine(model, origin, description))) return 1;
+    if (FAILED(BuildCurvilinearDimLine(parts.model, origin, description))) return 1;
   return 0;
 }
 
@@ -388,16 +386,15 @@ bool QORDrwDimBuildServices::IsSeenFromAnotherSide(const QORIDrwDimDimension_var
          !before->GetNormal().IsParallel(QORAnnMathServices::GetViewPlane(view).GetNormal());
 }
 
-HRESULT QORDrwDimBuildServices::UpdateAngleSector(QORDrwDimDimensionMdl& model) {
+HRESULT QORDrwDimBuildServices::UpdateAngleSector(const DimensionParts& parts) {
   constexpr unsigned Settled = 1;
-  const int version = model.GetStyleVersion();
+  const int version = parts.model.GetStyleVersion();
   unsigned settled = 0;
   if (version < 1 || version >= SinceOwnSectors) return S_OK;
-  const HRESULT known = GetBuildConfiguration(model.GetImpl(), AngleSectorConfiguration, &settled);
+  const HRESULT known = GetBuildConfiguration(parts.model.GetImpl(), AngleSectorConfiguration, &settled);
   if (FAILED(known) || settled) return known;
-  SetBuildConfiguration(model.GetImpl(), AngleSectorConfiguration, Settled);  // whatever comes of it
+  SetBuildConfiguration(parts.model.GetImpl(), AngleSectorConfiguration, Settled);  // whatever comes of it
 
-  const DimensionParts parts(model);
   if (parts.type != DrwDimAngle) return S_OK;
   const QORICst_var constraint = parts.dimension->GetDimCst();
   if (!constraint) return E_FAIL;
