@@ -23,16 +23,7 @@ QORMathPoint2D GetMiddle(const QORPCurve_var& curve) {
 }  // namespace
 
 QORAnn2DGeometry::QORAnn2DGeometry(QORBaseUnknown* element, const QORAnnConfiguration& configuration) {
-  if (const QORGeometry_var geometry = element) {  // of the modeler: no element of a drawing
-    if (const QORPLine_var line = geometry)
-      Make<QORAnnLine2D>(line, configuration);
-    else if (const QORPCircle_var circle = geometry)
-      Make<QORAnnCircle2D>(circle, configuration);
-    else if (const QORPEllipse_var ellipse = geometry)
-      Make<QORAnnEllipse2D>(ellipse, configuration);
-    else if (const QORPCurve_var curve = geometry)
-      Make<QORAnnCurve2D>(curve, configuration);
-  } else if (const IDMLine2D_var line = element) {
+  if (const IDMLine2D_var line = element) {
     if (const QORI2DDirection_var axis = element)
       Make<QORAnnAxis2D>(axis, configuration);
     else if (const QORAnnLine2D segment(line, configuration); segment.IsPoint())
@@ -51,6 +42,14 @@ QORAnn2DGeometry::QORAnn2DGeometry(QORBaseUnknown* element, const QORAnnConfigur
   } else if (const IDMEllipse2D_var ellipse = element) {
     Make<QORAnnEllipse2D>(ellipse, configuration);
   } else if (const IDMCurve2D_var curve = element) {
+    Make<QORAnnCurve2D>(curve, configuration);
+  } else if (const QORPLine_var line = element) {
+    Make<QORAnnLine2D>(line, configuration);
+  } else if (const QORPCircle_var circle = element) {
+    Make<QORAnnCircle2D>(circle, configuration);
+  } else if (const QORPEllipse_var ellipse = element) {
+    Make<QORAnnEllipse2D>(ellipse, configuration);
+  } else if (const QORPCurve_var curve = element) {
     Make<QORAnnCurve2D>(curve, configuration);
   }
 }
