@@ -168,7 +168,7 @@ class QORIDftAxisSysteme : public QORInterface<QORIDftAxisSysteme> {
                                   QORIProduct_var& product) = 0;  // E_FAIL: none was set
 };
 
-// Of its generation data, else its own.
+// On which a view shows everything: that of its generation data, else its own.
 QORMathPlane QORPlaneOfView(const QORIView_var& view);
 
 // Between coordinates of a view and of space, by the plane of the view.
