@@ -28,8 +28,7 @@ class QORGenData : public QORImplements<QORIDftGenData, QORIDftGenRequest, QORID
     const QORFeatureAttribute* shown = Fields().Record().Find("Shown");
     // By the record: a product whose document is closed is no target of a link.
     for (std::size_t i = 0; stamp && shown && i < std::min(shown->values.size(), stamps.size()); ++i)
-      if (const auto* link = std::get_if<QORLink>(&shown->values[i]);
-          link && link->feature && *link->feature && *link->feature == QORFeature::Of(product)) {
+      if (const QORFeature* feature = shown->values[i].GetFeature(); feature && feature == QORFeature::Of(product)) {
         *stamp = static_cast<int>(stamps[i]);
         return S_OK;
       }

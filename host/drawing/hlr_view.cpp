@@ -150,8 +150,7 @@ QORItemCells QORGetItemCells(const QORBaseUnknown_var& item) {
 namespace {
 
 bool IsClosed(const QORFeatureValue& value) {
-  const auto* link = std::get_if<QORLink>(&value);
-  const QORFeature* target = link && link->feature ? *link->feature : nullptr;
+  const QORFeature* target = value.GetFeature();
   const QORFeatureContainer* container = target ? target->GetContainer() : nullptr;
   return container && container->IsNull();
 }

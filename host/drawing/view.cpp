@@ -151,10 +151,8 @@ class QORAnnotationHolder : public QORImplements<QORIDrwAnnotationHolder> {
     for (const char* list : {"DimensionList", "_FtrList"})
       if (const QORFeatureAttribute* attribute = QORFields(this).Record().Find(list))
         for (const QORFeatureValue& value : attribute->values)
-          if (std::holds_alternative<QORLink>(value)) links.push_back(&value);
-    std::sort(links.begin(), links.end(), [](const QORFeatureValue* a, const QORFeatureValue* b) {
-      return std::get<QORLink>(*a).id < std::get<QORLink>(*b).id;
-    });
+          if (value.IsLink()) links.push_back(&value);
+    std::ranges::sort(links, {}, &QORFeatureValue::GetLinkNumber);
     std::vector<QORBaseUnknown_var> members;
     for (const QORFeatureValue* link : links)
       if (const QORBaseUnknown_var member = QORFeature::Target(link)) members.push_back(member);

@@ -85,7 +85,7 @@ class QORFeatureAccess : public QORImplements<QORISpecAttrAccess> {
   }
   HRESULT SetLinkName(const QORISpecAttrKey_var& key, const _SEQUENCE_octet& name, int position) override {
     QORFeatureValue link = QORFeature::LinkByName(name);
-    return link.index() ? record_->ChangeValue(KeyOf(key), position, std::move(link)) : E_INVALIDARG;
+    return link.IsLink() ? record_->ChangeValue(KeyOf(key), position, std::move(link)) : E_INVALIDARG;
   }
 
   int GetListSize(const QORISpecAttrKey_var& key) override {

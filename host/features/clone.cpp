@@ -55,9 +55,8 @@ QORVar<QORFeature> QORFeature::CopyTo(QORFeatureContainer* container, QORBaseUnk
   for (std::size_t next = 0; next < made.size(); ++next) {
     const Copied pair = made[next];
     const auto copyValue = [&](QORFeatureValue value, QORAttributeKey& key, bool isInput) {
-      auto* link = std::get_if<QORLink>(&value);
-      if (link && link->feature && !*link->feature) return QORFeatureValue();  // its target is gone for good
-      QORFeature* part = link ? PartAt(*link) : nullptr;
+      if (!value.GetFeature() && !value.GetForeign()) return QORFeatureValue();  // its target is gone for good
+      QORFeature* part = PartAt(value);
       if (part) {
         if (!copies.LocateSource(part)) copyRecord(*part);
         const QORBaseUnknown_var copy = copies.IsAssociatedTo(part);
@@ -71,7 +70,7 @@ QORVar<QORFeature> QORFeature::CopyTo(QORFeatureContainer* container, QORBaseUnk
     QORFeatureAttributes attributes = source.attributes;
     for (const QORFeatureAttribute& attribute : source.attributes.GetOwn())
       for (std::size_t i = 0; i < attribute.values.size(); ++i)
-        if (const QORFeatureValue& value = attribute.values[i]; std::holds_alternative<QORLink>(value))
+        if (const QORFeatureValue& value = attribute.values[i]; value.IsLink())
           attributes.Edit(attribute.place).values.Edit(i) =
               copyValue(value, *attribute.key, attribute.quality == sp_IN);
     pair.copy->state_.attributes = std::move(attributes);
@@ -85,7 +84,7 @@ QORVar<QORFeature> QORFeature::CopyTo(QORFeatureContainer* container, QORBaseUnk
     for (const QORFacet& facet : *source.facets) {
       QORFacet copied = facet;
       for (const auto& [kind, index, value] : facet.slots.GetTextsAndLinks())
-        if (std::holds_alternative<QORLink>(value)) copied.slots.Set(kind, index, copyValue(value, *facet.key, true));
+        if (value.IsLink()) copied.slots.Set(kind, index, copyValue(value, *facet.key, true));
       pair.copy->state_.facets.Edit().push_back(std::move(copied));
     }
   }

@@ -152,7 +152,7 @@ HRESULT QORFeature::ChangeValue(const QORAttributeKey& key, int position, QORFea
   if (!attribute->Accepts(value, appends && attribute->IsList() ? nullptr : present)) return E_FAIL;
   if (!appends && *present == value) return S_OK;
 
-  const bool isUnmade = std::holds_alternative<QORUnmadePart>(value);
+  const bool isUnmade = value.GetMaker() != nullptr;
   Touch();
   if (!appends) Disconnect(*present);
   Connect(value, *attribute->key, attribute->quality == sp_IN, attribute->Owns());
@@ -193,19 +193,20 @@ HRESULT QORFeature::RemoveAt(const QORAttributeKey& key, int position) {
   return S_OK;
 }
 
-const QORUnmadePart* QORFeature::FindUnmade(const QORAttributeKey& key, int position) const {
+const QORFeatureValue* QORFeature::FindUnmade(const QORAttributeKey& key, int position) const {
   const QORFeatureAttribute* attribute = Look(key);
   const QORFeatureValue* value = attribute && attribute->hasUnmadeParts ? attribute->At(position) : nullptr;
-  return value ? std::get_if<QORUnmadePart>(value) : nullptr;
+  return value && value->GetMaker() ? value : nullptr;
 }
 
 HRESULT QORFeature::ChangeUnmade(const QORAttributeKey& key, int position, double value) {
-  const QORUnmadePart* part = FindUnmade(key, position);
+  const QORFeatureValue* part = FindUnmade(key, position);
   if (!part) return S_FALSE;
-  if (part->value == value) return S_OK;
+  if (part->GetNumber() == value) return S_OK;
+  const QORFeatureValue changed(*part->GetMaker(), value);
   Touch();
   QORFeatureAttribute& own = state_.attributes.Edit(Look(key)->place);
-  std::get<QORUnmadePart>(own.values.Edit(own.IsList() ? position - 1 : 0)).value = value;
+  own.values.Edit(own.IsList() ? position - 1 : 0) = changed;
   ++modificationCount_;
   Mark();
   return S_OK;
@@ -225,9 +226,9 @@ const QORFeatureAttribute* QORFeature::MakeParts(const QORFeatureAttribute& attr
   state_.attributes.Edit(place).hasUnmadeParts = false;
   for (std::size_t i = 0; i < state_.attributes.Find(place)->values.size(); ++i) {
     const QORFeatureValue value = state_.attributes.Find(place)->values[i];
-    const auto* unmade = std::get_if<QORUnmadePart>(&value);
-    if (!unmade) continue;
-    const QORBaseUnknown_var part = unmade->maker->Make(GetContainer(), unmade->value);
+    const QORPartMaker* maker = value.GetMaker();
+    if (!maker) continue;
+    const QORBaseUnknown_var part = maker->Make(GetContainer(), value.GetNumber());
     QORFeatureValue link = LinkTo(part);
     Connect(link, key, attribute.quality == sp_IN, true);
     state_.attributes.Edit(place).values.Edit(i) = std::move(link);
@@ -381,12 +382,13 @@ void QORFeature::SetState(const std::shared_ptr<void>& state) {
   } else {
     // A view may hold a hundred thousand links, of which a step changes one.
     const State left = std::exchange(state_, wanted);
-    for (const HeldLink& old : LinksOnlyIn(left, state_)) QORLinkIndex::Leave(old.Get(), *this);
+    for (const HeldLink& old : LinksOnlyIn(left, state_)) QORLinkIndex::Leave(*old.value, *this);
     for (const HeldLink& back : LinksOnlyIn(state_, left)) {
-      const QORLink& link = back.Get();
-      if (!link.foreign && !*link.feature) continue;
+      const QORFeatureValue& link = *back.value;
+      QORFeature* target = link.GetFeature();
+      if (!target && !link.GetForeign()) continue;
       Enter(link, *back.key, back.isInput);
-      if (link.feature) (*link.feature)->update_.DependentAdded();
+      if (target) target->update_.DependentAdded();
     }
     if (state_.father != left.father) update_.LinksReplaced();
   }

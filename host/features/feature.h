@@ -64,8 +64,8 @@ class QORFeature final : public QORTransactional {
   HRESULT RemoveAt(const QORAttributeKey& key, int position);
   // Parts that nobody has asked for yet. Of the operations on attributes only Look makes none.
   const QORFeatureAttribute* Look(const QORAttributeKey& key) const;
-  const QORUnmadePart* FindUnmade(const QORAttributeKey& key, int position) const;  // null: there is none
-  HRESULT ChangeUnmade(const QORAttributeKey& key, int position, double value);     // S_FALSE: there is none
+  const QORFeatureValue* FindUnmade(const QORAttributeKey& key, int position) const;  // null: there is none
+  HRESULT ChangeUnmade(const QORAttributeKey& key, int position, double value);       // S_FALSE: there is none
   void MakeParts();
 
   // ---- Facets of early objects
@@ -204,7 +204,7 @@ class QORFeature final : public QORTransactional {
     std::vector<std::shared_ptr<QORFeatureData>> data;
   };
   struct ExternalInput {
-    QORLink link;
+    QORFeatureValue link;
     int count;
   };
   struct HeldLink {  // as it stands in a state
@@ -212,7 +212,6 @@ class QORFeature final : public QORTransactional {
     QORAttributeKey* key;
     bool isInput;
     const QORFacetSlots::Slot* slot;  // null in an attribute
-    const QORLink& Get() const { return std::get<QORLink>(*value); }
   };
 
   struct Rare {  // what few features have
@@ -245,14 +244,15 @@ class QORFeature final : public QORTransactional {
   // ends both. Enter and the two others only take links in and out of the index.
   void Connect(QORFeatureValue& value, QORAttributeKey& key, bool isInput, bool owns);
   void Disconnect(const QORFeatureValue& value);
-  void Enter(const QORLink& link, QORAttributeKey& key, bool isInput);
+  void Enter(const QORFeatureValue& link, QORAttributeKey& key, bool isInput);
   // What the one state has and the other one lacks, and perhaps a few that only stand elsewhere.
   static std::vector<HeldLink> LinksOnlyIn(const State& state, const State& other);
   void ConnectAll();
   void DisconnectAll();
   const QORIncomingLinks& GetIncomingLinks() const;
-  static QORFeature* PartAt(const QORLink& link);  // what its holder owns by the link; null when gone or not owned
-  void BecomeFatherOf(QORFeature& part, const QORLink& link);
+  static QORFeature* PartAt(
+      const QORFeatureValue& link);  // what its holder owns by the link; null when gone or not owned
+  void BecomeFatherOf(QORFeature& part, const QORFeatureValue& link);
   void LeaveFather();
   bool IsInside(const QORFeature& owner) const;  // or is it
   // After undo each part has one father, and stands with him once, wherever it was moved outside transactions.
@@ -265,17 +265,17 @@ class QORFeature final : public QORTransactional {
   void ForEachLink(F visit) const {  // visit(link, key, isInput)
     for (const QORFeatureAttribute& attribute : state_.attributes.GetOwn())
       for (const QORFeatureValue& value : attribute.values)
-        if (const auto* link = std::get_if<QORLink>(&value)) visit(*link, *attribute.key, attribute.quality == sp_IN);
+        if (value.IsLink()) visit(value, *attribute.key, attribute.quality == sp_IN);
     for (const QORFacet& facet : *state_.facets)
       for (const auto& slot : facet.slots.GetTextsAndLinks())
-        if (const auto* link = std::get_if<QORLink>(&slot.value)) visit(*link, *facet.key, true);
+        if (slot.value.IsLink()) visit(slot.value, *facet.key, true);
     for (const ExternalInput& input : GetRare().externalInputs) visit(input.link, QORLinkIndex::ExternalInput(), true);
   }
   // Leads each link to what replace(value) gives; null leaves it.
   template <class F>
   void ReplaceTargets(F replace) {
     const auto newLink = [&](const QORFeatureValue& value, QORAttributeKey& key, bool isInput) -> QORFeatureValue {
-      if (!std::holds_alternative<QORLink>(value)) return {};
+      if (!value.IsLink()) return {};
       const QORBaseUnknown_var target = replace(value);
       if (!target) return {};
       Disconnect(value);
@@ -292,7 +292,7 @@ class QORFeature final : public QORTransactional {
     for (const QORFeatureAttribute& attribute : state_.attributes.GetOwn())
       for (std::size_t i = 0; i < attribute.values.size(); ++i)
         if (QORFeatureValue link = newLink(attribute.values[i], *attribute.key, attribute.quality == sp_IN);
-            link.index())
+            link.IsLink())
           replacements.push_back({attribute.place, i, std::move(link)});
     for (Replacement& each : replacements)
       state_.attributes.Edit(each.place).values.Edit(each.index) = std::move(each.link);
@@ -300,7 +300,7 @@ class QORFeature final : public QORTransactional {
       const QORFacet& facet = (*state_.facets)[i];
       std::vector<QORFacetSlots::Slot> slots;
       for (const auto& [kind, index, value] : facet.slots.GetTextsAndLinks())
-        if (QORFeatureValue link = newLink(value, *facet.key, true); link.index())
+        if (QORFeatureValue link = newLink(value, *facet.key, true); link.IsLink())
           slots.push_back({kind, index, std::move(link)});
       for (auto& [kind, index, link] : slots) state_.facets.Edit()[i].slots.Set(kind, index, std::move(link));
     }

@@ -178,13 +178,13 @@ class Catalog {
     if (prototype.AddAttribute(*declared.key, declared.quality) != S_OK) return;
     QORFeatureValue start = declared.start;
     if (const QORPartMaker* maker = declared.startType.empty() ? nullptr : QORPartMaker::OfStart(declared.startType)) {
-      start = QORUnmadePart{maker, 0};
+      start = QORFeatureValue(*maker, 0);
     } else if (!declared.startType.empty()) {
       QORFeature* part = Prototype(declared.startType);
       const QORVar<QORFeature> made = part ? part->Clone("", startups_, false) : nullptr;
       start = QORFeature::LinkTo(made);
     }
-    if (start.index()) prototype.ChangeValue(*declared.key, 0, std::move(start));
+    if (!start.IsNothing()) prototype.ChangeValue(*declared.key, 0, std::move(start));
   }
 
   std::map<std::string, Type> types_;

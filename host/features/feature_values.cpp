@@ -85,64 +85,83 @@ int QORAttributeKey::IsSameAs(const QORISpecAttrKey_var& other) {
 
 namespace {
 
-// The alternatives of QORFeatureValue.
-enum Stored { Nothing, Integer, Real, Byte, Text, Reference, Unmade, AnyNumber };
+using Type = QORFeatureValue::Type;
 
-Stored StoredAs(int kind, const QORFeatureValue* present) {
-  switch (kind) {
-    case tk_integer:
-      return Integer;
-    case tk_double:
-      return Real;
-    case tk_boolean:
-      return Byte;
-    case tk_octet:  // the first write decides
-      return present && present->index() ? static_cast<Stored>(present->index()) : AnyNumber;
-    case tk_string:
-      return Text;
-    default:
-      return Reference;
-  }
+struct HeldText : QORHeld {
+  explicit HeldText(const std::u16string& text) : text(text) {}
+  const std::u16string text;
+};
+
+// By the number that a value keeps.
+std::vector<const QORPartMaker*>& Makers() {
+  static auto& makers = *new std::vector<const QORPartMaker*>;
+  return makers;
 }
 
-// Changes the alternative where that loses nothing. A null reference is none of its own.
-bool Convert(QORFeatureValue& value, Stored wanted) {
-  const auto given = static_cast<Stored>(value.index());
-  if (given == wanted || (given == Nothing && wanted == Reference)) return true;
-  double number;
-  if (const int* integer = std::get_if<int>(&value))
-    number = *integer;
-  else if (const unsigned char* byte = std::get_if<unsigned char>(&value))
-    number = *byte;
-  else if (const double* real = std::get_if<double>(&value))
-    number = *real;
-  else
+bool IsNumber(Type type) { return type == Type::Integer || type == Type::Real || type == Type::Byte; }
+
+// Changes the type where that loses nothing.
+bool Convert(QORFeatureValue& value, Type wanted) {
+  if (value.GetType() == wanted) return true;
+  if (!IsNumber(value.GetType()) || !IsNumber(wanted)) return false;
+  const double number = value.GetNumber();
+  const auto isWholeWithin = [number](double lowest, double highest) {
+    return std::trunc(number) == number && number >= lowest && number <= highest;
+  };
+  if (wanted == Type::Integer && !isWholeWithin(std::numeric_limits<int>::min(), std::numeric_limits<int>::max()))
     return false;
-  const bool isWhole = std::trunc(number) == number;
-  if (wanted == Real) {
-    value = number;
-  } else if (wanted == Integer && isWhole && number >= std::numeric_limits<int>::min() &&
-             number <= std::numeric_limits<int>::max()) {
-    value = static_cast<int>(number);
-  } else if (wanted == Byte && isWhole && number >= 0 && number <= 255) {
-    value = static_cast<unsigned char>(number);
-  } else {
-    return false;
-  }
+  if (wanted == Type::Byte && !isWholeWithin(0, 255)) return false;
+  value = QORFeatureValue(wanted, number);
   return true;
 }
 
 }  // namespace
 
+QORFeatureValue::QORFeatureValue(const std::u16string& text) : QORFeatureValue(Text, 0.0) {
+  content_.held = text.empty() ? nullptr : new HeldText(text);
+  if (content_.held) content_.held->Hold();
+}
+
+QORFeatureValue::QORFeatureValue(const QORPartMaker& maker, double value) : QORFeatureValue(Unmade, value) {
+  const auto known = std::ranges::find(Makers(), &maker);
+  content_.detail = known - Makers().begin();
+  if (known == Makers().end()) Makers().push_back(&maker);
+}
+
+const std::u16string* QORFeatureValue::GetText() const {
+  static const std::u16string empty;
+  if (GetType() != Text) return nullptr;
+  return content_.held ? &static_cast<const HeldText*>(content_.held)->text : &empty;
+}
+
+const QORPartMaker* QORFeatureValue::GetMaker() const {
+  return GetType() == Unmade ? Makers()[content_.detail] : nullptr;
+}
+
+bool operator==(const QORFeatureValue& a, const QORFeatureValue& b) {
+  if (a.GetType() != b.GetType()) return false;
+  switch (a.GetType()) {
+    case Type::Text:
+      return *a.GetText() == *b.GetText();
+    case Type::Feature:
+      return a.content_.held == b.content_.held;
+    case Type::Foreign:
+      return a.GetForeign()->place == b.GetForeign()->place;
+    default:
+      return a.content_.detail == b.content_.detail && a.content_.number == b.content_.number;
+  }
+}
+
 template <class T>
 T QORValueAs(const QORFeatureValue* value) {
   if (!value) return T();
-  if (const T* same = std::get_if<T>(value)) return *same;
   if constexpr (std::is_arithmetic_v<T>) {
     QORFeatureValue converted = *value;
-    if (Convert(converted, static_cast<Stored>(QORFeatureValue(T()).index()))) return std::get<T>(converted);
+    return Convert(converted, QORFeatureValue(T()).GetType()) ? static_cast<T>(converted.GetNumber()) : T();
+  } else {
+    const T* text = value->GetText();
+    return text ? *text : T();
   }
-  return T();
 }
 template int QORValueAs(const QORFeatureValue*);
 template double QORValueAs(const QORFeatureValue*);
@@ -155,10 +174,20 @@ const QORFeatureValue* QORFeatureAttribute::At(int position) const {
 }
 
 bool QORFeatureAttribute::Accepts(QORFeatureValue& value, const QORFeatureValue* present) const {
-  const Stored wanted = StoredAs(ElementKind(), present);
-  if (wanted == AnyNumber) return value.index() >= Integer && value.index() <= Byte;
-  if (value.index() == Unmade) return Owns();
-  return Convert(value, wanted);
+  switch (ElementKind()) {
+    case tk_integer:
+      return Convert(value, Type::Integer);
+    case tk_double:
+      return Convert(value, Type::Real);
+    case tk_boolean:
+      return Convert(value, Type::Byte);
+    case tk_octet:  // the first write decides
+      return present && !present->IsNothing() ? Convert(value, present->GetType()) : IsNumber(value.GetType());
+    case tk_string:
+      return Convert(value, Type::Text);
+    default:
+      return value.IsNothing() || value.IsLink() || (value.GetType() == Type::Unmade && Owns());
+  }
 }
 
 // --------------------------------------------------------------------------------------------------------------- Slots
@@ -169,22 +198,15 @@ bool QORFacetSlots::Has(int kind, int index) const {
 }
 
 QORFeatureValue QORFacetSlots::Get(int kind, int index) const {
-  if (const Number* number = numbers_.Find(PlaceOf(kind, index))) {
-    if (number->type == Integer) return static_cast<int>(number->value);
-    if (number->type == Byte) return static_cast<unsigned char>(number->value);
-    if (number->type == Text) return std::u16string();
-    return number->value;
-  }
+  if (const Number* number = numbers_.Find(PlaceOf(kind, index))) return {number->type, number->value};
   const Slot* slot = textsAndLinks_.Find(PlaceOf(kind, index));
   return slot ? slot->value : QORFeatureValue();
 }
 
 // A text that is empty, as most are, stands with the numbers.
 void QORFacetSlots::Set(int kind, int index, QORFeatureValue value) {
-  const auto* text = std::get_if<std::u16string>(&value);
-  const auto type = static_cast<unsigned char>(value.index());
-  const bool isNumber = type == Integer || type == Real || type == Byte || (text && text->empty());
-  const double number = isNumber && !text ? QORValueAs<double>(&value) : 0;
-  numbers_.Put({static_cast<short>(kind), isNumber ? type : static_cast<unsigned char>(Nothing), index, number});
+  const Type type = value.GetType();
+  const bool isNumber = IsNumber(type) || (type == Type::Text && value.GetText()->empty());
+  numbers_.Put({static_cast<short>(kind), isNumber ? type : Type::Nothing, index, value.GetNumber()});
   textsAndLinks_.Put({kind, index, isNumber ? QORFeatureValue() : std::move(value)});
 }

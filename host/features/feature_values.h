@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
-#include <variant>
+#include <utility>
 #include <vector>
 
 #include "host/features/anchor.h"
@@ -33,7 +33,7 @@ class QORAttributeKey final : public QORImplements<QORISpecAttrKey> {
 };
 
 // What a reference points at when that is no feature.
-struct QORForeignTarget {
+struct QORForeignTarget : QORHeld {
   mutable QORBaseUnknown_WR object;      // while somebody holds it; else its name leads to it
   QORBaseUnknown_var held;               // an object without a lasting name is kept alive by the links to it
   _SEQUENCE_octet name;                  // its link name; empty when it has none
@@ -41,25 +41,66 @@ struct QORForeignTarget {
   QORUnicodeString GetDocument() const;  // its identity; empty when the target has no lasting name
 };
 
-struct QORLink {
-  std::uint64_t id = 0;           // given when the link is stored; later links have higher ones
-  QORAnchor<QORFeature> feature;  // null for a foreign target
-  std::shared_ptr<const QORForeignTarget> foreign;
+// A number, a text, a link, or a part that nobody has asked for yet (see QORPartMaker). Nothing stands for a null
+// reference or an entry that was never written. A drawing has millions of them, so they are small.
+class QORFeatureValue {
+ public:
+  enum Type : unsigned char { Nothing, Integer, Real, Byte, Unmade, Text, Feature, Foreign };
 
-  friend bool operator==(const QORLink& a, const QORLink& b);  // the same target
+  QORFeatureValue() = default;
+  QORFeatureValue(int value) : QORFeatureValue(Integer, value) {}
+  QORFeatureValue(double value) : QORFeatureValue(Real, value) {}
+  QORFeatureValue(unsigned char value) : QORFeatureValue(Byte, value) {}
+  QORFeatureValue(const std::u16string& text);
+  QORFeatureValue(const QORPartMaker& maker, double value);
+  explicit QORFeatureValue(const QORAnchor<QORFeature>& target) : QORFeatureValue(Feature, target.GetCell()) {}
+  explicit QORFeatureValue(const QORHold<QORForeignTarget>& target) : QORFeatureValue(Foreign, target.Get()) {}
+  QORFeatureValue(Type type, double number) : content_{type, 0, {.number = number}} {}  // no link
+
+  QORFeatureValue(const QORFeatureValue& other) : content_(other.content_) {
+    if (HoldsSomething()) content_.held->Hold();
+  }
+  QORFeatureValue(QORFeatureValue&& other) noexcept : content_(std::exchange(other.content_, {})) {}
+  ~QORFeatureValue() {
+    if (HoldsSomething()) content_.held->LetGo();
+  }
+  QORFeatureValue& operator=(QORFeatureValue other) noexcept {
+    std::swap(content_, other.content_);
+    return *this;
+  }
+  friend bool operator==(const QORFeatureValue& a, const QORFeatureValue& b);  // of links: the same target
+
+  Type GetType() const { return static_cast<Type>(content_.type); }
+  bool IsNothing() const { return GetType() == Nothing; }
+  bool IsLink() const { return GetType() >= Feature; }
+  double GetNumber() const { return GetType() < Text ? content_.number : 0; }
+  const std::u16string* GetText() const;  // null when it is none
+  const QORPartMaker* GetMaker() const;   // null but for an unmade part, whose value is the number
+
+  // Links are numbered when they are stored: later ones have higher numbers.
+  std::uint64_t GetLinkNumber() const { return IsLink() ? content_.detail : 0; }
+  void SetLinkNumber(std::uint64_t number) { content_.detail = number; }
+  QORFeature* GetFeature() const {  // that it leads to; null when that is gone for good, or no feature
+    return GetType() == Feature ? static_cast<QORAnchor<QORFeature>::Cell*>(content_.held)->target : nullptr;
+  }
+  QORForeignTarget* GetForeign() const {  // null when it leads to none
+    return GetType() == Foreign ? static_cast<QORForeignTarget*>(content_.held) : nullptr;
+  }
+
+ private:
+  struct Content {
+    std::uint64_t type : 8 = Nothing;
+    std::uint64_t detail : 56 = 0;  // the number of a link or of a maker
+    union {
+      double number = 0;
+      QORHeld* held;  // null for an empty text
+    };
+  };
+  QORFeatureValue(Type type, QORHeld* held) : content_{type, 0, {.held = held}} { held->Hold(); }
+  bool HoldsSomething() const { return GetType() >= Text && content_.held; }
+
+  Content content_;
 };
-
-// Stands in an owning attribute for a part that nobody has asked for yet (see QORPartMaker).
-struct QORUnmadePart {
-  const QORPartMaker* maker = nullptr;
-  double value = 0;
-
-  friend bool operator==(const QORUnmadePart&, const QORUnmadePart&) = default;
-};
-
-// Nothing stands for a null reference or an entry that was never written.
-using QORFeatureValue =
-    std::variant<std::monostate, int, double, unsigned char, std::u16string, QORLink, QORUnmadePart>;
 
 // The value as T, with numbers converted where nothing is lost; neutral when it is null or something else.
 template <class T>
@@ -84,10 +125,7 @@ struct QORFeatureAttribute {
   // place decides for kinds that take several types; null when there is none.
   bool Accepts(QORFeatureValue& value, const QORFeatureValue* present) const;
 
-  bool HasLinks() const {
-    return std::ranges::any_of(values,
-                               [](const QORFeatureValue& value) { return std::holds_alternative<QORLink>(value); });
-  }
+  bool HasLinks() const { return std::ranges::any_of(values, &QORFeatureValue::IsLink); }
 
   long GetPlace() const { return place; }
   bool IsGone() const { return !key; }
@@ -104,7 +142,7 @@ class QORFacetSlots {
     QORFeatureValue value;
 
     long GetPlace() const { return PlaceOf(kind, index); }
-    bool IsGone() const { return !value.index(); }
+    bool IsGone() const { return value.IsNothing(); }
   };
   bool Has(int kind, int index) const;
   QORFeatureValue Get(int kind, int index) const;        // nothing where none is
@@ -121,14 +159,14 @@ class QORFacetSlots {
  private:
   struct Number {
     short kind;
-    unsigned char type;  // the alternative of QORFeatureValue
+    QORFeatureValue::Type type;
     int index;
     double value;  // holds all integers too
 
     long GetPlace() const { return PlaceOf(kind, index); }
     bool IsGone() const { return !type; }
   };
-  static bool IsLink(const Slot& slot) { return std::holds_alternative<QORLink>(slot.value); }
+  static bool IsLink(const Slot& slot) { return slot.value.IsLink(); }
   static long PlaceOf(int kind, int index) { return static_cast<long>(kind) << 32 | index; }
 
   QORInherited<Number> numbers_;

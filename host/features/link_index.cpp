@@ -11,7 +11,7 @@ namespace {
 
 struct Foreign {
   QORIncomingLinks links;
-  std::weak_ptr<const QORForeignTarget> target;  // as one of them has it
+  QORFeatureValue target;  // as one of them has it
 };
 // Foreign targets have no record that could hold the links to them: here they are, by the place of the target.
 std::map<std::string, Foreign>& ForeignLinks() {
@@ -31,39 +31,42 @@ std::vector<Left>& LeftObjects() {
 
 }  // namespace
 
-void QORLinkIndex::Enter(const QORLink& link, const QORIncomingLink& incoming) {
-  if (!link.foreign) {
-    (*link.feature)->incoming_.Put(link.id, incoming);
+void QORLinkIndex::Enter(const QORFeatureValue& link, const QORIncomingLink& incoming) {
+  if (QORFeature* feature = link.GetFeature()) {
+    feature->incoming_.Put(link.GetLinkNumber(), incoming);
     return;
   }
-  Foreign& foreign = ForeignLinks()[link.foreign->place];
-  foreign.links.Put(link.id, incoming);
-  foreign.target = link.foreign;
+  Foreign& foreign = ForeignLinks()[link.GetForeign()->place];
+  foreign.links.Put(link.GetLinkNumber(), incoming);
+  foreign.target = link;
 }
 
-void QORLinkIndex::Share(std::shared_ptr<const QORForeignTarget>& target) {
-  const auto found = ForeignLinks().find(target->place);
-  const auto known = found == ForeignLinks().end() ? nullptr : found->second.target.lock();
-  if (!known || !(known->name == target->name) || !(known->held == target->held)) return;
-  if (!known->object.Get()) known->object = target->object;
-  if (known->object.Get() == target->object.Get()) target = known;
+void QORLinkIndex::Share(QORFeatureValue& link) {
+  const QORForeignTarget& target = *link.GetForeign();
+  const auto found = ForeignLinks().find(target.place);
+  if (found == ForeignLinks().end()) return;
+  const QORForeignTarget& known = *found->second.target.GetForeign();
+  if (!(known.name == target.name) || !(known.held == target.held)) return;
+  if (!known.object.Get()) known.object = target.object;
+  if (known.object.Get() == target.object.Get()) link = found->second.target;
 }
 
-void QORLinkIndex::Leave(const QORLink& link, QORFeature& holder) {
-  if (!link.foreign) {
-    if (*link.feature) (*link.feature)->incoming_.Remove(link.id);
+void QORLinkIndex::Leave(const QORFeatureValue& link, QORFeature& holder) {
+  if (!link.GetForeign()) {
+    if (QORFeature* feature = link.GetFeature()) feature->incoming_.Remove(link.GetLinkNumber());
     return;
   }
-  const auto foreign = ForeignLinks().find(link.foreign->place);
-  if (foreign == ForeignLinks().end() || !foreign->second.links.Remove(link.id)) return;
+  const auto foreign = ForeignLinks().find(link.GetForeign()->place);
+  if (foreign == ForeignLinks().end() || !foreign->second.links.Remove(link.GetLinkNumber())) return;
   if (foreign->second.links.empty()) ForeignLinks().erase(foreign);
   if (!holder.IsDying()) LeftObjects().push_back({link, &holder});
 }
 
-const QORIncomingLinks& QORLinkIndex::LinksTo(const QORLink& link) {
+const QORIncomingLinks& QORLinkIndex::LinksTo(const QORFeatureValue& link) {
   static const QORIncomingLinks none;
-  if (link.feature) return *link.feature ? (*link.feature)->incoming_ : none;
-  const auto found = ForeignLinks().find(link.foreign->place);
+  if (const QORFeature* feature = link.GetFeature()) return feature->incoming_;
+  if (!link.GetForeign()) return none;
+  const auto found = ForeignLinks().find(link.GetForeign()->place);
   return found == ForeignLinks().end() ? none : found->second.links;
 }
 
@@ -89,7 +92,7 @@ QORAttributeKey& QORLinkIndex::ExternalInput() {
 void QORLinkIndex::TellLeftObjects() {
   if (postponed || LeftObjects().empty()) return;
   for (const Left& left : std::exchange(LeftObjects(), {})) {
-    const QORIncomingLinks& links = LinksTo(std::get<QORLink>(left.target));
+    const QORIncomingLinks& links = LinksTo(left.target);
     if (std::any_of(links.begin(), links.end(), [](const auto& each) { return each.second.key != &ExternalInput(); }))
       continue;
     const QORILinkableObject_var object = QORFeature::Target(&left.target);

@@ -14,12 +14,12 @@ struct QORIncomingLink {
 using QORIncomingLinks = QORSharedMap<std::uint64_t, QORIncomingLink>;  // by the number of the link: the oldest first
 
 struct QORLinkIndex {
-  static void Enter(const QORLink& link, const QORIncomingLink& incoming);
+  static void Enter(const QORFeatureValue& link, const QORIncomingLink& incoming);
   // Of the links to one foreign target, all have the same description of it.
-  static void Share(std::shared_ptr<const QORForeignTarget>& target);
+  static void Share(QORFeatureValue& link);
   // An object that is no feature is told later when this was the last link to it.
-  static void Leave(const QORLink& link, QORFeature& holder);
-  static const QORIncomingLinks& LinksTo(const QORLink& link);
+  static void Leave(const QORFeatureValue& link, QORFeature& holder);
+  static const QORIncomingLinks& LinksTo(const QORFeatureValue& link);
   // The links that lead by name to objects of the document, those to each object together.
   static std::vector<const QORIncomingLinks*> NamedLinksInto(QORDocument& document);
 

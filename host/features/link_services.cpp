@@ -18,7 +18,7 @@ FoundLink FindLink(const QORBaseUnknown* owner, const QORISpecAttrKey_var& key, 
   const auto* ours = QORExactCast<QORAttributeKey>(key);
   const QORFeatureAttribute* attribute = found.holder && ours ? found.holder->Find(*ours) : nullptr;
   const QORFeatureValue* value = attribute ? attribute->At(position) : nullptr;
-  if (value && std::holds_alternative<QORLink>(*value)) found.value = value;
+  if (value && value->IsLink()) found.value = value;
   return found;
 }
 
@@ -37,8 +37,8 @@ QORUnicodeString DocumentOf(QORFeature* feature) {
 // Of the target; empty when it has no lasting name.
 QORUnicodeString TargetDocumentOf(const FoundLink& found) {
   if (!found.value) return "";
-  const auto& link = std::get<QORLink>(*found.value);
-  return link.foreign ? link.foreign->GetDocument() : DocumentOf(*link.feature);
+  const QORForeignTarget* foreign = found.value->GetForeign();
+  return foreign ? foreign->GetDocument() : DocumentOf(found.value->GetFeature());
 }
 
 bool IsExternal(const FoundLink& link) {

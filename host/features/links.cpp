@@ -12,11 +12,6 @@ std::uint64_t lastLink = 0;
 
 }  // namespace
 
-bool operator==(const QORLink& a, const QORLink& b) {
-  if (a.foreign && b.foreign) return a.foreign->place == b.foreign->place;
-  return !a.foreign && !b.foreign && a.feature == b.feature;
-}
-
 // ------------------------------------------------------------------------------------------------------------- Targets
 
 QORUnicodeString QORForeignTarget::GetDocument() const {
@@ -26,8 +21,8 @@ QORUnicodeString QORForeignTarget::GetDocument() const {
 QORFeatureValue QORFeature::LinkTo(const QORBaseUnknown* target) {
   if (!target) return {};
   // A record without container would be gone with its last handle: links hold it like an object without a name.
-  if (QORFeature* feature = Of(target); feature && feature->container_) return QORLink{0, feature->self_, nullptr};
-  auto foreign = std::make_shared<QORForeignTarget>();
+  if (QORFeature* feature = Of(target); feature && feature->container_) return QORFeatureValue(feature->self_);
+  const QORHold foreign(new QORForeignTarget);
   QORBaseUnknown* object = target->GetImpl();
   foreign->object = object;
   const QORILinkableObject_var linkable = object;
@@ -41,7 +36,7 @@ QORFeatureValue QORFeature::LinkTo(const QORBaseUnknown* target) {
     foreign->place =
         QORUnicodeString::FromNum(static_cast<double>(reinterpret_cast<std::uintptr_t>(object)), "%a").ConvertToChar();
   }
-  return QORLink{0, nullptr, std::move(foreign)};
+  return QORFeatureValue(foreign);
 }
 
 QORFeatureValue QORFeature::LinkByName(const _SEQUENCE_octet& name) {
@@ -50,10 +45,10 @@ QORFeatureValue QORFeature::LinkByName(const _SEQUENCE_octet& name) {
   QORDocument* document = QORDocument::Find(read.document);
   if (document)
     if (const QORBaseUnknown_var object = document->Resolve(read.scheme, read.text)) return LinkTo(object);
-  auto foreign = std::make_shared<QORForeignTarget>();
+  const QORHold foreign(new QORForeignTarget);
   foreign->name = name;
   foreign->place = read.GetPlace();
-  return QORLink{0, nullptr, std::move(foreign)};
+  return QORFeatureValue(foreign);
 }
 
 static QORBaseUnknown_var Resolve(const QORForeignTarget& target) {
@@ -70,15 +65,17 @@ static QORBaseUnknown_var Resolve(const QORForeignTarget& target) {
 }
 
 QORBaseUnknown_var QORFeature::Target(const QORFeatureValue* value) {
-  const auto* link = value ? std::get_if<QORLink>(value) : nullptr;
-  if (!link) return nullptr;
-  return link->foreign ? Resolve(*link->foreign) : QORBaseUnknown_var(Live(link->feature));
+  if (!value) return nullptr;
+  if (const QORForeignTarget* foreign = value->GetForeign()) return Resolve(*foreign);
+  QORFeature* feature = value->GetFeature();
+  return feature && !feature->IsNull() ? feature : nullptr;
 }
 
 _SEQUENCE_octet QORFeature::LinkName(const QORFeatureValue* value) {
-  const auto* link = value ? std::get_if<QORLink>(value) : nullptr;
-  if (!link) return {};
-  return link->foreign ? link->foreign->name : *link->feature ? (*link->feature)->GetLinkName() : _SEQUENCE_octet();
+  if (!value) return {};
+  if (const QORForeignTarget* foreign = value->GetForeign()) return foreign->name;
+  const QORFeature* feature = value->GetFeature();
+  return feature ? feature->GetLinkName() : _SEQUENCE_octet();
 }
 
 _SEQUENCE_octet QORFeature::GetLinkName() const {
@@ -112,7 +109,7 @@ QOR_TIE(QORFeatureLinkable, QORILinkableObject)
 
 // --------------------------------------------------------------------------------------------------------- Connecting
 
-void QORFeature::Enter(const QORLink& link, QORAttributeKey& key, bool isInput) {
+void QORFeature::Enter(const QORFeatureValue& link, QORAttributeKey& key, bool isInput) {
   const QORFeatureContainer* container = GetContainer();
   if (state_.isRemoved || (container && container->GetUse() != QORFeatureContainer::Documents))
     return;  // nobody is told of their links
@@ -121,37 +118,34 @@ void QORFeature::Enter(const QORLink& link, QORAttributeKey& key, bool isInput) 
 }
 
 void QORFeature::Connect(QORFeatureValue& value, QORAttributeKey& key, bool isInput, bool owns) {
-  auto* link = std::get_if<QORLink>(&value);
-  if (!link) return;
-  link->id = ++lastLink;
-  if (link->foreign) QORLinkIndex::Share(link->foreign);
-  Enter(*link, key, isInput);
-  if (link->foreign) return;
-  QORFeature* part = *link->feature;
-  if (owns) BecomeFatherOf(*part, *link);
+  if (!value.IsLink()) return;
+  if (value.GetForeign()) QORLinkIndex::Share(value);
+  value.SetLinkNumber(++lastLink);
+  Enter(value, key, isInput);
+  QORFeature* part = value.GetFeature();
+  if (!part) return;
+  if (owns) BecomeFatherOf(*part, value);
   if (isInput || owns) part->update_.DependentAdded();
 }
 
 void QORFeature::Disconnect(const QORFeatureValue& value) {
-  const auto* link = std::get_if<QORLink>(&value);
-  if (!link) return;
-  QORLinkIndex::Leave(*link, *this);
-  QORFeature* part = link->feature ? *link->feature : nullptr;
-  if (part && part->state_.fatherLink == link->id) part->LeaveFather();
+  if (!value.IsLink()) return;
+  QORLinkIndex::Leave(value, *this);
+  QORFeature* part = value.GetFeature();
+  if (part && part->state_.fatherLink == value.GetLinkNumber()) part->LeaveFather();
 }
 
 std::vector<QORFeature::HeldLink> QORFeature::LinksOnlyIn(const State& state, const State& other) {
   std::vector<HeldLink> links;
-  const auto isSame = [](const QORFeatureValue& a, const QORFeatureValue& b) {
-    const auto *first = std::get_if<QORLink>(&a), *second = std::get_if<QORLink>(&b);
-    return first && second && first->id == second->id;
+  const auto isSame = [](const QORFeatureValue& link, const QORFeatureValue& other) {
+    return link.GetLinkNumber() == other.GetLinkNumber();
   };
   for (const QORFeatureAttribute& attribute : state.attributes.GetOwn()) {
     const QORFeatureAttribute* twin = other.attributes.Find(attribute.place);
     const bool isTwin = twin && twin->key == attribute.key && twin->quality == attribute.quality;
     QORFeatureValues::Compare(attribute.values, isTwin ? twin->values : QORFeatureValues(), [&](auto own, auto others) {
       for (const QORFeatureValue& value : own)
-        if (std::holds_alternative<QORLink>(value) &&
+        if (value.IsLink() &&
             std::ranges::none_of(others, [&](const QORFeatureValue& each) { return isSame(value, each); }))
           links.push_back({&value, attribute.key, attribute.quality == sp_IN, nullptr});
     });
@@ -160,7 +154,7 @@ std::vector<QORFeature::HeldLink> QORFeature::LinksOnlyIn(const State& state, co
     const auto twin = std::ranges::find(*other.facets, facet.key, &QORFacet::key);
     for (const auto& slot : facet.slots.GetTextsAndLinks()) {
       const auto isThere = [&](const auto& each) { return isSame(slot.value, each.value); };
-      if (std::holds_alternative<QORLink>(slot.value) &&
+      if (slot.value.IsLink() &&
           (twin == other.facets->end() || std::ranges::none_of(twin->slots.GetTextsAndLinks(), isThere)))
         links.push_back({&slot.value, facet.key, true, &slot});
     }
@@ -169,13 +163,13 @@ std::vector<QORFeature::HeldLink> QORFeature::LinksOnlyIn(const State& state, co
 }
 
 void QORFeature::ConnectAll() {
-  ForEachLink([this](const QORLink& link, QORAttributeKey& key, bool isInput) {
-    if (link.foreign || *link.feature) Enter(link, key, isInput);
+  ForEachLink([this](const QORFeatureValue& link, QORAttributeKey& key, bool isInput) {
+    if (link.GetForeign() || link.GetFeature()) Enter(link, key, isInput);
   });
 }
 
 void QORFeature::DisconnectAll() {
-  ForEachLink([this](const QORLink& link, QORAttributeKey&, bool) { QORLinkIndex::Leave(link, *this); });
+  ForEachLink([this](const QORFeatureValue& link, QORAttributeKey&, bool) { QORLinkIndex::Leave(link, *this); });
 }
 
 // ------------------------------------------------------------------------------------------------------- Dependencies
@@ -183,26 +177,24 @@ void QORFeature::DisconnectAll() {
 std::vector<QORFeature::Pointer> QORFeature::Pointing(const QORBaseUnknown* target) {
   std::vector<Pointer> pointers;
   const QORFeatureValue value = LinkTo(target);
-  if (const auto* link = std::get_if<QORLink>(&value))
-    for (const auto& [id, incoming] : QORLinkIndex::LinksTo(*link))
-      if (incoming.key != &QORLinkIndex::ExternalInput() && !incoming.holder->IsNull())
-        pointers.push_back({incoming.holder, incoming.key});
+  for (const auto& [id, incoming] : QORLinkIndex::LinksTo(value))
+    if (incoming.key != &QORLinkIndex::ExternalInput() && !incoming.holder->IsNull())
+      pointers.push_back({incoming.holder, incoming.key});
   return pointers;
 }
 
 const QORIncomingLinks& QORFeature::GetIncomingLinks() const {
   if (container_) return incoming_;
   // Links hold a record without container like a foreign object.
-  const QORFeatureValue self = LinkTo(this);
-  return QORLinkIndex::LinksTo(std::get<QORLink>(self));
+  return QORLinkIndex::LinksTo(LinkTo(this));
 }
 
 std::vector<QORVar<QORFeature>> QORFeature::GetInputs() const {
   static unsigned lastCall = 0;
   const unsigned call = ++lastCall;
   std::vector<QORVar<QORFeature>> inputs;
-  const auto collect = [&inputs, call](const QORLink& link, QORAttributeKey&, bool isInput) {
-    QORFeature* target = link.feature ? *link.feature : nullptr;
+  const auto collect = [&inputs, call](const QORFeatureValue& link, QORAttributeKey&, bool isInput) {
+    QORFeature* target = link.GetFeature();
     if (!target || target->IsNull() || target->listedIn_ == call) return;
     if (!isInput && (target->isBuilt_ || !PartAt(link))) return;
     target->listedIn_ = call;
@@ -220,13 +212,11 @@ void QORFeature::Mark() {
 }
 
 void QORFeature::MarkDependents(const QORBaseUnknown* object) {
-  const QORFeatureValue value = LinkTo(object);
-  const auto* link = std::get_if<QORLink>(&value);
-  if (!link) return;
-  if (link->feature)
-    (*link->feature)->update_.MarkDependents();
+  const QORFeatureValue link = LinkTo(object);
+  if (QORFeature* feature = link.GetFeature())
+    feature->update_.MarkDependents();
   else
-    QORUpdateState::MarkHolders(QORLinkIndex::LinksTo(*link));
+    QORUpdateState::MarkHolders(QORLinkIndex::LinksTo(link));
 }
 
 void QORFeature::MarkDependentsOnNames(QORDocument& document) {
@@ -253,12 +243,12 @@ std::vector<QORVar<QORFeature>> QORFeature::DependentsOutside(QORDocument& docum
 }
 
 std::vector<QORVar<QORFeature>> QORFeature::DependentsOnOthers(QORDocument& document) {
-  const auto leadsToOther = [&document](const QORLink& link) {
+  const auto leadsToOther = [&document](const QORFeatureValue& link) {
     const QORDocument* other = nullptr;
     QORLinkName name;
-    if (const QORFeature* target = link.feature ? *link.feature : nullptr)
+    if (const QORFeature* target = link.GetFeature())
       other = target->GetContainer() ? target->GetContainer()->GetDocument() : nullptr;
-    else if (link.foreign && name.Read(link.foreign->name))
+    else if (link.GetForeign() && name.Read(link.GetForeign()->name))
       other = QORDocument::Find(name.document);
     return other && other != &document && !other->IsNull();
   };
@@ -270,7 +260,7 @@ std::vector<QORVar<QORFeature>> QORFeature::DependentsOnOthers(QORDocument& docu
     if (!feature) continue;
     bool depends = false;
     feature->ForEachLink(
-        [&](const QORLink& link, QORAttributeKey&, bool isInput) { depends |= isInput && leadsToOther(link); });
+        [&](const QORFeatureValue& link, QORAttributeKey&, bool isInput) { depends |= isInput && leadsToOther(link); });
     if (depends) dependents.emplace_back(feature);
   }
   return dependents;
@@ -282,7 +272,7 @@ void QORFeature::BindNames(QORDocument& document) {
     for (const auto& [id, incoming] : *links) holders.emplace_back(incoming.holder);
   for (const auto& holder : holders)
     holder->ReplaceTargets([](const QORFeatureValue& value) {
-      const QORBaseUnknown_var target = std::get<QORLink>(value).foreign ? Target(&value) : nullptr;
+      const QORBaseUnknown_var target = value.GetForeign() ? Target(&value) : nullptr;
       const QORFeature* feature = Of(target);
       return feature && feature->GetContainer() ? target : nullptr;
     });
@@ -291,27 +281,23 @@ void QORFeature::BindNames(QORDocument& document) {
 // ----------------------------------------------------------------------------------------------------- External inputs
 
 void QORFeature::AddExternalInput(const QORBaseUnknown* object) {
-  QORFeatureValue value = LinkTo(object);
-  auto* link = std::get_if<QORLink>(&value);
-  if (!link) return;
+  QORFeatureValue link = LinkTo(object);
+  if (!link.IsLink()) return;
   std::vector<ExternalInput>& inputs = MakeRare().externalInputs;
   for (ExternalInput& input : inputs)
-    if (input.link == *link) {
+    if (input.link == link) {
       ++input.count;
       return;
     }
-  link->id = ++lastLink;
-  inputs.push_back({*link, 1});
-  Enter(*link, QORLinkIndex::ExternalInput(), true);
-  if (link->feature) (*link->feature)->update_.DependentAdded();
+  link.SetLinkNumber(++lastLink);
+  inputs.push_back({link, 1});
+  Enter(link, QORLinkIndex::ExternalInput(), true);
+  if (QORFeature* feature = link.GetFeature()) feature->update_.DependentAdded();
 }
 
 HRESULT QORFeature::RemoveExternalInput(const QORBaseUnknown* object) {
-  const QORFeatureValue value = LinkTo(object);
-  const auto* link = std::get_if<QORLink>(&value);
   std::vector<ExternalInput>& inputs = MakeRare().externalInputs;
-  const auto input =
-      std::ranges::find_if(inputs, [link](const ExternalInput& each) { return link && each.link == *link; });
+  const auto input = std::ranges::find(inputs, LinkTo(object), &ExternalInput::link);
   if (input == inputs.end()) return S_FALSE;
   if (--input->count) return S_OK;
   QORLinkIndex::Leave(input->link, *this);

@@ -5,25 +5,25 @@
 #include "host/features/feature.h"
 #include "host/features/guards.h"
 
-QORFeature* QORFeature::PartAt(const QORLink& link) {
-  QORFeature* part = link.feature ? *link.feature : nullptr;
-  return part && !part->IsNull() && part->state_.fatherLink == link.id ? part : nullptr;
+QORFeature* QORFeature::PartAt(const QORFeatureValue& link) {
+  QORFeature* part = link.GetFeature();
+  return part && !part->IsNull() && part->state_.fatherLink == link.GetLinkNumber() ? part : nullptr;
 }
 
 std::vector<QORVar<QORFeature>> QORFeature::GetParts() const {
   std::vector<QORVar<QORFeature>> parts;
-  ForEachLink([&parts](const QORLink& link, QORAttributeKey&, bool) {
+  ForEachLink([&parts](const QORFeatureValue& link, QORAttributeKey&, bool) {
     if (QORFeature* part = PartAt(link)) parts.emplace_back(part);
   });
   return parts;
 }
 
 // One that has a father already keeps it, and nobody owns himself.
-void QORFeature::BecomeFatherOf(QORFeature& part, const QORLink& link) {
+void QORFeature::BecomeFatherOf(QORFeature& part, const QORFeatureValue& link) {
   if (part.GetFather() || IsInside(part)) return;
   part.Touch();
   part.state_.father = self_;
-  part.state_.fatherLink = link.id;
+  part.state_.fatherLink = link.GetLinkNumber();
 }
 
 void QORFeature::LeaveFather() {
@@ -43,8 +43,7 @@ void QORFeature::Detach() {
   QORFeature* father = GetFather();
   if (!father) return;
   const auto isMine = [link = state_.fatherLink](const QORFeatureValue& value) {
-    const auto* found = std::get_if<QORLink>(&value);
-    return found && found->id == link;
+    return value.IsLink() && value.GetLinkNumber() == link;
   };
   const QORIncomingLink* owning = incoming_.Find(state_.fatherLink);  // not in the clipboard
   for (const QORFeatureAttribute& attribute : father->state_.attributes) {
@@ -111,9 +110,8 @@ void QORFeature::TakeBackParts(const std::shared_ptr<void>& replaced) {
   ChooseFather(old);
   for (const HeldLink& held : LinksOnlyIn(old, isComparable ? state_ : State())) {
     // The part behind the link, if this is still its father, but does not hold it any more.
-    const QORLink& link = held.Get();
-    QORFeature* part = PartAt(link);
-    if (!part || part->incoming_.Find(link.id)) continue;
+    QORFeature* part = PartAt(*held.value);
+    if (!part || part->incoming_.Find(held.value->GetLinkNumber())) continue;
     const auto isOwning = [](const auto& incoming) {
       const QORFeatureAttribute* attribute = incoming.second.holder->Look(*incoming.second.key);
       return attribute && attribute->Owns();
@@ -130,11 +128,11 @@ void QORFeature::TakeBackParts(const std::shared_ptr<void>& replaced) {
 void QORFeature::LeavePartsThatMoved(const State& replaced) {
   std::vector<std::pair<QORAttributeKey*, std::uint64_t>> left;
   for (const HeldLink& held : LinksOnlyIn(state_, replaced)) {
-    const QORLink& link = held.Get();
-    const QORFeature* part = link.feature ? *link.feature : nullptr;
+    const QORFeature* part = held.value->GetFeature();
+    const std::uint64_t link = held.value->GetLinkNumber();
     // Links are numbered in order: it had no later father when this one was made.
-    if (part && part->state_.fatherLink > link.id && part->incoming_.Find(part->state_.fatherLink))
-      left.emplace_back(held.key, link.id);
+    if (part && part->state_.fatherLink > link && part->incoming_.Find(part->state_.fatherLink))
+      left.emplace_back(held.key, link);
   }
   for (const auto& [key, id] : left) LetGo(*key, id);
 }
@@ -161,10 +159,7 @@ void QORFeature::StayWith(const QORAnchor<QORFeature>& father, std::uint64_t lin
 void QORFeature::LetGo(const QORAttributeKey& key, std::uint64_t id) {
   const QORFeatureAttribute* attribute = Look(key);
   if (!attribute || !attribute->Owns()) return;
-  const auto isLeft = [id](const QORFeatureValue& value) {
-    const auto* link = std::get_if<QORLink>(&value);
-    return link && link->id == id;
-  };
+  const auto isLeft = [id](const QORFeatureValue& value) { return value.IsLink() && value.GetLinkNumber() == id; };
   const auto found = std::find_if(attribute->values.begin(), attribute->values.end(), isLeft);
   if (found == attribute->values.end()) return;
   const QORCounted quiet(QORFeatureListener::muted);
@@ -180,25 +175,25 @@ bool QORFeature::TakeBack(const HeldLink& part) {
     if (!facet || facet->slots.Has(part.slot->kind, part.slot->index)) return false;
     const auto place = facet - state_.facets->data();
     state_.facets.Edit()[place].slots.Set(part.slot->kind, part.slot->index, *part.value);
-    Enter(part.Get(), *part.key, true);
+    Enter(*part.value, *part.key, true);
     return true;
   }
   const QORFeatureAttribute* attribute = Look(*part.key);
   if (!attribute || !attribute->Owns() || (!attribute->IsList() && Target(attribute->At(0)))) return false;
   QORFeatureAttribute& own = state_.attributes.Edit(attribute->place);
-  const auto isUnmade = [](const QORFeatureValue& value) { return std::holds_alternative<QORUnmadePart>(value); };
+  const auto isUnmade = [](const QORFeatureValue& value) { return value.GetMaker() != nullptr; };
   if (const auto unmade = std::ranges::find_if(own.values, isUnmade); unmade != own.values.end()) {
     // It was made after that step: now it has the value of then.
-    const QORUnmadePart former = std::get<QORUnmadePart>(*unmade);
+    const QORFeatureValue former = *unmade;
     own.values.Edit(unmade - own.values.begin()) = *part.value;
     own.hasUnmadeParts = std::ranges::any_of(own.values, isUnmade);
-    former.maker->SetValue(**part.Get().feature, former.value);
+    former.GetMaker()->SetValue(*part.value->GetFeature(), former.GetNumber());
   } else {
     if (!own.IsList()) own.values.Clear();
     own.values.Append(*part.value);
   }
   own.isValued = true;
-  Enter(part.Get(), *own.key, own.quality == sp_IN);
+  Enter(*part.value, *own.key, own.quality == sp_IN);
   return true;
 }
 

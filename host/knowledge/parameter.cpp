@@ -301,13 +301,13 @@ const QORAttributeKey& KeyOf(const QORISpecAttrKey_var& key) {
   return ours ? *ours : none;
 }
 
-const QORUnmadePart* FindUnmade(const QORBaseUnknown* feature, const QORISpecAttrKey_var& key, int position) {
+const QORFeatureValue* FindUnmade(const QORBaseUnknown* feature, const QORISpecAttrKey_var& key, int position) {
   const QORFeature* record = QORFeature::Of(feature);
   return record ? record->FindUnmade(KeyOf(key), position) : nullptr;
 }
 
-const QORValueType& TypeOf(const QORUnmadePart& part) {
-  return *static_cast<const ParameterMaker*>(part.maker)->GetType();
+const QORValueType& TypeOf(const QORFeatureValue& part) {
+  return *static_cast<const ParameterMaker*>(part.GetMaker())->GetType();
 }
 
 }  // namespace
@@ -317,13 +317,13 @@ HRESULT QOROwnParameter::Add(const QORBaseUnknown_var& feature, const QORISpecAt
   QORFeature* record = QORFeature::Of(feature);
   const ParameterMaker& maker = ParameterMaker::Get(type, name);
   if (!record || !CanHold(*maker.GetType(), value)) return E_INVALIDARG;
-  return record->ChangeValue(KeyOf(key), 0, QORUnmadePart{&maker, value});
+  return record->ChangeValue(KeyOf(key), 0, QORFeatureValue(maker, value));
 }
 
 QOROwnParameter::QOROwnParameter(const QORBaseUnknown_var& feature, const QORISpecAttrKey_var& key, int position)
     : feature_(feature), key_(key), position_(position) {
-  if (const QORUnmadePart* unmade = FindUnmade(feature, key, position)) {
-    type_ = static_cast<const ParameterMaker*>(unmade->maker)->GetType();
+  if (const QORFeatureValue* unmade = FindUnmade(feature, key, position)) {
+    type_ = static_cast<const ParameterMaker*>(unmade->GetMaker())->GetType();
   } else if (const QORISpecAttrAccess_var access = feature) {
     made_ = QORNzk_GetParm(access, key, position);
     if (made_) type_ = made_->GetType();
@@ -336,26 +336,26 @@ QORINzkParm_var QOROwnParameter::Ask() const {
 
 double QOROwnParameter::AsReal() const {
   if (made_) return made_->GetValue()->AsReal();
-  const QORUnmadePart* unmade = FindUnmade(feature_, key_, position_);
-  return unmade ? unmade->value : 0;
+  const QORFeatureValue* unmade = FindUnmade(feature_, key_, position_);
+  return unmade ? unmade->GetNumber() : 0;
 }
 
 HRESULT QOROwnParameter::Valuate(double value) const {
   if (made_) return made_->Valuate(value);
-  const QORUnmadePart* unmade = FindUnmade(feature_, key_, position_);
+  const QORFeatureValue* unmade = FindUnmade(feature_, key_, position_);
   if (!unmade || !CanHold(TypeOf(*unmade), value)) return E_FAIL;
   return QORFeature::Of(feature_)->ChangeUnmade(KeyOf(key_), position_, value);
 }
 
 double QOROwnParameter::GetStoredValue() const {
   if (const QORIParmAsStored_var made = made_) return made->GetStoredValue();
-  const QORUnmadePart* unmade = FindUnmade(feature_, key_, position_);
-  return unmade ? unmade->value * StoredPerKnowledgeValue(TypeOf(*unmade).kind) : 0;
+  const QORFeatureValue* unmade = FindUnmade(feature_, key_, position_);
+  return unmade ? unmade->GetNumber() * StoredPerKnowledgeValue(TypeOf(*unmade).kind) : 0;
 }
 
 HRESULT QOROwnParameter::SetStoredValue(double value) const {
   if (const QORIParmAsStored_var made = made_) return made->SetStoredValue(value);
-  const QORUnmadePart* unmade = FindUnmade(feature_, key_, position_);
+  const QORFeatureValue* unmade = FindUnmade(feature_, key_, position_);
   return unmade ? Valuate(value / StoredPerKnowledgeValue(TypeOf(*unmade).kind)) : E_FAIL;
 }
 

@@ -92,8 +92,7 @@ std::pair<int, int> QORPartTool::CountChanges() const {
   int ofFeatures = 0;
   if (const QORFeatureAttribute* features = part::FindFeatures(*tool))
     for (const QORFeatureValue& value : features->values)
-      if (const auto* link = std::get_if<QORLink>(&value); link && link->feature && *link->feature)
-        ofFeatures += (*link->feature)->GetModificationCount();
+      if (const QORFeature* feature = value.GetFeature()) ofFeatures += feature->GetModificationCount();
   return {tool->GetModificationCount(), ofFeatures};
 }
 

@@ -52,7 +52,7 @@ QORAttributeKey* ValueKey() {
 // The place of an attribute in the lists of names and values, from 0; behind the end when it was never set.
 std::size_t PlaceOf(const QORFeatureAttribute& names, const QORUnicodeString& name) {
   const auto isIt = [&name](const QORFeatureValue& value) {
-    const auto* text = std::get_if<std::u16string>(&value);
+    const std::u16string* text = value.GetText();
     return text && *text == name.View();
   };
   return std::find_if(names.values.begin(), names.values.end(), isIt) - names.values.begin();
@@ -84,7 +84,7 @@ bool QORConstraintRecord::IsComplete() const {
   const QORFeatureAttribute* elements = FindElements();
   if (!elements) return false;
   return std::all_of(elements->values.begin(), elements->values.end(), [](const QORFeatureValue& value) {
-    return std::holds_alternative<std::monostate>(value) || QORResolveElement(QORFeature::Target(&value));
+    return value.IsNothing() || QORResolveElement(QORFeature::Target(&value));
   });
 }
 

@@ -20,10 +20,10 @@ inline std::string Save(const QORBaseUnknown_var& anyFeature) {
       if (*attribute.key->name == "Stamps") continue;
       text << ' ' << attribute.key->name->ConvertToChar() << ':';
       for (const QORFeatureValue& value : attribute.values) {
-        if (const auto* link = std::get_if<QORLink>(&value)) {
+        if (value.IsLink()) {
           const _SEQUENCE_octet name = QORFeature::LinkName(&value);
-          if (link->feature)
-            text << '#' << (*link->feature)->GetNumber() << ',';
+          if (const QORFeature* target = value.GetFeature())
+            text << '#' << target->GetNumber() << ',';
           else
             text << std::string(reinterpret_cast<const char*>(name.GetBuffer()), name.length()) << ',';
         } else {
