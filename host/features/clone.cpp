@@ -45,7 +45,7 @@ QORVar<QORFeature> QORFeature::CopyTo(QORFeatureContainer* container, QORBaseUnk
     copy->state_.reference = source.state_.reference;
     copy->takesPartInUpdates_ = source.takesPartInUpdates_;
     copy->bindParameter_ = source.bindParameter_;
-    for (const auto& data : source.state_.data) copy->state_.data.push_back(data->Copy());
+    for (const auto& data : source.state_.data) copy->state_.data.Append(data->Copy());
     copies.AddAssociation(&source, copy);
     made.push_back({&source, copy});
   };
@@ -74,19 +74,15 @@ QORVar<QORFeature> QORFeature::CopyTo(QORFeatureContainer* container, QORBaseUnk
           attributes.Edit(attribute.place).values.Edit(i) =
               copyValue(value, *attribute.key, attribute.quality == sp_IN);
     pair.copy->state_.attributes = std::move(attributes);
-    if (std::ranges::any_of(*source.facets, [](const QORFacet& facet) { return !facet.slots.IsShared(); }))
-      for (QORFacet& facet : source.facets.Edit()) facet.slots.Share();
-    const auto hasLinks = [](const QORFacet& facet) { return facet.slots.HasLinks(); };
-    if (std::ranges::none_of(*source.facets, hasLinks)) {
-      pair.copy->state_.facets = source.facets;
-      continue;
-    }
-    for (const QORFacet& facet : *source.facets) {
-      QORFacet copied = facet;
+    for (std::size_t i = 0; i < source.facets.size(); ++i)
+      if (!source.facets[i].slots.IsShared()) source.facets.Edit(i).slots.Share();
+    QORSharedArray<QORFacet> facets = source.facets;
+    for (std::size_t i = 0; i < facets.size(); ++i) {
+      const QORFacet facet = facets[i];
       for (const auto& [kind, index, value] : facet.slots.GetTextsAndLinks())
-        if (value.IsLink()) copied.slots.Set(kind, index, copyValue(value, *facet.key, true));
-      pair.copy->state_.facets.Edit().push_back(std::move(copied));
+        if (value.IsLink()) facets.Edit(i).slots.Set(kind, index, copyValue(value, *facet.key, true));
     }
+    pair.copy->state_.facets = std::move(facets);
   }
   return made.front().copy;
 }
@@ -97,7 +93,8 @@ void QORFeature::Remap(const QORBaseUnknown_Associations& copies) {
     const QORBaseUnknown_var target = Target(&value);
     return target ? copies.IsAssociatedTo(target) : nullptr;
   });
-  for (auto& data : state_.data) {
+  for (std::size_t i = 0; i < state_.data.size(); ++i) {
+    std::shared_ptr<QORFeatureData>& data = state_.data.Edit(i);
     if (data.use_count() > 1) data = data->Copy();
     data->Remap(copies);
   }
@@ -111,7 +108,7 @@ QORVar<QORFeature> QORFeature::Clone(const QORUnicodeString& name, QORFeatureCon
   QORBaseUnknown_Associations& copies = associations ? *associations : own;
   const std::size_t first = copies.GetPairs().size();
   const QORVar<QORFeature> clone = CopyTo(container, copies);
-  if (!clone->state_.name || !(*clone->state_.name == name)) clone->state_.name = MakeName(name);
+  if (!(*clone->state_.name == name)) clone->state_.name = QORCopied(name);
   for (std::size_t i = first; i < copies.GetPairs().size(); ++i) {
     const auto& [source, copy] = copies.GetPairs()[i];
     QORFeature* feature = Of(copy);

@@ -13,7 +13,7 @@
 // ---------------------------------------------------------------------------------------------------------- Containers
 
 QORFeatureContainer::QORFeatureContainer(const char* lateType, QORDocument* document)
-    : type_(QORMetaClass::Find(lateType)), document_(document), self_(std::make_shared<QORFeatureContainer*>(this)) {
+    : type_(QORMetaClass::Find(lateType)), document_(document), self_(this) {
   QORMetaClass::DeclareLateType("QORFeatureContainer", "QORBaseUnknown");
   if (!type_ || !type_->IsAKindOf("QORFeatureContainer"))
     type_ = QORMetaClass::DeclareLateType(lateType, "QORFeatureContainer");
@@ -82,8 +82,8 @@ void QORFeatureContainer::AddMember(const QORBaseUnknown_var& object) {
 }
 
 QORBaseUnknown_var QORFeatureContainer::Find(int number) const {
-  const auto found = members_.find(number);
-  return found == members_.end() ? nullptr : found->second;
+  const QORBaseUnknown_var* found = members_.Find(number);
+  return found ? *found : nullptr;
 }
 
 void QORFeatureContainer::AddBlock(const char* name, std::function<_SEQUENCE_octet()> save,
@@ -93,7 +93,7 @@ void QORFeatureContainer::AddBlock(const char* name, std::function<_SEQUENCE_oct
 
 void QORFeatureContainer::Close() {
   for (Block& block : blocks_) block.bytes = std::make_shared<_SEQUENCE_octet>(block.save());
-  const std::map<int, QORBaseUnknown_var> members = members_;
+  const auto members = members_;
   for (const auto& [number, object] : members) object->DropExtensions();
   DropExtensions();
 }

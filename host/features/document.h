@@ -8,6 +8,8 @@
 #include <string>
 #include <vector>
 
+#include "host/features/anchor.h"
+#include "host/features/shared_list.h"
 #include "host/features/spec_object.h"
 #include "host/runtime/value.h"
 #include "interfaces/lifecycle.h"
@@ -71,10 +73,10 @@ class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObje
   void AddMember(const QORBaseUnknown_var& object);
 
   // For the records in it.
-  const std::shared_ptr<QORFeatureContainer*>& GetCell() const { return self_; }
+  const QORAnchor<QORFeatureContainer>& GetAnchor() const { return self_; }
   int NextNumber() { return ++lastNumber_; }
-  void Add(int number, const QORBaseUnknown_var& object) { members_[number] = object; }
-  void Remove(int number) { members_.erase(number); }
+  void Add(int number, const QORBaseUnknown_var& object) { members_.Put(number, object); }
+  void Remove(int number) { members_.Remove(number); }
   QORBaseUnknown_var Find(int number) const;
   Use GetUse() const { return use_; }
   // The late type of the container that the content comes from: another one only in the clipboard.
@@ -98,10 +100,10 @@ class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObje
   QORDocument* document_ = nullptr;
   Use use_ = Documents;
   QORUnicodeString contentType_;
-  std::shared_ptr<QORFeatureContainer*> self_;
+  QORAnchor<QORFeatureContainer> self_;
   int lastNumber_ = 0;
-  std::map<int, QORBaseUnknown_var> members_;
-  std::vector<QORBaseUnknown_var> others_;  // the members that are no features
+  QORSharedMap<int, QORBaseUnknown_var> members_;  // by their numbers
+  std::vector<QORBaseUnknown_var> others_;         // the members that are no features
   std::vector<Block> blocks_;
 };
 

@@ -22,9 +22,9 @@ QORVar<QORFeature> QORFeature::Make(const char* lateType, const QORUnicodeString
   feature->isBuilt_ = !feature->type_->IsAKindOf("PassiveFeature");
   feature->isEarly_ = feature->type_->IsAKindOf("EarlySpec");
   feature->self_ = QORAnchor<QORFeature>(feature);
-  feature->state_.name = MakeName(name);
+  if (!name.IsNull()) feature->state_.name = QORCopied(name);
   if (container) {
-    feature->container_ = container->GetCell();
+    feature->container_ = container->GetAnchor();
     feature->number_ = container->NextNumber();
     // Undo of the creation goes back to a removed feature.
     feature->state_.isRemoved = true;
@@ -74,18 +74,14 @@ void QORFeature::Hide(const char* interfaceName, bool hidden) {
 }
 
 QORUnicodeString QORFeature::GetName() const {
-  if (state_.name) return *state_.name;
+  if (!state_.name->IsNull()) return *state_.name;
   return QORUnicodeString(type_->GetName()) + "." + QORUnicodeString::FromNum(number_);
 }
 
-std::shared_ptr<const QORUnicodeString> QORFeature::MakeName(const QORUnicodeString& name) {
-  return name.IsNull() ? nullptr : std::make_shared<const QORUnicodeString>(name);
-}
-
 void QORFeature::SetName(const QORUnicodeString& name) {
-  if (state_.name ? name == *state_.name : name.IsNull()) return;
+  if (name == *state_.name) return;
   Touch();
-  state_.name = MakeName(name);
+  state_.name = QORCopied(name);
 }
 
 void QORFeature::SetReference(QORFeature* reference) {
@@ -290,7 +286,7 @@ const QORFacet* QORFeature::FindFacet(const QORUnicodeString& name) const {
     return std::string_view(reinterpret_cast<const char*>(text.View().data()), text.View().size() * sizeof(char16_t));
   };
   const std::string_view wanted = bytes(name);
-  for (const QORFacet& facet : *state_.facets)
+  for (const QORFacet& facet : state_.facets.GetNode())
     if (bytes(*facet.key->name) == wanted) return &facet;
   return nullptr;
 }
@@ -299,7 +295,7 @@ HRESULT QORFeature::AddFacet(const QORUnicodeString& name, int kind) {
   if (IsNull()) return E_FAIL;
   if (!FindFacet(name)) {
     Touch();
-    state_.facets.Edit().push_back({QORAttributeKey::Get(name, tk_list), kind, {}});
+    state_.facets.Append({QORAttributeKey::Get(name, tk_list), kind, {}});
   }
   return SelectFacet(name);
 }
@@ -310,9 +306,7 @@ HRESULT QORFeature::RemoveFacet(const QORUnicodeString& name) {
   if (!facet) return S_OK;
   Touch();
   for (const auto& slot : facet->slots.GetTextsAndLinks()) Disconnect(slot.value);
-  const auto place = facet - state_.facets->data();
-  std::vector<QORFacet>& facets = state_.facets.Edit();
-  facets.erase(facets.begin() + place);
+  state_.facets.Remove(facet - state_.facets.GetNode().data());
   currentFacet_ = NoFacet;
   ++modificationCount_;
   Mark();
@@ -322,17 +316,17 @@ HRESULT QORFeature::RemoveFacet(const QORUnicodeString& name) {
 
 HRESULT QORFeature::SelectFacet(const QORUnicodeString& name) {
   const QORFacet* facet = FindFacet(name);
-  currentFacet_ = facet ? static_cast<int>(facet - state_.facets->data()) : NoFacet;
+  currentFacet_ = facet ? static_cast<int>(facet - state_.facets.GetNode().data()) : NoFacet;
   return facet ? S_OK : E_FAIL;
 }
 
 bool QORFeature::HasSlot(int kind, int index) const {
-  return !IsNull() && currentFacet_ != NoFacet && (*state_.facets)[currentFacet_].slots.Has(kind, index);
+  return !IsNull() && currentFacet_ != NoFacet && state_.facets[currentFacet_].slots.Has(kind, index);
 }
 
 QORFeatureValue QORFeature::GetSlot(int kind, int index) const {
   if (IsNull() || currentFacet_ == NoFacet) return {};
-  return (*state_.facets)[currentFacet_].slots.Get(kind, index);
+  return state_.facets[currentFacet_].slots.Get(kind, index);
 }
 
 HRESULT QORFeature::ChangeSlot(int kind, int index, QORFeatureValue value) {
@@ -342,14 +336,14 @@ HRESULT QORFeature::ChangeSlot(int kind, int index, QORFeatureValue value) {
 
 HRESULT QORFeature::ChangeSlotOf(std::size_t facet, int kind, int index, QORFeatureValue value) {
   if (index < 1) return E_INVALIDARG;
-  const QORFeatureValue present = (*state_.facets)[facet].slots.Get(kind, index);
+  const QORFeatureValue present = state_.facets[facet].slots.Get(kind, index);
   if (present == value) return S_OK;
 
   Touch();
-  QORAttributeKey& key = *(*state_.facets)[facet].key;
+  QORAttributeKey& key = *state_.facets[facet].key;
   Disconnect(present);
   Connect(value, key, true, kind == tk_feature);
-  state_.facets.Edit()[facet].slots.Set(kind, index, std::move(value));
+  state_.facets.Edit(facet).slots.Set(kind, index, std::move(value));
   ++modificationCount_;
   Mark();
   Tell(&QORFeatureListener::ValueChanged, key);
@@ -392,7 +386,7 @@ void QORFeature::SetState(const std::shared_ptr<void>& state) {
     }
     if (state_.father != left.father) update_.LinksReplaced();
   }
-  if (currentFacet_ >= static_cast<int>(state_.facets->size())) currentFacet_ = NoFacet;
+  if (currentFacet_ >= static_cast<int>(state_.facets.size())) currentFacet_ = NoFacet;
   ++modificationCount_;
   update_.Written();
 }
@@ -405,8 +399,8 @@ void QORFeature::MarkChangesSince(const std::shared_ptr<void>& replaced) {
     return now.quality != sp_IN || (now.isValued == before.isValued && now.values.IsSameAs(before.values));
   };
   const bool isBuiltFromTheSame = isBuilt_ && state_.isRemoved == old.isRemoved && state_.father == old.father &&
-                                  state_.reference == old.reference && state_.name == old.name &&
-                                  state_.data == old.data && state_.facets->empty() && old.facets->empty() &&
-                                  std::ranges::equal(state_.attributes, old.attributes, isSame);
+                                  state_.reference == old.reference && *state_.name == *old.name &&
+                                  std::ranges::equal(state_.data, old.data) && state_.facets.empty() &&
+                                  old.facets.empty() && std::ranges::equal(state_.attributes, old.attributes, isSame);
   if (!isBuiltFromTheSame) Mark();
 }

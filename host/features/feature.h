@@ -131,20 +131,19 @@ class QORFeature final : public QORTransactional {
 
   template <class T>
   const T* GetData() const {  // null before the first change
-    for (const auto& data : state_.data)
+    for (const auto& data : state_.data.GetNode())
       if (const T* found = dynamic_cast<const T*>(data.get())) return found;
     return nullptr;
   }
   template <class T>
   T& ChangeData() {  // made at the first call; call Changed when it is written
     Touch();
-    for (auto& data : state_.data)
-      if (dynamic_cast<T*>(data.get())) {
-        if (data.use_count() > 1) data = data->Copy();  // an undo step keeps the old one
-        return static_cast<T&>(*data);
-      }
-    state_.data.push_back(std::make_shared<T>());
-    return static_cast<T&>(*state_.data.back());
+    std::size_t place = 0;
+    while (place < state_.data.size() && !dynamic_cast<T*>(state_.data[place].get())) ++place;
+    if (place == state_.data.size()) state_.data.Append(std::make_shared<T>());
+    std::shared_ptr<QORFeatureData>& data = state_.data.Edit(place);
+    if (data.use_count() > 1) data = data->Copy();  // an undo step keeps the old one
+    return static_cast<T&>(*data);
   }
   // Counts the change, tells the listeners, and unless it is neutral marks the feature and what depends on it.
   void Changed(int quality = sp_IN);
@@ -194,14 +193,14 @@ class QORFeature final : public QORTransactional {
   friend class QORUpdateState;
 
   struct State {  // what undo exchanges
-    bool isRemoved = false;
     QORFeatureAttributes attributes;
-    std::shared_ptr<const QORUnicodeString> name;  // null: most have none
+    QORCopied<QORUnicodeString> name;  // most have none
     QORAnchor<QORFeature> father;
-    std::uint64_t fatherLink = 0;  // the link of the father that owns this one
+    std::uint64_t isRemoved : 1 = false;
+    std::uint64_t fatherLink : 63 = 0;  // the link of the father that owns this one
     QORAnchor<QORFeature> reference;
-    QORCopied<std::vector<QORFacet>> facets;
-    std::vector<std::shared_ptr<QORFeatureData>> data;
+    QORSharedArray<QORFacet> facets;
+    QORSharedArray<std::shared_ptr<QORFeatureData>> data;
   };
   struct ExternalInput {
     QORFeatureValue link;
@@ -235,7 +234,6 @@ class QORFeature final : public QORTransactional {
     return *rare_;
   }
 
-  static std::shared_ptr<const QORUnicodeString> MakeName(const QORUnicodeString& name);
   const QORFeatureAttribute* MakeParts(const QORFeatureAttribute& attribute);
   void AfterChange(const QORFeatureAttribute& attribute);
   HRESULT ChangeSlotOf(std::size_t facet, int kind, int index, QORFeatureValue value);
@@ -266,7 +264,7 @@ class QORFeature final : public QORTransactional {
     for (const QORFeatureAttribute& attribute : state_.attributes.GetOwn())
       for (const QORFeatureValue& value : attribute.values)
         if (value.IsLink()) visit(value, *attribute.key, attribute.quality == sp_IN);
-    for (const QORFacet& facet : *state_.facets)
+    for (const QORFacet& facet : state_.facets.GetNode())
       for (const auto& slot : facet.slots.GetTextsAndLinks())
         if (slot.value.IsLink()) visit(slot.value, *facet.key, true);
     for (const ExternalInput& input : GetRare().externalInputs) visit(input.link, QORLinkIndex::ExternalInput(), true);
@@ -296,20 +294,21 @@ class QORFeature final : public QORTransactional {
           replacements.push_back({attribute.place, i, std::move(link)});
     for (Replacement& each : replacements)
       state_.attributes.Edit(each.place).values.Edit(each.index) = std::move(each.link);
-    for (std::size_t i = 0; i < state_.facets->size(); ++i) {
-      const QORFacet& facet = (*state_.facets)[i];
+    for (std::size_t i = 0; i < state_.facets.size(); ++i) {
+      const QORFacet facet = state_.facets[i];
       std::vector<QORFacetSlots::Slot> slots;
       for (const auto& [kind, index, value] : facet.slots.GetTextsAndLinks())
         if (QORFeatureValue link = newLink(value, *facet.key, true); link.IsLink())
           slots.push_back({kind, index, std::move(link)});
-      for (auto& [kind, index, link] : slots) state_.facets.Edit()[i].slots.Set(kind, index, std::move(link));
+      for (auto& [kind, index, link] : slots) state_.facets.Edit(i).slots.Set(kind, index, std::move(link));
     }
   }
 
+  // There are several for each dimension: none of these leaves a gap.
+  int number_ = 0;
   QORMetaClass* type_ = nullptr;
   QORAnchor<QORFeature> self_;
-  std::shared_ptr<QORFeatureContainer*> container_;  // emptied with it
-  int number_ = 0;
+  QORAnchor<QORFeatureContainer> container_;
   State state_;
   QORIncomingLinks incoming_;
   QORUpdateState update_{*this};

@@ -4,9 +4,10 @@
 #include <algorithm>
 #include <functional>
 #include <iterator>
-#include <memory>
+#include <span>
 #include <utility>
-#include <vector>
+
+#include "host/features/shared_list.h"
 
 // An entry tells its place with GetPlace(), and with IsGone() that there is none any more.
 template <class Entry>
@@ -14,53 +15,52 @@ class QORInherited {
  public:
   const Entry* Find(long place) const {  // null when there is none
     const Entry* entry = FindIn(own_, place);
-    if (!entry && shared_) entry = FindIn(*shared_, place);
+    if (!entry) entry = FindIn(shared_, place);
     return entry && !entry->IsGone() ? entry : nullptr;
   }
   // The one that fits, which no change may alter.
   template <class F>
   const Entry* FindIf(F fits) const {
-    for (const Entry& entry : own_)
+    for (const Entry& entry : own_.GetNode())
       if (!entry.IsGone() && fits(entry)) return &entry;
-    for (const Entry& entry : Shared())
+    for (const Entry& entry : shared_.GetNode())
       if (fits(entry)) return Find(entry.GetPlace());
     return nullptr;
   }
   long GetNextPlace() const {  // behind all that there have been
     long next = 0;
-    for (const auto* entries : {&Shared(), &own_})
-      if (!entries->empty()) next = std::max(next, entries->back().GetPlace() + 1);
+    for (const auto& entries : {shared_.GetNode(), own_.GetNode()})
+      if (!entries.empty()) next = std::max(next, entries.back().GetPlace() + 1);
     return next;
   }
   // An own one, to be changed; there must be one.
   Entry& Edit(long place) {
-    const auto own = PlaceIn(own_, place);
-    if (own != own_.end() && own->GetPlace() == place) return *own;
-    return Insert(own, *FindIn(*shared_, place));
+    if (!FindIn(own_, place)) own_.Insert(IndexIn(own_, place), *FindIn(shared_, place));
+    return own_.Edit(IndexIn(own_, place));
   }
   void Put(Entry entry) {  // in place of the one that is there; one that is gone takes it away
     const long place = entry.GetPlace();
-    const bool isKept = !entry.IsGone() || (shared_ && FindIn(*shared_, place));
-    const auto own = PlaceIn(own_, place);
-    const bool isThere = own != own_.end() && own->GetPlace() == place;
+    const bool isKept = !entry.IsGone() || FindIn(shared_, place);
+    const std::size_t index = IndexIn(own_, place);
+    const bool isThere = FindIn(own_, place);
     if (isThere && isKept)
-      *own = std::move(entry);
+      own_.Edit(index) = std::move(entry);
     else if (isThere)
-      own_.erase(own);
+      own_.Remove(index);
     else if (isKept)
-      Insert(own, std::move(entry));
+      own_.Insert(index, std::move(entry));
   }
   // Copies made from now on have this one's entries in common with it, but for those that have to be its own.
   template <class F>
   void Share(F isOwn) {
-    if (std::ranges::all_of(own_, [&](const Entry& entry) { return !entry.IsGone() && std::invoke(isOwn, entry); }))
-      return;
-    std::vector<Entry> shared, own;
-    for (const Entry& entry : *this) (std::invoke(isOwn, entry) ? own : shared).push_back(entry);
-    shared_ = std::make_shared<const std::vector<Entry>>(std::move(shared));
+    const auto staysOwn = [&](const Entry& entry) { return !entry.IsGone() && std::invoke(isOwn, entry); };
+    if (std::ranges::all_of(GetOwn(), staysOwn)) return;
+    Entries shared, own;
+    for (const Entry& entry : *this) (std::invoke(isOwn, entry) ? own : shared).Append(entry);
+    shared_ = std::move(shared);
     own_ = std::move(own);
   }
-  const std::vector<Entry>& GetOwn() const { return own_; }  // with some that are gone
+  std::span<const Entry> GetOwn() const { return own_.GetNode(); }  // with some that are gone
 
   class Iterator {
    public:
@@ -71,7 +71,7 @@ class QORInherited {
     using reference = const Entry&;
 
     Iterator() = default;
-    Iterator(const std::vector<Entry>& shared, const std::vector<Entry>& own)
+    Iterator(std::span<const Entry> shared, std::span<const Entry> own)
         : shared_(shared.data()), sharedEnd_(shared_ + shared.size()), own_(own.data()), ownEnd_(own_ + own.size()) {
       SkipGone();
     }
@@ -106,35 +106,20 @@ class QORInherited {
     const Entry* own_ = nullptr;
     const Entry* ownEnd_ = nullptr;
   };
-  Iterator begin() const { return {Shared(), own_}; }
-  Iterator end() const {
-    Iterator end;
-    end.shared_ = end.sharedEnd_ = Shared().data() + Shared().size();
-    end.own_ = end.ownEnd_ = own_.data() + own_.size();
-    return end;
-  }
+  Iterator begin() const { return {shared_.GetNode(), own_.GetNode()}; }
+  Iterator end() const { return {shared_.GetNode().last(0), own_.GetNode().last(0)}; }
 
  private:
-  const std::vector<Entry>& Shared() const {
-    static const std::vector<Entry> none;
-    return shared_ ? *shared_ : none;
+  using Entries = QORSharedArray<Entry>;
+  static std::size_t IndexIn(const Entries& entries, long place) {  // or where one with that place belongs
+    return std::ranges::lower_bound(entries.GetNode(), place, {}, &Entry::GetPlace) - entries.GetNode().begin();
   }
-  template <class Entries>
-  static auto PlaceIn(Entries& entries, long place) {
-    return std::ranges::lower_bound(entries, place, {}, &Entry::GetPlace);
-  }
-  static const Entry* FindIn(const std::vector<Entry>& entries, long place) {
-    const auto found = PlaceIn(entries, place);
-    return found != entries.end() && found->GetPlace() == place ? &*found : nullptr;
+  static const Entry* FindIn(const Entries& entries, long place) {
+    const std::size_t index = IndexIn(entries, place);
+    const std::span<const Entry> all = entries.GetNode();
+    return index < all.size() && all[index].GetPlace() == place ? &all[index] : nullptr;
   }
 
-  // There are many such lists, and few of them grow: little room is kept for more.
-  Entry& Insert(typename std::vector<Entry>::iterator place, Entry entry) {
-    const auto i = place - own_.begin();
-    if (own_.size() == own_.capacity()) own_.reserve(own_.size() + 1 + own_.size() / 4);
-    return *own_.insert(own_.begin() + i, std::move(entry));
-  }
-
-  std::shared_ptr<const std::vector<Entry>> shared_;
-  std::vector<Entry> own_;
+  Entries shared_;
+  Entries own_;
 };

@@ -150,12 +150,12 @@ std::vector<QORFeature::HeldLink> QORFeature::LinksOnlyIn(const State& state, co
           links.push_back({&value, attribute.key, attribute.quality == sp_IN, nullptr});
     });
   }
-  for (const QORFacet& facet : *state.facets) {
-    const auto twin = std::ranges::find(*other.facets, facet.key, &QORFacet::key);
+  for (const QORFacet& facet : state.facets.GetNode()) {
+    const auto twin = std::ranges::find(other.facets.GetNode(), facet.key, &QORFacet::key);
     for (const auto& slot : facet.slots.GetTextsAndLinks()) {
       const auto isThere = [&](const auto& each) { return isSame(slot.value, each.value); };
       if (slot.value.IsLink() &&
-          (twin == other.facets->end() || std::ranges::none_of(twin->slots.GetTextsAndLinks(), isThere)))
+          (twin == other.facets.GetNode().end() || std::ranges::none_of(twin->slots.GetTextsAndLinks(), isThere)))
         links.push_back({&slot.value, facet.key, true, &slot});
     }
   }

@@ -57,8 +57,8 @@ void QORFeature::Detach() {
       father->Unset(*attribute.key);
     return;
   }
-  for (std::size_t facet = 0; facet < father->state_.facets->size(); ++facet)
-    for (const auto& [kind, index, value] : (*father->state_.facets)[facet].slots.GetTextsAndLinks())
+  for (std::size_t facet = 0; facet < father->state_.facets.size(); ++facet)
+    for (const auto& [kind, index, value] : father->state_.facets[facet].slots.GetTextsAndLinks())
       if (isMine(value)) {
         father->ChangeSlotOf(facet, kind, index, {});
         return;
@@ -173,8 +173,8 @@ bool QORFeature::TakeBack(const HeldLink& part) {
   if (part.slot) {
     const QORFacet* const facet = FindFacet(*part.key->name);
     if (!facet || facet->slots.Has(part.slot->kind, part.slot->index)) return false;
-    const auto place = facet - state_.facets->data();
-    state_.facets.Edit()[place].slots.Set(part.slot->kind, part.slot->index, *part.value);
+    const auto place = facet - state_.facets.GetNode().data();
+    state_.facets.Edit(place).slots.Set(part.slot->kind, part.slot->index, *part.value);
     Enter(*part.value, *part.key, true);
     return true;
   }

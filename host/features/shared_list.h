@@ -14,7 +14,7 @@
 #include <utility>
 #include <vector>
 
-template <class T>
+template <class T, int Width = 32>  // entries of a node
 class QORSharedList {
  public:
   std::size_t size() const { return SizeOf(root_); }
@@ -86,6 +86,9 @@ class QORSharedList {
     std::size_t i_ = 0;
     typename QORSharedList::Place place_;
   };
+  // All elements, of a list that doesn't outgrow a node. They lie there as long as somebody holds the node.
+  std::span<const T> GetNode() const { return root_ ? root_.template Read<T>() : std::span<const T>(); }
+
   Iterator begin() const { return {this, 0}; }
   Iterator end() const { return {this, size()}; }
   auto rbegin() const { return std::reverse_iterator(end()); }
@@ -118,7 +121,6 @@ class QORSharedList {
   }
 
  private:
-  static constexpr int Width = 32;  // entries of a node
   struct Header {
     unsigned holders;
     unsigned short height;  // 0: a leaf, whose entries are elements; above it they are children
@@ -337,6 +339,10 @@ class QORSharedList {
 
   Node root_;
 };
+
+// A short list in one piece.
+template <class T>
+using QORSharedArray = QORSharedList<T, 0x10000 - 1>;
 
 // A map on such a list: little room, and quick where keys come in order.
 template <class Key, class Value>

@@ -85,7 +85,7 @@ class StandardValues : public QORTransactional, public QORImplements<QORIStandar
 
  public:
   explicit StandardValues(QORFeatureContainer* container)
-      : container_(container), cell_(container->GetCell()), tree_(std::make_unique<QORAnnStandardXMLParser>()) {
+      : container_(container), anchor_(container->GetAnchor()), tree_(std::make_unique<QORAnnStandardXMLParser>()) {
     All().push_back(this);
   }
   ~StandardValues() override { std::erase(All(), this); }
@@ -128,7 +128,7 @@ class StandardValues : public QORTransactional, public QORImplements<QORIStandar
   void SetTree(std::shared_ptr<QORAnnStandardXMLParser> tree);
   std::shared_ptr<void> CopyState() const override { return tree_; }
   void SetState(const std::shared_ptr<void>& state) override;
-  bool IsRecorded() const override { return *cell_ && (*cell_)->GetUse() == QORFeatureContainer::Documents; }
+  bool IsRecorded() const override { return *anchor_ && (*anchor_)->GetUse() == QORFeatureContainer::Documents; }
 
   std::optional<QORUnicodeString> FromRoot(const QORUnicodeString& path) const;
   std::optional<Place> Search(const QORUnicodeString& path) const;
@@ -141,7 +141,7 @@ class StandardValues : public QORTransactional, public QORImplements<QORIStandar
   HRESULT WriteAll(const QORStandardPath& path, int kind, const std::vector<QORUnicodeString>& texts);
 
   QORBaseUnknown_WR container_;
-  std::shared_ptr<QORFeatureContainer*> cell_;     // emptied when the container dies
+  const QORAnchor<QORFeatureContainer> anchor_;
   mutable QORVar<QORFeature> feature_;             // found on first need
   std::shared_ptr<QORAnnStandardXMLParser> tree_;  // undo steps share it: it is copied before a write then
 
@@ -202,7 +202,7 @@ StandardValues* StandardValues::Of(QORIContainer* drawing) {
   QORFeatureContainer* const container = QORFeatureContainer::Of(drawing);
   if (!container || container->IsNull()) return nullptr;
   for (StandardValues* values : All())
-    if (*values->cell_ == container) return values;
+    if (*values->anchor_ == container) return values;
   // The container's block keeps the service as long as the container lives.
   const auto held = QORVar<StandardValues>::Adopt(new StandardValues(container));
   StandardValues* const made = held;
@@ -284,7 +284,7 @@ int StandardValues::GetPlaceStamp() {
 }
 
 const Place* StandardValues::Find(const QORStandardPath& path) const {
-  if (!*cell_ || (*cell_)->IsNull()) return nullptr;  // its document is closed
+  if (!*anchor_ || (*anchor_)->IsNull()) return nullptr;  // its document is closed
   ForgetOldPlaces();
   QORStandardPath::Found& found = path.GetFound();
   if (found.stamp != placeStamp_) {
