@@ -82,8 +82,8 @@ void QORFeatureContainer::AddMember(const QORBaseUnknown_var& object) {
 }
 
 QORBaseUnknown_var QORFeatureContainer::Find(int number) const {
-  const QORBaseUnknown_var* found = members_.Find(number);
-  return found ? *found : nullptr;
+  const auto* found = members_.Find(number);
+  return found ? found->second : nullptr;
 }
 
 void QORFeatureContainer::AddBlock(const char* name, std::function<_SEQUENCE_octet()> save,

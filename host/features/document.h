@@ -75,7 +75,7 @@ class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObje
   // For the records in it.
   const QORAnchor<QORFeatureContainer>& GetAnchor() const { return self_; }
   int NextNumber() { return ++lastNumber_; }
-  void Add(int number, const QORBaseUnknown_var& object) { members_.Put(number, object); }
+  void Add(int number, const QORBaseUnknown_var& object) { members_.Put({number, object}); }
   void Remove(int number) { members_.Remove(number); }
   QORBaseUnknown_var Find(int number) const;
   Use GetUse() const { return use_; }

@@ -101,7 +101,7 @@ class QORFeature final : public QORTransactional {
   template <class F>
   void ForEachDependent(F visit) const {  // whose input this one is
     const QORIncomingLinks links = GetIncomingLinks();
-    for (const auto& [id, link] : links)
+    for (const QORIncomingLink& link : links)
       if (link.isInput) visit(*link.holder);
     if (!isBuilt_)
       if (QORFeature* father = GetFather()) visit(*father);

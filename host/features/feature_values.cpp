@@ -51,7 +51,14 @@ struct AskedNames {
   }
 };
 
+std::vector<QORAttributeKey*>& AllKeys() {
+  static auto& keys = *new std::vector<QORAttributeKey*>;
+  return keys;
+}
+
 }  // namespace
+
+QORAttributeKey& QORAttributeKey::WithNumber(std::size_t number) { return *AllKeys()[number]; }
 
 QORAttributeKey* QORAttributeKey::Get(const QORUnicodeString& name, int kind, int elementKind) {
   auto& named = Names()[name];
@@ -65,6 +72,8 @@ QORAttributeKey* QORAttributeKey::Get(const QORUnicodeString& name, int kind, in
   key->name = &named->name;
   key->kind = kind;
   key->elementKind = elementKind;
+  key->number = static_cast<unsigned>(AllKeys().size());
+  AllKeys().push_back(key);
   named->keys.push_back(key);
   return key;
 }

@@ -30,6 +30,8 @@ class QORAttributeKey final : public QORImplements<QORISpecAttrKey> {
   const QORUnicodeString* name = nullptr;  // one address for each text: compare the pointers
   int kind = 0;
   int elementKind = 0;
+  unsigned number = 0;  // of this key, from 0
+  static QORAttributeKey& WithNumber(std::size_t number);
 };
 
 // What a reference points at when that is no feature.

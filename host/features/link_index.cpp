@@ -31,13 +31,14 @@ std::vector<Left>& LeftObjects() {
 
 }  // namespace
 
-void QORLinkIndex::Enter(const QORFeatureValue& link, const QORIncomingLink& incoming) {
+void QORLinkIndex::Enter(const QORFeatureValue& link, QORFeature& holder, QORAttributeKey& key, bool isInput) {
+  const QORIncomingLink incoming{link.GetLinkNumber(), key.number, isInput, &holder};
   if (QORFeature* feature = link.GetFeature()) {
-    feature->incoming_.Put(link.GetLinkNumber(), incoming);
+    feature->incoming_.Put(incoming);
     return;
   }
   Foreign& foreign = ForeignLinks()[link.GetForeign()->place];
-  foreign.links.Put(link.GetLinkNumber(), incoming);
+  foreign.links.Put(incoming);
   foreign.target = link;
 }
 
@@ -93,7 +94,8 @@ void QORLinkIndex::TellLeftObjects() {
   if (postponed || LeftObjects().empty()) return;
   for (const Left& left : std::exchange(LeftObjects(), {})) {
     const QORIncomingLinks& links = LinksTo(left.target);
-    if (std::any_of(links.begin(), links.end(), [](const auto& each) { return each.second.key != &ExternalInput(); }))
+    if (std::any_of(links.begin(), links.end(),
+                    [](const QORIncomingLink& each) { return &each.GetKey() != &ExternalInput(); }))
       continue;
     const QORILinkableObject_var object = QORFeature::Target(&left.target);
     if (object) object->LastLinkGone(left.holder);

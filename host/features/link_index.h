@@ -6,15 +6,22 @@
 class QORDocument;
 class QORFeature;
 
+// A link as its target knows it. A drawing has millions, so it is small; it takes more links and keys than memory does.
 struct QORIncomingLink {
+  std::uint64_t GetNumber() const { return number; }
+  QORAttributeKey& GetKey() const {
+    return QORAttributeKey::WithNumber(key);
+  }  // of the attribute or facet it stands in
+
+  std::uint64_t number : 42;
+  std::uint64_t key : 21;
+  std::uint64_t isInput : 1;  // the holder depends on the target
   QORFeature* holder;
-  QORAttributeKey* key;  // of the attribute or facet that holds it
-  bool isInput;          // the holder depends on the target
 };
-using QORIncomingLinks = QORSharedMap<std::uint64_t, QORIncomingLink>;  // by the number of the link: the oldest first
+using QORIncomingLinks = QORSharedSet<QORIncomingLink, &QORIncomingLink::GetNumber>;  // the oldest first
 
 struct QORLinkIndex {
-  static void Enter(const QORFeatureValue& link, const QORIncomingLink& incoming);
+  static void Enter(const QORFeatureValue& link, QORFeature& holder, QORAttributeKey& key, bool isInput);
   // Of the links to one foreign target, all have the same description of it.
   static void Share(QORFeatureValue& link);
   // An object that is no feature is told later when this was the last link to it.

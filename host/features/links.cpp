@@ -113,7 +113,7 @@ void QORFeature::Enter(const QORFeatureValue& link, QORAttributeKey& key, bool i
   const QORFeatureContainer* container = GetContainer();
   if (state_.isRemoved || (container && container->GetUse() != QORFeatureContainer::Documents))
     return;  // nobody is told of their links
-  QORLinkIndex::Enter(link, {this, &key, isInput});
+  QORLinkIndex::Enter(link, *this, key, isInput);
   update_.LinkAdded();
 }
 
@@ -177,9 +177,9 @@ void QORFeature::DisconnectAll() {
 std::vector<QORFeature::Pointer> QORFeature::Pointing(const QORBaseUnknown* target) {
   std::vector<Pointer> pointers;
   const QORFeatureValue value = LinkTo(target);
-  for (const auto& [id, incoming] : QORLinkIndex::LinksTo(value))
-    if (incoming.key != &QORLinkIndex::ExternalInput() && !incoming.holder->IsNull())
-      pointers.push_back({incoming.holder, incoming.key});
+  for (const QORIncomingLink& incoming : QORLinkIndex::LinksTo(value))
+    if (&incoming.GetKey() != &QORLinkIndex::ExternalInput() && !incoming.holder->IsNull())
+      pointers.push_back({incoming.holder, &incoming.GetKey()});
   return pointers;
 }
 
@@ -227,7 +227,7 @@ std::vector<QORVar<QORFeature>> QORFeature::DependentsOutside(QORDocument& docum
   std::vector<QORVar<QORFeature>> dependents;
   std::unordered_set<const QORFeature*> known;
   const auto collect = [&](const QORIncomingLinks& links) {
-    for (const auto& [id, incoming] : links) {
+    for (const QORIncomingLink& incoming : links) {
       const QORFeatureContainer* container = incoming.holder->GetContainer();
       const bool isOutside = container && container->GetDocument() != &document;
       if (incoming.isInput && isOutside && !incoming.holder->IsNull() && known.insert(incoming.holder).second)
@@ -269,7 +269,7 @@ std::vector<QORVar<QORFeature>> QORFeature::DependentsOnOthers(QORDocument& docu
 void QORFeature::BindNames(QORDocument& document) {
   std::vector<QORVar<QORFeature>> holders;
   for (const QORIncomingLinks* links : QORLinkIndex::NamedLinksInto(document))
-    for (const auto& [id, incoming] : *links) holders.emplace_back(incoming.holder);
+    for (const QORIncomingLink& incoming : *links) holders.emplace_back(incoming.holder);
   for (const auto& holder : holders)
     holder->ReplaceTargets([](const QORFeatureValue& value) {
       const QORBaseUnknown_var target = value.GetForeign() ? Target(&value) : nullptr;

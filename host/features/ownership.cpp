@@ -47,7 +47,7 @@ void QORFeature::Detach() {
   };
   const QORIncomingLink* owning = incoming_.Find(state_.fatherLink);  // not in the clipboard
   for (const QORFeatureAttribute& attribute : father->state_.attributes) {
-    if (!attribute.Owns() || (owning && owning->key != attribute.key)) continue;
+    if (!attribute.Owns() || (owning && &owning->GetKey() != attribute.key)) continue;
     // From the end: an owner that is removed gives up its parts in that order.
     const auto found = std::find_if(attribute.values.rbegin(), attribute.values.rend(), isMine);
     if (found == attribute.values.rend()) continue;
@@ -112,12 +112,12 @@ void QORFeature::TakeBackParts(const std::shared_ptr<void>& replaced) {
     // The part behind the link, if this is still its father, but does not hold it any more.
     QORFeature* part = PartAt(*held.value);
     if (!part || part->incoming_.Find(held.value->GetLinkNumber())) continue;
-    const auto isOwning = [](const auto& incoming) {
-      const QORFeatureAttribute* attribute = incoming.second.holder->Look(*incoming.second.key);
+    const auto isOwning = [](const QORIncomingLink& incoming) {
+      const QORFeatureAttribute* attribute = incoming.holder->Look(incoming.GetKey());
       return attribute && attribute->Owns();
     };
     if (const auto former = std::ranges::find_if(part->incoming_, isOwning); former != part->incoming_.end())
-      part->StayWith(former->second.holder->self_, former->first);  // it had moved here since
+      part->StayWith(former->holder->self_, former->GetNumber());  // it had moved here since
     else if (!TakeBack(held))
       part->Touch();  // no place is left: it goes
   }
@@ -143,7 +143,7 @@ void QORFeature::ChooseFather(const State& replaced) {
   const QORIncomingLink* later = incoming_.Find(replaced.fatherLink);
   if (state_.isRemoved || !later || replaced.fatherLink == state_.fatherLink) return;
   if (incoming_.Find(state_.fatherLink))
-    later->holder->LetGo(*later->key, replaced.fatherLink);
+    later->holder->LetGo(later->GetKey(), replaced.fatherLink);
   else
     StayWith(replaced.father, replaced.fatherLink);
 }

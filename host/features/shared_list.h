@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <functional>
 #include <iterator>
 #include <memory>
 #include <new>
@@ -344,40 +345,51 @@ class QORSharedList {
 template <class T>
 using QORSharedArray = QORSharedList<T, 0x10000 - 1>;
 
-// A map on such a list: little room, and quick where keys come in order.
-template <class Key, class Value>
-class QORSharedMap {
+// Elements in the order of the keys that getKey(element) gives: little room, and quick where they come in that order.
+template <class T, auto getKey>
+class QORSharedSet {
  public:
-  using Entry = std::pair<Key, Value>;
-  bool empty() const { return entries_.empty(); }
-  std::size_t size() const { return entries_.size(); }
-  auto begin() const { return entries_.begin(); }
-  auto end() const { return entries_.end(); }
+  bool empty() const { return elements_.empty(); }
+  std::size_t size() const { return elements_.size(); }
+  auto begin() const { return elements_.begin(); }
+  auto end() const { return elements_.end(); }
+  const T& operator[](std::size_t i) const { return elements_[i]; }
 
-  const Value* Find(Key key) const {  // null when there is none
-    const std::size_t place = PlaceOf(key);
-    if (place == entries_.size()) return nullptr;
-    const Entry& entry = entries_[place];
-    return entry.first == key ? &entry.second : nullptr;
+  template <class Key>
+  const T* Find(const Key& key) const {  // null when there is none
+    const T* found = At(PlaceOf(key));
+    return found && std::invoke(getKey, *found) == key ? found : nullptr;
   }
-  void Put(Key key, Value value) {
+  template <class Key>
+  const T* FindBehind(const Key& key) const {  // the next one; null at the end
+    return At(elements_.Count([&key](const T& element) { return !(key < std::invoke(getKey, element)); }));
+  }
+  void Put(T element) {  // in place of the one that has the key
+    const auto key = std::invoke(getKey, element);
     const std::size_t place = PlaceOf(key);
-    if (place < entries_.size() && entries_[place].first == key)
-      entries_.Edit(place).second = std::move(value);
+    if (place < elements_.size() && std::invoke(getKey, elements_[place]) == key)
+      elements_.Edit(place) = std::move(element);
     else
-      entries_.Insert(place, {key, std::move(value)});
+      elements_.Insert(place, std::move(element));
   }
-  bool Remove(Key key) {  // false: there was none
-    const std::size_t place = PlaceOf(key);
-    if (place == entries_.size() || entries_[place].first != key) return false;
-    [[maybe_unused]] const Entry held = entries_[place];  // its end may change this map
-    entries_.Remove(place);
+  template <class Key>
+  bool Remove(const Key& key) {  // false: there was none
+    const T* found = Find(key);
+    if (!found) return false;
+    [[maybe_unused]] const T held = *found;  // its end may change this set
+    elements_.Remove(PlaceOf(key));
     return true;
   }
 
  private:
-  std::size_t PlaceOf(Key key) const {
-    return entries_.Count([key](const Entry& entry) { return entry.first < key; });
+  template <class Key>
+  std::size_t PlaceOf(const Key& key) const {
+    return elements_.Count([&key](const T& element) { return std::invoke(getKey, element) < key; });
   }
-  QORSharedList<Entry> entries_;
+  const T* At(std::size_t place) const { return place < elements_.size() ? &elements_[place] : nullptr; }
+
+  QORSharedList<T> elements_;
 };
+
+template <class Key, class Value>
+using QORSharedMap = QORSharedSet<std::pair<Key, Value>, &std::pair<Key, Value>::first>;

@@ -18,7 +18,6 @@
 // that depends on it is marked, so that its next change costs nothing. This ends, for it and for everything in front of
 // it, as soon as one of the dependents is built.
 #include <algorithm>
-#include <set>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -75,8 +74,9 @@ void UpdateOther(const QORISpecObject_var& other, const QORBaseUnknown_var& doma
 
 // The features of a container where its next update has to go: their numbers, so in order of creation. Who was removed
 // or owned meanwhile leaves when the update finds it.
-std::set<int>& Waiting(const QORFeatureContainer* container) {
-  static auto& waiting = *new std::unordered_map<const QORFeatureContainer*, std::set<int>>;
+using Numbers = QORSharedSet<int, std::identity{}>;
+Numbers& Waiting(const QORFeatureContainer* container) {
+  static auto& waiting = *new std::unordered_map<const QORFeatureContainer*, Numbers>;
   return waiting[container];
 }
 
@@ -114,7 +114,7 @@ class QORUpdateState::Marking {
     Finish();
   }
   void From(const QORIncomingLinks& links) {
-    for (const auto& [id, link] : links)
+    for (const QORIncomingLink& link : links)
       if (link.isInput) Reach(link.holder->update_);
     Finish();
   }
@@ -217,7 +217,7 @@ void QORUpdateState::SpreadMarks() {
 }
 
 void QORUpdateState::MarkHolders(const QORIncomingLinks& links) {
-  for (const auto& [id, link] : links)
+  for (const QORIncomingLink& link : links)
     if (link.isInput) link.holder->update_.Disturb();
   Marking(nullptr).From(links);
 }
@@ -268,13 +268,13 @@ void QORUpdateState::Wake() {
 
 // Updates come from whose output this is, or else from the container.
 void QORUpdateState::ExpectUpdate() {
-  for (const auto& [id, link] : feature_.GetIncomingLinks()) {
+  for (const QORIncomingLink& link : feature_.GetIncomingLinks()) {
     if (link.isInput) continue;
-    const QORFeatureAttribute* attribute = link.holder->Find(*link.key);
+    const QORFeatureAttribute* attribute = link.holder->Find(link.GetKey());
     if (attribute && attribute->quality == sp_OUT) link.holder->update_.Wake();
   }
   if (feature_.IsBuilt() && !feature_.GetFather() && feature_.GetContainer())
-    Waiting(feature_.GetContainer()).insert(feature_.GetNumber());
+    Waiting(feature_.GetContainer()).Put(feature_.GetNumber());
 }
 
 void QORUpdateState::OwnerGone() {
@@ -431,15 +431,15 @@ HRESULT QORUpdateContainer(const QORIContainer_var& container) {
   const QORCounted running(runningUpdates);
   const QORCounted document(documentUpdates);
   const int known = failures;
-  std::set<int>& waiting = Waiting(updated);
-  for (auto next = waiting.begin(); next != waiting.end();) {
-    const int number = *next;
+  Numbers& waiting = Waiting(updated);
+  int number = 0;
+  while (const int* next = waiting.FindBehind(number)) {
+    number = *next;
     const QORBaseUnknown_var member = updated->Find(number);
     const QORFeature* feature = QORFeature::Of(member);
     const bool isTop = feature && !feature->GetFather() && feature->IsBuilt();
     if (isTop && !feature->GetUpdateState().WasTriedInThisRun()) UpdateOther(member, nullptr);
-    if (!isTop || !feature->GetUpdateState().HasWork()) waiting.erase(number);
-    next = waiting.upper_bound(number);
+    if (!isTop || !feature->GetUpdateState().HasWork()) waiting.Remove(number);
   }
   return failures == known ? S_OK : E_FAIL;
 }

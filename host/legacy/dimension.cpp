@@ -77,23 +77,47 @@ Description Copy(const Description* description) {
   return copy;
 }
 
+// Gives equal values one place: the dimensions of a drawing are of a few kinds, in any order.
+template <class T>
+void Share(std::shared_ptr<const T>& value) {
+  constexpr std::size_t count = 16;
+  static std::array<std::weak_ptr<const T>, count> latest;
+  static std::size_t next = 0;
+  for (const auto& each : latest)
+    if (const std::shared_ptr<const T> known = each.lock(); known && *known == *value) {
+      value = known;
+      return;
+    }
+  latest[next++ % count] = value;
+}
+
 }  // namespace
 
-LegacyDimension::LegacyDimension() : isLineShown_{LegacyShown, LegacyShown}, look_(std::make_shared<Look>()) {}
+LegacyDimension::LegacyDimension() : kind_(std::make_shared<Kind>()), look_(std::make_shared<Look>()) {}
 
 LegacyDimension::LegacyDimension(const YqDimHead& head, const YqDimSel& sel, const YqDimVal& val, const YqDimGeo& geo,
                                  const YqDimVisu& visu, const std::vector<double>& curve, const double* parameters3,
                                  const LegacyStandard& standard)
-    : head_(head),
-      sel_(sel),
-      val_(val),
-      geo_(geo),
-      isLineShown_{visu.firstLine, visu.secondLine},
-      curve_(curve),
-      overrunSide_(geo.side) {
-  if (parameters3) std::copy_n(parameters3, std::size(curveParameters_), curveParameters_);
+    : overrunSide_(geo.side) {
+  TakeRecords(val, geo, {head, sel, val, geo, {visu.firstLine, visu.secondLine}});
+  if (!curve.empty()) {
+    GivenCurve& given = curve_.Edit();
+    given.points = curve;
+    if (parameters3) std::copy_n(parameters3, std::size(given.parameters), given.parameters);
+  }
   TakeLook(standard);
   symbols_[2] = Style().leaderSymbol;
+}
+
+void LegacyDimension::TakeRecords(const YqDimVal& val, const YqDimGeo& geo, Kind kind) {
+  values_[0] = val.value;
+  values_[1] = val.second;
+  points_ = geo;
+  const YqDimGeoArcs& arcs = geo;
+  if (!(arcs == *arcs_)) arcs_ = QORCopied(arcs);
+  if (kind_ && kind == *kind_) return;
+  kind_ = std::make_shared<Kind>(kind);
+  Share(kind_);
 }
 
 // While the standard stays as it is, so does the look that its dimensions take. Only a chamfer has other values.
@@ -103,14 +127,14 @@ void LegacyDimension::TakeLook(const LegacyStandard& standard) {
     int revision;
     bool isChamfer;
   } latest;
-  const bool isChamfer = head_.kind == LegacyChamfer;
+  const bool isChamfer = Head().kind == LegacyChamfer;
   if (latest.revision == standard.Revision() && latest.isChamfer == isChamfer) look_ = latest.look.lock();
   if (look_) return;
   const auto look = std::make_shared<Look>();
   look_ = look;
   StyleParameters::Get().Read(standard.Parameters(), look->style);
   KeepDescriptions(standard, *look);
-  ShareLook();
+  Share(look_);
   latest = {look_, standard.Revision(), isChamfer};
 }
 
@@ -121,18 +145,6 @@ bool LegacyDimension::Look::operator==(const Look& other) const {
   };
   return style == other.style && fonts == other.fonts && isSame(displays, other.displays) &&
          isSame(tolerances, other.tolerances);
-}
-
-void LegacyDimension::ShareLook() {
-  constexpr std::size_t count = 16;  // a drawing has dimensions of several kinds, in any order
-  static std::array<std::weak_ptr<const Look>, count> latest;
-  static std::size_t next = 0;
-  for (const auto& each : latest)
-    if (const std::shared_ptr<const Look> known = each.lock(); known && *known == *look_) {
-      look_ = known;
-      return;
-    }
-  latest[next++ % count] = look_;
 }
 
 void LegacyDimension::KeepDescriptions(const LegacyStandard& standard, Look& look) const {
@@ -173,13 +185,13 @@ const LegacyDimensionLayout& LegacyDimension::Layout() const {
 // What it measures
 
 void LegacyDimension::Records(YqDimHead& head, YqDimSel& sel, YqDimVal& val, YqDimGeo& geo, YqDimVisu& visu) const {
-  head = head_;
-  sel = sel_;
-  val = val_;
-  geo = geo_;
+  head = Head();
+  sel = Sel();
+  val = {kind_->val, values_[0], values_[1]};
+  geo = {points_, *arcs_, kind_->geo};
   visu = {};
-  visu.firstLine = isLineShown_[0];
-  visu.secondLine = isLineShown_[1];
+  visu.firstLine = kind_->isLineShown[0];
+  visu.secondLine = kind_->isLineShown[1];
 }
 
 bool LegacyDimension::CanDraw(const YqDimVal& val, const YqDimGeo& geo) {
@@ -192,27 +204,27 @@ bool LegacyDimension::CanDraw(const YqDimVal& val, const YqDimGeo& geo) {
 HRESULT LegacyDimension::SetPoints(const YqDimHead& head, const YqDimSel& sel, const YqDimVal& val,
                                    const YqDimGeo& geo) {
   if (!CanDraw(val, geo)) return E_INVALIDARG;
-  head_.lineKind = head.lineKind;
-  sel_.lineStart = sel.lineStart;
-  sel_.lineEnd = sel.lineEnd;
-  val_.value = val.value;
-  val_.second = val.second;
-  const int lineCount = geo_.lineCount;
-  geo_ = geo;
-  geo_.lineCount = lineCount;
+  Kind kind = *kind_;
+  kind.head.lineKind = head.lineKind;
+  kind.sel.lineStart = sel.lineStart;
+  kind.sel.lineEnd = sel.lineEnd;
+  kind.geo = geo;
+  kind.geo.lineCount = kind_->geo.lineCount;
+  TakeRecords(val, geo, kind);
   layout_.reset();
   return S_OK;
 }
 
 int LegacyDimension::Curve(const double*& values, const double*& parameters3) const {
-  values = curve_.empty() ? nullptr : curve_.data();
-  parameters3 = curve_.empty() ? nullptr : curveParameters_;
-  return static_cast<int>(curve_.size());
+  const bool hasCurve = !curve_->points.empty();
+  values = hasCurve ? curve_->points.data() : nullptr;
+  parameters3 = hasCurve ? curve_->parameters : nullptr;
+  return static_cast<int>(curve_->points.size());
 }
 
-double LegacyDimension::Value(int which) const { return which == 1 ? val_.value : which == 2 ? val_.second : 0.0; }
+double LegacyDimension::Value(int which) const { return which == 1 || which == 2 ? values_[which - 1] : 0.0; }
 
-int LegacyDimension::LineMode() const { return head_.lineMode == LegacyHalfLine ? LegacyHalfLine : LegacyWholeLine; }
+int LegacyDimension::LineMode() const { return Head().lineMode == LegacyHalfLine ? LegacyHalfLine : LegacyWholeLine; }
 
 // ---------------------------------------------------------------------------------------------------------------
 // What it says
@@ -222,12 +234,12 @@ enum ChamferValues { OneLength = 1, LengthAndLength, LengthAndAngle, AngleAndLen
 }
 
 bool LegacyDimension::IsAngle(int which) const {
-  if (head_.kind != LegacyChamfer) return head_.kind == LegacyAngle;
+  if (Head().kind != LegacyChamfer) return Head().kind == LegacyAngle;
   return which == 1 ? Style().chamferValues == AngleAndLength : Style().chamferValues == LengthAndAngle;
 }
 
 int LegacyDimension::ValueCount() const {
-  const bool hasTwo = head_.kind == LegacyChamfer && Style().chamferValues > OneLength;
+  const bool hasTwo = Head().kind == LegacyChamfer && Style().chamferValues > OneLength;
   return (hasTwo ? 2 : 1) * (Style().isDual == LegacyYes ? sideCount : 1);
 }
 
@@ -356,10 +368,10 @@ void LegacyDimension::Box(QORMathPoint2D q[4]) const { std::copy_n(Layout().box,
 // Its lines
 
 int LegacyDimension::LineGeometry(QORMathPoint2D& a, QORMathPoint2D& b, QORMathPoint2D& c) const {
-  a = geo_.Pt1LDC;
-  b = geo_.Pt2LDC;
-  c = geo_.PtLDCC;
-  return head_.lineKind == LegacyArcLine ? LegacyDimensionItem::ArcPiece : LegacyDimensionItem::StraightPiece;
+  a = points_.Pt1LDC;
+  b = points_.Pt2LDC;
+  c = points_.PtLDCC;
+  return Head().lineKind == LegacyArcLine ? LegacyDimensionItem::ArcPiece : LegacyDimensionItem::StraightPiece;
 }
 
 void LegacyDimension::MiddleOfLine(QORMathPoint2D& middle, QORMathVector2D& direction) const {
@@ -400,11 +412,11 @@ bool LegacyDimension::OverrunGeometry(QORMathPoint2D& end, QORMathPoint2D& elbow
 }
 
 int LegacyDimension::ExtensionLineCount() const {
-  return geo_.lineCount == 1 || head_.lineMode == LegacyHalfLine ? 1 : 2;
+  return kind_->geo.lineCount == 1 || Head().lineMode == LegacyHalfLine ? 1 : 2;
 }
 
 void LegacyDimension::ExtensionLineOrder(int numbers[2], int selected[2]) const {
-  const bool isReversed = sel_.first == 2;
+  const bool isReversed = Sel().first == 2;
   numbers[0] = ExtensionLineCount() == 1 ? 2 : 1;
   numbers[1] = 2;
   selected[0] = !isReversed;
@@ -417,23 +429,23 @@ HRESULT LegacyDimension::ExtensionLine(int k, LegacyExtensionLine& line) const {
   const double scale = LegacyDisplay::Current().Scale();
   const Side& side = sides_[isFirst ? 0 : 1];
   line.number = isFirst ? 1 : 2;
-  line.shown = isLineShown_[isFirst ? 0 : 1];
-  line.foot = isFirst ? geo_.Pt1LDR : geo_.Pt2LDR;
+  line.shown = kind_->isLineShown[isFirst ? 0 : 1];
+  line.foot = isFirst ? points_.Pt1LDR : points_.Pt2LDR;
   line.gap = side.gap.value_or(Style().gap);
   line.overrun = side.overrun.value_or(Style().overrun);
 
-  const QORMathPoint2D& end = isFirst ? geo_.Pt1LDC : geo_.Pt2LDC;
+  const QORMathPoint2D& end = isFirst ? points_.Pt1LDC : points_.Pt2LDC;
   const double length = line.foot.DistanceTo(end), overrun = line.overrun / scale;
   double gap = line.gap / scale;
   line.start = line.end = end;
   if (length <= gap) {
     // The line stands on the element, but an arrow beside a bevel needs what leads on to it.
-    const bool prolongsBevel = head_.kind == LegacyChamfer && ExtensionLineCount() == 1;
+    const bool prolongsBevel = Head().kind == LegacyChamfer && ExtensionLineCount() == 1;
     if (!prolongsBevel || length <= GetDrwTolerance(DrwLength)) return S_OK;
     gap = 0;
   }
-  if (head_.extensionKind == LegacyArcExtensions) {
-    const QORMathPoint2D& centre = (isFirst ? geo_.circle1 : geo_.circle2)[2];
+  if (Head().extensionKind == LegacyArcExtensions) {
+    const QORMathPoint2D& centre = (isFirst ? arcs_->circle1 : arcs_->circle2)[2];
     const double radius = line.foot.DistanceTo(centre);
     if (radius <= length / 1e6) return S_OK;
     const double sense = Cross(line.foot - centre, end - centre) < 0 ? -1 : 1;
@@ -480,7 +492,7 @@ HRESULT LegacyDimension::SetParameter(const char* name, int count, const int* va
   const auto look = std::make_shared<Look>(*look_);  // other dimensions may share the present one
   std::copy_n(values, count, look->style.reachesCentre);
   look_ = look;
-  ShareLook();
+  Share(look_);
   layout_.reset();
   return S_OK;
 }
@@ -499,9 +511,18 @@ bool LegacyDimension::Item(int family, int index, LegacyDimensionItem& item) con
 // ---------------------------------------------------------------------------------------------------------------
 // Storage
 
+struct LegacyDimension::Stored {
+  YqDimHead head;
+  YqDimSel sel;
+  YqDimVal val;
+  YqDimGeo geo;
+  YqDimVisu visu;
+  GivenCurve curve;
+};
+
 // One walk serves both ways: the dimension is constant when it is written.
-template <class Block, class Self, class AnyExtras>
-void LegacyDimension::Transfer(Block& block, Self& d, AnyExtras& extras) {
+template <class Block, class Self, class AnyStored, class AnyExtras>
+void LegacyDimension::Transfer(Block& block, Self& d, AnyStored& stored, AnyExtras& extras) {
   const auto point = [](Block& block, auto& point) { block(point.x), block(point.y); };
   const auto optional = [](Block& block, auto& value) {
     bool isSet = value.has_value();
@@ -510,19 +531,23 @@ void LegacyDimension::Transfer(Block& block, Self& d, AnyExtras& extras) {
     if constexpr (!std::is_const_v<std::remove_reference_t<decltype(value)>>)
       value = isSet ? std::optional(number) : std::nullopt;
   };
-  block(d.head_.kind), block(d.head_.subKind), block(d.head_.representation), block(d.head_.lineMode);
-  block(d.head_.lineKind), block(d.head_.extensionKind), block(d.head_.sides);
-  block(d.sel_.first), block(d.sel_.second), block(d.sel_.lineStart), block(d.sel_.lineEnd), block(d.sel_.turned);
-  block(d.val_.kind), block(d.val_.format), block(d.val_.chamfer), block(d.val_.value), block(d.val_.second);
-  for (auto* place : {&d.geo_.Pt1LDC, &d.geo_.Pt2LDC, &d.geo_.PtLDCC, &d.geo_.Pt1LDR, &d.geo_.Pt2LDR})
+  block(stored.head.kind), block(stored.head.subKind), block(stored.head.representation), block(stored.head.lineMode);
+  block(stored.head.lineKind), block(stored.head.extensionKind), block(stored.head.sides);
+  block(stored.sel.first), block(stored.sel.second), block(stored.sel.lineStart), block(stored.sel.lineEnd),
+      block(stored.sel.turned);
+  block(stored.val.kind), block(stored.val.format), block(stored.val.chamfer), block(stored.val.value),
+      block(stored.val.second);
+  for (auto* place :
+       {&stored.geo.Pt1LDC, &stored.geo.Pt2LDC, &stored.geo.PtLDCC, &stored.geo.Pt1LDR, &stored.geo.Pt2LDR})
     point(block, *place);
-  for (int i = 0; i < 3; ++i) point(block, d.geo_.circle1[i]), point(block, d.geo_.circle2[i]);
-  block(d.geo_.lineCode1), block(d.geo_.lineCode2), block(d.geo_.codeA), block(d.geo_.codeB), block(d.geo_.reals);
-  block(d.geo_.real1), block(d.geo_.real2), block(d.geo_.real3), block(d.geo_.slope);
-  block(d.geo_.lineCount), block(d.geo_.swap1), block(d.geo_.swap2), block(d.geo_.side);
-  block(d.isLineShown_[0]), block(d.isLineShown_[1]);
-  block.List(d.curve_, [](Block& block, double& value) { block(value); });
-  block(d.curveParameters_);
+  for (int i = 0; i < 3; ++i) point(block, stored.geo.circle1[i]), point(block, stored.geo.circle2[i]);
+  block(stored.geo.lineCode1), block(stored.geo.lineCode2), block(stored.geo.codeA), block(stored.geo.codeB),
+      block(stored.geo.reals);
+  block(stored.geo.real1), block(stored.geo.real2), block(stored.geo.real3), block(stored.geo.slope);
+  block(stored.geo.lineCount), block(stored.geo.swap1), block(stored.geo.swap2), block(stored.geo.side);
+  block(stored.visu.firstLine), block(stored.visu.secondLine);
+  block.List(stored.curve.points, [](Block& block, auto& value) { block(value); });
+  block(stored.curve.parameters);
 
   optional(block, d.along_), optional(block, d.across_), optional(block, d.secondPartOverrun_), block(d.evasion_);
   block(d.valueSide_), block(d.overrunMode_), block(d.overrunSide_), block(d.showsFalseValue_);
@@ -573,13 +598,20 @@ void LegacyDimension::TransferLook(Block& block, AnyLook& look) {
 }
 
 void LegacyDimension::Save(LegacyBlockWriter& block) const {
-  Transfer(block, *this, GetExtras());
+  Stored stored;
+  Records(stored.head, stored.sel, stored.val, stored.geo, stored.visu);
+  stored.curve = *curve_;
+  Transfer(block, *this, std::as_const(stored), GetExtras());
   TransferLook(block, *look_);
 }
 
 void LegacyDimension::Load(LegacyBlockReader& block) {
   const auto extras = std::make_shared<Extras>();
-  Transfer(block, *this, *extras);
+  Stored stored;
+  Transfer(block, *this, stored, *extras);
+  TakeRecords(stored.val, stored.geo,
+              {stored.head, stored.sel, stored.val, stored.geo, {stored.visu.firstLine, stored.visu.secondLine}});
+  if (!stored.curve.points.empty()) curve_ = QORCopied(stored.curve);
   extras_ = extras;
   const auto look = std::make_shared<Look>();
   look_ = look;
@@ -587,7 +619,7 @@ void LegacyDimension::Load(LegacyBlockReader& block) {
   // Every item has its description; a block that says otherwise is damaged.
   look->displays.resize(ValueCount());
   look->tolerances.resize(sideCount);
-  ShareLook();
+  Share(look_);
 }
 
 HRESULT LegacyCurveValues(QORPCurve* curve, double*& values, int& count, double parameters[3]) {

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "host/features/copied.h"
 #include "host/legacy/dimension_records.h"
 #include "host/legacy/dimension_style.h"
 #include "host/legacy/model.h"
@@ -142,6 +143,20 @@ class LegacyDimension : public LegacyElement {
   struct Side {
     std::optional<double> gap, overrun;
   };
+  // The codes of its records. Most dimensions of a drawing are alike and share them.
+  struct Kind {
+    YqDimHead head;
+    YqDimSel sel;
+    YqDimValKind val;
+    YqDimGeoKind geo;
+    int isLineShown[2] = {LegacyShown, LegacyShown};  // LegacyVisibility of the extension lines
+
+    friend bool operator==(const Kind&, const Kind&) = default;
+  };
+  struct GivenCurve {
+    std::vector<double> points;
+    double parameters[3] = {};
+  };
   // What few dimensions have.
   struct Extras {
     struct Side {
@@ -173,15 +188,18 @@ class LegacyDimension : public LegacyElement {
   std::unique_ptr<LegacyElement> Clone() const override { return std::make_unique<LegacyDimension>(*this); }
   void Save(LegacyBlockWriter& block) const override;
   void Load(LegacyBlockReader& block) override;
-  template <class Block, class Self, class AnyExtras>
-  static void Transfer(Block& block, Self& dimension, AnyExtras& extras);
+  struct Stored;
+  template <class Block, class Self, class AnyStored, class AnyExtras>
+  static void Transfer(Block& block, Self& dimension, AnyStored& stored, AnyExtras& extras);
   template <class Block, class AnyLook>
   static void TransferLook(Block& block, AnyLook& look);
 
+  const YqDimHead& Head() const { return kind_->head; }
+  const YqDimSel& Sel() const { return kind_->sel; }
+  void TakeRecords(const YqDimVal& val, const YqDimGeo& geo, Kind kind);  // of the kind all but what they tell
   const LegacyDimensionStyle& Style() const { return look_->style; }
   void TakeLook(const LegacyStandard& standard);
   void KeepDescriptions(const LegacyStandard& standard, Look& look) const;
-  void ShareLook();
   double SecondPartOverrun() const { return secondPartOverrun_.value_or(Style().secondPartOverrun); }
   bool IsAngle(int which) const;  // of the first or second value
   // In the item's format, but never more coarsely than its tolerance takes. What was entered keeps its digits.
@@ -209,13 +227,11 @@ class LegacyDimension : public LegacyElement {
     layout_.reset();
   }
 
-  YqDimHead head_;
-  YqDimSel sel_;
-  YqDimVal val_;
-  YqDimGeo geo_;
-  int isLineShown_[2];  // LegacyVisibility of the extension lines
-  std::vector<double> curve_;
-  double curveParameters_[3] = {};
+  std::shared_ptr<const Kind> kind_;
+  double values_[2] = {};
+  YqDimGeoPoints points_;
+  QORCopied<YqDimGeoArcs> arcs_;  // most have none
+  QORCopied<GivenCurve> curve_;
 
   std::shared_ptr<const Look> look_;
 

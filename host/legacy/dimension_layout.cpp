@@ -100,8 +100,8 @@ class LegacyDimensionLayout::Maker {
  public:
   Maker(const LegacyDimension& dimension, const LegacyDisplay& display, LegacyDimensionLayout& layout)
       : d_(dimension), style_(dimension.Style()), display_(display), scale_(display.Scale()), layout_(layout) {
-    ends_[0] = d_.geo_.Pt1LDC;
-    ends_[1] = d_.geo_.Pt2LDC;
+    ends_[0] = d_.points_.Pt1LDC;
+    ends_[1] = d_.points_.Pt2LDC;
   }
 
   void Run() {
@@ -118,17 +118,17 @@ class LegacyDimensionLayout::Maker {
 
  private:
   double InView(double paper) const { return paper / scale_; }
-  bool IsArc() const { return d_.head_.lineKind == LegacyArcLine; }
-  bool IsCumulated() const { return d_.head_.lineMode == LegacyCumulatedLine; }
+  bool IsArc() const { return d_.Head().lineKind == LegacyArcLine; }
+  bool IsCumulated() const { return d_.Head().lineMode == LegacyCumulatedLine; }
   bool IsForeshortened() const {
-    return d_.head_.lineKind == LegacyShortenedRadius && style_.foreshortened == LegacyYes;
+    return d_.Head().lineKind == LegacyShortenedRadius && style_.foreshortened == LegacyYes;
   }
   bool HasSecondPart() const { return style_.parts == LegacyYes || style_.leader == LegacyLeaderWithPart; }
   bool HasLeader() const { return style_.leader == LegacyPlainLeader || style_.leader == LegacyLeaderWithPart; }
   // The end that lies on the element, of dimensions that measure from one side.
   int MeasuredEnd() const {
-    if (d_.head_.extensionKind != LegacyArcExtensions) return 1;  // where the only extension line ends
-    const QORMathPoint2D& centre = d_.geo_.circle2[2];
+    if (d_.Head().extensionKind != LegacyArcExtensions) return 1;  // where the only extension line ends
+    const QORMathPoint2D& centre = d_.arcs_->circle2[2];
     return ends_[0].DistanceTo(centre) > ends_[1].DistanceTo(centre) + Shortest() ? 0 : 1;
   }
 
@@ -137,16 +137,16 @@ class LegacyDimensionLayout::Maker {
   int OverrunEnd() const {
     if (d_.ExtensionLineCount() == 1) return MeasuredEnd();
     const bool isAtFirst = d_.overrunSide_ == 1;
-    const bool isReversed = d_.head_.kind == LegacyDiameter && d_.sel_.lineStart == 2;
+    const bool isReversed = d_.Head().kind == LegacyDiameter && d_.Sel().lineStart == 2;
     return isAtFirst == isReversed ? 1 : 0;
   }
 
   // Radii and diameters that are measured on the circle itself.
   bool IsOnCircle() const {
     constexpr int onCircle = 2;
-    return (IsRadius() || d_.head_.kind == LegacyDiameter) && d_.head_.subKind == onCircle;
+    return (IsRadius() || d_.Head().kind == LegacyDiameter) && d_.Head().subKind == onCircle;
   }
-  bool IsRadius() const { return d_.head_.kind == LegacyRadius; }
+  bool IsRadius() const { return d_.Head().kind == LegacyRadius; }
   bool IsValueOutside() const {
     constexpr int outside = 2;
     return d_.valueSide_ == outside;
@@ -160,10 +160,10 @@ class LegacyDimensionLayout::Maker {
   }
 
   void MakeDimensionLine() {
-    const int start = d_.sel_.lineStart == 2 ? 1 : 0;
+    const int start = d_.Sel().lineStart == 2 ? 1 : 0;
     if (IsArc())
-      layout_.carrier = LegacyCarrier::Arc(d_.geo_.PtLDCC, ends_[start], ends_[1 - start]);
-    else if (d_.head_.lineKind == LegacyCurveLine && d_.curve_.size() >= 4)
+      layout_.carrier = LegacyCarrier::Arc(d_.points_.PtLDCC, ends_[start], ends_[1 - start]);
+    else if (d_.Head().lineKind == LegacyCurveLine && d_.curve_->points.size() >= 4)
       layout_.carrier = LegacyCarrier::Curve(CurvePoints());
     else
       layout_.carrier = LegacyCarrier::Line(ends_[start], ends_[1 - start]);
@@ -172,7 +172,7 @@ class LegacyDimensionLayout::Maker {
   // The measured curve, moved so that it starts at the first end of the line.
   std::vector<QORMathPoint2D> CurvePoints() const {
     std::vector<QORMathPoint2D> points;
-    for (std::size_t i = 0; i + 1 < d_.curve_.size(); i += 2) points.emplace_back(&d_.curve_[i]);
+    for (std::size_t i = 0; i + 1 < d_.curve_->points.size(); i += 2) points.emplace_back(&d_.curve_->points[i]);
     const double toFirst = points.front().DistanceTo(ends_[0]), toLast = points.back().DistanceTo(ends_[0]);
     const QORMathVector2D shift = ends_[0] - (toFirst <= toLast ? points.front() : points.back());
     for (QORMathPoint2D& point : points) point += shift;
@@ -187,7 +187,7 @@ class LegacyDimensionLayout::Maker {
       d_.ExtensionLine(k, line);
       if (line.shown != LegacyShown || line.start.DistanceTo(line.end) <= Shortest()) continue;
       const LegacyDimension::Extras::Side& side = d_.GetExtras().sides[line.number - 1];
-      if (d_.head_.extensionKind == LegacyArcExtensions)
+      if (d_.Head().extensionKind == LegacyArcExtensions)
         AddExtensionArc(line);
       else if (side.hasFunnel && !IsAtOrigin(line) && style_.funnelHeight > 0 && style_.funnelWidth != 0)
         AddFunnel(line);
@@ -219,7 +219,7 @@ class LegacyDimensionLayout::Maker {
   }
 
   void AddExtensionArc(const LegacyExtensionLine& line) {
-    const QORMathPoint2D& centre = (line.number == 1 ? d_.geo_.circle1 : d_.geo_.circle2)[2];
+    const QORMathPoint2D& centre = (line.number == 1 ? d_.arcs_->circle1 : d_.arcs_->circle2)[2];
     const bool runsBackwards = Cross(line.start - centre, line.end - centre) < 0;
     layout_.extensionLines.push_back({LegacyDimensionItem::ExtensionLine, runsBackwards ? line.end : line.start,
                                       runsBackwards ? line.start : line.end, centre, LegacyDimensionItem::ArcPiece});
@@ -384,7 +384,7 @@ class LegacyDimensionLayout::Maker {
   }
   bool HasNoLine() const { return StandsAtEnd() && style_.hasCumulatedLine != LegacyYes; }
   QORMathVector2D ExtensionDirection(const QORMathVector2D& otherwise) const {
-    const QORMathVector2D line = ends_[1] - d_.geo_.Pt2LDR;
+    const QORMathVector2D line = ends_[1] - d_.points_.Pt2LDR;
     return line.Norm() > Shortest() ? line / line.Norm() : otherwise;
   }
 
@@ -420,7 +420,7 @@ class LegacyDimensionLayout::Maker {
     return IsReversed() ? -place : place;
   }
 
-  bool IsChamferInOnePart() const { return d_.head_.kind == LegacyChamfer && d_.ExtensionLineCount() == 1; }
+  bool IsChamferInOnePart() const { return d_.Head().kind == LegacyChamfer && d_.ExtensionLineCount() == 1; }
 
   // Whether the value, in the middle of its line, would lie on what it tells the size of: a circle, a bevel, the sides
   // of an angle or its own extension lines.
@@ -433,26 +433,26 @@ class LegacyDimensionLayout::Maker {
     if (!IsOnCircle()) {
       const double widened = (ends_[1] + funnelShift_[1]).DistanceTo(ends_[0] + funnelShift_[0]);
       const double room = carrier.IsLine() ? widened : carrier.Length();
-      const bool isBetweenSides = d_.ExtensionLineCount() == 2 && d_.head_.kind != LegacyCurveLength;
+      const bool isBetweenSides = d_.ExtensionLineCount() == 2 && d_.Head().kind != LegacyCurveLength;
       return isBetweenSides && 2 * Reach(middle.tangent) > scale_ * room;
     }
     const QORMathVector2D right = ValueDirection(), up = Left(right);
     const double above = style_.distanceToLine == 0 ? 0 : style_.distanceToLine + Reach(Left(middle.tangent));
     const QORMathVector2D aside = (up * Left(middle.tangent) < 0 ? -above : above) * Left(middle.tangent);
-    const QORMathVector2D toValue = middle.point - d_.geo_.circle2[2] + aside / scale_;
+    const QORMathVector2D toValue = middle.point - d_.arcs_->circle2[2] + aside / scale_;
     double farthest = 0;
     for (const double x : {-0.5, 0.5})
       for (const double y : {-0.5, 0.5})
         farthest = std::max(farthest,
                             (toValue + InView(x * block_.Width()) * right + InView(y * block_.Height()) * up).Norm());
     constexpr double gap = 0.1;  // in heights
-    return farthest + InView(gap * style_.height) > ends_[MeasuredEnd()].DistanceTo(d_.geo_.circle2[2]);
+    return farthest + InView(gap * style_.height) > ends_[MeasuredEnd()].DistanceTo(d_.arcs_->circle2[2]);
   }
 
   // Callers turn the sign of the place along the line when the value changes its side of a circle.
   bool IsReversed() const {
     constexpr int oneSymbol = 2;
-    return IsOnCircle() && (IsRadius() || d_.head_.representation == oneSymbol) && IsValueOutside();
+    return IsOnCircle() && (IsRadius() || d_.Head().representation == oneSymbol) && IsValueOutside();
   }
 
   QORMathVector2D ValueDirection() const {
@@ -574,7 +574,7 @@ class LegacyDimensionLayout::Maker {
   // a line that meets it at the circle.
   std::array<QORMathPoint2D, 4> GetForeshortened() const {
     const int measured = MeasuredEnd();
-    const QORMathPoint2D start = ends_[measured], trueEnd = ends_[1 - measured], end = d_.geo_.PtLDCC;
+    const QORMathPoint2D start = ends_[measured], trueEnd = ends_[1 - measured], end = d_.points_.PtLDCC;
     const QORMathDirection2D inwards(trueEnd - start);
     const double length = (end - start) * inwards, aside = Cross(inwards, end - start);
     const double slope = std::tan(std::clamp(style_.foreshortenedDegrees, 1.0, 89.0) * QORDegreeToRadian);

@@ -32,6 +32,8 @@ struct YqDimHead {
   int lineKind = LegacyStraightLine;
   int extensionKind = LegacyStraightExtensions;
   int sides = 1;  // elements that are measured
+
+  friend bool operator==(const YqDimHead&, const YqDimHead&) = default;
 };
 
 struct YqDimSel {
@@ -40,22 +42,34 @@ struct YqDimSel {
   int lineStart = 1, lineEnd = 2;  // the ends of the line in reading order
   int reserved5 = 0;
   int turned = 0;  // 1: that order is not the one in which they were given
+
+  friend bool operator==(const YqDimSel&, const YqDimSel&) = default;
 };
 
-struct YqDimVal {
+struct YqDimValKind {
   int kind = 2;
   int format = 1;
   int reserved2 = 1;
   int chamfer = 0;
+
+  friend bool operator==(const YqDimValKind&, const YqDimValKind&) = default;
+};
+struct YqDimVal : YqDimValKind {
   double value = 0, second = 0;
 };
 
-struct YqDimGeo {
+struct YqDimGeoPoints {
   QORMathPoint2D Pt1LDC, Pt2LDC, PtLDCC;  // ends of the dimension line, its centre
+  QORMathPoint2D Pt1LDR, Pt2LDR;          // feet of the extension lines
+};
+struct YqDimGeoArcs {  // of extension lines: first end, second end, centre
+  QORMathPoint2D circle1[3], circle2[3];
+
+  friend bool operator==(const YqDimGeoArcs&, const YqDimGeoArcs&) = default;
+};
+struct YqDimGeoKind {
   int lineCode1 = 5, lineCode2 = 6;
   double real1 = 0;
-  QORMathPoint2D Pt1LDR, Pt2LDR;          // feet of the extension lines
-  QORMathPoint2D circle1[3], circle2[3];  // of extension lines that are arcs: first end, second end, centre
   int codeA = 5, codeB = 6;
   double reals[7] = {};      // the first: angle of the extension lines
   int lineCount = 2;         // of extension lines
@@ -65,7 +79,10 @@ struct YqDimGeo {
   int four = 4, three = 3;
   double zeros[2] = {};
   int slope = 0, last = 0;
+
+  friend bool operator==(const YqDimGeoKind&, const YqDimGeoKind&) = default;
 };
+struct YqDimGeo : YqDimGeoPoints, YqDimGeoArcs, YqDimGeoKind {};
 
 struct YqDimVisu {
   int firstLine = LegacyShown, secondLine = LegacyShown;

@@ -91,8 +91,8 @@ TrivexModel* TrivexModel::GetModelFromMnum(int number) {
 }
 
 TrivexEntity* TrivexModel::EntityFromJele(int number) const {
-  const auto found = entities_.find(number);
-  return found == entities_.end() ? nullptr : found->second;
+  const auto* found = entities_.Find(number);
+  return found ? found->second : nullptr;
 }
 
 // -------------------------------------------------------------------------------------------------------------
@@ -105,11 +105,11 @@ void TrivexEntity::Enter(TrivexModel* model, int number) {
   model_ = model;
   number_ = number ? number : model->lastEntity_ + 1;
   model->lastEntity_ = std::max(model->lastEntity_, number_);
-  model->entities_[number_] = this;
+  model->entities_.Put({number_, this});
 }
 
 void TrivexEntity::Leave() {
-  if (model_) model_->entities_.erase(number_);
+  if (model_) model_->entities_.Remove(number_);
   model_ = nullptr;
   container_ = nullptr;
   number_ = 0;
@@ -236,15 +236,15 @@ TrivexEntity* LegacyContainer::Add(std::unique_ptr<LegacyElement> element, int n
   TrivexEntity* const entity = element.get();
   entity->Enter(sharedModel_.get(), number);
   entity->container_ = this;
-  elements_[entity->GetJele()] = QORVar<TrivexPlug>::Adopt(new TrivexPlug(std::move(element)));
+  elements_.Put({entity->GetJele(), QORVar<TrivexPlug>::Adopt(new TrivexPlug(std::move(element)))});
   return entity;
 }
 
 void LegacyContainer::Remove(TrivexEntity* element) {
-  const auto found = element ? elements_.find(element->GetJele()) : elements_.end();
-  if (found == elements_.end() || element->GetContainer() != this) return;
+  const auto* found = element ? elements_.Find(element->GetJele()) : nullptr;
+  if (!found || element->GetContainer() != this) return;
   const QORVar<TrivexPlug> plug = found->second;  // alive until its extensions were told
-  elements_.erase(found);
+  elements_.Remove(element->GetJele());
   element->Leave();
   plug->DropExtensions();
 }
@@ -254,7 +254,7 @@ void LegacyContainer::RemoveAll() {
 }
 
 TrivexEntity* LegacyContainer::Entity(int i) const {
-  return i < 1 || i > Count() ? nullptr : std::next(elements_.begin(), i - 1)->second->GetEntity();
+  return i < 1 || i > Count() ? nullptr : elements_[i - 1].second->GetEntity();
 }
 
 // Version, numbers, standard, elements. Everything is a number, as in the blocks of a standard.

@@ -6,7 +6,6 @@
 // standard follows undo where its user asks for it.
 #pragma once
 
-#include <map>
 #include <memory>
 #include <string_view>
 
@@ -44,7 +43,7 @@ class TrivexModel : public std::enable_shared_from_this<TrivexModel> {
   int number_;
   const QORDocument* document_;
   int lastEntity_ = 0;
-  std::map<int, TrivexEntity*> entities_;
+  QORSharedMap<int, TrivexEntity*> entities_;  // by their numbers
 };
 
 // A container or an element.
@@ -173,7 +172,7 @@ class LegacyContainer : public QORTransactional, public TrivexEntity {
 
   std::shared_ptr<TrivexModel> sharedModel_;  // of all containers of the document
   LegacyStandard standard_;
-  std::map<int, QORVar<TrivexPlug>> elements_;
+  QORSharedMap<int, QORVar<TrivexPlug>> elements_;  // by their numbers
 };
 
 // The standard that a new container starts with, as the two blocks of LegacyStandard without their first number.

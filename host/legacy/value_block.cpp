@@ -268,7 +268,7 @@ LegacyValueBlock LegacyValueBlock::Numbers(const LegacyDimension& dimension, int
     if (item == items.front() && HasOtherQuantity(dimension, items))
       block.Append(Tolerance(dimension, side, item), signGap * style.height);
   }
-  if (dimension.head_.kind == LegacyCurveLength && style.hasArcSign == LegacyYes) block.AddArcSign(style);
+  if (dimension.Head().kind == LegacyCurveLength && style.hasArcSign == LegacyYes) block.AddArcSign(style);
   return block;
 }
 

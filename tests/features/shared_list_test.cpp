@@ -120,14 +120,17 @@ TEST(SharedListTest, AMapFindsItsKeysInWhateverOrderTheyCome) {
   for (int step = 0; step < 20'000; ++step) {
     const int key = static_cast<int>(random() % 3000);
     if (random() % 3) {
-      map.Put(key, step);
+      map.Put({key, step});
       plain[key] = step;
     } else {
       EXPECT_EQ(map.Remove(key), plain.erase(key) == 1);
     }
     const auto found = plain.find(key + 1);
-    const int* value = map.Find(key + 1);
-    ASSERT_EQ(value ? *value : -1, found == plain.end() ? -1 : found->second);
+    const auto* value = map.Find(key + 1);
+    ASSERT_EQ(value ? value->second : -1, found == plain.end() ? -1 : found->second);
+    const auto next = plain.upper_bound(key);
+    const auto* behind = map.FindBehind(key);
+    ASSERT_EQ(behind ? behind->first : -1, next == plain.end() ? -1 : next->first);
   }
   EXPECT_TRUE(std::equal(map.begin(), map.end(), plain.begin(), plain.end(),
                          [](const auto& a, const auto& b) { return a.first == b.first && a.second == b.second; }));
