@@ -32,7 +32,8 @@ class QORFeatureAccess : public QORImplements<QORISpecAttrAccess> {
   QORISpecAttrKey_var GetAttrKey(const char* name) override { return FindKey(name); }
   void ListAttrKeys(QORListValQORISpecAttrKey_var& keys) override {
     if (!record_->IsNull())
-      for (const QORFeatureAttribute& attribute : record_->GetAttributes()) keys.Append(attribute.key);
+      for (const QORFeatureAttribute& attribute : record_->GetAttributes())
+        keys.Append(static_cast<QORAttributeKey*>(attribute.key));
   }
   int HasAttribute(const QORISpecAttrKey_var& key) override { return Find(key) != nullptr; }
 
@@ -108,7 +109,7 @@ class QORFeatureAccess : public QORImplements<QORISpecAttrAccess> {
   template <class Name>
   QORISpecAttrKey_var FindKey(const Name& name) const {
     const QORFeatureAttribute* attribute = record_->Find(name);
-    return attribute ? attribute->key : nullptr;
+    return attribute ? static_cast<QORAttributeKey*>(attribute->key) : nullptr;
   }
   const QORFeatureAttribute* Find(const QORISpecAttrKey_var& key) const { return record_->Find(KeyOf(key)); }
   const QORFeatureValue* At(const QORISpecAttrKey_var& key, int position) const {

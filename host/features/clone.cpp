@@ -71,8 +71,7 @@ QORVar<QORFeature> QORFeature::CopyTo(QORFeatureContainer* container, QORBaseUnk
     for (const QORFeatureAttribute& attribute : source.attributes.GetOwn())
       for (std::size_t i = 0; i < attribute.values.size(); ++i)
         if (const QORFeatureValue& value = attribute.values[i]; value.IsLink())
-          attributes.Edit(attribute.place).values.Edit(i) =
-              copyValue(value, *attribute.key, attribute.quality == sp_IN);
+          attributes.Edit(attribute.place).values.Set(i, copyValue(value, *attribute.key, attribute.quality == sp_IN));
     pair.copy->state_.attributes = std::move(attributes);
     for (std::size_t i = 0; i < source.facets.size(); ++i)
       if (!source.facets[i].slots.IsShared()) source.facets.Edit(i).slots.Share();

@@ -156,7 +156,7 @@ HRESULT QORFeature::ChangeValue(const QORAttributeKey& key, int position, QORFea
   if (appends)
     own.values.Append(std::move(value));
   else
-    own.values.Edit(own.IsList() ? position - 1 : 0) = std::move(value);
+    own.values.Set(own.IsList() ? position - 1 : 0, std::move(value));
   own.isValued = true;
   own.hasUnmadeParts = own.hasUnmadeParts || isUnmade;
   AfterChange(own);
@@ -202,7 +202,7 @@ HRESULT QORFeature::ChangeUnmade(const QORAttributeKey& key, int position, doubl
   const QORFeatureValue changed(*part->GetMaker(), value);
   Touch();
   QORFeatureAttribute& own = state_.attributes.Edit(Look(key)->place);
-  own.values.Edit(own.IsList() ? position - 1 : 0) = changed;
+  own.values.Set(own.IsList() ? position - 1 : 0, changed);
   ++modificationCount_;
   Mark();
   return S_OK;
@@ -227,7 +227,7 @@ const QORFeatureAttribute* QORFeature::MakeParts(const QORFeatureAttribute& attr
     const QORBaseUnknown_var part = maker->Make(GetContainer(), value.GetNumber());
     QORFeatureValue link = LinkTo(part);
     Connect(link, key, attribute.quality == sp_IN, true);
-    state_.attributes.Edit(place).values.Edit(i) = std::move(link);
+    state_.attributes.Edit(place).values.Set(i, std::move(link));
   }
   // Who follows the feature follows its parts too.
   if (const QORIDrwSubscriber_var subscriber = this; subscriber && subscriber->IsConnected())

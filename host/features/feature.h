@@ -293,7 +293,7 @@ class QORFeature final : public QORTransactional {
             link.IsLink())
           replacements.push_back({attribute.place, i, std::move(link)});
     for (Replacement& each : replacements)
-      state_.attributes.Edit(each.place).values.Edit(each.index) = std::move(each.link);
+      state_.attributes.Edit(each.place).values.Set(each.index, std::move(each.link));
     for (std::size_t i = 0; i < state_.facets.size(); ++i) {
       const QORFacet facet = state_.facets[i];
       std::vector<QORFacetSlots::Slot> slots;

@@ -51,14 +51,7 @@ struct AskedNames {
   }
 };
 
-std::vector<QORAttributeKey*>& AllKeys() {
-  static auto& keys = *new std::vector<QORAttributeKey*>;
-  return keys;
-}
-
 }  // namespace
-
-QORAttributeKey& QORAttributeKey::WithNumber(std::size_t number) { return *AllKeys()[number]; }
 
 QORAttributeKey* QORAttributeKey::Get(const QORUnicodeString& name, int kind, int elementKind) {
   auto& named = Names()[name];
@@ -72,8 +65,10 @@ QORAttributeKey* QORAttributeKey::Get(const QORUnicodeString& name, int kind, in
   key->name = &named->name;
   key->kind = kind;
   key->elementKind = elementKind;
-  key->number = static_cast<unsigned>(AllKeys().size());
-  AllKeys().push_back(key);
+  static auto& keys = *new std::vector<QORAttributeKey*>{nullptr};
+  key->number = static_cast<unsigned>(keys.size());
+  keys.push_back(key);
+  all_ = keys.data();
   named->keys.push_back(key);
   return key;
 }
@@ -127,25 +122,23 @@ bool Convert(QORFeatureValue& value, Type wanted) {
 }  // namespace
 
 QORFeatureValue::QORFeatureValue(const std::u16string& text) : QORFeatureValue(Text, 0.0) {
-  content_.held = text.empty() ? nullptr : new HeldText(text);
-  if (content_.held) content_.held->Hold();
+  held_ = text.empty() ? nullptr : new HeldText(text);
+  if (held_) held_->Hold();
 }
 
 QORFeatureValue::QORFeatureValue(const QORPartMaker& maker, double value) : QORFeatureValue(Unmade, value) {
   const auto known = std::ranges::find(Makers(), &maker);
-  content_.detail = known - Makers().begin();
+  detail_ = known - Makers().begin();
   if (known == Makers().end()) Makers().push_back(&maker);
 }
 
 const std::u16string* QORFeatureValue::GetText() const {
   static const std::u16string empty;
   if (GetType() != Text) return nullptr;
-  return content_.held ? &static_cast<const HeldText*>(content_.held)->text : &empty;
+  return held_ ? &static_cast<const HeldText*>(held_)->text : &empty;
 }
 
-const QORPartMaker* QORFeatureValue::GetMaker() const {
-  return GetType() == Unmade ? Makers()[content_.detail] : nullptr;
-}
+const QORPartMaker* QORFeatureValue::GetMaker() const { return GetType() == Unmade ? Makers()[detail_] : nullptr; }
 
 bool operator==(const QORFeatureValue& a, const QORFeatureValue& b) {
   if (a.GetType() != b.GetType()) return false;
@@ -153,11 +146,13 @@ bool operator==(const QORFeatureValue& a, const QORFeatureValue& b) {
     case Type::Text:
       return *a.GetText() == *b.GetText();
     case Type::Feature:
-      return a.content_.held == b.content_.held;
+      return a.held_ == b.held_;
     case Type::Foreign:
       return a.GetForeign()->place == b.GetForeign()->place;
+    case Type::Several:
+      return a.list_.IsSameAs(b.list_);
     default:
-      return a.content_.detail == b.content_.detail && a.content_.number == b.content_.number;
+      return a.detail_ == b.detail_ && a.number_ == b.number_;
   }
 }
 
@@ -176,6 +171,35 @@ template int QORValueAs(const QORFeatureValue*);
 template double QORValueAs(const QORFeatureValue*);
 template unsigned char QORValueAs(const QORFeatureValue*);
 template std::u16string QORValueAs(const QORFeatureValue*);
+
+QORFeatureValues::List& QORFeatureValues::MakeList() {
+  if (!IsList()) {
+    List list;
+    if (!empty()) list.Append(std::move(value_));
+    value_ = QORFeatureValue(std::move(list));
+  }
+  return value_.list_;
+}
+
+// Nothing as a value takes a list: alone it would say that there is no value.
+void QORFeatureValues::Set(std::size_t i, QORFeatureValue value) {
+  if (IsList() || value.IsNothing())
+    MakeList().Edit(i) = std::move(value);
+  else
+    value_ = std::move(value);
+}
+
+void QORFeatureValues::Append(QORFeatureValue value) {
+  if (IsList() || !empty() || value.IsNothing())
+    MakeList().Append(std::move(value));
+  else
+    value_ = std::move(value);
+}
+
+void QORFeatureValues::Remove(std::size_t i) {
+  if (IsList()) value_.list_.Remove(i);
+  if (!IsList() || value_.list_.empty()) Clear();
+}
 
 const QORFeatureValue* QORFeatureAttribute::At(int position) const {
   const std::size_t place = IsList() ? static_cast<std::size_t>(position) - 1 : 0;

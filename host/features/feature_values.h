@@ -30,8 +30,22 @@ class QORAttributeKey final : public QORImplements<QORISpecAttrKey> {
   const QORUnicodeString* name = nullptr;  // one address for each text: compare the pointers
   int kind = 0;
   int elementKind = 0;
-  unsigned number = 0;  // of this key, from 0
-  static QORAttributeKey& WithNumber(std::size_t number);
+  unsigned number = 0;                                                             // of this key, from 1
+  static QORAttributeKey* WithNumber(std::size_t number) { return all_[number]; }  // null for 0
+
+ private:
+  inline static QORAttributeKey** all_ = nullptr;
+};
+
+// A pointer to a key in half the room.
+class QORAttributeKeyNumber {
+ public:
+  QORAttributeKeyNumber(const QORAttributeKey* key = nullptr) : number_(key ? key->number : 0) {}
+  operator QORAttributeKey*() const { return QORAttributeKey::WithNumber(number_); }
+  QORAttributeKey* operator->() const { return *this; }
+
+ private:
+  unsigned number_;
 };
 
 // What a reference points at when that is no feature.
@@ -47,9 +61,9 @@ struct QORForeignTarget : QORHeld {
 // reference or an entry that was never written. A drawing has millions of them, so they are small.
 class QORFeatureValue {
  public:
-  enum Type : unsigned char { Nothing, Integer, Real, Byte, Unmade, Text, Feature, Foreign };
+  enum Type : unsigned char { Nothing, Integer, Real, Byte, Unmade, Text, Feature, Foreign, Several };
 
-  QORFeatureValue() = default;
+  QORFeatureValue() {}
   QORFeatureValue(int value) : QORFeatureValue(Integer, value) {}
   QORFeatureValue(double value) : QORFeatureValue(Real, value) {}
   QORFeatureValue(unsigned char value) : QORFeatureValue(Byte, value) {}
@@ -57,66 +71,112 @@ class QORFeatureValue {
   QORFeatureValue(const QORPartMaker& maker, double value);
   explicit QORFeatureValue(const QORAnchor<QORFeature>& target) : QORFeatureValue(Feature, target.GetCell()) {}
   explicit QORFeatureValue(const QORHold<QORForeignTarget>& target) : QORFeatureValue(Foreign, target.Get()) {}
-  QORFeatureValue(Type type, double number) : content_{type, 0, {.number = number}} {}  // no link
+  QORFeatureValue(Type type, double number) : type_(type), number_(number) {}  // no link
 
-  QORFeatureValue(const QORFeatureValue& other) : content_(other.content_) {
-    if (HoldsSomething()) content_.held->Hold();
+  QORFeatureValue(const QORFeatureValue& other) : type_(other.type_), detail_(other.detail_) {
+    if (type_ < Text)
+      number_ = other.number_;
+    else if (type_ == Several)
+      new (&list_) List(other.list_);
+    else if ((held_ = other.held_))
+      held_->Hold();
   }
-  QORFeatureValue(QORFeatureValue&& other) noexcept : content_(std::exchange(other.content_, {})) {}
+  QORFeatureValue(QORFeatureValue&& other) noexcept : type_(other.type_), detail_(other.detail_) {
+    if (type_ < Text)
+      number_ = other.number_;
+    else if (type_ == Several)
+      new (&list_) List(std::move(other.list_));
+    else
+      held_ = std::exchange(other.held_, nullptr);
+  }
   ~QORFeatureValue() {
-    if (HoldsSomething()) content_.held->LetGo();
+    if (type_ == Several)
+      list_.~List();
+    else if (type_ >= Text && held_)
+      held_->LetGo();
   }
   QORFeatureValue& operator=(QORFeatureValue other) noexcept {
-    std::swap(content_, other.content_);
-    return *this;
+    this->~QORFeatureValue();
+    return *new (this) QORFeatureValue(std::move(other));
   }
   friend bool operator==(const QORFeatureValue& a, const QORFeatureValue& b);  // of links: the same target
 
-  Type GetType() const { return static_cast<Type>(content_.type); }
-  bool IsNothing() const { return GetType() == Nothing; }
-  bool IsLink() const { return GetType() >= Feature; }
-  double GetNumber() const { return GetType() < Text ? content_.number : 0; }
+  Type GetType() const { return static_cast<Type>(type_); }
+  bool IsNothing() const { return type_ == Nothing; }
+  bool IsLink() const { return type_ == Feature || type_ == Foreign; }
+  double GetNumber() const { return type_ < Text ? number_ : 0; }
   const std::u16string* GetText() const;  // null when it is none
   const QORPartMaker* GetMaker() const;   // null but for an unmade part, whose value is the number
 
   // Links are numbered when they are stored: later ones have higher numbers.
-  std::uint64_t GetLinkNumber() const { return IsLink() ? content_.detail : 0; }
-  void SetLinkNumber(std::uint64_t number) { content_.detail = number; }
+  std::uint64_t GetLinkNumber() const { return IsLink() ? detail_ : 0; }
+  void SetLinkNumber(std::uint64_t number) { detail_ = number; }
   QORFeature* GetFeature() const {  // that it leads to; null when that is gone for good, or no feature
-    return GetType() == Feature ? static_cast<QORAnchor<QORFeature>::Cell*>(content_.held)->target : nullptr;
+    return type_ == Feature && held_ ? static_cast<const QORAnchor<QORFeature>::Cell*>(held_)->target : nullptr;
   }
-  QORForeignTarget* GetForeign() const {  // null when it leads to none
-    return GetType() == Foreign ? static_cast<QORForeignTarget*>(content_.held) : nullptr;
+  const QORForeignTarget* GetForeign() const {  // null when it leads to none
+    return type_ == Foreign ? static_cast<const QORForeignTarget*>(held_) : nullptr;
   }
 
  private:
-  struct Content {
-    std::uint64_t type : 8 = Nothing;
-    std::uint64_t detail : 56 = 0;  // the number of a link or of a maker
-    union {
-      double number = 0;
-      QORHeld* held;  // null for an empty text
-    };
-  };
-  QORFeatureValue(Type type, QORHeld* held) : content_{type, 0, {.held = held}} { held->Hold(); }
-  bool HoldsSomething() const { return GetType() >= Text && content_.held; }
+  friend class QORFeatureValues;
+  using List = QORSharedList<QORFeatureValue>;
+  QORFeatureValue(Type type, const QORHeld* held) : type_(type), held_(held) { held_->Hold(); }
+  explicit QORFeatureValue(List list) : type_(Several), list_(std::move(list)) {}
 
-  Content content_;
+  std::uint64_t type_ : 8 = Nothing;
+  std::uint64_t detail_ : 56 = 0;  // the number of a link or of a maker
+  union {
+    double number_ = 0;
+    const QORHeld* held_;  // null for an empty text
+    List list_;
+  };
 };
 
 // The value as T, with numbers converted where nothing is lost; neutral when it is null or something else.
 template <class T>
 T QORValueAs(const QORFeatureValue* value);
 
-// The values of one attribute. Features of a type share their start values, and undo steps what did not change.
-using QORFeatureValues = QORSharedList<QORFeatureValue>;
+// The values of one attribute. Features of a type share lists, and undo steps what did not change. A single value takes
+// no room but this one's own.
+class QORFeatureValues {
+ public:
+  std::size_t size() const { return IsList() ? value_.list_.size() : !value_.IsNothing(); }
+  bool empty() const { return !size(); }
+  const QORFeatureValue& operator[](std::size_t i) const { return IsList() ? value_.list_[i] : value_; }
+  auto begin() const { return IsList() ? value_.list_.begin() : List::Iterator(GetSingle(), 0); }
+  auto end() const { return IsList() ? value_.list_.end() : List::Iterator(GetSingle(), size()); }
+  auto rbegin() const { return std::reverse_iterator(end()); }
+  auto rend() const { return std::reverse_iterator(begin()); }
+
+  void Set(std::size_t i, QORFeatureValue value);
+  void Append(QORFeatureValue value);
+  void Remove(std::size_t i);
+  void Clear() { value_ = {}; }
+
+  bool IsSameAs(const QORFeatureValues& other) const { return value_ == other.value_; }  // true: no change lies between
+  template <class F>
+  static void Compare(const QORFeatureValues& first, const QORFeatureValues& second, F visit) {  // as of shared lists
+    if (first.IsList() || second.IsList()) List::Compare(first.GetList(), second.GetList(), visit);
+    if (!first.IsList() || !second.IsList()) visit(first.GetSingle(), second.GetSingle());
+  }
+
+ private:
+  using List = QORFeatureValue::List;
+  bool IsList() const { return value_.GetType() == QORFeatureValue::Several; }
+  List GetList() const { return IsList() ? value_.list_ : List(); }
+  std::span<const QORFeatureValue> GetSingle() const { return {&value_, IsList() ? 0 : size()}; }
+  List& MakeList();
+
+  QORFeatureValue value_;  // nothing: there is none
+};
 
 struct QORFeatureAttribute {
-  QORAttributeKey* key = nullptr;  // null: removed
-  short place = 0;                 // among the attributes of its feature
-  signed char quality = 0;         // QORAttrInOut
-  bool isValued = false;
-  bool hasUnmadeParts = false;
+  QORAttributeKeyNumber key;  // null: removed
+  short place = 0;            // among the attributes of its feature
+  signed char quality = 0;    // QORAttrInOut
+  bool isValued : 1 = false;
+  bool hasUnmadeParts : 1 = false;
   QORFeatureValues values;  // at most one for a single value
 
   bool IsList() const { return key->kind == tk_list; }

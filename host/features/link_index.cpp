@@ -95,7 +95,7 @@ void QORLinkIndex::TellLeftObjects() {
   for (const Left& left : std::exchange(LeftObjects(), {})) {
     const QORIncomingLinks& links = LinksTo(left.target);
     if (std::any_of(links.begin(), links.end(),
-                    [](const QORIncomingLink& each) { return &each.GetKey() != &ExternalInput(); }))
+                    [](const QORIncomingLink& each) { return each.GetKey() != &ExternalInput(); }))
       continue;
     const QORILinkableObject_var object = QORFeature::Target(&left.target);
     if (object) object->LastLinkGone(left.holder);

@@ -9,7 +9,7 @@ class QORFeature;
 // A link as its target knows it. A drawing has millions, so it is small; it takes more links and keys than memory does.
 struct QORIncomingLink {
   std::uint64_t GetNumber() const { return number; }
-  QORAttributeKey& GetKey() const {
+  QORAttributeKey* GetKey() const {
     return QORAttributeKey::WithNumber(key);
   }  // of the attribute or facet it stands in
 

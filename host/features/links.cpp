@@ -178,8 +178,8 @@ std::vector<QORFeature::Pointer> QORFeature::Pointing(const QORBaseUnknown* targ
   std::vector<Pointer> pointers;
   const QORFeatureValue value = LinkTo(target);
   for (const QORIncomingLink& incoming : QORLinkIndex::LinksTo(value))
-    if (&incoming.GetKey() != &QORLinkIndex::ExternalInput() && !incoming.holder->IsNull())
-      pointers.push_back({incoming.holder, &incoming.GetKey()});
+    if (incoming.GetKey() != &QORLinkIndex::ExternalInput() && !incoming.holder->IsNull())
+      pointers.push_back({incoming.holder, incoming.GetKey()});
   return pointers;
 }
 

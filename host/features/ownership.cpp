@@ -47,7 +47,7 @@ void QORFeature::Detach() {
   };
   const QORIncomingLink* owning = incoming_.Find(state_.fatherLink);  // not in the clipboard
   for (const QORFeatureAttribute& attribute : father->state_.attributes) {
-    if (!attribute.Owns() || (owning && &owning->GetKey() != attribute.key)) continue;
+    if (!attribute.Owns() || (owning && owning->GetKey() != attribute.key)) continue;
     // From the end: an owner that is removed gives up its parts in that order.
     const auto found = std::find_if(attribute.values.rbegin(), attribute.values.rend(), isMine);
     if (found == attribute.values.rend()) continue;
@@ -113,7 +113,7 @@ void QORFeature::TakeBackParts(const std::shared_ptr<void>& replaced) {
     QORFeature* part = PartAt(*held.value);
     if (!part || part->incoming_.Find(held.value->GetLinkNumber())) continue;
     const auto isOwning = [](const QORIncomingLink& incoming) {
-      const QORFeatureAttribute* attribute = incoming.holder->Look(incoming.GetKey());
+      const QORFeatureAttribute* attribute = incoming.holder->Look(*incoming.GetKey());
       return attribute && attribute->Owns();
     };
     if (const auto former = std::ranges::find_if(part->incoming_, isOwning); former != part->incoming_.end())
@@ -143,7 +143,7 @@ void QORFeature::ChooseFather(const State& replaced) {
   const QORIncomingLink* later = incoming_.Find(replaced.fatherLink);
   if (state_.isRemoved || !later || replaced.fatherLink == state_.fatherLink) return;
   if (incoming_.Find(state_.fatherLink))
-    later->holder->LetGo(later->GetKey(), replaced.fatherLink);
+    later->holder->LetGo(*later->GetKey(), replaced.fatherLink);
   else
     StayWith(replaced.father, replaced.fatherLink);
 }
@@ -185,7 +185,7 @@ bool QORFeature::TakeBack(const HeldLink& part) {
   if (const auto unmade = std::ranges::find_if(own.values, isUnmade); unmade != own.values.end()) {
     // It was made after that step: now it has the value of then.
     const QORFeatureValue former = *unmade;
-    own.values.Edit(unmade - own.values.begin()) = *part.value;
+    own.values.Set(unmade - own.values.begin(), *part.value);
     own.hasUnmadeParts = std::ranges::any_of(own.values, isUnmade);
     former.GetMaker()->SetValue(*part.value->GetFeature(), former.GetNumber());
   } else {

@@ -61,6 +61,8 @@ class QORSharedList {
 
     Iterator() = default;
     Iterator(const QORSharedList* list, std::size_t i) : list_(list), i_(i) { Load(); }
+    // Over elements that lie in one piece elsewhere.
+    Iterator(std::span<const T> elements, std::size_t i) : i_(i), place_{elements, i} {}
     reference operator*() const { return place_.leaf[place_.index]; }
     pointer operator->() const { return &**this; }
     Iterator& operator++() {
@@ -81,7 +83,9 @@ class QORSharedList {
     }
 
    private:
-    void Load() { place_ = i_ < list_->size() ? list_->Locate(i_) : Place(); }
+    void Load() {
+      if (list_) place_ = i_ < list_->size() ? list_->Locate(i_) : Place();
+    }
 
     const QORSharedList* list_ = nullptr;
     std::size_t i_ = 0;
@@ -172,8 +176,6 @@ class QORSharedList {
     }
 
    private:
-    static_assert(alignof(T) <= alignof(std::max_align_t) && sizeof(Header) % alignof(T) == 0);
-
     template <class Entry>
     Entry* Entries() const {
       return reinterpret_cast<Entry*>(header_ + 1);
@@ -181,6 +183,7 @@ class QORSharedList {
     // Without entries, with room for as many as it will have.
     template <class Entry>
     static Node Allocate(int height, int room) {
+      static_assert(alignof(T) <= alignof(std::max_align_t) && sizeof(Header) % alignof(T) == 0);
       Node made;
       made.header_ =
           new (::operator new(sizeof(Header) + room * sizeof(Entry))) Header{1, static_cast<unsigned short>(height), 0};

@@ -270,7 +270,7 @@ void QORUpdateState::Wake() {
 void QORUpdateState::ExpectUpdate() {
   for (const QORIncomingLink& link : feature_.GetIncomingLinks()) {
     if (link.isInput) continue;
-    const QORFeatureAttribute* attribute = link.holder->Find(link.GetKey());
+    const QORFeatureAttribute* attribute = link.holder->Find(*link.GetKey());
     if (attribute && attribute->quality == sp_OUT) link.holder->update_.Wake();
   }
   if (feature_.IsBuilt() && !feature_.GetFather() && feature_.GetContainer())
