@@ -11,6 +11,16 @@
 
 // ------------------------------------------------------------------------------------------------------------ Identity
 
+namespace {
+
+using Hidden = std::pair<const QORFeature*, IID>;
+std::vector<Hidden>& HiddenInterfaces() {
+  static auto& hidden = *new std::vector<Hidden>;
+  return hidden;
+}
+
+}  // namespace
+
 QORFeature* QORFeature::Of(const QORBaseUnknown* object) {
   return object ? QORExactCast<QORFeature>(object->GetImpl()) : nullptr;
 }
@@ -49,6 +59,7 @@ QORFeature& QORFeature::Nobody() {
 
 QORFeature::~QORFeature() {
   isDying_ = true;
+  std::erase_if(HiddenInterfaces(), [this](const Hidden& entry) { return entry.first == this; });
   DisconnectAll();
   *self_ = nullptr;
 }
@@ -59,7 +70,7 @@ int QORFeature::IsNull() const {
 }
 
 HRESULT QORFeature::QueryInterface(const IID& iid, void** out) {
-  if (rare_ && std::ranges::find(rare_->hidden, iid) != rare_->hidden.end()) {
+  if (const auto& hidden = HiddenInterfaces(); !hidden.empty() && std::ranges::count(hidden, Hidden(this, iid))) {
     if (out) *out = nullptr;
     return E_NOINTERFACE;
   }
@@ -68,9 +79,9 @@ HRESULT QORFeature::QueryInterface(const IID& iid, void** out) {
 
 void QORFeature::Hide(const char* interfaceName, bool hidden) {
   const QORMetaClass* itf = QORMetaClass::Find(interfaceName);
-  const IID iid = itf ? itf->GetIID() : IID(interfaceName);
-  std::erase(MakeRare().hidden, iid);
-  if (hidden) rare_->hidden.push_back(iid);
+  const Hidden entry(this, itf ? itf->GetIID() : IID(interfaceName));
+  std::erase(HiddenInterfaces(), entry);
+  if (hidden) HiddenInterfaces().push_back(entry);
 }
 
 QORUnicodeString QORFeature::GetName() const {
@@ -109,8 +120,11 @@ const QORFeatureAttribute* QORFeature::Find(const QORAttributeKey& key) const {
 
 const QORFeatureAttribute* QORFeature::Look(const QORAttributeKey& key) const {
   if (IsNull()) return nullptr;
+  const auto* found =
+      state_.attributes.FindIf([&key](const QORFeatureAttribute& attribute) { return attribute.key.Is(key); });
+  if (found || key.isOnlyOne) return found;
   return state_.attributes.FindIf(
-      [name = key.name](const QORFeatureAttribute& attribute) { return attribute.key->name == name; });
+      [&key](const QORFeatureAttribute& attribute) { return attribute.key->name == key.name; });
 }
 
 HRESULT QORFeature::AddAttribute(QORAttributeKey& key, int quality) {

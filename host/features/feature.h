@@ -213,25 +213,11 @@ class QORFeature final : public QORTransactional {
     const QORFacetSlots::Slot* slot;  // null in an attribute
   };
 
-  struct Rare {  // what few features have
-    std::vector<ExternalInput> externalInputs;
-    std::vector<IID> hidden;
-  };
-
   static constexpr int NoFacet = -1;
 
   QORFeature() = default;
   static QORFeature* Live(const QORAnchor<QORFeature>& cell) {
     return cell && *cell && !(*cell)->IsNull() ? *cell : nullptr;
-  }
-
-  const Rare& GetRare() const {
-    static const Rare none;
-    return rare_ ? *rare_ : none;
-  }
-  Rare& MakeRare() {
-    if (!rare_) rare_ = std::make_unique<Rare>();
-    return *rare_;
   }
 
   const QORFeatureAttribute* MakeParts(const QORFeatureAttribute& attribute);
@@ -242,6 +228,7 @@ class QORFeature final : public QORTransactional {
   // ends both. Enter and the two others only take links in and out of the index.
   void Connect(QORFeatureValue& value, QORAttributeKey& key, bool isInput, bool owns);
   void Disconnect(const QORFeatureValue& value);
+  std::size_t FindExternalInput(const QORFeatureValue& link) const;  // behind the last one when it is none
   void Enter(const QORFeatureValue& link, QORAttributeKey& key, bool isInput);
   // What the one state has and the other one lacks, and perhaps a few that only stand elsewhere.
   static std::vector<HeldLink> LinksOnlyIn(const State& state, const State& other);
@@ -267,7 +254,7 @@ class QORFeature final : public QORTransactional {
     for (const QORFacet& facet : state_.facets.GetNode())
       for (const auto& slot : facet.slots.GetTextsAndLinks())
         if (slot.value.IsLink()) visit(slot.value, *facet.key, true);
-    for (const ExternalInput& input : GetRare().externalInputs) visit(input.link, QORLinkIndex::ExternalInput(), true);
+    for (const ExternalInput& input : externalInputs_.GetNode()) visit(input.link, QORLinkIndex::ExternalInput(), true);
   }
   // Leads each link to what replace(value) gives; null leaves it.
   template <class F>
@@ -321,5 +308,5 @@ class QORFeature final : public QORTransactional {
   int bindParameter_ = 0;
   int takesPartInUpdates_ = 1;
   mutable unsigned listedIn_ = 0;  // the last list of inputs that this one was put into
-  std::unique_ptr<Rare> rare_;
+  QORSharedArray<ExternalInput> externalInputs_;
 };

@@ -70,6 +70,8 @@ QORAttributeKey* QORAttributeKey::Get(const QORUnicodeString& name, int kind, in
   keys.push_back(key);
   all_ = keys.data();
   named->keys.push_back(key);
+  if (named->keys.size() > 1)
+    for (QORAttributeKey* namesake : named->keys) namesake->isOnlyOne = false;
   return key;
 }
 
@@ -122,8 +124,15 @@ bool Convert(QORFeatureValue& value, Type wanted) {
 }  // namespace
 
 QORFeatureValue::QORFeatureValue(const std::u16string& text) : QORFeatureValue(Text, 0.0) {
-  held_ = text.empty() ? nullptr : new HeldText(text);
-  if (held_) held_->Hold();
+  held_ = nullptr;
+  if (text.empty()) return;
+  // One feature after the other is given the same few texts.
+  using Latest = std::array<QORHold<HeldText>, 64>;
+  static Latest& latest = *new Latest;
+  QORHold<HeldText>& known = latest[std::hash<std::u16string>()(text) % latest.size()];
+  if (!known || known->text != text) known = QORHold(new HeldText(text));
+  held_ = known.Get();
+  held_->Hold();
 }
 
 QORFeatureValue::QORFeatureValue(const QORPartMaker& maker, double value) : QORFeatureValue(Unmade, value) {

@@ -30,6 +30,7 @@ class QORAttributeKey final : public QORImplements<QORISpecAttrKey> {
   const QORUnicodeString* name = nullptr;  // one address for each text: compare the pointers
   int kind = 0;
   int elementKind = 0;
+  bool isOnlyOne = true;                                                           // nothing else has this name
   unsigned number = 0;                                                             // of this key, from 1
   static QORAttributeKey* WithNumber(std::size_t number) { return all_[number]; }  // null for 0
 
@@ -41,7 +42,9 @@ class QORAttributeKey final : public QORImplements<QORISpecAttrKey> {
 class QORAttributeKeyNumber {
  public:
   QORAttributeKeyNumber(const QORAttributeKey* key = nullptr) : number_(key ? key->number : 0) {}
+  explicit operator bool() const { return number_; }
   operator QORAttributeKey*() const { return QORAttributeKey::WithNumber(number_); }
+  bool Is(const QORAttributeKey& key) const { return number_ == key.number; }
   QORAttributeKey* operator->() const { return *this; }
 
  private:

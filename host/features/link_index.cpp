@@ -11,11 +11,11 @@ namespace {
 
 struct Foreign {
   QORIncomingLinks links;
-  QORFeatureValue target;  // as one of them has it
+  QORFeatureValue target;  // as the first one has it, which holds the place too
 };
 // Foreign targets have no record that could hold the links to them: here they are, by the place of the target.
-std::map<std::string, Foreign>& ForeignLinks() {
-  static auto& links = *new std::map<std::string, Foreign>;
+std::map<std::string_view, Foreign>& ForeignLinks() {
+  static auto& links = *new std::map<std::string_view, Foreign>;
   return links;
 }
 
@@ -37,9 +37,7 @@ void QORLinkIndex::Enter(const QORFeatureValue& link, QORFeature& holder, QORAtt
     feature->incoming_.Put(incoming);
     return;
   }
-  Foreign& foreign = ForeignLinks()[link.GetForeign()->place];
-  foreign.links.Put(incoming);
-  foreign.target = link;
+  ForeignLinks().try_emplace(link.GetForeign()->place, Foreign{{}, link}).first->second.links.Put(incoming);
 }
 
 void QORLinkIndex::Share(QORFeatureValue& link) {

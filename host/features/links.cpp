@@ -280,28 +280,31 @@ void QORFeature::BindNames(QORDocument& document) {
 
 // ----------------------------------------------------------------------------------------------------- External inputs
 
+std::size_t QORFeature::FindExternalInput(const QORFeatureValue& link) const {
+  const auto inputs = externalInputs_.GetNode();
+  return std::ranges::find(inputs, link, &ExternalInput::link) - inputs.begin();
+}
+
 void QORFeature::AddExternalInput(const QORBaseUnknown* object) {
   QORFeatureValue link = LinkTo(object);
   if (!link.IsLink()) return;
-  std::vector<ExternalInput>& inputs = MakeRare().externalInputs;
-  for (ExternalInput& input : inputs)
-    if (input.link == link) {
-      ++input.count;
-      return;
-    }
+  const std::size_t known = FindExternalInput(link);
+  if (known < externalInputs_.size()) {
+    ++externalInputs_.Edit(known).count;
+    return;
+  }
   link.SetLinkNumber(++lastLink);
-  inputs.push_back({link, 1});
+  externalInputs_.Append({link, 1});
   Enter(link, QORLinkIndex::ExternalInput(), true);
   if (QORFeature* feature = link.GetFeature()) feature->update_.DependentAdded();
 }
 
 HRESULT QORFeature::RemoveExternalInput(const QORBaseUnknown* object) {
-  std::vector<ExternalInput>& inputs = MakeRare().externalInputs;
-  const auto input = std::ranges::find(inputs, LinkTo(object), &ExternalInput::link);
-  if (input == inputs.end()) return S_FALSE;
-  if (--input->count) return S_OK;
-  QORLinkIndex::Leave(input->link, *this);
-  inputs.erase(input);
+  const std::size_t known = FindExternalInput(LinkTo(object));
+  if (known == externalInputs_.size()) return S_FALSE;
+  if (--externalInputs_.Edit(known).count) return S_OK;
+  QORLinkIndex::Leave(externalInputs_[known].link, *this);
+  externalInputs_.Remove(known);
   QORLinkIndex::TellLeftObjects();
   return S_OK;
 }
