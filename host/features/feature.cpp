@@ -14,9 +14,16 @@
 namespace {
 
 using Hidden = std::pair<const QORFeature*, IID>;
+bool isAnyHidden = false;  // there are thousands of queries for each dimension
 std::vector<Hidden>& HiddenInterfaces() {
   static auto& hidden = *new std::vector<Hidden>;
   return hidden;
+}
+[[gnu::noinline]] HRESULT QueryUnlessHidden(QORFeature* feature, const IID& iid, void** out) {
+  if (!std::ranges::count(HiddenInterfaces(), Hidden(feature, iid)))
+    return feature->QORBaseUnknown::QueryInterface(iid, out);
+  if (out) *out = nullptr;
+  return E_NOINTERFACE;
 }
 
 }  // namespace
@@ -59,7 +66,7 @@ QORFeature& QORFeature::Nobody() {
 
 QORFeature::~QORFeature() {
   isDying_ = true;
-  std::erase_if(HiddenInterfaces(), [this](const Hidden& entry) { return entry.first == this; });
+  if (isAnyHidden) std::erase_if(HiddenInterfaces(), [this](const Hidden& entry) { return entry.first == this; });
   DisconnectAll();
   *self_ = nullptr;
 }
@@ -70,11 +77,7 @@ int QORFeature::IsNull() const {
 }
 
 HRESULT QORFeature::QueryInterface(const IID& iid, void** out) {
-  if (const auto& hidden = HiddenInterfaces(); !hidden.empty() && std::ranges::count(hidden, Hidden(this, iid))) {
-    if (out) *out = nullptr;
-    return E_NOINTERFACE;
-  }
-  return QORBaseUnknown::QueryInterface(iid, out);
+  return isAnyHidden ? QueryUnlessHidden(this, iid, out) : QORBaseUnknown::QueryInterface(iid, out);
 }
 
 void QORFeature::Hide(const char* interfaceName, bool hidden) {
@@ -82,6 +85,7 @@ void QORFeature::Hide(const char* interfaceName, bool hidden) {
   const Hidden entry(this, itf ? itf->GetIID() : IID(interfaceName));
   std::erase(HiddenInterfaces(), entry);
   if (hidden) HiddenInterfaces().push_back(entry);
+  isAnyHidden = !HiddenInterfaces().empty();
 }
 
 QORUnicodeString QORFeature::GetName() const {
@@ -124,7 +128,7 @@ const QORFeatureAttribute* QORFeature::Look(const QORAttributeKey& key) const {
       state_.attributes.FindIf([&key](const QORFeatureAttribute& attribute) { return attribute.key.Is(key); });
   if (found || key.isOnlyOne) return found;
   return state_.attributes.FindIf(
-      [&key](const QORFeatureAttribute& attribute) { return attribute.key->name == key.name; });
+      [&key](const QORFeatureAttribute& attribute) { return attribute.key && attribute.key->name == key.name; });
 }
 
 HRESULT QORFeature::AddAttribute(QORAttributeKey& key, int quality) {

@@ -228,15 +228,14 @@ class QORFeature final : public QORTransactional {
   // ends both. Enter and the two others only take links in and out of the index.
   void Connect(QORFeatureValue& value, QORAttributeKey& key, bool isInput, bool owns);
   void Disconnect(const QORFeatureValue& value);
-  std::size_t FindExternalInput(const QORFeatureValue& link) const;  // behind the last one when it is none
   void Enter(const QORFeatureValue& link, QORAttributeKey& key, bool isInput);
+  std::size_t FindExternalInput(const QORFeatureValue& link) const;  // behind the last one when it is none
   // What the one state has and the other one lacks, and perhaps a few that only stand elsewhere.
   static std::vector<HeldLink> LinksOnlyIn(const State& state, const State& other);
   void ConnectAll();
   void DisconnectAll();
   const QORIncomingLinks& GetIncomingLinks() const;
-  static QORFeature* PartAt(
-      const QORFeatureValue& link);  // what its holder owns by the link; null when gone or not owned
+  static QORFeature* PartAt(const QORFeatureValue& link);  // what its holder owns by it; null when gone or not owned
   void BecomeFatherOf(QORFeature& part, const QORFeatureValue& link);
   void LeaveFather();
   bool IsInside(const QORFeature& owner) const;  // or is it

@@ -30,8 +30,9 @@ class QORAttributeKey final : public QORImplements<QORISpecAttrKey> {
   const QORUnicodeString* name = nullptr;  // one address for each text: compare the pointers
   int kind = 0;
   int elementKind = 0;
-  bool isOnlyOne = true;                                                           // nothing else has this name
-  unsigned number = 0;                                                             // of this key, from 1
+  bool isOnlyOne = true;  // nothing else has this name
+  unsigned number = 0;    // of this key, from 1
+
   static QORAttributeKey* WithNumber(std::size_t number) { return all_[number]; }  // null for 0
 
  private:
@@ -64,6 +65,7 @@ struct QORForeignTarget : QORHeld {
 // reference or an entry that was never written. A drawing has millions of them, so they are small.
 class QORFeatureValue {
  public:
+  // Several: of QORFeatureValues.
   enum Type : unsigned char { Nothing, Integer, Real, Byte, Unmade, Text, Feature, Foreign, Several };
 
   QORFeatureValue() {}
@@ -99,6 +101,7 @@ class QORFeatureValue {
       held_->LetGo();
   }
   QORFeatureValue& operator=(QORFeatureValue other) noexcept {
+    const QORFeatureValue former(std::move(*this));  // whose end may come back to this one
     this->~QORFeatureValue();
     return *new (this) QORFeatureValue(std::move(other));
   }
@@ -157,7 +160,7 @@ class QORFeatureValues {
   void Remove(std::size_t i);
   void Clear() { value_ = {}; }
 
-  bool IsSameAs(const QORFeatureValues& other) const { return value_ == other.value_; }  // true: no change lies between
+  bool IsSameAs(const QORFeatureValues& other) const { return value_ == other.value_; }  // false also for equal lists
   template <class F>
   static void Compare(const QORFeatureValues& first, const QORFeatureValues& second, F visit) {  // as of shared lists
     if (first.IsList() || second.IsList()) List::Compare(first.GetList(), second.GetList(), visit);
@@ -214,7 +217,6 @@ class QORFacetSlots {
   void Set(int kind, int index, QORFeatureValue value);  // nothing: there is none any more
 
   const QORInherited<Slot>& GetTextsAndLinks() const { return textsAndLinks_; }  // all that are no numbers
-  bool HasLinks() const { return std::ranges::any_of(textsAndLinks_, IsLink); }
   bool IsShared() const { return numbers_.GetOwn().empty() && std::ranges::all_of(textsAndLinks_.GetOwn(), IsLink); }
   void Share() {  // but not the links, which may keep their targets alive
     numbers_.Share([](const Number&) { return false; });

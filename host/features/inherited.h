@@ -18,13 +18,13 @@ class QORInherited {
     if (!entry) entry = FindIn(shared_, place);
     return entry && !entry->IsGone() ? entry : nullptr;
   }
-  // The one that fits, which no change may alter.
+  // The one that fits, which no change may alter; none that is gone does.
   template <class F>
   const Entry* FindIf(F fits) const {
     for (const Entry& entry : own_.GetNode())
-      if (!entry.IsGone() && fits(entry)) return &entry;
+      if (fits(entry)) return &entry;
     for (const Entry& entry : shared_.GetNode())
-      if (fits(entry)) return Find(entry.GetPlace());
+      if (fits(entry)) return FindIn(own_, entry.GetPlace()) ? nullptr : &entry;
     return nullptr;
   }
   long GetNextPlace() const {  // behind all that there have been

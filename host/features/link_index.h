@@ -6,12 +6,10 @@
 class QORDocument;
 class QORFeature;
 
-// A link as its target knows it. A drawing has millions, so it is small; it takes more links and keys than memory does.
+// A link as its target knows it. A drawing has millions, so it is small: there are numbers for 4e12 links and 2e6 keys.
 struct QORIncomingLink {
   std::uint64_t GetNumber() const { return number; }
-  QORAttributeKey* GetKey() const {
-    return QORAttributeKey::WithNumber(key);
-  }  // of the attribute or facet it stands in
+  QORAttributeKey* GetKey() const { return QORAttributeKey::WithNumber(key); }  // of the attribute or facet
 
   std::uint64_t number : 42;
   std::uint64_t key : 21;

@@ -28,6 +28,47 @@ TEST_F(AttributeTest, TellsAbsentUnvaluedAndValuedApart) {
   EXPECT_EQ(access->SetInt(anchor, 3), E_FAIL);
 }
 
+// One value stands elsewhere than several, and a null reference is one too.
+TEST_F(AttributeTest, KeepsAnyNumberOfValues) {
+  std::mt19937 random(3);
+  const auto pick = [&random](std::size_t count) {
+    return std::uniform_int_distribution<std::size_t>(0, count - 1)(random);
+  };
+  const auto make = [&](int step) -> QORFeatureValue {
+    const QORFeatureValue kinds[] = {{}, step, 0.5 * step, std::u16string(pick(20), u'x'), std::u16string()};
+    return kinds[pick(std::size(kinds))];
+  };
+  struct Version {
+    QORFeatureValues values;
+    std::vector<QORFeatureValue> plain;
+  };
+  std::vector<Version> versions(1);
+  for (int step = 0; step < 3000; ++step) {
+    Version next = versions[pick(versions.size())];
+    const std::size_t size = next.plain.size(), place = size ? pick(size) : 0;
+    const QORFeatureValue value = make(step);
+    if (!size || pick(5) < 2) {
+      next.values.Append(value);
+      next.plain.push_back(value);
+    } else if (pick(2)) {
+      next.values.Set(place, value);
+      next.plain[place] = value;
+    } else {
+      next.values.Remove(place);
+      next.plain.erase(next.plain.begin() + static_cast<std::ptrdiff_t>(place));
+    }
+    if (versions.size() < 20)
+      versions.push_back(std::move(next));
+    else
+      versions[pick(versions.size())] = std::move(next);
+    for (const Version& each : versions) {
+      ASSERT_EQ(each.values.size(), each.plain.size());
+      ASSERT_TRUE(std::equal(each.values.begin(), each.values.end(), each.plain.begin()));
+      ASSERT_TRUE(std::equal(each.values.rbegin(), each.values.rend(), each.plain.rbegin()));
+    }
+  }
+}
+
 TEST_F(AttributeTest, StartsWithTheValuesOfItsType) {
   const QORISpecObject_var dimension = Create("DrwDimension");
   const QORISpecAttrAccess_var access = dimension;
