@@ -1,8 +1,10 @@
+#include <Geom_Circle.hxx>
 #include <Geom_ConicalSurface.hxx>
 #include <Geom_CylindricalSurface.hxx>
 #include <Geom_SphericalSurface.hxx>
 #include <Geom_SurfaceOfRevolution.hxx>
 #include <Geom_ToroidalSurface.hxx>
+#include <Geom_TrimmedCurve.hxx>
 #include <algorithm>
 #include <cmath>
 
@@ -83,6 +85,14 @@ QORCurve_var QORRevolutionSurface::GetProfile() const {
 QORCrvLimits QORRevolutionSurface::GetProfileLimits() const { return {GetLimits().low.v, GetLimits().high.v}; }
 
 double QORFilletSurface::GetRadius() const {
-  if (const auto torus = Handle(Geom_ToroidalSurface)::DownCast(GetKernel()->surface)) return torus->MinorRadius();
-  return As<Geom_CylindricalSurface>(*this).Radius();
+  const Handle(Geom_Surface)& surface = GetKernel()->surface;
+  if (const auto torus = Handle(Geom_ToroidalSurface)::DownCast(surface)) return torus->MinorRadius();
+  if (const auto ball = Handle(Geom_SphericalSurface)::DownCast(surface)) return ball->Radius();
+  if (const auto cylinder = Handle(Geom_CylindricalSurface)::DownCast(surface)) return cylinder->Radius();
+  // An arc whose circle reaches over the axis that it turns about gives no torus.
+  const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(surface);
+  Handle(Geom_Curve) profile = turned.IsNull() ? nullptr : turned->BasisCurve();
+  while (const auto trimmed = Handle(Geom_TrimmedCurve)::DownCast(profile)) profile = trimmed->BasisCurve();
+  const auto circle = Handle(Geom_Circle)::DownCast(profile);
+  return circle.IsNull() ? 0 : circle->Radius();
 }

@@ -423,6 +423,20 @@ TEST_F(BodyTest, TheSameSurfaceIsFoundWhateverItsParameters) {
   EXPECT_EQ(IsSameSurface(one, container->CreatePlane(front), map), 0);
 }
 
+TEST_F(BodyTest, FilletsOfAShaftHaveTheRadiusOfTheirArc) {
+  constexpr double radius = 6, foot = 5;
+  const double x = radius * std::sqrt(0.75), y = radius / 2;
+  for (const double centre : {10, 0, 2}) {  // a torus, a ball, and an arc whose circle reaches over the axis
+    const QORBody_var shaft = QORBodyBuilder::MakeShaft(container, front,
+                                                        {0, 0, 1, centre + radius, 0, 1, centre + radius, foot, 3,
+                                                         centre + x, foot + y, centre + y, foot + x, 1, 0, foot + x},
+                                                        QOR2PI, "shaft");
+    const QORFilletSurface_var fillet = FaceOf(shaft, "shaft.3")->GetSurface();
+    ASSERT_TRUE(fillet) << centre;
+    EXPECT_NEAR(fillet->GetRadius(), radius, 1e-9) << centre;
+  }
+}
+
 TEST_F(BodyTest, CellsKnowTheirNeighbours) {
   // A plate with one rounded corner.
   const double c = 5 * (1 - std::sqrt(0.5));
