@@ -78,6 +78,7 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
 
   HRESULT SetOption(int) override { return S_OK; }
   void GetItems(QORListValQORIDrawItem_var& items) override {
+    if (Fields().Record().IsNull()) return;  // while its drawing is closed; loading it changes no record
     if (const int now = Fields().Record().GetModificationCount(); listedAt_ != now) {
       listed_.RemoveAll();
       for (const QORBaseUnknown_var& item : Fields().GetObjects("Items")) listed_.Append(item);
@@ -428,7 +429,7 @@ void QORHlrViewExt::Know(std::vector<KnownItem> items) {
   box_.reset();
   itemsOf_.clear();
   bodies_.clear();
-  isRead_ = true;
+  isRead_ = !Fields().Record().IsNull();  // a closed drawing tells nothing of what it holds
   readAt_ = Fields().Record().GetModificationCount();
   for (std::size_t i = 0; i < items_.size(); ++i) {
     const KnownItem& each = items_[i];

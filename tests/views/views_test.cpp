@@ -221,6 +221,27 @@ TEST(GeneratedView, StaysAsItIsWhileItsPartIsClosed) {
   EXPECT_EQ(RadiusOf(rim), 4.5);
 }
 
+TEST(GeneratedView, ShowsItsLinesAgainAfterItWasAskedForThemWhileItsDrawingWasClosed) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var top = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const int count = Sheet::ItemsOf(top).Size();
+  QORDocument* const document = QORILinkableObject_var(sheet.drawing)->GetDocument();
+  document->Close();
+  document->Load();
+  const QORIHlrView_var lines = Sheet::HlrOf(top);
+  const auto countItems = [&] {
+    QORListValQORIDrawItem_var all, ofHole;
+    lines->GetItems(all);
+    lines->GetItemsOfElement(plate.left, ofHole);
+    return std::pair(all.Size(), ofHole.Size());
+  };
+  document->Close();
+  EXPECT_EQ(countItems(), std::pair(0, 0));
+  document->Load();
+  EXPECT_EQ(countItems(), std::pair(count, 2));
+}
+
 TEST(GeneratedView, ComesBackWithEachUndoAndRedo) {
   const Plate plate;
   const Sheet sheet;
