@@ -73,6 +73,7 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
   // The step may have taken back an update, but not the change of the part that it was made for.
   void AfterUndoRedo() override {
     isRead_ = false;
+    places_.clear();  // an item may stand for a cell of another part again
     Fields().Record().Mark();
   }
 
