@@ -21,6 +21,20 @@ QORAnn2DGeometry Arc(QORMathPoint2D centre, QORMathVector2D start, double sweep)
   return QORAnnCircle2D(QORAnnPoint2D(centre, now), start, sweep, now);
 }
 
+// An element of an application, with a place and two axes.
+class CentreMark : public QORImplements<IDMPoint2D, IDMLine2D, IDMCircle2D> {
+  QOR_CLASS(CentreMark, QORBaseUnknown, QORImplementation)
+ public:
+  HRESULT GetPointData(double* xy) override { return SetXY(xy, 3, 4); }
+  HRESULT GetLineData(double* origin, double* direction) override {
+    return SetXY(origin, 0, 4), SetXY(direction, 1, 0);
+  }
+  HRESULT GetCircleData(double* centre, double* radius) override { return *radius = 5, SetXY(centre, 3, 4); }
+
+ private:
+  static HRESULT SetXY(double* xy, double x, double y) { return xy[0] = x, xy[1] = y, S_OK; }
+};
+
 }  // namespace
 
 TEST(Holder, TakesEachElementOfADrawingAsWhatItIs) {
@@ -60,6 +74,13 @@ TEST(Holder, TakesEachElementOfADrawingAsWhatItIs) {
     }
   }
   QORILinkableObject_var(scene.GetContainer())->GetDocument()->Close();
+}
+
+TEST(Holder, TakesAnElementThatIsSeveralThingsAsAPoint) {
+  const QORBaseUnknown_var mark = QORVar<CentreMark>::Adopt(new CentreMark);
+  const QORAnn2DGeometry held(mark, now);
+  EXPECT_EQ(held.GetGeometryType(), d2Point);
+  ExpectNear(held.GetDefaultSelectionPt(), {3, 4});
 }
 
 TEST(Holder, KeepsTheExactClassOfALine) {

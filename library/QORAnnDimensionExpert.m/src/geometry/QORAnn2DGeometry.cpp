@@ -23,7 +23,19 @@ QORMathPoint2D GetMiddle(const QORPCurve_var& curve) {
 }  // namespace
 
 QORAnn2DGeometry::QORAnn2DGeometry(QORBaseUnknown* element, const QORAnnConfiguration& configuration) {
-  if (const IDMLine2D_var line = element) {
+  // An element may answer several of these: the first one counts.
+  if (const QORPCurve_var curve = element) {
+    if (const QORPLine_var line = curve)
+      Make<QORAnnLine2D>(line, configuration);
+    else if (const QORPCircle_var circle = curve)
+      Make<QORAnnCircle2D>(circle, configuration);
+    else if (const QORPEllipse_var ellipse = curve)
+      Make<QORAnnEllipse2D>(ellipse, configuration);
+    else
+      Make<QORAnnCurve2D>(curve, configuration);
+  } else if (const IDMPoint2D_var point = element) {
+    Make<QORAnnPoint2D>(point, configuration);
+  } else if (const IDMLine2D_var line = element) {
     if (const QORI2DDirection_var axis = element)
       Make<QORAnnAxis2D>(axis, configuration);
     else if (const QORAnnLine2D segment(line, configuration); segment.IsPoint())
@@ -37,19 +49,9 @@ QORAnn2DGeometry::QORAnn2DGeometry(QORBaseUnknown* element, const QORAnnConfigur
       Make<QORAnnPoint2D>(centre, configuration);
     else
       Make<QORAnnCircle2D>(circle, configuration);
-  } else if (const IDMPoint2D_var point = element) {
-    Make<QORAnnPoint2D>(point, configuration);
   } else if (const IDMEllipse2D_var ellipse = element) {
     Make<QORAnnEllipse2D>(ellipse, configuration);
   } else if (const IDMCurve2D_var curve = element) {
-    Make<QORAnnCurve2D>(curve, configuration);
-  } else if (const QORPLine_var line = element) {
-    Make<QORAnnLine2D>(line, configuration);
-  } else if (const QORPCircle_var circle = element) {
-    Make<QORAnnCircle2D>(circle, configuration);
-  } else if (const QORPEllipse_var ellipse = element) {
-    Make<QORAnnEllipse2D>(ellipse, configuration);
-  } else if (const QORPCurve_var curve = element) {
     Make<QORAnnCurve2D>(curve, configuration);
   }
 }
