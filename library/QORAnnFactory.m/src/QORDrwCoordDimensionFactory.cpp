@@ -49,7 +49,8 @@ bool FindNearest(const QORIDrwMarkupable_var& element, const QORMathPoint2D& pic
 
 // The point of the view that shows a corner of a part, which a selection may name instead; null for other elements.
 QORIDrawItem_var FindItemOfCorner(const QORBaseUnknown_var& view, const QORBaseUnknown_var& element) {
-  if (const QORIDrawItem_var item = element) return item->GetVertex() ? item : QORIDrawItem_var();
+  if (const QORIDrawItem_var item = element)
+    return item->GetVertex() && QORIDrwEltInView_var(item)->GetParentView() == view ? item : QORIDrawItem_var();
   const QORIDrwResult_var shown = view;
   const QORIHlrView_var lines = shown ? shown->GetHlrView() : QORIHlrView_var();
   if (!lines) return nullptr;
