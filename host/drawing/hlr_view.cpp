@@ -273,10 +273,14 @@ class Renewal {
   }
 
   // Pieces grow together, and are cut in two. What was tied to one that is gone, and each leader, goes on at the piece
-  // that reaches its place now.
+  // that reaches its place now. Seen from another side, a circle is a line: what was tied to it goes along wherever
+  // that lies.
   static void HandOver(const QORISpecObject_var& piece, const std::vector<KnownItem>& present) {
     const auto isPiece = [&piece](const KnownItem& each) { return each.item == QORFeature::Of(piece); };
     const bool isGone = std::ranges::none_of(present, isPiece);
+    const auto isOfOtherKind = [&piece](const KnownItem& each) {
+      return each.item->GetMetaObject() != QORFeature::Of(piece)->GetMetaObject();
+    };
     QORListValQORISpecAttribute_var links;
     piece->ListPointing(links);
     for (const QORISpecAttribute_var& link : links) {
@@ -289,8 +293,9 @@ class Renewal {
       };
       if (std::ranges::any_of(present, [&](const KnownItem& each) { return isPiece(each) && reachesPlace(each); }))
         continue;
-      if (const auto heir = std::ranges::find_if(present, reachesPlace); heir != present.end())
-        position->SetReferenceElement(heir->item, position->GetProjectingMode(), position->GetPositioningBehavior());
+      auto heir = std::ranges::find_if(present, reachesPlace);
+      if (heir == present.end() && isGone) heir = std::ranges::find_if(present, isOfOtherKind);
+      if (heir != present.end()) QORTieToHeir(position, heir->item);
     }
   }
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/drawing/annotation_parts.h"
+#include "host/features/fields.h"
 #include "host/sketch/curve.h"
 
 namespace {
@@ -87,4 +89,14 @@ QORMathDirection2D QORSupport::GetTangent(double param) const {
 QORMathVector2D QORSupport::GetLeftNormal(double param) const {
   const QORMathDirection2D tangent = GetTangent(param);
   return {-tangent.y, tangent.x};
+}
+
+void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir) {
+  const QORFields fields(tie);
+  if (const QORSupport line(heir); line && fields.GetInt("IsOnElement")) {
+    const QORMathPoint2D point = line.GetPointOnElement(line.GetParam(tie->GetPoint()));
+    fields.SetReal("X", point.x);
+    fields.SetReal("Y", point.y);
+  }
+  tie->SetReferenceElement(heir, tie->GetProjectingMode(), tie->GetPositioningBehavior());
 }

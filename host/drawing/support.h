@@ -5,6 +5,9 @@
 #include "host/math/math2d.h"
 #include "host/sketch/elements.h"
 
+class QORIDrwAssociativePosition;
+using QORIDrwAssociativePosition_var = QORVar<QORIDrwAssociativePosition>;
+
 class QORSupport {
  public:
   explicit QORSupport(const QORBaseUnknown_var& element);
@@ -27,3 +30,7 @@ class QORSupport {
   double low_ = 0, high_ = 0;
   bool isClosed_ = false;
 };
+
+// Ties an annotation or a leader to what shows the same now as its element did. A leader that ended on the element ends
+// on the other one too, and not beside it.
+void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir);

@@ -10,6 +10,7 @@
 #include "host/drawing/support.h"
 #include "host/drawing/view_data.h"
 #include "host/features/fields.h"
+#include "host/part/product.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
 #include "interfaces/connector.h"
@@ -40,7 +41,12 @@ QORListValQORIDrawItem_var ListItems(const QORIView_var& view, const QORBaseUnkn
   }
   if (IsIn(view, reference)) items.Append(reference);
   if (const QORBaseUnknown_var cell = QORFields(reference).GetObject("Cell")) lines->GetItemsOfElement(cell, items);
-  return items;
+  // Of several instances of the part, the same.
+  const QORIProduct_var product = QORIDrawItem_var(reference)->GetProduct();
+  QORListValQORIDrawItem_var ofProduct;
+  for (const QORIDrawItem_var& item : items)
+    if (item->GetProduct() == product) ofProduct.Append(item);
+  return ofProduct.Size() ? ofProduct : items;
 }
 
 constexpr const char* Ties[] = {"AssocPos", "AssocOri", "PointAssoc", "OrientAssoc"};  // of annotations and leaders
@@ -288,7 +294,7 @@ void QORTurnedAnnotations::TieAgain() {
     if (heir == reference)
       position->SetPoint(point, position->GetPlacementFlag());
     else
-      position->SetReferenceElement(heir, position->GetProjectingMode(), position->GetPositioningBehavior());
+      QORTieToHeir(position, heir);
   }
   for (const OrientationTie& each : orientations_) TieAgain(each);
   for (const Rebuilt& each : rebuilt_) PutRight(each);
