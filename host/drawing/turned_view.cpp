@@ -30,6 +30,14 @@ bool IsIn(const QORIView_var& view, const QORIDrwEltInView_var& element) {
   return element && element->GetParentView() == view;
 }
 
+// Whether the product belongs to the assembly that the view shows. Another view may show the part alone.
+bool IsBelowSource(const QORIView_var& view, const QORIProduct_var& product) {
+  const QORIDftGenRequest_var sources = view->GetGenerationData();
+  for (int i = 0; product && sources && i < sources->GetCount(); ++i)
+    if (product->GetOccurrence(sources->GetElement(i))) return true;
+  return false;
+}
+
 // What shows the same of the part in this view as the reference does.
 QORListValQORIDrawItem_var ListItems(const QORIView_var& view, const QORBaseUnknown_var& reference) {
   QORListValQORIDrawItem_var items;
@@ -43,10 +51,11 @@ QORListValQORIDrawItem_var ListItems(const QORIView_var& view, const QORBaseUnkn
   if (const QORBaseUnknown_var cell = QORFields(reference).GetObject("Cell")) lines->GetItemsOfElement(cell, items);
   // Of several instances of the part, the same.
   const QORIProduct_var product = QORIDrawItem_var(reference)->GetProduct();
+  if (!IsBelowSource(view, product)) return items;
   QORListValQORIDrawItem_var ofProduct;
   for (const QORIDrawItem_var& item : items)
     if (item->GetProduct() == product) ofProduct.Append(item);
-  return ofProduct.Size() ? ofProduct : items;
+  return ofProduct;
 }
 
 constexpr const char* Ties[] = {"AssocPos", "AssocOri", "PointAssoc", "OrientAssoc"};  // of annotations and leaders
@@ -290,11 +299,7 @@ void QORTurnedAnnotations::TieAgain() {
     const QORFields fields(position);
     fields.SetReal("X", point.x);
     fields.SetReal("Y", point.y);
-    const QORBaseUnknown_var reference = position->GetReferenceElement(), heir = FindHeir(view_, reference, point);
-    if (heir == reference)
-      position->SetPoint(point, position->GetPlacementFlag());
-    else
-      QORTieToHeir(position, heir);
+    QORTieToHeir(position, FindHeir(view_, position->GetReferenceElement(), point));
   }
   for (const OrientationTie& each : orientations_) TieAgain(each);
   for (const Rebuilt& each : rebuilt_) PutRight(each);

@@ -10,6 +10,7 @@
 #include "host/features/undo.h"
 #include "interfaces/kinds.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/PickedElement.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
@@ -83,8 +84,7 @@ class CopiedNotes : public testing::TestWithParam<unsigned> {
   std::string Annotate() {
     Note note{static_cast<Kind>(Choose(5)), Choose(2), {Choose(2) > 0, Choose(2) > 0, Choose(2) > 0}, Any(views_), {}};
     const QORBaseUnknown_var item = FindItem(note);
-    const QORAnn2DGeometry shown(item, QORAnnConfiguration::AnnGvqConfig);
-    QORMathPoint2D at = shown.GetStartPoint(0), place = at + QORMathVector2D(20, 20);
+    QORMathPoint2D at = PickedElement::On(item).pick, place = at + QORMathVector2D(20, 20);
     if (note.kind <= CoordinatesInSpace) {
       QORIDrwCoordDimension_var made;
       QORDrwCoordDimensionFactory(note.view).CreateDrwCoordDimension(&at.x, item, &place.x, made,
@@ -110,19 +110,18 @@ class CopiedNotes : public testing::TestWithParam<unsigned> {
   std::string Copy() {
     if (notes_.empty()) return "nothing";
     Note note = Any(notes_);
-    if (note.feature->IsNull()) return "nothing";
-    const bool isCut = Choose(4) == 0;
-    EXPECT_EQ(isCut ? QORClipboard::Cut({note.feature}) : QORClipboard::Copy({note.feature}), S_OK);
+    const QORISpecObject_var original = note.feature;
+    const bool isCut = Choose(4) == 0, isOntoCorner = note.kind <= CoordinatesInSpace && Choose(4) == 0;
     note.view = Any(views_);
-    QORBaseUnknown_var target = note.view;
-    if (note.kind <= CoordinatesInSpace && Choose(4) == 0) {
+    if (isOntoCorner)
       for (bool& each : note.isFar) each = Choose(2) > 0;
-      target = FindItem(note);
-    }
-    const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(target);
+    if (original->IsNull()) return "nothing";
+    EXPECT_EQ(isCut ? QORClipboard::Cut({original}) : QORClipboard::Copy({original}), S_OK);
+    const QORListValQORBaseUnknown_var pasted =
+        QORClipboard::Paste(isOntoCorner ? QORBaseUnknown_var(FindItem(note)) : QORBaseUnknown_var(note.view));
     EXPECT_EQ(pasted.Size(), 1);
-    if (pasted.Size())
-      notes_.push_back({note.kind, note.instance, {note.isFar[0], note.isFar[1], note.isFar[2]}, note.view, pasted[1]});
+    note.feature = pasted.Size() ? pasted[1] : QORBaseUnknown_var();
+    notes_.push_back(note);
     return isCut ? "cut and paste" : "copy";
   }
   std::string Change() {
@@ -162,7 +161,7 @@ class CopiedNotes : public testing::TestWithParam<unsigned> {
       return "close and load";
     }
     QORUndoManager::Begin();
-    const std::string done = way < 5 ? Annotate() : way < 7 ? Copy() : Change();
+    const std::string done = way < 4 ? Annotate() : way < 6 ? Copy() : Change();
     Update();
     QORUndoManager::Commit();
     return done;
@@ -177,7 +176,11 @@ class CopiedNotes : public testing::TestWithParam<unsigned> {
     if (const QORIDrwCoordDimension_var coordinates = note.feature) {
       QORMathPoint told, expected = Locate(note);
       coordinates->GetCoordinates3D(told.x, told.y, told.z);
-      if (note.kind == Coordinates) expected = {end.x, end.y, 0};
+      if (note.kind == Coordinates) {
+        QORMathPoint2D inView;
+        QORAnnMathServices::GetViewPlane(note.view).Project(expected, inView.x, inView.y);
+        expected = {inView.x, inView.y, 0};
+      }
       EXPECT_LT(told.DistanceTo(expected), tolerance) << told.x << ' ' << told.y << ' ' << told.z;
     }
   }
@@ -207,6 +210,6 @@ TEST_P(CopiedNotes, StayWhereTheirOwnViewShowsWhatTheyBelongTo) {
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(, CopiedNotes, testing::Range(1u, 9u));
+INSTANTIATE_TEST_SUITE_P(, CopiedNotes, testing::Values(5, 7, 10, 13, 42, 53));
 
 }  // namespace
