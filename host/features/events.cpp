@@ -172,7 +172,7 @@ namespace {
 // Publishes what happens to features.
 class FeatureEvents : public QORFeatureListener {
   void ValueChanged(QORFeature& feature, QORAttributeKey& key) override {
-    if (const QORIOwnValues_var own = &feature) own->ValueChanged(&key);
+    if (const QORIOwnValues_var own = &feature) QORTry("changed value", [&] { own->ValueChanged(&key); });
     Publish<QORAttrValNotification>(feature, QORAttrValNotification::ClassName(), &key);
   }
   void AttributeChanged(QORFeature& feature, QORAttributeKey& key) override {

@@ -41,7 +41,11 @@ struct AskedNames {
     const Keys::value_type*& last = byPlace[reinterpret_cast<std::uintptr_t>(name) % byPlace.size()];
     if (last && last->first == name) return last->second;
     auto found = keys.find(std::string_view(name));
-    if (found == keys.end()) found = keys.emplace(name, QORAttributeKey::Find(QORUnicodeString(name))).first;
+    if (found == keys.end()) {
+      constexpr std::size_t most = 10000;  // some may be put together from numbers
+      if (keys.size() == most) Forget();
+      found = keys.emplace(name, QORAttributeKey::Find(QORUnicodeString(name))).first;
+    }
     last = &*found;
     return last->second;
   }

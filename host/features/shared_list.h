@@ -128,8 +128,8 @@ class QORSharedList {
  private:
   struct Header {
     unsigned holders;
-    unsigned short height;  // 0: a leaf, whose entries are elements; above it they are children
-    unsigned short count;   // of entries
+    unsigned height : 4;  // 0: a leaf, whose entries are elements; above it they are children
+    unsigned count : 28;  // of entries
   };
   struct Child;
 
@@ -186,7 +186,7 @@ class QORSharedList {
       static_assert(alignof(T) <= alignof(std::max_align_t) && sizeof(Header) % alignof(T) == 0);
       Node made;
       made.header_ =
-          new (::operator new(sizeof(Header) + room * sizeof(Entry))) Header{1, static_cast<unsigned short>(height), 0};
+          new (::operator new(sizeof(Header) + room * sizeof(Entry))) Header{1, static_cast<unsigned>(height), 0};
       return made;
     }
     enum How { Copy, Move };
@@ -197,7 +197,7 @@ class QORSharedList {
         std::uninitialized_move(from, to, place);
       else
         std::uninitialized_copy(from, to, place);
-      header_->count += static_cast<unsigned short>(to - from);
+      header_->count += static_cast<unsigned>(to - from);
     }
     // A new node with one entry, or none, in place of so many.
     template <class Entry>
@@ -346,7 +346,7 @@ class QORSharedList {
 
 // A short list in one piece.
 template <class T>
-using QORSharedArray = QORSharedList<T, 0x10000 - 1>;
+using QORSharedArray = QORSharedList<T, (1 << 28) - 1>;
 
 // Elements in the order of the keys that getKey(element) gives: little room, and quick where they come in that order.
 template <class T, auto getKey>

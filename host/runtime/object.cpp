@@ -6,6 +6,7 @@
 #include <array>
 #include <cstdint>
 #include <cstring>
+#include <span>
 #include <string_view>
 #include <typeindex>
 #include <unordered_map>
@@ -369,13 +370,15 @@ HRESULT QORBaseUnknown::QueryInterface(const IID& iid, void** out) {
   if (known.answers.empty() && known.askedClass == AnswerList::ClassOf(this)) return known.GiveBase(this, out);
   const AnswerList::Best best = known.best;
   if (best.create && (!best.condition || best.condition(this)) && (*out = best.create(this))) return S_OK;
-  return AskAll(iid, out);
+  return AskOthers(iid, best.create, out);
 }
 
-HRESULT QORBaseUnknown::AskAll(const IID& iid, void** out) {
+HRESULT QORBaseUnknown::AskOthers(const IID& iid, void* (*refused)(QORBaseUnknown*), void** out) {
   const QORDictionary::Asking asking;
   const AnswerList& answers = QORDictionary::Find(GetMetaObject(), iid);
-  for (const Answer& answer : answers.answers) {
+  std::span<const Answer> others = answers.answers;
+  if (!others.empty() && others[0].create == refused) others = others.subspan(1);
+  for (const Answer& answer : others) {
     if (answer.condition && !answer.condition(this)) continue;
     if (void* itf = answer.create(this)) {
       for (const auto cast : answer.casts) itf = cast(itf);

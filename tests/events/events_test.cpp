@@ -33,6 +33,16 @@ class TestPing : public QORNotification {
   QOR_CLASS(TestPing, QORNotification, QORImplementation)
 };
 
+// Can't follow the changes of its own values.
+class TestFailing : public QORImplements<QORIOwnValues> {
+  QOR_CLASS(TestFailing, QORBaseUnknown, QORDataExtension, "TestFailingFeature")
+ public:
+  void ValueChanged(const QORISpecAttrKey_var&) override {
+    QORError::Throw(new QORError("no view"), __FILE__, __LINE__);
+  }
+};
+QOR_TIE(TestFailing, QORIOwnValues)
+
 class EventTest : public FeatureTest {
  protected:
   using Subscriber = QORVar<TestSubscriber>;
@@ -128,6 +138,16 @@ TEST_F(EventTest, AFailingSubscriberStopsNobody) {
   EXPECT_EQ(feature->GetAttribute("OrientationReference")->SetInt(2), S_OK);
   Ping(feature);
   EXPECT_EQ(second->heard.size(), 1u);
+  EXPECT_EQ(QORLog::Lines("error").size(), 1u);
+}
+
+TEST_F(EventTest, AFeatureThatFailsToFollowItselfStopsNobody) {
+  QORFeatureCatalog::AddType("TestFailingFeature", "Feature", "Value:i=0");
+  const QORISpecObject_var failing = Create("TestFailingFeature");
+  QORLog::Clear();
+  Hook(first, failing, QORAttrValNotification::ClassName());
+  EXPECT_EQ(failing->GetAttribute("Value")->SetInt(2), S_OK);
+  EXPECT_EQ(first->heard.size(), 1u);
   EXPECT_EQ(QORLog::Lines("error").size(), 1u);
 }
 

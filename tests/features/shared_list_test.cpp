@@ -113,6 +113,13 @@ TEST(SharedListTest, AChangeOfALongListTouchesFewElements) {
   EXPECT_LT(visited, 400u);
 }
 
+TEST(SharedListTest, AnArrayStaysInOnePieceHoweverLong) {
+  QORSharedArray<char> array;
+  for (int i = 0; i < 70'000; ++i) array.Append(static_cast<char>(i));
+  ASSERT_EQ(array.GetNode().size(), 70'000u);
+  for (int i = 0; i < 70'000; ++i) ASSERT_EQ(array.GetNode()[i], static_cast<char>(i));
+}
+
 TEST(SharedListTest, AMapFindsItsKeysInWhateverOrderTheyCome) {
   std::mt19937 random(5);
   QORSharedMap<int, int> map;

@@ -149,9 +149,11 @@ TEST(Binding, AConditionIsAskedOnEachQuery) {
   steep = false;
   EXPECT_FALSE(TestISlope_var(object));
   steep = true;
+  QORLog::Clear();
   const TestISlope_var slope = object;
   ASSERT_TRUE(slope);
   EXPECT_EQ(QORExtensionOf<TestSlope>(object)->asksForItself, 0);
+  EXPECT_EQ(QORLog::Lines("error").size(), 1u) << "it was asked once";
   steep = false;
   EXPECT_FALSE(TestISlope_var(object));
 }
