@@ -241,9 +241,7 @@ class QORFeature final : public QORTransactional {
   bool IsInside(const QORFeature& owner) const;  // or is it
   // After undo each part has one father, and stands with him once, wherever it was moved outside transactions.
   bool TakeBack(const HeldLink& part);  // from a replaced state; false when its place is taken
-  void LeavePartsThatMoved(const State& replaced);
-  void ChooseFather(const State& replaced);
-  void StayWith(const QORAnchor<QORFeature>& father, std::uint64_t link);
+  bool StandWithOneFather();            // false: nobody holds it
   void LetGo(const QORAttributeKey& key, std::uint64_t id);
   template <class F>
   void ForEachLink(F visit) const {  // visit(link, key, isInput)

@@ -114,8 +114,10 @@ class QORFeatureValue {
   const std::u16string* GetText() const;  // null when it is none
   const QORPartMaker* GetMaker() const;   // null but for an unmade part, whose value is the number
 
-  // Links are numbered when they are stored: later ones have higher numbers.
+  // Links are numbered when they are stored: later ones have higher numbers, and those by which a part got its father
+  // odd ones.
   std::uint64_t GetLinkNumber() const { return IsLink() ? detail_ : 0; }
+  bool HasMadeFather() const { return GetLinkNumber() % 2; }
   void SetLinkNumber(std::uint64_t number) { detail_ = number; }
   QORFeature* GetFeature() const {  // that it leads to; null when that is gone for good, or no feature
     return type_ == Feature && held_ ? static_cast<const QORAnchor<QORFeature>::Cell*>(held_)->target : nullptr;

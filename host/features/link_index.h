@@ -6,10 +6,11 @@
 class QORDocument;
 class QORFeature;
 
-// A link as its target knows it. A drawing has millions, so it is small: there are numbers for 4e12 links and 2e6 keys.
+// A link as its target knows it. A drawing has millions, so it is small: there are numbers for 2e12 links and 2e6 keys.
 struct QORIncomingLink {
   std::uint64_t GetNumber() const { return number; }
   QORAttributeKey* GetKey() const { return QORAttributeKey::WithNumber(key); }  // of the attribute or facet
+  bool HasMadeFather() const { return number % 2; }
 
   std::uint64_t number : 42;
   std::uint64_t key : 21;

@@ -8,7 +8,11 @@
 
 namespace {
 
-std::uint64_t lastLink = 0;
+std::uint64_t NextLink(bool owns) {
+  static std::uint64_t last = 0;
+  last += 2;
+  return last + owns;
+}
 
 }  // namespace
 
@@ -120,11 +124,13 @@ void QORFeature::Enter(const QORFeatureValue& link, QORAttributeKey& key, bool i
 void QORFeature::Connect(QORFeatureValue& value, QORAttributeKey& key, bool isInput, bool owns) {
   if (!value.IsLink()) return;
   if (value.GetForeign()) QORLinkIndex::Share(value);
-  value.SetLinkNumber(++lastLink);
-  Enter(value, key, isInput);
   QORFeature* part = value.GetFeature();
+  // One that has a father already keeps it, and nobody owns himself.
+  const bool becomesFather = owns && part && !part->GetFather() && !IsInside(*part);
+  value.SetLinkNumber(NextLink(becomesFather));
+  Enter(value, key, isInput);
   if (!part) return;
-  if (owns) BecomeFatherOf(*part, value);
+  if (becomesFather) BecomeFatherOf(*part, value);
   if (isInput || owns) part->update_.DependentAdded();
 }
 
@@ -293,7 +299,7 @@ void QORFeature::AddExternalInput(const QORBaseUnknown* object) {
     ++externalInputs_.Edit(known).count;
     return;
   }
-  link.SetLinkNumber(++lastLink);
+  link.SetLinkNumber(NextLink(false));
   externalInputs_.Append({link, 1});
   Enter(link, QORLinkIndex::ExternalInput(), true);
   if (QORFeature* feature = link.GetFeature()) feature->update_.DependentAdded();

@@ -18,9 +18,7 @@ std::vector<QORVar<QORFeature>> QORFeature::GetParts() const {
   return parts;
 }
 
-// One that has a father already keeps it, and nobody owns himself.
 void QORFeature::BecomeFatherOf(QORFeature& part, const QORFeatureValue& link) {
-  if (part.GetFather() || IsInside(part)) return;
   part.Touch();
   part.state_.father = self_;
   part.state_.fatherLink = link.GetLinkNumber();
@@ -107,52 +105,31 @@ void QORLetRest(const QORBaseUnknown_var& object) {
 void QORFeature::TakeBackParts(const std::shared_ptr<void>& replaced) {
   const State& old = *static_cast<const State*>(replaced.get());
   const bool isComparable = old.isRemoved == state_.isRemoved;
-  ChooseFather(old);
-  for (const HeldLink& held : LinksOnlyIn(old, isComparable ? state_ : State())) {
-    // The part behind the link, if this is still its father, but does not hold it any more.
-    QORFeature* part = PartAt(*held.value);
-    if (!part || part->incoming_.Find(held.value->GetLinkNumber())) continue;
-    const auto isOwning = [](const QORIncomingLink& incoming) {
-      const QORFeatureAttribute* attribute = incoming.holder->Look(*incoming.GetKey());
-      return attribute && attribute->Owns();
-    };
-    if (const auto former = std::ranges::find_if(part->incoming_, isOwning); former != part->incoming_.end())
-      part->StayWith(former->holder->self_, former->GetNumber());  // it had moved here since
-    else if (!TakeBack(held))
+  StandWithOneFather();
+  for (const HeldLink& lost : LinksOnlyIn(old, isComparable ? state_ : State()))
+    if (QORFeature* part = PartAt(*lost.value); part && !part->StandWithOneFather() && !TakeBack(lost))
       part->Touch();  // no place is left: it goes
+  std::vector<QORVar<QORFeature>> gained;
+  for (const HeldLink& link : LinksOnlyIn(state_, isComparable ? old : State()))
+    if (QORFeature* part = link.value->GetFeature(); part && link.value->HasMadeFather()) gained.emplace_back(part);
+  for (const QORVar<QORFeature>& part : gained) part->StandWithOneFather();
+}
+
+// It stays where it is, or else where it has moved to last. One that is removed stands nowhere.
+bool QORFeature::StandWithOneFather() {
+  std::vector<QORIncomingLink> owners;
+  std::ranges::copy_if(incoming_, std::back_inserter(owners), &QORIncomingLink::HasMadeFather);
+  if (owners.empty()) return false;
+  const bool isHeld = incoming_.Find(state_.fatherLink);
+  if (!state_.isRemoved && !isHeld) {
+    Touch();
+    state_.father = owners.back().holder->self_;
+    state_.fatherLink = owners.back().number;
+    update_.LinksReplaced();
   }
-  LeavePartsThatMoved(isComparable ? old : State());
-}
-
-// Those that have moved since to an owner who still holds them stay there.
-void QORFeature::LeavePartsThatMoved(const State& replaced) {
-  std::vector<std::pair<QORAttributeKey*, std::uint64_t>> left;
-  for (const HeldLink& held : LinksOnlyIn(state_, replaced)) {
-    const QORFeature* part = held.value->GetFeature();
-    const std::uint64_t link = held.value->GetLinkNumber();
-    // Links are numbered in order: it had no later father when this one was made.
-    if (part && part->state_.fatherLink > link && part->incoming_.Find(part->state_.fatherLink))
-      left.emplace_back(held.key, link);
-  }
-  for (const auto& [key, id] : left) LetGo(*key, id);
-}
-
-// A part that is back with its father of then leaves the one it has moved to since. If that father does not hold it any
-// more, it stays.
-void QORFeature::ChooseFather(const State& replaced) {
-  const QORIncomingLink* later = incoming_.Find(replaced.fatherLink);
-  if (state_.isRemoved || !later || replaced.fatherLink == state_.fatherLink) return;
-  if (incoming_.Find(state_.fatherLink))
-    later->holder->LetGo(*later->GetKey(), replaced.fatherLink);
-  else
-    StayWith(replaced.father, replaced.fatherLink);
-}
-
-void QORFeature::StayWith(const QORAnchor<QORFeature>& father, std::uint64_t link) {
-  Touch();
-  state_.father = father;
-  state_.fatherLink = link;
-  update_.LinksReplaced();
+  for (const QORIncomingLink& owner : owners)
+    if (state_.isRemoved || owner.number != state_.fatherLink) owner.holder->LetGo(*owner.GetKey(), owner.number);
+  return true;
 }
 
 // Takes the link out of the list or place that owns by it, without events.

@@ -196,3 +196,77 @@ TEST(Connector, FollowsItsProductThroughAnySeriesOfChanges) {
     }
   }
 }
+
+// In an assembly of another one, where the part may be exchanged too. Each change is known until the next update, which
+// brings everything in line.
+TEST(Connector, FollowsAPartThatIsExchangedInAnInnerAssembly) {
+  constexpr int serieses = 10, steps = 60;
+  const auto at = [](double x) { return QORMathTransformation({}, QORMathVector(x, 0, 0)); };
+  int compared = 0;
+  for (unsigned seed = 1; seed <= serieses; ++seed) {
+    std::mt19937 random(seed);
+    const Plate plates[2];
+    const Sheet sheet;
+    QORDocument* const inner = QORProductBuilder::CreateProduct("Inner");
+    QORDocument* const outer = QORProductBuilder::CreateProduct("Outer");
+    const QORIProduct_var root = QORProductBuilder::GetRoot(outer);
+    const QORIProduct_var original =
+        QORProductBuilder::AddInstance(QORProductBuilder::GetRoot(inner), plates[0].document);
+    const QORIProduct_var group = QORProductBuilder::AddInstance(root, inner);
+    const QORIProduct_var instance = QORFields(group).GetObjects("Instances").at(0);
+    const QORIView_var view = sheet.Show(root, Sheet::Top());
+    const QORIDrwConnector_var connector = QORDrwConnectorFactory::CreateDrwConnector(
+        sheet.GetContainer(), instance, FindCylinder(plates[0].GetBody(), 6), plates[0].GetBody(), view);
+    QORDocument* const drawing = QORILinkableObject_var(connector)->GetDocument();
+    double holes[] = {25, 25}, groupPlace = 0, partPlace = 0;
+    int shown = 0;
+    bool hasChanged = true;
+    const auto change = [&] {
+      const int what = random() % 5, plate = random() % 2;
+      if (what == 0 && !outer->IsNull()) {
+        QORProductBuilder::Move(group, at(groupPlace += 100));
+      } else if (what == 1 && !outer->IsNull() && !inner->IsNull()) {
+        QORProductBuilder::Move(instance, at(partPlace += 1000));
+      } else if (what == 2 && !inner->IsNull() && !plates[1 - shown].document->IsNull()) {
+        const QORIProduct_var other = plates[shown = 1 - shown].GetRoot();
+        QORFields(original).SetObject("Reference", other);
+      } else if (what > 2 && !plates[plate].document->IsNull()) {
+        Plate::MoveHole(plates[plate].left, holes[plate] = 55 - holes[plate], 30);
+        if (plate != shown) return;
+      } else {
+        return;
+      }
+      hasChanged = true;
+    };
+    for (int i = 0; i < steps; ++i) {
+      const int step = random() % 9;
+      if (step < 3) {
+        QORDocument* const documents[] = {plates[0].document, plates[1].document, inner, outer};
+        QORDocument* const document = documents[random() % std::size(documents)];
+        document->IsNull() ? document->Load() : document->Close();
+      } else if (step == 3) {
+        drawing->Close();
+        change();
+        drawing->Load();
+      } else if (step < 7) {
+        change();
+      } else {
+        QORUpdateContainer(sheet.GetContainer());
+      }
+      if (plates[shown].document->IsNull() || inner->IsNull() || outer->IsNull()) continue;
+      if (step < 7) {
+        ASSERT_FALSE(hasChanged && IsUpToDate(connector) && IsUpToDate(view)) << "series " << seed << ", step " << i;
+        continue;
+      }
+      hasChanged = false;
+      ++compared;
+      EXPECT_TRUE(IsUpToDate(connector)) << "series " << seed << ", step " << i;
+      const QORListValQORBaseUnknown_var elements = QORIConnector_var(connector)->ListPointedElements("", nullptr);
+      const QORCylinder_var cylinder = elements.Size() ? elements[1] : nullptr;
+      ASSERT_TRUE(cylinder) << "series " << seed << ", step " << i;
+      ASSERT_NEAR(cylinder->GetAxis().GetOrigin().x, groupPlace + partPlace + holes[shown], 1e-9)
+          << "series " << seed << ", step " << i;
+    }
+  }
+  EXPECT_GT(compared, 10);
+}

@@ -328,6 +328,7 @@ TEST_F(UndoTest, EachPartStandsOnceWhateverWasRecorded) {
         default:
           change();
       }
+      ASSERT_TRUE(listsOf(nullptr).empty()) << "an empty place, seed " << seed << ", step " << step;
       for (const QORISpecObject_var& part : parts) {
         const auto found = listsOf(part);
         ASSERT_EQ(found.size(), part->IsNull() ? 0u : 1u) << "seed " << seed << ", step " << step;
