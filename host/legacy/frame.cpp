@@ -25,10 +25,12 @@ LegacyFrame::LegacyFrame(int type, double contentWidth, double contentHeight, do
       width += margin / 2 + height / 2;
       content = {margin / 2, margin / 2};
       return;
-    case LegacyOblong:  // the corners of the text stand inside its ends
-      width += 1.5 * margin;
+    case LegacyOblong: {  // the corners of the text stand inside its ends, also those of several lines
       height += margin;
+      const double radius = height / 2, inset = radius - std::sqrt(radius * radius - contentHeight * contentHeight / 4);
+      width += std::max(1.5 * margin, 2 * inset + margin / 2);
       break;
+    }
     default:
       width += margin;
       height += margin;

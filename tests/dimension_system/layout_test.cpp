@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "interfaces/text.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemEngine.h"
 #include "tests/dimension_system/scene.h"
 
@@ -146,6 +147,59 @@ TEST_F(SystemLayoutTest, TurnsANewMemberToTheSideThatIsAskedFor) {
   }
 }
 
+// Two values, each with its limits, are taller than the distance between two lines.
+TEST_F(SystemLayoutTest, MakesRoomForTallValues) {
+  struct Extent {
+    double left, right, bottom, top;
+    bool Meets(const Extent& other) const {
+      return left < other.right && other.left < right && bottom < other.top && other.bottom < top;
+    }
+  };
+  const auto look = [](const Dimension& member) {
+    const std::vector<QORMathPoint2D> box = GetValueBox(member.dimension);
+    const auto [left, right] = std::ranges::minmax(box, {}, &QORMathPoint2D::x);
+    const auto [bottom, top] = std::ranges::minmax(box, {}, &QORMathPoint2D::y);
+    return Extent{left.x, right.x, bottom.y, top.y};
+  };
+  for (const QORDrwDimSystemType type : {DimSystemChained, DimSystemStacked, DimSystemCumulated}) {
+    SCOPED_TRACE(type);
+    const Post posts[] = {Stand(0), Stand(20), Stand(32), Stand(41), Stand(70)};
+    std::vector<Dimension> members;
+    for (int i = 1; i < 5; ++i) members.push_back(Measure(posts[type == DimSystemChained ? i - 1 : 0], posts[i], 25));
+    const QORIDrwDimSystem_var system = MakeSystem(type, members);
+    QORIDrwDimSystemPro_var(system)->SetAddFunnel(type == DimSystemCumulated);
+    const auto getHeights = [&] {
+      std::vector<double> heights;
+      for (const Dimension& member : members) heights.push_back(GetHeight(member));
+      return heights;
+    };
+    const std::vector<double> usual = getHeights();
+    {
+      const Step change;
+      constexpr int below = 1;
+      for (const Dimension& member : members) {
+        member.dimension->GetValue()->SetDualValueDisplay(below);
+        member.dimension->SetNumericalTolerance(0.1, 0, 0, 0);
+        member.feature->SetUpToDate(0);
+      }
+      QORUpdateContainer(scene.GetContainer());
+    }
+    for (const Dimension& member : members)
+      for (const Dimension& other : members) {
+        if (other.feature == member.feature) continue;
+        const auto [start, end] = other.GetEnds();
+        const Extent value = look(member), line{start.x, end.x, start.y, end.y};
+        EXPECT_FALSE(value.Meets(look(other))) << member.GetValue() << " and " << other.GetValue();
+        if (type == DimSystemStacked) {
+          EXPECT_FALSE(value.Meets(line)) << "another line runs through " << member.GetValue();
+        }
+      }
+    QORUndoManager::Undo();
+    QORUpdateContainer(scene.GetContainer());
+    EXPECT_EQ(getHeights(), usual);
+  }
+}
+
 // A stack keeps its distance from what it measures, whichever of its members is the shortest.
 class StackHeight : public DimensionSystemScene {
  protected:
@@ -206,6 +260,8 @@ TEST_F(StackHeight, StaysWhenMembersMeasureTheSame) {
     std::vector<Dimension> members;
     for (const int end : {1, 2, 3})
       members.push_back(scene.Measure(DrwDimDistance, CstDistance, {lines[0], lines[end]}, turn(10, 20)));
+    constexpr double small = 2;  // level values fit between the lines, too
+    for (const Dimension& member : members) QORIDrwTextProperties_var(member.feature)->SetFontSize(small);
     MakeSystem(DimSystemStacked, members);
     const QORMathTransformation2D outwards({}, turn(1, 0) - QORMathPoint2D());
     for (int time = 0; time < 5; ++time) {

@@ -1,9 +1,11 @@
 // How large legacy texts stand in their view, and where leaders may start on them.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 
+#include "host/legacy/frame.h"
 #include "host/legacy/text.h"
 
 namespace {
@@ -209,6 +211,24 @@ TEST_F(LegacyTexts, KeepTheParametersOfTheirKind) {
   EXPECT_EQ(12, datum->Leaders()[1].symbol);
   datum->SetLeaderSymbol(2, 8);
   EXPECT_EQ(8, datum->Leaders()[1].symbol);
+}
+
+TEST(LegacyFrames, StandFreeOfTextsOfAnySize) {
+  for (const int type :
+       {LegacyRectangle, LegacySquare, LegacyCircle, LegacyDiamond, LegacyTriangle, LegacyRightFlag, LegacyOblong})
+    for (const double width : {3.0, 10.0, 30.0})
+      for (const double height : {3.5, 8.0, 13.0, 30.0}) {  // of one line, and of several
+        const LegacyFrame frame(type, width, height, 1.75);
+        double nearest = HUGE_VAL;
+        for (const std::vector<QORMathPoint2D>& line : frame.Lines())
+          for (std::size_t i = 1; i < line.size(); ++i)
+            for (double part = 0; part <= 1; part += 1.0 / 64) {
+              const QORMathPoint2D point = line[i - 1] + part * (line[i] - line[i - 1]);
+              const double x = point.x - frame.content.x, y = point.y - frame.content.y;
+              nearest = std::min(nearest, std::max({-x, x - width, -y, y - height}));
+            }
+        EXPECT_GT(nearest, 0) << "type " << type << " around " << width << " x " << height;
+      }
 }
 
 }  // namespace

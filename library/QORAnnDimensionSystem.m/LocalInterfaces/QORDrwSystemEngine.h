@@ -67,6 +67,9 @@ class QORDrwSystemEngine {
   // Puts the member's line at that distance from the reference. One that lies there already may be left alone.
   enum class IfClose { Leave, Move };
   HRESULT AlignDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose);
+  // How many steps of the layout the line of the next one stands behind the member's: more than one where their values
+  // would cover each other, or the line.
+  int CountStepsBetween(const QORIDrwDimDimension_var& member, const QORIDrwDimDimension_var& next) const;
   HRESULT AlignValueOnBase(const SystemMembers& side);
   HRESULT AlignValueOnCenter(const SystemMembers& members);
 
@@ -115,6 +118,12 @@ class QORDrwSystemEngine {
   double GetOffset(const MemberLines& lines) const;
   void ComputeFirstOffset(const Candidates& candidates);
   void SplitSides(const Candidates& candidates);
+  // Where a value stands: how far it reaches from its line, away from the origin and towards it, and its part of the
+  // line.
+  struct ValueRoom {
+    double outwards = 0, inwards = 0, start = 0, end = 0;
+  };
+  ValueRoom GetValueRoom(const QORIDrwDimDimension_var& member) const;
   HRESULT AlignLengthDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose);
   HRESULT AlignAngleDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose);
 

@@ -67,8 +67,9 @@ void QORDrwCumulatedSystemEngine::FitFunnels(const SystemMembers& side) {
 
 void QORDrwCumulatedSystemEngine::AlignLengths(const SystemMembers& side, QORDrwSystValueAlignment alignment,
                                                ValueReference reference, Moved moved) {
-  const double margin = (reference == InStretch ? 7.0 : 5.0) * inverseViewScale_;
-  double funnelHeight = 2.0;
+  const double usualMargin = (reference == InStretch ? 7.0 : 5.0) * inverseViewScale_;
+  const double leastGap = 2.0 * inverseViewScale_;
+  double funnelHeight = 2.0, reach = 0.0;  // of the value before into this stretch
   QORMathPoint2D previousEnd;
   for (std::size_t i = 0; i < side.size(); ++i) {
     const QORIDrwDimDimension_var& member = side[i];
@@ -81,6 +82,7 @@ void QORDrwCumulatedSystemEngine::AlignLengths(const SystemMembers& side, QORDrw
       const QORMathDirection2D outwards(line.end - line.start);
       // A value at the end has only one half in this stretch.
       const double extent = GetValueTextExtent(member), room = reference == InStretch ? extent : extent / 2;
+      const double margin = std::max(usualMargin, reach + leastGap);
       const double missing = room + margin - (stretch.end - stretch.start) * outwards;
       if (missing > 0) {
         funnelHeight = std::max(funnelHeight, GetValueBoxOverlap(member) / inverseViewScale_);
@@ -89,6 +91,7 @@ void QORDrwCumulatedSystemEngine::AlignLengths(const SystemMembers& side, QORDrw
         RemoveFunnel(member);
       }
       if (isWidened) stretch.end += (reference == InStretch ? missing : missing + room) * outwards;
+      reach = reference == InStretch || isWidened ? 0.0 : room;
     }
     previousEnd = stretch.end;
     if (moved == Moved::Leave && drawnEnd.DistanceTo(getDrawnEnd()) <= GetDrwTolerance(DrwLength)) continue;

@@ -242,9 +242,9 @@ HRESULT QORDrwSystemEngine::LineUpMembers() {
     const double step = HasOneLine() ? 0.0 : layout_.offset * inverseViewScale_;
     for (const SystemMembers& side : sides_) {
       double offset = firstOffset_;
-      for (const QORIDrwDimDimension_var& member : side) {
-        AlignDim(member, offset, IfClose::Leave);
-        offset += step;
+      for (std::size_t i = 0; i < side.size(); ++i) {
+        if (i > 0) offset += step * CountStepsBetween(side[i - 1], side[i]);
+        AlignDim(side[i], offset, IfClose::Leave);
       }
     }
     lowest_ = base_;
@@ -253,6 +253,36 @@ HRESULT QORDrwSystemEngine::LineUpMembers() {
     AnnUnexpectedError("QORDrwSystemEngine::LineUp");
     return E_FAIL;
   }
+}
+
+QORDrwSystemEngine::ValueRoom QORDrwSystemEngine::GetValueRoom(const QORIDrwDimDimension_var& member) const {
+  const MemberGeometry geometry(member);
+  const QORMathVector2D& direction = reference_.GetDirection();
+  const QORMathVector2D outwards = geometry.normal * direction < 0 ? -geometry.normal : geometry.normal;
+  double low = HUGE_VAL, high = -HUGE_VAL, start = HUGE_VAL, end = -HUGE_VAL;
+  for (const QORMathPoint2D& corner : GetValueBox(member)) {
+    const QORMathVector2D place = corner - (measuresAngles_ ? geometry.centre : geometry.ends[0]);
+    const double height =
+        measuresAngles_ ? place.Norm() - geometry.ends[0].DistanceTo(geometry.centre) : place * outwards;
+    const double along =
+        measuresAngles_ ? direction.GetOrientedAngleTo(place) : Cross(outwards, corner - reference_.GetOrigin());
+    low = std::min(low, height), high = std::max(high, height);
+    start = std::min(start, along), end = std::max(end, along);
+  }
+  // A value that isn't drawn, or that the user has put elsewhere, needs no room at its line.
+  const double beside = 5.0 * inverseViewScale_;
+  if (low > beside || high < -beside) return {};
+  return {std::max(high, 0.0), std::max(-low, 0.0), start, end};
+}
+
+int QORDrwSystemEngine::CountStepsBetween(const QORIDrwDimDimension_var& member,
+                                          const QORIDrwDimDimension_var& next) const {
+  const double step = layout_.offset * inverseViewScale_, gap = 0.5 * inverseViewScale_;
+  if (step <= 0) return 1;
+  const ValueRoom lower = GetValueRoom(member), upper = GetValueRoom(next);
+  const bool doMeet = lower.start < upper.end && upper.start < lower.end;
+  const double needed = doMeet ? lower.outwards + upper.inwards : std::max(lower.outwards, upper.inwards);
+  return std::max(1, static_cast<int>(std::ceil((needed + gap - Tolerance) / step)));
 }
 
 HRESULT QORDrwSystemEngine::AlignDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose) {

@@ -9,13 +9,15 @@ HRESULT QORDrwStackedSystemEngine::SpecificAlignValues(const SystemMembers& side
   constexpr double lowestFunnel = 2.0;
   double funnelHeight = lowestFunnel;
   textRoom_ = 0.0;
-  for (const QORIDrwDimDimension_var& member : side) {
+  for (std::size_t i = 0; i < side.size(); ++i) {
+    const QORIDrwDimDimension_var& member = side[i];
+    if (i > 0)
+      funnelHeight += layout_.offset * CountStepsBetween(side[i - 1], member);  // all of them begin at one height
     const Value value = !added_ || member == added_ ? Value::Place : Value::Leave;
     if (!measuresAngles_)
       AlignStackedLengthValue(member, alignment, funnelHeight, value);
     else if (value == Value::Place)
       AlignStackedAngleValue(member, alignment);
-    funnelHeight += layout_.offset;  // so that all of them begin at one height
   }
   return S_OK;
 }

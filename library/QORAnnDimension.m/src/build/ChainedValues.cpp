@@ -58,7 +58,8 @@ void MakeWay(LegacyDimension& value, double scale, const std::vector<Box>& other
   const Box box = GetBox(value);
   const double height = -scale * GetGap(box, box, usual.acrossAxis), distance = std::abs(usual.across);
   const int usualSide = usual.across < 0 ? -1 : 1;
-  for (std::size_t row = 0; row <= others.size(); ++row)
+  constexpr std::size_t rowsOfOne = 8;  // that a value with all around it may take
+  for (std::size_t row = 0; row <= rowsOfOne * others.size(); ++row)
     for (const int side : {usualSide, -usualSide}) {
       value.SetEvasion(side * (distance + row * (1 + gapBetweenRows) * height) - usual.across);
       if (isFree()) return;
