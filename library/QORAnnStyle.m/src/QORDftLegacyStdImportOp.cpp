@@ -9,6 +9,7 @@
 #include "host/features/document.h"
 #include "host/runtime/error.h"
 #include "interfaces/annotation.h"
+#include "interfaces/dimension_system.h"
 #include "interfaces/kinds.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 
@@ -87,6 +88,7 @@ HRESULT QORDftLegacyStdImportOp::AfterImport() {
   ForEach<QORIDrwThread>(ListMembers("QORIDrwThread"), redraw);
   ForEach<QORIDrwDimSystem>(ListMembers("QORIDrwDimSystem"), [&](const QORIDrwDimSystem_var& system) {
     AnnFails(SUCCEEDED(ConvertCumulatedSystem(*old, standard, system)));
+    if (const QORIDrwDimLineUp_var layout = system) layout->LineUp(nullptr);  // its values may need other room now
   });
   const WeldingStandard welding = ReadWeldingStandard(data);
   ForEach<QORIDftWelding>(ListMembers("QORIDftWelding"),
