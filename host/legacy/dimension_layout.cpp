@@ -456,14 +456,14 @@ class LegacyDimensionLayout::Maker {
   }
 
   QORMathVector2D ValueDirection() const {
-    QORMathVector2D direction;
-    if (IsCumulated()) {
-      const int mode = style_.cumulatedMode == 3 ? LegacyAtAngle : style_.cumulatedMode;
-      const QORMathVector2D line = StandsAtEnd() ? ExtensionDirection(Left(tangent_)) : tangent_;
-      direction = Direction(mode, LegacyOnLine, style_.cumulatedDegrees, line);
-    } else {
-      direction = Direction(style_.valueMode, style_.valueReference, style_.valueDegrees, tangent_);
-    }
+    if (IsCumulated()) return CumulatedDirection(StandsAtEnd() ? ExtensionDirection(Left(tangent_)) : tangent_);
+    return Readable(Direction(style_.valueMode, style_.valueReference, style_.valueDegrees, tangent_));
+  }
+  QORMathVector2D CumulatedDirection(const QORMathVector2D& line) const {
+    const int mode = style_.cumulatedMode == 3 ? LegacyAtAngle : style_.cumulatedMode;
+    return Readable(Direction(mode, LegacyOnLine, style_.cumulatedDegrees, line));
+  }
+  QORMathVector2D Readable(const QORMathVector2D& direction) const {
     return IsReadableOnSheet(direction) ? direction : -direction;
   }
 
@@ -488,15 +488,18 @@ class LegacyDimensionLayout::Maker {
                                InView(piece.width), piece.ratio, piece.spacing});
     for (const LegacyValueBlock::Rule& rule : block_.Rules())
       layout_.rules.push_back({place(rule.start.x, rule.start.y), place(rule.end.x, rule.end.y)});
-    if (IsCumulated() && style_.showsZero == LegacyYes) DrawZero(right);
+    if (IsCumulated() && style_.showsZero == LegacyYes) DrawZero();
   }
 
-  // Where all members of a system begin, each writes it: they would read like a chain without it.
-  void DrawZero(const QORMathDirection2D& right) {
+  // Where all members of a system begin, each writes it, in the same place: they would read like a chain without it.
+  void DrawZero() {
     LegacyExtensionLine line;
     if (d_.ExtensionLineCount() != 2 || FAILED(d_.ExtensionLine(1, line))) return;
     const QORMathVector2D way = ends_[0] - line.foot;
     const QORMathDirection2D outwards = way.Norm() > Shortest() ? way : ExtensionDirection(Left(tangent_));
+    const LegacyCarrier& carrier = layout_.carrier;
+    const QORMathVector2D along = carrier.At(carrier.Project(ends_[0])).tangent;
+    const QORMathDirection2D right = CumulatedDirection(StandsAtEnd() ? QORMathVector2D(outwards) : along);
     const LegacyValueBlock zero = LegacyValueBlock::Zero(d_);
     const double reach =
         (std::abs(right * outwards) * zero.Width() + std::abs(Cross(right, outwards)) * zero.Height()) / 2;

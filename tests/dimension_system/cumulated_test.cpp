@@ -74,6 +74,38 @@ TEST_F(CumulatedDimensions, NoValueCoversAnother) {
   }
 }
 
+// No line of theirs can bend to make room, and each member writes the zero that they count from.
+TEST_F(CumulatedDimensions, AnglesThatDifferLittleCanBeRead) {
+  const std::vector<Dimension> members = {MeasureAngle(0, 20, 60), MeasureAngle(0, 22, 60), MeasureAngle(0, 24, 60),
+                                          MeasureAngle(0, 80, 60)};
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemCumulated, members);
+  ASSERT_EQ(system->Update(3), S_OK);
+  const auto covers = [](const Dimension& member, const Dimension& other) {
+    const auto &box = ElementOf(member).Layout().box, &otherBox = ElementOf(other).Layout().box;
+    const QORMathVector2D right = box[1] - box[0], down = box[3] - box[0];
+    constexpr int steps = 8;
+    for (int i = 0; i <= steps * steps; ++i) {
+      const double x = i % steps / (steps - 1.0), y = i / steps / (steps - 1.0);
+      const QORMathVector2D place =
+          otherBox[0] + x * (otherBox[1] - otherBox[0]) + y * (otherBox[3] - otherBox[0]) - box[0];
+      if (place * right > 0 && place * right < right * right && place * down > 0 && place * down < down * down)
+        return true;
+    }
+    return false;
+  };
+  const LegacyTextPiece& zero = ElementOf(members.front()).Layout().texts.back();
+  for (const Dimension& member : members) {
+    const LegacyTextPiece& own = ElementOf(member).Layout().texts.back();
+    EXPECT_EQ(own.text, zero.text);
+    EXPECT_NEAR(own.start.DistanceTo(zero.start), 0, 1e-6);
+    EXPECT_NEAR(own.direction * zero.direction, 1, 1e-9);
+    for (const Dimension& other : members)
+      if (other.feature != member.feature) {
+        EXPECT_FALSE(covers(member, other)) << member.GetValue() << " and " << other.GetValue();
+      }
+  }
+}
+
 TEST_F(CumulatedDimensions, LookAsBeforeWhenTheyLeave) {
   const Dimension base = Measure(origin, first, 20), guest = Measure(origin, second, 20);
   constexpr int across = 1;

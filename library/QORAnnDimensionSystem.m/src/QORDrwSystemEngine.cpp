@@ -260,15 +260,19 @@ QORDrwSystemEngine::ValueRoom QORDrwSystemEngine::GetValueRoom(const QORIDrwDimD
   const QORMathVector2D& direction = reference_.GetDirection();
   const QORMathVector2D outwards = geometry.normal * direction < 0 ? -geometry.normal : geometry.normal;
   double low = HUGE_VAL, high = -HUGE_VAL, start = HUGE_VAL, end = -HUGE_VAL;
-  for (const QORMathPoint2D& corner : GetValueBox(member)) {
-    const QORMathVector2D place = corner - (measuresAngles_ ? geometry.centre : geometry.ends[0]);
+  const auto include = [&](const QORMathPoint2D& point) {
+    const QORMathVector2D place = point - (measuresAngles_ ? geometry.centre : geometry.ends[0]);
     const double height =
         measuresAngles_ ? place.Norm() - geometry.ends[0].DistanceTo(geometry.centre) : place * outwards;
     const double along =
-        measuresAngles_ ? direction.GetOrientedAngleTo(place) : Cross(outwards, corner - reference_.GetOrigin());
+        measuresAngles_ ? direction.GetOrientedAngleTo(place) : Cross(outwards, point - reference_.GetOrigin());
     low = std::min(low, height), high = std::max(high, height);
     start = std::min(start, along), end = std::max(end, along);
-  }
+  };
+  // An arc comes nearer to the middle of a side than to its corners.
+  const std::vector<QORMathPoint2D> box = GetValueBox(member);
+  for (const QORMathPoint2D& corner : box)
+    for (const QORMathPoint2D& other : box) include(corner + 0.5 * (other - corner));
   // A value that isn't drawn, or that the user has put elsewhere, needs no room at its line.
   const double beside = 5.0 * inverseViewScale_;
   if (low > beside || high < -beside) return {};

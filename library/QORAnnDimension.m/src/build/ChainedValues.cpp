@@ -44,8 +44,11 @@ bool ReadAsOne(const Box& first, const Box& second) {
          GetGap(first, second, up) < gapBetweenRows * height / 2;
 }
 
+// A value that counts from an origin stands behind its extension line, and stays on that side.
+enum class Sides { Both, Usual };
+
 // Finds the nearest free place on a line across the dimension line.
-void MakeWay(LegacyDimension& value, double scale, const std::vector<Box>& others) {
+void MakeWay(LegacyDimension& value, double scale, const std::vector<Box>& others, Sides sides) {
   value.SetEvasion(0);
   const auto isFree = [&] {
     const Box box = GetBox(value);
@@ -61,9 +64,20 @@ void MakeWay(LegacyDimension& value, double scale, const std::vector<Box>& other
   constexpr std::size_t rowsOfOne = 8;  // that a value with all around it may take
   for (std::size_t row = 0; row <= rowsOfOne * others.size(); ++row)
     for (const int side : {usualSide, -usualSide}) {
+      if (side != usualSide && sides == Sides::Usual) continue;
       value.SetEvasion(side * (distance + row * (1 + gapBetweenRows) * height) - usual.across);
       if (isFree()) return;
     }
+}
+
+// Whether the lines of its members bend to make room for their values.
+bool HasFunnels(const QORIDrwDimSystem_var& system) {
+  const QORIDrwCumulatedDimSystem_var settings = system;
+  const QORIDrwDimSystemMdl_var model = system;
+  unsigned char hasFunnels = 0;
+  QORDrwDimType kind = DrwDimNoType;
+  return settings && model && SUCCEEDED(settings->GetAddFunnel(hasFunnels)) && hasFunnels &&
+         SUCCEEDED(model->GetDimensionType(&kind)) && kind != DrwDimAngle;
 }
 
 }  // namespace
@@ -71,9 +85,9 @@ void MakeWay(LegacyDimension& value, double scale, const std::vector<Box>& other
 void KeepValuesApart(const QORIDrwDimSystem_var& system) {
   QORDrwDimSystemType type = DimSystemBasic;
   QORListValQORBaseUnknown_var members;
-  if (!system || FAILED(system->GetSystemType(&type)) || type != DimSystemChained ||
-      FAILED(system->GetDimensions(members)))
-    return;
+  if (!system || FAILED(system->GetSystemType(&type)) || FAILED(system->GetDimensions(members))) return;
+  const bool isCumulated = type == DimSystemCumulated;
+  if (type != DimSystemChained && (!isCumulated || HasFunnels(system))) return;
   std::vector<Box> others;
   for (const QORBaseUnknown_var& member : members) {
     const DrawnDimension drawn(member);
@@ -81,7 +95,7 @@ void KeepValuesApart(const QORIDrwDimSystem_var& system) {
     LegacyDimension* const value = entity ? entity->AsDimension() : nullptr;
     if (!value) continue;
     const Box before = GetBox(*value);
-    MakeWay(*value, drawn.GetScale(), others);
+    MakeWay(*value, drawn.GetScale(), others, isCumulated ? Sides::Usual : Sides::Both);
     others.push_back(GetBox(*value));
     if (others.back() == before) continue;
     QORDfsVisuEventsToolbox::DispatchModify(member);
