@@ -391,6 +391,32 @@ TEST_F(PartChainTest, FollowsThePartAndLeavesNoConnectorBehind) {
   EXPECT_NEAR(GetValue(right), 25, Near);
 }
 
+// The distance between two holes would run from centre to centre by itself, and lead the others there.
+TEST_F(PartChainTest, StaysLevelBetweenHolesOfDifferentHeights) {
+  Plate::MoveHole(plate.right, 70, 40);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const Pick raisedHole{{80, 40}, AnnPickAxis};
+  const QORIDrwDimDimension_var middle = Create(DrwDimDistance, {leftSide, rightSide}, {50, -10}),
+                                left = Create(DrwDimDistance, {leftSide, leftHole}, {12, -20}),
+                                right = Create(DrwDimDistance, {raisedHole, rightSide}, {90, -30});
+  const QORIDrwDimSystem_var system = MakeChain(middle);
+  ASSERT_TRUE(system);
+  EXPECT_EQ(Add(system, left), S_OK);
+  EXPECT_EQ(Add(system, right), S_OK);
+  const auto expect = [](const QORIDrwDimDimension_var& dimension, const char* shown) {
+    const MemberLines lines(dimension);
+    EXPECT_EQ(ReadTexts(dimension), shown);
+    EXPECT_NEAR(lines.ends[0].y, lines.ends[1].y, Near);
+  };
+  expect(left, "25");
+  expect(middle, "45");
+  expect(right, "30");
+  Plate::MoveHole(plate.right, 75, 45);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  expect(middle, "50");
+  expect(right, "25");
+}
+
 // Each dimension has connectors of its own: what they lead to counts.
 TEST_F(PartChainTest, TakesInWhatHangsOnTheSameEdge) {
   const auto measure = [&](const Pick& from, const Pick& to) { return Create(DrwDimDistance, {from, to}, {50, -10}); };

@@ -10,6 +10,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/SuspendedSubscription.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/OwnElements.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemEngines.h"
 
@@ -136,8 +137,10 @@ HRESULT MoveToFarEnd(const MemberEnd& moved, const MemberEnd& meeting, double an
     if (!target.element) return E_FAIL;
     int sector = DrwDimNoSector;
     member->GetAngleSector(sector);
+    const KeptDirection direction(member);
     SetTarget(member, position, target);
     HRESULT result = Rebuild(member);
+    if (SUCCEEDED(result) && direction.Restore()) result = Rebuild(member);
     const bool isTurned =
         sector != DrwDimNoSector && std::abs(GetMeasuredValue(member) - angle) > GetDrwTolerance(DrwLength);
     if (SUCCEEDED(result) && IsAngle(member) && isTurned) {

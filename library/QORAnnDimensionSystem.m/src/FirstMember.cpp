@@ -65,10 +65,24 @@ void FollowFirstMember(const SystemMembers& members) {
   }
 }
 
+bool KeptDirection::Restore() const {
+  if (member_->GetDimensionType() != DrwDimDistance) return false;
+  const QORMathVector2D before = lines_.ends[1] - lines_.ends[0];
+  const MemberLines present(member_);
+  if (std::abs(Cross(Unit(before), present.ends[1] - present.ends[0])) < GetDrwTolerance(DrwLength)) return false;
+  const double degrees = QORMathVector2D(1, 0).AngleTo(before);
+  return SUCCEEDED(QORIDrwDimDimensionMdl_var(member_)->SetModesAndOrientation(DrwDimDirectionMeasure,
+                                                                               DrwDimDirectionRep, nullptr, degrees));
+}
+
 void LeadAnew(const QORIDrwDimSystem_var& system) {
   const SystemMembers members = GetMembers(system);
   if (members.empty()) return;
+  QORDrwDimSystemType type = DimSystemBasic;
+  system->GetSystemType(&type);
+  const KeptDirection direction(members.front());
   MeasureAnew(members.front());
+  if (type == DimSystemChained && direction.Restore()) MeasureAnew(members.front());
   FollowFirstMember(members);
   if (const QORIDrwDimLineUp_var layout = system) layout->LineUp(nullptr);
 }
