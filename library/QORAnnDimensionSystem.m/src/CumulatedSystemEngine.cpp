@@ -68,7 +68,6 @@ void QORDrwCumulatedSystemEngine::FitFunnels(const SystemMembers& side) {
 void QORDrwCumulatedSystemEngine::AlignLengths(const SystemMembers& side, QORDrwSystValueAlignment alignment,
                                                ValueReference reference, Moved moved) {
   const double usualMargin = (reference == InStretch ? 7.0 : 5.0) * inverseViewScale_;
-  const double leastGap = 2.0 * inverseViewScale_;
   double funnelHeight = 2.0, reach = 0.0;  // of the value before into this stretch
   QORMathPoint2D previousEnd;
   for (std::size_t i = 0; i < side.size(); ++i) {
@@ -82,7 +81,8 @@ void QORDrwCumulatedSystemEngine::AlignLengths(const SystemMembers& side, QORDrw
       const QORMathDirection2D outwards(line.end - line.start);
       // A value at the end has only one half in this stretch.
       const double extent = GetValueTextExtent(member), room = reference == InStretch ? extent : extent / 2;
-      const double margin = std::max(usualMargin, reach + leastGap);
+      // Two values of one dimension stand closer together than those of two.
+      const double margin = std::max(usualMargin, reach + std::min(reach, usualMargin));
       const double missing = room + margin - (stretch.end - stretch.start) * outwards;
       if (missing > 0) {
         funnelHeight = std::max(funnelHeight, GetValueBoxOverlap(member) / inverseViewScale_);

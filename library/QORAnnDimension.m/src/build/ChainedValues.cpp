@@ -34,17 +34,18 @@ double GetGap(const Box& first, const Box& second, const QORMathDirection2D& dir
   return std::max(low2 - high1, low1 - high2);
 }
 
-// In heights of the value: numbers in a row are told apart by more than what is between two digits.
-constexpr double gapInRow = 0.6, gapBetweenRows = 0.25;
+// In heights of the value: numbers in a row are told apart by more than what is between two digits, and rows by more
+// than what is between the two values of one dimension.
+constexpr double gapInRow = 0.6, gapBetweenRows = 0.4;
 
-bool ReadAsOne(const Box& first, const Box& second) {
+bool ReadAsOne(const Box& first, const Box& second, double gap) {
   const QORMathVector2D right = first[1] - first[0], up = first[0] - first[3];
   const double height = up.Norm();
   return right.Norm() > 0 && height > 0 && GetGap(first, second, right) < gapInRow * height &&
-         GetGap(first, second, up) < gapBetweenRows * height / 2;
+         GetGap(first, second, up) < gap;
 }
 
-// A value that counts from an origin stands behind its extension line, and stays on that side.
+// Values that count from an origin stand behind their extension lines, and stay on that side.
 enum class Sides { Both, Usual };
 
 // Finds the nearest free place on a line across the dimension line.
@@ -52,7 +53,9 @@ void MakeWay(LegacyDimension& value, double scale, const std::vector<Box>& other
   value.SetEvasion(0);
   const auto isFree = [&] {
     const Box box = GetBox(value);
-    return std::ranges::none_of(others, [&box](const Box& other) { return ReadAsOne(box, other); });
+    // The line tells apart what stands on both sides of it, however tall.
+    const double gap = sides == Sides::Both ? 0.4 / scale : 0.3 * box[0].DistanceTo(box[3]);
+    return std::ranges::none_of(others, [&](const Box& other) { return ReadAsOne(box, other, gap); });
   };
   if (value.IsMovedAcross() || isFree()) return;
 
