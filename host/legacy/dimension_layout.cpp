@@ -504,7 +504,9 @@ class LegacyDimensionLayout::Maker {
     const double reach =
         (std::abs(right * outwards) * zero.Width() + std::abs(Cross(right, outwards)) * zero.Height()) / 2;
     const QORMathPoint2D middle = line.end + InView(tailOfPart * style_.height + reach) * outwards;
-    const QORMathVector2D toStart = -InView(zero.Width() / 2) * right - InView(zero.Height() / 2) * Left(right);
+    const QORMathVector2D half = InView(zero.Width() / 2) * right, halfUp = InView(zero.Height() / 2) * Left(right);
+    const QORMathVector2D toStart = -half - halfUp;
+    layout_.zero = {middle - half + halfUp, middle + half + halfUp, middle + half - halfUp, middle - half - halfUp};
     for (const LegacyValueBlock::Piece& piece : zero.Pieces())
       layout_.texts.push_back({piece.text, piece.font, middle + toStart, right, InView(piece.height),
                                InView(piece.width), piece.ratio, piece.spacing});

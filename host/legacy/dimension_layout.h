@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 
 #include "host/legacy/dimension.h"
 #include "host/legacy/text.h"
@@ -42,7 +43,8 @@ struct LegacyDimensionLayout {
   std::vector<LegacySymbol> symbols;
   std::vector<LegacyTextPiece> texts;
   std::vector<LegacyRule> rules;
-  QORMathPoint2D box[4];  // as LegacyDimension::Box
+  QORMathPoint2D box[4];                              // as LegacyDimension::Box
+  std::optional<std::array<QORMathPoint2D, 4>> zero;  // the box of the zero that it writes where it counts from
   YqDimensionData placement;
   LegacyCarrier carrier;  // the dimension line itself
   bool hasSecondPart = false;

@@ -76,12 +76,12 @@ TEST_F(CumulatedDimensions, NoValueCoversAnother) {
 
 // No line of theirs can bend to make room, and each member writes the zero that they count from.
 TEST_F(CumulatedDimensions, AnglesThatDifferLittleCanBeRead) {
-  const std::vector<Dimension> members = {MeasureAngle(0, 20, 60), MeasureAngle(0, 22, 60), MeasureAngle(0, 24, 60),
-                                          MeasureAngle(0, 80, 60)};
+  const std::vector<Dimension> members = {MeasureAngle(0, 3, 60), MeasureAngle(0, 20, 60), MeasureAngle(0, 22, 60),
+                                          MeasureAngle(0, 24, 60)};
   const QORIDrwDimSystem_var system = MakeSystem(DimSystemCumulated, members);
   ASSERT_EQ(system->Update(3), S_OK);
-  const auto covers = [](const Dimension& member, const Dimension& other) {
-    const auto &box = ElementOf(member).Layout().box, &otherBox = ElementOf(other).Layout().box;
+  const auto covers = [](const Dimension& member, const QORMathPoint2D* otherBox) {
+    const auto& box = ElementOf(member).Layout().box;
     const QORMathVector2D right = box[1] - box[0], down = box[3] - box[0];
     constexpr int steps = 8;
     for (int i = 0; i <= steps * steps; ++i) {
@@ -99,9 +99,11 @@ TEST_F(CumulatedDimensions, AnglesThatDifferLittleCanBeRead) {
     EXPECT_EQ(own.text, zero.text);
     EXPECT_NEAR(own.start.DistanceTo(zero.start), 0, 1e-6);
     EXPECT_NEAR(own.direction * zero.direction, 1, 1e-9);
+    ASSERT_TRUE(ElementOf(member).Layout().zero);
+    EXPECT_FALSE(covers(member, ElementOf(member).Layout().zero->data())) << member.GetValue();
     for (const Dimension& other : members)
       if (other.feature != member.feature) {
-        EXPECT_FALSE(covers(member, other)) << member.GetValue() << " and " << other.GetValue();
+        EXPECT_FALSE(covers(member, ElementOf(other).Layout().box)) << member.GetValue() << ", " << other.GetValue();
       }
   }
 }

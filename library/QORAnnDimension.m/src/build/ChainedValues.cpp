@@ -6,7 +6,7 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/visualization.h"
-#include "host/legacy/dimension.h"
+#include "host/legacy/dimension_layout.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DrawnDimension.h"
@@ -97,6 +97,7 @@ void KeepValuesApart(const QORIDrwDimSystem_var& system) {
     TrivexEntity* const entity = drawn ? GetTrivexEntity(drawn.operator->()) : nullptr;
     LegacyDimension* const value = entity ? entity->AsDimension() : nullptr;
     if (!value) continue;
+    if (others.empty() && value->Layout().zero) others.push_back(*value->Layout().zero);
     const Box before = GetBox(*value);
     MakeWay(*value, drawn.GetScale(), others, isCumulated ? Sides::Usual : Sides::Both);
     others.push_back(GetBox(*value));
