@@ -86,4 +86,15 @@ TEST_F(DimensionSystemStandard, AlignsOnlyCumulatedValuesAnew) {
   }
 }
 
+// Lines are 8 apart, and values of 3.5 stand 5 above them now.
+TEST_F(DimensionSystemStandard, MovesLinesThatWouldRunThroughTheValuesOfAnotherStandard) {
+  const Post origin = Stand(0);
+  const std::vector<Dimension> members = {Measure(origin, Stand(50), 25), Measure(origin, Stand(60), 25)};
+  const QORIDrwDimSystem_var system = MakeSystem(DimSystemStacked, members);
+  EXPECT_NEAR(GetHeight(members[1]), 33, 1e-6);
+  ASSERT_EQ(ImportStandard(scene, "ParentStandard,JIS\nDIMTYPos,5.0\n"), S_OK);
+  EXPECT_NEAR(GetHeight(members[0]), 25, 1e-6);
+  EXPECT_NEAR(GetHeight(members[1]), 41, 1e-6);
+}
+
 }  // namespace
