@@ -6,6 +6,7 @@
 
 // Measures those anew that don't: the first one may have been dragged around its centre, or be another one.
 void FollowFirstMember(const SystemMembers& members);
+
 // A member of a chain takes its direction from what it measures, or from the one that leads it. When either is another
 // one, the chain doesn't turn: it goes on in the direction that it had before.
 class KeptDirection {
@@ -17,6 +18,7 @@ class KeptDirection {
   const QORIDrwDimDimension_var member_;
   const MemberLines lines_;
 };
+
 // Such as one that has joined, or has left and goes by its own direction again.
 void MeasureAnew(const QORIDrwDimDimension_var& dimension);
 // After the first member has left: the next one leads the others, in its own direction where they are no chain.

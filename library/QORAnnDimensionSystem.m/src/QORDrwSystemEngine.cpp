@@ -266,8 +266,10 @@ QORDrwSystemEngine::ValueRoom QORDrwSystemEngine::GetValueRoom(const QORIDrwDimD
         measuresAngles_ ? place.Norm() - geometry.ends[0].DistanceTo(geometry.centre) : place * outwards;
     const double along =
         measuresAngles_ ? direction.GetOrientedAngleTo(place) : Cross(outwards, point - reference_.GetOrigin());
-    low = std::min(low, height), high = std::max(high, height);
-    start = std::min(start, along), end = std::max(end, along);
+    low = std::min(low, height);
+    high = std::max(high, height);
+    start = std::min(start, along);
+    end = std::max(end, along);
   };
   // An arc comes nearer to the middle of a side than to its corners.
   const std::vector<QORMathPoint2D> box = GetValueBox(member);
