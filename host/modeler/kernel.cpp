@@ -88,9 +88,14 @@ QORPlane* NewPlane(const QORMathPlane& plane) {
                       {{-kernelReach, -kernelReach}, {kernelReach, kernelReach}});
 }
 
-QORSurface* NewSurface(Handle(Geom_Surface) surface, const QORSurLimits& limits, bool isFillet) {
+Handle(Geom_Surface) Unbounded(Handle(Geom_Surface) surface) {
   while (const auto trimmed = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface))
     surface = trimmed->BasisSurface();
+  return surface;
+}
+
+QORSurface* NewSurface(const Handle(Geom_Surface) & bounded, const QORSurLimits& limits, bool isFillet) {
+  const Handle(Geom_Surface) surface = Unbounded(bounded);
   const auto data = std::make_shared<const Surface>(Surface{surface, isFillet});
   if (isFillet) return new QORFilletSurface(data, limits);
   if (surface->IsKind(STANDARD_TYPE(Geom_Plane))) return new QORPlane(data, limits);

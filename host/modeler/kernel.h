@@ -71,7 +71,8 @@ QORMathAxis Axis(const gp_Ax3& axes);
 QORCurve* NewCurve(Handle(Geom_Curve) curve, const QORCrvLimits& limits);
 QORPCurve* NewPCurve(Handle(Geom2d_Curve) curve, const QORPlane_var& support, const QORCrvLimits& limits);
 QORPlane* NewPlane(const QORMathPlane& plane);
-QORSurface* NewSurface(Handle(Geom_Surface) surface, const QORSurLimits& limits, bool isFillet = false);
+Handle(Geom_Surface) Unbounded(Handle(Geom_Surface) surface);  // what a cut leaves may come with limits of its own
+QORSurface* NewSurface(const Handle(Geom_Surface) & surface, const QORSurLimits& limits, bool isFillet = false);
 
 // What the kernel throws leaves as QORErrorGeometry.
 [[noreturn]] void ThrowGeometry(const char* name, const Standard_Failure& failure);

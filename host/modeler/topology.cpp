@@ -179,7 +179,7 @@ static std::pair<const Geom_Surface*, double> PlaceOf(const Handle(Geom_Surface)
 std::vector<Topology::FaceSurface>& Topology::GetFaceSurfaces() {
   for (int i = static_cast<int>(faceSurfaces_.size()) + 1; i <= GetCount(2); ++i) {
     FaceSurface each;
-    each.surface = BRep_Tool::Surface(TopoDS::Face(cells[2](i)), each.location);
+    each.surface = Unbounded(BRep_Tool::Surface(TopoDS::Face(cells[2](i)), each.location));
     if (!each.location.IsIdentity())
       each.surface = Handle(Geom_Surface)::DownCast(each.surface->Transformed(each.location.Transformation()));
     double uLow, uHigh, vLow, vHigh;
