@@ -535,11 +535,7 @@ namespace {
 std::vector<QORCell_var> ListWithBoundary(const QORCell_var& cell) {
   std::vector<QORCell_var> cells{cell};
   if (const QORFace_var face = cell) {
-    QORListValQORBaseUnknown_var edges;
-    for (int loop = 1, before = -1; edges.Size() != before; ++loop) {
-      before = edges.Size();
-      face->ListLoopEdges(loop, edges);
-    }
+    const QORListValQORBaseUnknown_var edges = face->ListEdges();
     cells.insert(cells.end(), edges.begin(), edges.end());
   }
   return cells;

@@ -111,12 +111,7 @@ bool AddRulings(const QORFace_var& face, const QORMathPlane& plane, QORProjected
   const auto isAtEnd = [](double value, double from, double to, double tolerance) {
     return std::abs(value - from) < tolerance || std::abs(value - to) < tolerance;
   };
-  QORListValQORBaseUnknown_var edges;
-  for (int loop = 1, before = -1; edges.Size() != before; ++loop) {
-    before = edges.Size();
-    face->ListLoopEdges(loop, edges);
-  }
-  for (const QOREdge_var edge : edges) {
+  for (const QOREdge_var edge : face->ListEdges()) {
     const QORCurve_var curve = edge->GetCurve();
     if (const QORCircle_var circle = curve;
         circle && circle->GetPlane().GetNormal().IsParallel(axis.GetThirdDirection())) {

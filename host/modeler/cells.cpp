@@ -153,6 +153,15 @@ void QORFace::ListLoopEdges(int loop, QORListValQORBaseUnknown_var& edges) {
   });
 }
 
+QORListValQORBaseUnknown_var QORFace::ListEdges() {
+  QORListValQORBaseUnknown_var edges;
+  for (int loop = 1, before = -1; edges.Size() != before; ++loop) {
+    before = edges.Size();
+    ListLoopEdges(loop, edges);
+  }
+  return edges;
+}
+
 // Links hold cells and bodies themselves: a name that lasts is made by the part that they belong to.
 class QORGeometryLinkable : public QORImplements<QORILinkableObject> {
   QOR_CLASS(QORGeometryLinkable, QORBaseUnknown, QORCodeExtension, QORCell::MetaObject()->GetName(),

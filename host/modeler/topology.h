@@ -96,6 +96,7 @@ class QORFace : public QORCell {
   QORMathBox GetBox();
   // Appends the edges of a loop in order. Loop 1 is the outer one. No such loop: the list stays untouched.
   void ListLoopEdges(int loop, QORListValQORBaseUnknown_var& edges);
+  QORListValQORBaseUnknown_var ListEdges();  // of all loops, in their order
 
  private:
   QORSurface_var ownSurface_;

@@ -27,5 +27,6 @@ class QORAnnWRuled : public QORAnnWRound {
 
  private:
   HRESULT GetEdge(QORAnnLine& line, const QORMathPlane* plane, int side) const;
+  QORAnnLine CutAtRims(const QORMathPoint& start, const QORMathPoint& end) const;  // a side between these
   std::optional<QORAnnLine> JoinPieces() const;
 };

@@ -45,12 +45,7 @@ QORAnnPoint2D GetClearPoint(const QORAnnSelection& selection) {
 std::uint32_t GetBorder(const QORFace_var& face, const QORMathPoint& point) {
   std::string name;
   double nearest = GetDrwTolerance(DrwCoarse);
-  QORListValQORBaseUnknown_var edges;
-  for (int loop = 1, before = -1; edges.Size() != before; ++loop) {
-    before = edges.Size();
-    face->ListLoopEdges(loop, edges);
-  }
-  for (const QOREdge_var edge : edges) {
+  for (const QOREdge_var edge : face->ListEdges()) {
     double distance;
     QORCrvParam ignored;
     if (!QORCreateDistanceMin(point, edge->GetTrimmedCurve(), distance, ignored) || distance >= nearest) continue;

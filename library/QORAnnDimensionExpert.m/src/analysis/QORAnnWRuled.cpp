@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/modeler/operators.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
@@ -73,9 +74,37 @@ HRESULT QORAnnWRuled::GetEdge(QORAnnLine& line, const QORMathPlane* plane, int s
   const double toViewer = slope * along / across.Norm();
   if (std::abs(toViewer) >= 1) return E_FAIL;  // all of it is seen, or nothing
   const QORMathVector way = side * std::sqrt(1 - toViewer * toViewer) * toLeft + toViewer / across.Norm() * across;
-  line = QORAnnLine(line_->GetStartPoint() + startRadius_ * way, line_->GetEndPoint() + endRadius_ * way,
-                    GetWireConfiguration());
+  line = CutAtRims(line_->GetStartPoint() + startRadius_ * way, line_->GetEndPoint() + endRadius_ * way);
   return S_OK;
+}
+
+// The axis line reaches as far as any side does. Where a rim is slanted or stepped, this one ends before.
+QORAnnLine QORAnnWRuled::CutAtRims(const QORMathPoint& start, const QORMathPoint& end) const {
+  const QORMathVector way = end - start;
+  const QORMathTransformation toPart = place_.Inverse();
+  const QORMathLine inPart(toPart * start, toPart * way);
+  std::vector<double> met;  // shares of the way
+  const auto meet = [&](const QORMathPoint& point) {
+    met.push_back((place_ * point - start) * way / way.SquareNorm());
+  };
+  for (int i = 1; i <= annotable_->GetGeomListSize(); ++i) {
+    QORBaseUnknown_var element;
+    annotable_->GetGeometry(element, i);
+    const QORFace_var face = element;
+    if (!face) continue;
+    for (const QOREdge_var edge : face->ListEdges()) {
+      const QORIntersection found = QORCreateIntersection(edge->GetTrimmedCurve(), inPart);
+      for (const QORMathPoint& point : found.points) meet(point);
+      for (const auto& [from, to] : found.segments) meet(from), meet(to);
+    }
+  }
+  // No rim is at the apex of a cone.
+  if (startRadius_ < GetAnnTolerance(AnnLength)) met.push_back(0);
+  if (endRadius_ < GetAnnTolerance(AnnLength)) met.push_back(1);
+  const auto [low, high] = std::minmax_element(met.begin(), met.end());
+  const bool isBounded = !met.empty() && (*high - *low) * way.Norm() > GetAnnTolerance(AnnLength);
+  return isBounded ? QORAnnLine(start + *low * way, start + *high * way, GetWireConfiguration())
+                   : QORAnnLine(start, end, GetWireConfiguration());
 }
 
 HRESULT QORAnnWRuled::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) const {

@@ -1,0 +1,81 @@
+// Holes and bosses that end aslant, in a step, or at a slot: what is measured to their walls lies on what is left of
+// them.
+#include <cmath>
+
+#include "interfaces/dimension_line.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+constexpr double tolerance = 1e-6, thickness = 10;
+
+class CutRoundFace : public PartDimension {
+ protected:
+  // From the left side of the plate, or from its lower face, to the end of the wall that is nearer to the pick.
+  QORIDrwDimDimension_var MeasureTo(const QORMathPoint2D& pick, QORDrwDimMeasuringMode mode) const {
+    const Pick from{mode == DrwDimXMeasure ? QORMathPoint2D(0, 5) : QORMathPoint2D(10, 0)};
+    const QORIDrwDimDimension_var made = Create(DrwDimDistance, {from, {pick}}, {-20, -20});
+    if (made) made->GetDimensionLine()->SetLineMode(mode, nullptr);
+    return made;
+  }
+  void Expect(const QORIDrwDimDimension_var& dimension, double value) const {
+    ASSERT_TRUE(dimension);
+    EXPECT_NEAR(dimension->GetValue()->GetValue(), value, tolerance);
+    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr));
+  }
+};
+
+}  // namespace
+
+TEST_F(CutRoundFace, IsMeasuredToTheEndOfASlantedHole) {
+  constexpr double diameter = 6, top = 45;
+  const QORISpecObject_var hole = QORPartBuilder::AddHole(plate.tool, {}, {0, 0, -1}, diameter, 45);
+  const auto slant = [&](double radians) {
+    const QORMathVector down(std::sin(radians), 0, -std::cos(radians));
+    const QORMathPoint start = QORMathPoint(top, 30, thickness) - 10 * down;
+    QORFields(hole).SetReals("Origin", {start.x, start.y, start.z});
+    QORFields(hole).SetReals("Direction", {down.x, down.y, down.z});
+  };
+  const auto getWall = [](double radians, int side, double height) {
+    return top + side * diameter / 2 / std::cos(radians) + (thickness - height) * std::tan(radians);
+  };
+  slant(0.2);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  std::vector<QORIDrwDimDimension_var> made;
+  for (const int side : {-1, 1}) made.push_back(MeasureTo({getWall(0.2, side, 1), 1}, DrwDimXMeasure));
+  for (const double radians : {0.2, 0.5, 0.35}) {
+    slant(radians);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const int side : {0, 1}) Expect(made[side], getWall(radians, side ? 1 : -1, 0));
+  }
+}
+
+TEST_F(CutRoundFace, IsMeasuredToTheStepOfABoss) {
+  constexpr double middle = 48, radius = 8, height = 20;
+  QORPartBuilder::AddPad(plate.tool, {{middle, 45, thickness}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, radius}, height);
+  const QORISpecObject_var step = QORPartBuilder::AddPad(plate.tool, {{middle, 30, 22}, {1, 0, 0}, {0, 1, 0}},
+                                                         {0, 0, 1, 12, 0, 1, 12, 28, 1, 0, 28}, 20, 1);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const QORMathPoint2D left(middle - radius, 29), right(middle + radius, 21);
+  const QORIDrwDimDimension_var toTop = MeasureTo(left, DrwDimYMeasure), toStep = MeasureTo(right, DrwDimYMeasure),
+                                whole = Create(DrwDimLength, {{left}}, {-20, 20}),
+                                stepped = Create(DrwDimLength, {{right}}, {80, 20});
+  for (const double level : {22, 26, 15}) {
+    QORFields(step).SetReals("Plane", {middle, 30, level, 1, 0, 0, 0, 1, 0});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    Expect(toTop, thickness + height);
+    Expect(toStep, level);
+    Expect(whole, height);
+    Expect(stepped, level - thickness);
+  }
+}
+
+TEST_F(CutRoundFace, IsMeasuredToTheSameWallOfAHoleThatASlotCrosses) {
+  const QORIDrwDimDimension_var toUpper = Create(DrwDimDistance, {{{20, 0}}, {{70, 40}}}, {-20, 20}),
+                                toLower = Create(DrwDimDistance, {{{20, 0}}, {{70, 20}}}, {-30, 10});
+  QORPartBuilder::AddPad(plate.tool, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}}, {55, 27, 1, 85, 27, 1, 85, 31, 1, 55, 31}, 15,
+                         1);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  Expect(toUpper, 40);
+  Expect(toLower, 20);
+}
