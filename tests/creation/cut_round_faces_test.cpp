@@ -79,3 +79,28 @@ TEST_F(CutRoundFace, IsMeasuredToTheSameWallOfAHoleThatASlotCrosses) {
   Expect(toUpper, 40);
   Expect(toLower, 20);
 }
+
+TEST_F(CutRoundFace, ShowsOfARingWhatIsLeftOfIt) {
+  constexpr double middle = 48, major = 8, minor = 2, outer = major + minor;
+  const double slant = minor * std::sqrt(0.5);
+  constexpr int line = 1, arc = 2;
+  QORPartBuilder::AddShaft(
+      plate.tool, {{middle, 30, thickness}, {1, 0, 0}, {0, 0, 1}},
+      {0, -2, line, major, -2, line, major, 0, arc, major + slant, minor - slant, major, 2 * minor, line, 0, 2 * minor},
+      QOR2PI);
+  const QORISpecObject_var cut = QORPartBuilder::AddPad(plate.tool, {{middle, 10, 10.5}, {1, 0, 0}, {0, 1, 0}},
+                                                        {2, 0, 1, 14, 0, 1, 14, 40, 1, 2, 40}, 20, 1);
+  view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORIDrwDimDimension_var around = Create(DrwDimLengthCircular, {{{middle - outer, 30}}}, {20, 90});
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const auto getTurn = [](double height) { return std::acos(1 - height / minor); };
+  const QORMathPoint2D atFoot(middle + major + minor * std::sin(getTurn(0.2)), thickness + 0.2);
+  const QORIDrwDimDimension_var foot = Create(DrwDimLengthCircular, {{atFoot}}, {90, 40});
+  for (const auto& [from, height] : {std::pair(2.0, 0.5), {5.0, 0.5}, {5.0, 1.5}}) {
+    QORFields(cut).SetReals("Profile", {from, 0, 1, 14, 0, 1, 14, 40, 1, from, 40});
+    QORFields(cut).SetReals("Plane", {middle, 10, thickness + height, 1, 0, 0, 0, 1, 0});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    Expect(around, 2 * outer * (QORPI - std::acos(from / outer)));
+    Expect(foot, minor * getTurn(height));
+  }
+}

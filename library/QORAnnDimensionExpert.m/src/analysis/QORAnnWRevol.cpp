@@ -86,9 +86,9 @@ QORAnnCircle QORAnnWRevol::GetCircle(const CirclePoint& at) const {
 void QORAnnWRevol::FindCircles() {
   const QORMathLine axis(axis_.GetOrigin(), axis_.GetThirdDirection());
   const auto append = [&](int number, const QORCrvParam& param) {
-    const double radius = axis.DistanceTo(profile_->EvalPoint(param));
-    const QORMathPoint centre = number == ProfileStart ? line_->GetStartPoint() : line_->GetEndPoint();
-    if (radius > lengthTolerance) circles_.push_back({number, centre, radius});
+    const QORMathPoint point = profile_->EvalPoint(param);
+    const double radius = axis.DistanceTo(point);
+    if (radius > lengthTolerance) circles_.push_back({number, axis.Project(point), radius});
   };
   append(ProfileStart, profile_->GetLimits().GetLow());
   append(ProfileEnd, profile_->GetLimits().GetHigh());
@@ -179,7 +179,7 @@ HRESULT QORAnnWRevol::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) c
     const auto circle = std::find_if(circles_.begin(), circles_.end(),
                                      [&](const CirclePoint& each) { return each.number == shape.circle; });
     if (circle == circles_.end()) return E_FAIL;
-    geometry = GetCircle(*circle);
+    geometry = CutToOutline(GetCircle(*circle));
     return S_OK;
   }
   if (shape.contour == ctAxis || shape.contour == ctUndefined) {
@@ -218,7 +218,7 @@ HRESULT QORAnnWRevol::GetEdge(QORAnnContour side, QORAnn3DGeometry& edge) const 
   const double radians = GetWayToProfile().GetAngleTo(toLeft, axis.GetDirection()) + (side == ctRight ? QORPI : 0);
   const QORCurve_var turned = QORGeoTemporary::Create(profile_, QORMathTransformation::Rotation(axis, radians));
   if (!turned) return E_FAIL;
-
+  CutToOutline(turned);
   edge = QORAnnCurve(turned, GetWireConfiguration());
   return edge.GetObject() ? S_OK : E_FAIL;
 }

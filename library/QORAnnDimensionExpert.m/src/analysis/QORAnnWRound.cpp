@@ -1,15 +1,17 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWRound.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "host/drawing/toolboxes.h"
-#include "host/modeler/topology.h"
+#include "host/modeler/operators.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOrienter.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
 
 void QORAnnWRound::SetAxis(const QORMathAxis& ofSurface) {
   axis_ = ofSurface;
@@ -121,6 +123,59 @@ bool QORAnnWRound::Reaches(const QORMathVector& fromAxis) const {
     if (std::abs(toMiddle.GetAngleTo(fromAxis)) <= half + GetAnnTolerance(AnnAngular)) return true;
   }
   return false;
+}
+
+bool QORAnnWRound::CutToOutline(const QORCurve_var& curve) const {
+  QORBody_var outline;
+  QORListValQORBaseUnknown_var edges;
+  if (FAILED(annotable_->GetProjection(outline, &plane_)) || !outline) return false;
+  constexpr int ofEdges = 1;
+  outline->ListCells(ofEdges, edges);
+
+  const QORCrvLimits whole = curve->GetLimits();
+  const double length = whole.high.value - whole.low.value, turn = curve->IsClosed() ? length : 0;
+  std::vector<QORCrvLimits> shown;
+  for (const QOREdge_var edge : edges) {
+    const QORCurve_var piece = edge->GetTrimmedCurve();
+    const QORCrvLimits ends = piece->GetLimits();
+    double found[3];  // its start, its middle and its end
+    bool isOnCurve = true;
+    for (int i = 0; i < 3 && isOnCurve; ++i) {
+      double distance;
+      QORCrvParam at;
+      const QORMathPoint point = place_ * piece->EvalPoint(ends.low + i / 2. * (ends.high - ends.low));
+      isOnCurve = QORCreateDistanceMin(point, curve, distance, at) && distance < GetAnnTolerance(AnnLength);
+      found[i] = at.value;
+    }
+    if (!isOnCurve) continue;
+    auto [low, high] = std::minmax(found[0], found[2]);
+    const bool isRoundTheEnd = turn > 0 && (found[1] < low || found[1] > high);
+    shown.push_back(isRoundTheEnd ? QORCrvLimits(high, low + turn) : QORCrvLimits(low, high));
+  }
+  if (shown.empty()) return false;
+
+  // Of a closed curve the widest gap is left out.
+  std::sort(shown.begin(), shown.end(), [](const auto& a, const auto& b) { return a.low < b.low; });
+  QORCrvLimits reach = shown[0];
+  for (const QORCrvLimits& each : shown) reach.high = std::max(reach.high.value, each.high.value);
+  double widest = reach.low.value + turn - reach.high.value, end = shown[0].high.value;
+  for (const QORCrvLimits& each : shown) {
+    if (turn > 0 && each.low.value - end > widest) {
+      widest = each.low.value - end;
+      reach = {each.low, end + turn};
+    }
+    end = std::max(end, each.high.value);
+  }
+  if (reach.high.value - reach.low.value > length - GetAnnTolerance(AnnAngular)) return false;
+  curve->SetLimits(reach);
+  return true;
+}
+
+QORAnnCircle QORAnnWRound::CutToOutline(const QORAnnCircle& circle) const {
+  const QORAnnTemporaryContainer own;
+  QORCurve_var curve;
+  const bool isCut = SUCCEEDED(circle.GetCurve(curve, own)) && curve && CutToOutline(curve);
+  return isCut ? QORAnnCircle(QORCircle_var(curve), GetWireConfiguration()) : circle;
 }
 
 double QORAnnWRound::GetDistanceFromAxis(const QORMathPoint2D& pick) const {

@@ -103,7 +103,7 @@ HRESULT QORAnnWTorus::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) c
   }
   const std::optional<QORAnnCircle> circle = GetCircle(number);
   if (!circle) return E_FAIL;
-  geometry = *circle;
+  geometry = CutToOutline(*circle);
   return S_OK;
 }
 
