@@ -104,3 +104,23 @@ TEST_F(CutRoundFace, ShowsOfARingWhatIsLeftOfIt) {
     Expect(foot, minor * getTurn(height));
   }
 }
+
+TEST_F(CutRoundFace, HasNoHeightOfADomeWhoseTopIsGone) {
+  constexpr double middle = 48, radius = 8, slant = 5.65685424949238;
+  constexpr int line = 1, arc = 2;
+  QORPartBuilder::AddShaft(plate.tool, {{middle, 30, thickness}, {1, 0, 0}, {0, 0, 1}},
+                           {0, -2, line, radius, -2, line, radius, 0, arc, slant, slant, 0, radius}, QOR2PI);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const QORMathPoint2D onDome(middle + 4.8, thickness + 6.4);
+  const QORIDrwDimDimension_var height = Create(DrwDimDistance, {{{10, 0}}, {onDome}}, {-20, 5}),
+                                size = Create(DrwDimRadius, {{onDome}}, {90, 40});
+  Expect(height, thickness + radius);
+  const QORISpecObject_var cut = QORPartBuilder::AddPad(plate.tool, {{middle, 30, thickness + 5}, {1, 0, 0}, {0, 1, 0}},
+                                                        {5, 0, 0, 2 * radius}, 20, 1);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(height)->IsImpossibleUpdateColor(nullptr));
+  Expect(size, radius);
+  QORDeleteFeature(cut);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  Expect(height, thickness + radius);
+}

@@ -30,6 +30,7 @@ class QORAnnExpDistance : public QORAnnExpCirclePair {
 
  private:
   bool EndsInCircles() const;
+  bool IsLeftOfBall(const QORAnnMeasured& element, const QORMathPoint2D& side) const;
   enum class Source { Picks, Records };  // what tells a point of an element
   HRESULT CheckLength() const;
   HRESULT CheckDistance() const;

@@ -6,6 +6,7 @@
 
 #include "host/drawing/toolboxes.h"
 #include "host/modeler/operators.h"
+#include "host/modeler/places.h"
 #include "host/modeler/topology.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
@@ -228,6 +229,8 @@ HRESULT QORAnnExpDistance::DispatchDimCase() {
   if (!element) return E_FAIL;
   Place(description_.GetMode(), element->geometry, element->record, anchors[element - elements_], extension);
   if (!placing_.point) AdjustLineAnchors(place_, extension, anchors);
+  for (int i = 0; isDistance && i < 2; ++i)
+    if (!IsLeftOfBall(elements_[i], anchors[i])) return RefuseElement(i, "is a ball that has been cut off there");
 
   if (slantDegrees_ != 0)
     extension = Orient(QORMath2x2Matrix::Rotation(slantDegrees_ * QORDegreeToRadian) * GetNormal(along));
@@ -239,6 +242,27 @@ HRESULT QORAnnExpDistance::DispatchDimCase() {
   unsigned char isSlantable = 0;
   IsSlantable(&isSlantable);
   return isSlantable ? S_OK : E_FAIL;
+}
+
+// Of a ball the whole outline is known, whatever other features have left of it.
+bool QORAnnExpDistance::IsLeftOfBall(const QORAnnMeasured& element, const QORMathPoint2D& side) const {
+  if (element.GetSurfType() != stSphere || (element.record.Side != siLeft && element.record.Side != siRight))
+    return true;
+  constexpr unsigned char exactly = 0;
+  const std::unique_ptr<QORAnnCircle> circle(element.geometry3D.AsCircle(exactly));
+  if (!circle) return true;
+  const QORMathPlane plane = element.annotable->IntoElement(plane_);
+  const QORMathPlane throughCentre(circle->GetCenter(), circle->GetFirstDirection(), circle->GetSecondDirection());
+  QORMathPoint point = throughCentre.Project(plane.EvalPoint(side.x, side.y));
+  QORMathTransformation place;
+  if (SUCCEEDED(element.annotable->GetDittoTransfo(place))) point = place.Inverse() * point;
+  for (int i = 1; i <= element.annotable->GetGeomListSize(); ++i) {
+    QORBaseUnknown_var piece;
+    element.annotable->GetGeometry(piece, i);
+    const QORFace_var face = piece;
+    if (!face || QORCellPlace::GetDistance(point, face) < tolerance) return true;
+  }
+  return false;
 }
 
 // Where it hangs on the elements tells along what it measures, and that in turn where it hangs. An update starts from
