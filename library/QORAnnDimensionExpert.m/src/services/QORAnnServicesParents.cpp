@@ -1,4 +1,5 @@
 // The elements of a constraint, as the dimension that measures it is computed from them.
+#include <algorithm>
 #include <cmath>
 #include <limits>
 #include <memory>
@@ -63,6 +64,11 @@ std::unique_ptr<QORAnnParent> MakeParent(const QORIDimCst_var& constraint, const
 // ---- On which places of its two elements a distance is measured
 
 struct DistanceEnd {
+  struct Place {
+    QORMathPoint2D point;
+    QORAnnAssociativity record;
+  };
+
   explicit DistanceEnd(QORAnnAnnotable& parent) : parent(parent) { parent.GetAssociativity(record); }
 
   // In the view, or in the plane of the true size.
@@ -96,16 +102,19 @@ struct DistanceEnd {
     if (record.CurvePoint != apUndefined && place.CurvePoint != record.CurvePoint) return false;
     return record.Side == siUndefined ? place.Side != siCenter : place.Side == record.Side;
   }
+  // Of a curve that has moved since the value was found, the sides come first, then the ends, and the centre last.
+  bool IsLikely(const Place& place) const {
+    const auto rank = [](const Place& each) {
+      return each.record.CurvePoint == apCenter ? 2 : each.record.Side == siLeft || each.record.Side == siRight ? 0 : 1;
+    };
+    return std::ranges::none_of(places, [&](const Place& other) { return rank(other) < rank(place); });
+  }
   // Only what the constraint doesn't tell.
   void Complete(const QORAnnAssociativity& found) {
     if (record.Side == siUndefined) record.Side = found.Side;
     if (record.CurvePoint == apUndefined) record.CurvePoint = found.CurvePoint;
   }
 
-  struct Place {
-    QORMathPoint2D point;
-    QORAnnAssociativity record;
-  };
   QORAnnAnnotable& parent;
   QORAnnAssociativity record;
   QORAnn2DGeometry geometry;
@@ -143,6 +152,7 @@ void FindPlaces(const QORICst_var& constraint, const QORMathDirection2D& directi
   for (DistanceEnd::Place& a : first.places) {
     for (DistanceEnd::Place& b : second.places) {
       const double difference = std::abs(std::abs((a.point - b.point) * direction) - value);
+      if (difference >= exact && !(first.IsLikely(a) && second.IsLikely(b))) continue;
       QORUnicodeString placeOrientation = QORCstVal_Orient_Undefined, placeSide = QORCstVal_Side_Undefined;
       QORAnnServices::ComputeDistanceCstOrientation(geometries, {&a.point, &b.point}, direction, placeOrientation,
                                                     placeSide);
