@@ -90,6 +90,14 @@ TEST_F(CutRoundFace, ShowsOfARingWhatIsLeftOfIt) {
       QOR2PI);
   const QORISpecObject_var cut = QORPartBuilder::AddPad(plate.tool, {{middle, 10, 10.5}, {1, 0, 0}, {0, 1, 0}},
                                                         {2, 0, 1, 14, 0, 1, 14, 40, 1, 2, 40}, 20, 1);
+  for (const double turn : {0.0, 0.3, 0.9}) {  // the edge of the cut is bent in space, but drawn as a line
+    const QORMathPlane turned({}, {std::cos(turn), std::sin(turn), 0}, {-std::sin(turn), std::cos(turn), 0});
+    view = sheet.Show(plate.GetRoot(), turned);
+    QORMathPoint2D onEdge;
+    turned.Project({middle + 2, 21.5, thickness}, onEdge.x, onEdge.y);
+    ASSERT_TRUE(FindItem(onEdge));
+    EXPECT_FALSE(Create(DrwDimRadius, {{onEdge}}, {90, 90})) << turn;
+  }
   view = sheet.Show(plate.GetRoot(), Sheet::Top());
   const QORIDrwDimDimension_var around = Create(DrwDimLengthCircular, {{{middle - outer, 30}}}, {20, 90});
   view = sheet.Show(plate.GetRoot(), Sheet::Front());

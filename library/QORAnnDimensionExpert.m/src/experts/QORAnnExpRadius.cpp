@@ -30,7 +30,8 @@ HRESULT QORAnnExpRadius::DispatchDimCase() {
   const std::optional<QORMathPoint2D>& at = placing_.point ? placing_.point : element.pick;
   if ((type != d2Ellipse && type != d2Curve) || !at) return E_FAIL;
   const std::unique_ptr<QORAnnCircle2D> circle(element.geometry.GetLocalCircle(*at));
-  if (!circle) return E_FAIL;  // it is straight there
+  if (!circle || circle->GetRadius() > GetAnnTolerance(AnnInfinity) - GetAnnTolerance(AnnLength))
+    return Refuse("the curve is straight there");
   description_.Pt1LRC() = description_.Pt2LRC() = description_.Pt1LDC() = circle->GetCenter().AsPoint();
   description_.Pt2LDC() = description_.Pt2LDR() = circle->GetStartPoint().AsPoint();
   description_.extLine1 = description_.extLine2 = LegacyHidden;
