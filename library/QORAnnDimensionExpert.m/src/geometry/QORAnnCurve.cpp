@@ -1,5 +1,6 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnCurve.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "host/modeler/operators.h"
@@ -148,6 +149,31 @@ static QORAnn2DGeoObject* WrapCanonical(const QORPCurve_var& curve, const QORAnn
   return nullptr;
 }
 
+// A flat curve that is seen along its plane runs on a line, maybe to and fro. Null: it doesn't.
+static QORAnn2DGeoObject* WrapStraight(const QORPCurve_var& curve, const QORAnnConfiguration& configuration) {
+  const QORCrvLimits limits = curve->GetLimits();
+  const QORMathPoint start = curve->EvalPoint(limits.low);
+  QORMathPoint farthest = start;
+  std::vector<QORMathPoint> points;
+  constexpr int steps = 16;
+  for (int i = 1; i <= steps; ++i) {
+    points.push_back(curve->EvalPoint(limits.low + i / double{steps} * (limits.high - limits.low)));
+    if (start.DistanceTo(points.back()) > start.DistanceTo(farthest)) farthest = points.back();
+  }
+  if (start.DistanceTo(farthest) <= GetAnnTolerance(AnnLength)) return nullptr;
+  const QORMathLine line(start, farthest);
+  const auto isBeside = [&](const QORMathPoint& point) { return line.DistanceTo(point) > GetAnnTolerance(AnnLength); };
+  if (std::ranges::any_of(points, isBeside)) return nullptr;
+
+  QORCrvParam ends[] = {limits.low, limits.low};
+  const auto getReach = [&](const QORCrvParam& at) { return (curve->EvalPoint(at) - start) * line.GetDirection(); };
+  for (const QORCrvParam& turn : QORListTurnsAlong(line.GetDirection(), curve)) {
+    if (getReach(turn) < getReach(ends[0])) ends[0] = turn;
+    if (getReach(turn) > getReach(ends[1])) ends[1] = turn;
+  }
+  return new QORAnnLine2D(curve->EvalUV(ends[0]), curve->EvalUV(ends[1]), configuration);
+}
+
 HRESULT QORAnnCurve::ProjectCurve(const QORCurve_var& curve, const QORMathPlane& plane,
                                   QORAnn2DGeoObject*& projection) const {
   const QORAnnTemporaryContainer own;
@@ -159,7 +185,7 @@ HRESULT QORAnnCurve::ProjectCurve(const QORCurve_var& curve, const QORMathPlane&
     if (!found) {
       const double tolerance = Configuration().IsEffective(SinceLengthTolerance) ? GetAnnTolerance(AnnLength) : 1e-5;
       const QORPCurve_var canonical = QORCreateCurveToCanonic(own, seen, seen->GetLimits(), tolerance);
-      if (canonical) found = WrapCanonical(canonical, Configuration());
+      found = canonical ? WrapCanonical(canonical, Configuration()) : WrapStraight(seen, Configuration());
     }
     projection = found ? found : new QORAnnCurve2D(seen, Configuration());
     return S_OK;
