@@ -97,6 +97,9 @@ TEST_F(CutRoundFace, ShowsOfARingWhatIsLeftOfIt) {
     turned.Project({middle + 2, 21.5, thickness}, onEdge.x, onEdge.y);
     ASSERT_TRUE(FindItem(onEdge));
     EXPECT_FALSE(Create(DrwDimRadius, {{onEdge}}, {90, 90})) << turn;
+    const QORIDrwDimDimension_var length = Create(DrwDimLength, {{onEdge}}, {90, 90});
+    Expect(length, std::sqrt(outer * outer - 4) - std::sqrt(major * major - 4));
+    QORDeleteFeature(length);
   }
   view = sheet.Show(plate.GetRoot(), Sheet::Top());
   const QORIDrwDimDimension_var around = Create(DrwDimLengthCircular, {{{middle - outer, 30}}}, {20, 90});
@@ -104,7 +107,7 @@ TEST_F(CutRoundFace, ShowsOfARingWhatIsLeftOfIt) {
   const auto getTurn = [](double height) { return std::acos(1 - height / minor); };
   const QORMathPoint2D atFoot(middle + major + minor * std::sin(getTurn(0.2)), thickness + 0.2);
   const QORIDrwDimDimension_var foot = Create(DrwDimLengthCircular, {{atFoot}}, {90, 40});
-  for (const auto& [from, height] : {std::pair(2.0, 0.5), {5.0, 0.5}, {5.0, 1.5}}) {
+  for (const auto& [from, height] : {std::pair(2.0, 0.5), {4.0, 0.5}, {4.0, 1.5}}) {
     QORFields(cut).SetReals("Profile", {from, 0, 1, 14, 0, 1, 14, 40, 1, from, 40});
     QORFields(cut).SetReals("Plane", {middle, 10, thickness + height, 1, 0, 0, 0, 1, 0});
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
@@ -131,4 +134,36 @@ TEST_F(CutRoundFace, HasNoHeightOfADomeWhoseTopIsGone) {
   QORDeleteFeature(cut);
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   Expect(height, thickness + radius);
+}
+
+// On the rim of a step in a boss, which others are drawn over.
+struct StepDimension : CutRoundFace {
+  static constexpr double level = 22;
+  QORIDrawItem_var FindItem(const QORMathPoint2D& point) const override {
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      const std::unique_ptr<QORListPtrQOREdge> edges(item->GetEdges());
+      const QORCircle_var circle = edges && edges->Size() ? (*edges)[1]->GetCurve() : QORCurve_var();
+      const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+      if (circle && circle->GetCenter().z == level && drawn.GetObject()->DistanceWithPoint(point) < 1e-6) return item;
+    }
+    return PartDimension::FindItem(point);
+  }
+};
+
+TEST_F(StepDimension, StaysAtItsSideWhenARibCrossesTheRim) {
+  constexpr double radius = 8;
+  const QORMathPoint2D middle(48, 30);
+  const auto at = [&](double height) { return QORMathPlane({middle.x, middle.y, height}, {1, 0, 0}, {0, 1, 0}); };
+  QORPartBuilder::AddPad(plate.tool, at(thickness), {5, 0, 0, radius}, 20);
+  QORPartBuilder::AddPad(plate.tool, at(level), {-2, -14, 1, 12, -14, 1, 12, 14, 1, -2, 14}, 20, 1);
+  Sheet::Update(view);
+  const double slant = radius * std::sqrt(0.5);
+  const QORIDrwDimDimension_var toFront = Create(DrwDimDistance, {{{20, 0}}, {middle + QORMathVector2D(slant, -slant)}},
+                                                 {80, 10}),
+                                toBack = Create(DrwDimDistance, {{{20, 0}}, {middle + QORMathVector2D(slant, slant)}},
+                                                {90, 10});
+  QORPartBuilder::AddPad(plate.tool, at(thickness), {5, -4, 1, 29, -4, 1, 29, 3, 1, 5, 3}, 15);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  Expect(toFront, middle.y - radius);
+  Expect(toBack, middle.y + radius);
 }

@@ -1,6 +1,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWEdge.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "host/modeler/operators.h"
 #include "host/runtime/error.h"
@@ -139,6 +140,40 @@ Wrapper WrapEdge(const QOREdge_var& edge, QORAnnEdgeType type, const QORAnnConfi
   return evaluated.GetEdgeType() == type ? Wrap(evaluated.GetCanonicalGeometry(), configuration) : nullptr;
 }
 
+// The arc that reaches over all pieces of one circle and leaves out the widest gap between them. Null: they are no such
+// pieces.
+Wrapper Span(const std::vector<Wrapper>& pieces, const QORAnnConfiguration& configuration) {
+  const auto* first = dynamic_cast<const QORAnnCircle*>(pieces.front().get());
+  if (!first || pieces.size() < 2) return nullptr;
+  const QORMathPoint centre = first->GetCenter();
+  const QORMathDirection u = first->GetRadiusVector(),
+                         up = Cross(first->GetFirstDirection(), first->GetSecondDirection());
+  const QORMathVector v = Cross(up, u);
+  std::vector<std::pair<double, double>> arcs;  // from u on
+  for (const Wrapper& piece : pieces) {
+    const auto* arc = dynamic_cast<const QORAnnCircle*>(piece.get());
+    if (!arc || arc->GetCenter().DistanceTo(centre) > GetAnnTolerance(AnnLength) ||
+        std::abs(arc->GetRadius() - first->GetRadius()) > GetAnnTolerance(AnnLength))
+      return nullptr;
+    const bool isForward = Cross(arc->GetFirstDirection(), arc->GetSecondDirection()) * up > 0;
+    const QORMathVector start = (isForward ? arc->GetStartPoint() : arc->GetEndPoint()) - centre;
+    const double from = u.GetAngleTo(start, up);
+    arcs.emplace_back(from, from + arc->GetAngle());
+  }
+  std::ranges::sort(arcs);
+  double widest = -1, start = 0, end = arcs.back().second - QOR2PI, span = 0;
+  for (const auto& [from, to] : arcs) {
+    if (from - end > widest) {
+      widest = from - end;
+      start = from;
+      span = QOR2PI - widest;
+    }
+    end = std::max(end, to);
+  }
+  return std::make_unique<QORAnnCircle>(centre, first->GetRadius() * (std::cos(start) * u + std::sin(start) * v), u, v,
+                                        span, configuration);
+}
+
 }  // namespace
 
 HRESULT QORAnnWEdge::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity&) {
@@ -198,7 +233,9 @@ HRESULT QORAnnWEdge::FindGeometry(QORAnn3DGeometry& geometry) const {
 
   QORListPtrQORAnn3DGeoObject all;
   for (const Wrapper& piece : pieces) all.Append(piece.get());
-  const Wrapper merged(QORAnnTopoServices::MergeGeoObjects(all, configuration));
+  Wrapper merged(QORAnnTopoServices::MergeGeoObjects(all, configuration));
+  // Who hangs on a side of the circle finds it on whichever piece it lies.
+  if (!merged && isParent && (record.Side == siLeft || record.Side == siRight)) merged = Span(pieces, configuration);
   geometry = QORAnn3DGeometry(merged ? merged.get() : pieces.front().get());
   return S_OK;
 }
