@@ -2,6 +2,7 @@
 // them.
 #include <cmath>
 
+#include "host/runtime/system.h"
 #include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
 
@@ -134,6 +135,53 @@ TEST_F(CutRoundFace, HasNoHeightOfADomeWhoseTopIsGone) {
   QORDeleteFeature(cut);
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   Expect(height, thickness + radius);
+}
+
+// A cross hole leaves a short arc of a shaft, which lies on one side of the middle alone.
+TEST_F(CutRoundFace, HasTheWidthOfTheRingBesideItWhereverThatIsWritten) {
+  constexpr double flange = 12, neck = 8, hole = 3;
+  constexpr int line = 1;
+  QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  const auto getProfile = [](double radius) {
+    return std::vector<double>{0, 0, line, flange, 0, line, flange, 5, line, radius, 5, line, radius, 20, line, 0, 20};
+  };
+  const QORISpecObject_var shaft = QORPartBuilder::AddShaft(tool, Sheet::Front(), {0, 0, 1, 1, 0, 1, 1, 1}, QOR2PI);
+  QORFields(shaft).SetReals("Profile", getProfile(neck));
+  QORPartBuilder::AddHole(tool, {30, 0, 12}, {-1, 0, 0}, hole, 60);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), {{0, 0, 0}, {-1, 0, 0}, {0, 1, 0}});
+  const QORAnnConfiguration& now = QORAnnConfiguration::AnnGvqConfig;
+  const QORMathPoint2D onFlange(0, flange);
+  QORMathPoint2D onArc;
+  QORIDrawItem_var arc;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+    const std::unique_ptr<QORListPtrQOREdge> edges(item->GetEdges());
+    const QORPCurve_var curve = edges ? item->GetGeometry() : QORGeometry_var();
+    if (!curve || curve->IsClosed()) continue;
+    const QORCrvLimits limits = curve->GetLimits();
+    const QORMathPoint2D middle = curve->EvalUV(0.5 * (limits.low + limits.high));
+    if (middle.x > 0 || std::abs(middle.DistanceTo({0, 0}) - neck) > 1e-2) continue;
+    arc = item;
+    onArc = middle;
+  }
+  ASSERT_TRUE(arc);
+  QORAnn3D2DSelection first(view, FindItem(onFlange), nullptr, &onFlange, AnnPickElement, now),
+      second(view, arc, nullptr, &onArc, AnnPickElement, now);
+  QORAnn2DType type;
+  for (QORAnn3D2DSelection* selection : {&first, &second}) ASSERT_EQ(selection->Compute2DType(type), S_OK);
+  std::vector<QORIDrwDimDimension_var> made;
+  for (const QORMathPoint2D& place : {QORMathPoint2D(30, -4), {-30, 6}, {0, 30}})
+    made.push_back(QORDrwDimFactory(view).CreateDrwDimension(DrwDimDistanceOffset, {&first, &second}, &place.x,
+                                                             DrwDimProjectedMeasure, DrwDimProjectedRep, nullptr,
+                                                             QORDrwDimFactory::Associative, 0, false));
+  for (const double radius : {neck, 7.0, 8.5}) {
+    QORFields(shaft).SetReals("Profile", getProfile(radius));
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const QORIDrwDimDimension_var& width : made) {
+      ASSERT_TRUE(width) << QORLog::Lines("error").back();
+      EXPECT_NEAR(width->GetValue()->GetValue(), flange - radius, 1e-3);  // the arc is drawn as finely as that
+    }
+  }
 }
 
 // On the rim of a step in a boss, which others are drawn over.

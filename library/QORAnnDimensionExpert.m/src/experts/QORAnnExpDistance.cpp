@@ -428,8 +428,12 @@ std::optional<QORAnnExpDistanceOffset::Offset> QORAnnExpDistanceOffset::FindOffs
   const QORMathVector2D normal = Turned(along);
   const HRESULT result =
       elements_[1].geometry.ProjectPoint(offset.onFirst, &normal, offset.onSecond, distance, nullptr, nullptr);
-  offset.isSquare = result == S_OK;
   if (FAILED(result)) return {};
+  // Through the middle of a circle the way is square to its other side, too.
+  const QORAnnCircle2D* const circle = elements_[0].GetCircle();
+  const QORMathPoint2D centre = circle ? circle->GetCenter().AsPoint() : offset.onFirst;
+  const bool isThroughCentre = (offset.onFirst - centre) * (offset.onSecond - centre) < 0;
+  offset.isSquare = result == S_OK && !isThroughCentre;
   return offset;
 }
 
