@@ -95,7 +95,10 @@ QORAnnLine QORAnnWRuled::CutAtRims(const QORMathPoint& start, const QORMathPoint
     for (const QOREdge_var edge : face->ListEdges()) {
       const QORIntersection found = QORCreateIntersection(edge->GetTrimmedCurve(), inPart);
       for (const QORMathPoint& point : found.points) meet(point);
-      for (const auto& [from, to] : found.segments) meet(from), meet(to);
+      for (const auto& [from, to] : found.segments) {
+        meet(from);
+        meet(to);
+      }
     }
   }
   // No rim is at the apex of a cone.
