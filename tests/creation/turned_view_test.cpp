@@ -228,4 +228,18 @@ TEST_F(TurnedSystem, SaysWhatItsMembersShow) {
   }
 }
 
+// Between other members, the first one has no direction of its own: it runs from one hole to another.
+TEST_F(TurnedSystem, RunsAlongThePartWhateverItsFirstMemberMeasures) {
+  Plate::MoveHole(plate.right, 70, 40);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const QORIDrwDimSystem_var chain =
+      LineUp(DimSystemChained, {50, -20}, {{{0, 20}}, {{100, 20}}, {{31, 30}, AnnPickAxis}, {{80, 40}, AnnPickAxis}});
+  for (const auto& [x, y] : {std::pair(1.0, 0.0), {0.0, 1.0}, {0.8, 0.6}, {-1.0, 0.0}, {1.0, 0.0}}) {
+    SCOPED_TRACE(testing::Message() << "to the right: " << x << ", " << y);
+    ASSERT_EQ(view->GetGenerationData()->SetPlane({{0, 0, 0}, {x, y, 0}, {-y, x, 0}}), S_OK);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    Expect(chain, {45, 25, 30});
+  }
+}
+
 }  // namespace

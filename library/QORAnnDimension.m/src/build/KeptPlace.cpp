@@ -148,7 +148,7 @@ void TurnDirection(const DimensionParts& parts, const QORMathPlane& before, cons
   QORBaseUnknown_var reference;
   if (FAILED(parts.model.GetMeasuringRepresentationModes(&measuring, &lying))) return;
   QORMathVector2D along(measuring == DrwDimXMeasure, measuring == DrwDimYMeasure);
-  if (measuring == DrwDimDirectionMeasure && !QORDrwDimServices::DimensionInASystem(parts.dimension) &&
+  if (measuring == DrwDimDirectionMeasure && !GetLeaderInSystem(parts.dimension) &&
       SUCCEEDED(parts.line->GetLineOrientation(lineMode, reference, degrees)) && !reference)
     along = {std::cos(degrees * QORDegreeToRadian), std::sin(degrees * QORDegreeToRadian)};
   if (along.Norm() < LengthTolerance) return;
