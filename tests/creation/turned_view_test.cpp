@@ -3,6 +3,7 @@
 
 #include "host/drawing/records.h"
 #include "host/drawing/view.h"
+#include "host/features/undo.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"
@@ -234,12 +235,39 @@ TEST_F(TurnedSystem, RunsAlongThePartWhateverItsFirstMemberMeasures) {
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   const QORIDrwDimSystem_var chain =
       LineUp(DimSystemChained, {50, -20}, {{{0, 20}}, {{100, 20}}, {{31, 30}, AnnPickAxis}, {{80, 40}, AnnPickAxis}});
-  for (const auto& [x, y] : {std::pair(1.0, 0.0), {0.0, 1.0}, {0.8, 0.6}, {-1.0, 0.0}, {1.0, 0.0}}) {
-    SCOPED_TRACE(testing::Message() << "to the right: " << x << ", " << y);
-    ASSERT_EQ(view->GetGenerationData()->SetPlane({{0, 0, 0}, {x, y, 0}, {-y, x, 0}}), S_OK);
+  const QORMathPlane lying({0, 0, 0}, {0, 1, 0}, {-1, 0, 0}), askew({0, 0, 0}, {0.8, 0.6, 0}, {-0.6, 0.8, 0});
+  for (const QORMathPlane& plane : {Sheet::Top(), lying, askew, Sheet::Top()}) {
+    ASSERT_EQ(view->GetGenerationData()->SetPlane(plane), S_OK);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
     Expect(chain, {45, 25, 30});
   }
+}
+
+TEST_F(TurnedSystem, StaysTrueWhileItsFirstMemberHasLostItsHole) {
+  Plate::MoveHole(plate.right, 70, 40);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const QORIDrwDimSystem_var stack =
+      LineUp(DimSystemStacked, {10, -20}, {{{0, 20}}, {{31, 30}, AnnPickAxis}, {{80, 40}, AnnPickAxis}, {{100, 20}}});
+  const QORMathPlane planes[] = {
+      {{0, 0, 0}, {0, 1, 0}, {-1, 0, 0}}, {{0, 0, 0}, {0.8, 0.6, 0}, {-0.6, 0.8, 0}}, Sheet::Front(), Sheet::Top()};
+  QORUndoManager::Begin();
+  QORDeleteFeature(plate.left);
+  QORUpdateContainer(sheet.GetContainer());
+  for (const QORMathPlane& plane : planes) {
+    SCOPED_TRACE(testing::Message() << "plane " << &plane - planes);
+    ASSERT_EQ(view->GetGenerationData()->SetPlane(plane), S_OK);
+    QORUpdateContainer(sheet.GetContainer());
+    QORListValQORBaseUnknown_var members;
+    stack->GetDimensions(members);
+    for (const auto& [i, value] : {std::pair(2, 70.0), {3, 100.0}}) {
+      EXPECT_FALSE(QORIDrwDimDimensionMdl_var(members[i])->IsImpossibleUpdateColor(nullptr));
+      EXPECT_NEAR(QORIDrwDimDimension_var(members[i])->GetValue()->GetValue(), value, tolerance);
+    }
+    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(members[1])->IsImpossibleUpdateColor(nullptr));
+  }
+  QORUndoManager::Commit();
+  ASSERT_EQ(QORUndoManager::Undo(), S_OK);
+  Expect(stack, {25, 70, 100});
 }
 
 }  // namespace

@@ -12,12 +12,14 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnMathToolbox.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionLine.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 
 namespace {
 
@@ -46,6 +48,16 @@ QORMathVector2D GetLineVector(const QORIDrwDimDimensionLine_var& line) {
   QORMathPoint2D start, end;
   line->GetDimLinePoints(&start.x, &end.x, nullptr);
   return end - start;
+}
+
+// A first member that has lost what it measures keeps its direction in the axes that the view had then. The others go
+// on along the same direction of the part.
+QORMathVector2D TurnWithView(const QORIDrwDimDimension_var& leader, const QORMathVector2D& direction) {
+  const QORIView_var view = GetViewOf(leader);
+  if (!view || !view->GetGenerationData()) return direction;
+  const std::optional<QORMathPlane> before = ReadPlane(leader);
+  const QORMathPlane now = QORAnnMathServices::GetViewPlane(view);
+  return before && !IsSamePlane(*before, now) ? TurnWithView(direction, *before, now) : direction;
 }
 
 // ------------------------------------------------------------------------- Elements that are measured along an axis
@@ -294,6 +306,11 @@ HRESULT QORDrwDimDimensionLine::ComputeLineOrientation(int& lineMode, QORBaseUnk
     lineMode = axis == QORCstVal_Direction_1 ? DrwDimXRep : DrwDimYRep;
     degrees = lineMode == DrwDimXRep ? 0.0 : 90.0;
     direction = GetAxis(lineMode);
+    const QORMathVector2D turned = leader ? TurnWithView(leader, direction) : direction;
+    if (std::abs(Cross(turned, direction)) < GetDrwTolerance(AnnLength)) return S_OK;
+    lineMode = DrwDimDirectionRep;
+    direction = turned;
+    degrees = std::atan2(direction.y, direction.x) * QORRadianToDegree;
     return S_OK;
   }
   if (stored != DrwDimDirectionRep) return S_OK;
@@ -303,7 +320,7 @@ HRESULT QORDrwDimDimensionLine::ComputeLineOrientation(int& lineMode, QORBaseUnk
   const int place = GetReferencePlace(dimension);
   const QORBaseUnknown_var reference = constraint && place ? constraint->GetElement(place) : QORBaseUnknown_var();
   if (!reference) {
-    direction = leader ? GetLineVector(line) : GetDirection(degrees);
+    direction = leader ? TurnWithView(leader, GetLineVector(line)) : GetDirection(degrees);
     return S_OK;
   }
   const std::optional<QORMathVector2D> along = GetDirectionAlong(reference, degrees, GetConfigurationOf(dimension));
