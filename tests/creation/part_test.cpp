@@ -6,6 +6,7 @@
 #include "host/drawing/records.h"
 #include "host/features/feature.h"
 #include "host/features/link_services.h"
+#include "host/features/undo.h"
 #include "host/knowledge/parameter.h"
 #include "host/part/brep_access.h"
 #include "host/sketch/constraints.h"
@@ -704,6 +705,36 @@ TEST_F(RimDimension, TellsTheLengthOfAnArcThatIsThere) {
   Plate::MoveGroove(groove, 21, 24);  // leaves a small piece of the rim below
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   EXPECT_NEAR(length->GetValue()->GetValue(), above(24), 1e-6);
+}
+
+TEST_F(PartDimension, StaysOnTheSheetWhenThePartOffersItNoMore) {
+  const QORISpecObject_var constraint = plate.MeasureWidth();
+  ASSERT_TRUE(constraint);
+  QORDftAnalyserForDim analyser(view, CstDistance, sheet.GetContainer(), plate.GetRoot(), plate.pad, nullptr, nullptr,
+                                nullptr, nullptr);
+  QORIDrwDimDimension* made = nullptr;
+  ASSERT_EQ(analyser.CreateDimension(1, made), S_OK);
+  const QORIDrwDimDimensionMdl_var width = QORIDrwDimDimension_var::Adopt(made);
+  const auto change = [&](const auto& edit) {
+    QORUndoManager::Begin();
+    edit();
+    QORUpdateContainer(sheet.GetContainer());
+    QORUndoManager::Commit();
+  };
+  const auto expect = [&](bool isMarked) {
+    QORIYqDimension_var drawn;
+    ASSERT_EQ(width->GetLegacyDimension(drawn), S_OK);
+    EXPECT_EQ(ReadTexts(width), "100");
+    EXPECT_EQ(width->IsImpossibleUpdateColor(nullptr) != 0, isMarked);
+  };
+  change([&] { QORDeleteFeature(constraint); });
+  expect(true);
+  change([&] { QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 90, 0, 1, 90, 60, 1, 0, 60}); });
+  expect(true);
+  QORUndoManager::Undo();
+  expect(true);
+  QORUndoManager::Undo();
+  expect(false);
 }
 
 }  // namespace

@@ -35,7 +35,10 @@ class QORDrwDimUndoRedo : public QORImplements<QORIDrwUndoRedo> {
     if (QORDrwForshortenServices::GetBeginingPointReference(GetImpl(), beginPoint) == S_OK) {
       const SuspendedSubscription renewed(GetImpl());
     }
-    if (model->Build(DrwOriginUpdate) != 0) model->Build(DrwOriginBuild);
+    model->Build(DrwOriginUpdate);
+    // What can't be measured any more is shown as it was.
+    QORIYqDimension_var drawn;
+    if (FAILED(model->GetLegacyDimension(drawn))) model->Build(DrwOriginBuild);
   }
 };
 QOR_BOA(QORDrwDimUndoRedo, QORIDrwUndoRedo)
