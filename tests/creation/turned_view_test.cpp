@@ -270,4 +270,25 @@ TEST_F(TurnedSystem, StaysTrueWhileItsFirstMemberHasLostItsHole) {
   Expect(stack, {25, 70, 100});
 }
 
+// The height of a hole above the end of a side is no distance from that side.
+TEST_F(TurnedSystem, SaysNothingNewInAViewAlongItsDirection) {
+  const std::vector<Pick> picks{{{0, 20}}, {{31, 30}, AnnPickAxis}, {{80, 30}, AnnPickAxis}, {{100, 20}}};
+  const std::vector<double> values{25, 70, 100};
+  for (const QORDrwDimSystemType type : {DimSystemStacked, DimSystemCumulated}) {
+    SCOPED_TRACE(type);
+    const QORIDrwDimSystem_var system = LineUp(type, {10, -20}, picks);
+    ASSERT_EQ(view->GetGenerationData()->SetPlane(Sheet::Side()), S_OK);
+    QORUpdateContainer(sheet.GetContainer());
+    QORListValQORBaseUnknown_var members;
+    system->GetDimensions(members);
+    for (int i = 1; i <= members.Size(); ++i) {
+      EXPECT_TRUE(QORIDrwDimDimensionMdl_var(members[i])->IsImpossibleUpdateColor(nullptr)) << i;
+      EXPECT_NEAR(QORIDrwDimDimension_var(members[i])->GetValue()->GetValue(), values[i - 1], tolerance) << i;
+    }
+    ASSERT_EQ(view->GetGenerationData()->SetPlane(Sheet::Top()), S_OK);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    Expect(system, values);
+  }
+}
+
 }  // namespace

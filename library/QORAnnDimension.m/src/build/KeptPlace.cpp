@@ -328,7 +328,7 @@ QORMathVector2D TurnWithView(const QORMathVector2D& direction, const QORMathPlan
   QORMathPoint2D start, end;
   now.Project(before.EvalPoint(0, 0), start.x, start.y);
   now.Project(before.EvalPoint(direction.x, direction.y), end.x, end.y);
-  return start.DistanceTo(end) < LengthTolerance ? direction : end - start;
+  return end - start;
 }
 
 void MirrorOffset(const DimensionParts& parts) {

@@ -54,7 +54,8 @@ HRESULT Prepare(const QORIDrwDimRepresentation_var& representation, const Dimens
                 const QORMathPoint2D& position, const Positioning& wanted, QORAnnLimitingPoints* limits = nullptr) {
   int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
   QORMathVector2D direction;
-  parts.model.GetMeasuringModesAndDirection(&measuring, &lying, &direction.x);
+  const HRESULT directed = parts.model.GetMeasuringModesAndDirection(&measuring, &lying, &direction.x);
+  if (FAILED(directed) && direction == QORMathVector2D()) return directed;
   const QORMathPoint2D directionPoint(direction.x, direction.y);
   representation->SetMeasuringParameter(parts.GetValue());
   double slant = 0;

@@ -51,13 +51,17 @@ QORMathVector2D GetLineVector(const QORIDrwDimDimensionLine_var& line) {
 }
 
 // A first member that has lost what it measures keeps its direction in the axes that the view had then. The others go
-// on along the same direction of the part.
-QORMathVector2D TurnWithView(const QORIDrwDimDimension_var& leader, const QORMathVector2D& direction) {
+// on along the same direction of the part. False, and no direction: the view looks along it now.
+bool TurnWithView(const QORIDrwDimDimension_var& leader, QORMathVector2D& direction) {
   const QORIView_var view = GetViewOf(leader);
-  if (!view || !view->GetGenerationData()) return direction;
+  if (!view || !view->GetGenerationData()) return true;
   const std::optional<QORMathPlane> before = ReadPlane(leader);
   const QORMathPlane now = QORAnnMathServices::GetViewPlane(view);
-  return before && !IsSamePlane(*before, now) ? TurnWithView(direction, *before, now) : direction;
+  if (!before || IsSamePlane(*before, now) || direction.Norm() < GetDrwTolerance(AnnLength)) return true;
+  direction = TurnWithView(direction, *before, now);
+  if (direction.Norm() >= GetDrwTolerance(AnnLength)) return true;
+  direction = {};
+  return false;
 }
 
 // ------------------------------------------------------------------------- Elements that are measured along an axis
@@ -306,7 +310,11 @@ HRESULT QORDrwDimDimensionLine::ComputeLineOrientation(int& lineMode, QORBaseUnk
     lineMode = axis == QORCstVal_Direction_1 ? DrwDimXRep : DrwDimYRep;
     degrees = lineMode == DrwDimXRep ? 0.0 : 90.0;
     direction = GetAxis(lineMode);
-    const QORMathVector2D turned = leader ? TurnWithView(leader, direction) : direction;
+    QORMathVector2D turned = direction;
+    if (leader && !TurnWithView(leader, turned)) {
+      direction = turned;
+      return E_FAIL;
+    }
     if (std::abs(Cross(turned, direction)) < GetDrwTolerance(AnnLength)) return S_OK;
     lineMode = DrwDimDirectionRep;
     direction = turned;
@@ -320,8 +328,8 @@ HRESULT QORDrwDimDimensionLine::ComputeLineOrientation(int& lineMode, QORBaseUnk
   const int place = GetReferencePlace(dimension);
   const QORBaseUnknown_var reference = constraint && place ? constraint->GetElement(place) : QORBaseUnknown_var();
   if (!reference) {
-    direction = leader ? TurnWithView(leader, GetLineVector(line)) : GetDirection(degrees);
-    return S_OK;
+    direction = leader ? GetLineVector(line) : GetDirection(degrees);
+    return !leader || TurnWithView(leader, direction) ? S_OK : E_FAIL;
   }
   const std::optional<QORMathVector2D> along = GetDirectionAlong(reference, degrees, GetConfigurationOf(dimension));
   if (along) {
