@@ -103,6 +103,41 @@ TEST_F(PartDimension, KnowsItsPieceOfACutFaceWhenThereAreMore) {
   for (int i = 0; i < 3; ++i) EXPECT_NEAR(lands[i]->GetValue()->GetValue(), whole[i], 1e-6);
 }
 
+// A slot takes one wall of a hole away, or the hole comes to lie over a step of the section, which shows only the
+// other.
+TEST_F(PartDimension, NeverGoesOverToTheOppositeWall) {
+  constexpr double holeRadius = 6, aside = 3, width = 100;
+  const double reach = std::sqrt(holeRadius * holeRadius - aside * aside);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const QORI2DWFFactory_var profile = QORDrawingServices::MakeSection(view);
+  const double before[] = {-5, 30, 15, 30}, behind[] = {15, 30 + aside, 105, 30 + aside};
+  for (const double* line : {before, behind}) profile->CreateLine(line, line + 2);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var toLeft = Create(DrwDimDistance, {{{width, 5}}, {{25 - reach, 5}}}, {50, 20}),
+                                toRight = Create(DrwDimDistance, {{{width, 5}}, {{25 + reach, 5}}}, {50, 30});
+  ASSERT_TRUE(toLeft && toRight);
+  const auto expect = [&](const char* when, double x, bool isLeftThere) {
+    SCOPED_TRACE(when);
+    EXPECT_EQ(SUCCEEDED(QORUpdateContainer(sheet.GetContainer())), isLeftThere);
+    EXPECT_EQ(QORIDrwDimDimensionMdl_var(toLeft)->IsImpossibleUpdateColor(nullptr), !isLeftThere);
+    if (isLeftThere) {
+      EXPECT_NEAR(toLeft->GetValue()->GetValue(), width - x + reach, 1e-6);
+    }
+    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(toRight)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_NEAR(toRight->GetValue()->GetValue(), width - x - reach, 1e-6);
+  };
+  expect("at first", 25, true);
+  Plate::MoveHole(plate.left, 18, 30);
+  expect("over the step", 18, false);
+  Plate::MoveHole(plate.left, 28, 30);
+  expect("behind the step", 28, true);
+  const QORISpecObject_var slot = QORPartBuilder::AddPad(plate.tool, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}},
+                                                         {18, 32, 1, 28, 32, 1, 28, 34, 1, 18, 34}, 15, 1);
+  expect("with a slot", 28, false);
+  QORDeleteFeature(slot);
+  expect("without it", 28, true);
+}
+
 // Moved across, the plate shows its upper face whole or in the lands that the holes leave. Lines beside the plate count
 // from lands that are far away.
 TEST_F(PartDimension, StaysOutsideOfASectionWhenItsComponentIsMoved) {

@@ -141,7 +141,7 @@ QORBody_var QORAnnSection::MakeCuttingFace(const QORGeoFactory_var& factory, con
 }
 
 // A shaft that is cut along its axis shows two sides. Only the pieces on the one that is meant count, so that a keyway
-// in the other one changes nothing.
+// in the other one changes nothing. None is left when a dimension knows its side, and nothing is cut there any more.
 void QORAnnSection::KeepSide(const QORCell_var& element, QORListValQORBaseUnknown_var& edges) const {
   const std::optional<QORMathAxis> axis = FindAxis(element, GetWireConfiguration());
   if (!axis || QORAnnOrienter::GetOrientation(axis->GetThirdDirection(), plane_.GetNormal()) != vwAxisInPlane) return;
@@ -149,11 +149,13 @@ void QORAnnSection::KeepSide(const QORCell_var& element, QORListValQORBaseUnknow
   const auto findSide = [&](const QORMathPoint& point) { return (point - axis->GetOrigin()) * left < 0 ? -1 : 1; };
 
   int side = 0;
+  bool isRemembered = false;
   QORMathPoint2D pick;
   if (dynamic_cast<const QORAnnParent*>(annotable_.get())) {
     QORAnnAssociativity stored;
     annotable_->GetAssociativity(stored);
     side = GetSide(stored);
+    isRemembered = side != 0;
   } else if (dynamic_cast<const QORAnnSelection*>(annotable_.get()) &&
              SUCCEEDED(GetSelectionPointInProjectionPlane(pick))) {
     side = findSide(plane_.EvalPoint(pick.x, pick.y));
@@ -161,7 +163,7 @@ void QORAnnSection::KeepSide(const QORCell_var& element, QORListValQORBaseUnknow
   QORListValQORBaseUnknown_var kept;
   for (const QOREdge_var edge : edges)
     if (findSide(GetMiddle(edge)) == side) kept.Append(edge);
-  if (kept.Size() > 0) edges = kept;
+  if (kept.Size() > 0 || isRemembered) edges = kept;
 }
 
 HRESULT QORAnnSection::MakeCells(const QORCell_var& element, QORListValQORBaseUnknown_var& cells) {
@@ -183,10 +185,8 @@ HRESULT QORAnnSection::MakeCells(const QORCell_var& element, QORListValQORBaseUn
   const bool onlyVertices = QOREdge_var(element) && !GetWireConfiguration().IsEffective(SinceCutEdges);
   if (!onlyVertices) section->ListCells(edges, cells);
   MarkReversedEdges(section, cells);
-  if (cells.Size() > 1) {
-    SortByPlace(cells);
-    KeepSide(element, cells);
-  }
+  if (cells.Size() > 1) SortByPlace(cells);
+  if (cells.Size() > 0) KeepSide(element, cells);
   if (cells.Size() == 0 && QOREdge_var(element)) section->ListCells(vertices, cells);
   return S_OK;
 }
