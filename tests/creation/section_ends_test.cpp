@@ -103,6 +103,37 @@ TEST_F(PartDimension, KnowsItsPieceOfACutFaceWhenThereAreMore) {
   for (int i = 0; i < 3; ++i) EXPECT_NEAR(lands[i]->GetValue()->GetValue(), whole[i], 1e-6);
 }
 
+// A groove across the whole plate splits the upper face, so that its lands lie on two faces.
+TEST_F(PartDimension, KnowsItsPieceOfACutFaceThatWasSplit) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const double profile[] = {-5, 30, 105, 30};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var left = Create(DrwDimLength, {{{10, 10}}}, {10, 20}),
+                                middle = Create(DrwDimLength, {{{45, 10}}}, {40, 20}),
+                                right = Create(DrwDimLength, {{{90, 10}}}, {90, 20});
+  ASSERT_TRUE(left && middle && right);
+  const auto expect = [](const QORIDrwDimDimension_var& land, double length) {
+    EXPECT_NEAR(land->GetValue()->GetValue(), length, 1e-6);
+    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(land)->IsImpossibleUpdateColor(nullptr));
+  };
+  const QORISpecObject_var groove =
+      QORPartBuilder::AddPad(plate.tool, {{0, 0, 8}, {1, 0, 0}, {0, 1, 0}}, {0, 0, 1, 1, 0, 1, 1, 1}, 10, 1);
+  for (const auto& [from, to] : {std::pair(40.0, 51.0), {25.0, 65.0}, {25.0, 40.0}, {50.0, 65.0}}) {
+    SCOPED_TRACE(testing::Message() << "groove from " << from << " to " << to);
+    QORFields(groove).SetReals("Profile", {from, -5, 1, to, -5, 1, to, 65, 1, from, 65});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    expect(left, 19);
+    expect(right, 20);
+    if (from == 40) expect(middle, 9);
+    if (to == 40) expect(middle, 20);
+    if (from == 50) expect(middle, 19);
+  }
+  QORDeleteFeature(groove);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  expect(middle, 29);
+}
+
 // A slot takes one wall of a hole away, or the hole comes to lie over a step of the section, which shows only the
 // other.
 TEST_F(PartDimension, NeverGoesOverToTheOppositeWall) {

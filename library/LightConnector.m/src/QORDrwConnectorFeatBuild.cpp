@@ -17,6 +17,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWDerived.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnTopoServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
@@ -305,6 +306,7 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
     if (isCut && section) parent.SetCuttingProfile(section);
   }
   BringToFront(parents, record);
+  int best = 0;
   for (QORAnnParent& parent : parents) {
     QORBaseUnknown_var element;
     parent.GetGeometry(element, 1);
@@ -320,8 +322,12 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
     } else {
       QORAnnTopoServices::GetTransformedGeometry(GeometryOf(element), located, geometry);
     }
-    if (cell) shown.topology.Append(cell);
-    if (geometry) shown.geometries.Append(geometry);
+    // A face that was split since is cut in several pieces: the one that is meant comes first.
+    const int likeness = isCut && parents.size() > 1 ? QORAnnWDerived::CompareEnds(element, cell, record) : 0;
+    const bool isFirst = likeness > best;
+    best = std::max(best, likeness);
+    if (cell) shown.topology.InsertAt(isFirst ? 1 : shown.topology.Size() + 1, cell);
+    if (geometry) shown.geometries.InsertAt(isFirst ? 1 : shown.geometries.Size() + 1, geometry);
     if (IsComputeAnn2DGeomMode()) {
       parent.FormatData();
       parent.Get2DGeometry(shown.flat.emplace(), 0);

@@ -77,15 +77,9 @@ struct PieceEnds {
 int FindAgain(const QORFace_var& face, const QORListValQORBaseUnknown_var& pieces, const QORAnnAssociativity& record) {
   const int rank = static_cast<int>(std::clamp(record.Parameter, 1.0, static_cast<double>(pieces.Size())));
   if (record.RealA <= 0) return rank;
-  const PieceEnds wanted(record.RealA);
-  const auto compare = [&](int piece) {
-    const PieceEnds ends(face, pieces[piece]);
-    const bool hasStart = wanted.start && ends.start == wanted.start, hasEnd = wanted.end && ends.end == wanted.end;
-    return record.CurvePoint == apExtremity2 ? 2 * hasEnd + hasStart : 2 * hasStart + hasEnd;
-  };
-  int found = rank, best = compare(rank);
+  int found = rank, best = QORAnnWDerived::CompareEnds(face, pieces[rank], record);
   for (int i = 1; i <= pieces.Size(); ++i)
-    if (const int likeness = compare(i); likeness > best) {
+    if (const int likeness = QORAnnWDerived::CompareEnds(face, pieces[i], record); likeness > best) {
       best = likeness;
       found = i;
     }
@@ -93,6 +87,13 @@ int FindAgain(const QORFace_var& face, const QORListValQORBaseUnknown_var& piece
 }
 
 }  // namespace
+
+int QORAnnWDerived::CompareEnds(const QORFace_var& face, const QORCell_var& piece, const QORAnnAssociativity& record) {
+  if (record.RealA <= 0) return 0;
+  const PieceEnds wanted(record.RealA), ends(face, piece);
+  const bool hasStart = wanted.start && ends.start == wanted.start, hasEnd = wanted.end && ends.end == wanted.end;
+  return record.CurvePoint == apExtremity2 ? 2 * hasEnd + hasStart : 2 * hasStart + hasEnd;
+}
 
 HRESULT QORAnnWDerived::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record, QORCell_var& cell) {
   if (AnnMissing(annotable_)) return E_UNEXPECTED;
