@@ -169,6 +169,36 @@ TEST_F(PartDimension, NeverGoesOverToTheOppositeWall) {
   expect("without it", 28, true);
 }
 
+// The same for a bore whose wall is turned from a free curve.
+TEST_F(PartDimension, NeverGoesOverToTheOppositeSideOfATurnedFace) {
+  constexpr int line = 1, spline = 4, pointCount = 3;
+  QORDeleteFeature(plate.left);
+  QORPartBuilder::AddShaft(plate.tool, {{25, 30, 0}, {1, 0, 0}, {0, 0, 1}},
+                           {0, -1, line, 6, -1, spline, pointCount, 4, 5, 5, 8, 6, 11, line, 0, 11}, QOR2PI, 1);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const double profile[] = {-5, 30, 105, 30};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var toLeft = Create(DrwDimDistance, {{{100, 5}}, {{21, 5}}}, {50, 20}),
+                                toRight = Create(DrwDimDistance, {{{100, 5}}, {{29, 5}}}, {50, 30});
+  ASSERT_TRUE(toLeft && toRight);
+  const double left = toLeft->GetValue()->GetValue(), right = toRight->GetValue()->GetValue();
+  EXPECT_NEAR(left + right, 150, 1e-6) << "as far on either side of the axis";
+  EXPECT_GT(left, right + 6);
+  const auto expect = [&](bool isLeftThere) {
+    EXPECT_EQ(SUCCEEDED(QORUpdateContainer(sheet.GetContainer())), isLeftThere);
+    EXPECT_EQ(QORIDrwDimDimensionMdl_var(toLeft)->IsImpossibleUpdateColor(nullptr), !isLeftThere);
+    EXPECT_NEAR(toLeft->GetValue()->GetValue(), left, 1e-6);
+    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(toRight)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_NEAR(toRight->GetValue()->GetValue(), right, 1e-6);
+  };
+  const QORISpecObject_var slot = QORPartBuilder::AddPad(plate.tool, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}},
+                                                         {14, 28, 1, 25, 28, 1, 25, 32, 1, 14, 32}, 15, 1);
+  expect(false);
+  QORDeleteFeature(slot);
+  expect(true);
+}
+
 // Moved across, the plate shows its upper face whole or in the lands that the holes leave. Lines beside the plate count
 // from lands that are far away.
 TEST_F(PartDimension, StaysOutsideOfASectionWhenItsComponentIsMoved) {

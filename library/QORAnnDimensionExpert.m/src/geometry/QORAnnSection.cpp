@@ -49,6 +49,7 @@ std::optional<QORMathAxis> FindAxis(const QORCell_var& element, const QORAnnConf
   QORElementarySurface_var surface = face.AsCylinder();
   if (!surface) surface = face.AsCone();
   if (!surface) surface = face.AsTorus();
+  if (const QORRevolutionSurface_var turned = face.AsRevolution()) return turned->GetAxis();
   return surface ? surface->GetAxis() : std::optional<QORMathAxis>();
 }
 
