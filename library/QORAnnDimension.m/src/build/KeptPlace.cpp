@@ -213,8 +213,12 @@ bool HasExchangedSides(const DimensionParts& parts, const StoredPoints& old, QOR
   if (before != *order) WriteProperty(parts.properties, OrderProperty, *order);
   const QORMathVector2D was = old.points[1] - old.points[0], is = description.Pt2LDC() - description.Pt1LDC();
   if (!isKnown || before == OneInTheOther || order == OneInTheOther) return IsReadFromOtherEnd(was, is);
-  const bool isHalfATurn = *order & SideMask && (before & SideMask) == (*order & SideMask);
-  return (before & OrderMask) != (*order & OrderMask) && (isHalfATurn || !was.IsParallel(is));
+  const bool hasOtherOrder = (before & OrderMask) != (*order & OrderMask);
+  const bool isBesideLine = before & SideMask && *order & SideMask;
+  if (!isBesideLine) return hasOtherOrder && !was.IsParallel(is);
+  // The order also changes when the line passes the middle of the curve, which is then on its other side.
+  const bool hasPassedMiddle = (before & SideMask) != (*order & SideMask);
+  return hasOtherOrder != hasPassedMiddle;
 }
 
 void StorePlane(const DimensionParts& parts, const QORMathPlane& plane) {
