@@ -1,4 +1,4 @@
-// A line that turns past the middle of a hole leaves the distance between them at the same wall.
+// A line that passes the middle of a hole leaves the distance between them at the same wall.
 #include <cmath>
 
 #include "library/QORAnnDimension.m/LocalInterfaces/PickedElement.h"
@@ -6,12 +6,31 @@
 
 namespace {
 
-TEST_F(PartDimension, StaysAtItsWallWhenALineTurnsPastTheMiddleOfAHole) {
-  const QORAnnConfiguration& now = QORAnnConfiguration::AnnGvqConfig;
-  const QORMathPoint2D middle(70, 30);
-  constexpr double radius = 10;
+class DistanceToWall : public PartDimension {
+ protected:
+  QORIDrwDimDimension_var Measure(const PickedElement& line, const QORMathPoint2D& wall, bool isLineFirst,
+                                  QORDrwDimMeasuringMode measuring, QORDrwDimRepresentationMode lying) const {
+    const QORAnnConfiguration& now = QORAnnConfiguration::AnnGvqConfig;
+    const QORMathPoint2D place(-20, 50);
+    const auto onLine = line.Select(view, now), onWall = PickedElement{FindItem(wall), wall}.Select(view, now);
+    for (QORAnnSelection* selection : {onLine.get(), onWall.get()}) {
+      QORAnn2DType type;
+      if (const auto shown = dynamic_cast<QORAnn3D2DSelection*>(selection)) shown->Compute2DType(type);
+    }
+    QORListPtrQORAnnSelection picked{onLine.get(), onWall.get()};
+    if (!isLineFirst) picked = {onWall.get(), onLine.get()};
+    return QORDrwDimFactory(view).CreateDrwDimension(DrwDimDistance, picked, &place.x, measuring, lying, nullptr,
+                                                     QORDrwDimFactory::Associative, 0, false);
+  }
+
+  const QORMathPoint2D middle{70, 30};
+  static constexpr double radius = 10;
+  static constexpr std::pair<int, bool> waysToPick[] = {{1, true}, {1, false}, {-1, true}, {-1, false}};
+};
+
+TEST_F(DistanceToWall, StaysThereWhenALineTurnsPastTheMiddle) {
   for (const double degrees : {0, 35, 90, 140})  // of the line that runs through the middle
-    for (const auto& [side, isLineFirst] : {std::pair(1, true), {1, false}, {-1, true}, {-1, false}}) {
+    for (const auto& [side, isLineFirst] : waysToPick) {
       SCOPED_TRACE(testing::Message() << "about " << degrees << " degrees, side " << side
                                       << (isLineFirst ? ", from the line" : ", from the hole"));
       const auto getWay = [&](double turn) {
@@ -19,19 +38,12 @@ TEST_F(PartDimension, StaysAtItsWallWhenALineTurnsPastTheMiddleOfAHole) {
         return QORMathVector2D(std::cos(radians), std::sin(radians));
       };
       const QORMathVector2D across(-getWay(0).y, getWay(0).x);
-      const QORMathPoint2D start = middle - 170 * getWay(0), wall = middle + side * radius * across, place(-20, 50);
+      const QORMathPoint2D start = middle - 170 * getWay(0);
       const auto getEnd = [&](double turn) { return start + 50 * getWay(turn); };
       const QORMathPoint2D before = getEnd(-1);
       const QORISpecObject_var line = QORI2DWFFactory_var(view)->CreateLine(&start.x, &before.x);
-      const auto onLine = PickedElement{line, start + 15 * getWay(-1)}.Select(view, now),
-                 onWall = PickedElement{FindItem(wall), wall}.Select(view, now);
-      QORAnn2DType type;
-      dynamic_cast<QORAnn3D2DSelection&>(*onWall).Compute2DType(type);
-      QORListPtrQORAnnSelection picked{onLine.get(), onWall.get()};
-      if (!isLineFirst) picked = {onWall.get(), onLine.get()};
-      const QORIDrwDimDimension_var distance = QORDrwDimFactory(view).CreateDrwDimension(
-          DrwDimDistance, picked, &place.x, DrwDimProjectedMeasure, DrwDimProjectedRep, nullptr,
-          QORDrwDimFactory::Associative, 0, false);
+      const QORIDrwDimDimension_var distance = Measure({line, start + 15 * getWay(-1)}, middle + side * radius * across,
+                                                       isLineFirst, DrwDimProjectedMeasure, DrwDimProjectedRep);
       ASSERT_TRUE(distance);
       for (const double turn : {-1.0, -0.5, 0.5, 1.5, 0.7, -0.7}) {
         const QORMathPoint2D end = getEnd(turn);
@@ -42,6 +54,40 @@ TEST_F(PartDimension, StaysAtItsWallWhenALineTurnsPastTheMiddleOfAHole) {
             << "turned by " << turn;
       }
     }
+}
+
+TEST_F(DistanceToWall, StaysThereWhenTheHolePassesAnEdgeWhoseEndItIsMeasuredFrom) {
+  QORPartBuilder::AddPad(plate.tool, {}, {35, 20, 1, 45, 20, 1, 50, 28, 1, 35, 24}, 10, 1);
+  Sheet::Update(view);
+  struct {
+    QORMathPoint2D pick;
+    QORMathVector2D along;
+    double end;
+  } const edges[] = {
+      {{38, 20}, {1, 0}, 35}, {{35, 23}, {0, 1}, 24}, {{47, 27.2}, {1, 0}, 50}, {{47, 27.2}, {0, 1}, 28}};
+  struct Measured {
+    QORIDrwDimDimension_var distance;
+    QORMathVector2D along;
+    double fromMiddle, end;
+  };
+  std::vector<Measured> all;
+  for (const auto& [pick, along, end] : edges)
+    for (const auto& [side, isLineFirst] : waysToPick) {
+      const bool isLevel = along.x != 0;
+      all.push_back({Measure({FindItem(pick), pick}, middle + side * radius * along, isLineFirst,
+                             isLevel ? DrwDimXMeasure : DrwDimYMeasure, isLevel ? DrwDimXRep : DrwDimYRep),
+                     along, side * radius, end});
+      ASSERT_TRUE(all.back().distance);
+    }
+  for (const QORMathPoint2D& place : {QORMathPoint2D(70, 22), {70, 15}, {72, 40}, {70, 20}, {70, 24}, {70, 30}}) {
+    Plate::MoveHole(plate.right, place.x, place.y);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const auto& [distance, along, fromMiddle, end] : all)
+      EXPECT_NEAR(distance->GetValue()->GetValue(), std::abs((place - QORMathPoint2D()) * along + fromMiddle - end),
+                  1e-6)
+          << "from " << end << " along " << along.x << ", " << along.y << " to the hole at " << place.x << ", "
+          << place.y;
+  }
 }
 
 }  // namespace

@@ -60,6 +60,8 @@ std::optional<int> FindOrder(const DimensionParts& parts, QORAnnDescription& des
   }
   const QORMathVector2D between = middles[1] - middles[0];
   QORAnnMathServices::AnnOrientVector(along);
+  // Measured in any other direction than square to the line, the distance starts at a fixed point of it.
+  if (std::abs(line * along) > LengthTolerance) line = {};
   const int order = between * along > 0 ? FirstComesFirst : SecondComesFirst;
   if (isOnCurve[0] && isOnCurve[1]) {
     const double radii[] = {feet[0].DistanceTo(middles[0]), feet[1].DistanceTo(middles[1])};
