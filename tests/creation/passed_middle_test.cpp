@@ -45,7 +45,7 @@ TEST_F(DistanceToWall, StaysThereWhenALineTurnsPastTheMiddle) {
       const QORIDrwDimDimension_var distance = Measure({line, start + 15 * getWay(-1)}, middle + side * radius * across,
                                                        isLineFirst, DrwDimProjectedMeasure, DrwDimProjectedRep);
       ASSERT_TRUE(distance);
-      for (const double turn : {-1.0, -0.5, 0.5, 1.5, 0.7, -0.7}) {
+      for (const double turn : {-1.0, -0.5, 0.5, 1.5, 0.0, 0.7, 0.0, -0.7, 0.0, 0.5}) {
         const QORMathPoint2D end = getEnd(turn);
         QORSketchServices::SetLine(line, &start.x, &end.x);
         ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);

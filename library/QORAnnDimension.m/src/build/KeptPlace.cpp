@@ -58,10 +58,12 @@ std::optional<int> FindOrder(const DimensionParts& parts, QORAnnDescription& des
     else if (const auto straight = dynamic_cast<const QORAnnLine2D*>(flat.GetObject()))
       line = straight->GetDirection();
   }
-  const QORMathVector2D between = middles[1] - middles[0];
+  QORMathVector2D between = middles[1] - middles[0];
   QORAnnMathServices::AnnOrientVector(along);
   // Measured in any other direction than square to the line, the distance starts at a fixed point of it.
   if (std::abs(line * along) > LengthTolerance) line = {};
+  // A line through the middle has it on neither side: each will do, with the order that goes with it.
+  if (line.Norm() > 0 && std::abs(Cross(line, between)) < LengthTolerance) between = along;
   const int order = between * along > 0 ? FirstComesFirst : SecondComesFirst;
   if (isOnCurve[0] && isOnCurve[1]) {
     const double radii[] = {feet[0].DistanceTo(middles[0]), feet[1].DistanceTo(middles[1])};
