@@ -606,13 +606,13 @@ void LegacyDimension::Save(LegacyBlockWriter& block) const {
 }
 
 void LegacyDimension::Load(LegacyBlockReader& block) {
-  const auto extras = std::make_shared<Extras>();
+  Extras extras;
   Stored stored;
-  Transfer(block, *this, stored, *extras);
+  Transfer(block, *this, stored, extras);
   TakeRecords(stored.val, stored.geo,
               {stored.head, stored.sel, stored.val, stored.geo, {stored.visu.firstLine, stored.visu.secondLine}});
   if (!stored.curve.points.empty()) curve_ = QORCopied(stored.curve);
-  extras_ = extras;
+  if (!(extras == Extras())) extras_ = QORCopied(std::move(extras));
   const auto look = std::make_shared<Look>();
   look_ = look;
   TransferLook(block, *look);

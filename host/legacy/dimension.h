@@ -162,11 +162,13 @@ class LegacyDimension : public LegacyElement {
     struct Side {
       std::vector<QORMathPoint2D> interruptions;
       bool hasFunnel = false;
+      friend bool operator==(const Side&, const Side&) = default;
     };
     QORString texts[12];  // set later; they stand instead of those of the style
     QORString falseTexts[2];
     QORString signs[2], toleranceTexts[2];  // empty: those of the style
     Side sides[2];
+    friend bool operator==(const Extras&, const Extras&) = default;
   };
   struct Font {
     int number = 0, index = 0;
@@ -213,17 +215,12 @@ class LegacyDimension : public LegacyElement {
     field = value;
     layout_.reset();
   }
-  const Extras& GetExtras() const {
-    static const Extras none;
-    return extras_ ? *extras_ : none;
-  }
+  const Extras& GetExtras() const { return *extras_; }
   // The same for a field that find(extras) gives.
   template <class T, class F>
   void ChangeExtra(const T& value, F find) {
     if (find(GetExtras()) == value) return;
-    const auto changed = std::make_shared<Extras>(GetExtras());  // copies of the dimension share them
-    find(*changed) = value;
-    extras_ = changed;
+    find(extras_.Edit()) = value;
     layout_.reset();
   }
 
@@ -242,7 +239,7 @@ class LegacyDimension : public LegacyElement {
   bool showsFalseValue_ = false;
   Side sides_[2];
   int symbols_[3] = {1, 1, 1};
-  std::shared_ptr<const Extras> extras_;  // null: none
+  QORCopied<Extras> extras_;
 
   mutable std::shared_ptr<const LegacyDimensionLayout> layout_;  // made when it is asked for
 };
