@@ -199,10 +199,7 @@ QORMathPoint2D QORTurnedAnnotations::TurnBeside(const QORMathPoint2D& place, con
 }
 
 QORMathVector2D QORTurnedAnnotations::Turn(const QORMathVector2D& vector) const {
-  QORMathPoint2D start, end;
-  now_.Project(before_.EvalPoint(0, 0), start.x, start.y);
-  now_.Project(before_.EvalPoint(vector.x, vector.y), end.x, end.y);
-  return end - start;
+  return CarryVector(vector, before_, now_);
 }
 
 void QORTurnedAnnotations::Carry(const QORISpecObject_var& feature) {

@@ -148,6 +148,13 @@ void Projection(const QORMathPoint& point, const QORMathPlane& plane, double& u,
   plane.Project(point, u, v);
 }
 
+QORMathVector2D CarryVector(const QORMathVector2D& vector, const QORMathPlane& from, const QORMathPlane& to) {
+  QORMathPoint2D start, end;
+  to.Project(from.GetOrigin(), start.x, start.y);
+  to.Project(from.EvalPoint(vector.x, vector.y), end.x, end.y);
+  return end - start;
+}
+
 double Distance(const QORMathPoint& point, const QORMathPlane& plane) {
   return std::abs((point - plane.GetOrigin()) * plane.GetNormal());
 }

@@ -169,6 +169,8 @@ class QORMathPlane {
   QORMathDirection u_, v_;
 };
 void Projection(const QORMathPoint& point, const QORMathPlane& plane, double& u, double& v);
+// The same vector in the axes of another plane: shorter where that one is inclined, and nothing across it.
+QORMathVector2D CarryVector(const QORMathVector2D& vector, const QORMathPlane& from, const QORMathPlane& to);
 double Distance(const QORMathPoint& point, const QORMathPlane& plane);  // never negative
 
 // An origin with three directions; by default the canonical axes.

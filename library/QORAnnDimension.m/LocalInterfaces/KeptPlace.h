@@ -44,9 +44,6 @@ std::optional<QORMathPlane> ReadPlane(const QORIProperty_var& properties);
 void StorePlane(const DimensionParts& parts, const QORMathPlane& plane);
 bool IsSamePlane(const QORMathPlane& first, const QORMathPlane& second);  // with the same axes
 
-// The same direction of the part in the new axes of the view: nothing is left of it in one that looks along it.
-QORMathVector2D TurnWithView(const QORMathVector2D& direction, const QORMathPlane& before, const QORMathPlane& now);
-
 // What is kept in the axes of the view goes along when these are laid anew in the same plane, or look at it from
 // behind: the line stays on its side of the part.
 void FollowView(const DimensionParts& parts, const QORMathPlane& before, const QORMathPlane& now, StoredPoints& old,

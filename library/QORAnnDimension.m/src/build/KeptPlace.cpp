@@ -157,7 +157,7 @@ void TurnDirection(const DimensionParts& parts, const QORMathPlane& before, cons
     along = {std::cos(degrees * QORDegreeToRadian), std::sin(degrees * QORDegreeToRadian)};
   if (along.Norm() < LengthTolerance) return;
 
-  const QORMathVector2D turned = TurnWithView(along, before, now);
+  const QORMathVector2D turned = CarryVector(along, before, now);
   constexpr double radians = GetDrwTolerance(DrwAngular);
   const int mode = std::abs(turned.y) < radians   ? DrwDimXRep
                    : std::abs(turned.x) < radians ? DrwDimYRep
@@ -330,13 +330,6 @@ bool IsSamePlane(const QORMathPlane& first, const QORMathPlane& second) {
   for (const auto& [x, y] : {std::pair(0, 0), {1, 0}, {0, 1}})
     if (first.EvalPoint(x, y).DistanceTo(second.EvalPoint(x, y)) >= LengthTolerance) return false;
   return true;
-}
-
-QORMathVector2D TurnWithView(const QORMathVector2D& direction, const QORMathPlane& before, const QORMathPlane& now) {
-  QORMathPoint2D start, end;
-  now.Project(before.EvalPoint(0, 0), start.x, start.y);
-  now.Project(before.EvalPoint(direction.x, direction.y), end.x, end.y);
-  return end - start;
 }
 
 void MirrorOffset(const DimensionParts& parts) {

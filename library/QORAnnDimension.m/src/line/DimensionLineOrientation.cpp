@@ -58,7 +58,7 @@ bool TurnWithView(const QORIDrwDimDimension_var& leader, QORMathVector2D& direct
   const std::optional<QORMathPlane> before = ReadPlane(leader);
   const QORMathPlane now = QORAnnMathServices::GetViewPlane(view);
   if (!before || IsSamePlane(*before, now) || direction.Norm() < GetDrwTolerance(AnnLength)) return true;
-  direction = TurnWithView(direction, *before, now);
+  direction = CarryVector(direction, *before, now);
   if (direction.Norm() >= GetDrwTolerance(AnnLength)) return true;
   direction = {};
   return false;
