@@ -6,6 +6,7 @@
 #include <memory>
 
 #include "interfaces/dimension.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
@@ -15,6 +16,15 @@ struct Pick {
   QORMathPoint2D point;
   QORAnnInfo info = AnnPickElement;
 };
+
+// The dimension of the first constraint of that kind, as the part offers it to the view.
+inline QORIDrwDimDimension_var TakeOffered(const Plate& plate, const QORIView_var& view, int kind) {
+  QORDftAnalyserForDim analyser(view, kind, QORISpecObject_var(view)->GetFeatContainer(), plate.GetRoot(), plate.pad,
+                                nullptr, nullptr, nullptr, nullptr);
+  QORIDrwDimDimension* made = nullptr;
+  EXPECT_EQ(analyser.CreateDimension(1, made), S_OK);
+  return QORIDrwDimDimension_var::Adopt(made);
+}
 
 class PartDimension : public testing::Test {
  protected:

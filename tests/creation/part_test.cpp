@@ -239,11 +239,7 @@ TEST_F(PartDimension, OfAHoleLiesOnWhatABreakLeavesOfIt) {
 QORVar<QORIDrwDimDimension> ShowOffered(const Plate& plate, const QORIView_var& view, int kind,
                                         const QORMathVector& firstNormal, const QORMathVector& secondNormal) {
   EXPECT_TRUE(plate.Constrain(kind, firstNormal, secondNormal));
-  QORDftAnalyserForDim analyser(view, kind, QORISpecObject_var(view)->GetFeatContainer(), plate.GetRoot(), plate.pad,
-                                nullptr, nullptr, nullptr, nullptr);
-  QORIDrwDimDimension* made = nullptr;
-  EXPECT_EQ(analyser.CreateDimension(1, made), S_OK);
-  return QORVar<QORIDrwDimDimension>::Adopt(made);
+  return TakeOffered(plate, view, kind);
 }
 QORVar<QORIDrwDimDimension> ShowOfferedWidth(const Plate& plate, const QORIView_var& view) {
   return ShowOffered(plate, view, CstDistance, {1, 0, 0}, {1, 0, 0});
@@ -710,11 +706,8 @@ TEST_F(RimDimension, TellsTheLengthOfAnArcThatIsThere) {
 TEST_F(PartDimension, StaysOnTheSheetWhenThePartOffersItNoMore) {
   const QORISpecObject_var constraint = plate.MeasureWidth();
   ASSERT_TRUE(constraint);
-  QORDftAnalyserForDim analyser(view, CstDistance, sheet.GetContainer(), plate.GetRoot(), plate.pad, nullptr, nullptr,
-                                nullptr, nullptr);
-  QORIDrwDimDimension* made = nullptr;
-  ASSERT_EQ(analyser.CreateDimension(1, made), S_OK);
-  const QORIDrwDimDimensionMdl_var width = QORIDrwDimDimension_var::Adopt(made);
+  const QORIDrwDimDimensionMdl_var width = TakeOffered(plate, view, CstDistance);
+  ASSERT_TRUE(width);
   const auto change = [&](const auto& edit) {
     QORUndoManager::Begin();
     edit();

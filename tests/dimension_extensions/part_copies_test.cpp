@@ -7,7 +7,6 @@
 #include "host/features/copy_paste.h"
 #include "host/part/brep_access.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "tests/creation/part_scene.h"
@@ -221,11 +220,8 @@ TEST_F(PartDimensionCopiesTest, AreExportedAsTheyLook) {
 TEST_F(PartDimensionCopiesTest, ShowWhatThePartOffers) {
   const QORISpecObject_var constraint = plate.MeasureWidth();
   ASSERT_TRUE(constraint);
-  QORDftAnalyserForDim analyser(view, CstDistance, sheet.GetContainer(), plate.GetRoot(), plate.pad, nullptr, nullptr,
-                                nullptr, nullptr);
-  QORIDrwDimDimension* made = nullptr;
-  ASSERT_EQ(analyser.CreateDimension(1, made), S_OK);
-  const QORIDrwDimDimension_var width = QORIDrwDimDimension_var::Adopt(made);
+  const QORIDrwDimDimension_var width = TakeOffered(plate, view, CstDistance);
+  ASSERT_TRUE(width);
   const Dimension original{width, width, width};
   original.dimension->MoveDimensionLine({50, -35}, DimSectorKept);
 
