@@ -1,7 +1,6 @@
 // The two ways to a feature's attributes: by key, and one attribute at a time.
 #include "host/features/document.h"
 #include "host/features/feature.h"
-#include "host/runtime/exact_cast.h"
 #include "host/runtime/value.h"
 
 namespace {
@@ -9,13 +8,6 @@ namespace {
 int IsCatalogFeature(QORBaseUnknown* object) {
   const QORFeature* feature = QORFeature::Of(object);
   return !feature || !feature->IsEarly();
-}
-
-// Stands for a key that is null or none of ours: no feature has it.
-QORAttributeKey& KeyOf(const QORISpecAttrKey_var& key) {
-  static QORAttributeKey& none = *QORAttributeKey::Get("", 0);
-  auto* ours = QORExactCast<QORAttributeKey>(key);
-  return ours ? *ours : none;
 }
 
 }  // namespace
@@ -41,7 +33,7 @@ class QORFeatureAccess : public QORImplements<QORISpecAttrAccess> {
     const QORFeatureAttribute* attribute = Find(key);
     return attribute && attribute->isValued;
   }
-  HRESULT Unset(const QORISpecAttrKey_var& key) override { return record_->Unset(KeyOf(key)); }
+  HRESULT Unset(const QORISpecAttrKey_var& key) override { return record_->Unset(QORAttributeKey::Of(key)); }
 
   int GetInt(const QORISpecAttrKey_var& key, int position) override { return QORValueAs<int>(At(key, position)); }
   double GetDouble(const QORISpecAttrKey_var& key, int position) override {
@@ -67,26 +59,26 @@ class QORFeatureAccess : public QORImplements<QORISpecAttrAccess> {
   }
 
   HRESULT SetInt(const QORISpecAttrKey_var& key, int value, int position) override {
-    return record_->ChangeValue(KeyOf(key), position, value);
+    return record_->ChangeValue(QORAttributeKey::Of(key), position, value);
   }
   HRESULT SetDouble(const QORISpecAttrKey_var& key, double value, int position) override {
-    return record_->ChangeValue(KeyOf(key), position, value);
+    return record_->ChangeValue(QORAttributeKey::Of(key), position, value);
   }
   HRESULT SetByte(const QORISpecAttrKey_var& key, unsigned char value, int position) override {
-    return record_->ChangeValue(KeyOf(key), position, value);
+    return record_->ChangeValue(QORAttributeKey::Of(key), position, value);
   }
   HRESULT SetString(const QORISpecAttrKey_var& key, const QORUnicodeString& value, int position) override {
-    return record_->ChangeValue(KeyOf(key), position, std::u16string(value.View()));
+    return record_->ChangeValue(QORAttributeKey::Of(key), position, std::u16string(value.View()));
   }
   HRESULT SetSpecObject(const QORISpecAttrKey_var& key, const QORISpecObject_var& value, int position) override {
-    return record_->ChangeValue(KeyOf(key), position, QORFeature::LinkTo(value));
+    return record_->ChangeValue(QORAttributeKey::Of(key), position, QORFeature::LinkTo(value));
   }
   HRESULT SetLinkable(const QORISpecAttrKey_var& key, const QORILinkableObject_var& value, int position) override {
-    return record_->ChangeValue(KeyOf(key), position, QORFeature::LinkTo(value));
+    return record_->ChangeValue(QORAttributeKey::Of(key), position, QORFeature::LinkTo(value));
   }
   HRESULT SetLinkName(const QORISpecAttrKey_var& key, const _SEQUENCE_octet& name, int position) override {
     QORFeatureValue link = QORFeature::LinkByName(name);
-    return link.IsLink() ? record_->ChangeValue(KeyOf(key), position, std::move(link)) : E_INVALIDARG;
+    return link.IsLink() ? record_->ChangeValue(QORAttributeKey::Of(key), position, std::move(link)) : E_INVALIDARG;
   }
 
   int GetListSize(const QORISpecAttrKey_var& key) override {
@@ -94,7 +86,7 @@ class QORFeatureAccess : public QORImplements<QORISpecAttrAccess> {
     return attribute && attribute->IsList() ? static_cast<int>(attribute->values.size()) : 0;
   }
   HRESULT RemoveAt(const QORISpecAttrKey_var& key, int position) override {
-    return record_->RemoveAt(KeyOf(key), position);
+    return record_->RemoveAt(QORAttributeKey::Of(key), position);
   }
   HRESULT RemoveObject(const QORISpecAttrKey_var& key, const QORISpecObject_var& value) override {
     const QORFeatureAttribute* attribute = Find(key);
@@ -111,7 +103,9 @@ class QORFeatureAccess : public QORImplements<QORISpecAttrAccess> {
     const QORFeatureAttribute* attribute = record_->Find(name);
     return attribute ? static_cast<QORAttributeKey*>(attribute->key) : nullptr;
   }
-  const QORFeatureAttribute* Find(const QORISpecAttrKey_var& key) const { return record_->Find(KeyOf(key)); }
+  const QORFeatureAttribute* Find(const QORISpecAttrKey_var& key) const {
+    return record_->Find(QORAttributeKey::Of(key));
+  }
   const QORFeatureValue* At(const QORISpecAttrKey_var& key, int position) const {
     const QORFeatureAttribute* attribute = Find(key);
     return attribute ? attribute->At(position) : nullptr;

@@ -6,7 +6,6 @@
 #include "host/features/facets.h"
 #include "host/features/feature.h"
 #include "host/features/feature_types.h"
-#include "host/runtime/exact_cast.h"
 
 namespace {
 
@@ -139,8 +138,7 @@ QORIEarlySpec_var QORGetEarlySpec(QORBaseUnknown* part) {
 
 QORIEarlySpec_var QORGetEarlySpec(QORBaseUnknown* part, const QORISpecAttrKey_var& key) {
   const QORFeature* owner = FeatureOf(part);
-  const auto* ours = QORExactCast<QORAttributeKey>(key);
-  const QORFeatureAttribute* attribute = owner && ours ? owner->Find(*ours) : nullptr;
+  const QORFeatureAttribute* attribute = owner ? owner->Find(QORAttributeKey::Of(key)) : nullptr;
   const QORBaseUnknown_var early = QORFeature::Target(attribute ? attribute->At(1) : nullptr);
   return QORExtensionOf<QORFeatureSlots>(early);
 }

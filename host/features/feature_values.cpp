@@ -86,6 +86,12 @@ const QORAttributeKey* QORAttributeKey::Find(const QORUnicodeString& name) {
 
 const QORAttributeKey* QORAttributeKey::Find(const char* name) { return AskedNames::Get().Find(name); }
 
+QORAttributeKey& QORAttributeKey::Of(const QORISpecAttrKey_var& key) {
+  static QORAttributeKey& none = *Get("", 0);
+  auto* ours = QORExactCast<QORAttributeKey>(key);
+  return ours ? *ours : none;
+}
+
 int QORAttributeKey::IsSameAs(const QORISpecAttrKey_var& other) {
   const auto* key = QORExactCast<QORAttributeKey>(other);
   return key && key->name == name;

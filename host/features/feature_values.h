@@ -22,6 +22,9 @@ class QORAttributeKey final : public QORImplements<QORISpecAttrKey> {
   static const QORAttributeKey* Find(const QORUnicodeString& name);  // of any kind; null when nothing is called so
   static const QORAttributeKey* Find(const char* name);              // the same, without making a text
 
+  // Behind the interface; one that no attribute has for null and for keys of others.
+  static QORAttributeKey& Of(const QORISpecAttrKey_var& key);
+
   QORUnicodeString GetName() override { return *name; }
   int GetKind() override { return kind; }
   int GetElementKind() override { return elementKind; }

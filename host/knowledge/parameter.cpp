@@ -9,7 +9,6 @@
 #include "host/features/document.h"
 #include "host/knowledge/records.h"
 #include "host/math/math2d.h"
-#include "host/runtime/exact_cast.h"
 #include "interfaces/lifecycle.h"
 
 namespace {
@@ -295,15 +294,9 @@ class ParameterMaker : public QORPartMaker {
   return true;
 }();
 
-const QORAttributeKey& KeyOf(const QORISpecAttrKey_var& key) {
-  static const QORAttributeKey& none = *QORAttributeKey::Get("", 0);
-  const auto* ours = QORExactCast<QORAttributeKey>(key);
-  return ours ? *ours : none;
-}
-
 const QORFeatureValue* FindUnmade(const QORBaseUnknown* feature, const QORISpecAttrKey_var& key, int position) {
   const QORFeature* record = QORFeature::Of(feature);
-  return record ? record->FindUnmade(KeyOf(key), position) : nullptr;
+  return record ? record->FindUnmade(QORAttributeKey::Of(key), position) : nullptr;
 }
 
 const QORValueType& TypeOf(const QORFeatureValue& part) {
@@ -317,7 +310,7 @@ HRESULT QOROwnParameter::Add(const QORBaseUnknown_var& feature, const QORISpecAt
   QORFeature* record = QORFeature::Of(feature);
   const ParameterMaker& maker = ParameterMaker::Get(type, name);
   if (!record || !CanHold(*maker.GetType(), value)) return E_INVALIDARG;
-  return record->ChangeValue(KeyOf(key), 0, QORFeatureValue(maker, value));
+  return record->ChangeValue(QORAttributeKey::Of(key), 0, QORFeatureValue(maker, value));
 }
 
 QOROwnParameter::QOROwnParameter(const QORBaseUnknown_var& feature, const QORISpecAttrKey_var& key, int position)
@@ -344,7 +337,7 @@ HRESULT QOROwnParameter::Valuate(double value) const {
   if (made_) return made_->Valuate(value);
   const QORFeatureValue* unmade = FindUnmade(feature_, key_, position_);
   if (!unmade || !CanHold(TypeOf(*unmade), value)) return E_FAIL;
-  return QORFeature::Of(feature_)->ChangeUnmade(KeyOf(key_), position_, value);
+  return QORFeature::Of(feature_)->ChangeUnmade(QORAttributeKey::Of(key_), position_, value);
 }
 
 double QOROwnParameter::GetStoredValue() const {
