@@ -2,7 +2,6 @@
 
 #include "host/features/feature.h"
 #include "host/features/link_name.h"
-#include "host/runtime/exact_cast.h"
 
 namespace {
 
@@ -15,8 +14,7 @@ struct FoundLink {
 FoundLink FindLink(const QORBaseUnknown* owner, const QORISpecAttrKey_var& key, int position) {
   FoundLink found;
   found.holder = QORFeature::Of(owner);
-  const auto* ours = QORExactCast<QORAttributeKey>(key);
-  const QORFeatureAttribute* attribute = found.holder && ours ? found.holder->Find(*ours) : nullptr;
+  const QORFeatureAttribute* attribute = found.holder ? found.holder->Find(QORAttributeKey::Of(key)) : nullptr;
   const QORFeatureValue* value = attribute ? attribute->At(position) : nullptr;
   if (value && value->IsLink()) found.value = value;
   return found;
@@ -182,12 +180,6 @@ HRESULT QORGetInfoOnLink(const _SEQUENCE_octet& name, QORUnicodeString& objectNa
   document = FindOpen(read.document);
   state = document && document->Resolve(read.scheme, read.text);
   return S_OK;
-}
-
-QORUnicodeString GetDocTypeFromName_B(const _SEQUENCE_octet& name) {
-  QORLinkName read;
-  read.Read(name);
-  return read.type;
 }
 
 int IsSequencePointingOnDocId(const _SEQUENCE_octet& name, const QORIDocId_var& id) {

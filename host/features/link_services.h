@@ -52,7 +52,6 @@ HRESULT QORBindInDocument(const _SEQUENCE_octet& name, const QORIDocId_var& id, 
 // The document is null when it is not open; state 1 = the object was found there, else 0.
 HRESULT QORGetInfoOnLink(const _SEQUENCE_octet& name, QORUnicodeString& objectName, QORDocument*& document, int& state,
                          QORDocument* own);
-QORUnicodeString GetDocTypeFromName_B(const _SEQUENCE_octet& name);
 int IsSequencePointingOnDocId(const _SEQUENCE_octet& name, const QORIDocId_var& id);  // 1 = it does
 
 struct QORDfsTessalToolbox {

@@ -142,7 +142,6 @@ TEST_F(DocumentTest, LeadsLinksToTheSameObjectOfAnotherDocument) {
   const QORISpecAttrKey_var key = access->GetAttrKey("Link");
   _SEQUENCE_octet name;
   ASSERT_EQ(QORDfsTessalToolbox::ExtractSequenceOnExtLink(name, access, key, 2), 0);
-  EXPECT_EQ(GetDocTypeFromName_B(name), "QORPart");
   partDocument->SaveAs("renamed");
   EXPECT_TRUE(IsSequencePointingOnDocId(name, partDocument->GetDocId())) << "the same document, elsewhere";
 
