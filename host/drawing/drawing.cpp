@@ -29,7 +29,7 @@ class DrawingContainer : public QORImplements<QORIDrwAccessContainer>, public QO
     return container ? dynamic_cast<DrawingContainer*>(container->GetImpl()) : nullptr;
   }
   const QORIContainer_var& GetLegacyContainer() const { return legacy_; }
-  void MakeLegacyContainer() { legacy_ = QORIContainer_var::Adopt(LegacyContainer::Make(this)); }
+  void SetLegacyContainer(const QORIContainer_var& legacy) { legacy_ = legacy; }
   void RemoveLink(const std::string& what) {
     if (what.empty())
       removed_.clear();
@@ -75,6 +75,13 @@ class DrawingContainer : public QORImplements<QORIDrwAccessContainer>, public QO
   std::set<std::string> removed_;
 };
 
+// With the fonts that its texts know.
+QORIContainer_var MakeLegacyContainer(const QORIContainer_var& owner) {
+  const auto legacy = QORIContainer_var::Adopt(LegacyContainer::Make(owner));
+  if (const QORIDrwMappingTable_var fonts = legacy) fonts->Update(true);
+  return legacy;
+}
+
 QORIView_var NewViewOfType(const QORISheet_var& sheet, const char* featureType, QORDftViewType type,
                            const QORUnicodeString& name) {
   const QORISpecObject_var view = QORFields(sheet).Make("_FtrList", featureType, name);
@@ -97,7 +104,7 @@ int HasLegacyContainer(QORBaseUnknown* part) { return static_cast<bool>(FindLega
 
 }  // namespace
 
-// From the container of a part to what its 3D annotations need. A part has no drafting standard.
+// From the container of a part to what its 3D annotations need.
 class QORPartWithAnnotations : public QORImplements<QORIDrwAccessContainer> {
   QOR_CLASS(QORPartWithAnnotations, QORBaseUnknown, QORCodeExtension, {"QORPrtCont", HasLegacyContainer})
  public:
@@ -114,7 +121,7 @@ class QORPartWithAnnotations : public QORImplements<QORIDrwAccessContainer> {
     QORIPartContainers_var(GetImpl())->GetContainers(container, geometry, unused);
     return geometry;
   }
-  QORIDftStandardManager_var GetStandardManager() override { return nullptr; }
+  QORIDftStandardManager_var GetStandardManager() override { return GetImpl(); }
   QORIDrwDefaultContainer_var GetDefaultContainer() override { return nullptr; }
 };
 QOR_TIE(QORPartWithAnnotations, QORIDrwAccessContainer)
@@ -159,11 +166,10 @@ QORIDrawing_var QORDrawingServices::NewDrawing(const QORUnicodeString& name) {
   QORDocument* document = QORDocument::Create("QORDrawing", name);
   const auto container = QORVar<DrawingContainer>::Adopt(new DrawingContainer("QORDrwCont", document));
   document->AddContainer(container);
-  container->MakeLegacyContainer();
+  container->SetLegacyContainer(MakeLegacyContainer(container));
   const QORISpecObject_var drawing = QORFeatureCatalog::Create("DrwDrawing", container, name);
   container->drawing = QORBaseUnknown_WR(drawing->GetImpl());
   NewSheet(drawing, "Sheet.1");
-  if (const QORIDrwMappingTable_var fonts = container->GetLegacyContainer()) fonts->Update(true);
   return drawing;
 }
 
@@ -192,8 +198,7 @@ QORIView_var QORDrawingServices::NewDetail2D(const QORISheet_var& sheet, const Q
 QORIView_var QORDrawingServices::New3DView(const QORIContainer_var& partContainer, const QORMathPlane& plane) {
   const QORISpecObject_var view = QORFeatureCatalog::Create("View", partContainer);
   if (!view) return nullptr;
-  if (partContainer && !FindLegacyContainer(partContainer))
-    QORIContainer_var::Adopt(LegacyContainer::Make(partContainer));  // the document holds it
+  if (partContainer && !FindLegacyContainer(partContainer)) MakeLegacyContainer(partContainer);
   QORPrepareView(view, ViewPrimary);
   QORAddGenerationData(view)->SetPlane(plane);
   return view;

@@ -7,7 +7,7 @@
 #include "interfaces/text.h"
 
 class QORDftStandardManagerExt : public QORImplements<QORIDftStandardManager> {
-  QOR_CLASS(QORDftStandardManagerExt, QORBaseUnknown, QORCodeExtension, "QORDrwCont", "QORZphCont")
+  QOR_CLASS(QORDftStandardManagerExt, QORBaseUnknown, QORCodeExtension, "QORDrwCont", "QORZphCont", "QORPrtCont")
 
  public:
   HRESULT GetCurrentStandard(QORIDftStandard** standard) override {

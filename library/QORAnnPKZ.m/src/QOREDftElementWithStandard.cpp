@@ -5,9 +5,9 @@
 class QOREDftElementWithStandard : public QORImplements<QORIDftElementWithStandard> {
   QOR_CLASS(QOREDftElementWithStandard, QORBaseUnknown, QORCodeExtension, "DrwAnnotation", "DrwAreaFill", "DrwArrow",
             "DrwAxisLine", "DrwDetail", "DrwCenterLine", "ConstraintDYS", "DrwLeader", "Ann3DLeader", "SketchElement",
-            "Sheet", "View", "QORDrwCont", "QORZphCont", "DrwAnnFrame", "DrwDrawing", "DrwProjectionCallout",
-            "DrwSectionCallout", "DrwDetailCallout", "DrwDimSystem", "SheetZph", "ViewZph", "LayoutZph", "AnnBOM",
-            "AnnCallout", "SectionZph", "AnnIndicator")
+            "Sheet", "View", "QORDrwCont", "QORZphCont", "QORPrtCont", "DrwAnnFrame", "DrwDrawing",
+            "DrwProjectionCallout", "DrwSectionCallout", "DrwDetailCallout", "DrwDimSystem", "SheetZph", "ViewZph",
+            "LayoutZph", "AnnBOM", "AnnCallout", "SectionZph", "AnnIndicator")
  public:
   HRESULT GetStandard(QORIDftStandard** standard) override {
     if (!standard) return E_INVALIDARG;

@@ -117,11 +117,11 @@ void QORDftLegacyStdImportOp::ConvertAnnotations(const ReplacedStandard& old, co
   });
 }
 
-// ---- Its factory on the containers of drawings
+// ---- Its factory on the containers of drawings and annotated parts
 
 class QORExtIDftLegacyStdImportOpFactory : public QORImplements<QORIDftLegacyStdImportOpFactory> {
   QOR_CLASS(QORExtIDftLegacyStdImportOpFactory, QORIDftLegacyStdImportOpFactory, QORInterfaceExtension, "QORDrwCont",
-            "QORZphCont")
+            "QORZphCont", "QORPrtCont")
 
  public:
   QORDftStdImportOp* CreateOperation() override {

@@ -46,11 +46,11 @@ HRESULT QORAnnYqStdImportOp::AfterImport() {
   return S_OK;
 }
 
-// ---- Its factory on the containers of drawings
+// ---- Its factory on the containers of drawings and annotated parts
 
 class QORExtIAnnYqStdImportOpFactory : public QORImplements<QORIAnnYqStdImportOpFactory> {
   QOR_CLASS(QORExtIAnnYqStdImportOpFactory, QORIAnnYqStdImportOpFactory, QORInterfaceExtension, "QORDrwCont",
-            "QORZphCont")
+            "QORZphCont", "QORPrtCont")
 
  public:
   QORDftStdImportOp* CreateOperation(QORBaseUnknown*, int mode) override {
