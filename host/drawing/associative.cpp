@@ -4,12 +4,15 @@
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/generated.h"
+#include "host/drawing/items.h"
+#include "host/drawing/project.h"
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"
 #include "host/drawing/view.h"
 #include "host/features/copy_paste.h"
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
+#include "host/part/brep_access.h"
 #include "host/sketch/shape.h"
 #include "interfaces/annotation.h"
 #include "interfaces/connector.h"
@@ -61,12 +64,56 @@ QORBaseUnknown_var FindPiece(const QORListValQORIDrawItem_var& pieces, const QOR
   return most > least + near ? nearest : QORBaseUnknown_var();
 }
 
+// What an annotation plane would show of a connector. It keeps no lines of its part.
+QORProjectedLines SeeInPlane(const QORIDrwConnector_var& connector) {
+  const QORIDrwEltInView_var element = connector;
+  const QORIView_var view = element ? element->GetParentView() : nullptr;
+  if (!view || view->GetViewKind() != 1) return {};
+  const QORIConnector_var source = connector;
+  const QORIBRepAccess_var access = source->GiveReferenceObject();
+  if (!access) return {};
+  const std::unique_ptr<QORMathTransformation> place(source->GiveContext());
+  const QORMathPlane plane = place ? place->Inverse() * QORPlaneOfView(view) : QORPlaneOfView(view);
+  QORProjectedLines lines;
+  for (const QORCell_var cell : access->ListCells())
+    std::ranges::move(QORProjectCell(cell, plane), std::back_inserter(lines));
+  return lines;
+}
+
+// The line of an annotation plane that is nearest to the point. A side is kept to while there are lines on it: else a
+// tie would change over to the other outline when its shaft moves. 0: not known yet.
+QORBaseUnknown_var FindInPlane(const QORIDrwConnector_var& connector, const QORMathPoint2D& point, int& side) {
+  QORProjectedLines lines = SeeInPlane(connector);
+  const auto isOnSide = [&side](const QORProjectedLine& line) { return line.side == side; };
+  if (std::ranges::any_of(lines, isOnSide)) std::erase_if(lines, std::not_fn(isOnSide));
+  QORBaseUnknown_var nearest;
+  double least = std::numeric_limits<double>::infinity();
+  for (const QORProjectedLine& line : lines) {
+    const QORBaseUnknown_var item = QORMakeLooseItem(line);
+    const QORSupport support(item);
+    const double distance = point.DistanceTo(support ? support.GetPointOnElement(support.GetParam(point)) : line.point);
+    if (nearest && distance > least - QORGetDefaultTolerance().length) continue;
+    nearest = item;
+    least = distance;
+    side = line.side;
+  }
+  return nearest;
+}
+
+// Where on its reference something stands.
+struct Place {
+  QORBaseUnknown_var piece;  // of several that a view shows
+  QORMathPoint2D point;      // in an annotation plane
+  int side = 0;
+};
+
 // The 2D element that a reference stands for: the item that shows the cell of a connector, of several the given one, or
 // a drawn element that a connector points at; else the reference itself. Null while the view doesn't show it, as inside
 // of a break.
-QORBaseUnknown_var ElementBehind(const QORBaseUnknown_var& reference, const QORBaseUnknown_var& piece = NULL_var) {
+QORBaseUnknown_var ElementBehind(const QORBaseUnknown_var& reference, Place place = {}) {
   if (const QORListValQORIDrawItem_var pieces = ListPieces(reference); pieces.Size())
-    return piece && pieces.Locate(piece) ? piece : QORBaseUnknown_var(pieces[1]);
+    return place.piece && pieces.Locate(place.piece) ? place.piece : QORBaseUnknown_var(pieces[1]);
+  if (const QORBaseUnknown_var line = FindInPlane(reference, place.point, place.side)) return line;
   const QORBaseUnknown_var element = QORResolveElement(reference);
   return QORIDrwMarkupable_var(element) || QORSupport(element) ? element : nullptr;
 }
@@ -197,11 +244,12 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
       Fields().SetObject("Piece", piece);
     else
       Fields().Unset("Piece");
+    Store(point);
+    int side = 0;
+    FindInPlane(GetReferenceElement(), point, side);
+    Fields().SetInt("Side", side);
     const QORBaseUnknown_var element = GetElement();
-    if (!element) {
-      Store(point);
-      return E_FAIL;
-    }
+    if (!element) return E_FAIL;
     const QORSupport support(element);
     if (support && !KeepsLocalOffsets()) {
       const double parameter = support.GetParam(point);
@@ -250,8 +298,7 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
  private:
   QORFields Fields() const { return QORFields(this); }
   QORBaseUnknown_var GetElement() {
-    const QORBaseUnknown_var piece = Fields().GetObject("Piece");
-    return ElementBehind(GetReferenceElement(), piece);
+    return ElementBehind(GetReferenceElement(), {Fields().GetObject("Piece"), GetPoint(), Fields().GetInt("Side")});
   }
   void Store(const QORMathPoint2D& point) {
     Fields().SetReal("X", point.x);
@@ -357,7 +404,8 @@ class QORAssociativeOrientation : public QORSpecObjectExt, public QORImplements<
   QORBaseUnknown_var GetElement() {
     const QORBaseUnknown_var reference = GetReferenceElement();
     const QORListValQORIDrawItem_var pieces = ListPieces(reference);
-    return ElementBehind(reference, pieces.Size() > 1 ? FindPiece(pieces, GetPlace()) : QORBaseUnknown_var());
+    return ElementBehind(reference,
+                         {pieces.Size() > 1 ? FindPiece(pieces, GetPlace()) : QORBaseUnknown_var(), GetPlace()});
   }
   QORMathPoint2D GetPlace() {
     const QORISpecObject_var father = GetFather();

@@ -4,9 +4,10 @@
 #include "host/drawing/view_data.h"
 #include "host/part/part.h"
 #include "host/part/product.h"
+#include "host/runtime/exact_cast.h"
 #include "host/sketch/curve.h"
 
-#define QOR_ITEM_CURVES "QORDrwItemCurve", "QORDrwItemLine", "QORDrwItemCircle", "QORDrwItemEllipse"
+#define QOR_ITEM_CURVES "QORDrwItemCurve", "QORDrwItemLine", "QORDrwItemCircle", "QORDrwItemEllipse", "LooseItemCurve"
 
 // -------------------------------------------------------------------------------------------------------------- Shapes
 
@@ -63,8 +64,49 @@ QORItemShape QORItemShapes::Make(const QORProjectedLine& line) {
   return shape;
 }
 
+namespace {
+
+// Its types tell its shape, as those of items do.
+struct LooseType {
+  const char *item, *loose, *base;
+};
+constexpr LooseType LooseTypes[] = {{"QORDrwItemCurve", "LooseItemCurve", "QORBaseUnknown"},
+                                    {"QORDrwItemLine", "LooseItemLine", "LooseItemCurve"},
+                                    {"QORDrwItemCircle", "LooseItemCircle", "LooseItemCurve"},
+                                    {"QORDrwItemEllipse", "LooseItemEllipse", "LooseItemCurve"},
+                                    {"QORDrwItemPoint", "LooseItemPoint", "QORBaseUnknown"}};
+[[maybe_unused]] const bool typesDeclared = [] {
+  for (const LooseType& type : LooseTypes) QORMetaClass::DeclareLateType(type.loose, type.base);
+  return true;
+}();
+
+class LooseItem final : public QORImplements<> {
+ public:
+  static const char* ClassName() { return "LooseItem"; }
+  explicit LooseItem(const QORProjectedLine& line) {
+    for (const LooseType& type : LooseTypes)
+      if (std::string_view(type.item) == QORGetItemType(line)) type_ = QORMetaClass::LateType(type.loose);
+    shape.point = line.point;
+    if (line.curve) shape.geometry = QORKeptGeometry(line.curve);
+  }
+  QORMetaClass* GetMetaObject() const override { return type_; }
+
+  QORItemShape shape;
+
+ private:
+  QORMetaClass* type_ = nullptr;
+};
+
+}  // namespace
+
+QORBaseUnknown_var QORMakeLooseItem(const QORProjectedLine& line) {
+  return QORBaseUnknown_var::Adopt(new LooseItem(line));
+}
+
 const QORItemShape* QORGetItemShape(const QORBaseUnknown* item) {
-  return QORFields(item).Record().GetData<QORItemShape>();
+  if (const QORItemShape* shape = QORFields(item).Record().GetData<QORItemShape>()) return shape;
+  const auto* loose = item ? QORExactCast<LooseItem>(item->GetImpl()) : nullptr;
+  return loose ? &loose->shape : nullptr;
 }
 
 void QORSetItemShape(const QORBaseUnknown_var& item, QORItemShape shape) {
@@ -218,7 +260,7 @@ class QORDrawItemCurve : public QORCurveOperations {
 QOR_TIE(QORDrawItemCurve, IDMCurve2D)
 
 class QORDrawItemPoint : public QORImplements<IDMPoint2D> {
-  QOR_CLASS(QORDrawItemPoint, QORBaseUnknown, QORCodeExtension, "QORDrwItemPoint")
+  QOR_CLASS(QORDrawItemPoint, QORBaseUnknown, QORCodeExtension, "QORDrwItemPoint", "LooseItemPoint")
  public:
   HRESULT GetPointData(double* xy) override {
     if (!xy) return E_INVALIDARG;
@@ -231,7 +273,7 @@ class QORDrawItemPoint : public QORImplements<IDMPoint2D> {
 QOR_TIE(QORDrawItemPoint, IDMPoint2D)
 
 class QORDrawItemLine : public QORImplements<IDMLine2D> {
-  QOR_CLASS(QORDrawItemLine, QORBaseUnknown, QORCodeExtension, "QORDrwItemLine")
+  QOR_CLASS(QORDrawItemLine, QORBaseUnknown, QORCodeExtension, "QORDrwItemLine", "LooseItemLine")
  public:
   HRESULT GetLineData(double* origin, double* unitDirection) override {
     QORMathPoint2D point;
@@ -246,7 +288,7 @@ class QORDrawItemLine : public QORImplements<IDMLine2D> {
 QOR_TIE(QORDrawItemLine, IDMLine2D)
 
 class QORDrawItemCircle : public QORImplements<IDMCircle2D> {
-  QOR_CLASS(QORDrawItemCircle, QORBaseUnknown, QORCodeExtension, "QORDrwItemCircle")
+  QOR_CLASS(QORDrawItemCircle, QORBaseUnknown, QORCodeExtension, "QORDrwItemCircle", "LooseItemCircle")
  public:
   HRESULT GetCircleData(double* centre, double* radius) override {
     QORMathPoint2D point;
@@ -259,7 +301,7 @@ class QORDrawItemCircle : public QORImplements<IDMCircle2D> {
 QOR_TIE(QORDrawItemCircle, IDMCircle2D)
 
 class QORDrawItemEllipse : public QORImplements<IDMEllipse2D> {
-  QOR_CLASS(QORDrawItemEllipse, QORBaseUnknown, QORCodeExtension, "QORDrwItemEllipse")
+  QOR_CLASS(QORDrawItemEllipse, QORBaseUnknown, QORCodeExtension, "QORDrwItemEllipse", "LooseItemEllipse")
 };
 QOR_TIE(QORDrawItemEllipse, IDMEllipse2D)
 

@@ -48,6 +48,9 @@ const char* QORGetItemType(const QORProjectedLine& line);         // the late ty
 // The items' own interfaces see the new shape at once, and what depends on the item is marked.
 void QORSetItemShape(const QORBaseUnknown_var& item, QORItemShape shape);
 
+// A line that no view keeps: it answers for its shape as an item does, and lasts as long as its handle.
+QORBaseUnknown_var QORMakeLooseItem(const QORProjectedLine& line);
+
 // ---- Which cells a view shows
 
 // The cells behind one item: its own, and those of the items that coincide with it.

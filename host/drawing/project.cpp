@@ -169,6 +169,27 @@ void AddEdgesOf(const QORBody_var& found, const QORFace_var& face, const QORMath
   }
 }
 
+void AddEdge(const QOREdge_var& edge, const QORMathPlane& plane, Scratch& scratch, QORProjectedLines& lines) {
+  QORProjectedLine line;
+  line.cell = edge;
+  line.isSmooth = edge->GetSmoothness() == 1;
+  AddCurve(scratch, edge->GetTrimmedCurve(), plane, line, lines);
+}
+
+void AddSilhouette(const QORFace_var& face, const QORMathPlane& plane, Scratch& scratch, QORProjectedLines& lines) {
+  if (QORPlane_var(face->GetSurface()) || AddRulings(face, plane, lines)) return;
+  const QORBody_var silhouette =
+      QORCreateTopReflectLine(Scratch::GetContainer(), scratch.MakeShell(face), plane.GetNormal());
+  AddEdgesOf(scratch.Add(silhouette), face, {}, plane.GetNormal(), plane, scratch, lines);
+}
+
+void AddVertex(const QORVertex_var& vertex, const QORMathPlane& plane, QORProjectedLines& lines) {
+  QORProjectedLine line;
+  line.cell = vertex;
+  line.point = Seen(plane, vertex->GetPoint()->GetPoint());
+  lines.push_back(std::move(line));
+}
+
 }  // namespace
 
 // -------------------------------------------------------------------------------------------------------------- Bodies
@@ -182,33 +203,27 @@ QORProjectedLines QORProjectBody(const QORBody_var& body, const QORMathPlane& pl
   // Where a closed edge or a seam happens to start is no corner; the tip of a cone is one.
   std::unordered_set<const QORVertex*> corners;
   for (const QOREdge_var edge : edges) {
-    const int smoothness = edge->GetSmoothness();
-    const bool isSeam = smoothness == 2;
+    const bool isSeam = edge->GetSmoothness() == 2;
     QORVertex_var start, end;
     edge->GetVertices(start, end);
     for (const QORVertex_var& each : {start, end})
       if (isSeam ? IsTip(each, edge) : start != end) corners.insert(each);
-    if (isSeam) continue;
-    QORProjectedLine line;
-    line.cell = edge;
-    line.isSmooth = smoothness == 1;
-    AddCurve(scratch, edge->GetTrimmedCurve(), plane, line, lines);
+    if (!isSeam) AddEdge(edge, plane, scratch, lines);
   }
   body->ListCells(2, faces);
-  for (const QORFace_var face : faces) {
-    if (QORPlane_var(face->GetSurface()) || AddRulings(face, plane, lines)) continue;
-    const QORBody_var silhouette =
-        QORCreateTopReflectLine(Scratch::GetContainer(), scratch.MakeShell(face), plane.GetNormal());
-    AddEdgesOf(scratch.Add(silhouette), face, {}, plane.GetNormal(), plane, scratch, lines);
-  }
+  for (const QORFace_var face : faces) AddSilhouette(face, plane, scratch, lines);
   body->ListCells(0, vertices);
-  for (const QORVertex_var vertex : vertices) {
-    if (!corners.contains(vertex)) continue;
-    QORProjectedLine line;
-    line.cell = vertex;
-    line.point = Seen(plane, vertex->GetPoint()->GetPoint());
-    lines.push_back(std::move(line));
-  }
+  for (const QORVertex_var vertex : vertices)
+    if (corners.contains(vertex)) AddVertex(vertex, plane, lines);
+  return lines;
+}
+
+QORProjectedLines QORProjectCell(const QORCell_var& cell, const QORMathPlane& plane) {
+  QORProjectedLines lines;
+  Scratch scratch;
+  if (const QOREdge_var edge = cell) AddEdge(edge, plane, scratch, lines);
+  if (const QORFace_var face = cell) AddSilhouette(face, plane, scratch, lines);
+  if (const QORVertex_var vertex = cell) AddVertex(vertex, plane, lines);
   return lines;
 }
 

@@ -23,6 +23,9 @@ using QORProjectedLines = std::vector<QORProjectedLine>;
 // The plane has the view's axes and looks against its normal; it is given in the axes of the body.
 QORProjectedLines QORProjectBody(const QORBody_var& body, const QORMathPlane& plane);
 
+// What shows one edge, vertex or face of it. A flat face has no lines of its own.
+QORProjectedLines QORProjectCell(const QORCell_var& cell, const QORMathPlane& plane);
+
 // One curve in space, without a cell.
 QORProjectedLines QORProjectCurve(const QORCurve_var& curve, const QORMathPlane& plane);
 

@@ -112,7 +112,8 @@ QOR_TIE(QORSketchElementExt, QORISketchElement, QORI2DEquivalentGeometry)
 #define QOR_DRAWN_LINES "DrwAxisLine", "DrwCenterLine"
 
 class QORElementAsReference : public QORImplements<QORIDrwMarkupable> {
-  QOR_CLASS(QORElementAsReference, QORBaseUnknown, QORCodeExtension, "SketchElement", QOR_DRAWN_LINES, "QORDrwItem")
+  QOR_CLASS(QORElementAsReference, QORBaseUnknown, QORCodeExtension, "SketchElement", QOR_DRAWN_LINES, "QORDrwItem",
+            "LooseItemCurve", "LooseItemPoint")
  public:
   // Ends, centre or position.
   HRESULT GetPoints(int index, QORListPtrQORMathPoint2D& points) override {

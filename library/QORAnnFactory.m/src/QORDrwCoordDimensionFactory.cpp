@@ -5,9 +5,11 @@
 #include "host/features/feature_types.h"
 #include "host/knowledge/parameter.h"
 #include "host/modeler/topology.h"
+#include "host/part/part.h"
 #include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 #include "interfaces/legacy.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
@@ -64,11 +66,29 @@ QORIDrawItem_var FindItemOfCorner(const QORBaseUnknown_var& view, const QORBaseU
   return nullptr;
 }
 
+// A plane of 3D annotations shows no corners: there the part's own one is pointed at. Null for other elements.
+QORIDrwConnector_var ConnectToCorner(const QORIView_var& view, const QORBaseUnknown_var& element) {
+  if (!view || view->GetViewKind() != 1) return nullptr;
+  const QORIContainer_var part = QORISpecObject_var(view)->GetFeatContainer();
+  QORIBRepAccess_var access = element;
+  QORListValQORBaseUnknown_var tools;
+  if (!access) part->ListMembers(QORIMechanicalTool::ClassName(), tools);
+  for (const QORIGeometricalElement_var tool : tools)
+    if (!access) access = QORBRepDecodeCellInBody(element, tool->GetBody());
+  const QORVertex_var corner = access ? access->GetCell() : nullptr;
+  if (!corner) return nullptr;
+  return QORDrwConnectorFactory::CreateDrwConnector(part, QORIPrtContainer_var(part)->GetPart(), corner,
+                                                    access->GetBody(), view);
+}
+
 // An element of the view, and the point of it that is meant.
 struct Target {
   QORBaseUnknown_var element;
-  QORIDrawItem_var item;  // null: it was drawn
+  QORIDrawItem_var item;           // null: it was drawn, or it is a corner of an annotated part
+  QORIDrwConnector_var connector;  // to that corner
   QORMathPoint2D point;
+
+  bool IsCorner() const { return connector || (item && item->GetVertex()); }
 };
 
 bool FindTarget(const QORBaseUnknown_var& view, const QORBaseUnknown_var& element, const QORMathPoint2D& pick,
@@ -79,6 +99,7 @@ bool FindTarget(const QORBaseUnknown_var& view, const QORBaseUnknown_var& elemen
   if (selection && !target.item) {
     if (!FindPicked(view, target.element, target.point)) return false;
     target.item = FindItemOfCorner(view, target.element);
+    if (!target.item) target.connector = ConnectToCorner(view, target.element);
     if (!target.item) return true;
   }
   if (target.item) return ReadPoint(target.item, target.point);
@@ -88,16 +109,18 @@ bool FindTarget(const QORBaseUnknown_var& view, const QORBaseUnknown_var& elemen
 
 // Ties the leader to that end or centre of the element, which it then stays on: tied to the element alone it would end
 // on the circle, or keep its distance from the start of a line that was made longer.
-void TieToPoint(const QORIDrwLeader_var& leader, const Target& target) {
+HRESULT TieToPoint(const QORIDrwLeader_var& leader, const Target& target) {
   // Through a connector it is known where the point lies in the part, and where the view would show it unbroken.
-  QORIDrwConnector_var connector;
+  QORIDrwConnector_var connector = target.connector;
   if (target.item) QORAnnServices::CreateCntrFromGenItem(target.item, &target.point, nullptr, connector);
   const QORIDrwAssociativityFactory_var factory = leader;
   QORIDrwAssociativePosition_var tie;
   const auto out = tie.ReceiveAny();
-  factory->CreateAssociativePosition(target.point, connector ? QORBaseUnknown_var(connector) : target.element, 1,
-                                     AssDefaultBehavior, AssLocalOffsets, out.iid, out.object);
+  const HRESULT result =
+      factory->CreateAssociativePosition(target.point, connector ? QORBaseUnknown_var(connector) : target.element, 1,
+                                         AssDefaultBehavior, AssLocalOffsets, out.iid, out.object);
   QORISpecObject_var(leader)->Build();
+  return result;
 }
 
 }  // namespace
@@ -120,7 +143,7 @@ HRESULT QORDrwCoordDimensionFactory::CreateDrwCoordDimension(double* pickPoint, 
   // The point first, so that an element without one leaves nothing behind.
   Target target;
   if (!FindTarget(context, element, QORMathPoint2D(pickPoint), target)) return E_FAIL;
-  if (!target.item || !target.item->GetVertex()) is3D = 0;  // only a corner of a part has a place in space
+  if (!target.IsCorner()) is3D = 0;  // only a corner of a part has a place in space
 
   const QORIDrwCoordDimension_var dimension = Make<QORIDrwCoordDimension>();
   if (!dimension) return E_FAIL;
@@ -156,7 +179,11 @@ HRESULT QORDrwCoordDimensionFactory::CreateDrwCoordDimension(double* pickPoint, 
   constexpr int nearestAnchor = 9;
   if (const QORIDrwLeader_var leader = CreateLeader(nearestAnchor, target.point.x, target.point.y, symbol)) {
     leaders->AddLeader(leader);
-    TieToPoint(leader, target);
+    // One that couldn't follow its element would tell the old place without a mark.
+    if (const HRESULT result = TieToPoint(leader, target); FAILED(result)) {
+      QORDftModelToolbox::DeleteSpec(feature);
+      return result;
+    }
   }
 
   const QORIDrwAnnFrame_var frame = CreateFrame();
@@ -177,6 +204,5 @@ HRESULT QORDrwCoordDimensionFactory::TieToCorner(const QORIDrwLeader_var& leader
   Target target;
   target.element = target.item = FindItemOfCorner(view, element);
   if (!ReadPoint(target.item, target.point)) return S_FALSE;
-  TieToPoint(leader, target);
-  return S_OK;
+  return TieToPoint(leader, target);
 }
