@@ -16,6 +16,7 @@
 #include "host/sketch/dimsolver.h"
 #include "host/sketch/edit.h"
 #include "host/sketch/elements.h"
+#include "host/sketch/solve.h"
 #include "interfaces/connector.h"
 
 // ---------------------------------------------------------------------------------------------------- The record
@@ -57,6 +58,9 @@ std::size_t PlaceOf(const QORFeatureAttribute& names, const QORUnicodeString& na
   };
   return std::find_if(names.values.begin(), names.values.end(), isIt) - names.values.begin();
 }
+
+// The attribute for the side of a driven distance. "Side" tells which side of a curve is measured.
+const QORUnicodeString DrivenSide = "DrivenSide";
 
 }  // namespace
 
@@ -145,28 +149,50 @@ QORUnicodeString QORConstraintRecord::GetMode() const {
 
 QORIView_var QORConstraintRecord::GetView() const { return QORIDrwEltInView_var(&fields_.Record())->GetParentView(); }
 
-QORCstGeometry QORConstraintRecord::GetGeometry() const {
-  const QORIView_var view = GetView();
-  QORCstGeometry geometry;
-  geometry.kind = GetKind();
-  geometry.sector = fields_.GetInt("Sector");
-  geometry.arms = fields_.GetInt("Arms");
+QORCstElements QORConstraintRecord::GetMeasured() const {
+  QORCstElements measured;
+  const int measuredCount = GetKind() == CstLength ? 1 : 2;
   int count = 0;
   for (int i = 1; i <= GetElementCount(); ++i) {
     const QORBaseUnknown_var element = GetElement(i);
     // An axis behind the elements that are measured gives the direction.
-    const int measured = geometry.kind == CstLength ? 1 : 2;
     double point[2], direction[2];
-    const QORI2DDirection_var axis = element;
-    if (i > measured && axis && SUCCEEDED(axis->GetPointAndDirection(point, direction)))
-      geometry.direction = QORMathVector2D(direction);
+    const QORI2DDirection_var axis = i > measuredCount ? element : QORBaseUnknown_var();
+    if (axis && SUCCEEDED(axis->GetPointAndDirection(point, direction)))
+      measured.direction = QORMathVector2D(direction);
     else if (count < 3)
-      geometry.elements[count++] = QORSeeElement(element, view);
+      measured.elements[count++] = element;
   }
   const QORUnicodeString direction = GetAttribute(QORCstAttr_Direction);
-  if (direction == QORCstVal_Direction_1) geometry.direction = QORMathDirection2D(1, 0);
-  if (direction == QORCstVal_Direction_2) geometry.direction = QORMathDirection2D(0, 1);
+  if (direction == QORCstVal_Direction_1) measured.direction = QORMathDirection2D(1, 0);
+  if (direction == QORCstVal_Direction_2) measured.direction = QORMathDirection2D(0, 1);
+  return measured;
+}
+
+QORCstGeometry QORConstraintRecord::GetGeometry() const {
+  const QORIView_var view = GetView();
+  const QORCstElements measured = GetMeasured();
+  QORCstGeometry geometry;
+  geometry.kind = GetKind();
+  geometry.sector = fields_.GetInt("Sector");
+  geometry.arms = fields_.GetInt("Arms");
+  geometry.direction = measured.direction;
+  for (int i = 0; i < 3; ++i)
+    if (measured.elements[i]) geometry.elements[i] = QORSeeElement(measured.elements[i], view);
   return geometry;
+}
+
+std::optional<double> QORConstraintRecord::GetSide() const {
+  double radians = 0;
+  const QORUnicodeString text = GetAttribute(DrivenSide);
+  if (text == "" || !text.ConvertToNum(radians)) return std::nullopt;
+  return radians;
+}
+
+void QORConstraintRecord::KeepSide(double radians) const {
+  const auto present = GetSide();
+  if (!present || std::cos(*present - radians) < 1 - QORGetDefaultTolerance().parallel)
+    SetAttribute(DrivenSide, QORUnicodeString::FromNum(radians, "%.17g"));
 }
 
 bool QORConstraintRecord::Holds() const {
@@ -186,7 +212,7 @@ class QORConstraint : public QORSpecObjectExt,
     for (const QORISpecObject_var& view : ListShowingViews())
       if (!view->IsUpToDate(nullptr) && view->Update(nullptr) != 0) return 1;
     if (!record_.IsComplete()) return 1;
-    if (record_.IsDriving()) return record_.Holds() || Drive() ? 0 : 1;
+    if (record_.IsDriving()) return QORDriveConstraint(GetImpl()) == S_OK ? 0 : 1;
     if (record_.GetView()) {
       record_.SetValues(QORMeasure(record_.GetGeometry()));  // no values: it keeps the old ones
       return 0;
@@ -233,7 +259,7 @@ class QORConstraint : public QORSpecObjectExt,
   QORUnicodeString GetMode() override { return record_.GetMode(); }
   void SetMode(const QORUnicodeString& mode) override {
     record_.Fields().SetText("Mode", mode);
-    if (record_.IsDriving()) Drive();
+    if (record_.IsDriving()) QORDriveConstraint(GetImpl());
   }
 
   QORBaseUnknown_var GetElement(int index) override { return record_.GetElement(index); }
@@ -278,14 +304,10 @@ class QORConstraint : public QORSpecObjectExt,
   }
   // Of a driving constraint the elements move with it; when they can't, the old value stays.
   void SetValue(double value) override {
-    std::vector<double> values = record_.GetValues();
-    if (values.empty() || values.front() == value) {
-      if (record_.IsDriving()) Drive();
-      return;
-    }
-    const std::vector<double> before = std::exchange(values, {value});
-    if (FAILED(record_.SetValues(values))) return;
-    if (record_.IsDriving() && !Drive()) record_.SetValues(before);
+    if (!record_.IsDriving())
+      record_.SetValues({value});
+    else
+      QORDriveConstraint(GetImpl(), value);
   }
   void SetSector(int sector) override {
     record_.Fields().SetInt("Sector", sector);
@@ -332,10 +354,6 @@ class QORConstraint : public QORSpecObjectExt,
     return views;
   }
   bool IsRound() const { return record_.GetKind() == CstRadius || record_.GetKind() == Cst8; }
-  bool Drive() {
-    const QORISketch_var sketch = record_.GetView();
-    return sketch && sketch->Recompute() == S_OK;
-  }
 
   const QORConstraintRecord record_{this};
 };
@@ -419,6 +437,14 @@ QORISpecObject_var MakeConstraint(const QORBaseUnknown* view, const char* type, 
 
 bool IsFixed(const QORBaseUnknown_var& element) { return !QORIsFreeElement(element); }
 
+// Of one element only lines have a length that they can be given, and only circles a radius.
+bool CanDrive(int kind, const QORBaseUnknown_var elements[3]) {
+  const bool isAlone = !elements[1] || QORI2DDirection_var(elements[1]);
+  if (kind == CstLength && isAlone) return bool(IDMLine2D_var(elements[0]));
+  if (kind == CstRadius || kind == Cst8) return bool(IDMCircle2D_var(elements[0]));
+  return kind == CstDistance || kind == CstLength || kind == CstAngle;
+}
+
 }  // namespace
 
 int QORFCstTypeTo2DCstType(int kind) { return kind; }
@@ -477,7 +503,7 @@ class QORConstraintAnalysis : public QORImplements<QORI2DConstraintAnalysis> {
                             QORBaseUnknown_var& constraint) override {
     status = 1;
     constraint = nullptr;
-    if (kind2D == CstChamfer2 || kind2D == CstChamfer3) return E_FAIL;
+    if (!CanDrive(kind2D, elements)) return E_FAIL;
     for (const QORBaseUnknown_var& candidate : ListConstraints(GetImpl())) {
       const QORConstraintRecord record(candidate);
       if (!record.IsDriving() || record.GetKind() != kind2D || record.GetElement(3) != elements[2]) continue;
@@ -534,107 +560,3 @@ class QORViewBloc : public QORImplements<QORIBloc> {
   }
 };
 QOR_TIE(QORViewBloc, QORIBloc)
-
-// --------------------------------------------------------------------------------------------------------- Driving
-
-namespace {
-
-class Driver {
- public:
-  explicit Driver(const QORBaseUnknown* sketch) {
-    for (const QORBaseUnknown_var& constraint : ListConstraints(sketch)) {
-      const QORConstraintRecord record(constraint);
-      if (record.IsDriving() && record.IsComplete()) constraints_.push_back(Constraint(record));
-    }
-  }
-
-  bool Run() {
-    if (AllHold()) return true;
-    Order();
-    // Closed chains come nearer with each round, all others are there after a few.
-    const std::size_t rounds = 100 + constraints_.size();
-    for (std::size_t round = 0; round < rounds; ++round) {
-      for (const Constraint& constraint : constraints_)
-        if (!constraint.record.Holds()) Satisfy(constraint);
-      if (AllHold()) {
-        edit_.Tell();
-        return true;
-      }
-    }
-    edit_.GoBack(0);
-    return false;
-  }
-
- private:
-  struct Constraint {
-    explicit Constraint(const QORConstraintRecord& record)
-        : record(record), elements{record.GetElement(1), record.GetElement(2)} {
-      const std::vector<double> values = record.GetValues();
-      value = values.empty() ? 0 : values.front();
-    }
-    QORConstraintRecord record;
-    QORBaseUnknown_var elements[2];
-    double value;
-    int preferred = 1;  // the element to move
-  };
-
-  bool AllHold() const {
-    return std::all_of(constraints_.begin(), constraints_.end(), [](const Constraint& c) { return c.record.Holds(); });
-  }
-
-  // From what is fixed outwards, so that each constraint moves the element that no earlier one has placed.
-  void Order() {
-    std::map<const QORFeature*, std::vector<std::size_t>> users;
-    for (std::size_t i = 0; i < constraints_.size(); ++i)
-      for (const QORBaseUnknown_var& element : constraints_[i].elements) users[QORFeature::Of(element)].push_back(i);
-    std::set<const QORFeature*> placed;
-    std::vector<std::size_t> order;
-    std::vector<bool> isListed(constraints_.size());
-    const auto list = [&](std::size_t i) {
-      if (isListed[i]) return;
-      isListed[i] = true;
-      order.push_back(i);
-    };
-    for (std::size_t i = 0; i < constraints_.size(); ++i)
-      if (IsFixed(constraints_[i].elements[0]) || (constraints_[i].elements[1] && IsFixed(constraints_[i].elements[1])))
-        list(i);
-    std::size_t next = 0;
-    for (std::size_t start = 0; start <= constraints_.size(); ++start) {
-      for (; next < order.size(); ++next) {
-        Constraint& constraint = constraints_[order[next]];
-        const auto isPlaced = [&placed](const QORBaseUnknown_var& element) {
-          return IsFixed(element) || placed.contains(QORFeature::Of(element));
-        };
-        const bool firstIsFree = !isPlaced(constraint.elements[0]) && isPlaced(constraint.elements[1]);
-        constraint.preferred = firstIsFree ? 0 : 1;
-        for (const QORBaseUnknown_var& element : constraint.elements) {
-          if (!element || IsFixed(element) || !placed.insert(QORFeature::Of(element)).second) continue;
-          for (const std::size_t user : users[QORFeature::Of(element)]) list(user);
-        }
-      }
-      if (start < constraints_.size()) list(start);
-    }
-    std::vector<Constraint> ordered;
-    for (const std::size_t i : order) ordered.push_back(constraints_[i]);
-    constraints_ = std::move(ordered);
-  }
-
-  void Satisfy(const Constraint& constraint) {
-    const QORCstGeometry geometry = constraint.record.GetGeometry();
-    for (const int moved : {constraint.preferred, 1 - constraint.preferred}) {
-      if (!constraint.elements[moved]) continue;
-      for (const QORMathTransformation2D& motion : QORSolve(geometry, moved, constraint.value)) {
-        const std::size_t before = edit_.GetCount();
-        if (edit_.Move(constraint.elements[moved], motion) && constraint.record.Holds()) return;
-        edit_.GoBack(before);
-      }
-    }
-  }
-
-  std::vector<Constraint> constraints_;
-  QORSketchEdit edit_;
-};
-
-}  // namespace
-
-HRESULT QORDriveConstraints(const QORBaseUnknown_var& sketch) { return Driver(sketch).Run() ? S_OK : S_FALSE; }

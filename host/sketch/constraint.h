@@ -4,9 +4,14 @@
 #include "host/features/fields.h"
 #include "host/knowledge/parameter.h"
 #include "host/sketch/constraints.h"
-#include "host/sketch/solve.h"
+#include "host/sketch/measure.h"
 
 #define QOR_CONSTRAINT_TYPES "ConstraintDRW", "ConstraintDYS", "ConstraintHYB", "PrtConstraint"
+
+struct QORCstElements {
+  QORBaseUnknown_var elements[3];
+  std::optional<QORMathDirection2D> direction;  // that they are measured along
+};
 
 class QORConstraintRecord {
  public:
@@ -29,9 +34,14 @@ class QORConstraintRecord {
   HRESULT SetValues(const std::vector<double>& values) const;  // fails when a formula drives one
 
   QORIView_var GetView() const;
+  QORCstElements GetMeasured() const;
   QORCstGeometry GetGeometry() const;  // its elements as they are now
 
   bool Holds() const;  // its elements have the stored value
+  // Where the second element of a distance lies, in radians: from the line that the distance is square to, against its
+  // left normal; else against the x axis. Nothing: it was never kept.
+  std::optional<double> GetSide() const;
+  void KeepSide(double radians) const;
 
   const QORFields& Fields() const { return fields_; }
 

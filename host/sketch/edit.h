@@ -1,7 +1,6 @@
-// How driving constraints move the elements of a sketch. For the sources of this folder alone.
+// Elements of a sketch as those see them who move them. For the sources of this folder alone.
 #pragma once
 
-#include <utility>
 #include <vector>
 
 #include "host/features/feature.h"
@@ -11,35 +10,6 @@
 std::vector<double> QORTransformElementData(const QORBaseUnknown& element, std::vector<double> data,
                                             const QORMathTransformation2D& t);
 
-// Moves the elements of the sketch until all its driving constraints have their values. S_FALSE: they can't all, and
-// nothing has moved.
-HRESULT QORDriveConstraints(const QORBaseUnknown_var& sketch);
-
-// Neither an axis, nor fixed, nor anything but an element of a sketch.
-bool QORIsFreeElement(const QORBaseUnknown_var& element);
-
-// Several motions that belong together. Elements that share a point stay joined there: those that hang on a moved
-// element turn and stretch between their ends.
-class QORSketchEdit {
- public:
-  // False, and nothing has moved, when something fixed would have to follow.
-  bool Move(const QORBaseUnknown_var& element, const QORMathTransformation2D& t);
-
-  // How many elements were written so far: going back to that number gives them their old places.
-  std::size_t GetCount() const { return log_.size(); }
-  void GoBack(std::size_t count);
-  void Tell() const;  // the subscribers of each element that has moved, once
-
- private:
-  using Plan = std::vector<std::pair<QORFeature*, QORMathTransformation2D>>;
-  static bool Place(QORFeature& element, const QORMathTransformation2D& t, Plan& plan);
-  static bool Add(QORFeature& element, const QORMathTransformation2D& t, Plan& plan, bool& moves);
-  static const QORMathTransformation2D* Find(const Plan& plan, const QORFeature* element);
-  static bool Follow(QORFeature& point, const QORMathTransformation2D& t, Plan& plan);
-
-  struct Written {
-    QORVar<QORFeature> element;
-    std::vector<double> before;
-  };
-  std::vector<Written> log_;
-};
+// An element of a sketch that is no axis.
+bool QORIsDrawnElement(const QORBaseUnknown_var& element);
+bool QORIsFreeElement(const QORBaseUnknown_var& element);  // and not fixed

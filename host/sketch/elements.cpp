@@ -20,6 +20,7 @@
 #include "host/features/fields.h"
 #include "host/sketch/curve.h"
 #include "host/sketch/edit.h"
+#include "host/sketch/solve.h"
 
 namespace {
 
@@ -478,6 +479,14 @@ Data QORTransformElementData(const QORBaseUnknown& element, Data data, const QOR
     for (std::size_t i = 0; 2 * i + 1 < data.size(); ++i) movePoint(i);
   }
   return data;
+}
+
+bool QORIsDrawnElement(const QORBaseUnknown_var& element) {
+  const auto is = [&element](const char* type) { return element->IsAKindOf(type); };
+  return element && is("SketchElement") && !is("2DAxis_Origin") && !is("2DAxis_HDirection") && !is("2DAxis_VDirection");
+}
+bool QORIsFreeElement(const QORBaseUnknown_var& element) {
+  return QORIsDrawnElement(element) && !QORFields(element).GetInt("Fixed");
 }
 
 HRESULT QORSketchServices::Transform(const QORBaseUnknown_var& element, const QORMathTransformation2D& t) {

@@ -1,49 +1,23 @@
-// The geometry of constraints, on plain shapes: what they measure, and how an element has to move to give them another
-// value.
+// Driving constraints: what moves when a value is typed, and why.
+//
+//   1. What is fixed stays, and so does what is measured from it. Across and upwards are asked apart.
+//   2. Of two elements that may move the second one moves. The first one does only when the second is held.
+//   3. What is measured from an element that moves keeps its distance: it goes along. Sizes of circles hold nothing.
+//   4. Joined curves go along as one piece. Where another value holds their far end, they are stretched along
+//      themselves, and only when that does not help they turn. Level and upright lines stay so, tangents stay tangent.
+//   5. Everything stays on its side: what was to the right of its neighbour is there for every value.
+//   6. Where values close a loop, as few points as possible move to places where all of them hold.
+//   7. A value that can't be is refused: nothing moves, and the log names what stands against it.
 #pragma once
 
 #include <optional>
-#include <vector>
 
-#include "host/drawing/enums.h"
-#include "host/sketch/shape.h"
+#include "host/runtime/object.h"
 
-// How the value of an angle is read from the angle A between the directions of two lines, never above 180 degrees.
-enum QORCstSector : int {
-  CstSectorNone = -1,  // as the first
-  CstSector1 = 1,      // A
-  CstSector2,          // 180 + A
-  CstSector3,          // 180 - A
-  CstSector4           // 360 - A
-};
+// Gives the constraint its stored value, or another one, which is stored when its elements have it. S_FALSE: it can't
+// be, and nothing has changed.
+HRESULT QORDriveConstraint(const QORBaseUnknown_var& constraint, std::optional<double> value = {});
 
-struct QORCstGeometry {
-  int kind = CstDistance;  // QORCstKind
-  QORSeenShape elements[3];
-  std::optional<QORMathDirection2D> direction;  // distances and lengths are measured along it
-  int sector = CstSectorNone;
-  // QORDrwDimAngleSector: an angle between lines that a dimension shows runs counter-clockwise from arm to arm, up to
-  // the full circle. Without it, the sector counts.
-  int arms = DrwDimNoSector;
-};
-
-// Millimetres and degrees. One value; of a chamfer three: its length along the reference edge, its angle to that edge,
-// and its length along the other one. Nothing when such elements can't be measured in that way: a distance needs lines
-// that are parallel.
-std::vector<double> QORMeasure(const QORCstGeometry& constraint);
-
-// Dimensions name an angle by its arms (QORDrwDimAngleSector), constraints by its value. Which names mean the same
-// angle depends on the side on which the second line lies. Between anything but lines there is none.
-int QORToDimensionSector(const QORCstGeometry& constraint);
-int QORToCstSector(const QORCstGeometry& constraint, int dimensionSector);
-// The value that the same lines have in another sector.
-double QORReadInSector(double degrees, int fromSector, int toSector);
-
-// The motions of its element 0 or 1 that give the constraint the value, the best first; each keeps the shape of the
-// element, but may change its size. Lines become parallel where a distance between them is wanted. Empty: there is
-// none.
-std::vector<QORMathTransformation2D> QORSolve(const QORCstGeometry& constraint, int moved, double value);
-
-// Turns, scales and shifts so that two points come to their new places. Two equal points can only be shifted.
-QORMathTransformation2D QORMoveBoth(const QORMathPoint2D& first, const QORMathPoint2D& second,
-                                    const QORMathPoint2D& newFirst, const QORMathPoint2D& newSecond);
+// The same for all constraints of a sketch. S_FALSE: some can't have their values, and what hangs together with them
+// has stayed.
+HRESULT QORDriveConstraints(const QORBaseUnknown_var& sketch);

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "host/drawing/commands.h"
-#include "host/sketch/edit.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "tests/scene.h"
 

@@ -8,7 +8,7 @@
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/modeler/factory.h"
-#include "host/sketch/solve.h"
+#include "host/sketch/measure.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_line.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"

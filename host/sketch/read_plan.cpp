@@ -1,0 +1,280 @@
+// Reads a plan from the features of a sketch: from one constraint outwards, over elements that may move, to all that
+// they are joined or tied to.
+#include <cmath>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "host/sketch/constraint.h"
+#include "host/sketch/edit.h"
+#include "host/sketch/elements.h"
+#include "host/sketch/plan.h"
+
+namespace {
+
+using Curve = QORPlan::Curve;
+using Value = QORPlan::Value;
+
+constexpr double Exact = 1e-7;  // mm or radians
+const QORTolerance& Tolerance = QORGetDefaultTolerance();
+
+class Reader {
+ public:
+  explicit Reader(const QORConstraintRecord& first) : view_(first.GetView()) {}
+
+  QORPlan Read(const QORConstraintRecord& first, std::optional<double> value) {
+    AddConstraint(first, value);
+    while (!unfollowed_.empty()) {
+      const QORFeature* element = unfollowed_.back();
+      unfollowed_.pop_back();
+      Follow(*element);
+    }
+    return std::move(plan_);
+  }
+
+ private:
+  // ---- Elements
+
+  int AddPoint(const QORMathPoint2D& place, bool isFixed) {
+    plan_.points.push_back({place, place, isFixed, {}});
+    return static_cast<int>(plan_.points.size()) - 1;
+  }
+  int AddCurve(Curve curve) {
+    const int index = static_cast<int>(plan_.curves.size());
+    for (const int point : curve.points) plan_.points[point].curves.push_back(index);
+    plan_.curves.push_back(std::move(curve));
+    return index;
+  }
+  int AddPlace(int point) {  // without an element of its own, unless there is one
+    for (const int curve : plan_.points[point].curves)
+      if (plan_.curves[curve].kind == Curve::Place) return curve;
+    return AddCurve({.kind = Curve::Place, .points = {point}});
+  }
+
+  // Negative: it is gone.
+  int AddElement(const QORBaseUnknown_var& element) {
+    QORFeature* record = QORFeature::Of(element);
+    if (const auto known = curves_.find(record); record && known != curves_.end()) return known->second;
+    int curve = -1;
+    if (const QORI2DPointOnCurve_var point = element)
+      curve = AddPointOnCurve(point);
+    else if (QORIsDrawnElement(element))
+      curve = AddDrawn(*record);
+    else
+      curve = AddSeen(QORSeeElement(element, view_));
+    if (record) curves_.emplace(record, curve);
+    return curve;
+  }
+
+  int AddDrawn(QORFeature& record) {
+    const QORFields fields(&record);
+    const std::vector<double> data = fields.GetReals("Data");
+    const bool isFixed = fields.GetInt("Fixed");
+    if (!isFixed) unfollowed_.push_back(&record);
+    Curve curve;
+    curve.element = isFixed ? nullptr : &record;
+    const auto add = [&](const char* name, const QORMathPoint2D& place) {
+      const int joint = name ? AddElement(fields.GetObject(name)) : -1;
+      const int point = joint < 0 ? AddPoint(place, isFixed) : plan_.curves[joint].points.front();
+      if (isFixed) plan_.points[point].isFixed = true;
+      curve.points.push_back(point);
+    };
+    if (data.size() < 2) return -1;
+    const QORMathPoint2D first(data.data());
+    if (record.IsAKindOf("2DLine") && data.size() >= 4) {
+      curve.kind = Curve::Line;
+      add("StartPoint", first);
+      add("EndPoint", QORMathPoint2D(&data[2]));
+    } else if (record.IsAKindOf("2DCircle") && data.size() >= 5) {
+      curve.kind = Curve::Circle;
+      curve.radius = curve.newRadius = data[2];
+      add("Center", first);
+      const auto at = [&](double radians) {
+        return first + data[2] * QORMathVector2D(std::cos(radians), std::sin(radians));
+      };
+      if (data[3] != data[4]) {
+        add("StartPoint", at(data[3]));
+        add("EndPoint", at(data[4]));
+      }
+    } else if (record.IsAKindOf("2DEllipse")) {
+      curve.kind = Curve::Form;
+      add("Center", first);
+    } else if (record.IsAKindOf("QORDys2DSpline")) {
+      curve.kind = Curve::Form;
+      add("StartPoint", first);
+      add("EndPoint", QORMathPoint2D(&data[data.size() - 2]));
+    } else {
+      add(nullptr, first);
+    }
+    return AddCurve(std::move(curve));
+  }
+
+  // What belongs to a part or to the view.
+  int AddSeen(const QORSeenShape& shape) {
+    if (shape.kind == QORSeenShape::Nothing) return -1;
+    Curve curve;
+    curve.points.push_back(AddPoint(shape.place, true));
+    if (shape.kind == QORSeenShape::Line) {
+      curve.kind = Curve::Line;
+      curve.points.push_back(AddPoint(shape.place + shape.direction, true));
+    }
+    return AddCurve(std::move(curve));
+  }
+
+  int AddPointOnCurve(const QORI2DPointOnCurve_var& point) {
+    QORBaseUnknown_var element;
+    double ratio = 0, place[2];
+    if (FAILED(point->GetCurve(element)) || FAILED(point->GetRatio(ratio)) ||
+        FAILED(IDMPoint2D_var(point)->GetPointData(place)))
+      return -1;
+    const int carrier = AddElement(element);
+    if (carrier < 0) return -1;
+    const Curve& curve = plan_.curves[carrier];
+    const std::size_t count = curve.points.size();
+    if (count > 1 && (ratio == 0 || ratio == 1)) return AddPlace(curve.points[ratio == 0 ? count - 2 : count - 1]);
+    Curve mark{.kind = Curve::Mark, .points = curve.points, .carrier = carrier};
+    mark.points.insert(mark.points.begin(), AddPoint(QORMathPoint2D(place), !curve.element));
+    return AddCurve(std::move(mark));
+  }
+
+  void Follow(const QORFeature& element) {
+    static const QORUnicodeString* const elements = QORAttributeKey::Find("elts")->name;
+    for (const QORFeature::Pointer& pointer : QORFeature::Pointing(&element)) {
+      if (pointer.key->name == elements)
+        AddConstraint(QORConstraintRecord(pointer.holder), {});
+      else if (pointer.holder->IsAKindOf("SketchElement"))
+        AddElement(pointer.holder);
+    }
+  }
+
+  // ---- Constraints
+
+  void AddConstraint(const QORConstraintRecord& record, std::optional<double> given) {
+    if (!constraints_.insert(&record.Fields().Record()).second || !record.IsDriving()) return;
+    const std::vector<double> values = record.GetValues();
+    const QORCstElements measured = record.GetMeasured();
+    if (values.empty()) return;
+    Value value;
+    value.constraint = &record.Fields().Record();
+    value.direction = measured.direction;
+    int count = 0;
+    for (const QORBaseUnknown_var& element : measured.elements) {
+      if (!element || count == 2) break;
+      const int curve = AddElement(element);
+      if (curve < 0) return;
+      value.curves[count++] = curve;
+    }
+    if (count == 0) return;
+    const double wanted = given.value_or(values.front());
+    if (Complete(value, record, values.front(), wanted)) {
+      for (const int curve : value.curves)
+        if (curve >= 0) plan_.curves[curve].values.push_back(static_cast<int>(plan_.values.size()));
+      plan_.values.push_back(value);
+    } else if (given || !record.Holds()) {
+      plan_.isDrivable = false;
+    }
+  }
+
+  // False: it can't have that value, however its elements move.
+  bool Complete(Value& value, const QORConstraintRecord& record, double stored, double wanted) {
+    const Curve& first = plan_.curves[value.curves[0]];
+    const bool isAlone = value.curves[1] < 0;
+    switch (record.GetKind()) {
+      case CstRadius:
+      case Cst8:
+        value.kind = Value::Radius;
+        value.wanted = wanted;
+        value.curves[1] = -1;
+        return first.kind == Curve::Circle && first.element && wanted >= Tolerance.length;
+      case CstAngle: {
+        const auto turn = QORFindTurn(record.GetGeometry(), wanted);
+        if (isAlone || !turn) return false;
+        value.kind = Value::Angle;
+        value.wanted = plan_.SpanOf(first).GetAngleTo(plan_.SpanOf(plan_.curves[value.curves[1]])) + *turn;
+        return true;
+      }
+      case CstLength:
+        if (isAlone) {
+          if (first.kind != Curve::Line || wanted < Tolerance.length) return false;
+          const std::vector<int> ends = first.points;
+          for (const int i : {0, 1}) value.curves[i] = AddPlace(ends[i]);
+        }
+        [[fallthrough]];
+      case CstDistance:
+        return value.curves[1] >= 0 && wanted >= 0 && ChooseSide(value, record, stored, wanted);
+      default:
+        return false;
+    }
+  }
+
+  // The side on which the second element lies belongs to the constraint. Where the value holds the elements tell it,
+  // also when they were mirrored.
+  bool ChooseSide(Value& value, const QORConstraintRecord& record, double stored, double wanted) const {
+    const auto gap = plan_.FindGap(value);
+    if (!gap) return false;
+    const bool isApart = std::abs(gap->length) > Exact;
+    const auto side = record.GetSide();
+    value.way = isApart || !side ? gap->way : QORMathDirection2D(std::cos(*side), std::sin(*side));
+    if (plan_.IsBetweenPoints(value)) {
+      value.wanted = wanted;
+      return true;
+    }
+    value.way = gap->way;
+    const bool isTrue = isApart && std::abs(std::abs(gap->length) - stored) < Exact;
+    const double sense = side && !isTrue ? std::cos(*side) : isApart ? gap->length : 1;
+    value.wanted = std::copysign(wanted, sense);
+    return true;
+  }
+
+  const QORIView_var view_;
+  QORPlan plan_;
+  std::unordered_map<const QORFeature*, int> curves_;
+  std::unordered_set<const QORFeature*> constraints_;
+  std::vector<const QORFeature*> unfollowed_;
+};
+
+}  // namespace
+
+QORPlan QORReadPlan(const QORBaseUnknown_var& constraint, std::optional<double> value) {
+  const QORConstraintRecord record(constraint);
+  return Reader(record).Read(record, value);
+}
+
+std::optional<QORGap> QORPlan::FindGap(const Value& value) const {
+  const Curve &first = curves[value.curves[0]], &second = curves[value.curves[1]];
+  const Curve* line = first.kind == Curve::Line ? &first : second.kind == Curve::Line ? &second : nullptr;
+  const QORMathDirection2D direction = line ? SpanOf(*line) : QORMathVector2D();
+  return QORFindGap(PlaceOf(first), PlaceOf(second), line ? &direction : nullptr, value.direction);
+}
+
+double QORPlan::GetMiss(const Value& value) const {
+  const Curve& first = curves[value.curves[0]];
+  if (value.kind == Value::Radius) return first.newRadius - value.wanted;
+  if (value.kind == Value::Angle)
+    return std::remainder(SpanOf(first).GetAngleTo(SpanOf(curves[value.curves[1]])) - value.wanted, QOR2PI);
+  const auto gap = FindGap(value);
+  return gap ? gap->length - value.wanted : std::nan("");
+}
+
+bool QORPlan::Holds(const Value& value) const {
+  if (value.kind == Value::Distance && IsBetweenLines(value) &&
+      !SpanOf(curves[value.curves[0]]).IsParallel(SpanOf(curves[value.curves[1]])))
+    return false;
+  return std::abs(GetMiss(value)) < Exact;
+}
+
+bool QORPlan::IsLevelOrUpright(const Curve& line) const {
+  const QORMathVector2D span = SpanOf(line);
+  return std::min(std::abs(span.x), std::abs(span.y)) < Tolerance.angular * span.Norm();
+}
+
+bool QORPlan::AreTangent(int first, int second, int end) const {
+  const auto across = [&](const Curve& curve) -> QORMathVector2D {
+    if (curve.kind == Curve::Line) return {-SpanOf(curve).y, SpanOf(curve).x};
+    const bool isArc = curve.kind == Curve::Circle && curve.points.size() == 3 && curve.points[0] != end;
+    return isArc ? points[end].to - PlaceOf(curve) : QORMathVector2D();
+  };
+  const Curve &one = curves[first], &other = curves[second];
+  if (first == second || (one.kind != Curve::Circle && other.kind != Curve::Circle)) return false;
+  const QORMathVector2D a = across(one), b = across(other);
+  return a.SquareNorm() > 0 && b.SquareNorm() > 0 && a.IsParallel(b);
+}
