@@ -163,6 +163,35 @@ TEST_F(PartDimension, FollowsTheSideOfAPartOfATurnAsLongAsThatIsSeen) {
   }
 }
 
+// The outlines of a shaft look the same from all around: so does the angle between them, also while the view is tilted.
+TEST_F(PartDimension, KeepsTheAngleBetweenTheSidesOfAConeAllRoundTheShaft) {
+  QORDocument* document = QORPartBuilder::CreatePart("Shaft");
+  QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(), {0, 0, 1, 20, 0, 1, 10, 20, 1, 0, 20},
+                           QOR2PI);
+  const auto lookFrom = [](double degrees, double tilt = 0) {
+    const double radians = degrees * QORDegreeToRadian;
+    const QORMathVector right(std::cos(radians), std::sin(radians), 0), back(-right.y, right.x, 0);
+    return QORMathPlane({0, 0, 0}, right, std::sin(tilt) * back + std::cos(tilt) * QORMathVector(0, 0, 1));
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(document), lookFrom(0));
+  const Pick left{{-15, 10}}, right{{15, 10}}, bottom{{3, 0}};
+  const QORIDrwDimDimension_var taper = Create(DrwDimAngle, {left, right}, {0, -10}),
+                                flank = Create(DrwDimAngle, {bottom, right}, {10, 5});
+  ASSERT_TRUE(taper && flank);
+  const double taperBefore = taper->GetValue()->GetValue(), flankBefore = flank->GetValue()->GetValue();
+  EXPECT_NEAR(taperBefore, 2 * std::atan(0.5), 1e-6);
+  // Tilted by so little, the view shows both almost as before.
+  constexpr double nearly = 2;
+  const struct { double degrees, tilt; } looks[] = {{150, 0.2}, {300, 0.1}, {90, 0.2}, {0, 0}};
+  for (const auto& [degrees, tilt] : looks) {
+    ASSERT_EQ(view->GetGenerationData()->SetPlane(lookFrom(degrees, tilt)), S_OK);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const auto& [dimension, before] : {std::pair(taper, taperBefore), {flank, flankBefore}})
+      EXPECT_NEAR(dimension->GetValue()->GetValue() * QORRadianToDegree, before * QORRadianToDegree, nearly)
+          << "from " << degrees << " degrees";
+  }
+}
+
 class TurnedSystem : public PartDimension {
  protected:
   // The first two picks give the first member, each further one adds another.

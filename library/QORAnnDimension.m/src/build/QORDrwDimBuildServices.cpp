@@ -6,7 +6,7 @@
 #include <optional>
 
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionComputation.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimGraphicLimit.h"
@@ -19,19 +19,10 @@
 namespace {
 
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
-constexpr double DefaultOffset = 5.0;  // of a line that nothing else places
 
 void Store(QORAnnDescription& description, const DimensionParts& parts) {
   parts.line->SetDimLinePoints(&description.Pt1LDC().x, &description.Pt2LDC().x, &description.PtLDCC().x);
   parts.extension->SetExtLinePoints(&description.Pt1LDR().x, &description.Pt2LDR().x, &description.Pt1LRC().x);
-}
-
-bool IsFinite(QORAnnDescription& description) {
-  double points[14];
-  description.GetPoints(points);
-  for (const double coordinate : points)
-    if (!std::isfinite(coordinate)) return false;
-  return std::isfinite(description.GetValue());
 }
 
 bool HasElementsOfItsOwn(QORDrwDimType type) {
@@ -46,153 +37,6 @@ bool KeepsGeometry(const DimensionParts& parts, QORDrwDimBuildOrigin origin) {
   return HasElementsOfItsOwn(parts.type) &&
          QORDrwDimServices::CheckDimElts(parts.dimension, nullptr, QORDrwDimServices::ConvertedAsInPart) ==
              DimElementsGone;
-}
-
-// ---- Through what represents the constraint
-
-HRESULT Prepare(const QORIDrwDimRepresentation_var& representation, const DimensionParts& parts,
-                const QORMathPoint2D& position, const Positioning& wanted, QORAnnLimitingPoints* limits = nullptr) {
-  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
-  QORMathVector2D direction;
-  const HRESULT directed = parts.model.GetMeasuringModesAndDirection(&measuring, &lying, &direction.x);
-  if (FAILED(directed) && direction == QORMathVector2D()) return directed;
-  const QORMathPoint2D directionPoint(direction.x, direction.y);
-  representation->SetMeasuringParameter(parts.GetValue());
-  double slant = 0;
-  if (const QORIDrwDimExtensionLineLinear_var linear = parts.extension; linear && SUCCEEDED(linear->GetSlant(&slant)))
-    representation->SetAngle(slant);
-  const HRESULT result =
-      representation->SetCreationData(&position, measuring, lying, &directionPoint, limits, DefaultOffset);
-  return FAILED(result) ? result : representation->SetPositioning(wanted.mode, wanted.domain, wanted.shift);
-}
-
-// Radii are placed where the view shows them, everything else where it lies in the part.
-void TakeOutOfBrokenView(const DimensionParts& parts, QORMathPoint2D& position) {
-  if (!IsOnCircle(parts.type) || parts.strength == SketchStrong) return;
-  const QORIView_var view = parts.GetView();
-  QORMathPoint2D moved;
-  if (SUCCEEDED(QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(view, position, moved))) position = moved;
-}
-
-// What a partial length measures between. E_FAIL: its limits make no sense any more.
-HRESULT GetLimits(const DimensionParts& parts, std::unique_ptr<QORAnnLimitingPoints>& limits) {
-  if (!QORAnnPartialDimManager::CanBePartial(parts.type)) return S_OK;
-  const QORIView_var& view = parts.GetView();
-  QORAnnPartialDimManager partial(parts.dimension);
-  QORAnnLimitingPoints* found = nullptr;
-  if (partial.IsPartialDimValid(view))
-    partial.GetLimitingPoints(view, &found);
-  else if (partial.IsPartialDimDegenerated(view))
-    return E_FAIL;
-  limits.reset(found);
-  return S_OK;
-}
-
-HRESULT ComputeFromConstraint(const DimensionParts& parts, const QORIDrwDimRepresentation_var& representation,
-                              QORDrwDimBuildOrigin origin, QORMathPoint2D& position, QORAnnDescription& description) {
-  StoredPoints old(parts);
-  Positioning wanted;
-  wanted.mode = parts.line->GetPositioning(wanted.shift, wanted.domain);
-  const Positioning before = wanted;
-  const bool isOfPart = parts.GetView() && parts.GetView()->GetGenerationData();
-  const QORMathPlane plane = isOfPart ? QORAnnMathServices::GetViewPlane(parts.GetView()) : QORMathPlane();
-  const std::optional<QORMathPlane> oldPlane = isOfPart ? ReadPlane(parts.properties) : plane;
-  const bool isTurned = !oldPlane || !IsSamePlane(*oldPlane, plane);
-  const bool hasFollowedView = oldPlane && isTurned && (origin == DrwOriginUpdate || origin == DrwOriginPaste);
-  if (hasFollowedView) FollowView(parts, *oldPlane, plane, old, position, wanted);
-  description.SetOldPoints(old.GetCoordinates());
-  if (parts.type == DrwDimChamfer)
-    QORDrwDimServices::GetValueFromCst(parts.dimension, description, origin);
-  else
-    description.SetValue(parts.GetValue());
-  const bool isFreeAngle = parts.type == DrwDimAngle && !QORDrwDimServices::DimensionInASystem(parts.dimension);
-  if (parts.type == DrwDimAngle) {
-    int measuring = 0, lying = 0, sector = DrwDimNoSector;
-    parts.model.GetMeasuringRepresentationModes(&measuring, &lying);
-    const bool isTrue = lying == DrwDimTrueDimRep && parts.GetConfiguration().IsEffective(SinceTrueAngles);
-    wanted.mode = isTrue ? DimPosNone : DimPosBoth;
-    if (!isTrue) wanted.shift = old.points[2].DistanceTo(old.points[0]);  // the radius of the arc
-    // From behind, a line may start at its other end.
-    if (!isTrue && isFreeAngle && !hasFollowedView) description.arcPlace = ReadArcPlace(parts, wanted.shift);
-    parts.model.ShareAngleSector();
-    parts.dimension->GetAngleSector(sector);
-    representation->SetAngleCreationMode(sector);
-  }
-  TakeOutOfBrokenView(parts, position);
-
-  const QORAnnDescription asked = description;
-  std::unique_ptr<QORAnnLimitingPoints> limits;
-  if (FAILED(GetLimits(parts, limits))) return E_FAIL;
-  const auto computeAs = [&](QORDrwDimBuildOrigin as) {
-    description = asked;
-    return SUCCEEDED(Prepare(representation, parts, position, wanted, limits.get())) &&
-           SUCCEEDED(representation->ComputeDescription(description, as)) && IsFinite(description);
-  };
-  const auto compute = [&] { return computeAs(origin); };
-  if (!compute()) return E_FAIL;
-  if (origin == DrwOriginUpdate && IsPlacedByElement(wanted.mode) && HasChangedSides(old, description)) {
-    wanted.shift = -wanted.shift;
-    if (!compute()) return E_FAIL;
-  }
-  if (hasFollowedView || origin == DrwOriginPaste) {
-    StoreOrder(parts, description);
-  } else if (origin == DrwOriginUpdate && HasExchangedSides(parts, old, description)) {
-    ExchangeSides(parts.dimension->GetDimCst(), &QORAnnAssociativity::Side, siLeft, siRight);
-    if (!compute()) return E_FAIL;
-  }
-  if (IsPlacedByElement(wanted.mode)) {
-    const std::optional<QORMathPoint2D> outside =
-        origin == DrwOriginUpdate && !isTurned ? FindPlaceOutside(parts, old, description) : std::nullopt;
-    if (outside) {
-      position = *outside;
-      if (!computeAs(DrwOriginOwnGeometry)) return E_FAIL;
-    }
-    StorePlaceOutside(parts, description);
-  }
-  if (parts.type == DrwDimAngle) {
-    const auto computeSector = [&](int sector) {
-      representation->SetAngleCreationMode(sector);
-      return compute();
-    };
-    if (hasFollowedView) {
-      KeepAngle(parts, old, description, computeSector);
-    } else if (origin == DrwOriginUpdate) {
-      if (const std::optional<int> sector = FindSectorPastParallel(parts, old, description)) {
-        if (!computeSector(*sector)) return E_FAIL;
-        parts.dimension->SetAngleSector(*sector);
-      } else if (isOfPart && !isTurned) {
-        KeepArms(parts, old, description, computeSector);
-      }
-    }
-  }
-  Positioning found;
-  representation->GetPositioning(found.mode, found.domain, found.shift);
-  QORDrwBrokenViewServices::AdjustDimForBrokenView(parts.GetView(), parts.dimension, description);
-
-  const bool hasTwoEnds = parts.type == DrwDimDiameter && !parts.hasOneSymbol;
-  if (origin == DrwOriginUpdate && (IsPlacedByElement(wanted.mode) || hasTwoEnds) &&
-      IsReadFromOtherEnd(old.points[1] - old.points[0], description.Pt2LDC() - description.Pt1LDC()))
-    MirrorOffset(parts);
-
-  // The next build starts from what this one has found.
-  if (parts.type == DrwDimAngle) {
-    const double radius = description.PtLDCC().DistanceTo(description.Pt1LDC());
-    const bool isStored = asked.arcPlace.end && std::abs(radius - wanted.shift) < LengthTolerance;
-    if (!isStored) StoreArcPlace(parts, isFreeAngle ? description.arcPlace : QORAnnArcPlace(), radius);
-  }
-  if (found.shift != before.shift && std::isfinite(found.shift))
-    WriteProperty(parts.properties, "OutputDimShift", found.shift);
-  if (found.domain != before.domain) WriteProperty(parts.properties, "OutputDimDomain", found.domain);
-  const bool hasMoved = description.Pt1LDC().DistanceTo(old.points[0]) > LengthTolerance ||
-                        description.Pt2LDC().DistanceTo(old.points[1]) > LengthTolerance;
-  if (hasMoved && IsPlacedByElement(found.mode) && origin != DrwOriginOwnGeometry) {
-    constexpr bool outOfBrokenView = true;  // where each build takes it from
-    QORMathPoint2D place = description.Pt1LDC();
-    QORDrwBrokenViewServices::AdjustDimPosForBrokenView(parts.GetView(), parts.dimension, &place.x, outOfBrokenView);
-    StorePosition(parts, place);
-  }
-  if (isTurned) StorePlane(parts, plane);
-  return S_OK;
 }
 
 // What a part offers. It is computed when its update asks for that; else only the line is laid anew.
@@ -224,7 +68,7 @@ HRESULT BuildPoints(const DimensionParts& parts, QORDrwDimBuildOrigin origin, co
     const bool isOffered = parts.strength == GenStrong;
     const HRESULT result = !representation || isOffered
                                ? ComputeFromPart(parts, measured, origin, position, description)
-                               : ComputeFromConstraint(parts, representation, origin, position, description);
+                               : DimensionComputation(parts, representation, origin, position, description).Run();
     if (SUCCEEDED(result) && !isOffered) QORDrwDimGraphicLimit(parts.GetView(), measured)(description);
     return result;
   }
@@ -306,11 +150,9 @@ int QORDrwDimBuildServices::ComputeDescription(const DimensionParts& parts, QORD
     value = description.GetValue();
   }
   if (origin == DrwOriginFactory) {
-    StoreOrder(parts, description);
-    StorePlaceOutside(parts, description);
+    description.SetValue(value);
+    DimensionComputation::RememberFirst(parts, description);
   }
-  if (origin == DrwOriginFactory && parts.GetView() && parts.GetView()->GetGenerationData())
-    StorePlane(parts, QORAnnMathServices::GetViewPlane(parts.GetView()));
 
   QORMathPoint2D centre;
   const HRESULT shortened = ComputeForeshortenedCentre(parts, description.Pt1LRC(), centre);
@@ -421,7 +263,7 @@ HRESULT QORDrwDimBuildServices::UpdateAngleSector(const DimensionParts& parts) {
     if (attempt != DrwDimNoSector && sector == stored) continue;
     QORAnnDescription computed(DrwDimAngle, QORAnnConfiguration(version));
     representation->SetAngleCreationMode(sector);
-    if (FAILED(Prepare(representation, parts, position, wanted)) ||
+    if (FAILED(DimensionComputation::Prepare(representation, parts, position, wanted, nullptr)) ||
         FAILED(representation->ComputeDescription(computed, DrwOriginUpdate)))
       return E_FAIL;
     if (std::abs(value - computed.GetValue()) >= LengthTolerance) continue;

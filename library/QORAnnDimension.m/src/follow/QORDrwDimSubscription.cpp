@@ -7,6 +7,7 @@
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwActivitySubscription.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionComputation.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/Observables.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
@@ -98,5 +99,6 @@ HRESULT QORDrwDimSubscription::Follow(bool follow) {
   isDone = SUCCEEDED(FollowReference(follow)) && isDone;
   if (AnnFails(isDone)) return E_UNEXPECTED;
   isConnected_ = follow;
+  if (follow) DimensionComputation::RememberOlder(*QORExtensionOf<QORDrwDimDimensionMdl>(GetImpl()));
   return S_OK;
 }

@@ -1,0 +1,67 @@
+// Computes a dimension anew from the elements of its constraint, so that it goes on measuring what it measured.
+//
+// It starts from how the dimension was drawn last and what it remembers (DimensionMemory.h). What has turned since, the
+// view or a component, takes that along. Then the dimension is drawn, and once more where it came to the wrong side.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredAngle.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredEnds.h"
+
+bool IsFinite(QORAnnDescription& description);  // it can be drawn
+
+class DimensionComputation {
+ public:
+  // The description is that of a dimension without points, and gets them.
+  DimensionComputation(const DimensionParts& parts, const QORIDrwDimRepresentation_var& representation,
+                       QORDrwDimBuildOrigin origin, const QORMathPoint2D& position, QORAnnDescription& description);
+
+  HRESULT Run();  // E_FAIL: it can't be measured any more
+
+  // Of a dimension that was just made, and has its points from there.
+  static void RememberFirst(const DimensionParts& parts, QORAnnDescription& description);
+  // Of one that was just loaded, if its drawing is older than that. The first change would come too late: it has the
+  // dimension computed itself.
+  static void RememberOlder(QORDrwDimDimensionMdl& model);
+
+  // One dimension with these lines and no more. The limits may be null.
+  static HRESULT Prepare(const QORIDrwDimRepresentation_var& representation, const DimensionParts& parts,
+                         const QORMathPoint2D& position, const Positioning& wanted, QORAnnLimitingPoints* limits,
+                         const std::optional<GivenDirection>& direction = {});
+
+ private:
+  bool IsUpdate() const { return origin_ == DrwOriginUpdate; }
+  void Follow();
+  void PrepareAngle();
+  HRESULT FindLimits();
+  bool Draw(QORDrwDimBuildOrigin origin);
+  bool Draw() { return Draw(origin_); }
+  bool DrawSector(int sector);
+  bool ReturnToSide();
+  bool ReturnToSector();
+  int FindSector();
+  void Remember();
+  void RememberPlace();
+
+  const DimensionParts& parts_;
+  const QORIDrwDimRepresentation_var representation_;
+  const QORDrwDimBuildOrigin origin_;
+  QORAnnDescription& description_;
+  const bool isOfPart_;
+
+  LastDrawing last_;
+  SeenPlanes planes_;
+  MeasuredSides sides_;
+  std::optional<MeasuredArms> arms_;
+  bool isKnown_ = false, hasTurned_ = false, hasMoved_ = false;  // since then
+
+  std::optional<QORAnnDescription> asked_;
+  std::optional<MeasuredEnds> ends_;  // as they are drawn
+  int sector_ = DrwDimNoSector;       // that is drawn
+  KeptRecords records_;
+  std::unique_ptr<QORAnnLimitingPoints> limits_;
+  std::optional<QORMathPoint2D> placeOutside_;
+};

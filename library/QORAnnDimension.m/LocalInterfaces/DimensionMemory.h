@@ -1,0 +1,69 @@
+// What a dimension remembers of its last computation, so that it goes on measuring the same thing.
+//
+// After a change the drawing alone doesn't tell what a dimension meant: a hole has two sides, two lines have four arms,
+// and a component that was turned round may show just the lines that it showed before. So each computation that
+// succeeds leaves this behind for the next one, in properties of the dimension. Older dimensions get it when their
+// drawing is loaded.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionParts.h"
+
+// ---- From where it was seen
+
+// Of the view, when the dimension was computed last. None: it wasn't stored.
+std::optional<QORMathPlane> ReadPlane(const QORIProperty_var& properties);
+bool IsSamePlane(const QORMathPlane& first, const QORMathPlane& second);  // with the same axes
+
+// The plane of the view, and the same in the axes of the component that each end belongs to.
+struct SeenPlanes {
+  // As the view shows the dimension now. What is drawn, and a part on its own, lies in the axes of the view.
+  static SeenPlanes Find(const DimensionParts& parts);
+  static std::optional<SeenPlanes> Read(const DimensionParts& parts);
+  void Store(const DimensionParts& parts) const;
+  static bool IsOlder(const QORIProperty_var& properties);  // only the plane of the view was stored
+
+  QORMathPlane view, ends[2];
+};
+
+// ---- Of a distance: where it ends on what has two sides
+
+// How the measured curve lies to the other element.
+struct CurveOrder {
+  enum Sequence { FirstComesFirst = 1, SecondComesFirst = 2, OneInTheOther = 3 };  // as the dimension is read
+  enum Side { NoSide = 0, LeftOfLine = 1, RightOfLine = 2 };                       // where the middle of the curve lies
+  Sequence sequence = FirstComesFirst;
+  Side side = NoSide;
+  bool operator==(const CurveOrder&) const = default;
+};
+
+struct MeasuredSides {
+  static MeasuredSides Read(const DimensionParts& parts);
+  void Store(const DimensionParts& parts) const;
+  bool operator==(const MeasuredSides&) const = default;
+
+  std::optional<CurveOrder> order;  // none: it ends on no side of a curve
+  // From the middle of a round element to the side that is measured, in the axes of its component. Zero: no side.
+  QORMathVector ways[2];
+  int squareTo = 0;  // the element, 1 or 2, that gives the direction; 0: neither does
+};
+
+// ---- Of an angle: its arms
+
+struct MeasuredArms {
+  // Corners are told by the faces that meet there. 0: none that lasts.
+  struct Arm {
+    std::uint32_t corner = 0, otherCorner = 0;  // to which it points, and at the other end of its line
+    int towardsLine = 0;                        // 1: from the vertex to the line; -1: away from it; 0: both
+    bool operator==(const Arm&) const = default;
+  };
+  static std::optional<MeasuredArms> Read(const DimensionParts& parts);
+  void Store(const DimensionParts& parts) const;
+  bool operator==(const MeasuredArms&) const = default;
+
+  Arm arms[2];  // of the first and the second element
+  bool isReflex = false;
+  int sector = DrwDimNoSector;  // in which it was drawn
+};

@@ -1,0 +1,64 @@
+// An angle as it was just drawn: which arms it has, and in which sector it has those that it had before.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
+
+class MeasuredAngle {
+ public:
+  MeasuredAngle(const DimensionParts& parts, QORAnnDescription& description, int sector);
+
+  MeasuredArms Describe(const std::optional<MeasuredArms>& before) const;  // what the dimension has to remember now
+
+  // The sector in which both arms point to the same corners, or else lie to their lines as before. None: nothing tells.
+  //
+  // Lines that turn past the parallel meet on their other side from then on: there the opposite arms have the same
+  // angle.
+  std::optional<int> FindSector(const MeasuredArms& before) const;
+
+ private:
+  struct Corner {
+    std::uint32_t name;
+    QORMathPoint2D place;
+  };
+  struct Line {
+    QORMathPoint2D start, end;
+    QORMathVector2D arm;
+    std::vector<Corner> corners;
+  };
+  static void FindCorners(const DimensionParts& parts, const QORBaseUnknown_var& element, Line& line);
+  int GetWayToLine(const Line& line) const;
+  int GetSense(const Line& line, const MeasuredArms::Arm& before) const;
+
+  QORMathPoint2D vertex_;
+  std::vector<Line> lines_;
+  double radians_;
+  const int sector_;
+};
+
+// ---- Where nothing but the drawing tells
+
+// An angle as it is drawn, to be compared with others.
+struct DrawnAngle {
+  DrawnAngle(double radians, const QORMathPoint2D& start, const QORMathPoint2D& end, const QORMathPoint2D& vertex)
+      : radians(radians), arms{start - vertex, end - vertex} {}
+  explicit DrawnAngle(QORAnnDescription& description)
+      : DrawnAngle(description.GetValue(), description.Pt1LDC(), description.Pt2LDC(), description.PtLDCC()) {}
+  double GetDifference(const DrawnAngle& other) const;
+
+  double radians;
+  QORMathDirection2D arms[2];
+};
+
+// The sector that draws the angle as before: the present one, unless another comes closer. Draw answers with the angle
+// in another sector, or none when it can't. After a view has turned, only an identical look counts.
+enum class Likeness { Closest, Identical };
+int FindSectorLike(const DrawnAngle& before, const DrawnAngle& now, int present, Likeness wanted,
+                   const std::function<std::optional<DrawnAngle>(int sector)>& draw);
+
+// Drawn lines that have turned past the parallel. What drives the lines counts on, all the way round. None: they
+// haven't.
+std::optional<int> FindSectorPastParallel(const DimensionParts& parts, const StoredPoints& old,
+                                          QORAnnDescription& description);

@@ -1,0 +1,68 @@
+// Where a distance ends on its two elements, as the view shows them: what it remembers of that, and how it finds the
+// same side again.
+#pragma once
+
+#include <vector>
+
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+
+class MeasuredEnds {
+ public:
+  MeasuredEnds(const DimensionParts& parts, QORAnnDescription& description);  // just computed
+
+  // What the dimension has to remember now. While something turns its sides are seen aslant: what is known stays.
+  MeasuredSides Describe(const SeenPlanes& planes, const MeasuredSides& before, bool hasMoved) const;
+
+  // Exchanges the sides that are no longer the same ones. True: it has to be computed again.
+  //
+  // When the part, a component of it or the view has turned, the way from the middle of an element leads to its side.
+  bool ReturnToSides(const SeenPlanes& planes, const MeasuredSides& before) const;
+  // When the part itself has changed, left is right if it has turned and the dimension is read from its other end
+  // since. What was only moved past the other element, like an eccentric bore, is measured on the same side as before.
+  bool ReturnToOrder(const StoredPoints& old, const MeasuredSides& before) const;
+
+  // A pin that is set upright shows a circle in place of its sides: the dimension stays at that side. True: it has to
+  // be computed again.
+  bool ReturnToRims(const SeenPlanes& planes, const MeasuredSides& before) const;
+
+  // The direction in which it is measured although another element has become straight. None: that is the right one.
+  std::optional<QORMathVector2D> FindDirection(const MeasuredSides& before) const;
+
+ private:
+  struct End {
+    bool IsOnSide() const { return isOnCurve || isOnOutline; }
+    QORMathVector2D GetWay() const { return foot - middle; }
+
+    QORIDrwConnector_var connector;
+    QORAnnAssociativity record;
+    QORAnn2DGeometry flat;
+    QORMathPoint2D foot, middle;          // of a curve or round face
+    std::optional<QORMathVector2D> line;  // its direction, when it is straight
+    bool isOnCurve = false, isOnOutline = false;
+  };
+  void FindMiddle(End& end);
+  std::optional<CurveOrder> FindOrder() const;
+
+  const DimensionParts& parts_;
+  QORMathVector2D along_;
+  End ends_[2];
+};
+
+// Where the dimension hangs on its elements is stored with these, and read from there. Taken back unless it could be
+// measured, so that the next computation starts from the same.
+class KeptRecords {
+ public:
+  explicit KeptRecords(const DimensionParts& parts);
+  KeptRecords(const KeptRecords&) = delete;
+  ~KeptRecords();
+  void LetGo() { records_.clear(); }
+
+ private:
+  std::vector<std::pair<QORIDrwConnector_var, QORAnnAssociativity>> records_;
+};
+
+// From behind, the left side of a shaft shows on the right.
+void MirrorOutline(const QORIDrwConnector_var& connector);
+// A pin that leans again has its sides as lines.
+void ReturnToOutlines(const DimensionParts& parts);

@@ -1,0 +1,283 @@
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionComputation.h"
+
+#include <cmath>
+
+#include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
+
+namespace {
+
+constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
+
+bool HasSameAxes(QORMathPlane plane, const QORMathPlane& other) {
+  plane.SetOrigin(other.GetOrigin());
+  return IsSamePlane(plane, other);
+}
+
+}  // namespace
+
+bool IsFinite(QORAnnDescription& description) {
+  double points[14];
+  description.GetPoints(points);
+  for (const double coordinate : points)
+    if (!std::isfinite(coordinate)) return false;
+  return std::isfinite(description.GetValue());
+}
+
+DimensionComputation::DimensionComputation(const DimensionParts& parts,
+                                           const QORIDrwDimRepresentation_var& representation,
+                                           QORDrwDimBuildOrigin origin, const QORMathPoint2D& position,
+                                           QORAnnDescription& description)
+    : parts_(parts),
+      representation_(representation),
+      origin_(origin),
+      description_(description),
+      isOfPart_(parts.GetView() && parts.GetView()->GetGenerationData()),
+      last_(parts, position),
+      sides_(MeasuredSides::Read(parts)),
+      arms_(MeasuredArms::Read(parts)),
+      records_(parts) {
+  if (parts.type != DrwDimAngle) return;
+  parts.model.ShareAngleSector();
+  parts.dimension->GetAngleSector(last_.sector);
+  if (arms_ && arms_->sector != last_.sector) arms_.reset();  // another angle was chosen since
+}
+
+HRESULT DimensionComputation::Run() {
+  if (isOfPart_) Follow();
+  description_.SetOldPoints(last_.points.GetCoordinates());
+  if (parts_.type == DrwDimChamfer)
+    QORDrwDimServices::GetValueFromCst(parts_.dimension, description_, origin_);
+  else
+    description_.SetValue(parts_.GetValue());
+  if (parts_.type == DrwDimAngle) PrepareAngle();
+  if (parts_.type == DrwDimDistance) ReturnToOutlines(parts_);
+  if (FAILED(FindLimits())) return E_FAIL;
+  asked_ = description_;
+  if (!Draw() || !(parts_.type == DrwDimAngle ? ReturnToSector() : ReturnToSide())) return E_FAIL;
+  Remember();
+  return S_OK;
+}
+
+// ---- What has moved
+
+void DimensionComputation::Follow() {
+  planes_ = SeenPlanes::Find(parts_);
+  const std::optional<SeenPlanes> seen = SeenPlanes::Read(parts_);
+  isKnown_ = seen.has_value();
+  if (!seen) return;
+  // The former plane of the view, had it gone along with the component.
+  const QORMathPlane& now = planes_.view;
+  QORMathPlane before[2];
+  for (int i : {0, 1}) {
+    const QORMathPlane &then = seen->ends[i], &end = planes_.ends[i];
+    const auto carry = [&](double x, double y) {
+      const QORMathPoint point = then.EvalPoint(x, y);
+      QORMathPoint2D flat;
+      end.Project(point, flat.x, flat.y);
+      return now.EvalPoint(flat.x, flat.y) + ((point - end.GetOrigin()) * end.GetNormal()) * now.GetNormal();
+    };
+    const QORMathPoint origin = carry(0, 0);
+    before[i] = QORMathPlane(origin, carry(1, 0) - origin, carry(0, 1) - origin);
+  }
+  hasMoved_ = !IsSamePlane(before[0], now) || !IsSamePlane(before[1], now);
+  if (!hasMoved_) return;
+  // A component that was only shifted has its dimensions go along with their elements.
+  hasTurned_ = IsSamePlane(before[0], before[1]) && (!IsSamePlane(seen->view, now) || !HasSameAxes(before[0], now));
+  if (hasTurned_)
+    CarryDrawing(parts_, before[0], now, origin_ == DrwOriginOwnGeometry ? LineMoves::ByHand : LineMoves::WithPart,
+                 last_);
+  else
+    CarryEnds(parts_, before, now, last_);
+}
+
+// ---- The drawing
+
+void DimensionComputation::PrepareAngle() {
+  int measuring = 0, lying = 0;
+  parts_.model.GetMeasuringRepresentationModes(&measuring, &lying);
+  const bool isTrue = lying == DrwDimTrueDimRep && parts_.GetConfiguration().IsEffective(SinceTrueAngles);
+  Positioning& wanted = last_.positioning;
+  wanted.mode = isTrue ? DimPosNone : DimPosBoth;
+  if (!isTrue) {
+    wanted.shift = last_.points.points[2].DistanceTo(last_.points.points[0]);  // the radius of the arc
+    // From behind, a line may start at its other end.
+    if (!hasTurned_ && !QORDrwDimServices::DimensionInASystem(parts_.dimension))
+      description_.arcPlace = ReadArcPlace(parts_, wanted.shift);
+  }
+  sector_ = last_.sector;
+  representation_->SetAngleCreationMode(sector_);
+}
+
+// What a partial length measures between. E_FAIL: its limits make no sense any more.
+HRESULT DimensionComputation::FindLimits() {
+  if (!QORAnnPartialDimManager::CanBePartial(parts_.type)) return S_OK;
+  const QORIView_var& view = parts_.GetView();
+  QORAnnPartialDimManager partial(parts_.dimension);
+  QORAnnLimitingPoints* found = nullptr;
+  if (partial.IsPartialDimValid(view))
+    partial.GetLimitingPoints(view, &found);
+  else if (partial.IsPartialDimDegenerated(view))
+    return E_FAIL;
+  limits_.reset(found);
+  return S_OK;
+}
+
+HRESULT DimensionComputation::Prepare(const QORIDrwDimRepresentation_var& representation, const DimensionParts& parts,
+                                      const QORMathPoint2D& position, const Positioning& wanted,
+                                      QORAnnLimitingPoints* limits, const std::optional<GivenDirection>& given) {
+  constexpr double defaultOffset = 5.0;  // of a line that nothing else places
+  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
+  QORMathVector2D direction;
+  const HRESULT directed = parts.model.GetMeasuringModesAndDirection(&measuring, &lying, &direction.x);
+  if (FAILED(directed) && direction == QORMathVector2D()) return directed;
+  if (given) {
+    measuring = lying = given->lineMode;
+    direction = given->vector;
+  }
+  const QORMathPoint2D directionPoint(direction.x, direction.y);
+  representation->SetMeasuringParameter(parts.GetValue());
+  double slant = 0;
+  if (const QORIDrwDimExtensionLineLinear_var linear = parts.extension; linear && SUCCEEDED(linear->GetSlant(&slant)))
+    representation->SetAngle(slant);
+  const HRESULT result =
+      representation->SetCreationData(&position, measuring, lying, &directionPoint, limits, defaultOffset);
+  return FAILED(result) ? result : representation->SetPositioning(wanted.mode, wanted.domain, wanted.shift);
+}
+
+bool DimensionComputation::Draw(QORDrwDimBuildOrigin origin) {
+  description_ = *asked_;
+  QORMathPoint2D position = placeOutside_.value_or(last_.position), unbroken;
+  // Radii are placed where the view shows them, everything else where it lies in the part.
+  if (!placeOutside_ && IsOnCircle(parts_.type) && parts_.strength != SketchStrong &&
+      SUCCEEDED(QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(parts_.GetView(), position, unbroken)))
+    position = unbroken;
+  return SUCCEEDED(Prepare(representation_, parts_, position, last_.positioning, limits_.get(), last_.direction)) &&
+         SUCCEEDED(representation_->ComputeDescription(description_, origin)) && IsFinite(description_);
+}
+
+// ---- The same side
+
+bool DimensionComputation::ReturnToSide() {
+  bool isOnOther = false;
+  if (IsPlacedByElement(last_.positioning.mode) && IsUpdate()) {
+    isOnOther = HasChangedSides(last_.points, description_);
+    if (isOnOther) last_.positioning.shift = -last_.positioning.shift;
+    if (!hasTurned_) placeOutside_ = FindPlaceOutside(parts_, last_.points, description_);
+  }
+  if (parts_.type == DrwDimDistance) {
+    ends_.emplace(parts_, description_);
+    const bool hasOtherEnds = ends_->ReturnToRims(planes_, sides_) ? true
+                              : hasMoved_                          ? ends_->ReturnToSides(planes_, sides_)
+                              : IsUpdate()                         ? ends_->ReturnToOrder(last_.points, sides_)
+                                                                   : false;
+    const std::optional<QORMathVector2D> direction =
+        IsUpdate() && !hasMoved_ ? ends_->FindDirection(sides_) : std::nullopt;
+    if (direction) last_.direction = {DrwDimDirectionRep, *direction};
+    isOnOther = isOnOther || hasOtherEnds || direction;
+  }
+  if (!isOnOther && !placeOutside_) return true;
+  if (!Draw(placeOutside_ ? DrwOriginOwnGeometry : origin_)) return false;
+  if (ends_) ends_.emplace(parts_, description_);
+  return true;
+}
+
+bool DimensionComputation::DrawSector(int sector) {
+  sector_ = sector;
+  representation_->SetAngleCreationMode(sector);
+  return Draw();
+}
+
+int DimensionComputation::FindSector() {
+  const int present = sector_;
+  if (arms_)
+    if (const std::optional<int> same = MeasuredAngle(parts_, description_, present).FindSector(*arms_)) return *same;
+  if (hasTurned_) {
+    const StoredPoints& old = last_.points;
+    const DrawnAngle before(parts_.GetValue(), old.points[0], old.points[1], old.points[2]);
+    return FindSectorLike(before, DrawnAngle(description_), present, Likeness::Identical, [this](int sector) {
+      return DrawSector(sector) ? std::optional(DrawnAngle(description_)) : std::nullopt;
+    });
+  }
+  return IsUpdate() ? FindSectorPastParallel(parts_, last_.points, description_).value_or(present) : present;
+}
+
+bool DimensionComputation::ReturnToSector() {
+  const int sector = FindSector();
+  return sector == sector_ || DrawSector(sector);
+}
+
+// ---- For the next one
+
+void DimensionComputation::Remember() {
+  records_.LetGo();
+  if (ends_ && (hasMoved_ || origin_ != DrwOriginOwnGeometry))
+    ends_->Describe(planes_, sides_, hasMoved_).Store(parts_);
+  if (parts_.type == DrwDimAngle) {
+    int before = DrwDimNoSector;
+    parts_.dimension->GetAngleSector(before);
+    if (sector_ != before) parts_.dimension->SetAngleSector(sector_);
+    if (isOfPart_) MeasuredAngle(parts_, description_, sector_).Describe(arms_).Store(parts_);
+  }
+  if (isOfPart_ && (hasMoved_ || !isKnown_)) planes_.Store(parts_);
+  RememberPlace();
+}
+
+void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDescription& description) {
+  StorePlaceOutside(parts, description);
+  const bool isOfPart = parts.GetView() && parts.GetView()->GetGenerationData();
+  const SeenPlanes planes = isOfPart ? SeenPlanes::Find(parts) : SeenPlanes();
+  if (isOfPart) planes.Store(parts);
+  if (parts.type == DrwDimDistance) MeasuredEnds(parts, description).Describe(planes, {}, false).Store(parts);
+  if (parts.type != DrwDimAngle || !isOfPart) return;
+  int sector = DrwDimNoSector;
+  parts.dimension->GetAngleSector(sector);
+  MeasuredAngle(parts, description, sector).Describe({}).Store(parts);
+}
+
+void DimensionComputation::RememberOlder(QORDrwDimDimensionMdl& model) {
+  const QORIDrwDimDimension_var dimension = model.GetImpl();
+  if (!SeenPlanes::IsOlder(dimension) || QORDrwDimServices::IsDimAvailableForBuild(dimension) < DimElementsDrawn)
+    return;
+  const DimensionParts parts(model);
+  if (!parts.AreThere() || !parts.GetView()) return;
+  QORAnnDescription description(parts.type, parts.GetConfiguration());
+  StoredPoints(parts).PutInto(description);
+  description.SetValue(parts.GetValue());
+  RememberFirst(parts, description);
+}
+
+void DimensionComputation::RememberPlace() {
+  const Positioning& wanted = last_.positioning;
+  Positioning before, found;
+  before.mode = parts_.line->GetPositioning(before.shift, before.domain);
+  if (IsPlacedByElement(wanted.mode)) StorePlaceOutside(parts_, description_);
+  representation_->GetPositioning(found.mode, found.domain, found.shift);
+  QORDrwBrokenViewServices::AdjustDimForBrokenView(parts_.GetView(), parts_.dimension, description_);
+
+  const QORMathPoint2D &start = description_.Pt1LDC(), &end = description_.Pt2LDC(), (&old)[6] = last_.points.points;
+  const bool hasTwoEnds = parts_.type == DrwDimDiameter && !parts_.hasOneSymbol;
+  const bool isReadFromOtherEnd =
+      IsUpdate() && (IsPlacedByElement(wanted.mode) || hasTwoEnds) && IsReadFromOtherEnd(old[1] - old[0], end - start);
+  if (isReadFromOtherEnd != last_.isReadFromOtherEnd) MirrorOffset(parts_);
+  if (hasTurned_ && last_.direction) parts_.line->SetLineMode(last_.direction->lineMode, &last_.direction->vector.x);
+  if (hasTurned_ && origin_ != DrwOriginOwnGeometry) StorePosition(parts_, last_.position);
+  if (parts_.type == DrwDimAngle) {
+    const double radius = description_.PtLDCC().DistanceTo(start);
+    const bool isStored = asked_->arcPlace.end && std::abs(radius - wanted.shift) < LengthTolerance;
+    const bool isFree = !QORDrwDimServices::DimensionInASystem(parts_.dimension);
+    if (!isStored) StoreArcPlace(parts_, isFree ? description_.arcPlace : QORAnnArcPlace(), radius);
+  }
+  if (found.shift != before.shift && std::isfinite(found.shift))
+    WriteProperty(parts_.properties, "OutputDimShift", found.shift);
+  if (found.domain != before.domain) WriteProperty(parts_.properties, "OutputDimDomain", found.domain);
+  const bool isElsewhere = start.DistanceTo(old[0]) > LengthTolerance || end.DistanceTo(old[1]) > LengthTolerance;
+  if (!isElsewhere || !IsPlacedByElement(found.mode) || origin_ == DrwOriginOwnGeometry) return;
+  constexpr bool outOfBrokenView = true;  // where each build takes it from
+  QORMathPoint2D place = start;
+  QORDrwBrokenViewServices::AdjustDimPosForBrokenView(parts_.GetView(), parts_.dimension, &place.x, outOfBrokenView);
+  StorePosition(parts_, place);
+}

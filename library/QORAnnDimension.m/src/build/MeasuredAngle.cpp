@@ -1,0 +1,205 @@
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredAngle.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+#include "host/modeler/topology.h"
+#include "host/runtime/digest.h"
+#include "interfaces/connector.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
+
+namespace {
+
+constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
+
+// The numbers by which sectors differ, as QORAnnAngLineLine has them.
+constexpr int OppositeFirstArm = 7, OppositeSecondArm = 5, OppositeArms = 2, RestOfCircle = 4;
+static_assert((OppositeFirstArm ^ OppositeSecondArm) == OppositeArms);
+
+bool IsReflex(double radians) { return radians > QORPI; }
+
+// ---- Corners are known by the faces that meet in them
+
+using Names = std::vector<std::string>;
+
+Names GetFaceNames(const QORCell_var& cell) {
+  Names names;
+  const std::string label = cell->GetLabel();
+  for (std::size_t start = 0; start < label.size();) {
+    const std::size_t end = std::min(label.find_first_of("|+", start), label.size());
+    if (end > start) names.push_back(label.substr(start, end - start));
+    start = end + 1;
+  }
+  return names;
+}
+
+std::string GetFeature(const std::string& face) { return face.substr(0, face.find('.')); }
+
+std::uint32_t GetNumber(const std::string& name) {
+  QORDigest digest;
+  digest.Add(name.data(), name.size());
+  return static_cast<std::uint32_t>(digest.Get() >> 32);
+}
+
+}  // namespace
+
+// --------------------------------------------------------------------------------------------------------- Its corners
+
+// Only corners between the faces of one feature stay at their end of a line. Others move along it with the feature that
+// makes them.
+void MeasuredAngle::FindCorners(const DimensionParts& parts, const QORBaseUnknown_var& element, Line& line) {
+  const QORIDrwConnector_var connector = element;
+  if (!connector) return;
+  QORAnnParent parent(connector, parts.GetConfiguration());
+  QORMathPlane plane;
+  if (FAILED(parent.GetViewPlaneAfterTransfo(plane))) return;
+  const auto add = [&](const QORCell_var& corner, const Names& own, const std::string& feature,
+                       const QORMathPoint& place) {
+    for (const std::string& name : GetFaceNames(corner)) {
+      if (std::ranges::find(own, name) != own.end() || GetFeature(name) != feature) continue;
+      Corner& found = line.corners.emplace_back(GetNumber(name), QORMathPoint2D());
+      plane.Project(place, found.place.x, found.place.y);
+    }
+  };
+  for (int i = 1; i <= parent.GetGeomListSize(); ++i) {
+    QORBaseUnknown_var geometry;
+    parent.GetGeometry(geometry, i);
+    const QORCell_var cell = geometry;
+    const Names own = cell ? GetFaceNames(cell) : Names();
+    if (own.empty()) continue;
+    if (const QORFace_var face = cell) {
+      for (const QOREdge_var edge : face->ListEdges()) {
+        const QORCurve_var curve = edge->GetTrimmedCurve();
+        const QORCrvLimits limits = curve->GetLimits();
+        constexpr int parts = 4;
+        QORMathVector sum;
+        for (int j = 0; j < parts; ++j)
+          sum += curve->EvalPoint(limits.low + (j + 0.5) / parts * (limits.high - limits.low)) - QORMathPoint();
+        add(edge, own, GetFeature(own[0]), QORMathPoint() + sum / parts);
+      }
+    } else if (const QOREdge_var edge = cell) {
+      // The later feature has drawn the line on the other one.
+      const auto getAge = [](const std::string& face) { return std::atoi(face.c_str()); };
+      const std::string latest = *std::ranges::max_element(own, {}, getAge);
+      QORVertex_var ends[2];
+      edge->GetVertices(ends[0], ends[1]);
+      for (const QORVertex_var& end : ends)
+        if (end) add(end, own, GetFeature(latest), end->GetPoint()->GetPoint());
+    }
+  }
+}
+
+MeasuredAngle::MeasuredAngle(const DimensionParts& parts, QORAnnDescription& description, int sector)
+    : vertex_(description.PtLDCC()), radians_(description.GetValue()), sector_(sector) {
+  const QORICst_var constraint = parts.dimension->GetDimCst();
+  for (int i : {0, 1}) {
+    const QORBaseUnknown_var element = constraint ? constraint->GetElement(i + 1) : QORBaseUnknown_var();
+    if (!element) return;  // it is the one between the sides of a cone
+    QORAnn2DGeometry flat;
+    QORAnn3DGeometry inSpace;
+    QORDrwDimServices::Get2DElem(element, parts.GetConfiguration(), flat, inSpace);
+    if (flat.GetGeometryType() != d2Line) return;
+    const bool isSecondArm = (i == 1) != IsReversedSector(sector_);
+    Line& line = lines_.emplace_back(flat.GetStartPoint(), flat.GetEndPoint());
+    line.arm = QORMathDirection2D((isSecondArm ? description.Pt2LDC() : description.Pt1LDC()) - vertex_);
+    FindCorners(parts, element, line);
+  }
+}
+
+// ------------------------------------------------------------------------------------------------------------ Its arms
+
+int MeasuredAngle::GetWayToLine(const Line& line) const {
+  const double start = (line.start - vertex_) * line.arm, end = (line.end - vertex_) * line.arm;
+  if (std::min(start, end) > -LengthTolerance) return 1;
+  return std::max(start, end) < LengthTolerance ? -1 : 0;
+}
+
+MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) const {
+  MeasuredArms described;
+  for (std::size_t i = 0; i < lines_.size(); ++i) {
+    const Line& line = lines_[i];
+    MeasuredArms::Arm& arm = described.arms[i];
+    arm.towardsLine = GetWayToLine(line);
+    if (line.corners.empty()) continue;
+    const auto getPlace = [&](const Corner& corner) { return (corner.place - vertex_) * line.arm; };
+    const auto [last, first] = std::ranges::minmax(line.corners, {}, getPlace);
+    if (getPlace(first) - getPlace(last) < LengthTolerance || first.name == last.name) continue;
+    arm.corner = first.name;
+    arm.otherCorner = last.name;
+  }
+  const bool isStraight = std::abs(std::sin(radians_)) < GetDrwTolerance(DrwAngular);
+  described.sector = sector_;
+  described.isReflex = isStraight && before ? before->isReflex : IsReflex(radians_);
+  return described;
+}
+
+// 1: the arm points to where it did, -1 the other way, 0: nothing tells.
+int MeasuredAngle::GetSense(const Line& line, const MeasuredArms::Arm& before) const {
+  const QORMathPoint2D middle = line.start + (line.end - line.start) / 2;
+  const auto find = [&](std::uint32_t name) {
+    const auto found = std::ranges::find(line.corners, name, &Corner::name);
+    return name && found != line.corners.end() ? std::optional(found->place) : std::nullopt;
+  };
+  const auto corner = find(before.corner), other = find(before.otherCorner);
+  const double way = (corner.value_or(middle) - other.value_or(middle)) * line.arm;
+  if (std::abs(way) > LengthTolerance) return way > 0 ? 1 : -1;
+  return GetWayToLine(line) * before.towardsLine;
+}
+
+std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before) const {
+  if (lines_.size() < 2 || sector_ == DrwDimNoSector) return {};
+  int sector = sector_, away = 0;
+  bool isReflex = IsReflex(radians_);
+  constexpr int opposite[] = {OppositeFirstArm, OppositeSecondArm};
+  for (int i : {0, 1}) {
+    const int sense = GetSense(lines_[i], before.arms[i]);
+    if (!sense) return {};
+    if (sense < 0) {
+      sector ^= opposite[i];
+      isReflex = !isReflex;
+    }
+    away -= sense * GetWayToLine(lines_[i]) * before.arms[i].towardsLine;
+  }
+  if (isReflex != before.isReflex) sector ^= RestOfCircle;
+  return away > 0 ? sector ^ OppositeArms : sector;
+}
+
+// ------------------------------------------------------------------------------------------------------------ Its look
+
+double DrawnAngle::GetDifference(const DrawnAngle& other) const {
+  const auto getTurn = [&](int first, int second) {
+    return (arms[0] - other.arms[first]).Norm() + (arms[1] - other.arms[second]).Norm();
+  };
+  return std::min(getTurn(0, 1), getTurn(1, 0)) + std::abs(radians - other.radians);
+}
+
+int FindSectorLike(const DrawnAngle& before, const DrawnAngle& now, int present, Likeness wanted,
+                   const std::function<std::optional<DrawnAngle>(int sector)>& draw) {
+  int best = present;
+  double least = now.GetDifference(before);
+  if (wanted == Likeness::Identical) least = std::min(least, LengthTolerance);
+  for (int sector = DrwDimSector0; sector <= DrwDimSector7; ++sector) {
+    const std::optional<DrawnAngle> drawn = sector == present ? std::nullopt : draw(sector);
+    if (!drawn || drawn->GetDifference(before) >= least) continue;
+    least = drawn->GetDifference(before);
+    best = sector;
+  }
+  return best;
+}
+
+std::optional<int> FindSectorPastParallel(const DimensionParts& parts, const StoredPoints& old,
+                                          QORAnnDescription& description) {
+  const QORMathPoint2D& vertex = description.PtLDCC();
+  const QORMathVector2D before = old.points[0] - old.points[2], first = description.Pt1LDC() - vertex,
+                        second = description.Pt2LDC() - vertex;
+  const bool isBehindVertex = before * first > 0 && (old.points[0] - vertex) * first < 0;
+  if (!isBehindVertex || first * second <= 0 || IsReflex(parts.GetValue()) == IsReflex(description.GetValue()))
+    return {};
+  const QORIDimCst_var constraint = parts.dimension->GetDimCst();
+  if (!constraint || constraint->GetMode() == QORCstVal_Mode_Constrained) return {};
+  int sector = DrwDimNoSector;
+  parts.dimension->GetAngleSector(sector);
+  return sector == DrwDimNoSector ? std::optional<int>() : sector ^ OppositeArms ^ RestOfCircle;
+}

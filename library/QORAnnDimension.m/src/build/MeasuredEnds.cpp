@@ -1,0 +1,232 @@
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredEnds.h"
+
+#include <cmath>
+
+#include "interfaces/connector.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
+
+namespace {
+
+constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
+
+bool IsOnSideOfCurve(const QORAnnAssociativity& record) { return record.Side == siLeft || record.Side == siRight; }
+bool IsOnOutline(const QORAnnAssociativity& record) { return record.Contour == ctLeft || record.Contour == ctRight; }
+
+void Exchange(int& side, int left, int right) {
+  if (side == left || side == right) side = left + right - side;
+}
+
+void ExchangeSide(const QORIDrwConnector_var& connector, int QORAnnAssociativity::*side, int left, int right) {
+  QORAnnAssociativity record;
+  if (!connector || connector->GetStoredAssociativity(record) != S_OK) return;
+  const int before = record.*side;
+  Exchange(record.*side, left, right);
+  if (record.*side != before) connector->SetStoredAssociativity(record);
+}
+
+const QORAnnLine2D* GetLine(const QORAnn2DGeometry& flat) {
+  return dynamic_cast<const QORAnnLine2D*>(flat.GetObject());
+}
+
+// As the plane shows it, and back.
+QORMathVector Lift(const QORMathVector2D& vector, const QORMathPlane& plane) {
+  return plane.EvalPoint(vector.x, vector.y) - plane.GetOrigin();
+}
+QORMathVector2D Show(const QORMathVector& vector, const QORMathPlane& plane) {
+  QORMathDirection u, v;
+  plane.GetDirections(u, v);
+  return {vector * u, vector * v};
+}
+
+}  // namespace
+
+MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& description)
+    : parts_(parts), along_(description.Pt2LDC() - description.Pt1LDC()) {
+  ends_[0].foot = ends_[0].middle = description.Pt1LDR();
+  ends_[1].foot = ends_[1].middle = description.Pt2LDR();
+  const QORICst_var constraint = parts.dimension->GetDimCst();
+  for (int i : {0, 1}) {
+    End& end = ends_[i];
+    const QORBaseUnknown_var element = constraint ? constraint->GetElement(i + 1) : QORBaseUnknown_var();
+    if (!element) continue;
+    end.connector = element;
+    const bool isStored = end.connector && end.connector->GetStoredAssociativity(end.record) == S_OK;
+    QORAnn3DGeometry inSpace;
+    QORDrwDimServices::Get2DElem(element, parts.GetConfiguration(), end.flat, inSpace);
+    if (const QORAnnLine2D* line = GetLine(end.flat)) end.line = line->GetDirection();
+    end.isOnCurve = isStored && IsOnSideOfCurve(end.record);
+    end.isOnOutline = isStored && IsOnOutline(end.record) && !end.isOnCurve && end.line;
+    FindMiddle(end);
+  }
+}
+
+void MeasuredEnds::FindMiddle(End& end) {
+  QORAnnAssociativity record = end.record;
+  if (end.isOnCurve) {
+    const QORMathVector2D across(-along_.y, along_.x);
+    record.Side = siCenter;
+    end.flat.GetAnchorPoint(parts_.type, record, &across.x, &end.middle.x);
+  } else if (end.isOnOutline) {
+    record.Contour = ctAxis;
+    QORAnnParent axis(end.connector, parts_.GetConfiguration());
+    axis.SetAssociativity(record);
+    axis.FormatData();
+    QORAnn2DGeometry shown;
+    axis.Get2DGeometry(shown, 0);
+    if (const QORAnnLine2D* line = GetLine(shown)) {
+      const QORMathLine2D middle = line->AsLine();
+      end.middle = middle.EvalPoint(middle.Project(end.foot));
+    }
+  }
+}
+
+// --------------------------------------------------------------------------------------------------------------- Order
+
+std::optional<CurveOrder> MeasuredEnds::FindOrder() const {
+  const bool isFirstOnCurve = ends_[0].isOnCurve, isSecondOnCurve = ends_[1].isOnCurve;
+  if (parts_.type != DrwDimDistance || (!isFirstOnCurve && !isSecondOnCurve)) return {};
+  QORMathVector2D between = ends_[1].middle - ends_[0].middle, along = along_, line;
+  for (const End& end : ends_)
+    if (!end.isOnCurve && end.line) line = *end.line;
+  QORAnnMathServices::AnnOrientVector(along);
+  // Measured in any other direction than square to the line, the distance starts at a fixed point of it.
+  if (std::abs(line * along) > LengthTolerance) line = {};
+  // A line through the middle has it on neither side: each will do, with the order that goes with it.
+  if (line.Norm() > 0 && std::abs(Cross(line, between)) < LengthTolerance) between = along;
+  if (isFirstOnCurve && isSecondOnCurve) {
+    // Two arcs of one circle share their middle.
+    if (between.Norm() < LengthTolerance) between = ends_[1].foot - ends_[0].foot;
+    const CurveOrder::Sequence sequence =
+        between * along > 0 ? CurveOrder::FirstComesFirst : CurveOrder::SecondComesFirst;
+    const double radii[] = {ends_[0].GetWay().Norm(), ends_[1].GetWay().Norm()};
+    if (between.Norm() < std::abs(radii[0] - radii[1])) return CurveOrder{CurveOrder::OneInTheOther};
+    return CurveOrder{sequence, CurveOrder::LeftOfLine};  // over both stays over both, also when one passes the other
+  }
+  const double side = Cross(line, isFirstOnCurve ? -between : between);
+  return CurveOrder{between * along > 0 ? CurveOrder::FirstComesFirst : CurveOrder::SecondComesFirst,
+                    side > 0   ? CurveOrder::LeftOfLine
+                    : side < 0 ? CurveOrder::RightOfLine
+                               : CurveOrder::NoSide};
+}
+
+bool MeasuredEnds::ReturnToOrder(const StoredPoints& old, const MeasuredSides& before) const {
+  const std::optional<CurveOrder> order = FindOrder();
+  if (!order) return false;
+  const QORMathVector2D was = old.points[1] - old.points[0];
+  const auto isExchanged = [&] {
+    if (!before.order || before.order->sequence == CurveOrder::OneInTheOther ||
+        order->sequence == CurveOrder::OneInTheOther)
+      return IsReadFromOtherEnd(was, along_);
+    const bool hasOtherOrder = before.order->sequence != order->sequence;
+    if (!before.order->side || !order->side) return hasOtherOrder && !was.IsParallel(along_);
+    // The order also changes when the line passes the middle of the curve, which is then on its other side.
+    const bool hasPassedMiddle = before.order->side != order->side;
+    return hasOtherOrder != hasPassedMiddle;
+  };
+  if (!isExchanged()) return false;
+  for (const End& end : ends_) ExchangeSide(end.connector, &QORAnnAssociativity::Side, siLeft, siRight);
+  return true;
+}
+
+// --------------------------------------------------------------------------------------------------------------- Sides
+
+bool MeasuredEnds::ReturnToSides(const SeenPlanes& planes, const MeasuredSides& before) const {
+  // From the axis of a shaft it is as far to either side, and the outlines look the same all around.
+  if (std::abs((ends_[1].middle - ends_[0].middle) * QORMathDirection2D(along_)) < LengthTolerance) return false;
+  bool isExchanged = false;
+  for (int i : {0, 1}) {
+    const End& end = ends_[i];
+    const QORMathVector2D wanted = Show(before.ways[i], planes.ends[i]);
+    if (!end.IsOnSide() || end.GetWay() * wanted > -LengthTolerance) continue;
+    if (end.isOnCurve)
+      ExchangeSide(end.connector, &QORAnnAssociativity::Side, siLeft, siRight);
+    else
+      ExchangeSide(end.connector, &QORAnnAssociativity::Contour, ctLeft, ctRight);
+    isExchanged = true;
+  }
+  return isExchanged;
+}
+
+bool MeasuredEnds::ReturnToRims(const SeenPlanes& planes, const MeasuredSides& before) const {
+  bool isChanged = false;
+  const QORMathVector2D across(-along_.y, along_.x);
+  for (int i : {0, 1}) {
+    const End& end = ends_[i];
+    const QORMathVector2D way = Show(before.ways[i], planes.ends[i]);
+    if (!end.connector || end.line || end.isOnCurve || !IsOnOutline(end.record) || way.Norm() < LengthTolerance)
+      continue;
+    QORAnnAssociativity record = end.record;
+    const QORMathPoint2D side = end.foot + way;
+    QORMathPoint2D found;
+    if (!end.flat.GetAnchorPoint(parts_.type, &side.x, &across.x, &found.x, record)) continue;
+    end.connector->SetStoredAssociativity(record);
+    isChanged = true;
+  }
+  return isChanged;
+}
+
+MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSides& before, bool hasMoved) const {
+  MeasuredSides sides;
+  sides.order = FindOrder();
+  for (int i : {0, 1}) {
+    if (!ends_[i].IsOnSide()) continue;
+    const QORMathVector2D way = ends_[i].GetWay(), known = Show(before.ways[i], planes.ends[i]);
+    constexpr double alike = 0.7;
+    const double length = before.ways[i].Norm();
+    const bool isKnown = length > 0 && (hasMoved || known * way > alike * length * way.Norm());
+    sides.ways[i] = isKnown ? before.ways[i] : Lift(way, planes.ends[i]);
+  }
+  sides.squareTo = ends_[0].line ? 1 : ends_[1].line ? 2 : 0;
+  return sides;
+}
+
+std::optional<QORMathVector2D> MeasuredEnds::FindDirection(const MeasuredSides& before) const {
+  if (before.squareTo != 2 || !ends_[0].line || !ends_[1].line) return {};
+  const QORMathVector2D square(-ends_[1].line->y, ends_[1].line->x);
+  return square.IsParallel(along_) ? std::nullopt : std::optional(square);
+}
+
+KeptRecords::KeptRecords(const DimensionParts& parts) {
+  const QORICst_var constraint = parts.dimension->GetDimCst();
+  if (!constraint) return;
+  for (const QORIDrwConnector_var connector : constraint->GetElementList()) {
+    QORAnnAssociativity record;
+    if (connector && connector->GetStoredAssociativity(record) == S_OK) records_.emplace_back(connector, record);
+  }
+}
+
+KeptRecords::~KeptRecords() {
+  for (const auto& [connector, record] : records_) {
+    QORAnnAssociativity present;
+    const bool isSame = connector->GetStoredAssociativity(present) == S_OK && present.Side == record.Side &&
+                        present.Contour == record.Contour && present.SubElement == record.SubElement &&
+                        present.CurvePoint == record.CurvePoint && present.Parameter == record.Parameter;
+    if (!isSame) connector->SetStoredAssociativity(record);
+  }
+}
+
+void MirrorOutline(const QORIDrwConnector_var& connector) {
+  ExchangeSide(connector, &QORAnnAssociativity::Contour, ctLeft, ctRight);
+  ExchangeSide(connector, &QORAnnAssociativity::SubElement, QORAnnWTorus::LeftSection, QORAnnWTorus::RightSection);
+}
+
+void ReturnToOutlines(const DimensionParts& parts) {
+  const QORICst_var constraint = parts.dimension->GetDimCst();
+  for (int i : {1, 2}) {
+    const QORIDrwConnector_var connector = constraint ? constraint->GetElement(i) : QORBaseUnknown_var();
+    QORAnnAssociativity record;
+    if (!connector || connector->GetStoredAssociativity(record) != S_OK || !IsOnOutline(record) ||
+        !IsOnSideOfCurve(record))
+      continue;
+    QORAnn2DGeometry flat;
+    QORAnn3DGeometry inSpace;
+    QORDrwDimServices::Get2DElem(connector, parts.GetConfiguration(), flat, inSpace);
+    if (!GetLine(flat)) continue;
+    record.Side = siUndefined;
+    connector->SetStoredAssociativity(record);
+  }
+}

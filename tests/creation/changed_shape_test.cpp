@@ -1,0 +1,86 @@
+// What a dimension measures changes its shape: an arc, a curve or the side of a pin becomes another kind of line.
+#include <cmath>
+
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+// A round bar with two flats, seen along its axis, shows two arcs of one circle. Neither lies left or right of the
+// other by its middle, and rounding must not decide it.
+std::vector<double> GetFlattenedCircle(double radius) {
+  constexpr double half = 8;  // between the flats and the axis
+  constexpr int line = 1, arc = 2;
+  const double end = std::sqrt(radius * radius - half * half);
+  return {end, -half, arc, radius, 0, end, half, line, -end, half, arc, -radius, 0, -end, -half};
+}
+
+TEST_F(PartDimension, KeepsTheWidthOfABarAcrossItsRoundSides) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Bar");
+  const QORISpecObject_var bar =
+      QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), QORMathPlane(), {5, 0, 0, 15}, 20);
+  QORFields(bar).SetReals("Profile", GetFlattenedCircle(15));
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+
+  const QORMathPoint2D right(15 * std::cos(0.2), 15 * std::sin(0.2)), left(-right.x, right.y);
+  std::vector<std::unique_ptr<QORAnn3D2DSelection>> picked;
+  for (const QORMathPoint2D* point : {&right, &left}) {
+    picked.push_back(std::make_unique<QORAnn3D2DSelection>(view, FindItem(*point), nullptr, point, AnnPickElement,
+                                                           QORAnnConfiguration::AnnGvqConfig));
+    QORAnn2DType type;
+    ASSERT_EQ(picked.back()->Compute2DType(type), S_OK);
+  }
+  const double place[] = {0, -30};
+  const QORIDrwDimDimension_var width = QORDrwDimFactory(view).CreateDrwDimension(
+      DrwDimDistance, {picked[0].get(), picked[1].get()}, place, DrwDimXMeasure, DrwDimXRep, nullptr,
+      QORDrwDimFactory::Associative, 0, false);
+  ASSERT_TRUE(width);
+  for (const double radius : {15.0, 18.0, 13.5, 12.0, 15.75}) {
+    QORFields(bar).SetReals("Profile", GetFlattenedCircle(radius));
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_NEAR(width->GetValue()->GetValue(), 2 * radius, 1e-6) << "radius " << radius;
+  }
+}
+
+// A pin that leans shows its sides as lines, and a circle as soon as it stands upright.
+TEST_F(PartDimension, StaysAtTheSideOfAPinThatIsSetUpright) {
+  constexpr double radius = 5;
+  const auto lean = [](double radians) -> std::vector<double> {
+    return {50, 45, 10, std::cos(radians), 0, std::sin(radians), 0, 1, 0};
+  };
+  const QORISpecObject_var pin = QORPartBuilder::AddPad(plate.tool, QORMathPlane(), {5, 0, 0, radius}, 30);
+  QORFields(pin).SetReals("Plane", lean(0.3));
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var gap =
+      Create(DrwDimDistance, {{{20, 60}}, {{50 - 20 * std::sin(0.3), 45 + radius}}}, {-20, 50});
+  ASSERT_TRUE(gap);
+  for (const double radians : {0.3, 0.1, 0.0, 0.1}) {
+    SCOPED_TRACE(radians);
+    QORFields(pin).SetReals("Plane", lean(radians));
+    QORUpdateContainer(sheet.GetContainer());
+    if (!QORIDrwDimDimensionMdl_var(gap)->IsImpossibleUpdateColor(nullptr)) {
+      EXPECT_NEAR(gap->GetValue()->GetValue(), 60 - 45 - radius, 1e-6);
+    }
+  }
+}
+
+// A free edge may become straight: what is measured upwards doesn't turn into a width.
+TEST_F(PartDimension, KeepsItsDirectionWhenACurvedEdgeBecomesStraight) {
+  constexpr int line = 1, spline = 4, pointCount = 3;
+  const auto bulge = [&](double by) {
+    QORFields(plate.pad).SetReals(
+        "Profile", {0, 0, line, 100, 0, spline, pointCount, 100 - by, 20, 100 + by, 40, 100, 60, line, 0, 60});
+    Sheet::Update(view);
+  };
+  bulge(6);
+  const QORIDrwDimDimension_var height = Create(DrwDimDistance, {{{94, 20}}, {{50, 0}}}, {130, 10});
+  ASSERT_TRUE(height);
+  const double before = height->GetValue()->GetValue();
+  EXPECT_LT(before, 60);
+  bulge(0);
+  QORUpdateContainer(sheet.GetContainer());
+  if (!QORIDrwDimDimensionMdl_var(height)->IsImpossibleUpdateColor(nullptr)) {
+    EXPECT_LE(height->GetValue()->GetValue(), 60) << "it was " << before;
+  }
+}
+
+}  // namespace

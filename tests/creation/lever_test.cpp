@@ -1,0 +1,112 @@
+// The angle between a lever and the part that it turns on is that of the arms that were picked, wherever it leans.
+#include <cmath>
+#include <random>
+
+#include "interfaces/annotation.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+double Fold(double degrees) {
+  degrees = std::fmod(std::fmod(degrees, 360) + 360, 360);
+  return degrees > 180 ? 360 - degrees : degrees;
+}
+
+class Lever : public PartDimension {
+ protected:
+  double Read() const {
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(angle)->IsImpossibleUpdateColor(nullptr));
+    return angle->GetValue()->GetValue() * QORRadianToDegree;
+  }
+
+  QORIDrwDimDimension_var angle;
+};
+
+class AssembledLever : public Lever {
+ protected:
+  AssembledLever() {
+    QORDocument* const bar = QORPartBuilder::CreatePart("Lever");
+    QORPartBuilder::AddPad(QORPartBuilder::GetTool(bar), {}, {-4, -45, 1, 4, -45, 1, 4, 45, 1, -4, 45}, 5);
+    const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+    base = QORProductBuilder::AddInstance(root, plate.document);
+    lever = QORProductBuilder::AddInstance(root, bar, LeaningBy(30));
+    view = sheet.Show(root, Sheet::Top());
+    const QORMathPoint onSide = LeaningBy(30) * QORMathPoint(4, 40, 0);
+    angle = Create(DrwDimAngle, {{{onSide.x, onSide.y}}, {{100, 50}}}, {80, 90});
+  }
+  static QORMathTransformation Turn(double degrees) {
+    return QORMathTransformation::Rotation(QORMathLine({70, 30, 0}, QORMathVector(0, 0, 1)),
+                                           degrees * QORDegreeToRadian);
+  }
+  static QORMathTransformation LeaningBy(double degrees) {
+    return Turn(degrees) * QORMathTransformation({}, {70, 30, 0});
+  }
+
+  QORIProduct_var base, lever;
+};
+
+TEST_F(AssembledLever, HasTheSameAngleWhicheverWayItLeans) {
+  for (const double degrees : {-20, 30, -30, 30, -60, 30, 90, 150, 30}) {
+    QORProductBuilder::Move(lever, LeaningBy(degrees));
+    EXPECT_NEAR(Read(), std::abs(degrees), 1e-6);
+  }
+}
+
+class MovedLevers : public AssembledLever, public testing::WithParamInterface<int> {};
+
+TEST_P(MovedLevers, KeepTheirAngle) {
+  std::mt19937 random(GetParam());
+  const auto choose = [&](int n) { return static_cast<int>(random() % n); };
+  double leaning = 30, turned = 0;
+  ASSERT_NEAR(Read(), 30, 1e-6);
+  std::string done;  // to here
+  for (int step = 0; step < 8; ++step) {
+    const int what = choose(5);
+    if (what < 2) leaning = choose(360) + 0.5;
+    if (what == 2) turned = choose(360);
+    if (what == 3) leaning = choose(360) + 0.5, turned = choose(360);
+    if (what == 4) {  // the view
+      const double by = choose(360) * QORDegreeToRadian, side = choose(2) ? 1 : -1;
+      const QORMathVector u(std::cos(by), std::sin(by), 0);
+      view->GetGenerationData()->SetPlane({{0, 0, 0}, u, side * QORMathVector(-u.y, u.x, 0)});
+    }
+    QORProductBuilder::Move(base, Turn(turned));
+    QORProductBuilder::Move(lever, LeaningBy(leaning));
+    done += " " + std::to_string(what) + ":" + std::to_string(leaning) + "/" + std::to_string(turned);
+    ASSERT_NEAR(Read(), Fold(leaning - turned), 1e-4) << done;
+  }
+}
+INSTANTIATE_TEST_SUITE_P(Seeds, MovedLevers, testing::Range(0, 40));
+
+// The same as a feature of the part itself.
+class InnerLever : public Lever {
+ protected:
+  static std::vector<double> Lean(double degrees) {
+    const double c = std::cos(degrees * QORDegreeToRadian), s = std::sin(degrees * QORDegreeToRadian);
+    std::vector<double> profile;
+    for (const auto& [x, y] : {std::pair(-4., -20.), {4., -20.}, {4., 20.}, {-4., 20.}}) {
+      if (!profile.empty()) profile.push_back(1);
+      profile.push_back(70 + c * x - s * y);
+      profile.push_back(30 + s * x + c * y);
+    }
+    return profile;
+  }
+};
+
+TEST_F(InnerLever, KeepsItsAngle) {
+  const std::vector<double> start = Lean(30);
+  QORRawColldouble profile;
+  for (double value : start) profile.Append(value);
+  const QORISpecObject_var lever = QORPartBuilder::AddPad(plate.tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, profile, 5);
+  Sheet::Update(view);
+  const double c = std::cos(30 * QORDegreeToRadian), s = std::sin(30 * QORDegreeToRadian);
+  angle = Create(DrwDimAngle, {{{70 + c * 4 - s * 15, 30 + s * 4 + c * 15}}, {{100, 50}}}, {80, 90});
+  ASSERT_TRUE(angle);
+  for (const double degrees : {30, 10, -20, 30, -60, 30, 100, 150, 170, 190, 150, 30, -30, 30}) {
+    QORFields(lever).SetReals("Profile", Lean(degrees));
+    EXPECT_NEAR(Read(), Fold(degrees), 1e-4) << degrees;
+  }
+}
+
+}  // namespace

@@ -1,0 +1,181 @@
+// A component that is turned, moved or laid on its other side in its assembly is still the same part: what is measured
+// on it stays, and so does what is measured from it to others.
+#include <random>
+
+#include "host/features/undo.h"
+#include "interfaces/annotation.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+const QORMathTransformation backToFront({{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}}, {100, 60, 0});
+
+class Component : public PartDimension {
+ protected:
+  void Show(const QORMathPlane& plane, const QORMathTransformation& place = {}) {
+    root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+    component = QORProductBuilder::AddInstance(root, plate.document, place);
+    view = sheet.Show(root, plane);
+  }
+  double Read(const QORIDrwDimDimension_var& dimension) const {
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr));
+    return dimension->GetValue()->GetValue();
+  }
+
+  QORIProduct_var root, component;
+};
+
+TEST_F(Component, IsTheSameWhenItIsTurnedRound) {
+  Show(Sheet::Front());
+  // The holes show their outlines.
+  const QORIDrwDimDimension_var rim = Create(DrwDimDistance, {{{0, 5}}, {{19, 5}}}, {10, 20}),
+                                wall = Create(DrwDimDistance, {{{31, 5}}, {{60, 5}}}, {45, 20});
+  ASSERT_TRUE(rim && wall);
+  const struct {
+    const char* what;
+    QORMathTransformation place;
+  } cases[] = {{"back to front", backToFront},
+               {"upside down", {{{1, 0, 0}, {0, -1, 0}, {0, 0, -1}}, {0, 60, 10}}},
+               {"end to end", {{{-1, 0, 0}, {0, 1, 0}, {0, 0, -1}}, {100, 0, 10}}}};
+  for (const auto& [what, place] : cases) {
+    SCOPED_TRACE(what);
+    QORProductBuilder::Move(component, place);
+    EXPECT_NEAR(Read(rim), 19, 1e-6);
+    EXPECT_NEAR(Read(wall), 29, 1e-6);
+  }
+}
+
+// The plate shows its sides at every step, and its hole comes round with it.
+TEST_F(Component, IsTheSameAfterAnyWayRound) {
+  Show(Sheet::Front());
+  const QORIDrwDimDimension_var rim = Create(DrwDimDistance, {{{0, 5}}, {{19, 5}}}, {10, 20});
+  ASSERT_TRUE(rim);
+  const QORMathLine upright({50, 30, 0}, QORMathVector(0, 0, 1));
+  for (const double degrees : {60, 120, 180, 250, 320, 360, 180, 0}) {
+    SCOPED_TRACE(degrees);
+    QORProductBuilder::Move(component, QORMathTransformation::Rotation(upright, degrees * QORDegreeToRadian));
+    QORUpdateContainer(sheet.GetContainer());
+    if (static_cast<int>(degrees) % 180 != 0) continue;  // aslant it shows something else
+    EXPECT_NEAR(Read(rim), 19, 1e-6);
+  }
+}
+
+TEST_F(Component, IsMeasuredToAnotherThatIsTurnedRound) {
+  const Plate other;
+  Show(Sheet::Front());
+  const QORIProduct_var second = QORProductBuilder::AddInstance(root, other.document, {{}, {120, 0, 0}});
+  Sheet::Update(view);
+  // From the right end of the first to the near outline of the hole of the second, which lies 19 from its end.
+  const QORIDrwDimDimension_var gap = Create(DrwDimDistance, {{{100, 5}}, {{139, 5}}}, {110, 20});
+  const QORIDrwDimDimension_var round = Create(DrwDimDistance, {{{80, 5}}, {{139, 5}}}, {110, 30});
+  ASSERT_TRUE(gap && round);
+  EXPECT_NEAR(Read(gap), 39, 1e-6);
+  EXPECT_NEAR(Read(round), 59, 1e-6);
+  // Back to front: its hole at 25 +- 6 lies at 220 - 25 now, and what was its near outline is the far one.
+  QORProductBuilder::Move(second, {{{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}}, {220, 60, 0}});
+  EXPECT_NEAR(Read(gap), 201 - 100, 1e-6);
+  EXPECT_NEAR(Read(round), 201 - 80, 1e-6);
+  QORProductBuilder::Move(second, {{}, {120, 0, 0}});
+  EXPECT_NEAR(Read(gap), 39, 1e-6);
+  EXPECT_NEAR(Read(round), 59, 1e-6);
+  // A quarter, where neither outline is the one of before; and back.
+  QORProductBuilder::Move(second, {{{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}, {220, 0, 0}});
+  QORUpdateContainer(sheet.GetContainer());
+  QORProductBuilder::Move(second, {{}, {120, 0, 0}});
+  EXPECT_NEAR(Read(gap), 39, 1e-6);
+}
+
+TEST_F(Component, IsTheSameWhenTheLineIsDraggedBeforeTheUpdate) {
+  Show(Sheet::Front());
+  const QORIDrwDimDimension_var rim = Create(DrwDimDistance, {{{0, 5}}, {{19, 5}}}, {10, 20});
+  QORProductBuilder::Move(component, backToFront);
+  const QORMathPoint2D place(90, 40);
+  rim->SetPosition(&place.x);
+  QORIDrwDimDimensionMdl_var(rim)->Build(DrwOriginOwnGeometry);
+  EXPECT_NEAR(Read(rim), 19, 1e-6);
+}
+
+TEST_F(Component, IsTheSameAfterUndoAndRedo) {
+  Show(Sheet::Front());
+  const QORIDrwDimDimension_var rim = Create(DrwDimDistance, {{{0, 5}}, {{19, 5}}}, {10, 20});
+  const auto read = [&](const char* when) { EXPECT_NEAR(Read(rim), 19, 1e-6) << when; };
+  QORUndoManager::Begin();
+  QORProductBuilder::Move(component, backToFront);
+  read("turned");
+  QORUndoManager::Commit();
+  QORUndoManager::Undo();
+  read("undone");
+  QORUndoManager::Redo();
+  read("redone");
+  QORUndoManager::Undo();
+  read("undone again");
+  QORUndoManager::Begin();
+  QORProductBuilder::Move(component, backToFront);
+  QORUndoManager::Commit();
+  read("turned, updated after");
+  QORUndoManager::Undo();
+  read("undone after");
+}
+
+// There dimensions remembered only how the view looked at them.
+TEST_F(Component, IsTheSameInAnOlderDrawing) {
+  Show(Sheet::Front(), backToFront);
+  const QORIDrwDimDimension_var rim = Create(DrwDimDistance, {{{100, 5}}, {{81, 5}}}, {90, 20});
+  ASSERT_TRUE(rim);
+  const QORIProperty_var properties = rim;
+  for (const char* name : {"OutputDimEnds", "OutputDimSides", "OutputDimArms"}) properties->RemoveProperty(name);
+  QORDocument* const drawing = QORILinkableObject_var(sheet.drawing)->GetDocument();
+  drawing->Close();
+  drawing->Load();
+  QORProductBuilder::Move(component, QORMathTransformation());
+  EXPECT_NEAR(Read(rim), 19, 1e-6);
+}
+
+class MovedComponent : public Component, public testing::WithParamInterface<int> {};
+
+TEST_P(MovedComponent, KeepsWhatIsMeasuredOnIt) {
+  std::mt19937 random(GetParam());
+  const auto choose = [&](int n) { return static_cast<int>(random() % n); };
+  const bool isFront = GetParam() % 2;
+  Show(isFront ? Sheet::Front() : Sheet::Top());
+  struct Measured {
+    const char* what;
+    QORIDrwDimDimension_var dimension;
+    double value;
+  };
+  std::vector<Measured> all;
+  const auto add = [&](const char* what, const std::vector<Pick>& picks, const QORMathPoint2D& place, double value) {
+    all.push_back({what, Create(DrwDimDistance, picks, place), value});
+    ASSERT_TRUE(all.back().dimension) << what;
+    EXPECT_NEAR(all.back().dimension->GetValue()->GetValue(), value, 1e-6) << what;
+  };
+  if (isFront) {
+    add("near outline", {{{0, 5}}, {{19, 5}}}, {10, 20}, 19);
+    add("far outline", {{{0, 5}}, {{31, 5}}}, {10, 30}, 31);
+    add("wall", {{{31, 5}}, {{60, 5}}}, {45, 20}, 29);
+    add("over both", {{{19, 5}}, {{80, 5}}}, {45, -20}, 61);
+  } else {
+    add("near side", {{{0, 20}}, {{19, 30}}}, {10, 80}, 19);
+    add("far side", {{{0, 20}}, {{31, 30}}}, {10, 90}, 31);
+    add("wall", {{{31, 30}}, {{60, 30}}}, {45, 80}, 29);
+    add("over both", {{{19, 30}}, {{80, 30}}}, {45, -20}, 61);
+    add("from below", {{{50, 0}}, {{25, 24}}}, {-20, 10}, 24);
+  }
+  const QORMathVector normal = isFront ? QORMathVector(0, -1, 0) : QORMathVector(0, 0, 1);
+  const QORMathVector right(1, 0, 0);
+  for (int step = 0; step < 8; ++step) {
+    const double degrees = choose(2) ? 90 * choose(4) : choose(360);
+    QORMathTransformation place =
+        QORMathTransformation::Rotation(QORMathLine({50, 30, 5}, normal), degrees * QORDegreeToRadian);
+    const bool isBehind = choose(2);
+    if (isBehind) place = place * QORMathTransformation::Rotation(QORMathLine({50, 30, 5}, right), QORPI);
+    QORProductBuilder::Move(component, place);
+    for (const auto& [what, dimension, value] : all)
+      EXPECT_NEAR(Read(dimension), value, 1e-5)
+          << what << " step " << step << " at " << degrees << (isBehind ? " behind" : "");
+  }
+}
+INSTANTIATE_TEST_SUITE_P(Seeds, MovedComponent, testing::Range(0, 30));
+
+}  // namespace
