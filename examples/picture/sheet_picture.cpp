@@ -11,6 +11,7 @@
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/drawing/visualization.h"
+#include "host/features/parts.h"
 #include "host/legacy/dimension_layout.h"
 #include "host/legacy/text_drawing.h"
 #include "host/sketch/elements.h"
@@ -383,11 +384,10 @@ std::string DrawSheet(const QORISheet_var& sheet) {
       << "\" fill=\"none\" stroke-linejoin=\"round\">\n<rect y=\"" << -paper.height << "\" width=\"" << paper.width
       << "\" height=\"" << paper.height << "\" fill=\"white\"/>\n";
   Picture picture(svg);
-  const QORIContainer_var container = feature->GetFeatContainer();
   QORListValQORBaseUnknown_var images, curves, annotations;
-  container->ListMembers("QORIAnnImageStream", images);
-  container->ListMembers("IDMCurve2D", curves);
-  container->ListMembers("QORIDrwAnnotationComponent", annotations);
+  QORListParts(feature, "QORIAnnImageStream", images);
+  QORListParts(feature, "IDMCurve2D", curves);
+  QORListParts(feature, "QORIDrwAnnotationComponent", annotations);
   const auto place = [&](const QORBaseUnknown_var& object) {
     const QORIDrwEltInView_var element = object;
     const QORIView_var view = element ? element->GetParentView() : nullptr;

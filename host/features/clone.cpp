@@ -68,6 +68,7 @@ QORVar<QORFeature> QORFeature::CopyTo(QORFeatureContainer* container, QORBaseUnk
     State& source = pair.source->state_;
     source.attributes.Share(&QORFeatureAttribute::HasLinks);
     QORFeatureAttributes attributes = source.attributes;
+    pair.copy->state_.attributes = attributes;  // whoever is connected asks for them
     for (const QORFeatureAttribute& attribute : source.attributes.GetOwn())
       for (std::size_t i = 0; i < attribute.values.size(); ++i)
         if (const QORFeatureValue& value = attribute.values[i]; value.IsLink())

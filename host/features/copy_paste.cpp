@@ -2,6 +2,7 @@
 
 #include <map>
 #include <set>
+#include <unordered_set>
 
 #include "host/features/feature.h"
 #include "host/features/guards.h"
@@ -75,8 +76,7 @@ QOR_TIE(ObjectCCP_EARLYSPEC, QORICutAndPastable)
 
 int ObjectCCP_SPEC::BoundaryExtract(QORListValQORBaseUnknown_var& boundary, const QORListValQORBaseUnknown_var*,
                                     const QORFormat*) const {
-  const QORBaseUnknown_var self = GetImpl();
-  if (!boundary.Locate(self)) boundary.Append(self);
+  boundary.Append(GetImpl());
   return 1;
 }
 
@@ -108,13 +108,13 @@ class QORContainerCCP : public ObjectCCP_SPEC {
  public:
   int BoundaryExtract(QORListValQORBaseUnknown_var& boundary, const QORListValQORBaseUnknown_var* objects,
                       const QORFormat* format) const override {
-    return AskEach(objects, [&](const QORICutAndPastable_var& object) {
+    return AskEach(boundary, objects, [&](const QORICutAndPastable_var& object) {
       return object->BoundaryExtract(boundary, objects, format);
     });
   }
   int BoundaryRemove(QORListValQORBaseUnknown_var& boundary, const QORListValQORBaseUnknown_var* objects,
                      const QORFormat* format) const override {
-    return AskEach(objects, [&](const QORICutAndPastable_var& object) {
+    return AskEach(boundary, objects, [&](const QORICutAndPastable_var& object) {
       return object->BoundaryRemove(boundary, objects, format);
     });
   }
@@ -123,11 +123,17 @@ class QORContainerCCP : public ObjectCCP_SPEC {
 
  private:
   template <class F>
-  static int AskEach(const QORListValQORBaseUnknown_var* objects, F ask) {
+  static int AskEach(QORListValQORBaseUnknown_var& boundary, const QORListValQORBaseUnknown_var* objects, F ask) {
     int extracted = 0;
     if (objects)
       for (const QORBaseUnknown_var& object : *objects)
         if (const QORICutAndPastable_var copyable = object) extracted |= ask(copyable) != 0;
+    // Several may need the same one. To look for it each time would take long in a large selection.
+    std::unordered_set<const QORBaseUnknown*> known;
+    QORListValQORBaseUnknown_var once;
+    for (const QORBaseUnknown_var& object : boundary)
+      if (!object || known.insert(object->GetImpl()).second) once.Append(object);
+    boundary = once;
     return extracted;
   }
 };

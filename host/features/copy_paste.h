@@ -29,7 +29,7 @@ class ObjectCCP_SPEC : public QORImplements<QORICutAndPastable> {
  public:
   QORListPtrQORFormat ListExtractFormats() override { return {}; }
   int BoundaryExtract(QORListValQORBaseUnknown_var& boundary, const QORListValQORBaseUnknown_var* objects,
-                      const QORFormat* format) const override;  // the object itself, once
+                      const QORFormat* format) const override;  // the object itself
   QORBaseUnknown_var Extract(QORListValQORBaseUnknown_var&, const QORFormat*) const override { return nullptr; }
   QORListPtrQORFormat ListPasteFormats() override { return {}; }
   QORListValQORBaseUnknown_var Paste(QORListValQORBaseUnknown_var&, QORListValQORBaseUnknown_var*,

@@ -243,11 +243,15 @@ class QORFeature final : public QORTransactional {
   bool TakeBack(const HeldLink& part);  // from a replaced state; false when its place is taken
   bool StandWithOneFather();            // false: nobody holds it
   void LetGo(const QORAttributeKey& key, std::uint64_t id);
+  enum Links { AllLinks, Inputs };
   template <class F>
-  void ForEachLink(F visit) const {  // visit(link, key, isInput)
-    for (const QORFeatureAttribute& attribute : state_.attributes.GetOwn())
+  void ForEachLink(F visit, Links which = AllLinks) const {  // visit(link, key, isInput)
+    for (const QORFeatureAttribute& attribute : state_.attributes.GetOwn()) {
+      const bool isInput = attribute.quality == sp_IN;
+      if (which == Inputs && !isInput) continue;
       for (const QORFeatureValue& value : attribute.values)
-        if (value.IsLink()) visit(value, *attribute.key, attribute.quality == sp_IN);
+        if (value.IsLink()) visit(value, *attribute.key, isInput);
+    }
     for (const QORFacet& facet : state_.facets.GetNode())
       for (const auto& slot : facet.slots.GetTextsAndLinks())
         if (slot.value.IsLink()) visit(slot.value, *facet.key, true);
@@ -298,9 +302,10 @@ class QORFeature final : public QORTransactional {
   QORUpdateState update_{*this};
   int currentFacet_ = NoFacet;
   int modificationCount_ = 0;
-  bool isBuilt_ = true;
-  bool isEarly_ = false;
-  bool isGoing_ = false;  // being deleted
+  bool isBuilt_ : 1 = true;
+  bool isEarly_ : 1 = false;
+  bool ownsUnbuilt_ : 1 = false;  // or has owned parts that are never built
+  bool isGoing_ = false;          // being deleted
   bool isDying_ = false;
   int bindParameter_ = 0;
   int takesPartInUpdates_ = 1;

@@ -201,6 +201,17 @@ QORFeatureValues::List& QORFeatureValues::MakeList() {
 }
 
 // Nothing as a value takes a list: alone it would say that there is no value.
+std::size_t QORFeatureValues::FindLink(std::uint64_t number) const {
+  const auto isIt = [number](const QORFeatureValue& value) { return value.GetLinkNumber() == number; };
+  // Links stand in the order in which they were made, unless one took the place of another.
+  if (IsList()) {
+    const std::size_t usual =
+        value_.list_.Count([number](const QORFeatureValue& value) { return value.GetLinkNumber() < number; });
+    if (usual < size() && isIt(value_.list_[usual])) return usual;
+  }
+  return std::find_if(begin(), end(), isIt) - begin();
+}
+
 void QORFeatureValues::Set(std::size_t i, QORFeatureValue value) {
   if (IsList() || value.IsNothing())
     MakeList().Edit(i) = std::move(value);

@@ -160,6 +160,8 @@ class QORFeatureValues {
   auto rbegin() const { return std::reverse_iterator(end()); }
   auto rend() const { return std::reverse_iterator(begin()); }
 
+  std::size_t FindLink(std::uint64_t number) const;  // size(): it isn't there
+
   void Set(std::size_t i, QORFeatureValue value);
   void Append(QORFeatureValue value);
   void Remove(std::size_t i);

@@ -119,6 +119,8 @@ void QORFeature::Enter(const QORFeatureValue& link, QORAttributeKey& key, bool i
     return;  // nobody is told of their links
   QORLinkIndex::Enter(link, *this, key, isInput);
   update_.LinkAdded();
+  if (QORFeature* target = link.GetFeature())
+    target->update_.ExpectUpdateBy({link.GetLinkNumber(), key.number, isInput, this});
 }
 
 void QORFeature::Connect(QORFeatureValue& value, QORAttributeKey& key, bool isInput, bool owns) {
@@ -207,7 +209,8 @@ std::vector<QORVar<QORFeature>> QORFeature::GetInputs() const {
     inputs.emplace_back(target);
   };
   listedIn_ = call;
-  ForEachLink(collect);
+  // A view has thousands of parts that are built themselves.
+  ForEachLink(collect, ownsUnbuilt_ ? AllLinks : Inputs);
   for (std::size_t next = 0; next < inputs.size(); ++next)
     if (const QORVar<QORFeature> input = inputs[next]; !input->isBuilt_) input->ForEachLink(collect);
   return inputs;

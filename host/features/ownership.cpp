@@ -4,6 +4,7 @@
 #include "host/features/document.h"
 #include "host/features/feature.h"
 #include "host/features/guards.h"
+#include "host/features/parts.h"
 
 QORFeature* QORFeature::PartAt(const QORFeatureValue& link) {
   QORFeature* part = link.GetFeature();
@@ -18,10 +19,21 @@ std::vector<QORVar<QORFeature>> QORFeature::GetParts() const {
   return parts;
 }
 
+void QORListParts(const QORBaseUnknown_var& owner, const char* interfaceName, QORListValQORBaseUnknown_var& parts) {
+  const QORFeature* const top = QORFeature::Of(owner);
+  std::vector<QORVar<QORFeature>> all = top ? top->GetParts() : std::vector<QORVar<QORFeature>>();
+  for (std::size_t next = 0; next < all.size(); ++next)
+    for (const QORVar<QORFeature>& part : all[next]->GetParts()) all.push_back(part);
+  std::ranges::sort(all, {}, [](const QORVar<QORFeature>& part) { return part->GetNumber(); });
+  for (const QORVar<QORFeature>& part : all)
+    if (const QORBaseUnknown_var answer = QORQueryByName(part, interfaceName)) parts.Append(answer);
+}
+
 void QORFeature::BecomeFatherOf(QORFeature& part, const QORFeatureValue& link) {
   part.Touch();
   part.state_.father = self_;
   part.state_.fatherLink = link.GetLinkNumber();
+  if (!part.isBuilt_) ownsUnbuilt_ = true;
 }
 
 void QORFeature::LeaveFather() {
@@ -40,24 +52,21 @@ bool QORFeature::IsInside(const QORFeature& owner) const {
 void QORFeature::Detach() {
   QORFeature* father = GetFather();
   if (!father) return;
-  const auto isMine = [link = state_.fatherLink](const QORFeatureValue& value) {
-    return value.IsLink() && value.GetLinkNumber() == link;
-  };
+  const std::uint64_t link = state_.fatherLink;
   const QORIncomingLink* owning = incoming_.Find(state_.fatherLink);  // not in the clipboard
   for (const QORFeatureAttribute& attribute : father->state_.attributes) {
     if (!attribute.Owns() || (owning && owning->GetKey() != attribute.key)) continue;
-    // From the end: an owner that is removed gives up its parts in that order.
-    const auto found = std::find_if(attribute.values.rbegin(), attribute.values.rend(), isMine);
-    if (found == attribute.values.rend()) continue;
+    const std::size_t found = attribute.values.FindLink(link);
+    if (found == attribute.values.size()) continue;
     if (attribute.IsList())
-      father->RemoveAt(*attribute.key, static_cast<int>(attribute.values.rend() - found));
+      father->RemoveAt(*attribute.key, static_cast<int>(found) + 1);
     else
       father->Unset(*attribute.key);
     return;
   }
   for (std::size_t facet = 0; facet < father->state_.facets.size(); ++facet)
     for (const auto& [kind, index, value] : father->state_.facets[facet].slots.GetTextsAndLinks())
-      if (isMine(value)) {
+      if (value.GetLinkNumber() == link) {
         father->ChangeSlotOf(facet, kind, index, {});
         return;
       }
@@ -136,12 +145,11 @@ bool QORFeature::StandWithOneFather() {
 void QORFeature::LetGo(const QORAttributeKey& key, std::uint64_t id) {
   const QORFeatureAttribute* attribute = Look(key);
   if (!attribute || !attribute->Owns()) return;
-  const auto isLeft = [id](const QORFeatureValue& value) { return value.IsLink() && value.GetLinkNumber() == id; };
-  const auto found = std::find_if(attribute->values.begin(), attribute->values.end(), isLeft);
-  if (found == attribute->values.end()) return;
+  const std::size_t found = attribute->values.FindLink(id);
+  if (found == attribute->values.size()) return;
   const QORCounted quiet(QORFeatureListener::muted);
   if (attribute->IsList())
-    RemoveAt(key, static_cast<int>(found - attribute->values.begin()) + 1);
+    RemoveAt(key, static_cast<int>(found) + 1);
   else
     Unset(key);
 }

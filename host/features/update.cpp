@@ -7,8 +7,9 @@
 // last, and then all count as up to date: a feature does not mark what was built on its own way, for it.
 //
 // An update goes only where it has work: a mark wakes whoever looks at the marked feature in an update, which are its
-// dependents and its owner, and these their owners, up to the container. They sleep again when an update leaves nothing
-// out of date there. A type that comes to be out of date without a mark never sleeps.
+// dependents and its owner, and these their owners, up to the container. Owners remember which of their parts are
+// awake, so that one change costs the same among ten and among ten thousand. They sleep again when an update leaves
+// nothing out of date there. A type that comes to be out of date without a mark never sleeps.
 //
 // A mark that comes from further away than a feature's inputs only says that something may have changed. When they turn
 // out to be as they were at its last build, it rests: it is up to date again without a build. An input tells by
@@ -268,13 +269,19 @@ void QORUpdateState::Wake() {
 
 // Updates come from whose output this is, or else from the container.
 void QORUpdateState::ExpectUpdate() {
-  for (const QORIncomingLink& link : feature_.GetIncomingLinks()) {
-    if (link.isInput) continue;
-    const QORFeatureAttribute* attribute = link.holder->Find(*link.GetKey());
-    if (attribute && attribute->quality == sp_OUT) link.holder->update_.Wake();
-  }
+  for (const QORIncomingLink& link : feature_.GetIncomingLinks()) ExpectUpdateBy(link);
   if (feature_.IsBuilt() && !feature_.GetFather() && feature_.GetContainer())
     Waiting(feature_.GetContainer()).Put(feature_.GetNumber());
+}
+
+void QORUpdateState::ExpectUpdateBy(const QORIncomingLink& link) {
+  if (link.isInput || !hasWork_ || !feature_.IsBuilt()) return;
+  const QORFeatureAttribute* attribute =
+      link.holder->state_.attributes.FindIf([&](const auto& each) { return each.key.Is(*link.GetKey()); });
+  if (!attribute || attribute->quality != sp_OUT) return;
+  QORUpdateState& owner = link.holder->update_;
+  owner.wokenOutputs_.Put({{attribute->place, link.number}, feature_.self_});
+  owner.Wake();
 }
 
 void QORUpdateState::OwnerGone() {
@@ -303,13 +310,7 @@ void QORUpdateState::Settle() {
   if (NeedsVisit() || !feature_.IsRecorded()) return;
   for (const auto& input : feature_.GetInputs())
     if (input->update_.NeedsVisit()) return;
-  for (const QORFeatureAttribute& attribute : feature_.GetAttributes())
-    if (attribute.quality == sp_OUT)
-      for (const QORFeatureValue& value : attribute.values) {
-        const QORBaseUnknown_var target = QORFeature::Target(&value);
-        if (const QORFeature* output = QORFeature::Of(target); output && output->update_.hasWork_) return;
-      }
-  hasWork_ = false;
+  if (!FindWokenOutput({})) hasWork_ = false;
 }
 
 // -------------------------------------------------------------------------------------------------------------- Update
@@ -407,15 +408,24 @@ int QORUpdateState::Build(QORSpecObjectExt& behaviour) {
   return 0;
 }
 
+// Those that are asleep, or no outputs any more, are forgotten on the way.
+const QORUpdateState::WokenOutput* QORUpdateState::FindWokenOutput(OutputPlace behind) {
+  while (const WokenOutput* woken = wokenOutputs_.FindBehind(behind)) {
+    const QORFeature* output = *woken->second;
+    if (output && !output->IsNull() && output->update_.hasWork_ && output->GetIncomingLinks().Find(woken->first.link))
+      return woken;
+    const OutputPlace asleep = woken->first;
+    wokenOutputs_.Remove(asleep);
+  }
+  return nullptr;
+}
+
 void QORUpdateState::UpdateOutputs(const QORBaseUnknown_var& domain) {
-  std::vector<QORISpecObject_var> outputs;
-  for (const QORFeatureAttribute& attribute : feature_.GetAttributes())
-    if (attribute.quality == sp_OUT)
-      for (const QORFeatureValue& value : attribute.values) outputs.emplace_back(QORFeature::Target(&value));
-  for (const QORISpecObject_var& output : outputs) {
-    const QORFeature* feature = QORFeature::Of(output);
-    if (output && !(feature && (!feature->update_.hasWork_ || feature->update_.WasTriedInThisRun())))
-      UpdateOther(output, domain);
+  OutputPlace place;
+  while (const WokenOutput* woken = FindWokenOutput(place)) {
+    place = woken->first;
+    QORFeature* const output = *woken->second;
+    if (!output->update_.WasTriedInThisRun()) UpdateOther(output, domain);
   }
 }
 

@@ -14,8 +14,9 @@ class QORUpdateState {
 
   // An update may find something to do here: this one, one of its inputs or what it owns is out of date.
   bool HasWork() const { return hasWork_; }
-  void LinkAdded();  // what it leads to may be out of date
-  void OwnerGone();  // from now on updates come from the container
+  void LinkAdded();                                  // what it leads to may be out of date
+  void ExpectUpdateBy(const QORIncomingLink& link);  // whose holder updates this one, if it is an output of it
+  void OwnerGone();                                  // from now on updates come from the container
 
   void Mark();            // out of date, with everything that depends on it
   void Written();         // outside of a build it holds something else now than its last one made
@@ -34,6 +35,15 @@ class QORUpdateState {
  private:
   class OnItsWay;
   class Marking;
+
+  // Where an output stands in its owner: the place of the attribute, then the link.
+  struct OutputPlace {
+    int attribute = -1;
+    std::uint64_t link = 0;
+    friend auto operator<=>(const OutputPlace&, const OutputPlace&) = default;
+  };
+  using WokenOutputs = QORSharedMap<OutputPlace, QORAnchor<QORFeature>>;
+  using WokenOutput = std::pair<OutputPlace, QORAnchor<QORFeature>>;
 
   const QORUpdateState* GetBuilder() const;
   bool Needs(const QORUpdateState& other) const;
@@ -55,6 +65,7 @@ class QORUpdateState {
   bool MayRest(const OnItsWay& way) const;
   void Rest();
   int Build(QORSpecObjectExt& behaviour);
+  const WokenOutput* FindWokenOutput(OutputPlace behind);  // null when there is none
   void UpdateOutputs(const QORBaseUnknown_var& domain);
 
   QORFeature& feature_;
@@ -68,7 +79,8 @@ class QORUpdateState {
   bool isBuilding_ = false;
   int wayBegan_ = 0;  // the last stamp that was given before
   int stamp_ = 0;
-  int doneAt_ = 0;         // the stamp when it was last built or rested
-  unsigned triedIn_ = 0;   // the last run that updated this one
-  unsigned passedIn_ = 0;  // the last waking that came through this one
+  int doneAt_ = 0;             // the stamp when it was last built or rested
+  unsigned triedIn_ = 0;       // the last run that updated this one
+  unsigned passedIn_ = 0;      // the last waking that came through this one
+  WokenOutputs wokenOutputs_;  // and some that sleep again
 };

@@ -1,5 +1,5 @@
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
-#include <BRepGProp_Face.hxx>
 #include <BRepTools.hxx>
 #include <BRepTools_WireExplorer.hxx>
 #include <BRep_Tool.hxx>
@@ -97,8 +97,14 @@ int QOREdge::GetSmoothness() {
       const Handle(Geom2d_Curve) onFace = BRep_Tool::CurveOnSurface(edge, face, low, high);
       if (onFace.IsNull()) return 0;
       const gp_Pnt2d middle = onFace->Value((low + high) / 2);
+      // Without the bounds of the face, for which all its edges would be measured.
+      const BRepAdaptor_Surface unbounded(face, Standard_False);
       gp_Pnt point;
-      BRepGProp_Face(face).Normal(middle.X(), middle.Y(), point, normals[i++]);
+      gp_Vec alongU, alongV;
+      unbounded.D1(middle.X(), middle.Y(), point, alongU, alongV);
+      normals[i] = alongU.Crossed(alongV);
+      if (face.Orientation() == TopAbs_REVERSED) normals[i].Reverse();
+      ++i;
     }
     constexpr double tangent = 1e-4;  // radians; faces of fillets meet within the kernel's tolerances
     return normals[0].Crossed(normals[1]).Magnitude() < tangent * normals[0].Magnitude() * normals[1].Magnitude() &&

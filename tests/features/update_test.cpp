@@ -193,6 +193,16 @@ TEST_F(UpdateTest, UpdatesPartsAfterTheirOwner) {
   EXPECT_EQ(Update(owner), Names{"other"});
 }
 
+TEST_F(UpdateTest, UpdatesThePartsOfACopy) {
+  const QORISpecObject_var owner = Step("owner"), part = Step("part");
+  owner->GetAttribute("Parts")->SetSpecObject(part);
+  part->GetAttribute("Value")->SetInt(9);
+  const QORISpecObject_var copy = owner->InstanciateForCopy("copy", container, nullptr);
+  QORUpdateContainer(container);
+  EXPECT_TRUE(UpToDate(copy->GetAttribute("Parts")->GetSpecObject(1)));
+  EXPECT_EQ(Sum(copy->GetAttribute("Parts")->GetSpecObject(1)), 9);
+}
+
 TEST_F(UpdateTest, AParameterMarksItsOwnerAndItsUsers) {
   const QORISpecObject_var owner = Step("owner"), user = Step("user"), next = Step("next", {user});
   const QORISpecObject_var parameter = QORFeatureCatalog::Create("Length", container, "p");

@@ -75,9 +75,9 @@ HRESULT QORDrwAnnotationCCPAdapter::DoPostProcessBoundaryExtract(QORListValQORBa
 void QORDrwAnnotationCCPAdapter::RemoveEltFromBoundary(const QORBaseUnknown_var& element,
                                                        QORListValQORBaseUnknown_var& boundary) const {
   if (!element) return;
-  for (int i = 1; i <= boundary.Size(); ++i) {
-    if (AnnMissing(boundary[i])) return;
-    if (boundary[i] == element) return boundary.RemovePosition(i);
+  for (int i = boundary.Size(); i > 0; --i) {
+    if (AnnMissing(boundary[i])) continue;
+    if (boundary[i] == element) boundary.RemovePosition(i);
   }
 }
 
