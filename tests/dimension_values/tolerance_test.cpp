@@ -1,6 +1,7 @@
 // The tolerances of a dimension, and which description of the standard draws them.
 #include <gtest/gtest.h>
 
+#include "host/sketch/constraints.h"
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "tests/creation/drawn.h"
@@ -128,6 +129,57 @@ TEST_F(ToleranceTest, AFitWithoutKnownLimitsAnswersNoneOfAnother) {
   made.dimension->SetAlphanumericTolerance("N9", "", 0, 0);
   made.dimension->GetValue()->SetValue(600);
   expectLimits(0, 0);
+}
+
+// g6 at 50 mm is -0.009 to -0.025, in whatever order it is entered.
+TEST_F(ToleranceTest, AFitStandsForItsLimitsOnceItIsShown) {
+  ASSERT_EQ(ImportStandard(scene), S_OK);
+  const QORIDrwDimToleranceAlphaNum_var texts = main;
+  const auto expectLimits = [this](double upper, double lower) {
+    EXPECT_NEAR(main->GetUpperValue(), upper, 1e-9);
+    EXPECT_NEAR(main->GetLowerValue(), lower, 1e-9);
+  };
+  made.dimension->GetValue()->SetValue(50);
+  for (const int shown : {Texts, Combined}) {
+    SCOPED_TRACE(shown);
+    made.dimension->SetNumericalTolerance(0.1, -0.1, 3, 3);
+    texts->SetFirstAlphaTol("g6");
+    expectLimits(0.1, -0.1);
+    main->SetToleranceType(shown);
+    expectLimits(-0.009, -0.025);
+    main->SetToleranceType(Numbers);
+    expectLimits(-0.009, -0.025);
+    texts->SetFirstAlphaTol("");
+  }
+}
+
+TEST_F(ToleranceTest, LimitsThatWereTypedStayWhenTheSizeOrTheStandardChanges) {
+  ASSERT_EQ(ImportStandard(scene), S_OK);
+  const struct {
+    const char* fit;
+    double size, upper, lower;
+  } rows[] = {{"J7", 40, 0.014, -0.011}, {"H7", 600, 0.07, 0}, {"H7", 40, 0.03, 0}};  // the table lacks the first two
+  for (const auto& row : rows) {
+    SCOPED_TRACE(row.fit);
+    const QORISpecObject_var line = scene.Line({0, 0}, {row.size, 0});
+    const Dimension length = scene.Measure(DrwDimLength, CstLength, {line}, {20, 20});
+    const QORIDrwDimTolerance_var tolerance = length.dimension->GetValue()->GetMainValueComponent()->GetTolerance();
+    length.dimension->SetAlphanumericTolerance(row.fit, "", 0, 0);
+    tolerance->SetUpperValue(row.upper);
+    tolerance->SetLowerValue(row.lower);
+    const auto expectThem = [&](const char* when) {
+      QORUpdateContainer(scene.GetContainer());
+      EXPECT_EQ(tolerance->GetUpperValue(), row.upper) << when;
+      EXPECT_EQ(tolerance->GetLowerValue(), row.lower) << when;
+    };
+    const double start[] = {0, 0}, end[] = {row.size + 1, 0};
+    QORSketchServices::SetLine(line, start, end);
+    expectThem("longer");
+    length.dimension->SetSymmetryMode(1);
+    expectThem("half");
+    ASSERT_EQ(ImportStandard(scene, "ParentStandard,ISO\n"), S_OK);
+    expectThem("with another standard");
+  }
 }
 
 TEST_F(ToleranceTest, AFitIsShownWholeBesideASizeThatIsAsFine) {

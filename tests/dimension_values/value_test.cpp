@@ -1,6 +1,7 @@
 // What a dimension shows: its number, what may stand in place of it, and where.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "host/drawing/drawing.h"
@@ -11,6 +12,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
 #include "tests/dimension_model/scene.h"
+#include "tests/standard_scene.h"
 
 namespace {
 
@@ -66,6 +68,27 @@ TEST_F(DimensionValueTest, HasTheDistanceToItsLineThatTheStandardSaysUntilItIsGi
   value->SetOffset(3, 0.5);
   expect(2, 2);
   expect(0, 7);
+}
+
+TEST_F(DimensionValueTest, KeepsItsDistanceWhenItIsMovedAlongItsLine) {
+  ASSERT_EQ(ImportStandard(scene, "ParentStandard,ISO\n"), S_OK);
+  const Dimension length = scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {100, 0})}, {50, 20});
+  const auto getGap = [&] {
+    length.model->Build(DrwOriginProperty);
+    QORMathPoint2D box[4];
+    ElementOf(length).Box(box);
+    return std::min(box[0].y, box[2].y) - length.GetEnds().first.y;
+  };
+  const double usual = getGap();
+  ASSERT_GT(usual, 0) << "the value stands above its line";
+  const QORIDrwDimValue_var value = length.dimension->GetValue();
+  value->SetOffset(10, 0);
+  EXPECT_NEAR(getGap(), usual, 1e-6);
+  value->SetOffset(10, usual + 3);
+  const double chosen = getGap();
+  EXPECT_GT(chosen, usual + 1);
+  value->SetOffset(20, 0);
+  EXPECT_NEAR(getGap(), chosen, 1e-6);
 }
 
 TEST_F(DimensionValueTest, ADualValueStartsWithTheLookOfTheMainOne) {

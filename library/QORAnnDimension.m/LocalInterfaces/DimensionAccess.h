@@ -7,6 +7,8 @@
 // Also from the dimension itself.
 #pragma once
 
+#include <functional>
+
 #include "host/runtime/value.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
@@ -31,7 +33,10 @@ DimSlots GetValueSlots(QORBaseUnknown* part);
 // The number on the sheet, in millimetres or radians: half of a symmetric dimension tells the size of both sides, while
 // its value is the length of its line.
 double GetShownValue(const QORIDrwDimDimension_var& dimension);
-// Gives it to the dimension's parameter, which notes, rules and formulas read. Whatever changes the number calls it.
+// Whatever changes the number does it in here: limits that come from a fit become those of the new size, and the
+// dimension's parameter follows.
+void ChangeShownValue(const QORIDrwDimDimension_var& dimension, const std::function<void()>& change);
+// Gives it to that parameter, which notes, rules and formulas read.
 void PublishShownValue(const QORIDrwDimDimension_var& dimension);
 
 // Makes a radius or diameter of another type of a dimension that is there. It goes on telling the same size, also while

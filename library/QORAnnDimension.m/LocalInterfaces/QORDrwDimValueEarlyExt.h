@@ -19,6 +19,7 @@ class QORDrwDimValueEarlyExt : public QORImplements<QORIDrwDimValue, QORIDrwDimF
   // Of its middle, along the line and across it. S_FALSE: the standard keeps values off their lines, and the second is
   // the gap between them, which no cursor changes.
   int GetOffset(double& dx, double& dy) override;
+  // There, 0 across the line keeps the gap as it is.
   int SetOffset(double dx, double dy) override;
   double GetAngle() override;
   void SetAngle(double degrees) override;

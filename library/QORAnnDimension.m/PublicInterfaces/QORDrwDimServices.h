@@ -1,6 +1,8 @@
 // Services that everything around dimensions shares.
 #pragma once
 
+#include <functional>
+
 #include "host/features/early_spec.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
@@ -98,12 +100,14 @@ class QORDrwDimServices {
   // A partial length with a single limit measures the other side of it from then on. S_FALSE: it isn't one.
   static HRESULT IsInvertPartialDimPossible(const QORIDrwDimDimension_var& dimension);
   static HRESULT InvertPartialDim(const QORIDrwDimDimension_var& dimension);
-  // Turns fits into limits of deviation, if the standard wants that, and keeps which of the values have a fit that
-  // can't be turned, and has no limits then. If the standard doesn't want it, the reset forgets that.
+  // Gives fits the limits of deviation that they stand for, if the standard wants that and nobody typed others, and
+  // keeps which of the values have a fit that no table turns into limits. If the standard doesn't want it, the reset
+  // forgets that.
   static HRESULT UpdateMultiTol(const QORIDrwDimDimension_var& dimension, unsigned char reset);
-  // 1: its limits are those that its first text was turned into.
-  static unsigned char HasLimitsOfItsFit(const QORIDrwDimDimension_var& dimension,
-                                         const QORIDrwDimTolerance_var& tolerance);
+  // For what changes the first text of a tolerance or its type: limits that the former fit stood for go with it, and
+  // those of a new fit replace any others.
+  static void ChangeFit(const QORIDrwDimDimension_var& dimension, const QORIDrwDimTolerance_var& tolerance,
+                        const std::function<void()>& change);
 
   // How the dimension could be measured (QORDrwDimMeasuringMode) and how its line could lie
   // (QORDrwDimRepresentationMode). S_FALSE: it can't be changed.

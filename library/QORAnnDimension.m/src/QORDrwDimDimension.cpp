@@ -42,11 +42,7 @@ unsigned char QORDrwDimDimension::GetSymmetryMode() {
   return GetDimensionSlots(this).Get(DimensionStyleBlock.SymmetryMode);
 }
 void QORDrwDimDimension::SetSymmetryMode(unsigned char mode) {
-  const bool wasHalf = GetSymmetryMode();
-  GetDimensionSlots(this).Set(DimensionStyleBlock.SymmetryMode, mode);
-  if (wasHalf == static_cast<bool>(GetSymmetryMode()) || !GetValue()) return;
-  QORDrwDimServices::UpdateMultiTol(GetImpl(), false);
-  PublishShownValue(GetImpl());
+  ChangeShownValue(GetImpl(), [&] { GetDimensionSlots(this).Set(DimensionStyleBlock.SymmetryMode, mode); });
 }
 
 void QORDrwDimDimension::SetAngleSector(int sector) {

@@ -22,7 +22,7 @@ class QORDrwDimTolerance
   QORIDrwDimFormat_var GetToleranceFormat() override { return nullptr; }
   void SetToleranceName(QORUnicodeString name) override;
   void SetToleranceType(int type) override {
-    Slots().Set(DimToleranceBlock.ToleranceType, static_cast<unsigned char>(type));
+    ChangeFit([&] { Slots().Set(DimToleranceBlock.ToleranceType, static_cast<unsigned char>(type)); });
   }
   void SetUpperValue(double value) override { Slots().Set(DimToleranceBlock.UpperValue, value); }
   void SetLowerValue(double value) override { Slots().Set(DimToleranceBlock.LowerValue, value); }
@@ -31,8 +31,10 @@ class QORDrwDimTolerance
   QORUnicodeString GetFirstAlphaTol() override { return Slots().Get(DimToleranceBlock.FirstAlphaTol); }
   QORUnicodeString GetSecondAlphaTol() override { return Slots().Get(DimToleranceBlock.SecondAlphaTol); }
   int GetConvertMode() override { return Slots().Get(DimToleranceBlock.ConvertMode); }
-  void SetFirstAlphaTol(QORUnicodeString text) override { SetText(DimToleranceBlock.FirstAlphaTol, text); }
-  void SetSecondAlphaTol(QORUnicodeString text) override { SetText(DimToleranceBlock.SecondAlphaTol, text); }
+  void SetFirstAlphaTol(QORUnicodeString text) override {
+    ChangeFit([&] { Slots().Set(DimToleranceBlock.FirstAlphaTol, text); });
+  }
+  void SetSecondAlphaTol(QORUnicodeString text) override { Slots().Set(DimToleranceBlock.SecondAlphaTol, text); }
   void SetConvertMode(int mode) override {
     Slots().Set(DimToleranceBlock.ConvertMode, static_cast<unsigned char>(mode));
   }
@@ -42,8 +44,9 @@ class QORDrwDimTolerance
   DimSlots Slots() const { return Subset().GetTolerance(); }
   QORIAnnotationStandard_var GetStandard() const;
   DimToleranceLayout GetLayout() const;
-  void SetText(const DimText& place, const QORUnicodeString& text);
-  void UpdateLimits();
+  void ChangeFit(const std::function<void()>& change) {
+    QORDrwDimServices::ChangeFit(Subset().GetDimension(), this, change);
+  }
 };
 QOR_TIE(QORDrwDimTolerance, QORIDrwDimTolerance, QORIDrwDimToleranceNum, QORIDrwDimToleranceAlphaNum)
 
@@ -87,26 +90,7 @@ void QORDrwDimTolerance::SetToleranceName(QORUnicodeString name) {
   const QORIAnnotationStandard_var standard = GetStandard();
   const int position = standard ? FindPosition(standard, name) : 0;
   if (!position && !name.IsNull()) return;
-  Slots().Set(DimToleranceBlock.NoDescr, static_cast<unsigned char>(position));
-  UpdateLimits();
-}
-
-void QORDrwDimTolerance::SetText(const DimText& place, const QORUnicodeString& text) {
-  const DimSlots slots = Slots();
-  if (text.IsNull() && slots.Get(place).IsNull()) return;  // there was no fit, and is none
-  // What a fit stood for goes with it.
-  const bool hasLimits = QORDrwDimServices::HasLimitsOfItsFit(Subset().GetDimension(), this);
-  slots.Set(place, text);
-  if (hasLimits) {
-    SetUpperValue(0);
-    SetLowerValue(0);
-  }
-  UpdateLimits();
-}
-
-void QORDrwDimTolerance::UpdateLimits() {
-  if (const QORIDrwDimDimension_var dimension = Subset().GetDimension())
-    QORDrwDimServices::UpdateMultiTol(dimension, false);
+  ChangeFit([&] { Slots().Set(DimToleranceBlock.NoDescr, static_cast<unsigned char>(position)); });
 }
 
 // ---- Layout

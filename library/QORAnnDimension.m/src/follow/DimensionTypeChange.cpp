@@ -109,12 +109,10 @@ bool RunsFromAxis(const QORIDrwDimDimension_var& dimension) {
 
 void ChangeDimensionType(const QORIDrwDimDimension_var& dimension, QORDrwDimType type) {
   const bool ranFromAxis = RunsFromAxis(dimension);
-  GetDimensionSlots(dimension).Set(DimensionInstanceBlock.DimType, type);
+  // Half a diameter told both sides, its radius tells one.
+  ChangeShownValue(dimension, [&] { GetDimensionSlots(dimension).Set(DimensionInstanceBlock.DimType, type); });
   const bool runsFromAxis = RunsFromAxis(dimension);
-  if (runsFromAxis == ranFromAxis) {
-    PublishShownValue(dimension);  // half a diameter told both sides, its radius tells one
-    return;
-  }
+  if (runsFromAxis == ranFromAxis) return;
   const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
   const QORIDrwDimExtensionLine_var extension = dimension->GetExtensionLine();
   const QORIDrwDimValue_var value = dimension->GetValue();

@@ -1,5 +1,6 @@
 // Fits of dimensions, and the limits that they stand for.
 #include <cmath>
+#include <optional>
 #include <string>
 
 #include "host/drawing/toolboxes.h"
@@ -8,6 +9,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionSubset.m/PublicInterfaces/DimValueLayout.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 namespace {
@@ -24,45 +26,87 @@ bool TurnsFits(const QORIDrwDimDimension_var& dimension) {
   const QORIDftStandard_var standard = QORTextBasicServices::GetStandard(dimension);
   int turnsFits = 0;
   if (standard) standard->GetIntegerValue("Dimension.DIMTolMultiAuto", 1, &turnsFits);
-  return turnsFits;
+  return turnsFits && dimension->GetValue();
 }
 
-HRESULT FindLimits(const QORIDrwDimDimension_var& dimension, const std::string& fit, double& upper, double& lower) {
+// In millimetres.
+struct Limits {
+  double upper = 0, lower = 0;
+  bool operator==(const Limits& other) const {
+    constexpr double same = 1e-9;
+    return std::abs(upper - other.upper) < same && std::abs(lower - other.lower) < same;
+  }
+};
+constexpr Limits NoLimits;
+
+Limits GetLimits(const QORIDrwDimTolerance_var& tolerance) {
+  return {tolerance->GetUpperValue(), tolerance->GetLowerValue()};
+}
+void SetLimits(const QORIDrwDimTolerance_var& tolerance, const Limits& limits) {
+  tolerance->SetUpperValue(limits.upper);
+  tolerance->SetLowerValue(limits.lower);
+}
+
+// None: the table doesn't have them for this size.
+std::optional<Limits> FindLimits(const QORIDrwDimDimension_var& dimension, const QORIDrwDimTolerance_var& tolerance) {
   const QORUnicodeString name = QORAnnViewContAccessTool::GetDrwStandardName(dimension);
   const char* const standardName = name.GetLength() <= 4 ? name.ConvertToChar() : "   ";
-  return QORDrwToleranceServices::ConvertTolerance(GetShownValue(dimension), fit.c_str(), standardName, upper, lower);
+  Limits limits;
+  const HRESULT found = QORDrwToleranceServices::ConvertTolerance(GetShownValue(dimension), GetFit(tolerance).c_str(),
+                                                                  standardName, limits.upper, limits.lower);
+  return SUCCEEDED(found) ? std::optional(limits) : std::nullopt;
 }
 
-enum class Fit { None, Turned, Kept };
-Fit TurnFit(const QORIDrwDimDimension_var& dimension, const QORIDrwDimValueComponent_var& component, bool hasChanged) {
+bool ShowsFit(const QORIDrwDimTolerance_var& tolerance) {
+  const int type = tolerance->GetToleranceType();
+  return type == DimFit || type == DimLimitsAndFit;
+}
+
+// Null: it has none.
+QORIDrwDimTolerance_var GetTolerance(const QORIDrwDimValueComponent_var& component) {
   const QORIDrwDimTolerance_var tolerance = component ? component->GetTolerance() : QORIDrwDimTolerance_var();
-  const QORIDrwDimToleranceAlphaNum_var texts = tolerance;
-  constexpr int fitOnly = 2, fitAndLimits = 4;
-  const int type = tolerance ? tolerance->GetToleranceType() : 0;
-  if (!texts || (type != fitOnly && type != fitAndLimits)) return Fit::None;
-  const std::string fit = GetFit(texts);
-  double upper = 0, lower = 0;
-  const bool isTurned = SUCCEEDED(FindLimits(dimension, fit, upper, lower));
-  if (!isTurned && FAILED(QORDrwToleranceServices::CheckAlphaTolerance(fit.c_str()))) return Fit::None;
-  // Without limits of its own, a fit mustn't keep those of the fit or size before.
-  if (isTurned || hasChanged) {
-    tolerance->SetUpperValue(upper);
-    tolerance->SetLowerValue(lower);
-  }
-  return isTurned ? Fit::Turned : Fit::Kept;
+  return QORIDrwDimToleranceAlphaNum_var(tolerance) ? tolerance : QORIDrwDimTolerance_var();
+}
+
+// Limits that somebody typed stay.
+void DropLimitsOfFit(const QORIDrwDimDimension_var& dimension, const QORIDrwDimTolerance_var& tolerance) {
+  if (tolerance && ShowsFit(tolerance) && FindLimits(dimension, tolerance) == GetLimits(tolerance))
+    SetLimits(tolerance, NoLimits);
+}
+
+// Gives a fit the limits that it stands for, where it has none. True: it is one, and no table has them.
+bool LacksLimits(const QORIDrwDimDimension_var& dimension, const QORIDrwDimTolerance_var& tolerance) {
+  if (!tolerance || !ShowsFit(tolerance)) return false;
+  const std::optional<Limits> limits = FindLimits(dimension, tolerance);
+  if (limits && GetLimits(tolerance) == NoLimits) SetLimits(tolerance, *limits);
+  return !limits && SUCCEEDED(QORDrwToleranceServices::CheckAlphaTolerance(GetFit(tolerance).c_str()));
 }
 
 }  // namespace
 
-unsigned char QORDrwDimServices::HasLimitsOfItsFit(const QORIDrwDimDimension_var& dimension,
-                                                   const QORIDrwDimTolerance_var& tolerance) {
+void ChangeShownValue(const QORIDrwDimDimension_var& dimension, const std::function<void()>& change) {
+  const QORIDrwDimValue_var value = dimension ? dimension->GetValue() : QORIDrwDimValue_var();
+  if (!value) return change();
+  if (TurnsFits(dimension)) {
+    DropLimitsOfFit(dimension, GetTolerance(value->GetMainValueComponent()));
+    DropLimitsOfFit(dimension, GetTolerance(value->GetDualValueComponent()));
+  }
+  change();
+  QORDrwDimServices::UpdateMultiTol(dimension, false);
+  PublishShownValue(dimension);
+}
+
+void QORDrwDimServices::ChangeFit(const QORIDrwDimDimension_var& dimension, const QORIDrwDimTolerance_var& tolerance,
+                                  const std::function<void()>& change) {
   const QORIDrwDimToleranceAlphaNum_var texts = tolerance;
-  double upper = 0, lower = 0;
-  if (!dimension || !dimension->GetValue() || !texts || !TurnsFits(dimension) ||
-      FAILED(FindLimits(dimension, GetFit(texts), upper, lower)))
-    return 0;
-  constexpr double same = 1e-9;
-  return std::abs(tolerance->GetUpperValue() - upper) < same && std::abs(tolerance->GetLowerValue() - lower) < same;
+  if (!dimension || !texts || !TurnsFits(dimension)) return change();
+  const bool showedFit = ShowsFit(tolerance);
+  const QORUnicodeString former = texts->GetFirstAlphaTol();
+  const bool hadItsLimits = FindLimits(dimension, tolerance) == GetLimits(tolerance);
+  change();
+  const bool isNew = ShowsFit(tolerance) && !(showedFit && texts->GetFirstAlphaTol() == former);
+  if (isNew && (hadItsLimits || FindLimits(dimension, tolerance))) SetLimits(tolerance, NoLimits);
+  UpdateMultiTol(dimension, false);
 }
 
 HRESULT QORDrwDimServices::UpdateMultiTol(const QORIDrwDimDimension_var& dimension, unsigned char reset) {
@@ -73,12 +117,10 @@ HRESULT QORDrwDimServices::UpdateMultiTol(const QORIDrwDimDimension_var& dimensi
     return S_OK;
   }
   const QORIDrwDimValue_var value = dimension->GetValue();
-  if (AnnMissing(value)) return E_UNEXPECTED;
   constexpr int dualKept = 1, mainKept = 2;
   int kept = 0;
-  const bool hasChanged = !reset;  // else the state is only read anew, as after loading
-  if (TurnFit(dimension, value->GetMainValueComponent(), hasChanged) == Fit::Kept) kept |= mainKept;
-  if (TurnFit(dimension, value->GetDualValueComponent(), hasChanged) == Fit::Kept) kept |= dualKept;
+  if (LacksLimits(dimension, GetTolerance(value->GetMainValueComponent()))) kept |= mainKept;
+  if (LacksLimits(dimension, GetTolerance(value->GetDualValueComponent()))) kept |= dualKept;
   model->SetMultiTolStatus(kept);
   return S_OK;
 }

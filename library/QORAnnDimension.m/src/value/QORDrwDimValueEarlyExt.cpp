@@ -1,7 +1,6 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimValueEarlyExt.h"
 
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionSubset.m/PublicInterfaces/QORDrwDimValueSubset.h"
 
 QOR_TIE(QORDrwDimValueEarlyExt, QORIDrwDimValue, QORIDrwDimFakeComponent)
@@ -60,7 +59,7 @@ int QORDrwDimValueEarlyExt::SetOffset(double dx, double dy) {
     slots.Set(DimValueInstanceBlock.DecValY, dy);
   else if (dy == distance)
     slots.Unset(DimDistanceToLine);
-  else
+  else if (dy != 0)  // else it only moves along its line
     slots.Set(DimDistanceToLine, dy);
   return S_OK;
 }
@@ -81,10 +80,7 @@ void QORDrwDimValueEarlyExt::SetValue(double value) {
   if (AnnMissing(lines)) return;
   double present = 0;
   if (lines.Read(DimMathBlock.DecimalValue, present) && present == value) return;
-  lines.Set(DimMathBlock.DecimalValue, value);
-  const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
-  QORDrwDimServices::UpdateMultiTol(dimension, false);
-  PublishShownValue(dimension);
+  ChangeShownValue(GetDimensionOf(this), [&] { lines.Set(DimMathBlock.DecimalValue, value); });
 }
 
 HRESULT QORDrwDimValueEarlyExt::GetStringValue(QORUnicodeString& value) {
