@@ -72,7 +72,8 @@ double LegacyNumberWriter::GetUnitFactor() const {
 QORUnicodeString LegacyNumberWriter::Write(double value, double precision, int displayFactor, LegacyRest rest) const {
   if (displayFactor < 1 || displayFactor > partCount_ || !(precision >= finest) || !std::isfinite(value)) return "";
   const bool isFraction = rest == LegacyRest::Fraction,
-             needsDecimals = alwaysHasDecimals_ && rest == LegacyRest::Decimals;
+             needsDecimals = alwaysHasDecimals_ && rest == LegacyRest::Decimals,
+             keepsZeros = keepsFinalZeros_ && rest == LegacyRest::Decimals;
   if (rest == LegacyRest::AsEntered) precision = finest;
   const double denominator = std::round(std::min(precision < 1 ? 1 / precision : precision, 1e6));
   if (isFraction) precision = 1 / denominator;
@@ -93,7 +94,8 @@ QORUnicodeString LegacyNumberWriter::Write(double value, double precision, int d
       isWritten = writesZeroUpperParts_;
       hasZeroBetween |= isWritten && hasPart;
     } else if (!isWritten) {
-      isWritten = hasPart || writesZeroLastPart_ || precision >= 1 || (wholeSteps == 0 && !needsDecimals);
+      isWritten =
+          hasPart || writesZeroLastPart_ || precision >= 1 || (wholeSteps == 0 && !(needsDecimals && keepsZeros));
       if (hasZeroBetween) texts[1] = "";
     }
     if (isWritten) texts[i] = WholeNumber(count) + (i != smallest ? parts_[i].separator : "");
@@ -106,7 +108,7 @@ QORUnicodeString LegacyNumberWriter::Write(double value, double precision, int d
   if (isFraction && fraction > negligible)
     text += (texts[smallest].IsNull() ? "" : " ") + Fraction(fraction, denominator);
   else if (fraction > negligible || needsDecimals)
-    text += Decimals(fraction, precision, keepsFinalZeros_ && rest == LegacyRest::Decimals);
+    text += Decimals(fraction, precision, keepsZeros);
   return text + parts_[smallest].separator;
 }
 

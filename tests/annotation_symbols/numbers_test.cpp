@@ -251,6 +251,27 @@ TEST_F(Numbers, UnitAndDescriptionFollowEachOther) {
   EXPECT_EQ(name, "NUM.ARAD        ");
 }
 
+TEST_F(Numbers, OfACompanyStillSayThatSomethingIsZero) {
+  const QORIAnnotationStandard_var standard = QORTextBasicServices::GetYqStandardOf(drawing);
+  constexpr const char* answers[] = {"1", "2"};  // no and yes
+  for (const char* zeroBefore : answers)
+    for (const char* zerosBehind : answers)
+      for (const char* decimalsAlways : answers) {
+        SCOPED_TRACE(std::string(zeroBefore) + zerosBehind + decimalsAlways);
+        const auto format = QORDrwNumDispDescr::Find(standard, "NUM.DINC");
+        for (const auto& [field, value] : {std::pair{"NDName", "OURS"},
+                                           {"NDNulFac_2", zeroBefore},
+                                           {"NDFinZer", zerosBehind},
+                                           {"NDNulOther", decimalsAlways}})
+          ASSERT_TRUE(format->Valuate(field, value)) << field;
+        ASSERT_TRUE(standard->WriteDescription(format.get()));
+        QORIAnnNumericalDescription_var numbers;
+        ASSERT_EQ(getAnnNumericalDecription(drawing, "OURS", QORAnnConfiguration(), numbers), S_OK);
+        const std::string zero = numbers->GetValueText(0, 0.01, 1).ConvertToChar();
+        EXPECT_NE(zero.find('0'), zero.npos) << '"' << zero << '"';
+      }
+}
+
 TEST_F(Numbers, AreReachedThroughNumericalProperties) {
   const QORIDrwNumericalProperties_var properties = QORFeatureCatalog::Create("TestNumber", drawing);
   constexpr auto Main = QORIDrwNumericalProperties::MainFirst, Dual = QORIDrwNumericalProperties::DualFirst;
