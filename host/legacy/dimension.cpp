@@ -238,6 +238,12 @@ bool LegacyDimension::IsAngle(int which) const {
   return which == 1 ? Style().chamferValues == AngleAndLength : Style().chamferValues == LengthAndAngle;
 }
 
+bool LegacyDimension::IsToleranced(int item) const {
+  const int place = FormatPlace(item), side = place % sideCount;
+  if (place < 0 || Style().hasTolerance != LegacyYes || Style().toleranceOf[side] != LegacyYes) return false;
+  return Head().kind != LegacyChamfer || !IsAngle(place / sideCount + 1);
+}
+
 int LegacyDimension::ValueCount() const {
   const bool hasTwo = Head().kind == LegacyChamfer && Style().chamferValues > OneLength;
   return (hasTwo ? 2 : 1) * (Style().isDual == LegacyYes ? sideCount : 1);
@@ -296,18 +302,16 @@ QORUnicodeString LegacyDimension::WriteNumber(int item, double value, NumberKind
   const LegacyNumberWriter writer(look_->displays[item - 1]);
   constexpr double hundredth = 0.01;
   double precision = style.precisions[format] > 0 ? style.precisions[format] : hundredth;
-  const bool hasTolerance = style.hasTolerance == LegacyYes && style.toleranceOf[side] == LegacyYes;
-  if (kind == EnteredNumber || !hasTolerance || place / sideCount == 1)
-    return writer.Write(value, precision, factor, rest);
+  if (kind == EnteredNumber || !IsToleranced(item)) return writer.Write(value, precision, factor, rest);
 
   const double lower = style.deviations[2 * side], upper = style.deviations[2 * side + 1];
   const bool showsLimits = !LegacyValueBlock::HasTextsAlone(look_->tolerances[side]);
   const bool isFitAlone = !showsLimits && lower == upper && IsFit(style.toleranceTexts[2 * side + 1]);
   constexpr double narrow = 0.02;  // mm, for fits whose limits nobody knows
-  const double width = isFitAlone ? narrow : upper - lower;
+  const double width = isFitAlone ? narrow : upper - lower, measured = Value(place / sideCount + 1);
   const auto isFineEnough = [&](double step) {
     return (!showsLimits || (writer.Tells(lower, step, factor) && writer.Tells(upper, step, factor))) &&
-           (showsFalseValue_ || !(width > 0) || writer.Tells(Value(1), step, factor, width / 10));
+           (showsFalseValue_ || !(width > 0) || writer.Tells(measured, step, factor, width / 10));
   };
   if (rest == LegacyRest::Fraction && !isFineEnough(precision > 1 ? 1 / precision : precision)) {
     rest = LegacyRest::Decimals;

@@ -204,6 +204,8 @@ class LegacyDimension : public LegacyElement {
   void KeepDescriptions(const LegacyStandard& standard, Look& look) const;
   double SecondPartOverrun() const { return secondPartOverrun_.value_or(Style().secondPartOverrun); }
   bool IsAngle(int which) const;  // of the first or second value
+  // Whether the tolerance is that of this item's value: of a chamfer, its lengths have it, wherever they stand.
+  bool IsToleranced(int item) const;
   // In the item's format, but never more coarsely than its tolerance takes. What was entered keeps its digits.
   enum NumberKind { MeasuredNumber, EnteredNumber };
   QORUnicodeString WriteNumber(int item, double value, NumberKind kind = MeasuredNumber) const;

@@ -213,7 +213,7 @@ bool LegacyValueBlock::HasTextsAlone(const LegacyTolerance& tolerance) {
 LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, int side, int item) {
   const LegacyDimensionStyle& style = dimension.Style();
   LegacyValueBlock block;
-  if (style.hasTolerance != LegacyYes || style.toleranceOf[side] != LegacyYes) return block;
+  if (!dimension.IsToleranced(item)) return block;
   const LegacyTolerance& format = dimension.look_->tolerances[side];
   if (format.TolType == ToleranceLimits) return block;  // they stand in place of the value
   const double height = style.height * (format.TolScale > 0 ? format.TolScale : 1);
@@ -247,26 +247,27 @@ LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, i
   return block;
 }
 
-// The tolerance of a chamfer's length, behind its angle, would seem to be that of the angle.
-bool LegacyValueBlock::HasOtherQuantity(const LegacyDimension& dimension, const Values& items) {
-  return items.size() > 1 && dimension.IsAngle(1) != dimension.IsAngle(2);
+// One tolerance stands behind all values that have it. Behind its angle, that of a chamfer's length would seem to be
+// the angle's.
+int LegacyValueBlock::FindLastToleranced(const LegacyDimension& dimension, const Values& items) {
+  const auto last = std::find_if(items.rbegin(), items.rend(), [&](int item) { return dimension.IsToleranced(item); });
+  return last == items.rend() ? items.back() : *last;
 }
 
 LegacyValueBlock LegacyValueBlock::Numbers(const LegacyDimension& dimension, int side, const Values& items) {
   const LegacyDimensionStyle& style = dimension.Style();
-  const bool isLimited = style.hasTolerance == LegacyYes && style.toleranceOf[side] == LegacyYes &&
-                         dimension.look_->tolerances[side].TolType == ToleranceLimits;
+  const bool isLimited = dimension.look_->tolerances[side].TolType == ToleranceLimits;
+  const int last = FindLastToleranced(dimension, items);
   LegacyValueBlock block;
   for (const int item : items) {
     const int font = dimension.ValueFont(item);
-    const bool hasLimits = isLimited && item == items.front() && !HasFalseText(dimension, side);
+    const bool hasLimits = isLimited && dimension.IsToleranced(item) && !HasFalseText(dimension, side);
     const LegacyValueBlock number =
         hasLimits ? Limits(dimension, side, item) : Text(dimension, NumberText(dimension, item), font, style.height);
     if (number.IsEmpty()) continue;
     if (!block.IsEmpty()) block.Append(Text(dimension, "x", font, style.height), signGap * style.height);
     block.Append(number, signGap * style.height);
-    if (item == items.front() && HasOtherQuantity(dimension, items))
-      block.Append(Tolerance(dimension, side, item), signGap * style.height);
+    if (item == last && item != items.back()) block.Append(Tolerance(dimension, side, item), signGap * style.height);
   }
   if (dimension.Head().kind == LegacyCurveLength && style.hasArcSign == LegacyYes) block.AddArcSign(style);
   return block;
@@ -301,8 +302,8 @@ LegacyValueBlock LegacyValueBlock::Group(const LegacyDimension& dimension, int s
   if (place == SignBehind) value.Append(sign, signGap * style.height);
   score(value, ScoredValue);
   frame(value, FramedValue);
-  if (!HasOtherQuantity(dimension, items))
-    value.Append(Tolerance(dimension, side, items.front()), signGap * style.height);
+  if (FindLastToleranced(dimension, items) == items.back())
+    value.Append(Tolerance(dimension, side, items.back()), signGap * style.height);
   frame(value, FramedTolerance);
 
   LegacyValueBlock group = SideText(dimension, side, BeforeText);

@@ -34,7 +34,7 @@ class LegacyValueBlock {
 
   static double Number(const LegacyDimension& dimension, int item);
   static bool HasFalseText(const LegacyDimension& dimension, int side);
-  static bool HasOtherQuantity(const LegacyDimension& dimension, const Values& items);
+  static int FindLastToleranced(const LegacyDimension& dimension, const Values& items);
   static LegacyValueBlock Group(const LegacyDimension& dimension, int side);
   static LegacyValueBlock Numbers(const LegacyDimension& dimension, int side, const Values& items);
   static LegacyValueBlock Tolerance(const LegacyDimension& dimension, int side, int item);

@@ -1,5 +1,7 @@
 // A size can be told as a radius or as a diameter, from side to side or from the axis. The sheet says the same size
 // each time, and takes it from the user in the same way.
+#include <cstdlib>
+
 #include "host/features/undo.h"
 #include "host/knowledge/instance.h"
 #include "host/sketch/constraints.h"
@@ -232,7 +234,11 @@ TEST_F(ShownSize, OfAChamferHasItsToleranceBesideWhatItIsFor) {
     const char *layout, *text;
   } cases[] = {{ChfLengthAngle, "TOL_1.0", "5\u00B10.05x30.96\u00B0"},
                {ChfLengthAngle, "TOL_RES2", "4.955.05x30.96\u00B0"},
-               {ChfLength, "TOL_1.0", "5\u00B10.05"}};
+               {ChfLength, "TOL_1.0", "5\u00B10.05"},
+               {ChfLengthLength, "TOL_1.0", "5x3\u00B10.05"},
+               {ChfLengthLength, "TOL_RES2", "4.955.05x2.953.05"},
+               {ChfAngleLength, "TOL_1.0", "30.96\u00B0x5\u00B10.05"},
+               {ChfAngleLength, "TOL_RES2", "30.96\u00B0x4.955.05"}};
   for (const auto& each : cases) {
     QORIDftDimChamfer_var(chamfer)->SetChamferValFormat(each.format);
     chamfer->SetNumericalTolerance(0.05, -0.05, 0, 0);
@@ -240,6 +246,26 @@ TEST_F(ShownSize, OfAChamferHasItsToleranceBesideWhatItIsFor) {
     QORISpecObject_var(chamfer)->SetUpToDate(0);
     QORISpecObject_var(chamfer)->Update(nullptr);
     EXPECT_EQ(ReadTexts(chamfer), each.text) << each.layout;
+  }
+}
+
+// 1/4" along the upper edge and 3/16" down the side: neither may be off by more than a part of what is allowed.
+TEST_F(ShownSize, OfAChamferIsAsFineAsItsTolerance) {
+  constexpr double inch = 25.4;
+  const QORMathPoint2D upper(100 - inch / 4, 60), lower(100, 60 - 3 * inch / 16);
+  const QORIDrwDimDimension_var chamfer =
+      Measure(DrwDimChamfer, {Line(upper, lower), Line({0, 60}, upper), Line(lower, {100, 0})}, {115, 75}, false);
+  QORIDftDimChamfer_var(chamfer)->SetChamferValFormat(ChfLengthLength);
+  for (const int value : {1, 2})
+    chamfer->GetValue()->GetMainValueComponent()->GetFormat(value)->SetFormatName("NUM.DINC");
+  for (const double allowed : {0.005, 0.001}) {
+    chamfer->SetNumericalTolerance(allowed * inch, -allowed * inch, 0, 0);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    const std::string shown = ReadTexts(chamfer);
+    const std::size_t cross = shown.find('x');
+    ASSERT_NE(cross, shown.npos) << shown;
+    EXPECT_NEAR(std::atof(shown.c_str()), 0.25, allowed / 5) << shown;
+    EXPECT_NEAR(std::atof(shown.c_str() + cross + 1), 0.1875, allowed / 5) << shown;
   }
 }
 
