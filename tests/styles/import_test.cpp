@@ -105,6 +105,7 @@ TEST_F(StandardImportTest, LeavesTheValueOfARadiusWhereItWasPut) {
       QORMathPoint2D box[4];
       ElementOf(radius).Box(box);
       EXPECT_LT((box[0] + (box[2] - box[0]) / 2).DistanceTo(place), 10) << parent;
+      EXPECT_EQ(radius.GetLine()->GetRepresentation(), DimLineTwoParts) << "since the American standard";
     }
   }
 }

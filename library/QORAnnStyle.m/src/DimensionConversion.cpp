@@ -1,10 +1,12 @@
 #include <cmath>
+#include <optional>
 #include <string>
 
 #include "host/drawing/records.h"
 #include "host/runtime/system.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimDimensionGraphicServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnStyle.m/LocalInterfaces/QORDftLegacyStdImportOp.h"
 #include "library/QORAnnStyle.m/PublicInterfaces/DimensionStyleFamily.h"
@@ -46,6 +48,28 @@ void ReplaceReference(QORIDrwDimValue& value, Reference old, Reference wanted) {
   if (value.GetValueReference() == old && value.GetValueOrientation() == Along) value.SetValueReference(wanted);
 }
 
+using Graphics = QORDrwDimDimensionGraphicServices;
+
+std::optional<QORMathPoint2D> GetMiddleOfValue(const QORIDrwDimDimension_var& dimension) {
+  QORMathPoint2D corner, opposite, unused;
+  if (FAILED(Graphics::GetTextBox(dimension, corner, unused, unused, opposite))) return std::nullopt;
+  return corner + 0.5 * (opposite - corner);
+}
+
+// Leads the second part of the line, at whose end the value stands, to where the value was put before.
+void LeadToValue(const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& place) {
+  const QORIDrwDimDimensionMdl_var model = dimension;
+  double along = 0, across = 0;
+  dimension->GetValue()->GetOffset(along, across);
+  dimension->GetValue()->SetOffset(0, across);
+  dimension->PositionFromPoint(place, DimMovesLineAndOverrun, DimSectorKept);  // to that side
+  model->Build(DrwOriginProperty);
+  QORMathPoint2D bend;
+  const std::optional<QORMathPoint2D> middle = GetMiddleOfValue(dimension);
+  if (middle && Graphics::GetStartPointOfSecondaryPart(dimension, bend) == S_OK)
+    dimension->PositionFromPoint(bend + (place - *middle), DimMovesLineAndOverrun, DimSectorKept);
+}
+
 void ConvertLook(int type, QORIDrwDimValue& value, QORIDrwDimDimensionLine& line, bool toAmerican) {
   if (!toAmerican) {
     ReplaceReference(value, OnScreen, OnLine);
@@ -55,10 +79,7 @@ void ConvertLook(int type, QORIDrwDimValue& value, QORIDrwDimDimensionLine& line
   ReplaceReference(value, OnLine, OnScreen);
   ReplaceArrows(line, SimpleArrow, FilledArrow);
   const bool isRadius = (type >= DrwDimRadius && type <= DrwDimRadiusEdge) || type == DrwDimFillet;
-  // A value that was put somewhere on the line would stand beside the second part, which is elsewhere.
-  double along = 0, across = 0;
-  value.GetOffset(along, across);
-  if (!isRadius || std::abs(along) >= GetDrwTolerance(DrwLength)) return;
+  if (!isRadius) return;
   constexpr unsigned char Level = 0;
   line.SetRepresentation(DimLineTwoParts);
   line.SetReference(OnScreen);
@@ -110,14 +131,22 @@ HRESULT ConvertDimension(const ReplacedStandard& old, const QORIDrwStandard_var&
     value->GetOffset(x, y);
     value->SetOffset(0.0, y);
   }
+  std::optional<QORMathPoint2D> chosen;
   if (value && line && !(parent == old.parent)) {
     const int type = dimension->GetDimensionType();
     if (!AnnFails(type != DrwDimNoType)) OffsetValue(*standard, dimension, *value);
+    const int representation = line->GetRepresentation();
+    double along = 0, across = 0;
+    value->GetOffset(along, across);
+    const bool isChosen = std::abs(along) >= GetDrwTolerance(DrwLength);
+    const std::optional<QORMathPoint2D> place = isChosen ? GetMiddleOfValue(dimension) : std::nullopt;
     if (IsAmerican(parent) != IsAmerican(old.parent)) ConvertLook(type, *value, *line, IsAmerican(parent));
+    if (line->GetRepresentation() != representation) chosen = place;
   }
   if (doThicknessesFollow && line && extension) ConvertThicknesses(old, *standard, *line, *extension);
   QORDrwDimServices::UpdateMultiTol(dimension, false);
   model->Build(DrwOriginProperty);
+  if (chosen) LeadToValue(dimension, *chosen);
   return S_OK;
 }
 
