@@ -1,4 +1,6 @@
 // What may join a system that has members already.
+#include <dlfcn.h>
+
 #include "host/runtime/error.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemRules.h"
 #include "tests/dimension_system/scene.h"
@@ -80,6 +82,25 @@ TEST_F(DimensionSystemScene, TakesNoOtherKindNorALineBesideTheVertex) {
   QORError::QORClearLastError();
   QORIDrwDimSystemMdl_var(lengths)->SetSystemType(static_cast<QORDrwDimSystemType>(5));
   EXPECT_FALSE(QORDrwSystemRules::CreateRules(lengths, length.dimension));
+}
+
+// The application asks for these functions by their plain names.
+TEST_F(DimensionSystemScene, TellsKindsOfSystemsApart) {
+  const Post first = Stand(0), second = Stand(20), third = Stand(50);
+  const QORIDrwDimSystem_var stack =
+      MakeSystem(DimSystemStacked, {Measure(first, second, 20), Measure(first, third, 28)});
+  const struct {
+    const char* name;
+    int expected;
+  } rows[] = {{"QORAnnStackedDimSystPreCond", 1},
+              {"QORAnnChainedDimSystPreCond", 0},
+              {"QORAnnCumulatedDimSystPreCond", 0},
+              {"QORAnnSymmetricDimSystPreCond", 0}};
+  for (const auto& row : rows) {
+    SCOPED_TRACE(row.name);
+    const auto condition = reinterpret_cast<int (*)(QORBaseUnknown*)>(dlsym(RTLD_DEFAULT, row.name));
+    EXPECT_TRUE(condition && condition(stack) == row.expected);
+  }
 }
 
 }  // namespace
