@@ -292,10 +292,14 @@ void DrawDimension(Picture& picture, const LegacyDimension& dimension, const Pen
   Drawn drawn{layout.texts, {{}}};  // one for all of them, with the gaps between them
   dimension.Box(drawn.boxes.front().corners);
   // A value that stands close above its own line leaves it whole.
-  for (const QORMathPoint2D& corner : drawn.boxes.front().corners) {
-    const double gap = corner.DistanceTo(layout.carrier.At(layout.carrier.Project(corner)).point);
-    if (!layout.texts.empty()) drawn.margin = std::min(drawn.margin, gap / 2 / layout.texts.front().height);
-  }
+  std::vector<LegacyCarrier> lines{layout.carrier};
+  for (const LegacyDimensionItem& piece : layout.line)
+    if (piece.subType == LegacyDimensionItem::StraightPiece) lines.push_back(LegacyCarrier::Line(piece.p1, piece.p2));
+  for (const LegacyCarrier& line : lines)
+    for (const QORMathPoint2D& corner : drawn.boxes.front().corners) {
+      const double gap = corner.DistanceTo(line.At(line.Project(corner)).point);
+      if (!layout.texts.empty()) drawn.margin = std::min(drawn.margin, gap / 2 / layout.texts.front().height);
+    }
   DrawTexts(picture, drawn, pen, layer, blanking);
   if (layer != Frames) return;
   for (const LegacyRule& rule : layout.rules) picture.DrawLine({rule.start, rule.end}, pen);

@@ -323,7 +323,8 @@ class LegacyDimensionLayout::Maker {
     return Readable(elbow, tail);
   }
 
-  // What sticks out behind a value that stands in the line would look like a minus sign.
+  // What sticks out behind a value that stands in the line would look like a minus sign. A leader goes as far as its
+  // value.
   void EndCarrierAtValue() {
     const bool isInLine = style_.distanceToLine == 0 && !d_.along_;
     const bool isPlainLeader = style_.leader == LegacyPlainLeader;
@@ -332,7 +333,7 @@ class LegacyDimensionLayout::Maker {
     const QORMathDirection2D along(part.p2 - part.p1);
     double end = 0;
     for (const QORMathPoint2D& corner : layout_.box) end = std::max(end, (corner - part.p1) * along);
-    if (end > Shortest() && end < part.p1.DistanceTo(part.p2)) part.p2 = part.p1 + end * along;
+    if (end > Shortest() && (isPlainLeader || end < part.p1.DistanceTo(part.p2))) part.p2 = part.p1 + end * along;
   }
 
   // ---- The value
@@ -343,11 +344,9 @@ class LegacyDimensionLayout::Maker {
     tangent_ = middle.tangent;  // which tells how far the value reaches
     placement.along = d_.along_.value_or(DefaultAlong(carrier));
     tangent_ = carrier.IsLine() ? middle.tangent : carrier.At(InView(placement.along)).tangent;
-    double defaultAcross = style_.distanceToLine == 0 ? 0 : style_.distanceToLine + Reach(Left(tangent_));
-    // Above the line as it is read.
-    if (carrier.IsLine() && IsReadable(middle.tangent) != IsReadableOnSheet(middle.tangent))
-      defaultAcross = -defaultAcross;
-    if (StandsAtEnd()) defaultAcross = AcrossAtEnd(carrier.IsArc() ? -Left(middle.tangent) : Left(middle.tangent));
+    const double defaultAcross = StandsAtEnd()
+                                     ? AcrossAtEnd(carrier.IsArc() ? -Left(middle.tangent) : Left(middle.tangent))
+                                     : DefaultAcross(carrier);
     placement.mode = carrier.IsArc() ? YqDimensionData::OnArc : YqDimensionData::Straight;
     // An offset of nothing from a line that isn't there means the place at its end.
     const bool isMovedAcross = d_.MayMoveAcross() && d_.across_ && !(StandsAtEnd() && *d_.across_ == 0);
@@ -376,6 +375,14 @@ class LegacyDimensionLayout::Maker {
              InView(placement.across) * placement.acrossAxis;
   }
 
+  // Above the line as it is read.
+  double DefaultAcross(const LegacyCarrier& carrier) const {
+    if (style_.distanceToLine == 0) return 0;
+    const QORMathVector2D tangent = carrier.At(0).tangent;
+    const double above = style_.distanceToLine + Reach(Left(tangent_));
+    return carrier.IsLine() && IsReadable(tangent) != IsReadableOnSheet(tangent) ? -above : above;
+  }
+
   // Values that count from a common origin would cover each other in the middle of their lines. They go on where their
   // extension lines end, and may do without the dimension line.
   bool StandsAtEnd() const {
@@ -388,10 +395,29 @@ class LegacyDimensionLayout::Maker {
     return line.Norm() > Shortest() ? line / line.Norm() : otherwise;
   }
 
-  // How far the value reaches from its middle in a direction; on paper.
+  // The room that the value takes from its middle in a direction, beside whatever stands there; on paper.
   double Reach(const QORMathVector2D& direction) const {
     const QORMathVector2D right = ValueDirection();
     return (std::abs(right * direction) * block_.Width() + std::abs(Cross(right, direction)) * block_.Height()) / 2;
+  }
+  // The piece of the dimension line that lies below the value, told by its places. None: the value stands beside it.
+  struct Stretch {
+    double from, to;
+  };
+  std::optional<Stretch> GetCovered() const {
+    const QORMathVector2D right = ValueDirection();
+    const double place = layout_.carrier.Project(value_);
+    const auto [point, tangent] = layout_.carrier.At(place);
+    double from = -HUGE_VAL, to = HUGE_VAL;
+    for (const auto& [side, length] : {std::pair(right, block_.Width()), std::pair(Left(right), block_.Height())}) {
+      const double half = InView(length / 2), offset = (point - value_) * side, slope = tangent * side;
+      if (std::abs(slope) < QOREpsilon && std::abs(offset) >= half) return {};
+      if (std::abs(slope) < QOREpsilon) continue;
+      const auto [in, out] = std::minmax({(-half - offset) / slope, (half - offset) / slope});
+      from = std::max(from, in), to = std::min(to, out);
+    }
+    if (from >= to) return {};
+    return Stretch{place + from, place + to};
   }
   double AcrossAtEnd(const QORMathVector2D& acrossAxis) const {
     const double outwards = ExtensionDirection(acrossAxis) * acrossAxis < 0 ? -1 : 1;
@@ -405,10 +431,24 @@ class LegacyDimensionLayout::Maker {
     return outwards * (overrun + gap + Reach(acrossAxis));
   }
 
+  // From the middle of a leader, so far that the value clears the dimension line on which it starts.
+  double AlongLeader(const LegacyCarrier& leader) const {
+    const QORMathVector2D outwards = -leaderStart_.tangent, across = Left(layout_.carrier.At(0).tangent);
+    const QORMathVector2D away = across * outwards < 0 ? -across : across;
+    const double slope = away * outwards;
+    if (slope < QOREpsilon) return 0;
+    const LegacyCarrier::Place middle = leader.At(0);
+    const double distance = scale_ * ((middle.point - leaderStart_.point) * away) +
+                            DefaultAcross(leader) * (Left(middle.tangent) * away);
+    const double missing = std::max(0.0, tailOfPart * style_.height * slope + Reach(away) - distance);
+    return missing / slope * (middle.tangent * outwards);
+  }
+
   // Beyond the second end of the line, or outside its circle, where the user wants the value there or the middle has no
   // room for it. A chamfer's line comes from outside and ends on the bevel.
   double DefaultAlong(const LegacyCarrier& carrier) const {
     if (StandsAtEnd()) return scale_ * carrier.Project(ends_[1] + funnelShift_[1]);
+    if (style_.leader == LegacyPlainLeader) return AlongLeader(carrier);
     const bool carriesValue = !HasLeader() && style_.parts != LegacyYes && !IsForeshortened() && !IsCumulated();
     const bool isChosen = style_.placesValue != LegacyYes;
     if (!carriesValue || !(isChosen ? IsValueOutside() : CoversElement(carrier))) return 0;
@@ -518,6 +558,7 @@ class LegacyDimensionLayout::Maker {
     const LegacyCarrier& line = layout_.carrier;
     const bool carriesValue = !HasLeader() && style_.parts != LegacyYes;
     const bool reachesCentre = ReachesCentre();
+    const std::optional<Stretch> covered = carriesValue && !IsForeshortened() ? GetCovered() : std::nullopt;
     double low = -line.Length() / 2, high = line.Length() / 2;
     if (line.IsLine())
       for (int i = 0; i < 2; ++i) (line.Project(ends_[i]) < 0 ? low : high) = line.Project(ends_[i] + funnelShift_[i]);
@@ -529,19 +570,19 @@ class LegacyDimensionLayout::Maker {
     }
     if (carriesValue && !IsForeshortened()) {
       // As far as the value reaches that stands beside the line, but no further than to one that stands in it.
-      const bool isInLine = std::abs(layout_.placement.across) < block_.Height() / 2;
-      const double place = carrier.Project(value_);
-      const double half = InView(isInLine ? -Reach(tangent_) : block_.Width() / 2);
+      const double place = carrier.Project(value_), half = InView(Reach(tangent_));
+      const Stretch reached = covered ? Stretch{covered->to, covered->from} : Stretch{place - half, place + half};
       // A value that stands right at an end hangs over it anyway.
       constexpr double atEnd = 1e-6;
       if (place < low - atEnd || place > high + atEnd)
-        low = std::min(low, place - half), high = std::max(high, place + half);
+        low = std::min(low, reached.from), high = std::max(high, reached.to);
     }
     if (d_.ExtensionLineCount() == 1) {
       const bool isMeasuredLow = line.Project(ends_[MeasuredEnd()]) < 0;
       towardsValue_ = std::max(0.0, isMeasuredLow ? high - line.Length() / 2 : -line.Length() / 2 - low);
     }
     symbolsOutside_ = SymbolsOutside();
+    if (covered && !LeavesRoomForSymbols(*covered)) symbolsOutside_ = {HasSymbol(0), HasSymbol(1)};
     for (int i = 0; i < 2; ++i)
       if (symbolsOutside_[i] || (!reachesCentre && i == MeasuredEnd())) {
         const double tail = tailOfArrow * InView(SymbolSize(d_.symbols_[i]));
@@ -619,6 +660,23 @@ class LegacyDimensionLayout::Maker {
     return d_.symbols_[end] > 0 && (d_.ExtensionLineCount() == 2 || end == MeasuredEnd());
   }
 
+  double RoomForSymbol(int end) const { return HasSymbol(end) ? 1.5 * InView(SymbolSize(d_.symbols_[end])) : 0; }
+
+  // Between the ends of the line and a value that stands in it. Where the user chose their side, they stay there.
+  bool LeavesRoomForSymbols(const Stretch& covered) const {
+    if (style_.symbolsAreAutomatic != LegacyYes) return true;
+    const LegacyCarrier& line = layout_.carrier;
+    const double middle = (covered.from + covered.to) / 2;
+    double places[2];
+    for (int i = 0; i < 2; ++i) places[i] = line.Project(ends_[i] + funnelShift_[i]);
+    if (middle < std::min(places[0], places[1]) || middle > std::max(places[0], places[1])) return true;
+    for (int i = 0; i < 2; ++i) {
+      const double room = places[i] < middle ? covered.from - places[i] : places[i] - covered.to;
+      if (HasSymbol(i) && room < RoomForSymbol(i)) return false;
+    }
+    return true;
+  }
+
   std::array<bool, 2> SymbolsOutside() const {
     enum Places { InIn = 1, OutOut = 2, Automatic = 3, InOut = 4, OutIn = 5 };
     if (style_.symbolsAreAutomatic != LegacyYes) {
@@ -626,8 +684,7 @@ class LegacyDimensionLayout::Maker {
       return {places == OutOut || places == OutIn, places == OutOut || places == InOut};
     }
     double needed = 0;
-    for (int i = 0; i < 2; ++i)
-      if (HasSymbol(i)) needed += 1.5 * InView(SymbolSize(d_.symbols_[i]));
+    for (int i = 0; i < 2; ++i) needed += RoomForSymbol(i);
     const double widened = (ends_[1] + funnelShift_[1]).DistanceTo(ends_[0] + funnelShift_[0]);
     const bool isTight = needed > layout_.carrier.Length() + towardsValue_ + widened - ends_[1].DistanceTo(ends_[0]);
     return {isTight && HasSymbol(0), isTight && HasSymbol(1)};

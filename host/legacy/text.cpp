@@ -250,15 +250,19 @@ double LegacyText::Width(const LegacyBox& box) const {
 }
 
 // Boxes of a tolerance frame: side by side in a row, rows below each other.
-LegacyText::Size LegacyText::SizeOfRows() const {
+std::map<int, LegacyText::Size> LegacyText::GetRows() const {
   std::map<int, Size> rows;
   for (const LegacyBox& box : boxes_) {
     Size& row = rows[box.row];
     row.width += Width(box);
     row.height = std::max(row.height, 2 * box.text.height);
   }
+  return rows;
+}
+
+LegacyText::Size LegacyText::SizeOfRows() const {
   Size size = {0, 0};
-  for (const auto& [number, row] : rows) {
+  for (const auto& [number, row] : GetRows()) {
     size.width = std::max(size.width, row.width);
     size.height += row.height;
   }
@@ -323,14 +327,26 @@ void LegacyText::Box(QORMathPoint2D q[4]) const {
   q[3] = InView(extent.left, extent.bottom);
 }
 
+// The rows of a tolerance frame differ in length. Where two meet, the longer one counts.
+double LegacyText::WidthOfRows(double depth) const {
+  constexpr double rounding = 1e-6;
+  double width = 0, top = 0;
+  for (const auto& [number, row] : GetRows()) {
+    if (depth > top - rounding && depth < top + row.height + rounding) width = std::max(width, row.width);
+    top += row.height;
+  }
+  return width;
+}
+
 int LegacyText::AnchorPoints(QORMathPoint2D* points, int* codes, int room) const {
   const Extent extent = GetExtent();
-  const double halfWidth = (extent.right - extent.left) / 2, halfHeight = (extent.top - extent.bottom) / 2;
+  const double halfHeight = (extent.top - extent.bottom) / 2;
   int count = 0;
   for (const FramePoint& point : FramePoints(Frame())) {
     if (count >= room) break;
-    points[count] = InView(extent.left + halfWidth * (1 + point.x) + halfHeight * point.flag,
-                           extent.bottom + halfHeight * (1 + point.y));
+    const double depth = halfHeight * (1 - point.y);
+    const double width = kind_ == ToleranceFrame ? WidthOfRows(depth) : extent.right - extent.left;
+    points[count] = InView(extent.left + width / 2 * (1 + point.x) + halfHeight * point.flag, extent.top - depth);
     codes[count] = count + 1;
     ++count;
   }

@@ -2,6 +2,7 @@
 // that are in force when it is made and, for the characters, when each of its texts is added.
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "host/legacy/model.h"
@@ -129,7 +130,9 @@ class LegacyText : public LegacyElement {
   double Width(const LegacyBox& box) const;
   static double SpacingBefore(const LegacySegment& segment);  // between two in a line
   Size SizeOfLines() const;
+  std::map<int, Size> GetRows() const;  // of a tolerance frame, from the top
   Size SizeOfRows() const;
+  double WidthOfRows(double depth) const;  // so far below its top
   Extent ExtentOfPlaced() const;
   int Frame() const;
   LegacyFrame GetFrame() const;  // around its lines

@@ -18,7 +18,9 @@ struct Sign {
   std::vector<double> radii;  // a negative one: only the upper half
 };
 const Sign& GetCharacteristic(int code) {
-  static const std::vector<QORMathPoint2D> runout = {{-.7, -.8}, {.7, .8}, {.1, .6}, {.7, .8}, {.65, .15}};
+  const auto arrow = [](double x) {
+    return std::vector<QORMathPoint2D>{{x - .7, -.8}, {x + .7, .8}, {x + .26, .56}, {x + .7, .8}, {x + .52, .33}};
+  };
   static const std::map<int, Sign> signs = {
       {1, {{{{-.8, 0}, {.8, 0}}}, {-.8}}},                                              // profile of a surface
       {2, {{}, {-.8}}},                                                                 // profile of a line
@@ -32,8 +34,8 @@ const Sign& GetCharacteristic(int code) {
       {13, {{{{-1, 0}, {1, 0}}, {{0, -1}, {0, 1}}}, {.6}}},                             // position
       {14, {{}, {.8, .4}}},                                                             // concentricity
       {15, {{{{-.6, .5}, {.6, .5}}, {{-1, 0}, {1, 0}}, {{-.6, -.5}, {.6, -.5}}}, {}}},  // symmetry
-      {20, {{runout, {{-1, -.8}, {0, -.8}}, {{-1, -.8}, {.1, .4}}}, {}}},               // total runout
-      {21, {{runout}, {}}},                                                             // runout
+      {20, {{arrow(-.3), arrow(.3), {{-1, -.8}, {-.4, -.8}}}, {}}},                     // total runout
+      {21, {{arrow(0)}, {}}},                                                             // runout
   };
   static const Sign none;
   const auto found = signs.find(code);
@@ -179,6 +181,15 @@ class LegacyText::Drawer {
     for (const double radius : sign.radii) Arc(middle, size * std::abs(radius), 0, radius < 0 ? QORPI : 2 * QORPI);
   }
 
+  // The symbol font has its sign in the place of a letter.
+  bool IsPerpendicularLay(const LegacySegment& segment) const {
+    LegacyGraphism graphism;
+    QORUnicodeString symbolFont;
+    return segment.bytes == "t" && text_.GetContainer()->Standard()->ReadGraphism(segment.font, graphism) &&
+           SUCCEEDED(QORFontFromLibraryName("DSFT", symbolFont)) &&
+           graphism.fontIndex == QORDrwFontList::sGetDrwFontList()->Index(symbolFont);
+  }
+
   // A sign that stands on its tip: open, closed for a machined surface, with a circle for one that stays as it is.
   void DrawRoughness() {
     const double unit = text_.segments_.empty() ? 0 : 3 * text_.segments_.front().height;
@@ -192,7 +203,8 @@ class LegacyText::Drawer {
     if (text_.roughness_ == machined) Line({onArm(-1, shortArm), onArm(1, shortArm)});
     if (text_.roughness_ == notMachined) Arc({0, unit * shortArm * 2 / 3}, unit * shortArm / 3, 0, 2 * QORPI);
     for (const LegacySegment& segment : text_.segments_)
-      Write(ReadLegacyCharacters(segment.bytes), segment, segment.offset.x, segment.offset.y);
+      Write(IsPerpendicularLay(segment) ? u'\u22A5' : ReadLegacyCharacters(segment.bytes), segment, segment.offset.x,
+            segment.offset.y);
     std::ranges::for_each(drawing_.texts, MakeReadable);
   }
 

@@ -113,7 +113,7 @@ TEST_F(LegacyFactory, StandsTheTextsOfARoughnessSymbolAroundIt) {
   std::string words;
   for (const LegacySegment& segment : symbol->Segments()) words += segment.bytes;
   EXPECT_EQ(words, " abdtcef");
-  EXPECT_EQ(symbol->Segments()[4].font, SymbolFont) << "the sign for particulate lay";
+  EXPECT_EQ(symbol->Segments()[4].font, SymbolFont) << "the sign for a perpendicular lay";
   EXPECT_NEAR(symbol->Segments()[1].offset.y, 15, 1e-9);
 
   QORIDrwAnnotationComponent_var(pieces->GetOwner())->SetGlobalTextStyle(nullptr);

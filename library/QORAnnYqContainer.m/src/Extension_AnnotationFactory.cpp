@@ -77,11 +77,11 @@ constexpr RoughnessText RoughnessTexts[] = {{1, 7.0 / 15, 1, LegacyText::EndsThe
                                             {3, -0.7, 0, LegacyText::EndsThere},
                                             {5, 1.1, 13.0 / 30, LegacyText::BeginsThere},
                                             {6, 0, -13.0 / 30, LegacyText::BeginsThere}};
-constexpr int ParticulateLay = 8;  // its sign stands in the symbol font
+constexpr int PerpendicularLay = 8;  // its sign stands in the symbol font
 
 const char* GetLaySign(int direction) {
   constexpr const char* signs[] = {"M", "C", "R", "P", "X", "=", "t"};  // from direction 2
-  return direction >= 2 && direction <= ParticulateLay ? signs[direction - 2] : "";
+  return direction >= 2 && direction <= PerpendicularLay ? signs[direction - 2] : "";
 }
 
 // Numbers of fonts for one version of annotation.
@@ -183,7 +183,7 @@ QORIYqText* Extension_AnnotationFactory::CreateYqRoughness(double x, double y, d
   QORMathVector2D place(-height, 0);  // the sign stands on its tip
   for (const RoughnessText& each : RoughnessTexts) {
     const QORIDrwSubText_var piece = each.piece ? subTexts->GetSpecObject(each.piece) : QORISpecObject_var();
-    SetCharacters(!each.piece && layDirection == ParticulateLay ? symbolFont : font, height);
+    SetCharacters(!each.piece && layDirection == PerpendicularLay ? symbolFont : font, height);
     place = place + 3 * height * QORMathVector2D(each.x, each.y);
     element->PlaceNext(place.x, place.y, each.alignment);
     Append(element, false, piece ? piece->GetText(0) : each.piece ? "" : GetLaySign(layDirection));
