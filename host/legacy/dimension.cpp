@@ -482,6 +482,15 @@ void LegacyDimension::SetFunnel(int number, bool on) {
         on, [&](auto& extras) -> auto& { return extras.sides[number - 1].hasFunnel; });
 }
 
+void LegacyDimension::SetCut(const Cut& given) {
+  Cut cut = given;
+  int numbers[2], selected[2];
+  ExtensionLineOrder(numbers, selected);
+  if (cut.end != 0 && !selected[0]) cut.end = cut.end == 1 ? 2 : 1;
+  ChangeExtra(
+      cut, [](auto& extras) -> auto& { return extras.cut; });
+}
+
 void LegacyDimension::SetSymbol(int line, int code) {
   if (line >= 1 && line <= 3) Change(symbols_[line - 1], code);
 }
@@ -563,6 +572,7 @@ void LegacyDimension::Transfer(Block& block, Self& d, AnyStored& stored, AnyExtr
     block.List(extras.sides[i].interruptions, point);
     block(extras.sides[i].hasFunnel);
   }
+  block(extras.cut.end), point(block, extras.cut.point);
   block(d.symbols_);
 }
 

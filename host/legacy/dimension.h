@@ -128,6 +128,15 @@ class LegacyDimension : public LegacyElement {
   void SetInterruptions(int number, const std::vector<QORMathPoint2D>& ends);  // pairs of points on the line
   void SetFunnel(int number, bool on);
 
+  // One end of the line, 1 or 2 as its elements were selected, isn't shown: it stops beside the point. A line with one
+  // symbol keeps that.
+  struct Cut {
+    int end = 0;  // 0: the whole line is shown
+    QORMathPoint2D point;
+    friend bool operator==(const Cut&, const Cut&) = default;
+  };
+  void SetCut(const Cut& cut);
+
   void SetSymbol(int line, int code);  // 1 and 2 of the ends, 3 of the leader
   int Symbol(int line) const;
   HRESULT SetParameter(const char* name, int count, const int* values);  // "SPROLO  ", "SCHSYM  "
@@ -168,6 +177,7 @@ class LegacyDimension : public LegacyElement {
     QORString falseTexts[2];
     QORString signs[2], toleranceTexts[2];  // empty: those of the style
     Side sides[2];
+    Cut cut;  // its end counts as those of the line
     friend bool operator==(const Extras&, const Extras&) = default;
   };
   struct Font {

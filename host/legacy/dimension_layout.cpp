@@ -135,6 +135,7 @@ class LegacyDimensionLayout::Maker {
   // The end that the second part continues. Dimensions that measure from one side have no choice, and the side of a
   // diameter is told in reading order.
   int OverrunEnd() const {
+    if (GetHiddenEnd() >= 0) return 1 - GetHiddenEnd();
     if (d_.ExtensionLineCount() == 1) return MeasuredEnd();
     const bool isAtFirst = d_.overrunSide_ == 1;
     const bool isReversed = d_.Head().kind == LegacyDiameter && d_.Sel().lineStart == 2;
@@ -179,13 +180,36 @@ class LegacyDimensionLayout::Maker {
     return points;
   }
 
+  // Places on the dimension line.
+  struct Stretch {
+    double from, to;
+    double Middle() const { return (from + to) / 2; }
+  };
+  // From one end to the other, or to where it is cut off.
+  Stretch GetShown() const {
+    const LegacyCarrier& line = layout_.carrier;
+    Stretch shown{-line.Length() / 2, line.Length() / 2};
+    const auto endAt = [&shown](bool isFirst, double place) { (isFirst ? shown.from : shown.to) = place; };
+    if (line.IsLine())
+      for (int i = 0; i < 2; ++i) endAt(line.Project(ends_[i]) < 0, line.Project(ends_[i] + funnelShift_[i]));
+    const int hidden = GetHiddenEnd();
+    const double cut = hidden < 0 ? 0 : line.Project(d_.GetExtras().cut.point);
+    if (hidden >= 0 && cut > shown.from && cut < shown.to) endAt(line.Project(ends_[hidden]) < 0, cut);
+    return shown;
+  }
+  int GetHiddenEnd() const {  // -1: the whole line is shown
+    const int end = d_.GetExtras().cut.end;
+    return end == 0 || IsForeshortened() ? -1 : d_.ExtensionLineCount() == 1 ? 1 - MeasuredEnd() : end - 1;
+  }
+
   // ---- Extension lines
 
   void MakeExtensionLines() {
     for (int k = 1; k <= d_.ExtensionLineCount(); ++k) {
       LegacyExtensionLine line;
       d_.ExtensionLine(k, line);
-      if (line.shown != LegacyShown || line.start.DistanceTo(line.end) <= Shortest()) continue;
+      const bool isCutOff = d_.ExtensionLineCount() == 2 && line.number - 1 == GetHiddenEnd();
+      if (isCutOff || line.shown != LegacyShown || line.start.DistanceTo(line.end) <= Shortest()) continue;
       const LegacyDimension::Extras::Side& side = d_.GetExtras().sides[line.number - 1];
       if (d_.Head().extensionKind == LegacyArcExtensions)
         AddExtensionArc(line);
@@ -285,7 +309,7 @@ class LegacyDimensionLayout::Maker {
     layout_.hasSecondPart = HasSecondPart();
 
     if (HasLeader()) {
-      const LegacyCarrier::Place middle = line.At(0);
+      const LegacyCarrier::Place middle = line.At(GetShown().Middle());
       const QORMathVector2D along = Turned(middle.tangent, style_.leaderDegrees * QORDegreeToRadian);
       const double length = style_.leader == LegacyPlainLeader ? PartLength() : InView(style_.leaderLength);
       const QORMathPoint2D elbow = middle.point + length * along;
@@ -400,10 +424,7 @@ class LegacyDimensionLayout::Maker {
     const QORMathVector2D right = ValueDirection();
     return (std::abs(right * direction) * block_.Width() + std::abs(Cross(right, direction)) * block_.Height()) / 2;
   }
-  // The piece of the dimension line that lies below the value, told by its places. None: the value stands beside it.
-  struct Stretch {
-    double from, to;
-  };
+  // The piece of the dimension line that lies below the value, None: the value stands beside it.
   std::optional<Stretch> GetCovered() const {
     const QORMathVector2D right = ValueDirection();
     const double place = layout_.carrier.Project(value_);
@@ -451,6 +472,7 @@ class LegacyDimensionLayout::Maker {
     if (style_.leader == LegacyPlainLeader) return AlongLeader(carrier);
     const bool carriesValue = !HasLeader() && style_.parts != LegacyYes && !IsForeshortened() && !IsCumulated();
     const bool isChosen = style_.placesValue != LegacyYes;
+    if (carriesValue && GetHiddenEnd() >= 0) return scale_ * GetShown().Middle() * (IsReversed() ? -1 : 1);
     if (!carriesValue || !(isChosen ? IsValueOutside() : CoversElement(carrier))) return 0;
     const double end = carrier.Project(ends_[1] + funnelShift_[1]);
     const bool isBack = IsChamferInOnePart() && !isChosen;
@@ -559,9 +581,7 @@ class LegacyDimensionLayout::Maker {
     const bool carriesValue = !HasLeader() && style_.parts != LegacyYes;
     const bool reachesCentre = ReachesCentre();
     const std::optional<Stretch> covered = carriesValue && !IsForeshortened() ? GetCovered() : std::nullopt;
-    double low = -line.Length() / 2, high = line.Length() / 2;
-    if (line.IsLine())
-      for (int i = 0; i < 2; ++i) (line.Project(ends_[i]) < 0 ? low : high) = line.Project(ends_[i] + funnelShift_[i]);
+    auto [low, high] = GetShown();
     if (!reachesCentre) low = high = line.Project(ends_[MeasuredEnd()]);
     if (!carriesValue && !HasLeader()) {
       // As far as its second part begins.
@@ -666,7 +686,7 @@ class LegacyDimensionLayout::Maker {
   bool LeavesRoomForSymbols(const Stretch& covered) const {
     if (style_.symbolsAreAutomatic != LegacyYes) return true;
     const LegacyCarrier& line = layout_.carrier;
-    const double middle = (covered.from + covered.to) / 2;
+    const double middle = covered.Middle();
     double places[2];
     for (int i = 0; i < 2; ++i) places[i] = line.Project(ends_[i] + funnelShift_[i]);
     if (middle < std::min(places[0], places[1]) || middle > std::max(places[0], places[1])) return true;

@@ -1,4 +1,5 @@
 // What a legacy element is told about its dimension once it is there.
+#include "host/legacy/dimension.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/ChamferFormat.h"
@@ -112,6 +113,19 @@ void SetSymbols(const DrawnDimension& element, const DimensionLook& look, bool i
   element->SetLineSettings(first, second, element.GetVersion());
 }
 
+// Older drawings keep a length in place of the point, of which nobody tells from where it counts.
+void SetCut(const QORIYqDimension_var& element, const DimensionLook& look, bool isSwapped) {
+  constexpr int firstWithPoint = 3;
+  const QORIDrwDimClipping_var clipping = look.dimension;
+  LegacyDimension::Cut cut;
+  int keptEnd = 0;
+  const bool isCut = clipping && look.symmetry == 0 && clipping->GetStoredClippingMode() >= firstWithPoint &&
+                     clipping->GetClipping(&cut.point.x, &keptEnd) == S_OK;
+  if (isCut) cut.end = (keptEnd == 1) != isSwapped ? 2 : 1;
+  TrivexEntity* const drawn = GetTrivexEntity(element);
+  if (drawn && drawn->AsDimension()) drawn->AsDimension()->SetCut(cut);
+}
+
 void SetExtensionLines(const DrawnDimension& element, const DimensionLook& look, bool isSwapped) {
   const double(&gaps)[2] = look.extension.gaps, (&overruns)[2] = look.extension.overruns;
   element->SetLineValues(gaps[isSwapped], overruns[isSwapped], gaps[!isSwapped], overruns[!isSwapped]);
@@ -151,6 +165,7 @@ void QORDrwDimBridgeXqYq::ModifyYqObject(const DimensionLook& look, const QORIYq
   SetFalseValue(element, look);
   const bool isSwapped = HasSwappedSides(look);
   SetSymbols(element, look, isSwapped);
+  SetCut(made, look, isSwapped);
   SetExtensionLines(element, look, isSwapped);
 }
 
