@@ -443,9 +443,8 @@ HRESULT LegacyDimension::ExtensionLine(int k, LegacyExtensionLine& line) const {
   double gap = line.gap / scale;
   line.start = line.end = end;
   if (length <= gap) {
-    // The line stands on the element, but an arrow beside a bevel needs what leads on to it.
-    const bool prolongsBevel = Head().kind == LegacyChamfer && ExtensionLineCount() == 1;
-    if (!prolongsBevel || length <= GetDrwTolerance(DrwLength)) return S_OK;
+    if (length <= GetDrwTolerance(DrwLength)) return S_OK;  // the dimension line meets the element
+    // An arrow that is just beside it needs what leads on to it.
     gap = 0;
   }
   if (Head().extensionKind == LegacyArcExtensions) {
