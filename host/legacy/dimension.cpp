@@ -496,6 +496,13 @@ void LegacyDimension::SetSymbol(int line, int code) {
 
 int LegacyDimension::Symbol(int line) const { return line >= 1 && line <= 3 ? symbols_[line - 1] : 0; }
 
+bool LegacyDimension::SetInnerSymbol(int end, int code) {
+  if (end < 1 || end > 2 || GetExtras().innerSymbols[end - 1] == code) return false;
+  ChangeExtra(
+      code, [&](auto& extras) -> auto& { return extras.innerSymbols[end - 1]; });
+  return true;
+}
+
 HRESULT LegacyDimension::SetParameter(const char* name, int count, const int* values) {
   const std::string known = LegacyName(name, 8);
   if (known == "SCHSYM  ") return S_OK;  // how false values are marked: nothing of it is drawn
@@ -571,7 +578,7 @@ void LegacyDimension::Transfer(Block& block, Self& d, AnyStored& stored, AnyExtr
     block.List(extras.sides[i].interruptions, point);
     block(extras.sides[i].hasFunnel);
   }
-  block(extras.cut.end), point(block, extras.cut.point);
+  block(extras.cut.end), point(block, extras.cut.point), block(extras.innerSymbols);
   block(d.symbols_);
 }
 

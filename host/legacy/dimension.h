@@ -139,6 +139,8 @@ class LegacyDimension : public LegacyElement {
 
   void SetSymbol(int line, int code);  // 1 and 2 of the ends, 3 of the leader
   int Symbol(int line) const;
+  // What stands at an end, 1 or 2, where another dimension goes on; 0: its own symbol. Tells whether that is a change.
+  bool SetInnerSymbol(int end, int code);
   HRESULT SetParameter(const char* name, int count, const int* values);  // "SPROLO  ", "SCHSYM  "
 
   // ---- What a display draws
@@ -178,6 +180,7 @@ class LegacyDimension : public LegacyElement {
     QORString signs[2], toleranceTexts[2];  // empty: those of the style
     Side sides[2];
     Cut cut;  // its end counts as those of the line
+    int innerSymbols[2] = {};
     friend bool operator==(const Extras&, const Extras&) = default;
   };
   struct Font {

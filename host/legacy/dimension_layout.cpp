@@ -459,8 +459,8 @@ class LegacyDimensionLayout::Maker {
     const double slope = away * outwards;
     if (slope < QOREpsilon) return 0;
     const LegacyCarrier::Place middle = leader.At(0);
-    const double distance = scale_ * ((middle.point - leaderStart_.point) * away) +
-                            DefaultAcross(leader) * (Left(middle.tangent) * away);
+    const double distance =
+        scale_ * ((middle.point - leaderStart_.point) * away) + DefaultAcross(leader) * (Left(middle.tangent) * away);
     const double missing = std::max(0.0, tailOfPart * style_.height * slope + Reach(away) - distance);
     return missing / slope * (middle.tangent * outwards);
   }
@@ -476,7 +476,7 @@ class LegacyDimensionLayout::Maker {
     if (!carriesValue || !(isChosen ? IsValueOutside() : CoversElement(carrier))) return 0;
     const double end = carrier.Project(ends_[1] + funnelShift_[1]);
     const bool isBack = IsChamferInOnePart() && !isChosen;
-    const double tail = isBack || SymbolsOutside()[1] ? tailOfArrow * SymbolSize(d_.symbols_[1]) : 0;
+    const double tail = isBack || SymbolsOutside()[1] ? tailOfArrow * SymbolSize(GetSymbol(1)) : 0;
     const double distance = tail + tailOfPart * style_.height + Reach(carrier.At(end).tangent);
     const double place = scale_ * end + ((end < 0) == isBack ? distance : -distance);
     return IsReversed() ? -place : place;
@@ -489,7 +489,7 @@ class LegacyDimensionLayout::Maker {
   bool CoversElement(const LegacyCarrier& carrier) const {
     const LegacyCarrier::Place middle = carrier.At(0);
     if (IsChamferInOnePart()) {
-      const double tail = tailOfArrow * SymbolSize(d_.symbols_[1]);
+      const double tail = tailOfArrow * SymbolSize(GetSymbol(1));
       return tail + Reach(middle.tangent) > scale_ * carrier.Length() / 2;
     }
     if (!IsOnCircle()) {
@@ -602,10 +602,10 @@ class LegacyDimensionLayout::Maker {
       towardsValue_ = std::max(0.0, isMeasuredLow ? high - line.Length() / 2 : -line.Length() / 2 - low);
     }
     symbolsOutside_ = SymbolsOutside();
-    if (covered && !LeavesRoomForSymbols(*covered)) symbolsOutside_ = {HasSymbol(0), HasSymbol(1)};
+    if (covered && !LeavesRoomForSymbols(*covered)) symbolsOutside_ = {MayStandOutside(0), MayStandOutside(1)};
     for (int i = 0; i < 2; ++i)
       if (symbolsOutside_[i] || (!reachesCentre && i == MeasuredEnd())) {
-        const double tail = tailOfArrow * InView(SymbolSize(d_.symbols_[i]));
+        const double tail = tailOfArrow * InView(SymbolSize(GetSymbol(i)));
         const double atEnd = line.Project(ends_[i] + funnelShift_[i]);
         const double endOfTail = atEnd + ((atEnd < 0) == symbolsOutside_[i] ? -tail : tail);
         low = std::min(low, endOfTail), high = std::max(high, endOfTail);
@@ -676,11 +676,15 @@ class LegacyDimensionLayout::Maker {
     if (code < 1 || code > doubleArrow) return 0;
     return style_.symbolSizes[code == doubleArrow ? 0 : code - 1];
   }
-  bool HasSymbol(int end) const {
-    return d_.symbols_[end] > 0 && (d_.ExtensionLineCount() == 2 || end == MeasuredEnd());
+  int GetSymbol(int end) const {
+    const int inner = d_.GetExtras().innerSymbols[end];
+    return inner ? inner : d_.symbols_[end];
   }
+  bool HasSymbol(int end) const { return GetSymbol(end) > 0 && (d_.ExtensionLineCount() == 2 || end == MeasuredEnd()); }
 
-  double RoomForSymbol(int end) const { return HasSymbol(end) ? 1.5 * InView(SymbolSize(d_.symbols_[end])) : 0; }
+  // What stands where another dimension goes on belongs to both.
+  bool MayStandOutside(int end) const { return HasSymbol(end) && !d_.GetExtras().innerSymbols[end]; }
+  double RoomForSymbol(int end) const { return HasSymbol(end) ? 1.5 * InView(SymbolSize(GetSymbol(end))) : 0; }
 
   // Between the ends of the line and a value that stands in it. Where the user chose their side, they stay there.
   bool LeavesRoomForSymbols(const Stretch& covered) const {
@@ -707,7 +711,7 @@ class LegacyDimensionLayout::Maker {
     for (int i = 0; i < 2; ++i) needed += RoomForSymbol(i);
     const double widened = (ends_[1] + funnelShift_[1]).DistanceTo(ends_[0] + funnelShift_[0]);
     const bool isTight = needed > layout_.carrier.Length() + towardsValue_ + widened - ends_[1].DistanceTo(ends_[0]);
-    return {isTight && HasSymbol(0), isTight && HasSymbol(1)};
+    return {isTight && MayStandOutside(0), isTight && MayStandOutside(1)};
   }
 
   void DrawSymbols() {
@@ -716,7 +720,7 @@ class LegacyDimensionLayout::Maker {
       if (!HasSymbol(i)) continue;
       const double atEnd = line.Project(ends_[i]);
       const QORMathVector2D outwards = atEnd < 0 ? -line.At(atEnd).tangent : line.At(atEnd).tangent;
-      AddSymbol(d_.symbols_[i], ends_[i] + funnelShift_[i], symbolsOutside_[i] ? -outwards : outwards);
+      AddSymbol(GetSymbol(i), ends_[i] + funnelShift_[i], symbolsOutside_[i] ? -outwards : outwards);
     }
     if (HasLeader()) AddSymbol(d_.symbols_[leaderLine - 1], leaderStart_.point, leaderStart_.tangent);
   }

@@ -35,7 +35,7 @@ const Sign& GetCharacteristic(int code) {
       {14, {{}, {.8, .4}}},                                                             // concentricity
       {15, {{{{-.6, .5}, {.6, .5}}, {{-1, 0}, {1, 0}}, {{-.6, -.5}, {.6, -.5}}}, {}}},  // symmetry
       {20, {{arrow(-.3), arrow(.3), {{-1, -.8}, {-.4, -.8}}}, {}}},                     // total runout
-      {21, {{arrow(0)}, {}}},                                                             // runout
+      {21, {{arrow(0)}, {}}},                                                           // runout
   };
   static const Sign none;
   const auto found = signs.find(code);

@@ -9,3 +9,6 @@
 // stays at its own stretch or end, and a value that the user has moved across the line stays where it is. Other systems
 // are left alone.
 void KeepValuesApart(const QORIDrwDimSystem_var& system);
+
+// Where members of a chain meet, both show the chain's inner symbol, if it has one.
+void ShowInnerSymbol(const QORIDrwDimSystem_var& system);

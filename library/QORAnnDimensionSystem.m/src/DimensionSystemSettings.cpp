@@ -2,6 +2,7 @@
 #include "host/features/events.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/ChainedValues.h"
 
 namespace {
 
@@ -138,6 +139,7 @@ class QORDrwChainedDimSystem : public QORImplements<QORIDrwChainedDimSystem> {
     const QORIDrwDimSystemMdl_var model = GetImpl();
     const HRESULT written = model ? model->SetInnerSymbol(symbol) : E_FAIL;
     const QORIModelEvents_var events = GetImpl();
+    if (SUCCEEDED(written)) ShowInnerSymbol(GetImpl());
     if (SUCCEEDED(written) && events) events->Dispatch(QORModify(GetImpl(), 1));
     return written;
   }

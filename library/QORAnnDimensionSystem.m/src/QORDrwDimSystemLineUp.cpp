@@ -108,6 +108,7 @@ HRESULT QORDrwDimSystemLineUp::AddDimension(const QORIDrwDimDimension_var& membe
 HRESULT QORDrwDimSystemLineUp::RemoveDimension(const QORIDrwDimDimension_var& member) {
   EnsureEngine(nullptr, member);
   const HRESULT result = engine_ ? engine_->RemoveDimension(member) : E_FAIL;
+  ShowInnerSymbol(GetImpl());
   KeepValuesApart(GetImpl());  // who stays may have room now, and isn't built for that
   return result;
 }

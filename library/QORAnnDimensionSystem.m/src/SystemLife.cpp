@@ -4,6 +4,7 @@
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/ChainedValues.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
 #include "library/QORAnnDimensionSystem.m/PublicInterfaces/QORModifySystemChild.h"
@@ -78,6 +79,7 @@ class QORDrwDimSystemUndoRedo : public QORImplements<QORIDrwUndoRedo> {
   void AfterUndoRedo() override {
     const QORIDrwDimLineUp_var layout = GetImpl();
     if (!AnnMissing(layout)) layout->Reset();
+    ShowInnerSymbol(GetImpl());
   }
 };
 QOR_BOA(QORDrwDimSystemUndoRedo, QORIDrwUndoRedo)

@@ -99,7 +99,9 @@ int QORDrwDimDimensionMdl::BuildOn(int elements, QORDrwDimBuildOrigin origin) {
   } catch (const QORError::ThrowSmartPtr&) {
     SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   }
-  KeepValuesApart(QORDrwDimServices::DimensionInASystem(GetImpl()));
+  const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(GetImpl());
+  ShowInnerSymbol(system);
+  KeepValuesApart(system);
   if (!isMoving && origin != DrwOriginFactory && origin != DrwOriginPaste) TellModification();
   if (const QORIDrwAssociativeObservable_var observable = GetImpl()) observable->NotifyObservers();
   return 0;
