@@ -115,6 +115,7 @@ class QORDrwSystemEngine {
   using Candidates = std::vector<Candidate>;
   void SortDimensions(Candidates& candidates) const;
   HRESULT ComputeReferenceLine(const Candidates& candidates);
+  bool LeadsInwards(const Candidates& candidates) const;
   double GetOffset(const MemberLines& lines) const;
   void ComputeFirstOffset(const Candidates& candidates);
   void SplitSides(const Candidates& candidates);

@@ -131,7 +131,22 @@ HRESULT QORDrwSystemEngine::ComputeReferenceLine(const Candidates& candidates) {
   const bool shareOrigin = std::all_of(candidates.begin(), candidates.end(), [&](const Candidate& candidate) {
     return GetReferenceExtensionLineNumber(candidate.lines) != 0;
   });
+  if (!measuresAngles_ && LeadsInwards(candidates)) reference_ = {reference_.GetOrigin(), -reference_.GetDirection()};
   return shareOrigin ? S_OK : E_FAIL;
+}
+
+// An axis that sticks out of the part may end beyond the first dimension line. What is measured from it knows better
+// where the part lies.
+bool QORDrwSystemEngine::LeadsInwards(const Candidates& candidates) const {
+  int outwards = 0;
+  for (const auto& [member, lines] : candidates)
+    for (const int end : {0, 1}) {
+      const bool isOrigin = end + 1 == GetReferenceExtensionLineNumber(lines);
+      if (isOrigin && &lines != &candidates.front().lines) continue;  // it counts once
+      const double way = (lines.ends[end] - lines.anchors[end]) * reference_.GetDirection();
+      if (std::abs(way) > Tolerance) outwards += way > 0 ? 1 : -1;
+    }
+  return outwards < 0;
 }
 
 // Of the member's line from the origin of the reference.
