@@ -71,6 +71,12 @@ class OwnGap {
   const DimensionLook& look_;
 };
 
+// What a section doesn't cut, and a detail doesn't frame, has no size there. Elsewhere it is only hidden.
+bool ShowsOnlyAPart(const QORIView_var& view) {
+  const QORIDftGenData_var data = view ? view->GetGenerationData() : QORIDftGenData_var();
+  return data && (data->GetSection() || data->GetDetail());
+}
+
 }  // namespace
 
 int QORDrwDimDimensionMdl::Build(QORDrwDimBuildOrigin origin) {
@@ -155,10 +161,14 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
     QORDrwAnnComponentServices::SetYqObject(GetImpl(), made);  // the former element goes with its link
     QORDrwDimBridgeXqYq::ModifyYqObject(look, made);
   }
-  QORRawCollint unused;
-  if (origin != DrwOriginProperty)
-    QORAnnServices::GetAnalysisType(
-        GetImpl(), unused, origin == DrwOriginOwnGeometry ? QORAnnServices::ReadStatus : QORAnnServices::Recompute);
+  if (origin == DrwOriginProperty) return 0;
+  QORRawCollint types;
+  QORAnnServices::GetAnalysisType(
+      GetImpl(), types, origin == DrwOriginOwnGeometry ? QORAnnServices::ReadStatus : QORAnnServices::Recompute);
+  if (types.Locate(datDimOnHideGeom) && ShowsOnlyAPart(dimension->GetView()) && !IsImpossibleUpdateColor(nullptr)) {
+    SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
+    QORAnnServices::GetAnalysisType(GetImpl(), types, QORAnnServices::Recompute);
+  }
   return 0;
 }
 

@@ -18,6 +18,11 @@ bool IsLinked(const QORIDrwConnector_var& connector) {
   return connector && SUCCEEDED(connector->HasNoLinkStack(&isOnCell)) && !isOnCell;
 }
 
+bool IsOnAxis(const QORIDrwConnector_var& connector) {
+  QORAnnAssociativity record;
+  return SUCCEEDED(connector->GetStoredAssociativity(record)) && record.Contour == ctAxis;
+}
+
 // A circle, or else the box around all lines, that a detail view shows the inside of.
 class Clip {
  public:
@@ -71,7 +76,9 @@ HRESULT QORAnnServices::IsDimOnHideGeometry(const QORIDrwDimDimension_var& dimen
     if (state == DimParentUnreadable || state == DimParentGone) return E_FAIL;
     QORListValQORIDrawItem_var items;
     constexpr int mode = CntrItemsUsual | CntrItemsNotSmooth;
-    if (QORCntrUtilities::GetGenItems(connector, items, mode) == S_FALSE) continue;
+    // No line is drawn for an axis: it is there with whatever it is the axis of.
+    const int sought = IsOnAxis(connector) ? mode & ~CntrItemsMatching : mode;
+    if (QORCntrUtilities::GetGenItems(connector, items, sought) == S_FALSE) continue;
     ++count;
     shown += items.Size() > 0;
   }
