@@ -1,0 +1,85 @@
+// What a view no longer shows has no size there, and what it shows isn't hidden.
+#include <algorithm>
+
+#include "host/features/fields.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+bool IsMarked(const QORIDrwDimDimension_var& dimension) {
+  return QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
+}
+
+class ShownHole : public PartDimension {
+ protected:
+  void CutThroughHoles() {
+    const double ends[] = {-10, 30, 110, 30};
+    QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+    Sheet::Update(view);
+  }
+  const Pick leftAxis{{19, 4}, AnnPickAxis}, rightAxis{{60, 4}, AnnPickAxis};
+};
+
+TEST_F(ShownHole, HasNoMeasuresInASectionThatDoesNotCutItAnyMore) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  CutThroughHoles();
+  const struct {
+    const char* what;
+    QORIDrwDimDimension_var dimension;
+  } dimensions[] = {{"from the side to its axis", Create(DrwDimDistance, {{{0, 4}}, leftAxis}, {12, -20})},
+                    {"from axis to axis", Create(DrwDimDistance, {leftAxis, rightAxis}, {40, -20})},
+                    {"from the side to its wall", Create(DrwDimDistance, {{{0, 4}}, {{19, 4}}}, {12, -30})},
+                    {"its diameter", Create(DrwDimDiameterCylinder, {{{19, 4}}}, {25, 20})}};
+  for (const auto& [what, dimension] : dimensions) ASSERT_TRUE(dimension) << what;
+
+  Plate::MoveHole(plate.left, 15, 50);  // the section runs through solid material there
+  QORUpdateContainer(sheet.GetContainer());
+  for (const auto& [what, dimension] : dimensions)
+    EXPECT_TRUE(IsMarked(dimension)) << what << " says " << dimension->GetValue()->GetValue();
+
+  Plate::MoveHole(plate.left, 25, 30);
+  QORUpdateContainer(sheet.GetContainer());
+  for (const auto& [what, dimension] : dimensions) EXPECT_FALSE(IsMarked(dimension)) << what << ", cut again";
+}
+
+TEST_F(ShownHole, HasNoMeasuresInADetailThatItHasLeft) {
+  const QORMathPoint2D centre(20, 30);
+  constexpr double reach = 12;
+  const QORBaseUnknown_var frame = QORI2DWFFactory_var(view)->CreateCircle(&centre.x, reach);
+  view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  QORDrawingServices::MakeDetail(view, {frame});
+  QORUpdateContainer(sheet.GetContainer());
+  const QORIDrwDimDimension_var diameter = Create(DrwDimDiameter, {{{25, 36}}}, {40, 40});
+  const struct {
+    double x, y;
+    bool isShown;
+  } places[] = {{27, 33, true}, {50, 50, false}, {25, 30, true}};
+  for (const auto& [x, y, isShown] : places) {
+    Plate::MoveHole(plate.left, x, y);
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_EQ(IsMarked(diameter), !isShown) << "at " << x << ' ' << y;
+  }
+}
+
+class AxisInAView : public ShownHole, public testing::WithParamInterface<bool> {};
+
+TEST_P(AxisInAView, IsNotHiddenWhileItsHoleIsShown) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  if (GetParam()) CutThroughHoles();
+  const struct {
+    const char* what;
+    QORIDrwDimDimension_var dimension;
+  } dimensions[] = {{"from the side to the wall", Create(DrwDimDistance, {{{0, 4}}, {{19, 4}}}, {12, -20})},
+                    {"from the side to the axis", Create(DrwDimDistance, {{{0, 4}}, leftAxis}, {12, -30})},
+                    {"from axis to axis", Create(DrwDimDistance, {leftAxis, rightAxis}, {40, -20})}};
+  for (const auto& [what, dimension] : dimensions) {
+    ASSERT_TRUE(dimension) << what;
+    QORRawCollint types;
+    EXPECT_EQ(dimension->GetAnalysisTypes(types), S_OK);
+    EXPECT_EQ(std::ranges::count(types, datDimOnHideGeom), 0) << what;
+  }
+}
+INSTANTIATE_TEST_SUITE_P(All, AxisInAView, testing::Bool(),
+                         [](const auto& info) { return info.param ? "InASection" : "InAView"; });
+
+}  // namespace
