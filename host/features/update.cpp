@@ -18,6 +18,9 @@
 // Marks spread and chains are updated without recursion, however long they are. A feature remembers that everything
 // that depends on it is marked, so that its next change costs nothing. This ends, for it and for everything in front of
 // it, as soon as one of the dependents is built.
+//
+// What is built may write on features that an update has passed already, as a dimension does on its value, which a note
+// in an earlier view quotes. So the update of a container runs again until nothing is left that it has put out of date.
 #include <algorithm>
 #include <unordered_map>
 #include <unordered_set>
@@ -32,6 +35,7 @@
 namespace {
 
 unsigned currentRun = 0;  // of the outermost update
+int openMarks = 0;        // made in this run, and not built since
 int runningUpdates = 0;
 int runningBuilds = 0;
 int documentUpdates = 0;
@@ -192,12 +196,15 @@ void QORUpdateState::Mark() {
 void QORUpdateState::SetMark() {
   if (isMarked_) return;
   isMarked_ = true;
+  markedIn_ = currentRun;
+  ++openMarks;
   triedIn_ = 0;
   Wake();
   WakeDependents();
 }
 
 void QORUpdateState::Clear() {
+  if (isMarked_ && markedIn_ == currentRun) --openMarks;
   isMarked_ = false;
   ForgetInInputs();
 }
@@ -433,23 +440,40 @@ bool QORUpdateState::WasTriedInThisRun() const { return triedIn_ == currentRun; 
 
 int QORSpecObjectExt::ActiveUpdate() { return documentUpdates > 0; }
 
-HRESULT QORUpdateContainer(const QORIContainer_var& container) {
-  const QORVar<QORFeatureContainer> updated = QORFeatureContainer::Of(container);
-  if (!updated) return E_INVALIDARG;
-  if (updated->IsNull()) return S_OK;
-  if (!runningUpdates) ++currentRun;
-  const QORCounted running(runningUpdates);
-  const QORCounted document(documentUpdates);
-  const int known = failures;
-  Numbers& waiting = Waiting(updated);
+namespace {
+
+void UpdateWaiting(QORFeatureContainer& updated) {
+  Numbers& waiting = Waiting(&updated);
   int number = 0;
   while (const int* next = waiting.FindBehind(number)) {
     number = *next;
-    const QORBaseUnknown_var member = updated->Find(number);
+    const QORBaseUnknown_var member = updated.Find(number);
     const QORFeature* feature = QORFeature::Of(member);
     const bool isTop = feature && !feature->GetFather() && feature->IsBuilt();
     if (isTop && !feature->GetUpdateState().WasTriedInThisRun()) UpdateOther(member, nullptr);
     if (!isTop || !feature->GetUpdateState().HasWork()) waiting.Remove(number);
+  }
+}
+
+}  // namespace
+
+HRESULT QORUpdateContainer(const QORIContainer_var& container) {
+  const QORVar<QORFeatureContainer> updated = QORFeatureContainer::Of(container);
+  if (!updated) return E_INVALIDARG;
+  if (updated->IsNull()) return S_OK;
+  const bool isOutermost = !runningUpdates;
+  const QORCounted running(runningUpdates);
+  const QORCounted document(documentUpdates);
+  constexpr int mostRuns = 10;  // features that put each other out of date for ever end here
+  int known = failures;
+  for (int run = 1; run <= mostRuns; ++run) {
+    if (isOutermost) {
+      ++currentRun;
+      openMarks = 0;
+      known = failures;  // what has failed before is tried again
+    }
+    UpdateWaiting(*updated);
+    if (!isOutermost || !openMarks) break;
   }
   return failures == known ? S_OK : E_FAIL;
 }

@@ -81,6 +81,7 @@ class QORUpdateState {
   int stamp_ = 0;
   int doneAt_ = 0;             // the stamp when it was last built or rested
   unsigned triedIn_ = 0;       // the last run that updated this one
+  unsigned markedIn_ = 0;      // the last run when it was marked
   unsigned passedIn_ = 0;      // the last waking that came through this one
   WokenOutputs wokenOutputs_;  // and some that sleep again
 };

@@ -62,12 +62,24 @@ class TestOnlooker : public QORSpecObjectExt, public QORImplements<QORIUnmarked>
 };
 QOR_TIE(TestOnlooker, QORISpecObject, LifeCycleObject, QORIUnmarked)
 
+// One that writes its value on another feature, which doesn't know of it.
+class TestTeller : public QORSpecObjectExt {
+  QOR_CLASS(TestTeller, QORSpecObjectExt, QORDataExtension, "TestTeller")
+ public:
+  int Build() override {
+    const int value = GetAttribute("Value")->GetInt() + GetAttribute("Growth")->GetInt();
+    return FAILED(GetAttribute("Told")->GetSpecObject()->GetAttribute("Value")->SetInt(value));
+  }
+};
+QOR_TIE(TestTeller, QORISpecObject, LifeCycleObject)
+
 class UpdateTest : public FeatureTest {
  protected:
   UpdateTest() {
     QORFeatureCatalog::AddType("TestStep", "Feature",
                                "Inputs:r[], Value:i=1, Sum:i, Note:i*, Parts:c[]^, Own:c, Uses:r");
     QORFeatureCatalog::AddType("TestOnlooker", "Feature", "Sum:i");
+    QORFeatureCatalog::AddType("TestTeller", "Feature", "Told:r*, Value:i=1, Growth:i=0");
     built.clear();
     failing = throwing = "";
     comparesSums = false;
@@ -181,6 +193,21 @@ TEST_F(UpdateTest, AnUpdateTellsWhatFailedHoweverDeep) {
     EXPECT_TRUE(UpToDate(bad));
     bad->SetUpToDate(0);
   }
+}
+
+TEST_F(UpdateTest, GoesOnUntilNothingIsOutOfDate) {
+  const QORISpecObject_var first = Step("first"), second = Create("TestTeller"), third = Create("TestTeller");
+  second->GetAttribute("Told")->SetSpecObject(first);
+  third->GetAttribute("Told")->SetSpecObject(second);
+  ASSERT_EQ(QORUpdateContainer(container), S_OK);
+  third->GetAttribute("Value")->SetInt(7);
+  ASSERT_EQ(QORUpdateContainer(container), S_OK);
+  EXPECT_EQ(Sum(first), 7);
+
+  // Two that never agree end it all the same.
+  second->GetAttribute("Told")->SetSpecObject(third);
+  second->GetAttribute("Growth")->SetInt(1);
+  EXPECT_EQ(QORUpdateContainer(container), S_OK);
 }
 
 TEST_F(UpdateTest, UpdatesPartsAfterTheirOwner) {

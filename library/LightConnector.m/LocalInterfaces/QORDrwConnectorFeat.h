@@ -161,7 +161,6 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   std::unique_ptr<const Shown> shown_;
   QORIBRepAccess_var access_;  // that the cells were found by
   std::uint64_t trace_ = 0;    // of what the last update found; 0: none that can be compared
-  bool lostSection_ = false;   // it is looked for at each update
   bool areCallBacksSet_ = false;
   std::optional<WatchedLink> productLink_, referenceLink_;
   QORIHlrView_var lines_;  // of its view, once it hears of their changes

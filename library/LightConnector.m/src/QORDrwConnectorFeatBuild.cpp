@@ -93,7 +93,6 @@ QORDrwConnectorFeat::Located QORDrwConnectorFeat::LocateCells(const QORILinkable
 HRESULT QORDrwConnectorFeat::FindSectionAgain(const QORListValQORBaseUnknown_var& cells) {
   QORISpecObject_var section;
   int flag = CntrNoSectionFlag;
-  lostSection_ = false;
   const QORIDrwConnector_var connector = this;
   const bool wasCut = QORCntrUtilities::GetSectionData(connector, section, flag) == S_OK;
   if (section) return S_OK;
@@ -116,9 +115,7 @@ HRESULT QORDrwConnectorFeat::FindSectionAgain(const QORListValQORBaseUnknown_var
     }
   }
   if (section) return QORCntrUtilities::SetSectionData(connector, section, CntrNoSectionFlag);
-  if (!wasCut) return S_OK;
-  lostSection_ = true;
-  return view->GetViewType() == ViewStrictSection ? E_FAIL : S_OK;
+  return wasCut && view->GetViewType() == ViewStrictSection ? E_FAIL : S_OK;
 }
 
 // ------------------------------------------------------------------------------------------------------------- Changes

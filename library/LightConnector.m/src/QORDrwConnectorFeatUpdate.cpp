@@ -38,7 +38,6 @@ int QORDrwConnectorFeat::Update(QORBaseUnknown_var domain) {
     if (QORSpecObjectExt::Update(domain) == 0)
       for (auto* link : {&productLink_, &referenceLink_})
         if (*link && SUCCEEDED((*link)->Activate())) (*link)->SetTimeStamp();
-    if (lostSection_) MarkForRebuild();
   };
   if (!QORTry("update of a connector", update)) RemoveCallBacks();
   return 0;

@@ -141,7 +141,7 @@ HRESULT QORDrwDimSystem::TakeIn(const QORIDrwDimDimension_var& dimension, bool i
     DetachFromSystem(system, dimension);
   }
   joining->SetModesAndOrientation(formerMeasuring, formerRepresentation, formerElement, formerDegrees);
-  MeasureAnew(dimension);
+  QORISpecObject_var(dimension)->Build();  // which also takes back the mark that it has got
   return E_FAIL;
 }
 

@@ -23,18 +23,27 @@ constexpr int QORAnnAssociativity::*integerFields[] = {
 constexpr double QORAnnAssociativity::*realFields[] = {&QORAnnAssociativity::DataVersion, &QORAnnAssociativity::RealA,
                                                        &QORAnnAssociativity::Parameter, &QORAnnAssociativity::RealB};
 
-HRESULT WriteList(const QORISpecObject_var& constraint, const char* name, const std::vector<int>& values) {
-  const QORISpecAttribute_var list = constraint->AddAttribute(name, tk_list, tk_integer, sp_IN);
+// Only what is new: a dimension that writes here while it is built puts its constraint out of date.
+template <class T>
+HRESULT WriteList(const QORISpecObject_var& constraint, const char* name, const std::vector<T>& values) {
+  constexpr bool isWhole = std::is_same_v<T, int>;
+  const QORISpecAttribute_var list = constraint->AddAttribute(name, tk_list, isWhole ? tk_integer : tk_double, sp_IN);
   if (AnnMissing(list)) return E_UNEXPECTED;
+  std::vector<T> present;
+  for (int i = 1; i <= list->GetListSize(); ++i) {
+    if constexpr (isWhole)
+      present.push_back(list->GetInt(i));
+    else
+      present.push_back(list->GetDouble(i));
+  }
+  if (present == values) return S_OK;
   list->Unset();
-  for (const int value : values) list->SetInt(value);
-  return S_OK;
-}
-HRESULT WriteList(const QORISpecObject_var& constraint, const char* name, const std::vector<double>& values) {
-  const QORISpecAttribute_var list = constraint->AddAttribute(name, tk_list, tk_double, sp_IN);
-  if (AnnMissing(list)) return E_UNEXPECTED;
-  list->Unset();
-  for (const double value : values) list->SetDouble(value);
+  for (const T value : values) {
+    if constexpr (isWhole)
+      list->SetInt(value);
+    else
+      list->SetDouble(value);
+  }
   return S_OK;
 }
 

@@ -1,0 +1,83 @@
+// One update is enough for a sheet to show the part as it is, whatever refers to what.
+#include "host/drawing/annotation_parts.h"
+#include "host/knowledge/parameter.h"
+#include "host/legacy/text.h"
+#include "host/legacy/text_drawing.h"
+#include "interfaces/text.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+void Widen(const Plate& plate) { QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 110, 0, 1, 110, 60, 1, 0, 60}); }
+
+class QuotedValue : public PartDimension {
+ protected:
+  static QORIDrwSimpleText_var Write(const QORIView_var& where) {
+    QORUnicodeString text[] = {"-"};
+    return QORDrwSimpleTextFactory(where).CreateFeatText(0, -30, JustifyLeft, 3.5, 1, text, nullptr);
+  }
+  static void Quote(const QORIDrwSimpleText_var& note, const QORIParmPublisher_var& dimension) {
+    QORListValQORISpecObject_var values;
+    dimension->GetDirectChildren("Length", values);
+    ASSERT_EQ(values.Size(), 1);
+    note->GetSubText(1)->SetText("<" + QORINzkParm_var(values[1])->GetName() + "> long");
+  }
+  static std::string ReadDrawn(const QORIDrwSimpleText_var& note) {
+    const QORILinkableObject_var element = QORFields(note).GetObject("JeleYqElt");
+    std::string drawn;
+    for (const LegacyTextPiece& piece : GetTrivexEntity(element)->AsText()->Draw().texts)
+      drawn += piece.text.ConvertToChar();
+    return drawn;
+  }
+};
+
+TEST_F(QuotedValue, IsDrawnAsTheDimensionShowsIt) {
+  const QORIDrwSimpleText_var before = Write(view);
+  view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORIDrwSimpleText_var beside = Write(view);
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -15});
+  ASSERT_TRUE(width);
+  const QORIDrwSimpleText_var after = Write(sheet.Show(plate.GetRoot(), Sheet::Top()));
+  for (const QORIDrwSimpleText_var& note : {before, beside, after}) Quote(note, width);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  ASSERT_EQ(ReadDrawn(before), "100mm long");
+
+  Widen(plate);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  ASSERT_NEAR(width->GetValue()->GetValue(), 110, 1e-9);
+  EXPECT_EQ(ReadDrawn(after), "110mm long") << "in a later view";
+  EXPECT_EQ(ReadDrawn(beside), "110mm long") << "in the same view, written before the dimension";
+  EXPECT_EQ(ReadDrawn(before), "110mm long") << "in an earlier view";
+}
+
+class NoteAtACorner : public PartDimension, public testing::WithParamInterface<bool> {};
+
+TEST_P(NoteAtACorner, FollowsThePart) {
+  const QORIView_var ofNote = GetParam() ? view : sheet.view;
+  QORUnicodeString words = "deburr";
+  const QORIDrwAnnotation_var note =
+      QORDrwSimpleTextFactory(ofNote).CreateFeatText(120, 70, JustifyLeft, 3.5, 1, &words, nullptr);
+  QORIDrawItem_var corner;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
+    if (const QORPoint_var point = item->GetGeometry(); point && point->GetPoint().DistanceTo({100, 60, 0}) < 1e-6)
+      corner = item;
+  ASSERT_EQ(note->SetAssociativePosition(corner, 0.0, 0, AssDefaultBehavior, AssLocalOffsets), S_OK);
+  QORUnicodeString number = "1";
+  const QORIDrwEltWithLeader_var balloon = QORDrwBalloonFactory(ofNote).CreateBalloon(100, 60, 120, 80, number);
+  const QORIDrwLeader_var leader = balloon->GetLeader(1);
+  ASSERT_EQ(leader->SetPointedElement(corner), S_OK);
+  QORUpdateContainer(sheet.GetContainer());
+  Widen(plate);
+  for (const char* const update : {"first", "second"}) {
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    double x = 0, y = 0;
+    note->GetPosition(x, y);
+    EXPECT_NEAR(x, 110, 1e-6) << update << " update";
+    EXPECT_NEAR(leader->GetPoint(1).x, 110, 1e-6) << "leader, " << update << " update";
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(InTheViewAndBesideIt, NoteAtACorner, testing::Bool());
+
+}  // namespace
