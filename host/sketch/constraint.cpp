@@ -195,10 +195,13 @@ void QORConstraintRecord::KeepSide(double radians) const {
     SetAttribute(DrivenSide, QORUnicodeString::FromNum(radians, "%.17g"));
 }
 
-bool QORConstraintRecord::Holds() const {
-  constexpr double Exact = 1e-7;  // mm or degrees
-  const std::vector<double> measured = QORMeasure(GetGeometry()), stored = GetValues();
-  return !measured.empty() && !stored.empty() && std::abs(measured.front() - stored.front()) < Exact;
+bool QORConstraintRecord::Holds(std::optional<double> value) const {
+  constexpr double Exact = 1e-7, TypedExact = 1e-9;  // mm or degrees
+  const std::vector<double> measured = QORMeasure(GetGeometry());
+  if (measured.empty()) return false;
+  if (value) return std::abs(measured.front() - *value) < TypedExact;
+  const std::vector<double> stored = GetValues();
+  return !stored.empty() && std::abs(measured.front() - stored.front()) < Exact;
 }
 
 // ------------------------------------------------------------------------------------------------ The constraint
@@ -294,6 +297,10 @@ class QORConstraint : public QORSpecObjectExt,
   double GetStoredValue() override {
     const std::vector<double> values = record_.GetValues();
     return values.empty() ? 0 : values.front();
+  }
+  int IsNothing() override {
+    const std::vector<double> measured = QORMeasure(record_.GetGeometry());
+    return !measured.empty() && std::abs(measured.front()) < QORGetDefaultTolerance().intersection;
   }
   QORINzkParm_var GetParameter() override {
     const std::vector<QORBaseUnknown_var> parameters = record_.Fields().GetObjects("Value");
@@ -417,12 +424,6 @@ QOR_TIE(QORHybridConstraint, QORI2DHybConstraint)
 
 namespace {
 
-std::vector<QORBaseUnknown_var> ListConstraints(const QORBaseUnknown* view) {
-  std::vector<QORBaseUnknown_var> constraints = QORFields(view).GetObjects("_FtrList");
-  std::erase_if(constraints, [](const QORBaseUnknown_var& child) { return !QORICst_var(child); });
-  return constraints;
-}
-
 QORISpecObject_var MakeConstraint(const QORBaseUnknown* view, const char* type, int kind,
                                   const std::vector<QORBaseUnknown_var>& elements, const QORUnicodeString& mode) {
   const QORISpecObject_var constraint = FindKind(kind) ? QORFields(view).Make("_FtrList", type) : QORISpecObject_var();
@@ -504,7 +505,9 @@ class QORConstraintAnalysis : public QORImplements<QORI2DConstraintAnalysis> {
     status = 1;
     constraint = nullptr;
     if (!CanDrive(kind2D, elements)) return E_FAIL;
-    for (const QORBaseUnknown_var& candidate : ListConstraints(GetImpl())) {
+    for (const QORFeature::Pointer& pointer : QORFeature::Pointing(elements[0])) {
+      const QORICst_var candidate = pointer.holder;
+      if (!candidate) continue;
       const QORConstraintRecord record(candidate);
       if (!record.IsDriving() || record.GetKind() != kind2D || record.GetElement(3) != elements[2]) continue;
       const QORBaseUnknown_var first = record.GetElement(1), second = record.GetElement(2);

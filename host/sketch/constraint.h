@@ -37,7 +37,8 @@ class QORConstraintRecord {
   QORCstElements GetMeasured() const;
   QORCstGeometry GetGeometry() const;  // its elements as they are now
 
-  bool Holds() const;  // its elements have the stored value
+  // Its elements have the stored value, or the one that is given.
+  bool Holds(std::optional<double> value = {}) const;
   // Where the second element of a distance lies, in radians: from the line that the distance is square to, against its
   // left normal; else against the x axis. Nothing: it was never kept.
   std::optional<double> GetSide() const;

@@ -72,6 +72,10 @@ struct QORPlan {
   bool AreTangent(int first, int second, int end) const;
 };
 
+// Turns, scales and shifts so that two points come to their new places. Two equal points can only be shifted.
+QORMathTransformation2D QORMoveBoth(const QORMathPoint2D& first, const QORMathPoint2D& second,
+                                    const QORMathPoint2D& newFirst, const QORMathPoint2D& newSecond);
+
 // ---- The steps of a solution, in their order
 
 // Reads what hangs together with the constraint: all that may have to move with it, up to what is fixed. The number
@@ -88,14 +92,15 @@ enum class QORPlanned {
 // Unless it is done the plan stays as it was, and against is the value in its way, if there is one.
 QORPlanned QORShiftPlan(QORPlan& plan, int value, int moved, int& against);
 
-// Gives the values at once, by equations, and moves as few points as it can. One curve may be held; negative: none.
+// Gives the values at once, by equations, and moves as few points as it can.
 enum class QOROutcome {
   Solved,
   Held,       // nothing that may move has an influence on the values
   OutOfReach  // they can move, but not so far
 };
-enum class QORKeptDirections { All, LevelAndTyped, Level, None };  // of the lines
-QOROutcome QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, int held, QORKeptDirections directions);
+enum class QORKeptDirections { All, LevelAndTyped, Level, Typed, None };  // of lines, and between points that are typed
+QOROutcome QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>& heldCurves,
+                        QORKeptDirections directions);
 
 // Writes all that has moved.
 void QORWritePlan(const QORPlan& plan);

@@ -278,3 +278,13 @@ bool QORPlan::AreTangent(int first, int second, int end) const {
   const QORMathVector2D a = across(one), b = across(other);
   return a.SquareNorm() > 0 && b.SquareNorm() > 0 && a.IsParallel(b);
 }
+
+QORMathTransformation2D QORMoveBoth(const QORMathPoint2D& first, const QORMathPoint2D& second,
+                                    const QORMathPoint2D& newFirst, const QORMathPoint2D& newSecond) {
+  const QORMathVector2D from = second - first, to = newSecond - newFirst;
+  if (from.SquareNorm() == 0) return {{}, newFirst - first};
+  // As complex numbers: to / from.
+  const double cosine = (from * to) / from.SquareNorm(), sine = Cross(from, to) / from.SquareNorm();
+  const QORMath2x2Matrix matrix({cosine, sine}, {-sine, cosine});
+  return {matrix, (newFirst - QORMathPoint2D()) - matrix * (first - QORMathPoint2D())};
+}

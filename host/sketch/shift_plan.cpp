@@ -142,7 +142,7 @@ class Shifting {
 
   bool SpreadOver(int index, int from, State state, std::vector<int>& reached) {
     const Value& value = plan_.values[index];
-    if (index == typed_ || value.kind == Value::Radius || !plan_.Holds(value)) return true;
+    if (index == typed_ || value.kind == Value::Radius) return true;
     const Curve& other = plan_.curves[value.curves[value.curves[0] == from]];
     if (std::ranges::all_of(other.points, [&](int p) { return state_[p] == state; })) return true;
     if (!Changes(value, plan_.curves[from])) return true;

@@ -24,15 +24,12 @@ class Solver {
     const QORPlan before = plan_;
     if (std::ranges::all_of(changed_, [this](int value) { return Shift(value); })) return true;
     plan_ = before;
-    return SolveAll();
+    return SolveTogether();
   }
   const std::vector<int>& GetChanged() const { return changed_; }
   int GetAgainst() const { return against_; }
 
  private:
-  static constexpr QORKeptDirections Directions[] = {QORKeptDirections::All, QORKeptDirections::LevelAndTyped,
-                                                     QORKeptDirections::Level, QORKeptDirections::None};
-
   // Without equations: one element moves as it is.
   bool Shift(int value) {
     if (plan_.Holds(plan_.values[value]) || GiveRadius(value)) return true;
@@ -46,33 +43,69 @@ class Solver {
 
   bool Give(int value) {
     if (GiveRadius(value)) return true;
-    if (plan_.values[value].kind == Value::Radius) return SolveAll();
+    if (plan_.values[value].kind == Value::Radius) return SolveTogether();
     const QORPlanned second = QORShiftPlan(plan_, value, 1, against_);
     if (second == QORPlanned::Done) return true;
     if (second == QORPlanned::Impossible) return false;
-    const int* curves = plan_.values[value].curves;
-    for (const QORKeptDirections directions : Directions) {
-      if (second == QORPlanned::Uncertain) {
-        const QOROutcome outcome = QORSolvePlan(plan_, changed_, curves[0], directions);
+    // Held for certain: equations would find no other way.
+    const bool mayFollow = second == QORPlanned::Uncertain;
+    const QOROutcome outcome = mayFollow ? Solve(LevelKept, HoldWithReferences(0)) : QOROutcome::Held;
+    if (outcome != QOROutcome::Held) return outcome == QOROutcome::Solved || SolveTogether();
+    const QORPlanned first = QORShiftPlan(plan_, value, 0, against_);
+    if (first == QORPlanned::Done) return true;
+    return first != QORPlanned::Impossible && (mayFollow || first == QORPlanned::Uncertain) && SolveTogether();
+  }
+
+  // ---- By equations
+
+  using Directions = std::vector<QORKeptDirections>;
+  inline static const Directions LevelKept = {QORKeptDirections::All, QORKeptDirections::LevelAndTyped,
+                                              QORKeptDirections::Level},
+                                 LevelTurned = {QORKeptDirections::Typed, QORKeptDirections::None};
+
+  // Holds as much as can be held: what others are measured from, and one element of the first changed value.
+  bool SolveTogether() {
+    for (const Directions& directions : {LevelKept, LevelTurned})
+      for (const std::vector<int>& held :
+           {HoldWithReferences(0), HoldWithReferences(1), ListReferences(), Hold(0), Hold(1), std::vector<int>()}) {
+        const QOROutcome outcome = Solve(directions, held);
         if (outcome == QOROutcome::Solved) return true;
-        if (outcome == QOROutcome::OutOfReach) continue;
+        if (outcome == QOROutcome::OutOfReach) break;  // the others are not held, only too short
       }
-      const QORPlanned first = QORShiftPlan(plan_, value, 0, against_);
-      if (first == QORPlanned::Done) return true;
-      if (first != QORPlanned::Uncertain) return false;
-      for (const int held : {curves[1], -1}) {
-        const QOROutcome outcome = QORSolvePlan(plan_, changed_, held, directions);
-        if (outcome == QOROutcome::Solved) return true;
-        if (outcome == QOROutcome::OutOfReach) break;
-      }
-    }
     return false;
   }
 
-  bool SolveAll() {
-    return std::ranges::any_of(Directions, [this](QORKeptDirections directions) {
-      return QORSolvePlan(plan_, changed_, -1, directions) == QOROutcome::Solved;
-    });
+  QOROutcome Solve(const Directions& directions, const std::vector<int>& held) {
+    QOROutcome best = QOROutcome::Held;
+    for (const QORKeptDirections kept : directions) {
+      const QOROutcome outcome = QORSolvePlan(plan_, changed_, held, kept);
+      if (outcome == QOROutcome::Solved) return outcome;
+      if (outcome == QOROutcome::OutOfReach) best = outcome;
+    }
+    return best;
+  }
+
+  std::vector<int> Hold(int element) const {
+    const Value& value = plan_.values[changed_.front()];
+    return value.kind == Value::Radius ? std::vector<int>() : std::vector{value.curves[element]};
+  }
+  std::vector<int> HoldWithReferences(int element) const {
+    std::vector<int> held = ListReferences();
+    for (const int curve : Hold(element)) held.push_back(curve);
+    return held;
+  }
+  // What others are measured from, and itself from nothing.
+  std::vector<int> ListReferences() const {
+    std::vector<int> references;
+    std::vector<bool> isMeasured(plan_.curves.size());
+    for (const Value& value : plan_.values)
+      if (value.curves[1] >= 0) isMeasured[value.curves[1]] = true;
+    for (std::size_t i = 0; i < plan_.values.size(); ++i) {
+      const Value& value = plan_.values[i];
+      const bool isChanged = std::ranges::find(changed_, static_cast<int>(i)) != changed_.end();
+      if (!isChanged && value.curves[1] >= 0 && !isMeasured[value.curves[0]]) references.push_back(value.curves[0]);
+    }
+    return references;
   }
 
   // A circle by itself grows about its centre.
@@ -108,23 +141,33 @@ void KeepSide(const QORPlan& plan, const Value& value) {
     record.KeepSide(std::atan2(value.way.y, value.way.x));
 }
 
-std::string Describe(const QORFeature* constraint) { return constraint->GetName().ConvertToChar(); }
+// By the dimension that shows it, and its value.
+std::string Describe(const QORFeature* constraint) {
+  const QORFeature* shown = constraint;
+  for (const QORFeature::Pointer& pointer : QORFeature::Pointing(constraint))
+    if (const QORFeature* holder = pointer.holder->IsEarly() ? pointer.holder->GetFather() : pointer.holder;
+        holder && holder->IsAKindOf("DrwDimension"))
+      shown = holder;
+  const std::vector<double> values = QORConstraintRecord(constraint).GetValues();
+  return std::string(shown->GetName().ConvertToChar()) + (values.empty() ? "" : QORNumText(" (%g)", values.front()));
+}
 
 }  // namespace
 
 HRESULT QORDriveConstraint(const QORBaseUnknown_var& constraint, std::optional<double> value) {
   const QORConstraintRecord record(constraint);
-  if (!value && record.Holds()) {
+  if (record.Holds(value)) {
     if (const auto side = QORFindSide(record.GetGeometry())) record.KeepSide(*side);
-    return S_OK;
+    return value && FAILED(record.SetValues({*value})) ? S_FALSE : S_OK;
   }
   QORPlan plan = QORReadPlan(constraint, value);
   Solver solver(plan);
   if (!plan.isDrivable || !solver.Run()) {
     const int against = solver.GetAgainst();
-    QORSysLogError((Describe(&record.Fields().Record()) + " can't have its value" +
-                    (against < 0 ? "" : ": " + Describe(plan.values[against].constraint) + " stands against it"))
-                       .c_str());
+    const std::string wanted = value ? QORNumText("the value %g", *value) : "its value";
+    const std::string cause =
+        against < 0 ? "" : ": " + Describe(plan.values[against].constraint) + " stands against it";
+    QORSysLogError((Describe(&record.Fields().Record()) + " can't have " + wanted + cause).c_str());
     return S_FALSE;
   }
   if (value && FAILED(record.SetValues({*value}))) return S_FALSE;
@@ -134,11 +177,22 @@ HRESULT QORDriveConstraint(const QORBaseUnknown_var& constraint, std::optional<d
 }
 
 HRESULT QORDriveConstraints(const QORBaseUnknown_var& sketch) {
+  // Only those that were changed, or whose elements were, may not hold.
+  std::vector<QORVar<QORFeature>> changed;
+  if (const QORFeatureAttribute* children = QORFields(sketch).Record().Find("_FtrList"))
+    for (const QORFeatureValue& value : children->values) {
+      QORFeature* child = value.GetFeature();
+      if (child && !child->IsNull() && child->GetUpdateState().IsMarked() && QORConstraintRecord(child).FindElements())
+        changed.emplace_back(child);
+    }
   HRESULT result = S_OK;
-  for (const QORBaseUnknown_var& child : QORFields(sketch).GetObjects("_FtrList")) {
-    if (!QORICst_var(child)) continue;
-    const QORConstraintRecord record(child);
-    if (record.IsDriving() && record.IsComplete() && QORDriveConstraint(child) != S_OK) result = S_FALSE;
+  for (const QORVar<QORFeature>& each : changed) {
+    const QORConstraintRecord record(each);
+    if (!record.IsDriving() || !record.IsComplete()) continue;
+    if (QORDriveConstraint(each) == S_OK)
+      each->GetUpdateState().BuiltElsewhere();
+    else
+      result = S_FALSE;
   }
   return result;
 }

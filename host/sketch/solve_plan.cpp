@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <iterator>
+#include <queue>
 
 #include "host/modeler/equations.h"
 #include "host/sketch/plan.h"
@@ -22,40 +24,107 @@ using Directions = QORKeptDirections;
 
 class System {
  public:
-  // The points that may move; radii move with them.
-  System(QORPlan& plan, const std::vector<int>& changed, const std::vector<bool>& mayMove, Directions directions)
-      : plan_(plan), changed_(changed), columns_(plan.points.size(), -1), radii_(plan.curves.size(), -1) {
-    for (std::size_t i = 0; i < plan.points.size(); ++i)
-      if (mayMove[i]) {
-        columns_[i] = static_cast<int>(unknowns_.size());
-        unknowns_.push_back(&plan.points[i].to.x);
-        unknowns_.push_back(&plan.points[i].to.y);
-      }
+  // The points that may move, the nearest to the changed elements first. Radii move with them.
+  System(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>& moving, Directions directions)
+      : plan_(plan),
+        changed_(changed),
+        moving_(moving),
+        columns_(plan.points.size(), -1),
+        radii_(plan.curves.size(), -1) {
+    for (const int point : moving) {
+      columns_[point] = static_cast<int>(unknowns_.size());
+      unknowns_.push_back(&plan.points[point].to.x);
+      unknowns_.push_back(&plan.points[point].to.y);
+    }
     for (std::size_t i = 0; i < plan.curves.size(); ++i) AddCurve(static_cast<int>(i), directions);
     for (std::size_t i = 0; i < plan.values.size(); ++i) AddValue(static_cast<int>(i), directions);
+    Block all;
+    for (std::size_t i = 0; i < equations_.size(); ++i) all.equations.push_back(static_cast<int>(i));
+    for (std::size_t i = 0; i < unknowns_.size(); ++i) all.columns.push_back(static_cast<int>(i));
+    blocks_.push_back(std::move(all));
   }
 
-  Outcome Solve() {
+  // Whether nothing that may move has an influence on the changed values, or others stand against each motion.
+  bool IsHeld() {
+    const std::vector<double> before = GetUnknowns();
+    const std::vector<double> misses = GetMisses(blocks_.front(), 0);
+    const double worst = GetWorst(misses), left = Step(blocks_.front(), misses);
+    SetUnknowns(before);
+    constexpr double Part = 1e-3;
+    return !(left <= Part * worst);
+  }
+
+  // Sets aside one point after the other that can follow the rest, because no more than two equations tie it. What
+  // remains is solved as one, then they are attached again. False: too much remains.
+  bool Divide(std::size_t most) {
+    const int pointCount = static_cast<int>(moving_.size());
+    std::vector<std::vector<int>> tying(pointCount);
+    std::vector<int> openCounts(pointCount);
+    std::vector<bool> isDone(equations_.size()), isAside(pointCount);
+    const auto forEachPoint = [&](int equation, const auto& visit) {
+      const std::vector<int>& columns = equations_[equation].columns;
+      for (std::size_t i = 0; i < columns.size(); ++i)
+        if (columns[i] < 2 * pointCount && columns[i] % 2 == 0) visit(columns[i] / 2);
+    };
+    for (int i = 0; i < static_cast<int>(equations_.size()); ++i) {
+      const bool hasRadius = !equations_[i].columns.empty() && equations_[i].columns.back() >= 2 * pointCount;
+      forEachPoint(i, [&](int point) {
+        tying[point].push_back(i);
+        openCounts[point] += hasRadius ? 3 : 1;
+      });
+    }
+    std::priority_queue<int> ready;  // the farthest first
+    constexpr int Freedom = 2;
+    for (int i = 0; i < pointCount; ++i)
+      if (openCounts[i] <= Freedom) ready.push(i);
+    std::vector<Block> aside;
+    while (!ready.empty()) {
+      const int point = ready.top();
+      ready.pop();
+      if (isAside[point]) continue;
+      isAside[point] = true;
+      Block block{{}, {2 * point, 2 * point + 1}};
+      for (const int equation : tying[point]) {
+        if (isDone[equation]) continue;
+        isDone[equation] = true;
+        block.equations.push_back(equation);
+        forEachPoint(equation, [&](int other) {
+          if (--openCounts[other] <= Freedom && !isAside[other]) ready.push(other);
+        });
+      }
+      if (!block.equations.empty()) aside.push_back(std::move(block));
+    }
+    Block core;
+    for (std::size_t i = 0; i < equations_.size(); ++i)
+      if (!isDone[i]) core.equations.push_back(static_cast<int>(i));
+    for (int i = 0; i < static_cast<int>(unknowns_.size()); ++i)
+      if (i >= 2 * pointCount || !isAside[i / 2]) core.columns.push_back(i);
+    if (core.equations.size() > most) return false;
+    blocks_.clear();
+    if (!core.equations.empty()) blocks_.push_back(std::move(core));
+    blocks_.insert(blocks_.end(), std::make_move_iterator(aside.rbegin()), std::make_move_iterator(aside.rend()));
+    return true;
+  }
+
+  bool Solve() {
     // How far the changed values are from their places at the start: they give way step by step.
     for (Equation& equation : equations_) equation.lag = equation.isChanged ? equation.getMiss() : 0;
-    double done = 0, step = 1;
     constexpr double SmallestStep = 1.0 / 512;
-    for (bool isFirst = true; done < 1; isFirst = false) {
+    double done = 0, step = 1;
+    while (done < 1) {
       const std::vector<double> before = GetUnknowns();
       const double next = std::min(1.0, done + step);
       NoteSpans();
-      const Outcome outcome = Approach(1 - next, isFirst);
-      if (outcome == Outcome::Solved && StaysOnItsSide()) {
+      if (Approach(1 - next, before) && StaysOnItsSide()) {
         done = next;
         step *= 2;
         continue;
       }
       SetUnknowns(before);
-      if (outcome == Outcome::Held) return outcome;
       step = (next - done) / 4;
-      if (step < SmallestStep) return Outcome::OutOfReach;
+      if (step < SmallestStep) return false;
     }
-    return Outcome::Solved;
+    return true;
   }
 
  private:
@@ -64,6 +133,9 @@ class System {
     std::function<double()> getMiss;  // about a millimetre for each millimetre of motion
     bool isChanged;
     double lag = 0;
+  };
+  struct Block {  // that is solved by itself, when those before it are
+    std::vector<int> equations, columns;
   };
 
   // ---- The equations
@@ -108,7 +180,15 @@ class System {
     }
   }
   bool Keeps(const Curve& line, Directions directions) const {
-    return directions == Directions::All || (directions != Directions::None && plan_.IsLevelOrUpright(line));
+    if (std::ranges::any_of(line.values, [this](int value) { return IsChanged(value) && Turns(plan_.values[value]); }))
+      return false;
+    return directions == Directions::All || (directions <= Directions::Level && plan_.IsLevelOrUpright(line));
+  }
+  bool IsChanged(int value) const { return std::ranges::find(changed_, value) != changed_.end(); }
+  bool Turns(const Value& value) const {
+    return value.kind == Value::Angle ||
+           (plan_.IsBetweenLines(value) &&
+            !plan_.SpanOf(plan_.curves[value.curves[0]]).IsParallel(plan_.SpanOf(plan_.curves[value.curves[1]])));
   }
   void KeepDirection(int start, int end, int curve) {
     const QORMathDirection2D direction = plan_.points[end].to - plan_.points[start].to;
@@ -146,7 +226,7 @@ class System {
 
   void AddValue(int index, Directions directions) {
     const Value& value = plan_.values[index];
-    const bool isChanged = std::ranges::find(changed_, index) != changed_.end();
+    const bool isChanged = IsChanged(index);
     const Curve& first = plan_.curves[value.curves[0]];
     if (value.kind == Value::Radius) {
       if (radii_[value.curves[0]] >= 0)
@@ -169,7 +249,7 @@ class System {
         AddBoth(both, getBetween, isChanged);
         return;
       }
-      if (isChanged && directions <= Directions::LevelAndTyped)
+      if (isChanged && directions != Directions::Level && directions != Directions::None)
         Add(both, [getBetween, way] { return Cross(way, getBetween()); });
       Add(
           both,
@@ -191,58 +271,93 @@ class System {
 
   // ---- The way to the solution
 
-  // The values that change keep the given part of their lag. Each step is the shortest that the equations allow.
-  Outcome Approach(double lagging, bool isFirst) {
+  // The values that change keep the given part of their lag.
+  bool Approach(double lagging, const std::vector<double>& before) {
+    return std::ranges::all_of(blocks_, [&](const Block& block) {
+      if (blocks_.size() > 1) Carry(block, before);
+      return Approach(block, lagging);
+    });
+  }
+
+  // A point that was set aside goes along with those that it is attached to, before it finds its exact place.
+  void Carry(const Block& block, const std::vector<double>& before) {
+    if (block.columns.size() != 2) return;
+    std::vector<std::pair<QORMathPoint2D, QORMathPoint2D>> others;  // where they were, and are
+    for (const int equation : block.equations)
+      for (const int column : equations_[equation].columns)
+        if (column % 2 == 0 && column != block.columns[0] && others.size() < 2)
+          others.emplace_back(QORMathPoint2D(&before[column]),
+                              QORMathPoint2D(*unknowns_[column], *unknowns_[column + 1]));
+    if (others.empty()) return;
+    const auto& [from, to] = others.front();
+    const auto& [otherFrom, otherTo] = others.back();
+    const QORMathPoint2D carried =
+        QORMoveBoth(from, otherFrom, to, otherTo) * QORMathPoint2D(&before[block.columns[0]]);
+    *unknowns_[block.columns[0]] = carried.x;
+    *unknowns_[block.columns[1]] = carried.y;
+  }
+
+  // Each step is the shortest that the equations allow.
+  bool Approach(const Block& block, double lagging) {
     constexpr int Steps = 12;
     double before = 0;
     for (int i = 0; i < Steps; ++i) {
-      std::vector<double> misses;
-      double worst = 0;
-      for (const Equation& equation : equations_) {
-        misses.push_back(equation.getMiss() - lagging * equation.lag);
-        if (!std::isfinite(misses.back())) return Outcome::OutOfReach;
-        worst = std::max(worst, std::abs(misses.back()));
-      }
-      if (worst < Exact || (worst < Near && worst >= before / 2 && i > 0)) return Outcome::Solved;
-      if (i > 2 && worst > before) return Outcome::OutOfReach;
+      const std::vector<double> misses = GetMisses(block, lagging);
+      const double worst = GetWorst(misses);
+      if (worst < Exact || (i > 0 && worst < Near && worst >= before / 2)) return true;
+      if (!std::isfinite(worst) || (i > 2 && worst > before)) return false;
       before = worst;
-      const double left = Step(misses);
-      if (isFirst && i == 0 && left > 1e-3 * worst) return Outcome::Held;
+      Step(block, misses);
     }
-    return Outcome::OutOfReach;
+    return false;
+  }
+
+  std::vector<double> GetMisses(const Block& block, double lagging) const {
+    std::vector<double> misses;
+    for (const int i : block.equations) misses.push_back(equations_[i].getMiss() - lagging * equations_[i].lag);
+    return misses;
+  }
+  static double GetWorst(const std::vector<double>& misses) {
+    double worst = 0;
+    for (const double miss : misses) worst = std::isfinite(miss) ? std::max(worst, std::abs(miss)) : HUGE_VAL;
+    return worst;
   }
 
   // Answers what the linear equations leave of the misses.
-  double Step(const std::vector<double>& misses) {
-    const std::size_t count = equations_.size();
+  double Step(const Block& block, const std::vector<double>& misses) {
     struct Slope {
-      std::size_t equation;
+      std::size_t row;
       double value;
     };
-    std::vector<std::vector<Slope>> slopes(unknowns_.size());
-    for (std::size_t i = 0; i < count; ++i)
-      for (const int column : equations_[i].columns) {
+    std::vector<std::vector<Slope>> slopes(block.columns.size());
+    for (std::size_t row = 0; row < block.equations.size(); ++row) {
+      const Equation& equation = equations_[block.equations[row]];
+      for (const int column : equation.columns) {
+        const auto place = std::ranges::lower_bound(block.columns, column);
+        if (place == block.columns.end() || *place != column) continue;
         constexpr double Small = 1e-3;
         double& unknown = *unknowns_[column];
         const double present = unknown;
         unknown = present + Small;
-        const double above = equations_[i].getMiss();
+        const double above = equation.getMiss();
         unknown = present - Small;
-        const double below = equations_[i].getMiss();
+        const double below = equation.getMiss();
         unknown = present;
-        if (above != below) slopes[column].push_back({i, (above - below) / (2 * Small)});
+        if (above != below) slopes[place - block.columns.begin()].push_back({row, (above - below) / (2 * Small)});
       }
+    }
     // With multipliers; a little give lets equations repeat each other.
     constexpr double Give = 1e-9;
+    const std::size_t count = misses.size();
     std::vector<double> matrix(count * count), multipliers = misses;
     for (std::size_t i = 0; i < count; ++i) matrix[i * count + i] = Give;
     for (const auto& column : slopes)
       for (const Slope& a : column)
-        for (const Slope& b : column) matrix[a.equation * count + b.equation] += a.value * b.value;
-    if (!QORSolveLinear(matrix, multipliers)) return std::numeric_limits<double>::infinity();
+        for (const Slope& b : column) matrix[a.row * count + b.row] += a.value * b.value;
+    if (!QORSolveLinear(matrix, multipliers)) return HUGE_VAL;
     for (std::size_t i = 0; i < slopes.size(); ++i)
-      for (const Slope& slope : slopes[i]) *unknowns_[i] -= slope.value * multipliers[slope.equation];
-    return Give * std::abs(*std::ranges::max_element(multipliers, {}, [](double m) { return std::abs(m); }));
+      for (const Slope& slope : slopes[i]) *unknowns_[block.columns[i]] -= slope.value * multipliers[slope.row];
+    return Give * GetWorst(multipliers);
   }
 
   // ---- Sides: between two steps nothing turns far
@@ -280,9 +395,11 @@ class System {
 
   QORPlan& plan_;
   const std::vector<int>& changed_;
+  const std::vector<int>& moving_;
   std::vector<int> columns_, radii_;  // of the x of each point, and of each circle; negative: it stays
   std::vector<double*> unknowns_;
   std::vector<Equation> equations_;
+  std::vector<Block> blocks_;
   struct Span {
     int start, end;
     QORMathVector2D before;
@@ -314,34 +431,129 @@ std::vector<int> ListByNearness(const QORPlan& plan, const std::vector<int>& cha
   return points;
 }
 
+// What is joined to moved points alone, and tied to nothing that stays, goes along with them as it is.
+class Followers {
+ public:
+  Followers(QORPlan& plan, const std::vector<int>& heldCurves) : plan_(plan), isKnown_(plan.points.size()) {
+    std::vector<int> staying;
+    for (std::size_t i = 0; i < plan.points.size(); ++i)
+      if (plan.points[i].isFixed) staying.push_back(static_cast<int>(i));
+    for (const int curve : heldCurves)
+      staying.insert(staying.end(), plan.curves[curve].points.begin(), plan.curves[curve].points.end());
+    Gather(staying);
+  }
+  void Move() {
+    for (std::size_t i = 0; i < plan_.points.size(); ++i) {
+      if (isKnown_[i] || IsMoved(static_cast<int>(i))) continue;
+      std::vector<int> piece = {static_cast<int>(i)};
+      const std::vector<int> joints = Gather(piece);
+      if (!joints.empty()) MoveAlong(piece, joints);
+    }
+  }
+
+ private:
+  // Adds all that hangs together with the points. Answers the moved points that it is joined to.
+  std::vector<int> Gather(std::vector<int>& points) {
+    std::vector<int> joints;
+    for (const int point : points) isKnown_[point] = true;
+    const auto add = [&](int curve, bool isJoined) {
+      for (const int point : plan_.curves[curve].points) {
+        if (IsMoved(point)) {
+          if (isJoined && std::ranges::find(joints, point) == joints.end()) joints.push_back(point);
+        } else if (!isKnown_[point]) {
+          isKnown_[point] = true;
+          points.push_back(point);
+        }
+      }
+    };
+    for (std::size_t i = 0; i < points.size(); ++i)
+      for (const int curve : plan_.points[points[i]].curves) {
+        add(curve, true);
+        for (const int value : plan_.curves[curve].values)
+          for (const int tied : plan_.values[value].curves)
+            if (tied >= 0) add(tied, false);
+      }
+    return joints;
+  }
+
+  void MoveAlong(const std::vector<int>& piece, const std::vector<int>& joints) {
+    const QORPlan::Point &first = plan_.points[joints.front()], &last = plan_.points[joints.back()];
+    const double turn = (last.from - first.from).GetAngleTo(last.to - first.to);
+    const QORMathTransformation2D motion =
+        QORMathTransformation2D({}, first.to - first.from) * QORMathTransformation2D::Rotation(first.from, turn);
+    const auto holds = [&] {
+      return std::ranges::all_of(piece, [&](int point) {
+        return std::ranges::all_of(plan_.points[point].curves, [&](int curve) {
+          return std::ranges::all_of(plan_.curves[curve].values,
+                                     [&](int value) { return plan_.Holds(plan_.values[value]); });
+        });
+      });
+    };
+    for (const int point : piece) plan_.points[point].to = motion * plan_.points[point].from;
+    if (holds()) return;
+    for (const int point : piece) plan_.points[point].to = plan_.points[point].from;
+  }
+
+  bool IsMoved(int point) const { return plan_.points[point].to.DistanceTo(plan_.points[point].from) > Near; }
+
+  QORPlan& plan_;
+  std::vector<bool> isKnown_;
+};
+
+// What has not moved keeps its coordinates to the last bit.
+void Settle(QORPlan& plan) {
+  constexpr double Noise = 1e-10;
+  for (QORPlan::Point& point : plan.points)
+    for (double QORMathPoint2D::*coordinate : {&QORMathPoint2D::x, &QORMathPoint2D::y})
+      if (std::abs(point.to.*coordinate - point.from.*coordinate) < Noise)
+        point.to.*coordinate = point.from.*coordinate;
+}
+
 }  // namespace
 
-QOROutcome QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, int held, QORKeptDirections directions) {
+QOROutcome QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>& heldCurves,
+                        Directions directions) {
   std::vector<int> points = ListByNearness(plan, changed);
-  if (held >= 0) {
-    const std::vector<int>& staying = plan.curves[held].points;
-    std::erase_if(points, [&](int point) { return std::ranges::find(staying, point) != staying.end(); });
-  }
-  constexpr std::size_t Most = 60;  // a system of that size takes some milliseconds
+  std::erase_if(points, [&](int point) {
+    return std::ranges::any_of(heldCurves, [&](int curve) {
+      return std::ranges::find(plan.curves[curve].points, point) != plan.curves[curve].points.end();
+    });
+  });
+  constexpr std::size_t Most = 40;  // a system of that size takes about a millisecond
+  const std::vector<int> all = points;
   if (points.size() > Most) points.resize(Most);
-  const auto solve = [&](const std::vector<int>& moving, QORPlan& solved) {
-    std::vector<bool> mayMove(plan.points.size());
-    for (const int point : moving) mayMove[point] = true;
-    return System(solved, changed, mayMove, directions).Solve();
-  };
   QORPlan found = plan;
-  if (const Outcome outcome = solve(points, found); outcome != Outcome::Solved) return outcome;
-  // The fewest that have to move: the farthest are held first.
-  for (std::size_t i = points.size(); i-- > 0;) {
-    std::vector<int> fewer = points;
-    fewer.erase(fewer.begin() + i);
-    QORPlan other = plan;
-    if (solve(fewer, other) != Outcome::Solved) continue;
-    points = std::move(fewer);
-    found = std::move(other);
+  if (!System(found, changed, points, directions).IsHeld()) {
+    const auto solve = [&](const std::vector<int>& moving) {
+      QORPlan other = plan;
+      if (!System(other, changed, moving, directions).Solve()) return false;
+      found = std::move(other);
+      return true;
+    };
+    // The fewest that have to move: some that are near, without those that can stay.
+    std::vector<int> moving;
+    do {
+      const std::size_t count = std::min(points.size(), 2 * moving.size() + 2);
+      moving.assign(points.begin(), points.begin() + count);
+      if (!solve(moving)) continue;
+      for (std::size_t i = moving.size(); i-- > 0;) {
+        std::vector<int> fewer = moving;
+        fewer.erase(fewer.begin() + i);
+        if (solve(fewer)) moving = std::move(fewer);
+      }
+      Followers(found, heldCurves).Move();
+      Settle(found);
+      plan = std::move(found);
+      return Outcome::Solved;
+    } while (moving.size() < points.size());
+    if (all.size() <= Most) return Outcome::OutOfReach;
   }
-  for (QORPlan::Point& point : found.points)
-    if (point.to.DistanceTo(point.from) < Near) point.to = point.from;
+  if (all.size() <= Most || directions != Directions::None) return Outcome::Held;
+  found = plan;
+  System system(found, changed, all, directions);
+  if (!system.Divide(4 * Most)) return Outcome::Held;
+  if (!system.Solve()) return Outcome::OutOfReach;
+  Settle(found);
   plan = std::move(found);
   return Outcome::Solved;
 }

@@ -13,16 +13,6 @@ namespace {
 
 using Curve = QORPlan::Curve;
 
-// Turns, scales and shifts so that two points come to their new places. Two equal points can only be shifted.
-QORMathTransformation2D MoveBoth(const QORPlan::Point& first, const QORPlan::Point& second) {
-  const QORMathVector2D from = second.from - first.from, to = second.to - first.to;
-  if (from.SquareNorm() == 0) return {{}, first.to - first.from};
-  // As complex numbers: to / from.
-  const double cosine = (from * to) / from.SquareNorm(), sine = Cross(from, to) / from.SquareNorm();
-  const QORMath2x2Matrix matrix({cosine, sine}, {-sine, cosine});
-  return {matrix, (first.to - QORMathPoint2D()) - matrix * (first.from - QORMathPoint2D())};
-}
-
 // The attribute "Data" of the element after the motion; the same when it stays.
 std::vector<double> GetNewData(const QORPlan& plan, const Curve& curve, std::vector<double> data) {
   const auto point = [&](std::size_t i) -> const QORPlan::Point& { return plan.points[curve.points[i]]; };
@@ -52,8 +42,9 @@ std::vector<double> GetNewData(const QORPlan& plan, const Curve& curve, std::vec
       const bool hasSpan = curve.points.size() == 2;
       if (!point(0).IsMoved() && (!hasSpan || !point(1).IsMoved()) && curve.turned == 0) break;
       const QORMathTransformation2D turn = QORMathTransformation2D::Rotation(point(0).from, hasSpan ? 0 : curve.turned);
+      const QORPlan::Point &start = point(0), &end = point(hasSpan ? 1 : 0);
       return QORTransformElementData(*curve.element, std::move(data),
-                                     MoveBoth(point(0), point(hasSpan ? 1 : 0)) * turn);
+                                     QORMoveBoth(start.from, end.from, start.to, end.to) * turn);
     }
     case Curve::Mark:
       break;
@@ -73,6 +64,11 @@ void QORWritePlan(const QORPlan& plan) {
     fields.SetReals("Data", after);
     moved.emplace_back(curve.element);
   }
+  // They all stand in their places already: nobody needs to solve the sketch for any one of them.
+  const QORISketchEditor_var sketch = moved.empty() ? QORISketch_var() : QORISketchElement_var(moved[0])->GetSketch();
+  const bool isOurs = sketch && !sketch->IsEvaluating();
+  if (isOurs) sketch->BeginEvaluate();
   for (const QORVar<QORFeature>& element : moved)
     if (!element->IsNull()) QORDfsVisuEventsToolbox::DispatchModify(element);
+  if (isOurs) sketch->EndEvaluate();
 }

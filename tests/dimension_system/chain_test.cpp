@@ -458,6 +458,7 @@ TEST_F(PartChainTest, LeavesANeighbourAsItWasWhenItCantBeRebuilt) {
   drives->SetValue(65);
   for (const QORIDrwDimDimension_var& neighbour : {measured, driving}) {
     SCOPED_TRACE(neighbour == driving ? "driving" : "measured");
+    if (neighbour == measured) QORISpecObject_var(measured)->Update(nullptr);  // the other one shows it at once
     EXPECT_FALSE(QORIDrwDimDimensionMdl_var(neighbour)->IsImpossibleUpdateColor(nullptr));
     EXPECT_NEAR(GetValue(neighbour), 65, Near);
   }

@@ -108,7 +108,10 @@ HRESULT QORDrwDimRepAdapter::ComputeDescription(QORAnnDescription& description, 
   request.slantDegrees = degrees_;
   request.isHalf = description.dimensionMode == DrwDimHalfDim;
   request.origin = origin;
-  if (const QORIDimCst_var constraint = GetImpl()) request.constraintMode = constraint->GetMode();
+  if (const QORIDimCst_var constraint = GetImpl()) {
+    // Elements that have come to touch are measured as those are that a value has brought there.
+    request.constraintMode = constraint->IsNothing() ? QORCstVal_Mode_Constrained : constraint->GetMode();
+  }
   const std::unique_ptr<QORAnnExpert> expert = QORAnnExpert::Compute(request);
   if (!expert) return E_FAIL;
 

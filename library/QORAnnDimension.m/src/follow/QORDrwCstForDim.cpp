@@ -43,7 +43,12 @@ class QORDrwCstForDim : public QORImplements<QORICst> {
     return constraint ? constraint->SetElement(index, element) : E_FAIL;
   }
   void SetValue(double value) override {
-    if (const QORICst_var constraint = GetOwn()) constraint->SetValue(value);
+    const QORICst_var constraint = GetOwn();
+    if (!constraint) return;
+    constraint->SetValue(value);
+    // It shows what was typed at once; the others wait for the update.
+    const QORISpecObject_var dimension = GetImpl();
+    if (!dimension->IsUpToDate(nullptr)) dimension->Build();
   }
   void SetSector(int sector) override {
     if (const QORICst_var constraint = GetOwn()) constraint->SetSector(sector);

@@ -218,11 +218,10 @@ void QORDrwDimEarlySubscription::OnEventCalled(const char*, void*, QORNotificati
 
 namespace {
 
-// Moves the elements back to the value of a driving dimension at once, unless others are still to be moved with them.
-void KeepDrivenValue(const QORIDrwDimDimension_var& dimension) {
+// Moves the elements back to the value of a driving dimension at once.
+void KeepDrivenValue(const QORIDrwDimDimension_var& dimension, const QORISketchEditor_var& sketch) {
   const QORICst_var constraint = dimension->GetDimCst();
-  const QORISketchEditor_var sketch = dimension->GetView();
-  if (!constraint || constraint->GetMode() != QORCstVal_Mode_Constrained || !sketch || sketch->IsEvaluating()) return;
+  if (!constraint || constraint->GetMode() != QORCstVal_Mode_Constrained || !sketch) return;
   sketch->BeginEvaluate();
   sketch->Evaluate();
   sketch->EndEvaluate();
@@ -233,7 +232,12 @@ void KeepDrivenValue(const QORIDrwDimDimension_var& dimension) {
 void QORDrwDimEarlySubscription::OnModified() {
   const QORISpecObject_var feature = GetFeature();
   const QORIDrwDimDimension_var dimension = feature;
-  KeepDrivenValue(dimension);
+  const QORISketchEditor_var sketch = dimension->GetView();
+  if (sketch && sketch->IsEvaluating()) {  // many elements move at one stroke: the next update draws it once
+    feature->SetUpToDate(0);
+    return;
+  }
+  KeepDrivenValue(dimension, sketch);
   feature->Build();
 
   // The next update puts it in line again. The first member of a system leads the others at once.

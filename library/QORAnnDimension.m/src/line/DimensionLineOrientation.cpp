@@ -241,11 +241,14 @@ class MeasuringMeanwhile {
   }
 
  private:
-  // A value that can't be measured that way is still the old one, which would move the geometry.
+  // A value that can't be measured that way is still the old one, which would move the geometry. Nor is there anything
+  // to drive where the elements lie beside each other.
   bool DriveAgain() {
     if (!drive_) return false;
     const QORIDrwDimDimensionMdl_var model = dimension_;
-    const bool isMeasured = !model || !model->IsImpossibleUpdateColor(nullptr);
+    const QORIDimCst_var constraint = dimension_->GetDimCst();
+    const bool isMeasured =
+        (!model || !model->IsImpossibleUpdateColor(nullptr)) && !(constraint && constraint->IsNothing());
     const bool drives = isMeasured && QORAnnDrivingDimServices::CanDrive(dimension_);
     if (drives) drive_->SetMode(QORCstVal_Mode_Constrained);
     drive_ = nullptr;

@@ -200,7 +200,9 @@ HRESULT QORAnnExpDistance::CheckDistance() const {
 
 HRESULT QORAnnExpDistance::DispatchDimCase() {
   const bool isDistance = description_.GetMode() == DrwDimDistance;
-  if (isDistance && AreConcentric()) {
+  const bool isBetweenCentres =
+      elements_[0].record.CurvePoint == apCenter && elements_[1].record.CurvePoint == apCenter;
+  if (isDistance && AreConcentric() && !isBetweenCentres) {
     const QORMathVector2D given = description_.measuringDirection;
     description_.SetMode(DrwDimDistanceOffset);
     description_.measuringDirection = given;

@@ -1,0 +1,177 @@
+// What a user waits for in plans whose dimensions drive them: a row of posts, a grid of holes, and a truss of bars. In
+// milliseconds: making one driving dimension, typing a value (the elements and the typed dimension show it), the update
+// that redraws the others, and a value that is refused because both ends are fixed.
+//
+// Name a plan and its size to run it alone, under a profiler for one: benchmark_driving_plan row 2000.
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <memory>
+#include <vector>
+
+#include "benchmarks/time.h"
+#include "host/drawing/drawing.h"
+#include "host/features/fields.h"
+#include "host/features/undo.h"
+#include "host/sketch/elements.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+
+namespace {
+
+struct Pick {
+  QORISpecObject_var element;
+  QORMathPoint2D place;
+};
+
+class Plan {
+ public:
+  virtual ~Plan() = default;
+  // As many dimensions as are asked for, or a few more.
+  virtual void Draw(int count) = 0;
+
+  const QORIDrwDimDimension_var& GetMiddle() const { return dimensions_[dimensions_.size() / 2]; }
+  void FixLast() const { QORSketchServices::SetFixed(last_, 1); }
+  int GetCount() const { return static_cast<int>(dimensions_.size()); }
+  void Update() const { QORUpdateContainer(QORISpecObject_var(sheet_)->GetFeatContainer()); }
+
+ protected:
+  void Drive(QORDrwDimType kind, const std::vector<Pick>& picks, const QORMathPoint2D& place) {
+    std::vector<std::unique_ptr<QORAnnSelection>> owner;
+    QORListPtrQORAnnSelection selections;
+    for (const Pick& pick : picks) {
+      const bool isHole = pick.element->IsAKindOf("2DCircle");
+      owner.push_back(std::make_unique<QORAnnSelection>(view_, pick.element, nullptr, &pick.place,
+                                                        isHole ? AnnPickAxis : AnnPickElement,
+                                                        QORAnnConfiguration::AnnGvqConfig));
+      selections.Append(owner.back().get());
+    }
+    const QORIDrwDimDimension_var made = QORDrwDimFactory(view_).CreateDrwDimension(
+        kind, selections, &place.x, DrwDimProjectedMeasure, DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative,
+        0, false);
+    const QORICst_var constraint = made;
+    if (constraint) constraint->SetMode(QORCstVal_Mode_Constrained);
+    if (!constraint || constraint->GetMode() != QORCstVal_Mode_Constrained) {
+      std::fprintf(stderr, "Dimension %d can't drive\n", GetCount());
+      std::exit(1);
+    }
+    dimensions_.push_back(made);
+  }
+
+  const QORISheet_var sheet_ = QORDrawingServices::NewDrawing("Benchmark")->GetCurrentSheet();
+  const QORIView_var view_ = QORDrawingServices::NewView(sheet_, ViewSketched, "Plan");
+  const QORI2DWFFactory_var factory_ = view_;
+  QORISpecObject_var last_;
+
+ private:
+  std::vector<QORIDrwDimDimension_var> dimensions_;
+};
+
+class Row : public Plan {
+ public:
+  void Draw(int count) override {
+    Pick last;
+    for (int i = 0; i <= count; ++i) {
+      const QORMathPoint2D low(20.0 * i, 0), high(20.0 * i, 50);
+      const Pick post{factory_->CreateLine(&low.x, &high.x), high};
+      if (i == 0) QORSketchServices::SetFixed(post.element, 1);
+      if (last.element) Drive(DrwDimDistance, {last, post}, {20.0 * i - 10, 70});
+      last = post;
+    }
+    last_ = last.element;
+  }
+};
+
+// Each hole is measured from its neighbours to the left and below.
+class Grid : public Plan {
+ public:
+  void Draw(int count) override {
+    std::vector<std::vector<Pick>> holes;
+    for (int i = 0; GetCount() < count; ++i) {
+      holes.emplace_back();
+      for (int j = 0; j < Width; ++j) {
+        const QORMathPoint2D centre(20.0 * j, 20.0 * i);
+        holes[i].push_back({factory_->CreateCircle(&centre.x, 4), centre});
+        if (i == 0 && j == 0) QORSketchServices::SetFixed(holes[i][j].element, 1);
+        if (j > 0) Drive(DrwDimDistance, {holes[i][j - 1], holes[i][j]}, {20.0 * j - 10, 20.0 * i + 8});
+        last_ = holes[i][j].element;
+        if (i > 0 && j == 0) Drive(DrwDimDistance, {holes[i - 1][j], holes[i][j]}, {-10, 20.0 * i - 10});
+      }
+    }
+  }
+
+ private:
+  static constexpr int Width = 20;
+};
+
+// Bars that share their ends, all of them with their lengths.
+class Truss : public Plan {
+ public:
+  void Draw(int count) override {
+    std::vector<QORISpecObject_var> joints;
+    for (int i = 0; GetCount() < count; ++i) {
+      const QORMathPoint2D place(30.0 * i, i % 2 ? 50 : 0);
+      last_ = factory_->CreatePoint(&place.x);
+      joints.push_back(last_);
+      if (i < 2) QORSketchServices::SetFixed(last_, 1);
+      for (const int back : {1, 2})
+        if (i >= back) Join(joints[i - back], joints[i]);
+    }
+  }
+
+ private:
+  void Join(const QORISpecObject_var& from, const QORISpecObject_var& to) {
+    QORMathPoint2D start, end;
+    IDMPoint2D_var(from)->GetPointData(&start.x);
+    IDMPoint2D_var(to)->GetPointData(&end.x);
+    const QORISpecObject_var bar = factory_->CreateLine(&start.x, &end.x);
+    QORFields(bar).SetObject("StartPoint", from);
+    QORFields(bar).SetObject("EndPoint", to);
+    const QORMathPoint2D middle = start + 0.5 * (end - start);
+    Drive(DrwDimLength, {{bar, middle}}, middle + QORMathVector2D(0, 10));
+  }
+};
+
+void Measure(Plan& plan, const char* name, int count) {
+  const double made = Time(1, [&](int) { plan.Draw(count); }) / plan.GetCount();
+  plan.Update();
+  QORIDrwDimDimension* const dimension = plan.GetMiddle();
+  const double before = QORAnnDrivingDimServices::GetDrivingValue(dimension);
+  double typed = 0, drawn = 0;
+  constexpr int Times = 4;
+  for (int i = 0; i < Times; ++i) {
+    QORUndoManager::Begin();
+    const double value = before * (i % 2 ? 1 : 1.01);
+    typed += Time(1, [&](int) { QORAnnDrivingDimServices::SetDrivingValue(dimension, value); });
+    drawn += Time(1, [&](int) { plan.Update(); });
+    QORUndoManager::Commit();
+    if (std::abs(QORAnnDrivingDimServices::GetDrivingValue(dimension) - value) > 1e-6)
+      std::fprintf(stderr, "%s %d: the value did not come true\n", name, count);
+  }
+  plan.FixLast();
+  plan.Update();
+  const double refused = Time(1, [&](int) { QORAnnDrivingDimServices::SetDrivingValue(dimension, 1e6); });
+  if (std::abs(QORAnnDrivingDimServices::GetDrivingValue(dimension) - before) > 1e-6)
+    std::fprintf(stderr, "%s %d: nothing stands against any value\n", name, count);
+  std::printf("%-6s %6d %10.3f %10.2f %10.2f %10.2f\n", name, plan.GetCount(), made / 1e6, typed / Times / 1e6,
+              drawn / Times / 1e6, refused / 1e6);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  std::printf("%-6s %6s %10s %10s %10s %10s\n", "plan", "sizes", "make one", "type", "update", "refuse");
+  const struct {
+    const char* name;
+    std::unique_ptr<Plan> (*make)();
+  } plans[] = {{"row", [] { return std::unique_ptr<Plan>(new Row); }},
+               {"grid", [] { return std::unique_ptr<Plan>(new Grid); }},
+               {"truss", [] { return std::unique_ptr<Plan>(new Truss); }}};
+  for (const auto& each : plans)
+    for (const int count : {200, 2000}) {
+      if (argc > 1 && std::strcmp(argv[1], each.name)) continue;
+      if (argc > 2 && std::atoi(argv[2]) != count) continue;
+      Measure(*each.make(), each.name, count);
+    }
+}
