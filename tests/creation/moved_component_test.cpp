@@ -132,6 +132,20 @@ TEST_F(Component, IsTheSameInAnOlderDrawing) {
   EXPECT_NEAR(Read(rim), 19, 1e-6);
 }
 
+TEST_F(Component, IsFollowedByADimensionThatWasPutOnIt) {
+  Show(Sheet::Front());
+  const QORMathTransformation turned({{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}}, {300, 60, 0});
+  const QORIProduct_var other = QORProductBuilder::AddInstance(root, plate.document, turned);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var rim = Create(DrwDimDistance, {{{0, 5}}, {{19, 5}}}, {10, 20});
+  QORMathPoint2D end(300, 5), near(281, 5);
+  double* picks[] = {&end.x, &near.x};
+  ASSERT_EQ(QORIDrwDimDimensionMdl_var(rim)->Reroot({}, {FindItem(end), FindItem(near)}, picks), S_OK);
+  EXPECT_NEAR(Read(rim), 19, 1e-6);
+  QORProductBuilder::Move(other, {{}, {200, 0, 0}});
+  EXPECT_NEAR(Read(rim), 19, 1e-6);
+}
+
 class MovedComponent : public Component, public testing::WithParamInterface<int> {};
 
 TEST_P(MovedComponent, KeepsWhatIsMeasuredOnIt) {

@@ -65,9 +65,6 @@ HRESULT ReadSlotOrStandard(QORBaseUnknown* part, const DimSlots& slots, const Di
   return E_FAIL;
 }
 
-// Of an angle: where its arc was put (QORAnnArcPlace), and the radius that it has now.
-inline constexpr const char* ArcPlaceProperty = "OutputDimArc";
-
 // Where the x and y of two points and of a centre are kept. The centre may be null.
 using DimPoints = const DimReal* const[6];
 void ReadPoints(const DimSlots& slots, const DimPoints& places, double p1[2], double p2[2], double* centre);

@@ -5,7 +5,6 @@
 #pragma once
 
 #include <memory>
-#include <vector>
 
 #include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredAngle.h"
@@ -41,6 +40,7 @@ class DimensionComputation {
   bool Draw() { return Draw(origin_); }
   bool DrawSector(int sector);
   bool ReturnToSide();
+  bool ReturnToEnds();
   bool ReturnToSector();
   int FindSector();
   void Remember();
@@ -53,10 +53,12 @@ class DimensionComputation {
   const bool isOfPart_;
 
   LastDrawing last_;
-  SeenPlanes planes_;
+  SeenPlanes planes_;  // now; the sides and arms are those of the last drawing
   MeasuredSides sides_;
   std::optional<MeasuredArms> arms_;
-  bool isKnown_ = false, hasTurned_ = false, hasMoved_ = false;  // since then
+  // Since then: anything at all, or the view or the one component with everything that is measured.
+  bool hasMoved_ = false, hasTurned_ = false;
+  bool isKnown_ = false;  // from where it was seen
 
   std::optional<QORAnnDescription> asked_;
   std::optional<MeasuredEnds> ends_;  // as they are drawn

@@ -11,6 +11,12 @@
 
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionParts.h"
 
+// Whoever gives the dimension other elements calls it.
+void ForgetElements(const QORIProperty_var& properties);
+
+// Of an angle: where its arc was put (QORAnnArcPlace), and the radius that it has now.
+inline constexpr const char* ArcPlaceProperty = "OutputDimArc";
+
 // ---- From where it was seen
 
 // Of the view, when the dimension was computed last. None: it wasn't stored.
@@ -23,6 +29,8 @@ struct SeenPlanes {
   static SeenPlanes Find(const DimensionParts& parts);
   static std::optional<SeenPlanes> Read(const DimensionParts& parts);
   void Store(const DimensionParts& parts) const;
+  // The former plane of the view as it would lie now, had it gone along with the component of that end.
+  QORMathPlane Carry(const SeenPlanes& before, int end) const;
   static bool IsOlder(const QORIProperty_var& properties);  // only the plane of the view was stored
 
   QORMathPlane view, ends[2];

@@ -44,19 +44,22 @@ class MeasuredAngle {
 struct DrawnAngle {
   DrawnAngle(double radians, const QORMathPoint2D& start, const QORMathPoint2D& end, const QORMathPoint2D& vertex)
       : radians(radians), arms{start - vertex, end - vertex} {}
+  DrawnAngle(double radians, const StoredPoints& drawn)
+      : DrawnAngle(radians, drawn.points[0], drawn.points[1], drawn.points[2]) {}
   explicit DrawnAngle(QORAnnDescription& description)
       : DrawnAngle(description.GetValue(), description.Pt1LDC(), description.Pt2LDC(), description.PtLDCC()) {}
-  double GetDifference(const DrawnAngle& other) const;
+  bool IsLike(const DrawnAngle& other) const;
 
   double radians;
   QORMathDirection2D arms[2];
 };
 
-// The sector that draws the angle as before: the present one, unless another comes closer. Draw answers with the angle
-// in another sector, or none when it can't. After a view has turned, only an identical look counts.
-enum class Likeness { Closest, Identical };
-int FindSectorLike(const DrawnAngle& before, const DrawnAngle& now, int present, Likeness wanted,
+// The sector that draws the angle as before: the present one, unless only another does. Draw answers with the angle in
+// another sector, or none when it can't.
+int FindSectorLike(const DrawnAngle& before, const DrawnAngle& now, int present,
                    const std::function<std::optional<DrawnAngle>(int sector)>& draw);
+// Puts the dimension into that sector. E_FAIL: it can't be drawn any more.
+HRESULT ReturnToSectorLike(const DimensionParts& parts, const DrawnAngle& before);
 
 // Drawn lines that have turned past the parallel. What drives the lines counts on, all the way round. None: they
 // haven't.

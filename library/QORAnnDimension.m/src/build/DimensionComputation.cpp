@@ -69,20 +69,7 @@ void DimensionComputation::Follow() {
   const std::optional<SeenPlanes> seen = SeenPlanes::Read(parts_);
   isKnown_ = seen.has_value();
   if (!seen) return;
-  // The former plane of the view, had it gone along with the component.
-  const QORMathPlane& now = planes_.view;
-  QORMathPlane before[2];
-  for (int i : {0, 1}) {
-    const QORMathPlane &then = seen->ends[i], &end = planes_.ends[i];
-    const auto carry = [&](double x, double y) {
-      const QORMathPoint point = then.EvalPoint(x, y);
-      QORMathPoint2D flat;
-      end.Project(point, flat.x, flat.y);
-      return now.EvalPoint(flat.x, flat.y) + ((point - end.GetOrigin()) * end.GetNormal()) * now.GetNormal();
-    };
-    const QORMathPoint origin = carry(0, 0);
-    before[i] = QORMathPlane(origin, carry(1, 0) - origin, carry(0, 1) - origin);
-  }
+  const QORMathPlane &now = planes_.view, before[] = {planes_.Carry(*seen, 0), planes_.Carry(*seen, 1)};
   hasMoved_ = !IsSamePlane(before[0], now) || !IsSamePlane(before[1], now);
   if (!hasMoved_) return;
   // A component that was only shifted has its dimensions go along with their elements.
@@ -168,21 +155,22 @@ bool DimensionComputation::ReturnToSide() {
     if (isOnOther) last_.positioning.shift = -last_.positioning.shift;
     if (!hasTurned_) placeOutside_ = FindPlaceOutside(parts_, last_.points, description_);
   }
-  if (parts_.type == DrwDimDistance) {
-    ends_.emplace(parts_, description_);
-    const bool hasOtherEnds = ends_->ReturnToRims(planes_, sides_) ? true
-                              : hasMoved_                          ? ends_->ReturnToSides(planes_, sides_)
-                              : IsUpdate()                         ? ends_->ReturnToOrder(last_.points, sides_)
-                                                                   : false;
-    const std::optional<QORMathVector2D> direction =
-        IsUpdate() && !hasMoved_ ? ends_->FindDirection(sides_) : std::nullopt;
-    if (direction) last_.direction = {DrwDimDirectionRep, *direction};
-    isOnOther = isOnOther || hasOtherEnds || direction;
-  }
+  if (parts_.type == DrwDimDistance && ReturnToEnds()) isOnOther = true;
   if (!isOnOther && !placeOutside_) return true;
   if (!Draw(placeOutside_ ? DrwOriginOwnGeometry : origin_)) return false;
   if (ends_) ends_.emplace(parts_, description_);
   return true;
+}
+
+// True: the distance ends elsewhere, or runs another way, than it remembers.
+bool DimensionComputation::ReturnToEnds() {
+  ends_.emplace(parts_, description_);
+  if (ends_->ReturnToRims(planes_, sides_)) return true;
+  if (hasMoved_) return ends_->ReturnToSides(planes_, sides_);
+  if (!IsUpdate()) return false;
+  const std::optional<QORMathVector2D> direction = ends_->FindDirection(sides_);
+  if (direction) last_.direction = {DrwDimDirectionRep, *direction};
+  return ends_->ReturnToOrder(last_.points, sides_) || direction;
 }
 
 bool DimensionComputation::DrawSector(int sector) {
@@ -196,9 +184,8 @@ int DimensionComputation::FindSector() {
   if (arms_)
     if (const std::optional<int> same = MeasuredAngle(parts_, description_, present).FindSector(*arms_)) return *same;
   if (hasTurned_) {
-    const StoredPoints& old = last_.points;
-    const DrawnAngle before(parts_.GetValue(), old.points[0], old.points[1], old.points[2]);
-    return FindSectorLike(before, DrawnAngle(description_), present, Likeness::Identical, [this](int sector) {
+    const DrawnAngle before(parts_.GetValue(), last_.points);
+    return FindSectorLike(before, DrawnAngle(description_), present, [this](int sector) {
       return DrawSector(sector) ? std::optional(DrawnAngle(description_)) : std::nullopt;
     });
   }

@@ -49,6 +49,12 @@ constexpr std::size_t PlaneSize = std::tuple_size_v<QORMathPlane::Coordinates>;
 
 }  // namespace
 
+void ForgetElements(const QORIProperty_var& properties) {
+  if (AnnMissing(properties)) return;
+  for (const char* name : {PlaneProperty, EndsProperty, OrderProperty, SidesProperty, ArmsProperty, ArcPlaceProperty})
+    properties->RemoveProperty(name);
+}
+
 // -------------------------------------------------------------------------------------------------------------- Planes
 
 std::optional<QORMathPlane> ReadPlane(const QORIProperty_var& properties) {
@@ -82,6 +88,15 @@ std::optional<SeenPlanes> SeenPlanes::Read(const DimensionParts& parts) {
   if (numbers.size() < PlaneSize) return SeenPlanes{*view, {*view, *view}};
   const std::size_t second = numbers.size() < 2 * PlaneSize ? 0 : PlaneSize;
   return SeenPlanes{*view, {GetPlane(numbers, 0), GetPlane(numbers, second)}};
+}
+
+QORMathPlane SeenPlanes::Carry(const SeenPlanes& before, int end) const {
+  const auto getAxes = [](const QORMathPlane& plane) {
+    QORMathDirection u, v;
+    plane.GetDirections(u, v);
+    return QORMathAxis(plane.GetOrigin(), u, v, plane.GetNormal());
+  };
+  return QORMathTransformation(getAxes(ends[end]), getAxes(view)) * before.ends[end];
 }
 
 bool SeenPlanes::IsOlder(const QORIProperty_var& properties) {

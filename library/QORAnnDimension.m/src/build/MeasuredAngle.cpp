@@ -7,6 +7,7 @@
 #include "host/modeler/topology.h"
 #include "host/runtime/digest.h"
 #include "interfaces/connector.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionComputation.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 
@@ -168,25 +169,45 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before) const {
 
 // ------------------------------------------------------------------------------------------------------------ Its look
 
-double DrawnAngle::GetDifference(const DrawnAngle& other) const {
-  const auto getTurn = [&](int first, int second) {
-    return (arms[0] - other.arms[first]).Norm() + (arms[1] - other.arms[second]).Norm();
+bool DrawnAngle::IsLike(const DrawnAngle& other) const {
+  const auto isOn = [&](int first, int second) {
+    return std::max((arms[0] - other.arms[first]).Norm(), (arms[1] - other.arms[second]).Norm()) < LengthTolerance;
   };
-  return std::min(getTurn(0, 1), getTurn(1, 0)) + std::abs(radians - other.radians);
+  return std::abs(radians - other.radians) < LengthTolerance && (isOn(0, 1) || isOn(1, 0));
 }
 
-int FindSectorLike(const DrawnAngle& before, const DrawnAngle& now, int present, Likeness wanted,
+int FindSectorLike(const DrawnAngle& before, const DrawnAngle& now, int present,
                    const std::function<std::optional<DrawnAngle>(int sector)>& draw) {
-  int best = present;
-  double least = now.GetDifference(before);
-  if (wanted == Likeness::Identical) least = std::min(least, LengthTolerance);
+  if (now.IsLike(before)) return present;
   for (int sector = DrwDimSector0; sector <= DrwDimSector7; ++sector) {
     const std::optional<DrawnAngle> drawn = sector == present ? std::nullopt : draw(sector);
-    if (!drawn || drawn->GetDifference(before) >= least) continue;
-    least = drawn->GetDifference(before);
-    best = sector;
+    if (drawn && drawn->IsLike(before)) return sector;
   }
-  return best;
+  return present;
+}
+
+HRESULT ReturnToSectorLike(const DimensionParts& parts, const DrawnAngle& before) {
+  const QORIDrwDimRepresentation_var representation = parts.dimension->GetDimCst();
+  if (!parts.AreThere() || !representation) return E_FAIL;
+  const LastDrawing last(parts, QORMathPoint2D());
+  const auto draw = [&](int sector) -> std::optional<DrawnAngle> {
+    QORAnnDescription description(DrwDimAngle, parts.GetConfiguration());
+    representation->SetAngleCreationMode(sector);
+    const Positioning& place = last.positioning;
+    const double radius = last.points.points[2].DistanceTo(last.points.points[0]);
+    if (FAILED(DimensionComputation::Prepare(representation, parts, last.position, {DimPosBoth, place.domain, radius},
+                                             nullptr)) ||
+        FAILED(representation->ComputeDescription(description, DrwOriginUpdate)))
+      return {};
+    return DrawnAngle(description);
+  };
+  int present = DrwDimNoSector;
+  parts.dimension->GetAngleSector(present);
+  const std::optional<DrawnAngle> now = draw(present);
+  if (!now) return E_FAIL;
+  if (const int sector = FindSectorLike(before, *now, present, draw); sector != present)
+    parts.dimension->SetAngleSector(sector);
+  return S_OK;
 }
 
 std::optional<int> FindSectorPastParallel(const DimensionParts& parts, const StoredPoints& old,

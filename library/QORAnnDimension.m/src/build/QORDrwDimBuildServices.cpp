@@ -211,17 +211,6 @@ HRESULT QORDrwDimBuildServices::SetBuildConfiguration(QORBaseUnknown* dimension,
   return WriteProperty(QORIProperty_var(dimension), ConfigurationProperty, static_cast<unsigned short>(value));
 }
 
-namespace {
-
-// The same directions of the extension lines, although not the same points.
-bool RunsAlike(const QORMathPoint2D& foot, const QORMathPoint2D& end, const QORMathPoint2D& newFoot,
-               const QORMathPoint2D& newEnd) {
-  const QORMathVector2D difference = QORMathDirection2D(foot - end) - QORMathDirection2D(newFoot - newEnd);
-  return difference.Norm() < LengthTolerance;
-}
-
-}  // namespace
-
 bool QORDrwDimBuildServices::IsSeenFromAnotherSide(const QORIDrwDimDimension_var& dimension) {
   const std::optional<QORMathPlane> before = ReadPlane(dimension);
   const QORIView_var view = dimension->GetView();
@@ -242,43 +231,5 @@ HRESULT QORDrwDimBuildServices::UpdateAngleSector(const DimensionParts& parts) {
   const QORICst_var constraint = parts.dimension->GetDimCst();
   if (!constraint) return E_FAIL;
   if (!QORIDrwConnector_var(constraint->GetElement(1)) && !QORIDrwConnector_var(constraint->GetElement(2))) return S_OK;
-  const QORIDrwDimRepresentation_var representation = constraint;
-  if (!parts.AreThere() || !representation) return E_FAIL;
-
-  const StoredPoints old(parts);
-  const auto& [p1, p2, centre, foot1, foot2, unused] = old.points;
-  const double value = parts.GetValue();
-  Positioning wanted;
-  parts.line->GetPositioning(wanted.shift, wanted.domain);
-  wanted.mode = DimPosBoth;
-  wanted.shift = centre.DistanceTo(p1);
-  QORMathPoint2D position;
-  parts.annotation->GetPosition(position.x, position.y);
-  int stored = DrwDimNoSector;
-  parts.dimension->GetAngleSector(stored);
-
-  std::optional<int> candidate;
-  for (int attempt = DrwDimNoSector; attempt <= DrwDimSector7; ++attempt) {
-    const int sector = attempt == DrwDimNoSector ? stored : attempt;
-    if (attempt != DrwDimNoSector && sector == stored) continue;
-    QORAnnDescription computed(DrwDimAngle, QORAnnConfiguration(version));
-    representation->SetAngleCreationMode(sector);
-    if (FAILED(DimensionComputation::Prepare(representation, parts, position, wanted, nullptr)) ||
-        FAILED(representation->ComputeDescription(computed, DrwOriginUpdate)))
-      return E_FAIL;
-    if (std::abs(value - computed.GetValue()) >= LengthTolerance) continue;
-    if (attempt == DrwDimNoSector) return S_OK;  // it is right
-    const bool isSame =
-        computed.Pt1LDC().DistanceTo(p1) < LengthTolerance && computed.Pt2LDC().DistanceTo(p2) < LengthTolerance &&
-        computed.Pt1LDR().DistanceTo(foot1) < LengthTolerance && computed.Pt2LDR().DistanceTo(foot2) < LengthTolerance;
-    if (isSame) {
-      parts.dimension->SetAngleSector(sector);
-      return S_OK;
-    }
-    if (RunsAlike(foot1, p1, computed.Pt1LDR(), computed.Pt1LDC()) &&
-        RunsAlike(foot2, p2, computed.Pt2LDR(), computed.Pt2LDC()))
-      candidate = sector;
-  }
-  if (candidate) parts.dimension->SetAngleSector(*candidate);
-  return S_OK;
+  return ReturnToSectorLike(parts, DrawnAngle(parts.GetValue(), StoredPoints(parts)));
 }

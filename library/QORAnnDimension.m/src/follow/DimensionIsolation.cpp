@@ -13,6 +13,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredAngle.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
@@ -54,56 +55,6 @@ struct Look {
   unsigned left = 0, right = 0;
   double value = 0;
 };
-
-// --------------------------------------------------------------------------------------------- The sector of an angle
-
-// The sector that gives the former look, or else comes nearest to it, now that the elements have been replaced.
-void ChooseAngleSector(const QORIDrwDimDimension_var& dimension, const Look& former) {
-  const QORIDrwDimRepresentation_var representation = dimension->GetDimCst();
-  const QORIDrwDimDimensionMdl_var model = dimension;
-  if (!representation) return;
-  int measuring = 0, lying = 0, present = DrwDimNoSector, domain = 0;
-  double shift = 0;
-  QORMathPoint2D direction;
-  model->GetMeasuringModesAndDirection(&measuring, &lying, &direction.x);
-  dimension->GetAngleSector(present);
-  dimension->GetDimensionLine()->GetPositioning(shift, domain);
-  constexpr double offset = 5;
-  representation->SetMeasuringParameter(former.value);
-  representation->SetCreationData(&former.position, measuring, lying, &direction, nullptr, offset);
-
-  const QORAnnConfiguration configuration = GetConfigurationOf(dimension);
-  const auto compute = [&](int sector, QORAnnDescription& description) {
-    representation->SetAngleCreationMode(sector);
-    representation->SetPositioning(DimPosBoth, domain, former.line[2].DistanceTo(former.line[0]));
-    return SUCCEEDED(representation->ComputeDescription(description, DrwOriginUpdate));
-  };
-  QORAnnDescription description(DrwDimAngle, configuration);
-  if (!compute(present, description) || (std::abs(former.value - description.GetValue()) <= tolerance &&
-                                         description.Pt1LDC().DistanceTo(former.line[0]) <= tolerance))
-    return;
-  const auto getMiddle = [](const QORMathPoint2D& a, const QORMathPoint2D& b) { return a + (b - a) / 2; };
-  const QORMathPoint2D middle = getMiddle(former.line[0], former.line[1]);
-  int best = DrwDimNoSector;
-  double bestDistance = GetDrwTolerance(DrwInfinity);
-  for (int sector = DrwDimSector0; sector <= DrwDimSector7; ++sector) {
-    if (sector == present) continue;
-    QORAnnDescription tried(DrwDimAngle, configuration);
-    if (!compute(sector, tried)) return;
-    if (std::abs(former.value - tried.GetValue()) >= tolerance) continue;
-    const bool isSame = tried.Pt1LDC().DistanceTo(former.line[0]) < tolerance &&
-                        tried.Pt2LDC().DistanceTo(former.line[1]) < tolerance &&
-                        tried.Pt1LDR().DistanceTo(former.extensions[0]) < tolerance &&
-                        tried.Pt2LDR().DistanceTo(former.extensions[1]) < tolerance;
-    const double distance = isSame ? -1 : getMiddle(tried.Pt1LDC(), tried.Pt2LDC()).DistanceTo(middle);
-    if (distance < bestDistance) {
-      best = sector;
-      bestDistance = distance;
-    }
-    if (isSame) break;
-  }
-  if (best != DrwDimNoSector) dimension->SetAngleSector(best);
-}
 
 // -------------------------------------------------------------------------------------------------------- Its links
 
@@ -313,6 +264,7 @@ HRESULT QORDrwDimIsolate::Isolate(int) {
     return RestoreLook(dimension, former);
   }
 
+  const DrawnAngle drawn(former.value, former.line[0], former.line[1], former.line[2]);
   former.position = GetShownPosition(dimension, former.position);
   dimension->SetPosition(&former.position.x);
   HRESULT result;
@@ -326,7 +278,8 @@ HRESULT QORDrwDimIsolate::Isolate(int) {
     const int kind = dimension->GetDimensionType();
     const bool hasNoGeometry =
         kind == DrwDimLengthCurvilinear || kind == DrwDimLengthCircular || measuring == DrwDimTrueDimMeasure;
-    if (kind == DrwDimAngle) ChooseAngleSector(dimension, former);
+    if (kind == DrwDimAngle)
+      ReturnToSectorLike(DimensionParts(*QORExtensionOf<QORDrwDimDimensionMdl>(dimension->GetImpl())), drawn);
     model->SetCreationType(hasNoGeometry ? DimStrengthNoGeom : Furtive2DGeomWeak);
     feature->Update(nullptr);
   });

@@ -11,6 +11,7 @@
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/HalfMade.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PickedElement.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
@@ -194,7 +195,7 @@ HRESULT QORDrwDimDimensionMdl::Reroot(const QORRawCollint& positions, const QORL
   if (areConnectors && !std::ranges::all_of(elements, IsConnector)) return E_FAIL;
   if (!areConnectors && AnnFails(positions.Size() == 0)) return E_UNEXPECTED;
 
-  QORIProperty_var(dimension)->RemoveProperty(ArcPlaceProperty);  // that was on other lines
+  ForgetElements(dimension);
   return QORAnnDrivingDimServices::ChangeElements(dimension, [&] {
     Rerouting change(dimension, dimension->GetDimCst());
     HRESULT result;
@@ -222,5 +223,6 @@ HRESULT QORDrwDimDimensionMdl::RerouteElementGeometry(int index, QORBaseUnknown*
   const QORBody_var body = access->GetBody();
   if (AnnMissing(connector) || AnnMissing(cell) || AnnMissing(body)) return E_UNEXPECTED;
   constexpr unsigned char manufInProcess = 0;
+  ForgetElements(dimension);
   return QORCntrTopoUtilities::RerouteTargetedGeomOnCntr(connector, CntrFactTopoSpecXq(cell, body, manufInProcess));
 }

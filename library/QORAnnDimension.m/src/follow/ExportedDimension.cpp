@@ -19,6 +19,7 @@
 #include "interfaces/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredAngle.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
@@ -192,15 +193,18 @@ bool ExportedDimension::FollowsElements() {
 
 bool ExportedDimension::FindSector() {
   if (copy_->GetDimensionType() != DrwDimAngle || Geometry(copy_).isMarked) return false;
+  const auto getDrawn = [](const Geometry& geometry) {
+    return DrawnAngle(geometry.value, geometry.line.points[0], geometry.line.points[1], geometry.line.points[2]);
+  };
   int present = DrwDimNoSector;
   copy_->GetAngleSector(present);
-  for (int sector = DrwDimSector0; sector <= DrwDimSector7; ++sector) {
-    if (sector == present) continue;
+  const auto draw = [&](int sector) {
     copy_->SetAngleSector(sector);
-    if (HasSourcePoints()) return true;
-  }
-  copy_->SetAngleSector(present);
-  return false;
+    feature_->Build();
+    return std::optional(getDrawn(Geometry(copy_)));
+  };
+  copy_->SetAngleSector(FindSectorLike(getDrawn(original_), getDrawn(Geometry(copy_)), present, draw));
+  return HasSourcePoints();
 }
 
 // The ends of the measured curves that a distance goes to.
