@@ -12,6 +12,7 @@
 #include "host/features/copy_paste.h"
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
+#include "host/legacy/dimension_layout.h"
 #include "host/part/brep_access.h"
 #include "host/sketch/shape.h"
 #include "interfaces/annotation.h"
@@ -229,6 +230,10 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
         Store(support.GetPoint(parameter) + GetOffset() * support.GetLeftNormal(parameter));
       return S_OK;
     }
+    if (const LegacyDimension* dimension = GetCarryingDimension(element)) {
+      Store(GetPlaceOnLine(*dimension));
+      return S_OK;
+    }
     const QORMathPoint2D base = GetBasePoint();
     const QORMathDirection2D x = Axis(element, base);
     Store(base + Fields().GetReal("XLocal") * x + Fields().GetReal("YLocal") * QORMathVector2D(-x.y, x.x));
@@ -258,8 +263,12 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
       const QORMathPoint2D foot = support.GetPoint(parameter);
       const bool isBeyond = foot.DistanceTo(support.GetPointOnElement(parameter)) > GetDrwTolerance(DrwLength);
       Fields().SetInt("IsOnElement", IsOfLeader() && !isBeyond);
-      Fields().SetReal("Parameter", parameter);
+      SetParameter(support, parameter);
       Fields().SetReal("Offset", offset);
+      return Reevaluate();
+    }
+    if (const LegacyDimension* dimension = GetCarryingDimension(element)) {
+      KeepPlaceOnLine(*dimension, point);
       return Reevaluate();
     }
     const std::vector<QORMathPoint2D> points = PointsOf(element);
@@ -282,7 +291,13 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
     const std::vector<QORMathPoint2D> points = PointsOf(element);
     return points[std::clamp(Fields().GetInt("BasePoint"), 0, static_cast<int>(points.size()) - 1)];
   }
-  double GetParameter() override { return Fields().GetReal("Parameter"); }
+  double GetParameter() override {
+    const double stored = Fields().GetReal("Parameter");
+    const int countsFrom = Fields().GetInt("BasePoint");
+    double ends[2];
+    const bool isFromEnd = countsFrom != FromOrigin && !KeepsLocalOffsets() && QORSupport(GetElement()).GetEnds(ends);
+    return isFromEnd ? ends[countsFrom == FromLastEnd] + stored : stored;
+  }
 
   HRESULT SetReferenceElement(const QORBaseUnknown_var& element, QORAssProjectingMode mode,
                               QORAssPositioningBehavior behavior) override {
@@ -308,6 +323,45 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
     const QORISpecObject_var father = GetFather();
     return father && QORIDrwLeader_var(father);
   }
+  // What the parameter counts from: the nearer end of a line, so that nothing moves with the other one.
+  enum ParameterBase : int { FromOrigin = 0, FromFirstEnd, FromLastEnd };
+  void SetParameter(const QORSupport& support, double parameter) {
+    double ends[2] = {};
+    ParameterBase base = FromOrigin;
+    if (support.GetEnds(ends)) {
+      const double further = std::abs(parameter - ends[1]) - std::abs(parameter - ends[0]);
+      base = further < -GetDrwTolerance(DrwLength) ? FromLastEnd : FromFirstEnd;
+    }
+    Fields().SetInt("BasePoint", base);
+    Fields().SetReal("Parameter", parameter - ends[base == FromLastEnd]);
+  }
+
+  // Null where no leader stands on the line of a dimension.
+  const LegacyDimension* GetCarryingDimension(const QORBaseUnknown_var& element) {
+    if (GetProjectingMode() != AssOnDimension || !IsOfLeader() || !QORIDrwDimDimension_var(element)) return nullptr;
+    const QORBaseUnknown_var legacy = QORFields(element).GetObject("JeleYqElt");
+    TrivexEntity* const drawn = GetTrivexEntity(legacy);
+    return drawn ? drawn->AsDimension() : nullptr;
+  }
+  // Its distance from the nearer end.
+  void KeepPlaceOnLine(const LegacyDimension& dimension, const QORMathPoint2D& point) {
+    const LegacyCarrier& line = dimension.Layout().carrier;
+    const double place = line.Project(point);
+    QORMathPoint2D ends[2], centre;
+    dimension.LineGeometry(ends[0], ends[1], centre);
+    const bool isAtLast = (line.Project(ends[1]) < 0) == (place < 0);
+    Fields().SetInt("BasePoint", isAtLast ? FromLastEnd : FromFirstEnd);
+    Fields().SetReal("Parameter", std::max(line.Length() / 2 - std::abs(place), 0.0));
+  }
+  QORMathPoint2D GetPlaceOnLine(const LegacyDimension& dimension) const {
+    const LegacyCarrier& line = dimension.Layout().carrier;
+    QORMathPoint2D ends[2], centre;
+    dimension.LineGeometry(ends[0], ends[1], centre);
+    const double end = line.Project(ends[Fields().GetInt("BasePoint") == FromLastEnd]);
+    const double inwards = std::min(Fields().GetReal("Parameter"), line.Length());
+    return line.At(end < 0 ? end + inwards : end - inwards).point;
+  }
+
   // Where the leader comes from.
   QORMathPoint2D GetNextPoint() {
     const QORIDrwLeader_var leader = GetFather();

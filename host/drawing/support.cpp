@@ -91,6 +91,13 @@ QORMathVector2D QORSupport::GetLeftNormal(double param) const {
   return {-tangent.y, tangent.x};
 }
 
+bool QORSupport::GetEnds(double ends[2]) const {
+  QORMathPoint2D points[2];
+  if (kind_ != Line || !element_ || FAILED(element_->GetEndPoints(&points[0].x, &points[1].x))) return false;
+  for (const int end : {0, 1}) ends[end] = GetParam(points[end]);
+  return std::isfinite(ends[0]) && std::isfinite(ends[1]);
+}
+
 void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir) {
   const QORFields fields(tie);
   if (const QORSupport line(heir); line && fields.GetInt("IsOnElement")) {

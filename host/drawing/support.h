@@ -19,6 +19,8 @@ class QORSupport {
   QORMathPoint2D GetPointOnElement(double param) const;
   QORMathDirection2D GetTangent(double param) const;
   QORMathVector2D GetLeftNormal(double param) const;
+  // The parameters of the ends of a line. False: there is no line, or it has no ends.
+  bool GetEnds(double ends[2]) const;
 
  private:
   enum Kind { None, Line, Circle, Curve };

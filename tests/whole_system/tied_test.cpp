@@ -86,8 +86,9 @@ TEST_F(TiedToAView, LeadersKeepTheirPieceOfABrokenLine) {
     const double left = from, right = to;
     QORFields(plate.pad).SetReals("Profile", {left, 0, 1, right, 0, 1, right, 60, 1, left, 60});
     QORUpdateContainer(sheet.GetContainer());
-    EXPECT_NEAR(leaders[0]->GetPoint(1).x, 10, 1e-6);
-    EXPECT_NEAR(leaders[1]->GetPoint(1).x, right - 30, 1e-6) << "as far from the end as before";
+    // Each is as far from its end of the edge as before.
+    EXPECT_NEAR(leaders[0]->GetPoint(1).x, left + 10, 1e-6);
+    EXPECT_NEAR(leaders[1]->GetPoint(1).x, right - 30, 1e-6);
   }
 }
 

@@ -1,0 +1,143 @@
+// What a workshop reads on a sheet: values with their lines and arrows, datum letters, roughness symbols.
+#include "host/drawing/annotation_parts.h"
+#include "host/features/undo.h"
+#include "host/legacy/text_drawing.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
+#include "tests/creation/drawn.h"
+#include "tests/creation/part_scene.h"
+#include "tests/standard_scene.h"
+
+namespace {
+
+double DistanceToBox(const QORMathPoint2D& point, const LegacyDimensionLayout& layout) {
+  const auto [left, right] = std::minmax(layout.box[0].x, layout.box[2].x);
+  const auto [low, high] = std::minmax(layout.box[0].y, layout.box[2].y);
+  return point.DistanceTo({std::clamp(point.x, left, right), std::clamp(point.y, low, high)});
+}
+
+// Values stand upright in a gap of their line.
+class AmericanSheet : public testing::Test {
+ protected:
+  AmericanSheet() {
+    const std::string file = ConvertStandard("ParentStandard,ANSI\n");
+    const QORIContainer_var drawing = scene.GetContainer();
+    EXPECT_EQ(QORImportStandard(drawing, file, "Workshop", "ANSI", 1), S_OK);
+    std::filesystem::remove_all(std::filesystem::path(file).parent_path());
+  }
+  QORIDrwDimDimension_var Measure(QORDrwDimType kind, const QORISpecObject_var& element, const QORMathPoint2D& pick,
+                                  const QORMathPoint2D& place) const {
+    QORDimensionDefinition definition(kind);
+    definition.SetDimElement(0, element, pick, AnnPickElement);
+    definition.SetLocationPoint(place);
+    QORIDrwDimDimension_var dimension;
+    EXPECT_EQ(QORDrwDimFactory(scene.view).CreateDimension(&definition, dimension.Receive()), S_OK);
+    return dimension;
+  }
+  Scene scene;
+};
+
+TEST_F(AmericanSheet, TheLineOfADiameterReachesItsWords) {
+  const QORISpecObject_var hole = scene.Circle({0, 0}, 6);
+  for (const double degrees : {35, 65, 90, 145, 215, 300}) {
+    const QORMathPoint2D place = QORMathPoint2D(30, 0).Rotated({}, degrees * QORDegreeToRadian);
+    const QORIDrwDimDimension_var diameter = Measure(DrwDimDiameter, hole, {6, 0}, place);
+    diameter->GetValue()->GetMainValueComponent()->GetText()->SetTexts("4x ", " THRU ALL", "", "");
+    QORUpdateContainer(scene.GetContainer());
+    const LegacyDimensionLayout& layout = GetLayout(diameter);
+    double gap = HUGE_VAL;
+    for (const LegacyDimensionItem& piece : layout.line)
+      gap = std::min({gap, DistanceToBox(piece.p1, layout), DistanceToBox(piece.p2, layout)});
+    EXPECT_LT(gap, layout.texts.front().height) << "at " << degrees << " degrees";
+  }
+}
+
+TEST_F(AmericanSheet, NoArrowLiesUnderItsValue) {
+  for (double length = 5; length < 40; ++length) {
+    const QORISpecObject_var line = scene.Line({0, 0}, {length, 0});
+    const QORIDrwDimDimension_var dimension = Measure(DrwDimLength, line, {1, 0}, {length / 2, 12});
+    dimension->SetNumericalTolerance(0.1, -0.1, 0, 0);
+    QORUpdateContainer(scene.GetContainer());
+    const LegacyDimensionLayout& layout = GetLayout(dimension);
+    ASSERT_EQ(layout.symbols.size(), 2u);
+    for (const LegacySymbol& arrow : layout.symbols)
+      EXPECT_GT(DistanceToBox(arrow.tip - arrow.size * arrow.direction, layout), 0) << "of " << length << " mm";
+  }
+}
+
+class SheetOfAPart : public PartDimension {};
+
+// The letter names the axis of the hole when it stands where the dimension line ends.
+TEST_F(SheetOfAPart, ADatumLetterStandsOnTheLineOfADimension) {
+  const QORIDrwDimDimension_var width = Create(DrwDimLength, {{{50, 0}}}, {50, -20});
+  QORUnicodeString letter = "B";
+  const QORIDrwEltWithLeader_var datum = QORDrwDatumFeatureFactory(view).CreateDatumFeature(100, -20, 120, -40, letter);
+  const QORIDrwLeader_var leader = datum->GetLeader(1);
+  QORIDrwAssociativePosition_var end;
+  const auto out = end.ReceiveAny();
+  ASSERT_EQ(QORIDrwAssociativityFactory_var(leader)->CreateAssociativePosition({100, -20}, width, 1, AssDefaultBehavior,
+                                                                               AssOnDimension, out.iid, out.object),
+            S_OK);
+  Sheet::Update(view);
+  EXPECT_NEAR(leader->GetPoint(1).x, 100, 1e-6);
+  EXPECT_NEAR(leader->GetPoint(1).y, -20, 1e-6);
+}
+
+// What a part gains at its right end moves nothing that points at its left half.
+TEST_F(SheetOfAPart, LeadersAboveAndBelowAPartStayAbreast) {
+  QORUnicodeString number = "1";
+  const QORIDrwEltWithLeader_var above = QORDrwBalloonFactory(view).CreateBalloon(30, 60, 30, 80, number),
+                                 below = QORDrwBalloonFactory(view).CreateBalloon(30, 0, 30, -20, number);
+  ASSERT_EQ(above->GetLeader(1)->SetPointedElement(FindItem({30, 60})), S_OK);
+  ASSERT_EQ(below->GetLeader(1)->SetPointedElement(FindItem({30, 0})), S_OK);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 130, 0, 1, 130, 60, 1, 0, 60});
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_NEAR(below->GetLeader(1)->GetPoint(1).x, 30, 1e-6);
+  EXPECT_NEAR(above->GetLeader(1)->GetPoint(1).x, 30, 1e-6);
+}
+
+// A hole that was deleted comes back, and with it all that pointed at it.
+TEST_F(SheetOfAPart, SymbolsFindAHoleAgainThatCameBack) {
+  QORUnicodeString text = "A";
+  const QORIDrwEltWithLeader_var symbols[] = {QORDrwDatumFeatureFactory(view).CreateDatumFeature(31, 30, 50, 80, text),
+                                              QORDrwBalloonFactory(view).CreateBalloon(25, 36, 10, 80, text),
+                                              QORDrwGDTFactory(view).CreateGDT(25, 24)};
+  for (const QORIDrwEltWithLeader_var& symbol : symbols)
+    ASSERT_EQ(symbol->GetLeader(1)->SetPointedElement(FindItem({31, 30})), S_OK);
+  const auto expectOnRim = [&](double x, double y) {
+    for (const QORIDrwEltWithLeader_var& symbol : symbols)
+      EXPECT_NEAR(symbol->GetLeader(1)->GetPoint(1).DistanceTo({x, y}), 6, 1e-6);
+  };
+  for (const bool isSeenWhileGone : {true, false}) {
+    QORUndoManager::Begin();
+    QORDeleteFeature(plate.left);
+    QORUndoManager::Commit();
+    if (isSeenWhileGone) QORUpdateContainer(sheet.GetContainer());
+    expectOnRim(25, 30);
+    QORUndoManager::Undo();
+    QORUndoManager::Begin();
+    Plate::MoveHole(plate.left, 20, 40);
+    QORUndoManager::Commit();
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    expectOnRim(20, 40);
+    QORUndoManager::Undo();
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    expectOnRim(25, 30);
+  }
+}
+
+TEST(RoughnessSymbol, ShowsAPerpendicularLayByItsSign) {
+  const Scene scene;
+  const QORUnicodeString texts[] = {"", "1.6", "", "", "", ""};
+  enum { Machined = 2, OneSurface = 1, PerpendicularLay = 8 };
+  const QORISpecObject_var symbol =
+      QORDrwRoughnessFactory(scene.view).CreateDrwRoughness(0, 0, 3.5, texts, Machined, OneSurface, PerpendicularLay);
+  QORILinkableObject_var element;
+  symbol->GetAttribute("JeleYqElt")->GetLinkable(0, element);
+  std::string drawn;
+  for (const LegacyTextPiece& text : GetTrivexEntity(element)->AsText()->Draw().texts)
+    drawn += text.text.ConvertToChar();
+  EXPECT_EQ(drawn, "1.6\u22A5");
+}
+
+}  // namespace
