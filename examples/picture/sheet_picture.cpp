@@ -18,6 +18,7 @@
 #include "host/standard/fonts.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
+#include "interfaces/dimension_line.h"
 #include "interfaces/kinds.h"
 #include "interfaces/pictures.h"
 #include "interfaces/text.h"
@@ -63,7 +64,8 @@ std::string NameColour(unsigned red, unsigned green, unsigned blue) {
 Pen GetPen(const QORBaseUnknown_var& object, Pen pen) {
   const QORIVisProperties_var properties = object;
   QORVisPropertiesValues values;
-  if (!properties || FAILED(properties->GetPropertiesAtt(values, VisAll, VisGeomWhole))) return pen;
+  if (properties)
+    for (const QORVisGeomType part : {VisGeomWhole, VisGeomLines}) properties->GetPropertiesAtt(values, VisAll, part);
   unsigned red, green, blue;
   int number;
   if (SUCCEEDED(values.GetColor(red, green, blue))) pen.colour = NameColour(red, green, blue);
@@ -281,13 +283,40 @@ void DrawText(Picture& picture, const LegacyText& text, const Pen& pen, Layer la
   for (const std::vector<QORMathPoint2D>& line : drawing.lines) picture.DrawLine(line, pen);
 }
 
-void DrawDimension(Picture& picture, const LegacyDimension& dimension, const Pen& pen, Layer layer,
+// Each part of a dimension has its own, unless the whole has one.
+struct DimensionPens {
+  explicit DimensionPens(const QORBaseUnknown_var& object) {
+    constexpr double usual = 0.18;
+    line = extensionLines = symbols = value = GetPen(object, {"black", usual, ""});
+    const QORIDrwDimDimension_var dimension = object;
+    if (!dimension) return;  // what is left of a broken one
+    const auto get = [&dimension](int colour, double thickness) {
+      const auto part = [colour](int shift) { return static_cast<unsigned>(colour) >> shift & 255; };
+      return GetPen(dimension, {NameColour(part(24), part(16), part(8)), thickness, ""});
+    };
+    int colours[2];
+    double thicknesses[2];
+    dimension->GetDimensionLine()->GetColorAndThickness(colours[0], thicknesses[0]);
+    line = get(colours[0], thicknesses[0]);
+    dimension->GetDimensionLine()->GetSymbolsColorAndThickness(colours[0], thicknesses[0], colours[1], thicknesses[1]);
+    symbols = get(colours[0], thicknesses[0]);
+    dimension->GetExtensionLine()->GetColorAndThickness(colours[0], thicknesses[0]);
+    extensionLines = get(colours[0], thicknesses[0]);
+    dimension->GetValue()->GetMainValueComponent()->GetDressUp()->GetTextColor(colours[0]);
+    value = get(colours[0], line.width);
+    if (QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr))
+      for (Pen* pen : {&line, &extensionLines, &symbols, &value}) pen->colour = "red";
+  }
+  Pen line, extensionLines, symbols, value;
+};
+
+void DrawDimension(Picture& picture, const LegacyDimension& dimension, const DimensionPens& pens, Layer layer,
                    QORDrwBlankingMode blanking) {
   const LegacyDimensionLayout& layout = dimension.Layout();
   if (layer == AnnotationLines) {
-    for (const LegacyDimensionItem& piece : layout.line) DrawPiece(picture, piece, pen);
-    for (const LegacyDimensionItem& piece : layout.extensionLines) DrawPiece(picture, piece, pen);
-    for (const LegacySymbol& symbol : layout.symbols) DrawSymbol(picture, symbol, pen);
+    for (const LegacyDimensionItem& piece : layout.line) DrawPiece(picture, piece, pens.line);
+    for (const LegacyDimensionItem& piece : layout.extensionLines) DrawPiece(picture, piece, pens.extensionLines);
+    for (const LegacySymbol& symbol : layout.symbols) DrawSymbol(picture, symbol, pens.symbols);
   }
   Drawn drawn{layout.texts, {{}}};  // one for all of them, with the gaps between them
   dimension.Box(drawn.boxes.front().corners);
@@ -300,12 +329,15 @@ void DrawDimension(Picture& picture, const LegacyDimension& dimension, const Pen
       const double gap = corner.DistanceTo(line.At(line.Project(corner)).point);
       if (!layout.texts.empty()) drawn.margin = std::min(drawn.margin, gap / 2 / layout.texts.front().height);
     }
-  DrawTexts(picture, drawn, pen, layer, blanking);
+  DrawTexts(picture, drawn, pens.value, layer, blanking);
   if (layer != Frames) return;
-  for (const LegacyRule& rule : layout.rules) picture.DrawLine({rule.start, rule.end}, pen);
+  for (const LegacyRule& rule : layout.rules) picture.DrawLine({rule.start, rule.end}, pens.value);
 }
 
 void DrawAnnotation(Picture& picture, const QORBaseUnknown_var& object, Layer layer) {
+  int isInactive = 0;
+  if (const QORIActivate_var activation = object) activation->GetInactivationFlag(&isInactive);
+  if (isInactive) return;
   const QORISpecObject_var feature = object;
   const QORISpecAttribute_var link = feature ? feature->GetAttribute("JeleYqElt") : QORISpecAttribute_var();
   QORILinkableObject_var element;
@@ -323,12 +355,8 @@ void DrawAnnotation(Picture& picture, const QORBaseUnknown_var& object, Layer la
   if (const QORIDrwEltWithLeader_var leaders = object) leaders->IsBlankingLeaderOnBBoxActive(stopsLeaders);
   if (const LegacyText* text = entity->AsText())
     DrawText(picture, *text, GetPen(object, {"black", 0.25, ""}), layer, blanking, stopsLeaders);
-  if (const LegacyDimension* dimension = entity->AsDimension()) {
-    Pen pen = GetPen(object, {"black", 0.18, ""});
-    const QORIDrwDimDimensionMdl_var model = object;
-    if (model && model->IsImpossibleUpdateColor(nullptr)) pen.colour = "red";
-    DrawDimension(picture, *dimension, pen, layer, blanking);
-  }
+  if (const LegacyDimension* dimension = entity->AsDimension())
+    DrawDimension(picture, *dimension, DimensionPens(object), layer, blanking);
   if (broken) picture.EndPlacement();
 }
 
