@@ -1,9 +1,11 @@
 #include "host/features/undo.h"
 
+#include <optional>
 #include <unordered_set>
 
 #include "host/features/feature.h"
 #include "host/features/guards.h"
+#include "host/features/postponed.h"
 #include "host/runtime/error.h"
 #include "interfaces/annotation.h"
 
@@ -25,7 +27,8 @@ struct QORUndoSteps {
   }
 
   Transaction current;
-  int depth = 0;        // of transactions begun inside each other
+  std::optional<QORPostponed::Scope> postponed;  // as long as there is a current one
+  int depth = 0;                                 // of transactions begun inside each other
   unsigned number = 0;  // of the current transaction
   int restoring = 0;    // nothing is recorded meanwhile, but what settles the step
   std::vector<Transaction> done;
@@ -92,6 +95,7 @@ void QORUndoSteps::Exchange(QORSpecTransaction& transaction) {
 
 void QORUndoSteps::Restore(QORSpecTransaction& transaction, Direction direction) {
   const QORCounted notRecorded(restoring);
+  const QORPostponed::Scope postponed;
   std::unordered_set<const QORTransactional*> wereNull;
   for (const auto& entry : transaction.entries_)
     if (entry.object->IsNull()) wereNull.insert(entry.object);
@@ -121,6 +125,7 @@ void QORUndoSteps::Restore(QORSpecTransaction& transaction, Direction direction)
     if (!object->IsNull())
       if (const QORIDrwSubscriber_var subscriber = object) QORTry("undo", [&] { subscriber->DoConnection(); });
   TellFeatures(live);
+  QORPostponed::Finish();
 }
 
 void QORUndoSteps::VisitCaches(const Objects& live, Direction direction) {
@@ -181,12 +186,14 @@ void QORUndoManager::Begin() {
   QORUndoSteps& steps = QORUndoSteps::Get();
   if (steps.depth++) return;
   steps.current = std::make_unique<QORSpecTransaction>();
+  steps.postponed.emplace();
   ++steps.number;
 }
 
 void QORUndoManager::Commit() {
   QORUndoSteps& steps = QORUndoSteps::Get();
   if (!steps.depth || --steps.depth) return;
+  steps.postponed.reset();  // what was postponed belongs to it
   auto ended = std::move(steps.current);
   if (ended->entries_.empty() && ended->records_.empty()) return;
   steps.ForgetUndone();
@@ -199,6 +206,7 @@ void QORUndoManager::Abort() {
   steps.depth = 0;
   const auto ended = std::move(steps.current);
   steps.Restore(*ended, Direction::Back);
+  steps.postponed.reset();
   QORUndoSteps::Forget(*ended);
 }
 

@@ -28,6 +28,7 @@
 #include "host/features/document.h"
 #include "host/features/feature.h"
 #include "host/features/guards.h"
+#include "host/features/postponed.h"
 #include "host/features/unmarked.h"
 #include "host/runtime/error.h"
 #include "interfaces/annotation.h"
@@ -366,6 +367,7 @@ int QORUpdateState::Update(QORSpecObjectExt& behaviour, const QORBaseUnknown_var
   if (feature_.IsNull() || !feature_.IsBuilt() || isUpdating_ || !hasWork_) return 0;
   if (!runningUpdates) ++currentRun;
   const QORCounted running(runningUpdates);
+  const QORPostponed::Scope postponed;
   const QORVar<QORFeature> held = &feature_;
   const QORFlagged updating(isUpdating_);
   triedIn_ = currentRun;
@@ -463,6 +465,7 @@ HRESULT QORUpdateContainer(const QORIContainer_var& container) {
   if (updated->IsNull()) return S_OK;
   const bool isOutermost = !runningUpdates;
   const QORCounted running(runningUpdates);
+  const QORPostponed::Scope postponed;
   const QORCounted document(documentUpdates);
   constexpr int mostRuns = 10;  // features that put each other out of date for ever end here
   int known = failures;
@@ -473,6 +476,7 @@ HRESULT QORUpdateContainer(const QORIContainer_var& container) {
       known = failures;  // what has failed before is tried again
     }
     UpdateWaiting(*updated);
+    QORPostponed::Finish();
     if (!isOutermost || !openMarks) break;
   }
   return failures == known ? S_OK : E_FAIL;

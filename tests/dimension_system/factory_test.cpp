@@ -72,6 +72,7 @@ TEST_F(SystemFactory, TakesSettingsFromTheDefinitionAndElseFromTheStandard) {
     if (type == DimSystemStacked) {
       const Dimension other = Measure(first, third, 90);
       EXPECT_EQ(Add(system, other), S_OK);
+      QORIDrwDimSystemMdl_var(system)->ReleaseMembersUpdate();
       EXPECT_NEAR(GetHeight(other), 30 + offset, 1e-6) << "it is laid out that way";
     }
     return std::pair{offset, static_cast<int>(alignment)};

@@ -9,6 +9,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMember.h"
 
@@ -36,7 +37,8 @@ class QORDrwSystemEngine {
   // Whether lines that are too short for their values get funnels, at the next alignment. E_FAIL: this kind has none.
   virtual HRESULT AddFunnel(bool hasFunnels);
 
-  // An angle is turned to measure more than half a turn, or at most that.
+  // An angle is turned to measure more than half a turn, or at most that. The others make room, and close ranks, when
+  // the system is lined up next.
   enum AngleSide : unsigned char { UpToHalfTurn = 0, AboveHalfTurn = 1 };
   virtual HRESULT AddDimension(const QORIDrwDimDimension_var& member, AngleSide side);
   virtual HRESULT RemoveDimension(const QORIDrwDimDimension_var& member);
@@ -61,12 +63,12 @@ class QORDrwSystemEngine {
   virtual HRESULT SpecificAlignValues(const SystemMembers& side, QORDrwSystValueAlignment alignment);
   // Extension lines that bend to make room are as wide as that takes, now that the members have changed.
   virtual void FitFunnels(const SystemMembers& /*side*/) {}
-  HRESULT LineUpMembers();      // also where the lines are free
-  HRESULT AlignMemberValues();  // as AlignValues, on the members as they were last read
+  HRESULT LineUpMembers();               // also where the lines are free
+  HRESULT AlignMemberValues();           // as AlignValues, on the members as they were last read
+  virtual HRESULT AlignChangedValues();  // of those that have come or changed since the lines were laid out
 
-  // Puts the member's line at that distance from the reference. One that lies there already may be left alone.
-  enum class IfClose { Leave, Move };
-  HRESULT AlignDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose);
+  // Puts the member's line at that distance from the reference. One that lies there already is left alone.
+  HRESULT AlignDim(const QORIDrwDimDimension_var& member, double offset);
   // How many steps of the layout the line of the next one stands behind the member's: more than one where their values
   // would cover each other, or the line.
   int CountStepsBetween(const QORIDrwDimDimension_var& member, const QORIDrwDimDimension_var& next) const;
@@ -95,6 +97,7 @@ class QORDrwSystemEngine {
   bool HasOneLine() const { return type_ == DimSystemChained || type_ == DimSystemCumulated; }
   bool HasOrigin() const { return type_ == DimSystemStacked || type_ == DimSystemCumulated; }
   bool IsMember(const QORIDrwDimDimension_var& member) const;
+  bool HasChanged(const QORIDrwDimDimension_var& member) const;
 
   const QORDrwDimSystemType type_;
   SystemLayout layout_;
@@ -103,8 +106,9 @@ class QORDrwSystemEngine {
   bool measuresAngles_ = false;
   bool hasFunnels_ = false;
   double inverseViewScale_ = 1.0;
-  double firstOffset_ = 40.0;      // of the first line from the origin, along the reference
-  QORIDrwDimDimension_var added_;  // while it is added, only its value is aligned
+  double firstOffset_ = 40.0;  // of the first line from the origin, along the reference
+  // Have come, or were measured anew, since the lines were laid out: only their values are aligned then.
+  SystemMembers changed_;
 
  private:
   // A member with its lines, which are read once for each layout.
@@ -119,18 +123,20 @@ class QORDrwSystemEngine {
   double GetOffset(const MemberLines& lines) const;
   void ComputeFirstOffset(const Candidates& candidates);
   void SplitSides(const Candidates& candidates);
+  static void PutOnLineOf(const QORIDrwDimDimension_var& first, const QORIDrwDimDimension_var& member);
   // Where a value stands: how far it reaches from its line, away from the origin and towards it, and its part of the
   // line.
   struct ValueRoom {
     double outwards = 0, inwards = 0, start = 0, end = 0;
   };
   ValueRoom GetValueRoom(const QORIDrwDimDimension_var& member) const;
-  HRESULT AlignLengthDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose);
-  HRESULT AlignAngleDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose);
+  HRESULT AlignLengthDim(const QORIDrwDimDimension_var& member, double offset);
+  HRESULT AlignAngleDim(const QORIDrwDimDimension_var& member, double offset);
 
   bool isReady_ = false;            // what follows, the sides and the first offset hold
   QORIDrwDimDimension_var base_;    // the member with the smallest measure
   QORIDrwDimDimension_var lowest_;  // the one that had it when the lines were laid out
+  std::optional<MemberLines> lowestLines_;  // where it stood when it left
   QORMathLine2D reference_;
   QORMathPoint2D firstEnd_;  // of the first dimension line, on the reference
 };

@@ -15,6 +15,9 @@ class QORDrwChainedSystemEngine : public QORDrwSystemEngine {
   HRESULT AddDimension(const QORIDrwDimDimension_var& member, AngleSide side) override;
   // E_FAIL also when it has left, but a gap stays.
   HRESULT RemoveDimension(const QORIDrwDimDimension_var& member) override;
+
+ protected:
+  HRESULT AlignChangedValues() override { return AlignValueOnCenter(changed_); }
 };
 
 // From a common origin, one line above the other. A line that is too short for its value may get a funnel.

@@ -12,6 +12,7 @@ using SystemMembers = std::vector<QORIDrwDimDimension_var>;  // none of them nul
 
 // The dimensions of a system, in stored order. Entries that are none are left out.
 SystemMembers GetMembers(const QORIDrwDimSystem_var& system);
+QORIDrwDimDimension_var GetFirstMember(const QORIDrwDimSystem_var& system);  // null: it is empty
 
 // The lines of a member as they stand; what it lacks stays (0, 0).
 struct MemberLines {

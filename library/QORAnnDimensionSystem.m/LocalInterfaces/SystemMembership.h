@@ -1,4 +1,4 @@
-// How dimensions come into a system and leave it.
+// How dimensions come into a system and leave it, and what that means for the others.
 #pragma once
 
 #include "host/math/math2d.h"
@@ -13,3 +13,7 @@ HRESULT DetachFromSystem(const QORISpecObject_var& system, const QORISpecObject_
 // nothing is left of it: it can't be measured or attached.
 HRESULT CreateSystemMember(const QORIDrwDimSystem_var& system, const QORBaseUnknown_var& element,
                            const QORMathPoint2D& position, int associative, QORIDrwDimDimension_var& member);
+
+// A member has come, left or changed: the system lines up once, in its next update, or when the command that runs ends.
+void LineUpSoon(const QORIDrwDimSystem_var& system);
+void LineUpIfDue(const QORIDrwDimSystem_var& system);

@@ -209,21 +209,14 @@ int GetNearerEnd(const Span& span, const QORIDrwDimDimension_var& member) {
 
 HRESULT QORDrwChainedSystemEngine::AddDimension(const QORIDrwDimDimension_var& member, AngleSide side) {
   if (!member || IsMember(member)) return E_FAIL;
-  SetAngleSector(member, side);
+  const SystemMembers others = members_;
+  QORDrwSystemEngine::AddDimension(member, side);
   int meetingEnd = 0;
-  const MemberEnd split = FindSplitMember(members_, member, meetingEnd);
-  HRESULT result = E_FAIL;
-  SystemMembers changed{member};
-  if (split.member) {
-    const double rest = GetMeasuredValue(split.member) - GetMeasuredValue(member);
-    result = MoveToFarEnd(split, {member, meetingEnd}, rest);
-    changed.push_back(split.member);
-  }
-  members_.push_back(member);
-  ResetData();
-  if (SUCCEEDED(InitData())) AlignDim(member, firstOffset_, IfClose::Move);
-  if (SUCCEEDED(LineUp())) AlignValueOnCenter(changed);
-  return result;
+  const MemberEnd split = FindSplitMember(others, member, meetingEnd);
+  if (!split.member) return E_FAIL;
+  changed_.push_back(split.member);
+  const double rest = GetMeasuredValue(split.member) - GetMeasuredValue(member);
+  return MoveToFarEnd(split, {member, meetingEnd}, rest);
 }
 
 HRESULT QORDrwChainedSystemEngine::RemoveDimension(const QORIDrwDimDimension_var& member) {
@@ -239,6 +232,6 @@ HRESULT QORDrwChainedSystemEngine::RemoveDimension(const QORIDrwDimDimension_var
     closed = neighbours.size() == 1 ? MoveToFarEnd(neighbours[0], {member, inner}, both) : E_FAIL;
   }
   const HRESULT result = QORDrwSystemEngine::RemoveDimension(member);
-  if (closed == S_OK && SUCCEEDED(result)) AlignValueOnCenter({neighbours[0].member});
+  if (closed == S_OK && SUCCEEDED(result)) changed_.push_back(neighbours[0].member);
   return FAILED(closed) ? closed : result;
 }

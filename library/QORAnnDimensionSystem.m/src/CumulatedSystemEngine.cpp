@@ -34,7 +34,9 @@ HRESULT QORDrwCumulatedSystemEngine::SpecificAlignValues(const SystemMembers& si
   if (side.empty() || (alignment > SystAlignOtherEnd && alignment != SystAlignStandard)) return E_FAIL;
   if (!side.front()->GetView()) return E_FAIL;
   // A new member changes the stretches from its own on.
-  firstPlaced_ = added_ ? std::find(side.begin(), side.end(), added_) - side.begin() : 0;
+  firstPlaced_ = 0;
+  if (!changed_.empty())
+    firstPlaced_ = std::ranges::find_if(side, [this](auto& member) { return HasChanged(member); }) - side.begin();
   if (firstPlaced_ == side.size()) return S_OK;
 
   const ValueReference reference = GetValueReference(side);
@@ -97,7 +99,7 @@ void QORDrwCumulatedSystemEngine::AlignLengths(const SystemMembers& side, QORDrw
     if (moved == Moved::Leave && drawnEnd.DistanceTo(getDrawnEnd()) <= GetDrwTolerance(DrwLength)) continue;
 
     if (reference == AtEnd) {
-      if (!added_ && !IsAtDefaultPlace(member)) member->RefreshYqPositioning();
+      if (changed_.empty() && !IsAtDefaultPlace(member)) member->RefreshYqPositioning();
     } else if (i >= firstPlaced_ && alignment != SystAlignStandard) {
       PlaceLengthValue(member, stretch, isWidened ? SystAlignCenter : alignment, layout_.valuePlacement);
     }

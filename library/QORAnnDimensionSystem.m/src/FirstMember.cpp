@@ -10,6 +10,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMembership.h"
 
 namespace {
 
@@ -76,13 +77,12 @@ bool KeptDirection::Restore() const {
 }
 
 void LeadAnew(const QORIDrwDimSystem_var& system) {
-  const SystemMembers members = GetMembers(system);
-  if (members.empty()) return;
+  const QORIDrwDimDimension_var first = GetFirstMember(system);
+  if (!first) return;
   QORDrwDimSystemType type = DimSystemBasic;
   system->GetSystemType(&type);
-  const KeptDirection direction(members.front());
-  MeasureAnew(members.front());
-  if (type == DimSystemChained && direction.Restore()) MeasureAnew(members.front());
-  FollowFirstMember(members);
-  if (const QORIDrwDimLineUp_var layout = system) layout->LineUp(nullptr);
+  const KeptDirection direction(first);
+  MeasureAnew(first);
+  if (type == DimSystemChained && direction.Restore()) MeasureAnew(first);
+  LineUpSoon(system);
 }

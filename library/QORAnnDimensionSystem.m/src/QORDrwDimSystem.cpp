@@ -152,7 +152,7 @@ HRESULT QORDrwDimSystem::AddDimension(QORBaseUnknown* element, QORIDrwDimDimensi
   const QORIDrwEltInView_var inView = GetImpl();
   if (AnnMissing(layout) || AnnMissing(inView) || AnnMissing(inView->GetParentView())) return E_UNEXPECTED;
 
-  const bool isFirst = GetMembers(this).empty();
+  const bool isFirst = !GetFirstMember(this);
   QORIDrwDimDimension_var joining = element;
   if (joining) {
     const HRESULT admitted = Admit(joining, isFirst);
@@ -178,12 +178,12 @@ HRESULT QORDrwDimSystem::RemoveDimension(QORIDrwDimDimension* member) {
   if (AnnMissing(leaving)) return E_INVALIDARG;
   const QORIDrwDimLineUp_var layout = GetImpl();
   if (AnnMissing(layout)) return E_UNEXPECTED;
-  const SystemMembers members = GetMembers(this);
+  const bool wasFirst = GetFirstMember(this) == leaving;
   const HRESULT result = DetachFromSystem(GetImpl(), leaving);
   if (FAILED(result)) return result;
   layout->RemoveDimension(leaving);
   MeasureAnew(leaving);
-  if (!members.empty() && members.front() == leaving) LeadAnew(GetImpl());
+  if (wasFirst) LeadAnew(GetImpl());
   return result;
 }
 

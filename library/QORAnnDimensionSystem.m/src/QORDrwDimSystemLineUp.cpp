@@ -2,11 +2,15 @@
 // needed, and lives until they are put back by an undo.
 #include <algorithm>
 
+#include "host/features/postponed.h"
+#include "host/features/spec_object.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/ChainedValues.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemEngine.h"
+#include "library/QORAnnDimensionSystem.m/LocalInterfaces/SystemMembership.h"
 
 class QORDrwDimSystemLineUp : public QORImplements<QORIDrwDimLineUp> {
   QOR_CLASS(QORDrwDimSystemLineUp, QORIDrwDimLineUp, QORDataExtension, "DrwDimSystem")
@@ -24,6 +28,9 @@ class QORDrwDimSystemLineUp : public QORImplements<QORIDrwDimLineUp> {
   HRESULT Reset() override;
   HRESULT SetValueAlignmentData(QORDrwSystValueAlignment mode, double offset) override;
 
+  void SetDue();
+  void LineUpIfDue();
+
  private:
   // S_FALSE: it was there. S_OK with no engine: systems of this type have none. A new member is listed already, but has
   // no place yet; one that leaves is listed no more, but has its place still.
@@ -31,10 +38,13 @@ class QORDrwDimSystemLineUp : public QORImplements<QORIDrwDimLineUp> {
                        const QORIDrwDimDimension_var& leaving = nullptr);
 
   std::unique_ptr<QORDrwSystemEngine> engine_;
+  bool isDue_ = false;  // members have come, left or changed since the lines were laid out
 };
 QOR_BOA(QORDrwDimSystemLineUp, QORIDrwDimLineUp)
 
 namespace {
+
+void LineUpWaiting(const QORBaseUnknown_var& system) { LineUpIfDue(system); }
 
 SystemLayout ReadLayout(const QORIDrwDimSystem_var& system, QORDrwDimSystemType type) {
   SystemLayout layout;
@@ -70,7 +80,9 @@ HRESULT QORDrwDimSystemLineUp::EnsureEngine(const QORIDrwDimDimension_var& joini
 
 HRESULT QORDrwDimSystemLineUp::LineUp(const QORMathPoint2D* point) {
   EnsureEngine();
+  isDue_ = false;
   if (!engine_) return E_FAIL;
+  const QORPostponed::Scope once;
   QORIDrwDimDimension_var base;
   if (point && SUCCEEDED(engine_->GetBaseDimension(base))) {
     base->MoveDimensionLine(*point, DimSectorKept);
@@ -101,15 +113,18 @@ HRESULT QORDrwDimSystemLineUp::AddFunnel(unsigned char flag) {
 HRESULT QORDrwDimSystemLineUp::AddDimension(const QORIDrwDimDimension_var& member, unsigned char aboveHalfTurn) {
   EnsureEngine(member);
   if (!engine_) return E_FAIL;
-  return engine_->AddDimension(member,
-                               aboveHalfTurn ? QORDrwSystemEngine::AboveHalfTurn : QORDrwSystemEngine::UpToHalfTurn);
+  const HRESULT result = engine_->AddDimension(
+      member, aboveHalfTurn ? QORDrwSystemEngine::AboveHalfTurn : QORDrwSystemEngine::UpToHalfTurn);
+  // Others may come with it: who adds them tells when all are there.
+  SetDue();
+  QORPostponed::Wait(GetImpl(), LineUpWaiting);
+  return result;
 }
 
 HRESULT QORDrwDimSystemLineUp::RemoveDimension(const QORIDrwDimDimension_var& member) {
   EnsureEngine(nullptr, member);
   const HRESULT result = engine_ ? engine_->RemoveDimension(member) : E_FAIL;
-  ShowInnerSymbol(GetImpl());
-  KeepValuesApart(GetImpl());  // who stays may have room now, and isn't built for that
+  LineUpSoon(GetImpl());
   return result;
 }
 
@@ -130,7 +145,33 @@ HRESULT QORDrwDimSystemLineUp::SetOffsetMode(QORDrwSystOffsetMode mode) {
 
 HRESULT QORDrwDimSystemLineUp::Reset() {
   engine_.reset();
+  isDue_ = false;
   return S_OK;
+}
+
+void QORDrwDimSystemLineUp::SetDue() {
+  if (isDue_) return;
+  isDue_ = true;
+  QORISpecObject_var(GetImpl())->SetUpToDate(0);
+}
+
+void QORDrwDimSystemLineUp::LineUpIfDue() {
+  if (!isDue_) return;
+  FollowFirstMember(GetMembers(GetImpl()));  // also where lines are free
+  LineUp(nullptr);
+  ArrangeMembersSoon(GetImpl());  // who stays may have room now, and isn't built for that
+  QORISpecObject_var(GetImpl())->SetUpToDate(1);
+}
+
+void LineUpSoon(const QORIDrwDimSystem_var& system) {
+  auto* const layout = QORExtensionOf<QORDrwDimSystemLineUp>(system);
+  if (!layout) return;
+  layout->SetDue();
+  QORPostponed::Do(system, LineUpWaiting);
+}
+
+void LineUpIfDue(const QORIDrwDimSystem_var& system) {
+  if (auto* const layout = QORExtensionOf<QORDrwDimSystemLineUp>(system)) layout->LineUpIfDue();
 }
 
 HRESULT QORDrwDimSystemLineUp::SetValueAlignmentData(QORDrwSystValueAlignment mode, double offset) {

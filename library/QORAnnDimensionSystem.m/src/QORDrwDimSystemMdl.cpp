@@ -1,5 +1,6 @@
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwDimSystemMdl.h"
 
+#include "host/features/postponed.h"
 #include "host/features/spec_object.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/FirstMember.h"
@@ -82,15 +83,6 @@ HRESULT QORDrwDimSystemMdl::GetDisplayMode(int& mode) { return Read(this, Displa
 // ------------------------------------------------------------------------------------------------------------------
 // The first member gives the system its type and direction
 
-namespace {
-
-QORIDrwDimDimension_var GetFirstMember(QORBaseUnknown* system) {
-  const SystemMembers members = GetMembers(system);
-  return members.empty() ? QORIDrwDimDimension_var() : members.front();
-}
-
-}  // namespace
-
 HRESULT QORDrwDimSystemMdl::GetDimensionType(QORDrwDimType* type) {
   if (!type) return E_INVALIDARG;
   const QORIDrwDimDimension_var first = GetFirstMember(GetImpl());
@@ -138,5 +130,7 @@ void QORDrwDimSystemMdl::HoldMembersUpdate() {
   for (const QORIDrwDimDimension_var& member : GetMembers(GetImpl())) member->BeginMove();
 }
 void QORDrwDimSystemMdl::ReleaseMembersUpdate() {
+  const QORPostponed::Scope once;
   for (const QORIDrwDimDimension_var& member : GetMembers(GetImpl())) member->EndMove();
+  LineUpIfDue(GetImpl());
 }

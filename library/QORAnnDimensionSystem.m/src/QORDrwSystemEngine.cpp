@@ -57,6 +57,7 @@ HRESULT QORDrwSystemEngine::AddFunnel(bool hasFunnels) {
 // What the layout starts from
 
 bool QORDrwSystemEngine::IsMember(const QORIDrwDimDimension_var& member) const { return Contains(members_, member); }
+bool QORDrwSystemEngine::HasChanged(const QORIDrwDimDimension_var& member) const { return Contains(changed_, member); }
 
 HRESULT QORDrwSystemEngine::InitData() {
   if (isReady_) return S_OK;
@@ -165,7 +166,8 @@ void QORDrwSystemEngine::ComputeFirstOffset(const Candidates& candidates) {
   if (HasOneLine() || StandsOnCurves(base_)) return;
 
   if (lowest_) {
-    if (const MemberLines lines(lowest_); lines.AreComplete()) firstOffset_ = GetOffset(lines);
+    const MemberLines lines = lowestLines_.value_or(MemberLines(lowest_));
+    if (lines.AreComplete()) firstOffset_ = GetOffset(lines);
     return;
   }
   // Nobody has seen them laid out. Lines that stand whole steps apart were, and the lowest one was the first.
@@ -238,7 +240,11 @@ HRESULT QORDrwSystemEngine::SetValueAlignmentData(QORDrwSystValueAlignment align
 // Dimension lines
 
 HRESULT QORDrwSystemEngine::LineUp() {
-  const HRESULT result = layout_.offsetMode == SystOffsetFree ? S_OK : LineUpMembers();
+  // Also where lines are free, a new one gets its place.
+  const bool isFree = layout_.offsetMode == SystOffsetFree && changed_.empty();
+  const HRESULT result = isFree ? S_OK : LineUpMembers();
+  if (SUCCEEDED(result) && !changed_.empty()) AlignChangedValues();
+  changed_.clear();
   if (SUCCEEDED(result) && hasFunnels_ && SUCCEEDED(InitData()))
     for (const SystemMembers& side : sides_) FitFunnels(side);
   return result;
@@ -246,6 +252,7 @@ HRESULT QORDrwSystemEngine::LineUp() {
 
 HRESULT QORDrwSystemEngine::LineUpBehind(const QORIDrwDimDimension_var& lowest) {
   lowest_ = lowest;
+  lowestLines_.reset();
   return LineUp();
 }
 
@@ -259,10 +266,11 @@ HRESULT QORDrwSystemEngine::LineUpMembers() {
       double offset = firstOffset_;
       for (std::size_t i = 0; i < side.size(); ++i) {
         if (i > 0) offset += step * CountStepsBetween(side[i - 1], side[i]);
-        AlignDim(side[i], offset, IfClose::Leave);
+        AlignDim(side[i], offset);
       }
     }
     lowest_ = base_;
+    lowestLines_.reset();
     return S_OK;
   } catch (const QORError::ThrowSmartPtr&) {
     AnnUnexpectedError("QORDrwSystemEngine::LineUp");
@@ -306,9 +314,9 @@ int QORDrwSystemEngine::CountStepsBetween(const QORIDrwDimDimension_var& member,
   return std::max(1, static_cast<int>(std::ceil((needed + gap - Tolerance) / step)));
 }
 
-HRESULT QORDrwSystemEngine::AlignDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose) {
+HRESULT QORDrwSystemEngine::AlignDim(const QORIDrwDimDimension_var& member, double offset) {
   if (!member) return E_FAIL;
-  return measuresAngles_ ? AlignAngleDim(member, offset, ifClose) : AlignLengthDim(member, offset, ifClose);
+  return measuresAngles_ ? AlignAngleDim(member, offset) : AlignLengthDim(member, offset);
 }
 
 namespace {
@@ -325,22 +333,22 @@ void MoveLineTo(const QORIDrwDimDimension_var& member, const QORMathPoint2D& poi
 
 }  // namespace
 
-HRESULT QORDrwSystemEngine::AlignLengthDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose) {
+HRESULT QORDrwSystemEngine::AlignLengthDim(const QORIDrwDimDimension_var& member, double offset) {
   const MemberGeometry geometry(member);
   const QORMathLine2D across(GetNearestPoint(reference_, geometry), geometry.normal);
   const QORMathPoint2D origin = across.EvalPoint(across.Project(reference_.GetOrigin()));
   const QORMathPoint2D target = origin + offset * Unit(reference_.GetDirection());
   const QORMathLine2D line(geometry.ends[0], geometry.ends[1] - geometry.ends[0]);
-  if (ifClose == IfClose::Leave && line.DistanceTo(target) < Tolerance) return S_OK;
+  if (line.DistanceTo(target) < Tolerance) return S_OK;
   MoveLineTo(member, target);
   return S_OK;
 }
 
-HRESULT QORDrwSystemEngine::AlignAngleDim(const QORIDrwDimDimension_var& member, double offset, IfClose ifClose) {
+HRESULT QORDrwSystemEngine::AlignAngleDim(const QORIDrwDimDimension_var& member, double offset) {
   const MemberGeometry geometry(member);
   const double radius = GetNearestPoint(reference_, geometry).DistanceTo(geometry.centre);
   const double shift = reference_.GetOrigin().DistanceTo(geometry.centre) + offset - radius;
-  if (ifClose == IfClose::Leave && std::abs(shift) < Tolerance) return S_OK;
+  if (std::abs(shift) < Tolerance) return S_OK;
   MoveLineTo(member, geometry.ends[0] + shift * geometry.endNormals[0]);
   return S_OK;
 }
@@ -353,29 +361,30 @@ HRESULT QORDrwSystemEngine::AddDimension(const QORIDrwDimDimension_var& member, 
   ResetData();
   if (!IsMember(member)) {
     SetAngleSector(member, side);
-    if (!members_.empty() && SUCCEEDED(InitData())) {
-      AlignDim(member, firstOffset_, IfClose::Move);
-      if (members_.size() == 1) AlignDim(members_.front(), firstOffset_, IfClose::Move);
-    }
+    if (!members_.empty()) PutOnLineOf(members_.front(), member);
+    if (members_.size() == 1) PutOnLineOf(members_.front(), members_.front());  // drawn as a member from now on
     members_.push_back(member);
   }
+  changed_.push_back(member);
+  return S_OK;
+}
 
-  // Also where lines are free, a new one gets its place.
-  const HRESULT result = LineUpMembers();
-  if (FAILED(result)) return result;
-  struct Addition {
-    ~Addition() { member = nullptr; }
-    QORIDrwDimDimension_var& member;
-  };
-  const Addition addition{added_ = member};
-  return AlignMemberValues();
+// The others need not be read for that.
+void QORDrwSystemEngine::PutOnLineOf(const QORIDrwDimDimension_var& first, const QORIDrwDimDimension_var& member) {
+  const MemberLines line(first);
+  if (!line.AreComplete()) return;
+  const MemberGeometry own(member);
+  const double radius = line.ends[0].DistanceTo(line.centre);
+  MoveLineTo(member, IsAngle(member) ? own.centre + radius * own.endNormals[0] : line.ends[0]);
 }
 
 HRESULT QORDrwSystemEngine::RemoveDimension(const QORIDrwDimDimension_var& member) {
-  if (!lowest_ && SUCCEEDED(InitData())) lowest_ = base_;  // others take its place when it leaves
-  for (SystemMembers* members : {&members_, &sides_[0], &sides_[1]}) std::erase(*members, member);
+  // Others take the place of the lowest one when it leaves.
+  if (!lowest_ && SUCCEEDED(InitData())) lowest_ = base_;
+  if (lowest_ == member && !lowestLines_) lowestLines_ = MemberLines(member);
+  for (SystemMembers* members : {&members_, &sides_[0], &sides_[1], &changed_}) std::erase(*members, member);
   ResetData();
-  return LineUp();
+  return S_OK;
 }
 
 HRESULT QORDrwSystemEngine::SetAngleSector(const QORIDrwDimDimension_var& member, AngleSide side) {
@@ -401,8 +410,11 @@ HRESULT QORDrwSystemEngine::SetAngleSector(const QORIDrwDimDimension_var& member
 
 HRESULT QORDrwSystemEngine::AlignValues() {
   ResetData();
+  changed_.clear();
   return AlignMemberValues();
 }
+
+HRESULT QORDrwSystemEngine::AlignChangedValues() { return AlignMemberValues(); }
 
 HRESULT QORDrwSystemEngine::SpecificAlignValues(const SystemMembers&, QORDrwSystValueAlignment) { return E_FAIL; }
 
@@ -426,8 +438,8 @@ HRESULT QORDrwSystemEngine::AlignMemberValues() {
   }
   if (FAILED(InitData())) return E_FAIL;
   if (alignment > SystAlignStandard) return S_OK;  // of a later release: it moves nothing here
-  if (added_ && !HasOrigin() && alignment == SystAlignCenter) {
-    AlignValueOnCenter({added_});
+  if (!changed_.empty() && !HasOrigin() && alignment == SystAlignCenter) {
+    AlignValueOnCenter(changed_);
     return S_OK;
   }
   for (const SystemMembers& side : sides_) {

@@ -5,7 +5,10 @@
 
 HRESULT QORDrwStackedSystemEngine::SpecificAlignValues(const SystemMembers& side, QORDrwSystValueAlignment alignment) {
   if (side.empty()) return E_FAIL;
-  if (added_ && std::find(side.begin(), side.end(), added_) == side.end()) return S_OK;
+  const auto isPlaced = [this](const QORIDrwDimDimension_var& member) {
+    return changed_.empty() || HasChanged(member);
+  };
+  if (std::ranges::none_of(side, isPlaced)) return S_OK;
   constexpr double lowestFunnel = 2.0;
   double funnelHeight = lowestFunnel;
   textRoom_ = 0.0;
@@ -13,7 +16,7 @@ HRESULT QORDrwStackedSystemEngine::SpecificAlignValues(const SystemMembers& side
     const QORIDrwDimDimension_var& member = side[i];
     if (i > 0)
       funnelHeight += layout_.offset * CountStepsBetween(side[i - 1], member);  // all of them begin at one height
-    const Value value = !added_ || member == added_ ? Value::Place : Value::Leave;
+    const Value value = isPlaced(member) ? Value::Place : Value::Leave;
     if (!measuresAngles_)
       AlignStackedLengthValue(member, alignment, funnelHeight, value);
     else if (value == Value::Place)

@@ -42,8 +42,7 @@ int QORDrwDimSystemFeat::Update(QORBaseUnknown_var domain) {
 void QORDrwDimSystemFeat::Remove(const QORBaseUnknown_var& component, int flag) {
   bool wasFirst = false;
   if (const QORIDrwDimDimension_var member = component) {
-    const SystemMembers members = GetMembers(GetImpl());
-    wasFirst = !members.empty() && members.front() == member;
+    wasFirst = GetFirstMember(GetImpl()) == member;
     QORDelete deletion(member);
     if (const QORIModelEvents_var events = GetImpl()) events->Dispatch(QORModifySystemChild(GetImpl(), &deletion));
     const QORIDrwDimLineUp_var layout = GetImpl();

@@ -5,6 +5,7 @@
 
 #include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
+#include "host/features/feature_types.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_line.h"
@@ -35,6 +36,15 @@ SystemMembers GetMembers(const QORIDrwDimSystem_var& system) {
   for (const QORIDrwDimDimension_var member : entries)
     if (member) members.push_back(member);
   return members;
+}
+
+QORIDrwDimDimension_var GetFirstMember(const QORIDrwDimSystem_var& system) {
+  const QORISpecAttrAccess_var access = system;
+  const QORISpecAttrKey_var key =
+      access ? QORKeySetDraftCatalog::GetKeyDrwDimSystemDimensionList(access) : QORISpecAttrKey_var();
+  for (int i = 1, count = key ? access->GetListSize(key) : 0; i <= count; ++i)
+    if (const QORIDrwDimDimension_var member = access->GetSpecObject(key, i)) return member;
+  return nullptr;
 }
 
 MemberLines::MemberLines(const QORIDrwDimDimension_var& member) {

@@ -4,6 +4,7 @@
 
 #include "host/drawing/generated.h"
 #include "host/drawing/toolboxes.h"
+#include "host/features/postponed.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_line.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
@@ -364,6 +365,8 @@ HRESULT QORDrwDimSystemMdl::OffsetSystem(QORMathVector2D offset, int movedPart, 
                                          const QORMathPoint2D* point) {
   if (movedPart != DimMovesLine) return E_INVALIDARG;
   const QORIDrwDimLineUp_var layout = GetImpl();
+  const QORPostponed::Scope once;
+  LineUpIfDue(GetImpl());
   SystemMembers others = GetMembers(GetImpl());
   if (!layout || others.empty()) return E_FAIL;
 

@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <map>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/visualization.h"
+#include "host/features/postponed.h"
 #include "host/legacy/dimension_layout.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
@@ -48,14 +50,48 @@ bool ReadAsOne(const Box& first, const Box& second, double gap) {
 // Values that count from an origin stand behind their extension lines, and stay on that side.
 enum class Sides { Both, Usual };
 
+// The boxes that have their place. Only neighbours are compared.
+class Places {
+ public:
+  // Boxes whose centres lie further apart than that never read as one.
+  explicit Places(double reach) : reach_(reach) {}
+
+  void Take(const Box& box) {
+    const auto [column, row] = GetCell(box);
+    cells_[{column, row}].push_back(box);
+    ++count_;
+  }
+  std::size_t GetCount() const { return count_; }
+  bool IsFree(const Box& box, double gap) const {
+    const auto [column, row] = GetCell(box);
+    for (const long x : {column - 1, column, column + 1})
+      for (const long y : {row - 1, row, row + 1})
+        if (const auto cell = cells_.find({x, y}); cell != cells_.end())
+          for (const Box& other : cell->second)
+            if (ReadAsOne(box, other, gap)) return false;
+    return true;
+  }
+
+ private:
+  using Cell = std::pair<long, long>;
+  Cell GetCell(const Box& box) const {
+    const QORMathPoint2D centre = box[0] + 0.5 * (box[2] - box[0]);
+    return {std::lround(centre.x / reach_), std::lround(centre.y / reach_)};
+  }
+
+  const double reach_;
+  std::map<Cell, std::vector<Box>> cells_;
+  std::size_t count_ = 0;
+};
+
 // Finds the nearest free place on a line across the dimension line.
-void MakeWay(LegacyDimension& value, double scale, const std::vector<Box>& others, Sides sides) {
+void MakeWay(LegacyDimension& value, double scale, const Places& others, Sides sides) {
   value.SetEvasion(0);
   const auto isFree = [&] {
     const Box box = GetBox(value);
     // The line tells apart what stands on both sides of it, however tall.
     const double gap = sides == Sides::Both ? 0.4 / scale : 0.3 * box[0].DistanceTo(box[3]);
-    return std::ranges::none_of(others, [&](const Box& other) { return ReadAsOne(box, other, gap); });
+    return others.IsFree(box, gap);
   };
   if (value.IsMovedAcross() || isFree()) return;
 
@@ -65,7 +101,7 @@ void MakeWay(LegacyDimension& value, double scale, const std::vector<Box>& other
   const double height = -scale * GetGap(box, box, usual.acrossAxis), distance = std::abs(usual.across);
   const int usualSide = usual.across < 0 ? -1 : 1;
   constexpr std::size_t rowsOfOne = 8;  // that a value with all around it may take
-  for (std::size_t row = 0; row <= rowsOfOne * others.size(); ++row)
+  for (std::size_t row = 0; row <= rowsOfOne * others.GetCount(); ++row)
     for (const int side : {usualSide, -usualSide}) {
       if (side != usualSide && sides == Sides::Usual) continue;
       value.SetEvasion(side * (distance + row * (1 + gapBetweenRows) * height) - usual.across);
@@ -91,18 +127,42 @@ void KeepValuesApart(const QORIDrwDimSystem_var& system) {
   if (!system || FAILED(system->GetSystemType(&type)) || FAILED(system->GetDimensions(members))) return;
   const bool isCumulated = type == DimSystemCumulated;
   if (type != DimSystemChained && (!isCumulated || HasFunnels(system))) return;
-  std::vector<Box> others;
+  struct Value {
+    QORBaseUnknown_var member;
+    LegacyDimension* drawn;
+    double scale;
+    Box before;
+  };
+  std::vector<Value> values;
+  double largest = 0;
+  const auto measure = [&largest](const Box& box) { largest = std::max(largest, box[0].DistanceTo(box[2])); };
   for (const QORBaseUnknown_var& member : members) {
     const DrawnDimension drawn(member);
     TrivexEntity* const entity = drawn ? GetTrivexEntity(drawn.operator->()) : nullptr;
     LegacyDimension* const value = entity ? entity->AsDimension() : nullptr;
     if (!value) continue;
-    if (others.empty() && value->Layout().zero) others.push_back(*value->Layout().zero);
-    const Box before = GetBox(*value);
-    MakeWay(*value, drawn.GetScale(), others, isCumulated ? Sides::Usual : Sides::Both);
-    others.push_back(GetBox(*value));
-    if (others.back() == before) continue;
+    values.push_back({member, value, drawn.GetScale(), GetBox(*value)});
+    measure(values.back().before);
+  }
+  if (values.empty()) return;
+  const auto& zero = values.front().drawn->Layout().zero;
+  if (zero) measure(*zero);
+  constexpr double furthest = 2.5, least = 1.0;  // diagonals of the largest one, and mm on paper
+  Places places(furthest * largest + least / values.front().scale);
+  if (zero) places.Take(*zero);
+  for (const auto& [member, drawn, scale, before] : values) {
+    MakeWay(*drawn, scale, places, isCumulated ? Sides::Usual : Sides::Both);
+    const Box after = GetBox(*drawn);
+    places.Take(after);
+    if (after == before) continue;
     QORDfsVisuEventsToolbox::DispatchModify(member);
     if (const QORIDrwAssociativeObservable_var observable = member) observable->NotifyObservers();
   }
+}
+
+void ArrangeMembersSoon(const QORIDrwDimSystem_var& system) {
+  QORPostponed::Do(system, [](const QORBaseUnknown_var& waiting) {
+    ShowInnerSymbol(waiting);
+    KeepValuesApart(waiting);
+  });
 }

@@ -105,9 +105,7 @@ int QORDrwDimDimensionMdl::BuildOn(int elements, QORDrwDimBuildOrigin origin) {
   } catch (const QORError::ThrowSmartPtr&) {
     SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   }
-  const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(GetImpl());
-  ShowInnerSymbol(system);
-  KeepValuesApart(system);
+  ArrangeMembersSoon(QORDrwDimServices::DimensionInASystem(GetImpl()));
   if (!isMoving && origin != DrwOriginFactory && origin != DrwOriginPaste) TellModification();
   if (const QORIDrwAssociativeObservable_var observable = GetImpl()) observable->NotifyObservers();
   return 0;

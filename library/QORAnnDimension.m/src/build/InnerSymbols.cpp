@@ -1,3 +1,5 @@
+#include <cmath>
+#include <map>
 #include <vector>
 
 #include "host/drawing/records.h"
@@ -30,13 +32,32 @@ std::vector<Member> ListDrawn(const QORIDrwDimSystem_var& system) {
   return drawn;
 }
 
-bool IsMet(const std::vector<Member>& members, const Member& member, int end) {
-  const double tolerance = GetDrwTolerance(DrwLength);
-  for (const Member& other : members)
-    for (const QORMathPoint2D& place : other.ends)
-      if (&other != &member && place.DistanceTo(member.ends[end]) < tolerance) return true;
-  return false;
-}
+// Finds who else ends where a member does.
+class Joints {
+ public:
+  explicit Joints(const std::vector<Member>& members) {
+    for (const Member& member : members)
+      for (const QORMathPoint2D& place : member.ends) ends_[GetCell(place)].push_back({&member, place});
+  }
+  bool IsMet(const Member& member, int end) const {
+    const QORMathPoint2D& place = member.ends[end];
+    const auto [column, row] = GetCell(place);
+    for (const long x : {column - 1, column, column + 1})
+      for (const long y : {row - 1, row, row + 1})
+        if (const auto near = ends_.find({x, y}); near != ends_.end())
+          for (const auto& [other, otherPlace] : near->second)
+            if (other != &member && otherPlace.DistanceTo(place) < tolerance) return true;
+    return false;
+  }
+
+ private:
+  static constexpr double tolerance = GetDrwTolerance(DrwLength);
+  using Cell = std::pair<long, long>;
+  static Cell GetCell(const QORMathPoint2D& place) {
+    return {std::lround(place.x / tolerance), std::lround(place.y / tolerance)};
+  }
+  std::map<Cell, std::vector<std::pair<const Member*, QORMathPoint2D>>> ends_;
+};
 
 }  // namespace
 
@@ -47,10 +68,11 @@ void ShowInnerSymbol(const QORIDrwDimSystem_var& system) {
   if (!chain || FAILED(system->GetSystemType(&type)) || type != DimSystemChained) return;
   chain->GetInnerSymbol(symbol);
   const std::vector<Member> members = ListDrawn(system);
+  const Joints joints(symbol ? members : std::vector<Member>());
   for (const Member& member : members) {
     bool isChanged = false;
     for (const int end : {0, 1})
-      isChanged |= member.drawn->SetInnerSymbol(end + 1, symbol && IsMet(members, member, end) ? symbol : 0);
+      isChanged |= member.drawn->SetInnerSymbol(end + 1, symbol && joints.IsMet(member, end) ? symbol : 0);
     if (isChanged) QORDfsVisuEventsToolbox::DispatchModify(member.dimension);
   }
 }
