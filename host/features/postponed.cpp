@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <deque>
+#include <vector>
 
 #include "host/features/guards.h"
 #include "host/runtime/error.h"
@@ -14,36 +15,55 @@ struct Waiting {
   QORPostponed::Work work;
   friend bool operator==(const Waiting&, const Waiting&) = default;
 };
-std::deque<Waiting>& Queue() {
-  static auto& queue = *new std::deque<Waiting>;
+struct Queue {
+  std::deque<Waiting> waiting;
+  std::vector<QORBaseUnknown_var> announced;
+  bool IsAnnounced(const QORBaseUnknown_var& object) const { return std::ranges::count(announced, object); }
+};
+Queue& GetQueue() {
+  static auto& queue = *new Queue;
   return queue;
+}
+
+template <class F>
+void FinishIf(F isDue) {
+  const QORCounted one(running);  // what this calls for itself comes behind it
+  std::deque<Waiting>& waiting = GetQueue().waiting;
+  while (true) {
+    const auto found = std::ranges::find_if(waiting, isDue, &Waiting::object);
+    if (found == waiting.end()) return;
+    const Waiting next = *found;
+    waiting.erase(found);
+    if (!next.object->IsNull()) QORTry("postponed work", [&] { next.work(next.object); });
+  }
 }
 
 }  // namespace
 
 void QORPostponed::Do(const QORBaseUnknown_var& object, Work work) {
-  if (object && !Wait(object, work)) work(object);
-}
-
-bool QORPostponed::Wait(const QORBaseUnknown_var& object, Work work) {
-  if (!running) return false;
+  if (!object) return;
   const Waiting waiting{object->GetImpl(), work};
-  if (std::ranges::find(Queue(), waiting) == Queue().end()) Queue().push_back(waiting);
-  return true;
+  Queue& queue = GetQueue();
+  if (!running && !queue.IsAnnounced(waiting.object)) return work(object);
+  if (std::ranges::find(queue.waiting, waiting) == queue.waiting.end()) queue.waiting.push_back(waiting);
 }
 
 void QORPostponed::Finish() {
-  const QORCounted one(running);  // what this calls for itself comes behind it
-  while (!Queue().empty()) {
-    const Waiting next = Queue().front();
-    Queue().pop_front();
-    if (!next.object->IsNull()) QORTry("postponed work", [&] { next.work(next.object); });
-  }
+  FinishIf([](const QORBaseUnknown_var&) { return true; });
+  GetQueue().announced.clear();
+}
+
+void QORPostponed::Announce(const QORBaseUnknown_var& object) {
+  if (object && !GetQueue().IsAnnounced(object->GetImpl())) GetQueue().announced.push_back(object->GetImpl());
+}
+
+void QORPostponed::LetGo(const QORBaseUnknown_var& object) {
+  if (object) std::erase(GetQueue().announced, QORBaseUnknown_var(object->GetImpl()));
 }
 
 QORPostponed::Scope::Scope() { ++running; }
 
 QORPostponed::Scope::~Scope() {
-  if (running == 1) Finish();
+  if (running == 1) FinishIf([](const QORBaseUnknown_var& object) { return !GetQueue().IsAnnounced(object); });
   --running;
 }

@@ -2,8 +2,8 @@
 //
 //   QORPostponed::Do(system, PutValuesApart);  // at each change of a member
 //
-// While a command, an update or an undo runs it waits for the end of that, or of an update inside of it. Else it is done
-// at once.
+// While a command, an update or an undo runs it waits for the end of that, or of an update inside of it. Else it is
+// done at once, unless more changes of the object are announced.
 #pragma once
 
 #include "host/runtime/object.h"
@@ -11,8 +11,11 @@
 struct QORPostponed {
   using Work = void (*)(const QORBaseUnknown_var& object);
   static void Do(const QORBaseUnknown_var& object, Work work);
-  static bool Wait(const QORBaseUnknown_var& object, Work work);  // false: nothing runs that it could wait for
-  static void Finish();  // all that waits. What fails stops nothing else
+  static void Finish();  // all that waits, announced or not. What fails stops nothing else
+
+  // More changes of the object follow, each on its own: its work waits until it is let go.
+  static void Announce(const QORBaseUnknown_var& object);
+  static void LetGo(const QORBaseUnknown_var& object);  // what waits is done by who calls this, or when all is finished
 
   // For who changes many objects. The outermost one finishes.
   class Scope {

@@ -29,8 +29,8 @@ struct QORUndoSteps {
   Transaction current;
   std::optional<QORPostponed::Scope> postponed;  // as long as there is a current one
   int depth = 0;                                 // of transactions begun inside each other
-  unsigned number = 0;  // of the current transaction
-  int restoring = 0;    // nothing is recorded meanwhile, but what settles the step
+  unsigned number = 0;                           // of the current transaction
+  int restoring = 0;                             // nothing is recorded meanwhile, but what settles the step
   std::vector<Transaction> done;
   std::vector<Transaction> undone;
   QORTransSynthesis* synthesis = nullptr;  // of the running visit
@@ -193,7 +193,8 @@ void QORUndoManager::Begin() {
 void QORUndoManager::Commit() {
   QORUndoSteps& steps = QORUndoSteps::Get();
   if (!steps.depth || --steps.depth) return;
-  steps.postponed.reset();  // what was postponed belongs to it
+  QORPostponed::Finish();  // belongs to it
+  steps.postponed.reset();
   auto ended = std::move(steps.current);
   if (ended->entries_.empty() && ended->records_.empty()) return;
   steps.ForgetUndone();

@@ -43,6 +43,8 @@ class QORDrwSystemEngine {
   virtual HRESULT AddDimension(const QORIDrwDimDimension_var& member, AngleSide side);
   virtual HRESULT RemoveDimension(const QORIDrwDimDimension_var& member);
 
+  const SystemMembers& GetMembers() const { return members_; }
+
   HRESULT LineUp();                                             // S_OK also where the lines are free, and nothing moves
   HRESULT LineUpBehind(const QORIDrwDimDimension_var& lowest);  // which has been put where the first line is to be
   HRESULT AlignValues();                                        // E_FAIL: this kind has no such alignment
@@ -133,9 +135,9 @@ class QORDrwSystemEngine {
   HRESULT AlignLengthDim(const QORIDrwDimDimension_var& member, double offset);
   HRESULT AlignAngleDim(const QORIDrwDimDimension_var& member, double offset);
 
-  bool isReady_ = false;            // what follows, the sides and the first offset hold
-  QORIDrwDimDimension_var base_;    // the member with the smallest measure
-  QORIDrwDimDimension_var lowest_;  // the one that had it when the lines were laid out
+  bool isReady_ = false;                    // what follows, the sides and the first offset hold
+  QORIDrwDimDimension_var base_;            // the member with the smallest measure
+  QORIDrwDimDimension_var lowest_;          // the one that had it when the lines were laid out
   std::optional<MemberLines> lowestLines_;  // where it stood when it left
   QORMathLine2D reference_;
   QORMathPoint2D firstEnd_;  // of the first dimension line, on the reference

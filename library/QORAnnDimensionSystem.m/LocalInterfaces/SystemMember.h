@@ -13,9 +13,12 @@ using SystemMembers = std::vector<QORIDrwDimDimension_var>;  // none of them nul
 // The dimensions of a system, in stored order. Entries that are none are left out.
 SystemMembers GetMembers(const QORIDrwDimSystem_var& system);
 QORIDrwDimDimension_var GetFirstMember(const QORIDrwDimSystem_var& system);  // null: it is empty
+// The same as the layout knows them, for who comes with each new member.
+SystemMembers GetLaidOutMembers(const QORIDrwDimSystem_var& system);
 
 // The lines of a member as they stand; what it lacks stays (0, 0).
 struct MemberLines {
+  MemberLines() = default;
   explicit MemberLines(const QORIDrwDimDimension_var& member);
   bool AreComplete() const { return hasDimensionLine && hasExtensionLines; }
   QORMathVector2D GetQuarterTurn() const;  // the dimension line, from its first end, turned counter-clockwise
@@ -24,6 +27,18 @@ struct MemberLines {
   QORMathPoint2D anchors[2];  // where the extension lines start
   QORMathPoint2D ends[2];     // of the dimension line
   QORMathPoint2D centre;      // of an angle
+};
+
+// The same for who asks all members of a system again and again: they are read anew only when somebody has written on
+// them. Holds until the next call for this member.
+const MemberLines& GetKnownLines(const QORIDrwDimDimension_var& member);
+
+// What the stretches that two members measure have in common, seen square to their lines. Both are true where that
+// can't be told, such as between angles.
+struct CommonStretch {
+  CommonStretch(const MemberLines& lines, const MemberLines& others);
+  bool mayMeet = true;  // in an end at least
+  bool mayBeSame = true;
 };
 
 bool IsAngle(const QORIDrwDimDimension_var& member);

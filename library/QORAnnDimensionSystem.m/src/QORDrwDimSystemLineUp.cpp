@@ -28,6 +28,7 @@ class QORDrwDimSystemLineUp : public QORImplements<QORIDrwDimLineUp> {
   HRESULT Reset() override;
   HRESULT SetValueAlignmentData(QORDrwSystValueAlignment mode, double offset) override;
 
+  const SystemMembers& GetMembers();
   void SetDue();
   void LineUpIfDue();
 
@@ -68,7 +69,7 @@ HRESULT QORDrwDimSystemLineUp::EnsureEngine(const QORIDrwDimDimension_var& joini
   const QORIDrwDimSystemPro_var settings = GetImpl();
   QORDrwDimSystemType type;
   if (!system || !settings || FAILED(system->GetSystemType(&type))) return E_FAIL;
-  SystemMembers members = GetMembers(system);
+  SystemMembers members = ::GetMembers(system);
   std::erase(members, joining);
   if (leaving && std::find(members.begin(), members.end(), leaving) == members.end()) members.push_back(leaving);
   engine_ = QORDrwSystemEngine::Create(members, type, ReadLayout(system, type));
@@ -113,12 +114,10 @@ HRESULT QORDrwDimSystemLineUp::AddFunnel(unsigned char flag) {
 HRESULT QORDrwDimSystemLineUp::AddDimension(const QORIDrwDimDimension_var& member, unsigned char aboveHalfTurn) {
   EnsureEngine(member);
   if (!engine_) return E_FAIL;
-  const HRESULT result = engine_->AddDimension(
-      member, aboveHalfTurn ? QORDrwSystemEngine::AboveHalfTurn : QORDrwSystemEngine::UpToHalfTurn);
-  // Others may come with it: who adds them tells when all are there.
-  SetDue();
-  QORPostponed::Wait(GetImpl(), LineUpWaiting);
-  return result;
+  QORPostponed::Announce(GetImpl());  // others may come with it: who adds them tells when all are there
+  LineUpSoon(GetImpl());
+  return engine_->AddDimension(member,
+                               aboveHalfTurn ? QORDrwSystemEngine::AboveHalfTurn : QORDrwSystemEngine::UpToHalfTurn);
 }
 
 HRESULT QORDrwDimSystemLineUp::RemoveDimension(const QORIDrwDimDimension_var& member) {
@@ -149,6 +148,12 @@ HRESULT QORDrwDimSystemLineUp::Reset() {
   return S_OK;
 }
 
+const SystemMembers& QORDrwDimSystemLineUp::GetMembers() {
+  static const SystemMembers none;
+  EnsureEngine();
+  return engine_ ? engine_->GetMembers() : none;
+}
+
 void QORDrwDimSystemLineUp::SetDue() {
   if (isDue_) return;
   isDue_ = true;
@@ -156,11 +161,18 @@ void QORDrwDimSystemLineUp::SetDue() {
 }
 
 void QORDrwDimSystemLineUp::LineUpIfDue() {
+  QORPostponed::LetGo(GetImpl());
   if (!isDue_) return;
-  FollowFirstMember(GetMembers(GetImpl()));  // also where lines are free
+  FollowFirstMember(::GetMembers(GetImpl()));  // also where lines are free
   LineUp(nullptr);
   ArrangeMembersSoon(GetImpl());  // who stays may have room now, and isn't built for that
   QORISpecObject_var(GetImpl())->SetUpToDate(1);
+}
+
+SystemMembers GetLaidOutMembers(const QORIDrwDimSystem_var& system) {
+  auto* const layout = QORExtensionOf<QORDrwDimSystemLineUp>(system);
+  const SystemMembers members = layout ? layout->GetMembers() : SystemMembers();
+  return members.empty() ? GetMembers(system) : members;  // some kinds have no layout
 }
 
 void LineUpSoon(const QORIDrwDimSystem_var& system) {

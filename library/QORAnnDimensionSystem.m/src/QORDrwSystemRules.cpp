@@ -36,14 +36,14 @@ HRESULT QORDrwSystemRules::CheckDimension() {
 
 // All angles of a system have one vertex, and lines run through it.
 HRESULT QORDrwSystemRules::CheckElement() {
-  const SystemMembers members = GetMembers(system_);
+  const QORIDrwDimDimension_var first = GetFirstMember(system_);
   QORAnn2DGeometry flat;
   QORAnn3DGeometry inSpace;
-  if (members.empty() || !IsAngle(members.front()) ||
+  if (!first || !IsAngle(first) ||
       FAILED(QORDrwDimServices::Get2DElem(candidate_, QORAnnConfiguration::AnnGvqConfig, flat, inSpace)))
     return S_OK;
   const auto* const line = dynamic_cast<const QORAnnLine2D*>(flat.GetObject());
-  const QORMathPoint2D vertex = MemberLines(members.front()).centre;
+  const QORMathPoint2D vertex = MemberLines(first).centre;
   if (!line || line->IsPoint() || line->AsLine().DistanceTo(vertex) <= GetDrwTolerance(DrwLength)) return S_OK;
   const auto error =
       QORVar<QORDrwError>::Adopt(new QORDrwError("Error_DimSysAngle", "QORAnnDimensionError", DrwErrorShow));
@@ -184,17 +184,23 @@ std::unique_ptr<QORDrwSystemRules> MakeRules(const QORIDrwDimSystem_var& system)
 
 bool IsMeasuredAlready(const SystemMembers& members, const QORIDrwDimDimension_var& dimension) {
   const auto first = GetMeasuredEnd(dimension, 1), second = GetMeasuredEnd(dimension, 2);
+  const MemberLines lines(dimension);
   return std::any_of(members.begin(), members.end(), [&](const QORIDrwDimDimension_var& member) {
-    return IsMeasuredAt(member, first) && IsMeasuredAt(member, second);
+    return CommonStretch(lines, GetKnownLines(member)).mayBeSame && IsMeasuredAt(member, first) &&
+           IsMeasuredAt(member, second);
   });
 }
 
 int GetOriginEnd(const SystemMembers& members) {
   if (members.empty()) return 0;
   const int first = IsReversedAngle(members.front()) ? 2 : 1, second = GetOtherEnd(first);
-  const bool isSecond = !IsSharedByAll(members, GetMeasuredEnd(members.front(), first)) &&
-                        IsSharedByAll(members, GetMeasuredEnd(members.front(), second));
-  return isSecond ? second : first;
+  const auto atFirst = GetMeasuredEnd(members.front(), first), atSecond = GetMeasuredEnd(members.front(), second);
+  // They share one end: whoever measures to another place than the first member tells which.
+  for (std::size_t i = 1; i < members.size(); ++i) {
+    const bool sharesFirst = IsMeasuredAt(members[i], atFirst), sharesSecond = IsMeasuredAt(members[i], atSecond);
+    if (sharesFirst != sharesSecond) return sharesFirst ? first : second;
+  }
+  return first;
 }
 
 std::unique_ptr<QORDrwSystemRules> QORDrwSystemRules::CreateRules(const QORIDrwDimSystem_var& system,

@@ -6,6 +6,7 @@
 #include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
+#include "host/features/spec_object.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension_line.h"
@@ -62,6 +63,48 @@ MemberLines::MemberLines(const QORIDrwDimDimension_var& member) {
     anchors[0] = QORMathPoint2D(p1);
     anchors[1] = QORMathPoint2D(p2);
   }
+}
+
+namespace {
+
+class KnownLines : public QORImplements<> {
+  QOR_CLASS(KnownLines, QORBaseUnknown, QORDataExtension, "DrwDimension")
+
+ public:
+  const MemberLines& Read(const QORIDrwDimDimension_var& member) {
+    if (record_ && changes_ == QORFeatureProbe::GetModificationCount(record_)) return lines_;
+    lines_ = MemberLines(member);
+    record_ = member->GetDimensionLine();
+    changes_ = QORFeatureProbe::GetModificationCount(record_);
+    return lines_;
+  }
+
+ private:
+  QORBaseUnknown_var record_;  // keeps both kinds of lines
+  int changes_ = 0;
+  MemberLines lines_;
+};
+
+}  // namespace
+
+const MemberLines& GetKnownLines(const QORIDrwDimDimension_var& member) {
+  return QORExtensionOf<KnownLines>(member->GetImpl())->Read(member);
+}
+
+CommonStretch::CommonStretch(const MemberLines& lines, const MemberLines& others) {
+  const QORMathVector2D along = lines.ends[1] - lines.ends[0];
+  const double length = along.Norm(), tolerance = GetDrwTolerance(DrwLength);
+  const bool areParallel = std::abs(Cross(along, others.ends[1] - others.ends[0])) <= tolerance * length;
+  if (!lines.AreComplete() || !others.AreComplete() || length < tolerance || !areParallel) return;
+  const auto reach = [&](const MemberLines& of) {
+    const double places[] = {(of.anchors[0] - lines.anchors[0]) * along / length,
+                             (of.anchors[1] - lines.anchors[0]) * along / length};
+    return std::pair{std::min(places[0], places[1]), std::max(places[0], places[1])};
+  };
+  const auto [start, end] = reach(lines);
+  const auto [otherStart, otherEnd] = reach(others);
+  mayMeet = start <= otherEnd + tolerance && otherStart <= end + tolerance;
+  mayBeSame = std::abs(start - otherStart) <= tolerance && std::abs(end - otherEnd) <= tolerance;
 }
 
 QORMathVector2D MemberLines::GetQuarterTurn() const {

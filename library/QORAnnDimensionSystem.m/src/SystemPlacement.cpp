@@ -55,22 +55,30 @@ double GetDistanceToEnd(const MemberLines& lines, int end, bool isAngle, const Q
 }
 
 // The end of a member whose extension line passes nearest to the position; of equals the one that came last.
-HRESULT FindChainEnd(const SystemMembers& members, const QORMathPoint2D& position, Reference& reference) {
+HRESULT FindChainEnd(SystemMembers members, const QORMathPoint2D& position, Reference& reference) {
   if (members.empty()) return E_FAIL;
   const bool isAngle = IsAngle(members.front());
-  double nearest = GetDrwTolerance(DrwInfinity);
-  for (const QORIDrwDimDimension_var& member : members) {
-    const MemberLines lines(member);
-    if (!lines.AreComplete()) continue;
-    const double distances[] = {GetDistanceToEnd(lines, 0, isAngle, position),
-                                GetDistanceToEnd(lines, 1, isAngle, position)};
-    const int end = distances[1] <= distances[0] ? 1 : 0;
-    QORBaseUnknown_var element;
-    if (distances[end] >= nearest + Tolerance || FAILED(GetExtremityElement(member, end + 1, element))) continue;
-    nearest = distances[end];
-    reference = {element, isAngle ? lines.ends[end] : lines.anchors[end]};
+  while (true) {
+    double nearest = GetDrwTolerance(DrwInfinity);
+    QORIDrwDimDimension_var found;
+    int foundEnd = 0;
+    for (const QORIDrwDimDimension_var& member : members) {
+      const MemberLines& lines = GetKnownLines(member);
+      if (!lines.AreComplete()) continue;
+      const double distances[] = {GetDistanceToEnd(lines, 0, isAngle, position),
+                                  GetDistanceToEnd(lines, 1, isAngle, position)};
+      const int end = distances[1] <= distances[0] ? 1 : 0;
+      if (distances[end] >= nearest + Tolerance) continue;
+      nearest = distances[end];
+      found = member;
+      foundEnd = end;
+    }
+    if (!found) return E_FAIL;
+    const MemberLines& lines = GetKnownLines(found);
+    reference.point = isAngle ? lines.ends[foundEnd] : lines.anchors[foundEnd];
+    if (SUCCEEDED(GetExtremityElement(found, foundEnd + 1, reference.element))) return S_OK;
+    std::erase(members, found);  // it has lost what it measured there
   }
-  return reference.element ? S_OK : E_FAIL;
 }
 
 // What all members start at.
@@ -89,7 +97,7 @@ HRESULT QORDrwDimSystemMdl::GetNewDimensionReference(QORBaseUnknown_var& element
                                                      const QORMathPoint2D* position) {
   QORDrwDimSystemType type;
   if (!point || FAILED(GetSystemType(type))) return E_FAIL;
-  const SystemMembers members = GetMembers(GetImpl());
+  const SystemMembers members = GetLaidOutMembers(GetImpl());
   Reference reference;
   HRESULT result;
   if (type == DimSystemChained)
@@ -147,7 +155,7 @@ HRESULT CreateSystemMember(const QORIDrwDimSystem_var& system, const QORBaseUnkn
   member = nullptr;
   const QORIDrwDimSystemMdl_var model = system;
   const QORIView_var view = QORIDrwEltInView_var(system)->GetParentView();
-  const SystemMembers members = GetMembers(system);
+  const SystemMembers members = GetLaidOutMembers(system);
   QORDrwDimType type;
   Reference reference;
   if (AnnMissing(model) || FAILED(model->GetDimensionType(&type)) ||
