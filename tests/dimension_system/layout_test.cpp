@@ -5,6 +5,7 @@
 #include "interfaces/text.h"
 #include "library/QORAnnDimensionSystem.m/LocalInterfaces/QORDrwSystemEngine.h"
 #include "tests/dimension_system/scene.h"
+#include "tests/standard_scene.h"
 
 namespace {
 
@@ -248,6 +249,43 @@ TEST_F(StackHeight, StaysWhenItsFirstMemberLeavesAndComesBack) {
     EXPECT_EQ(Add(system, members[1]), S_OK);
     QORIDrwDimSystemMdl_var(system)->ReleaseMembersUpdate();
     EXPECT_EQ(GetHeights(members), (std::vector<double>{48, 40}));
+  }
+}
+
+// Several go in one command, of which the user sees the end.
+TEST_F(StackHeight, StaysWhenMembersAreDeletedTogether) {
+  for (const bool isUpdated : {false, true}) {
+    const Post origin = Stand(0);
+    std::vector<Dimension> members;
+    for (const double length : {20, 35, 50, 65}) members.push_back(Measure(origin, Stand(length), 20));
+    MakeSystem(DimSystemStacked, members);
+    const std::vector<Dimension> left = {members[1], members[3]};
+    {
+      const Step deletion;
+      for (const int i : {0, 2}) QORDeleteFeature(members[i].feature);
+      if (isUpdated) QORUpdateContainer(scene.GetContainer());
+    }
+    EXPECT_EQ(GetHeights(left), (std::vector<double>{20, 28}));
+    QORUndoManager::Undo();
+    EXPECT_EQ(GetHeights(members), (std::vector<double>{20, 28, 36, 44}));
+    QORUndoManager::Redo();
+    EXPECT_EQ(GetHeights(left), (std::vector<double>{20, 28}));
+  }
+}
+
+// American values are level: on slanting lines they pass each other.
+TEST_F(StackHeight, StaysWhereLevelValuesAreClearOfEachOther) {
+  ASSERT_EQ(ImportStandard(scene, "ParentStandard,ASME\n"), S_OK);
+  for (const int degrees : {0, 30, 45, 60, 135, 150}) {
+    const auto turn = [&](double x, double y) { return QORMathPoint2D(x, y).Rotated({}, degrees * QORDegreeToRadian); };
+    const QORISpecObject_var origin = scene.Line(turn(0, 0), turn(0, 10));
+    std::vector<Dimension> members;
+    for (const double length : {120, 121, 122})
+      members.push_back(scene.Measure(DrwDimDistance, CstDistance,
+                                      {origin, scene.Line(turn(length, 0), turn(length, 10))}, turn(length / 2, 20)));
+    MakeSystem(DimSystemStacked, members);
+    QORUpdateContainer(scene.GetContainer());
+    EXPECT_EQ(GetHeights(members, degrees), (std::vector<double>{20, 28, 36})) << "turned by " << degrees;
   }
 }
 

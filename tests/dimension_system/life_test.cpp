@@ -1,5 +1,6 @@
 // Members and whole systems that are deleted, and come back with undo.
 #include "library/QORAnnDimensionSystem.m/PublicInterfaces/QORModifySystemChild.h"
+#include "tests/creation/drawn.h"
 #include "tests/dimension_system/scene.h"
 
 namespace {
@@ -127,6 +128,36 @@ TEST_F(DimensionSystemScene, TheNextMemberLeadsWhenTheFirstOneLeaves) {
     EXPECT_NEAR(QORMathLine2D(start, end).DistanceTo(members[2].GetEnds().first), 8, 1e-6);
     EXPECT_EQ(system->RemoveDimension(members[2].dimension), S_OK);
     expectAlong(members[2], {1, 0}, 80);
+  }
+}
+
+// Made, done again and loaded.
+TEST_F(DimensionSystemScene, StackedNarrowDimensionsKeepTheirValueWhereItWasPut) {
+  for (const int members : {1, 2}) {
+    SCOPED_TRACE(testing::Message() << members << " members");
+    const Post left = Stand(300.0 * members), right = Stand(300.0 * members + 2.5), far = Stand(300.0 * members + 40);
+    const Dimension narrow = Measure(left, right, 30), wide = Measure(left, far, 40);
+    const auto draw = [&] { return Describe(narrow.model) + Describe(wide.model); };
+    {
+      const Step step;
+      QORDimSystemDefinition definition;  // as the standard wants it
+      definition.SystemType = DimSystemStacked;
+      const QORIDrwDimSystem_var system =
+          QORDrwDimSystemFactory(scene.view).CreateDimSystem(narrow.dimension, definition);
+      if (members == 2) {
+        EXPECT_EQ(Add(system, wide), S_OK);
+        QORIDrwDimSystemMdl_var(system)->ReleaseMembersUpdate();
+      }
+      for (int i = 0; i < 3; ++i) QORUpdateContainer(scene.GetContainer());
+    }
+    const std::string made = draw();
+    QORUndoManager::Undo();
+    QORUndoManager::Redo();
+    EXPECT_EQ(draw(), made) << "done again";
+    QORDocument* const document = QORILinkableObject_var(scene.GetContainer())->GetDocument();
+    document->Close();
+    document->Load();
+    EXPECT_EQ(draw(), made) << "loaded";
   }
 }
 

@@ -1,4 +1,5 @@
-// A system that is dragged as a whole.
+// A system that is dragged as a whole, or by its first line.
+#include "host/drawing/commands.h"
 #include "tests/dimension_system/scene.h"
 
 namespace {
@@ -63,5 +64,49 @@ TEST_F(OffsetSystem, NeedsAMember) {
   EXPECT_EQ(empty->OffsetSystem({0, 5}, DimMovesValue, DimSectorKept, nullptr), E_INVALIDARG);
   EXPECT_EQ(empty->OffsetSystem({0, 5}, DimMovesLine, DimSectorKept, nullptr), E_FAIL);
 }
+
+class DraggedSystem : public DimensionSystemScene, public testing::WithParamInterface<QORDrwDimSystemType> {
+ protected:
+  void ExpectAt(double height, const char* when) const {
+    const double apart = GetParam() == DimSystemStacked ? 8 : 0;
+    for (std::size_t i = 0; i < members.size(); ++i)
+      EXPECT_NEAR(GetHeight(members[i]), height + apart * static_cast<double>(i), 1e-6) << when << ", line " << i;
+  }
+
+  const Post first = Stand(0), second = Stand(20), third = Stand(50);
+  const std::vector<Dimension> members = {Measure(first, second, 20),
+                                          Measure(GetParam() == DimSystemChained ? second : first, third, 25)};
+  const QORIDrwDimSystem_var system = MakeSystem(GetParam(), members);
+};
+
+TEST_P(DraggedSystem, StaysInLineWithItsFirstMember) {
+  QORUpdateContainer(scene.GetContainer());
+  ExpectAt(20, "before");
+  const QORIDrwDimDimension_var& grabbed = members[0].dimension;
+  {
+    const Step drag;
+    grabbed->BeginMove();
+    for (int i = 1; i <= 12; ++i) grabbed->PositionFromPoint({10, 20.0 + i}, DimMovesLine, DimSectorKept);
+    grabbed->EndMove();
+    QORUpdateContainer(scene.GetContainer());
+  }
+  ExpectAt(32, "dragged");
+  QORUndoManager::Undo();
+  ExpectAt(20, "undone");
+}
+
+TEST_P(DraggedSystem, MovesAsAWholeWithoutWhatItMeasures) {
+  QORUpdateContainer(scene.GetContainer());
+  {
+    const Step drag;
+    EXPECT_EQ(QORDrawingCommands::Move({system}, QORMathTransformation2D({}, {0, 12})), S_OK);
+    QORUpdateContainer(scene.GetContainer());
+  }
+  ExpectAt(32, "dragged");
+  QORUndoManager::Undo();
+  ExpectAt(20, "undone");
+}
+
+INSTANTIATE_TEST_SUITE_P(Kinds, DraggedSystem, testing::Values(DimSystemChained, DimSystemStacked, DimSystemCumulated));
 
 }  // namespace

@@ -1,6 +1,5 @@
 // A system of dimensions as one annotation: its properties are those of its members, and what is done to it happens to
 // them.
-#include "host/drawing/commands.h"
 #include "host/drawing/visualization.h"
 #include "host/knowledge/instance.h"
 #include "host/sketch/elements.h"
@@ -278,21 +277,29 @@ TEST_F(SystemTogetherTest, MovesAsAWhole) {
   expectAt(0, 20);
 
   const QORMathTransformation2D along({{1, 0}, {0, 1}}, {10, 5});
-  const Post posts[] = {first, second, third, fourth};
+  const auto movePosts = [&] {
+    for (const Post& post : {first, second, third, fourth}) QORSketchServices::Transform(post.line, along);
+  };
+  const QORIMove2D_var movable = system;
   {
     const Step move;
-    for (const Post& post : posts) QORSketchServices::Transform(post.line, along);
-    EXPECT_EQ(QORDrawingCommands::Move({system}, along), S_OK);
+    EXPECT_EQ(movable->BeforeMove(), S_OK);
+    movePosts();
+    movable->Move(along);
+    EXPECT_EQ(movable->AfterMove(), S_OK);
   }
   expectAt(10, 25);
   QORUndoManager::Undo();
   expectAt(0, 20);
   QORUndoManager::Redo();
   expectAt(10, 25);
-  for (const Post& post : posts) QORSketchServices::Transform(post.line, along);
-  EXPECT_EQ(QORDrawingCommands::MoveWithView({system}, along), S_OK);
+  const QORIDftEquivMatrixForExplode_var withView = system;
+  EXPECT_EQ(withView->BeforeEquivMove(), S_OK);
+  movePosts();
+  EXPECT_EQ(withView->EquivMove(along), S_OK);
+  EXPECT_EQ(withView->AfterEquivMove(), S_OK);
   expectAt(20, 30);
-  EXPECT_EQ(QORIMove2D_var(system)->GetMovable().Size(), 0);
+  EXPECT_EQ(movable->GetMovable().Size(), 0);
 }
 
 }  // namespace

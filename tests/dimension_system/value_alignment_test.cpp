@@ -308,4 +308,24 @@ TEST_F(AngleValueTest, PutsThemBetweenTheEndsOfCumulatedOnes) {
   EXPECT_NEAR(GetDegrees(widest), -110, 0.01);
 }
 
+// Also when it was once chosen to stand outside, and whether the system aligns its values or not.
+TEST_F(DimensionSystemScene, AutomaticValuesStayInsideTheirStretch) {
+  constexpr double width = 30;
+  for (const QORDrwDimSystemType type : {DimSystemChained, DimSystemStacked})
+    for (const bool isAligned : {true, false}) {
+      SCOPED_TRACE(testing::Message() << "system of type " << type << (isAligned ? ", aligned" : ""));
+      const Dimension alone = Measure(Stand(0), Stand(width), 40);
+      alone.dimension->SetValueSide(DimValueOutside);
+      alone.dimension->SetAutoMode(DimPlacedAutomatically);
+      alone.model->Build(DrwOriginProperty);
+      EXPECT_LT(Extent(alone).right, width);
+      QORDimSystemDefinition definition;
+      definition.SystemType = type;
+      if (isAligned) definition.SetValueAlignmentMode(SystAlignCenter);
+      QORDrwDimSystemFactory(scene.view).CreateDimSystem(alone.dimension, definition);
+      QORUpdateContainer(scene.GetContainer());
+      EXPECT_LT(Extent(alone).right, width) << "in a system";
+    }
+}
+
 }  // namespace

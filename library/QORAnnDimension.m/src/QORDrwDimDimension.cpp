@@ -256,6 +256,8 @@ void QORDrwDimDimension::EndMove() {
   if (state == NoMove) return;
   model->SetBuildInactiveFlag(NoMove);
   if (state != MoveNeedsUpdate) return;
+  // The others follow it, or it goes back into line.
+  if (const QORISpecObject_var system = QORDrwDimServices::DimensionInASystem(GetImpl())) system->SetUpToDate(0);
   try {
     feature->Update(nullptr);
   } catch (const QORError::ThrowSmartPtr&) {

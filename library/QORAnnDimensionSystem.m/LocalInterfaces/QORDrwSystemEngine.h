@@ -126,10 +126,12 @@ class QORDrwSystemEngine {
   void ComputeFirstOffset(const Candidates& candidates);
   void SplitSides(const Candidates& candidates);
   static void PutOnLineOf(const QORIDrwDimDimension_var& first, const QORIDrwDimDimension_var& member);
-  // Where a value stands: how far it reaches from its line, away from the origin and towards it, and its part of the
-  // line.
+  // Where a value stands, and how far it reaches from its line, away from the origin and towards it. Nothing when it
+  // needs no room.
   struct ValueRoom {
-    double outwards = 0, inwards = 0, start = 0, end = 0;
+    std::vector<QORMathPoint2D> box;
+    QORMathVector2D away;  // in which it moves with its line
+    double outwards = 0, inwards = 0;
   };
   ValueRoom GetValueRoom(const QORIDrwDimDimension_var& member) const;
   HRESULT AlignLengthDim(const QORIDrwDimDimension_var& member, double offset);

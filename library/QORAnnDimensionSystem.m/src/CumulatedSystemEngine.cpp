@@ -84,7 +84,8 @@ void QORDrwCumulatedSystemEngine::AlignLengths(const SystemMembers& side, QORDrw
       // A value at the end has only one half in this stretch.
       const double extent = GetValueTextExtent(member), room = reference == InStretch ? extent : extent / 2;
       // Two values of one dimension stand closer together than those of two.
-      const double margin = std::max(usualMargin, reach + std::min(reach, usualMargin));
+      constexpr double between = 0.8;
+      const double margin = std::max(usualMargin, reach + std::min(between * reach, usualMargin));
       const double missing = room + margin - (stretch.end - stretch.start) * outwards;
       if (missing > 0) {
         funnelHeight = std::max(funnelHeight, GetValueBoxOverlap(member) / inverseViewScale_);

@@ -281,37 +281,73 @@ HRESULT QORDrwSystemEngine::LineUpMembers() {
 QORDrwSystemEngine::ValueRoom QORDrwSystemEngine::GetValueRoom(const QORIDrwDimDimension_var& member) const {
   const MemberGeometry geometry(member);
   const QORMathVector2D& direction = reference_.GetDirection();
-  const QORMathVector2D outwards = geometry.normal * direction < 0 ? -geometry.normal : geometry.normal;
-  double low = HUGE_VAL, high = -HUGE_VAL, start = HUGE_VAL, end = -HUGE_VAL;
-  const auto include = [&](const QORMathPoint2D& point) {
-    const QORMathVector2D place = point - (measuresAngles_ ? geometry.centre : geometry.ends[0]);
-    const double height =
-        measuresAngles_ ? place.Norm() - geometry.ends[0].DistanceTo(geometry.centre) : place * outwards;
-    const double along =
-        measuresAngles_ ? direction.GetOrientedAngleTo(place) : Cross(outwards, point - reference_.GetOrigin());
-    low = std::min(low, height);
-    high = std::max(high, height);
-    start = std::min(start, along);
-    end = std::max(end, along);
-  };
-  // An arc comes nearer to the middle of a side than to its corners.
   const std::vector<QORMathPoint2D> box = GetValueBox(member);
+  if (box.empty()) return {};
+  ValueRoom room{box, geometry.normal * direction < 0 ? -geometry.normal : geometry.normal};
+  const QORMathPoint2D start = measuresAngles_ ? geometry.centre : geometry.ends[0];
+  const double lineHeight = measuresAngles_ ? geometry.ends[0].DistanceTo(start) : 0.0;
+  if (measuresAngles_) room.away = Unit(box[0] + 0.5 * (box[3] - box[0]) - start);
+  double low = HUGE_VAL, high = -HUGE_VAL;
+  // An arc comes nearer to the middle of a side than to its corners.
   for (const QORMathPoint2D& corner : box)
-    for (const QORMathPoint2D& other : box) include(corner + 0.5 * (other - corner));
-  // A value that isn't drawn, or that the user has put elsewhere, needs no room at its line.
+    for (const QORMathPoint2D& other : box) {
+      const QORMathVector2D place = corner + 0.5 * (other - corner) - start;
+      const double height = (measuresAngles_ ? place.Norm() : place * room.away) - lineHeight;
+      low = std::min(low, height);
+      high = std::max(high, height);
+    }
+  // A value that the user has put elsewhere needs no room at its line.
   const double beside = 5.0 * inverseViewScale_;
   if (low > beside || high < -beside) return {};
-  return {std::max(high, 0.0), std::max(-low, 0.0), start, end};
+  room.outwards = std::max(high, 0.0);
+  room.inwards = std::max(-low, 0.0);
+  return room;
 }
+
+namespace {
+
+// Whether the boxes are clear of each other, of which the second one is moved. Between their lines there has to be a
+// gap.
+bool AreApart(const std::vector<QORMathPoint2D>& box, const std::vector<QORMathPoint2D>& moved,
+              const QORMathVector2D& motion, const QORMathVector2D& away, double gap) {
+  if (box.empty() || moved.empty()) return true;
+  const auto reach = [](const std::vector<QORMathPoint2D>& corners, const QORMathVector2D& axis) {
+    double low = HUGE_VAL, high = -HUGE_VAL;
+    for (const QORMathPoint2D& corner : corners) {
+      const double place = (corner - QORMathPoint2D()) * axis;
+      low = std::min(low, place);
+      high = std::max(high, place);
+    }
+    return std::pair{low, high};
+  };
+  for (const auto* sides : {&box, &moved})
+    for (const int next : {1, 2}) {
+      const QORMathVector2D axis = Unit((*sides)[next] - (*sides)[0]);
+      const auto [low, high] = reach(box, axis);
+      const auto [movedLow, movedHigh] = reach(moved, axis);
+      const double shift = motion * axis;
+      if (std::max(movedLow + shift - high, low - movedHigh - shift) > gap * std::abs(away * axis) - Tolerance)
+        return true;
+    }
+  return false;
+}
+
+}  // namespace
 
 int QORDrwSystemEngine::CountStepsBetween(const QORIDrwDimDimension_var& member,
                                           const QORIDrwDimDimension_var& next) const {
   const double step = layout_.offset * inverseViewScale_, gap = 0.5 * inverseViewScale_;
   if (step <= 0) return 1;
   const ValueRoom lower = GetValueRoom(member), upper = GetValueRoom(next);
-  const bool doMeet = lower.start < upper.end && upper.start < lower.end;
-  const double needed = doMeet ? lower.outwards + upper.inwards : std::max(lower.outwards, upper.inwards);
-  return std::max(1, static_cast<int>(std::ceil((needed + gap - Tolerance) / step)));
+  const auto countFor = [&](double needed) {
+    return std::max(1, static_cast<int>(std::ceil((needed + gap - Tolerance) / step)));
+  };
+  // No line runs through the value of the other one.
+  int steps = countFor(std::max(lower.outwards, upper.inwards));
+  const int most = countFor(lower.outwards + upper.inwards);
+  const double apart = GetOffset(MemberLines(next)) - GetOffset(MemberLines(member));
+  while (steps < most && !AreApart(lower.box, upper.box, (steps * step - apart) * upper.away, upper.away, gap)) ++steps;
+  return steps;
 }
 
 HRESULT QORDrwSystemEngine::AlignDim(const QORIDrwDimDimension_var& member, double offset) {
@@ -361,8 +397,7 @@ HRESULT QORDrwSystemEngine::AddDimension(const QORIDrwDimDimension_var& member, 
   ResetData();
   if (!IsMember(member)) {
     SetAngleSector(member, side);
-    if (!members_.empty()) PutOnLineOf(members_.front(), member);
-    if (members_.size() == 1) PutOnLineOf(members_.front(), members_.front());  // drawn as a member from now on
+    PutOnLineOf(members_.empty() ? member : members_.front(), member);  // where it is drawn as a member
     members_.push_back(member);
   }
   changed_.push_back(member);

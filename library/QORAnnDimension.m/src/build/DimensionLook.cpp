@@ -8,6 +8,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimValueEarlyExt.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnDimensionSubset.m/PublicInterfaces/DimValueLayout.h"
 
@@ -118,6 +119,10 @@ void DimensionLook::ReadPlacing(const DimSlots& slots, const DimSlots& ofValue) 
     if (isChosen && dimension->GetValueSide(&side) == S_OK) valueSide = side;
   }
   if (!isChosen || !isKnown) autoMode = DimPlacedAutomatically;
+  // A value that evades its own lines would seem to belong to the next member of a system.
+  if (autoMode == DimPlacedByHand || !QORDrwDimServices::DimensionInASystem(dimension)) return;
+  autoMode = DimPlacedByHand;
+  if (valueSide && !isCumulated) valueSide = DimValueInside;
 }
 
 void DimensionLook::ReadValues(const DimSlots& slots) {

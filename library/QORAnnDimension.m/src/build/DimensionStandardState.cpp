@@ -169,9 +169,7 @@ class StateWriter {
     Put<"UVAPRE">(precisions);
     Put<"UPRCFA">(types);
     static const LegacyParameters::Key autoMode = FindKey(AutoModeParam);
-    // A value that evades its own lines would seem to belong to the next member of a system.
-    const int mode = QORDrwDimServices::DimensionInASystem(look_.dimension) ? DimPlacedByHand : look_.autoMode;
-    look_.legacy->Write(autoMode, &mode);
+    look_.legacy->Write(autoMode, &look_.autoMode);
   }
 
   // Both values of a chamfer have formats, which the element may know better.

@@ -154,7 +154,7 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   ScaleText(GetImpl(), turn.scale, isEquivalent);
 
   if (!keepsPoints && (!isPlacedByPoint || isAngle)) {
-    if (isAngle || QORDrwDimServices::DimensionInASystem(dimension)) return;  // which lays out its members itself
+    if (isAngle) return;
     TransformPoints(dimension, transformation);
     isPlacedAnew_ = true;
     return;
