@@ -280,9 +280,17 @@ TEST_F(StackHeight, StaysWhereLevelValuesAreClearOfEachOther) {
     const auto turn = [&](double x, double y) { return QORMathPoint2D(x, y).Rotated({}, degrees * QORDegreeToRadian); };
     const QORISpecObject_var origin = scene.Line(turn(0, 0), turn(0, 10));
     std::vector<Dimension> members;
-    for (const double length : {120, 121, 122})
-      members.push_back(scene.Measure(DrwDimDistance, CstDistance,
-                                      {origin, scene.Line(turn(length, 0), turn(length, 10))}, turn(length / 2, 20)));
+    for (const double length : {120, 121, 122}) {
+      const QORMathPoint2D picks[] = {turn(0, 10), turn(length, 10)}, place = turn(length / 2, 20);
+      const auto& configuration = QORAnnConfiguration::AnnGvqConfig;
+      QORAnnSelection first(scene.view, origin, nullptr, &picks[0], AnnPickElement, configuration),
+          second(scene.view, scene.Line(turn(length, 0), picks[1]), nullptr, &picks[1], AnnPickElement, configuration);
+      const QORIDrwDimDimension_var made =
+          QORDrwDimFactory(scene.view)
+              .CreateDrwDimension(DrwDimDistance, {&first, &second}, &place.x, DrwDimProjectedMeasure,
+                                  DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0, false);
+      members.push_back({made, made, made});
+    }
     MakeSystem(DimSystemStacked, members);
     QORUpdateContainer(scene.GetContainer());
     EXPECT_EQ(GetHeights(members, degrees), (std::vector<double>{20, 28, 36})) << "turned by " << degrees;
