@@ -52,6 +52,7 @@ int QORDrwDimValueEarlyExt::GetOffset(double& dx, double& dy) {
 }
 int QORDrwDimValueEarlyExt::SetOffset(double dx, double dy) {
   const DimSlots slots = Slots();
+  const bool movesAlong = dx != slots.Get(DimValueInstanceBlock.DecValX);
   slots.Set(DimValueInstanceBlock.DecValX, dx);
   double distance = 0;
   const bool isFree = ReadStandardParameter(this, "SPLCLB", distance) && distance == 0;
@@ -59,7 +60,7 @@ int QORDrwDimValueEarlyExt::SetOffset(double dx, double dy) {
     slots.Set(DimValueInstanceBlock.DecValY, dy);
   else if (dy == distance)
     slots.Unset(DimDistanceToLine);
-  else if (dy != 0)  // else it only moves along its line
+  else if (dy != 0 || !movesAlong)  // else it stays as far from its line as it is
     slots.Set(DimDistanceToLine, dy);
   return S_OK;
 }
