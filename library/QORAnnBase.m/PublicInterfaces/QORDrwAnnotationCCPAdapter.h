@@ -47,6 +47,5 @@ class QORDrwAnnotationCCPAdapter : public ObjectCCP_SPEC {
   void RemoveEltFromBoundary(const QORBaseUnknown_var& element, QORListValQORBaseUnknown_var& boundary) const;
 
  private:
-  void Convert3DLeaders(const QORBaseUnknown_var& source);
   HRESULT ManageOwner(const QORBaseUnknown_Associations& associations);
 };

@@ -1,5 +1,6 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotationCCPAdapter.h"
 
+#include <optional>
 #include <string>
 
 #include "host/drawing/annotation_parts.h"
@@ -25,6 +26,44 @@ void ReportCall(const char* operation) {
 QORIView_var ViewOf(const QORBaseUnknown_var& object) {
   const QORIDrwEltInView_var element = object;
   return element ? element->GetParentView() : QORIView_var();
+}
+
+// The plane that an annotation in space stands in: its own one, or that of its view.
+std::optional<QORMathPlane> FindPlane(const QORBaseUnknown_var& annotation) {
+  const QORIAnn3DPosition_var position = annotation;
+  QORMathPlane plane;
+  if (position && SUCCEEDED(position->GetPlane(plane))) return plane;
+  const QORIView_var view = ViewOf(annotation);
+  return view && view->GetViewKind() == 1 ? std::optional(QORPlaneOfView(view)) : std::nullopt;
+}
+
+// On the way to a drawing, each leader in space becomes one in the plane that the source stood in.
+void Convert3DLeaders(const QORBaseUnknown_var& copy, const QORBaseUnknown_var& source, const QORFormat* format) {
+  if (!CopyFormat::IsOneOf(
+          format, {CopyFormat::LayoutToDrawing, CopyFormat::TolerancingToDrawing, CopyFormat::LeadersToDrawing}))
+    return;
+  const QORIAnnEltWith3DLeader_var inSpace = copy;
+  const QORIDftElementWithLeader_var inPlane = copy;
+  const std::optional<QORMathPlane> plane = FindPlane(source);
+  if (!inSpace || !inPlane || !plane) return;
+  for (int left = inSpace->GetNb3DLeader(); left > 0; --left) {
+    const QORIAnn3DLeader_var old = inSpace->Get3DLeader(1);
+    if (AnnMissing(old)) return;
+    const auto getPoint = [&](int i) {
+      QORMathPoint2D point;
+      plane->Project(old->GetPoint(i), point.x, point.y);
+      return point;
+    };
+    const int count = old->GetNbPoint();
+    const QORMathPoint2D end = count ? getPoint(count) : QORMathPoint2D();
+    const double start[] = {end.x, end.y};
+    QORIDftLeader_var made;
+    // What can't be converted stays as it is.
+    if (AnnFails(SUCCEEDED(inPlane->AddLeader(1, start, made.Receive(), old->GetSymbol())))) return;
+    if (const QORIDrwLeader_var leader = made)
+      for (int i = 1; i < count; ++i) leader->AddPoint(getPoint(i), 0);
+    inSpace->Remove3DLeader(1);
+  }
 }
 
 }  // namespace
@@ -117,40 +156,11 @@ int QORDrwAnnotationCCPAdapter::Update(QORBaseUnknown_Associations& associations
     return 1;
   }
   const int result = ObjectCCP_SPEC::Update(associations, format, targets);
-  if (CopyFormat::IsOneOf(
-          format, {CopyFormat::LayoutToDrawing, CopyFormat::TolerancingToDrawing, CopyFormat::LeadersToDrawing}))
-    Convert3DLeaders(source);
+  Convert3DLeaders(GetImpl(), source, format);
   if (FAILED(ManageOwner(associations))) AnnReport("__ManageOwner FAILED");
   if (FAILED(DoPostProcessUpdate(associations, format, targets, QORSpecIsClipSource(container))))
     AnnReport("QORDrwAnnotationCCPAdapter::DoPostProcessUpdate FAILED");
   return result;
-}
-
-// Each leader in space becomes one in the plane that the source stood in.
-void QORDrwAnnotationCCPAdapter::Convert3DLeaders(const QORBaseUnknown_var& source) {
-  const QORIAnnEltWith3DLeader_var inSpace = GetImpl();
-  const QORIDftElementWithLeader_var inPlane = GetImpl();
-  const QORIAnn3DPosition_var position = source;
-  QORMathPlane plane;
-  if (!inSpace || !inPlane || !position || FAILED(position->GetPlane(plane))) return;
-  for (int left = inSpace->GetNb3DLeader(); left > 0; --left) {
-    const QORIAnn3DLeader_var old = inSpace->Get3DLeader(1);
-    if (AnnMissing(old)) return;
-    const auto getPoint = [&](int i) {
-      QORMathPoint2D point;
-      plane.Project(old->GetPoint(i), point.x, point.y);
-      return point;
-    };
-    const int count = old->GetNbPoint();
-    const QORMathPoint2D end = count ? getPoint(count) : QORMathPoint2D();
-    const double start[] = {end.x, end.y};
-    QORIDftLeader_var made;
-    // What can't be converted stays as it is.
-    if (AnnFails(SUCCEEDED(inPlane->AddLeader(1, start, made.Receive(), old->GetSymbol())))) return;
-    if (const QORIDrwLeader_var leader = made)
-      for (int i = 1; i < count; ++i) leader->AddPoint(getPoint(i), 0);
-    inSpace->Remove3DLeader(1);
-  }
 }
 
 // A copy of an annotation from a view of 3D annotations is marked as such only as long as it stays in a copy of that
@@ -215,3 +225,18 @@ int QORDrwAnnotationCCPAdapter::Remove(QORListValQORBaseUnknown_var& objects, co
   ReportCall("Remove");
   return ObjectCCP_SPEC::Remove(objects, format);
 }
+
+// ---- Texts and tolerance frames
+
+// Copied as everything else is, but for their leaders.
+class QORDrwTextCCP : public ObjectCCP_SPEC {
+  QOR_CLASS(QORDrwTextCCP, ObjectCCP_SPEC, QORCodeExtension, "DrwSimpleText", "DrwGDT")
+ public:
+  int Update(QORBaseUnknown_Associations& associations, const QORFormat* format,
+             QORListValQORBaseUnknown_var* targets) override {
+    const int result = ObjectCCP_SPEC::Update(associations, format, targets);
+    Convert3DLeaders(GetImpl(), associations.WasAssociatedTo(GetImpl()), format);
+    return result;
+  }
+};
+QOR_TIE(QORDrwTextCCP, QORICutAndPastable)

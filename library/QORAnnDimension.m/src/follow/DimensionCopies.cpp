@@ -11,6 +11,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotationCCPAdapter.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 
@@ -109,6 +110,15 @@ void NoteDirectionOfSystem(const QORIDrwDimDimension_var& source, const QORBaseU
     WriteProperty(copy, DirectionOfOriginalSystem, QORMathVector2D(1, 0).GetAngleTo(direction) * QORRadianToDegree);
 }
 
+// On the part a curved length is always the true one, and its modes don't say so.
+void KeepTrueLength(const QORIDrwDimDimension_var& source, const QORIDrwDimDimension_var& copy) {
+  const QORIView_var view = GetViewOf(source);
+  if (!IsCurvedLength(copy->GetDimensionType()) || !view || QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) != S_OK ||
+      QORDfsPrivateSpecToolbox::IsADftKVBContainer(QORISpecObject_var(copy)->GetFeatContainer()))
+    return;
+  QORIDrwDimDimensionMdl_var(copy)->SetModesAndOrientation(DrwDimTrueDimMeasure, DrwDimTrueDimRep, nullptr, 0);
+}
+
 // A begin point that stayed behind is followed no more. It belongs to the original: nothing of it is deleted.
 HRESULT LeaveUncopiedBeginPoint(const QORIDrwDimDimension_var& copy, const QORBaseUnknown_Associations& associations) {
   const QORIAnnDimensionLineForeshortened_var line = copy->GetDimensionLine();
@@ -175,6 +185,7 @@ HRESULT QOREDrwDimensionCCP::DoPostProcessUpdate(QORBaseUnknown_Associations& as
     NoteDirectionOfSystem(source, copy);
   } else {
     FindStylesByName(source, copy);
+    KeepTrueLength(source, copy);
   }
   constexpr unsigned char keepPrevious = 0, unlinkOnFailure = 1, rebuild = 1, noUpdate = 0;
   QORDrwAnnComponentServices::DuplicateYqObject(component, nullptr, keepPrevious, unlinkOnFailure, rebuild, noUpdate);

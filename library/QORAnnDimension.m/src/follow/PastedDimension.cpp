@@ -89,6 +89,11 @@ class PastedDimension {
   HRESULT Show(const QORISpecObject_var& father) const;
   HRESULT ChangeTypeTo(QORDrwDimType type) const;
   double GetValue() const { return dimension_->GetValue()->GetValue(); }
+  int GetMeasuringMode() const {
+    int measuring = DrwDimNoMeasure, representation;
+    model_->GetMeasuringRepresentationModes(&measuring, &representation);
+    return measuring;
+  }
 
   QORIDrwDimDimension_var dimension_;
   QORIDrwDimDimensionMdl_var model_;
@@ -164,7 +169,9 @@ HRESULT PastedDimension::MeasureOn() {
     const HRESULT kept = KeepLook();
     return model_->IsImpossibleUpdateColor(nullptr) ? E_FAIL : kept;
   }
+  const int measuring = GetMeasuringMode();
   const QORISpecObject_var father = Enter();
+  const bool isMeasuredOtherwise = GetMeasuringMode() != measuring;  // a part only knows true curved lengths
   if (IsDrivenByAnother(constraint)) QORICst_var(dimension_)->SetMode(QORCstVal_Mode_Measured);
   const bool isSeenFromAnotherSide = QORDrwDimBuildServices::IsSeenFromAnotherSide(dimension_);
   const double value = GetValue();
@@ -175,7 +182,7 @@ HRESULT PastedDimension::MeasureOn() {
     if (model_->Build(DrwOriginPaste) != 0 || model_->IsImpossibleUpdateColor(nullptr)) return E_FAIL;
   }
   // From there the same elements may show another size of the part, which nobody has asked for.
-  if (isSeenFromAnotherSide && isAnother()) return E_FAIL;
+  if ((isSeenFromAnotherSide || isMeasuredOtherwise) && isAnother()) return E_FAIL;
   return Show(father);
 }
 
