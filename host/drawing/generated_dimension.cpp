@@ -21,7 +21,7 @@ std::unique_ptr<QORMathTransformation> QORReadTransformation(const QORBaseUnknow
 }
 
 class QORDrawingFactory : public QORImplements<QORIDrwFactory> {
-  QOR_CLASS(QORDrawingFactory, QORBaseUnknown, QORCodeExtension, "QORDrwCont", "QORZphCont")
+  QOR_CLASS(QORDrawingFactory, QORBaseUnknown, QORCodeExtension, "QORDrwCont", "QORZphCont", "QORPrtCont")
  public:
   HRESULT Create(const GUID& iid, void** object) override {
     if (!object) return E_INVALIDARG;

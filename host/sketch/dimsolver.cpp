@@ -26,6 +26,16 @@ HRESULT QORDimContextDftDim::SetIdentifier(const QORUnicodeString& identifier) {
   return S_OK;
 }
 
+HRESULT QORDimContextDftDim::SetTrueDim(bool isTrueDim) {
+  isTrueDim_ = isTrueDim;
+  return S_OK;
+}
+
+HRESULT QORDimContextDftDim::SetDimensionStyle(const QORUnicodeString& name) {
+  dimensionStyle_ = name;
+  return S_OK;
+}
+
 HRESULT QORDimContextDftDim::SetSelection(int number, const QORBaseUnknown_var& element, const double* point,
                                           const QORCell_var& cell) {
   if (number != 1 && number != 2) return E_INVALIDARG;
@@ -207,6 +217,12 @@ bool FindMath(int kind, const QORBaseUnknown_var& first, const QORBaseUnknown_va
 
 QORUnicodeString QORDimMathDftDim::GetDescription() const {
   return QORConstraintRecord::GetKindText(context_.GetKind());
+}
+
+HRESULT QORDimMathDftDim::GetDimensionStyle(QORUnicodeString& name, int) const {
+  if (!HasDimensionStyle()) return E_FAIL;
+  name = context_.GetDimensionStyle();
+  return S_OK;
 }
 
 HRESULT QORDimMath::GetElements(QORBaseUnknown_var& constraint, QORBaseUnknown_var& first,

@@ -35,6 +35,11 @@ class QORDimContextDftDim {
   QORBaseUnknown_var GetAppDimension() const { return appDimension_; }
   HRESULT SetIdentifier(const QORUnicodeString& identifier);
   QORUnicodeString GetIdentifier() const { return identifier_; }
+  // How it is to look: in its true size in every view, and in the style of that name.
+  HRESULT SetTrueDim(bool isTrueDim);
+  bool IsTrueDim() const { return isTrueDim_; }
+  HRESULT SetDimensionStyle(const QORUnicodeString& name);
+  QORUnicodeString GetDimensionStyle() const { return dimensionStyle_; }  // empty: the default one
   // Number 1 or 2. The three coordinates of the point may be null, and so may the cell.
   HRESULT SetSelection(int number, const QORBaseUnknown_var& element, const double* point = nullptr,
                        const QORCell_var& cell = NULL_var);
@@ -45,6 +50,8 @@ class QORDimContextDftDim {
   QORBaseUnknown_var view_;
   QORBaseUnknown_var appDimension_;
   QORUnicodeString identifier_;
+  bool isTrueDim_ = false;
+  QORUnicodeString dimensionStyle_;
   Selection selections_[2];
 };
 
@@ -72,9 +79,9 @@ class QORDimMathDftDim {
   QORUnicodeString GetDescription() const;  // of its kind
   QORBaseUnknown_var GetAppDimension() const { return context_.GetAppDimension(); }
   QORUnicodeString GetIdentifier() const { return context_.GetIdentifier(); }
-  int IsTrueDim() const { return 0; }
-  int HasDimensionStyle() const { return 0; }
-  HRESULT GetDimensionStyle(QORUnicodeString&, int = 6) const { return E_FAIL; }  // it has none
+  int IsTrueDim() const { return context_.IsTrueDim(); }
+  int HasDimensionStyle() const { return !context_.GetDimensionStyle().IsNull(); }
+  HRESULT GetDimensionStyle(QORUnicodeString& name, int = 6) const;  // E_FAIL: it has none
 
  private:
   QORDimContextDftDim context_;

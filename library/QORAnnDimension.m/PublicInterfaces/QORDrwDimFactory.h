@@ -105,7 +105,8 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
   QORISpecObject_var MakeFeature(QORDrwDimType kind, const QORBaseUnknown_var& constraint, bool isKindSettled = false);
   HRESULT BuildDimension(const QORIDrwDimDimension_var& dimension, QORDrwDimStrength strength,
                          QORDrwDimRepresentationMode representation, QORAnnDescription& description,
-                         const std::optional<QORMathPoint2D>& place, const QORDimensionDefinition* record);
+                         const std::optional<QORMathPoint2D>& place, const QORDimensionDefinition* record,
+                         const QORUnicodeString& styleName = "");
 
   QORDrwDimType kind_ = DrwDimNoType;  // of the dimension that is being made
   bool isCumulated_ = false;

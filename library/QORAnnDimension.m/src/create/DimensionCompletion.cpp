@@ -18,17 +18,19 @@
 
 namespace {
 
-// The default style of the family that the dimension itself names.
-void ApplyDimensionStyle(const QORIDrwDimDimension_var& dimension) {
+// Of the family that the dimension itself names the style of that name, else the default one.
+void ApplyDimensionStyle(const QORIDrwDimDimension_var& dimension, const QORUnicodeString& name) {
   const QORIDftElementWithStyle_var element = dimension;
   char16_t** families = nullptr;
   int count = 0;
   if (!element || FAILED(element->GetStyleTypes(&families, &count))) return;
   const std::unique_ptr<char16_t*[]> owner(families);
-  for (int i = 0; i < count; ++i) {
-    const std::unique_ptr<char16_t[]> family(families[i]);
-    if (i == 0) QORDftStandardToolbox::ApplyStyle(dimension, QORUnicodeString(families[i]).ConvertToChar());
-  }
+  QORUnicodeString family;  // the first one
+  for (int i = count; i-- > 0;) family = std::unique_ptr<char16_t[]>(families[i]).get();
+  const auto apply = [&](const QORUnicodeString& style) {
+    return QORDftStandardToolbox::ApplyStyle(dimension, family.ConvertToChar(), style);
+  };
+  if (FAILED(apply(name)) && !name.IsNull()) apply("");
 }
 
 // What the record says about the look counts more than the style.
@@ -127,7 +129,7 @@ class AsMove {
 HRESULT QORDrwDimFactory::BuildDimension(const QORIDrwDimDimension_var& dimension, QORDrwDimStrength strength,
                                          QORDrwDimRepresentationMode representation, QORAnnDescription& description,
                                          const std::optional<QORMathPoint2D>& place,
-                                         const QORDimensionDefinition* record) {
+                                         const QORDimensionDefinition* record, const QORUnicodeString& styleName) {
   const QORIView_var view = GetContext();
   const QORIDrwDimDimensionMdl_var model = dimension;
   const QORISpecObject_var feature = dimension;
@@ -165,7 +167,7 @@ HRESULT QORDrwDimFactory::BuildDimension(const QORIDrwDimDimension_var& dimensio
   if (!hasFirstSettings_ || dimension->GetDimensionType() != kind)  // its modes may have changed it
     QORDrwDimBridgeXqYq::InitAtCreation(dimension, kind, QORDrwDimBridgeXqYq::NewDimension);
   Aggregate(feature);
-  ApplyDimensionStyle(dimension);
+  ApplyDimensionStyle(dimension, styleName);
   if (record) ApplyRecord(*record, dimension);
 
   try {

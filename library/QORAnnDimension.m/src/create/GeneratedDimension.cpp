@@ -24,7 +24,7 @@ namespace {
 struct Shown {
   QORBaseUnknown_var object;
   QORDrwDimStrength strength = GenStrong;
-  QORUnicodeString identifier;
+  QORUnicodeString identifier, style;
   bool isTrueSize = false, isCopy = false;
 };
 
@@ -38,6 +38,7 @@ Shown Find(const QORDimMath& math, const QORISpecObject_var& view) {
   shown.strength = FeatStrong;
   shown.identifier = extension->GetIdentifier();
   shown.isTrueSize = extension->IsTrueDim();
+  if (extension->HasDimensionStyle()) extension->GetDimensionStyle(shown.style);
   // One that was made in the drawing for this offer goes with the offer.
   const QORISpecObject_var parameter = shown.object;
   if (QORINzkParm_var(parameter) && parameter->GetFeatContainer() == view->GetFeatContainer())
@@ -97,7 +98,8 @@ QORIDrwDimDimension_var QORDrwDimFactory::CreateDimension(QORDrwDimType kind,
     QORDrwDimGraphicLimit(view, shown.object)(description);
     DimSlots(QORDrwDimServices::GetDimensionEarly(made.dimension))
         .Set(DimensionInstanceBlock.DimType, description.GetMode());
-    if (FAILED(BuildDimension(made.dimension, shown.strength, DrwDimProjectedRep, description, std::nullopt, nullptr)))
+    if (FAILED(BuildDimension(made.dimension, shown.strength, DrwDimProjectedRep, description, std::nullopt, nullptr,
+                              shown.style)))
       return;
     if (shown.isTrueSize) model->SetModesAndRecompute(DrwDimTrueDimMeasure, DrwDimTrueDimRep, nullptr);
     result = made.dimension;

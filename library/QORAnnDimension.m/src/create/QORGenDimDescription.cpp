@@ -38,12 +38,12 @@ QORBaseUnknown_var GetOnlyElement(const QORIDimCst_var& constraint) {
   return second ? QORBaseUnknown_var() : first;
 }
 
-// The radius of a whole circle is measured, but its diameter is shown.
+// The radius of a whole circle is measured, but its diameter is shown. An application has the number that it shows.
 bool ShowsTwice(const QORIDimCst_var& constraint) {
   int factor = 1;
   constexpr int shown = 0x4000;
   if (constraint) constraint->GetFactor(shown, factor);
-  return factor < 2;
+  return constraint && factor < 2;
 }
 
 // Whether something is drawn between the points, or what lies there was cut out of the view.
@@ -169,7 +169,7 @@ void QORGenDimDescription::SetValueOf(const QORBaseUnknown_var& described) {
   if (!stored) return;
   const QORIDimCst_var constraint = described;
   const int kind = GetConstraintKind(constraint);
-  const bool isDiameter = (kind == CstRadius && constraint && !constraint->IsRadius() && ShowsTwice(constraint)) ||
+  const bool isDiameter = (kind == CstRadius && ShowsTwice(constraint) && !constraint->IsRadius()) ||
                           (kind == CstDistance && GetMode() == DrwDimDiameterCylinder);
   SetValue(kind == CstAngle ? *stored * QORDegreeToRadian : isDiameter ? 2 * *stored : *stored);
 }
@@ -243,13 +243,13 @@ void QORGenDimDescription::SetAngle(const Seen& seen, const QORBaseUnknown_var& 
 }
 
 void QORGenDimDescription::SetRadius(const Seen& seen, const QORIDimCst_var& constraint) {
-  const bool isRadius = !constraint || constraint->IsRadius();
+  const bool isRadius = constraint ? constraint->IsRadius() : !IsOfDiameterFamily(GetMode());
   const double facing = axis_ * seen.normal;
   const bool isSphere = constraint && QORFGetType(GetOnlyElement(constraint)) == sphere;
   QORMathPoint2D onCircle = seen.start, foot = seen.end;
   if (isSphere && Cross(axis_, seen.normal).Norm() > tolerance) {
     onCircle = foot = seen.centre + QORMathVector2D(seen.radius, 0);  // it looks the same from everywhere
-  } else if (constraint && std::abs(facing) < tolerance) {
+  } else if (std::abs(facing) < tolerance) {
     // Seen from the side, the circle is a line across its axis.
     SetKind(isRadius ? DrwDimRadiusCylinder : DrwDimDiameterCylinder);
     QORMathPoint2D first = seen.start, second = seen.end;
