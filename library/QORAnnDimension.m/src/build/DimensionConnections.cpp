@@ -1,7 +1,10 @@
 // How a dimension holds on to what it measures: its subscriptions, and extension lines that reach into space.
 #include <algorithm>
+#include <optional>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/records.h"
+#include "host/modeler/places.h"
 #include "host/modeler/topology.h"
 #include "host/sketch/constraints.h"
 #include "host/sketch/elements.h"
@@ -59,6 +62,26 @@ void MoveGap(double& from, double& to) {
   from = 0;
 }
 
+// Where a line that comes from the point first meets the cell. A face that the line runs along is met at its border, as
+// every flat side of a part is; nothing is met beside a cell.
+std::optional<QORMathPoint> FindAnchor(const QORCell_var& cell, const QORMathPoint& start,
+                                       const QORMathDirection& direction) {
+  QORListValQORBaseUnknown_var candidates{cell};
+  if (const QORFace_var face = cell) candidates.Append(face->ListEdges());
+  std::optional<QORMathPoint> nearest;
+  for (const QORCell_var candidate : candidates) {
+    QORMathPoint place = start;
+    if (const QORVertex_var corner = candidate)
+      place = start + ((corner->GetPoint()->GetPoint() - start) * direction) * direction;
+    else
+      QORAnnPXMServices::GetNearestIntersectionPoint(candidate, start, start + direction, place);
+    // The line meets the whole curve or surface, of which the cell is a piece.
+    const bool isMet = place != start && QORCellPlace::GetDistance(place, candidate) < GetDrwTolerance(DrwLength);
+    if (isMet && (!nearest || start.DistanceTo(place) < start.DistanceTo(*nearest))) nearest = place;
+  }
+  return nearest;
+}
+
 }  // namespace
 
 void QORDrwDimDimensionMdl::AnchorExtensionLinesOn3D(const QORICst_var& constraint,
@@ -83,15 +106,13 @@ void QORDrwDimDimensionMdl::AnchorExtensionLinesOn3D(const QORICst_var& constrai
     if (!connector) connector = first;
     QORCell_var cell;
     unsigned char meets = 1;
-    // A line that doesn't meet its element stays in the view.
-    const QORMathPoint start = plane.EvalPoint(feet[i].x, feet[i].y);
-    QORMathPoint anchor = start;
+    std::optional<QORMathPoint> anchor;
     if (isInSpace && SUCCEEDED(connector->GetPointedCell(cell.Receive())) && cell &&
         SUCCEEDED(QORAnnPXMServices::IntersectSurfaceWithCell(cell, plane, meets)) && !meets)
-      QORAnnPXMServices::GetNearestIntersectionPoint(cell, start, start + plane.GetNormal(), anchor);
-    flags[i] = !(anchor == start);
-    if (flags[i]) {
-      anchors[i] = anchor;
+      anchor = FindAnchor(cell, plane.EvalPoint(feet[i].x, feet[i].y), plane.GetNormal());
+    flags[i] = anchor.has_value();  // a line that doesn't meet its element stays in the view
+    if (anchor) {
+      anchors[i] = *anchor;
       MoveGap(gaps[i], gapsInSpace[i]);
     } else {
       MoveGap(gapsInSpace[i], gaps[i]);
