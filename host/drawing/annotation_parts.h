@@ -1,6 +1,9 @@
 // What an annotation is made of beside itself: the parts that tie it to geometry, its leaders, its frame.
 #pragma once
 
+#include <optional>
+#include <vector>
+
 #include "host/drawing/enums.h"
 #include "host/features/spec_object.h"
 #include "host/math/math2d.h"
@@ -136,7 +139,7 @@ class QORIDftLeader : public QORInterface<QORIDftLeader> {
   virtual HRESULT SetAnchorSymbol(QORSymbolType symbol) = 0;
 };
 
-// A leader in space, of annotations in 3D views.
+// A leader in space, of annotations in 3D views. Its last point is the attached end.
 QOR_INTERFACE(QORIAnn3DLeader)
 class QORIAnn3DLeader : public QORInterface<QORIAnn3DLeader> {
  public:
@@ -157,6 +160,10 @@ class QORIAnn3DPosition : public QORInterface<QORIAnn3DPosition> {
   virtual double GetOffset() = 0;
   virtual HRESULT Set(const QORMathPlane& plane, double offset) = 0;
 };
+// The plane that an annotation in space stands in: its own one, or that of its view. None in a drawing.
+std::optional<QORMathPlane> QORFindPlaneInSpace(const QORBaseUnknown_var& annotation);
+// What this plane shows of a leader in space, the attached end first.
+std::vector<QORMathPoint2D> QORSeeLeader(const QORIAnn3DLeader_var& leader, const QORMathPlane& plane);
 
 // The frame around a text. Type, code and name are three faces of one row: writing any of them sets the others.
 QOR_INTERFACE(QORIDrwAnnFrame)

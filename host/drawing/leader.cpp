@@ -172,6 +172,15 @@ class QORLeader3DExt : public QORImplements<QORIAnn3DLeader> {
 };
 QOR_TIE(QORLeader3DExt, QORIAnn3DLeader)
 
+std::vector<QORMathPoint2D> QORSeeLeader(const QORIAnn3DLeader_var& leader, const QORMathPlane& plane) {
+  std::vector<QORMathPoint2D> points;
+  for (int i = leader->GetNbPoint(); i >= 1; --i) {
+    QORMathPoint2D& seen = points.emplace_back();
+    plane.Project(leader->GetPoint(i), seen.x, seen.y);
+  }
+  return points;
+}
+
 // The branches of a leader: leaders that start on it.
 class QORLeaderBranches : public QORImplements<QORIDrwEltWithLeader> {
   QOR_CLASS(QORLeaderBranches, QORBaseUnknown, QORCodeExtension, "DrwLeader")

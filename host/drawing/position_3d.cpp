@@ -51,3 +51,10 @@ class QORAnnotationPosition3D : public QORImplements<QORIAnn3DPosition> {
   }
 };
 QOR_TIE(QORAnnotationPosition3D, QORIAnn3DPosition)
+
+std::optional<QORMathPlane> QORFindPlaneInSpace(const QORBaseUnknown_var& annotation) {
+  if (const Position3D* own = PositionOf(annotation)) return own->plane;
+  const QORIDrwEltInView_var element = annotation;
+  const QORIView_var view = element ? element->GetParentView() : QORIView_var();
+  return view && view->GetViewKind() == 1 ? std::optional(QORPlaneOfView(view)) : std::nullopt;
+}

@@ -1,6 +1,7 @@
 #include "host/drawing/view.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "host/drawing/view_data.h"
 #include "host/features/copy_paste.h"
@@ -90,14 +91,6 @@ class QORViewLock : public QORImplements<QORIDrwLock> {
   int IsLocked(const QORUnicodeString&) override { return 0; }
 };
 QOR_TIE(QORViewLock, QORIDrwLock)
-
-class QORView3DContext : public QORImplements<QORIDft3DViewContext> {
-  QOR_CLASS(QORView3DContext, QORBaseUnknown, QORCodeExtension, {"View", Is3DView})
- public:
-  int GetContext() override { return QORFields(this).GetInt("Context3D"); }
-  double GetFactor() override { return QORFields(this).GetReal("Factor3D"); }
-};
-QOR_TIE(QORView3DContext, QORIDft3DViewContext)
 
 class QORParentViewExt : public QORImplements<QORIDrwEltInView> {
   QOR_CLASS(QORParentViewExt, QORBaseUnknown, QORCodeExtension, "Feature")
@@ -195,6 +188,16 @@ void QORTellOperatorsModified(const QORIView_var& view) {
 
 // ---- Place on the sheet
 
+namespace {
+
+void TellPlaced(QORBaseUnknown* view) {
+  if (QORViewObservers* observers = QORExtensionOf<QORViewObservers>(view))
+    TellAll<QORIDftViewPositioningObserver>(observers->placing,
+                                            [](const auto& observer) { observer->AfterViewPositioned(); });
+}
+
+}  // namespace
+
 class QORViewMakeUp : public QORImplements<QORIDftViewMakeUp> {
   QOR_CLASS(QORViewMakeUp, QORBaseUnknown, QORCodeExtension, {"View", HasSheet}, {"ViewZph", HasSheet},
             {"DrwDetail", HasSheet})
@@ -214,13 +217,25 @@ class QORViewMakeUp : public QORImplements<QORIDftViewMakeUp> {
   HRESULT Place(std::initializer_list<std::pair<const char*, double>> values) {
     for (const auto& [name, value] : values)
       if (const HRESULT result = QORFields(this).SetReal(name, value); FAILED(result)) return result;
-    if (QORViewObservers* observers = QORExtensionOf<QORViewObservers>(this))
-      TellAll<QORIDftViewPositioningObserver>(observers->placing,
-                                              [](const auto& observer) { observer->AfterViewPositioned(); });
+    TellPlaced(this);
     return S_OK;
   }
 };
 QOR_TIE(QORViewMakeUp, QORIDftViewMakeUp)
+
+class QORView3DContext : public QORImplements<QORIDft3DViewContext> {
+  QOR_CLASS(QORView3DContext, QORBaseUnknown, QORCodeExtension, {"View", Is3DView})
+ public:
+  int GetContext() override { return QORFields(this).GetInt("Context3D"); }
+  double GetFactor() override { return QORFields(this).GetReal("Factor3D"); }
+  HRESULT SetFactor(double factor) override {
+    if (!(factor > 0) || !std::isfinite(factor)) return E_INVALIDARG;
+    const HRESULT result = QORFields(this).SetReal("Factor3D", factor);
+    if (SUCCEEDED(result)) TellPlaced(this);
+    return result;
+  }
+};
+QOR_TIE(QORView3DContext, QORIDft3DViewContext)
 
 void QORPrepareView(const QORISpecObject_var& view, QORDftViewType type) {
   const QORFields fields(view);

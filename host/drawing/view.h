@@ -62,8 +62,11 @@ class QORIDftViewMakeUp : public QORInterface<QORIDftViewMakeUp> {
 QOR_INTERFACE(QORIDft3DViewContext)
 class QORIDft3DViewContext : public QORInterface<QORIDft3DViewContext> {
  public:
-  virtual int GetContext() = 0;    // QORDft3DContext
-  virtual double GetFactor() = 0;  // 0: none
+  virtual int GetContext() = 0;  // QORDft3DContext
+  // How many times larger than on paper texts and symbols are, so that they can be read on a large part. 0: none is
+  // set, which is the same as 1. Its annotations are told, as those of a view on a sheet are when it is scaled.
+  virtual double GetFactor() = 0;
+  virtual HRESULT SetFactor(double factor) = 0;  // E_INVALIDARG: it isn't above 0
 };
 
 QOR_INTERFACE(QORIDrwLock)

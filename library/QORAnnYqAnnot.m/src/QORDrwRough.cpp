@@ -91,7 +91,8 @@ HRESULT QORDrwRough::Draw(const LegacyPen& pen, QORIYqText_var& element) {
   pen.SetCharacters(style);
   // It stands on a surface, which turns with the view.
   const double radians = GetOrientation() * QORDegreeToRadian;
-  element = QORIYqText_var::Adopt(pen.factory->CreateYqRoughness(
-      pen.x, pen.y, radians, GetNbLeader() > 0, GetRoughType(), GetRoughMode(), GetSubTextList(), pen.version));
+  element = QORIYqText_var::Adopt(
+      pen.factory->CreateYqRoughness(pen.x, pen.y, radians, GetNbLeader() > 0 || GetNb3DLeader() > 0, GetRoughType(),
+                                     GetRoughMode(), GetSubTextList(), pen.version));
   return S_OK;
 }

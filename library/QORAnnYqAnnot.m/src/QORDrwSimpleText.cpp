@@ -95,7 +95,7 @@ HRESULT QORDrwSimpleText::Draw(const LegacyPen& pen, QORIYqText_var& element) {
 
   const QORISpecAttribute_var pieces = GetSubTextList();
   if (!pieces) return S_FALSE;
-  const int kind = GetNbLeader() ? LegacyText::TextWithLeader : LegacyText::Text;
+  const int kind = GetNbLeader() || GetNb3DLeader() ? LegacyText::TextWithLeader : LegacyText::Text;
   element = QORIYqText_var::Adopt(
       pen.factory->CreateYqText(pen.x, pen.y, pen.radians, pieces->GetListSize(), pieces, kind, pen.version));
   return element ? S_OK : S_FALSE;

@@ -29,13 +29,13 @@ int ElementCode(QORSymbolType symbol) {
 
 // What a leader shows whose symbol is automatic: that of its kind of annotation in the drawing's standard, else an
 // arrow.
-QORSymbolType GetAutomaticSymbol(const QORIDrwLeader_var& leader) {
-  const QORISpecObject_var feature = leader;
-  const QORBaseUnknown_var annotation = feature ? feature->GetFather() : QORISpecObject_var();
+QORSymbolType GetAutomaticSymbol(const QORISpecObject_var& feature) {
+  const QORIDrwLeader_var leader = feature;  // null in space, where it is tied to nothing
+  const QORBaseUnknown_var annotation = feature->GetFather();
   QORSymbolType symbol = SymSimpleArrow;
   const auto take = [&](QORDftAnnotationToolBox::TypeAnnot kind) {
-    const int isTied = leader->GetAssociativePosition() || leader->GetAssociativeOrientation();
-    const QORUnicodeString standard = QORAnnViewContAccessTool::GetDrwStandardName(leader);
+    const int isTied = leader && (leader->GetAssociativePosition() || leader->GetAssociativeOrientation());
+    const QORUnicodeString standard = QORAnnViewContAccessTool::GetDrwStandardName(feature);
     QORDftAnnotationToolBox::GetDefaultSymbolLeader(kind, standard, isTied, symbol);
   };
   if (QORIDrwDatumTarget_var(annotation)) take(QORDftAnnotationToolBox::DatumTarget);
@@ -130,17 +130,27 @@ int Extension_YqText::AddReferenceBox(int row, int textKind, QORUnicodeString& t
 
 int Extension_YqText::AddLeader(QORBaseUnknown_var feature, int index, int mode, int withSymbol) {
   const QORIDrwLeader_var leader = feature;
-  LegacyText* text = leader ? GetText() : nullptr;
+  const QORIAnn3DLeader_var inSpace = feature;
+  LegacyText* text = leader || inSpace ? GetText() : nullptr;
   if (!text) return 1;
   std::vector<QORMathPoint2D> points;
-  for (int i = 1; i <= leader->GetNbPoint(); ++i) points.push_back(leader->GetPoint(i));
   int anchor = 0, second = 0;
-  leader->GetAnchor(anchor, second);
-  const auto [start, end] = EndsOfPointedLine(leader);
-  text->SetLeader(index, mode, points, anchor, start, end);
-  QORSymbolType symbol = leader->GetSymbol();
+  Ends line;
+  QORSymbolType symbol;
+  if (leader) {
+    for (int i = 1; i <= leader->GetNbPoint(); ++i) points.push_back(leader->GetPoint(i));
+    leader->GetAnchor(anchor, second);
+    line = EndsOfPointedLine(leader);
+    symbol = leader->GetSymbol();
+  } else {
+    const QORBaseUnknown_var annotation = QORISpecObject_var(feature)->GetFather();
+    points = QORSeeLeader(inSpace, QORFindPlaneInSpace(annotation).value_or(QORMathPlane()));
+    inSpace->GetAnchor(anchor, second);
+    symbol = inSpace->GetSymbol();
+  }
+  text->SetLeader(index, mode, points, anchor, line.first, line.second);
   // A datum feature has taken its own from the legacy standard.
-  if (symbol == SymAutomatic && text->Kind() != LegacyText::DatumFeature) symbol = GetAutomaticSymbol(leader);
+  if (symbol == SymAutomatic && text->Kind() != LegacyText::DatumFeature) symbol = GetAutomaticSymbol(feature);
   const int code = withSymbol ? ElementCode(symbol) : 0;
   if (code != -1) text->SetLeaderSymbol(index, code);
   return 1;

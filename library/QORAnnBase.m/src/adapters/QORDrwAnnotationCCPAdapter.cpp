@@ -1,6 +1,5 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotationCCPAdapter.h"
 
-#include <optional>
 #include <string>
 
 #include "host/drawing/annotation_parts.h"
@@ -28,15 +27,6 @@ QORIView_var ViewOf(const QORBaseUnknown_var& object) {
   return element ? element->GetParentView() : QORIView_var();
 }
 
-// The plane that an annotation in space stands in: its own one, or that of its view.
-std::optional<QORMathPlane> FindPlane(const QORBaseUnknown_var& annotation) {
-  const QORIAnn3DPosition_var position = annotation;
-  QORMathPlane plane;
-  if (position && SUCCEEDED(position->GetPlane(plane))) return plane;
-  const QORIView_var view = ViewOf(annotation);
-  return view && view->GetViewKind() == 1 ? std::optional(QORPlaneOfView(view)) : std::nullopt;
-}
-
 // On the way to a drawing, each leader in space becomes one in the plane that the source stood in.
 void Convert3DLeaders(const QORBaseUnknown_var& copy, const QORBaseUnknown_var& source, const QORFormat* format) {
   if (!CopyFormat::IsOneOf(
@@ -44,24 +34,18 @@ void Convert3DLeaders(const QORBaseUnknown_var& copy, const QORBaseUnknown_var& 
     return;
   const QORIAnnEltWith3DLeader_var inSpace = copy;
   const QORIDftElementWithLeader_var inPlane = copy;
-  const std::optional<QORMathPlane> plane = FindPlane(source);
+  const std::optional<QORMathPlane> plane = QORFindPlaneInSpace(source);
   if (!inSpace || !inPlane || !plane) return;
   for (int left = inSpace->GetNb3DLeader(); left > 0; --left) {
     const QORIAnn3DLeader_var old = inSpace->Get3DLeader(1);
     if (AnnMissing(old)) return;
-    const auto getPoint = [&](int i) {
-      QORMathPoint2D point;
-      plane->Project(old->GetPoint(i), point.x, point.y);
-      return point;
-    };
-    const int count = old->GetNbPoint();
-    const QORMathPoint2D end = count ? getPoint(count) : QORMathPoint2D();
-    const double start[] = {end.x, end.y};
+    std::vector<QORMathPoint2D> points = QORSeeLeader(old, *plane);
+    if (points.empty()) points.emplace_back();
     QORIDftLeader_var made;
     // What can't be converted stays as it is.
-    if (AnnFails(SUCCEEDED(inPlane->AddLeader(1, start, made.Receive(), old->GetSymbol())))) return;
+    if (AnnFails(SUCCEEDED(inPlane->AddLeader(1, &points[0].x, made.Receive(), old->GetSymbol())))) return;
     if (const QORIDrwLeader_var leader = made)
-      for (int i = 1; i < count; ++i) leader->AddPoint(getPoint(i), 0);
+      for (std::size_t i = 1; i < points.size(); ++i) leader->AddPoint(points[i], 0);
     inSpace->Remove3DLeader(1);
   }
 }

@@ -105,5 +105,6 @@ int QORDrwAnnotationComponent::BuildYqLeader() {
     if (const QORISpecObject_var feature = leader) feature->Build();
     text->AddLeader(leader, i, isAttached ? kind + 1 : kind, isShown);
   }
+  for (int i = 1; i <= GetNb3DLeader(); ++i) text->AddLeader(Get3DLeader(i), GetNbLeader() + i, kind, isShown);
   return 0;
 }

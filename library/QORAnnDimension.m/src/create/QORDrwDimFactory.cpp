@@ -5,6 +5,8 @@
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/features/document.h"
+#include "host/modeler/topology.h"
+#include "host/part/product.h"
 #include "host/runtime/error.h"
 #include "host/runtime/system.h"
 #include "host/sketch/constraints.h"
@@ -175,6 +177,27 @@ void QORDrwDimFactory::TellRefusal(QORDrwDimType kind) const {
   QORSysLogError((std::string("No ") + GetAnnDimKind(kind).name + " can be made: " + refusal_).c_str());
 }
 
+namespace {
+
+// Why a dimension can't follow the cell of a part that was picked. Null: it isn't for lack of something.
+const char* FindWhatIsMissing(const QORListPtrQORAnnSelection& selections) {
+  for (QORAnnSelection* selection : selections) {
+    QORBaseUnknown_var element;
+    QORIDrwConnector_var connector;
+    QORBody_var body;
+    QORIProduct_var product;
+    selection->GetGeometry(element);
+    if (!QORCell_var(element) || SUCCEEDED(selection->GetDrwConnector(connector))) continue;
+    if (FAILED(selection->GetBody(body)))
+      return "a cell of a part is picked without its body: give the body too, or an access to the cell";
+    if (FAILED(selection->GetProduct(product)) || !product)
+      return "a cell of a part is picked without the product that shows it";
+  }
+  return nullptr;
+}
+
+}  // namespace
+
 // ------------------------------------------------------------------------------------------------------ The creation
 
 struct QORDrwDimFactory::Measurement {
@@ -229,7 +252,10 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
   const HRESULT constrained = Constrain(request, measured);
   made.constraint = measured.constraint;
   const char* const unfollowed = "it couldn't follow what is picked, and would come to measure something else";
-  if (FAILED(constrained) || !measured.constraint) return Refuse(unfollowed);
+  if (FAILED(constrained) || !measured.constraint) {
+    const char* const missing = FindWhatIsMissing(request.selections);
+    return Refuse(missing ? missing : unfollowed);
+  }
 
   // The first build of the dimension brings its constraint up to date.
   made.dimension = MakeFeature(request.kind, measured.constraint, request.kind == measured.description.GetMode());
