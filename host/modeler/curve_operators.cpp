@@ -2,6 +2,8 @@
 #include <Extrema_ExtPElC.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
 #include <Geom2dAPI_InterCurveCurve.hxx>
+#include <Geom2dAPI_ProjectPointOnCurve.hxx>
+#include <Geom2dAdaptor_Curve.hxx>
 #include <Geom2d_BSplineCurve.hxx>
 #include <Geom2d_Circle.hxx>
 #include <Geom2d_Ellipse.hxx>
@@ -472,12 +474,72 @@ QORIntersection QORCreateIntersection(const QORPCurve_var& first, const QORPCurv
 
 // ---------------------------------------------------------------------------------------------------------- New curves
 
+namespace {
+
+// Between its turns, so that the first and the last stretch of a closed curve may be one.
+std::vector<double> ListSharpTurns(const kernel::FlatStretch& whole) {
+  const auto getTangent = [&](double at) {
+    gp_Pnt2d point;
+    gp_Vec2d tangent;
+    whole.curve->D1(at, point, tangent);
+    return tangent;
+  };
+  std::vector<double> turns;
+  constexpr int samples = 64;
+  double from = whole.low;
+  for (int i = 1; i <= samples; ++i) {
+    const double to = whole.low + (whole.high - whole.low) * i / samples;
+    const gp_Vec2d before = getTangent(i == 1 ? from + (to - from) / samples : from);
+    if (before.Dot(getTangent(i == samples ? to - (to - from) / samples : to)) < 0) {
+      double low = from, high = to;
+      for (int halving = 0; halving < 50; ++halving) {
+        const double middle = (low + high) / 2;
+        (before.Dot(getTangent(middle)) < 0 ? high : low) = middle;
+      }
+      turns.push_back(low);
+    }
+    from = to;
+  }
+  return turns;
+}
+
+// Where two pipes of one plane meet, their edge runs to and fro on itself for somebody who looks at that plane: one way
+// shows all of it.
+kernel::FlatStretch LeaveOutWayBack(const kernel::FlatStretch& whole) {
+  if (Handle(Geom2d_Line)::DownCast(whole.curve) || Handle(Geom2d_Conic)::DownCast(whole.curve)) return whole;
+  std::vector<double> ends = ListSharpTurns(whole);
+  if (ends.empty()) return whole;
+  ends.insert(ends.begin(), whole.low);
+  ends.push_back(whole.high);
+  const auto getLength = [&](std::size_t i) {
+    return GCPnts_AbscissaPoint::Length(Geom2dAdaptor_Curve(whole.curve, ends[i], ends[i + 1]));
+  };
+  std::size_t longest = 0;
+  for (std::size_t i = 1; i + 1 < ends.size(); ++i)
+    if (getLength(i) > getLength(longest)) longest = i;
+  const kernel::FlatStretch way{whole.curve, ends[longest], ends[longest + 1]};
+  const Geom2dAdaptor_Curve shown(way.curve, way.low, way.high);
+  const auto isShown = [&](const gp_Pnt2d& point) {
+    double nearest = std::min(point.Distance(shown.Value(way.low)), point.Distance(shown.Value(way.high)));
+    const Geom2dAPI_ProjectPointOnCurve feet(point, way.curve, way.low, way.high);
+    if (feet.NbPoints() > 0) nearest = std::min(nearest, feet.LowerDistance());
+    return nearest < QORGetDefaultTolerance().length;
+  };
+  constexpr int samples = 32;
+  for (int i = 0; i <= samples; ++i)
+    if (!isShown(whole.curve->Value(whole.low + (whole.high - whole.low) * i / samples))) return whole;
+  return way;
+}
+
+}  // namespace
+
 int QORCreateProjection(const QORGeoFactory_var& target, const QORCurve_var& curve, const QORMathPlane& plane,
                         QORListValQORBaseUnknown_var& curves) {
   return Run("QORCreateProjection", [&] {
     if (!QORModelerLife::IsOpen(target) || !curve) return 0;
     const Bounded from(curve);
-    const kernel::FlatStretch flat = kernel::ProjectOnPlane({from.curve, from.low, from.high}, kernel::Ax3(plane));
+    const kernel::FlatStretch flat =
+        LeaveOutWayBack(kernel::ProjectOnPlane({from.curve, from.low, from.high}, kernel::Ax3(plane)));
     const QORPlane_var support = QORModelerLife::Settle(QORModelerLife::GetHome(target), kernel::NewPlane(plane));
     curves.Append(QORModelerLife::Keep(target, kernel::NewPCurve(flat.curve, support, {flat.low, flat.high})));
     return 1;

@@ -56,7 +56,7 @@ QORIntersection QORCreateIntersection(const QORGeometry_var& curveOrSurface, con
 // --------------------------------------------------------------------------------------------------------- New curves
 
 // Projects a curve at right angles onto a plane. Appends the new 2D curves and answers their number. Lines and conics
-// stay exact; one seen end-on or edge-on becomes a line, whose length may be 0.
+// stay exact; one seen end-on or edge-on becomes a line, whose length may be 0. What runs to and fro there counts once.
 int QORCreateProjection(const QORGeoFactory_var& target, const QORCurve_var& curve, const QORMathPlane& plane,
                         QORListValQORBaseUnknown_var& curves);
 

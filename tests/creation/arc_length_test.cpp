@@ -1,4 +1,6 @@
-// The length of an arc is told along an arc.
+// The length of an arc is told along an arc, and that of any curve as far as the view shows it.
+#include <cmath>
+
 #include "interfaces/annotation.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "tests/creation/drawn.h"
@@ -32,6 +34,37 @@ TEST_F(PartDimension, OfAnArcStaysRound) {
     EXPECT_EQ(QORIIsolate_var(length)->Isolate(0), S_OK);
     EXPECT_EQ(Describe(length), look);
   }
+}
+
+// Where two pipes of one plane meet, their edge runs to and fro on the line that the view shows.
+TEST_F(PartDimension, MeasuresACurveThatCoversItselfOnce) {
+  constexpr double radius = 15, branch = 9, height = 30;
+  QORDocument* const document = QORPartBuilder::CreatePart("Pipes");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, radius}, 2 * height);
+  QORPartBuilder::AddPad(tool, {{0, 0, height}, {0, 1, 0}, {0, 0, 1}}, {5, 0, 0, branch}, 40);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+
+  const auto getPoint = [&](double above) {
+    return QORMathPoint2D(std::sqrt(radius * radius - branch * branch + above * above), height + above);
+  };
+  double length = 0;
+  constexpr int steps = 10000;
+  for (int i = 0; i < steps; ++i)
+    length += getPoint(branch * (2.0 * i / steps - 1)).DistanceTo(getPoint(branch * (2.0 * (i + 1) / steps - 1)));
+
+  QORIDrawItem_var edge;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+    const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+    if (drawn.GetGeometryType() == d2Curve) edge = item;
+  }
+  ASSERT_TRUE(edge);
+  QORDimensionDefinition record(DrwDimLengthCurvilinear);
+  record.SetDimElement(0, edge, getPoint(3), AnnPickElement);
+  record.SetLocationPoint({30, 40});
+  QORVar<QORIDrwDimDimension> dimension;
+  ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&record, dimension.Receive()), S_OK);
+  EXPECT_NEAR(dimension->GetValue()->GetValue(), length, 1e-3);
 }
 
 }  // namespace
