@@ -178,7 +178,9 @@ QORCstGeometry QORConstraintRecord::GetGeometry() const {
   geometry.arms = fields_.GetInt("Arms");
   geometry.direction = measured.direction;
   for (int i = 0; i < 3; ++i)
-    if (measured.elements[i]) geometry.elements[i] = QORSeeElement(measured.elements[i], view);
+    if (const QORBaseUnknown_var& element = measured.elements[i])
+      geometry.elements[i] =
+          geometry.kind == CstChamfer2 ? QORSeeAllPieces(element, view) : QORSeeElement(element, view);
   return geometry;
 }
 
@@ -330,8 +332,8 @@ class QORConstraint : public QORSpecObjectExt,
     return QORConstraintRecord::GetKindText(geometry.kind);
   }
   QORBaseUnknown_var GetMeasuredObject() override { return record_.GetElement(1); }
-  int IsRadius() override { return IsRound() && !record_.GetGeometry().elements[0].isWhole; }
-  int IsDiameter() override { return IsRound() && record_.GetGeometry().elements[0].isWhole; }
+  int IsRadius() override { return IsRound() && !QORIsWhole(record_.GetElement(1)); }
+  int IsDiameter() override { return IsRound() && QORIsWhole(record_.GetElement(1)); }
   int GetAngleSector() override { return QORToDimensionSector(record_.GetGeometry()); }
   HRESULT SetAngleSector(int sector) override;
   HRESULT GetFactor(int, int&) override { return S_OK; }

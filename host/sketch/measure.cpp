@@ -78,16 +78,21 @@ double BetweenArms(const QORCstGeometry& constraint) {  // degrees in [0, 360)
 
 // ---- Chamfers: the bevel, the edge that its angle refers to, and perhaps the other edge beside it
 
-// Along the bevel. Where the face of a part is one, it runs from the one edge to the other.
+// Along the bevel: from the one edge to the other, or else to its far end, whatever was cut out of it.
 std::optional<QORMathVector2D> FindSpan(const QORSeenShape& bevel, const QORSeenShape& reference,
                                         const QORSeenShape& other) {
-  if (bevel.isBounded) return bevel.end - bevel.start;
   const QORMathLine2D line(bevel.place, bevel.direction);
-  double start, end, unused;
-  if (other.kind != QORSeenShape::Line || line.Intersect({reference.place, reference.direction}, start, unused) != 1 ||
-      line.Intersect({other.place, other.direction}, end, unused) != 1)
-    return std::nullopt;
-  return line.EvalPoint(end) - line.EvalPoint(start);
+  const auto meet = [&](const QORSeenShape& edge) -> std::optional<QORMathPoint2D> {
+    double there, unused;
+    if (edge.kind != QORSeenShape::Line || line.Intersect({edge.place, edge.direction}, there, unused) != 1) return {};
+    return line.EvalPoint(there);
+  };
+  const auto start = meet(reference), end = meet(other);
+  if (start && end) return *end - *start;
+  if (!bevel.isBounded) return std::nullopt;
+  if (!start) return bevel.end - bevel.start;
+  const bool isEndFarther = start->DistanceTo(bevel.end) > start->DistanceTo(bevel.start);
+  return (isEndFarther ? bevel.end : bevel.start) - *start;
 }
 
 std::vector<double> MeasureChamfer(const QORSeenShape& bevel, const QORSeenShape& reference,

@@ -35,7 +35,6 @@ void SetEnds(QORSeenShape& shape, const QORMathPoint2D& start, const QORMathPoin
   shape.start = start;
   shape.end = end;
   shape.length = length;
-  shape.isWhole = length > Tolerance && start.DistanceTo(end) < Tolerance;
 }
 
 // A segment; a point when it is seen end-on.
@@ -91,12 +90,7 @@ class Projector {
     if (const QORPoint_var point = geometry) return PointAt(Project(point->GetPoint()));
     if (const QORVertex_var vertex = geometry) return See(vertex->GetPoint());
     if (const QOREdge_var edge = geometry) return See(edge->GetTrimmedCurve());
-    if (const QORFace_var face = geometry) {
-      QORSeenShape shape = See(face->GetSurface());
-      const QORSurLimits limits = face->GetLimits();
-      shape.isWhole = limits.GetHigh().GetU() - limits.GetLow().GetU() > QOR2PI - QORGetDefaultTolerance().angular;
-      return shape;
-    }
+    if (const QORFace_var face = geometry) return See(face->GetSurface());
     if (const QORCurve_var curve = geometry) return SeeCurveInSpace(curve);
     if (const QORSurface_var surface = geometry) return SeeSurface(surface);
     return {};
@@ -143,7 +137,6 @@ class Projector {
         shape.place = centre;
       }
       shape.radius = circle->GetRadius();
-      shape.isWhole = curve->IsClosed();
     } else if (const QORConic_var conic = curve) {
       shape.place = Project(conic->GetCenter());
     }
@@ -224,6 +217,24 @@ QORBaseUnknown_var QORResolveElement(const QORBaseUnknown_var& element) {
   return QORIDrwConnector_var(pointed) ? pointed : QORResolveElement(pointed);
 }
 
+QORSeenShape QORSeeAllPieces(const QORBaseUnknown_var& element, const QORIView_var& view) {
+  QORSeenShape whole = QORSeeElement(element, view);
+  const QORIConnector_var connector = element;
+  if (!connector || whole.kind != QORSeenShape::Line || !whole.isBounded) return whole;
+  const QORMathPoint2D origin = whole.start;
+  const auto getReach = [&](const QORMathPoint2D& point) { return (point - origin) * whole.direction; };
+  for (const QORBaseUnknown_var& piece : connector->ListPointedElements("QORGeometry", nullptr)) {
+    const QORSeenShape shape = QORSeeElement(piece, view);
+    if (shape.kind != QORSeenShape::Line || !shape.isBounded) continue;
+    for (const QORMathPoint2D& end : {shape.start, shape.end}) {
+      if (getReach(end) < getReach(whole.start)) whole.start = end;
+      if (getReach(end) > getReach(whole.end)) whole.end = end;
+    }
+  }
+  whole.length = whole.start.DistanceTo(whole.end);
+  return whole;
+}
+
 QORSeenShape QORSeeElement(const QORBaseUnknown_var& element, const QORIView_var& view) {
   const QORBaseUnknown_var seen = QORResolveElement(element);
   if (!seen) return {};
@@ -233,4 +244,19 @@ QORSeenShape QORSeeElement(const QORBaseUnknown_var& element, const QORIView_var
   if (const IDMCurve2D_var curve = seen) return SeeCurve(curve);
   const QORGeometry_var geometry = seen;
   return geometry && view ? Projector(view).See(geometry) : QORSeenShape();
+}
+
+bool QORIsWhole(const QORBaseUnknown_var& element) {
+  const QORBaseUnknown_var whole = QORResolveElement(element);
+  if (const IDMCurve2D_var drawn = whole) {
+    const QORSeenShape shape = SeeCurve(drawn);
+    return shape.isBounded && shape.length > Tolerance && shape.start.DistanceTo(shape.end) < Tolerance;
+  }
+  if (const QORFace_var face = whole) {
+    const QORSurLimits limits = face->GetLimits();
+    return limits.GetHigh().GetU() - limits.GetLow().GetU() > QOR2PI - QORGetDefaultTolerance().angular;
+  }
+  const QOREdge_var edge = whole;
+  const QORCurve_var curve = edge ? edge->GetTrimmedCurve() : QORCurve_var(whole);
+  return curve && curve->IsClosed();
 }

@@ -14,7 +14,6 @@ struct QORSeenShape {
   QORMathPoint2D start, end;
   double length = 0;
 
-  bool isWhole = false;    // a full circle, ellipse or cylinder
   double radius = 0;       // also of a circle or cylinder that is seen as a line; 0: none
   double coneDegrees = 0;  // the whole angle of a cone; 0: it is none
   bool isCylinder = false;
@@ -27,3 +26,8 @@ QORBaseUnknown_var QORResolveElement(const QORBaseUnknown_var& element);
 // Elements of a sketch, generated items, and connectors; geometry in space is projected into the view. What is gone has
 // no shape.
 QORSeenShape QORSeeElement(const QORBaseUnknown_var& element, const QORIView_var& view);
+
+// The same, but a line reaches over all pieces that a connector points at.
+QORSeenShape QORSeeAllPieces(const QORBaseUnknown_var& element, const QORIView_var& view);
+
+bool QORIsWhole(const QORBaseUnknown_var& element);  // a full circle, ellipse or cylinder, also outside of any view

@@ -304,19 +304,19 @@ TEST_F(PartDimension, FollowsAHoleThatSomebodyHasLookedAtBefore) {
       offered = QORPartBuilder::AddConstraint(plate.pad, CstRadius, QORBRepDecodeCellInBody(face, plate.GetBody()));
   ASSERT_EQ(offered->Update(nullptr), 0);
   const QORIProduct_var root = plate.GetRoot();
-  const QORIDrwDimDimension_var radius = QORIDrwAnnotationFactory_var(view)->CreateDimension(
-      DrwDimRadius, offered, plate.pad, nullptr, root, 0, nullptr, 0, nullptr, plate.pad);
-  ASSERT_TRUE(radius);
+  const QORIDrwDimDimension_var diameter = QORIDrwAnnotationFactory_var(view)->CreateDimension(
+      DrwDimDiameter, offered, plate.pad, nullptr, root, 0, nullptr, 0, nullptr, plate.pad);
+  ASSERT_TRUE(diameter);
   for (const QORISpecObject_var& hole : {plate.left, plate.right}) Plate::SetDiameter(hole, 16);
   ASSERT_TRUE(plate.GetBody());
-  QORISpecObject_var(radius)->Update(nullptr);
-  EXPECT_NEAR(radius->GetValue()->GetValue(), 8, 1e-6);
+  QORISpecObject_var(diameter)->Update(nullptr);
+  EXPECT_NEAR(diameter->GetValue()->GetValue(), 16, 1e-6);
 
   // An update of the part makes the body itself.
   for (const QORISpecObject_var& hole : {plate.left, plate.right}) Plate::SetDiameter(hole, 18);
   QORUpdateContainer(plate.pad->GetFeatContainer());
   QORUpdateContainer(sheet.GetContainer());
-  EXPECT_NEAR(radius->GetValue()->GetValue(), 9, 1e-6);
+  EXPECT_NEAR(diameter->GetValue()->GetValue(), 18, 1e-6);
 }
 
 TEST_F(PartDimension, IsToldOfAnotherOrigin) {
