@@ -269,6 +269,7 @@ TEST_F(Shaft, HasTheDiameterOfWhatIsPicked) {
   EXPECT_FALSE(Create(DrwDimDiameterEdge, {{{110, 16}}}, {150, 0})) << "the side of the cone";
   EXPECT_FALSE(Create(DrwDimDiameterEdge, {{{75, 3}}}, {75, 30})) << "the side of the keyway";
   view = Show(FromTheFront(), true);
+  EXPECT_NEAR(Read(Create(DrwDimDiameterEdge, {{{130, 5}}}, {150, 0})), 28, 1e-6) << "its end, where a section cuts it";
   EXPECT_FALSE(Create(DrwDimDiameterEdge, {{{90, 20}}}, {100, 20})) << "what a section leaves of a shoulder";
 }
 

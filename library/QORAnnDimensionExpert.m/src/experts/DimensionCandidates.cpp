@@ -147,6 +147,7 @@ class Search {
     if (element.surface == stCone && !isCutAcross) Add({DrwDimAngle});
     // A plane has a length where a section cuts it, a torus where none does.
     if ((!isPlane || element.profile) && (!isTorus || !element.profile)) Add({DrwDimLength});
+    if (isPlane && element.profile) Add({DrwDimDiameterEdge, DrwDimRadiusEdge});  // of the end of a shaft
     return S_OK;
   }
 

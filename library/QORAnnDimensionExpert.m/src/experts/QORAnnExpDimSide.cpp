@@ -2,13 +2,42 @@
 
 #include <cmath>
 
+#include "host/modeler/topology.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWCyl.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnEdgeEval.h"
 
 namespace {
 
 constexpr double tolerance = GetAnnTolerance(AnnLength);
+
+// The face that a section cuts there; null outside of sections.
+QORFace_var GetCutFace(const QORAnnAnnotable& element) {
+  QORBaseUnknown_var cell;
+  element.GetGeometry(cell);
+  if (const QOREdge_var cut = cell) return cut->GetCutFace();
+  QORISpecObject_var profile;
+  element.GetCuttingProfile(profile);
+  return profile ? QORFace_var(cell) : QORFace_var();
+}
+
+// Whether the line is where a section cuts the end of a round part through its middle: there it is as wide as its rim.
+bool IsCutThroughCircle(const QORAnnMeasured& element) {
+  const std::unique_ptr<QORAnnLine> cut(element.geometry3D.AsLine());
+  const QORFace_var face = cut ? GetCutFace(*element.annotable) : QORFace_var();
+  if (!face) return false;
+  const QORMathPoint start = cut->GetStartPoint(), end = cut->GetEndPoint(), middle = start + 0.5 * (end - start);
+  for (const QOREdge_var edge : face->ListEdges()) {
+    constexpr unsigned char canonize = 0;
+    const QORAnnEdgeEval evaluated(edge, canonize);
+    const QORCircle_var rim = evaluated.GetCanonicalGeometry();
+    if (rim && rim->GetCenter().DistanceTo(middle) < tolerance &&
+        std::abs(2 * rim->GetRadius() - start.DistanceTo(end)) < tolerance)
+      return true;
+  }
+  return false;
+}
 
 }  // namespace
 
@@ -109,7 +138,9 @@ HRESULT QORAnnExpDimEdge::CheckLocal2DRules() {
   // Much of a part shows as a line, but only a circle has a radius. A line that is drawn may stand for one.
   constexpr unsigned char approximate = 1;
   const QORAnn3DGeometry& ofPart = elements_[0].geometry3D;
-  return !ofPart.GetObject() || std::unique_ptr<QORAnnCircle>(ofPart.AsCircle(approximate)) ? S_OK : E_FAIL;
+  const bool isCircle = !ofPart.GetObject() || std::unique_ptr<QORAnnCircle>(ofPart.AsCircle(approximate)) ||
+                        IsCutThroughCircle(elements_[0]);
+  return isCircle ? S_OK : E_FAIL;
 }
 
 HRESULT QORAnnExpDimEdge::DispatchDimCase() {

@@ -25,8 +25,8 @@ HRESULT QORAnnExpRadius::DispatchDimCase() {
     LayOnCircle(*circle);
     return S_OK;
   }
-  // A circle that is seen aslant has another radius everywhere, and never its own.
-  if (element.geometry3D.GetGeometryType() == d3Circle) return E_FAIL;
+  // A circle that is seen aslant has another radius everywhere, and never its own. A fillet knows it from its face.
+  if (element.geometry3D.GetGeometryType() == d3Circle && description_.GetMode() != DrwDimFillet) return E_FAIL;
   const std::optional<QORMathPoint2D>& at = placing_.point ? placing_.point : element.pick;
   if ((type != d2Ellipse && type != d2Curve) || !at) return E_FAIL;
   const std::unique_ptr<QORAnnCircle2D> circle(element.geometry.GetLocalCircle(*at));
