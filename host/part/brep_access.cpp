@@ -91,9 +91,16 @@ bool LieTogether(const QORCell_var& a, const QORCell_var& b) {
 
 using Cells = std::vector<QORCell_var>;
 
+// By its own label: what else belongs to a face that it was merged into is no piece of it.
+QORListValQORBaseUnknown_var FindPieces(const QORBody_var& body, const Designation& wanted) {
+  QORListValQORBaseUnknown_var pieces;
+  body->FindCells(wanted.cell.substr(0, wanted.cell.find('@')), pieces);
+  return pieces;
+}
+
 // The cell, and the other pieces of the face or edge that it was split from. Never another cell: rather none.
 Cells FindCells(const QORBody_var& body, const Designation& wanted) {
-  QORListValQORBaseUnknown_var own, alike;
+  QORListValQORBaseUnknown_var own;
   body->FindCells(wanted.cell, own);
   Cells cells(own.begin(), own.end());
   if (cells.empty()) return {};
@@ -105,9 +112,7 @@ Cells FindCells(const QORBody_var& body, const Designation& wanted) {
       if (!LieTogether(cells[0], other)) return {};
   }
   if (wanted.flags & MfSelectingFeatureSupport) return cells;
-  // By its own label: what else belongs to a face that it was merged into is no piece of it.
-  body->FindCells(wanted.cell.substr(0, wanted.cell.find('@')), alike);
-  for (const QORCell_var cell : alike)
+  for (const QORCell_var cell : FindPieces(body, wanted))
     if (!own.Locate(cell) && LieTogether(cells[0], cell)) cells.push_back(cell);
   return cells;
 }
@@ -145,6 +150,10 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
   QORBody_var GetBody() override;
   QORCell_var GetCell() override { return FindPresentCells().empty() ? nullptr : cells_.front(); }
   QORListValQORBaseUnknown_var ListCells() override;
+  QORListValQORBaseUnknown_var ListPieces() override {
+    const QORBody_var body = GetBody();
+    return body ? FindPieces(body, designation_) : QORListValQORBaseUnknown_var();
+  }
   QORListValQORBaseUnknown_var ListSplitCells(QORRawCollint& counts) override;
   QORListValQORBaseUnknown_var Resolve(const QORISpecObject_var& scope) override;
   HRESULT GetSupporting(unsigned flags, const QORUnicodeString& context, QORIBRepAccess_var& access) override;

@@ -130,6 +130,9 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
     QORListValQORBaseUnknown_var cells;
     QORGeoFactory_var owner;  // of temporary geometry that was made for the connector
     int bodyTag = 0;          // of the body that the cells belong to
+    // The part has split its face anew, and the link can't tell which of these pieces it is: only what a section cuts
+    // out of them may.
+    bool isAmbiguous = false;
   };
   // How the view shows it. Found when somebody asks.
   struct Shown {

@@ -75,9 +75,13 @@ QORDrwConnectorFeat::Located QORDrwConnectorFeat::LocateCells(const QORILinkable
     return located;
   }
   QORCntrTopoUtilities::GetCellsFromBRepAccess(reference, located.cells, QORCntrTopoUtilities::Cells);
-  located.cells.RemoveDuplicates();
   QORAnnAssociativity record;
   ReadAssociativity(record);
+  if (const QORIBRepAccess_var access = reference; access && !located.cells.Size() && record.RealA > 0) {
+    located.cells = access->ListPieces();
+    located.isAmbiguous = true;
+  }
+  located.cells.RemoveDuplicates();
   if (const int picked = record.CellIndex; picked > 1 && picked <= located.cells.Size()) {
     const QORBaseUnknown_var cell = located.cells[picked];
     located.cells.RemovePosition(picked);
@@ -330,5 +334,7 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
       parent.Get2DGeometry(shown.flat.emplace(), 0);
     }
   }
+  constexpr int endsAlike = 3;
+  if (located_->isAmbiguous && best < endsAlike) return {};
   return shown;
 }

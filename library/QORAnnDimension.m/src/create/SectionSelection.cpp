@@ -28,7 +28,8 @@ bool InterpretByAngle(const QORAnnSelection& selection, QORAnnAssociativity& rec
   whole->SetCuttingProfile(nullptr);
   QORAnnInfo info;
   selection.GetInfo(info);
-  if (info != AnnPickAxis) whole->SetInfo(AnnPickElement, noSecondInfo);
+  // The cut is a wall, however near to the axis it runs.
+  if (info != AnnPickAxis) whole->SetInfo(AnnPickSide, noSecondInfo);
   QORAnn3DGeometry geometry;
   QORAnnAssociativity found;
   QORAnnOperator3D2D(whole.get()).Generate3D(geometry, found);
