@@ -20,6 +20,7 @@ struct QORCntrCreation {
   QORISpecObject_var sectionData = {};                 // the element of a section profile that cuts it
   int sectionFlag = CntrNoSectionFlag;
   QORIBasicTool_var tool = {};  // that the cell belongs to
+  int cellCount = 0;            // of the pieces that are meant, when the face or edge of the cell was split; 0: of all
   // Whether it may be led to another document that the product stands for meanwhile.
   bool autoRestore = true;
   bool manufInProcess = false, manufExtract = false;  // how manufacturing designates cells

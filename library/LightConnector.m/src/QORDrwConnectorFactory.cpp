@@ -105,7 +105,9 @@ QORILinkableObject_var Designate(const QORISpecObject_var& product, const QORCel
   QORILinkableObject_var link;
   if (FAILED(QORCntrTopoUtilities::GetBRepAccess(product, cell, body, link, view, isOfManufacturing || !product)))
     return nullptr;
-  return CntrFactTopoSpecXq::ChooseLink(link, view, creation.tool, !isOfManufacturing);
+  const QORIBRepAccess_var access = link;
+  const bool isPiece = creation.cellCount && creation.cellCount < access->ListCells().Size();
+  return CntrFactTopoSpecXq::ChooseLink(access, view, creation.tool, !isOfManufacturing && !isPiece);
 }
 
 }  // namespace

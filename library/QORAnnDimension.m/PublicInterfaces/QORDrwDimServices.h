@@ -69,13 +69,12 @@ class QORDrwDimServices {
   // anew before.
   static HRESULT GetValueFromCst(const QORIDrwDimDimension_var& dimension, QORAnnDescription& description,
                                  QORDrwDimBuildOrigin origin);
-  // What the section that cuts a picked element is to a connector on it. A chamfer is measured on the uncut part.
-  enum SectionUse : unsigned char { SectionIsIgnored = 0, SectionIsUsed = 1 };
-  // A new connector of the view on what was picked in it. The record, which it keeps, is completed for sections. Null:
-  // none can be made.
+  // A new connector of the view on what was picked in it, for a dimension of that kind or something else. The record,
+  // which it keeps, is completed for sections; but a chamfer is measured on the uncut part. The length of one piece of
+  // a split edge follows that piece, everything else the whole. Null: none can be made.
   static QORIDrwConnector_var CreateConnectorFromSelection(const QORIContainer_var& container,
                                                            QORAnnSelection& selection, QORAnnAssociativity& record,
-                                                           const QORIView_var& view, SectionUse use = SectionIsUsed);
+                                                           const QORIView_var& view, QORDrwDimType kind = DrwDimNoType);
 
   // The sector that is measured the other way round. E_FAIL, and the same, for any other number.
   static HRESULT GetComplementaryAngleSector(QORDrwDimAngleSector sector, QORDrwDimAngleSector& complementary);

@@ -137,6 +137,7 @@ class QORAnnAnnotable {
   // What another annotable found the element to be, and what cuts it there.
   void TakeElement(const QORAnnAnnotable& other);
   void ForgetPlaces();  // in assembly and alignment
+  void ForgetTrueSize() { trueSizePlane_.reset(); }
   void SetLinkTo3D(const QORILinkableObject_var& link, const QORUnicodeString& name);
 
   // Everything that a connector tells about the geometry it points at. False: it can't be reached from there.

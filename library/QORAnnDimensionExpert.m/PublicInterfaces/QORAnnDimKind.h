@@ -20,6 +20,8 @@ constexpr int GetOtherEnd(int end) { return 3 - end; }
 
 // The length of a curve.
 constexpr bool IsCurvedLength(int type) { return type == DrwDimLengthCurvilinear || type == DrwDimLengthCircular; }
+// The length of one element from end to end.
+constexpr bool IsLength(int type) { return type == DrwDimLength || IsCurvedLength(type); }
 
 // Measured and drawn on the circle itself: their extension lines are arcs about its centre.
 constexpr bool IsOnCircle(int type) { return type == DrwDimRadius || type == DrwDimDiameter || type == DrwDimFillet; }

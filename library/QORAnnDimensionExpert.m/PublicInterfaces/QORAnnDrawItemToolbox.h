@@ -11,6 +11,7 @@
 class QORAnn3DGeometry;
 class QORAnnAssociativity;
 class QORAnnConfiguration;
+enum QORAnnPieces : unsigned char;
 class QORAnnSelection;
 class QORBody;
 using QORBody_var = QORVar<QORBody>;
@@ -40,11 +41,11 @@ class QORAnnDrawItemToolbox {
 
   // The element of a part that a pick on the item means, of all that lie behind it: new, with its place in the
   // assembly; null when there is none. The record and the geometry in space go with it. The planes are in the part's
-  // coordinates: the one that the element is analysed in, and that of the view. Wanted and asItself are as
-  // QORAnn3D2DSelection and QORDrwSelectionServices tell.
+  // coordinates: the one that the element is analysed in, and that of the view. Wanted and the pieces are as
+  // QORAnn3D2DSelection tells.
   static std::unique_ptr<QORAnnSelection> GetBestSelection(const QORAnnSelection& picked, bool isTrueSize,
                                                            QORAnn3DType wanted, const QORMathPlane& analysisPlane,
-                                                           const QORMathPlane& viewPlane, bool asItself,
+                                                           const QORMathPlane& viewPlane, QORAnnPieces pieces,
                                                            QORAnnAssociativity& record, QORAnn3DGeometry& geometry);
   // What a dimension on the item would remember, and what the face behind it is. E_FAIL: it can't have one.
   static HRESULT GetDrawItemAssociativity(const QORIDrawItem_var& item, const QORAnnConfiguration& configuration,

@@ -125,6 +125,11 @@ class QORAnnExpert {
   virtual HRESULT GetPositioningData(double& value, QORDimPositioningDomain& domain) const;
   virtual QORDrwDimAngleSector GetComputedAngleSector() const { return DrwDimNoSector; }
 
+  // Finds on the part what the picks mean to such a dimension, whatever they were asked for before. E_FAIL: they have
+  // no common plane for the true size.
+  static HRESULT FormatPicks(QORDrwDimType type, QORDrwDimMeasuringMode mode,
+                             const std::vector<QORAnnSelection*>& picks);
+
   // The plane in which one or two elements of a part have their true size. S_FALSE: a free-form edge lies in none.
   static HRESULT FindTrueSizePlane(const QORMathPlane& viewPlane, int count, QORAnnAnnotable* const* elements,
                                    const QORAnnConfiguration& configuration, QORMathPlane& plane);

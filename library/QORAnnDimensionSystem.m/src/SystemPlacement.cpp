@@ -205,7 +205,7 @@ namespace {
 // drawn.
 QORBaseUnknown_var FindElement(QORAnn3D2DSelection& pick, const QORIView_var& view, const QORBaseUnknown_var& reference,
                                int measuring, int associative, bool& isFurtive) {
-  constexpr unsigned char noOption = 0, notAsItself = 0, asDrawn = 1;
+  constexpr unsigned char noOption = 0, asDrawn = 1;
   QORBaseUnknown_var element;
   isFurtive = false;
   if (QORIDrawItem_var(reference)) {
@@ -216,9 +216,9 @@ QORBaseUnknown_var FindElement(QORAnn3D2DSelection& pick, const QORIView_var& vi
   }
   const QORAnn3DType wanted = measuring == DrwDimTrueDimMeasure ? d3Edge : d3Undef;
   const HRESULT followed =
-      pick.FormatReliantData(DrwDimProjectedMeasure, !associative, wanted, noOption, nullptr, notAsItself);
+      pick.FormatReliantData(DrwDimProjectedMeasure, !associative, wanted, noOption, nullptr, AnnAllPieces);
   if (FAILED(followed))
-    pick.FormatReliantData(DrwDimProjectedMeasure, asDrawn, d3Undef, noOption, nullptr, notAsItself);
+    pick.FormatReliantData(DrwDimProjectedMeasure, asDrawn, d3Undef, noOption, nullptr, AnnAllPieces);
   QORAnnAssociativity record;
   pick.GetAssociativity(record);
   const int kind = QORDrwDimFactoryServices::GetCstElements(DrwDimDistance, view, {&pick}, &record, &element, nullptr);

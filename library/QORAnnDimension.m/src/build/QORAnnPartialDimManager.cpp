@@ -21,7 +21,7 @@ void Read(const Geometry& geometry, std::optional<Point>& point) {
 
 }  // namespace
 
-bool QORAnnPartialDimManager::CanBePartial(int type) { return type == DrwDimLength || IsCurvedLength(type); }
+bool QORAnnPartialDimManager::CanBePartial(int type) { return IsLength(type); }
 
 QORAnnPartialDimManager::QORAnnPartialDimManager(const QORBaseUnknown_var& first, const QORBaseUnknown_var& second,
                                                  const QORAnnConfiguration& configuration)
@@ -78,8 +78,8 @@ void QORAnnPartialDimManager::Find(Limit& limit) {
   QORAnn3DGeometry inSpace;
   if (limit.selection) {
     if (const auto onItem = dynamic_cast<QORAnn3D2DSelection*>(limit.selection.get())) {
-      constexpr unsigned char noOption = 0, notAsItself = 0;
-      onItem->FormatReliantData(DrwDimDirectionMeasure, !followsPart_, d3Undef, noOption, nullptr, notAsItself);
+      constexpr unsigned char noOption = 0;
+      onItem->FormatReliantData(DrwDimDirectionMeasure, !followsPart_, d3Undef, noOption, nullptr, AnnAllPieces);
     } else {
       limit.selection->FormatData();
     }

@@ -6,14 +6,16 @@
 #include "host/part/product.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 
 QORIDrwConnector_var QORDrwDimServices::CreateConnectorFromSelection(const QORIContainer_var& container,
                                                                      QORAnnSelection& selection,
                                                                      QORAnnAssociativity& record,
-                                                                     const QORIView_var& view, SectionUse use) {
+                                                                     const QORIView_var& view, QORDrwDimType kind) {
   QORCntrCreation creation;
-  FormatSelectionForSection(&selection, use, creation.sectionData, creation.sectionFlag, record);
+  if (IsLength(kind)) creation.cellCount = selection.GetGeomListSize();
+  FormatSelectionForSection(&selection, kind != DrwDimChamfer, creation.sectionData, creation.sectionFlag, record);
   if (!creation.sectionData) creation.sectionFlag = CntrNoSectionFlag;
   creation.associativity = &record;
   QORIProduct_var product;

@@ -65,7 +65,8 @@ bool ForceDrawnLines(const QORListPtrQORAnnSelection& selections, QORDrwDimMeasu
   for (QORAnnSelection* selection : selections) {
     auto* pick = dynamic_cast<QORAnn3D2DSelection*>(selection);
     if (!pick) return false;
-    if (isOnPart(selection)) pick->FormatReliantData(measuring, 1, d3Undef, 0, nullptr, 0);
+    constexpr unsigned char asDrawn = 1, noOption = 0;
+    if (isOnPart(selection)) pick->FormatReliantData(measuring, asDrawn, d3Undef, noOption, nullptr, AnnAllPieces);
   }
   return true;
 }
@@ -73,15 +74,15 @@ bool ForceDrawnLines(const QORListPtrQORAnnSelection& selections, QORDrwDimMeasu
 // A pick may stand for one piece of an edge that a notch has cut, but a dimension follows the whole edge. Takes that in
 // its place. False: no pick is on such a piece, or the dimension would tell another length.
 bool TakeWholeEdges(const QORListPtrQORAnnSelection& selections, QORDrwDimType kind, QORDrwDimMeasuringMode measuring) {
-  if (kind == DrwDimLength || IsCurvedLength(kind) || measuring == DrwDimTrueDimMeasure) return false;
+  if (IsLength(kind) || measuring == DrwDimTrueDimMeasure) return false;
   bool isAnyCut = false;
   for (QORAnnSelection* selection : selections) {
     auto* pick = dynamic_cast<QORAnn3D2DSelection*>(selection);
     QORAnnType type = TypeUndef;
     if (pick) pick->GetType(type, 1);
     if (type != Type3D || pick->GetGeomListSize() != 1) continue;
-    constexpr unsigned char followPart = 0, noOption = 0, withOtherPieces = 0;
-    pick->FormatReliantData(measuring, followPart, d3Undef, noOption, nullptr, withOtherPieces);
+    constexpr unsigned char followPart = 0, noOption = 0;
+    pick->FormatReliantData(measuring, followPart, d3Undef, noOption, nullptr, AnnAllPieces);
     isAnyCut = isAnyCut || pick->GetGeomListSize() > 1;
   }
   return isAnyCut;
@@ -289,8 +290,7 @@ HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) {
     asked.direction = direction;
   }
 
-  const bool isLength = request.kind == DrwDimLength || IsCurvedLength(request.kind);
-  if (isLength && request.selections.Size() > 1) {
+  if (IsLength(request.kind) && request.selections.Size() > 1) {
     QORAnnPartialDimManager partial(request.kind, request.selections, Now(),
                                     static_cast<unsigned char>(request.associativity));
     AnnFails(partial.IsPartialDimValid(view), "Unexpected situation");
@@ -308,6 +308,8 @@ HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) {
     measured.elements = request.selections;
   }
 
+  if (request.associativity == Associative)
+    QORAnnExpert::FormatPicks(request.kind, request.measuring, {measured.elements.begin(), measured.elements.end()});
   asked.type = request.kind;
   measured.elements[1]->GetViewPlane(asked.viewPlane);
   asked.elements.assign(measured.elements.begin(), measured.elements.end());

@@ -48,9 +48,7 @@ QORBaseUnknown_var GetElement(QORDrwDimType kind, const QORIView_var& view, QORA
   const QORIContainer_var container = QORISpecObject_var(view)->GetFeatContainer();
   if (const QORIPathObject_var path = picked)
     return QORDrwConnectorFactory::CreateDrwConnector(container, path, nullptr, nullptr);
-  return QORDrwDimServices::CreateConnectorFromSelection(
-      container, selection, record, view,
-      kind == DrwDimChamfer ? QORDrwDimServices::SectionIsIgnored : QORDrwDimServices::SectionIsUsed);
+  return QORDrwDimServices::CreateConnectorFromSelection(container, selection, record, view, kind);
 }
 
 // The dimension as it would be built on the elements of the constraint.

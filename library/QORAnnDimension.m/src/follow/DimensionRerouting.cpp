@@ -21,6 +21,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDecisionExpert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnExpert.h"
 
 namespace {
 
@@ -132,6 +133,7 @@ HRESULT Rerouting::PutPicked(std::vector<PickedElement> picked) {
       FAILED(decision->GetDescriptionOfPreferencial(description)))
     return E_FAIL;
 
+  QORAnnExpert::FormatPicks(kind, static_cast<QORDrwDimMeasuringMode>(measuring), {measured.begin(), measured.end()});
   QORAnnAssociativity records[3];
   QORBaseUnknown_var elements[3];
   for (int i = 1; i <= measured.Size(); ++i) decision->GetAssociativityOfPreferencial(records[i - 1], i);

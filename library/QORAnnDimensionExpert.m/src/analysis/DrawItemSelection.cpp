@@ -85,6 +85,21 @@ double GetRadius(const QORAnn2DGeometry& shown) {
   return circle ? circle->GetRadius() : -1;
 }
 
+double GetLength(const QORAnn2DGeometry& shown) {
+  double length = 0;
+  if (shown.GetObject()) shown.GetObject()->GetLength(length);
+  return length;
+}
+
+// Round the same way; a circle may have come out as an ellipse with equal axes.
+bool IsAlike(const QORAnn2DGeometry& shown, const QORAnn2DGeometry& drawn) {
+  const auto getKind = [](const QORAnn2DGeometry& geometry) {
+    const QORAnn2DType type = geometry.GetGeometryType();
+    return type == d2Ellipse ? d2Circle : type;
+  };
+  return getKind(shown) == getKind(drawn);
+}
+
 bool IsOpenArc(const QORAnn2DGeometry& shown) {
   const std::unique_ptr<QORAnnCircle2D> circle(shown.AsCircle());
   return circle && !circle->IsClosed();
@@ -126,10 +141,10 @@ bool IsEdgePreferred(const Candidate& best, const Candidate& edge, const QORAnn2
 
 std::unique_ptr<QORAnnSelection> QORAnnDrawItemToolbox::GetBestSelection(
     const QORAnnSelection& picked, bool isTrueSize, QORAnn3DType wanted, const QORMathPlane& analysisPlane,
-    const QORMathPlane& viewPlane, bool asItself, QORAnnAssociativity& record, QORAnn3DGeometry& geometry) {
+    const QORMathPlane& viewPlane, QORAnnPieces pieces, QORAnnAssociativity& record, QORAnn3DGeometry& geometry) {
   QORIDrawItem_var item;
   if (AnnFails(SUCCEEDED(picked.GetDrawItem(item)))) return nullptr;
-  Selections selections = QORDrwSelectionServices::ComputeSelections(picked, asItself);
+  Selections selections = QORDrwSelectionServices::ComputeSelections(picked, pieces);
   const auto firstEdge = std::find_if(selections.begin(), selections.end(), [](const auto& selection) {
     QORAnnEdgeType type;
     selection->GetEdgeType(type);
@@ -143,33 +158,40 @@ std::unique_ptr<QORAnnSelection> QORAnnDrawItemToolbox::GetBestSelection(
   if (isEdgeTaken || wanted == d3Edge) candidates = Analyse({firstEdge, selections.end()}, analysisPlane);
   if (candidates.empty()) candidates = Analyse(selections, analysisPlane);
   if (candidates.empty()) return nullptr;
+  // The plane of the true size doesn't lie under the pick, and may show lines apart that are one in the view.
+  if (isTrueSize) {
+    const QORMathPoint2D pick = picked.GetPoint().AsPoint();
+    for (Candidate& each : candidates)
+      if (const QORAnn2DGeometry shown = each.GetShown(viewPlane); shown.GetObject())
+        each.distance = shown.GetObject()->DistanceWithPoint(pick);
+  }
 
-  // As near as the other within the tolerance: then the plainer one counts.
-  const auto isBetter = [](const Candidate& a, const Candidate& b, int kindOfA, int kindOfB) {
-    return std::abs(a.distance - b.distance) < lengthTolerance ? kindOfA < kindOfB : a.distance < b.distance;
-  };
   const QORAnn2DGeometry drawn(item, picked.GetAnnConfig());
-  // Where the rim of a hole meets the axis of the shaft that it is drilled into, the pick lies on both.
+  const auto isDrawn = [&](const Candidate& each) { return IsAlike(each.GetShown(viewPlane), drawn); };
+  // Of two that are as near as each other, the one that shows as it is drawn. Where the rim of a hole meets the axis of
+  // the shaft that it is drilled into, the pick lies on both.
   const auto isBetterFace = [&](const Candidate& a, const Candidate& b) {
-    const auto isDrawn = [&](const Candidate& face) {
-      return face.GetShown(viewPlane).GetGeometryType() == drawn.GetGeometryType();
-    };
     const bool areRound = a.GetSurface() > stPlane && b.GetSurface() > stPlane;
-    if (areRound && std::abs(a.distance - b.distance) < lengthTolerance && isDrawn(a) != isDrawn(b)) return isDrawn(a);
-    return isBetter(a, b, a.GetSurface(), b.GetSurface());
+    if (std::abs(a.distance - b.distance) >= lengthTolerance) return a.distance < b.distance;
+    return areRound && isDrawn(a) != isDrawn(b) ? isDrawn(a) : a.GetSurface() < b.GetSurface();
+  };
+  // Edges that lie behind each other come after the item's own.
+  const auto isBetterEdge = [&](const Candidate& a, const Candidate& b) {
+    if (std::abs(a.distance - b.distance) >= lengthTolerance) return a.distance < b.distance;
+    return isDrawn(a) && !isDrawn(b);
   };
   Candidate* best = &candidates.front();
   Candidate* edge = nullptr;
   for (Candidate& each : candidates) {
     if (each.IsFace() && isBetterFace(each, *best)) best = &each;
-    if (each.IsEdge() && (!edge || isBetter(each, *edge, each.GetShown(analysisPlane).GetGeometryType(),
-                                            edge->GetShown(analysisPlane).GetGeometryType())))
-      edge = &each;
+    if (each.IsEdge() && (!edge || isBetterEdge(each, *edge))) edge = &each;
   }
   if (edge) {
     const bool isNearer = best->distance > lengthTolerance && best->distance > edge->distance;
-    if (isEdgeTaken || (wanted != d3Plane &&
-                        (best->GetSurface() == stPlane || isNearer || IsEdgePreferred(*best, *edge, drawn, viewPlane))))
+    const bool isShorter = pieces == AnnShownPiece && GetLength(edge->GetShown(viewPlane)) <
+                                                          GetLength(best->GetShown(viewPlane)) - lengthTolerance;
+    if (isEdgeTaken || (wanted != d3Plane && (best->GetSurface() == stPlane || isNearer || isShorter ||
+                                              IsEdgePreferred(*best, *edge, drawn, viewPlane))))
       best = edge;
   }
   record = best->record;
@@ -185,9 +207,9 @@ HRESULT QORAnnDrawItemToolbox::GetDrawItemAssociativity(const QORIDrawItem_var& 
   if (AnnMissing(view)) return E_UNEXPECTED;
   const QORMathPoint2D middle = QORAnn2DGeometry(item, configuration).GetReferencePt(nullptr);
   QORAnn3D2DSelection selection(view, item, nullptr, &middle, AnnPickElement, configuration);
-  constexpr unsigned char followPart = 0, noOption = 0, asItself = 1;
+  constexpr unsigned char followPart = 0, noOption = 0;
   const HRESULT result =
-      selection.FormatReliantData(DrwDimProjectedMeasure, followPart, d3Undef, noOption, nullptr, asItself);
+      selection.FormatReliantData(DrwDimProjectedMeasure, followPart, d3Undef, noOption, nullptr, AnnOnePiece);
   if (FAILED(result)) return result;
   QORAnnSurfType type;
   selection.GetSurfType(type);

@@ -4,6 +4,7 @@
 #include "host/runtime/error.h"
 #include "host/runtime/system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDrawItemToolbox.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
@@ -65,15 +66,15 @@ void QORAnn3D2DSelection::MoveOntoItem() {
 }
 
 HRESULT QORAnn3D2DSelection::Compute2DType(QORAnn2DType& type) {
-  constexpr unsigned char followPart = 0, asDrawn = 1, noOption = 0, asItself = 1;
+  constexpr unsigned char followPart = 0, asDrawn = 1, noOption = 0;
   type = d2Undef;
   try {
-    FormatReliantData(DrwDimProjectedMeasure, followPart, d3Undef, noOption, nullptr, asItself);
+    FormatReliantData(DrwDimProjectedMeasure, followPart, d3Undef, noOption, nullptr, AnnOnePiece);
     Get2DType(type, 0);
   } catch (const QORError::ThrowSmartPtr&) {
   }
   if (type == d2Undef) {
-    FormatReliantData(DrwDimProjectedMeasure, asDrawn, d3Undef, noOption, nullptr, asItself);
+    FormatReliantData(DrwDimProjectedMeasure, asDrawn, d3Undef, noOption, nullptr, AnnOnePiece);
     Get2DType(type, 0);
   }
   return type == d2Undef ? E_FAIL : S_OK;
@@ -81,7 +82,7 @@ HRESULT QORAnn3D2DSelection::Compute2DType(QORAnn2DType& type) {
 
 HRESULT QORAnn3D2DSelection::FormatReliantData(QORDrwDimMeasuringMode mode, unsigned char approximate,
                                                QORAnn3DType wanted, unsigned char, const QORMathPlane* plane,
-                                               unsigned char asItself) {
+                                               unsigned char pieces) {
   if (AnnFails(mode != DrwDimTrueDimMeasure || (type_ == Type3D && plane))) return E_UNEXPECTED;
   if (!item_) {
     if (QORCell_var(element_)) {
@@ -96,13 +97,35 @@ HRESULT QORAnn3D2DSelection::FormatReliantData(QORDrwDimMeasuringMode mode, unsi
 
   flat_ = QORAnn2DGeometry();
   type_ = Type3D;
+  if (mode != DrwDimTrueDimMeasure) {
+    plane = nullptr;
+    ForgetTrueSize();
+  }
   if (QORAnnDrawItemToolbox::HasNoCell(item_))
     TakeFeatureCurve();
   else
-    TakeCell(mode, wanted, plane, asItself != 0);
+    TakeCell(wanted, plane, static_cast<QORAnnPieces>(pieces));
   if (flat_.GetObject()) return S_OK;
   element_ = item_;
   return E_FAIL;
+}
+
+HRESULT QORAnn3D2DSelection::FormatFor(QORDrwDimType kind, QORDrwDimMeasuringMode mode, const QORMathPlane* plane) {
+  if (!item_ || type_ != Type3D) return S_OK;
+  const bool isTrueSize = mode == DrwDimTrueDimMeasure;
+  // Any other kind finds the other pieces when it needs them.
+  const auto suits = [&](QORAnnPieces pieces) {
+    if (!IsLength(kind)) return pieces != AnnShownPiece;
+    return pieces == AnnShownPiece || (GetGeomListSize() == 1 && edgeType_ == etLine);
+  };
+  const bool isReady = purpose_ && flat_.GetObject() && purpose_->wanted != d3Edge && suits(purpose_->pieces) &&
+                       (isTrueSize ? plane && purpose_->trueSizePlane == *plane : !purpose_->trueSizePlane);
+  if (isReady) return S_OK;
+  constexpr unsigned char followPart = 0, noOption = 0;
+  const QORAnnPieces pieces = IsLength(kind) ? AnnShownPiece : AnnAllPieces;
+  const HRESULT result = FormatReliantData(mode, followPart, d3Undef, noOption, plane, pieces);
+  return SUCCEEDED(result) || isTrueSize ? result
+                                         : FormatReliantData(mode, followPart, d3Plane, noOption, plane, pieces);
 }
 
 HRESULT QORAnn3D2DSelection::TakeDrawnLine() {
@@ -115,15 +138,15 @@ HRESULT QORAnn3D2DSelection::TakeDrawnLine() {
   return S_OK;
 }
 
-void QORAnn3D2DSelection::TakeCell(QORDrwDimMeasuringMode mode, QORAnn3DType wanted, const QORMathPlane* plane,
-                                   bool asItself) {
-  const bool isTrueSize = mode == DrwDimTrueDimMeasure;
+void QORAnn3D2DSelection::TakeCell(QORAnn3DType wanted, const QORMathPlane* plane, QORAnnPieces pieces) {
+  purpose_ = Purpose{wanted, plane ? std::optional(*plane) : std::nullopt, pieces};
   QORMathPlane view;
   GetViewPlane(view);
   body_ = item_->GetBody();
+  const bool isTrueSize = plane;
   const QORMathPlane analysisPlane = IntoElement(isTrueSize ? *plane : view);
   const std::unique_ptr<QORAnnSelection> best = QORAnnDrawItemToolbox::GetBestSelection(
-      *this, isTrueSize, wanted, analysisPlane, IntoElement(view), asItself, associativity_, wireframe_);
+      *this, isTrueSize, wanted, analysisPlane, IntoElement(view), pieces, associativity_, wireframe_);
   if (!best) return;
   QORAnnInfo info;
   GetInfo(info);

@@ -13,11 +13,13 @@ using Selections = std::vector<std::unique_ptr<QORAnnSelection>>;
 
 // Null: the part doesn't know the cell.
 std::unique_ptr<QORAnnSelection> SelectCell(const QORAnnSelection& picked, const QORIView_var& view,
-                                            const QORCell_var& cell, const QORBody_var& body, bool asItself) {
+                                            const QORCell_var& cell, const QORBody_var& body, QORAnnPieces pieces) {
   QORListValQORBaseUnknown_var cells{cell};
   int index = 1;
-  if (!asItself) {
-    const QORIBRepAccess_var access = QORBRepDecodeCellInBody(cell, body);
+  if (pieces != AnnOnePiece) {
+    QORIBRepAccess_var access = QORBRepDecodeCellInBody(cell, body);
+    // Where a seam meets an edge, that goes on.
+    if (access && pieces == AnnShownPiece) access->GetSupporting(MfSelectingFeatureSupport, "", access);
     cells = access ? access->ListCells() : QORListValQORBaseUnknown_var();
     index = cells.Locate(cell);
     if (index == 0) return nullptr;
@@ -32,7 +34,7 @@ std::unique_ptr<QORAnnSelection> SelectCell(const QORAnnSelection& picked, const
 
 }  // namespace
 
-Selections QORDrwSelectionServices::ComputeSelections(const QORAnnSelection& picked, bool asItself) {
+Selections QORDrwSelectionServices::ComputeSelections(const QORAnnSelection& picked, QORAnnPieces pieces) {
   Selections selections;
   QORIDrawItem_var item;
   picked.GetDrawItem(item);
@@ -56,7 +58,7 @@ Selections QORDrwSelectionServices::ComputeSelections(const QORAnnSelection& pic
   if (cells.empty() && item->GetVertex()) cells.emplace_back(item->GetVertex());
 
   for (const QORCell_var& cell : cells) try {
-      if (auto selection = SelectCell(picked, view, cell, body, asItself)) selections.push_back(std::move(selection));
+      if (auto selection = SelectCell(picked, view, cell, body, pieces)) selections.push_back(std::move(selection));
     } catch (const QORError::ThrowSmartPtr&) {
       // The other cells can still be selected.
     }

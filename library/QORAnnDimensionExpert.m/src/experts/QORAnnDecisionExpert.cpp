@@ -125,12 +125,10 @@ void QORAnnDecisionExpert::Analyze(QORAnnSelection& selection, bool isApproximat
     return;
   }
   const auto format = [&](QORAnn3DType wanted) {
-    constexpr unsigned char notAsItself = 0;
     return onItem->FormatReliantData(measuringMode_, isApproximate, wanted, formatFlag_,
-                                     trueSizePlane_ ? &*trueSizePlane_ : nullptr, notAsItself);
+                                     trueSizePlane_ ? &*trueSizePlane_ : nullptr, AnnAllPieces);
   };
-  const bool isPlaneWanted = selections_.size() == 3 && !trueSizePlane_;
-  if (FAILED(format(isPlaneWanted ? d3Plane : d3Undef)) && selections_.size() == 2 && !trueSizePlane_) format(d3Plane);
+  if (FAILED(format(d3Undef)) && !trueSizePlane_) format(d3Plane);
 }
 
 bool QORAnnDecisionExpert::IsIncluded(const QORAnnSelection& selection, const QORAnnReport& report) const {
@@ -231,6 +229,15 @@ bool QORAnnDecisionExpert::Compute(QORDrwDimType kind) {
     request.trueSizePlane = trueSizePlane_;
     request.limits = limits_;
     request.isQuick = true;
+    // All of a split edge was analysed, but its length is that of the piece that was picked.
+    std::unique_ptr<QORAnnSelection> piece;
+    if (IsLength(kind) && selections_.size() == 1) {
+      piece.reset(selections_[0]->Copy());
+      const auto onItem = dynamic_cast<QORAnn3D2DSelection*>(piece.get());
+      if (onItem && FAILED(onItem->FormatFor(kind, measuringMode_, trueSizePlane_ ? &*trueSizePlane_ : nullptr)))
+        return false;
+      request.elements = {piece.get()};
+    }
     const std::unique_ptr<QORAnnExpert> expert = QORAnnExpert::Compute(request);
     if (!expert) return false;
 

@@ -16,6 +16,7 @@
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpDistMinMax.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpDistance.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/QORAnnExpRadius.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnGeomServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
@@ -251,6 +252,24 @@ HRESULT QORAnnExpert::SetLineDirection(QORDrwDimMeasuringMode measuringMode,
   }
   measuringMode_ = measuringMode;
   representationMode_ = representationMode;
+  return S_OK;
+}
+
+HRESULT QORAnnExpert::FormatPicks(QORDrwDimType type, QORDrwDimMeasuringMode mode,
+                                  const std::vector<QORAnnSelection*>& picks) {
+  const int count = static_cast<int>(picks.size());
+  std::optional<QORMathPlane> trueSizePlane;
+  if (mode == DrwDimTrueDimMeasure) {
+    const std::vector<QORAnnAnnotable*> elements(picks.begin(), picks.end());
+    QORMathPlane view, plane;
+    elements[0]->GetViewPlane(view);
+    const HRESULT result = FindTrueSizePlane(view, count, elements.data(), elements[0]->GetAnnConfig(), plane);
+    if (FAILED(result)) return result;
+    trueSizePlane = result == S_OK ? plane : view;
+  }
+  for (QORAnnSelection* const pick : picks)
+    if (const auto onItem = dynamic_cast<QORAnn3D2DSelection*>(pick))
+      onItem->FormatFor(type, mode, trueSizePlane ? &*trueSizePlane : nullptr);
   return S_OK;
 }
 

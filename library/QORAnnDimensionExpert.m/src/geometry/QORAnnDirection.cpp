@@ -43,8 +43,8 @@ QORAnnDirection::QORAnnDirection(QORBaseUnknown* element, double degrees, unsign
     if (AnnMissing(view)) return;
     auto shownLine =
         std::make_unique<QORAnn3D2DSelection>(view, element, nullptr, nullptr, AnnPickElement, configuration);
-    constexpr unsigned char noOption = 0, notAsItself = 0;
-    shownLine->FormatReliantData(DrwDimDirectionMeasure, !associative, d3Undef, noOption, nullptr, notAsItself);
+    constexpr unsigned char noOption = 0;
+    shownLine->FormatReliantData(DrwDimDirectionMeasure, !associative, d3Undef, noOption, nullptr, AnnAllPieces);
     selection_ = std::move(shownLine);
   } else {
     element_ = element;

@@ -121,8 +121,8 @@ HRESULT QORAnnServices::CreateCntrFromGenItem(const QORIDrawItem_var& item, cons
   QORAnn2DType type;
   // An edge seen from its end says less than the face beside it.
   for (const QORAnn3DType wanted : {d3Edge, d3Plane}) {
-    constexpr unsigned char followPart = 0, option = 1, withItsPieces = 0;
-    selection.FormatReliantData(DrwDimProjectedMeasure, followPart, wanted, option, nullptr, withItsPieces);
+    constexpr unsigned char followPart = 0, option = 1;
+    selection.FormatReliantData(DrwDimProjectedMeasure, followPart, wanted, option, nullptr, AnnAllPieces);
     selection.Get2DType(type, 0);
     if (type != d2Point || drawn.GetGeometryType() == d2Point) break;
   }

@@ -1,0 +1,73 @@
+// The length of a line is that of the piece that it shows, whatever else belongs to the same edge or face.
+#include <cmath>
+
+#include "interfaces/dimension_line.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDecisionExpert.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+// A notch leaves two pieces of a plate's side, of 30 and 50.
+TEST_F(PartDimension, OfALineBesideANotchTellsItsLength) {
+  QORPartBuilder::AddPad(plate.tool, QORMathPlane(), {30, -5, 1, 50, -5, 1, 50, 10, 1, 30, 10}, 20, 1);
+  Sheet::Update(view);
+  for (const auto& [pick, length] : {std::pair(QORMathPoint2D(10, 0), 30.0), std::pair(QORMathPoint2D(70, 0), 50.0)}) {
+    for (const bool isProposed : {false, true}) {
+      SCOPED_TRACE(testing::Message() << length << (isProposed ? ", as it was proposed" : ""));
+      QORAnn3D2DSelection selection(view, FindItem(pick), nullptr, &pick, AnnPickElement,
+                                    QORAnnConfiguration::AnnGvqConfig);
+      QORAnn2DType type;
+      ASSERT_EQ(selection.Compute2DType(type), S_OK);
+      int preferred = 0;
+      QORRawCollint kinds;
+      const std::unique_ptr<QORAnnDecisionExpert> decision(
+          QORAnnDecisionExpert::sCreateInstance(view, {&selection}, QORAnnConfiguration::AnnGvqConfig));
+      if (isProposed) {
+        ASSERT_EQ(decision->GetTypeList(preferred, kinds), S_OK);
+      }
+      const double place[] = {pick.x, -20};
+      const QORIDrwDimDimension_var made = QORDrwDimFactory(view).CreateDrwDimension(
+          DrwDimLength, {&selection}, place, DrwDimProjectedMeasure, DrwDimProjectedRep, nullptr,
+          QORDrwDimFactory::Associative, 0, false);
+      EXPECT_TRUE(made);
+      if (!made) continue;
+      QORMathPoint2D start, end;
+      made->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+      EXPECT_NEAR(made->GetValue()->GetValue(), length, 1e-6) << "drawn from " << start.x << " to " << end.x;
+    }
+  }
+}
+
+class CutCylinder : public PartDimension {
+ protected:
+  // Everything above that height within the rectangle.
+  void CutAway(const QORMathPoint2D& low, const QORMathPoint2D& high, double height) const {
+    QORPartBuilder::AddPad(tool, {{0, 0, height}, {1, 0, 0}, {0, 1, 0}},
+                           {low.x, low.y, 1, high.x, low.y, 1, high.x, high.y, 1, low.x, high.y}, 100, 1);
+  }
+  double Measure(const QORMathPoint2D& pick) {
+    view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+    const QORIDrwDimDimension_var length = Create(DrwDimLength, {{pick}}, {pick.x - 15, pick.y});
+    return length ? length->GetValue()->GetValue() : -1;
+  }
+  QORDocument* const document = QORPartBuilder::CreatePart("Part");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+};
+
+// The front is lower: there the corner ends in a line of 8.
+TEST_F(CutCylinder, LengthOfTheLineInWhichARoundedCornerEnds) {
+  const double bend = 10 * (1 - std::sqrt(0.5));
+  QORPartBuilder::AddPad(tool, QORMathPlane(), {10, 0, 1, 40, 0, 1, 40, 30, 1, 0, 30, 1, 0, 10, 3, bend, bend, 10, 0},
+                         20);
+  CutAway({5, -5}, {50, 5}, 8);
+  EXPECT_NEAR(Measure({10, 4}), 8, 1e-6);
+}
+
+TEST_F(CutCylinder, LengthOfEachOutlineOfASteppedPin) {
+  QORPartBuilder::AddPad(tool, QORMathPlane(), {5, 0, 0, 10}, 40);
+  CutAway({-20, -20}, {0, 20}, 15);
+  EXPECT_NEAR(Measure({-10, 5}), 15, 1e-6);
+  EXPECT_NEAR(Measure({10, 5}), 40, 1e-6);
+}
+
+}  // namespace
