@@ -194,7 +194,8 @@ int FindNearest(const std::vector<QORMathPoint2D>& points, const QORMathPoint2D&
 class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QORIDrwAssociativePosition> {
   QOR_CLASS(QORAssociativePosition, QORBaseUnknown, QORCodeExtension, "DrwAssociativePosition")
  public:
-  int Build() override { return SUCCEEDED(Reevaluate()) ? 0 : 1; }
+  // A copy whose element stayed behind has nothing to follow, and its place.
+  int Build() override { return SUCCEEDED(Reevaluate()) || !Fields().IsValued("Reference") ? 0 : 1; }
 
   QORBaseUnknown_var GetReferenceElement() override { return Fields().GetObject("Reference"); }
   HRESULT GetAssociatedElement(QORBaseUnknown_var& owned, QORBaseUnknown_var& second) override {
@@ -384,7 +385,7 @@ QOR_TIE(QORAssociativePosition, QORIDrwAssociativePosition, QORISpecObject, Life
 class QORAssociativeOrientation : public QORSpecObjectExt, public QORImplements<QORIDrwAssociativeOrientation> {
   QOR_CLASS(QORAssociativeOrientation, QORBaseUnknown, QORCodeExtension, "DrwAssociativeOrientation")
  public:
-  int Build() override { return SUCCEEDED(Reevaluate()) ? 0 : 1; }
+  int Build() override { return SUCCEEDED(Reevaluate()) || !Fields().IsValued("Reference") ? 0 : 1; }
 
   QORBaseUnknown_var GetReferenceElement() override { return Fields().GetObject("Reference"); }
   HRESULT GetAssociatedElement(QORBaseUnknown_var& owned, QORBaseUnknown_var& second) override {
