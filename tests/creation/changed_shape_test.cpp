@@ -1,4 +1,5 @@
-// What a dimension measures changes its shape: an arc, a curve or the side of a pin becomes another kind of line.
+// What a dimension measures changes its shape: the sketch of the part is turned round, or an arc, a curve or the side
+// of a pin becomes another kind of line.
 #include <cmath>
 
 #include "tests/creation/part_scene.h"
@@ -80,6 +81,31 @@ TEST_F(PartDimension, KeepsItsDirectionWhenACurvedEdgeBecomesStraight) {
   QORUpdateContainer(sheet.GetContainer());
   if (!QORIDrwDimDimensionMdl_var(height)->IsImpossibleUpdateColor(nullptr)) {
     EXPECT_LE(height->GetValue()->GetValue(), 60) << "it was " << before;
+  }
+}
+
+// From the front, a plate that was turned round in its sketch shows its holes just as if they had been moved.
+TEST_F(PartDimension, StaysAtItsWallWhenThePartIsDrawnTheOtherWayRound) {
+  for (const bool isCut : {false, true}) {
+    SCOPED_TRACE(isCut ? "in a section" : "from the front");
+    view = sheet.Show(plate.GetRoot(), Sheet::Front());
+    const double profile[] = {-50, 30, 150, 30};
+    if (isCut) QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
+    Sheet::Update(view);
+    const std::pair<QORIDrwDimDimension_var, double> walls[] = {
+        {Create(DrwDimDistance, {{{0, 5}}, {{19, 5}}}, {10, 20}), 19},
+        {Create(DrwDimDistance, {{{0, 5}}, {{31, 5}}}, {10, 30}), 31},
+        {Create(DrwDimDistance, {{{31, 5}}, {{60, 5}}}, {45, 20}), 29},
+        {Create(DrwDimDistance, {{{80, 5}}, {{19, 5}}}, {45, -20}), 61}};
+    for (const bool isTurned : {true, false}) {
+      const auto place = [isTurned](double x) { return isTurned ? 100 - x : x; };
+      QORFields(plate.pad).SetReals("Profile", {place(0), place(0) * 0.6, 1, place(100), place(0) * 0.6, 1, place(100),
+                                                place(100) * 0.6, 1, place(0), place(100) * 0.6});
+      Plate::MoveHole(plate.left, place(25), 30);
+      Plate::MoveHole(plate.right, place(70), 30);
+      ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+      for (const auto& [wall, value] : walls) EXPECT_NEAR(wall->GetValue()->GetValue(), value, 1e-6);
+    }
   }
 }
 

@@ -55,6 +55,9 @@ struct MeasuredSides {
   std::optional<CurveOrder> order;  // none: it ends on no side of a curve
   // From the middle of a round element to the side that is measured, in the axes of its component. Zero: no side.
   QORMathVector ways[2];
+  // Whether a side of a round face that is seen as a line lies towards the other element, or where the part ends there:
+  // 1, or else -1. 0: it can't be told, or it is no such side.
+  int facing[2] = {};
   int squareTo = 0;  // the element, 1 or 2, that gives the direction; 0: neither does
 };
 

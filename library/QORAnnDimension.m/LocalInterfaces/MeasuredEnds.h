@@ -43,6 +43,9 @@ class MeasuredEnds {
   };
   void FindMiddle(End& end);
   std::optional<CurveOrder> FindOrder() const;
+  int FindFacing(int end) const;
+  bool ReturnToOutline(int end, const MeasuredSides& before) const;
+  bool ReturnToCurves(const StoredPoints& old, const MeasuredSides& before) const;
 
   const DimensionParts& parts_;
   QORMathVector2D along_;

@@ -119,21 +119,24 @@ MeasuredSides MeasuredSides::Read(const DimensionParts& parts) {
   if (int order = 0; ReadProperty(parts.properties, OrderProperty, order))
     sides.order = {static_cast<CurveOrder::Sequence>(order % sequences),
                    static_cast<CurveOrder::Side>(order / sequences)};
-  if (const std::vector<double> numbers = ReadNumbers(parts.properties, SidesProperty); numbers.size() == 7) {
-    for (int i : {0, 1}) sides.ways[i] = {numbers[3 * i], numbers[3 * i + 1], numbers[3 * i + 2]};
-    sides.squareTo = static_cast<int>(numbers[6]);
+  if (const std::vector<double> numbers = ReadNumbers(parts.properties, SidesProperty); numbers.size() == 9) {
+    for (int i : {0, 1}) {
+      sides.ways[i] = {numbers[4 * i], numbers[4 * i + 1], numbers[4 * i + 2]};
+      sides.facing[i] = static_cast<int>(numbers[4 * i + 3]);
+    }
+    sides.squareTo = static_cast<int>(numbers[8]);
   }
   return sides;
 }
 
 void MeasuredSides::Store(const DimensionParts& parts) const {
-  const MeasuredSides before = Read(parts);
   constexpr int sequences = 4;
-  if (order && order != before.order)
+  if (order && order != Read(parts).order)
     WriteProperty(parts.properties, OrderProperty, order->sequence + sequences * order->side);
-  if (before.squareTo == squareTo && before.ways[0] == ways[0] && before.ways[1] == ways[1]) return;
-  WriteNumbers(parts.properties, SidesProperty,
-               {ways[0].x, ways[0].y, ways[0].z, ways[1].x, ways[1].y, ways[1].z, static_cast<double>(squareTo)});
+  std::vector<double> numbers;
+  for (int i : {0, 1}) numbers.insert(numbers.end(), {ways[i].x, ways[i].y, ways[i].z, static_cast<double>(facing[i])});
+  numbers.push_back(squareTo);
+  WriteNumbers(parts.properties, SidesProperty, numbers);
 }
 
 // ---------------------------------------------------------------------------------------------------------------- Arms

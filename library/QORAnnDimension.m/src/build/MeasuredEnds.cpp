@@ -2,7 +2,9 @@
 
 #include <cmath>
 
+#include "host/modeler/topology.h"
 #include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
@@ -42,6 +44,50 @@ QORMathVector2D Show(const QORMathVector& vector, const QORMathPlane& plane) {
   return {vector * u, vector * v};
 }
 
+// Of the round face, also where a section shows only what it cuts of that.
+QORAnn2DGeometry GetAxis(const QORIDrwConnector_var& connector, const QORAnnConfiguration& configuration) {
+  const QORAnnParent shown(connector, configuration);
+  QORListValQORBaseUnknown_var faces;
+  QORCntrTopoUtilities::GetCellsFromConnector(connector, faces);
+  QORAnnAssociativity record;
+  record.Contour = ctAxis;
+  QORAnnParent axis(shown.GetView(), faces, record, configuration);
+  QORMathTransformation place;
+  if (SUCCEEDED(shown.GetAssemblyTransfo(place))) axis.SetAssemblyTransfo(place);
+  if (SUCCEEDED(shown.GetAlignedTransfo(place))) axis.SetAlignedTransfo(place);
+  axis.FormatData();
+  QORAnn2DGeometry flat;
+  axis.Get2DGeometry(flat, 0);
+  return flat;
+}
+
+// Out of the part, square to a plane face of it, or to the one at an edge that lies most along the direction. Zero:
+// there is none.
+QORMathVector2D GetWayOut(const QORIDrwConnector_var& connector, const QORMathVector2D& along,
+                          const QORAnnConfiguration& configuration) {
+  if (!connector) return {};
+  const QORAnnParent parent(connector, configuration);
+  QORBaseUnknown_var element;
+  QORMathPlane plane;
+  parent.GetGeometry(element);
+  if (FAILED(parent.GetViewPlaneAfterTransfo(plane))) return {};
+  QORListValQORBaseUnknown_var faces;
+  if (QORFace_var(element)) faces.Append(element);
+  if (const QOREdge_var edge = element) {
+    edge->ListBoundedCells(nullptr, faces);
+    if (const QORFace_var cut = edge->GetCutFace()) faces.Append(cut);
+  }
+  QORMathVector2D best;
+  for (const QORFace_var face : faces) {
+    int orientation = 1;
+    const QORPlane_var surface = face->GetSurface(&orientation);
+    if (!surface) continue;
+    const QORMathVector2D way = Show(orientation * surface->GetPlane().GetNormal(), plane);
+    if (std::abs(way * along) > std::abs(best * along)) best = way;
+  }
+  return best;
+}
+
 }  // namespace
 
 MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& description)
@@ -71,13 +117,8 @@ void MeasuredEnds::FindMiddle(End& end) {
     record.Side = siCenter;
     end.flat.GetAnchorPoint(parts_.type, record, &across.x, &end.middle.x);
   } else if (end.isOnOutline) {
-    record.Contour = ctAxis;
-    QORAnnParent axis(end.connector, parts_.GetConfiguration());
-    axis.SetAssociativity(record);
-    axis.FormatData();
-    QORAnn2DGeometry shown;
-    axis.Get2DGeometry(shown, 0);
-    if (const QORAnnLine2D* line = GetLine(shown)) {
+    const QORAnn2DGeometry axis = GetAxis(end.connector, parts_.GetConfiguration());
+    if (const QORAnnLine2D* line = GetLine(axis)) {
       const QORMathLine2D middle = line->AsLine();
       end.middle = middle.EvalPoint(middle.Project(end.foot));
     }
@@ -114,6 +155,16 @@ std::optional<CurveOrder> MeasuredEnds::FindOrder() const {
 }
 
 bool MeasuredEnds::ReturnToOrder(const StoredPoints& old, const MeasuredSides& before) const {
+  bool isExchanged = ReturnToCurves(old, before);
+  for (int i : {0, 1})
+    if (before.facing[i] * FindFacing(i) < 0) {
+      ExchangeSide(ends_[i].connector, &QORAnnAssociativity::Contour, ctLeft, ctRight);
+      isExchanged = true;
+    }
+  return isExchanged;
+}
+
+bool MeasuredEnds::ReturnToCurves(const StoredPoints& old, const MeasuredSides& before) const {
   const std::optional<CurveOrder> order = FindOrder();
   if (!order) return false;
   const QORMathVector2D was = old.points[1] - old.points[0];
@@ -130,6 +181,21 @@ bool MeasuredEnds::ReturnToOrder(const StoredPoints& old, const MeasuredSides& b
   if (!isExchanged()) return false;
   for (const End& end : ends_) ExchangeSide(end.connector, &QORAnnAssociativity::Side, siLeft, siRight);
   return true;
+}
+
+// The view shows the sides of a round face alike from behind, so that no order tells whether the part has turned round.
+int MeasuredEnds::FindFacing(int end) const {
+  const End &own = ends_[end], &other = ends_[1 - end];
+  if (!own.isOnOutline) return 0;
+  QORMathVector2D outwards = other.middle - own.middle;
+  if (other.IsOnSide()) {
+    const double apart = std::abs(outwards * QORMathDirection2D(along_));
+    if (apart < std::abs(own.GetWay().Norm() - other.GetWay().Norm()) + LengthTolerance) return 0;  // one in the other
+  } else {
+    outwards = GetWayOut(other.connector, along_, parts_.GetConfiguration());
+  }
+  const double facing = own.GetWay() * outwards;
+  return std::abs(facing) < LengthTolerance ? 0 : facing > 0 ? 1 : -1;
 }
 
 // --------------------------------------------------------------------------------------------------------------- Sides
@@ -177,8 +243,11 @@ MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSid
     const QORMathVector2D way = ends_[i].GetWay(), known = Show(before.ways[i], planes.ends[i]);
     constexpr double alike = 0.7;
     const double length = before.ways[i].Norm();
-    const bool isKnown = length > 0 && (hasMoved || known * way > alike * length * way.Norm());
+    const bool isSeenAslant = hasMoved || known.Norm() < alike * length;
+    const bool isKnown = length > 0 && (isSeenAslant || known * way > alike * known.Norm() * way.Norm());
     sides.ways[i] = isKnown ? before.ways[i] : Lift(way, planes.ends[i]);
+    const int facing = FindFacing(i);
+    sides.facing[i] = facing ? facing : before.facing[i];
   }
   sides.squareTo = ends_[0].line ? 1 : ends_[1].line ? 2 : 0;
   return sides;
