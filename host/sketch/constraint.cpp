@@ -300,6 +300,7 @@ class QORConstraint : public QORSpecObjectExt,
     const std::vector<double> values = record_.GetValues();
     return values.empty() ? 0 : values.front();
   }
+  int IsTrue() override { return record_.Holds(); }
   int IsNothing() override {
     const std::vector<double> measured = QORMeasure(record_.GetGeometry());
     return !measured.empty() && std::abs(measured.front()) < QORGetDefaultTolerance().intersection;

@@ -44,6 +44,7 @@ class QORIDimCst : public QORInterface<QORIDimCst> {
   virtual QORUnicodeString GetMode() = 0;
   virtual QORUnicodeString GetTypeText() = 0;  // QORCstVal_Type_CylinderRadius for the radius of a cylinder
   virtual double GetStoredValue() = 0;         // of its parameter: millimetres, degrees; 0 without one
+  virtual int IsTrue() = 0;                    // 1: its elements have that value
   virtual int IsNothing() = 0;                 // 1: its elements touch, and their distance or angle is 0
   virtual QORINzkParm_var GetParameter() = 0;
   virtual void GetParameters(QORListValQORBaseUnknown_var& parameters) = 0;  // of a chamfer: length, angle, length

@@ -1,12 +1,11 @@
 // Driving constraints: what moves when a value is typed, and why.
 //
-//   1. What is fixed stays, and so does what is measured from it. Across and upwards are asked apart.
-//   2. Of two elements that may move the second one moves. The first one does only when the second is held.
-//   3. What is measured from an element that moves keeps its distance: it goes along. Sizes of circles hold nothing.
-//   4. Joined curves go along as one piece. Where another value holds their far end, they are stretched along
-//      themselves, and only when that does not help they turn. Level and upright lines stay so, tangents stay tangent.
-//   5. Everything stays on its side: what was to the right of its neighbour is there for every value.
-//   6. Where values close a loop, as few points as possible move to places where all of them hold.
+//   1. What is fixed stays, with all that is measured from it. Across and upwards are asked apart.
+//   2. Of two elements that may move the second one moves; the first one only when the second is held.
+//   3. What is measured from a moved element keeps its distance and goes along. Diameters hold nothing.
+//   4. Joined curves go along as one piece. Held at their far end, they stretch along themselves, or else turn.
+//   5. Level and upright lines stay so, tangents stay tangent, and everything stays on its side of its neighbour.
+//   6. In a loop the fewest points move to where all values hold, and what others are measured from stays if it can.
 //   7. A value that can't be is refused: nothing moves, and the log names what stands against it.
 #pragma once
 

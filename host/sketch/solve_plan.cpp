@@ -1,411 +1,54 @@
-// Gives values that hang together in a loop, by one system of equations: the values themselves, what joins the curves,
-// and the directions that lines keep. From where the elements are the wanted values are approached in steps, so that
-// everything stays on its side.
+// Gives values that hang together in a loop, by equations: chooses who may move, and takes along what rides on them.
 #include <algorithm>
 #include <cmath>
-#include <functional>
-#include <iterator>
-#include <queue>
 
-#include "host/modeler/equations.h"
-#include "host/sketch/plan.h"
+#include "host/sketch/plan_equations.h"
 
 namespace {
 
 using Curve = QORPlan::Curve;
 using Value = QORPlan::Value;
+using Outcome = QOROutcome;
+using System = QORPlanEquations;
 
 constexpr double Near = 1e-9;  // mm
-constexpr double Exact = 1e-11;
-const QORTolerance& Tolerance = QORGetDefaultTolerance();
 
-using Outcome = QOROutcome;
-using Directions = QORKeptDirections;
-
-class System {
- public:
-  // The points that may move, the nearest to the changed elements first. Radii move with them.
-  System(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>& moving, Directions directions)
-      : plan_(plan),
-        changed_(changed),
-        moving_(moving),
-        columns_(plan.points.size(), -1),
-        radii_(plan.curves.size(), -1) {
-    for (const int point : moving) {
-      columns_[point] = static_cast<int>(unknowns_.size());
-      unknowns_.push_back(&plan.points[point].to.x);
-      unknowns_.push_back(&plan.points[point].to.y);
-    }
-    for (std::size_t i = 0; i < plan.curves.size(); ++i) AddCurve(static_cast<int>(i), directions);
-    for (std::size_t i = 0; i < plan.values.size(); ++i) AddValue(static_cast<int>(i), directions);
-    Block all;
-    for (std::size_t i = 0; i < equations_.size(); ++i) all.equations.push_back(static_cast<int>(i));
-    for (std::size_t i = 0; i < unknowns_.size(); ++i) all.columns.push_back(static_cast<int>(i));
-    blocks_.push_back(std::move(all));
-  }
-
-  // Whether nothing that may move has an influence on the changed values, or others stand against each motion.
-  bool IsHeld() {
-    const std::vector<double> before = GetUnknowns();
-    const std::vector<double> misses = GetMisses(blocks_.front(), 0);
-    const double worst = GetWorst(misses), left = Step(blocks_.front(), misses);
-    SetUnknowns(before);
-    constexpr double Part = 1e-3;
-    return !(left <= Part * worst);
-  }
-
-  // Sets aside one point after the other that can follow the rest, because no more than two equations tie it. What
-  // remains is solved as one, then they are attached again. False: too much remains.
-  bool Divide(std::size_t most) {
-    const int pointCount = static_cast<int>(moving_.size());
-    std::vector<std::vector<int>> tying(pointCount);
-    std::vector<int> openCounts(pointCount);
-    std::vector<bool> isDone(equations_.size()), isAside(pointCount);
-    const auto forEachPoint = [&](int equation, const auto& visit) {
-      const std::vector<int>& columns = equations_[equation].columns;
-      for (std::size_t i = 0; i < columns.size(); ++i)
-        if (columns[i] < 2 * pointCount && columns[i] % 2 == 0) visit(columns[i] / 2);
-    };
-    for (int i = 0; i < static_cast<int>(equations_.size()); ++i) {
-      const bool hasRadius = !equations_[i].columns.empty() && equations_[i].columns.back() >= 2 * pointCount;
-      forEachPoint(i, [&](int point) {
-        tying[point].push_back(i);
-        openCounts[point] += hasRadius ? 3 : 1;
-      });
-    }
-    std::priority_queue<int> ready;  // the farthest first
-    constexpr int Freedom = 2;
-    for (int i = 0; i < pointCount; ++i)
-      if (openCounts[i] <= Freedom) ready.push(i);
-    std::vector<Block> aside;
-    while (!ready.empty()) {
-      const int point = ready.top();
-      ready.pop();
-      if (isAside[point]) continue;
-      isAside[point] = true;
-      Block block{{}, {2 * point, 2 * point + 1}};
-      for (const int equation : tying[point]) {
-        if (isDone[equation]) continue;
-        isDone[equation] = true;
-        block.equations.push_back(equation);
-        forEachPoint(equation, [&](int other) {
-          if (--openCounts[other] <= Freedom && !isAside[other]) ready.push(other);
-        });
-      }
-      if (!block.equations.empty()) aside.push_back(std::move(block));
-    }
-    Block core;
-    for (std::size_t i = 0; i < equations_.size(); ++i)
-      if (!isDone[i]) core.equations.push_back(static_cast<int>(i));
-    for (int i = 0; i < static_cast<int>(unknowns_.size()); ++i)
-      if (i >= 2 * pointCount || !isAside[i / 2]) core.columns.push_back(i);
-    if (core.equations.size() > most) return false;
-    blocks_.clear();
-    if (!core.equations.empty()) blocks_.push_back(std::move(core));
-    blocks_.insert(blocks_.end(), std::make_move_iterator(aside.rbegin()), std::make_move_iterator(aside.rend()));
-    return true;
-  }
-
-  bool Solve() {
-    // How far the changed values are from their places at the start: they give way step by step.
-    for (Equation& equation : equations_) equation.lag = equation.isChanged ? equation.getMiss() : 0;
-    constexpr double SmallestStep = 1.0 / 512;
-    double done = 0, step = 1;
-    while (done < 1) {
-      const std::vector<double> before = GetUnknowns();
-      const double next = std::min(1.0, done + step);
-      NoteSpans();
-      if (Approach(1 - next, before) && StaysOnItsSide()) {
-        done = next;
-        step *= 2;
-        continue;
-      }
-      SetUnknowns(before);
-      step = (next - done) / 4;
-      if (step < SmallestStep) return false;
-    }
-    return true;
-  }
-
- private:
-  struct Equation {
-    std::vector<int> columns;
-    std::function<double()> getMiss;  // about a millimetre for each millimetre of motion
-    bool isChanged;
-    double lag = 0;
+// Which points ride on others: no value speaks of them, and they are joined to one valued point alone, or to two whose
+// distance is a value.
+std::vector<bool> FindRiders(const QORPlan& plan) {
+  const auto isBare = [&plan](int point) {
+    return !plan.points[point].isFixed && std::ranges::all_of(plan.points[point].curves, [&plan](int curve) {
+      return std::ranges::all_of(plan.curves[curve].values,
+                                 [&plan](int value) { return plan.values[value].kind == Value::Radius; });
+    });
   };
-  struct Block {  // that is solved by itself, when those before it are
-    std::vector<int> equations, columns;
+  const auto areTied = [&plan](int first, int second) {
+    return std::ranges::any_of(plan.values, [&](const Value& value) {
+      if (value.kind == Value::Radius || !plan.IsBetweenPoints(value)) return false;
+      const int one = plan.curves[value.curves[0]].points[0], other = plan.curves[value.curves[1]].points[0];
+      return (one == first && other == second) || (one == second && other == first);
+    });
   };
-
-  // ---- The equations
-
-  void Add(const std::vector<int>& curves, std::function<double()> getMiss, bool isChanged = false) {
-    std::vector<int> columns;
-    for (const int curve : curves) {
-      for (const int point : plan_.curves[curve].points)
-        if (columns_[point] >= 0) columns.insert(columns.end(), {columns_[point], columns_[point] + 1});
-      if (radii_[curve] >= 0) columns.push_back(radii_[curve]);
-    }
-    std::ranges::sort(columns);
-    columns.erase(std::unique(columns.begin(), columns.end()), columns.end());
-    if (!columns.empty() || isChanged) equations_.push_back({std::move(columns), std::move(getMiss), isChanged});
+  std::vector<bool> rides(plan.points.size()), isKnown(plan.points.size());
+  for (int i = 0; i < static_cast<int>(plan.points.size()); ++i) {
+    if (isKnown[i] || !isBare(i)) continue;
+    std::vector<int> piece = {i}, joints;
+    isKnown[i] = true;
+    for (std::size_t k = 0; k < piece.size(); ++k)
+      for (const int curve : plan.points[piece[k]].curves)
+        for (const int point : plan.curves[curve].points) {
+          if (!isBare(point)) {
+            if (std::ranges::find(joints, point) == joints.end()) joints.push_back(point);
+          } else if (!isKnown[point]) {
+            isKnown[point] = true;
+            piece.push_back(point);
+          }
+        }
+    if (joints.size() == 1 || (joints.size() == 2 && areTied(joints[0], joints[1])))
+      for (const int point : piece) rides[point] = true;
   }
-  void AddBoth(const std::vector<int>& curves, const std::function<QORMathVector2D()>& getMiss,
-               bool isChanged = false) {
-    Add(
-        curves, [getMiss] { return getMiss().x; }, isChanged);
-    Add(
-        curves, [getMiss] { return getMiss().y; }, isChanged);
-  }
-
-  bool IsTouched(const Curve& curve) const {
-    return std::ranges::any_of(curve.points, [this](int point) { return columns_[point] >= 0; });
-  }
-
-  void AddCurve(int index, Directions directions) {
-    Curve& curve = plan_.curves[index];
-    if (!IsTouched(curve)) return;
-    if (curve.kind == Curve::Line && Keeps(curve, directions)) KeepDirection(curve.points[0], curve.points[1], index);
-    if (curve.kind == Curve::Mark) AddMark(index);
-    if (curve.kind != Curve::Circle || curve.points.size() < 3) return;
-    radii_[index] = static_cast<int>(unknowns_.size());
-    unknowns_.push_back(&curve.newRadius);
-    for (const int i : {1, 2}) {
-      const int end = curve.points[i];
-      Add({index},
-          [this, &curve, end] { return (plan_.points[end].to - plan_.PlaceOf(curve)).Norm() - curve.newRadius; });
-      for (const int other : plan_.points[end].curves)
-        if (plan_.AreTangent(index, other, end)) AddTangent(index, other, end);
-    }
-  }
-  bool Keeps(const Curve& line, Directions directions) const {
-    if (std::ranges::any_of(line.values, [this](int value) { return IsChanged(value) && Turns(plan_.values[value]); }))
-      return false;
-    return directions == Directions::All || (directions <= Directions::Level && plan_.IsLevelOrUpright(line));
-  }
-  bool IsChanged(int value) const { return std::ranges::find(changed_, value) != changed_.end(); }
-  bool Turns(const Value& value) const {
-    return value.kind == Value::Angle ||
-           (plan_.IsBetweenLines(value) &&
-            !plan_.SpanOf(plan_.curves[value.curves[0]]).IsParallel(plan_.SpanOf(plan_.curves[value.curves[1]])));
-  }
-  void KeepDirection(int start, int end, int curve) {
-    const QORMathDirection2D direction = plan_.points[end].to - plan_.points[start].to;
-    Add({curve},
-        [this, start, end, direction] { return Cross(direction, plan_.points[end].to - plan_.points[start].to); });
-  }
-  void AddTangent(int arc, int other, int end) {
-    const Curve &one = plan_.curves[arc], &two = plan_.curves[other];
-    if (two.kind == Curve::Circle && other < arc) return;  // has it already
-    Add({arc, other}, [this, &one, &two, end] {
-      const QORMathVector2D across = plan_.points[end].to - plan_.PlaceOf(one);
-      return two.kind == Curve::Line ? across * QORMathDirection2D(plan_.SpanOf(two))
-                                     : Cross(across, QORMathDirection2D(plan_.points[end].to - plan_.PlaceOf(two)));
-    });
-  }
-  void AddMark(int index) {
-    const Curve &mark = plan_.curves[index], &carrier = plan_.curves[mark.carrier];
-    const QORMathVector2D offset = plan_.PlaceOf(mark) - plan_.PlaceOf(carrier);
-    if (carrier.kind == Curve::Circle) {
-      const QORMathVector2D way = offset / carrier.newRadius;
-      AddBoth({index, mark.carrier}, [this, &mark, &carrier, way] {
-        return plan_.PlaceOf(mark) - plan_.PlaceOf(carrier) - carrier.newRadius * way;
-      });
-      return;
-    }
-    // By how much the span of the curve is turned and scaled to lead to the mark.
-    const bool hasSpan = carrier.points.size() == 2 && plan_.SpanOf(carrier).SquareNorm() > 0;
-    const QORMathVector2D span = hasSpan ? plan_.SpanOf(carrier) : QORMathVector2D(1, 0);
-    const double along = offset * span / span.SquareNorm(), across = Cross(span, offset) / span.SquareNorm();
-    AddBoth({index}, [this, &mark, &carrier, hasSpan, along, across] {
-      const QORMathVector2D now = hasSpan ? plan_.SpanOf(carrier) : QORMathVector2D(1, 0);
-      return plan_.PlaceOf(mark) - plan_.PlaceOf(carrier) - along * now - across * QORMathVector2D(-now.y, now.x);
-    });
-  }
-
-  void AddValue(int index, Directions directions) {
-    const Value& value = plan_.values[index];
-    const bool isChanged = IsChanged(index);
-    const Curve& first = plan_.curves[value.curves[0]];
-    if (value.kind == Value::Radius) {
-      if (radii_[value.curves[0]] >= 0)
-        Add(
-            {value.curves[0]}, [this, &value] { return plan_.GetMiss(value); }, isChanged);
-      return;
-    }
-    const Curve& second = plan_.curves[value.curves[1]];
-    if (!isChanged && !IsTouched(first) && !IsTouched(second)) return;
-    const std::vector<int> both(value.curves, value.curves + 2);
-    if (value.kind == Value::Angle) {
-      Add(
-          both, [this, &value, &second] { return plan_.GetMiss(value) * plan_.SpanOf(second).Norm(); }, isChanged);
-      return;
-    }
-    if (plan_.IsBetweenPoints(value)) {
-      const auto getBetween = [this, &first, &second] { return plan_.PlaceOf(second) - plan_.PlaceOf(first); };
-      const QORMathDirection2D way = getBetween().Norm() > Near ? getBetween() : QORMathVector2D(value.way);
-      if (value.wanted < Near) {
-        AddBoth(both, getBetween, isChanged);
-        return;
-      }
-      if (isChanged && directions != Directions::Level && directions != Directions::None)
-        Add(both, [getBetween, way] { return Cross(way, getBetween()); });
-      Add(
-          both,
-          [getBetween, way, &value] {
-            const double distance = getBetween().Norm();
-            return (distance > Near ? distance : getBetween() * way) - value.wanted;
-          },
-          isChanged);
-      return;
-    }
-    if (plan_.IsBetweenLines(value))
-      Add(
-          both,
-          [this, &first, &second] { return Cross(QORMathDirection2D(plan_.SpanOf(first)), plan_.SpanOf(second)); },
-          isChanged);
-    Add(
-        both, [this, &value] { return plan_.GetMiss(value); }, isChanged);
-  }
-
-  // ---- The way to the solution
-
-  // The values that change keep the given part of their lag.
-  bool Approach(double lagging, const std::vector<double>& before) {
-    return std::ranges::all_of(blocks_, [&](const Block& block) {
-      if (blocks_.size() > 1) Carry(block, before);
-      return Approach(block, lagging);
-    });
-  }
-
-  // A point that was set aside goes along with those that it is attached to, before it finds its exact place.
-  void Carry(const Block& block, const std::vector<double>& before) {
-    if (block.columns.size() != 2) return;
-    std::vector<std::pair<QORMathPoint2D, QORMathPoint2D>> others;  // where they were, and are
-    for (const int equation : block.equations)
-      for (const int column : equations_[equation].columns)
-        if (column % 2 == 0 && column != block.columns[0] && others.size() < 2)
-          others.emplace_back(QORMathPoint2D(&before[column]),
-                              QORMathPoint2D(*unknowns_[column], *unknowns_[column + 1]));
-    if (others.empty()) return;
-    const auto& [from, to] = others.front();
-    const auto& [otherFrom, otherTo] = others.back();
-    const QORMathPoint2D carried =
-        QORMoveBoth(from, otherFrom, to, otherTo) * QORMathPoint2D(&before[block.columns[0]]);
-    *unknowns_[block.columns[0]] = carried.x;
-    *unknowns_[block.columns[1]] = carried.y;
-  }
-
-  // Each step is the shortest that the equations allow.
-  bool Approach(const Block& block, double lagging) {
-    constexpr int Steps = 12;
-    double before = 0;
-    for (int i = 0; i < Steps; ++i) {
-      const std::vector<double> misses = GetMisses(block, lagging);
-      const double worst = GetWorst(misses);
-      if (worst < Exact || (i > 0 && worst < Near && worst >= before / 2)) return true;
-      if (!std::isfinite(worst) || (i > 2 && worst > before)) return false;
-      before = worst;
-      Step(block, misses);
-    }
-    return false;
-  }
-
-  std::vector<double> GetMisses(const Block& block, double lagging) const {
-    std::vector<double> misses;
-    for (const int i : block.equations) misses.push_back(equations_[i].getMiss() - lagging * equations_[i].lag);
-    return misses;
-  }
-  static double GetWorst(const std::vector<double>& misses) {
-    double worst = 0;
-    for (const double miss : misses) worst = std::isfinite(miss) ? std::max(worst, std::abs(miss)) : HUGE_VAL;
-    return worst;
-  }
-
-  // Answers what the linear equations leave of the misses.
-  double Step(const Block& block, const std::vector<double>& misses) {
-    struct Slope {
-      std::size_t row;
-      double value;
-    };
-    std::vector<std::vector<Slope>> slopes(block.columns.size());
-    for (std::size_t row = 0; row < block.equations.size(); ++row) {
-      const Equation& equation = equations_[block.equations[row]];
-      for (const int column : equation.columns) {
-        const auto place = std::ranges::lower_bound(block.columns, column);
-        if (place == block.columns.end() || *place != column) continue;
-        constexpr double Small = 1e-3;
-        double& unknown = *unknowns_[column];
-        const double present = unknown;
-        unknown = present + Small;
-        const double above = equation.getMiss();
-        unknown = present - Small;
-        const double below = equation.getMiss();
-        unknown = present;
-        if (above != below) slopes[place - block.columns.begin()].push_back({row, (above - below) / (2 * Small)});
-      }
-    }
-    // With multipliers; a little give lets equations repeat each other.
-    constexpr double Give = 1e-9;
-    const std::size_t count = misses.size();
-    std::vector<double> matrix(count * count), multipliers = misses;
-    for (std::size_t i = 0; i < count; ++i) matrix[i * count + i] = Give;
-    for (const auto& column : slopes)
-      for (const Slope& a : column)
-        for (const Slope& b : column) matrix[a.row * count + b.row] += a.value * b.value;
-    if (!QORSolveLinear(matrix, multipliers)) return HUGE_VAL;
-    for (std::size_t i = 0; i < slopes.size(); ++i)
-      for (const Slope& slope : slopes[i]) *unknowns_[block.columns[i]] -= slope.value * multipliers[slope.row];
-    return Give * GetWorst(multipliers);
-  }
-
-  // ---- Sides: between two steps nothing turns far
-
-  void NoteSpans() {
-    spans_.clear();
-    const auto note = [this](int start, int end) {
-      if (columns_[start] >= 0 || columns_[end] >= 0) spans_.push_back({start, end, GetSpan(start, end)});
-    };
-    for (const Curve& curve : plan_.curves)
-      if (curve.kind != Curve::Mark)
-        for (std::size_t i = 1; i < curve.points.size(); ++i) note(curve.points[0], curve.points[i]);
-    for (const Value& value : plan_.values)
-      if (plan_.IsBetweenPoints(value) && value.wanted > Near)
-        note(plan_.curves[value.curves[0]].points[0], plan_.curves[value.curves[1]].points[0]);
-  }
-  bool StaysOnItsSide() const {
-    constexpr double LeastCosine = 0.85;
-    return std::ranges::all_of(spans_, [this](const Span& span) {
-      const QORMathVector2D now = GetSpan(span.start, span.end);
-      const double lengths = now.Norm() * span.before.Norm();
-      return span.before.Norm() < Near || (now.Norm() > Tolerance.length && now * span.before > LeastCosine * lengths);
-    });
-  }
-  QORMathVector2D GetSpan(int start, int end) const { return plan_.points[end].to - plan_.points[start].to; }
-
-  std::vector<double> GetUnknowns() const {
-    std::vector<double> values;
-    for (const double* unknown : unknowns_) values.push_back(*unknown);
-    return values;
-  }
-  void SetUnknowns(const std::vector<double>& values) {
-    for (std::size_t i = 0; i < values.size(); ++i) *unknowns_[i] = values[i];
-  }
-
-  QORPlan& plan_;
-  const std::vector<int>& changed_;
-  const std::vector<int>& moving_;
-  std::vector<int> columns_, radii_;  // of the x of each point, and of each circle; negative: it stays
-  std::vector<double*> unknowns_;
-  std::vector<Equation> equations_;
-  std::vector<Block> blocks_;
-  struct Span {
-    int start, end;
-    QORMathVector2D before;
-  };
-  std::vector<Span> spans_;
-};
+  return rides;
+}
 
 // The points by how near they hang to the changed elements, the nearest first.
 std::vector<int> ListByNearness(const QORPlan& plan, const std::vector<int>& changed) {
@@ -512,21 +155,22 @@ void Settle(QORPlan& plan) {
 }  // namespace
 
 QOROutcome QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>& heldCurves,
-                        Directions directions) {
+                        QORKeptDirections directions) {
   std::vector<int> points = ListByNearness(plan, changed);
+  const std::vector<bool> rides = FindRiders(plan);
   std::erase_if(points, [&](int point) {
-    return std::ranges::any_of(heldCurves, [&](int curve) {
-      return std::ranges::find(plan.curves[curve].points, point) != plan.curves[curve].points.end();
-    });
+    return rides[point] || std::ranges::any_of(heldCurves, [&](int curve) {
+             return std::ranges::find(plan.curves[curve].points, point) != plan.curves[curve].points.end();
+           });
   });
   constexpr std::size_t Most = 40;  // a system of that size takes about a millisecond
   const std::vector<int> all = points;
   if (points.size() > Most) points.resize(Most);
   QORPlan found = plan;
-  if (!System(found, changed, points, directions).IsHeld()) {
+  if (!System(found, changed, points, rides, directions).IsHeld()) {
     const auto solve = [&](const std::vector<int>& moving) {
       QORPlan other = plan;
-      if (!System(other, changed, moving, directions).Solve()) return false;
+      if (!System(other, changed, moving, rides, directions).Solve()) return false;
       found = std::move(other);
       return true;
     };
@@ -548,11 +192,12 @@ QOROutcome QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, const st
     } while (moving.size() < points.size());
     if (all.size() <= Most) return Outcome::OutOfReach;
   }
-  if (all.size() <= Most || directions != Directions::None) return Outcome::Held;
+  if (all.size() <= Most || directions != QORKeptDirections::None) return Outcome::Held;
   found = plan;
-  System system(found, changed, all, directions);
+  System system(found, changed, all, rides, directions);
   if (!system.Divide(4 * Most)) return Outcome::Held;
   if (!system.Solve()) return Outcome::OutOfReach;
+  Followers(found, heldCurves).Move();
   Settle(found);
   plan = std::move(found);
   return Outcome::Solved;

@@ -202,7 +202,8 @@ TEST_F(DrivingTest, AClosedChainFindsItsShape) {
     EXPECT_NEAR(Place(corners[i]).DistanceTo(Place(corners[(i + 1) % 3])), sides[i], Near) << i;
 }
 
-// Trees of constraints, so that all values are possible, made in any order.
+// Trees of constraints, so that all values are possible, made in any order. Everything keeps its size, and stays on its
+// side of the lines that it is measured from.
 TEST_F(DrivingTest, RandomSketchesHoldAllTheirValues) {
   std::mt19937 random(7);
   const auto number = [&random](double low, double high) { return std::uniform_real_distribution(low, high)(random); };
@@ -229,19 +230,44 @@ TEST_F(DrivingTest, RandomSketchesHoldAllTheirValues) {
     std::vector<int> order(Count - 1);
     std::iota(order.begin(), order.end(), 1);
     std::shuffle(order.begin(), order.end(), random);
+    const auto getSize = [](const QORISpecObject_var& element) {
+      const std::vector<double> data = QORFields(element).GetReals("Data");
+      if (data.size() == 4) return QORMathPoint2D(&data[0]).DistanceTo(QORMathPoint2D(&data[2]));
+      return data.size() > 2 ? data[2] : 0;
+    };
+    const auto isLeftOf = [](const QORISpecObject_var& line, const QORISpecObject_var& element) {
+      const std::vector<double> ends = QORFields(line).GetReals("Data"), data = QORFields(element).GetReals("Data");
+      const QORMathPoint2D start(&ends[0]), place(&data[0]);
+      const QORMathPoint2D middle = data.size() == 4 ? place + 0.5 * (QORMathPoint2D(&data[2]) - place) : place;
+      return Cross(QORMathPoint2D(&ends[2]) - start, middle - start) > 0;
+    };
+    std::vector<double> sizes;
+    for (const QORISpecObject_var& element : elements) sizes.push_back(getSize(element));
+    struct Side {
+      QORISpecObject_var line, element;
+      bool isLeft;
+    };
+    std::vector<Side> sides;
     std::vector<std::pair<QORISpecObject_var, double>> wanted;
     for (const int i : order) {
       const int other = index(i);
       const bool turns = isLine[i] && isLine[other] && index(2);
       const double value = turns ? number(5, 175) : number(1, 60);
       const bool isSwapped = index(2);
-      wanted.emplace_back(
-          QORICstFactory_var(own.view)->Create(turns ? CstAngle : CstDistance, elements[isSwapped ? other : i],
-                                               elements[isSwapped ? i : other], value, QORCstVal_Mode_Constrained),
-          value);
+      const int first = isSwapped ? other : i, second = isSwapped ? i : other;
+      if (!turns && (isLine[first] || isLine[second])) {
+        const QORISpecObject_var &line = elements[isLine[first] ? first : second],
+                                 &element = elements[isLine[first] ? second : first];
+        sides.push_back({line, element, isLeftOf(line, element)});
+      }
+      wanted.emplace_back(QORICstFactory_var(own.view)->Create(turns ? CstAngle : CstDistance, elements[first],
+                                                               elements[second], value, QORCstVal_Mode_Constrained),
+                          value);
     }
     EXPECT_EQ(own.view->GetSketch()->Recompute(), S_OK);
     EXPECT_EQ(QORFields(fixed).GetReals("Data"), fixedPlace);
+    for (int i = 0; i < Count; ++i) EXPECT_NEAR(getSize(elements[i]), sizes[i], Near);
+    for (const Side& side : sides) EXPECT_EQ(isLeftOf(side.line, side.element), side.isLeft);
     for (const auto& [constraint, value] : wanted) {
       QORICst_var(constraint)->SetMode(QORCstVal_Mode_Measured);  // measures what the elements have now
       constraint->SetUpToDate(0);

@@ -160,6 +160,10 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
     QORDrwDimBridgeXqYq::ModifyYqObject(look, made);
   }
   if (origin == DrwOriginProperty) return 0;
+  const QORIDimCst_var constraint = measured;
+  // A formula may ask for what its elements can't do.
+  if (constraint && constraint->GetMode() == QORCstVal_Mode_Constrained && !constraint->IsTrue())
+    SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   QORRawCollint types;
   QORAnnServices::GetAnalysisType(
       GetImpl(), types, origin == DrwOriginOwnGeometry ? QORAnnServices::ReadStatus : QORAnnServices::Recompute);

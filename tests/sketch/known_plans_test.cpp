@@ -1,0 +1,285 @@
+// Plans that draughtsmen know, typed into and compared with plain arithmetic.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <map>
+#include <random>
+
+#include "host/drawing/enums.h"
+#include "host/features/fields.h"
+#include "host/knowledge/parameter.h"
+#include "host/runtime/system.h"
+#include "host/sketch/constraints.h"
+#include "tests/scene.h"
+
+namespace {
+
+constexpr double Near = 1e-8;
+
+using Element = QORISpecObject_var;
+
+struct Plan : Scene {
+  Element Point(const QORMathPoint2D& place) const { return QORI2DWFFactory_var(view)->CreatePoint(&place.x); }
+  Element Join(const Element& start, const Element& end) const { return Share(Line(At(start), At(end)), start, end); }
+  // Counter-clockwise.
+  Element Arc(const Element& start, const Element& end, const QORMathPoint2D& centre) const {
+    const QORMathVector2D first = At(start) - centre, last = At(end) - centre;
+    const double from = QORMathVector2D(1, 0).GetOrientedAngleTo(first);
+    const double to = from + first.GetOrientedAngleTo(last);
+    return Share(QORI2DWFFactory_var(view)->CreateCircle(&centre.x, first.Norm(), from, to), start, end);
+  }
+  static void Fix(const Element& element) { QORSketchServices::SetFixed(element, 1); }
+
+  // With the value that it has now.
+  QORICst_var Drive(int kind, const Element& first, const Element& second = {}) const {
+    const QORBaseUnknown_var elements[] = {first, second, nullptr};
+    return QORI2DConstraintFactory_var(view)->Create(kind, elements, nullptr, nullptr, nullptr);
+  }
+  static double Get(const QORICst_var& constraint) {
+    return QORIParmAsStored_var(constraint->GetParameter())->GetStoredValue();
+  }
+  static bool Type(const QORICst_var& constraint, double value) {
+    constraint->SetValue(value);
+    return std::abs(Get(constraint) - value) < Near;
+  }
+
+  static double Read(const Element& element, int i) { return QORFields(element).GetReals("Data")[i]; }
+  static QORMathPoint2D At(const Element& element) { return {Read(element, 0), Read(element, 1)}; }
+
+ private:
+  static Element Share(const Element& curve, const Element& start, const Element& end) {
+    QORFields(curve).SetObject("StartPoint", start);
+    QORFields(curve).SetObject("EndPoint", end);
+    return curve;
+  }
+};
+
+class Random {
+ public:
+  explicit Random(unsigned seed) : engine_(seed) {}
+  double Number(double low, double high) { return std::uniform_real_distribution(low, high)(engine_); }
+  int Choose(std::size_t count) { return std::uniform_int_distribution(0, static_cast<int>(count) - 1)(engine_); }
+
+ private:
+  std::mt19937 engine_;
+};
+
+// Where two bars meet that hang on these points, to the left of the way from the first to the second.
+QORMathPoint2D Meet(const QORMathPoint2D& first, double length, const QORMathPoint2D& second, double otherLength) {
+  const QORMathVector2D way = second - first;
+  const double along = (way.SquareNorm() + length * length - otherLength * otherLength) / (2 * way.SquareNorm());
+  const double across = std::sqrt(length * length / way.SquareNorm() - along * along);
+  return first + along * way + across * QORMathVector2D(-way.y, way.x);
+}
+
+TEST(KnownPlans, ACrankLeadsItsRockerAllTheWayRound) {
+  const Plan plan;
+  constexpr double Crank = 25, Coupler = 90, Rocker = 70;
+  const QORMathPoint2D pivot(0, 0), otherPivot(100, 10);
+  const auto getPin = [](double degrees) { return QORMathPoint2D(Crank, 0).Rotated({}, degrees * QORDegreeToRadian); };
+  const Element start = plan.Point(pivot), end = plan.Point(otherPivot), pin = plan.Point(getPin(40)),
+                knee = plan.Point(Meet(getPin(40), Coupler, otherPivot, Rocker)), ground = plan.Line(pivot, {50, 0}),
+                crank = plan.Join(start, pin), coupler = plan.Join(pin, knee), rocker = plan.Join(end, knee);
+  // A plate on the coupler, without sizes of its own.
+  const Element corner = plan.Point(plan.At(knee) + QORMathVector2D(0, 30));
+  plan.Join(pin, corner);
+  plan.Join(knee, corner);
+  const double reach = plan.At(corner).DistanceTo(plan.At(pin));
+  for (const Element& fixed : {start, end, ground}) plan.Fix(fixed);
+  for (const Element& bar : {crank, coupler, rocker}) plan.Drive(CstLength, bar);
+  const QORICst_var angle = plan.Drive(CstAngle, ground, crank);
+  QORIDimCst_var(angle)->SetAngleSector(DrwDimSector0);
+  for (const double degrees : {90, 200, 350, 10, 170, 0, 300, 45}) {
+    SCOPED_TRACE(degrees);
+    ASSERT_TRUE(plan.Type(angle, degrees));
+    EXPECT_NEAR(plan.At(pin).DistanceTo(getPin(degrees)), 0, Near);
+    EXPECT_NEAR(plan.At(knee).DistanceTo(Meet(getPin(degrees), Coupler, otherPivot, Rocker)), 0, Near);
+    EXPECT_NEAR(plan.At(corner).DistanceTo(plan.At(pin)), reach, Near);
+  }
+}
+
+// All bars have their lengths. A new one is possible as long as its triangles are.
+TEST(KnownPlans, ATrussTakesEachLengthThatItsTrianglesAllow) {
+  for (unsigned seed = 1; seed <= 8; ++seed) {
+    SCOPED_TRACE(seed);
+    Random random(seed);
+    const Plan plan;
+    const int count = 3 + random.Choose(8), fixedCount = random.Choose(3);
+    std::vector<Element> joints;
+    for (int i = 0; i < count; ++i)
+      joints.push_back(plan.Point({30.0 * i + random.Number(-8, 8), (i % 2 ? 40 : 0) + random.Number(-8, 8)}));
+    for (int i = 0; i < fixedCount; ++i) plan.Fix(joints[i]);
+    std::map<std::pair<int, int>, double> lengths;
+    std::vector<std::pair<std::pair<int, int>, QORICst_var>> bars;
+    for (int i = 1; i < count; ++i)
+      for (const int j : {i - 1, i - 2}) {
+        if (j < 0) continue;
+        lengths[{j, i}] = plan.At(joints[j]).DistanceTo(plan.At(joints[i]));
+        if (i >= fixedCount) bars.emplace_back(std::pair(j, i), plan.Drive(CstLength, plan.Join(joints[j], joints[i])));
+      }
+    const auto getRoom = [&] {  // of the tightest triangle
+      double room = HUGE_VAL;
+      for (int i = 0; i + 2 < count; ++i) {
+        double sides[] = {lengths[{i, i + 1}], lengths[{i + 1, i + 2}], lengths[{i, i + 2}]};
+        std::ranges::sort(sides);
+        room = std::min(room, (sides[0] + sides[1] - sides[2]) / sides[2]);
+      }
+      return room;
+    };
+    const auto isLeft = [&](int i) {
+      return Cross(plan.At(joints[i + 1]) - plan.At(joints[i]), plan.At(joints[i + 2]) - plan.At(joints[i])) > 0;
+    };
+    std::vector<bool> sides;
+    for (int i = 0; i + 2 < count; ++i) sides.push_back(isLeft(i));
+    for (int step = 0; step < 10; ++step) {
+      const auto& [bar, constraint] = bars[random.Choose(bars.size())];
+      const double before = lengths[bar], typed = before * random.Number(0.4, 1.8);
+      lengths[bar] = typed;
+      const double room = getRoom();
+      const bool isTaken = plan.Type(constraint, typed);
+      constexpr double DeadPoint = 0.01;
+      if (std::abs(room) > DeadPoint) {
+        EXPECT_EQ(isTaken, room > 0) << before << " becomes " << typed;
+      }
+      if (!isTaken) lengths[bar] = before;
+      for (const auto& [ends, length] : lengths)
+        EXPECT_NEAR(plan.At(joints[ends.first]).DistanceTo(plan.At(joints[ends.second])), length, Near);
+      for (int i = 0; i + 2 < count; ++i) EXPECT_EQ(isLeft(i), sides[i]);
+    }
+  }
+}
+
+// A sheet with round corners, slots and holes, measured from its left and lower edges, which nobody has fixed.
+TEST(KnownPlans, ABlankIsWhatItsSizesAddUpTo) {
+  for (unsigned seed = 1; seed <= 8 && !HasFailure(); ++seed) {
+    SCOPED_TRACE(seed);
+    Random random(seed);
+    const Plan plan;
+    struct Size {
+      QORICst_var constraint;
+      double* value;
+      double factor;
+    };
+    std::vector<Size> sizes;
+    const auto measure = [&](int kind, const Element& first, const Element& second, double& value, double factor = 1) {
+      sizes.push_back({plan.Drive(kind, first, second), &value, factor});
+    };
+    struct Expected {
+      Element element;
+      int place;  // in its data
+      std::function<double()> get;
+    };
+    std::vector<Expected> all;
+    // Two level lines and two upright ones or half circles, counter-clockwise from below.
+    struct Outline {
+      double x, y, width, height, radius;
+      Element lower, right, upper, left;
+    };
+
+    Outline sheet{0, 0, 200, 120, 10, {}, {}, {}, {}};
+    const double r = sheet.radius, w = sheet.width, h = sheet.height;
+    Element corners[8];
+    const QORMathPoint2D places[] = {{r, 0}, {w - r, 0}, {w, r}, {w, h - r}, {w - r, h}, {r, h}, {0, h - r}, {0, r}};
+    for (int i = 0; i < 8; ++i) corners[i] = plan.Point(places[i]);
+    sheet.lower = plan.Join(corners[0], corners[1]);
+    sheet.right = plan.Join(corners[2], corners[3]);
+    sheet.upper = plan.Join(corners[4], corners[5]);
+    sheet.left = plan.Join(corners[6], corners[7]);
+    plan.Arc(corners[1], corners[2], {w - r, r});
+    const Element farCorner = plan.Arc(corners[3], corners[4], {w - r, h - r});
+    plan.Arc(corners[5], corners[6], {r, h - r});
+    plan.Arc(corners[7], corners[0], {r, r});
+    measure(CstDistance, sheet.left, sheet.right, sheet.width);
+    measure(CstDistance, sheet.lower, sheet.upper, sheet.height);
+    all = {{sheet.left, 0, [] { return 0; }},
+           {sheet.lower, 1, [] { return 0; }},
+           {sheet.lower, 2, [&] { return sheet.width - r; }},
+           {sheet.right, 3, [&] { return sheet.height - r; }},
+           {farCorner, 0, [&] { return sheet.width - r; }},
+           {farCorner, 1, [&] { return sheet.height - r; }},
+           {farCorner, 2, [&] { return r; }}};
+
+    std::vector<Outline> slots;
+    for (int i = 0; i < 2; ++i)
+      slots.push_back(
+          {random.Number(20, 60), 30.0 + 40 * i, random.Number(20, 50), 0, random.Number(3, 8), {}, {}, {}, {}});
+    for (Outline& slot : slots) {
+      const double end = slot.x + slot.width, low = slot.y - slot.radius, high = slot.y + slot.radius;
+      const Element a = plan.Point({slot.x, low}), b = plan.Point({end, low}), c = plan.Point({end, high}),
+                    d = plan.Point({slot.x, high});
+      slot.lower = plan.Join(a, b);
+      slot.right = plan.Arc(b, c, {end, slot.y});
+      slot.upper = plan.Join(c, d);
+      slot.left = plan.Arc(d, a, {slot.x, slot.y});
+      measure(CstDistance, sheet.left, slot.left, slot.x);
+      measure(CstDistance, sheet.lower, slot.left, slot.y);
+      measure(CstDistance, slot.left, slot.right, slot.width);
+      if (random.Choose(2))
+        measure(CstRadius, slot.right, {}, slot.radius);
+      else
+        measure(CstDistance, slot.lower, slot.upper, slot.radius, 2);
+      all.insert(all.end(), {{slot.left, 0, [&slot] { return slot.x; }},
+                             {slot.left, 1, [&slot] { return slot.y; }},
+                             {slot.left, 2, [&slot] { return slot.radius; }},
+                             {slot.right, 0, [&slot] { return slot.x + slot.width; }},
+                             {slot.right, 1, [&slot] { return slot.y; }},
+                             {slot.lower, 2, [&slot] { return slot.x + slot.width; }},
+                             {slot.lower, 3, [&slot] { return slot.y - slot.radius; }},
+                             {slot.upper, 1, [&slot] { return slot.y + slot.radius; }}});
+    }
+    const auto expect = [&] {
+      for (std::size_t i = 0; i < all.size(); ++i)
+        EXPECT_NEAR(plan.Read(all[i].element, all[i].place), all[i].get(), Near) << "number " << i;
+    };
+    expect();
+    for (int step = 0; step < 20 && !HasFailure(); ++step) {
+      const int chosen = random.Choose(sizes.size());
+      const Size& size = sizes[chosen];
+      SCOPED_TRACE(testing::Message() << "size " << chosen << " was " << *size.value);
+      *size.value = std::max(1.0, std::round(*size.value * random.Number(0.6, 1.6)));
+      EXPECT_TRUE(plan.Type(size.constraint, size.factor * *size.value));
+      expect();
+    }
+  }
+}
+
+// One after the other they would be impossible.
+TEST(KnownPlans, AFormulaGivesATriangleAllItsSidesAtOnce) {
+  const Plan plan;
+  const Element corners[] = {plan.Point({0, 0}), plan.Point({10, 0}), plan.Point(Meet({0, 0}, 10, {10, 0}, 10))};
+  const QORINzkParmFactory_var factory = plan.GetContainer();
+  const QORINzkParm_var side = factory->CreateLength("Side", 0.01);
+  for (int i = 0; i < 3; ++i) {
+    const QORICst_var length = plan.Drive(CstLength, plan.Join(corners[i], corners[(i + 1) % 3]));
+    const std::string name = "Side" + std::to_string(i);
+    ASSERT_TRUE(factory->CreateFormula(name.c_str(), length->GetParameter(), {side}, "a1"));
+  }
+  double last = 10;
+  for (const double value : {25.0, 400.0, 3.0, -5.0, 50.0}) {
+    SCOPED_TRACE(value);
+    side->Valuate(value / 1000);
+    EXPECT_EQ(QORUpdateContainer(plan.GetContainer()) == S_OK, value > 0);
+    if (value > 0) last = value;
+    EXPECT_NEAR(plan.At(corners[0]).DistanceTo({0, 0}), 0, Near);
+    EXPECT_NEAR(plan.At(corners[1]).DistanceTo({last, 0}), 0, Near);
+    EXPECT_NEAR(plan.At(corners[2]).DistanceTo(Meet({0, 0}, last, {last, 0}, last)), 0, Near);
+  }
+}
+
+TEST(KnownPlans, ARefusalNamesWhatStandsAgainstIt) {
+  const Plan plan;
+  const Element posts[] = {plan.Line({0, 0}, {0, 50}), plan.Line({20, 0}, {20, 50}), plan.Line({50, 0}, {50, 50})};
+  for (const int end : {0, 2}) plan.Fix(posts[end]);
+  const QORICst_var first = plan.Drive(CstDistance, posts[0], posts[1]),
+                    second = plan.Drive(CstDistance, posts[1], posts[2]);
+  QORLog::Clear();
+  EXPECT_FALSE(plan.Type(first, 25));
+  EXPECT_EQ(plan.Read(posts[1], 0), 20);
+  ASSERT_EQ(QORLog::Lines("error").size(), 1u);
+  const std::string line = QORLog::Lines("error")[0];
+  EXPECT_NE(line.find(QORISpecObject_var(second)->GetName().ConvertToChar()), line.npos) << line;
+}
+
+}  // namespace
