@@ -8,6 +8,7 @@
 #include "host/drawing/project.h"
 #include "host/drawing/records.h"
 #include "host/drawing/support.h"
+#include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/features/copy_paste.h"
 #include "host/features/fields.h"
@@ -187,11 +188,26 @@ int FindNearest(const std::vector<QORMathPoint2D>& points, const QORMathPoint2D&
   return static_cast<int>(std::min_element(points.begin(), points.end(), isNearer) - points.begin());
 }
 
+// What both have in common.
+class Tie : public QORSpecObjectExt {
+ public:
+  // Takes a connector along that was made for it alone.
+  void remove(int mode) override {
+    const QORIDrwConnector_var connector = Fields().GetObject("Reference");
+    QORSpecObjectExt::remove(mode);
+    if (connector && !QORDftModelToolbox::IsUsed(connector) && !QORClipboard::RefersTo(connector))
+      QORDftModelToolbox::DeleteSpec(connector);
+  }
+
+ protected:
+  QORFields Fields() const { return QORFields(this); }
+};
+
 }  // namespace
 
 // ---- Position
 
-class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QORIDrwAssociativePosition> {
+class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociativePosition> {
   QOR_CLASS(QORAssociativePosition, QORBaseUnknown, QORCodeExtension, "DrwAssociativePosition")
  public:
   // A copy whose element stayed behind has nothing to follow, and its place.
@@ -312,7 +328,6 @@ class QORAssociativePosition : public QORSpecObjectExt, public QORImplements<QOR
   }
 
  private:
-  QORFields Fields() const { return QORFields(this); }
   QORBaseUnknown_var GetElement() {
     return ElementBehind(GetReferenceElement(), {Fields().GetObject("Piece"), GetPoint(), Fields().GetInt("Side")});
   }
@@ -382,7 +397,7 @@ QOR_TIE(QORAssociativePosition, QORIDrwAssociativePosition, QORISpecObject, Life
 
 // ---- Orientation
 
-class QORAssociativeOrientation : public QORSpecObjectExt, public QORImplements<QORIDrwAssociativeOrientation> {
+class QORAssociativeOrientation : public Tie, public QORImplements<QORIDrwAssociativeOrientation> {
   QOR_CLASS(QORAssociativeOrientation, QORBaseUnknown, QORCodeExtension, "DrwAssociativeOrientation")
  public:
   int Build() override { return SUCCEEDED(Reevaluate()) || !Fields().IsValued("Reference") ? 0 : 1; }
@@ -454,7 +469,6 @@ class QORAssociativeOrientation : public QORSpecObjectExt, public QORImplements<
   HRESULT SetLength(double length) override { return Fields().SetReal("Length", length); }
 
  private:
-  QORFields Fields() const { return QORFields(this); }
   // Of the lines that show a face, the one that the annotation stands on, or that its leader ends on.
   QORBaseUnknown_var GetElement() {
     const QORBaseUnknown_var reference = GetReferenceElement();
@@ -504,7 +518,7 @@ class QORAssociativityFactory : public QORImplements<QORIDrwAssociativityFactory
     if (!out) return E_INVALIDARG;
     *out = nullptr;
     if (IsLost(element) || !ElementBehind(element)) return E_FAIL;
-    const QORISpecObject_var part = Replace("AssocPos", "PointAssoc", "DrwAssociativePosition");
+    const QORISpecObject_var part = Replace("AssocPos", "PointAssoc", "DrwAssociativePosition", element);
     const QORIDrwAssociativePosition_var position = part;
     if (!position) return E_FAIL;
     QORFields(part).SetReal("X", start.x);
@@ -518,7 +532,7 @@ class QORAssociativityFactory : public QORImplements<QORIDrwAssociativityFactory
     if (!out) return E_INVALIDARG;
     *out = nullptr;
     if (IsLost(element)) return E_FAIL;
-    const QORISpecObject_var part = Replace("AssocOri", "OrientAssoc", "DrwAssociativeOrientation");
+    const QORISpecObject_var part = Replace("AssocOri", "OrientAssoc", "DrwAssociativeOrientation", element);
     const QORIDrwAssociativeOrientation_var orientation = part;
     if (!orientation) return E_FAIL;
     const QORIDrwLeader_var leader = GetImpl();
@@ -528,10 +542,14 @@ class QORAssociativityFactory : public QORImplements<QORIDrwAssociativityFactory
   }
 
  private:
-  // A new part in the owner's attribute, whose name differs between annotations and leaders. The old one is deleted.
-  QORISpecObject_var Replace(const char* ofAnnotation, const char* ofLeader, const char* type) {
+  // A new part in the owner's attribute, whose name differs between annotations and leaders. The old one is deleted,
+  // but not the element that the new one is for.
+  QORISpecObject_var Replace(const char* ofAnnotation, const char* ofLeader, const char* type,
+                             const QORBaseUnknown_var& element) {
     const QORFields owner(this);
     const char* attribute = owner.Record().Find(ofAnnotation) ? ofAnnotation : ofLeader;
+    const QORBaseUnknown_var old = owner.GetObject(attribute);
+    if (QORFields(old).GetObject("Reference") == element) QORFields(old).Unset("Reference");
     return owner.Make(attribute, type);
   }
 };

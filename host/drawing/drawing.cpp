@@ -9,6 +9,7 @@
 #include "host/legacy/model.h"
 #include "host/modeler/factory.h"
 #include "host/standard/manager.h"
+#include "host/standard/values.h"
 #include "interfaces/legacy.h"
 
 namespace {
@@ -170,6 +171,8 @@ QORIDrawing_var QORDrawingServices::NewDrawing(const QORUnicodeString& name) {
   const QORISpecObject_var drawing = QORFeatureCatalog::Create("DrwDrawing", container, name);
   container->drawing = QORBaseUnknown_WR(drawing->GetImpl());
   NewSheet(drawing, "Sheet.1");
+  const QORIContainer_var content = drawing->GetFeatContainer();
+  QORGetStandardFeature(content, QORIfMissing::Make);
   return drawing;
 }
 

@@ -1,5 +1,7 @@
 #include "host/drawing/toolboxes.h"
 
+#include <algorithm>
+
 #include "host/drawing/view_data.h"
 #include "host/drawing/visualization.h"
 #include "host/features/fields.h"
@@ -29,6 +31,12 @@ HRESULT QORDftModelToolbox::DeleteSpec(const QORBaseUnknown_var& object) {
 
 HRESULT QORDftModelToolbox::DeleteLost(const QORBaseUnknown_var& object) {
   return QORSpecObjServices::GetCurrentTransaction(object) ? DeleteSpec(object) : S_FALSE;
+}
+
+bool QORDftModelToolbox::IsUsed(const QORISpecObject_var& feature) {
+  const QORFeature* const record = QORFeature::Of(feature);
+  return std::ranges::any_of(QORFeature::Pointing(feature),
+                             [record](const QORFeature::Pointer& link) { return link.holder != record->GetFather(); });
 }
 
 QORIDftViewMakeUp_var QORDftModelToolbox::FindMakeup(const QORIView_var& view) { return view; }

@@ -14,6 +14,8 @@ struct QORDftModelToolbox {
   // For builds: the same for what has lost its element, but only inside a transaction; else S_FALSE, and it stays. Undo
   // may bring the element back, and what followed it must be there then.
   static HRESULT DeleteLost(const QORBaseUnknown_var& object);
+  // Whether anything but its father points at the feature: what was made for one annotation may serve its copy, too.
+  static bool IsUsed(const QORISpecObject_var& feature);
   static QORIDftViewMakeUp_var FindMakeup(const QORIView_var& view);  // null for 3D and free-standing views
   static HRESULT FindMakeup(const QORIView_var& view, QORIDftViewMakeUp** makeUp);  // one reference
   static double GetScaleOfView(const QORIView_var& view);  // on its sheet; 1 without a make-up, or with a scale of 0

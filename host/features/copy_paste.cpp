@@ -305,3 +305,15 @@ QORISpecObject_var QORClipboard::GetFatherOfOriginal(const QORBaseUnknown_var& c
   const FormerFather* former = feature ? feature->GetData<FormerFather>() : nullptr;
   return former ? former->father.Get() : QORBaseUnknown_var();
 }
+
+bool QORClipboard::RefersTo(const QORBaseUnknown_var& feature) {
+  const QORFeature* const wanted = QORFeature::Of(feature);
+  QORListValQORBaseUnknown_var copies;
+  if (CurrentClip().container) CurrentClip().container->ListMembers("", copies);
+  for (const QORBaseUnknown_var& copy : copies)
+    if (const QORFeature* holder = QORFeature::Of(copy))
+      for (const QORFeatureAttribute& attribute : holder->GetAttributes())
+        for (const QORFeatureValue& value : attribute.values)
+          if (value.IsLink() && value.GetFeature() == wanted) return true;
+  return false;
+}

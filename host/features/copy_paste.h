@@ -85,4 +85,7 @@ struct QORClipboard {
 
   // Copies in the clipboard have no father. This is the one of the original; null for other objects.
   static QORISpecObject_var GetFatherOfOriginal(const QORBaseUnknown_var& copy);
+
+  // Whether something in the clipboard refers to the feature: it will be pasted with that link.
+  static bool RefersTo(const QORBaseUnknown_var& feature);
 };

@@ -6,6 +6,7 @@
 
 #include "host/features/copy_paste.h"
 #include "interfaces/annotation.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "tests/dimension_model/scene.h"
 
 namespace {
@@ -212,6 +213,37 @@ TEST_F(DimensionLifeTest, NeverShowsAnotherValueThanItsGeometryHas) {
     }
     check();
   }
+}
+
+// 50 mm of a line that is 100 long, between two points on it.
+TEST(DimensionRemoval, LeavesADimensionThatStaysAsItWas) {
+  const DimensionScene scene;
+  const auto point = [&scene](double x) {
+    const double place[] = {x, 0};
+    return QORI2DWFFactory_var(scene.view)->CreatePoint(place);
+  };
+  std::vector<std::unique_ptr<QORAnnSelection>> owner;
+  QORListPtrQORAnnSelection selections;
+  for (const auto& [element, x] :
+       {std::pair(scene.Line({0, 0}, {100, 0}), 50.0), {point(20), 20.0}, {point(70), 70.0}}) {
+    const QORMathPoint2D pick(x, 0);
+    owner.push_back(std::make_unique<QORAnnSelection>(scene.view, element, nullptr, &pick, AnnPickElement,
+                                                      QORAnnConfiguration::AnnGvqConfig));
+    selections.Append(owner.back().get());
+  }
+  const double place[] = {50, 20};
+  const QORIDrwDimDimension_var length =
+      QORDrwDimFactory(scene.view)
+          .CreateDrwDimension(DrwDimLength, selections, place, DrwDimProjectedMeasure, DrwDimProjectedRep, nullptr,
+                              QORDrwDimFactory::Associative, 0, false);
+  ASSERT_TRUE(length);
+  ASSERT_NEAR(length->GetValue()->GetValue(), 50, 1e-9);
+
+  LifeCycleObject_var(length)->remove(0);
+  ASSERT_FALSE(length->IsNull()) << "only its group lets it go";
+  QORISpecObject_var(length)->SetUpToDate(0);
+  QORUpdateContainer(scene.GetContainer());
+  EXPECT_NEAR(length->GetValue()->GetValue(), 50, 1e-9) << "it is still on the sheet";
 }
 
 }  // namespace

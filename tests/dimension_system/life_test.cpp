@@ -1,4 +1,7 @@
 // Members and whole systems that are deleted, and come back with undo.
+#include <cmath>
+#include <set>
+
 #include "library/QORAnnDimensionSystem.m/PublicInterfaces/QORModifySystemChild.h"
 #include "tests/creation/drawn.h"
 #include "tests/dimension_system/scene.h"
@@ -159,6 +162,19 @@ TEST_F(DimensionSystemScene, StackedNarrowDimensionsKeepTheirValueWhereItWasPut)
     document->Load();
     EXPECT_EQ(draw(), made) << "loaded";
   }
+}
+
+// Asked to go without its father, it stays.
+TEST_F(DimensionSystemScene, NoTwoLinesLieOnEachOtherWhenAMemberIsAskedToGo) {
+  const Post first = Stand(0), second = Stand(20), third = Stand(50), fourth = Stand(90);
+  const std::vector<Dimension> members = {Measure(first, second, 20), Measure(first, third, 28),
+                                          Measure(first, fourth, 36)};
+  ASSERT_TRUE(MakeSystem(DimSystemStacked, members));
+  LifeCycleObject_var(members[1].feature)->remove(0);
+  QORUpdateContainer(scene.GetContainer());
+  std::set<long> heights;
+  for (const Dimension& member : members) heights.insert(std::lround(GetHeight(member)));
+  EXPECT_EQ(heights.size(), 3u);
 }
 
 }  // namespace

@@ -8,8 +8,6 @@ inline constexpr const char* CopyOfDrawnDimension = "CopyOfDimOfQVDDim";
 // In degrees, how the system of the original measures, until the copy has found its place.
 inline constexpr const char* DirectionOfOriginalSystem = "DirectionOfOriginalSystem";
 
-// Whether anything but its father points at the feature: what was made for one dimension may serve its copy, too.
-bool IsUsed(const QORISpecObject_var& feature);
 // Whether a constraint serves another dimension of its drawing than that of the early object: a local copy measures as
 // its original does.
 bool IsMeasuredByAnother(const QORISpecObject_var& constraint, const QORISpecObject_var& early);

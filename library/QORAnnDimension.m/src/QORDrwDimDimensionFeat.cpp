@@ -75,7 +75,9 @@ void QORDrwDimDimensionFeat::SetPosition(double x, double y) {
   WriteProperty(QORIProperty_var(GetImpl()), PositionProperty, place);
 }
 
+// One that was made in a group is only taken out of it by its father: until then it stays, with all that it has.
 void QORDrwDimDimensionFeat::remove(int mode) {
+  if (GetReference() && GetFather()) return;
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension)) {
     const QORIDrwDimLineUp_var sysLineUp = system;
@@ -93,7 +95,6 @@ void QORDrwDimDimensionFeat::remove(int mode) {
       constraint && constraint->GetMode() == QORCstVal_Mode_Constrained)
     if (const QORIView_var view = GetViewOf(constraint)) freedSketch = view->GetSketch();
 
-  if (GetReference() && GetFather()) return;
   QORSpecObjectExt::remove(mode);
   if (freedSketch) freedSketch->Dispatch(QORModify(freedSketch, 1));
 }

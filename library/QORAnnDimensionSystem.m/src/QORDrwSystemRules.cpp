@@ -10,6 +10,7 @@
 #include "host/runtime/error.h"
 #include "host/sketch/elements.h"
 #include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
@@ -68,7 +69,7 @@ std::vector<QORBaseUnknown_var> GetTarget(const QORIDrwConnector_var& connector)
   if (isOnCell) {
     QORILinkableObject_var object;
     connector->GetReferenceObject(object.Receive());
-    if (object) return {object};
+    if (object) return {QORCntrUtilities::GetProduct(connector), object};
     return {};
   }
   QORVar<QORIUnknownList> list;

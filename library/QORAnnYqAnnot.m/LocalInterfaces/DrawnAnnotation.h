@@ -31,7 +31,8 @@ class DrawnAnnotation : public QORDrwAnnotationComponent {
   virtual void GetAnchor(int& horizontal, int& vertical) = 0;
 
  protected:
-  // S_OK also without an element: the last one stays, and gets the leaders. S_FALSE: there is nothing to draw.
+  // S_OK also without an element: the last one stays, and gets the leaders. S_FALSE: there is nothing to draw. An error
+  // with an element: that shows what was known last.
   virtual HRESULT Draw(const LegacyPen& pen, QORIYqText_var& element) = 0;
   // Whether a move changes more than the place.
   virtual bool IsRedrawnByMove() { return false; }

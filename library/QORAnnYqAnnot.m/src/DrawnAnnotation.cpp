@@ -100,7 +100,7 @@ int DrawnAnnotation::Build() {
   QORIYqText_var element;
   const HRESULT drawn = Draw(pen, element);
   if (drawn == S_FALSE) return result;
-  if (FAILED(drawn)) return 1;
+  if (FAILED(drawn) && !element) return 1;
   if (element) {
     // The element before goes with the last link to it.
     if (FAILED(QORDrwAnnComponentServices::SetYqObject(GetImpl(), element))) return 1;
@@ -110,7 +110,7 @@ int DrawnAnnotation::Build() {
   }
   BuildYqLeader();
   QORAnnModelToolbox::DispatchModify(GetImpl());
-  return result;
+  return FAILED(drawn) ? 1 : result;
 }
 
 // ---- Move

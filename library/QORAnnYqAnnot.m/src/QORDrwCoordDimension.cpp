@@ -171,14 +171,15 @@ HRESULT QORDrwCoordDimension::Draw(const LegacyPen& pen, QORIYqText_var& element
   pen.Set("UTNFAC", 1);
   pen.Set("UTNPRE", 0.001);
   pen.Set("UTNTYP", 1);
+  HRESULT measured = S_OK;
   if (const QORIDrwLeader_var leader = GetLeader(1)) {
     const QORAnnConfiguration configuration(pen.version);
-    const HRESULT measured = Measure(leader, configuration);
+    measured = Measure(leader, configuration);
     ShowWhetherMeasured(SUCCEEDED(measured));
-    if (FAILED(measured)) return measured;
     if (measured == S_OK) Write(configuration);
   }
-  return QORDrwSimpleText::Draw(pen, element);
+  const HRESULT drawn = QORDrwSimpleText::Draw(pen, element);
+  return FAILED(measured) ? measured : drawn;
 }
 
 void QORDrwCoordDimension::ShowWhetherMeasured(bool isMeasured) {

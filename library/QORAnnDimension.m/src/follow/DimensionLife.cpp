@@ -101,13 +101,6 @@ class QOREDrwDimensionEarlyLifeCycleObject : public QORSpecLifeCycleObjectExt {
 };
 QOR_BOA(QOREDrwDimensionEarlyLifeCycleObject, LifeCycleObject)
 
-bool IsUsed(const QORISpecObject_var& feature) {
-  QORListValQORISpecAttribute_var links;
-  feature->ListPointing(links);
-  const QORISpecObject_var father = feature->GetFather();
-  return std::ranges::any_of(links, [&](const QORISpecAttribute_var& link) { return link->GetOwner() != father; });
-}
-
 bool IsMeasuredByAnother(const QORISpecObject_var& constraint, const QORISpecObject_var& early) {
   QORListValQORISpecAttribute_var links;
   constraint->ListPointing(links);
@@ -122,7 +115,7 @@ void DeleteMeasuredConstraint(const QORICst_var& constraint) {
   const QORListValQORBaseUnknown_var elements = constraint->GetElementList();
   QORDeleteFeature(constraint);
   for (const QORBaseUnknown_var& element : elements)
-    if (element && !QORI2DWFGeometry_var(element) && !QORIDrawItem_var(element) && !IsUsed(element))
+    if (element && !QORI2DWFGeometry_var(element) && !QORIDrawItem_var(element) && !QORDftModelToolbox::IsUsed(element))
       QORDftModelToolbox::DeleteSpec(element);
 }
 

@@ -146,7 +146,7 @@ void PastedDimension::LetGoOfConstraint() const {
   const DimSlots slots = GetDimensionSlots(dimension_);
   const QORISpecObject_var constraint = slots.Get(DimensionInstanceBlock.Constraint);
   slots.Unset(DimensionInstanceBlock.Constraint);
-  if (constraint && !IsUsed(constraint)) DeleteMeasuredConstraint(constraint);
+  if (constraint && !QORDftModelToolbox::IsUsed(constraint)) DeleteMeasuredConstraint(constraint);
 }
 
 HRESULT PastedDimension::KeepLook() {

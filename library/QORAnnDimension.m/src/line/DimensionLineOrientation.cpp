@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 
+#include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/sketch/constraints.h"
 #include "host/sketch/elements.h"
@@ -11,7 +12,6 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnError.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnMathToolbox.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionLine.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
@@ -139,7 +139,7 @@ struct Measured {
   void PutCurveBack(const QORICst_var& constraint) const {
     if (!isPoint) return;
     constraint->SetElement(place, curve);
-    if (!IsUsed(element)) QORDeleteFeature(element);
+    if (!QORDftModelToolbox::IsUsed(element)) QORDeleteFeature(element);
   }
 
   int place;
