@@ -1,6 +1,7 @@
 #include "host/standard/tree.h"
 
 #include <fcntl.h>
+#include <iconv.h>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -9,6 +10,8 @@
 #include <cerrno>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
+#include <iterator>
 #include <limits>
 #include <pugixml.hpp>
 
@@ -102,7 +105,16 @@ int FindElement(const char* const (&elements)[size], std::string_view name) {
   return static_cast<int>(std::find(elements + 1, elements + size, name) - elements) % size;
 }
 
-bool IsBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n") == std::string_view::npos; }
+constexpr std::string_view Blanks = " \t\r\n";
+bool IsBlank(std::string_view text) { return text.find_first_not_of(Blanks) == text.npos; }
+
+// Without the line ends and indentation that programs put around a value which they write on a line of its own.
+std::string_view WithoutLayout(std::string_view text) {
+  const std::size_t start = text.find_first_not_of(Blanks), end = text.find_last_not_of(Blanks) + 1;
+  const bool hasOwnLine =
+      start != text.npos && text.substr(0, start).find('\n') != text.npos && text.substr(end).find('\n') != text.npos;
+  return hasOwnLine ? text.substr(start, end - start) : text;
+}
 
 bool ReadValue(const pugi::xml_node& element, int type, Node& holder) {
   std::string text;
@@ -110,8 +122,8 @@ bool ReadValue(const pugi::xml_node& element, int type, Node& holder) {
     if (part.type() == pugi::node_element) return false;
     if (part.type() == pugi::node_pcdata || part.type() == pugi::node_cdata) text += part.value();
   }
-  const StandardValue value(
-      Value::Make(element.attribute("type").as_string(PlainTypes[type]), text, element.attribute("name").as_string()));
+  const StandardValue value(Value::Make(element.attribute("type").as_string(PlainTypes[type]),
+                                        std::string(WithoutLayout(text)), element.attribute("name").as_string()));
   return value && value->GetType() == type && SUCCEEDED(holder.AddValue(value.get(), -1));
 }
 
@@ -142,6 +154,82 @@ bool ReadContent(const pugi::xml_node& element, const Roots& holders, int depth)
     }
   }
   return true;
+}
+
+// -------------------------------------------------------------------------------------------------------------------
+// Bytes
+
+enum Problem : std::size_t { NoProblem, NotReadable, UnknownEncoding, OwnEntities, NoStandard };
+constexpr const char* Problems[] = {"", "There is no such file, or it is larger than any standard",
+                                    "The standard file has an encoding that can't be read",
+                                    "The standard file has entities of its own", "This is no standard file"};
+
+std::optional<std::string> ToUTF8(std::string_view bytes, const std::string& encoding) {
+  const iconv_t converter = ::iconv_open("UTF-8", encoding.c_str());
+  if (converter == reinterpret_cast<iconv_t>(-1)) return std::nullopt;
+  std::string text(4 * bytes.size(), '\0');  // no character takes more
+  char *from = const_cast<char*>(bytes.data()), *to = text.data();
+  std::size_t left = bytes.size(), room = text.size();
+  const bool isWhole = ::iconv(converter, &from, &left, &to, &room) != static_cast<std::size_t>(-1);
+  ::iconv_close(converter);
+  text.resize(text.size() - room);
+  return isWhole ? std::optional(std::move(text)) : std::nullopt;
+}
+
+// As the first bytes or the XML declaration say.
+std::optional<std::string> Decode(std::string bytes) {
+  constexpr std::pair<std::string_view, const char*> marks[] = {
+      {{"\xFF\xFE\0\0", 4}, "UTF-32LE"}, {{"\0\0\xFE\xFF", 4}, "UTF-32BE"}, {"\xFF\xFE", "UTF-16LE"},
+      {"\xFE\xFF", "UTF-16BE"},          {{"<\0", 2}, "UTF-16LE"},          {{"\0<", 2}, "UTF-16BE"}};
+  for (const auto& [mark, encoding] : marks)
+    if (bytes.starts_with(mark)) return ToUTF8(bytes, encoding);
+  const std::string_view declaration = std::string_view(bytes).substr(0, bytes.find("?>"));
+  constexpr std::string_view attribute = "encoding";
+  const std::size_t declared =
+      declaration.find("<?xml") == declaration.npos ? declaration.npos : declaration.find(attribute);
+  const std::size_t start = declared == declaration.npos ? declared : declaration.find_first_of("\"'", declared);
+  if (start == declaration.npos) return bytes;
+  std::string encoding(declaration.substr(start + 1, declaration.find(declaration[start], start + 1) - start - 1));
+  for (char& c : encoding) c = static_cast<char>(std::toupper(static_cast<unsigned char>(c)));
+  return encoding == "UTF-8" ? std::optional(std::move(bytes)) : ToUTF8(bytes, encoding);
+}
+
+// Whether it refers to text that its document type, or another file, would have to give.
+bool HasOwnEntities(std::string_view text) {
+  constexpr std::pair<std::string_view, std::string_view> literal[] = {
+      {"<!--", "-->"}, {"<![CDATA[", "]]>"}, {"<?", "?>"}};
+  constexpr std::string_view known[] = {"amp", "lt", "gt", "quot", "apos"};
+  for (std::size_t at = text.find_first_of("<&"); at < text.size(); at = text.find_first_of("<&", at + 1)) {
+    const std::string_view rest = text.substr(at);
+    for (const auto& [start, end] : literal)
+      if (rest.starts_with(start)) at = std::min(text.find(end, at), text.size());
+    if (rest.front() != '&') continue;
+    const std::size_t length = rest.find_first_of(" \t\r\n<&;", 1);
+    if (length == rest.npos || length == 1 || rest[length] != ';' || rest[1] == '#') continue;
+    if (std::ranges::find(known, rest.substr(1, length - 1)) == std::end(known)) return true;
+  }
+  return false;
+}
+
+std::optional<std::string> ReadFile(const std::string& path) {
+  std::error_code error;
+  if (!std::filesystem::is_regular_file(path, error) ||
+      std::filesystem::file_size(path, error) > LargestStandardFile)  // also the answer for a failure
+    return std::nullopt;
+  std::ifstream file(path, std::ios::binary);
+  std::string bytes{std::istreambuf_iterator<char>(file), {}};
+  return file.bad() || !file.is_open() ? std::nullopt : std::optional(std::move(bytes));
+}
+
+// The one element of a document, with nothing but comments around it. Empty: it has another form.
+pugi::xml_node GetOutermostElement(const pugi::xml_document& document) {
+  pugi::xml_node found;
+  for (const pugi::xml_node& part : document.children()) {
+    const bool isText = part.type() == pugi::node_pcdata || part.type() == pugi::node_cdata;
+    if ((isText && !IsBlank(part.value())) || (part.type() == pugi::node_element && found)) return {};
+    if (part.type() == pugi::node_element) found = part;
+  }
+  return found;
 }
 
 // Without the control characters that no XML reader takes, not even escaped.
@@ -237,7 +325,14 @@ Value::QORAnnStandardXMLValue(Type type, const QORUnicodeString& text, const QOR
 Value* Value::Make(const QORUnicodeString& declaredType, const QORUnicodeString& text, const QORUnicodeString& name) {
   const std::optional<Type> type = TypeOf(declaredType.View());
   if (!type) return nullptr;
-  auto* value = new Value(*type, text, name);
+  // Numbers and items of enumerations may have blanks around them.
+  constexpr View blanks = u" \t\r\n";
+  View content = text.View();
+  if (*type != Text) {
+    content.remove_prefix(std::min(content.find_first_not_of(blanks), content.size()));
+    content = content.substr(0, content.find_last_not_of(blanks) + 1);
+  }
+  auto* value = new Value(*type, ::Text(content), name);
   value->declaredType_ = declaredType;
   return value;
 }
@@ -434,26 +529,33 @@ std::unique_ptr<QORAnnStandardXMLParser> QORAnnStandardXMLParser::Clone() const 
 }
 
 HRESULT QORAnnStandardXMLParser::DecodeXML(const QORUnicodeString& textOrPath, int mode) {
-  constexpr unsigned options = pugi::parse_default | pugi::parse_ws_pcdata_single;
-  pugi::xml_document document;
-  pugi::xml_parse_result result;
+  const auto refuse = [this](Problem problem) {
+    problem_ = Problems[problem];
+    return E_FAIL;
+  };
+  std::optional<std::string> text;
   if (mode == 0) {
-    const View text = textOrPath.View();
-    const std::size_t size = text.size() * sizeof(char16_t);
-    if (size > 2 * LargestStandardFile) return E_FAIL;
-    result = document.load_buffer(text.data(), size, options, pugi::encoding_utf16);
+    if (textOrPath.View().size() <= LargestStandardFile) text = textOrPath.ConvertToChar();
+    if (!text || textOrPath.View().find(u'\0') != View::npos) return refuse(NoStandard);
   } else {
-    const char* path = textOrPath.ConvertToChar();
-    std::error_code error;
-    if (!std::filesystem::is_regular_file(path, error)) return E_FAIL;
-    if (std::filesystem::file_size(path, error) > LargestStandardFile) return E_FAIL;  // also the answer for a failure
-    result = document.load_file(path, options);
+    text = ReadFile(textOrPath.ConvertToChar());
+    if (!text) return refuse(NotReadable);
+    text = Decode(std::move(*text));
+    if (!text) return refuse(UnknownEncoding);
   }
-  const pugi::xml_node element = document.document_element();
-  if (!result || element.name() != std::string_view(NodeElements[Node::Plain])) return E_FAIL;
+  if (HasOwnEntities(*text)) return refuse(OwnEntities);
+
+  constexpr unsigned options = pugi::parse_default | pugi::parse_ws_pcdata_single | pugi::parse_fragment;
+  pugi::xml_document document;
+  const bool isRead = text->find('\0') == text->npos &&
+                      document.load_buffer_inplace(text->data(), text->size(), options, pugi::encoding_utf8);
+  const pugi::xml_node element = isRead ? GetOutermostElement(document) : pugi::xml_node();
+  if (element.name() != std::string_view(NodeElements[Node::Plain])) return refuse(NoStandard);
 
   QORAnnStandardXMLParser read;
-  if (!ReadContent(element, {read.root_.get(), read.enumerations_.get(), read.recordTypes_.get()}, 1)) return E_FAIL;
+  if (!ReadContent(element, {read.root_.get(), read.enumerations_.get(), read.recordTypes_.get()}, 1))
+    return refuse(NoStandard);
+  problem_ = "";
   root_ = std::move(read.root_);
   enumerations_ = std::move(read.enumerations_);
   recordTypes_ = std::move(read.recordTypes_);

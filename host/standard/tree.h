@@ -153,6 +153,7 @@ class QORAnnStandardXMLParser {
   // Replaces the tree by the content of a text (mode 0) or of the file at a path (mode 1). E_FAIL, and the old tree: it
   // can't be read, is no standard file, or is larger or nested deeper than any real one.
   HRESULT DecodeXML(const QORUnicodeString& textOrPath, int mode);
+  const char* GetProblem() const { return problem_; }  // why the last one was refused, in words; else empty
   // An existing file is only replaced by a complete one. Control characters, which no XML reader takes, are left out.
   HRESULT SaveInFile(const QORUnicodeString& path) const;
   QORUnicodeString SaveInText() const;
@@ -189,4 +190,5 @@ class QORAnnStandardXMLParser {
   std::string Write() const;
 
   StandardNode root_, enumerations_, recordTypes_;
+  const char* problem_ = "";
 };

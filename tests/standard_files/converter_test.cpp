@@ -183,6 +183,34 @@ TEST_F(StandardFiles, ReadsAFirstKeywordBehindAByteOrderMark) {
   EXPECT_EQ(converter.GetParentStandard(), "ANSI");
 }
 
+TEST_F(StandardFiles, SayTheSameHoweverTheirLinesEnd) {
+  for (const char* end : {"\n", "\r\n", "\r"}) {
+    const std::string text = std::string("ParentStandard,JIS") + end + "DIMLTail,3.5" + end + "SYMBArrowSide,4" + end;
+    const std::string converted = Convert(Write("a.QORDrwStandard", text));
+    EXPECT_EQ(Value(converted, "Root.Dimension.ParentStandard"), "JIS");
+    EXPECT_EQ(Value(converted, "Root.Dimension.DIMLTail"), "3.5");
+  }
+}
+
+// As many programs lay XML out.
+TEST_F(StandardFiles, MayHaveTheirValuesOnLinesOfTheirOwn) {
+  const std::string current = Convert(Write("a.QORDrwStandard", "ParentStandard,JIS\n")), content = Read(current);
+  std::istringstream lines(content);
+  std::string laidOut;
+  for (std::string line; std::getline(lines, line); laidOut += line + "\n") {
+    const std::size_t close = line.find("</std:");
+    const bool hasValue = line.find("val") < close && line.find("<std:strval") == line.npos;
+    if (close == line.npos || !(hasValue || line.find(">JIS<") != line.npos)) continue;
+    line.insert(close, "\n  ");
+    line.insert(line.find('>') + 1, "\n    ");
+  }
+  const std::string file = Write("b.xml", laidOut);
+  QORDrwParseStandard converter(file);
+  converter.Decode(QORDftStdXML);
+  EXPECT_EQ(converter.GetVersion(), 280);
+  EXPECT_TRUE(Read(Convert(file, QORDftStdXML, "again")) == content) << "nothing is added twice";
+}
+
 TEST_F(StandardFiles, DoNotKeepTheConverterBusy) {
   using Clock = std::chrono::steady_clock;
   const auto seconds = [&](int count) {

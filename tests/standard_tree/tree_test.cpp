@@ -250,6 +250,9 @@ TEST_F(StandardTree, RefusesDamagedFilesAndKeepsItsContent) {
       Document("<std:enumval>a</std:enumval>"),
       Document("<std:node name='a'><std:typedef name='b' /></std:node>"),
       Document("loose text"),
+      Document("") + "loose text",
+      Document("") + Document(""),
+      Document("") + std::string("\0<", 2),
       Document(std::string("<std:node name='a'>\0\xff\xfe</std:node>", 30)),
       nested(64),
       nested(200000),
@@ -269,12 +272,46 @@ TEST_F(StandardTree, RefusesDamagedFilesAndKeepsItsContent) {
   EXPECT_EQ(tree.DecodeXML(nested(63), 0), S_OK);
 }
 
-TEST_F(StandardTree, ReadsNoEntitiesFromOutside) {
+// Left as they are, they would be saved as texts.
+TEST_F(StandardTree, RefusesTextsThatStandElsewhere) {
   std::ofstream(folder / "secret.txt") << "secret";
-  const std::string text = "<!DOCTYPE a [<!ENTITY b SYSTEM \"file://" + (folder / "secret.txt").string() +
-                           "\"><!ENTITY c \"cc\">]>" + Document("<std:strval name='v'>&b;&c;</std:strval>");
-  ASSERT_EQ(tree.DecodeXML(text, 0), S_OK);
-  EXPECT_EQ(tree.GetValueWithPath("Root.v"), "&b;&c;");
+  const std::string types =
+      "<!DOCTYPE a [<!ENTITY b SYSTEM \"file://" + (folder / "secret.txt").string() + "\"><!ENTITY c \"cc\">]>";
+  for (const char* entity : {"&b;", "&c;"}) {
+    EXPECT_TRUE(
+        FAILED(tree.DecodeXML(types + Document(std::string("<std:strval name='v'>") + entity + "</std:strval>"), 0)));
+    EXPECT_STRNE(tree.GetProblem(), "");
+  }
+  const char* plain = "<std:strval name='v'>R&amp;D &#8960;5 &lt; 3 & more<![CDATA[&c;]]></std:strval><!-- &b; -->";
+  ASSERT_EQ(tree.DecodeXML(types + Document(plain), 0), S_OK);
+  EXPECT_EQ(tree.GetValueWithPath("Root.v"), "R&D \u23005 < 3 & more&c;");
+  EXPECT_STREQ(tree.GetProblem(), "");
+}
+
+TEST_F(StandardTree, ReadsNamesInTheirOwnEncodingOrNotAtAll) {
+  const auto wide = [](const std::string& text) {
+    std::string bytes = "\xFF\xFE";
+    for (const char c : text) bytes += {c, '\0'};
+    return bytes;
+  };
+  const struct {
+    const char *encoding, *written, *read;
+  } cases[] = {{"UTF-8", "D\xC3\xBCse", "D\xC3\xBCse"},
+               {"ISO-8859-1", "D\xFCse", "D\xC3\xBCse"},
+               {"windows-1252", "D\xFCse \x80", "D\xC3\xBCse \xE2\x82\xAC"},
+               {"Shift_JIS", "\x90\x7D\x96\xCA", "\xE5\x9B\xB3\xE9\x9D\xA2"},
+               {"UTF-16", "Ra", "Ra"},
+               {"Shift_JIS", "\x90", nullptr},  // half a character
+               {"unheard-of", "Ra", nullptr}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.encoding);
+    std::string text = std::string("<?xml version=\"1.0\" encoding=\"") + each.encoding + "\"?>" +
+                       Document(std::string("<std:strval name='Name'>") + each.written + "</std:strval>");
+    if (std::string_view(each.encoding) == "UTF-16") text = wide(text);
+    std::ofstream(folder / "names.xml", std::ios::binary) << text;
+    const bool isRead = SUCCEEDED(tree.DecodeXML((folder / "names.xml").c_str(), 1));
+    EXPECT_STREQ(isRead ? tree.GetValueWithPath("Root.Name").ConvertToChar() : nullptr, each.read);
+  }
 }
 
 TEST_F(StandardTree, ReplacesAFileOnlyByACompleteOne) {

@@ -26,9 +26,18 @@ std::string Strip(std::string_view text) {
 
 // "  DIMLTail , 3.5 " is "DIMLTail" and "3.5".
 KeywordLine SplitLine(std::string_view line) {
-  if (line.ends_with('\r')) line.remove_suffix(1);
   const std::size_t comma = line.find(',');
   return {Strip(line.substr(0, comma)), comma == line.npos ? "" : Strip(line.substr(comma + 1))};
+}
+
+// It ends with a line feed, a carriage return, or both, which leaves an empty one.
+bool ReadLine(std::istream& file, std::string& line) {
+  line.clear();
+  for (int next = file.get(); next != '\n' && next != '\r'; next = file.get()) {
+    if (next == EOF) return !line.empty();
+    line += static_cast<char>(next);
+  }
+  return true;
 }
 
 bool IsPlainKeyword(const std::string& keyword) {
@@ -62,7 +71,7 @@ void QORDrwParseStandard::Decode(QORDftStandardServicesStdType kind) {
     parentStandard_ = parent && !parent->GetValue().IsNull() ? parent->GetValue() : "ISO";
   } else if (kind == QORDftStdXML) {
     auto parser = std::make_unique<QORAnnStandardXMLParser>();
-    if (AnnFails(SUCCEEDED(parser->DecodeXML(path_, 1)), "The standard file can't be read")) return;
+    if (AnnFails(SUCCEEDED(parser->DecodeXML(path_, 1)), parser->GetProblem())) return;
     parser_ = std::move(parser);
     version_ = reached_ = parser_->GetVersion();
     parentStandard_ = parser_->GetValueWithPath("Root.Dimension.ParentStandard");
@@ -91,7 +100,7 @@ HRESULT QORDrwParseStandard::ReadKeywordFile() {
   QORUnicodeString descriptionType, descriptionName;
   bool swallows = false;  // the block that is open holds keywords that belong outside
   bool isFirst = true;
-  for (std::string line; std::getline(file, line); isFirst = false) {
+  for (std::string line; ReadLine(file, line); isFirst = false) {
     if (isFirst && line.starts_with(ByteOrderMark)) line.erase(0, ByteOrderMark.size());
     const auto [keyword, value] = SplitLine(line);
     if (keyword == "BEGIN_COMMENT_BLOCK") ++commentDepth;
