@@ -14,6 +14,7 @@
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
 #include "host/legacy/dimension_layout.h"
+#include "host/math/finite.h"
 #include "host/part/brep_access.h"
 #include "host/sketch/shape.h"
 #include "interfaces/annotation.h"
@@ -261,6 +262,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   QORMathPoint2D GetPoint() override { return {Fields().GetReal("X"), Fields().GetReal("Y")}; }
   int GetPlacementFlag() override { return Fields().GetInt("PlacementFlag"); }
   HRESULT SetPoint(const QORMathPoint2D& point, int flag) override {
+    if (!AreFinite(point)) return E_INVALIDARG;
     Fields().SetInt("PlacementFlag", flag);
     if (const QORBaseUnknown_var piece = FindPiece(ListPieces(GetReferenceElement()), point))
       Fields().SetObject("Piece", piece);
@@ -450,6 +452,7 @@ class QORAssociativeOrientation : public Tie, public QORImplements<QORIDrwAssoci
   }
 
   HRESULT SetReference(const QORMathPoint2D& point, double degrees) override {
+    if (!AreFinite(point, degrees)) return E_INVALIDARG;
     Fields().SetReal("PointX", point.x);
     Fields().SetReal("PointY", point.y);
     return Fields().SetReal("Angle", degrees);
@@ -517,6 +520,7 @@ class QORAssociativityFactory : public QORImplements<QORIDrwAssociativityFactory
                                     void** out) override {
     if (!out) return E_INVALIDARG;
     *out = nullptr;
+    if (!AreFinite(start)) return E_INVALIDARG;
     if (IsLost(element) || !ElementBehind(element)) return E_FAIL;
     const QORISpecObject_var part = Replace("AssocPos", "PointAssoc", "DrwAssociativePosition", element);
     const QORIDrwAssociativePosition_var position = part;
@@ -531,6 +535,7 @@ class QORAssociativityFactory : public QORImplements<QORIDrwAssociativityFactory
                                        QORAssProjectingMode mode, const GUID& iid, void** out) override {
     if (!out) return E_INVALIDARG;
     *out = nullptr;
+    if (!AreFinite(start)) return E_INVALIDARG;
     if (IsLost(element)) return E_FAIL;
     const QORISpecObject_var part = Replace("AssocOri", "OrientAssoc", "DrwAssociativeOrientation", element);
     const QORIDrwAssociativeOrientation_var orientation = part;

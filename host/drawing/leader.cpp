@@ -6,6 +6,7 @@
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "host/features/fields.h"
+#include "host/math/finite.h"
 #include "interfaces/annotation.h"
 
 namespace {
@@ -22,7 +23,7 @@ class PointLists {
   }
   // Places behind the end are filled with the point before.
   HRESULT Set(int i, std::initializer_list<double> point) const {
-    if (i < 0) return E_INVALIDARG;
+    if (i < 0 || !std::ranges::all_of(point, [](double number) { return AreFinite(number); })) return E_INVALIDARG;
     const double* value = point.begin();
     for (const char* axis : axes_) {
       auto values = fields_.GetReals(axis);
@@ -42,9 +43,13 @@ QORSymbolType SymbolOf(const QORBaseUnknown* leader) {
   return static_cast<QORSymbolType>(QORFields(leader).GetInt("SymbolType"));
 }
 
+// The annotation draws its leaders: what is displayed then has to show the change.
 HRESULT SetAndTell(const QORBaseUnknown* leader, const char* attribute, int value) {
   const HRESULT result = QORFields(leader).SetInt(attribute, value);
-  if (SUCCEEDED(result)) QORDfsVisuEventsToolbox::DispatchModify(leader->GetImpl());
+  if (FAILED(result)) return result;
+  const QORISpecObject_var feature = leader->GetImpl();
+  if (const QORISpecObject_var annotation = feature->GetFather()) annotation->Build();
+  QORDfsVisuEventsToolbox::DispatchModify(feature);
   return result;
 }
 

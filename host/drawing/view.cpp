@@ -8,6 +8,7 @@
 #include "host/features/events.h"
 #include "host/features/feature_types.h"
 #include "host/features/fields.h"
+#include "host/math/finite.h"
 #include "host/sketch/elements.h"
 
 #define QOR_VIEW_TYPES "View", "ViewZph", "DrwDetail"
@@ -211,7 +212,9 @@ class QORViewMakeUp : public QORImplements<QORIDftViewMakeUp> {
   }
   HRESULT SetScale(double scale) override { return scale > 0 ? Place({{"MakeUpScale", scale}}) : E_INVALIDARG; }
   HRESULT SetAngle(double radians) override { return Place({{"MakeUpAngle", radians}}); }
-  HRESULT SetPosition(double x, double y) override { return Place({{"MakeUpX", x}, {"MakeUpY", y}}); }
+  HRESULT SetPosition(double x, double y) override {
+    return AreFinite(x, y) ? Place({{"MakeUpX", x}, {"MakeUpY", y}}) : E_INVALIDARG;
+  }
 
  private:
   HRESULT Place(std::initializer_list<std::pair<const char*, double>> values) {

@@ -6,6 +6,7 @@
 
 #include "host/features/document.h"
 #include "host/features/undo.h"
+#include "host/math/finite.h"
 #include "host/runtime/exact_cast.h"
 #include "interfaces/annotation.h"
 
@@ -162,7 +163,7 @@ HRESULT QORFeature::ChangeValue(const QORAttributeKey& key, int position, QORFea
   if (!attribute) return E_FAIL;
   const bool appends = attribute->IsList() ? position == 0 : attribute->values.empty();
   const QORFeatureValue* present = attribute->At(position);
-  if (!appends && !present) return E_INVALIDARG;
+  if ((!appends && !present) || !AreFinite(value.GetNumber())) return E_INVALIDARG;
   if (!attribute->Accepts(value, appends && attribute->IsList() ? nullptr : present)) return E_FAIL;
   if (!appends && *present == value) return S_OK;
 
@@ -353,7 +354,7 @@ HRESULT QORFeature::ChangeSlot(int kind, int index, QORFeatureValue value) {
 }
 
 HRESULT QORFeature::ChangeSlotOf(std::size_t facet, int kind, int index, QORFeatureValue value) {
-  if (index < 1) return E_INVALIDARG;
+  if (index < 1 || !AreFinite(value.GetNumber())) return E_INVALIDARG;
   const QORFeatureValue present = state_.facets[facet].slots.Get(kind, index);
   if (present == value) return S_OK;
 

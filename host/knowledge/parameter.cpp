@@ -8,6 +8,7 @@
 
 #include "host/features/document.h"
 #include "host/knowledge/records.h"
+#include "host/math/finite.h"
 #include "host/math/math2d.h"
 #include "interfaces/lifecycle.h"
 
@@ -37,7 +38,7 @@ bool CanHold(const QORValueType& type, double number) {
     case QORValueKind::String:
       return false;
     default:
-      return std::isfinite(number);
+      return AreFinite(number);
   }
 }
 

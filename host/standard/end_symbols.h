@@ -63,3 +63,10 @@ constexpr const EndSymbol* FindEndSymbol(int type) {
   const auto* found = std::ranges::find(EndSymbols, type, &EndSymbol::type);
   return found == std::end(EndSymbols) ? nullptr : found;
 }
+
+// Where legacy standards keep size and angle of a line's symbol, from 0; -1: nowhere. A double arrow is made of simple
+// ones.
+constexpr int FindSizeOfLineSymbol(int lineCode) {
+  if (lineCode < 1 || lineCode >= LineSymbolCount) return -1;
+  return (EndSymbols[lineCode].type == SymDoubleArrow ? FindEndSymbol(SymSimpleArrow)->lineCode : lineCode) - 1;
+}

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <cmath>
 #include <optional>
 #include <unordered_map>
 #include <vector>
@@ -10,6 +9,7 @@
 #include "host/features/feature.h"
 #include "host/features/feature_types.h"
 #include "host/features/undo.h"
+#include "host/math/finite.h"
 #include "host/standard/services.h"
 #include "host/standard/tree.h"
 #include "interfaces/standard.h"
@@ -487,7 +487,7 @@ HRESULT StandardValues::SetInteger(const QORStandardPath& path, int k, int value
   return Write(path, k, QORStandardInteger, {QORUnicodeString::FromNum(value)});
 }
 HRESULT StandardValues::SetReal(const QORStandardPath& path, int k, double value) {
-  return std::isfinite(value) ? Write(path, k, QORStandardReal, {FromReal(value)}) : E_INVALIDARG;
+  return AreFinite(value) ? Write(path, k, QORStandardReal, {FromReal(value)}) : E_INVALIDARG;
 }
 HRESULT StandardValues::SetText(const QORStandardPath& path, int k, const QORUnicodeString& value) {
   return Write(path, k, QORStandardText, {value});
@@ -501,7 +501,7 @@ HRESULT StandardValues::SetIntegers(const QORStandardPath& path, const int* valu
 HRESULT StandardValues::SetReals(const QORStandardPath& path, const double* values, int count) {
   std::vector<QORUnicodeString> texts;
   for (int i = 0; i < count; ++i) {
-    if (!std::isfinite(values[i])) return E_INVALIDARG;
+    if (!AreFinite(values[i])) return E_INVALIDARG;
     texts.push_back(FromReal(values[i]));
   }
   return WriteAll(path, QORStandardReal, texts);

@@ -131,6 +131,10 @@ TEST_F(PublicLeadersTest, KeepTheirShiftsByAnchorPoint) {
   for (int i = 1; i <= 4; ++i) EXPECT_EQ(DeltaOf(i), 2.5) << "all";
 }
 
+TEST_F(PublicLeadersTest, RefuseToWriteAnAnchorPointNowhere) {
+  EXPECT_TRUE(FAILED(leaders->GetAnchorPoint(1, nullptr)));
+}
+
 TEST_F(PublicLeadersTest, HaveASymbolAtTheText) {
   DftAnchorSymbol symbol = DftAnchorSymbol4;
   EXPECT_EQ(leaders->SetAnchorSymbol(DftAnchorSymbol2), E_FAIL) << "no leader";

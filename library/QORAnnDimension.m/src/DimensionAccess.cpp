@@ -2,6 +2,7 @@
 
 #include "host/drawing/view.h"
 #include "host/features/feature_types.h"
+#include "host/math/finite.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORTextBasicServices.h"
@@ -85,6 +86,8 @@ void ReadPoints(const DimSlots& slots, const DimPoints& places, double p1[2], do
 void WritePoints(const DimSlots& slots, const DimPoints& places, const double p1[2], const double p2[2],
                  const double* centre) {
   const double* const points[] = {p1, p2, centre};
+  for (const double* point : points)
+    if (point && !AreFinite(point[0], point[1])) return;
   const DimFacetSlots own(slots, places[0]->facet);
   double present = 0;
   for (int i = 0; i < 6; ++i)

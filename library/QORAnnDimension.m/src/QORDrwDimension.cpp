@@ -1,5 +1,6 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimension.h"
 
+#include "host/math/finite.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
@@ -48,6 +49,7 @@ void QORDrwDimension::SetTolerance(int type, int mainMode, int dualMode, Write w
 }
 
 void QORDrwDimension::SetNumericalTolerance(double upper, double lower, int mainMode, int dualMode) {
+  if (!AreFinite(upper, lower)) return;
   SetTolerance(Numbers, mainMode, dualMode, [&](const QORIDrwDimTolerance_var& tolerance) {
     tolerance->SetLowerValue(lower);
     tolerance->SetUpperValue(upper);

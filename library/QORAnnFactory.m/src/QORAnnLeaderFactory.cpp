@@ -4,6 +4,7 @@
 #include "host/drawing/visualization.h"
 #include "host/features/document.h"
 #include "host/features/events.h"
+#include "host/math/finite.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotVersioningToolbox.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORAnnInstanciate.h"
@@ -49,6 +50,7 @@ QORIDrwLeader_var QORAnnLeaderFactory::CreateLeader(const QORIContainer_var& con
 
 QORIDrwLeader_var QORAnnLeaderFactory::CreateLeader(const QORIContainer_var& container, int anchorPoint, double x,
                                                     double y, int symbolType) {
+  if (!AreFinite(x, y)) return nullptr;
   const QORIDrwLeader_var leader = WithSymbol(CreateLeader(container), anchorPoint, symbolType);
   if (leader) leader->SetPoint(0, x, y);
   return leader;
@@ -56,6 +58,8 @@ QORIDrwLeader_var QORAnnLeaderFactory::CreateLeader(const QORIContainer_var& con
 
 QORIDrwLeader_var QORAnnLeaderFactory::CreateLeader(const QORIContainer_var& container, int anchorPoint,
                                                     const QORListPtrQORMathPoint2D& points, int symbolType) {
+  for (const QORMathPoint2D* point : points)
+    if (point && !AreFinite(*point)) return nullptr;
   const QORIDrwLeader_var leader = WithSymbol(CreateLeader(container), anchorPoint, symbolType);
   for (int i = 1; leader && i <= points.Size(); ++i)
     if (const QORMathPoint2D* point = points[i]) leader->SetPoint(i - 1, point->x, point->y);
@@ -64,6 +68,7 @@ QORIDrwLeader_var QORAnnLeaderFactory::CreateLeader(const QORIContainer_var& con
 
 QORIAnn3DLeader_var QORAnnLeaderFactory::Create3DLeader(const QORIContainer_var& container, int anchorPoint, double x,
                                                         double y, double z, int symbolType) {
+  if (!AreFinite(x, y, z)) return nullptr;
   const QORIAnn3DLeader_var made = Create("Ann3DLeader", "AnnCatalog.feat", container);
   const QORIAnn3DLeader_var leader = WithSymbol(made, anchorPoint, symbolType);
   if (leader) leader->SetPoint(0, x, y, z);

@@ -4,6 +4,7 @@
 #include "host/drawing/view.h"
 #include "host/features/feature_types.h"
 #include "host/knowledge/parameter.h"
+#include "host/math/finite.h"
 #include "host/modeler/topology.h"
 #include "host/part/part.h"
 #include "host/sketch/elements.h"
@@ -129,7 +130,7 @@ HRESULT QORDrwCoordDimensionFactory::CreateDrwCoordDimension(double* pickPoint, 
                                                              double* position, QORIDrwCoordDimension_var& result,
                                                              unsigned char is3D) {
   if (AnnMissing(pickPoint) || AnnMissing(element) || AnnMissing(position)) return E_UNEXPECTED;
-  if (!QORMathPoint2D(position).IsFinite()) return E_FAIL;
+  if (!AreFinite(position[0], position[1])) return E_FAIL;
   const QORISpecObject_var context = GetContext();
   if (AnnMissing(context)) return E_UNEXPECTED;
   const QORIDrwAccessContainer_var drawing = GetContextContainer();

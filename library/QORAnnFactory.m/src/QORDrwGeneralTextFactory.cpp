@@ -1,12 +1,12 @@
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/features/events.h"
+#include "host/math/finite.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
@@ -141,14 +141,9 @@ namespace {
 
 constexpr int NearestAnchor = 9;
 
-// An annotation can only be made where there is a place for it.
-bool AreFinite(std::initializer_list<QORMathPoint2D> places) {
-  return std::ranges::all_of(places, &QORMathPoint2D::IsFinite);
-}
-
 // Without a height that can be drawn, the style keeps its own.
 void SetHeight(const QORIDrwTextStyle_var& style, double wanted) {
-  if (!style || !std::isfinite(wanted) || wanted <= 0) return;
+  if (!style || !AreFinite(wanted) || wanted <= 0) return;
   double height, width, slant, spacing;
   int ratioMode;
   style->GetCharParameters(height, width, ratioMode, slant, spacing);
@@ -159,7 +154,7 @@ void SetHeight(const QORIDrwTextStyle_var& style, double wanted) {
 
 QORIDrwSimpleText_var QORDrwSimpleTextFactory::CreateFeatText(double x, double y, int justification, double height,
                                                               int count, QORUnicodeString* const texts, QORIView_var) {
-  if (!AreFinite({{x, y}}) || (count > 0 && AnnMissing(texts))) return nullptr;
+  if (!AreFinite(x, y) || (count > 0 && AnnMissing(texts))) return nullptr;
   const QORIDrwSimpleText_var text = Make<QORIDrwSimpleText>();
   if (!text) return nullptr;
   PrepareInstance(text);
@@ -178,7 +173,7 @@ QORIDrwSimpleText_var QORDrwSimpleTextFactory::CreateFeatText(double x, double y
 
 QORIDrwBalloon_var QORDrwBalloonFactory::CreateBalloon(double leaderX, double leaderY, double x, double y,
                                                        QORUnicodeString& text) {
-  if (!AreFinite({{leaderX, leaderY}, {x, y}})) return nullptr;
+  if (!AreFinite(leaderX, leaderY, x, y)) return nullptr;
   const QORIDrwBalloon_var balloon = Make<QORIDrwBalloon>();
   if (!balloon) return nullptr;
   PrepareInstance(balloon);
@@ -191,7 +186,7 @@ QORIDrwBalloon_var QORDrwBalloonFactory::CreateBalloon(double leaderX, double le
 
 QORIDrwDatumFeature_var QORDrwDatumFeatureFactory::CreateDatumFeature(double leaderX, double leaderY, double x,
                                                                       double y, QORUnicodeString& text) {
-  if (!AreFinite({{leaderX, leaderY}, {x, y}})) return nullptr;
+  if (!AreFinite(leaderX, leaderY, x, y)) return nullptr;
   const QORIDrwDatumFeature_var datum = Make<QORIDrwDatumFeature>();
   if (!datum) return nullptr;
   PrepareInstance(datum);
@@ -206,7 +201,7 @@ QORIDrwDatumFeature_var QORDrwDatumFeatureFactory::CreateDatumFeature(double lea
 QORIDrwDatumTarget_var QORDrwDatumTargetFactory::CreateDatumTarget(double leaderX, double leaderY, double x, double y,
                                                                    QORUnicodeString& upper, QORUnicodeString& lower,
                                                                    int withDiameter) {
-  if (!AreFinite({{leaderX, leaderY}, {x, y}})) return nullptr;
+  if (!AreFinite(leaderX, leaderY, x, y)) return nullptr;
   const QORIDrwDatumTarget_var target = Make<QORIDrwDatumTarget>();
   if (!target) return nullptr;
   PrepareInstance(target);
@@ -221,7 +216,7 @@ QORIDrwDatumTarget_var QORDrwDatumTargetFactory::CreateDatumTarget(double leader
 }
 
 QORIDrwGDT_var QORDrwGDTFactory::CreateGDT(double leaderX, double leaderY) {
-  if (!AreFinite({{leaderX, leaderY}})) return nullptr;
+  if (!AreFinite(leaderX, leaderY)) return nullptr;
   const QORIDrwGDT_var tolerance = Make<QORIDrwGDT>();
   if (!tolerance) return nullptr;
   PrepareInstance(tolerance);
@@ -255,7 +250,7 @@ void QORDrwRoughnessFactory::Complete(const QORIDrwRough_var& rough, const QORUn
 QORIDrwRough_var QORDrwRoughnessFactory::CreateDrwRoughness(double x, double y, double height,
                                                             const QORUnicodeString* texts, int type, int contactArea,
                                                             int mode) {
-  if (!AreFinite({{x, y}}) || AnnMissing(texts)) return nullptr;
+  if (!AreFinite(x, y) || AnnMissing(texts)) return nullptr;
   unsigned char isDefault = 0;
   const QORIDrwRough_var rough = Make<QORIDrwRough>(&isDefault);
   if (!rough) return nullptr;
@@ -271,7 +266,7 @@ QORIDrwRough_var QORDrwRoughnessFactory::CreateDrwRoughness(double x, double y, 
 }
 
 QORIDrwRough_var QORDrwRoughnessFactory::CreateDrwRoughness(double x, double y, const QORUnicodeString* texts) {
-  if (!AreFinite({{x, y}}) || AnnMissing(texts)) return nullptr;
+  if (!AreFinite(x, y) || AnnMissing(texts)) return nullptr;
   const QORIDrwRough_var rough = Make<QORIDrwRough>();
   if (!rough) return nullptr;
   PrepareInstance(rough);

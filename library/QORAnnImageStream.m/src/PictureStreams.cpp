@@ -1,8 +1,7 @@
 #include "library/QORAnnImageStream.m/LocalInterfaces/PictureStreams.h"
 
-#include <cmath>
-
 #include "host/features/spec_object.h"
+#include "host/math/finite.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 
 QOR_BOA(QORERasterImageStream, QORIAnnRasterImageStream)
@@ -24,7 +23,7 @@ HRESULT Decode(const _SEQUENCE_octet& bytes, QORBaseUnknown_var& picture) {
 }
 
 bool IsCrop(double percent) { return percent >= 0 && percent < 100; }
-bool IsScale(double percent) { return percent >= 0 && std::isfinite(percent); }
+bool IsScale(double percent) { return percent >= 0 && AreFinite(percent); }
 
 }  // namespace
 

@@ -1,7 +1,6 @@
 #include "library/QORAnnPKZ.m/PublicInterfaces/QORDftAnnotationAdapter.h"
 
-#include <cmath>
-
+#include "host/math/finite.h"
 #include "host/math/math2d.h"
 #include "interfaces/annotation.h"
 
@@ -25,13 +24,13 @@ HRESULT QORDftAnnotationAdapter::GetPosition(double* position) {
 
 HRESULT QORDftAnnotationAdapter::SetPosition(const double* position, DftAssociativityMode mode) {
   if (mode != DftNoAssociativity) return E_NOTIMPL;
-  if (!position || !QORMathPoint2D(position).IsFinite()) return E_INVALIDARG;
+  if (!position || !AreFinite(position[0], position[1])) return E_INVALIDARG;
   return With<QORIDrwAnnotation>(this, [&](auto& annotation) { annotation.SetPosition(position[0], position[1]); });
 }
 
 HRESULT QORDftAnnotationAdapter::Move(const double* offset, DftAssociativityMode mode) {
   if (mode != DftNoAssociativity) return E_NOTIMPL;
-  if (!offset || !QORMathPoint2D(offset).IsFinite()) return E_INVALIDARG;
+  if (!offset || !AreFinite(offset[0], offset[1])) return E_INVALIDARG;
   return With<QORIDrwAnnotation>(this, [&](auto& annotation) {
     double x = 0, y = 0;
     annotation.GetPosition(x, y);
@@ -45,12 +44,12 @@ HRESULT QORDftAnnotationAdapter::GetOrientation(double* degrees, DftOrientationR
 }
 
 HRESULT QORDftAnnotationAdapter::SetOrientation(double degrees) {
-  if (!std::isfinite(degrees)) return E_INVALIDARG;
+  if (!AreFinite(degrees)) return E_INVALIDARG;
   return With<QORIDrwAnnotation>(this, [&](auto& annotation) { annotation.SetOrientation(degrees); });
 }
 
 HRESULT QORDftAnnotationAdapter::Rotate(double degrees) {
-  if (!std::isfinite(degrees)) return E_INVALIDARG;
+  if (!AreFinite(degrees)) return E_INVALIDARG;
   return With<QORIDrwAnnotation>(this, [&](auto& annotation) { annotation.Rotate(degrees); });
 }
 

@@ -7,6 +7,7 @@
 #include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
+#include "host/math/finite.h"
 #include "interfaces/annotation.h"
 #include "interfaces/view_context.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -119,6 +120,7 @@ HRESULT QOREDftAnnEltWithLeaderExt::GetLeader(int index, QORIDftLeader** leader)
 HRESULT QOREDftAnnEltWithLeaderExt::AddLeader(int anchorPoint, const double start[2], QORIDftLeader** leader,
                                               QORSymbolType symbol) {
   if (!leader || *leader || !start) return E_FAIL;
+  if (!AreFinite(start[0], start[1])) return E_INVALIDARG;
   const QORISpecObject_var feature = GetImpl();
   const QORIDrwEltWithLeader_var annotation = feature;
   if (!annotation) return E_FAIL;
@@ -198,6 +200,7 @@ HRESULT QOREDftAnnEltWithLeaderExt::GetAnchorPoints(int* count, double** positio
 }
 
 HRESULT QOREDftAnnEltWithLeaderExt::GetAnchorPoint(int index, double position[2]) {
+  if (!position) return E_INVALIDARG;
   const QORIDrwEltWithLeader_var annotation = GetImpl();
   if (!annotation) return E_FAIL;
   annotation->GetLeaderAnchorPoint(index).GetCoord(position);
@@ -227,6 +230,7 @@ HRESULT QOREDftAnnEltWithLeaderExt::GetStandardBehavior(unsigned char* mode) {
 
 // Index 0 sets all, -1 only fills the list up to the number of anchor points and fails.
 HRESULT QOREDftAnnEltWithLeaderExt::SetAnchorDelta(int index, double delta) {
+  if (!AreFinite(delta)) return E_INVALIDARG;
   if (const QORIAnnLeadersAnchor_var anchors = GetImpl()) {
     const auto record = QORVar<QORAnnLeaderAnchor>::Adopt(
         new QORAnnLeaderAnchor(delta, QORAnnLeaderAnchor::WithoutViewScale, QORMathDirection2D(0.0, 0.0)));
@@ -303,6 +307,7 @@ HRESULT QOREDftAnnEltWithLeaderExt::GetAnchorSymbol(DftAnchorSymbol* symbol) {
 // Sliding
 
 HRESULT QOREDftAnnEltWithLeaderExt::SlideAlongLeader(double dx, double dy) {
+  if (!AreFinite(dx, dy)) return E_INVALIDARG;
   const QORISpecObject_var feature = GetImpl();
   const QORIDrwAnnotationComponent_var component = feature;
   const QORIDrwEltWithLeader_var annotation = feature;

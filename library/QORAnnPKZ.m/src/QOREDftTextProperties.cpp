@@ -1,3 +1,4 @@
+#include "host/math/finite.h"
 #include "interfaces/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
 #include "library/QORAnnPKZ.m/LocalInterfaces/QOREDftProperties.h"
@@ -14,6 +15,11 @@ class QOREDftTextProperties : public QOREDftProperties, public QORImplements<QOR
   HRESULT Run(Operation operation, Arguments&&... arguments) {
     const QORIDrwTextProperties_var text = GetImpl();
     return text ? (static_cast<Text*>(text)->*operation)(arguments...) : E_FAIL;
+  }
+  // The same for one that stores the arguments.
+  template <class Operation, class... Arguments>
+  HRESULT Change(Operation operation, const Arguments&... arguments) {
+    return AreFinite(arguments...) ? Run(operation, arguments...) : E_INVALIDARG;
   }
   // An enumeration, which comes and goes as a number.
   template <class Enumeration>
@@ -32,10 +38,10 @@ class QOREDftTextProperties : public QOREDftProperties, public QORImplements<QOR
 // By the form in which the value is passed.
 #define BY_POINTER(Name, Type)                                                                             \
   HRESULT Get##Name(Type* value) override { return value ? Run(&Text::Get##Name, *value) : E_INVALIDARG; } \
-  HRESULT Set##Name(Type value) override { return Run(&Text::Set##Name, value); }
+  HRESULT Set##Name(Type value) override { return Change(&Text::Set##Name, value); }
 #define BY_REFERENCE(Name, Type)                                                   \
   HRESULT Get##Name(Type& value) override { return Run(&Text::Get##Name, value); } \
-  HRESULT Set##Name(const Type& value) override { return Run(&Text::Set##Name, value); }
+  HRESULT Set##Name(const Type& value) override { return Change(&Text::Set##Name, value); }
 #define ENUMERATION_BY_POINTER(Name)                                                                       \
   HRESULT Get##Name(int* value) override { return value ? Read(&Text::Get##Name, *value) : E_INVALIDARG; } \
   HRESULT Set##Name(int value) override { return Write(&Text::Set##Name, value); }
@@ -98,7 +104,7 @@ class QOREDftTextProperties : public QOREDftProperties, public QORImplements<QOR
   HRESULT SetFontName(const char16_t* name) override { return name ? Run(&Text::SetFontName, name) : E_INVALIDARG; }
   HRESULT GetFontSize(double* size) override { return size ? Run(&Text::GetFontSize, *size) : E_INVALIDARG; }
   HRESULT SetFontSize(double size) override {
-    return size >= DftMinFontSize ? Run(&Text::SetFontSize, size) : E_INVALIDARG;
+    return size >= DftMinFontSize ? Change(&Text::SetFontSize, size) : E_INVALIDARG;
   }
   HRESULT GetColor(int* rgba) override;
   HRESULT SetColor(int rgba) override;
@@ -106,7 +112,7 @@ class QOREDftTextProperties : public QOREDftProperties, public QORImplements<QOR
   HRESULT IsWrapped(int& mode) override { return Read(&Text::IsWrapped, mode); }
   HRESULT GetWrappingWidth(double& width) override { return Run(&Text::GetWrappingWidth, width); }
   HRESULT SetWrappingWidth(int mode, double width) override {
-    return Run(&Text::SetWrappingWidth, static_cast<QORDrwWrappingMode>(mode), width);
+    return Change(&Text::SetWrappingWidth, static_cast<QORDrwWrappingMode>(mode), width);
   }
 
   HRESULT GetFrameName(QORUnicodeString& name) override;
@@ -115,7 +121,7 @@ class QOREDftTextProperties : public QOREDftProperties, public QORImplements<QOR
     return Run(&Text::GetFrameMargin, horizontal, vertical);
   }
   HRESULT SetFrameMargin(const double& horizontal, const double& vertical) override {
-    return Run(&Text::SetFrameMargin, horizontal, vertical);
+    return Change(&Text::SetFrameMargin, horizontal, vertical);
   }
 
   using Tag = QORUnicodeString;

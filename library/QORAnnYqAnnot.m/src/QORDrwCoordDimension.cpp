@@ -6,6 +6,7 @@
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/knowledge/parameter.h"
+#include "host/math/finite.h"
 #include "host/math/math3d.h"
 #include "host/modeler/topology.h"
 #include "interfaces/connector.h"
@@ -89,6 +90,7 @@ double QORDrwCoordDimension::GetCoordinate(int axis) {
 }
 
 void QORDrwCoordDimension::SetCoordinates(double x, double y, double z) {
+  if (!AreFinite(x, y, z)) return;
   const double values[] = {x, y, z};
   for (int axis = 0; axis < 3; ++axis)
     if (const QORIParmAsStored_var parameter = GetParameter(axis)) parameter->SetStoredValue(values[axis]);

@@ -10,6 +10,7 @@
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "host/features/feature_types.h"
+#include "host/math/finite.h"
 #include "host/standard/end_symbols.h"
 #include "interfaces/connector.h"
 #include "interfaces/kinds.h"
@@ -52,7 +53,7 @@ bool WouldFollowItself(QORBaseUnknown* annotation, const QORBaseUnknown_var& ele
 
 void QORDrwAnnotation::InitPosition(double x, double y, double degrees) {
   const QORISpecAttrAccess_var access = GetImpl();
-  if (AnnMissing(access) || !QORMathPoint2D(x, y).IsFinite() || !std::isfinite(degrees)) return;
+  if (AnnMissing(access) || !AreFinite(x, y, degrees)) return;
   access->SetDouble(Keys::GetKeyDrwAnnotationAnnPositionX(), x);
   access->SetDouble(Keys::GetKeyDrwAnnotationAnnPositionY(), y);
   access->SetDouble(Keys::GetKeyDrwAnnotationAnnAngle(), degrees);
@@ -73,7 +74,7 @@ void QORDrwAnnotation::GetPosition(double& x, double& y) {
 }
 
 void QORDrwAnnotation::SetPosition(double x, double y) {
-  if (!QORMathPoint2D(x, y).IsFinite()) return;
+  if (!AreFinite(x, y)) return;
   QORIDrwAssociativePosition_var link;
   GetAssociativePosition(link);
   if (!link) {
@@ -107,7 +108,7 @@ double QORDrwAnnotation::GetOrientation() {
 
 void QORDrwAnnotation::SetOrientation(double degrees) {
   const QORISpecAttrAccess_var access = GetImpl();
-  if (AnnMissing(access) || !std::isfinite(degrees)) return;
+  if (AnnMissing(access) || !AreFinite(degrees)) return;
   Valuate(access, Keys::GetKeyDrwAnnotationAnnAngle(), degrees, GetDrwTolerance(DrwAngular));
   QORIDrwAssociativeOrientation_var link;
   GetAssociativeOrientation(link);

@@ -8,6 +8,7 @@
 #include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
 #include "host/features/path_object.h"
+#include "host/math/finite.h"
 #include "host/runtime/error.h"
 #include "host/runtime/system.h"
 #include "interfaces/connector.h"
@@ -115,7 +116,7 @@ void QORDrwAnnotation::PrivateMove(const QORMathTransformation2D& transformation
   const bool isMirror = transformation.GetMatrix().GetDeterminant() < 0;
   const QORMathVector2D xAxis = isMirror ? QORMathVector2D(-c[0], -c[1]) : QORMathVector2D(c[0], c[1]);
   const double scale = xAxis.Norm();
-  if (!(scale > 0) || !std::isfinite(scale) || !(before + offset).IsFinite()) return;
+  if (!(scale > 0) || !AreFinite(scale, before + offset)) return;
   const double turn = QORMathVector2D(1, 0).GetOrientedAngleTo(xAxis);
 
   QORIDrwAssociativePosition_var position;

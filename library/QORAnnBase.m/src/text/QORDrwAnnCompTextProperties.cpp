@@ -1,10 +1,9 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnCompTextProperties.h"
 
-#include <cmath>
-
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/visualization.h"
 #include "host/features/feature_types.h"
+#include "host/math/finite.h"
 #include "interfaces/annotation.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
@@ -44,7 +43,7 @@ HRESULT QORDrwAnnCompTextProperties::GetFontSize(double& size) {
 }
 
 HRESULT QORDrwAnnCompTextProperties::SetFontSize(const double& size) {
-  if (!(size >= DftMinFontSize) || !std::isfinite(size)) return E_INVALIDARG;
+  if (!(size >= DftMinFontSize) || !AreFinite(size)) return E_INVALIDARG;
   const QORIDrwTextStyle_var style = GetStyle();
   if (!style) return E_FAIL;
   double height, width, slant, spacing;

@@ -1,4 +1,5 @@
 #include "host/features/feature_types.h"
+#include "host/math/finite.h"
 #include "interfaces/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnFonts.h"
 
@@ -74,6 +75,7 @@ void QORDrwTextStyle::GetCharParameters(double& height, double& width, int& fixe
 }
 
 void QORDrwTextStyle::SetCharParameters(double height, double width, int fixedRatioMode, double slant, double spacing) {
+  if (!AreFinite(height, width, slant, spacing)) return;
   const QORISpecAttrAccess_var access = Access();
   access->SetDouble(Keys::GetKeyDrwTextStyleCharHeight(), height);
   access->SetDouble(Keys::GetKeyDrwTextStyleCharWidth(), width);

@@ -8,6 +8,7 @@
 #include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
+#include "host/math/finite.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
@@ -264,7 +265,7 @@ HRESULT QORDrwDimDimension::MoveValue(double dx, double dy) {
     across = frame.across + frame.acrossAxis * QORMathVector2D(dx, dy) * scale;
   }
   if (freedom != S_OK) across = gap;
-  if (!std::isfinite(along) || !std::isfinite(across)) return E_INVALIDARG;
+  if (!AreFinite(along, across)) return E_INVALIDARG;
   drawn.PutValue(along, across);
   const HRESULT result = value->SetOffset(along, across);
   QORDfsVisuEventsToolbox::DispatchModify(GetImpl());
@@ -309,7 +310,7 @@ void QORDrwDimDimension::MoveDimensionLine(const QORMathPoint2D& point, int sect
   const QORIDrwDimDimensionLine_var line = GetDimensionLine();
   const QORIDrwDimExtensionLine_var extension = GetExtensionLine();
   if (AnnMissing(model) || AnnMissing(line) || AnnMissing(extension)) return;
-  if (!point.IsFinite()) return;
+  if (!AreFinite(point)) return;
 
   const LinePoints points(line);
   if (GetDimensionType() == DrwDimAngle && sectorMode == DimSectorFromPoint) TakeOppositeSector(this, points, point);

@@ -1,5 +1,6 @@
 // The clipping of a dimension, kept in attributes of the dimension itself.
 #include "host/features/feature_types.h"
+#include "host/math/finite.h"
 #include "host/math/math2d.h"
 #include "interfaces/dimension.h"
 #include "interfaces/dimension_line.h"
@@ -45,7 +46,7 @@ HRESULT QORDrwDimClipping::Store(const QORMathPoint2D& point, int mode) {
 }
 
 HRESULT QORDrwDimClipping::SetClipping(const double point[2], int mode) {
-  if (!point || mode < None || mode > Second) return E_INVALIDARG;
+  if (!point || !AreFinite(point[0], point[1]) || mode < None || mode > Second) return E_INVALIDARG;
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (AnnMissing(dimension)) return E_UNEXPECTED;
   if (IsForeshortened(dimension)) return E_FAIL;

@@ -1,5 +1,6 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionLine.h"
 
+#include "host/math/finite.h"
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
@@ -34,6 +35,7 @@ void QORDrwDimDimensionLine::GetColorAndThickness(int& color, double& thickness)
   thickness = Slots().Get(DimensionLineBlock.Thickness);
 }
 void QORDrwDimDimensionLine::SetColorAndThickness(int color, double thickness) {
+  if (!AreFinite(thickness)) return;
   Slots().Set(DimensionLineBlock.Color, color);
   Slots().Set(DimensionLineBlock.Thickness, thickness);
 }
@@ -46,6 +48,7 @@ void QORDrwDimDimensionLine::GetSymbolsColorAndThickness(int& color1, double& th
   thickness2 = Slots().Get(DimensionLineBlock.SymbThick2);
 }
 void QORDrwDimDimensionLine::SetSymbolsColorAndThickness(int color1, double thickness1, int color2, double thickness2) {
+  if (!AreFinite(thickness1, thickness2)) return;
   Slots().Set(DimensionLineBlock.SymbColor1, color1);
   Slots().Set(DimensionLineBlock.SymbColor2, color2);
   Slots().Set(DimensionLineBlock.SymbThick1, thickness1);
@@ -106,6 +109,7 @@ void QORDrwDimDimensionLine::GetOverrun(double& length, int& side) {
   }
 }
 void QORDrwDimDimensionLine::SetOverrun(double length, int side) {
+  if (!AreFinite(length)) return;
   Slots().Set(DimensionLineBlock.OverrunSide, side);
   Slots().Set(DimensionLineBlock.OverrunLength, length);
 }

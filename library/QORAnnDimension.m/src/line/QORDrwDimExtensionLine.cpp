@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "host/drawing/records.h"
+#include "host/math/finite.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/ExtensionLinePath.h"
@@ -39,6 +40,7 @@ void ReadSides(const DimSlots& slots, const SidedValue& value, double& left, dou
   right = slots.Get(value.right);
 }
 void WriteSides(const DimSlots& slots, const SidedValue& value, double left, double right) {
+  if (!AreFinite(left, right)) return;
   slots.Set(value.left, left);
   slots.Set(value.right, right);
 }
@@ -148,7 +150,7 @@ bool SharesLeftLine(QORBaseUnknown* part) {
 }  // namespace
 
 HRESULT QORDrwDimExtensionLine::AddGap(const double start[2], const double end[2], int side) {
-  if (!start || !end) return E_INVALIDARG;
+  if (!start || !end || !AreFinite(start[0], start[1], end[0], end[1])) return E_INVALIDARG;
   if (GetHaveFunnel() == 1 || !GetDimensionOf(this)) return E_FAIL;
   if (side < BothSides || side > NearestSide) return S_OK;
   if (SharesLeftLine(this)) {
@@ -232,6 +234,7 @@ void QORDrwDimExtensionLine::GetColorAndThickness(int& color, double& thickness)
   thickness = Slots().Get(ExtensionLineBlock.Thickness);
 }
 void QORDrwDimExtensionLine::SetColorAndThickness(int color, double thickness) {
+  if (!AreFinite(thickness)) return;
   Slots().Set(ExtensionLineBlock.Color, color);
   Slots().Set(ExtensionLineBlock.Thickness, thickness);
 }

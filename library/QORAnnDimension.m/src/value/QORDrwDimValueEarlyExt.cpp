@@ -1,5 +1,6 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimValueEarlyExt.h"
 
+#include "host/math/finite.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimensionSubset.m/PublicInterfaces/QORDrwDimValueSubset.h"
 
@@ -51,6 +52,7 @@ int QORDrwDimValueEarlyExt::GetOffset(double& dx, double& dy) {
   return isFree ? S_OK : S_FALSE;
 }
 int QORDrwDimValueEarlyExt::SetOffset(double dx, double dy) {
+  if (!AreFinite(dx, dy)) return E_INVALIDARG;
   const DimSlots slots = Slots();
   const bool movesAlong = dx != slots.Get(DimValueInstanceBlock.DecValX);
   slots.Set(DimValueInstanceBlock.DecValX, dx);
@@ -77,6 +79,7 @@ double QORDrwDimValueEarlyExt::GetValue() {
 }
 
 void QORDrwDimValueEarlyExt::SetValue(double value) {
+  if (!AreFinite(value)) return;
   const DimSlots lines = GetLineSlots(this);
   if (AnnMissing(lines)) return;
   double present = 0;

@@ -1,0 +1,23 @@
+// What an operation is given from outside may be infinite or no number at all. It is refused at the door, before
+// anything is stored:
+//
+//   if (!AreFinite(x, y)) return E_INVALIDARG;
+#pragma once
+
+#include <cmath>
+#include <type_traits>
+
+// Real numbers, and points and vectors. Arguments of other types are as good as finite.
+template <class... T>
+bool AreFinite(const T&... values) {
+  const auto isFinite = [](const auto& value) {
+    using Value = std::decay_t<decltype(value)>;
+    if constexpr (std::is_floating_point_v<Value>)
+      return std::isfinite(value);
+    else if constexpr (requires { value.IsFinite(); })
+      return value.IsFinite();
+    else
+      return true;
+  };
+  return (isFinite(values) && ...);
+}
