@@ -176,11 +176,46 @@ void TrivexPlug::remove(int) {
 // -----------------------------------------------------------------------------------------------------------
 // Containers
 
+// What undo knows the standard of a container by. It stays when the container is closed and loaded, which makes the
+// data anew.
+class LegacyStandardRecord : public QORTransactional {
+  QOR_CLASS(LegacyStandardRecord, QORBaseUnknown, QORImplementation)
+
+ public:
+  explicit LegacyStandardRecord(QORFeatureContainer* container) : container_(container->GetAnchor()) {}
+  void Change() { Touch(); }
+
+ private:
+  LegacyStandard* Find() const {
+    LegacyContainer* const legacy = *container_ ? QORExtensionOf<LegacyContainer>(*container_) : nullptr;
+    return legacy ? legacy->Standard() : nullptr;
+  }
+  std::shared_ptr<void> CopyState() const override {
+    const LegacyStandard* const standard = Find();
+    return standard ? std::make_shared<LegacyStandard>(*standard) : nullptr;
+  }
+  void SetState(const std::shared_ptr<void>& state) override {
+    LegacyStandard* const standard = Find();
+    if (standard && state) standard->Restore(*std::static_pointer_cast<LegacyStandard>(state));
+  }
+
+  const QORAnchor<QORFeatureContainer> container_;
+};
+
+void LegacyContainer::RecordStandard() {
+  if (record_) record_->Change();
+}
+
 QORIContainer* LegacyContainer::Make(QORIContainer* drawing) {
   const QORILinkableObject_var linkable = drawing;
   QORDocument* const document = linkable ? linkable->GetDocument() : nullptr;
   auto* const container = new QORFeatureContainer("YqAnndCont", document);
-  const auto legacy = [container] { return QORExtensionOf<LegacyContainer>(container); };
+  const auto record = QORVar<LegacyStandardRecord>::Adopt(new LegacyStandardRecord(container));
+  const auto legacy = [container, record] {
+    auto* const found = QORExtensionOf<LegacyContainer>(container);
+    found->record_ = record;
+    return found;
+  };
   container->AddBlock(
       "Legacy", [legacy] { return legacy()->Save(); },
       [legacy](const _SEQUENCE_octet& bytes) { return legacy()->Load(bytes); });
@@ -258,10 +293,6 @@ TrivexEntity* LegacyContainer::Entity(int i) const {
 }
 
 // Version, numbers, standard, elements. Everything is a number, as in the blocks of a standard.
-void LegacyContainer::SetState(const std::shared_ptr<void>& state) {
-  standard_.Restore(*std::static_pointer_cast<LegacyStandard>(state));
-}
-
 _SEQUENCE_octet LegacyContainer::Save() const {
   LegacyBlockWriter block;
   block(BlockVersion);

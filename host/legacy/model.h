@@ -129,8 +129,10 @@ class TrivexPlug final : public QORImplements<QORILinkableObject, LifeCycleObjec
 TrivexEntity* GetTrivexEntity(QORBaseUnknown* object);
 TrivexModel* GetTrivexModel(QORBaseUnknown* object);
 
+class LegacyStandardRecord;
+
 // The container that elements live in, behind the container object of late type "YqAnndCont".
-class LegacyContainer : public QORTransactional, public TrivexEntity {
+class LegacyContainer : public QORImplements<>, public TrivexEntity {
   QOR_CLASS(LegacyContainer, QORBaseUnknown, QORDataExtension, "YqAnndCont")
 
  public:
@@ -143,7 +145,7 @@ class LegacyContainer : public QORTransactional, public TrivexEntity {
   LegacyContainer* AsContainer() override { return this; }
   TrivexEntity* CopyTo(TrivexEntity*) override { return nullptr; }
   LegacyStandard* Standard() { return &standard_; }
-  void RecordStandard() { Touch(); }  // call it before a change of the standard that undo has to take back
+  void RecordStandard();  // call it before a change of the standard that undo has to take back
 
   // New elements; null when the container's document is closed. Kinds of text: see text.h.
   LegacyText* AddText(int kind);
@@ -164,14 +166,13 @@ class LegacyContainer : public QORTransactional, public TrivexEntity {
 
  private:
   TrivexEntity* Add(std::unique_ptr<LegacyElement> element, int number);
-  std::shared_ptr<void> CopyState() const override { return std::make_shared<LegacyStandard>(standard_); }
-  void SetState(const std::shared_ptr<void>& state) override;
   void RemoveAll();
   bool Read(const _SEQUENCE_octet& bytes);
   bool IsFree(int number, int lastNumber) const;
 
   std::shared_ptr<TrivexModel> sharedModel_;  // of all containers of the document
   LegacyStandard standard_;
+  QORVar<LegacyStandardRecord> record_;
   QORSharedMap<int, QORVar<TrivexPlug>> elements_;  // by their numbers
 };
 
