@@ -107,7 +107,7 @@ class QORIYqText : public QORInterface<QORIYqText> {
   virtual int AddReferenceBox(int row, int textKind, QORUnicodeString& text, int firstCode, int secondCode) = 0;
 
   // Or draws that one anew; mode 1 to 4.
-  virtual int AddLeader(QORBaseUnknown_var leader, int index, int mode, int withSymbol) = 0;
+  virtual int AddLeader(QORBaseUnknown_var leader, int index, int mode, int isShown) = 0;
   // Appends new points, which the caller deletes.
   virtual void GetLeaderAnchorPoints(QORListPtrQORMathPoint2D& points, QORRawCollint& codes) = 0;
   virtual HRESULT ReplaceText(int line, int segment, QORUnicodeString text) = 0;

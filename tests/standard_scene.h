@@ -29,10 +29,13 @@ inline std::string ConvertStandard(const char* keywords) {
   return output;
 }
 
+// The keywords begin with the parent standard.
 inline HRESULT ImportStandard(const Scene& scene, const char* keywords = "ParentStandard,JIS\n", int resetLegacy = 0) {
   const QORIContainer_var drawing = scene.GetContainer();
-  const std::string file = ConvertStandard(keywords);
-  const HRESULT result = QORImportStandard(drawing, file, "Workshop", "JIS", resetLegacy);
+  const std::string file = ConvertStandard(keywords), text = keywords;
+  const std::size_t parent = text.find(',') + 1;
+  const HRESULT result =
+      QORImportStandard(drawing, file, "Workshop", text.substr(parent, text.find('\n') - parent), resetLegacy);
   std::filesystem::remove_all(std::filesystem::path(file).parent_path());
   return result;
 }

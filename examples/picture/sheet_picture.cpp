@@ -15,6 +15,7 @@
 #include "host/legacy/dimension_layout.h"
 #include "host/legacy/text_drawing.h"
 #include "host/sketch/elements.h"
+#include "host/standard/end_symbols.h"
 #include "host/standard/fonts.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
@@ -163,15 +164,15 @@ void DrawCurve(Picture& picture, const QORBaseUnknown_var& object) {
   picture.DrawLine(points, GetPen(object, item ? Pen() : Pen{"black", thin, ""}));
 }
 
-// The end symbols: their lines in sizes, from the tip in the direction that they point in. A line that comes back to
-// its start may be filled.
+// The end symbols: their lines in sizes, from the tip in the direction that they point in; those of arrows as wide as
+// one of 90 degrees. A line that comes back to its start may be filled.
 using Outline = std::vector<QORMathPoint2D>;
 struct SymbolShape {
   std::vector<Outline> lines;
   bool isRound = false, isFilled = false;
 };
-const Outline Arrow = {{-1, -.33}, {0, 0}, {-1, .33}};
-const Outline ClosedArrow = {{0, 0}, {-1, -.33}, {-1, .33}, {0, 0}};
+const Outline Arrow = {{-1, -1}, {0, 0}, {-1, 1}};
+const Outline ClosedArrow = {{0, 0}, {-1, -1}, {-1, 1}, {0, 0}};
 const Outline Triangle = {{0, -.5}, {-1, 0}, {0, .5}, {0, -.5}};  // stands on what it points at
 const Outline Rising = {{-.35, -.35}, {.35, .35}};
 const Outline Falling = {{-.35, .35}, {.35, -.35}};
@@ -189,13 +190,14 @@ const SymbolShape SymbolShapes[] = {
     {{Triangle}, false, true},                     // 11 filled
     {{{{-.5, 0}, {.5, 0}}, {{0, -.5}, {0, .5}}}},  // 12 plus
     {{Rising, Falling}},                           // 13 cross
-    {{Arrow, {{-2, -.33}, {-1, 0}, {-2, .33}}}},   // 14 double arrow
+    {{Arrow, {{-2, -1}, {-1, 0}, {-2, 1}}}},       // 14 double arrow
 };
 
 void DrawSymbol(Picture& picture, const LegacySymbol& symbol, const Pen& pen) {
   if (symbol.code < 1 || symbol.code > static_cast<int>(std::size(SymbolShapes))) return;
   const SymbolShape& shape = SymbolShapes[symbol.code - 1];
-  const QORMathVector2D along = symbol.size * symbol.direction, left(-along.y, along.x);
+  const double width = EndSymbols[symbol.code].hasAngle ? std::tan(symbol.degrees / 2 * QORDegreeToRadian) : 1;
+  const QORMathVector2D along = symbol.size * symbol.direction, left = width * QORMathVector2D(-along.y, along.x);
   const auto draw = [&](Outline line) {
     for (QORMathPoint2D& point : line) point = symbol.tip + point.x * along + point.y * left;
     picture.DrawLine(line, pen, shape.isFilled);

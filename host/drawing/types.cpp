@@ -27,7 +27,7 @@ constexpr QORFeatureType Types[] = {
     {"DrwAnnotation", Feature,
      "AnnPositionX:d=0, AnnPositionY:d=0, AnnAngle:d=0, AssocPos:c, AssocOri:c, DrwAliasName:s*, Version:i*=0"},
     {"DrwAnnotationComponent", "DrwAnnotation",
-     "TextStyle:c, GlobalTextFrame:c, OrientationReference:i=0, LeaderList:c[], 3DLeaderList:c[], ShowLeaders:i*, "
+     "TextStyle:c, GlobalTextFrame:c, OrientationReference:i=0, LeaderList:c[], 3DLeaderList:c[], ShowLeaders:i, "
      "LeaderBlankingBBx:i, InactivationFlag:c, JeleYqElt:x*, AnchorLeaderDelta:d[], LeaderStd:b, HorzAnchor:i, "
      "VertAnchor:i, LineSpacing:d"},
     {"DrwText", "DrwAnnotationComponent", ""},
@@ -46,7 +46,7 @@ constexpr QORFeatureType Types[] = {
     // Dimensions
     {"DrwDimension", "DrwAnnotationComponent",
      "DimensionEarly:c, LimitingElts:r[], AngleSector:i, ClippingMode:i, ClippingLengthOrPtX:d, ClippingLengthOrPtY:d, "
-     "FSBeginingPointRef:r, ValueAsLength:c=Length, ValueAsAngle:c=Angle, StringValue:s*=",
+     "FSBeginingPointRef:r, ValueAsLength:c=Length, ValueAsAngle:c=Angle, StringValue:s=",
      Draft},
     {"QORDrwDimensionEarly", "EarlySpec", ""},
     {"QORDrwDimLinesEarly", "EarlySpec", ""},

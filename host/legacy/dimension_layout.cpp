@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "host/legacy/value_block.h"
+#include "host/standard/end_symbols.h"
 
 namespace {
 
@@ -672,9 +673,8 @@ class LegacyDimensionLayout::Maker {
   // ---- Symbols
 
   double SymbolSize(int code) const {
-    constexpr int doubleArrow = 14;
-    if (code < 1 || code > doubleArrow) return 0;
-    return style_.symbolSizes[code == doubleArrow ? 0 : code - 1];
+    const int place = FindSizeOfLineSymbol(code);
+    return place < 0 ? 0 : style_.symbolSizes[place];
   }
   int GetSymbol(int end) const {
     const int inner = d_.GetExtras().innerSymbols[end];
@@ -726,7 +726,9 @@ class LegacyDimensionLayout::Maker {
   }
 
   void AddSymbol(int code, const QORMathPoint2D& tip, const QORMathVector2D& direction) {
-    if (code > 0) layout_.symbols.push_back({code, tip, direction, InView(SymbolSize(code)), style_.symbolDegrees[0]});
+    const int place = FindSizeOfLineSymbol(code);
+    if (place >= 0)
+      layout_.symbols.push_back({code, tip, direction, InView(SymbolSize(code)), style_.symbolDegrees[place]});
   }
 
   const LegacyDimension& d_;

@@ -38,7 +38,7 @@ struct LegacyDimensionStyle {
   // End symbols
   int leaderSymbol = 1;
   int symbolsAreAutomatic = 1, symbolPlaces = 1;
-  double symbolSizes[13] = {}, symbolDegrees[3] = {};
+  double symbolSizes[13] = {}, symbolDegrees[13] = {};
   // Where the value stands, and how it is turned
   double distanceToLine = 0;  // 0: free
   int valueMode = 1, valueReference = 1;

@@ -20,10 +20,7 @@ double Size(double size) {
   return std::abs(count * size - 1) < 1e-5 ? 1 / count : size;
 }
 
-QORUnicodeString Separator(int code) {
-  constexpr std::string_view separators = "/:()\",<>X*.;+[]-_ ";
-  return code >= 1 && code <= static_cast<int>(separators.size()) ? std::string(1, separators[code - 1]) : "";
-}
+constexpr std::string_view separators = "/:()\",<>X*.;+[]-_ ";  // by their codes, from 1
 
 enum { Length = 1, Angle };
 constexpr struct {
@@ -37,6 +34,15 @@ constexpr struct {
 
 }  // namespace
 
+QORUnicodeString GetLegacySeparator(int code) {
+  return code >= 1 && code <= static_cast<int>(separators.size()) ? std::string(1, separators[code - 1]) : "";
+}
+
+int FindLegacySeparator(std::string_view separator) {
+  const std::size_t place = separator.size() == 1 ? separators.find(separator) : separators.npos;
+  return place == separators.npos ? -1 : static_cast<int>(place) + 1;
+}
+
 LegacyNumberWriter::LegacyNumberWriter(const LegacyNumericalDisplay& display, LegacyRounding rounding)
     : partCount_(std::clamp(display.NDFactCount, 1, maxPartCount)),
       type_(display.NDType),
@@ -47,8 +53,8 @@ LegacyNumberWriter::LegacyNumberWriter(const LegacyNumericalDisplay& display, Le
       alwaysHasDecimals_(display.NDNulOther == written),
       keepsFinalZeros_(display.NDFinZer == written),
       groupsThousands_(display.NDExise == written),
-      decimalSeparator_(Separator(display.NDSepNum)),
-      thousandsSeparator_(Separator(display.NDSep1000)),
+      decimalSeparator_(GetLegacySeparator(display.NDSepNum)),
+      thousandsSeparator_(GetLegacySeparator(display.NDSep1000)),
       rounding_(rounding) {
   for (int i = 0; i < maxPartCount; ++i) {
     const std::string separator = LegacyName(display.NDSepar[i], sizeof display.NDSepar[i]);

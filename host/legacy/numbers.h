@@ -1,6 +1,8 @@
 // Writes numbers the way a numerical display says: digits, separators, and parts such as degrees, minutes and seconds.
 #pragma once
 
+#include <string_view>
+
 #include "host/legacy/standard.h"
 #include "host/runtime/text.h"
 
@@ -10,6 +12,10 @@ enum class LegacyRounding { HalvesUp, AsStored };
 
 // What is left of the last part: 0.9375 or 15/16. What somebody has entered has the decimals that were entered.
 enum class LegacyRest { Decimals, Fraction, AsEntered };
+
+// What a code of the standard's descriptions stands for, such as "/" for 1; empty for none.
+QORUnicodeString GetLegacySeparator(int code);
+int FindLegacySeparator(std::string_view separator);  // its code, or -1
 
 class LegacyNumberWriter {
  public:

@@ -4,7 +4,9 @@
 #include <cmath>
 #include <map>
 
+#include "host/drawing/enums.h"
 #include "host/legacy/frame.h"
+#include "host/standard/end_symbols.h"
 #include "host/standard/fonts.h"
 
 namespace {
@@ -57,13 +59,9 @@ class LegacyText::Drawer {
   explicit Drawer(const LegacyText& text) : text_(text) {}
 
   LegacyTextDrawing Draw() {
-    if (text_.kind_ == ToleranceFrame)
-      DrawRows();
-    else if (text_.isPlaced_)
-      DrawRoughness();
-    else
-      DrawLines();
-    DrawFrame();
+    const int shown = text_.ParameterValue("UVISUA  ");
+    if (shown == TextBoxBox) DrawBox();
+    if (shown != TextBoxBox && shown != TextBoxHide) DrawContent();
     for (const LegacyLeader& leader : text_.leaders_) DrawLeader(leader);
     return std::move(drawing_);
   }
@@ -101,6 +99,22 @@ class LegacyText::Drawer {
   }
 
   // ---- Contents
+
+  void DrawBox() {
+    QORMathPoint2D corners[4];
+    text_.Box(corners);
+    drawing_.lines.push_back({corners[0], corners[1], corners[2], corners[3], corners[0]});
+  }
+
+  void DrawContent() {
+    if (text_.kind_ == ToleranceFrame)
+      DrawRows();
+    else if (text_.isPlaced_)
+      DrawRoughness();
+    else
+      DrawLines();
+    DrawFrame();
+  }
 
   void DrawLines() {
     if (text_.segments_.empty()) return;
@@ -243,12 +257,13 @@ class LegacyText::Drawer {
                        ? anchors[leader.anchor - 1]
                        : *std::min_element(anchors, anchors + count, isNearer));
     const QORMathVector2D direction = line[0] - line[1];
-    const double height = text_.segments_.empty() ? text_.boxes_.empty() ? 0 : text_.boxes_.front().text.height
-                                                  : text_.segments_.front().height;
-    constexpr double degrees = 30;
-    if (leader.symbol > 0 && direction.Norm() > 0)
-      drawing_.symbols.push_back(
-          {leader.symbol, line[0], direction / direction.Norm(), height / LegacyDisplay::Current().Scale(), degrees});
+    const int place = FindSizeOfLineSymbol(leader.symbol);
+    if (place >= 0 && direction.Norm() > 0 && text_.GetContainer()) {
+      const LegacyParameters& standard = text_.GetContainer()->Standard()->Parameters();
+      drawing_.symbols.push_back({leader.symbol, line[0], direction / direction.Norm(),
+                                  standard.Real("SSYLO1", place) / LegacyDisplay::Current().Scale(),
+                                  standard.Real("SSYAN1", place)});
+    }
     drawing_.leaders.push_back(std::move(line));
   }
 

@@ -20,7 +20,15 @@ enum SideText { BeforeText = 0, BehindText = 1, AboveText = 3, BelowText = 4 };
 enum ScoredPart { ScoredValue = 2, ScoredLine };  // with its tolerance and the texts beside it
 enum FramedPart { FramedValue = 1, FramedTolerance, FramedTexts };
 enum FramedValues { BothTogether = 1, EachOfBoth, MainValue, DualValue };
-enum ToleranceType { CombinedTolerance = 0, ToleranceLimits = 4, OneText = 5, TextsInRow = 6, TextsStacked = 7 };
+enum ToleranceType {
+  CombinedTolerance = 0,
+  DeviationsInRow = 1,
+  LimitsInRow = 3,
+  LimitsStacked = 4,
+  OneText = 5,
+  TextsInRow = 6,
+  TextsStacked = 7
+};
 
 QORUnicodeString FixedText(const char* bytes, int length) {
   QORUnicodeString text;
@@ -54,6 +62,12 @@ int FrameType(int code) {
 
 QORUnicodeString Signed(double deviation, const QORUnicodeString& text) {
   return deviation > 0 ? QORUnicodeString("+") + text : text;
+}
+
+// Between two that stand in a row.
+QORUnicodeString GetSeparator(const LegacyTolerance& format) {
+  const QORUnicodeString separator = GetLegacySeparator(format.TolSepTo[1]);
+  return separator.IsNull() ? "/" : separator;
 }
 
 }  // namespace
@@ -202,7 +216,18 @@ LegacyValueBlock LegacyValueBlock::Limits(const LegacyDimension& dimension, int 
   const auto limit = [&](double deviation) {
     return Text(dimension, dimension.WriteNumber(item, value + deviation), dimension.ValueFont(item), style.height);
   };
-  return Stack(limit(deviations[1]), limit(deviations[0]), lineGap * style.height, style.height);
+  const LegacyValueBlock lower = limit(deviations[0]), upper = limit(deviations[1]);
+  const LegacyTolerance& format = dimension.look_->tolerances[side];
+  if (format.TolType == LimitsStacked) return Stack(upper, lower, lineGap * style.height, style.height);
+  LegacyValueBlock block = lower;
+  block.Append(Text(dimension, GetSeparator(format), dimension.ValueFont(item), style.height));
+  block.Append(upper, signGap * style.height);
+  return block;
+}
+
+// They stand in place of the value.
+bool LegacyValueBlock::HasLimits(const LegacyTolerance& tolerance) {
+  return tolerance.TolType == LimitsInRow || tolerance.TolType == LimitsStacked;
 }
 
 bool LegacyValueBlock::HasTextsAlone(const LegacyTolerance& tolerance) {
@@ -215,7 +240,7 @@ LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, i
   LegacyValueBlock block;
   if (!dimension.IsToleranced(item)) return block;
   const LegacyTolerance& format = dimension.look_->tolerances[side];
-  if (format.TolType == ToleranceLimits) return block;  // they stand in place of the value
+  if (HasLimits(format)) return block;
   const double height = style.height * (format.TolScale > 0 ? format.TolScale : 1);
   const auto text = [&](const QORUnicodeString& text) {
     return Text(dimension, text, dimension.ValueFont(item), height);
@@ -233,7 +258,7 @@ LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, i
   if (format.TolType == TextsStacked && second.GetLength() > 0) return stacked(text(first), text(second));
   if (hasTexts || format.TolType == CombinedTolerance) {
     block.Append(text(first));
-    if (format.TolType == TextsInRow && second.GetLength() > 0) block.Append(text(QORUnicodeString("/") + second));
+    if (format.TolType == TextsInRow && second.GetLength() > 0) block.Append(text(GetSeparator(format) + second));
     if (hasTexts) return block;
   }
 
@@ -242,6 +267,8 @@ LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, i
   const auto deviation = [&](double d) { return Signed(d, write(d)); };
   if (upper == -lower && upper != 0)
     block.Append(text(QORUnicodeString(u'\u00B1') + write(std::abs(upper))), signGap * height);
+  else if (format.TolType == DeviationsInRow)
+    block.Append(text(deviation(upper) + GetSeparator(format) + deviation(lower)), signGap * height);
   else
     block.Append(stacked(text(deviation(upper)), text(deviation(lower))), signGap * height);
   return block;
@@ -256,7 +283,7 @@ int LegacyValueBlock::FindLastToleranced(const LegacyDimension& dimension, const
 
 LegacyValueBlock LegacyValueBlock::Numbers(const LegacyDimension& dimension, int side, const Values& items) {
   const LegacyDimensionStyle& style = dimension.Style();
-  const bool isLimited = dimension.look_->tolerances[side].TolType == ToleranceLimits;
+  const bool isLimited = HasLimits(dimension.look_->tolerances[side]);
   const int last = FindLastToleranced(dimension, items);
   LegacyValueBlock block;
   for (const int item : items) {

@@ -33,6 +33,7 @@ class LegacyValueBlock {
   using Values = std::vector<int>;  // items, in the order in which they are written
 
   static double Number(const LegacyDimension& dimension, int item);
+  static bool HasLimits(const LegacyTolerance& tolerance);
   static bool HasFalseText(const LegacyDimension& dimension, int side);
   static int FindLastToleranced(const LegacyDimension& dimension, const Values& items);
   static LegacyValueBlock Group(const LegacyDimension& dimension, int side);

@@ -28,10 +28,7 @@ class StandardImportTest : public testing::Test {
   }
   static void ImportInto(const Scene& target, const std::string& parent, const char* descriptions,
                          int resetLegacy = 0) {
-    const std::string file = ConvertStandard(("ParentStandard," + parent + "\n" + descriptions).c_str());
-    const QORIContainer_var drawing = target.GetContainer();
-    EXPECT_EQ(QORImportStandard(drawing, file.c_str(), "Workshop", parent.c_str(), resetLegacy), S_OK);
-    std::filesystem::remove_all(std::filesystem::path(file).parent_path());
+    EXPECT_EQ(ImportStandard(target, ("ParentStandard," + parent + "\n" + descriptions).c_str(), resetLegacy), S_OK);
   }
 
   const DimensionScene scene;

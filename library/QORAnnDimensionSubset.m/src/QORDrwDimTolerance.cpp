@@ -1,5 +1,3 @@
-#include <cstring>
-
 #include "host/features/spec_object.h"
 #include "host/legacy/model.h"
 #include "interfaces/legacy.h"
@@ -115,9 +113,7 @@ int GetKind(const LegacyTolerance& description) {
   const int layout = description.TolType;
   if (layout >= 1 && layout <= 4) return DimLimits;
   if (layout >= 5 && layout <= 7) return DimFit;
-  const auto isCalled = [&](const char* name) { return !std::memcmp(description.Name, name, sizeof description.Name); };
-  return layout == 0 && (isCalled("ISOCOMB         ") || isCalled("MTL_A1N2        ")) ? DimLimitsAndFit
-                                                                                       : DimNoTolerance;
+  return layout == 0 ? DimLimitsAndFit : DimNoTolerance;
 }
 
 }  // namespace

@@ -16,7 +16,7 @@ class Extension_YqText : public QORImplements<QORIYqText> {
   int AddValueBox(int row, int column, int textKind, QORUnicodeString& text, int firstCode, int secondCode) override;
   int AddReferenceBox(int row, int textKind, QORUnicodeString& text, int firstCode, int secondCode) override;
 
-  int AddLeader(QORBaseUnknown_var leader, int index, int mode, int withSymbol) override;
+  int AddLeader(QORBaseUnknown_var leader, int index, int mode, int isShown) override;
   void GetLeaderAnchorPoints(QORListPtrQORMathPoint2D& points, QORRawCollint& codes) override;
   HRESULT ReplaceText(int line, int segment, QORUnicodeString text) override;
   int GetTextValue(int line, int segment) override;

@@ -128,7 +128,7 @@ int Extension_YqText::AddReferenceBox(int row, int textKind, QORUnicodeString& t
   return 1;
 }
 
-int Extension_YqText::AddLeader(QORBaseUnknown_var feature, int index, int mode, int withSymbol) {
+int Extension_YqText::AddLeader(QORBaseUnknown_var feature, int index, int mode, int isShown) {
   const QORIDrwLeader_var leader = feature;
   const QORIAnn3DLeader_var inSpace = feature;
   LegacyText* text = leader || inSpace ? GetText() : nullptr;
@@ -148,10 +148,11 @@ int Extension_YqText::AddLeader(QORBaseUnknown_var feature, int index, int mode,
     inSpace->GetAnchor(anchor, second);
     symbol = inSpace->GetSymbol();
   }
+  if (!isShown) points.clear();
   text->SetLeader(index, mode, points, anchor, line.first, line.second);
   // A datum feature has taken its own from the legacy standard.
   if (symbol == SymAutomatic && text->Kind() != LegacyText::DatumFeature) symbol = GetAutomaticSymbol(feature);
-  const int code = withSymbol ? ElementCode(symbol) : 0;
+  const int code = isShown ? ElementCode(symbol) : 0;
   if (code != -1) text->SetLeaderSymbol(index, code);
   return 1;
 }

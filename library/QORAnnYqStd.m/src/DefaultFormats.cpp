@@ -1,6 +1,7 @@
 // The formats that every standard offers for tolerances and for numbers.
 #include <algorithm>
 
+#include "host/legacy/numbers.h"
 #include "host/legacy/standard.h"
 #include "host/runtime/text.h"
 #include "library/QORAnnYqStd.m/LocalInterfaces/DefaultContent.h"
@@ -80,13 +81,6 @@ constexpr QORDrwParseStandardNumDispFormat NumericalFormats[] = {
 std::string Text(int number) { return std::to_string(number); }
 std::string Text(double number) { return QORNumText("%g", number); }
 
-// The code of a separator, 1 to 18; -1 for none of them.
-int GetNumDispSeparatorCode(std::string_view separator) {
-  constexpr std::string_view separators = "/:()\",<>X*.;+[]-_ ";
-  const size_t place = separator.size() == 1 ? separators.find(separator) : std::string_view::npos;
-  return place == std::string_view::npos ? -1 : static_cast<int>(place) + 1;
-}
-
 void AddToleranceFormat(StandardEditor& editor, const QORDrwParseStandardTolerFormat& format) {
   editor.AddRecord("Root.ToleranceFormats", "ToleranceDisplay",
                    {
@@ -132,7 +126,7 @@ void AddNumericalFormat(StandardEditor& editor, const QORDrwParseStandardNumDisp
                        "NDRestX:float:0.5",
                        "NDRestY:float:0",
                        "NDFinZer:int:" + Text(format.NDFinZer),
-                       "NDSepNum:int:" + Text(GetNumDispSeparatorCode(format.NDSepNum)),
+                       "NDSepNum:int:" + Text(FindLegacySeparator(format.NDSepNum)),
                        "NDTypFrac:int:" + Text(format.NDTypFrac),
                        "NDSepDen:int:2",
                        "NDOperY:float:0.5",
@@ -197,7 +191,7 @@ void AddToLegacyStandards(const QORDrwParseStandardNumDispFormat& format) {
   }
   legacy.NDRestX = 0.5;
   legacy.NDFinZer = format.NDFinZer;
-  legacy.NDSepNum = GetNumDispSeparatorCode(format.NDSepNum);
+  legacy.NDSepNum = FindLegacySeparator(format.NDSepNum);
   legacy.NDTypFrac = format.NDTypFrac;
   legacy.NDSepDen = 2;
   legacy.NDOperY = 0.5;

@@ -1,0 +1,76 @@
+// What a company sets in its drafting standard stands on the sheet.
+#include <gtest/gtest.h>
+
+#include "host/drawing/annotation_parts.h"
+#include "host/legacy/text_drawing.h"
+#include "interfaces/annotation.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
+#include "tests/creation/drawn.h"
+#include "tests/dimension_model/scene.h"
+#include "tests/standard_scene.h"
+
+namespace {
+
+class CompanyStandardTest : public testing::Test {
+ protected:
+  Dimension MeasureBar() const {
+    return scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {25, 0})}, {10, 20});
+  }
+  std::string ShowTolerance(const char* format) const {
+    const Dimension bar = MeasureBar();
+    bar.dimension->SetNumericalTolerance(0.2, -0.1, 0, 0);
+    bar.dimension->GetValue()->GetMainValueComponent()->GetTolerance()->SetToleranceName(format);
+    bar.model->Build(DrwOriginProperty);
+    return ReadTexts(bar.model);
+  }
+
+  const DimensionScene scene;
+};
+
+TEST_F(CompanyStandardTest, ArrowsOfDimensionsOpenAsWideAsItWants) {
+  ASSERT_EQ(ImportStandard(scene,
+                           "ParentStandard,ISO\nSYMBArrowAngle,60\nSYMBClosedArrowAngle,45\n"
+                           "SYMBFilledArrowAngle,20\n"),
+            S_OK);
+  const Dimension bar = MeasureBar();
+  enum Arrow { Simple = 1, Closed, Filled };
+  for (const auto& [arrow, degrees] : {std::pair{Simple, 60}, {Closed, 45}, {Filled, 20}}) {
+    bar.GetLine()->SetSymbols(arrow, arrow);
+    bar.model->Build(DrwOriginProperty);
+    const std::vector<LegacySymbol>& drawn = GetLayout(bar.model).symbols;
+    ASSERT_EQ(drawn.size(), 2u);
+    EXPECT_DOUBLE_EQ(drawn[0].degrees, degrees) << "arrow " << arrow;
+  }
+}
+
+TEST_F(CompanyStandardTest, ArrowsOfLeadersAreAsLongAsThoseOfDimensions) {
+  ASSERT_EQ(ImportStandard(scene, "ParentStandard,ISO\nSYMBFilledArrowSide,8\n"), S_OK);
+  QORUnicodeString number = "12";
+  const QORIDrwBalloon_var balloon = QORDrwBalloonFactory(scene.view).CreateBalloon(0, 0, 40, 40, number);
+  QORIDrwEltWithLeader_var(balloon)->GetLeader(1)->SetSymbol(SymFilledArrow);
+  QORILinkableObject_var element;
+  QORDrwAnnComponentServices::GetYqObject(balloon, element);
+  ASSERT_TRUE(element);
+  const LegacyTextDrawing drawn = GetTrivexEntity(element)->AsText()->Draw();
+  ASSERT_EQ(drawn.symbols.size(), 1u);
+  EXPECT_DOUBLE_EQ(drawn.symbols[0].size, 8);
+}
+
+// Every converted standard has this format. Its limits stand in one row.
+TEST_F(CompanyStandardTest, LimitsInARowAreShownAsLimits) {
+  ASSERT_EQ(ImportStandard(scene, "ParentStandard,ISO\n"), S_OK);
+  const std::string shown = ShowTolerance("TOL_RES1");
+  EXPECT_NE(shown.find("24.9"), std::string::npos) << shown;
+  EXPECT_NE(shown.find("25.2"), std::string::npos) << shown;
+}
+
+// Without its tolerance, the bar would be made to the general ones.
+TEST_F(CompanyStandardTest, CombinedTolerancesMayHaveANameOfTheCompany) {
+  ASSERT_EQ(ImportStandard(scene,
+                           "ParentStandard,ISO\nBEGIN_TOLERANCE\nTolName,OURCOMB\nTolType,8\nTolSymbolH,1\n"
+                           "TolPtOnValue,9\nTolAnchorPt,3\nTolScale,1\nEND_TOLERANCE\n"),
+            S_OK);
+  EXPECT_EQ(ShowTolerance("OURCOMB"), ShowTolerance("ISOCOMB"));
+}
+
+}  // namespace
