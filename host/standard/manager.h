@@ -4,7 +4,7 @@
 #include "host/features/document.h"
 #include "interfaces/standard.h"
 
-// Answered by the containers of drawings.
+// Answered by the containers of drawings and of parts, which have one for their annotations.
 QOR_INTERFACE(QORIDftStandardManager)
 class QORIDftStandardManager : public QORInterface<QORIDftStandardManager> {
  public:

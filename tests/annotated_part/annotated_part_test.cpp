@@ -145,6 +145,31 @@ TEST_F(AnnotatedPart, ShowsTheSignsOfItsDimensions) {
             "12");
 }
 
+TEST_F(AnnotatedPart, LooksAsADrawingDoes) {
+  const QORIView_var view = NewPlane(Sheet::Top()), shown = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const struct {
+    QORDrwDimType kind;
+    std::vector<QORMathPoint> picks;
+  } cases[] = {{DrwDimDiameter, {rim}},
+               {DrwDimRadius, {rim}},
+               {DrwDimLength, {{50, 0, 10}}},
+               {DrwDimLength, {side}},
+               {DrwDimDistance, {side, otherSide}},
+               {DrwDimAngle, {side, {50, 0, 10}}},
+               {DrwDimLengthCurvilinear, {rim}}};
+  const auto compare = [&](const char* standard) {
+    for (const auto& [kind, picks] : cases)
+      EXPECT_EQ(Describe(Measure(view, kind, picks)), Describe(Measure(shown, kind, picks)))
+          << standard << ", " << kind;
+  };
+  compare("the default standard");
+  const std::string file = ConvertStandard("ParentStandard,JIS\n");
+  for (const QORIContainer_var& annotated : {GetPart(), sheet.GetContainer()})
+    ASSERT_EQ(QORImportStandard(annotated, file, "Workshop", "JIS", 0), S_OK);
+  std::filesystem::remove_all(std::filesystem::path(file).parent_path());
+  compare("one of the workshop");
+}
+
 TEST_F(AnnotatedPart, TakesNotesAndTolerancesAlong) {
   const QORIView_var view = NewPlane(Sheet::Top());
   const QORIDrwAnnotation_var note = Note(view, 35, 30);
@@ -193,6 +218,8 @@ TEST_F(AnnotatedPart, TellsWhereItsCornersAreNow) {
   QORMathPoint corner;
   coordinates->GetCoordinates2D(corner.x, corner.y);
   EXPECT_EQ(corner, QORMathPoint(110, 66, 0));
+  coordinates->GetCoordinates3D(corner.x, corner.y, corner.z);
+  EXPECT_EQ(corner, QORMathPoint(110, 66, 10));
 }
 
 TEST_F(AnnotatedPart, GivesDrawingsTheLengthsThatItSays) {
