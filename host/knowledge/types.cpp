@@ -4,6 +4,7 @@
 
 #include "host/knowledge/records.h"
 #include "host/math/math2d.h"
+#include "host/math/units.h"
 
 // ------------------------------------------------------------------------------------------------------------- Units
 
@@ -20,11 +21,11 @@ constexpr UnitRow Units[] = {
     {QORValueKind::Length, "CM", "cm", 0.01},
     {QORValueKind::Length, "METER", "m", 1},
     {QORValueKind::Length, "KM", "km", 1000},
-    {QORValueKind::Length, "INCH", "in", 0.0254},
-    {QORValueKind::Length, "FOOT", "ft", 0.3048},
-    {QORValueKind::Length, "F_I_F64", "ft", 0.3048},
-    {QORValueKind::Length, "F_I_F16", "ft", 0.3048},
-    {QORValueKind::Length, "F_I_DEC", "ft", 0.3048},
+    {QORValueKind::Length, "INCH", "in", MetresInInch},
+    {QORValueKind::Length, "FOOT", "ft", MetresInFoot},
+    {QORValueKind::Length, "F_I_F64", "ft", MetresInFoot},
+    {QORValueKind::Length, "F_I_F16", "ft", MetresInFoot},
+    {QORValueKind::Length, "F_I_DEC", "ft", MetresInFoot},
     {QORValueKind::Angle, "DEGREE", "deg", QORDegreeToRadian},
     {QORValueKind::Angle, "RADIAN", "rad", 1},
     {QORValueKind::Angle, "GRADE", "grad", QORDegreeToRadian * 0.9},

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "host/math/math2d.h"
+#include "host/math/units.h"
 
 namespace {
 
@@ -27,7 +28,7 @@ constexpr struct {
   int type, unit;
   double factor;
 } conversions[] = {{Length, 1, 1},
-                   {Length, 2, 1 / 25.4},
+                   {Length, 2, 1 / MillimetresInInch},
                    {Angle, 3, 1},
                    {Angle, 4, QORRadianToDegree},
                    {Angle, 5, QORRadianToDegree / 0.9}};

@@ -16,6 +16,9 @@ void ForgetElements(const QORIProperty_var& properties);
 
 // Of an angle: where its arc was put (QORAnnArcPlace), and the radius that it has now.
 inline constexpr const char* ArcPlaceProperty = "OutputDimArc";
+// Where the line stands, and x and y of the dimension.
+inline constexpr const char *ShiftProperty = "OutputDimShift", *DomainProperty = "OutputDimDomain",
+                            *PositionProperty = "OutputDimPos";
 
 // ---- From where it was seen
 

@@ -8,6 +8,7 @@
 #include "host/sketch/elements.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
@@ -16,8 +17,6 @@ QOR_TIE(QORDrwDimDimensionFeat, QORIDrwAnnotationComponent, QORIDrwEltWithLeader
         QORIDrwAnnotation, QORIMove2D, QORIDftEquivMatrixForExplode, QORISpecObject, LifeCycleObject, QORIUnmarked)
 
 namespace {
-
-constexpr const char* PositionProperty = "OutputDimPos";  // x and y
 
 // Nothing marks the dimension when what a part offers has changed.
 bool IsAlwaysOutOfDate(const QORIDrwDimDimensionMdl_var& model) {

@@ -5,6 +5,7 @@
 #include <string>
 #include <utility>
 
+#include "host/standard/end_symbols.h"
 #include "host/standard/tree.h"
 #include "library/QORAnnYqStd.m/LocalInterfaces/StandardKeywords.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwParseStandard.h"
@@ -101,27 +102,12 @@ struct RecordType {
 constexpr RecordType RecordTypes[] = {
     {"ToleranceDisplay", ToleranceDisplay}, {"NumericalDisplay", NumericalDisplay}, {"QORThickness", Thickness}};
 
-struct SymbolSize {
-  const char *name, *size;
-  bool hasAngle = false;
-};
-constexpr SymbolSize SymbolSizes[] = {{"SimpleArrow", "Length", true},
-                                      {"FilledArrow", "Length", true},
-                                      {"ClosedArrow", "Length", true},
-                                      {"SymetricArrow", "Length", true},
-                                      {"Circle", "Diameter"},
-                                      {"FilledCircle", "Diameter"},
-                                      {"SymetricCircle", "Diameter"},
-                                      {"CrossCircle", "Diameter"},
-                                      {"Slash", "Length"},
-                                      {"Triangle", "Length"},
-                                      {"FilledTriangle", "Length"},
-                                      {"WhiteFilledSquare", "Length"},
-                                      {"BlackFilledSquare", "Length"},
-                                      {"Plus", "Length"},
-                                      {"Cross", "Length"},
-                                      {"DoubleArrow", "Length", true},
-                                      {"WaveArrow", "Diameter"}};
+// In the order in which files have them.
+constexpr QORSymbolType SizedSymbols[] = {SymSimpleArrow, SymFilledArrow,  SymClosedArrow,     SymSymmetricArrow,
+                                          SymCircle,      SymFilledCircle, SymSymmetricCircle, SymCrossCircle,
+                                          SymSlash,       SymTriangle,     SymFilledTriangle,  SymWhiteSquare,
+                                          SymBlackSquare, SymPlus,         SymCross,           SymDoubleArrow,
+                                          SymWave};
 
 // Values that differ from the defaults of the type; null: the record leaves the field out.
 using Changes = std::initializer_list<std::pair<std::string_view, const char*>>;
@@ -208,9 +194,10 @@ void QORDrwParseStandard::EncodeAdditionalParameters(QORUnicodeString& text) con
   const QORDrwParseParameter* angle = GetParameter("SYMBArrowAngle");
   Open(text, "node", QORDftStdPersistence::QORDftStdNodeDress);
   Open(text, "node", "Symbols");
-  for (const SymbolSize& symbol : SymbolSizes) {
+  for (const QORSymbolType type : SizedSymbols) {
+    const EndSymbol& symbol = *FindEndSymbol(type);
     Open(text, "node", symbol.name);
-    AddParameterNode(text, symbol.size, Real, side ? side->GetValue() : "2.0");
+    AddParameterNode(text, symbol.size ? symbol.size : "Length", Real, side ? side->GetValue() : "2.0");
     if (symbol.hasAngle) AddParameterNode(text, "Angle", Real, angle ? angle->GetValue() : "30.0");
     Close(text, "node");
   }

@@ -259,8 +259,8 @@ void DimensionComputation::RememberPlace() {
     if (!isStored) StoreArcPlace(parts_, isFree ? description_.arcPlace : QORAnnArcPlace(), radius);
   }
   if (found.shift != before.shift && std::isfinite(found.shift))
-    WriteProperty(parts_.properties, "OutputDimShift", found.shift);
-  if (found.domain != before.domain) WriteProperty(parts_.properties, "OutputDimDomain", found.domain);
+    WriteProperty(parts_.properties, ShiftProperty, found.shift);
+  if (found.domain != before.domain) WriteProperty(parts_.properties, DomainProperty, found.domain);
   const bool isElsewhere = start.DistanceTo(old[0]) > LengthTolerance || end.DistanceTo(old[1]) > LengthTolerance;
   if (!isElsewhere || !IsPlacedByElement(found.mode) || origin_ == DrwOriginOwnGeometry) return;
   constexpr bool outOfBrokenView = true;  // where each build takes it from

@@ -30,7 +30,7 @@ void StorePosition(const DimensionParts& parts, const QORMathPoint2D& position) 
   stored.length(2);
   stored[0].Set(position.x);
   stored[1].Set(position.y);
-  WriteProperty(parts.properties, "OutputDimPos", stored);
+  WriteProperty(parts.properties, PositionProperty, stored);
 }
 
 bool IsPlacedByElement(int mode) { return mode == DimPosFirst || mode == DimPosSecond; }

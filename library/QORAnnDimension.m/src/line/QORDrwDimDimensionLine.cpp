@@ -4,6 +4,7 @@
 #include "interfaces/legacy.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimDimensionGraphicServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -15,8 +16,6 @@ QOR_TIE(QORDrwDimDimensionLineCurvilinear, QORIDrwDimDimensionLine, QORIDrwDimDi
 
 namespace {
 
-constexpr const char* ShiftProperty = "OutputDimShift";
-constexpr const char* DomainProperty = "OutputDimDomain";
 constinit DimPoints Points = {&DimMathBlock.DimLinePt1X, &DimMathBlock.DimLinePt1Y, &DimMathBlock.DimLinePt2X,
                               &DimMathBlock.DimLinePt2Y, &DimMathBlock.DimLinePtCX, &DimMathBlock.DimLinePtCY};
 

@@ -8,6 +8,8 @@
 #include "host/drawing/records.h"
 #include "host/features/spec_object.h"
 #include "host/knowledge/parameter.h"
+#include "host/math/math2d.h"
+#include "host/math/units.h"
 #include "host/runtime/dialog.h"
 #include "host/runtime/error.h"
 #include "interfaces/dimension_line.h"
@@ -18,11 +20,21 @@
 
 namespace {
 
-constexpr double MillimetresInMetre = 1000.0, FeetInMetre = 3.2808398950131;
+constexpr double FeetInMetre = 1 / MetresInFoot;
 // Shown units in one of "MKS", by code; 0: there is no such unit.
-constexpr double Factors[] = {MillimetresInMetre, 39.370078740157, 1.0,         100.0, 0.001,           FeetInMetre,
-                              FeetInMetre,        FeetInMetre,     FeetInMetre, 0.0,   57.295779513082, 1.0,
-                              63.66197723676};
+constexpr double Factors[] = {MillimetresInMetre,
+                              1 / MetresInInch,
+                              1.0,
+                              100.0,
+                              0.001,
+                              FeetInMetre,
+                              FeetInMetre,
+                              FeetInMetre,
+                              FeetInMetre,
+                              0.0,
+                              QORRadianToDegree,
+                              1.0,
+                              QORRadianToDegree / 0.9};
 
 double FactorOf(int unit) { return unit >= 0 && unit < static_cast<int>(std::size(Factors)) ? Factors[unit] : 0.0; }
 double StoredInMKS(int unit) { return !FactorOf(unit) ? 0.0 : unit < DimUnitDegree ? MillimetresInMetre : 1.0; }
