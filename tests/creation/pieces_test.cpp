@@ -70,4 +70,23 @@ TEST_F(CutCylinder, LengthOfEachOutlineOfASteppedPin) {
   EXPECT_NEAR(Measure({10, 5}), 40, 1e-6);
 }
 
+// A flat parts the upper outline of a lying pin, and another one cuts into what is left of it.
+TEST_F(CutCylinder, LengthOfThePieceOfAnOutline) {
+  QORPartBuilder::AddPad(tool, {{0, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {5, 0, 0, 10}, 40);
+  CutAway({16, -20}, {25, 20}, 7);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+  const QORIDrwDimDimension_var left = Create(DrwDimLength, {{{5, 10}}}, {5, 30}),
+                                right = Create(DrwDimLength, {{{38, 10}}}, {38, 30}),
+                                lower = Create(DrwDimLength, {{{5, -10}}}, {5, -30});
+  ASSERT_TRUE(left && right && lower);
+  for (const bool isCutAgain : {false, true}) {
+    SCOPED_TRACE(isCutAgain);
+    if (isCutAgain) CutAway({30, -20}, {33, 20}, 7);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_NEAR(left->GetValue()->GetValue(), 16, 1e-6);
+    EXPECT_NEAR(right->GetValue()->GetValue(), 15, 1e-6);
+    EXPECT_NEAR(lower->GetValue()->GetValue(), 40, 1e-6);
+  }
+}
+
 }  // namespace

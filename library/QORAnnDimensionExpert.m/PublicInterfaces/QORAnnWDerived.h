@@ -18,6 +18,7 @@ class QORAnnWDerived : public QORAnnWire {
   // How far a piece of what a face shows is the one of the record: 3 when it ends at the same borders of the face, 2
   // when it does so where the dimension hangs, 1 at the other end, 0 at neither.
   static int CompareEnds(const QORFace_var& face, const QORCell_var& piece, const QORAnnAssociativity& record);
+  static double PackEnds(const QORFace_var& face, const QORCell_var& piece);  // as the record keeps them
 
  protected:
   using QORAnnWire::QORAnnWire;

@@ -13,6 +13,13 @@ class QORAnnWRuled : public QORAnnWRound {
   HRESULT GetLeftEdge(QORAnnLine& line, const QORMathPlane* plane = nullptr) const { return GetEdge(line, plane, 1); }
   HRESULT GetRightEdge(QORAnnLine& line, const QORMathPlane* plane = nullptr) const { return GetEdge(line, plane, -1); }
 
+  // For the length of a side that others have cut in pieces: takes the piece that was picked in place of the side. The
+  // record tells how to find it again, from end to end, whatever cuts it then.
+  void TakePickedPiece(QORAnn3DGeometry& side, QORAnnAssociativity& record);
+
+  HRESULT Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) override;
+  using QORAnnWire::Extract;
+
  protected:
   using QORAnnWRound::QORAnnWRound;
   // The axis line of the element, whose surface that is. Call it after SetAxis.
@@ -26,6 +33,12 @@ class QORAnnWRuled : public QORAnnWRound {
   double startRadius_ = 0, endRadius_ = 0;  // at the ends of the axis line
 
  private:
+  struct Piece {
+    QORAnnLine line;
+    QORFace_var face;
+    QORCell_var cell;
+  };
+  std::vector<Piece> ListPieces(const QORAnnLine& side) const;  // in its sense
   HRESULT GetEdge(QORAnnLine& line, const QORMathPlane* plane, int side) const;
   QORAnnLine CutAtRims(const QORMathPoint& start, const QORMathPoint& end) const;  // a side between these
   std::optional<QORAnnLine> JoinPieces() const;

@@ -95,6 +95,10 @@ int QORAnnWDerived::CompareEnds(const QORFace_var& face, const QORCell_var& piec
   return record.CurvePoint == apExtremity2 ? 2 * hasEnd + hasStart : 2 * hasStart + hasEnd;
 }
 
+double QORAnnWDerived::PackEnds(const QORFace_var& face, const QORCell_var& piece) {
+  return PieceEnds(face, piece).Pack();
+}
+
 HRESULT QORAnnWDerived::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record, QORCell_var& cell) {
   if (AnnMissing(annotable_)) return E_UNEXPECTED;
   QORBaseUnknown_var element;
@@ -162,7 +166,7 @@ int QORAnnWDerived::ChooseRank(const QORFace_var& face, const QORListValQORBaseU
     QORAnnTopoServices::FindNearestElement(candidates, GetClearPoint(*selection), rank);
     record.Parameter = rank;
   }
-  if (rank > 0) record.RealA = PieceEnds(face, cells[rank]).Pack();
+  if (rank > 0) record.RealA = PackEnds(face, cells[rank]);
   return rank;
 }
 

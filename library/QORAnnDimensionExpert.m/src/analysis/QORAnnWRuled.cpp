@@ -7,6 +7,7 @@
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWDerived.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnSurfEval.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnTopoServices.h"
 
@@ -108,6 +109,73 @@ QORAnnLine QORAnnWRuled::CutAtRims(const QORMathPoint& start, const QORMathPoint
   const bool isBounded = !met.empty() && (*high - *low) * way.Norm() > GetAnnTolerance(AnnLength);
   return isBounded ? QORAnnLine(start + *low * way, start + *high * way, GetWireConfiguration())
                    : QORAnnLine(start, end, GetWireConfiguration());
+}
+
+namespace {
+
+constexpr double onePiece = -1;  // in the record of a length: its ends tell which
+
+}  // namespace
+
+std::vector<QORAnnWRuled::Piece> QORAnnWRuled::ListPieces(const QORAnnLine& side) const {
+  std::vector<Piece> pieces;
+  QORBody_var outline;
+  QORBaseUnknown_var face;
+  QORListValQORBaseUnknown_var edges;
+  annotable_->GetGeometry(face);
+  if (FAILED(annotable_->GetProjection(outline, &plane_)) || !outline) return pieces;
+  constexpr int ofEdges = 1;
+  outline->ListCells(ofEdges, edges);
+  const QORMathLine whole = side.AsLine();
+  for (const QOREdge_var edge : edges) {
+    const QORCurve_var curve = edge->GetTrimmedCurve();
+    const QORMathPoint start = place_ * curve->EvalPoint(curve->GetLimits().low),
+                       end = place_ * curve->EvalPoint(curve->GetLimits().high);
+    if (std::max(whole.DistanceTo(start), whole.DistanceTo(end)) < GetAnnTolerance(AnnLength))
+      pieces.push_back({QORAnnLine(start, end, GetWireConfiguration()), face, edge});
+  }
+  std::ranges::sort(pieces, {}, [&](const Piece& piece) {
+    return (piece.line.GetStartPoint() - whole.GetOrigin()) * whole.GetDirection();
+  });
+  return pieces;
+}
+
+void QORAnnWRuled::TakePickedPiece(QORAnn3DGeometry& side, QORAnnAssociativity& record) {
+  const std::unique_ptr<QORAnnLine> line(side.AsLine());
+  QORMathPoint2D pick;
+  if (!line || (record.Contour != ctLeft && record.Contour != ctRight) ||
+      FAILED(GetSelectionPointInProjectionPlane(pick)))
+    return;
+  const std::vector<Piece> pieces = ListPieces(*line);
+  if (pieces.size() < 2) return;
+  const auto getDistance = [&](const Piece& piece) {
+    QORAnn2DGeometry shown;
+    QORAnn3DGeometry(piece.line).ProjectOnPlane(plane_, shown);
+    return shown.GetObject() ? shown.GetObject()->DistanceWithPoint(pick) : GetAnnTolerance(AnnInfinity);
+  };
+  const Piece& picked = *std::ranges::min_element(pieces, {}, getDistance);
+  side = picked.line;
+  record.Parameter = onePiece;
+  record.RealA = QORAnnWDerived::PackEnds(picked.face, picked.cell);
+}
+
+HRESULT QORAnnWRuled::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) {
+  const HRESULT result = QORAnnWRound::Extract(geometry, record);
+  QORAnnAssociativity stored;
+  if (annotable_) annotable_->GetAssociativity(stored);
+  const std::unique_ptr<QORAnnLine> side(geometry.AsLine());
+  if (FAILED(result) || !side || stored.Parameter != onePiece) return result;
+  std::optional<QORMathPoint> start, end;
+  stored.CurvePoint = apExtremity1;
+  for (const Piece& piece : ListPieces(*side)) {
+    const int likeness = QORAnnWDerived::CompareEnds(piece.face, piece.cell, stored);
+    if (likeness >= 2 && !start) start = piece.line.GetStartPoint();
+    if (likeness % 2 && start) end = piece.line.GetEndPoint();
+    if (end) break;
+  }
+  if (!start || !end) return E_FAIL;
+  geometry = QORAnnLine(*start, *end, GetWireConfiguration());
+  return result;
 }
 
 HRESULT QORAnnWRuled::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) const {
