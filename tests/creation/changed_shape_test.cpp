@@ -2,6 +2,7 @@
 // of a pin becomes another kind of line.
 #include <cmath>
 
+#include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -106,6 +107,34 @@ TEST_F(PartDimension, StaysAtItsWallWhenThePartIsDrawnTheOtherWayRound) {
       ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
       for (const auto& [wall, value] : walls) EXPECT_NEAR(wall->GetValue()->GetValue(), value, 1e-6);
     }
+  }
+}
+
+// A journal beside its collar pushes the line out beyond the collar, and takes it back when it is as before.
+TEST_F(PartDimension, ComesBackWithItsElement) {
+  const auto describe = [](double journal) {
+    return std::vector<double>{0, 0, 1, 22, 0, 1, 22, 60, 1, journal / 2, 60, 1, journal / 2, 100, 1, 0, 100};
+  };
+  constexpr double usual = 25;
+  QORDocument* const shaft = QORPartBuilder::CreatePart("Shaft");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(shaft);
+  QORRawColldouble profile;
+  for (const double each : describe(usual)) profile.Append(each);
+  const QORISpecObject_var turned =
+      QORPartBuilder::AddShaft(tool, QORMathPlane({0, 0, 0}, {0, 1, 0}, {1, 0, 0}), profile, QOR2PI);
+  QORPartBuilder::AddHole(tool, {86, -30, 0}, {0, 1, 0}, 6, 60);
+  view = sheet.Show(QORPartBuilder::GetRoot(shaft), Sheet::Front());
+  const QORIDrwDimDimension_var length = Create(DrwDimDistance, {{{100, 5}}, {{89, 0}, AnnPickAxis}}, {93, -20});
+  ASSERT_TRUE(length);
+  const auto getHeight = [&] {
+    QORMathPoint2D start, end;
+    length->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    return start.y;
+  };
+  for (const double journal : {40.0, 40.5, usual}) {
+    QORFields(turned).SetReals("Profile", describe(journal));
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_NEAR(getHeight(), -20 - (journal - usual) / 2, 1e-6);
   }
 }
 

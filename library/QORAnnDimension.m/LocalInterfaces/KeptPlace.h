@@ -45,7 +45,9 @@ void MirrorOffset(const DimensionParts& parts);  // of the value
 // Systems place their lines themselves.
 std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, const StoredPoints& old,
                                                QORAnnDescription& description);
-void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& description);  // for that question
+// For that question. A line that only its element has led there was not put outside: it comes back with the element.
+enum class Outside { Stays, MayBegin };
+void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& description, Outside outside);
 
 // Beside which end of the lines the arc of an angle stands. None: something else has moved it since.
 QORAnnArcPlace ReadArcPlace(const DimensionParts& parts, double radius);

@@ -261,11 +261,11 @@ HRESULT QORDrwSystemEngine::LineUpMembers() {
   try {
     FollowFirstMember(members_);
     if (FAILED(InitData())) return E_FAIL;
-    const double step = HasOneLine() ? 0.0 : layout_.offset * inverseViewScale_;
+    const double step = layout_.offset * inverseViewScale_;
     for (const SystemMembers& side : sides_) {
       double offset = firstOffset_;
       for (std::size_t i = 0; i < side.size(); ++i) {
-        if (i > 0) offset += step * CountStepsBetween(side[i - 1], side[i]);
+        if (i > 0 && !HasOneLine()) offset += step * CountStepsBetween(side[i - 1], side[i]);
         AlignDim(side[i], offset);
       }
     }

@@ -214,7 +214,7 @@ void DimensionComputation::Remember() {
 }
 
 void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDescription& description) {
-  StorePlaceOutside(parts, description);
+  StorePlaceOutside(parts, description, Outside::MayBegin);
   const bool isOfPart = parts.GetView() && parts.GetView()->GetGenerationData();
   const SeenPlanes planes = isOfPart ? SeenPlanes::Find(parts) : SeenPlanes();
   if (isOfPart) planes.Store(parts);
@@ -241,7 +241,8 @@ void DimensionComputation::RememberPlace() {
   const Positioning& wanted = last_.positioning;
   Positioning before, found;
   before.mode = parts_.line->GetPositioning(before.shift, before.domain);
-  if (IsPlacedByElement(wanted.mode)) StorePlaceOutside(parts_, description_);
+  if (IsPlacedByElement(wanted.mode))
+    StorePlaceOutside(parts_, description_, IsUpdate() && isKnown_ ? Outside::Stays : Outside::MayBegin);
   representation_->GetPositioning(found.mode, found.domain, found.shift);
   QORDrwBrokenViewServices::AdjustDimForBrokenView(parts_.GetView(), parts_.dimension, description_);
 

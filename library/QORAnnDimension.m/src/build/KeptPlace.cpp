@@ -121,7 +121,7 @@ std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, cons
   return description.Pt1LDC() + (wanted - height) * heights.across;
 }
 
-void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& description) {
+void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& description, Outside outside) {
   const QORMathVector2D along = description.Pt2LDC() - description.Pt1LDC();
   if (along.Norm() < LengthTolerance) return;
   const Heights heights(along);
@@ -133,7 +133,7 @@ void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& descripti
     if (before) parts.properties->RemoveProperty(OutsideProperty);
     return;
   }
-  if (before == PlaceOutside{distance, height}) return;
+  if (before == PlaceOutside{distance, height} || (!before && outside == Outside::Stays)) return;
   _SEQUENCE_CORBAAny stored;
   stored.length(2);
   stored[0].Set(distance);
