@@ -20,6 +20,8 @@ struct Designation {
   std::string cell;  // as the modeler designates it
   // Faces that were merged when it was decoded may be apart again, and then it is unknown to which of them it belonged.
   std::vector<std::string> otherLabels;
+  // The corners at both ends of a piece that was picked of a straight edge. It may be cut again between them.
+  std::vector<std::string> ends;
 
   std::string Write() const;
   bool Read(const std::string& text);  // false when it is none
@@ -39,9 +41,12 @@ std::vector<std::string> Split(const std::string& text, const char* separators) 
   return parts;
 }
 
+constexpr char endMark = '<';
+
 std::string Designation::Write() const {
   std::string text = std::to_string(flags) + '\t' + context + '\t' + cell;
   for (const std::string& label : otherLabels) text += '\t' + label;
+  for (const std::string& end : ends) text += '\t' + (endMark + end);
   return text;
 }
 
@@ -52,7 +57,12 @@ bool Designation::Read(const std::string& text) {
   flags = number;
   context = fields[1];
   cell = fields[2];
-  otherLabels.assign(fields.begin() + 3, fields.end());
+  for (std::size_t i = 3; i < fields.size(); ++i) {
+    if (fields[i].starts_with(endMark))
+      ends.push_back(fields[i].substr(1));
+    else
+      otherLabels.push_back(fields[i]);
+  }
   return true;
 }
 
@@ -89,7 +99,41 @@ bool LieTogether(const QORCell_var& a, const QORCell_var& b) {
          first->GetPlane().GetNormal().IsParallel(second->GetPlane().GetNormal());
 }
 
+std::vector<std::string> GetCorners(const QOREdge_var& edge) {
+  if (!edge || !QORLine_var(edge->GetCurve())) return {};
+  QORVertex_var start, end;
+  edge->GetVertices(start, end);
+  if (!start || !end || start->GetLabel() == end->GetLabel()) return {};
+  return {start->GetLabel(), end->GetLabel()};
+}
+
 using Cells = std::vector<QORCell_var>;
+
+// What else has been left of a piece since it was picked: everything on its line between its corners.
+void AddPiecesBetween(const std::vector<std::string>& corners, const QORListValQORBaseUnknown_var& alike,
+                      Cells& cells) {
+  const QOREdge_var first = cells[0];
+  const QORLine_var line = first ? first->GetCurve() : QORCurve_var();
+  if (corners.size() != 2 || !line) return;
+  const auto getPlace = [&](const QORVertex_var& vertex) {
+    return (vertex->GetPoint()->GetPoint() - line->GetOrigin()) * line->GetDirection();
+  };
+  std::vector<double> reach;
+  std::vector<std::pair<double, QOREdge_var>> pieces;  // by their middles
+  for (const QOREdge_var edge : alike) {
+    if (!edge || !LieTogether(first, edge)) continue;
+    QORVertex_var ends[2];
+    edge->GetVertices(ends[0], ends[1]);
+    for (const QORVertex_var& end : ends)
+      if (std::ranges::find(corners, end->GetLabel()) != corners.end()) reach.push_back(getPlace(end));
+    pieces.emplace_back((getPlace(ends[0]) + getPlace(ends[1])) / 2, edge);
+  }
+  if (reach.size() != 2) return;
+  const auto [low, high] = std::ranges::minmax(reach);
+  for (const auto& [middle, edge] : pieces)
+    if (middle > low && middle < high && std::ranges::find(cells, QORCell_var(edge)) == cells.end())
+      cells.push_back(edge);
+}
 
 // By its own label: what else belongs to a face that it was merged into is no piece of it.
 QORListValQORBaseUnknown_var FindPieces(const QORBody_var& body, const Designation& wanted) {
@@ -111,7 +155,10 @@ Cells FindCells(const QORBody_var& body, const Designation& wanted) {
     for (const QORCell_var other : others)
       if (!LieTogether(cells[0], other)) return {};
   }
-  if (wanted.flags & MfSelectingFeatureSupport) return cells;
+  if (wanted.flags & MfSelectingFeatureSupport) {
+    AddPiecesBetween(wanted.ends, FindPieces(body, wanted), cells);
+    return cells;
+  }
   for (const QORCell_var cell : FindPieces(body, wanted))
     if (!own.Locate(cell) && LieTogether(cells[0], cell)) cells.push_back(cell);
   return cells;
@@ -266,6 +313,7 @@ HRESULT QORBRepAccess::GetSupporting(unsigned flags, const QORUnicodeString& con
   if (FindPresentCells().empty()) return E_FAIL;
   Designation other = designation_;
   other.flags = flags;
+  other.ends = flags & MfSelectingFeatureSupport ? GetCorners(cells_.front()) : std::vector<std::string>();
   other.context = context.IsNull() ? MfDefault3DView : context.ConvertToChar();
   access = Get(tool_, other);
   return S_OK;

@@ -91,6 +91,9 @@ int FindAgain(const QORFace_var& face, const QORListValQORBaseUnknown_var& piece
 int QORAnnWDerived::CompareEnds(const QORFace_var& face, const QORCell_var& piece, const QORAnnAssociativity& record) {
   if (record.RealA <= 0) return 0;
   const PieceEnds wanted(record.RealA), ends(face, piece);
+  // A part that was turned round is cut the other way.
+  constexpr int both = 3;
+  if (wanted.start && wanted.end && ends.start == wanted.end && ends.end == wanted.start) return both;
   const bool hasStart = wanted.start && ends.start == wanted.start, hasEnd = wanted.end && ends.end == wanted.end;
   return record.CurvePoint == apExtremity2 ? 2 * hasEnd + hasStart : 2 * hasStart + hasEnd;
 }

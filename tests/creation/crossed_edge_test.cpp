@@ -1,0 +1,85 @@
+// Lengths of an edge that notches and ribs cross. What was measured over the whole edge stays its length, and what was
+// measured on a piece stays the piece, also when that is cut again.
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+class NotchedEdge : public PartDimension {
+ protected:
+  QORISpecObject_var AddBox(const QORMathPoint2D& low, const QORMathPoint2D& high, double bottom, double top,
+                            int remove = 0) const {
+    return QORPartBuilder::AddPad(plate.tool, {{0, 0, bottom}, {1, 0, 0}, {0, 1, 0}},
+                                  {low.x, low.y, 1, high.x, low.y, 1, high.x, high.y, 1, low.x, high.y}, top - bottom,
+                                  remove);
+  }
+  void Expect(const QORIDrwDimDimension_var& dimension, double value) const {
+    ASSERT_TRUE(dimension);
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6);
+  }
+};
+
+TEST_F(NotchedEdge, HasALengthOnEitherSide) {
+  AddBox({40, -5}, {60, 8}, -1, 20, 1);
+  Sheet::Update(view);
+  Expect(Create(DrwDimLength, {{{10, 0}}}, {10, -20}), 40);
+  Expect(Create(DrwDimLength, {{{90, 0}}}, {90, -20}), 40);
+}
+
+// A rib parts the edge of the bevel in front; a slot far behind goes.
+TEST_F(NotchedEdge, KeepsItsLengthsWhenSomethingElseChanges) {
+  const QORISpecObject_var slot = AddBox({-5, 40}, {105, 45}, 8, 20, 1);
+  AddBox({26, 0}, {46, 50}, 5, 28);
+  QORPartBuilder::AddPad(plate.tool, {{-10, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {-3, 4, 1, 8, 15, 1, -3, 15}, 140, 1);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var left = Create(DrwDimLength, {{{10, 3}}}, {10, -20}),
+                                right = Create(DrwDimLength, {{{80, 3}}}, {80, -20});
+  Expect(left, 26);
+  Expect(right, 54);
+  QORDeleteFeature(slot);
+  Expect(left, 26);
+  Expect(right, 54);
+}
+
+class CrossedEdge : public PartDimension {
+ protected:
+  QORISpecObject_var Cut(double from, double to, double reach = 8) const {
+    return QORPartBuilder::AddPad(plate.tool, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}},
+                                  {from, -5, 1, to, -5, 1, to, reach, 1, from, reach}, 21, 1);
+  }
+  double Read(const QORIDrwDimDimension_var& dimension) const {
+    QORUpdateContainer(sheet.GetContainer());
+    return QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr) ? -1
+                                                                                   : dimension->GetValue()->GetValue();
+  }
+};
+
+TEST_F(CrossedEdge, KeepsItsWholeLength) {
+  const QORIDrwDimDimension_var length = Create(DrwDimLength, {{{20, 0}}}, {10, -20});
+  ASSERT_TRUE(length);
+  const QORISpecObject_var notch = Cut(40, 60);
+  EXPECT_NEAR(Read(length), 100, 1e-6);
+  const QORISpecObject_var second = Cut(70, 75);
+  EXPECT_NEAR(Read(length), 100, 1e-6);
+  QORDeleteFeature(notch);
+  EXPECT_NEAR(Read(length), 100, 1e-6);
+}
+
+TEST_F(CrossedEdge, KeepsThePieceThatWasMeasured) {
+  const QORISpecObject_var notch = Cut(40, 60);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var left = Create(DrwDimLength, {{{20, 0}}}, {10, -20}),
+                                right = Create(DrwDimLength, {{{80, 0}}}, {80, -20});
+  ASSERT_TRUE(left && right);
+  EXPECT_NEAR(Read(left), 40, 1e-6);
+  EXPECT_NEAR(Read(right), 40, 1e-6);
+  QORFields(notch).SetReals("Profile", {30, -5, 1, 50, -5, 1, 50, 8, 1, 30, 8});
+  EXPECT_NEAR(Read(left), 30, 1e-6);
+  EXPECT_NEAR(Read(right), 50, 1e-6);
+  Cut(70, 75);
+  EXPECT_NEAR(Read(left), 30, 1e-6);
+  EXPECT_NEAR(Read(right), 50, 1e-6) << "it reached from the notch to the end";
+}
+
+}  // namespace
