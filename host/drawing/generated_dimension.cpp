@@ -5,7 +5,7 @@
 #include "host/features/document.h"
 #include "host/features/feature_types.h"
 #include "host/features/fields.h"
-#include "host/features/link_services.h"
+#include "host/part/product_links.h"
 
 HRESULT QORStoreTransformation(const QORBaseUnknown* feature, const QORMathTransformation* transformation) {
   std::vector<double> coefficients(transformation ? 12 : 0);
@@ -34,6 +34,24 @@ class QORDrawingFactory : public QORImplements<QORIDrwFactory> {
   }
 };
 QOR_TIE(QORDrawingFactory, QORIDrwFactory)
+
+static QORProductLinks GetLinks(const QORBaseUnknown* info) {
+  return {info, "Product", {"CstOrParameter", "Second", "Object", "Described", "BRepAccess"}};
+}
+
+// Where an assembly shows another part, the dimension tells of that, or that it can't. It is built after this one.
+class QORGeneratedDimensionOrigin : public QORSpecObjectExt {
+  QOR_CLASS(QORGeneratedDimensionOrigin, QORSpecObjectExt, QORDataExtension, "DftGenDimInfo")
+ public:
+  int Build() override {
+    GetLinks(this).Follow();
+    const QORISpecObject_var dimension = GetFather();
+    if (dimension)
+      QORProductLinks(dimension, "", {"GenDimCstOrParameter"}).Follow(QORFields(this).GetObject("Product"));
+    return 0;
+  }
+};
+QOR_TIE(QORGeneratedDimensionOrigin, QORISpecObject, LifeCycleObject)
 
 class QORGeneratedDimensionInfo : public QORImplements<QORIDftGenDimInfo> {
   QOR_CLASS(QORGeneratedDimensionInfo, QORBaseUnknown, QORCodeExtension, "DftGenDimInfo")
@@ -91,25 +109,7 @@ class QORGeneratedDimensionInfo : public QORImplements<QORIDftGenDimInfo> {
   }
   QORBaseUnknown_var GetBRepAccess() override { return QORFields(this).GetObject("BRepAccess"); }
 
-  HRESULT Reroute(const QORIDocId_var& document) override {
-    if (!document) return E_INVALIDARG;
-    const QORFields fields(this);
-    std::vector<std::pair<const char*, QORBaseUnknown_var>> found;
-    for (const char* name : {"CstOrParameter", "Second", "Object", "Product", "Described", "BRepAccess"}) {
-      if (!fields.IsValued(name)) continue;
-      const QORFeatureAttribute* attribute = fields.Record().Find(name);
-      const QORBaseUnknown_var present = fields.GetObject(name);
-      const QORFeature* target = QORFeature::Of(present);
-      if (target && target->GetContainer() == fields.Record().GetContainer()) continue;
-      const _SEQUENCE_octet link = QORFeature::LinkName(attribute->At(0));
-      if (link.length() == 0) continue;
-      QORBaseUnknown_var object;
-      if (FAILED(QORBindInDocument(link, document, object)) || !object) return E_FAIL;
-      found.emplace_back(name, object);
-    }
-    for (const auto& [name, object] : found) fields.SetObject(name, object);
-    return S_OK;
-  }
+  HRESULT Reroute(const QORIDocId_var& document) override { return GetLinks(this).MoveTo(document); }
 
  private:
   std::unique_ptr<QORMathTransformation> GetProductTransformation(const QORIView_var& view) const {

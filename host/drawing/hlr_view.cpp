@@ -15,7 +15,7 @@
 #include "host/drawing/view_lines.h"
 #include "host/features/link_services.h"
 #include "host/part/part.h"
-#include "host/part/product.h"
+#include "host/part/product_links.h"
 #include "interfaces/annotation.h"
 
 namespace {
@@ -357,16 +357,7 @@ void QORHlrViewExt::FollowReplacedParts() {
     const QORILinkableObject_var part = product ? product->GetReferenceProduct() : QORIProduct_var(),
                                  cell = each.access;
     if (!part || (cell && part->GetDocument() == cell->GetDocument())) continue;
-    const QORIDocId_var target = part->GetDocument()->GetDocId();
-    const QORISpecAttrAccess_var item = each.item;
-    for (const char* name : {"Cell", "Feature"}) {  // the part before may be closed
-      const QORISpecAttrKey_var link = item->GetAttrKey(name);
-      QORIDocId_var before;
-      if (FAILED(QORSpecLinkServices::GetPointedDocId(item, link, before)) ||
-          QORDocIdServices::AreEqual(before, target))
-        continue;
-      isReplaced |= QORDfsTessalToolbox::RerouteRefLink(target, item, link, 0) == S_OK;
-    }
+    isReplaced |= QORProductLinks(each.item, "Product", {"Cell", "Feature"}).Follow();
   }
   if (!isReplaced) return;
   Know({});  // or the accesses before would be taken again

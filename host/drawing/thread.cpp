@@ -5,6 +5,8 @@
 #include "host/features/feature_types.h"
 #include "host/features/fields.h"
 #include "host/modeler/topology.h"
+#include "host/part/product_links.h"
+#include "interfaces/lifecycle.h"
 
 class QORDrawnThread : public QORImplements<QORIDrwThread, QORIGenDrwDelete> {
   QOR_CLASS(QORDrawnThread, QORBaseUnknown, QORCodeExtension, "DrwThread")
@@ -36,6 +38,32 @@ class QORDrawnThread : public QORImplements<QORIDrwThread, QORIGenDrwDelete> {
   }
 };
 QOR_TIE(QORDrawnThread, QORIDrwThread, QORIGenDrwDelete)
+
+// Follows the part that it is drawn for.
+class QORDrawnThreadLinks : public QORSpecObjectExt, public QORImplements<QORIExternalLinkValuate> {
+  QOR_CLASS(QORDrawnThreadLinks, QORSpecObjectExt, QORDataExtension, "DrwThread")
+ public:
+  int Build() override {
+    if (GetLinks().Follow()) ForgetCell();
+    return 0;
+  }
+  HRESULT AcceptText(QORUnicodeString&) override { return S_OK; }
+  HRESULT CheckTargetDocument(QORIDocId* target, QORUnicodeString&) override { return target ? S_OK : E_INVALIDARG; }
+  HRESULT ValuateLinks(QORIDocId* target) override {
+    const HRESULT result = GetLinks().MoveTo(target);
+    if (result == S_OK) ForgetCell();
+    return result;
+  }
+
+ private:
+  QORProductLinks GetLinks() const { return {this, "Product", {"Result"}}; }
+  // The cylinder was one of the part before.
+  void ForgetCell() const {
+    QORFields(this).Unset("Cell");
+    QORFields(this).Unset("Body");
+  }
+};
+QOR_TIE(QORDrawnThreadLinks, QORISpecObject, LifeCycleObject, QORIExternalLinkValuate)
 
 namespace {
 

@@ -131,17 +131,22 @@ std::vector<QORVar<QORDocument>>& Documents() {
   return documents;
 }
 
-// "container/number" of a feature, or the name of a container.
-QORBaseUnknown_var FindFeature(const std::vector<QORVar<QORFeatureContainer>>& containers, const std::string& text) {
-  const std::size_t slash = text.find('/');
-  for (const auto& container : containers)
-    if (text.compare(0, slash, container->GetMetaObject()->GetName()) == 0) {
-      if (slash == std::string::npos) return container;
-      int number = 0;
-      QORUnicodeString(text.substr(slash + 1)).ConvertToNum(number);
-      return container->Find(number);
-    }
-  return nullptr;
+// What is called so in the document. Of several, only the one that also has the place from the other document: it is
+// unknown which of the others is meant.
+const QORFeature* FindNamesake(const QORDocument& document, const std::string& place, const std::string& calling) {
+  const QORBaseUnknown_var same = document.FindFeature(place);
+  if (const QORFeature* feature = QORFeature::Of(same); feature && feature->GetCalling() == calling) return feature;
+  const QORFeature* found = nullptr;
+  QORListValQORBaseUnknown_var members;
+  for (const auto& container : document.GetContainers()) container->ListMembers("", members);
+  for (const QORBaseUnknown_var& member : members) {
+    const QORFeature* const feature = QORFeature::Of(member);
+    if (!feature || !calling.starts_with(feature->GetMetaObject()->GetName()) || feature->GetCalling() != calling)
+      continue;
+    if (found) return nullptr;
+    found = feature;
+  }
+  return found;
 }
 
 }  // namespace
@@ -230,6 +235,7 @@ void QORDocument::AddContainer(const QORIContainer_var& container) {
 
 void QORDocument::Close() {
   if (!isOpen_) return;
+  QORFeature::RenewNames(*this);
   for (const auto& container : containers_) container->Close();
   isOpen_ = false;
 }
@@ -282,16 +288,37 @@ void QORDocument::SetLoadMode(const char* containerClass, bool notLoaded) {
   }
 }
 
-QORBaseUnknown_var QORDocument::Resolve(char scheme, const std::string& text) {
+QORBaseUnknown_var QORDocument::FindFeature(const std::string& place) const {
+  const std::size_t slash = place.find('/');
+  for (const auto& container : containers_)
+    if (place.compare(0, slash, container->GetMetaObject()->GetName()) == 0) {
+      if (slash == std::string::npos) return container;
+      int number = 0;
+      QORUnicodeString(place.substr(slash + 1)).ConvertToNum(number);
+      return container->Find(number);
+    }
+  return nullptr;
+}
+
+QORBaseUnknown_var QORDocument::Resolve(const QORLinkName& name) {
   if (!isOpen_) return nullptr;
-  if (scheme == 'F') return FindFeature(containers_, text);
-  const auto resolver = resolvers_.find(scheme);
+  std::string text = name.text;
+  if (!name.calling.empty() && !(name.home == uuid_.GetText())) {
+    const std::size_t end = text.find('\n');
+    const QORFeature* const namesake = FindNamesake(*this, text.substr(0, end), name.calling);
+    if (!namesake) return nullptr;
+    text = namesake->GetPlace() + (end == std::string::npos ? "" : text.substr(end));
+  }
+  if (name.scheme == 'F') return FindFeature(text);
+  const auto resolver = resolvers_.find(name.scheme);
   return resolver == resolvers_.end() ? nullptr : resolver->second(this, text);
 }
 
-_SEQUENCE_octet QORMakeLinkName(QORDocument* document, char scheme, const std::string& text) {
+_SEQUENCE_octet QORMakeLinkName(QORDocument* document, char scheme, const std::string& text,
+                                const std::string& calling) {
   if (!document) return {};
   QORUuid id;
   document->GetUuid(id);
-  return QORLinkName{id.GetText(), document->StorageName(), document->GetType(), scheme, text}.Write();
+  return QORLinkName{id.GetText(), document->StorageName(), document->GetType(), scheme, text, id.GetText(), calling}
+      .Write();
 }

@@ -201,10 +201,12 @@ class QORDocument : public QORImplements<QORInit, QORIUuid, QORILoadMode> {
   void SaveAs(const QORUnicodeString& storageName) { storageName_ = storageName; }
   void SetLoadMode(const char* containerClass, bool notLoaded);  // false: tells the listeners that it is loaded now
 
-  // Finds an object again by the text of its link name. The scheme is "F" for features; other folders add theirs.
+  // Finds an object again by the text of its link name. The scheme is "F" for features; other folders add theirs. Where
+  // the name tells what a feature is called, the text begins with the one that is called so here.
   using NameResolver = std::function<QORBaseUnknown_var(QORDocument* document, const std::string& text)>;
   void AddNameResolver(char scheme, NameResolver resolver) { resolvers_[scheme] = std::move(resolver); }
-  QORBaseUnknown_var Resolve(char scheme, const std::string& text);  // null when closed or not found
+  QORBaseUnknown_var Resolve(const QORLinkName& name);             // null when closed or not found
+  QORBaseUnknown_var FindFeature(const std::string& place) const;  // or the container that it names; null: not there
 
  private:
   QORDocument() = default;
@@ -225,4 +227,6 @@ class QORDocument : public QORImplements<QORInit, QORIUuid, QORILoadMode> {
 inline int QORFeatureContainer::IsNull() const { return document_ && document_->IsNull(); }
 
 // The octets by which links find an object of that document again. For GetLinkName of linkable objects.
-_SEQUENCE_octet QORMakeLinkName(QORDocument* document, char scheme, const std::string& text);
+// With what the feature is called that the text begins with, if any.
+_SEQUENCE_octet QORMakeLinkName(QORDocument* document, char scheme, const std::string& text,
+                                const std::string& calling = {});

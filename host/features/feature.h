@@ -86,6 +86,8 @@ class QORFeature final : public QORTransactional {
   static QORBaseUnknown_var Target(const QORFeatureValue* value);  // null when gone or not loaded
   static _SEQUENCE_octet LinkName(const QORFeatureValue* value);   // empty when the target has none
   _SEQUENCE_octet GetLinkName() const;
+  std::string GetPlace() const;    // in its document: its container and number
+  std::string GetCalling() const;  // its type and the name that a user gave it, with those of all that it belongs to
   // The links that live features have to the object, the oldest first.
   struct Pointer {
     QORFeature* holder;
@@ -106,6 +108,8 @@ class QORFeature final : public QORTransactional {
     if (!isBuilt_)
       if (QORFeature* father = GetFather()) visit(*father);
   }
+  // Before a document is closed: its links from outside keep what their targets are called now.
+  static void RenewNames(QORDocument& document);
   // Binds links that were made by name while their document was closed.
   static void BindNames(QORDocument& document);
   // Counted; changes of the object put this feature out of date. Not undone.

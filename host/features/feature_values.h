@@ -59,7 +59,8 @@ class QORAttributeKeyNumber {
 struct QORForeignTarget : QORHeld {
   mutable QORBaseUnknown_WR object;      // while somebody holds it; else its name leads to it
   QORBaseUnknown_var held;               // an object without a lasting name is kept alive by the links to it
-  _SEQUENCE_octet name;                  // its link name; empty when it has none
+  mutable _SEQUENCE_octet name;          // its link name as it was last known; empty when it has none
+  _SEQUENCE_octet GetName() const;       // as it is now
   std::string place;                     // one text for each target, whatever its document is called now
   QORUnicodeString GetDocument() const;  // its identity; empty when the target has no lasting name
 };

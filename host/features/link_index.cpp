@@ -45,7 +45,8 @@ void QORLinkIndex::Share(QORFeatureValue& link) {
   const auto found = ForeignLinks().find(target.place);
   if (found == ForeignLinks().end()) return;
   const QORForeignTarget& known = *found->second.target.GetForeign();
-  if (!(known.name == target.name) || !(known.held == target.held)) return;
+  if (!(known.held == target.held)) return;
+  known.name = target.name;  // it may be called something else since
   if (!known.object.Get()) known.object = target.object;
   if (known.object.Get() == target.object.Get()) link = found->second.target;
 }
@@ -69,18 +70,25 @@ const QORIncomingLinks& QORLinkIndex::LinksTo(const QORFeatureValue& link) {
   return found == ForeignLinks().end() ? none : found->second.links;
 }
 
-std::vector<const QORIncomingLinks*> QORLinkIndex::NamedLinksInto(QORDocument& document) {
+template <class F>
+static auto ListInto(QORDocument& document, F get) {
   // The places of foreign targets begin with their document.
   QORUuid id;
   document.GetUuid(id);
-  const std::string place = QORLinkName{id.GetText(), "", "", ' ', ""}.GetPlace();
-  const std::string prefix = place.substr(0, place.find('\n') + 1);
-  std::vector<const QORIncomingLinks*> links;
+  const std::string prefix = id.GetText().ConvertToChar() + std::string(1, QORLinkName::afterDocument);
+  std::vector<decltype(get(ForeignLinks().begin()->second))> found;
   for (auto each = ForeignLinks().lower_bound(prefix); each != ForeignLinks().end(); ++each) {
     if (!each->first.starts_with(prefix)) break;
-    links.push_back(&each->second.links);
+    found.push_back(get(each->second));
   }
-  return links;
+  return found;
+}
+
+std::vector<const QORIncomingLinks*> QORLinkIndex::NamedLinksInto(QORDocument& document) {
+  return ListInto(document, [](const Foreign& foreign) { return &foreign.links; });
+}
+std::vector<const QORForeignTarget*> QORLinkIndex::NamedTargetsIn(QORDocument& document) {
+  return ListInto(document, [](const Foreign& foreign) { return foreign.target.GetForeign(); });
 }
 
 QORAttributeKey& QORLinkIndex::ExternalInput() {

@@ -28,6 +28,8 @@ struct QORLinkIndex {
   static const QORIncomingLinks& LinksTo(const QORFeatureValue& link);
   // The links that lead by name to objects of the document, those to each object together.
   static std::vector<const QORIncomingLinks*> NamedLinksInto(QORDocument& document);
+  // What they lead to.
+  static std::vector<const QORForeignTarget*> NamedTargetsIn(QORDocument& document);
 
   // External inputs have this key: they count for updates, and keep nothing alive.
   static QORAttributeKey& ExternalInput();

@@ -9,6 +9,7 @@ bool QORLinkName::Read(const _SEQUENCE_octet& octets) {
     return false;
   read.scheme = static_cast<char>(object[0]);
   read.text.assign(reinterpret_cast<const char*>(object.GetBuffer()) + 1, object.length() - 1);
+  if (QORUnicodeString calling; stream.Read(read.home) && stream.Read(calling)) read.calling = calling.ConvertToChar();
   *this = std::move(read);
   return true;
 }
@@ -20,5 +21,15 @@ _SEQUENCE_octet QORLinkName::Write() const {
   stream.Write(storage);
   stream.Write(type);
   stream.Write(_SEQUENCE_octet(static_cast<int>(object.size()), reinterpret_cast<const unsigned char*>(object.data())));
+  if (!calling.empty()) {
+    stream.Write(home);
+    stream.Write(QORUnicodeString(calling));
+  }
   return {stream.GetLength(), stream.GetBuffer()};
+}
+
+std::string QORLinkName::GetPlace() const {
+  std::string place = document.ConvertToChar() + (afterDocument + (scheme + text));
+  if (!IsAtHome()) place += afterDocument + calling;
+  return place;
 }

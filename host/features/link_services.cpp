@@ -168,7 +168,7 @@ HRESULT QORBindInDocument(const _SEQUENCE_octet& name, const QORIDocId_var& id, 
   object = nullptr;
   QORLinkName read;
   QORDocument* document = read.Read(name) ? FindOpen(IdentifierOf(id)) : nullptr;
-  if (document) object = document->Resolve(read.scheme, read.text);
+  if (document) object = document->Resolve(read);
   return object ? S_OK : E_FAIL;
 }
 
@@ -178,7 +178,7 @@ HRESULT QORGetInfoOnLink(const _SEQUENCE_octet& name, QORUnicodeString& objectNa
   if (!read.Read(name)) return E_FAIL;
   objectName = read.text;
   document = FindOpen(read.document);
-  state = document && document->Resolve(read.scheme, read.text);
+  state = document && document->Resolve(read);
   return S_OK;
 }
 

@@ -5,6 +5,7 @@
 #include "host/features/document.h"
 #include "host/features/feature.h"
 #include "host/features/link_name.h"
+#include "interfaces/annotation.h"
 
 namespace {
 
@@ -48,7 +49,7 @@ QORFeatureValue QORFeature::LinkByName(const _SEQUENCE_octet& name) {
   if (!read.Read(name)) return {};
   QORDocument* document = QORDocument::Find(read.document);
   if (document)
-    if (const QORBaseUnknown_var object = document->Resolve(read.scheme, read.text)) return LinkTo(object);
+    if (const QORBaseUnknown_var object = document->Resolve(read)) return LinkTo(object);
   const QORHold foreign(new QORForeignTarget);
   foreign->name = name;
   foreign->place = read.GetPlace();
@@ -65,7 +66,14 @@ static QORBaseUnknown_var Resolve(const QORForeignTarget& target) {
   name.Read(target.name);
   QORDocument* document = QORDocument::Find(name.document);
   if (!document || document->IsNull()) return nullptr;
-  return present ? present : document->Resolve(name.scheme, name.text);
+  return present ? present : document->Resolve(name);
+}
+
+_SEQUENCE_octet QORForeignTarget::GetName() const {
+  const QORILinkableObject_var present = name.length() ? Resolve(*this) : QORBaseUnknown_var();
+  _SEQUENCE_octet now;
+  if (present && SUCCEEDED(present->GetLinkName(now, 3))) name = now;
+  return name;
 }
 
 QORBaseUnknown_var QORFeature::Target(const QORFeatureValue* value) {
@@ -77,7 +85,7 @@ QORBaseUnknown_var QORFeature::Target(const QORFeatureValue* value) {
 
 _SEQUENCE_octet QORFeature::LinkName(const QORFeatureValue* value) {
   if (!value) return {};
-  if (const QORForeignTarget* foreign = value->GetForeign()) return foreign->name;
+  if (const QORForeignTarget* foreign = value->GetForeign()) return foreign->GetName();
   const QORFeature* feature = value->GetFeature();
   return feature ? feature->GetLinkName() : _SEQUENCE_octet();
 }
@@ -85,8 +93,27 @@ _SEQUENCE_octet QORFeature::LinkName(const QORFeatureValue* value) {
 _SEQUENCE_octet QORFeature::GetLinkName() const {
   QORFeatureContainer* container = GetContainer();
   if (!container) return {};
-  return QORMakeLinkName(container->GetDocument(), 'F',
-                         container->GetMetaObject()->GetName() + ("/" + std::to_string(number_)));
+  return QORMakeLinkName(container->GetDocument(), 'F', GetPlace(), GetCalling());
+}
+
+std::string QORFeature::GetPlace() const {
+  const QORFeatureContainer* container = GetContainer();
+  return container ? container->GetMetaObject()->GetName() + ("/" + std::to_string(number_)) : "";
+}
+
+std::string QORFeature::GetCalling() const {
+  std::string calling;
+  // By the state: also while the document is closed.
+  for (const QORFeature* each = this; each;) {
+    const QORFeature* const father = each->state_.father ? *each->state_.father : nullptr;
+    calling += each->GetMetaObject()->GetName();
+    if (father) {  // the root stands for its document, whatever that is called
+      const QORIAlias_var alias = each;
+      calling += (" " + std::string((alias ? alias->GetAlias() : each->GetName()).ConvertToChar())) + '/';
+    }
+    each = father;
+  }
+  return calling;
 }
 
 class QORFeatureLinkable : public QORImplements<QORILinkableObject> {
@@ -273,6 +300,10 @@ std::vector<QORVar<QORFeature>> QORFeature::DependentsOnOthers(QORDocument& docu
     if (depends) dependents.emplace_back(feature);
   }
   return dependents;
+}
+
+void QORFeature::RenewNames(QORDocument& document) {
+  for (const QORForeignTarget* target : QORLinkIndex::NamedTargetsIn(document)) target->GetName();
 }
 
 void QORFeature::BindNames(QORDocument& document) {

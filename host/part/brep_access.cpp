@@ -356,55 +356,21 @@ QORIBRepAccess_var QORBRepDecode(const QORIContainer_var& container, const QORCe
 
 // ---------------------------------------------------------------------------------------------------------- Link names
 
-namespace {
-
-QORUnicodeString IdentifierOf(QORDocument& document) {
-  QORUnicodeString text;
-  document.GetDocId()->GetIdentifier(text);
-  return text;
-}
-
-}  // namespace
-
-// The tool's number, its document, its name and the designation. In its own document the number decides, whatever the
-// tool is called now. In another one, where the number may be another tool's, the name has to be the same, or the only
-// one.
+// That of the tool, and the designation.
 HRESULT QORBRepAccess::GetLinkName(_SEQUENCE_octet& name, int) {
   if (IsNull()) return E_FAIL;
   GetDocument()->AddNameResolver('B', part::FindAccess);  // an exported drawing may hold copies of parts
-  std::string text = std::to_string(tool_->GetNumber()) + '\t';
-  text += IdentifierOf(*GetDocument()).ConvertToChar();
-  text += '\t';
-  text += tool_->GetName().ConvertToChar();
-  name = QORMakeLinkName(GetDocument(), 'B', text + '\n' + designation_.Write());
+  name = QORMakeLinkName(GetDocument(), 'B', tool_->GetPlace() + '\n' + designation_.Write(), tool_->GetCalling());
   return S_OK;
 }
 
 QORBaseUnknown_var part::FindAccess(QORDocument* document, const std::string& text) {
-  const std::size_t first = text.find('\t'), second = text.find('\t', first + 1), line = text.find('\n');
-  int number = 0;
+  const std::size_t line = text.find('\n');
   Designation designation;
-  if (first == std::string::npos || second == std::string::npos || line == std::string::npos || line < second ||
-      !QORUnicodeString(text.substr(0, first)).ConvertToNum(number) || !designation.Read(text.substr(line + 1)))
-    return nullptr;
-  const bool isAtHome = IdentifierOf(*document) == text.substr(first + 1, second - first - 1);
-  const QORUnicodeString name = text.substr(second + 1, line - second - 1);
-  for (const auto& container : document->GetContainers()) {
-    const QORBaseUnknown_var member = container->Find(number);
-    QORFeature* tool = QORFeature::Of(member);
-    if (tool && !tool->IsNull() && tool->IsAKindOf("PrtTool") && (isAtHome || tool->GetName() == name))
-      return QORBRepAccess::Get(tool, designation);
-  }
-  if (isAtHome) return nullptr;
-  const QORISpecObject_var root = QORPartBuilder::GetRoot(document);
-  QORFeature* found = nullptr;
-  for (const QORBaseUnknown_var& tool : QORFields(root).GetObjects("Tools")) {
-    QORFeature* feature = QORFeature::Of(tool);
-    if (!(feature->GetName() == name)) continue;
-    if (found) return nullptr;
-    found = feature;
-  }
-  return found ? QORBRepAccess::Get(found, designation) : nullptr;
+  if (line == std::string::npos || !designation.Read(text.substr(line + 1))) return nullptr;
+  const QORBaseUnknown_var found = document->FindFeature(text.substr(0, line));
+  QORFeature* const tool = QORFeature::Of(found);
+  return tool && !tool->IsNull() && tool->IsAKindOf("PrtTool") ? QORBRepAccess::Get(tool, designation) : nullptr;
 }
 
 // ------------------------------------------------------------------------------------------------------------ Services

@@ -84,6 +84,8 @@ void FollowInstances(const QORBaseUnknown* original, const QORBaseUnknown* produ
     instances.erase(number);
     if (!instance) instance = fields.Make("Instances", "PrdInstance");
     QORFields(instance).SetInt("StandsFor", number);
+    if (!(QORFeature::Of(instance)->GetName() == QORFeature::Of(each)->GetName()))
+      QORFeature::Of(instance)->SetName(QORFeature::Of(each)->GetName());
     CopyInstance(each, QORFields(instance));
     FollowInstances(each, instance);
   }

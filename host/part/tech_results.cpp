@@ -1,6 +1,7 @@
 #include "host/part/tech_results.h"
 
 #include "host/part/tool.h"
+#include "interfaces/annotation.h"
 
 // --------------------------------------------------------------------------------------------------- Results of a tool
 
@@ -26,10 +27,12 @@ HRESULT Read(const QORBaseUnknown* object, const char* name, T& value) {
 
 }  // namespace
 
-class QORTechResExt : public QORImplements<QORITerTechRes, QORITerTechResBase> {
+class QORTechResExt : public QORImplements<QORITerTechRes, QORITerTechResBase, QORIAlias> {
   QOR_CLASS(QORTechResExt, QORBaseUnknown, QORCodeExtension, "PrtTechRes")
  public:
   HRESULT GetName(QORUnicodeString& name) override { return Read(this, "Label", name); }
+  void SetAlias(const QORUnicodeString& alias) override { QORFields(this).SetText("Label", alias); }
+  QORUnicodeString GetAlias() override { return QORFields(this).GetText("Label"); }
   HRESULT GetAxis(const QORUnicodeString& name, QORMathAxis& axis) override {
     const std::vector<double> c = QORFields(this).GetReals("Axis");
     if (c.size() != 12 || !(name == "" || name == QORFields(this).GetText("Label"))) return E_FAIL;
@@ -37,7 +40,7 @@ class QORTechResExt : public QORImplements<QORITerTechRes, QORITerTechResBase> {
     return S_OK;
   }
 };
-QOR_TIE(QORTechResExt, QORITerTechRes, QORITerTechResBase)
+QOR_TIE(QORTechResExt, QORITerTechRes, QORITerTechResBase, QORIAlias)
 
 class QORTechResThreadExt : public QORImplements<QORIPrtTechResThread> {
   QOR_CLASS(QORTechResThreadExt, QORBaseUnknown, QORCodeExtension, {"PrtTechRes", IsOfKind<ThreadResult>})

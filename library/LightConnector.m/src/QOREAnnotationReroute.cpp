@@ -6,6 +6,7 @@
 #include "host/drawing/generated_dimension.h"
 #include "host/features/early_spec.h"
 #include "host/features/link_services.h"
+#include "host/part/product_links.h"
 #include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
@@ -88,12 +89,15 @@ HRESULT QOREAnnotationReroute::RerouteLinks(QORIDocId* target) {
   const QORISpecAttrAccess_var access = GetImpl();
   ReroutePlaceOfPart(access, target);
   HRESULT result = E_FAIL;
+  QORIDocId_var part = target;  // in an assembly, the one that its product stands for
   for (const char* name : OriginAttributes) {
     const QORISpecAttrKey_var key = access->GetAttrKey(name);
     if (!key || !access->IsValued(key)) continue;
     const QORIDftGenDimInfo_var info = access->GetSpecObject(key);
-    const HRESULT moved = info ? info->Reroute(target) : QORDfsTessalToolbox::RerouteRefLink(target, access, key, 0);
+    const HRESULT moved = info ? info->Reroute(target) : QORDfsTessalToolbox::RerouteRefLink(part, access, key, 0);
     if (FAILED(moved)) return moved;
+    QORIProduct_var product;
+    if (info && SUCCEEDED(info->GetDescribedProduct(product))) part = QORProductLinks::GetDocumentBehind(product);
     result = S_OK;
   }
   return result;

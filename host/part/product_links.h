@@ -1,0 +1,31 @@
+// Links to what a part has, and to the product through which the part is reached: who shows or measures something of it
+// in a drawing has both. When the part becomes another one, all go over to what is called the same there.
+#pragma once
+
+#include <vector>
+
+#include "host/features/fields.h"
+#include "host/part/product.h"
+
+class QORProductLinks {
+ public:
+  // The names of attributes. Links inside of the drawing stay as they are.
+  QORProductLinks(const QORBaseUnknown* holder, const char* product, std::vector<const char*> links)
+      : fields_(holder), product_(product), links_(std::move(links)) {}
+
+  // The document of the part that the product stands for; null when there is none.
+  static QORIDocId_var GetDocumentBehind(const QORIProduct_var& product);
+
+  // The product stands for another part now. What that lacks leads to nothing, until it is there. True: a link has
+  // moved.
+  bool Follow() const { return Follow(fields_.GetObject(product_)); }
+  bool Follow(const QORIProduct_var& product) const;  // the same where another feature holds the link to the product
+  // The host's command: first to the product of the same name in that document, then into what it stands for there.
+  // E_FAIL, and no change, when anything is missing; S_FALSE: nothing leads out of the drawing.
+  HRESULT MoveTo(const QORIDocId_var& target) const;
+
+ private:
+  QORFields fields_;
+  const char* product_;
+  std::vector<const char*> links_;
+};

@@ -1,0 +1,96 @@
+// An assembly shows another part in the place of the one before. What was offered by that part, or measures a thread of
+// it, tells of the new one, or says that it can't.
+#include <cmath>
+
+#include "host/drawing/thread.h"
+#include "host/features/link_services.h"
+#include "host/sketch/constraints.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+struct ReplacedPart : testing::Test {
+  ReplacedPart() {
+    QORFields(plate.left).SetText("ThreadKey", "M12");
+    QORFields(other.left).SetText("ThreadKey", "M16");
+    Plate::SetDiameter(other.left, 16);
+    SetWidth(other, 90);
+  }
+  static void SetWidth(const Plate& part, double width) {
+    QORFields(part.pad).SetReals("Profile", {0, 0, 1, width, 0, 1, width, 60, 1, 0, 60});
+  }
+  void Replace() const {
+    const QORIProduct_var replacement = other.GetRoot();
+    QORFields(instance).SetObject("Reference", replacement);
+    QORUpdateContainer(sheet.GetContainer());
+  }
+  static void ExpectTrue(const QORIDrwDimDimension_var& dimension, double value) {
+    const bool isMarked = QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
+    EXPECT_TRUE(isMarked || std::abs(dimension->GetValue()->GetValue() - value) < 1e-6)
+        << "it says " << dimension->GetValue()->GetValue() << ", the part shown has " << value;
+  }
+
+  QORIDrwDimDimension_var TakeWidth() const {
+    EXPECT_TRUE(plate.MeasureWidth() && other.MeasureWidth());
+    QORDftAnalyserForDim analyser(view, CstDistance, QORISpecObject_var(view)->GetFeatContainer(), instance, plate.pad,
+                                  nullptr, nullptr, nullptr, nullptr);
+    QORIDrwDimDimension* made = nullptr;
+    EXPECT_EQ(analyser.CreateDimension(1, made), S_OK);
+    return QORIDrwDimDimension_var::Adopt(made);
+  }
+
+  const Plate plate, other;
+  const Sheet sheet;
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        instance = QORProductBuilder::AddInstance(root, plate.document);
+  const QORIView_var view = sheet.Show(root, Sheet::Top());
+};
+
+}  // namespace
+
+TEST_F(ReplacedPart, HasAnotherThread) {
+  QORDimensionDefinition record(DrwDimDiameter);
+  const QORISpecObject_var thread = QORDrawnThreads::Add(view, {25, 30}, 6, 0, 1.5 * QORPI, plate.left, instance);
+  record.SetDimElement(0, thread, {}, AnnPickElement);
+  record.SetLocationPoint({45, 30});
+  record.SetAssociativityMode(1);
+  QORIDrwDimDimension_var diameter;
+  ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&record, diameter.Receive()), S_OK);
+  Replace();
+  ExpectTrue(diameter, 16);
+}
+
+TEST_F(ReplacedPart, OffersAnotherWidth) {
+  const QORIDrwDimDimension_var width = TakeWidth();
+  Replace();
+  ExpectTrue(width, 90);
+  SetWidth(plate, 95);
+  QORUpdateContainer(sheet.GetContainer());
+  ExpectTrue(width, 90);  // the former part isn't shown any more
+}
+
+TEST_F(ReplacedPart, OffersItsWidthInAnotherAssembly) {
+  const QORIDrwDimDimension_var width = TakeWidth();
+  QORDocument* another = QORProductBuilder::CreateProduct("Assembly");
+  QORProductBuilder::AddInstance(QORProductBuilder::GetRoot(another), other.document);
+  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), another->GetDocId()), S_OK);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_FALSE(QORIDrwDimDimensionMdl_var(width)->IsImpossibleUpdateColor(nullptr));
+  ExpectTrue(width, 90);
+}
+
+TEST_F(ReplacedPart, HasItsThreadInAnotherAssembly) {
+  QORDimensionDefinition record(DrwDimDiameter);
+  const QORISpecObject_var thread = QORDrawnThreads::Add(view, {25, 30}, 6, 0, 1.5 * QORPI, plate.left, instance);
+  record.SetDimElement(0, thread, {}, AnnPickElement);
+  record.SetLocationPoint({45, 30});
+  record.SetAssociativityMode(1);
+  QORIDrwDimDimension_var diameter;
+  ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&record, diameter.Receive()), S_OK);
+  QORDocument* another = QORProductBuilder::CreateProduct("Assembly");
+  QORProductBuilder::AddInstance(QORProductBuilder::GetRoot(another), other.document);
+  EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), another->GetDocId()), S_OK);
+  QORUpdateContainer(sheet.GetContainer());
+  ExpectTrue(diameter, 16);
+}
