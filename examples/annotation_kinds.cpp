@@ -6,6 +6,7 @@
 #include "host/drawing/pictures.h"
 #include "host/drawing/view.h"
 #include "host/sketch/elements.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORAnnLeaderFactory.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "library/QORAnnImageStream.m/PublicInterfaces/QORAnnImageStreamFactory.h"
 
@@ -67,9 +68,18 @@ void AddSymbols(const Scene& scene) {
   tolerance->SetPosition(62, 190);
   PointAt(tolerance, scene.edge, SymFilledArrow);
 
+  // A note has no leader of its own.
   constexpr double height = 3.5;
-  const QORUnicodeString texts[] = {"1.6", "", "", "", "", ""};
-  for (const int type : {1, 2, 3})  // basic, machined, not machined
+  QORUnicodeString words = "Deburr";
+  const QORIDrwEltWithLeader_var note =
+      QORDrwSimpleTextFactory(scene.view).CreateFeatText(115, 122, JustifyLeft, height, 1, &words, nullptr);
+  constexpr int nearest = 0;
+  const QORIContainer_var drawing = QORISpecObject_var(scene.sheet)->GetFeatContainer();
+  note->AddLeader(QORAnnLeaderFactory::CreateLeader(drawing, nearest, 100, 124, SymFilledArrow));
+  PointAt(note, scene.side, SymFilledArrow);
+
+  const QORUnicodeString texts[] = {"", "1.6", "", "", "", ""};  // a single value stands on the short arm
+  for (const int type : {1, 2, 3})                               // basic, machined, not machined
     QORDrwRoughnessFactory(scene.view).CreateDrwRoughness(95 + 25 * type, 130, height, texts, type, 1, type);
 
   double corner[] = {100, 60}, place[] = {120, 50};

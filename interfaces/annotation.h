@@ -22,6 +22,7 @@ class QORIDrwAnnotation : public QORInterface<QORIDrwAnnotation> {
   // With an associative position, the nearest point that it allows is stored.
   virtual void SetPosition(double x, double y) = 0;
   virtual void Move(double dx, double dy) = 0;
+  // From the sheet while the orientation reference is 0, else from the view.
   virtual double GetOrientation() = 0;
   virtual void SetOrientation(double degrees) = 0;
   virtual void Rotate(double degrees) = 0;  // by this angle
@@ -51,10 +52,10 @@ class QORIDrwAnnotationComponent : public QORInterface<QORIDrwAnnotationComponen
  public:
   virtual void SetGlobalTextStyle(QORIDrwTextStyle_var style) = 0;  // null takes it away
   virtual QORIDrwTextStyle_var GetGlobalTextStyle() = 0;
-  virtual void SetOrientationReference(int code) = 0;
-  virtual int GetOrientationReference() = 0;  // 1 while there is an associative orientation
-  virtual int Build() = 0;                    // computes the annotation anew; 0 = good
-  virtual int UpdateLeader() = 0;             // 0, does nothing
+  virtual void SetOrientationReference(int code) = 0;  // 0 the sheet, 1 the view
+  virtual int GetOrientationReference() = 0;           // 1 while there is an associative orientation
+  virtual int Build() = 0;                             // computes the annotation anew; 0 = good
+  virtual int UpdateLeader() = 0;                      // 0, does nothing
   virtual QORIDrwAnnFrame_var GetGlobalFrame() = 0;
   virtual void SetGlobalFrame(QORIDrwAnnFrame_var frame) = 0;  // null takes it away
   // The corners of the drawn text; all (0, 0) when it isn't drawn.

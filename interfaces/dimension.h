@@ -71,11 +71,12 @@ class QORIDrwDimDimension : public QORInterface<QORIDrwDimDimension> {
   virtual void GetAngleSector(int& sector) = 0;
   virtual void SetAlphanumericTolerance(QORUnicodeString first, QORUnicodeString second, int mainMode,
                                         int dualMode) = 0;
-  virtual void SetNumericalTolerance(double upper, double lower, int mainMode, int dualMode) = 0;  // mm or radians
+  // In mm or radians. Mode 0 writes the deviations, 1 the limits.
+  virtual void SetNumericalTolerance(double upper, double lower, int mainMode, int dualMode) = 0;
   virtual void UpdateValueComponents() = 0;
   virtual HRESULT Reserved28() { return E_NOTIMPL; }
 
-  // The extension lines as they are drawn.
+  // The extension lines. The second operation has them from the measured point on, without the gap.
   virtual void GetYqGeometry(QORMathPoint2D& p1, int& flag1, int& line1, QORMathPoint2D& p2, int& flag2, int& line2,
                              int& curveFlag, QORMathPoint2D& p3) = 0;
   virtual void GetYqGeometryExtended(int& unused, int& curveFlag, QORMathPoint2D& a1, QORMathPoint2D& b1, int& type1,
@@ -134,7 +135,9 @@ class QORIDrwDimDimensionMdl : public QORInterface<QORIDrwDimDimensionMdl> {
   virtual unsigned char GetDimensionNullFlag() = 0;
   virtual HRESULT SwapRadiusDiameter() = 0;
 
-  // Puts other elements in place of those at the given positions. A pick point may be null.
+  // Puts other elements in place of those at the given positions; without positions, in place of all, in their order.
+  // They may be lines of the view, which is how the dimensions of a part that was put in anew are led to it. A pick
+  // point may be null, and so may all of them.
   virtual HRESULT Reroot(const QORRawCollint& positions, const QORListValQORBaseUnknown_var& elements,
                          double** pickPoints) = 0;
   virtual HRESULT RerouteElementGeometry(int index, QORBaseUnknown* access) = 0;  // of element 1 to 3, to another cell
@@ -197,6 +200,8 @@ class QORIDrwDimClipping : public QORInterface<QORIDrwDimClipping> {
 // "Main" and "dual" are the value in the first and in the second unit.
 class QORIDrwDimValue : public QORInterface<QORIDrwDimValue> {
  public:
+  // Where the dimension was put, as a rule on its line. QORIDrwDimDimension::GetYqValuePosition tells where its value
+  // is.
   virtual void GetPosition(double position[2]) = 0;
   virtual int GetOffset(double& dx, double& dy) = 0;
   virtual double GetValue() = 0;  // mm or radians, as its line is long: half of a symmetric dimension shows twice that
@@ -207,12 +212,13 @@ class QORIDrwDimValue : public QORInterface<QORIDrwDimValue> {
   virtual unsigned char GetDualValueDisplay() = 0;                   // 0 none, 1 below, 2 fractional, 3 beside
   virtual double GetAngle() = 0;                                     // in DEGREES, against the reference
   virtual unsigned char GetValueReference() = 0;                     // 0 screen, 1 view, 2 dimension line
-  virtual unsigned char GetValueOrientation() = 0;
+  virtual unsigned char GetValueOrientation() = 0;                   // 0 along it, 1 square to it, 2 at the angle
 
+  // Of lengths, distances and angles it is only stored: MoveDimensionLine and MoveValue move them.
   virtual void SetPosition(const double* position) = 0;
   virtual int SetOffset(double dx, double dy) = 0;
   virtual void SetValue(double value) = 0;
-  virtual void SetAngle(double degrees) = 0;
+  virtual void SetAngle(double degrees) = 0;  // counts with orientation 2 only
   virtual void SetValueReference(unsigned char reference) = 0;
   virtual void SetValueOrientation(unsigned char orientation) = 0;
   virtual void SetDualValueDisplay(int display) = 0;                               // not 0 makes the dual component
@@ -267,8 +273,10 @@ class QORIDrwDimTolerance : public QORInterface<QORIDrwDimTolerance> {
   virtual double GetUpperValue() = 0;                        // both in millimetres, of an angle in radians
   virtual double GetLowerValue() = 0;
   virtual int GetDisplayMode() = 0;
-  virtual QORIDrwDimFormat_var GetToleranceFormat() = 0;     // null
-  virtual void SetToleranceName(QORUnicodeString name) = 0;  // one that the standard doesn't know changes nothing
+  virtual QORIDrwDimFormat_var GetToleranceFormat() = 0;  // null
+  // How the standard writes it: "TOL_RES2" shows the limits in place of the value, 99.8 over 100.1. A name that the
+  // standard doesn't know changes nothing.
+  virtual void SetToleranceName(QORUnicodeString name) = 0;
   virtual void SetToleranceType(int type) = 0;
   virtual void SetUpperValue(double value) = 0;
   virtual void SetLowerValue(double value) = 0;

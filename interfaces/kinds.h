@@ -21,7 +21,7 @@ class QORIDrwSimpleText : public QORInterface<QORIDrwSimpleText, QORIDrwAnnotati
   virtual int GetJustification() = 0;  // QORDrwJustification
   virtual void SetJustification(int justification) = 0;
   virtual double GetLineSpacing() = 0;
-  virtual void SetLineSpacing(double spacing) = 0;
+  virtual void SetLineSpacing(double spacing) = 0;       // only stored: lines are as far apart as the font has them
   virtual QORISpecAttribute_var GetSubTextList() = 0;    // the attribute that holds the pieces; null = none
   virtual QORIDrwSubText_var GetSubText(int index) = 0;  // null when there is none at this place
   virtual void AddSubText(int unused1, int unused2, QORIDrwSubText_var text) = 0;  // at the end
@@ -70,8 +70,9 @@ class QORIDrwRough : public QORInterface<QORIDrwRough, QORIDrwSimpleText> {
   virtual void SetFirstText(const QORUnicodeString& text) = 0;
   virtual void SetRoughType(int type) = 0;  // basic, machining required or prohibited
   virtual int GetRoughType() = 0;
+  // Only stored: 1 with and 3 without specification line; 2 and 4: the same, all around.
   virtual void SetRoughContactArea(int contact) = 0;
-  virtual int GetRoughContactArea() = 0;    // 1 with and 3 without specification line; 2 and 4: the same, all around
+  virtual int GetRoughContactArea() = 0;
   virtual void SetRoughMode(int mode) = 0;  // direction of lay
   virtual int GetRoughMode() = 0;
   virtual HRESULT InvertRough() = 0;  // turns it to the other side of the surface that it stands on, or back

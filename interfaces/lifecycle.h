@@ -129,7 +129,9 @@ class QORIParmPublisher : public QORInterface<QORIParmPublisher> {
  public:
   virtual HRESULT Append(QORISpecObject_var child) = 0;
   virtual HRESULT RemoveChild(QORISpecObject_var child) = 0;
-  virtual void GetDirectChildren(const char* type, QORListValQORISpecObject_var& children) = 0;  // appended
+  // Appended. "Length" of a dimension is what it shows; the parameter of its constraint is the radius also where a
+  // diameter is shown.
+  virtual void GetDirectChildren(const char* type, QORListValQORISpecObject_var& children) = 0;
   virtual void GetAllChildren(const char* type, QORListValQORISpecObject_var& children) = 0;
   virtual bool AllowUserAppend() const = 0;
   virtual QORIContainer_var GetContainer() = 0;

@@ -212,7 +212,7 @@ class QORIDrwDimFormat : public QORInterface<QORIDrwDimFormat> {
   virtual int GetType() = 0;
   virtual int GetDisplayFactor() = 0;
   virtual void SetLabel(QORUnicodeString name) = 0;
-  virtual void SetDisplayFactor(int factor) = 0;
+  virtual void SetDisplayFactor(int factor) = 0;  // 1: 47.12 degrees alone, 3: with minutes and seconds
   virtual void SetType(int type) = 0;
   virtual void SetPrecision(double precision) = 0;
   virtual void SetUnit(int unit) = 0;

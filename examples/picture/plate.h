@@ -29,16 +29,23 @@ struct Pick {
   QORAnnInfo info = AnnPickElement;
 };
 
-// What the cursor finds.
+// What the cursor finds: the nearest line. Of those that are as near, one that is shown comes before edges between
+// faces that go over into each other, which show none.
 inline QORIDrawItem_var FindLine(const QORIView_var& view, const QORMathPoint2D& point) {
-  constexpr double reach = 0.5;
+  constexpr double reach = 0.5, alike = 1e-3;
+  QORIDrawItem_var nearest;
+  double least = reach;
   QORListValQORIDrawItem_var lines;
   QORIDrwResult_var(view)->GetHlrView()->GetItems(lines);
   for (const QORIDrawItem_var& line : lines) {
     const QORAnn2DGeometry drawn(line, QORAnnConfiguration::AnnGvqConfig);
-    if (drawn.GetObject() && drawn.GetObject()->DistanceWithPoint(point) < reach) return line;
+    if (!drawn.GetObject()) continue;
+    const double distance = drawn.GetObject()->DistanceWithPoint(point) + (line->GetShowMode() == 's' ? alike : 0);
+    if (distance >= least) continue;
+    nearest = line;
+    least = distance;
   }
-  return nullptr;
+  return nearest;
 }
 
 // An empty list when a pick finds nothing.

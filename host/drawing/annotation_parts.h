@@ -107,12 +107,15 @@ class QORIDrwAssociativityFactory : public QORInterface<QORIDrwAssociativityFact
                                                QORAssProjectingMode mode, const GUID& iid, void** part) = 0;
 };
 
-// A leader of an annotation. Point 1 is the attached end; the other end is given by the annotation's anchor point.
+// A leader of an annotation. Point 1 is the attached end; the other end is given by the annotation's anchor point. A
+// new one only ends where it was put: it follows nothing before SetPointedElement.
 QOR_INTERFACE(QORIDrwLeader)
 class QORIDrwLeader : public QORInterface<QORIDrwLeader> {
  public:
   virtual HRESULT SetSymbol(QORSymbolType symbol) = 0;
   virtual QORSymbolType GetSymbol() = 0;
+  // Where it starts on the frame. Rectangular ones count in rows from the upper left corner, 1 to 3, 4 and 5 beside the
+  // middle, 6 to 8; round ones clockwise from the left, 1 to 8. 0: at the nearest of them.
   virtual HRESULT SetAnchorPoint(int anchor) = 0;
   virtual HRESULT SetPoint(int index0, double x, double y) = 0;  // from 0; gaps are filled with the point before
   virtual HRESULT GetAnchor(int& anchorPoint, int& second) = 0;

@@ -230,6 +230,8 @@ enum QORDrwAnchorPoint : int {
 enum QORDrwAnchorType : int { AnchorTypeNormal = 0 };
 enum QORDrwJustification : int { JustifyLeft = 1, JustifyCenter, JustifyRight };
 enum QORDrwBlankingMode : int { BlankNone = 0, BlankArea, BlankAreaAndGeometry };
+// How large the characters, gaps and arrows of an annotation are: as long on paper as they say, at whatever scale the
+// view is shown, or as long in the view, so that they grow with it.
 enum QORDrwScaleMode : int { ScaledWithView = 0, NotScaled = 1 };
 enum QORDrwPitchDefinition : int { PitchFixed = 0, PitchVariable = 1 };
 enum QORDrwWrappingMode : int { WrapOff = 0, WrapOn = 1 };

@@ -77,7 +77,10 @@ TEST_F(DimensionCreation, SaysWhyItIsRefused) {
        {{lower, {50, 0}}, {upper, {50, 40}}},
        "No angle can be made: it is measured between two lines that aren't parallel, or on a cone that shows from the "
        "side"},
-      {DrwDimDiameter, {{lower, {50, 0}}}, "No diameter can be made: it is measured on a circle or an arc"},
+      {DrwDimDiameter,
+       {{lower, {50, 0}}},
+       "No diameter can be made: it is measured on a circle or an arc, and DrwDimDiameterCylinder on the outline of a "
+       "hole or pin"},
       {DrwDimDistance, {{lower, {50, 0}}}, "No distance can be made: it is measured on another number of elements"},
       {DrwDimDistance,
        {{lower, {50, 0}}, {lower, {60, 0}}},
@@ -85,7 +88,8 @@ TEST_F(DimensionCreation, SaysWhyItIsRefused) {
       {DrwDimRadiusTorus,
        {{circle, {10, 0}}},
        "No radius of a torus can be made: dimensions of tori have to be switched on by TORUSDIMR17"},
-      {DrwDimLength, {}, "No length can be made: nothing is picked"},
+      {DrwDimLength, {}, "No length can be made: nothing is picked, or there was no line"},
+      {DrwDimLength, {{nullptr, {50, 90}}}, "No length can be made: nothing is picked, or there was no line"},
   };
   for (const auto& each : cases) {
     QORLog::Clear();
@@ -97,7 +101,8 @@ TEST_F(DimensionCreation, SaysWhyItIsRefused) {
   Create(DrwDimDiameter, {{lower, {50, 0}}}, nullptr);
   QORDimTrace::OfDimensions().SetActive(0);
   EXPECT_EQ(QORLog::Lines("FeatDimAnl"),
-            std::vector<std::string>{"Kind 9 ended in DispatchDimCase: it is measured on a circle or an arc"});
+            std::vector<std::string>{"Kind 9 ended in DispatchDimCase: it is measured on a circle or an arc, and "
+                                     "DrwDimDiameterCylinder on the outline of a hole or pin"});
 }
 
 TEST_F(DimensionCreation, MeasuresWhatIsPicked) {

@@ -93,6 +93,7 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
                    const QORIDrwDimDimension_var& dimension) const;
   void Settle(const Request& request, Measurement& measured, const QORIDrwDimDimension_var& dimension) const;
 
+  static constexpr const char* NothingPicked = "nothing is picked, or there was no line";
   // Keeps why a dimension can't be made, in words that end "No angle can be made: ", and answers the result.
   HRESULT Refuse(const std::string& reason, HRESULT result = E_FAIL);
   void TellRefusal(QORDrwDimType kind) const;  // to the log

@@ -56,6 +56,8 @@ namespace ann_dim_kinds {
 constexpr int made = AnnKindCanBeMade | AnnKindFollowsAxes, half = AnnKindHasHalf | AnnKindStaysHalf;
 constexpr int radius = made | AnnKindHasRadiusSign, diameter = made | AnnKindHasDiameterSign;
 constexpr const char* circle = "it is measured on a circle or an arc";
+constexpr const char* circleOfDiameter =
+    "it is measured on a circle or an arc, and DrwDimDiameterCylinder on the outline of a hole or pin";
 constexpr const char* edgeOn = "it is measured on a circle that shows as a line, from the side";
 constexpr const char* sides = "it is measured on a cylinder that shows from the side, or between two parallel lines";
 constexpr const char* torus = "it is measured on a torus that shows from the side";
@@ -82,7 +84,7 @@ inline constexpr QORAnnDimKind table[] = {
     {DrwDimRadiusTangent, radius | AnnKindFollowsWish, CstRadius, CstRadius, 0, "radius between tangents", circle},
     {DrwDimRadiusCylinder, radius | half, CstDistance, CstRadius, 0, "radius of a cylinder", sides},
     {DrwDimRadiusEdge, radius, CstLength, CstRadius, 0, "radius of an edge", edgeOn},
-    {DrwDimDiameter, diameter, CstRadius, CstRadius, CstRadius, "diameter", circle},
+    {DrwDimDiameter, diameter, CstRadius, CstRadius, CstRadius, "diameter", circleOfDiameter},
     {DrwDimDiameterTangent, diameter | half | AnnKindFollowsWish, CstRadius, CstRadius, 0, "diameter between tangents",
      circle},
     {DrwDimDiameterCylinder, diameter | half, CstDistance, CstRadius, CstLength, "diameter of a cylinder", sides},

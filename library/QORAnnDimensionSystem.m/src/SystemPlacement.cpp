@@ -5,6 +5,7 @@
 #include "host/drawing/generated.h"
 #include "host/drawing/toolboxes.h"
 #include "host/features/postponed.h"
+#include "host/runtime/system.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_line.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
@@ -117,6 +118,11 @@ HRESULT QORDrwDimSystemMdl::GetNewDimensionReference(QORBaseUnknown_var& element
 
 namespace {
 
+HRESULT Refuse(const char* reason) {
+  QORSysLogError((std::string("Nothing can join the dimension system: ") + reason).c_str());
+  return E_FAIL;
+}
+
 // A line of the view can only be measured from another line of it, not from the element of the part that it shows.
 QORBaseUnknown_var GetFirstElement(const QORBaseUnknown_var& reference, bool asDrawn, OwnElements& own) {
   const QORIDrwConnector_var connector = reference;
@@ -183,8 +189,9 @@ HRESULT CreateSystemMember(const QORIDrwDimSystem_var& system, const QORBaseUnkn
   own.GiveTo(made);
   // On one line, the same distance twice would hide itself.
   const bool isHidden = systemType != DimSystemStacked && IsMeasuredAlready(members, made);
-  const HRESULT attached = isHidden ? E_FAIL : AttachToSystem(system, made);
+  const HRESULT attached = isHidden ? Refuse("it measures that already") : AttachToSystem(system, made);
   if (attached != S_OK) {
+    if (!isHidden) Refuse("its members wouldn't lie in line");
     own.GiveTo(nullptr);
     QORDftModelToolbox::DeleteSpec(made);
     return FAILED(attached) ? attached : E_FAIL;
@@ -273,7 +280,7 @@ HRESULT QORDrwDimSystemMdl::AddDimensionFromSelection(QORAnnSelection* selection
   pick->GetSelectionPoint(&position);
   Reference reference;
   if (FAILED(GetNewDimensionReference(reference.element, &reference.point, &position)) || !reference.element)
-    return E_FAIL;
+    return Refuse("its members have lost what they start from");
   int measuring = DrwDimProjectedMeasure, representation;
   QORBaseUnknown_var followed;
   double degrees;
@@ -282,7 +289,7 @@ HRESULT QORDrwDimSystemMdl::AddDimensionFromSelection(QORAnnSelection* selection
   OwnElements own(view);
   bool isFurtive;
   const QORBaseUnknown_var element = FindElement(*pick, view, reference.element, measuring, associative, isFurtive);
-  if (!element) return E_FAIL;
+  if (!element) return Refuse("no line was found there that it can measure");
   if (QORIDrwConnector_var(element)) own.Add(element);
   MoveToCentre(*pick, view, reference.element, position);
   const HRESULT result = system->AddDimension(element, member, &position, aboveHalfTurn, associative);

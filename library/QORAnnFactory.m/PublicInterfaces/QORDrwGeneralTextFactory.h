@@ -96,7 +96,8 @@ class QORDrwGDTFactory : public QORDrwGeneralTextFactory {
   QORIDrwGDT_var CreateGDT();
 };
 
-// With six texts each.
+// With six texts each, around the sign from 0: 0 and 1 stand above each other over its short arm, and a single value is
+// 1; 2 to the left of its tip, the allowance; 3 above its line, the treatment; 4 below the line; 5 right of the tip.
 class QORDrwRoughnessFactory : public QORDrwGeneralTextFactory {
  public:
   explicit QORDrwRoughnessFactory(QORBaseUnknown* context) : QORDrwGeneralTextFactory(context, "DrwRough") {}
@@ -117,7 +118,8 @@ class QORDrwCoordDimensionFactory : public QORDrwGeneralTextFactory {
   HRESULT Aggregate(QORISpecObject_var) override { return S_OK; }
   // Shows where the element has the point that lies nearest to the pick, and follows that point. Of what a view shows
   // of a part that is a corner, picked itself and not by a line that ends there. Three coordinates, when they are
-  // wanted, have only such corners; everything else has two. E_FAIL and null: it has no point.
+  // wanted, have only such corners; everything else has two. E_FAIL and null: it has no point. A hole of a part has
+  // none: distances to its axis, picked with AnnPickAxis, say where it is.
   virtual HRESULT CreateDrwCoordDimension(double* pickPoint, QORBaseUnknown* element, double* position,
                                           QORIDrwCoordDimension_var& result, unsigned char is3D);
   // Lets the leader of coordinates end on the corner of a part that the view shows of an element: of its own point, or

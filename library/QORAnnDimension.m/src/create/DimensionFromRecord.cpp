@@ -20,6 +20,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDirection.h"
 #include "library/QORAnnDimensionRep.m/PublicInterfaces/QORDftVolatileFeatureDimRep.h"
 #include "library/QORAnnDimensionRep.m/PublicInterfaces/QORDftVolatileGenDimRep.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORDrwEnumString.h"
 
 namespace {
 
@@ -68,7 +69,10 @@ HRESULT Decide(const QORIView_var& view, const QORListPtrQORAnnSelection& select
 std::string TellOffered(const QORRawCollint& kinds) {
   if (kinds.Size() == 0) return "what is picked has no dimensions that are measured like that";
   std::string text = "what is picked has only: ";
-  for (const int kind : kinds) text += (kind == kinds[1] ? "" : ", ") + std::string(GetAnnDimKind(kind).name);
+  for (const int kind : kinds) {
+    const QORUnicodeString code = QORDrwEnumString::DimType2String(static_cast<QORDrwDimType>(kind));
+    text += std::string(kind == kinds[1] ? "" : ", ") + GetAnnDimKind(kind).name + " (" + code.ConvertToChar() + ")";
+  }
   return text;
 }
 
@@ -107,12 +111,16 @@ HRESULT QORDrwDimFactory::CreateDimension(const QORDimensionDefinition* record, 
   QORDrwDimRepresentationMode representation;
   double degrees = 0;
   IUnknown* orientationElement = nullptr;
-  if (AnnFails(!elements.empty(), "Dim elements retrieval failure") ||
-      AnnFails(SUCCEEDED(record->GetAssociativityMode(isAssociative)), "Dim associativity mode retrieval failure") ||
+  if (AnnFails(SUCCEEDED(record->GetAssociativityMode(isAssociative)), "Dim associativity mode retrieval failure") ||
       AnnFails(SUCCEEDED(record->GetDimensionType(kind)), "Dim type retrieval failure") ||
       AnnFails(SUCCEEDED(record->GetDimLineOrientation(measuring, representation, orientationElement, degrees)),
                "Dim measuring mode retrieval failure"))
     return E_FAIL;
+  if (elements.empty()) {
+    refusal_ = NothingPicked;
+    TellRefusal(kind);
+    return E_FAIL;
+  }
   QORBaseUnknown_var followed;
   if (orientationElement) {
     orientationElement->QueryInterface(IID_QORBaseUnknown, reinterpret_cast<void**>(followed.Receive()));

@@ -215,7 +215,7 @@ struct QORDrwDimFactory::Measurement {
 
 HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension_var& result) {
   result = nullptr;
-  if (request.selections.Size() == 0) return Refuse("nothing is picked", E_INVALIDARG);
+  if (request.selections.Size() == 0) return Refuse(NothingPicked, E_INVALIDARG);
   const bool isOnTorus = request.kind == DrwDimRadiusTorus || request.kind == DrwDimDiameterTorus;
   if (isOnTorus && !QORDrwDimServices::CheckVariableActivation("TORUSDIMR17"))
     return Refuse("dimensions of tori have to be switched on by TORUSDIMR17");
@@ -244,6 +244,7 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
     QORBaseUnknown_var element;
     if (SUCCEEDED(selection->GetDrwConnector(connector))) made.given.Append(connector);
     selection->GetGeometry(element, -1);
+    if (!connector && !element) return Refuse(NothingPicked, E_INVALIDARG);
     made.given.Append(element);
   }
   if (request.direction) made.given.Append(request.direction->GetGivenElement());

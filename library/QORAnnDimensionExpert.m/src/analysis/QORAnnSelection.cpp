@@ -37,8 +37,8 @@ QORAnnSelection::QORAnnSelection(const QORBaseUnknown_var& view, const QORBaseUn
     pick_ = *pick;
   else
     PickByDefault(QORAnn2DGeometry(element, configuration));
-  if (AnnMissing(view) || AnnMissing(element) ||
-      FAILED(MainConstruction(QORAnnMathServices::GetViewPlane(view), element)))
+  // Where nothing was found, there is no element. Whoever makes use of the pick says so.
+  if (AnnMissing(view) || !element || FAILED(MainConstruction(QORAnnMathServices::GetViewPlane(view), element)))
     return;
   const std::unique_ptr<QORMathTransformation> place(QORCntrUtilities::GetTransfo(product_, nullptr));
   if (place) SetAssemblyTransfo(*place);
