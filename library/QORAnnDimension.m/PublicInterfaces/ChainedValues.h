@@ -12,5 +12,6 @@ void KeepValuesApart(const QORIDrwDimSystem_var& system);
 
 // Where members of a chain meet, both show the chain's inner symbol, if it has one.
 void ShowInnerSymbol(const QORIDrwDimSystem_var& system);
+void HideInnerSymbol(const QORIDrwDimDimension_var& formerMember);
 
 void ArrangeMembersSoon(const QORIDrwDimSystem_var& system);  // both, once, whatever else changes now

@@ -123,6 +123,7 @@ HRESULT QORDrwDimSystemLineUp::AddDimension(const QORIDrwDimDimension_var& membe
 HRESULT QORDrwDimSystemLineUp::RemoveDimension(const QORIDrwDimDimension_var& member) {
   EnsureEngine(nullptr, member);
   const HRESULT result = engine_ ? engine_->RemoveDimension(member) : E_FAIL;
+  HideInnerSymbol(member);
   LineUpSoon(GetImpl());
   return result;
 }

@@ -61,6 +61,14 @@ class Joints {
 
 }  // namespace
 
+void HideInnerSymbol(const QORIDrwDimDimension_var& formerMember) {
+  const DrawnDimension element(formerMember);
+  TrivexEntity* const drawn = element ? GetTrivexEntity(element.operator->()) : nullptr;
+  if (!drawn || !drawn->AsDimension()) return;
+  for (const int end : {1, 2})
+    if (drawn->AsDimension()->SetInnerSymbol(end, 0)) QORDfsVisuEventsToolbox::DispatchModify(formerMember);
+}
+
 void ShowInnerSymbol(const QORIDrwDimSystem_var& system) {
   QORDrwDimSystemType type = DimSystemBasic;
   const QORIDrwChainedDimSystem_var chain = system;
@@ -68,7 +76,8 @@ void ShowInnerSymbol(const QORIDrwDimSystem_var& system) {
   if (!chain || FAILED(system->GetSystemType(&type)) || type != DimSystemChained) return;
   chain->GetInnerSymbol(symbol);
   const std::vector<Member> members = ListDrawn(system);
-  const Joints joints(symbol ? members : std::vector<Member>());
+  const std::vector<Member> none;
+  const Joints joints(symbol ? members : none);  // which keeps their addresses
   for (const Member& member : members) {
     bool isChanged = false;
     for (const int end : {0, 1})
