@@ -98,7 +98,10 @@ enum class QOROutcome {
   Held,       // nothing that may move has an influence on the values
   OutOfReach  // they can move, but not so far
 };
-enum class QORKeptDirections { All, LevelAndTyped, Level, Typed, None };  // of lines, and between points that are typed
+struct QORKeptDirections {
+  enum Lines { All, Level, None } lines;  // the upright ones are among the level ones
+  bool isTyped;                           // also between points whose distance has changed
+};
 QOROutcome QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>& heldCurves,
                         QORKeptDirections directions);
 

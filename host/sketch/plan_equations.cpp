@@ -115,7 +115,7 @@ void QORPlanEquations::AddValue(int index, QORKeptDirections directions) {
   const Curve& first = plan_.curves[value.curves[0]];
   const auto getMiss = [this, &value] { return plan_.GetMiss(value); };
   if (value.kind == Value::Radius) {
-    if (radii_[value.curves[0]] >= 0) Add({value.curves[0]}, part, getMiss);
+    if (part == Changed || radii_[value.curves[0]] >= 0) Add({value.curves[0]}, part, getMiss);
     return;
   }
   const Curve& second = plan_.curves[value.curves[1]];
@@ -143,8 +143,7 @@ void QORPlanEquations::AddDistanceOfPoints(const Value& value, Part part, QORKep
     return;
   }
   const QORMathDirection2D way = getBetween().Norm() > Near ? getBetween() : QORMathVector2D(value.way);
-  if (part == Changed && directions != QORKeptDirections::Level && directions != QORKeptDirections::None)
-    Add(both, Kept, [getBetween, way] { return Cross(way, getBetween()); });
+  if (part == Changed && directions.isTyped) Add(both, Kept, [getBetween, way] { return Cross(way, getBetween()); });
   Add(both, part, [getBetween, way, &value] {
     const double distance = getBetween().Norm();
     return (distance > Near ? distance : getBetween() * way) - value.wanted;
@@ -161,8 +160,8 @@ bool QORPlanEquations::Keeps(const Curve& line, QORKeptDirections directions) co
              !plan_.SpanOf(plan_.curves[value.curves[0]]).IsParallel(plan_.SpanOf(plan_.curves[value.curves[1]]))));
   };
   if (std::ranges::any_of(line.values, turnsLine)) return false;
-  return directions == QORKeptDirections::All ||
-         (directions <= QORKeptDirections::Level && plan_.IsLevelOrUpright(line));
+  return directions.lines == QORKeptDirections::All ||
+         (directions.lines == QORKeptDirections::Level && plan_.IsLevelOrUpright(line));
 }
 
 bool QORPlanEquations::IsChanged(int value) const { return std::ranges::find(changed_, value) != changed_.end(); }

@@ -58,31 +58,63 @@ class Solver {
 
   // ---- By equations
 
-  using Directions = std::vector<QORKeptDirections>;
-  inline static const Directions LevelKept = {QORKeptDirections::All, QORKeptDirections::LevelAndTyped,
-                                              QORKeptDirections::Level},
-                                 LevelTurned = {QORKeptDirections::Typed, QORKeptDirections::None};
+  using Lines = QORKeptDirections::Lines;
+  inline static const std::vector<Lines> LevelKept = {QORKeptDirections::All, QORKeptDirections::Level},
+                                         LevelTurned = {QORKeptDirections::None};
 
   // Holds as much as can be held: what others are measured from, and one element of the first changed value.
   bool SolveTogether() {
-    for (const Directions& directions : {LevelKept, LevelTurned})
+    for (const std::vector<Lines>& lines : {LevelKept, LevelTurned})
       for (const std::vector<int>& held :
            {HoldWithReferences(0), HoldWithReferences(1), ListReferences(), Hold(0), Hold(1), std::vector<int>()}) {
-        const QOROutcome outcome = Solve(directions, held);
+        const QOROutcome outcome = Solve(lines, held);
         if (outcome == QOROutcome::Solved) return true;
         if (outcome == QOROutcome::OutOfReach) break;  // the others are not held, only too short
       }
     return false;
   }
 
-  QOROutcome Solve(const Directions& directions, const std::vector<int>& held) {
+  QOROutcome Solve(const std::vector<Lines>& kept, const std::vector<int>& held) {
     QOROutcome best = QOROutcome::Held;
-    for (const QORKeptDirections kept : directions) {
-      const QOROutcome outcome = QORSolvePlan(plan_, changed_, held, kept);
+    for (const Lines lines : kept) {
+      if (lines == QORKeptDirections::Level && !HasSlantedLine()) continue;  // the same as before
+      const QOROutcome outcome = Solve(lines, held);
       if (outcome == QOROutcome::Solved) return outcome;
       if (outcome == QOROutcome::OutOfReach) best = outcome;
     }
     return best;
+  }
+
+  // Points whose distance is typed keep their direction, unless fewer would have to move without it.
+  QOROutcome Solve(Lines lines, const std::vector<int>& held) {
+    if (!IsPointDistanceChanged()) return QORSolvePlan(plan_, changed_, held, {lines, false});
+    QORPlan straight = plan_;
+    const QOROutcome outcome = QORSolvePlan(straight, changed_, held, {lines, true});
+    const bool isStraight = outcome == QOROutcome::Solved;
+    QORPlan turned = plan_;
+    const QOROutcome other = isStraight && CountMoved(straight) < 2
+                                 ? QOROutcome::Held
+                                 : QORSolvePlan(turned, changed_, held, {lines, false});
+    const bool isTurned = other == QOROutcome::Solved;
+    if (isStraight && (!isTurned || CountMoved(straight) <= CountMoved(turned)))
+      plan_ = std::move(straight);
+    else if (isTurned)
+      plan_ = std::move(turned);
+    else
+      return outcome == QOROutcome::OutOfReach ? outcome : other;
+    return QOROutcome::Solved;
+  }
+  static std::ptrdiff_t CountMoved(const QORPlan& plan) {
+    return std::ranges::count_if(plan.points, &QORPlan::Point::IsMoved);
+  }
+
+  bool IsPointDistanceChanged() const {
+    return std::ranges::any_of(changed_, [this](int value) { return plan_.IsBetweenPoints(plan_.values[value]); });
+  }
+  bool HasSlantedLine() const {
+    return std::ranges::any_of(plan_.curves, [this](const QORPlan::Curve& curve) {
+      return curve.kind == QORPlan::Curve::Line && curve.element && !plan_.IsLevelOrUpright(curve);
+    });
   }
 
   std::vector<int> Hold(int element) const {

@@ -143,13 +143,19 @@ class Followers {
   std::vector<bool> isKnown_;
 };
 
-// What has not moved keeps its coordinates to the last bit.
+// What has not moved keeps its coordinates and its radius to the last bit, and a typed radius is what was typed.
 void Settle(QORPlan& plan) {
-  constexpr double Noise = 1e-10;
-  for (QORPlan::Point& point : plan.points)
-    for (double QORMathPoint2D::*coordinate : {&QORMathPoint2D::x, &QORMathPoint2D::y})
-      if (std::abs(point.to.*coordinate - point.from.*coordinate) < Noise)
-        point.to.*coordinate = point.from.*coordinate;
+  const auto settle = [](double& now, double before) {
+    constexpr double Noise = 1e-10;
+    if (std::abs(now - before) < Noise) now = before;
+  };
+  for (QORPlan::Point& point : plan.points) {
+    settle(point.to.x, point.from.x);
+    settle(point.to.y, point.from.y);
+  }
+  for (const Value& value : plan.values)
+    if (value.kind == Value::Radius) settle(plan.curves[value.curves[0]].newRadius, value.wanted);
+  for (Curve& curve : plan.curves) settle(curve.newRadius, curve.radius);
 }
 
 }  // namespace
@@ -192,7 +198,7 @@ QOROutcome QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, const st
     } while (moving.size() < points.size());
     if (all.size() <= Most) return Outcome::OutOfReach;
   }
-  if (all.size() <= Most || directions != QORKeptDirections::None) return Outcome::Held;
+  if (all.size() <= Most || directions.lines != QORKeptDirections::None || directions.isTyped) return Outcome::Held;
   found = plan;
   System system(found, changed, all, rides, directions);
   if (!system.Divide(4 * Most)) return Outcome::Held;

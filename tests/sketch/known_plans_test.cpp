@@ -245,6 +245,52 @@ TEST(KnownPlans, ABlankIsWhatItsSizesAddUpTo) {
   }
 }
 
+// A flat on the rim of a flange, whichever of the two is picked first.
+TEST(KnownPlans, AFlatOnARimEndsWhereTheRimDoes) {
+  for (const bool isFlatFirst : {false, true}) {
+    const Plan plan;
+    double radius = 100, depth = 90;
+    const auto getHalf = [&] { return std::sqrt(radius * radius - depth * depth); };
+    const Element centre = plan.Point({0, 0}), axis = plan.Line({0, 0}, {150, 0}),
+                  start = plan.Point({-getHalf(), -90}), end = plan.Point({getHalf(), -90}),
+                  flat = plan.Join(start, end), rim = plan.Arc(end, start, {0, 0});
+    QORFields(rim).SetObject("Center", centre);
+    for (const Element& fixed : {centre, axis}) plan.Fix(fixed);
+    const QORICst_var size = plan.Drive(CstRadius, rim), distance = isFlatFirst ? plan.Drive(CstDistance, flat, axis)
+                                                                                : plan.Drive(CstDistance, axis, flat);
+    const struct {
+      double& value;
+      double typed;
+    } rows[] = {{depth, 95},  {radius, 144}, {depth, 20},   {depth, 150}, {depth, 98.6},
+                {radius, 90}, {radius, 0},   {radius, 100}, {depth, 90},  {radius, 45.9}};
+    for (const auto& [value, typed] : rows) {
+      SCOPED_TRACE(testing::Message() << (&value == &radius ? "radius " : "depth ") << value << " becomes " << typed);
+      const double before = value, drawn = plan.Read(rim, 2);
+      value = typed;
+      const bool isPossible = radius > depth;
+      EXPECT_EQ(plan.Type(&value == &radius ? size : distance, typed), isPossible);
+      if (!isPossible) value = before;
+      EXPECT_EQ(plan.Read(rim, 2), isPossible && &value == &radius ? typed : drawn) << "to the last bit";
+      EXPECT_NEAR(plan.At(start).DistanceTo({-getHalf(), -depth}), 0, Near);
+      EXPECT_NEAR(plan.At(end).DistanceTo({getHalf(), -depth}), 0, Near);
+    }
+  }
+}
+
+// Two holes that are measured from the bore and from each other.
+TEST(KnownPlans, ThePlaceOfAHoleMovesNoOtherHole) {
+  const Plan plan;
+  const Element bore = plan.Circle({0, 0}, 30), first = plan.Circle({75, 0}, 5), second = plan.Circle({0, 75}, 5);
+  plan.Drive(CstDistance, bore, first);
+  const QORICst_var distance = plan.Drive(CstDistance, bore, second), between = plan.Drive(CstDistance, first, second);
+  const double chord = plan.Get(between);
+  for (const double typed : {80.0, 60.0, 75.0}) {
+    ASSERT_TRUE(plan.Type(distance, typed));
+    EXPECT_EQ(plan.At(first), QORMathPoint2D(75, 0));
+    EXPECT_NEAR(plan.At(second).DistanceTo(Meet({0, 0}, typed, {75, 0}, chord)), 0, Near);
+  }
+}
+
 // One after the other they would be impossible.
 TEST(KnownPlans, AFormulaGivesATriangleAllItsSidesAtOnce) {
   const Plan plan;
