@@ -13,6 +13,7 @@
 #include "host/features/copy_paste.h"
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
+#include "host/features/telling.h"
 #include "host/legacy/dimension_layout.h"
 #include "host/math/finite.h"
 #include "host/part/brep_access.h"
@@ -190,8 +191,10 @@ int FindNearest(const std::vector<QORMathPoint2D>& points, const QORMathPoint2D&
 }
 
 // What both have in common.
-class Tie : public QORSpecObjectExt {
+class Tie : public QORSpecObjectExt, public QORImplements<QORITelling> {
  public:
+  // Whatever has lost its element stays where it is, until the element comes back.
+  Telling TellsFailure() override { return Telling::Once; }
   // Takes a connector along that was made for it alone.
   void remove(int mode) override {
     const QORIDrwConnector_var connector = Fields().GetObject("Reference");
@@ -395,7 +398,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     return KeepsLocalOffsets() ? DirectionAt(element, base, AssNearestPoint) : QORMathDirection2D();
   }
 };
-QOR_TIE(QORAssociativePosition, QORIDrwAssociativePosition, QORISpecObject, LifeCycleObject)
+QOR_TIE(QORAssociativePosition, QORIDrwAssociativePosition, QORISpecObject, LifeCycleObject, QORITelling)
 
 // ---- Orientation
 
@@ -487,7 +490,25 @@ class QORAssociativeOrientation : public Tie, public QORImplements<QORIDrwAssoci
     return place;
   }
 };
-QOR_TIE(QORAssociativeOrientation, QORIDrwAssociativeOrientation, QORISpecObject, LifeCycleObject)
+QOR_TIE(QORAssociativeOrientation, QORIDrwAssociativeOrientation, QORISpecObject, LifeCycleObject, QORITelling)
+
+// ---- Connectors that have lost their cell
+
+// Ties tell themselves that they have lost it, and one that nothing uses is missed by nobody.
+class QORLostConnector : public QORImplements<QORITelling> {
+  QOR_CLASS(QORLostConnector, QORBaseUnknown, QORCodeExtension, "LIGHTCONNECTOR")
+ public:
+  Telling TellsFailure() override {
+    QORListValQORISpecAttribute_var links;
+    QORISpecObject_var(GetImpl())->ListPointing(links);
+    const bool isNeeded = std::ranges::any_of(links, [](const QORISpecAttribute_var& link) {
+      const QORISpecObject_var user = link->GetOwner();
+      return !QORIView_var(user) && !QORIDrwAssociativePosition_var(user) && !QORIDrwAssociativeOrientation_var(user);
+    });
+    return isNeeded ? Telling::Always : Telling::Never;
+  }
+};
+QOR_TIE(QORLostConnector, QORITelling)
 
 // ---- Copies
 

@@ -29,6 +29,7 @@
 #include "host/features/feature.h"
 #include "host/features/guards.h"
 #include "host/features/postponed.h"
+#include "host/features/telling.h"
 #include "host/features/unmarked.h"
 #include "host/runtime/error.h"
 #include "interfaces/annotation.h"
@@ -40,7 +41,8 @@ int openMarks = 0;        // made in this run, and not built since
 int runningUpdates = 0;
 int runningBuilds = 0;
 int documentUpdates = 0;
-int failures = 0;  // of all updates so far
+unsigned currentDocumentUpdate = 0;  // the outermost one
+int failures = 0;                    // of all updates so far
 int lastStamp = 0;
 
 bool IsUpToDate(QORFeature* feature, const QORBaseUnknown_var& domain) {
@@ -51,6 +53,27 @@ bool IsUpToDate(QORFeature* feature, const QORBaseUnknown_var& domain) {
 void ReportFailure(QORError* error) {
   QORError::QORSetLastError(error);
   ++failures;
+}
+
+// The first document update that told that the feature can't be built; 0: it is built.
+struct ToldFailure : QORFeatureData {
+  unsigned update = 0;
+  std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<ToldFailure>(*this); }
+};
+
+void SetToldIn(QORFeature& feature, unsigned update) {
+  const auto* told = feature.GetData<ToldFailure>();
+  if ((told ? told->update : 0) != update) feature.ChangeData<ToldFailure>().update = update;
+}
+
+bool HasToTell(QORFeature& failed) {
+  using enum QORITelling::Telling;
+  const QORITelling_var feature = &failed;
+  const auto telling = feature ? feature->TellsFailure() : Always;
+  if (telling != Once || !documentUpdates) return telling != Never;
+  const auto* told = failed.GetData<ToldFailure>();
+  if (!told || !told->update) SetToldIn(failed, currentDocumentUpdate);
+  return failed.GetData<ToldFailure>()->update == currentDocumentUpdate;
 }
 
 // What a user knows by name: the annotation that depends on the feature in its drawing, else the feature itself.
@@ -403,6 +426,7 @@ int QORUpdateState::Build(QORSpecObjectExt& behaviour) {
     SetMark();
     isDisturbed_ = true;
     DisturbDependents();
+    if (!HasToTell(feature_)) return result;
     QORError_var cause = QORError::QORGetLastError();
     const std::string text = NameOnSheet(feature_) + " can't be updated";
     if (!cause || cause == known) cause = QORError_var::Adopt(new QORError(text.c_str()));
@@ -410,6 +434,7 @@ int QORUpdateState::Build(QORSpecObjectExt& behaviour) {
     return result;
   }
   stamp_ = ++lastStamp;
+  SetToldIn(feature_, 0);
   Rest();
   isDisturbed_ = false;
   if (behaviour.HasChanged()) MarkDependents();
@@ -466,6 +491,7 @@ HRESULT QORUpdateContainer(const QORIContainer_var& container) {
   const bool isOutermost = !runningUpdates;
   const QORCounted running(runningUpdates);
   const QORPostponed::Scope postponed;
+  if (!documentUpdates) ++currentDocumentUpdate;
   const QORCounted document(documentUpdates);
   constexpr int mostRuns = 10;  // features that put each other out of date for ever end here
   int known = failures;

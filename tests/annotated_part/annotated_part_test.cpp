@@ -1,4 +1,5 @@
 // Annotations that stand on the part itself, in planes of its own document, and their way into a drawing.
+#include <functional>
 #include <random>
 
 #include "host/drawing/annotation_parts.h"
@@ -8,6 +9,7 @@
 #include "host/knowledge/parameter.h"
 #include "host/legacy/text.h"
 #include "host/legacy/text_drawing.h"
+#include "host/runtime/error.h"
 #include "host/sketch/dimsolver.h"
 #include "host/standard/tree.h"
 #include "host/standard/values.h"
@@ -182,6 +184,56 @@ TEST_F(AnnotatedPart, TakesNotesAndTolerancesAlong) {
   double x, y;
   note->GetPosition(x, y);
   EXPECT_NEAR(x, 39, 1e-6) << "4 mm beside the hole";
+  EXPECT_NEAR(tolerance->GetLeader(1)->GetPoint(1).x, 35, 1e-6);
+}
+
+// What points at a hole that is no more stays where it is. The first update tells of it, and no later one fails for it.
+TEST_F(AnnotatedPart, LetsGoOfAHoleThatIsGone) {
+  for (const bool isInDrawing : {false, true}) {
+    const QORIView_var view = isInDrawing ? sheet.Show(plate.GetRoot(), Sheet::Top()) : NewPlane(Sheet::Top());
+    const QORIContainer_var document = QORISpecObject_var(view)->GetFeatContainer();
+    const QORIDrwAnnotation_var beside = Note(view, 35, 30), along = Note(view, 35, 30);
+    const QORIDrwEltWithLeader_var tolerance = QORDrwGDTFactory(view).CreateGDT(31, 30);
+    const QORIDrwConnector_var holes[] = {Connect(view, FindEdge(rim)), Connect(view, FindEdge(rim)),
+                                          Connect(view, FindEdge(rim))};
+    const std::pair<QORISpecObject_var, std::function<HRESULT()>> ties[] = {
+        {beside, [&] { return beside->SetAssociativePosition(holes[0], 0.0, 1, AssDefaultBehavior, AssNearestPoint); }},
+        {along, [&] { return along->SetAssociativeOrientation(holes[1], AssNearestPoint); }},
+        {tolerance, [&] { return tolerance->GetLeader(1)->SetPointedElement(holes[2]); }}};
+    for (const auto& [annotation, tie] : ties) {
+      SCOPED_TRACE((annotation->GetName() + (isInDrawing ? " in a drawing" : " on the part")).ConvertToChar());
+      ASSERT_EQ(tie(), S_OK);
+      ASSERT_EQ(QORUpdateContainer(document), S_OK);
+      for (int time = 0; time < 2; ++time) {
+        QORUndoManager::Begin();
+        QORDeleteFeature(plate.left);
+        QORUndoManager::Commit();
+        QORError::QORClearLastError();
+        EXPECT_EQ(QORUpdateContainer(document), E_FAIL);
+        ASSERT_TRUE(QORError::QORGetLastError());
+        EXPECT_EQ(QORError::QORGetLastError()->GetText(), annotation->GetName() + " can't be updated");
+        Plate::SetDiameter(plate.right, 21 + time);
+        EXPECT_EQ(QORUpdateContainer(document), S_OK);
+        EXPECT_EQ(tolerance->GetLeader(1)->GetPoint(1), QORMathPoint2D(31, 30));
+        QORUndoManager::Undo();
+        EXPECT_EQ(QORUpdateContainer(document), S_OK);
+      }
+      QORDeleteFeature(annotation);
+    }
+  }
+}
+
+TEST_F(AnnotatedPart, FindsAHoleAgainThatComesBack) {
+  const QORIView_var view = NewPlane(Sheet::Top());
+  const QORIDrwEltWithLeader_var tolerance = QORDrwGDTFactory(view).CreateGDT(31, 30);
+  ASSERT_EQ(tolerance->GetLeader(1)->SetPointedElement(Connect(view, FindEdge(rim))), S_OK);
+  QORUndoManager::Begin();
+  QORDeleteFeature(plate.left);
+  QORUndoManager::Commit();
+  for (const HRESULT expected : {E_FAIL, S_OK}) EXPECT_EQ(QORUpdateContainer(GetPart()), expected);
+  QORUndoManager::Undo();
+  Plate::SetDiameter(plate.left, 20);
+  EXPECT_EQ(QORUpdateContainer(GetPart()), S_OK);
   EXPECT_NEAR(tolerance->GetLeader(1)->GetPoint(1).x, 35, 1e-6);
 }
 
