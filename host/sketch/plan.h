@@ -92,7 +92,8 @@ enum class QORPlanned {
 // Unless it is done the plan stays as it was, and against is the value in its way, if there is one.
 QORPlanned QORShiftPlan(QORPlan& plan, int value, int moved, int& against);
 
-// Gives the values at once, by equations, and moves as few points as it can.
+// Gives the values at once, by equations, and moves as few points as it can. Unless they are solved against is a value
+// in their way, if there is one.
 enum class QOROutcome {
   Solved,
   Held,       // nothing that may move has an influence on the values
@@ -103,7 +104,7 @@ struct QORKeptDirections {
   bool isTyped;                           // also between points whose distance has changed
 };
 QOROutcome QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>& heldCurves,
-                        QORKeptDirections directions);
+                        QORKeptDirections directions, int& against);
 
 // Writes all that has moved.
 void QORWritePlan(const QORPlan& plan);

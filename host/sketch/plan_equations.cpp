@@ -34,7 +34,11 @@ QORPlanEquations::QORPlanEquations(QORPlan& plan, const std::vector<int>& change
   for (std::size_t i = 0; i < plan.curves.size(); ++i)
     if (std::ranges::none_of(plan.curves[i].points, [&rides](int point) { return rides[point]; }))
       AddCurve(static_cast<int>(i), directions);
-  for (std::size_t i = 0; i < plan.values.size(); ++i) AddValue(static_cast<int>(i), directions);
+  for (int i = 0; i < static_cast<int>(plan.values.size()); ++i) {
+    const std::size_t first = equations_.size();
+    AddValue(i, directions);
+    for (std::size_t k = first; k < equations_.size(); ++k) equations_[k].value = i;
+  }
   Block all;
   for (std::size_t i = 0; i < equations_.size(); ++i) all.equations.push_back(static_cast<int>(i));
   for (std::size_t i = 0; i < unknowns_.size(); ++i) all.columns.push_back(static_cast<int>(i));
@@ -248,7 +252,10 @@ bool QORPlanEquations::Solve() {
     }
     SetUnknowns(before);
     step = (next - done) / 4;
-    if (step < SmallestStep) return false;
+    if (step < SmallestStep) {
+      Step(blocks_.front(), GetMisses(blocks_.front(), 0));  // tells what is in the way
+      return false;
+    }
   }
   return true;
 }
@@ -331,6 +338,13 @@ double QORPlanEquations::Step(const Block& block, const std::vector<double>& mis
     for (const Slope& a : column)
       for (const Slope& b : column) matrix[a.row * count + b.row] += a.value * b.value;
   if (!QORSolveLinear(matrix, multipliers)) return HUGE_VAL;
+  double hardest = 0;
+  for (std::size_t i = 0; i < count; ++i) {
+    const Equation& equation = equations_[block.equations[i]];
+    if (equation.value < 0 || IsChanged(equation.value) || std::abs(multipliers[i]) <= hardest) continue;
+    hardest = std::abs(multipliers[i]);
+    against_ = equation.value;
+  }
   for (std::size_t i = 0; i < slopes.size(); ++i)
     for (const Slope& slope : slopes[i]) *unknowns_[block.columns[i]] -= slope.value * multipliers[slope.row];
   return Give * GetWorst(multipliers);

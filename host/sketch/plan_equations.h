@@ -23,6 +23,9 @@ class QORPlanEquations {
   // From where the elements are the changed values are approached in steps, so that everything stays on its side.
   bool Solve();
 
+  // Of the values that keep, the one that the last step pulled at the hardest. Negative: none.
+  int GetAgainst() const { return against_; }
+
  private:
   using Curve = QORPlan::Curve;
   using Value = QORPlan::Value;
@@ -33,6 +36,7 @@ class QORPlanEquations {
     Miss getMiss;
     Part part;
     double lag = 0;
+    int value = -1;  // that it belongs to
   };
   struct Block {  // that is solved by itself, when those before it are
     std::vector<int> equations, columns;
@@ -74,4 +78,5 @@ class QORPlanEquations {
   std::vector<Equation> equations_;
   std::vector<Block> blocks_;
   std::vector<Span> spans_;
+  int against_ = -1;
 };

@@ -27,7 +27,7 @@ class Solver {
     return SolveTogether();
   }
   const std::vector<int>& GetChanged() const { return changed_; }
-  int GetAgainst() const { return against_; }
+  int GetAgainst() const { return against_ >= 0 ? against_ : pulled_; }
 
  private:
   // Without equations: one element moves as it is.
@@ -87,14 +87,14 @@ class Solver {
 
   // Points whose distance is typed keep their direction, unless fewer would have to move without it.
   QOROutcome Solve(Lines lines, const std::vector<int>& held) {
-    if (!IsPointDistanceChanged()) return QORSolvePlan(plan_, changed_, held, {lines, false});
+    if (!IsPointDistanceChanged()) return QORSolvePlan(plan_, changed_, held, {lines, false}, pulled_);
     QORPlan straight = plan_;
-    const QOROutcome outcome = QORSolvePlan(straight, changed_, held, {lines, true});
+    const QOROutcome outcome = QORSolvePlan(straight, changed_, held, {lines, true}, pulled_);
     const bool isStraight = outcome == QOROutcome::Solved;
     QORPlan turned = plan_;
     const QOROutcome other = isStraight && CountMoved(straight) < 2
                                  ? QOROutcome::Held
-                                 : QORSolvePlan(turned, changed_, held, {lines, false});
+                                 : QORSolvePlan(turned, changed_, held, {lines, false}, pulled_);
     const bool isTurned = other == QOROutcome::Solved;
     if (isStraight && (!isTurned || CountMoved(straight) <= CountMoved(turned)))
       plan_ = std::move(straight);
@@ -160,7 +160,7 @@ class Solver {
 
   QORPlan& plan_;
   std::vector<int> changed_;
-  int against_ = -1;
+  int against_ = -1, pulled_ = -1;  // values in the way of a shift, and of the equations
 };
 
 // Elements that come to touch still know where they belong.
@@ -184,6 +184,16 @@ std::string Describe(const QORFeature* constraint) {
   return std::string(shown->GetName().ConvertToChar()) + (values.empty() ? "" : QORNumText(" (%g)", values.front()));
 }
 
+// Nothing where the value is none for such elements.
+std::string DescribeCause(const QORPlan& plan, int against) {
+  if (!plan.isDrivable) return "";
+  if (against >= 0) return ": " + Describe(plan.values[against].constraint) + " stands against it";
+  const auto isHeld = [&plan](int curve) {
+    return curve < 0 || std::ranges::any_of(plan.curves[curve].points, [&](int p) { return plan.points[p].isFixed; });
+  };
+  return std::ranges::all_of(plan.values.front().curves, isHeld) ? ": its elements are fixed" : "";
+}
+
 }  // namespace
 
 HRESULT QORDriveConstraint(const QORBaseUnknown_var& constraint, std::optional<double> value) {
@@ -195,11 +205,10 @@ HRESULT QORDriveConstraint(const QORBaseUnknown_var& constraint, std::optional<d
   QORPlan plan = QORReadPlan(constraint, value);
   Solver solver(plan);
   if (!plan.isDrivable || !solver.Run()) {
-    const int against = solver.GetAgainst();
     const std::string wanted = value ? QORNumText("the value %g", *value) : "its value";
-    const std::string cause =
-        against < 0 ? "" : ": " + Describe(plan.values[against].constraint) + " stands against it";
-    QORSysLogError((Describe(&record.Fields().Record()) + " can't have " + wanted + cause).c_str());
+    QORSysLogError(
+        (Describe(&record.Fields().Record()) + " can't have " + wanted + DescribeCause(plan, solver.GetAgainst()))
+            .c_str());
     return S_FALSE;
   }
   if (value && FAILED(record.SetValues({*value}))) return S_FALSE;

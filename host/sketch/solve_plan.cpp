@@ -161,7 +161,7 @@ void Settle(QORPlan& plan) {
 }  // namespace
 
 QOROutcome QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, const std::vector<int>& heldCurves,
-                        QORKeptDirections directions) {
+                        QORKeptDirections directions, int& against) {
   std::vector<int> points = ListByNearness(plan, changed);
   const std::vector<bool> rides = FindRiders(plan);
   std::erase_if(points, [&](int point) {
@@ -173,10 +173,17 @@ QOROutcome QORSolvePlan(QORPlan& plan, const std::vector<int>& changed, const st
   const std::vector<int> all = points;
   if (points.size() > Most) points.resize(Most);
   QORPlan found = plan;
-  if (!System(found, changed, points, rides, directions).IsHeld()) {
+  System whole(found, changed, points, rides, directions);
+  if (whole.IsHeld()) {
+    against = whole.GetAgainst();
+  } else {
     const auto solve = [&](const std::vector<int>& moving) {
       QORPlan other = plan;
-      if (!System(other, changed, moving, rides, directions).Solve()) return false;
+      System system(other, changed, moving, rides, directions);
+      if (!system.Solve()) {
+        against = system.GetAgainst();
+        return false;
+      }
       found = std::move(other);
       return true;
     };

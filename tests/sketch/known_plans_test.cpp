@@ -319,13 +319,36 @@ TEST(KnownPlans, ARefusalNamesWhatStandsAgainstIt) {
   const Element posts[] = {plan.Line({0, 0}, {0, 50}), plan.Line({20, 0}, {20, 50}), plan.Line({50, 0}, {50, 50})};
   for (const int end : {0, 2}) plan.Fix(posts[end]);
   const QORICst_var first = plan.Drive(CstDistance, posts[0], posts[1]),
-                    second = plan.Drive(CstDistance, posts[1], posts[2]);
-  QORLog::Clear();
-  EXPECT_FALSE(plan.Type(first, 25));
+                    second = plan.Drive(CstDistance, posts[1], posts[2]),
+                    both = plan.Drive(CstDistance, posts[0], posts[2]);
+  // A flat on a rim.
+  const Element start = plan.Point({-60, -80}), end = plan.Point({60, -80}), axis = plan.Line({0, 0}, {150, 0}),
+                rim = plan.Arc(end, start, {0, 0}), centre = plan.Point({0, 0});
+  QORFields(rim).SetObject("Center", centre);
+  for (const Element& fixed : {centre, axis}) plan.Fix(fixed);
+  const QORICst_var radius = plan.Drive(CstRadius, rim), depth = plan.Drive(CstDistance, axis, plan.Join(start, end));
+  const auto getName = [](const QORICst_var& each) {
+    return std::string(QORISpecObject_var(each)->GetName().ConvertToChar());
+  };
+  const struct {
+    QORICst_var typed;
+    double value;
+    std::string named;
+  } rows[] = {{first, 25, getName(second)},
+              {both, 60, "its elements are fixed"},
+              {depth, 110, getName(radius)},
+              {radius, 70, getName(depth)}};
+  for (const auto& [typed, value, named] : rows) {
+    SCOPED_TRACE(getName(typed));
+    const double before = plan.Get(typed);
+    QORLog::Clear();
+    EXPECT_FALSE(plan.Type(typed, value));
+    EXPECT_EQ(plan.Get(typed), before);
+    ASSERT_EQ(QORLog::Lines("error").size(), 1u);
+    const std::string line = QORLog::Lines("error")[0];
+    EXPECT_NE(line.find(": " + named), line.npos) << line;
+  }
   EXPECT_EQ(plan.Read(posts[1], 0), 20);
-  ASSERT_EQ(QORLog::Lines("error").size(), 1u);
-  const std::string line = QORLog::Lines("error")[0];
-  EXPECT_NE(line.find(QORISpecObject_var(second)->GetName().ConvertToChar()), line.npos) << line;
 }
 
 }  // namespace
