@@ -510,27 +510,6 @@ class QORLostConnector : public QORImplements<QORITelling> {
 };
 QOR_TIE(QORLostConnector, QORITelling)
 
-// ---- Copies
-
-// A copy in another document keeps its place, but not its tie to an element that stayed behind.
-class QORAssociativePartCCP : public ObjectCCP_SPEC {
-  QOR_CLASS(QORAssociativePartCCP, ObjectCCP_SPEC, QORCodeExtension, "DrwAssociativePosition",
-            "DrwAssociativeOrientation")
- public:
-  int Update(QORBaseUnknown_Associations& associations, const QORFormat* format,
-             QORListValQORBaseUnknown_var* targets) override {
-    const int result = ObjectCCP_SPEC::Update(associations, format, targets);
-    const QORISpecObject_var part = GetImpl();
-    if (QORSpecIsClipSource(part->GetFeatContainer())) return result;
-    const QORISpecAttrAccess_var access = part;
-    for (const char* link : {"Reference", "Lines", "Second", "Piece"})
-      if (const QORISpecAttrKey_var key = access->GetAttrKey(link))
-        if (QORSpecLinkServices::IsLinkExternal(access, key, 0) == 0) access->Unset(key);
-    return result;
-  }
-};
-QOR_TIE(QORAssociativePartCCP, QORICutAndPastable)
-
 // ---- Making them
 
 class QORAssociativityFactory : public QORImplements<QORIDrwAssociativityFactory> {

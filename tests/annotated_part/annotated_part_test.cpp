@@ -310,6 +310,27 @@ TEST_F(AnnotatedPart, GivesDrawingsTheLeadersOfItsNotes) {
   EXPECT_EQ(copy->GetLeader(1)->GetPoint(1), QORMathPoint2D(31, 30));
 }
 
+// Nothing is left of the tie where the part isn't shown.
+TEST_F(AnnotatedPart, GivesOtherViewsTheLeadersAsTheyAre) {
+  const QORIView_var plane = NewPlane(Sheet::Top());
+  const QORIDrwEltWithLeader_var tolerance = QORDrwGDTFactory(plane).CreateGDT(31, 30);
+  ASSERT_EQ(tolerance->GetLeader(1)->SetPointedElement(Connect(plane, FindEdge(rim))), S_OK);
+  const Plate another;
+  for (const QORIView_var& view : {sheet.view, sheet.Show(another.GetRoot(), Sheet::Top())}) {
+    const QORIDrwEltWithLeader_var copy = Copy(tolerance, view);
+    ASSERT_TRUE(copy);
+    EXPECT_TRUE(copy->GetLeader(1)->GetLeaderState()) << "free";
+    Plate::SetDiameter(plate.left, 20);
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_EQ(copy->GetLeader(1)->GetPoint(1), QORMathPoint2D(31, 30));
+    Plate::SetDiameter(plate.left, 12);
+    QORUpdateContainer(GetPart());
+  }
+  QORListValQORBaseUnknown_var connectors;
+  sheet.GetContainer()->ListMembers("QORIDrwConnector", connectors);
+  EXPECT_EQ(connectors.Size(), 0);
+}
+
 TEST_F(AnnotatedPart, DrawsLeadersInSpaceInTheirPlane) {
   const QORIView_var view = NewPlane(Sheet::Front());
   const QORIDrwSimpleText_var note = Note(view, 50, 30);

@@ -222,8 +222,7 @@ TEST(AnnotatedBracket, StaysTrueThroughChangesAndInDrawings) {
   EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   bracket.Change(changes[1]);
   EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-  for (const Watched& each : copies)
-    EXPECT_NEAR(each.dimension->GetValue()->GetValue(), each.expected(s), 1e-6) << "the drawing follows, " << each.what;
+  check("the drawing follows", copies, copiedOthers);
 }
 
 }  // namespace

@@ -6,9 +6,14 @@
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/drawing/visualization.h"
+#include "host/features/link_services.h"
+#include "host/features/path_object.h"
+#include "host/part/brep_access.h"
 #include "interfaces/annotation.h"
 #include "interfaces/connector.h"
 #include "interfaces/public.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnBase.m/LocalInterfaces/CopyFormats.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
@@ -224,3 +229,68 @@ class QORDrwTextCCP : public ObjectCCP_SPEC {
   }
 };
 QOR_TIE(QORDrwTextCCP, QORICutAndPastable)
+
+// ---- Ties
+
+namespace {
+
+QORIView_var FindTargetView(const QORListValQORBaseUnknown_var* targets) {
+  const QORISearchObject_var path = targets && targets->Size() ? (*targets)[1] : nullptr;
+  QORIView_var view;
+  const auto out = view.ReceiveAny();
+  if (path) path->Search(out.iid, out.object);
+  return view;
+}
+
+// For the same cell, as the view shows it. Null where it can't.
+QORIDrwConnector_var RepeatIn(const QORIView_var& view, const QORIDrwConnector_var& connector) {
+  QORCell_var cell;
+  QORILinkableObject_var reference;
+  if (!view || !connector || FAILED(connector->GetPointedCell(cell.Receive())) ||
+      FAILED(connector->GetReferenceObject(reference.Receive())))
+    return nullptr;
+  const QORIBRepAccess_var access = reference;
+  return access ? QORDrwConnectorFactory::CreateDrwConnector(QORISpecObject_var(view)->GetFeatContainer(),
+                                                             QORCntrUtilities::GetProduct(connector), cell,
+                                                             access->GetBody(), view)
+                : nullptr;
+}
+
+}  // namespace
+
+// A copy in another document keeps its place, but not its tie to an element that stayed behind. One that comes from a
+// part into a view of it is tied there to the same cell.
+class QORAssociativePartCCP : public ObjectCCP_SPEC {
+  QOR_CLASS(QORAssociativePartCCP, ObjectCCP_SPEC, QORCodeExtension, "DrwAssociativePosition",
+            "DrwAssociativeOrientation")
+ public:
+  int Update(QORBaseUnknown_Associations& associations, const QORFormat* format,
+             QORListValQORBaseUnknown_var* targets) override {
+    const int result = ObjectCCP_SPEC::Update(associations, format, targets);
+    const QORISpecAttrAccess_var access = GetImpl();
+    if (QORSpecIsClipSource(QORISpecObject_var(access)->GetFeatContainer())) return result;
+    QORIDrwConnector_var onPart;
+    if (CopyFormat::IsOneOf(format, {CopyFormat::TolerancingToDrawing}))
+      onPart = access->GetSpecObject(access->GetAttrKey("Reference"));
+    for (const char* link : {"Reference", "Lines", "Second", "Piece"})
+      if (const QORISpecAttrKey_var key = access->GetAttrKey(link))
+        if (QORSpecLinkServices::IsLinkExternal(access, key, 0) == 0) access->Unset(key);
+    if (onPart) TieTo(RepeatIn(FindTargetView(targets), onPart));
+    return result;
+  }
+
+ private:
+  void TieTo(const QORIDrwConnector_var& connector) {
+    if (!connector) return;
+    HRESULT tied = E_FAIL;
+    if (const QORIDrwAssociativePosition_var position = GetImpl()) {
+      tied =
+          position->SetReferenceElement(connector, position->GetProjectingMode(), position->GetPositioningBehavior());
+    } else if (const QORIDrwAssociativeOrientation_var orientation = GetImpl()) {
+      orientation->SetReferenceElement(connector, orientation->GetProjectingMode());
+      tied = orientation->Reevaluate();
+    }
+    if (FAILED(tied)) QORDftModelToolbox::DeleteSpec(connector);  // the view doesn't show it
+  }
+};
+QOR_TIE(QORAssociativePartCCP, QORICutAndPastable)
