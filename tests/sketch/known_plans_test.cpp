@@ -291,6 +291,95 @@ TEST(KnownPlans, ThePlaceOfAHoleMovesNoOtherHole) {
   }
 }
 
+// Boxes with some of their sizes, and some corners fixed. Who moves is found by following the sizes from edge to edge.
+TEST(KnownPlans, BoxesMoveWithWhatIsMeasuredFromThem) {
+  for (unsigned seed = 1; seed <= 40 && !HasFailure(); ++seed) {
+    SCOPED_TRACE(seed);
+    Random random(seed);
+    const Plan plan;
+    struct Edge {
+      Element line, corner;
+      int coordinate;  // 0: upright, 1: level
+      bool isFixed;
+      int opposite;
+      double place;
+    };
+    std::vector<Edge> edges;
+    for (int i = 0; i < 4; ++i) {
+      const QORMathPoint2D low(random.Number(0, 1000), random.Number(0, 1000)),
+          high = low + QORMathVector2D(random.Number(60, 300), random.Number(60, 300));
+      const Element a = plan.Point(low), b = plan.Point({high.x, low.y}), c = plan.Point(high),
+                    d = plan.Point({low.x, high.y});
+      const bool isFixed = random.Choose(4) == 0;
+      if (isFixed) plan.Fix(a);
+      const int first = static_cast<int>(edges.size());
+      edges.push_back({plan.Join(d, a), a, 0, isFixed, first + 1, low.x});
+      edges.push_back({plan.Join(b, c), c, 0, false, first, high.x});
+      edges.push_back({plan.Join(a, b), a, 1, isFixed, first + 3, low.y});
+      edges.push_back({plan.Join(c, d), c, 1, false, first + 2, high.y});
+    }
+    struct Size {
+      int from, to;
+      QORICst_var constraint;
+    };
+    std::vector<Size> sizes;
+    while (sizes.size() < 8)
+      if (const int from = random.Choose(edges.size()), to = random.Choose(edges.size());
+          from != to && edges[from].coordinate == edges[to].coordinate)
+        sizes.push_back({from, to, plan.Drive(CstDistance, edges[from].line, edges[to].line)});
+    using Marks = std::vector<bool>;
+    // Over all sizes but the typed one, and over the boxes too, but not to what is barred.
+    const auto follow = [&](const Size& typed, std::vector<int> reached, bool overBoxes, const Marks& barred) {
+      Marks marks(edges.size());
+      for (const int edge : reached) marks[edge] = true;
+      const auto add = [&](int edge) {
+        if (!marks[edge] && !barred[edge]) reached.push_back(edge);
+        marks[edge] = marks[edge] || !barred[edge];
+      };
+      for (std::size_t i = 0; i < reached.size(); ++i) {
+        const int edge = reached[i];
+        for (const Size& size : sizes)
+          if (&size != &typed && (size.from == edge || size.to == edge)) add(size.from == edge ? size.to : size.from);
+        if (overBoxes) add(edges[edge].opposite);
+      }
+      return marks;
+    };
+    // Empty: it is held.
+    const auto findMoving = [&](const Size& typed, int moved, int held) {
+      const Marks none(edges.size()), needed = follow(typed, {moved}, false, none);
+      std::vector<int> staying = {held};
+      for (std::size_t i = 0; i < edges.size(); ++i)
+        if (edges[i].isFixed) staying.push_back(static_cast<int>(i));
+      if (std::ranges::any_of(staying, [&](int edge) { return needed[edge]; })) return Marks();
+      return follow(typed, {moved}, true, follow(typed, staying, true, needed));
+    };
+    for (int step = 0; step < 12; ++step) {
+      const Size& size = sizes[random.Choose(sizes.size())];
+      const double gap = edges[size.to].place - edges[size.from].place;
+      const double typed = std::round(std::abs(gap) * random.Number(0.5, 1.8)) + 1;
+      double motion = std::copysign(typed, gap) - gap;
+      Marks moving = findMoving(size, size.to, size.from);
+      if (moving.empty()) {
+        moving = findMoving(size, size.from, size.to);
+        motion = -motion;
+      }
+      const bool isPossible = !moving.empty();
+      std::vector<double> places;
+      for (std::size_t i = 0; i < edges.size(); ++i)
+        places.push_back(edges[i].place + (isPossible && moving[i] ? motion : 0));
+      bool isCrushed = false;
+      for (std::size_t i = 0; i < edges.size(); i += 2) isCrushed = isCrushed || places[i + 1] - places[i] < 1;
+      if (isCrushed) continue;
+      EXPECT_EQ(plan.Type(size.constraint, typed), isPossible);
+      for (std::size_t i = 0; i < edges.size(); ++i) {
+        const double place = plan.Read(edges[i].corner, edges[i].coordinate);
+        EXPECT_NEAR(place, places[i], places[i] == edges[i].place ? 0 : Near) << "edge " << i << ", step " << step;
+        edges[i].place = place;
+      }
+    }
+  }
+}
+
 // One after the other they would be impossible.
 TEST(KnownPlans, AFormulaGivesATriangleAllItsSidesAtOnce) {
   const Plan plan;
