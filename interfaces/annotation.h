@@ -127,8 +127,8 @@ class QORIMove2D : public QORInterface<QORIMove2D> {
   virtual QORListValQORBaseUnknown_var GetMovable() = 0;  // always empty
 };
 
-// The same three steps when a view is exploded or scaled. A broken annotation takes the transformation as its new
-// placement, everything else moves by it.
+// The same three steps when a view is exploded or scaled. A text that is scaled with its view keeps its size, and
+// only the anchors of its leaders follow.
 QOR_INTERFACE(QORIDftEquivMatrixForExplode)
 class QORIDftEquivMatrixForExplode : public QORInterface<QORIDftEquivMatrixForExplode> {
  public:

@@ -1,6 +1,8 @@
 // Annotations that are broken off what they were made of.
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "host/drawing/toolboxes.h"
 #include "host/features/copy_paste.h"
 #include "host/features/feature_types.h"
@@ -56,19 +58,20 @@ TEST_F(BrokenAnnotationTest, KeepsThePictureOfItsDimension) {
   EXPECT_TRUE(ElementOf(broken) == element) << "whatever becomes of the original";
 }
 
-TEST_F(BrokenAnnotationTest, TakesEachTransformationAsItsWholePlacement) {
+TEST_F(BrokenAnnotationTest, AddsUpWhatItIsMovedBy) {
   const QORIDrwAnnBroken_var broken = BreakOff(length);
   const struct {
     double coefficients[6];
     double x, y, radians, scale;
     int isMirrored;
   } cases[] = {{{1, 0, 0, 1, 5, 7}, 5, 7, 0, 1, 0},
-               {{0, 1, -1, 0, 0, 0}, 0, 0, QORPI / 2, 1, 0},
-               {{0, -1, 1, 0, 0, 0}, 0, 0, 1.5 * QORPI, 1, 0},
-               {{2, 0, 0, 2, 1, 0}, 1, 0, 0, 2, 0},
-               {{0, 0, 0, 0, 9, 9}, 1, 0, 0, 2, 0},
-               {{-1, 0, 0, 1, 0, 0}, 0, 0, 0, 1, 1},
-               {{1, 0, 0, 1, 3, 0}, 3, 0, 0, 1, 1}};
+               {{1, 0, 0, 1, 5, 7}, 10, 14, 0, 1, 0},
+               {{0, 1, -1, 0, 0, 0}, -14, 10, QORPI / 2, 1, 0},
+               {{2, 0, 0, 2, 1, 0}, -27, 20, QORPI / 2, 2, 0},
+               {{0, 0, 0, 0, 9, 9}, -27, 20, QORPI / 2, 2, 0},
+               {{0, -1, 1, 0, 0, 0}, 20, 27, 0, 2, 0},
+               {{-1, 0, 0, 1, 0, 0}, -20, 27, 0, 2, 1},
+               {{-0.5, 0, 0, 0.5, 3, 0}, 13, 13.5, 0, 1, 0}};
   for (const auto& each : cases) {
     SCOPED_TRACE(&each - cases);
     const double* c = each.coefficients;
@@ -78,9 +81,9 @@ TEST_F(BrokenAnnotationTest, TakesEachTransformationAsItsWholePlacement) {
     broken->GetPosition(x, y);
     EXPECT_EQ(broken->GetVisualScale(scale), S_OK);
     EXPECT_EQ(broken->IsMirrored(isMirrored), S_OK);
-    EXPECT_TRUE(x == each.x && y == each.y) << x << ", " << y;
-    EXPECT_NEAR(broken->GetOrientation(), each.radians, 1e-12);
-    EXPECT_EQ(scale, each.scale);
+    EXPECT_LT(QORMathPoint2D(x, y).DistanceTo({each.x, each.y}), 1e-9) << x << ", " << y;
+    EXPECT_NEAR(std::remainder(broken->GetOrientation() - each.radians, 2 * QORPI), 0, 1e-9);
+    EXPECT_NEAR(scale, each.scale, 1e-12);
     EXPECT_EQ(isMirrored, each.isMirrored);
   }
 }

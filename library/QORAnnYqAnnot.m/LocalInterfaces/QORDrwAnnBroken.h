@@ -9,11 +9,11 @@ class QORDrwAnnBroken : public QORDrwAnnotationComponent, public QORImplements<Q
   QOR_CLASS(QORDrwAnnBroken, QORDrwAnnotationComponent, QORDataExtension, "DrwAnnBroken")
 
  public:
-  // The transformation is the whole new placement: that from before doesn't count. One without size changes nothing.
-  // Annotations older than version 52002 only follow the explosion of their view.
-  void Move(const QORMathTransformation2D& placement) override;
+  // A transformation without size changes nothing. Annotations older than version 52002 only follow the explosion of
+  // their view.
+  void Move(const QORMathTransformation2D& transformation) override;
   void Move(double, double) override {}
-  HRESULT EquivMove(const QORMathTransformation2D& placement) override;
+  HRESULT EquivMove(const QORMathTransformation2D& transformation) override;
   HRESULT BeforeMove() override { return S_OK; }
   HRESULT AfterMove() override { return S_OK; }
   HRESULT BeforeEquivMove() override { return S_OK; }
@@ -40,6 +40,7 @@ class QORDrwAnnBroken : public QORDrwAnnotationComponent, public QORImplements<Q
 
  private:
   static HRESULT RefuseTie();
+  QORMathTransformation2D GetPlacement();  // of the drawing that it has copied
 };
 
 // What a broken annotation shows, as "DrwAnnBrokenType" has it; 0: it can't show such an element. 10 more: mirrored.

@@ -1,6 +1,5 @@
 #include "library/QORAnnYqAnnot.m/LocalInterfaces/QORDrwAnnBroken.h"
 
-#include <algorithm>
 #include <cmath>
 #include <memory>
 
@@ -42,15 +41,27 @@ HRESULT CopyLegacyElement(const QORBaseUnknown_var& element, const QORBaseUnknow
 
 // ------------------------------------------------------------------------------------------------------ The placement
 
-void QORDrwAnnBroken::Move(const QORMathTransformation2D& placement) {
-  int version = 0;
-  if (AnnFails(SUCCEEDED(QORDrwAnnComponentServices::GetVersionNumber(GetImpl(), version)))) return;
-  if (version >= SinceMovedBroken) EquivMove(placement);
+QORMathTransformation2D QORDrwAnnBroken::GetPlacement() {
+  QORMathVector2D translation;
+  double scale = 1;
+  unsigned char isMirrored = 0;
+  GetPosition(translation.x, translation.y);
+  GetVisualScale(scale);
+  IsMirrored(isMirrored);
+  const double radians = GetOrientation();
+  const QORMathVector2D right(scale * std::cos(radians), scale * std::sin(radians)), up(-right.y, right.x);
+  return {QORMath2x2Matrix(isMirrored ? -right : right, up), translation};
 }
 
-HRESULT QORDrwAnnBroken::EquivMove(const QORMathTransformation2D& placement) {
+void QORDrwAnnBroken::Move(const QORMathTransformation2D& transformation) {
+  int version = 0;
+  if (AnnFails(SUCCEEDED(QORDrwAnnComponentServices::GetVersionNumber(GetImpl(), version)))) return;
+  if (version >= SinceMovedBroken) EquivMove(transformation);
+}
+
+HRESULT QORDrwAnnBroken::EquivMove(const QORMathTransformation2D& transformation) {
   double c[6];
-  placement.GetCoef(c);
+  (transformation * GetPlacement()).GetCoef(c);
   const bool isMirror = c[0] * c[3] - c[1] * c[2] < 0;
   if (isMirror) {
     c[0] = -c[0];
@@ -62,10 +73,10 @@ HRESULT QORDrwAnnBroken::EquivMove(const QORMathTransformation2D& placement) {
   SetPosition(c[4], c[5]);
   QORFields fields(GetImpl());
   int type = 0;
-  if (isMirror && SUCCEEDED(GetAnnBrokenType(type))) fields.SetInt("DrwAnnBrokenType", type + BrokenMirrored);
+  if (SUCCEEDED(GetAnnBrokenType(type))) fields.SetInt("DrwAnnBrokenType", type + (isMirror ? BrokenMirrored : 0));
   fields.SetReal("VisualScale", scale);
-  const double radians = std::acos(std::clamp(c[3] / scale, -1.0, 1.0));
-  SetOrientation(c[1] < 0 ? 2 * QORPI - radians : radians);
+  const double radians = std::atan2(c[1], c[0]);
+  SetOrientation(radians < 0 ? radians + 2 * QORPI : radians);
   QORDfsVisuEventsToolbox::DispatchModify(GetImpl(), QORBaseUnknown::ClassId());
   return S_OK;
 }
