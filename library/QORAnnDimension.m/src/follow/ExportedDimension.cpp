@@ -21,6 +21,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredAngle.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
 class QOREZphPDFExportDataForDim : public QORImplements<QORIZphPDFExportData> {
@@ -174,8 +175,10 @@ bool ExportedDimension::LetGoOfSource() {
   const auto isOwn = [this](const QORBaseUnknown_var& object) { return IsOwn(object); };
   if (!std::ranges::all_of(limits, isOwn)) access->Unset(QORKeySetDraftCatalog::GetKeyDrwDimensionLimitingElts(access));
   const QORISpecAttrKey_var beginPoint = QORKeySetDraftCatalog::GetKeyDrwDimensionFSBeginingPointRef();
-  if (const QORISpecObject_var reference = access->GetSpecObject(beginPoint); reference && !IsOwn(reference))
+  if (const QORISpecObject_var reference = access->GetSpecObject(beginPoint); reference && !IsOwn(reference)) {
+    QORDrwForshortenServices::HoldBeginingPoint(copy_);
     access->Unset(beginPoint);
+  }
 
   const DimSlots slots = GetDimensionSlots(copy_);
   const QORICst_var constraint = slots.Get(DimensionInstanceBlock.Constraint);

@@ -172,8 +172,10 @@ HRESULT ForeshortenedLine::GetBeginingPoint(QORMathPoint2D& point) {
   return SUCCEEDED(QORDrwForshortenServices::ComputeBeginingPoint(dimension, point)) ? S_OK : E_UNEXPECTED;
 }
 HRESULT ForeshortenedLine::SetBeginingPoint(const QORMathPoint2D& point) {
-  const HRESULT result = WriteProperty(GetImpl(), BeginPointX, point.x);
-  return FAILED(result) ? result : WriteProperty(GetImpl(), BeginPointY, point.y);
+  HRESULT result = WriteProperty(GetImpl(), BeginPointX, point.x);
+  if (SUCCEEDED(result)) result = WriteProperty(GetImpl(), BeginPointY, point.y);
+  if (const QORISpecObject_var dimension = GetDimensionOf(this)) dimension->SetUpToDate(0);  // properties mark nothing
+  return result;
 }
 HRESULT ForeshortenedLine::RemoveBeginingPoint() {
   const QORIProperty_var properties = GetImpl();

@@ -1,0 +1,126 @@
+// What other applications change of a dimension shows at once, is taken back by undo, and stays after loading.
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+#include "tests/creation/drawn.h"
+#include "tests/dimension_model/scene.h"
+
+namespace {
+
+class DimensionEditsTest : public testing::Test {
+ protected:
+  struct Edit {
+    const char* what;
+    std::function<HRESULT()> run;
+    bool isVisible = true;
+  };
+  // The edits follow each other.
+  void Check(const Dimension& dimension, const std::vector<Edit>& edits) const {
+    const auto update = [](const Dimension& each) {
+      each.feature->SetUpToDate(0);
+      each.feature->Update(nullptr);
+    };
+    for (const Edit& edit : edits) {
+      SCOPED_TRACE(edit.what);
+      const std::string before = Describe(dimension.model);
+      {
+        const Step step;
+        EXPECT_EQ(edit.run(), S_OK);
+      }
+      const std::string after = Describe(dimension.model);
+      EXPECT_EQ(after != before, edit.isVisible);
+      QORUndoManager::Undo();
+      EXPECT_EQ(Describe(dimension.model), before) << "undone";
+      QORUndoManager::Redo();
+      EXPECT_EQ(Describe(dimension.model), after) << "done again";
+      update(dimension);
+      EXPECT_EQ(Describe(dimension.model), after) << "updated";
+      EXPECT_FALSE(dimension.IsMarked());
+    }
+    const std::string last = Describe(dimension.model);
+    QORDocument* const document = QORILinkableObject_var(scene.GetContainer())->GetDocument();
+    document->Close();
+    document->Load();
+    QORListValQORBaseUnknown_var found;
+    scene.GetContainer()->ListMembers("QORIDrwDimDimension", found);
+    ASSERT_EQ(found.Size(), 1);
+    const Dimension loaded{found[1], found[1], found[1]};
+    EXPECT_EQ(Describe(loaded.model), last) << "loaded";
+    update(loaded);
+    EXPECT_EQ(Describe(loaded.model), last) << "loaded and updated";
+  }
+  const DimensionScene scene;
+};
+
+TEST_F(DimensionEditsTest, OfAForeshortenedRadius) {
+  const Dimension radius = scene.Measure(DrwDimRadius, CstRadius, {scene.Circle({50, 50}, 100)}, {110, 110});
+  const QORISpecObject_var axis = scene.Line({50, -200}, {50, 200});
+  const QORIAnnDimensionLineForeshortenedEditor_var editor = radius.feature;
+  Check(radius, {{"foreshortened", [&] { return editor->SetForeshorten(1); }},
+                 {"value elsewhere", [&] { return editor->SetValueLocationMode(1); }},
+                 {"other segments", [&] { return editor->SetSegmentOrientationMode(1); }},
+                 {"angle", [&] { return editor->SetForeShortenAngle(35); }},
+                 {"ratio", [&] { return editor->SetForeShortenSymbolRatio(0.3); }},
+                 {"keeps its begin point", [&] { return editor->SetMoveBehavior(2); }, false},
+                 {"begin point",
+                  [&] {
+                    return editor->SetBeginingPointReferencePosition({51, 80});
+                  }},
+                 {"on an axis", [&] { return editor->SetBeginingPointReference(axis); }},
+                 {"off the axis", [&] { return editor->Isolate(); }, false},
+                 {"whole again", [&] { return editor->SetForeshorten(0); }}});
+}
+
+// Whatever else has happened to the dimension before.
+TEST_F(DimensionEditsTest, PutsTheBeginPointWhereItWasWanted) {
+  const Dimension radius = scene.Measure(DrwDimRadius, CstRadius, {scene.Circle({50, 50}, 100)}, {110, 110});
+  const QORIAnnDimensionLineForeshortenedEditor_var editor = radius.feature;
+  editor->SetForeshorten(1);
+  editor->SetMoveBehavior(2);
+  for (const QORMathPoint2D& wanted : {QORMathPoint2D(50, 80), {40, 70}, {30, 60}}) {
+    EXPECT_EQ(editor->SetBeginingPointReferencePosition(wanted), S_OK);
+    QORUpdateContainer(scene.GetContainer());
+    QORMathPoint2D drawn;
+    EXPECT_EQ(editor->GetCenterPoint(drawn), S_OK);
+    EXPECT_LT(drawn.DistanceTo(wanted), 1e-6) << "it begins at " << drawn.x << ", " << drawn.y;
+  }
+}
+
+TEST_F(DimensionEditsTest, OfAFalseValue) {
+  const Dimension distance = scene.Measure(DrwDimDistance, CstDistance,
+                                           {scene.Line({0, 0}, {100, 0}), scene.Line({0, 40}, {80, 40})}, {120, 10});
+  const QORIAnnDimensionValueEditor_var editor = distance.feature;
+  Check(distance, {{"a number, not yet told", [&] { return editor->SetFakeMode(DimFakeNumber); }, false},
+                   {"the number", [&] { return editor->SetFakeMainNumValue(1234.5678); }},
+                   {"a text, not yet told", [&] { return editor->SetFakeMode(DimFakeText); }},
+                   {"the text", [&] { return editor->SetFakeMainValue("see table"); }},
+                   {"true", [&] { return editor->SetFakeMode(DimNotFake); }}});
+}
+
+TEST_F(DimensionEditsTest, OfAChamfer) {
+  const std::pair<QORMathPoint2D, QORMathPoint2D> lines[] = {
+      {{520, 30}, {540, 20}}, {{500, 30}, {520, 30}}, {{540, 20}, {540, 0}}};
+  QORDimensionDefinition definition(DrwDimChamfer);
+  int index = 0;
+  for (const auto& [start, end] : lines) {
+    const QORISpecObject_var line = scene.Line(start, end);
+    definition.SetDimElement(index++, line, start + 0.7 * (end - start), AnnPickElement);
+  }
+  definition.SetLocationPoint({545, 35});
+  QORIDrwDimDimension_var made;
+  ASSERT_EQ(QORDrwDimFactory(scene.view).CreateDimension(&definition, made.Receive()), S_OK);
+  const QORIDftDimChamfer_var editor = made;
+  const auto show = [&](HRESULT result) {  // these changes show at the next update
+    return QORUpdateContainer(scene.GetContainer()) == S_OK ? result : E_FAIL;
+  };
+  Check({made, made, made}, {{"length", [&] { return show(editor->SetChamferValFormat(ChfLength)); }},
+                             {"angle and length", [&] { return show(editor->SetChamferValFormat(ChfAngleLength)); }},
+                             {"both lengths", [&] { return show(editor->SetChamferValFormat(ChfLengthLength)); }},
+                             {"by lengths", [&] { return show(editor->SetChamferRepType(ChfRepByLengths)); }},
+                             {"one leader", [&] { return show(editor->SetChamferRepType(ChfRepTwo)); }}});
+}
+
+}  // namespace
