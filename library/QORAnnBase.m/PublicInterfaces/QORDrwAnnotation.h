@@ -37,7 +37,8 @@ class QORDrwAnnotation : public QORSpecObjectExt,
   HRESULT SetAssociativeOrientation(QORIDrwAssociativeOrientation_var& orientation) override;
   HRESULT SetAssociativeOrientation(QORBaseUnknown* element, QORAssProjectingMode mode) override;
 
-  // Moves: the association is undone before and made again at the new place.
+  // Moves: the association is undone before and made again at the new place. One with local offsets stays, and the
+  // annotation goes where its element does.
   QORListValQORBaseUnknown_var GetMovable() override { return {}; }
   HRESULT BeforeMove() override;
   void Move(const QORMathTransformation2D& transformation) override;
@@ -63,7 +64,6 @@ class QORDrwAnnotation : public QORSpecObjectExt,
   void FollowPosition();
   void FollowOrientation();
   double GetLeaderSymbolSize(const QORIDrwLeader_var& leader);
-  HRESULT SaveAssociation(const QORIDrwAssociativePosition_var& position, const QORBaseUnknown_var& reference);
   HRESULT ScaleLeaderAnchors();
   void PrivateMove(const QORMathTransformation2D& transformation, unsigned char equivalent);
 
@@ -72,8 +72,6 @@ class QORDrwAnnotation : public QORSpecObjectExt,
     QORBaseUnknown_var reference;
     QORAssPositioningBehavior behavior = AssDefaultBehavior;
     QORAssProjectingMode mode = AssNearestPoint;
-    QORMathPoint2D local;  // in the element's own axes, for the mode that keeps them
-    int basePoint = 0;     // of the element: where they start
     bool isMoving = false;
   } move_;
 };

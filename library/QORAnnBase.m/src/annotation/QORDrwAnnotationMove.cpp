@@ -32,6 +32,17 @@ QORBaseUnknown_var LastOfPath(const QORIDrwConnector_var& connector) {
   return last;
 }
 
+// Whatever others stand on has to be at its new place before them, also where it only follows what was moved.
+void EndMoveOf(const QORBaseUnknown_var& element) {
+  const QORIDrwAnnotation_var annotation = element;
+  if (!annotation) return;
+  QORIDrwAssociativePosition_var position;
+  annotation->GetAssociativePosition(position);
+  if (position) EndMoveOf(position->GetReferenceElement());
+  if (const QORIMove2D_var movedToo = element) movedToo->AfterMove();
+  if (position) QORISpecObject_var(element)->Update(nullptr);
+}
+
 }  // namespace
 
 HRESULT QORDrwAnnotation::BeforeMove() {
@@ -50,22 +61,11 @@ HRESULT QORDrwAnnotation::BeforeMove() {
     first = LastOfPath(connector);
     if (!first) return S_OK;  // nothing to tie it to afterwards: the association stays
   }
-  const HRESULT result = SaveAssociation(position, first);
-  if (SUCCEEDED(result)) QORDftModelToolbox::DeleteSpec(position);
-  return result == S_OK && move_.mode == AssLocalOffsets ? E_FAIL : result;
-}
-
-HRESULT QORDrwAnnotation::SaveAssociation(const QORIDrwAssociativePosition_var& position,
-                                          const QORBaseUnknown_var& reference) {
-  move_.reference = reference->GetImpl();
+  move_.reference = first->GetImpl();
   move_.behavior = position->GetPositioningBehavior();
   move_.mode = position->GetProjectingMode();
-  if (move_.mode != AssLocalOffsets) return S_OK;
-  const QORISpecAttrAccess_var access = position;
-  if (AnnMissing(access)) return E_UNEXPECTED;
-  move_.local = {access->GetDouble(QORKeySetDraftCatalog::GetKeyDrwAssociativePositionXLocal()),
-                 access->GetDouble(QORKeySetDraftCatalog::GetKeyDrwAssociativePositionYLocal())};
-  move_.basePoint = access->GetInt(access->GetAttrKey("BasePoint"));
+  if (move_.mode == AssLocalOffsets) return E_FAIL;  // only its element can move it
+  QORDftModelToolbox::DeleteSpec(position);
   return S_OK;
 }
 
@@ -75,24 +75,14 @@ HRESULT QORDrwAnnotation::AfterMove() {
   move_ = MoveState();
   if (!saved.reference) return S_OK;
 
-  const QORIMove2D_var movedToo = saved.reference;
-  if (movedToo && QORIDrwAnnotation_var(saved.reference)) movedToo->AfterMove();
+  EndMoveOf(saved.reference);
+  if (saved.mode == AssLocalOffsets) {
+    FollowPosition();
+    QORAnnModelToolbox::DispatchModify(GetImpl());
+    return S_OK;
+  }
   const HRESULT tied = SetAssociativePosition(saved.reference, 0.0, 1, saved.behavior, saved.mode);
   AnnFails(tied == S_OK, "association lost by a move");
-
-  const QORIDrwMarkupable_var reference = saved.reference;
-  QORIDrwAssociativePosition_var position;
-  GetAssociativePosition(position);
-  if (saved.mode == AssLocalOffsets && reference && position) {
-    // Another point of the moved element may be nearer to where the annotation still stands.
-    const QORISpecAttrAccess_var access = position;
-    access->SetInt(access->GetAttrKey("BasePoint"), saved.basePoint);
-    QORMathPoint2D point;
-    reference->LocalToDrawing(saved.local.x, saved.local.y, position->GetBasePoint(), 0.0, 0.0, saved.behavior,
-                              saved.mode, point);
-    SetPosition(point.x, point.y);
-    QORAnnModelToolbox::DispatchModify(GetImpl());
-  }
   return S_OK;
 }
 
@@ -104,7 +94,7 @@ HRESULT QORDrwAnnotation::EquivMove(const QORMathTransformation2D& transformatio
 }
 
 void QORDrwAnnotation::PrivateMove(const QORMathTransformation2D& transformation, unsigned char equivalent) {
-  if (move_.mode == AssLocalOffsets) return;  // AfterMove places it from its local offsets
+  if (move_.mode == AssLocalOffsets) return;
   const QORIDftProperties_var properties = GetImpl();
   if (!properties) return;
 
@@ -126,7 +116,7 @@ void QORDrwAnnotation::PrivateMove(const QORMathTransformation2D& transformation
     Move(offset.x, offset.y);
     const QORIDrwAnnotationComponent_var component = GetImpl();
     const bool turns = component && (component->GetOrientationReference() != 0 || !equivalent);
-    if (turns && turn > GetDrwTolerance(DrwAngular) * 1000.0) Rotate(turn * QORRadianToDegree);
+    if (turns && turn != 0) Rotate(turn * QORRadianToDegree);
   } else if (isMirror) {
     position->SetOffset(-position->GetOffset());
   }

@@ -247,9 +247,8 @@ void DimensionComputation::RememberPlace() {
   QORDrwBrokenViewServices::AdjustDimForBrokenView(parts_.GetView(), parts_.dimension, description_);
 
   const QORMathPoint2D &start = description_.Pt1LDC(), &end = description_.Pt2LDC(), (&old)[6] = last_.points.points;
-  const bool hasTwoEnds = parts_.type == DrwDimDiameter && !parts_.hasOneSymbol;
-  const bool isReadFromOtherEnd =
-      IsUpdate() && (IsPlacedByElement(wanted.mode) || hasTwoEnds) && IsReadFromOtherEnd(old[1] - old[0], end - start);
+  const bool mayBeReadAnew = IsOnCircle(parts_.type) || (IsUpdate() && IsPlacedByElement(wanted.mode));
+  const bool isReadFromOtherEnd = mayBeReadAnew && HasArrowElsewhere(parts_, old[1] - old[0], end - start);
   if (isReadFromOtherEnd != last_.isReadFromOtherEnd) MirrorOffset(parts_);
   if (hasTurned_ && last_.direction) parts_.line->SetLineMode(last_.direction->lineMode, &last_.direction->vector.x);
   if (hasTurned_ && origin_ != DrwOriginOwnGeometry) StorePosition(parts_, last_.position);

@@ -50,6 +50,12 @@ bool IsReadFromOtherEnd(QORMathVector2D before, QORMathVector2D now) {
   return std::min(before.Norm(), now.Norm()) > LengthTolerance && before * now < 0;
 }
 
+bool HasArrowElsewhere(const DimensionParts& parts, QORMathVector2D before, QORMathVector2D now) {
+  const bool hasOneArrow = IsOnCircle(parts.type) && (parts.type != DrwDimDiameter || parts.hasOneSymbol);
+  if (!hasOneArrow) return IsReadFromOtherEnd(before, now);
+  return QORAnnMathServices::AnnOrientVector(before) != QORAnnMathServices::AnnOrientVector(now);
+}
+
 void MirrorOffset(const DimensionParts& parts) {
   double along = 0, across = 0;
   parts.value->GetOffset(along, across);
@@ -297,8 +303,8 @@ void CarryDrawing(const DimensionParts& parts, const QORMathPlane& before, const
   QORMathVector2D oldReading = oldAlong, reading = along;
   const bool wasAgainst = QORAnnMathServices::AnnOrientVector(oldReading);
   const bool isAgainst = QORAnnMathServices::AnnOrientVector(reading);
-  const bool hasTwoEnds = parts.type == DrwDimDiameter && !parts.hasOneSymbol;
-  last.isReadFromOtherEnd = wasAgainst != isAgainst && (IsPlacedByElement(last.positioning.mode) || hasTwoEnds);
+  last.isReadFromOtherEnd =
+      wasAgainst != isAgainst && (IsPlacedByElement(last.positioning.mode) || IsOnCircle(parts.type));
 }
 
 void CarryEnds(const DimensionParts& parts, const QORMathPlane before[2], const QORMathPlane& now, LastDrawing& last) {

@@ -12,7 +12,9 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBuildServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionFeat.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 namespace {
 
@@ -63,6 +65,17 @@ void ScaleText(const QORIDrwTextProperties_var& text, double scale, bool isEquiv
   if (SUCCEEDED(known) && known != S_DEFAULTED && mode == ScaledWithView) return;
   double size = 0;
   if (SUCCEEDED(text->GetFontSize(size))) text->SetFontSize(size * scale);
+}
+
+// Of a stored position, which may lie in the view as it is without its breaks.
+QORMathPoint2D FindShownPlace(const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& position) {
+  constexpr bool outOfBrokenView = true;
+  const QORIView_var view = dimension->GetView();
+  QORMathPoint2D shown;
+  if (!view || FAILED(QORAnnViewContAccessTool::ComputeCoordsInBrokenView(view, position, shown))) return position;
+  QORMathPoint2D stored = shown;
+  QORDrwBrokenViewServices::AdjustDimPosForBrokenView(view, dimension, &stored.x, outOfBrokenView);
+  return stored.DistanceTo(position) < GetDrwTolerance(DrwLength) ? shown : position;
 }
 
 struct Turn {
@@ -137,7 +150,9 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
 
   QORMathPoint2D position;
   GetPosition(position.x, position.y);
-  position = transformation * position;
+  position = transformation * FindShownPlace(dimension, position);
+  constexpr bool outOfBrokenView = true;
+  QORDrwBrokenViewServices::AdjustDimPosForBrokenView(dimension->GetView(), dimension, &position.x, outOfBrokenView);
   // Between two curves the line lay where they are nearest. From now on it runs through its position.
   if (keepsPoints && dimension->GetDimensionType() == DrwDimDistanceOffset) {
     QORMathPoint2D end;
@@ -154,13 +169,11 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   ScaleText(GetImpl(), turn.scale, isEquivalent);
 
   if (!keepsPoints && (!isPlacedByPoint || isAngle)) {
-    if (isAngle) return;
-    TransformPoints(dimension, transformation);
+    if (!isAngle) TransformPoints(dimension, transformation);
     isPlacedAnew_ = true;
     return;
   }
-  constexpr double noticeableDegrees = 1000 * GetDrwTolerance(DrwAngular);
-  if (turn.degrees > noticeableDegrees) {
+  if (turn.degrees != 0) {
     const bool isUpsideDown = GetOrientationReference() == 0 && turn.degrees > 90 && turn.degrees < 270;
     Rotate(isUpsideDown ? 180 : turn.degrees);
   }

@@ -44,10 +44,11 @@ void QORDrwDimDimensionMdl::RelocateDimensionLine(const double* motion, int rebu
       else
         mover.MoveLinear(QORMathVector2D(motion));
     }
+    // Around a circle it stays as far from the centre as it was, or the line would turn when the circle moves.
     QORMathPoint2D position = mover.GetFirstPoint();
     if (IsOnCircle(type)) {
-      constexpr double share = 0.666435 / 1.666435;  // beside the middle, which is the centre of a diameter
-      position += share * (mover.GetSecondPoint() - position);
+      QORIDrwAnnotation_var(dimension)->GetPosition(position.x, position.y);
+      if (motion) position = position.Rotated(centre, motion[0] * QORDegreeToRadian);
     }
     if (type == DrwDimDiameter)
       KeepOverrunOfDiameter(line, end - start, mover.GetSecondPoint() - mover.GetFirstPoint());
