@@ -146,6 +146,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   bool IsCompleteWithoutCells();
   bool IsProductGone();
   bool IsProductReplaced(const QORILinkableObject_var& reference);
+  bool FindCells();  // false: there are none now
   Located LocateCells(const QORILinkableObject_var& reference);
   HRESULT FindSectionAgain(const QORListValQORBaseUnknown_var& cells);
   bool IsStale();

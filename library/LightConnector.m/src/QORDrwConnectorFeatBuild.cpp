@@ -33,15 +33,21 @@ int QORDrwConnectorFeat::Build() {
     located_ = std::make_unique<Located>();
     return found;
   }
-  if (const QORISpecAttrKey_var items = GetKey("ListOfItems")) GetAccess()->Unset(items);
+  if (FindCells()) trace_ = before;
+  // The curves that show it are still the same ones while whoever depends on it has nothing to do.
+  const QORISpecAttrKey_var curves = GetKey("ListOfItems");
+  if (curves && (!trace_ || MakeTrace() != trace_)) GetAccess()->Unset(curves);
+  return located_ ? found : notFound;
+}
+
+bool QORDrwConnectorFeat::FindCells() {
   QORILinkableObject_var reference;
-  if (FAILED(GetReferenceObject(reference)) || IsProductReplaced(reference)) return notFound;
+  if (FAILED(GetReferenceObject(reference)) || IsProductReplaced(reference)) return false;
   Located located;
   QORTry("connector", [&] { located = LocateCells(reference); });
-  if (!located.cells.Size() || FAILED(FindSectionAgain(located.cells))) return notFound;
+  if (!located.cells.Size() || FAILED(FindSectionAgain(located.cells))) return false;
   located_ = std::make_unique<Located>(std::move(located));
-  trace_ = before;
-  return found;
+  return true;
 }
 
 // Its geometry is kept as numbers, or it points at elements of the drawing or at a technological result.
