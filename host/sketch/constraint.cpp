@@ -59,9 +59,6 @@ std::size_t PlaceOf(const QORFeatureAttribute& names, const QORUnicodeString& na
   return std::find_if(names.values.begin(), names.values.end(), isIt) - names.values.begin();
 }
 
-// The attribute for the side of a driven distance. "Side" tells which side of a curve is measured.
-const QORUnicodeString DrivenSide = "DrivenSide";
-
 }  // namespace
 
 QORUnicodeString QORConstraintRecord::GetKindText(int kind) {
@@ -186,7 +183,7 @@ QORCstGeometry QORConstraintRecord::GetGeometry() const {
 
 std::optional<double> QORConstraintRecord::GetSide() const {
   double radians = 0;
-  const QORUnicodeString text = GetAttribute(DrivenSide);
+  const QORUnicodeString text = GetAttribute(QORCstAttr_DrivenSide);
   if (text == "" || !text.ConvertToNum(radians)) return std::nullopt;
   return radians;
 }
@@ -194,7 +191,7 @@ std::optional<double> QORConstraintRecord::GetSide() const {
 void QORConstraintRecord::KeepSide(double radians) const {
   const auto present = GetSide();
   if (!present || std::cos(*present - radians) < 1 - QORGetDefaultTolerance().parallel)
-    SetAttribute(DrivenSide, QORUnicodeString::FromNum(radians, "%.17g"));
+    SetAttribute(QORCstAttr_DrivenSide, QORUnicodeString::FromNum(radians, "%.17g"));
 }
 
 bool QORConstraintRecord::Holds(std::optional<double> value) const {

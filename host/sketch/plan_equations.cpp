@@ -66,21 +66,23 @@ void QORPlanEquations::AddBoth(const std::vector<int>& curves, Part part,
 
 void QORPlanEquations::AddCurve(int index, QORKeptDirections directions) {
   Curve& curve = plan_.curves[index];
+  const bool isArc = curve.kind == Curve::Circle && curve.points.size() == 3;
+  if (isArc)
+    for (const int end : {curve.points[1], curve.points[2]})
+      for (const int other : plan_.points[end].curves)
+        if ((IsTouched(curve) || IsTouched(plan_.curves[other])) && plan_.AreTangent(index, other, end))
+          AddTangent(index, other, end);
   if (!IsTouched(curve)) return;
   if (curve.kind == Curve::Line && Keeps(curve, directions))
     Add({index}, Kept, [this, &curve, direction = QORMathDirection2D(plan_.SpanOf(curve))] {
       return Cross(direction, plan_.SpanOf(curve));
     });
   if (curve.kind == Curve::Mark) AddMark(index);
-  if (curve.kind != Curve::Circle || curve.points.size() < 3) return;
+  if (!isArc) return;
   radii_[index] = static_cast<int>(unknowns_.size());
   unknowns_.push_back(&curve.newRadius);
-  for (const int i : {1, 2}) {
-    const int end = curve.points[i];
+  for (const int end : {curve.points[1], curve.points[2]})
     Add({index}, Kept, [this, &curve, end] { return GetSpan(curve.points[0], end).Norm() - curve.newRadius; });
-    for (const int other : plan_.points[end].curves)
-      if (plan_.AreTangent(index, other, end)) AddTangent(index, other, end);
-  }
 }
 
 void QORPlanEquations::AddTangent(int arc, int other, int end) {

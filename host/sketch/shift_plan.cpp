@@ -80,12 +80,13 @@ class Shifting {
         motion_(motion),
         mayTurn_(mayTurn),
         state_(plan.points.size(), Free),
+        reachedOver_(plan.points.size(), -1),
         isStiff_(plan.curves.size()) {}
 
   QORPlanned Run() {
     // A line that would vanish or turn back goes along as it is.
     for (;;) {
-      std::fill(state_.begin(), state_.end(), Free);
+      std::ranges::fill(state_, Free);
       if (!Collect()) {
         const bool wasCrushed = std::ranges::find(isStiff_, true) != isStiff_.end();
         return !isCertain_ ? QORPlanned::Uncertain : wasCrushed ? QORPlanned::Impossible : QORPlanned::Held;
@@ -120,8 +121,9 @@ class Shifting {
 
   // From point to point over the curves and values that carry the motion on.
   bool Spread(State state, std::vector<int>& reached, bool overLoose) {
-    for (std::size_t i = 0; i < reached.size(); ++i)
-      for (const int index : plan_.points[reached[i]].curves) {
+    for (std::size_t i = 0; i < reached.size(); ++i) {
+      from_ = reached[i];
+      for (const int index : plan_.points[from_].curves) {
         const Curve& curve = plan_.curves[index];
         if (IsLoose(index, reached[i])) {
           hasLoose_ = true;
@@ -137,6 +139,8 @@ class Shifting {
         for (const int value : curve.values)
           if (!SpreadOver(value, index, state, reached)) return false;
       }
+    }
+    from_ = -1;
     return true;
   }
 
@@ -153,15 +157,15 @@ class Shifting {
 
   bool Take(int point, State state, std::vector<int>& reached, int over) {
     if (state_[point] == state || (state == Moves && IsAtRest(point))) return true;
+    if (from_ >= 0 && reachedOver_[from_] >= 0) over = reachedOver_[from_];
     if (state == Stays) {
       if (state_[point] == Moves) return true;
     } else if (plan_.points[point].isFixed || state_[point] == Stays ||
                std::ranges::find(held_.points, point) != held_.points.end()) {
-      if (over >= 0) last_ = over;
-      against_ = last_;
+      against_ = over;
       return false;
     }
-    if (over >= 0) last_ = over;
+    reachedOver_[point] = over;
     state_[point] = state;
     reached.push_back(point);
     return true;
@@ -243,11 +247,13 @@ class Shifting {
   const Curve &moved_, &held_;
   const Motion motion_;
   const bool mayTurn_;
-  std::vector<State> state_;  // of the points
+  std::vector<State> state_;      // of the points
+  std::vector<int> reachedOver_;  // of the points: the first value on the way to it, or negative
   std::vector<bool> isStiff_;
   bool hasLoose_ = false;
   bool isCertain_ = true;
-  int last_ = -1, against_ = -1;  // values
+  int from_ = -1;     // the point from which others are reached
+  int against_ = -1;  // a value
 };
 
 }  // namespace
@@ -259,7 +265,7 @@ QORPlanned QORShiftPlan(QORPlan& plan, int value, int moved, int& against) {
       Shifting shifting(plan, value, moved, motion, mayTurn);
       const QORPlanned planned = shifting.Run();
       if (planned == QORPlanned::Done) return planned;
-      if (shifting.GetAgainst() >= 0) against = shifting.GetAgainst();
+      if (against < 0) against = shifting.GetAgainst();
       if (planned == QORPlanned::Impossible) return planned;
       if (planned == QORPlanned::Uncertain) result = planned;
     }

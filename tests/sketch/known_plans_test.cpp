@@ -380,6 +380,25 @@ TEST(KnownPlans, BoxesMoveWithWhatIsMeasuredFromThem) {
   }
 }
 
+// Its straight sides would vanish. They can't turn instead, because they are tangent to the round ends.
+TEST(KnownPlans, ASlotStaysLongerThanItsRoundEnds) {
+  const Plan plan;
+  const Element corners[] = {plan.Point({40, 24}), plan.Point({90, 24}), plan.Point({90, 36}), plan.Point({40, 36})},
+                curves[] = {plan.Join(corners[0], corners[1]), plan.Arc(corners[1], corners[2], {90, 30}),
+                            plan.Join(corners[2], corners[3]), plan.Arc(corners[3], corners[0], {40, 30})};
+  const QORICst_var length = plan.Drive(CstDistance, curves[3], curves[1]);
+  for (const double typed : {0.0, 15.0, -5.0, 0.0, 80.0}) {
+    SCOPED_TRACE(typed);
+    const double before = plan.Get(length);
+    EXPECT_EQ(plan.Type(length, typed), typed > 0);
+    const double right = 40 + (typed > 0 ? typed : before);
+    EXPECT_NEAR(plan.At(curves[3]).DistanceTo({40, 30}), 0, Near);
+    EXPECT_NEAR(plan.At(curves[1]).DistanceTo({right, 30}), 0, Near);
+    EXPECT_NEAR(plan.Read(curves[1], 2), 6, Near);
+    EXPECT_NEAR(plan.At(corners[1]).DistanceTo({right, 24}), 0, Near);
+  }
+}
+
 // One after the other they would be impossible.
 TEST(KnownPlans, AFormulaGivesATriangleAllItsSidesAtOnce) {
   const Plan plan;
@@ -438,6 +457,22 @@ TEST(KnownPlans, ARefusalNamesWhatStandsAgainstIt) {
     EXPECT_NE(line.find(": " + named), line.npos) << line;
   }
   EXPECT_EQ(plan.Read(posts[1], 0), 20);
+}
+
+// The floor of the notch would vanish. The hole that goes along with its side has nothing to do with it.
+TEST(KnownPlans, ARefusalNamesNoBystander) {
+  const Plan plan;
+  const Element corners[] = {plan.Point({0, 30}), plan.Point({0, 0}), plan.Point({20, 0}), plan.Point({20, 30})};
+  const Element left = plan.Join(corners[0], corners[1]), floor = plan.Join(corners[1], corners[2]),
+                right = plan.Join(corners[2], corners[3]);
+  const QORICst_var hole = plan.Drive(CstDistance, right, plan.Circle({50, 10}, 4)),
+                    width = plan.Drive(CstDistance, left, right);
+  QORLog::Clear();
+  EXPECT_FALSE(plan.Type(width, 0));
+  EXPECT_EQ(plan.Read(floor, 2), 20);
+  ASSERT_EQ(QORLog::Lines("error").size(), 1u);
+  const std::string line = QORLog::Lines("error")[0];
+  EXPECT_EQ(line.find(QORISpecObject_var(hole)->GetName().ConvertToChar()), line.npos) << line;
 }
 
 }  // namespace

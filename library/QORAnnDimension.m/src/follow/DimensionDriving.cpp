@@ -63,7 +63,8 @@ class ModeSwitch {
  public:
   ModeSwitch(const QORIDrwDimDimension_var& dimension, const QORICst_var& constraint)
       : dimension_(dimension), view_(dimension->GetView()), old_(constraint), kind_(constraint->GetCstType()) {
-    for (const char* name : {"Orientation", "Side", "Direction"})
+    for (const QORUnicodeString& name :
+         {QORCstAttr_Orientation, QORCstAttr_Side, QORCstAttr_Direction, QORCstAttr_DrivenSide})
       attributes_.emplace_back(name, constraint->GetAttributeValue(name));
     const QORISpecObject_var feature = constraint;
     if (kind_ == CstDistance)
