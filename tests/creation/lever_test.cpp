@@ -110,3 +110,36 @@ TEST_F(InnerLever, KeepsItsAngle) {
 }
 
 }  // namespace
+
+// What a section cuts has no corners there, and an edge that ends at other features has none of its own: there the
+// faces tell where an arm points.
+TEST_F(Lever, KeepsItsAngleWithoutCorners) {
+  const Plate other;
+  QORPartBuilder::AddPad(other.tool, {{-5, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {-5, 2, 1, 8, 15, 1, -5, 15}, 120, 1);
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  QORProductBuilder::AddInstance(root, plate.document);
+  const QORIProduct_var turned = QORProductBuilder::AddInstance(root, other.document, {{}, {200, 0, 0}});
+  for (const bool isCut : {true, false}) {
+    SCOPED_TRACE(isCut ? "a side in a section" : "the edge of a bevel");
+    const auto readAt = [&](double degrees) {
+      const QORMathLine axis({250, 30, 5}, isCut ? QORMathVector(0, 1, 0) : QORMathVector(0, 0, 1));
+      QORProductBuilder::Move(turned, QORMathTransformation::Rotation(axis, degrees * QORDegreeToRadian) *
+                                          QORMathTransformation({}, {200, 0, 0}));
+      return Read();
+    };
+    view = sheet.Show(root, isCut ? Sheet::Front() : Sheet::Top());
+    if (isCut) {
+      const double ends[] = {-100, 30, 400, 30};
+      QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+      Sheet::Update(view);
+    }
+    angle = isCut ? Create(DrwDimAngle, {{{45, 10}}, {{200, 5}}}, {150, -30})
+                  : Create(DrwDimAngle, {{{100, 50}}, {{250, 3}}}, {150, 40});
+    ASSERT_TRUE(angle);
+    const double leaning = readAt(12);
+    EXPECT_NEAR(std::abs(leaning - 90), 12, 1e-6);
+    EXPECT_NEAR(readAt(192), 180 - leaning, 1e-6);
+    EXPECT_NEAR(readAt(168), leaning, 1e-6);
+    EXPECT_NEAR(readAt(0), 90, 1e-6);
+  }
+}

@@ -7,6 +7,7 @@
 #include "host/modeler/topology.h"
 #include "host/runtime/digest.h"
 #include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionComputation.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
@@ -44,6 +45,23 @@ std::uint32_t GetNumber(const std::string& name) {
   return static_cast<std::uint32_t>(digest.Get() >> 32);
 }
 
+// Along an edge between two plane faces, in the order of their names. Zero: it is no such edge.
+QORMathVector GetWayBetweenFaces(const QOREdge_var& edge) {
+  QORListValQORBaseUnknown_var faces;
+  edge->ListBoundedCells(nullptr, faces);
+  if (faces.Size() != 2) return {};
+  std::pair<std::string, QORMathVector> sides[2];
+  for (int i : {0, 1}) {
+    const QORFace_var face = faces[i + 1];
+    int orientation = 1;
+    const QORPlane_var surface = face->GetSurface(&orientation);
+    if (!surface) return {};
+    sides[i] = {face->GetLabel(), orientation * surface->GetPlane().GetNormal()};
+  }
+  const bool isInOrder = sides[0].first < sides[1].first;
+  return Cross(sides[!isInOrder].second, sides[isInOrder].second);
+}
+
 }  // namespace
 
 // --------------------------------------------------------------------------------------------------------- Its corners
@@ -67,7 +85,13 @@ void MeasuredAngle::FindCorners(const DimensionParts& parts, const QORBaseUnknow
   for (int i = 1; i <= parent.GetGeomListSize(); ++i) {
     QORBaseUnknown_var geometry;
     parent.GetGeometry(geometry, i);
-    const QORCell_var cell = geometry;
+    QORCell_var cell = geometry;
+    // What a section makes has no names, but the face that it cuts has.
+    if (const QOREdge_var edge = cell; edge && edge->GetCutFace()) {
+      QORListValQORBaseUnknown_var faces;
+      QORCntrTopoUtilities::GetCellsFromConnector(connector, faces);
+      cell = faces.Size() ? faces[1] : QORBaseUnknown_var();
+    }
     const Names own = cell ? GetFaceNames(cell) : Names();
     if (own.empty()) continue;
     if (const QORFace_var face = cell) {
@@ -88,6 +112,15 @@ void MeasuredAngle::FindCorners(const DimensionParts& parts, const QORBaseUnknow
       edge->GetVertices(ends[0], ends[1]);
       for (const QORVertex_var& end : ends)
         if (end) add(end, own, GetFeature(latest), end->GetPoint()->GetPoint());
+      if (!line.corners.empty() || !ends[0]) continue;
+      // Others make both ends: then the two faces tell which way is which, as their normals do.
+      const QORMathPoint middle = ends[0]->GetPoint()->GetPoint();
+      const QORMathVector way = GetWayBetweenFaces(edge);
+      if (way.Norm() < LengthTolerance) continue;
+      for (const auto& [name, place] : {std::pair("to", middle + way), {"from", middle - way}}) {
+        Corner& found = line.corners.emplace_back(GetNumber(name), QORMathPoint2D());
+        plane.Project(place, found.place.x, found.place.y);
+      }
     }
   }
 }
@@ -126,6 +159,12 @@ MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) 
     if (line.corners.empty()) continue;
     const auto getPlace = [&](const Corner& corner) { return (corner.place - vertex_) * line.arm; };
     const auto [last, first] = std::ranges::minmax(line.corners, {}, getPlace);
+    if (line.corners.size() == 1) {  // another feature has cut off the other end
+      const QORMathPoint2D middle = line.start + (line.end - line.start) / 2;
+      const double way = (first.place - middle) * line.arm;
+      if (std::abs(way) > LengthTolerance) (way > 0 ? arm.corner : arm.otherCorner) = first.name;
+      continue;
+    }
     if (getPlace(first) - getPlace(last) < LengthTolerance || first.name == last.name) continue;
     arm.corner = first.name;
     arm.otherCorner = last.name;
