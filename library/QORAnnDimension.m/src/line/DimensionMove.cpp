@@ -1,6 +1,5 @@
 // Moves, turns, mirrors and scales a dimension with its view or with what it measures.
 #include <cmath>
-#include <utility>
 
 #include "host/drawing/records.h"
 #include "host/runtime/system.h"
@@ -113,8 +112,10 @@ HRESULT QORDrwDimDimensionFeat::AfterMove() {
   else if (const QORIDrwDimLineUp_var layout = system)
     layout->LineUp(nullptr);
   // A mirror or a turn changes on which side of its elements the line lies: the new position tells.
-  if (std::exchange(isPlacedAnew_, false)) QORIDrwDimDimensionMdl_var(dimension)->Build(DrwOriginOwnGeometry);
-  QORISpecObject_var(GetImpl())->Update(nullptr);
+  const QORISpecObject_var feature = GetImpl();
+  if (isPlacedAnew_) feature->SetUpToDate(0);
+  feature->Update(nullptr);
+  isPlacedAnew_ = false;
   isMoving_ = false;
   return S_OK;
 }
