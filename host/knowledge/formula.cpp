@@ -4,6 +4,7 @@
 // inputs don't mark it: it is run when they change.
 #include <algorithm>
 
+#include "host/features/copy_paste.h"
 #include "host/features/document.h"
 #include "host/knowledge/records.h"
 
@@ -212,7 +213,7 @@ class Relation {
         result = S_FALSE;
       }
     }
-    if (isChanged) Evaluate();
+    if (isChanged || FollowsItsInputs()) Evaluate();
     return result;
   }
 
@@ -316,6 +317,18 @@ class QORFormula : public QORImplements<QORINzkRelation, QORIParmRestore> {
   Relation relation_{*record_};
 };
 QOR_TIE(QORFormula, QORINzkRelation, QORIParmRestore)
+
+// Its inputs may have changed since it was copied: the clipboard hears nothing of that.
+class QORFormulaCCP : public ObjectCCP_SPEC {
+  QOR_CLASS(QORFormulaCCP, ObjectCCP_SPEC, QORCodeExtension, "Relation")
+ public:
+  int Update(QORBaseUnknown_Associations& copies, const QORFormat* format,
+             QORListValQORBaseUnknown_var* targets) override {
+    if (!QORSpecIsClipSource(copies.GetTargetContainer())) Relation(*QORFeature::Of(this)).Restore();
+    return ObjectCCP_SPEC::Update(copies, format, targets);
+  }
+};
+QOR_TIE(QORFormulaCCP, QORICutAndPastable)
 
 QORINzkRelation_var QORMakeFormula(QORFeatureContainer* container, const QORUnicodeString& name,
                                    const QORINzkParm_var& output, const QORListValQORBaseUnknown_var& inputs,

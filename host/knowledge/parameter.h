@@ -129,8 +129,8 @@ class QORINzkRelation : public QORInterface<QORINzkRelation> {
 
 class QORIParmRestore : public QORInterface<QORIParmRestore> {
  public:
-  // After a paste: inputs that are gone or lie in another container are replaced by the parameters of the same name in
-  // the formula's own. S_FALSE when one was not found there and stays.
+  // At the end of a paste: inputs that are gone or lie in another container are replaced by the parameters of the same
+  // name in the formula's own, and the output follows them. S_FALSE when one was not found there and stays.
   virtual HRESULT Restore() = 0;
 };
 
