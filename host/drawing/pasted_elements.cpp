@@ -1,5 +1,5 @@
-// What leaders, associative parts and 2D elements point at, and where they, constraints, pictures, welding symbols and
-// views go when they are pasted.
+// What leaders, associative parts and 2D elements point at, and where they, constraints, pictures, welding symbols,
+// views and sheets go when they are pasted.
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "host/features/fields.h"
@@ -47,6 +47,22 @@ class QORPastedSymbol : public QORElementOfDrawing {
 };
 QOR_TIE(QORPastedSymbol, QORIDrwElement)
 
+namespace {
+
+// What it shows came with it, so nobody adjusts that.
+void ConnectPastedView(const QORIView_var& view) {
+  const QORIDrwAnnotationHolder_var holder = view->GetAnnotationHolder();
+  QORListValQORBaseUnknown_var annotations;
+  if (holder) holder->ListMembers("QORIDrwSubscriber", annotations);
+  for (const QORIDrwSubscriber_var annotation : annotations) {
+    QORDoVisuConnections(annotation);
+    annotation->DoConnection();
+  }
+  QORDoVisuConnections(view);
+}
+
+}  // namespace
+
 class QORPastedView : public QORElementOfDrawing {
   QOR_CLASS(QORPastedView, QORBaseUnknown, QORCodeExtension, "View", "ViewZph", "DrwDetail")
  public:
@@ -59,24 +75,26 @@ class QORPastedView : public QORElementOfDrawing {
     if (!sheet || FAILED(QORFields(sheet).Append("_FtrList", GetImpl())))
       QORError::Throw(new QORError("A view can be pasted onto a sheet only."), __FILE__, __LINE__);
     sheet->SetCurrentView(GetImpl());
-    ConnectAnnotations();
-  }
-
- private:
-  // They come with the view, so nobody adjusts them.
-  void ConnectAnnotations() {
-    const QORIView_var view = GetImpl();
-    const QORIDrwAnnotationHolder_var holder = view->GetAnnotationHolder();
-    QORListValQORBaseUnknown_var annotations;
-    if (holder) holder->ListMembers("QORIDrwSubscriber", annotations);
-    for (const QORIDrwSubscriber_var annotation : annotations) {
-      QORDoVisuConnections(annotation);
-      annotation->DoConnection();
-    }
-    QORDfsVisuEventsToolbox::Connect(view->GetSheet(), view);
+    ConnectPastedView(GetImpl());
   }
 };
 QOR_TIE(QORPastedView, QORIDrwElement)
+
+class QORPastedSheet : public QORElementOfDrawing {
+  QOR_CLASS(QORPastedSheet, QORBaseUnknown, QORCodeExtension, "Sheet", "SheetZph")
+ public:
+  // Into the drawing that the target belongs to.
+  void AdjustForPaste(QORISpecObject_var& target) override {
+    const QORIDrawing_var drawing = QORDftModelToolbox::FindDrawing(target);
+    if (FAILED(QORFields(drawing).Append("_FtrList", GetImpl())))
+      QORError::Throw(new QORError("A sheet can be pasted into a drawing only."), __FILE__, __LINE__);
+    QORFields(drawing).SetObject("CurrentSheet", GetImpl());
+    QORDoVisuConnections(GetImpl());
+    for (const QORIView_var view : QORFields(this).GetObjects("_FtrList"))
+      if (view) ConnectPastedView(view);
+  }
+};
+QOR_TIE(QORPastedSheet, QORIDrwElement)
 
 // They tell of what their own view shows, so they come with it, never alone.
 class QORPartOfView : public QORElementOfDrawing {

@@ -56,18 +56,33 @@ TEST_F(PasteTest, IsRefusedByASheetWithoutViews) {
   EXPECT_EQ(left.Size(), 0);
 }
 
-TEST_F(PasteTest, IsRedrawnWhenItCameWithItsViewAndIsSwitchedOff) {
+TEST_F(PasteTest, IsRedrawnWhenItCameWithItsViewOrSheetAndIsSwitchedOff) {
   note->GetAttribute("InactivationFlag")
       ->SetSpecObject(QORINzkParmFactory_var(scene.GetContainer())->CreateBoolean("Activity", QORNzk::True));
   const QORIDrawing_var other = QORDrawingServices::NewDrawing("Other");
-  ASSERT_EQ(QORClipboard::Copy({scene.view}), S_OK);
-  ASSERT_EQ(QORClipboard::Paste(other->GetCurrentSheet()).Size(), 1);
-  QORListValQORBaseUnknown_var copies;
-  QORISpecObject_var(other)->GetFeatContainer()->ListMembers("QORIDrwAnnotation", copies);
-  ASSERT_EQ(copies.Size(), 1);
-  QORModelEventLog::Clear();
-  QORIActivate_var(copies[1])->Deactivate();
-  EXPECT_EQ(QORModelEventLog::Count("QORModify", copies[1]), 1);
+  const struct {
+    QORBaseUnknown_var copied, target;
+  } cases[] = {{scene.view, other->GetCurrentSheet()}, {scene.sheet, other}, {scene.sheet, scene.drawing}};
+  for (const auto& [copied, target] : cases) {
+    SCOPED_TRACE(QORISpecObject_var(target)->GetName().ConvertToChar());
+    ASSERT_EQ(QORClipboard::Copy({copied}), S_OK);
+    const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(target);
+    ASSERT_EQ(pasted.Size(), 1);
+    EXPECT_EQ(QORISpecObject_var(pasted[1])->GetFather(), target);
+
+    QORListValQORBaseUnknown_var notes;
+    QORISpecObject_var(target)->GetFeatContainer()->ListMembers("QORIDrwAnnotation", notes);
+    const QORBaseUnknown_var copy = notes[notes.Size()];
+    ASSERT_FALSE(copy == note);
+    QORModelEventLog::Clear();
+    QORIActivate_var(copy)->Deactivate();
+    EXPECT_EQ(QORModelEventLog::Count("QORModify", copy), 1);
+  }
+  EXPECT_EQ(QORClipboard::Copy({scene.sheet}), S_OK);
+  const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(scene.view);
+  ASSERT_EQ(pasted.Size(), 1);
+  EXPECT_EQ(QORISpecObject_var(pasted[1])->GetFather(), scene.drawing) << "beside the sheet that it was pasted onto";
+  EXPECT_EQ(scene.drawing->GetCurrentSheet(), pasted[1]);
 }
 
 TEST_F(PasteTest, KeepsItsPlaceAndLetsGoOfWhatStayedInTheOtherDrawing) {
