@@ -3,6 +3,7 @@
 #include "host/features/link_services.h"
 
 QORIDocId_var QORProductLinks::GetDocumentBehind(const QORIProduct_var& product) {
+  if (const QORIDocId_var part = QORDfsTessalToolbox::GetRefDocIdFromPrdInstance(product)) return part;
   const QORILinkableObject_var part = product ? product->GetReferenceProduct() : QORIProduct_var();
   return part ? part->GetDocument()->GetDocId() : QORIDocId_var();
 }
@@ -26,25 +27,32 @@ bool QORProductLinks::Follow(const QORIProduct_var& product) const {
   return hasMoved;
 }
 
-HRESULT QORProductLinks::MoveTo(const QORIDocId_var& target) const {
+HRESULT QORProductLinks::MoveTo(const QORIDocId_var& target, Missing missing) const {
   if (!target) return E_INVALIDARG;
   const QORISpecAttrAccess_var access = &fields_.Record();
-  std::vector<std::pair<const char*, QORBaseUnknown_var>> found;
-  const auto find = [&](const char* link, const QORIDocId_var& document) {
+  std::vector<std::pair<QORISpecAttrKey_var, _SEQUENCE_octet>> moved;
+  // False: the document lacks it, or can't tell as it is closed.
+  const auto find = [&](const char* link, const QORIDocId_var& document, QORBaseUnknown_var& object) {
     const QORISpecAttrKey_var key = access->GetAttrKey(link);
-    _SEQUENCE_octet name;
     if (!key || QORSpecLinkServices::IsLinkExternal(access, key, 0) != 0) return true;
-    QORBaseUnknown_var object;
-    if (FAILED(GetSpecObjectName(name, access, key, 0)) || FAILED(QORBindInDocument(name, document, object)))
+    _SEQUENCE_octet before, name;
+    if (FAILED(GetSpecObjectName(before, access, key, 0)) || FAILED(QORReplaceDocInfo(name, before, document)))
       return false;
-    found.emplace_back(link, object);
-    return true;
+    moved.emplace_back(key, name);
+    return SUCCEEDED(QORBindInDocument(name, document, object));
   };
-  if (!find(product_, target)) return E_FAIL;
-  QORIDocId_var part = found.empty() ? target : GetDocumentBehind(found[0].second);
-  if (!part) return E_FAIL;
-  for (const char* link : links_)
-    if (!find(link, part)) return E_FAIL;
-  for (const auto& [link, object] : found) fields_.SetObject(link, object);
-  return found.empty() ? S_FALSE : S_OK;
+  QORBaseUnknown_var product, object;
+  bool isComplete = find(product_, target, product);
+  QORIDocId_var behind = product ? GetDocumentBehind(product) : target;
+  if (!behind) {  // it stands for nothing yet
+    isComplete = false;
+    behind = target;
+  }
+  QORDocument* part = nullptr;
+  const bool isClosed = FAILED(QORDocumentServices::GetDocumentInSession(behind, part));
+  for (const char* link : links_) isComplete &= find(link, behind, object) || isClosed;
+  if (!isComplete && missing == Stay) return E_FAIL;
+  for (const auto& [key, name] : moved) access->SetLinkName(key, name);
+  if (!isComplete) return E_FAIL;
+  return moved.empty() ? S_FALSE : S_OK;
 }

@@ -13,16 +13,18 @@ class QORProductLinks {
   QORProductLinks(const QORBaseUnknown* holder, const char* product, std::vector<const char*> links)
       : fields_(holder), product_(product), links_(std::move(links)) {}
 
-  // The document of the part that the product stands for; null when there is none.
+  // The document of the part that the product stands for, open or not; null when there is none.
   static QORIDocId_var GetDocumentBehind(const QORIProduct_var& product);
 
   // The product stands for another part now. What that lacks leads to nothing, until it is there. True: a link has
   // moved.
   bool Follow() const { return Follow(fields_.GetObject(product_)); }
   bool Follow(const QORIProduct_var& product) const;  // the same where another feature holds the link to the product
+  enum Missing { Stay, Wait };
   // The host's command: first to the product of the same name in that document, then into what it stands for there.
-  // E_FAIL, and no change, when anything is missing; S_FALSE: nothing leads out of the drawing.
-  HRESULT MoveTo(const QORIDocId_var& target) const;
+  // S_FALSE: nothing leads out of the drawing. E_FAIL when anything is missing: then all links stay as they are, or go
+  // nevertheless, and those to what is missing lead to nothing until it is there.
+  HRESULT MoveTo(const QORIDocId_var& target, Missing missing = Stay) const;
 
  private:
   QORFields fields_;

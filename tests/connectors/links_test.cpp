@@ -57,6 +57,8 @@ TEST_F(ConnectorTest, TakesNoOtherCellWhenTheNewPartLacksItsOwn) {
   QORDeleteFeature(other.left);
   QORMoveLinksToDocument(sheet.GetContainer(), other.document->GetDocId());
   EXPECT_FALSE(CellOf(connector));
+  QORMoveLinksToDocument(sheet.GetContainer(), plate.document->GetDocId());
+  EXPECT_EQ(CellOf(connector), Left()) << "it is there again";
 }
 
 // Dimensions that a part has offered to an older drawing keep what they describe by plain links.
@@ -114,6 +116,15 @@ TEST_F(ConnectorTest, FollowsAReplacedPart) {
   for (const QORIDrwConnector_var& each : {follows, stays}) Update(each);
   EXPECT_EQ(CellOf(follows), FindCylinder(other.GetBody(), 6));
   EXPECT_FALSE(CellOf(stays));
+
+  const Plate withoutHole;
+  QORDeleteFeature(withoutHole.left);
+  for (const Plate* shown : std::initializer_list<const Plate*>{&withoutHole, &plate}) {
+    const QORIProduct_var part = shown->GetRoot();
+    QORFields(instance).SetObject("Reference", part);
+    Update(follows);
+    EXPECT_EQ(CellOf(follows), FindCylinder(shown->GetBody(), 6));
+  }
 }
 
 // Whether the assembly shows another part, or the drawing another assembly.

@@ -12,7 +12,7 @@
 #include "host/drawing/view.h"
 #include "host/features/events.h"
 #include "host/part/brep_access.h"
-#include "host/part/product.h"
+#include "host/part/product_links.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwCtorModelToolbox.h"
 #include "library/LightConnector.m/LocalInterfaces/WatchedLink.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
@@ -116,6 +116,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   HRESULT GetProdTS(const QORIProduct_var& product, int* stamp);
   unsigned char HasCntrConsistentDocIds();  // its links lead to the document that its product stands for
   HRESULT CleanCntrDocIds();                // leads them there
+  QORProductLinks GetPartLinks();
 
   // Refused: connectors are given their view by the factory.
   HRESULT SetViewAttr(QORIView_var view) override;

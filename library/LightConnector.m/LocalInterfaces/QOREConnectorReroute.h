@@ -1,7 +1,7 @@
 // Leads the links of a connector to another document: the host's command for that asks every feature.
 //
-// A link that can't follow is never left pointing into the document that is replaced: the connector then loses its
-// links.
+// A link that can't follow is never left pointing into the document that is replaced: it waits in the new one until
+// there is what it is for. Where an assembly lacks the product, the connector loses its links.
 #pragma once
 
 #include "interfaces/lifecycle.h"
@@ -11,13 +11,5 @@ class QOREConnectorReroute : public QORIExternalLinkValuate {
  public:
   HRESULT AcceptText(QORUnicodeString&) override { return S_OK; }
   HRESULT CheckTargetDocument(QORIDocId* target, QORUnicodeString& text) override;
-  HRESULT ValuateLinks(QORIDocId* target) override { return RerouteLinks(target, MoveProduct); }
-
-  enum ProductLink { MoveProduct, KeepProduct };
-  // S_FALSE: a technological link, which stays.
-  HRESULT RerouteLinks(const QORIDocId_var& target, ProductLink product);
-
- private:
-  // Left behind: a link that didn't follow, until the product leads it on.
-  HRESULT RerouteProduct(const QORIDocId_var& target, bool& isLeftBehind);
+  HRESULT ValuateLinks(QORIDocId* target) override;  // S_FALSE: a technological link, which stays
 };

@@ -2,7 +2,6 @@
 #include "host/features/link_services.h"
 #include "host/runtime/error.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
-#include "library/LightConnector.m/LocalInterfaces/QOREConnectorReroute.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
@@ -159,12 +158,12 @@ unsigned char QORDrwConnectorFeat::HasCntrConsistentDocIds() {
   return 1;
 }
 
+QORProductLinks QORDrwConnectorFeat::GetPartLinks() {
+  return {this, DfCntrToPrd, {DfCntrToGeom, DfCntrTool, DfCntrToFeat}};
+}
+
 HRESULT QORDrwConnectorFeat::CleanCntrDocIds() {
   if (HasCntrConsistentDocIds()) return S_FALSE;
-  QORIDocId_var reference;
-  if (FAILED(QORCntrUtilities::GetRefDocIdFromPrdInstance(GetProduct(), reference))) return E_UNEXPECTED;
-  auto* reroute = QORExtensionOf<QOREConnectorReroute>(GetImpl());
-  if (AnnMissing(reroute)) return E_FAIL;
-  const HRESULT result = reroute->RerouteLinks(reference, QOREConnectorReroute::KeepProduct);
-  return AnnFails(SUCCEEDED(result), "SetDocument FAILED !") ? E_FAIL : S_OK;
+  if (AnnFails(GetPartLinks().Follow())) return E_FAIL;
+  return InternalDataUpdate();
 }
