@@ -5,6 +5,7 @@
 #include "host/features/feature_types.h"
 #include "host/features/fields.h"
 #include "host/modeler/topology.h"
+#include "host/part/brep_access.h"
 #include "host/part/product_links.h"
 #include "interfaces/lifecycle.h"
 
@@ -20,8 +21,9 @@ class QORDrawnThread : public QORImplements<QORIDrwThread, QORIGenDrwDelete> {
   QORBaseUnknown_var GetThreadResult() override { return QORFields(this).GetObject("Result"); }
   HRESULT GetGeometry(QORCell_var& cell, QORBody_var& body, double*& first, double*& second) override {
     const std::vector<double> data = QORFields(this).GetReals("Data");
-    cell = QORFields(this).GetObject("Cell");
-    body = QORFields(this).GetObject("Body");
+    const QORIBRepAccess_var access = QORFields(this).GetObject("Cell");
+    cell = access ? access->GetCell() : nullptr;
+    body = access ? access->GetBody() : nullptr;
     if (!cell || data.size() != 5) return E_FAIL;
     first = new double[2];
     second = new double[2];
@@ -44,23 +46,18 @@ class QORDrawnThreadLinks : public QORSpecObjectExt, public QORImplements<QORIEx
   QOR_CLASS(QORDrawnThreadLinks, QORSpecObjectExt, QORDataExtension, "DrwThread")
  public:
   int Build() override {
-    if (GetLinks().Follow()) ForgetCell();
+    QORProductLinks(this, "Product", {"Result", "Cell"}).Follow();
     return 0;
   }
   HRESULT AcceptText(QORUnicodeString&) override { return S_OK; }
   HRESULT CheckTargetDocument(QORIDocId* target, QORUnicodeString&) override { return target ? S_OK : E_INVALIDARG; }
   HRESULT ValuateLinks(QORIDocId* target) override {
-    const HRESULT result = GetLinks().MoveTo(target);
-    if (result == S_OK) ForgetCell();
-    return result;
-  }
-
- private:
-  QORProductLinks GetLinks() const { return {this, "Product", {"Result"}}; }
-  // The cylinder was one of the part before.
-  void ForgetCell() const {
-    QORFields(this).Unset("Cell");
-    QORFields(this).Unset("Body");
+    const HRESULT result = QORProductLinks(this, "Product", {"Result"}).MoveTo(target);
+    if (result != S_OK) return result;
+    // The thread may be on another cylinder there, and then it has none.
+    const QORIDocId_var part = QORProductLinks::GetDocumentBehind(QORFields(this).GetObject("Product"));
+    QORProductLinks(this, "", {"Cell"}).MoveTo(part ? part : QORIDocId_var(target), QORProductLinks::Wait);
+    return S_OK;
   }
 };
 QOR_TIE(QORDrawnThreadLinks, QORISpecObject, LifeCycleObject, QORIExternalLinkValuate)
@@ -96,8 +93,8 @@ QORISpecObject_var QORDrawnThreads::Add(const QORIView_var& view, const QORMathP
   fields.SetReals("Data", {centre.x, centre.y, radius, startRadians, endRadians});
   fields.SetObject("Result", result);
   fields.SetObject("Product", product);
-  fields.SetObject("Cell", cell);
-  fields.SetObject("Body", body);
+  const QORIBRepAccess_var cylinder = cell && body ? QORBRepDecodeCellInBody(cell, body) : nullptr;
+  fields.SetObject("Cell", cylinder);
   view->AddElement(thread);
   return thread;
 }

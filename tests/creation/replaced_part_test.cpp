@@ -6,6 +6,7 @@
 #include "host/features/link_services.h"
 #include "host/sketch/constraints.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
+#include "tests/connectors/scene.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
@@ -40,6 +41,27 @@ struct ReplacedPart : testing::Test {
     return QORIDrwDimDimension_var::Adopt(made);
   }
 
+  std::pair<QORISpecObject_var, QORIDrwDimDimension_var> MeasureThread() const {
+    QORDimensionDefinition record(DrwDimDiameter);
+    const QORISpecObject_var thread = QORDrawnThreads::Add(view, {25, 30}, 6, 0, 1.5 * QORPI, plate.left, instance,
+                                                           FindCylinder(plate.GetBody(), 6), plate.GetBody());
+    record.SetDimElement(0, thread, {}, AnnPickElement);
+    record.SetLocationPoint({45, 30});
+    record.SetAssociativityMode(1);
+    QORIDrwDimDimension_var diameter;
+    EXPECT_EQ(QORDrwDimFactory(view).CreateDimension(&record, diameter.Receive()), S_OK);
+    return {thread, diameter};
+  }
+  static QORCell_var GetCylinder(const QORIDrwThread_var& thread) {
+    QORCell_var cell;
+    QORBody_var body;
+    double *start = nullptr, *end = nullptr;
+    EXPECT_EQ(thread->GetGeometry(cell, body, start, end), S_OK);
+    delete[] start;
+    delete[] end;
+    return cell;
+  }
+
   const Plate plate, other;
   const Sheet sheet;
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
@@ -50,15 +72,10 @@ struct ReplacedPart : testing::Test {
 }  // namespace
 
 TEST_F(ReplacedPart, HasAnotherThread) {
-  QORDimensionDefinition record(DrwDimDiameter);
-  const QORISpecObject_var thread = QORDrawnThreads::Add(view, {25, 30}, 6, 0, 1.5 * QORPI, plate.left, instance);
-  record.SetDimElement(0, thread, {}, AnnPickElement);
-  record.SetLocationPoint({45, 30});
-  record.SetAssociativityMode(1);
-  QORIDrwDimDimension_var diameter;
-  ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&record, diameter.Receive()), S_OK);
+  const auto [thread, diameter] = MeasureThread();
   Replace();
   ExpectTrue(diameter, 16);
+  EXPECT_EQ(GetCylinder(thread), FindCylinder(other.GetBody(), 8));
 }
 
 TEST_F(ReplacedPart, OffersAnotherWidth) {
@@ -81,16 +98,11 @@ TEST_F(ReplacedPart, OffersItsWidthInAnotherAssembly) {
 }
 
 TEST_F(ReplacedPart, HasItsThreadInAnotherAssembly) {
-  QORDimensionDefinition record(DrwDimDiameter);
-  const QORISpecObject_var thread = QORDrawnThreads::Add(view, {25, 30}, 6, 0, 1.5 * QORPI, plate.left, instance);
-  record.SetDimElement(0, thread, {}, AnnPickElement);
-  record.SetLocationPoint({45, 30});
-  record.SetAssociativityMode(1);
-  QORIDrwDimDimension_var diameter;
-  ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&record, diameter.Receive()), S_OK);
+  const auto [thread, diameter] = MeasureThread();
   QORDocument* another = QORProductBuilder::CreateProduct("Assembly");
   QORProductBuilder::AddInstance(QORProductBuilder::GetRoot(another), other.document);
   EXPECT_EQ(QORMoveLinksToDocument(sheet.GetContainer(), another->GetDocId()), S_OK);
   QORUpdateContainer(sheet.GetContainer());
   ExpectTrue(diameter, 16);
+  EXPECT_EQ(GetCylinder(thread), FindCylinder(other.GetBody(), 8));
 }
