@@ -137,6 +137,35 @@ TEST_F(CutRoundFace, HasNoHeightOfADomeWhoseTopIsGone) {
   Expect(height, thickness + radius);
 }
 
+// A slot takes the left side of a hole; the distance to what is left of its rim would be another one.
+TEST_F(CutRoundFace, HasNoDistanceToASideThatIsCutAway) {
+  constexpr double middle = 70, radius = 10, slot = 6;
+  const QORIDrwDimDimension_var left = MeasureTo({middle - radius, 30}, DrwDimXMeasure),
+                                right = MeasureTo({middle + radius, 30}, DrwDimXMeasure);
+  const auto mill = [&](double from, double to) {
+    const double low = 30 - slot / 2, high = 30 + slot / 2;
+    return QORPartBuilder::AddPad(plate.tool, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}},
+                                  {from, low, 1, to, low, 1, to, high, 1, from, high}, 15, 1);
+  };
+  const QORISpecObject_var cut = mill(45, middle);
+  const double end = middle - std::sqrt(radius * radius - slot * slot / 4);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const QORIDrwDimDimension_var toEnd = MeasureTo({end, 30 + slot / 2}, DrwDimXMeasure);
+  for (const double size : {radius, radius + 1}) {
+    SCOPED_TRACE(size);
+    Plate::SetDiameter(plate.right, 2 * size);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(left)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_NEAR(left->GetValue()->GetValue(), middle - radius, tolerance);
+    Expect(right, middle + size);
+    Expect(toEnd, middle - std::sqrt(size * size - slot * slot / 4));
+  }
+  QORDeleteFeature(cut);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  Expect(left, middle - radius - 1);
+  Expect(right, middle + radius + 1);
+}
+
 // A cross hole leaves a short arc of a shaft, which lies on one side of the middle alone.
 TEST_F(CutRoundFace, HasTheWidthOfTheRingBesideItWhereverThatIsWritten) {
   constexpr double flange = 12, neck = 8, hole = 3;

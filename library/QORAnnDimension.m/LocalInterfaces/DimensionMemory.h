@@ -61,7 +61,8 @@ struct MeasuredSides {
   // Whether a side of a round face that is seen as a line lies towards the other element, or where the part ends there:
   // 1, or else -1. 0: it can't be told, or it is no such side.
   int facing[2] = {};
-  int squareTo = 0;  // the element, 1 or 2, that gives the direction; 0: neither does
+  bool isAtEnd[2] = {};  // of an arc that has no such side
+  int squareTo = 0;      // the element, 1 or 2, that gives the direction; 0: neither does
 };
 
 // ---- Of an angle: its arms

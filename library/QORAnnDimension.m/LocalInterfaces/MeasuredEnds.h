@@ -26,6 +26,9 @@ class MeasuredEnds {
   // be computed again.
   bool ReturnToRims(const SeenPlanes& planes, const MeasuredSides& before) const;
 
+  // Of an arc that was measured at its side, other features have left only an end there.
+  bool HaveLostSide(const SeenPlanes& planes, const MeasuredSides& before) const;
+
   // The direction in which it is measured although another element has become straight. None: that is the right one.
   std::optional<QORMathVector2D> FindDirection(const MeasuredSides& before) const;
 
@@ -44,6 +47,7 @@ class MeasuredEnds {
   void FindMiddle(End& end);
   std::optional<CurveOrder> FindOrder() const;
   int FindFacing(int end) const;
+  bool IsAtEnd(int end) const;
   bool ReturnToOutline(int end, const MeasuredSides& before) const;
   bool ReturnToCurves(const StoredPoints& old, const MeasuredSides& before) const;
 

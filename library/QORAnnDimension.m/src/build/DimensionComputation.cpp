@@ -156,10 +156,11 @@ bool DimensionComputation::ReturnToSide() {
     if (!hasTurned_) placeOutside_ = FindPlaceOutside(parts_, last_.points, description_);
   }
   if (parts_.type == DrwDimDistance && ReturnToEnds()) isOnOther = true;
-  if (!isOnOther && !placeOutside_) return true;
-  if (!Draw(placeOutside_ ? DrwOriginOwnGeometry : origin_)) return false;
-  if (ends_) ends_.emplace(parts_, description_);
-  return true;
+  if (isOnOther || placeOutside_) {
+    if (!Draw(placeOutside_ ? DrwOriginOwnGeometry : origin_)) return false;
+    if (ends_) ends_.emplace(parts_, description_);
+  }
+  return !ends_ || !ends_->HaveLostSide(planes_, sides_);
 }
 
 // True: the distance ends elsewhere, or runs another way, than it remembers.

@@ -119,10 +119,12 @@ MeasuredSides MeasuredSides::Read(const DimensionParts& parts) {
   if (int order = 0; ReadProperty(parts.properties, OrderProperty, order))
     sides.order = {static_cast<CurveOrder::Sequence>(order % sequences),
                    static_cast<CurveOrder::Side>(order / sequences)};
-  if (const std::vector<double> numbers = ReadNumbers(parts.properties, SidesProperty); numbers.size() == 9) {
+  if (std::vector<double> numbers = ReadNumbers(parts.properties, SidesProperty); numbers.size() >= 9) {
+    numbers.resize(11);  // older ones don't tell of ends
     for (int i : {0, 1}) {
       sides.ways[i] = {numbers[4 * i], numbers[4 * i + 1], numbers[4 * i + 2]};
       sides.facing[i] = static_cast<int>(numbers[4 * i + 3]);
+      sides.isAtEnd[i] = numbers[9 + i] != 0;
     }
     sides.squareTo = static_cast<int>(numbers[8]);
   }
@@ -136,6 +138,7 @@ void MeasuredSides::Store(const DimensionParts& parts) const {
   std::vector<double> numbers;
   for (int i : {0, 1}) numbers.insert(numbers.end(), {ways[i].x, ways[i].y, ways[i].z, static_cast<double>(facing[i])});
   numbers.push_back(squareTo);
+  for (const bool isEnd : isAtEnd) numbers.push_back(isEnd);
   WriteNumbers(parts.properties, SidesProperty, numbers);
 }
 

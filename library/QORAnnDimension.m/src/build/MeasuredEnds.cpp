@@ -30,6 +30,8 @@ void ExchangeSide(const QORIDrwConnector_var& connector, int QORAnnAssociativity
   if (record.*side != before) connector->SetStoredAssociativity(record);
 }
 
+constexpr double alike = 0.7;  // the least cosine between two ways to the same side
+
 const QORAnnLine2D* GetLine(const QORAnn2DGeometry& flat) {
   return dynamic_cast<const QORAnnLine2D*>(flat.GetObject());
 }
@@ -235,19 +237,40 @@ bool MeasuredEnds::ReturnToRims(const SeenPlanes& planes, const MeasuredSides& b
   return isChanged;
 }
 
+// A distance to the side of an arc goes to the nearer end where the side isn't part of it.
+bool MeasuredEnds::IsAtEnd(int end) const {
+  const auto* curve = dynamic_cast<const QORAnnCurve2D*>(ends_[end].flat.GetObject());
+  if (!ends_[end].isOnCurve || !curve || curve->IsClosed()) return false;
+  QORMathPoint2D onCurve;
+  double distance = 0;
+  QORMathVector2D tangent, bend;
+  if (FAILED(curve->ProjectPoint(ends_[end].foot, nullptr, onCurve, distance, &tangent, &bend))) return false;
+  constexpr double square = 1e-3;  // a fillet ends just at its side
+  return std::abs(tangent * QORMathDirection2D(along_)) > square * tangent.Norm();
+}
+
+bool MeasuredEnds::HaveLostSide(const SeenPlanes& planes, const MeasuredSides& before) const {
+  for (int i : {0, 1}) {
+    const QORMathVector2D way = Show(before.ways[i], planes.ends[i]);
+    const bool isSameDirection = std::abs(way * QORMathDirection2D(along_)) > alike * way.Norm();
+    if (isSameDirection && !before.isAtEnd[i] && IsAtEnd(i)) return true;
+  }
+  return false;
+}
+
 MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSides& before, bool hasMoved) const {
   MeasuredSides sides;
   sides.order = FindOrder();
   for (int i : {0, 1}) {
     if (!ends_[i].IsOnSide()) continue;
     const QORMathVector2D way = ends_[i].GetWay(), known = Show(before.ways[i], planes.ends[i]);
-    constexpr double alike = 0.7;
     const double length = before.ways[i].Norm();
     const bool isSeenAslant = hasMoved || known.Norm() < alike * length;
     const bool isKnown = length > 0 && (isSeenAslant || known * way > alike * known.Norm() * way.Norm());
     sides.ways[i] = isKnown ? before.ways[i] : Lift(way, planes.ends[i]);
     const int facing = FindFacing(i);
     sides.facing[i] = facing ? facing : before.facing[i];
+    sides.isAtEnd[i] = IsAtEnd(i);
   }
   sides.squareTo = ends_[0].line ? 1 : ends_[1].line ? 2 : 0;
   return sides;
