@@ -94,6 +94,17 @@ TEST_F(ConnectorTest, IsLedToThePartInAnotherAssembly) {
   moveTo(otherRoot);
   EXPECT_EQ(QORCntrUtilities::GetProduct(inAssembly), otherInstance);
   EXPECT_EQ(CellOf(inAssembly), FindCylinder(other.GetBody(), 6));
+  const Plate closed;
+  Plate::SetDiameter(closed.left, 16);
+  const QORIProduct_var closedRoot = assemble(closed.document).first;
+  closed.document->Close();
+  moveTo(closedRoot);
+  EXPECT_FALSE(CellOf(inAssembly)) << "its part isn't open";
+  closed.document->Load();
+  Update(inAssembly);
+  const QORFace_var hole = CellOf(inAssembly);
+  ASSERT_TRUE(hole);
+  EXPECT_EQ(QORCylinder_var(hole->GetSurface())->GetRadius(), 8);
   moveTo(emptyRoot);
   EXPECT_FALSE(CellOf(inAssembly));
   EXPECT_FALSE(QORCntrUtilities::HasExternalLink(inAssembly)) << "nothing leads to the assembly before";
