@@ -1,6 +1,8 @@
 // What generated views answer beside the interfaces of every view.
 #pragma once
 
+#include <vector>
+
 #include "host/drawing/view.h"
 #include "host/runtime/list.h"
 
@@ -66,6 +68,9 @@ class QORIDftGenViewLinksAnalyzer : public QORInterface<QORIDftGenViewLinksAnaly
   virtual HRESULT GetProductTransfo(const QORIProduct_var& product, int flag,
                                     QORMathTransformation*& transformation) = 0;
 };
+
+// The products through which the view shows the part behind the given one: the part's own root, or its components.
+std::vector<QORIProduct_var> QORListProductsShowing(const QORIView_var& view, const QORIProduct_var& part);
 
 // Named curves that a feature offers without having cells. Sought: the one nearest to the pick; E_FAIL when none is
 // nearer than 1 mm.

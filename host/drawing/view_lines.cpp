@@ -35,6 +35,28 @@ bool QORListShownBodies(const QORIDftGenData_var& generation, std::vector<QORSho
   return true;
 }
 
+namespace {
+
+void ListShowing(const QORIProduct_var& part, const std::vector<QORBaseUnknown_var>& products,
+                 std::vector<QORIProduct_var>& showing) {
+  for (const QORIProduct_var product : products) {
+    if (!product) continue;
+    if (product->GetReferenceProduct() == part) showing.push_back(product);
+    ListShowing(part, QORFields(product).GetObjects("Instances"), showing);
+  }
+}
+
+}  // namespace
+
+std::vector<QORIProduct_var> QORListProductsShowing(const QORIView_var& view, const QORIProduct_var& part) {
+  const QORIDftGenView_var shown = view;
+  const QORIDftGenData_var generation = shown ? shown->GetGenerationData() : QORIDftGenData_var();
+  const QORIProduct_var wanted = part ? part->GetReferenceProduct() : QORIProduct_var();
+  std::vector<QORIProduct_var> showing;
+  if (generation && wanted) ListShowing(wanted, QORFields(generation).GetObjects("Products"), showing);
+  return showing;
+}
+
 // -------------------------------------------------------------------------------------------------------------- Bounds
 
 namespace {

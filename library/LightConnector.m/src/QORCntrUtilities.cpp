@@ -1,5 +1,6 @@
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 
+#include <algorithm>
 #include <memory>
 
 #include "host/drawing/elements.h"
@@ -16,6 +17,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 // ------------------------------------------------------------------------------------------------- What a connector is
@@ -66,6 +68,18 @@ HRESULT QORCntrUtilities::AmIPointing(const QORIDrwConnector_var& connector, QOR
 QORISpecObject_var QORCntrUtilities::GetProduct(const QORIDrwConnector_var& connector, unsigned char* valued) {
   QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
   return feature ? QORDrwCtorModelToolbox::GetCtorProduct(feature->GetAccess(), valued) : nullptr;
+}
+
+QORIProduct_var QORCntrUtilities::FindShownProduct(const QORIView_var& view, const QORIProduct_var& product) {
+  if (!product || product->GetFather()) return product;
+  std::vector<QORIProduct_var> showing = QORListProductsShowing(view, product);
+  if (showing.empty() || std::ranges::find(showing, product) != showing.end()) return product;
+  if (showing.size() > 1)
+    std::erase_if(showing, [&view](const QORIProduct_var& each) {
+      const std::unique_ptr<QORMathTransformation> place(GetTransfo(each, view));
+      return place && FAILED(QORAnnServices::IsTransfoIdentity(place.get()));
+    });
+  return showing.size() == 1 ? showing.front() : QORIProduct_var();
 }
 
 HRESULT QORCntrUtilities::GetFeatFromTechnoCntr(const QORIDrwConnector_var& connector, QORISpecObject_var& feature) {

@@ -67,11 +67,20 @@ class QORDrwConnectorCCP : public ObjectCCP_SPEC {
     if (source && QORCntrUtilities::GetCntrType(copy) == DrwCntrTypeLinked && LeavesItsPart(source, copy, format))
       AnnFails(SUCCEEDED(QORCntrUtilities::Isolate(copy, nullptr)), "Internal error");
     CorrectView(*connector, associations, targets);
+    CorrectProduct(*connector);
     if (const QORIDrwSubscriber_var subscriber = copy) subscriber->DoConnection();
     return result;
   }
 
  private:
+  // What was annotated on the part itself follows the component that the view shows. Where that may be any of several,
+  // whoever owns the connector decides.
+  static void CorrectProduct(QORDrwConnectorFeat& connector) {
+    const QORISpecAttrAccess_var access = connector.GetAccess();
+    const QORIProduct_var product = QORDrwCtorModelToolbox::GetCtorProduct(access),
+                          shown = QORCntrUtilities::FindShownProduct(connector.GetParentView(), product);
+    if (shown && !(shown == product)) access->SetSpecObject(connector.GetKey(DfCntrToPrd), shown);
+  }
   static void CorrectView(QORDrwConnectorFeat& connector, const QORBaseUnknown_Associations& associations,
                           const QORListValQORBaseUnknown_var* targets) {
     const QORISpecAttrAccess_var access = connector.GetAccess();

@@ -1,6 +1,9 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnotationCCPAdapter.h"
 
+#include <algorithm>
+#include <memory>
 #include <string>
+#include <utility>
 
 #include "host/drawing/annotation_parts.h"
 #include "host/drawing/toolboxes.h"
@@ -9,6 +12,7 @@
 #include "host/features/link_services.h"
 #include "host/features/path_object.h"
 #include "host/part/brep_access.h"
+#include "host/part/product.h"
 #include "interfaces/annotation.h"
 #include "interfaces/connector.h"
 #include "interfaces/public.h"
@@ -217,6 +221,31 @@ int QORDrwAnnotationCCPAdapter::Remove(QORListValQORBaseUnknown_var& objects, co
 
 // ---- Texts and tolerance frames
 
+namespace {
+
+// A leader that was led to where the view shows its element takes along what belongs to it.
+void FollowLeaders(const QORIDrwEltWithLeader_var& copy, const QORIDrwEltWithLeader_var& source) {
+  const QORIDrwAnnotation_var annotation = copy;
+  if (!annotation || !source) return;
+  QORIDrwAssociativePosition_var tie;
+  annotation->GetAssociativePosition(tie);
+  bool isPlaced = tie && tie->GetReferenceElement();
+  for (int i = 1; i <= std::min(copy->GetNbLeader(), source->GetNbLeader()); ++i) {
+    const QORIDrwLeader_var leader = copy->GetLeader(i);
+    const QORIDrwAssociativePosition_var end = leader->GetAssociativePosition();
+    if (!end || !end->GetReferenceElement()) continue;
+    const QORMathVector2D way = end->GetPoint() - source->GetLeader(i)->GetPoint(1);
+    for (int k = 2; k <= leader->GetNbPoint(); ++k) leader->ReplacePoint(k, leader->GetPoint(k) + way);
+    if (std::exchange(isPlaced, true)) continue;
+    QORMathPoint2D place;
+    annotation->GetPosition(place.x, place.y);
+    place = place + way;
+    annotation->SetPosition(place.x, place.y);
+  }
+}
+
+}  // namespace
+
 // Copied as everything else is, but for their leaders.
 class QORDrwTextCCP : public ObjectCCP_SPEC {
   QOR_CLASS(QORDrwTextCCP, ObjectCCP_SPEC, QORCodeExtension, "DrwSimpleText", "DrwGDT")
@@ -224,7 +253,9 @@ class QORDrwTextCCP : public ObjectCCP_SPEC {
   int Update(QORBaseUnknown_Associations& associations, const QORFormat* format,
              QORListValQORBaseUnknown_var* targets) override {
     const int result = ObjectCCP_SPEC::Update(associations, format, targets);
-    Convert3DLeaders(GetImpl(), associations.WasAssociatedTo(GetImpl()), format);
+    const QORBaseUnknown_var source = associations.WasAssociatedTo(GetImpl());
+    Convert3DLeaders(GetImpl(), source, format);
+    if (CopyFormat::IsOneOf(format, {CopyFormat::TolerancingToDrawing})) FollowLeaders(GetImpl(), source);
     return result;
   }
 };
@@ -250,10 +281,23 @@ QORIDrwConnector_var RepeatIn(const QORIView_var& view, const QORIDrwConnector_v
       FAILED(connector->GetReferenceObject(reference.Receive())))
     return nullptr;
   const QORIBRepAccess_var access = reference;
-  return access ? QORDrwConnectorFactory::CreateDrwConnector(QORISpecObject_var(view)->GetFeatContainer(),
-                                                             QORCntrUtilities::GetProduct(connector), cell,
-                                                             access->GetBody(), view)
-                : nullptr;
+  const QORIProduct_var product = QORCntrUtilities::FindShownProduct(view, QORCntrUtilities::GetProduct(connector));
+  return access && product ? QORDrwConnectorFactory::CreateDrwConnector(QORISpecObject_var(view)->GetFeatContainer(),
+                                                                        product, cell, access->GetBody(), view)
+                           : nullptr;
+}
+
+// Where a view shows a place of the plane that the first connector was made in.
+QORMathPoint2D FindPlace(const QORMathPoint2D& inPlane, const QORIDrwEltInView_var& before,
+                         const QORIDrwEltInView_var& now) {
+  const QORIView_var view = now->GetParentView();
+  QORMathPoint inSpace;
+  QORDrwCoordConverter(before->GetParentView()).ViewToSpace(inPlane, inSpace);
+  const std::unique_ptr<QORMathTransformation> component(
+      QORCntrUtilities::GetTransfo(QORCntrUtilities::GetProduct(now), view));
+  QORMathPoint2D place;
+  QORDrwCoordConverter(view).SpaceToView(component ? *component * inSpace : inSpace, place);
+  return place;
 }
 
 }  // namespace
@@ -275,17 +319,20 @@ class QORAssociativePartCCP : public ObjectCCP_SPEC {
     for (const char* link : {"Reference", "Lines", "Second", "Piece"})
       if (const QORISpecAttrKey_var key = access->GetAttrKey(link))
         if (QORSpecLinkServices::IsLinkExternal(access, key, 0) == 0) access->Unset(key);
-    if (onPart) TieTo(RepeatIn(FindTargetView(targets), onPart));
+    if (onPart) TieTo(RepeatIn(FindTargetView(targets), onPart), onPart);
     return result;
   }
 
  private:
-  void TieTo(const QORIDrwConnector_var& connector) {
+  void TieTo(const QORIDrwConnector_var& connector, const QORIDrwConnector_var& onPart) {
     if (!connector) return;
     HRESULT tied = E_FAIL;
     if (const QORIDrwAssociativePosition_var position = GetImpl()) {
+      const QORMathPoint2D before = position->GetPoint();
+      position->SetPoint(FindPlace(before, onPart, connector), position->GetPlacementFlag());
       tied =
           position->SetReferenceElement(connector, position->GetProjectingMode(), position->GetPositioningBehavior());
+      if (FAILED(tied)) position->SetPoint(before, position->GetPlacementFlag());
     } else if (const QORIDrwAssociativeOrientation_var orientation = GetImpl()) {
       orientation->SetReferenceElement(connector, orientation->GetProjectingMode());
       tied = orientation->Reevaluate();

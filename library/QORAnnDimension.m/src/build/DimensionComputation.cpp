@@ -150,7 +150,8 @@ bool DimensionComputation::Draw(QORDrwDimBuildOrigin origin) {
 
 bool DimensionComputation::ReturnToSide() {
   bool isOnOther = false;
-  if (IsPlacedByElement(last_.positioning.mode) && IsUpdate()) {
+  const bool isShownElsewhere = hasMoved_ && origin_ == DrwOriginPaste;
+  if (IsPlacedByElement(last_.positioning.mode) && (IsUpdate() || isShownElsewhere)) {
     isOnOther = HasChangedSides(last_.points, description_);
     if (isOnOther) last_.positioning.shift = -last_.positioning.shift;
     if (!hasTurned_) placeOutside_ = FindPlaceOutside(parts_, last_.points, description_);

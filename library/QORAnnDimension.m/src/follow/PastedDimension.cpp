@@ -5,11 +5,13 @@
 #include <optional>
 
 #include "host/drawing/generated.h"
+#include "host/drawing/generated_dimension.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/visualization.h"
 #include "host/sketch/elements.h"
 #include "interfaces/connector.h"
 #include "interfaces/dimension_line.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnError.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwElementAdapter.h"
@@ -79,6 +81,7 @@ class PastedDimension {
   HRESULT ShowPart();                                      // what the part offers, as this view shows it
   HRESULT FollowThread();                                  // as this view sees it; else it keeps its look
   HRESULT LeadToPartOf3DAnnotations();
+  HRESULT LeadToComponent();
 
  private:
   bool MeasuresElsewhere(const QORICst_var& constraint) const;
@@ -271,6 +274,26 @@ HRESULT PastedDimension::LeadToPartOf3DAnnotations() {
   return SUCCEEDED(accepted) ? links->ValuateLinks(id) : accepted;
 }
 
+// What was annotated on the part itself goes on at the component that the view shows, as its connectors do. E_FAIL:
+// that may be any of several.
+HRESULT PastedDimension::LeadToComponent() {
+  for (const QORBaseUnknown_var& element : GetElements(dimension_->GetDimCst())) {
+    const QORIProduct_var product =
+        QORIDrwConnector_var(element) ? QORCntrUtilities::GetProduct(element) : QORISpecObject_var();
+    if (product && !QORCntrUtilities::FindShownProduct(view_, product)) return E_FAIL;
+  }
+  QORIDftGenDimInfo_var origin;
+  QORIProduct_var product;
+  if (FAILED(model_->GetGenDimInfo(reinterpret_cast<void**>(origin.Receive()))) || !origin ||
+      FAILED(origin->GetDescribedProduct(product)))
+    return S_OK;
+  const QORIProduct_var shown = QORCntrUtilities::FindShownProduct(view_, product);
+  QORISpecObject_var first, second;
+  if (!shown) return E_FAIL;
+  if (shown == product || FAILED(origin->GetFeatures(first, second))) return S_OK;
+  return origin->SetFeatureData(first, shown, origin->GetRecordedObject(), second);
+}
+
 }  // namespace
 
 void QOREDrwDimDrwElement::AdjustForPaste(QORISpecObject_var& target) {
@@ -293,7 +316,7 @@ HRESULT QOREDrwDimDrwElement::PutOnto(const QORISpecObject_var& target) {
   const int strength = model->GetCreationType();
   if (QORDrwDimCCPServices::IsAnnotFromQVDView(dimension)) return pasted.KeepLook();
   if (!dimension->GetDimCst()) return strength == FeatStrong ? pasted.FollowThread() : pasted.KeepLook();
-  if (model->IsImpossibleUpdateColor(nullptr)) return E_FAIL;
+  if (model->IsImpossibleUpdateColor(nullptr) || FAILED(pasted.LeadToComponent())) return E_FAIL;
   if (strength != GenStrong && (QORI2DWFGeometry_var(target) || QORIDrawItem_var(target)))
     return pasted.MeasureFrom(target);
   if (QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK) {

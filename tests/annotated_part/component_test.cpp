@@ -1,0 +1,187 @@
+// Annotations of a part that are copied into a drawing of an assembly, where the part is a component that was moved and
+// turned: they stand at the component, and follow it and the part.
+#include "host/drawing/annotation_parts.h"
+#include "host/features/copy_paste.h"
+#include "host/modeler/places.h"
+#include "host/runtime/error.h"
+#include "interfaces/dimension_line.h"
+#include "interfaces/public.h"
+#include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
+#include "tests/creation/drawn.h"
+#include "tests/creation/part_scene.h"
+
+namespace {
+
+// A quarter turn: what runs along the part's x axis runs up.
+QORMathTransformation TurnedAt(double x, double y) {
+  return {{{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}, QORMathVector(x, y, 0)};
+}
+QORMathTransformation At(double x, double y) { return QORMathTransformation({}, {x, y, 0}); }
+
+class AnnotatedComponent : public testing::Test {
+ protected:
+  QORCell_var FindEdge(const QORMathPoint& through) const {
+    QORListValQORBaseUnknown_var edges;
+    plate.GetBody()->ListCells(1, edges);
+    for (const QORCell_var edge : edges)
+      if (QORCellPlace::GetDistance(through, edge) < 1e-6) return edge;
+    return nullptr;
+  }
+  QORIDrwDimDimension_var Measure(QORDrwDimType kind, const std::vector<QORMathPoint>& picks,
+                                  const QORMathPoint2D& place) const {
+    std::vector<std::unique_ptr<QORAnnSelection>> owner;
+    QORListPtrQORAnnSelection selections;
+    for (const QORMathPoint& point : picks) {
+      const QORMathPoint2D pick(point.x, point.y);
+      owner.push_back(
+          std::make_unique<QORAnnSelection>(plane, QORBRepDecodeCellInBody(FindEdge(point), plate.GetBody()),
+                                            plate.GetRoot(), &pick, AnnPickElement, QORAnnConfiguration::AnnGvqConfig));
+      owner.back()->FormatData();
+      selections.Append(owner.back().get());
+    }
+    return QORDrwDimFactory(plane).CreateDrwDimension(kind, selections, &place.x, DrwDimProjectedMeasure,
+                                                      DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0,
+                                                      false);
+  }
+  QORIDrwConnector_var ConnectRim() const {
+    return QORDrwConnectorFactory::CreateDrwConnector(plate.tool->GetFeatContainer(), plate.GetRoot(), FindEdge(rim),
+                                                      plate.GetBody(), plane);
+  }
+  static QORBaseUnknown_var Copy(const QORBaseUnknown_var& annotation, const QORIView_var& target) {
+    QORClipboard::Copy({annotation});
+    const QORListValQORBaseUnknown_var copies = QORClipboard::Paste(target);
+    return copies.Size() ? copies[1] : QORBaseUnknown_var();
+  }
+  static QORMathPoint2D PlaceOf(const QORIDrwAnnotation_var& annotation) {
+    QORMathPoint2D place;
+    annotation->GetPosition(place.x, place.y);
+    return place;
+  }
+  // A note, a frame, a datum and their like, with their leaders on the rim of the hole.
+  std::vector<QORIDrwEltWithLeader_var> MakeWithLeaders() const {
+    QORUnicodeString words[] = {"Drill"}, name = "A", none;
+    const QORIDrwEltWithLeader_var note =
+        QORDrwSimpleTextFactory(plane).CreateFeatText(50, 70, JustifyLeft, 3.5, 1, words, nullptr);
+    QORIDftLeader_var leader;
+    EXPECT_EQ(QORIDftElementWithLeader_var(note)->AddLeader(AnchorMiddleLeft, &tip.x, leader.Receive(), SymFilledArrow),
+              S_OK);
+    const QORIDrwGDT_var frame = QORDrwGDTFactory(plane).CreateGDT(tip.x, tip.y);
+    frame->SetToleranceType(1, 10);
+    frame->SetTolerance(1, 1, "0.1", 0);
+    frame->SetPosition(50, 80);
+    const std::vector<QORIDrwEltWithLeader_var> all{
+        note, frame, QORDrwDatumFeatureFactory(plane).CreateDatumFeature(tip.x, tip.y, 50, 30, name),
+        QORDrwDatumTargetFactory(plane).CreateDatumTarget(tip.x, tip.y, 50, 40, name, none, 0),
+        QORDrwBalloonFactory(plane).CreateBalloon(tip.x, tip.y, 50, 50, name)};
+    for (const QORIDrwEltWithLeader_var& each : all)
+      EXPECT_EQ(each->GetLeader(1)->SetPointedElement(ConnectRim()), S_OK);
+    return all;
+  }
+
+  const Plate plate;
+  const Sheet sheet;
+  const QORMathPoint rim{31, 30, 10}, left{0, 20, 10}, right{100, 20, 10}, front{50, 0, 10};
+  const QORMathPoint2D tip{31, 30};
+  const QORIView_var plane = QORDrawingServices::New3DView(plate.tool->GetFeatContainer(), Sheet::Top());
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+};
+
+TEST_F(AnnotatedComponent, TakesItsAnnotationsAlong) {
+  const QORIProduct_var component = QORProductBuilder::AddInstance(root, plate.document, TurnedAt(200, 50));
+  const QORIView_var view = sheet.Show(root, Sheet::Top());
+  ASSERT_TRUE(plate.MeasureWidth());
+  const struct {
+    const char* what;
+    QORIDrwDimDimension_var copy;
+    QORMathPoint2D start, end;    // of the dimension line, on the part
+    bool isBesideElement = true;  // else it keeps its place on the sheet, as all that a part offers
+  } dimensions[] = {{"length", Copy(Measure(DrwDimLength, {front}, {50, -12}), view), {0, -12}, {100, -12}},
+                    {"width", Copy(Measure(DrwDimDistance, {left, right}, {50, -20}), view), {0, -20}, {100, -20}},
+                    {"offered", Copy(TakeOffered(plate, plane, CstDistance), view), {0, 30}, {100, 30}, false}};
+  const QORIDrwDimDimension_var diameter = Copy(Measure(DrwDimDiameter, {rim}, {45, 60}), view);
+  ASSERT_TRUE(diameter);
+
+  const std::vector<QORIDrwEltWithLeader_var> originals = MakeWithLeaders();
+  std::vector<QORIDrwEltWithLeader_var> copies;
+  for (const QORIDrwEltWithLeader_var& each : originals) copies.push_back(Copy(each, view));
+  QORUnicodeString words[] = {"Ream"};
+  const QORIDrwAnnotation_var beside =
+      QORDrwSimpleTextFactory(plane).CreateFeatText(35, 30, JustifyLeft, 3.5, 1, words, nullptr);
+  const QORIDrwConnector_var hole = ConnectRim();
+  ASSERT_EQ(beside->SetAssociativePosition(hole, 0.0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  const QORIDrwAnnotation_var besideCopy = Copy(beside, view);
+  ASSERT_TRUE(besideCopy);
+
+  const auto expect = [&](const char* when, const QORMathTransformation& place, double radius) {
+    SCOPED_TRACE(when);
+    const auto see = [&place](const QORMathPoint2D& onPart) {
+      const QORMathPoint there = place * QORMathPoint(onPart.x, onPart.y, 0);
+      return QORMathPoint2D(there.x, there.y);
+    };
+    const QORMathPoint2D centre = see({25, 30});
+    for (const auto& each : dimensions) {
+      SCOPED_TRACE(each.what);
+      ASSERT_TRUE(each.copy);
+      EXPECT_NEAR(each.copy->GetValue()->GetValue(), 100, 1e-6);
+      QORMathPoint2D ends[2], middle;
+      each.copy->GetDimensionLine()->GetDimLinePoints(&ends[0].x, &ends[1].x, &middle.x);
+      const QORMathPoint2D start = see(each.start), end = see(each.end);
+      const QORMathDirection2D along(end - start);
+      if ((ends[1] - ends[0]) * along < 0) std::swap(ends[0], ends[1]);
+      EXPECT_NEAR((ends[0] - start) * along, 0, 1e-6);
+      EXPECT_NEAR((ends[1] - end) * along, 0, 1e-6);
+      if (each.isBesideElement) {
+        EXPECT_NEAR(Cross(along, ends[0] - start), 0, 1e-6);
+      }
+    }
+    EXPECT_NEAR(diameter->GetValue()->GetValue(), 2 * radius, 1e-6);
+    QORMathPoint2D ends[2], middle;
+    diameter->GetDimensionLine()->GetDimLinePoints(&ends[0].x, &ends[1].x, &middle.x);
+    EXPECT_LT((ends[0] + (ends[1] - ends[0]) / 2).DistanceTo(centre), 1e-6);
+    for (const QORIDrwEltWithLeader_var& each : copies) {
+      ASSERT_TRUE(each);
+      EXPECT_NEAR(each->GetLeader(1)->GetPoint(1).DistanceTo(centre), radius, 1e-6)
+          << QORISpecObject_var(each)->GetName().ConvertToChar();
+    }
+    EXPECT_NEAR(PlaceOf(besideCopy).DistanceTo(centre), radius + 4, 1e-6);
+  };
+  expect("copied", TurnedAt(200, 50), 6);
+  const auto getWay = [](const QORIDrwEltWithLeader_var& each) {
+    return PlaceOf(each) - each->GetLeader(1)->GetPoint(1);
+  };
+  for (std::size_t i = 0; i < copies.size(); ++i)
+    EXPECT_LT((getWay(copies[i]) - getWay(originals[i])).Norm(), 1e-6) << "not beside its leader as on the part: " << i;
+  QORProductBuilder::Move(component, TurnedAt(260, 20));
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  expect("moved", TurnedAt(260, 20), 6);
+  Plate::SetDiameter(plate.left, 20);
+  QORProductBuilder::Move(component, At(-40, 90));
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  expect("turned back, with a larger hole", At(-40, 90), 10);
+}
+
+// Of several components, a copy belongs to the one that it lies on. Where it lies on none, a note has no tie, and a
+// dimension isn't made.
+TEST_F(AnnotatedComponent, IsTheOneThatIsMeant) {
+  const QORIDrwDimDimension_var diameter = Measure(DrwDimDiameter, {rim}, {45, 60});
+  const QORIDrwEltWithLeader_var note = MakeWithLeaders()[0];
+  const QORIProduct_var turned = QORProductBuilder::AddInstance(root, plate.document, TurnedAt(300, 0)),
+                        other = QORProductBuilder::AddInstance(root, plate.document, At(0, 0));
+  const QORIView_var view = sheet.Show(root, Sheet::Top());
+  const QORIDrwEltWithLeader_var onOther = Copy(note, view);
+  ASSERT_TRUE(onOther && Copy(diameter, view));
+  QORProductBuilder::Move(other, At(0, 100));
+  EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_EQ(onOther->GetLeader(1)->GetPoint(1), QORMathPoint2D(31, 130));
+
+  QORLog::Clear();
+  EXPECT_FALSE(Copy(diameter, view));
+  EXPECT_EQ(QORLog::Lines("shown").back(), "This dimension can't be pasted here.");
+  const QORIDrwEltWithLeader_var free = Copy(note, view);
+  ASSERT_TRUE(free);
+  EXPECT_TRUE(free->GetLeader(1)->GetLeaderState()) << "free";
+  EXPECT_EQ(free->GetLeader(1)->GetPoint(1), tip);
+}
+
+}  // namespace
