@@ -262,8 +262,11 @@ class Relation {
   QORVar<QORFeature> FindByName(const QORUnicodeString& path) const {
     QORListValQORBaseUnknown_var parameters;
     if (record_.GetContainer()) record_.GetContainer()->ListMembers("QORINzkParm", parameters);
-    for (const QORBaseUnknown_var& parameter : parameters)
-      if (QORFeaturePath(*QORFeature::Of(parameter)) == path) return QORFeature::Of(parameter);
+    for (const QORBaseUnknown_var& parameter : parameters) {
+      const QORFeature& record = *QORFeature::Of(parameter);
+      if (path.View().ends_with(record.GetName().View()) && QORFeaturePath(record) == path)
+        return QORFeature::Of(parameter);
+    }
     return nullptr;
   }
 
