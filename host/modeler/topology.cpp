@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/math/ranges.h"
 #include "host/modeler/shape.h"
 
 namespace kernel {
@@ -94,37 +95,6 @@ void Topology::Remove() {
 
 // ------------------------------------------------------------------------------------------------- Curves and surfaces
 
-namespace {
-
-using Range = std::pair<double, double>;
-
-// The smallest range that covers all of them, of which each may be moved by whole periods; 0 = no period.
-Range Unite(std::vector<Range> ranges, double period) {
-  if (ranges.size() == 1) return ranges[0];
-  if (period > 0)
-    for (Range& range : ranges) {
-      const double turns = std::floor((range.first + 1e-9) / period) * period;
-      range = {range.first - turns, range.second - turns};
-    }
-  std::sort(ranges.begin(), ranges.end());
-  Range united = ranges[0];
-  for (const Range& range : ranges) united.second = std::max(united.second, range.second);
-  if (period == 0) return united;
-
-  // Around a closed surface the widest gap between two of them is what they leave free.
-  double widestGap = united.first + period - united.second, reach = ranges[0].second;
-  for (const Range& range : ranges) {
-    if (range.first - reach > widestGap + 1e-9) {
-      widestGap = range.first - reach;
-      united = {range.first, reach + period};
-    }
-    reach = std::max(reach, range.second);
-  }
-  return {united.first, std::min(united.second, united.first + period)};
-}
-
-}  // namespace
-
 void MoveInto(double& low, double& high, double start, double period) {
   if (period <= 0) return;
   const double shift = std::ceil((start - 1e-9 - low) / period) * period;
@@ -144,7 +114,7 @@ QORCurve_var Topology::GetCurve(int edge) {
     if (wanted.object || wanted.curve.IsNull()) return wanted.object;
 
     std::vector<EdgeCurve*> sharing;
-    std::vector<Range> ranges;
+    std::vector<std::pair<double, double>> ranges;
     for (EdgeCurve& each : edgeCurves_)
       if (each.curve == wanted.curve && each.location == wanted.location) {
         sharing.push_back(&each);
@@ -153,7 +123,7 @@ QORCurve_var Topology::GetCurve(int edge) {
     Handle(Geom_Curve) curve = wanted.curve;
     if (!wanted.location.IsIdentity())
       curve = Handle(Geom_Curve)::DownCast(curve->Transformed(wanted.location.Transformation()));
-    const auto [low, high] = Unite(ranges, curve->IsPeriodic() ? curve->Period() : 0);
+    const auto [low, high] = UniteRanges(ranges, curve->IsPeriodic() ? curve->Period() : 0);
     const QORCurve_var object = Settle(NewCurve(curve, {low, high}));
     for (EdgeCurve* each : sharing) each->object = object;
     return object;
@@ -203,7 +173,7 @@ QORSurface_var Topology::GetSurface(int face) {
     const auto isFilletFace = [&](int i) { return !marks.empty() && marks[i - 1].isFillet; };
     const bool isFillet = isFilletFace(face);
     std::vector<FaceSurface*> sharing;
-    std::vector<Range> uRanges, vRanges;
+    std::vector<std::pair<double, double>> uRanges, vRanges;
     constexpr double near = 1e-3;  // planes that differ in their angle by the kernel's tolerance, far out
     const auto [kind, place] = wanted.place;
     const auto end = facesByPlace_.upper_bound({kind, place + near});
@@ -218,8 +188,8 @@ QORSurface_var Topology::GetSurface(int face) {
       vRanges.emplace_back(box.low.v, box.high.v);
     }
     const Handle(Geom_Surface)& surface = wanted.surface;
-    const auto [uLow, uHigh] = Unite(uRanges, surface->IsUPeriodic() ? surface->UPeriod() : 0);
-    const auto [vLow, vHigh] = Unite(vRanges, surface->IsVPeriodic() ? surface->VPeriod() : 0);
+    const auto [uLow, uHigh] = UniteRanges(uRanges, surface->IsUPeriodic() ? surface->UPeriod() : 0);
+    const auto [vLow, vHigh] = UniteRanges(vRanges, surface->IsVPeriodic() ? surface->VPeriod() : 0);
     const QORSurface_var object = Settle(NewSurface(surface, {{uLow, vLow}, {uHigh, vHigh}}, isFillet));
     for (FaceSurface* each : sharing) each->object = object;
     return object;

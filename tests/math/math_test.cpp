@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "host/math/math3d.h"
+#include "host/math/ranges.h"
 #include "host/runtime/error.h"
 
 namespace {
@@ -156,6 +157,28 @@ TEST(SetOfPoints, FindsItsDimension) {
     points.GetAffineSpace(origin, axes[0], axes[1], axes[2], dimension);
     EXPECT_EQ(dimension, count - 1);
     for (int i = 0; i < dimension; ++i) EXPECT_NEAR(axes[i].Norm(), 1, Near);
+  }
+}
+
+TEST(Ranges, LeaveOutTheWidestGapAroundAClosedCurve) {
+  using Range = std::pair<double, double>;
+  const struct {
+    const char* what;
+    std::vector<Range> ranges;
+    double turn;
+    Range united;
+  } cases[] = {{"open", {{5, 6}, {1, 2}, {1, 4}}, 0, {1, 6}},
+               {"one alone", {{-3, 2}}, 10, {-3, 2}},
+               {"gap at the start", {{2, 4}, {5, 9}}, 10, {2, 9}},
+               {"gap between them", {{0, 2}, {7, 10}}, 10, {7, 12}},
+               {"turns apart", {{-9, -8}, {23, 25}}, 10, {1, 5}},
+               {"one within another", {{1, 8}, {2, 3}}, 10, {1, 8}},
+               {"one that reaches over the start", {{5, 13}, {1, 2}, {4.5, 4.9}}, 10, {4.5, 13}},
+               {"all around", {{0, 6}, {5, 11}}, 10, {0, 10}}};
+  for (const auto& [what, ranges, turn, united] : cases) {
+    const Range found = UniteRanges(ranges, turn);
+    EXPECT_NEAR(found.first, united.first, Near) << what;
+    EXPECT_NEAR(found.second, united.second, Near) << what;
   }
 }
 

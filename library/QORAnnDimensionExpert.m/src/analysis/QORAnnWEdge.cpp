@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/math/ranges.h"
 #include "host/modeler/operators.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -160,18 +161,9 @@ Wrapper Span(const std::vector<Wrapper>& pieces, const QORAnnConfiguration& conf
     const double from = u.GetAngleTo(start, up);
     arcs.emplace_back(from, from + arc->GetAngle());
   }
-  std::ranges::sort(arcs);
-  double widest = -1, start = 0, end = arcs.back().second - QOR2PI, span = 0;
-  for (const auto& [from, to] : arcs) {
-    if (from - end > widest) {
-      widest = from - end;
-      start = from;
-      span = QOR2PI - widest;
-    }
-    end = std::max(end, to);
-  }
+  const auto [start, end] = UniteRanges(arcs, QOR2PI);
   return std::make_unique<QORAnnCircle>(centre, first->GetRadius() * (std::cos(start) * u + std::sin(start) * v), u, v,
-                                        span, configuration);
+                                        end - start, configuration);
 }
 
 }  // namespace

@@ -1,0 +1,38 @@
+// Ranges of parameters on curves and surfaces, closed ones too.
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+#include <vector>
+
+// The smallest range that covers all of them, of which there must be one. Around a closed curve, whose turn is greater
+// than 0, each may be moved by whole turns: what is left out is the widest gap between them, and the answer begins in
+// the first turn from 0 on. A range alone stays where it is.
+inline std::pair<double, double> UniteRanges(std::vector<std::pair<double, double>> ranges, double turn) {
+  if (ranges.size() == 1) return ranges[0];
+  constexpr double near = 1e-9;
+  if (turn > 0)
+    for (auto& [low, high] : ranges) {
+      const double moved = std::floor((low + near) / turn) * turn;
+      low -= moved;
+      high -= moved;
+    }
+  std::ranges::sort(ranges);
+  const double first = ranges[0].first;
+  double last = ranges[0].second;
+  for (const auto& [low, high] : ranges) last = std::max(last, high);
+  if (turn <= 0) return {first, last};
+
+  std::pair united(first, std::min(last, first + turn));
+  // The one that ends last may reach over the start, and cover what lies there.
+  double widestGap = std::max(first + turn - last, 0.), reach = last - turn;
+  for (const auto& [low, high] : ranges) {
+    if (low - reach > widestGap + near) {
+      widestGap = low - reach;
+      united = {low, reach + turn};
+    }
+    reach = std::max(reach, high);
+  }
+  return united;
+}
