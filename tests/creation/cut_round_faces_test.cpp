@@ -160,6 +160,13 @@ TEST_F(CutRoundFace, HasNoDistanceToASideThatIsCutAway) {
     Expect(right, middle + size);
     Expect(toEnd, middle - std::sqrt(size * size - slot * slot / 4));
   }
+  const QORMathPlane turned({}, {-1, 0, 0}, {0, -1, 0});
+  for (const QORMathPlane& plane : {turned, Sheet::Top()}) {
+    ASSERT_EQ(view->GetGenerationData()->SetPlane(plane), S_OK);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(left)->IsImpossibleUpdateColor(nullptr));
+    Expect(right, middle + radius + 1);
+  }
   QORDeleteFeature(cut);
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   Expect(left, middle - radius - 1);

@@ -239,8 +239,11 @@ bool MeasuredEnds::ReturnToRims(const SeenPlanes& planes, const MeasuredSides& b
 
 // A distance to the side of an arc goes to the nearer end where the side isn't part of it.
 bool MeasuredEnds::IsAtEnd(int end) const {
+  const QORAnnAssociativity& record = ends_[end].record;
+  const bool isOnEnd =
+      record.Side == siUndefined && (record.CurvePoint == apExtremity1 || record.CurvePoint == apExtremity2);
   const auto* curve = dynamic_cast<const QORAnnCurve2D*>(ends_[end].flat.GetObject());
-  if (!ends_[end].isOnCurve || !curve || curve->IsClosed()) return false;
+  if (ends_[end].line || !(ends_[end].isOnCurve || isOnEnd) || !curve || curve->IsClosed()) return false;
   QORMathPoint2D onCurve;
   double distance = 0;
   QORMathVector2D tangent, bend;
