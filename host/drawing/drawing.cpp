@@ -66,7 +66,6 @@ class DrawingContainer : public QORImplements<QORIDrwAccessContainer>, public QO
   QORIDftStandardManager_var GetStandardManager() override {
     return IsRemoved("standard") ? QORIDftStandardManager_var() : QORIDftStandardManager_var(GetImpl());
   }
-  QORIDrwDefaultContainer_var GetDefaultContainer() override { return nullptr; }
 
  private:
   bool IsRemoved(const char* what) const { return !removed_.empty() && removed_.count(what); }
@@ -123,7 +122,6 @@ class QORPartWithAnnotations : public QORImplements<QORIDrwAccessContainer> {
     return geometry;
   }
   QORIDftStandardManager_var GetStandardManager() override { return GetImpl(); }
-  QORIDrwDefaultContainer_var GetDefaultContainer() override { return nullptr; }
 };
 QOR_TIE(QORPartWithAnnotations, QORIDrwAccessContainer)
 

@@ -71,14 +71,6 @@ class QORIDrawing : public QORInterface<QORIDrawing> {
   virtual QORISheet_var GetCurrentSheet() = 0;
 };
 
-// Default instances by feature type; no drawing has any, a test may answer it.
-QOR_INTERFACE(QORIDrwDefaultContainer)
-class QORIDrwDefaultContainer : public QORInterface<QORIDrwDefaultContainer> {
- public:
-  virtual QORBaseUnknown_var GetDefault(const QORUnicodeString& featureType, const QORUnicodeString& fatherType,
-                                        const QORUnicodeString& typeName) = 0;
-};
-
 // From a drawing's container of features to what stands beside it.
 QOR_INTERFACE(QORIDrwAccessContainer)
 class QORIDrwAccessContainer : public QORInterface<QORIDrwAccessContainer> {
@@ -87,8 +79,7 @@ class QORIDrwAccessContainer : public QORInterface<QORIDrwAccessContainer> {
   virtual HRESULT GetYqContainer(const GUID& iid, void** out) = 0;
   virtual HRESULT GetYqContainerForEntity(TrivexEntity* entity, QORIContainer** out) = 0;
   virtual QORGeoFactory_var GetGeoFactory() = 0;
-  virtual QORIDftStandardManager_var GetStandardManager() = 0;    // may be null
-  virtual QORIDrwDefaultContainer_var GetDefaultContainer() = 0;  // null
+  virtual QORIDftStandardManager_var GetStandardManager() = 0;  // may be null
 };
 
 // The host's own commands, for tests and examples. A null result: the sheet or drawing was null.

@@ -112,9 +112,7 @@ class QORIDrawItem : public QORInterface<QORIDrawItem> {
   // The element of the section's profile that cuts here. E_FAIL outside sections.
   virtual HRESULT GetGeneratingElement(QORISpecObject_var& element, int& flag) = 0;
   virtual QORIDrwTmpGeomOnFeat_var GetTmpGeomOnFeat() = 0;  // null unless it shows a curve of a feature
-  virtual char GetShowMode() = 0;   // 's': an edge between faces that go over into each other; 'v'
-  virtual HRESULT IsFurtive() = 0;  // S_OK unless set otherwise
-  virtual void SetFurtive(HRESULT result) = 0;
+  virtual char GetShowMode() = 0;          // 's': an edge between faces that go over into each other; 'v'
   virtual int GetModificationCount() = 0;  // grows whenever the item changes
 };
 // A new item that shows a copy of the curve, and stays as it is when the view is generated. Null when the curve can't
@@ -128,7 +126,6 @@ QORIDrawItem_var QORMakeDrawItem(const QORIView_var& view, const QORPCurve_var& 
 QOR_INTERFACE(QORIHlrView)
 class QORIHlrView : public QORInterface<QORIHlrView> {
  public:
-  virtual HRESULT SetOption(int = 0) = 0;
   virtual void GetItems(QORListValQORIDrawItem_var& items) = 0;
   virtual void GetItemsOfCell(const QORCell_var& cell, const QORIProduct_var& product,
                               QORListValQORIDrawItem_var& items) = 0;  // of a face those of its edges too

@@ -77,7 +77,6 @@ class QORHlrViewExt : public QORSpecObjectExt, public QORImplements<QORIHlrView,
     Fields().Record().Mark();
   }
 
-  HRESULT SetOption(int) override { return S_OK; }
   void GetItems(QORListValQORIDrawItem_var& items) override {
     if (Fields().Record().IsNull()) return;  // while its drawing is closed; loading it changes no record
     if (const int now = Fields().Record().GetModificationCount(); listedAt_ != now) {

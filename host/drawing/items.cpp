@@ -211,8 +211,6 @@ class QORDrawItem : public QORImplements<QORIDrawItem, QORIDftGenRequest, QORI2D
     return S_OK;
   }
   char GetShowMode() override { return Fields().GetInt("ShowMode") ? 's' : 'v'; }
-  HRESULT IsFurtive() override { return Fields().GetInt("Furtive"); }
-  void SetFurtive(HRESULT result) override { Fields().SetInt("Furtive", result); }
   int GetModificationCount() override { return Fields().Record().GetModificationCount(); }
 
   int GetCount() override { return GetProduct() ? 1 : 0; }

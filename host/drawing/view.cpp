@@ -74,7 +74,6 @@ class QORViewExt : public QORImplements<QORIView> {
   QORISpecObject_var GetVisuFather(const QORISpecObject_var&) override { return GetAnnotationHolder(); }
   QORBaseUnknown_var GetLink(int) override { return nullptr; }
   int RefusesPaste() override { return 0; }
-  int IsFrozen() override { return 0; }
 
  private:
   QORISpecObject_var Object() const { return GetImpl(); }

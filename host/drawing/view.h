@@ -36,7 +36,6 @@ class QORIView : public QORInterface<QORIView> {
   virtual QORISpecObject_var GetVisuFather(const QORISpecObject_var& feature) = 0;  // the holder's feature
   virtual QORBaseUnknown_var GetLink(int = 0) = 0;                                  // null
   virtual int RefusesPaste() = 0;                                                   // 0
-  virtual int IsFrozen() = 0;                                                       // 0
 };
 
 // Answered by every feature: the first view among its fathers.

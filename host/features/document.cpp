@@ -157,10 +157,6 @@ class QORDocumentId : public QORImplements<QORIDocId> {
  public:
   explicit QORDocumentId(QORLinkName name) : name_(std::move(name)) {}
 
-  HRESULT GetManager(QORBaseUnknown_var& manager) override {
-    manager = nullptr;
-    return S_OK;
-  }
   HRESULT GetIdentifier(QORUnicodeString& text) override {
     text = name_.document;
     return S_OK;

@@ -165,7 +165,6 @@ class QORSession {
 QOR_INTERFACE(QORIDocId)
 class QORIDocId : public QORInterface<QORIDocId> {
  public:
-  virtual HRESULT GetManager(QORBaseUnknown_var& manager) = 0;  // null: no data-management system
   virtual HRESULT GetIdentifier(QORUnicodeString& text) = 0;
   virtual HRESULT GetType(QORUnicodeString& type) = 0;
   virtual HRESULT GetStorage(QORUnicodeString& text) = 0;

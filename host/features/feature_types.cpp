@@ -224,11 +224,6 @@ HRESULT QOROsmSUHandler::Instanciate(QORISpecObject_var& feature, const QORICont
   return S_OK;
 }
 
-int QORSpecObjectExt::IsStartup() {
-  const QORFeatureContainer* container = record_->GetContainer();
-  return container && container->GetUse() == QORFeatureContainer::Startups;
-}
-
 // ------------------------------------------------------------------------------------------------------------ Catalog
 
 void QORFeatureCatalog::AddType(const QORUnicodeString& type, const QORUnicodeString& superType, const char* attributes,

@@ -223,7 +223,6 @@ class QORSpecObjectExt : public QORImplements<QORISpecObject, LifeCycleObject> {
   void remove(int mode) override;
 
   void MarkForRebuild();
-  int IsStartup();
   static int ActiveUpdate();  // 1 while the update of a whole document runs
 
  private:

@@ -370,32 +370,6 @@ bool LegacyContainer::IsFree(int number, int lastNumber) const {
 
 // ----------------------------------------------------------------------------------------------------- Small services
 
-TrivexProject* TrivexProject::GetCurrent() {
-  static TrivexProject project;
-  return &project;
-}
-
-void TrivexProject::GetBlock(int block, const char*& bytes, int& length) const {
-  static const auto* const blocks = [] {
-    auto* made = new std::vector<double>[2];
-    const LegacyStandard fresh;
-    for (const int half : {0, 1}) {
-      double* values;
-      int count;
-      fresh.Save(281 + half, values, count);
-      made[half].assign(values + 1, values + count);
-      delete[] values;
-    }
-    return made;
-  }();
-  bytes = nullptr;
-  length = 0;
-  if (block != 281 && block != 282) return;
-  const std::vector<double>& values = blocks[block - 281];
-  bytes = reinterpret_cast<const char*>(values.data());
-  length = static_cast<int>(values.size() * sizeof(double));
-}
-
 LegacyStandardScope::LegacyStandardScope(LegacyContainer* container) : former_(LegacyStandard::current_) {
   LegacyStandard::current_ = container ? container->Standard() : nullptr;
 }

@@ -176,13 +176,6 @@ class LegacyContainer : public QORImplements<>, public TrivexEntity {
   QORSharedMap<int, QORVar<TrivexPlug>> elements_;  // by their numbers
 };
 
-// The standard that a new container starts with, as the two blocks of LegacyStandard without their first number.
-class TrivexProject {
- public:
-  static TrivexProject* GetCurrent();
-  void GetBlock(int block, const char*& bytes, int& length) const;  // 281 or 282; borrowed
-};
-
 // While one is open, new elements are made for that version of annotation. They nest.
 class YqTextGpVersionner {
  public:

@@ -26,12 +26,6 @@ int QORDomain::GetOrientation(const QORCell_var& cell) const {
   return 0;
 }
 
-HRESULT QORDomain::SetNamingState(int state) {
-  if (state < 0 || state > 2) return E_INVALIDARG;
-  namingState_ = state;
-  return S_OK;
-}
-
 // -------------------------------------------------------------------------------------------------------------- Bodies
 
 QORBody::QORBody(std::shared_ptr<Topology> topology) : topology_(std::move(topology)) { topology_->body = this; }

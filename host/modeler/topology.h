@@ -104,14 +104,8 @@ class QORFace : public QORCell {
 };
 using QORListPtrQORFace = QORList<QORFace*>;
 
-QOR_INTERFACE(QORIGenericNamed)
-class QORIGenericNamed : public QORInterface<QORIGenericNamed> {
- public:
-  virtual HRESULT SetNamingState(int state) = 0;  // 0; 1 while the names are made; 2 when they are dropped
-};
-
 // A connected part of a body.
-class QORDomain : public QORPXMObject, public QORImplements<QORIGenericNamed> {
+class QORDomain : public QORPXMObject {
   QOR_CLASS(QORDomain, QORPXMObject, QORImplementation)
  public:
   explicit QORDomain(int dimension = 3) : dimension_(dimension) {}
@@ -121,7 +115,6 @@ class QORDomain : public QORPXMObject, public QORImplements<QORIGenericNamed> {
   QORCell_var GetCell(int position) const;  // from 1; the edges of a wire in order along it; null outside
   void AddCell(const QORCell_var& cell, int orientation = 1);
   int GetOrientation(const QORCell_var& cell) const;  // 1 or -1; 0 when the cell is not in it
-  HRESULT SetNamingState(int state) override;
 
  private:
   struct Member {
@@ -130,7 +123,6 @@ class QORDomain : public QORPXMObject, public QORImplements<QORIGenericNamed> {
   };
   std::vector<Member> cells_;
   int dimension_;
-  int namingState_ = 0;
 };
 
 class QORBody : public QORGeometry {

@@ -207,7 +207,6 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
   unsigned GetSupportFlags() override { return designation_.flags; }
   int Supports(unsigned flag) override { return flag && (designation_.flags & flag) == flag; }
   QORUnicodeString GetViewContext() override { return designation_.context; }
-  void SetViewContext(const QORUnicodeString& context) override;
   HRESULT GetOrderNumber(int& number) override {
     number = Supports(MfSelectingFeatureSupport);
     return S_OK;
@@ -250,13 +249,6 @@ void QORBRepAccess::Forget() {
   const auto found = ofTool->second.find(designation_.Write());
   if (found != ofTool->second.end() && found->second == this) ofTool->second.erase(found);
   if (ofTool->second.empty()) Accesses().erase(ofTool);
-}
-
-void QORBRepAccess::SetViewContext(const QORUnicodeString& context) {
-  const QORVar<QORBRepAccess> held = this;
-  Forget();
-  designation_.context = context.ConvertToChar();
-  Enter();
 }
 
 QORISpecObject_var QORBRepAccess::FeatureOf(const std::string& face) const {
@@ -345,13 +337,6 @@ QORIBRepAccess_var QORBRepDecodeCellInBody(const QORCell_var& cell, const QORBod
   designation.cell = cell->GetDesignation();
   designation.otherLabels = cell->GetOtherLabels();
   return designation.cell.empty() ? nullptr : QORBRepAccess::Get(tool, designation);
-}
-
-QORIBRepAccess_var QORBRepDecode(const QORIContainer_var& container, const QORCell_var& cell, const QORBody_var& body,
-                                 QORMfBRepDecodeType, QORMfBRepSelectType) {
-  const QORIBRepAccess_var access = QORBRepDecodeCellInBody(cell, body);
-  const QORILinkableObject_var linkable = access;
-  return linkable && linkable->GetContainer("") == container ? access : nullptr;
 }
 
 // ---------------------------------------------------------------------------------------------------------- Link names

@@ -14,8 +14,6 @@ enum {
   MfInSameToolFeatureSupport = 4,  // carried
   MfLastFeatureSupport = 8         // carried
 };
-using QORMfBRepDecodeType = int;  // both 0 everywhere
-using QORMfBRepSelectType = int;
 
 inline constexpr const char* MfDefault3DView = "MfDefault3DView";
 inline constexpr const char* MfUnfoldedView = "MfUnfoldedView";
@@ -47,9 +45,8 @@ class QORIBRepAccess : public QORInterface<QORIBRepAccess> {
   // The access for the same cell with other support flags. E_FAIL when it has no cell now.
   virtual HRESULT GetSupporting(unsigned flags, const QORUnicodeString& context, QORIBRepAccess_var& access) = 0;
   virtual unsigned GetSupportFlags() = 0;
-  virtual int Supports(unsigned flag) = 0;        // 1 = all of these
-  virtual QORUnicodeString GetViewContext() = 0;  // at first MfDefault3DView
-  virtual void SetViewContext(const QORUnicodeString& context) = 0;
+  virtual int Supports(unsigned flag) = 0;          // 1 = all of these
+  virtual QORUnicodeString GetViewContext() = 0;    // at first MfDefault3DView
   virtual HRESULT GetOrderNumber(int& number) = 0;  // selecting 1, others 0
 };
 
@@ -62,8 +59,6 @@ class QORIRSur : public QORInterface<QORIRSur> {
 
 // Null when the cell does not belong to the present body of a part.
 QORIBRepAccess_var QORBRepDecodeCellInBody(const QORCell_var& cell, const QORBody_var& body);
-QORIBRepAccess_var QORBRepDecode(const QORIContainer_var& container, const QORCell_var& cell, const QORBody_var& body,
-                                 QORMfBRepDecodeType decodeType, QORMfBRepSelectType selectType);
 
 // Features that tell the cells they stand for themselves. Each list is new, the caller deletes it.
 QOR_INTERFACE(QORILinkedGeometryAccess, "{0DB7D528-5C0D-4F0E-A72F-A47E0A958A16}")

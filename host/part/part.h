@@ -87,20 +87,7 @@ class QORIDimConstraint : public QORInterface<QORIDimConstraint> {};
 
 // ------------------------------------------------------------------------------------------------ Services
 
-QOR_INTERFACE(QORIMmiSetServices)
-class QORIMmiSetServices : public QORInterface<QORIMmiSetServices> {
- public:
-  virtual int IsGeometryFeature(const QORISpecObject_var& feature) = 0;                      // 1 for part features
-  virtual int IsSetMember(const QORISpecObject_var& feature) = 0;                            // 1 for part features
-  virtual HRESULT GetSetOf(const QORISpecObject_var& feature, QORISpecObject_var& set) = 0;  // E_FAIL: in none
-  virtual HRESULT IsSet(const QORISpecObject_var& set) = 0;                                  // S_OK = yes, else S_FALSE
-};
-struct QORMmiImplementServicesAccess {
-  static HRESULT CreateMmiSetServices(QORIMmiSetServices_var& services);
-};
-
 struct QORMecModServices {
-  static QORISpecObject_var GetVisibleFeature(const QORISpecObject_var& feature);  // itself
   // Its tool; null for what belongs to none.
   static QORISpecObject_var GetHighestVisibleMechanicalTool(const QORISpecObject_var& feature);
   // Its tool; E_FAIL for what belongs to none.
@@ -112,14 +99,6 @@ struct QORMmrSwitchModeServices {
 struct QOREtiquetteServices {  // one number for the process
   static void ForceNumView(int number);
   static int GetForcedNumView();
-};
-
-// The configuration that a feature was computed with, kept while the feature lives. Not copied with it.
-struct QORMfAlgoConfigServices {
-  // With one reference; E_FAIL and null: there is none yet.
-  static HRESULT GetConfiguration(const QORISpecObject_var& feature, QORSoftwareConfiguration*& configuration);
-  static HRESULT CreateConfigurationData(const QORISpecObject_var& feature);  // of the current level, unless it has one
-  static HRESULT StoreConfiguration(const QORISpecObject_var& feature, QORSoftwareConfiguration* configuration);
 };
 
 // The commands that make and edit parts. Features can be changed through their attributes, in any order.

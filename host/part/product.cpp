@@ -9,7 +9,7 @@
 #include "host/features/undo.h"
 #include "host/part/part.h"
 
-class QORProductExt : public QORImplements<QORIProduct, QORIProductInSession, QORIMovable, QORIMove> {
+class QORProductExt : public QORImplements<QORIProduct, QORIMovable, QORIMove> {
   QOR_CLASS(QORProductExt, QORBaseUnknown, QORCodeExtension, "PrdProduct")
  public:
   QORIProduct_var GetFather() override {
@@ -23,7 +23,6 @@ class QORProductExt : public QORImplements<QORIProduct, QORIProductInSession, QO
     const QORIProduct_var product = GetReferenceProduct();
     return product && product->IsAKindOf("PrtPart") ? QORILinkableObject_var(product) : nullptr;
   }
-  QORILinkableObject_var GetShapeRepresentation() override { return GetRepresentation(); }
   QORIProduct_var GetOccurrence(const QORIProduct_var& root) override {
     for (QORIProduct_var above = this; above; above = above->GetFather())
       if (above == root) return this;
@@ -38,7 +37,7 @@ class QORProductExt : public QORImplements<QORIProduct, QORIProductInSession, QO
   }
   QORListValQORBaseUnknown_var GetMovable() override { return {QORIMovable_var(this)}; }
 };
-QOR_TIE(QORProductExt, QORIProduct, QORIProductInSession, QORIMovable, QORIMove)
+QOR_TIE(QORProductExt, QORIProduct, QORIMovable, QORIMove)
 
 // ----------------------------------------------------------------------------------------- Assemblies in assemblies
 

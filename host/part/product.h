@@ -16,12 +16,6 @@ class QORIProduct : public QORInterface<QORIProduct> {
   virtual QORIProduct_var GetOccurrence(const QORIProduct_var& root) = 0;  // itself when below that root, else null
   virtual QORBaseUnknown_var GetGeometryObject() = 0;                      // itself
 };
-QOR_INTERFACE(QORIProductInSession)
-class QORIProductInSession : public QORInterface<QORIProductInSession> {
- public:
-  virtual QORILinkableObject_var GetShapeRepresentation() = 0;  // the part behind it
-};
-
 QOR_INTERFACE(QORIMovable)
 class QORIMovable : public QORInterface<QORIMovable> {
  public:

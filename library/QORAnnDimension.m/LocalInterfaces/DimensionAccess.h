@@ -25,10 +25,9 @@ QORIDrwDimDimension_var GetDimensionOf(QORBaseUnknown* part);  // null: it belon
 // of systems.
 QORIDrwDimDimension_var GetLeaderInSystem(QORBaseUnknown* part);
 
-// The three early objects that hold the slots. Empty when the dimension lacks it.
+// The early objects with the slots of the dimension and of its line. Empty when the dimension lacks it.
 DimSlots GetDimensionSlots(QORBaseUnknown* part);
 DimSlots GetLineSlots(QORBaseUnknown* part);
-DimSlots GetValueSlots(QORBaseUnknown* part);
 
 // The number on the sheet, in millimetres or radians: half of a symmetric dimension tells the size of both sides, while
 // its value is the length of its line.

@@ -43,7 +43,6 @@ DimSlots GetDimensionSlots(QORBaseUnknown* part) {
   return DimSlots(QORGetEarlySpec(part, QORKeySetDraftCatalog::GetKeyDrwDimensionDimensionEarly()));
 }
 DimSlots GetLineSlots(QORBaseUnknown* part) { return GetPartSlots(part, DimensionInstanceBlock.DimensionLines); }
-DimSlots GetValueSlots(QORBaseUnknown* part) { return GetPartSlots(part, DimensionInstanceBlock.DimensionValue); }
 
 int GetDimensionTypeOf(QORBaseUnknown* part) {
   const QORIDrwDimDimension_var dimension = GetDimensionOf(part);

@@ -39,7 +39,6 @@ QORBaseUnknown_var GetElement(QORDrwDimType kind, const QORIView_var& view, QORA
   if (!item) item = picked;
   if (type != Type3D && item) {
     if (elementsKind == CstElementsDrawn) elementsKind = CstElementsItems;
-    if (FAILED(item->IsFurtive())) return item;
     elementsKind = CstElementsFurtive;
     return QORDftFurtiveGeomFromDim::CreateConnectorOnFurtiveGeom(item);
   }

@@ -144,7 +144,7 @@ bool QORAnnDecisionExpert::IsIncluded(const QORAnnSelection& selection, const QO
 // Of what counts as the view draws it, a dimension keeps a copy. There are such copies of lines and circles only.
 bool QORAnnDecisionExpert::CanBeHeld(const QORAnnSelection& selection, const QORAnnReport& report) {
   QORIDrawItem_var item;
-  if (report.IsIn3D() || FAILED(selection.GetDrawItem(item)) || FAILED(item->IsFurtive())) return true;
+  if (report.IsIn3D() || FAILED(selection.GetDrawItem(item))) return true;
   const QORAnn2DType type = report.geometry.GetGeometryType();
   return type == d2Line || type == d2Circle;
 }
