@@ -200,7 +200,6 @@ QORFeatureValues::List& QORFeatureValues::MakeList() {
   return value_.list_;
 }
 
-// Nothing as a value takes a list: alone it would say that there is no value.
 std::size_t QORFeatureValues::FindLink(std::uint64_t number) const {
   const auto isIt = [number](const QORFeatureValue& value) { return value.GetLinkNumber() == number; };
   // Links stand in the order in which they were made, unless one took the place of another.
@@ -212,6 +211,7 @@ std::size_t QORFeatureValues::FindLink(std::uint64_t number) const {
   return std::find_if(begin(), end(), isIt) - begin();
 }
 
+// Nothing as a value takes a list: alone it would say that there is no value.
 void QORFeatureValues::Set(std::size_t i, QORFeatureValue value) {
   if (IsList() || value.IsNothing())
     MakeList().Edit(i) = std::move(value);

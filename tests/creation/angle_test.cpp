@@ -1,0 +1,125 @@
+// Angles between drawn lines: which of them is shown, and where.
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "host/features/undo.h"
+#include "host/knowledge/parameter.h"
+#include "host/runtime/system.h"
+#include "interfaces/lifecycle.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+#include "tests/creation/drawn.h"
+#include "tests/creation/drawn_scene.h"
+
+namespace {
+
+// Lines picked either way round, and the dimension between them, beside them or behind them.
+TEST_F(DimensionCreation, ShowsTheAngleInWhichItStands) {
+  const auto at = [](double degrees) { return QORMathPoint2D(50, 0).Rotated({}, degrees * QORDegreeToRadian); };
+  const struct {
+    double first, second, place, degrees;
+  } cases[] = {{0, 30, 15, 30},   {30, 0, 15, 30},    {30, 0, 200, 330}, {0, 30, 100, 30},
+               {0, 180, 90, 180}, {0, 180, 270, 180}, {180, 0, 80, 180}, {150, 0, 75, 150}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(testing::Message() << each.first << " to " << each.second << " degrees, placed at " << each.place);
+    const std::vector<Pick> picks{{scene.Line({0, 0}, at(each.first)), at(each.first)},
+                                  {scene.Line({0, 0}, at(each.second)), at(each.second)}};
+    const QORMathPoint2D place = at(each.place);
+    const Dimension angle = Create(DrwDimAngle, picks, &place.x);
+    ASSERT_TRUE(angle.feature);
+    EXPECT_NEAR(angle.GetValue() * QORRadianToDegree, each.degrees, 1e-6);
+    const auto [start, end] = angle.GetEnds();
+    EXPECT_NEAR((start - QORMathPoint2D()).GetOrientedAngleTo(end - QORMathPoint2D()), angle.GetValue(), 1e-6);
+    const double toPlace = (start - QORMathPoint2D()).GetOrientedAngleTo(place - QORMathPoint2D());
+    EXPECT_TRUE(toPlace < angle.GetValue() || each.degrees < 180) << "the line misses its place";
+  }
+  const Dimension unplaced =
+      Create(DrwDimAngle, {{scene.Line({0, 0}, at(40)), at(40)}, {scene.Line({0, 0}, at(0)), at(0)}}, nullptr);
+  EXPECT_NEAR(unplaced.GetValue() * QORRadianToDegree, 40, 1e-6);
+}
+
+// As the sides of a casting with a little draft: they meet far away, and on the other side when the draft is reversed.
+TEST_F(DimensionCreation, KeepsAnAngleBesideLinesThatAreAlmostParallel) {
+  const QORMathPoint2D corner(0, 40);
+  const auto turn = [&](double degrees) {
+    return QORMathTransformation2D::Rotation(corner, degrees * QORDegreeToRadian);
+  };
+  for (const bool isLowerFirst : {true, false})
+    for (const double x : {120.0, 50.0, -15.0}) {
+      SCOPED_TRACE(testing::Message() << (isLowerFirst ? "lower" : "upper") << " line first, placed at " << x);
+      const QORISpecObject_var lower = scene.Line({-60, 0}, {100, 0}), upper = scene.Line(corner, {100, 40});
+      double present = -2;
+      QORSketchServices::Transform(upper, turn(present));
+      const std::vector<Pick> picks{{lower, {50, 0}}, {upper, {50, 38}}};
+      const QORMathPoint2D place(x, 20);
+      const Dimension angle =
+          Create(DrwDimAngle, isLowerFirst ? picks : std::vector<Pick>(picks.rbegin(), picks.rend()), &place.x);
+      ASSERT_TRUE(angle.feature);
+      const auto expect = [&](double degrees, double at) {
+        SCOPED_TRACE(testing::Message() << "turned by " << degrees);
+        EXPECT_FALSE(angle.IsMarked());
+        EXPECT_NEAR(angle.GetValue() * QORRadianToDegree, std::abs(degrees), 1e-6);
+        const auto [start, end] = angle.GetEnds();
+        EXPECT_NEAR(start.x, at, 5);
+        EXPECT_NEAR(end.x, at, 5);
+      };
+      expect(present, x);
+      constexpr double meetingOnLower = 40;
+      for (const double next : {-1.0, -4.0, meetingOnLower, 0.5, 3.0, -0.25, -2.0}) {
+        const Step step;
+        QORSketchServices::Transform(upper, turn(next - present));
+        QORUpdateContainer(scene.GetContainer());
+        present = next;
+        if (next != meetingOnLower) expect(next, x);
+      }
+      for (int i = 0; i < 3; ++i) QORUndoManager::Undo();
+      expect(0.5, x);
+      for (int i = 0; i < 3; ++i) QORUndoManager::Redo();
+      expect(-2, x);
+      for (const QORISpecObject_var& line : {lower, upper})
+        QORSketchServices::Transform(line, QORMathTransformation2D({}, {700, 300}));
+      QORUpdateContainer(scene.GetContainer());
+      expect(-2, x + 700);
+    }
+}
+
+// It shows twice what it measures.
+TEST_F(DimensionCreation, KeepsHalfAnAngleWithinAFullTurn) {
+  const QORISpecObject_var axis = scene.Line({0, 0}, {100, 0}), side = scene.Line({0, 0}, {80, 60});
+  for (const bool isAxisFirst : {true, false})
+    for (const QORMathPoint2D& place : {QORMathPoint2D(50, 10), {-50, 10}, {20, -50}, {0, 60}}) {
+      QORDimensionDefinition record(DrwDimAngle);
+      record.SetDimElement(isAxisFirst ? 0 : 1, axis, {70, 0}, AnnPickElement);
+      record.SetDimElement(isAxisFirst ? 1 : 0, side, {40, 30}, AnnPickElement);
+      record.SetLocationPoint(place);
+      record.SetHalfDimMode(1);
+      QORVar<QORIDrwDimDimension> made;
+      ASSERT_EQ(QORDrwDimFactory(scene.view).CreateDimension(&record, made.Receive()), S_OK);
+      for (int update = 0; update < 2; ++update) {
+        EXPECT_LE(made->GetValue()->GetValue(), QORPI) << isAxisFirst << " at " << place.x << " " << place.y;
+        QORIDrwDimDimensionMdl_var(made)->Build(DrwOriginUpdate);
+      }
+    }
+}
+
+// Its line runs from the axis to the side, whichever lies first, and has its arrow there.
+TEST_F(DimensionCreation, DrawsHalfAnAngleBetweenItsLines) {
+  const QORMathPoint2D low(50, 0), high = low.Rotated({}, QORPI / 6), between = low.Rotated({}, QORPI / 12);
+  const Pick lower{scene.Line({0, 0}, low), low}, upper{scene.Line({0, 0}, high), high};
+  QORDimensionDefinition record(DrwDimAngle);
+  record.SetHalfDimMode(1);
+  for (const auto& [axis, side] : {std::pair(lower, upper), {upper, lower}}) {
+    const Dimension angle = Create(record, {axis, side}, between);
+    ASSERT_TRUE(angle.feature);
+    const LegacyDimensionLayout& layout = ElementOf(angle).Layout();
+    ASSERT_EQ(layout.line.size(), 1u);
+    EXPECT_LT(layout.line[0].p1.DistanceTo(low), 1e-6);
+    EXPECT_LT(layout.line[0].p2.DistanceTo(high), 1e-6);
+    ASSERT_EQ(layout.symbols.size(), 1u);
+    EXPECT_LT(layout.symbols[0].tip.DistanceTo(side.point), 1e-6);
+  }
+}
+
+}  // namespace

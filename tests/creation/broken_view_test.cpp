@@ -1,0 +1,121 @@
+// Dimensions of a part across a break of its view.
+#include <cmath>
+
+#include "host/drawing/records.h"
+#include "host/features/feature.h"
+#include "host/knowledge/parameter.h"
+#include "interfaces/annotation.h"
+#include "interfaces/dimension.h"
+#include "interfaces/dimension_line.h"
+#include "interfaces/dimension_system.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
+#include "tests/creation/drawn.h"
+#include "tests/creation/part_scene.h"
+#include "tests/standard_scene.h"
+
+namespace {
+
+// The break takes the centre of the left hole and all to its left, or its middle.
+TEST_F(PartDimension, OfAHoleLiesOnWhatABreakLeavesOfIt) {
+  for (const auto& [from, to] : {std::pair(11.0, 26.0), std::pair(21.0, 27.0)}) {
+    view = sheet.Show(plate.GetRoot(), Sheet::Top());
+    const double shift = from - to + 3;
+    QORDrawingServices::AddBreak(view, {from, 0}, {to, 0}, 0, shift);
+    Sheet::Update(view);
+    const QORMathPoint2D right(31 + shift, 30);
+    for (const QORDrwDimType kind : {DrwDimRadius, DrwDimDiameter})
+      for (const QORMathPoint2D& place : {QORMathPoint2D(0, 10), {25, 60}, {50, 35}, {12, 45}}) {
+        SCOPED_TRACE(testing::Message() << "from " << from << ", kind " << kind << ", at " << place.x);
+        const QORIDrwDimDimension_var made = Create(kind, {{right}}, place);
+        ASSERT_TRUE(made);
+        EXPECT_NEAR(made->GetValue()->GetValue(), kind == DrwDimRadius ? 6 : 12, 1e-6);
+        QORMathPoint2D ends[2], feet[2];
+        unsigned shown[2] = {};
+        made->GetDimensionLine()->GetDimLinePoints(&ends[0].x, &ends[1].x, nullptr);
+        made->GetExtensionLine()->GetExtLinePoints(&feet[0].x, &feet[1].x, nullptr);
+        QORIDrwDimDimensionMdl_var(made)->GetExtLinesVisibility(&shown[0], &shown[1]);
+        for (int i = kind == DrwDimRadius; i < 2; ++i) {
+          EXPECT_TRUE(FindItem(feet[i])) << "foot " << i;
+          EXPECT_TRUE(shown[i] == LegacyShown || FindItem(ends[i])) << "end " << i;
+        }
+      }
+  }
+}
+
+// What lies behind the break is shown 10 mm further left.
+TEST_F(PartDimension, IsDrawnWhereItWasPutBehindABreak) {
+  QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10);
+  Sheet::Update(view);
+  const auto passesThrough = [](const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& place) {
+    QORMathPoint2D start, end, centre;
+    dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, &centre.x);
+    if (dimension->GetDimensionType() == DrwDimAngle) {
+      centre = {90, 0};
+      return std::abs(start.DistanceTo(centre) - place.DistanceTo(centre)) < 1e-6;
+    }
+    return QORMathLine2D(start, end).DistanceTo(place) < 1e-6;
+  };
+  const struct {
+    QORDrwDimType kind;
+    std::vector<Pick> picks;
+    double value;
+  } cases[] = {{DrwDimDistance, {{{87, 0}}, {{87, 60}}}, 60}, {DrwDimAngle, {{{90, 10}}, {{85, 0}}}, QORPIBY2}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.kind);
+    const QORIDrwDimDimension_var made = Create(each.kind, each.picks, {78, 12});
+    ASSERT_TRUE(made);
+    EXPECT_TRUE(passesThrough(made, {78, 12}));
+    made->MoveDimensionLine({70, 15}, DimSectorFromPoint);
+    EXPECT_TRUE(passesThrough(made, {70, 15}));
+    QORISpecObject_var(made)->SetUpToDate(0);
+    QORISpecObject_var(made)->Update(nullptr);
+    EXPECT_TRUE(passesThrough(made, {70, 15})) << "after an update";
+    EXPECT_EQ(QORIIsolate_var(made)->Isolate(0), S_OK);
+    EXPECT_TRUE(passesThrough(made, {70, 15})) << "after it was isolated";
+    EXPECT_NEAR(made->GetValue()->GetValue(), each.value, 1e-6);
+  }
+}
+
+TEST_F(PartDimension, GoesAlongWithItsGeometryWhenTheViewIsBroken) {
+  const struct {
+    const char* what;
+    std::vector<Pick> picks;
+    QORMathPoint2D place, shown;
+    double value;
+  } cases[] = {{"width", {{{0, 20}}, {{100, 20}}}, {50, -10}, {90, -10}, 100},
+               {"height", {{{2, 0}}, {{2, 60}}}, {66, 20}, {56, 60}, 60}};
+  std::vector<QORIDrwDimDimension_var> made;
+  for (const auto& each : cases) made.push_back(Create(DrwDimDistance, each.picks, each.place));
+  const auto expectShown = [&](const char* when) {
+    for (std::size_t i = 0; i < made.size(); ++i) {
+      SCOPED_TRACE(testing::Message() << cases[i].what << ' ' << when);
+      QORMathPoint2D start, end;
+      made[i]->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+      EXPECT_LT(end.DistanceTo(cases[i].shown), 1e-6) << end.x << ' ' << end.y;
+      EXPECT_NEAR(made[i]->GetValue()->GetValue(), cases[i].value, 1e-6);
+    }
+  };
+  ASSERT_EQ(QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10), S_OK);
+  Sheet::Update(view);
+  QORUpdateContainer(sheet.GetContainer());
+  expectShown("in the broken view");
+  for (const QORIDrwDimDimension_var& dimension : made) EXPECT_EQ(QORIIsolate_var(dimension)->Isolate(0), S_OK);
+  expectShown("isolated");
+}
+
+// The lower and the upper edge are shown in two pieces, whichever was picked.
+TEST_F(PartDimension, ExtendsLinesFromTheirNearEndAcrossABreak) {
+  QORDrawingServices::AddBreak(view, {40, 0}, {55, 0}, 0, -10);
+  Sheet::Update(view);
+  for (const double picked : {20, 80})
+    for (const bool isLeft : {true, false}) {
+      SCOPED_TRACE(testing::Message() << "picked at " << picked << (isLeft ? ", left" : ", right"));
+      const QORIDrwDimDimension_var height =
+          Create(DrwDimDistance, {{{picked, 0}}, {{picked, 60}}}, {isLeft ? -10.0 : 110.0, 30});
+      QORMathPoint2D feet[2];
+      height->GetExtensionLine()->GetExtLinePoints(&feet[0].x, &feet[1].x, nullptr);
+      for (const QORMathPoint2D& foot : feet) EXPECT_NEAR(foot.x, isLeft ? 0 : 90, 1e-6);
+    }
+}
+
+}  // namespace

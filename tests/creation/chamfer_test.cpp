@@ -1,0 +1,67 @@
+// Dimensions of a part's chamfers.
+#include "host/drawing/records.h"
+#include "host/features/feature.h"
+#include "interfaces/annotation.h"
+#include "interfaces/dimension.h"
+#include "interfaces/dimension_system.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "tests/creation/drawn.h"
+#include "tests/creation/part_scene.h"
+#include "tests/standard_scene.h"
+
+namespace {
+
+// Places from which both ends of the bevel are as near, or one lies straight ahead.
+TEST_F(PartDimension, OfAChamferMayStandAnywhere) {
+  for (const double height : {10, 6, 17}) {
+    QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 60 - height, 1, 90, 60, 1, 0, 60});
+    Sheet::Update(view);
+    const QORMathPoint2D start(100, 60 - height), bevel(-10, height), square(height, 10);
+    for (const double along : {0.0, 0.5, 1.0})
+      for (const double beside : {-5, 0, 5}) {
+        const QORMathPoint2D place = start + along * (bevel - QORMathPoint2D()) + beside * (square - QORMathPoint2D());
+        SCOPED_TRACE(testing::Message() << height << " high, at " << place.x << ' ' << place.y);
+        const QORMathPoint2D middle = start + 0.5 * (bevel - QORMathPoint2D());
+        EXPECT_TRUE(Create(DrwDimChamfer, {{middle}, {{100, 20}}}, place));
+        EXPECT_TRUE(Create(DrwDimChamfer, {{middle}, {{50, 60}}, {{100, 20}}}, place));
+      }
+  }
+}
+
+// Placed beside the normal of the bevel, its arrow stands where the bevel would go on: a line leads there.
+TEST_F(PartDimension, OfAChamferIsLedToFromTheBevel) {
+  ASSERT_EQ(ImportStandard(sheet), S_OK);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 50, 1, 90, 60, 1, 0, 60});
+  Sheet::Update(view);
+  const QORMathPoint2D corner(100, 50);
+  const QORMathDirection2D onwards(1, -1), outwards(1, 1);
+  for (const double beside : {-7.0, 0.5, 1.5, 2.5, 10.0}) {
+    SCOPED_TRACE(beside);
+    const QORIDrwDimDimensionMdl_var made =
+        Create(DrwDimChamfer, {{{95, 55}}, {{50, 60}}, {{100, 20}}}, corner + beside * onwards + 12 * outwards);
+    ASSERT_TRUE(made);
+    const LegacyDimensionLayout& layout = GetLayout(made);
+    ASSERT_EQ(layout.symbols.size(), 1u);
+    EXPECT_NEAR(layout.symbols[0].tip.DistanceTo(corner + beside * onwards), 0, 1e-6);
+    ASSERT_EQ(layout.extensionLines.size(), beside > 0 ? 1u : 0u);
+    if (beside < 0) continue;
+    constexpr double gap = 2;
+    EXPECT_LE((layout.extensionLines[0].p1 - corner) * onwards, std::min(gap, beside) + 1e-6);
+    EXPECT_GE((layout.extensionLines[0].p2 - corner) * onwards, beside - 1e-6);
+  }
+}
+
+TEST_F(PartDimension, MeasuresAChamferFromItsEdge) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Wedge");
+  QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), QORMathPlane(),
+                         {0, 0, 1, 100, 0, 1, 100, 40, 1, 70, 60, 1, 0, 60}, 10);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  const Pick bevel{{85, 50}}, upper{{30, 60}}, right{{100, 20}};
+  const QORIDrwDimDimension_var alongUpper = Create(DrwDimChamfer, {bevel, upper, right}, {110, 80}),
+                                alongRight = Create(DrwDimChamfer, {bevel, right, upper}, {110, 80});
+  ASSERT_TRUE(alongUpper && alongRight);
+  EXPECT_NEAR(alongUpper->GetValue()->GetValue(), 30, 1e-9);
+  EXPECT_NEAR(alongRight->GetValue()->GetValue(), 20, 1e-9);
+}
+
+}  // namespace

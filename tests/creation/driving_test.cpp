@@ -1,0 +1,231 @@
+// Dimensions that drive the lines they measure.
+#include <gtest/gtest.h>
+
+#include "host/features/fields.h"
+#include "host/features/undo.h"
+#include "host/knowledge/parameter.h"
+#include "interfaces/lifecycle.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
+#include "tests/creation/drawn_scene.h"
+
+namespace {
+
+// Typing a value moves what is drawn, and never what is fixed.
+TEST_F(DimensionCreation, DrivesItsElements) {
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40}),
+                           slanting = scene.Line({200, 0}, {250, 50}), level = scene.Line({200, 0}, {260, 0}),
+                           circle = scene.Circle({0, 200}, 10), bar = scene.Line({0, 300}, {50, 300});
+  for (const QORISpecObject_var& fixed : {lower, level}) QORSketchServices::SetFixed(fixed, 1);
+  const struct {
+    const char* what;
+    QORDrwDimType kind;
+    std::vector<Pick> picks;
+    QORMathPoint2D place;
+    double value, stored;
+  } cases[] = {{"distance", DrwDimDistance, {{lower, {90, 0}}, {upper, {70, 40}}}, {120, 10}, 55, 55},
+               {"angle", DrwDimAngle, {{level, {250, 0}}, {slanting, {230, 30}}}, {260, 20}, QORPI / 3, 60},
+               {"diameter", DrwDimDiameter, {{circle, {10, 200}}}, {20, 220}, 32, 16},
+               {"length", DrwDimLength, {{bar, {20, 300}}}, {20, 320}, 70, 70}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    const Dimension dimension = Create(each.kind, each.picks, &each.place.x);
+    ASSERT_TRUE(dimension.feature);
+    const double before = dimension.GetValue();
+    const int features = CountFeatures();
+    ASSERT_TRUE(QORAnnDrivingDimServices::CanDrive(dimension.dimension));
+    const QORICst_var constraint = dimension.feature;
+    constraint->SetMode(QORCstVal_Mode_Constrained);
+    EXPECT_EQ(constraint->GetMode(), QORCstVal_Mode_Constrained);
+    dimension.feature->Update(nullptr);
+    EXPECT_NEAR(dimension.GetValue(), before, 1e-9) << "nothing moves yet";
+
+    QORAnnDrivingDimServices::SetDrivingValue(dimension.dimension, each.value);
+    dimension.feature->Update(nullptr);
+    EXPECT_NEAR(dimension.GetValue(), each.value, 1e-9);
+    EXPECT_NEAR(QORIParmAsStored_var(constraint->GetParameter())->GetStoredValue(), each.stored, 1e-9);
+    EXPECT_FALSE(dimension.IsMarked());
+    const QORIParmSelector_var selector = dimension.feature;
+    EXPECT_EQ(selector->GetParameter(), constraint->GetParameter());
+
+    constraint->SetMode(QORCstVal_Mode_Measured);
+    EXPECT_EQ(constraint->GetMode(), QORCstVal_Mode_Measured);
+    EXPECT_FALSE(selector->GetParameter()) << "what is measured can't be changed";
+    EXPECT_EQ(CountFeatures(), features);
+    dimension.feature->Update(nullptr);
+    EXPECT_NEAR(dimension.GetValue(), each.value, 1e-9);
+  }
+  double ends[4];
+  IDMCurve2D_var(lower)->GetEndPoints(ends, ends + 2);
+  EXPECT_EQ(ends[1], 0);
+  IDMCurve2D_var(upper)->GetEndPoints(ends, ends + 2);
+  EXPECT_NEAR(ends[1], 55, 1e-9);
+}
+
+TEST_F(DimensionCreation, DrivesAnAngleAllTheWayRound) {
+  const auto at = [](double degrees) { return QORMathPoint2D(50, 0).Rotated({}, degrees * QORDegreeToRadian); };
+  for (const double slope : {30, -30})
+    for (const bool isSwapped : {false, true}) {
+      SCOPED_TRACE(testing::Message() << slope << " degrees" << (isSwapped ? ", second line first" : ""));
+      const QORISpecObject_var level = scene.Line({0, 0}, {50, 0});
+      QORSketchServices::SetFixed(level, 1);
+      std::vector<Pick> picks{{level, {50, 0}}, {scene.Line({0, 0}, at(slope)), at(slope)}};
+      if (isSwapped) std::swap(picks[0], picks[1]);
+      const QORMathPoint2D place = at(slope / 2);
+      const Dimension angle = Create(DrwDimAngle, picks, &place.x);
+      QORICst_var(angle.feature)->SetMode(QORCstVal_Mode_Constrained);
+      for (const double degrees : {200, 180, 60, 350, 90, 180, 300}) {
+        QORAnnDrivingDimServices::SetDrivingValue(angle.dimension, degrees * QORDegreeToRadian);
+        angle.feature->Update(nullptr);
+        EXPECT_NEAR(angle.GetValue() * QORRadianToDegree, degrees, 1e-6);
+      }
+    }
+}
+
+// The next update finds everything in its place.
+TEST_F(DimensionCreation, KeepsDrivenElementsTogetherWhenOneIsMoved) {
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {100, 40});
+  const QORMathPoint2D place(120, 10);
+  const Dimension dimension = Create(DrwDimDistance, {{lower, {50, 0}}, {upper, {50, 40}}}, &place.x);
+  QORICst_var(dimension.feature)->SetMode(QORCstVal_Mode_Constrained);
+  const auto heightOf = [](const QORISpecObject_var& line) {
+    double ends[4];
+    IDMCurve2D_var(line)->GetEndPoints(ends, ends + 2);
+    return ends[1];
+  };
+  const QORMathTransformation2D up({}, {0, 15});
+  const auto expect = [&](const char* when, double low) {
+    SCOPED_TRACE(when);
+    EXPECT_NEAR(dimension.GetValue(), 40, 1e-9);
+    EXPECT_NEAR(heightOf(lower), low, 1e-9);
+    EXPECT_NEAR(heightOf(upper), low + 40, 1e-9);
+  };
+  const auto expectBeforeAndAfterUpdate = [&](double low) {
+    expect("at once", low);
+    dimension.feature->Update(nullptr);
+    expect("after an update", low);
+  };
+  QORSketchServices::Transform(upper, up);
+  expectBeforeAndAfterUpdate(0);
+  QORSketchServices::Transform(lower, up);
+  expectBeforeAndAfterUpdate(15);
+  const QORISketchEditor_var sketch = scene.view;
+  sketch->BeginEvaluate();
+  for (const QORISpecObject_var& line : {lower, upper}) QORSketchServices::Transform(line, up);
+  sketch->Evaluate();
+  sketch->EndEvaluate();
+  expectBeforeAndAfterUpdate(30);
+}
+
+// Its constraint would hold another distance than the one that it shows.
+TEST_F(DimensionCreation, DrivesOnlyWhatItCan) {
+  const QORISpecObject_var inner = scene.Circle({0, 0}, 10), outer = scene.Circle({0, 0}, 25),
+                           other = scene.Circle({100, 0}, 10), line = scene.Line({-50, 60}, {50, 60}),
+                           parallel = scene.Line({-50, 80}, {50, 80});
+  const QORMathPoint2D place(60, 40);
+  const struct {
+    const char* what;
+    QORDrwDimType kind;
+    std::vector<Pick> picks;
+  } cases[] = {{"gap between rings", DrwDimDistanceOffset, {{inner, {10, 0}}, {outer, {25, 0}}}},
+               {"gap between lines", DrwDimDistanceOffset, {{line, {0, 60}}, {parallel, {0, 80}}}},
+               {"least distance", DrwDimDistanceMin, {{inner, {10, 0}}, {other, {90, 0}}}},
+               {"sides of circles", DrwDimDistance, {{inner, {10, 0}}, {other, {90, 0}}}},
+               {"length of an arc", DrwDimLengthCircular, {{inner, {10, 0}}}}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    const Dimension dimension = Create(each.kind, each.picks, &place.x);
+    ASSERT_TRUE(dimension.feature);
+    const double value = dimension.GetValue();
+    EXPECT_FALSE(QORAnnDrivingDimServices::CanDrive(dimension.dimension));
+    const QORICst_var constraint = dimension.feature;
+    constraint->SetMode(QORCstVal_Mode_Constrained);
+    EXPECT_EQ(constraint->GetMode(), QORCstVal_Mode_Measured);
+    dimension.feature->Update(nullptr);
+    EXPECT_EQ(dimension.GetValue(), value);
+  }
+}
+
+// Constraints join circles by their centres.
+TEST_F(DimensionCreation, DrivesCirclesByTheirCentresOnly) {
+  const QORISpecObject_var small = scene.Circle({0, 0}, 10), large = scene.Circle({100, 0}, 20);
+  const QORMathPoint2D place(50, 50);
+  const Dimension sides = Create(DrwDimDistance, {{small, {10, 0}}, {large, {80, 0}}}, &place.x);
+  EXPECT_NEAR(sides.GetValue(), 70, 1e-9);
+  EXPECT_FALSE(QORAnnDrivingDimServices::CanDrive(sides.dimension));
+  const Dimension centres = Create(DrwDimDistance, {{small, {0, 0}}, {large, {100, 0}}}, &place.x);
+  EXPECT_NEAR(centres.GetValue(), 100, 1e-9);
+  ASSERT_TRUE(QORAnnDrivingDimServices::CanDrive(centres.dimension));
+  QORICst_var(centres.feature)->SetMode(QORCstVal_Mode_Constrained);
+  QORAnnDrivingDimServices::SetDrivingValue(centres.dimension, 120);
+  for (const Dimension& each : {sides, centres}) each.feature->Update(nullptr);
+  EXPECT_NEAR(centres.GetValue(), 120, 1e-9);
+  EXPECT_NEAR(sides.GetValue(), 90, 1e-9);
+
+  const Dimension width = Create(DrwDimLength, {{small, {10, 0}}}, &place.x, DrwDimXMeasure);
+  EXPECT_NEAR(width.GetValue(), 20, 1e-9);
+  EXPECT_FALSE(QORAnnDrivingDimServices::CanDrive(width.dimension));
+}
+
+TEST_F(DimensionCreation, DoesNotDriveWhatCannotMove) {
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40});
+  for (const QORISpecObject_var& fixed : {lower, upper}) QORSketchServices::SetFixed(fixed, 1);
+  const QORMathPoint2D place(120, 10);
+  const Dimension distance = Create(DrwDimDistance, {{lower, {90, 0}}, {upper, {70, 40}}}, &place.x);
+  ASSERT_TRUE(distance.feature);
+  EXPECT_FALSE(QORAnnDrivingDimServices::CanDrive(distance.dimension));
+  QORAnnDrivingDimServices::SetDrivingValue(distance.dimension, 70);
+  distance.feature->Update(nullptr);
+  EXPECT_NEAR(distance.GetValue(), 40, 1e-9);
+}
+
+// It drives before and after, along its direction, and nothing moves before a value is typed.
+TEST_F(DimensionCreation, DrivesItsOtherElementsAlike) {
+  const auto point = [&](const QORMathPoint2D& at) {
+    return QORISpecObject_var(QORI2DWFFactory_var(scene.view)->CreatePoint(&at.x));
+  };
+  const auto placeOf = [](const IDMPoint2D_var& element) {
+    QORMathPoint2D place;
+    element->GetPointData(&place.x);
+    return place;
+  };
+  const QORISpecObject_var first = point({10, 10}), second = point({50, 40}), third = point({70, 90}),
+                           lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 65}, {90, 65}),
+                           small = scene.Circle({200, 0}, 10), large = scene.Circle({200, 100}, 30);
+  const QORMathPoint2D place(20, 60), beside(240, 40);
+  const auto put = [](const Dimension& dimension, std::initializer_list<QORBaseUnknown_var> elements) {
+    QORListValQORBaseUnknown_var list;
+    for (const QORBaseUnknown_var& element : elements) list.Append(element);
+    return dimension.model->Reroot({}, list, nullptr);
+  };
+  const Dimension width = Create(DrwDimDistance, {{first, {10, 10}}, {second, {50, 40}}}, &place.x, DrwDimXMeasure);
+  const Dimension diameter = Create(DrwDimDiameter, {{small, {200, 10}}}, &beside.x);
+  for (const Dimension& each : {width, diameter})
+    for (const QORUnicodeString& mode :
+         {QORCstVal_Mode_Constrained, QORCstVal_Mode_Measured, QORCstVal_Mode_Constrained}) {
+      const double value = each.GetValue();
+      QORICst_var(each.feature)->SetMode(mode);
+      EXPECT_NEAR(each.GetValue(), value, 1e-9);
+    }
+  EXPECT_LT(placeOf(second).DistanceTo({50, 40}), 1e-9);
+
+  EXPECT_EQ(put(width, {first, third}), S_OK);
+  EXPECT_EQ(put(diameter, {large}), S_OK);
+  EXPECT_NEAR(width.GetValue(), 60, 1e-9);
+  EXPECT_NEAR(diameter.GetValue(), 60, 1e-9);
+  EXPECT_EQ(put(width, {lower, upper}), E_FAIL) << "they have no distance along x";
+  EXPECT_NEAR(width.GetValue(), 60, 1e-9);
+  EXPECT_LT(placeOf(third).DistanceTo({70, 90}), 1e-9) << "a refusal moves nothing";
+
+  for (const Dimension& each : {width, diameter}) {
+    EXPECT_EQ(QORICst_var(each.feature)->GetMode(), QORCstVal_Mode_Constrained);
+    QORAnnDrivingDimServices::SetDrivingValue(each.dimension, 80);
+    each.feature->Update(nullptr);
+    EXPECT_NEAR(each.GetValue(), 80, 1e-9);
+  }
+  EXPECT_LT(placeOf(third).DistanceTo({90, 90}), 1e-9);
+}
+
+}  // namespace

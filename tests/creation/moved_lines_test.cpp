@@ -1,0 +1,197 @@
+// Dimensions of drawn lines follow them.
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "host/features/fields.h"
+#include "host/features/undo.h"
+#include "host/knowledge/parameter.h"
+#include "interfaces/lifecycle.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORAnnDrivingDimServices.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
+#include "tests/creation/drawn.h"
+#include "tests/creation/drawn_scene.h"
+
+namespace {
+
+TEST_F(DimensionCreation, FollowsItsLines) {
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40});
+  const QORMathPoint2D place(120, 10);
+  const Dimension distance = Create(DrwDimDistance, {{lower, {90, 0}}, {upper, {70, 40}}}, &place.x);
+  const Dimension length = Create(DrwDimLength, {{upper, {50, 40}}}, nullptr);
+  ASSERT_TRUE(distance.feature && length.feature);
+  EXPECT_NEAR(std::abs(length.GetEnds().first.y - 40), 5, 1e-9) << "beside the line";
+
+  const QORMathPoint2D start(0, 55), end(60, 55);
+  QORSketchServices::SetLine(upper, &start.x, &end.x);
+  distance.feature->Update(nullptr);
+  length.feature->Update(nullptr);
+  EXPECT_NEAR(distance.GetValue(), 55, 1e-9);
+  EXPECT_NEAR(length.GetValue(), 60, 1e-9);
+  EXPECT_NEAR(distance.GetEnds().second.y, 55, 1e-9);
+  EXPECT_NEAR(distance.GetEnds().second.x, 120, 1e-9);
+}
+
+TEST_F(DimensionCreation, GrowsWithItsCurves) {
+  const double centre[] = {0, 0}, axis[] = {20, 0};
+  const QORISpecObject_var ellipse = QORI2DWFFactory_var(scene.view)->CreateEllipse(centre, axis, 0.5),
+                           inner = scene.Circle({0, 0}, 30), outer = scene.Circle({0, 0}, 50),
+                           aside = scene.Circle({200, 0}, 10);
+  const struct {
+    const char* what;
+    QORDrwDimType kind;
+    std::vector<Pick> picks;
+    QORMathPoint2D place;
+    double value;
+    QORDrwDimMeasuringMode mode = DrwDimProjectedMeasure;
+  } cases[] = {{"radius where the ellipse is sharpest", DrwDimRadius, {{ellipse, {20, 0}}}, {90, 0}, 5},
+               {"width of the ellipse", DrwDimLength, {{ellipse, {20, 0}}}, {0, 90}, 40, DrwDimXMeasure},
+               {"gap between rings", DrwDimDistanceOffset, {{inner, {30, 0}}, {outer, {50, 0}}}, {90, 0}, 20},
+               {"gap between circles", DrwDimDistanceMin, {{outer, {50, 0}}, {aside, {190, 0}}}, {90, 80}, 140},
+               {"circumference", DrwDimLengthCircular, {{inner, {30, 0}}}, {0, 90}, 30 * QOR2PI},
+               {"diameter from the side", DrwDimDiameterTangent, {{inner, {30, 0}}}, {0, 90}, 60, DrwDimXMeasure}};
+  std::vector<Dimension> made;
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    made.push_back(Create(each.kind, each.picks, &each.place.x, each.mode));
+    ASSERT_TRUE(made.back().feature);
+    EXPECT_NEAR(made.back().GetValue(), each.value, 1e-6);
+  }
+  const QORMathTransformation2D twice(QORMath2x2Matrix({2, 0}, {0, 2}), {0, 0});
+  for (const QORISpecObject_var& curve : {ellipse, inner, outer, aside}) QORSketchServices::Transform(curve, twice);
+  for (std::size_t i = 0; i < made.size(); ++i) {
+    SCOPED_TRACE(cases[i].what);
+    made[i].feature->Update(nullptr);
+    EXPECT_NEAR(made[i].GetValue(), 2 * cases[i].value, 1e-6);
+  }
+}
+
+TEST_F(DimensionCreation, TurnsToTheOtherPartOfItsLine) {
+  const QORISpecObject_var line = scene.Line({0, 0}, {100, 0});
+  const double limit[] = {30, 0};
+  QORListValQORBaseUnknown_var limits;
+  limits.Append(QORI2DWFFactory_var(scene.view)->CreatePoint(limit));
+  const Dimension length = Create(DrwDimLength, {{line, {90, 0}}}, nullptr);
+  EXPECT_EQ(QORDrwDimServices::InvertPartialDim(length.dimension), E_UNEXPECTED) << "it measures all of it";
+  QORAnnAssociativity record;
+  record.CurvePoint = apExtremity2;
+  const QORIDimCst_var constraint = length.dimension->GetDimCst();
+  QORAnnServices::AdjustCst(record, constraint);
+  length.model->SetLimitingElements(limits, 1);
+  length.feature->Update(nullptr);
+  EXPECT_NEAR(length.GetValue(), 70, 1e-9);
+  for (const double value : {30, 70}) {
+    EXPECT_EQ(QORDrwDimServices::InvertPartialDim(length.dimension), S_OK);
+    EXPECT_NEAR(length.GetValue(), value, 1e-9);
+  }
+}
+
+// The lines of dimensions stay on their side of the elements, whatever becomes of them all together.
+TEST_F(DimensionCreation, MovesWithItsElements) {
+  const QORISpecObject_var floor = scene.Line({0, 0}, {100, 0}), ceiling = scene.Line({0, 40}, {80, 40}),
+                           slanting = scene.Line({0, 0}, {30, 40}), circle = scene.Circle({20, 70}, 10);
+  const struct {
+    const char* what;
+    QORDrwDimType kind;
+    std::vector<Pick> picks;
+    QORMathPoint2D place;
+  } cases[] = {{"distance", DrwDimDistance, {{floor, {0, 0}}, {ceiling, {0, 40}}}, {-20, 20}},
+               {"length", DrwDimLength, {{ceiling, {50, 40}}}, {50, 20}},
+               {"slanting length", DrwDimLength, {{slanting, {15, 20}}}, {40, 20}},
+               {"angle", DrwDimAngle, {{slanting, {15, 20}}, {floor, {50, 0}}}, {40, 20}},
+               {"radius", DrwDimRadius, {{circle, {20, 80}}}, {40, 100}},
+               {"diameter", DrwDimDiameter, {{circle, {20, 80}}}, {40, 100}}};
+  const QORMathTransformation2D motions[] = {{{{1, 0}, {0, 1}}, {13, -7}},
+                                             QORMathTransformation2D::Rotation({10, 5}, 2),
+                                             QORMathTransformation2D::Rotation({10, 5}, 3.5),
+                                             {{{-1, 0}, {0, 1}}, {}},
+                                             {{{1, 0}, {0, -1}}, {}},
+                                             {{{0, 1}, {1, 0}}, {}},
+                                             {{{0, 0.5}, {-0.5, 0}}, {3, 4}},
+                                             {{{-2, 0}, {0, 2}}, {3, 4}}};
+  std::vector<Dimension> dimensions;
+  for (const auto& each : cases) dimensions.push_back(Create(each.kind, each.picks, &each.place.x));
+  for (const QORMathTransformation2D& motion : motions) {
+    std::vector<std::pair<QORMathPoint2D, QORMathPoint2D>> before;
+    std::vector<double> values;
+    for (const Dimension& each : dimensions) {
+      before.push_back(each.GetEnds());
+      values.push_back(each.GetValue());
+    }
+    {
+      const Step move;
+      for (const Dimension& each : dimensions) QORIMove2D_var(each.feature)->BeforeMove();
+      for (const QORISpecObject_var& element : {floor, ceiling, slanting, circle})
+        QORSketchServices::Transform(element, motion);
+      for (const Dimension& each : dimensions) QORIMove2D_var(each.feature)->Move(motion);
+      for (const Dimension& each : dimensions) QORIMove2D_var(each.feature)->AfterMove();
+    }
+    const double scale = std::sqrt(std::abs(motion.GetMatrix().GetDeterminant()));
+    for (std::size_t i = 0; i < dimensions.size(); ++i) {
+      SCOPED_TRACE(testing::Message() << cases[i].what << ", motion " << &motion - motions);
+      const auto [start, end] = dimensions[i].GetEnds();
+      const QORMathPoint2D wanted[] = {motion * before[i].first, motion * before[i].second};
+      const bool isTurned = start.DistanceTo(wanted[0]) > start.DistanceTo(wanted[1]);
+      EXPECT_LT(start.DistanceTo(wanted[isTurned]), 1e-6);
+      EXPECT_LT(end.DistanceTo(wanted[!isTurned]), 1e-6);
+      EXPECT_NEAR(dimensions[i].GetValue(), values[i] * (cases[i].kind == DrwDimAngle ? 1 : scale), 1e-6);
+    }
+    QORUndoManager::Undo();
+  }
+}
+
+TEST_F(DimensionCreation, StaysOnItsSideWhileItsLinesTurn) {
+  const QORISpecObject_var floor = scene.Line({0, 0}, {100, 0}), ceiling = scene.Line({0, 40}, {100, 40});
+  const QORMathPoint2D below(50, -20), beside(130, 10);
+  const Dimension dimensions[] = {Create(DrwDimLength, {{floor, {50, 0}}}, &below.x),
+                                  Create(DrwDimDistance, {{floor, {100, 0}}, {ceiling, {100, 40}}}, &beside.x)};
+  const QORMathPoint2D places[] = {dimensions[0].GetEnds().first, dimensions[1].GetEnds().first};
+  constexpr double step = 24;
+  for (double degrees = step; degrees <= 360; degrees += step) {
+    SCOPED_TRACE(degrees);
+    for (const QORISpecObject_var& line : {floor, ceiling})
+      QORSketchServices::Transform(line, QORMathTransformation2D::Rotation({0, 0}, step * QORDegreeToRadian));
+    for (const int i : {0, 1}) {
+      dimensions[i].feature->Update(nullptr);
+      const QORMathPoint2D wanted = places[i].Rotated({0, 0}, degrees * QORDegreeToRadian);
+      EXPECT_LT(dimensions[i].GetEnds().first.DistanceTo(wanted), 1e-6);
+    }
+  }
+}
+
+TEST_F(DimensionCreation, CanBePutOnOtherElements) {
+  const QORISpecObject_var lower = scene.Line({0, 0}, {100, 0}), upper = scene.Line({0, 40}, {80, 40}),
+                           top = scene.Line({0, 65}, {90, 65}), slanting = scene.Line({0, 0}, {50, 50}),
+                           circle = scene.Circle({200, 0}, 10);
+  const QORMathPoint2D place(120, 10);
+  const Dimension distance = Create(DrwDimDistance, {{lower, {90, 0}}, {upper, {70, 40}}}, &place.x);
+  ASSERT_TRUE(distance.feature);
+  const int features = CountFeatures();
+  const auto put = [&](std::initializer_list<QORBaseUnknown_var> elements, int positions = 0) {
+    QORListValQORBaseUnknown_var list;
+    for (const QORBaseUnknown_var& element : elements) list.Append(element);
+    QORRawCollint places;
+    for (int i = 1; i <= positions; ++i) places.Append(i);
+    return distance.model->Reroot(places, list, nullptr);
+  };
+  for (const bool isDriving : {false, true}) {
+    SCOPED_TRACE(isDriving);
+    const QORICst_var constraint = distance.feature;
+    constraint->SetMode(isDriving ? QORCstVal_Mode_Constrained : QORCstVal_Mode_Measured);
+    EXPECT_EQ(put({lower, top}), S_OK);
+    EXPECT_NEAR(distance.GetValue(), 65, 1e-9);
+    EXPECT_EQ(put({lower, slanting}), E_FAIL);
+    EXPECT_EQ(put({circle}), E_FAIL);
+    EXPECT_EQ(put({lower, upper}, 1), E_UNEXPECTED);
+    EXPECT_NEAR(distance.GetValue(), 65, 1e-9) << "a refusal changes nothing";
+    EXPECT_FALSE(distance.IsMarked());
+    EXPECT_EQ(constraint->GetMode(), isDriving ? QORCstVal_Mode_Constrained : QORCstVal_Mode_Measured);
+    EXPECT_EQ(CountFeatures(), features);
+    EXPECT_EQ(put({lower, upper}), S_OK);
+    EXPECT_NEAR(distance.GetValue(), 40, 1e-9);
+  }
+}
+
+}  // namespace
