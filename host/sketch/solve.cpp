@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <unordered_set>
 
 #include "host/runtime/system.h"
 #include "host/sketch/constraint.h"

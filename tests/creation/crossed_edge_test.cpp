@@ -4,21 +4,7 @@
 
 namespace {
 
-class NotchedEdge : public PartDimension {
- protected:
-  QORISpecObject_var AddBox(const QORMathPoint2D& low, const QORMathPoint2D& high, double bottom, double top,
-                            int remove = 0) const {
-    return QORPartBuilder::AddPad(plate.tool, {{0, 0, bottom}, {1, 0, 0}, {0, 1, 0}},
-                                  {low.x, low.y, 1, high.x, low.y, 1, high.x, high.y, 1, low.x, high.y}, top - bottom,
-                                  remove);
-  }
-  void Expect(const QORIDrwDimDimension_var& dimension, double value) const {
-    ASSERT_TRUE(dimension);
-    QORUpdateContainer(sheet.GetContainer());
-    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr));
-    EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6);
-  }
-};
+class NotchedEdge : public PartDimension {};
 
 TEST_F(NotchedEdge, HasALengthOnEitherSide) {
   AddBox({40, -5}, {60, 8}, -1, 20, 1);

@@ -19,11 +19,6 @@ class CutRoundFace : public PartDimension {
     if (made) made->GetDimensionLine()->SetLineMode(mode, nullptr);
     return made;
   }
-  void Expect(const QORIDrwDimDimension_var& dimension, double value) const {
-    ASSERT_TRUE(dimension);
-    EXPECT_NEAR(dimension->GetValue()->GetValue(), value, tolerance);
-    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr));
-  }
 };
 
 }  // namespace

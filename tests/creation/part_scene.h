@@ -51,6 +51,20 @@ class PartDimension : public testing::Test {
                                                      DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0,
                                                      false);
   }
+  // Adds a box to the plate, or cuts it out.
+  QORISpecObject_var AddBox(const QORMathPoint2D& low, const QORMathPoint2D& high, double bottom, double top,
+                            int remove = 0) const {
+    return QORPartBuilder::AddPad(plate.tool, {{0, 0, bottom}, {1, 0, 0}, {0, 1, 0}},
+                                  {low.x, low.y, 1, high.x, low.y, 1, high.x, high.y, 1, low.x, high.y}, top - bottom,
+                                  remove);
+  }
+  // Once the sheet is up to date.
+  void Expect(const QORIDrwDimDimension_var& dimension, double value) const {
+    ASSERT_TRUE(dimension);
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr));
+    EXPECT_NEAR(dimension->GetValue()->GetValue(), value, 1e-6);
+  }
 
   const Plate plate;
   const Sheet sheet;

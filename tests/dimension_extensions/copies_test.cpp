@@ -165,17 +165,8 @@ TEST_F(DimensionCopiesTest, KeepTheirLookWhereTheirGeometryIsNot) {
 }
 
 TEST_F(DimensionCopiesTest, KeepBothValuesOfAChamferWithoutItsLines) {
-  const std::pair<QORMathPoint2D, QORMathPoint2D> lines[] = {
-      {{520, 30}, {540, 20}}, {{500, 30}, {520, 30}}, {{540, 20}, {540, 0}}};
-  QORDimensionDefinition definition(DrwDimChamfer);
-  int index = 0;
-  for (const auto& [start, end] : lines) {
-    const QORISpecObject_var line = scene.Line(start, end);
-    definition.SetDimElement(index++, line, start + 0.7 * (end - start), AnnPickElement);
-  }
-  definition.SetLocationPoint({545, 35});
-  QORIDrwDimDimension_var chamfer;
-  ASSERT_EQ(QORDrwDimFactory(scene.view).CreateDimension(&definition, chamfer.Receive()), S_OK);
+  const QORIDrwDimDimension_var chamfer = scene.MakeChamfer();
+  ASSERT_TRUE(chamfer);
   for (const QORIView_var& target : {secondView, other.view}) {
     const Dimension copy = Paste({chamfer}, target);
     ASSERT_TRUE(copy.feature);

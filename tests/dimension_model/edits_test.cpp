@@ -101,17 +101,8 @@ TEST_F(DimensionEditsTest, OfAFalseValue) {
 }
 
 TEST_F(DimensionEditsTest, OfAChamfer) {
-  const std::pair<QORMathPoint2D, QORMathPoint2D> lines[] = {
-      {{520, 30}, {540, 20}}, {{500, 30}, {520, 30}}, {{540, 20}, {540, 0}}};
-  QORDimensionDefinition definition(DrwDimChamfer);
-  int index = 0;
-  for (const auto& [start, end] : lines) {
-    const QORISpecObject_var line = scene.Line(start, end);
-    definition.SetDimElement(index++, line, start + 0.7 * (end - start), AnnPickElement);
-  }
-  definition.SetLocationPoint({545, 35});
-  QORIDrwDimDimension_var made;
-  ASSERT_EQ(QORDrwDimFactory(scene.view).CreateDimension(&definition, made.Receive()), S_OK);
+  const QORIDrwDimDimension_var made = scene.MakeChamfer();
+  ASSERT_TRUE(made);
   const QORIDftDimChamfer_var editor = made;
   const auto show = [&](HRESULT result) {  // these changes show at the next update
     return QORUpdateContainer(scene.GetContainer()) == S_OK ? result : E_FAIL;

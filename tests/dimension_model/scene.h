@@ -12,6 +12,8 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimBridgeXqYq.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimStyleParameters.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "tests/scene.h"
 
@@ -62,6 +64,22 @@ struct DimensionScene : Scene {
     made.dimension->SetDimCst(constraint);
     made.dimension->SetPosition(&place.x);
     made.feature->Update(nullptr);
+    return made;
+  }
+
+  // Of a bevel and the two lines beside it; null when it can't be made.
+  QORIDrwDimDimension_var MakeChamfer() const {
+    const std::pair<QORMathPoint2D, QORMathPoint2D> lines[] = {
+        {{520, 30}, {540, 20}}, {{500, 30}, {520, 30}}, {{540, 20}, {540, 0}}};
+    QORDimensionDefinition definition(DrwDimChamfer);
+    int index = 0;
+    for (const auto& [start, end] : lines) {
+      const QORISpecObject_var line = Line(start, end);
+      definition.SetDimElement(index++, line, start + 0.7 * (end - start), AnnPickElement);
+    }
+    definition.SetLocationPoint({545, 35});
+    QORIDrwDimDimension_var made;
+    QORDrwDimFactory(view).CreateDimension(&definition, made.Receive());
     return made;
   }
 

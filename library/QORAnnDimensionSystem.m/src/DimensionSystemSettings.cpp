@@ -162,7 +162,15 @@ int IsSystem(QORBaseUnknown* object, QORDrwDimSystemType wanted) {
 
 }  // namespace
 
-extern "C" QOR_EXPORT int QORAnnChainedDimSystPreCond(QORBaseUnknown* object) { return IsSystem(object, DimSystemChained); }
-extern "C" QOR_EXPORT int QORAnnStackedDimSystPreCond(QORBaseUnknown* object) { return IsSystem(object, DimSystemStacked); }
-extern "C" QOR_EXPORT int QORAnnCumulatedDimSystPreCond(QORBaseUnknown* object) { return IsSystem(object, DimSystemCumulated); }
-extern "C" QOR_EXPORT int QORAnnSymmetricDimSystPreCond(QORBaseUnknown* object) { return IsSystem(object, DimSystemSymmetric); }
+extern "C" QOR_EXPORT int QORAnnChainedDimSystPreCond(QORBaseUnknown* object) {
+  return IsSystem(object, DimSystemChained);
+}
+extern "C" QOR_EXPORT int QORAnnStackedDimSystPreCond(QORBaseUnknown* object) {
+  return IsSystem(object, DimSystemStacked);
+}
+extern "C" QOR_EXPORT int QORAnnCumulatedDimSystPreCond(QORBaseUnknown* object) {
+  return IsSystem(object, DimSystemCumulated);
+}
+extern "C" QOR_EXPORT int QORAnnSymmetricDimSystPreCond(QORBaseUnknown* object) {
+  return IsSystem(object, DimSystemSymmetric);
+}

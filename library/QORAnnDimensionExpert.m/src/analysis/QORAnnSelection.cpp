@@ -38,8 +38,7 @@ QORAnnSelection::QORAnnSelection(const QORBaseUnknown_var& view, const QORBaseUn
   else
     PickByDefault(QORAnn2DGeometry(element, configuration));
   // Where nothing was found, there is no element. Whoever makes use of the pick says so.
-  if (AnnMissing(view) || !element || FAILED(MainConstruction(QORAnnMathServices::GetViewPlane(view), element)))
-    return;
+  if (AnnMissing(view) || !element || FAILED(MainConstruction(QORAnnMathServices::GetViewPlane(view), element))) return;
   const std::unique_ptr<QORMathTransformation> place(QORCntrUtilities::GetTransfo(product_, nullptr));
   if (place) SetAssemblyTransfo(*place);
   SeeFromOtherView();
