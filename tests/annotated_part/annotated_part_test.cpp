@@ -417,6 +417,19 @@ TEST_F(BoreOfApplication, IsShownAcrossTheHole) {
   }
 }
 
+TEST_F(BoreOfApplication, IsMeasuredInItsTrueSizeWhereTheApplicationWantsThat) {
+  QORDimContextDftDim asked(CstRadius, sheet.Show(plate.GetRoot(), Sheet::Top()));
+  for (const bool wanted : {false, true}) {
+    asked.SetTrueDim(wanted);
+    const QORIDrwDimDimension_var diameter = Show(asked);
+    ASSERT_TRUE(diameter);
+    int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
+    QORIDrwDimDimensionMdl_var(diameter)->GetMeasuringRepresentationModes(&measuring, &lying);
+    EXPECT_EQ(measuring == DrwDimTrueDimMeasure, wanted);
+    EXPECT_NEAR(diameter->GetValue()->GetValue(), 12, 1e-6);
+  }
+}
+
 TEST_F(BoreOfApplication, HasTheStyleThatTheApplicationWants) {
   ASSERT_EQ(ImportStandard(sheet), S_OK);
   const QORIContainer_var drawing = sheet.GetContainer();

@@ -48,7 +48,6 @@ class MeasuredEnds {
   std::optional<CurveOrder> FindOrder() const;
   int FindFacing(int end) const;
   bool IsAtEnd(int end) const;
-  bool ReturnToOutline(int end, const MeasuredSides& before) const;
   bool ReturnToCurves(const StoredPoints& old, const MeasuredSides& before) const;
 
   const DimensionParts& parts_;
