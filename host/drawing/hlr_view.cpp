@@ -20,6 +20,8 @@
 
 namespace {
 
+QORCell_var GetFirstPiece(const QORCell_var& cell) { return cell ? cell->GetFirstPiece() : QORCell_var(); }
+
 // What an item stands for: a cell of the present bodies, or a curve of a feature.
 struct Origin {
   const QORBaseUnknown* source;
@@ -29,7 +31,8 @@ struct Origin {
   int side;
 
   explicit Origin(const QORViewLine& line)
-      : Origin(line.shown.cell, line.feature, line.curveName, line.source->product, line.element, line.shown.side) {}
+      : Origin(GetFirstPiece(line.shown.cell), line.feature, line.curveName, line.source->product, line.element,
+               line.shown.side) {}
   Origin(const QORCell_var& cell, const QORFields& item)
       : Origin(cell, item.GetObject("Feature"), item.GetText("CurveName"), item.GetObject("Product"),
                item.GetObject("GeneratingElement"), item.GetInt("Side")) {}
@@ -58,7 +61,7 @@ struct HashOrigin {
 struct KnownItem {
   QORVar<QORFeature> item;
   QORIBRepAccess_var access;  // kept, so that it need not be made again from its name
-  QORCell_var cell;           // null when it is gone, or its part is closed
+  QORCell_var cell;           // its first piece; null when it is gone, or its part is closed
 };
 
 }  // namespace
@@ -179,7 +182,7 @@ bool QORHlrViewExt::IsHidden(const QORCell_var& cell, const QORIProduct_var& pro
   const auto cells = Fields().GetObjects("HiddenCells"), products = Fields().GetObjects("HiddenIn");
   for (std::size_t i = 0; i < std::min(cells.size(), products.size()); ++i) {
     const QORIBRepAccess_var access = cells[i];
-    if (products[i] == product && access && access->GetCell() == cell) return true;
+    if (products[i] == product && access && access->GetCell() == GetFirstPiece(cell)) return true;
   }
   return false;
 }
@@ -332,7 +335,7 @@ class Renewal {
     fields.SetInt("Side", line.shown.side);
     fields.SetInt("ShowMode", line.shown.isSmooth);
     QORSetItemShape(item, shapes_.Make(line.shown));
-    items_.push_back({QORFeature::Of(item), access, line.shown.cell});
+    items_.push_back({QORFeature::Of(item), access, GetFirstPiece(line.shown.cell)});
     hasOtherItems_ = true;
   }
 
@@ -508,12 +511,14 @@ void QORHlrViewExt::AppendItemsOf(const std::vector<QORCell_var>& cells, const Q
   const auto add = [&](int place) {
     if (std::find(all.begin(), all.end(), place) == all.end()) all.push_back(place);
   };
-  for (const QORCell_var& cell : cells)
-    if (const auto found = placesOf_.find(cell); cell && found != placesOf_.end())
+  for (const QORCell_var& cell : cells) {
+    const QORCell_var piece = GetFirstPiece(cell);
+    if (const auto found = placesOf_.find(piece); piece && found != placesOf_.end())
       for (const int place : found->second) {
         const QORIProduct_var there = QORFields(known[place].item).GetObject("Product");
         if (!product || (there && there->GetOccurrence(product))) add(place);
       }
+  }
   const std::size_t own = all.size();  // their own items come first
   for (std::size_t i = 0; i < own; ++i)
     for (const int place : GetCoinciding()[all[i]]) add(place);
@@ -616,7 +621,7 @@ void QORHlrViewExt::SetCellHidden(const QORCell_var& cell, const QORIProduct_var
   Fields().Unset("HiddenIn");
   for (std::size_t i = 0; i < std::min(cells.size(), products.size()); ++i) {
     const QORIBRepAccess_var access = cells[i];
-    if (products[i] == product && access->GetCell() == cell) continue;
+    if (products[i] == product && access->GetCell() == GetFirstPiece(cell)) continue;
     Fields().Append("HiddenCells", cells[i]);
     Fields().Append("HiddenIn", products[i]);
   }

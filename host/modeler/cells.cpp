@@ -41,6 +41,12 @@ std::vector<std::string> QORCell::GetOtherLabels() const {
   return Guard("GetOtherLabels", [&] { return topology_->GetOtherLabels(dimension_, index_); });
 }
 
+QORCell_var QORCell::GetFirstPiece() {
+  constexpr int ofEdges = 1;
+  const int first = dimension_ == ofEdges ? *topology_->GetPieces(index_).begin() : index_;
+  return first == index_ ? QORCell_var(this) : topology_->GetCell(ofEdges, first);
+}
+
 QORPoint_var QORVertex::GetPoint() {
   if (!point_) {
     const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(ShapeOf(*this)));

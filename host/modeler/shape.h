@@ -60,6 +60,8 @@ struct Topology : std::enable_shared_from_this<Topology> {
   const TopTools_ListOfShape& GetFaces(const TopoDS_Shape& edgeOrVertex);
   const TopTools_ListOfShape& GetEdges(const TopoDS_Shape& vertex);
 
+  std::set<int> GetPieces(int edge) const;  // those that meet only at seams: they are one edge of the part
+
   const std::string& GetLabel(int dimension, int index);
   std::vector<std::string> GetOtherLabels(int dimension, int index);
   const CellKey& GetKey(int dimension, int index);
@@ -102,7 +104,6 @@ struct Topology : std::enable_shared_from_this<Topology> {
   std::vector<const std::vector<std::string>*> GetNames(int dimension, int index);
   const std::vector<std::string>& GetNamesAt(const TopoDS_Shape& cell, int face);
   void JoinAtSeams();
-  std::set<int> GetPieces(int edge) const;  // those that meet only at seams: they are one edge of the part
   bool GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward);
   std::string GetSense(int dimension, int index);
   void PutLargestArcFirst(int dimension, std::vector<int>& found);

@@ -36,6 +36,9 @@ class QORCell : public QORGeometry {
   std::string GetDesignation() const;
   // The labels that it answers to beside its own, because a face at it was merged with others.
   std::vector<std::string> GetOtherLabels() const;
+  // Where the surface of a bore happens to start, its rim is cut. All pieces have one designation, and this one stands
+  // for them; of every other cell it is the cell itself.
+  QORVar<QORCell> GetFirstPiece();
 
   // A number for the shape and place of the cell, its edges and the surfaces that meet there. Cells of two bodies that
   // have the same number are the same to whoever measures them.

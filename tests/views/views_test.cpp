@@ -158,6 +158,29 @@ TEST(GeneratedView, KeepsTheItemsOfAnEdgeThatWasCut) {
   EXPECT_TRUE(joined && (joined == left || joined == right));
 }
 
+// The rim of a boss is cut by a rib, and once more where its cylinder happens to start. Both arcs are one edge.
+TEST(GeneratedView, KeepsBothPiecesOfARimThatARibCuts) {
+  const Plate plate;
+  const Sheet sheet;
+  QORPartBuilder::AddPad(plate.tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 48, 45, 8}, 20);
+  QORPartBuilder::AddPad(plate.tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, {10, 43, 1, 48, 43, 1, 48, 47, 1, 10, 47}, 10);
+  const QORIView_var top = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const Items before = ToVector(Sheet::ItemsOf(top));
+  for (const double diameter : {16, 18}) {
+    Plate::SetDiameter(plate.left, diameter);
+    EXPECT_EQ(Sheet::Update(top), 0);
+    EXPECT_EQ(ToVector(Sheet::ItemsOf(top)), before);
+  }
+  QORListValQORBaseUnknown_var edges;
+  plate.GetBody()->ListCells(1, edges);
+  constexpr int seam = 2;
+  for (const QOREdge_var edge : edges) {
+    QORListValQORIDrawItem_var items;
+    Sheet::HlrOf(top)->GetItemsOfCell(edge, plate.GetRoot(), items);
+    EXPECT_TRUE(items.Size() > 0 || edge->GetSmoothness() == seam) << edge->GetLabel();
+  }
+}
+
 TEST(GeneratedView, ChangesNothingWhenNothingChanged) {
   const Plate plate;
   const Sheet sheet;
