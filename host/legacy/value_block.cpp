@@ -112,8 +112,8 @@ LegacyValueBlock LegacyValueBlock::Stack(const LegacyValueBlock& upper, const Le
                                          double lineHeight) {
   const double bottom = (lineHeight - upper.Height() - gap - lower.Height()) / 2;
   LegacyValueBlock block;
-  block.Add(lower, -lower.left_, bottom - lower.bottom_);
-  block.Add(upper, -upper.left_, bottom + lower.Height() + gap - upper.bottom_);
+  block.Add(lower, 0, bottom - lower.bottom_);
+  block.Add(upper, 0, bottom + lower.Height() + gap - upper.bottom_);
   return block;
 }
 
@@ -160,6 +160,17 @@ LegacyValueBlock LegacyValueBlock::Text(const LegacyDimension& dimension, const 
   const double width = QORMeasureText(drawn.index, text, height, drawn.ratio, drawn.spacing);
   block.pieces_.push_back({text, drawn.index, drawn.ratio, drawn.spacing, height, width, 0, 0});
   block.Include(0, width, 0, height);
+  return block;
+}
+
+LegacyValueBlock LegacyValueBlock::Decimal(const LegacyDimension& dimension, const QORUnicodeString& text, int item,
+                                           double height) {
+  const LegacyValueBlock number = Text(dimension, text, dimension.ValueFont(item), height);
+  const std::size_t point = text.View().find(GetLegacySeparator(dimension.look_->displays[item - 1].NDSepNum).View());
+  const bool hasDecimals = point > 0 && point != std::u16string_view::npos;
+  const QORUnicodeString whole = hasDecimals ? text.GetSubString(0, static_cast<int>(point)) : text;
+  LegacyValueBlock block;
+  block.Add(number, -Text(dimension, whole, dimension.ValueFont(item), height).Width(), 0);
   return block;
 }
 
@@ -214,12 +225,13 @@ LegacyValueBlock LegacyValueBlock::Limits(const LegacyDimension& dimension, int 
   const LegacyDimensionStyle& style = dimension.Style();
   const double value = Number(dimension, item), *deviations = style.deviations + 2 * side;
   const auto limit = [&](double deviation) {
-    return Text(dimension, dimension.WriteNumber(item, value + deviation), dimension.ValueFont(item), style.height);
+    return Decimal(dimension, dimension.WriteNumber(item, value + deviation), item, style.height);
   };
   const LegacyValueBlock lower = limit(deviations[0]), upper = limit(deviations[1]);
   const LegacyTolerance& format = dimension.look_->tolerances[side];
   if (format.TolType == LimitsStacked) return Stack(upper, lower, lineGap * style.height, style.height);
-  LegacyValueBlock block = lower;
+  LegacyValueBlock block;
+  block.Append(lower);
   block.Append(Text(dimension, GetSeparator(format), dimension.ValueFont(item), style.height));
   block.Append(upper, signGap * style.height);
   return block;
@@ -270,7 +282,9 @@ LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, i
   else if (format.TolType == DeviationsInRow)
     block.Append(text(deviation(upper) + GetSeparator(format) + deviation(lower)), signGap * height);
   else
-    block.Append(stacked(text(deviation(upper)), text(deviation(lower))), signGap * height);
+    block.Append(
+        stacked(Decimal(dimension, deviation(upper), item, height), Decimal(dimension, deviation(lower), item, height)),
+        signGap * height);
   return block;
 }
 
@@ -292,7 +306,7 @@ LegacyValueBlock LegacyValueBlock::Numbers(const LegacyDimension& dimension, int
     const LegacyValueBlock number =
         hasLimits ? Limits(dimension, side, item) : Text(dimension, NumberText(dimension, item), font, style.height);
     if (number.IsEmpty()) continue;
-    if (!block.IsEmpty()) block.Append(Text(dimension, "x", font, style.height), signGap * style.height);
+    if (!block.IsEmpty()) block.Append(Text(dimension, u'\u00D7', font, style.height), signGap * style.height);
     block.Append(number, signGap * style.height);
     if (item == last && item != items.back()) block.Append(Tolerance(dimension, side, item), signGap * style.height);
   }

@@ -41,6 +41,9 @@ class LegacyValueBlock {
   static LegacyValueBlock Tolerance(const LegacyDimension& dimension, int side, int item);
   static LegacyValueBlock Limits(const LegacyDimension& dimension, int side, int item);
   static LegacyValueBlock Text(const LegacyDimension& dimension, const QORUnicodeString& text, int font, double height);
+  // A number whose decimals start at x = 0, so that those of another one can stand under them.
+  static LegacyValueBlock Decimal(const LegacyDimension& dimension, const QORUnicodeString& text, int item,
+                                  double height);
   static LegacyValueBlock SideText(const LegacyDimension& dimension, int side, int place);
   static LegacyValueBlock Stack(const LegacyValueBlock& upper, const LegacyValueBlock& lower, double gap,
                                 double lineHeight);

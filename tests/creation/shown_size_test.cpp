@@ -225,6 +225,24 @@ TEST_F(ShownSize, KeepsItsToleranceToTheLastDigit) {
   }
 }
 
+// Or a 0 under the sign of +1 would be taken for its first digit.
+TEST_F(ShownSize, HasUnitsUnderUnits) {
+  const QORIDrwDimDimension_var dimension = Measure(DrwDimLength, {Line({0, 100}, {100, 100})}, {50, 110}, false);
+  const struct {
+    double upper, lower;
+    const char *layout, *text;
+  } cases[] = {{1, 0, "TOL_1.0", "1000+1"}, {0.2, -0.2, "TOL_RES2", "99.8100.2"}};
+  for (const auto& each : cases) {
+    dimension->SetNumericalTolerance(each.upper, each.lower, 0, 0);
+    dimension->GetValue()->GetMainValueComponent()->GetTolerance()->SetToleranceName(each.layout);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    ASSERT_EQ(ReadTexts(dimension), each.text);
+    const std::vector<LegacyTextPiece>& texts = GetLayout(dimension).texts;
+    const LegacyTextPiece &upper = texts.back(), &lower = texts[texts.size() - 2];
+    EXPECT_NEAR(upper.start.x + upper.width, lower.start.x + lower.width, 1e-6) << each.layout;
+  }
+}
+
 TEST_F(ShownSize, OfAChamferHasItsToleranceBesideWhatItIsFor) {
   const QORIDrwDimDimension_var chamfer =
       Measure(DrwDimChamfer, {Line({25, 203}, {30, 200}), Line({0, 203}, {25, 203}), Line({30, 200}, {30, 180})},
@@ -232,13 +250,13 @@ TEST_F(ShownSize, OfAChamferHasItsToleranceBesideWhatItIsFor) {
   const struct {
     QORDrwDimChfValFormat format;
     const char *layout, *text;
-  } cases[] = {{ChfLengthAngle, "TOL_1.0", "5\u00B10.05x30.96\u00B0"},
-               {ChfLengthAngle, "TOL_RES2", "4.955.05x30.96\u00B0"},
+  } cases[] = {{ChfLengthAngle, "TOL_1.0", "5\u00B10.05\u00D730.96\u00B0"},
+               {ChfLengthAngle, "TOL_RES2", "4.955.05\u00D730.96\u00B0"},
                {ChfLength, "TOL_1.0", "5\u00B10.05"},
-               {ChfLengthLength, "TOL_1.0", "5x3\u00B10.05"},
-               {ChfLengthLength, "TOL_RES2", "4.955.05x2.953.05"},
-               {ChfAngleLength, "TOL_1.0", "30.96\u00B0x5\u00B10.05"},
-               {ChfAngleLength, "TOL_RES2", "30.96\u00B0x4.955.05"}};
+               {ChfLengthLength, "TOL_1.0", "5\u00D73\u00B10.05"},
+               {ChfLengthLength, "TOL_RES2", "4.955.05\u00D72.953.05"},
+               {ChfAngleLength, "TOL_1.0", "30.96\u00B0\u00D75\u00B10.05"},
+               {ChfAngleLength, "TOL_RES2", "30.96\u00B0\u00D74.955.05"}};
   for (const auto& each : cases) {
     QORIDftDimChamfer_var(chamfer)->SetChamferValFormat(each.format);
     chamfer->SetNumericalTolerance(0.05, -0.05, 0, 0);
@@ -262,10 +280,11 @@ TEST_F(ShownSize, OfAChamferIsAsFineAsItsTolerance) {
     chamfer->SetNumericalTolerance(allowed * inch, -allowed * inch, 0, 0);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
     const std::string shown = ReadTexts(chamfer);
-    const std::size_t cross = shown.find('x');
+    const std::string sign = "\u00D7";
+    const std::size_t cross = shown.find(sign);
     ASSERT_NE(cross, shown.npos) << shown;
     EXPECT_NEAR(std::atof(shown.c_str()), 0.25, allowed / 5) << shown;
-    EXPECT_NEAR(std::atof(shown.c_str() + cross + 1), 0.1875, allowed / 5) << shown;
+    EXPECT_NEAR(std::atof(shown.c_str() + cross + sign.size()), 0.1875, allowed / 5) << shown;
   }
 }
 
