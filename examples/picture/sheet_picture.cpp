@@ -8,6 +8,7 @@
 
 #include "host/drawing/generated.h"
 #include "host/drawing/pictures.h"
+#include "host/drawing/thread.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/drawing/visualization.h"
@@ -55,6 +56,8 @@ struct Pen {
   double width = 0.35;  // millimetres
   std::string dashes;   // lengths of strokes and gaps; empty: a full line
 };
+
+const Pen ThinPen{"black", 0.13, ""};  // of all that is no line of a part
 
 std::string NameColour(unsigned red, unsigned green, unsigned blue) {
   std::ostringstream colour;
@@ -160,8 +163,21 @@ void DrawCurve(Picture& picture, const QORBaseUnknown_var& object) {
   for (int i = 0; i <= steps; ++i) params.push_back(start + (end - start) * i / steps);
   std::vector<QORMathPoint2D> points(params.size());
   if (FAILED(curve->GetPointAtParam(static_cast<unsigned>(params.size()), params.data(), &points[0].x))) return;
-  constexpr double thin = 0.13;
-  picture.DrawLine(points, GetPen(object, item ? Pen() : Pen{"black", thin, ""}));
+  picture.DrawLine(points, GetPen(object, item ? Pen() : ThinPen));
+}
+
+void DrawThread(Picture& picture, const QORIDrwThread_var& thread) {
+  QORMathCircleArc2D arc({1, 0}, {0, 1}, {-1, 0});
+  int option = 0;
+  const QORIGenDrwDelete_var life = thread;
+  if ((life && life->GetStatus() != 0) || FAILED(thread->GetArc(arc, option))) return;
+  constexpr int steps = 96;
+  std::vector<QORMathPoint2D> points;
+  for (int i = 0; i <= steps; ++i) {
+    const double radians = arc.GetStartAngle() + (arc.GetEndAngle() - arc.GetStartAngle()) * i / steps;
+    points.push_back(arc.GetCenter() + arc.GetRadius() * QORMathVector2D(std::cos(radians), std::sin(radians)));
+  }
+  picture.DrawLine(points, GetPen(thread, ThinPen));
 }
 
 // The end symbols: their lines in sizes, from the tip in the direction that they point in; those of arrows as wide as
@@ -356,7 +372,7 @@ void DrawAnnotation(Picture& picture, const QORBaseUnknown_var& object, Layer la
   unsigned char stopsLeaders = 0;
   if (const QORIDrwEltWithLeader_var leaders = object) leaders->IsBlankingLeaderOnBBoxActive(stopsLeaders);
   if (const LegacyText* text = entity->AsText())
-    DrawText(picture, *text, GetPen(object, {"black", 0.25, ""}), layer, blanking, stopsLeaders);
+    DrawText(picture, *text, GetPen(object, ThinPen), layer, blanking, stopsLeaders);
   if (const LegacyDimension* dimension = entity->AsDimension())
     DrawDimension(picture, *dimension, DimensionPens(object), layer, blanking);
   if (broken) picture.EndPlacement();
@@ -418,9 +434,10 @@ std::string DrawSheet(const QORISheet_var& sheet) {
       << "\" fill=\"none\" stroke-linejoin=\"round\">\n<rect y=\"" << -paper.height << "\" width=\"" << paper.width
       << "\" height=\"" << paper.height << "\" fill=\"white\"/>\n";
   Picture picture(svg);
-  QORListValQORBaseUnknown_var images, curves, annotations;
+  QORListValQORBaseUnknown_var images, curves, threads, annotations;
   QORListParts(feature, "QORIAnnImageStream", images);
   QORListParts(feature, "IDMCurve2D", curves);
+  QORListParts(feature, "QORIDrwThread", threads);
   QORListParts(feature, "QORIDrwAnnotationComponent", annotations);
   const auto place = [&](const QORBaseUnknown_var& object) {
     const QORIDrwEltInView_var element = object;
@@ -433,9 +450,12 @@ std::string DrawSheet(const QORISheet_var& sheet) {
   for (const QORBaseUnknown_var& image : images)
     if (place(image)) DrawImage(picture, image);
   for (int layer = AnnotationLines; layer <= LastLayer; ++layer) {
-    if (layer == Geometry)
+    if (layer == Geometry) {
       for (const QORBaseUnknown_var& curve : curves)
         if (place(curve)) DrawCurve(picture, curve);
+      for (const QORBaseUnknown_var& thread : threads)
+        if (place(thread)) DrawThread(picture, thread);
+    }
     for (const QORBaseUnknown_var& annotation : annotations)
       if (place(annotation)) DrawAnnotation(picture, annotation, static_cast<Layer>(layer));
   }

@@ -101,9 +101,11 @@ struct QORDrawingServices {
   // Turns a view of a part into a section. The answer is the profile that cuts the part: an empty sketch, whose x axis
   // is that of the view and whose y axis points away from the reader. A line along x cuts in the plane of the view.
   // Further lines are turned into the plane of the first one. Where a cut steps back they lie side by side, without a
-  // line that joins them: that would be cut, too.
+  // line that joins them: that would be cut, too. Until its next update the view shows the whole part: pick its lines
+  // after that.
   static QORISketch_var MakeSection(const QORIView_var& view);
-  // Restricts a view of a part to what lies inside the elements, a circle or lines of another view.
+  // Restricts a view of a part to what lies inside the elements, a circle or lines of another view; from its next
+  // update on, as above.
   static QORIDetail_var MakeDetail(const QORIView_var& view, const QORListValQORBaseUnknown_var& profile);
   // Takes away what lies between two planes in front of a part, so that a view of it shows the inside.
   static QORIDftGenBreakOut_var AddBreakOut(const QORIView_var& view, const QORMathPlane& first,

@@ -112,7 +112,8 @@ struct QORPartBuilder {
                                    const QORRawColldouble& profile, double height, int remove = 0);
   static QORISpecObject_var AddShaft(const QORISpecObject_var& tool, const QORMathPlane& plane,
                                      const QORRawColldouble& profile, double radians, int remove = 0);
-  // From the origin into the material, along the direction.
+  // From the origin into the material, along the direction. Its attribute "Counterbore" is the depth of a start that is
+  // 1.75 times as wide, and "ThreadKey" names its thread: dimensions of that say "M10".
   static QORISpecObject_var AddHole(const QORISpecObject_var& tool, const QORMathPoint& origin,
                                     const QORMathDirection& direction, double diameter, double depth);
   // On a cylinder or cone; it leaves the body as it is.

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <functional>
 
+#include "host/runtime/system.h"
 #include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
 
@@ -230,4 +231,18 @@ TEST_F(PartDimension, StaysOutsideOfASectionWhenItsComponentIsMoved) {
       }
     }
   }
+}
+
+// The plate is cut only when the view is updated next.
+TEST_F(PartDimension, SaysThatItsLineWasOutOfDate) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const double profile[] = {-5, 20, 105, 20};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
+  const std::vector<Pick> picks{{{10, 0}}, {{10, 10}}};
+  QORLog::Clear();
+  EXPECT_FALSE(Create(DrwDimDistance, picks, {-20, 5}));
+  EXPECT_EQ(QORLog::Lines("error"),
+            std::vector<std::string>{"No distance can be made: the view was out of date, and no longer shows the line "
+                                     "that was picked: pick again"});
+  EXPECT_TRUE(Create(DrwDimDistance, picks, {-20, 5}));
 }

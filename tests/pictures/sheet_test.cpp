@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "examples/picture/sheet_picture.h"
+#include "host/drawing/thread.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/dimension_system/scene.h"
@@ -36,4 +37,16 @@ TEST_F(SheetPicture, HasTheColourOfADimensionLine) {
   constexpr unsigned colour = 200u << 24 | 10 << 16 | 20 << 8 | 255;
   width.GetLine()->SetColorAndThickness(static_cast<int>(colour), 0.5);
   EXPECT_TRUE(Shows("rgb(200,10,20)"));
+}
+
+TEST_F(SheetPicture, ShowsThreads) {
+  const QORISpecObject_var hole = scene.Circle({50, 50}, 4);  // stands for that of a part
+  QORUpdateContainer(scene.GetContainer());
+  const std::string before = DrawSheet(scene.sheet);
+  QORDrawnThreads::Add(scene.view, {50, 50}, 5, 0, 1.5 * QORPI, hole);
+  const std::string thread = "<polyline points=\"55,-50 ";
+  EXPECT_EQ(before.find(thread), before.npos);
+  EXPECT_TRUE(Shows(thread.c_str()));
+  QORDeleteFeature(hole);
+  EXPECT_FALSE(Shows(thread.c_str()));
 }

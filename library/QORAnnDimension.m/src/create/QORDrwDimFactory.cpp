@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/drawing/generated.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
 #include "host/features/document.h"
@@ -180,9 +181,12 @@ void QORDrwDimFactory::TellRefusal(QORDrwDimType kind) const {
 
 namespace {
 
-// Why a dimension can't follow the cell of a part that was picked. Null: it isn't for lack of something.
+// Why a dimension can't follow what was picked of a part. Null: it isn't for lack of something.
 const char* FindWhatIsMissing(const QORListPtrQORAnnSelection& selections) {
   for (QORAnnSelection* selection : selections) {
+    QORIDrawItem_var item;
+    if (SUCCEEDED(selection->GetDrawItem(item)) && (item->IsNull() || !item->GetGeometry()))
+      return "the view was out of date, and no longer shows the line that was picked: pick again";
     QORBaseUnknown_var element;
     QORIDrwConnector_var connector;
     QORBody_var body;
@@ -269,7 +273,10 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
     const QORAnnDescription picked = measured.description;  // a broken view moves it
     const HRESULT built = BuildDimension(dimension, GetStrength(measured.elementsKind), request.representation,
                                          measured.description, request.place, request.record);
-    if (FAILED(built)) return Refuse("it can't be drawn", built);
+    if (FAILED(built)) {
+      const char* const missing = FindWhatIsMissing(request.selections);
+      return Refuse(missing ? missing : "it can't be drawn", built);
+    }
     if (!IsConfirmed(measured, picked, dimension)) return Refuse(unfollowed);
   }
   made.Finish();
