@@ -31,6 +31,8 @@ class QORDimensionDefinition {
   HRESULT SetDimLineShift(double shift);
   HRESULT GetDimLineShift(double& shift) const;
 
+  // Half of a symmetric dimension is measured from the axis, which is the first element, and says the whole: twice
+  // that.
   HRESULT SetHalfDimMode(unsigned char half);
   HRESULT GetHalfDimMode(unsigned char& half) const;
   HRESULT SetCumulateMode(unsigned char cumulate);
