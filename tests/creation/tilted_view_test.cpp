@@ -80,3 +80,62 @@ TEST_F(PartDimension, StaysOnTheCirclesOfHolesThatAreSeenAslant) {
     }
   }
 }
+
+// The hole runs through where a flat side passes into a round one. The half of its rim that bends with that looks like a
+// circle only along the hole, and from above like one of the round side.
+TEST_F(PartDimension, IsNoRadiusWhereARimOnlyLookedLikeACircle) {
+  QORPartBuilder::AddPad(plate.tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 50, 15, 8}, 40);
+  AddBox({50, 7}, {70, 23}, 10, 50);
+  const QORISpecObject_var hole = QORPartBuilder::AddHole(plate.tool, {50, -5, 30}, {0, 1, 0}, 6, 40);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const std::pair<QORIDrwDimDimension_var, double> sizes[] = {{Create(DrwDimRadius, {{{47, 30}}}, {70, 50}), 1},
+                                                              {Create(DrwDimDiameter, {{{47, 30}}}, {70, 60}), 2}};
+  const auto expect = [&](const char* when, const QORMathPlane& plane, double radius) {
+    ASSERT_EQ(view->GetGenerationData()->SetPlane(plane), S_OK);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const auto& [size, factor] : sizes) {
+      EXPECT_EQ(!QORIDrwDimDimensionMdl_var(size)->IsImpossibleUpdateColor(nullptr), radius > 0) << when;
+      if (radius > 0) {
+        EXPECT_NEAR(size->GetValue()->GetValue(), factor * radius, tolerance) << when;
+      }
+    }
+  };
+  expect("along the hole", Sheet::Front(), 3);
+  expect("nearly so", {{0, 0, 0}, {1, 0, 0}, {0, std::sin(0.03), std::cos(0.03)}}, 0);
+  expect("aslant", {{0, 0, 0}, {1, 0, 0}, {0, 0.6, 0.8}}, 0);
+  expect("from above", Sheet::Top(), 0);
+  Plate::SetDiameter(hole, 8);
+  expect("from behind", {{0, 0, 0}, {-1, 0, 0}, {0, 0, 1}}, 4);
+}
+
+TEST_F(PartDimension, IsNoRadiusWhereASectionCutsAHoleAslant) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        component = QORProductBuilder::AddInstance(root, plate.document);
+  view = sheet.Show(root, Sheet::Top());
+  const double ends[] = {-50, -5, 150, -5};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var radius = Create(DrwDimRadius, {{{31, 30}}}, {40, 50});
+  for (const double radians : {0.0, 0.1, 0.0}) {
+    QORProductBuilder::Move(component, QORMathTransformation::Rotation({{25, 30, 5}, QORMathVector(0, 1, 0)}, radians));
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_EQ(QORIDrwDimDimensionMdl_var(radius)->IsImpossibleUpdateColor(nullptr), radians != 0) << radians;
+    EXPECT_NEAR(radius->GetValue()->GetValue(), 6, tolerance) << radians;
+  }
+}
+
+TEST_F(PartDimension, HasTheTrueRadiusOfACircleFromEverySide) {
+  const QORMathPoint2D rim(31, 30), place(40, 50);
+  QORAnn3D2DSelection selection(view, FindItem(rim), nullptr, &rim, AnnPickElement, QORAnnConfiguration::AnnGvqConfig);
+  QORAnn2DType type;
+  ASSERT_EQ(selection.Compute2DType(type), S_OK);
+  const QORIDrwDimDimension_var radius =
+      QORDrwDimFactory(view).CreateDrwDimension(DrwDimRadius, {&selection}, &place.x, DrwDimTrueDimMeasure,
+                                                DrwDimTrueDimRep, nullptr, QORDrwDimFactory::Associative, 0, false);
+  ASSERT_TRUE(radius);
+  for (const double radians : {0.0, 0.3, 0.8}) {
+    const QORMathPlane plane({0, 0, 0}, {1, 0, 0}, {0, std::cos(radians), std::sin(radians)});
+    ASSERT_EQ(view->GetGenerationData()->SetPlane(plane), S_OK);
+    Expect(radius, 6);
+  }
+}

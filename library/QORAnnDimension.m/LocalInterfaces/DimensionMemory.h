@@ -50,6 +50,13 @@ struct CurveOrder {
   bool operator==(const CurveOrder&) const = default;
 };
 
+// A plane face that tells whether the part was drawn the other way round since: then it looks back.
+struct Landmark {
+  std::uint32_t face = 0;  // 0: there is none
+  QORMathVector normal;    // as it was when the side was chosen, in the axes of its component
+  bool operator==(const Landmark&) const = default;
+};
+
 struct MeasuredSides {
   static MeasuredSides Read(const DimensionParts& parts);
   void Store(const DimensionParts& parts) const;
@@ -58,12 +65,19 @@ struct MeasuredSides {
   std::optional<CurveOrder> order;  // none: it ends on no side of a curve
   // From the middle of a round element to the side that is measured, in the axes of its component. Zero: no side.
   QORMathVector ways[2];
-  // Whether a side of a round face that is seen as a line lies towards the other element, or where the part ends there:
-  // 1, or else -1. 0: it can't be told, or it is no such side.
+  // Whether a side of a round face that is seen as a line lies towards the other round element: 1, or else -1. 0: it
+  // can't be told, or it is no such side.
   int facing[2] = {};
   bool isAtEnd[2] = {};  // of an arc that has no such side
-  int squareTo = 0;      // the element, 1 or 2, that gives the direction; 0: neither does
+  Landmark landmarks[2];
+  int squareTo = 0;  // the element, 1 or 2, that gives the direction; 0: neither does
 };
+
+// ---- Of a radius or diameter: whether it was made on a circle
+
+// Other curves have another radius everywhere, which can be measured too. But where a hole is cut aslant, its rim shows
+// as a circle from one side only, and from all others as such a curve. False: what it was made on isn't there.
+bool KeepToCircle(const DimensionParts& parts);
 
 // ---- Of an angle: its arms
 

@@ -20,7 +20,7 @@ class MeasuredEnds {
   bool ReturnToSides(const SeenPlanes& planes, const MeasuredSides& before) const;
   // When the part itself has changed, left is right if it has turned and the dimension is read from its other end
   // since. What was only moved past the other element, like an eccentric bore, is measured on the same side as before.
-  bool ReturnToOrder(const StoredPoints& old, const MeasuredSides& before) const;
+  bool ReturnToOrder(const StoredPoints& old, const SeenPlanes& planes, const MeasuredSides& before) const;
 
   // A pin that is set upright shows a circle in place of its sides: the dimension stays at that side. True: it has to
   // be computed again.
@@ -48,7 +48,10 @@ class MeasuredEnds {
   std::optional<CurveOrder> FindOrder() const;
   int FindFacing(int end) const;
   bool IsAtEnd(int end) const;
-  bool ReturnToCurves(const StoredPoints& old, const MeasuredSides& before) const;
+  bool ReturnToCurves(const StoredPoints& old, const SeenPlanes& planes, const MeasuredSides& before) const;
+  bool ReturnToSide(int end, const SeenPlanes& planes, const MeasuredSides& before) const;
+  Landmark FindLandmark(int end, const SeenPlanes& planes, std::uint32_t face = 0) const;  // 0: the best one
+  bool HasTurnedRound(int end, const SeenPlanes& planes, const MeasuredSides& before) const;
 
   const DimensionParts& parts_;
   QORMathVector2D along_;

@@ -55,7 +55,7 @@ HRESULT DimensionComputation::Run() {
     description_.SetValue(parts_.GetValue());
   if (parts_.type == DrwDimAngle) PrepareAngle();
   if (parts_.type == DrwDimDistance) ReturnToOutlines(parts_);
-  if (FAILED(FindLimits())) return E_FAIL;
+  if (FAILED(FindLimits()) || !KeepToCircle(parts_)) return E_FAIL;
   asked_ = description_;
   if (!Draw() || !(parts_.type == DrwDimAngle ? ReturnToSector() : ReturnToSide())) return E_FAIL;
   Remember();
@@ -172,7 +172,7 @@ bool DimensionComputation::ReturnToEnds() {
   if (!IsUpdate()) return false;
   const std::optional<QORMathVector2D> direction = ends_->FindDirection(sides_);
   if (direction) last_.direction = {DrwDimDirectionRep, *direction};
-  return ends_->ReturnToOrder(last_.points, sides_) || direction;
+  return ends_->ReturnToOrder(last_.points, planes_, sides_) || direction;
 }
 
 bool DimensionComputation::DrawSector(int sector) {
@@ -221,6 +221,7 @@ void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDesc
   const SeenPlanes planes = isOfPart ? SeenPlanes::Find(parts) : SeenPlanes();
   if (isOfPart) planes.Store(parts);
   if (parts.type == DrwDimDistance) MeasuredEnds(parts, description).Describe(planes, {}, false).Store(parts);
+  KeepToCircle(parts);
   if (parts.type != DrwDimAngle || !isOfPart) return;
   int sector = DrwDimNoSector;
   parts.dimension->GetAngleSector(sector);

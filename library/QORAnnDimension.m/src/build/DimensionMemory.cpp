@@ -5,13 +5,17 @@
 #include <vector>
 
 #include "interfaces/connector.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 
 namespace {
 
 constexpr const char *PlaneProperty = "OutputDimPlane", *EndsProperty = "OutputDimEnds",
                      *OrderProperty = "OutputDimOrder", *SidesProperty = "OutputDimSides",
-                     *ArmsProperty = "OutputDimArms";
+                     *ArmsProperty = "OutputDimArms", *CircleProperty = "OutputDimCircle";
 
 // Empty: there are none.
 std::vector<double> ReadNumbers(const QORIProperty_var& properties, const char* name) {
@@ -51,7 +55,8 @@ constexpr std::size_t PlaneSize = std::tuple_size_v<QORMathPlane::Coordinates>;
 
 void ForgetElements(const QORIProperty_var& properties) {
   if (AnnMissing(properties)) return;
-  for (const char* name : {PlaneProperty, EndsProperty, OrderProperty, SidesProperty, ArmsProperty, ArcPlaceProperty})
+  for (const char* name :
+       {PlaneProperty, EndsProperty, OrderProperty, SidesProperty, ArmsProperty, CircleProperty, ArcPlaceProperty})
     properties->RemoveProperty(name);
 }
 
@@ -120,11 +125,13 @@ MeasuredSides MeasuredSides::Read(const DimensionParts& parts) {
     sides.order = {static_cast<CurveOrder::Sequence>(order % sequences),
                    static_cast<CurveOrder::Side>(order / sequences)};
   if (std::vector<double> numbers = ReadNumbers(parts.properties, SidesProperty); numbers.size() >= 9) {
-    numbers.resize(11);  // older ones don't tell of ends
+    numbers.resize(19);  // older ones don't tell of ends and landmarks
     for (int i : {0, 1}) {
       sides.ways[i] = {numbers[4 * i], numbers[4 * i + 1], numbers[4 * i + 2]};
       sides.facing[i] = static_cast<int>(numbers[4 * i + 3]);
       sides.isAtEnd[i] = numbers[9 + i] != 0;
+      const double* landmark = &numbers[11 + 4 * i];
+      sides.landmarks[i] = {static_cast<std::uint32_t>(landmark[0]), {landmark[1], landmark[2], landmark[3]}};
     }
     sides.squareTo = static_cast<int>(numbers[8]);
   }
@@ -139,7 +146,51 @@ void MeasuredSides::Store(const DimensionParts& parts) const {
   for (int i : {0, 1}) numbers.insert(numbers.end(), {ways[i].x, ways[i].y, ways[i].z, static_cast<double>(facing[i])});
   numbers.push_back(squareTo);
   for (const bool isEnd : isAtEnd) numbers.push_back(isEnd);
+  for (const auto& [face, normal] : landmarks)
+    numbers.insert(numbers.end(), {static_cast<double>(face), normal.x, normal.y, normal.z});
   WriteNumbers(parts.properties, SidesProperty, numbers);
+}
+
+// -------------------------------------------------------------------------------------------------------------- Circle
+
+namespace {
+
+// Empty: it can't be told. Else whether it is a circle, and which round faces have its radius.
+std::vector<double> DescribeCircle(const DimensionParts& parts) {
+  const QORICst_var constraint = parts.dimension->GetDimCst();
+  const QORBaseUnknown_var element = constraint ? constraint->GetElement(1) : QORBaseUnknown_var();
+  QORAnn2DGeometry flat;
+  QORAnn3DGeometry inSpace;
+  if (!element || FAILED(QORDrwDimServices::Get2DElem(element, parts.GetConfiguration(), flat, inSpace))) return {};
+  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
+  parts.model.GetMeasuringRepresentationModes(&measuring, &lying);
+  const bool isTrueSize = measuring == DrwDimTrueDimMeasure;
+  if (isTrueSize ? inSpace.GetGeometryType() != d3Circle : flat.GetGeometryType() != d2Circle) return {false};
+  std::vector<double> found{true};
+  bool isBesideCylinder = false;
+  const FacesBeside beside(element, parts.GetConfiguration());
+  for (const QORFace_var& face : beside.faces) {
+    const QORCylinder_var cylinder = face->GetSurface();
+    if (!cylinder) continue;
+    isBesideCylinder = true;
+    if (isTrueSize || cylinder->GetAxis().GetThirdDirection().IsParallel(beside.view.GetNormal()))
+      for (const std::string& name : GetFaceNames(face)) found.push_back(GetNumber(name));
+  }
+  if (isBesideCylinder && found.size() == 1) return {false};  // a short arc that only looks like one
+  return found;
+}
+
+}  // namespace
+
+bool KeepToCircle(const DimensionParts& parts) {
+  if (parts.type != DrwDimRadius && parts.type != DrwDimDiameter) return true;
+  const std::vector<double> now = DescribeCircle(parts), before = ReadNumbers(parts.properties, CircleProperty);
+  if (before.empty()) WriteNumbers(parts.properties, CircleProperty, now);
+  if (before.empty() || now.empty() || !before[0]) return true;
+  const auto isSame = [&] {
+    return std::find_first_of(before.begin() + 1, before.end(), now.begin() + 1, now.end()) != before.end();
+  };
+  return now[0] && (before.size() == 1 || now.size() == 1 || isSame());
 }
 
 // ---------------------------------------------------------------------------------------------------------------- Arms

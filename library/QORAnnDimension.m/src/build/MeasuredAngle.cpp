@@ -5,10 +5,10 @@
 #include <string>
 
 #include "host/modeler/topology.h"
-#include "host/runtime/digest.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionComputation.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 
@@ -26,24 +26,7 @@ bool IsReflex(double radians) { return radians > QORPI; }
 
 using Names = std::vector<std::string>;
 
-Names GetFaceNames(const QORCell_var& cell) {
-  Names names;
-  const std::string label = cell->GetLabel();
-  for (std::size_t start = 0; start < label.size();) {
-    const std::size_t end = std::min(label.find_first_of("|+", start), label.size());
-    if (end > start) names.push_back(label.substr(start, end - start));
-    start = end + 1;
-  }
-  return names;
-}
-
 std::string GetFeature(const std::string& face) { return face.substr(0, face.find('.')); }
-
-std::uint32_t GetNumber(const std::string& name) {
-  QORDigest digest;
-  digest.Add(name.data(), name.size());
-  return static_cast<std::uint32_t>(digest.Get() >> 32);
-}
 
 // Along an edge between two plane faces, in the order of their names. Zero: it is no such edge.
 QORMathVector GetWayBetweenFaces(const QOREdge_var& edge) {

@@ -5,6 +5,7 @@
 #include "host/modeler/topology.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
@@ -63,31 +64,33 @@ QORAnn2DGeometry GetAxis(const QORIDrwConnector_var& connector, const QORAnnConf
   return flat;
 }
 
-// Out of the part, square to a plane face of it, or to the one at an edge that lies most along the direction. Zero:
-// there is none.
-QORMathVector2D GetWayOut(const QORIDrwConnector_var& connector, const QORMathVector2D& along,
-                          const QORAnnConfiguration& configuration) {
-  if (!connector) return {};
-  const QORAnnParent parent(connector, configuration);
-  QORBaseUnknown_var element;
-  QORMathPlane plane;
-  parent.GetGeometry(element);
-  if (FAILED(parent.GetViewPlaneAfterTransfo(plane))) return {};
-  QORListValQORBaseUnknown_var faces;
-  if (QORFace_var(element)) faces.Append(element);
-  if (const QOREdge_var edge = element) {
-    edge->ListBoundedCells(nullptr, faces);
-    if (const QORFace_var cut = edge->GetCutFace()) faces.Append(cut);
-  }
-  QORMathVector2D best;
-  for (const QORFace_var face : faces) {
+// That face or, without one, the plane face of the oldest feature that looks most along the way.
+Landmark FindPlane(const std::vector<QORFace_var>& faces, std::uint32_t wanted, const QORMathVector& way) {
+  Landmark best;
+  std::pair<int, double> bestRank;
+  for (const QORFace_var& face : faces) {
     int orientation = 1;
     const QORPlane_var surface = face->GetSurface(&orientation);
     if (!surface) continue;
-    const QORMathVector2D way = Show(orientation * surface->GetPlane().GetNormal(), plane);
-    if (std::abs(way * along) > std::abs(best * along)) best = way;
+    const QORMathVector normal = orientation * surface->GetPlane().GetNormal();
+    const double likeness = std::abs(normal * way) / way.Norm();
+    for (const std::string& name : GetFaceNames(face)) {
+      const std::uint32_t number = GetNumber(name);
+      if (wanted && number == wanted) return {number, normal};
+      const std::pair rank(std::atoi(name.c_str()), -likeness);
+      if (wanted || likeness < alike || (best.face && rank >= bestRank)) continue;
+      best = {number, normal};
+      bestRank = rank;
+    }
   }
   return best;
+}
+
+std::vector<QORFace_var> ListFaces(const QORIDrwConnector_var& connector) {
+  QORBody_var body;
+  QORListValQORBaseUnknown_var cells;
+  if (connector && SUCCEEDED(QORCntrTopoUtilities::GetBodyFromConnector(connector, body))) body->ListCells(2, cells);
+  return {cells.begin(), cells.end()};
 }
 
 }  // namespace
@@ -156,19 +159,28 @@ std::optional<CurveOrder> MeasuredEnds::FindOrder() const {
                                : CurveOrder::NoSide};
 }
 
-bool MeasuredEnds::ReturnToOrder(const StoredPoints& old, const MeasuredSides& before) const {
-  bool isExchanged = ReturnToCurves(old, before);
-  for (int i : {0, 1})
-    if (before.facing[i] * FindFacing(i) < 0) {
-      ExchangeSide(ends_[i].connector, &QORAnnAssociativity::Contour, ctLeft, ctRight);
-      isExchanged = true;
-    }
+bool MeasuredEnds::ReturnToOrder(const StoredPoints& old, const SeenPlanes& planes, const MeasuredSides& before) const {
+  bool isExchanged = ReturnToCurves(old, planes, before);
+  for (int i : {0, 1}) {
+    if (!ends_[i].isOnOutline) continue;
+    const int facing = before.facing[i] * FindFacing(i);
+    if (facing < 0) ExchangeSide(ends_[i].connector, &QORAnnAssociativity::Contour, ctLeft, ctRight);
+    if (facing < 0 || (facing == 0 && ReturnToSide(i, planes, before))) isExchanged = true;
+  }
   return isExchanged;
 }
 
-bool MeasuredEnds::ReturnToCurves(const StoredPoints& old, const MeasuredSides& before) const {
+bool MeasuredEnds::ReturnToCurves(const StoredPoints& old, const SeenPlanes& planes,
+                                  const MeasuredSides& before) const {
   const std::optional<CurveOrder> order = FindOrder();
   if (!order) return false;
+  if (order->sequence == CurveOrder::OneInTheOther &&
+      (HasTurnedRound(0, planes, before) || HasTurnedRound(1, planes, before))) {
+    bool isExchanged = false;
+    for (int i : {0, 1})
+      if (ends_[i].isOnCurve && ReturnToSide(i, planes, before)) isExchanged = true;
+    return isExchanged;
+  }
   const QORMathVector2D was = old.points[1] - old.points[0];
   const auto isExchanged = [&] {
     if (!before.order || before.order->sequence == CurveOrder::OneInTheOther ||
@@ -185,38 +197,56 @@ bool MeasuredEnds::ReturnToCurves(const StoredPoints& old, const MeasuredSides& 
   return true;
 }
 
-// The view shows the sides of a round face alike from behind, so that no order tells whether the part has turned round.
+// The view shows the sides of a round face alike from behind, so that no order tells whether two have turned round.
 int MeasuredEnds::FindFacing(int end) const {
   const End &own = ends_[end], &other = ends_[1 - end];
-  if (!own.isOnOutline) return 0;
-  QORMathVector2D outwards = other.middle - own.middle;
-  if (other.IsOnSide()) {
-    const double apart = std::abs(outwards * QORMathDirection2D(along_));
-    if (apart < std::abs(own.GetWay().Norm() - other.GetWay().Norm()) + LengthTolerance) return 0;  // one in the other
-  } else {
-    outwards = GetWayOut(other.connector, along_, parts_.GetConfiguration());
-  }
+  if (!own.isOnOutline || !other.IsOnSide()) return 0;
+  const QORMathVector2D outwards = other.middle - own.middle;
+  const double apart = std::abs(outwards * QORMathDirection2D(along_));
+  if (apart < std::abs(own.GetWay().Norm() - other.GetWay().Norm()) + LengthTolerance) return 0;  // one in the other
   const double facing = own.GetWay() * outwards;
   return std::abs(facing) < LengthTolerance ? 0 : facing > 0 ? 1 : -1;
 }
 
+// ----------------------------------------------------------------------------------------------------------- Landmarks
+
+// Best of all is what the distance leads to: another feature may have turned alone.
+Landmark MeasuredEnds::FindLandmark(int end, const SeenPlanes& planes, std::uint32_t face) const {
+  const QORMathVector way = Lift(ends_[end].GetWay(), planes.ends[end]);
+  if (way.Norm() < LengthTolerance) return {};
+  if (IsSamePlane(planes.ends[0], planes.ends[1])) {
+    const FacesBeside beside(ends_[1 - end].connector, parts_.GetConfiguration());
+    if (const Landmark found = FindPlane(beside.faces, face, way); found.face) return found;
+  }
+  return FindPlane(ListFaces(ends_[end].connector), face, way);
+}
+
+bool MeasuredEnds::HasTurnedRound(int end, const SeenPlanes& planes, const MeasuredSides& before) const {
+  const auto& [face, normal] = before.landmarks[end];
+  constexpr double backwards = -0.99;  // a feature that was turned otherwise has turned alone
+  return face && FindLandmark(end, planes, face).normal * normal < backwards;
+}
+
 // --------------------------------------------------------------------------------------------------------------- Sides
+
+bool MeasuredEnds::ReturnToSide(int i, const SeenPlanes& planes, const MeasuredSides& before) const {
+  const End& end = ends_[i];
+  if (!end.IsOnSide()) return false;
+  const QORMathVector2D way = Show(before.ways[i], planes.ends[i]);
+  const double likeness = end.GetWay() * way * (HasTurnedRound(i, planes, before) ? -1 : 1);
+  if (likeness > -LengthTolerance) return false;
+  if (end.isOnCurve)
+    ExchangeSide(end.connector, &QORAnnAssociativity::Side, siLeft, siRight);
+  else
+    ExchangeSide(end.connector, &QORAnnAssociativity::Contour, ctLeft, ctRight);
+  return true;
+}
 
 bool MeasuredEnds::ReturnToSides(const SeenPlanes& planes, const MeasuredSides& before) const {
   // From the axis of a shaft it is as far to either side, and the outlines look the same all around.
   if (std::abs((ends_[1].middle - ends_[0].middle) * QORMathDirection2D(along_)) < LengthTolerance) return false;
-  bool isExchanged = false;
-  for (int i : {0, 1}) {
-    const End& end = ends_[i];
-    const QORMathVector2D wanted = Show(before.ways[i], planes.ends[i]);
-    if (!end.IsOnSide() || end.GetWay() * wanted > -LengthTolerance) continue;
-    if (end.isOnCurve)
-      ExchangeSide(end.connector, &QORAnnAssociativity::Side, siLeft, siRight);
-    else
-      ExchangeSide(end.connector, &QORAnnAssociativity::Contour, ctLeft, ctRight);
-    isExchanged = true;
-  }
-  return isExchanged;
+  const bool isFirstExchanged = ReturnToSide(0, planes, before), isSecondExchanged = ReturnToSide(1, planes, before);
+  return isFirstExchanged || isSecondExchanged;
 }
 
 bool MeasuredEnds::ReturnToRims(const SeenPlanes& planes, const MeasuredSides& before) const {
@@ -273,6 +303,12 @@ MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSid
     sides.ways[i] = isKnown ? before.ways[i] : Lift(way, planes.ends[i]);
     const int facing = FindFacing(i);
     sides.facing[i] = facing ? facing : before.facing[i];
+    const bool isInTheOther = sides.order && sides.order->sequence == CurveOrder::OneInTheOther;
+    if (ends_[i].isOnOutline ? !facing : isInTheOther) {
+      const Landmark& landmark = before.landmarks[i];
+      const bool isThere = isKnown && landmark.face && FindLandmark(i, planes, landmark.face).face;
+      sides.landmarks[i] = isThere ? landmark : FindLandmark(i, planes);
+    }
     sides.isAtEnd[i] = IsAtEnd(i);
   }
   sides.squareTo = ends_[0].line ? 1 : ends_[1].line ? 2 : 0;

@@ -1,0 +1,21 @@
+// The faces of a part at what a dimension hangs on, and how it knows them again.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "host/modeler/topology.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
+
+// The face itself, those that meet in an edge, or the ones that a section cuts there.
+struct FacesBeside {
+  FacesBeside(const QORBaseUnknown_var& connector, const QORAnnConfiguration& configuration);
+
+  std::vector<QORFace_var> faces;
+  QORMathPlane view;  // in their axes
+};
+
+// An edge or corner has the names of the faces that meet there.
+std::vector<std::string> GetFaceNames(const QORCell_var& cell);
+std::uint32_t GetNumber(const std::string& name);  // to be stored in its place
