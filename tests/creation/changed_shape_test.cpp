@@ -1,11 +1,14 @@
 // What a dimension measures changes its shape: the sketch of the part is turned round, or an arc, a curve or the side
 // of a pin becomes another kind of line.
 #include <cmath>
+#include <functional>
 
 #include "interfaces/dimension_line.h"
 #include "tests/creation/part_scene.h"
 
 namespace {
+
+const QORMathPlane above({0, 0, 10}, {1, 0, 0}, {0, 1, 0});  // on the plate
 
 // A round bar with two flats, seen along its axis, shows two arcs of one circle. Neither lies left or right of the
 // other by its middle, and rounding must not decide it.
@@ -85,28 +88,75 @@ TEST_F(PartDimension, KeepsItsDirectionWhenACurvedEdgeBecomesStraight) {
   }
 }
 
-// From the front, a plate that was turned round in its sketch shows its holes just as if they had been moved.
+// From the front, a plate that was turned round in its sketch shows its holes just as if they had been moved. So does
+// an eccentric bore in its ring, from all sides.
 TEST_F(PartDimension, StaysAtItsWallWhenThePartIsDrawnTheOtherWayRound) {
-  for (const bool isCut : {false, true}) {
-    SCOPED_TRACE(isCut ? "in a section" : "from the front");
-    view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const QORISpecObject_var ring = QORPartBuilder::AddPad(plate.tool, above, {5, 50, 30, 8}, 20),
+                           bore = QORPartBuilder::AddHole(plate.tool, {52, 30, 40}, {0, 0, -1}, 6, 30);
+  using Walls = std::vector<std::pair<QORIDrwDimDimension_var, double>>;
+  const auto measurePlate = [&](double y) -> Walls {
+    return {{Create(DrwDimDistance, {{{0, y}}, {{19, y}}}, {10, 20}), 19},
+            {Create(DrwDimDistance, {{{0, y}}, {{31, y}}}, {10, 30}), 31},
+            {Create(DrwDimDistance, {{{31, y}}, {{60, y}}}, {45, 20}), 29},
+            {Create(DrwDimDistance, {{{80, y}}, {{19, y}}}, {45, -20}), 61}};
+  };
+  const auto measureRing = [&](double y) -> Walls {
+    return {{Create(DrwDimDistance, {{{42, y}}, {{49, y}}}, {45, 70}), 7},
+            {Create(DrwDimDistance, {{{58, y}}, {{55, y}}}, {45, 80}), 3},
+            {Create(DrwDimDistance, {{{42, y}}, {{55, y}}}, {45, 90}), 13}};
+  };
+  const struct {
+    const char* from;
+    QORMathPlane plane;
+    bool isCut;
+    std::function<Walls()> measure;
+  } cases[] = {{"the plate, from the front", Sheet::Front(), false, [&] { return measurePlate(5); }},
+               {"the plate, in a section", Sheet::Front(), true, [&] { return measurePlate(5); }},
+               {"the ring, in a section", Sheet::Front(), true, [&] { return measureRing(20); }},
+               {"the ring, from above", Sheet::Top(), false, [&] { return measureRing(30); }}};
+  for (const auto& [from, plane, isCut, measure] : cases) {
+    SCOPED_TRACE(from);
+    view = sheet.Show(plate.GetRoot(), plane);
     const double profile[] = {-50, 30, 150, 30};
     if (isCut) QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
     Sheet::Update(view);
-    const std::pair<QORIDrwDimDimension_var, double> walls[] = {
-        {Create(DrwDimDistance, {{{0, 5}}, {{19, 5}}}, {10, 20}), 19},
-        {Create(DrwDimDistance, {{{0, 5}}, {{31, 5}}}, {10, 30}), 31},
-        {Create(DrwDimDistance, {{{31, 5}}, {{60, 5}}}, {45, 20}), 29},
-        {Create(DrwDimDistance, {{{80, 5}}, {{19, 5}}}, {45, -20}), 61}};
+    const Walls walls = measure();
     for (const bool isTurned : {true, false}) {
       const auto place = [isTurned](double x) { return isTurned ? 100 - x : x; };
       QORFields(plate.pad).SetReals("Profile", {place(0), place(0) * 0.6, 1, place(100), place(0) * 0.6, 1, place(100),
                                                 place(100) * 0.6, 1, place(0), place(100) * 0.6});
       Plate::MoveHole(plate.left, place(25), 30);
       Plate::MoveHole(plate.right, place(70), 30);
-      ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-      for (const auto& [wall, value] : walls) EXPECT_NEAR(wall->GetValue()->GetValue(), value, 1e-6);
+      QORFields(ring).SetReals("Profile", {5, place(50), 30, 8});
+      QORFields(bore).SetReals("Origin", {place(52), 30, 40});
+      for (const auto& [wall, value] : walls) Expect(wall, value);
     }
+  }
+}
+
+// From the front a block shows its corners, whose sides may look left or right.
+TEST_F(PartDimension, StaysAtItsSideOfAPinWhateverTurnsBesideIt) {
+  const auto getProfile = [](double degrees) {
+    const double cosine = std::cos(degrees * QORDegreeToRadian), sine = std::sin(degrees * QORDegreeToRadian);
+    QORRawColldouble profile;
+    for (const auto& [u, v] : {std::pair(8, -4), {8, 4}, {-8, 4}, {-8, -4}}) {
+      if (profile.Size()) profile.Append(1);
+      profile.Append({25 + cosine * u - sine * v, 30 + sine * u + cosine * v});
+    }
+    return profile;
+  };
+  const QORISpecObject_var block = QORPartBuilder::AddPad(plate.tool, above, getProfile(70), 20);
+  QORPartBuilder::AddPad(plate.tool, above, {5, 60, 30, 5}, 30);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const Pick corner{{*getProfile(70).begin(), 20}};
+  const QORIDrwDimDimension_var near = Create(DrwDimDistance, {corner, {{55, 35}}}, {40, 50}),
+                                far = Create(DrwDimDistance, {corner, {{65, 35}}}, {40, 60});
+  for (const double degrees : {70, -70, 20, -60}) {
+    SCOPED_TRACE(degrees);
+    const QORRawColldouble profile = getProfile(degrees);
+    QORFields(block).SetReals("Profile", {profile.begin(), profile.end()});
+    Expect(near, 55 - *profile.begin());
+    Expect(far, 65 - *profile.begin());
   }
 }
 
