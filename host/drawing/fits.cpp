@@ -1,6 +1,7 @@
 // The public table of ISO fits, in micrometres.
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <cstring>
 #include <iterator>
 #include <optional>
@@ -163,7 +164,10 @@ std::optional<Fit> ReadFit(const char* fit) {
 HRESULT QORDrwToleranceServices::ConvertTolerance(double millimetres, const char* fit, const char*, double& upper,
                                                   double& lower) {
   const std::optional<Fit> read = ReadFit(fit);
-  const std::optional<Limits> limits = read ? GetLimits(*read, millimetres) : std::nullopt;
+  // Most sizes of drawings end a range, and what is measured is only nearly that large.
+  constexpr double NanometresInMillimetre = 1e6;
+  const double size = std::round(millimetres * NanometresInMillimetre) / NanometresInMillimetre;
+  const std::optional<Limits> limits = read ? GetLimits(*read, size) : std::nullopt;
   if (!limits) return E_FAIL;
   constexpr double MicrometresInMillimetre = 1000;
   upper = limits->upper / MicrometresInMillimetre;

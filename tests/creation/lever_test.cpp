@@ -143,3 +143,27 @@ TEST_F(Lever, KeepsItsAngleWithoutCorners) {
     EXPECT_NEAR(readAt(0), 90, 1e-6);
   }
 }
+
+// Seen from the side, the end of a pin is a line without corners. A pin that has turned about its axis looks as before.
+TEST_F(Lever, KeepsTheAngleOfARoundEnd) {
+  QORDocument* const pin = QORPartBuilder::CreatePart("Pin");
+  QORPartBuilder::AddPad(QORPartBuilder::GetTool(pin), {}, {5, 0, 0, 8}, 40);
+  const auto lean = [](double degrees, double turned) {
+    const QORMathLine across({}, QORMathVector(0, -1, 0)), axis({}, QORMathVector(0, 0, 1));
+    return QORMathTransformation({}, {50, 30, 30}) *
+           QORMathTransformation::Rotation(across, degrees * QORDegreeToRadian) *
+           QORMathTransformation::Rotation(axis, turned * QORDegreeToRadian);
+  };
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  QORProductBuilder::AddInstance(root, plate.document);
+  const QORIProduct_var instance = QORProductBuilder::AddInstance(root, pin, lean(30, 0));
+  view = sheet.Show(root, Sheet::Front());
+  const QORMathPoint onEnd = lean(30, 0) * QORMathPoint(2, 0, 40);
+  angle = Create(DrwDimAngle, {{{onEnd.x, onEnd.z}}, {{80, 10}}}, {80, 40});
+  ASSERT_TRUE(angle);
+  for (const auto& [degrees, turned] :
+       {std::pair(30, 0), {50, 0}, {-30, 0}, {30, 180}, {100, 180}, {170, 0}, {-100, 90}, {-60, 0}, {30, 0}}) {
+    QORProductBuilder::Move(instance, lean(degrees, turned));
+    EXPECT_NEAR(Read(), Fold(degrees), 1e-6) << "turned by " << turned;
+  }
+}

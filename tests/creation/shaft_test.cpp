@@ -78,6 +78,7 @@ class Shaft : public PartDimension, public testing::WithParamInterface<bool> {
             {"the cone", DrwDimAngle, {{{110, 16}}}, {100, 0}, 2 * half},
             {"the sides of the cone", DrwDimAngle, {{{110, 16}}, {{110, -16}}}, {100, 0}, 2 * half},
             {"the cone and its end", DrwDimAngle, {{{110, 16}}, {{130, 5}}}, {125, 0}, 90 + half},
+            {"the cone and the bevel", DrwDimAngle, {{{110, 16}}, {{1, 14}}}, {20, 0}, 135 - half},
             {"along the cone", DrwDimLength, {{{110, 16}}}, {110, 40}, 40, DrwDimXMeasure},
             {"how the cone narrows", DrwDimLength, {{{110, -16}}}, {150, -16}, 4, DrwDimYMeasure}};
   }
@@ -96,7 +97,10 @@ TEST_P(Shaft, KeepsItsDimensionsOnTheirSide) {
   const QORISpecObject_var below = Mill(70, -18, -1), inTheEnd = Mill(10, 12, 1);
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   Expect(cases, "with more keyways");
-  for (const QORISpecObject_var& each : {below, inTheEnd}) QORDeleteFeature(each);
+  const QORISpecObject_var throughTheRim = QORPartBuilder::AddHole(tool, {4, -60, 5}, {0, 1, 0}, 6, 120);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  Expect(cases, "with a hole through the rim of the bevel");
+  for (const QORISpecObject_var& each : {below, inTheEnd, throughTheRim}) QORDeleteFeature(each);
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   Expect(cases, "without them");
 }

@@ -34,6 +34,7 @@ class DimensionComputation {
  private:
   bool IsUpdate() const { return origin_ == DrwOriginUpdate; }
   void Follow();
+  void CarryArms(const QORMathPlane before[2]);
   void PrepareAngle();
   HRESULT FindLimits();
   bool Draw(QORDrwDimBuildOrigin origin);
@@ -56,6 +57,7 @@ class DimensionComputation {
   SeenPlanes planes_;  // now; the sides and arms are those of the last drawing
   MeasuredSides sides_;
   std::optional<MeasuredArms> arms_;
+  FormerArm formerArms_[2];
   // Since then: anything at all, or the view or the one component with everything that is measured.
   bool hasMoved_ = false, hasTurned_ = false;
   bool isKnown_ = false;  // from where it was seen

@@ -6,17 +6,24 @@
 
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 
+// How the arm of a line was drawn last, in the axes that the view has now.
+struct FormerArm {
+  QORMathVector2D onLine;  // as a line of the component went with it
+  QORMathVector2D onRim;   // a rim that is seen edge-on looks the same from behind: as its axis went
+};
+
 class MeasuredAngle {
  public:
   MeasuredAngle(const DimensionParts& parts, QORAnnDescription& description, int sector);
 
   MeasuredArms Describe(const std::optional<MeasuredArms>& before) const;  // what the dimension has to remember now
 
-  // The sector in which both arms point to the same corners, or else lie to their lines as before. None: nothing tells.
+  // The sector in which both arms point to the same corners, or else the same way, or lie to their lines as before.
+  // None: nothing tells.
   //
   // Lines that turn past the parallel meet on their other side from then on: there the opposite arms have the same
   // angle.
-  std::optional<int> FindSector(const MeasuredArms& before) const;
+  std::optional<int> FindSector(const MeasuredArms& before, const FormerArm (&former)[2]) const;
 
  private:
   struct Corner {
@@ -26,11 +33,12 @@ class MeasuredAngle {
   struct Line {
     QORMathPoint2D start, end;
     QORMathVector2D arm;
+    bool isRim = false;  // a circle in space
     std::vector<Corner> corners;
   };
   static void FindCorners(const DimensionParts& parts, const QORBaseUnknown_var& element, Line& line);
   int GetWayToLine(const Line& line) const;
-  int GetSense(const Line& line, const MeasuredArms::Arm& before) const;
+  int GetSense(const Line& line, const MeasuredArms::Arm& before, const FormerArm& former) const;
 
   QORMathPoint2D vertex_;
   std::vector<Line> lines_;

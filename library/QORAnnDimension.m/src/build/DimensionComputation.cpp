@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -71,6 +72,7 @@ void DimensionComputation::Follow() {
   if (!seen) return;
   const QORMathPlane &now = planes_.view, before[] = {planes_.Carry(*seen, 0), planes_.Carry(*seen, 1)};
   hasMoved_ = !IsSamePlane(before[0], now) || !IsSamePlane(before[1], now);
+  if (arms_) CarryArms(before);
   if (!hasMoved_) return;
   // A component that was only shifted has its dimensions go along with their elements.
   hasTurned_ = IsSamePlane(before[0], before[1]) && (!IsSamePlane(seen->view, now) || !HasSameAxes(before[0], now));
@@ -79,6 +81,22 @@ void DimensionComputation::Follow() {
                  last_);
   else
     CarryEnds(parts_, before, now, last_);
+}
+
+void DimensionComputation::CarryArms(const QORMathPlane before[2]) {
+  const QORMathPoint2D(&points)[6] = last_.points.points;
+  const bool isOne = IsSamePlane(before[0], before[1]);
+  for (int i : {0, 1}) {
+    const bool isSecondArm = (i == 1) != IsReversedSector(arms_->sector);
+    const QORMathVector2D drawn = points[isSecondArm] - points[2];
+    if (drawn.Norm() < LengthTolerance) continue;
+    const QORMathDirection2D arm = drawn;
+    FormerArm& former = formerArms_[i];
+    former.onLine = former.onRim = CarryVector(arm, before[i], planes_.view);
+    if (isOne) continue;
+    const QORMathVector2D axis = CarryVector({-arm.y, arm.x}, before[i], planes_.view);
+    former.onRim = {axis.y, -axis.x};
+  }
 }
 
 // ---- The drawing
@@ -184,7 +202,8 @@ bool DimensionComputation::DrawSector(int sector) {
 int DimensionComputation::FindSector() {
   const int present = sector_;
   if (arms_)
-    if (const std::optional<int> same = MeasuredAngle(parts_, description_, present).FindSector(*arms_)) return *same;
+    if (const std::optional<int> same = MeasuredAngle(parts_, description_, present).FindSector(*arms_, formerArms_))
+      return *same;
   if (hasTurned_) {
     const DrawnAngle before(parts_.GetValue(), last_.points);
     return FindSectorLike(before, DrawnAngle(description_), present, [this](int sector) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
 #include <string>
 
 #include "host/modeler/topology.h"
@@ -78,8 +79,14 @@ void MeasuredAngle::FindCorners(const DimensionParts& parts, const QORBaseUnknow
     const Names own = cell ? GetFaceNames(cell) : Names();
     if (own.empty()) continue;
     if (const QORFace_var face = cell) {
+      const bool isPlane = QORPlane_var(face->GetSurface()) != nullptr;
       for (const QOREdge_var edge : face->ListEdges()) {
         const QORCurve_var curve = edge->GetTrimmedCurve();
+        // The rim of a round face stays around its axis, whatever is cut out of it.
+        if (const QORCircle_var rim = isPlane ? QORCurve_var() : curve) {
+          add(edge, own, GetFeature(own[0]), rim->GetCenter());
+          continue;
+        }
         const QORCrvLimits limits = curve->GetLimits();
         constexpr int parts = 4;
         QORMathVector sum;
@@ -121,6 +128,7 @@ MeasuredAngle::MeasuredAngle(const DimensionParts& parts, QORAnnDescription& des
     const bool isSecondArm = (i == 1) != IsReversedSector(sector_);
     Line& line = lines_.emplace_back(flat.GetStartPoint(), flat.GetEndPoint());
     line.arm = QORMathDirection2D((isSecondArm ? description.Pt2LDC() : description.Pt1LDC()) - vertex_);
+    line.isRim = std::unique_ptr<QORAnnCircle>(inSpace.AsCircle(0)) != nullptr;
     FindCorners(parts, element, line);
   }
 }
@@ -159,7 +167,7 @@ MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) 
 }
 
 // 1: the arm points to where it did, -1 the other way, 0: nothing tells.
-int MeasuredAngle::GetSense(const Line& line, const MeasuredArms::Arm& before) const {
+int MeasuredAngle::GetSense(const Line& line, const MeasuredArms::Arm& before, const FormerArm& former) const {
   const QORMathPoint2D middle = line.start + (line.end - line.start) / 2;
   const auto find = [&](std::uint32_t name) {
     const auto found = std::ranges::find(line.corners, name, &Corner::name);
@@ -168,16 +176,19 @@ int MeasuredAngle::GetSense(const Line& line, const MeasuredArms::Arm& before) c
   const auto corner = find(before.corner), other = find(before.otherCorner);
   const double way = (corner.value_or(middle) - other.value_or(middle)) * line.arm;
   if (std::abs(way) > LengthTolerance) return way > 0 ? 1 : -1;
+  constexpr double clearly = 0.5;
+  const double along = (line.isRim ? former.onRim : former.onLine) * line.arm;
+  if (std::abs(along) > clearly) return along > 0 ? 1 : -1;
   return GetWayToLine(line) * before.towardsLine;
 }
 
-std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before) const {
+std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const FormerArm (&former)[2]) const {
   if (lines_.size() < 2 || sector_ == DrwDimNoSector) return {};
   int sector = sector_, away = 0;
   bool isReflex = IsReflex(radians_);
   constexpr int opposite[] = {OppositeFirstArm, OppositeSecondArm};
   for (int i : {0, 1}) {
-    const int sense = GetSense(lines_[i], before.arms[i]);
+    const int sense = GetSense(lines_[i], before.arms[i], former[i]);
     if (!sense) return {};
     if (sense < 0) {
       sector ^= opposite[i];
