@@ -73,4 +73,16 @@ TEST_F(CompanyStandardTest, CombinedTolerancesMayHaveANameOfTheCompany) {
   EXPECT_EQ(ShowTolerance("OURCOMB"), ShowTolerance("ISOCOMB"));
 }
 
+// Also where every standard has one of that name.
+TEST_F(CompanyStandardTest, NumbersAndTolerancesAreWrittenAsItDescribesThem) {
+  ASSERT_EQ(
+      ImportStandard(scene,
+                     "ParentStandard,ISO\nBEGIN_NUMERICAL_DISPLAY\nNDName,NUM.DIMM\nNDType,1\nNDUnit,1\nNDFact,1\n"
+                     "NDGlobFact,1\nNDFact_1,1\nNDFinZer,NO\nNDSepNum,6\nEND_NUMERICAL_DISPLAY\n"
+                     "BEGIN_TOLERANCE\nTolName,TOL_0.7\nTolType,4\nTolSymbolH,1\nTolScale,1\nEND_TOLERANCE\n"),
+      S_OK);
+  EXPECT_EQ(ShowTolerance("TOL_1.0"), "25-0,1+0,2");
+  EXPECT_EQ(ShowTolerance("TOL_0.7"), "24,925,2");
+}
+
 }  // namespace

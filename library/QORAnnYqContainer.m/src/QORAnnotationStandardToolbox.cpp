@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <set>
 #include <string_view>
 #include <vector>
 
@@ -109,6 +110,7 @@ class Transfer {
     return TransferValue(GetYqStdParam("SNMSC2"), type == 1 ? 11 : 0);
   }
 
+  // Of several with one name the first counts: what a company describes comes before what every standard has.
   template <class Description>
   bool TransferDescriptions(const char* node, const char* nameField) {
     int type = 0, count = 0;
@@ -116,15 +118,19 @@ class Transfer {
     if (FAILED(drafting_->GetParameterType(node, &type, &count))) return true;  // it has none
     drafting_->GetRecordFieldPaths(node, paths);
     bool isDone = true;
+    std::set<QORUnicodeString> names;
     for (int i = 1; i <= count; ++i) {
       Description description;
+      bool isFirst = true;
       for (const QORUnicodeString& path : paths) {
         const QORUnicodeString field = QORDftStandardServices::GetAttributeSingleName(path);
         QORUnicodeString text;
-        if (SUCCEEDED(drafting_->GetValueAsText(path.ConvertToChar(), i, text)))
-          description.Valuate(field == "Name" ? nameField : field.ConvertToChar(), text.ToLatin1().c_str());
+        if (FAILED(drafting_->GetValueAsText(path.ConvertToChar(), i, text))) continue;
+        const bool isName = field == "Name";
+        if (isName) isFirst = names.insert(text).second;
+        description.Valuate(isName ? nameField : field.ConvertToChar(), text.ToLatin1().c_str());
       }
-      isDone &= legacy_->WriteDescription(&description) != 0;
+      if (isFirst) isDone &= legacy_->WriteDescription(&description) != 0;
     }
     return isDone;
   }
