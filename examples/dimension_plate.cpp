@@ -6,22 +6,6 @@
 #include "examples/picture/sheet_picture.h"
 #include "host/features/fields.h"
 #include "interfaces/dimension.h"
-#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
-
-namespace {
-
-QORIDrwDimDimension_var Measure(const QORIView_var& view, QORDrwDimType kind, const std::vector<Pick>& picks,
-                                const QORMathPoint2D& place,
-                                QORDrwDimMeasuringMode measuring = DrwDimProjectedMeasure) {
-  const auto owner = Select(view, picks);
-  if (owner.empty()) return nullptr;
-  QORListPtrQORAnnSelection selections;
-  for (const auto& selection : owner) selections.Append(selection.get());
-  return QORDrwDimFactory(view).CreateDrwDimension(kind, selections, &place.x, measuring, DrwDimProjectedRep, nullptr,
-                                                   QORDrwDimFactory::Associative, 0, false);
-}
-
-}  // namespace
 
 int main(int argc, char** argv) {
   const char* path = argc > 1 ? argv[1] : "build/dimensions.svg";

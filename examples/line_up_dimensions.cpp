@@ -22,9 +22,8 @@ QORIDrwDimSystem_var LineUp(const QORIView_var& view, QORDrwDimSystemType type, 
                             const std::vector<Pick>& picks) {
   const auto selections = Select(view, picks);
   if (selections.size() < 2) return nullptr;
-  const QORIDrwDimDimension_var first = QORDrwDimFactory(view).CreateDrwDimension(
-      DrwDimDistance, {selections[0].get(), selections[1].get()}, &place.x, DrwDimProjectedMeasure, DrwDimProjectedRep,
-      nullptr, QORDrwDimFactory::Associative, type == DimSystemCumulated, false);
+  const QORIDrwDimDimension_var first =
+      Measure(view, DrwDimDistance, {picks[0], picks[1]}, place, DrwDimProjectedMeasure, type == DimSystemCumulated);
   QORDimSystemDefinition definition;
   definition.SystemType = type;
   if (type == DimSystemCumulated) {

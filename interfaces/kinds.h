@@ -85,7 +85,9 @@ class QORIDrwGDT : public QORInterface<QORIDrwGDT, QORIDrwAnnotationComponent> {
  public:
   virtual int GetNbRow() = 0;
   virtual int GetNbDatumReference(int row) = 0;
-  // 1 straightness to 14 total runout; adds the row after the last one.
+  // 1 straightness, 2 flatness, 3 roundness, 4 cylindricity, 5 profile of a line, 6 of a surface, 7 angularity,
+  // 8 perpendicularity, 9 parallelism, 10 position, 11 concentricity, 12 symmetry, 13 runout, 14 total runout. Adds the
+  // row after the last one.
   virtual void SetToleranceType(int row, int type) = 0;
   // Value type 1: a cylindrical zone.
   virtual void SetTolerance(int row, int valueType, QORUnicodeString value, int modifier) = 0;

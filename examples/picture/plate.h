@@ -8,6 +8,7 @@
 #include "host/part/part.h"
 #include "host/part/product.h"
 #include "host/sketch/elements.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 
@@ -59,4 +60,18 @@ inline std::vector<std::unique_ptr<QORAnnSelection>> Select(const QORIView_var& 
     selections.push_back(std::move(selection));
   }
   return selections;
+}
+
+// Of the lines that were picked; its own line passes through the place. Null: a pick finds nothing, or they have no
+// such dimension.
+inline QORIDrwDimDimension_var Measure(const QORIView_var& view, QORDrwDimType kind, const std::vector<Pick>& picks,
+                                       const QORMathPoint2D& place,
+                                       QORDrwDimMeasuringMode measuring = DrwDimProjectedMeasure,
+                                       bool countsFromOrigin = false) {
+  const auto owner = Select(view, picks);
+  if (owner.empty()) return nullptr;
+  QORListPtrQORAnnSelection selections;
+  for (const auto& selection : owner) selections.Append(selection.get());
+  return QORDrwDimFactory(view).CreateDrwDimension(kind, selections, &place.x, measuring, DrwDimProjectedRep, nullptr,
+                                                   QORDrwDimFactory::Associative, countsFromOrigin, false);
 }

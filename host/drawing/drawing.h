@@ -84,7 +84,8 @@ class QORIDrwAccessContainer : public QORInterface<QORIDrwAccessContainer> {
 
 // The host's own commands, for tests and examples. A null result: the sheet or drawing was null.
 struct QORDrawingServices {
-  static QORIDrawing_var NewDrawing(const QORUnicodeString& name);  // with its containers and one sheet
+  // With its containers and one sheet. Dimensions look as no standard wants them until QORImportStandard gives it one.
+  static QORIDrawing_var NewDrawing(const QORUnicodeString& name);
   static QORISheet_var NewSheet(const QORIDrawing_var& drawing, const QORUnicodeString& name);
   static QORIView_var NewView(const QORISheet_var& sheet, QORDftViewType type, const QORUnicodeString& name);
   // A view of a part on that plane: it has generation data, with no product yet.
