@@ -160,32 +160,81 @@ TEST_F(PartDimension, StaysAtItsSideOfAPinWhateverTurnsBesideIt) {
   }
 }
 
-// A journal beside its collar pushes the line out beyond the collar, and takes it back when it is as before.
-TEST_F(PartDimension, ComesBackWithItsElement) {
-  const auto describe = [](double journal) {
-    return std::vector<double>{0, 0, 1, 22, 0, 1, 22, 60, 1, journal / 2, 60, 1, journal / 2, 100, 1, 0, 100};
-  };
-  constexpr double usual = 25;
-  QORDocument* const shaft = QORPartBuilder::CreatePart("Shaft");
-  const QORISpecObject_var tool = QORPartBuilder::GetTool(shaft);
-  QORRawColldouble profile;
-  for (const double each : describe(usual)) profile.Append(each);
-  const QORISpecObject_var turned =
-      QORPartBuilder::AddShaft(tool, QORMathPlane({0, 0, 0}, {0, 1, 0}, {1, 0, 0}), profile, QOR2PI);
-  QORPartBuilder::AddHole(tool, {86, -30, 0}, {0, 1, 0}, 6, 60);
-  view = sheet.Show(QORPartBuilder::GetRoot(shaft), Sheet::Front());
-  const QORIDrwDimDimension_var length = Create(DrwDimDistance, {{{100, 5}}, {{89, 0}, AnnPickAxis}}, {93, -20});
-  ASSERT_TRUE(length);
-  const auto getHeight = [&] {
-    QORMathPoint2D start, end;
-    length->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
-    return start.y;
-  };
-  for (const double journal : {40.0, 40.5, usual}) {
-    QORFields(turned).SetReals("Profile", describe(journal));
-    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-    EXPECT_NEAR(getHeight(), -20 - (journal - usual) / 2, 1e-6);
+// Lengths below a journal, which grows beside its collar and shrinks back.
+class BelowAJournal : public PartDimension {
+ protected:
+  static constexpr double usual = 25;
+  static std::vector<double> ShaftWith(double journal) {
+    return {0, 0, 1, 22, 0, 1, 22, 60, 1, journal / 2, 60, 1, journal / 2, 100, 1, 0, 100};
   }
+  BelowAJournal() {
+    SetJournal(usual);
+    QORPartBuilder::AddHole(tool, {86, -30, 0}, {0, 1, 0}, 6, 60);
+    view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+  }
+  void SetJournal(double diameter) const { QORFields(turned).SetReals("Profile", ShaftWith(diameter)); }
+  QORIDrwDimDimension_var MeasureToTheAxis(double height) const {
+    return Create(DrwDimDistance, {{{100, 5}}, {{89, 0}, AnnPickAxis}}, {93, height});
+  }
+  QORIDrwDimDimension_var MeasureToTheRim(double height) const {
+    return Create(DrwDimDistance, {{{100, 5}}, {{89, 0}}}, {93, height});
+  }
+  static double HeightOf(const QORIDrwDimDimension_var& dimension) {
+    QORMathPoint2D start, end;
+    dimension->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    return start.y;
+  }
+
+  QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  const QORISpecObject_var turned =
+      QORPartBuilder::AddShaft(tool, QORMathPlane({0, 0, 0}, {0, 1, 0}, {1, 0, 0}), {0, 0, 1, 1, 0, 1, 1, 1}, QOR2PI);
+};
+
+// The journal pushes the line out beyond the collar, and takes it back when it is as before.
+TEST_F(BelowAJournal, ComesBackWithItsElement) {
+  const QORIDrwDimDimension_var length = MeasureToTheAxis(-20);
+  ASSERT_TRUE(length);
+  for (const double journal : {40.0, 40.5, usual}) {
+    SetJournal(journal);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_NEAR(HeightOf(length), -20 - (journal - usual) / 2, 1e-6);
+  }
+}
+
+// What the hand has put outside gives way to it, and comes back too.
+TEST_F(BelowAJournal, KeepsLinesApart) {
+  const QORIDrwDimDimension_var toTheAxis = MeasureToTheAxis(-20), toTheRim = MeasureToTheRim(-27),
+                                whole = Create(DrwDimDistance, {{{0, 5}}, {{100, 5}}}, {50, -34});
+  ASSERT_TRUE(toTheAxis && toTheRim && whole);
+  constexpr double heightOfValues = 3.5;
+  for (const double journal : {40.0, 42.0, 30.0, usual}) {
+    SetJournal(journal);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_GT(HeightOf(toTheAxis) - HeightOf(toTheRim), heightOfValues) << "journal " << journal;
+    EXPECT_NEAR(HeightOf(toTheRim) - HeightOf(whole), 7, 1e-6) << "journal " << journal;
+  }
+  EXPECT_NEAR(HeightOf(toTheAxis), -20, 1e-6) << "as it was made";
+  EXPECT_NEAR(HeightOf(toTheRim), -27, 1e-6) << "as it was made";
+
+  SetJournal(40);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_LT(HeightOf(toTheRim), -28);
+  QORDeleteFeature(toTheAxis);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_NEAR(HeightOf(toTheRim), -27, 1e-6) << "nothing is in the way any more";
+}
+
+TEST_F(BelowAJournal, LeavesLinesWhereTheyAreDragged) {
+  const QORIDrwDimDimension_var toTheAxis = MeasureToTheAxis(-20), toTheRim = MeasureToTheRim(-27);
+  ASSERT_TRUE(toTheAxis && toTheRim);
+  SetJournal(40);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  toTheRim->MoveDimensionLine({93, -33}, DimSectorKept);
+  SetJournal(usual);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  EXPECT_NEAR(HeightOf(toTheAxis), -20, 1e-6);
+  EXPECT_NEAR(HeightOf(toTheRim), -33, 1e-6);
 }
 
 }  // namespace

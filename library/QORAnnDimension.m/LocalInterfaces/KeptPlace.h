@@ -40,16 +40,7 @@ bool IsReadFromOtherEnd(QORMathVector2D before, QORMathVector2D now);
 bool HasArrowElsewhere(const DimensionParts& parts, QORMathVector2D before, QORMathVector2D now);
 void MirrorOffset(const DimensionParts& parts);  // of the value
 
-// ---- As what it measures grows, shrinks or breaks up
-
-// The place of a line counts from the end of the edge, or piece of a cut face, that it measures. But a line outside of
-// all that the view shows keeps its distance from that. None: the line is right, or something else has moved it since.
-// Systems place their lines themselves.
-std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, const StoredPoints& old,
-                                               QORAnnDescription& description);
-// For that question. A line that only its element has led there was not put outside: it comes back with the element.
-enum class Outside { Stays, MayBegin };
-void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& description, Outside outside);
+// ---- As what it measures grows, shrinks or breaks up (of lengths: PlaceOutside.h)
 
 // Beside which end of the lines the arc of an angle stands. None: something else has moved it since.
 QORAnnArcPlace ReadArcPlace(const DimensionParts& parts, double radius);

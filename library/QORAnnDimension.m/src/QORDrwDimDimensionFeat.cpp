@@ -9,6 +9,7 @@
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/PlaceOutside.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionMdl.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
@@ -95,6 +96,7 @@ void QORDrwDimDimensionFeat::remove(int mode) {
       constraint && constraint->GetMode() == QORCstVal_Mode_Constrained)
     if (const QORIView_var view = GetViewOf(constraint)) freedSketch = view->GetSketch();
 
+  const OthersReturn freedPlace(dimension);
   QORSpecObjectExt::remove(mode);
   if (freedSketch) freedSketch->Dispatch(QORModify(freedSketch, 1));
 }

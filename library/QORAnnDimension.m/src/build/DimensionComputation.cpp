@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/PlaceOutside.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORAnnPartialDimManager.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwBrokenViewServices.h"
@@ -235,7 +236,7 @@ void DimensionComputation::Remember() {
 }
 
 void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDescription& description) {
-  StorePlaceOutside(parts, description, Outside::MayBegin);
+  StorePlaceOutside(parts, description);
   const bool isOfPart = parts.GetView() && parts.GetView()->GetGenerationData();
   const SeenPlanes planes = isOfPart ? SeenPlanes::Find(parts) : SeenPlanes();
   if (isOfPart) planes.Store(parts);
@@ -263,8 +264,10 @@ void DimensionComputation::RememberPlace() {
   const Positioning& wanted = last_.positioning;
   Positioning before, found;
   before.mode = parts_.line->GetPositioning(before.shift, before.domain);
-  if (IsPlacedByElement(wanted.mode))
-    StorePlaceOutside(parts_, description_, IsUpdate() && isKnown_ ? Outside::Stays : Outside::MayBegin);
+  if (IsPlacedByElement(wanted.mode) && IsUpdate() && isKnown_)
+    KeepPlaceOutside(parts_, last_.points, description_);
+  else if (IsPlacedByElement(wanted.mode))
+    StorePlaceOutside(parts_, description_);
   representation_->GetPositioning(found.mode, found.domain, found.shift);
   QORDrwBrokenViewServices::AdjustDimForBrokenView(parts_.GetView(), parts_.dimension, description_);
 

@@ -4,8 +4,6 @@
 #include <cmath>
 #include <memory>
 
-#include "host/drawing/generated.h"
-#include "host/drawing/representation.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredEnds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
@@ -63,89 +61,6 @@ void MirrorOffset(const DimensionParts& parts) {
 }
 
 // ---- As what it measures grows, shrinks or breaks up
-
-namespace {
-
-constexpr const char* OutsideProperty = "OutputDimOutside";
-
-// Across a dimension line, upwards.
-struct Heights {
-  explicit Heights(const QORMathVector2D& along) {
-    QORMathVector2D reading = along;
-    QORAnnMathServices::AnnOrientVector(reading);
-    across = QORMathDirection2D(-reading.y, reading.x);
-  }
-  double Of(const QORMathPoint2D& point) const { return (point - QORMathPoint2D()) * across; }
-  QORMathDirection2D across;
-};
-
-struct PlaceOutside {
-  double distance = 0;  // from the end of what is shown; below 0 on the lower side
-  double height = 0;
-  bool operator==(const PlaceOutside&) const = default;
-};
-
-std::optional<PlaceOutside> ReadPlaceOutside(const DimensionParts& parts) {
-  PlaceOutside place;
-  _SEQUENCE_CORBAAny stored;
-  if (!ReadProperty(parts.properties, OutsideProperty, stored) || stored.length() != 2) return {};
-  stored[0].Get(place.distance);
-  stored[1].Get(place.height);
-  return std::isfinite(place.distance) && std::isfinite(place.height) ? std::optional(place) : std::nullopt;
-}
-
-// From where to where the part reaches. None: the view shows none, or not all of it at its place.
-std::optional<std::pair<double, double>> FindReach(const DimensionParts& parts, const Heights& heights) {
-  const QORIView_var& view = parts.GetView();
-  const QORIDftGenData_var data = view ? view->GetGenerationData() : nullptr;
-  const QORIDrwResult_var result = view;
-  if (!data || data->GetBreak() || !result) return {};
-  const QORIHlrView_var lines = result->GetHlrView();
-  const std::unique_ptr<QOR2DBoundingBox> box(lines ? lines->GetBox() : nullptr);
-  if (!box) return {};
-  const double corners[] = {heights.Of({box->xmin, box->ymin}), heights.Of({box->xmin, box->ymax}),
-                            heights.Of({box->xmax, box->ymin}), heights.Of({box->xmax, box->ymax})};
-  const auto [low, high] = std::ranges::minmax(corners);
-  return std::pair(low, high);
-}
-
-}  // namespace
-
-std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, const StoredPoints& old,
-                                               QORAnnDescription& description) {
-  const QORMathVector2D before = old.points[1] - old.points[0], now = description.Pt2LDC() - description.Pt1LDC();
-  if (std::min(before.Norm(), now.Norm()) < LengthTolerance || !before.IsParallel(now)) return {};
-  const Heights heights(now);
-  const double oldHeight = heights.Of(old.points[0]), height = heights.Of(description.Pt1LDC());
-  if (std::abs(height - oldHeight) < LengthTolerance || QORDrwDimServices::DimensionInASystem(parts.dimension))
-    return {};
-  const std::optional<PlaceOutside> place = ReadPlaceOutside(parts);
-  if (!place || std::abs(place->height - oldHeight) > LengthTolerance) return {};
-  const auto reach = FindReach(parts, heights);
-  if (!reach) return {};
-  const double wanted = place->distance + (place->distance < 0 ? reach->first : reach->second);
-  return description.Pt1LDC() + (wanted - height) * heights.across;
-}
-
-void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& description, Outside outside) {
-  const QORMathVector2D along = description.Pt2LDC() - description.Pt1LDC();
-  if (along.Norm() < LengthTolerance) return;
-  const Heights heights(along);
-  const auto reach = FindReach(parts, heights);
-  const std::optional<PlaceOutside> before = ReadPlaceOutside(parts);
-  const double height = heights.Of(description.Pt1LDC());
-  const double distance = reach ? std::min(height - reach->first, 0.0) + std::max(height - reach->second, 0.0) : 0;
-  if (distance == 0) {
-    if (before) parts.properties->RemoveProperty(OutsideProperty);
-    return;
-  }
-  if (before == PlaceOutside{distance, height} || (!before && outside == Outside::Stays)) return;
-  _SEQUENCE_CORBAAny stored;
-  stored.length(2);
-  stored[0].Set(distance);
-  stored[1].Set(height);
-  WriteProperty(parts.properties, OutsideProperty, stored);
-}
 
 QORAnnArcPlace ReadArcPlace(const DimensionParts& parts, double radius) {
   QORAnnArcPlace place;

@@ -1,0 +1,29 @@
+// Lines of lengths outside of all that a view shows of a part.
+//
+// The place of a line counts from the end of the edge, or piece of a cut face, that it measures. But a line that was put
+// outside keeps its distance from the part, wherever in the part its element moves. One that only its element leads out
+// comes back with that. Where it comes near to lines that were put there, all of them on that side give way alike, and
+// go back to their places when they can. Systems place their lines themselves.
+#pragma once
+
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
+
+// Where the line has to go to keep its distance. None: it is right, or something else has moved it since.
+std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, const StoredPoints& old,
+                                               QORAnnDescription& description);
+
+// For that question, at the end of each computation: of a line that was put where it is now, or that has followed its
+// element from the old points.
+void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& description);
+void KeepPlaceOutside(const DimensionParts& parts, const StoredPoints& old, QORAnnDescription& description);
+
+// While a dimension is removed: lines that had given way to it go back to their places.
+class OthersReturn {
+ public:
+  explicit OthersReturn(const QORIDrwDimDimension_var& removed);
+  OthersReturn(const OthersReturn&) = delete;
+  ~OthersReturn();
+
+ private:
+  QORIView_var view_;  // null: none has given way
+};

@@ -1,0 +1,248 @@
+#include "library/QORAnnDimension.m/LocalInterfaces/PlaceOutside.h"
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <span>
+#include <tuple>
+#include <vector>
+
+#include "host/drawing/generated.h"
+#include "host/drawing/representation.h"
+#include "host/features/postponed.h"
+#include "interfaces/dimension_line.h"
+#include "interfaces/text.h"
+#include "library/QORAnnBase.m/PublicInterfaces/QORDftAnnotationToolBox.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/KeptPlace.h"
+#include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
+
+namespace {
+
+constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
+
+// Of a line that was put outside: its distance and height. Of one that its element has led out: its distance when
+// others gave way to it last. Of one that has given way: how far.
+constexpr const char *OutsideProperty = "OutputDimOutside", *LedOutProperty = "OutputDimLedOut",
+                     *WayProperty = "OutputDimWay";
+
+// Across a dimension line, upwards.
+struct Heights {
+  explicit Heights(const QORMathVector2D& along) {
+    QORMathVector2D reading = along;
+    QORAnnMathServices::AnnOrientVector(reading);
+    across = QORMathDirection2D(-reading.y, reading.x);
+  }
+  double Of(const QORMathPoint2D& point) const { return (point - QORMathPoint2D()) * across; }
+  QORMathDirection2D across;
+};
+
+struct PlaceOutside {
+  double distance = 0;  // from the end of what is shown; below 0 on the lower side
+  double height = 0;
+  bool operator==(const PlaceOutside&) const = default;
+};
+
+std::optional<PlaceOutside> ReadPlaceOutside(const QORIProperty_var& properties) {
+  PlaceOutside place;
+  _SEQUENCE_CORBAAny stored;
+  if (!ReadProperty(properties, OutsideProperty, stored) || stored.length() != 2) return {};
+  stored[0].Get(place.distance);
+  stored[1].Get(place.height);
+  return std::isfinite(place.distance) && std::isfinite(place.height) ? std::optional(place) : std::nullopt;
+}
+
+void StorePlace(const QORIProperty_var& properties, const PlaceOutside& place) {
+  const std::optional<PlaceOutside> before = ReadPlaceOutside(properties);
+  if (place.distance == 0) {
+    if (before) properties->RemoveProperty(OutsideProperty);
+    return;
+  }
+  if (before == place) return;
+  _SEQUENCE_CORBAAny stored;
+  stored.length(2);
+  stored[0].Set(place.distance);
+  stored[1].Set(place.height);
+  WriteProperty(properties, OutsideProperty, stored);
+}
+
+std::optional<double> ReadLength(const QORIProperty_var& properties, const char* name) {
+  double length = 0;
+  return ReadProperty(properties, name, length) && std::isfinite(length) ? std::optional(length) : std::nullopt;
+}
+
+// From where to where the part reaches. None: the view shows none, or not all of it at its place.
+std::optional<std::pair<double, double>> FindReach(const QORIView_var& view, const Heights& heights) {
+  const QORIDftGenData_var data = view ? view->GetGenerationData() : nullptr;
+  const QORIDrwResult_var result = view;
+  if (!data || data->GetBreak() || !result) return {};
+  const QORIHlrView_var lines = result->GetHlrView();
+  const std::unique_ptr<QOR2DBoundingBox> box(lines ? lines->GetBox() : nullptr);
+  if (!box) return {};
+  const double corners[] = {heights.Of({box->xmin, box->ymin}), heights.Of({box->xmin, box->ymax}),
+                            heights.Of({box->xmax, box->ymin}), heights.Of({box->xmax, box->ymax})};
+  const auto [low, high] = std::ranges::minmax(corners);
+  return std::pair(low, high);
+}
+
+// Distance 0: the line runs beside the part, or nobody knows.
+PlaceOutside FindPlace(const QORIView_var& view, const QORMathPoint2D& start, const Heights& heights) {
+  const double height = heights.Of(start);
+  const auto reach = FindReach(view, heights);
+  return {reach ? std::min(height - reach->first, 0.0) + std::max(height - reach->second, 0.0) : 0, height};
+}
+
+// ---- Giving way
+
+struct OutsideLine {
+  QORIDrwDimDimension_var dimension;
+  QORIProperty_var properties;
+  QORMathPoint2D start;
+  QORMathVector2D outwards;
+  double from = 0, to = 0;  // along the line
+  double distance = 0;      // from the part
+  double readable = 0;      // from the next line
+  std::optional<double> ledTo;
+  double way = 0;
+
+  double GetHome() const { return distance - way; }
+  bool IsBeside(const OutsideLine& other) const {
+    return std::min(to, other.to) - std::max(from, other.from) > LengthTolerance;
+  }
+  // Whether the other line stands in front of this one, and this one has to make room for it.
+  bool HasToClear(const OutsideLine& other) const {
+    if (ledTo || other.way > 0 || !IsBeside(other)) return false;
+    return other.ledTo ? distance > *other.ledTo : way > 0 && distance > other.distance;
+  }
+};
+
+std::optional<OutsideLine> FindOutsideLine(const QORIView_var& view, const QORIDrwDimDimension_var& dimension) {
+  OutsideLine line;
+  line.dimension = dimension;
+  line.properties = dimension;
+  line.ledTo = ReadLength(line.properties, LedOutProperty);
+  line.way = ReadLength(line.properties, WayProperty).value_or(0);
+  const QORIDrwDimDimensionLine_var drawn = dimension->GetDimensionLine();
+  double shift;
+  int domain;
+  if ((!line.ledTo && !ReadPlaceOutside(line.properties)) || !drawn ||
+      !IsPlacedByElement(drawn->GetPositioning(shift, domain)) || QORDrwDimServices::DimensionInASystem(dimension))
+    return {};
+  QORMathPoint2D end;
+  drawn->GetDimLinePoints(&line.start.x, &end.x, nullptr);
+  if (line.start.DistanceTo(end) < LengthTolerance) return {};
+  const Heights heights(end - line.start);
+  const double distance = FindPlace(view, line.start, heights).distance;
+  if (distance == 0) return {};
+  line.outwards = distance < 0 ? -heights.across : QORMathVector2D(heights.across);
+  line.distance = std::abs(distance);
+  const QORMathVector2D along(-heights.across.y, heights.across.x);
+  std::tie(line.from, line.to) =
+      std::minmax({(line.start - QORMathPoint2D()) * along, (end - QORMathPoint2D()) * along});
+  // Room for the value, and as much again.
+  double size = 0, scale = 1, radians = 0;
+  QORIDrwTextProperties_var(dimension)->GetFontSize(size);
+  QORDftAnnotationToolBox::GetViewScaleForAnnotVisu(dimension, &scale, &radians);
+  line.readable = scale > 0 ? 2 * size / scale : 0;
+  return line;
+}
+
+// Of lines on one side of the part.
+void GiveWay(const std::span<OutsideLine>& lines) {
+  double given = 0, needed = 0, first = HUGE_VAL;
+  for (const OutsideLine& line : lines) {
+    given = std::max(given, line.way);
+    if (line.ledTo) first = std::min(first, *line.ledTo);
+    for (const OutsideLine& other : lines)
+      if (line.HasToClear(other))
+        needed = std::max(needed, other.distance + std::min(line.readable, line.GetHome()) - line.GetHome());
+  }
+  const double change = needed - given;
+  for (const OutsideLine& line : lines) {
+    if (line.ledTo) {
+      if (*line.ledTo != line.distance) WriteProperty(line.properties, LedOutProperty, line.distance);
+      continue;
+    }
+    const double way = change > 0 && line.distance > first ? line.way + change : std::max(line.way + change, 0.0);
+    if (std::abs(way - line.way) < LengthTolerance) continue;
+    line.dimension->MoveDimensionLine(line.start + (way - line.way) * line.outwards, DimSectorKept);
+    if (way > 0) WriteProperty(line.properties, WayProperty, way);
+  }
+}
+
+void ArrangeOutside(const QORBaseUnknown_var& object) {
+  const QORIView_var view = object;
+  if (!view || QORISpecObject_var(view)->IsNull()) return;
+  const QORIDrwAnnotationHolder_var holder = view->GetAnnotationHolder();
+  if (!holder) return;
+  QORListValQORBaseUnknown_var members;
+  holder->ListMembers("QORIDrwDimDimension", members);
+  std::vector<OutsideLine> lines;
+  for (const QORIDrwDimDimension_var dimension : members)
+    if (dimension)
+      if (std::optional<OutsideLine> line = FindOutsideLine(view, dimension)) lines.push_back(*std::move(line));
+  for (auto side = lines.begin(); side != lines.end();) {
+    const QORMathVector2D outwards = side->outwards;
+    const auto end = std::partition(side, lines.end(), [&](const OutsideLine& line) {
+      return line.outwards * outwards > 0 && line.outwards.IsParallel(outwards);
+    });
+    GiveWay({side, end});
+    side = end;
+  }
+}
+
+}  // namespace
+
+// ---- Of one line
+
+std::optional<QORMathPoint2D> FindPlaceOutside(const DimensionParts& parts, const StoredPoints& old,
+                                               QORAnnDescription& description) {
+  const QORMathVector2D before = old.points[1] - old.points[0], now = description.Pt2LDC() - description.Pt1LDC();
+  if (std::min(before.Norm(), now.Norm()) < LengthTolerance || !before.IsParallel(now)) return {};
+  const Heights heights(now);
+  const double oldHeight = heights.Of(old.points[0]), height = heights.Of(description.Pt1LDC());
+  if (std::abs(height - oldHeight) < LengthTolerance || QORDrwDimServices::DimensionInASystem(parts.dimension))
+    return {};
+  const std::optional<PlaceOutside> place = ReadPlaceOutside(parts.properties);
+  if (!place || std::abs(place->height - oldHeight) > LengthTolerance) return {};
+  const auto reach = FindReach(parts.GetView(), heights);
+  if (!reach) return {};
+  const double wanted = place->distance + (place->distance < 0 ? reach->first : reach->second);
+  return description.Pt1LDC() + (wanted - height) * heights.across;
+}
+
+void StorePlaceOutside(const DimensionParts& parts, QORAnnDescription& description) {
+  const QORMathVector2D along = description.Pt2LDC() - description.Pt1LDC();
+  if (along.Norm() < LengthTolerance) return;
+  StorePlace(parts.properties, FindPlace(parts.GetView(), description.Pt1LDC(), Heights(along)));
+  for (const char* property : {LedOutProperty, WayProperty})
+    if (ReadLength(parts.properties, property)) parts.properties->RemoveProperty(property);
+}
+
+void KeepPlaceOutside(const DimensionParts& parts, const StoredPoints& old, QORAnnDescription& description) {
+  const QORMathVector2D along = description.Pt2LDC() - description.Pt1LDC();
+  if (along.Norm() < LengthTolerance) return;
+  const Heights heights(along);
+  const PlaceOutside place = FindPlace(parts.GetView(), description.Pt1LDC(), heights);
+  if (ReadPlaceOutside(parts.properties)) {
+    StorePlace(parts.properties, place);
+    return;
+  }
+  const std::optional<double> ledTo = ReadLength(parts.properties, LedOutProperty);
+  const bool hasMoved = std::abs(place.height - heights.Of(old.points[0])) > LengthTolerance;
+  if (ledTo ? std::abs(*ledTo - std::abs(place.distance)) < LengthTolerance : place.distance == 0 || !hasMoved) return;
+  if (place.distance == 0)
+    parts.properties->RemoveProperty(LedOutProperty);
+  else if (!ledTo)
+    WriteProperty(parts.properties, LedOutProperty, 0.0);
+  QORPostponed::Do(parts.GetView(), ArrangeOutside);
+}
+
+OthersReturn::OthersReturn(const QORIDrwDimDimension_var& removed) {
+  // It has left its view already, but what it measures is still there.
+  const QORICst_var constraint = removed->GetDimCst();
+  if (constraint && ReadLength(removed, LedOutProperty)) view_ = GetViewOf(constraint);
+}
+OthersReturn::~OthersReturn() {
+  if (view_) QORPostponed::Do(view_, ArrangeOutside);
+}
