@@ -124,6 +124,11 @@ class QORFeatureSlots : public QORImplements<QORIEarlySpec> {
 };
 QOR_TIE(QORFeatureSlots, QORIEarlySpec)
 
+HRESULT QORSetDoubles(const QORIEarlySpec_var& early, std::span<const std::pair<int, double>> values) {
+  QORFeature* feature = QORFeature::Of(early);
+  return feature ? feature->ChangeReals(values) : E_FAIL;
+}
+
 HRESULT QORRemoveFacet(const QORIEarlySpec_var& early, const QORUnicodeString& facet) {
   QORFeature* feature = QORFeature::Of(early);
   return feature ? feature->RemoveFacet(facet) : E_FAIL;

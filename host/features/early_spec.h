@@ -1,6 +1,9 @@
 // Early objects: light objects without catalog attributes, which keep their values in the slots of named facets.
 #pragma once
 
+#include <span>
+#include <utility>
+
 #include "host/features/spec_object.h"
 
 // One entry of a facet's description. May be a static object.
@@ -56,6 +59,8 @@ class QORIEarlySpec : public QORInterface<QORIEarlySpec> {
   virtual int IsValued(int attributeKind, int index) = 0;  // 28, 7, 18, 10, 23 or 24
   virtual HRESULT Unset(int attributeKind, int index) = 0;
 };
+// By index, as one change: whoever follows the object is told once.
+HRESULT QORSetDoubles(const QORIEarlySpec_var& early, std::span<const std::pair<int, double>> values);
 
 // The ways between a feature and its early objects. The part may be the feature itself, one of its early objects, or an
 // extension of either. A build goes them hundreds of times, so they do without the queries that lead there too.

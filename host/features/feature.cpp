@@ -363,11 +363,30 @@ HRESULT QORFeature::ChangeSlotOf(std::size_t facet, int kind, int index, QORFeat
   Disconnect(present);
   Connect(value, key, true, kind == tk_feature);
   state_.facets.Edit(facet).slots.Set(kind, index, std::move(value));
+  SlotsChanged(key);
+  return S_OK;
+}
+
+HRESULT QORFeature::ChangeReals(std::span<const std::pair<int, double>> reals) {
+  if (IsNull() || currentFacet_ == NoFacet) return E_FAIL;
+  if (std::ranges::any_of(reals, [](const auto& real) { return real.first < 1 || !AreFinite(real.second); }))
+    return E_INVALIDARG;
+  const QORFacet& facet = state_.facets[currentFacet_];
+  const auto isThere = [&](const auto& real) { return facet.slots.Get(tk_double, real.first) == real.second; };
+  if (std::ranges::all_of(reals, isThere)) return S_OK;
+  QORAttributeKey& key = *facet.key;
+  Touch();
+  QORFacetSlots& slots = state_.facets.Edit(currentFacet_).slots;
+  for (const auto& [index, value] : reals) slots.Set(tk_double, index, value);
+  SlotsChanged(key);
+  return S_OK;
+}
+
+void QORFeature::SlotsChanged(QORAttributeKey& facet) {
   ++modificationCount_;
   Mark();
-  Tell(&QORFeatureListener::ValueChanged, key);
+  Tell(&QORFeatureListener::ValueChanged, facet);
   QORLinkIndex::TellLeftObjects();
-  return S_OK;
 }
 
 // ---------------------------------------------------------------------------------------------------------------- Undo

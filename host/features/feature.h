@@ -76,8 +76,9 @@ class QORFeature final : public QORTransactional {
   HRESULT SelectFacet(const QORUnicodeString& name);
   // Slots of the current facet by attribute kind; the early object owns what is stored as tk_feature.
   bool HasSlot(int kind, int index) const;
-  QORFeatureValue GetSlot(int kind, int index) const;              // nothing when unvalued
-  HRESULT ChangeSlot(int kind, int index, QORFeatureValue value);  // nothing: unset
+  QORFeatureValue GetSlot(int kind, int index) const;                  // nothing when unvalued
+  HRESULT ChangeSlot(int kind, int index, QORFeatureValue value);      // nothing: unset
+  HRESULT ChangeReals(std::span<const std::pair<int, double>> reals);  // by index, as one change
 
   // ---- Links
 
@@ -227,6 +228,7 @@ class QORFeature final : public QORTransactional {
   const QORFeatureAttribute* MakeParts(const QORFeatureAttribute& attribute);
   void AfterChange(const QORFeatureAttribute& attribute);
   HRESULT ChangeSlotOf(std::size_t facet, int kind, int index, QORFeatureValue value);
+  void SlotsChanged(QORAttributeKey& facet);
 
   // The links of this record. Connect gives a link its number and, where it owns, the target its father; Disconnect
   // ends both. Enter and the two others only take links in and out of the index.

@@ -42,7 +42,7 @@ class QORInherited {
     const long place = entry.GetPlace();
     const bool isKept = !entry.IsGone() || FindIn(shared_, place);
     const std::size_t index = IndexIn(own_, place);
-    const bool isThere = FindIn(own_, place);
+    const bool isThere = HasAt(own_, index, place);
     if (isThere && isKept)
       own_.Edit(index) = std::move(entry);
     else if (isThere)
@@ -112,12 +112,17 @@ class QORInherited {
  private:
   using Entries = QORSharedArray<Entry>;
   static std::size_t IndexIn(const Entries& entries, long place) {  // or where one with that place belongs
-    return std::ranges::lower_bound(entries.GetNode(), place, {}, &Entry::GetPlace) - entries.GetNode().begin();
+    const std::span<const Entry> all = entries.GetNode();
+    const auto isInFront = [place](const Entry& entry) { return entry.GetPlace() < place; };
+    return std::partition_point(all.begin(), all.end(), isInFront) - all.begin();
+  }
+  static bool HasAt(const Entries& entries, std::size_t index, long place) {
+    const std::span<const Entry> all = entries.GetNode();
+    return index < all.size() && all[index].GetPlace() == place;
   }
   static const Entry* FindIn(const Entries& entries, long place) {
     const std::size_t index = IndexIn(entries, place);
-    const std::span<const Entry> all = entries.GetNode();
-    return index < all.size() && all[index].GetPlace() == place ? &all[index] : nullptr;
+    return HasAt(entries, index, place) ? &entries.GetNode()[index] : nullptr;
   }
 
   Entries shared_;

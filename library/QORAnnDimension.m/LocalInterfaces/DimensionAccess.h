@@ -74,12 +74,12 @@ void WritePoints(const DimSlots& slots, const DimPoints& places, const double p1
 template <class T>
 bool ReadProperty(const QORIProperty_var& properties, const char* name, T& value) {
   CORBAAny stored;
-  return properties && SUCCEEDED(properties->GetProperty(name, stored)) && stored.Get(value);
+  return properties && SUCCEEDED(properties->GetProperty(GetDimName(name), stored)) && stored.Get(value);
 }
 template <class T>
 HRESULT WriteProperty(const QORIProperty_var& properties, const char* name, const T& value) {
   if (AnnMissing(properties)) return E_UNEXPECTED;
   CORBAAny stored;
   stored.Set(value);
-  return properties->SetProperty(name, stored);
+  return properties->SetProperty(GetDimName(name), stored);
 }

@@ -36,8 +36,8 @@ struct DimParameterGroup : DimStyleParameterGroup {
   int GetNbByte() const override { return bytes; }
 };
 
-// The text of a facet's name, which is a literal, made once: a build reads and writes hundreds of slots.
-const QORUnicodeString& GetDimFacetName(const char* facet);
+// The text of a literal, made once: a build reads and writes hundreds of slots and properties by their names.
+const QORUnicodeString& GetDimName(const char* literal);
 
 struct DimGroup {
   const char* name;
@@ -98,7 +98,7 @@ template <int code>
 struct DimParameter : StyleParameter {
   using Type = DimSlotType<code>;
   DimParameter(const DimGroup& group, const char* name, int index, int count = 1)
-      : StyleParameter(group.name, name, code, index, count), facet(GetDimFacetName(group.facet)) {}
+      : StyleParameter(group.name, name, code, index, count), facet(GetDimName(group.facet)) {}
 
   const QORUnicodeString& facet;
 };
@@ -115,7 +115,7 @@ class DimSlots {
   // Without a facet, each parameter is looked for in its own one. Of the facets that share a group, the second is
   // given: "DimTolDual", "DimValCompDual", "RightGapList".
   explicit DimSlots(QORIEarlySpec_var early, const char* facet = nullptr)
-      : early_(std::move(early)), facet_(facet ? &GetDimFacetName(facet) : nullptr) {}
+      : early_(std::move(early)), facet_(facet ? &GetDimName(facet) : nullptr) {}
   explicit operator bool() const { return static_cast<bool>(early_); }
 
   template <int code>
@@ -140,12 +140,16 @@ class DimSlots {
   HRESULT Set(const DimParameter<code>& parameter, const typename DimSlotType<code>::Value& value, int k = 0) const {
     return Select(parameter.facet) ? DimSlotType<code>::Set(*early_, value, parameter.index + k) : E_FAIL;
   }
+  // By index, as one change.
+  HRESULT Set(const QORUnicodeString& facet, std::span<const std::pair<int, double>> reals) const {
+    return Select(facet) ? QORSetDoubles(early_, reals) : E_FAIL;
+  }
   template <int code>
   HRESULT Unset(const DimParameter<code>& parameter, int k = 0) const {
     return Select(parameter.facet) ? early_->Unset(DimSlotType<code>::kind, parameter.index + k) : E_FAIL;
   }
 
-  bool HasFacet(const char* facet) const { return HasFacet(GetDimFacetName(facet)); }
+  bool HasFacet(const char* facet) const { return HasFacet(GetDimName(facet)); }
   bool HasFacet(const QORUnicodeString& facet) const { return early_ && early_->HasFacet(facet); }
   HRESULT DeclareFacet(const QORUnicodeString& facet) const;  // there already: nothing changes
 

@@ -63,9 +63,9 @@ const std::vector<EarlyType>& EarlyTypes() {
 
 }  // namespace
 
-const QORUnicodeString& GetDimFacetName(const char* facet) {
+const QORUnicodeString& GetDimName(const char* literal) {
   static auto& names = *new std::unordered_map<std::string_view, QORUnicodeString>;
-  return names.try_emplace(facet, facet).first->second;
+  return names.try_emplace(literal, literal).first->second;
 }
 
 HRESULT DimSlots::DeclareFacet(const QORUnicodeString& facet) const {

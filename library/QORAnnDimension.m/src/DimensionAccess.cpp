@@ -87,9 +87,9 @@ void WritePoints(const DimSlots& slots, const DimPoints& places, const double p1
   const double* const points[] = {p1, p2, centre};
   for (const double* point : points)
     if (point && !AreFinite(point[0], point[1])) return;
-  const DimFacetSlots own(slots, places[0]->facet);
-  double present = 0;
+  std::pair<int, double> reals[6];
+  std::size_t count = 0;
   for (int i = 0; i < 6; ++i)
-    if (const double* point = points[i / 2]; point && (!own.Read(*places[i], present) || present != point[i % 2]))
-      slots.Set(*places[i], point[i % 2]);
+    if (const double* point = points[i / 2]) reals[count++] = {places[i]->index, point[i % 2]};
+  slots.Set(places[0]->facet, {reals, count});
 }

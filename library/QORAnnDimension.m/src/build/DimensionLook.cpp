@@ -57,8 +57,7 @@ void DimensionLook::ReadKind(const DimSlots& slots) {
 void DimensionLook::ReadLines(const DimSlots& slots) {
   line.isForeshortened =
       slots.HasFacet(ForshortenedLineBlock.Angle.facet) && QORDrwForshortenServices::GetForshortenedDimLine(dimension);
-  static const QORUnicodeString &leftGaps = GetDimFacetName("LeftGapList"),
-                                &rightGaps = GetDimFacetName("RightGapList");
+  static const QORUnicodeString &leftGaps = GetDimName("LeftGapList"), &rightGaps = GetDimName("RightGapList");
   extension.isInterrupted = slots.HasFacet(leftGaps) || slots.HasFacet(rightGaps);
 
   const auto& ofLine = DimensionLineBlock;
@@ -179,8 +178,8 @@ void DimensionLook::ReadValues(const DimSlots& slots) {
 
 void DimensionLook::ReadValue(const DimSlots& slots, Side side, bool hasText) {
   static const QORUnicodeString* const facets[SideCount][2] = {
-      {&GetDimFacetName("DimTolMain"), &GetDimFacetName("DimValCompMain")},
-      {&GetDimFacetName("DimTolDual"), &GetDimFacetName("DimValCompDual")}};
+      {&GetDimName("DimTolMain"), &GetDimName("DimValCompMain")},
+      {&GetDimName("DimTolDual"), &GetDimName("DimValCompDual")}};
   Value& value = values[side];
   const DimFacetSlots tolerance(slots, *facets[side][0]);
   const DimToleranceLayout layout(tolerance, legacy);

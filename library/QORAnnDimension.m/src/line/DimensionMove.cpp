@@ -103,8 +103,6 @@ HRESULT QORDrwDimDimensionFeat::AfterMove() {
   if (!isMoving_) return S_OK;
   const QORIDrwDimDimension_var dimension = GetImpl();
   if (!dimension) return E_FAIL;
-  if (const QORIDrwSubscriber_var subscriber = QORDrwDimServices::GetDimensionEarly(dimension))
-    subscriber->DoConnection();
   // The first member leads the others. Those go back into line with the next update.
   const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(dimension);
   if (system && GetLeaderInSystem(GetImpl()))
@@ -115,6 +113,8 @@ HRESULT QORDrwDimDimensionFeat::AfterMove() {
   const QORISpecObject_var feature = GetImpl();
   if (isPlacedAnew_) feature->SetUpToDate(0);
   feature->Update(nullptr);
+  const QORIDrwSubscriber_var subscriber = QORDrwDimServices::GetDimensionEarly(dimension);
+  if (subscriber && !subscriber->IsConnected()) subscriber->DoConnection();
   isPlacedAnew_ = false;
   isMoving_ = false;
   return S_OK;
