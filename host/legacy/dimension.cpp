@@ -215,6 +215,18 @@ HRESULT LegacyDimension::SetPoints(const YqDimHead& head, const YqDimSel& sel, c
   return S_OK;
 }
 
+// What few dimensions have may stand at places of its own.
+bool LegacyDimension::MoveTo(const YqDimHead& head, const YqDimSel& sel, const YqDimVal& val, const YqDimGeo& geo,
+                             const YqDimVisu& visu) {
+  const Kind kind{head, sel, val, geo, {visu.firstLine, visu.secondLine}};
+  if (!(kind == *kind_) || geo.side != overrunSide_ || !(GetExtras() == Extras()) || !curve_->points.empty() ||
+      !CanDraw(val, geo))
+    return false;
+  TakeRecords(val, geo, kind);
+  layout_.reset();
+  return true;
+}
+
 int LegacyDimension::Curve(const double*& values, const double*& parameters3) const {
   const bool hasCurve = !curve_->points.empty();
   values = hasCurve ? curve_->points.data() : nullptr;

@@ -75,6 +75,9 @@ class LegacyDimension : public LegacyElement {
   void Records(YqDimHead& head, YqDimSel& sel, YqDimVal& val, YqDimGeo& geo, YqDimVisu& visu) const;
   // New ends, feet, centres and values; everything else stays.
   HRESULT SetPoints(const YqDimHead& head, const YqDimSel& sel, const YqDimVal& val, const YqDimGeo& geo);
+  // The same for one that would be made anew otherwise. False, and nothing changes: more than its place has changed.
+  bool MoveTo(const YqDimHead& head, const YqDimSel& sel, const YqDimVal& val, const YqDimGeo& geo,
+              const YqDimVisu& visu);
   int Curve(const double*& values, const double*& parameters3) const;  // borrowed; 0: none
   double Value(int which) const;                                       // 1, or 2 for a chamfer's second; else 0
   int LineMode() const;                                                // 1 whole, 2 half a dimension

@@ -46,5 +46,5 @@ class QORDrwDimDimensionFeat : public QORDrwAnnotationComponent, public QORImple
  private:
   void MoveAll(const QORMathTransformation2D& transformation, bool isEquivalent);
 
-  bool isMoving_ = false, isPlacedAnew_ = false;
+  bool isMoving_ = false, isPlacedAnew_ = false, isOnlyShifted_ = false;
 };

@@ -29,7 +29,8 @@ class QORDrwDimDimensionMdl : public QORImplements<QORIDrwDimDimensionMdl> {
   int Build() override { return Build(DrwOriginBuild); }
   // 1: it is not available, or measures nothing although it should; -1: its elements can't be told.
   int Build(QORDrwDimBuildOrigin origin) override;
-  int BuildOn(int elements, QORDrwDimBuildOrigin origin);  // for who has asked for their QORDimElementsState already
+  // For who has asked for their QORDimElementsState already. Only shifted: it looks as it is drawn now.
+  int BuildOn(int elements, QORDrwDimBuildOrigin origin, bool isOnlyShifted = false);
   void RelocateDimensionLine(const double* motion, int rebuild) override;
   void RelinkConstraint(QORDrwDimBuildOrigin origin) override;
 
@@ -97,7 +98,7 @@ class QORDrwDimDimensionMdl : public QORImplements<QORIDrwDimDimensionMdl> {
 
  private:
   // The origin may turn out to be another one. 0 = good.
-  int Compute(QORDrwDimBuildOrigin& origin, bool isMoving, int elements);
+  int Compute(QORDrwDimBuildOrigin& origin, bool isMoving, bool isOnlyShifted, int elements);
   int CheckBuildOrigin(QORDrwDimBuildOrigin& origin, bool isDrawn, int elements);  // QORDimElementsState
   bool SwitchRadiusDiameter(const QORIDimCst_var& constraint);
   void KeepOverrunOfVerticalLine(const QORIYqDimension_var& drawn, QORAnnDescription& description);

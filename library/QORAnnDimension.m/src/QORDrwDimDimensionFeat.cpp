@@ -34,7 +34,7 @@ int QORDrwDimDimensionFeat::Build() {
   const int elements = QORDrwDimServices::IsDimAvailableForBuild(dimension);
   if (elements >= DimElementsDrawn) {
     model->ResetImpossibleUpdateColor();
-    if (model->BuildOn(elements, isPlacedAnew_ ? DrwOriginOwnGeometry : DrwOriginUpdate) != 0 &&
+    if (model->BuildOn(elements, isPlacedAnew_ ? DrwOriginOwnGeometry : DrwOriginUpdate, isOnlyShifted_) != 0 &&
         !model->IsImpossibleUpdateColor(nullptr))
       model->SetImpossibleUpdateColor(DimMarkQuietly, DimMarked);
     return 0;

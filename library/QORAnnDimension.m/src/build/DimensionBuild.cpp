@@ -5,6 +5,7 @@
 #include "host/drawing/drawing.h"
 #include "host/drawing/records.h"
 #include "host/drawing/view.h"
+#include "host/legacy/dimension.h"
 #include "host/legacy/model.h"
 #include "host/runtime/error.h"
 #include "host/sketch/constraints.h"
@@ -52,6 +53,21 @@ QORIYqDimension_var CreateElement(const QORISpecObject_var& feature, QORAnnDescr
   return factory ? QORIYqDimension_var::Adopt(factory->CreateYqDimension(description)) : QORIYqDimension_var();
 }
 
+// False: the description tells more than another place.
+bool ShiftElement(const QORIYqDimension_var& drawn, QORAnnDescription description) {
+  TrivexEntity* const entity = GetTrivexEntity(drawn);
+  LegacyDimension* const element = entity ? entity->AsDimension() : nullptr;
+  if (!element) return false;
+  YqDimActions actions;
+  YqDimHead head;
+  YqDimSel selection;
+  YqDimVal value;
+  YqDimGeo geometry;
+  YqDimVisu visualisation;
+  description.GetYqDescriptions(actions, head, selection, value, geometry, visualisation);
+  return element->MoveTo(head, selection, value, geometry, visualisation);
+}
+
 // Elements take the gap between line and value from the standard. A dimension that has one of its own lends it to the
 // standard while its element is made.
 class OwnGap {
@@ -86,7 +102,7 @@ int QORDrwDimDimensionMdl::Build(QORDrwDimBuildOrigin origin) {
                  origin);
 }
 
-int QORDrwDimDimensionMdl::BuildOn(int elements, QORDrwDimBuildOrigin origin) {
+int QORDrwDimDimensionMdl::BuildOn(int elements, QORDrwDimBuildOrigin origin, bool isOnlyShifted) {
   const bool isMoving = origin == DrwOriginOwnGeometry && moveState_ != NoMove;
   if (!isMoving && IsInactive(GetImpl())) {
     TellModification();
@@ -98,20 +114,22 @@ int QORDrwDimDimensionMdl::BuildOn(int elements, QORDrwDimBuildOrigin origin) {
   if (elements == DimElementsNone) return 0;
   if (elements == DimElementsGone && origin == DrwOriginUpdate) origin = DrwOriginProperty;  // it stays as it was
 
+  const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(GetImpl());
+  if (system) isOnlyShifted = false;  // which has made its values go out of each other's way
   const YqTextGpVersionner versioner(GetVersion(GetImpl()));
   try {
-    const int result = Compute(origin, isMoving, elements);
+    const int result = Compute(origin, isMoving, isOnlyShifted, elements);
     if (result != 0) return result;
   } catch (const QORError::ThrowSmartPtr&) {
     SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   }
-  ArrangeMembersSoon(QORDrwDimServices::DimensionInASystem(GetImpl()));
+  ArrangeMembersSoon(system);
   if (!isMoving && origin != DrwOriginFactory && origin != DrwOriginPaste) TellModification();
   if (const QORIDrwAssociativeObservable_var observable = GetImpl()) observable->NotifyObservers();
   return 0;
 }
 
-int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, int elements) {
+int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, bool isOnlyShifted, int elements) {
   const QORCntrReading reading;
   const QORIDrwDimDimension_var dimension = GetImpl();
   QORBaseUnknown_var measured;
@@ -145,19 +163,20 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
     drawn->ModifyFromDescription(description);
     return 0;
   }
-  const QORISpecObject_var feature = GetImpl();
-  const DimensionLook look(dimension);
-  QORDrwDimBridgeXqYq::InitYqCurrentState(look, description);
-  const QORIYqDimension_var made = [&] {
-    const OwnGap gap(look);
-    return CreateElement(feature, description);
-  }();
-  if (!made) {
-    SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
-  } else {
-    if (elements != DimElementsGone && !isMoving) RelinkConstraint(origin);
-    QORDrwAnnComponentServices::SetYqObject(GetImpl(), made);  // the former element goes with its link
-    QORDrwDimBridgeXqYq::ModifyYqObject(look, made);
+  if (!isOnlyShifted || isChanged || !ShiftElement(drawn, description)) {
+    const DimensionLook look(dimension);
+    QORDrwDimBridgeXqYq::InitYqCurrentState(look, description);
+    const QORIYqDimension_var made = [&] {
+      const OwnGap gap(look);
+      return CreateElement(GetImpl(), description);
+    }();
+    if (!made) {
+      SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
+    } else {
+      if (elements != DimElementsGone && !isMoving) RelinkConstraint(origin);
+      QORDrwAnnComponentServices::SetYqObject(GetImpl(), made);  // the former element goes with its link
+      QORDrwDimBridgeXqYq::ModifyYqObject(look, made);
+    }
   }
   if (origin == DrwOriginProperty) return 0;
   const QORIDimCst_var constraint = measured;

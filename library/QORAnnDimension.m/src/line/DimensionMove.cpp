@@ -95,6 +95,7 @@ struct Turn {
 HRESULT QORDrwDimDimensionFeat::BeforeMove() {
   if (isMoving_) QORSysLogAbend("QORDrwDimDimensionFeat::BeforeMove() : Already In Move.");
   isMoving_ = true;
+  isOnlyShifted_ = QORISpecObject_var(GetImpl())->IsUpToDate(nullptr);
   Disconnect(QORDrwDimServices::GetDimensionEarly(GetImpl()));
   return S_OK;
 }
@@ -115,7 +116,7 @@ HRESULT QORDrwDimDimensionFeat::AfterMove() {
   feature->Update(nullptr);
   const QORIDrwSubscriber_var subscriber = QORDrwDimServices::GetDimensionEarly(dimension);
   if (subscriber && !subscriber->IsConnected()) subscriber->DoConnection();
-  isPlacedAnew_ = false;
+  isPlacedAnew_ = isOnlyShifted_ = false;
   isMoving_ = false;
   return S_OK;
 }
@@ -129,6 +130,7 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
   if (AnnMissing(line) || AnnMissing(value)) return;
   const Turn turn(transformation);
   if (!(turn.scale > 0) || !std::isfinite(turn.scale)) return;
+  if (turn.isMirror || turn.scale != 1 || turn.degrees != 0 || isEquivalent) isOnlyShifted_ = false;
 
   const bool keepsPoints = KeepsPointsItself(model), isAngle = dimension->GetDimensionType() == DrwDimAngle;
   double shift;
