@@ -21,10 +21,10 @@ void QORWOmxBinaryStream::Write(int value) { WriteNumber(value); }
 void QORWOmxBinaryStream::Write(double value) { WriteNumber(value); }
 
 void QORWOmxBinaryStream::Write(const QORUnicodeString& text) {
-  int length = 0;
-  text.ConvertToUTF8(nullptr, &length);  // counts what stands behind a zero character too
+  constexpr int mostForAUnit = 3;
+  int length = mostForAUnit * static_cast<int>(text.View().size());
   std::string utf8(length, 0);
-  text.ConvertToUTF8(utf8.data(), &length);
+  text.ConvertToUTF8(utf8.data(), &length);  // counts what stands behind a zero character too
   Write(_SEQUENCE_octet(length, reinterpret_cast<const unsigned char*>(utf8.data())));
 }
 

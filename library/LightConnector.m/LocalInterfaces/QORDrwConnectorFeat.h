@@ -7,6 +7,9 @@
 
 #include <memory>
 #include <optional>
+#include <string_view>
+#include <utility>
+#include <vector>
 
 #include "host/drawing/generated.h"
 #include "host/drawing/view.h"
@@ -16,8 +19,7 @@
 #include "library/LightConnector.m/LocalInterfaces/QORDrwCtorModelToolbox.h"
 #include "library/LightConnector.m/LocalInterfaces/WatchedLink.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
-
-class QORAnn3DGeometry;
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 
 class QORDrwConnectorFeat : public QORSpecObjectExt,
                             public QORImplements<QORIDrwConnectorAccess, QORIDrwEltInView, QORIOwnValues> {
@@ -36,7 +38,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   QORISpecAttrKey_var GetKey(const char* name, unsigned char create = 0);
   bool IsValued(const char* name);
 
-  bool Has(int anyOfTheseBits) { return QORDrwCtorModelToolbox::GetCtorVersion(GetAccess()) & anyOfTheseBits; }
+  bool Has(int anyOfTheseBits);
   void SetBits(int bits, bool on = true);
   void SetStackElmDeletedForTchnLk() { SetBits(CntrStackElementDeleted); }
   void SetComputeAnn2DGeomMode() { SetBits(CntrKeepsGeometry); }
@@ -57,7 +59,9 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   // ---- What that leads to
 
   QORIView_var GetParentView() override;  // the stored one, else that of what points at the connector
-  QORIProduct_var GetProduct() { return QORDrwCtorModelToolbox::GetCtorProduct(GetAccess()); }
+  QORISpecObject_var GetProduct(unsigned char* valued = nullptr);
+  // From the product's own axes into the view; null when there is no such place.
+  std::shared_ptr<const QORMathTransformation> GetContext();
   // The access, or what else the geometry link leads to. Valued: there is a link.
   HRESULT GetReferenceObject(QORILinkableObject_var& object, unsigned char* valued = nullptr);
   // The technological result, looked for by its name among those of its kind when the link to it is lost. S_FALSE: it
@@ -83,18 +87,49 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   // Geometry of the modeler that lives as long as its handle; null when there is none.
   QORGeometry_var MakeGeometry(const QORAnn3DGeometry& geometry, const QORMathTransformation& place = {});
 
+  // Old connectors have fewer integers.
+  struct StoredRecord {
+    int integerCount = 0;
+    bool hasReals = false;
+    QORAnnAssociativity values;
+  };
   // What was answered already in the present reading, and goes with it. Null outside of one.
   struct Answers {
+    // What it stores, until it stores something else.
+    struct Stored {
+      std::optional<int> bits;
+      std::vector<std::pair<std::string_view, bool>> areValued;
+      std::optional<bool> hasConsistentDocIds;
+      std::optional<StoredRecord> record;
+      std::optional<std::pair<QORISpecObject_var, unsigned char>> product;
+      std::optional<QORIView_var> view;
+      std::optional<std::shared_ptr<const QORMathTransformation>> place;
+    };
     struct Items {
       int mode;
       QORListValQORIDrawItem_var items;
       HRESULT result;
     };
-    bool isLocated = false, isShown = false;
+    struct Geometry {
+      QORAnnConfiguration configuration;
+      QORAnn2DGeometry flat;
+      QORAnn3DGeometry inSpace;
+    };
+    Stored stored;
     std::optional<QORILinkableObject_var> reference;
+    bool isLocated = false, isShown = false;
     std::vector<Items> items;
+    std::vector<Geometry> geometries;
   };
   Answers* GetAnswers();
+  // Looked for only once in a reading.
+  template <class Answer, class Find>
+  Answer Recall(std::optional<Answer> Answers::Stored::*answer, const Find& find) {
+    if (const Answers* known = GetAnswers(); known && known->stored.*answer) return *(known->stored.*answer);
+    const Answer found = find();
+    if (Answers* answers = GetAnswers()) answers->stored.*answer = found;
+    return found;
+  }
 
   // ---- Update
 
@@ -106,6 +141,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   HRESULT ClearBuffer();         // it is computed anew at the next question
   HRESULT InternalDataUpdate();  // after its links have changed
   void Outdate();                // it, and everything that depends on it
+  void OutdateCells();           // the same, but its links still lead where they did
 
   void InitCallBacks();  // hears from now on of changes of what it leads to
   void RemoveCallBacks();
@@ -143,10 +179,12 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
     std::optional<QORAnn2DGeometry> flat;
   };
 
+  QORIView_var GetOwnView();  // the stored one
   QORILinkableObject_var FindReference(unsigned char* valued);
   bool IsCompleteWithoutCells();
   bool IsProductGone();
   bool IsProductReplaced(const QORILinkableObject_var& reference);
+  bool FindConsistentDocIds();
   bool FindCells();  // false: there are none now
   Located LocateCells(const QORILinkableObject_var& reference);
   HRESULT FindSectionAgain(const QORListValQORBaseUnknown_var& cells);
@@ -155,7 +193,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   const Located& GetLocated();
   const Shown& GetShown();
   Shown Show();
-  QORMathTransformation GetPlace(const QORIView_var& view);
+  QORMathTransformation GetPlace();
   std::unique_ptr<QORMathTransformation> GetUnfolding();
   void DropResults();
   void DropCells();  // the same, but its links still lead where they did

@@ -8,6 +8,7 @@
 
 class QORAnn2DGeometry;
 class QORAnn3DGeometry;
+class QORAnnConfiguration;
 class QORGeometry;
 using QORListPtrQORGeometry = QORList<QORGeometry*>;
 class QORIDrawItem;
@@ -94,6 +95,10 @@ class QORCntrUtilities {
 
   // The 2D geometry of what it points at, computed now. E_FAIL: it has none in the view.
   static HRESULT GetReference(const QORIDrwConnector_var& connector, QORAnn2DGeometry& geometry);
+  // The same under the given configuration, and as it lies in space. E_FAIL, and both untouched: it has no cells that
+  // can be measured.
+  static HRESULT Measure(const QORIDrwConnector_var& connector, const QORAnnConfiguration& configuration,
+                         QORAnn2DGeometry& flat, QORAnn3DGeometry& inSpace);
   // The one that it keeps: a new copy, the caller deletes it; null when it keeps none.
   static QORAnn2DGeometry* Get2DGeometry(const QORIDrwConnector_var& connector);
   // From the product's own axes into the view. Without a view, or in one that doesn't show it, into those of the

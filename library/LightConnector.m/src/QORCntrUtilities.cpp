@@ -17,6 +17,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
@@ -67,7 +68,7 @@ HRESULT QORCntrUtilities::AmIPointing(const QORIDrwConnector_var& connector, QOR
 
 QORISpecObject_var QORCntrUtilities::GetProduct(const QORIDrwConnector_var& connector, unsigned char* valued) {
   QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
-  return feature ? QORDrwCtorModelToolbox::GetCtorProduct(feature->GetAccess(), valued) : nullptr;
+  return feature ? feature->GetProduct(valued) : nullptr;
 }
 
 QORIProduct_var QORCntrUtilities::FindShownProduct(const QORIView_var& view, const QORIProduct_var& product) {
@@ -202,6 +203,28 @@ HRESULT QORCntrUtilities::GetReference(const QORIDrwConnector_var& connector, QO
   QORAnn3DGeometry inSpace;
   return QORDrwDimServices::Get2DElem(connector, QORAnnConfiguration(GetConnectorVersion(record.DataVersion)), geometry,
                                       inSpace);
+}
+
+HRESULT QORCntrUtilities::Measure(const QORIDrwConnector_var& connector, const QORAnnConfiguration& configuration,
+                                  QORAnn2DGeometry& flat, QORAnn3DGeometry& inSpace) {
+  QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
+  if (!feature) return E_UNEXPECTED;
+  const auto give = [&](const QORDrwConnectorFeat::Answers::Geometry& found) {
+    if (found.flat.GetGeometryType() == d2Undef) return E_FAIL;
+    flat = found.flat;
+    inSpace = found.inSpace;
+    return S_OK;
+  };
+  if (const auto* answers = feature->GetAnswers())
+    for (const auto& known : answers->geometries)
+      if (known.configuration.IsIdentical(configuration)) return give(known);
+  QORDrwConnectorFeat::Answers::Geometry found{configuration, {}, {}};
+  QORAnnParent parent(connector, configuration);
+  parent.FormatData();
+  parent.Get2DGeometry(found.flat, 0);
+  parent.Get3DWFGeometry(found.inSpace);
+  if (auto* answers = feature->GetAnswers()) answers->geometries.push_back(found);
+  return give(found);
 }
 
 QORAnn2DGeometry* QORCntrUtilities::Get2DGeometry(const QORIDrwConnector_var& connector) {

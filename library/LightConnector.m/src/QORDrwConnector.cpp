@@ -15,7 +15,8 @@
 
 QORMathTransformation* QORDrwConnector::GiveContext() {
   QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(this);
-  return feature ? QORCntrUtilities::GetTransfo(feature->GetProduct(), feature->GetParentView()) : nullptr;
+  const auto place = feature ? feature->GetContext() : nullptr;
+  return place ? new QORMathTransformation(*place) : nullptr;
 }
 
 QORListValQORBaseUnknown_var QORDrwConnector::ListPointedElements(const char*, const QORMathTransformation*) {

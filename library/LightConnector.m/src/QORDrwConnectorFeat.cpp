@@ -9,6 +9,7 @@
 #include "host/sketch/constraints.h"
 #include "interfaces/lifecycle.h"
 #include "library/LightConnector.m/LocalInterfaces/TechnologicalResults.h"
+#include "library/LightConnector.m/PublicInterfaces/AssociativityFields.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
@@ -33,8 +34,18 @@ QORISpecAttrKey_var QORDrwConnectorFeat::GetKey(const char* name, unsigned char 
 }
 
 bool QORDrwConnectorFeat::IsValued(const char* name) {
+  if (const Answers* known = GetAnswers())
+    for (const auto& [attribute, isValued] : known->stored.areValued)
+      if (attribute == name) return isValued;
   const QORISpecAttrKey_var key = GetKey(name);
-  return key && GetAccess()->IsValued(key);
+  const bool isValued = key && GetAccess()->IsValued(key);
+  if (Answers* answers = GetAnswers()) answers->stored.areValued.emplace_back(name, isValued);
+  return isValued;
+}
+
+bool QORDrwConnectorFeat::Has(int anyOfTheseBits) {
+  return Recall(&Answers::Stored::bits, [this] { return QORDrwCtorModelToolbox::GetCtorVersion(GetAccess()); }) &
+         anyOfTheseBits;
 }
 
 void QORDrwConnectorFeat::SetBits(int bits, bool on) {
@@ -59,14 +70,7 @@ unsigned char QORDrwConnectorFeat::GetAutoRestoreIntegrityMode() {
 
 namespace {
 
-// In the order of the lists. Old connectors have shorter ones, under other names.
-constexpr int QORAnnAssociativity::*Integers[] = {
-    &QORAnnAssociativity::Contour,    &QORAnnAssociativity::CurvePoint, &QORAnnAssociativity::Interpretation,
-    &QORAnnAssociativity::SubElement, &QORAnnAssociativity::Side,       &QORAnnAssociativity::CellIndex,
-    &QORAnnAssociativity::DrawItem};
-constexpr double QORAnnAssociativity::*Reals[] = {&QORAnnAssociativity::DataVersion, &QORAnnAssociativity::RealA,
-                                                  &QORAnnAssociativity::Parameter, &QORAnnAssociativity::RealB};
-
+// Old connectors have shorter lists, under other names.
 QORISpecAttrKey_var FindList(const QORISpecAttrAccess_var& access, const QORUnicodeString& name, const char* oldName) {
   const QORISpecAttrKey_var key = access->GetAttrKey(name);
   return key ? key : access->GetAttrKey(oldName);
@@ -75,15 +79,28 @@ QORISpecAttrKey_var FindList(const QORISpecAttrAccess_var& access, const QORUnic
 }  // namespace
 
 HRESULT QORDrwConnectorFeat::ReadAssociativity(QORAnnAssociativity& record) {
-  const QORISpecAttrAccess_var access = GetAccess();
-  const QORISpecAttrKey_var integers = FindList(access, DfAssocData1Int, "IntAtt");
-  if (!integers || !access->IsValued(integers)) return S_FALSE;
+  const auto read = [this] {
+    StoredRecord stored;
+    const QORISpecAttrAccess_var access = GetAccess();
+    const QORISpecAttrKey_var integers = FindList(access, DfAssocData1Int, "IntAtt");
+    if (!integers || !access->IsValued(integers)) return stored;
+    stored.integerCount = std::min<int>(std::size(AssociativityIntegers), access->GetListSize(integers));
+    for (int i = 0; i < stored.integerCount; ++i)
+      stored.values.*AssociativityIntegers[i] = access->GetInt(integers, i + 1);
+    const QORISpecAttrKey_var reals = FindList(access, DfAssocData1Double, "DoubleAtt");
+    stored.hasReals = static_cast<bool>(reals);
+    for (int i = 0; reals && i < static_cast<int>(std::size(AssociativityReals)); ++i)
+      stored.values.*AssociativityReals[i] = access->GetDouble(reals, i + 1);
+    return stored;
+  };
+  const StoredRecord stored = Recall(&Answers::Stored::record, read);
+  if (!stored.integerCount) return S_FALSE;
   record.CellIndex = 1;
-  for (int i = 0; i < std::min<int>(std::size(Integers), access->GetListSize(integers)); ++i)
-    record.*Integers[i] = access->GetInt(integers, i + 1);
+  for (int i = 0; i < stored.integerCount; ++i)
+    record.*AssociativityIntegers[i] = stored.values.*AssociativityIntegers[i];
   if (record.CellIndex < 1) record.CellIndex = 1;
-  if (const QORISpecAttrKey_var reals = FindList(access, DfAssocData1Double, "DoubleAtt"))
-    for (int i = 0; i < static_cast<int>(std::size(Reals)); ++i) record.*Reals[i] = access->GetDouble(reals, i + 1);
+  if (stored.hasReals)
+    for (const auto member : AssociativityReals) record.*member = stored.values.*member;
   return S_OK;
 }
 
@@ -96,16 +113,38 @@ void QORDrwConnectorFeat::WriteAssociativity(const QORAnnAssociativity& record) 
     return key;
   };
   if (const QORISpecAttrKey_var integers = prepare(DfAssocData1Int, "IntAtt"))
-    for (const auto member : Integers) access->SetInt(integers, record.*member);
+    for (const auto member : AssociativityIntegers) access->SetInt(integers, record.*member);
   if (const QORISpecAttrKey_var reals = prepare(DfAssocData1Double, "DoubleAtt"))
-    for (const auto member : Reals) access->SetDouble(reals, record.*member);
+    for (const auto member : AssociativityReals) access->SetDouble(reals, record.*member);
   ClearBuffer();
 }
 
 // ------------------------------------------------------------------------------------------------- What that leads to
 
+QORISpecObject_var QORDrwConnectorFeat::GetProduct(unsigned char* valued) {
+  const auto [product, isValued] = Recall(&Answers::Stored::product, [this] {
+    unsigned char hasLink = 0;
+    const QORISpecObject_var found = QORDrwCtorModelToolbox::GetCtorProduct(GetAccess(), &hasLink);
+    return std::pair(found, hasLink);
+  });
+  if (valued) *valued = isValued;
+  return product;
+}
+
+std::shared_ptr<const QORMathTransformation> QORDrwConnectorFeat::GetContext() {
+  const auto find = [this] {
+    return std::shared_ptr<const QORMathTransformation>(QORCntrUtilities::GetTransfo(GetProduct(), GetParentView()));
+  };
+  return GetOwnView() ? Recall(&Answers::Stored::place, find) : find();
+}
+
+QORIView_var QORDrwConnectorFeat::GetOwnView() {
+  return Recall(&Answers::Stored::view,
+                [this] { return QORIView_var(QORDrwCtorModelToolbox::GetCtorView(GetAccess())); });
+}
+
 QORIView_var QORDrwConnectorFeat::GetParentView() {
-  if (const QORIView_var stored = QORDrwCtorModelToolbox::GetCtorView(GetAccess())) return stored;
+  if (const QORIView_var own = GetOwnView()) return own;
   // Constraints may point at each other.
   std::set<const QORBaseUnknown*> visited;
   for (QORISpecObject_var feature = this; feature && visited.insert(feature->GetImpl()).second;) {
@@ -124,7 +163,7 @@ QORIView_var QORDrwConnectorFeat::GetParentView() {
 // The product is gone, or the part was shown through one that the connector has lost.
 bool QORDrwConnectorFeat::IsProductGone() {
   unsigned char valued = 0;
-  if (QORDrwCtorModelToolbox::GetCtorProduct(GetAccess(), &valued)) return false;
+  if (GetProduct(&valued)) return false;
   if (valued) return true;
   const QORIView_var view = IsValued(DfCntrToGeom) ? GetParentView() : nullptr;
   const QORIDftGenData_var generation = view ? view->GetGenerationData() : nullptr;

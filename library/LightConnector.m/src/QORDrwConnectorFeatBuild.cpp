@@ -147,7 +147,7 @@ std::uint64_t QORDrwConnectorFeat::MakeTrace() {
     for (const double value : plane.GetCoordinates()) trace.Add(value);
   };
   addPlane(QORAnnMathServices::GetViewPlane(view));
-  addPlane(GetPlace(view) * QORMathPlane());
+  addPlane(GetPlace() * QORMathPlane());
   if (const std::unique_ptr<QORMathTransformation> unfolding = GetUnfolding()) addPlane(*unfolding * QORMathPlane());
   for (const QORCell_var cell : located_->cells) {
     if (!cell) return 0;
@@ -193,7 +193,7 @@ void QORDrwConnectorFeat::DropCells() {
   located_.reset();
   shown_.reset();
   access_ = nullptr;
-  if (Answers* answers = GetAnswers()) *answers = {false, false, answers->reference, {}};
+  if (Answers* answers = GetAnswers()) *answers = {answers->stored, answers->reference, false, false, {}, {}};
 }
 
 // The part has another body since, or is shown no more.
@@ -229,15 +229,15 @@ const QORDrwConnectorFeat::Shown& QORDrwConnectorFeat::GetShown() {
   const QORIView_var view = GetParentView();
   const auto hasMoved = [&] {
     return !(shown_->plane == QORAnnMathServices::GetViewPlane(view)) ||
-           (!QORSpecObjectExt::IsUpToDate(nullptr) && !(shown_->product == GetPlace(view) * QORMathPlane()));
+           (!QORSpecObjectExt::IsUpToDate(nullptr) && !(shown_->product == GetPlace() * QORMathPlane()));
   };
   if (!shown_ || (view && hasMoved())) shown_ = std::make_unique<const Shown>(Show());
   if (Answers* answers = GetAnswers()) answers->isShown = true;
   return *shown_;
 }
 
-QORMathTransformation QORDrwConnectorFeat::GetPlace(const QORIView_var& view) {
-  const std::unique_ptr<QORMathTransformation> place(QORCntrUtilities::GetTransfo(GetProduct(), view));
+QORMathTransformation QORDrwConnectorFeat::GetPlace() {
+  const auto place = GetContext();
   return place ? *place : QORMathTransformation();
 }
 
@@ -299,7 +299,7 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
                          (record.Contour == ctLeft || record.Contour == ctRight);
   const bool isCut = record.Interpretation != Plain && record.Interpretation != Raw, isInterpreted = isCut || isOutline;
   const QORAnnConfiguration configuration(GetConnectorVersion(record.DataVersion));
-  const QORMathTransformation place = GetPlace(view);
+  const QORMathTransformation place = GetPlace();
   shown.product = place * QORMathPlane();
   const std::unique_ptr<QORMathTransformation> unfolding = GetUnfolding();
   // The lengths of a chamfer are those that its view shows.

@@ -66,6 +66,11 @@ void QORDrwConnectorFeat::Outdate() {
   SetUpToDate(0);
 }
 
+void QORDrwConnectorFeat::OutdateCells() {
+  DropCells();
+  SetUpToDate(0);
+}
+
 HRESULT QORDrwConnectorFeat::ChangeComponentState(int from, int to, void* context) {
   constexpr int alive = 0;
   if (from == alive && to != alive) RemoveCallBacks();
@@ -116,6 +121,7 @@ void QORDrwConnectorFeat::InitCallBacks() {
 }
 
 void QORDrwConnectorFeat::ValueChanged(const QORISpecAttrKey_var& key) {
+  if (Answers* answers = GetAnswers()) answers->stored = {};
   for (auto* link : {&productLink_, &referenceLink_})
     if (*link && key->GetName() == (*link)->GetLink()) (*link)->LinkChanged();
 }
@@ -142,20 +148,24 @@ HRESULT QORDrwConnectorFeat::GetProdTS(const QORIProduct_var& product, int* stam
 // ----------------------------------------------------------------------------------------------------------- Documents
 
 unsigned char QORDrwConnectorFeat::HasCntrConsistentDocIds() {
+  return Recall(&Answers::Stored::hasConsistentDocIds, [this] { return FindConsistentDocIds(); });
+}
+
+bool QORDrwConnectorFeat::FindConsistentDocIds() {
   const QORISpecAttrAccess_var access = GetAccess();
   const QORIProduct_var product = GetProduct();
-  if (!product || Has(CntrOneDocument) || !GetAutoRestoreIntegrityMode()) return 1;
+  if (!product || Has(CntrOneDocument) || !GetAutoRestoreIntegrityMode()) return true;
   QORIDocId_var reference;
   for (const char* name : {DfCntrToGeom, DfCntrTool, DfCntrToFeat}) {
     const QORISpecAttrKey_var key = GetKey(name);
     if (!key || !access->IsValued(key) || QORSpecLinkServices::IsLinkExternal(access, key, 0) != 0) continue;
-    if (!reference && FAILED(QORCntrUtilities::GetRefDocIdFromPrdInstance(product, reference))) return 1;
+    if (!reference && FAILED(QORCntrUtilities::GetRefDocIdFromPrdInstance(product, reference))) return true;
     QORIDocId_var pointed;
     if (SUCCEEDED(QORSpecLinkServices::GetPointedDocId(access, key, pointed)) && pointed &&
         !QORDocIdServices::AreEqual(pointed, reference))
-      return 0;
+      return false;
   }
-  return 1;
+  return true;
 }
 
 QORProductLinks QORDrwConnectorFeat::GetPartLinks() {

@@ -20,7 +20,7 @@ HRESULT QORDrwConnectorSubscription::DoConnection() {
   if (!connector->IsValued("_LinkStack")) {
     connector->InitCallBacks();
     // It was loaded again, or came back by an undo, and its part may have changed meanwhile.
-    if (!connector->IsUpToDate(nullptr)) connector->Outdate();
+    if (!connector->IsUpToDate(nullptr)) connector->OutdateCells();
     return S_OK;
   }
   const QORISpecAttrKey_var stack = connector->GetKey("_LinkStack");

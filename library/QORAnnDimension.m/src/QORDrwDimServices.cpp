@@ -8,7 +8,7 @@
 #include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwDimThicknessConverter.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
 unsigned char QORDrwDimServices::CheckVariableActivation(const char* name) { return name && QORGetEnv(name); }
@@ -33,17 +33,8 @@ int QORDrwDimServices::GetParentsNbr(const QORIDrwDimDimension_var& dimension) {
 HRESULT QORDrwDimServices::Get2DElem(QORBaseUnknown* element, const QORAnnConfiguration& configuration,
                                      QORAnn2DGeometry& flat, QORAnn3DGeometry& inSpace) {
   if (AnnMissing(element)) return E_INVALIDARG;
-  if (const QORIDrwConnector_var connector = element) {
-    QORAnnParent parent(connector, configuration);
-    parent.FormatData();
-    QORAnn2DGeometry found;
-    parent.Get2DGeometry(found, 0);
-    if (found.GetGeometryType() != d2Undef) {
-      flat = found;
-      parent.Get3DWFGeometry(inSpace);
-      return S_OK;
-    }
-  }
+  if (const QORIDrwConnector_var connector = element)
+    if (SUCCEEDED(QORCntrUtilities::Measure(connector, configuration, flat, inSpace))) return S_OK;
   // A path may lead to a line that isn't measured itself, such as an axis.
   QORBaseUnknown_var drawn = element;
   if (QORAnnServices::IsTechnoLinkCntr(element)) QORCntrUtilities::GetIDMxxx2DElt(element, drawn);

@@ -389,8 +389,7 @@ bool QORAnnAnnotable::TakeFrom(const QORIDrwConnector_var& connector) {
   if (FAILED(MainConstruction(QORAnnMathServices::GetViewPlane(view_), first))) return false;
   if (elements.Size() > 1) elements_ = elements;
   using Place = std::unique_ptr<QORMathTransformation>;
-  if (const Place place{QORCntrUtilities::GetTransfo(QORCntrUtilities::GetProduct(connector), view_)})
-    SetAssemblyTransfo(*place);
+  if (const Place place{link->GiveContext()}) SetAssemblyTransfo(*place);
   QORMathTransformation* found = nullptr;
   const QORISpecObject_var profile = QORCntrUtilities::GetSectionData(connector);
   if (profile) QORAnnViewContAccessTool::GetUnfoldTransform(profile, &found);

@@ -1,11 +1,14 @@
 // How a dimension hangs on its elements, as its constraint keeps it.
+#include <iterator>
 #include <memory>
+#include <span>
 #include <vector>
 
-#include "host/drawing/records.h"
 #include "host/features/spec_object.h"
 #include "host/sketch/constraints.h"
+#include "library/LightConnector.m/PublicInterfaces/AssociativityFields.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDescription.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
@@ -13,19 +16,13 @@
 namespace {
 
 constexpr double tolerance = GetAnnTolerance(AnnLength);
-constexpr const char* DfAssocData1Int = "AssocData1Int";
-constexpr const char* DfAssocData1Double = "AssocData1Double";
 
 // Where the fields of a record stand in the two lists.
-constexpr int QORAnnAssociativity::*integerFields[] = {
-    &QORAnnAssociativity::Contour,    &QORAnnAssociativity::CurvePoint, &QORAnnAssociativity::Interpretation,
-    &QORAnnAssociativity::SubElement, &QORAnnAssociativity::Side,       &QORAnnAssociativity::CellIndex};
-constexpr double QORAnnAssociativity::*realFields[] = {&QORAnnAssociativity::DataVersion, &QORAnnAssociativity::RealA,
-                                                       &QORAnnAssociativity::Parameter, &QORAnnAssociativity::RealB};
+constexpr std::span integerFields(AssociativityIntegers, std::size(AssociativityIntegers) - 1);
 
 // Only what is new: a dimension that writes here while it is built puts its constraint out of date.
 template <class T>
-HRESULT WriteList(const QORISpecObject_var& constraint, const char* name, const std::vector<T>& values) {
+HRESULT WriteList(const QORISpecObject_var& constraint, const QORUnicodeString& name, const std::vector<T>& values) {
   constexpr bool isWhole = std::is_same_v<T, int>;
   const QORISpecAttribute_var list = constraint->AddAttribute(name, tk_list, isWhole ? tk_integer : tk_double, sp_IN);
   if (AnnMissing(list)) return E_UNEXPECTED;
@@ -95,7 +92,7 @@ HRESULT QORAnnServices::AdjustCst(const QORAnnAssociativity& record, QORBaseUnkn
   std::vector<int> integers;
   std::vector<double> reals;
   for (const auto field : integerFields) integers.push_back(record.*field);
-  for (const auto field : realFields) reals.push_back(record.*field);
+  for (const auto field : AssociativityReals) reals.push_back(record.*field);
   const HRESULT result = WriteList(feature, DfAssocData1Int, integers);
   return FAILED(result) ? result : WriteList(feature, DfAssocData1Double, reals);
 }
@@ -110,7 +107,7 @@ void QORAnnServices::GetCstAssocData(const QORISpecObject_var& constraint, QORAn
   }
   if (const QORISpecAttribute_var reals = constraint->GetAttribute(DfAssocData1Double)) {
     int position = 0;
-    for (const auto field : realFields)
+    for (const auto field : AssociativityReals)
       if (++position <= reals->GetListSize()) record.*field = reals->GetDouble(position);
   }
 }
