@@ -10,32 +10,9 @@
 
 namespace {
 
-struct UnitRow {
-  QORValueKind kind;
-  const char* name;
-  const char* symbol;
-  double size;  // in metres or radians
-};
-constexpr UnitRow Units[] = {
-    {QORValueKind::Length, "MM", "mm", 0.001},
-    {QORValueKind::Length, "CM", "cm", 0.01},
-    {QORValueKind::Length, "METER", "m", 1},
-    {QORValueKind::Length, "KM", "km", 1000},
-    {QORValueKind::Length, "INCH", "in", MetresInInch},
-    {QORValueKind::Length, "FOOT", "ft", MetresInFoot},
-    {QORValueKind::Length, "F_I_F64", "ft", MetresInFoot},
-    {QORValueKind::Length, "F_I_F16", "ft", MetresInFoot},
-    {QORValueKind::Length, "F_I_DEC", "ft", MetresInFoot},
-    {QORValueKind::Angle, "DEGREE", "deg", QORDegreeToRadian},
-    {QORValueKind::Angle, "RADIAN", "rad", 1},
-    {QORValueKind::Angle, "GRADE", "grad", QORDegreeToRadian * 0.9},
-    {QORValueKind::Angle, "DEGMINSEC", "deg", QORDegreeToRadian},
-};
-
-const UnitRow* FindUnit(const QORUnicodeString& name) {
-  const auto found =
-      std::find_if(std::begin(Units), std::end(Units), [&](const auto& row) { return name == row.name; });
-  return found == std::end(Units) ? nullptr : found;
+const QORUnitOfValues* FindUnit(const QORUnicodeString& name) {
+  const std::string wanted = name.ConvertToChar();
+  return QORFindUnitOfValues([&](const QORUnitOfValues& unit) { return unit.name == wanted; });
 }
 
 }  // namespace
@@ -45,16 +22,16 @@ class QORUnit : public QORImplements<QORINzkUnit> {
   QOR_CLASS(QORUnit, QORBaseUnknown, QORCodeExtension, "Unit")
  public:
   double FromValue(double knowledgeValue) override {
-    const UnitRow* row = Row();
-    return row ? knowledgeValue / row->size : knowledgeValue;
+    const QORUnitOfValues* unit = Find();
+    return unit ? knowledgeValue / unit->size : knowledgeValue;
   }
   QORUnicodeString GetSymbol() override {
-    const UnitRow* row = Row();
-    return row ? row->symbol : "";
+    const QORUnitOfValues* unit = Find();
+    return unit ? unit->symbol : "";
   }
 
  private:
-  const UnitRow* Row() const {
+  const QORUnitOfValues* Find() const {
     const QORFeature* record = QORFeature::Of(this);
     return record ? FindUnit(record->GetName()) : nullptr;
   }
@@ -71,8 +48,9 @@ class QORMagnitudeType : public QORValueType, public QORImplements<QORINzkMagnit
   }
   QORINzkUnit_var GetDisplayUnit() override { return unit_; }
   HRESULT SetDisplayUnit(const QORUnicodeString& name) override {
-    const UnitRow* row = FindUnit(name);
-    if (!row || row->kind != kind) return E_INVALIDARG;
+    const QORUnitOfValues* unit = FindUnit(name);
+    const bool isAngle = kind == QORValueKind::Angle;
+    if (!unit || unit->quantity != (isAngle ? QORUnitOfValues::Angle : QORUnitOfValues::Length)) return E_INVALIDARG;
     unit_ = QORFeature::Make("Unit", name, nullptr);
     return S_OK;
   }

@@ -3,7 +3,17 @@
 
 #include <initializer_list>
 
+#include "host/drawing/enums.h"
+
 class StandardEditor;
+
+// The end symbols that standards know from the beginning, in the order in which files have them.
+inline constexpr QORSymbolType StandardSymbols[] = {
+    SymSimpleArrow, SymFilledArrow,  SymClosedArrow,     SymSymmetricArrow,
+    SymCircle,      SymFilledCircle, SymSymmetricCircle, SymCrossCircle,
+    SymSlash,       SymTriangle,     SymFilledTriangle,  SymWhiteSquare,
+    SymBlackSquare, SymPlus,         SymCross,           SymDoubleArrow,
+    SymWave};
 
 // The kinds of dimensions that measure something, as against coordinate dimensions.
 inline constexpr std::initializer_list<const char*> MeasuredDimensions = {

@@ -1,9 +1,18 @@
 // The default style of each kind of annotation, dress-up and callout, and the enumerations that style values take their
 // texts from.
+#include <string>
+
+#include "host/standard/end_symbols.h"
 #include "library/QORAnnYqStd.m/LocalInterfaces/DefaultContent.h"
 #include "library/QORAnnYqStd.m/LocalInterfaces/StandardEditor.h"
 
 namespace {
+
+const std::string EndSymbolNames = [] {
+  std::string line = "ArrowEndType:Automatic|None";
+  for (const QORSymbolType type : StandardSymbols) line += std::string("|") + FindEndSymbol(type)->name;
+  return line;
+}();
 
 // clang-format off
 
@@ -31,8 +40,7 @@ const StandardLines Enumerations = {
     "TextOrientation:Sheet|View or 2D component",
     "Mirroring:No flip|Auto flip|Flip X|Flip Y|Flip XY",
     "TextDisplay:Show value|Show box|Hide value",
-    "ArrowEndType:Automatic|None|SimpleArrow|FilledArrow|ClosedArrow|SymetricArrow|Circle|FilledCircle|SymetricCircle"
-    "|CrossCircle|Slash|Triangle|FilledTriangle|WhiteFilledSquare|BlackFilledSquare|Plus|Cross|DoubleArrow|WaveArrow",
+    EndSymbolNames,
     "WeldingSymbol:None|SquareWelding|VGrooveWelding|HVGrooveWelding|YGrooveWelding|HYGrooveWelding|UGrooveWelding"
     "|HUGrooveWelding|FilletWelding|CFlangeWelding|EFlangeWelding|VFlareWelding|HVFlareWelding|SpotWelding|BackWelding"
     "|HVOGrooveWelding|VOGrooveWelding|PlugWelding|MRWelding|MWelding|RechargeWelding|SpotJISWelding",

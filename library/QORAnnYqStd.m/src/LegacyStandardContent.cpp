@@ -7,6 +7,7 @@
 
 #include "host/standard/end_symbols.h"
 #include "host/standard/tree.h"
+#include "library/QORAnnYqStd.m/LocalInterfaces/DefaultContent.h"
 #include "library/QORAnnYqStd.m/LocalInterfaces/StandardKeywords.h"
 #include "library/QORAnnYqStd.m/PublicInterfaces/QORDrwParseStandard.h"
 
@@ -102,13 +103,6 @@ struct RecordType {
 constexpr RecordType RecordTypes[] = {
     {"ToleranceDisplay", ToleranceDisplay}, {"NumericalDisplay", NumericalDisplay}, {"QORThickness", Thickness}};
 
-// In the order in which files have them.
-constexpr QORSymbolType SizedSymbols[] = {SymSimpleArrow, SymFilledArrow,  SymClosedArrow,     SymSymmetricArrow,
-                                          SymCircle,      SymFilledCircle, SymSymmetricCircle, SymCrossCircle,
-                                          SymSlash,       SymTriangle,     SymFilledTriangle,  SymWhiteSquare,
-                                          SymBlackSquare, SymPlus,         SymCross,           SymDoubleArrow,
-                                          SymWave};
-
 // Values that differ from the defaults of the type; null: the record leaves the field out.
 using Changes = std::initializer_list<std::pair<std::string_view, const char*>>;
 
@@ -194,7 +188,7 @@ void QORDrwParseStandard::EncodeAdditionalParameters(QORUnicodeString& text) con
   const QORDrwParseParameter* angle = GetParameter("SYMBArrowAngle");
   Open(text, "node", QORDftStdPersistence::QORDftStdNodeDress);
   Open(text, "node", "Symbols");
-  for (const QORSymbolType type : SizedSymbols) {
+  for (const QORSymbolType type : StandardSymbols) {
     const EndSymbol& symbol = *FindEndSymbol(type);
     Open(text, "node", symbol.name);
     AddParameterNode(text, symbol.size ? symbol.size : "Length", Real, side ? side->GetValue() : "2.0");

@@ -1,8 +1,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/DrwPropertiesServices.h"
 
 #include <cmath>
-#include <span>
-#include <string_view>
+#include <string>
 
 #include "host/drawing/enums.h"
 #include "host/drawing/records.h"
@@ -20,23 +19,12 @@
 
 namespace {
 
-constexpr double FeetInMetre = 1 / MetresInFoot;
 // Shown units in one of "MKS", by code; 0: there is no such unit.
-constexpr double Factors[] = {MillimetresInMetre,
-                              1 / MetresInInch,
-                              1.0,
-                              100.0,
-                              0.001,
-                              FeetInMetre,
-                              FeetInMetre,
-                              FeetInMetre,
-                              FeetInMetre,
-                              0.0,
-                              QORRadianToDegree,
-                              1.0,
-                              QORRadianToDegree / 0.9};
-
-double FactorOf(int unit) { return unit >= 0 && unit < static_cast<int>(std::size(Factors)) ? Factors[unit] : 0.0; }
+double FactorOf(int unit) {
+  const QORUnitOfValues* found =
+      unit < 0 ? nullptr : QORFindUnitOfValues([unit](const auto& each) { return each.format == unit; });
+  return found ? 1 / found->size : 0.0;
+}
 double StoredInMKS(int unit) { return !FactorOf(unit) ? 0.0 : unit < DimUnitDegree ? MillimetresInMetre : 1.0; }
 double Divide(double value, double factor) { return factor ? value / factor : 0.0; }
 
@@ -117,21 +105,14 @@ int IsLengthOrAngleDim(const QORIDrwDimDimension_var& dimension) {
 
 namespace {
 
-struct ControlUnit {
-  const char* name;
-  int unit;
-};
-constexpr ControlUnit AngleUnits[] = {{"DEGREE", 12}, {"RADIAN", 11}, {"GRADE", 15}, {"DEGMINSEC", 12}};
-constexpr ControlUnit LengthUnits[] = {{"MM", 45},   {"METER", 43},   {"CM", 46},      {"KM", 47},     {"INCH", 48},
-                                       {"FOOT", 49}, {"F_I_F64", 50}, {"F_I_F16", 51}, {"F_I_DEC", 52}};
-
-void SetControlUnit(QORDlgControl* control, const QORINzkMagnitude_var& magnitude, std::span<const ControlUnit> units,
+void SetControlUnit(QORDlgControl* control, const QORINzkMagnitude_var& magnitude, QORUnitOfValues::Quantity quantity,
                     int precision) {
   if (!control) return;
-  const QORISpecObject_var unit = magnitude ? magnitude->GetDisplayUnit() : QORINzkUnit_var();
-  const QORUnicodeString name = unit ? unit->GetName() : QORUnicodeString(units.front().name);
-  for (const ControlUnit& each : units)
-    if (name == each.name) control->SetUnit(static_cast<QORDlgUnit>(each.unit));
+  const QORISpecObject_var chosen = magnitude ? magnitude->GetDisplayUnit() : QORINzkUnit_var();
+  const std::string name = chosen ? chosen->GetName().ConvertToChar() : "";
+  const QORUnitOfValues* unit = QORFindUnitOfValues(
+      [&](const QORUnitOfValues& each) { return each.quantity == quantity && (!chosen || each.name == name); });
+  if (unit) control->SetUnit(static_cast<QORDlgUnit>(unit->control));
   control->SetPrecision(precision, 1);
 }
 
@@ -156,10 +137,10 @@ int SelectOrInsert(QORDlgCombo& combo, const Value& value, Same isSame) {
 }  // namespace
 
 void SetControlUnitToNzkAngle(QORDlgControl* control, int precision) {
-  SetControlUnit(control, QORParmDictionary::AngleType(), AngleUnits, precision);
+  SetControlUnit(control, QORParmDictionary::AngleType(), QORUnitOfValues::Angle, precision);
 }
 void SetControlUnitToNzkLength(QORDlgControl* control, int precision) {
-  SetControlUnit(control, QORParmDictionary::LengthType(), LengthUnits, precision);
+  SetControlUnit(control, QORParmDictionary::LengthType(), QORUnitOfValues::Length, precision);
 }
 
 int SetField(QORDlgCombo* combo, double value) {
