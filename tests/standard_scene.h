@@ -29,13 +29,14 @@ inline std::string ConvertStandard(const char* keywords) {
   return output;
 }
 
-// The keywords begin with the parent standard.
-inline HRESULT ImportStandard(const Scene& scene, const char* keywords = "ParentStandard,JIS\n", int resetLegacy = 0) {
+// The keywords begin with the parent standard, which the drawing may be given another one for.
+inline HRESULT ImportStandard(const Scene& scene, const char* keywords = "ParentStandard,JIS\n", int resetLegacy = 0,
+                              const char* givenParent = nullptr) {
   const QORIContainer_var drawing = scene.GetContainer();
   const std::string file = ConvertStandard(keywords), text = keywords;
   const std::size_t parent = text.find(',') + 1;
-  const HRESULT result =
-      QORImportStandard(drawing, file, "Workshop", text.substr(parent, text.find('\n') - parent), resetLegacy);
+  const std::string own = text.substr(parent, text.find('\n') - parent);
+  const HRESULT result = QORImportStandard(drawing, file, "Workshop", givenParent ? givenParent : own, resetLegacy);
   std::filesystem::remove_all(std::filesystem::path(file).parent_path());
   return result;
 }

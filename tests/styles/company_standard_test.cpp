@@ -6,12 +6,12 @@
 #include "interfaces/annotation.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/creation/drawn.h"
-#include "tests/dimension_model/scene.h"
+#include "tests/creation/drawn_scene.h"
 #include "tests/standard_scene.h"
 
 namespace {
 
-class CompanyStandardTest : public testing::Test {
+class CompanyStandardTest : public DimensionCreation {
  protected:
   Dimension MeasureBar() const {
     return scene.Measure(DrwDimLength, CstLength, {scene.Line({0, 0}, {25, 0})}, {10, 20});
@@ -23,8 +23,6 @@ class CompanyStandardTest : public testing::Test {
     bar.model->Build(DrwOriginProperty);
     return ReadTexts(bar.model);
   }
-
-  const DimensionScene scene;
 };
 
 TEST_F(CompanyStandardTest, ArrowsOfDimensionsOpenAsWideAsItWants) {
@@ -40,6 +38,23 @@ TEST_F(CompanyStandardTest, ArrowsOfDimensionsOpenAsWideAsItWants) {
     const std::vector<LegacySymbol>& drawn = GetLayout(bar.model).symbols;
     ASSERT_EQ(drawn.size(), 2u);
     EXPECT_DOUBLE_EQ(drawn[0].degrees, degrees) << "arrow " << arrow;
+  }
+}
+
+// The first dimension asks for the standard that the drawing descends from.
+TEST_F(CompanyStandardTest, KeepsItsSettingsUnderAnotherParentThanItsFileNames) {
+  for (const char* parent : {"ISO", "JIS", "ANSI", "ASME"}) {
+    SCOPED_TRACE(parent);
+    ASSERT_EQ(ImportStandard(scene, "ParentStandard,ISO\nSYMBFilledArrowAngle,20\n", 0, parent), S_OK);
+    const QORMathPoint2D place(10, 20);
+    const Dimension bar = Create(DrwDimLength, {{scene.Line({0, 0}, {25, 0}), {10, 0}}}, &place.x);
+    ASSERT_TRUE(bar.dimension);
+    constexpr int filled = 3;
+    bar.GetLine()->SetSymbols(filled, filled);
+    bar.model->Build(DrwOriginProperty);
+    const std::vector<LegacySymbol>& drawn = GetLayout(bar.model).symbols;
+    ASSERT_EQ(drawn.size(), 2u);
+    EXPECT_DOUBLE_EQ(drawn[0].degrees, 20);
   }
 }
 

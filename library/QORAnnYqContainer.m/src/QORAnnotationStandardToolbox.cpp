@@ -58,12 +58,17 @@ class Transfer {
       parent_ = "";
       return true;
     }
+    // The drawing may have the file under another one, which its dimensions descend from.
+    const QORISpecObject_var standard = drafting_;
+    const QORISpecAttribute_var given = standard ? standard->GetAttribute("ParentName") : QORISpecAttribute_var();
+    const QORUnicodeString name = given ? given->GetString() : QORUnicodeString();
+    if (name == "ISO" || name == "JIS" || IsANSI(name)) parent_ = name;
     if (!isCheck_) {
       legacy_->SetStandardName(parent_);
       return true;
     }
-    const QORUnicodeString name = legacy_->GetStandardName();
-    return name == parent_ || (IsANSI(name) && IsANSI(parent_));
+    const QORUnicodeString present = legacy_->GetStandardName();
+    return present == parent_ || (IsANSI(present) && IsANSI(parent_));
   }
 
   bool TransferDimensions() {
