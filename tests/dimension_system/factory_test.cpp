@@ -1,4 +1,5 @@
 // Systems as the factory makes them around a first dimension.
+#include "host/runtime/system.h"
 #include "tests/dimension_system/scene.h"
 #include "tests/standard_scene.h"
 
@@ -29,23 +30,32 @@ TEST_F(SystemFactory, StartsFromDistancesAndAngles) {
     const char* what;
     QORIDrwDimDimension_var base;
     QORDrwDimSystemType type;
-    bool isMade;
-  } cases[] = {{"nothing", nullptr, DimSystemChained, false},
-               {"a length", length.dimension, DimSystemChained, false},
-               {"a radius", radius.dimension, DimSystemStacked, false},
-               {"a member of another system", member.dimension, DimSystemStacked, false},
-               {"a symmetric system", distance.dimension, DimSystemSymmetric, false},
-               {"a distance", distance.dimension, DimSystemStacked, true},
-               {"an angle", angle.dimension, DimSystemCumulated, true}};
-  for (const auto& [what, base, type, isMade] : cases) {
+    const char* refusal;  // null: it is made
+  } cases[] = {{"nothing", nullptr, DimSystemChained, "it begins with a distance or an angle"},
+               {"a length", length.dimension, DimSystemChained, "it begins with a distance or an angle"},
+               {"a radius", radius.dimension, DimSystemStacked, "it begins with a distance or an angle"},
+               {"a member of another system", member.dimension, DimSystemStacked,
+                "the first dimension stands in another view, or belongs to a system"},
+               {"a symmetric system", distance.dimension, DimSystemSymmetric, "there are no symmetric ones"},
+               {"a distance", distance.dimension, DimSystemStacked, nullptr},
+               {"an angle", angle.dimension, DimSystemCumulated, nullptr}};
+  for (const auto& [what, base, type, refusal] : cases) {
     SCOPED_TRACE(what);
+    const bool isMade = !refusal;
     const int features = CountFeatures();
+    QORLog::Clear();
     QORDimSystemDefinition definition;
     definition.SystemType = type;
     const QORIDrwDimSystem_var system = Make(base, definition);
     ASSERT_EQ(static_cast<bool>(system), isMade);
     EXPECT_EQ(CountFeatures(), features + isMade);
-    if (!isMade) continue;
+    const std::vector<std::string> told = QORLog::Lines("error");
+    if (!isMade) {
+      ASSERT_FALSE(told.empty());
+      EXPECT_EQ(told.back(), std::string("No dimension system can be made: ") + refusal);
+      continue;
+    }
+    EXPECT_TRUE(told.empty());
     QORDrwDimSystemType made;
     EXPECT_EQ(system->GetSystemType(&made), S_OK);
     EXPECT_EQ(made, type);

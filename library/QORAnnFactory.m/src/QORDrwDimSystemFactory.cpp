@@ -1,5 +1,8 @@
+#include <string>
+
 #include "host/drawing/records.h"
 #include "host/drawing/toolboxes.h"
+#include "host/runtime/system.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 
@@ -30,13 +33,19 @@ void ApplySettings(const QORDimSystemDefinition& definition, QORIDrwDimSystemMdl
   Set(model, &Model::SetAddFunnel, definition, &Definition::GetAutoFunnelMode, hasStyle);
 }
 
+QORIDrwDimSystem_var Refuse(const char* reason) {
+  QORSysLogError((std::string("No dimension system can be made: ") + reason).c_str());
+  return nullptr;
+}
+
 }  // namespace
 
 QORIDrwDimSystem_var QORDrwDimSystemFactory::CreateDimSystem(QORIDrwDimDimension* base,
                                                              QORDimSystemDefinition& definition) {
   const int type = base ? base->GetDimensionType() : DrwDimNoType;
-  if (type != DrwDimDistance && type != DrwDimDistanceOffset && type != DrwDimAngle) return nullptr;
-  if (definition.SystemType == DimSystemSymmetric) return nullptr;
+  if (type != DrwDimDistance && type != DrwDimDistanceOffset && type != DrwDimAngle)
+    return Refuse("it begins with a distance or an angle");
+  if (definition.SystemType == DimSystemSymmetric) return Refuse("there are no symmetric ones");
   const QORIDrwDimSystem_var system = Make<QORIDrwDimSystem>();
   if (!system) return nullptr;
   const QORIDrwDimSystemMdl_var model = system;
@@ -53,7 +62,7 @@ QORIDrwDimSystem_var QORDrwDimSystemFactory::CreateDimSystem(QORIDrwDimDimension
   QORIDrwDimDimension_var first;
   if (FAILED(system->AddDimension(base, first.Receive(), nullptr, upToHalfTurn, associative))) {
     QORDftModelToolbox::DeleteSpec(system);
-    return nullptr;
+    return Refuse("the first dimension stands in another view, or belongs to a system");
   }
   model->ReleaseMembersUpdate();
   if (layout) layout->AlignValues();
