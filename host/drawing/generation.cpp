@@ -7,6 +7,7 @@
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
 #include "host/part/product.h"
+#include "host/part/product_links.h"
 #include "host/sketch/elements.h"
 #include "interfaces/lifecycle.h"
 
@@ -89,8 +90,7 @@ class QORGenDataLinks : public QORImplements<QORIExternalLinkValuate> {
     if (FAILED(result) || !view || !view->GetHlrView()) return result;
     QORListValQORIDrawItem_var lines;
     view->GetHlrView()->GetItems(lines);
-    for (const QORISpecAttrAccess_var line : lines)
-      QORDfsTessalToolbox::RerouteRefLink(target, line, line->GetAttrKey("Product"), 0);
+    for (const QORIDrawItem_var& line : lines) QORProductLinks(line, "", {"Product"}).MoveTo(target);
     return result;
   }
 };

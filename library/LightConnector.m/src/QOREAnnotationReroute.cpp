@@ -94,7 +94,7 @@ HRESULT QOREAnnotationReroute::RerouteLinks(QORIDocId* target) {
     const QORISpecAttrKey_var key = access->GetAttrKey(name);
     if (!key || !access->IsValued(key)) continue;
     const QORIDftGenDimInfo_var info = access->GetSpecObject(key);
-    const HRESULT moved = info ? info->Reroute(target) : QORDfsTessalToolbox::RerouteRefLink(part, access, key, 0);
+    const HRESULT moved = info ? info->Reroute(target) : QORProductLinks(GetImpl(), "", {name}).MoveTo(part);
     if (FAILED(moved)) return moved;
     QORIProduct_var product;
     if (info && SUCCEEDED(info->GetDescribedProduct(product))) part = QORProductLinks::GetDocumentBehind(product);
