@@ -1,7 +1,7 @@
-// The lines of a dimension: its dimension line, plain or foreshortened, and its extension lines.
+// The lines of a dimension: its dimension line and its extension lines. A foreshortened line begins at a point of its
+// own instead of the centre of its circle, and a symbol in it says so.
 //
-// Colours are red << 24 | green << 16 | blue << 8 | alpha, lengths and thicknesses mm, points view coordinates, angles
-// DEGREES.
+// Colours are red << 24 | green << 16 | blue << 8 | alpha, lengths mm, points view coordinates, angles DEGREES.
 #pragma once
 
 #include "interfaces/types.h"
@@ -92,7 +92,7 @@ class QORIDrwDimDimensionLineLinear : public QORInterface<QORIDrwDimDimensionLin
 // ---------------------------------------------------------------------------------------------------------------
 // Foreshortened lines
 
-// A foreshortened line begins at a point of its own instead of the centre of its circle, and a symbol in it says so.
+// How a line is foreshortened.
 // Move behaviour 1 computes the begin point, 2 keeps the one that was set.
 template <class Itf>
 class QORForeshortenedLineSettings : public QORInterface<Itf> {

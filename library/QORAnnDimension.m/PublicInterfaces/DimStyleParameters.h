@@ -1,7 +1,7 @@
 // The slots in which a dimension keeps its settings and computed points: fourteen groups in the facets of three early
 // objects (the dimension's own, that of its lines, that of its value). A slot knows its facet and its type:
 //
-//   const DimSlots line(GetDimensionLines(early));
+//   const DimSlots line(QORGetEarlySpec(dimension->GetDimensionLine()));
 //   int color = standardColor;
 //   line.Read(DimensionLineBlock.Color, color);  // left alone when nothing is set
 //
