@@ -430,12 +430,16 @@ void QORHlrViewExt::Know(std::vector<KnownItem> items) {
   bodies_.clear();
   isRead_ = !Fields().Record().IsNull();  // a closed drawing tells nothing of what it holds
   readAt_ = Fields().Record().GetModificationCount();
+  const void* known = nullptr;  // what the cells of one body share: each of them would look at the whole part for it
   for (std::size_t i = 0; i < items_.size(); ++i) {
     const KnownItem& each = items_[i];
     places_[each.item] = static_cast<int>(i);
     if (each.cell) placesOf_[each.cell].push_back(static_cast<int>(i));
+    const void* topology = each.cell ? each.cell->GetTopology().get() : nullptr;
+    if (topology && topology == known) continue;
     const QORBody_var body = each.access ? each.access->GetBody() : nullptr;
     const QORIGeometricalElement_var tool = body ? body->GetOwner() : nullptr;
+    if (tool) known = topology;
     if (tool && std::none_of(bodies_.begin(), bodies_.end(), [&tool](const auto& each) { return each.first == tool; }))
       bodies_.emplace_back(tool, body->GetTag());
     if (!tool && QORFields(each.item).IsValued("Cell")) isRead_ = false;  // look again: its part may be loaded

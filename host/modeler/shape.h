@@ -111,6 +111,7 @@ struct Topology : std::enable_shared_from_this<Topology> {
   bool Shows(int dimension, int index, const std::vector<std::string>& steps, std::size_t from);
 
   std::vector<EdgeCurve> edgeCurves_;
+  std::unordered_multimap<const Geom_Curve*, int> edgesOn_;  // places in the list above
   std::vector<FaceSurface> faceSurfaces_;
   std::multimap<std::pair<const Geom_Surface*, double>, int> facesByPlace_;
   // Filled when first needed.

@@ -108,6 +108,7 @@ QORCurve_var Topology::GetCurve(int edge) {
       for (int i = 1; i <= GetCount(1); ++i) {
         EdgeCurve each;
         each.curve = BRep_Tool::Curve(TopoDS::Edge(cells[1](i)), each.location, each.low, each.high);
+        edgesOn_.emplace(each.curve.get(), i - 1);
         edgeCurves_.push_back(each);
       }
     EdgeCurve& wanted = edgeCurves_[edge - 1];
@@ -115,11 +116,13 @@ QORCurve_var Topology::GetCurve(int edge) {
 
     std::vector<EdgeCurve*> sharing;
     std::vector<std::pair<double, double>> ranges;
-    for (EdgeCurve& each : edgeCurves_)
-      if (each.curve == wanted.curve && each.location == wanted.location) {
-        sharing.push_back(&each);
-        ranges.emplace_back(each.low, each.high);
-      }
+    const auto [first, end] = edgesOn_.equal_range(wanted.curve.get());
+    for (auto next = first; next != end; ++next) {
+      EdgeCurve& each = edgeCurves_[next->second];
+      if (!(each.location == wanted.location)) continue;
+      sharing.push_back(&each);
+      ranges.emplace_back(each.low, each.high);
+    }
     Handle(Geom_Curve) curve = wanted.curve;
     if (!wanted.location.IsIdentity())
       curve = Handle(Geom_Curve)::DownCast(curve->Transformed(wanted.location.Transformation()));
