@@ -45,7 +45,11 @@ class Scratch {
     }
     return seen;
   }
-  QORBody_var MakeShell(const QORFace_var& face) { return Add(QORDynCreateShellBody(GetContainer(), {face})); }
+  QORBody_var MakeShell(const QORFace_var& face) {
+    const QORBody_var shell = Add(GetContainer()->CreateBody());
+    shell->CreateDomain(2)->AddCell(face);  // without the names that a copy would take along
+    return shell;
+  }
 
  private:
   std::vector<QORBaseUnknown_var> made_;
@@ -80,8 +84,7 @@ void AddCurve(Scratch& scratch, const QORCurve_var& curve, const QORMathPlane& p
   }
 }
 
-// ----------------------------------------------------------------------------------------------------------
-// Silhouettes
+// --------------------------------------------------------------------------------------------------------- Silhouettes
 
 // On which side of the surface's axis a curve runs for somebody who looks along the direction; on a torus also whether
 // it is the inner or the outer one.
@@ -94,51 +97,6 @@ int FindSide(const QORSurface_var& surface, const QORMathPoint& middle, const QO
   const QORTorus_var torus = surface;
   const int ring = torus && out.Norm() > torus->GetMajorRadius() ? 2 : 1;
   return Cross(along, view) * out < -near ? -ring : ring;
-}
-
-// On a cylinder that ends in rims square to its axis the silhouette needs no trimming. False: the face is none.
-bool AddRulings(const QORFace_var& face, const QORMathPlane& plane, QORProjectedLines& lines) {
-  const QORCylinder_var cylinder = face->GetSurface();
-  if (!cylinder) return false;
-  const QORMathAxis axis = cylinder->GetAxis();
-  const QORSurLimits box = face->GetLimits();
-  const double low = box.GetLow().GetV(), high = box.GetHigh().GetV();
-  const double start = box.GetLow().GetU(), turn = box.GetHigh().GetU() - start;
-  const auto turnTo = [start](double u) {  // from the start of the face, in [0, 2π) but for rounding
-    const double rest = std::fmod(u - start, QOR2PI);
-    return rest < -GetDrwTolerance(DrwAngular) ? rest + QOR2PI : rest;
-  };
-  const auto isAtEnd = [](double value, double from, double to, double tolerance) {
-    return std::abs(value - from) < tolerance || std::abs(value - to) < tolerance;
-  };
-  for (const QOREdge_var edge : face->ListEdges()) {
-    const QORCurve_var curve = edge->GetCurve();
-    if (const QORCircle_var circle = curve;
-        circle && circle->GetPlane().GetNormal().IsParallel(axis.GetThirdDirection())) {
-      const double height = (circle->GetCenter() - axis.GetOrigin()) * axis.GetThirdDirection();
-      if (!isAtEnd(height, low, high, near)) return false;
-    } else if (const QORLine_var line = curve) {
-      if (edge->GetSmoothness() == 2) continue;
-      const QORMathVector there = line->GetOrigin() - axis.GetOrigin();
-      const double u = std::atan2(there * axis.GetSecondDirection(), there * axis.GetFirstDirection());
-      if (!isAtEnd(turnTo(u), 0, turn, near / cylinder->GetRadius())) return false;
-    } else {
-      return false;
-    }
-  }
-
-  const QORMathDirection view = plane.GetNormal();
-  const double first = view * axis.GetFirstDirection(), second = view * axis.GetSecondDirection();
-  if (std::hypot(first, second) < GetDrwTolerance(DrwAngular)) return true;  // seen along its axis
-  for (const double u : {std::atan2(-first, second), std::atan2(first, -second)}) {
-    if (turnTo(u) > turn + GetDrwTolerance(DrwAngular)) continue;
-    const QORMathPoint from = cylinder->EvalPoint({u, low}), to = cylinder->EvalPoint({u, high});
-    QORProjectedLine line;
-    line.cell = face;
-    line.side = FindSide(cylinder, from, view);
-    AddStraight(line, Seen(plane, from), Seen(plane, to), lines);
-  }
-  return true;
 }
 
 bool IsTip(const QORVertex_var& vertex, const QOREdge_var& seam) {
@@ -169,15 +127,16 @@ void AddEdgesOf(const QORBody_var& found, const QORFace_var& face, const QORMath
   }
 }
 
-void AddEdge(const QOREdge_var& edge, const QORMathPlane& plane, Scratch& scratch, QORProjectedLines& lines) {
+void AddEdge(const QOREdge_var& edge, int smoothness, const QORMathPlane& plane, Scratch& scratch,
+             QORProjectedLines& lines) {
   QORProjectedLine line;
   line.cell = edge;
-  line.isSmooth = edge->GetSmoothness() == 1;
+  line.isSmooth = smoothness == 1;
   AddCurve(scratch, edge->GetTrimmedCurve(), plane, line, lines);
 }
 
 void AddSilhouette(const QORFace_var& face, const QORMathPlane& plane, Scratch& scratch, QORProjectedLines& lines) {
-  if (QORPlane_var(face->GetSurface()) || AddRulings(face, plane, lines)) return;
+  if (QORPlane_var(face->GetSurface())) return;
   const QORBody_var silhouette =
       QORCreateTopReflectLine(Scratch::GetContainer(), scratch.MakeShell(face), plane.GetNormal());
   AddEdgesOf(scratch.Add(silhouette), face, {}, plane.GetNormal(), plane, scratch, lines);
@@ -203,12 +162,13 @@ QORProjectedLines QORProjectBody(const QORBody_var& body, const QORMathPlane& pl
   // Where a closed edge or a seam happens to start is no corner; the tip of a cone is one.
   std::unordered_set<const QORVertex*> corners;
   for (const QOREdge_var edge : edges) {
-    const bool isSeam = edge->GetSmoothness() == 2;
+    const int smoothness = edge->GetSmoothness();
+    const bool isSeam = smoothness == 2;
     QORVertex_var start, end;
     edge->GetVertices(start, end);
     for (const QORVertex_var& each : {start, end})
       if (isSeam ? IsTip(each, edge) : start != end) corners.insert(each);
-    if (!isSeam) AddEdge(edge, plane, scratch, lines);
+    if (!isSeam) AddEdge(edge, smoothness, plane, scratch, lines);
   }
   body->ListCells(2, faces);
   for (const QORFace_var face : faces) AddSilhouette(face, plane, scratch, lines);
@@ -221,7 +181,7 @@ QORProjectedLines QORProjectBody(const QORBody_var& body, const QORMathPlane& pl
 QORProjectedLines QORProjectCell(const QORCell_var& cell, const QORMathPlane& plane) {
   QORProjectedLines lines;
   Scratch scratch;
-  if (const QOREdge_var edge = cell) AddEdge(edge, plane, scratch, lines);
+  if (const QOREdge_var edge = cell) AddEdge(edge, edge->GetSmoothness(), plane, scratch, lines);
   if (const QORFace_var face = cell) AddSilhouette(face, plane, scratch, lines);
   if (const QORVertex_var vertex = cell) AddVertex(vertex, plane, lines);
   return lines;

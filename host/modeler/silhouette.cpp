@@ -1,4 +1,5 @@
 // The silhouette of a body: the places where its faces turn away from the viewer.
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Common.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -12,6 +13,7 @@
 #include <HLRAppli_ReflectLines.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Edge.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <algorithm>
 #include <array>
@@ -54,19 +56,21 @@ class FaceSilhouette {
     else
       return false;
     const gp_Vec view(view_), axis(axes.Direction());
-    const double along = view.Dot(axis);
+    const double along = view.Dot(axis), parallel = QORGetDefaultTolerance().angular;
+    const bool isAlong = view.Crossed(axis).Magnitude() < parallel, isSquare = std::abs(along) < parallel;
 
     const bool isRuled = revolution.IsNull() && !surface_->IsKind(STANDARD_TYPE(Geom_ToroidalSurface));
     if (isRuled) {
       const auto cone = Handle(Geom_ConicalSurface)::DownCast(surface_);
+      if (cone.IsNull() && isAlong) return true;
       const double angle = cone.IsNull() ? 0 : cone->SemiAngle();
-      for (const double u : kernel::SolveTurn(-along * std::sin(angle), view.Dot(axes.XDirection()) * std::cos(angle),
-                                              view.Dot(axes.YDirection()) * std::cos(angle), 0))
-        AddRuling(u);
+      const auto rulings = kernel::SolveTurn(-along * std::sin(angle), view.Dot(axes.XDirection()) * std::cos(angle),
+                                             view.Dot(axes.YDirection()) * std::cos(angle), 0);
+      isTrimmed_ = !rulings.empty() && IsSquareCut(axes);
+      for (const double u : rulings)
+        if (!isTrimmed_ || IsOnFace(u)) AddRuling(u);
       return true;
     }
-    const double parallel = QORGetDefaultTolerance().angular;
-    const bool isAlong = view.Crossed(axis).Magnitude() < parallel, isSquare = std::abs(along) < parallel;
     if (!isAlong && !isSquare) return false;
     if (isSquare) {
       // The two profiles that lie in the plane through the axis square to the view.
@@ -98,6 +102,44 @@ class FaceSilhouette {
     return true;
   }
 
+  // Whether a cylinder or cone ends in rims square to its axis, and in rulings: its silhouette needs no trimming then.
+  bool IsSquareCut(const gp_Ax3& axes) const {
+    const auto isAtEnd = [](double value, double low, double high, double tolerance) {
+      return std::abs(value - low) < tolerance || std::abs(value - high) < tolerance;
+    };
+    const double start = box_.FirstUParameter(), turn = box_.LastUParameter() - start;
+    const gp_Ax1 axis = axes.Axis();
+    const auto heightOf = [&](const gp_Pnt& point) { return gp_Vec(axis.Location(), point).Dot(axis.Direction()); };
+    const double low = heightOf(surface_->Value(start, box_.FirstVParameter())),
+                 high = heightOf(surface_->Value(start, box_.LastVParameter()));
+    for (TopExp_Explorer edges(face_, TopAbs_EDGE); edges.More(); edges.Next()) {
+      const TopoDS_Edge edge = TopoDS::Edge(edges.Current());
+      if (BRep_Tool::Degenerated(edge) || BRep_Tool::IsClosed(edge, face_)) continue;  // the apex, or the seam
+      const BRepAdaptor_Curve curve(edge);
+      const gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+      if (curve.GetType() == GeomAbs_Circle) {
+        const bool isSquare = curve.Circle().Axis().IsParallel(axis, QORGetDefaultTolerance().angular);
+        if (!isSquare || !isAtEnd(heightOf(middle), low, high, QORGetDefaultTolerance().length)) return false;
+      } else if (curve.GetType() == GeomAbs_Line) {
+        const gp_Vec there(axis.Location(), middle);
+        const double x = there.Dot(axes.XDirection()), y = there.Dot(axes.YDirection());
+        const double tolerance = QORGetDefaultTolerance().length / std::hypot(x, y);
+        if (!isAtEnd(TurnFromStart(std::atan2(y, x)), 0, turn, tolerance)) return false;
+      } else {
+        return false;
+      }
+    }
+    return true;
+  }
+  // From the start of the face, in [0, 2π) but for rounding.
+  double TurnFromStart(double u) const {
+    const double rest = std::fmod(u - box_.FirstUParameter(), QOR2PI);
+    return rest < -QORGetDefaultTolerance().angular ? rest + QOR2PI : rest;
+  }
+  bool IsOnFace(double u) const {
+    return TurnFromStart(u) <= box_.LastUParameter() - box_.FirstUParameter() + QORGetDefaultTolerance().angular;
+  }
+
   static gp_Vec RadialAt(const gp_Ax3& axes, const gp_Pnt& point) {
     const gp_Vec axis(axes.Direction()), there(axes.Location(), point), out = there - axis * there.Dot(axis);
     return out.Magnitude() > kernelConfusion ? out.Normalized() : gp_Vec(0, 0, 0);
@@ -119,6 +161,7 @@ class FaceSilhouette {
   }
 
   std::vector<TopoDS_Shape> Trimmed() const {
+    if (isTrimmed_) return lines_;
     std::vector<TopoDS_Shape> pieces;
     for (const TopoDS_Shape& line : lines_) {
       BRepAlgoAPI_Common common(line, face_);
@@ -149,6 +192,7 @@ class FaceSilhouette {
   const gp_Dir view_;
   const BRepAdaptor_Surface box_;
   std::vector<TopoDS_Shape> lines_;
+  bool isTrimmed_ = false;  // as they are
 };
 
 // Two faces that adjoin where they turn away both have the same line there.

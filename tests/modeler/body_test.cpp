@@ -314,6 +314,42 @@ TEST_F(BodyTest, ARingHasTwoOutlinesFromEverySide) {
     }
 }
 
+TEST_F(BodyTest, PartOfATurnHasTheOutlinesOfTheWholeThatLieOnIt) {
+  for (const double top : {5.0, 2.0, 0.0}) {  // a cylinder, and cones with and without an end
+    QORRawColldouble profile{0, 0, 1, 5, 0, 1, top, 10};
+    if (top > 0) profile.Append(QORRawColldouble{1, 0, 10});
+    const QORBody_var whole = Shaft(profile);
+    for (const double part : {0.7, QORPI, 5.0}) {
+      const QORFace_var wall = FaceOf(Shaft(profile, part), "shaft.2");
+      ASSERT_TRUE(wall);
+      const QORBody_var alone = QORDynCreateShellBody(container, {wall});
+      const QORSurParam start = wall->GetLimits().GetLow(), end = wall->GetLimits().GetHigh();
+      const auto fromAxis = [](const QORMathPoint& point) { return QORMathVector(point.x, 0, point.z); };
+      const QORMathVector middle = fromAxis(wall->GetSurface()->EvalPoint({(start.u + end.u) / 2, start.v}));
+      int found = 0;
+      for (const double tilt : {0.0, 0.2})
+        for (double turn = 0.1; turn < QOR2PI; turn += 0.4) {
+          const QORMathVector view(std::cos(tilt) * std::cos(turn), std::sin(tilt), std::cos(tilt) * std::sin(turn));
+          int expected = 0;
+          double length = 0;
+          for (const QOREdge_var side : CellsOf(QORCreateTopReflectLine(container, whole, view), 1)) {
+            const QORCurve_var curve = side->GetTrimmedCurve();
+            const QORCrvLimits ends = curve->GetLimits();
+            const QORMathVector there = fromAxis(curve->EvalPoint(0.5 * (ends.GetLow() + ends.GetHigh())));
+            if (there.GetAngleTo(middle) > part / 2) continue;
+            ++expected;
+            length += ends.GetHigh().GetParam() - ends.GetLow().GetParam();
+          }
+          const QORBody_var sides = QORCreateTopReflectLine(container, alone, view);
+          EXPECT_EQ(CellsOf(sides, 1).Size(), expected) << top << " " << part << " " << turn;
+          EXPECT_NEAR(Length(sides), length, 1e-6) << top << " " << part << " " << turn;
+          found += expected;
+        }
+      EXPECT_GT(found, 0);
+    }
+  }
+}
+
 TEST_F(BodyTest, SectionEdgesTellTheFaceThatTheyCut) {
   const QORBody_var plate = Plate().Build(container);
   const QORMathPlane along({0, 0, 20}, QORMathVector(1, 0, 0), QORMathVector(0, 1, 0));
