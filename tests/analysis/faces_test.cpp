@@ -165,6 +165,29 @@ TEST_F(FacesTest, ExpertsAskForTheSidesInAPlaneOfTheirOwn) {
   EXPECT_THROW(QORAnnWCone(top, &cone).GetLeftEdge(left), QORError::ThrowSmartPtr);
 }
 
+// A diameter is measured between both sides, also where the face has only one of them.
+TEST_F(FacesTest, ASideThatTheViewDoesNotShowHasItsLineAllTheSame) {
+  const QORBody_var third = QORBodyBuilder::MakeShaft(part, front, {0, 0, 1, 10, 0, 1, 10, 12, 1, 0, 12}, 2, "third");
+  const QORFace_var face = Find<QORFace>(third, "third.2");
+  ASSERT_TRUE(face);
+  const QORAnnAnnotable cylinder(scene.view, face, now);
+  const QORAnnWCyl wall(front, &cylinder);
+  QORAnnLine left(now), right(now);
+  const HRESULT isLeft = wall.GetLeftEdge(left), isRight = wall.GetRightEdge(right);
+  EXPECT_EQ(std::min(isLeft, isRight), S_OK);
+  EXPECT_EQ(std::max(isLeft, isRight), S_FALSE);
+  EXPECT_NEAR(left.AsLine().DistanceTo(right.GetStartPoint()), 20, 1e-9);
+
+  QORAnn3DGeometry geometries[QORAnnWire::MaxCount];
+  QORAnnAssociativity records[QORAnnWire::MaxCount];
+  int count = 0, chosen = 0;
+  double distance = 0;
+  QORAnnWCyl(front, &cylinder).ListGeometry(count, geometries, records, chosen, distance);
+  int shown = 0;
+  for (int i = 0; i < count; ++i) shown += geometries[i].GetObject() && records[i].Contour != ctAxis;
+  EXPECT_EQ(shown, 1);
+}
+
 TEST_F(FacesTest, AListMayBeEmptyOrHaveNothingPicked) {
   const QORMathPlane aslant({0, 0, 0}, {1, 0, 0}, {0, 1, 1});
   const auto list = [&](auto&& wire, int expected = 0) {

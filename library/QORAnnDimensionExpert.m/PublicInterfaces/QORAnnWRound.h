@@ -39,14 +39,18 @@ class QORAnnWRound : public QORAnnWire {
   bool IsAxisPicked() const;  // asked for, in a view that shows axes
   // From the axis to the left side, as seen on the plane: a unit vector. Zero when the plane lies across the axis.
   QORMathVector GetWayToLeft(const QORMathPlane& plane) const;
-  // Cuts a curve on the surface back to what the view shows of it as an outline of the element, from which others may
-  // have cut a piece. One that shows nothing there, or all of it, stays as it is: false.
-  bool CutToOutline(const QORCurve_var& curve) const;
-  QORAnnCircle CutToOutline(const QORAnnCircle& circle) const;
+  // What the view on the plane shows of a curve on the surface as an outline of the element, from which others may have
+  // cut pieces: in the order of the curve.
+  struct ShownPiece {
+    double low, high;
+    QORCell_var edge;  // of the outline
+  };
+  std::vector<ShownPiece> ListShownPieces(const QORCurve_var& curve, const QORMathPlane& plane) const;
+  // Cuts the curve back to where these pieces begin and end. False, and the curve stays as it is: there are none.
+  bool CutToOutline(const QORCurve_var& curve, const QORMathPlane& plane) const;
+  bool CutToOutline(QORAnnCircle& circle) const;
   QORAnnCircle GetCircleAbout(const QORMathPoint& centre, double radius) const;  // a complete one across the axis
   double GetDistanceFromAxis(const QORMathPoint2D& pick) const;                  // seen along the axis
-  // Whether the element, which may be only a part of a turn, lies beside the axis there.
-  bool Reaches(const QORMathVector& fromAxis) const;
 
   QORMathTransformation place_;  // of the instance that shows the part, if that isn't told by the annotable's plane
   double scale_ = 1;

@@ -8,7 +8,8 @@ using QORElementarySurface_var = QORVar<QORElementarySurface>;
 
 class QORAnnWRuled : public QORAnnWRound {
  public:
-  // The sides of the silhouette as a view on that plane shows them, null for the analyzer's own. E_FAIL: there is no
+  // The sides of the silhouette as a view on that plane shows them, null for the analyzer's own. S_FALSE: the view
+  // doesn't show this side, as the face is only part of a turn; a diameter needs it all the same. E_FAIL: there is no
   // face, or the plane lies across the axis; for a cone that throws a QORAnnError.
   HRESULT GetLeftEdge(QORAnnLine& line, const QORMathPlane* plane = nullptr) const { return GetEdge(line, plane, 1); }
   HRESULT GetRightEdge(QORAnnLine& line, const QORMathPlane* plane = nullptr) const { return GetEdge(line, plane, -1); }
@@ -40,6 +41,5 @@ class QORAnnWRuled : public QORAnnWRound {
   };
   std::vector<Piece> ListPieces(const QORAnnLine& side) const;  // in its sense
   HRESULT GetEdge(QORAnnLine& line, const QORMathPlane* plane, int side) const;
-  QORAnnLine CutAtRims(const QORMathPoint& start, const QORMathPoint& end) const;  // a side between these
   std::optional<QORAnnLine> JoinPieces() const;
 };

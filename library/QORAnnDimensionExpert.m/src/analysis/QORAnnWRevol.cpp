@@ -176,10 +176,11 @@ HRESULT QORAnnWRevol::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) c
   if (!line_) return E_FAIL;
   const QORAnnViewing viewing = GetOrientation();
   if (shape.contour != ctAxis && (viewing == vwAlongAxis || shape.circle >= FirstCrest)) {
-    const auto circle = std::find_if(circles_.begin(), circles_.end(),
-                                     [&](const CirclePoint& each) { return each.number == shape.circle; });
-    if (circle == circles_.end()) return E_FAIL;
-    geometry = CutToOutline(GetCircle(*circle));
+    const auto found = std::ranges::find(circles_, shape.circle, &CirclePoint::number);
+    if (found == circles_.end()) return E_FAIL;
+    QORAnnCircle circle = GetCircle(*found);
+    CutToOutline(circle);  // or it runs on the face without being an outline
+    geometry = circle;
     return S_OK;
   }
   if (shape.contour == ctAxis || shape.contour == ctUndefined) {
@@ -214,11 +215,9 @@ HRESULT QORAnnWRevol::GetEdge(QORAnnContour side, QORAnn3DGeometry& edge) const 
   if (!profile_) return E_FAIL;
   const QORMathLine axis = line_->AsLine();
   const QORMathVector toLeft = GetWayToLeft(plane_);
-  if (!Reaches((side == ctLeft ? 1 : -1) * toLeft)) return E_FAIL;
   const double radians = GetWayToProfile().GetAngleTo(toLeft, axis.GetDirection()) + (side == ctRight ? QORPI : 0);
   const QORCurve_var turned = QORGeoTemporary::Create(profile_, QORMathTransformation::Rotation(axis, radians));
-  if (!turned) return E_FAIL;
-  CutToOutline(turned);
+  if (!turned || !CutToOutline(turned, plane_)) return E_FAIL;
   edge = QORAnnCurve(turned, GetWireConfiguration());
   return edge.GetObject() ? S_OK : E_FAIL;
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "host/drawing/toolboxes.h"
+#include "host/math/ranges.h"
 #include "host/modeler/operators.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -105,36 +106,18 @@ QORAnnCircle QORAnnWRound::GetCircleAbout(const QORMathPoint& centre, double rad
   return {centre, radius * u, u, axis_.GetSecondDirection(), QOR2PI, GetWireConfiguration()};
 }
 
-bool QORAnnWRound::Reaches(const QORMathVector& fromAxis) const {
-  const QORMathLine axis(axis_.GetOrigin(), axis_.GetThirdDirection());
-  for (int i = 1; i <= annotable_->GetGeomListSize(); ++i) {
-    QORBaseUnknown_var element;
-    annotable_->GetGeometry(element, i);
-    const QORFace_var face = element;
-    QORSurface_var surface = face ? face->GetSurface() : QORSurface_var();
-    if (const QORSurface_var ofFillet = surface ? surface->GetReferenceSurface() : nullptr) surface = ofFillet;
-    // Other surfaces don't count their angle.
-    if (!QORElementarySurface_var(surface) && !QORRevolutionSurface_var(surface)) return true;
-    const QORSurParam low = face->GetLimits().GetLow(), high = face->GetLimits().GetHigh();
-    const double half = (high.GetU() - low.GetU()) / 2;
-    const QORMathPoint middle = place_ * surface->EvalPoint({low.GetU() + half, (low.GetV() + high.GetV()) / 2});
-    const QORMathVector toMiddle = middle - axis.Project(middle);
-    if (toMiddle.Norm() < GetAnnTolerance(AnnLength)) return true;
-    if (std::abs(toMiddle.GetAngleTo(fromAxis)) <= half + GetAnnTolerance(AnnAngular)) return true;
-  }
-  return false;
-}
-
-bool QORAnnWRound::CutToOutline(const QORCurve_var& curve) const {
+std::vector<QORAnnWRound::ShownPiece> QORAnnWRound::ListShownPieces(const QORCurve_var& curve,
+                                                                    const QORMathPlane& plane) const {
+  std::vector<ShownPiece> pieces;
   QORBody_var outline;
   QORListValQORBaseUnknown_var edges;
-  if (FAILED(annotable_->GetProjection(outline, &plane_)) || !outline) return false;
+  const QORMathPlane inPart = place_.Inverse() * plane;
+  if (FAILED(annotable_->GetProjection(outline, &inPart)) || !outline) return pieces;
   constexpr int ofEdges = 1;
   outline->ListCells(ofEdges, edges);
 
   const QORCrvLimits whole = curve->GetLimits();
-  const double length = whole.high.value - whole.low.value, turn = curve->IsClosed() ? length : 0;
-  std::vector<QORCrvLimits> shown;
+  const double turn = curve->IsClosed() ? whole.high.value - whole.low.value : 0;
   for (const QOREdge_var edge : edges) {
     const QORCurve_var piece = edge->GetTrimmedCurve();
     const QORCrvLimits ends = piece->GetLimits();
@@ -148,34 +131,34 @@ bool QORAnnWRound::CutToOutline(const QORCurve_var& curve) const {
       found[i] = at.value;
     }
     if (!isOnCurve) continue;
-    auto [low, high] = std::minmax(found[0], found[2]);
+    const auto [low, high] = std::minmax(found[0], found[2]);
     const bool isRoundTheEnd = turn > 0 && (found[1] < low || found[1] > high);
-    shown.push_back(isRoundTheEnd ? QORCrvLimits(high, low + turn) : QORCrvLimits(low, high));
+    pieces.push_back(isRoundTheEnd ? ShownPiece{high, low + turn, edge} : ShownPiece{low, high, edge});
   }
-  if (shown.empty()) return false;
+  std::ranges::stable_sort(pieces, {}, &ShownPiece::low);
+  return pieces;
+}
 
-  // Of a closed curve the widest gap is left out.
-  std::sort(shown.begin(), shown.end(), [](const auto& a, const auto& b) { return a.low < b.low; });
-  QORCrvLimits reach = shown[0];
-  for (const QORCrvLimits& each : shown) reach.high = std::max(reach.high.value, each.high.value);
-  double widest = reach.low.value + turn - reach.high.value, end = shown[0].high.value;
-  for (const QORCrvLimits& each : shown) {
-    if (turn > 0 && each.low.value - end > widest) {
-      widest = each.low.value - end;
-      reach = {each.low, end + turn};
-    }
-    end = std::max(end, each.high.value);
-  }
-  if (reach.high.value - reach.low.value > length - GetAnnTolerance(AnnAngular)) return false;
-  curve->SetLimits(reach);
+bool QORAnnWRound::CutToOutline(const QORCurve_var& curve, const QORMathPlane& plane) const {
+  const QORCrvLimits whole = curve->GetLimits();
+  const double start = whole.low.value, length = whole.high.value - start;
+  std::vector<std::pair<double, double>> shown;  // from the start of the curve on
+  for (const ShownPiece& piece : ListShownPieces(curve, plane))
+    shown.emplace_back(piece.low - start, piece.high - start);
+  if (shown.empty()) return false;
+  const auto [low, high] = UniteRanges(shown, curve->IsClosed() ? length : 0);
+  if (high - low < length - GetAnnTolerance(AnnAngular)) curve->SetLimits({start + low, start + high});
   return true;
 }
 
-QORAnnCircle QORAnnWRound::CutToOutline(const QORAnnCircle& circle) const {
+bool QORAnnWRound::CutToOutline(QORAnnCircle& circle) const {
   const QORAnnTemporaryContainer own;
   QORCurve_var curve;
-  const bool isCut = SUCCEEDED(circle.GetCurve(curve, own)) && curve && CutToOutline(curve);
-  return isCut ? QORAnnCircle(QORCircle_var(curve), GetWireConfiguration()) : circle;
+  if (FAILED(circle.GetCurve(curve, own)) || !curve) return false;
+  const QORCrvLimits whole = curve->GetLimits();
+  const bool isShown = CutToOutline(curve, plane_);
+  if (curve->GetLimits() != whole) circle = QORAnnCircle(QORCircle_var(curve), GetWireConfiguration());
+  return isShown;
 }
 
 double QORAnnWRound::GetDistanceFromAxis(const QORMathPoint2D& pick) const {

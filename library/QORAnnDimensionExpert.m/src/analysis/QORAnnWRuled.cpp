@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "host/modeler/operators.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWDerived.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnSurfEval.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnTopoServices.h"
 
@@ -75,40 +75,14 @@ HRESULT QORAnnWRuled::GetEdge(QORAnnLine& line, const QORMathPlane* plane, int s
   const double toViewer = slope * along / across.Norm();
   if (std::abs(toViewer) >= 1) return E_FAIL;  // all of it is seen, or nothing
   const QORMathVector way = side * std::sqrt(1 - toViewer * toViewer) * toLeft + toViewer / across.Norm() * across;
-  line = CutAtRims(line_->GetStartPoint() + startRadius_ * way, line_->GetEndPoint() + endRadius_ * way);
-  return S_OK;
-}
-
-// The axis line reaches as far as any side does. Where a rim is slanted or stepped, this one ends before.
-QORAnnLine QORAnnWRuled::CutAtRims(const QORMathPoint& start, const QORMathPoint& end) const {
-  const QORMathVector way = end - start;
-  const QORMathTransformation toPart = place_.Inverse();
-  const QORMathLine inPart(toPart * start, toPart * way);
-  std::vector<double> met;  // shares of the way
-  const auto meet = [&](const QORMathPoint& point) {
-    met.push_back((place_ * point - start) * way / way.SquareNorm());
-  };
-  for (int i = 1; i <= annotable_->GetGeomListSize(); ++i) {
-    QORBaseUnknown_var element;
-    annotable_->GetGeometry(element, i);
-    const QORFace_var face = element;
-    if (!face) continue;
-    for (const QOREdge_var edge : face->ListEdges()) {
-      const QORIntersection found = QORCreateIntersection(edge->GetTrimmedCurve(), inPart);
-      for (const QORMathPoint& point : found.points) meet(point);
-      for (const auto& [from, to] : found.segments) {
-        meet(from);
-        meet(to);
-      }
-    }
-  }
-  // No rim is at the apex of a cone.
-  if (startRadius_ < GetAnnTolerance(AnnLength)) met.push_back(0);
-  if (endRadius_ < GetAnnTolerance(AnnLength)) met.push_back(1);
-  const auto [low, high] = std::minmax_element(met.begin(), met.end());
-  const bool isBounded = !met.empty() && (*high - *low) * way.Norm() > GetAnnTolerance(AnnLength);
-  return isBounded ? QORAnnLine(start + *low * way, start + *high * way, GetWireConfiguration())
-                   : QORAnnLine(start, end, GetWireConfiguration());
+  // The axis line reaches as far as any side does. Where a rim is slanted or stepped, this one ends before.
+  const QORMathPoint start = line_->GetStartPoint() + startRadius_ * way, end = line_->GetEndPoint() + endRadius_ * way;
+  const QORAnnTemporaryContainer own;
+  const QORLine_var whole = own->CreateLine(start, end);
+  if (!whole) return E_FAIL;
+  const bool isShown = !QORFace_var(annotable_->GetCanonicalGeometry(-1, 0)) || CutToOutline(whole, seen);
+  line = QORAnnLine(whole, GetWireConfiguration());
+  return isShown ? S_OK : S_FALSE;
 }
 
 namespace {
@@ -118,25 +92,13 @@ constexpr double onePiece = -1;  // in the record of a length: its ends tell whi
 }  // namespace
 
 std::vector<QORAnnWRuled::Piece> QORAnnWRuled::ListPieces(const QORAnnLine& side) const {
-  std::vector<Piece> pieces;
-  QORBody_var outline;
   QORBaseUnknown_var face;
-  QORListValQORBaseUnknown_var edges;
   annotable_->GetGeometry(face);
-  if (FAILED(annotable_->GetProjection(outline, &plane_)) || !outline) return pieces;
-  constexpr int ofEdges = 1;
-  outline->ListCells(ofEdges, edges);
-  const QORMathLine whole = side.AsLine();
-  for (const QOREdge_var edge : edges) {
-    const QORCurve_var curve = edge->GetTrimmedCurve();
-    const QORMathPoint start = place_ * curve->EvalPoint(curve->GetLimits().low),
-                       end = place_ * curve->EvalPoint(curve->GetLimits().high);
-    if (std::max(whole.DistanceTo(start), whole.DistanceTo(end)) < GetAnnTolerance(AnnLength))
-      pieces.push_back({QORAnnLine(start, end, GetWireConfiguration()), face, edge});
-  }
-  std::ranges::sort(pieces, {}, [&](const Piece& piece) {
-    return (piece.line.GetStartPoint() - whole.GetOrigin()) * whole.GetDirection();
-  });
+  const QORAnnTemporaryContainer own;
+  const QORLine_var whole = own->CreateLine(side.GetStartPoint(), side.GetEndPoint());
+  std::vector<Piece> pieces;
+  for (const auto& [low, high, edge] : ListShownPieces(whole, plane_))
+    pieces.push_back({QORAnnLine(whole->EvalPoint(low), whole->EvalPoint(high), GetWireConfiguration()), face, edge});
   return pieces;
 }
 
@@ -195,10 +157,7 @@ HRESULT QORAnnWRuled::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) c
     result = GetRightEdge(line);
   else if (shape.contour == ctAxis || shape.contour == ctUndefined)
     result = GetAxisLine(line);
-  if (FAILED(result)) return result;
-  const QORMathPoint middle = line.GetStartPoint() + 0.5 * (line.GetEndPoint() - line.GetStartPoint());
-  const bool isSide = shape.contour == ctLeft || shape.contour == ctRight;
-  if (isSide && !Reaches(middle - line_->AsLine().Project(middle))) return E_FAIL;
+  if (result != S_OK) return E_FAIL;  // the view may not show this side
   geometry = line;
   return S_OK;
 }

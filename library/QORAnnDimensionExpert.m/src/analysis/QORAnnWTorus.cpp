@@ -97,13 +97,10 @@ HRESULT QORAnnWTorus::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) c
   if (shape.contour != ctEdge && !isSide) return E_FAIL;
   const int number = !isSide ? shape.circle : shape.contour == ctLeft ? LeftSection : RightSection;
   const bool isSection = number == LeftSection || number == RightSection;
-  if (isSection) {
-    if (GetOrientation() != vwAxisInPlane) return E_FAIL;  // the outline is another curve there
-    if (!Reaches((number == LeftSection ? 1 : -1) * GetWayToLeft(plane_))) return E_FAIL;
-  }
-  const std::optional<QORAnnCircle> circle = GetCircle(number);
-  if (!circle) return E_FAIL;
-  geometry = CutToOutline(*circle);
+  if (isSection && GetOrientation() != vwAxisInPlane) return E_FAIL;  // the outline is another curve there
+  std::optional<QORAnnCircle> circle = GetCircle(number);
+  if (!circle || (!CutToOutline(*circle) && isSection)) return E_FAIL;
+  geometry = *circle;
   return S_OK;
 }
 
