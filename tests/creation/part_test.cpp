@@ -132,6 +132,24 @@ TEST_F(PartDimension, OfDrawnLinesIsMarkedWhenTheViewShowsThemNoMore) {
   }
 }
 
+// Both ends of its sides are as near then, and rounding mustn't choose one now and the other at the next update.
+TEST_F(PartDimension, RunsThroughTheMiddleOfWhatItMeasures) {
+  for (const double degrees : {0, 90, 180, 270}) {
+    SCOPED_TRACE(degrees);
+    const QORMathTransformation turned =
+        QORMathTransformation::Rotation({{0.1, 0.7, 0}, QORMathVector(0, 0, 1)}, degrees * QORDegreeToRadian);
+    const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+    QORProductBuilder::AddInstance(root, plate.document, turned);
+    view = sheet.Show(root, Sheet::Top());
+    const auto at = [&turned](double x, double y) {
+      const QORMathPoint point = turned * QORMathPoint(x, y, 0);
+      return QORMathPoint2D(point.x, point.y);
+    };
+    Expect(Create(DrwDimDistance, {{at(0, 20)}, {at(100, 20)}}, at(50, 30)), 100);
+    Expect(Create(DrwDimDistance, {{at(20, 0)}, {at(20, 60)}}, at(50, 30)), 60);
+  }
+}
+
 TEST_F(PartDimension, StaysOutsideWhenWhatItMeasuresMoves) {
   const auto cutNotch = [&](double left) {
     const double right = left + 20;
@@ -158,6 +176,20 @@ TEST_F(PartDimension, StaysOutsideWhenWhatItMeasuresMoves) {
     for (const auto& [dimension, place] : outside) EXPECT_NEAR(getPlace(dimension), place, 1e-4);
     EXPECT_NEAR(getPlace(within), left - 10, 1e-6) << "beside the notch";
   }
+}
+
+// The view moves on its sheet before it shows what the part has become.
+TEST_F(PartDimension, StaysOutsideWhenItsViewIsPutElsewhereBeforeTheUpdate) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  const QORIProduct_var component = QORProductBuilder::AddInstance(root, plate.document);
+  view = sheet.Show(root, Sheet::Top());
+  const QORIDrwDimDimension_var height = Create(DrwDimDistance, {{{50, 0}}, {{50, 60}}}, {120, 30});
+  QORProductBuilder::Move(component, {{}, {200, 0, 0}});
+  QORIDftViewMakeUp_var(view)->SetPosition(-200, 0);
+  Expect(height, 60);
+  QORMathPoint2D start, end;
+  height->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+  EXPECT_NEAR(start.x, 320, 1e-6);
 }
 
 // Two sides are no ends of a length: the whole edge is measured.

@@ -120,7 +120,7 @@ HRESULT QORAnnLine2D::GetAnchorPoint(QORDrwDimType type, const double* pick, con
   if (type == DrwDimLength) return GetAnchorPoint(type, record, direction, anchor);
 
   const bool isAnyEnd = IsFinite(start_) == IsFinite(end_) || IsOneOf(type, {DrwDimDiameterEdge, DrwDimDiameterTorus});
-  const bool isEndNearer = pick && start_.DistanceTo(QORMathPoint2D(pick)) > end_.DistanceTo(QORMathPoint2D(pick));
+  const bool isEndNearer = pick && GetNearer(QORMathPoint2D(pick), start_, end_) == end_;
   record.CurvePoint = (isAnyEnd ? isEndNearer : IsFinite(end_)) ? apExtremity2 : apExtremity1;
   return GetAnchorPoint(type, record, direction, anchor);
 }
