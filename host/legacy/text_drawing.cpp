@@ -44,10 +44,10 @@ const Sign& GetCharacteristic(int code) {
   return found == signs.end() ? none : found->second;
 }
 
-char16_t GetModifier(int code) {
-  constexpr std::u16string_view letters = u"MLSPFT";
+std::string GetModifier(int code) {
+  constexpr std::string_view letters = "MLSPFT";
   constexpr int first = 30;
-  return code >= first && code < first + static_cast<int>(letters.size()) ? letters[code - first] : u'?';
+  return {code >= first && code < first + static_cast<int>(letters.size()) ? letters[code - first] : '?'};
 }
 constexpr char16_t DiameterSign = 0x2300;
 
@@ -177,10 +177,12 @@ class LegacyText::Drawer {
       if (box.HasDiameterSign()) write(DiameterSign, height);
       write(ReadLegacyCharacters(box.text.bytes), text_.Width(box.text));
       if (box.HasModifier()) {
-        Arc({at + 0.6 * height, bottom + height}, 0.6 * height, 0, 2 * QORPI);
+        const double radius = 0.55 * height, centre = at + 0.75 * height;  // between the text and the side of the box
+        Arc({centre, bottom + height}, radius, 0, 2 * QORPI);
         LegacySegment letter = box.text;
         letter.height *= 0.7;
-        Write(GetModifier(box.second), letter, at + 0.4 * height, bottom + 0.65 * height);
+        letter.bytes = GetModifier(box.second);
+        Write(letter.bytes, letter, centre - text_.Width(letter) / 2, bottom + 0.65 * height);
       }
       x += width;
     }

@@ -60,7 +60,10 @@ int FrameType(int code) {
   return LegacyRectangle;
 }
 
-QORUnicodeString Signed(double deviation, const QORUnicodeString& text) {
+// None is a plain 0, but where it is written to the last place it has the sign of its side: +.002 -.000.
+QORUnicodeString Signed(double deviation, const QORUnicodeString& text, const char* signOfNone) {
+  const bool hasDecimals = text.View().find_first_of(u".,") != std::u16string_view::npos;
+  if (deviation == 0 && hasDecimals) return QORUnicodeString(signOfNone) + text;
   return deviation > 0 ? QORUnicodeString("+") + text : text;
 }
 
@@ -276,15 +279,14 @@ LegacyValueBlock LegacyValueBlock::Tolerance(const LegacyDimension& dimension, i
 
   const double lower = style.deviations[2 * side], upper = style.deviations[2 * side + 1];
   const auto write = [&](double d) { return dimension.WriteNumber(item, d); };
-  const auto deviation = [&](double d) { return Signed(d, write(d)); };
+  const QORUnicodeString above = Signed(upper, write(upper), "+"), below = Signed(lower, write(lower), "-");
   if (upper == -lower && upper != 0)
     block.Append(text(QORUnicodeString(u'\u00B1') + write(std::abs(upper))), signGap * height);
   else if (format.TolType == DeviationsInRow)
-    block.Append(text(deviation(upper) + GetSeparator(format) + deviation(lower)), signGap * height);
+    block.Append(text(above + GetSeparator(format) + below), signGap * height);
   else
-    block.Append(
-        stacked(Decimal(dimension, deviation(upper), item, height), Decimal(dimension, deviation(lower), item, height)),
-        signGap * height);
+    block.Append(stacked(Decimal(dimension, above, item, height), Decimal(dimension, below, item, height)),
+                 signGap * height);
   return block;
 }
 

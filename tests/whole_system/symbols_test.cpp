@@ -2,6 +2,8 @@
 #include "host/drawing/annotation_parts.h"
 #include "host/features/undo.h"
 #include "host/legacy/text_drawing.h"
+#include "host/math/units.h"
+#include "host/standard/fonts.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/creation/drawn.h"
@@ -63,6 +65,56 @@ TEST_F(AmericanSheet, NoArrowLiesUnderItsValue) {
     for (const LegacySymbol& arrow : layout.symbols)
       EXPECT_GT(DistanceToBox(arrow.tip - arrow.size * arrow.direction, layout), 0) << "of " << length << " mm";
   }
+}
+
+// Where the whole part of a number ends.
+double GetUnitsPlace(const LegacyTextPiece& number) {
+  const QORUnicodeString whole = number.text.GetSubString(0, std::max(number.text.SearchSubString("."), 0));
+  return number.start.x + QORMeasureText(number.font, whole, number.height, number.ratio, number.spacing);
+}
+
+// Digits that count the same stand above each other, whatever sign or number of digits comes before them.
+TEST_F(AmericanSheet, BothNumbersOfAToleranceStandInLine) {
+  enum { Deviations, Limits };
+  const struct {
+    double upper, lower;
+    int mode;
+    const char* texts;
+  } rows[] = {{.03, -.06, Deviations, "9.999-.060+.030"},
+              {.002, 0, Deviations, "9.999-.000+.002"},
+              {0, -.002, Deviations, "9.999-.002+.000"},
+              {.002, -.001, Limits, "9.99810.001"}};
+  for (const auto& row : rows) {
+    SCOPED_TRACE(row.texts);
+    const double length = 9.999 * MillimetresInInch;
+    const QORIDrwDimDimension_var dimension =
+        Measure(DrwDimLength, scene.Line({0, 0}, {length, 0}), {1, 0}, {length / 2, 12});
+    const QORIDrwDimFormat_var format = dimension->GetValue()->GetMainValueComponent()->GetFormat(1);
+    format->SetFormatName("NUM.DINC");
+    format->SetFormatPrecision(.001);
+    dimension->SetNumericalTolerance(row.upper * MillimetresInInch, row.lower * MillimetresInInch, row.mode, row.mode);
+    QORUpdateContainer(scene.GetContainer());
+    EXPECT_EQ(ReadTexts(dimension), row.texts);
+    const std::vector<LegacyTextPiece>& texts = GetLayout(dimension).texts;
+    ASSERT_GE(texts.size(), 2u);
+    EXPECT_NEAR(GetUnitsPlace(texts.back()), GetUnitsPlace(texts[texts.size() - 2]), 1e-6);
+  }
+}
+
+TEST_F(AmericanSheet, ATolerancesConditionKeepsClearOfItsValue) {
+  enum { Position = 10, Cylindrical = 1, MaximumMaterial = 1 };
+  const QORIDrwGDT_var frame = QORDrwGDTFactory(scene.view).CreateGDT();
+  frame->SetToleranceType(1, Position);
+  frame->SetTolerance(1, Cylindrical, ".014", MaximumMaterial);
+  QORUpdateContainer(scene.GetContainer());
+  QORILinkableObject_var element;
+  QORISpecObject_var(frame)->GetAttribute("JeleYqElt")->GetLinkable(0, element);
+  const LegacyTextDrawing drawing = GetTrivexEntity(element)->AsText()->Draw();
+  const auto value = std::ranges::find(drawing.texts, QORUnicodeString(".014"), &LegacyTextPiece::text);
+  ASSERT_NE(value, drawing.texts.end());
+  const std::vector<QORMathPoint2D>& circle = drawing.lines.back();
+  const double left = std::ranges::min(circle, {}, &QORMathPoint2D::x).x;
+  EXPECT_GT(left, value->start.x + value->width + 0.1 * value->height);
 }
 
 class SheetOfAPart : public PartDimension {};
