@@ -4,6 +4,7 @@
 #include <cmath>
 #include <filesystem>
 #include <fstream>
+#include <optional>
 #include <sstream>
 
 #include "host/drawing/generated.h"
@@ -33,6 +34,22 @@ struct Paper {
   double width = 841, height = 1189;
 };
 
+// As the drawing's standard lists it.
+std::optional<Paper> FindPaper(const QORISheet_var& sheet, const QORUnicodeString& format) {
+  const QORIDftStandard_var standard = QORAnnModelToolbox::GetStandard(sheet);
+  int type, count = 0;
+  if (standard) standard->GetParameterType("SheetFormat", &type, &count);
+  for (int i = 1; i <= count; ++i) {
+    QORUnicodeString name;
+    Paper paper;
+    if (SUCCEEDED(standard->GetStringValue("SheetFormat.Name", i, name)) && name == format &&
+        SUCCEEDED(standard->GetDoubleValue("SheetFormat.Width", i, &paper.width)) &&
+        SUCCEEDED(standard->GetDoubleValue("SheetFormat.Height", i, &paper.height)))
+      return paper;
+  }
+  return {};
+}
+
 Paper GetPaper(const QORISheet_var& sheet) {
   Paper paper;
   const QORIDftSheetFormat_var sheetFormat = sheet;
@@ -44,7 +61,9 @@ Paper GetPaper(const QORISheet_var& sheet) {
   const std::string name = format->GetName().ConvertToChar();
   for (int halvings = name.size() > 1 && name[0] == 'A' ? name[1] - '0' : 0; halvings > 0; --halvings)
     paper = {std::floor(paper.height / 2), paper.width};
-  if (sheetFormat->GetFormatOrientation() == SheetLandscape) std::swap(paper.width, paper.height);
+  paper = FindPaper(sheet, format->GetName()).value_or(paper);
+  const bool isLandscape = sheetFormat->GetFormatOrientation() == SheetLandscape;
+  if (isLandscape != (paper.width > paper.height)) std::swap(paper.width, paper.height);
   return paper;
 }
 
@@ -155,6 +174,7 @@ class Picture {
 void DrawCurve(Picture& picture, const QORBaseUnknown_var& object) {
   const QORIDrawItem_var item = object;
   if (item && item->GetShowMode() == 's') return;  // faces that go over into each other show no line
+  if (const QORIGraphicProperties_var graphics = object; graphics && !graphics->GetShowMode()) return;
   const IDMCurve2D_var curve = object;
   double start, end, ends[4];
   if (!curve || FAILED(curve->GetEndPoints(ends, ends + 2)) || FAILED(curve->GetParamExtents(&start, &end))) return;

@@ -3,9 +3,11 @@
 
 #include "examples/picture/sheet_picture.h"
 #include "host/drawing/thread.h"
+#include "host/drawing/visualization.h"
 #include "interfaces/dimension_line.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/dimension_system/scene.h"
+#include "tests/standard_scene.h"
 
 class SheetPicture : public DimensionSystemScene {
  protected:
@@ -49,4 +51,29 @@ TEST_F(SheetPicture, ShowsThreads) {
   EXPECT_TRUE(Shows(thread.c_str()));
   QORDeleteFeature(hole);
   EXPECT_FALSE(Shows(thread.c_str()));
+}
+
+TEST_F(SheetPicture, LeavesOutLinesThatAreNotShown) {
+  const QORISpecObject_var line = scene.Line({12, 34}, {56, 34});
+  constexpr const char* drawn = "12,-34 56,-34";
+  ASSERT_TRUE(Shows(drawn));
+  QORIGraphicProperties_var(line)->SetShowMode(0);
+  EXPECT_FALSE(Shows(drawn));
+}
+
+TEST_F(SheetPicture, HasTheSizeOfItsPaper) {
+  const struct {
+    const char *standard, *format;
+    QORDftSheetOrientation orientation;
+    const char* size;
+  } papers[] = {{"ParentStandard,ANSI\n", "D ANSI", SheetLandscape, "width=\"863.6mm\" height=\"558.8mm\""},
+                {"ParentStandard,ANSI\n", "A ANSI", SheetPortrait, "width=\"215.9mm\" height=\"279.4mm\""},
+                {"ParentStandard,ISO\n", "A3 ISO", SheetLandscape, "width=\"420mm\" height=\"297mm\""}};
+  for (const auto& [standard, format, orientation, size] : papers) {
+    SCOPED_TRACE(format);
+    ASSERT_EQ(ImportStandard(scene, standard), S_OK);
+    ASSERT_EQ(QORIDftSheetFormat_var(scene.sheet)->SetFormat(format), S_OK);
+    QORIDftSheetFormat_var(scene.sheet)->SetFormatOrientation(orientation);
+    EXPECT_TRUE(Shows(size));
+  }
 }
