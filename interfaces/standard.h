@@ -72,6 +72,9 @@ class QORIDftStyleManager : public QORInterface<QORIDftStyleManager> {
   virtual HRESULT ResetStyles() = 0;  // must follow each change of the standard
 };
 
+// What new annotations start with: for all lengths in inches, the styles "Default" of the families of dimensions have
+// "NUM.DINC" in "ValueDisplayFormat.MainValue.Name". "DisplayedFactorNumber" counts from the whole chain, 1, to its
+// largest part alone: 3 gives plain degrees.
 class QORIDftStyle : public QORInterface<QORIDftStyle> {
  public:
   virtual HRESULT GetName(char16_t** name) = 0;

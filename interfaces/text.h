@@ -199,6 +199,8 @@ class QORIDrwDimFormat : public QORInterface<QORIDrwDimFormat> {
   // How many parts are shown, such as degrees, minutes and seconds.
   virtual HRESULT GetFormatDisplayFactor(int& factor) = 0;
   virtual HRESULT GetAvailableFormatDisplayFactor(int& count) = 0;
+  // One of the standard, which all have "NUM.DIMM" for millimetres, "NUM.DINC" for inches and "NUM.DIMP" for feet and
+  // inches. QORIDrwStandard::GetDescriptionNames lists them.
   virtual HRESULT SetFormatName(const QORUnicodeString& name) = 0;
   virtual HRESULT SetFormatUnit(int unit) = 0;
   virtual HRESULT SetFormatPrecision(double precision) = 0;

@@ -101,7 +101,9 @@ struct QOREtiquetteServices {  // one number for the process
   static int GetForcedNumView();
 };
 
-// The commands that make and edit parts. Features can be changed through their attributes, in any order.
+// The commands that make and edit parts. Features can be changed through their attributes, in any order, which are
+// named like the parameters below: QORFields(hole).SetReal("Diameter", 8). The height of a pad and the angle of a shaft
+// are its "Size". Holes also have a "Counterbore", its depth.
 struct QORPartBuilder {
   static QORDocument* CreatePart(const QORUnicodeString& storageName);  // with its root and one tool
   static QORISpecObject_var GetRoot(QORDocument* part);                 // null for other documents

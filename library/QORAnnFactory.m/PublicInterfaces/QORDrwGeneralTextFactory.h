@@ -73,6 +73,7 @@ class QORDrwBalloonFactory : public QORDrwGeneralTextFactory {
   QORIDrwBalloon_var CreateBalloon(double leaderX, double leaderY, double x, double y, QORUnicodeString& text);
 };
 
+// The place is the upper left corner of the box. After SetAnchor(1, 2) it is the middle of the upper side.
 class QORDrwDatumFeatureFactory : public QORDrwGeneralTextFactory {
  public:
   explicit QORDrwDatumFeatureFactory(QORBaseUnknown* context) : QORDrwGeneralTextFactory(context, "DrwDatumFeature") {}
