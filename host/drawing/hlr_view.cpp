@@ -9,6 +9,7 @@
 #include "host/drawing/records.h"
 #include "host/drawing/representation.h"
 #include "host/drawing/support.h"
+#include "host/drawing/thread.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/turned_view.h"
 #include "host/drawing/view_data.h"
@@ -382,6 +383,7 @@ int QORHlrViewExt::Build() {
   renewal.Run(GetKnownItems(), ReadItems("Lost"), lines);
   Know(renewal.TakeItems());
   if (turned) turned->TieAgain();
+  QORDrawnThreads::Follow(GetView());
   RecordStamps(bodies);
   if (renewal.HasOtherItems()) QORTellOperatorsModified(GetView());
   return 0;

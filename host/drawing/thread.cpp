@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "host/drawing/view_data.h"
 #include "host/features/feature_types.h"
 #include "host/features/fields.h"
 #include "host/modeler/topology.h"
@@ -64,6 +65,18 @@ QOR_TIE(QORDrawnThreadLinks, QORISpecObject, LifeCycleObject, QORIExternalLinkVa
 
 namespace {
 
+// Where the view shows the start of the part's thread, and its radius. Empty for what tells neither.
+std::vector<double> SeeThread(const QORFields& thread, const QORIView_var& view) {
+  const QORBaseUnknown_var result = thread.GetObject("Result");
+  const std::vector<double> origin = QORFields(result).GetReals("Origin");
+  if (origin.size() != 3 || !view) return {};
+  const QORIProduct_var product = thread.GetObject("Product");
+  const QORMathPoint start(origin.data());
+  QORMathPoint2D seen;
+  QORDrwCoordConverter(view).SpaceToView(product ? QORPositionOf(product) * start : start, seen);
+  return {seen.x, seen.y, QORFields(result).GetReal("Diameter") / 2};
+}
+
 int HasProduct(QORBaseUnknown* thread) { return QORIProduct_var(QORFields(thread).GetObject("Product")) ? 1 : 0; }
 
 }  // namespace
@@ -96,5 +109,20 @@ QORISpecObject_var QORDrawnThreads::Add(const QORIView_var& view, const QORMathP
   const QORIBRepAccess_var cylinder = cell && body ? QORBRepDecodeCellInBody(cell, body) : nullptr;
   fields.SetObject("Cell", cylinder);
   view->AddElement(thread);
+  fields.SetReals("Seen", SeeThread(fields, view));
   return thread;
+}
+
+void QORDrawnThreads::Follow(const QORIView_var& view) {
+  QORListValQORBaseUnknown_var threads;
+  view->GetAnnotationHolder()->ListMembers("QORIDrwThread", threads);
+  for (const QORBaseUnknown_var& thread : threads) {
+    const QORFields fields(thread);
+    const std::vector<double> before = fields.GetReals("Seen"), now = SeeThread(fields, view);
+    std::vector<double> data = fields.GetReals("Data");
+    if (before == now || before.size() != now.size() || data.size() < now.size()) continue;
+    for (std::size_t i = 0; i < now.size(); ++i) data[i] += now[i] - before[i];
+    fields.SetReals("Data", data);
+    fields.SetReals("Seen", now);
+  }
 }

@@ -35,4 +35,6 @@ struct QORDrawnThreads {
                                 double startRadians, double endRadians, const QORBaseUnknown_var& result,
                                 const QORIProduct_var& product = NULL_var, const QORCell_var& cell = NULL_var,
                                 const QORBody_var& body = NULL_var);
+  // They stay around their holes, wherever the view shows these now.
+  static void Follow(const QORIView_var& view);
 };

@@ -117,7 +117,7 @@ constexpr QORFeatureType Types[] = {
     {"DrwDressUp", Feature, "DimensionList:c[]^, _FtrList:c[]^"},
     {"DrwDitto", Feature, "Reference:r, Transformation:d[]"},
     {"QORDrwBagOfItems", Feature, "Items:r[]"},
-    {"DrwThread", Feature, "Data:d[], Result:x, Product:x, Cell:x"},
+    {"DrwThread", Feature, "Data:d[], Result:x, Product:x, Cell:x, Seen:d[]*"},
     {"DrwGenData", Feature,
      "GenMode:i=0, GenOption:i=0, Products:r[], Shown:r[]*, Stamps:i[]*, Detail:c, Section:c, Break:c, "
      "RestoreIntegrity:i=0, AxisSystem:r"},

@@ -57,6 +57,26 @@ class ThreadDimension : public testing::Test {
   const Sheet sheet;
 };
 
+// Around another hole it would tell of a thread that isn't there.
+TEST_F(ThreadDimension, StandsAtAThreadThatIsDrawnAroundItsHole) {
+  const QORIView_var top = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const QORIDrwThread_var thread = QORDrawnThreads::Add(top, {25, 30}, 6, 0, 1.5 * QORPI, plate.left);
+  const auto expectArc = [&](const QORMathPoint2D& centre, double radius) {
+    Sheet::Update(top);
+    QORMathCircleArc2D arc({1, 0}, {0, 1}, {-1, 0});
+    int option = 0;
+    ASSERT_EQ(thread->GetArc(arc, option), S_OK);
+    EXPECT_NEAR(arc.GetCenter().DistanceTo(centre), 0, 1e-6);
+    EXPECT_NEAR(arc.GetRadius(), radius, 1e-6);
+  };
+  expectArc({25, 30}, 6);
+  Plate::MoveHole(plate.left, 30, 40);
+  Plate::SetDiameter(plate.left, 16);
+  expectArc({30, 40}, 8);
+  top->GetGenerationData()->SetPlane({{0, 0, 0}, {0, 1, 0}, {-1, 0, 0}});
+  expectArc({40, -30}, 8);
+}
+
 TEST_F(ThreadDimension, FollowsTheThread) {
   const QORIView_var top = sheet.Show(plate.GetRoot(), Sheet::Top()),
                      front = sheet.Show(plate.GetRoot(), Sheet::Front());
@@ -70,7 +90,7 @@ TEST_F(ThreadDimension, FollowsTheThread) {
     const char* text;  // in place of the value
     double before, after;
     QORMathPoint2D footAfter;
-  } cases[] = {{"diameter", top, fromAbove, DrwDimDiameter, "M12", 12, 16, {17, 30}},
+  } cases[] = {{"diameter", top, fromAbove, DrwDimDiameter, "M12", 12, 16, {25, 22}},
                {"diameter from the side", front, fromFront, DrwDimDiameterCylinder, "M12", 12, 16, {17, 10}},
                {"length", front, fromFront, DrwDimLength, "", 10, 8, {33, 10}}};
   std::vector<QORIDrwDimDimension_var> made;
