@@ -85,6 +85,7 @@ struct MeasuredArms {
   // Corners are told by the faces that meet there. 0: none that lasts.
   struct Arm {
     std::uint32_t corner = 0, otherCorner = 0;  // to which it points, and at the other end of its line
+    std::uint32_t betweenFaces = 0;             // its way along an edge, as the faces beside that tell it
     int towardsLine = 0;                        // 1: from the vertex to the line; -1: away from it; 0: both
     bool operator==(const Arm&) const = default;
   };

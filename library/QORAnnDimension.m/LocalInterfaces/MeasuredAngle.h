@@ -30,11 +30,16 @@ class MeasuredAngle {
     std::uint32_t name;
     QORMathPoint2D place;
   };
+  struct Way {  // between two faces, and what it is called in either direction
+    std::uint32_t there = 0, back = 0;
+    QORMathVector2D vector;
+  };
   struct Line {
     QORMathPoint2D start, end;
     QORMathVector2D arm;
     bool isRim = false;  // a circle in space
     std::vector<Corner> corners;
+    Way way;
   };
   static void FindCorners(const DimensionParts& parts, const QORBaseUnknown_var& element, Line& line);
   int GetWayToLine(const Line& line) const;

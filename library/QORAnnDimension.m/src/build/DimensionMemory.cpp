@@ -197,13 +197,13 @@ bool KeepToCircle(const DimensionParts& parts) {
 
 std::optional<MeasuredArms> MeasuredArms::Read(const DimensionParts& parts) {
   const std::vector<double> numbers = ReadNumbers(parts.properties, ArmsProperty);
-  if (numbers.size() != 8) return {};
+  if (numbers.size() != 10) return {};
   MeasuredArms read;
   for (int i : {0, 1})
-    read.arms[i] = {static_cast<std::uint32_t>(numbers[3 * i]), static_cast<std::uint32_t>(numbers[3 * i + 1]),
-                    static_cast<int>(numbers[3 * i + 2])};
-  read.isReflex = numbers[6] != 0;
-  read.sector = static_cast<int>(numbers[7]);
+    read.arms[i] = {static_cast<std::uint32_t>(numbers[4 * i]), static_cast<std::uint32_t>(numbers[4 * i + 1]),
+                    static_cast<std::uint32_t>(numbers[4 * i + 2]), static_cast<int>(numbers[4 * i + 3])};
+  read.isReflex = numbers[8] != 0;
+  read.sector = static_cast<int>(numbers[9]);
   return read;
 }
 
@@ -212,6 +212,7 @@ void MeasuredArms::Store(const DimensionParts& parts) const {
   for (const Arm& arm : arms) {
     numbers.push_back(arm.corner);
     numbers.push_back(arm.otherCorner);
+    numbers.push_back(arm.betweenFaces);
     numbers.push_back(arm.towardsLine);
   }
   numbers.push_back(isReflex);

@@ -29,21 +29,28 @@ using Names = std::vector<std::string>;
 
 std::string GetFeature(const std::string& face) { return face.substr(0, face.find('.')); }
 
-// Along an edge between two plane faces, in the order of their names. Zero: it is no such edge.
-QORMathVector GetWayBetweenFaces(const QOREdge_var& edge) {
+// Along an edge between two plane faces: their normals tell which way is which, whatever makes its ends. None: it is no
+// such edge.
+struct WayBetweenFaces {
+  std::uint32_t there, back;  // the names of both ways
+  QORMathVector vector;
+};
+std::optional<WayBetweenFaces> GetWayBetweenFaces(const QOREdge_var& edge) {
   QORListValQORBaseUnknown_var faces;
   edge->ListBoundedCells(nullptr, faces);
   if (faces.Size() != 2) return {};
-  std::pair<std::string, QORMathVector> sides[2];
+  std::string names[2];
+  QORMathVector normals[2];
   for (int i : {0, 1}) {
     const QORFace_var face = faces[i + 1];
     int orientation = 1;
     const QORPlane_var surface = face->GetSurface(&orientation);
     if (!surface) return {};
-    sides[i] = {face->GetLabel(), orientation * surface->GetPlane().GetNormal()};
+    names[i] = face->GetLabel();
+    normals[i] = orientation * surface->GetPlane().GetNormal();
   }
-  const bool isInOrder = sides[0].first < sides[1].first;
-  return Cross(sides[!isInOrder].second, sides[isInOrder].second);
+  return WayBetweenFaces{GetNumber(names[0] + '>' + names[1]), GetNumber(names[1] + '>' + names[0]),
+                         Cross(normals[0], normals[1])};
 }
 
 }  // namespace
@@ -102,14 +109,10 @@ void MeasuredAngle::FindCorners(const DimensionParts& parts, const QORBaseUnknow
       edge->GetVertices(ends[0], ends[1]);
       for (const QORVertex_var& end : ends)
         if (end) add(end, own, GetFeature(latest), end->GetPoint()->GetPoint());
-      if (!line.corners.empty() || !ends[0]) continue;
-      // Others make both ends: then the two faces tell which way is which, as their normals do.
-      const QORMathPoint middle = ends[0]->GetPoint()->GetPoint();
-      const QORMathVector way = GetWayBetweenFaces(edge);
-      if (way.Norm() < LengthTolerance) continue;
-      for (const auto& [name, place] : {std::pair("to", middle + way), {"from", middle - way}}) {
-        Corner& found = line.corners.emplace_back(GetNumber(name), QORMathPoint2D());
-        plane.Project(place, found.place.x, found.place.y);
+      if (const auto way = GetWayBetweenFaces(edge)) {
+        QORMathDirection right, up;
+        plane.GetDirections(right, up);
+        line.way = {way->there, way->back, {way->vector * right, way->vector * up}};
       }
     }
   }
@@ -147,6 +150,8 @@ MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) 
     const Line& line = lines_[i];
     MeasuredArms::Arm& arm = described.arms[i];
     arm.towardsLine = GetWayToLine(line);
+    const double along = line.way.vector * line.arm;
+    if (std::abs(along) > LengthTolerance) arm.betweenFaces = along > 0 ? line.way.there : line.way.back;
     if (line.corners.empty()) continue;
     const auto getPlace = [&](const Corner& corner) { return (corner.place - vertex_) * line.arm; };
     const auto [last, first] = std::ranges::minmax(line.corners, {}, getPlace);
@@ -176,6 +181,10 @@ int MeasuredAngle::GetSense(const Line& line, const MeasuredArms::Arm& before, c
   const auto corner = find(before.corner), other = find(before.otherCorner);
   const double way = (corner.value_or(middle) - other.value_or(middle)) * line.arm;
   if (std::abs(way) > LengthTolerance) return way > 0 ? 1 : -1;
+  const double between = line.way.vector * line.arm;
+  if (std::abs(between) > LengthTolerance && before.betweenFaces)
+    for (const auto& [name, sense] : {std::pair(line.way.there, 1), {line.way.back, -1}})
+      if (name == before.betweenFaces) return between > 0 ? sense : -sense;
   constexpr double clearly = 0.5;
   const double along = (line.isRim ? former.onRim : former.onLine) * line.arm;
   if (std::abs(along) > clearly) return along > 0 ? 1 : -1;
