@@ -243,6 +243,15 @@ class LegacyText::Drawer {
     return isInside(across) && isInside(down);
   }
 
+  // A triangle stands flat on its line, however the leader comes to it. One that runs along that is no surface.
+  static QORMathVector2D StandOn(const LegacyLeader& leader, const QORMathVector2D& direction) {
+    const QORMathVector2D along = leader.q - leader.p, across(-along.y, along.x);
+    const double towards = direction * across;
+    constexpr double alongside = 1e-6;
+    if (std::abs(towards) <= alongside * direction.Norm() * across.Norm()) return direction;
+    return towards < 0 ? -across : across;
+  }
+
   // From what it points at to its point of the text, or the nearest one.
   void DrawLeader(const LegacyLeader& leader) {
     if (leader.points.empty() || IsBelowText(leader.points.front())) return;
@@ -258,8 +267,9 @@ class LegacyText::Drawer {
     line.push_back(leader.anchor >= 1 && leader.anchor <= count
                        ? anchors[leader.anchor - 1]
                        : *std::min_element(anchors, anchors + count, isNearer));
-    const QORMathVector2D direction = line[0] - line[1];
+    QORMathVector2D direction = line[0] - line[1];
     const int place = FindSizeOfLineSymbol(leader.symbol);
+    if (place >= 0 && EndSymbols[leader.symbol].shape == TriangleSymbol) direction = StandOn(leader, direction);
     if (place >= 0 && direction.Norm() > 0 && text_.GetContainer()) {
       const LegacyParameters& standard = text_.GetContainer()->Standard()->Parameters();
       drawing_.symbols.push_back({leader.symbol, line[0], direction / direction.Norm(),

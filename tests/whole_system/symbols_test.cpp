@@ -135,6 +135,22 @@ TEST_F(SheetOfAPart, ADatumLetterStandsOnTheLineOfADimension) {
   EXPECT_NEAR(leader->GetPoint(1).y, -20, 1e-6);
 }
 
+TEST_F(SheetOfAPart, TheTriangleOfADatumStandsFlatOnItsSurface) {
+  QORUnicodeString letter = "A";
+  for (const double x : {20, 50, 75}) {
+    const QORISpecObject_var datum = QORDrwDatumFeatureFactory(view).CreateDatumFeature(50, 0, x, -20, letter);
+    const QORIDrwLeader_var leader = QORIDrwEltWithLeader_var(datum)->GetLeader(1);
+    leader->SetSymbol(SymFilledTriangle);
+    ASSERT_EQ(leader->SetPointedElement(FindItem({50, 0})), S_OK);
+    Sheet::Update(view);
+    QORILinkableObject_var element;
+    datum->GetAttribute("JeleYqElt")->GetLinkable(0, element);
+    const std::vector<LegacySymbol> symbols = GetTrivexEntity(element)->AsText()->Draw().symbols;
+    ASSERT_EQ(symbols.size(), 1u);
+    EXPECT_NEAR(symbols.front().direction.y, 1, 1e-9) << "below the lower edge, from " << x;
+  }
+}
+
 // What a part gains at its right end moves nothing that points at its left half.
 TEST_F(SheetOfAPart, LeadersAboveAndBelowAPartStayAbreast) {
   QORUnicodeString number = "1";
