@@ -75,7 +75,9 @@ class QORIDrwRough : public QORInterface<QORIDrwRough, QORIDrwSimpleText> {
   virtual int GetRoughContactArea() = 0;
   virtual void SetRoughMode(int mode) = 0;  // direction of lay
   virtual int GetRoughMode() = 0;
-  virtual HRESULT InvertRough() = 0;  // turns it to the other side of the surface that it stands on, or back
+  // Turns it to the other side of the surface that its orientation is tied to, or back. SetOrientation(180) turns one
+  // that stands free.
+  virtual HRESULT InvertRough() = 0;
   virtual HRESULT GetRoughInvert(int* inverted) = 0;
 };
 

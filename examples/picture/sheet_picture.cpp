@@ -6,6 +6,7 @@
 #include <fstream>
 #include <optional>
 #include <sstream>
+#include <unordered_set>
 
 #include "host/drawing/generated.h"
 #include "host/drawing/pictures.h"
@@ -125,18 +126,25 @@ class Picture {
          << x * scale_ << ' ' << -y * scale_ << ") rotate(" << -annotation->GetOrientation() * QORRadianToDegree
          << ") scale(" << (isMirrored ? -size : size) << ' ' << size << ") rotate(" << degrees << ") translate("
          << -origin_.x << ' ' << origin_.y << ")\">\n";
+    drawn_.clear();
   }
-  void EndPlacement() { svg_ << "</g>\n"; }
+  void EndPlacement() {
+    svg_ << "</g>\n";
+    drawn_.clear();
+  }
+  void BeginLayer() { drawn_.clear(); }
   void DrawLine(const std::vector<QORMathPoint2D>& points, const Pen& pen, bool isFilled = false) {
-    svg_ << "<polyline points=\"";
+    std::ostringstream line;
+    line << "<polyline points=\"";
     for (const QORMathPoint2D& point : points) {
       const QORMathPoint2D there = OnSheet(point);
-      svg_ << there.x << ',' << -there.y << ' ';
+      line << there.x << ',' << -there.y << ' ';
     }
-    if (isFilled) svg_ << "\" fill=\"" << pen.colour;
-    svg_ << "\" stroke=\"" << pen.colour << "\" stroke-width=\"" << pen.width << '"';
-    if (!pen.dashes.empty()) svg_ << " stroke-dasharray=\"" << pen.dashes << '"';
-    svg_ << "/>\n";
+    if (isFilled) line << "\" fill=\"" << pen.colour;
+    line << "\" stroke=\"" << pen.colour << "\" stroke-width=\"" << pen.width << '"';
+    if (!pen.dashes.empty()) line << " stroke-dasharray=\"" << pen.dashes << '"';
+    line << "/>\n";
+    Put(line.str());
   }
   // So that no line that is drawn already runs through the box or touches it.
   void HideBehind(const QORMathPoint2D (&box)[4], double margin) {
@@ -151,10 +159,12 @@ class Picture {
     };
     for (int i = 0; i < text.text.GetLength(); ++i) {
       const QORMathPoint2D middle = OnSheet(text.start + (measure(0, i + 1) - measure(i, 1) / 2) * text.direction);
-      svg_ << "<text transform=\"translate(" << middle.x << ' ' << -middle.y << ") rotate(" << -degrees
-           << ")\" text-anchor=\"middle\" font-family=\"DejaVu Sans Condensed, DejaVu Sans, sans-serif\" font-size=\""
-           << text.height * scale_ / heightOfCapitals << "\" fill=\"" << pen.colour << "\">&#"
-           << static_cast<int>(text.text[i]) << ";</text>\n";
+      std::ostringstream letter;
+      letter << "<text transform=\"translate(" << middle.x << ' ' << -middle.y << ") rotate(" << -degrees
+             << ")\" text-anchor=\"middle\" font-family=\"DejaVu Sans Condensed, DejaVu Sans, sans-serif\" font-size=\""
+             << text.height * scale_ / heightOfCapitals << "\" fill=\"" << pen.colour << "\">&#"
+             << static_cast<int>(text.text[i]) << ";</text>\n";
+      Put(letter.str());
     }
   }
 
@@ -163,7 +173,13 @@ class Picture {
     return origin_ + QORMath2x2Matrix::Rotation(angle_) * ((point - QORMathPoint2D()) * scale_);
   }
 
+  // Dimensions that begin at one line each draw it, and would make it bold.
+  void Put(const std::string& element) {
+    if (drawn_.insert(element).second) svg_ << element;
+  }
+
   std::ostream& svg_;
+  std::unordered_set<std::string> drawn_;  // in this layer
   QORMathPoint2D origin_;
   double scale_ = 1, angle_ = 0;
 };
@@ -367,6 +383,7 @@ void DrawDimension(Picture& picture, const LegacyDimension& dimension, const Dim
       const double gap = corner.DistanceTo(line.At(line.Project(corner)).point);
       if (!layout.texts.empty()) drawn.margin = std::min(drawn.margin, gap / 2 / layout.texts.front().height);
     }
+  if (layout.zero) std::ranges::copy(*layout.zero, drawn.boxes.emplace_back().corners);
   DrawTexts(picture, drawn, pens.value, layer, blanking);
   if (layer != Frames) return;
   for (const LegacyRule& rule : layout.rules) picture.DrawLine({rule.start, rule.end}, pens.value);
@@ -470,6 +487,7 @@ std::string DrawSheet(const QORISheet_var& sheet) {
   for (const QORBaseUnknown_var& image : images)
     if (place(image)) DrawImage(picture, image);
   for (int layer = AnnotationLines; layer <= LastLayer; ++layer) {
+    picture.BeginLayer();
     if (layer == Geometry) {
       for (const QORBaseUnknown_var& curve : curves)
         if (place(curve)) DrawCurve(picture, curve);
