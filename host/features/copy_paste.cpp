@@ -6,6 +6,7 @@
 
 #include "host/features/feature.h"
 #include "host/features/guards.h"
+#include "host/features/postponed.h"
 #include "host/runtime/error.h"
 #include "host/runtime/system.h"
 #include "interfaces/annotation.h"
@@ -199,6 +200,7 @@ void Adjust(const QORBaseUnknown_var& copy, QORISpecObject_var target) {
 QORListValQORBaseUnknown_var QORContainerCCP::Paste(QORListValQORBaseUnknown_var& objects,
                                                     QORListValQORBaseUnknown_var* targets, const QORFormat* format) {
   const QORIContainer_var container = this;
+  const QORPostponed::Scope postponed;
   QORBaseUnknown_Associations copies(container);
   try {
     MakeCopies(objects, copies, targets, format);

@@ -3,9 +3,11 @@
 // A relation is a feature whose attributes hold everything, so that links, copies and undo work as for any other. Its
 // inputs don't mark it: it is run when they change.
 #include <algorithm>
+#include <unordered_map>
 
 #include "host/features/copy_paste.h"
 #include "host/features/document.h"
+#include "host/features/postponed.h"
 #include "host/knowledge/records.h"
 
 namespace {
@@ -122,6 +124,44 @@ QORUnicodeString WriteBody(const std::vector<Term>& terms, const std::vector<QOR
 
 // ---------------------------------------------------------------------------------------------------------- Relations
 
+// The parameters of one container by their own names. A paste reads them once for all formulas that it restores.
+class NamedParameters {
+ public:
+  // The first one with that path; null when there is none.
+  static QORVar<QORFeature> Find(QORFeatureContainer* container, const QORUnicodeString& path) {
+    static auto& known = *new NamedParameters;
+    if (!container) return nullptr;
+    if (known.container_ != container) known.Read(container);
+    const QORVar<QORFeature> found = known.Find(path);
+    QORPostponed::Do(container, [](const QORBaseUnknown_var&) { known = {}; });
+    return found;
+  }
+
+ private:
+  void Read(QORFeatureContainer* container) {
+    *this = {};
+    container_ = container;
+    QORListValQORBaseUnknown_var parameters;
+    container->ListMembers("QORINzkParm", parameters);
+    for (const QORBaseUnknown_var& parameter : parameters)
+      byName_[QORFeature::Of(parameter)->GetName()].push_back(QORFeature::Of(parameter));
+  }
+  // What its owners are called stands in front, and any name may have the separator in it.
+  QORVar<QORFeature> Find(const QORUnicodeString& path) const {
+    for (int start = 0; start < path.GetLength(); ++start) {
+      if (start > 0 && path[start - 1] != u'\\') continue;
+      const auto named = byName_.find(path.GetSubString(start, path.GetLength() - start));
+      if (named == byName_.end()) continue;
+      for (const QORVar<QORFeature>& each : named->second)
+        if (!each->IsNull() && QORFeaturePath(*each) == path) return each;
+    }
+    return nullptr;
+  }
+
+  const QORFeatureContainer* container_ = nullptr;
+  std::unordered_map<QORUnicodeString, std::vector<QORVar<QORFeature>>> byName_;
+};
+
 // The attributes of a relation, read in one place.
 class Relation {
  public:
@@ -206,7 +246,7 @@ class Relation {
     for (int i = 1; i <= static_cast<int>(inputs.size()); ++i) {
       const QORVar<QORFeature>& input = inputs[i - 1];
       if (input && input->GetContainer() == container) continue;
-      if (const QORVar<QORFeature> found = FindByName(names[i - 1])) {
+      if (const QORVar<QORFeature> found = NamedParameters::Find(record_.GetContainer(), names[i - 1])) {
         record_.ChangeValue(Keys::Get().inputs, i, QORFeature::LinkTo(found));
         isChanged = true;
       } else {
@@ -257,17 +297,6 @@ class Relation {
       const bool isNew = !Value(Keys::Get().names, i);
       record_.ChangeValue(Keys::Get().names, isNew ? 0 : i, std::u16string(names[i - 1].View()));
     }
-  }
-
-  QORVar<QORFeature> FindByName(const QORUnicodeString& path) const {
-    QORListValQORBaseUnknown_var parameters;
-    if (record_.GetContainer()) record_.GetContainer()->ListMembers("QORINzkParm", parameters);
-    for (const QORBaseUnknown_var& parameter : parameters) {
-      const QORFeature& record = *QORFeature::Of(parameter);
-      if (path.View().ends_with(record.GetName().View()) && QORFeaturePath(record) == path)
-        return QORFeature::Of(parameter);
-    }
-    return nullptr;
   }
 
   QORFeature& record_;
