@@ -10,6 +10,7 @@
 #include "host/sketch/constraints.h"
 #include "interfaces/annotation.h"
 #include "interfaces/dimension.h"
+#include "interfaces/dimension_line.h"
 #include "interfaces/dimension_system.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -59,6 +60,37 @@ TEST_F(PartDimension, ShowsWhatThePartOffers) {
   plate.document->SetLoadMode("QORPrtCont", false);
   EXPECT_EQ(plate.document->RemoveListener(listener), S_FALSE) << "it heard what it waited for";
   EXPECT_EQ(QORSpecRemoveINExternal(width, described), S_OK) << "now it follows the part";
+}
+
+// In an assembly, its line stays at the part, and so it does when the axes of the view are laid anew.
+TEST_F(PartDimension, GoesAlongWithTheComponentThatOffersIt) {
+  QORDocument* const assembly = QORProductBuilder::CreateProduct("Assembly");
+  const QORIProduct_var root = QORProductBuilder::GetRoot(assembly),
+                        instance = QORProductBuilder::AddInstance(root, plate.document);
+  view = sheet.Show(root, Sheet::Top());
+  ASSERT_TRUE(plate.MeasureWidth());
+  QORDftAnalyserForDim analyser(view, CstDistance, sheet.GetContainer(), instance, plate.pad, nullptr, nullptr, nullptr,
+                                nullptr);
+  QORIDrwDimDimension_var width;
+  ASSERT_EQ(analyser.CreateDimension(1, *width.Receive()), S_OK);
+  width->MoveDimensionLine({50, -20}, DimSectorKept);
+  const auto expectAt = [&](double left, double height) {
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    QORMathPoint2D start, end;
+    width->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    EXPECT_NEAR(std::min(start.x, end.x), left, 1e-6);
+    EXPECT_NEAR(start.y, height, 1e-6);
+    EXPECT_NEAR(width->GetValue()->GetValue(), 100, 1e-6);
+  };
+  QORProductBuilder::Move(instance, {{}, {20, 15, 0}});
+  expectAt(20, -5);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 70, 1, 0, 70});
+  expectAt(20, -5);
+  view->GetGenerationData()->SetPlane({{0, 10, 0}, {1, 0, 0}, {0, 1, 0}});
+  expectAt(20, -15);
+  QORProductBuilder::Move(instance, {});
+  view->GetGenerationData()->SetPlane(Sheet::Top());
+  expectAt(0, -20);
 }
 
 // Seen from its end, a width would tell its size at a single point.

@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "host/drawing/generated_dimension.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -77,9 +78,13 @@ SeenPlanes SeenPlanes::Find(const DimensionParts& parts) {
   SeenPlanes planes;
   planes.view = QORAnnMathServices::GetViewPlane(parts.GetView());
   const QORICst_var constraint = parts.dimension->GetDimCst();
+  QORIDftGenDimInfo_var offered;  // by the part itself: its constraint knows nothing of components
+  if (parts.strength == GenStrong) parts.model.GetGenDimInfo(reinterpret_cast<void**>(offered.Receive()));
   for (int i : {0, 1}) {
-    const QORIConnector_var connector = constraint ? constraint->GetElement(i + 1) : QORBaseUnknown_var();
-    const std::unique_ptr<QORMathTransformation> place(connector ? connector->GiveContext() : nullptr);
+    const QORIConnector_var connector = constraint && !offered ? constraint->GetElement(i + 1) : QORBaseUnknown_var();
+    const std::unique_ptr<QORMathTransformation> place(offered     ? offered->GetTransfo(parts.GetView())
+                                                       : connector ? connector->GiveContext()
+                                                                   : nullptr);
     planes.ends[i] = place ? place->Inverse() * planes.view : planes.view;
   }
   return planes;

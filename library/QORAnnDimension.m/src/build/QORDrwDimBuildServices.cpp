@@ -39,11 +39,25 @@ bool KeepsGeometry(const DimensionParts& parts, QORDrwDimBuildOrigin origin) {
              DimElementsGone;
 }
 
+// The line of what a part offers goes along when the component with it is moved, or the axes of the view are.
+void FollowComponent(const DimensionParts& parts, QORMathPoint2D& position) {
+  const SeenPlanes now = SeenPlanes::Find(parts);
+  const std::optional<SeenPlanes> seen = SeenPlanes::Read(parts);
+  const QORMathPlane before = seen ? now.Carry(*seen, 0) : now.view;
+  if (seen && IsSamePlane(before, now.view)) return;
+  if (before.GetNormal().IsParallel(now.view.GetNormal())) {
+    now.view.Project(before.EvalPoint(position.x, position.y), position.x, position.y);
+    StorePosition(parts, position);
+  }
+  now.Store(parts);
+}
+
 // What a part offers. It is computed when its update asks for that; else only the line is laid anew.
 HRESULT ComputeFromPart(const DimensionParts& parts, const QORBaseUnknown_var& measured, QORDrwDimBuildOrigin origin,
                         QORMathPoint2D& position, QORAnnDescription& description) {
   const QORIView_var view = parts.GetView();
   if (origin == DrwOriginGenerated) {
+    FollowComponent(parts, position);
     const std::unique_ptr<QORGenDimDescription> computed(
         QORDrwDimServices::BuildGenDimPoints(parts.type, parts.dimension, measured, view, &position.x));
     if (!computed || !IsFinite(*computed) || computed->IsSeenFromItsEnd()) return E_FAIL;
