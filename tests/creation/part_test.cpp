@@ -207,6 +207,19 @@ TEST_F(PartDimension, LeavesNothingBehindOfWhatDoesNotLimitIt) {
   EXPECT_EQ(countConnectors(), 0);
 }
 
+TEST_F(PartDimension, MeasuresToTheCentreOfTheHoleThatItIsPutOn) {
+  for (const bool isPicked : {false, true}) {
+    const QORIDrwDimDimension_var distance = Create(DrwDimDistance, {{{0, 20}}, {{31, 30}, AnnPickAxis}}, {10, -10});
+    Expect(distance, 25);
+    QORMathPoint2D side(0, 20), rim(80, 30);
+    double* picks[] = {&side.x, &rim.x};
+    ASSERT_EQ(
+        QORIDrwDimDimensionMdl_var(distance)->Reroot({}, {FindItem(side), FindItem(rim)}, isPicked ? picks : nullptr),
+        S_OK);
+    Expect(distance, 70);
+  }
+}
+
 TEST_F(PartDimension, CanBePutOnOtherElements) {
   const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{0, 20}}, {{100, 20}}}, {50, -10});
   ASSERT_TRUE(width);

@@ -22,6 +22,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDecisionExpert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnExpert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 
 namespace {
 
@@ -59,6 +60,7 @@ class Rerouting {
   HRESULT Finish();
 
  private:
+  void KeepCentres(std::vector<PickedElement>& picked) const;
   HRESULT TakeLimits(const QORListPtrQORAnnSelection& selections, const QORAnnConfiguration& configuration);
   void Take(const QORICst_var& constraint) {
     const SuspendedSubscription silence(QORDrwDimServices::GetDimensionEarly(dimension_));
@@ -104,7 +106,17 @@ HRESULT Rerouting::TakeLimits(const QORListPtrQORAnnSelection& selections, const
   return model_->SetLimitingElements(limits, storeCount);
 }
 
+// Who leads a distance from the centre of one hole to another hole means its centre, too, and not its rim.
+void Rerouting::KeepCentres(std::vector<PickedElement>& picked) const {
+  if (dimension_->GetDimensionType() != DrwDimDistance || picked.size() != oldElements_.size()) return;
+  QORAnnAssociativity places[2];
+  QORAnnServices::GetCstAssocDataForDistanceDim(old_, places[0], places[1]);
+  for (std::size_t i = 0; i < std::min(picked.size(), std::size(places)); ++i)
+    if (places[i].CurvePoint == apCenter) picked[i].info = AnnPickAxis;
+}
+
 HRESULT Rerouting::PutPicked(std::vector<PickedElement> picked) {
+  KeepCentres(picked);
   const QORAnnConfiguration configuration = GetConfigurationOf(dimension_);
   std::vector<std::unique_ptr<QORAnnSelection>> owner;
   QORListPtrQORAnnSelection selections, measured;
