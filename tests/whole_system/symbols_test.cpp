@@ -4,6 +4,7 @@
 #include "host/legacy/text_drawing.h"
 #include "host/math/units.h"
 #include "host/standard/fonts.h"
+#include "interfaces/dimension_line.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDimensionDefinition.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/creation/drawn.h"
@@ -52,6 +53,25 @@ TEST_F(AmericanSheet, TheLineOfADiameterReachesItsWords) {
       gap = std::min({gap, DistanceToBox(piece.p1, layout), DistanceToBox(piece.p2, layout)});
     EXPECT_LT(gap, layout.texts.front().height) << "at " << degrees << " degrees";
   }
+}
+
+// The value was put somewhere on the straight line, and the second part starts from the end of that.
+TEST_F(AmericanSheet, AValueStandsOnTheSecondPartThatItsLineGets) {
+  const QORISpecObject_var hole = scene.Circle({0, 0}, 8);
+  for (const QORDrwDimType kind : {DrwDimDiameter, DrwDimRadius})
+    for (const bool isPutBack : {false, true})
+      for (const double degrees : {30, 150, 210, 330}) {
+        const QORMathPoint2D place = QORMathPoint2D(40, 0).Rotated({}, degrees * QORDegreeToRadian);
+        const QORIDrwDimDimension_var dimension = Measure(kind, hole, {8, 0}, place);
+        dimension->GetDimensionLine()->SetRepresentation(DimLineTwoParts);
+        if (isPutBack) dimension->RefreshYqPositioning();
+        QORUpdateContainer(scene.GetContainer());
+        const LegacyDimensionLayout& layout = GetLayout(dimension);
+        const auto part = std::ranges::find(layout.line, LegacyDimensionItem::SecondPart, &LegacyDimensionItem::type);
+        ASSERT_NE(part, layout.line.end());
+        EXPECT_LT(std::min(DistanceToBox(part->p1, layout), DistanceToBox(part->p2, layout)), 1)
+            << "kind " << kind << " at " << degrees << " degrees";
+      }
 }
 
 TEST_F(AmericanSheet, NoArrowLiesUnderItsValue) {

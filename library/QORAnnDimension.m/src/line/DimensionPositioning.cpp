@@ -275,6 +275,7 @@ HRESULT QORDrwDimDimension::MoveValue(double dx, double dy) {
 void QORDrwDimDimension::RefreshYqPositioning() {
   const QORIDrwDimDimensionMdl_var model = GetImpl();
   if (AnnMissing(model)) return;
+  model->Build(DrwOriginProperty);  // what was set since may have given the value another line
   {
     const DrawnDimension drawn(GetImpl());
     if (AnnMissing(drawn)) return;

@@ -83,7 +83,14 @@ void QORDrwDimDimensionLine::SetRepresentation(unsigned char representation) {
   }
   const QORIDrwDimDimensionLineLinear_var linear = GetImpl();
   if (representation != DimLineRegular && linear && linear->IsForshortened()) return;
+  if (representation == GetRepresentation()) return;
   Slots().Set(DimensionLineBlock.Representation, representation);
+  // How far the value was moved counts along the part that carries it. On another one it starts from the middle.
+  const QORIDrwDimDimension_var dimension = GetDimensionOf(this);
+  const QORIDrwDimValue_var value = dimension ? dimension->GetValue() : QORIDrwDimValue_var();
+  double along = 0, across = 0;
+  if (value) value->GetOffset(along, across);
+  if (along != 0) value->SetOffset(0, across);
 }
 
 unsigned char QORDrwDimDimensionLine::GetReference() { return Slots().Get(DimensionLineBlock.Reference); }
