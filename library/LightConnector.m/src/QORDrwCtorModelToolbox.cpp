@@ -60,7 +60,9 @@ QORISpecAttrKey_var ConnectorAttribute::Add(const QORISpecAttrAccess_var& access
   if (const QORISpecAttrKey_var present = access->GetAttrKey(name)) return present;
   const QORISpecAttribute_var added = row->isList ? feature->AddAttribute(name, tk_list, row->kind, row->quality)
                                                   : feature->AddAttribute(name, row->kind, row->quality);
-  return AnnMissing(added) ? nullptr : added->GetKey();
+  if (AnnMissing(added)) return nullptr;
+  if (row->kind == tk_integer && !row->isList) added->SetInt(0);
+  return added->GetKey();
 }
 
 // --------------------------------------------------------------------------------------------------------------- Links
