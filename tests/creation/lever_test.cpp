@@ -82,13 +82,13 @@ INSTANTIATE_TEST_SUITE_P(Seeds, MovedLevers, testing::Range(0, 40));
 // The same as a feature of the part itself.
 class InnerLever : public Lever {
  protected:
-  static std::vector<double> Lean(double degrees) {
+  static std::vector<double> Lean(double degrees, double middle = 30) {
     const double c = std::cos(degrees * QORDegreeToRadian), s = std::sin(degrees * QORDegreeToRadian);
     std::vector<double> profile;
     for (const auto& [x, y] : {std::pair(-4., -20.), {4., -20.}, {4., 20.}, {-4., 20.}}) {
       if (!profile.empty()) profile.push_back(1);
       profile.push_back(70 + c * x - s * y);
-      profile.push_back(30 + s * x + c * y);
+      profile.push_back(middle + s * x + c * y);
     }
     return profile;
   }
@@ -112,6 +112,44 @@ TEST_F(InnerLever, KeepsItsAngle) {
   AddBox({0, 0}, {100, 20}, 10, 20, 1);
   QORFields(lever).SetReals("Profile", Lean(150));
   EXPECT_NEAR(Read(), 150, 1e-4);
+}
+
+// Turned over the border of the plate, a pocket has its corners only at one end of each side, now at this one and now
+// at the other.
+TEST_F(InnerLever, KeepsItsAngleWhereItIsCutOff) {
+  const std::vector<double> start = Lean(30, 0);
+  const QORISpecObject_var pocket = QORPartBuilder::AddPad(
+      plate.tool, {{0, 0, 5}, {1, 0, 0}, {0, 1, 0}},
+      {start[0], start[1], 1, start[3], start[4], 1, start[6], start[7], 1, start[9], start[10]}, 10, 1);
+  Sheet::Update(view);
+  const double c = std::cos(30 * QORDegreeToRadian), s = std::sin(30 * QORDegreeToRadian);
+  angle = Create(DrwDimAngle, {{{70 + c * 4 - s * 15, s * 4 + c * 15}}, {{100, 50}}}, {80, 90});
+  ASSERT_TRUE(angle);
+  for (const double degrees : {30, -10, 160, 20, 200, 40, 190, 290, -30}) {
+    QORFields(pocket).SetReals("Profile", Lean(degrees, 0));
+    EXPECT_NEAR(Read(), Fold(degrees), 1e-4) << degrees;
+  }
+}
+
+// The two sides of a valley lean past each other, and neither has corners of its own.
+TEST_F(Lever, KeepsItsAngleToAValleyWhoseSidesChange) {
+  const auto bevel = [](double depth, double width) -> std::vector<double> {
+    return {-5, 10 - depth - 5 * depth / width, 1, width + 5 * width / depth, 15, 1, -5, 15};
+  };
+  const auto add = [&](const std::vector<double>& profile) {
+    QORRawColldouble numbers;
+    for (const double number : profile) numbers.Append(number);
+    return QORPartBuilder::AddPad(plate.tool, {{-5, 0, 0}, {0, 1, 0}, {0, 0, 1}}, numbers, 120, 1);
+  };
+  const QORISpecObject_var first = add(bevel(6, 9));
+  add(bevel(7, 7));
+  QORPartBuilder::AddPad(plate.tool, {}, {101, 30, 1, 101, 61, 1, 70, 61}, 20, 1);
+  Sheet::Update(view);
+  angle = Create(DrwDimAngle, {{{50, 3}}, {{85.5, 45.5}}}, {60, 30});
+  ASSERT_TRUE(angle);
+  const double before = Read();
+  QORFields(first).SetReals("Profile", bevel(8, 5));
+  EXPECT_NEAR(Read(), before, 1e-6);
 }
 
 }  // namespace

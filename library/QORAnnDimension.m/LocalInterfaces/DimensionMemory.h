@@ -82,7 +82,7 @@ bool KeepToCircle(const DimensionParts& parts);
 // ---- Of an angle: its arms
 
 struct MeasuredArms {
-  // Corners are told by the faces that meet there. 0: none that lasts.
+  // Corners are told by the faces that meet there. 0: none.
   struct Arm {
     std::uint32_t corner = 0, otherCorner = 0;  // to which it points, and at the other end of its line
     std::uint32_t betweenFaces = 0;             // its way along an edge, as the faces beside that tell it

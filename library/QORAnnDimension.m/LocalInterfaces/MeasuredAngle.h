@@ -21,29 +21,30 @@ class MeasuredAngle {
   // The sector in which both arms point to the same corners, or else the same way, or lie to their lines as before.
   // None: nothing tells.
   //
-  // Lines that turn past the parallel meet on their other side from then on: there the opposite arms have the same
-  // angle.
-  std::optional<int> FindSector(const MeasuredArms& before, const FormerArm (&former)[2]) const;
+  // Moved: the view or a component, not only the part itself. Lines that turn past the parallel meet on their other
+  // side from then on: there the opposite arms have the same angle.
+  std::optional<int> FindSector(const MeasuredArms& before, const FormerArm (&former)[2], bool hasMoved) const;
 
  private:
   struct Corner {
     std::uint32_t name;
     QORMathPoint2D place;
+    bool isOwn;  // between faces of the feature that made the line
   };
-  struct Way {  // between two faces, and what it is called in either direction
+  struct Way {  // between two faces, or a face and its cut, and what it is called in either direction
     std::uint32_t there = 0, back = 0;
     QORMathVector2D vector;
   };
   struct Line {
     QORMathPoint2D start, end;
     QORMathVector2D arm;
-    bool isRim = false;  // a circle in space
-    std::vector<Corner> corners;
+    bool isRim = false, isCut = false;  // a circle in space; a face that a section cuts
+    std::vector<Corner> corners;        // its own come first
     Way way;
   };
   static void FindCorners(const DimensionParts& parts, const QORBaseUnknown_var& element, Line& line);
   int GetWayToLine(const Line& line) const;
-  int GetSense(const Line& line, const MeasuredArms::Arm& before, const FormerArm& former) const;
+  int GetSense(const Line& line, const MeasuredArms::Arm& before, const FormerArm& former, bool hasMoved) const;
 
   QORMathPoint2D vertex_;
   std::vector<Line> lines_;

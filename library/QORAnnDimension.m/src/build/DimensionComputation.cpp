@@ -203,7 +203,7 @@ bool DimensionComputation::DrawSector(int sector) {
 int DimensionComputation::FindSector() {
   const int present = sector_;
   if (arms_)
-    if (const std::optional<int> same = MeasuredAngle(parts_, description_, present).FindSector(*arms_, formerArms_))
+    if (const auto same = MeasuredAngle(parts_, description_, present).FindSector(*arms_, formerArms_, hasMoved_))
       return *same;
   if (hasTurned_) {
     const DrawnAngle before(parts_.GetValue(), last_.points);

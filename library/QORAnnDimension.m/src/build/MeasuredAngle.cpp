@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <span>
 #include <string>
 
 #include "host/modeler/topology.h"
@@ -23,41 +24,82 @@ static_assert((OppositeFirstArm ^ OppositeSecondArm) == OppositeArms);
 
 bool IsReflex(double radians) { return radians > QORPI; }
 
+int GetSign(double value) { return std::abs(value) < LengthTolerance ? 0 : value > 0 ? 1 : -1; }
+
 // ---- Corners are known by the faces that meet in them
 
 using Names = std::vector<std::string>;
 
 std::string GetFeature(const std::string& face) { return face.substr(0, face.find('.')); }
 
-// Along an edge between two plane faces: their normals tell which way is which, whatever makes its ends. None: it is no
-// such edge.
+// Along the line in which two planes meet: their normals tell which way is which, whatever makes its ends.
 struct WayBetweenFaces {
   std::uint32_t there, back;  // the names of both ways
   QORMathVector vector;
 };
+struct NamedPlane {
+  std::string name;
+  QORMathVector normal;
+};
+WayBetweenFaces GetWayBetween(const NamedPlane& first, const NamedPlane& second) {
+  return {GetNumber(first.name + '>' + second.name), GetNumber(second.name + '>' + first.name),
+          Cross(first.normal, second.normal)};
+}
+
+// None: the face is round.
+std::optional<NamedPlane> GetPlane(const QORFace_var& face) {
+  int orientation = 1;
+  const QORPlane_var surface = face->GetSurface(&orientation);
+  if (!surface) return {};
+  return NamedPlane{face->GetLabel(), orientation * surface->GetPlane().GetNormal()};
+}
+
+// None: the edge doesn't lie between two planes.
 std::optional<WayBetweenFaces> GetWayBetweenFaces(const QOREdge_var& edge) {
   QORListValQORBaseUnknown_var faces;
   edge->ListBoundedCells(nullptr, faces);
   if (faces.Size() != 2) return {};
-  std::string names[2];
-  QORMathVector normals[2];
-  for (int i : {0, 1}) {
-    const QORFace_var face = faces[i + 1];
-    int orientation = 1;
-    const QORPlane_var surface = face->GetSurface(&orientation);
-    if (!surface) return {};
-    names[i] = face->GetLabel();
-    normals[i] = orientation * surface->GetPlane().GetNormal();
+  const std::optional<NamedPlane> first = GetPlane(faces[1]), second = GetPlane(faces[2]);
+  return first && second ? std::optional(GetWayBetween(*first, *second)) : std::nullopt;
+}
+
+// Where the edge passes through the plane.
+std::vector<QORMathPoint> FindCrossings(const QOREdge_var& edge, const QORMathPlane& plane) {
+  const QORCurve_var curve = edge->GetTrimmedCurve();
+  const QORCrvLimits limits = curve->GetLimits();
+  constexpr int parts = 8;  // of a curve that may pass to and fro
+  std::vector<QORMathPoint> crossings;
+  QORMathPoint last;
+  double lastHeight = 0;
+  for (int i = 0; i <= parts; ++i) {
+    const QORMathPoint point = curve->EvalPoint(limits.low + 1.0 * i / parts * (limits.high - limits.low));
+    const double height = (point - plane.GetOrigin()) * plane.GetNormal();
+    if (i > 0 && (height > 0) != (lastHeight > 0))
+      crossings.push_back(last + lastHeight / (lastHeight - height) * (point - last));
+    last = point;
+    lastHeight = height;
   }
-  return WayBetweenFaces{GetNumber(names[0] + '>' + names[1]), GetNumber(names[1] + '>' + names[0]),
-                         Cross(normals[0], normals[1])};
+  return crossings;
+}
+
+// Of an edge of a round face, or of one that isn't cut.
+QORMathPoint GetMiddle(const QOREdge_var& edge, bool isOfPlane) {
+  const QORCurve_var curve = edge->GetTrimmedCurve();
+  // The rim of a round face stays around its axis, whatever is cut out of it.
+  if (const QORCircle_var rim = isOfPlane ? QORCurve_var() : curve) return rim->GetCenter();
+  const QORCrvLimits limits = curve->GetLimits();
+  constexpr int parts = 4;
+  QORMathVector sum;
+  for (int j = 0; j < parts; ++j)
+    sum += curve->EvalPoint(limits.low + (j + 0.5) / parts * (limits.high - limits.low)) - QORMathPoint();
+  return QORMathPoint() + sum / parts;
 }
 
 }  // namespace
 
 // --------------------------------------------------------------------------------------------------------- Its corners
 
-// Only corners between the faces of one feature stay at their end of a line. Others move along it with the feature that
+// Corners between the faces of one feature stay at their end of a line. Others move along it with the feature that
 // makes them.
 void MeasuredAngle::FindCorners(const DimensionParts& parts, const QORBaseUnknown_var& element, Line& line) {
   const QORIDrwConnector_var connector = element;
@@ -68,17 +110,24 @@ void MeasuredAngle::FindCorners(const DimensionParts& parts, const QORBaseUnknow
   const auto add = [&](const QORCell_var& corner, const Names& own, const std::string& feature,
                        const QORMathPoint& place) {
     for (const std::string& name : GetFaceNames(corner)) {
-      if (std::ranges::find(own, name) != own.end() || GetFeature(name) != feature) continue;
-      Corner& found = line.corners.emplace_back(GetNumber(name), QORMathPoint2D());
+      if (std::ranges::find(own, name) != own.end()) continue;
+      Corner& found = line.corners.emplace_back(GetNumber(name), QORMathPoint2D(), GetFeature(name) == feature);
       plane.Project(place, found.place.x, found.place.y);
     }
+  };
+  const auto takeWay = [&](const WayBetweenFaces& way) {
+    QORMathDirection right, up;
+    plane.GetDirections(right, up);
+    line.way = {way.there, way.back, {way.vector * right, way.vector * up}};
   };
   for (int i = 1; i <= parent.GetGeomListSize(); ++i) {
     QORBaseUnknown_var geometry;
     parent.GetGeometry(geometry, i);
     QORCell_var cell = geometry;
     // What a section makes has no names, but the face that it cuts has.
-    if (const QOREdge_var edge = cell; edge && edge->GetCutFace()) {
+    const QOREdge_var shown = cell;
+    line.isCut = shown && shown->GetCutFace();
+    if (line.isCut) {
       QORListValQORBaseUnknown_var faces;
       QORCntrTopoUtilities::GetCellsFromConnector(connector, faces);
       cell = faces.Size() ? faces[1] : QORBaseUnknown_var();
@@ -86,20 +135,16 @@ void MeasuredAngle::FindCorners(const DimensionParts& parts, const QORBaseUnknow
     const Names own = cell ? GetFaceNames(cell) : Names();
     if (own.empty()) continue;
     if (const QORFace_var face = cell) {
-      const bool isPlane = QORPlane_var(face->GetSurface()) != nullptr;
+      const std::optional<NamedPlane> flat = GetPlane(face);
+      std::optional<QORMathPlane> cut;
+      if (line.isCut && flat) {
+        cut = plane;
+        cut->SetOrigin(shown->GetCurve()->EvalPoint(shown->GetCurve()->GetLimits().GetLow()));
+        takeWay(GetWayBetween(*flat, {"cut", plane.GetNormal()}));
+      }
       for (const QOREdge_var edge : face->ListEdges()) {
-        const QORCurve_var curve = edge->GetTrimmedCurve();
-        // The rim of a round face stays around its axis, whatever is cut out of it.
-        if (const QORCircle_var rim = isPlane ? QORCurve_var() : curve) {
-          add(edge, own, GetFeature(own[0]), rim->GetCenter());
-          continue;
-        }
-        const QORCrvLimits limits = curve->GetLimits();
-        constexpr int parts = 4;
-        QORMathVector sum;
-        for (int j = 0; j < parts; ++j)
-          sum += curve->EvalPoint(limits.low + (j + 0.5) / parts * (limits.high - limits.low)) - QORMathPoint();
-        add(edge, own, GetFeature(own[0]), QORMathPoint() + sum / parts);
+        const auto places = cut ? FindCrossings(edge, *cut) : std::vector{GetMiddle(edge, flat.has_value())};
+        for (const QORMathPoint& place : places) add(edge, own, GetFeature(own[0]), place);
       }
     } else if (const QOREdge_var edge = cell) {
       // The later feature has drawn the line on the other one.
@@ -109,13 +154,10 @@ void MeasuredAngle::FindCorners(const DimensionParts& parts, const QORBaseUnknow
       edge->GetVertices(ends[0], ends[1]);
       for (const QORVertex_var& end : ends)
         if (end) add(end, own, GetFeature(latest), end->GetPoint()->GetPoint());
-      if (const auto way = GetWayBetweenFaces(edge)) {
-        QORMathDirection right, up;
-        plane.GetDirections(right, up);
-        line.way = {way->there, way->back, {way->vector * right, way->vector * up}};
-      }
+      if (const auto way = GetWayBetweenFaces(edge)) takeWay(*way);
     }
   }
+  std::ranges::stable_partition(line.corners, &Corner::isOwn);
 }
 
 MeasuredAngle::MeasuredAngle(const DimensionParts& parts, QORAnnDescription& description, int sector)
@@ -152,18 +194,22 @@ MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) 
     arm.towardsLine = GetWayToLine(line);
     const double along = line.way.vector * line.arm;
     if (std::abs(along) > LengthTolerance) arm.betweenFaces = along > 0 ? line.way.there : line.way.back;
-    if (line.corners.empty()) continue;
     const auto getPlace = [&](const Corner& corner) { return (corner.place - vertex_) * line.arm; };
-    const auto [last, first] = std::ranges::minmax(line.corners, {}, getPlace);
-    if (line.corners.size() == 1) {  // another feature has cut off the other end
-      const QORMathPoint2D middle = line.start + (line.end - line.start) / 2;
-      const double way = (first.place - middle) * line.arm;
-      if (std::abs(way) > LengthTolerance) (way > 0 ? arm.corner : arm.otherCorner) = first.name;
-      continue;
-    }
-    if (getPlace(first) - getPlace(last) < LengthTolerance || first.name == last.name) continue;
-    arm.corner = first.name;
-    arm.otherCorner = last.name;
+    const auto take = [&](std::span<const Corner> corners) {
+      if (corners.empty()) return false;
+      const Corner &first = *std::ranges::max_element(corners, {}, getPlace),
+                   &last = *std::ranges::min_element(corners, {}, getPlace);
+      if (getPlace(first) - getPlace(last) < LengthTolerance || first.name == last.name) return false;
+      arm.corner = first.name;
+      arm.otherCorner = last.name;
+      return true;
+    };
+    const auto others = std::ranges::find(line.corners, false, &Corner::isOwn);
+    if (take({line.corners.begin(), others}) || take(line.corners) || others == line.corners.begin()) continue;
+    const Corner& single = line.corners.front();  // nothing has a name at the other end
+    const QORMathPoint2D middle = line.start + (line.end - line.start) / 2;
+    const double way = (single.place - middle) * line.arm;
+    if (std::abs(way) > LengthTolerance) (way > 0 ? arm.corner : arm.otherCorner) = single.name;
   }
   const bool isStraight = std::abs(std::sin(radians_)) < GetDrwTolerance(DrwAngular);
   described.sector = sector_;
@@ -172,32 +218,40 @@ MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) 
 }
 
 // 1: the arm points to where it did, -1 the other way, 0: nothing tells.
-int MeasuredAngle::GetSense(const Line& line, const MeasuredArms::Arm& before, const FormerArm& former) const {
+//
+// No sign alone is sure. A box that is turned far has its corners change places along the line in which it meets a
+// face; two faces that lean past each other tell the other direction of their edge; and that turns with its feature.
+int MeasuredAngle::GetSense(const Line& line, const MeasuredArms::Arm& before, const FormerArm& former,
+                            bool hasMoved) const {
   const QORMathPoint2D middle = line.start + (line.end - line.start) / 2;
   const auto find = [&](std::uint32_t name) {
     const auto found = std::ranges::find(line.corners, name, &Corner::name);
     return name && found != line.corners.end() ? std::optional(found->place) : std::nullopt;
   };
   const auto corner = find(before.corner), other = find(before.otherCorner);
-  const double way = (corner.value_or(middle) - other.value_or(middle)) * line.arm;
-  if (std::abs(way) > LengthTolerance) return way > 0 ? 1 : -1;
-  const double between = line.way.vector * line.arm;
-  if (std::abs(between) > LengthTolerance && before.betweenFaces)
+  const int byCorners = GetSign((corner.value_or(middle) - other.value_or(middle)) * line.arm);
+  int byFaces = 0;
+  const bool isSeenFromBehind = line.isCut && hasMoved;  // perhaps: then a cut has the part on its other side
+  if (before.betweenFaces && !isSeenFromBehind)
     for (const auto& [name, sense] : {std::pair(line.way.there, 1), {line.way.back, -1}})
-      if (name == before.betweenFaces) return between > 0 ? sense : -sense;
+      if (name == before.betweenFaces) byFaces = sense * GetSign(line.way.vector * line.arm);
   constexpr double clearly = 0.5;
   const double along = (line.isRim ? former.onRim : former.onLine) * line.arm;
-  if (std::abs(along) > clearly) return along > 0 ? 1 : -1;
-  return GetWayToLine(line) * before.towardsLine;
+  const int signs[] = {corner && other ? byCorners : 0, byFaces, std::abs(along) > clearly ? GetSign(along) : 0};
+  if (const int sum = signs[0] + signs[1] + signs[2]) return GetSign(sum);
+  for (const int sign : signs)
+    if (sign) return sign;
+  return byCorners ? byCorners : GetWayToLine(line) * before.towardsLine;
 }
 
-std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const FormerArm (&former)[2]) const {
+std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, const FormerArm (&former)[2],
+                                             bool hasMoved) const {
   if (lines_.size() < 2 || sector_ == DrwDimNoSector) return {};
   int sector = sector_, away = 0;
   bool isReflex = IsReflex(radians_);
   constexpr int opposite[] = {OppositeFirstArm, OppositeSecondArm};
   for (int i : {0, 1}) {
-    const int sense = GetSense(lines_[i], before.arms[i], former[i]);
+    const int sense = GetSense(lines_[i], before.arms[i], former[i], hasMoved);
     if (!sense) return {};
     if (sense < 0) {
       sector ^= opposite[i];
