@@ -76,6 +76,25 @@ TEST_F(CutRoundFace, IsMeasuredToTheSameWallOfAHoleThatASlotCrosses) {
   Expect(toLower, 20);
 }
 
+// The slot leaves an arc that ends just at its side.
+TEST_F(CutRoundFace, IsMeasuredToItsSideWhereverAnArcEnds) {
+  const QORISpecObject_var slot = AddBox({-5, -5}, {50, 30}, -5, 15, 1);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const QORIDrwDimDimension_var wall = Create(DrwDimDistance, {{{100, 50}}, {{31, 30}}}, {50, 80});
+  ASSERT_TRUE(wall);
+  const struct {
+    double upTo;
+    bool isThere;
+  } cases[] = {{30, true}, {27, true}, {33, false}, {28, true}};
+  for (const auto& [upTo, isThere] : cases) {
+    SCOPED_TRACE(upTo);
+    QORFields(slot).SetReals("Profile", {-5, -5, 1, 50, -5, 1, 50, upTo, 1, -5, upTo});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_EQ(!QORIDrwDimDimensionMdl_var(wall)->IsImpossibleUpdateColor(nullptr), isThere);
+    EXPECT_NEAR(wall->GetValue()->GetValue(), 69, tolerance);
+  }
+}
+
 TEST_F(CutRoundFace, ShowsOfARingWhatIsLeftOfIt) {
   constexpr double middle = 48, major = 8, minor = 2, outer = major + minor;
   const double slant = minor * std::sqrt(0.5);

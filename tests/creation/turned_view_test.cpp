@@ -25,6 +25,25 @@ struct Drawn {
   QORMathPoint2D ends[2], value;
 };
 
+// Each side shows other outlines of the same pins.
+TEST_F(PartDimension, StaysOverBothPinsFromWhereverTheyAreSeen) {
+  const QORMathPoint first(30, 15, 10), second(65, 40, 10);
+  for (const auto& [at, radius] : {std::pair(first, 5), {second, 8}})
+    QORPartBuilder::AddPad(plate.tool, {at, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, static_cast<double>(radius)}, 20);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const QORIDrwDimDimension_var over = Create(DrwDimDistance, {{{25, 20}}, {{73, 20}}}, {50, 50}),
+                                between = Create(DrwDimDistance, {{{35, 20}}, {{57, 20}}}, {50, 40});
+  for (const double degrees : {0, 90, 200, 300, 0}) {
+    SCOPED_TRACE(degrees);
+    const double radians = degrees * QORDegreeToRadian;
+    const QORMathVector right(std::cos(radians), std::sin(radians), 0);
+    ASSERT_EQ(view->GetGenerationData()->SetPlane({{0, 0, 0}, right, {0, 0, 1}}), S_OK);
+    const double apart = std::abs((second - first) * right);
+    Expect(over, apart + 13);
+    Expect(between, std::abs(apart - 13));
+  }
+}
+
 TEST_F(PartDimension, TurnsWithThePartWhenTheViewIsTurned) {
   QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 40, 1, 80, 60, 1, 0, 60});
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);

@@ -22,12 +22,12 @@ class MeasuredEnds {
   // since. What was only moved past the other element, like an eccentric bore, is measured on the same side as before.
   bool ReturnToOrder(const StoredPoints& old, const SeenPlanes& planes, const MeasuredSides& before) const;
 
-  // A pin that is set upright shows a circle in place of its sides: the dimension stays at that side. True: it has to
-  // be computed again.
+  // A pin that is set upright shows a circle in place of its sides, and an arc that ended at its side may end
+  // elsewhere: the dimension stays at that side. True: it has to be computed again.
   bool ReturnToRims(const SeenPlanes& planes, const MeasuredSides& before) const;
 
   // Of an arc that was measured at its side, other features have left only an end there.
-  bool HaveLostSide(const SeenPlanes& planes, const MeasuredSides& before) const;
+  bool HaveLostSide(const SeenPlanes& planes, const MeasuredSides& before, bool isUpdate) const;
 
   // The direction in which it is measured although another element has become straight. None: that is the right one.
   std::optional<QORMathVector2D> FindDirection(const MeasuredSides& before) const;
@@ -47,7 +47,8 @@ class MeasuredEnds {
   void FindMiddle(End& end);
   std::optional<CurveOrder> FindOrder() const;
   int FindFacing(int end) const;
-  bool IsAtEnd(int end) const;
+  std::optional<bool> IsAtEnd(int end) const;
+  bool IsAlong(const QORMathVector2D& way) const;
   bool ReturnToCurves(const StoredPoints& old, const SeenPlanes& planes, const MeasuredSides& before) const;
   bool ReturnToSide(int end, const SeenPlanes& planes, const MeasuredSides& before) const;
   Landmark FindLandmark(int end, const SeenPlanes& planes, std::uint32_t face = 0) const;  // 0: the best one

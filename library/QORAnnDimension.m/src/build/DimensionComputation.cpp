@@ -180,7 +180,7 @@ bool DimensionComputation::ReturnToSide() {
     if (!Draw(placeOutside_ ? DrwOriginOwnGeometry : origin_)) return false;
     if (ends_) ends_.emplace(parts_, description_);
   }
-  return !ends_ || !ends_->HaveLostSide(planes_, sides_);
+  return !ends_ || !ends_->HaveLostSide(planes_, sides_, IsUpdate());
 }
 
 // True: the distance ends elsewhere, or runs another way, than it remembers.

@@ -86,6 +86,11 @@ Landmark FindPlane(const std::vector<QORFace_var>& faces, std::uint32_t wanted, 
   return best;
 }
 
+std::optional<QORMathPoint2D> GetCentre(const QORAnn2DGeometry& flat) {
+  const auto* circle = dynamic_cast<const QORAnnCircle2D*>(flat.GetObject());
+  return circle ? std::optional(circle->GetCenter().AsPoint()) : std::nullopt;
+}
+
 std::vector<QORFace_var> ListFaces(const QORIDrwConnector_var& connector) {
   QORBody_var body;
   QORListValQORBaseUnknown_var cells;
@@ -161,12 +166,8 @@ std::optional<CurveOrder> MeasuredEnds::FindOrder() const {
 
 bool MeasuredEnds::ReturnToOrder(const StoredPoints& old, const SeenPlanes& planes, const MeasuredSides& before) const {
   bool isExchanged = ReturnToCurves(old, planes, before);
-  for (int i : {0, 1}) {
-    if (!ends_[i].isOnOutline) continue;
-    const int facing = before.facing[i] * FindFacing(i);
-    if (facing < 0) ExchangeSide(ends_[i].connector, &QORAnnAssociativity::Contour, ctLeft, ctRight);
-    if (facing < 0 || (facing == 0 && ReturnToSide(i, planes, before))) isExchanged = true;
-  }
+  for (int i : {0, 1})
+    if (ends_[i].isOnOutline && ReturnToSide(i, planes, before)) isExchanged = true;
   return isExchanged;
 }
 
@@ -232,8 +233,10 @@ bool MeasuredEnds::HasTurnedRound(int end, const SeenPlanes& planes, const Measu
 bool MeasuredEnds::ReturnToSide(int i, const SeenPlanes& planes, const MeasuredSides& before) const {
   const End& end = ends_[i];
   if (!end.IsOnSide()) return false;
+  // Over two pins of one part stays over both, from wherever they are seen.
+  const int facing = IsSamePlane(planes.ends[0], planes.ends[1]) ? before.facing[i] * FindFacing(i) : 0;
   const QORMathVector2D way = Show(before.ways[i], planes.ends[i]);
-  const double likeness = end.GetWay() * way * (HasTurnedRound(i, planes, before) ? -1 : 1);
+  const double likeness = facing ? facing : end.GetWay() * way * (HasTurnedRound(i, planes, before) ? -1 : 1);
   if (likeness > -LengthTolerance) return false;
   if (end.isOnCurve)
     ExchangeSide(end.connector, &QORAnnAssociativity::Side, siLeft, siRight);
@@ -255,10 +258,12 @@ bool MeasuredEnds::ReturnToRims(const SeenPlanes& planes, const MeasuredSides& b
   for (int i : {0, 1}) {
     const End& end = ends_[i];
     const QORMathVector2D way = Show(before.ways[i], planes.ends[i]);
-    if (!end.connector || end.line || end.isOnCurve || !IsOnOutline(end.record) || way.Norm() < LengthTolerance)
-      continue;
+    if (!end.connector || end.line || end.isOnCurve || way.Norm() < LengthTolerance) continue;
+    const bool hasMovedAlong = !before.isAtEnd[i] && IsAtEnd(i) == true && IsAlong(way);
+    const std::optional<QORMathPoint2D> centre = hasMovedAlong ? GetCentre(end.flat) : end.foot;
+    if (!centre || !(hasMovedAlong || IsOnOutline(end.record))) continue;
     QORAnnAssociativity record = end.record;
-    const QORMathPoint2D side = end.foot + way;
+    const QORMathPoint2D side = *centre + way;
     QORMathPoint2D found;
     if (!end.flat.GetAnchorPoint(parts_.type, &side.x, &across.x, &found.x, record)) continue;
     end.connector->SetStoredAssociativity(record);
@@ -267,26 +272,31 @@ bool MeasuredEnds::ReturnToRims(const SeenPlanes& planes, const MeasuredSides& b
   return isChanged;
 }
 
-// A distance to the side of an arc goes to the nearer end where the side isn't part of it.
-bool MeasuredEnds::IsAtEnd(int end) const {
+bool MeasuredEnds::IsAlong(const QORMathVector2D& way) const {
+  return std::abs(way * QORMathDirection2D(along_)) > alike * way.Norm();
+}
+
+// A distance to the side of an arc goes to the nearer end where the side isn't part of it. None: it is on neither.
+std::optional<bool> MeasuredEnds::IsAtEnd(int end) const {
   const QORAnnAssociativity& record = ends_[end].record;
   const bool isOnEnd =
       record.Side == siUndefined && (record.CurvePoint == apExtremity1 || record.CurvePoint == apExtremity2);
   const auto* curve = dynamic_cast<const QORAnnCurve2D*>(ends_[end].flat.GetObject());
-  if (ends_[end].line || !(ends_[end].isOnCurve || isOnEnd) || !curve || curve->IsClosed()) return false;
+  if (ends_[end].line || !(ends_[end].isOnCurve || isOnEnd) || !curve || curve->IsClosed()) return {};
   QORMathPoint2D onCurve;
   double distance = 0;
   QORMathVector2D tangent, bend;
-  if (FAILED(curve->ProjectPoint(ends_[end].foot, nullptr, onCurve, distance, &tangent, &bend))) return false;
+  if (FAILED(curve->ProjectPoint(ends_[end].foot, nullptr, onCurve, distance, &tangent, &bend))) return {};
   constexpr double square = 1e-3;  // a fillet ends just at its side
   return std::abs(tangent * QORMathDirection2D(along_)) > square * tangent.Norm();
 }
 
-bool MeasuredEnds::HaveLostSide(const SeenPlanes& planes, const MeasuredSides& before) const {
+bool MeasuredEnds::HaveLostSide(const SeenPlanes& planes, const MeasuredSides& before, bool isUpdate) const {
   for (int i : {0, 1}) {
     const QORMathVector2D way = Show(before.ways[i], planes.ends[i]);
-    const bool isSameDirection = std::abs(way * QORMathDirection2D(along_)) > alike * way.Norm();
-    if (isSameDirection && !before.isAtEnd[i] && IsAtEnd(i)) return true;
+    // Who measures it in another direction takes what there is.
+    const bool isSameSide = isUpdate || IsAlong(way);
+    if (before.ways[i].Norm() > 0 && isSameSide && !before.isAtEnd[i] && IsAtEnd(i) == true) return true;
   }
   return false;
 }
@@ -295,7 +305,12 @@ MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSid
   MeasuredSides sides;
   sides.order = FindOrder();
   for (int i : {0, 1}) {
-    if (!ends_[i].IsOnSide()) continue;
+    sides.isAtEnd[i] = IsAtEnd(i) == true;
+    if (!ends_[i].IsOnSide()) {
+      const std::optional<QORMathPoint2D> centre = IsAtEnd(i) == false ? GetCentre(ends_[i].flat) : std::nullopt;
+      if (centre) sides.ways[i] = Lift(ends_[i].foot - *centre, planes.ends[i]);
+      continue;
+    }
     const QORMathVector2D way = ends_[i].GetWay(), known = Show(before.ways[i], planes.ends[i]);
     const double length = before.ways[i].Norm();
     const bool isSeenAslant = hasMoved || known.Norm() < alike * length;
@@ -309,7 +324,6 @@ MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSid
       const bool isThere = isKnown && landmark.face && FindLandmark(i, planes, landmark.face).face;
       sides.landmarks[i] = isThere ? landmark : FindLandmark(i, planes);
     }
-    sides.isAtEnd[i] = IsAtEnd(i);
   }
   sides.squareTo = ends_[0].line ? 1 : ends_[1].line ? 2 : 0;
   return sides;
