@@ -58,6 +58,8 @@ class QORDrwAnnotation : public QORSpecObjectExt,
   void MoveLeaders(const QORMathTransformation2D& transformation);
   // Hides the leaders of a text that sits on what they point at, and shows them again. By the box of the text as drawn.
   void ShowAndHideLeader();
+  // Whether a move by an offset builds the annotation at its new place.
+  virtual bool IsBuiltByMove() { return false; }
 
  private:
   HRESULT ValuatePosition(const QORMathPoint2D& point);

@@ -37,6 +37,7 @@ class DrawnAnnotation : public QORDrwAnnotationComponent {
   // Whether a move changes more than the place.
   virtual bool IsRedrawnByMove() { return false; }
   virtual void FitLeadersToMove() {}
+  bool IsBuiltByMove() override;
 
   QORBaseUnknown_var GetElementBelow();  // the one that the annotation is placed on; null: none
   int GetValue(const QORISpecAttrKey_var& key, int otherwise = 0);
@@ -46,5 +47,6 @@ class DrawnAnnotation : public QORDrwAnnotationComponent {
 
  private:
   HRESULT PreparePen(LegacyPen& pen);
+  QORIYqText_var GetElement();
   bool HasTiedLeader();
 };

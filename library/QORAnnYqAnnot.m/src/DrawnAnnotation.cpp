@@ -122,18 +122,23 @@ bool DrawnAnnotation::HasTiedLeader() {
   return false;
 }
 
-void DrawnAnnotation::Move(double dx, double dy) {
-  QORDrwAnnotation::Move(dx, dy);
+QORIYqText_var DrawnAnnotation::GetElement() {
   QORILinkableObject_var element;
   QORDrwAnnComponentServices::GetYqObject(GetImpl(), element);
-  const QORIYqText_var text = element;
+  return element;
+}
+
+bool DrawnAnnotation::IsBuiltByMove() { return !GetElement() || IsRedrawnByMove() || HasTiedLeader(); }
+
+void DrawnAnnotation::Move(double dx, double dy) {
+  QORDrwAnnotation::Move(dx, dy);
   FitLeadersToMove();
-  if (!text || IsRedrawnByMove() || HasTiedLeader()) {
+  if (IsBuiltByMove()) {
     Build();
     return;
   }
   double x = 0, y = 0;
   GetPosition(x, y);
-  text->Move(x, y);
+  GetElement()->Move(x, y);
   QORAnnModelToolbox::DispatchModify(GetImpl());
 }

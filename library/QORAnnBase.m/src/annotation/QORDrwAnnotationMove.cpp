@@ -112,7 +112,9 @@ void QORDrwAnnotation::PrivateMove(const QORMathTransformation2D& transformation
   QORIDrwAssociativePosition_var position;
   GetAssociativePosition(position);
   MoveLeaders(transformation);
+  bool isBuilt = false;
   if (!position || !position->GetReferenceElement()) {  // one without its element places nothing
+    isBuilt = turn == 0 && IsBuiltByMove();
     Move(offset.x, offset.y);
     const QORIDrwAnnotationComponent_var component = GetImpl();
     const bool turns = component && (component->GetOrientationReference() != 0 || !equivalent);
@@ -120,8 +122,11 @@ void QORDrwAnnotation::PrivateMove(const QORMathTransformation2D& transformation
   } else if (isMirror) {
     position->SetOffset(-position->GetOffset());
   }
-  if (std::abs(scale - 1.0) > GetDrwTolerance(DrwLength) || equivalent)
+  if (std::abs(scale - 1.0) > GetDrwTolerance(DrwLength) || equivalent) {
     if (AnnFails(SUCCEEDED(ApplySpecificScale(scale, equivalent)))) return;
+    isBuilt = false;
+  }
+  if (isBuilt) return;
   try {
     properties->Refresh(0);
   } catch (const QORError::ThrowSmartPtr&) {
