@@ -89,4 +89,21 @@ TEST_F(CutCylinder, LengthOfThePieceOfAnOutline) {
   }
 }
 
+// A bore between two slanted sides has no circle at either end, and each of its outlines a length of its own.
+TEST_F(CutCylinder, LengthOfTheOutlinesOfABoreThatEndsAslant) {
+  QORPartBuilder::AddPad(tool, QORMathPlane(), {0, 0, 1, 100, 20, 1, 100, 50, 1, 0, 60}, 10);
+  const QORISpecObject_var bore =
+      QORPartBuilder::AddPad(tool, {{0, -10, 0}, {1, 0, 0}, {0, 0, 1}}, {5, 50, 5, 3}, -100, 1);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  const QORIDrwDimDimension_var left = Create(DrwDimLength, {{{47, 30}}}, {30, 30}),
+                                right = Create(DrwDimLength, {{{53, 30}}}, {70, 30});
+  ASSERT_TRUE(left && right);
+  for (const double radius : {3, 4}) {
+    QORFields(bore).SetReals("Profile", {5, 50, 5, radius});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_NEAR(left->GetValue()->GetValue(), 60 - 0.3 * (50 - radius), 1e-6);
+    EXPECT_NEAR(right->GetValue()->GetValue(), 60 - 0.3 * (50 + radius), 1e-6);
+  }
+}
+
 }  // namespace

@@ -29,6 +29,7 @@ class QORAnnExpDistance : public QORAnnExpCirclePair {
   HRESULT DispatchDimCase() override;
 
  private:
+  bool IsOutlinePicked() const;
   bool EndsInCircles() const;
   bool IsLeftOfBall(const QORAnnMeasured& element, const QORMathPoint2D& side) const;
   enum class Source { Picks, Records };  // what tells a point of an element

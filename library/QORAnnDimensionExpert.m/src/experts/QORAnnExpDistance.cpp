@@ -114,11 +114,24 @@ QORAnnExpDistance::QORAnnExpDistance(const QORAnnRequest& request) : QORAnnExpCi
 
 HRESULT QORAnnExpDistance::CheckLocalRules() {
   const bool isOnItem = dynamic_cast<const QORAnn3D2DSelection*>(elements_[0].annotable.get());
-  return count_ != 1 || !isOnItem || elements_[0].GetSurfType() != stCylinder || EndsInCircles() ? S_OK : E_FAIL;
+  if (count_ != 1 || !isOnItem || elements_[0].GetSurfType() != stCylinder) return S_OK;
+  return IsOutlinePicked() || EndsInCircles() ? S_OK : E_FAIL;
 }
 
-// Whether the cylinder is bounded by circles at both ends of its axis. Otherwise a line of it has no length that the
-// whole face shares.
+// An outline is as long as the view shows it, whatever the cylinder ends at. A seam that is picked shows none.
+bool QORAnnExpDistance::IsOutlinePicked() const {
+  const QORAnnMeasured& element = elements_[0];
+  QORAnnAssociativity record;
+  element.annotable->GetAssociativity(record);
+  if (!element.pick || (record.Contour != ctLeft && record.Contour != ctRight)) return false;
+  constexpr unsigned char inView = 0;
+  QORAnn2DGeometry shown;
+  element.annotable->Get2DGeometry(shown, inView);
+  return shown.GetObject() && shown.GetObject()->DistanceWithPoint(*element.pick) < tolerance;
+}
+
+// Whether the cylinder is bounded by circles at both ends of its axis. Otherwise that has no length that the whole face
+// shares.
 bool QORAnnExpDistance::EndsInCircles() const {
   const QORAnnAnnotable& face = *elements_[0].annotable;
   constexpr int onlyRecognized = 1;
