@@ -210,3 +210,27 @@ TEST_F(Lever, KeepsTheAngleOfARoundEnd) {
     EXPECT_NEAR(Read(), Fold(degrees), 1e-6) << "turned by " << turned;
   }
 }
+
+// A section cuts a narrow bevel across, and goes on doing so as the component turns under it.
+TEST_F(Lever, KeepsItsAngleToABevelThatIsCutAcross) {
+  const Plate other;
+  QORPartBuilder::AddPad(other.tool, {{-5, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {-4, 5, 1, 8, 11, 1, -4, 11}, 120, 1);
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  const QORIProduct_var turned = QORProductBuilder::AddInstance(root, other.document);
+  const auto turnTo = [&](double degrees) {
+    QORProductBuilder::Move(
+        turned, QORMathTransformation::Rotation({{50, 3, 0}, QORMathVector(0, 0, 1)}, degrees * QORDegreeToRadian));
+    return 0.5 * std::sin(degrees * QORDegreeToRadian);  // the slope that the section shows
+  };
+  const double slope = turnTo(80), ends[] = {-100, 3, 400, 3};
+  view = sheet.Show(root, Sheet::Front());
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+  Sheet::Update(view);
+  angle = Create(DrwDimAngle, {{{51, 8.5 - slope}}, {{30, 0}}}, {20, 30});
+  ASSERT_TRUE(angle);
+  const bool isAcute = Read() < 90;
+  for (const double degrees : {80, 120, 100, 60}) {
+    const double expected = std::atan(turnTo(degrees)) * QORRadianToDegree;
+    EXPECT_NEAR(Read(), isAcute ? expected : 180 - expected, 1e-6) << degrees;
+  }
+}
