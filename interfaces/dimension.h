@@ -361,7 +361,8 @@ class QORIAnnDimensionValueEditor : public QORInterface<QORIAnnDimensionValueEdi
   virtual HRESULT SetFakeMode(int mode) = 0;
   virtual HRESULT SetFakeMainValue(const QORUnicodeString& text) = 0;  // of DimFakeText only
   virtual HRESULT SetFakeDualValue(const QORUnicodeString& text) = 0;
-  virtual HRESULT SetFakeMainNumValue(double value) = 0;  // of DimFakeNumber only, 1e-5 to 1e7
+  // Of DimFakeNumber only, 1e-5 to 1e7: as it shall read, also in inches.
+  virtual HRESULT SetFakeMainNumValue(double value) = 0;
   virtual HRESULT SetFakeDualNumValue(double value) = 0;
   virtual HRESULT GetFakeMainValue(QORUnicodeString& text) = 0;
   virtual HRESULT GetFakeDualValue(QORUnicodeString& text) = 0;

@@ -176,7 +176,7 @@ class QORIDrwDimExtensionLine : public QORInterface<QORIDrwDimExtensionLine> {
   virtual void SetColorAndThickness(int color, double thickness) = 0;
   virtual void SetGap(double gap) = 0;
   virtual void SetGaps(double left, double right) = 0;
-  virtual void SetOverrun(double overrun) = 0;
+  virtual void SetOverrun(double overrun) = 0;  // of lines that have none of their own: those that are drawn have
   virtual void SetOverruns(double left, double right) = 0;
   virtual void Reserved12(int) {}
   virtual void SetExtLineHide(unsigned char left, unsigned char right) = 0;  // 1 SHOWN, 0 hidden

@@ -21,7 +21,8 @@ TEST_F(DimensionCreation, ShowsTheAngleInWhichItStands) {
   const struct {
     double first, second, place, degrees;
   } cases[] = {{0, 30, 15, 30},   {30, 0, 15, 30},    {30, 0, 200, 330}, {0, 30, 100, 30},
-               {0, 180, 90, 180}, {0, 180, 270, 180}, {180, 0, 80, 180}, {150, 0, 75, 150}};
+               {0, 180, 90, 180}, {0, 180, 270, 180}, {180, 0, 80, 180}, {150, 0, 75, 150},
+               {30, 0, 30, 30},   {30, 0, 0, 30},     {77, 12, 12, 65},  {77, 12, 77, 65}};
   for (const auto& each : cases) {
     SCOPED_TRACE(testing::Message() << each.first << " to " << each.second << " degrees, placed at " << each.place);
     const std::vector<Pick> picks{{scene.Line({0, 0}, at(each.first)), at(each.first)},

@@ -93,8 +93,11 @@ bool TakeWholeEdges(const QORListPtrQORAnnSelection& selections, QORDrwDimType k
 bool IsTheOtherAngle(const QORAnnDescription& angle, const std::optional<QORMathPoint2D>& place) {
   QORMathPoint2D start, end, vertex, unused;
   angle.GetPoints(start, end, vertex, unused, unused, unused, unused);
-  const double turn = (start - vertex).GetOrientedAngleTo(end - vertex), half = QORPI - GetAnnTolerance(AnnAngular);
-  return turn > half && (place ? (start - vertex).GetOrientedAngleTo(*place - vertex) > turn : turn > QOR2PI - half);
+  constexpr double tolerance = GetAnnTolerance(AnnAngular);
+  const double turn = (start - vertex).GetOrientedAngleTo(end - vertex), half = QORPI - tolerance;
+  if (!place || turn <= half) return turn > QOR2PI - half;
+  const double towards = (start - vertex).GetOrientedAngleTo(*place - vertex);
+  return towards <= tolerance || towards >= turn - tolerance;  // also on one of the lines, which lies in both
 }
 
 QORBaseUnknown_var GetObject(const QORBaseUnknown_var& interfaceOfIt) {
