@@ -175,9 +175,9 @@ QORCstGeometry QORConstraintRecord::GetGeometry() const {
   geometry.arms = fields_.GetInt("Arms");
   geometry.direction = measured.direction;
   for (int i = 0; i < 3; ++i)
-    if (const QORBaseUnknown_var& element = measured.elements[i])
-      geometry.elements[i] =
-          geometry.kind == CstChamfer2 ? QORSeeAllPieces(element, view) : QORSeeElement(element, view);
+    if (const QORBaseUnknown_var& element = measured.elements[i]) geometry.elements[i] = QORSeeElement(element, view);
+  if (geometry.kind == CstChamfer2 && measured.elements[0])
+    geometry.elements[0] = QORSeeBevel(measured.elements[0], measured.elements[1], view);
   return geometry;
 }
 

@@ -2,6 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
+#include <memory>
+#include <set>
+#include <sstream>
 
 #include "host/drawing/generated.h"
 #include "host/drawing/view.h"
@@ -194,6 +198,55 @@ class Projector {
   QORMathDirection normal_;
 };
 
+// Makes a line run to there, too.
+void Reach(QORSeenShape& line, const QORMathPoint2D& point) {
+  const QORMathVector2D way = line.end - line.start;
+  if ((point - line.start) * way < 0) line.start = point;
+  if ((point - line.end) * way > 0) line.end = point;
+  line.length = line.start.DistanceTo(line.end);
+}
+
+// A line reaches over all pieces that a connector points at.
+QORSeenShape SeeAllPieces(const QORBaseUnknown_var& element, const QORIView_var& view) {
+  QORSeenShape whole = QORSeeElement(element, view);
+  const QORIConnector_var connector = element;
+  if (!connector || whole.kind != QORSeenShape::Line || !whole.isBounded) return whole;
+  for (const QORBaseUnknown_var& piece : connector->ListPointedElements("QORGeometry", nullptr)) {
+    const QORSeenShape shape = QORSeeElement(piece, view);
+    if (shape.kind != QORSeenShape::Line || !shape.isBounded) continue;
+    for (const QORMathPoint2D& end : {shape.start, shape.end}) Reach(whole, end);
+  }
+  return whole;
+}
+
+// Null: it is no connector on a cell of a part.
+QORCell_var GetPointedCell(const QORBaseUnknown_var& element) {
+  const QORIDrwConnector_var connector = element;
+  QORCell_var cell;
+  if (connector) connector->GetPointedCell(cell.Receive());
+  return cell;
+}
+
+// Sides of a profile are numbered in their order: "7.3" lies between "7.2" and "7.4". From the faces of a side and
+// those of the one before or behind it, the names that the one on its other side may have.
+std::set<std::string> FindNextSides(const QORCell_var& side, const QORCell_var& before) {
+  const auto split = [](const QORCell_var& edge) {
+    std::vector<std::pair<std::string, int>> sides;
+    std::istringstream names(edge->GetLabel());
+    for (std::string name; std::getline(names, name, '|');) {
+      const std::size_t dot = name.rfind('.') + 1;
+      sides.emplace_back(name.substr(0, dot), std::atoi(name.c_str() + dot));
+    }
+    return sides;
+  };
+  std::set<std::string> next;
+  for (const auto& [profile, number] : split(side))
+    for (const auto& [otherProfile, otherNumber] : split(before))
+      if (profile == otherProfile && std::abs(number - otherNumber) == 1)
+        next.insert(profile + std::to_string(2 * number - otherNumber));
+  return next;
+}
+
 }  // namespace
 
 QORBaseUnknown_var QORResolveElement(const QORBaseUnknown_var& element) {
@@ -217,22 +270,34 @@ QORBaseUnknown_var QORResolveElement(const QORBaseUnknown_var& element) {
   return QORIDrwConnector_var(pointed) ? pointed : QORResolveElement(pointed);
 }
 
-QORSeenShape QORSeeAllPieces(const QORBaseUnknown_var& element, const QORIView_var& view) {
-  QORSeenShape whole = QORSeeElement(element, view);
-  const QORIConnector_var connector = element;
-  if (!connector || whole.kind != QORSeenShape::Line || !whole.isBounded) return whole;
-  const QORMathPoint2D origin = whole.start;
-  const auto getReach = [&](const QORMathPoint2D& point) { return (point - origin) * whole.direction; };
-  for (const QORBaseUnknown_var& piece : connector->ListPointedElements("QORGeometry", nullptr)) {
-    const QORSeenShape shape = QORSeeElement(piece, view);
-    if (shape.kind != QORSeenShape::Line || !shape.isBounded) continue;
-    for (const QORMathPoint2D& end : {shape.start, shape.end}) {
-      if (getReach(end) < getReach(whole.start)) whole.start = end;
-      if (getReach(end) > getReach(whole.end)) whole.end = end;
-    }
+QORSeenShape QORSeeBevel(const QORBaseUnknown_var& bevel, const QORBaseUnknown_var& edge, const QORIView_var& view) {
+  QORSeenShape seen = SeeAllPieces(bevel, view);
+  const QORCell_var cut = GetPointedCell(bevel), beside = GetPointedCell(edge);
+  if (!cut || !beside || seen.kind != QORSeenShape::Line || !seen.isBounded) return seen;
+  const QORIConnector_var connector = bevel;
+  const QORIBRepAccess_var access = connector->GiveReferenceObject();
+  const QORBody_var body = access ? access->GetBody() : QORBody_var();
+  if (!body) return seen;
+  QORListValQORBaseUnknown_var sides;
+  for (const std::string& name : FindNextSides(cut, beside)) body->FindCells(name, sides);
+
+  const std::unique_ptr<QORMathTransformation> context(connector->GiveContext());
+  const QORMathTransformation place = context ? *context : QORMathTransformation();
+  const QORDrwCoordConverter converter(view);
+  for (const QORFace_var side : sides) {
+    const QORPlane_var surface = side ? side->GetSurface() : QORSurface_var();
+    if (!surface) continue;
+    QORMathPoint2D origin;
+    QORMathVector2D normal;
+    converter.SpaceToView(place * surface->GetPlane().GetOrigin(), origin);
+    converter.SpaceToView(place * QORMathVector(surface->GetPlane().GetNormal()), normal);
+    const bool isSeenEdgeOn = std::abs(normal.Norm() - 1) < Tolerance;
+    double there, unused;
+    if (isSeenEdgeOn && QORMathLine2D(seen.start, seen.direction)
+                                .Intersect({origin, QORMathDirection2D(-normal.y, normal.x)}, there, unused) == 1)
+      Reach(seen, seen.start + there * seen.direction);
   }
-  whole.length = whole.start.DistanceTo(whole.end);
-  return whole;
+  return seen;
 }
 
 QORSeenShape QORSeeElement(const QORBaseUnknown_var& element, const QORIView_var& view) {

@@ -27,7 +27,8 @@ QORBaseUnknown_var QORResolveElement(const QORBaseUnknown_var& element);
 // no shape.
 QORSeenShape QORSeeElement(const QORBaseUnknown_var& element, const QORIView_var& view);
 
-// The same, but a line reaches over all pieces that a connector points at.
-QORSeenShape QORSeeAllPieces(const QORBaseUnknown_var& element, const QORIView_var& view);
+// The bevel of a chamfer, measured from an edge beside it. It runs to the next side of its profile also where something
+// else has cut off that end, as long as the part has that side.
+QORSeenShape QORSeeBevel(const QORBaseUnknown_var& bevel, const QORBaseUnknown_var& edge, const QORIView_var& view);
 
 bool QORIsWhole(const QORBaseUnknown_var& element);  // a full circle, ellipse or cylinder, also outside of any view

@@ -107,10 +107,10 @@ TEST_F(InnerLever, KeepsItsAngle) {
     QORFields(lever).SetReals("Profile", Lean(degrees));
     EXPECT_NEAR(Read(), Fold(degrees), 1e-4) << degrees;
   }
-  // Both of its ends are milled off at once with that.
+  // It turns right round while both of its ends are milled off.
   AddBox({0, 40}, {100, 60}, 10, 20, 1);
   AddBox({0, 0}, {100, 20}, 10, 20, 1);
-  QORFields(lever).SetReals("Profile", Lean(150));
+  QORFields(lever).SetReals("Profile", Lean(-150));
   EXPECT_NEAR(Read(), 150, 1e-4);
 }
 
