@@ -59,7 +59,7 @@ QORBaseUnknown_var FindPiece(const QORListValQORIDrawItem_var& pieces, const QOR
   for (const QORBaseUnknown_var piece : pieces) {
     const QORSupport support(piece);
     if (!support) continue;
-    const double distance = point.DistanceTo(support.GetPointOnElement(support.GetParam(point)));
+    const double distance = point.DistanceTo(support.GetNearestOnElement(point));
     most = std::max(most, distance);
     if (distance > least - near) continue;
     nearest = piece;
@@ -95,7 +95,7 @@ QORBaseUnknown_var FindInPlane(const QORIDrwConnector_var& connector, const QORM
   for (const QORProjectedLine& line : lines) {
     const QORBaseUnknown_var item = QORMakeLooseItem(line);
     const QORSupport support(item);
-    const double distance = point.DistanceTo(support ? support.GetPointOnElement(support.GetParam(point)) : line.point);
+    const double distance = point.DistanceTo(support ? support.GetNearestOnElement(point) : line.point);
     if (nearest && distance > least - QORGetDefaultTolerance().length) continue;
     nearest = item;
     least = distance;
@@ -239,12 +239,11 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   HRESULT Reevaluate() override {
     const QORBaseUnknown_var element = GetElement(), piece = Fields().GetObject("Piece");
     if (!element) return E_FAIL;
-    if (Fields().IsValued("Piece") && !(element == piece))
-      return SetPoint(GetPoint(), GetPlacementFlag());  // it is gone
+    if (Fields().IsValued("Piece") && !(element == piece)) return GoOnAtNearestPiece();
     const QORSupport support(element);
     if (support && !KeepsLocalOffsets()) {
       const double parameter = GetParameter();
-      // The end of a leader that was put onto the element stays there, however short the element has become.
+      // What was put onto the element stays there, however short the element has become.
       if (Fields().GetInt("IsOnElement"))
         Store(support.GetPointOnElement(parameter));
       else
@@ -284,7 +283,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
       const double offset = IsOfLeader() ? 0 : (point - support.GetPoint(parameter)) * support.GetLeftNormal(parameter);
       const QORMathPoint2D foot = support.GetPoint(parameter);
       const bool isBeyond = foot.DistanceTo(support.GetPointOnElement(parameter)) > GetDrwTolerance(DrwLength);
-      Fields().SetInt("IsOnElement", IsOfLeader() && !isBeyond);
+      Fields().SetInt("IsOnElement", !isBeyond && std::abs(offset) < GetDrwTolerance(DrwLength));
       SetParameter(support, parameter);
       Fields().SetReal("Offset", offset);
       return Reevaluate();
@@ -335,6 +334,14 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
  private:
   QORBaseUnknown_var GetElement() {
     return ElementBehind(GetReferenceElement(), {Fields().GetObject("Piece"), GetPoint(), Fields().GetInt("Side")});
+  }
+  // The one that it stood on is gone.
+  HRESULT GoOnAtNearestPiece() {
+    QORMathPoint2D point = GetPoint();
+    const QORBaseUnknown_var piece = FindPiece(ListPieces(GetReferenceElement()), point);
+    if (const QORSupport support(piece ? piece : GetElement()); support && Fields().GetInt("IsOnElement"))
+      point = support.GetNearestOnElement(point);
+    return SetPoint(point, GetPlacementFlag());
   }
   void Store(const QORMathPoint2D& point) {
     Fields().SetReal("X", point.x);

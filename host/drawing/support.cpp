@@ -101,7 +101,7 @@ bool QORSupport::GetEnds(double ends[2]) const {
 void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir) {
   const QORFields fields(tie);
   if (const QORSupport line(heir); line && fields.GetInt("IsOnElement")) {
-    const QORMathPoint2D point = line.GetPointOnElement(line.GetParam(tie->GetPoint()));
+    const QORMathPoint2D point = line.GetNearestOnElement(tie->GetPoint());
     fields.SetReal("X", point.x);
     fields.SetReal("Y", point.y);
   }

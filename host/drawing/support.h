@@ -17,6 +17,7 @@ class QORSupport {
   QORMathPoint2D GetPoint(double param) const;
   // The same, but no further than the ends of the element.
   QORMathPoint2D GetPointOnElement(double param) const;
+  QORMathPoint2D GetNearestOnElement(const QORMathPoint2D& point) const { return GetPointOnElement(GetParam(point)); }
   QORMathDirection2D GetTangent(double param) const;
   QORMathVector2D GetLeftNormal(double param) const;
   // The parameters of the ends of a line. False: there is no line, or it has no ends.
@@ -33,6 +34,6 @@ class QORSupport {
   bool isClosed_ = false;
 };
 
-// Ties an annotation or a leader to what shows the same now as its element did. A leader that ended on the element ends
-// on the other one too, and not beside it.
+// Ties an annotation or a leader to what shows the same now as its element did. What stood on the element stands on the
+// other one too, and not beside it.
 void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir);

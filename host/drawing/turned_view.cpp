@@ -88,7 +88,7 @@ bool IsTiedToPart(const QORIView_var& view, const QORISpecObject_var& annotation
 }
 
 double GetDistance(const QORBaseUnknown_var& item, const QORMathPoint2D& point) {
-  if (const QORSupport line(item); line) return point.DistanceTo(line.GetPointOnElement(line.GetParam(point)));
+  if (const QORSupport line(item); line) return point.DistanceTo(line.GetNearestOnElement(point));
   const IDMPoint2D_var corner = item;
   QORMathPoint2D place;
   return corner && SUCCEEDED(corner->GetPointData(&place.x)) ? point.DistanceTo(place)

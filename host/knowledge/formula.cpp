@@ -8,6 +8,7 @@
 #include "host/features/copy_paste.h"
 #include "host/features/document.h"
 #include "host/features/postponed.h"
+#include "host/features/undo.h"
 #include "host/knowledge/records.h"
 
 namespace {
@@ -349,6 +350,29 @@ class QORFormula : public QORImplements<QORINzkRelation, QORIParmRestore> {
   Relation relation_{*record_};
 };
 QOR_TIE(QORFormula, QORINzkRelation, QORIParmRestore)
+
+// Undo puts parameters back without writing them. Those that a formula ties to them may not have changed in that step.
+class QORUndoneParameter : public QORRichUndoVisitor {
+  QOR_CLASS(QORUndoneParameter, QORRichUndoVisitor, QORImplementation)
+ public:
+  using QORRichUndoVisitor::QORRichUndoVisitor;
+  HRESULT VisitSynthesis() override {
+    const QORBaseUnknown_var object = GetAppUndo();
+    QORFeature& parameter = *QORFeature::Of(object);
+    for (const QORVar<QORFeature>& record : RelationsOf(parameter, Keys::Get().output))
+      if (Relation relation(*record); relation.FollowsItsInputs()) relation.Evaluate();
+    QORRunFormulas(parameter);
+    return S_OK;
+  }
+};
+class QORParameterAppUndo : public QORRichAppUndoExt {
+  QOR_CLASS(QORParameterAppUndo, QORRichAppUndoExt, QORDataExtension, "Parameter")
+ public:
+  QORRichUndoVisitor* CreateVisitor(QORTransSynthesis* synthesis, int mode) override {
+    return new QORUndoneParameter(synthesis, GetImpl(), mode);
+  }
+};
+QOR_TIE(QORParameterAppUndo, QORIDftCacheCompAppUndo)
 
 // Its inputs may have changed since it was copied: the clipboard hears nothing of that.
 class QORFormulaCCP : public ObjectCCP_SPEC {

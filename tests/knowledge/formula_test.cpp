@@ -1,4 +1,5 @@
 // Formulas keep texts true to the parameters that they name.
+#include "host/features/undo.h"
 #include "host/knowledge/parameter.h"
 #include "tests/features/scene.h"
 
@@ -142,4 +143,19 @@ TEST_F(FormulaTest, ACopiedTextFindsItsParametersInTheNewDrawing) {
   const QORINzkParm_var targetLength = QORINzkParmFactory_var(target)->CreateLength("L", 0.5);
   EXPECT_EQ(QORIParmRestore_var(copiedFormula)->Restore(), S_OK);
   EXPECT_EQ(copiedText->GetText(), "hub500mm");
+}
+
+// The first step changes the number, but not how it reads. The second is followed outside of any step, as updates are.
+TEST_F(FormulaTest, TextsSayWhatUndoHasBroughtBack) {
+  const QORINzkRelation_var relation = factory->CreateFormula("F", output, {length}, "a1");
+  QORUndoManager::Begin();
+  length->Valuate(0.1 + 1e-9);
+  QORUndoManager::Commit();
+  length->Valuate(0.2);
+  EXPECT_EQ(Text(), "200mm");
+  QORUndoManager::Undo();
+  EXPECT_EQ(Text(), "100mm");
+  length->Valuate(0.3);
+  QORUndoManager::Redo();
+  EXPECT_EQ(Text(), "200mm");
 }

@@ -8,6 +8,7 @@
 #include "host/runtime/error.h"
 #include "interfaces/dimension_line.h"
 #include "library/LightConnector.m/PublicInterfaces/QORDrwConnectorFactory.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORTextFactory.h"
 #include "tests/creation/part_scene.h"
 
@@ -90,6 +91,41 @@ TEST_F(TiedToAView, LeadersKeepTheirPieceOfABrokenLine) {
     EXPECT_NEAR(leaders[0]->GetPoint(1).x, left + 10, 1e-6);
     EXPECT_NEAR(leaders[1]->GetPoint(1).x, right - 30, 1e-6);
   }
+}
+
+// Cut through the middle of the holes, the upper side of the plate is shown up to 19, and from 31 on.
+TEST_F(TiedToAView, LeadersStayOnASideWhosePieceIsGone) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const double ends[] = {-5, 30, 105, 30};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+  Sheet::Update(view);
+  const QORIDrawItem_var side = FindItem({5, 10});
+  const QORIBRepAccess_var access = QORFields(side).GetObject("Cell");
+  const QORIDrwLeader_var leader =
+      Point({5, 10}, QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), side->GetProduct(),
+                                                                access->GetCell(), access->GetBody(), view));
+  Plate::MoveHole(plate.left, 3, 30);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_LT(leader->GetPoint(1).DistanceTo({9, 10}), 1e-6) << leader->GetPoint(1).x;
+}
+
+// As the end of a leader does. What a text stands beside may end before it.
+TEST_F(TiedToAView, RoughnessSymbolsStayOnAnEdgeThatGetsShort) {
+  const QORUnicodeString texts[] = {"", "1.6", "", "", "", ""};
+  const QORIDrwAnnotation_var symbol = QORDrwRoughnessFactory(view).CreateDrwRoughness(80, 60, 3.5, texts, 1, 1, 1);
+  QORUnicodeString words = "ground";
+  const QORIDrwAnnotation_var text =
+      QORDrwSimpleTextFactory(view).CreateFeatText(80, 65, JustifyLeft, 3.5, 1, &words, nullptr);
+  const QORIDrawItem_var edge = FindItem({80, 60});
+  for (const QORIDrwAnnotation_var& each : {symbol, text})
+    ASSERT_EQ(each->SetAssociativePosition(edge, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 15, 0, 1, 15, 60, 1, 0, 60});
+  QORUpdateContainer(sheet.GetContainer());
+  QORMathPoint2D place;
+  symbol->GetPosition(place.x, place.y);
+  EXPECT_LT(place.DistanceTo({0, 60}), 1e-6) << place.x;
+  text->GetPosition(place.x, place.y);
+  EXPECT_LT(place.DistanceTo({-5, 65}), 1e-6) << place.x;
 }
 
 TEST_F(TiedToAView, AnUpdateNamesTheDimensionThatHasLostItsHole) {
