@@ -16,6 +16,18 @@ QORIDrwDimDimension_var GetFirstMember(const QORIDrwDimSystem_var& system);  // 
 // The same as the layout knows them, for who comes with each new member.
 SystemMembers GetLaidOutMembers(const QORIDrwDimSystem_var& system);
 
+// Members that are moved into line are built in their new place at once. So those that were up to date when this was
+// made are so again when it ends, unless somebody still moves them.
+class BuiltInPlace {
+ public:
+  explicit BuiltInPlace(SystemMembers members);
+  ~BuiltInPlace();
+  BuiltInPlace(const BuiltInPlace&) = delete;
+
+ private:
+  SystemMembers members_;
+};
+
 // The lines of a member as they stand; what it lacks stays (0, 0).
 struct MemberLines {
   MemberLines() = default;

@@ -84,6 +84,7 @@ HRESULT QORDrwDimSystemLineUp::LineUp(const QORMathPoint2D* point) {
   isDue_ = false;
   if (!engine_) return E_FAIL;
   const QORPostponed::Scope once;
+  const BuiltInPlace built(engine_->GetMembers());
   QORIDrwDimDimension_var base;
   if (point && SUCCEEDED(engine_->GetBaseDimension(base))) {
     base->MoveDimensionLine(*point, DimSectorKept);
@@ -116,6 +117,7 @@ HRESULT QORDrwDimSystemLineUp::AddDimension(const QORIDrwDimDimension_var& membe
   if (!engine_) return E_FAIL;
   QORPostponed::Announce(GetImpl());  // others may come with it: who adds them tells when all are there
   LineUpSoon(GetImpl());
+  const BuiltInPlace built({member});
   return engine_->AddDimension(member,
                                aboveHalfTurn ? QORDrwSystemEngine::AboveHalfTurn : QORDrwSystemEngine::UpToHalfTurn);
 }

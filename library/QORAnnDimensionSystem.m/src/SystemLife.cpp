@@ -24,16 +24,14 @@ QOR_TIE(QORDrwDimSystemFeat, QORISpecObject, LifeCycleObject)
 
 // Members that have followed what they measure fall in line again.
 int QORDrwDimSystemFeat::Update(QORBaseUnknown_var domain) {
-  SystemMembers members = GetMembers(GetImpl());
-  const auto isOutOfDate = [&](const QORISpecObject_var& member) { return !member->IsUpToDate(domain); };
-  const bool isInLine = IsUpToDate(domain) && std::none_of(members.begin(), members.end(), isOutOfDate);
+  const SystemMembers members = GetMembers(GetImpl());
+  const bool isInLine = IsUpToDate(domain) && std::all_of(members.begin(), members.end(), [&](const auto& member) {
+                          return QORISpecObject_var(member)->IsUpToDate(domain);
+                        });
   const int result = QORSpecObjectExt::Update(domain);
   const QORIDrwDimLineUp_var layout = GetImpl();
   if (isInLine || !layout) return result;
-  std::erase_if(members, isOutOfDate);
   layout->LineUp(nullptr);
-  // Whoever was moved has been built in its new place.
-  for (const QORISpecObject_var member : members) member->SetUpToDate(1);
   SetUpToDate(1);
   return result;
 }

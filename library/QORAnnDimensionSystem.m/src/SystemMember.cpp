@@ -48,6 +48,18 @@ QORIDrwDimDimension_var GetFirstMember(const QORIDrwDimSystem_var& system) {
   return nullptr;
 }
 
+BuiltInPlace::BuiltInPlace(SystemMembers members) : members_(std::move(members)) {
+  std::erase_if(members_, [](const QORISpecObject_var& member) { return !member->IsUpToDate(nullptr); });
+}
+BuiltInPlace::~BuiltInPlace() {
+  constexpr int outOfDate = 2;
+  for (const QORIDrwDimDimension_var& member : members_) {
+    int move = outOfDate;
+    QORIDrwDimDimensionMdl_var(member)->GetBuildInactiveFlag(&move);
+    if (move != outOfDate) QORISpecObject_var(member)->SetUpToDate(1);
+  }
+}
+
 MemberLines::MemberLines(const QORIDrwDimDimension_var& member) {
   double p1[2] = {}, p2[2] = {}, p3[2] = {};
   if (const QORIDrwDimDimensionLine_var line = member->GetDimensionLine()) {

@@ -196,6 +196,7 @@ HRESULT CreateSystemMember(const QORIDrwDimSystem_var& system, const QORBaseUnkn
     QORDftModelToolbox::DeleteSpec(made);
     return FAILED(attached) ? attached : E_FAIL;
   }
+  const BuiltInPlace built({made});
   // From now on the first member gives the direction.
   if (isDirectionRead)
     QORIDrwDimDimensionMdl_var(made)->SetModesAndRecompute(DrwDimProjectedMeasure, DrwDimProjectedRep, nullptr);
