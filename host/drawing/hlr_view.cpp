@@ -389,6 +389,21 @@ int QORHlrViewExt::Build() {
   return 0;
 }
 
+// Undo brings back where a view looks from. Its annotations have to turn with it at once: the next step to be undone
+// may put some of them back, as they were before the view was turned.
+class QORTurnedByUndo : public QORImplements<QORIDrwUndoRedo> {
+  QOR_CLASS(QORTurnedByUndo, QORBaseUnknown, QORCodeExtension, "DrwGenData")
+ public:
+  void AfterUndoRedo() override {
+    const QORISpecObject_var view = QORISpecObject_var(GetImpl())->GetFather();
+    const QORISpecObject_var lines = QORFields(view).GetObject("Hlr");
+    if (!lines) return;
+    const QORMathPlane::Coordinates now = QORGetPlane(GetImpl()).GetCoordinates();
+    if (!std::ranges::equal(QORFields(lines).GetReals("Plane"), now)) lines->Build();
+  }
+};
+QOR_TIE(QORTurnedByUndo, QORIDrwUndoRedo)
+
 // Null: the view looks at the part as it did before, or from where the same places can't be seen.
 std::unique_ptr<QORTurnedAnnotations> QORHlrViewExt::TurnAnnotations(const QORMathPlane& plane) const {
   const std::vector<double> old = Fields().GetReals("Plane");
