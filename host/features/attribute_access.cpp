@@ -1,6 +1,7 @@
 // The two ways to a feature's attributes: by key, and one attribute at a time.
 #include "host/features/document.h"
 #include "host/features/feature.h"
+#include "host/features/number_list.h"
 #include "host/runtime/value.h"
 
 namespace {
@@ -167,4 +168,9 @@ class QORFeatureAttributeObject : public QORImplements<QORISpecAttribute> {
 
 QORISpecAttribute_var QORFeature::GetAttributeObject(QORAttributeKey& key) {
   return QORISpecAttribute_var::Adopt(new QORFeatureAttributeObject(*this, key));
+}
+
+HRESULT QORSetNumbers(const QORBaseUnknown* feature, const QORISpecAttrKey_var& key, std::span<const double> numbers) {
+  QORFeature* record = QORFeature::Of(feature);
+  return record ? record->ChangeNumbers(QORAttributeKey::Of(key), numbers) : E_FAIL;
 }

@@ -144,6 +144,7 @@ QORIEarlySpec_var QORGetEarlySpec(QORBaseUnknown* part) {
 QORIEarlySpec_var QORGetEarlySpec(QORBaseUnknown* part, const QORISpecAttrKey_var& key) {
   const QORFeature* owner = FeatureOf(part);
   const QORFeatureAttribute* attribute = owner ? owner->Find(QORAttributeKey::Of(key)) : nullptr;
-  const QORBaseUnknown_var early = QORFeature::Target(attribute ? attribute->At(1) : nullptr);
-  return QORExtensionOf<QORFeatureSlots>(early);
+  const QORFeatureValue* value = attribute ? attribute->At(1) : nullptr;
+  QORFeature* early = value ? value->GetFeature() : nullptr;
+  return early && !early->IsNull() ? QORExtensionOf<QORFeatureSlots>(early) : nullptr;
 }

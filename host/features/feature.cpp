@@ -182,6 +182,28 @@ HRESULT QORFeature::ChangeValue(const QORAttributeKey& key, int position, QORFea
   return S_OK;
 }
 
+HRESULT QORFeature::ChangeNumbers(const QORAttributeKey& key, std::span<const double> numbers) {
+  const QORFeatureAttribute* attribute = Find(key);
+  if (!attribute || attribute->HasLinks() || (numbers.size() > 1 && !attribute->IsList())) return E_FAIL;
+  if (!std::ranges::all_of(numbers, [](double number) { return AreFinite(number); })) return E_INVALIDARG;
+  std::vector<QORFeatureValue> values(numbers.begin(), numbers.end());
+  for (std::size_t i = 0; i < values.size(); ++i)
+    if (!attribute->Accepts(values[i], attribute->At(static_cast<int>(i) + 1))) return E_FAIL;
+  if (std::ranges::equal(attribute->values, values)) return S_OK;
+
+  Touch();
+  QORFeatureAttribute& own = state_.attributes.Edit(attribute->place);
+  while (own.values.size() > values.size()) own.values.Remove(own.values.size() - 1);
+  for (std::size_t i = 0; i < values.size(); ++i)
+    if (i == own.values.size())
+      own.values.Append(std::move(values[i]));
+    else if (!(own.values[i] == values[i]))  // the others stay shared with undo steps
+      own.values.Set(i, std::move(values[i]));
+  own.isValued = true;
+  AfterChange(own);
+  return S_OK;
+}
+
 HRESULT QORFeature::Unset(const QORAttributeKey& key) {
   const QORFeatureAttribute* attribute = Find(key);
   if (!attribute) return E_FAIL;

@@ -60,6 +60,7 @@ class QORFeature final : public QORTransactional {
   // Position 0 appends to a list; a single value ignores the position. E_FAIL when the attribute is absent or of
   // another kind, E_INVALIDARG outside the list.
   HRESULT ChangeValue(const QORAttributeKey& key, int position, QORFeatureValue value);
+  HRESULT ChangeNumbers(const QORAttributeKey& key, std::span<const double> numbers);  // all that it has, as one change
   HRESULT Unset(const QORAttributeKey& key);
   HRESULT RemoveAt(const QORAttributeKey& key, int position);
   // Parts that nobody has asked for yet. Of the operations on attributes only Look makes none.

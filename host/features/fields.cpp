@@ -1,10 +1,7 @@
 #include "host/features/fields.h"
 
-#include <algorithm>
-
 #include "host/features/document.h"
 #include "host/features/feature_types.h"
-#include "host/math/finite.h"
 
 HRESULT QORFields::Set(const char* name, QORFeatureValue value) const {
   const QORFeatureAttribute* attribute = feature_->Find(name);
@@ -46,14 +43,7 @@ std::vector<double> QORFields::GetReals(const char* name) const {
 
 HRESULT QORFields::SetReals(const char* name, const std::vector<double>& values) const {
   const QORFeatureAttribute* attribute = feature_->Find(name);
-  if (!attribute) return E_FAIL;
-  if (!std::ranges::all_of(values, [](double value) { return AreFinite(value); })) return E_INVALIDARG;
-  QORAttributeKey& key = *attribute->key;
-  const int oldSize = static_cast<int>(attribute->values.size());
-  const int newSize = static_cast<int>(values.size());
-  for (int i = oldSize; i > newSize; --i) feature_->RemoveAt(key, i);
-  for (int i = 1; i <= newSize; ++i) feature_->ChangeValue(key, i <= oldSize ? i : 0, values[i - 1]);
-  return S_OK;
+  return attribute ? feature_->ChangeNumbers(*attribute->key, values) : E_FAIL;
 }
 
 std::vector<QORBaseUnknown_var> QORFields::GetObjects(const char* name) const {

@@ -228,6 +228,7 @@ std::vector<QORVar<QORFeature>> QORFeature::GetInputs() const {
   static unsigned lastCall = 0;
   const unsigned call = ++lastCall;
   std::vector<QORVar<QORFeature>> inputs;
+  inputs.reserve(4);  // few have more
   const auto collect = [&inputs, call](const QORFeatureValue& link, QORAttributeKey&, bool isInput) {
     QORFeature* target = link.GetFeature();
     if (!target || target->IsNull() || target->listedIn_ == call) return;

@@ -155,11 +155,13 @@ Cells FindCells(const QORBody_var& body, const Designation& wanted) {
     for (const QORCell_var other : others)
       if (!LieTogether(cells[0], other)) return {};
   }
+  const bool isLabel = wanted.cell.find('@') == std::string::npos;  // alone, so that all pieces have been found
+  const QORListValQORBaseUnknown_var pieces = isLabel ? own : FindPieces(body, wanted);
   if (wanted.flags & MfSelectingFeatureSupport) {
-    AddPiecesBetween(wanted.ends, FindPieces(body, wanted), cells);
+    AddPiecesBetween(wanted.ends, pieces, cells);
     return cells;
   }
-  for (const QORCell_var cell : FindPieces(body, wanted))
+  for (const QORCell_var cell : pieces)
     if (!own.Locate(cell) && LieTogether(cells[0], cell)) cells.push_back(cell);
   return cells;
 }

@@ -52,9 +52,14 @@ Decoded DecodeUTF8(std::string_view bytes, std::u16string& out) {
   return Decoded::Good;
 }
 
+// As nearly all names are: each character is one byte in UTF-8.
+template <class Units>
+bool IsPlain(const Units& text) {
+  return std::ranges::all_of(text, [](auto unit) { return !(unit & ~0x7F); });
+}
+
 std::u16string Decode(std::string_view bytes) {
-  const auto isPlain = [](char c) { return static_cast<unsigned char>(c) < 0x80; };
-  if (std::ranges::all_of(bytes, isPlain)) return {bytes.begin(), bytes.end()};  // as nearly all names are
+  if (IsPlain(bytes)) return {bytes.begin(), bytes.end()};
   std::u16string units;
   units.reserve(bytes.size());
   if (DecodeUTF8(bytes, units) == Decoded::Good) return units;
@@ -228,7 +233,7 @@ int QORUnicodeString::ConvertToNum(double& value) const { return ReadNumber(unit
 int QORUnicodeString::ConvertToNum(int& value) const { return ReadNumber(units_, value); }
 
 const char* QORUnicodeString::ConvertToChar() const {
-  if (std::ranges::all_of(units_, [](char16_t unit) { return unit < 0x80; })) {
+  if (IsPlain(units_)) {
     utf8_.assign(units_.begin(), units_.end());
     return utf8_.c_str();
   }
@@ -263,6 +268,11 @@ char16_t* QORUnicodeString::ConvertToWideChar() const {
 
 int QORUnicodeString::ConvertToUTF8(char* buffer, int* length) const {
   const int room = buffer && length ? *length : 0;
+  if (room >= GetLength() && room && IsPlain(units_)) {
+    std::ranges::copy(units_, buffer);
+    *length = GetLength();
+    return 0;
+  }
   int written = 0;
   int needed = 0;
   char bytes[4];
@@ -281,7 +291,10 @@ int QORUnicodeString::ConvertToUTF8(char* buffer, int* length) const {
 void QORUnicodeString::BuildFromUTF8(const char* bytes, int count) {
   const std::string_view text(bytes ? bytes : "", bytes ? std::max(count, 0) : 0);
   units_.clear();
-  if (DecodeUTF8(text, units_) == Decoded::Bad) units_ = Decode(text);
+  if (IsPlain(text))
+    units_.assign(text.begin(), text.end());
+  else if (DecodeUTF8(text, units_) == Decoded::Bad)
+    units_ = Decode(text);
 }
 
 QORString QORNumText(const char* format, double value) {

@@ -1,6 +1,9 @@
 // Who hears of what, and what happens when subscribers and publishers change or die while events are delivered.
 #include "host/features/events.h"
 
+#include <cmath>
+
+#include "host/features/number_list.h"
 #include "host/runtime/error.h"
 #include "host/runtime/system.h"
 #include "tests/features/scene.h"
@@ -167,6 +170,33 @@ TEST_F(EventTest, FeaturesTellOfTheirChanges) {
   QORDeleteFeature(feature);
   EXPECT_EQ(first->heard, (std::vector<std::string>{"QORAttrValNotification", "QORAttrNotification", "QORModify",
                                                     "QORDeleteNotification"}));
+}
+
+TEST_F(EventTest, AListOfNumbersChangesAsOneOrNotAtAll) {
+  const QORISpecAttribute_var list = feature->AddAttribute("Numbers", tk_list, tk_integer, sp_IN);
+  Hook(first, feature, "QORAttrValNotification");
+  const struct {
+    std::vector<double> numbers;
+    HRESULT result;
+    std::vector<int> kept;
+    std::size_t told;
+  } cases[] = {
+      {{1, 2, 3}, S_OK, {1, 2, 3}, 1},
+      {{1, 2, 3}, S_OK, {1, 2, 3}, 1},
+      {{4, 2.5}, E_FAIL, {1, 2, 3}, 1},
+      {{4, std::nan("")}, E_INVALIDARG, {1, 2, 3}, 1},
+      {{1, 5}, S_OK, {1, 5}, 2},
+      {{1, 5, 6, 7}, S_OK, {1, 5, 6, 7}, 3},
+      {{}, S_OK, {}, 4},
+  };
+  for (const auto& each : cases) {
+    EXPECT_EQ(QORSetNumbers(feature, list->GetKey(), each.numbers), each.result);
+    std::vector<int> kept;
+    for (int i = 1; i <= list->GetListSize(); ++i) kept.push_back(list->GetInt(i));
+    EXPECT_EQ(kept, each.kept);
+    EXPECT_EQ(first->heard.size(), each.told);
+  }
+  EXPECT_EQ(QORSetNumbers(feature, nullptr, {}), E_FAIL);
 }
 
 TEST_F(EventTest, CallbacksOutlastTheClosingOfTheirPublishersDocument) {

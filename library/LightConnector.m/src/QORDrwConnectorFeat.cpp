@@ -3,6 +3,7 @@
 #include <set>
 
 #include "host/features/link_services.h"
+#include "host/features/number_list.h"
 #include "host/part/part.h"
 #include "host/part/tech_results.h"
 #include "host/runtime/error.h"
@@ -106,16 +107,15 @@ HRESULT QORDrwConnectorFeat::ReadAssociativity(QORAnnAssociativity& record) {
 
 void QORDrwConnectorFeat::WriteAssociativity(const QORAnnAssociativity& record) {
   const QORISpecAttrAccess_var access = GetAccess();
-  const auto prepare = [&access](const QORUnicodeString& name, const char* oldName) {
+  const auto write = [&](const QORUnicodeString& name, const char* oldName, const auto& members) {
     QORISpecAttrKey_var key = FindList(access, name, oldName);
     if (!key) key = ConnectorAttribute::Add(access, name.ConvertToChar());
-    if (key) access->Unset(key);
-    return key;
+    std::vector<double> numbers;
+    for (const auto member : members) numbers.push_back(record.*member);
+    QORSetNumbers(access, key, numbers);
   };
-  if (const QORISpecAttrKey_var integers = prepare(DfAssocData1Int, "IntAtt"))
-    for (const auto member : AssociativityIntegers) access->SetInt(integers, record.*member);
-  if (const QORISpecAttrKey_var reals = prepare(DfAssocData1Double, "DoubleAtt"))
-    for (const auto member : AssociativityReals) access->SetDouble(reals, record.*member);
+  write(DfAssocData1Int, "IntAtt", AssociativityIntegers);
+  write(DfAssocData1Double, "DoubleAtt", AssociativityReals);
   ClearBuffer();
 }
 

@@ -4,7 +4,9 @@
 #include <cmath>
 #include <numbers>
 #include <string_view>
+#include <vector>
 
+#include "host/features/number_list.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnConstants.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORDftFurtiveGeometry.h"
@@ -187,10 +189,9 @@ HRESULT QORDrwCtorModelToolbox::SetFurtiveGeomAttribute(const QORISpecAttrAccess
   if (AnnFails(fits)) return E_UNEXPECTED;
   const QORISpecAttrKey_var key = ConnectorAttribute::Add(access, Numbers);
   if (!key) return E_UNEXPECTED;
-  access->Unset(key);
-  access->SetDouble(key, type == Line ? LineCode : CircleCode);
-  for (const double value : values) access->SetDouble(key, value);
-  return S_OK;
+  std::vector<double> numbers = {type == Line ? LineCode : CircleCode};
+  for (const double value : values) numbers.push_back(value);
+  return QORSetNumbers(access, key, numbers);
 }
 
 QORVar<QORDftFurtiveGeometry> QORDrwCtorModelToolbox::GetFurtiveGeomAttribute(const QORISpecAttrAccess_var& access) {

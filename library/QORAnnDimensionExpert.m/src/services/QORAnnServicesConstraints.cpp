@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "host/features/spec_object.h"
+#include "host/features/number_list.h"
 #include "host/sketch/constraints.h"
 #include "library/LightConnector.m/PublicInterfaces/AssociativityFields.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -26,22 +26,7 @@ HRESULT WriteList(const QORISpecObject_var& constraint, const QORUnicodeString& 
   constexpr bool isWhole = std::is_same_v<T, int>;
   const QORISpecAttribute_var list = constraint->AddAttribute(name, tk_list, isWhole ? tk_integer : tk_double, sp_IN);
   if (AnnMissing(list)) return E_UNEXPECTED;
-  std::vector<T> present;
-  for (int i = 1; i <= list->GetListSize(); ++i) {
-    if constexpr (isWhole)
-      present.push_back(list->GetInt(i));
-    else
-      present.push_back(list->GetDouble(i));
-  }
-  if (present == values) return S_OK;
-  list->Unset();
-  for (const T value : values) {
-    if constexpr (isWhole)
-      list->SetInt(value);
-    else
-      list->SetDouble(value);
-  }
-  return S_OK;
+  return QORSetNumbers(constraint, list->GetKey(), std::vector<double>(values.begin(), values.end()));
 }
 
 // The side on which a distance hangs on the element; none where that is a point of it.
