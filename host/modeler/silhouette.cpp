@@ -1,9 +1,12 @@
 // The silhouette of a body: the places where its faces turn away from the viewer.
-#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Common.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Tool.hxx>
+#include <Geom2dAdaptor_Curve.hxx>
+#include <Geom2dInt_GInter.hxx>
+#include <Geom2d_Line.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_ConicalSurface.hxx>
 #include <Geom_Plane.hxx>
@@ -18,6 +21,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <optional>
+#include <utility>
 
 #include "host/modeler/operators.h"
 #include "host/modeler/shape.h"
@@ -66,9 +71,8 @@ class FaceSilhouette {
       const double angle = cone.IsNull() ? 0 : cone->SemiAngle();
       const auto rulings = kernel::SolveTurn(-along * std::sin(angle), view.Dot(axes.XDirection()) * std::cos(angle),
                                              view.Dot(axes.YDirection()) * std::cos(angle), 0);
-      isTrimmed_ = !rulings.empty() && IsSquareCut(axes);
-      for (const double u : rulings)
-        if (!isTrimmed_ || IsOnFace(u)) AddRuling(u);
+      for (const double u : rulings) AddRulingOnFace(u);
+      areTrimmed_ = true;
       return true;
     }
     if (!isAlong && !isSquare) return false;
@@ -102,42 +106,40 @@ class FaceSilhouette {
     return true;
   }
 
-  // Whether a cylinder or cone ends in rims square to its axis, and in rulings: its silhouette needs no trimming then.
-  bool IsSquareCut(const gp_Ax3& axes) const {
-    const auto isAtEnd = [](double value, double low, double high, double tolerance) {
-      return std::abs(value - low) < tolerance || std::abs(value - high) < tolerance;
-    };
+  // As much of the ruling of a cylinder or cone as lies on the face.
+  void AddRulingOnFace(double u) {
+    constexpr double tolerance = 1e-6;
     const double start = box_.FirstUParameter(), turn = box_.LastUParameter() - start;
-    const gp_Ax1 axis = axes.Axis();
-    const auto heightOf = [&](const gp_Pnt& point) { return gp_Vec(axis.Location(), point).Dot(axis.Direction()); };
-    const double low = heightOf(surface_->Value(start, box_.FirstVParameter())),
-                 high = heightOf(surface_->Value(start, box_.LastVParameter()));
+    double fromStart = std::fmod(u - start, QOR2PI);
+    if (fromStart < -tolerance) fromStart += QOR2PI;
+    if (fromStart > turn + tolerance) return;
+    const double place = start + std::clamp(fromStart, 0.0, turn);
+
+    std::vector<double> ends{box_.FirstVParameter(), box_.LastVParameter()};
+    const Geom2dAdaptor_Curve ruling(new Geom2d_Line(gp_Pnt2d(place, 0), gp_Dir2d(0, 1)), ends[0], ends[1]);
     for (TopExp_Explorer edges(face_, TopAbs_EDGE); edges.More(); edges.Next()) {
-      const TopoDS_Edge edge = TopoDS::Edge(edges.Current());
-      if (BRep_Tool::Degenerated(edge) || BRep_Tool::IsClosed(edge, face_)) continue;  // the apex, or the seam
-      const BRepAdaptor_Curve curve(edge);
-      const gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
-      if (curve.GetType() == GeomAbs_Circle) {
-        const bool isSquare = curve.Circle().Axis().IsParallel(axis, QORGetDefaultTolerance().angular);
-        if (!isSquare || !isAtEnd(heightOf(middle), low, high, QORGetDefaultTolerance().length)) return false;
-      } else if (curve.GetType() == GeomAbs_Line) {
-        const gp_Vec there(axis.Location(), middle);
-        const double x = there.Dot(axes.XDirection()), y = there.Dot(axes.YDirection());
-        const double tolerance = QORGetDefaultTolerance().length / std::hypot(x, y);
-        if (!isAtEnd(TurnFromStart(std::atan2(y, x)), 0, turn, tolerance)) return false;
-      } else {
-        return false;
+      double low, high;
+      const Handle(Geom2d_Curve) border = BRep_Tool::CurveOnSurface(TopoDS::Edge(edges.Current()), face_, low, high);
+      const Geom2dInt_GInter meeting(ruling, Geom2dAdaptor_Curve(border, low, high), kernelConfusion, kernelConfusion);
+      for (int i = 1; i <= meeting.NbPoints(); ++i) ends.push_back(meeting.Point(i).ParamOnFirst());
+      for (int i = 1; i <= meeting.NbSegments(); ++i) {
+        const IntRes2d_IntersectionSegment& shared = meeting.Segment(i);
+        if (shared.HasFirstPoint()) ends.push_back(shared.FirstPoint().ParamOnFirst());
+        if (shared.HasLastPoint()) ends.push_back(shared.LastPoint().ParamOnFirst());
       }
     }
-    return true;
-  }
-  // From the start of the face, in [0, 2π) but for rounding.
-  double TurnFromStart(double u) const {
-    const double rest = std::fmod(u - box_.FirstUParameter(), QOR2PI);
-    return rest < -QORGetDefaultTolerance().angular ? rest + QOR2PI : rest;
-  }
-  bool IsOnFace(double u) const {
-    return TurnFromStart(u) <= box_.LastUParameter() - box_.FirstUParameter() + QORGetDefaultTolerance().angular;
+    std::ranges::sort(ends);
+    ends.erase(std::unique(ends.begin(), ends.end(), [](double a, double b) { return b - a < kernelConfusion; }),
+               ends.end());
+    const Handle(Geom_Curve) line = surface_->UIso(place);
+    const BRepTopAdaptor_FClass2d face(face_, tolerance);
+    std::optional<double> begin;
+    for (std::size_t i = 0; i + 1 < ends.size(); ++i) {
+      const bool isOnFace = face.Perform(gp_Pnt2d(place, (ends[i] + ends[i + 1]) / 2)) != TopAbs_OUT;
+      if (isOnFace && !begin) begin = ends[i];
+      if (!isOnFace && begin) Add(line, *std::exchange(begin, std::nullopt), ends[i]);
+    }
+    if (begin) Add(line, *begin, ends.back());
   }
 
   static gp_Vec RadialAt(const gp_Ax3& axes, const gp_Pnt& point) {
@@ -161,7 +163,7 @@ class FaceSilhouette {
   }
 
   std::vector<TopoDS_Shape> Trimmed() const {
-    if (isTrimmed_) return lines_;
+    if (areTrimmed_) return lines_;
     std::vector<TopoDS_Shape> pieces;
     for (const TopoDS_Shape& line : lines_) {
       BRepAlgoAPI_Common common(line, face_);
@@ -192,7 +194,7 @@ class FaceSilhouette {
   const gp_Dir view_;
   const BRepAdaptor_Surface box_;
   std::vector<TopoDS_Shape> lines_;
-  bool isTrimmed_ = false;  // as they are
+  bool areTrimmed_ = false;
 };
 
 // Two faces that adjoin where they turn away both have the same line there.

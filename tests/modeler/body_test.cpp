@@ -6,6 +6,7 @@
 
 #include "host/modeler/body_builder.h"
 #include "host/modeler/operators.h"
+#include "host/modeler/places.h"
 
 namespace {
 
@@ -348,6 +349,30 @@ TEST_F(BodyTest, PartOfATurnHasTheOutlinesOfTheWholeThatLieOnIt) {
       EXPECT_GT(found, 0);
     }
   }
+}
+
+// A bore across a shaft, from which a box takes a corner away.
+TEST_F(BodyTest, OutlinesOfACutBoreEndWhereItsWallEnds) {
+  const QORMathPlane upright({0, 0, 0}, QORMathVector(1, 0, 0), QORMathVector(0, 0, 1));
+  const QORBody_var shaft =
+      QORBodyBuilder::MakeShaft(container, upright, {0, 17, 1, 4, 17, 4, 2, 5, 21, 4, 25, 1, 0, 25}, QOR2PI, "shaft");
+  const QORMathVector along(std::cos(0.6826), std::sin(0.6826), 0), up(0, 0, 1);
+  const double radius = 2.5972;
+  const QORMathPoint start(0, 0, 21.006);
+  const QORBody_var bore =
+      QORBodyBuilder::MakeCylinder(container, {start, Cross(up, along), up, along}, radius, 20, "bore");
+  const QORBody_var bored = QORBodyBuilder::Combine(container, shaft, bore, 1);
+  const QORBody_var box = QORBodyBuilder::MakeBox(container, {-7.52, -0.02, 15.9}, 10.754, 8.167, 8.07, "box");
+  const QORFace_var wall = FaceOf(QORBodyBuilder::Combine(container, bored, box, 1), "bore.1");
+  ASSERT_TRUE(wall);
+  double wanted = 0;
+  constexpr double step = 0.05;
+  for (double place = 4 + step / 2; place < 5; place += step)  // the box takes what is nearer
+    for (const double way : {radius, -radius})
+      if (QORCellPlace::GetDistance(start + place * along + way * up, wall) < 1e-4) wanted += step;
+  EXPECT_GT(wanted, 0);
+  const QORBody_var alone = QORDynCreateShellBody(container, {wall});
+  EXPECT_NEAR(Length(QORCreateTopReflectLine(container, alone, Cross(along, up))), wanted, 2 * step);
 }
 
 TEST_F(BodyTest, SectionEdgesTellTheFaceThatTheyCut) {
