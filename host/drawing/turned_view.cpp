@@ -241,7 +241,8 @@ void QORTurnedAnnotations::Carry(const QORISpecObject_var& feature) {
   annotation->InitPosition(turned.x, turned.y, degrees);
   if (tie) CarryTie(tie, turned);
   if (direction) orientations_.push_back({direction, turned});
-  if (direction || QORIDrwCoordDimension_var(feature)) rebuilt_.push_back(rebuilt);
+  if (!direction && !QORIDrwCoordDimension_var(feature)) rebuilt.middle.reset();  // it keeps its size
+  rebuilt_.push_back(rebuilt);
   CarryLeaders(feature, text);
 }
 
@@ -320,6 +321,7 @@ void QORTurnedAnnotations::TieAgain(const OrientationTie& tie) const {
 }
 
 // Which way an element runs in the turned view, and how long coordinates are, shows only when the annotation is built.
+// The others are drawn at their new places too: the view may turn again before its next update.
 void QORTurnedAnnotations::PutRight(const Rebuilt& each) {
   const QORIDrwAnnotation_var annotation = each.annotation;
   each.annotation->Build();

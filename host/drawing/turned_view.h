@@ -30,9 +30,9 @@ class QORTurnedAnnotations {
     QORIDrwAssociativeOrientation_var orientation;
     QORMathPoint2D point;  // where its element is followed
   };
-  struct Rebuilt {  // an annotation that takes its direction from an element, or says coordinates
+  struct Rebuilt {
     QORISpecObject_var annotation;
-    std::optional<QORMathPoint2D> middle;  // of a text that doesn't stand on its element
+    std::optional<QORMathPoint2D> middle;  // of a text beside its element that is drawn another way now
     std::optional<QORMathVector2D> right;  // of a symbol that stands on a surface: its own
   };
   struct Box;

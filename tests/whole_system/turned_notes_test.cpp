@@ -187,27 +187,36 @@ TEST_F(TurnedNotes, StayAtTheirPlacesOfABrokenPlate) {
   expectEnds("as it was again", 10, 70);
 }
 
-// The update that follows a turn belongs to no step.
-TEST_F(TurnedNotes, AreWhereTheyWereWhenTheStepBeforeTheTurnIsUndoneToo) {
+// The updates that follow the turns belong to no step.
+TEST_F(TurnedNotes, AreWhereTheyWereWhenTwoStepsAreUndoneAtOnce) {
   const Note notes[] = {Point("at a side", Write({60, 80}), {20, 60}, Connect(FindItem({20, 60}))),
                         Point("at a hole", Write({40, -20}), {31, 30}, FindItem({31, 30}))};
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   const std::vector<QORMathPoint2D> before[] = {GetPlaces(notes[0]), GetPlaces(notes[1])};
-  QORUndoManager::Begin();
-  Plate::SetDiameter(plate.left, 16);
-  QORUpdateContainer(sheet.GetContainer());
-  QORUndoManager::Commit();
-  QORUndoManager::Begin();
-  view->GetGenerationData()->SetPlane({{0, 0, 0}, {-1, 0, 0}, {0, -1, 0}});
-  QORUndoManager::Commit();
-  QORUpdateContainer(sheet.GetContainer());
-  QORUndoManager::Undo();
-  QORUndoManager::Undo();
-  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-  for (const int note : {0, 1}) {
-    const std::vector<QORMathPoint2D> places = GetPlaces(notes[note]);
-    for (std::size_t i = 0; i < places.size(); ++i)
-      EXPECT_LT(places[i].DistanceTo(before[note][i]), tolerance) << notes[note].what << ", " << i;
+  const auto turn = [this](const QORMathVector& right) {
+    QORUndoManager::Begin();
+    view->GetGenerationData()->SetPlane({{0, 0, 0}, right, {-right.y, right.x, 0}});
+    QORUndoManager::Commit();
+    QORUpdateContainer(sheet.GetContainer());
+  };
+  const auto widen = [this] {
+    QORUndoManager::Begin();
+    Plate::SetDiameter(plate.left, 16);
+    QORUpdateContainer(sheet.GetContainer());
+    QORUndoManager::Commit();
+  };
+  for (const bool isPartChanged : {true, false}) {
+    SCOPED_TRACE(isPartChanged ? "a change and a turn" : "two turns");
+    isPartChanged ? widen() : turn({0.6, 0.8, 0});
+    turn({-1, 0, 0});
+    QORUndoManager::Undo();
+    QORUndoManager::Undo();
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const int note : {0, 1}) {
+      const std::vector<QORMathPoint2D> places = GetPlaces(notes[note]);
+      for (std::size_t i = 0; i < places.size(); ++i)
+        EXPECT_LT(places[i].DistanceTo(before[note][i]), tolerance) << notes[note].what << ", " << i;
+    }
   }
 }
 
