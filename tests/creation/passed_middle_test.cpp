@@ -90,4 +90,63 @@ TEST_F(DistanceToWall, StaysThereWhenTheHolePassesAnEdgeWhoseEndItIsMeasuredFrom
   }
 }
 
+// Two slopes along the plate meet in a ridge, whose edge runs the other way once the second one is the steeper of them.
+TEST_F(DistanceToWall, StaysThereWhenTheRidgeBesideItRunsTheOtherWay) {
+  struct Shape {
+    double ridge, steepness, boss, radius;
+    bool isTurned = false;  // the whole part was drawn the other way round
+  };
+  const auto getSlope = [](const Shape& shape, double steepness) -> std::vector<double> {
+    const double height = 6, low = height + steepness * (-1 - shape.ridge),
+                 high = height + steepness * (61 - shape.ridge);
+    if (shape.isTurned) return {61, low, 1, -1, high, 1, -1, 30, 1, 61, 30};
+    return {-1, low, 1, 61, high, 1, 61, 30, 1, -1, 30};
+  };
+  const auto getBoss = [](const Shape& shape) -> std::vector<double> {
+    return {5, shape.isTurned ? 55. : 45., shape.isTurned ? 60 - shape.boss : shape.boss, shape.radius};
+  };
+  constexpr double steady = 0.08;
+  const Shape drawn{25, 0.02, 40, 10};
+  const auto add = [&](const QORMathPlane& plane, const std::vector<double>& profile, double size, int remove) {
+    QORRawColldouble numbers;
+    for (const double number : profile) numbers.Append(number);
+    return QORPartBuilder::AddPad(plate.tool, plane, numbers, size, remove);
+  };
+  const QORMathPlane fromLeft{{-10, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+  const QORISpecObject_var first = add(fromLeft, getSlope(drawn, steady), 120, 1),
+                           second = add(fromLeft, getSlope(drawn, drawn.steepness), 120, 1),
+                           boss = add({{0, 0, 1}, {1, 0, 0}, {0, 1, 0}}, getBoss(drawn), 20, 0);
+  Sheet::Update(view);
+  struct Measured {
+    QORIDrwDimDimension_var distance;
+    int side;
+  };
+  std::vector<Measured> all;
+  const QORMathPoint2D onRidge(5, drawn.ridge);
+  for (const auto& [side, isLineFirst] : waysToPick) {
+    all.push_back({Measure({FindItem(onRidge), onRidge}, {45, drawn.boss + side * drawn.radius}, isLineFirst,
+                           DrwDimProjectedMeasure, DrwDimProjectedRep),
+                   side});
+    ASSERT_TRUE(all.back().distance);
+  }
+  const Shape shapes[] = {drawn,
+                          {25, 0.14, 40, 10},
+                          {25, 0.02, 32, 12},  // over the ridge
+                          {25, 0.14, 40, 10},
+                          {25, 0.02, 20, 10},  // past it
+                          {25, 0.14, 32, 12},
+                          {25, 0.14, 32, 12, true},
+                          {28, 0.02, 32, 12, true},
+                          {25, 0.14, 40, 10}};
+  for (const Shape& shape : shapes) {
+    QORFields(first).SetReals("Profile", getSlope(shape, steady));
+    QORFields(second).SetReals("Profile", getSlope(shape, shape.steepness));
+    QORFields(boss).SetReals("Profile", getBoss(shape));
+    for (const auto& [distance, side] : all) {
+      SCOPED_TRACE(testing::Message() << "shape " << &shape - shapes << ", side " << side);
+      Expect(distance, std::abs(shape.boss + side * shape.radius - shape.ridge));
+    }
+  }
+}
+
 }  // namespace

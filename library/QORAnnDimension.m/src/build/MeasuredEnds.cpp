@@ -86,6 +86,27 @@ Landmark FindPlane(const std::vector<QORFace_var>& faces, std::uint32_t wanted, 
   return best;
 }
 
+// With the outside of the oldest slanting face beside it on its left. An edge may run the other way after any change of
+// the part, also when its faces keep their directions: the ridge between two slopes does when the other gets steeper.
+QORMathVector2D GetSteadyLine(const QORMathVector2D& line, const FacesBeside& beside) {
+  double outside = 0;
+  int oldest = 0;
+  for (const QORFace_var& face : beside.faces) {
+    int orientation = 1;
+    const QORPlane_var surface = face->GetSurface(&orientation);
+    if (!surface) continue;
+    const double side = Cross(line, Show(orientation * surface->GetPlane().GetNormal(), beside.view));
+    if (std::abs(side) < LengthTolerance) continue;
+    for (const std::string& name : GetFaceNames(face)) {
+      const int feature = std::atoi(name.c_str());
+      if (outside != 0 && feature >= oldest) continue;
+      oldest = feature;
+      outside = side;
+    }
+  }
+  return outside < 0 ? -line : line;
+}
+
 std::optional<QORMathPoint2D> GetCentre(const QORAnn2DGeometry& flat) {
   const auto* circle = dynamic_cast<const QORAnnCircle2D*>(flat.GetObject());
   return circle ? std::optional(circle->GetCenter().AsPoint()) : std::nullopt;
@@ -142,7 +163,8 @@ std::optional<CurveOrder> MeasuredEnds::FindOrder() const {
   if (parts_.type != DrwDimDistance || (!isFirstOnCurve && !isSecondOnCurve)) return {};
   QORMathVector2D between = ends_[1].middle - ends_[0].middle, along = along_, line;
   for (const End& end : ends_)
-    if (!end.isOnCurve && end.line) line = *end.line;
+    if (!end.isOnCurve && end.line)
+      line = GetSteadyLine(*end.line, FacesBeside(end.connector, parts_.GetConfiguration()));
   QORAnnMathServices::AnnOrientVector(along);
   // Measured in any other direction than square to the line, the distance starts at a fixed point of it.
   if (std::abs(line * along) > LengthTolerance) line = {};
