@@ -264,6 +264,22 @@ TEST_P(Shaft, HasTheWallBesideAnEccentricBore) {
 INSTANTIATE_TEST_SUITE_P(All, Shaft, testing::Bool(),
                          [](const auto& info) { return info.param ? "InASection" : "InAView"; });
 
+// There its rim falls into pieces, which may be too short to tell the circle that they show as.
+TEST_F(Shaft, HasTheDistanceToAHoleThatMovesOverAShoulder) {
+  view = Show(FromTheFront(), false);
+  const QORISpecObject_var hole = QORPartBuilder::AddHole(tool, {39.9, -60, -5}, {0, 1, 0}, 5, 120);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const QORIDrwDimDimension_var dimension =
+      Create(DrwDimDistance, {{{20, -15}}, {{42.4, -5}, AnnPickAxis}}, {-20, -10});
+  ASSERT_TRUE(dimension);
+  for (const double x : {39.9, 40.25, 40.02, 37.51, 45.0}) {
+    QORFields(hole).SetReals("Origin", {x, -60, -5});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_NEAR(Read(dimension), 10, 1e-4) << "at " << x;
+    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr)) << "at " << x;
+  }
+}
+
 // From above the rim of the hole crosses the axis of the shaft. What only looks as long as a diameter is none.
 TEST_F(Shaft, HasTheDiameterOfWhatIsPicked) {
   view = sheet.Show(QORPartBuilder::GetRoot(document), {});

@@ -3,6 +3,7 @@
 #include "host/modeler/operators.h"
 #include "host/runtime/error.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
 
 static QORAnnEdgeType Classify(const QORGeometry_var& curve) {
@@ -11,6 +12,22 @@ static QORAnnEdgeType Classify(const QORGeometry_var& curve) {
   if (QOREllipse_var(curve)) return etEllipse;
   if (QORConic_var(curve)) return etConic;
   return etCurve;
+}
+
+// A plane cuts a cylinder in a conic around its axis. A short piece of any other curve on it passes for a circle, too,
+// but for one that lies elsewhere.
+static bool MayBound(const QOREllipse_var& conic, const QOREdge_var& edge) {
+  if (!conic) return true;
+  QORListValQORBaseUnknown_var faces;
+  edge->ListBoundedCells(nullptr, faces);
+  for (const QORFace_var face : faces) {
+    const QORCylinder_var cylinder = face->GetSurface();
+    if (!cylinder) continue;
+    const QORMathAxis axes = cylinder->GetAxis();
+    const QORMathLine axis(axes.GetOrigin(), QORMathVector(axes.GetThirdDirection()));
+    if (axis.DistanceTo(conic->GetCenter()) > GetAnnTolerance(AnnLength)) return false;
+  }
+  return true;
 }
 
 QORAnnEdgeEval::QORAnnEdgeEval(const QOREdge_var& edge, unsigned char keepCurve) {
@@ -23,11 +40,15 @@ QORAnnEdgeEval::QORAnnEdgeEval(const QOREdge_var& edge, unsigned char keepCurve)
   QORCrvParam start, end;
   edge->GetEnds(start, end);
   try {
-    if (const QORCurve_var canonical = QORCreateCurveToCanonic(edge->GetFactory(), geometry_, {start, end})) {
-      geometry_ = canonical;
-      type_ = Classify(canonical);
-      ownsGeometry_ = true;
+    const QORCurve_var canonical = QORCreateCurveToCanonic(edge->GetFactory(), geometry_, {start, end});
+    if (!canonical) return;
+    if (!MayBound(canonical, edge)) {
+      QORAnnPXMServices::DeleteTheGeometry(canonical);
+      return;
     }
+    geometry_ = canonical;
+    type_ = Classify(canonical);
+    ownsGeometry_ = true;
   } catch (const QORErrorGeometry::ThrowSmartPtr&) {
     AnnUnexpectedError("QORAnnEdgeEval");
   }
