@@ -389,18 +389,20 @@ int QORHlrViewExt::Build() {
   return 0;
 }
 
+void QORTurnLines(const QORBaseUnknown_var& generation) {
+  const QORISpecObject_var view = QORISpecObject_var(generation)->GetFather();
+  const QORISpecObject_var lines = QORFields(view).GetObject("Hlr");
+  if (!lines) return;
+  const std::vector<double> before = QORFields(lines).GetReals("Plane");
+  if (!before.empty() && !std::ranges::equal(before, QORGetPlane(generation).GetCoordinates())) lines->Build();
+}
+
 // Undo brings back where a view looks from. Its annotations have to turn with it at once: the next step to be undone
 // may put some of them back, as they were before the view was turned.
 class QORTurnedByUndo : public QORImplements<QORIDrwUndoRedo> {
   QOR_CLASS(QORTurnedByUndo, QORBaseUnknown, QORCodeExtension, "DrwGenData")
  public:
-  void AfterUndoRedo() override {
-    const QORISpecObject_var view = QORISpecObject_var(GetImpl())->GetFather();
-    const QORISpecObject_var lines = QORFields(view).GetObject("Hlr");
-    if (!lines) return;
-    const QORMathPlane::Coordinates now = QORGetPlane(GetImpl()).GetCoordinates();
-    if (!std::ranges::equal(QORFields(lines).GetReals("Plane"), now)) lines->Build();
-  }
+  void AfterUndoRedo() override { QORTurnLines(GetImpl()); }
 };
 QOR_TIE(QORTurnedByUndo, QORIDrwUndoRedo)
 

@@ -1,5 +1,7 @@
 // A view is laid out anew in its plane, or looks at the part from behind: what is tied to the part stays at its place.
 #include <cmath>
+#include <functional>
+#include <iterator>
 #include <optional>
 
 #include "host/drawing/annotation_parts.h"
@@ -218,6 +220,55 @@ TEST_F(TurnedNotes, AreWhereTheyWereWhenTwoStepsAreUndoneAtOnce) {
         EXPECT_LT(places[i].DistanceTo(before[note][i]), tolerance) << notes[note].what << ", " << i;
     }
   }
+}
+
+// What else a step does may put the notes on record before they turn. The updates belong to no step.
+TEST_F(TurnedNotes, TurnOnceWhenAStepThatDidMoreIsUndoneAndRedone) {
+  const Note notes[] = {Point("at a side", Write({60, 80}), {20, 60}, Connect(FindItem({20, 60}))),
+                        Point("at a hole", Write({40, -20}), {31, 30}, FindItem({31, 30}))};
+  const QORIDftViewMakeUp_var makeUp = view;
+  const QORIDrwAnnotation_var text = notes[0].feature;
+  const struct {
+    const char* what;
+    std::function<void()> change;
+  } changes[] = {{"moves the view", [&] { makeUp->SetPosition(70, 50); }},
+                 {"scales it", [&] { makeUp->SetScale(2); }},
+                 {"lays it askew", [&] { makeUp->SetAngle(0.3); }},
+                 {"moves a note", [&] { text->SetPosition(80, 90); }},
+                 {"turns a note", [&] { text->SetOrientation(30); }},
+                 {"changes the part", [&] { Plate::SetDiameter(plate.left, 16); }}};
+  const auto updateAndGetPlaces = [&] {
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    std::vector<QORMathPoint2D> places = GetPlaces(notes[0]);
+    std::ranges::copy(GetPlaces(notes[1]), std::back_inserter(places));
+    return places;
+  };
+  const auto expectPlaces = [&](const char* when, const std::vector<QORMathPoint2D>& wanted) {
+    const std::vector<QORMathPoint2D> places = updateAndGetPlaces();
+    ASSERT_EQ(places.size(), wanted.size());
+    for (std::size_t i = 0; i < places.size(); ++i)
+      EXPECT_LT(places[i].DistanceTo(wanted[i]), tolerance) << when << ", " << i;
+  };
+  const std::vector<QORMathPoint2D> before = updateAndGetPlaces();
+  for (const auto& [what, change] : changes)
+    for (const bool isTurnedFirst : {false, true}) {
+      SCOPED_TRACE(testing::Message() << what << (isTurnedFirst ? " after" : " before") << " the turn");
+      QORUndoManager::Begin();
+      if (!isTurnedFirst) change();
+      view->GetGenerationData()->SetPlane({{0, 0, 0}, {0.6, 0.8, 0}, {-0.8, 0.6, 0}});
+      if (isTurnedFirst) change();
+      QORUndoManager::Commit();
+      const std::vector<QORMathPoint2D> turned = updateAndGetPlaces();
+      EXPECT_GT(turned[0].DistanceTo(before[0]), 10);
+      QORUndoManager::Undo();
+      expectPlaces("undone", before);
+      QORUndoManager::Redo();
+      expectPlaces("redone", turned);
+      QORUndoManager::Undo();
+      QORUndoManager::Redo();
+      QORUndoManager::Undo();
+      expectPlaces("undone without updates on the way", before);
+    }
 }
 
 TEST_F(TurnedNotes, StayAtTheirPlacesInTheViewThatTheyAreCopiedTo) {
