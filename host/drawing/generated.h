@@ -118,6 +118,9 @@ class QORIDrawItem : public QORInterface<QORIDrawItem> {
 // A new item that shows a copy of the curve, and stays as it is when the view is generated. Null when the curve can't
 // be copied.
 QORIDrawItem_var QORMakeDrawItem(const QORIView_var& view, const QORPCurve_var& curve, const QORIProduct_var& product);
+// On which side of a line that a view shows the part ends, as the flat faces beside its edge tell: 1 on the left of the
+// direction, -1 on the right. 0: they don't tell, as those of a ridge in the midst of the part, or it is no such item.
+int QORFindOutside(const QORBaseUnknown_var& item, const QORMathVector2D& direction);
 
 // The items that a view shows. Lists are appended to. A null product: in any product.
 //

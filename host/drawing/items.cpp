@@ -1,5 +1,8 @@
 #include "host/drawing/items.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "host/drawing/records.h"
 #include "host/drawing/view_data.h"
 #include "host/part/part.h"
@@ -316,4 +319,38 @@ QORIDrawItem_var QORMakeDrawItem(const QORIView_var& view, const QORPCurve_var& 
   QORFields(item).SetObject("Product", product);
   QORSetItemShape(item, std::move(shape));
   return item;
+}
+
+int QORFindOutside(const QORBaseUnknown_var& item, const QORMathVector2D& direction) {
+  const QORIDrawItem_var line = item;
+  const QORIDrwEltInView_var element = item;
+  const QORListValQORBaseUnknown_var cells = line ? QORGetItemCells(item).cells : QORListValQORBaseUnknown_var();
+  if (!element || !cells.Size()) return 0;
+  const QORBaseUnknown_var own = cells[1];  // others may lie behind it
+  QORListValQORBaseUnknown_var faces;
+  if (const QOREdge_var edge = own)
+    edge->ListBoundedCells(nullptr, faces);
+  else
+    faces.Append(own);  // that a section cuts
+
+  const QORIProduct_var product = line->GetProduct();
+  const QORMathTransformation position = product ? QORPositionOf(product) : QORMathTransformation();
+  QORMathDirection x, y;
+  QORPlaneOfView(element->GetParentView()).GetDirections(x, y);
+  const QORMathVector left = direction.x * y - direction.y * x;
+  double toLeft = 0, toRight = 0;
+  for (const QORFace_var face : faces) {
+    int orientation = 1;
+    const QORPlane_var surface = face ? face->GetSurface(&orientation) : nullptr;
+    if (!surface) continue;
+    const double outwards = position * (orientation * surface->GetPlane().GetNormal()) * left;
+    toLeft = std::max(toLeft, outwards);
+    toRight = std::max(toRight, -outwards);
+  }
+  // Of two faces that are both seen, one that is seen rather from its side tells where the part ends.
+  const double near = GetDrwTolerance(DrwAngular);
+  constexpr double steep = 0.7;
+  if (std::abs(toLeft - toRight) < near) return 0;
+  if (std::min(toLeft, toRight) > near && std::max(toLeft, toRight) < steep) return 0;
+  return toLeft > toRight ? 1 : -1;
 }

@@ -353,6 +353,62 @@ TEST_F(TurnedNotes, CopiedCoordinatesInSpaceStayTrueFromBehind) {
   }
 }
 
+// However far it turns at once, and whichever way its edges run.
+TEST_F(TurnedNotes, RoughnessSymbolsStayOutsideOfAPlate) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        component = QORProductBuilder::AddInstance(root, plate.document);
+  view = sheet.Show(root, {});
+  const struct {
+    QORMathPoint2D place;
+    QORMathVector outwards;
+  } sides[] = {{{20, 60}, {0, 1, 0}}, {{20, 0}, {0, -1, 0}}, {{0, 20}, {-1, 0, 0}}, {{100, 20}, {1, 0, 0}}};
+  std::vector<QORIDrwAnnotation_var> symbols;
+  for (const auto& [place, outwards] : sides) {
+    const QORUnicodeString texts[] = {"1.6", "", "", "", "", ""};
+    const QORIDrwRough_var symbol =
+        QORDrwRoughnessFactory(view).CreateDrwRoughness(place.x, place.y, 3.5, texts, 1, 1, 1);
+    const QORBaseUnknown_var side = FindItem(place);
+    ASSERT_EQ(symbol->SetAssociativePosition(side, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+    ASSERT_EQ(symbol->SetAssociativeOrientation(side, AssNearestPoint), S_OK);
+    symbol->Build();
+    const std::vector<QORMathPoint2D> stands = GetPlaces({"", symbol});
+    if ((stands[1] - stands[0]) * QORMathVector2D(outwards.x, outwards.y) < 0) symbol->InvertRough();
+    symbols.emplace_back(symbol);
+  }
+  const QORMathVector x(1, 0, 0), y(0, 1, 0), tilted(0, 0.96, 0.28);
+  const struct {
+    const char* how;
+    QORMathVector right, up;  // of the view
+    QORMathVector axis;       // that the component has turned about
+    double degrees;
+    bool isMirrored = false;  // upper and lower side of the plate have changed places
+  } turns[] = {{"as it was", x, y, x, 0},
+               {"mirrored", x, y, x, 0, true},
+               {"the component from behind", x, y, x, 180, true},
+               {"the component turned", x, y, {0, 0, 1}, 130, true},
+               {"and not mirrored", x, y, {0, 0, 1}, 250},
+               {"in a tilted view", x, tilted, x, 0},
+               {"that looks from the other side", -x, {0, 0.96, -0.28}, x, 0},
+               {"upside down", x, -tilted, x, 0, true}};
+  for (const auto& turn : turns) {
+    SCOPED_TRACE(turn.how);
+    const QORMathTransformation position =
+        QORMathTransformation::Rotation(QORMathLine({50, 30, 0}, turn.axis), turn.degrees * QORDegreeToRadian);
+    const double first = turn.isMirrored ? 60 : 0, last = 60 - first;
+    QORFields(plate.pad).SetReals("Profile", {0, first, 1, 100, first, 1, 100, last, 1, 0, last});
+    QORProductBuilder::Move(component, position);
+    view->GetGenerationData()->SetPlane({{0, 0, 0}, turn.right, turn.up});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (std::size_t i = 0; i < symbols.size(); ++i) {
+      const std::vector<QORMathPoint2D> stands = GetPlaces({"", symbols[i]});
+      QORMathVector outwards = sides[i].outwards;
+      if (turn.isMirrored) outwards.y *= -1;
+      outwards = position * outwards;
+      EXPECT_GT((stands[1] - stands[0]) * QORMathVector2D(outwards * turn.right, outwards * turn.up), 0.9) << i;
+    }
+  }
+}
+
 class TurnedNotesOnAShaft : public TurnedNotes, public testing::WithParamInterface<bool> {
  protected:
   // 30 wide up to 40, then a cone up to 60, then 50 wide.

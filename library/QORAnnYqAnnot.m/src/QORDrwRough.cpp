@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/generated.h"
 #include "host/features/feature_types.h"
 #include "host/runtime/value.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -35,7 +36,9 @@ QOR_TIE(QORDrwRough, QORIDrwRough, TEXT_INTERFACES)
 namespace {
 constexpr int VerticalStaysUpright = 4;
 constexpr const char* Inverted = "RoughInvert";
-constexpr const char* SurfaceProperty = "DirectionOfSurface";  // of its tie, in radians, when it was drawn last
+// Of its tie, when it was drawn last.
+constexpr const char* SurfaceProperty = "DirectionOfSurface";  // in radians
+constexpr const char* OutsideProperty = "OutsideOfSurface";    // as QORFindOutside tells it
 }  // namespace
 
 HRESULT QORDrwRough::InvertRough() {
@@ -62,14 +65,24 @@ void QORDrwRough::KeepSide(double surface) {
     SymbolText::DoGetAngleForOrientableImpact(VerticalStaysUpright, reading);
     return std::cos(reading - direction) < 0;
   };
-  CORBAAny stored;
-  double before = surface;
-  if (SUCCEEDED(properties->GetProperty(SurfaceProperty, stored))) {
-    if (!stored.Get(before) || before == surface) return;
-    if (std::cos(surface - before) > 0 && isReadBackwards(surface) != isReadBackwards(before)) InvertRough();
+  QORBaseUnknown_var line, unused;
+  tie->GetAssociatedElement(line, unused);
+  const int outside = QORFindOutside(line, {std::cos(surface), std::sin(surface)});
+  CORBAAny direction, side;
+  if (SUCCEEDED(properties->GetProperty(SurfaceProperty, direction))) {
+    double before = 0;
+    int outsideBefore = 0;
+    if (!direction.Get(before)) return;
+    if (SUCCEEDED(properties->GetProperty(OutsideProperty, side))) side.Get(outsideBefore);
+    if (before == surface && outside == outsideBefore) return;
+    // Its line may run the other way now. Where the part doesn't tell, that is likelier than more than a quarter turn.
+    const bool isReversed = outside && outsideBefore ? outside != outsideBefore : std::cos(surface - before) < 0;
+    if ((isReadBackwards(surface) != isReversed) != isReadBackwards(before)) InvertRough();
   }
-  stored.Set(surface);
-  properties->SetProperty(SurfaceProperty, stored);
+  direction.Set(surface);
+  side.Set(outside);
+  properties->SetProperty(SurfaceProperty, direction);
+  properties->SetProperty(OutsideProperty, side);
 }
 
 // It always reads from below or from the right, unless it stands on the other side of the surface.
