@@ -234,3 +234,33 @@ TEST_F(Lever, KeepsItsAngleToABevelThatIsCutAcross) {
     EXPECT_NEAR(Read(), isAcute ? expected : 180 - expected, 1e-6) << degrees;
   }
 }
+
+// A pocket that is turned far has its sides lean past the face that it opens. Where another cut has taken one end of
+// their edge, too, that still points to the other one.
+TEST_F(Lever, KeepsItsAngleToAPocketThatIsTurnedAndCutOff) {
+  const auto turned = [](double x, double degrees) {
+    const double c = std::cos(degrees * QORDegreeToRadian), s = std::sin(degrees * QORDegreeToRadian);
+    std::vector<double> profile;
+    for (const auto& [u, v] : {std::pair(-11.5, -7), {11.5, -7}, {11.5, 7}, {-11.5, 7}}) {
+      if (!profile.empty()) profile.push_back(1);
+      profile.insert(profile.end(), {x + c * u - s * v, 8 + s * u + c * v});
+    }
+    return profile;
+  };
+  const auto cut = [&](const QORMathPlane& plane, const std::vector<double>& profile, double size) {
+    QORRawColldouble numbers;
+    for (const double number : profile) numbers.Append(number);
+    return QORPartBuilder::AddPad(plate.tool, plane, numbers, size, 1);
+  };
+  const QORISpecObject_var pocket = cut({{0, 0, 4}, {1, 0, 0}, {0, 1, 0}}, turned(30, 86), 20);
+  cut({{0, 0, -1}, {1, 0, 0}, {0, 1, 0}}, {60, -5, 1, 75, -5, 1, 75, 30, 1, 60, 30}, 7);
+  cut({{0, -10, 0}, {1, 0, 0}, {0, 0, 1}}, {110, -2, 1, 110, 14, 1, 70, 14}, -120);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const double x = 30 + 7 / std::sin(86 * QORDegreeToRadian) - 8 / std::tan(86 * QORDegreeToRadian);
+  angle = Create(DrwDimAngle, {{{x, 7}}, {{90, 6}}}, {60, 20});
+  ASSERT_TRUE(angle);
+  const double before = Read();
+  EXPECT_NEAR(std::abs(before - 90), std::atan(0.4) * QORRadianToDegree, 1e-6);
+  QORFields(pocket).SetReals("Profile", turned(70, -51));
+  EXPECT_NEAR(Read(), before, 1e-6);
+}

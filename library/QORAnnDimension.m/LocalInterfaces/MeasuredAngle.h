@@ -34,6 +34,7 @@ class MeasuredAngle {
   struct Way {  // between two faces, or a face and its cut, and what it is called in either direction
     std::uint32_t there = 0, back = 0;
     QORMathVector2D vector;
+    bool isOfTwoFeatures = false;  // which may lean past each other
   };
   struct Line {
     QORMathPoint2D start, end;

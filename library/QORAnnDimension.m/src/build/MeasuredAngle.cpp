@@ -36,6 +36,7 @@ std::string GetFeature(const std::string& face) { return face.substr(0, face.fin
 struct WayBetweenFaces {
   std::uint32_t there, back;  // the names of both ways
   QORMathVector vector;
+  bool isOfTwoFeatures;
 };
 struct NamedPlane {
   std::string name;
@@ -43,7 +44,7 @@ struct NamedPlane {
 };
 WayBetweenFaces GetWayBetween(const NamedPlane& first, const NamedPlane& second) {
   return {GetNumber(first.name + '>' + second.name), GetNumber(second.name + '>' + first.name),
-          Cross(first.normal, second.normal)};
+          Cross(first.normal, second.normal), GetFeature(first.name) != GetFeature(second.name)};
 }
 
 // None: the face is round.
@@ -118,7 +119,7 @@ void MeasuredAngle::FindCorners(const DimensionParts& parts, const QORBaseUnknow
   const auto takeWay = [&](const WayBetweenFaces& way) {
     QORMathDirection right, up;
     plane.GetDirections(right, up);
-    line.way = {way.there, way.back, {way.vector * right, way.vector * up}};
+    line.way = {way.there, way.back, {way.vector * right, way.vector * up}, way.isOfTwoFeatures && !line.isCut};
   };
   for (int i = 1; i <= parent.GetGeomListSize(); ++i) {
     QORBaseUnknown_var geometry;
@@ -239,6 +240,11 @@ int MeasuredAngle::GetSense(const Line& line, const MeasuredArms::Arm& before, c
   const double along = (line.isRim ? former.onRim : former.onLine) * line.arm;
   const int signs[] = {corner && other ? byCorners : 0, byFaces, std::abs(along) > clearly ? GetSign(along) : 0};
   if (const int sum = signs[0] + signs[1] + signs[2]) return GetSign(sum);
+  // Faces have leant past each other where their line lies just as it did. Had it been turned end for end, another
+  // corner of its own would show.
+  const bool hasOwnCorner = !line.corners.empty() && line.corners.front().isOwn;
+  const bool isAsBefore = line.way.isOfTwoFeatures && !hasOwnCorner && std::abs(along) > 1 - LengthTolerance;
+  if (isAsBefore && signs[2] == byCorners) return byCorners;
   for (const int sign : signs)
     if (sign) return sign;
   return byCorners ? byCorners : GetWayToLine(line) * before.towardsLine;
