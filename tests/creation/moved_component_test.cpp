@@ -86,6 +86,43 @@ TEST_F(Component, IsMeasuredToAnotherThatIsTurnedRound) {
   EXPECT_NEAR(Read(gap), 39, 1e-6);
 }
 
+// Two cones beside each other; the second is leant by 10 degrees.
+TEST_F(Component, HasItsAngleToAnotherThatTurnsWhileTheViewDoes) {
+  QORDocument* document = QORPartBuilder::CreatePart("Cone");
+  QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(), {0, 0, 1, 20, 0, 1, 10, 20, 1, 0, 20},
+                           QOR2PI);
+  root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  QORProductBuilder::AddInstance(root, document, {});
+  const QORMathTransformation upright({}, {100, 0, 0});
+  const QORIProduct_var second = QORProductBuilder::AddInstance(root, document, upright);
+  view = sheet.Show(root, Sheet::Front());
+  const double flank = std::atan(2) * QORRadianToDegree;
+  const Pick right{{15, 10}};
+  const struct {
+    const char* what;
+    QORIDrwDimDimension_var angle;
+    double upright, leant;
+  } cases[] = {
+      {"between outlines", Create(DrwDimAngle, {right, {{85, 10}}}, {50, 20}), 180 - 2 * flank, 190 - 2 * flank},
+      {"to a rim", Create(DrwDimAngle, {right, {{103, 0}}}, {60, 10}), 180 - flank, 190 - flank}};
+  const QORMathPlane front = Sheet::Front(), behind({0, 0, 0}, {-1, 0, 0}, {0, 0, 1});
+  const QORMathTransformation leant =
+      QORMathTransformation::Rotation({{100, 0, 0}, QORMathVector(0, 1, 0)}, 10 * QORDegreeToRadian) * upright;
+  const auto check = [&](const char* when, bool isLeant) {
+    SCOPED_TRACE(when);
+    for (const auto& [what, angle, asUpright, asLeant] : cases) {
+      ASSERT_TRUE(angle) << what;
+      EXPECT_NEAR(Read(angle) * QORRadianToDegree, isLeant ? asLeant : asUpright, 1e-6) << what;
+    }
+  };
+  check("made", false);
+  for (const bool isBehind : {true, false}) {
+    ASSERT_EQ(view->GetGenerationData()->SetPlane(isBehind ? behind : front), S_OK);
+    QORProductBuilder::Move(second, isBehind ? leant : upright);
+    check(isBehind ? "from behind" : "from the front again", isBehind);
+  }
+}
+
 TEST_F(Component, IsTheSameWhenTheLineIsDraggedBeforeTheUpdate) {
   Show(Sheet::Front());
   const QORIDrwDimDimension_var rim = Create(DrwDimDistance, {{{0, 5}}, {{19, 5}}}, {10, 20});

@@ -34,7 +34,7 @@ class DimensionComputation {
  private:
   bool IsUpdate() const { return origin_ == DrwOriginUpdate; }
   void Follow();
-  void CarryArms(const QORMathPlane before[2]);
+  void CarryArms(const QORMathPlane before[2], bool isFromBehind);  // the view looks from behind now
   void PrepareAngle();
   HRESULT FindLimits();
   bool Draw(QORDrwDimBuildOrigin origin);

@@ -53,5 +53,8 @@ void StoreArcPlace(const DimensionParts& parts, const QORAnnArcPlace& place, dou
 enum class LineMoves { WithPart, ByHand };
 void CarryDrawing(const DimensionParts& parts, const QORMathPlane& before, const QORMathPlane& now, LineMoves moves,
                   LastDrawing& last);
+// Only that: a line on the outline of a round face stays on the same one when the view looks from behind. The outline
+// of a component that turns about its axis looks as before, and an angle to it stays the same.
+void CarryOutlines(const DimensionParts& parts, const QORMathPlane& before, const QORMathPlane& now);
 // The ends belong to two components, and each has moved by itself. Only the feet go along.
 void CarryEnds(const DimensionParts& parts, const QORMathPlane before[2], const QORMathPlane& now, LastDrawing& last);

@@ -73,18 +73,20 @@ void DimensionComputation::Follow() {
   if (!seen) return;
   const QORMathPlane &now = planes_.view, before[] = {planes_.Carry(*seen, 0), planes_.Carry(*seen, 1)};
   hasMoved_ = !IsSamePlane(before[0], now) || !IsSamePlane(before[1], now);
-  if (arms_) CarryArms(before);
+  if (arms_) CarryArms(before, seen->view.GetNormal() * now.GetNormal() < 0);
   if (!hasMoved_) return;
   // A component that was only shifted has its dimensions go along with their elements.
   hasTurned_ = IsSamePlane(before[0], before[1]) && (!IsSamePlane(seen->view, now) || !HasSameAxes(before[0], now));
   if (hasTurned_)
     CarryDrawing(parts_, before[0], now, origin_ == DrwOriginOwnGeometry ? LineMoves::ByHand : LineMoves::WithPart,
                  last_);
+  else if (parts_.type == DrwDimAngle)
+    CarryOutlines(parts_, seen->view, now);
   else
     CarryEnds(parts_, before, now, last_);
 }
 
-void DimensionComputation::CarryArms(const QORMathPlane before[2]) {
+void DimensionComputation::CarryArms(const QORMathPlane before[2], bool isFromBehind) {
   const QORMathPoint2D(&points)[6] = last_.points.points;
   const bool isOne = IsSamePlane(before[0], before[1]);
   for (int i : {0, 1}) {
@@ -96,7 +98,7 @@ void DimensionComputation::CarryArms(const QORMathPlane before[2]) {
     former.onLine = former.onRim = CarryVector(arm, before[i], planes_.view);
     if (isOne) continue;
     const QORMathVector2D axis = CarryVector({-arm.y, arm.x}, before[i], planes_.view);
-    former.onRim = {axis.y, -axis.x};
+    former.onRim = (isFromBehind ? -1 : 1) * QORMathVector2D(axis.y, -axis.x);
   }
 }
 

@@ -191,14 +191,19 @@ std::optional<GivenDirection> TurnDirection(const DimensionParts& parts, const Q
 
 }  // namespace
 
+void CarryOutlines(const DimensionParts& parts, const QORMathPlane& before, const QORMathPlane& now) {
+  const QORICst_var constraint = parts.dimension->GetDimCst();
+  const bool isMirrored = before.GetNormal().IsParallel(now.GetNormal()) && before.GetNormal() * now.GetNormal() < 0;
+  for (int i : {1, 2, 3})
+    if (isMirrored && constraint) MirrorOutline(constraint->GetElement(i));
+}
+
 void CarryDrawing(const DimensionParts& parts, const QORMathPlane& before, const QORMathPlane& now, LineMoves moves,
                   LastDrawing& last) {
   if (parts.type == DrwDimAngle) TurnSector(parts, before, now, last);
   if (!before.GetNormal().IsParallel(now.GetNormal())) return;
   const bool isMirrored = before.GetNormal() * now.GetNormal() < 0;
-  const QORICst_var constraint = parts.dimension->GetDimCst();
-  for (int i : {1, 2, 3})
-    if (isMirrored && constraint) MirrorOutline(constraint->GetElement(i));
+  CarryOutlines(parts, before, now);
   const auto carry = [&](QORMathPoint2D& point) { now.Project(before.EvalPoint(point.x, point.y), point.x, point.y); };
   const QORMathVector2D oldAlong = last.points.points[1] - last.points.points[0];
   for (QORMathPoint2D& point : last.points.points) carry(point);
