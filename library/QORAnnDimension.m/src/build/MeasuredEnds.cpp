@@ -90,7 +90,7 @@ Landmark FindPlane(const std::vector<QORFace_var>& faces, std::uint32_t wanted, 
 // the part, also when its faces keep their directions: the ridge between two slopes does when the other gets steeper.
 QORMathVector2D GetSteadyLine(const QORMathVector2D& line, const FacesBeside& beside) {
   double outside = 0;
-  int oldest = 0;
+  std::pair<int, std::string> oldest;  // always the same one of those that are as old
   for (const QORFace_var& face : beside.faces) {
     int orientation = 1;
     const QORPlane_var surface = face->GetSurface(&orientation);
@@ -98,9 +98,9 @@ QORMathVector2D GetSteadyLine(const QORMathVector2D& line, const FacesBeside& be
     const double side = Cross(line, Show(orientation * surface->GetPlane().GetNormal(), beside.view));
     if (std::abs(side) < LengthTolerance) continue;
     for (const std::string& name : GetFaceNames(face)) {
-      const int feature = std::atoi(name.c_str());
-      if (outside != 0 && feature >= oldest) continue;
-      oldest = feature;
+      const std::pair age(std::atoi(name.c_str()), name);
+      if (outside != 0 && age >= oldest) continue;
+      oldest = age;
       outside = side;
     }
   }
