@@ -231,10 +231,12 @@ class Relation {
 
     QORParameterData result;
     if (!Compute(Terms(), Inputs(), result)) return E_FAIL;
-    KeepNames();
     const QORVar<QORFeature> output = Output();
     const QORParameterData* present = QORReadParameter(output);
-    if (result.number != present->number || !(result.text == present->text)) QORWriteParameter(*output, result);
+    // Undo asks, too, and leaves everything else as it was.
+    if (result.number == present->number && result.text == present->text) return S_OK;
+    KeepNames();
+    QORWriteParameter(*output, result);
     return S_OK;
   }
 

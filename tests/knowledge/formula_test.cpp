@@ -159,3 +159,16 @@ TEST_F(FormulaTest, TextsSayWhatUndoHasBroughtBack) {
   QORUndoManager::Redo();
   EXPECT_EQ(Text(), "200mm");
 }
+
+// A lost input goes by the name that it had when the formula had its last result.
+TEST_F(FormulaTest, UndoAndRedoLeaveTheNamesOfInputs) {
+  const QORINzkRelation_var relation = factory->CreateFormula("F", output, {length}, "a1");
+  QORUndoManager::Begin();
+  length->Valuate(0.2);
+  QORFeature::Of(length)->SetName("Renamed");
+  QORUndoManager::Commit();
+  QORUndoManager::Undo();
+  QORUndoManager::Redo();
+  QORDeleteFeature(length);
+  EXPECT_EQ(relation->GetBody(true), "`L`");
+}
