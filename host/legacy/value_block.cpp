@@ -308,7 +308,7 @@ LegacyValueBlock LegacyValueBlock::Numbers(const LegacyDimension& dimension, int
     const LegacyValueBlock number =
         hasLimits ? Limits(dimension, side, item) : Text(dimension, NumberText(dimension, item), font, style.height);
     if (number.IsEmpty()) continue;
-    if (!block.IsEmpty()) block.Append(Text(dimension, u'\u00D7', font, style.height), signGap * style.height);
+    if (!block.IsEmpty()) block.Append(Text(dimension, "x", font, style.height), signGap * style.height);
     block.Append(number, signGap * style.height);
     if (item == last && item != items.back()) block.Append(Tolerance(dimension, side, item), signGap * style.height);
   }

@@ -250,13 +250,13 @@ TEST_F(ShownSize, OfAChamferHasItsToleranceBesideWhatItIsFor) {
   const struct {
     QORDrwDimChfValFormat format;
     const char *layout, *text;
-  } cases[] = {{ChfLengthAngle, "TOL_1.0", "5\u00B10.05\u00D730.96\u00B0"},
-               {ChfLengthAngle, "TOL_RES2", "4.955.05\u00D730.96\u00B0"},
+  } cases[] = {{ChfLengthAngle, "TOL_1.0", "5\u00B10.05x30.96\u00B0"},
+               {ChfLengthAngle, "TOL_RES2", "4.955.05x30.96\u00B0"},
                {ChfLength, "TOL_1.0", "5\u00B10.05"},
-               {ChfLengthLength, "TOL_1.0", "5\u00D73\u00B10.05"},
-               {ChfLengthLength, "TOL_RES2", "4.955.05\u00D72.953.05"},
-               {ChfAngleLength, "TOL_1.0", "30.96\u00B0\u00D75\u00B10.05"},
-               {ChfAngleLength, "TOL_RES2", "30.96\u00B0\u00D74.955.05"}};
+               {ChfLengthLength, "TOL_1.0", "5x3\u00B10.05"},
+               {ChfLengthLength, "TOL_RES2", "4.955.05x2.953.05"},
+               {ChfAngleLength, "TOL_1.0", "30.96\u00B0x5\u00B10.05"},
+               {ChfAngleLength, "TOL_RES2", "30.96\u00B0x4.955.05"}};
   for (const auto& each : cases) {
     QORIDftDimChamfer_var(chamfer)->SetChamferValFormat(each.format);
     chamfer->SetNumericalTolerance(0.05, -0.05, 0, 0);
@@ -280,7 +280,7 @@ TEST_F(ShownSize, OfAChamferIsAsFineAsItsTolerance) {
     chamfer->SetNumericalTolerance(allowed * inch, -allowed * inch, 0, 0);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
     const std::string shown = ReadTexts(chamfer);
-    const std::string sign = "\u00D7";
+    const std::string sign = "x";
     const std::size_t cross = shown.find(sign);
     ASSERT_NE(cross, shown.npos) << shown;
     EXPECT_NEAR(std::atof(shown.c_str()), 0.25, allowed / 5) << shown;

@@ -339,9 +339,9 @@ TEST_F(DimensionBridgeTest, WritesEachValueOfAChamferInItsFormat) {
     double values[2];
     const char* texts;
   } rows[] = {{ChfLength, {10, 5}, "10"},
-              {ChfLengthLength, {10, 5}, "10 \u00D7 5"},
-              {ChfLengthAngle, {10, quarterOfPi}, "10 \u00D7 45\u00B0"},
-              {ChfAngleLength, {quarterOfPi, 10}, "45\u00B0 \u00D7 10"}};
+              {ChfLengthLength, {10, 5}, "10 x 5"},
+              {ChfLengthAngle, {10, quarterOfPi}, "10 x 45\u00B0"},
+              {ChfAngleLength, {quarterOfPi, 10}, "45\u00B0 x 10"}};
   const Dimension chamfer = scene.Make(DrwDimChamfer);
   DimSlots(chamfer.dimension->GetValue()).DeclareFacet("DimValChfFmt");
   QORIAnnotationFactory_var factory;
