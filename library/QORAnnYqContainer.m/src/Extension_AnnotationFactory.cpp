@@ -9,8 +9,8 @@
 #include "interfaces/kinds.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnSymbols.h"
-#include "library/QORAnnYqContainer.m/LocalInterfaces/YqDimensionRecords.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/ElementText.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/YqDimensionRecords.h"
 
 QOR_BOA(Extension_AnnotationFactory, QORIAnnotationFactory)
 

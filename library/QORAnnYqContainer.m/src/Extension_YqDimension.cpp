@@ -7,8 +7,8 @@
 #include "host/legacy/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
-#include "library/QORAnnYqContainer.m/LocalInterfaces/YqDimensionRecords.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/YqDimensionRecords.h"
 
 QOR_BOA(Extension_YqDimension, QORIYqDimension)
 

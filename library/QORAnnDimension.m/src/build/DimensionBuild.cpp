@@ -23,6 +23,7 @@
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnYqContainer.m/PublicInterfaces/QORDrwYqStdParam.h"
+#include "library/QORAnnYqContainer.m/PublicInterfaces/YqDimensionRecords.h"
 
 namespace {
 
@@ -58,14 +59,8 @@ bool ShiftElement(const QORIYqDimension_var& drawn, QORAnnDescription descriptio
   TrivexEntity* const entity = GetTrivexEntity(drawn);
   LegacyDimension* const element = entity ? entity->AsDimension() : nullptr;
   if (!element) return false;
-  YqDimActions actions;
-  YqDimHead head;
-  YqDimSel selection;
-  YqDimVal value;
-  YqDimGeo geometry;
-  YqDimVisu visualisation;
-  description.GetYqDescriptions(actions, head, selection, value, geometry, visualisation);
-  return element->MoveTo(head, selection, value, geometry, visualisation);
+  const YqDimensionRecords records(description);
+  return element->MoveTo(records.head, records.selection, records.value, records.geometry, records.visualisation);
 }
 
 // Elements take the gap between line and value from the standard. A dimension that has one of its own lends it to the
