@@ -31,7 +31,8 @@ class DecisionTest : public ExpertTest {
     decision_->SetDimTypeToCheck(typeToCheck);
     Offer offer;
     QORRawCollint kinds;
-    decision_->GetTypeList(offer.preferred, kinds);
+    const HRESULT result = decision_->GetTypeList(offer.preferred, kinds);
+    EXPECT_TRUE(kinds.Size() == 0 || result == S_OK);
     for (int i = 1; i <= kinds.Size(); ++i) offer.kinds.push_back(kinds[i]);
     return offer;
   }
@@ -58,6 +59,14 @@ TEST_F(DecisionTest, OffersWhatTheGeometryAllows) {
   const Pick left{scene.Line({0, 90}, {40, 90}), {20, 90}}, right{scene.Line({60, 90}, {100, 90}), {80, 90}};
   EXPECT_EQ(Ask({left, right}), (Offer{{DrwDimDistanceMin, DrwDimAngle}, 1})) << "in one line";
   EXPECT_EQ(Ask({line, point, point}), (Offer{{}, -2}));  // a part without extent
+
+  const auto factory = QORI2DWFFactory_var(scene.view);
+  const double centre[] = {0, 200}, along[] = {30, 0}, across[] = {0, 20}, bends[] = {0, 300, 20, 310, 40, 290};
+  const Pick ellipse{factory->CreateEllipse(centre, along, 0.9), {30, 200}},
+      within{factory->CreateEllipse(centre, across, 0.5), {0, 220}};
+  EXPECT_EQ(Ask({ellipse, within}), (Offer{{DrwDimDistanceMin}, 1}));
+  const QORISpecObject_var curve = factory->CreateSpline(3, bends);
+  EXPECT_EQ(Ask({{curve, {0, 300}}, {curve, {40, 290}}}), (Offer{{}, -1})) << "from a curve to itself";
 }
 
 TEST_F(DecisionTest, TellsHowThePreferredKindIsMade) {

@@ -1,5 +1,6 @@
 // Dimensions of single round faces that a view shows from the side.
 #include "host/modeler/body_builder.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "tests/experts/scene.h"
 
 namespace {
@@ -135,7 +136,10 @@ TEST_F(FaceTest, TheSmallestDistanceRunsBetweenOutlines) {
           QORAnnExpert::Create(DrwDimDistanceMin, top, 2, elements, QORMathPoint2D(50, 50), DimPosFirst, now));
       const bool isDone = expert->Run();
       EXPECT_EQ(isDone, expected.value > 0);
-      if (!isDone) continue;
+      if (!isDone) {
+        EXPECT_STREQ(expert->GetRefusal().reason, GetAnnDimKind(DrwDimDistanceMin).needs);
+        continue;
+      }
       QORAnnDescription description(DrwDimNoType, now);
       expert->GetDescription(description);
       EXPECT_NEAR(description.GetValue(), expected.value, 1e-9);

@@ -11,6 +11,7 @@ struct QORAnnReport {
 
   bool IsIn3D() const { return type == Type3D; }
 
+  QORBaseUnknown_var element;
   QORAnnType type = TypeUndef;
   QORAnnInfo info = AnnPickElement;
   QORAnn3DType type3D = d3Undef;

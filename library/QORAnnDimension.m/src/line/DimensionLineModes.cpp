@@ -1,6 +1,5 @@
 // How a dimension measures and how its line lies, and how both are stored in one number.
 #include "host/drawing/toolboxes.h"
-#include "host/runtime/system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/QORDrwDimDimensionLine.h"
@@ -22,8 +21,7 @@ bool IsInViewOf3DAnnotations(const QORIDrwDimDimension_var& dimension) {
   return view && QORDfsPrivateSpecToolbox::IsItAViewForKVB(view) == S_OK;
 }
 
-// The last digit tells how the line lies. True lengths whose line lies otherwise keep both modes in further digits, in
-// drawings and sessions that know them.
+// The last digit tells how the line lies. True lengths whose line lies otherwise keep both modes in further digits.
 constexpr int FirstComposite = 11;
 
 int Encode(const Modes& modes, const QORIDrwDimDimension_var& dimension) {
@@ -31,7 +29,7 @@ int Encode(const Modes& modes, const QORIDrwDimDimension_var& dimension) {
       modes.measuring != DrwDimProjectedMeasure && modes.measuring != DrwDimTrueDimMeasure;
   const int lineCode = measuresAlongAxisOrDirection ? modes.measuring : modes.representation;
   if (modes.measuring != DrwDimTrueDimMeasure || modes.representation == modes.measuring ||
-      IsInViewOf3DAnnotations(dimension) || !QORGetEnv("QOR_TDE_LA"))
+      IsInViewOf3DAnnotations(dimension))
     return lineCode;
   return lineCode + 10 * modes.measuring + 100 * modes.representation;
 }

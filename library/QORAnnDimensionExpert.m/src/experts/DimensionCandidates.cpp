@@ -70,11 +70,11 @@ class Search {
     if (other == d2Line) return ListForLineAndBend(Line(second), first);
     if (type == d2Circle && other == d2Circle) return ListForCircles(first, second);
     if (type == d2Ellipse && other == d2Ellipse) {
-      const bool areConcentric = GetCentre(first)->DistanceTo(*GetCentre(second)) < tolerance;
-      if (!areConcentric) Add({DrwDimDistance});
+      if (GetCentre(first)->DistanceTo(*GetCentre(second)) >= tolerance) Add({DrwDimDistance});
       AddMinimum();
-      return areConcentric ? E_FAIL : S_OK;
+      return S_OK;
     }
+    if (type == d2Curve && first.element == second.element) return S_OK;  // it has a length
     Add({DrwDimDistance});
     AddMinimum();
     return S_OK;
@@ -243,6 +243,7 @@ class Search {
 
 QORAnnReport::QORAnnReport(const QORAnnSelection& selection, bool isTrueSize) {
   constexpr unsigned char flat = 1;
+  selection.GetGeometry(element);
   selection.GetType(type, flat);
   selection.GetInfo(info);
   selection.Get3DType(type3D);

@@ -209,7 +209,7 @@ bool QORAnnDecisionExpert::Suits(QORDrwDimType kind) const {
   if (trueSizePlane_ && !IsCurvedLength(kind) && QORDfsPrivateSpecToolbox::IsItAViewForKVB(view_) == S_OK) return false;
   const bool isAlongAxis = measuringMode_ == DrwDimXMeasure || measuringMode_ == DrwDimYMeasure;
   return AnnCanMeasure(kind, IsCurvedLength(kind) && isAlongAxis ? DrwDimProjectedMeasure : measuringMode_,
-                       DrwDimNoRep);
+                       representationMode_);
 }
 
 bool QORAnnDecisionExpert::Compute(QORDrwDimType kind) {

@@ -56,6 +56,8 @@ HRESULT QORAnnExpChamfer::SetChamferRepType(QORDrwDimChfRepType type) {
 }
 
 HRESULT QORAnnExpChamfer::CheckLocalRules() {
+  if (IsTrueSize() && !plane_.GetNormal().IsParallel(viewPlane_.GetNormal()))
+    return Refuse("its values are those that the view shows, not the true ones");
   constexpr int chamfer = 3;
   for (QORAnnMeasured& element : elements_) element.record.Interpretation = chamfer;
   return S_OK;

@@ -374,7 +374,10 @@ int QORAnnExpert::Run() {
 
 // The step may have told a better reason.
 bool QORAnnExpert::EndsIn(const char* step, HRESULT result, const char* reason) {
-  if (SUCCEEDED(result)) return false;
+  if (SUCCEEDED(result)) {
+    refusal_ = {};  // what it tried first didn't matter
+    return false;
+  }
   refusal_.step = step;
   if (!*refusal_.reason) refusal_.reason = reason;
   return true;
