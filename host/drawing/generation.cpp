@@ -6,7 +6,6 @@
 #include "host/drawing/view_data.h"
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
-#include "host/features/postponed.h"
 #include "host/part/product.h"
 #include "host/part/product_links.h"
 #include "host/sketch/elements.h"
@@ -43,9 +42,6 @@ class QORGenData : public QORImplements<QORIDftGenData, QORIDftGenRequest, QORID
   }
   HRESULT SetPlane(const QORMathPlane& plane) override {
     QORSetPlane(GetImpl(), plane);
-    // The step has to record how annotations turn, also when the view is updated after it: undoing it puts back those
-    // that it changed otherwise, and they would be turned back once more.
-    if (QORSpecObjServices::GetCurrentTransaction(GetImpl())) QORPostponed::Do(GetImpl(), QORTurnLines);
     return S_OK;
   }
   HRESULT SetGenerationMode(int mode, int option) override {

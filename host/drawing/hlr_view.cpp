@@ -389,23 +389,6 @@ int QORHlrViewExt::Build() {
   return 0;
 }
 
-void QORTurnLines(const QORBaseUnknown_var& generation) {
-  const QORISpecObject_var view = QORISpecObject_var(generation)->GetFather();
-  const QORISpecObject_var lines = QORFields(view).GetObject("Hlr");
-  if (!lines) return;
-  const std::vector<double> before = QORFields(lines).GetReals("Plane");
-  if (!before.empty() && !std::ranges::equal(before, QORGetPlane(generation).GetCoordinates())) lines->Build();
-}
-
-// Undo brings back where a view looks from. Its annotations have to turn with it at once: the next step to be undone
-// may put some of them back, as they were before the view was turned.
-class QORTurnedByUndo : public QORImplements<QORIDrwUndoRedo> {
-  QOR_CLASS(QORTurnedByUndo, QORBaseUnknown, QORCodeExtension, "DrwGenData")
- public:
-  void AfterUndoRedo() override { QORTurnLines(GetImpl()); }
-};
-QOR_TIE(QORTurnedByUndo, QORIDrwUndoRedo)
-
 // Null: the view looks at the part as it did before, or from where the same places can't be seen.
 std::unique_ptr<QORTurnedAnnotations> QORHlrViewExt::TurnAnnotations(const QORMathPlane& plane) const {
   const std::vector<double> old = Fields().GetReals("Plane");

@@ -17,8 +17,6 @@ void QORSetPlane(const QORBaseUnknown_var& feature, const QORMathPlane& plane);
 QORMathPlane QORPlaneOfProfile(const QORIView_var& sectionView);
 // The feature that holds the items of the view, which is made when there is none.
 QORBaseUnknown_var QORGetHlrView(const QORIView_var& view);
-// Lets the lines of a view, with the annotations on them, follow the plane in its generation data.
-void QORTurnLines(const QORBaseUnknown_var& generation);
 // Where a product stands in its root.
 QORMathTransformation QORPositionOf(const QORIProduct_var& product);
 // To call after a section, detail, break or break-out of a view was made.

@@ -34,11 +34,25 @@ struct QORUndoSteps {
   std::vector<Transaction> done;
   std::vector<Transaction> undone;
   QORTransSynthesis* synthesis = nullptr;  // of the running visit
-  struct Settling {
-    QORSpecTransaction& transaction;
-    std::unordered_set<const QORTransactional*> known;
+  // A step that is over, and yet gets the objects that change because of it.
+  class Reopened {
+   public:
+    explicit Reopened(QORSpecTransaction& step) : entries_(step.entries_) {
+      for (const auto& entry : entries_) known_.insert(entry.object);
+    }
+    void Keep(QORTransactional& object) {
+      if (known_.insert(&object).second) entries_.push_back({&object, object.CopyState()});
+    }
+
+   private:
+    std::vector<QORSpecTransaction::Entry>& entries_;
+    std::unordered_set<const QORTransactional*> known_;
   };
-  Settling* settling = nullptr;
+  Reopened* settling = nullptr;
+  int runningUpdates = 0;
+  std::optional<Reopened> updated;  // the last step, by an update that follows it
+  bool isChangedSince = false;      // outside of all steps
+  void KeepOutsideOfSteps(QORTransactional& object);
 
   void Restore(QORSpecTransaction& transaction, Direction direction);
   HRESULT Step(std::vector<Transaction>& from, std::vector<Transaction>& to, Direction direction);
@@ -55,12 +69,25 @@ struct QORUndoSteps {
 
 void QORTransactional::Touch() {
   QORUndoSteps& steps = QORUndoSteps::Get();
-  if (steps.settling && steps.settling->known.insert(this).second)
-    steps.settling->transaction.entries_.push_back({this, CopyState()});
-  if (!steps.current || steps.restoring || touchedIn_ == steps.number || !IsRecorded()) return;
+  if (steps.settling) steps.settling->Keep(*this);
+  if (steps.restoring || (steps.current && touchedIn_ == steps.number) || !IsRecorded()) return;
+  if (!steps.current) return steps.KeepOutsideOfSteps(*this);
   steps.ForgetUndone();
   touchedIn_ = steps.number;
   steps.current->entries_.push_back({this, CopyState()});
+}
+
+void QORUndoSteps::KeepOutsideOfSteps(QORTransactional& object) {
+  if (!runningUpdates) isChangedSince = true;
+  if (isChangedSince || done.empty()) return;
+  if (!updated) updated.emplace(*done.back());
+  updated->Keep(object);
+}
+
+QORUpdateOfStep::QORUpdateOfStep() { ++QORUndoSteps::Get().runningUpdates; }
+QORUpdateOfStep::~QORUpdateOfStep() {
+  QORUndoSteps& steps = QORUndoSteps::Get();
+  if (!--steps.runningUpdates) steps.updated.reset();
 }
 
 HRESULT QORSpecTransaction::Register(QORSpecModification* record) {
@@ -79,12 +106,11 @@ QORSpecTransaction* QORSpecObjServices::GetCurrentTransaction(const QORISpecObje
 void QORUndoSteps::Exchange(QORSpecTransaction& transaction) {
   // Whether the last link to an object is gone can only be told when all states are back.
   const QORCounted later(QORLinkIndex::postponed);
-  Settling all{transaction, {}};
   for (auto& entry : transaction.entries_) {
     std::shared_ptr<void> replaced = entry.object->CopyState();
     entry.object->SetState(std::exchange(entry.state, std::move(replaced)));
-    all.known.insert(entry.object);
   }
+  Reopened all(transaction);
   settling = &all;
   const std::vector<QORSpecTransaction::Entry> exchanged = transaction.entries_;  // settling may add to them
   for (const auto& entry : exchanged) entry.object->TakeBackParts(entry.state);
@@ -165,6 +191,7 @@ HRESULT QORUndoSteps::Step(std::vector<Transaction>& from, std::vector<Transacti
   if (from.empty()) return S_FALSE;
   to.push_back(std::move(from.back()));
   from.pop_back();
+  isChangedSince = false;
   Restore(*to.back(), direction);
   return S_OK;
 }
@@ -199,6 +226,7 @@ void QORUndoManager::Commit() {
   if (ended->entries_.empty() && ended->records_.empty()) return;
   steps.ForgetUndone();
   steps.done.push_back(std::move(ended));
+  steps.isChangedSince = false;
 }
 
 void QORUndoManager::Abort() {

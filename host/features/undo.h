@@ -3,6 +3,9 @@
 // A transaction keeps the state that each object had before its first change. Undo exchanges these states with those
 // that it finds, redo exchanges them again, and then the objects bring in line what is kept outside them.
 //
+// An update that follows a transaction belongs to it, unless something was changed in between: whatever it finds out
+// anew because of the step comes back with it.
+//
 // A change outside a transaction cannot be undone. So a part that was added outside one stays with its owner when an
 // earlier step of the owner is undone, and goes and comes back with it. It also goes when its place is taken.
 #pragma once
@@ -36,6 +39,14 @@ class QORSpecModification : public QORImplements<> {
  public:
   virtual void OnRestore() {}  // after undo and after redo
   virtual void OnForget() {}   // the transaction can be neither undone nor redone any more
+};
+
+// While one lives, an update runs.
+class QORUpdateOfStep {
+ public:
+  QORUpdateOfStep();
+  QORUpdateOfStep(const QORUpdateOfStep&) = delete;
+  ~QORUpdateOfStep();
 };
 
 class QORSpecTransaction {

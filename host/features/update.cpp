@@ -30,6 +30,7 @@
 #include "host/features/guards.h"
 #include "host/features/postponed.h"
 #include "host/features/telling.h"
+#include "host/features/undo.h"
 #include "host/features/unmarked.h"
 #include "host/runtime/error.h"
 #include "interfaces/annotation.h"
@@ -390,6 +391,7 @@ int QORUpdateState::Update(QORSpecObjectExt& behaviour, const QORBaseUnknown_var
   if (feature_.IsNull() || !feature_.IsBuilt() || isUpdating_ || !hasWork_) return 0;
   if (!runningUpdates) ++currentRun;
   const QORCounted running(runningUpdates);
+  const QORUpdateOfStep recorded;
   const QORPostponed::Scope postponed;
   const QORVar<QORFeature> held = &feature_;
   const QORFlagged updating(isUpdating_);
@@ -490,6 +492,7 @@ HRESULT QORUpdateContainer(const QORIContainer_var& container) {
   if (updated->IsNull()) return S_OK;
   const bool isOutermost = !runningUpdates;
   const QORCounted running(runningUpdates);
+  const QORUpdateOfStep recorded;
   const QORPostponed::Scope postponed;
   if (!documentUpdates) ++currentDocumentUpdate;
   const QORCounted document(documentUpdates);

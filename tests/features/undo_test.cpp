@@ -50,9 +50,22 @@ class TestCaches : public QORRichAppUndoExt {
 };
 QOR_TIE(TestCaches, QORIDftCacheCompAppUndo)
 
+// Remembers the highest value that it has seen.
+class TestHighest : public QORSpecObjectExt {
+  QOR_CLASS(TestHighest, QORSpecObjectExt, QORDataExtension, "TestHighest")
+ public:
+  int Build() override {
+    const int seen = GetAttribute("Seen")->GetSpecObject()->GetAttribute("Value")->GetInt();
+    const QORISpecAttribute_var highest = GetAttribute("Highest");
+    return highest->GetInt() < seen && FAILED(highest->SetInt(seen));
+  }
+};
+QOR_TIE(TestHighest, QORISpecObject, LifeCycleObject)
+
 class UndoTest : public FeatureTest {
  protected:
   UndoTest() {
+    QORFeatureCatalog::AddType("TestHighest", "Feature", "Seen:r, Highest:i*=0");
     QORFeatureCatalog::AddType("TestUndone", "Feature", "Value:i=0, Parts:c[], Others:c[], One:c, Target:r");
     while (QORUndoManager::Undo() == S_OK) {
     }  // what other tests have left
@@ -181,6 +194,35 @@ TEST_F(UndoTest, ANewChangeEndsRedoOnlyInsideATransaction) {
   QORUndoManager::Undo();
   Transact([&] { feature->GetAttribute("Value")->SetInt(3); });
   EXPECT_EQ(QORUndoManager::Redo(), S_FALSE);
+}
+
+TEST_F(UndoTest, TakesBackWhatTheUpdateAfterAStepHasFoundOut) {
+  const QORISpecObject_var seen = Create("TestUndone"), highest = Create("TestHighest");
+  highest->GetAttribute("Seen")->SetSpecObject(seen);
+  const auto updateTo = [&](int expected) {
+    EXPECT_EQ(QORUpdateContainer(highest->GetFeatContainer()), S_OK);
+    EXPECT_EQ(highest->GetAttribute("Highest")->GetInt(), expected);
+  };
+  updateTo(0);
+  const auto change = [&](int value) { seen->GetAttribute("Value")->SetInt(value); };
+  for (const int value : {5, 8}) {
+    Transact([&] { change(value); });
+    updateTo(value);
+  }
+  QORUndoManager::Undo();
+  updateTo(5);
+  QORUndoManager::Redo();
+  updateTo(8);
+  QORUndoManager::Undo();
+  QORUndoManager::Undo();
+  updateTo(0);
+  QORUndoManager::Redo();
+  updateTo(5);
+  Transact([&] { Create("TestUndone"); });
+  change(9);
+  updateTo(9);
+  QORUndoManager::Undo();
+  updateTo(9);  // it was changed outside of the step
 }
 
 TEST_F(UndoTest, OneThatFailsToFollowStopsNobodyElse) {

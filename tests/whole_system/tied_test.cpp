@@ -104,9 +104,17 @@ TEST_F(TiedToAView, LeadersStayOnASideWhosePieceIsGone) {
   const QORIDrwLeader_var leader =
       Point({5, 10}, QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), side->GetProduct(),
                                                                 access->GetCell(), access->GetBody(), view));
+  const auto expect = [&](double x) {
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_LT(leader->GetPoint(1).DistanceTo({x, 10}), 1e-6) << leader->GetPoint(1).x;
+  };
+  expect(5);
+  QORUndoManager::Begin();
   Plate::MoveHole(plate.left, 3, 30);
-  QORUpdateContainer(sheet.GetContainer());
-  EXPECT_LT(leader->GetPoint(1).DistanceTo({9, 10}), 1e-6) << leader->GetPoint(1).x;
+  QORUndoManager::Commit();
+  expect(9);
+  QORUndoManager::Undo();
+  expect(5);  // the piece is back
 }
 
 // As the end of a leader does. What a text stands beside may end before it.
