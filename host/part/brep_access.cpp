@@ -103,7 +103,7 @@ std::vector<std::string> GetCorners(const QOREdge_var& edge) {
   if (!edge || !QORLine_var(edge->GetCurve())) return {};
   QORVertex_var start, end;
   edge->GetVertices(start, end);
-  if (!start || !end || start->GetLabel() == end->GetLabel()) return {};
+  if (!start || !end) return {};
   return {start->GetLabel(), end->GetLabel()};
 }
 
@@ -118,18 +118,23 @@ void AddPiecesBetween(const std::vector<std::string>& corners, const QORListValQ
   const auto getPlace = [&](const QORVertex_var& vertex) {
     return (vertex->GetPoint()->GetPoint() - line->GetOrigin()) * line->GetDirection();
   };
-  std::vector<double> reach;
+  std::vector<double> places[2];                       // of the corners
   std::vector<std::pair<double, QOREdge_var>> pieces;  // by their middles
   for (const QOREdge_var edge : alike) {
     if (!edge || !LieTogether(first, edge)) continue;
     QORVertex_var ends[2];
     edge->GetVertices(ends[0], ends[1]);
     for (const QORVertex_var& end : ends)
-      if (std::ranges::find(corners, end->GetLabel()) != corners.end()) reach.push_back(getPlace(end));
+      for (int i : {0, 1})
+        if (end->GetLabel() == corners[i]) places[i].push_back(getPlace(end));
     pieces.emplace_back((getPlace(ends[0]) + getPlace(ends[1])) / 2, edge);
   }
-  if (reach.size() != 2) return;
-  const auto [low, high] = std::ranges::minmax(reach);
+  // A bore through the edge leaves two corners of one name: the piece reached to the one on its own side.
+  double low = 0, high = 0;
+  for (const double start : places[0])
+    for (const double end : places[1])
+      if (start != end && (low == high || std::abs(end - start) < high - low))
+        std::tie(low, high) = std::minmax({start, end});
   for (const auto& [middle, edge] : pieces)
     if (middle > low && middle < high && std::ranges::find(cells, QORCell_var(edge)) == cells.end())
       cells.push_back(edge);

@@ -68,4 +68,19 @@ TEST_F(CrossedEdge, KeepsThePieceThatWasMeasured) {
   EXPECT_NEAR(Read(right), 50, 1e-6) << "it reached from the notch to the end";
 }
 
+// Both corners at the bore have the same name.
+TEST_F(CrossedEdge, KeepsThePieceBesideABore) {
+  const QORMathPlane floor({0, 0, -1}, {1, 0, 0}, {0, 1, 0});
+  QORPartBuilder::AddPad(plate.tool, floor, {5, 50, 0, 10}, 21, 1);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var left = Create(DrwDimLength, {{{20, 0}}}, {10, -20}),
+                                right = Create(DrwDimLength, {{{80, 0}}}, {80, -20});
+  ASSERT_TRUE(left && right);
+  Cut(70, 75);
+  EXPECT_NEAR(Read(left), 40, 1e-6);
+  EXPECT_NEAR(Read(right), 40, 1e-6);
+  Cut(20, 25);
+  EXPECT_NEAR(Read(left), 40, 1e-6);
+}
+
 }  // namespace

@@ -81,8 +81,8 @@ TEST_F(PartDimension, StaysOnTheCirclesOfHolesThatAreSeenAslant) {
   }
 }
 
-// The hole runs through where a flat side passes into a round one. The half of its rim that bends with that looks like a
-// circle only along the hole, and from above like one of the round side.
+// The hole runs through where a flat side passes into a round one. The half of its rim that bends with that looks like
+// a circle only along the hole, and from above like one of the round side.
 TEST_F(PartDimension, IsNoRadiusWhereARimOnlyLookedLikeACircle) {
   QORPartBuilder::AddPad(plate.tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 50, 15, 8}, 40);
   AddBox({50, 7}, {70, 23}, 10, 50);
@@ -138,4 +138,21 @@ TEST_F(PartDimension, HasTheTrueRadiusOfACircleFromEverySide) {
     ASSERT_EQ(view->GetGenerationData()->SetPlane(plane), S_OK);
     Expect(radius, 6);
   }
+}
+
+// A pin that ends aslant has an ellipse there. Its bends can be read only where the view lies in its plane.
+TEST_F(PartDimension, IsNoRadiusOfAnEllipseThatIsSeenAslant) {
+  QORPartBuilder::AddPad(plate.tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 50, 40, 8}, 40);
+  QORPartBuilder::AddPad(plate.tool, {{0, 0, 0}, {1, 0, 0}, {0, 0, 1}}, {40, 22, 1, 60, 42, 1, 40, 42}, -60, 1);
+  const double slope = std::sqrt(0.5);
+  const auto measure = [&](const QORMathPlane& plane) {
+    view = sheet.Show(plate.GetRoot(), plane);
+    QORMathPoint2D end;
+    plane.Project({42, 40, 24}, end.x, end.y);
+    return Create(DrwDimRadius, {{end}}, end);
+  };
+  EXPECT_FALSE(measure({{0, 0, 0}, {1, 0, 0}, {0, 0.6, 0.8}}));
+  const QORIDrwDimDimension_var inPlane = measure({{0, 0, 0}, {slope, 0, slope}, {0, 1, 0}});
+  ASSERT_TRUE(inPlane);
+  EXPECT_NEAR(inPlane->GetValue()->GetValue(), 8 * slope, tolerance);
 }

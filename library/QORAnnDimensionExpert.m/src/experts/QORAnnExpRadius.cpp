@@ -15,6 +15,19 @@ QORMathDirection2D GetWayOut(const QORMathPoint2D& centre, const QORAnnPlacing& 
   return aim ? QORMathDirection2D(*aim - centre) : QORMathDirection2D(-1, 0);
 }
 
+// Then a curve bends in another way everywhere, and never in its own.
+bool IsSeenAslant(const QORAnnMeasured& element) {
+  const auto ellipse = dynamic_cast<const QORAnnEllipse*>(element.geometry3D.GetObject());
+  const auto shown = dynamic_cast<const QORAnnEllipse2D*>(element.geometry.GetObject());
+  if (!ellipse || !shown) return element.geometry3D.GetGeometryType() == d3Circle;
+  double major = 0, minor = 0;
+  ellipse->GetMajorRadius(&major);
+  ellipse->GetMinorRadius(&minor);
+  const auto [shownMinor, shownMajor] = std::minmax({shown->GetMajorRadius(), shown->GetMinorRadius()});
+  const double tolerance = GetAnnTolerance(AnnLength);
+  return std::abs(major - shownMajor) > tolerance || std::abs(minor - shownMinor) > tolerance;
+}
+
 }  // namespace
 
 HRESULT QORAnnExpRadius::DispatchDimCase() {
@@ -25,8 +38,7 @@ HRESULT QORAnnExpRadius::DispatchDimCase() {
     LayOnCircle(*circle);
     return S_OK;
   }
-  // A circle that is seen aslant has another radius everywhere, and never its own. A fillet knows it from its face.
-  if (element.geometry3D.GetGeometryType() == d3Circle && description_.GetMode() != DrwDimFillet) return E_FAIL;
+  if (description_.GetMode() != DrwDimFillet && IsSeenAslant(element)) return E_FAIL;  // a fillet knows its radius
   const std::optional<QORMathPoint2D>& at = placing_.point ? placing_.point : element.pick;
   if ((type != d2Ellipse && type != d2Curve) || !at) return E_FAIL;
   const std::unique_ptr<QORAnnCircle2D> circle(element.geometry.GetLocalCircle(*at));
