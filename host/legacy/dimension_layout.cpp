@@ -43,6 +43,12 @@ LegacyCarrier LegacyCarrier::Arc(const QORMathPoint2D& centre, const QORMathPoin
   return arc;
 }
 
+LegacyCarrier LegacyCarrier::Circle(const QORMathPoint2D& centre, const QORMathPoint2D& start) {
+  LegacyCarrier circle = Arc(centre, start, start);
+  circle.length_ = circle.radius_ * QOR2PI;
+  return circle;
+}
+
 LegacyCarrier LegacyCarrier::Curve(std::vector<QORMathPoint2D> points) {
   LegacyCarrier curve;
   curve.kind_ = CurveKind;
@@ -163,8 +169,10 @@ class LegacyDimensionLayout::Maker {
 
   void MakeDimensionLine() {
     const int start = d_.Sel().lineStart == 2 ? 1 : 0;
+    const bool isFullCircle = d_.Head().kind == LegacyCurveLength && ends_[0].DistanceTo(ends_[1]) <= Shortest();
     if (IsArc())
-      layout_.carrier = LegacyCarrier::Arc(d_.points_.PtLDCC, ends_[start], ends_[1 - start]);
+      layout_.carrier = isFullCircle ? LegacyCarrier::Circle(d_.points_.PtLDCC, ends_[start])
+                                     : LegacyCarrier::Arc(d_.points_.PtLDCC, ends_[start], ends_[1 - start]);
     else if (d_.Head().lineKind == LegacyCurveLine && d_.curve_->points.size() >= 4)
       layout_.carrier = LegacyCarrier::Curve(CurvePoints());
     else
@@ -716,9 +724,11 @@ class LegacyDimensionLayout::Maker {
 
   void DrawSymbols() {
     const LegacyCarrier& line = layout_.carrier;
+    // Around a closed curve both ends are one place.
+    const bool isClosed = line.Length() > Shortest() && ends_[0].DistanceTo(ends_[1]) <= Shortest();
     for (int i = 0; i < 2; ++i) {
       if (!HasSymbol(i)) continue;
-      const double atEnd = line.Project(ends_[i]);
+      const double atEnd = isClosed ? (i - 0.5) * line.Length() : line.Project(ends_[i]);
       const QORMathVector2D outwards = atEnd < 0 ? -line.At(atEnd).tangent : line.At(atEnd).tangent;
       AddSymbol(GetSymbol(i), ends_[i] + funnelShift_[i], symbolsOutside_[i] ? -outwards : outwards);
     }

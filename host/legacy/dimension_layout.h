@@ -18,6 +18,7 @@ class LegacyCarrier {
   LegacyCarrier() = default;
   static LegacyCarrier Line(const QORMathPoint2D& start, const QORMathPoint2D& end);
   static LegacyCarrier Arc(const QORMathPoint2D& centre, const QORMathPoint2D& start, const QORMathPoint2D& end);
+  static LegacyCarrier Circle(const QORMathPoint2D& centre, const QORMathPoint2D& start);
   static LegacyCarrier Curve(std::vector<QORMathPoint2D> points);
 
   bool IsArc() const { return kind_ == ArcKind; }

@@ -196,6 +196,20 @@ TEST_F(DrawnDimension, HasTheSymbolOfAHalfWhereItsExtensionLineIs) {
   }
 }
 
+TEST_F(DrawnDimension, RunsAroundTheCircleWhoseLengthItTells) {
+  QORAnnDescription length(DrwDimLengthCircular, QORAnnConfiguration::AnnGvqConfig);
+  length.SetPoints({30, 0}, {30, 0}, {0, 0}, {20, 0}, {20, 0}, {}, {});
+  length.SetValue(20 * QOR2PI);
+  length.representationMode = DrwDimRep7;
+  const QORIYqDimension_var drawn = Draw(length);
+  const LegacyDimensionLayout& layout = ElementOf(drawn).Layout();
+  EXPECT_NEAR(layout.carrier.Length(), 30 * QOR2PI, tolerance);
+  ExpectPoint(layout.carrier.At(0).point, -30, 0);
+  ASSERT_EQ(layout.symbols.size(), 2);
+  EXPECT_NEAR(layout.symbols[0].direction.y, -1, tolerance);
+  EXPECT_NEAR(layout.symbols[1].direction.y, 1, tolerance) << "and its arrows meet";
+}
+
 TEST_F(DrawnDimension, ShowsNothingOfThoseDrawnBefore) {
   const QORIYqDimension_var first = Draw(Distance());
   const std::string texts = Texts(ElementOf(first));
