@@ -68,6 +68,31 @@ TEST_F(DimensionCreation, GrowsWithItsCurves) {
   }
 }
 
+// Such curves have another radius everywhere.
+TEST_F(DimensionCreation, MeasuresBendsAtTheSamePlaceWhereverTheyGo) {
+  const double centre[] = {0, 0}, axis[] = {20, 0}, points[] = {50, 0, 60, 8, 70, 0, 80, 3};
+  const auto factory = QORI2DWFFactory_var(scene.view);
+  const Pick ellipse{factory->CreateEllipse(centre, axis, 0.5), {0, 10}},
+      curve{factory->CreateSpline(4, points), {80, 3}};
+  const double aboveEllipse[] = {14, 25}, aboveCurve[] = {64, 25};
+  const Dimension radii[] = {Create(DrwDimRadius, {ellipse}, aboveEllipse), Create(DrwDimRadius, {curve}, aboveCurve)};
+  const double before[] = {radii[0].GetValue(), radii[1].GetValue()};
+  QORMathPoint2D tips[] = {radii[0].GetEnds().second, radii[1].GetEnds().second};
+  const QORMathTransformation2D motions[] = {{QORMath2x2Matrix({1, 0}, {0, 1}), {30, -70}},
+                                             {QORMath2x2Matrix({0, 1}, {-1, 0}), {0, 0}}};
+  for (const QORMathTransformation2D& motion : motions) {
+    for (const Pick& each : {ellipse, curve}) QORSketchServices::Transform(each.element, motion);
+    for (int i : {0, 1}) {
+      tips[i] = motion * tips[i];
+      radii[i].feature->Update(nullptr);
+      EXPECT_NEAR(radii[i].GetValue(), before[i], 1e-6);
+      EXPECT_LT(radii[i].GetEnds().second.DistanceTo(tips[i]), 1e-6);
+      radii[i].model->Build();
+      EXPECT_NEAR(radii[i].GetValue(), before[i], 1e-6);
+    }
+  }
+}
+
 TEST_F(DimensionCreation, TurnsToTheOtherPartOfItsLine) {
   const QORISpecObject_var line = scene.Line({0, 0}, {100, 0});
   const double limit[] = {30, 0};

@@ -64,6 +64,7 @@ class DimensionComputation {
 
   std::optional<QORAnnDescription> asked_;
   std::optional<MeasuredEnds> ends_;  // as they are drawn
+  QORAnn2DGeometry bend_;             // whose radius it is; none: it has another kind, or a circle
   int sector_ = DrwDimNoSector;       // that is drawn
   KeptRecords records_;
   std::unique_ptr<QORAnnLimitingPoints> limits_;

@@ -10,12 +10,15 @@
 #include <optional>
 
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionParts.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 
 // Whoever gives the dimension other elements calls it.
 void ForgetElements(const QORIProperty_var& properties);
 
 // Of an angle: where its arc was put (QORAnnArcPlace), and the radius that it has now.
 inline constexpr const char* ArcPlaceProperty = "OutputDimArc";
+// Of the radius of a bend: where on the curve it is measured.
+inline constexpr const char* BendPlaceProperty = "OutputDimBend";
 // Where the line stands, and x and y of the dimension.
 inline constexpr const char *ShiftProperty = "OutputDimShift", *DomainProperty = "OutputDimDomain",
                             *PositionProperty = "OutputDimPos";
@@ -77,7 +80,9 @@ struct MeasuredSides {
 
 // Other curves have another radius everywhere, which can be measured too. But where a hole is cut aslant, its rim shows
 // as a circle from one side only, and from all others as such a curve. False: what it was made on isn't there.
-bool KeepToCircle(const DimensionParts& parts);
+//
+// The ellipse or curve that a radius is measured on instead is handed out.
+bool KeepToCircle(const DimensionParts& parts, QORAnn2DGeometry& bend);
 
 // ---- Of an angle: its arms
 

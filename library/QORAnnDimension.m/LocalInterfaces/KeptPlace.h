@@ -46,6 +46,10 @@ void MirrorOffset(const DimensionParts& parts);  // of the value
 QORAnnArcPlace ReadArcPlace(const DimensionParts& parts, double radius);
 void StoreArcPlace(const DimensionParts& parts, const QORAnnArcPlace& place, double radius);
 
+// A bend has another radius at each place. As it moves, the dimension goes along with the place that it measures.
+void CarryAlongBend(const DimensionParts& parts, const QORAnn2DGeometry& bend, LastDrawing& last);
+void StoreBendPlace(const DimensionParts& parts, const QORAnn2DGeometry& bend, const QORMathPoint2D& measured);
+
 // ---- As the view turns, or a component does
 
 // What is kept in the axes of the view goes along when these are laid anew in the same plane, or look at it from

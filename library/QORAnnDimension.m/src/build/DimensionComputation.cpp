@@ -57,7 +57,8 @@ HRESULT DimensionComputation::Run() {
     description_.SetValue(parts_.GetValue());
   if (parts_.type == DrwDimAngle) PrepareAngle();
   if (parts_.type == DrwDimDistance) ReturnToOutlines(parts_);
-  if (FAILED(FindLimits()) || !KeepToCircle(parts_)) return E_FAIL;
+  if (FAILED(FindLimits()) || !KeepToCircle(parts_, bend_)) return E_FAIL;
+  if (bend_.GetObject() && IsUpdate() && !hasTurned_) CarryAlongBend(parts_, bend_, last_);
   asked_ = description_;
   if (!Draw() || !(parts_.type == DrwDimAngle ? ReturnToSector() : ReturnToSide())) return E_FAIL;
   Remember();
@@ -225,6 +226,7 @@ bool DimensionComputation::ReturnToSector() {
 
 void DimensionComputation::Remember() {
   records_.LetGo();
+  if (bend_.GetObject()) StoreBendPlace(parts_, bend_, description_.Pt2LDC());
   if (ends_ && (hasMoved_ || origin_ != DrwOriginOwnGeometry))
     ends_->Describe(planes_, sides_, hasMoved_).Store(parts_);
   if (parts_.type == DrwDimAngle) {
@@ -243,7 +245,9 @@ void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDesc
   const SeenPlanes planes = isOfPart ? SeenPlanes::Find(parts) : SeenPlanes();
   if (isOfPart) planes.Store(parts);
   if (parts.type == DrwDimDistance) MeasuredEnds(parts, description).Describe(planes, {}, false).Store(parts);
-  KeepToCircle(parts);
+  QORAnn2DGeometry bend;
+  KeepToCircle(parts, bend);
+  if (bend.GetObject()) StoreBendPlace(parts, bend, description.Pt2LDC());
   if (parts.type != DrwDimAngle || !isOfPart) return;
   int sector = DrwDimNoSector;
   parts.dimension->GetAngleSector(sector);

@@ -8,7 +8,6 @@
 #include "interfaces/connector.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 
@@ -56,8 +55,8 @@ constexpr std::size_t PlaneSize = std::tuple_size_v<QORMathPlane::Coordinates>;
 
 void ForgetElements(const QORIProperty_var& properties) {
   if (AnnMissing(properties)) return;
-  for (const char* name :
-       {PlaneProperty, EndsProperty, OrderProperty, SidesProperty, ArmsProperty, CircleProperty, ArcPlaceProperty})
+  for (const char* name : {PlaneProperty, EndsProperty, OrderProperty, SidesProperty, ArmsProperty, CircleProperty,
+                           ArcPlaceProperty, BendPlaceProperty})
     properties->RemoveProperty(name);
 }
 
@@ -161,10 +160,9 @@ void MeasuredSides::Store(const DimensionParts& parts) const {
 namespace {
 
 // Empty: it can't be told. Else whether it is a circle, and which round faces have its radius.
-std::vector<double> DescribeCircle(const DimensionParts& parts) {
+std::vector<double> DescribeCircle(const DimensionParts& parts, QORAnn2DGeometry& flat) {
   const QORICst_var constraint = parts.dimension->GetDimCst();
   const QORBaseUnknown_var element = constraint ? constraint->GetElement(1) : QORBaseUnknown_var();
-  QORAnn2DGeometry flat;
   QORAnn3DGeometry inSpace;
   if (!element || FAILED(QORDrwDimServices::Get2DElem(element, parts.GetConfiguration(), flat, inSpace))) return {};
   int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
@@ -187,9 +185,12 @@ std::vector<double> DescribeCircle(const DimensionParts& parts) {
 
 }  // namespace
 
-bool KeepToCircle(const DimensionParts& parts) {
+bool KeepToCircle(const DimensionParts& parts, QORAnn2DGeometry& bend) {
   if (parts.type != DrwDimRadius && parts.type != DrwDimDiameter) return true;
-  const std::vector<double> now = DescribeCircle(parts), before = ReadNumbers(parts.properties, CircleProperty);
+  QORAnn2DGeometry flat;
+  const std::vector<double> now = DescribeCircle(parts, flat), before = ReadNumbers(parts.properties, CircleProperty);
+  if (parts.type == DrwDimRadius && (flat.GetGeometryType() == d2Ellipse || flat.GetGeometryType() == d2Curve))
+    bend = flat;
   if (before.empty()) WriteNumbers(parts.properties, CircleProperty, now);
   if (before.empty() || now.empty() || !before[0]) return true;
   const auto isSame = [&] {

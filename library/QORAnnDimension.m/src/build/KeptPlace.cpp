@@ -89,6 +89,27 @@ void StoreArcPlace(const DimensionParts& parts, const QORAnnArcPlace& place, dou
   WriteProperty(parts.properties, ArcPlaceProperty, stored);
 }
 
+void CarryAlongBend(const DimensionParts& parts, const QORAnn2DGeometry& bend, LastDrawing& last) {
+  double place = 0;
+  QORMathPoint2D now;
+  if (!ReadProperty(parts.properties, BendPlaceProperty, place) || FAILED(bend.GetPointAtAnnParam(place, now))) return;
+  const std::unique_ptr<QORAnnCircle2D> circle(bend.GetLocalCircle(now));
+  if (!circle) return;
+  const QORMathPoint2D &centre = last.points.points[0], &drawn = last.points.points[1];
+  QORMathPoint2D before = drawn;
+  QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(parts.GetView(), drawn, before);
+  const double turn = (drawn - centre).GetAngleTo(now - circle->GetCenter().AsPoint());
+  last.position = now + QORMath2x2Matrix::Rotation(turn) * (last.position - before);
+  StorePosition(parts, last.position);
+}
+
+void StoreBendPlace(const DimensionParts& parts, const QORAnn2DGeometry& bend, const QORMathPoint2D& measured) {
+  double place = 0, before = 0, distance = 0;
+  if (FAILED(bend.GetAnnParamAtPoint(measured, place, distance))) return;
+  if (!ReadProperty(parts.properties, BendPlaceProperty, before) || place != before)
+    WriteProperty(parts.properties, BendPlaceProperty, place);
+}
+
 // ---- As the view turns, or a component does
 
 namespace {
