@@ -22,6 +22,7 @@
 #include <functional>
 #include <optional>
 
+#include "host/modeler/rims.h"
 #include "host/modeler/shape.h"
 
 using kernel::FaceMark;
@@ -271,6 +272,7 @@ QORBody_var QORBodyBuilder::Combine(const QORGeoFactory_var& target, const QORBo
     const TopoDS_Shape only = solids.Current();
     solids.Next();
     if (!solids.More()) shape = only;
+    kernel::FindRims(shape);
 
     const auto result = kernel::Topology::Make(shape, {}, QORModelerLife::GetHome(target));
     result->marks.resize(result->GetCount(2));

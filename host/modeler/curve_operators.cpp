@@ -20,6 +20,7 @@
 
 #include "host/modeler/curves.h"
 #include "host/modeler/operators.h"
+#include "host/modeler/rims.h"
 
 using kernel::FindRoots;
 using kernel::Pnt;
@@ -538,8 +539,9 @@ int QORCreateProjection(const QORGeoFactory_var& target, const QORCurve_var& cur
   return Run("QORCreateProjection", [&] {
     if (!QORModelerLife::IsOpen(target) || !curve) return 0;
     const Bounded from(curve);
-    const kernel::FlatStretch flat =
-        LeaveOutWayBack(kernel::ProjectOnPlane({from.curve, from.low, from.high}, kernel::Ax3(plane)));
+    const gp_Ax3 axes = kernel::Ax3(plane);
+    const kernel::FlatStretch seen = LeaveOutWayBack(kernel::ProjectOnPlane({from.curve, from.low, from.high}, axes));
+    const kernel::FlatStretch arc = kernel::ShowArc(*from.curve, seen, axes), &flat = arc.curve.IsNull() ? seen : arc;
     const QORPlane_var support = QORModelerLife::Settle(QORModelerLife::GetHome(target), kernel::NewPlane(plane));
     curves.Append(QORModelerLife::Keep(target, kernel::NewPCurve(flat.curve, support, {flat.low, flat.high})));
     return 1;

@@ -19,6 +19,8 @@
 #include <cmath>
 #include <math_Householder.hxx>
 
+#include "host/modeler/rims.h"
+
 namespace kernel {
 
 bool TurnInto(double& angle, double low, double high) {
@@ -273,6 +275,17 @@ Stretch AlongConic(const Points& points, const Handle(Geom_Conic) & conic, doubl
   return {Handle(Geom_Curve)(conic), start + low, start + std::min(high, low + QOR2PI)};
 }
 
+}  // namespace
+
+// From the start point on, so that the circle starts at 0.
+Stretch FindArc(const std::vector<gp_Pnt>& points, const gp_Pnt& centre, const gp_Dir& normal, double radius,
+                double tolerance) {
+  const gp_Ax2 axes(centre, normal, gp_Dir(gp_Vec(centre, points.front())));
+  return AlongConic(points, new Geom_Circle(axes, radius), radius, radius, tolerance);
+}
+
+namespace {
+
 Stretch AlongCircle(const Points& points, double tolerance) {
   // With the start, the two points that span the widest triangle, in the sense of the curve.
   const auto farthest = [&](const auto& distance) {
@@ -286,10 +299,7 @@ Stretch AlongCircle(const Points& points, double tolerance) {
   const gp_Vec a(start, *std::min(second, third)), b(start, *std::max(second, third)), normal = a.Crossed(b);
   if (normal.Magnitude() <= 1e-12 * b.SquareMagnitude()) return {};
   const gp_Vec toCentre = ToCentre(a, b);
-  // From the start point on, so that the circle starts at 0.
-  const double radius = toCentre.Magnitude();
-  const gp_Ax2 axes(start.Translated(toCentre), gp_Dir(normal), gp_Dir(-toCentre));
-  return AlongConic(points, new Geom_Circle(axes, radius), radius, radius, tolerance);
+  return FindArc(points, start.Translated(toCentre), normal, toCentre.Magnitude(), tolerance);
 }
 
 Stretch AlongEllipse(const Points& points, double tolerance) {
@@ -373,6 +383,9 @@ Stretch Recognise(std::vector<Piece> pieces, double tolerance) {
     return {piece.curve->Reversed(), piece.curve->ReversedParameter(piece.start),
             piece.curve->ReversedParameter(piece.end)};
   }
+  // A short piece of a rim lies near some circle in space, which is none of the part.
+  const auto isRim = [](const Piece& piece) { return dynamic_cast<const RimSpline*>(piece.curve.get()); };
+  if (std::ranges::any_of(pieces, isRim)) return {};
   Points points{start};
   for (const Piece& piece : pieces)
     for (int i = 1; i <= steps; ++i) points.push_back(piece.Value(double(i) / steps));
@@ -391,7 +404,9 @@ Stretch Compose(std::vector<Piece> pieces) {
     if (!together.Add(part, QORGetDefaultTolerance().length, true)) return {};
   }
   const Handle(Geom_BSplineCurve) curve = together.BSplineCurve();
-  return {Handle(Geom_Curve)(curve), curve->FirstParameter(), curve->LastParameter()};
+  const std::vector<gp_Cylinder> cylinders = GetSharedCylinders(pieces);
+  return {cylinders.empty() ? Handle(Geom_Curve)(curve) : new RimSpline(*curve, cylinders), curve->FirstParameter(),
+          curve->LastParameter()};
 }
 
 }  // namespace kernel

@@ -32,6 +32,10 @@ struct FlatStretch {
 // Pieces shorter than the tolerance together give a line of length 0.
 Stretch Recognise(std::vector<Piece> pieces, double tolerance);
 
+// Where the points run along the circle, counter-clockwise about the normal. No curve: they don't.
+Stretch FindArc(const std::vector<gp_Pnt>& points, const gp_Pnt& centre, const gp_Dir& normal, double radius,
+                double tolerance);
+
 // The same pieces as one spline; no curve when the kernel cannot join them.
 Stretch Compose(std::vector<Piece> pieces);
 

@@ -64,8 +64,13 @@ gp_Trsf Trsf(const QORMathTransformation& t) {
 
 // -------------------------------------------------------------------------------------------------------------- Making
 
-QORCurve* NewCurve(Handle(Geom_Curve) curve, const QORCrvLimits& limits) {
+Handle(Geom_Curve) Untrimmed(Handle(Geom_Curve) curve) {
   while (const auto trimmed = Handle(Geom_TrimmedCurve)::DownCast(curve)) curve = trimmed->BasisCurve();
+  return curve;
+}
+
+QORCurve* NewCurve(const Handle(Geom_Curve) & trimmed, const QORCrvLimits& limits) {
+  const Handle(Geom_Curve) curve = Untrimmed(trimmed);
   const auto data = std::make_shared<const Curve>(curve);
   if (curve->IsKind(STANDARD_TYPE(Geom_Line))) return new QORLine(data, limits);
   if (curve->IsKind(STANDARD_TYPE(Geom_Circle))) return new QORCircle(data, limits);

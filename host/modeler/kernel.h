@@ -68,10 +68,12 @@ QORMathAxis Axis(const gp_Ax3& axes);
 // -------------------------------------------------------------------------------------------------------------- Making
 
 // A new object of the class that the kernel's curve or surface calls for; its creator holds the one reference.
-QORCurve* NewCurve(Handle(Geom_Curve) curve, const QORCrvLimits& limits);
+QORCurve* NewCurve(const Handle(Geom_Curve) & curve, const QORCrvLimits& limits);
 QORPCurve* NewPCurve(Handle(Geom2d_Curve) curve, const QORPlane_var& support, const QORCrvLimits& limits);
 QORPlane* NewPlane(const QORMathPlane& plane);
-Handle(Geom_Surface) Unbounded(Handle(Geom_Surface) surface);  // what a cut leaves may come with limits of its own
+// What a cut leaves may come with limits of its own.
+Handle(Geom_Curve) Untrimmed(Handle(Geom_Curve) curve);
+Handle(Geom_Surface) Unbounded(Handle(Geom_Surface) surface);
 QORSurface* NewSurface(const Handle(Geom_Surface) & surface, const QORSurLimits& limits, bool isFillet = false);
 
 // What the kernel throws leaves as QORErrorGeometry.

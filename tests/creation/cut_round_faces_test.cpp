@@ -131,6 +131,31 @@ TEST_F(CutRoundFace, ShowsOfARingWhatIsLeftOfIt) {
   }
 }
 
+// Of the rim of a bore that runs through the shoulder of a shaft, each face of that has an arc.
+TEST_F(CutRoundFace, HasTheRadiusOfItsBoreHoweverShortItsRimIs) {
+  constexpr double radius = 4, fillet = 3;
+  const double slant = fillet * (1 - std::sqrt(0.5));
+  QORDocument* document = QORPartBuilder::CreatePart("Shaft");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORPartBuilder::AddShaft(
+      tool, {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}},
+      {0, 0, 1, 15, 0, 1, 15, 40 - fillet, 3, 15 + slant, 40 - slant, 15 + fillet, 40, 1, 25, 40, 1, 25, 80, 1, 0, 80},
+      QOR2PI);
+  QORPartBuilder::AddHole(tool, {39, -60, 0}, {0, 1, 0}, 2 * radius, 120);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+  int count = 0;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+    const QORPCurve_var arc = item->GetGeometry();
+    if (!arc) continue;
+    const QORCrvLimits limits = arc->GetLimits();
+    const QORMathPoint2D middle = arc->EvalUV(0.5 * (limits.low + limits.high));
+    if (std::abs(middle.DistanceTo({39, 0}) - radius) > tolerance) continue;
+    Expect(Create(DrwDimRadius, {{middle}}, {60, 40}), radius);
+    ++count;
+  }
+  EXPECT_GE(count, 6);
+}
+
 TEST_F(CutRoundFace, HasNoHeightOfADomeWhoseTopIsGone) {
   constexpr double middle = 48, radius = 8, slant = 5.65685424949238;
   constexpr int line = 1, arc = 2;
