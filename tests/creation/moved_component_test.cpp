@@ -86,17 +86,28 @@ TEST_F(Component, IsMeasuredToAnotherThatIsTurnedRound) {
   EXPECT_NEAR(Read(gap), 39, 1e-6);
 }
 
-// Two cones beside each other; the second is leant by 10 degrees.
-TEST_F(Component, HasItsAngleToAnotherThatTurnsWhileTheViewDoes) {
-  QORDocument* document = QORPartBuilder::CreatePart("Cone");
-  QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(), {0, 0, 1, 20, 0, 1, 10, 20, 1, 0, 20},
-                           QOR2PI);
-  root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
-  QORProductBuilder::AddInstance(root, document, {});
-  const QORMathTransformation upright({}, {100, 0, 0});
-  const QORIProduct_var second = QORProductBuilder::AddInstance(root, document, upright);
-  view = sheet.Show(root, Sheet::Front());
+// Two cones beside each other; the second one may be leant by 10 degrees.
+struct Cones : Component {
+  Cones() {
+    QORDocument* document = QORPartBuilder::CreatePart("Cone");
+    QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(), {0, 0, 1, 20, 0, 1, 10, 20, 1, 0, 20},
+                             QOR2PI);
+    root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+    QORProductBuilder::AddInstance(root, document, {});
+    second = QORProductBuilder::AddInstance(root, document, upright);
+    view = sheet.Show(root, Sheet::Front());
+  }
+  void SeeFrom(const QORMathPlane& plane) const { ASSERT_EQ(view->GetGenerationData()->SetPlane(plane), S_OK); }
+
+  const QORMathTransformation upright{{}, {100, 0, 0}};
+  const QORMathTransformation leant =
+      QORMathTransformation::Rotation({{100, 0, 0}, QORMathVector(0, 1, 0)}, 10 * QORDegreeToRadian) * upright;
+  const QORMathPlane behind{{0, 0, 0}, {-1, 0, 0}, {0, 0, 1}};
   const double flank = std::atan(2) * QORRadianToDegree;
+  QORIProduct_var second;
+};
+
+TEST_F(Cones, HaveTheirAngleWhenOneTurnsWhileTheViewDoes) {
   const Pick right{{15, 10}};
   const struct {
     const char* what;
@@ -105,9 +116,6 @@ TEST_F(Component, HasItsAngleToAnotherThatTurnsWhileTheViewDoes) {
   } cases[] = {
       {"between outlines", Create(DrwDimAngle, {right, {{85, 10}}}, {50, 20}), 180 - 2 * flank, 190 - 2 * flank},
       {"to a rim", Create(DrwDimAngle, {right, {{103, 0}}}, {60, 10}), 180 - flank, 190 - flank}};
-  const QORMathPlane front = Sheet::Front(), behind({0, 0, 0}, {-1, 0, 0}, {0, 0, 1});
-  const QORMathTransformation leant =
-      QORMathTransformation::Rotation({{100, 0, 0}, QORMathVector(0, 1, 0)}, 10 * QORDegreeToRadian) * upright;
   const auto check = [&](const char* when, bool isLeant) {
     SCOPED_TRACE(when);
     for (const auto& [what, angle, asUpright, asLeant] : cases) {
@@ -117,9 +125,34 @@ TEST_F(Component, HasItsAngleToAnotherThatTurnsWhileTheViewDoes) {
   };
   check("made", false);
   for (const bool isBehind : {true, false}) {
-    ASSERT_EQ(view->GetGenerationData()->SetPlane(isBehind ? behind : front), S_OK);
+    SeeFrom(isBehind ? behind : Sheet::Front());
     QORProductBuilder::Move(second, isBehind ? leant : upright);
     check(isBehind ? "from behind" : "from the front again", isBehind);
+  }
+}
+
+// The update that follows a step is none itself.
+TEST_F(Cones, HaveTheirAngleAfterUndo) {
+  const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{{15, 10}}, {{85, 10}}}, {50, 20});
+  const auto expect = [&](const char* when, double degrees) {
+    EXPECT_NEAR(Read(angle) * QORRadianToDegree, degrees, 1e-6) << when;
+  };
+  expect("made", 180 - 2 * flank);
+  QORUndoManager::Begin();
+  QORProductBuilder::Move(second, leant);
+  expect("leant", 190 - 2 * flank);
+  QORUndoManager::Commit();
+  QORUndoManager::Begin();
+  SeeFrom(behind);
+  QORUndoManager::Commit();
+  expect("from behind", 190 - 2 * flank);
+  for (const char* when : {"undone", "undone again"}) {
+    QORUndoManager::Undo();
+    QORUndoManager::Undo();
+    expect(when, 180 - 2 * flank);
+    QORUndoManager::Redo();
+    QORUndoManager::Redo();
+    expect("redone", 190 - 2 * flank);
   }
 }
 

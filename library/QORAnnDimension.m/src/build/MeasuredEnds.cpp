@@ -369,10 +369,8 @@ KeptRecords::KeptRecords(const DimensionParts& parts) {
 KeptRecords::~KeptRecords() {
   for (const auto& [connector, record] : records_) {
     QORAnnAssociativity present;
-    const bool isSame = connector->GetStoredAssociativity(present) == S_OK && present.Side == record.Side &&
-                        present.Contour == record.Contour && present.SubElement == record.SubElement &&
-                        present.CurvePoint == record.CurvePoint && present.Parameter == record.Parameter;
-    if (!isSame) connector->SetStoredAssociativity(record);
+    if (connector->GetStoredAssociativity(present) != S_OK || !IsSamePlace(present, record))
+      connector->SetStoredAssociativity(record);
   }
 }
 
