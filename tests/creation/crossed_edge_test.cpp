@@ -52,6 +52,23 @@ TEST_F(CrossedEdge, KeepsItsWholeLength) {
   EXPECT_NEAR(Read(length), 100, 1e-6);
 }
 
+// Whichever piece of it was picked, and is gone now.
+TEST_F(CrossedEdge, KeepsItsDistanceWhilePartOfItIsLeft) {
+  const QORISpecObject_var notch = Cut(10, 20);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{50, 60}}, {{5, 0}}}, {-20, 30});
+  ASSERT_TRUE(width);
+  const auto move = [&](double from, double to) {
+    QORFields(notch).SetReals("Profile", {from, -5, 1, to, -5, 1, to, 8, 1, from, 8});
+  };
+  move(-5, 20);
+  EXPECT_NEAR(Read(width), 60, 1e-6);
+  move(-5, 105);
+  EXPECT_EQ(Read(width), -1) << "nothing is left";
+  move(30, 40);
+  EXPECT_NEAR(Read(width), 60, 1e-6);
+}
+
 TEST_F(CrossedEdge, KeepsThePieceThatWasMeasured) {
   const QORISpecObject_var notch = Cut(40, 60);
   Sheet::Update(view);

@@ -69,6 +69,31 @@ bool QORDrwConnectorFeat::IsProductReplaced(const QORILinkableObject_var& refere
   return !part || part->GetDocument() != reference->GetDocument();
 }
 
+namespace {
+
+// Two planes meet in one line, and a plane and a pin in one circle. Other faces may meet in several places.
+bool IsOnlyEdge(const QOREdge_var& edge) {
+  QORListValQORBaseUnknown_var faces;
+  edge->ListBoundedCells(nullptr, faces);
+  int planes = 0, cylinders = 0;
+  for (const QORFace_var face : faces) {
+    planes += QORPlane_var(face->GetSurface()) != nullptr;
+    cylinders += QORCylinder_var(face->GetSurface()) != nullptr;
+  }
+  return planes == 2 || (planes == 1 && cylinders == 1 && QOREllipse_var(edge->GetCurve()));
+}
+
+// Who hangs on all pieces of an edge does so as long as any of them is left, whichever was picked.
+QORListValQORBaseUnknown_var ListRestOfEdge(const QORIBRepAccess_var& access) {
+  if (access->Supports(MfSelectingFeatureSupport)) return {};
+  const QORListValQORBaseUnknown_var pieces = access->ListPieces();
+  for (const QOREdge_var piece : pieces)
+    if (!piece || !IsOnlyEdge(piece)) return {};
+  return pieces;
+}
+
+}  // namespace
+
 QORDrwConnectorFeat::Located QORDrwConnectorFeat::LocateCells(const QORILinkableObject_var& reference) {
   Located located;
   if (const QORIDrwTmpGeomOnFeat_var feature = IsOnTmpGeomOnFeat() ? reference : nullptr) {
@@ -83,9 +108,9 @@ QORDrwConnectorFeat::Located QORDrwConnectorFeat::LocateCells(const QORILinkable
   QORCntrTopoUtilities::GetCellsFromBRepAccess(reference, located.cells, QORCntrTopoUtilities::Cells);
   QORAnnAssociativity record;
   ReadAssociativity(record);
-  if (const QORIBRepAccess_var access = reference; access && !located.cells.Size() && record.RealA > 0) {
-    located.cells = access->ListPieces();
-    located.isAmbiguous = true;
+  if (const QORIBRepAccess_var access = reference; access && !located.cells.Size()) {
+    located.isAmbiguous = record.RealA > 0;
+    located.cells = located.isAmbiguous ? access->ListPieces() : ListRestOfEdge(access);
   }
   located.cells.RemoveDuplicates();
   if (const int picked = record.CellIndex; picked > 1 && picked <= located.cells.Size()) {
