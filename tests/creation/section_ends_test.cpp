@@ -70,7 +70,8 @@ TEST_F(BoredPlate, HasItsDimensionsOnTheSameEndsWhereverTheBoreIsCut) {
   }
 }
 
-// Between the holes the section leaves three lands of the upper face. One more hole comes into each of them.
+// Between the holes the section leaves three lands of the upper face. One more hole comes into each of them, which
+// leaves their ends where they are.
 TEST_F(PartDimension, KnowsItsPieceOfACutFaceWhenThereAreMore) {
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
   const double profile[] = {-5, 30, 105, 30};
@@ -81,22 +82,13 @@ TEST_F(PartDimension, KnowsItsPieceOfACutFaceWhenThereAreMore) {
                                            Create(DrwDimLength, {{{90, 10}}}, {90, 20})};
   const double whole[] = {19, 29, 20};
   const QORISpecObject_var hole = plate.AddHole(10, 30, 4);
-  const struct {
-    double x;
-    int land;          // that it lies in
-    double pieces[2];  // which it leaves of that
-  } cases[] = {{10, 0, {8, 7}}, {45, 1, {12, 13}}, {90, 2, {8, 8}}, {10, 0, {8, 7}}};
-  for (const auto& [x, land, pieces] : cases) {
+  for (const double x : {10, 45, 90, 10}) {
     Plate::MoveHole(hole, x, 30);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
     for (int i = 0; i < 3; ++i) {
       SCOPED_TRACE(testing::Message() << "land " << i << ", hole at " << x);
       ASSERT_TRUE(lands[i]);
-      const double value = lands[i]->GetValue()->GetValue();
-      if (i == land)
-        EXPECT_TRUE(std::abs(value - pieces[0]) < 1e-6 || std::abs(value - pieces[1]) < 1e-6) << value;
-      else
-        EXPECT_NEAR(value, whole[i], 1e-6);
+      EXPECT_NEAR(lands[i]->GetValue()->GetValue(), whole[i], 1e-6);
     }
   }
   QORDeleteFeature(hole);
@@ -126,13 +118,34 @@ TEST_F(PartDimension, KnowsItsPieceOfACutFaceThatWasSplit) {
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
     expect(left, 19);
     expect(right, 20);
-    if (from == 40) expect(middle, 9);
+    if (from == 40) expect(middle, 29);  // both of its ends are there
     if (to == 40) expect(middle, 20);
     if (from == 50) expect(middle, 19);
   }
   QORDeleteFeature(groove);
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
   expect(middle, 29);
+}
+
+// The cut runs beside the holes first, and the upper face is one line there.
+TEST_F(PartDimension, IsAsLongAsTheWholeCutLineWhenTheCutComesToPassThroughHoles) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const double beside[] = {-5, 55, 105, 55}, through[] = {-5, 30, 105, 30};
+  const QORISpecObject_var cut =
+      QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(beside, beside + 2);
+  Sheet::Update(view);
+  std::vector<QORIDrwDimDimension_var> lengths;
+  for (const double pick : {10, 45, 90}) lengths.push_back(Create(DrwDimLength, {{{pick, 10}}}, {pick, 20}));
+  const auto expect = [&](const char* when) {
+    SCOPED_TRACE(when);
+    for (const QORIDrwDimDimension_var& length : lengths) Expect(length, 100);
+  };
+  QORSketchServices::SetLine(cut, through, through + 2);
+  expect("through both holes");
+  AddBox({62, -5}, {68, 65}, 8, 20, 1);
+  expect("and a groove");
+  QORSketchServices::SetLine(cut, beside, beside + 2);
+  expect("beside the holes again");
 }
 
 // A slot takes one wall of a hole away, or the hole comes to lie over a step of the section, which shows only the

@@ -333,6 +333,7 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
   std::vector<QORAnnParent> parents;
   for (const QORBaseUnknown_var& cell : located_->cells) {
     QORAnnParent& parent = parents.emplace_back(shown.plane, cell, record, view, configuration);
+    parent.SetCellList(located_->cells);
     parent.SetAssemblyTransfo(place);
     if (unfolding) parent.SetAlignedTransfo(*unfolding);
     if (isCut && section) parent.SetCuttingProfile(section);

@@ -5,6 +5,7 @@
 
 #include "host/drawing/generated.h"
 #include "host/drawing/records.h"
+#include "host/modeler/body_builder.h"
 #include "host/modeler/operators.h"
 #include "host/modeler/topology.h"
 #include "host/runtime/digest.h"
@@ -14,12 +15,17 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWEdge.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWPoint.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnPXMServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnTopoServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
 
 namespace {
 
 constexpr int borderBits = 26;  // two numbers of them fit into a real one
+constexpr int sameEnds = 3;     // as CompareEnds tells
+
+// Of a length, the number of the piece is below zero.
+bool IsLength(const QORAnnAssociativity& record) { return record.Parameter < 0; }
 
 std::unique_ptr<QORAnnWire> MakeWire(const QORCell_var& cell, const QORMathPlane& plane,
                                      const QORAnnAnnotable& annotable) {
@@ -75,7 +81,7 @@ struct PieceEnds {
 // From 1: the one with the same ends, or else the part of it at which the dimension hangs. Of several that end alike,
 // and when all end elsewhere, it is the one of that rank.
 int FindAgain(const QORFace_var& face, const QORListValQORBaseUnknown_var& pieces, const QORAnnAssociativity& record) {
-  const int rank = static_cast<int>(std::clamp(record.Parameter, 1.0, static_cast<double>(pieces.Size())));
+  const int rank = static_cast<int>(std::clamp(std::abs(record.Parameter), 1.0, static_cast<double>(pieces.Size())));
   if (record.RealA <= 0) return rank;
   int found = rank, best = QORAnnWDerived::CompareEnds(face, pieces[rank], record);
   for (int i = 1; i <= pieces.Size(); ++i)
@@ -92,8 +98,7 @@ int QORAnnWDerived::CompareEnds(const QORFace_var& face, const QORCell_var& piec
   if (record.RealA <= 0) return 0;
   const PieceEnds wanted(record.RealA), ends(face, piece);
   // A part that was turned round is cut the other way.
-  constexpr int both = 3;
-  if (wanted.start && wanted.end && ends.start == wanted.end && ends.end == wanted.start) return both;
+  if (wanted.start && wanted.end && ends.start == wanted.end && ends.end == wanted.start) return sameEnds;
   const bool hasStart = wanted.start && ends.start == wanted.start, hasEnd = wanted.end && ends.end == wanted.end;
   return record.CurvePoint == apExtremity2 ? 2 * hasEnd + hasStart : 2 * hasStart + hasEnd;
 }
@@ -102,11 +107,69 @@ double QORAnnWDerived::PackEnds(const QORFace_var& face, const QORCell_var& piec
   return PieceEnds(face, piece).Pack();
 }
 
+void QORAnnWDerived::TakeAsLength(QORAnnAssociativity& record) {
+  if (record.RealA > 0) record.Parameter = -std::max(1.0, std::abs(record.Parameter));
+}
+
 HRESULT QORAnnWDerived::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record, QORCell_var& cell) {
   if (AnnMissing(annotable_)) return E_UNEXPECTED;
   QORBaseUnknown_var element;
   annotable_->GetGeometry(element);
-  return ExtractFrom(element, geometry, record, cell);
+  const HRESULT result = ExtractFrom(element, geometry, record, cell);
+  if (result == S_OK) ReachOverGaps(element, geometry, cell);
+  return result;
+}
+
+namespace {
+
+// Where a piece ends, and the way from there along it.
+struct PieceEnd {
+  QORMathPoint at;
+  QORMathVector inwards;
+};
+
+}  // namespace
+
+// A cut line is as long as it was when it was picked, whatever parts it since. Where one of its ends is gone, too, the
+// piece at the other one stays.
+void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGeometry& geometry, QORCell_var& cell) {
+  const auto* parent = dynamic_cast<const QORAnnParent*>(annotable_.get());
+  if (!parent || geometry.GetGeometryType() != d3Line) return;
+  QORAnnAssociativity stored;
+  parent->GetAssociativity(stored);
+  if (!IsLength(stored)) return;
+  const PieceEnds wanted(stored.RealA);
+  QORListValQORBaseUnknown_var faces;
+  parent->GetCellList(faces);
+  if (faces.Size() == 0) faces.Append(element);
+
+  std::vector<PieceEnd> starts, ends;
+  for (const QORFace_var face : faces) {
+    QORListValQORBaseUnknown_var pieces;
+    if (!face || FAILED(MakeCells(face, pieces))) continue;
+    for (const QOREdge_var piece : pieces) {
+      if (!piece) continue;
+      if (CompareEnds(face, piece, stored) == sameEnds) return;
+      const QORCurve_var curve = piece->GetTrimmedCurve();
+      const QORMathPoint low = curve->EvalPoint(curve->GetLimits().GetLow()),
+                         high = curve->EvalPoint(curve->GetLimits().GetHigh());
+      for (const PieceEnd& end : {PieceEnd{low, high - low}, PieceEnd{high, low - high}}) {
+        const std::uint32_t border = GetBorder(face, end.at);
+        if (border && border == wanted.start) starts.push_back(end);
+        if (border && border == wanted.end) ends.push_back(end);
+      }
+    }
+  }
+  for (const PieceEnd& start : starts)
+    for (const PieceEnd& end : ends) {
+      const QORMathVector way = end.at - start.at;
+      if (way * start.inwards <= 0 || way * end.inwards >= 0) continue;  // a hole ends pieces on both of its sides
+      const QORAnnTemporaryContainer own;
+      const QORLine_var whole = own->CreateLine(start.at, end.at);
+      geometry = QORAnnLine(whole, GetWireConfiguration());
+      cell = QORAnnPXMServices::TakeOut(QORBodyBuilder::MakeEdge(own, whole));
+      return;
+    }
 }
 
 HRESULT QORAnnWDerived::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) {
@@ -152,7 +215,7 @@ int QORAnnWDerived::ChooseRank(const QORFace_var& face, const QORListValQORBaseU
     QORAnnAssociativity stored;
     annotable_->GetAssociativity(stored);
     const int rank = FindAgain(face, cells, stored);
-    record.Parameter = rank;
+    record.Parameter = IsLength(stored) ? -rank : rank;
     return rank;
   }
   const auto* selection = dynamic_cast<const QORAnnSelection*>(annotable_.get());
