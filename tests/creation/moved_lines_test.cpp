@@ -78,17 +78,21 @@ TEST_F(DimensionCreation, MeasuresBendsAtTheSamePlaceWhereverTheyGo) {
   const Dimension radii[] = {Create(DrwDimRadius, {ellipse}, aboveEllipse), Create(DrwDimRadius, {curve}, aboveCurve)};
   const double before[] = {radii[0].GetValue(), radii[1].GetValue()};
   QORMathPoint2D tips[] = {radii[0].GetEnds().second, radii[1].GetEnds().second};
-  const QORMathTransformation2D motions[] = {{QORMath2x2Matrix({1, 0}, {0, 1}), {30, -70}},
-                                             {QORMath2x2Matrix({0, 1}, {-1, 0}), {0, 0}}};
-  for (const QORMathTransformation2D& motion : motions) {
+  const struct {
+    QORMathTransformation2D motion;
+    double scale;  // all in all
+  } steps[] = {{{QORMath2x2Matrix({1, 0}, {0, 1}), {30, -70}}, 1},
+               {{QORMath2x2Matrix({0, 1}, {-1, 0}), {0, 0}}, 1},
+               {{QORMath2x2Matrix({2, 0}, {0, 2}), {0, 0}}, 2}};
+  for (const auto& [motion, scale] : steps) {
     for (const Pick& each : {ellipse, curve}) QORSketchServices::Transform(each.element, motion);
     for (int i : {0, 1}) {
       tips[i] = motion * tips[i];
       radii[i].feature->Update(nullptr);
-      EXPECT_NEAR(radii[i].GetValue(), before[i], 1e-6);
+      EXPECT_NEAR(radii[i].GetValue(), scale * before[i], 1e-6);
       EXPECT_LT(radii[i].GetEnds().second.DistanceTo(tips[i]), 1e-6);
       radii[i].model->Build();
-      EXPECT_NEAR(radii[i].GetValue(), before[i], 1e-6);
+      EXPECT_NEAR(radii[i].GetValue(), scale * before[i], 1e-6);
     }
   }
 }

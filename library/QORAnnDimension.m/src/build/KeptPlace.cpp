@@ -4,6 +4,7 @@
 #include <cmath>
 #include <memory>
 
+#include "host/modeler/geometry.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredEnds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
@@ -89,10 +90,28 @@ void StoreArcPlace(const DimensionParts& parts, const QORAnnArcPlace& place, dou
   WriteProperty(parts.properties, ArcPlaceProperty, stored);
 }
 
+namespace {
+
+// From its start to its end, in the parameters of the curve, which may grow with it.
+struct Extent {
+  explicit Extent(const QORAnn2DGeometry& bend) {
+    QORPCurve_var curve;
+    if (FAILED(bend.GetObject()->GetProjectedPCurve(curve))) return;
+    start = curve->GetLimits().GetLow().value;
+    length = curve->GetLimits().GetHigh().value - start;
+  }
+  double start = 0, length = 1;
+};
+
+}  // namespace
+
 void CarryAlongBend(const DimensionParts& parts, const QORAnn2DGeometry& bend, LastDrawing& last) {
   double place = 0;
   QORMathPoint2D now;
-  if (!ReadProperty(parts.properties, BendPlaceProperty, place) || FAILED(bend.GetPointAtAnnParam(place, now))) return;
+  const Extent extent(bend);
+  if (!ReadProperty(parts.properties, BendPlaceProperty, place) ||
+      FAILED(bend.GetPointAtAnnParam(extent.start + place * extent.length, now)))
+    return;
   const std::unique_ptr<QORAnnCircle2D> circle(bend.GetLocalCircle(now));
   if (!circle) return;
   const QORMathPoint2D &centre = last.points.points[0], &drawn = last.points.points[1];
@@ -104,8 +123,10 @@ void CarryAlongBend(const DimensionParts& parts, const QORAnn2DGeometry& bend, L
 }
 
 void StoreBendPlace(const DimensionParts& parts, const QORAnn2DGeometry& bend, const QORMathPoint2D& measured) {
-  double place = 0, before = 0, distance = 0;
-  if (FAILED(bend.GetAnnParamAtPoint(measured, place, distance))) return;
+  double parameter = 0, before = 0, distance = 0;
+  if (FAILED(bend.GetAnnParamAtPoint(measured, parameter, distance))) return;
+  const Extent extent(bend);
+  const double place = (parameter - extent.start) / extent.length;
   if (!ReadProperty(parts.properties, BendPlaceProperty, before) || place != before)
     WriteProperty(parts.properties, BendPlaceProperty, place);
 }
