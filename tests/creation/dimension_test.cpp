@@ -28,6 +28,7 @@ TEST_F(DimensionCreation, SaysWhyItIsRefused) {
     QORDrwDimType kind;
     std::vector<Pick> picks;
     const char* reason;
+    QORDrwDimMeasuringMode mode = DrwDimProjectedMeasure;
   } cases[] = {
       {DrwDimAngle,
        {{lower, {50, 0}}, {upper, {50, 40}}},
@@ -46,10 +47,18 @@ TEST_F(DimensionCreation, SaysWhyItIsRefused) {
        "No radius of a torus can be made: dimensions of tori have to be switched on by TORUSDIMR17"},
       {DrwDimLength, {}, "No length can be made: nothing is picked, or there was no line"},
       {DrwDimLength, {{nullptr, {50, 90}}}, "No length can be made: nothing is picked, or there was no line"},
+      {DrwDimLength,
+       {{lower, {50, 0}}},
+       "No length can be made: element 1 is drawn: only what a part shows has another size than that",
+       DrwDimTrueDimMeasure},
+      {DrwDimChamfer,
+       {{lower, {50, 0}}, {upper, {50, 40}}},
+       "No chamfer can be made: it is measured along the edge beside the bevel, and no other way",
+       DrwDimXMeasure},
   };
   for (const auto& each : cases) {
     QORLog::Clear();
-    EXPECT_FALSE(Create(each.kind, each.picks, nullptr).dimension);
+    EXPECT_FALSE(Create(each.kind, each.picks, nullptr, each.mode).dimension);
     EXPECT_EQ(QORLog::Lines("error"), std::vector<std::string>{each.reason});
   }
   // Developers see the step, too.

@@ -58,6 +58,7 @@ HRESULT QORAnnExpChamfer::SetChamferRepType(QORDrwDimChfRepType type) {
 HRESULT QORAnnExpChamfer::CheckLocalRules() {
   if (IsTrueSize() && !plane_.GetNormal().IsParallel(viewPlane_.GetNormal()))
     return Refuse("its values are those that the view shows, not the true ones");
+  if (GetPrescribedDirection()) return Refuse("it is measured along the edge beside the bevel, and no other way");
   constexpr int chamfer = 3;
   for (QORAnnMeasured& element : elements_) element.record.Interpretation = chamfer;
   return S_OK;

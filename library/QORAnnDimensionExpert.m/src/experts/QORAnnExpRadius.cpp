@@ -38,9 +38,11 @@ HRESULT QORAnnExpRadius::DispatchDimCase() {
     LayOnCircle(*circle);
     return S_OK;
   }
-  if (description_.GetMode() != DrwDimFillet && IsSeenAslant(element)) return E_FAIL;  // a fillet knows its radius
+  if (description_.GetMode() != DrwDimFillet && IsSeenAslant(element))  // a fillet knows its radius
+    return Refuse("its curve is seen aslant, and has another radius than that: measure it in true size");
   const std::optional<QORMathPoint2D>& at = placing_.point ? placing_.point : element.pick;
   if ((type != d2Ellipse && type != d2Curve) || !at) return E_FAIL;
+  if (GetPrescribedDirection()) return Refuse("only a circle has it along every direction");
   const std::unique_ptr<QORAnnCircle2D> circle(element.geometry.GetLocalCircle(*at));
   if (!circle || circle->GetRadius() > GetAnnTolerance(AnnInfinity) - GetAnnTolerance(AnnLength))
     return Refuse("the curve is straight there");

@@ -303,7 +303,7 @@ HRESULT QORAnnExpert::SetTrueSizePlane(const QORMathPlane* plane) {
     if (AnnMissing(elements_[i].annotable)) return E_UNEXPECTED;
     QORAnnType type;
     elements_[i].annotable->GetType(type, 1);
-    if (type != Type3D) return E_FAIL;
+    if (type != Type3D) return RefuseElement(i, "is drawn: only what a part shows has another size than that");
   }
   QORMathPlane found;
   if (!plane) {
