@@ -131,7 +131,7 @@ TEST_F(Cones, HaveTheirAngleWhenOneTurnsWhileTheViewDoes) {
   }
 }
 
-// The update that follows a step is none itself.
+// What the update after a step exchanges comes back with it.
 TEST_F(Cones, HaveTheirAngleAfterUndo) {
   const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{{15, 10}}, {{85, 10}}}, {50, 20});
   const auto expect = [&](const char* when, double degrees) {

@@ -42,15 +42,6 @@ struct SeenPlanes {
   QORMathPlane view, ends[2];
 };
 
-// ---- At which places of its elements it ends
-
-// That stands in the links to them. An undone step takes a dimension back with all that it remembers, but a link only
-// when it has changed that itself: what an update has exchanged since stays, as an update is no step. So the dimension
-// remembers what its links said, and they return to it.
-void StorePlaces(const QORIDrwDimDimension_var& dimension);
-void ReturnToPlaces(const QORIDrwDimDimension_var& dimension);
-bool IsSamePlace(const QORAnnAssociativity& first, const QORAnnAssociativity& second);
-
 // ---- Of a distance: where it ends on what has two sides
 
 // How the measured curve lies to the other element.

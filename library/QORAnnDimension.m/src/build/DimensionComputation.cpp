@@ -236,7 +236,6 @@ void DimensionComputation::Remember() {
     if (isOfPart_) MeasuredAngle(parts_, description_, sector_).Describe(arms_).Store(parts_);
   }
   if (isOfPart_ && (hasMoved_ || !isKnown_)) planes_.Store(parts_);
-  if (isOfPart_) StorePlaces(parts_.dimension);
   RememberPlace();
 }
 
@@ -245,7 +244,6 @@ void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDesc
   const bool isOfPart = parts.GetView() && parts.GetView()->GetGenerationData();
   const SeenPlanes planes = isOfPart ? SeenPlanes::Find(parts) : SeenPlanes();
   if (isOfPart) planes.Store(parts);
-  if (isOfPart) StorePlaces(parts.dimension);
   if (parts.type == DrwDimDistance) MeasuredEnds(parts, description).Describe(planes, {}, false).Store(parts);
   QORAnn2DGeometry bend;
   KeepToCircle(parts, bend);

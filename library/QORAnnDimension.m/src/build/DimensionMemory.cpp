@@ -15,8 +15,7 @@ namespace {
 
 constexpr const char *PlaneProperty = "OutputDimPlane", *EndsProperty = "OutputDimEnds",
                      *OrderProperty = "OutputDimOrder", *SidesProperty = "OutputDimSides",
-                     *ArmsProperty = "OutputDimArms", *CircleProperty = "OutputDimCircle",
-                     *PlacesProperty = "OutputDimPlaces";
+                     *ArmsProperty = "OutputDimArms", *CircleProperty = "OutputDimCircle";
 
 // Empty: there are none.
 std::vector<double> ReadNumbers(const QORIProperty_var& properties, const char* name) {
@@ -57,7 +56,7 @@ constexpr std::size_t PlaneSize = std::tuple_size_v<QORMathPlane::Coordinates>;
 void ForgetElements(const QORIProperty_var& properties) {
   if (AnnMissing(properties)) return;
   for (const char* name : {PlaneProperty, EndsProperty, OrderProperty, SidesProperty, ArmsProperty, CircleProperty,
-                           PlacesProperty, ArcPlaceProperty, BendPlaceProperty})
+                           ArcPlaceProperty, BendPlaceProperty})
     properties->RemoveProperty(name);
 }
 
@@ -119,57 +118,6 @@ void SeenPlanes::Store(const DimensionParts& parts) const {
   std::vector<double> numbers = GetNumbers(ends[0]);
   if (!IsSamePlane(ends[0], ends[1])) std::ranges::copy(GetNumbers(ends[1]), std::back_inserter(numbers));
   WriteNumbers(parts.properties, EndsProperty, numbers);
-}
-
-// -------------------------------------------------------------------------------------------------------------- Places
-
-namespace {
-
-constexpr int QORAnnAssociativity::*PlaceNumbers[] = {&QORAnnAssociativity::Contour, &QORAnnAssociativity::SubElement,
-                                                      &QORAnnAssociativity::Side, &QORAnnAssociativity::CurvePoint};
-constexpr std::size_t PlaceSize = std::size(PlaceNumbers) + 1;  // and the parameter
-
-struct Link {
-  QORIDrwConnector_var connector;
-  QORAnnAssociativity record;
-};
-std::vector<Link> ListLinks(const QORIDrwDimDimension_var& dimension) {
-  std::vector<Link> links;
-  const QORICst_var constraint = dimension->GetDimCst();
-  if (!constraint) return links;
-  for (const QORIDrwConnector_var connector : constraint->GetElementList())
-    if (Link link{connector, {}}; connector && connector->GetStoredAssociativity(link.record) == S_OK)
-      links.push_back(std::move(link));
-  return links;
-}
-
-}  // namespace
-
-bool IsSamePlace(const QORAnnAssociativity& first, const QORAnnAssociativity& second) {
-  return first.Parameter == second.Parameter &&
-         std::ranges::all_of(PlaceNumbers, [&](auto number) { return first.*number == second.*number; });
-}
-
-void StorePlaces(const QORIDrwDimDimension_var& dimension) {
-  std::vector<double> numbers;
-  for (const Link& link : ListLinks(dimension)) {
-    for (const auto number : PlaceNumbers) numbers.push_back(link.record.*number);
-    numbers.push_back(link.record.Parameter);
-  }
-  WriteNumbers(dimension, PlacesProperty, numbers);
-}
-
-void ReturnToPlaces(const QORIDrwDimDimension_var& dimension) {
-  const std::vector<double> numbers = ReadNumbers(dimension, PlacesProperty);
-  const std::vector<Link> links = ListLinks(dimension);
-  if (numbers.size() != links.size() * PlaceSize) return;
-  for (std::size_t i = 0; i < links.size(); ++i) {
-    const double* known = &numbers[i * PlaceSize];
-    QORAnnAssociativity record = links[i].record;
-    for (const auto number : PlaceNumbers) record.*number = static_cast<int>(*known++);
-    record.Parameter = *known;
-    if (!IsSamePlace(record, links[i].record)) links[i].connector->SetStoredAssociativity(record);
-  }
 }
 
 // --------------------------------------------------------------------------------------------------------------- Sides

@@ -369,8 +369,10 @@ KeptRecords::KeptRecords(const DimensionParts& parts) {
 KeptRecords::~KeptRecords() {
   for (const auto& [connector, record] : records_) {
     QORAnnAssociativity present;
-    if (connector->GetStoredAssociativity(present) != S_OK || !IsSamePlace(present, record))
-      connector->SetStoredAssociativity(record);
+    const bool isSame = connector->GetStoredAssociativity(present) == S_OK && present.Side == record.Side &&
+                        present.Contour == record.Contour && present.SubElement == record.SubElement &&
+                        present.CurvePoint == record.CurvePoint && present.Parameter == record.Parameter;
+    if (!isSame) connector->SetStoredAssociativity(record);
   }
 }
 

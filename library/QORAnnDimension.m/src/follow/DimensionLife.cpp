@@ -12,7 +12,6 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnComponentServices.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionCopies.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwForshortenServices.h"
 
 // ------------------------------------------------------------------------------------------------------------------
@@ -36,7 +35,6 @@ class QORDrwDimUndoRedo : public QORImplements<QORIDrwUndoRedo> {
     if (QORDrwForshortenServices::GetBeginingPointReference(GetImpl(), beginPoint) == S_OK) {
       const SuspendedSubscription renewed(GetImpl());
     }
-    ReturnToPlaces(GetImpl());
     model->Build(DrwOriginUpdate);
     // What can't be measured any more is shown as it was.
     QORIYqDimension_var drawn;
