@@ -1,5 +1,6 @@
 // Distances between drawn elements, and lengths of them.
 #include <cmath>
+#include <limits>
 
 #include "tests/experts/scene.h"
 
@@ -207,6 +208,17 @@ TEST_F(DistanceTest, TakesNoOtherElements) {
   EXPECT_EQ(QORAnnExpert::Create(DrwDimSlope, plane, 1, nullptr, {0, 0}, DimPosFirst, now), nullptr);
   // Nothing to measure: the point lies on the line.
   EXPECT_FALSE(Measure(DrwDimDistance, {line, {Point({50, 0}), {50, 0}}}, {0, 10}).isDone);
+}
+
+TEST_F(DistanceTest, RefusesWhatCantBeLaidOut) {
+  const Pick line{scene.Line({0, 0}, {40, 0}), {20, 0}}, further{scene.Line({60, 0}, {90, 0}), {70, 0}},
+      circle{scene.Circle({0, 50}, 10), {10, 50}};
+  const double nowhere = std::numeric_limits<double>::quiet_NaN();
+  for (const QORMathPoint2D& place : {QORMathPoint2D(nowhere, 0), QORMathPoint2D(0, nowhere)})
+    for (const QORDrwDimType type : {DrwDimRadius, DrwDimDiameter}) EXPECT_FALSE(Measure(type, {circle}, place).isDone);
+  Measuring slanted;
+  slanted.slantDegrees = 30;
+  EXPECT_FALSE(Measure(DrwDimDiameterCylinder, {line, further}, {50, 20}, slanted).isDone) << "on one straight";
 }
 
 }  // namespace

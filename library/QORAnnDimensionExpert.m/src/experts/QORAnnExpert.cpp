@@ -1,6 +1,5 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnExpert.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "host/drawing/generated.h"
@@ -502,8 +501,9 @@ HRESULT QORAnnExpert::CheckLocal2DRules() {
 
 HRESULT QORAnnExpert::CheckDimension() {
   const QORMathPoint2D &start = description_.Pt1LDC(), &end = description_.Pt2LDC();
-  const double farthest = std::max({std::abs(start.x), std::abs(start.y), std::abs(end.x), std::abs(end.y)});
-  if (!(farthest <= GetAnnTolerance(AnnInfinity))) return Refuse("its line would lie too far away");
+  for (const double coordinate : {start.x, start.y, end.x, end.y})
+    if (!(std::abs(coordinate) <= GetAnnTolerance(AnnInfinity)))  // nor is it a number everywhere
+      return Refuse("its line would lie too far away");
   if (!QORAnnMathServices::AreIdentical(start, end)) return S_OK;
   const QORDrwDimType type = description_.GetMode();
   const bool isDriving = constraintMode_ == QORCstVal_Mode_Constrained;
@@ -689,7 +689,8 @@ HRESULT QORAnnExpert::IsSlantable(unsigned char* slantable) const {
 }
 
 HRESULT QORAnnExpert::ComputeSlantedPoints(const QORMathDirection2D& extensionDirection) {
-  if (slantDegrees_ == 0) return S_OK;
+  const bool isNothing = QORAnnMathServices::AreIdentical(description_.Pt1LDC(), description_.Pt2LDC());
+  if (slantDegrees_ == 0 || isNothing) return S_OK;
   unsigned char isSlantable = 0;
   IsSlantable(&isSlantable);
   if (!isSlantable) return S_FALSE;
