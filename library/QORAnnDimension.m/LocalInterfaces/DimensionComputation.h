@@ -34,7 +34,6 @@ class DimensionComputation {
  private:
   bool IsUpdate() const { return origin_ == DrwOriginUpdate; }
   void Follow();
-  void CarryArms(const QORMathPlane before[2], bool isFromBehind);  // the view looks from behind now
   void PrepareAngle();
   HRESULT FindLimits();
   bool Draw(QORDrwDimBuildOrigin origin);
@@ -57,10 +56,10 @@ class DimensionComputation {
   SeenPlanes planes_;  // now; the sides and arms are those of the last drawing
   MeasuredSides sides_;
   std::optional<MeasuredArms> arms_;
-  FormerArm formerArms_[2];
   // Since then: anything at all, or the view or the one component with everything that is measured.
   bool hasMoved_ = false, hasTurned_ = false;
-  bool isKnown_ = false;  // from where it was seen
+  bool isFromBehind_ = false;  // the view looks from there now
+  bool isKnown_ = false;       // from where it was seen
 
   std::optional<QORAnnDescription> asked_;
   std::optional<MeasuredEnds> ends_;  // as they are drawn

@@ -53,10 +53,10 @@ struct CurveOrder {
   bool operator==(const CurveOrder&) const = default;
 };
 
-// A plane face that tells whether the part was drawn the other way round since: then it looks back.
+// A plane face that tells how the part was turned since.
 struct Landmark {
   std::uint32_t face = 0;  // 0: there is none
-  QORMathVector normal;    // as it was when the side was chosen, in the axes of its component
+  QORMathVector normal;    // out of the part, as it was then, in the axes of its component
   bool operator==(const Landmark&) const = default;
 };
 
@@ -87,11 +87,11 @@ bool KeepToCircle(const DimensionParts& parts, QORAnn2DGeometry& bend);
 // ---- Of an angle: its arms
 
 struct MeasuredArms {
-  // Corners are told by the faces that meet there. 0: none.
   struct Arm {
-    std::uint32_t corner = 0, otherCorner = 0;  // to which it points, and at the other end of its line
-    std::uint32_t betweenFaces = 0;             // its way along an edge, as the faces beside that tell it
-    int towardsLine = 0;                        // 1: from the vertex to the line; -1: away from it; 0: both
+    QORMathVector along;  // in the axes of its component
+    Landmark beside[2];   // the plane faces at its line: as they turn in the part, they take it along
+    int outside = 0;  // of the face that is seen edge-on or cut: 1 on its left, -1 on its right; 0: it is another line
+    int towardsLine = 0;  // 1: from the vertex to the line; -1: away from it; 0: both
     bool operator==(const Arm&) const = default;
   };
   static std::optional<MeasuredArms> Read(const DimensionParts& parts);

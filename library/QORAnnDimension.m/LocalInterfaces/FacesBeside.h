@@ -13,6 +13,7 @@ struct FacesBeside {
   FacesBeside(const QORBaseUnknown_var& connector, const QORAnnConfiguration& configuration);
 
   std::vector<QORFace_var> faces;
+  QOREdge_var edge;   // null: it is a face
   QORMathPlane view;  // in their axes
 };
 

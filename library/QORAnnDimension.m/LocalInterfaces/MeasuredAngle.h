@@ -5,12 +5,7 @@
 #include <vector>
 
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
-
-// How the arm of a line was drawn last, in the axes that the view has now.
-struct FormerArm {
-  QORMathVector2D onLine;  // as a line of the component went with it
-  QORMathVector2D onRim;   // a rim that is seen edge-on looks the same from behind: as its axis went
-};
+#include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 
 class MeasuredAngle {
  public:
@@ -18,34 +13,24 @@ class MeasuredAngle {
 
   MeasuredArms Describe(const std::optional<MeasuredArms>& before) const;  // what the dimension has to remember now
 
-  // The sector in which both arms point to the same corners, or else the same way, or lie to their lines as before.
-  // None: nothing tells.
+  // The sector in which both arms point to where they did on the part, or else lie to their lines as before. None:
+  // nothing tells. From behind: the view looks at everything from its other side now.
   //
-  // Moved: the view or a component, not only the part itself. Lines that turn past the parallel meet on their other
-  // side from then on: there the opposite arms have the same angle.
-  std::optional<int> FindSector(const MeasuredArms& before, const FormerArm (&former)[2], bool hasMoved) const;
+  // Lines that turn past the parallel meet on their other side from then on: there the opposite arms have the same
+  // angle.
+  std::optional<int> FindSector(const MeasuredArms& before, bool isOfOneComponent, bool isFromBehind) const;
 
  private:
-  struct Corner {
-    std::uint32_t name;
-    QORMathPoint2D place;
-    bool isOwn;  // between faces of the feature that made the line
-  };
-  struct Way {  // between two faces, or a face and its cut, and what it is called in either direction
-    std::uint32_t there = 0, back = 0;
-    QORMathVector2D vector;
-    bool isOfTwoFeatures = false;  // which may lean past each other
-  };
   struct Line {
     QORMathPoint2D start, end;
     QORMathVector2D arm;
-    bool isRim = false, isCut = false;  // a circle in space; a face that a section cuts
-    std::vector<Corner> corners;        // its own come first
-    Way way;
+    QORMathVector along;           // the arm, in the axes of its component
+    int outside = 0;               // as in MeasuredArms
+    std::vector<Landmark> planes;  // the faces beside it
   };
-  static void FindCorners(const DimensionParts& parts, const QORBaseUnknown_var& element, Line& line);
+  static void FindWay(const FacesBeside& beside, bool isRim, Line& line);
+  static double FollowFaces(const Line& line, const MeasuredArms::Arm& before);
   int GetWayToLine(const Line& line) const;
-  int GetSense(const Line& line, const MeasuredArms::Arm& before, const FormerArm& former, bool hasMoved) const;
 
   QORMathPoint2D vertex_;
   std::vector<Line> lines_;

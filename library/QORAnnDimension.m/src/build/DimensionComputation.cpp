@@ -74,7 +74,7 @@ void DimensionComputation::Follow() {
   if (!seen) return;
   const QORMathPlane &now = planes_.view, before[] = {planes_.Carry(*seen, 0), planes_.Carry(*seen, 1)};
   hasMoved_ = !IsSamePlane(before[0], now) || !IsSamePlane(before[1], now);
-  if (arms_) CarryArms(before, seen->view.GetNormal() * now.GetNormal() < 0);
+  isFromBehind_ = seen->view.GetNormal() * now.GetNormal() < 0;
   if (!hasMoved_) return;
   // A component that was only shifted has its dimensions go along with their elements.
   hasTurned_ = IsSamePlane(before[0], before[1]) && (!IsSamePlane(seen->view, now) || !HasSameAxes(before[0], now));
@@ -85,22 +85,6 @@ void DimensionComputation::Follow() {
     CarryOutlines(parts_, seen->view, now);
   else
     CarryEnds(parts_, before, now, last_);
-}
-
-void DimensionComputation::CarryArms(const QORMathPlane before[2], bool isFromBehind) {
-  const QORMathPoint2D(&points)[6] = last_.points.points;
-  const bool isOne = IsSamePlane(before[0], before[1]);
-  for (int i : {0, 1}) {
-    const bool isSecondArm = (i == 1) != IsReversedSector(arms_->sector);
-    const QORMathVector2D drawn = points[isSecondArm] - points[2];
-    if (drawn.Norm() < LengthTolerance) continue;
-    const QORMathDirection2D arm = drawn;
-    FormerArm& former = formerArms_[i];
-    former.onLine = former.onRim = CarryVector(arm, before[i], planes_.view);
-    if (isOne) continue;
-    const QORMathVector2D axis = CarryVector({-arm.y, arm.x}, before[i], planes_.view);
-    former.onRim = (isFromBehind ? -1 : 1) * QORMathVector2D(axis.y, -axis.x);
-  }
 }
 
 // ---- The drawing
@@ -205,8 +189,10 @@ bool DimensionComputation::DrawSector(int sector) {
 
 int DimensionComputation::FindSector() {
   const int present = sector_;
+  const bool isOfOneComponent = IsSamePlane(planes_.ends[0], planes_.ends[1]);
   if (arms_)
-    if (const auto same = MeasuredAngle(parts_, description_, present).FindSector(*arms_, formerArms_, hasMoved_))
+    if (const auto same =
+            MeasuredAngle(parts_, description_, present).FindSector(*arms_, isOfOneComponent, isFromBehind_))
       return *same;
   if (hasTurned_) {
     const DrawnAngle before(parts_.GetValue(), last_.points);

@@ -203,22 +203,40 @@ bool KeepToCircle(const DimensionParts& parts, QORAnn2DGeometry& bend) {
 
 std::optional<MeasuredArms> MeasuredArms::Read(const DimensionParts& parts) {
   const std::vector<double> numbers = ReadNumbers(parts.properties, ArmsProperty);
-  if (numbers.size() != 10) return {};
+  if (numbers.size() != 28) return {};
+  auto next = numbers.begin();
+  const auto readVector = [&next] {
+    const QORMathVector read(next[0], next[1], next[2]);
+    next += 3;
+    return read;
+  };
   MeasuredArms read;
-  for (int i : {0, 1})
-    read.arms[i] = {static_cast<std::uint32_t>(numbers[4 * i]), static_cast<std::uint32_t>(numbers[4 * i + 1]),
-                    static_cast<std::uint32_t>(numbers[4 * i + 2]), static_cast<int>(numbers[4 * i + 3])};
-  read.isReflex = numbers[8] != 0;
-  read.sector = static_cast<int>(numbers[9]);
+  for (Arm& arm : read.arms) {
+    arm.along = readVector();
+    for (auto& [face, normal] : arm.beside) {
+      face = static_cast<std::uint32_t>(*next++);
+      normal = readVector();
+    }
+    arm.outside = static_cast<int>(*next++);
+    arm.towardsLine = static_cast<int>(*next++);
+  }
+  read.isReflex = *next++ != 0;
+  read.sector = static_cast<int>(*next);
   return read;
 }
 
 void MeasuredArms::Store(const DimensionParts& parts) const {
   std::vector<double> numbers;
+  const auto write = [&numbers](const QORMathVector& vector) {
+    numbers.insert(numbers.end(), {vector.x, vector.y, vector.z});
+  };
   for (const Arm& arm : arms) {
-    numbers.push_back(arm.corner);
-    numbers.push_back(arm.otherCorner);
-    numbers.push_back(arm.betweenFaces);
+    write(arm.along);
+    for (const auto& [face, normal] : arm.beside) {
+      numbers.push_back(face);
+      write(normal);
+    }
+    numbers.push_back(arm.outside);
     numbers.push_back(arm.towardsLine);
   }
   numbers.push_back(isReflex);

@@ -13,7 +13,8 @@ FacesBeside::FacesBeside(const QORBaseUnknown_var& connector, const QORAnnConfig
   parent.GetGeometry(element);
   if (FAILED(parent.GetViewPlaneAfterTransfo(view))) return;
   if (const QORFace_var face = element) faces.push_back(face);
-  if (const QOREdge_var edge = element) {
+  edge = element;
+  if (edge) {
     QORListValQORBaseUnknown_var cells;
     edge->ListBoundedCells(nullptr, cells);
     for (const QORFace_var face : cells)
