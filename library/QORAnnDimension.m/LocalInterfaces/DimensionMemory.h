@@ -42,6 +42,21 @@ struct SeenPlanes {
   QORMathPlane view, ends[2];
 };
 
+// ---- Of a line: which way it ran
+
+// A plane face that tells how the part was turned since.
+struct Landmark {
+  std::uint32_t face = 0;  // 0: there is none
+  QORMathVector normal;    // out of the part, as it was then, in the axes of its component
+  bool operator==(const Landmark&) const = default;
+};
+
+struct MeasuredLine {
+  QORMathVector along;  // in the axes of its component. Zero: it isn't known
+  Landmark beside[2];   // the plane faces there: as they turn in the part, they take it along
+  bool operator==(const MeasuredLine&) const = default;
+};
+
 // ---- Of a distance: where it ends on what has two sides
 
 // How the measured curve lies to the other element.
@@ -51,13 +66,6 @@ struct CurveOrder {
   Sequence sequence = FirstComesFirst;
   Side side = NoSide;
   bool operator==(const CurveOrder&) const = default;
-};
-
-// A plane face that tells how the part was turned since.
-struct Landmark {
-  std::uint32_t face = 0;  // 0: there is none
-  QORMathVector normal;    // out of the part, as it was then, in the axes of its component
-  bool operator==(const Landmark&) const = default;
 };
 
 struct MeasuredSides {
@@ -73,7 +81,8 @@ struct MeasuredSides {
   int facing[2] = {};
   bool isAtEnd[2] = {};  // of an arc that has no such side
   Landmark landmarks[2];
-  int squareTo = 0;  // the element, 1 or 2, that gives the direction; 0: neither does
+  int squareTo = 0;   // the element, 1 or 2, that gives the direction; 0: neither does
+  MeasuredLine line;  // from which a curve is measured
 };
 
 // ---- Of a radius or diameter: whether it was made on a circle
@@ -88,8 +97,7 @@ bool KeepToCircle(const DimensionParts& parts, QORAnn2DGeometry& bend);
 
 struct MeasuredArms {
   struct Arm {
-    QORMathVector along;  // in the axes of its component
-    Landmark beside[2];   // the plane faces at its line: as they turn in the part, they take it along
+    MeasuredLine line;  // the way that it points
     int outside = 0;  // of the face that is seen edge-on or cut: 1 on its left, -1 on its right; 0: it is another line
     int towardsLine = 0;  // 1: from the vertex to the line; -1: away from it; 0: both
     bool operator==(const Arm&) const = default;

@@ -6,16 +6,23 @@
 #include <vector>
 
 #include "host/modeler/topology.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 
 // The face itself, those that meet in an edge, or the ones that a section cuts there.
 struct FacesBeside {
   FacesBeside(const QORBaseUnknown_var& connector, const QORAnnConfiguration& configuration);
 
+  std::vector<Landmark> ListPlanes() const;
+  MeasuredLine FindLine(const QORMathVector2D& way) const;  // that shows so
+
   std::vector<QORFace_var> faces;
   QOREdge_var edge;   // null: it is a face
   QORMathPlane view;  // in their axes
 };
+
+// The cosine between a line and where it ran before: it turns with the face beside it that has turned. 0: nothing
+// tells.
+double GetLikeness(const MeasuredLine& before, const MeasuredLine& now);
 
 // An edge or corner has the names of the faces that meet there.
 std::vector<std::string> GetFaceNames(const QORCell_var& cell);

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
-#include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 
 class MeasuredAngle {
  public:
@@ -24,12 +23,10 @@ class MeasuredAngle {
   struct Line {
     QORMathPoint2D start, end;
     QORMathVector2D arm;
-    QORMathVector along;           // the arm, in the axes of its component
-    int outside = 0;               // as in MeasuredArms
-    std::vector<Landmark> planes;  // the faces beside it
+    MeasuredLine way;  // of the arm
+    int outside = 0;   // as in MeasuredArms
+    bool isRim = false;
   };
-  static void FindWay(const FacesBeside& beside, bool isRim, Line& line);
-  static double FollowFaces(const Line& line, const MeasuredArms::Arm& before);
   int GetWayToLine(const Line& line) const;
 
   QORMathPoint2D vertex_;

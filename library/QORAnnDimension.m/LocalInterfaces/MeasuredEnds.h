@@ -9,7 +9,8 @@
 
 class MeasuredEnds {
  public:
-  MeasuredEnds(const DimensionParts& parts, QORAnnDescription& description);  // just computed
+  // Of what was just computed. Before: as the last one was described.
+  MeasuredEnds(const DimensionParts& parts, QORAnnDescription& description, const MeasuredSides& before);
 
   // What the dimension has to remember now. While something turns its sides are seen aslant: what is known stays.
   MeasuredSides Describe(const SeenPlanes& planes, const MeasuredSides& before, bool hasMoved) const;
@@ -45,6 +46,7 @@ class MeasuredEnds {
     bool isOnCurve = false, isOnOutline = false;
   };
   void FindMiddle(End& end);
+  void KeepWay(End& end, const MeasuredLine& before);
   std::optional<CurveOrder> FindOrder() const;
   int FindFacing(int end) const;
   std::optional<bool> IsAtEnd(int end) const;
@@ -57,6 +59,7 @@ class MeasuredEnds {
   const DimensionParts& parts_;
   QORMathVector2D along_;
   End ends_[2];
+  MeasuredLine line_;  // from which a curve is measured
 };
 
 // Where the dimension hangs on its elements is stored with these, and read from there. Taken back unless it could be

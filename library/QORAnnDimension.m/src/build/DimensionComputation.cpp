@@ -165,14 +165,14 @@ bool DimensionComputation::ReturnToSide() {
   if (parts_.type == DrwDimDistance && ReturnToEnds()) isOnOther = true;
   if (isOnOther || placeOutside_) {
     if (!Draw(placeOutside_ ? DrwOriginOwnGeometry : origin_)) return false;
-    if (ends_) ends_.emplace(parts_, description_);
+    if (ends_) ends_.emplace(parts_, description_, sides_);
   }
   return !ends_ || !ends_->HaveLostSide(planes_, sides_, IsUpdate());
 }
 
 // True: the distance ends elsewhere, or runs another way, than it remembers.
 bool DimensionComputation::ReturnToEnds() {
-  ends_.emplace(parts_, description_);
+  ends_.emplace(parts_, description_, sides_);
   if (ends_->ReturnToRims(planes_, sides_)) return true;
   if (hasMoved_) return ends_->ReturnToSides(planes_, sides_);
   if (!IsUpdate()) return false;
@@ -230,7 +230,7 @@ void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDesc
   const bool isOfPart = parts.GetView() && parts.GetView()->GetGenerationData();
   const SeenPlanes planes = isOfPart ? SeenPlanes::Find(parts) : SeenPlanes();
   if (isOfPart) planes.Store(parts);
-  if (parts.type == DrwDimDistance) MeasuredEnds(parts, description).Describe(planes, {}, false).Store(parts);
+  if (parts.type == DrwDimDistance) MeasuredEnds(parts, description, {}).Describe(planes, {}, false).Store(parts);
   QORAnn2DGeometry bend;
   KeepToCircle(parts, bend);
   if (bend.GetObject()) StoreBendPlace(parts, bend, description.Pt2LDC());

@@ -51,6 +51,35 @@ QORMathPlane GetPlane(const std::vector<double>& numbers, std::size_t first) {
 
 constexpr std::size_t PlaneSize = std::tuple_size_v<QORMathPlane::Coordinates>;
 
+using Next = std::vector<double>::const_iterator;
+
+QORMathVector TakeVector(Next& next) {
+  const QORMathVector taken(next[0], next[1], next[2]);
+  next += 3;
+  return taken;
+}
+Landmark TakeLandmark(Next& next) {
+  const auto face = static_cast<std::uint32_t>(*next++);
+  return {face, TakeVector(next)};
+}
+MeasuredLine TakeLine(Next& next) {
+  MeasuredLine taken{TakeVector(next), {}};
+  for (Landmark& plane : taken.beside) plane = TakeLandmark(next);
+  return taken;
+}
+
+void Append(std::vector<double>& numbers, const QORMathVector& vector) {
+  numbers.insert(numbers.end(), {vector.x, vector.y, vector.z});
+}
+void Append(std::vector<double>& numbers, const Landmark& landmark) {
+  numbers.push_back(landmark.face);
+  Append(numbers, landmark.normal);
+}
+void Append(std::vector<double>& numbers, const MeasuredLine& line) {
+  Append(numbers, line.along);
+  for (const Landmark& plane : line.beside) Append(numbers, plane);
+}
+
 }  // namespace
 
 void ForgetElements(const QORIProperty_var& properties) {
@@ -129,15 +158,16 @@ MeasuredSides MeasuredSides::Read(const DimensionParts& parts) {
     sides.order = {static_cast<CurveOrder::Sequence>(order % sequences),
                    static_cast<CurveOrder::Side>(order / sequences)};
   if (std::vector<double> numbers = ReadNumbers(parts.properties, SidesProperty); numbers.size() >= 9) {
-    numbers.resize(19);  // older ones don't tell of ends and landmarks
+    numbers.resize(30);  // older ones don't tell of ends, landmarks and lines
+    Next next = numbers.begin();
     for (int i : {0, 1}) {
-      sides.ways[i] = {numbers[4 * i], numbers[4 * i + 1], numbers[4 * i + 2]};
-      sides.facing[i] = static_cast<int>(numbers[4 * i + 3]);
-      sides.isAtEnd[i] = numbers[9 + i] != 0;
-      const double* landmark = &numbers[11 + 4 * i];
-      sides.landmarks[i] = {static_cast<std::uint32_t>(landmark[0]), {landmark[1], landmark[2], landmark[3]}};
+      sides.ways[i] = TakeVector(next);
+      sides.facing[i] = static_cast<int>(*next++);
     }
-    sides.squareTo = static_cast<int>(numbers[8]);
+    sides.squareTo = static_cast<int>(*next++);
+    for (bool& isEnd : sides.isAtEnd) isEnd = *next++ != 0;
+    for (Landmark& landmark : sides.landmarks) landmark = TakeLandmark(next);
+    sides.line = TakeLine(next);
   }
   return sides;
 }
@@ -147,11 +177,14 @@ void MeasuredSides::Store(const DimensionParts& parts) const {
   if (order && order != Read(parts).order)
     WriteProperty(parts.properties, OrderProperty, order->sequence + sequences * order->side);
   std::vector<double> numbers;
-  for (int i : {0, 1}) numbers.insert(numbers.end(), {ways[i].x, ways[i].y, ways[i].z, static_cast<double>(facing[i])});
+  for (int i : {0, 1}) {
+    Append(numbers, ways[i]);
+    numbers.push_back(facing[i]);
+  }
   numbers.push_back(squareTo);
   for (const bool isEnd : isAtEnd) numbers.push_back(isEnd);
-  for (const auto& [face, normal] : landmarks)
-    numbers.insert(numbers.end(), {static_cast<double>(face), normal.x, normal.y, normal.z});
+  for (const Landmark& landmark : landmarks) Append(numbers, landmark);
+  Append(numbers, line);
   WriteNumbers(parts.properties, SidesProperty, numbers);
 }
 
@@ -204,19 +237,10 @@ bool KeepToCircle(const DimensionParts& parts, QORAnn2DGeometry& bend) {
 std::optional<MeasuredArms> MeasuredArms::Read(const DimensionParts& parts) {
   const std::vector<double> numbers = ReadNumbers(parts.properties, ArmsProperty);
   if (numbers.size() != 28) return {};
-  auto next = numbers.begin();
-  const auto readVector = [&next] {
-    const QORMathVector read(next[0], next[1], next[2]);
-    next += 3;
-    return read;
-  };
+  Next next = numbers.begin();
   MeasuredArms read;
   for (Arm& arm : read.arms) {
-    arm.along = readVector();
-    for (auto& [face, normal] : arm.beside) {
-      face = static_cast<std::uint32_t>(*next++);
-      normal = readVector();
-    }
+    arm.line = TakeLine(next);
     arm.outside = static_cast<int>(*next++);
     arm.towardsLine = static_cast<int>(*next++);
   }
@@ -227,15 +251,8 @@ std::optional<MeasuredArms> MeasuredArms::Read(const DimensionParts& parts) {
 
 void MeasuredArms::Store(const DimensionParts& parts) const {
   std::vector<double> numbers;
-  const auto write = [&numbers](const QORMathVector& vector) {
-    numbers.insert(numbers.end(), {vector.x, vector.y, vector.z});
-  };
   for (const Arm& arm : arms) {
-    write(arm.along);
-    for (const auto& [face, normal] : arm.beside) {
-      numbers.push_back(face);
-      write(normal);
-    }
+    Append(numbers, arm.line);
     numbers.push_back(arm.outside);
     numbers.push_back(arm.towardsLine);
   }

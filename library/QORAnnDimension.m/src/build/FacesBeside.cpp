@@ -1,6 +1,7 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "host/runtime/digest.h"
 #include "interfaces/connector.h"
@@ -21,6 +22,69 @@ FacesBeside::FacesBeside(const QORBaseUnknown_var& connector, const QORAnnConfig
       if (face) faces.push_back(face);
     if (const QORFace_var cut = edge->GetCutFace()) faces.push_back(cut);
   }
+}
+
+std::vector<Landmark> FacesBeside::ListPlanes() const {
+  std::vector<Landmark> planes;
+  for (const QORFace_var& face : faces) {
+    int orientation = 1;
+    if (const QORPlane_var surface = face->GetSurface(&orientation))
+      planes.push_back({GetNumber(face->GetLabel()), orientation * surface->GetPlane().GetNormal()});
+  }
+  return planes;
+}
+
+MeasuredLine FacesBeside::FindLine(const QORMathVector2D& way) const {
+  MeasuredLine line;
+  QORMathDirection right, up;
+  view.GetDirections(right, up);
+  line.along = QORMathDirection(way.x * right + way.y * up);
+  if (edge) {
+    const QORCurve_var curve = edge->GetTrimmedCurve();
+    const QORCrvLimits limits = curve->GetLimits();
+    const QORMathVector inSpace = curve->EvalPoint(limits.high) - curve->EvalPoint(limits.low);
+    if (inSpace.Norm() > GetDrwTolerance(DrwLength))
+      line.along = QORMathDirection(inSpace * line.along < 0 ? -inSpace : inSpace);
+  }
+  const std::vector<Landmark> planes = ListPlanes();
+  std::copy_n(planes.begin(), std::min(planes.size(), std::size(line.beside)), line.beside);
+  return line;
+}
+
+namespace {
+
+// As the shortest turn from one direction to another takes it along. None: each way round is as short.
+std::optional<QORMathVector> TakeAlong(const QORMathVector& vector, const QORMathVector& from,
+                                       const QORMathVector& to) {
+  constexpr double tolerance = 1e-6;
+  const double scale = 1 + from * to;
+  if (scale < tolerance) return {};
+  const QORMathVector sum = from + to;
+  return vector - (sum * vector) / scale * sum + 2 * (from * vector) * to;
+}
+
+}  // namespace
+
+double GetLikeness(const MeasuredLine& before, const MeasuredLine& now) {
+  constexpr double clearly = 0.3;
+  double likeness = before.along * now.along, least = 1;
+  QORMathVector normals[2][2];  // then and now
+  int known = 0;
+  bool isTurnedRound = false;
+  for (const auto& [face, normal] : now.beside) {
+    const auto then = std::ranges::find(before.beside, face, &Landmark::face);
+    if (!face || then == std::end(before.beside)) continue;
+    normals[0][known] = then->normal;
+    normals[1][known++] = normal;
+    const std::optional<QORMathVector> taken = TakeAlong(before.along, then->normal, normal);
+    if (!taken) isTurnedRound = true;
+    if (!taken || *taken * before.along >= least || std::abs(*taken * now.along) < clearly) continue;
+    least = *taken * before.along;
+    likeness = *taken * now.along;
+  }
+  if (!isTurnedRound) return likeness;
+  if (known != 2) return 0;
+  return (Cross(normals[0][0], normals[0][1]) * before.along) * (Cross(normals[1][0], normals[1][1]) * now.along);
 }
 
 std::vector<std::string> GetFaceNames(const QORCell_var& cell) {

@@ -23,32 +23,13 @@ bool IsReflex(double radians) { return radians > QORPI; }
 
 int GetSign(double value) { return std::abs(value) < LengthTolerance ? 0 : value > 0 ? 1 : -1; }
 
-// The plane faces beside a line, with the outside of each.
-std::vector<Landmark> ListPlanes(const std::vector<QORFace_var>& faces) {
-  std::vector<Landmark> planes;
-  for (const QORFace_var& face : faces) {
-    int orientation = 1;
-    if (const QORPlane_var surface = face->GetSurface(&orientation))
-      planes.push_back({GetNumber(face->GetLabel()), orientation * surface->GetPlane().GetNormal()});
-  }
-  return planes;
-}
-
-// As the shortest turn from one direction to another takes it along. None: each way round is as short.
-std::optional<QORMathVector> TakeAlong(const QORMathVector& vector, const QORMathVector& from,
-                                       const QORMathVector& to) {
-  constexpr double tolerance = 1e-6;
-  const double scale = 1 + from * to;
-  if (scale < tolerance) return {};
-  const QORMathVector sum = from + to;
-  return vector - (sum * vector) / scale * sum + 2 * (from * vector) * to;
-}
-
-// Along the rim that ends a round face: that shows as a line, and has no way of its own.
-std::optional<QORMathVector> FindAxis(const std::vector<QORFace_var>& faces) {
-  for (const QORFace_var& face : faces)
-    if (const QORElementarySurface_var surface = face->GetSurface(); surface && !QORPlane_var(surface))
-      return surface->GetAxis().GetThirdDirection();
+// Out of the plane face that shows as a line, or along the axis of a rim that does. None: it is another line.
+std::optional<QORMathVector> FindOutside(const FacesBeside& beside, bool isRim) {
+  const std::vector<Landmark> planes = beside.ListPlanes();
+  if (!planes.empty() && (isRim || beside.faces.size() == 1)) return planes[0].normal;
+  if (isRim)
+    for (const QORFace_var& face : beside.faces)
+      if (const QORElementarySurface_var round = face->GetSurface()) return round->GetAxis().GetThirdDirection();
   return {};
 }
 
@@ -69,28 +50,15 @@ MeasuredAngle::MeasuredAngle(const DimensionParts& parts, QORAnnDescription& des
     const bool isSecondArm = (i == 1) != IsReversedSector(sector_);
     Line& line = lines_.emplace_back(flat.GetStartPoint(), flat.GetEndPoint());
     line.arm = QORMathDirection2D((isSecondArm ? description.Pt2LDC() : description.Pt1LDC()) - vertex_);
-    FindWay(FacesBeside(element, parts.GetConfiguration()),
-            std::unique_ptr<QORAnnCircle>(inSpace.AsCircle(0)) != nullptr, line);
+    line.isRim = std::unique_ptr<QORAnnCircle>(inSpace.AsCircle(0)) != nullptr;
+    const FacesBeside beside(element, parts.GetConfiguration());
+    line.way = beside.FindLine(line.arm);
+    if (const std::optional<QORMathVector> outside = FindOutside(beside, line.isRim)) {
+      QORMathDirection right, up;
+      beside.view.GetDirections(right, up);
+      line.outside = GetSign(Cross(line.arm, QORMathVector2D(*outside * right, *outside * up)));
+    }
   }
-}
-
-void MeasuredAngle::FindWay(const FacesBeside& beside, bool isRim, Line& line) {
-  QORMathDirection right, up;
-  beside.view.GetDirections(right, up);
-  line.planes = ListPlanes(beside.faces);
-  std::optional<QORMathVector> outside;
-  if (isRim ? !line.planes.empty() : line.planes.size() == 1 && beside.faces.size() == 1)
-    outside = line.planes[0].normal;
-  else if (isRim)
-    outside = FindAxis(beside.faces);
-  if (outside) line.outside = GetSign(Cross(line.arm, QORMathVector2D(*outside * right, *outside * up)));
-  if (isRim) return;
-  line.along = line.arm.x * right + line.arm.y * up;
-  if (!beside.edge) return;
-  const QORCurve_var curve = beside.edge->GetTrimmedCurve();
-  const QORCrvLimits limits = curve->GetLimits();
-  const QORMathVector edge = curve->EvalPoint(limits.high) - curve->EvalPoint(limits.low);
-  if (edge.Norm() > LengthTolerance) line.along = QORMathDirection(edge * line.along < 0 ? -edge : edge);
 }
 
 int MeasuredAngle::GetWayToLine(const Line& line) const {
@@ -104,36 +72,14 @@ MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) 
   for (std::size_t i = 0; i < lines_.size(); ++i) {
     const Line& line = lines_[i];
     MeasuredArms::Arm& arm = described.arms[i];
-    arm.along = line.along;
+    arm.line = line.way;
     arm.outside = line.outside;
     arm.towardsLine = GetWayToLine(line);
-    std::copy_n(line.planes.begin(), std::min(line.planes.size(), std::size(arm.beside)), arm.beside);
   }
   const bool isStraight = std::abs(std::sin(radians_)) < GetDrwTolerance(DrwAngular);
   described.sector = sector_;
   described.isReflex = isStraight && before ? before->isReflex : IsReflex(radians_);
   return described;
-}
-
-// The cosine between the arm and where it went: a line turns with the face beside it that has turned.
-double MeasuredAngle::FollowFaces(const Line& line, const MeasuredArms::Arm& before) {
-  constexpr double clearly = 0.3;
-  double now = before.along * line.along, least = 1;
-  std::vector<std::pair<QORMathVector, QORMathVector>> normals;
-  bool isTurnedRound = false;
-  for (const auto& [face, normal] : line.planes) {
-    const auto known = std::ranges::find(before.beside, face, &Landmark::face);
-    if (known == std::end(before.beside)) continue;
-    normals.emplace_back(known->normal, normal);
-    const std::optional<QORMathVector> taken = TakeAlong(before.along, known->normal, normal);
-    if (!taken) isTurnedRound = true;
-    if (!taken || *taken * before.along >= least || std::abs(*taken * line.along) < clearly) continue;
-    least = *taken * before.along;
-    now = *taken * line.along;
-  }
-  if (!isTurnedRound || normals.size() != 2) return now;
-  return (Cross(normals[0].first, normals[1].first) * before.along) *
-         (Cross(normals[0].second, normals[1].second) * line.along);
 }
 
 std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, bool isOfOneComponent,
@@ -142,7 +88,8 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, bool is
   int senses[2], bySides[2];  // 1: the arm points to where it did, -1 the other way, 0: nothing tells
   double along[2];
   for (int i : {0, 1}) {
-    along[i] = FollowFaces(lines_[i], before.arms[i]);
+    // A round end looks the same wherever its rim turns.
+    along[i] = lines_[i].isRim ? 0 : GetLikeness(before.arms[i].line, lines_[i].way);
     bySides[i] = before.arms[i].outside * lines_[i].outside * (isFromBehind ? -1 : 1);
     constexpr double clearly = 0.5;
     const bool isTold = !bySides[i] || std::abs(along[i]) > clearly;

@@ -1,5 +1,6 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/MeasuredEnds.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "host/modeler/topology.h"
@@ -86,25 +87,16 @@ Landmark FindPlane(const std::vector<QORFace_var>& faces, std::uint32_t wanted, 
   return best;
 }
 
-// With the outside of the oldest slanting face beside it on its left. An edge may run the other way after any change of
-// the part, also when its faces keep their directions: the ridge between two slopes does when the other gets steeper.
-QORMathVector2D GetSteadyLine(const QORMathVector2D& line, const FacesBeside& beside) {
-  double outside = 0;
-  std::pair<int, std::string> oldest;  // always the same one of those that are as old
-  for (const QORFace_var& face : beside.faces) {
-    int orientation = 1;
-    const QORPlane_var surface = face->GetSurface(&orientation);
-    if (!surface) continue;
-    const double side = Cross(line, Show(orientation * surface->GetPlane().GetNormal(), beside.view));
-    if (std::abs(side) < LengthTolerance) continue;
-    for (const std::string& name : GetFaceNames(face)) {
-      const std::pair age(std::atoi(name.c_str()), name);
-      if (outside != 0 && age >= oldest) continue;
-      oldest = age;
-      outside = side;
-    }
+// Whether all faces that slant away from the line do so to its other side: the part was drawn the other way round.
+bool LooksBack(const MeasuredLine& before, const MeasuredLine& now, const QORMathDirection& view) {
+  int same = 0, back = 0;
+  for (const auto& [face, normal] : now.beside) {
+    const auto then = std::ranges::find(before.beside, face, &Landmark::face);
+    if (!face || then == std::end(before.beside)) continue;
+    const double side = Cross(view, now.along) * normal, was = Cross(view, before.along) * then->normal;
+    if (std::min(std::abs(side), std::abs(was)) > LengthTolerance) ++(side * was > 0 ? same : back);
   }
-  return outside < 0 ? -line : line;
+  return back > 0 && same == 0;
 }
 
 std::optional<QORMathPoint2D> GetCentre(const QORAnn2DGeometry& flat) {
@@ -121,7 +113,7 @@ std::vector<QORFace_var> ListFaces(const QORIDrwConnector_var& connector) {
 
 }  // namespace
 
-MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& description)
+MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& description, const MeasuredSides& before)
     : parts_(parts), along_(description.Pt2LDC() - description.Pt1LDC()) {
   ends_[0].foot = ends_[0].middle = description.Pt1LDR();
   ends_[1].foot = ends_[1].middle = description.Pt2LDR();
@@ -139,6 +131,20 @@ MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& descr
     end.isOnOutline = isStored && IsOnOutline(end.record) && !end.isOnCurve && end.line;
     FindMiddle(end);
   }
+  for (int i : {0, 1})
+    if (parts.type == DrwDimDistance && ends_[i].line && ends_[1 - i].isOnCurve) KeepWay(ends_[i], before.line);
+}
+
+// An edge may run the other way after any change of the part.
+void MeasuredEnds::KeepWay(End& end, const MeasuredLine& before) {
+  const FacesBeside beside(end.connector, parts_.GetConfiguration());
+  line_ = beside.FindLine(*end.line);
+  const auto turn = [&] {
+    end.line = -*end.line;
+    line_.along = -line_.along;
+  };
+  if (GetLikeness(before, line_) < 0) turn();
+  if (LooksBack(before, line_, beside.view.GetNormal())) turn();
 }
 
 void MeasuredEnds::FindMiddle(End& end) {
@@ -163,8 +169,7 @@ std::optional<CurveOrder> MeasuredEnds::FindOrder() const {
   if (parts_.type != DrwDimDistance || (!isFirstOnCurve && !isSecondOnCurve)) return {};
   QORMathVector2D between = ends_[1].middle - ends_[0].middle, along = along_, line;
   for (const End& end : ends_)
-    if (!end.isOnCurve && end.line)
-      line = GetSteadyLine(*end.line, FacesBeside(end.connector, parts_.GetConfiguration()));
+    if (!end.isOnCurve && end.line) line = *end.line;
   QORAnnMathServices::AnnOrientVector(along);
   // Measured in any other direction than square to the line, the distance starts at a fixed point of it.
   if (std::abs(line * along) > LengthTolerance) line = {};
@@ -326,6 +331,7 @@ bool MeasuredEnds::HaveLostSide(const SeenPlanes& planes, const MeasuredSides& b
 MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSides& before, bool hasMoved) const {
   MeasuredSides sides;
   sides.order = FindOrder();
+  sides.line = line_;
   for (int i : {0, 1}) {
     sides.isAtEnd[i] = IsAtEnd(i) == true;
     if (!ends_[i].IsOnSide()) {
