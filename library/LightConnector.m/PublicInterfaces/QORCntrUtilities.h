@@ -3,12 +3,16 @@
 // Questions about a null connector are reported and answered with E_UNEXPECTED, 0 or null.
 #pragma once
 
+#include <list>
+#include <utility>
+
 #include "host/features/spec_object.h"
 #include "interfaces/connector.h"
 
 class QORAnn2DGeometry;
 class QORAnn3DGeometry;
 class QORAnnConfiguration;
+class QORAnnParent;
 class QORGeometry;
 using QORListPtrQORGeometry = QORList<QORGeometry*>;
 class QORIDrawItem;
@@ -43,12 +47,16 @@ enum QORCntrItemMode {
 constexpr int CntrNoSectionFlag = -1;
 
 // Held by whoever changes nothing that connectors lead to, as the build of a dimension: no part, view or link. Each
-// connector finds what it leads to once in that time, however many ask it.
+// connector finds what it leads to once in that time, however many ask it, and each element is analysed once.
 class QORCntrReading {
  public:
   QORCntrReading();
   QORCntrReading(const QORCntrReading&) = delete;
   ~QORCntrReading();
+
+  // What was analysed in the present one, behind the record that it was asked for with. Null outside of one.
+  using Analysed = std::list<std::pair<QORAnnAssociativity, QORAnnParent>>;
+  static Analysed* GetAnalysed();
 };
 
 class QORCntrUtilities {

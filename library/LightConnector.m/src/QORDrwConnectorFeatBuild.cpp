@@ -193,13 +193,17 @@ namespace {
 
 int runningReadings = 0;
 auto& answersOfReading = *new std::unordered_map<const QORDrwConnectorFeat*, QORDrwConnectorFeat::Answers>;
+auto& analysedInReading = *new QORCntrReading::Analysed;
 
 }  // namespace
 
 QORCntrReading::QORCntrReading() { ++runningReadings; }
 QORCntrReading::~QORCntrReading() {
-  if (!--runningReadings) answersOfReading.clear();
+  if (--runningReadings) return;
+  answersOfReading.clear();
+  analysedInReading.clear();
 }
+QORCntrReading::Analysed* QORCntrReading::GetAnalysed() { return runningReadings ? &analysedInReading : nullptr; }
 
 QORDrwConnectorFeat::~QORDrwConnectorFeat() { answersOfReading.erase(this); }
 

@@ -147,8 +147,11 @@ class QORAnnAnnotable {
   // The plane that analyses work in: that of the true size if there is one, else the view's. In element coordinates.
   QORMathPlane GetAnalysisPlane() const { return IntoElement(trueSizePlane_.value_or(viewPlane_)); }
   bool IsGone() const { return !element_ || element_->IsNull(); }  // with its part, or closed
+  // What was found for another one that had this record. False, and untouched: that isn't the same element, seen alike.
+  bool TakeAnalysis(const QORAnnAssociativity& asked, const QORAnnAnnotable& found);
   HRESULT ProjectWireframe();  // gives the 2D geometries. Without wireframe they are empty: E_FAIL
 
+  bool IsSeenAlike(const QORAnnAnnotable& other) const;         // whatever their records are
   HRESULT IsSameAnnotable(const QORAnnAnnotable& other) const;  // S_OK the same pick, else E_FAIL
 
   QORBaseUnknown_var view_, element_;

@@ -1,8 +1,8 @@
 #include "library/QORAnnYqContainer.m/LocalInterfaces/QORDrwMappingTable.h"
 
 #include <cmath>
-#include <set>
 #include <tuple>
+#include <vector>
 
 #include "host/features/feature_types.h"
 #include "host/features/undo.h"
@@ -134,12 +134,14 @@ HRESULT QORDrwMappingTable::Update(bool create) {
   isReset_ = false;
 
   const QORISpecAttrKey_var numbers = Keys::GetKeyDrwMappingTableDrwNumDescrYq();
-  std::set<int> present;
-  for (int i = feature->GetListSize(numbers); i > 0; --i) present.insert(std::abs(feature->GetInt(numbers, i)));
   const LegacyStandard& standard = GetStandard();
+  std::vector<bool> isPresent(static_cast<std::size_t>(standard.CountDescriptions(LegacyGraphisms)) + 1);
+  for (int i = feature->GetListSize(numbers); i > 0; --i)
+    if (const std::size_t number = std::abs(feature->GetInt(numbers, i)); number < isPresent.size())
+      isPresent[number] = true;
   for (int number = standard.NextGraphism(0); number != 0; number = standard.NextGraphism(number)) {
     LegacyGraphism graphism;
-    if (present.count(number) || !standard.ReadGraphism(number, graphism)) continue;
+    if (isPresent[static_cast<std::size_t>(number)] || !standard.ReadGraphism(number, graphism)) continue;
     QORUnicodeString fontName, family;
     int type = StrokeFont;
     QORFont::sGetFontGeneralInformation(graphism.fontIndex, fontName, type, family);

@@ -1,5 +1,6 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnAnnotable.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "host/features/path_object.h"
@@ -34,8 +35,8 @@ bool AreSame(const std::optional<Value>& first, const std::optional<Value>& seco
   return first && second ? static_cast<bool>(areIdentical(*first, *second)) : !first && !second;
 }
 
-bool AreSameRecords(const QORAnnAssociativity& a, const QORAnnAssociativity& b) {
-  const auto isNear = [](double x, double y) { return std::abs(x - y) <= GetAnnTolerance(AnnLength); };
+bool AreSameRecords(const QORAnnAssociativity& a, const QORAnnAssociativity& b, double tolerance) {
+  const auto isNear = [tolerance](double x, double y) { return std::abs(x - y) <= tolerance; };
   return a.Contour == b.Contour && a.Side == b.Side && a.SubElement == b.SubElement &&
          a.Interpretation == b.Interpretation && a.CellIndex == b.CellIndex && a.CurvePoint == b.CurvePoint &&
          a.DataVersion == b.DataVersion && isNear(a.RealA, b.RealA) && isNear(a.Parameter, b.Parameter) &&
@@ -292,6 +293,18 @@ HRESULT QORAnnAnnotable::SetFalseCuttingProfile(const QORISpecObject_var& profil
   return S_OK;
 }
 
+bool QORAnnAnnotable::TakeAnalysis(const QORAnnAssociativity& asked, const QORAnnAnnotable& found) {
+  constexpr double exact = 0;
+  if (!AreSameRecords(associativity_, asked, exact) || !configuration_.IsIdentical(found.configuration_) ||
+      !std::ranges::equal(elements_, found.elements_) || !IsSeenAlike(found))
+    return false;
+  wireframe_ = found.wireframe_;
+  flat_ = found.flat_;
+  trueSize_ = found.trueSize_;
+  associativity_ = found.associativity_;
+  return true;
+}
+
 HRESULT QORAnnAnnotable::ProjectWireframe() {
   // Callers judge by the 2D geometry, so nothing old may stay.
   flat_ = trueSize_ = QORAnn2DGeometry();
@@ -398,26 +411,29 @@ bool QORAnnAnnotable::TakeFrom(const QORIDrwConnector_var& connector) {
   return true;
 }
 
-HRESULT QORAnnAnnotable::IsSameAnnotable(const QORAnnAnnotable& other) const {
+bool QORAnnAnnotable::IsSeenAlike(const QORAnnAnnotable& other) const {
   const auto arePlanes = [](const QORMathPlane& a, const QORMathPlane& b) {
     return QORAnnMathServices::AreIdentical(a, b);
   };
   const auto areTransformations = [](const QORMathTransformation& a, const QORMathTransformation& b) {
     return QORAnnMathServices::AreIdentical(a, b);
   };
-  const bool isSameKind = type_ == other.type_ && type3D_ == other.type3D_ && edgeType_ == other.edgeType_ &&
-                          surfaceType_ == other.surfaceType_ && isCutAlongAxis_ == other.isCutAlongAxis_ &&
-                          compute3DType_ == other.compute3DType_;
-  const bool isSamePlace =
-      arePlanes(viewPlane_, other.viewPlane_) && AreSame(trueSizePlane_, other.trueSizePlane_, arePlanes) &&
-      AreSame(assembly_, other.assembly_, areTransformations) &&
-      AreSame(alignment_, other.alignment_, areTransformations) && AreSame(ditto_, other.ditto_, areTransformations);
   const bool isSameElement = element_ == other.element_ && body_ == other.body_ && link_ == other.link_ &&
                              linkName_ == other.linkName_ && cuttingProfile_ == other.cuttingProfile_ &&
                              falseCuttingProfile_ == other.falseCuttingProfile_ &&
                              (!view_ || !other.view_ || view_ == other.view_);
-  if (!isSameKind || !isSamePlace || !isSameElement || !AreSameRecords(associativity_, other.associativity_) ||
-      elements_.Size() != other.elements_.Size())
+  const bool isSameKind = type_ == other.type_ && type3D_ == other.type3D_ && edgeType_ == other.edgeType_ &&
+                          surfaceType_ == other.surfaceType_ && isCutAlongAxis_ == other.isCutAlongAxis_ &&
+                          compute3DType_ == other.compute3DType_;
+  return isSameElement && isSameKind && arePlanes(viewPlane_, other.viewPlane_) &&
+         AreSame(trueSizePlane_, other.trueSizePlane_, arePlanes) &&
+         AreSame(assembly_, other.assembly_, areTransformations) &&
+         AreSame(alignment_, other.alignment_, areTransformations) && AreSame(ditto_, other.ditto_, areTransformations);
+}
+
+HRESULT QORAnnAnnotable::IsSameAnnotable(const QORAnnAnnotable& other) const {
+  if (!IsSeenAlike(other) || elements_.Size() != other.elements_.Size() ||
+      !AreSameRecords(associativity_, other.associativity_, GetAnnTolerance(AnnLength)))
     return E_FAIL;
   // The pieces of a larger split are told by the first.
   return elements_.Size() != 2 || elements_[2] == other.elements_[2] ? S_OK : E_FAIL;

@@ -3,6 +3,7 @@
 #include "host/drawing/generated.h"
 #include "host/runtime/system.h"
 #include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnAnnotableCache.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
@@ -47,9 +48,15 @@ HRESULT QORAnnParent::Compute2DDataFor3DParent() {
   if (type_ != Type3D) return S_OK;
   const bool isCached = !IsGone() && QORGetEnv("PERFO_GPN");
   if (isCached && SUCCEEDED(_AnnotableCache.FindParent(*this))) return S_OK;
+  QORCntrReading::Analysed* const analysed = QORCntrReading::GetAnalysed();
+  if (analysed && !IsGone())
+    for (const auto& [record, found] : *analysed)
+      if (TakeAnalysis(record, found)) return S_OK;
+  const QORAnnAssociativity asked = associativity_;
   if (IsGone() || FAILED(QORAnnOperator3D2D(GetAnalysisPlane(), this).Generate3D(wireframe_, associativity_)))
     wireframe_ = QORAnn3DGeometry();
   if (SUCCEEDED(ProjectWireframe()) && isCached) _AnnotableCache.StoreParent(*this);
+  if (analysed) analysed->emplace_back(asked, *this);
   return S_OK;
 }
 
