@@ -170,6 +170,16 @@ QORISpecAttribute_var QORFeature::GetAttributeObject(QORAttributeKey& key) {
   return QORISpecAttribute_var::Adopt(new QORFeatureAttributeObject(*this, key));
 }
 
+std::vector<double> QORGetNumbers(const QORBaseUnknown* feature, const QORISpecAttrKey_var& key) {
+  const QORFeature* record = QORFeature::Of(feature);
+  const QORFeatureAttribute* attribute = record ? record->Find(QORAttributeKey::Of(key)) : nullptr;
+  std::vector<double> numbers;
+  if (attribute) numbers.reserve(attribute->values.size());
+  if (attribute)
+    for (const QORFeatureValue& value : attribute->values) numbers.push_back(value.GetNumber());
+  return numbers;
+}
+
 HRESULT QORSetNumbers(const QORBaseUnknown* feature, const QORISpecAttrKey_var& key, std::span<const double> numbers) {
   QORFeature* record = QORFeature::Of(feature);
   return record ? record->ChangeNumbers(QORAttributeKey::Of(key), numbers) : E_FAIL;

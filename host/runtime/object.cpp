@@ -91,7 +91,7 @@ struct QORDictionary {
     Question question;
     const AnswerList* list = nullptr;
   };
-  static constinit std::array<Recent, 512> recent;
+  static constinit std::array<Recent, 2048> recent;
 
   static QORDictionary& Get() {
     static QORDictionary& dictionary = *new QORDictionary;
@@ -123,7 +123,10 @@ struct QORDictionary {
     const Question question{type, iid};
     const std::size_t hash = QuestionHash()(question);
     Recent& last = recent[(hash ^ hash >> 8) % recent.size()];
-    if (!(last.question == question)) last = {question, &Get().Look(question)};
+    return last.question == question ? *last.list : Remember(last, question);
+  }
+  [[gnu::noinline]] static const AnswerList& Remember(Recent& last, const Question& question) {
+    last = {question, &Get().Look(question)};
     return *last.list;
   }
   const AnswerList& Look(const Question& question) {
@@ -136,6 +139,7 @@ struct QORDictionary {
     return list;
   }
   void ForgetAnswers() {
+    if (answers.empty()) return;  // as for most registrations, which come before the first question
     recent.fill({});
     if (asked) oldAnswers.push_back(std::move(answers));
     answers.clear();
@@ -166,7 +170,7 @@ struct QORDictionary {
   }
 };
 
-constinit std::array<QORDictionary::Recent, 512> QORDictionary::recent;
+constinit std::array<QORDictionary::Recent, 2048> QORDictionary::recent;
 
 int QORMetaClass::IsAKindOf(const char* className) const {
   const std::string_view wanted = className ? className : "";
@@ -359,8 +363,8 @@ QORBaseUnknown* QORBaseUnknown::GetImpl(int level) const {
 
 HRESULT QORBaseUnknown::QueryInterface(const IID& iid, void** out) {
   if (!out) return E_INVALIDARG;
-  *out = nullptr;
   if (object_) return object_->QueryInterface(iid, out);
+  *out = nullptr;
   if (iid == CLSID_QORBaseUnknown) {
     AddRef();
     *out = this;

@@ -71,14 +71,18 @@ const QORFeatureAttribute* QORConstraintRecord::FindElements() const {
   return fields_.Record().Find(*key);
 }
 
-int QORConstraintRecord::GetElementCount() const {
-  const QORFeatureAttribute* elements = FindElements();
-  return elements ? static_cast<int>(elements->values.size()) : 0;
-}
-
 QORBaseUnknown_var QORConstraintRecord::GetElement(int index) const {
   const QORFeatureAttribute* elements = FindElements();
   return QORFeature::Target(elements ? elements->At(index) : nullptr);
+}
+
+std::vector<QORBaseUnknown_var> QORConstraintRecord::GetElements() const {
+  std::vector<QORBaseUnknown_var> elements;
+  if (const QORFeatureAttribute* stored = FindElements()) {
+    elements.reserve(stored->values.size());
+    for (const QORFeatureValue& value : stored->values) elements.push_back(QORFeature::Target(&value));
+  }
+  return elements;
 }
 
 bool QORConstraintRecord::IsComplete() const {
@@ -149,12 +153,11 @@ QORIView_var QORConstraintRecord::GetView() const { return QORIDrwEltInView_var(
 QORCstElements QORConstraintRecord::GetMeasured() const {
   QORCstElements measured;
   const int measuredCount = GetKind() == CstLength ? 1 : 2;
-  int count = 0;
-  for (int i = 1; i <= GetElementCount(); ++i) {
-    const QORBaseUnknown_var element = GetElement(i);
+  int count = 0, place = 0;
+  for (const QORBaseUnknown_var& element : GetElements()) {
     // An axis behind the elements that are measured gives the direction.
     double point[2], direction[2];
-    const QORI2DDirection_var axis = i > measuredCount ? element : QORBaseUnknown_var();
+    const QORI2DDirection_var axis = ++place > measuredCount ? element : QORBaseUnknown_var();
     if (axis && SUCCEEDED(axis->GetPointAndDirection(point, direction)))
       measured.direction = QORMathVector2D(direction);
     else if (count < 3)
@@ -225,8 +228,8 @@ class QORConstraint : public QORSpecObjectExt,
 
   // A part makes its new body when someone asks for a cell, and only then marks what depends on it.
   unsigned char IsUpToDate(QORBaseUnknown_var domain) override {
-    for (int i = 1; i <= record_.GetElementCount(); ++i)
-      if (const QORIBRepAccess_var access = record_.GetElement(i)) access->GetCell();
+    for (const QORIBRepAccess_var access : record_.GetElements())
+      if (access) access->GetCell();
     for (const QORISpecObject_var& view : ListShowingViews())
       if (!view->IsUpToDate(domain)) return 0;
     return IsTrueInPart() && QORSpecObjectExt::IsUpToDate(domain);
@@ -234,11 +237,9 @@ class QORConstraint : public QORSpecObjectExt,
 
   // Neither the cells of a part nor the items of a view are marked before they are made anew.
   bool IsAskedAtEachUpdate() override {
-    for (int i = 1; i <= record_.GetElementCount(); ++i)
-      if (const QORBaseUnknown_var element = record_.GetElement(i);
-          QORIBRepAccess_var(element) || QORIDrawItem_var(element))
-        return true;
-    return false;
+    return std::ranges::any_of(record_.GetElements(), [](const QORBaseUnknown_var& element) {
+      return QORIBRepAccess_var(element) || QORIDrawItem_var(element);
+    });
   }
 
   QORIBloc_var GetBloc() override { return record_.GetView(); }
@@ -267,7 +268,7 @@ class QORConstraint : public QORSpecObjectExt,
   QORBaseUnknown_var GetElement(int index) override { return record_.GetElement(index); }
   QORListValQORBaseUnknown_var GetElementList() override {
     QORListValQORBaseUnknown_var elements;
-    for (int i = 1; i <= record_.GetElementCount(); ++i) elements.Append(record_.GetElement(i));
+    for (const QORBaseUnknown_var& element : record_.GetElements()) elements.Append(element);
     return elements;
   }
   void GetElements(QORBaseUnknown_var& first, QORBaseUnknown_var& second, QORBaseUnknown_var& third) override {
@@ -287,7 +288,7 @@ class QORConstraint : public QORSpecObjectExt,
   }
   HRESULT SetElement(int index, QORBaseUnknown_var element) override {
     const QORFeatureAttribute* elements = record_.FindElements();
-    const int count = record_.GetElementCount();
+    const int count = elements ? static_cast<int>(elements->values.size()) : 0;
     if (!elements || index < 1 || index > count + 1) return E_INVALIDARG;
     return record_.Fields().Record().ChangeValue(*elements->key, index > count ? 0 : index,
                                                  QORFeature::LinkTo(element));
@@ -355,9 +356,9 @@ class QORConstraint : public QORSpecObjectExt,
   // What makes the drawn items among the elements: they are as new as it is.
   std::vector<QORISpecObject_var> ListShowingViews() const {
     std::vector<QORISpecObject_var> views;
-    for (int i = 1; i <= record_.GetElementCount(); ++i)
-      if (const QORISpecObject_var item = QORIDrawItem_var(record_.GetElement(i)))
-        if (const QORISpecObject_var view = item->GetFather()) views.push_back(view);
+    for (const QORIDrawItem_var item : record_.GetElements())
+      if (const QORISpecObject_var feature = item)
+        if (const QORISpecObject_var view = feature->GetFather()) views.push_back(view);
     return views;
   }
   bool IsRound() const { return record_.GetKind() == CstRadius || record_.GetKind() == Cst8; }

@@ -23,9 +23,9 @@ class QORConstraintRecord {
   bool IsDriving() const { return GetMode() == QORCstVal_Mode_Constrained; }
 
   const QORFeatureAttribute* FindElements() const;
-  int GetElementCount() const;                     // with the places that are empty
-  QORBaseUnknown_var GetElement(int index) const;  // null when empty or gone
-  bool IsComplete() const;                         // none is gone
+  QORBaseUnknown_var GetElement(int index) const;       // null when empty or gone
+  std::vector<QORBaseUnknown_var> GetElements() const;  // with those that are
+  bool IsComplete() const;                              // none is gone
 
   QORUnicodeString GetAttribute(const QORUnicodeString& name) const;  // "" when it was never set
   void SetAttribute(const QORUnicodeString& name, const QORUnicodeString& value) const;

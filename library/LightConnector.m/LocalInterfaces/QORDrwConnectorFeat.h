@@ -200,6 +200,8 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   const char* GetMainLink();
   bool Watch(std::optional<WatchedLink>& watched, const char* link, const char* timeStamp);
 
+  Answers* answers_ = nullptr;
+  unsigned answersIn_ = 0;                  // the reading that these belong to
   std::unique_ptr<const Located> located_;  // null: it has to be built
   std::unique_ptr<const Shown> shown_;
   QORIBRepAccess_var access_;  // that the cells were found by

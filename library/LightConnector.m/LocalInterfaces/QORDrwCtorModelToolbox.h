@@ -12,8 +12,8 @@ class QORDftFurtiveGeometry;
 
 // An attribute that connectors may have.
 struct ConnectorAttribute {
-  std::string_view name;
-  bool isAddable;  // to a connector that lacks it
+  std::string_view name;  // of a text of the program
+  bool isAddable;         // to a connector that lacks it
   bool isList;
   int kind;  // of a list: of its entries
   int quality;
@@ -22,6 +22,7 @@ struct ConnectorAttribute {
   static const ConnectorAttribute* Find(const char* name);
   // The key of the attribute, which is added to a connector that lacks it. Null when it can't be.
   static QORISpecAttrKey_var Add(const QORISpecAttrAccess_var& access, const char* name);
+  QORISpecAttrKey_var AddTo(const QORISpecObject_var& connector) const;  // that lacks it
 };
 
 // The bits of "Version": how a connector was made, and how it is to be treated.

@@ -14,12 +14,12 @@ class QORDrwConnectorFeat;
 class WatchedLink {
  public:
   // The attributes of the link and of the stamp, by names that last.
-  WatchedLink(QORDrwConnectorFeat& connector, const char* link, const char* timeStamp)
-      : connector_(connector), link_(link), timeStamp_(timeStamp) {}
+  WatchedLink(QORDrwConnectorFeat& connector, const char* link, const char* timeStamp);
   WatchedLink(const WatchedLink&) = delete;
   ~WatchedLink() { Forget(); }
 
   const char* GetLink() const { return link_; }
+  const QORISpecAttrKey_var& GetKey() const { return key_; }  // of the link
   // Follows what the link leads to now. S_OK too while it waits for the target's document. E_FAIL: nothing is there.
   HRESULT Activate();
   bool IsUpToDate();    // the target is as it was at the last SetTimeStamp, or in a closed document
@@ -38,6 +38,7 @@ class WatchedLink {
 
   QORDrwConnectorFeat& connector_;
   const char* link_;
+  QORISpecAttrKey_var key_;
   const char* timeStamp_;
   QORBaseUnknown_var target_;
   std::vector<QORBaseUnknown_var> fathers_;     // of a product: whoever moves them moves it

@@ -100,10 +100,9 @@ void SetTarget(NewConnector& connector, const QORILinkableObject_var& target, co
 namespace {
 
 QORILinkableObject_var Designate(const QORISpecObject_var& product, const QORCell_var& cell, const QORBody_var& body,
-                                 const QORIView_var& view, const QORCntrCreation& creation) {
-  const bool isOfManufacturing = creation.manufExtract || QORCntrTopoUtilities::IsViewExtractedByManuf(view);
+                                 const QORIView_var& view, const QORCntrCreation& creation, bool isOfManufacturing) {
   QORILinkableObject_var link;
-  if (FAILED(QORCntrTopoUtilities::GetBRepAccess(product, cell, body, link, view, isOfManufacturing || !product)))
+  if (FAILED(QORCntrTopoUtilities::GetBRepAccess(product, cell, body, link, nullptr, isOfManufacturing || !product)))
     return nullptr;
   const QORIBRepAccess_var access = link;
   const bool isPiece = creation.cellCount && creation.cellCount < access->ListCells().Size();
@@ -119,15 +118,15 @@ QORIConnector_var QORDrwConnectorFactory::CreateDrwConnector(const QORIContainer
   if (!cell || FAILED(QORCntrUtilities::IsAcceptableForPrdLink(product, 1)) ||
       !CntrFactDocCheck{product, container, view, cell, nullptr}.IsTargetAcceptable())
     return nullptr;
-  const QORILinkableObject_var link = Designate(product, cell, body, view, creation);
+  const bool isOfManufacturing = creation.manufExtract || QORCntrTopoUtilities::IsViewExtractedByManuf(view);
+  const QORILinkableObject_var link = Designate(product, cell, body, view, creation, isOfManufacturing);
   if (!link) return nullptr;
   NewConnector connector(container);
   if (!connector) return nullptr;
   SetTarget(connector, link, product);
   connector.PutInto(view);
   connector.Apply(creation);
-  if (creation.manufExtract || QORCntrTopoUtilities::IsViewExtractedByManuf(view))
-    connector->SetSOResolManufMode(CntrManufExtract);
+  if (isOfManufacturing) connector->SetSOResolManufMode(CntrManufExtract);
   return connector.Take();
 }
 
@@ -135,7 +134,7 @@ QORIConnector_var QORDrwConnectorFactory::CreateDrwConnector(const QORIContainer
                                                              const QORISpecObject_var& product, const QORCell_var& cell,
                                                              const QORBody_var& body) {
   if (!cell || (product && FAILED(QORCntrUtilities::IsAcceptableForPrdLink(product, 1)))) return nullptr;
-  const QORILinkableObject_var link = Designate(product, cell, body, nullptr, {});
+  const QORILinkableObject_var link = Designate(product, cell, body, nullptr, {}, false);
   if (!link) return nullptr;
   NewConnector connector(container);
   if (!connector) return nullptr;

@@ -17,9 +17,7 @@
 
 QORDrwConnectorFeat* QORDrwConnectorFeat::Of(const QORBaseUnknown* connector) {
   if (AnnMissing(connector)) return nullptr;
-  QORBaseUnknown* object = connector->GetImpl();
-  QORDrwConnectorFeat* found =
-      object->IsAKindOf("LIGHTCONNECTOR") ? QORExtensionOf<QORDrwConnectorFeat>(object) : nullptr;
+  QORDrwConnectorFeat* found = QORExtensionOf<QORDrwConnectorFeat>(connector->GetImpl());
   return AnnMissing(found) ? nullptr : found;
 }
 
@@ -31,7 +29,7 @@ QORISpecAttrKey_var QORDrwConnectorFeat::GetKey(const char* name, unsigned char 
   if (const QORISpecAttrKey_var key = access->GetAttrKey(name)) return key;
   const ConnectorAttribute* row = ConnectorAttribute::Find(name);
   if (AnnFails(row, "Not Existing Attribute on Connector.") || !create) return nullptr;
-  return AnnFails(row->isAddable) ? nullptr : ConnectorAttribute::Add(access, name);
+  return AnnFails(row->isAddable) ? nullptr : row->AddTo(access);
 }
 
 bool QORDrwConnectorFeat::IsValued(const char* name) {
@@ -71,10 +69,12 @@ unsigned char QORDrwConnectorFeat::GetAutoRestoreIntegrityMode() {
 
 namespace {
 
-// Old connectors have shorter lists, under other names.
-QORISpecAttrKey_var FindList(const QORISpecAttrAccess_var& access, const QORUnicodeString& name, const char* oldName) {
-  const QORISpecAttrKey_var key = access->GetAttrKey(name);
-  return key ? key : access->GetAttrKey(oldName);
+// Old connectors have shorter lists, under the other names.
+constexpr const char *Integers[] = {"AssocData1Int", "IntAtt"}, *Reals[] = {"AssocData1Double", "DoubleAtt"};
+
+QORISpecAttrKey_var FindList(const QORISpecAttrAccess_var& access, const char* const (&names)[2]) {
+  const QORISpecAttrKey_var key = access->GetAttrKey(names[0]);
+  return key ? key : access->GetAttrKey(names[1]);
 }
 
 }  // namespace
@@ -83,15 +83,16 @@ HRESULT QORDrwConnectorFeat::ReadAssociativity(QORAnnAssociativity& record) {
   const auto read = [this] {
     StoredRecord stored;
     const QORISpecAttrAccess_var access = GetAccess();
-    const QORISpecAttrKey_var integers = FindList(access, DfAssocData1Int, "IntAtt");
-    if (!integers || !access->IsValued(integers)) return stored;
-    stored.integerCount = std::min<int>(std::size(AssociativityIntegers), access->GetListSize(integers));
+    const std::vector<double> integers = QORGetNumbers(access, FindList(access, Integers));
+    if (integers.empty()) return stored;
+    stored.integerCount = static_cast<int>(std::min(std::size(AssociativityIntegers), integers.size()));
     for (int i = 0; i < stored.integerCount; ++i)
-      stored.values.*AssociativityIntegers[i] = access->GetInt(integers, i + 1);
-    const QORISpecAttrKey_var reals = FindList(access, DfAssocData1Double, "DoubleAtt");
-    stored.hasReals = static_cast<bool>(reals);
-    for (int i = 0; reals && i < static_cast<int>(std::size(AssociativityReals)); ++i)
-      stored.values.*AssociativityReals[i] = access->GetDouble(reals, i + 1);
+      stored.values.*AssociativityIntegers[i] = static_cast<int>(integers[i]);
+    const QORISpecAttrKey_var key = FindList(access, Reals);
+    stored.hasReals = static_cast<bool>(key);
+    std::vector<double> reals = QORGetNumbers(access, key);
+    reals.resize(std::size(AssociativityReals));
+    for (std::size_t i = 0; i < reals.size(); ++i) stored.values.*AssociativityReals[i] = reals[i];
     return stored;
   };
   const StoredRecord stored = Recall(&Answers::Stored::record, read);
@@ -107,15 +108,16 @@ HRESULT QORDrwConnectorFeat::ReadAssociativity(QORAnnAssociativity& record) {
 
 void QORDrwConnectorFeat::WriteAssociativity(const QORAnnAssociativity& record) {
   const QORISpecAttrAccess_var access = GetAccess();
-  const auto write = [&](const QORUnicodeString& name, const char* oldName, const auto& members) {
-    QORISpecAttrKey_var key = FindList(access, name, oldName);
-    if (!key) key = ConnectorAttribute::Add(access, name.ConvertToChar());
+  const auto write = [&](const char* const(&names)[2], const auto& members) {
+    QORISpecAttrKey_var key = FindList(access, names);
+    if (!key) key = ConnectorAttribute::Add(access, names[0]);
     std::vector<double> numbers;
+    numbers.reserve(std::size(members));
     for (const auto member : members) numbers.push_back(record.*member);
     QORSetNumbers(access, key, numbers);
   };
-  write(DfAssocData1Int, "IntAtt", AssociativityIntegers);
-  write(DfAssocData1Double, "DoubleAtt", AssociativityReals);
+  write(Integers, AssociativityIntegers);
+  write(Reals, AssociativityReals);
   ClearBuffer();
 }
 

@@ -192,12 +192,15 @@ std::uint64_t QORDrwConnectorFeat::MakeTrace() {
 namespace {
 
 int runningReadings = 0;
+unsigned currentReading = 0;  // the outermost one
 auto& answersOfReading = *new std::unordered_map<const QORDrwConnectorFeat*, QORDrwConnectorFeat::Answers>;
 auto& analysedInReading = *new QORCntrReading::Analysed;
 
 }  // namespace
 
-QORCntrReading::QORCntrReading() { ++runningReadings; }
+QORCntrReading::QORCntrReading() {
+  if (!runningReadings++) ++currentReading;
+}
 QORCntrReading::~QORCntrReading() {
   if (--runningReadings) return;
   answersOfReading.clear();
@@ -208,11 +211,17 @@ QORCntrReading::Analysed* QORCntrReading::GetAnalysed() { return runningReadings
 QORDrwConnectorFeat::~QORDrwConnectorFeat() { answersOfReading.erase(this); }
 
 QORDrwConnectorFeat::Answers* QORDrwConnectorFeat::GetAnswers() {
-  return runningReadings ? &answersOfReading[this] : nullptr;
+  if (!runningReadings) return nullptr;
+  if (answersIn_ != currentReading) {
+    answers_ = &answersOfReading[this];
+    answersIn_ = currentReading;
+  }
+  return answers_;
 }
 
 void QORDrwConnectorFeat::DropResults() {
   answersOfReading.erase(this);
+  answersIn_ = 0;
   DropCells();
 }
 

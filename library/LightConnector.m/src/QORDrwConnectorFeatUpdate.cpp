@@ -123,7 +123,7 @@ void QORDrwConnectorFeat::InitCallBacks() {
 void QORDrwConnectorFeat::ValueChanged(const QORISpecAttrKey_var& key) {
   if (Answers* answers = GetAnswers()) answers->stored = {};
   for (auto* link : {&productLink_, &referenceLink_})
-    if (*link && GetKey((*link)->GetLink()) == key) (*link)->LinkChanged();
+    if (*link && (*link)->GetKey() == key) (*link)->LinkChanged();
 }
 
 void QORDrwConnectorFeat::RemoveCallBacks() {

@@ -57,13 +57,17 @@ const ConnectorAttribute* ConnectorAttribute::Find(const char* name) {
 
 QORISpecAttrKey_var ConnectorAttribute::Add(const QORISpecAttrAccess_var& access, const char* name) {
   const ConnectorAttribute* row = Find(name);
-  const QORISpecObject_var feature = access;
-  if (AnnFails(row) || AnnMissing(feature)) return nullptr;
+  if (AnnFails(row) || AnnMissing(access)) return nullptr;
   if (const QORISpecAttrKey_var present = access->GetAttrKey(name)) return present;
-  const QORISpecAttribute_var added = row->isList ? feature->AddAttribute(name, tk_list, row->kind, row->quality)
-                                                  : feature->AddAttribute(name, row->kind, row->quality);
+  return row->AddTo(access);
+}
+
+QORISpecAttrKey_var ConnectorAttribute::AddTo(const QORISpecObject_var& connector) const {
+  if (AnnMissing(connector)) return nullptr;
+  const QORISpecAttribute_var added = isList ? connector->AddAttribute(name.data(), tk_list, kind, quality)
+                                             : connector->AddAttribute(name.data(), kind, quality);
   if (AnnMissing(added)) return nullptr;
-  if (row->kind == tk_integer && !row->isList) added->SetInt(0);
+  if (kind == tk_integer && !isList) added->SetInt(0);
   return added->GetKey();
 }
 

@@ -71,6 +71,9 @@ class QORDbiASyncUpdateListener : public QORLoadModeListenerAdapter {
 
 // -------------------------------------------------------------------------------------------------------------- Target
 
+WatchedLink::WatchedLink(QORDrwConnectorFeat& connector, const char* link, const char* timeStamp)
+    : connector_(connector), link_(link), key_(connector.GetKey(link)), timeStamp_(timeStamp) {}
+
 // A cell is watched through the tool that it belongs to: whatever changes its body changes the tool.
 QORBaseUnknown_var WatchedLink::FindTarget() {
   if (link_ == std::string_view(DfCntrToPrd)) return connector_.GetProduct();
@@ -88,10 +91,8 @@ QORBaseUnknown_var WatchedLink::FindTarget() {
 }
 
 bool WatchedLink::IsTargetUnloaded() {
-  const QORISpecAttrAccess_var access = connector_.GetAccess();
-  const QORISpecAttrKey_var key = access->GetAttrKey(link_);
   _SEQUENCE_octet name;
-  if (!key || QORDfsTessalToolbox::ExtractSequenceOnExtLink(name, access, key, 0) != S_OK) return false;
+  if (QORDfsTessalToolbox::ExtractSequenceOnExtLink(name, connector_.GetAccess(), key_, 0) != S_OK) return false;
   QORUnicodeString objectName;
   QORDocument* document = nullptr;
   int state = 0;
