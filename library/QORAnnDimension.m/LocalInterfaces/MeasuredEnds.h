@@ -30,6 +30,10 @@ class MeasuredEnds {
   // Of an arc that was measured at its side, other features have left only an end there.
   bool HaveLostSide(const SeenPlanes& planes, const MeasuredSides& before, bool isUpdate) const;
 
+  // A row of dimensions has one direction, which the first one gives: square to the lines when it was made, and no
+  // longer when only their component has turned since.
+  bool HaveLeftRow(const MeasuredSides& before) const;
+
   // The direction in which it is measured although another element has become straight. None: that is the right one.
   std::optional<QORMathVector2D> FindDirection(const MeasuredSides& before) const;
 
@@ -46,6 +50,7 @@ class MeasuredEnds {
     bool isOnCurve = false, isOnOutline = false;
   };
   void FindMiddle(End& end);
+  bool IsSquareTo(const QORMathVector2D& line) const;
   void KeepWay(End& end, const MeasuredLine& before);
   std::optional<CurveOrder> FindOrder() const;
   int FindFacing(int end) const;

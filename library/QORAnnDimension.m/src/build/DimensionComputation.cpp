@@ -167,7 +167,7 @@ bool DimensionComputation::ReturnToSide() {
     if (!Draw(placeOutside_ ? DrwOriginOwnGeometry : origin_)) return false;
     if (ends_) ends_.emplace(parts_, description_, sides_);
   }
-  return !ends_ || !ends_->HaveLostSide(planes_, sides_, IsUpdate());
+  return !ends_ || !(ends_->HaveLostSide(planes_, sides_, IsUpdate()) || (IsUpdate() && ends_->HaveLeftRow(sides_)));
 }
 
 // True: the distance ends elsewhere, or runs another way, than it remembers.

@@ -32,6 +32,8 @@ void ExchangeSide(const QORIDrwConnector_var& connector, int QORAnnAssociativity
   if (record.*side != before) connector->SetStoredAssociativity(record);
 }
 
+constexpr int elementBits[] = {1, 2};
+
 constexpr double alike = 0.7;  // the least cosine between two ways to the same side
 
 const QORAnnLine2D* GetLine(const QORAnn2DGeometry& flat) {
@@ -353,12 +355,24 @@ MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSid
       sides.landmarks[i] = isThere ? landmark : FindLandmark(i, planes);
     }
   }
-  sides.squareTo = ends_[0].line ? 1 : ends_[1].line ? 2 : 0;
+  for (int i : {0, 1})
+    if (ends_[i].line && IsSquareTo(*ends_[i].line)) sides.squareTo |= elementBits[i];
   return sides;
 }
 
+bool MeasuredEnds::IsSquareTo(const QORMathVector2D& line) const {
+  return along_.Norm() < LengthTolerance || line.IsOrthogonal(along_);
+}
+
+bool MeasuredEnds::HaveLeftRow(const MeasuredSides& before) const {
+  const auto isAslant = [&](int i) {
+    return before.squareTo & elementBits[i] && ends_[i].line && !IsSquareTo(*ends_[i].line);
+  };
+  return (isAslant(0) || isAslant(1)) && GetLeaderInSystem(parts_.dimension);
+}
+
 std::optional<QORMathVector2D> MeasuredEnds::FindDirection(const MeasuredSides& before) const {
-  if (before.squareTo != 2 || !ends_[0].line || !ends_[1].line) return {};
+  if (before.squareTo != elementBits[1] || !ends_[0].line || !ends_[1].line) return {};
   const QORMathVector2D square(-ends_[1].line->y, ends_[1].line->x);
   return square.IsParallel(along_) ? std::nullopt : std::optional(square);
 }
