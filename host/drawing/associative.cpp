@@ -237,11 +237,15 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   int MustBeDeleted() override { return HasLostReference(this, GetReferenceElement()); }
 
   HRESULT Reevaluate() override {
-    const QORBaseUnknown_var element = GetElement(), piece = Fields().GetObject("Piece");
+    const QORBaseUnknown_var element = GetElement(), known = Fields().GetObject("Piece");
     if (!element) return E_FAIL;
-    if (Fields().IsValued("Piece") && !(element == piece)) return GoOnAtNearestPiece();
+    // The one that it stood on is gone, or the line has come to pieces.
+    const QORBaseUnknown_var piece =
+        Fields().IsValued("Piece") ? known : FindPiece(ListPieces(GetReferenceElement()), GetPoint());
+    if (piece ? !(element == piece) : Fields().IsValued("Piece")) return GoOnAtNearestPiece();
     const QORSupport support(element);
     if (support && !KeepsLocalOffsets()) {
+      FollowSense(element);
       const double parameter = GetParameter();
       // What was put onto the element stays there, however short the element has become.
       if (Fields().GetInt("IsOnElement"))
@@ -286,6 +290,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
       Fields().SetInt("IsOnElement", !isBeyond && std::abs(offset) < GetDrwTolerance(DrwLength));
       SetParameter(support, parameter);
       Fields().SetReal("Offset", offset);
+      Fields().Unset("Sense");
       return Reevaluate();
     }
     if (const LegacyDimension* dimension = GetCarryingDimension(element)) {
@@ -335,7 +340,6 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   QORBaseUnknown_var GetElement() {
     return ElementBehind(GetReferenceElement(), {Fields().GetObject("Piece"), GetPoint(), Fields().GetInt("Side")});
   }
-  // The one that it stood on is gone.
   HRESULT GoOnAtNearestPiece() {
     QORMathPoint2D point = GetPoint();
     const QORBaseUnknown_var piece = FindPiece(ListPieces(GetReferenceElement()), point);
@@ -362,6 +366,20 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     }
     Fields().SetInt("BasePoint", base);
     Fields().SetReal("Parameter", parameter - ends[base == FromLastEnd]);
+  }
+
+  // The line may run the other way than before: then its ends have changed places.
+  void FollowSense(const QORBaseUnknown_var& line) {
+    const std::vector<double> known = Fields().GetReals("Sense");
+    const QORMathVector now = QORFindSense(line);
+    const double likeness = known.size() == 3 ? now * QORMathVector(known[0], known[1], known[2]) : 0;
+    constexpr double almostTheSame = 0.9;
+    if (likeness > almostTheSame || now == QORMathVector()) return;
+    Fields().SetReals("Sense", {now.x, now.y, now.z});
+    const int base = Fields().GetInt("BasePoint");
+    if (likeness >= 0 || base == FromOrigin) return;
+    Fields().SetInt("BasePoint", base == FromFirstEnd ? FromLastEnd : FromFirstEnd);
+    Fields().SetReal("Parameter", -Fields().GetReal("Parameter"));
   }
 
   // Null where no leader stands on the line of a dimension.

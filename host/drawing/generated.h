@@ -121,6 +121,9 @@ QORIDrawItem_var QORMakeDrawItem(const QORIView_var& view, const QORPCurve_var& 
 // On which side of a line that a view shows the part ends, as the flat faces beside its edge tell: 1 on the left of the
 // direction, -1 on the right. 0: they don't tell, as those of a ridge in the midst of the part, or it is no such item.
 int QORFindOutside(const QORBaseUnknown_var& item, const QORMathVector2D& direction);
+// Which way a straight line that a view shows runs, in the axes of its part: a view or component that turns doesn't
+// change it. Zero for other elements.
+QORMathVector QORFindSense(const QORBaseUnknown_var& item);
 
 // The items that a view shows. Lists are appended to. A null product: in any product.
 //

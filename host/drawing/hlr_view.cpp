@@ -216,6 +216,7 @@ class Renewal {
     }
     for (const Origin& origin : order) Renew(std::move(old_[origin]), std::move(wanted[origin]));
     for (const auto& [origin, rest] : old_) gone_.insert(gone_.end(), rest.begin(), rest.end());
+    for (const KnownItem& each : std::vector(items_)) FollowPieces(each);
     for (const KnownItem& each : gone_) Drop(each.item);
   }
   std::vector<KnownItem> TakeItems() { return std::move(items_); }
@@ -224,12 +225,16 @@ class Renewal {
  private:
   using Lines = std::vector<const QORViewLine*>;
 
-  // Undo may bring the cell back, with everything that is tied to its item. Where no transaction could bring back the
-  // item as well, it is only put aside.
+  // The view may show the cell again, or undo bring it back: what is tied to its item follows it then. So the item is
+  // put aside, unless nothing is, and a step brings back the item as well.
   void Drop(const QORVar<QORFeature>& item) {
     const bool wasLost = lost_.contains(item);
     hasOtherItems_ |= !wasLost;
-    if (QORDftModelToolbox::DeleteLost(item) != S_FALSE || wasLost) return;
+    if (!QORDftModelToolbox::IsUsed(item) && QORSpecObjServices::GetCurrentTransaction(item)) {
+      QORDftModelToolbox::DeleteSpec(item);
+      return;
+    }
+    if (wasLost) return;
     QORSetItemShape(item, {});
     item->MoveTo("Items", view_.Record(), "Lost");
   }
@@ -270,24 +275,36 @@ class Renewal {
       for (const QORViewLine* line : lines) Make(*line, access);
     }
     const std::vector<KnownItem> present(items_.begin() + before, items_.end());
-    if (present.size() + items.size() < 2) return;
+    if (present.empty() || present.size() + items.size() < 2) return;
     items.insert(items.end(), present.begin(), present.end());
     for (const KnownItem& each : items) HandOver(each.item, present);
   }
 
+  // An edge that was cut has become several, of which its item shows one.
+  void FollowPieces(const KnownItem& item) const {
+    if (!item.access || !QORDftModelToolbox::IsUsed(item.item)) return;
+    const QORListValQORBaseUnknown_var cells = item.access->ListCells();
+    if (cells.Size() < 2) return;
+    const QORBaseUnknown_var product = QORFields(item.item).GetObject("Product");
+    std::vector<KnownItem> pieces;
+    std::ranges::copy_if(items_, std::back_inserter(pieces), [&](const KnownItem& each) {
+      return each.cell && cells.Locate(each.cell) && QORFields(each.item).GetObject("Product") == product;
+    });
+    HandOver(item.item, pieces);
+  }
+
   // Pieces grow together, and are cut in two. What was tied to one that is gone, and each leader, goes on at the piece
-  // that reaches its place now. Seen from another side, a circle is a line: what was tied to it goes along wherever
-  // that lies.
+  // that reaches its place now, and else at the nearest: seen from another side, a circle is a line somewhere else.
   static void HandOver(const QORISpecObject_var& piece, const std::vector<KnownItem>& present) {
     const auto isPiece = [&piece](const KnownItem& each) { return each.item == QORFeature::Of(piece); };
     const bool isGone = std::ranges::none_of(present, isPiece);
-    const auto isOfOtherKind = [&piece](const KnownItem& each) {
-      return each.item->GetMetaObject() != QORFeature::Of(piece)->GetMetaObject();
-    };
     QORListValQORISpecAttribute_var links;
     piece->ListPointing(links);
     for (const QORISpecAttribute_var& link : links) {
       const QORIDrwAssociativePosition_var position = link->GetOwner();
+      const QORIDrwAssociativeOrientation_var orientation = link->GetOwner();
+      if (orientation && isGone)
+        orientation->SetReferenceElement(FindNearest(present, GetPlace(orientation)), orientation->GetProjectingMode());
       if (!position || !(isGone || QORFields(position).GetInt("IsOnElement"))) continue;
       const auto reachesPlace = [&position](const KnownItem& each) {
         const QORSupport line(QORBaseUnknown_var(each.item));
@@ -296,10 +313,29 @@ class Renewal {
       };
       if (std::ranges::any_of(present, [&](const KnownItem& each) { return isPiece(each) && reachesPlace(each); }))
         continue;
-      auto heir = std::ranges::find_if(present, reachesPlace);
-      if (heir == present.end() && isGone) heir = std::ranges::find_if(present, isOfOtherKind);
-      if (heir != present.end()) QORTieToHeir(position, heir->item);
+      const auto heir = std::ranges::find_if(present, reachesPlace);
+      if (heir != present.end())
+        QORTieToHeir(position, heir->item);
+      else if (isGone)
+        QORTieToHeir(position, FindNearest(present, position->GetPoint()));
     }
+  }
+
+  // Where an annotation or a leader stands that is turned with its element.
+  static QORMathPoint2D GetPlace(const QORISpecObject_var& orientation) {
+    const QORISpecObject_var father = orientation->GetFather();
+    if (const QORIDrwLeader_var leader = father) return leader->GetPoint(1);
+    QORMathPoint2D place;
+    if (const QORIDrwAnnotation_var annotation = father) annotation->GetPosition(place.x, place.y);
+    return place;
+  }
+
+  static QORBaseUnknown_var FindNearest(const std::vector<KnownItem>& items, const QORMathPoint2D& point) {
+    const auto distance = [&point](const KnownItem& each) {
+      const QORSupport line(QORBaseUnknown_var(each.item));
+      return point.DistanceTo(line ? line.GetNearestOnElement(point) : QORGetItemShape(each.item)->point);
+    };
+    return std::ranges::min_element(items, {}, distance)->item;
   }
 
   template <class Fits>

@@ -354,3 +354,24 @@ int QORFindOutside(const QORBaseUnknown_var& item, const QORMathVector2D& direct
   if (std::min(toLeft, toRight) > near && std::max(toLeft, toRight) < steep) return 0;
   return toLeft > toRight ? 1 : -1;
 }
+
+QORMathVector QORFindSense(const QORBaseUnknown_var& item) {
+  const QORIDrawItem_var shown = item;
+  const QORIDrwEltInView_var element = item;
+  const IDMLine2D_var line = item;
+  QORMathPoint2D start, end;
+  if (!shown || !element || !line || FAILED(IDMCurve2D_var(item)->GetEndPoints(&start.x, &end.x))) return {};
+  const QORIProduct_var product = shown->GetProduct();
+  const QORMathTransformation toPart = (product ? QORPositionOf(product) : QORMathTransformation()).Inverse();
+  QORMathDirection x, y;
+  QORPlaneOfView(element->GetParentView()).GetDirections(x, y);
+  const QORMathVector seen = toPart * ((end.x - start.x) * x + (end.y - start.y) * y);
+
+  // An edge may run towards the reader.
+  const QORIBRepAccess_var access = QORFields(item).GetObject("Cell");
+  const QOREdge_var edge = access ? access->GetCell() : QORCell_var();
+  const QORLine_var inSpace = edge ? edge->GetCurve() : QORCurve_var();
+  if (!inSpace) return QORMathDirection(seen);
+  const QORMathVector along = inSpace->GetDirection();
+  return along * seen < 0 ? -along : along;
+}

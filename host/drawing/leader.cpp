@@ -60,18 +60,10 @@ class QORLeaderExt : public QORSpecObjectExt, public QORImplements<QORIDrwLeader
  public:
   // Follows its parts: the attached end the position, the last segment but the one to the anchor the orientation.
   int Build() override {
-    if (const QORIDrwAssociativePosition_var position = QORFields(this).GetObject("PointAssoc")) {
-      if (position->MustBeDeleted())
-        QORDftModelToolbox::DeleteLost(position);
-      else if (SUCCEEDED(position->Reevaluate()))
-        Points().Set(0, {position->GetPoint().x, position->GetPoint().y});
-    }
-    if (const QORIDrwAssociativeOrientation_var orientation = QORFields(this).GetObject("OrientAssoc")) {
-      if (orientation->MustBeDeleted())
-        QORDftModelToolbox::DeleteLost(orientation);
-      else
-        Align(orientation);
-    }
+    if (const QORIDrwAssociativePosition_var position = GetAssociativePosition();
+        position && SUCCEEDED(position->Reevaluate()))
+      Points().Set(0, {position->GetPoint().x, position->GetPoint().y});
+    if (const QORIDrwAssociativeOrientation_var orientation = GetAssociativeOrientation()) Align(orientation);
     return 0;
   }
 
@@ -128,7 +120,7 @@ class QORLeaderExt : public QORSpecObjectExt, public QORImplements<QORIDrwLeader
  private:
   PointLists Points() const { return {this, {"XList", "YList"}}; }
 
-  // One that has lost its element counts as none. It is kept for the case that undo brings the element back.
+  // One that has lost its element counts as none. It is kept for the case that the element comes back.
   template <class Tie>
   Tie GetTie(const char* attribute) const {
     const Tie tie = QORFields(this).GetObject(attribute);

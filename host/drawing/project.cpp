@@ -90,7 +90,7 @@ void AddCurve(Scratch& scratch, const QORCurve_var& curve, const QORMathPlane& p
 // it is the inner or the outer one.
 int FindSide(const QORSurface_var& surface, const QORMathPoint& middle, const QORMathDirection& view) {
   const QORElementarySurface_var elementary = surface;
-  if (!elementary) return 1;
+  if (!elementary || QORPlane_var(surface)) return 1;  // a flat face is cut in one line, wherever it lies
   const QORMathAxis axis = elementary->GetAxis();
   const QORMathVector along = axis.GetThirdDirection(), there = middle - axis.GetOrigin();
   const QORMathVector out = there - along * (there * along);

@@ -29,10 +29,6 @@ HRESULT QORDftModelToolbox::DeleteSpec(const QORBaseUnknown_var& object) {
   return QORDeleteFeature(object);
 }
 
-HRESULT QORDftModelToolbox::DeleteLost(const QORBaseUnknown_var& object) {
-  return QORSpecObjServices::GetCurrentTransaction(object) ? DeleteSpec(object) : S_FALSE;
-}
-
 bool QORDftModelToolbox::IsUsed(const QORISpecObject_var& feature) {
   const QORFeature* const record = QORFeature::Of(feature);
   return std::ranges::any_of(QORFeature::Pointing(feature),

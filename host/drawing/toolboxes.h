@@ -11,9 +11,6 @@ struct QORDftModelToolbox {
   // Deletes through the father, after the deletion event that annotations send themselves. Null and deleted objects:
   // S_OK.
   static HRESULT DeleteSpec(const QORBaseUnknown_var& object);
-  // For builds: the same for what has lost its element, but only inside a transaction; else S_FALSE, and it stays. Undo
-  // may bring the element back, and what followed it must be there then.
-  static HRESULT DeleteLost(const QORBaseUnknown_var& object);
   // Whether anything but its father points at the feature: what was made for one annotation may serve its copy, too.
   static bool IsUsed(const QORISpecObject_var& feature);
   static QORIDftViewMakeUp_var FindMakeup(const QORIView_var& view);  // null for 3D and free-standing views

@@ -52,6 +52,7 @@ struct QORUndoSteps {
   int runningUpdates = 0;
   std::optional<Reopened> updated;  // the last step, by an update that follows it
   bool isChangedSince = false;      // outside of all steps
+  QORSpecTransaction* GetRecording() const;  // the step that a change belongs to now; null: none
   void KeepOutsideOfSteps(QORTransactional& object);
 
   void Restore(QORSpecTransaction& transaction, Direction direction);
@@ -77,9 +78,14 @@ void QORTransactional::Touch() {
   steps.current->entries_.push_back({this, CopyState()});
 }
 
+QORSpecTransaction* QORUndoSteps::GetRecording() const {
+  if (current) return current.get();
+  return runningUpdates && !isChangedSince && !done.empty() ? done.back().get() : nullptr;
+}
+
 void QORUndoSteps::KeepOutsideOfSteps(QORTransactional& object) {
   if (!runningUpdates) isChangedSince = true;
-  if (isChangedSince || done.empty()) return;
+  if (!GetRecording()) return;
   if (!updated) updated.emplace(*done.back());
   updated->Keep(object);
 }
@@ -98,7 +104,7 @@ HRESULT QORSpecTransaction::Register(QORSpecModification* record) {
 
 QORSpecTransaction* QORSpecObjServices::GetCurrentTransaction(const QORISpecObject_var&) {
   const QORUndoSteps& steps = QORUndoSteps::Get();
-  return steps.restoring ? nullptr : steps.current.get();
+  return steps.restoring ? nullptr : steps.GetRecording();
 }
 
 // ----------------------------------------------------------------------------------------------------------- Restoring

@@ -16,7 +16,7 @@ namespace {
 
 class TiedToAView : public PartDimension {
  protected:
-  QORIDrwLeader_var Point(const QORMathPoint2D& at, const QORIDrwConnector_var& target) const {
+  QORIDrwLeader_var Point(const QORMathPoint2D& at, const QORBaseUnknown_var& target) const {
     const QORISpecObject_var note = sheet.Add("DrwSimpleText");
     view->AddElement(note);
     const QORIDrwLeader_var leader = QORTextFactory::CreateLeader(sheet.GetContainer());
@@ -93,6 +93,30 @@ TEST_F(TiedToAView, LeadersKeepTheirPieceOfABrokenLine) {
   }
 }
 
+// A slot parts the upper edge of the plate.
+TEST_F(TiedToAView, LeadersKeepTheirPieceOfAnEdgeThatIsCut) {
+  const QORIDrawItem_var edge = FindItem({10, 60});
+  const QORIBRepAccess_var access = QORFields(edge).GetObject("Cell");
+  const QORIDrwConnector_var connector = QORDrwConnectorFactory::CreateDrwConnector(
+      sheet.GetContainer(), edge->GetProduct(), access->GetCell(), access->GetBody(), view);
+  const double places[] = {10, 90};
+  std::vector<QORIDrwLeader_var> leaders;
+  for (const QORBaseUnknown_var& target : {QORBaseUnknown_var(edge), QORBaseUnknown_var(connector)})
+    for (const double x : places) leaders.push_back(Point({x, 60}, target));
+  QORUpdateContainer(sheet.GetContainer());
+  const auto expectToStay = [&](const char* when) {
+    QORUpdateContainer(sheet.GetContainer());
+    for (std::size_t i = 0; i < leaders.size(); ++i)
+      EXPECT_LT(leaders[i]->GetPoint(1).DistanceTo({places[i % 2], 60}), 1e-6) << when << ", " << i;
+  };
+  const QORISpecObject_var slot = AddBox({40, 50}, {50, 70}, -1, 11, 1);
+  expectToStay("cut");
+  QORFields(slot).SetReals("Profile", {30, 50, 1, 60, 50, 1, 60, 70, 1, 30, 70});
+  expectToStay("cut further");
+  QORDeleteFeature(slot);
+  expectToStay("whole again");
+}
+
 // Cut through the middle of the holes, the upper side of the plate is shown up to 19, and from 31 on.
 TEST_F(TiedToAView, LeadersStayOnASideWhosePieceIsGone) {
   view = sheet.Show(plate.GetRoot(), Sheet::Front());
@@ -115,6 +139,65 @@ TEST_F(TiedToAView, LeadersStayOnASideWhosePieceIsGone) {
   expect(9);
   QORUndoManager::Undo();
   expect(5);  // the piece is back
+}
+
+// A section through the middle of a hole shows its wall at 31; one further up shows nothing of it.
+TEST_F(TiedToAView, WhatIsShownAgainIsFollowedAgain) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  double cut[] = {-5, 30, 105, 30};
+  const QORISpecObject_var line = QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
+  Sheet::Update(view);
+  const QORBaseUnknown_var wall = FindItem({31, 5});
+  const QORIDrwLeader_var leader = Point({31, 5}, wall);
+  QORUnicodeString words = "bored";
+  QORIDrwAnnotation_var texts[2];  // the second one is moved while its wall isn't shown
+  for (QORIDrwAnnotation_var& text : texts) {
+    text = QORDrwSimpleTextFactory(view).CreateFeatText(35, 5, JustifyLeft, 3.5, 1, &words, nullptr);
+    ASSERT_EQ(text->SetAssociativePosition(wall, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+  }
+  for (const bool isUpdatePartOfStep : {true, false}) {
+    SCOPED_TRACE(isUpdatePartOfStep);
+    const auto cutAt = [&](double y) {
+      QORUndoManager::Begin();
+      cut[1] = cut[3] = y;
+      QORSketchServices::SetLine(line, cut, cut + 2);
+      if (isUpdatePartOfStep) QORUpdateContainer(sheet.GetContainer());
+      QORUndoManager::Commit();
+      QORUpdateContainer(sheet.GetContainer());
+    };
+    const auto expectPlaces = [&](double ofLeader, const QORMathPoint2D& first, const QORMathPoint2D& second) {
+      EXPECT_NEAR(leader->GetPoint(1).x, ofLeader, 1e-6);
+      QORMathPoint2D places[2];
+      for (const int i : {0, 1}) texts[i]->GetPosition(places[i].x, places[i].y);
+      EXPECT_LT(places[0].DistanceTo(first), 1e-6) << places[0].x;
+      EXPECT_LT(places[1].DistanceTo(second), 1e-6) << places[1].x;
+    };
+    cutAt(50);
+    EXPECT_FALSE(leader->GetAssociativePosition());
+    texts[1]->SetPosition(60, 20);
+    cutAt(30 + std::sqrt(11));
+    EXPECT_TRUE(leader->GetAssociativePosition());
+    expectPlaces(30, {34, 5}, {60, 20});
+    cutAt(30);
+    expectPlaces(31, {35, 5}, {60, 20});
+  }
+}
+
+// The end of the plate lies on the other side then.
+TEST_F(TiedToAView, LeadersStayOnTheCutOfAComponentThatIsTurned) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        component = QORProductBuilder::AddInstance(root, plate.document);
+  view = sheet.Show(root, Sheet::Front());
+  const double cut[] = {-5, 30, 105, 30};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(cut, cut + 2);
+  Sheet::Update(view);
+  const QORIDrwLeader_var leader = Point({0, 4}, FindItem({0, 5}));
+  const QORMathTransformation half =
+      QORMathTransformation::Rotation(QORMathLine({50, 30, 0}, QORMathVector(0, 0, 1)), QORPI);
+  QORProductBuilder::Move(component, half);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_TRUE(leader->GetAssociativePosition());
+  EXPECT_LT(leader->GetPoint(1).DistanceTo({100, 4}), 1e-6) << leader->GetPoint(1).x;
 }
 
 // As the end of a leader does. What a text stands beside may end before it.

@@ -79,6 +79,9 @@ void QORDrwAnnotation::SetPosition(double x, double y) {
   GetAssociativePosition(link);
   if (!link) {
     ValuatePosition({x, y});
+    // It stands here for its own sake now, even if the element that it has lost comes back.
+    const QORISpecAttrAccess_var access = GetImpl();
+    QORDftModelToolbox::DeleteSpec(access->GetSpecObject(Keys::GetKeyDrwAnnotationAssocPos()));
     return;
   }
   const QORISpecObject_var part = link;
@@ -134,7 +137,7 @@ HRESULT QORDrwAnnotation::GetAssociativePosition(QORIDrwAssociativePosition_var&
   const QORISpecAttrAccess_var access = GetImpl();
   if (AnnMissing(access)) return E_UNEXPECTED;
   position = access->GetSpecObject(Keys::GetKeyDrwAnnotationAssocPos());
-  // A tie whose element is gone counts as none. It is kept, because undo may bring the element back.
+  // A tie whose element is gone counts as none. It is kept, because the element may come back.
   if (position && position->MustBeDeleted()) position = nullptr;
   return S_OK;
 }
@@ -266,10 +269,7 @@ void QORDrwAnnotation::FollowPosition() {
   if (!link) return;
   ShowAndHideLeader();
   if (!link->MustBeDeleted()) link->Reevaluate();
-  if (link->MustBeDeleted())
-    QORDftModelToolbox::DeleteLost(link);
-  else
-    ValuatePosition(link->GetPoint());
+  if (!link->MustBeDeleted()) ValuatePosition(link->GetPoint());
 }
 
 void QORDrwAnnotation::FollowOrientation() {
@@ -285,10 +285,7 @@ void QORDrwAnnotation::FollowOrientation() {
     link->GetPointAndParameter(position, point, parameter);
     link->Reevaluate();
   }
-  if (link->MustBeDeleted())
-    QORDftModelToolbox::DeleteLost(link);
-  else
-    ManageOrientableImpact(link, point, parameter);
+  if (!link->MustBeDeleted()) ManageOrientableImpact(link, point, parameter);
 }
 
 QORMathVector2D GetReferenceDirection(const QORIDrwAssociativeOrientation_var& orientation, const QORMathPoint2D& point,
