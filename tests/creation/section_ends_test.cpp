@@ -148,6 +148,20 @@ TEST_F(PartDimension, IsAsLongAsTheWholeCutLineWhenTheCutComesToPassThroughHoles
   expect("beside the holes again");
 }
 
+// The section steps in the midst of the plate, and then its first line comes to pass through a hole.
+TEST_F(PartDimension, ReachesToTheStepOfItsSection) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const double before[] = {-5, 55, 50, 55}, through[] = {-5, 30, 50, 30}, behind[] = {50, 50, 105, 50};
+  const QORI2DWFFactory_var profile = QORDrawingServices::MakeSection(view);
+  const QORISpecObject_var cut = profile->CreateLine(before, before + 2);
+  profile->CreateLine(behind, behind + 2);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var length = Create(DrwDimLength, {{{10, 10}}}, {10, 20});
+  Expect(length, 50);
+  QORSketchServices::SetLine(cut, through, through + 2);
+  Expect(length, 50);
+}
+
 // A slot takes one wall of a hole away, or the hole comes to lie over a step of the section, which shows only the
 // other.
 TEST_F(PartDimension, NeverGoesOverToTheOppositeWall) {

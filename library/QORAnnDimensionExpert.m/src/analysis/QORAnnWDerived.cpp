@@ -47,10 +47,14 @@ QORAnnPoint2D GetClearPoint(const QORAnnSelection& selection) {
 
 // ---- How a piece of what a face shows is known again when there are more or fewer of them: by what it ends at
 
-// A number for the edge of the face on which the point lies, that lasts as the names of the faces there. 0: on none.
+constexpr std::uint32_t joint = 1;  // of two lines of a section's profile: the cut ends there in the midst of the face
+
+// A number for the edge of the face on which the point lies, that lasts as the names of the faces there. 0: it has
+// none.
 std::uint32_t GetBorder(const QORFace_var& face, const QORMathPoint& point) {
   std::string name;
-  double nearest = GetDrwTolerance(DrwCoarse);
+  const double reach = GetDrwTolerance(DrwCoarse);
+  double nearest = reach;
   for (const QOREdge_var edge : face->ListEdges()) {
     double distance;
     QORCrvParam ignored;
@@ -58,6 +62,7 @@ std::uint32_t GetBorder(const QORFace_var& face, const QORMathPoint& point) {
     nearest = distance;
     name = edge->GetLabel();
   }
+  if (nearest == reach) return joint;
   QORDigest digest;
   digest.Add(name.data(), name.size());
   return name.empty() ? 0 : static_cast<std::uint32_t>(digest.Get() >> (64 - borderBits));
