@@ -290,3 +290,22 @@ TEST_F(StepDimension, StaysAtItsSideWhenARibCrossesTheRim) {
   Expect(toFront, middle.y - radius);
   Expect(toBack, middle.y + radius);
 }
+
+// The slot runs across the end of the bore, so that each of its walls meets that of the bore in several edges.
+TEST_F(CutRoundFace, KeepsItsAngleHoweverOftenThatIsBuilt) {
+  constexpr double c = 0.8, s = 0.6;  // of the turned view
+  AddBox({0, 0}, {100, 60}, thickness, 35);
+  const QORMathPlane pocket({0, 55, 0}, {1, 0, 0}, {0, 0, 1}), slot({85, -30, 23}, {1, 0, 0}, {0, 0, 1});
+  QORPartBuilder::AddPad(plate.tool, pocket, {7, 5, 1, 93, 5, 1, 95, 36, 1, 7, 36}, 50, 1);
+  QORPartBuilder::AddHole(plate.tool, {101, 23, 20}, {-1, 0, 0}, 10, 12);
+  QORPartBuilder::AddPad(plate.tool, slot, {0, -2, 1, 20, -2, 1, 20, 2, 1, 0, 2}, -60, 1);
+  view = sheet.Show(plate.GetRoot(), {{0, 0, 0}, {c, s, 0}, {0, 0, 1}});
+  const double lean = 2. / 31;
+  const Pick wall{{c * (93 + 5 * lean) + s * 55, 10}}, bore{{c * 97 + s * 23, 15}};
+  const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {wall, bore}, {85, 9});
+  ASSERT_TRUE(angle);
+  for (int i = 0; i < 3; ++i) {
+    ASSERT_EQ(QORIDrwDimDimensionMdl_var(angle)->Build(DrwOriginUpdate), 0);
+    EXPECT_NEAR(angle->GetValue()->GetValue(), QORPIBY2 - std::atan(c * lean), tolerance);
+  }
+}
