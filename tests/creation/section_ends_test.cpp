@@ -148,6 +148,34 @@ TEST_F(PartDimension, IsAsLongAsTheWholeCutLineWhenTheCutComesToPassThroughHoles
   expect("beside the holes again");
 }
 
+// The section shows how thick the floor of a channel is at its end, and as soon as that is turned its sides in place of
+// the floor.
+TEST_F(PartDimension, IsLostWhenNothingOfItsCutLineIsLeft) {
+  QORFields(plate.pad).SetReals("Profile",
+                                {0, 0, 1, 60, 0, 1, 60, 30, 1, 52, 30, 1, 52, 5, 1, 7, 5, 1, 7, 30, 1, 0, 30});
+  QORFields(plate.pad).SetReal("Size", 40);
+  const auto turn = [&](const QORMathPlane& plane) {
+    const auto numbers = plane.GetCoordinates();
+    QORFields(plate.pad).SetReals("Plane", {numbers.begin(), numbers.end()});
+  };
+  const QORMathPlane upright({0, 0, 0}, {0, 1, 0}, {0, 0, 1}), lying({0, 0, 0}, {0, 0, 1}, {0, -1, 0});
+  turn(upright);
+  for (const QORISpecObject_var& hole : {plate.left, plate.right}) QORDeleteFeature(hole);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const double profile[] = {-5, 20, 105, 20};
+  const QORISpecObject_var cut =
+      QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var thickness = Create(DrwDimLength, {{{0, 2}}}, {-10, 2});
+  Expect(thickness, 5);
+  const double across[] = {-5, -20, 105, -20};
+  QORSketchServices::SetLine(cut, across, across + 2);
+  turn(lying);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(thickness)->IsImpossibleUpdateColor(nullptr))
+      << thickness->GetValue()->GetValue();
+}
+
 // The section steps in the midst of the plate, and then its first line comes to pass through a hole.
 TEST_F(PartDimension, ReachesToTheStepOfItsSection) {
   view = sheet.Show(plate.GetRoot(), Sheet::Front());

@@ -84,7 +84,7 @@ struct PieceEnds {
 };
 
 // From 1: the one with the same ends, or else the part of it at which the dimension hangs. Of several that end alike,
-// and when all end elsewhere, it is the one of that rank.
+// and when all end elsewhere, it is the one of that rank. That could have any length: 0, as none is meant then.
 int FindAgain(const QORFace_var& face, const QORListValQORBaseUnknown_var& pieces, const QORAnnAssociativity& record) {
   const int rank = static_cast<int>(std::clamp(std::abs(record.Parameter), 1.0, static_cast<double>(pieces.Size())));
   if (record.RealA <= 0) return rank;
@@ -94,7 +94,7 @@ int FindAgain(const QORFace_var& face, const QORListValQORBaseUnknown_var& piece
       best = likeness;
       found = i;
     }
-  return found;
+  return best == 0 && IsLength(record) ? 0 : found;
 }
 
 }  // namespace
