@@ -1,5 +1,6 @@
 // Holes and bosses that end aslant, in a step, or at a slot: what is measured to their walls lies on what is left of
 // them.
+#include <algorithm>
 #include <cmath>
 
 #include "host/runtime/system.h"
@@ -141,19 +142,34 @@ TEST_F(CutRoundFace, HasTheRadiusOfItsBoreHoweverShortItsRimIs) {
       tool, {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}},
       {0, 0, 1, 15, 0, 1, 15, 40 - fillet, 3, 15 + slant, 40 - slant, 15 + fillet, 40, 1, 25, 40, 1, 25, 80, 1, 0, 80},
       QOR2PI);
-  QORPartBuilder::AddHole(tool, {39, -60, 0}, {0, 1, 0}, 2 * radius, 120);
+  const QORISpecObject_var bore = QORPartBuilder::AddHole(tool, {39, -60, 0}, {0, 1, 0}, 2 * radius, 120);
+  const auto listArcs = [&] {
+    std::vector<QORMathPoint2D> middles;
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      const QORPCircle_var arc = item->GetGeometry();
+      QORListPtrQORFace faces;
+      item->GetFaces(faces);
+      const auto isOfBore = [&](QORFace* face) {
+        const QORCylinder_var cylinder = face->GetSurface();
+        return cylinder && std::abs(cylinder->GetRadius() - radius) < tolerance;
+      };
+      if (arc && std::any_of(faces.begin(), faces.end(), isOfBore))
+        middles.push_back(arc->EvalUV(0.5 * (arc->GetLimits().low + arc->GetLimits().high)));
+    }
+    return middles;
+  };
   view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
-  int count = 0;
-  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
-    const QORPCurve_var arc = item->GetGeometry();
-    if (!arc) continue;
-    const QORCrvLimits limits = arc->GetLimits();
-    const QORMathPoint2D middle = arc->EvalUV(0.5 * (limits.low + limits.high));
-    if (std::abs(middle.DistanceTo({39, 0}) - radius) > tolerance) continue;
-    Expect(Create(DrwDimRadius, {{middle}}, {60, 40}), radius);
-    ++count;
-  }
-  EXPECT_GE(count, 6);
+  const std::vector<QORMathPoint2D> arcs = listArcs();
+  EXPECT_GE(arcs.size(), 6u);
+  for (const QORMathPoint2D& arc : arcs) Expect(Create(DrwDimRadius, {{arc}}, {60, 40}), radius);
+
+  // From aslant, the short ones pass for other circles.
+  QORFields(bore).SetReals("Origin", {39.5, -60, 8});
+  view = sheet.Show(QORPartBuilder::GetRoot(document), {{}, {1, 0, 0}, {0, 0.988, 0.156}});
+  const std::vector<QORMathPoint2D> aslant = listArcs();
+  EXPECT_FALSE(aslant.empty());
+  for (const QORMathPoint2D& arc : aslant)
+    for (const QORDrwDimType kind : {DrwDimRadius, DrwDimDiameter}) EXPECT_FALSE(Create(kind, {{arc}}, {60, 40}));
 }
 
 TEST_F(CutRoundFace, HasNoHeightOfADomeWhoseTopIsGone) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/modeler/topology.h"
 #include "library/QORAnnDimensionExpert.m/LocalInterfaces/AnchorPoints.h"
 
 namespace {
@@ -28,11 +29,35 @@ bool IsSeenAslant(const QORAnnMeasured& element) {
   return std::abs(major - shownMajor) > tolerance || std::abs(minor - shownMinor) > tolerance;
 }
 
+// Where a bore ends in another round face, its rim is round only along its axis. From aslant it bends like that of no
+// bore, and a short piece of it even passes for a circle.
+bool IsRimSeenAslant(const QORAnnMeasured& element, const QORMathPlane& view) {
+  if (element.geometry3D.GetGeometryType() != d3Curve) return false;
+  QORBaseUnknown_var cell;
+  element.annotable->GetGeometry(cell);
+  const QOREdge_var edge = cell;
+  if (!edge) return false;
+  QORListValQORBaseUnknown_var faces;
+  edge->ListBoundedCells(nullptr, faces);
+  const QORMathDirection sight = element.annotable->IntoElement(view).GetNormal();
+  bool isRim = false;
+  for (const QORFace_var face : faces) {
+    const QORCylinder_var cylinder = face->GetSurface();
+    if (!cylinder) continue;
+    if (cylinder->GetAxis().GetThirdDirection().IsParallel(sight)) return false;
+    isRim = true;
+  }
+  return isRim;
+}
+
+constexpr const char* rimSeenAslant = "a rim has the radius of its bore only along the axis of that";
+
 }  // namespace
 
 HRESULT QORAnnExpRadius::DispatchDimCase() {
   if (count_ != 1) return E_FAIL;
   const QORAnnMeasured& element = elements_[0];
+  if (IsRimSeenAslant(element, plane_)) return Refuse(rimSeenAslant);
   const QORAnn2DType type = element.geometry.GetGeometryType();
   if (const QORAnnCircle2D* const circle = element.GetCircle()) {
     LayOnCircle(*circle);
@@ -83,6 +108,7 @@ void QORAnnExpRadius::LayOnCircle(const QORAnnCircle2D& circle) {
 HRESULT QORAnnExpDiameter::DispatchDimCase() {
   const auto circle = elements_[0].GetCircle();
   if (count_ != 1 || !circle) return E_FAIL;
+  if (IsRimSeenAslant(elements_[0], plane_)) return Refuse(rimSeenAslant);
   const QORMathPoint2D centre = circle->GetCenter().AsPoint();
   const QORMathVector2D reach =
       circle->GetRadius() * GetPrescribedDirection().value_or(GetWayOut(centre, placing_, elements_[0]));
