@@ -207,6 +207,13 @@ QORBody_var QORBodyBuilder::MakePad(const QORGeoFactory_var& target, const QORMa
   });
 }
 
+int QORBodyBuilder::CountSides(const QORRawColldouble& profile) {
+  return Run("CountSides", [&] {
+    const auto read = ProfileReader(QORMathPlane(), profile).Read();
+    return read ? static_cast<int>(read->edges.size()) : 0;
+  });
+}
+
 QORBody_var QORBodyBuilder::MakeShaft(const QORGeoFactory_var& target, const QORMathPlane& plane,
                                       const QORRawColldouble& profile, double radians, const std::string& label) {
   return Run("MakeShaft", [&]() -> QORBody_var {

@@ -22,6 +22,7 @@ struct QORBodyBuilder {
   // The profile lies on the plane; the pad grows along its normal, or against it for a negative height.
   static QORBody_var MakePad(const QORGeoFactory_var& target, const QORMathPlane& plane,
                              const QORRawColldouble& profile, double height, const std::string& label = "");
+  static int CountSides(const QORRawColldouble& profile);  // how many faces its items make; 0: it bounds nothing
   // Turns the profile about the plane's second direction. A full turn has no caps.
   static QORBody_var MakeShaft(const QORGeoFactory_var& target, const QORMathPlane& plane,
                                const QORRawColldouble& profile, double radians, const std::string& label = "");

@@ -9,7 +9,9 @@
 
 #include "host/drawing/generated.h"
 #include "host/drawing/view.h"
+#include "host/features/fields.h"
 #include "host/features/path_object.h"
+#include "host/modeler/body_builder.h"
 #include "host/modeler/topology.h"
 #include "host/part/brep_access.h"
 #include "host/sketch/elements.h"
@@ -227,9 +229,24 @@ QORCell_var GetPointedCell(const QORBaseUnknown_var& element) {
   return cell;
 }
 
-// Sides of a profile are numbered in their order: "7.3" lies between "7.2" and "7.4". From the faces of a side and
+// Of the profile that the name of a face begins with: "7x11." is one of the feature 7. 0: there is none.
+int CountSides(const QORIBRepAccess_var& access, const std::string& profile) {
+  QORListValQORBaseUnknown_var features;
+  access->ListFeatures(features);
+  for (const QORBaseUnknown_var& feature : features) {
+    const QORFields fields(feature);
+    if (fields.GetInt("Key") != std::atoi(profile.c_str())) continue;
+    QORRawColldouble numbers;
+    for (const double number : fields.GetReals("Profile")) numbers.Append(number);
+    return numbers.Size() ? QORBodyBuilder::CountSides(numbers) : 0;
+  }
+  return 0;
+}
+
+// Sides of a profile are numbered from 1 in their order, and the last one meets the first. From the faces of a side and
 // those of the one before or behind it, the names that the one on its other side may have.
-std::set<std::string> FindNextSides(const QORCell_var& side, const QORCell_var& before) {
+std::set<std::string> FindNextSides(const QORIBRepAccess_var& access, const QORCell_var& side,
+                                    const QORCell_var& before) {
   const auto split = [](const QORCell_var& edge) {
     std::vector<std::pair<std::string, int>> sides;
     std::istringstream names(edge->GetLabel());
@@ -241,9 +258,14 @@ std::set<std::string> FindNextSides(const QORCell_var& side, const QORCell_var& 
   };
   std::set<std::string> next;
   for (const auto& [profile, number] : split(side))
-    for (const auto& [otherProfile, otherNumber] : split(before))
-      if (profile == otherProfile && std::abs(number - otherNumber) == 1)
-        next.insert(profile + std::to_string(2 * number - otherNumber));
+    for (const auto& [otherProfile, otherNumber] : split(before)) {
+      const int count = profile == otherProfile ? CountSides(access, profile) : 0;
+      const auto getSide = [count](int place) { return (place + count - 1) % count + 1; };
+      const auto isSide = [count](int place) { return place >= 1 && place <= count; };  // and no end of the profile
+      if (!isSide(number) || !isSide(otherNumber)) continue;
+      for (const int step : {1, -1})
+        if (getSide(otherNumber + step) == number) next.insert(profile + std::to_string(getSide(number + step)));
+    }
   return next;
 }
 
@@ -279,7 +301,7 @@ QORSeenShape QORSeeBevel(const QORBaseUnknown_var& bevel, const QORBaseUnknown_v
   const QORBody_var body = access ? access->GetBody() : QORBody_var();
   if (!body) return seen;
   QORListValQORBaseUnknown_var sides;
-  for (const std::string& name : FindNextSides(cut, beside)) body->FindCells(name, sides);
+  for (const std::string& name : FindNextSides(access, cut, beside)) body->FindCells(name, sides);
 
   const std::unique_ptr<QORMathTransformation> context(connector->GiveContext());
   const QORMathTransformation place = context ? *context : QORMathTransformation();
