@@ -208,6 +208,7 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
     const QORBody_var body = GetBody();
     return body ? FindPieces(body, designation_) : QORListValQORBaseUnknown_var();
   }
+  QORListValQORBaseUnknown_var ListFaces() override;
   QORListValQORBaseUnknown_var ListSplitCells(QORRawCollint& counts) override;
   QORListValQORBaseUnknown_var Resolve(const QORISpecObject_var& scope) override;
   HRESULT GetSupporting(unsigned flags, const QORUnicodeString& context, QORIBRepAccess_var& access) override;
@@ -294,6 +295,17 @@ QORListValQORBaseUnknown_var QORBRepAccess::ListCells() {
   QORListValQORBaseUnknown_var cells;
   for (const QORCell_var& cell : FindPresentCells()) cells.Append(cell);
   return cells;
+}
+
+QORListValQORBaseUnknown_var QORBRepAccess::ListFaces() {
+  QORListValQORBaseUnknown_var faces;
+  if (const QORBody_var body = GetBody())
+    for (const std::string& name : designation_.GetFaces()) {
+      QORListValQORBaseUnknown_var found;
+      body->FindCells(name, found);
+      for (const QORBaseUnknown_var& face : found) faces.Append(face);
+    }
+  return faces;
 }
 
 QORListValQORBaseUnknown_var QORBRepAccess::ListSplitCells(QORRawCollint& counts) {

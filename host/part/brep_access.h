@@ -39,6 +39,8 @@ class QORIBRepAccess : public QORInterface<QORIBRepAccess> {
   virtual QORListValQORBaseUnknown_var ListCells() = 0;  // in a lasting order; empty when gone
   // All pieces of the face or edge that it was split from, also when the part no longer tells which of them it is.
   virtual QORListValQORBaseUnknown_var ListPieces() = 0;
+  virtual QORListValQORBaseUnknown_var
+  ListFaces() = 0;  // at the cell, as far as the part has them, also when it is gone
   virtual QORListValQORBaseUnknown_var ListSplitCells(QORRawCollint& counts) = 0;  // the same; the counts hold its size
   // Accesses: itself while it has cells in that scope (null: everywhere).
   virtual QORListValQORBaseUnknown_var Resolve(const QORISpecObject_var& scope = NULL_var) = 0;

@@ -299,6 +299,50 @@ TEST_F(RimDimension, OutlivesTheGrooveThatCutItsHole) {
   }
 }
 
+// On the edges of a groove's floor, 8 high. From above, others of the same walls show at their places.
+struct FloorDimension : PartDimension {
+  QORIDrawItem_var FindItem(const QORMathPoint2D& point) const override {
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      const std::unique_ptr<QORListPtrQOREdge> edges(item->GetEdges());
+      const QORCurve_var curve = edges && edges->Size() ? (*edges)[1]->GetCurve() : QORCurve_var();
+      const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+      if (curve && std::abs(curve->EvalPoint(curve->GetLimits().low).z - 8) < 1e-6 &&
+          drawn.GetObject()->DistanceWithPoint(point) < 1e-6)
+        return item;
+    }
+    return PartDimension::FindItem(point);
+  }
+  static bool IsMarked(const QORIDrwDimDimension_var& dimension) {
+    return QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr);
+  }
+};
+
+TEST_F(FloorDimension, OutlivesTheGrooveWhereTheViewShowsItsLines) {
+  const QORISpecObject_var groove = plate.AddGroove(26, 34);
+  Sheet::Update(view);
+  const QORMathPoint2D ofSide{0, 29}, ofRim{31, 30};
+  const QORIDrwDimDimension_var radius = Create(DrwDimRadius, {{ofRim}}, {90, 50}),
+                                aside = Create(DrwDimDistance, {{ofSide}, {ofRim, AnnPickAxis}}, {10, 80}),
+                                length = Create(DrwDimLength, {{ofSide}}, {-20, 30});
+  Expect(length, 8);
+  view = sheet.Show(plate.GetRoot(), Sheet::Side());
+  const QORIDrwDimDimension_var height = Create(DrwDimDistance, {{{5, 0}}, {{30, 8}}}, {30, 20});
+  Expect(height, 8);
+  for (const double low : {45, 26}) {
+    SCOPED_TRACE(low);
+    Plate::MoveGroove(groove, low, low + 8);
+    Expect(radius, 6);
+    Expect(aside, 25);
+    Expect(height, 8);
+  }
+  QORDeleteFeature(groove);
+  Plate::MoveHole(plate.left, 30, 30);
+  Expect(radius, 6);
+  Expect(aside, 30);
+  EXPECT_TRUE(IsMarked(length));
+  EXPECT_TRUE(IsMarked(height));
+}
+
 TEST_F(RimDimension, TellsTheLengthOfAnArcThatIsThere) {
   const QORISpecObject_var groove = plate.AddGroove(14, 22);
   Sheet::Update(view);

@@ -80,6 +80,8 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
 
   // The cells that the link designates, the picked one first; or one piece of temporary geometry.
   const QORListValQORBaseUnknown_var& GetLocatedCells();
+  // Its own edge is gone, and another one shows as the same line.
+  bool IsShownByOther() { return GetLocated().sight.has_value(); }
   // The same, or in a section what was cut out of them.
   const QORListValQORBaseUnknown_var& GetTopologyResult();
   const QORListValQORBaseUnknown_var& GetLocatedGeometries();  // of the part, where it stands in the view's space
@@ -170,6 +172,8 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
     // The part has split its face anew, and the link can't tell which of these pieces it is: only what a section cuts
     // out of them may.
     bool isAmbiguous = false;
+    // From where other edges show in place of its own, in the axes of the part.
+    std::optional<QORMathDirection> sight{};
   };
   // How the view shows it. Found when somebody asks.
   struct Shown {
@@ -187,6 +191,8 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   bool FindConsistentDocIds();
   bool FindCells();  // false: there are none now
   Located LocateCells(const QORILinkableObject_var& reference);
+  void LocateInLine(const QORIBRepAccess_var& access, Located& located);
+  std::optional<QORMathDirection> GetSight();  // none: the view shows nothing as it lies in the part
   HRESULT FindSectionAgain(const QORListValQORBaseUnknown_var& cells);
   bool IsStale();
   std::uint64_t MakeTrace();

@@ -18,6 +18,9 @@ class QORCntrTopoUtilities {
   // The cells that it was computed for: in the section of a part, what the section cuts. Untouched when there is none.
   static void GetTopology(const QORISpecObject_var& connector, QORListValQORBaseUnknown_var& cells);
   static void GetCellsFromConnector(const QORIConnector_var& connector, QORListValQORBaseUnknown_var& cells);
+  // The edge that it leads to is gone, and another one shows as the same line: it may end elsewhere, and lie at another
+  // depth.
+  static bool IsShownByOther(const QORIConnector_var& connector);
   // The body of the part that they belong to.
   static HRESULT GetBodyFromConnector(const QORIConnector_var& connector, QORBody_var& body);
 

@@ -26,6 +26,11 @@ void QORCntrTopoUtilities::GetCellsFromConnector(const QORIConnector_var& connec
   if (const QORListValQORBaseUnknown_var& found = feature->GetLocatedCells(); found.Size()) cells = found;
 }
 
+bool QORCntrTopoUtilities::IsShownByOther(const QORIConnector_var& connector) {
+  QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
+  return feature && feature->IsShownByOther();
+}
+
 HRESULT QORCntrTopoUtilities::GetBodyFromConnector(const QORIConnector_var& connector, QORBody_var& body) {
   QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
   if (!feature) return E_UNEXPECTED;

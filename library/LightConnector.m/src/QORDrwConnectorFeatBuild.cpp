@@ -1,11 +1,13 @@
 // What a connector leads to in the part, and how its view shows that.
 #include <algorithm>
+#include <cmath>
 #include <memory>
 #include <unordered_map>
 #include <vector>
 
 #include "host/features/link_services.h"
 #include "host/modeler/factory.h"
+#include "host/modeler/operators.h"
 #include "host/runtime/digest.h"
 #include "host/runtime/error.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
@@ -83,13 +85,24 @@ bool IsOnlyEdge(const QOREdge_var& edge) {
   return planes == 2 || (planes == 1 && cylinders == 1 && QOREllipse_var(edge->GetCurve()));
 }
 
-// Who hangs on all pieces of an edge does so as long as any of them is left, whichever was picked.
-QORListValQORBaseUnknown_var ListRestOfEdge(const QORIBRepAccess_var& access) {
+bool IsSeenEdgeOn(const QORFace_var& face, const QORMathDirection& sight) {
+  if (const QORPlane_var plane = face->GetSurface())
+    return std::abs(plane->GetPlane().GetNormal() * sight) < GetDrwTolerance(DrwAngular);
+  const QORCylinder_var cylinder = face->GetSurface();
+  return cylinder && cylinder->GetAxis().GetThirdDirection().IsParallel(sight);
+}
+
+// Who hangs on all pieces of a face or edge does so as long as any of them is left, whichever was picked.
+QORListValQORBaseUnknown_var ListOtherPieces(const QORIBRepAccess_var& access) {
   if (access->Supports(MfSelectingFeatureSupport)) return {};
   const QORListValQORBaseUnknown_var pieces = access->ListPieces();
-  for (const QOREdge_var piece : pieces)
-    if (!piece || !IsOnlyEdge(piece)) return {};
-  return pieces;
+  const auto isPiece = [&](const QORBaseUnknown_var& cell) {
+    if (const QOREdge_var edge = cell) return IsOnlyEdge(edge);
+    const QORFace_var face = cell, first = pieces[1];
+    QORMathTransformation2D map;
+    return face && first && IsSameSurface(first->GetSurface(), face->GetSurface(), map) != 0;
+  };
+  return std::ranges::all_of(pieces, isPiece) ? pieces : QORListValQORBaseUnknown_var();
 }
 
 }  // namespace
@@ -110,7 +123,8 @@ QORDrwConnectorFeat::Located QORDrwConnectorFeat::LocateCells(const QORILinkable
   ReadAssociativity(record);
   if (const QORIBRepAccess_var access = reference; access && !located.cells.Size()) {
     located.isAmbiguous = record.RealA > 0;
-    located.cells = located.isAmbiguous ? access->ListPieces() : ListRestOfEdge(access);
+    located.cells = located.isAmbiguous ? access->ListPieces() : ListOtherPieces(access);
+    if (!located.cells.Size()) LocateInLine(access, located);
   }
   located.cells.RemoveDuplicates();
   if (const int picked = record.CellIndex; picked > 1 && picked <= located.cells.Size()) {
@@ -121,6 +135,43 @@ QORDrwConnectorFeat::Located QORDrwConnectorFeat::LocateCells(const QORILinkable
   access_ = reference;
   if (const QORBody_var body = access_ ? access_->GetBody() : nullptr) located.bodyTag = body->GetTag();
   return located;
+}
+
+std::optional<QORMathDirection> QORDrwConnectorFeat::GetSight() {
+  const QORIView_var view = GetParentView();
+  if (!view || GetUnfolding()) return {};
+  return (GetPlace().Inverse() * QORAnnMathServices::GetViewPlane(view)).GetNormal();
+}
+
+// A line of the view may be a wall that is seen edge-on. All edges of that show there, so that it doesn't matter which
+// of them was picked. Takes the one next to the viewer.
+void QORDrwConnectorFeat::LocateInLine(const QORIBRepAccess_var& access, Located& located) {
+  const std::optional<QORMathDirection> sight =
+      access->IsAKindOf("QORREdgeImpl") && !access->Supports(MfSelectingFeatureSupport) ? GetSight() : std::nullopt;
+  if (!sight) return;
+  std::string wall;
+  QOREdge_var nearest;
+  double height = 0;
+  QORListValQORBaseUnknown_var edges;
+  for (const QORFace_var face : access->ListFaces()) {
+    if (!face || !IsSeenEdgeOn(face, *sight)) continue;
+    if (!wall.empty() && wall != face->GetLabel()) return;  // they meet in what is seen as a point
+    wall = face->GetLabel();
+    for (const QOREdge_var edge : face->ListEdges()) {
+      const QORLine_var line = edge->GetCurve();
+      if (line && line->GetDirection().IsParallel(*sight)) continue;
+      edges.Append(edge);
+      const QORCurve_var curve = edge->GetTrimmedCurve();
+      const QORCrvLimits limits = curve->GetLimits();
+      const double there = (curve->EvalPoint(0.5 * (limits.low + limits.high)) - QORMathPoint()) * *sight;
+      if (nearest && there <= height) continue;
+      nearest = edge;
+      height = there;
+    }
+  }
+  for (const QOREdge_var edge : edges)
+    if (edge->GetLabel() == nearest->GetLabel()) located.cells.Append(edge);
+  if (located.cells.Size()) located.sight = sight;
 }
 
 // A section profile that was drawn anew cuts the same cells: takes its element in place of the one that is gone. An
@@ -238,7 +289,10 @@ void QORDrwConnectorFeat::DropCells() {
 bool QORDrwConnectorFeat::IsStale() {
   if (!access_) return located_->cells.Size() && (!QORSpecObjectExt::IsUpToDate(nullptr) || IsProductGone());
   const QORBody_var body = access_->IsNull() ? nullptr : access_->GetBody();
-  return !body || body->GetTag() != located_->bodyTag || IsProductGone();
+  if (!body || body->GetTag() != located_->bodyTag || IsProductGone()) return true;
+  if (!located_->sight) return false;
+  const std::optional<QORMathDirection> sight = GetSight();
+  return !sight || !sight->IsParallel(*located_->sight);
 }
 
 const QORDrwConnectorFeat::Located& QORDrwConnectorFeat::GetLocated() {

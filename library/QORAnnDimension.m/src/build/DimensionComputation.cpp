@@ -1,7 +1,10 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionComputation.h"
 
 #include <cmath>
+#include <memory>
 
+#include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/PlaceOutside.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DimensionKinds.h"
@@ -17,6 +20,31 @@ constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 bool HasSameAxes(QORMathPlane plane, const QORMathPlane& other) {
   plane.SetOrigin(other.GetOrigin());
   return IsSamePlane(plane, other);
+}
+
+// Whether it needs more of an edge than the line on which that lay: the edge is gone, and another one shows there.
+bool HasLostEnd(const DimensionParts& parts, QORAnnDescription& description) {
+  const QORICst_var constraint = parts.dimension->GetDimCst();
+  const QORListValQORBaseUnknown_var elements =
+      constraint ? constraint->GetElementList() : QORListValQORBaseUnknown_var();
+  const QORMathVector2D along = description.Pt2LDC() - description.Pt1LDC();
+  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
+  parts.model.GetMeasuringRepresentationModes(&measuring, &lying);
+  for (const QORIDrwConnector_var connector : elements) {
+    if (!connector || !QORCntrTopoUtilities::IsShownByOther(connector)) continue;
+    if (measuring == DrwDimTrueDimMeasure) return true;
+    if (IsOnCircle(parts.type) || parts.type == DrwDimAngle || parts.type == DrwDimChamfer) continue;
+    if (parts.type != DrwDimDistance) return true;
+    QORAnnAssociativity record;
+    connector->GetStoredAssociativity(record);
+    const bool isAtEnd = record.CurvePoint == apExtremity1 || record.CurvePoint == apExtremity2;
+    QORAnn2DGeometry flat;
+    QORAnn3DGeometry inSpace;
+    QORDrwDimServices::Get2DElem(connector, parts.GetConfiguration(), flat, inSpace);
+    const std::unique_ptr<QORAnnLine2D> line(flat.AsLine());
+    if (line ? std::abs(line->GetDirection() * along) > LengthTolerance : isAtEnd) return true;
+  }
+  return false;
 }
 
 }  // namespace
@@ -61,6 +89,7 @@ HRESULT DimensionComputation::Run() {
   if (bend_.GetObject() && IsUpdate() && !hasTurned_) CarryAlongBend(parts_, bend_, last_);
   asked_ = description_;
   if (!Draw() || !(parts_.type == DrwDimAngle ? ReturnToSector() : ReturnToSide())) return E_FAIL;
+  if (isOfPart_ && HasLostEnd(parts_, description_)) return E_FAIL;
   Remember();
   return S_OK;
 }
