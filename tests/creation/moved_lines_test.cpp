@@ -97,6 +97,19 @@ TEST_F(DimensionCreation, MeasuresBendsAtTheSamePlaceWhereverTheyGo) {
   }
 }
 
+// Square to the first line, as one that was made that way.
+TEST_F(DimensionCreation, LeavesTheAxisThatItWasMeasuredAlong) {
+  const Pick level{scene.Line({10, 60}, {70, 60}), {60, 60}}, upright{scene.Line({100, 0}, {100, 50}), {100, 40}};
+  const double place[] = {35, 85};
+  const Dimension distance = Create(DrwDimDistance, {level, upright}, place, DrwDimXMeasure);
+  EXPECT_NEAR(distance.GetValue(), 30, 1e-9);
+  for (const auto& [mode, value] : {std::pair(DrwDimProjectedRep, 10.0), {DrwDimXRep, 30.0}, {DrwDimYRep, 10.0}}) {
+    distance.GetLine()->SetLineMode(mode, nullptr);
+    distance.feature->Update(nullptr);
+    EXPECT_NEAR(distance.GetValue(), value, 1e-9) << "mode " << mode;
+  }
+}
+
 TEST_F(DimensionCreation, TurnsToTheOtherPartOfItsLine) {
   const QORISpecObject_var line = scene.Line({0, 0}, {100, 0});
   const double limit[] = {30, 0};

@@ -355,4 +355,44 @@ TEST_F(RimDimension, TellsTheLengthOfAnArcThatIsThere) {
   EXPECT_NEAR(length->GetValue()->GetValue(), above(24), 1e-6);
 }
 
+// On which sides and ends of its elements it was measured before counts for that direction only.
+TEST_F(PartDimension, CanBeMeasuredAnotherWayAtAnyTime) {
+  constexpr int line = 1, arc = 2;
+  const double middle = 20 * std::sqrt(0.5);
+  QORFields(plate.pad).SetReals(
+      "Profile", {0, 0, line, 100, 0, line, 100, 40, arc, 80 + middle, 40 + middle, 80, 60, line, 15, 60, line, 0, 40});
+  Sheet::Update(view);
+  const QORMathPoint2D corner(80 + 20 * std::cos(0.5), 40 + 20 * std::sin(0.5)), bevel(3, 44), right(100, 30);
+  const struct {
+    const char* what;
+    QORMathPoint2D pick;
+    int before, now;
+  } cases[] = {{"from along the wall to aslant", right, DrwDimYRep, DrwDimDirectionRep},
+               {"from level to square to the bevel", bevel, DrwDimXRep, DrwDimProjectedRep},
+               {"from upright to square to the bevel", bevel, DrwDimYRep, DrwDimProjectedRep}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    QORDimensionDefinition record(DrwDimDistance);
+    int index = 0;
+    for (const QORMathPoint2D& pick : {each.pick, corner}) {
+      const QORIDrawItem_var item = FindItem(pick);
+      record.SetDimElement(index++, item, pick, AnnPickElement);
+    }
+    record.SetLocationPoint({50, 90});
+    record.SetDimLineOrientation(static_cast<QORDrwDimMeasuringMode>(each.before), DrwDimNoRep, nullptr, 0);
+    QORIDrwDimDimension_var distance;
+    ASSERT_EQ(QORDrwDimFactory(view).CreateDimension(&record, distance.Receive()), S_OK);
+    const double aslant[] = {0.8, 0.6};
+    distance->GetDimensionLine()->SetLineMode(each.now, aslant);
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_FALSE(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr));
+    QORMathPoint2D start, end;
+    distance->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    const QORMathDirection2D across =
+        each.now == DrwDimDirectionRep ? QORMathDirection2D(0.8, 0.6) : QORMathDirection2D(0.8, -0.6);
+    EXPECT_LT(std::abs(Cross(QORMathDirection2D(end - start), across)), 1e-6);
+    EXPECT_NEAR(distance->GetValue()->GetValue(), start.DistanceTo(end), 1e-6);
+  }
+}
+
 }  // namespace

@@ -151,6 +151,20 @@ bool IsParallel(const QORMathVector2D& a, const QORMathVector2D& b) {
   return std::abs(Cross(a, b)) < GetDrwTolerance(AnnLength);
 }
 
+// Whether the line of a distance lies already as that mode will have it.
+bool RunsThatWay(const QORIDrwDimDimension_var& dimension, int lineMode, const QORMathVector2D* direction) {
+  const QORMathDirection2D line = GetLineVector(dimension->GetDimensionLine());
+  if (IsAlongAxis(lineMode)) return IsParallel(line, GetAxis(lineMode));
+  if (lineMode == DrwDimDirectionRep) return direction && IsParallel(line, QORMathDirection2D(*direction));
+  const QORICst_var constraint = dimension->GetDimCst();
+  for (const int place : {1, 2}) {
+    const QORBaseUnknown_var element = constraint->GetElement(place);
+    if (const auto measured = GetLineOf(element, GetConfigurationOf(dimension)))
+      return std::abs(line * measured->GetDirection()) < GetDrwTolerance(AnnLength);
+  }
+  return false;
+}
+
 // A distance at right angles to the line that the dimension line is placed at; the other line counts too if it is
 // parallel to that one.
 HRESULT PutLinesBack(const QORICst_var& constraint, const QORIDrwDimDimension_var& dimension) {
@@ -414,5 +428,7 @@ void QORDrwDimDimensionLine::ApplyLineMode(int lineMode, const QORMathVector2D* 
     if (place && direction)
       Slots().Set(DimensionLineBlock.RefAngle, std::atan2(direction->y, direction->x) * QORRadianToDegree);
   }
+  // On which sides and ends of its elements it was measured counts for that direction.
+  if (changed && type == DrwDimDistance && !RunsThatWay(dimension, lineMode, direction)) ForgetElements(dimension);
   measuring.End(lineMode);
 }
