@@ -131,6 +131,22 @@ TEST_F(Cones, HaveTheirAngleWhenOneTurnsWhileTheViewDoes) {
   }
 }
 
+TEST_F(Cones, HaveTheirOwnAngleWhicheverWayTheyAreTurnedRound) {
+  const QORIDrwDimDimension_var left = Create(DrwDimAngle, {{{85, 10}}, {{103, 0}}}, {95, 10}),
+                                right = Create(DrwDimAngle, {{{115, 10}}, {{103, 0}}}, {105, 10});
+  ASSERT_TRUE(left && right);
+  const double values[] = {Read(left), Read(right)};
+  const QORMathVector axes[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}, {0, 0, 1}, {0, 1, 0}};
+  QORMathTransformation place = upright;
+  for (const QORMathVector& axis : axes) {
+    SCOPED_TRACE(testing::Message() << "about " << axis.x << ' ' << axis.y << ' ' << axis.z);
+    place = QORMathTransformation::Rotation({{100, 0, 10}, axis}, QORPI) * place;
+    QORProductBuilder::Move(second, place);
+    EXPECT_NEAR(Read(left), values[0], 1e-6);
+    EXPECT_NEAR(Read(right), values[1], 1e-6);
+  }
+}
+
 // What the update after a step exchanges comes back with it.
 TEST_F(Cones, HaveTheirAngleAfterUndo) {
   const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{{15, 10}}, {{85, 10}}}, {50, 20});

@@ -103,7 +103,8 @@ void DimensionComputation::Follow() {
   if (!seen) return;
   const QORMathPlane &now = planes_.view, before[] = {planes_.Carry(*seen, 0), planes_.Carry(*seen, 1)};
   hasMoved_ = !IsSamePlane(before[0], now) || !IsSamePlane(before[1], now);
-  isFromBehind_ = seen->view.GetNormal() * now.GetNormal() < 0;
+  // Also when the component was turned round, and not the view.
+  isFromBehind_ = (IsSamePlane(before[0], before[1]) ? before[0] : seen->view).GetNormal() * now.GetNormal() < 0;
   if (!hasMoved_) return;
   // A component that was only shifted has its dimensions go along with their elements.
   hasTurned_ = IsSamePlane(before[0], before[1]) && (!IsSamePlane(seen->view, now) || !HasSameAxes(before[0], now));
