@@ -88,10 +88,10 @@ TEST_F(Component, IsMeasuredToAnotherThatIsTurnedRound) {
 
 // Two cones beside each other; the second one may be leant by 10 degrees.
 struct Cones : Component {
-  Cones() {
+  explicit Cones(double height = 20) {
     QORDocument* document = QORPartBuilder::CreatePart("Cone");
-    QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(), {0, 0, 1, 20, 0, 1, 10, 20, 1, 0, 20},
-                             QOR2PI);
+    QORPartBuilder::AddShaft(QORPartBuilder::GetTool(document), Sheet::Front(),
+                             {0, 0, 1, 20, 0, 1, 10, height, 1, 0, height}, QOR2PI);
     root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
     QORProductBuilder::AddInstance(root, document, {});
     second = QORProductBuilder::AddInstance(root, document, upright);
@@ -144,6 +144,22 @@ TEST_F(Cones, HaveTheirOwnAngleWhicheverWayTheyAreTurnedRound) {
     QORProductBuilder::Move(second, place);
     EXPECT_NEAR(Read(left), values[0], 1e-6);
     EXPECT_NEAR(Read(right), values[1], 1e-6);
+  }
+}
+
+struct FlatCones : Cones {
+  FlatCones() : Cones(5) {}
+};
+
+// They look the same, though another outline shows on either side.
+TEST_F(FlatCones, HaveTheirAngleHoweverOneIsTurnedAboutItsAxis) {
+  const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{{15, 2.5}}, {{85, 2.5}}}, {50, 20});
+  const double before = Read(angle);
+  for (const double degrees : {180, 75, 180}) {
+    QORProductBuilder::Move(
+        second,
+        QORMathTransformation::Rotation({{100, 0, 0}, QORMathVector(0, 0, 1)}, degrees * QORDegreeToRadian) * upright);
+    EXPECT_NEAR(Read(angle), before, 1e-6) << degrees;
   }
 }
 

@@ -45,6 +45,11 @@ MeasuredLine FacesBeside::FindLine(const QORMathVector2D& way) const {
     const QORMathVector inSpace = curve->EvalPoint(limits.high) - curve->EvalPoint(limits.low);
     if (inSpace.Norm() > GetDrwTolerance(DrwLength))
       line.along = QORMathDirection(inSpace * line.along < 0 ? -inSpace : inSpace);
+  } else if (const QORElementarySurface_var round = faces.empty() ? QORSurface_var() : faces[0]->GetSurface()) {
+    // The outline of a steep cone may be one that leans as far to the other side, once the part has turned about its
+    // axis.
+    const QORMathVector axis = round->GetAxis().GetThirdDirection();
+    if (!QORPlane_var(round)) line.along = QORMathDirection(axis * line.along < 0 ? -axis : axis);
   }
   const std::vector<Landmark> planes = ListPlanes();
   std::copy_n(planes.begin(), std::min(planes.size(), std::size(line.beside)), line.beside);
