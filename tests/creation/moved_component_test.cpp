@@ -1,5 +1,6 @@
 // A component that is turned, moved or laid on its other side in its assembly is still the same part: what is measured
 // on it stays, and so does what is measured from it to others.
+#include <cmath>
 #include <random>
 
 #include "host/features/undo.h"
@@ -84,6 +85,46 @@ TEST_F(Component, IsMeasuredToAnotherThatIsTurnedRound) {
   QORUpdateContainer(sheet.GetContainer());
   QORProductBuilder::Move(second, {{}, {120, 0, 0}});
   EXPECT_NEAR(Read(gap), 39, 1e-6);
+}
+
+// What it is measured from shows it another side for a while.
+TEST_F(Component, IsMeasuredAtTheSameSideWhenAnotherComesBack) {
+  const Plate other;
+  Show(Sheet::Top());
+  QORProductBuilder::AddInstance(root, other.document, {{}, {120, 0, 0}});
+  Sheet::Update(view);
+  for (const double wall : {139, 151}) {
+    const QORIDrwDimDimension_var gap = Create(DrwDimDistance, {{{100, 5}}, {{wall, 30}}}, {110, 80});
+    ASSERT_TRUE(gap);
+    for (const double degrees : {90, 30, -90, -30, 90, 0}) {
+      SCOPED_TRACE(degrees);
+      const QORMathLine corner({100, 0, 0}, QORMathVector(0, 0, 1));
+      QORProductBuilder::Move(component, QORMathTransformation::Rotation(corner, degrees * QORDegreeToRadian));
+      const double c = std::cos(degrees * QORDegreeToRadian), s = std::sin(degrees * QORDegreeToRadian);
+      const double distance = Read(gap);
+      if (std::abs(degrees) == 90) continue;
+      EXPECT_NEAR(distance, c * 45 + s * 30 + (wall - 145), 1e-6);
+    }
+  }
+}
+
+TEST_F(Component, HasItsAnglesAfterItWasSeenFromItsEdge) {
+  QORPartBuilder::AddPad(plate.tool, {}, {10, 60, 1, 90, 60, 1, 50, 80}, 10);
+  Show(Sheet::Top());
+  const QORIDrwDimDimension_var angles[] = {Create(DrwDimAngle, {{{50, 0}}, {{30, 70}}}, {-40, 30}),
+                                            Create(DrwDimAngle, {{{50, 0}}, {{70, 70}}}, {-40, 30})};
+  for (const QORIDrwDimDimension_var& angle : angles) {
+    ASSERT_TRUE(angle);
+    const bool isAcute = Read(angle) < QORPIBY2;
+    for (const double degrees : {90, 60, 90, -60, 0}) {
+      SCOPED_TRACE(degrees);
+      const QORMathLine border({}, QORMathVector(1, 0, 0));
+      QORProductBuilder::Move(component, QORMathTransformation::Rotation(border, degrees * QORDegreeToRadian));
+      const double seen = std::atan(std::cos(degrees * QORDegreeToRadian) / 2), now = Read(angle);
+      if (degrees == 90) continue;
+      EXPECT_NEAR(now, isAcute ? seen : QORPI - seen, 1e-6);
+    }
+  }
 }
 
 // Two cones beside each other; the second one may be leant by 10 degrees.

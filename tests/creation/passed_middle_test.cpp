@@ -90,6 +90,35 @@ TEST_F(DistanceToWall, StaysThereWhenTheHolePassesAnEdgeWhoseEndItIsMeasuredFrom
   }
 }
 
+// Seen from the front, a box that turns on the plate only moves its upright edge to and fro, although the two sides
+// that meet there face the other way in the end.
+TEST_F(DistanceToWall, StaysThereWhenTheBoxBesideItTurns) {
+  const auto turned = [](double degrees) {
+    const double c = std::cos(degrees * QORDegreeToRadian), s = std::sin(degrees * QORDegreeToRadian);
+    std::vector<double> profile;
+    for (const auto& [u, v] : {std::pair(-10, -5), {10, -5}, {10, 5}, {-10, 5}}) {
+      if (!profile.empty()) profile.push_back(1);
+      profile.insert(profile.end(), {60 + c * u - s * v, 30 + s * u + c * v});
+    }
+    return profile;
+  };
+  QORPartBuilder::AddHole(plate.tool, {15, -1, 5}, {0, 1, 0}, 6, 20);
+  QORRawColldouble profile;
+  for (const double number : turned(86)) profile.Append(number);
+  const QORISpecObject_var box = QORPartBuilder::AddPad(plate.tool, {{0, 0, 10}, {1, 0, 0}, {0, 1, 0}}, profile, 10);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const QORMathPoint2D onEdge(turned(86)[0], 15);
+  for (const auto& [side, isLineFirst] : waysToPick) {
+    SCOPED_TRACE(testing::Message() << "side " << side << (isLineFirst ? ", from the line" : ", from the hole"));
+    const QORIDrwDimDimension_var distance = Measure({FindItem(onEdge), onEdge}, {15. + 3 * side, 5}, isLineFirst,
+                                                     DrwDimProjectedMeasure, DrwDimProjectedRep);
+    for (const double degrees : {86, -51, 60, -51, 86}) {
+      QORFields(box).SetReals("Profile", turned(degrees));
+      Expect(distance, turned(degrees)[0] - 15 - 3 * side);
+    }
+  }
+}
+
 // Two slopes along the plate meet in a ridge, whose edge runs the other way once the second one is the steeper of them.
 TEST_F(DistanceToWall, StaysThereWhenTheRidgeBesideItRunsTheOtherWay) {
   struct Shape {

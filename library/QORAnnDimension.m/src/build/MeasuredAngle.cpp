@@ -68,7 +68,15 @@ int MeasuredAngle::GetWayToLine(const Line& line) const {
 }
 
 MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) const {
+  const bool isStraight = std::abs(std::sin(radians_)) < GetDrwTolerance(DrwAngular);
+  if (isStraight && before) {  // of lines that are seen as one, either arm may be drawn
+    MeasuredArms kept = *before;
+    kept.sector = sector_;
+    return kept;
+  }
   MeasuredArms described;
+  described.sector = sector_;
+  described.isReflex = IsReflex(radians_);
   for (std::size_t i = 0; i < lines_.size(); ++i) {
     const Line& line = lines_[i];
     MeasuredArms::Arm& arm = described.arms[i];
@@ -76,9 +84,6 @@ MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) 
     arm.outside = line.outside;
     arm.towardsLine = GetWayToLine(line);
   }
-  const bool isStraight = std::abs(std::sin(radians_)) < GetDrwTolerance(DrwAngular);
-  described.sector = sector_;
-  described.isReflex = isStraight && before ? before->isReflex : IsReflex(radians_);
   return described;
 }
 

@@ -344,7 +344,8 @@ MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSid
     const QORMathVector2D way = ends_[i].GetWay(), known = Show(before.ways[i], planes.ends[i]);
     const double length = before.ways[i].Norm();
     const bool isSeenAslant = hasMoved || known.Norm() < alike * length;
-    const bool isKnown = length > 0 && (isSeenAslant || known * way > alike * known.Norm() * way.Norm());
+    // What has turned away may come back, and the dimension to the same side with it.
+    const bool isKnown = length > 0 && (isSeenAslant || known * way > -LengthTolerance);
     sides.ways[i] = isKnown ? before.ways[i] : Lift(way, planes.ends[i]);
     const int facing = FindFacing(i);
     sides.facing[i] = facing ? facing : before.facing[i];
