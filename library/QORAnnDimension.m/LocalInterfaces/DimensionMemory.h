@@ -81,7 +81,7 @@ struct MeasuredSides {
   int facing[2] = {};
   bool isAtEnd[2] = {};  // of an arc that has no such side
   Landmark landmarks[2];
-  int squareTo = 0;   // the lines that it is square to: 1 the first element, 2 the second, 3 both
+  int squareTo = 0;   // the line, element 1 or 2, that it is square to; 0: neither
   MeasuredLine line;  // from which a curve is measured
 };
 

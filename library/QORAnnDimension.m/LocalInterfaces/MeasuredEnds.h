@@ -30,8 +30,8 @@ class MeasuredEnds {
   // Of an arc that was measured at its side, other features have left only an end there.
   bool HaveLostSide(const SeenPlanes& planes, const MeasuredSides& before, bool isUpdate) const;
 
-  // A row of dimensions has one direction, which the first one gives: square to the lines when it was made, and no
-  // longer when only their component has turned since.
+  // The first dimension of a row gives all of them its direction. It was square to a line of this one, and is square to
+  // none since its component has turned alone.
   bool HaveLeftRow(const MeasuredSides& before) const;
 
   // The direction in which it is measured although another element has become straight. None: that is the right one.
@@ -50,7 +50,7 @@ class MeasuredEnds {
     bool isOnCurve = false, isOnOutline = false;
   };
   void FindMiddle(End& end);
-  bool IsSquareTo(const QORMathVector2D& line) const;
+  int FindSquareLine() const;  // of element 1 or 2; 0: it is square to neither
   void KeepWay(End& end, const MeasuredLine& before);
   std::optional<CurveOrder> FindOrder() const;
   int FindFacing(int end) const;

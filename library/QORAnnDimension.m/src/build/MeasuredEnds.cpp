@@ -32,8 +32,6 @@ void ExchangeSide(const QORIDrwConnector_var& connector, int QORAnnAssociativity
   if (record.*side != before) connector->SetStoredAssociativity(record);
 }
 
-constexpr int elementBits[] = {1, 2};
-
 constexpr double alike = 0.7;  // the least cosine between two ways to the same side
 
 const QORAnnLine2D* GetLine(const QORAnn2DGeometry& flat) {
@@ -356,24 +354,23 @@ MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSid
       sides.landmarks[i] = isThere ? landmark : FindLandmark(i, planes);
     }
   }
-  for (int i : {0, 1})
-    if (ends_[i].line && IsSquareTo(*ends_[i].line)) sides.squareTo |= elementBits[i];
+  sides.squareTo = FindSquareLine();
   return sides;
 }
 
-bool MeasuredEnds::IsSquareTo(const QORMathVector2D& line) const {
-  return along_.Norm() < LengthTolerance || line.IsOrthogonal(along_);
+int MeasuredEnds::FindSquareLine() const {
+  for (int i : {0, 1})
+    if (ends_[i].line && (along_.Norm() < LengthTolerance || ends_[i].line->IsOrthogonal(along_))) return i + 1;
+  return 0;
 }
 
 bool MeasuredEnds::HaveLeftRow(const MeasuredSides& before) const {
-  const auto isAslant = [&](int i) {
-    return before.squareTo & elementBits[i] && ends_[i].line && !IsSquareTo(*ends_[i].line);
-  };
-  return (isAslant(0) || isAslant(1)) && GetLeaderInSystem(parts_.dimension);
+  const bool isOnLine = ends_[0].line || ends_[1].line;
+  return before.squareTo && isOnLine && !FindSquareLine() && GetLeaderInSystem(parts_.dimension);
 }
 
 std::optional<QORMathVector2D> MeasuredEnds::FindDirection(const MeasuredSides& before) const {
-  if (before.squareTo != elementBits[1] || !ends_[0].line || !ends_[1].line) return {};
+  if (before.squareTo != 2 || !ends_[0].line || !ends_[1].line) return {};
   const QORMathVector2D square(-ends_[1].line->y, ends_[1].line->x);
   return square.IsParallel(along_) ? std::nullopt : std::optional(square);
 }
