@@ -12,6 +12,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "host/runtime/exact_cast.h"
 #include "host/runtime/system.h"
 
 // ------------------------------------------------------------------------------------------------------------
@@ -22,6 +23,7 @@ namespace {
 // What a type answers for an interface, best first.
 struct Answer {
   void* (*create)(QORBaseUnknown*);
+  void* (*findIn)(void* extension);
   QORCondition condition;
   QORMetaClass* answeringClass;
   std::vector<void* (*)(void*)> casts;  // from the bound interface up to the one asked for
@@ -31,23 +33,17 @@ struct AnswerList {
   // Of the first one, where it needs no cast. Copied before it is used: what runs then may add answers.
   struct Best {
     void* (*create)(QORBaseUnknown*) = nullptr;
+    void* (*findIn)(void* extension) = nullptr;
     QORCondition condition = nullptr;
+    const QORMetaClass* answeringClass = nullptr;
   } best;
-  // Where no type answers, the object's own C++ bases may. How that came out last, and for which class: its table of
-  // virtual functions stands for it, which a base under construction doesn't share with finished objects.
-  mutable const void* askedClass = nullptr;
-  mutable std::ptrdiff_t distance = NoBase;
-  static constexpr std::ptrdiff_t NoBase = PTRDIFF_MIN;
+  // Where no type answers, the object's own C++ bases may.
+  mutable QORBasePlace base;
 
-  static const void* ClassOf(const QORBaseUnknown* object) {
-    const void* ownClass;
-    std::memcpy(&ownClass, static_cast<const void*>(object), sizeof ownClass);
-    return ownClass;
-  }
   HRESULT GiveBase(QORBaseUnknown* object, void** out) const {
-    if (distance == NoBase) return E_NOINTERFACE;
+    *out = base.Find(object);
+    if (!*out) return E_NOINTERFACE;
     object->AddRef();
-    *out = reinterpret_cast<char*>(object) + distance;
     return S_OK;
   }
 };
@@ -134,8 +130,10 @@ struct QORDictionary {
     AnswerList& list = place->second;
     if (const QORMetaClass* itf = isNew ? FindInterface(question.iid) : nullptr)
       for (const QORMetaClass* type = question.type; type; type = type->base_) AppendAnswers(type, itf, list.answers);
-    if (!list.answers.empty() && list.answers[0].casts.empty())
-      list.best = {list.answers[0].create, list.answers[0].condition};
+    if (!list.answers.empty() && list.answers[0].casts.empty()) {
+      const Answer& first = list.answers[0];
+      list.best = {first.create, first.findIn, first.condition, first.answeringClass};
+    }
     return list;
   }
   void ForgetAnswers() {
@@ -148,7 +146,7 @@ struct QORDictionary {
   static void AppendAnswers(const QORMetaClass* type, const QORMetaClass* itf, std::vector<Answer>& list) {
     std::vector<std::pair<const QORMetaClass::Binding*, Answer>> level;
     for (const QORMetaClass::Binding& binding : type->bindings_) {
-      Answer answer{binding.create, binding.condition, binding.answeringClass, {}};
+      Answer answer{binding.create, binding.findIn, binding.condition, binding.answeringClass, {}};
       if (CastsBetween(binding.itf, itf, answer.casts)) level.emplace_back(&binding, std::move(answer));
     }
     // The very interface before a derived one, the class's own type before further ones; the name decides between
@@ -228,11 +226,11 @@ QORMetaClass* QORMetaClass::MakeClass(const char* name, QORMetaClass* base, ENUM
   return meta;
 }
 
-QORFillDictionary::QORFillDictionary(QORMetaClass* answeringClass, QORMetaClass* itf,
-                                     void* (*create)(QORBaseUnknown*)) {
+QORFillDictionary::QORFillDictionary(QORMetaClass* answeringClass, QORMetaClass* itf, void* (*create)(QORBaseUnknown*),
+                                     void* (*findIn)(void* extension)) {
   bool isOwnType = true;
   for (const QORMetaClass::Extends& extends : answeringClass->extends_) {
-    extends.lateType->bindings_.push_back({answeringClass, itf, create, extends.condition, isOwnType});
+    extends.lateType->bindings_.push_back({answeringClass, itf, create, findIn, extends.condition, isOwnType});
     isOwnType = false;
   }
   QORDictionary::Get().ForgetAnswers();
@@ -309,6 +307,12 @@ struct QORBaseUnknown::Companions {
   };
   std::vector<Extended> extensions;
   std::shared_ptr<QORBaseUnknown*> weak;  // what weak references share
+
+  const Made* Find(const QORMetaClass* extensionClass) const {  // null when there is none
+    for (const Extended& extension : extensions)
+      if (extension.extensionClass == extensionClass) return &extension.made;
+    return nullptr;
+  }
 };
 
 namespace {
@@ -371,9 +375,16 @@ HRESULT QORBaseUnknown::QueryInterface(const IID& iid, void** out) {
     return S_OK;
   }
   const AnswerList& known = QORDictionary::Find(GetMetaObject(), iid);
-  if (known.answers.empty() && known.askedClass == AnswerList::ClassOf(this)) return known.GiveBase(this, out);
+  if (known.answers.empty() && known.base.IsKnownFor(this)) return known.GiveBase(this, out);
   const AnswerList::Best best = known.best;
-  if (best.create && (!best.condition || best.condition(this)) && (*out = best.create(this))) return S_OK;
+  if (best.create && (!best.condition || best.condition(this))) {
+    if (const Made* there = companions_ ? companions_->Find(best.answeringClass) : nullptr) {
+      there->root->AddRef();
+      *out = best.findIn(there->self);
+      return S_OK;
+    }
+    if ((*out = best.create(this))) return S_OK;
+  }
   return AskOthers(iid, best.create, out);
 }
 
@@ -390,11 +401,9 @@ HRESULT QORBaseUnknown::AskOthers(const IID& iid, void* (*refused)(QORBaseUnknow
       return S_OK;
     }
   }
-  if (const void* const ownClass = AnswerList::ClassOf(this); answers.askedClass != ownClass) {
+  if (!answers.base.IsKnownFor(this)) {
     const QORMetaClass* itf = QORDictionary::Get().FindInterface(iid);
-    void* self = itf && itf->cast_ ? itf->cast_(this) : nullptr;
-    answers.askedClass = ownClass;
-    answers.distance = self ? static_cast<char*>(self) - reinterpret_cast<char*>(this) : AnswerList::NoBase;
+    answers.base.Keep(this, itf && itf->cast_ ? itf->cast_(this) : nullptr);
   }
   return answers.GiveBase(this, out);
 }
@@ -431,9 +440,7 @@ HRESULT QORBaseUnknown::ChangeComponentState(int, int, void*) { return S_OK; }
 
 void* QORBaseUnknown::Extension(QORMetaClass* extensionClass, Made (*make)()) {
   if (object_) return object_->Extension(extensionClass, make);
-  if (companions_)
-    for (const auto& extension : companions_->extensions)
-      if (extension.extensionClass == extensionClass) return extension.made.self;
+  if (const Made* there = companions_ ? companions_->Find(extensionClass) : nullptr) return there->self;
   return MakeExtension(extensionClass, make);
 }
 
@@ -467,7 +474,7 @@ void* QORBaseUnknown::MakeExtension(QORMetaClass* extensionClass, Made (*make)()
   --made.root->references_;  // its creator is the object, which does not count
   // Objects live long, and have up to twenty: little room is kept for more.
   auto& extensions = GetCompanions().extensions;
-  if (extensions.size() == extensions.capacity()) extensions.reserve(extensions.size() + 1 + extensions.size() / 4);
+  if (extensions.size() == extensions.capacity()) extensions.reserve(extensions.size() + 2 + extensions.size() / 4);
   extensions.push_back({extensionClass, made});
   return made.self;
 }

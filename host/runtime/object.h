@@ -299,6 +299,7 @@ class QORMetaClass {
     QORMetaClass* answeringClass;
     QORMetaClass* itf;
     void* (*create)(QORBaseUnknown*);
+    void* (*findIn)(void* extension);  // the interface in one that is there already
     QORCondition condition;
     bool isOwnType;  // the type is the first one that the class extends
   };
@@ -321,7 +322,8 @@ class QORMetaClass {
 
 // Enters one binding into the dictionary; written by QOR_TIE and QOR_BOA.
 struct QORFillDictionary {
-  QORFillDictionary(QORMetaClass* answeringClass, QORMetaClass* itf, void* (*create)(QORBaseUnknown*));
+  QORFillDictionary(QORMetaClass* answeringClass, QORMetaClass* itf, void* (*create)(QORBaseUnknown*),
+                    void* (*findIn)(void* extension));
 };
 
 // ------------------------------------------------------------------------------------------------------------
@@ -449,6 +451,12 @@ void* QORInterfaceOf(QORBaseUnknown* object) {
   return static_cast<Itf*>(answer);
 }
 
+// The same in an extension that is there already, given as a pointer to exactly its class. Not counted.
+template <class Class, class Itf>
+void* QORInterfaceIn(void* extension) {
+  return static_cast<Itf*>(static_cast<Class*>(extension));
+}
+
 // --------------------------------------------------------------------------------------------------------------
 // Bindings
 
@@ -457,12 +465,12 @@ void* QORInterfaceOf(QORBaseUnknown* object) {
 #define QOR_TIE(Class, ...) QOR_EXPAND(QOR_BIND(CreateTIE, Class, __VA_ARGS__))
 #define QOR_BOA(Class, ...) QOR_EXPAND(QOR_BIND(CreateBOA, Class, __VA_ARGS__))
 
-#define QOR_BIND(Create, Class, Itf, ...)                                                           \
-  extern "C" QOR_EXPORT void* Create##Itf##Class(QORBaseUnknown* object) {                          \
-    return QORInterfaceOf<Class, Itf>(object);                                                      \
-  }                                                                                                 \
-  static const QORFillDictionary Create##Itf##Class##_entry(Class::MetaObject(), Itf::MetaObject(), \
-                                                            Create##Itf##Class);                    \
+#define QOR_BIND(Create, Class, Itf, ...)                                                                    \
+  extern "C" QOR_EXPORT void* Create##Itf##Class(QORBaseUnknown* object) {                                   \
+    return QORInterfaceOf<Class, Itf>(object);                                                               \
+  }                                                                                                          \
+  static const QORFillDictionary Create##Itf##Class##_entry(Class::MetaObject(), Itf::MetaObject(),          \
+                                                            Create##Itf##Class, QORInterfaceIn<Class, Itf>); \
   __VA_OPT__(QOR_BIND_NEXT QOR_PARENS(Create, Class, __VA_ARGS__))
 #define QOR_BIND_NEXT() QOR_BIND
 #define QOR_PARENS ()

@@ -3,6 +3,7 @@
 // read.
 #pragma once
 
+#include <cstring>
 #include <string>
 #include <string_view>
 
@@ -14,13 +15,23 @@ class QORUnicodeString {
   QORUnicodeString(const char16_t* text);
   QORUnicodeString(const char16_t* text, int count);
   QORUnicodeString(char16_t character);
+  QORUnicodeString(const QORUnicodeString& other) : units_(other.units_) {}
+  QORUnicodeString(QORUnicodeString&&) = default;
+  QORUnicodeString& operator=(const QORUnicodeString& other) {
+    units_ = other.units_;
+    return *this;
+  }
+  QORUnicodeString& operator=(QORUnicodeString&&) = default;
 
   int GetLength() const { return static_cast<int>(units_.size()); }  // in UTF-16 units
   int IsNull() const { return units_.empty(); }                      // 1 = empty
   char16_t operator[](int i) const;                                  // from 0; 0 outside
   std::u16string_view View() const { return units_; }
 
-  friend bool operator==(const QORUnicodeString& a, const QORUnicodeString& b) { return a.units_ == b.units_; }
+  friend bool operator==(const QORUnicodeString& a, const QORUnicodeString& b) {  // by bytes, which is faster
+    return a.units_.size() == b.units_.size() &&
+           !std::memcmp(a.units_.data(), b.units_.data(), a.units_.size() * sizeof(char16_t));
+  }
   friend bool operator<(const QORUnicodeString& a, const QORUnicodeString& b) { return a.units_ < b.units_; }
   QORUnicodeString& operator+=(const QORUnicodeString& other);
   friend QORUnicodeString operator+(QORUnicodeString a, const QORUnicodeString& b) { return a += b; }
@@ -54,7 +65,7 @@ class QORUnicodeString {
 
  private:
   std::u16string units_;
-  mutable std::string utf8_;
+  mutable std::string utf8_;  // copies make their own when they are asked
 };
 
 template <>

@@ -22,10 +22,12 @@ void QORWOmxBinaryStream::Write(double value) { WriteNumber(value); }
 
 void QORWOmxBinaryStream::Write(const QORUnicodeString& text) {
   constexpr int mostForAUnit = 3;
-  int length = mostForAUnit * static_cast<int>(text.View().size());
-  std::string utf8(length, 0);
-  text.ConvertToUTF8(utf8.data(), &length);  // counts what stands behind a zero character too
-  Write(_SEQUENCE_octet(length, reinterpret_cast<const unsigned char*>(utf8.data())));
+  int length = mostForAUnit * text.GetLength();
+  const std::size_t start = bytes_.size() + sizeof length;
+  bytes_.resize(start + length);
+  text.ConvertToUTF8(reinterpret_cast<char*>(bytes_.data() + start), &length);  // behind a zero character too
+  std::memcpy(bytes_.data() + start - sizeof length, &length, sizeof length);
+  bytes_.resize(start + length);
 }
 
 void QORWOmxBinaryStream::Write(const _SEQUENCE_octet& bytes) {
