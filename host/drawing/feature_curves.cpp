@@ -9,7 +9,7 @@
 
 namespace {
 
-class NamedCurves : public QORFeatureData {
+class NamedCurves final : public QORFeatureData {
  public:
   std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<NamedCurves>(*this); }
   std::map<QORUnicodeString, QORCurve_var> curves;

@@ -17,7 +17,7 @@ class QORKeptGeometry {
 };
 
 // What an item shows in its view: a curve on the view's plane, or a point.
-class QORItemShape : public QORFeatureData {
+class QORItemShape final : public QORFeatureData {
  public:
   std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<QORItemShape>(*this); }
   void Remap(const QORBaseUnknown_Associations&) override;  // a pasted item has geometry of its own

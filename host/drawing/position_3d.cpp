@@ -4,7 +4,7 @@
 
 namespace {
 
-class Position3D : public QORFeatureData {
+class Position3D final : public QORFeatureData {
  public:
   std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<Position3D>(*this); }
   QORMathPlane plane;

@@ -26,7 +26,7 @@ int Is3DView(QORBaseUnknown* object) {
   return view && view->GetViewKind() == 1;
 }
 
-class PlaneData : public QORFeatureData {
+class PlaneData final : public QORFeatureData {
  public:
   std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<PlaneData>(*this); }
   QORMathPlane plane;

@@ -24,7 +24,7 @@ void Note(const char* what, const QORBaseUnknown_var& object) {
 }
 
 // The graphic properties of a feature by geometry type.
-class GraphicData : public QORFeatureData {
+class GraphicData final : public QORFeatureData {
  public:
   using Properties = std::map<int, QORVisPropertiesValues>;
   std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<GraphicData>(*this); }

@@ -143,7 +143,7 @@ QOR_TIE(QORContainerCCP, QORICutAndPastable)
 namespace {
 
 // The father of the original, kept on a copy in the clipboard. What is pasted from there has a father of its own.
-struct FormerFather : QORFeatureData {
+struct FormerFather final : QORFeatureData {
   QORBaseUnknown_WR father;
   std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<FormerFather>(); }
 };

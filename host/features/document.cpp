@@ -7,6 +7,7 @@
 #include "host/features/feature.h"
 #include "host/features/link_name.h"
 #include "host/runtime/error.h"
+#include "host/runtime/exact_cast.h"
 #include "host/runtime/system.h"
 #include "interfaces/annotation.h"
 
@@ -27,7 +28,7 @@ QORFeatureContainer::QORFeatureContainer(Use use)
 QORFeatureContainer::~QORFeatureContainer() { *self_ = nullptr; }
 
 QORFeatureContainer* QORFeatureContainer::Of(const QORBaseUnknown* container) {
-  return container ? dynamic_cast<QORFeatureContainer*>(container->GetImpl()) : nullptr;
+  return container ? QORSwiftCast<QORFeatureContainer>(container->GetImpl()) : nullptr;
 }
 
 QORFeatureContainer* QORFeatureContainer::OpenOf(const QORBaseUnknown* container) {
@@ -313,8 +314,6 @@ QORBaseUnknown_var QORDocument::Resolve(const QORLinkName& name) {
 _SEQUENCE_octet QORMakeLinkName(QORDocument* document, char scheme, const std::string& text,
                                 const std::string& calling) {
   if (!document) return {};
-  QORUuid id;
-  document->GetUuid(id);
-  return QORLinkName{id.GetText(), document->StorageName(), document->GetType(), scheme, text, id.GetText(), calling}
-      .Write();
+  const QORUnicodeString& id = document->GetIdentifier();
+  return QORLinkName{id, document->StorageName(), document->GetType(), scheme, text, id, calling}.Write();
 }

@@ -79,6 +79,8 @@ class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObje
   void Remove(int number) { members_.Remove(number); }
   QORBaseUnknown_var Find(int number) const;
   Use GetUse() const { return use_; }
+  void CountChange() { ++changeCount_; }
+  int GetChangeCount() const { return changeCount_; }  // of all records in it
   // The late type of the container that the content comes from: another one only in the clipboard.
   QORUnicodeString GetContentType() const { return contentType_.IsNull() ? type_->GetName() : contentType_; }
   void SetContentType(const QORUnicodeString& type) { contentType_ = type; }
@@ -102,6 +104,7 @@ class QORFeatureContainer : public QORImplements<QORIContainer, QORILinkableObje
   QORUnicodeString contentType_;
   QORAnchor<QORFeatureContainer> self_;
   int lastNumber_ = 0;
+  int changeCount_ = 0;
   QORSharedMap<int, QORBaseUnknown_var> members_;  // by their numbers
   std::vector<QORBaseUnknown_var> others_;         // the members that are no features
   std::vector<Block> blocks_;
@@ -184,6 +187,7 @@ class QORDocument : public QORImplements<QORInit, QORIUuid, QORILoadMode> {
 
   QORUnicodeString GetType() { return type_->GetName(); }
   QORIDocId_var GetDocId() { return id_; }
+  const QORUnicodeString& GetIdentifier() const { return uuid_.GetText(); }  // that of its identity
   QORUnicodeString StorageName() { return storageName_; }
   QORIContainer_var GetCompoundContainer() { return root_; }  // its members include the document's containers
   HRESULT GetUuid(QORUuid& id) override;

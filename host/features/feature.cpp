@@ -91,7 +91,7 @@ void QORFeature::Hide(const char* interfaceName, bool hidden) {
 
 QORUnicodeString QORFeature::GetName() const {
   if (!state_.name->IsNull()) return *state_.name;
-  return QORUnicodeString(type_->GetName()) + "." + QORUnicodeString::FromNum(number_);
+  return QORUnicodeString(type_->GetName()) + "." + std::to_string(number_);
 }
 
 void QORFeature::SetName(const QORUnicodeString& name) {
@@ -138,7 +138,7 @@ HRESULT QORFeature::AddAttribute(QORAttributeKey& key, int quality) {
   Touch();
   const auto place = static_cast<short>(state_.attributes.GetNextPlace());
   state_.attributes.Put({&key, place, static_cast<signed char>(quality), false, false, {}});
-  ++modificationCount_;
+  CountChange();
   Tell(&QORFeatureListener::AttributeChanged, key);
   return S_OK;
 }
@@ -151,7 +151,7 @@ HRESULT QORFeature::RemoveAttribute(const QORAttributeKey& key) {
   for (const QORFeatureValue& value : found->values) Disconnect(value);
   const bool wasInput = found->isValued && found->quality == sp_IN;
   state_.attributes.Put({nullptr, found->place, 0, false, false, {}});
-  ++modificationCount_;
+  CountChange();
   if (wasInput) Mark();
   Tell(&QORFeatureListener::AttributeChanged, removed);
   QORLinkIndex::TellLeftObjects();
@@ -194,11 +194,11 @@ HRESULT QORFeature::ChangeNumbers(const QORAttributeKey& key, std::span<const do
   Touch();
   QORFeatureAttribute& own = state_.attributes.Edit(attribute->place);
   while (own.values.size() > values.size()) own.values.Remove(own.values.size() - 1);
-  for (std::size_t i = 0; i < values.size(); ++i)
-    if (i == own.values.size())
-      own.values.Append(std::move(values[i]));
-    else if (!(own.values[i] == values[i]))  // the others stay shared with undo steps
-      own.values.Set(i, std::move(values[i]));
+  const std::size_t present = own.values.size();
+  // Those that are the same stay shared with undo steps.
+  for (std::size_t i = 0; i < present; ++i)
+    if (!(own.values[i] == values[i])) own.values.Set(i, std::move(values[i]));
+  own.values.Append(std::span(values).subspan(present));
   own.isValued = true;
   AfterChange(own);
   return S_OK;
@@ -244,7 +244,7 @@ HRESULT QORFeature::ChangeUnmade(const QORAttributeKey& key, int position, doubl
   Touch();
   QORFeatureAttribute& own = state_.attributes.Edit(Look(key)->place);
   own.values.Set(own.IsList() ? position - 1 : 0, changed);
-  ++modificationCount_;
+  CountChange();
   Mark();
   return S_OK;
 }
@@ -278,14 +278,19 @@ const QORFeatureAttribute* QORFeature::MakeParts(const QORFeatureAttribute& attr
 
 void QORFeature::AfterChange(const QORFeatureAttribute& attribute) {
   QORAttributeKey& key = *attribute.key;
-  ++modificationCount_;
+  CountChange();
   if (attribute.quality == sp_IN || !isBuilt_) Mark();
   Tell(&QORFeatureListener::ValueChanged, key);  // may change the attributes: the reference ends here
   QORLinkIndex::TellLeftObjects();
 }
 
-void QORFeature::Changed(int quality) {
+void QORFeature::CountChange() {
   ++modificationCount_;
+  if (QORFeatureContainer* container = GetContainer()) container->CountChange();
+}
+
+void QORFeature::Changed(int quality) {
+  CountChange();
   if (quality == sp_IN) Mark();
   Tell(&QORFeatureListener::DataChanged);
 }
@@ -323,12 +328,8 @@ const std::vector<QORFeatureListener*>& QORFeatureListener::GetAll() { return Li
 
 const QORFacet* QORFeature::FindFacet(const QORUnicodeString& name) const {
   if (IsNull()) return nullptr;
-  const auto bytes = [](const QORUnicodeString& text) {  // compared faster than characters
-    return std::string_view(reinterpret_cast<const char*>(text.View().data()), text.View().size() * sizeof(char16_t));
-  };
-  const std::string_view wanted = bytes(name);
   for (const QORFacet& facet : state_.facets.GetNode())
-    if (bytes(*facet.key->name) == wanted) return &facet;
+    if (*facet.key->name == name) return &facet;
   return nullptr;
 }
 
@@ -349,7 +350,7 @@ HRESULT QORFeature::RemoveFacet(const QORUnicodeString& name) {
   for (const auto& slot : facet->slots.GetTextsAndLinks()) Disconnect(slot.value);
   state_.facets.Remove(facet - state_.facets.GetNode().data());
   currentFacet_ = NoFacet;
-  ++modificationCount_;
+  CountChange();
   Mark();
   QORLinkIndex::TellLeftObjects();
   return S_OK;
@@ -405,7 +406,7 @@ HRESULT QORFeature::ChangeReals(std::span<const std::pair<int, double>> reals) {
 }
 
 void QORFeature::SlotsChanged(QORAttributeKey& facet) {
-  ++modificationCount_;
+  CountChange();
   Mark();
   Tell(&QORFeatureListener::ValueChanged, facet);
   QORLinkIndex::TellLeftObjects();
@@ -447,7 +448,7 @@ void QORFeature::SetState(const std::shared_ptr<void>& state) {
     if (state_.father != left.father) update_.LinksReplaced();
   }
   if (currentFacet_ >= static_cast<int>(state_.facets.size())) currentFacet_ = NoFacet;
-  ++modificationCount_;
+  CountChange();
   update_.Written();
 }
 

@@ -137,15 +137,13 @@ class QORFeature final : public QORTransactional {
 
   template <class T>
   const T* GetData() const {  // null before the first change
-    for (const auto& data : state_.data.GetNode())
-      if (const T* found = dynamic_cast<const T*>(data.get())) return found;
-    return nullptr;
+    const auto found = std::ranges::find_if(state_.data.GetNode(), IsOf<T>);
+    return found == state_.data.GetNode().end() ? nullptr : static_cast<const T*>(found->get());
   }
   template <class T>
   T& ChangeData() {  // made at the first call; call Changed when it is written
     Touch();
-    std::size_t place = 0;
-    while (place < state_.data.size() && !dynamic_cast<T*>(state_.data[place].get())) ++place;
+    const std::size_t place = std::ranges::find_if(state_.data.GetNode(), IsOf<T>) - state_.data.GetNode().begin();
     if (place == state_.data.size()) state_.data.Append(std::make_shared<T>());
     std::shared_ptr<QORFeatureData>& data = state_.data.Edit(place);
     if (data.use_count() > 1) data = data->Copy();  // an undo step keeps the old one
@@ -193,6 +191,13 @@ class QORFeature final : public QORTransactional {
   void Touch() {
     QORTransactional::Touch();
     update_.Written();
+  }
+  void CountChange();
+  template <class T>
+  static bool IsOf(const std::shared_ptr<QORFeatureData>& data) {
+    static_assert(std::is_final_v<T>);  // so that no search through its bases is needed
+    const QORFeatureData& found = *data;
+    return typeid(found) == typeid(T);
   }
 
   friend struct QORLinkIndex;

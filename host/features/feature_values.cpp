@@ -226,6 +226,13 @@ void QORFeatureValues::Append(QORFeatureValue value) {
     value_ = std::move(value);
 }
 
+void QORFeatureValues::Append(std::span<QORFeatureValue> values) {
+  if (values.size() == 1)
+    Append(std::move(values.front()));
+  else if (!values.empty())
+    MakeList().Append(values);
+}
+
 void QORFeatureValues::Remove(std::size_t i) {
   if (IsList()) value_.list_.Remove(i);
   if (!IsList() || value_.list_.empty()) Clear();

@@ -26,21 +26,21 @@ QORUnicodeString IdentifierOf(const QORIDocId_var& id) {
   return text;
 }
 
-QORUnicodeString DocumentOf(QORFeature* feature) {
-  QORFeatureContainer* container = feature ? feature->GetContainer() : nullptr;
-  QORDocument* document = container ? container->GetDocument() : nullptr;
-  return document ? IdentifierOf(document->GetDocId()) : QORUnicodeString();
+const QORUnicodeString& DocumentOf(const QORFeature* feature) {
+  static const QORUnicodeString none;
+  const QORFeatureContainer* container = feature ? feature->GetContainer() : nullptr;
+  const QORDocument* document = container ? container->GetDocument() : nullptr;
+  return document ? document->GetIdentifier() : none;
 }
 
 // Of the target; empty when it has no lasting name.
-QORUnicodeString TargetDocumentOf(const FoundLink& found) {
-  if (!found.value) return "";
-  const QORForeignTarget* foreign = found.value->GetForeign();
-  return foreign ? foreign->GetDocument() : DocumentOf(found.value->GetFeature());
+const QORUnicodeString& TargetDocumentOf(const FoundLink& found) {
+  const QORForeignTarget* foreign = found.value ? found.value->GetForeign() : nullptr;
+  return foreign ? foreign->document : DocumentOf(found.value ? found.value->GetFeature() : nullptr);
 }
 
 bool IsExternal(const FoundLink& link) {
-  const QORUnicodeString document = TargetDocumentOf(link);
+  const QORUnicodeString& document = TargetDocumentOf(link);
   return !document.IsNull() && document != DocumentOf(link.holder);
 }
 

@@ -19,10 +19,6 @@ std::uint64_t NextLink(bool owns) {
 
 // ------------------------------------------------------------------------------------------------------------- Targets
 
-QORUnicodeString QORForeignTarget::GetDocument() const {
-  return name.length() ? place.substr(0, place.find(QORLinkName::afterDocument)).c_str() : "";
-}
-
 QORFeatureValue QORFeature::LinkTo(const QORBaseUnknown* target) {
   if (!target) return {};
   // A record without container would be gone with its last handle: links hold it like an object without a name.
@@ -34,8 +30,9 @@ QORFeatureValue QORFeature::LinkTo(const QORBaseUnknown* target) {
   _SEQUENCE_octet name;
   QORLinkName read;
   if (linkable && SUCCEEDED(linkable->GetLinkName(name, 3)) && read.Read(name)) {
-    foreign->name = name;
+    foreign->name = std::move(name);
     foreign->place = read.GetPlace();
+    foreign->document = std::move(read.document);
   } else {
     foreign->held = object;
     foreign->place =
@@ -53,6 +50,7 @@ QORFeatureValue QORFeature::LinkByName(const _SEQUENCE_octet& name) {
   const QORHold foreign(new QORForeignTarget);
   foreign->name = name;
   foreign->place = read.GetPlace();
+  foreign->document = std::move(read.document);
   return QORFeatureValue(foreign);
 }
 
@@ -228,12 +226,12 @@ std::vector<QORVar<QORFeature>> QORFeature::GetInputs() const {
   static unsigned lastCall = 0;
   const unsigned call = ++lastCall;
   std::vector<QORVar<QORFeature>> inputs;
-  inputs.reserve(4);  // few have more
   const auto collect = [&inputs, call](const QORFeatureValue& link, QORAttributeKey&, bool isInput) {
     QORFeature* target = link.GetFeature();
     if (!target || target->IsNull() || target->listedIn_ == call) return;
     if (!isInput && (target->isBuilt_ || !PartAt(link))) return;
     target->listedIn_ = call;
+    if (inputs.empty()) inputs.reserve(4);  // few have more
     inputs.emplace_back(target);
   };
   listedIn_ = call;

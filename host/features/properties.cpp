@@ -15,7 +15,7 @@ struct Property {
   std::shared_ptr<const CORBAAny> value;
 };
 
-struct Properties : QORFeatureData {
+struct Properties final : QORFeatureData {
   std::vector<Property> values;
   std::shared_ptr<const QORUnicodeString> owner, alias;  // null: none was set
 

@@ -45,6 +45,14 @@ class QORSharedList {
     }
   }
   void Append(T value) { Insert(size(), std::move(value)); }
+  void Append(std::span<T> values) {  // which are moved from
+    std::size_t first = 0;
+    if (!root_ && !values.empty()) {
+      first = std::min<std::size_t>(values.size(), Width);
+      root_ = Node::Make(0, values.first(first));
+    }
+    for (T& value : values.subspan(first)) Append(std::move(value));
+  }
   void Remove(std::size_t i) {
     Remove(root_, i);
     while (root_ && root_->height && root_->count == 1) root_ = Node(root_.template Read<Child>()[0].node);
@@ -148,8 +156,12 @@ class QORSharedList {
     }
     template <class Entry>
     static Node Make(int height, Entry entry) {
-      Node made = Allocate<Entry>(height, 1);
-      made.template Fill<Entry>(&entry, &entry + 1, Move);
+      return Make(height, std::span(&entry, 1));
+    }
+    template <class Entry>
+    static Node Make(int height, std::span<Entry> entries) {
+      Node made = Allocate<Entry>(height, static_cast<int>(entries.size()));
+      made.template Fill<Entry>(entries.data(), entries.data() + entries.size(), Move);
       return made;
     }
 

@@ -57,7 +57,7 @@ void ReportFailure(QORError* error) {
 }
 
 // The first document update that told that the feature can't be built; 0: it is built.
-struct ToldFailure : QORFeatureData {
+struct ToldFailure final : QORFeatureData {
   unsigned update = 0;
   std::shared_ptr<QORFeatureData> Copy() const override { return std::make_shared<ToldFailure>(*this); }
 };
@@ -119,9 +119,9 @@ template <class F>
 void QORUpdateState::ForEachBuiltDependent(F visit) {
   static unsigned lastCall = 0;
   const unsigned call = ++lastCall;
-  std::vector<QORUpdateState*> passed = {this};
-  for (std::size_t next = 0; next < passed.size(); ++next)
-    passed[next]->feature_.ForEachDependent([&](QORFeature& dependent) {
+  std::vector<QORUpdateState*> passed;
+  const auto visitDependents = [&](const QORUpdateState& of) {
+    of.feature_.ForEachDependent([&](QORFeature& dependent) {
       QORUpdateState& state = dependent.update_;
       if (dependent.IsBuilt()) {
         visit(state);
@@ -130,6 +130,9 @@ void QORUpdateState::ForEachBuiltDependent(F visit) {
         passed.push_back(&state);
       }
     });
+  };
+  visitDependents(*this);
+  for (std::size_t next = 0; next < passed.size(); ++next) visitDependents(*passed[next]);
 }
 
 // Marks what depends on a change, step by step.

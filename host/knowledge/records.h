@@ -32,7 +32,7 @@ class QOREnumeratedType : public QORValueType, public QORImplements<QORIEnumere>
   QORListValQORUnicodeString values;
 };
 
-struct QORParameterData : QORFeatureData {
+struct QORParameterData final : QORFeatureData {
   QORVar<QORValueType> type;
   double number = 0;  // the knowledge value; also of a Boolean, an integer and the position of an enumerated value
   QORUnicodeString text;

@@ -86,14 +86,17 @@ const QORFeatureAttribute* part::FindFeatures(const QORFeature& tool) {
   return tool.Find(*key);
 }
 
-std::pair<int, int> QORPartTool::CountChanges() const {
-  // The counts only grow, and which features there are is a change of the tool.
+bool QORPartTool::HaveFeaturesChanged() {
   const QORFeature* tool = QORFeature::Of(this);
+  if (const QORFeatureContainer* container = tool->GetContainer())
+    if (const int all = container->GetChangeCount(); std::exchange(allChanges_, all) == all) return false;
+  // The counts only grow, and which features there are is a change of the tool.
   int ofFeatures = 0;
   if (const QORFeatureAttribute* features = part::FindFeatures(*tool))
     for (const QORFeatureValue& value : features->values)
       if (const QORFeature* feature = value.GetFeature()) ofFeatures += feature->GetModificationCount();
-  return {tool->GetModificationCount(), ofFeatures};
+  const std::pair changes(tool->GetModificationCount(), ofFeatures);
+  return std::exchange(changes_, changes) != changes;
 }
 
 std::optional<std::vector<QORPartTool::Stage>> QORPartTool::ReadStages() const {
@@ -119,8 +122,7 @@ QORBody_var QORPartTool::GetBody() {
   const QORFeature* tool = QORFeature::Of(this);
   if (!tool || tool->IsNull()) return nullptr;
   if (isDropped_) return QORIGeometricalElement_var(GetImpl())->GetBody();  // its document was loaded again
-  if (const auto changes = CountChanges(); changes != changes_) {
-    changes_ = changes;
+  if (HaveFeaturesChanged()) {
     std::optional<std::vector<Stage>> wanted = ReadStages();
     const auto isSame = [](const Stage& a, const Stage& b) { return a.steps == b.steps; };
     if (!wanted || failed_ || !std::equal(stages_.begin(), stages_.end(), wanted->begin(), wanted->end(), isSame)) {
@@ -211,7 +213,10 @@ HRESULT QORPartTool::ChangeComponentState(int from, int to, void* context) {
 }
 
 int QORPartTool::Build() {
-  if (failed_) changes_ = {-1, -1};  // try again
+  if (failed_) {  // try again
+    changes_ = {-1, -1};
+    allChanges_ = -1;
+  }
   GetBody();
   return failed_;
 }

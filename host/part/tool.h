@@ -51,12 +51,14 @@ class QORPartTool : public QORSpecObjectExt,
     QORBody_var body;  // what stands after it
   };
 
-  std::pair<int, int> CountChanges() const;
+  bool HaveFeaturesChanged();                            // since the last call
   std::optional<std::vector<Stage>> ReadStages() const;  // nothing when two features have one key
   void BuildStages(std::vector<Stage> wanted);
   void RemoveBody();
 
-  std::pair<int, int> changes_{-1, -1};  // when the body was last compared with the features
+  // When the body was last compared with the features: the changes of the tool and of these, and of all around them.
+  std::pair<int, int> changes_{-1, -1};
+  int allChanges_ = -1;
   std::vector<Stage> stages_;
   bool failed_ = false;
   bool isDropped_ = false;

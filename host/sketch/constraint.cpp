@@ -145,7 +145,7 @@ void QORConstraintRecord::MakeParameters() const {
 
 QORUnicodeString QORConstraintRecord::GetMode() const {
   const QORUnicodeString mode = fields_.GetText("Mode");
-  return mode == "" ? QORCstVal_Mode_Measured : mode;
+  return mode.IsNull() ? QORCstVal_Mode_Measured : mode;
 }
 
 QORIView_var QORConstraintRecord::GetView() const { return QORIDrwEltInView_var(&fields_.Record())->GetParentView(); }
