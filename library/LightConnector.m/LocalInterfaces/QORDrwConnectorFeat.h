@@ -34,8 +34,8 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   // ---- What it stores
 
   QORISpecAttrAccess_var GetAccess() { return this; }
-  // Null when it lacks the attribute, and reported for a name that no connector knows. Create: adds it, where allowed.
-  QORISpecAttrKey_var GetKey(const char* name, unsigned char create = 0);
+  // Null when it lacks the attribute, and reported for a name that no connector knows.
+  QORISpecAttrKey_var GetKey(const char* name);
   bool IsValued(const char* name);
 
   bool Has(int anyOfTheseBits);

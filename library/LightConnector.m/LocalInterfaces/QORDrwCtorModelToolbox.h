@@ -20,9 +20,9 @@ struct ConnectorAttribute {
 
   // Null for any other name.
   static const ConnectorAttribute* Find(const char* name);
-  // The key of the attribute, which is added to a connector that lacks it. Null when it can't be.
-  static QORISpecAttrKey_var Add(const QORISpecAttrAccess_var& access, const char* name);
-  QORISpecAttrKey_var AddTo(const QORISpecObject_var& connector) const;  // that lacks it
+  // The key of the attribute, which is added to a connector that lacks it, an integer with that value. Null when it
+  // can't be.
+  static QORISpecAttrKey_var Add(const QORISpecAttrAccess_var& access, const char* name, int start = 0);
 };
 
 // The bits of "Version": how a connector was made, and how it is to be treated.

@@ -23,13 +23,12 @@ QORDrwConnectorFeat* QORDrwConnectorFeat::Of(const QORBaseUnknown* connector) {
 
 // ------------------------------------------------------------------------------------------------------ What it stores
 
-QORISpecAttrKey_var QORDrwConnectorFeat::GetKey(const char* name, unsigned char create) {
+QORISpecAttrKey_var QORDrwConnectorFeat::GetKey(const char* name) {
   const QORISpecAttrAccess_var access = GetAccess();
   if (AnnMissing(name) || AnnMissing(access)) return nullptr;
-  if (const QORISpecAttrKey_var key = access->GetAttrKey(name)) return key;
-  const ConnectorAttribute* row = ConnectorAttribute::Find(name);
-  if (AnnFails(row, "Not Existing Attribute on Connector.") || !create) return nullptr;
-  return AnnFails(row->isAddable) ? nullptr : row->AddTo(access);
+  const QORISpecAttrKey_var key = access->GetAttrKey(name);
+  if (!key) AnnFails(ConnectorAttribute::Find(name), "Not Existing Attribute on Connector.");
+  return key;
 }
 
 bool QORDrwConnectorFeat::IsValued(const char* name) {

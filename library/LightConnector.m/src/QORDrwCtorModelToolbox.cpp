@@ -55,19 +55,16 @@ const ConnectorAttribute* ConnectorAttribute::Find(const char* name) {
   return nullptr;
 }
 
-QORISpecAttrKey_var ConnectorAttribute::Add(const QORISpecAttrAccess_var& access, const char* name) {
+QORISpecAttrKey_var ConnectorAttribute::Add(const QORISpecAttrAccess_var& access, const char* name, int start) {
   const ConnectorAttribute* row = Find(name);
   if (AnnFails(row) || AnnMissing(access)) return nullptr;
   if (const QORISpecAttrKey_var present = access->GetAttrKey(name)) return present;
-  return row->AddTo(access);
-}
-
-QORISpecAttrKey_var ConnectorAttribute::AddTo(const QORISpecObject_var& connector) const {
-  if (AnnMissing(connector)) return nullptr;
-  const QORISpecAttribute_var added = isList ? connector->AddAttribute(name.data(), tk_list, kind, quality)
-                                             : connector->AddAttribute(name.data(), kind, quality);
+  const QORISpecObject_var feature = access;
+  if (AnnFails(row->isAddable)) return nullptr;
+  const QORISpecAttribute_var added = row->isList ? feature->AddAttribute(name, tk_list, row->kind, row->quality)
+                                                  : feature->AddAttribute(name, row->kind, row->quality);
   if (AnnMissing(added)) return nullptr;
-  if (kind == tk_integer && !isList) added->SetInt(0);
+  if (row->kind == tk_integer && !row->isList) added->SetInt(start);
   return added->GetKey();
 }
 

@@ -30,7 +30,7 @@ bool IsLegacyModelLink(const QORISpecAttrAccess_var& connector, const QORISpecAt
     return false;
   QORUnicodeString type;
   document->GetType(type);
-  return type == "model" || type == "JOVNmodel";
+  return type.View() == u"model" || type.View() == u"JOVNmodel";
 }
 
 // ------------------------------------------------------------------------------------------------------------- Waiting
@@ -163,10 +163,10 @@ bool WatchedLink::IsUpToDate() {
 }
 
 void WatchedLink::SetTimeStamp() {
-  constexpr unsigned char create = 1;
   if (!QORISpecObject_var(target_)) return;
-  if (const QORISpecAttrKey_var key = connector_.GetKey(timeStamp_, create))
-    connector_.GetAccess()->SetInt(key, GetTargetStamp());
+  const int stamp = GetTargetStamp();
+  const QORISpecAttrAccess_var access = connector_.GetAccess();
+  if (const QORISpecAttrKey_var key = ConnectorAttribute::Add(access, timeStamp_, stamp)) access->SetInt(key, stamp);
 }
 
 // ------------------------------------------------------------------------------------------------------------- Changes

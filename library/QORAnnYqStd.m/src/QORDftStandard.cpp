@@ -49,10 +49,12 @@ HRESULT QORDftStandard::SetStandardName(const char16_t* name) {
 HRESULT QORDftStandard::GetParentName(char16_t** name) {
   if (!name) return E_INVALIDARG;
   const QORISpecObject_var feature = GetImpl();
-  const bool isNew = !feature->GetAttribute("ParentName");
-  const QORISpecAttribute_var parent = feature->AddAttribute("ParentName", tk_string, sp_NEUTRAL);
-  const QORISpecAttribute_var own = feature->GetAttribute("StandardName");
-  if (isNew && parent && own && IsParentStandard(own->GetString())) parent->SetString(own->GetString());
+  QORISpecAttribute_var parent = feature->GetAttribute("ParentName");
+  if (!parent) {
+    parent = feature->AddAttribute("ParentName", tk_string, sp_NEUTRAL);
+    const QORISpecAttribute_var own = feature->GetAttribute("StandardName");
+    if (parent && own && IsParentStandard(own->GetString())) parent->SetString(own->GetString());
+  }
   *name = QORDftStandardToolbox::AllocateWChar(parent && parent->IsValued() ? parent->GetString() : "ANSI");
   return S_OK;
 }
