@@ -119,7 +119,8 @@ QORBaseUnknown_var ElementBehind(const QORBaseUnknown_var& reference, Place plac
     return place.piece && pieces.Locate(place.piece) ? place.piece : QORBaseUnknown_var(pieces[1]);
   if (const QORBaseUnknown_var line = FindInPlane(reference, place.point, place.side)) return line;
   const QORBaseUnknown_var element = QORResolveElement(reference);
-  return QORIDrwMarkupable_var(element) || QORSupport(element) ? element : nullptr;
+  const bool isShown = !IsGoneFromView(element) && (QORIDrwMarkupable_var(element) || QORSupport(element));
+  return isShown ? element : nullptr;
 }
 
 int IsLost(const QORBaseUnknown_var& reference) {

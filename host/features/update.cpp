@@ -42,8 +42,9 @@ int openMarks = 0;        // made in this run, and not built since
 int runningUpdates = 0;
 int runningBuilds = 0;
 int documentUpdates = 0;
-unsigned currentDocumentUpdate = 0;  // the outermost one
-int failures = 0;                    // of all updates so far
+unsigned currentDocumentUpdate = 0;                         // the outermost one
+int failures = 0;                                           // of all updates so far
+auto& toldFailures = *new std::vector<QORVar<QORFeature>>;  // of that document update
 int lastStamp = 0;
 
 bool IsUpToDate(QORFeature* feature, const QORBaseUnknown_var& domain) {
@@ -436,6 +437,7 @@ int QORUpdateState::Build(QORSpecObjectExt& behaviour) {
     const std::string text = NameOnSheet(feature_) + " can't be updated";
     if (!cause || cause == known) cause = QORError_var::Adopt(new QORError(text.c_str()));
     ReportFailure(cause);
+    toldFailures.emplace_back(&feature_);
     return result;
   }
   stamp_ = ++lastStamp;
@@ -497,7 +499,10 @@ HRESULT QORUpdateContainer(const QORIContainer_var& container) {
   const QORCounted running(runningUpdates);
   const QORUpdateOfStep recorded;
   const QORPostponed::Scope postponed;
-  if (!documentUpdates) ++currentDocumentUpdate;
+  if (!documentUpdates) {
+    ++currentDocumentUpdate;
+    toldFailures.clear();
+  }
   const QORCounted document(documentUpdates);
   constexpr int mostRuns = 10;  // features that put each other out of date for ever end here
   int known = failures;
@@ -511,5 +516,8 @@ HRESULT QORUpdateContainer(const QORIContainer_var& container) {
     QORPostponed::Finish();
     if (!isOutermost || !openMarks) break;
   }
-  return failures == known ? S_OK : E_FAIL;
+  // What nothing has changed for isn't tried once more.
+  const bool isAnyLeft = std::ranges::any_of(
+      toldFailures, [](const QORVar<QORFeature>& each) { return !each->IsNull() && !IsUpToDate(each, nullptr); });
+  return failures == known && !isAnyLeft ? S_OK : E_FAIL;
 }

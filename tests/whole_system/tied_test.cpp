@@ -235,4 +235,31 @@ TEST_F(TiedToAView, AnUpdateNamesTheDimensionThatHasLostItsHole) {
   EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
 }
 
+// Once: its component may be gone for good.
+TEST_F(TiedToAView, AnUpdateNamesTheBalloonWhoseComponentIsGone) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  for (const bool isConnected : {false, true}) {
+    SCOPED_TRACE(isConnected);
+    const QORIProduct_var component = QORProductBuilder::AddInstance(root, plate.document);
+    view = sheet.Show(root, Sheet::Top());
+    const QORIDrawItem_var edge = FindItem({10, 60});
+    const QORIBRepAccess_var access = QORFields(edge).GetObject("Cell");
+    QORBaseUnknown_var target = edge;
+    if (isConnected)
+      target = QORDrwConnectorFactory::CreateDrwConnector(sheet.GetContainer(), component, access->GetCell(),
+                                                          access->GetBody(), view);
+    QORUnicodeString number = "7";
+    const QORIDrwEltWithLeader_var balloon = QORDrwBalloonFactory(view).CreateBalloon(10, 60, 10, 90, number);
+    ASSERT_EQ(balloon->GetLeader(1)->SetPointedElement(target), S_OK);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    QORProductBuilder::RemoveInstance(component);
+    QORError::QORClearLastError();
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), E_FAIL);
+    ASSERT_TRUE(QORError::QORGetLastError());
+    EXPECT_EQ(QORError::QORGetLastError()->GetText(), QORISpecObject_var(balloon)->GetName() + " can't be updated");
+    EXPECT_LT(balloon->GetLeader(1)->GetPoint(1).DistanceTo({10, 60}), 1e-6);
+    EXPECT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  }
+}
+
 }  // namespace
