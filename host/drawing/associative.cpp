@@ -10,7 +10,6 @@
 #include "host/drawing/support.h"
 #include "host/drawing/toolboxes.h"
 #include "host/drawing/view.h"
-#include "host/features/copy_paste.h"
 #include "host/features/fields.h"
 #include "host/features/link_services.h"
 #include "host/features/telling.h"
@@ -200,8 +199,7 @@ class Tie : public QORSpecObjectExt, public QORImplements<QORITelling> {
   void remove(int mode) override {
     const QORIDrwConnector_var connector = Fields().GetObject("Reference");
     QORSpecObjectExt::remove(mode);
-    if (connector && !QORDftModelToolbox::IsUsed(connector) && !QORClipboard::RefersTo(connector))
-      QORDftModelToolbox::DeleteSpec(connector);
+    if (connector && !QORDftModelToolbox::IsUsed(connector)) QORDftModelToolbox::DeleteSpec(connector);
   }
 
  protected:

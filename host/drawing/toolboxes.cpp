@@ -31,8 +31,7 @@ HRESULT QORDftModelToolbox::DeleteSpec(const QORBaseUnknown_var& object) {
 
 bool QORDftModelToolbox::IsUsed(const QORISpecObject_var& feature) {
   const QORFeature* const record = QORFeature::Of(feature);
-  return std::ranges::any_of(QORFeature::Pointing(feature),
-                             [record](const QORFeature::Pointer& link) { return link.holder != record->GetFather(); });
+  return record && record->IsUsed();
 }
 
 QORIDftViewMakeUp_var QORDftModelToolbox::FindMakeup(const QORIView_var& view) { return view; }

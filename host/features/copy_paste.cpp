@@ -10,6 +10,7 @@
 #include "host/runtime/error.h"
 #include "host/runtime/system.h"
 #include "interfaces/annotation.h"
+#include "interfaces/connector.h"
 
 // ------------------------------------------------------------------------------------------------------------- Formats
 
@@ -236,9 +237,26 @@ QORListValQORBaseUnknown_var QORContainerCCP::Paste(QORListValQORBaseUnknown_var
 
 namespace {
 
+// A connector that copies in the clipboard point at, with its place in its document.
+struct SharedConnector {
+  QORVar<QORFeature> connector, father;
+  QORAttributeKey* list;
+
+  // False: it is there, or there is no place for it any more.
+  bool BringBack() const {
+    const QORFeatureContainer* document = connector->GetContainer();
+    if (!connector->IsNull() || !document || document->IsNull() || father->IsNull()) return false;
+    connector->BringBack();
+    father->ChangeValue(*list, 0, QORFeature::LinkTo(connector));
+    if (const QORIDrwSubscriber_var subscriber = QORBaseUnknown_var(connector)) subscriber->DoConnection();
+    return true;
+  }
+};
+
 struct Clip {
   QORVar<QORFeatureContainer> container;
   QORListValQORBaseUnknown_var roots;
+  std::vector<SharedConnector> shared;
 };
 Clip& CurrentClip() {
   static Clip& clip = *new Clip;
@@ -252,6 +270,23 @@ QORListValQORBaseUnknown_var LastElements(const QORListValQORBaseUnknown_var& pa
     last.Append(elements[elements.Size()]);
   }
   return last;
+}
+
+std::vector<SharedConnector> FindShared(const QORVar<QORFeatureContainer>& clipboard) {
+  std::vector<SharedConnector> shared;
+  std::unordered_set<const QORFeature*> known;
+  QORListValQORBaseUnknown_var copies;
+  clipboard->ListMembers("", copies);
+  for (const QORBaseUnknown_var& copy : copies)
+    for (const QORFeatureAttribute& attribute : QORFeature::Of(copy)->GetAttributes())
+      for (const QORFeatureValue& value : attribute.values) {
+        QORFeature* const target = value.IsLink() ? value.GetFeature() : nullptr;
+        if (!target || target->GetContainer() == clipboard || !QORIDrwConnector_var(target)) continue;
+        if (!target->GetFather() || !known.insert(target).second) continue;
+        for (const QORFeature::Pointer& link : QORFeature::Pointing(target))
+          if (link.holder == target->GetFather()) shared.push_back({target, link.holder, link.key});
+      }
+  return shared;
 }
 
 QORIContainer_var ContainerOf(const QORBaseUnknown_var& object) {
@@ -274,7 +309,8 @@ HRESULT QORClipboard::Copy(const QORListValQORBaseUnknown_var& objects) {
   const auto container = QORVar<QORFeatureContainer>::Adopt(new QORFeatureContainer(QORFeatureContainer::Clipboard));
   container->SetContentType(format->GetName());
   const QORICutAndPastable_var clipboard = container;
-  CurrentClip() = {container, LastElements(clipboard->Paste(boundary, nullptr, format))};
+  CurrentClip() = {container, LastElements(clipboard->Paste(boundary, nullptr, format)), {}};
+  CurrentClip().shared = FindShared(container);
   return CurrentClip().roots.Size() ? S_OK : E_FAIL;
 }
 
@@ -294,28 +330,22 @@ QORListValQORBaseUnknown_var QORClipboard::Paste(const QORBaseUnknown_var& targe
   const QORIContainer_var container = ContainerOf(target);
   const QORICutAndPastable_var from = clip.container, to = container;
   if (!from || !to) return {};
+  std::vector<QORVar<QORFeature>> broughtBack;
+  for (const SharedConnector& each : clip.shared)
+    if (each.BringBack()) broughtBack.push_back(each.connector);
   const QORFormat* format = FormatBetween(QORDbiCCPToolbox::GetContainerNativeFormat(clip.container),
                                           QORDbiCCPToolbox::GetContainerNativeFormat(container));
   QORListValQORBaseUnknown_var boundary, targets;
   from->BoundaryExtract(boundary, &clip.roots, format);
   if (const QORIPathAccess_var path = target) targets.Append(path->GetPath());
-  return LastElements(to->Paste(boundary, &targets, format));
+  const QORListValQORBaseUnknown_var pasted = LastElements(to->Paste(boundary, &targets, format));
+  for (const QORVar<QORFeature>& each : broughtBack)
+    if (!each->IsNull() && !each->IsUsed()) QORDeleteFeature(each);
+  return pasted;
 }
 
 QORISpecObject_var QORClipboard::GetFatherOfOriginal(const QORBaseUnknown_var& copy) {
   const QORFeature* feature = QORFeature::Of(copy);
   const FormerFather* former = feature ? feature->GetData<FormerFather>() : nullptr;
   return former ? former->father.Get() : QORBaseUnknown_var();
-}
-
-bool QORClipboard::RefersTo(const QORBaseUnknown_var& feature) {
-  const QORFeature* const wanted = QORFeature::Of(feature);
-  QORListValQORBaseUnknown_var copies;
-  if (CurrentClip().container) CurrentClip().container->ListMembers("", copies);
-  for (const QORBaseUnknown_var& copy : copies)
-    if (const QORFeature* holder = QORFeature::Of(copy))
-      for (const QORFeatureAttribute& attribute : holder->GetAttributes())
-        for (const QORFeatureValue& value : attribute.values)
-          if (value.IsLink() && value.GetFeature() == wanted) return true;
-  return false;
 }

@@ -75,7 +75,8 @@ struct QORCCP_Actor {
 int QORSpecIsClipSource(const QORIContainer_var& container);                 // 1 for the clipboard
 inline int QORSpecIsLightClipSource(const QORIContainer_var&) { return 0; }  // there is no light clipboard
 
-// The host's commands.
+// The host's commands. Copies share with their originals what those point at. Where that is a connector, it goes with
+// its last user, and comes back for what is pasted.
 struct QORClipboard {
   static HRESULT Copy(const QORListValQORBaseUnknown_var& objects);  // E_FAIL: nothing was copied
   static HRESULT Cut(const QORListValQORBaseUnknown_var& objects);
@@ -85,7 +86,4 @@ struct QORClipboard {
 
   // Copies in the clipboard have no father. This is the one of the original; null for other objects.
   static QORISpecObject_var GetFatherOfOriginal(const QORBaseUnknown_var& copy);
-
-  // Whether something in the clipboard refers to the feature: it will be pasted with that link.
-  static bool RefersTo(const QORBaseUnknown_var& feature);
 };

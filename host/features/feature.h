@@ -96,6 +96,7 @@ class QORFeature final : public QORTransactional {
     QORAttributeKey* key;
   };
   static std::vector<Pointer> Pointing(const QORBaseUnknown* target);
+  bool IsUsed() const;  // whether anything but its father points at it
   // Live features of other documents that depend on something in this one.
   static std::vector<QORVar<QORFeature>> DependentsOutside(QORDocument& document);
   // Its own features that depend on something in other open documents.
@@ -132,6 +133,8 @@ class QORFeature final : public QORTransactional {
   HRESULT MoveTo(const QORUnicodeString& oldList, QORFeature& newFather, const QORUnicodeString& newList);
   // Deletes the feature with all that it owns, through the behaviours of their types.
   void Delete();
+  // A deleted one, as it was, but for its father and its parts.
+  void BringBack();
 
   // ---- Data of other folders
 

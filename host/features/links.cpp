@@ -216,6 +216,10 @@ std::vector<QORFeature::Pointer> QORFeature::Pointing(const QORBaseUnknown* targ
   return pointers;
 }
 
+bool QORFeature::IsUsed() const {
+  return std::ranges::any_of(Pointing(this), [this](const Pointer& link) { return link.holder != GetFather(); });
+}
+
 const QORIncomingLinks& QORFeature::GetIncomingLinks() const {
   if (container_) return incoming_;
   // Links hold a record without container like a foreign object.

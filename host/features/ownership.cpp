@@ -102,6 +102,15 @@ void QORFeature::Delete() {
   QORLinkIndex::TellLeftObjects();
 }
 
+void QORFeature::BringBack() {
+  if (!state_.isRemoved) return;
+  Touch();
+  const auto state = std::make_shared<State>(state_);
+  state->isRemoved = false;
+  SetState(state);
+  Mark();
+}
+
 void QORLetRest(const QORBaseUnknown_var& object) {
   QORFeature* const feature = QORFeature::Of(object);
   if (!feature || feature->IsNull()) return;

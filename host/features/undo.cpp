@@ -50,8 +50,8 @@ struct QORUndoSteps {
   };
   Reopened* settling = nullptr;
   int runningUpdates = 0;
-  std::optional<Reopened> updated;  // the last step, by an update that follows it
-  bool isChangedSince = false;      // outside of all steps
+  std::optional<Reopened> updated;           // the last step, by an update that follows it
+  bool isChangedSince = false;               // outside of all steps
   QORSpecTransaction* GetRecording() const;  // the step that a change belongs to now; null: none
   void KeepOutsideOfSteps(QORTransactional& object);
 

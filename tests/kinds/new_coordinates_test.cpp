@@ -5,6 +5,7 @@
 
 #include "host/features/copy_paste.h"
 #include "host/features/feature_types.h"
+#include "host/features/undo.h"
 #include "host/sketch/elements.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
@@ -213,6 +214,39 @@ TEST(NewCoordinatesOfAPart, FollowItStillWhenTheyAreCutAndPasted) {
   Sheet::Update(view);
   QORUpdateContainer(sheet.GetContainer());
   EXPECT_EQ(Read(pasted[1]), Numbers({80, 50, 10}));
+}
+
+TEST(NewCoordinatesOfAPart, LeaveNothingBehindWhenTheyAreCut) {
+  const Plate plate;
+  const Sheet sheet;
+  const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  const auto countFeatures = [&sheet] {
+    QORUpdateContainer(sheet.GetContainer());
+    QORListValQORBaseUnknown_var all;
+    sheet.GetContainer()->ListMembers("QORISpecObject", all);
+    return all.Size();
+  };
+  const int empty = countFeatures();
+  const QORIDrwCoordDimension_var dimension = Measure(view, FindFarCorner(view), {}, true);
+  const int measured = countFeatures();
+  QORUndoManager::Begin();
+  ASSERT_EQ(QORClipboard::Cut({dimension}), S_OK);
+  QORUndoManager::Commit();
+  EXPECT_EQ(countFeatures(), empty);
+  QORUndoManager::Undo();
+  EXPECT_EQ(countFeatures(), measured);
+  QORUndoManager::Redo();
+  for (int i = 0; i < 2; ++i) {
+    const QORListValQORBaseUnknown_var pasted = QORClipboard::Paste(view);
+    ASSERT_EQ(pasted.Size(), 1);
+    EXPECT_EQ(countFeatures(), measured);
+    QORDeleteFeature(pasted[1]);
+    EXPECT_EQ(countFeatures(), empty);
+  }
+  QORUndoManager::Undo();
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 80, 0, 1, 80, 50, 1, 0, 50});
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_EQ(Read(dimension), Numbers({80, 50, 10}));
 }
 
 TEST(NewCoordinatesOfAPart, FollowTheViewThatTheyAreCopiedTo) {
