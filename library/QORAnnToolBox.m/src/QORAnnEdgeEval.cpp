@@ -14,22 +14,6 @@ static QORAnnEdgeType Classify(const QORGeometry_var& curve) {
   return etCurve;
 }
 
-// A plane cuts a cylinder in a conic around its axis. A short piece of any other curve on it passes for a circle, too,
-// but for one that lies elsewhere.
-static bool MayBound(const QOREllipse_var& conic, const QOREdge_var& edge) {
-  if (!conic) return true;
-  QORListValQORBaseUnknown_var faces;
-  edge->ListBoundedCells(nullptr, faces);
-  for (const QORFace_var face : faces) {
-    const QORCylinder_var cylinder = face->GetSurface();
-    if (!cylinder) continue;
-    const QORMathAxis axes = cylinder->GetAxis();
-    const QORMathLine axis(axes.GetOrigin(), QORMathVector(axes.GetThirdDirection()));
-    if (axis.DistanceTo(conic->GetCenter()) > GetAnnTolerance(AnnLength)) return false;
-  }
-  return true;
-}
-
 QORAnnEdgeEval::QORAnnEdgeEval(const QOREdge_var& edge, unsigned char keepCurve) {
   if (AnnMissing(edge)) return;
   geometry_ = edge->GetCurve();
@@ -42,10 +26,6 @@ QORAnnEdgeEval::QORAnnEdgeEval(const QOREdge_var& edge, unsigned char keepCurve)
   try {
     const QORCurve_var canonical = QORCreateCurveToCanonic(edge->GetFactory(), geometry_, {start, end});
     if (!canonical) return;
-    if (!MayBound(canonical, edge)) {
-      QORAnnPXMServices::DeleteTheGeometry(canonical);
-      return;
-    }
     geometry_ = canonical;
     type_ = Classify(canonical);
     ownsGeometry_ = true;

@@ -203,16 +203,12 @@ std::vector<double> DescribeCircle(const DimensionParts& parts, QORAnn2DGeometry
   const bool isTrueSize = measuring == DrwDimTrueDimMeasure;
   if (isTrueSize ? inSpace.GetGeometryType() != d3Circle : flat.GetGeometryType() != d2Circle) return {false};
   std::vector<double> found{true};
-  bool isBesideCylinder = false;
   const FacesBeside beside(element, parts.GetConfiguration());
   for (const QORFace_var& face : beside.faces) {
     const QORCylinder_var cylinder = face->GetSurface();
-    if (!cylinder) continue;
-    isBesideCylinder = true;
-    if (isTrueSize || cylinder->GetAxis().GetThirdDirection().IsParallel(beside.view.GetNormal()))
+    if (cylinder && (isTrueSize || cylinder->GetAxis().GetThirdDirection().IsParallel(beside.view.GetNormal())))
       for (const std::string& name : GetFaceNames(face)) found.push_back(GetNumber(name));
   }
-  if (isBesideCylinder && found.size() == 1) return {false};  // a short arc that only looks like one
   return found;
 }
 
