@@ -80,8 +80,8 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
 
   // The cells that the link designates, the picked one first; or one piece of temporary geometry.
   const QORListValQORBaseUnknown_var& GetLocatedCells();
-  // Its own edge is gone, and another one shows as the same line.
-  bool IsShownByOther() { return GetLocated().sight.has_value(); }
+  // Its own edge or cut is gone, and another one shows as the same line.
+  bool IsShownByOther() { return GetLocated().sight || GetShown().isOther; }
   // The same, or in a section what was cut out of them.
   const QORListValQORBaseUnknown_var& GetTopologyResult();
   const QORListValQORBaseUnknown_var& GetLocatedGeometries();  // of the part, where it stands in the view's space
@@ -181,6 +181,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
     QORMathPlane product;  // where the product's own axes lay
     QORListValQORBaseUnknown_var topology, geometries;
     std::optional<QORAnn2DGeometry> flat;
+    bool isOther = false;
   };
 
   QORIView_var GetOwnView();  // the stored one
@@ -191,6 +192,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   bool FindConsistentDocIds();
   bool FindCells();  // false: there are none now
   Located LocateCells(const QORILinkableObject_var& reference);
+  bool IsOneLine();  // all cuts of its faces lie in one, whichever is meant
   void LocateInLine(const QORIBRepAccess_var& access, Located& located);
   std::optional<QORMathDirection> GetSight();  // none: the view shows nothing as it lies in the part
   HRESULT FindSectionAgain(const QORListValQORBaseUnknown_var& cells);

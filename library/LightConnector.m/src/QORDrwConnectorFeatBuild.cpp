@@ -139,7 +139,8 @@ QORDrwConnectorFeat::Located QORDrwConnectorFeat::LocateCells(const QORILinkable
 
 std::optional<QORMathDirection> QORDrwConnectorFeat::GetSight() {
   const QORIView_var view = GetParentView();
-  if (!view || GetUnfolding()) return {};
+  const std::unique_ptr<QORMathTransformation> unfolding = GetUnfolding();
+  if (!view || (unfolding && !unfolding->IsIdentity())) return {};
   return (GetPlace().Inverse() * QORAnnMathServices::GetViewPlane(view)).GetNormal();
 }
 
@@ -172,6 +173,13 @@ void QORDrwConnectorFeat::LocateInLine(const QORIBRepAccess_var& access, Located
   for (const QOREdge_var edge : edges)
     if (edge->GetLabel() == nearest->GetLabel()) located.cells.Append(edge);
   if (located.cells.Size()) located.sight = sight;
+}
+
+bool QORDrwConnectorFeat::IsOneLine() {
+  const std::optional<QORMathDirection> sight = GetSight();
+  return sight && std::ranges::all_of(located_->cells, [&](const QORFace_var& face) {
+           return face && QORPlane_var(face->GetSurface()) && IsSeenEdgeOn(face, *sight);
+         });
 }
 
 // A section profile that was drawn anew cuts the same cells: takes its element in place of the one that is gone. An
@@ -434,6 +442,7 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
     }
   }
   constexpr int endsAlike = 3;
-  if (located_->isAmbiguous && best < endsAlike) return {};
+  shown.isOther = located_->isAmbiguous && best < endsAlike;
+  if (shown.isOther && !IsOneLine()) return {};
   return shown;
 }
