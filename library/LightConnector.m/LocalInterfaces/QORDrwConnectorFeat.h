@@ -18,8 +18,7 @@
 #include "host/part/product_links.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwCtorModelToolbox.h"
 #include "library/LightConnector.m/LocalInterfaces/WatchedLink.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
-#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 
 class QORDrwConnectorFeat : public QORSpecObjectExt,
                             public QORImplements<QORIDrwConnectorAccess, QORIDrwEltInView, QORIOwnValues> {
@@ -112,16 +111,12 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
       QORListValQORIDrawItem_var items;
       HRESULT result;
     };
-    struct Geometry {
-      QORAnnConfiguration configuration;
-      QORAnn2DGeometry flat;
-      QORAnn3DGeometry inSpace;
-    };
     Stored stored;
     std::optional<QORILinkableObject_var> reference;
     bool isLocated = false, isShown = false;
     std::vector<Items> items;
-    std::vector<Geometry> geometries;
+    std::vector<QORAnnParent> parents;  // what it points at, one for each configuration
+    std::optional<int> targetState;
   };
   Answers* GetAnswers();
   // Looked for only once in a reading.

@@ -5,6 +5,7 @@
 
 #include <list>
 #include <utility>
+#include <vector>
 
 #include "host/features/spec_object.h"
 #include "interfaces/connector.h"
@@ -57,6 +58,8 @@ class QORCntrReading {
   // What was analysed in the present one, behind the record that it was asked for with. Null outside of one.
   using Analysed = std::list<std::pair<QORAnnAssociativity, QORAnnParent>>;
   static Analysed* GetAnalysed();
+  // What the connector points at, as it was taken from there for each configuration.
+  static std::vector<QORAnnParent>* GetParents(const QORIDrwConnector_var& connector);
 };
 
 class QORCntrUtilities {
@@ -64,6 +67,7 @@ class QORCntrUtilities {
   // ---- What it is and what it points at
 
   static QORDrwCntrType GetCntrType(const QORIDrwConnector_var& connector);
+  static int GetTargetState(const QORIDrwConnector_var& connector);  // QORDimParentState
 
   // The technological result, or the feature that tells its cells itself. An error or S_FALSE: it is on no such thing.
   static HRESULT GetPointedSpecFeat(const QORIDrwConnector_var& connector, QORISpecObject_var& feature);
@@ -122,6 +126,9 @@ class QORCntrUtilities {
   // The mode is made of QORCntrItemMode. S_FALSE: the view is approximate, whatever was found, or the connector is on
   // temporary geometry. E_FAIL: the view shows nothing of it.
   static HRESULT GetGenItems(const QORIDrwConnector_var& connector, QORListValQORIDrawItem_var& items, int mode);
+  // The same mode without CntrItemsMatching, where that never makes a difference to whether there are any items: of the
+  // pieces of a round line one always matches.
+  static int GetModeForAny(const QORIDrwConnector_var& connector, int mode);
   // The curves of its items, which the connector remembers.
   static HRESULT GetCurvesFromConnector(const QORIDrwConnector_var& connector, QORListPtrQORGeometry& curves);
   // The one element of the view that it stands for: an item, or what its technological link leads to.

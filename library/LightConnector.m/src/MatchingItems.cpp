@@ -112,6 +112,10 @@ HRESULT ReduceToOne(const QORAnn2DGeometry& reference, Items& items) {
   return S_OK;
 }
 
+bool IsStraight(const QORAnn2DGeometry& reference) {
+  return reference.GetGeometryType() == d2Point || reference.GetGeometryType() == d2Line;
+}
+
 HRESULT ReduceOnPointOrLine(const QORAnn2DGeometry& reference, const QORIView_var& view, Items& items) {
   const double near = GetAnnTolerance(AnnLength);
   QORMathPoint2D point = reference.GetReferencePt(nullptr), broken;
@@ -156,13 +160,21 @@ void KeepOfRecord(const QORIDrwConnector_var& connector, QORAnnSurfType type, It
 
 }  // namespace
 
+int QORCntrUtilities::GetModeForAny(const QORIDrwConnector_var& connector, int mode) {
+  QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
+  QORAnn2DGeometry reference;
+  const bool isRound = feature && feature->Has(CntrReducedOnReference) &&
+                       SUCCEEDED(GetReference(connector, reference)) && !IsStraight(reference);
+  return isRound ? mode & ~CntrItemsMatching : mode;
+}
+
 HRESULT ReduceItemsOnReference(const QORIDrwConnector_var& connector, Items& items) {
   const QORIDrwEltInView_var element = connector;
   const QORIView_var view = element ? element->GetParentView() : nullptr;
   if (AnnMissing(view) || AnnFails(items.Size() > 0)) return E_UNEXPECTED;
   QORAnn2DGeometry reference;
   if (FAILED(QORCntrUtilities::GetReference(connector, reference))) return E_FAIL;
-  const bool isStraight = reference.GetGeometryType() == d2Point || reference.GetGeometryType() == d2Line;
+  const bool isStraight = IsStraight(reference);
   const HRESULT result = isStraight ? ReduceOnPointOrLine(reference, view, items) : ReduceToOne(reference, items);
   const bool isSingle = items.Size() == 1 || (isStraight && !items.Size());
   return AnnFails(SUCCEEDED(result) && isSingle) ? E_UNEXPECTED : S_OK;

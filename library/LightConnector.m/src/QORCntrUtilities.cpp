@@ -9,6 +9,7 @@
 #include "host/features/path_object.h"
 #include "host/part/part.h"
 #include "host/part/tech_results.h"
+#include "host/runtime/error.h"
 #include "host/sketch/elements.h"
 #include "library/LightConnector.m/LocalInterfaces/QORDrwConnectorFeat.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -20,6 +21,7 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnViewContAccessTool.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORDftFurtiveGeomFromDim.h"
 
 // ------------------------------------------------------------------------------------------------- What a connector is
 
@@ -38,6 +40,32 @@ QORDrwCntrType QORCntrUtilities::GetCntrType(const QORIDrwConnector_var& connect
   // The product link counts only beside a geometry link without value.
   if (feature->GetKey(DfCntrToGeom) && feature->IsValued(DfCntrToPrd)) return DrwCntrTypeLinked;
   return feature->GetKey("_LinkStack") ? DrwCntrTypeTechnoLink : DrwCntrTypeNoLinkStack;
+}
+
+namespace {
+
+int FindTargetState(const QORIDrwConnector_var& connector, QORDrwConnectorFeat& feature) {
+  QORListValQORBaseUnknown_var pointed;
+  try {
+    pointed = QORIConnector_var(connector)->ListPointedElements("QORGeometry", nullptr);
+  } catch (const QORError::ThrowSmartPtr&) {
+    return DimParentGone;
+  }
+  if (pointed.Size() == 0 || pointed.Locate(nullptr) > 0) return DimParentGone;
+  if (feature.GetKey("YqToXqDimGeom"))
+    return QORDftFurtiveGeomFromDim::HasLostItem(connector) ? DimParentGone : DimParentConverted;
+  return feature.IsValued("_LinkStack") ? DimParentDrawn : DimParentInPart;
+}
+
+}  // namespace
+
+int QORCntrUtilities::GetTargetState(const QORIDrwConnector_var& connector) {
+  QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
+  if (!feature) return DimParentUnreadable;
+  if (const auto* answers = feature->GetAnswers(); answers && answers->targetState) return *answers->targetState;
+  const int state = FindTargetState(connector, *feature);
+  if (auto* answers = feature->GetAnswers()) answers->targetState = state;
+  return state;
 }
 
 HRESULT QORCntrUtilities::GetPointedSpecFeat(const QORIDrwConnector_var& connector, QORISpecObject_var& feature) {
@@ -207,24 +235,15 @@ HRESULT QORCntrUtilities::GetReference(const QORIDrwConnector_var& connector, QO
 
 HRESULT QORCntrUtilities::Measure(const QORIDrwConnector_var& connector, const QORAnnConfiguration& configuration,
                                   QORAnn2DGeometry& flat, QORAnn3DGeometry& inSpace) {
-  QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
-  if (!feature) return E_UNEXPECTED;
-  const auto give = [&](const QORDrwConnectorFeat::Answers::Geometry& found) {
-    if (found.flat.GetGeometryType() == d2Undef) return E_FAIL;
-    flat = found.flat;
-    inSpace = found.inSpace;
-    return S_OK;
-  };
-  if (const auto* answers = feature->GetAnswers())
-    for (const auto& known : answers->geometries)
-      if (known.configuration.IsIdentical(configuration)) return give(known);
-  QORDrwConnectorFeat::Answers::Geometry found{configuration, {}, {}};
+  if (!QORDrwConnectorFeat::Of(connector)) return E_UNEXPECTED;
   QORAnnParent parent(connector, configuration);
   parent.FormatData();
-  parent.Get2DGeometry(found.flat, 0);
-  parent.Get3DWFGeometry(found.inSpace);
-  if (auto* answers = feature->GetAnswers()) answers->geometries.push_back(found);
-  return give(found);
+  QORAnn2DType type;
+  parent.Get2DType(type, 0);
+  if (type == d2Undef) return E_FAIL;
+  parent.Get2DGeometry(flat, 0);
+  parent.Get3DWFGeometry(inSpace);
+  return S_OK;
 }
 
 QORAnn2DGeometry* QORCntrUtilities::Get2DGeometry(const QORIDrwConnector_var& connector) {

@@ -267,6 +267,11 @@ QORCntrReading::~QORCntrReading() {
 }
 QORCntrReading::Analysed* QORCntrReading::GetAnalysed() { return runningReadings ? &analysedInReading : nullptr; }
 
+std::vector<QORAnnParent>* QORCntrReading::GetParents(const QORIDrwConnector_var& connector) {
+  QORDrwConnectorFeat* const feature = runningReadings ? QORDrwConnectorFeat::Of(connector) : nullptr;
+  return feature ? &feature->GetAnswers()->parents : nullptr;
+}
+
 QORDrwConnectorFeat::~QORDrwConnectorFeat() { answersOfReading.erase(this); }
 
 QORDrwConnectorFeat::Answers* QORDrwConnectorFeat::GetAnswers() {
@@ -290,7 +295,7 @@ void QORDrwConnectorFeat::DropCells() {
   located_.reset();
   shown_.reset();
   access_ = nullptr;
-  if (Answers* answers = GetAnswers()) *answers = {answers->stored, answers->reference, false, false, {}, {}};
+  if (Answers* answers = GetAnswers()) *answers = {answers->stored, answers->reference, false, false, {}, {}, {}};
 }
 
 // The part has another body since, or is shown no more.

@@ -121,7 +121,10 @@ void QORDrwConnectorFeat::InitCallBacks() {
 }
 
 void QORDrwConnectorFeat::ValueChanged(const QORISpecAttrKey_var& key) {
-  if (Answers* answers = GetAnswers()) answers->stored = {};
+  if (Answers* answers = GetAnswers()) {
+    answers->stored = {};
+    answers->targetState.reset();
+  }
   for (auto* link : {&productLink_, &referenceLink_})
     if (*link && (*link)->GetKey() == key) (*link)->LinkChanged();
 }

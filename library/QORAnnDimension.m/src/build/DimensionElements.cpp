@@ -8,30 +8,12 @@
 #include "host/sketch/constraints.h"
 #include "host/sketch/elements.h"
 #include "interfaces/connector.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrUtilities.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
-#include "library/QORAnnToolBox.m/PublicInterfaces/QORDftFurtiveGeomFromDim.h"
 
 namespace {
-
-int GetConnectorState(const QORIDrwConnector_var& connector) {
-  const QORIConnector_var link = connector;
-  const QORISpecObject_var feature = connector;
-  if (!link || !feature) return DimParentUnreadable;
-  QORListValQORBaseUnknown_var pointed;
-  try {
-    pointed = link->ListPointedElements("QORGeometry", nullptr);
-  } catch (const QORError::ThrowSmartPtr&) {
-    return DimParentGone;
-  }
-  if (pointed.Size() == 0 || pointed.Locate(nullptr) > 0) return DimParentGone;
-  if (feature->GetAttribute("YqToXqDimGeom"))
-    return QORDftFurtiveGeomFromDim::HasLostItem(connector) ? DimParentGone : DimParentConverted;
-  int isOnCell = 1;
-  connector->HasNoLinkStack(&isOnCell);
-  return isOnCell ? DimParentInPart : DimParentDrawn;
-}
 
 QORBaseUnknown_var GetConstraintObject(const QORIDrwDimDimension_var& dimension) {
   QORBaseUnknown* object = nullptr;
@@ -57,7 +39,7 @@ bool JoinsDrawingAndPart(const QORICst_var& constraint) {
 
 int QORDrwDimServices::IsParentAvailable(const QORBaseUnknown_var& element) {
   if (!element) return DimParentGone;
-  if (const QORIDrwConnector_var connector = element) return GetConnectorState(connector);
+  if (const QORIDrwConnector_var connector = element) return QORCntrUtilities::GetTargetState(connector);
   if (const QORI2DPointOnCurve_var point = element) {
     double ratio;
     return SUCCEEDED(point->GetRatio(ratio)) ? DimParentDrawn : DimParentGone;

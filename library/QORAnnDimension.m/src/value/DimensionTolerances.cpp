@@ -87,12 +87,13 @@ bool LacksLimits(const QORIDrwDimDimension_var& dimension, const QORIDrwDimToler
 void ChangeShownValue(const QORIDrwDimDimension_var& dimension, const std::function<void()>& change) {
   const QORIDrwDimValue_var value = dimension ? dimension->GetValue() : QORIDrwDimValue_var();
   if (!value) return change();
-  if (TurnsFits(dimension)) {
+  const bool turnsFits = TurnsFits(dimension);
+  if (turnsFits) {
     DropLimitsOfFit(dimension, GetTolerance(value->GetMainValueComponent()));
     DropLimitsOfFit(dimension, GetTolerance(value->GetDualValueComponent()));
   }
   change();
-  QORDrwDimServices::UpdateMultiTol(dimension, false);
+  if (turnsFits) QORDrwDimServices::UpdateMultiTol(dimension, false);
   PublishShownValue(dimension);
 }
 

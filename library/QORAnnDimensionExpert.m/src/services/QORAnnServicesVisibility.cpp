@@ -77,7 +77,8 @@ HRESULT QORAnnServices::IsDimOnHideGeometry(const QORIDrwDimDimension_var& dimen
     QORListValQORIDrawItem_var items;
     constexpr int mode = CntrItemsUsual | CntrItemsNotSmooth;
     // No line is drawn for an axis: it is there with whatever it is the axis of.
-    const int sought = IsOnAxis(connector) ? mode & ~CntrItemsMatching : mode;
+    const int sought =
+        IsOnAxis(connector) ? mode & ~CntrItemsMatching : QORCntrUtilities::GetModeForAny(connector, mode);
     if (QORCntrUtilities::GetGenItems(connector, items, sought) == S_FALSE) continue;
     ++count;
     shown += items.Size() > 0;
