@@ -98,7 +98,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   struct Answers {
     // What it stores, until it stores something else.
     struct Stored {
-      std::optional<int> bits;
+      std::optional<int> bits, type;
       std::vector<std::pair<std::string_view, bool>> areValued;
       std::optional<bool> hasConsistentDocIds;
       std::optional<StoredRecord> record;
@@ -111,11 +111,18 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
       QORListValQORIDrawItem_var items;
       HRESULT result;
     };
+    struct Geometry {
+      QORAnnConfiguration configuration;
+      QORAnn2DGeometry flat;
+      QORAnn3DGeometry inSpace;
+    };
     Stored stored;
     std::optional<QORILinkableObject_var> reference;
     bool isLocated = false, isShown = false;
     std::vector<Items> items;
-    std::vector<QORAnnParent> parents;  // what it points at, one for each configuration
+    // What it points at, and how that is measured: one of each for each configuration.
+    std::vector<QORAnnParent> parents;
+    std::vector<Geometry> geometries;
     std::optional<int> targetState;
   };
   Answers* GetAnswers();
@@ -129,6 +136,17 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   }
 
   // ---- Update
+
+  // While this lives, the connector writes down what it has found, which doesn't change what it stores else.
+  class Noting {
+   public:
+    explicit Noting(QORDrwConnectorFeat& connector) : connector_(connector) { connector_.isNoting_ = true; }
+    Noting(const Noting&) = delete;
+    ~Noting() { connector_.isNoting_ = false; }
+
+   private:
+    QORDrwConnectorFeat& connector_;
+  };
 
   int Update(QORBaseUnknown_var domain) override;
   int Build() override;        // 0: it leads to something; else 1
@@ -209,7 +227,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   std::unique_ptr<const Shown> shown_;
   QORIBRepAccess_var access_;  // that the cells were found by
   std::uint64_t trace_ = 0;    // of what the last update found; 0: none that can be compared
-  bool areCallBacksSet_ = false;
+  bool areCallBacksSet_ = false, isNoting_ = false;
   std::optional<WatchedLink> productLink_, referenceLink_;
   QORIHlrView_var lines_;  // of its view, once it hears of their changes
 };

@@ -25,24 +25,21 @@
 
 // ------------------------------------------------------------------------------------------------- What a connector is
 
-QORDrwCntrType QORCntrUtilities::GetCntrType(const QORIDrwConnector_var& connector) {
-  if (AnnMissing(connector)) return DrwCntrTypeUnknown;
-  QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
-  if (!feature) return DrwCntrTypeNoLinkStack;
-  if (feature->GetKey("YqToXqDimGeom")) return DrwCntrTypeConvertedGeom;
-  if (feature->IsOnTR()) return DrwCntrTypeOnTechResult;
-  if (feature->IsOnTmpGeomOnFeat()) return DrwCntrTypeOnTmpGeomOnFeat;
-  if (feature->IsValued(DfCntrToGeom)) {
+namespace {
+
+QORDrwCntrType FindType(QORDrwConnectorFeat& feature) {
+  if (feature.GetKey("YqToXqDimGeom")) return DrwCntrTypeConvertedGeom;
+  if (feature.IsOnTR()) return DrwCntrTypeOnTechResult;
+  if (feature.IsOnTmpGeomOnFeat()) return DrwCntrTypeOnTmpGeomOnFeat;
+  if (feature.IsValued(DfCntrToGeom)) {
     QORILinkableObject_var reference;
-    feature->GetReferenceObject(reference);
+    feature.GetReferenceObject(reference);
     return QORIDrwPointedFeature_var(reference) ? DrwCntrTypeLinkedPointedFeat : DrwCntrTypeLinked;
   }
   // The product link counts only beside a geometry link without value.
-  if (feature->GetKey(DfCntrToGeom) && feature->IsValued(DfCntrToPrd)) return DrwCntrTypeLinked;
-  return feature->GetKey("_LinkStack") ? DrwCntrTypeTechnoLink : DrwCntrTypeNoLinkStack;
+  if (feature.GetKey(DfCntrToGeom) && feature.IsValued(DfCntrToPrd)) return DrwCntrTypeLinked;
+  return feature.GetKey("_LinkStack") ? DrwCntrTypeTechnoLink : DrwCntrTypeNoLinkStack;
 }
-
-namespace {
 
 int FindTargetState(const QORIDrwConnector_var& connector, QORDrwConnectorFeat& feature) {
   QORListValQORBaseUnknown_var pointed;
@@ -58,6 +55,15 @@ int FindTargetState(const QORIDrwConnector_var& connector, QORDrwConnectorFeat& 
 }
 
 }  // namespace
+
+QORDrwCntrType QORCntrUtilities::GetCntrType(const QORIDrwConnector_var& connector) {
+  if (AnnMissing(connector)) return DrwCntrTypeUnknown;
+  QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
+  if (!feature) return DrwCntrTypeNoLinkStack;
+  using Stored = QORDrwConnectorFeat::Answers::Stored;
+  return static_cast<QORDrwCntrType>(
+      feature->Recall(&Stored::type, [&] { return static_cast<int>(FindType(*feature)); }));
+}
 
 int QORCntrUtilities::GetTargetState(const QORIDrwConnector_var& connector) {
   QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
@@ -235,15 +241,24 @@ HRESULT QORCntrUtilities::GetReference(const QORIDrwConnector_var& connector, QO
 
 HRESULT QORCntrUtilities::Measure(const QORIDrwConnector_var& connector, const QORAnnConfiguration& configuration,
                                   QORAnn2DGeometry& flat, QORAnn3DGeometry& inSpace) {
-  if (!QORDrwConnectorFeat::Of(connector)) return E_UNEXPECTED;
+  QORDrwConnectorFeat* feature = QORDrwConnectorFeat::Of(connector);
+  if (!feature) return E_UNEXPECTED;
+  const auto give = [&](const QORDrwConnectorFeat::Answers::Geometry& found) {
+    if (found.flat.GetGeometryType() == d2Undef) return E_FAIL;
+    flat = found.flat;
+    inSpace = found.inSpace;
+    return S_OK;
+  };
+  if (const auto* answers = feature->GetAnswers())
+    for (const auto& known : answers->geometries)
+      if (known.configuration.IsIdentical(configuration)) return give(known);
+  QORDrwConnectorFeat::Answers::Geometry found{configuration, {}, {}};
   QORAnnParent parent(connector, configuration);
   parent.FormatData();
-  QORAnn2DType type;
-  parent.Get2DType(type, 0);
-  if (type == d2Undef) return E_FAIL;
-  parent.Get2DGeometry(flat, 0);
-  parent.Get3DWFGeometry(inSpace);
-  return S_OK;
+  parent.Get2DGeometry(found.flat, 0);
+  parent.Get3DWFGeometry(found.inSpace);
+  if (auto* answers = feature->GetAnswers()) answers->geometries.push_back(found);
+  return give(found);
 }
 
 QORAnn2DGeometry* QORCntrUtilities::Get2DGeometry(const QORIDrwConnector_var& connector) {

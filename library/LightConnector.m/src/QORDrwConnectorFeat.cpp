@@ -324,6 +324,7 @@ HRESULT QORDrwConnectorFeat::SetListOfItems(const QORListValQORIDrawItem_var& it
     const QORIDrwResult_var shown = isConstrained ? GetParentView() : nullptr;
     if (shown) access->SetSpecObject(ConnectorAttribute::Add(access, "OnHlrForUpdate"), shown->GetHlrView());
   }
+  const Noting noting(*this);
   access->Unset(key);
   HRESULT result = E_FAIL;
   for (const QORIDrawItem_var& item : items)

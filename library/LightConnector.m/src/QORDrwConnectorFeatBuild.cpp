@@ -295,7 +295,7 @@ void QORDrwConnectorFeat::DropCells() {
   located_.reset();
   shown_.reset();
   access_ = nullptr;
-  if (Answers* answers = GetAnswers()) *answers = {answers->stored, answers->reference, false, false, {}, {}, {}};
+  if (Answers* answers = GetAnswers()) *answers = {answers->stored, answers->reference, false, false, {}, {}, {}, {}};
 }
 
 // The part has another body since, or is shown no more.

@@ -121,6 +121,7 @@ void QORDrwConnectorFeat::InitCallBacks() {
 }
 
 void QORDrwConnectorFeat::ValueChanged(const QORISpecAttrKey_var& key) {
+  if (isNoting_) return;
   if (Answers* answers = GetAnswers()) {
     answers->stored = {};
     answers->targetState.reset();

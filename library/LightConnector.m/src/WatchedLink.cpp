@@ -164,6 +164,7 @@ bool WatchedLink::IsUpToDate() {
 
 void WatchedLink::SetTimeStamp() {
   if (!QORISpecObject_var(target_)) return;
+  const QORDrwConnectorFeat::Noting noting(connector_);
   const int stamp = GetTargetStamp();
   const QORISpecAttrAccess_var access = connector_.GetAccess();
   if (const QORISpecAttrKey_var key = ConnectorAttribute::Add(access, timeStamp_, stamp)) access->SetInt(key, stamp);
