@@ -40,14 +40,13 @@ HRESULT QORSpecObjectExt::Synchronize() {
 // ---------------------------------------------------------------------------------------------------------- Attributes
 
 QORISpecAttribute_var QORSpecObjectExt::AddAttribute(const QORUnicodeString& name, int kind, int quality) {
-  record_->AddAttribute(*QORAttributeKey::Get(name, kind), quality);
-  return GetAttribute(name);
+  return AddAttribute(name, kind, 0, quality);
 }
 
 QORISpecAttribute_var QORSpecObjectExt::AddAttribute(const QORUnicodeString& name, int list, int elementKind,
                                                      int quality) {
-  record_->AddAttribute(*QORAttributeKey::Get(name, list, elementKind), quality);
-  return GetAttribute(name);
+  QORAttributeKey& key = *QORAttributeKey::Get(name, list, elementKind);
+  return record_->AddAttribute(key, quality) == S_OK ? record_->GetAttributeObject(key) : GetAttribute(name);
 }
 
 HRESULT QORSpecObjectExt::RemoveAttribute(const QORUnicodeString& name) {

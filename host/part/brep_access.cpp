@@ -191,7 +191,7 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
     return access ? dynamic_cast<QORBRepAccess*>(access->GetImpl()) : nullptr;
   }
 
-  QORBRepAccess(const QORVar<QORFeature>& tool, const Designation& designation);
+  QORBRepAccess(const QORVar<QORFeature>& tool, const Designation& designation, const std::string& text);
   ~QORBRepAccess() override { Forget(); }
   QORMetaClass* GetMetaObject() const override { return type_; }
   int IsNull() const override { return tool_->IsNull(); }
@@ -229,32 +229,33 @@ class QORBRepAccess : public QORImplements<QORIBRepAccess, QORILinkableObject> {
   }
 
  private:
-  void Enter() { Accesses()[tool_].emplace(designation_.Write(), this); }
   void Forget();
   const Cells& FindPresentCells();
   QORISpecObject_var FeatureOf(const std::string& face) const;
 
   QORMetaClass* type_;
   QORVar<QORFeature> tool_;
-  Designation designation_;
-  int bodyTag_ = 0;  // of the body in which the cells were found
+  const Designation designation_;
+  const std::string text_;  // the designation as it is written
+  int bodyTag_ = 0;         // of the body in which the cells were found
   Cells cells_;
 };
 
-QORBRepAccess::QORBRepAccess(const QORVar<QORFeature>& tool, const Designation& designation)
-    : type_(QORMetaClass::LateType(designation.GetAccessType())), tool_(tool), designation_(designation) {
-  Enter();
+QORBRepAccess::QORBRepAccess(const QORVar<QORFeature>& tool, const Designation& designation, const std::string& text)
+    : type_(QORMetaClass::LateType(designation.GetAccessType())), tool_(tool), designation_(designation), text_(text) {
+  Accesses()[tool_].emplace(text_, this);
 }
 
 QORIBRepAccess_var QORBRepAccess::Get(const QORVar<QORFeature>& tool, const Designation& designation) {
   const AccessesOfTool& there = Accesses()[tool];
-  if (const auto found = there.find(designation.Write()); found != there.end()) return found->second;
-  return QORVar<QORBRepAccess>::Adopt(new QORBRepAccess(tool, designation));
+  const std::string text = designation.Write();
+  if (const auto found = there.find(text); found != there.end()) return found->second;
+  return QORVar<QORBRepAccess>::Adopt(new QORBRepAccess(tool, designation, text));
 }
 
 void QORBRepAccess::Forget() {
   const auto ofTool = Accesses().find(tool_);
-  const auto found = ofTool->second.find(designation_.Write());
+  const auto found = ofTool->second.find(text_);
   if (found != ofTool->second.end() && found->second == this) ofTool->second.erase(found);
   if (ofTool->second.empty()) Accesses().erase(ofTool);
 }
@@ -364,7 +365,7 @@ QORIBRepAccess_var QORBRepDecodeCellInBody(const QORCell_var& cell, const QORBod
 HRESULT QORBRepAccess::GetLinkName(_SEQUENCE_octet& name, int) {
   if (IsNull()) return E_FAIL;
   GetDocument()->AddNameResolver('B', part::FindAccess);  // an exported drawing may hold copies of parts
-  name = QORMakeLinkName(GetDocument(), 'B', tool_->GetPlace() + '\n' + designation_.Write(), tool_->GetCalling());
+  name = QORMakeLinkName(GetDocument(), 'B', tool_->GetPlace() + '\n' + text_, tool_->GetCalling());
   return S_OK;
 }
 

@@ -47,8 +47,9 @@ bool QORDrwConnectorFeat::Has(int anyOfTheseBits) {
 }
 
 void QORDrwConnectorFeat::SetBits(int bits, bool on) {
-  const int present = QORDrwCtorModelToolbox::GetCtorVersion(GetAccess());
-  const HRESULT result = QORDrwCtorModelToolbox::SetCtorVersion(GetAccess(), on ? present | bits : present & ~bits);
+  const QORISpecAttrAccess_var access = GetAccess();
+  const int present = QORDrwCtorModelToolbox::GetCtorVersion(access);
+  const HRESULT result = QORDrwCtorModelToolbox::SetCtorVersion(access, on ? present | bits : present & ~bits);
   AnnFails(SUCCEEDED(result), "could not set version on ctor");
 }
 
