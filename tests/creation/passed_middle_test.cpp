@@ -90,6 +90,22 @@ TEST_F(DistanceToWall, StaysThereWhenTheHolePassesAnEdgeWhoseEndItIsMeasuredFrom
   }
 }
 
+// The rim in which a boss meets the plate ends at its border, and is drawn in two pieces: they meet where the surface
+// of the boss starts.
+TEST_F(DistanceToWall, EndsAtTheSideOfAnOpenRimWhicheverPieceShowsThat) {
+  QORPartBuilder::AddPad(plate.tool, {{0, 0, 3}, {1, 0, 0}, {0, 1, 0}}, {5, 50, 9, 12}, 20);
+  Sheet::Update(view);
+  const QORMathPoint2D onRim(50 - 12 * std::cos(0.3), 9 + 12 * std::sin(0.3));
+  int rims = 0;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+    const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+    if (!drawn.GetObject() || drawn.GetObject()->DistanceWithPoint(onRim) > 1e-6) continue;
+    ++rims;
+    Expect(Measure({item, onRim}, {0, 30}, false, DrwDimProjectedMeasure, DrwDimProjectedRep), 38);
+  }
+  EXPECT_GT(rims, 1);
+}
+
 // Seen from the front, a box that turns on the plate only moves its upright edge to and fro, although the two sides
 // that meet there face the other way in the end.
 TEST_F(DistanceToWall, StaysThereWhenTheBoxBesideItTurns) {
