@@ -39,18 +39,14 @@ MeasuredLine FacesBeside::FindLine(const QORMathVector2D& way) const {
   QORMathDirection right, up;
   view.GetDirections(right, up);
   line.along = QORMathDirection(way.x * right + way.y * up);
-  if (edge) {
-    const QORCurve_var curve = edge->GetTrimmedCurve();
-    const QORCrvLimits limits = curve->GetLimits();
-    const QORMathVector inSpace = curve->EvalPoint(limits.high) - curve->EvalPoint(limits.low);
-    if (inSpace.Norm() > GetDrwTolerance(DrwLength))
-      line.along = QORMathDirection(inSpace * line.along < 0 ? -inSpace : inSpace);
-  } else if (const QORElementarySurface_var round = faces.empty() ? QORSurface_var() : faces[0]->GetSurface()) {
-    // The outline of a steep cone may be one that leans as far to the other side, once the part has turned about its
-    // axis.
-    const QORMathVector axis = round->GetAxis().GetThirdDirection();
-    if (!QORPlane_var(round)) line.along = QORMathDirection(axis * line.along < 0 ? -axis : axis);
-  }
+  const QORLine_var straight = edge ? edge->GetCurve() : QORCurve_var();
+  const QORElementarySurface_var surface = edge || faces.empty() ? QORSurface_var() : faces[0]->GetSurface();
+  std::optional<QORMathVector> inSpace;
+  if (straight) inSpace = straight->GetDirection();
+  // The outline of a steep cone may be one that leans as far to the other side, once the part has turned about its
+  // axis.
+  if (surface && !QORPlane_var(surface)) inSpace = surface->GetAxis().GetThirdDirection();
+  if (inSpace) line.along = *inSpace * line.along < 0 ? -*inSpace : *inSpace;
   const std::vector<Landmark> planes = ListPlanes();
   std::copy_n(planes.begin(), std::min(planes.size(), std::size(line.beside)), line.beside);
   return line;
@@ -88,6 +84,7 @@ double GetLikeness(const MeasuredLine& before, const MeasuredLine& now) {
     likeness = *taken * now.along;
   }
   if (!isTurnedRound) return likeness;
+  // What looks back now may have turned either way: the edge between two faces tells by their order around it.
   if (known != 2) return 0;
   return (Cross(normals[0][0], normals[0][1]) * before.along) * (Cross(normals[1][0], normals[1][1]) * now.along);
 }
