@@ -22,7 +22,7 @@ struct FacesBeside {
 
 // The cosine between a line and where it ran before: it turns with the face beside it that has turned. 0: nothing
 // tells.
-double GetLikeness(const MeasuredLine& before, const MeasuredLine& now);
+double GetLikeness(const MeasuredLine& before, const MeasuredLine& now, const QORMathDirection& sight);
 
 // An edge or corner has the names of the faces that meet there.
 std::vector<std::string> GetFaceNames(const QORCell_var& cell);

@@ -24,7 +24,8 @@ class MeasuredAngle {
     QORMathPoint2D start, end;
     QORMathVector2D arm;
     MeasuredLine way;  // of the arm
-    int outside = 0;   // as in MeasuredArms
+    QORMathDirection sight;
+    int outside = 0;  // as in MeasuredArms
     bool isRim = false;
   };
   int GetWayToLine(const Line& line) const;

@@ -66,7 +66,7 @@ std::optional<QORMathVector> TakeAlong(const QORMathVector& vector, const QORMat
 
 }  // namespace
 
-double GetLikeness(const MeasuredLine& before, const MeasuredLine& now) {
+double GetLikeness(const MeasuredLine& before, const MeasuredLine& now, const QORMathDirection& sight) {
   constexpr double clearly = 0.3;
   double likeness = before.along * now.along, least = 1;
   QORMathVector normals[2][2];  // then and now
@@ -82,6 +82,13 @@ double GetLikeness(const MeasuredLine& before, const MeasuredLine& now) {
     if (!taken || *taken * before.along >= least || std::abs(*taken * now.along) < clearly) continue;
     least = *taken * before.along;
     likeness = *taken * now.along;
+  }
+  // Another edge of the same wall, which the view shows as one line, has taken its place.
+  if (known == 1 && before.beside[1].face && now.beside[1].face) {
+    const auto show = [&](const QORMathVector& along) { return along - (along * sight) * sight; };
+    const QORMathVector taken = TakeAlong(before.along, normals[0][0], normals[1][0]).value_or(-before.along);
+    const double length = show(taken).Norm() * show(now.along).Norm();
+    return length < GetDrwTolerance(DrwLength) ? 0 : show(taken) * show(now.along) / length;
   }
   if (!isTurnedRound) return likeness;
   // What looks back now may have turned either way: the edge between two faces tells by their order around it.

@@ -53,6 +53,7 @@ MeasuredAngle::MeasuredAngle(const DimensionParts& parts, QORAnnDescription& des
     line.isRim = std::unique_ptr<QORAnnCircle>(inSpace.AsCircle(0)) != nullptr;
     const FacesBeside beside(element, parts.GetConfiguration());
     line.way = beside.FindLine(line.arm);
+    line.sight = beside.view.GetNormal();
     if (const std::optional<QORMathVector> outside = FindOutside(beside, line.isRim)) {
       QORMathDirection right, up;
       beside.view.GetDirections(right, up);
@@ -94,7 +95,7 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, bool is
   double along[2];
   for (int i : {0, 1}) {
     // A round end looks the same wherever its rim turns.
-    along[i] = lines_[i].isRim ? 0 : GetLikeness(before.arms[i].line, lines_[i].way);
+    along[i] = lines_[i].isRim ? 0 : GetLikeness(before.arms[i].line, lines_[i].way, lines_[i].sight);
     bySides[i] = before.arms[i].outside * lines_[i].outside * (isFromBehind ? -1 : 1);
     constexpr double clearly = 0.5;
     const bool isTold = !bySides[i] || std::abs(along[i]) > clearly;

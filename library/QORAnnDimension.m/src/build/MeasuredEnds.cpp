@@ -143,7 +143,7 @@ void MeasuredEnds::KeepWay(End& end, const MeasuredLine& before) {
     end.line = -*end.line;
     line_.along = -line_.along;
   };
-  if (GetLikeness(before, line_) < 0) turn();
+  if (GetLikeness(before, line_, beside.view.GetNormal()) < 0) turn();
   if (LooksBack(before, line_, beside.view.GetNormal())) turn();
 }
 
