@@ -109,9 +109,10 @@ std::vector<std::string> GetCorners(const QOREdge_var& edge) {
 
 using Cells = std::vector<QORCell_var>;
 
-// What else has been left of a piece since it was picked: everything on its line between its corners.
-void AddPiecesBetween(const std::vector<std::string>& corners, const QORListValQORBaseUnknown_var& alike,
-                      Cells& cells) {
+// What has been left of a piece since it was picked: everything on its line between its corners. When these are gone,
+// too, the cells stay as they are.
+void TakePiecesBetween(const std::vector<std::string>& corners, const QORListValQORBaseUnknown_var& alike,
+                       Cells& cells) {
   const QOREdge_var first = cells[0];
   const QORLine_var line = first ? first->GetCurve() : QORCurve_var();
   if (corners.size() != 2 || !line) return;
@@ -135,9 +136,13 @@ void AddPiecesBetween(const std::vector<std::string>& corners, const QORListValQ
     for (const double end : places[1])
       if (start != end && (low == high || std::abs(end - start) < high - low))
         std::tie(low, high) = std::minmax({start, end});
+  Cells between;
   for (const auto& [middle, edge] : pieces)
-    if (middle > low && middle < high && std::ranges::find(cells, QORCell_var(edge)) == cells.end())
-      cells.push_back(edge);
+    if (middle > low && middle < high) between.push_back(edge);
+  if (between.empty()) return;
+  std::ranges::stable_partition(between,
+                                [&](const QORCell_var& cell) { return std::ranges::find(cells, cell) != cells.end(); });
+  cells = std::move(between);
 }
 
 // By its own label: what else belongs to a face that it was merged into is no piece of it.
@@ -163,7 +168,7 @@ Cells FindCells(const QORBody_var& body, const Designation& wanted) {
   const bool isLabel = wanted.cell.find('@') == std::string::npos;  // alone, so that all pieces have been found
   const QORListValQORBaseUnknown_var pieces = isLabel ? own : FindPieces(body, wanted);
   if (wanted.flags & MfSelectingFeatureSupport) {
-    AddPiecesBetween(wanted.ends, pieces, cells);
+    TakePiecesBetween(wanted.ends, pieces, cells);
     return cells;
   }
   for (const QORCell_var cell : pieces)

@@ -52,6 +52,22 @@ TEST_F(CrossedEdge, KeepsItsWholeLength) {
   EXPECT_NEAR(Read(length), 100, 1e-6);
 }
 
+// A rib has parted the edge of a step already, when a boss grows into the piece on its other side.
+TEST_F(CrossedEdge, KeepsThePieceWhenAnotherOneIsCut) {
+  QORDeleteFeature(plate.right);
+  AddBox({-5, -5}, {105, 20}, 5, 20, 1);
+  const QORISpecObject_var boss =
+      QORPartBuilder::AddPad(plate.tool, {{25, 10, 4}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 8}, 9);
+  plate.AddHole(25, 10, 4);
+  AddBox({60, 5}, {66, 30}, 4, 13);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var length = Create(DrwDimLength, {{{80, 20}}}, {80, -20});
+  for (const double radius : {8, 14, 8}) {
+    QORFields(boss).SetReals("Profile", {5, 0, 0, radius});
+    Expect(length, 34);
+  }
+}
+
 // Whichever piece of it was picked, and is gone now.
 TEST_F(CrossedEdge, KeepsItsDistanceWhilePartOfItIsLeft) {
   const QORISpecObject_var notch = Cut(10, 20);
