@@ -17,6 +17,29 @@ struct Pick {
   QORAnnInfo info = AnnPickElement;
 };
 
+struct ItemPick {
+  QORIDrawItem_var item;
+  QORMathPoint2D point;
+  QORAnnInfo info = AnnPickElement;
+};
+
+// Null: the lines have no such dimension.
+inline QORIDrwDimDimension_var CreateDimension(const QORIView_var& view, QORDrwDimType kind,
+                                               const std::vector<ItemPick>& picks, const QORMathPoint2D& place) {
+  std::vector<std::unique_ptr<QORAnn3D2DSelection>> owner;
+  QORListPtrQORAnnSelection selections;
+  for (const auto& [item, point, info] : picks) {
+    owner.push_back(
+        std::make_unique<QORAnn3D2DSelection>(view, item, nullptr, &point, info, QORAnnConfiguration::AnnGvqConfig));
+    QORAnn2DType type;
+    EXPECT_EQ(owner.back()->Compute2DType(type), S_OK);
+    selections.Append(owner.back().get());
+  }
+  return QORDrwDimFactory(view).CreateDrwDimension(kind, selections, &place.x, DrwDimProjectedMeasure,
+                                                   DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0,
+                                                   false);
+}
+
 // The dimension of the first constraint of that kind, as the part offers it to the view.
 inline QORIDrwDimDimension_var TakeOffered(const Plate& plate, const QORIView_var& view, int kind) {
   QORDftAnalyserForDim analyser(view, kind, QORISpecObject_var(view)->GetFeatContainer(), plate.GetRoot(), plate.pad,
@@ -38,18 +61,9 @@ class PartDimension : public testing::Test {
   }
   QORIDrwDimDimension_var Create(QORDrwDimType kind, const std::vector<Pick>& picks,
                                  const QORMathPoint2D& place) const {
-    std::vector<std::unique_ptr<QORAnn3D2DSelection>> owner;
-    QORListPtrQORAnnSelection selections;
-    for (const Pick& pick : picks) {
-      owner.push_back(std::make_unique<QORAnn3D2DSelection>(view, FindItem(pick.point), nullptr, &pick.point, pick.info,
-                                                            QORAnnConfiguration::AnnGvqConfig));
-      QORAnn2DType type;
-      EXPECT_EQ(owner.back()->Compute2DType(type), S_OK);
-      selections.Append(owner.back().get());
-    }
-    return QORDrwDimFactory(view).CreateDrwDimension(kind, selections, &place.x, DrwDimProjectedMeasure,
-                                                     DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0,
-                                                     false);
+    std::vector<ItemPick> items;
+    for (const Pick& pick : picks) items.push_back({FindItem(pick.point), pick.point, pick.info});
+    return CreateDimension(view, kind, items, place);
   }
   // Adds a box to the plate, or cuts it out.
   QORISpecObject_var AddBox(const QORMathPoint2D& low, const QORMathPoint2D& high, double bottom, double top,

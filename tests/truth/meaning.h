@@ -1,0 +1,170 @@
+// What a dimension may measure, and which value the parameters of the part give it.
+#pragma once
+
+#include <array>
+
+#include "tests/truth/shown_part.h"
+
+struct Meaning {
+  enum Kind { Distance, Angle, Radius, Diameter, Width, Piece, Whole };  // the width of a round face, pieces of a line
+  // Where a round element is measured from: its side that is nearer to the other element or farther, or the same one
+  // in space.
+  enum Side { Middle, Near, Far, InSpace };
+
+  // In millimetres or radians. Nothing: it is gone, or can't be told. Not a number: it can be anything. Of several
+  // pieces of a line that may be meant, the one that comes nearest to what the dimension reads.
+  std::optional<double> Measure(const ShownPart& shown, double read = 0) {
+    for (const Mark& mark : marks)
+      if (mark.kind == Mark::FlatRing && shown.GetPart().Find(mark.b) && !shown.Find(mark)) return std::nan("");
+    const std::optional<Curve> first = shown.Find(marks[0]);
+    if (!first) return {};
+    if (kind == Radius) return first->radius;
+    if (kind == Diameter) return 2 * first->radius;
+    if (kind == Width) return 2 * shown.GetPart().Find(marks[0].a)->radius;
+    if (kind == Piece || kind == Whole) return MeasureLength(shown, *first, read);
+    const std::optional<Curve> second = shown.Find(marks[1]);
+    if (!second) return {};
+    return kind == Angle ? MeasureAngle(shown, {*first, *second}) : MeasureDistance(shown, {*first, *second});
+  }
+
+  // The length of the line that is seen. Nothing: the mark tells another one.
+  static std::optional<Meaning> TakeLength(const ShownPart& shown, const Mark& mark, const Seen& seen) {
+    constexpr double near = 1e-4;
+    const std::optional<Curve> line = shown.Find(mark);
+    if (!line) return {};
+    const double start = FindStart(shown, mark, *line), pick = shown.Locate(mark, *line, seen.pick) - start;
+    Meaning length{Piece, {mark}};
+    length.low = pick - 0.3;
+    length.high = pick + 0.3;
+    const double wanted = seen.start.DistanceTo(seen.end);
+    const std::optional<double> found = length.Measure(shown, wanted);
+    const Point2 low = shown.GetFrame(mark).See(line->at + (start + length.low) * line->along);
+    if (!found || std::abs(*found - wanted) > near) return {};
+    if (std::min(low.DistanceTo(seen.start), low.DistanceTo(seen.end)) > near) return {};
+    length.ends = {shown.ListEnds(mark, *line, start + length.low), shown.ListEnds(mark, *line, start + length.high)};
+    return length;
+  }
+  // The side of a circle, where it was picked. False: it is another one.
+  bool TakeSide(const ShownPart& shown, int round, Side side, const Point2& pick) {
+    const Frame& frame = shown.GetFrame(marks[round]);
+    const Mark& line = marks[1 - round];
+    const std::optional<Curve> circle = shown.Find(marks[round]), other = shown.Find(line);
+    if (!circle || !other) return false;
+    const Point2 centre = frame.See(circle->at);
+    const Vector2 along = Unit(shown.GetFrame(line).See(other->along)), across(-along.y, along.x);
+    const double sign = (pick - centre) * across > 0 ? 1 : -1;
+    sides[round] = side;
+    out = sign * (across.x * frame.u + across.y * frame.v);
+    const bool isNear = (shown.GetFrame(line).See(other->at) - centre) * across * sign > 0;
+    return side == InSpace || isNear == (side == Near);
+  }
+  // The outline of a cylinder, as a side of its axis. False: it is none.
+  bool TakeOutline(const ShownPart& shown, int index) {
+    Mark& mark = marks[index];
+    const Face* const round = shown.GetPart().Find(mark.a);
+    if (mark.kind != Mark::Outline || !round || round->slope != 0) return false;
+    const std::optional<double> before = Measure(shown);
+    mark.kind = Mark::Axis;
+    for (const Side side : {Far, Near}) {
+      sides[index] = side;
+      const std::optional<double> now = Measure(shown);
+      if (before && now && std::abs(*now - *before) < 1e-6) return true;
+    }
+    return false;
+  }
+
+  Kind kind;
+  std::array<Mark, 2> marks;
+  std::array<Side, 2> sides = {Middle, Middle};
+  Vector out = {};  // towards the side in space
+  // Of a piece: where it lay on its line, from the origin of its feature, and the faces in which it ends.
+  double low = 0, high = 0;
+  std::array<std::vector<FaceId>, 2> ends = {};
+
+ private:
+  using Curves = std::array<Curve, 2>;
+
+  std::optional<double> MeasureAngle(const ShownPart& shown, const Curves& curves) const {
+    Vector2 arms[2];
+    for (const int i : {0, 1}) {
+      const Vector& along = curves[i].along;
+      const double cosine = shown.GetPart().GetFeature(marks[i].a).frame.ToSpace(marks[i].arm) * along;
+      arms[i] = shown.GetFrame(marks[i]).See(cosine > 0 ? along : -along);
+      if (std::abs(cosine) < 0.1 || arms[i].Norm() < 1e-3) return {};
+    }
+    return std::abs(arms[0].GetAngleTo(arms[1]));
+  }
+
+  std::optional<double> MeasureDistance(const ShownPart& shown, const Curves& curves) const {
+    Point2 at[2];
+    Vector2 along[2];
+    bool isPoint[2];
+    for (const int i : {0, 1}) {
+      const Frame& frame = shown.GetFrame(marks[i]);
+      const Curve& curve = curves[i];
+      // An ellipse has other sides.
+      if (sides[i] != Middle && curve.radius > 0 && std::abs(curve.along * frame.n) < 1 - 1e-9) return std::nan("");
+      at[i] = frame.See(curve.at);
+      along[i] = frame.See(curve.along);
+      isPoint[i] = curve.radius > 0 || along[i].Norm() < 1e-6;
+    }
+    double way = at[0].DistanceTo(at[1]);
+    if (!isPoint[0] || !isPoint[1]) {
+      const Vector2 line = Unit(along[isPoint[0] ? 1 : 0]), across(-line.y, line.x);
+      // Of slanting lines, an end of one is measured squarely to the other, whichever these are.
+      if (!isPoint[0] && !isPoint[1] && std::abs(Cross(line, Unit(along[1]))) > 1e-6) return std::nan("");
+      way = (at[1] - at[0]) * across;
+      for (const int i : {0, 1}) {
+        if (sides[i] != InSpace) continue;
+        const double turn = shown.GetFrame(marks[i]).See(out) * across;
+        if (std::abs(turn) < 0.1) return {};
+        way += (turn > 0) == (i == 1) ? curves[i].radius : -curves[i].radius;
+      }
+    }
+    way = std::abs(way);
+    for (const int i : {0, 1}) {
+      const double radius = curves[i].radius > 0 ? curves[i].radius : shown.GetPart().Find(marks[i].a)->radius;
+      if (sides[i] == Near) way -= radius;
+      if (sides[i] == Far) way += radius;
+    }
+    return std::abs(way);
+  }
+
+  // Holes and grooves part a line, so a piece may reach from the start of one to the end of another. The one with the
+  // same faces at its ends counts; where one of these is gone, any that has something in common with the former one.
+  std::optional<double> MeasureLength(const ShownPart& shown, const Curve& line, double read) {
+    const Mark& mark = marks[0];
+    const std::vector<std::pair<double, double>> pieces = shown.ListPieces(mark, line);
+    if (pieces.empty()) return {};
+    const double scale = shown.GetFrame(mark).See(line.along).Norm();
+    if (kind == Whole) return scale * (pieces.back().second - pieces.front().first);
+    struct Span {
+      double low, high;
+      bool isSame;
+    };
+    std::vector<Span> spans;
+    const double start = FindStart(shown, mark, line);
+    const auto meets = [&](const std::vector<FaceId>& before, double t) {
+      return before.empty() || std::ranges::find_first_of(before, shown.ListEnds(mark, line, t)) != before.end();
+    };
+    for (std::size_t i = 0; i < pieces.size(); ++i)
+      for (std::size_t j = i; j < pieces.size(); ++j) {
+        const double from = pieces[i].first, to = pieces[j].second;
+        const bool isSame =
+            (meets(ends[0], from) && meets(ends[1], to)) || (meets(ends[0], to) && meets(ends[1], from));
+        const double shared = std::min(to, start + high) - std::max(from, start + low);
+        if (shared > 0.01 || (isSame && !ends[0].empty())) spans.push_back({from, to, isSame});
+      }
+    if (std::ranges::any_of(spans, &Span::isSame)) std::erase_if(spans, [](const Span& span) { return !span.isSame; });
+    if (spans.empty()) return {};
+    const Span& best = *std::ranges::min_element(
+        spans, {}, [&](const Span& span) { return std::abs(scale * (span.high - span.low) - read); });
+    low = best.low - start;
+    high = best.high - start;
+    return scale * (best.high - best.low);
+  }
+  // The line moves with its feature.
+  static double FindStart(const ShownPart& shown, const Mark& mark, const Curve& line) {
+    return (shown.GetPart().GetFeature(mark.a).frame.origin - line.at) * line.along;
+  }
+};

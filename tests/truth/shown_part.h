@@ -1,0 +1,309 @@
+// Where a part is seen in a view, and which of its faces the lines there come from.
+#pragma once
+
+#include <optional>
+
+#include "tests/truth/part_model.h"
+
+struct View {
+  struct Cut {
+    Point2 from, to;  // y away from the reader
+  };
+
+  // On which it shows things: its plane, or each of its cuts, unfolded into the plane of the first one.
+  std::vector<Frame> ListFrames() const {
+    if (cuts.empty()) return {frame};
+    std::vector<Frame> frames;
+    for (const auto& [from, to] : cuts) {
+      const Vector along = QORMathDirection((to.x - from.x) * frame.u - (to.y - from.y) * frame.n);
+      frames.emplace_back(frame.origin + from.x * frame.u - from.y * frame.n - from.x * along, along, frame.v);
+    }
+    return frames;
+  }
+  // Whether the cut reaches there.
+  bool Shows(std::size_t index, double x) const {
+    if (cuts.empty()) return true;
+    const auto& [from, to] = cuts[index];
+    return (index == 0 || x > from.x) && (index + 1 == cuts.size() || x < from.x + from.DistanceTo(to));
+  }
+
+  Frame frame;
+  std::vector<Cut> cuts = {};
+};
+
+// A line or circle of a view, as somebody sees it who clicks there.
+struct Seen {
+  bool IsRound() const { return radius > 0; }
+  // Whether an arc reaches to where a line in that direction touches its circle, on the side of the pick.
+  bool HasSideAlong(const Vector2& line) const {
+    const Vector2 across = radius * Vector2(-line.y, line.x), chord = end - start;
+    const Point2 side = centre + ((pick - centre) * across > 0 ? 1 : -1) * across;
+    return chord.Norm() < 1e-6 || Cross(chord, side - start) * Cross(chord, pick - start) > 1e-6;
+  }
+
+  Point2 start, end, pick;
+  Point2 centre = {};
+  double radius = 0;
+};
+
+// In space: a straight line, or a circle about its axis.
+struct Curve {
+  Point at;
+  Vector along;
+  double radius = 0;
+  Vector normal = {}, other = {};  // of the faces that meet there
+  Vector side = {};                // of a line on a round face: where it lies, from the axis
+};
+
+// What a line of a view may stand for.
+struct Mark {
+  enum Kind {
+    Trace,    // a flat face, seen from its edge
+    Edge,     // between two faces
+    Section,  // a face that is cut
+    Outline,  // of a round face
+    Axis,
+    Ring,  // where a round face meets a flat one
+    RingOfSection,
+    Corner,   // of a turned profile
+    FlatRing  // a ring, seen from its edge
+  };
+  Kind kind;
+  FaceId a, b = {};
+  std::size_t frame = 0;
+  Vector arm = {};  // the way of the line, in the axes of the feature
+  // Which one it is where there are two: in the axes of the feature, or in space.
+  Vector side = {};
+  bool isSideInSpace = false;
+};
+
+class ShownPart {
+ public:
+  ShownPart(const Part& part, const View& view) : part_(part), view_(view), frames_(view.ListFrames()) {}
+
+  const Part& GetPart() const { return part_; }
+  const View& GetView() const { return view_; }
+  const Frame& GetFrame(const Mark& mark) const { return frames_[mark.frame]; }
+
+  // Where it is now. Nothing: it is gone, or can't be told.
+  std::optional<Curve> Find(const Mark& mark) const {
+    const Face* const face = part_.Find(mark.a);
+    if (!face) return {};
+    const std::vector<Curve> found = List(mark.kind, *face, part_.Find(mark.b), GetFrame(mark));
+    if (found.empty()) return {};
+    if (found.size() == 1) return found[0];
+    const Vector side = mark.isSideInSpace ? mark.side : part_.GetFeature(mark.a).frame.ToSpace(mark.side);
+    const double first = found[0].side * side, second = found[1].side * side;
+    if (std::abs(first - second) < 0.2) return {};
+    return found[first < second];
+  }
+
+  // All that the line may stand for.
+  std::vector<Mark> Explain(const Seen& seen) const {
+    std::vector<Mark> marks;
+    const bool isCut = !view_.cuts.empty();
+    for (std::size_t frame = 0; frame < frames_.size(); ++frame) {
+      if (!view_.Shows(frame, seen.pick.x)) continue;
+      const auto consider = [&](Mark::Kind kind, const Face& a, const Face* b = nullptr) {
+        for (const Curve& curve : List(kind, a, b, frames_[frame])) {
+          Mark mark{kind, a.id, b ? b->id : FaceId(), frame};
+          if (!IsSeenAs(seen, mark, curve)) continue;
+          const Frame& own = part_.GetFeature(a.id).frame;
+          const bool isBackwards = frames_[frame].See(curve.along) * (seen.end - seen.start) < 0;
+          mark.arm = own.ToLocal(isBackwards ? -curve.along : curve.along);
+          mark.side = own.ToLocal(curve.side);
+          marks.push_back(mark);
+          if (curve.side == Vector()) continue;
+          mark.side = curve.side;
+          mark.isSideInSpace = true;
+          marks.push_back(mark);
+        }
+      };
+      for (const Face& a : part_.GetFaces()) {
+        if (seen.IsRound()) {
+          consider(isCut ? Mark::RingOfSection : Mark::Corner, a);
+        } else {
+          consider(Mark::Trace, a);
+          consider(isCut ? Mark::Section : Mark::Outline, a);
+        }
+        for (const Face& b : part_.GetFaces()) {
+          if (isCut) break;
+          if (seen.IsRound()) {
+            consider(Mark::Ring, a, &b);
+          } else {
+            if (&b > &a) consider(Mark::Edge, a, &b);
+            consider(Mark::FlatRing, a, &b);
+          }
+        }
+      }
+    }
+    return marks;
+  }
+
+  // Where along the line it is seen there.
+  double Locate(const Mark& mark, const Curve& line, const Point2& place) const {
+    const Vector2 along = GetFrame(mark).See(line.along);
+    return (place - GetFrame(mark).See(line.at)) * along / along.SquareNorm();
+  }
+  // From where to where along the line the part has it.
+  std::vector<std::pair<double, double>> ListPieces(const Mark& mark, const Curve& line) const {
+    constexpr double reach = 250, step = 0.23;
+    std::vector<std::pair<double, double>> pieces;
+    bool isOn = false;
+    for (double t = -reach; t < reach; t += step) {
+      if (Has(mark, line, t) == isOn) continue;
+      double low = t - step, high = t;
+      while (high - low > 1e-8) {
+        const double middle = (low + high) / 2;
+        (Has(mark, line, middle) == isOn ? low : high) = middle;
+      }
+      if (!isOn) pieces.emplace_back(low, low);
+      pieces.back().second = low;
+      isOn = !isOn;
+    }
+    return pieces;
+  }
+  // The faces in which the line ends there. None: the section steps.
+  std::vector<FaceId> ListEnds(const Mark& mark, const Curve& line, double t) const {
+    std::vector<FaceId> found;
+    for (const Face& each : part_.GetFaces())
+      if (each.id != mark.a && each.id != mark.b && each.Contains(line.at + t * line.along)) found.push_back(each.id);
+    if (found.empty()) found.emplace_back();
+    return found;
+  }
+
+ private:
+  static constexpr double small = 1e-7;
+  static bool AreParallel(const Vector& a, const Vector& b) { return std::abs(std::abs(a * b) - 1) < small; }
+
+  // Where the face is seen as such, or both are.
+  std::vector<Curve> List(Mark::Kind kind, const Face& a, const Face* b, const Frame& frame) const {
+    const Vector& eye = frame.n;
+    const Face cut{Face::Flat, frame.origin, eye};
+    const bool isRound = a.kind == Face::Cone;
+    switch (kind) {
+      case Mark::Trace:
+        if (a.kind != Face::Flat || std::abs(a.axis * eye) > small) return {};
+        return {{a.at, Cross(a.axis, eye), 0, a.axis}};
+      case Mark::Edge:
+        return b ? Meet(a, *b) : std::vector<Curve>();
+      case Mark::Section:
+        return Meet(a, cut);
+      case Mark::Outline: {
+        const Vector across = eye - (eye * a.axis) * a.axis;
+        if (!isRound || across.Norm() < small) return {};
+        return ListGenerators(a, across, a.slope * (a.axis * eye) / across.Norm());
+      }
+      case Mark::Axis:
+        return isRound ? std::vector<Curve>{{a.at, a.axis}} : std::vector<Curve>();
+      case Mark::Ring:
+        return b ? MeetAround(a, *b) : std::vector<Curve>();
+      case Mark::RingOfSection:
+        return MeetAround(a, cut);
+      case Mark::FlatRing:
+        return b && isRound && AreParallel(a.axis, b->axis) ? List(Mark::Trace, *b, nullptr, frame)
+                                                            : std::vector<Curve>();
+      case Mark::Corner: {
+        const Feature& turned = part_.GetFeature(a.id);
+        if (turned.kind != Feature::Shaft) return {};
+        const Point2 corner = turned.items[a.id.place].from;
+        if (corner.x < small) return {};
+        return {{turned.frame.origin + corner.y * a.axis, a.axis, corner.x}};
+      }
+    }
+    return {};
+  }
+  // The straight lines on a cone whose distance from its axis makes that angle with the vector across it.
+  static std::vector<Curve> ListGenerators(const Face& cone, const Vector& across, double cosine) {
+    if (std::abs(cosine) >= 1) return {};
+    const Vector x = QORMathDirection(across), y = Cross(cone.axis, x);
+    std::vector<Curve> found;
+    for (const int sign : {1, -1}) {
+      const Vector side = cosine * x + sign * std::sqrt(1 - cosine * cosine) * y;
+      found.push_back({cone.at + cone.radius * side,
+                       QORMathDirection(cone.axis + cone.slope * side),
+                       0,
+                       QORMathDirection(side - cone.slope * cone.axis),
+                       {},
+                       side});
+    }
+    return found;
+  }
+  // In straight lines.
+  static std::vector<Curve> Meet(const Face& a, const Face& b) {
+    if (a.kind == Face::Flat && b.kind == Face::Cone) return Meet(b, a);
+    if (a.kind == Face::Torus || b.kind != Face::Flat) return {};
+    const double cosine = a.axis * b.axis, away = (b.at - a.at) * b.axis;
+    const Vector across = b.axis - cosine * a.axis;
+    const double width = across.Norm();
+    if (width < (a.kind == Face::Flat ? 1e-6 : small)) return {};
+    if (a.kind == Face::Flat)
+      return {{a.at + away / (width * width) * across, QORMathDirection(Cross(a.axis, b.axis)), 0, a.axis, b.axis}};
+    const bool isCylinder = std::abs(a.slope) < small;
+    const double share = isCylinder ? away / a.radius / width : -cosine / a.slope / width;
+    if (isCylinder ? std::abs(cosine) > small : std::abs(away - a.radius * width * share) > 1e-6) return {};
+    std::vector<Curve> found = ListGenerators(a, across, share);
+    for (Curve& each : found) each.other = b.axis;
+    return found;
+  }
+  // In a circle. The rim of a slanting hole is an ellipse, about its axis all the same.
+  static std::vector<Curve> MeetAround(const Face& a, const Face& b) {
+    if (a.kind != Face::Cone || b.kind != Face::Flat) return {};
+    const double cosine = a.axis * b.axis;
+    if (!AreParallel(a.axis, b.axis) && (a.slope != 0 || std::abs(cosine) < 0.05)) return {};
+    const double z = (b.at - a.at) * b.axis / cosine, radius = a.radius + a.slope * z;
+    if (radius < small) return {};
+    return {{a.at + z * a.axis, a.axis, radius}};
+  }
+
+  bool IsSeenAs(const Seen& seen, const Mark& mark, const Curve& curve) const {
+    constexpr double near = 1e-5;
+    const Point2 at = GetFrame(mark).See(curve.at);
+    if (seen.IsRound()) return at.DistanceTo(seen.centre) < near && std::abs(curve.radius - seen.radius) < near;
+    const Vector2 along = GetFrame(mark).See(curve.along), way = Unit(seen.end - seen.start);
+    return along.Norm() > 1e-3 && std::abs(Cross(way, Unit(along))) < 1e-7 &&
+           std::abs(Cross(way, at - seen.pick)) < near && Has(mark, curve, Locate(mark, curve, seen.pick));
+  }
+  // Whether the part has the line at that place.
+  bool Has(const Mark& mark, const Curve& line, double t) const {
+    const Frame& frame = GetFrame(mark);
+    const Point p = line.at + t * line.along;
+    const Point2 place = frame.See(p);
+    if (!view_.cuts.empty())
+      return view_.Shows(mark.frame, place.x) &&
+             HasEdge(frame.At(place), line.normal - (line.normal * frame.n) * frame.n);
+    if (mark.kind == Mark::FlatRing) {
+      const Face& flat = *part_.Find(mark.b);
+      for (const Curve& ring : MeetAround(*part_.Find(mark.a), flat)) {
+        const Vector across = Cross(ring.along, frame.n);
+        const double aside = (p - ring.at) * across, square = ring.radius * ring.radius - aside * aside;
+        for (const int sign : {-1, 1}) {
+          const Vector out = aside * across + sign * std::sqrt(std::max(square, 0.0)) * frame.n;
+          if (square > 0 && HasEdge(ring.at + out, QORMathDirection(out), flat.axis)) return true;
+        }
+      }
+      return false;
+    }
+    if (mark.kind != Mark::Trace) return HasEdge(p, line.normal, line.other);
+    for (double depth = -250; depth < 250; depth += 0.37)
+      if (HasEdge(frame.At(place, depth), line.normal)) return true;
+    return false;
+  }
+  // Whether faces with these normals meet there, or the one alone bounds the part.
+  bool HasEdge(const Point& p, const Vector& normal, const Vector& other = {}) const {
+    constexpr double near = 1e-7;
+    if (other == Vector()) return part_.Contains(p + near * normal) != part_.Contains(p - near * normal);
+    const double cosine = normal * other, square = 1 - cosine * cosine;
+    if (square < 1e-6) return false;
+    const auto contains = [&](double s, double t) {
+      return part_.Contains(p + near / square * ((s - cosine * t) * normal + (t - cosine * s) * other));
+    };
+    const bool corners[] = {contains(-1, -1), contains(1, -1), contains(-1, 1), contains(1, 1)};
+    return (corners[0] != corners[1] || corners[2] != corners[3]) &&
+           (corners[0] != corners[2] || corners[1] != corners[3]);
+  }
+
+  const Part& part_;
+  const View& view_;
+  const std::vector<Frame> frames_;
+};

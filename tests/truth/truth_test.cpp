@@ -1,0 +1,406 @@
+// Random parts, dimensioned in all kinds of views while both are edited: what a dimension says is what the parameters
+// of its part say, unless it is marked as lost.
+//
+//   DAYS="20 99" ./test truth    plays the days of these numbers, in place of the first ones
+#include <map>
+#include <sstream>
+
+#include "host/features/undo.h"
+#include "tests/creation/part_scene.h"
+#include "tests/truth/designer.h"
+#include "tests/truth/meaning.h"
+
+namespace {
+
+std::string Tell(const auto& numbers) {
+  std::ostringstream text;
+  for (const double number : numbers) text << ' ' << number;
+  return text.str();
+}
+
+class Day {
+ public:
+  explicit Day(unsigned seed) : designer_(seed) {}
+
+  // Tells how many values were compared.
+  int Play() {
+    now_.part = Part(designer_.Draw());
+    for (const Feature& each : now_.part.GetFeatures()) Write(each);
+    EXPECT_TRUE(HasBody());
+    ShowViews();
+    for (std::size_t i = 0; i < views_.size(); ++i)
+      for (int k = 0; k < 9; ++k) Measure(i);
+    Update();
+    Check();
+    for (int step = 0; step < 12; ++step) Edit();
+    document_->Close();
+    drawing_->Close();
+    return compared_;
+  }
+
+ private:
+  struct State {
+    Part part;
+    std::vector<View> views;
+    std::vector<std::vector<Meaning>> meanings;  // what each dimension may measure, as far as its values have told
+  };
+  struct ShownView {
+    const char* name;
+    QORIView_var view;
+    std::vector<QORISpecObject_var> cuts;
+  };
+  struct Dimension {
+    std::string name;
+    QORIDrwDimDimension_var made;
+    std::size_t view;
+    std::string values = {};
+    bool isWrong = false;
+  };
+  struct Picked {
+    ItemPick pick;
+    Seen seen;
+    std::vector<Mark> marks;
+  };
+
+  // ------------------------------------------------------------------------------------------------------- The part
+
+  bool HasBody() const { return static_cast<bool>(QORIGeometricalElement_var(tool_)->GetBody()); }
+  void Write(const Feature& feature) {
+    const auto& [number, kind, cuts, frame, profile, size, items] = feature;
+    story_ << "feature " << number << (cuts ? " cuts" : " joins") << ", kind " << kind << ", plane"
+           << Tell(QORMathPlane(frame).GetCoordinates()) << ", profile" << Tell(profile) << ", size " << size << '\n';
+    QORISpecObject_var& object = objects_[number];
+    if (kind == Feature::Hole) {
+      if (!object) object = QORPartBuilder::AddHole(tool_, frame.origin, frame.n, profile[0], size);
+      const QORFields fields(object);
+      fields.SetReals("Origin", {frame.origin.x, frame.origin.y, frame.origin.z});
+      fields.SetReals("Direction", {frame.n.x, frame.n.y, frame.n.z});
+      fields.SetReal("Diameter", profile[0]);
+      fields.SetReal("Counterbore", profile[1]);
+      fields.SetReal("Depth", size);
+      return;
+    }
+    const auto add = kind == Feature::Pad ? QORPartBuilder::AddPad : QORPartBuilder::AddShaft;
+    if (!object) object = add(tool_, frame, {0, 0, 1, 1, 0, 1, 1, 1}, size, cuts);
+    const QORMathPlane::Coordinates plane = QORMathPlane(frame).GetCoordinates();
+    const QORFields fields(object);
+    fields.SetReals("Plane", {plane.begin(), plane.end()});
+    fields.SetReals("Profile", profile);
+    fields.SetReal("Size", size);
+  }
+
+  // ------------------------------------------------------------------------------------------------------ The views
+
+  void ShowViews() {
+    const double tilt = designer_.Between(10, 60) * QORDegreeToRadian, c = std::cos(tilt), s = std::sin(tilt);
+    const double middle = designer_.Between(15, 45), side = designer_.Between(15, 85);
+    const struct {
+      const char* name;
+      View view;
+    } all[] = {
+        {"top", {Sheet::Top()}},
+        {"front", {Sheet::Front()}},
+        {"side", {Sheet::Side()}},
+        {"behind", {{{}, {-1, 0, 0}, {0, 0, 1}}}},
+        {"tilted", {{{}, {c, s, 0}, {0, 0, 1}}}},
+        {"slanting", {{{}, {c, s, 0}, {-s * c, c * c, s}}}},
+        {"section", {Sheet::Front(), {{{-200, middle}, {200, middle}}}}},
+        {"cross section", {Sheet::Side(), {{{-200, -side}, {200, -side}}}}},
+        {"stepped section", {Sheet::Front(), {{{-20, middle}, {side, middle}}, {{side, 30}, {200, 30}}}}},
+        {"aligned section",
+         {Sheet::Front(), {{{-20, middle}, {side, middle}}, {{side, middle}, {side + 80 * c, middle + 80 * s}}}}}};
+    std::vector<int> wanted;
+    while (wanted.size() < 4)
+      if (const int each = designer_.Pick(std::size(all)); std::ranges::find(wanted, each) == wanted.end())
+        wanted.push_back(each);
+    for (const int each : wanted) {
+      const auto& [name, view] = all[each];
+      ShownView shown{name, sheet_.Show(QORPartBuilder::GetRoot(document_), view.frame), {}};
+      if (!view.cuts.empty()) {
+        const QORI2DWFFactory_var profile = QORDrawingServices::MakeSection(shown.view);
+        for (const auto& [from, to] : view.cuts) shown.cuts.push_back(profile->CreateLine(&from.x, &to.x));
+      }
+      if (designer_.Chance(0.5)) QORIDftViewMakeUp_var(shown.view)->SetScale(designer_.Pick(2) ? 2 : 0.5);
+      views_.push_back(shown);
+      now_.views.push_back(view);
+      Sheet::Update(shown.view);
+    }
+  }
+
+  // ------------------------------------------------------------------------------------------------- The dimensions
+
+  std::optional<Picked> PickLine(std::size_t view) {
+    const QORListValQORIDrawItem_var items = Sheet::ItemsOf(views_[view].view);
+    const ShownPart shown(now_.part, now_.views[view]);
+    for (int attempt = 0; attempt < 20 && items.Size() > 0; ++attempt) {
+      const QORIDrawItem_var item = items[1 + designer_.Pick(items.Size())];
+      const QORPCurve_var curve = item->GetGeometry();
+      constexpr char smooth = 's';
+      if (!curve || item->GetShowMode() == smooth) continue;
+      const double low = curve->GetLimits().GetLow().GetParam(), high = curve->GetLimits().GetHigh().GetParam();
+      const double at = low + designer_.Between(0.1, 0.9) * (high - low);
+      Seen seen{curve->EvalUV(low), curve->EvalUV(high), curve->EvalUV(at)};
+      if (const QORPCircle_var circle = curve) {
+        seen.centre = circle->GetCenter();
+        seen.radius = circle->GetRadius();
+      } else if (!QORPLine_var(curve) || seen.start.DistanceTo(seen.end) < 0.5) {
+        continue;
+      }
+      if (std::vector<Mark> marks = shown.Explain(seen); !marks.empty())
+        return Picked{{item, seen.pick}, seen, std::move(marks)};
+    }
+    return {};
+  }
+  // The centre or axis, where the line has one.
+  void PickAxis(Picked& picked) const {
+    std::vector<Mark> axes;
+    for (Mark mark : picked.marks) {
+      const bool isRing = mark.kind == Mark::Ring || mark.kind == Mark::RingOfSection;
+      const bool isSide = mark.kind == Mark::Outline || mark.kind == Mark::Section;
+      if (!picked.seen.IsRound() && (!isSide || now_.part.Find(mark.a)->kind != Face::Cone)) return;
+      if (picked.seen.IsRound()) axes.push_back(mark);
+      mark.kind = Mark::Axis;  // of a circle, as soon as the view is tilted
+      if (isRing || isSide) axes.push_back(mark);
+    }
+    picked.marks = axes;
+    picked.pick.info = AnnPickAxis;
+  }
+
+  void Add(const char* name, QORDrwDimType kind, std::size_t view, const std::vector<ItemPick>& picks,
+           const Point2& place, std::vector<Meaning> meanings) {
+    const QORIDrwDimDimension_var made = CreateDimension(views_[view].view, kind, picks, place);
+    if (!made) return;
+    std::ostringstream text;
+    text << name << " in the view " << views_[view].name << " at";
+    for (const ItemPick& each : picks) text << " (" << each.point.x << ' ' << each.point.y << ')';
+    dimensions_.push_back({text.str(), made, view});
+    now_.meanings.push_back(std::move(meanings));
+  }
+  void Measure(std::size_t view) {
+    const std::optional<Picked> picked = PickLine(view);
+    if (!picked) return;
+    const Point2 place = picked->seen.pick + Vector2(designer_.Between(-20, 20), designer_.Between(-20, 20));
+    if (!designer_.Chance(0.3)) {
+      if (const std::optional<Picked> other = PickLine(view); other && other->pick.item != picked->pick.item)
+        MeasureBetween(view, *picked, *other, place);
+    } else if (picked->seen.IsRound()) {
+      MeasureRound(view, *picked, place);
+    } else {
+      MeasureLine(view, *picked, place);
+    }
+  }
+  void MeasureRound(std::size_t view, const Picked& picked, const Point2& place) {
+    const bool isRadius = designer_.Chance(0.5);
+    std::vector<Meaning> meanings;
+    for (const Mark& mark : picked.marks) meanings.push_back({isRadius ? Meaning::Radius : Meaning::Diameter, {mark}});
+    Add(isRadius ? "radius" : "diameter", isRadius ? DrwDimRadius : DrwDimDiameter, view, {picked.pick}, place,
+        std::move(meanings));
+  }
+  void MeasureLine(std::size_t view, const Picked& picked, const Point2& place) {
+    const ShownPart shown(now_.part, now_.views[view]);
+    const bool isCut = !now_.views[view].cuts.empty();
+    std::vector<Meaning> widths, lengths;
+    for (const Mark& mark : picked.marks) {
+      if (!isCut && (mark.kind == Mark::Trace || mark.kind == Mark::FlatRing)) continue;
+      const Face& face = *now_.part.Find(mark.a);
+      if (mark.kind != Mark::Edge && face.kind == Face::Cone && face.slope == 0)
+        widths.push_back({Meaning::Width, {mark}});
+      if (const std::optional<Meaning> length = Meaning::TakeLength(shown, mark, picked.seen)) {
+        lengths.push_back(*length);
+        lengths.push_back(*length);
+        lengths.back().kind = Meaning::Whole;
+      }
+    }
+    // The arc of a rim may lie behind the line.
+    const bool isRim = std::ranges::find(picked.marks, Mark::FlatRing, &Mark::kind) != picked.marks.end();
+    if (!widths.empty() && designer_.Chance(0.5))
+      Add("width", DrwDimDiameterCylinder, view, {picked.pick}, place, std::move(widths));
+    else if (!lengths.empty() && !isRim)
+      Add("length", DrwDimLength, view, {picked.pick}, place, std::move(lengths));
+  }
+  void MeasureBetween(std::size_t view, Picked a, Picked b, Point2 place) {
+    const ShownPart shown(now_.part, now_.views[view]);
+    const Vector2 u = Unit(a.seen.end - a.seen.start), v = Unit(b.seen.end - b.seen.start);
+    const Vector2 between = b.seen.pick - a.seen.pick;
+    std::vector<Meaning> meanings;
+    if (!a.seen.IsRound() && !b.seen.IsRound() && std::abs(Cross(u, v)) > 1e-3) {
+      const Point2 vertex = a.seen.pick + Cross(between, v) / Cross(u, v) * u;
+      const Vector2 first = a.seen.pick - vertex, second = b.seen.pick - vertex;
+      if (first.Norm() < 0.5 || second.Norm() < 0.5) return;
+      for (Mark& mark : a.marks) mark.arm *= first * u > 0 ? 1 : -1;
+      for (Mark& mark : b.marks) mark.arm *= second * v > 0 ? 1 : -1;
+      for (const Mark& mark : a.marks)
+        for (const Mark& other : b.marks) meanings.push_back({Meaning::Angle, {mark, other}});
+      place = vertex + 15 * Unit(Unit(first) + Unit(second));
+      Add("angle", DrwDimAngle, view, {a.pick, b.pick}, place, std::move(meanings));
+      return;
+    }
+    if (a.seen.IsRound() && !a.seen.HasSideAlong(v)) PickAxis(a);
+    if (b.seen.IsRound() && !b.seen.HasSideAlong(u)) PickAxis(b);
+    const bool areBothRound = a.seen.IsRound() && b.seen.IsRound();
+    if (areBothRound && a.seen.centre.DistanceTo(b.seen.centre) < 0.1) return;  // that is the gap between them
+    for (Picked* each : {&a, &b})
+      if (areBothRound || designer_.Chance(0.4)) PickAxis(*each);
+    if (!a.seen.IsRound() && !b.seen.IsRound() && std::abs(Cross(u, between)) < 0.01) return;
+    const int round = a.seen.IsRound() ? 0 : 1;
+    const Picked& circle = round == 0 ? a : b;
+    const bool hasSide = circle.seen.IsRound() && circle.pick.info != AnnPickAxis;
+    for (const Mark& mark : a.marks)
+      for (const Mark& other : b.marks)
+        for (const Meaning::Side side : {Meaning::InSpace, Meaning::Near, Meaning::Far}) {
+          Meaning meaning{Meaning::Distance, {mark, other}};
+          if (hasSide && !meaning.TakeSide(shown, round, side, circle.seen.pick)) continue;
+          meanings.push_back(meaning);
+          for (const int i : {0, 1})
+            if (Meaning outline = meaning; outline.TakeOutline(shown, i)) meanings.push_back(outline);
+          if (!hasSide) break;
+        }
+    Add("distance", DrwDimDistance, view, {a.pick, b.pick}, place, std::move(meanings));
+  }
+
+  void Check() {
+    constexpr double tolerance = 1e-5;
+    std::vector<ShownPart> shown;
+    for (const View& view : now_.views) shown.emplace_back(now_.part, view);
+    for (std::size_t i = 0; i < dimensions_.size(); ++i) {
+      auto& [name, made, view, values, isWrong] = dimensions_[i];
+      if (isWrong) continue;
+      const double value = made->GetValue()->GetValue();
+      const bool isLost = QORIDrwDimDimensionMdl_var(made)->IsImpossibleUpdateColor(nullptr);
+      values += Tell(std::array{value}) + (isLost ? " (lost)" : "");
+      std::vector<Meaning> fitting;
+      std::vector<double> wanted;
+      bool isRight = false, isTold = true;
+      for (Meaning& meaning : now_.meanings[i]) {
+        const std::optional<double> measured = meaning.Measure(shown[view], value);
+        if (measured) wanted.push_back(*measured);
+        if (measured && std::isnan(*measured)) isTold = false;
+        const bool fits = measured && std::abs(*measured - value) < tolerance;
+        if (fits) isRight = true;
+        if (fits || !measured) fitting.push_back(meaning);
+      }
+      if (isLost || wanted.empty() || !isTold) continue;
+      ++compared_;
+      if (isRight) {
+        now_.meanings[i] = std::move(fitting);
+        continue;
+      }
+      isWrong = true;
+      ADD_FAILURE() << name << " reads " << value << ", where the part says" << Tell(wanted)
+                    << "\nIts values so far:" << values << "\nWhat was done:\n"
+                    << story_.str();
+    }
+  }
+
+  // ----------------------------------------------------------------------------------------------------- The edits
+
+  void Update() const { QORUpdateContainer(sheet_.GetContainer()); }
+
+  void Edit() {
+    if (designer_.Chance(0.15) && !before_.empty()) {
+      for (const auto go : {QORUndoManager::Undo, QORUndoManager::Redo}) {
+        story_ << (go == QORUndoManager::Undo ? "undone\n" : "redone\n");
+        std::swap(now_, before_.back());
+        EXPECT_EQ(go(), S_OK);
+        Update();
+        Check();
+      }
+      return;
+    }
+    if (designer_.Chance(0.1)) {
+      const bool isDrawing = designer_.Chance(0.5);
+      QORDocument* const closed = isDrawing ? drawing_ : document_;
+      story_ << (isDrawing ? "drawing" : "part") << " closed and loaded\n";
+      closed->Close();
+      closed->Load();
+      Update();
+      Check();
+      return;
+    }
+    const State before = now_;
+    QORUndoManager::Begin();
+    const bool isChanged = designer_.Chance(0.2) ? EditView() : EditPart();
+    if (!isChanged || !HasBody()) {
+      story_ << "given up\n";
+      QORUndoManager::Abort();
+      now_ = before;
+      return;
+    }
+    Update();
+    QORUndoManager::Commit();
+    before_.push_back(before);
+    Check();
+  }
+
+  bool EditPart() {
+    std::vector<Feature> features = now_.part.GetFeatures();
+    if (designer_.Chance(0.2)) {
+      features.push_back(designer_.Invent());
+      Write(features.back());
+    } else {
+      const int index = designer_.Pick(static_cast<int>(features.size()));
+      Feature& feature = features[index];
+      if (index > 0 && designer_.Chance(0.15)) {
+        story_ << "feature " << feature.number << " removed\n";
+        QORDeleteFeature(objects_[feature.number]);
+        features.erase(features.begin() + index);
+      } else {
+        designer_.Change(feature);
+        if (feature == now_.part.GetFeatures()[index]) return false;
+        Write(feature);
+      }
+    }
+    now_.part = Part(std::move(features));
+    return true;
+  }
+
+  bool EditView() {
+    const int index = designer_.Pick(static_cast<int>(views_.size()));
+    auto& [frame, cuts] = now_.views[index];
+    const ShownView& shown = views_[index];
+    story_ << "view " << shown.name;
+    if (!cuts.empty()) {
+      const double way = designer_.Between(-8, 8);
+      for (std::size_t i = 0; i < cuts.size(); ++i) {
+        cuts[i].from.y += way;
+        cuts[i].to.y += way;
+        QORSketchServices::SetLine(shown.cuts[i], &cuts[i].from.x, &cuts[i].to.x);
+      }
+      story_ << " cut " << way << " farther back\n";
+      return true;
+    }
+    const double radians = designer_.PickTurn(0.4, 40);
+    const Vector& axis = designer_.Chance(0.5) ? frame.n : designer_.Chance(0.5) ? frame.u : frame.v;
+    frame = QORMathTransformation::Rotation({frame.origin, axis}, radians) * QORMathPlane(frame);
+    shown.view->GetGenerationData()->SetPlane(frame);
+    story_ << " turned into the plane" << Tell(QORMathPlane(frame).GetCoordinates()) << '\n';
+    return true;
+  }
+
+  Designer designer_;
+  QORDocument* const document_ = QORPartBuilder::CreatePart("Part");
+  const QORISpecObject_var tool_ = QORPartBuilder::GetTool(document_);
+  std::map<int, QORISpecObject_var> objects_;  // of the features
+  const Sheet sheet_;
+  QORDocument* const drawing_ = QORILinkableObject_var(sheet_.GetContainer())->GetDocument();
+  std::vector<ShownView> views_;
+  std::vector<Dimension> dimensions_;
+  State now_;
+  std::vector<State> before_;
+  std::ostringstream story_;
+  int compared_ = 0;
+};
+
+TEST(RandomDrawing, SaysWhatItsPartSays) {
+  int first = 1, last = 3, compared = 0;
+  if (const char* days = std::getenv("DAYS")) {
+    ASSERT_EQ(std::sscanf(days, "%d %d", &first, &last), 2) << "the first and the last day are wanted";
+  }
+  for (int day = first; day <= last; ++day) {
+    SCOPED_TRACE(testing::Message() << "day " << day);
+    compared += Day(day).Play();
+  }
+  EXPECT_GT(compared, 200 * (last - first + 1));
+}
+
+}  // namespace
