@@ -262,4 +262,35 @@ TEST_F(TiedToAView, AnUpdateNamesTheBalloonWhoseComponentIsGone) {
   }
 }
 
+// The part changes while the frame of one of two details cuts through what is measured.
+TEST_F(TiedToAView, DimensionLinesStandAsIfTheFrameOfADetailHadNeverMoved) {
+  const QORIView_var source = view;
+  const double centre[] = {50, 30};
+  QORISpecObject_var frames[2];
+  QORIDrwDimDimension_var lengths[2];
+  for (const int i : {0, 1}) {
+    view = sheet.Show(plate.GetRoot(), Sheet::Top());
+    frames[i] = QORI2DWFFactory_var(source)->CreateCircle(centre, 90);
+    QORDrawingServices::MakeDetail(view, {frames[i]});
+    Sheet::Update(view);
+    lengths[i] = Create(DrwDimLength, {{{50, 60}}}, {50, 80});
+    ASSERT_TRUE(lengths[i]);
+  }
+  const auto moveFrame = [&](double up) {
+    QORSketchServices::Transform(frames[0], {QORMath2x2Matrix(), {0, up}});
+    QORUpdateContainer(sheet.GetContainer());
+  };
+  const auto getLine = [&](int i) {
+    QORMathPoint2D start, end;
+    lengths[i]->GetDimensionLine()->GetDimLinePoints(&start.x, &end.x, nullptr);
+    return start;
+  };
+  moveFrame(-85);
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 70, 1, 0, 70});
+  QORUpdateContainer(sheet.GetContainer());
+  moveFrame(85);
+  EXPECT_GT(getLine(0).y, 80);
+  EXPECT_LT(getLine(0).DistanceTo(getLine(1)), 1e-6) << getLine(0).y;
+}
+
 }  // namespace

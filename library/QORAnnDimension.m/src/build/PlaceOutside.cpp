@@ -71,11 +71,12 @@ std::optional<double> ReadLength(const QORIProperty_var& properties, const char*
   return ReadProperty(properties, name, length) && std::isfinite(length) ? std::optional(length) : std::nullopt;
 }
 
-// From where to where the part reaches. None: the view shows none, or not all of it at its place.
+// From where to where the part reaches. None: the view shows none, or not all of it at its place. How far a detail
+// shows it tells more of the frame.
 std::optional<std::pair<double, double>> FindReach(const QORIView_var& view, const Heights& heights) {
   const QORIDftGenData_var data = view ? view->GetGenerationData() : nullptr;
   const QORIDrwResult_var result = view;
-  if (!data || data->GetBreak() || !result) return {};
+  if (!data || data->GetBreak() || data->GetDetail() || !result) return {};
   const QORIHlrView_var lines = result->GetHlrView();
   const std::unique_ptr<QOR2DBoundingBox> box(lines ? lines->GetBox() : nullptr);
   if (!box) return {};
