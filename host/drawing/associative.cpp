@@ -503,15 +503,8 @@ class QORAssociativeOrientation : public Tie, public QORImplements<QORIDrwAssoci
   QORBaseUnknown_var GetElement() {
     const QORBaseUnknown_var reference = GetReferenceElement();
     const QORListValQORIDrawItem_var pieces = ListPieces(reference);
-    return ElementBehind(reference,
-                         {pieces.Size() > 1 ? FindPiece(pieces, GetPlace()) : QORBaseUnknown_var(), GetPlace()});
-  }
-  QORMathPoint2D GetPlace() {
-    const QORISpecObject_var father = GetFather();
-    if (const QORIDrwLeader_var leader = father) return leader->GetPoint(1);
-    QORMathPoint2D place;
-    if (const QORIDrwAnnotation_var annotation = father) annotation->GetPosition(place.x, place.y);
-    return place;
+    const QORMathPoint2D place = QORPlaceOfOwner(this);
+    return ElementBehind(reference, {pieces.Size() > 1 ? FindPiece(pieces, place) : QORBaseUnknown_var(), place});
   }
 };
 QOR_TIE(QORAssociativeOrientation, QORIDrwAssociativeOrientation, QORISpecObject, LifeCycleObject, QORITelling)

@@ -304,7 +304,8 @@ class Renewal {
       const QORIDrwAssociativePosition_var position = link->GetOwner();
       const QORIDrwAssociativeOrientation_var orientation = link->GetOwner();
       if (orientation && isGone)
-        orientation->SetReferenceElement(FindNearest(present, GetPlace(orientation)), orientation->GetProjectingMode());
+        orientation->SetReferenceElement(FindNearest(present, QORPlaceOfOwner(orientation)),
+                                         orientation->GetProjectingMode());
       if (!position || !(isGone || QORFields(position).GetInt("IsOnElement"))) continue;
       const auto reachesPlace = [&position](const KnownItem& each) {
         const QORSupport line(QORBaseUnknown_var(each.item));
@@ -319,15 +320,6 @@ class Renewal {
       else if (isGone)
         QORTieToHeir(position, FindNearest(present, position->GetPoint()));
     }
-  }
-
-  // Where an annotation or a leader stands that is turned with its element.
-  static QORMathPoint2D GetPlace(const QORISpecObject_var& orientation) {
-    const QORISpecObject_var father = orientation->GetFather();
-    if (const QORIDrwLeader_var leader = father) return leader->GetPoint(1);
-    QORMathPoint2D place;
-    if (const QORIDrwAnnotation_var annotation = father) annotation->GetPosition(place.x, place.y);
-    return place;
   }
 
   static QORBaseUnknown_var FindNearest(const std::vector<KnownItem>& items, const QORMathPoint2D& point) {

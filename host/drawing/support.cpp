@@ -6,6 +6,7 @@
 #include "host/drawing/annotation_parts.h"
 #include "host/features/fields.h"
 #include "host/sketch/curve.h"
+#include "interfaces/annotation.h"
 
 namespace {
 
@@ -106,4 +107,12 @@ void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknow
     fields.SetReal("Y", point.y);
   }
   tie->SetReferenceElement(heir, tie->GetProjectingMode(), tie->GetPositioningBehavior());
+}
+
+QORMathPoint2D QORPlaceOfOwner(const QORISpecObject_var& tie) {
+  const QORISpecObject_var owner = tie->GetFather();
+  if (const QORIDrwLeader_var leader = owner) return leader->GetPoint(1);
+  QORMathPoint2D place;
+  if (const QORIDrwAnnotation_var annotation = owner) annotation->GetPosition(place.x, place.y);
+  return place;
 }

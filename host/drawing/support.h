@@ -37,3 +37,5 @@ class QORSupport {
 // Ties an annotation or a leader to what shows the same now as its element did. What stood on the element stands on the
 // other one too, and not beside it.
 void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir);
+// Where the annotation stands that a tie belongs to, or where the leader ends.
+QORMathPoint2D QORPlaceOfOwner(const QORISpecObject_var& tie);
