@@ -79,6 +79,7 @@ double GetLikeness(const MeasuredLine& before, const MeasuredLine& now, const QO
     normals[1][known++] = normal;
     const std::optional<QORMathVector> taken = TakeAlong(before.along, then->normal, normal);
     if (!taken) isTurnedRound = true;
+    // A pocket takes its edges along, and not the plate that it turns in.
     if (!taken || *taken * before.along >= least || std::abs(*taken * now.along) < clearly) continue;
     least = *taken * before.along;
     likeness = *taken * now.along;
