@@ -57,12 +57,13 @@ class QORAttributeKeyNumber {
 
 // What a reference points at when that is no feature.
 struct QORForeignTarget : QORHeld {
-  mutable QORBaseUnknown_WR object;  // while somebody holds it; else its name leads to it
-  QORBaseUnknown_var held;           // an object without a lasting name is kept alive by the links to it
-  mutable _SEQUENCE_octet name;      // its link name as it was last known; empty when it has none
-  _SEQUENCE_octet GetName() const;   // as it is now
-  std::string place;                 // one text for each target, whatever its document is called now
-  QORUnicodeString document;         // its identifier; empty when the target has no lasting name
+  mutable QORBaseUnknown_WR object;                // while somebody holds it; else its name leads to it
+  QORBaseUnknown_var held;                         // an object without a lasting name is kept alive by the links to it
+  mutable _SEQUENCE_octet name;                    // its link name as it was last known; empty when it has none
+  _SEQUENCE_octet GetName() const;                 // as it is now
+  std::string place;                               // one text for each target, whatever its document is called now
+  const QORUnicodeString* document = &NoDocument;  // its identifier; empty when the target has no lasting name
+  inline static const QORUnicodeString NoDocument;
 };
 
 // A number, a text, a link, or a part that nobody has asked for yet (see QORPartMaker). Nothing stands for a null

@@ -36,7 +36,7 @@ const QORUnicodeString& DocumentOf(const QORFeature* feature) {
 // Of the target; empty when it has no lasting name.
 const QORUnicodeString& TargetDocumentOf(const FoundLink& found) {
   const QORForeignTarget* foreign = found.value ? found.value->GetForeign() : nullptr;
-  return foreign ? foreign->document : DocumentOf(found.value ? found.value->GetFeature() : nullptr);
+  return foreign ? *foreign->document : DocumentOf(found.value ? found.value->GetFeature() : nullptr);
 }
 
 bool IsExternal(const FoundLink& link) {

@@ -15,6 +15,12 @@ std::uint64_t NextLink(bool owns) {
   return last + owns;
 }
 
+// Many links lead to few documents: one text for each.
+const QORUnicodeString& OneOf(const QORUnicodeString& document) {
+  static auto& documents = *new std::unordered_set<QORUnicodeString>;
+  return *documents.insert(document).first;
+}
+
 }  // namespace
 
 // ------------------------------------------------------------------------------------------------------------- Targets
@@ -32,7 +38,7 @@ QORFeatureValue QORFeature::LinkTo(const QORBaseUnknown* target) {
   if (linkable && SUCCEEDED(linkable->GetLinkName(name, 3)) && read.Read(name)) {
     foreign->name = std::move(name);
     foreign->place = read.GetPlace();
-    foreign->document = std::move(read.document);
+    foreign->document = &OneOf(read.document);
   } else {
     foreign->held = object;
     foreign->place =
@@ -50,7 +56,7 @@ QORFeatureValue QORFeature::LinkByName(const _SEQUENCE_octet& name) {
   const QORHold foreign(new QORForeignTarget);
   foreign->name = name;
   foreign->place = read.GetPlace();
-  foreign->document = std::move(read.document);
+  foreign->document = &OneOf(read.document);
   return QORFeatureValue(foreign);
 }
 

@@ -474,7 +474,7 @@ void* QORBaseUnknown::MakeExtension(QORMetaClass* extensionClass, Made (*make)()
   --made.root->references_;  // its creator is the object, which does not count
   // Objects live long, and have up to twenty: little room is kept for more.
   auto& extensions = GetCompanions().extensions;
-  if (extensions.size() == extensions.capacity()) extensions.reserve(extensions.size() + 2 + extensions.size() / 4);
+  if (extensions.size() == extensions.capacity()) extensions.reserve(extensions.size() + 1 + extensions.size() / 4);
   extensions.push_back({extensionClass, made});
   return made.self;
 }
