@@ -23,20 +23,25 @@ struct ItemPick {
   QORAnnInfo info = AnnPickElement;
 };
 
+inline std::unique_ptr<QORAnn3D2DSelection> Select(const QORIView_var& view, const ItemPick& pick) {
+  auto selection = std::make_unique<QORAnn3D2DSelection>(view, pick.item, nullptr, &pick.point, pick.info,
+                                                         QORAnnConfiguration::AnnGvqConfig);
+  QORAnn2DType type;
+  EXPECT_EQ(selection->Compute2DType(type), S_OK);
+  return selection;
+}
 // Null: the lines have no such dimension.
 inline QORIDrwDimDimension_var CreateDimension(const QORIView_var& view, QORDrwDimType kind,
-                                               const std::vector<ItemPick>& picks, const QORMathPoint2D& place) {
+                                               const std::vector<ItemPick>& picks, const QORMathPoint2D& place,
+                                               int cumulate = 0) {
   std::vector<std::unique_ptr<QORAnn3D2DSelection>> owner;
   QORListPtrQORAnnSelection selections;
-  for (const auto& [item, point, info] : picks) {
-    owner.push_back(
-        std::make_unique<QORAnn3D2DSelection>(view, item, nullptr, &point, info, QORAnnConfiguration::AnnGvqConfig));
-    QORAnn2DType type;
-    EXPECT_EQ(owner.back()->Compute2DType(type), S_OK);
+  for (const ItemPick& pick : picks) {
+    owner.push_back(Select(view, pick));
     selections.Append(owner.back().get());
   }
   return QORDrwDimFactory(view).CreateDrwDimension(kind, selections, &place.x, DrwDimProjectedMeasure,
-                                                   DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, 0,
+                                                   DrwDimProjectedRep, nullptr, QORDrwDimFactory::Associative, cumulate,
                                                    false);
 }
 

@@ -5,12 +5,26 @@
 #include <map>
 #include <sstream>
 
+#include "host/drawing/records.h"
 #include "host/features/undo.h"
+#include "interfaces/dimension_system.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
+#include "tests/creation/drawn.h"
 #include "tests/creation/part_scene.h"
 #include "tests/truth/designer.h"
 #include "tests/truth/meaning.h"
 
 namespace {
+
+// Among the texts of the dimension, in millimetres or degrees. Each is rounded to two digits.
+bool ShowsOnSheet(const QORIDrwDimDimension_var& dimension, double value) {
+  const double shown = dimension->GetDimensionType() == DrwDimAngle ? value * QORRadianToDegree : value;
+  return std::ranges::any_of(GetLayout(dimension).texts, [&](const LegacyTextPiece& piece) {
+    const std::string text = piece.text.ConvertToChar();
+    const std::size_t digit = text.find_first_of("0123456789");
+    return digit != std::string::npos && std::abs(std::stod(text.substr(digit)) - shown) < 0.00501;
+  });
+}
 
 std::string Tell(const auto& numbers) {
   std::ostringstream text;
@@ -28,8 +42,10 @@ class Day {
     for (const Feature& each : now_.part.GetFeatures()) Write(each);
     EXPECT_TRUE(HasBody());
     ShowViews();
-    for (std::size_t i = 0; i < views_.size(); ++i)
+    for (std::size_t i = 0; i < views_.size(); ++i) {
       for (int k = 0; k < 9; ++k) Measure(i);
+      MeasureRow(i);
+    }
     Update();
     Check();
     for (int step = 0; step < 12; ++step) Edit();
@@ -168,8 +184,11 @@ class Day {
 
   void Add(const char* name, QORDrwDimType kind, std::size_t view, const std::vector<ItemPick>& picks,
            const Point2& place, std::vector<Meaning> meanings) {
-    const QORIDrwDimDimension_var made = CreateDimension(views_[view].view, kind, picks, place);
-    if (!made) return;
+    if (const QORIDrwDimDimension_var made = CreateDimension(views_[view].view, kind, picks, place))
+      Hold(name, view, picks, made, std::move(meanings));
+  }
+  void Hold(const char* name, std::size_t view, const std::vector<ItemPick>& picks, const QORIDrwDimDimension_var& made,
+            std::vector<Meaning> meanings) {
     std::ostringstream text;
     text << name << " in the view " << views_[view].name << " at";
     for (const ItemPick& each : picks) text << " (" << each.point.x << ' ' << each.point.y << ')';
@@ -258,6 +277,49 @@ class Day {
     Add("distance", DrwDimDistance, view, {a.pick, b.pick}, place, std::move(meanings));
   }
 
+  // Distances between parallel lines, laid out together. Their first values show which lines each of them measures.
+  void MeasureRow(std::size_t view) {
+    std::vector<Picked> lines;
+    for (int attempt = 0; attempt < 25 && lines.size() < 4; ++attempt) {
+      const std::optional<Picked> picked = PickLine(view);
+      if (!picked || picked->seen.IsRound()) continue;
+      const Vector2 way = Unit(picked->seen.end - picked->seen.start);
+      if (std::ranges::all_of(lines, [&](const Picked& other) {
+            return std::abs(Cross(way, Unit(other.seen.end - other.seen.start))) < 1e-9 &&
+                   std::abs(Cross(way, other.seen.pick - picked->seen.pick)) > 1;
+          }))
+        lines.push_back(*picked);
+    }
+    if (lines.size() < 3) return;
+    constexpr QORDrwDimSystemType types[] = {DimSystemChained, DimSystemStacked, DimSystemCumulated};
+    QORDimSystemDefinition definition;
+    definition.SystemType = types[designer_.Pick(3)];
+    const QORIDrwDimDimension_var first =
+        CreateDimension(views_[view].view, DrwDimDistance, {lines[0].pick, lines[1].pick},
+                        lines[0].seen.pick + Vector2(3, 3), definition.SystemType == DimSystemCumulated);
+    if (!first) return;
+    const QORIDrwDimSystem_var row = QORDrwDimSystemFactory(views_[view].view).CreateDimSystem(first, definition);
+    const QORIDrwDimSystemMdl_var model = row;
+    ASSERT_TRUE(model);
+    for (std::size_t i = 2; i < lines.size(); ++i) {
+      QORIDrwDimDimension_var next;
+      model->AddDimensionFromSelection(Select(views_[view].view, lines[i].pick).get(), next.Receive(), 0,
+                                       QORDrwDimFactory::Associative);
+    }
+    model->ReleaseMembersUpdate();
+    constexpr int placeAndAlign = 3;
+    row->Update(placeAndAlign);
+    std::vector<Meaning> meanings;
+    for (const Picked& from : lines)
+      for (const Picked* to = &from + 1; to <= &lines.back(); ++to)
+        for (const Mark& mark : from.marks)
+          for (const Mark& other : to->marks) meanings.push_back({Meaning::Distance, {mark, other}});
+    QORListValQORBaseUnknown_var members;
+    row->GetDimensions(members);
+    for (const QORIDrwDimDimension_var member : members)
+      Hold("member of a row", view, {lines[0].pick, lines[1].pick}, member, meanings);
+  }
+
   void Check() {
     constexpr double tolerance = 1e-5;
     std::vector<ShownPart> shown;
@@ -279,15 +341,15 @@ class Day {
         if (fits) isRight = true;
         if (fits || !measured) fitting.push_back(meaning);
       }
-      if (isLost || wanted.empty() || !isTold) continue;
-      ++compared_;
-      if (isRight) {
-        now_.meanings[i] = std::move(fitting);
-        continue;
-      }
+      if (isLost) continue;
+      const bool isShown = ShowsOnSheet(made, value);
+      const bool isCompared = !wanted.empty() && isTold;
+      if (isCompared) ++compared_;
+      if (isCompared && isRight) now_.meanings[i] = std::move(fitting);
+      if (isShown && (isRight || !isCompared)) continue;
       isWrong = true;
-      ADD_FAILURE() << name << " reads " << value << ", where the part says" << Tell(wanted)
-                    << "\nIts values so far:" << values << "\nWhat was done:\n"
+      ADD_FAILURE() << name << " reads " << value << ", the sheet says " << ReadTexts(made) << ", and the part"
+                    << Tell(wanted) << "\nIts values so far:" << values << "\nWhat was done:\n"
                     << story_.str();
     }
   }
