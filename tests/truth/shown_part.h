@@ -94,7 +94,7 @@ class ShownPart {
     if (found.size() == 1) return found[0];
     const Vector side = mark.isSideInSpace ? mark.side : part_.GetFeature(mark.a).frame.ToSpace(mark.side);
     const double first = found[0].side * side, second = found[1].side * side;
-    if (std::abs(first - second) < 0.2) return {};
+    if (std::abs(first - second) < 0.02) return {};
     return found[first < second];
   }
 

@@ -3,6 +3,7 @@
 //
 //   DAYS="20 99" ./test truth    plays the days of these numbers, in place of the first ones
 #include <map>
+#include <set>
 #include <sstream>
 
 #include "host/drawing/records.h"
@@ -331,12 +332,12 @@ class Day {
       const bool isLost = QORIDrwDimDimensionMdl_var(made)->IsImpossibleUpdateColor(nullptr);
       values += Tell(std::array{value}) + (isLost ? " (lost)" : "");
       std::vector<Meaning> fitting;
-      std::vector<double> wanted;
+      std::set<double> wanted;
       bool isRight = false, isTold = true;
       for (Meaning& meaning : now_.meanings[i]) {
         const std::optional<double> measured = meaning.Measure(shown[view], value);
-        if (measured) wanted.push_back(*measured);
         if (measured && std::isnan(*measured)) isTold = false;
+        if (measured && isTold) wanted.insert(std::round(*measured / tolerance) * tolerance);
         const bool fits = measured && std::abs(*measured - value) < tolerance;
         if (fits) isRight = true;
         if (fits || !measured) fitting.push_back(meaning);
@@ -422,7 +423,7 @@ class Day {
     const ShownView& shown = views_[index];
     story_ << "view " << shown.name;
     if (!cuts.empty()) {
-      const double way = designer_.Between(-8, 8);
+      const double way = designer_.Between(1, 8) * (designer_.Chance(0.5) ? 1 : -1);
       for (std::size_t i = 0; i < cuts.size(); ++i) {
         cuts[i].from.y += way;
         cuts[i].to.y += way;
