@@ -14,6 +14,10 @@ class Designer {
   }
   int Pick(int count) { return std::uniform_int_distribution(0, count - 1)(random_); }
   bool Chance(double share) { return std::uniform_real_distribution(0.0, 1.0)(random_) < share; }
+  Vector PickDirection() {
+    static constexpr Vector directions[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {-1, 0, 0}, {0, -1, 0}, {0, 0, -1}};
+    return directions[Pick(6)];
+  }
   // Quarters of a turn, or a little.
   double PickTurn(double quarters, double most) {
     return (Chance(quarters) ? 90 * (1 + Pick(3)) : Between(-most, most)) * QORDegreeToRadian;
@@ -90,14 +94,16 @@ class Designer {
       p[feature.kind == Feature::Hole ? 0 : 3] *= factor;
       return;
     }
+    bool hasArcs = false;
     std::vector<std::size_t> points = {0};  // where their coordinates stand
     for (std::size_t i = 2; i < p.size(); i += 3) {
       points.push_back(i + 1);
       if (p[i] == 1) continue;
-      i += 2;  // an arc has another one
+      hasArcs = true;
+      i += 2;  // they have another one
       points.push_back(i + 1);
     }
-    if (std::ranges::any_of(feature.items, &ProfileItem::IsArc)) {
+    if (hasArcs) {
       for (const std::size_t at : points) {
         p[at] *= factor;
         p[at + 1] *= factor;
@@ -111,10 +117,6 @@ class Designer {
       if (std::abs(p[at + axis] - from) < 1e-9 && from != 0) p[at + axis] = to;
   }
 
-  Vector PickDirection() {
-    static constexpr Vector directions[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {-1, 0, 0}, {0, -1, 0}, {0, 0, -1}};
-    return directions[Pick(6)];
-  }
   Frame PickFrame(const Point& at, double away) {
     const Frame frames[] = {Flat({at.x, at.y, away}),
                             Upright({at.x, -away, at.z}),

@@ -171,17 +171,23 @@ struct Feature {
   }
 };
 
+// The part alone, or several components of an assembly, which are all of this part.
 class Part {
  public:
+  using Places = std::vector<QORMathTransformation>;
+
   Part() = default;
-  explicit Part(std::vector<Feature> features) : features_(std::move(features)) {
-    for (Feature& each : features_) {
-      each.ReadProfile();
-      each.ListFaces(faces_);
-    }
+  Part(const std::vector<Feature>& features, const Places& places) : countInEach_(features.size()) {
+    for (std::size_t i = 0; i < places.size(); ++i)
+      for (Feature each : features) {
+        each.number += static_cast<int>(i) * numbersInEach;
+        each.frame = places[i] * QORMathPlane(each.frame);
+        each.ReadProfile();
+        each.ListFaces(faces_);
+        features_.push_back(std::move(each));
+      }
   }
 
-  const std::vector<Feature>& GetFeatures() const { return features_; }
   const std::vector<Face>& GetFaces() const { return faces_; }
   // Null: it has none any more.
   const Face* Find(const FaceId& id) const {
@@ -191,14 +197,21 @@ class Part {
   const Feature& GetFeature(const FaceId& id) const {
     return *std::ranges::find(features_, id.feature, &Feature::number);
   }
-  bool Contains(const Point& p) const {
+  static bool AreTogether(const FaceId& a, const FaceId& b) {
+    return a.feature / numbersInEach == b.feature / numbersInEach;
+  }
+  // In the component with that face.
+  bool Contains(const Point& p, const FaceId& id) const {
     bool isInside = false;
-    for (const Feature& each : features_)
-      if (isInside == each.cuts && each.Contains(p)) isInside = !each.cuts;
+    const std::size_t first = id.feature / numbersInEach * countInEach_;
+    for (std::size_t i = first; i < first + countInEach_; ++i)
+      if (isInside == features_[i].cuts && features_[i].Contains(p)) isInside = !features_[i].cuts;
     return isInside;
   }
 
  private:
+  static constexpr int numbersInEach = 1000;
+  std::size_t countInEach_ = 0;
   std::vector<Feature> features_;
   std::vector<Face> faces_;
 };

@@ -127,7 +127,7 @@ class ShownPart {
           consider(isCut ? Mark::Section : Mark::Outline, a);
         }
         for (const Face& b : part_.GetFaces()) {
-          if (isCut) break;
+          if (isCut || !Part::AreTogether(a.id, b.id)) continue;
           if (seen.IsRound()) {
             consider(Mark::Ring, a, &b);
           } else {
@@ -167,7 +167,9 @@ class ShownPart {
   std::vector<FaceId> ListEnds(const Mark& mark, const Curve& line, double t) const {
     std::vector<FaceId> found;
     for (const Face& each : part_.GetFaces())
-      if (each.id != mark.a && each.id != mark.b && each.Contains(line.at + t * line.along)) found.push_back(each.id);
+      if (each.id != mark.a && each.id != mark.b && Part::AreTogether(each.id, mark.a) &&
+          each.Contains(line.at + t * line.along))
+        found.push_back(each.id);
     if (found.empty()) found.emplace_back();
     return found;
   }
@@ -271,7 +273,7 @@ class ShownPart {
     const Point2 place = frame.See(p);
     if (!view_.cuts.empty())
       return view_.Shows(mark.frame, place.x) &&
-             HasEdge(frame.At(place), line.normal - (line.normal * frame.n) * frame.n);
+             HasEdge(mark.a, frame.At(place), line.normal - (line.normal * frame.n) * frame.n);
     if (mark.kind == Mark::FlatRing) {
       const Face& flat = *part_.Find(mark.b);
       for (const Curve& ring : MeetAround(*part_.Find(mark.a), flat)) {
@@ -279,24 +281,24 @@ class ShownPart {
         const double aside = (p - ring.at) * across, square = ring.radius * ring.radius - aside * aside;
         for (const int sign : {-1, 1}) {
           const Vector out = aside * across + sign * std::sqrt(std::max(square, 0.0)) * frame.n;
-          if (square > 0 && HasEdge(ring.at + out, QORMathDirection(out), flat.axis)) return true;
+          if (square > 0 && HasEdge(mark.a, ring.at + out, QORMathDirection(out), flat.axis)) return true;
         }
       }
       return false;
     }
-    if (mark.kind != Mark::Trace) return HasEdge(p, line.normal, line.other);
+    if (mark.kind != Mark::Trace) return HasEdge(mark.a, p, line.normal, line.other);
     for (double depth = -250; depth < 250; depth += 0.37)
-      if (HasEdge(frame.At(place, depth), line.normal)) return true;
+      if (HasEdge(mark.a, frame.At(place, depth), line.normal)) return true;
     return false;
   }
   // Whether faces with these normals meet there, or the one alone bounds the part.
-  bool HasEdge(const Point& p, const Vector& normal, const Vector& other = {}) const {
+  bool HasEdge(const FaceId& id, const Point& p, const Vector& normal, const Vector& other = {}) const {
     constexpr double near = 1e-7;
-    if (other == Vector()) return part_.Contains(p + near * normal) != part_.Contains(p - near * normal);
+    if (other == Vector()) return part_.Contains(p + near * normal, id) != part_.Contains(p - near * normal, id);
     const double cosine = normal * other, square = 1 - cosine * cosine;
     if (square < 1e-6) return false;
     const auto contains = [&](double s, double t) {
-      return part_.Contains(p + near / square * ((s - cosine * t) * normal + (t - cosine * s) * other));
+      return part_.Contains(p + near / square * ((s - cosine * t) * normal + (t - cosine * s) * other), id);
     };
     const bool corners[] = {contains(-1, -1), contains(1, -1), contains(-1, 1), contains(1, 1)};
     return (corners[0] != corners[1] || corners[2] != corners[3]) &&

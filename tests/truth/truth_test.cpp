@@ -35,12 +35,21 @@ std::string Tell(const auto& numbers) {
 
 class Day {
  public:
-  explicit Day(unsigned seed) : designer_(seed) {}
+  Day(unsigned seed, int components) : designer_(seed) {
+    now_.places.resize(components);
+    if (components == 1) return;
+    root_ = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+    for (QORMathTransformation& place : now_.places) {
+      components_.push_back(QORProductBuilder::AddInstance(root_, document_, place));
+      PlaceAnew(static_cast<int>(components_.size()) - 1);
+    }
+  }
 
   // Tells how many values were compared.
   int Play() {
-    now_.part = Part(designer_.Draw());
-    for (const Feature& each : now_.part.GetFeatures()) Write(each);
+    now_.features = designer_.Draw();
+    for (const Feature& each : now_.features) Write(each);
+    now_.part = Part(now_.features, now_.places);
     EXPECT_TRUE(HasBody());
     ShowViews();
     for (std::size_t i = 0; i < views_.size(); ++i) {
@@ -57,6 +66,8 @@ class Day {
 
  private:
   struct State {
+    std::vector<Feature> features;
+    Part::Places places;  // of its components
     Part part;
     std::vector<View> views;
     std::vector<std::vector<Meaning>> meanings;  // what each dimension may measure, as far as its values have told
@@ -132,7 +143,7 @@ class Day {
         wanted.push_back(each);
     for (const int each : wanted) {
       const auto& [name, view] = all[each];
-      ShownView shown{name, sheet_.Show(QORPartBuilder::GetRoot(document_), view.frame), {}};
+      ShownView shown{name, sheet_.Show(root_, view.frame), {}};
       if (!view.cuts.empty()) {
         const QORI2DWFFactory_var profile = QORDrawingServices::MakeSection(shown.view);
         for (const auto& [from, to] : view.cuts) shown.cuts.push_back(profile->CreateLine(&from.x, &to.x));
@@ -382,7 +393,14 @@ class Day {
     }
     const State before = now_;
     QORUndoManager::Begin();
-    const bool isChanged = designer_.Chance(0.2) ? EditView() : EditPart();
+    bool isChanged = true;
+    if (designer_.Chance(0.2))
+      EditView();
+    else if (!components_.empty() && designer_.Chance(0.4))
+      PlaceAnew(designer_.Pick(static_cast<int>(components_.size())));
+    else
+      isChanged = EditPart();
+    now_.part = Part(now_.features, now_.places);
     if (!isChanged || !HasBody()) {
       story_ << "given up\n";
       QORUndoManager::Abort();
@@ -395,29 +413,45 @@ class Day {
     Check();
   }
 
+  // False: everything is as it was.
   bool EditPart() {
-    std::vector<Feature> features = now_.part.GetFeatures();
+    std::vector<Feature>& features = now_.features;
     if (designer_.Chance(0.2)) {
       features.push_back(designer_.Invent());
       Write(features.back());
-    } else {
-      const int index = designer_.Pick(static_cast<int>(features.size()));
-      Feature& feature = features[index];
-      if (index > 0 && designer_.Chance(0.15)) {
-        story_ << "feature " << feature.number << " removed\n";
-        QORDeleteFeature(objects_[feature.number]);
-        features.erase(features.begin() + index);
-      } else {
-        designer_.Change(feature);
-        if (feature == now_.part.GetFeatures()[index]) return false;
-        Write(feature);
-      }
+      return true;
     }
-    now_.part = Part(std::move(features));
+    const int index = designer_.Pick(static_cast<int>(features.size()));
+    Feature& feature = features[index];
+    if (index > 0 && designer_.Chance(0.15)) {
+      story_ << "feature " << feature.number << " removed\n";
+      QORDeleteFeature(objects_[feature.number]);
+      features.erase(features.begin() + index);
+      return true;
+    }
+    const Feature before = feature;
+    designer_.Change(feature);
+    if (feature == before) return false;
+    Write(feature);
     return true;
   }
 
-  bool EditView() {
+  // Somewhere else, turned about one of its corners, or both.
+  void PlaceAnew(int component) {
+    QORMathTransformation& place = now_.places[component];
+    if (designer_.Chance(0.7))
+      place =
+          QORMathTransformation::Rotation({place * Point(), designer_.PickDirection()}, designer_.PickTurn(0.5, 40)) *
+          place;
+    if (designer_.Chance(0.7))
+      place = QORMathTransformation({}, designer_.Between(-40, 40) * designer_.PickDirection()) * place;
+    QORProductBuilder::Move(components_[component], place);
+    double coordinates[12];
+    place.GetCoef(coordinates);
+    story_ << "component " << component << " placed at" << Tell(coordinates) << '\n';
+  }
+
+  void EditView() {
     const int index = designer_.Pick(static_cast<int>(views_.size()));
     auto& [frame, cuts] = now_.views[index];
     const ShownView& shown = views_[index];
@@ -430,19 +464,20 @@ class Day {
         QORSketchServices::SetLine(shown.cuts[i], &cuts[i].from.x, &cuts[i].to.x);
       }
       story_ << " cut " << way << " farther back\n";
-      return true;
+      return;
     }
     const double radians = designer_.PickTurn(0.4, 40);
     const Vector& axis = designer_.Chance(0.5) ? frame.n : designer_.Chance(0.5) ? frame.u : frame.v;
     frame = QORMathTransformation::Rotation({frame.origin, axis}, radians) * QORMathPlane(frame);
     shown.view->GetGenerationData()->SetPlane(frame);
     story_ << " turned into the plane" << Tell(QORMathPlane(frame).GetCoordinates()) << '\n';
-    return true;
   }
 
   Designer designer_;
   QORDocument* const document_ = QORPartBuilder::CreatePart("Part");
   const QORISpecObject_var tool_ = QORPartBuilder::GetTool(document_);
+  QORIProduct_var root_ = QORPartBuilder::GetRoot(document_);
+  std::vector<QORIProduct_var> components_;    // none: the part alone
   std::map<int, QORISpecObject_var> objects_;  // of the features
   const Sheet sheet_;
   QORDocument* const drawing_ = QORILinkableObject_var(sheet_.GetContainer())->GetDocument();
@@ -454,16 +489,19 @@ class Day {
   int compared_ = 0;
 };
 
-TEST(RandomDrawing, SaysWhatItsPartSays) {
-  int first = 1, last = 3, compared = 0;
+void PlayDays(int first, int last, int components) {
   if (const char* days = std::getenv("DAYS")) {
     ASSERT_EQ(std::sscanf(days, "%d %d", &first, &last), 2) << "the first and the last day are wanted";
   }
+  int compared = 0;
   for (int day = first; day <= last; ++day) {
     SCOPED_TRACE(testing::Message() << "day " << day);
-    compared += Day(day).Play();
+    compared += Day(day, components).Play();
   }
   EXPECT_GT(compared, 200 * (last - first + 1));
 }
+
+TEST(RandomDrawing, SaysWhatItsPartSays) { PlayDays(6, 8, 1); }
+TEST(RandomDrawing, SaysWhatItsComponentsSay) { PlayDays(10, 10, 3); }
 
 }  // namespace
