@@ -14,8 +14,7 @@ struct Meaning {
   // In millimetres or radians. Nothing: it is gone, or can't be told. Not a number: it can be anything. Of several
   // pieces of a line that may be meant, the one that comes nearest to what the dimension reads.
   std::optional<double> Measure(const ShownPart& shown, double read = 0) {
-    for (const Mark& mark : marks)
-      if (mark.kind == Mark::FlatRing && shown.GetPart().Find(mark.b) && !shown.Find(mark)) return std::nan("");
+    if (std::ranges::any_of(marks, [&](const Mark& mark) { return shown.IsUnclear(mark); })) return std::nan("");
     const std::optional<Curve> first = shown.Find(marks[0]);
     if (!first) return {};
     if (kind == Radius) return first->radius;

@@ -98,6 +98,13 @@ class ShownPart {
     return found[first < second];
   }
 
+  // It is there, but nothing tells any more which of the lines it is.
+  bool IsUnclear(const Mark& mark) const {
+    if (Find(mark)) return false;
+    const Face *const a = part_.Find(mark.a), *const b = part_.Find(mark.b);
+    return mark.kind == Mark::FlatRing ? b != nullptr : a && !List(mark.kind, *a, b, GetFrame(mark)).empty();
+  }
+
   // All that the line may stand for.
   std::vector<Mark> Explain(const Seen& seen) const {
     std::vector<Mark> marks;

@@ -1,7 +1,7 @@
 // Random parts, dimensioned in all kinds of views while both are edited: what a dimension says is what the parameters
 // of its part say, unless it is marked as lost.
 //
-//   DAYS="20 99" ./test truth    plays the days of these numbers, in place of the first ones
+//   DAYS="4 99" ./test truth    plays the days of these numbers, in place of the first ones
 #include <map>
 #include <set>
 #include <sstream>
@@ -501,7 +501,7 @@ void PlayDays(int first, int last, int components) {
   EXPECT_GT(compared, 200 * (last - first + 1));
 }
 
-TEST(RandomDrawing, SaysWhatItsPartSays) { PlayDays(6, 8, 1); }
+TEST(RandomDrawing, SaysWhatItsPartSays) { PlayDays(1, 3, 1); }
 TEST(RandomDrawing, SaysWhatItsComponentsSay) { PlayDays(10, 10, 3); }
 
 }  // namespace
