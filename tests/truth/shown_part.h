@@ -82,7 +82,6 @@ class ShownPart {
   ShownPart(const Part& part, const View& view) : part_(part), view_(view), frames_(view.ListFrames()) {}
 
   const Part& GetPart() const { return part_; }
-  const View& GetView() const { return view_; }
   const Frame& GetFrame(const Mark& mark) const { return frames_[mark.frame]; }
 
   // Where it is now. Nothing: it is gone, or can't be told.
@@ -170,7 +169,7 @@ class ShownPart {
     }
     return pieces;
   }
-  // The faces in which the line ends there. None: the section steps.
+  // The faces in which the line ends there. An empty one: the section steps.
   std::vector<FaceId> ListEnds(const Mark& mark, const Curve& line, double t) const {
     std::vector<FaceId> found;
     for (const Face& each : part_.GetFaces())

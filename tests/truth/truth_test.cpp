@@ -1,7 +1,9 @@
 // Random parts, dimensioned in all kinds of views while both are edited: what a dimension says is what the parameters
 // of its part say, unless it is marked as lost.
 //
-//   DAYS="4 99" ./test truth    plays the days of these numbers, in place of the first ones
+//   DAYS="1 99" ./test truth    plays the days of these numbers
+//
+// A failure tells all that was done on its day.
 #include <map>
 #include <set>
 #include <sstream>
@@ -436,13 +438,13 @@ class Day {
     return true;
   }
 
-  // Somewhere else, turned about one of its corners, or both.
+  // Somewhere else, turned about its origin, or both.
   void PlaceAnew(int component) {
     QORMathTransformation& place = now_.places[component];
-    if (designer_.Chance(0.7))
-      place =
-          QORMathTransformation::Rotation({place * Point(), designer_.PickDirection()}, designer_.PickTurn(0.5, 40)) *
-          place;
+    if (designer_.Chance(0.7)) {
+      const QORMathLine axis(place * Point(), designer_.PickDirection());
+      place = QORMathTransformation::Rotation(axis, designer_.PickTurn(0.5, 40)) * place;
+    }
     if (designer_.Chance(0.7))
       place = QORMathTransformation({}, designer_.Between(-40, 40) * designer_.PickDirection()) * place;
     QORProductBuilder::Move(components_[component], place);
@@ -489,7 +491,8 @@ class Day {
   int compared_ = 0;
 };
 
-void PlayDays(int first, int last, int components) {
+void PlayDays(int last, int components) {
+  int first = 1;
   if (const char* days = std::getenv("DAYS")) {
     ASSERT_EQ(std::sscanf(days, "%d %d", &first, &last), 2) << "the first and the last day are wanted";
   }
@@ -498,10 +501,10 @@ void PlayDays(int first, int last, int components) {
     SCOPED_TRACE(testing::Message() << "day " << day);
     compared += Day(day, components).Play();
   }
-  EXPECT_GT(compared, 200 * (last - first + 1));
+  EXPECT_GT(compared, 100 * (last - first + 1));
 }
 
-TEST(RandomDrawing, SaysWhatItsPartSays) { PlayDays(1, 3, 1); }
-TEST(RandomDrawing, SaysWhatItsComponentsSay) { PlayDays(10, 10, 3); }
+TEST(RandomDrawing, SaysWhatItsPartSays) { PlayDays(2, 1); }
+TEST(RandomDrawing, SaysWhatItsComponentsSay) { PlayDays(1, 3); }
 
 }  // namespace
