@@ -108,6 +108,28 @@ TEST_F(Component, IsMeasuredAtTheSameSideWhenAnotherComesBack) {
   }
 }
 
+// The rest of a hole ends nearer to the side that wasn't measured.
+TEST_F(Component, IsNotMeasuredToTheOtherSideOfAHoleWhenTheMeasuredOneIsCutAway) {
+  const Plate other;
+  Show(Sheet::Top());
+  QORProductBuilder::AddInstance(root, other.document, {{}, {120, 0, 0}});
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var gap = Create(DrwDimDistance, {{{100, 5}}, {{151, 30}}}, {110, 80});
+  ASSERT_TRUE(gap);
+  const auto isMarked = [&] {
+    QORUpdateContainer(sheet.GetContainer());
+    return QORIDrwDimDimensionMdl_var(gap)->IsImpossibleUpdateColor(nullptr) != 0;
+  };
+  const QORISpecObject_var cut = QORPartBuilder::AddPad(other.tool, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}},
+                                                        {23, 20, 1, 40, 20, 1, 40, 40, 1, 23, 40}, 50, 1);
+  EXPECT_TRUE(isMarked());
+  const QORMathLine end({100, 30, 5}, QORMathVector(0, 1, 0));
+  QORProductBuilder::Move(component, QORMathTransformation::Rotation(end, QORPI));
+  EXPECT_TRUE(isMarked()) << gap->GetValue()->GetValue();
+  QORDeleteFeature(cut);
+  EXPECT_NEAR(Read(gap), 51, 1e-6);
+}
+
 TEST_F(Component, HasItsAnglesAfterItWasSeenFromItsEdge) {
   QORPartBuilder::AddPad(plate.tool, {}, {10, 60, 1, 90, 60, 1, 50, 80}, 10);
   Show(Sheet::Top());

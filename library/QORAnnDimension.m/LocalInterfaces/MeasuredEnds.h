@@ -57,6 +57,7 @@ class MeasuredEnds {
   std::optional<bool> IsAtEnd(int end) const;
   bool IsAlong(const QORMathVector2D& way) const;
   bool ReturnToCurves(const StoredPoints& old, const SeenPlanes& planes, const MeasuredSides& before) const;
+  QORMathVector2D FindWay(int end) const;  // from the middle to the side that is asked for
   bool ReturnToSide(int end, const SeenPlanes& planes, const MeasuredSides& before) const;
   Landmark FindLandmark(int end, const SeenPlanes& planes, std::uint32_t face = 0) const;  // 0: the best one
   bool HasTurnedRound(int end, const SeenPlanes& planes, const MeasuredSides& before) const;

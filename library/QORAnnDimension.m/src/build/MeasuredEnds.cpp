@@ -257,13 +257,27 @@ bool MeasuredEnds::HasTurnedRound(int end, const SeenPlanes& planes, const Measu
 
 // --------------------------------------------------------------------------------------------------------------- Sides
 
+// In place of a side that other features have cut away there is the nearest end of the arc. It may lie on either side
+// of the middle, but always further that way than where the other side is measured.
+QORMathVector2D MeasuredEnds::FindWay(int i) const {
+  const End& end = ends_[i];
+  if (!end.isOnCurve || IsAtEnd(i) != true) return end.GetWay();
+  const QORMathVector2D across(-along_.y, along_.x);
+  const QORMathDirection2D along = along_;
+  QORAnnAssociativity record = end.record;
+  Exchange(record.Side, siLeft, siRight);
+  QORMathPoint2D other;
+  end.flat.GetAnchorPoint(parts_.type, record, &across.x, &other.x);
+  return ((end.foot - other) * along) * along;
+}
+
 bool MeasuredEnds::ReturnToSide(int i, const SeenPlanes& planes, const MeasuredSides& before) const {
   const End& end = ends_[i];
   if (!end.IsOnSide()) return false;
   // Over two pins of one part stays over both, from wherever they are seen.
   const int facing = IsSamePlane(planes.ends[0], planes.ends[1]) ? before.facing[i] * FindFacing(i) : 0;
   const QORMathVector2D way = Show(before.ways[i], planes.ends[i]);
-  const double likeness = facing ? facing : end.GetWay() * way * (HasTurnedRound(i, planes, before) ? -1 : 1);
+  const double likeness = facing ? facing : FindWay(i) * way * (HasTurnedRound(i, planes, before) ? -1 : 1);
   if (likeness > -LengthTolerance) return false;
   if (end.isOnCurve)
     ExchangeSide(end.connector, &QORAnnAssociativity::Side, siLeft, siRight);
