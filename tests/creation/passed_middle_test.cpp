@@ -106,6 +106,29 @@ TEST_F(DistanceToWall, EndsAtTheSideOfAnOpenRimWhicheverPieceShowsThat) {
   EXPECT_GT(rims, 1);
 }
 
+// The bore is open below. A pocket beside the cut parts its wall where the surface of that starts, so that the section
+// shows two arcs. The side that lies towards the line is on the upper one.
+TEST_F(DistanceToWall, EndsAtTheSideOfACutBoreWhicheverPieceShowsThat) {
+  QORPartBuilder::AddPad(plate.tool, {{0, -10, 0}, {1, 0, 0}, {0, 0, 1}}, {5, 50, 3, 4}, -120, 1);
+  AddBox({30, 16}, {80, 40}, 6, 20, 1);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const double profile[] = {-5, 50, 105, 50};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
+  Sheet::Update(view);
+  const QORMathPoint2D axis(50, 3);
+  const auto getWay = [](double degrees) {
+    return QORMathVector2D(std::cos(degrees * QORDegreeToRadian), std::sin(degrees * QORDegreeToRadian));
+  };
+  const QORMathPoint2D start = axis + 60 * getWay(15) - 20 * getWay(105), end = start + 40 * getWay(105);
+  const QORISpecObject_var line = QORI2DWFFactory_var(view)->CreateLine(&start.x, &end.x);
+  for (const double degrees : {-40, -20, -5, 5, 40}) {
+    SCOPED_TRACE(testing::Message() << "picked at " << degrees << " degrees");
+    Expect(Measure({line, start + 15 * getWay(105)}, axis + 4 * getWay(degrees), true, DrwDimProjectedMeasure,
+                   DrwDimProjectedRep),
+           56);
+  }
+}
+
 // Seen from the front, a box that turns on the plate only moves its upright edge to and fro, although the two sides
 // that meet there face the other way in the end.
 TEST_F(DistanceToWall, StaysThereWhenTheBoxBesideItTurns) {

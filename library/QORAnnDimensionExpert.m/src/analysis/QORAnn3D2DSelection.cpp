@@ -115,9 +115,10 @@ HRESULT QORAnn3D2DSelection::FormatReliantData(QORDrwDimMeasuringMode mode, unsi
 HRESULT QORAnn3D2DSelection::FormatFor(QORDrwDimType kind, QORDrwDimMeasuringMode mode, const QORMathPlane* plane) {
   if (!item_ || type_ != Type3D) return S_OK;
   const bool isTrueSize = mode == DrwDimTrueDimMeasure;
-  // Any other kind finds the other pieces when it needs them. But only all that are left of a circle tell its sides.
+  // Any other kind finds the other pieces when it needs them. But only all that are left of a curve tell its sides.
+  const bool isCurve = edgeType_ == etCircle || flat_.GetGeometryType() > d2Line;
   const auto suits = [&](QORAnnPieces pieces) {
-    if (!IsLength(kind)) return pieces == AnnAllPieces || (pieces == AnnOnePiece && edgeType_ != etCircle);
+    if (!IsLength(kind)) return pieces == AnnAllPieces || (pieces == AnnOnePiece && !isCurve);
     return pieces == AnnShownPiece || (GetGeomListSize() == 1 && edgeType_ == etLine);
   };
   const bool isReady = purpose_ && flat_.GetObject() && purpose_->wanted != d3Edge && suits(purpose_->pieces) &&
