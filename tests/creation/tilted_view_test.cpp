@@ -108,6 +108,32 @@ TEST_F(PartDimension, IsNoRadiusWhereARimOnlyLookedLikeACircle) {
   expect("from behind", {{0, 0, 0}, {-1, 0, 0}, {0, 0, 1}}, 4);
 }
 
+// A pin on a ridge: where both meet, the rim bends with the ridge, and has its centre and sides only from above.
+TEST_F(PartDimension, IsNoDistanceWhereARimHasLostItsCentreAndSides) {
+  QORPartBuilder::AddPad(plate.tool, {{0, 30, 0}, {0, 1, 0}, {0, 0, 1}}, {5, 0, 10, 15}, 100);
+  QORPartBuilder::AddPad(plate.tool, {{50, 30, 0}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 8}, 40);
+  AddBox({48, 0}, {100, 60}, 20, 60, 1);  // leaves a part of the pin
+  Plate::MoveHole(plate.left, 44, 8);
+  Plate::SetDiameter(plate.left, 5);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const Pick side{{0, 5}}, hole{{46.5, 8}, AnnPickAxis}, pin{{42, 30}}, axisOfPin{{42, 30}, AnnPickAxis};
+  const std::pair<QORIDrwDimDimension_var, double> distances[] = {
+      {Create(DrwDimDistance, {hole, axisOfPin}, {20, 20}), std::hypot(6, 22)},
+      {Create(DrwDimDistance, {side, axisOfPin}, {20, 70}), 50},
+      {Create(DrwDimDistance, {side, pin}, {20, 80}), 42}};
+  for (const double radians : {0.0, 0.1, 0.0, -0.6, 0.0}) {
+    const QORMathPlane plane({0, 0, 0}, {1, 0, 0}, {0, std::cos(radians), std::sin(radians)});
+    ASSERT_EQ(view->GetGenerationData()->SetPlane(plane), S_OK);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const auto& [distance, value] : distances) {
+      ASSERT_TRUE(distance);
+      SCOPED_TRACE(testing::Message() << value << ", turned by " << radians);
+      EXPECT_EQ(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr), radians != 0);
+      EXPECT_NEAR(distance->GetValue()->GetValue(), value, tolerance);
+    }
+  }
+}
+
 TEST_F(PartDimension, IsNoRadiusWhereASectionCutsAHoleAslant) {
   const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
                         component = QORProductBuilder::AddInstance(root, plate.document);

@@ -177,12 +177,15 @@ HRESULT QORAnnExpDistance::CheckLength() const {
 }
 
 HRESULT QORAnnExpDistance::CheckDistance() const {
-  // A circle that the view shows from its edge by now has neither sides nor a centre.
+  // A circle that the view shows from its edge by now has neither sides nor a centre. Nor has the rim of a hole in a
+  // bent face, which looks like a circle only along the hole.
   for (const QORAnnMeasured& element : elements_) {
     const QORAnnAssociativity& record = element.record;
     const bool hangsOnSide = record.Side == siLeft || record.Side == siRight;
     const bool hangsOnCentre = record.CurvePoint == apCenter && element.geometry3D.GetGeometryType() == d3Circle;
     if (element.GetLine() && (hangsOnSide || hangsOnCentre)) return E_FAIL;
+    const bool isFreeCurve = element.geometry.GetGeometryType() == d2Curve;
+    if (isFreeCurve && (hangsOnSide || record.CurvePoint == apCenter)) return E_FAIL;
   }
   if (const auto direction = GetPrescribedDirection()) {
     for (const QORAnnMeasured& element : elements_)
