@@ -121,14 +121,18 @@ TEST_F(PartDimension, IsNoDistanceWhereARimHasLostItsCentreAndSides) {
       {Create(DrwDimDistance, {hole, axisOfPin}, {20, 20}), std::hypot(6, 22)},
       {Create(DrwDimDistance, {side, axisOfPin}, {20, 70}), 50},
       {Create(DrwDimDistance, {side, pin}, {20, 80}), 42}};
-  for (const double radians : {0.0, 0.1, 0.0, -0.6, 0.0}) {
-    const QORMathPlane plane({0, 0, 0}, {1, 0, 0}, {0, std::cos(radians), std::sin(radians)});
+  const auto lookUp = [](double radians) {
+    return QORMathPlane({0, 0, 0}, {1, 0, 0}, {0, std::cos(radians), std::sin(radians)});
+  };
+  const QORMathPlane alongRidge({0, 0, 0}, {0, 1, 0}, {0, 0, 1});  // which shows the rim as an arc of its own
+  for (const QORMathPlane& plane : {lookUp(0), lookUp(0.1), lookUp(0), lookUp(-0.6), alongRidge, lookUp(0)}) {
     ASSERT_EQ(view->GetGenerationData()->SetPlane(plane), S_OK);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    const bool isFromAbove = plane == lookUp(0);
     for (const auto& [distance, value] : distances) {
       ASSERT_TRUE(distance);
-      SCOPED_TRACE(testing::Message() << value << ", turned by " << radians);
-      EXPECT_EQ(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr), radians != 0);
+      SCOPED_TRACE(testing::Message() << value << ", seen along " << plane.GetNormal().y << ' ' << plane.GetNormal().z);
+      EXPECT_EQ(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr), !isFromAbove);
       EXPECT_NEAR(distance->GetValue()->GetValue(), value, tolerance);
     }
   }

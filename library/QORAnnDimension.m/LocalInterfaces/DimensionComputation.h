@@ -33,7 +33,7 @@ class DimensionComputation {
 
  private:
   bool IsUpdate() const { return origin_ == DrwOriginUpdate; }
-  void Follow();
+  bool Follow();  // false: what was measured doesn't show any more
   void PrepareAngle();
   HRESULT FindLimits();
   bool Draw(QORDrwDimBuildOrigin origin);

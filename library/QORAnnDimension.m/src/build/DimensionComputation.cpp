@@ -47,6 +47,25 @@ bool HasLostEnd(const DimensionParts& parts, QORAnnDescription& description) {
   return false;
 }
 
+// The rim of a pin on a ridge bends with that. Along the pin it shows as the one circle, along the ridge as another,
+// and between them a short piece may look like one.
+bool ShowsOtherCircle(const DimensionParts& parts, const SeenPlanes& before, const SeenPlanes& now) {
+  const QORICst_var constraint = parts.dimension->GetDimCst();
+  if (!constraint || parts.type != DrwDimDistance) return false;
+  for (int i : {0, 1}) {
+    const QORIDrwConnector_var connector = constraint->GetElement(i + 1);
+    QORAnnAssociativity record;
+    if (!connector || connector->GetStoredAssociativity(record) != S_OK) continue;
+    const bool isOnCircle = record.CurvePoint == apCenter || record.Side == siLeft || record.Side == siRight;
+    if (!isOnCircle || before.ends[i].GetNormal().IsParallel(now.ends[i].GetNormal())) continue;
+    QORAnn2DGeometry flat;
+    QORAnn3DGeometry inSpace;
+    QORDrwDimServices::Get2DElem(connector, parts.GetConfiguration(), flat, inSpace);
+    if (flat.GetGeometryType() == d2Circle && inSpace.GetGeometryType() == d3Curve) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 bool IsFinite(QORAnnDescription& description) {
@@ -77,7 +96,7 @@ DimensionComputation::DimensionComputation(const DimensionParts& parts,
 }
 
 HRESULT DimensionComputation::Run() {
-  if (isOfPart_) Follow();
+  if (isOfPart_ && !Follow()) return E_FAIL;
   description_.SetOldPoints(last_.points.GetCoordinates());
   if (parts_.type == DrwDimChamfer)
     QORDrwDimServices::GetValueFromCst(parts_.dimension, description_, origin_);
@@ -96,16 +115,17 @@ HRESULT DimensionComputation::Run() {
 
 // ---- What has moved
 
-void DimensionComputation::Follow() {
+bool DimensionComputation::Follow() {
   planes_ = SeenPlanes::Find(parts_);
   const std::optional<SeenPlanes> seen = SeenPlanes::Read(parts_);
   isKnown_ = seen.has_value();
-  if (!seen) return;
+  if (!seen) return true;
+  if (ShowsOtherCircle(parts_, *seen, planes_)) return false;
   const QORMathPlane &now = planes_.view, before[] = {planes_.Carry(*seen, 0), planes_.Carry(*seen, 1)};
   hasMoved_ = !IsSamePlane(before[0], now) || !IsSamePlane(before[1], now);
   // Also when the component was turned round, and not the view.
   isFromBehind_ = (IsSamePlane(before[0], before[1]) ? before[0] : seen->view).GetNormal() * now.GetNormal() < 0;
-  if (!hasMoved_) return;
+  if (!hasMoved_) return true;
   // A component that was only shifted has its dimensions go along with their elements.
   hasTurned_ = IsSamePlane(before[0], before[1]) && (!IsSamePlane(seen->view, now) || !HasSameAxes(before[0], now));
   if (hasTurned_)
@@ -115,6 +135,7 @@ void DimensionComputation::Follow() {
     CarryOutlines(parts_, seen->view, now);
   else
     CarryEnds(parts_, before, now, last_);
+  return true;
 }
 
 // ---- The drawing
