@@ -89,6 +89,23 @@ TEST_F(CutCylinder, LengthOfThePieceOfAnOutline) {
   }
 }
 
+// The surface of a turned pin starts and ends in the very line that the view shows as its outline.
+TEST_F(CutCylinder, LengthOfThePieceOfATurnedOutline) {
+  QORPartBuilder::AddShaft(tool, {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}}, {0, 0, 1, 12, 0, 1, 12, 40, 1, 0, 40}, QOR2PI);
+  CutAway({20, -20}, {25, 20}, 5);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+  const QORIDrwDimDimension_var left = Create(DrwDimLength, {{{10, 12}}}, {10, 30}),
+                                right = Create(DrwDimLength, {{{35, 12}}}, {35, 30});
+  ASSERT_TRUE(left && right);
+  for (const bool hasBoss : {false, true}) {
+    SCOPED_TRACE(hasBoss);
+    if (hasBoss) QORPartBuilder::AddPad(tool, {{0, 0, -15}, {1, 0, 0}, {0, 1, 0}}, {5, 40, 0, 6}, 10);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    EXPECT_NEAR(left->GetValue()->GetValue(), 20, 1e-6);
+    EXPECT_NEAR(right->GetValue()->GetValue(), 15, 1e-6);
+  }
+}
+
 // A bore between two slanted sides has no circle at either end, and each of its outlines a length of its own.
 TEST_F(CutCylinder, LengthOfTheOutlinesOfABoreThatEndsAslant) {
   QORPartBuilder::AddPad(tool, QORMathPlane(), {0, 0, 1, 100, 20, 1, 100, 50, 1, 0, 60}, 10);

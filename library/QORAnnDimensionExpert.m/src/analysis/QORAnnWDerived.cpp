@@ -50,7 +50,7 @@ QORAnnPoint2D GetClearPoint(const QORAnnSelection& selection) {
 constexpr std::uint32_t joint = 1;  // of two lines of a section's profile: the cut ends there in the midst of the face
 
 // A number for the edge of the face on which the point lies, that lasts as the names of the faces there. 0: it has
-// none.
+// none. The seam of the face may run along the whole outline, and ends nothing.
 std::uint32_t GetBorder(const QORFace_var& face, const QORMathPoint& point) {
   std::string name;
   const double reach = GetDrwTolerance(DrwCoarse);
@@ -58,7 +58,10 @@ std::uint32_t GetBorder(const QORFace_var& face, const QORMathPoint& point) {
   for (const QOREdge_var edge : face->ListEdges()) {
     double distance;
     QORCrvParam ignored;
-    if (!QORCreateDistanceMin(point, edge->GetTrimmedCurve(), distance, ignored) || distance >= nearest) continue;
+    constexpr int seam = 2;
+    if (edge->GetSmoothness() == seam || !QORCreateDistanceMin(point, edge->GetTrimmedCurve(), distance, ignored) ||
+        distance >= nearest)
+      continue;
     nearest = distance;
     name = edge->GetLabel();
   }
