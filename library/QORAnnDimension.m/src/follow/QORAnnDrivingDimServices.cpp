@@ -14,6 +14,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnVersions.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
@@ -299,6 +300,7 @@ HRESULT QORAnnDrivingDimServices::ChangeElements(const QORIDrwDimDimension_var& 
   if (AnnMissing(constraint)) return E_UNEXPECTED;
   const bool isDriving = constraint->GetMode() == QORCstVal_Mode_Constrained;
   if (isDriving) constraint->SetMode(QORCstVal_Mode_Measured);
+  ForgetElements(dimension);
   const HRESULT result = change();
   if (isDriving && CanDrive(dimension)) constraint->SetMode(QORCstVal_Mode_Constrained);
   if (FAILED(result)) return result;
