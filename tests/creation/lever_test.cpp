@@ -264,3 +264,28 @@ TEST_F(Lever, KeepsItsAngleToAPocketThatIsTurnedAndCutOff) {
   QORFields(pocket).SetReals("Profile", turned(70, -51));
   EXPECT_NEAR(Read(), before, 1e-6);
 }
+
+// Also further than square to where it was, and wherever the pin beside it is drawn from.
+TEST_F(PartDimension, KeepsTheArmsOfAConeThatTurns) {
+  const auto direct = [](double degrees) {
+    const double x = std::sin(degrees * QORDegreeToRadian), z = std::cos(degrees * QORDegreeToRadian);
+    return std::vector<double>{70, 30, 60, z, 0, -x, x, 0, z};
+  };
+  const QORISpecObject_var pin = QORPartBuilder::AddShaft(plate.tool, {{20, 30, 10}, {1, 0, 0}, {0, 0, 1}},
+                                                          {0, 0, 1, 5, 0, 1, 5, 40, 1, 0, 40}, QOR2PI),
+                           cone = QORPartBuilder::AddShaft(plate.tool, {{70, 30, 60}, {1, 0, 0}, {0, 0, 1}},
+                                                           {0, 0, 1, 8, 0, 1, 6, 20, 1, 0, 20}, QOR2PI);
+  constexpr double start = 30;
+  QORFields(cone).SetReals("Plane", direct(start));
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const double x = std::sin(start * QORDegreeToRadian), z = std::cos(start * QORDegreeToRadian);
+  const QORMathPoint2D onCone(70 - 7 * z + 10 * x, 60 + 7 * x + 10 * z);
+  const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{{25, 30}}, {onCone}}, {45, 60});
+  const double lean = std::atan(0.1);
+  for (const double degrees : {start, 130.0, 40.0, 130.0}) {
+    QORFields(cone).SetReals("Plane", direct(degrees));
+    Expect(angle, degrees * QORDegreeToRadian + lean);
+  }
+  QORFields(pin).SetReals("Plane", {20, 30, 50, 1, 0, 0, 0, 0, -1});
+  Expect(angle, 130 * QORDegreeToRadian + lean);
+}

@@ -44,16 +44,16 @@ struct SeenPlanes {
 
 // ---- Of a line: which way it ran
 
-// A plane face that tells how the part was turned since.
+// A face that tells how the part was turned since.
 struct Landmark {
   std::uint32_t face = 0;  // 0: there is none
-  QORMathVector normal;    // out of the part, as it was then, in the axes of its component
+  QORMathVector normal;    // out of the part, as it was then, in the axes of its component. Of a round face: its axis
   bool operator==(const Landmark&) const = default;
 };
 
 struct MeasuredLine {
   QORMathVector along;  // in the axes of its component. Zero: it isn't known
-  Landmark beside[2];   // the plane faces there: as they turn in the part, they take it along
+  Landmark beside[2];   // the plane faces there, or its round one: as they turn in the part, they take it along
   bool operator==(const MeasuredLine&) const = default;
 };
 

@@ -45,7 +45,10 @@ MeasuredLine FacesBeside::FindLine(const QORMathVector2D& way) const {
   if (straight) inSpace = straight->GetDirection();
   // The outline of a steep cone may be one that leans as far to the other side, once the part has turned about its
   // axis.
-  if (surface && !QORPlane_var(surface)) inSpace = surface->GetAxis().GetThirdDirection();
+  if (surface && !QORPlane_var(surface)) {
+    inSpace = surface->GetAxis().GetThirdDirection();
+    line.beside[0] = {GetNumber(faces[0]->GetLabel()), *inSpace};
+  }
   if (inSpace) line.along = *inSpace * line.along < 0 ? -*inSpace : *inSpace;
   const std::vector<Landmark> planes = ListPlanes();
   std::copy_n(planes.begin(), std::min(planes.size(), std::size(line.beside)), line.beside);
@@ -78,7 +81,9 @@ double GetLikeness(const MeasuredLine& before, const MeasuredLine& now, const QO
     normals[0][known] = then->normal;
     normals[1][known++] = normal;
     const std::optional<QORMathVector> taken = TakeAlong(before.along, then->normal, normal);
-    if (!taken) isTurnedRound = true;
+    // A hole that is drilled from the other side has its axis turned round, and shows the same.
+    const bool isAxis = before.along.IsParallel(then->normal);
+    if (!taken && !isAxis) isTurnedRound = true;
     // A pocket takes its edges along, and not the plate that it turns in.
     if (!taken || *taken * before.along >= least || std::abs(*taken * now.along) < clearly) continue;
     least = *taken * before.along;
