@@ -238,3 +238,27 @@ TEST_F(BelowAJournal, LeavesLinesWhereTheyAreDragged) {
 }
 
 }  // namespace
+
+// The curve in which it leaves the shaft then has neither a centre nor sides, and an end of it is something else.
+TEST_F(PartDimension, IsMarkedWhileABossLeansOutOfItsShaft) {
+  QORDocument* document = QORPartBuilder::CreatePart("Shaft");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORPartBuilder::AddShaft(tool, {{0, 30, 15}, {0, 1, 0}, {1, 0, 0}}, {0, 0, 1, 10, 0, 1, 10, 80, 1, 0, 80}, QOR2PI);
+  const QORISpecObject_var boss = QORPartBuilder::AddPad(tool, {{22, 48, 0}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 10}, 27);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Top());
+  const Pick axis{{70, 40}, AnnPickAxis};
+  const QORIDrwDimDimension_var toCentre = Create(DrwDimDistance, {axis, {{22, 38}, AnnPickAxis}}, {100, 35}),
+                                toSide = Create(DrwDimDistance, {axis, {{22, 38}}}, {110, 35});
+  Expect(toCentre, 18);
+  Expect(toSide, 8);
+  for (const double degrees : {3.0, 30.0}) {
+    const double c = std::cos(degrees * QORDegreeToRadian), s = std::sin(degrees * QORDegreeToRadian);
+    QORFields(boss).SetReals("Plane", {22, 48, 0, c, 0, -s, 0, 1, 0});
+    QORUpdateContainer(sheet.GetContainer());
+    for (const QORIDrwDimDimension_var& each : {toCentre, toSide})
+      EXPECT_TRUE(QORIDrwDimDimensionMdl_var(each)->IsImpossibleUpdateColor(nullptr)) << degrees;
+  }
+  QORFields(boss).SetReals("Plane", {22, 48, 0, 1, 0, 0, 0, 1, 0});
+  Expect(toCentre, 18);
+  Expect(toSide, 8);
+}

@@ -20,6 +20,12 @@ constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 bool IsOnSideOfCurve(const QORAnnAssociativity& record) { return record.Side == siLeft || record.Side == siRight; }
 bool IsOnOutline(const QORAnnAssociativity& record) { return record.Contour == ctLeft || record.Contour == ctRight; }
 
+// Only circles and ellipses have a centre and sides. Of the curve in which a leaning boss leaves a shaft, an end would
+// be measured in their place.
+bool HasLostCircle(const QORAnn2DGeometry& flat, const QORAnnAssociativity& record) {
+  return flat.GetGeometryType() == d2Curve && (record.CurvePoint == apCenter || record.Side != siUndefined);
+}
+
 void Exchange(int& side, int left, int right) {
   if (side == left || side == right) side = left + right - side;
 }
@@ -334,6 +340,7 @@ std::optional<bool> MeasuredEnds::IsAtEnd(int end) const {
 
 bool MeasuredEnds::HaveLostSide(const SeenPlanes& planes, const MeasuredSides& before, bool isUpdate) const {
   for (int i : {0, 1}) {
+    if (HasLostCircle(ends_[i].flat, ends_[i].record)) return true;
     const QORMathVector2D way = Show(before.ways[i], planes.ends[i]);
     // Who measures it in another direction takes what there is.
     const bool isSameSide = isUpdate || IsAlong(way);
