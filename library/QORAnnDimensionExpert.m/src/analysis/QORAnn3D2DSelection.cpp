@@ -4,6 +4,7 @@
 #include "host/runtime/error.h"
 #include "host/runtime/system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnCircle2D.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDimKind.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnDrawItemToolbox.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnOperator3D2D.h"
@@ -116,9 +117,11 @@ HRESULT QORAnn3D2DSelection::FormatFor(QORDrwDimType kind, QORDrwDimMeasuringMod
   if (!item_ || type_ != Type3D) return S_OK;
   const bool isTrueSize = mode == DrwDimTrueDimMeasure;
   // Any other kind finds the other pieces when it needs them. But only all that are left of a curve tell its sides.
-  const bool isCurve = edgeType_ == etCircle || flat_.GetGeometryType() > d2Line;
+  const auto circle = dynamic_cast<const QORAnnCircle2D*>(flat_.GetObject());
+  const bool isWhole = circle && circle->IsClosed();
+  const bool isCutCurve = !isWhole && (edgeType_ == etCircle || flat_.GetGeometryType() > d2Line);
   const auto suits = [&](QORAnnPieces pieces) {
-    if (!IsLength(kind)) return pieces == AnnAllPieces || (pieces == AnnOnePiece && !isCurve);
+    if (!IsLength(kind)) return pieces == AnnAllPieces || (pieces == AnnOnePiece && !isCutCurve);
     return pieces == AnnShownPiece || (GetGeomListSize() == 1 && edgeType_ == etLine);
   };
   const bool isReady = purpose_ && flat_.GetObject() && purpose_->wanted != d3Edge && suits(purpose_->pieces) &&
