@@ -157,8 +157,7 @@ MeasuredSides MeasuredSides::Read(const DimensionParts& parts) {
   if (int order = 0; ReadProperty(parts.properties, OrderProperty, order))
     sides.order = {static_cast<CurveOrder::Sequence>(order % sequences),
                    static_cast<CurveOrder::Side>(order / sequences)};
-  if (std::vector<double> numbers = ReadNumbers(parts.properties, SidesProperty); numbers.size() >= 9) {
-    numbers.resize(30);  // older ones don't tell of ends, landmarks and lines
+  if (const std::vector<double> numbers = ReadNumbers(parts.properties, SidesProperty); numbers.size() == 30) {
     Next next = numbers.begin();
     for (int i : {0, 1}) {
       sides.ways[i] = TakeVector(next);

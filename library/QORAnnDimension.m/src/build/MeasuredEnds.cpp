@@ -13,11 +13,12 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
 
+bool IsOnSideOfCurve(const QORAnnAssociativity& record) { return record.Side == siLeft || record.Side == siRight; }
+
 namespace {
 
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 
-bool IsOnSideOfCurve(const QORAnnAssociativity& record) { return record.Side == siLeft || record.Side == siRight; }
 bool IsOnOutline(const QORAnnAssociativity& record) { return record.Contour == ctLeft || record.Contour == ctRight; }
 
 // Only circles and ellipses have a centre and sides. Of the curve in which a leaning boss leaves a shaft, an end would
