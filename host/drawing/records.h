@@ -31,6 +31,9 @@ class QORAnnAssociativity {
  public:
   virtual ~QORAnnAssociativity() = default;
 
+  // Left or right of a circle or another curve, and not at its centre or an end.
+  bool IsOnSide() const { return Side == siLeft || Side == siRight; }
+
   int Contour = ctUndefined;     // QORAnnContour
   int SubElement = 0;            // which circle of a round surface, as tori count them
   int Side = siUndefined;        // QORAnnSide
@@ -40,8 +43,9 @@ class QORAnnAssociativity {
   int Interpretation = 0;        // 0 plain, 1 and 2 by angle, 3 raw or chamfer
   int CellIndex = 1;             // 1: not stored
   double DataVersion = 0.0;
-  double RealA = 0.0;  // the borders at which such a piece ends; 0: not known
-  double RealB = 0.0;  // radians on a sphere; of a flat face, whether its border gave the line
+  double RealA = 0.0;     // the borders at which such a piece ends; 0: not known
+  double RealB = 0.0;     // radians on a sphere; of a flat face, whether its border gave the line
+  bool IsLength = false;  // of such a piece: it goes on from end to end, also when a hole or groove parts the line
 };
 
 // A dimension that the drafting framework asks for.

@@ -211,6 +211,27 @@ TEST_F(ConnectorTest, ReadsTheRecordsOfOldConnectors) {
   EXPECT_EQ(integers->GetListSize(), 7);
 }
 
+TEST_F(ConnectorTest, TellsTheLengthOfAPieceFromAPlaceOnACurve) {
+  constexpr struct {
+    int point;
+    double stored;
+    bool isLength;
+    double parameter;
+  } cases[] = {{apUndefined, -2, true, 2}, {apUndefined, 2, false, 2}, {apParam, -2, false, -2}};
+  for (const auto& each : cases) {
+    QORAnnAssociativity record;
+    record.CurvePoint = each.point;
+    record.Parameter = each.stored;
+    connector->SetStoredAssociativity(record);
+    for (const char* when : {"as connectors have always stored it", "and again"}) {
+      ASSERT_EQ(connector->GetStoredAssociativity(record), S_OK);
+      EXPECT_EQ(record.IsLength, each.isLength) << when;
+      EXPECT_EQ(record.Parameter, each.parameter) << when;
+      connector->SetStoredAssociativity(record);
+    }
+  }
+}
+
 TEST_F(ConnectorTest, KeepsItsGeometryWhenItIsIsolated) {
   const QORAnnConfiguration& configuration = QORAnnConfiguration::AnnGvqConfig;
   const QORAnnEllipse2D ellipse({0, 0, configuration}, 10, 5, {1, 0}, 0, 1, configuration);

@@ -2,6 +2,8 @@
 // reals.
 #pragma once
 
+#include <algorithm>
+
 #include "host/drawing/records.h"
 
 // Constraints have all but the last one, which only says how an element was picked. Old lists are shorter too.
@@ -12,3 +14,13 @@ inline constexpr int QORAnnAssociativity::*AssociativityIntegers[] = {
 inline constexpr double QORAnnAssociativity::*AssociativityReals[] = {
     &QORAnnAssociativity::DataVersion, &QORAnnAssociativity::RealA, &QORAnnAssociativity::Parameter,
     &QORAnnAssociativity::RealB};
+
+// The lists have no place for IsLength: the number of such a piece is stored below zero.
+inline QORAnnAssociativity HideLength(QORAnnAssociativity record) {
+  if (record.IsLength) record.Parameter = -std::max(record.Parameter, 1.0);
+  return record;
+}
+inline void FindLength(QORAnnAssociativity& record) {
+  record.IsLength = record.Parameter < 0 && record.CurvePoint != apParam;  // places on a curve may lie there, too
+  if (record.IsLength) record.Parameter = -record.Parameter;
+}

@@ -101,19 +101,22 @@ HRESULT QORDrwConnectorFeat::ReadAssociativity(QORAnnAssociativity& record) {
   for (int i = 0; i < stored.integerCount; ++i)
     record.*AssociativityIntegers[i] = stored.values.*AssociativityIntegers[i];
   if (record.CellIndex < 1) record.CellIndex = 1;
-  if (stored.hasReals)
+  if (stored.hasReals) {
     for (const auto member : AssociativityReals) record.*member = stored.values.*member;
+    FindLength(record);
+  }
   return S_OK;
 }
 
 void QORDrwConnectorFeat::WriteAssociativity(const QORAnnAssociativity& record) {
+  const QORAnnAssociativity stored = HideLength(record);
   const QORISpecAttrAccess_var access = GetAccess();
   const auto write = [&](const char* const(&names)[2], const auto& members) {
     QORISpecAttrKey_var key = FindList(access, names);
     if (!key) key = ConnectorAttribute::Add(access, names[0]);
     std::vector<double> numbers;
     numbers.reserve(std::size(members));
-    for (const auto member : members) numbers.push_back(record.*member);
+    for (const auto member : members) numbers.push_back(stored.*member);
     QORSetNumbers(access, key, numbers);
   };
   write(Integers, AssociativityIntegers);

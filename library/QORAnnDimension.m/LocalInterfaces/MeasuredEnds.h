@@ -7,9 +7,6 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 
-// Left or right of a circle or another curve, and not at its centre or an end.
-bool IsOnSideOfCurve(const QORAnnAssociativity& record);
-
 class MeasuredEnds {
  public:
   // Of what was just computed. Before: as the last one was described.

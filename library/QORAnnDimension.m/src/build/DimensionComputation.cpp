@@ -56,7 +56,7 @@ bool ShowsOtherCircle(const DimensionParts& parts, const SeenPlanes& before, con
     const QORIDrwConnector_var connector = constraint->GetElement(i + 1);
     QORAnnAssociativity record;
     if (!connector || connector->GetStoredAssociativity(record) != S_OK) continue;
-    const bool isOnCircle = record.CurvePoint == apCenter || IsOnSideOfCurve(record);
+    const bool isOnCircle = record.CurvePoint == apCenter || record.IsOnSide();
     if (!isOnCircle || before.ends[i].GetNormal().IsParallel(now.ends[i].GetNormal())) continue;
     QORAnn2DGeometry flat;
     QORAnn3DGeometry inSpace;

@@ -13,8 +13,6 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWTorus.h"
 
-bool IsOnSideOfCurve(const QORAnnAssociativity& record) { return record.Side == siLeft || record.Side == siRight; }
-
 namespace {
 
 constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
@@ -134,7 +132,7 @@ MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& descr
     QORAnn3DGeometry inSpace;
     QORDrwDimServices::Get2DElem(element, parts.GetConfiguration(), end.flat, inSpace);
     if (const QORAnnLine2D* line = GetLine(end.flat)) end.line = line->GetDirection();
-    end.isOnCurve = isStored && IsOnSideOfCurve(end.record);
+    end.isOnCurve = isStored && end.record.IsOnSide();
     end.isOnOutline = isStored && IsOnOutline(end.record) && !end.isOnCurve && end.line;
     FindMiddle(end);
   }
@@ -426,8 +424,7 @@ void ReturnToOutlines(const DimensionParts& parts) {
   for (int i : {1, 2}) {
     const QORIDrwConnector_var connector = constraint ? constraint->GetElement(i) : QORBaseUnknown_var();
     QORAnnAssociativity record;
-    if (!connector || connector->GetStoredAssociativity(record) != S_OK || !IsOnOutline(record) ||
-        !IsOnSideOfCurve(record))
+    if (!connector || connector->GetStoredAssociativity(record) != S_OK || !IsOnOutline(record) || !record.IsOnSide())
       continue;
     QORAnn2DGeometry flat;
     QORAnn3DGeometry inSpace;

@@ -40,7 +40,7 @@ bool AreSameRecords(const QORAnnAssociativity& a, const QORAnnAssociativity& b, 
   return a.Contour == b.Contour && a.Side == b.Side && a.SubElement == b.SubElement &&
          a.Interpretation == b.Interpretation && a.CellIndex == b.CellIndex && a.CurvePoint == b.CurvePoint &&
          a.DataVersion == b.DataVersion && isNear(a.RealA, b.RealA) && isNear(a.Parameter, b.Parameter) &&
-         isNear(a.RealB, b.RealB);
+         isNear(a.RealB, b.RealB) && a.IsLength == b.IsLength;
 }
 
 QORAnn3DType Classify3D(const QORGeometry_var& geometry) {

@@ -24,9 +24,6 @@ namespace {
 constexpr int borderBits = 26;  // two numbers of them fit into a real one
 constexpr int sameEnds = 3;     // as CompareEnds tells
 
-// Of a length, the number of the piece is below zero.
-bool IsLength(const QORAnnAssociativity& record) { return record.Parameter < 0; }
-
 std::unique_ptr<QORAnnWire> MakeWire(const QORCell_var& cell, const QORMathPlane& plane,
                                      const QORAnnAnnotable& annotable) {
   if (cell->GetDimension() == 0) return std::make_unique<QORAnnWPoint>(plane, &annotable);
@@ -89,7 +86,7 @@ struct PieceEnds {
 // From 1: the one with the same ends, or else the part of it at which the dimension hangs. Of several that end alike,
 // and when all end elsewhere, it is the one of that rank. That could have any length: 0, as none is meant then.
 int FindAgain(const QORFace_var& face, const QORListValQORBaseUnknown_var& pieces, const QORAnnAssociativity& record) {
-  const int rank = static_cast<int>(std::clamp(std::abs(record.Parameter), 1.0, static_cast<double>(pieces.Size())));
+  const int rank = static_cast<int>(std::clamp(record.Parameter, 1.0, static_cast<double>(pieces.Size())));
   if (record.RealA <= 0) return rank;
   int found = rank, best = QORAnnWDerived::CompareEnds(face, pieces[rank], record);
   for (int i = 1; i <= pieces.Size(); ++i)
@@ -97,7 +94,7 @@ int FindAgain(const QORFace_var& face, const QORListValQORBaseUnknown_var& piece
       best = likeness;
       found = i;
     }
-  return best == 0 && IsLength(record) ? 0 : found;
+  return best == 0 && record.IsLength ? 0 : found;
 }
 
 }  // namespace
@@ -115,9 +112,7 @@ double QORAnnWDerived::PackEnds(const QORFace_var& face, const QORCell_var& piec
   return PieceEnds(face, piece).Pack();
 }
 
-void QORAnnWDerived::TakeAsLength(QORAnnAssociativity& record) {
-  if (record.RealA > 0) record.Parameter = -std::max(1.0, std::abs(record.Parameter));
-}
+void QORAnnWDerived::TakeAsLength(QORAnnAssociativity& record) { record.IsLength = record.RealA > 0; }
 
 HRESULT QORAnnWDerived::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record, QORCell_var& cell) {
   if (AnnMissing(annotable_)) return E_UNEXPECTED;
@@ -145,7 +140,7 @@ void QORAnnWDerived::ReachOverGaps(const QORBaseUnknown_var& element, QORAnn3DGe
   if (!parent || geometry.GetGeometryType() != d3Line) return;
   QORAnnAssociativity stored;
   parent->GetAssociativity(stored);
-  if (!IsLength(stored)) return;
+  if (!stored.IsLength) return;
   const PieceEnds wanted(stored.RealA);
   QORListValQORBaseUnknown_var faces;
   parent->GetCellList(faces);
@@ -223,7 +218,7 @@ int QORAnnWDerived::ChooseRank(const QORFace_var& face, const QORListValQORBaseU
     QORAnnAssociativity stored;
     annotable_->GetAssociativity(stored);
     const int rank = FindAgain(face, cells, stored);
-    record.Parameter = IsLength(stored) ? -rank : rank;
+    record.Parameter = rank;
     return rank;
   }
   const auto* selection = dynamic_cast<const QORAnnSelection*>(annotable_.get());

@@ -227,7 +227,7 @@ HRESULT QORAnnWEdge::FindGeometry(QORAnn3DGeometry& geometry) const {
   for (const Wrapper& piece : pieces) all.Append(piece.get());
   Wrapper merged(QORAnnTopoServices::MergeGeoObjects(all, configuration));
   // Who hangs on a side of the circle finds it on whichever piece it lies.
-  if (!merged && isParent && (record.Side == siLeft || record.Side == siRight)) merged = Span(pieces, configuration);
+  if (!merged && isParent && record.IsOnSide()) merged = Span(pieces, configuration);
   geometry = QORAnn3DGeometry(merged ? merged.get() : pieces.front().get());
   return S_OK;
 }

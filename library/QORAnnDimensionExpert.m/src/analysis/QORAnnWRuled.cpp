@@ -85,12 +85,6 @@ HRESULT QORAnnWRuled::GetEdge(QORAnnLine& line, const QORMathPlane* plane, int s
   return isShown ? S_OK : S_FALSE;
 }
 
-namespace {
-
-constexpr double onePiece = -1;  // in the record of a length: its ends tell which
-
-}  // namespace
-
 std::vector<QORAnnWRuled::Piece> QORAnnWRuled::ListPieces(const QORAnnLine& side) const {
   QORBaseUnknown_var face;
   annotable_->GetGeometry(face);
@@ -117,7 +111,7 @@ void QORAnnWRuled::TakePickedPiece(QORAnn3DGeometry& side, QORAnnAssociativity& 
   };
   const Piece& picked = *std::ranges::min_element(pieces, {}, getDistance);
   side = picked.line;
-  record.Parameter = onePiece;
+  record.IsLength = true;
   record.RealA = QORAnnWDerived::PackEnds(picked.face, picked.cell);
 }
 
@@ -126,7 +120,7 @@ HRESULT QORAnnWRuled::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& r
   QORAnnAssociativity stored;
   if (annotable_) annotable_->GetAssociativity(stored);
   const std::unique_ptr<QORAnnLine> side(geometry.AsLine());
-  if (FAILED(result) || !side || stored.Parameter != onePiece) return result;
+  if (FAILED(result) || !side || !stored.IsLength) return result;
   std::optional<QORMathPoint> start, end;
   stored.CurvePoint = apExtremity1;
   for (const Piece& piece : ListPieces(*side)) {

@@ -181,7 +181,7 @@ HRESULT QORAnnExpDistance::CheckDistance() const {
   // bent face, which looks like a circle only along the hole.
   for (const QORAnnMeasured& element : elements_) {
     const QORAnnAssociativity& record = element.record;
-    const bool hangsOnSide = record.Side == siLeft || record.Side == siRight;
+    const bool hangsOnSide = record.IsOnSide();
     const bool hangsOnCentre = record.CurvePoint == apCenter && element.geometry3D.GetGeometryType() == d3Circle;
     if (element.GetLine() && (hangsOnSide || hangsOnCentre)) return E_FAIL;
     const bool isFreeCurve = element.geometry.GetGeometryType() == d2Curve;
@@ -264,8 +264,7 @@ HRESULT QORAnnExpDistance::DispatchDimCase() {
 
 // Of a ball the whole outline is known, whatever other features have left of it.
 bool QORAnnExpDistance::IsLeftOfBall(const QORAnnMeasured& element, const QORMathPoint2D& side) const {
-  if (element.GetSurfType() != stSphere || (element.record.Side != siLeft && element.record.Side != siRight))
-    return true;
+  if (element.GetSurfType() != stSphere || !element.record.IsOnSide()) return true;
   constexpr unsigned char exactly = 0;
   const std::unique_ptr<QORAnnCircle> circle(element.geometry3D.AsCircle(exactly));
   if (!circle) return true;

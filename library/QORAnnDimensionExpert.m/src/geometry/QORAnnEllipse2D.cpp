@@ -251,7 +251,7 @@ HRESULT QORAnnEllipse2D::GetAnchorPoint(QORDrwDimType type, QORAnnAssociativity&
   }
 
   const QORMathPoint2D start = GetStartPoint().AsPoint(), end = GetEndPoint().AsPoint();
-  if (record.Side == siLeft || record.Side == siRight) {
+  if (record.IsOnSide()) {
     const QORMathPoint2D place = record.Side == siLeft ? first : second;
     Write(anchor, place);
     const bool isStart = place.DistanceTo(start) < tolerance;

@@ -76,8 +76,9 @@ HRESULT QORAnnServices::AdjustCst(const QORAnnAssociativity& record, QORBaseUnkn
   if (AnnMissing(feature)) return E_UNEXPECTED;
   std::vector<int> integers;
   std::vector<double> reals;
-  for (const auto field : integerFields) integers.push_back(record.*field);
-  for (const auto field : AssociativityReals) reals.push_back(record.*field);
+  const QORAnnAssociativity stored = HideLength(record);
+  for (const auto field : integerFields) integers.push_back(stored.*field);
+  for (const auto field : AssociativityReals) reals.push_back(stored.*field);
   const HRESULT result = WriteList(feature, DfAssocData1Int, integers);
   return FAILED(result) ? result : WriteList(feature, DfAssocData1Double, reals);
 }
@@ -94,6 +95,7 @@ void QORAnnServices::GetCstAssocData(const QORISpecObject_var& constraint, QORAn
     int position = 0;
     for (const auto field : AssociativityReals)
       if (++position <= reals->GetListSize()) record.*field = reals->GetDouble(position);
+    FindLength(record);
   }
 }
 

@@ -105,7 +105,7 @@ struct DistanceEnd {
   // Of a curve that has moved since the value was found, the sides come first, then the ends, and the centre last.
   bool IsLikely(const Place& place) const {
     const auto rank = [](const Place& each) {
-      return each.record.CurvePoint == apCenter ? 2 : each.record.Side == siLeft || each.record.Side == siRight ? 0 : 1;
+      return each.record.CurvePoint == apCenter ? 2 : each.record.IsOnSide() ? 0 : 1;
     };
     return std::ranges::none_of(places, [&](const Place& other) { return rank(other) < rank(place); });
   }
