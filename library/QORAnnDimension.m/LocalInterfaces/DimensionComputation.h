@@ -41,6 +41,7 @@ class DimensionComputation {
   bool DrawSector(int sector);
   bool ReturnToSide();
   bool ReturnToEnds();
+  bool NeedsLostEdge() const;  // and it is gone
   bool ReturnToSector();
   int FindSector();
   void Remember();

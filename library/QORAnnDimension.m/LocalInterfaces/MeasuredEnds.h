@@ -6,6 +6,19 @@
 
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
+
+// An element that a dimension measures, and where it hangs on that.
+struct MeasuredElement {
+  MeasuredElement(const DimensionParts& parts, int number);  // from 1
+  void Measure(const DimensionParts& parts);                 // as the view shows it now
+
+  QORBaseUnknown_var element;
+  QORIDrwConnector_var connector;  // null: it is drawn in the view itself
+  QORAnnAssociativity record;
+  QORAnn2DGeometry flat;  // this and the next one once it was measured
+  QORAnn3DGeometry inSpace;
+};
 
 class MeasuredEnds {
  public:
@@ -30,6 +43,9 @@ class MeasuredEnds {
   // Of an arc that was measured at its side, other features have left only an end there.
   bool HaveLostSide(const SeenPlanes& planes, const MeasuredSides& before, bool isUpdate) const;
 
+  // Of an edge that is gone, another one shows on the same line, and the distance needs more than that line.
+  bool NeedLostEdge() const;
+
   // The first dimension of a row gives all of them its direction. It was square to a line of this one, and is square to
   // none since its component has turned alone.
   bool HaveLeftRow(const MeasuredSides& before) const;
@@ -38,13 +54,11 @@ class MeasuredEnds {
   std::optional<QORMathVector2D> FindDirection(const MeasuredSides& before) const;
 
  private:
-  struct End {
+  struct End : MeasuredElement {
+    using MeasuredElement::MeasuredElement;
     bool IsOnSide() const { return isOnCurve || isOnOutline; }
     QORMathVector2D GetWay() const { return foot - middle; }
 
-    QORIDrwConnector_var connector;
-    QORAnnAssociativity record;
-    QORAnn2DGeometry flat;
     QORMathPoint2D foot, middle;          // of a curve or round face
     std::optional<QORMathVector2D> line;  // its direction, when it is straight
     bool isOnCurve = false, isOnOutline = false;

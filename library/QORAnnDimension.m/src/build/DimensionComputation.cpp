@@ -1,5 +1,6 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionComputation.h"
 
+#include <algorithm>
 #include <cmath>
 #include <memory>
 
@@ -22,46 +23,16 @@ bool HasSameAxes(QORMathPlane plane, const QORMathPlane& other) {
   return IsSamePlane(plane, other);
 }
 
-// Whether it needs more of an edge than the line on which that lay: the edge is gone, and another one shows there.
-bool HasLostEnd(const DimensionParts& parts, QORAnnDescription& description) {
-  const QORICst_var constraint = parts.dimension->GetDimCst();
-  const QORListValQORBaseUnknown_var elements =
-      constraint ? constraint->GetElementList() : QORListValQORBaseUnknown_var();
-  const QORMathVector2D along = description.Pt2LDC() - description.Pt1LDC();
-  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
-  parts.model.GetMeasuringRepresentationModes(&measuring, &lying);
-  for (const QORIDrwConnector_var connector : elements) {
-    if (!connector || !QORCntrTopoUtilities::IsShownByOther(connector)) continue;
-    if (measuring == DrwDimTrueDimMeasure) return true;
-    if (IsOnCircle(parts.type) || parts.type == DrwDimAngle || parts.type == DrwDimChamfer) continue;
-    if (parts.type != DrwDimDistance) return true;
-    QORAnnAssociativity record;
-    connector->GetStoredAssociativity(record);
-    const bool isAtEnd = record.CurvePoint == apExtremity1 || record.CurvePoint == apExtremity2;
-    QORAnn2DGeometry flat;
-    QORAnn3DGeometry inSpace;
-    QORDrwDimServices::Get2DElem(connector, parts.GetConfiguration(), flat, inSpace);
-    const std::unique_ptr<QORAnnLine2D> line(flat.AsLine());
-    if (line ? std::abs(line->GetDirection() * along) > LengthTolerance : isAtEnd) return true;
-  }
-  return false;
-}
-
 // The rim of a pin on a ridge bends with that. Along the pin it shows as the one circle, along the ridge as another,
 // and between them a short piece may look like one.
 bool ShowsOtherCircle(const DimensionParts& parts, const SeenPlanes& before, const SeenPlanes& now) {
-  const QORICst_var constraint = parts.dimension->GetDimCst();
-  if (!constraint || parts.type != DrwDimDistance) return false;
+  if (parts.type != DrwDimDistance) return false;
   for (int i : {0, 1}) {
-    const QORIDrwConnector_var connector = constraint->GetElement(i + 1);
-    QORAnnAssociativity record;
-    if (!connector || connector->GetStoredAssociativity(record) != S_OK) continue;
-    const bool isOnCircle = record.CurvePoint == apCenter || record.IsOnSide();
+    MeasuredElement end(parts, i + 1);
+    const bool isOnCircle = end.record.CurvePoint == apCenter || end.record.IsOnSide();
     if (!isOnCircle || before.ends[i].GetNormal().IsParallel(now.ends[i].GetNormal())) continue;
-    QORAnn2DGeometry flat;
-    QORAnn3DGeometry inSpace;
-    QORDrwDimServices::Get2DElem(connector, parts.GetConfiguration(), flat, inSpace);
-    if (flat.GetGeometryType() == d2Circle && inSpace.GetGeometryType() == d3Curve) return true;
+    end.Measure(parts);
+    if (end.flat.GetGeometryType() == d2Circle && end.inSpace.GetGeometryType() == d3Curve) return true;
   }
   return false;
 }
@@ -108,7 +79,7 @@ HRESULT DimensionComputation::Run() {
   if (bend_.GetObject() && IsUpdate() && !hasTurned_) CarryAlongBend(parts_, bend_, last_);
   asked_ = description_;
   if (!Draw() || !(parts_.type == DrwDimAngle ? ReturnToSector() : ReturnToSide())) return E_FAIL;
-  if (isOfPart_ && HasLostEnd(parts_, description_)) return E_FAIL;
+  if (isOfPart_ && NeedsLostEdge()) return E_FAIL;
   Remember();
   return S_OK;
 }
@@ -219,6 +190,21 @@ bool DimensionComputation::ReturnToSide() {
     if (ends_) ends_.emplace(parts_, description_, sides_);
   }
   return !ends_ || !(ends_->HaveLostSide(planes_, sides_, IsUpdate()) || (IsUpdate() && ends_->HaveLeftRow(sides_)));
+}
+
+// Circles, and the line of an edge, are measured as well on another edge that shows in its place.
+bool DimensionComputation::NeedsLostEdge() const {
+  int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
+  parts_.model.GetMeasuringRepresentationModes(&measuring, &lying);
+  if (measuring != DrwDimTrueDimMeasure) {
+    if (IsOnCircle(parts_.type) || parts_.type == DrwDimAngle || parts_.type == DrwDimChamfer) return false;
+    if (parts_.type == DrwDimDistance) return ends_->NeedLostEdge();
+  }
+  const QORICst_var constraint = parts_.dimension->GetDimCst();
+  if (!constraint) return false;
+  return std::ranges::any_of(constraint->GetElementList(), [](const QORIDrwConnector_var& connector) {
+    return connector && QORCntrTopoUtilities::IsShownByOther(connector);
+  });
 }
 
 // True: the distance ends elsewhere, or runs another way, than it remembers.

@@ -19,6 +19,10 @@ constexpr double LengthTolerance = GetDrwTolerance(DrwLength);
 
 bool IsOnOutline(const QORAnnAssociativity& record) { return record.Contour == ctLeft || record.Contour == ctRight; }
 
+bool IsAtExtremity(const QORAnnAssociativity& record) {
+  return record.CurvePoint == apExtremity1 || record.CurvePoint == apExtremity2;
+}
+
 // Only circles and ellipses have a centre and sides. Of the curve in which a leaning boss leaves a shaft, an end would
 // be measured in their place.
 bool HasLostCircle(const QORAnn2DGeometry& flat, const QORAnnAssociativity& record) {
@@ -118,22 +122,26 @@ std::vector<QORFace_var> ListFaces(const QORIDrwConnector_var& connector) {
 
 }  // namespace
 
+MeasuredElement::MeasuredElement(const DimensionParts& parts, int number) {
+  if (const QORICst_var constraint = parts.dimension->GetDimCst()) element = constraint->GetElement(number);
+  connector = element;
+  if (connector) connector->GetStoredAssociativity(record);
+}
+
+void MeasuredElement::Measure(const DimensionParts& parts) {
+  QORDrwDimServices::Get2DElem(element, parts.GetConfiguration(), flat, inSpace);
+}
+
 MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& description, const MeasuredSides& before)
-    : parts_(parts), along_(description.Pt2LDC() - description.Pt1LDC()) {
+    : parts_(parts), along_(description.Pt2LDC() - description.Pt1LDC()), ends_{{parts, 1}, {parts, 2}} {
   ends_[0].foot = ends_[0].middle = description.Pt1LDR();
   ends_[1].foot = ends_[1].middle = description.Pt2LDR();
-  const QORICst_var constraint = parts.dimension->GetDimCst();
-  for (int i : {0, 1}) {
-    End& end = ends_[i];
-    const QORBaseUnknown_var element = constraint ? constraint->GetElement(i + 1) : QORBaseUnknown_var();
-    if (!element) continue;
-    end.connector = element;
-    const bool isStored = end.connector && end.connector->GetStoredAssociativity(end.record) == S_OK;
-    QORAnn3DGeometry inSpace;
-    QORDrwDimServices::Get2DElem(element, parts.GetConfiguration(), end.flat, inSpace);
+  for (End& end : ends_) {
+    if (!end.element) continue;
+    end.Measure(parts);
     if (const QORAnnLine2D* line = GetLine(end.flat)) end.line = line->GetDirection();
-    end.isOnCurve = isStored && end.record.IsOnSide();
-    end.isOnOutline = isStored && IsOnOutline(end.record) && !end.isOnCurve && end.line;
+    end.isOnCurve = end.record.IsOnSide();
+    end.isOnOutline = IsOnOutline(end.record) && !end.isOnCurve && end.line;
     FindMiddle(end);
   }
   for (int i : {0, 1})
@@ -325,8 +333,7 @@ bool MeasuredEnds::IsAlong(const QORMathVector2D& way) const {
 // A distance to the side of an arc goes to the nearer end where the side isn't part of it. None: it is on neither.
 std::optional<bool> MeasuredEnds::IsAtEnd(int end) const {
   const QORAnnAssociativity& record = ends_[end].record;
-  const bool isOnEnd =
-      record.Side == siUndefined && (record.CurvePoint == apExtremity1 || record.CurvePoint == apExtremity2);
+  const bool isOnEnd = record.Side == siUndefined && IsAtExtremity(record);
   const auto* curve = dynamic_cast<const QORAnnCurve2D*>(ends_[end].flat.GetObject());
   if (ends_[end].line || !(ends_[end].isOnCurve || isOnEnd) || !curve || curve->IsClosed()) return {};
   QORMathPoint2D onCurve;
@@ -346,6 +353,13 @@ bool MeasuredEnds::HaveLostSide(const SeenPlanes& planes, const MeasuredSides& b
     if (before.ways[i].Norm() > 0 && isSameSide && !before.isAtEnd[i] && IsAtEnd(i) == true) return true;
   }
   return false;
+}
+
+bool MeasuredEnds::NeedLostEdge() const {
+  return std::ranges::any_of(ends_, [this](const End& end) {
+    if (!end.connector || !QORCntrTopoUtilities::IsShownByOther(end.connector)) return false;
+    return end.line ? std::abs(*end.line * along_) > LengthTolerance : IsAtExtremity(end.record);
+  });
 }
 
 MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSides& before, bool hasMoved) const {
@@ -420,17 +434,12 @@ void MirrorOutline(const QORIDrwConnector_var& connector) {
 }
 
 void ReturnToOutlines(const DimensionParts& parts) {
-  const QORICst_var constraint = parts.dimension->GetDimCst();
   for (int i : {1, 2}) {
-    const QORIDrwConnector_var connector = constraint ? constraint->GetElement(i) : QORBaseUnknown_var();
-    QORAnnAssociativity record;
-    if (!connector || connector->GetStoredAssociativity(record) != S_OK || !IsOnOutline(record) || !record.IsOnSide())
-      continue;
-    QORAnn2DGeometry flat;
-    QORAnn3DGeometry inSpace;
-    QORDrwDimServices::Get2DElem(connector, parts.GetConfiguration(), flat, inSpace);
-    if (!GetLine(flat)) continue;
-    record.Side = siUndefined;
-    connector->SetStoredAssociativity(record);
+    MeasuredElement end(parts, i);
+    if (!IsOnOutline(end.record) || !end.record.IsOnSide()) continue;
+    end.Measure(parts);
+    if (!GetLine(end.flat)) continue;
+    end.record.Side = siUndefined;
+    end.connector->SetStoredAssociativity(end.record);
   }
 }
