@@ -101,6 +101,8 @@ class QORDrwDimDimensionMdl : public QORImplements<QORIDrwDimDimensionMdl> {
   int Compute(QORDrwDimBuildOrigin& origin, bool isMoving, bool isOnlyShifted, int elements);
   int CheckBuildOrigin(QORDrwDimBuildOrigin& origin, bool isDrawn, int elements);  // QORDimElementsState
   bool SwitchRadiusDiameter(const QORIDimCst_var& constraint);
+  void DrawAnew(QORAnnDescription& description, QORDrwDimBuildOrigin origin, bool mayRelink);
+  void MarkWhatIsUntrue(const QORIDimCst_var& constraint, QORDrwDimBuildOrigin origin);
   void KeepOverrunOfVerticalLine(const QORIYqDimension_var& drawn, QORAnnDescription& description);
   bool StoreVisibility(const QORAnnDescription& description);  // of the extension lines; true = it was another one
   HRESULT ShowExtensionLines(const QORICst_var& constraint, QORAnnDescription& description);

@@ -85,6 +85,9 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
   struct Measurement;  // what the expert and the constraint say about a request
 
   bool MayFollowPart() const;  // not in an approximate view, unless the settings allow it
+  HRESULT CreateFromRecord(const QORDimensionDefinition& record, QORIDrwDimDimension_var& dimension);
+  // What is meant of the part by the lines that were picked. E_FAIL: it has no such dimension.
+  HRESULT FindOnPart(Request& request, const QORAnnConfiguration& configuration);
   QORIDrwDimDimension_var Create(Request request);
   HRESULT AdjustOrCreateDim(Request request, QORIDrwDimDimension_var& dimension);
   HRESULT Measure(Request& request, Measurement& measured);

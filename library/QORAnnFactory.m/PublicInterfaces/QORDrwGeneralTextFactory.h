@@ -127,6 +127,9 @@ class QORDrwCoordDimensionFactory : public QORDrwGeneralTextFactory {
   // of a connector, which may belong to another view. S_FALSE: it shows none, and the leader stays as it is.
   static HRESULT TieToCorner(const QORIDrwLeader_var& leader, const QORIView_var& view,
                              const QORBaseUnknown_var& element);
+
+ private:
+  void AddCoordinates(const QORISpecObject_var& feature, bool isInSpace);
 };
 
 // Around a first dimension, which has to be a distance or an angle. Members come in later through QORIDrwDimSystem.

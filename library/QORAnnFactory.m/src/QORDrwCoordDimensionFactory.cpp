@@ -124,6 +124,14 @@ HRESULT TieToPoint(const QORIDrwLeader_var& leader, const Target& target) {
   return result;
 }
 
+// That a default instance has brought along.
+int GetSymbolOfLeaders(const QORIDrwEltWithLeader_var& leaders) {
+  for (int i = 1; i <= leaders->GetNbLeader(); ++i)
+    if (const QORIDrwLeader_var leader = leaders->GetLeader(i); leader && leader->GetSymbol() != SymAutomatic)
+      return leader->GetSymbol();
+  return SymAutomatic;
+}
+
 }  // namespace
 
 HRESULT QORDrwCoordDimensionFactory::CreateDrwCoordDimension(double* pickPoint, QORBaseUnknown* element,
@@ -151,31 +159,13 @@ HRESULT QORDrwCoordDimensionFactory::CreateDrwCoordDimension(double* pickPoint, 
   const QORISpecObject_var feature = dimension;
   QORDrwGeneralTextFactory::Aggregate(feature);
 
-  const QORINzkParmFactory_var parameters = feature->GetFeatContainer();
-  constexpr const char* axes[][2] = {
-      {"LitDimensionedX", "dimensionedX"}, {"LitDimensionedY", "dimensionedY"}, {"LitDimensionedZ", "dimensionedZ"}};
-  const int count = is3D ? 3 : 2;
-  const QORISpecAttribute_var pieces = feature->GetAttribute("SubtextList");
-  DeleteParts(pieces);
-  for (int axis = 0; axis < count; ++axis) {
-    const auto [attribute, name] = axes[axis];
-    if (const QORISpecAttribute_var coordinate = feature->AddAttribute(attribute, tk_feature, sp_IN)) {
-      DeleteParts(coordinate);
-      coordinate->SetSpecObject(parameters->CreateLength(name, 0.0));
-    }
-    pieces->SetSpecObject(CreateSubText());
-  }
-  if (const QORISpecAttribute_var type = feature->AddAttribute("Type3D", tk_boolean, sp_IN)) type->SetByte(is3D != 0);
+  AddCoordinates(feature, is3D != 0);
   QORDrwAnnComponentServices::SetCurrentVersionNumber(dimension);
   if (!dimension->GetGlobalTextStyle()) dimension->SetGlobalTextStyle(CreateTextStyle());
   dimension->InitPosition(position[0], position[1], 0.0);
 
-  // A default instance gives the symbol of its leader.
   const QORIDrwEltWithLeader_var leaders = dimension;
-  int symbol = SymAutomatic;
-  for (int i = leaders->GetNbLeader(); i >= 1; --i)
-    if (const QORIDrwLeader_var old = leaders->GetLeader(i); old && old->GetSymbol() != SymAutomatic)
-      symbol = old->GetSymbol();
+  const int symbol = GetSymbolOfLeaders(leaders);
   DeleteParts(feature->GetAttribute("LeaderList"));
   constexpr int nearestAnchor = 9;
   if (const QORIDrwLeader_var leader = CreateLeader(nearestAnchor, target.point.x, target.point.y, symbol)) {
@@ -197,6 +187,24 @@ HRESULT QORDrwCoordDimensionFactory::CreateDrwCoordDimension(double* pickPoint, 
   SetInContext(feature);
   result = dimension;
   return S_OK;
+}
+
+void QORDrwCoordDimensionFactory::AddCoordinates(const QORISpecObject_var& feature, bool isInSpace) {
+  constexpr const char* axes[][2] = {
+      {"LitDimensionedX", "dimensionedX"}, {"LitDimensionedY", "dimensionedY"}, {"LitDimensionedZ", "dimensionedZ"}};
+  const QORINzkParmFactory_var parameters = feature->GetFeatContainer();
+  const QORISpecAttribute_var pieces = feature->GetAttribute("SubtextList");
+  DeleteParts(pieces);
+  const int count = isInSpace ? 3 : 2;
+  for (int axis = 0; axis < count; ++axis) {
+    const auto [attribute, name] = axes[axis];
+    if (const QORISpecAttribute_var coordinate = feature->AddAttribute(attribute, tk_feature, sp_IN)) {
+      DeleteParts(coordinate);
+      coordinate->SetSpecObject(parameters->CreateLength(name, 0.0));
+    }
+    pieces->SetSpecObject(CreateSubText());
+  }
+  if (const QORISpecAttribute_var type = feature->AddAttribute("Type3D", tk_boolean, sp_IN)) type->SetByte(isInSpace);
 }
 
 HRESULT QORDrwCoordDimensionFactory::TieToCorner(const QORIDrwLeader_var& leader, const QORIView_var& view,

@@ -159,33 +159,41 @@ int QORDrwDimDimensionMdl::Compute(QORDrwDimBuildOrigin& origin, bool isMoving, 
     return 0;
   }
   if (!isOnlyShifted || isChanged || !ShiftElement(drawn, description)) {
-    const DimensionLook look(dimension);
-    QORDrwDimBridgeXqYq::InitYqCurrentState(look, description);
-    const QORIYqDimension_var made = [&] {
-      const OwnGap gap(look);
-      return CreateElement(GetImpl(), description);
-    }();
-    if (!made) {
-      SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
-    } else {
-      if (elements != DimElementsGone && !isMoving) RelinkConstraint(origin);
-      QORDrwAnnComponentServices::SetYqObject(GetImpl(), made);  // the former element goes with its link
-      QORDrwDimBridgeXqYq::ModifyYqObject(look, made);
-    }
+    const bool mayRelink = elements != DimElementsGone && !isMoving;
+    DrawAnew(description, origin, mayRelink);
   }
-  if (origin == DrwOriginProperty) return 0;
-  const QORIDimCst_var constraint = measured;
+  if (origin != DrwOriginProperty) MarkWhatIsUntrue(measured, origin);
+  return 0;
+}
+
+void QORDrwDimDimensionMdl::DrawAnew(QORAnnDescription& description, QORDrwDimBuildOrigin origin, bool mayRelink) {
+  const DimensionLook look(GetImpl());
+  QORDrwDimBridgeXqYq::InitYqCurrentState(look, description);
+  const QORIYqDimension_var made = [&] {
+    const OwnGap gap(look);
+    return CreateElement(GetImpl(), description);
+  }();
+  if (!made) {
+    SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
+    return;
+  }
+  if (mayRelink) RelinkConstraint(origin);
+  QORDrwAnnComponentServices::SetYqObject(GetImpl(), made);  // the former element goes with its link
+  QORDrwDimBridgeXqYq::ModifyYqObject(look, made);
+}
+
+void QORDrwDimDimensionMdl::MarkWhatIsUntrue(const QORIDimCst_var& constraint, QORDrwDimBuildOrigin origin) {
   // A formula may ask for what its elements can't do.
   if (constraint && constraint->GetMode() == QORCstVal_Mode_Constrained && !constraint->IsTrue())
     SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   QORRawCollint types;
   QORAnnServices::GetAnalysisType(
       GetImpl(), types, origin == DrwOriginOwnGeometry ? QORAnnServices::ReadStatus : QORAnnServices::Recompute);
-  if (types.Locate(datDimOnHideGeom) && ShowsOnlyAPart(dimension->GetView()) && !IsImpossibleUpdateColor(nullptr)) {
+  const QORIView_var view = QORIDrwDimDimension_var(GetImpl())->GetView();
+  if (types.Locate(datDimOnHideGeom) && ShowsOnlyAPart(view) && !IsImpossibleUpdateColor(nullptr)) {
     SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
     QORAnnServices::GetAnalysisType(GetImpl(), types, QORAnnServices::Recompute);
   }
-  return 0;
 }
 
 // A dimension that isn't drawn yet is updated, and what a part offers has an update of its own.

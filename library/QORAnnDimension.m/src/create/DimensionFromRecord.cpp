@@ -24,7 +24,14 @@
 
 namespace {
 
-using Selections = std::vector<std::unique_ptr<QORAnnSelection>>;
+// What a record has handed out.
+QORBaseUnknown_var TakeOver(IUnknown* element) {
+  QORBaseUnknown_var taken;
+  if (!element) return taken;
+  element->QueryInterface(IID_QORBaseUnknown, reinterpret_cast<void**>(taken.Receive()));
+  element->Release();
+  return taken;
+}
 
 // Up to the first place that is empty.
 std::vector<PickedElement> ReadElements(const QORDimensionDefinition& record) {
@@ -33,12 +40,28 @@ std::vector<PickedElement> ReadElements(const QORDimensionDefinition& record) {
     IUnknown* element = nullptr;
     PickedElement read;
     if (FAILED(record.GetDimElement(i, element, read.pick, read.info)) || !element) break;
-    element->QueryInterface(IID_QORBaseUnknown, reinterpret_cast<void**>(read.element.Receive()));
-    element->Release();
+    read.element = TakeOver(element);
     if (!read.element) return {};
     elements.push_back(read);
   }
   return elements;
+}
+
+// Null: it can't be told.
+std::unique_ptr<QORAnnDirection> ReadDirection(const QORDimensionDefinition& record,
+                                               const QORAnnConfiguration& configuration) {
+  QORDrwDimMeasuringMode measuring;
+  QORDrwDimRepresentationMode representation;
+  double degrees = 0;
+  IUnknown* handedOut = nullptr;
+  record.GetDimLineOrientation(measuring, representation, handedOut, degrees);
+  constexpr unsigned char follows = 1;
+  const QORBaseUnknown_var element = TakeOver(handedOut);
+  auto direction = element ? std::make_unique<QORAnnDirection>(element, degrees, follows, configuration)
+                           : std::make_unique<QORAnnDirection>(degrees, follows, configuration);
+  QORMathVector2D unused;
+  if (AnnFails(SUCCEEDED(direction->GetDirection(unused)), "Dim direction retrieval failure")) return nullptr;
+  return direction;
 }
 
 // Of a thread, or of what a part offers by one of its constraints. Null: the elements are picked.
@@ -96,96 +119,86 @@ void PlaceChamferValue(const QORIDrwDimDimension_var& dimension, const QORMathPo
 }  // namespace
 
 HRESULT QORDrwDimFactory::CreateDimension(const QORDimensionDefinition* record, QORIDrwDimDimension** dimension) {
-  const QORIView_var view = GetContext();
-  if (AnnMissing(record) || AnnMissing(dimension) || AnnMissing(view)) return E_UNEXPECTED;
+  if (AnnMissing(record) || AnnMissing(dimension) || AnnMissing(GetContext())) return E_UNEXPECTED;
   *dimension = nullptr;
-  bool mayBeZero = false;
-  record->GetDimNullActivation(mayBeZero);
-  const QORAnnConfiguration& configuration =
-      mayBeZero ? QORAnnConfiguration::AnnGvqConfigWithZeroDim : QORAnnConfiguration::AnnGvqConfig;
+  QORIDrwDimDimension_var made;
+  const HRESULT result = CreateFromRecord(*record, made);
+  if (FAILED(result)) return result;
+  made->AddRef();
+  *dimension = made;
+  return S_OK;
+}
 
-  std::vector<PickedElement> elements = ReadElements(*record);
-  unsigned char isAssociative = 1, isCumulated = 0;
+HRESULT QORDrwDimFactory::CreateFromRecord(const QORDimensionDefinition& record, QORIDrwDimDimension_var& made) {
   QORDrwDimType kind = DrwDimNoType;
-  QORDrwDimMeasuringMode measuring;
-  QORDrwDimRepresentationMode representation;
-  double degrees = 0;
-  IUnknown* orientationElement = nullptr;
-  if (AnnFails(SUCCEEDED(record->GetAssociativityMode(isAssociative)), "Dim associativity mode retrieval failure") ||
-      AnnFails(SUCCEEDED(record->GetDimensionType(kind)), "Dim type retrieval failure") ||
-      AnnFails(SUCCEEDED(record->GetDimLineOrientation(measuring, representation, orientationElement, degrees)),
-               "Dim measuring mode retrieval failure"))
-    return E_FAIL;
+  record.GetDimensionType(kind);
+  std::vector<PickedElement> elements = ReadElements(record);
   if (elements.empty()) {
     refusal_ = NothingPicked;
     TellRefusal(kind);
     return E_FAIL;
   }
-  QORBaseUnknown_var followed;
-  if (orientationElement) {
-    orientationElement->QueryInterface(IID_QORBaseUnknown, reinterpret_cast<void**>(followed.Receive()));
-    orientationElement->Release();
-  }
   if (kind == DrwDimDistanceMin || kind == DrwDimDistanceOffset)
     for (PickedElement& element : elements) element.info = AnnPickSide;
 
+  bool mayBeZero = false;
+  record.GetDimNullActivation(mayBeZero);
+  const QORAnnConfiguration& configuration =
+      mayBeZero ? QORAnnConfiguration::AnnGvqConfigWithZeroDim : QORAnnConfiguration::AnnGvqConfig;
+  QORDrwDimMeasuringMode measuring;
+  QORDrwDimRepresentationMode representation;
+  record.GetMeasuringMode(measuring, representation);
   std::unique_ptr<QORAnnDirection> direction;
-  if (measuring == DrwDimDirectionMeasure) {
-    constexpr unsigned char follows = 1;
-    direction = followed ? std::make_unique<QORAnnDirection>(followed, degrees, follows, configuration)
-                         : std::make_unique<QORAnnDirection>(degrees, follows, configuration);
-    QORMathVector2D unused;
-    if (AnnFails(SUCCEEDED(direction->GetDirection(unused)), "Dim direction retrieval failure")) return E_INVALIDARG;
-  }
-  if (AnnFails(SUCCEEDED(record->GetCumulateMode(isCumulated)), "Cumulate mode retrieval error")) return E_FAIL;
+  if (measuring == DrwDimDirectionMeasure && !(direction = ReadDirection(record, configuration))) return E_INVALIDARG;
+  unsigned char isAssociative = 1;
+  record.GetAssociativityMode(isAssociative);
   if (!MayFollowPart()) isAssociative = AsDrawn;
 
   QORListPtrQORAnnSelection selections;
   Request request{kind,          selections, std::nullopt, measuring, representation, direction.get(),
-                  isAssociative, mayBeZero,  record};
-  QORMathPoint2D place;
-  if (SUCCEEDED(record->GetLocationPoint(place))) request.place = place;
-  QORIDrwDimDimension_var made;
-  const auto handOut = [&] {
-    made->AddRef();
-    *dimension = made;
-    return S_OK;
-  };
+                  isAssociative, mayBeZero,  &record};
+  if (QORMathPoint2D place; SUCCEEDED(record.GetLocationPoint(place))) request.place = place;
+  const QORIView_var view = GetContext();
   if (const auto computed = isAssociative ? GetRepresentation(elements, view) : QORIDrwDimRepresentation_var()) {
     Request asComputed = request;
     // The diameter of a thread runs through some point in any case.
     if (elements.size() == 1 && !request.place) asComputed.place = elements[0].pick;
-    if (SUCCEEDED(CreateFeatureDimension(asComputed, computed, made))) return handOut();
+    if (SUCCEEDED(CreateFeatureDimension(asComputed, computed, made))) return S_OK;
   }
 
-  Selections owner;
+  std::vector<std::unique_ptr<QORAnnSelection>> owner;
   for (const PickedElement& element : elements) {
+    request.connectors[owner.size()] = QORIDrwConnector_var(element.element);
     owner.push_back(element.Select(view, configuration));
     selections.Append(owner.back().get());
   }
-  if (std::ranges::any_of(elements, &PickedElement::IsShownOfPart)) {
-    QORRawCollint offered;
-    const HRESULT result =
-        Decide(view, selections, kind, measuring, direction.get(), isAssociative, configuration, offered);
-    if (FAILED(result)) {
-      refusal_ = TellOffered(offered);
-      TellRefusal(kind);
-      return result;
-    }
-    // One line that counts as it is drawn makes the whole dimension follow the drawing alone.
-    for (QORAnnSelection* selection : selections) {
-      QORBaseUnknown_var geometry;
-      selection->GetGeometry(geometry);
-      if (QORIDrawItem_var(geometry)) request.associativity = AsDrawn;
-    }
-  }
-
-  for (std::size_t i = 0; i < elements.size(); ++i) request.connectors[i] = QORIDrwConnector_var(elements[i].element);
+  if (std::ranges::any_of(elements, &PickedElement::IsShownOfPart))
+    if (const HRESULT found = FindOnPart(request, configuration); FAILED(found)) return found;
+  unsigned char isCumulated = 0;
+  record.GetCumulateMode(isCumulated);
   isCumulated_ = isCumulated;
   QORTry("A dimension", [&] { made = Create(request); });
   if (!made) return E_FAIL;
-  if (request.place && kind == DrwDimChamfer) PlaceChamferValue(made, place);
-  return handOut();
+  if (request.place && kind == DrwDimChamfer) PlaceChamferValue(made, *request.place);
+  return S_OK;
+}
+
+HRESULT QORDrwDimFactory::FindOnPart(Request& request, const QORAnnConfiguration& configuration) {
+  QORRawCollint offered;
+  const HRESULT result = Decide(GetContext(), request.selections, request.kind, request.measuring, request.direction,
+                                request.associativity, configuration, offered);
+  if (FAILED(result)) {
+    refusal_ = TellOffered(offered);
+    TellRefusal(request.kind);
+    return result;
+  }
+  // One line that counts as it is drawn makes the whole dimension follow the drawing alone.
+  for (QORAnnSelection* selection : request.selections) {
+    QORBaseUnknown_var geometry;
+    selection->GetGeometry(geometry);
+    if (QORIDrawItem_var(geometry)) request.associativity = AsDrawn;
+  }
+  return S_OK;
 }
 
 HRESULT QORDrwDimFactory::GetQORDimDefinition(const QORDimensionDefinition& record, QORDimDefinition* definition) {
