@@ -130,6 +130,37 @@ TEST_F(Component, IsNotMeasuredToTheOtherSideOfAHoleWhenTheMeasuredOneIsCutAway)
   EXPECT_NEAR(Read(gap), 51, 1e-6);
 }
 
+// From above a block showed its sides, and a bore where it breaks into the hole. Both are gone, and only then the other
+// faces that met them there are seen edge-on.
+TEST_F(Component, ShowsNoOtherFaceInPlaceOfALostEdge) {
+  const QORISpecObject_var block = AddBox({40, 5}, {55, 13}, 5, 22),
+                           bore = QORPartBuilder::AddHole(plate.tool, {25, 0, 5}, {0, 1, 0}, 4, 25);
+  Show(Sheet::Top());
+  const auto findBore = [&] {
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      const std::unique_ptr<QORListPtrQOREdge> edges(item->GetEdges());
+      if (QORPCircle_var(item->GetGeometry()) && edges && edges->Size() && !QOREllipse_var((*edges)[1]->GetCurve()))
+        return item;
+    }
+    return QORIDrawItem_var();
+  };
+  const ItemPick side{FindItem({0, 20}), {0, 20}}, rim{findBore(), {25, 24}, AnnPickAxis};
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{40, 8}}, {{55, 8}}}, {45, 80}),
+                                angle = Create(DrwDimAngle, {{{40, 8}}, {{45, 13}}}, {30, 30}),
+                                toRim = CreateDimension(view, DrwDimDistance, {side, rim}, {10, 80});
+  ASSERT_TRUE(width && angle && toRim);
+  QORDeleteFeature(block);
+  QORDeleteFeature(bore);
+  const QORMathVector along(1, 0, 0), across(0, 1, 0);
+  for (const QORMathVector& axis : {along, across, -along}) {
+    QORProductBuilder::Move(component, QORMathTransformation::Rotation({{0, 0, 0}, axis}, QORPIBY2));
+    QORUpdateContainer(sheet.GetContainer());
+    for (const QORIDrwDimDimension_var& each : {width, angle, toRim})
+      EXPECT_TRUE(QORIDrwDimDimensionMdl_var(each)->IsImpossibleUpdateColor(nullptr))
+          << "it reads " << each->GetValue()->GetValue();
+  }
+}
+
 TEST_F(Component, HasItsAnglesAfterItWasSeenFromItsEdge) {
   QORPartBuilder::AddPad(plate.tool, {}, {10, 60, 1, 90, 60, 1, 50, 80}, 10);
   Show(Sheet::Top());

@@ -37,6 +37,26 @@ bool ShowsOtherCircle(const DimensionParts& parts, const SeenPlanes& before, con
   return false;
 }
 
+// Of an edge that is gone, a wall that is seen edge-on shows the line. When the part is seen from another side since,
+// that is the same wall only if it was edge-on before, too: the edge had two of them.
+bool ShowsOtherWall(const DimensionParts& parts, const SeenPlanes& before, const SeenPlanes& now) {
+  for (int i : {0, 1}) {
+    const QORMathDirection sight = before.ends[i].GetNormal();
+    MeasuredElement end(parts, i + 1);
+    if (!end.connector || sight.IsParallel(now.ends[i].GetNormal()) ||
+        !QORCntrTopoUtilities::IsShownByOther(end.connector))
+      continue;
+    end.Measure(parts);
+    const std::unique_ptr<QORAnnLine2D> line(end.flat.AsLine());
+    if (!line) return true;  // along the axis of a round one
+    const QORMathVector2D along = line->GetDirection();
+    const QORMathPlane& plane = now.ends[i];
+    const QORMathVector normal = plane.EvalPoint(-along.y, along.x) - plane.GetOrigin();
+    if (std::abs(normal * sight) > GetDrwTolerance(DrwAngular)) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 bool IsFinite(QORAnnDescription& description) {
@@ -91,7 +111,7 @@ bool DimensionComputation::Follow() {
   const std::optional<SeenPlanes> seen = SeenPlanes::Read(parts_);
   isKnown_ = seen.has_value();
   if (!seen) return true;
-  if (ShowsOtherCircle(parts_, *seen, planes_)) return false;
+  if (ShowsOtherCircle(parts_, *seen, planes_) || ShowsOtherWall(parts_, *seen, planes_)) return false;
   const QORMathPlane &now = planes_.view, before[] = {planes_.Carry(*seen, 0), planes_.Carry(*seen, 1)};
   hasMoved_ = !IsSamePlane(before[0], now) || !IsSamePlane(before[1], now);
   // Also when the component was turned round, and not the view.
