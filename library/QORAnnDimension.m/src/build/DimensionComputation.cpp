@@ -332,6 +332,9 @@ void DimensionComputation::RememberPlace() {
     const bool isFree = !QORDrwDimServices::DimensionInASystem(parts_.dimension);
     if (!isStored) StoreArcPlace(parts_, isFree ? description_.arcPlace : QORAnnArcPlace(), radius);
   }
+  // A round size that is measured along an axis now stood at its position. From here on it follows its circle.
+  const bool hasGotAxis = found.mode == DimPosNone && GetTypeWithoutAxis(parts_.type) != parts_.type;
+  if (hasGotAxis) parts_.line->SetPositioningMode(DimPosFirst);
   if (found.shift != before.shift && std::isfinite(found.shift))
     WriteProperty(parts_.properties, ShiftProperty, found.shift);
   if (found.domain != before.domain) WriteProperty(parts_.properties, DomainProperty, found.domain);

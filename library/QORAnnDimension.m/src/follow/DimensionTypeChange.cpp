@@ -112,8 +112,9 @@ void ChangeDimensionType(const QORIDrwDimDimension_var& dimension, QORDrwDimType
   // Half a diameter told both sides, its radius tells one.
   ChangeShownValue(dimension, [&] { GetDimensionSlots(dimension).Set(DimensionInstanceBlock.DimType, type); });
   const bool runsFromAxis = RunsFromAxis(dimension);
-  if (runsFromAxis == ranFromAxis) return;
   const QORIDrwDimDimensionLine_var line = dimension->GetDimensionLine();
+  if (line && IsOnCircle(type)) line->SetPositioningMode(DimPosNone);  // it runs through its position again
+  if (runsFromAxis == ranFromAxis) return;
   const QORIDrwDimExtensionLine_var extension = dimension->GetExtensionLine();
   const QORIDrwDimValue_var value = dimension->GetValue();
   if (AnnMissing(line) || AnnMissing(extension) || AnnMissing(value)) return;
