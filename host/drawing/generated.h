@@ -118,9 +118,12 @@ class QORIDrawItem : public QORInterface<QORIDrawItem> {
 // A new item that shows a copy of the curve, and stays as it is when the view is generated. Null when the curve can't
 // be copied.
 QORIDrawItem_var QORMakeDrawItem(const QORIView_var& view, const QORPCurve_var& curve, const QORIProduct_var& product);
+// What a vector of the view is in the axes of the part that such an item shows. Zero for other elements.
+QORMathVector QORCarryToPart(const QORBaseUnknown_var& item, const QORMathVector2D& seen);
 // On which side of a line that a view shows the part ends, as the flat faces beside its edge tell: 1 on the left of the
 // direction, -1 on the right. 0: they don't tell, as those of a ridge in the midst of the part, or it is no such item.
-int QORFindOutside(const QORBaseUnknown_var& item, const QORMathVector2D& direction);
+// A curve, drawn or shown, has its outside where it bulges at that place.
+int QORFindOutside(const QORBaseUnknown_var& item, const QORMathPoint2D& place, const QORMathVector2D& direction);
 // Which way a straight line that a view shows runs, in the axes of its part: a view or component that turns doesn't
 // change it. Zero for other elements.
 QORMathVector QORFindSense(const QORBaseUnknown_var& item);

@@ -321,11 +321,31 @@ QORIDrawItem_var QORMakeDrawItem(const QORIView_var& view, const QORPCurve_var& 
   return item;
 }
 
-int QORFindOutside(const QORBaseUnknown_var& item, const QORMathVector2D& direction) {
-  const QORIDrawItem_var line = item;
+QORMathVector QORCarryToPart(const QORBaseUnknown_var& item, const QORMathVector2D& seen) {
+  const QORIDrawItem_var shown = item;
   const QORIDrwEltInView_var element = item;
-  const QORListValQORBaseUnknown_var cells = line ? QORGetItemCells(item).cells : QORListValQORBaseUnknown_var();
-  if (!element || !cells.Size()) return 0;
+  if (!shown || !element) return {};
+  const QORIProduct_var product = shown->GetProduct();
+  const QORMathTransformation toPart = (product ? QORPositionOf(product) : QORMathTransformation()).Inverse();
+  QORMathDirection x, y;
+  QORPlaneOfView(element->GetParentView()).GetDirections(x, y);
+  return toPart * (seen.x * x + seen.y * y);
+}
+
+int QORFindOutside(const QORBaseUnknown_var& item, const QORMathPoint2D& place, const QORMathVector2D& direction) {
+  if (const IDMCurve2D_var curve = item; curve && !IDMLine2D_var(item)) {
+    QORMathPoint2D at = place;
+    QORMathVector2D inwards;
+    double parameter = 0, curvature = 0;
+    if (FAILED(curve->GetParamAtPoint(1, &at.x, nullptr, nullptr, &parameter, nullptr)) ||
+        FAILED(curve->GetCurvature(1, &parameter, &inwards.x, &curvature)))
+      return 0;
+    const double toLeft = direction.x * inwards.y - direction.y * inwards.x;
+    return toLeft == 0 ? 0 : toLeft < 0 ? 1 : -1;
+  }
+  const QORListValQORBaseUnknown_var cells =
+      QORIDrawItem_var(item) ? QORGetItemCells(item).cells : QORListValQORBaseUnknown_var();
+  if (!cells.Size()) return 0;
   const QORBaseUnknown_var own = cells[1];  // others may lie behind it
   QORListValQORBaseUnknown_var faces;
   if (const QOREdge_var edge = own)
@@ -333,17 +353,13 @@ int QORFindOutside(const QORBaseUnknown_var& item, const QORMathVector2D& direct
   else
     faces.Append(own);  // that a section cuts
 
-  const QORIProduct_var product = line->GetProduct();
-  const QORMathTransformation position = product ? QORPositionOf(product) : QORMathTransformation();
-  QORMathDirection x, y;
-  QORPlaneOfView(element->GetParentView()).GetDirections(x, y);
-  const QORMathVector left = direction.x * y - direction.y * x;
+  const QORMathVector left = QORCarryToPart(item, {-direction.y, direction.x});
   double toLeft = 0, toRight = 0;
   for (const QORFace_var face : faces) {
     int orientation = 1;
     const QORPlane_var surface = face ? face->GetSurface(&orientation) : nullptr;
     if (!surface) continue;
-    const double outwards = position * (orientation * surface->GetPlane().GetNormal()) * left;
+    const double outwards = orientation * surface->GetPlane().GetNormal() * left;
     toLeft = std::max(toLeft, outwards);
     toRight = std::max(toRight, -outwards);
   }
@@ -356,16 +372,10 @@ int QORFindOutside(const QORBaseUnknown_var& item, const QORMathVector2D& direct
 }
 
 QORMathVector QORFindSense(const QORBaseUnknown_var& item) {
-  const QORIDrawItem_var shown = item;
-  const QORIDrwEltInView_var element = item;
   const IDMLine2D_var line = item;
   QORMathPoint2D start, end;
-  if (!shown || !element || !line || FAILED(IDMCurve2D_var(item)->GetEndPoints(&start.x, &end.x))) return {};
-  const QORIProduct_var product = shown->GetProduct();
-  const QORMathTransformation toPart = (product ? QORPositionOf(product) : QORMathTransformation()).Inverse();
-  QORMathDirection x, y;
-  QORPlaneOfView(element->GetParentView()).GetDirections(x, y);
-  const QORMathVector seen = toPart * ((end.x - start.x) * x + (end.y - start.y) * y);
+  if (!QORIDrawItem_var(item) || !line || FAILED(IDMCurve2D_var(item)->GetEndPoints(&start.x, &end.x))) return {};
+  const QORMathVector seen = QORCarryToPart(item, end - start);
 
   // An edge may run towards the reader.
   const QORIBRepAccess_var access = QORFields(item).GetObject("Cell");

@@ -230,11 +230,10 @@ void QORTurnedAnnotations::Carry(const QORISpecObject_var& feature) {
   const QORMathPoint2D middle = TurnBeside(text.place, text.middle),
                        turned = isOnElement ? Turn(position) : middle + (position - text.middle);
   double degrees = annotation->GetOrientation();
-  Rebuilt rebuilt{feature, {}, {}};
+  Rebuilt rebuilt{feature, {}};
   if (isSymbolOnSurface) {
     const QORMathVector2D up = Turn(QORMath2x2Matrix::Rotation(degrees * QORDegreeToRadian) * QORMathVector2D(0, 1));
-    rebuilt.right = QORMathVector2D(up.y, -up.x);
-    degrees = QORMathVector2D(1, 0).GetOrientedAngleTo(*rebuilt.right) * QORRadianToDegree;
+    degrees = QORMathVector2D(1, 0).GetOrientedAngleTo({up.y, -up.x}) * QORRadianToDegree;
   } else if (!isOnElement) {
     rebuilt.middle = middle;
   }
@@ -325,11 +324,7 @@ void QORTurnedAnnotations::TieAgain(const OrientationTie& tie) const {
 void QORTurnedAnnotations::PutRight(const Rebuilt& each) {
   const QORIDrwAnnotation_var annotation = each.annotation;
   each.annotation->Build();
-  if (each.right) {
-    const double radians = annotation->GetOrientation() * QORDegreeToRadian;
-    if (QORMath2x2Matrix::Rotation(radians) * QORMathVector2D(1, 0) * *each.right < 0)
-      QORIDrwRough_var(each.annotation)->InvertRough();
-  } else if (const std::optional<QORMathPoint2D> middle = FindMiddle(each.annotation); middle && each.middle) {
+  if (const std::optional<QORMathPoint2D> middle = FindMiddle(each.annotation); middle && each.middle) {
     QORMathPoint2D position;
     annotation->GetPosition(position.x, position.y);
     position = position + (*each.middle - *middle);

@@ -33,7 +33,6 @@ class QORTurnedAnnotations {
   struct Rebuilt {
     QORISpecObject_var annotation;
     std::optional<QORMathPoint2D> middle;  // of a text beside its element that is drawn another way now
-    std::optional<QORMathVector2D> right;  // of a symbol that stands on a surface: its own
   };
   struct Box;
 

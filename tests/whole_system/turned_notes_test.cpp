@@ -409,6 +409,61 @@ TEST_F(TurnedNotes, RoughnessSymbolsStayOutsideOfAPlate) {
   }
 }
 
+// Where the part doesn't end, and around holes: on the same side of the line, however far it turns at once.
+TEST_F(TurnedNotes, RoughnessSymbolsStayOnTheirSideOfRidgesAndHoles) {
+  QORPartBuilder::AddPad(plate.tool, {{0, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {70, 0, 1, 110, 0, 1, 90, 10}, 100);
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        component = QORProductBuilder::AddInstance(root, plate.document);
+  view = sheet.Show(root, {});
+  const struct {
+    const char* what;
+    QORMathPoint2D place;
+    QORMathVector side;  // that its symbol stands on
+    bool isHole = false, isInside = false;
+  } lines[] = {{"the ridge", {30, 90}, {0, 1, 0}},
+               {"its other side", {60, 90}, {0, -1, 0}},
+               {"the hole", {76, 38}, {0.6, 0.8, 0}, true},
+               {"into the hole", {60, 30}, {1, 0, 0}, true, true}};
+  std::vector<QORIDrwAnnotation_var> symbols;
+  for (const auto& [what, place, side, isHole, isInside] : lines) {
+    const QORUnicodeString texts[] = {"1.6", "", "", "", "", ""};
+    const QORIDrwRough_var symbol =
+        QORDrwRoughnessFactory(view).CreateDrwRoughness(place.x, place.y, 3.5, texts, 1, 1, 1);
+    const QORBaseUnknown_var line = FindItem(place);
+    ASSERT_EQ(symbol->SetAssociativePosition(line, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+    ASSERT_EQ(symbol->SetAssociativeOrientation(line, AssNearestPoint), S_OK);
+    symbol->Build();
+    const std::vector<QORMathPoint2D> stands = GetPlaces({"", symbol});
+    if ((stands[1] - stands[0]) * QORMathVector2D(side.x, side.y) < 0) symbol->InvertRough();
+    symbol->Build();
+    symbols.emplace_back(symbol);
+  }
+  const QORMathVector level(0, 1, 0), tilted(0, 0.96, 0.28);
+  const struct {
+    double degrees;    // that the component is turned by
+    QORMathVector up;  // of the view
+  } turns[] = {{0, level}, {120, level}, {240, tilted}, {60, tilted}, {200, -tilted}, {350, level}};
+  for (const auto& [degrees, up] : turns) {
+    SCOPED_TRACE(degrees);
+    const QORMathTransformation position =
+        QORMathTransformation::Rotation({{50, 30, 0}, QORMathVector(0, 0, 1)}, degrees * QORDegreeToRadian);
+    QORProductBuilder::Move(component, position);
+    view->GetGenerationData()->SetPlane({{0, 0, 0}, {1, 0, 0}, up});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (std::size_t i = 0; i < symbols.size(); ++i) {
+      const std::vector<QORMathPoint2D> stands = GetPlaces({"", symbols[i]});
+      if (lines[i].isHole) {  // around which a symbol may stand anywhere
+        const QORMathVector middle = position * QORMathPoint(70, 30, 10) - QORMathPoint();
+        const QORMathVector2D outwards = stands[0] - QORMathPoint2D(middle.x, middle * up);
+        EXPECT_EQ((stands[1] - stands[0]) * outwards < 0, lines[i].isInside) << lines[i].what;
+        continue;
+      }
+      const QORMathVector side = position * lines[i].side;
+      EXPECT_GT((stands[1] - stands[0]) * QORMathVector2D(side.x, side * up), 0.8) << lines[i].what;
+    }
+  }
+}
+
 class TurnedNotesOnAShaft : public TurnedNotes, public testing::WithParamInterface<bool> {
  protected:
   // 30 wide up to 40, then a cone up to 60, then 50 wide.

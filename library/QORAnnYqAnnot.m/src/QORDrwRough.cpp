@@ -36,9 +36,39 @@ QOR_TIE(QORDrwRough, QORIDrwRough, TEXT_INTERFACES)
 namespace {
 constexpr int VerticalStaysUpright = 4;
 constexpr const char* Inverted = "RoughInvert";
-// Of its tie, when it was drawn last.
-constexpr const char* SurfaceProperty = "DirectionOfSurface";  // in radians
-constexpr const char* OutsideProperty = "OutsideOfSurface";    // as QORFindOutside tells it
+
+// What a symbol stands on, as its tie keeps it from when it was drawn last.
+struct Surface {
+  double direction = 0;  // in radians
+  int outside = 0;       // as QORFindOutside tells it
+  QORMathVector left;    // of the direction, in the axes of the part. Zero: it is drawn
+
+  bool Read(const QORIProperty_var& tie) {
+    CORBAAny stored;
+    _SEQUENCE_CORBAAny fields;
+    return SUCCEEDED(tie->GetProperty(Name, stored)) && stored.Get(fields) && fields.length() == 5 &&
+           fields[0].Get(direction) && fields[1].Get(outside) && fields[2].Get(left.x) && fields[3].Get(left.y) &&
+           fields[4].Get(left.z);
+  }
+  void Store(const QORIProperty_var& tie) const {
+    _SEQUENCE_CORBAAny fields;
+    fields.length(5);
+    fields[0].Set(direction);
+    fields[1].Set(outside);
+    for (int i : {0, 1, 2}) fields[2 + i].Set((&left.x)[i]);
+    CORBAAny stored;
+    stored.Set(fields);
+    tie->SetProperty(Name, stored);
+  }
+  // Whether what was on its left is on its right now.
+  bool IsReversedSince(const Surface& before) const {
+    return outside && before.outside ? outside != before.outside : left * before.left < 0;
+  }
+  bool operator==(const Surface&) const = default;
+
+ private:
+  static constexpr const char* Name = "SurfaceBelow";
+};
 }  // namespace
 
 HRESULT QORDrwRough::InvertRough() {
@@ -67,22 +97,16 @@ void QORDrwRough::KeepSide(double surface) {
   };
   QORBaseUnknown_var line, unused;
   tie->GetAssociatedElement(line, unused);
-  const int outside = QORFindOutside(line, {std::cos(surface), std::sin(surface)});
-  CORBAAny direction, side;
-  if (SUCCEEDED(properties->GetProperty(SurfaceProperty, direction))) {
-    double before = 0;
-    int outsideBefore = 0;
-    if (!direction.Get(before)) return;
-    if (SUCCEEDED(properties->GetProperty(OutsideProperty, side))) side.Get(outsideBefore);
-    if (before == surface && outside == outsideBefore) return;
-    // Its line may run the other way now. Where the part doesn't tell, that is likelier than more than a quarter turn.
-    const bool isReversed = outside && outsideBefore ? outside != outsideBefore : std::cos(surface - before) < 0;
-    if ((isReadBackwards(surface) != isReversed) != isReadBackwards(before)) InvertRough();
-  }
-  direction.Set(surface);
-  side.Set(outside);
-  properties->SetProperty(SurfaceProperty, direction);
-  properties->SetProperty(OutsideProperty, side);
+  QORMathPoint2D foot;
+  GetPosition(foot.x, foot.y);
+  const QORMathVector2D along(std::cos(surface), std::sin(surface));
+  const Surface now = {surface, QORFindOutside(line, foot, along), QORCarryToPart(line, {-along.y, along.x})};
+  Surface before;
+  const bool isKnown = before.Read(properties);
+  if (isKnown && now == before) return;
+  if (isKnown && (isReadBackwards(surface) != now.IsReversedSince(before)) != isReadBackwards(before.direction))
+    InvertRough();
+  now.Store(properties);
 }
 
 // It always reads from below or from the right, unless it stands on the other side of the surface.
