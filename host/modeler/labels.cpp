@@ -529,8 +529,13 @@ std::vector<int> Topology::Find(const std::string& designation, int& dimension) 
   dimension = label.find(edgeSeparator) != std::string::npos     ? 1
               : label.find(vertexSeparator) != std::string::npos ? 0
                                                                  : 2;
-  const Strings names = SplitLabel(dimension, label);
+  std::vector<int> found = FindNamed(dimension, SplitLabel(dimension, label));
+  if (!key.empty()) return ChooseByKey(dimension, key, found);
+  PutLargestArcFirst(dimension, found);
+  return found;
+}
 
+std::vector<int> Topology::FindNamed(int dimension, const std::vector<std::string>& names) {
   // A face that was merged into another one goes by the other's name now.
   if (ownNamesOf_.empty()) {
     const auto add = [this](const Strings& names) {
@@ -558,13 +563,13 @@ std::vector<int> Topology::Find(const std::string& designation, int& dimension) 
     for (const int index : there->second)
       if (Match(GetNames(dimension, index), names)) found.push_back(index);
   }
-  const auto keyOf = [&](int index) -> const std::string& { return keys_[dimension][index - 1].text; };
-  std::sort(found.begin(), found.end(), [&](int a, int b) { return std::pair(keyOf(a), a) < std::pair(keyOf(b), b); });
-  if (key.empty()) {
-    PutLargestArcFirst(dimension, found);
-    return found;
-  }
+  const auto order = [&](int index) { return std::pair<const std::string&, int>(GetKeyText(dimension, index), index); };
+  std::ranges::sort(found, {}, order);
+  return found;
+}
 
+std::vector<int> Topology::ChooseByKey(int dimension, const std::string& key, std::vector<int> found) {
+  const auto keyOf = [&](int index) -> const std::string& { return GetKeyText(dimension, index); };
   const Strings steps = Split(key, stepMark);
   std::vector<int> pieces;
   for (const int index : found)

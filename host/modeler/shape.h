@@ -106,6 +106,9 @@ struct Topology : std::enable_shared_from_this<Topology> {
   void JoinAtSeams();
   bool GetSides(int edge, TopoDS_Face (&faces)[2], bool& isForward);
   std::string GetSense(int dimension, int index);
+  const std::string& GetKeyText(int dimension, int index) const { return keys_[dimension][index - 1].text; }
+  std::vector<int> FindNamed(int dimension, const std::vector<std::string>& names);  // by their keys
+  std::vector<int> ChooseByKey(int dimension, const std::string& key, std::vector<int> found);
   void PutLargestArcFirst(int dimension, std::vector<int>& found);
   void TellApart(int dimension, const std::vector<int>& sharing);
   bool Shows(int dimension, int index, const std::vector<std::string>& steps, std::size_t from);

@@ -71,6 +71,8 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
 
  private:
   struct Request {
+    void SettleModes();  // as the kind is measured and lies
+
     QORDrwDimType kind;
     const QORListPtrQORAnnSelection& selections;
     std::optional<QORMathPoint2D> place;
@@ -91,6 +93,7 @@ class QORDrwDimFactory : public QORDrwGenericFactory {
   QORIDrwDimDimension_var Create(Request request);
   HRESULT AdjustOrCreateDim(Request request, QORIDrwDimDimension_var& dimension);
   HRESULT Measure(Request& request, Measurement& measured);
+  HRESULT Limit(const Request& request, Measurement& measured);
   bool Compute(Measurement& measured);
   HRESULT Constrain(const Request& request, Measurement& measured) const;
   bool IsConfirmed(const Measurement& measured, const QORAnnDescription& picked,

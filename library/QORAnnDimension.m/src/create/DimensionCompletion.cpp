@@ -61,6 +61,18 @@ void ApplyRecord(const QORDimensionDefinition& record, const QORIDrwDimDimension
     dimension->GetDimensionLine()->SetRepresentation(representation);
 }
 
+// As it is stored. Without a place, the one that such dimensions have by default.
+QORMathPoint2D FindPosition(const QORIView_var& view, const QORIDrwDimDimension_var& dimension,
+                            QORAnnDescription& description, const std::optional<QORMathPoint2D>& place) {
+  QORMathPoint2D position = place.value_or(QORMathPoint2D());
+  if (!place)
+    QORDrwDimFactoryServices::GetDefaultPosition(description.Pt1LDC(), description.Pt2LDC(), description.PtLDCC(),
+                                                 description.GetMode(), position, dimension);
+  const bool outOfBrokenView = place.has_value();  // where each build takes it from
+  QORDrwBrokenViewServices::AdjustDimPosForBrokenView(view, dimension, &position.x, outOfBrokenView);
+  return position;
+}
+
 // The line passes through the dimension's position, not by a distance from what is measured.
 bool IsPlacedByPosition(QORDrwDimType kind, QORDrwDimRepresentationMode representation) {
   return kind == DrwDimRadius || kind == DrwDimDiameter || kind == DrwDimFillet ||
@@ -137,16 +149,7 @@ HRESULT QORDrwDimFactory::BuildDimension(const QORIDrwDimDimension_var& dimensio
   const QORDrwDimType kind = description.GetMode();
   model->SetCreationType(strength);
 
-  QORMathPoint2D position;
-  if (place) {
-    constexpr bool outOfBrokenView = true;  // where each build takes it from
-    position = *place;
-    QORDrwBrokenViewServices::AdjustDimPosForBrokenView(view, dimension, &position.x, outOfBrokenView);
-  } else {
-    QORDrwDimFactoryServices::GetDefaultPosition(description.Pt1LDC(), description.Pt2LDC(), description.PtLDCC(), kind,
-                                                 position, dimension);
-    QORDrwBrokenViewServices::AdjustDimPosForBrokenView(view, dimension, &position.x, false);
-  }
+  const QORMathPoint2D position = FindPosition(view, dimension, description, place);
   dimension->SetPosition(&position.x);
   QORDrwBrokenViewServices::AdjustDimForBrokenView(view, dimension, description);
 

@@ -220,6 +220,18 @@ struct QORDrwDimFactory::Measurement {
   bool isConfirmedByBuild = false;  // that the constraint measures the same
 };
 
+void QORDrwDimFactory::Request::SettleModes() {
+  // Curved lengths are always measured projected, whatever way their line lies.
+  if (!IsCurvedLength(kind)) {
+    representation = static_cast<QORDrwDimRepresentationMode>(measuring);
+  } else if (measuring == DrwDimXMeasure || measuring == DrwDimYMeasure) {
+    representation = static_cast<QORDrwDimRepresentationMode>(measuring);
+    measuring = DrwDimProjectedMeasure;
+  }
+  const bool isAlongCurve = representation == DrwDimRep6 || representation == DrwDimRep7;
+  if (kind == DrwDimLengthCircular && isAlongCurve) kind = DrwDimLengthCurvilinear;
+}
+
 HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension_var& result) {
   result = nullptr;
   if (request.selections.Size() == 0) return Refuse(NothingPicked, E_INVALIDARG);
@@ -227,16 +239,7 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
   if (isOnTorus && !QORDrwDimServices::CheckVariableActivation("TORUSDIMR17"))
     return Refuse("dimensions of tori have to be switched on by TORUSDIMR17");
 
-  // Curved lengths are always measured projected, whatever way their line lies.
-  if (!IsCurvedLength(request.kind)) {
-    request.representation = static_cast<QORDrwDimRepresentationMode>(request.measuring);
-  } else if (request.measuring == DrwDimXMeasure || request.measuring == DrwDimYMeasure) {
-    request.representation = static_cast<QORDrwDimRepresentationMode>(request.measuring);
-    request.measuring = DrwDimProjectedMeasure;
-  }
-  const bool isAlongCurve = request.representation == DrwDimRep6 || request.representation == DrwDimRep7;
-  if (request.kind == DrwDimLengthCircular && isAlongCurve) request.kind = DrwDimLengthCurvilinear;
-
+  request.SettleModes();
   const QORIView_var view = GetContext();
   const QORISketch_var sketch = view ? view->GetSketch() : QORISketch_var();
   if (!sketch) return Refuse("there is no view to draw it in");
@@ -289,8 +292,6 @@ HRESULT QORDrwDimFactory::AdjustOrCreateDim(Request request, QORIDrwDimDimension
 
 // Computes the dimension.
 HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) {
-  const QORIView_var view = GetContext();
-  const bool isInSpace = QORDrwDimServices::CheckVariableActivation("QOR_TDE_LA");
   QORAnnRequest& asked = measured.asked;
   if (request.measuring == DrwDimDirectionMeasure) {
     QORMathVector2D direction;
@@ -301,23 +302,10 @@ HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) {
     asked.direction = direction;
   }
 
-  if (IsLength(request.kind) && request.selections.Size() > 1) {
-    QORAnnPartialDimManager partial(request.kind, request.selections, Now(),
-                                    static_cast<unsigned char>(request.associativity));
-    AnnFails(partial.IsPartialDimValid(view), "Unexpected situation");
-    const bool isSpatial = request.selections.Size() == 2 || request.measuring == DrwDimTrueDimMeasure;
-    if (isSpatial && !isInSpace) return Refuse("partial lengths like this have to be switched on by QOR_TDE_LA");
-    measured.elements.Append(request.selections[1]);
-    QORAnnLimitingPoints* found = nullptr;
-    partial.GetLimitingPoints(view, &found);
-    const std::unique_ptr<QORAnnLimitingPoints> limits(found);
-    if (limits) asked.limits = *limits;
-    // Without them it would be a whole length from the next update on.
-    if (limits && FAILED(partial.GetLimitingElements(view, measured.limitingElements, nullptr)))
-      return Refuse("it couldn't follow the places that limit it");
-  } else {
+  if (!IsLength(request.kind) || request.selections.Size() == 1)
     measured.elements = request.selections;
-  }
+  else if (const HRESULT limited = Limit(request, measured); FAILED(limited))
+    return limited;
 
   if (request.associativity == Associative)
     QORAnnExpert::FormatPicks(request.kind, request.measuring, {measured.elements.begin(), measured.elements.end()});
@@ -348,6 +336,26 @@ HRESULT QORDrwDimFactory::Measure(Request& request, Measurement& measured) {
   asked.type = request.kind;
   asked.sector = measured.expert->GetComputedAngleSector();
   return S_OK;
+}
+
+// Of a partial length, the first element is measured, and the others limit it.
+HRESULT QORDrwDimFactory::Limit(const Request& request, Measurement& measured) {
+  const QORIView_var view = GetContext();
+  QORAnnPartialDimManager partial(request.kind, request.selections, Now(),
+                                  static_cast<unsigned char>(request.associativity));
+  AnnFails(partial.IsPartialDimValid(view), "Unexpected situation");
+  const bool isSpatial = request.selections.Size() == 2 || request.measuring == DrwDimTrueDimMeasure;
+  if (isSpatial && !QORDrwDimServices::CheckVariableActivation("QOR_TDE_LA"))
+    return Refuse("partial lengths like this have to be switched on by QOR_TDE_LA");
+  measured.elements.Append(request.selections[1]);
+  QORAnnLimitingPoints* found = nullptr;
+  partial.GetLimitingPoints(view, &found);
+  const std::unique_ptr<QORAnnLimitingPoints> limits(found);
+  if (!limits) return S_OK;
+  measured.asked.limits = *limits;
+  // Without them it would be a whole length from the next update on.
+  const HRESULT held = partial.GetLimitingElements(view, measured.limitingElements, nullptr);
+  return FAILED(held) ? Refuse("it couldn't follow the places that limit it") : S_OK;
 }
 
 bool QORDrwDimFactory::Compute(Measurement& measured) {

@@ -66,15 +66,27 @@ void ScaleText(const QORIDrwTextProperties_var& text, double scale, bool isEquiv
   if (SUCCEEDED(text->GetFontSize(size))) text->SetFontSize(size * scale);
 }
 
-// Of a stored position, which may lie in the view as it is without its breaks.
-QORMathPoint2D FindShownPlace(const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& position) {
+// A position that the view shows, as it is stored: that may lie in the view as it is without its breaks.
+QORMathPoint2D StorePlace(const QORIDrwDimDimension_var& dimension, QORMathPoint2D shown) {
   constexpr bool outOfBrokenView = true;
+  QORDrwBrokenViewServices::AdjustDimPosForBrokenView(dimension->GetView(), dimension, &shown.x, outOfBrokenView);
+  return shown;
+}
+
+// The other way round.
+QORMathPoint2D FindShownPlace(const QORIDrwDimDimension_var& dimension, const QORMathPoint2D& position) {
   const QORIView_var view = dimension->GetView();
   QORMathPoint2D shown;
   if (!view || FAILED(QORAnnViewContAccessTool::ComputeCoordsInBrokenView(view, position, shown))) return position;
-  QORMathPoint2D stored = shown;
-  QORDrwBrokenViewServices::AdjustDimPosForBrokenView(view, dimension, &stored.x, outOfBrokenView);
-  return stored.DistanceTo(position) < GetDrwTolerance(DrwLength) ? shown : position;
+  return StorePlace(dimension, shown).DistanceTo(position) < GetDrwTolerance(DrwLength) ? shown : position;
+}
+
+void TakeOppositeSector(const QORIDrwDimDimension_var& dimension) {
+  int sector = DrwDimNoSector;
+  QORDrwDimAngleSector opposite;
+  dimension->GetAngleSector(sector);
+  QORDrwDimServices::GetComplementaryAngleSector(static_cast<QORDrwDimAngleSector>(sector), opposite);
+  dimension->SetAngleSector(opposite);
 }
 
 struct Turn {
@@ -143,19 +155,11 @@ void QORDrwDimDimensionFeat::MoveAll(const QORMathTransformation2D& transformati
     TransformConnectors(dimension->GetDimCst(), transformation);
   }
   TransformBeginPoint(line, transformation);
-  if (isAngle && turn.isMirror) {
-    int sector = DrwDimNoSector;
-    QORDrwDimAngleSector opposite;
-    dimension->GetAngleSector(sector);
-    QORDrwDimServices::GetComplementaryAngleSector(static_cast<QORDrwDimAngleSector>(sector), opposite);
-    dimension->SetAngleSector(opposite);
-  }
+  if (isAngle && turn.isMirror) TakeOppositeSector(dimension);
 
   QORMathPoint2D position;
   GetPosition(position.x, position.y);
-  position = transformation * FindShownPlace(dimension, position);
-  constexpr bool outOfBrokenView = true;
-  QORDrwBrokenViewServices::AdjustDimPosForBrokenView(dimension->GetView(), dimension, &position.x, outOfBrokenView);
+  position = StorePlace(dimension, transformation * FindShownPlace(dimension, position));
   // Between two curves the line lay where they are nearest. From now on it runs through its position.
   if (keepsPoints && dimension->GetDimensionType() == DrwDimDistanceOffset) {
     QORMathPoint2D end;

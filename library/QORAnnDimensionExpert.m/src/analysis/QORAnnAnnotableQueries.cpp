@@ -86,6 +86,23 @@ HRESULT QORAnnAnnotable::GetProjection(QORBody_var& body, const QORMathPlane* pl
   return body ? S_OK : S_FALSE;
 }
 
+namespace {
+
+// The lowest and the highest coordinates of all lines and points. The first are greater: there are none.
+std::pair<QORMathPoint2D, QORMathPoint2D> FindReach(const std::vector<QORAnn2DGeometry>& shown) {
+  QORMathPoint2D low(GetAnnTolerance(AnnInfinity), GetAnnTolerance(AnnInfinity)), high(-low.x, -low.y);
+  for (const QORAnn2DGeometry& each : shown) {
+    if (each.GetGeometryType() != d2Line && each.GetGeometryType() != d2Point) continue;
+    for (const QORMathPoint2D& end : {each.GetStartPoint(), each.GetEndPoint()}) {
+      low = {std::min(low.x, end.x), std::min(low.y, end.y)};
+      high = {std::max(high.x, end.x), std::max(high.y, end.y)};
+    }
+  }
+  return {low, high};
+}
+
+}  // namespace
+
 HRESULT QORAnnAnnotable::GetLimiting2DGeometries(QORListPtrQORAnn2DGeometry& list, int flag) const {
   list.RemoveAll();
   if (type3D_ != d3Face && type3D_ != d3Surface) {
@@ -133,14 +150,7 @@ HRESULT QORAnnAnnotable::GetLimiting2DGeometries(QORListPtrQORAnn2DGeometry& lis
     if (configuration_.IsEffective(SinceFlatPlanes)) {
       shown = {flat_};
     } else {
-      QORMathPoint2D low(GetAnnTolerance(AnnInfinity), GetAnnTolerance(AnnInfinity)), high(-low.x, -low.y);
-      for (const QORAnn2DGeometry& each : shown) {
-        if (each.GetGeometryType() != d2Line && each.GetGeometryType() != d2Point) continue;
-        for (const QORMathPoint2D& end : {each.GetStartPoint(), each.GetEndPoint()}) {
-          low = {std::min(low.x, end.x), std::min(low.y, end.y)};
-          high = {std::max(high.x, end.x), std::max(high.y, end.y)};
-        }
-      }
+      const auto [low, high] = FindReach(shown);
       if (AnnFails(low.x <= high.x && low.DistanceTo(high) > lengthTolerance)) return E_UNEXPECTED;
       shown = {QORAnnLine2D(low, high, configuration_)};
     }
