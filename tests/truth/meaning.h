@@ -6,7 +6,8 @@
 #include "tests/truth/shown_part.h"
 
 struct Meaning {
-  enum Kind { Distance, Angle, Radius, Diameter, Width, Piece, Whole };  // the width of a round face, pieces of a line
+  // The distance in a row, the width of a round face, pieces of a line.
+  enum Kind { Distance, Row, Angle, Radius, Diameter, Width, Piece, Whole };
   // Where a round element is measured from: its side that is nearer to the other element or farther, or the same one
   // in space.
   enum Side { Middle, Near, Far, InSpace };
@@ -107,6 +108,8 @@ struct Meaning {
       along[i] = frame.See(curve.along);
       isPoint[i] = curve.radius > 0 || along[i].Norm() < 1e-6;
     }
+    // Between points, the first distance of a row tells along which line.
+    if (kind == Row && isPoint[0] && isPoint[1]) return std::nan("");
     double way = at[0].DistanceTo(at[1]);
     if (!isPoint[0] || !isPoint[1]) {
       const Vector2 line = Unit(along[isPoint[0] ? 1 : 0]), across(-line.y, line.x);

@@ -223,11 +223,13 @@ class ShownPart {
   }
   // The straight lines on a cone whose distance from its axis makes that angle with the vector across it.
   static std::vector<Curve> ListGenerators(const Face& cone, const Vector& across, double cosine) {
-    if (std::abs(cosine) >= 1) return {};
+    if (std::abs(cosine) > 1 + small) return {};
+    const double sine = std::sqrt(std::max(1 - cosine * cosine, 0.0));
     const Vector x = QORMathDirection(across), y = Cross(cone.axis, x);
     std::vector<Curve> found;
     for (const int sign : {1, -1}) {
-      const Vector side = cosine * x + sign * std::sqrt(1 - cosine * cosine) * y;
+      if (sign < 0 && sine < 1e-6) break;  // the face touches it there
+      const Vector side = cosine * x + sign * sine * y;
       found.push_back({cone.at + cone.radius * side,
                        QORMathDirection(cone.axis + cone.slope * side),
                        0,
@@ -302,7 +304,7 @@ class ShownPart {
     constexpr double near = 1e-7;
     if (other == Vector()) return part_.Contains(p + near * normal, id) != part_.Contains(p - near * normal, id);
     const double cosine = normal * other, square = 1 - cosine * cosine;
-    if (square < 1e-6) return false;
+    if (square < 1e-6) return HasEdge(id, p, normal);
     const auto contains = [&](double s, double t) {
       return part_.Contains(p + near / square * ((s - cosine * t) * normal + (t - cosine * s) * other), id);
     };

@@ -159,6 +159,13 @@ class Day {
 
   // ------------------------------------------------------------------------------------------------- The dimensions
 
+  // Only one view shows it as a line or circle.
+  static bool IsBend(const QORIDrawItem_var& item) {
+    const std::unique_ptr<QORListPtrQOREdge> edges(item->GetEdges());
+    if (!edges || !edges->Size()) return false;
+    const QORCurve_var curve = (*edges)[1]->GetCurve();
+    return !QORLine_var(curve) && !QORCircle_var(curve);
+  }
   std::optional<Picked> PickLine(std::size_t view) {
     const QORListValQORIDrawItem_var items = Sheet::ItemsOf(views_[view].view);
     const ShownPart shown(now_.part, now_.views[view]);
@@ -166,7 +173,7 @@ class Day {
       const QORIDrawItem_var item = items[1 + designer_.Pick(items.Size())];
       const QORPCurve_var curve = item->GetGeometry();
       constexpr char smooth = 's';
-      if (!curve || item->GetShowMode() == smooth) continue;
+      if (!curve || item->GetShowMode() == smooth || IsBend(item)) continue;
       const double low = curve->GetLimits().GetLow().GetParam(), high = curve->GetLimits().GetHigh().GetParam();
       const double at = low + designer_.Between(0.1, 0.9) * (high - low);
       Seen seen{curve->EvalUV(low), curve->EvalUV(high), curve->EvalUV(at)};
@@ -251,6 +258,14 @@ class Day {
     else if (!lengths.empty() && !isRim)
       Add("length", DrwDimLength, view, {picked.pick}, place, std::move(lengths));
   }
+  // Outlines are sides of their axes, too.
+  static void AddDistance(const ShownPart& shown, const Meaning& distance, std::vector<Meaning>& meanings) {
+    const std::size_t first = meanings.size();
+    meanings.push_back(distance);
+    for (const int i : {0, 1})
+      for (std::size_t k = first, count = meanings.size(); k < count; ++k)
+        if (Meaning outline = meanings[k]; outline.TakeOutline(shown, i)) meanings.push_back(outline);
+  }
   void MeasureBetween(std::size_t view, Picked a, Picked b, Point2 place) {
     const ShownPart shown(now_.part, now_.views[view]);
     const Vector2 u = Unit(a.seen.end - a.seen.start), v = Unit(b.seen.end - b.seen.start);
@@ -283,9 +298,7 @@ class Day {
         for (const Meaning::Side side : {Meaning::InSpace, Meaning::Near, Meaning::Far}) {
           Meaning meaning{Meaning::Distance, {mark, other}};
           if (hasSide && !meaning.TakeSide(shown, round, side, circle.seen.pick)) continue;
-          meanings.push_back(meaning);
-          for (const int i : {0, 1})
-            if (Meaning outline = meaning; outline.TakeOutline(shown, i)) meanings.push_back(outline);
+          AddDistance(shown, meaning, meanings);
           if (!hasSide) break;
         }
     Add("distance", DrwDimDistance, view, {a.pick, b.pick}, place, std::move(meanings));
@@ -323,11 +336,12 @@ class Day {
     model->ReleaseMembersUpdate();
     constexpr int placeAndAlign = 3;
     row->Update(placeAndAlign);
+    const ShownPart shown(now_.part, now_.views[view]);
     std::vector<Meaning> meanings;
     for (const Picked& from : lines)
       for (const Picked* to = &from + 1; to <= &lines.back(); ++to)
         for (const Mark& mark : from.marks)
-          for (const Mark& other : to->marks) meanings.push_back({Meaning::Distance, {mark, other}});
+          for (const Mark& other : to->marks) AddDistance(shown, {Meaning::Row, {mark, other}}, meanings);
     QORListValQORBaseUnknown_var members;
     row->GetDimensions(members);
     for (const QORIDrwDimDimension_var member : members)
@@ -399,7 +413,7 @@ class Day {
     if (designer_.Chance(0.2))
       EditView();
     else if (!components_.empty() && designer_.Chance(0.4))
-      PlaceAnew(designer_.Pick(static_cast<int>(components_.size())));
+      isChanged = PlaceAnew(designer_.Pick(static_cast<int>(components_.size())));
     else
       isChanged = EditPart();
     now_.part = Part(now_.features, now_.places);
@@ -438,19 +452,22 @@ class Day {
     return true;
   }
 
-  // Somewhere else, turned about its origin, or both.
-  void PlaceAnew(int component) {
+  // Somewhere else, turned about its origin, or both. False: it stays.
+  bool PlaceAnew(int component) {
     QORMathTransformation& place = now_.places[component];
-    if (designer_.Chance(0.7)) {
+    const bool isTurned = designer_.Chance(0.7);
+    if (isTurned) {
       const QORMathLine axis(place * Point(), designer_.PickDirection());
       place = QORMathTransformation::Rotation(axis, designer_.PickTurn(0.5, 40)) * place;
     }
-    if (designer_.Chance(0.7))
+    const bool isShifted = designer_.Chance(0.7);
+    if (isShifted)
       place = QORMathTransformation({}, designer_.Between(-40, 40) * designer_.PickDirection()) * place;
     QORProductBuilder::Move(components_[component], place);
     double coordinates[12];
     place.GetCoef(coordinates);
     story_ << "component " << component << " placed at" << Tell(coordinates) << '\n';
+    return isTurned || isShifted;
   }
 
   void EditView() {
