@@ -76,12 +76,11 @@ struct MeasuredSides {
   std::optional<CurveOrder> order;  // none: it ends on no side of a curve
   // From the middle of a round element to the side that is measured, in the axes of its component. Zero: no side.
   QORMathVector ways[2];
-  // Whether a side of a round face that is seen as a line lies towards the other round element: 1, or else -1. 0: it
-  // can't be told, or it is no such side.
+  // Whether such a side lies towards the other element: 1, or else -1. 0: it can't be told, or it is none.
   int facing[2] = {};
   bool isAtEnd[2] = {};  // of an arc that has no such side
   Landmark landmarks[2];
-  int squareTo = 0;   // the line, element 1 or 2, that it is square to; 0: neither
+  int squareTo = 0;   // the lines that it is square to: element 1, 2, or 3 for both
   MeasuredLine line;  // from which a curve is measured
 };
 

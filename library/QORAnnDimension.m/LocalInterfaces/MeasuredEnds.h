@@ -40,15 +40,19 @@ class MeasuredEnds {
   // elsewhere: the dimension stays at that side. True: it has to be computed again.
   bool ReturnToRims(const SeenPlanes& planes, const MeasuredSides& before) const;
 
-  // Of an arc that was measured at its side, other features have left only an end there.
+  // Of an arc that was measured at its side, other features have left only an end there, or a line has become a curve
+  // that was seen edge-on.
   bool HaveLostSide(const SeenPlanes& planes, const MeasuredSides& before, bool isUpdate) const;
 
-  // Of an edge that is gone, another one shows on the same line, and the distance needs more than that line.
-  bool NeedLostEdge() const;
+  // Of an edge that is gone, another one shows on the same line, and the distance needs more than that line. Where it
+  // runs another way than before, the other one lies elsewhere in its face.
+  bool NeedLostEdge(const SeenPlanes& planes) const;
 
   // The first dimension of a row gives all of them its direction. It was square to a line of this one, and is square to
-  // none since its component has turned alone.
-  bool HaveLeftRow(const MeasuredSides& before) const;
+  // none since its component has turned alone. Lines that the view shows as points by now tell nothing, unless the row
+  // runs as before.
+  bool HaveLeftRow(const SeenPlanes& planes, const MeasuredSides& before) const;
+  bool RunsAsBefore(const SeenPlanes& planes) const;  // in the part, as long as nothing new is stored
 
   // The direction in which it is measured although another element has become straight. None: that is the right one.
   std::optional<QORMathVector2D> FindDirection(const MeasuredSides& before) const;
@@ -64,10 +68,12 @@ class MeasuredEnds {
     bool isOnCurve = false, isOnOutline = false;
   };
   void FindMiddle(End& end);
-  int FindSquareLine() const;  // of element 1 or 2; 0: it is square to neither
+  int FindSquareLines() const;  // as MeasuredSides has them
   void KeepWay(End& end, const MeasuredLine& before);
   std::optional<CurveOrder> FindOrder() const;
   int FindFacing(int end) const;
+  // The view shows these alike from behind, so that no order tells whether two have turned round.
+  bool IsBetweenSides(int end) const { return ends_[end].isOnOutline && ends_[1 - end].IsOnSide(); }
   std::optional<bool> IsAtEnd(int end) const;
   bool IsAlong(const QORMathVector2D& way) const;
   bool ReturnToCurves(const StoredPoints& old, const SeenPlanes& planes, const MeasuredSides& before) const;

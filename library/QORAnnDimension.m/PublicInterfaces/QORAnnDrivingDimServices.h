@@ -36,4 +36,6 @@ class QORAnnDrivingDimServices {
   // driving one drives again afterwards if it can. Its former elements may be gone by then: the change reads them
   // itself.
   static HRESULT ChangeElements(const QORIDrwDimDimension_var& dimension, const std::function<HRESULT()>& change);
+  // Where it was measured on them. A change that puts the former elements back calls it first.
+  static void ForgetElements(const QORIDrwDimDimension_var& dimension);
 };

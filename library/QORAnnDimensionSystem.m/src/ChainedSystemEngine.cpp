@@ -148,6 +148,7 @@ HRESULT MoveToFarEnd(const MemberEnd& moved, const MemberEnd& meeting, double an
       result = Rebuild(member);
     }
     if (SUCCEEDED(result)) return S_OK;
+    QORAnnDrivingDimServices::ForgetElements(member);
     SetTarget(member, position, former);
     if (IsAngle(member)) member->SetAngleSector(sector);
     Rebuild(member);

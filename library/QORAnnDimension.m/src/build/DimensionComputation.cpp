@@ -209,7 +209,7 @@ bool DimensionComputation::ReturnToSide() {
     if (!Draw(placeOutside_ ? DrwOriginOwnGeometry : origin_)) return false;
     if (ends_) ends_.emplace(parts_, description_, sides_);
   }
-  return !ends_ || !(ends_->HaveLostSide(planes_, sides_, IsUpdate()) || (IsUpdate() && ends_->HaveLeftRow(sides_)));
+  return !ends_ || !(ends_->HaveLostSide(planes_, sides_, IsUpdate()) || ends_->HaveLeftRow(planes_, sides_));
 }
 
 // Circles, and the line of an edge, are measured as well on another edge that shows in its place.
@@ -218,7 +218,7 @@ bool DimensionComputation::NeedsLostEdge() const {
   parts_.model.GetMeasuringRepresentationModes(&measuring, &lying);
   if (measuring != DrwDimTrueDimMeasure) {
     if (IsOnCircle(parts_.type) || parts_.type == DrwDimAngle || parts_.type == DrwDimChamfer) return false;
-    if (parts_.type == DrwDimDistance) return ends_->NeedLostEdge();
+    if (parts_.type == DrwDimDistance) return ends_->NeedLostEdge(planes_);
   }
   const QORICst_var constraint = parts_.dimension->GetDimCst();
   if (!constraint) return false;
@@ -230,9 +230,9 @@ bool DimensionComputation::NeedsLostEdge() const {
 // True: the distance ends elsewhere, or runs another way, than it remembers.
 bool DimensionComputation::ReturnToEnds() {
   ends_.emplace(parts_, description_, sides_);
-  if (ends_->ReturnToRims(planes_, sides_)) return true;
-  if (hasMoved_) return ends_->ReturnToSides(planes_, sides_);
-  if (!IsUpdate()) return false;
+  const bool isOnRim = ends_->ReturnToRims(planes_, sides_);
+  if (hasMoved_) return ends_->ReturnToSides(planes_, sides_) || isOnRim;
+  if (isOnRim || !IsUpdate()) return isOnRim;
   const std::optional<QORMathVector2D> direction = ends_->FindDirection(sides_);
   if (direction) last_.direction = {DrwDimDirectionRep, *direction};
   return ends_->ReturnToOrder(last_.points, planes_, sides_) || direction;

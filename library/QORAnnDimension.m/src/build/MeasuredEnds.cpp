@@ -229,6 +229,8 @@ bool MeasuredEnds::ReturnToCurves(const StoredPoints& old, const SeenPlanes& pla
       return IsReadFromOtherEnd(was, along_);
     const bool hasOtherOrder = before.order->sequence != order->sequence;
     if (!before.order->side || !order->side) return hasOtherOrder && !was.IsParallel(along_);
+    // A line that has only turned end for end lies where it lay.
+    if (!hasOtherOrder && was.IsParallel(along_)) return false;
     // The order also changes when the line passes the middle of the curve, which is then on its other side.
     const bool hasPassedMiddle = before.order->side != order->side;
     return hasOtherOrder != hasPassedMiddle;
@@ -238,14 +240,14 @@ bool MeasuredEnds::ReturnToCurves(const StoredPoints& old, const SeenPlanes& pla
   return true;
 }
 
-// The view shows the sides of a round face alike from behind, so that no order tells whether two have turned round.
 int MeasuredEnds::FindFacing(int end) const {
   const End &own = ends_[end], &other = ends_[1 - end];
-  if (!own.isOnOutline || !other.IsOnSide()) return 0;
-  const QORMathVector2D outwards = other.middle - own.middle;
-  const double apart = std::abs(outwards * QORMathDirection2D(along_));
-  if (apart < std::abs(own.GetWay().Norm() - other.GetWay().Norm()) + LengthTolerance) return 0;  // one in the other
-  const double facing = own.GetWay() * outwards;
+  if (!own.IsOnSide()) return 0;
+  const QORMathDirection2D along = along_;
+  const double outwards = (other.middle - own.middle) * along;
+  const double difference = other.IsOnSide() ? own.GetWay().Norm() - other.GetWay().Norm() : 0;
+  if (std::abs(outwards) < std::abs(difference) + LengthTolerance) return 0;  // one in the other
+  const double facing = own.GetWay() * along * outwards;
   return std::abs(facing) < LengthTolerance ? 0 : facing > 0 ? 1 : -1;
 }
 
@@ -284,13 +286,29 @@ QORMathVector2D MeasuredEnds::FindWay(int i) const {
   return ((end.foot - other) * along) * along;
 }
 
+namespace {
+
+// Square to each other, they don't tell whether it is the same side. The length is that of the known one in space.
+bool AreUnlike(const QORMathVector2D& way, const QORMathVector2D& known, double length) {
+  constexpr double hardly = 0.05;
+  return std::abs(way * known) < hardly * way.Norm() * length;
+}
+
+}  // namespace
+
 bool MeasuredEnds::ReturnToSide(int i, const SeenPlanes& planes, const MeasuredSides& before) const {
   const End& end = ends_[i];
   if (!end.IsOnSide()) return false;
-  // Over two pins of one part stays over both, from wherever they are seen.
-  const int facing = IsSamePlane(planes.ends[0], planes.ends[1]) ? before.facing[i] * FindFacing(i) : 0;
-  const QORMathVector2D way = Show(before.ways[i], planes.ends[i]);
-  const double likeness = facing ? facing : FindWay(i) * way * (HasTurnedRound(i, planes, before) ? -1 : 1);
+  const int facing = before.facing[i] * FindFacing(i);
+  const QORMathVector2D way = FindWay(i), known = Show(before.ways[i], planes.ends[i]);
+  double likeness = way * known;
+  // Over two pins of one part stays over both, from wherever they are seen. So does the side of any other that is seen
+  // from a quarter of a turn away.
+  const bool isOverBoth = IsBetweenSides(i) && IsSamePlane(planes.ends[0], planes.ends[1]);
+  if (facing && (isOverBoth || AreUnlike(way, known, before.ways[i].Norm())))
+    likeness = facing;
+  else if (facing <= 0 && HasTurnedRound(i, planes, before))
+    likeness = -likeness;
   if (likeness > -LengthTolerance) return false;
   if (end.isOnCurve)
     ExchangeSide(end.connector, &QORAnnAssociativity::Side, siLeft, siRight);
@@ -348,6 +366,8 @@ bool MeasuredEnds::HaveLostSide(const SeenPlanes& planes, const MeasuredSides& b
   for (int i : {0, 1}) {
     if (HasLostCircle(ends_[i].flat, ends_[i].record)) return true;
     const QORMathVector2D way = Show(before.ways[i], planes.ends[i]);
+    const bool wasLine = before.squareTo & (i + 1);
+    if (wasLine && !ends_[i].line && ends_[i].inSpace.GetGeometryType() == d3Curve) return true;
     // Who measures it in another direction takes what there is.
     const bool isSameSide = isUpdate || IsAlong(way);
     if (before.ways[i].Norm() > 0 && isSameSide && !before.isAtEnd[i] && IsAtEnd(i) == true) return true;
@@ -355,10 +375,11 @@ bool MeasuredEnds::HaveLostSide(const SeenPlanes& planes, const MeasuredSides& b
   return false;
 }
 
-bool MeasuredEnds::NeedLostEdge() const {
-  return std::ranges::any_of(ends_, [this](const End& end) {
+bool MeasuredEnds::NeedLostEdge(const SeenPlanes& planes) const {
+  return std::ranges::any_of(ends_, [&](const End& end) {
     if (!end.connector || !QORCntrTopoUtilities::IsShownByOther(end.connector)) return false;
-    return end.line ? std::abs(*end.line * along_) > LengthTolerance : IsAtExtremity(end.record);
+    const bool isAtPlace = end.line ? std::abs(*end.line * along_) > LengthTolerance : IsAtExtremity(end.record);
+    return isAtPlace || !RunsAsBefore(planes);
   });
 }
 
@@ -376,31 +397,42 @@ MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSid
     const QORMathVector2D way = ends_[i].GetWay(), known = Show(before.ways[i], planes.ends[i]);
     const double length = before.ways[i].Norm();
     const bool isSeenAslant = hasMoved || known.Norm() < alike * length;
-    // What has turned away may come back, and the dimension to the same side with it.
-    const bool isKnown = length > 0 && (isSeenAslant || known * way > -LengthTolerance);
-    sides.ways[i] = isKnown ? before.ways[i] : Lift(way, planes.ends[i]);
     const int facing = FindFacing(i);
+    // What has turned away may come back, and the dimension to the same side with it.
+    const bool isKnown = length > 0 && (isSeenAslant || known * way > -LengthTolerance) &&
+                         !(facing && AreUnlike(way, known, length));
+    sides.ways[i] = isKnown ? before.ways[i] : Lift(way, planes.ends[i]);
     sides.facing[i] = facing ? facing : before.facing[i];
     const bool isInTheOther = sides.order && sides.order->sequence == CurveOrder::OneInTheOther;
-    if (ends_[i].isOnOutline ? !facing : isInTheOther) {
+    if (ends_[i].isOnOutline ? !facing || !IsBetweenSides(i) : isInTheOther) {
       const Landmark& landmark = before.landmarks[i];
       const bool isThere = isKnown && landmark.face && FindLandmark(i, planes, landmark.face).face;
       sides.landmarks[i] = isThere ? landmark : FindLandmark(i, planes);
     }
   }
-  sides.squareTo = FindSquareLine();
+  sides.squareTo = FindSquareLines();
   return sides;
 }
 
-int MeasuredEnds::FindSquareLine() const {
+int MeasuredEnds::FindSquareLines() const {
+  int lines = 0;
   for (int i : {0, 1})
-    if (ends_[i].line && (along_.Norm() < LengthTolerance || ends_[i].line->IsOrthogonal(along_))) return i + 1;
-  return 0;
+    if (ends_[i].line && (along_.Norm() < LengthTolerance || ends_[i].line->IsOrthogonal(along_))) lines |= i + 1;
+  return lines;
 }
 
-bool MeasuredEnds::HaveLeftRow(const MeasuredSides& before) const {
-  const bool isOnLine = ends_[0].line || ends_[1].line;
-  return before.squareTo && isOnLine && !FindSquareLine() && GetLeaderInSystem(parts_.dimension);
+bool MeasuredEnds::RunsAsBefore(const SeenPlanes& planes) const {
+  const std::optional<SeenPlanes> seen = SeenPlanes::Read(parts_);
+  const StoredPoints old(parts_);
+  return !seen ||
+         Lift(old.points[1] - old.points[0], seen->ends[0]).IsParallel(Lift(along_, planes.ends[0]));
+}
+
+bool MeasuredEnds::HaveLeftRow(const SeenPlanes& planes, const MeasuredSides& before) const {
+  if (!before.squareTo || FindSquareLines() || !GetLeaderInSystem(parts_.dimension)) return false;
+  const auto isPoint = [](const End& end) { return end.flat.GetGeometryType() == d2Point; };
+  const bool areBothPoints = isPoint(ends_[0]) && isPoint(ends_[1]);
+  return ends_[0].line || ends_[1].line || (areBothPoints && !RunsAsBefore(planes));
 }
 
 std::optional<QORMathVector2D> MeasuredEnds::FindDirection(const MeasuredSides& before) const {

@@ -294,6 +294,8 @@ HRESULT QORAnnDrivingDimServices::GetElementsForDrivingCst(const QORIDimCst_var&
   return result;
 }
 
+void QORAnnDrivingDimServices::ForgetElements(const QORIDrwDimDimension_var& dimension) { ::ForgetElements(dimension); }
+
 HRESULT QORAnnDrivingDimServices::ChangeElements(const QORIDrwDimDimension_var& dimension,
                                                  const std::function<HRESULT()>& change) {
   const QORICst_var constraint = dimension;
