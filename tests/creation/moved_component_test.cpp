@@ -87,6 +87,48 @@ TEST_F(Component, IsMeasuredToAnotherThatIsTurnedRound) {
   EXPECT_NEAR(Read(gap), 39, 1e-6);
 }
 
+// After a quarter of a turn, neither wall of the hole is the one of before.
+TEST_F(Component, IsMeasuredOverItsHoleOrUpToThatFromWhereverItStands) {
+  const Plate other;
+  Show(Sheet::Top());
+  const QORIProduct_var second = QORProductBuilder::AddInstance(root, other.document, {{}, {120, 0, 0}});
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var over = Create(DrwDimDistance, {{{100, 20}}, {{151, 30}}}, {110, -20}),
+                                upTo = Create(DrwDimDistance, {{{100, 20}}, {{139, 30}}}, {110, -30});
+  const QORMathTransformation quarter({{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}, {220, 0, 0}),
+      back({{0, -1, 0}, {1, 0, 0}, {0, 0, 1}}, {120, 100, 0});
+  const std::pair<QORMathTransformation, double> places[] = {
+      {{{}, {120, 0, 0}}, 45}, {quarter, 90}, {{{}, {120, 0, 0}}, 45}, {back, 50}, {{{}, {120, 0, 0}}, 45}};
+  for (const auto& [place, toCentre] : places) {
+    SCOPED_TRACE(toCentre);
+    QORProductBuilder::Move(second, place);
+    EXPECT_NEAR(Read(over), toCentre + 6, 1e-6);
+    EXPECT_NEAR(Read(upTo), toCentre - 6, 1e-6);
+  }
+}
+
+TEST_F(Component, IsMarkedInARowForAsLongAsItStandsAskew) {
+  const Plate other;
+  Show(Sheet::Top());
+  const QORMathTransformation inLine({}, {120, 0, 0});
+  const QORIProduct_var second = QORProductBuilder::AddInstance(root, other.document, inLine);
+  Sheet::Update(view);
+  const QORIDrwDimSystem_var chain =
+      LineUp(DimSystemChained, {50, -20}, {{{0, 20}}, {{100, 20}}, {{120, 20}}, {{220, 20}}});
+  QORListValQORBaseUnknown_var members;
+  chain->GetDimensions(members);
+  const QORIDrwDimDimension_var own = members[3];
+  EXPECT_NEAR(Read(own), 100, 1e-6);
+  QORProductBuilder::Move(second, QORMathTransformation::Rotation({{120, 0, 0}, QORMathVector(0, 0, 1)}, 0.5) * inLine);
+  for (const QORMathPoint2D place : {QORMathPoint2D(50, -20), {50, -40}}) {
+    QORUpdateContainer(sheet.GetContainer());
+    QORIDrwDimLineUp_var(chain)->LineUp(&place);
+    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(own)->IsImpossibleUpdateColor(nullptr)) << place.y;
+  }
+  QORProductBuilder::Move(second, inLine);
+  EXPECT_NEAR(Read(own), 100, 1e-6);
+}
+
 // What it is measured from shows it another side for a while.
 TEST_F(Component, IsMeasuredAtTheSameSideWhenAnotherComesBack) {
   const Plate other;

@@ -6,10 +6,12 @@
 #include <memory>
 
 #include "interfaces/dimension.h"
+#include "interfaces/dimension_system.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDftAnalyserForDim.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimFactory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
+#include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/views/plate.h"
 
 struct Pick {
@@ -69,6 +71,25 @@ class PartDimension : public testing::Test {
     std::vector<ItemPick> items;
     for (const Pick& pick : picks) items.push_back({FindItem(pick.point), pick.point, pick.info});
     return CreateDimension(view, kind, items, place);
+  }
+  // The first two picks give the first member, each further one adds another.
+  QORIDrwDimSystem_var LineUp(QORDrwDimSystemType type, const QORMathPoint2D& place,
+                              const std::vector<Pick>& picks) const {
+    QORDimSystemDefinition definition;
+    definition.SystemType = type;
+    const QORIDrwDimDimension_var first = Create(DrwDimDistance, {picks[0], picks[1]}, place);
+    const QORIDrwDimSystem_var system = QORDrwDimSystemFactory(view).CreateDimSystem(first, definition);
+    const QORIDrwDimSystemMdl_var model = system;
+    for (std::size_t i = 2; i < picks.size(); ++i) {
+      QORAnn3D2DSelection pick(view, FindItem(picks[i].point), nullptr, &picks[i].point, picks[i].info,
+                               QORAnnConfiguration::AnnGvqConfig);
+      QORIDrwDimDimension_var next;
+      constexpr unsigned char upToHalfTurn = 0;
+      EXPECT_EQ(model->AddDimensionFromSelection(&pick, next.Receive(), upToHalfTurn, QORDrwDimFactory::Associative),
+                S_OK);
+    }
+    model->ReleaseMembersUpdate();
+    return system;
   }
   // Adds a box to the plate, or cuts it out.
   QORISpecObject_var AddBox(const QORMathPoint2D& low, const QORMathPoint2D& high, double bottom, double top,

@@ -158,6 +158,24 @@ TEST_F(DistanceToWall, StaysThereWhenTheBoxBesideItTurns) {
   }
 }
 
+TEST_F(DistanceToWall, StaysThereWhenTheRibBesideItIsTurnedOver) {
+  const QORISpecObject_var rib =
+      QORPartBuilder::AddPad(plate.tool, {{0, 50, 10}, {1, 0, 0}, {0, 0, 1}}, {10, 0, 1, 40, 0, 1, 10, 20}, 6);
+  Sheet::Update(view);
+  const QORMathPoint2D onRib(20, 44);
+  for (const auto& [side, isLineFirst] : waysToPick) {
+    SCOPED_TRACE(testing::Message() << "side " << side << (isLineFirst ? ", from the line" : ", from the hole"));
+    const QORIDrwDimDimension_var distance = Measure({FindItem(onRib), onRib}, {70, 30 + side * radius}, isLineFirst,
+                                                     DrwDimProjectedMeasure, DrwDimProjectedRep);
+    for (const auto& [up, height, y] : {std::tuple(-1, 30, 56), {1, 10, 44}}) {
+      const QORMathPlane::Coordinates plane =
+          QORMathPlane({0, 50, double(height)}, {1, 0, 0}, {0, 0, double(up)}).GetCoordinates();
+      QORFields(rib).SetReals("Plane", {plane.begin(), plane.end()});
+      Expect(distance, y - 30 - side * radius);
+    }
+  }
+}
+
 // Two slopes along the plate meet in a ridge, whose edge runs the other way once the second one is the steeper of them.
 TEST_F(DistanceToWall, StaysThereWhenTheRidgeBesideItRunsTheOtherWay) {
   struct Shape {

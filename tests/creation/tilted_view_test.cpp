@@ -23,6 +23,30 @@ Expected Always(double value) {
   return [value](const Tilt&) { return value; };
 }
 
+// A distance that was measured to a line says nothing about what another view shows in its place.
+TEST_F(PartDimension, IsMarkedWhereTheLineIsNoneAnyMore) {
+  // A bulge with a flat, whose edge looks straight from above only, and a notch in the front of the plate.
+  QORPartBuilder::AddShaft(plate.tool, {{45, 45, 10}, {1, 0, 0}, {0, 0, 1}}, {0, 0, 1, 8, 0, 2, 12, 8, 8, 16, 1, 0, 16},
+                           QOR2PI);
+  AddBox({30, 30}, {60, 35}, 10, 30, 1);
+  const QORISpecObject_var notch = AddBox({40, -1}, {60, 5}, 2, 7, 1);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var toFlat = Create(DrwDimDistance, {{{5, 0}}, {{45, 35}}}, {-20, 10});
+  Expect(toFlat, 35);
+  ASSERT_EQ(view->GetGenerationData()->SetPlane({{0, 0, 0}, {1, 0, 0}, {0, 0.8, 0.6}}), S_OK);
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(toFlat)->IsImpossibleUpdateColor(nullptr));
+
+  view->GetGenerationData()->SetPlane(Sheet::Front());
+  QORUpdateContainer(sheet.GetContainer());
+  const QORIDrwDimDimension_var toNotch = Create(DrwDimDistance, {{{45, 26}}, {{50, 7}}}, {-20, 10});
+  Expect(toNotch, 19);
+  QORDeleteFeature(notch);
+  view->GetGenerationData()->SetPlane(Sheet::Top());  // the front of the plate shows as a line
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(toNotch)->IsImpossibleUpdateColor(nullptr));
+}
+
 }  // namespace
 
 TEST_F(PartDimension, StaysOnTheCirclesOfHolesThatAreSeenAslant) {

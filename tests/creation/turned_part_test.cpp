@@ -312,6 +312,23 @@ TEST_F(TurnedPart, IsMeasuredAcrossItsCrest) {
   for (const double side : {-1, 1}) EXPECT_NEAR(ValueOf(Create(DrwDimLength, {{{side * 30, 12}}}, {0, 40})), 20, 1e-6);
 }
 
+// Only the flat tells one side of a disc from the other. It may be cut on the other one as well.
+TEST_F(TurnedPart, IsMeasuredAtTheSameSideOfAHoleWhereverItsFlatIsCut) {
+  view = ShowTurned({0, 0, 1, 40, 0, 1, 40, 10, 1, 0, 10}, Sheet::Front());
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(QORILinkableObject_var(turned)->GetDocument());
+  for (const double x : {-15, 15}) QORPartBuilder::AddHole(tool, {x, 0, 10}, {0, 0, -1}, 10, 10);
+  const QORISpecObject_var flat = QORPartBuilder::AddPad(tool, {{0, 0, -1}, {1, 0, 0}, {0, 1, 0}},
+                                                         {30, -50, 1, 50, -50, 1, 50, 50, 1, 30, 50}, 12, 1);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var distance = Create(DrwDimDistance, {{{-10, 5}, AnnPickAxis}, {{20, 5}}}, {0, 30});
+  Expect(distance, 35);
+  for (const auto& [way, height] : {std::pair(-1., 11.), {1., -1.}}) {
+    const QORMathPlane::Coordinates plane = QORMathPlane({0, 0, height}, {way, 0, 0}, {0, 1, 0}).GetCoordinates();
+    QORFields(flat).SetReals("Plane", {plane.begin(), plane.end()});
+    Expect(distance, 35);
+  }
+}
+
 TEST_F(Sleeve, HasItsDiametersWhereASectionCutsIt) {
   for (const bool isCut : {false, true}) {
     SCOPED_TRACE(isCut ? "section" : "view");

@@ -213,25 +213,6 @@ TEST_F(PartDimension, KeepsTheAngleBetweenTheSidesOfAConeAllRoundTheShaft) {
 
 class TurnedSystem : public PartDimension {
  protected:
-  // The first two picks give the first member, each further one adds another.
-  QORIDrwDimSystem_var LineUp(QORDrwDimSystemType type, const QORMathPoint2D& place,
-                              const std::vector<Pick>& picks) const {
-    QORDimSystemDefinition definition;
-    definition.SystemType = type;
-    const QORIDrwDimDimension_var first = Create(DrwDimDistance, {picks[0], picks[1]}, place);
-    const QORIDrwDimSystem_var system = QORDrwDimSystemFactory(view).CreateDimSystem(first, definition);
-    const QORIDrwDimSystemMdl_var model = system;
-    for (std::size_t i = 2; i < picks.size(); ++i) {
-      QORAnn3D2DSelection pick(view, FindItem(picks[i].point), nullptr, &picks[i].point, picks[i].info,
-                               QORAnnConfiguration::AnnGvqConfig);
-      QORIDrwDimDimension_var next;
-      constexpr unsigned char upToHalfTurn = 0;
-      EXPECT_EQ(model->AddDimensionFromSelection(&pick, next.Receive(), upToHalfTurn, QORDrwDimFactory::Associative),
-                S_OK);
-    }
-    model->ReleaseMembersUpdate();
-    return system;
-  }
   static void Expect(const QORIDrwDimSystem_var& system, const std::vector<double>& values) {
     QORListValQORBaseUnknown_var members;
     system->GetDimensions(members);

@@ -461,8 +461,7 @@ class Day {
       place = QORMathTransformation::Rotation(axis, designer_.PickTurn(0.5, 40)) * place;
     }
     const bool isShifted = designer_.Chance(0.7);
-    if (isShifted)
-      place = QORMathTransformation({}, designer_.Between(-40, 40) * designer_.PickDirection()) * place;
+    if (isShifted) place = QORMathTransformation({}, designer_.Between(-40, 40) * designer_.PickDirection()) * place;
     QORProductBuilder::Move(components_[component], place);
     double coordinates[12];
     place.GetCoef(coordinates);

@@ -399,8 +399,8 @@ MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSid
     const bool isSeenAslant = hasMoved || known.Norm() < alike * length;
     const int facing = FindFacing(i);
     // What has turned away may come back, and the dimension to the same side with it.
-    const bool isKnown = length > 0 && (isSeenAslant || known * way > -LengthTolerance) &&
-                         !(facing && AreUnlike(way, known, length));
+    const bool isKnown =
+        length > 0 && (isSeenAslant || known * way > -LengthTolerance) && !(facing && AreUnlike(way, known, length));
     sides.ways[i] = isKnown ? before.ways[i] : Lift(way, planes.ends[i]);
     sides.facing[i] = facing ? facing : before.facing[i];
     const bool isInTheOther = sides.order && sides.order->sequence == CurveOrder::OneInTheOther;
@@ -424,8 +424,7 @@ int MeasuredEnds::FindSquareLines() const {
 bool MeasuredEnds::RunsAsBefore(const SeenPlanes& planes) const {
   const std::optional<SeenPlanes> seen = SeenPlanes::Read(parts_);
   const StoredPoints old(parts_);
-  return !seen ||
-         Lift(old.points[1] - old.points[0], seen->ends[0]).IsParallel(Lift(along_, planes.ends[0]));
+  return !seen || Lift(old.points[1] - old.points[0], seen->ends[0]).IsParallel(Lift(along_, planes.ends[0]));
 }
 
 bool MeasuredEnds::HaveLeftRow(const SeenPlanes& planes, const MeasuredSides& before) const {
