@@ -107,11 +107,10 @@ TEST_F(Component, IsMeasuredOverItsHoleOrUpToThatFromWhereverItStands) {
   }
 }
 
-TEST_F(Component, IsMarkedInARowForAsLongAsItStandsAskew) {
+TEST_F(Component, IsMarkedInARowForAsLongAsTheFirstOneStandsAskew) {
   const Plate other;
   Show(Sheet::Top());
-  const QORMathTransformation inLine({}, {120, 0, 0});
-  const QORIProduct_var second = QORProductBuilder::AddInstance(root, other.document, inLine);
+  QORProductBuilder::AddInstance(root, other.document, {{}, {120, 0, 0}});
   Sheet::Update(view);
   const QORIDrwDimSystem_var chain =
       LineUp(DimSystemChained, {50, -20}, {{{0, 20}}, {{100, 20}}, {{120, 20}}, {{220, 20}}});
@@ -119,13 +118,14 @@ TEST_F(Component, IsMarkedInARowForAsLongAsItStandsAskew) {
   chain->GetDimensions(members);
   const QORIDrwDimDimension_var own = members[3];
   EXPECT_NEAR(Read(own), 100, 1e-6);
-  QORProductBuilder::Move(second, QORMathTransformation::Rotation({{120, 0, 0}, QORMathVector(0, 0, 1)}, 0.5) * inLine);
+  QORProductBuilder::Move(component, QORMathTransformation::Rotation({{0, 0, 0}, QORMathVector(0, 0, 1)}, 0.5));
   for (const QORMathPoint2D place : {QORMathPoint2D(50, -20), {50, -40}}) {
     QORUpdateContainer(sheet.GetContainer());
     QORIDrwDimLineUp_var(chain)->LineUp(&place);
     EXPECT_TRUE(QORIDrwDimDimensionMdl_var(own)->IsImpossibleUpdateColor(nullptr)) << place.y;
+    EXPECT_NEAR(own->GetValue()->GetValue(), 100, 1e-6) << place.y;
   }
-  QORProductBuilder::Move(second, inLine);
+  QORProductBuilder::Move(component, {});
   EXPECT_NEAR(Read(own), 100, 1e-6);
 }
 

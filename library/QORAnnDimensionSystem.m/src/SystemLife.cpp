@@ -31,6 +31,9 @@ int QORDrwDimSystemFeat::Update(QORBaseUnknown_var domain) {
   const int result = QORSpecObjectExt::Update(domain);
   const QORIDrwDimLineUp_var layout = GetImpl();
   if (isInLine || !layout) return result;
+  // They may have been marked only because the first one, which leads them, wasn't back yet.
+  for (const QORIDrwDimDimension_var& member : members)
+    if (QORIDrwDimDimensionMdl_var(member)->IsImpossibleUpdateColor(nullptr)) QORISpecObject_var(member)->Build();
   layout->LineUp(nullptr);
   SetUpToDate(1);
   return result;
