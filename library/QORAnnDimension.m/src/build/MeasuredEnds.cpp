@@ -245,8 +245,10 @@ int MeasuredEnds::FindFacing(int end) const {
   if (!own.IsOnSide()) return 0;
   const QORMathDirection2D along = along_;
   const double outwards = (other.middle - own.middle) * along;
-  const double difference = other.IsOnSide() ? own.GetWay().Norm() - other.GetWay().Norm() : 0;
-  if (std::abs(outwards) < std::abs(difference) + LengthTolerance) return 0;  // one in the other
+  constexpr double nearly = 0.1;  // of its radius: a section may show two sides of one bore about two axes
+  const double radius = own.GetWay().Norm();
+  const double least = other.IsOnSide() ? std::abs(radius - other.GetWay().Norm()) + nearly * radius : 0;
+  if (std::abs(outwards) < least + LengthTolerance) return 0;  // one in the other
   const double facing = own.GetWay() * along * outwards;
   return std::abs(facing) < LengthTolerance ? 0 : facing > 0 ? 1 : -1;
 }
@@ -286,16 +288,6 @@ QORMathVector2D MeasuredEnds::FindWay(int i) const {
   return ((end.foot - other) * along) * along;
 }
 
-namespace {
-
-// Square to each other, they don't tell whether it is the same side. The length is that of the known one in space.
-bool AreUnlike(const QORMathVector2D& way, const QORMathVector2D& known, double length) {
-  constexpr double hardly = 0.05;
-  return std::abs(way * known) < hardly * way.Norm() * length;
-}
-
-}  // namespace
-
 bool MeasuredEnds::ReturnToSide(int i, const SeenPlanes& planes, const MeasuredSides& before) const {
   const End& end = ends_[i];
   if (!end.IsOnSide()) return false;
@@ -304,8 +296,10 @@ bool MeasuredEnds::ReturnToSide(int i, const SeenPlanes& planes, const MeasuredS
   double likeness = way * known;
   // Over two pins of one part stays over both, from wherever they are seen. So does the side of any other that is seen
   // from a quarter of a turn away.
+  constexpr double hardly = 0.05;
   const bool isOverBoth = IsBetweenSides(i) && IsSamePlane(planes.ends[0], planes.ends[1]);
-  if (facing && (isOverBoth || AreUnlike(way, known, before.ways[i].Norm())))
+  const bool isUnclear = std::abs(likeness) < hardly * way.Norm() * before.ways[i].Norm();
+  if (facing && (isOverBoth || isUnclear))
     likeness = facing;
   else if (facing <= 0 && HasTurnedRound(i, planes, before))
     likeness = -likeness;
@@ -364,7 +358,8 @@ std::optional<bool> MeasuredEnds::IsAtEnd(int end) const {
 
 bool MeasuredEnds::HaveLostSide(const SeenPlanes& planes, const MeasuredSides& before, bool isUpdate) const {
   for (int i : {0, 1}) {
-    if (HasLostCircle(ends_[i].flat, ends_[i].record)) return true;
+    const bool isGone = isUpdate && ends_[i].connector && !ends_[i].flat.GetObject();  // such as the half of a bore
+    if (isGone || HasLostCircle(ends_[i].flat, ends_[i].record)) return true;
     const QORMathVector2D way = Show(before.ways[i], planes.ends[i]);
     const bool wasLine = before.squareTo & (i + 1);
     if (wasLine && !ends_[i].line && ends_[i].inSpace.GetGeometryType() == d3Curve) return true;
@@ -397,11 +392,10 @@ MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSid
     const QORMathVector2D way = ends_[i].GetWay(), known = Show(before.ways[i], planes.ends[i]);
     const double length = before.ways[i].Norm();
     const bool isSeenAslant = hasMoved || known.Norm() < alike * length;
-    const int facing = FindFacing(i);
     // What has turned away may come back, and the dimension to the same side with it.
-    const bool isKnown =
-        length > 0 && (isSeenAslant || known * way > -LengthTolerance) && !(facing && AreUnlike(way, known, length));
+    const bool isKnown = length > 0 && (isSeenAslant || known * way > -LengthTolerance);
     sides.ways[i] = isKnown ? before.ways[i] : Lift(way, planes.ends[i]);
+    const int facing = FindFacing(i);
     sides.facing[i] = facing ? facing : before.facing[i];
     const bool isInTheOther = sides.order && sides.order->sequence == CurveOrder::OneInTheOther;
     if (ends_[i].isOnOutline ? !facing || !IsBetweenSides(i) : isInTheOther) {
