@@ -100,13 +100,12 @@ bool QORSupport::GetEnds(double ends[2]) const {
 }
 
 void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir) {
-  const QORFields fields(tie);
-  if (const QORSupport line(heir); line && fields.GetInt("IsOnElement")) {
-    const QORMathPoint2D point = line.GetNearestOnElement(tie->GetPoint());
-    fields.SetReal("X", point.x);
-    fields.SetReal("Y", point.y);
-  }
+  const bool wasOnElement = QORFields(tie).GetInt("IsOnElement") != 0;
   tie->SetReferenceElement(heir, tie->GetProjectingMode(), tie->GetPositioningBehavior());
+  QORBaseUnknown_var element, unused;  // that shows the heir if it is a connector
+  if (!wasOnElement || FAILED(tie->GetAssociatedElement(element, unused))) return;
+  if (const QORSupport line(element); line)
+    tie->SetPoint(line.GetNearestOnElement(tie->GetPoint()), tie->GetPlacementFlag());
 }
 
 QORMathPoint2D QORPlaceOfOwner(const QORISpecObject_var& tie) {

@@ -409,6 +409,23 @@ TEST_F(TurnedNotes, RoughnessSymbolsStayOutsideOfAPlate) {
   }
 }
 
+// The frame stays where it is, and cuts off something else of the line.
+TEST_F(TurnedNotes, LeadersInADetailEndOnWhatIsLeftOfTheirLine) {
+  const QORMathPoint2D corners[] = {{-5, -5}, {30, 55}};
+  const QORBaseUnknown_var frame = QORI2DWFFactory_var(view)->CreateLine(&corners[0].x, &corners[1].x);
+  view = sheet.Show(plate.GetRoot(), Sheet::Top());
+  QORDrawingServices::MakeDetail(view, {frame});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const QORIDrawItem_var side = FindItem({0, 50});
+  const Note notes[] = {Point("line", Write({20, 70}), {0, 50}, side),
+                        Point("connector", Write({20, 80}), {0, 50}, Connect(side))};
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  view->GetGenerationData()->SetPlane({{0, 0, 0}, {0, 1, 0}, {-1, 0, 0}});
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  for (const Note& note : notes)
+    EXPECT_LT(note.leader->GetPoint(1).DistanceTo({30, 0}), tolerance) << note.what << note.leader->GetPoint(1).x;
+}
+
 // Where the part doesn't end, and around holes: on the same side of the line, however far it turns at once.
 TEST_F(TurnedNotes, RoughnessSymbolsStayOnTheirSideOfRidgesAndHoles) {
   QORPartBuilder::AddPad(plate.tool, {{0, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {70, 0, 1, 110, 0, 1, 90, 10}, 100);
