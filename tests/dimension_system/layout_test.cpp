@@ -50,6 +50,23 @@ TEST_F(SystemLayoutTest, StacksObliqueMembers) {
   }
 }
 
+TEST_F(SystemLayoutTest, LeavesTheFirstAngleWhereItStandsAlsoBeyondItsVertex) {
+  const QORISpecObject_var level = scene.Line({10, 0}, {60, 0}), rising = scene.Line({16, 12}, {48, 36});
+  for (const bool isBeyond : {false, true}) {
+    SCOPED_TRACE(isBeyond);
+    const Dimension angle = scene.Measure(DrwDimAngle, CstAngle, {level, rising}, {40, 12});
+    angle.dimension->SetAngleSector(isBeyond ? DrwDimSector2 : DrwDimSector0);
+    angle.dimension->MoveDimensionLine(isBeyond ? QORMathPoint2D(-40, -12) : QORMathPoint2D(40, 12), DimSectorKept);
+    const double radius = GetRadius(angle);
+    ASSERT_EQ(angle.GetEnds().first.x < 0, isBeyond);
+    const QORIDrwDimSystem_var system = MakeSystem(DimSystemChained, {angle});
+    for (int i = 0; i < 3; ++i) {
+      ASSERT_EQ(QORIDrwDimLineUp_var(system)->LineUp(nullptr), S_OK);
+      EXPECT_NEAR(GetRadius(angle), radius, 1e-6);
+    }
+  }
+}
+
 TEST_F(SystemLayoutTest, NothingMovesWithoutACommonOrigin) {
   const Dimension one = Measure(Stand(0), Stand(20), 25), other = Measure(Stand(30), Stand(70), 60);
   const auto engine = QORDrwSystemEngine::Create({one.dimension, other.dimension}, DimSystemStacked, {});

@@ -163,6 +163,7 @@ void QORDrwSystemEngine::ComputeFirstOffset(const Candidates& candidates) {
   firstOffset_ = toEnd.Norm();
   const bool isBehind = (Unit(toEnd) + Unit(reference_.GetDirection())).Norm() < Tolerance;
   if (isBehind) firstOffset_ = -firstOffset_;
+  if (measuresAngles_) firstOffset_ = GetOffset(candidates.front().lines);  // an element may lie beyond the vertex
   if (HasOneLine() || StandsOnCurves(base_)) return;
 
   if (lowest_) {
