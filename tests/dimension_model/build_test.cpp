@@ -1,6 +1,7 @@
 // From a measured constraint to the lines on paper.
 #include <gtest/gtest.h>
 
+#include "host/legacy/dimension_layout.h"
 #include "tests/dimension_model/scene.h"
 
 namespace {
@@ -71,6 +72,27 @@ TEST_F(DimensionBuildTest, FollowsItsElementsAtOnce) {
   EXPECT_EQ(distance.GetValue(), 55) << "it shows what it measured last";
   distance.feature->Update(nullptr);
   EXPECT_TRUE(distance.IsMarked());
+}
+
+TEST_F(DimensionBuildTest, ShowsItsNewLookWhileItIsLost) {
+  const QORISpecObject_var level = scene.Line({0, 0}, {50, 0}), slanting = scene.Line({0, 10}, {50, 40});
+  const Dimension angle = scene.Measure(DrwDimAngle, CstAngle, {level, slanting}, {30, 15});
+  const auto listTexts = [&angle] {
+    std::string texts;
+    for (const LegacyTextPiece& piece : ElementOf(angle).Layout().texts)
+      texts += std::string(piece.text.ConvertToChar()) + "|";
+    return texts;
+  };
+  const std::string value = listTexts();
+  const QORMathPoint2D start(0, 10), end(50, 10);
+  QORSketchServices::SetLine(slanting, &start.x, &end.x);  // there is no angle any more
+  QORUpdateContainer(scene.GetContainer());
+  ASSERT_TRUE(angle.IsMarked());
+  EXPECT_EQ(listTexts(), value);
+  angle.dimension->SetAlphanumericTolerance("H7", "", 0, 0);
+  QORUpdateContainer(scene.GetContainer());
+  EXPECT_TRUE(angle.IsMarked());
+  EXPECT_EQ(listTexts(), value + "H7|");
 }
 
 TEST_F(DimensionBuildTest, LeavesNothingBehind) {

@@ -114,7 +114,12 @@ int QORDrwDimDimensionMdl::BuildOn(int elements, QORDrwDimBuildOrigin origin, bo
   const YqTextGpVersionner versioner(GetVersion(GetImpl()));
   try {
     const int result = Compute(origin, isMoving, isOnlyShifted, elements);
-    if (result != 0) return result;
+    if (result != 0) {
+      // A dimension that is lost goes on telling what it told, in the look that it is given meanwhile.
+      QORDrwDimBuildOrigin asItWas = DrwOriginProperty;
+      if (origin == DrwOriginUpdate) Compute(asItWas, isMoving, isOnlyShifted, elements);
+      return result;
+    }
   } catch (const QORError::ThrowSmartPtr&) {
     SetImpossibleUpdateColor(DimTellDisplay, DimMarked);
   }
