@@ -265,6 +265,25 @@ TEST_F(Lever, KeepsItsAngleToAPocketThatIsTurnedAndCutOff) {
   EXPECT_NEAR(Read(), before, 1e-6);
 }
 
+TEST_F(PartDimension, KeepsTheAnglesOfAWedgeThatIsMirrored) {
+  const auto extrude = [this](const QORMathVector& along, double depth) {
+    QORFields(plate.pad).SetReals("Plane", {0, 0, 0, along.x, along.y, along.z, 0, 0, 1});
+    QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 80, 40, 1, 0, 40});
+    QORFields(plate.pad).SetReal("Size", depth);
+  };
+  extrude({1, 0, 0}, -60);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const Pick slope{{95, 10}}, left{{0, 20}}, upper{{50, 40}};
+  const QORIDrwDimDimension_var acute = Create(DrwDimAngle, {left, slope}, {40, 100}),
+                                obtuse = Create(DrwDimAngle, {upper, slope}, {70, 30});
+  for (const auto& [along, depth] : {std::pair(1, 60), {-1, 60}, {-1, -60}, {1, -60}}) {
+    SCOPED_TRACE(testing::Message() << "to " << along << ", " << depth << " deep");
+    extrude({1.0 * along, 0, 0}, depth);
+    Expect(acute, std::atan(0.5));
+    Expect(obtuse, QORPI - std::atan(2));
+  }
+}
+
 // Also further than square to where it was, and wherever the pin beside it is drawn from.
 TEST_F(PartDimension, KeepsTheArmsOfAConeThatTurns) {
   const auto direct = [](double degrees) {

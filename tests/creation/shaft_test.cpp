@@ -140,6 +140,20 @@ TEST_P(Shaft, HasTheAngleOfItsConeWhicheverWayThatNarrows) {
   }
 }
 
+// Its other end points to the right now, or the view shows it in a mirror.
+TEST_P(Shaft, HasTheAngleBesideItsEndWhicheverWayItLies) {
+  view = Show(FromTheFront(), GetParam());
+  const double half = std::atan(0.1) * toDegrees;
+  std::vector<Case> cases = {{"above", DrwDimAngle, {{{110, 16}}, {{130, 5}}}, {120, 5}, 90 + half},
+                             {"below", DrwDimAngle, {{{130, -5}}, {{110, -16}}}, {120, -5}, 90 + half}};
+  Make(cases);
+  for (const double along : {-1, 1, -1}) {
+    QORFields(turned).SetReals("Plane", {0, 0, 0, 0, 1, 0, along, 0, 0});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    Expect(cases, along < 0 ? "turned round" : "turned back");
+  }
+}
+
 // A view from another side shows other sizes between the same elements. There a copy says the same, or isn't made.
 TEST_P(Shaft, SaysTheSameInEveryViewThatItIsCopiedTo) {
   view = Show(FromTheFront(), GetParam());

@@ -97,7 +97,8 @@ bool KeepToCircle(const DimensionParts& parts, QORAnn2DGeometry& bend);
 struct MeasuredArms {
   struct Arm {
     MeasuredLine line;  // the way that it points
-    int outside = 0;  // of the face that is seen edge-on or cut: 1 on its left, -1 on its right; 0: it is another line
+    // Of the first face beside the line, or the only one: 1 on the left of the arm, -1 on its right. 0: it can't be told.
+    int outside = 0;
     int towardsLine = 0;  // 1: from the vertex to the line; -1: away from it; 0: both
     bool operator==(const Arm&) const = default;
   };

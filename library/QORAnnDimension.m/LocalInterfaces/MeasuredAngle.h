@@ -6,6 +6,8 @@
 
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 
+struct FacesBeside;
+
 class MeasuredAngle {
  public:
   MeasuredAngle(const DimensionParts& parts, QORAnnDescription& description, int sector);
@@ -25,10 +27,13 @@ class MeasuredAngle {
     QORMathVector2D arm;
     MeasuredLine way;  // of the arm
     QORMathDirection sight;
-    int outside = 0;  // as in MeasuredArms
+    int outside[2] = {};  // of the faces beside its way, as in MeasuredArms
     bool isRim = false;
   };
   int GetWayToLine(const Line& line) const;
+  static void FindOutside(const FacesBeside& beside, Line& line);  // a face that is seen edge-on comes first
+  // 1: the face that was first lies on the same side of the arm, -1: on the other one. 0: nothing tells.
+  static int CompareOutside(const MeasuredArms::Arm& before, const Line& now);
 
   QORMathPoint2D vertex_;
   std::vector<Line> lines_;

@@ -23,16 +23,6 @@ bool IsReflex(double radians) { return radians > QORPI; }
 
 int GetSign(double value) { return std::abs(value) < LengthTolerance ? 0 : value > 0 ? 1 : -1; }
 
-// Out of the plane face that shows as a line, or along the axis of a rim that does. None: it is another line.
-std::optional<QORMathVector> FindOutside(const FacesBeside& beside, bool isRim) {
-  const std::vector<Landmark> planes = beside.ListPlanes();
-  if (!planes.empty() && (isRim || beside.faces.size() == 1)) return planes[0].normal;
-  if (isRim)
-    for (const QORFace_var& face : beside.faces)
-      if (const QORElementarySurface_var round = face->GetSurface()) return round->GetAxis().GetThirdDirection();
-  return {};
-}
-
 }  // namespace
 
 // ------------------------------------------------------------------------------------------------------------ Its arms
@@ -54,12 +44,43 @@ MeasuredAngle::MeasuredAngle(const DimensionParts& parts, QORAnnDescription& des
     const FacesBeside beside(element, parts.GetConfiguration());
     line.way = beside.FindLine(line.arm);
     line.sight = beside.view.GetNormal();
-    if (const std::optional<QORMathVector> outside = FindOutside(beside, line.isRim)) {
-      QORMathDirection right, up;
-      beside.view.GetDirections(right, up);
-      line.outside = GetSign(Cross(line.arm, QORMathVector2D(*outside * right, *outside * up)));
-    }
+    FindOutside(beside, line);
   }
+}
+
+void MeasuredAngle::FindOutside(const FacesBeside& beside, Line& line) {
+  QORMathDirection right, up;
+  beside.view.GetDirections(right, up);
+  const auto look = [&](const QORMathVector& normal) {
+    return GetSign(Cross(line.arm, QORMathVector2D(normal * right, normal * up)));
+  };
+  if (!beside.ListPlanes().empty()) {
+    Landmark(&faces)[2] = line.way.beside;
+    const auto isEdgeOn = [&](const Landmark& each) { return each.face && each.normal.IsOrthogonal(line.sight); };
+    if (isEdgeOn(faces[1])) std::swap(faces[0], faces[1]);
+    const bool isCut = beside.faces.size() == 1;
+    for (int i : {0, 1})
+      if (isEdgeOn(faces[i]) || isCut || line.isRim) line.outside[i] = look(faces[i].normal);
+    return;
+  }
+  for (const QORFace_var& face : beside.faces)
+    if (const QORElementarySurface_var round = face->GetSurface()) {
+      const QORMathAxis axis = round->GetAxis();
+      QORMathPoint2D middle;
+      beside.view.Project(axis.GetOrigin(), middle.x, middle.y);
+      // A cylinder is the same from either end.
+      if (line.isRim) line.outside[0] = look(axis.GetThirdDirection());
+      if (QORCone_var(round) && !line.isRim) line.outside[0] = GetSign(Cross(line.arm, line.start - middle));
+      return;
+    }
+}
+
+int MeasuredAngle::CompareOutside(const MeasuredArms::Arm& before, const Line& now) {
+  const Landmark(&faces)[2] = now.way.beside, (&former)[2] = before.line.beside;
+  for (int i : {0, 1})
+    if (faces[i].face == former[0].face) return before.outside * now.outside[i];
+  const bool isAlone = !faces[1].face && !former[1].face;
+  return isAlone ? before.outside * now.outside[0] : 0;
 }
 
 int MeasuredAngle::GetWayToLine(const Line& line) const {
@@ -82,7 +103,7 @@ MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) 
     const Line& line = lines_[i];
     MeasuredArms::Arm& arm = described.arms[i];
     arm.line = line.way;
-    arm.outside = line.outside;
+    arm.outside = line.outside[0];
     arm.towardsLine = GetWayToLine(line);
   }
   return described;
@@ -96,7 +117,7 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, bool is
   for (int i : {0, 1}) {
     // A round end looks the same wherever its rim turns.
     along[i] = lines_[i].isRim ? 0 : GetLikeness(before.arms[i].line, lines_[i].way, lines_[i].sight);
-    bySides[i] = before.arms[i].outside * lines_[i].outside * (isFromBehind ? -1 : 1);
+    bySides[i] = CompareOutside(before.arms[i], lines_[i]) * (isFromBehind ? -1 : 1);
     constexpr double clearly = 0.5;
     const bool isTold = !bySides[i] || std::abs(along[i]) > clearly;
     senses[i] = isTold ? GetSign(along[i]) : bySides[i];
