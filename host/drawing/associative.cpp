@@ -244,7 +244,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     if (piece ? !(element == piece) : Fields().IsValued("Piece")) return GoOnAtNearestPiece();
     const QORSupport support(element);
     if (support && !KeepsLocalOffsets()) {
-      FollowSense(element);
+      FollowSense(element, support);
       const double parameter = GetParameter();
       // What was put onto the element stays there, however short the element has become.
       if (Fields().GetInt("IsOnElement"))
@@ -367,14 +367,18 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     Fields().SetReal("Parameter", parameter - ends[base == FromLastEnd]);
   }
 
-  // The line may run the other way than before: then its ends have changed places.
-  void FollowSense(const QORBaseUnknown_var& line) {
+  // The line may run the other way than before: then its ends have changed places. And once its part has turned over,
+  // its other side lies on the left.
+  void FollowSense(const QORBaseUnknown_var& line, const QORSupport& support) {
     const std::vector<double> known = Fields().GetReals("Sense");
-    const QORMathVector now = QORFindSense(line);
-    const double likeness = known.size() == 3 ? now * QORMathVector(known[0], known[1], known[2]) : 0;
+    const QORMathVector sense = QORFindSense(line), left = QORCarryToPart(line, support.GetLeftNormal(0));
+    const bool isKnown = known.size() == 6;
+    const double likeness = isKnown ? sense * QORMathVector(known[0], known[1], known[2]) : 0,
+                 leftLikeness = isKnown ? left * QORMathVector(known[3], known[4], known[5]) : 0;
     constexpr double almostTheSame = 0.9;
-    if (likeness > almostTheSame || now == QORMathVector()) return;
-    Fields().SetReals("Sense", {now.x, now.y, now.z});
+    if (std::min(likeness, leftLikeness) > almostTheSame || sense == QORMathVector()) return;
+    Fields().SetReals("Sense", {sense.x, sense.y, sense.z, left.x, left.y, left.z});
+    if (leftLikeness < 0) Fields().SetReal("Offset", -GetOffset());
     const int base = Fields().GetInt("BasePoint");
     if (likeness >= 0 || base == FromOrigin) return;
     Fields().SetInt("BasePoint", base == FromFirstEnd ? FromLastEnd : FromFirstEnd);

@@ -409,6 +409,41 @@ TEST_F(TurnedNotes, RoughnessSymbolsStayOutsideOfAPlate) {
   }
 }
 
+// A component that turns by itself, also when it turns over.
+TEST_F(TurnedNotes, NotesBesideALineStayOnItsSide) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        component = QORProductBuilder::AddInstance(root, plate.document);
+  view = sheet.Show(root, {});
+  const struct {
+    QORMathPoint2D onSide, place;  // of the plate, and beside it
+  } sides[] = {
+      {{20, 60}, {20, 64}}, {{20, 0}, {20, -4}}, {{0, 20}, {-4, 20}}, {{100, 20}, {104, 20}}, {{100, 40}, {96, 40}}};
+  std::vector<QORIDrwAnnotation_var> notes;
+  for (const auto& [onSide, place] : sides) {
+    const QORIDrwAnnotation_var note = Write(place);
+    const QORBaseUnknown_var side = FindItem(onSide);
+    ASSERT_EQ(note->SetAssociativePosition(side, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+    notes.push_back(note);
+  }
+  const struct {
+    QORMathVector axis;
+    double degrees;
+  } turns[] = {{{1, 0, 0}, 180}, {{0, 0, 1}, 200}, {{0, 1, 0}, 180}, {{0, 0, 1}, 90}, {{0.6, 0.8, 0}, 180}};
+  for (const auto& [axis, degrees] : turns) {
+    SCOPED_TRACE(degrees);
+    const QORMathTransformation position =
+        QORMathTransformation::Rotation({{50, 30, 0}, axis}, degrees * QORDegreeToRadian);
+    QORProductBuilder::Move(component, position);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (std::size_t i = 0; i < notes.size(); ++i) {
+      QORMathPoint2D now;
+      notes[i]->GetPosition(now.x, now.y);
+      const QORMathPoint inPart = position.Inverse() * QORMathPoint(now.x, now.y, 0);
+      EXPECT_LT(sides[i].place.DistanceTo({inPart.x, inPart.y}), tolerance) << i;
+    }
+  }
+}
+
 // The frame stays where it is, and cuts off something else of the line.
 TEST_F(TurnedNotes, LeadersInADetailEndOnWhatIsLeftOfTheirLine) {
   const QORMathPoint2D corners[] = {{-5, -5}, {30, 55}};
