@@ -116,10 +116,9 @@ struct QORDictionary {
 
   // For as long as the caller is asking.
   static const AnswerList& Find(const QORMetaClass* type, const IID& iid) {
-    const Question question{type, iid};
-    const std::size_t hash = QuestionHash()(question);
+    const std::size_t hash = QuestionHash()({type, iid});
     Recent& last = recent[(hash ^ hash >> 8) % recent.size()];
-    return last.question == question ? *last.list : Remember(last, question);
+    return last.question.type == type && last.question.iid == iid ? *last.list : Remember(last, {type, iid});
   }
   [[gnu::noinline]] static const AnswerList& Remember(Recent& last, const Question& question) {
     last = {question, &Get().Look(question)};
@@ -508,12 +507,14 @@ void QORBaseUnknown::DropIdleExtensions() {
   if (!companions_ || dropping_ != Dropping::No) return;
   using Extended = Companions::Extended;
   auto& extensions = companions_->extensions;
-  const auto firstIdle = std::stable_partition(extensions.begin(), extensions.end(), [](const Extended& extension) {
+  const auto isKept = [](const Extended& extension) {
     const QORBaseUnknown& root = *extension.made.root;
     const ENUMTypeOfClass kind = extension.extensionClass->GetKind();
     const bool isMadeAgain = kind == QORCodeExtension || kind == QORInterfaceExtension;
     return !isMadeAgain || root.references_ > 0 || root.companions_;  // some hold it weakly
-  });
+  };
+  if (std::ranges::all_of(extensions, isKept)) return;
+  const auto firstIdle = std::stable_partition(extensions.begin(), extensions.end(), isKept);
   const std::vector<Extended> idle(firstIdle, extensions.end());
   extensions.erase(firstIdle, extensions.end());
   extensions.shrink_to_fit();

@@ -14,6 +14,7 @@
 
 // Whoever gives the dimension other elements calls it.
 void ForgetElements(const QORIProperty_var& properties);
+bool RemembersElements(const QORIProperty_var& properties);  // false before its first computation
 
 // Of an angle: where its arc was put (QORAnnArcPlace), and the radius that it has now.
 inline constexpr const char* ArcPlaceProperty = "OutputDimArc";

@@ -33,7 +33,9 @@ class QORAnnAnnotable {
   QORAnnAnnotable(const QORBaseUnknown_var& view, const QORListValQORBaseUnknown_var& elements,
                   const QORAnnConfiguration& configuration);
   QORAnnAnnotable(const QORAnnAnnotable&) = default;
+  QORAnnAnnotable(QORAnnAnnotable&&) = default;
   QORAnnAnnotable& operator=(const QORAnnAnnotable&) = default;
+  QORAnnAnnotable& operator=(QORAnnAnnotable&&) = default;
   virtual ~QORAnnAnnotable() = default;
 
   virtual QORAnnAnnotable* Copy() const { return new QORAnnAnnotable(*this); }  // the caller deletes it

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <utility>
 
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnGeoObject.h"
 
@@ -19,8 +20,11 @@ class QORAnnGeometryHolder {
  public:
   QORAnnGeometryHolder() = default;
   QORAnnGeometryHolder(const QORAnnGeometryHolder& other) { SetObject(other.GetObject()); }
-  QORAnnGeometryHolder& operator=(const QORAnnGeometryHolder& other) {
-    if (this != &other) SetObject(other.GetObject());
+  QORAnnGeometryHolder(QORAnnGeometryHolder&& other) noexcept
+      : type_(std::exchange(other.type_, Type(0))), object_(std::move(other.object_)) {}
+  QORAnnGeometryHolder& operator=(QORAnnGeometryHolder other) noexcept {
+    std::swap(type_, other.type_);
+    std::swap(object_, other.object_);
     return *this;
   }
   virtual ~QORAnnGeometryHolder() = default;
@@ -37,11 +41,7 @@ class QORAnnGeometryHolder {
  protected:
   // Holds a copy from now on. E_FAIL for null and for a class that is not in the list: then the holder is empty.
   HRESULT SetObject(const Object* object) {
-    std::unique_ptr<Object> copy;
-    int type = 0;
-    (void)(Copy<Held>(object, copy, type) || ...);
-    object_ = std::move(copy);
-    type_ = Type(type);
+    object_ = CopyOf(object, type_);
     return object_ ? S_OK : E_FAIL;
   }
 
@@ -56,19 +56,24 @@ class QORAnnGeometryHolder {
   template <class Class>
   Class* CopyAs(Type type) const {
     if (type_ != type) return nullptr;
-    std::unique_ptr<Object> copy;
-    int copied;
-    (void)(Copy<Held>(object_.get(), copy, copied) || ...);
-    return static_cast<Class*>(copy.release());
+    Type copied;
+    return static_cast<Class*>(CopyOf(object_.get(), copied).release());
   }
 
  private:
+  // With its type; null and 0 for null and for a class that is not in the list.
+  static std::unique_ptr<Object> CopyOf(const Object* object, Type& type) {
+    std::unique_ptr<Object> copy;
+    type = Type(0);
+    if (const QORMetaClass* exactClass = object ? object->GetMetaObject() : nullptr)
+      (void)((exactClass == Held::Class::MetaObject() && Copy<Held>(*object, copy, type)) || ...);
+    return copy;
+  }
   template <class Each>
-  [[gnu::noinline]] static bool Copy(const Object* object, std::unique_ptr<Object>& copy, int& type) {
+  [[gnu::noinline]] static bool Copy(const Object& object, std::unique_ptr<Object>& copy, Type& type) {
     using Class = typename Each::Class;
-    if (!AnnIsExactly<Class>(object)) return false;
-    copy = std::make_unique<Class>(static_cast<const Class&>(*object));
-    type = Each::type;
+    copy = std::make_unique<Class>(static_cast<const Class&>(object));
+    type = Type(Each::type);
     return true;
   }
 

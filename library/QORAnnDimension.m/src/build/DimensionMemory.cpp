@@ -16,6 +16,8 @@ namespace {
 constexpr const char *PlaneProperty = "OutputDimPlane", *EndsProperty = "OutputDimEnds",
                      *OrderProperty = "OutputDimOrder", *SidesProperty = "OutputDimSides",
                      *ArmsProperty = "OutputDimArms", *CircleProperty = "OutputDimCircle";
+constexpr const char* ElementProperties[] = {PlaneProperty, EndsProperty,   OrderProperty,    SidesProperty,
+                                             ArmsProperty,  CircleProperty, ArcPlaceProperty, BendPlaceProperty};
 
 // Empty: there are none.
 std::vector<double> ReadNumbers(const QORIProperty_var& properties, const char* name) {
@@ -82,11 +84,14 @@ void Append(std::vector<double>& numbers, const MeasuredLine& line) {
 
 }  // namespace
 
+bool RemembersElements(const QORIProperty_var& properties) {
+  return !AnnMissing(properties) &&
+         std::ranges::any_of(ElementProperties, [&](const char* name) { return properties->HasProperty(name); });
+}
+
 void ForgetElements(const QORIProperty_var& properties) {
   if (AnnMissing(properties)) return;
-  for (const char* name : {PlaneProperty, EndsProperty, OrderProperty, SidesProperty, ArmsProperty, CircleProperty,
-                           ArcPlaceProperty, BendPlaceProperty})
-    properties->RemoveProperty(name);
+  for (const char* name : ElementProperties) properties->RemoveProperty(name);
 }
 
 // -------------------------------------------------------------------------------------------------------------- Planes

@@ -429,6 +429,7 @@ void QORDrwDimDimensionLine::ApplyLineMode(int lineMode, const QORMathVector2D* 
       Slots().Set(DimensionLineBlock.RefAngle, std::atan2(direction->y, direction->x) * QORRadianToDegree);
   }
   // On which sides and ends of its elements it was measured counts for that direction.
-  if (changed && type == DrwDimDistance && !RunsThatWay(dimension, lineMode, direction)) ForgetElements(dimension);
+  if (changed && type == DrwDimDistance && RemembersElements(dimension) && !RunsThatWay(dimension, lineMode, direction))
+    ForgetElements(dimension);
   measuring.End(lineMode);
 }
