@@ -294,6 +294,37 @@ TEST_F(Shaft, HasTheDistanceToAHoleThatMovesOverAShoulder) {
   }
 }
 
+// The milled side of the cone is shorter than the other one. Where a groove parts it, a length is that of the picked
+// piece.
+TEST_F(Shaft, HasTheLengthOfTheMilledSideHoweverItTurns) {
+  const auto turn = [this](double x, const QORMathVector& right, const QORMathVector& up) {
+    const QORMathPlane::Coordinates plane = QORMathPlane({x, 0, 0}, right, up).GetCoordinates();
+    QORFields(turned).SetReals("Plane", {plane.begin(), plane.end()});
+  };
+  const double slanting = std::hypot(1, 0.1);
+  QORPartBuilder::AddPad(tool, QORMathPlane({120, -30, 5}, {1, 0, 0}, {0, 1, 0}), {0, 0, 1, 40, 0, 1, 40, 60, 1, 0, 60},
+                         40, 1);
+  for (const bool isParted : {false, true}) {
+    SCOPED_TRACE(isParted);
+    if (isParted) Mill(88, 5, 1);
+    view = Show(FromTheFront(), false);
+    std::vector<Case> cases = {{"above", DrwDimLength, {{{110, 16}}}, {110, 40}, (isParted ? 20 : 30) * slanting},
+                               {"below", DrwDimLength, {{{110, -16}}}, {110, -40}, 40 * slanting}};
+    Make(cases);
+    turn(220, {0, -1, 0}, {-1, 0, 0});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    Expect(cases, "turned about the upright through the middle of the cone");
+    turn(0, {0, 1, 0}, {1, 0, 0});
+    const double tilt = 0.3, c = std::cos(tilt), s = std::sin(tilt);
+    const QORMathVector looks[][2] = {{{-1, 0, 0}, {0, 0, 1}}, {{1, 0, 0}, {0, s, c}}, {{1, 0, 0}, {0, 0, 1}}};
+    for (const auto& [right, up] : looks) {
+      ASSERT_EQ(view->GetGenerationData()->SetPlane({{0, 0, 0}, right, up}), S_OK);
+      ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    }
+    Expect(cases, "seen from behind, from above and as before");
+  }
+}
+
 // From above the rim of the hole crosses the axis of the shaft. What only looks as long as a diameter is none.
 TEST_F(Shaft, HasTheDiameterOfWhatIsPicked) {
   view = sheet.Show(QORPartBuilder::GetRoot(document), {});

@@ -63,9 +63,10 @@ class DimensionComputation {
   bool isKnown_ = false;       // from where it was seen
 
   std::optional<QORAnnDescription> asked_;
-  std::optional<MeasuredEnds> ends_;  // as they are drawn
-  QORAnn2DGeometry bend_;             // whose radius it is; none: it has another kind, or a circle
-  int sector_ = DrwDimNoSector;       // that is drawn
+  std::optional<MeasuredEnds> ends_;     // as they are drawn
+  std::optional<MeasuredLine> outline_;  // whose length it is
+  QORAnn2DGeometry bend_;                // whose radius it is; none: it has another kind, or a circle
+  int sector_ = DrwDimNoSector;          // that is drawn
   KeptRecords records_;
   std::unique_ptr<QORAnnLimitingPoints> limits_;
   std::optional<QORMathPoint2D> placeOutside_;

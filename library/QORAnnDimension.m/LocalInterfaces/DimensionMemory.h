@@ -82,7 +82,7 @@ struct MeasuredSides {
   bool isAtEnd[2] = {};  // of an arc that has no such side
   Landmark landmarks[2];
   int squareTo = 0;   // the lines that it is square to: element 1, 2, or 3 for both
-  MeasuredLine line;  // from which a curve is measured
+  MeasuredLine line;  // from which a curve is measured. Of a length on an outline: see ReturnToOutline
 };
 
 // ---- Of a radius or diameter: whether it was made on a circle

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -19,6 +20,9 @@ struct FacesBeside {
   QOREdge_var edge;   // null: it is a face
   QORMathPlane view;  // in their axes
 };
+
+// As the shortest turn from one direction to another takes it along. None: each way round is as short.
+std::optional<QORMathVector> TakeAlong(const QORMathVector& vector, const QORMathVector& from, const QORMathVector& to);
 
 // The cosine between a line and where it ran before: it turns with the face beside it that has turned. 0: nothing
 // tells.

@@ -103,5 +103,8 @@ class KeptRecords {
 
 // From behind, the left side of a shaft shows on the right.
 void MirrorOutline(const QORIDrwConnector_var& connector);
+// A length on an outline of a round face stays on it, however the view, the component or the face has turned since. Has
+// to be remembered: the way from the axis to the outline, and how the face lay. None: it lies elsewhere.
+std::optional<MeasuredLine> ReturnToOutline(const DimensionParts& parts, const MeasuredLine& before);
 // A pin that leans again has its sides as lines.
 void ReturnToOutlines(const DimensionParts& parts);

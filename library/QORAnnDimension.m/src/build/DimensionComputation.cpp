@@ -57,6 +57,12 @@ bool ShowsOtherWall(const DimensionParts& parts, const SeenPlanes& before, const
   return false;
 }
 
+void StoreOutline(const DimensionParts& parts, const MeasuredLine& outline) {
+  MeasuredSides sides;
+  sides.line = outline;
+  sides.Store(parts);
+}
+
 }  // namespace
 
 bool IsFinite(QORAnnDescription& description) {
@@ -95,6 +101,7 @@ HRESULT DimensionComputation::Run() {
     description_.SetValue(parts_.GetValue());
   if (parts_.type == DrwDimAngle) PrepareAngle();
   if (parts_.type == DrwDimDistance) ReturnToOutlines(parts_);
+  if (isOfPart_) outline_ = ReturnToOutline(parts_, sides_.line);
   if (FAILED(FindLimits()) || !KeepToCircle(parts_, bend_)) return E_FAIL;
   if (bend_.GetObject() && IsUpdate() && !hasTurned_) CarryAlongBend(parts_, bend_, last_);
   asked_ = description_;
@@ -272,6 +279,7 @@ void DimensionComputation::Remember() {
   if (bend_.GetObject()) StoreBendPlace(parts_, bend_, description_.Pt2LDC());
   if (ends_ && (hasMoved_ || origin_ != DrwOriginOwnGeometry))
     ends_->Describe(planes_, sides_, hasMoved_).Store(parts_);
+  if (outline_) StoreOutline(parts_, *outline_);
   if (parts_.type == DrwDimAngle) {
     int before = DrwDimNoSector;
     parts_.dimension->GetAngleSector(before);
@@ -288,6 +296,8 @@ void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDesc
   const SeenPlanes planes = isOfPart ? SeenPlanes::Find(parts) : SeenPlanes();
   if (isOfPart) planes.Store(parts);
   if (parts.type == DrwDimDistance) MeasuredEnds(parts, description, {}).Describe(planes, {}, false).Store(parts);
+  if (const std::optional<MeasuredLine> outline = isOfPart ? ReturnToOutline(parts, {}) : std::nullopt)
+    StoreOutline(parts, *outline);
   QORAnn2DGeometry bend;
   KeepToCircle(parts, bend);
   if (bend.GetObject()) StoreBendPlace(parts, bend, description.Pt2LDC());

@@ -55,9 +55,6 @@ MeasuredLine FacesBeside::FindLine(const QORMathVector2D& way) const {
   return line;
 }
 
-namespace {
-
-// As the shortest turn from one direction to another takes it along. None: each way round is as short.
 std::optional<QORMathVector> TakeAlong(const QORMathVector& vector, const QORMathVector& from,
                                        const QORMathVector& to) {
   constexpr double tolerance = 1e-6;
@@ -66,8 +63,6 @@ std::optional<QORMathVector> TakeAlong(const QORMathVector& vector, const QORMat
   const QORMathVector sum = from + to;
   return vector - (sum * vector) / scale * sum + 2 * (from * vector) * to;
 }
-
-}  // namespace
 
 double GetLikeness(const MeasuredLine& before, const MeasuredLine& now, const QORMathDirection& sight) {
   constexpr double clearly = 0.3;

@@ -468,3 +468,25 @@ void ReturnToOutlines(const DimensionParts& parts) {
     end.connector->SetStoredAssociativity(end.record);
   }
 }
+
+std::optional<MeasuredLine> ReturnToOutline(const DimensionParts& parts, const MeasuredLine& before) {
+  const MeasuredElement measured(parts, 1);
+  if (!IsLength(parts.type) || !measured.connector || !IsOnOutline(measured.record)) return {};
+  const FacesBeside beside(measured.connector, parts.GetConfiguration());
+  const QORElementarySurface_var round = beside.faces.empty() ? QORSurface_var() : beside.faces[0]->GetSurface();
+  if (!round || QORPlane_var(round)) return {};
+  const QORMathVector axis = round->GetAxis().GetThirdDirection(), start = round->GetAxis().GetFirstDirection(),
+                      toLeft = QORMathDirection(Cross(beside.view.GetNormal(), axis));
+  MeasuredLine now{measured.record.Contour == ctLeft ? toLeft : -toLeft, {{0, axis}, {0, start}}};
+  if (before.along == QORMathVector()) return now;
+  const QORMathVector &oldAxis = before.beside[0].normal, &oldStart = before.beside[1].normal;
+  // Of a face that looks back its start tells which way it has turned. Otherwise that could be anywhere around it.
+  const QORMathVector way =
+      TakeAlong(before.along, oldAxis, axis)
+          .value_or((before.along * oldStart) * start + (before.along * Cross(oldAxis, oldStart)) * Cross(axis, start));
+  if (way * now.along < -alike) {
+    MirrorOutline(measured.connector);
+    now.along = -now.along;
+  }
+  return now;
+}

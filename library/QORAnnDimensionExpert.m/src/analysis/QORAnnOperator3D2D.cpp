@@ -116,6 +116,7 @@ HRESULT QORAnnOperator3D2D::Generate3D(QORAnn3DGeometry& geometry, QORAnnAssocia
     result = profile ? wire->Extract(geometry, record, cell) : wire->Extract(geometry, record);
   else
     geometry = QORAnn3DGeometry();
+  if (FAILED(result)) geometry = QORAnn3DGeometry();  // some of what was asked for may have been found
   result_ = geometry;
   return result;
 }
