@@ -203,6 +203,22 @@ TEST_F(Component, ShowsNoOtherFaceInPlaceOfALostEdge) {
   }
 }
 
+// From the front the edges of a groove are lines, and from above points, where two walls meet.
+TEST_F(Component, ShowsNoWallInPlaceOfAPoint) {
+  const QORISpecObject_var groove = AddBox({40, -5}, {60, 65}, 5, 20, 1);
+  Show(Sheet::Front());
+  const QORIDrwDimDimension_var left = Create(DrwDimDistance, {{{0, 3}}, {{40, 7}}}, {20, 20}),
+                                width = Create(DrwDimDistance, {{{40, 7}}, {{60, 7}}}, {50, 20});
+  ASSERT_TRUE(left && width);
+  ASSERT_EQ(view->GetGenerationData()->SetPlane(Sheet::Top()), S_OK);
+  EXPECT_NEAR(Read(width), 20, 1e-6);
+  QORDeleteFeature(groove);
+  QORUpdateContainer(sheet.GetContainer());
+  for (const QORIDrwDimDimension_var& each : {left, width})
+    EXPECT_TRUE(QORIDrwDimDimensionMdl_var(each)->IsImpossibleUpdateColor(nullptr))
+        << "it reads " << each->GetValue()->GetValue();
+}
+
 TEST_F(Component, HasItsAnglesAfterItWasSeenFromItsEdge) {
   QORPartBuilder::AddPad(plate.tool, {}, {10, 60, 1, 90, 60, 1, 50, 80}, 10);
   Show(Sheet::Top());

@@ -79,7 +79,7 @@ struct MeasuredSides {
   QORMathVector ways[2];
   // Whether such a side lies towards the other element: 1, or else -1. 0: it can't be told, or it is none.
   int facing[2] = {};
-  bool isAtEnd[2] = {};  // of an arc that has no such side
+  bool isAtEnd[2] = {};  // of an arc that has no such side, or on an edge that is seen as a point
   Landmark landmarks[2];
   int squareTo = 0;   // the lines that it is square to: element 1, 2, or 3 for both
   MeasuredLine line;  // from which a curve is measured. Of a length on an outline: see ReturnToOutline

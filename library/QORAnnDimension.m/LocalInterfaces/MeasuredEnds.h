@@ -46,7 +46,7 @@ class MeasuredEnds {
 
   // Of an edge that is gone, another one shows on the same line, and the distance needs more than that line. Where it
   // runs another way than before, the other one lies elsewhere in its face.
-  bool NeedLostEdge(const SeenPlanes& planes) const;
+  bool NeedLostEdge(const SeenPlanes& planes, const MeasuredSides& before) const;
 
   // The first dimension of a row gives all of them its direction. It was square to a line of this one, and is square to
   // none since its component has turned alone. Lines that the view shows as points by now tell nothing, unless the row

@@ -225,7 +225,7 @@ bool DimensionComputation::NeedsLostEdge() const {
   parts_.model.GetMeasuringRepresentationModes(&measuring, &lying);
   if (measuring != DrwDimTrueDimMeasure) {
     if (IsOnCircle(parts_.type) || parts_.type == DrwDimAngle || parts_.type == DrwDimChamfer) return false;
-    if (parts_.type == DrwDimDistance) return ends_->NeedLostEdge(planes_);
+    if (parts_.type == DrwDimDistance) return ends_->NeedLostEdge(planes_, sides_);
   }
   const QORICst_var constraint = parts_.dimension->GetDimCst();
   if (!constraint) return false;

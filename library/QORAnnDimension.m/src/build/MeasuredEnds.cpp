@@ -370,12 +370,14 @@ bool MeasuredEnds::HaveLostSide(const SeenPlanes& planes, const MeasuredSides& b
   return false;
 }
 
-bool MeasuredEnds::NeedLostEdge(const SeenPlanes& planes) const {
-  return std::ranges::any_of(ends_, [&](const End& end) {
-    if (!end.connector || !QORCntrTopoUtilities::IsShownByOther(end.connector)) return false;
+bool MeasuredEnds::NeedLostEdge(const SeenPlanes& planes, const MeasuredSides& before) const {
+  for (int i : {0, 1}) {
+    const End& end = ends_[i];
+    if (!end.connector || !QORCntrTopoUtilities::IsShownByOther(end.connector)) continue;
     const bool isAtPlace = end.line ? std::abs(*end.line * along_) > LengthTolerance : IsAtExtremity(end.record);
-    return isAtPlace || !RunsAsBefore(planes);
-  });
+    if (isAtPlace || before.isAtEnd[i] || !RunsAsBefore(planes)) return true;
+  }
+  return false;
 }
 
 MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSides& before, bool hasMoved) const {
@@ -383,7 +385,7 @@ MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSid
   sides.order = FindOrder();
   sides.line = line_;
   for (int i : {0, 1}) {
-    sides.isAtEnd[i] = IsAtEnd(i) == true;
+    sides.isAtEnd[i] = IsAtEnd(i) == true || ends_[i].flat.GetGeometryType() == d2Point;
     if (!ends_[i].IsOnSide()) {
       const std::optional<QORMathPoint2D> centre = IsAtEnd(i) == false ? GetCentre(ends_[i].flat) : std::nullopt;
       if (centre) sides.ways[i] = Lift(ends_[i].foot - *centre, planes.ends[i]);
