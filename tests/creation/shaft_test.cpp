@@ -325,6 +325,41 @@ TEST_F(Shaft, HasTheLengthOfTheMilledSideHoweverItTurns) {
   }
 }
 
+// The whole part turns in the picture, or is drawn in a mirror: the flat looks another way, and so do both outlines.
+TEST_F(PartDimension, StaysAtItsSideOfAShaftWithAFlatThatTurns) {
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(QORPartBuilder::CreatePart("Flat"));
+  const QORMathPlane lying({0, 0, 0}, {0, 1, 0}, {1, 0, 0}), milled({20, -30, 12}, {1, 0, 0}, {0, 1, 0});
+  const QORISpecObject_var shaft = QORPartBuilder::AddShaft(tool, lying, {0, 0, 1, 20, 0, 1, 20, 60, 1, 0, 60}, QOR2PI),
+                           flat = QORPartBuilder::AddPad(tool, milled, {0, 0, 1, 20, 0, 1, 20, 60, 1, 0, 60}, 40, 1);
+  view = sheet.Show(QORPartBuilder::GetRoot(QORILinkableObject_var(tool)->GetDocument()), Sheet::Front());
+  const QORIDrwDimDimension_var far = Create(DrwDimDistance, {{{30, 12}}, {{10, -20}}}, {-20, 0}),
+                                near = Create(DrwDimDistance, {{{30, 12}}, {{10, 20}}}, {-30, 0});
+  const QORMathTransformation upsideDown(QORMath3x3Matrix({1, 0, 0}, {0, 1, 0}, {0, 0, -1}), {});
+  const auto turn = [](const QORMathVector& axis, double degrees) {
+    return QORMathTransformation::Rotation({{0, 0, 0}, axis}, degrees * QORDegreeToRadian);
+  };
+  const struct {
+    const char* how;
+    QORMathTransformation place;
+    bool isMirrored;
+  } places[] = {{"turned past the vertical", turn({0, 1, 0}, -134), false},
+                {"turned on", turn({0, 1, 0}, 110), false},
+                {"back in its place", {}, false},
+                {"in a mirror", upsideDown, true},
+                {"the other way round there", turn({0, 0, 1}, 180) * upsideDown, true},
+                {"back at once", {}, false}};
+  for (const auto& [how, place, isMirrored] : places) {
+    SCOPED_TRACE(how);
+    for (const auto& [feature, plane] : {std::pair(shaft, lying), {flat, milled}}) {
+      const QORMathPlane::Coordinates placed = (place * plane).GetCoordinates();
+      QORFields(feature).SetReals("Plane", {placed.begin(), placed.end()});
+    }
+    QORFields(flat).SetReal("Size", isMirrored ? -40 : 40);
+    Expect(far, 32);
+    Expect(near, 8);
+  }
+}
+
 // From above the rim of the hole crosses the axis of the shaft. What only looks as long as a diameter is none.
 TEST_F(Shaft, HasTheDiameterOfWhatIsPicked) {
   view = sheet.Show(QORPartBuilder::GetRoot(document), {});

@@ -298,11 +298,13 @@ bool MeasuredEnds::ReturnToSide(int i, const SeenPlanes& planes, const MeasuredS
   // from a quarter of a turn away.
   constexpr double hardly = 0.05;
   const bool isOverBoth = IsBetweenSides(i) && IsSamePlane(planes.ends[0], planes.ends[1]);
-  const bool isUnclear = std::abs(likeness) < hardly * way.Norm() * before.ways[i].Norm();
-  if (facing && (isOverBoth || isUnclear))
+  const double least = hardly * way.Norm() * before.ways[i].Norm();
+  // An outline is always seen square to its axis: a way that runs aslant by now tells that the part has turned.
+  const bool hasTurned = end.isOnOutline && likeness < 0 && std::abs(Cross(way, known)) > least;
+  if (facing && (isOverBoth || hasTurned || std::abs(likeness) < least))
     likeness = facing;
-  else if (facing <= 0 && HasTurnedRound(i, planes, before))
-    likeness = -likeness;
+  else if (HasTurnedRound(i, planes, before))
+    likeness = facing > 0 ? facing : -likeness;
   if (likeness > -LengthTolerance) return false;
   if (end.isOnCurve)
     ExchangeSide(end.connector, &QORAnnAssociativity::Side, siLeft, siRight);
