@@ -284,6 +284,28 @@ TEST_F(PartDimension, KeepsTheAnglesOfAWedgeThatIsMirrored) {
   }
 }
 
+// No face beside the measured lines is seen edge-on meanwhile.
+TEST_F(PartDimension, HasItsAnglesBackWhenAMirroredWedgeWasAslant) {
+  const auto extrude = [this](double degrees, double depth) {
+    const double radians = degrees * QORDegreeToRadian;
+    QORFields(plate.pad).SetReals("Plane", {0, 0, 0, 1, 0, 0, 0, std::sin(radians), std::cos(radians)});
+    QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 60, 40, 1, 30, 40});
+    QORFields(plate.pad).SetReal("Size", depth);
+  };
+  extrude(0, -60);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const QORIDrwDimDimension_var apex = Create(DrwDimAngle, {{{15, 20}}, {{80, 20}}}, {50, 100});
+  const double before = apex->GetValue()->GetValue();
+  for (const double degrees : {60, 120, 141, -141, 160}) {
+    SCOPED_TRACE(testing::Message() << "turned by " << degrees << " degrees");
+    for (const auto& [turned, depth] : {std::pair(degrees, -60), {-degrees, 60}, {0.0, -60}}) {
+      extrude(turned, depth);
+      ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    }
+    Expect(apex, before);
+  }
+}
+
 // Also further than square to where it was, and wherever the pin beside it is drawn from.
 TEST_F(PartDimension, KeepsTheArmsOfAConeThatTurns) {
   const auto direct = [](double degrees) {

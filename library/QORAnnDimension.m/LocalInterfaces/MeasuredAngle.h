@@ -23,17 +23,22 @@ class MeasuredAngle {
 
  private:
   struct Line {
+    int FindSide(const QORMathVector& direction) const;  // 1: it points to the left of the arm, -1: to its right
+
     QORMathPoint2D start, end;
     QORMathVector2D arm;
     MeasuredLine way;  // of the arm
     QORMathDirection sight;
     int outside[2] = {};  // of the faces beside its way, as in MeasuredArms
     bool isRim = false;
+    bool isAslant = false;  // neither of the two faces is seen edge-on
   };
   int GetWayToLine(const Line& line) const;
   static void FindOutside(const FacesBeside& beside, Line& line);  // a face that is seen edge-on comes first
   // 1: the face that was first lies on the same side of the arm, -1: on the other one. 0: nothing tells.
   static int CompareOutside(const MeasuredArms::Arm& before, const Line& now);
+  // While no face is seen edge-on, the one that was last goes on telling.
+  static void DescribeOutside(const Line& line, const MeasuredArms::Arm* before, MeasuredArms::Arm& now);
 
   QORMathPoint2D vertex_;
   std::vector<Line> lines_;

@@ -48,19 +48,18 @@ MeasuredAngle::MeasuredAngle(const DimensionParts& parts, QORAnnDescription& des
   }
 }
 
+int MeasuredAngle::Line::FindSide(const QORMathVector& direction) const {
+  return GetSign(Cross(way.along, direction) * sight);
+}
+
 void MeasuredAngle::FindOutside(const FacesBeside& beside, Line& line) {
-  QORMathDirection right, up;
-  beside.view.GetDirections(right, up);
-  const auto look = [&](const QORMathVector& normal) {
-    return GetSign(Cross(line.arm, QORMathVector2D(normal * right, normal * up)));
-  };
   if (!beside.ListPlanes().empty()) {
     Landmark(&faces)[2] = line.way.beside;
     const auto isEdgeOn = [&](const Landmark& each) { return each.face && each.normal.IsOrthogonal(line.sight); };
     if (isEdgeOn(faces[1])) std::swap(faces[0], faces[1]);
     const bool isCut = beside.faces.size() == 1;
-    for (int i : {0, 1})
-      if (isEdgeOn(faces[i]) || isCut || line.isRim) line.outside[i] = look(faces[i].normal);
+    line.isAslant = !isEdgeOn(faces[0]) && !isCut && !line.isRim;
+    for (int i : {0, 1}) line.outside[i] = line.FindSide(faces[i].normal);
     return;
   }
   for (const QORFace_var& face : beside.faces)
@@ -69,7 +68,7 @@ void MeasuredAngle::FindOutside(const FacesBeside& beside, Line& line) {
       QORMathPoint2D middle;
       beside.view.Project(axis.GetOrigin(), middle.x, middle.y);
       // A cylinder is the same from either end.
-      if (line.isRim) line.outside[0] = look(axis.GetThirdDirection());
+      if (line.isRim) line.outside[0] = line.FindSide(axis.GetThirdDirection());
       if (QORCone_var(round) && !line.isRim) line.outside[0] = GetSign(Cross(line.arm, line.start - middle));
       return;
     }
@@ -81,6 +80,19 @@ int MeasuredAngle::CompareOutside(const MeasuredArms::Arm& before, const Line& n
     if (faces[i].face == former[0].face) return before.outside * now.outside[i];
   const bool isAlone = !faces[1].face && !former[1].face;
   return isAlone ? before.outside * now.outside[0] : 0;
+}
+
+void MeasuredAngle::DescribeOutside(const Line& line, const MeasuredArms::Arm* before, MeasuredArms::Arm& now) {
+  if (!line.isAslant) {
+    now.outside = line.outside[0];
+    return;
+  }
+  if (!before || !before->outside) return;
+  Landmark(&faces)[2] = now.line.beside;
+  const auto last = std::ranges::find(faces, before->line.beside[0].face, &Landmark::face);
+  if (last == std::end(faces)) return;
+  now.outside = line.outside[last - faces];
+  std::swap(faces[0], *last);
 }
 
 int MeasuredAngle::GetWayToLine(const Line& line) const {
@@ -103,7 +115,7 @@ MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) 
     const Line& line = lines_[i];
     MeasuredArms::Arm& arm = described.arms[i];
     arm.line = line.way;
-    arm.outside = line.outside[0];
+    DescribeOutside(line, before ? &before->arms[i] : nullptr, arm);
     arm.towardsLine = GetWayToLine(line);
   }
   return described;
