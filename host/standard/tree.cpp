@@ -295,7 +295,7 @@ HRESULT ReplaceFile(const std::string& path, const std::string& content) {
   const fs::file_status status = fs::status(target, error);
   if (fs::exists(status) && !fs::is_regular_file(status)) return E_FAIL;
 
-  const std::string temporary = target.parent_path() / ("." + target.filename().string() + ".saving");
+  const std::string name = target.filename(), temporary = target.parent_path() / ("." + name + ".saving");
   for (;;) {
     const File file(temporary);
     if (!file.IsOpen()) return E_FAIL;
