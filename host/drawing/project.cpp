@@ -194,6 +194,13 @@ QORProjectedLines QORProjectCurve(const QORCurve_var& curve, const QORMathPlane&
   return lines;
 }
 
+bool QORLiesIn(const QORMathPlane& plane, const QORFace_var& face) {
+  const QORPlane_var flat = face ? face->GetSurface() : QORSurface_var();
+  if (!flat || !flat->GetPlane().GetNormal().IsParallel(plane.GetNormal())) return false;
+  const QORMathPoint there = flat->GetPlane().GetOrigin();
+  return there.DistanceTo(plane.Project(there)) < near;
+}
+
 QORProjectedLines QORCutBody(const QORBody_var& body, const QORMathPlane& cut, const QORMathTransformation& unfolding,
                              const QORMathPlane& plane) {
   QORProjectedLines lines;
@@ -208,7 +215,7 @@ QORProjectedLines QORCutBody(const QORBody_var& body, const QORMathPlane& cut, c
     const QORMathVector normal = cut.GetNormal(), half = (high - low) / 2;
     const double distance = (low + half - cut.GetOrigin()) * normal;
     const double reach = std::abs(half.x * normal.x) + std::abs(half.y * normal.y) + std::abs(half.z * normal.z) + near;
-    if (std::abs(distance) > reach) continue;
+    if (std::abs(distance) > reach || QORLiesIn(cut, face)) continue;
     const QORBody_var found = QORDynCreateIntersectionSurBody(Scratch::GetContainer(), cut, scratch.MakeShell(face));
     AddEdgesOf(scratch.Add(found), face, unfolding, cut.GetNormal(), plane, scratch, lines);
   }

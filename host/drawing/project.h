@@ -29,6 +29,10 @@ QORProjectedLines QORProjectCell(const QORCell_var& cell, const QORMathPlane& pl
 // One curve in space, without a cell.
 QORProjectedLines QORProjectCurve(const QORCurve_var& curve, const QORMathPlane& plane);
 
+// Whether it is a flat face in that plane. Then it isn't cut: its borders show, but these are the cuts of its
+// neighbours.
+bool QORLiesIn(const QORMathPlane& plane, const QORFace_var& face);
+
 // Where a plane cuts the faces of the body, moved by the transformation and seen on the view's plane.
 QORProjectedLines QORCutBody(const QORBody_var& body, const QORMathPlane& cut, const QORMathTransformation& unfolding,
                              const QORMathPlane& plane);

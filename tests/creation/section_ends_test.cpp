@@ -288,6 +288,25 @@ TEST_F(PartDimension, StaysOutsideOfASectionWhenItsComponentIsMoved) {
   }
 }
 
+// A slot into a bore ends just in the cut: the wall of the bore shows there once, and tells its axis.
+TEST_F(PartDimension, IsMeasuredToTheAxisOfABoreWhereASlotEndsInTheCut) {
+  constexpr double middle = 30;
+  AddBox({55, -5}, {65, middle}, 3, 7, 1);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const double profile[] = {-5, middle, 105, middle};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
+  Sheet::Update(view);
+  const QORMathPoint2D side(0, 5), wall(60, 5);
+  int lines = 0;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+    const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+    if (!drawn.GetObject() || drawn.GetObject()->DistanceWithPoint(wall) > 1e-6) continue;
+    ++lines;
+    Expect(CreateDimension(view, DrwDimDistance, {{FindItem(side), side}, {item, wall, AnnPickAxis}}, {30, -20}), 70);
+  }
+  EXPECT_EQ(lines, 1);
+}
+
 // The plate is cut only when the view is updated next.
 TEST_F(PartDimension, SaysThatItsLineWasOutOfDate) {
   view = sheet.Show(plate.GetRoot(), Sheet::Front());

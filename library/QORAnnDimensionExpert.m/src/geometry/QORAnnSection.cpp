@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 
+#include "host/drawing/project.h"
 #include "host/modeler/operators.h"
 #include "host/sketch/elements.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -65,14 +66,6 @@ QORMathPoint GetMiddle(const QOREdge_var& edge) {
   return edge->GetCurve()->EvalPoint(0.5 * (start + end));
 }
 
-// Then it isn't cut. Its borders show, but these are the cuts of its neighbours.
-bool LiesIn(const QORMathPlane& plane, const QORFace_var& face) {
-  const QORPlane_var flat = face ? face->GetSurface() : QORSurface_var();
-  if (!flat || !flat->GetPlane().GetNormal().IsParallel(plane.GetNormal())) return false;
-  const QORMathPoint there = flat->GetPlane().GetOrigin();
-  return there.DistanceTo(plane.Project(there)) < GetAnnTolerance(AnnLength);
-}
-
 // Where they lie in the part, whichever way it was cut.
 void SortByPlace(QORListValQORBaseUnknown_var& edges) {
   std::vector<std::pair<std::array<double, 3>, QORBaseUnknown_var>> places;
@@ -113,7 +106,7 @@ QORBody_var QORAnnSection::MakeCuttingFace(const QORGeoFactory_var& factory, con
   std::optional<Reach> reach;
   if (FAILED(GetCuttingPlane(plane, reach))) return nullptr;
   const QORFace_var face = element;
-  if (LiesIn(plane, face)) return nullptr;
+  if (QORLiesIn(plane, face)) return nullptr;
   if (!face || !reach) return QORCreateTopSkin(factory, plane);
 
   const QORMathBox box = face->GetBox();
