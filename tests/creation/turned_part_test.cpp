@@ -216,7 +216,7 @@ TEST_F(TurnedPart, OfAConeSeenAslantFollowsItsSides) {
   expect(after);
 }
 
-// A section in the flat sides of half a shaft shows all their borders, which meet at the corners.
+// A section in the flat sides of half a shaft shows their six outer borders, which meet at the corners.
 TEST_F(TurnedPart, IsMeasuredOnTheLineThatWasPickedAtACorner) {
   view = ShowTurned(shaft, Sheet::Front(), QORPI);
   Cut(0);
@@ -236,7 +236,7 @@ TEST_F(TurnedPart, IsMeasuredOnTheLineThatWasPickedAtACorner) {
       EXPECT_NEAR(ValueOf(lengths.back().first), lengths.back().second, 1e-6) << start.x << ' ' << start.y;
     }
   }
-  EXPECT_GT(lengths.size(), 12u);
+  EXPECT_EQ(lengths.size(), 12u);
 
   constexpr double growth = 1.5;
   ChangeTurned({0, 0, 1, growth * 10, 0, 1, growth * 10, growth * 20, 1, growth * 6, growth * 28, 1, 0, growth * 28});
