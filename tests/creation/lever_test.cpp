@@ -306,6 +306,24 @@ TEST_F(PartDimension, HasItsAnglesBackWhenAMirroredWedgeWasAslant) {
   }
 }
 
+// Each lies in another plane, so a view may pass to the other side of one of them alone.
+TEST_F(PartDimension, KeepsTheAngleOfSkewEdgesHoweverItsViewTurns) {
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 60, 60, 1, 0, 60});
+  QORFields(plate.pad).SetReal("Size", 40);
+  QORPartBuilder::AddPad(plate.tool, {{}, {1, 0, 0}, {0, 0, 1}}, {100, 0, 1, 200, 0, 1, 160, 40}, -60);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{{30, 40}}, {{180, 20}}}, {100, 60});
+  Expect(angle, 135 * QORDegreeToRadian);
+  for (const double degrees : {0, -40, -60, -75, -30, -65, 0}) {
+    SCOPED_TRACE(testing::Message() << "seen from above, turned by " << degrees << " degrees");
+    const double c = std::cos(degrees * QORDegreeToRadian), s = std::sin(degrees * QORDegreeToRadian);
+    const QORMathVector right(c, s, 0), up(-0.6 * s, 0.6 * c, 0.8), edge(1, 1, 0), slope(-40, 0, 40);
+    view->GetGenerationData()->SetPlane(QORMathPlane({}, right, up));
+    const QORMathVector2D arms[] = {{edge * right, edge * up}, {slope * right, slope * up}};
+    Expect(angle, std::acos(arms[0] * arms[1] / arms[0].Norm() / arms[1].Norm()));
+  }
+}
+
 // Also further than square to where it was, and wherever the pin beside it is drawn from.
 TEST_F(PartDimension, KeepsTheArmsOfAConeThatTurns) {
   const auto direct = [](double degrees) {

@@ -31,14 +31,16 @@ class MeasuredAngle {
     QORMathDirection sight;
     int outside[2] = {};  // of the faces beside its way, as in MeasuredArms
     bool isRim = false;
-    bool isAslant = false;  // neither of the two faces is seen edge-on
   };
   int GetWayToLine(const Line& line) const;
   static void FindOutside(const FacesBeside& beside, Line& line);  // a face that is seen edge-on comes first
+  // Both lines turn about one axis with the faces that told their sides. However the part turns, these sides change
+  // together then, also while the faces are seen aslant.
+  static bool HaveOneAxis(const MeasuredArms& arms);
   // 1: the face that was first lies on the same side of the arm, -1: on the other one. 0: nothing tells.
-  static int CompareOutside(const MeasuredArms::Arm& before, const Line& now);
-  // While no face is seen edge-on, the one that was last goes on telling.
-  static void DescribeOutside(const Line& line, const MeasuredArms::Arm* before, MeasuredArms::Arm& now);
+  static int CompareOutside(const MeasuredArms::Arm& before, const Line& now, bool isOfOneAxis);
+  // The face that told last goes on telling.
+  static void KeepOutside(const MeasuredArms::Arm& before, const Line& line, MeasuredArms::Arm& now);
 
   QORMathPoint2D vertex_;
   std::vector<Line> lines_;

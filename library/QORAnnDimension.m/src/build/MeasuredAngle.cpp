@@ -58,8 +58,8 @@ void MeasuredAngle::FindOutside(const FacesBeside& beside, Line& line) {
     const auto isEdgeOn = [&](const Landmark& each) { return each.face && each.normal.IsOrthogonal(line.sight); };
     if (isEdgeOn(faces[1])) std::swap(faces[0], faces[1]);
     const bool isCut = beside.faces.size() == 1;
-    line.isAslant = !isEdgeOn(faces[0]) && !isCut && !line.isRim;
-    for (int i : {0, 1}) line.outside[i] = line.FindSide(faces[i].normal);
+    for (int i : {0, 1})
+      if (isEdgeOn(faces[i]) || isCut || line.isRim) line.outside[i] = line.FindSide(faces[i].normal);
     return;
   }
   for (const QORFace_var& face : beside.faces)
@@ -74,25 +74,27 @@ void MeasuredAngle::FindOutside(const FacesBeside& beside, Line& line) {
     }
 }
 
-int MeasuredAngle::CompareOutside(const MeasuredArms::Arm& before, const Line& now) {
+bool MeasuredAngle::HaveOneAxis(const MeasuredArms& arms) {
+  QORMathVector axes[2];
+  for (int i : {0, 1})
+    if (arms.arms[i].outside) axes[i] = Cross(arms.arms[i].line.along, arms.arms[i].line.beside[0].normal);
+  return std::abs(axes[0] * axes[1]) > 1 - GetDrwTolerance(DrwAngular);
+}
+
+int MeasuredAngle::CompareOutside(const MeasuredArms::Arm& before, const Line& now, bool isOfOneAxis) {
   const Landmark(&faces)[2] = now.way.beside, (&former)[2] = before.line.beside;
   for (int i : {0, 1})
-    if (faces[i].face == former[0].face) return before.outside * now.outside[i];
+    if (faces[i].face == former[0].face)
+      return before.outside * (isOfOneAxis ? now.FindSide(faces[i].normal) : now.outside[i]);
   const bool isAlone = !faces[1].face && !former[1].face;
   return isAlone ? before.outside * now.outside[0] : 0;
 }
 
-void MeasuredAngle::DescribeOutside(const Line& line, const MeasuredArms::Arm* before, MeasuredArms::Arm& now) {
-  if (!line.isAslant) {
-    now.outside = line.outside[0];
-    return;
-  }
-  if (!before || !before->outside) return;
+void MeasuredAngle::KeepOutside(const MeasuredArms::Arm& before, const Line& line, MeasuredArms::Arm& now) {
   Landmark(&faces)[2] = now.line.beside;
-  const auto last = std::ranges::find(faces, before->line.beside[0].face, &Landmark::face);
-  if (last == std::end(faces)) return;
-  now.outside = line.outside[last - faces];
-  std::swap(faces[0], *last);
+  const auto last = std::ranges::find(faces, before.line.beside[0].face, &Landmark::face);
+  now.outside = last == std::end(faces) ? 0 : line.FindSide(last->normal);
+  if (now.outside) std::swap(faces[0], *last);
 }
 
 int MeasuredAngle::GetWayToLine(const Line& line) const {
@@ -111,12 +113,14 @@ MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) 
   MeasuredArms described;
   described.sector = sector_;
   described.isReflex = IsReflex(radians_);
+  const bool isAslant = std::ranges::any_of(lines_, [](const Line& line) { return !line.outside[0]; });
   for (std::size_t i = 0; i < lines_.size(); ++i) {
     const Line& line = lines_[i];
     MeasuredArms::Arm& arm = described.arms[i];
     arm.line = line.way;
-    DescribeOutside(line, before ? &before->arms[i] : nullptr, arm);
+    arm.outside = line.outside[0];
     arm.towardsLine = GetWayToLine(line);
+    if (isAslant && before && HaveOneAxis(*before)) KeepOutside(before->arms[i], line, arm);
   }
   return described;
 }
@@ -126,10 +130,11 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, bool is
   if (lines_.size() < 2 || sector_ == DrwDimNoSector) return {};
   int senses[2], bySides[2];  // 1: the arm points to where it did, -1 the other way, 0: nothing tells
   double along[2];
+  const bool isOfOneAxis = HaveOneAxis(before);
   for (int i : {0, 1}) {
     // A round end looks the same wherever its rim turns.
     along[i] = lines_[i].isRim ? 0 : GetLikeness(before.arms[i].line, lines_[i].way, lines_[i].sight);
-    bySides[i] = CompareOutside(before.arms[i], lines_[i]) * (isFromBehind ? -1 : 1);
+    bySides[i] = CompareOutside(before.arms[i], lines_[i], isOfOneAxis) * (isFromBehind ? -1 : 1);
     constexpr double clearly = 0.5;
     const bool isTold = !bySides[i] || std::abs(along[i]) > clearly;
     senses[i] = isTold ? GetSign(along[i]) : bySides[i];
