@@ -189,6 +189,26 @@ TEST_F(DimensionCreation, FollowsARecord) {
   EXPECT_EQ(CountFeatures(), before);
 }
 
+// It would be measured along its angle to the view, and nobody would see that this isn't what was asked for.
+TEST_F(DimensionCreation, RefusesADirectionWhoseElementCantBeHad) {
+  struct Gone : QORBaseUnknown {
+    HRESULT QueryInterface(const IID&, void**) override { return E_NOINTERFACE; }
+  };
+  const QORISpecObject_var slope = scene.Line({0, 0}, {30, 40}), line = scene.Line({0, 0}, {100, 0});
+  const QORBaseUnknown_var gone = QORBaseUnknown_var::Adopt(new Gone);
+  for (const auto& [followed, expected] : {std::pair<QORBaseUnknown_var, HRESULT>(slope, S_OK), {gone, E_FAIL}}) {
+    QORDimensionDefinition record(DrwDimLength);
+    record.SetDimElement(0, line, {50, 0}, AnnPickElement);
+    record.SetDimLineOrientation(DrwDimDirectionMeasure, DrwDimDirectionRep, followed, 0);
+    QORIDrwDimDimension_var made;
+    EXPECT_EQ(QORDrwDimFactory(scene.view).CreateDimension(&record, made.Receive()), expected);
+    EXPECT_EQ(made.operator bool(), expected == S_OK);
+    if (made) {
+      EXPECT_NEAR((Dimension{made, made, made}.GetValue()), 60, 1e-9) << "100 along the slope";
+    }
+  }
+}
+
 TEST_F(DimensionCreation, LeavesTheDefaultInstanceItsConstraint) {
   const QORISpecObject_var line = scene.Line({0, 0}, {100, 0}), other = scene.Line({0, 40}, {80, 40});
   const Dimension original = Create(DrwDimLength, {{line, {50, 0}}}, nullptr);

@@ -47,16 +47,10 @@ std::vector<PickedElement> ReadElements(const QORDimensionDefinition& record) {
   return elements;
 }
 
-// Null: it can't be told.
-std::unique_ptr<QORAnnDirection> ReadDirection(const QORDimensionDefinition& record,
+// Along an element, or else at an angle to the view. Null: it can't be told.
+std::unique_ptr<QORAnnDirection> FindDirection(const QORBaseUnknown_var& element, double degrees,
                                                const QORAnnConfiguration& configuration) {
-  QORDrwDimMeasuringMode measuring;
-  QORDrwDimRepresentationMode representation;
-  double degrees = 0;
-  IUnknown* handedOut = nullptr;
-  record.GetDimLineOrientation(measuring, representation, handedOut, degrees);
   constexpr unsigned char follows = 1;
-  const QORBaseUnknown_var element = TakeOver(handedOut);
   auto direction = element ? std::make_unique<QORAnnDirection>(element, degrees, follows, configuration)
                            : std::make_unique<QORAnnDirection>(degrees, follows, configuration);
   QORMathVector2D unused;
@@ -147,9 +141,16 @@ HRESULT QORDrwDimFactory::CreateFromRecord(const QORDimensionDefinition& record,
       mayBeZero ? QORAnnConfiguration::AnnGvqConfigWithZeroDim : QORAnnConfiguration::AnnGvqConfig;
   QORDrwDimMeasuringMode measuring;
   QORDrwDimRepresentationMode representation;
-  record.GetMeasuringMode(measuring, representation);
+  IUnknown* handedOut = nullptr;
+  double degrees = 0;
+  // The angle alone would be another direction than the one of the element.
+  if (AnnFails(SUCCEEDED(record.GetDimLineOrientation(measuring, representation, handedOut, degrees)),
+               "Dim measuring mode retrieval failure"))
+    return E_FAIL;
+  const QORBaseUnknown_var followed = TakeOver(handedOut);
   std::unique_ptr<QORAnnDirection> direction;
-  if (measuring == DrwDimDirectionMeasure && !(direction = ReadDirection(record, configuration))) return E_INVALIDARG;
+  if (measuring == DrwDimDirectionMeasure && !(direction = FindDirection(followed, degrees, configuration)))
+    return E_INVALIDARG;
   unsigned char isAssociative = 1;
   record.GetAssociativityMode(isAssociative);
   if (!MayFollowPart()) isAssociative = AsDrawn;
