@@ -241,8 +241,11 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     // The one that it stood on is gone, or the line has come to pieces.
     const QORBaseUnknown_var piece =
         Fields().IsValued("Piece") ? known : FindPiece(ListPieces(GetReferenceElement()), GetPoint());
-    if (piece ? !(element == piece) : Fields().IsValued("Piece")) return GoOnAtNearestPiece();
+    if (piece ? !(element == piece) : Fields().IsValued("Piece")) return GoOnAtNearestPiece(GetPoint());
     const QORSupport support(element);
+    const bool isSeenAnew = Fields().IsValued("SeenAs") && Fields().GetInt("SeenAs") != support.GetKind();
+    if (isSeenAnew && !KeepsLocalOffsets()) return GoOnAtNearestPiece(QORCarryPlace(this, support));
+    NoteSeen(support);
     if (support && !KeepsLocalOffsets()) {
       FollowSense(element, support);
       const double parameter = GetParameter();
@@ -280,6 +283,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     const QORBaseUnknown_var element = GetElement();
     if (!element) return E_FAIL;
     const QORSupport support(element);
+    NoteSeen(support);
     if (support && !KeepsLocalOffsets()) {
       const double parameter = support.GetParam(point);
       // The end of a leader stays on the element.
@@ -339,8 +343,14 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
   QORBaseUnknown_var GetElement() {
     return ElementBehind(GetReferenceElement(), {Fields().GetObject("Piece"), GetPoint(), Fields().GetInt("Side")});
   }
-  HRESULT GoOnAtNearestPiece() {
-    QORMathPoint2D point = GetPoint();
+  // For QORCarryPlace.
+  void NoteSeen(const QORSupport& support) {
+    const QORMathPoint2D middle = support.GetMiddle();
+    Fields().SetInt("SeenAs", support.GetKind());
+    Fields().SetReal("SeenX", middle.x);
+    Fields().SetReal("SeenY", middle.y);
+  }
+  HRESULT GoOnAtNearestPiece(QORMathPoint2D point) {
     const QORBaseUnknown_var piece = FindPiece(ListPieces(GetReferenceElement()), point);
     if (const QORSupport support(piece ? piece : GetElement()); support && Fields().GetInt("IsOnElement"))
       point = support.GetNearestOnElement(point);

@@ -297,6 +297,7 @@ class Renewal {
   // that reaches its place now, and else at the nearest: seen from another side, a circle is a line somewhere else.
   static void HandOver(const QORISpecObject_var& piece, const std::vector<KnownItem>& present) {
     const auto isPiece = [&piece](const KnownItem& each) { return each.item == QORFeature::Of(piece); };
+    if (present.empty()) return;
     const bool isGone = std::ranges::none_of(present, isPiece);
     QORListValQORISpecAttribute_var links;
     piece->ListPointing(links);
@@ -307,18 +308,19 @@ class Renewal {
         orientation->SetReferenceElement(FindNearest(present, QORPlaceOfOwner(orientation)),
                                          orientation->GetProjectingMode());
       if (!position || !(isGone || QORFields(position).GetInt("IsOnElement"))) continue;
-      const auto reachesPlace = [&position](const KnownItem& each) {
+      const QORMathPoint2D place = QORCarryPlace(position, QORSupport(QORBaseUnknown_var(present[0].item)));
+      const auto reachesPlace = [&place](const KnownItem& each) {
         const QORSupport line(QORBaseUnknown_var(each.item));
-        const double place = line ? line.GetParam(position->GetPoint()) : 0;
-        return line && line.GetPoint(place).DistanceTo(line.GetPointOnElement(place)) < GetDrwTolerance(DrwLength);
+        const double foot = line ? line.GetParam(place) : 0;
+        return line && line.GetPoint(foot).DistanceTo(line.GetPointOnElement(foot)) < GetDrwTolerance(DrwLength);
       };
       if (std::ranges::any_of(present, [&](const KnownItem& each) { return isPiece(each) && reachesPlace(each); }))
         continue;
       const auto heir = std::ranges::find_if(present, reachesPlace);
       if (heir != present.end())
-        QORTieToHeir(position, heir->item);
+        QORTieToHeir(position, heir->item, place);
       else if (isGone)
-        QORTieToHeir(position, FindNearest(present, position->GetPoint()));
+        QORTieToHeir(position, FindNearest(present, place), place);
     }
   }
 

@@ -6,6 +6,7 @@
 #include "host/drawing/annotation_parts.h"
 #include "host/features/fields.h"
 #include "host/sketch/curve.h"
+#include "host/sketch/shape.h"
 #include "interfaces/annotation.h"
 
 namespace {
@@ -25,34 +26,54 @@ class FullEllipse : public QORCurveOperations {
 }  // namespace
 
 QORSupport::QORSupport(const QORBaseUnknown_var& element) : element_(element) {
-  double point[2], other[2], value;
+  double point[2], other[2];
+  if (const IDMPoint2D_var end = element) {  // of an edge that is seen end-on
+    end->GetPointData(&origin_.x);
+    return;
+  }
   if (const IDMLine2D_var line = element; line && SUCCEEDED(line->GetLineData(point, other))) {
     kind_ = Line;
     origin_ = QORMathPoint2D(point);
     direction_ = QORMathVector2D(other);
     return;
   }
-  if (const IDMCircle2D_var circle = element; circle && SUCCEEDED(circle->GetCircleData(point, &value))) {
-    kind_ = Circle;
+  if (const IDMCircle2D_var circle = element; circle && SUCCEEDED(circle->GetCircleData(point, &radius_))) {
+    kind_ = Round;
     origin_ = QORMathPoint2D(point);
-    radius_ = value;
+    return;
+  }
+  if (QORMathVector2D majorAxis; QORGetEllipse(element, origin_, majorAxis, ratio_)) {
+    kind_ = Round;
+    direction_ = majorAxis;
+    radius_ = majorAxis.Norm();
+    if (QORI2DEllipse_var(element)) zero_ = direction_;
+    curve_ = IDMCurve2D_var::Adopt(new FullEllipse(QORLooseCurves::Ellipse(origin_, majorAxis, ratio_)));
     return;
   }
   curve_ = element;
-  if (const QORI2DEllipse_var ellipse = element; ellipse && SUCCEEDED(ellipse->GetDefinition(point, other, &value)))
-    curve_ = IDMCurve2D_var::Adopt(
-        new FullEllipse(QORLooseCurves::Ellipse(QORMathPoint2D(point), QORMathVector2D(other), value)));
   if (!curve_ || FAILED(curve_->GetParamExtents(&low_, &high_))) return;
   kind_ = Curve;
   isClosed_ = GetPoint(low_).DistanceTo(GetPoint(high_)) < QORGetDefaultTolerance().length;
 }
 
+QORMathVector2D QORSupport::GetRay(double radians) const { return QORMath2x2Matrix::Rotation(radians) * zero_; }
+
+QORMathPoint2D QORSupport::GetMiddle() const {
+  QORMathPoint2D start, end;
+  if (kind_ == Round || !element_ || FAILED(element_->GetEndPoints(&start.x, &end.x))) return origin_;
+  return start + (end - start) / 2;
+}
+
 double QORSupport::GetParam(const QORMathPoint2D& point) const {
   if (kind_ == Line) return (point - origin_) * direction_;
-  if (kind_ == Circle) return QORMathVector2D(1, 0).GetOrientedAngleTo(point - origin_);
-  double xy[2] = {point.x, point.y};
+  if (kind_ == Round && !curve_) return zero_.GetOrientedAngleTo(point - origin_);
+  QORMathPoint2D foot = point;
   double param = low_;
-  curve_->GetParamAtPoint(1, xy, nullptr, nullptr, &param, nullptr);
+  curve_->GetParamAtPoint(1, &foot.x, nullptr, nullptr, &param, nullptr);
+  if (kind_ == Round) {
+    curve_->GetPointAtParam(1, &param, &foot.x);
+    return zero_.GetOrientedAngleTo(foot - origin_);
+  }
   if (isClosed_) return param;
   // At an end, the foot on the tangent beyond it may be nearer.
   const auto beyond = [&](double end) { return (point - GetPoint(end)) * GetTangent(end); };
@@ -63,7 +84,10 @@ double QORSupport::GetParam(const QORMathPoint2D& point) const {
 
 QORMathPoint2D QORSupport::GetPoint(double param) const {
   if (kind_ == Line) return origin_ + param * direction_;
-  if (kind_ == Circle) return origin_ + radius_ * QORMathVector2D(std::cos(param), std::sin(param));
+  if (kind_ == Round) {
+    const QORMathVector2D ray = GetRay(param);
+    return origin_ + radius_ / std::hypot(ray * direction_, ray * GetTurned() / ratio_) * ray;
+  }
   double inside = isClosed_ ? param : std::clamp(param, low_, high_);
   double xy[2] = {};
   curve_->GetPointAtParam(1, &inside, xy);
@@ -80,7 +104,10 @@ QORMathPoint2D QORSupport::GetPointOnElement(double param) const {
 
 QORMathDirection2D QORSupport::GetTangent(double param) const {
   if (kind_ == Line) return direction_;
-  if (kind_ == Circle) return {-std::sin(param), std::cos(param)};
+  if (kind_ == Round) {
+    const QORMathVector2D ray = GetRay(param);
+    return (ray * direction_) * GetTurned() - ray * GetTurned() / (ratio_ * ratio_) * direction_;
+  }
   double inside = isClosed_ ? param : std::clamp(param, low_, high_);
   double xy[2] = {1, 0};
   curve_->GetTangent(1, &inside, xy);
@@ -99,13 +126,27 @@ bool QORSupport::GetEnds(double ends[2]) const {
   return std::isfinite(ends[0]) && std::isfinite(ends[1]);
 }
 
-void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir) {
-  const bool wasOnElement = QORFields(tie).GetInt("IsOnElement") != 0;
+QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QORSupport& now) {
+  const QORFields fields(tie);
+  const QORMathPoint2D place = tie->GetPoint();
+  if (!fields.IsValued("SeenAs")) return place;
+  if (fields.GetInt("SeenAs") != now.GetKind())
+    return place + (now.GetMiddle() - QORMathPoint2D(fields.GetReal("SeenX"), fields.GetReal("SeenY")));
+  if (now.GetKind() != QORSupport::Round) return place;  // perhaps of another piece of the line, which lies as before
+  const double angle = tie->GetParameter();
+  return now.GetPoint(angle) + tie->GetOffset() * now.GetLeftNormal(angle);
+}
+
+void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir,
+                  const QORMathPoint2D& place) {
+  const QORFields fields(tie);
+  const bool wasOnElement = fields.GetInt("IsOnElement") != 0;
+  fields.SetReal("X", place.x);
+  fields.SetReal("Y", place.y);
   tie->SetReferenceElement(heir, tie->GetProjectingMode(), tie->GetPositioningBehavior());
   QORBaseUnknown_var element, unused;  // that shows the heir if it is a connector
   if (!wasOnElement || FAILED(tie->GetAssociatedElement(element, unused))) return;
-  if (const QORSupport line(element); line)
-    tie->SetPoint(line.GetNearestOnElement(tie->GetPoint()), tie->GetPlacementFlag());
+  if (const QORSupport line(element); line) tie->SetPoint(line.GetNearestOnElement(place), tie->GetPlacementFlag());
 }
 
 QORMathPoint2D QORPlaceOfOwner(const QORISpecObject_var& tie) {

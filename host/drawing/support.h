@@ -13,7 +13,15 @@ class QORSupport {
   explicit QORSupport(const QORBaseUnknown_var& element);
   explicit operator bool() const { return kind_ != None; }  // false: the element is no curve
 
-  double GetParam(const QORMathPoint2D& point) const;  // of the foot of the point
+  // Circles and ellipses are round: an edge may be the one or the other, as it is seen.
+  enum Kind { None, Line, Round, Curve };
+  Kind GetKind() const { return kind_; }
+  // The same place of an edge from wherever it is seen: the centre, or else the middle between its ends.
+  QORMathPoint2D GetMiddle() const;
+
+  // Of the foot of the point. On what is round it is the angle at which the centre sees the foot: from the right of the
+  // view, or from the major axis of a drawn ellipse, which takes along what stands beside it when it is turned.
+  double GetParam(const QORMathPoint2D& point) const;
   QORMathPoint2D GetPoint(double param) const;
   // The same, but no further than the ends of the element.
   QORMathPoint2D GetPointOnElement(double param) const;
@@ -24,18 +32,25 @@ class QORSupport {
   bool GetEnds(double ends[2]) const;
 
  private:
-  enum Kind { None, Line, Circle, Curve };
+  QORMathVector2D GetRay(double radians) const;
+  QORMathVector2D GetTurned() const { return {-direction_.y, direction_.x}; }
+
   Kind kind_ = None;
   QORMathPoint2D origin_;
-  QORMathDirection2D direction_;
+  QORMathDirection2D direction_;  // of the line, or the major axis
   double radius_ = 0;
+  double ratio_ = 1;         // of the minor axis to the major one
+  QORMathDirection2D zero_;  // from which the angle counts
   IDMCurve2D_var element_, curve_;
   double low_ = 0, high_ = 0;
   bool isClosed_ = false;
 };
 
-// Ties an annotation or a leader to what shows the same now as its element did. What stood on the element stands on the
-// other one too, and not beside it.
-void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir);
+// Where a tie stands now that the edge that it follows is seen as this curve, perhaps from another side and elsewhere.
+QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QORSupport& now);
+// Ties an annotation or a leader to what shows the same now as its element did, and puts it there. What stood on the
+// element stands on the other one too, and not beside it.
+void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir,
+                  const QORMathPoint2D& place);
 // Where the annotation stands that a tie belongs to, or where the leader ends.
 QORMathPoint2D QORPlaceOfOwner(const QORISpecObject_var& tie);

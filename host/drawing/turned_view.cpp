@@ -292,12 +292,8 @@ void QORTurnedAnnotations::CarryLeaders(const QORISpecObject_var& owner, const B
 }
 
 void QORTurnedAnnotations::TieAgain() {
-  for (const auto& [position, point] : positions_) {
-    const QORFields fields(position);
-    fields.SetReal("X", point.x);
-    fields.SetReal("Y", point.y);
-    QORTieToHeir(position, FindHeir(view_, position->GetReferenceElement(), point));
-  }
+  for (const auto& [position, point] : positions_)
+    QORTieToHeir(position, FindHeir(view_, position->GetReferenceElement(), point), point);
   for (const OrientationTie& each : orientations_) TieAgain(each);
   for (const Rebuilt& each : rebuilt_) PutRight(each);
 }

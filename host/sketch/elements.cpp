@@ -20,6 +20,7 @@
 #include "host/features/fields.h"
 #include "host/sketch/curve.h"
 #include "host/sketch/edit.h"
+#include "host/sketch/shape.h"
 #include "host/sketch/solve.h"
 
 namespace {
@@ -128,7 +129,9 @@ class QORElementAsReference : public QORImplements<QORIDrwMarkupable> {
     double radius;
     if (const IDMCircle2D_var circle = GetImpl(); circle && SUCCEEDED(circle->GetCircleData(ends, &radius)))
       all.emplace_back(ends);
-    if (GetImpl()->IsAKindOf("2DEllipse")) all.push_back(PointOf(GetData(this), 0));
+    QORMathPoint2D centre;
+    QORMathVector2D majorAxis;
+    if (QORGetEllipse(GetImpl(), centre, majorAxis, radius)) all.push_back(centre);
     for (std::size_t i = 0; i < all.size(); ++i)
       if (index == -1 || index == static_cast<int>(i)) points.Append(new QORMathPoint2D(all[i]));
     return S_OK;

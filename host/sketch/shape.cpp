@@ -65,13 +65,10 @@ QORSeenShape SeeCurve(const IDMCurve2D_var& curve) {
     shape.radius = value;
   } else {
     shape.kind = QORSeenShape::Curve;
-    const QORI2DEllipse_var ellipse = curve;
-    if (ellipse && SUCCEEDED(ellipse->GetDefinition(point, other))) {
+    QORMathVector2D unused;
+    if (!QORGetEllipse(curve, shape.place, unused, value)) {
+      if (FAILED(curve->GetEndPoints(point, other))) return {};
       shape.place = QORMathPoint2D(point);
-    } else if (SUCCEEDED(curve->GetEndPoints(point, other))) {
-      shape.place = QORMathPoint2D(point);
-    } else {
-      return {};
     }
   }
   double low, high;
@@ -290,6 +287,18 @@ QORBaseUnknown_var QORResolveElement(const QORBaseUnknown_var& element) {
   if (FAILED(elements->Item(0, IID_QORBaseUnknown, reinterpret_cast<void**>(&first)))) return nullptr;
   const auto pointed = QORBaseUnknown_var::Adopt(first);
   return QORIDrwConnector_var(pointed) ? pointed : QORResolveElement(pointed);
+}
+
+bool QORGetEllipse(const QORBaseUnknown_var& element, QORMathPoint2D& centre, QORMathVector2D& majorAxis,
+                   double& ratio) {
+  if (const QORI2DEllipse_var drawn = element) return SUCCEEDED(drawn->GetDefinition(&centre.x, &majorAxis.x, &ratio));
+  const QORIDrawItem_var item = element;
+  const QORPEllipse_var shown = item ? item->GetGeometry() : QORGeometry_var();
+  double major = 0, minor = 0;
+  if (!shown || FAILED(GetEllipseSupport(shown, centre, majorAxis, major, minor))) return false;
+  majorAxis = major * majorAxis;
+  ratio = minor / major;
+  return true;
 }
 
 QORSeenShape QORSeeBevel(const QORBaseUnknown_var& bevel, const QORBaseUnknown_var& edge, const QORIView_var& view) {

@@ -31,4 +31,9 @@ QORSeenShape QORSeeElement(const QORBaseUnknown_var& element, const QORIView_var
 // else has cut off that end, as long as the part has that side.
 QORSeenShape QORSeeBevel(const QORBaseUnknown_var& bevel, const QORBaseUnknown_var& edge, const QORIView_var& view);
 
+// The whole ellipse that an element lies on: the centre plus the major axis lies on it, and the ratio is that of the
+// minor axis to it. False: it is drawn or shown as something else.
+bool QORGetEllipse(const QORBaseUnknown_var& element, QORMathPoint2D& centre, QORMathVector2D& majorAxis,
+                   double& ratio);
+
 bool QORIsWhole(const QORBaseUnknown_var& element);  // a full circle, ellipse or cylinder, also outside of any view

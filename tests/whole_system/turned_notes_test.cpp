@@ -444,6 +444,47 @@ TEST_F(TurnedNotes, NotesBesideALineStayOnItsSide) {
   }
 }
 
+// The component is moved and leans at once: the rim of its hole is drawn as a circle, an ellipse or a line.
+TEST_F(TurnedNotes, NotesBesideAHoleStayBesideIt) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        component = QORProductBuilder::AddInstance(root, plate.document);
+  view = sheet.Show(root, {});
+  const QORMathPoint2D middle(25, 30);
+  const QORMathVector2D sides[] = {{1, 0}, {-1, 0}, {0, 1}};
+  const QORIDrawItem_var rim = FindItem({31, 30});
+  struct Beside {
+    QORIDrwAnnotation_var note;
+    QORMathVector2D side;
+    double gap;  // to the rim
+  };
+  std::vector<Beside> all;
+  for (const QORBaseUnknown_var& hole : {QORBaseUnknown_var(rim), Connect(rim)})
+    for (const QORMathVector2D& side : sides)
+      for (const double gap : {0, 2}) {
+        all.push_back({Write(middle + (6 + gap) * side), side, gap});
+        ASSERT_EQ(all.back().note->SetAssociativePosition(hole, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+      }
+  const QORMathVector x(1, 0, 0), y(0, 1, 0);
+  const std::pair<QORMathVector, double> turns[] = {{x, 0}, {x, 30}, {y, 60}, {x, 60}, {y, 0}, {x, 90}};
+  QORMathVector way;
+  for (const auto& [axis, degrees] : turns) {
+    way.x += 40;
+    SCOPED_TRACE(testing::Message() << degrees << " degrees about " << (axis == x ? "x, " : "y, ") << way.x);
+    const double radians = degrees * QORDegreeToRadian;
+    const QORMathTransformation turn = QORMathTransformation::Rotation({{25, 30, 0}, axis}, radians);
+    QORProductBuilder::Move(component, QORMathTransformation({}, way) * turn);
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const auto& [note, side, gap] : all) {
+      QORMathPoint2D now;
+      note->GetPosition(now.x, now.y);
+      const double radius = (side.y == 0) == (axis == x) ? 6 : 6 * std::cos(radians);
+      if (degrees == 90 && side.y != 0) break;  // the line has no such side
+      const QORMathPoint2D wanted = middle + QORMathVector2D(way.x, 0) + (radius + gap) * side;
+      EXPECT_LT(now.DistanceTo(wanted), tolerance) << side.x << ", " << side.y << ", " << gap;
+    }
+  }
+}
+
 // The frame stays where it is, and cuts off something else of the line.
 TEST_F(TurnedNotes, LeadersInADetailEndOnWhatIsLeftOfTheirLine) {
   const QORMathPoint2D corners[] = {{-5, -5}, {30, 55}};
