@@ -1,4 +1,6 @@
 // Dimensions of a part's chamfers.
+#include <cmath>
+
 #include "host/drawing/records.h"
 #include "host/features/feature.h"
 #include "interfaces/annotation.h"
@@ -62,6 +64,36 @@ TEST_F(PartDimension, MeasuresAChamferFromItsEdge) {
   ASSERT_TRUE(alongUpper && alongRight);
   EXPECT_NEAR(alongUpper->GetValue()->GetValue(), 30, 1e-9);
   EXPECT_NEAR(alongRight->GetValue()->GetValue(), 20, 1e-9);
+}
+
+// From above, the edges of the lower face lie behind those of the upper one. The block parts only the latter.
+TEST_F(PartDimension, OfAChamferIsOfOneCornerWhicheverLinesWerePicked) {
+  QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 50, 1, 90, 60, 1, 0, 60});
+  AddBox({10, 0}, {20, 60}, 10, 15);
+  Sheet::Update(view);
+  const auto listPicks = [this](const QORMathPoint2D& point) {
+    std::vector<ItemPick> picks;
+    for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+      const QORAnn2DGeometry drawn(item, QORAnnConfiguration::AnnGvqConfig);
+      if (drawn.GetGeometryType() == d2Line && drawn.GetObject()->DistanceWithPoint(point) < 1e-6)
+        picks.push_back({item, point});
+    }
+    return picks;
+  };
+  const std::vector<ItemPick> bevels = listPicks({95, 55}), uppers = listPicks({50, 60}), rights = listPicks({100, 20});
+  ASSERT_EQ(bevels.size() * uppers.size() * rights.size(), 8u);
+  std::vector<QORIDrwDimDimension_var> made;
+  for (const ItemPick& bevel : bevels)
+    for (const ItemPick& upper : uppers)
+      for (const ItemPick& right : rights)
+        made.push_back(CreateDimension(view, DrwDimChamfer, {bevel, upper, right}, {110, 80}));
+  const double tilt = 0.5;
+  const QORMathPlane aboutX({}, {1, 0, 0}, {0, std::cos(tilt), std::sin(tilt)}),
+      aboutY({}, {std::cos(tilt), 0, std::sin(tilt)}, {0, 1, 0});
+  for (const auto& [plane, length] : {std::pair(Sheet::Top(), 10.0), {aboutX, 10.0}, {aboutY, 10 * std::cos(tilt)}}) {
+    view->GetGenerationData()->SetPlane(plane);
+    for (const QORIDrwDimDimension_var& each : made) Expect(each, length);
+  }
 }
 
 }  // namespace

@@ -40,6 +40,10 @@ class QORAnn3D2DSelection : public QORAnnSelection {
   // stays one. The plane is that of the true size, or null.
   HRESULT FormatFor(QORDrwDimType kind, QORDrwDimMeasuringMode mode, const QORMathPlane* plane);
 
+  // Of straight edges that lie behind each other in the view, takes the one that meets that of the other pick in space.
+  // Any other would part from it as soon as the part is seen from another side.
+  void TakeEdgeThatMeets(const QORAnnSelection& other);
+
  private:
   void MoveOntoItem();
   HRESULT TakeDrawnLine();

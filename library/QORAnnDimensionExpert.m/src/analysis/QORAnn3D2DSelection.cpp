@@ -1,6 +1,9 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3D2DSelection.h"
 
+#include <algorithm>
+
 #include "host/drawing/generated.h"
+#include "host/part/product.h"
 #include "host/runtime/error.h"
 #include "host/runtime/system.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
@@ -30,6 +33,14 @@ bool ShowsAxis(const QORAnnSelection& element, const QORMathPlane& plane) {
   QORAnnViewing viewing;
   element.GetOrientation(plane, viewing);
   return viewing == vwAxisInPlane || (viewing == vwOblique && surface != stRevolution);
+}
+
+// Whether both are straight, and would meet if they were long enough.
+bool Meet(const QOREdge_var& first, const QOREdge_var& second) {
+  const QORLine_var a = first ? first->GetCurve() : QORCurve_var(), b = second ? second->GetCurve() : QORCurve_var();
+  return a && b &&
+         QORMathLine(a->GetOrigin(), a->GetDirection()).DistanceTo(QORMathLine(b->GetOrigin(), b->GetDirection())) <
+             GetAnnTolerance(AnnLength);
 }
 
 }  // namespace
@@ -132,6 +143,30 @@ HRESULT QORAnn3D2DSelection::FormatFor(QORDrwDimType kind, QORDrwDimMeasuringMod
   const HRESULT result = FormatReliantData(mode, followPart, d3Undef, noOption, plane, pieces);
   return SUCCEEDED(result) || isTrueSize ? result
                                          : FormatReliantData(mode, followPart, d3Plane, noOption, plane, pieces);
+}
+
+void QORAnn3D2DSelection::TakeEdgeThatMeets(const QORAnnSelection& other) {
+  QORBaseUnknown_var own, beside;
+  GetGeometry(own);
+  other.GetGeometry(beside);
+  const QORIDrwResult_var view = GetView();
+  const std::unique_ptr<QORAnnLine2D> picked(flat_.AsLine());
+  if (!item_ || !purpose_ || !view || !picked || !QOREdge_var(own) || !QOREdge_var(beside) || Meet(own, beside)) return;
+  const auto liesBehind = [&](const QORIDrawItem_var& item) {
+    const std::unique_ptr<QORListPtrQOREdge> edges(item->GetEdges());
+    if (!edges || !edges->Size() || !(item->GetProduct() == item_->GetProduct()) || !Meet((*edges)[1], beside))
+      return false;
+    const std::unique_ptr<QORAnnLine2D> line(QORAnn2DGeometry(item, GetAnnConfig()).AsLine());
+    return line && line->GetDirection().IsParallel(picked->GetDirection()) &&
+           line->AsLine().DistanceTo(pick_) < GetAnnTolerance(AnnLength);
+  };
+  QORListValQORIDrawItem_var items;
+  view->GetHlrView()->GetItems(items);
+  const auto found = std::find_if(items.begin(), items.end(), liesBehind);
+  if (found == items.end()) return;
+  item_ = *found;
+  constexpr unsigned char followPart = 0, noOption = 0;
+  FormatReliantData(DrwDimProjectedMeasure, followPart, purpose_->wanted, noOption, nullptr, purpose_->pieces);
 }
 
 HRESULT QORAnn3D2DSelection::TakeDrawnLine() {

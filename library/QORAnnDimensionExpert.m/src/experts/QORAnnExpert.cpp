@@ -269,6 +269,9 @@ HRESULT QORAnnExpert::FormatPicks(QORDrwDimType type, QORDrwDimMeasuringMode mod
   for (QORAnnSelection* const pick : picks)
     if (const auto onItem = dynamic_cast<QORAnn3D2DSelection*>(pick))
       onItem->FormatFor(type, mode, trueSizePlane ? &*trueSizePlane : nullptr);
+  if (type != DrwDimChamfer) return S_OK;
+  for (std::size_t i = 1; i < picks.size(); ++i)
+    if (const auto edge = dynamic_cast<QORAnn3D2DSelection*>(picks[i])) edge->TakeEdgeThatMeets(*picks[0]);
   return S_OK;
 }
 
