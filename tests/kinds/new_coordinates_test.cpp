@@ -179,16 +179,26 @@ TEST(NewCoordinatesOfAPart, CountAsIfTheViewWereNotBroken) {
   }
 }
 
+// Also those of the upright edge there, which is seen as a point.
 TEST(NewCoordinatesOfAPart, StayWhereTheyAreWhileABreakHidesTheirCorner) {
   const Plate plate;
   const Sheet sheet;
   const QORIView_var view = sheet.Show(plate.GetRoot(), Sheet::Top());
-  const QORIDrwCoordDimension_var dimension = Measure(view, FindFarCorner(view), {});
+  std::vector<QORIDrwCoordDimension_var> made;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view))
+    if (const QORPoint_var point = item->GetGeometry(); point && point->GetPoint().DistanceTo({100, 60, 0}) < 1e-9)
+      made.push_back(Measure(view, item, {}));
+  ASSERT_EQ(made.size(), 3u);
   ASSERT_EQ(QORDrawingServices::AddBreak(view, {90, 0}, {120, 0}, 0, -20), S_OK);
-  Sheet::Update(view);
-  QORUpdateContainer(sheet.GetContainer());
-  EXPECT_EQ(QORIDrwEltWithLeader_var(dimension)->GetLeader(1)->GetPoint(1), QORMathPoint2D(100, 60));
-  EXPECT_EQ(Read(dimension), Numbers({100, 60}));
+  for (const double width : {100.0, 95.0}) {
+    QORFields(plate.pad).SetReals("Profile", {0, 0, 1, width, 0, 1, width, 60, 1, 0, 60});
+    Sheet::Update(view);
+    QORUpdateContainer(sheet.GetContainer());
+    for (const QORIDrwCoordDimension_var& each : made) {
+      EXPECT_EQ(QORIDrwEltWithLeader_var(each)->GetLeader(1)->GetPoint(1), QORMathPoint2D(100, 60));
+      EXPECT_EQ(Read(each), Numbers({width, 60}));
+    }
+  }
 }
 
 TEST(NewCoordinatesOfAPart, CountInThePlaneThatTheViewHasNow) {

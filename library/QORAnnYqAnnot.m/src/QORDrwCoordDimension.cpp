@@ -18,6 +18,7 @@
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwAnnNumericalDescription.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORDrwNumericalPropertiesAdpater.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnConfiguration.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
@@ -151,8 +152,8 @@ bool IsGone(const QORIDrwAssociativePosition_var& end) {
          QORDrwDimServices::IsParentAvailable(reference) == DimParentGone;
 }
 
-// Where the end of a leader would lie in the view without its breaks. None: a break hides what it is tied to, and
-// nobody can tell.
+// Where the end of a leader would lie in the view without its breaks. None: a break hides what it is tied to, and that
+// isn't seen as a point any more.
 std::optional<QORMathPoint2D> FindUnbroken(const QORIView_var& view, const QORMathPoint2D& point,
                                            const QORIDrwAssociativePosition_var& end) {
   QORMathPoint2D unbroken;
@@ -160,10 +161,10 @@ std::optional<QORMathPoint2D> FindUnbroken(const QORIView_var& view, const QORMa
   if (!end || SUCCEEDED(end->GetAssociatedElement(shown, second)))
     return SUCCEEDED(QORAnnViewContAccessTool::ComputeCoordsInUnbreakView(view, point, unbroken)) ? unbroken : point;
   // The leader stays behind, but the part may change.
-  const std::optional<QORMathPoint> corner = FindCorner(end->GetReferenceElement());
-  if (!corner) return std::nullopt;
-  QORAnnMathServices::GetViewPlane(view).Project(*corner, unbroken.x, unbroken.y);
-  return unbroken;
+  QORAnn2DGeometry hidden;
+  const HRESULT found = QORCntrUtilities::GetReference(end->GetReferenceElement(), hidden);
+  return SUCCEEDED(found) && hidden.GetGeometryType() == d2Point ? std::optional(hidden.GetReferencePt(nullptr))
+                                                                 : std::nullopt;
 }
 
 }  // namespace
@@ -221,7 +222,7 @@ HRESULT QORDrwCoordDimension::MeasureInView(const QORMathPoint2D& point, const Q
     const QORIView_var view = inView ? inView->GetParentView() : QORIView_var();
     if (AnnMissing(view)) return E_UNEXPECTED;
     measured = FindUnbroken(view, point, end);
-    if (!measured) return S_OK;
+    if (!measured) return E_FAIL;
   }
   const bool isShifted = measured->DistanceTo(point) >= GetDrwTolerance(DrwLength);
   SetShiftedEnd(isShifted ? std::optional(point) : std::nullopt);
