@@ -105,6 +105,46 @@ TEST_F(PartDimension, StaysOnTheCirclesOfHolesThatAreSeenAslant) {
   }
 }
 
+// Of a hole the centre lies in the face at which it ended to the viewer when it was measured: from wherever it is seen
+// since, and whatever else its wall has come to end at.
+TEST_F(PartDimension, KeepsTheCentreOfAHoleInTheFaceWhereItEnded) {
+  Plate::MoveHole(plate.right, 80, 45);
+  const auto addAlongY = [this](double y, const QORRawColldouble& profile) {
+    return QORPartBuilder::AddPad(plate.tool, {{0, y, 9}, {1, 0, 0}, {0, 0, 1}}, profile, -20);
+  };
+  const QORISpecObject_var rib = addAlongY(48, {5, 0, 1, 45, 0, 1, 5, 30});
+  addAlongY(5, {5, 0, 1, 45, 0, 1, 45, 6, 1, 5, 26});  // a slope over all of a hole
+  addAlongY(5, {5, 80, 0, 12});                        // a bar, which leaves no plane end
+  struct {
+    QORMathPoint end;
+    bool isPlane;
+    QORIDrwDimDimension_var distance = {};
+  } holes[] = {{{25, 42, 10}, true}, {{25, 15, 25}, true}, {{80, 15, 21}, false}};
+  for (const auto& hole : holes)
+    QORPartBuilder::AddHole(plate.tool, {hole.end.x, hole.end.y, 60}, {0, 0, -1}, 10, 80);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  for (auto& hole : holes)
+    hole.distance = Create(DrwDimDistance, {{{90, 45}, AnnPickAxis}, {{hole.end.x, hole.end.y - 5}, AnnPickAxis}}, {});
+
+  for (const double ofRib : {48, 44}) {  // beside the hole, and over a part of it
+    QORFields(rib).SetReals("Plane", {0, ofRib, 9, 1, 0, 0, 0, 0, 1});
+    for (const double radians : {0.0, 0.3, QORPI - 0.3, -0.4}) {
+      SCOPED_TRACE(testing::Message() << "rib at " << ofRib << ", turned by " << radians);
+      const QORMathVector across(std::cos(radians), 0, std::sin(radians));
+      ASSERT_EQ(view->GetGenerationData()->SetPlane({{0, 0, 0}, across, {0, 1, 0}}), S_OK);
+      ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+      for (const auto& [end, isPlane, distance] : holes) {
+        ASSERT_TRUE(distance);
+        const QORMathVector way = end - QORMathPoint(80, 45, 10);
+        EXPECT_EQ(!QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr), isPlane || radians == 0);
+        if (isPlane || radians == 0) {
+          EXPECT_NEAR(distance->GetValue()->GetValue(), std::hypot(way * across, way.y), tolerance) << end.x << end.y;
+        }
+      }
+    }
+  }
+}
+
 // The hole runs through where a flat side passes into a round one. The half of its rim that bends with that looks like
 // a circle only along the hole, and from above like one of the round side.
 TEST_F(PartDimension, IsNoRadiusWhereARimOnlyLookedLikeACircle) {
@@ -159,6 +199,21 @@ TEST_F(PartDimension, IsNoDistanceWhereARimHasLostItsCentreAndSides) {
       EXPECT_EQ(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr), !isFromAbove);
       EXPECT_NEAR(distance->GetValue()->GetValue(), value, tolerance);
     }
+  }
+}
+
+TEST_F(PartDimension, HasTheCentresOfCutBossesWhereTheCutIs) {
+  for (const double x : {30, 50})
+    QORPartBuilder::AddPad(plate.tool, {{x, x / 2, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 6}, 20);
+  const double ends[] = {-50, -15, 150, -15};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var distance =
+      Create(DrwDimDistance, {{{24, 15}, AnnPickAxis}, {{56, 25}, AnnPickAxis}}, {40, 50});
+  for (const double radians : {0.0, 0.1, 0.15, 0.0}) {
+    ASSERT_EQ(view->GetGenerationData()->SetPlane({{0, 0, 0}, {std::cos(radians), 0, std::sin(radians)}, {0, 1, 0}}),
+              S_OK);
+    Expect(distance, std::hypot(20 / std::cos(radians), 10));
   }
 }
 

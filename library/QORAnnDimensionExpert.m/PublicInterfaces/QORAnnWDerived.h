@@ -19,6 +19,8 @@ class QORAnnWDerived : public QORAnnWire {
   // when it does so where the dimension hangs, 1 at the other end, 0 at neither.
   static int CompareEnds(const QORFace_var& face, const QORCell_var& piece, const QORAnnAssociativity& record);
   static double PackEnds(const QORFace_var& face, const QORCell_var& piece);  // as the record keeps them
+  // The same for the one edge in which a wall ends.
+  static double PackBorder(const std::string& label);
   // The record is that of a length: it goes on from end to end, also when a hole or groove parts the line.
   static void TakeAsLength(QORAnnAssociativity& record);
 

@@ -27,9 +27,11 @@ bool InterpretByAngle(const QORAnnSelection& selection, QORAnnAssociativity& rec
   constexpr int noSecondInfo = 0;
   whole->SetCuttingProfile(nullptr);
   QORAnnInfo info;
+  QORAnnViewing viewing;
   selection.GetInfo(info);
-  // The cut is a wall, however near to the axis it runs.
-  if (info != AnnPickAxis) whole->SetInfo(AnnPickSide, noSecondInfo);
+  selection.GetOrientation(viewing);
+  // The cut is a wall, however near to the axis it runs. From the end it is a circle, which has its centre in the cut.
+  if (info != AnnPickAxis || viewing == vwAlongAxis) whole->SetInfo(AnnPickSide, noSecondInfo);
   QORAnn3DGeometry geometry;
   QORAnnAssociativity found;
   QORAnnOperator3D2D(whole.get()).Generate3D(geometry, found);

@@ -1,9 +1,24 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWCyl.h"
 
+#include <algorithm>
 #include <cmath>
 
+#include "host/drawing/generated.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnSelection.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnWDerived.h"
+#include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnEdgeEval.h"
 #include "library/QORAnnToolBox.m/PublicInterfaces/QORAnnSurfEval.h"
+
+namespace {
+
+bool HasBorder(const QOREdge_var& edge, double border) {
+  const auto isSame = [border](const std::string& label) { return QORAnnWDerived::PackBorder(label) == border; };
+  return isSame(edge->GetLabel()) || std::ranges::any_of(edge->GetOtherLabels(), isSame);
+}
+
+}  // namespace
 
 QORAnnWCyl::QORAnnWCyl(const QORMathPlane& plane, const QORAnnAnnotable* annotable) : QORAnnWRuled(plane, annotable) {
   if (!annotable_) return;
@@ -29,6 +44,29 @@ HRESULT QORAnnWCyl::PickShape(QORAnnViewing viewing, const QORMathPoint2D& pick,
   return S_OK;
 }
 
+HRESULT QORAnnWCyl::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& record) {
+  const HRESULT result = QORAnnWRuled::Extract(geometry, record);
+  if (FAILED(result) || geometry.GetGeometryType() != d3Circle) return result;
+  QORAnnAssociativity stored;
+  annotable_->GetAssociativity(stored);
+  record.RealA = stored.RealA;
+  // From the end all rims are one circle, wherever the wall ends. Somebody who picks that means the one in front.
+  const bool isAslant = GetOrientation() == vwOblique;
+  if (!isAslant && dynamic_cast<const QORAnnParent*>(annotable_.get())) return result;
+  const std::optional<Rim> rim = FindRim(stored.RealA);
+  if (!rim) return isAslant && (stored.CurvePoint == apCenter || stored.IsOnSide()) ? E_FAIL : result;
+  record.RealA = rim->border;
+  if (isAslant && !rim->isCircle) {
+    geometry = rim->curve;
+    return result;
+  }
+  constexpr unsigned char exactly = 0;
+  const std::unique_ptr<QORAnnCircle> circle(geometry.AsCircle(exactly));
+  geometry = QORAnnCircle(rim->GetCentre(), circle->GetRadiusVector(), circle->GetFirstDirection(),
+                          circle->GetSecondDirection(), circle->GetAngle(), GetWireConfiguration());
+  return result;
+}
+
 HRESULT QORAnnWCyl::GetCircle(int, QORAnnCircle& circle) const {
   if (!line_) return E_FAIL;
   const QORMathDirection u = axis_.GetFirstDirection(), v = axis_.GetSecondDirection();
@@ -38,4 +76,45 @@ HRESULT QORAnnWCyl::GetCircle(int, QORAnnCircle& circle) const {
   const QORMathPoint& centre = (end - start) * plane_.GetNormal() > 0 ? end : start;
   circle = QORAnnCircle(centre, toStart, u, v, endAngle_ - startAngle_, GetWireConfiguration());
   return S_OK;
+}
+
+QORMathPoint QORAnnWCyl::Rim::GetCentre() const {
+  QORMathPoint centre;
+  curve.GetCenter(centre);
+  return centre;
+}
+
+// Those that were drawn where somebody picked, else all that the faces have.
+std::vector<QOREdge_var> QORAnnWCyl::ListEdges() const {
+  const auto* selection = dynamic_cast<const QORAnnSelection*>(annotable_.get());
+  QORIDrawItem_var item;
+  if (selection && SUCCEEDED(selection->GetDrawItem(item)))
+    if (const std::unique_ptr<QORListPtrQOREdge> drawn(item->GetEdges()); drawn && drawn->Size())
+      return {drawn->begin(), drawn->end()};
+  std::vector<QOREdge_var> edges;
+  for (int i = 1; i <= annotable_->GetGeomListSize(); ++i) {
+    QORBaseUnknown_var element;
+    annotable_->GetGeometry(element, i);
+    if (const QORFace_var face = element)
+      for (const QOREdge_var edge : face->ListEdges()) edges.push_back(edge);
+  }
+  return edges;
+}
+
+std::optional<QORAnnWCyl::Rim> QORAnnWCyl::FindRim(double border) const {
+  std::optional<Rim> best;
+  for (const QOREdge_var& edge : ListEdges()) {
+    constexpr unsigned char canonize = 0;
+    const QORAnnEdgeEval evaluated(edge, canonize);
+    const QOREllipse_var round = evaluated.GetCanonicalGeometry();  // a circle is one, too
+    if (!round || (border > 0 && !HasBorder(edge, border))) continue;
+    Rim rim{QORAnnWDerived::PackBorder(edge->GetLabel()), QORAnnEllipse(round, GetWireConfiguration()),
+            evaluated.GetEdgeType() == etCircle};
+    double start;
+    rim.curve.GetStartAngle(&start);
+    rim.curve.SetEndAngle(start + QOR2PI);  // others may have cut it in pieces
+    rim.curve.ApplyTransformation(place_);
+    if (!best || (rim.GetCentre() - best->GetCentre()) * plane_.GetNormal() > 0) best = rim;
+  }
+  return best;
 }

@@ -46,6 +46,12 @@ QORAnnPoint2D GetClearPoint(const QORAnnSelection& selection) {
 
 constexpr std::uint32_t joint = 1;  // of two lines of a section's profile: the cut ends there in the midst of the face
 
+std::uint32_t GetNumber(const std::string& label) {
+  QORDigest digest;
+  digest.Add(label.data(), label.size());
+  return label.empty() ? 0 : static_cast<std::uint32_t>(digest.Get() >> (64 - borderBits));
+}
+
 // A number for the edge of the face on which the point lies, that lasts as the names of the faces there. 0: it has
 // none. The seam of the face may run along the whole outline, and ends nothing.
 std::uint32_t GetBorder(const QORFace_var& face, const QORMathPoint& point) {
@@ -62,10 +68,7 @@ std::uint32_t GetBorder(const QORFace_var& face, const QORMathPoint& point) {
     nearest = distance;
     name = edge->GetLabel();
   }
-  if (nearest == reach) return joint;
-  QORDigest digest;
-  digest.Add(name.data(), name.size());
-  return name.empty() ? 0 : static_cast<std::uint32_t>(digest.Get() >> (64 - borderBits));
+  return nearest == reach ? joint : GetNumber(name);
 }
 
 struct PieceEnds {
@@ -111,6 +114,8 @@ int QORAnnWDerived::CompareEnds(const QORFace_var& face, const QORCell_var& piec
 double QORAnnWDerived::PackEnds(const QORFace_var& face, const QORCell_var& piece) {
   return PieceEnds(face, piece).Pack();
 }
+
+double QORAnnWDerived::PackBorder(const std::string& label) { return GetNumber(label); }
 
 void QORAnnWDerived::TakeAsLength(QORAnnAssociativity& record) { record.IsLength = record.RealA > 0; }
 

@@ -69,8 +69,9 @@ HRESULT QORAnnWRound::ListGeometry(int& count, QORAnn3DGeometry* geometries, QOR
     records[count].Contour = viewing == vwAlongAxis && SUCCEEDED(result) ? found.Contour : shape.contour;
     records[count].SubElement = shape.circle;
     ++count;
-    if (SUCCEEDED(result) && records[count - 1].Contour == found.Contour && shape.circle == found.SubElement)
-      chosen = count;
+    if (FAILED(result) || records[count - 1].Contour != found.Contour || shape.circle != found.SubElement) continue;
+    records[count - 1].RealA = found.RealA;
+    chosen = count;
   }
   distance = pickDistance_;
   return FAILED(result) ? AnswerNothing() : result;
