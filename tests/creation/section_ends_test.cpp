@@ -127,6 +127,41 @@ TEST_F(PartDimension, KnowsItsPieceOfACutFaceThatWasSplit) {
   expect(middle, 29);
 }
 
+// A bore parts the fillet of a shaft, once to the left of the axis, where the view draws it from behind, and once to the
+// right. The piece above ends at the bore, and nowhere else when that is gone.
+TEST_F(PartDimension, HangsOnTheEndOfAPieceOfAFilletAsLongAsThatIsThere) {
+  const double middle = std::sqrt(2);
+  QORDocument* const document = QORPartBuilder::CreatePart("Shaft");
+  const QORISpecObject_var tool = QORPartBuilder::GetTool(document);
+  QORPartBuilder::AddShaft(tool, Sheet::Front(),
+                           {0, 0, 1, 10, 0, 1, 10, 20, 1, 7, 20, 2, 7 - middle, 22 - middle, 5, 22, 1, 5, 40, 1, 0, 40},
+                           QOR2PI);
+  const QORISpecObject_var bore = QORPartBuilder::AddHole(tool, {}, {0, 1, 0}, 1, 40);
+  const auto moveBore = [&](double x) {
+    QORFields(bore).SetReals("Origin", {x, -20, 20.9});
+    QORUpdateContainer(sheet.GetContainer());
+  };
+  moveBore(0);
+  view = sheet.Show(QORPartBuilder::GetRoot(document), Sheet::Front());
+  const double ends[] = {-50, 0, 50, 0};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
+  Sheet::Update(view);
+  for (const int side : {-1, 1}) {
+    SCOPED_TRACE(side);
+    moveBore(side * 5.2);
+    const QORMathPoint2D pick(side * (7 - 2 * std::cos(0.2)), 22 - 2 * std::sin(0.2));
+    const QORIDrwDimDimension_var distance = Create(DrwDimDistance, {{{0, 0}}, {pick}}, pick);
+    ASSERT_TRUE(distance);
+    const double end = distance->GetValue()->GetValue();
+    EXPECT_NEAR(end, 21.389, 1e-3);
+    for (const double place : {0.0, 5.2, 0.0}) {
+      moveBore(side * place);
+      EXPECT_EQ(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr), place == 0);
+      EXPECT_NEAR(distance->GetValue()->GetValue(), end, 1e-6);
+    }
+  }
+}
+
 // The cut runs beside the holes first, and the upper face is one line there.
 TEST_F(PartDimension, IsAsLongAsTheWholeCutLineWhenTheCutComesToPassThroughHoles) {
   view = sheet.Show(plate.GetRoot(), Sheet::Front());

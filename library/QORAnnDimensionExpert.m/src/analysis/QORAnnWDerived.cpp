@@ -86,6 +86,16 @@ struct PieceEnds {
   std::uint32_t start = 0, end = 0;
 };
 
+QORCircle_var FindArc(const QOREdge_var& piece) { return piece ? piece->GetCurve() : QORCurve_var(); }
+
+// Views draw arcs counter-clockwise, and the record tells their ends as these do.
+void ExchangeEnds(QORAnnAssociativity& record) {
+  if (record.CurvePoint == apExtremity1)
+    record.CurvePoint = apExtremity2;
+  else if (record.CurvePoint == apExtremity2)
+    record.CurvePoint = apExtremity1;
+}
+
 // From 1: the one with the same ends, or else the part of it at which the dimension hangs. Of several that end alike,
 // and when all end elsewhere, it is the one of that rank. That could have any length: 0, as none is meant then.
 int FindAgain(const QORFace_var& face, const QORListValQORBaseUnknown_var& pieces, const QORAnnAssociativity& record) {
@@ -219,12 +229,17 @@ void QORAnnWDerived::TakePlace(Kind& annotable) const {
 int QORAnnWDerived::ChooseRank(const QORFace_var& face, const QORListValQORBaseUnknown_var& cells,
                                QORAnnAssociativity& record) const {
   const int count = cells.Size();
-  if (count > 1 && dynamic_cast<const QORAnnParent*>(annotable_.get())) {
+  if (count > 0 && dynamic_cast<const QORAnnParent*>(annotable_.get())) {
     QORAnnAssociativity stored;
     annotable_->GetAssociativity(stored);
-    const int rank = FindAgain(face, cells, stored);
-    record.Parameter = rank;
-    return rank;
+    const QORCircle_var arc = FindArc(cells[1]);
+    if (arc && arc->GetPlane().GetNormal() * plane_.GetNormal() < 0) ExchangeEnds(stored);
+    const int rank = count > 1 ? FindAgain(face, cells, stored) : 1;
+    if (count > 1) record.Parameter = rank;
+    // What hung on the end of an arc is lost with that. On a line it may be measured anywhere.
+    const bool isAtEnd = stored.CurvePoint == apExtremity1 || stored.CurvePoint == apExtremity2;
+    const bool isLost = arc && isAtEnd && stored.RealA > 0 && rank > 0 && CompareEnds(face, cells[rank], stored) < 2;
+    return isLost ? 0 : rank;
   }
   const auto* selection = dynamic_cast<const QORAnnSelection*>(annotable_.get());
   if (!selection) return count == 1 ? 1 : 0;
