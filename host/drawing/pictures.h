@@ -92,23 +92,19 @@ class QORTexturePixelImage {
 // that was never given away is destroyed by hand.
 class QORGraphicMaterial {
  public:
-  QORGraphicMaterial(QORTexturePixelImage* texture, int function, int, int, int mapping, int, int, void*, void*)
-      : texture_(texture), function_(function), mapping_(mapping) {}
+  // The other arguments, and the activation, are for displays that shade.
+  QORGraphicMaterial(QORTexturePixelImage* texture, int, int, int, int, int, int, void*, void*) : texture_(texture) {}
   // Where a point lies in the picture, from 0 to 1: for component 0 across, for 1 upwards. The coefficients weigh x, y
   // and z; the last one is added.
   void SetPlanar(int component, const float coefficients[4]);
-  void SetMaterialPropertiesActivation(int activation) { activation_ = activation; }
+  void SetMaterialPropertiesActivation(int) {}
   void Destroy() { delete this; }
 
   QORTexturePixelImage* GetTexture() const { return texture_.get(); }
-  int GetFunction() const { return function_; }
-  int GetMapping() const { return mapping_; }
-  int GetActivation() const { return activation_; }
   const float* GetPlanar(int component) const { return planar_[component == 1]; }
 
  private:
   std::unique_ptr<QORTexturePixelImage> texture_;
-  int function_, mapping_, activation_ = 0;
   float planar_[2][4] = {};
 };
 

@@ -64,40 +64,46 @@ TEST_F(SystemFactory, StartsFromDistancesAndAngles) {
   }
 }
 
-// What the definition leaves open is as the standard has it: lines 12 mm apart, values at the right end.
+// What the definition leaves open is as the standard has it: lines 12 mm apart, values at the right end, with
+// funnels.
 TEST_F(SystemFactory, TakesSettingsFromTheDefinitionAndElseFromTheStandard) {
   const Post first = Stand(0), second = Stand(20), third = Stand(50);
+  using Settings = std::tuple<double, int, bool>;
+  bool areFunnelsGiven = true;
   const auto getSettings = [&](QORDrwDimSystemType type, bool areGiven) {
     QORDimSystemDefinition definition;
     definition.SystemType = type;
     if (areGiven) {
       definition.SetValueOffset(8);
       definition.SetValueAlignmentMode(SystAlignReferenceEnd);
+      definition.SetAutoFunnelMode(areFunnelsGiven);
     }
     const QORIDrwDimSystem_var system = Make(Measure(first, second, 30).dimension, definition);
     double offset;
     QORDrwSystValueAlignment alignment;
     QORIDrwStackedDimSystem_var(system)->GetOffset(offset);
     QORIDrwDimSystemPro_var(system)->GetValueAlignment(alignment);
+    unsigned char hasFunnels = 0;
+    QORIDrwDimSystemPro_var(system)->GetAddFunnel(hasFunnels);
     if (type == DimSystemStacked) {
       const Dimension other = Measure(first, third, 90);
       EXPECT_EQ(Add(system, other), S_OK);
       QORIDrwDimSystemMdl_var(system)->ReleaseMembersUpdate();
       EXPECT_NEAR(GetHeight(other), 30 + offset, 1e-6) << "it is laid out that way";
     }
-    return std::pair{offset, static_cast<int>(alignment)};
+    return Settings(offset, static_cast<int>(alignment), hasFunnels);
   };
-  using Settings = std::pair<double, int>;
-  EXPECT_EQ(getSettings(DimSystemStacked, false), Settings(10, SystAlignNone)) << "there is no standard";
-  EXPECT_EQ(getSettings(DimSystemStacked, true), Settings(8, SystAlignReferenceEnd));
+  EXPECT_EQ(getSettings(DimSystemStacked, false), Settings(10, SystAlignNone, false)) << "there is no standard";
+  EXPECT_EQ(getSettings(DimSystemStacked, true), Settings(8, SystAlignReferenceEnd, true));
 
   ASSERT_EQ(ImportStandard(scene), S_OK);
   const QORIDftStyle_var style = GetStyle(GetStandard(scene), u"DimensionsSystem");
   ASSERT_EQ(style->SetStringValue("AlignStacked", 1, "Right"), S_OK);
   ASSERT_EQ(style->SetRealValue("OffsetLinear", 1, 12), S_OK);
-  EXPECT_EQ(getSettings(DimSystemStacked, false), Settings(12, SystAlignOtherEnd));
-  EXPECT_EQ(getSettings(DimSystemStacked, true), Settings(8, SystAlignReferenceEnd));
-  EXPECT_EQ(getSettings(DimSystemChained, true), Settings(0, SystAlignCenter)) << "a chain has but one way";
+  areFunnelsGiven = false;
+  EXPECT_EQ(getSettings(DimSystemStacked, false), Settings(12, SystAlignOtherEnd, true));
+  EXPECT_EQ(getSettings(DimSystemStacked, true), Settings(8, SystAlignReferenceEnd, false));
+  EXPECT_EQ(getSettings(DimSystemChained, true), Settings(0, SystAlignCenter, true)) << "a chain has but one way";
 }
 
 }  // namespace
