@@ -120,9 +120,7 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
     std::optional<QORILinkableObject_var> reference;
     bool isLocated = false, isShown = false;
     std::vector<Items> items;
-    // What it points at, and how that is measured: one of each for each configuration.
-    std::vector<QORAnnParent> parents;
-    std::vector<Geometry> geometries;
+    std::vector<Geometry> geometries;  // one for each configuration
     std::optional<int> targetState;
   };
   Answers* GetAnswers();
@@ -214,6 +212,9 @@ class QORDrwConnectorFeat : public QORSpecObjectExt,
   const Located& GetLocated();
   const Shown& GetShown();
   Shown Show();
+  std::vector<QORAnnParent> MakeParents(const QORAnnAssociativity& record, const QORMathPlane& plane,
+                                        const QORMathTransformation& place, const QORMathTransformation* unfolding);
+  QORGeometry_var Interpret(QORAnnParent& parent, const QORMathTransformation& place, QORCell_var& cell);
   QORMathTransformation GetPlace();
   std::unique_ptr<QORMathTransformation> GetUnfolding();
   void DropResults();

@@ -5,7 +5,6 @@
 
 #include <list>
 #include <utility>
-#include <vector>
 
 #include "host/features/spec_object.h"
 #include "interfaces/connector.h"
@@ -58,8 +57,6 @@ class QORCntrReading {
   // What was analysed in the present one, behind the record that it was asked for with. Null outside of one.
   using Analysed = std::list<std::pair<QORAnnAssociativity, QORAnnParent>>;
   static Analysed* GetAnalysed();
-  // What the connector points at, as it was taken from there for each configuration.
-  static std::vector<QORAnnParent>* GetParents(const QORIDrwConnector_var& connector);
 };
 
 class QORCntrUtilities {

@@ -267,11 +267,6 @@ QORCntrReading::~QORCntrReading() {
 }
 QORCntrReading::Analysed* QORCntrReading::GetAnalysed() { return runningReadings ? &analysedInReading : nullptr; }
 
-std::vector<QORAnnParent>* QORCntrReading::GetParents(const QORIDrwConnector_var& connector) {
-  QORDrwConnectorFeat* const feature = runningReadings ? QORDrwConnectorFeat::Of(connector) : nullptr;
-  return feature ? &feature->GetAnswers()->parents : nullptr;
-}
-
 QORDrwConnectorFeat::~QORDrwConnectorFeat() { answersOfReading.erase(this); }
 
 QORDrwConnectorFeat::Answers* QORDrwConnectorFeat::GetAnswers() {
@@ -295,7 +290,7 @@ void QORDrwConnectorFeat::DropCells() {
   located_.reset();
   shown_.reset();
   access_ = nullptr;
-  if (Answers* answers = GetAnswers()) *answers = {answers->stored, answers->reference, false, false, {}, {}, {}, {}};
+  if (Answers* answers = GetAnswers()) *answers = {answers->stored, answers->reference, false, false, {}, {}, {}};
 }
 
 // The part has another body since, or is shown no more.
@@ -358,6 +353,8 @@ namespace {
 
 enum { Plain = 0, Raw = 3 };  // interpretations that take the cell as it is
 
+bool IsCut(const QORAnnAssociativity& record) { return record.Interpretation != Plain && record.Interpretation != Raw; }
+
 QORGeometry_var GeometryOf(const QORBaseUnknown_var& cell) {
   if (const QOREdge_var edge = cell) return edge->GetTrimmedCurve();
   if (const QORCell_var other = cell) return other->GetGeometry();
@@ -388,6 +385,38 @@ QORGeometry_var QORDrwConnectorFeat::MakeGeometry(const QORAnn3DGeometry& geomet
   return copy;
 }
 
+// The cells as the view shows them; the one that the record means comes first.
+std::vector<QORAnnParent> QORDrwConnectorFeat::MakeParents(const QORAnnAssociativity& record, const QORMathPlane& plane,
+                                                           const QORMathTransformation& place,
+                                                           const QORMathTransformation* unfolding) {
+  const QORIView_var view = GetParentView();
+  const QORAnnConfiguration configuration(GetConnectorVersion(record.DataVersion));
+  const QORISpecObject_var section =
+      IsCut(record) ? QORDrwCtorModelToolbox::GetCtorSectionData(GetAccess()) : QORISpecObject_var();
+  std::vector<QORAnnParent> parents;
+  for (const QORBaseUnknown_var& cell : located_->cells) {
+    QORAnnParent& parent = parents.emplace_back(plane, cell, record, view, configuration);
+    parent.SetCellList(located_->cells);
+    parent.SetAssemblyTransfo(place);
+    if (unfolding) parent.SetAlignedTransfo(*unfolding);
+    if (section) parent.SetCuttingProfile(section);
+  }
+  BringToFront(parents, record);
+  return parents;
+}
+
+// What the record means of the cell, and the other cell that it was found on, such as the edge at which a section cuts
+// a face.
+QORGeometry_var QORDrwConnectorFeat::Interpret(QORAnnParent& parent, const QORMathTransformation& place,
+                                               QORCell_var& cell) {
+  QORMathPlane plane;
+  parent.GetViewPlaneAfterTransfo(plane);
+  QORAnn3DGeometry found;
+  QORAnnAssociativity record;
+  QORAnnOperator3D2D(plane, &parent).Generate3D(found, record, cell);
+  return MakeGeometry(found, place);
+}
+
 QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
   Shown shown;
   const QORIView_var view = GetParentView();
@@ -395,48 +424,31 @@ QORDrwConnectorFeat::Shown QORDrwConnectorFeat::Show() {
     shown.topology.Append(located_->cells[1]);
     return shown;
   }
-  shown.plane = QORAnnMathServices::GetViewPlane(view);
   QORAnnAssociativity record;
   ReadAssociativity(record);
-  const QORISpecObject_var section = QORDrwCtorModelToolbox::GetCtorSectionData(GetAccess());
+  const QORMathTransformation place = GetPlace();
+  const std::unique_ptr<QORMathTransformation> unfolding = GetUnfolding();
+  shown.plane = QORAnnMathServices::GetViewPlane(view);
+  shown.product = place * QORMathPlane();
+  // The lengths of a chamfer are those that its view shows.
+  const QORMathTransformation located = record.Interpretation == Raw && unfolding ? *unfolding * place : place;
   // The chamfer of a turned part runs between the outlines of its faces, which a section doesn't cut.
   const bool isOutline = record.Interpretation == Raw && QORFace_var(located_->cells[1]) &&
                          (record.Contour == ctLeft || record.Contour == ctRight);
-  const bool isCut = record.Interpretation != Plain && record.Interpretation != Raw, isInterpreted = isCut || isOutline;
-  const QORAnnConfiguration configuration(GetConnectorVersion(record.DataVersion));
-  const QORMathTransformation place = GetPlace();
-  shown.product = place * QORMathPlane();
-  const std::unique_ptr<QORMathTransformation> unfolding = GetUnfolding();
-  // The lengths of a chamfer are those that its view shows.
-  const QORMathTransformation located = record.Interpretation == Raw && unfolding ? *unfolding * place : place;
 
-  std::vector<QORAnnParent> parents;
-  for (const QORBaseUnknown_var& cell : located_->cells) {
-    QORAnnParent& parent = parents.emplace_back(shown.plane, cell, record, view, configuration);
-    parent.SetCellList(located_->cells);
-    parent.SetAssemblyTransfo(place);
-    if (unfolding) parent.SetAlignedTransfo(*unfolding);
-    if (isCut && section) parent.SetCuttingProfile(section);
-  }
-  BringToFront(parents, record);
+  std::vector<QORAnnParent> parents = MakeParents(record, shown.plane, place, unfolding.get());
   int best = 0;
   for (QORAnnParent& parent : parents) {
     QORBaseUnknown_var element;
     parent.GetGeometry(element, 1);
     QORCell_var cell = element;
     QORGeometry_var geometry;
-    if (isInterpreted) {
-      QORMathPlane plane;
-      parent.GetViewPlaneAfterTransfo(plane);
-      QORAnn3DGeometry found;
-      QORAnnAssociativity ofFound;
-      QORAnnOperator3D2D(plane, &parent).Generate3D(found, ofFound, cell);
-      geometry = MakeGeometry(found, located);
-    } else {
+    if (IsCut(record) || isOutline)
+      geometry = Interpret(parent, located, cell);
+    else
       QORAnnTopoServices::GetTransformedGeometry(GeometryOf(element), located, geometry);
-    }
     // A face that was split since is cut in several pieces: the one that is meant comes first.
-    const int likeness = isCut && parents.size() > 1 ? QORAnnWDerived::CompareEnds(element, cell, record) : 0;
+    const int likeness = IsCut(record) && parents.size() > 1 ? QORAnnWDerived::CompareEnds(element, cell, record) : 0;
     const bool isFirst = likeness > best;
     best = std::max(best, likeness);
     if (cell) shown.topology.InsertAt(isFirst ? 1 : shown.topology.Size() + 1, cell);

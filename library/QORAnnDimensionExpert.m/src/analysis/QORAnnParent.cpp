@@ -1,7 +1,5 @@
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnParent.h"
 
-#include <algorithm>
-
 #include "host/drawing/generated.h"
 #include "host/runtime/system.h"
 #include "interfaces/connector.h"
@@ -37,15 +35,7 @@ QORAnnParent::QORAnnParent(const QORMathPlane& plane, const QORBaseUnknown_var& 
 QORAnnParent::QORAnnParent(const QORIDrwConnector_var& connector, const QORAnnConfiguration& configuration)
     : QORAnnAnnotable(configuration) {
   if (AnnMissing(connector)) return;
-  const auto isKnown = [&](const QORAnnParent& known) { return known.GetAnnConfig().IsIdentical(configuration); };
-  if (const auto* parents = QORCntrReading::GetParents(connector))
-    if (const auto known = std::ranges::find_if(*parents, isKnown); known != parents->end()) {
-      *this = *known;
-      return;
-    }
   TakeFrom(connector);
-  // Asked again: it may have been built only now.
-  if (auto* parents = QORCntrReading::GetParents(connector)) parents->push_back(*this);
 }
 
 // A line of a generated view is measured as it is drawn.
