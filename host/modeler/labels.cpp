@@ -434,61 +434,62 @@ const CellKey& Topology::GetKey(int dimension, int index) {
   return keys_[dimension][index - 1];
 }
 
-void Topology::TellApart(int dimension, const std::vector<int>& sharing) {
-  struct Member {
-    CellKey* key;
-    Surroundings around;
-    std::vector<Member*> rivals;
-    Strings clues;
-  };
-  std::vector<Member> members;
-  for (const int index : sharing) members.push_back({&keys_[dimension][index - 1], {*this, dimension, index}, {}, {}});
-  // One that was there before all others keeps its key.
-  const auto wasThere = [](const Member& member) { return member.key->isWhole; };
-  const bool oneStays = std::count_if(members.begin(), members.end(), wasThere) == 1;
-  for (Member& member : members)
-    for (Member& other : members)
-      if (&member != &other && !(oneStays && wasThere(member))) member.rivals.push_back(&other);
+// One of several cells that share a name, and what tells it from the others.
+struct Topology::Namesake {
+  CellKey* key;
+  Surroundings around;
+  std::vector<Namesake*> rivals;  // from which nothing tells it yet
+  Strings clues;
+};
 
-  for (int steps = 1; steps <= farthestStep; ++steps) {
-    std::map<int, std::size_t> countOf;  // members that have such a face near, by its age
-    for (Member& member : members)
-      if (!member.rivals.empty() || oneStays)
-        for (const int age : member.around.Reach(steps)) ++countOf[age];
-    std::erase_if(countOf, [&](const auto& each) { return each.second == members.size(); });
-    for (Member& member : members)
-      while (!member.rivals.empty()) {
-        // The oldest face that some of the others don't have near. Younger ones may lie at another piece when the cut
-        // is made anew.
-        const auto tells = [&](int age) {
-          return countOf.contains(age) && std::any_of(member.rivals.begin(), member.rivals.end(), [&](Member* rival) {
-                   return !rival->around.Reach(steps).contains(age);
-                 });
-        };
-        const std::set<int>& near = member.around.Reach(steps);
-        const auto oldest = std::find_if(near.begin(), near.end(), tells);
-        if (oldest == near.end()) break;
-        const int best = *oldest;
-        std::erase_if(member.rivals, [&](Member* rival) { return !rival->around.Reach(steps).contains(best); });
-        const auto face = std::find_if(marks.begin(), marks.end(),
-                                       [&](const FaceMark& mark) { return mark.age == best && !mark.labels.empty(); });
-        member.clues.push_back(std::to_string(steps) + ':' + face->labels[0]);
-      }
-  }
-
-  std::map<const Member*, Place> places;
-  const auto placeOf = [&](const Member& member) -> const Place& {
-    const auto known = places.find(&member);
-    if (known != places.end()) return known->second;
-    return places.emplace(&member, cells[dimension](sharing[&member - members.data()])).first->second;
-  };
-  for (Member& member : members) {
-    if (!member.rivals.empty()) {
-      const auto before = std::count_if(member.rivals.begin(), member.rivals.end(),
-                                        [&](const Member* rival) { return placeOf(*rival).IsBefore(placeOf(member)); });
-      member.clues.push_back(placeMark + std::to_string(before + 1) + '/' + std::to_string(member.rivals.size() + 1));
+// The oldest faces so many steps away that some of the others don't have near. Younger ones may lie at another piece
+// when the cut is made anew.
+void Topology::FindClues(std::vector<Namesake>& all, int steps, bool oneStays) const {
+  std::map<int, std::size_t> countOf;  // of those that have such a face near, by its age
+  for (Namesake& each : all)
+    if (!each.rivals.empty() || oneStays)
+      for (const int age : each.around.Reach(steps)) ++countOf[age];
+  std::erase_if(countOf, [&](const auto& each) { return each.second == all.size(); });
+  for (Namesake& each : all)
+    while (!each.rivals.empty()) {
+      const auto isFar = [&](int age) {
+        return [age, steps](Namesake* rival) { return !rival->around.Reach(steps).contains(age); };
+      };
+      const std::set<int>& near = each.around.Reach(steps);
+      const auto oldest = std::ranges::find_if(
+          near, [&](int age) { return countOf.contains(age) && std::ranges::any_of(each.rivals, isFar(age)); });
+      if (oldest == near.end()) break;
+      std::erase_if(each.rivals, isFar(*oldest));
+      const auto face = std::ranges::find_if(
+          marks, [&](const FaceMark& mark) { return mark.age == *oldest && !mark.labels.empty(); });
+      each.clues.push_back(std::to_string(steps) + ':' + face->labels[0]);
     }
-    for (std::size_t i = 0; i < member.clues.size(); ++i) member.key->text += (i ? ',' : stepMark) + member.clues[i];
+}
+
+void Topology::TellApart(int dimension, const std::vector<int>& sharing) {
+  std::vector<Namesake> all;
+  for (const int index : sharing) all.push_back({&keys_[dimension][index - 1], {*this, dimension, index}, {}, {}});
+  // One that was there before all others keeps its key.
+  const auto wasThere = [](const Namesake& each) { return each.key->isWhole; };
+  const bool oneStays = std::ranges::count_if(all, wasThere) == 1;
+  for (Namesake& each : all)
+    for (Namesake& other : all)
+      if (&each != &other && !(oneStays && wasThere(each))) each.rivals.push_back(&other);
+  for (int steps = 1; steps <= farthestStep; ++steps) FindClues(all, steps, oneStays);
+
+  std::map<const Namesake*, Place> places;
+  const auto placeOf = [&](const Namesake& each) -> const Place& {
+    const auto known = places.find(&each);
+    if (known != places.end()) return known->second;
+    return places.emplace(&each, cells[dimension](sharing[&each - all.data()])).first->second;
+  };
+  for (Namesake& each : all) {
+    if (!each.rivals.empty()) {
+      const auto before = std::count_if(each.rivals.begin(), each.rivals.end(),
+                                        [&](const Namesake* rival) { return placeOf(*rival).IsBefore(placeOf(each)); });
+      each.clues.push_back(placeMark + std::to_string(before + 1) + '/' + std::to_string(each.rivals.size() + 1));
+    }
+    for (std::size_t i = 0; i < each.clues.size(); ++i) each.key->text += (i ? ',' : stepMark) + each.clues[i];
   }
 }
 

@@ -110,6 +110,8 @@ struct Topology : std::enable_shared_from_this<Topology> {
   std::vector<int> FindNamed(int dimension, const std::vector<std::string>& names);  // by their keys
   std::vector<int> ChooseByKey(int dimension, const std::string& key, std::vector<int> found);
   void PutLargestArcFirst(int dimension, std::vector<int>& found);
+  struct Namesake;
+  void FindClues(std::vector<Namesake>& all, int steps, bool oneStays) const;
   void TellApart(int dimension, const std::vector<int>& sharing);
   bool Shows(int dimension, int index, const std::vector<std::string>& steps, std::size_t from);
 

@@ -159,11 +159,13 @@ double QORDrwSystemEngine::GetOffset(const MemberLines& lines) const {
 
 // The first line of a stack keeps its place when another member becomes the shortest.
 void QORDrwSystemEngine::ComputeFirstOffset(const Candidates& candidates) {
-  const QORMathVector2D toEnd = firstEnd_ - reference_.GetOrigin();
-  firstOffset_ = toEnd.Norm();
-  const bool isBehind = (Unit(toEnd) + Unit(reference_.GetDirection())).Norm() < Tolerance;
-  if (isBehind) firstOffset_ = -firstOffset_;
-  if (measuresAngles_) firstOffset_ = GetOffset(candidates.front().lines);  // an element may lie beyond the vertex
+  if (measuresAngles_) {
+    firstOffset_ = GetOffset(candidates.front().lines);  // an element may lie beyond the vertex
+  } else {
+    const QORMathVector2D toEnd = firstEnd_ - reference_.GetOrigin();
+    const bool isBehind = (Unit(toEnd) + Unit(reference_.GetDirection())).Norm() < Tolerance;
+    firstOffset_ = isBehind ? -toEnd.Norm() : toEnd.Norm();
+  }
   if (HasOneLine() || StandsOnCurves(base_)) return;
 
   if (lowest_) {

@@ -47,15 +47,28 @@ std::vector<PickedElement> ReadElements(const QORDimensionDefinition& record) {
   return elements;
 }
 
-// Along an element, or else at an angle to the view. Null: it can't be told.
-std::unique_ptr<QORAnnDirection> FindDirection(const QORBaseUnknown_var& element, double degrees,
-                                               const QORAnnConfiguration& configuration) {
+// How it is measured, and along what if that is a direction: an element, or else an angle to the view.
+struct Measuring {
+  QORDrwDimMeasuringMode mode;
+  QORDrwDimRepresentationMode representation;
+  std::unique_ptr<QORAnnDirection> direction;
+};
+
+HRESULT ReadMeasuring(const QORDimensionDefinition& record, const QORAnnConfiguration& configuration, Measuring& read) {
+  IUnknown* handedOut = nullptr;
+  double degrees = 0;
+  // Without its element, it would be measured along another direction.
+  if (AnnFails(SUCCEEDED(record.GetDimLineOrientation(read.mode, read.representation, handedOut, degrees)),
+               "Dim measuring mode retrieval failure"))
+    return E_FAIL;
+  const QORBaseUnknown_var element = TakeOver(handedOut);
+  if (read.mode != DrwDimDirectionMeasure) return S_OK;
   constexpr unsigned char follows = 1;
-  auto direction = element ? std::make_unique<QORAnnDirection>(element, degrees, follows, configuration)
+  read.direction = element ? std::make_unique<QORAnnDirection>(element, degrees, follows, configuration)
                            : std::make_unique<QORAnnDirection>(degrees, follows, configuration);
   QORMathVector2D unused;
-  if (AnnFails(SUCCEEDED(direction->GetDirection(unused)), "Dim direction retrieval failure")) return nullptr;
-  return direction;
+  const bool isTold = SUCCEEDED(read.direction->GetDirection(unused));
+  return AnnFails(isTold, "Dim direction retrieval failure") ? E_INVALIDARG : S_OK;
 }
 
 // Of a thread, or of what a part offers by one of its constraints. Null: the elements are picked.
@@ -139,24 +152,15 @@ HRESULT QORDrwDimFactory::CreateFromRecord(const QORDimensionDefinition& record,
   record.GetDimNullActivation(mayBeZero);
   const QORAnnConfiguration& configuration =
       mayBeZero ? QORAnnConfiguration::AnnGvqConfigWithZeroDim : QORAnnConfiguration::AnnGvqConfig;
-  QORDrwDimMeasuringMode measuring;
-  QORDrwDimRepresentationMode representation;
-  IUnknown* handedOut = nullptr;
-  double degrees = 0;
-  // The angle alone would be another direction than the one of the element.
-  if (AnnFails(SUCCEEDED(record.GetDimLineOrientation(measuring, representation, handedOut, degrees)),
-               "Dim measuring mode retrieval failure"))
-    return E_FAIL;
-  const QORBaseUnknown_var followed = TakeOver(handedOut);
-  std::unique_ptr<QORAnnDirection> direction;
-  if (measuring == DrwDimDirectionMeasure && !(direction = FindDirection(followed, degrees, configuration)))
-    return E_INVALIDARG;
+  Measuring measuring;
+  if (const HRESULT read = ReadMeasuring(record, configuration, measuring); FAILED(read)) return read;
   unsigned char isAssociative = 1;
   record.GetAssociativityMode(isAssociative);
   if (!MayFollowPart()) isAssociative = AsDrawn;
 
   QORListPtrQORAnnSelection selections;
-  Request request{kind,          selections, std::nullopt, measuring, representation, direction.get(),
+  const auto& [mode, representation, direction] = measuring;
+  Request request{kind,          selections, std::nullopt, mode, representation, direction.get(),
                   isAssociative, mayBeZero,  &record};
   if (QORMathPoint2D place; SUCCEEDED(record.GetLocationPoint(place))) request.place = place;
   const QORIView_var view = GetContext();

@@ -112,27 +112,59 @@ bool Cross(const QORAnn2DGeometry& a, const QORAnn2DGeometry& b) {
   return first && second && !first->AsLine().GetDirection().IsParallel(second->AsLine().GetDirection());
 }
 
-// Whether the edge is meant although it doesn't lie nearer.
-bool IsEdgePreferred(const Candidate& best, const Candidate& edge, const QORAnn2DGeometry& drawn,
-                     const QORMathPlane& view) {
-  const QORAnnSurfType surface = best.GetSurface();
-  const QORAnn2DGeometry ofBest = best.GetShown(view);
+// The line that was picked.
+struct Drawn {
+  QORAnn2DGeometry line;
+  QORMathPlane view;
+  bool isPiece;  // and not all that shows its element
+};
+
+// The best face, or the first candidate while no face is better, and the best edge; null: there is none.
+std::pair<Candidate*, Candidate*> FindBest(std::vector<Candidate>& candidates, const Drawn& drawn) {
+  const auto isDrawn = [&](const Candidate& each) { return IsAlike(each.GetShown(drawn.view), drawn.line); };
+  // Of two that are as near as each other, the one that shows as it is drawn. Where the rim of a hole meets the axis of
+  // the shaft that it is drilled into, the pick lies on both.
+  const auto isBetterFace = [&](const Candidate& a, const Candidate& b) {
+    const bool areRound = a.GetSurface() > stPlane && b.GetSurface() > stPlane;
+    if (std::abs(a.distance - b.distance) >= lengthTolerance) return a.distance < b.distance;
+    return areRound && isDrawn(a) != isDrawn(b) ? isDrawn(a) : a.GetSurface() < b.GetSurface();
+  };
+  // Edges that lie behind each other come after the item's own.
+  const auto isBetterEdge = [&](const Candidate& a, const Candidate& b) {
+    if (std::abs(a.distance - b.distance) >= lengthTolerance) return a.distance < b.distance;
+    return isDrawn(a) && !isDrawn(b);
+  };
+  Candidate *face = &candidates.front(), *edge = nullptr;
+  for (Candidate& each : candidates) {
+    if (each.IsFace() && isBetterFace(each, *face)) face = &each;
+    if (each.IsEdge() && (!edge || isBetterEdge(each, *edge))) edge = &each;
+  }
+  return {face, edge};
+}
+
+// Whether the edge is meant, and not the best of the faces.
+bool IsEdgePreferred(const Candidate& face, const Candidate& edge, const Drawn& drawn) {
+  const QORAnnSurfType surface = face.GetSurface();
+  const bool isNearer = face.distance > lengthTolerance && face.distance > edge.distance;
+  if (surface == stPlane || isNearer) return true;
+  const QORAnn2DGeometry ofFace = face.GetShown(drawn.view), ofEdge = edge.GetShown(drawn.view);
+  if (drawn.isPiece && GetLength(ofEdge) < GetLength(ofFace) - lengthTolerance) return true;
   // At a corner the pick also lies on the rim of the face beside it, which is no line.
-  const bool isOfOtherKind = ofBest.GetGeometryType() != drawn.GetGeometryType() &&
-                             edge.GetShown(view).GetGeometryType() == drawn.GetGeometryType();
-  if (isOfOtherKind || Cross(drawn, ofBest)) return true;
-  if (IsOpenArc(drawn)) {
+  const QORAnn2DType kind = drawn.line.GetGeometryType();
+  const bool isOfOtherKind = ofFace.GetGeometryType() != kind && ofEdge.GetGeometryType() == kind;
+  if (isOfOtherKind || Cross(drawn.line, ofFace)) return true;
+  if (IsOpenArc(drawn.line)) {
     // An arc shows an edge, unless the cylinder has the radius that is drawn and the edge has not.
-    const double radius = GetRadius(drawn), ofFace = GetRadius(ofBest), ofEdge = GetRadius(edge.GetShown(view));
-    if (surface != stCylinder || ofFace <= 0 ||
-        std::abs(radius - ofFace) >= std::abs(radius - ofEdge) - lengthTolerance)
+    const double radius = GetRadius(drawn.line), radiusOfFace = GetRadius(ofFace), radiusOfEdge = GetRadius(ofEdge);
+    if (surface != stCylinder || radiusOfFace <= 0 ||
+        std::abs(radius - radiusOfFace) >= std::abs(radius - radiusOfEdge) - lengthTolerance)
       return true;
   }
   QORAnnViewing viewing;
-  best.selection->GetOrientation(viewing);
+  face.selection->GetOrientation(viewing);
   // Aslant the sides of a round face are lines, and its ends are no circles.
-  if (viewing == vwOblique && drawn.GetGeometryType() != d2Line) return true;
-  const bool isEnd = best.record.SubElement == QORAnnWTorus::Top || best.record.SubElement == QORAnnWTorus::Bottom;
+  if (viewing == vwOblique && kind != d2Line) return true;
+  const bool isEnd = face.record.SubElement == QORAnnWTorus::Top || face.record.SubElement == QORAnnWTorus::Bottom;
   return ((surface == stCone || surface == stRevolution) && viewing == vwAlongAxis) ||
          (surface == stTorus && viewing == vwAxisInPlane && isEnd);
 }
@@ -166,34 +198,10 @@ std::unique_ptr<QORAnnSelection> QORAnnDrawItemToolbox::GetBestSelection(
         each.distance = shown.GetObject()->DistanceWithPoint(pick);
   }
 
-  const QORAnn2DGeometry drawn(item, picked.GetAnnConfig());
-  const auto isDrawn = [&](const Candidate& each) { return IsAlike(each.GetShown(viewPlane), drawn); };
-  // Of two that are as near as each other, the one that shows as it is drawn. Where the rim of a hole meets the axis of
-  // the shaft that it is drilled into, the pick lies on both.
-  const auto isBetterFace = [&](const Candidate& a, const Candidate& b) {
-    const bool areRound = a.GetSurface() > stPlane && b.GetSurface() > stPlane;
-    if (std::abs(a.distance - b.distance) >= lengthTolerance) return a.distance < b.distance;
-    return areRound && isDrawn(a) != isDrawn(b) ? isDrawn(a) : a.GetSurface() < b.GetSurface();
-  };
-  // Edges that lie behind each other come after the item's own.
-  const auto isBetterEdge = [&](const Candidate& a, const Candidate& b) {
-    if (std::abs(a.distance - b.distance) >= lengthTolerance) return a.distance < b.distance;
-    return isDrawn(a) && !isDrawn(b);
-  };
-  Candidate* best = &candidates.front();
-  Candidate* edge = nullptr;
-  for (Candidate& each : candidates) {
-    if (each.IsFace() && isBetterFace(each, *best)) best = &each;
-    if (each.IsEdge() && (!edge || isBetterEdge(each, *edge))) edge = &each;
-  }
-  if (edge) {
-    const bool isNearer = best->distance > lengthTolerance && best->distance > edge->distance;
-    const bool isShorter = pieces == AnnShownPiece && GetLength(edge->GetShown(viewPlane)) <
-                                                          GetLength(best->GetShown(viewPlane)) - lengthTolerance;
-    if (isEdgeTaken || (wanted != d3Plane && (best->GetSurface() == stPlane || isNearer || isShorter ||
-                                              IsEdgePreferred(*best, *edge, drawn, viewPlane))))
-      best = edge;
-  }
+  const Drawn drawn{{item, picked.GetAnnConfig()}, viewPlane, pieces == AnnShownPiece};
+  const auto [face, edge] = FindBest(candidates, drawn);
+  const bool isEdgeMeant = edge && (isEdgeTaken || (wanted != d3Plane && IsEdgePreferred(*face, *edge, drawn)));
+  Candidate* const best = isEdgeMeant ? edge : face;
   record = best->record;
   geometry = best->geometry;
   return std::move(best->selection);
