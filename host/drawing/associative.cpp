@@ -240,12 +240,11 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     if (!element) return E_FAIL;
     // The one that it stood on is gone, or the line has come to pieces.
     const QORBaseUnknown_var piece =
-        Fields().IsValued("Piece") ? known : FindPiece(ListPieces(GetReferenceElement()), GetPoint());
-    if (piece ? !(element == piece) : Fields().IsValued("Piece")) return GoOnAtNearestPiece(GetPoint());
+        Fields().IsValued("Piece") ? known : FindPiece(ListPieces(GetReferenceElement()), QORCarryPlace(this, element));
     const QORSupport support(element);
     const bool isSeenAnew = Fields().IsValued("SeenAs") && Fields().GetInt("SeenAs") != support.GetKind();
-    if (isSeenAnew && !KeepsLocalOffsets()) return GoOnAtNearestPiece(QORCarryPlace(this, support));
-    NoteSeen(support);
+    if ((piece ? !(element == piece) : Fields().IsValued("Piece")) || (isSeenAnew && !KeepsLocalOffsets()))
+      return GoOnAtNearestPiece(QORCarryPlace(this, element));
     if (support && !KeepsLocalOffsets()) {
       FollowSense(element, support);
       const double parameter = GetParameter();
@@ -254,6 +253,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
         Store(support.GetPointOnElement(parameter));
       else
         Store(support.GetPoint(parameter) + GetOffset() * support.GetLeftNormal(parameter));
+      NoteSeen(element, support);
       return S_OK;
     }
     if (const LegacyDimension* dimension = GetCarryingDimension(element)) {
@@ -264,6 +264,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     const QORMathDirection2D x = Axis(element, base);
     Store(base + Fields().GetReal("XLocal") * x + Fields().GetReal("YLocal") * QORMathVector2D(-x.y, x.x));
     if (IsOfLeader() && QORIDrwDimDimension_var(element)) Store(FindEndBeside(element, GetNextPoint()));
+    NoteSeen(element, support);
     return S_OK;
   }
 
@@ -283,7 +284,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     const QORBaseUnknown_var element = GetElement();
     if (!element) return E_FAIL;
     const QORSupport support(element);
-    NoteSeen(support);
+    Fields().Unset("SeenAs");
     if (support && !KeepsLocalOffsets()) {
       const double parameter = support.GetParam(point);
       // The end of a leader stays on the element.
@@ -344,7 +345,9 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     return ElementBehind(GetReferenceElement(), {Fields().GetObject("Piece"), GetPoint(), Fields().GetInt("Side")});
   }
   // For QORCarryPlace.
-  void NoteSeen(const QORSupport& support) {
+  void NoteSeen(const QORBaseUnknown_var& element, const QORSupport& support) {
+    const QORMathPoint inPart = QORPlaceInPart(element, GetPoint());
+    Fields().SetReals("InPart", {inPart.x, inPart.y, inPart.z});
     const QORMathPoint2D middle = support.GetMiddle();
     Fields().SetInt("SeenAs", support.GetKind());
     Fields().SetReal("SeenX", middle.x);

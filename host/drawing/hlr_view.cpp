@@ -307,8 +307,8 @@ class Renewal {
       if (orientation && isGone)
         orientation->SetReferenceElement(FindNearest(present, QORPlaceOfOwner(orientation)),
                                          orientation->GetProjectingMode());
-      if (!position || !(isGone || QORFields(position).GetInt("IsOnElement"))) continue;
-      const QORMathPoint2D place = QORCarryPlace(position, QORSupport(QORBaseUnknown_var(present[0].item)));
+      if (!position) continue;
+      const QORMathPoint2D place = QORCarryPlace(position, present[0].item);
       const auto reachesPlace = [&place](const KnownItem& each) {
         const QORSupport line(QORBaseUnknown_var(each.item));
         const double foot = line ? line.GetParam(place) : 0;

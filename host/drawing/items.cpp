@@ -321,15 +321,33 @@ QORIDrawItem_var QORMakeDrawItem(const QORIView_var& view, const QORPCurve_var& 
   return item;
 }
 
-QORMathVector QORCarryToPart(const QORBaseUnknown_var& item, const QORMathVector2D& seen) {
+namespace {
+
+// The plane of its view, in the axes of the part that the item shows.
+std::optional<QORMathPlane> FindPlaneInPart(const QORBaseUnknown_var& item) {
   const QORIDrawItem_var shown = item;
   const QORIDrwEltInView_var element = item;
   if (!shown || !element) return {};
   const QORIProduct_var product = shown->GetProduct();
-  const QORMathTransformation toPart = (product ? QORPositionOf(product) : QORMathTransformation()).Inverse();
-  QORMathDirection x, y;
-  QORPlaneOfView(element->GetParentView()).GetDirections(x, y);
-  return toPart * (seen.x * x + seen.y * y);
+  const QORMathPlane plane = QORPlaneOfView(element->GetParentView());
+  return product ? QORPositionOf(product).Inverse() * plane : plane;
+}
+
+}  // namespace
+
+QORMathVector QORCarryToPart(const QORBaseUnknown_var& item, const QORMathVector2D& seen) {
+  const std::optional<QORMathPlane> plane = FindPlaneInPart(item);
+  return plane ? plane->EvalPoint(seen.x, seen.y) - plane->GetOrigin() : QORMathVector();
+}
+
+QORMathPoint QORPlaceInPart(const QORBaseUnknown_var& item, const QORMathPoint2D& seen) {
+  return FindPlaneInPart(item).value_or(QORMathPlane()).EvalPoint(seen.x, seen.y);
+}
+
+QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint& inPart) {
+  QORMathPoint2D seen;
+  FindPlaneInPart(item).value_or(QORMathPlane()).Project(inPart, seen.x, seen.y);
+  return seen;
 }
 
 int QORFindOutside(const QORBaseUnknown_var& item, const QORMathPoint2D& place, const QORMathVector2D& direction) {

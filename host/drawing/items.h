@@ -51,6 +51,11 @@ void QORSetItemShape(const QORBaseUnknown_var& item, QORItemShape shape);
 // A line that no view keeps: it answers for its shape as an item does, and lasts as long as its handle.
 QORBaseUnknown_var QORMakeLooseItem(const QORProjectedLine& line);
 
+// Where a place on the view's plane lies in the axes of the part that an item shows, and back. Other elements take it
+// as it is.
+QORMathPoint QORPlaceInPart(const QORBaseUnknown_var& item, const QORMathPoint2D& seen);
+QORMathPoint2D QORPlaceInView(const QORBaseUnknown_var& item, const QORMathPoint& inPart);
+
 // ---- Which cells a view shows
 
 // The cells behind one item: its own, and those of the items that coincide with it.

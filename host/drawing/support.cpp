@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/items.h"
 #include "host/features/fields.h"
 #include "host/sketch/curve.h"
 #include "host/sketch/shape.h"
@@ -126,13 +127,16 @@ bool QORSupport::GetEnds(double ends[2]) const {
   return std::isfinite(ends[0]) && std::isfinite(ends[1]);
 }
 
-QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QORSupport& now) {
+QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& element) {
   const QORFields fields(tie);
-  const QORMathPoint2D place = tie->GetPoint();
-  if (!fields.IsValued("SeenAs")) return place;
+  if (!fields.IsValued("SeenAs")) return tie->GetPoint();
+  const QORSupport now(element);
   if (fields.GetInt("SeenAs") != now.GetKind())
-    return place + (now.GetMiddle() - QORMathPoint2D(fields.GetReal("SeenX"), fields.GetReal("SeenY")));
-  if (now.GetKind() != QORSupport::Round) return place;  // perhaps of another piece of the line, which lies as before
+    return tie->GetPoint() + (now.GetMiddle() - QORMathPoint2D(fields.GetReal("SeenX"), fields.GetReal("SeenY")));
+  if (now.GetKind() != QORSupport::Round) {  // perhaps another piece of the line, which has moved with the component
+    const std::vector<double> inPart = fields.GetReals("InPart");
+    return QORPlaceInView(element, {inPart[0], inPart[1], inPart[2]});
+  }
   const double angle = tie->GetParameter();
   return now.GetPoint(angle) + tie->GetOffset() * now.GetLeftNormal(angle);
 }

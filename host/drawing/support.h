@@ -46,8 +46,8 @@ class QORSupport {
   bool isClosed_ = false;
 };
 
-// Where a tie stands now that the edge that it follows is seen as this curve, perhaps from another side and elsewhere.
-QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QORSupport& now);
+// Where a tie stands now that its edge is seen as this element, perhaps elsewhere and from another side.
+QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& element);
 // Ties an annotation or a leader to what shows the same now as its element did, and puts it there. What stood on the
 // element stands on the other one too, and not beside it.
 void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir,

@@ -93,22 +93,45 @@ TEST_F(TiedToAView, LeadersKeepTheirPieceOfABrokenLine) {
   }
 }
 
-// A slot parts the upper edge of the plate.
-TEST_F(TiedToAView, LeadersKeepTheirPieceOfAnEdgeThatIsCut) {
+// A slot parts the upper edge of the plate, perhaps while its component moves.
+TEST_F(TiedToAView, NotesKeepTheirPieceOfAnEdgeThatIsCut) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly")),
+                        component = QORProductBuilder::AddInstance(root, plate.document);
+  view = sheet.Show(root, Sheet::Top());
   const QORIDrawItem_var edge = FindItem({10, 60});
   const QORIBRepAccess_var access = QORFields(edge).GetObject("Cell");
   const QORIDrwConnector_var connector = QORDrwConnectorFactory::CreateDrwConnector(
       sheet.GetContainer(), edge->GetProduct(), access->GetCell(), access->GetBody(), view);
-  const double places[] = {10, 90};
-  std::vector<QORIDrwLeader_var> leaders;
-  for (const QORBaseUnknown_var& target : {QORBaseUnknown_var(edge), QORBaseUnknown_var(connector)})
-    for (const double x : places) leaders.push_back(Point({x, 60}, target));
-  QORUpdateContainer(sheet.GetContainer());
-  const auto expectToStay = [&](const char* when) {
-    QORUpdateContainer(sheet.GetContainer());
-    for (std::size_t i = 0; i < leaders.size(); ++i)
-      EXPECT_LT(leaders[i]->GetPoint(1).DistanceTo({places[i % 2], 60}), 1e-6) << when << ", " << i;
+  struct Tied {
+    QORIDrwLeader_var leader;
+    QORIDrwAnnotation_var beside;
+    double x;
   };
+  std::vector<Tied> all;
+  for (const QORBaseUnknown_var& target : {QORBaseUnknown_var(edge), QORBaseUnknown_var(connector)})
+    for (const double x : {10, 65, 90}) {
+      const QORIDrwAnnotation_var text = sheet.Add("DrwSimpleText");
+      view->AddElement(text);
+      text->SetPosition(x, 64);
+      ASSERT_EQ(text->SetAssociativePosition(target, 0, 1, AssDefaultBehavior, AssNearestPoint), S_OK);
+      all.push_back({Point({x, 60}, target), text, x});
+    }
+  QORMathVector way;
+  const auto expectToStay = [&](const char* when) {
+    for (const bool isMoved : {false, true}) {
+      QORUpdateContainer(sheet.GetContainer());
+      for (const auto& [leader, text, x] : all) {
+        SCOPED_TRACE(testing::Message() << when << (isMoved ? ", then moved" : "") << ", at " << x);
+        QORMathPoint2D beside;
+        text->GetPosition(beside.x, beside.y);
+        EXPECT_LT(leader->GetPoint(1).DistanceTo({x + way.x, 60 + way.y}), 1e-6) << leader->GetPoint(1).x;
+        EXPECT_LT(beside.DistanceTo({x + way.x, 64 + way.y}), 1e-6) << beside.x;
+      }
+      way = way + QORMathVector(35, 5, 0);  // with what is done next
+      QORProductBuilder::Move(component, {{}, way});
+    }
+  };
+  expectToStay("as it was");
   const QORISpecObject_var slot = AddBox({40, 50}, {50, 70}, -1, 11, 1);
   expectToStay("cut");
   QORFields(slot).SetReals("Profile", {30, 50, 1, 60, 50, 1, 60, 70, 1, 30, 70});
