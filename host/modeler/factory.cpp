@@ -17,6 +17,7 @@
 
 #include "host/features/spec_object.h"
 #include "host/modeler/shape.h"
+#include "host/runtime/exact_cast.h"
 
 // ------------------------------------------------------------------------------------------------------------- Objects
 
@@ -87,8 +88,8 @@ void QORGeoFactory::Remove(const QORBaseUnknown_var& object, int withDependents)
   const QORPXMObject_var last = found->second;
   objects_.erase(found);
   QORModelerLife::MarkRemoved(*held);
-  auto* body = dynamic_cast<QORBody*>(held);
-  if (body && withDependents && body->GetTopology()) body->GetTopology()->Remove();
+  const auto* body = withDependents ? dynamic_cast<QORBody*>(held) : nullptr;
+  if (body && body->GetTopology()) body->GetTopology()->Remove();
 }
 
 QORGeometry_var QORGeoFactory::GetByTag(int tag) const {
@@ -263,7 +264,7 @@ class Copier {
       : t_(t), trsf_(t ? kernel::Trsf(*t) : gp_Trsf()), home_(home) {}
 
   QORGeometry_var Copy(const QORBaseUnknown_var& source) const {
-    auto* object = source ? QORCast<QORGeometry>(source->GetImpl()) : nullptr;
+    auto* object = source ? QORSwiftCast<QORGeometry>(source->GetImpl()) : nullptr;
     const QORGeometry_var copy = CopyAs<QORPCurve, QORCurve, QORSurface, QORPoint, QORCell, QORBody>(object);
     if (copy) QORModelerLife::CopyAttributes(*object, *copy);
     return copy;
@@ -272,7 +273,7 @@ class Copier {
  private:
   template <class First, class... Others>
   QORGeometry_var CopyAs(QORGeometry* object) const {
-    if (auto* first = dynamic_cast<First*>(object)) return CopyOf(*first);
+    if (auto* first = QORSwiftCast<First>(object)) return CopyOf(*first);
     if constexpr (sizeof...(Others) > 0)
       return CopyAs<Others...>(object);
     else

@@ -20,6 +20,7 @@
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
 #include <TopoDS_Vertex.hxx>
 #include <algorithm>
 #include <cmath>
@@ -275,12 +276,14 @@ std::vector<std::string> Topology::GetOtherLabels(int dimension, int index) {
 // Where the surface of a bore happens to start, its rim is cut. That is no corner of the part: only the two faces along
 // the rim lie there.
 void Topology::JoinAtSeams() {
+  std::vector<std::set<int>> endingAt(GetCount(0) + 1);  // the edges between two faces, by their vertices
+  for (int edge = 1; edge <= GetCount(1); ++edge)
+    if (GetFaces(cells[1](edge)).Extent() == 2)
+      for (TopoDS_Iterator vertices(cells[1](edge)); vertices.More(); vertices.Next())
+        endingAt[cells[0].FindIndex(vertices.Value())].insert(edge);
   for (int vertex = 1; vertex <= GetCount(0); ++vertex) {
-    if (GetFaces(cells[0](vertex)).Extent() != 2) continue;
-    std::set<int> pieces;
-    for (const TopoDS_Shape& edge : GetEdges(cells[0](vertex)))
-      if (GetFaces(edge).Extent() == 2) pieces.insert(cells[1].FindIndex(edge));
-    if (pieces.size() != 2) continue;
+    std::set<int>& pieces = endingAt[vertex];
+    if (pieces.size() != 2 || GetFaces(cells[0](vertex)).Extent() != 2) continue;
     for (const int piece : std::set<int>(pieces)) pieces.merge(GetPieces(piece));
     for (const int piece : pieces) piecesOf_[piece] = pieces;
   }

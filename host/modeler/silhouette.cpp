@@ -35,7 +35,7 @@ namespace {
 class FaceSilhouette {
  public:
   FaceSilhouette(const TopoDS_Face& face, const gp_Dir& view)
-      : face_(face), surface_(BRep_Tool::Surface(face)), view_(view), box_(face, true) {}
+      : face_(face), surface_(BRep_Tool::Surface(face)), view_(view) {}
 
   std::vector<TopoDS_Shape> Find() {
     if (surface_->IsKind(STANDARD_TYPE(Geom_Plane))) return {};
@@ -65,9 +65,10 @@ class FaceSilhouette {
     const bool isAlong = view.Crossed(axis).Magnitude() < parallel, isSquare = std::abs(along) < parallel;
 
     const bool isRuled = revolution.IsNull() && !surface_->IsKind(STANDARD_TYPE(Geom_ToroidalSurface));
+    const auto cone = Handle(Geom_ConicalSurface)::DownCast(surface_);
+    if (isRuled && cone.IsNull() && isAlong) return true;  // as most bores are seen
+    box_.Initialize(face_);
     if (isRuled) {
-      const auto cone = Handle(Geom_ConicalSurface)::DownCast(surface_);
-      if (cone.IsNull() && isAlong) return true;
       const double angle = cone.IsNull() ? 0 : cone->SemiAngle();
       const auto rulings = kernel::SolveTurn(-along * std::sin(angle), view.Dot(axes.XDirection()) * std::cos(angle),
                                              view.Dot(axes.YDirection()) * std::cos(angle), 0);
@@ -192,7 +193,7 @@ class FaceSilhouette {
   const TopoDS_Face face_;
   const Handle(Geom_Surface) surface_;
   const gp_Dir view_;
-  const BRepAdaptor_Surface box_;
+  BRepAdaptor_Surface box_;  // of the face, where its limits matter
   std::vector<TopoDS_Shape> lines_;
   bool areTrimmed_ = false;
 };
