@@ -192,7 +192,8 @@ QORDocument* QORDocument::Create(const QORUnicodeString& type, const QORUnicodeS
   document->type_ = QORMetaClass::DeclareLateType(type.ConvertToChar(), "QORDocument");
   document->storageName_ = storageName;
   document->uuid_ = QORUuid::New();
-  document->id_ = MakeDocId({document->uuid_.GetText(), storageName, type, 0, ""});
+  document->id_ =
+      MakeDocId({document->uuid_.GetText().ConvertToChar(), storageName.ConvertToChar(), type.ConvertToChar(), 0, ""});
   document->root_ = QORVar<QORFeatureContainer>::Adopt(new QORFeatureContainer("QORCompoundContainer", document));
   Documents().push_back(document);
   return document;
@@ -300,7 +301,7 @@ QORBaseUnknown_var QORDocument::FindFeature(const std::string& place) const {
 QORBaseUnknown_var QORDocument::Resolve(const QORLinkName& name) {
   if (!isOpen_) return nullptr;
   std::string text = name.text;
-  if (!name.calling.empty() && !(name.home == uuid_.GetText())) {
+  if (!name.calling.empty() && !(uuid_.GetText() == name.home)) {
     const std::size_t end = text.find('\n');
     const QORFeature* const namesake = FindNamesake(*this, text.substr(0, end), name.calling);
     if (!namesake) return nullptr;
@@ -314,6 +315,8 @@ QORBaseUnknown_var QORDocument::Resolve(const QORLinkName& name) {
 _SEQUENCE_octet QORMakeLinkName(QORDocument* document, char scheme, const std::string& text,
                                 const std::string& calling) {
   if (!document) return {};
-  const QORUnicodeString& id = document->GetIdentifier();
-  return QORLinkName{id, document->StorageName(), document->GetType(), scheme, text, id, calling}.Write();
+  const std::string id = document->GetIdentifier().ConvertToChar();
+  return QORLinkName{
+      id, document->StorageName().ConvertToChar(), document->GetMetaObject()->GetName(), scheme, text, id, calling}
+      .Write();
 }

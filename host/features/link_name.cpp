@@ -1,35 +1,59 @@
 #include "host/features/link_name.h"
 
+#include <cstring>
+#include <string_view>
+
+namespace {
+
+// Each text has its length in front, like those of a QORWOmxBinaryStream. A link writes and reads a name when it is
+// made, which takes a fraction of the time like this.
+void Put(std::string& octets, std::string_view text) {
+  const int length = static_cast<int>(text.size());
+  octets.append(reinterpret_cast<const char*>(&length), sizeof length).append(text);
+}
+bool Take(std::string_view& octets, std::string& text) {
+  int length = 0;
+  if (octets.size() < sizeof length) return false;
+  std::memcpy(&length, octets.data(), sizeof length);
+  octets.remove_prefix(sizeof length);
+  if (length < 0 || static_cast<std::size_t>(length) > octets.size()) return false;
+  text = octets.substr(0, length);
+  octets.remove_prefix(length);
+  return true;
+}
+
+}  // namespace
+
 bool QORLinkName::Read(const _SEQUENCE_octet& octets) {
-  QORROmxBinaryStream stream(octets.GetBuffer(), octets.length());
+  std::string_view left(reinterpret_cast<const char*>(octets.GetBuffer()), octets.length());
   QORLinkName read;
-  _SEQUENCE_octet object;
-  if (!stream.Read(read.document) || !stream.Read(read.storage) || !stream.Read(read.type) || !stream.Read(object) ||
-      !object.length() || read.document.IsNull())
+  if (!Take(left, read.document) || !Take(left, read.storage) || !Take(left, read.type) || !Take(left, read.text) ||
+      read.text.empty() || read.document.empty())
     return false;
-  read.scheme = static_cast<char>(object[0]);
-  read.text.assign(reinterpret_cast<const char*>(object.GetBuffer()) + 1, object.length() - 1);
-  if (QORUnicodeString calling; stream.Read(read.home) && stream.Read(calling)) read.calling = calling.ConvertToChar();
+  read.scheme = read.text[0];
+  read.text.erase(0, 1);
+  if (Take(left, read.home)) Take(left, read.calling);
   *this = std::move(read);
   return true;
 }
 
 _SEQUENCE_octet QORLinkName::Write() const {
-  const std::string object = scheme + text;
-  QORWOmxBinaryStream stream;
-  stream.Write(document);
-  stream.Write(storage);
-  stream.Write(type);
-  stream.Write(_SEQUENCE_octet(static_cast<int>(object.size()), reinterpret_cast<const unsigned char*>(object.data())));
+  std::string octets;
+  octets.reserve(document.size() + storage.size() + type.size() + text.size() + home.size() + calling.size() + 32);
+  for (const std::string_view field : {document, storage, type}) Put(octets, field);
+  Put(octets, scheme + text);
   if (!calling.empty()) {
-    stream.Write(home);
-    stream.Write(QORUnicodeString(calling));
+    Put(octets, home);
+    Put(octets, calling);
   }
-  return {stream.GetLength(), stream.GetBuffer()};
+  return {static_cast<int>(octets.size()), reinterpret_cast<const unsigned char*>(octets.data())};
 }
 
 std::string QORLinkName::GetPlace() const {
-  std::string place = document.ConvertToChar() + (afterDocument + (scheme + text));
-  if (!IsAtHome()) place += afterDocument + calling;
+  std::string place;
+  place.reserve(document.size() + text.size() + calling.size() + 3);
+  (place.append(document) += afterDocument) += scheme;
+  place += text;
+  if (!IsAtHome()) (place += afterDocument) += calling;
   return place;
 }

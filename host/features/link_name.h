@@ -1,20 +1,19 @@
-// What stands in the octets of a link name. For the host's own folders.
+// What stands in the octets of a link name, in UTF-8. For the host's own folders.
 #pragma once
 
 #include <string>
 
-#include "host/runtime/text.h"
 #include "host/runtime/value.h"
 
 struct QORLinkName {
-  QORUnicodeString document;  // identity, survives SaveAs
-  QORUnicodeString storage;   // where it was when the name was made
-  QORUnicodeString type;
+  std::string document;  // identity, survives SaveAs
+  std::string storage;   // where it was when the name was made
+  std::string type;
   char scheme = 0;   // says who finds the object: F features, B cells, Y legacy elements
   std::string text;  // of the object inside the document; begins with a feature where the next two are there
   // Numbers tell features only in the document where the name was made. In another one, what they are called decides,
   // with all that they belong to.
-  QORUnicodeString home = {};
+  std::string home = {};
   std::string calling = {};
 
   bool Read(const _SEQUENCE_octet& octets);  // false and unchanged when these are no link name

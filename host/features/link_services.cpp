@@ -149,9 +149,13 @@ HRESULT QORFindDocId(QORIDocId_var& id, const _SEQUENCE_octet& name) {
 HRESULT QORReplaceDocInfo(_SEQUENCE_octet& result, const _SEQUENCE_octet& name, const QORIDocId_var& id) {
   QORLinkName read;
   if (!id || !read.Read(name)) return E_FAIL;
-  id->GetIdentifier(read.document);
-  id->GetStorage(read.storage);
-  id->GetType(read.type);
+  QORUnicodeString document, storage, type;
+  id->GetIdentifier(document);
+  id->GetStorage(storage);
+  id->GetType(type);
+  read.document = document.ConvertToChar();
+  read.storage = storage.ConvertToChar();
+  read.type = type.ConvertToChar();
   result = read.Write();
   return S_OK;
 }
@@ -159,7 +163,7 @@ HRESULT QORReplaceDocInfo(_SEQUENCE_octet& result, const _SEQUENCE_octet& name, 
 HRESULT QORReplaceDocStorageName(_SEQUENCE_octet& name, const QORUnicodeString& storageName) {
   QORLinkName read;
   if (!read.Read(name)) return E_FAIL;
-  read.storage = storageName;
+  read.storage = storageName.ConvertToChar();
   name = read.Write();
   return S_OK;
 }
@@ -184,7 +188,7 @@ HRESULT QORGetInfoOnLink(const _SEQUENCE_octet& name, QORUnicodeString& objectNa
 
 int IsSequencePointingOnDocId(const _SEQUENCE_octet& name, const QORIDocId_var& id) {
   QORLinkName read;
-  return id && read.Read(name) && read.document == IdentifierOf(id);
+  return id && read.Read(name) && IdentifierOf(id) == read.document;
 }
 
 // ----------------------------------------------------------------------------------------------------------- Rerouting
