@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <cstdint>
+#include <cstring>
 #include <limits>
 #include <unordered_map>
 
@@ -39,7 +40,9 @@ struct AskedNames {
   }
   const QORAttributeKey* Find(const char* name) {
     const Keys::value_type*& last = byPlace[reinterpret_cast<std::uintptr_t>(name) % byPlace.size()];
-    if (last && last->first == name) return last->second;
+    return last && !std::strcmp(last->first.c_str(), name) ? last->second : Search(name, last);
+  }
+  [[gnu::noinline]] const QORAttributeKey* Search(const char* name, const Keys::value_type*& last) {
     auto found = keys.find(std::string_view(name));
     if (found == keys.end()) {
       constexpr std::size_t most = 10000;  // some may be put together from numbers

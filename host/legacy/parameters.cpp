@@ -192,8 +192,9 @@ LegacyParameters::LegacyParameters(const char name[16]) : values_(16) {
 }
 
 bool LegacyParameters::IsStandardName(const char name[16]) {
+  const std::string wanted = LegacyName(name, 16);
   return std::any_of(std::begin(Standards), std::end(Standards),
-                     [name](const KnownStandard& known) { return LegacyName(name, 16) == LegacyName(known.name, 16); });
+                     [&](const KnownStandard& known) { return wanted == LegacyName(known.name, 16); });
 }
 
 void LegacyParameters::Complete() const {

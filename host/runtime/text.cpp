@@ -55,7 +55,9 @@ Decoded DecodeUTF8(std::string_view bytes, std::u16string& out) {
 // As nearly all names are: each character is one byte in UTF-8.
 template <class Units>
 bool IsPlain(const Units& text) {
-  return std::ranges::all_of(text, [](auto unit) { return !(unit & ~0x7F); });
+  int bits = 0;  // of all units, which takes less time than to stop at the first one that isn't
+  for (const auto unit : text) bits |= unit;
+  return !(bits & ~0x7F);
 }
 
 std::u16string Decode(std::string_view bytes) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "host/features/feature_types.h"
+#include "host/features/number_list.h"
 #include "host/features/undo.h"
 #include "host/legacy/model.h"
 #include "host/standard/fonts.h"
@@ -133,11 +134,10 @@ HRESULT QORDrwMappingTable::Update(bool create) {
   if (isReset_) RemoveEntries();
   isReset_ = false;
 
-  const QORISpecAttrKey_var numbers = Keys::GetKeyDrwMappingTableDrwNumDescrYq();
   const LegacyStandard& standard = GetStandard();
   std::vector<bool> isPresent(static_cast<std::size_t>(standard.CountDescriptions(LegacyGraphisms)) + 1);
-  for (int i = feature->GetListSize(numbers); i > 0; --i)
-    if (const std::size_t number = std::abs(feature->GetInt(numbers, i)); number < isPresent.size())
+  for (const double present : QORGetNumbers(feature, Keys::GetKeyDrwMappingTableDrwNumDescrYq()))
+    if (const auto number = static_cast<std::size_t>(std::abs(present)); number < isPresent.size())
       isPresent[number] = true;
   for (int number = standard.NextGraphism(0); number != 0; number = standard.NextGraphism(number)) {
     LegacyGraphism graphism;
