@@ -155,7 +155,7 @@ void QORDrwSubText::SetTextWithVar(const QORUnicodeString& text, QORListValQORIS
     if (!variable) continue;  // it stays as it is written
     if (nameStart - 1 > start) addTerm(Quote(characters.substr(start, nameStart - 1 - start)));
     inputs.Append(variable);
-    addTerm(u"a" + std::u16string(QORUnicodeString::FromNum(inputs.Size()).View()));
+    addTerm(std::u16string(u"a").append(QORUnicodeString::FromNum(inputs.Size()).View()));
     start = close + 1;
   }
   if (start < characters.size()) addTerm(Quote(characters.substr(start)));
