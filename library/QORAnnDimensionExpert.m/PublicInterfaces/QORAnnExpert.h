@@ -56,8 +56,8 @@ struct QORAnnRefusal {
 // An element as the expert sees it.
 struct QORAnnMeasured {
   // Null: it shows as something else.
-  const QORAnnLine2D* GetLine() const { return dynamic_cast<const QORAnnLine2D*>(geometry.GetObject()); }
-  const QORAnnCircle2D* GetCircle() const { return dynamic_cast<const QORAnnCircle2D*>(geometry.GetObject()); }
+  const QORAnnLine2D* GetLine() const { return geometry.Get<QORAnnLine2D>(); }
+  const QORAnnCircle2D* GetCircle() const { return geometry.Get<QORAnnCircle2D>(); }
   int CountEndsAtInfinity() const;  // of a line (QORAnnLineCharacteristics); else 0
   QORAnnSurfType GetSurfType() const;
   // Picked on an arc that the view shows of a sphere. What is known of it is the whole circle.
@@ -198,7 +198,7 @@ class QORAnnExpert {
   bool IsTrueSize() const { return measuringMode_ == DrwDimTrueDimMeasure; }
 
   int count_;
-  QORAnnMeasured elements_[3];
+  std::vector<QORAnnMeasured> elements_;  // always three
   QORAnnPlacing placing_;
   QORMathPoint2D place_;  // through which the dimension line runs
   QORMathPlane plane_;    // that the dimension is measured in

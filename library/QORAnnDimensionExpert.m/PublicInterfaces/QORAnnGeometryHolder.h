@@ -37,6 +37,13 @@ class QORAnnGeometryHolder {
 
   // What is held, to work on in place; null in an empty holder.
   Object* GetObject() const { return object_.get(); }
+  // The same where a Class is held, or one that derives from it; else null.
+  template <class Class>
+  const Class* Get() const {
+    static_assert(((IsA<Class>(Type(Held::type)) == std::is_base_of_v<Class, typename Held::Class>)&&...),
+                  "its type doesn't tell this class from others");
+    return IsA<Class>(type_) ? static_cast<const Class*>(object_.get()) : nullptr;
+  }
 
  protected:
   // Holds a copy from now on. E_FAIL for null and for a class that is not in the list: then the holder is empty.
@@ -61,6 +68,10 @@ class QORAnnGeometryHolder {
   }
 
  private:
+  template <class Class>
+  static constexpr bool IsA(Type type) {
+    return ((type == Type(Held::type) && std::is_base_of_v<Class, typename Held::Class>) || ...);
+  }
   // With its type; null and 0 for null and for a class that is not in the list.
   static std::unique_ptr<Object> CopyOf(const Object* object, Type& type) {
     std::unique_ptr<Object> copy;

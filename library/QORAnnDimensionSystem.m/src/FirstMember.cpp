@@ -21,7 +21,7 @@ std::optional<QORMathPoint2D> GetCentre(const QORIDrwDimDimension_var& member) {
   if (FAILED(GetExtremityElement(member, 1, element)) ||
       FAILED(QORDrwDimServices::Get2DElem(element, QORAnnConfiguration::AnnGvqConfig, flat, inSpace)))
     return std::nullopt;
-  const auto* const circle = dynamic_cast<const QORAnnCircle2D*>(flat.GetObject());
+  const auto* const circle = flat.Get<QORAnnCircle2D>();
   return circle ? std::optional(circle->GetCenter().AsPoint()) : std::nullopt;
 }
 

@@ -43,7 +43,7 @@ HRESULT QORDrwSystemRules::CheckElement() {
   if (!first || !IsAngle(first) ||
       FAILED(QORDrwDimServices::Get2DElem(candidate_, QORAnnConfiguration::AnnGvqConfig, flat, inSpace)))
     return S_OK;
-  const auto* const line = dynamic_cast<const QORAnnLine2D*>(flat.GetObject());
+  const auto* const line = flat.Get<QORAnnLine2D>();
   const QORMathPoint2D vertex = MemberLines(first).centre;
   if (!line || line->IsPoint() || line->AsLine().DistanceTo(vertex) <= GetDrwTolerance(DrwLength)) return S_OK;
   const auto error =

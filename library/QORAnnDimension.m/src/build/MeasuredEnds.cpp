@@ -43,9 +43,7 @@ void ExchangeSide(const QORIDrwConnector_var& connector, int QORAnnAssociativity
 
 constexpr double alike = 0.7;  // the least cosine between two ways to the same side
 
-const QORAnnLine2D* GetLine(const QORAnn2DGeometry& flat) {
-  return dynamic_cast<const QORAnnLine2D*>(flat.GetObject());
-}
+const QORAnnLine2D* GetLine(const QORAnn2DGeometry& flat) { return flat.Get<QORAnnLine2D>(); }
 
 // As the plane shows it, and back.
 QORMathVector Lift(const QORMathVector2D& vector, const QORMathPlane& plane) {
@@ -109,7 +107,7 @@ bool LooksBack(const MeasuredLine& before, const MeasuredLine& now, const QORMat
 }
 
 std::optional<QORMathPoint2D> GetCentre(const QORAnn2DGeometry& flat) {
-  const auto* circle = dynamic_cast<const QORAnnCircle2D*>(flat.GetObject());
+  const auto* circle = flat.Get<QORAnnCircle2D>();
   return circle ? std::optional(circle->GetCenter().AsPoint()) : std::nullopt;
 }
 
@@ -348,7 +346,7 @@ bool MeasuredEnds::IsAlong(const QORMathVector2D& way) const {
 std::optional<bool> MeasuredEnds::IsAtEnd(int end) const {
   const QORAnnAssociativity& record = ends_[end].record;
   const bool isOnEnd = record.Side == siUndefined && IsAtExtremity(record);
-  const auto* curve = dynamic_cast<const QORAnnCurve2D*>(ends_[end].flat.GetObject());
+  const auto* curve = ends_[end].flat.Get<QORAnnCurve2D>();
   if (ends_[end].line || !(ends_[end].isOnCurve || isOnEnd) || !curve || curve->IsClosed()) return {};
   QORMathPoint2D onCurve;
   double distance = 0;

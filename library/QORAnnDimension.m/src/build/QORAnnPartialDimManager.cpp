@@ -16,7 +16,7 @@ constexpr double tolerance = GetAnnTolerance(AnnLength);
 
 template <class Wrapper, class Point, class Geometry>
 void Read(const Geometry& geometry, std::optional<Point>& point) {
-  if (const auto found = dynamic_cast<const Wrapper*>(geometry.GetObject())) point = found->AsPoint();
+  if (const auto found = geometry.template Get<Wrapper>()) point = found->AsPoint();
 }
 
 }  // namespace

@@ -113,7 +113,7 @@ HRESULT ComputeForeshortenedCentre(const DimensionParts& parts, const QORMathPoi
   const std::unique_ptr<QORAnn2DGeometry> geometry(made);
   if (result == S_FALSE) return S_OK;
   if (FAILED(result)) return E_FAIL;
-  const auto reference = geometry ? dynamic_cast<const QORAnnLine2D*>(geometry->GetObject()) : nullptr;
+  const auto reference = geometry ? geometry->Get<QORAnnLine2D>() : nullptr;
   if (!reference) return E_FAIL;
   const QORMathLine2D along = reference->AsLine();
   if (along.DistanceTo(trueCentre) > GetAnnTolerance(AnnLength)) return E_FAIL;

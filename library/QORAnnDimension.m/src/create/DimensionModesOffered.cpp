@@ -35,10 +35,10 @@ struct Element {
 
   template <class Wrapper>
   const Wrapper* As() const {
-    return dynamic_cast<const Wrapper*>(flat.GetObject());
+    return flat.Get<Wrapper>();
   }
   const QORAnnLine* AsLineInSpace() const {
-    const auto line = dynamic_cast<const QORAnnLine*>(inSpace.GetObject());
+    const auto line = inSpace.Get<QORAnnLine>();
     return line && !line->IsPoint() ? line : nullptr;
   }
 };
@@ -77,7 +77,7 @@ class Offer {
     representations.Append(DrwDimRep6);
     if (isOpen) Add(representations, {DrwDimProjectedRep, DrwDimXRep, DrwDimYRep});
     QORMathPlane plane;
-    const auto inSpace = dynamic_cast<const QORAnnCurve*>(elements_[0].inSpace.GetObject());
+    const auto inSpace = elements_[0].inSpace.Get<QORAnnCurve>();
     if (isInTrueView && (!inSpace || SUCCEEDED(inSpace->GetSupportPlane(plane))))
       representations.Append(DrwDimTrueDimRep);
   }

@@ -107,8 +107,7 @@ bool IsOpenArc(const QORAnn2DGeometry& shown) {
 
 // Whether both are lines that meet at an angle, as the end of a shaft meets its axis and its sides.
 bool Cross(const QORAnn2DGeometry& a, const QORAnn2DGeometry& b) {
-  const auto first = dynamic_cast<const QORAnnLine2D*>(a.GetObject()),
-             second = dynamic_cast<const QORAnnLine2D*>(b.GetObject());
+  const auto first = a.Get<QORAnnLine2D>(), second = b.Get<QORAnnLine2D>();
   return first && second && !first->AsLine().GetDirection().IsParallel(second->AsLine().GetDirection());
 }
 

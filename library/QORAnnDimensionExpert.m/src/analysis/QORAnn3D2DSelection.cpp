@@ -128,7 +128,7 @@ HRESULT QORAnn3D2DSelection::FormatFor(QORDrwDimType kind, QORDrwDimMeasuringMod
   if (!item_ || type_ != Type3D) return S_OK;
   const bool isTrueSize = mode == DrwDimTrueDimMeasure;
   // Any other kind finds the other pieces when it needs them. But only all that are left of a curve tell its sides.
-  const auto circle = dynamic_cast<const QORAnnCircle2D*>(flat_.GetObject());
+  const auto circle = flat_.Get<QORAnnCircle2D>();
   const bool isWhole = circle && circle->IsClosed();
   const bool isCutCurve = !isWhole && (edgeType_ == etCircle || flat_.GetGeometryType() > d2Line);
   const auto suits = [&](QORAnnPieces pieces) {

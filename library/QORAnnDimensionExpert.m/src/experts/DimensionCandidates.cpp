@@ -27,10 +27,8 @@ struct Line {
 
 // The centre of a circle or ellipse; none for anything else.
 std::optional<QORMathPoint2D> GetCentre(const QORAnnReport& report) {
-  if (const auto circle = dynamic_cast<const QORAnnCircle2D*>(report.geometry.GetObject()))
-    return circle->GetCenter().AsPoint();
-  if (const auto ellipse = dynamic_cast<const QORAnnEllipse2D*>(report.geometry.GetObject()))
-    return ellipse->GetCenter().AsPoint();
+  if (const auto circle = report.geometry.Get<QORAnnCircle2D>()) return circle->GetCenter().AsPoint();
+  if (const auto ellipse = report.geometry.Get<QORAnnEllipse2D>()) return ellipse->GetCenter().AsPoint();
   return {};
 }
 

@@ -36,8 +36,7 @@ std::optional<QORMathPoint2D> GetPickedCentre(const QORAnnMeasured& element) {
   if (selection) selection->GetInfo(info);
   if (info != AnnPickAxis) return {};
   if (const auto circle = element.GetCircle()) return circle->GetCenter().AsPoint();
-  if (const auto ellipse = dynamic_cast<const QORAnnEllipse2D*>(element.geometry.GetObject()))
-    return ellipse->GetCenter().AsPoint();
+  if (const auto ellipse = element.geometry.Get<QORAnnEllipse2D>()) return ellipse->GetCenter().AsPoint();
   return {};
 }
 
@@ -245,7 +244,7 @@ HRESULT QORAnnExpDistance::DispatchDimCase() {
   }
   QORAnnMeasured* const element = GetPlacingElement();
   if (!element) return E_FAIL;
-  Place(description_.GetMode(), element->geometry, element->record, anchors[element - elements_], extension);
+  Place(description_.GetMode(), element->geometry, element->record, anchors[element - elements_.data()], extension);
   if (!placing_.point) AdjustLineAnchors(place_, extension, anchors);
   for (int i = 0; isDistance && i < 2; ++i)
     if (!IsLeftOfBall(elements_[i], anchors[i])) return RefuseElement(i, "is a ball that has been cut off there");

@@ -18,8 +18,8 @@ QORMathDirection2D GetWayOut(const QORMathPoint2D& centre, const QORAnnPlacing& 
 
 // Then a curve bends in another way everywhere, and never in its own.
 bool IsSeenAslant(const QORAnnMeasured& element) {
-  const auto ellipse = dynamic_cast<const QORAnnEllipse*>(element.geometry3D.GetObject());
-  const auto shown = dynamic_cast<const QORAnnEllipse2D*>(element.geometry.GetObject());
+  const auto ellipse = element.geometry3D.Get<QORAnnEllipse>();
+  const auto shown = element.geometry.Get<QORAnnEllipse2D>();
   if (!ellipse || !shown) return element.geometry3D.GetGeometryType() == d3Circle;
   double major = 0, minor = 0;
   ellipse->GetMajorRadius(&major);

@@ -197,6 +197,7 @@ HRESULT QORAnnExpert::Follow(const QORAnnRequest& request) {
 
 QORAnnExpert::QORAnnExpert(const QORAnnRequest& request)
     : count_(static_cast<int>(request.elements.size())),
+      elements_(3),
       placing_(request.placing),
       plane_(request.viewPlane),
       viewPlane_(request.viewPlane),
@@ -717,10 +718,8 @@ std::optional<QORAnnLimitingPoints> QORAnnExpert::GetLimits() const {
   std::optional<QORMathPoint2D> places[2];
   std::optional<QORMathPoint> placesInModel[2];
   for (int i : {0, 1}) {
-    if (const auto point = dynamic_cast<const QORAnnPoint2D*>(elements_[i + 1].geometry.GetObject()))
-      places[i] = point->AsPoint();
-    if (const auto point = dynamic_cast<const QORAnnPoint*>(elements_[i + 1].geometry3D.GetObject()))
-      placesInModel[i] = point->AsPoint();
+    if (const auto point = elements_[i + 1].geometry.Get<QORAnnPoint2D>()) places[i] = point->AsPoint();
+    if (const auto point = elements_[i + 1].geometry3D.Get<QORAnnPoint>()) placesInModel[i] = point->AsPoint();
     if (IsTrueSize() ? !placesInModel[i] : !places[i]) return QORAnnLimitingPoints();  // it limits nothing
   }
   return QORAnnLimitingPoints(places[0], places[1], placesInModel[0], placesInModel[1]);

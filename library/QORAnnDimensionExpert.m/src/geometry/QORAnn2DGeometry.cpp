@@ -133,8 +133,8 @@ HRESULT QORAnn2DGeometry::GetPositioningData(QORDrwDimType type, const QORMathPo
 // ----------------------------------------------------------------------------------------- Places on what is held
 
 QORMathPoint2D QORAnn2DGeometry::GetDefaultSelectionPt() const {
-  if (const auto* circle = dynamic_cast<const QORAnnCircle2D*>(GetObject())) return circle->GetCenter().AsPoint();
-  if (const auto* ellipse = dynamic_cast<const QORAnnEllipse2D*>(GetObject())) return ellipse->GetCenter().AsPoint();
+  if (const auto* circle = Get<QORAnnCircle2D>()) return circle->GetCenter().AsPoint();
+  if (const auto* ellipse = Get<QORAnnEllipse2D>()) return ellipse->GetCenter().AsPoint();
   return GetStartPoint();
 }
 
@@ -266,7 +266,7 @@ HRESULT QORAnn2DGeometry::IsIdentical(const QORAnn2DGeometry& other) const {
 }
 
 HRESULT QORAnn2DGeometry::GetNormal(QORDrwDimType type, QORMathVector2D& normal) const {
-  const auto* line = dynamic_cast<const QORAnnLine2D*>(GetObject());
+  const auto* line = Get<QORAnnLine2D>();
   if (!line) return E_FAIL;
   const bool isAcross = type == DrwDimLength || type == DrwDimRadiusEdge || type == DrwDimDiameterEdge ||
                         type == DrwDimRadiusTorus || type == DrwDimDiameterTorus;
@@ -283,7 +283,7 @@ HRESULT QORAnn2DGeometry::GetPCurve(const QORGeoFactory_var& factory, QORPCurve_
 }
 
 int QORAnn2DGeometry::SideSign(const QORMathPoint2D& point, const QORMathVector& normal) const {
-  if (const auto* circle = dynamic_cast<const QORAnnCircle2D*>(GetObject())) return circle->SideSign(point, normal);
+  if (const auto* circle = Get<QORAnnCircle2D>()) return circle->SideSign(point, normal);
   QORMathPoint2D foot;
   double distance;
   QORMathVector2D along;

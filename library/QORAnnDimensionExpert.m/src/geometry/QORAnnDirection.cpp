@@ -73,7 +73,7 @@ std::optional<QORMathVector2D> QORAnnDirection::FindDirection() const {
         FAILED(QORDrwDimServices::Get2DElem(element_, configuration_, geometry, unused)))
       return {};
   }
-  const auto line = dynamic_cast<const QORAnnLine2D*>(geometry.GetObject());
+  const auto line = geometry.Get<QORAnnLine2D>();
   if (!line) return {};
   return Turn(line->GetDirection(), degrees_);
 }

@@ -34,7 +34,7 @@ std::optional<QORMathDirection2D> GetSide(const QORAnn2DGeometry& geometry, cons
                                           const std::optional<QORMathPoint2D>& centre,
                                           const std::optional<QORMathPoint2D>& otherCentre,
                                           const QORMathDirection2D& direction) {
-  if (const auto line = dynamic_cast<const QORAnnLine2D*>(geometry.GetObject())) {
+  if (const auto line = geometry.Get<QORAnnLine2D>()) {
     if (line->IsPoint() || !otherCentre || line->AsLine().DistanceTo(*otherCentre) >= tolerance) return {};
     const QORMathDirection2D along = line->GetDirection();
     return QORMathDirection2D(along.y, -along.x);
@@ -47,10 +47,8 @@ std::optional<QORMathDirection2D> GetSide(const QORAnn2DGeometry& geometry, cons
 }
 
 std::optional<QORMathPoint2D> GetCentre(const QORAnn2DGeometry& geometry) {
-  if (const auto circle = dynamic_cast<const QORAnnCircle2D*>(geometry.GetObject()))
-    return circle->GetCenter().AsPoint();
-  if (const auto ellipse = dynamic_cast<const QORAnnEllipse2D*>(geometry.GetObject()))
-    return ellipse->GetCenter().AsPoint();
+  if (const auto circle = geometry.Get<QORAnnCircle2D>()) return circle->GetCenter().AsPoint();
+  if (const auto ellipse = geometry.Get<QORAnnEllipse2D>()) return ellipse->GetCenter().AsPoint();
   return {};
 }
 

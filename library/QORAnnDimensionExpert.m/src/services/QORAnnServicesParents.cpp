@@ -81,7 +81,7 @@ struct DistanceEnd {
     seen->GetType(type, 0);
     seen->Get2DGeometry(geometry, trueSize && type == Type3D);
   }
-  const QORAnnLine2D* GetLine() const { return dynamic_cast<const QORAnnLine2D*>(geometry.GetObject()); }
+  const QORAnnLine2D* GetLine() const { return geometry.Get<QORAnnLine2D>(); }
 
   void ListPlaces(const QORMathDirection2D& measured) {
     // A line has its two ends as places unless it is asked along itself.
