@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <cstring>
 #include <memory>
 #include <string>
 #include <utility>
@@ -91,13 +92,10 @@ class QORFeatureValue {
     else if ((held_ = other.held_))
       held_->Hold();
   }
-  QORFeatureValue(QORFeatureValue&& other) noexcept : type_(other.type_), detail_(other.detail_) {
-    if (type_ < Text)
-      number_ = other.number_;
-    else if (type_ == Several)
-      new (&list_) List(std::move(other.list_));
-    else
-      held_ = std::exchange(other.held_, nullptr);
+  // What it holds goes over as it is: lists of values are moved again and again.
+  QORFeatureValue(QORFeatureValue&& other) noexcept {
+    std::memcpy(static_cast<void*>(this), &other, sizeof other);
+    other.type_ = Nothing;
   }
   ~QORFeatureValue() {
     if (type_ == Several)
