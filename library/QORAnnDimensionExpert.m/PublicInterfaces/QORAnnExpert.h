@@ -209,8 +209,7 @@ class QORAnnExpert {
   std::optional<QORMathVector2D> extensionDirection_;
   std::optional<QORAnnLimitingPoints> limits_;
   double slantDegrees_ = 0;
-  bool isHalf_ = false, isQuick_ = false;
-  QORUnicodeString constraintMode_;
+  bool isHalf_ = false, isQuick_ = false, isDriving_ = false;
   QORDrwDimBuildOrigin origin_ = DrwOriginNone;
   const QORAnnConfiguration configuration_;
   QORAnnDescription description_;

@@ -201,7 +201,6 @@ QORAnnExpert::QORAnnExpert(const QORAnnRequest& request)
       placing_(request.placing),
       plane_(request.viewPlane),
       viewPlane_(request.viewPlane),
-      constraintMode_(QORCstVal_Mode_Measured),
       configuration_(request.configuration),
       description_(request.type, request.configuration) {
   for (int i = 0; i < count_; ++i) {
@@ -349,7 +348,7 @@ HRESULT QORAnnExpert::SetOriginBuild(QORDrwDimBuildOrigin origin) {
   return S_OK;
 }
 HRESULT QORAnnExpert::SetCstMode(QORUnicodeString mode) {
-  constraintMode_ = mode;
+  isDriving_ = mode == QORCstVal_Mode_Constrained;
   return S_OK;
 }
 HRESULT QORAnnExpert::SetExtLineDirection(double* vector) {
@@ -510,9 +509,8 @@ HRESULT QORAnnExpert::CheckDimension() {
       return Refuse("its line would lie too far away");
   if (!QORAnnMathServices::AreIdentical(start, end)) return S_OK;
   const QORDrwDimType type = description_.GetMode();
-  const bool isDriving = constraintMode_ == QORCstVal_Mode_Constrained;
   const bool mayBeNothing = IsCurvedLength(type) || (type == DrwDimDistance && configuration_.IsNullDimAvailable()) ||
-                            ((type == DrwDimDistance || type == DrwDimAngle) && isDriving);
+                            ((type == DrwDimDistance || type == DrwDimAngle) && isDriving_);
   return mayBeNothing ? S_OK : Refuse("it would measure nothing, as its ends coincide");
 }
 

@@ -140,17 +140,16 @@ QORMathPoint2D QORAnn2DGeometry::GetDefaultSelectionPt() const {
 
 QORMathPoint2D QORAnn2DGeometry::GetReferencePt(const double* direction) const {
   constexpr double none = std::numeric_limits<double>::max();
-  const QORAnn2DGeoObject* object = GetObject();
-  if (const auto* circle = dynamic_cast<const QORAnnCircle2D*>(object)) {
+  if (const auto* circle = Get<QORAnnCircle2D>()) {
     const QORMathPoint2D centre = circle->GetCenter().AsPoint(), start = circle->GetStartPoint().AsPoint();
     if (direction) return centre + start.DistanceTo(centre) * QORMathDirection2D(QORMathVector2D(direction));
     double from, to;
     circle->GetAngles(from, to);
     return start.Rotated(centre, (to - from) / 2);
   }
-  if (const auto* ellipse = dynamic_cast<const QORAnnEllipse2D*>(object))
+  if (const auto* ellipse = Get<QORAnnEllipse2D>())
     return ellipse->GetPointAtAngle((ellipse->GetStartAngle() + ellipse->GetEndAngle()) / 2);
-  if (const auto* curve = dynamic_cast<const QORAnnCurve2D*>(object)) {
+  if (const auto* curve = Get<QORAnnCurve2D>()) {
     IDMCurve2D_var element;
     QORPCurve_var modelerCurve;
     if (SUCCEEDED(curve->GetIDMCurve2D(element))) {
@@ -162,7 +161,7 @@ QORMathPoint2D QORAnn2DGeometry::GetReferencePt(const double* direction) const {
     }
     return SUCCEEDED(curve->GetProjectedPCurve(modelerCurve)) ? GetMiddle(modelerCurve) : QORMathPoint2D(none, none);
   }
-  if (!object) return {none, none};
+  if (!GetObject()) return {none, none};
   const QORMathPoint2D start = GetStartPoint();
   return start + (GetEndPoint() - start) / 2;
 }
