@@ -1,4 +1,6 @@
 // One update is enough for a sheet to show the part as it is, whatever refers to what.
+#include <cmath>
+
 #include "host/drawing/annotation_parts.h"
 #include "host/knowledge/parameter.h"
 #include "host/legacy/text.h"
@@ -17,9 +19,10 @@ class QuotedValue : public PartDimension {
     QORUnicodeString text[] = {"-"};
     return QORDrwSimpleTextFactory(where).CreateFeatText(0, -30, JustifyLeft, 3.5, 1, text, nullptr);
   }
-  static void Quote(const QORIDrwSimpleText_var& note, const QORIParmPublisher_var& dimension) {
+  static void Quote(const QORIDrwSimpleText_var& note, const QORIParmPublisher_var& dimension,
+                    const char* quantity = "Length") {
     QORListValQORISpecObject_var values;
-    dimension->GetDirectChildren("Length", values);
+    dimension->GetDirectChildren(quantity, values);
     ASSERT_EQ(values.Size(), 1);
     note->GetSubText(1)->SetText("<" + QORINzkParm_var(values[1])->GetName() + "> long");
   }
@@ -49,6 +52,31 @@ TEST_F(QuotedValue, IsDrawnAsTheDimensionShowsIt) {
   EXPECT_EQ(ReadDrawn(after), "110mm long") << "in a later view";
   EXPECT_EQ(ReadDrawn(beside), "110mm long") << "in the same view, written before the dimension";
   EXPECT_EQ(ReadDrawn(before), "110mm long") << "in an earlier view";
+}
+
+// Each is quoted while it comes first.
+TEST_F(QuotedValue, OfAChamferStaysTrueWhenItsOtherNumberComesFirst) {
+  const auto bevel = [this](double along, double down) {
+    QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 60 - down, 1, 100 - along, 60, 1, 0, 60});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  };
+  bevel(10, 10);
+  const QORIDrwDimDimension_var chamfer = Create(DrwDimChamfer, {{{95, 55}}, {{50, 60}}, {{100, 20}}}, {110, 80});
+  ASSERT_TRUE(chamfer);
+  const QORIDrwSimpleText_var length = Write(view), angle = Write(view);
+  Quote(length, chamfer);
+  QORIDftDimChamfer_var(chamfer)->SetChamferValFormat(ChfAngleLength);
+  Quote(angle, chamfer, "Angle");
+  for (const QORDrwDimChfValFormat format : {ChfAngleLength, ChfLengthAngle, ChfLength}) {
+    SCOPED_TRACE(format);
+    QORIDftDimChamfer_var(chamfer)->SetChamferValFormat(format);
+    bevel(12, 12);
+    EXPECT_EQ(ReadDrawn(length), "12mm long");
+    EXPECT_EQ(ReadDrawn(angle), "45deg long");
+    bevel(8, 8 * std::sqrt(3));
+    EXPECT_EQ(ReadDrawn(length), "8mm long");
+    EXPECT_EQ(ReadDrawn(angle), "60deg long");
+  }
 }
 
 class NoteAtACorner : public PartDimension, public testing::WithParamInterface<bool> {};

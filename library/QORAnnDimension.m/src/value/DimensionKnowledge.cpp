@@ -4,6 +4,7 @@
 #include "host/features/feature_types.h"
 #include "host/knowledge/parameter.h"
 #include "host/runtime/error.h"
+#include "host/sketch/constraints.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnInstanceAdapter.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DrwPropertiesServices.h"
@@ -107,10 +108,30 @@ double GetShownValue(const QORIDrwDimDimension_var& dimension) {
          dimension->GetValue()->GetValue();
 }
 
+namespace {
+
+void Publish(const QOROwnParameter& parameter, double value) {
+  if (parameter.AsReal() != value) parameter.Valuate(value);
+}
+
+// A chamfer has a length and an angle. Whichever it shows first, a text may quote the other one.
+void PublishOtherOfChamfer(const QORIDrwDimDimension_var& dimension) {
+  using Keys = QORKeySetDraftCatalog;
+  const bool isAngleFirst = IsAngle(dimension);
+  const QOROwnParameter other(
+      dimension, isAngleFirst ? Keys::GetKeyDrwDimensionValueAsLength() : Keys::GetKeyDrwDimensionValueAsAngle());
+  QORListValQORBaseUnknown_var measured;  // length and angle
+  if (const QORIDimCst_var constraint = dimension->GetDimCst()) constraint->GetParameters(measured);
+  const QORINzkParm_var value = measured.Size() < 2 ? QORBaseUnknown_var() : measured[isAngleFirst ? 1 : 2];
+  if (other && value) Publish(other, value->GetValue()->AsReal());
+}
+
+}  // namespace
+
 void PublishShownValue(const QORIDrwDimDimension_var& dimension) {
   QORTry("The parameter of a dimension", [&] {
     const QOROwnParameter parameter = GetValueParameter(dimension);
-    const double shown = GetShownNumber(dimension);
-    if (!AnnMissing(parameter) && parameter.AsReal() != shown) parameter.Valuate(shown);
+    if (!AnnMissing(parameter)) Publish(parameter, GetShownNumber(dimension));
+    if (dimension->GetDimensionType() == DrwDimChamfer) PublishOtherOfChamfer(dimension);
   });
 }
