@@ -33,6 +33,7 @@ namespace {
 struct Profile {
   std::vector<TopoDS_Edge> edges;  // one for each item
   std::vector<bool> isFillet;
+  QORMathDirection along, out;  // of the first one, and away from what the profile encloses
   TopoDS_Face face;
 };
 
@@ -116,6 +117,8 @@ class ProfileReader {
     if (!edge.IsDone()) return false;
     profile_.edges.push_back(edge.Edge());
     profile_.isFillet.push_back(isFillet);
+    for (int third = 0; third < 3; ++third)
+      corners_.push_back(kernel::Point(curve->Value(low + third * (high - low) / 3)));
     last_ = curve->Value(high);
     return true;
   }
@@ -133,6 +136,11 @@ class ProfileReader {
     GProp_GProps area;
     BRepGProp::SurfaceProperties(face.Face(), area);
     if (std::abs(area.Mass()) < kernelConfusion) return {};
+    QORMathVector turn;
+    for (std::size_t i = 1; i < corners_.size(); ++i)
+      turn += Cross(corners_[i - 1] - corners_[0], corners_[i] - corners_[0]);
+    profile_.along = corners_[1] - corners_[0];
+    profile_.out = Cross(profile_.along, turn);
     profile_.face = face.Face();
     return profile_;
   }
@@ -141,14 +149,15 @@ class ProfileReader {
   const QORRawColldouble& numbers_;
   int next_ = 1;
   gp_Pnt last_;
+  std::vector<QORMathPoint> corners_;  // of a polygon that runs as the profile does
   Profile profile_;
 };
 
 // A body from a swept profile, its faces labelled by the items that they come from. (The sweep knows them; what the
-// kernel's maker says was generated leaves out the planes of a full turn.)
+// kernel's maker says was generated leaves out the planes of a full turn.) Up: the way that the profile is swept.
 template <class Maker, class KernelSweep>
-QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, Maker& maker, KernelSweep sweep,
-                  const std::string& label) {
+QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, const QORMathVector& up, Maker& maker,
+                  KernelSweep sweep, const std::string& label) {
   const TopoDS_Shape shape = maker.Shape();
   if (shape.IsNull() || shape.ShapeType() != TopAbs_SOLID) return nullptr;
   TopoDS_Solid solid = TopoDS::Solid(shape);
@@ -159,7 +168,8 @@ QORBody_var Sweep(const QORGeoFactory_var& target, const Profile& profile, Maker
   std::vector<FaceMark> marks(faces.Extent());
   const auto mark = [&](const TopoDS_Shape& face, std::size_t item, bool isFillet) {
     if (const int index = faces.FindIndex(face))
-      marks[index - 1] = {{label + "." + std::to_string(item)}, isFillet, static_cast<int>(item)};
+      marks[index - 1] = {
+          {label + "." + std::to_string(item)}, isFillet, {profile.along, profile.out, up}, static_cast<int>(item)};
   };
   mark(sweep.FirstShape(), 0, false);
   mark(sweep.LastShape(), profile.edges.size() + 1, false);
@@ -181,14 +191,17 @@ void Trace(const FaceMark& from, const TopoDS_Face& face, const TopoDS_Face& pie
   for (const FaceMark::Origin& origin : from.origins)
     if (piece.IsSame(face) || kernel::ReachesInto(piece, box, origin)) add(origin);
   if (to.origins.size() == known)
-    for (const std::string& label : from.labels) add({label, from.age, face});
+    for (const std::string& label : from.labels) add({label, from.age, from.axes, face});
 }
 
 void NameAfterOrigins(FaceMark& mark) {
   for (const FaceMark::Origin& origin : mark.origins)
     if (std::find(mark.labels.begin(), mark.labels.end(), origin.label) == mark.labels.end())
       mark.labels.push_back(origin.label);
-  if (!mark.origins.empty()) mark.age = mark.origins[0].age;
+  if (!mark.origins.empty()) {
+    mark.age = mark.origins[0].age;
+    mark.axes = mark.origins[0].axes;
+  }
   if (mark.labels.size() < 2) mark.origins.clear();
   for (FaceMark::Origin& origin : mark.origins)
     if (origin.box.IsVoid()) origin.box = kernel::GetBoxAround(origin.face);
@@ -202,8 +215,9 @@ QORBody_var QORBodyBuilder::MakePad(const QORGeoFactory_var& target, const QORMa
     if (!QORModelerLife::IsOpen(target) || !(std::abs(height) >= kernelConfusion)) return nullptr;
     const auto read = ProfileReader(plane, profile).Read();
     if (!read) return nullptr;
-    BRepPrimAPI_MakePrism prism(read->face, gp_Vec(kernel::Dir(plane.GetNormal())) * height);
-    return Sweep(target, *read, prism, prism.Prism(), label);
+    const QORMathVector up = height > 0 ? plane.GetNormal() : -plane.GetNormal();
+    BRepPrimAPI_MakePrism prism(read->face, kernel::Vec(up) * std::abs(height));
+    return Sweep(target, *read, up, prism, prism.Prism(), label);
   });
 }
 
@@ -224,7 +238,7 @@ QORBody_var QORBodyBuilder::MakeShaft(const QORGeoFactory_var& target, const QOR
     plane.GetDirections(u, v);
     const gp_Ax1 axis(kernel::Pnt(plane.GetOrigin()), kernel::Dir(v));
     BRepPrimAPI_MakeRevol turn(read->face, axis, std::clamp(radians, -QOR2PI, QOR2PI));
-    return Sweep(target, *read, turn, turn.Revol(), label);
+    return Sweep(target, *read, radians > 0 ? Cross(v, u) : Cross(u, v), turn, turn.Revol(), label);
   });
 }
 

@@ -129,6 +129,11 @@ void QORFace::SetSurface(const QORSurface_var& surface, int orientation) {
   ownOrientation_ = orientation;
 }
 
+QORMath3x3Matrix QORFace::GetAxes() const {
+  const std::vector<kernel::FaceMark>& marks = GetTopology()->marks;
+  return marks.empty() ? QORMath3x3Matrix() : marks[GetIndex() - 1].axes;
+}
+
 QORSurLimits QORFace::GetLimits() { return GetTopology()->GetFaceLimits(GetIndex()); }
 
 QORMathBox QORFace::GetBox() {

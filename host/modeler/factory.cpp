@@ -324,7 +324,9 @@ class Copier {
   QORGeometry_var CopyOf(const QORCell& cell) const {  // loose: it keeps no label
     std::vector<kernel::FaceMark> marks;
     if (cell.GetDimension() == 2 && !cell.GetTopology()->marks.empty())
-      marks = {{{}, cell.GetTopology()->marks[cell.GetIndex() - 1].isFillet}};
+      marks = {{{},
+                cell.GetTopology()->marks[cell.GetIndex() - 1].isFillet,
+                Moved(static_cast<const QORFace&>(cell).GetAxes())}};
     const auto copy = kernel::Topology::Make(Moved(kernel::ShapeOf(cell)), marks, home_);
     if (cell.GetDimension() == 1 && !cell.GetTopology()->cutFaces.empty())
       copy->cutFaces = {cell.GetTopology()->cutFaces[cell.GetIndex() - 1]};
@@ -339,17 +341,21 @@ class Copier {
     if (!topology || !topology->shape.IsSame(shape))
       return QORModelerLife::Settle(home_, new QORBody(kernel::Topology::Make(Moved(shape), {}, home_)));
     std::vector<kernel::FaceMark> marks = topology->marks;
-    for (kernel::FaceMark& mark : marks)
+    for (kernel::FaceMark& mark : marks) {
+      mark.axes = Moved(mark.axes);
       for (kernel::FaceMark::Origin& origin : mark.origins) {
+        origin.axes = Moved(origin.axes);
         origin.face = TopoDS::Face(Moved(origin.face));
         origin.box = kernel::GetBoxAround(origin.face);
       }
+    }
     const auto copy = kernel::Topology::Make(Moved(shape), marks, home_);
     copy->InheritAll(*topology);
     copy->cutFaces = topology->cutFaces;
     return QORModelerLife::Settle(home_, new QORBody(copy));
   }
 
+  QORMath3x3Matrix Moved(const QORMath3x3Matrix& axes) const { return t_ ? t_->GetMatrix() * axes : axes; }
   TopoDS_Shape Moved(const TopoDS_Shape& shape) const {
     return t_ ? BRepBuilderAPI_Transform(shape, trsf_, true).Shape() : shape;
   }

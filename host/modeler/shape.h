@@ -25,12 +25,14 @@ struct FaceMark {
   struct Origin {
     std::string label;
     int age;
+    QORMath3x3Matrix axes;
     TopoDS_Face face;
     Bnd_Box box{};  // around it
   };
 
   std::vector<std::string> labels;  // the first is its own, the others are those of faces merged into it
   bool isFillet = false;
+  QORMath3x3Matrix axes{};        // as QORFace has them
   int age = 0;                    // faces of later features have higher ones; pieces of one face the same
   std::vector<Origin> origins{};  // of a merged face; else empty
 };

@@ -95,7 +95,10 @@ class QORFace : public QORCell {
   // Orientation: 1 when the surface's normal (u direction x v direction) points out of the material, else -1.
   QORSurface_var GetSurface(int* orientation = nullptr);
   void SetSurface(const QORSurface_var& surface, int orientation);  // what GetSurface answers from now on
-  QORSurLimits GetLimits();                                         // parameter box of the trimmed face on its surface
+  // Three directions that go along with its feature, however that is moved, turned, mirrored or given other sizes. Of a
+  // face that no feature made: those of space.
+  QORMath3x3Matrix GetAxes() const;
+  QORSurLimits GetLimits();  // parameter box of the trimmed face on its surface
   QORMathBox GetBox();
   // Appends the edges of a loop in order. Loop 1 is the outer one. No such loop: the list stays untouched.
   void ListLoopEdges(int loop, QORListValQORBaseUnknown_var& edges);
