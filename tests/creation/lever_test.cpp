@@ -131,6 +131,46 @@ TEST_F(InnerLever, KeepsItsAngleWhereItIsCutOff) {
   }
 }
 
+// Seen aslant, no side of a block tells which way it looks.
+TEST_F(InnerLever, KeepsTheArmsThatItsFeatureTakesAlong) {
+  QORDocument* const document = QORPartBuilder::CreatePart("Block");
+  const QORMathVector sides[] = {{-80, 0, 0}, {-20, 60, 0}};  // from their corner
+  const QORISpecObject_var block =
+      QORPartBuilder::AddPad(QORPartBuilder::GetTool(document), {}, {-50, 0, 1, 30, 0, 1, 10, 60, 1, -50, 60}, 10);
+  const QORMathPlane aslant({0, 0, 0}, {0.8, 0.6, 0}, {-0.36, 0.48, 0.8});
+  const auto see = [&](const QORMathPoint& point) {
+    QORMathPoint2D seen;
+    aslant.Project(point, seen.x, seen.y);
+    return seen;
+  };
+  view = sheet.Show(QORPartBuilder::GetRoot(document), aslant);
+  const QORMathPoint corner(30, 0, 10);
+  angle = Create(DrwDimAngle, {{see(corner + 0.5 * sides[0])}, {see(corner + 0.5 * sides[1])}},
+                 see(corner + 0.2 * (sides[0] + sides[1])));
+  ASSERT_TRUE(angle);
+  for (const double degrees : {0, 180, 100, 280, 130, 0}) {
+    const QORMathTransformation turn =
+        QORMathTransformation::Rotation(QORMathLine({}, QORMathVector(0, 0, 1)), degrees * QORDegreeToRadian);
+    const QORMathPlane::Coordinates plane = (turn * QORMathPlane()).GetCoordinates();
+    QORFields(block).SetReals("Plane", {plane.begin(), plane.end()});
+    const QORMathVector2D first = see(QORMathPoint() + turn * sides[0]) - QORMathPoint2D(),
+                          second = see(QORMathPoint() + turn * sides[1]) - QORMathPoint2D();
+    EXPECT_NEAR(Read(), std::abs(first.GetAngleTo(second)) * QORRadianToDegree, 1e-6) << degrees;
+  }
+}
+
+// Of the wall that a groove has cut there are other edges once the plate has left it, but they run elsewhere.
+TEST_F(InnerLever, IsLostWithItsEdge) {
+  AddBox({40, -1}, {60, 61}, 6, 11, 1);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  angle = Create(DrwDimAngle, {{{50, 6}}, {{0, 5}}}, {10, -4});
+  ASSERT_TRUE(angle);
+  EXPECT_NEAR(Read(), 90, 1e-6);
+  QORFields(plate.pad).SetReals("Plane", {200, 0, 0, 0, 1, 0, -1, 0, 0});
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(angle)->IsImpossibleUpdateColor(nullptr));
+}
+
 // The two sides of a valley lean past each other, and neither has corners of its own.
 TEST_F(Lever, KeepsItsAngleToAValleyWhoseSidesChange) {
   const auto bevel = [](double depth, double width) -> std::vector<double> {

@@ -170,12 +170,15 @@ TEST_F(PartDimension, FollowsTheSideOfAPartOfATurnAsLongAsThatIsSeen) {
   const QORIDrwDimDimension_var radius = Create(DrwDimDistance, {{left}, {left, AnnPickAxis}}, {40, 60}),
                                 length = Create(DrwDimLength, {{left}}, {20, 30});
   ASSERT_TRUE(radius && length);
-  for (int degrees = 10; degrees <= 370; degrees += 30) {
+  for (int degrees = 25; degrees <= 385; degrees += 30) {
     SCOPED_TRACE(degrees);
     ASSERT_EQ(view->GetGenerationData()->SetPlane(lookFrom(degrees)), S_OK);
     ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
-    const bool isSeen = (degrees + 180) % 360 < 270;  // the pin runs from x over y to -y
+    // From its axis it is as far to either side. A length stays on its own, which is the right one from behind.
+    const bool isFromFront = std::cos((degrees - 10) * QORDegreeToRadian) > 0;
     for (const QORIDrwDimDimension_var& each : {radius, length}) {
+      const bool isLeft = each == radius || isFromFront,
+                 isSeen = (degrees + 180 * isLeft) % 360 < 270;  // the pin runs from x over y to -y
       EXPECT_EQ(!QORIDrwDimDimensionMdl_var(each)->IsImpossibleUpdateColor(nullptr), isSeen);
       EXPECT_NEAR(each->GetValue()->GetValue(), each == radius ? 8 : 30, tolerance);
     }
@@ -208,6 +211,26 @@ TEST_F(PartDimension, KeepsTheAngleBetweenTheSidesOfAConeAllRoundTheShaft) {
     for (const auto& [dimension, before] : {std::pair(taper, taperBefore), {flank, flankBefore}})
       EXPECT_NEAR(dimension->GetValue()->GetValue() * QORRadianToDegree, before * QORRadianToDegree, nearly)
           << "from " << degrees << " degrees";
+  }
+}
+
+// From behind, the outline of a cone that was picked on the left is the right one.
+TEST_F(PartDimension, KeepsTheAngleToOneOutlineOfACone) {
+  QORPartBuilder::AddShaft(plate.tool, {{50, 30, 10}, {1, 0, 0}, {0, 0, 1}}, {0, 0, 1, 20, 0, 1, 10, 20, 1, 0, 20},
+                           QOR2PI);
+  const auto lookFrom = [](double degrees) {
+    const double radians = degrees * QORDegreeToRadian;
+    return QORMathPlane({50, 30, 0}, {std::cos(radians), std::sin(radians), 0}, {0, 0, 1});
+  };
+  view = sheet.Show(plate.GetRoot(), lookFrom(0));
+  const QORIDrwDimDimension_var angle = Create(DrwDimAngle, {{{-15, 20}}, {{40, 10}}}, {-10, 15});
+  ASSERT_TRUE(angle);
+  const double before = angle->GetValue()->GetValue();
+  EXPECT_NEAR(std::abs(std::tan(before)), 2, 1e-6);
+  for (const double degrees : {100, 20, 170, 260, 330, 0}) {
+    SCOPED_TRACE(degrees);
+    ASSERT_EQ(view->GetGenerationData()->SetPlane(lookFrom(degrees)), S_OK);
+    Expect(angle, before);
   }
 }
 

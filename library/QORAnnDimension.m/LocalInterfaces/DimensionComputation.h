@@ -34,6 +34,8 @@ class DimensionComputation {
  private:
   bool IsUpdate() const { return origin_ == DrwOriginUpdate; }
   bool Follow();  // false: what was measured doesn't show any more
+  bool IsOfOneComponent() const { return IsSamePlane(planes_.ends[0], planes_.ends[1]); }
+  void KeepOutlines();
   void PrepareAngle();
   HRESULT FindLimits();
   bool Draw(QORDrwDimBuildOrigin origin);
@@ -54,19 +56,19 @@ class DimensionComputation {
   const bool isOfPart_;
 
   LastDrawing last_;
-  SeenPlanes planes_;  // now; the sides and arms are those of the last drawing
+  SeenPlanes planes_;               // now; what follows is of the last drawing
+  std::optional<SeenPlanes> seen_;  // none: it wasn't stored
   MeasuredSides sides_;
   std::optional<MeasuredArms> arms_;
   // Since then: anything at all, or the view or the one component with everything that is measured.
   bool hasMoved_ = false, hasTurned_ = false;
   bool isFromBehind_ = false;  // the view looks from there now
-  bool isKnown_ = false;       // from where it was seen
 
   std::optional<QORAnnDescription> asked_;
-  std::optional<MeasuredEnds> ends_;     // as they are drawn
-  std::optional<MeasuredLine> outline_;  // whose length it is
-  QORAnn2DGeometry bend_;                // whose radius it is; none: it has another kind, or a circle
-  int sector_ = DrwDimNoSector;          // that is drawn
+  std::optional<MeasuredEnds> ends_;  // as they are drawn
+  MeasuredLine outlines_[2];          // whose length or angle it is
+  QORAnn2DGeometry bend_;             // whose radius it is; none: it has another kind, or a circle
+  int sector_ = DrwDimNoSector;       // that is drawn
   KeptRecords records_;
   std::unique_ptr<QORAnnLimitingPoints> limits_;
   std::optional<QORMathPoint2D> placeOutside_;

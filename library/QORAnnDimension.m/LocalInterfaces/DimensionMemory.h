@@ -38,6 +38,8 @@ struct SeenPlanes {
   void Store(const DimensionParts& parts) const;
   // The former plane of the view as it would lie now, had it gone along with the component of that end.
   QORMathPlane Carry(const SeenPlanes& before, int end) const;
+  // A direction in the axes of that component then, as it would lie there now, had the component not moved.
+  QORMathVector Leave(const SeenPlanes& before, int end, const QORMathVector& way) const;
   static bool IsOlder(const QORIProperty_var& properties);  // only the plane of the view was stored
 
   QORMathPlane view, ends[2];
@@ -45,16 +47,16 @@ struct SeenPlanes {
 
 // ---- Of a line: which way it ran
 
-// A face that tells how the part was turned since.
+// A direction in the axes of a face, which takes it along wherever it turns in the part.
 struct Landmark {
   std::uint32_t face = 0;  // 0: there is none
-  QORMathVector normal;    // out of the part, as it was then, in the axes of its component. Of a round face: its axis
+  QORMathVector way;
   bool operator==(const Landmark&) const = default;
 };
 
 struct MeasuredLine {
   QORMathVector along;  // in the axes of its component. Zero: it isn't known
-  Landmark beside[2];   // the plane faces there, or its round one: as they turn in the part, they take it along
+  Landmark beside[2];   // the same way, as the faces there have it
   bool operator==(const MeasuredLine&) const = default;
 };
 
@@ -79,10 +81,11 @@ struct MeasuredSides {
   QORMathVector ways[2];
   // Whether such a side lies towards the other element: 1, or else -1. 0: it can't be told, or it is none.
   int facing[2] = {};
-  bool isAtEnd[2] = {};  // of an arc that has no such side, or on an edge that is seen as a point
-  Landmark landmarks[2];
-  int squareTo = 0;   // the lines that it is square to: element 1, 2, or 3 for both
-  MeasuredLine line;  // from which a curve is measured. Of a length on an outline: see ReturnToOutline
+  bool isAtEnd[2] = {};   // of an arc that has no such side, or on an edge that is seen as a point
+  Landmark landmarks[2];  // that take these ways along
+  int squareTo = 0;       // the lines that it is square to: element 1, 2, or 3 for both
+  // To the left of the line from which a curve is measured. Of a length on an outline: see ReturnToOutline.
+  MeasuredLine line;
 };
 
 // ---- Of a radius or diameter: whether it was made on a circle
@@ -98,9 +101,10 @@ bool KeepToCircle(const DimensionParts& parts, QORAnn2DGeometry& bend);
 struct MeasuredArms {
   struct Arm {
     MeasuredLine line;  // the way that it points
-    // Of the first face beside the line, or the only one: 1 on the left of the arm, -1 on its right. 0: it can't be told.
-    int outside = 0;
-    int towardsLine = 0;  // 1: from the vertex to the line; -1: away from it; 0: both
+    // Where each of the faces beside the line looks: 1 to the left of the arm, -1 to its right. 0: it can't be told.
+    int sides[2] = {};
+    int towardsLine = 0;   // 1: from the vertex to the line; -1: away from it; 0: both
+    MeasuredLine outline;  // see ReturnToOutline
     bool operator==(const Arm&) const = default;
   };
   static std::optional<MeasuredArms> Read(const DimensionParts& parts);

@@ -1,4 +1,4 @@
-// The faces of a part at what a dimension hangs on, and how it knows them again.
+// The faces of a part at what a dimension hangs on, and how it knows by them which way a line ran.
 #pragma once
 
 #include <cstdint>
@@ -13,20 +13,24 @@
 struct FacesBeside {
   FacesBeside(const QORBaseUnknown_var& connector, const QORAnnConfiguration& configuration);
 
-  std::vector<Landmark> ListPlanes() const;
   MeasuredLine FindLine(const QORMathVector2D& way) const;  // that shows so
+  MeasuredLine Remember(const QORMathVector& way) const;
+  // Where the line runs now: one of these faces has taken it along, the one that brings it closest to what is there. Of
+  // several that do, the one that has turned: a pocket takes its edges along, and not the plate that it turns in.
+  QORMathVector CarryLine(const MeasuredLine& before, const MeasuredLine& now) const;
+  double Compare(const QORMathVector& way,
+                 const QORMathVector& other) const;  // their cosine in the view; 0: none there
 
   std::vector<QORFace_var> faces;
   QOREdge_var edge;   // null: it is a face
   QORMathPlane view;  // in their axes
 };
 
-// As the shortest turn from one direction to another takes it along. None: each way round is as short.
-std::optional<QORMathVector> TakeAlong(const QORMathVector& vector, const QORMathVector& from, const QORMathVector& to);
+// What has turned about its own axis shows the same as before, and a way on it can be where it stayed in space, or
+// where it was taken to: it stayed, then.
+const QORMathVector& ChooseWay(const QORMathVector& stayed, const QORMathVector& taken, const QORMathVector& now);
 
-// The cosine between a line and where it ran before: it turns with the face beside it that has turned. 0: nothing
-// tells.
-double GetLikeness(const MeasuredLine& before, const MeasuredLine& now, const QORMathDirection& sight);
+Landmark RememberWay(const QORFace_var& face, const QORMathVector& way);
 
 // An edge or corner has the names of the faces that meet there.
 std::vector<std::string> GetFaceNames(const QORCell_var& cell);

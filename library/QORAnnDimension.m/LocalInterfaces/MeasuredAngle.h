@@ -4,9 +4,7 @@
 #include <functional>
 #include <vector>
 
-#include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
-
-struct FacesBeside;
+#include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 
 class MeasuredAngle {
  public:
@@ -15,32 +13,32 @@ class MeasuredAngle {
   MeasuredArms Describe(const std::optional<MeasuredArms>& before) const;  // what the dimension has to remember now
 
   // The sector in which both arms point to where they did on the part, or else lie to their lines as before. None:
-  // nothing tells. From behind: the view looks at everything from its other side now.
+  // nothing tells.
   //
   // Lines that turn past the parallel meet on their other side from then on: there the opposite arms have the same
   // angle.
+  //
+  // From behind: the view looks at everything from its other side now.
   std::optional<int> FindSector(const MeasuredArms& before, bool isOfOneComponent, bool isFromBehind) const;
+
+  // An edge is gone, and what shows in its place runs another way.
+  bool NeedsLostEdge(const MeasuredArms& before) const;
 
  private:
   struct Line {
-    int FindSide(const QORMathVector& direction) const;  // 1: it points to the left of the arm, -1: to its right
-
     QORMathPoint2D start, end;
     QORMathVector2D arm;
-    MeasuredLine way;  // of the arm
-    QORMathDirection sight;
-    int outside[2] = {};  // of the faces beside its way, as in MeasuredArms
-    bool isRim = false;
+    std::optional<FacesBeside> beside;
+    MeasuredLine way;   // of the arm
+    int sides[2] = {};  // as in MeasuredArms
+    bool isRim = false, isShownByOther = false;
+    bool isRound = false;  // along a cylinder, which looks the same when it is turned round
   };
+  bool IsStraight() const;
   int GetWayToLine(const Line& line) const;
-  static void FindOutside(const FacesBeside& beside, Line& line);  // a face that is seen edge-on comes first
-  // Both lines turn about one axis with the faces that told their sides. However the part turns, these sides change
-  // together then, also while the faces are seen aslant.
-  static bool HaveOneAxis(const MeasuredArms& arms);
-  // 1: the face that was first lies on the same side of the arm, -1: on the other one. 0: nothing tells.
-  static int CompareOutside(const MeasuredArms::Arm& before, const Line& now, bool isOfOneAxis);
-  // The face that told last goes on telling.
-  static void KeepOutside(const MeasuredArms::Arm& before, const Line& line, MeasuredArms::Arm& now);
+  static void FindSides(Line& line);
+  // 1: a face that told it then lies on the same side of the arm, -1: on the other one. 0: nothing tells.
+  static int CompareSides(const MeasuredArms::Arm& before, const Line& now);
 
   QORMathPoint2D vertex_;
   std::vector<Line> lines_;

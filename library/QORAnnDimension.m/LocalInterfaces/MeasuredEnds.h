@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "host/modeler/topology.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn2DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
@@ -79,7 +80,9 @@ class MeasuredEnds {
   bool ReturnToCurves(const StoredPoints& old, const SeenPlanes& planes, const MeasuredSides& before) const;
   QORMathVector2D FindWay(int end) const;  // from the middle to the side that is asked for
   bool ReturnToSide(int end, const SeenPlanes& planes, const MeasuredSides& before) const;
-  Landmark FindLandmark(int end, const SeenPlanes& planes, std::uint32_t face = 0) const;  // 0: the best one
+  QORFace_var FindLandmark(int end, const SeenPlanes& planes, std::uint32_t face = 0) const;  // 0: the best one
+  // From the middle to the side that was measured, as the landmark has taken it along.
+  QORMathVector CarryWay(int end, const SeenPlanes& planes, const MeasuredSides& before) const;
   bool HasTurnedRound(int end, const SeenPlanes& planes, const MeasuredSides& before) const;
 
   const DimensionParts& parts_;
@@ -103,8 +106,12 @@ class KeptRecords {
 
 // From behind, the left side of a shaft shows on the right.
 void MirrorOutline(const QORIDrwConnector_var& connector);
-// A length on an outline of a round face stays on it, however the view, the component or the face has turned since. Has
-// to be remembered: the way from the axis to the outline, and how the face lay. None: it lies elsewhere.
-std::optional<MeasuredLine> ReturnToOutline(const DimensionParts& parts, const MeasuredLine& before);
+// A length or angle on an outline of a round face stays on the side of its axis that it was made on, however the view,
+// the component or the face has turned since. Has to be remembered: the way there. None: it lies elsewhere.
+//
+// In space: the same way, had the component not moved. When that shows the same outline, the component has turned about
+// this axis, and what lies in another one is measured from there as before.
+MeasuredLine ReturnToOutline(const DimensionParts& parts, int element, const MeasuredLine& before,
+                             const std::optional<QORMathVector>& inSpace = {});
 // A pin that leans again has its sides as lines.
 void ReturnToOutlines(const DimensionParts& parts);

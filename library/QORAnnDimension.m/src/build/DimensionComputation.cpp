@@ -63,6 +63,11 @@ void StoreOutline(const DimensionParts& parts, const MeasuredLine& outline) {
   sides.Store(parts);
 }
 
+void StoreArms(const DimensionParts& parts, MeasuredArms arms, const MeasuredLine (&outlines)[2]) {
+  for (int i : {0, 1}) arms.arms[i].outline = outlines[i];
+  arms.Store(parts);
+}
+
 }  // namespace
 
 bool IsFinite(QORAnnDescription& description) {
@@ -101,7 +106,7 @@ HRESULT DimensionComputation::Run() {
     description_.SetValue(parts_.GetValue());
   if (parts_.type == DrwDimAngle) PrepareAngle();
   if (parts_.type == DrwDimDistance) ReturnToOutlines(parts_);
-  if (isOfPart_) outline_ = ReturnToOutline(parts_, sides_.line);
+  if (isOfPart_) KeepOutlines();
   if (FAILED(FindLimits()) || !KeepToCircle(parts_, bend_)) return E_FAIL;
   if (bend_.GetObject() && IsUpdate() && !hasTurned_) CarryAlongBend(parts_, bend_, last_);
   asked_ = description_;
@@ -115,25 +120,35 @@ HRESULT DimensionComputation::Run() {
 
 bool DimensionComputation::Follow() {
   planes_ = SeenPlanes::Find(parts_);
-  const std::optional<SeenPlanes> seen = SeenPlanes::Read(parts_);
-  isKnown_ = seen.has_value();
-  if (!seen) return true;
-  if (ShowsOtherCircle(parts_, *seen, planes_) || ShowsOtherWall(parts_, *seen, planes_)) return false;
-  const QORMathPlane &now = planes_.view, before[] = {planes_.Carry(*seen, 0), planes_.Carry(*seen, 1)};
+  seen_ = SeenPlanes::Read(parts_);
+  if (!seen_) return true;
+  if (ShowsOtherCircle(parts_, *seen_, planes_) || ShowsOtherWall(parts_, *seen_, planes_)) return false;
+  const QORMathPlane &now = planes_.view, before[] = {planes_.Carry(*seen_, 0), planes_.Carry(*seen_, 1)};
   hasMoved_ = !IsSamePlane(before[0], now) || !IsSamePlane(before[1], now);
   // Also when the component was turned round, and not the view.
-  isFromBehind_ = (IsSamePlane(before[0], before[1]) ? before[0] : seen->view).GetNormal() * now.GetNormal() < 0;
+  isFromBehind_ = (IsSamePlane(before[0], before[1]) ? before[0] : seen_->view).GetNormal() * now.GetNormal() < 0;
   if (!hasMoved_) return true;
   // A component that was only shifted has its dimensions go along with their elements.
-  hasTurned_ = IsSamePlane(before[0], before[1]) && (!IsSamePlane(seen->view, now) || !HasSameAxes(before[0], now));
+  hasTurned_ = IsSamePlane(before[0], before[1]) && (!IsSamePlane(seen_->view, now) || !HasSameAxes(before[0], now));
   if (hasTurned_)
     CarryDrawing(parts_, before[0], now, origin_ == DrwOriginOwnGeometry ? LineMoves::ByHand : LineMoves::WithPart,
                  last_);
   else if (parts_.type == DrwDimAngle)
-    CarryOutlines(parts_, seen->view, now);
+    CarryOutlines(parts_, seen_->view, now);
   else
     CarryEnds(parts_, before, now, last_);
   return true;
+}
+
+void DimensionComputation::KeepOutlines() {
+  if (IsLength(parts_.type)) outlines_[0] = ReturnToOutline(parts_, 1, sides_.line);
+  if (parts_.type != DrwDimAngle) return;
+  for (int i : {0, 1}) {
+    const MeasuredLine before = arms_ ? arms_->arms[i].outline : MeasuredLine();
+    std::optional<QORMathVector> inSpace;
+    if (seen_ && !hasTurned_ && !IsOfOneComponent()) inSpace = planes_.Leave(*seen_, i, before.along);
+    outlines_[i] = ReturnToOutline(parts_, i + 1, before, inSpace);
+  }
 }
 
 // ---- The drawing
@@ -224,7 +239,8 @@ bool DimensionComputation::NeedsLostEdge() const {
   int measuring = DrwDimNoMeasure, lying = DrwDimNoRep;
   parts_.model.GetMeasuringRepresentationModes(&measuring, &lying);
   if (measuring != DrwDimTrueDimMeasure) {
-    if (IsOnCircle(parts_.type) || parts_.type == DrwDimAngle || parts_.type == DrwDimChamfer) return false;
+    if (IsOnCircle(parts_.type) || parts_.type == DrwDimChamfer) return false;
+    if (parts_.type == DrwDimAngle) return false;  // its arms have told
     if (parts_.type == DrwDimDistance) return ends_->NeedLostEdge(planes_, sides_);
   }
   const QORICst_var constraint = parts_.dimension->GetDimCst();
@@ -251,13 +267,9 @@ bool DimensionComputation::DrawSector(int sector) {
   return Draw();
 }
 
+// Where nothing but the drawing tells.
 int DimensionComputation::FindSector() {
   const int present = sector_;
-  const bool isOfOneComponent = IsSamePlane(planes_.ends[0], planes_.ends[1]);
-  if (arms_)
-    if (const auto same =
-            MeasuredAngle(parts_, description_, present).FindSector(*arms_, isOfOneComponent, isFromBehind_))
-      return *same;
   if (hasTurned_) {
     const DrawnAngle before(parts_.GetValue(), last_.points);
     return FindSectorLike(before, DrawnAngle(description_), present, [this](int sector) {
@@ -268,8 +280,14 @@ int DimensionComputation::FindSector() {
 }
 
 bool DimensionComputation::ReturnToSector() {
-  const int sector = FindSector();
-  return sector == sector_ || DrawSector(sector);
+  std::optional<int> sector;
+  if (arms_) {
+    const MeasuredAngle drawn(parts_, description_, sector_);
+    if (drawn.NeedsLostEdge(*arms_)) return false;
+    sector = drawn.FindSector(*arms_, IsOfOneComponent(), isFromBehind_);
+  }
+  if (!sector) sector = FindSector();
+  return *sector == sector_ || DrawSector(*sector);
 }
 
 // ---- For the next one
@@ -279,14 +297,14 @@ void DimensionComputation::Remember() {
   if (bend_.GetObject()) StoreBendPlace(parts_, bend_, description_.Pt2LDC());
   if (ends_ && (hasMoved_ || origin_ != DrwOriginOwnGeometry))
     ends_->Describe(planes_, sides_, hasMoved_).Store(parts_);
-  if (outline_) StoreOutline(parts_, *outline_);
+  if (outlines_[0].beside[0].face && IsLength(parts_.type)) StoreOutline(parts_, outlines_[0]);
   if (parts_.type == DrwDimAngle) {
     int before = DrwDimNoSector;
     parts_.dimension->GetAngleSector(before);
     if (sector_ != before) parts_.dimension->SetAngleSector(sector_);
-    if (isOfPart_) MeasuredAngle(parts_, description_, sector_).Describe(arms_).Store(parts_);
+    if (isOfPart_) StoreArms(parts_, MeasuredAngle(parts_, description_, sector_).Describe(arms_), outlines_);
   }
-  if (isOfPart_ && (hasMoved_ || !isKnown_)) planes_.Store(parts_);
+  if (isOfPart_ && (hasMoved_ || !seen_)) planes_.Store(parts_);
   RememberPlace();
 }
 
@@ -296,15 +314,15 @@ void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDesc
   const SeenPlanes planes = isOfPart ? SeenPlanes::Find(parts) : SeenPlanes();
   if (isOfPart) planes.Store(parts);
   if (parts.type == DrwDimDistance) MeasuredEnds(parts, description, {}).Describe(planes, {}, false).Store(parts);
-  if (const std::optional<MeasuredLine> outline = isOfPart ? ReturnToOutline(parts, {}) : std::nullopt)
-    StoreOutline(parts, *outline);
+  const MeasuredLine outlines[] = {ReturnToOutline(parts, 1, {}), ReturnToOutline(parts, 2, {})};
+  if (outlines[0].beside[0].face && IsLength(parts.type)) StoreOutline(parts, outlines[0]);
   QORAnn2DGeometry bend;
   KeepToCircle(parts, bend);
   if (bend.GetObject()) StoreBendPlace(parts, bend, description.Pt2LDC());
   if (parts.type != DrwDimAngle || !isOfPart) return;
   int sector = DrwDimNoSector;
   parts.dimension->GetAngleSector(sector);
-  MeasuredAngle(parts, description, sector).Describe({}).Store(parts);
+  StoreArms(parts, MeasuredAngle(parts, description, sector).Describe({}), outlines);
 }
 
 void DimensionComputation::RememberOlder(QORDrwDimDimensionMdl& model) {
@@ -323,7 +341,7 @@ void DimensionComputation::RememberPlace() {
   const Positioning& wanted = last_.positioning;
   Positioning before, found;
   before.mode = parts_.line->GetPositioning(before.shift, before.domain);
-  if (IsPlacedByElement(wanted.mode) && IsUpdate() && isKnown_)
+  if (IsPlacedByElement(wanted.mode) && IsUpdate() && seen_)
     KeepPlaceOutside(parts_, last_.points, description_);
   else if (IsPlacedByElement(wanted.mode))
     StorePlaceOutside(parts_, description_);

@@ -75,7 +75,7 @@ void Append(std::vector<double>& numbers, const QORMathVector& vector) {
 }
 void Append(std::vector<double>& numbers, const Landmark& landmark) {
   numbers.push_back(landmark.face);
-  Append(numbers, landmark.normal);
+  Append(numbers, landmark.way);
 }
 void Append(std::vector<double>& numbers, const MeasuredLine& line) {
   Append(numbers, line.along);
@@ -133,13 +133,25 @@ std::optional<SeenPlanes> SeenPlanes::Read(const DimensionParts& parts) {
   return SeenPlanes{*view, {GetPlane(numbers, 0), GetPlane(numbers, second)}};
 }
 
-QORMathPlane SeenPlanes::Carry(const SeenPlanes& before, int end) const {
+namespace {
+
+QORMathTransformation Map(const QORMathPlane& from, const QORMathPlane& to) {
   const auto getAxes = [](const QORMathPlane& plane) {
     QORMathDirection u, v;
     plane.GetDirections(u, v);
     return QORMathAxis(plane.GetOrigin(), u, v, plane.GetNormal());
   };
-  return QORMathTransformation(getAxes(ends[end]), getAxes(view)) * before.ends[end];
+  return {getAxes(from), getAxes(to)};
+}
+
+}  // namespace
+
+QORMathPlane SeenPlanes::Carry(const SeenPlanes& before, int end) const {
+  return Map(ends[end], view) * before.ends[end];
+}
+
+QORMathVector SeenPlanes::Leave(const SeenPlanes& before, int end, const QORMathVector& way) const {
+  return Map(view, ends[end]) * (Map(before.ends[end], before.view) * way);
 }
 
 bool SeenPlanes::IsOlder(const QORIProperty_var& properties) {
@@ -236,13 +248,14 @@ bool KeepToCircle(const DimensionParts& parts, QORAnn2DGeometry& bend) {
 
 std::optional<MeasuredArms> MeasuredArms::Read(const DimensionParts& parts) {
   const std::vector<double> numbers = ReadNumbers(parts.properties, ArmsProperty);
-  if (numbers.size() != 28) return {};
+  if (numbers.size() != 52) return {};
   Next next = numbers.begin();
   MeasuredArms read;
   for (Arm& arm : read.arms) {
     arm.line = TakeLine(next);
-    arm.outside = static_cast<int>(*next++);
+    for (int& side : arm.sides) side = static_cast<int>(*next++);
     arm.towardsLine = static_cast<int>(*next++);
+    arm.outline = TakeLine(next);
   }
   read.isReflex = *next++ != 0;
   read.sector = static_cast<int>(*next);
@@ -253,8 +266,9 @@ void MeasuredArms::Store(const DimensionParts& parts) const {
   std::vector<double> numbers;
   for (const Arm& arm : arms) {
     Append(numbers, arm.line);
-    numbers.push_back(arm.outside);
+    numbers.insert(numbers.end(), std::begin(arm.sides), std::end(arm.sides));
     numbers.push_back(arm.towardsLine);
+    Append(numbers, arm.outline);
   }
   numbers.push_back(isReflex);
   numbers.push_back(sector);

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <tuple>
 
 #include "host/modeler/topology.h"
+#include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionComputation.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
@@ -40,62 +42,57 @@ MeasuredAngle::MeasuredAngle(const DimensionParts& parts, QORAnnDescription& des
     const bool isSecondArm = (i == 1) != IsReversedSector(sector_);
     Line& line = lines_.emplace_back(flat.GetStartPoint(), flat.GetEndPoint());
     line.arm = QORMathDirection2D((isSecondArm ? description.Pt2LDC() : description.Pt1LDC()) - vertex_);
+    line.isShownByOther = QORCntrTopoUtilities::IsShownByOther(element);
     line.isRim = std::unique_ptr<QORAnnCircle>(inSpace.AsCircle(0)) != nullptr;
-    const FacesBeside beside(element, parts.GetConfiguration());
-    line.way = beside.FindLine(line.arm);
-    line.sight = beside.view.GetNormal();
-    FindOutside(beside, line);
+    line.beside.emplace(element, parts.GetConfiguration());
+    line.way = line.beside->FindLine(line.arm);
+    FindSides(line);
   }
 }
 
-int MeasuredAngle::Line::FindSide(const QORMathVector& direction) const {
-  return GetSign(Cross(way.along, direction) * sight);
-}
-
-void MeasuredAngle::FindOutside(const FacesBeside& beside, Line& line) {
-  if (!beside.ListPlanes().empty()) {
-    Landmark(&faces)[2] = line.way.beside;
-    const auto isEdgeOn = [&](const Landmark& each) { return each.face && each.normal.IsOrthogonal(line.sight); };
-    if (isEdgeOn(faces[1])) std::swap(faces[0], faces[1]);
-    const bool isCut = beside.faces.size() == 1;
-    for (int i : {0, 1})
-      if (isEdgeOn(faces[i]) || isCut || line.isRim) line.outside[i] = line.FindSide(faces[i].normal);
-    return;
-  }
-  for (const QORFace_var& face : beside.faces)
-    if (const QORElementarySurface_var round = face->GetSurface()) {
+// A wall that is seen aslant shows only its edges.
+void MeasuredAngle::FindSides(Line& line) {
+  const QORMathDirection sight = line.beside->view.GetNormal();
+  const auto findSide = [&](const QORMathVector& way) { return GetSign(Cross(line.way.along, way) * sight); };
+  const bool isCut = line.beside->faces.size() == 1;
+  for (std::size_t i = 0; i < std::min(line.beside->faces.size(), std::size(line.sides)); ++i) {
+    int orientation = 1;
+    const QORSurface_var surface = line.beside->faces[i]->GetSurface(&orientation);
+    if (const QORPlane_var plane = surface) {
+      const QORMathVector out = orientation * plane->GetPlane().GetNormal();
+      if (line.isRim || isCut || out.IsOrthogonal(sight)) line.sides[i] = findSide(out);
+    } else if (const QORElementarySurface_var round = surface) {
+      if (QORCylinder_var(round) && !line.beside->edge) line.isRound = true;
       const QORMathAxis axis = round->GetAxis();
       QORMathPoint2D middle;
-      beside.view.Project(axis.GetOrigin(), middle.x, middle.y);
+      line.beside->view.Project(axis.GetOrigin(), middle.x, middle.y);
       // A cylinder is the same from either end.
-      if (line.isRim) line.outside[0] = line.FindSide(axis.GetThirdDirection());
-      if (QORCone_var(round) && !line.isRim) line.outside[0] = GetSign(Cross(line.arm, line.start - middle));
-      return;
+      if (line.isRim) line.sides[i] = findSide(axis.GetThirdDirection());
+      if (QORCone_var(round) && !line.isRim) line.sides[i] = GetSign(Cross(line.arm, line.start - middle));
     }
+  }
 }
 
-bool MeasuredAngle::HaveOneAxis(const MeasuredArms& arms) {
-  QORMathVector axes[2];
-  for (int i : {0, 1})
-    if (arms.arms[i].outside) axes[i] = Cross(arms.arms[i].line.along, arms.arms[i].line.beside[0].normal);
-  return std::abs(axes[0] * axes[1]) > 1 - GetDrwTolerance(DrwAngular);
+int MeasuredAngle::CompareSides(const MeasuredArms::Arm& before, const Line& now) {
+  for (std::size_t i = 0; i < std::size(now.sides); ++i) {
+    const auto known = std::ranges::find(before.line.beside, now.way.beside[i].face, &Landmark::face);
+    if (!now.way.beside[i].face || known == std::end(before.line.beside)) continue;
+    if (const int same = now.sides[i] * before.sides[known - before.line.beside]) return same;
+  }
+  return 0;
 }
 
-int MeasuredAngle::CompareOutside(const MeasuredArms::Arm& before, const Line& now, bool isOfOneAxis) {
-  const Landmark(&faces)[2] = now.way.beside, (&former)[2] = before.line.beside;
-  for (int i : {0, 1})
-    if (faces[i].face == former[0].face)
-      return before.outside * (isOfOneAxis ? now.FindSide(faces[i].normal) : now.outside[i]);
-  const bool isAlone = !faces[1].face && !former[1].face;
-  return isAlone ? before.outside * now.outside[0] : 0;
+bool MeasuredAngle::NeedsLostEdge(const MeasuredArms& before) const {
+  constexpr double alongside = 1 - GetDrwTolerance(DrwAngular);
+  for (std::size_t i = 0; i < lines_.size(); ++i) {
+    const auto& [beside, way] = std::tie(*lines_[i].beside, lines_[i].way);
+    const QORMathVector taken = beside.CarryLine(before.arms[i].line, way);
+    if (lines_[i].isShownByOther && std::abs(beside.Compare(taken, way.along)) < alongside) return true;
+  }
+  return false;
 }
 
-void MeasuredAngle::KeepOutside(const MeasuredArms::Arm& before, const Line& line, MeasuredArms::Arm& now) {
-  Landmark(&faces)[2] = now.line.beside;
-  const auto last = std::ranges::find(faces, before.line.beside[0].face, &Landmark::face);
-  now.outside = last == std::end(faces) ? 0 : line.FindSide(last->normal);
-  if (now.outside) std::swap(faces[0], *last);
-}
+bool MeasuredAngle::IsStraight() const { return std::abs(std::sin(radians_)) < GetDrwTolerance(DrwAngular); }
 
 int MeasuredAngle::GetWayToLine(const Line& line) const {
   const double start = (line.start - vertex_) * line.arm, end = (line.end - vertex_) * line.arm;
@@ -104,8 +101,7 @@ int MeasuredAngle::GetWayToLine(const Line& line) const {
 }
 
 MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) const {
-  const bool isStraight = std::abs(std::sin(radians_)) < GetDrwTolerance(DrwAngular);
-  if (isStraight && before) {  // of lines that are seen as one, either arm may be drawn
+  if (IsStraight() && before) {  // of lines that are seen as one, either arm may be drawn
     MeasuredArms kept = *before;
     kept.sector = sector_;
     return kept;
@@ -113,14 +109,12 @@ MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) 
   MeasuredArms described;
   described.sector = sector_;
   described.isReflex = IsReflex(radians_);
-  const bool isAslant = std::ranges::any_of(lines_, [](const Line& line) { return !line.outside[0]; });
   for (std::size_t i = 0; i < lines_.size(); ++i) {
     const Line& line = lines_[i];
     MeasuredArms::Arm& arm = described.arms[i];
     arm.line = line.way;
-    arm.outside = line.outside[0];
+    std::ranges::copy(line.sides, arm.sides);
     arm.towardsLine = GetWayToLine(line);
-    if (isAslant && before && HaveOneAxis(*before)) KeepOutside(before->arms[i], line, arm);
   }
   return described;
 }
@@ -128,22 +122,26 @@ MeasuredArms MeasuredAngle::Describe(const std::optional<MeasuredArms>& before) 
 std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, bool isOfOneComponent,
                                              bool isFromBehind) const {
   if (lines_.size() < 2 || sector_ == DrwDimNoSector) return {};
-  int senses[2], bySides[2];  // 1: the arm points to where it did, -1 the other way, 0: nothing tells
-  double along[2];
-  const bool isOfOneAxis = HaveOneAxis(before);
+  if (IsStraight()) return sector_;
+  int senses[2], sides[2];  // 1: the arm points to where it did, -1 the other way, 0: nothing tells
+  double likeness[2];
+  QORMathVector taken[2];
+  for (int i : {0, 1}) taken[i] = lines_[i].beside->CarryLine(before.arms[i].line, lines_[i].way);
   for (int i : {0, 1}) {
+    const Line& line = lines_[i];
+    const QORMathVector &stayed = before.arms[i].line.along, &other = before.arms[1 - i].line.along;
+    const bool looksSame = isOfOneComponent && line.isRound && taken[1 - i] * other > 0;
+    const QORMathVector& way = looksSame ? ChooseWay(stayed, taken[i], line.way.along) : taken[i];
     // A round end looks the same wherever its rim turns.
-    along[i] = lines_[i].isRim ? 0 : GetLikeness(before.arms[i].line, lines_[i].way, lines_[i].sight);
-    bySides[i] = CompareOutside(before.arms[i], lines_[i], isOfOneAxis) * (isFromBehind ? -1 : 1);
-    constexpr double clearly = 0.5;
-    const bool isTold = !bySides[i] || std::abs(along[i]) > clearly;
-    senses[i] = isTold ? GetSign(along[i]) : bySides[i];
+    likeness[i] = line.isRim ? 0 : line.beside->Compare(way, line.way.along);
+    sides[i] = CompareSides(before.arms[i], line);
+    senses[i] = line.isRim ? sides[i] * (isFromBehind ? -1 : 1) : GetSign(likeness[i]);
   }
-  // Between two faces of a part that are cut lies material or air, from wherever the section looks.
-  if (isOfOneComponent && bySides[0] && bySides[1] && senses[0] * senses[1] != bySides[0] * bySides[1]) {
-    const int weaker = std::abs(along[0]) < std::abs(along[1]) ? 0 : 1;
-    senses[weaker] = -senses[weaker];
-  }
+  // From wherever they are seen, two faces of a part have material or air between them.
+  const int weaker = std::abs(likeness[0]) < std::abs(likeness[1]) ? 0 : 1;
+  constexpr double clearly = 0.5;
+  if (isOfOneComponent && sides[0] && sides[1] && std::abs(likeness[weaker]) < clearly)
+    senses[weaker] = senses[1 - weaker] * sides[0] * sides[1];
   int sector = sector_, away = 0;
   bool isReflex = IsReflex(radians_);
   constexpr int opposite[] = {OppositeFirstArm, OppositeSecondArm};

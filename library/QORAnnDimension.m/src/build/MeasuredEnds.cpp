@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "host/modeler/topology.h"
 #include "interfaces/connector.h"
 #include "library/LightConnector.m/PublicInterfaces/QORCntrTopoUtilities.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
@@ -72,38 +71,22 @@ QORAnn2DGeometry GetAxis(const QORIDrwConnector_var& connector, const QORAnnConf
   return flat;
 }
 
-// That face or, without one, the plane face of the oldest feature that looks most along the way.
-Landmark FindPlane(const std::vector<QORFace_var>& faces, std::uint32_t wanted, const QORMathVector& way) {
-  Landmark best;
+// That face or, without one, the plane face of the oldest feature that looks most along the way. Null: there is none.
+QORFace_var FindPlane(const std::vector<QORFace_var>& faces, std::uint32_t wanted, const QORMathVector& way) {
+  QORFace_var best;
   std::pair<int, double> bestRank;
   for (const QORFace_var& face : faces) {
-    int orientation = 1;
-    const QORPlane_var surface = face->GetSurface(&orientation);
+    const std::string name = face->GetLabel();
+    if (wanted && GetNumber(name) == wanted) return face;
+    const QORPlane_var surface = wanted ? QORSurface_var() : face->GetSurface();
     if (!surface) continue;
-    const QORMathVector normal = orientation * surface->GetPlane().GetNormal();
-    const double likeness = std::abs(normal * way) / way.Norm();
-    for (const std::string& name : GetFaceNames(face)) {
-      const std::uint32_t number = GetNumber(name);
-      if (wanted && number == wanted) return {number, normal};
-      const std::pair rank(std::atoi(name.c_str()), -likeness);
-      if (wanted || likeness < alike || (best.face && rank >= bestRank)) continue;
-      best = {number, normal};
-      bestRank = rank;
-    }
+    const double likeness = std::abs(surface->GetPlane().GetNormal() * way) / way.Norm();
+    const std::pair rank(std::atoi(name.c_str()), -likeness);
+    if (likeness < alike || (best && rank >= bestRank)) continue;
+    best = face;
+    bestRank = rank;
   }
   return best;
-}
-
-// Whether all faces that slant away from the line do so to its other side: the part was drawn the other way round.
-bool LooksBack(const MeasuredLine& before, const MeasuredLine& now, const QORMathDirection& view) {
-  int same = 0, back = 0;
-  for (const auto& [face, normal] : now.beside) {
-    const auto then = std::ranges::find(before.beside, face, &Landmark::face);
-    if (!face || then == std::end(before.beside)) continue;
-    const double side = Cross(view, now.along) * normal, was = Cross(view, before.along) * then->normal;
-    if (std::min(std::abs(side), std::abs(was)) > LengthTolerance) ++(side * was > 0 ? same : back);
-  }
-  return back > 0 && same == 0;
 }
 
 std::optional<QORMathPoint2D> GetCentre(const QORAnn2DGeometry& flat) {
@@ -149,13 +132,11 @@ MeasuredEnds::MeasuredEnds(const DimensionParts& parts, QORAnnDescription& descr
 // An edge may run the other way after any change of the part.
 void MeasuredEnds::KeepWay(End& end, const MeasuredLine& before) {
   const FacesBeside beside(end.connector, parts_.GetConfiguration());
-  line_ = beside.FindLine(*end.line);
-  const auto turn = [&] {
-    end.line = -*end.line;
-    line_.along = -line_.along;
-  };
-  if (GetLikeness(before, line_, beside.view.GetNormal()) < 0) turn();
-  if (LooksBack(before, line_, beside.view.GetNormal())) turn();
+  const QORMathVector left = Lift(QORMathVector2D(-end.line->y, end.line->x), beside.view);
+  line_ = beside.Remember(left);
+  if (beside.Compare(beside.CarryLine(before, line_), left) >= 0) return;
+  end.line = -*end.line;
+  line_ = beside.Remember(-left);
 }
 
 void MeasuredEnds::FindMiddle(End& end) {
@@ -254,20 +235,25 @@ int MeasuredEnds::FindFacing(int end) const {
 // ----------------------------------------------------------------------------------------------------------- Landmarks
 
 // Best of all is what the distance leads to: another feature may have turned alone.
-Landmark MeasuredEnds::FindLandmark(int end, const SeenPlanes& planes, std::uint32_t face) const {
+QORFace_var MeasuredEnds::FindLandmark(int end, const SeenPlanes& planes, std::uint32_t face) const {
   const QORMathVector way = Lift(ends_[end].GetWay(), planes.ends[end]);
-  if (way.Norm() < LengthTolerance) return {};
+  if (way.Norm() < LengthTolerance) return nullptr;
   if (IsSamePlane(planes.ends[0], planes.ends[1])) {
     const FacesBeside beside(ends_[1 - end].connector, parts_.GetConfiguration());
-    if (const Landmark found = FindPlane(beside.faces, face, way); found.face) return found;
+    if (const QORFace_var found = FindPlane(beside.faces, face, way)) return found;
   }
   return FindPlane(ListFaces(ends_[end].connector), face, way);
 }
 
+QORMathVector MeasuredEnds::CarryWay(int end, const SeenPlanes& planes, const MeasuredSides& before) const {
+  const auto& [number, way] = before.landmarks[end];
+  const QORFace_var face = number ? FindLandmark(end, planes, number) : nullptr;
+  return face ? face->GetAxes() * way : before.ways[end];
+}
+
 bool MeasuredEnds::HasTurnedRound(int end, const SeenPlanes& planes, const MeasuredSides& before) const {
-  const auto& [face, normal] = before.landmarks[end];
   constexpr double backwards = -0.99;  // a feature that was turned otherwise has turned alone
-  return face && FindLandmark(end, planes, face).normal * normal < backwards;
+  return CarryWay(end, planes, before) * before.ways[end] < backwards * before.ways[end].SquareNorm();
 }
 
 // --------------------------------------------------------------------------------------------------------------- Sides
@@ -290,19 +276,17 @@ bool MeasuredEnds::ReturnToSide(int i, const SeenPlanes& planes, const MeasuredS
   const End& end = ends_[i];
   if (!end.IsOnSide()) return false;
   const int facing = before.facing[i] * FindFacing(i);
-  const QORMathVector2D way = FindWay(i), known = Show(before.ways[i], planes.ends[i]);
-  double likeness = way * known;
+  const QORMathVector2D way = FindWay(i);
+  const QORMathVector taken = CarryWay(i, planes, before), now = Lift(way, planes.ends[i]);
+  double likeness = ChooseWay(before.ways[i], taken, now) * now;
   // Over two pins of one part stays over both, from wherever they are seen. So does the side of any other that is seen
   // from a quarter of a turn away.
   constexpr double hardly = 0.05;
   const bool isOverBoth = IsBetweenSides(i) && IsSamePlane(planes.ends[0], planes.ends[1]);
-  const double least = hardly * way.Norm() * before.ways[i].Norm();
-  // An outline is always seen square to its axis: a way that runs aslant by now tells that the part has turned.
-  const bool hasTurned = end.isOnOutline && likeness < 0 && std::abs(Cross(way, known)) > least;
-  if (facing && (isOverBoth || hasTurned || std::abs(likeness) < least))
+  if (facing && (isOverBoth || std::abs(likeness) < hardly * way.Norm() * before.ways[i].Norm()))
     likeness = facing;
   else if (HasTurnedRound(i, planes, before))
-    likeness = facing > 0 ? facing : -likeness;
+    likeness = facing > 0 ? facing : taken * now;
   if (likeness > -LengthTolerance) return false;
   if (end.isOnCurve)
     ExchangeSide(end.connector, &QORAnnAssociativity::Side, siLeft, siRight);
@@ -391,19 +375,20 @@ MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSid
       if (centre) sides.ways[i] = Lift(ends_[i].foot - *centre, planes.ends[i]);
       continue;
     }
-    const QORMathVector2D way = ends_[i].GetWay(), known = Show(before.ways[i], planes.ends[i]);
+    const QORMathVector carried = CarryWay(i, planes, before);
+    const QORMathVector2D way = ends_[i].GetWay(), known = Show(carried, planes.ends[i]);
     const double length = before.ways[i].Norm();
     const bool isSeenAslant = hasMoved || known.Norm() < alike * length;
     // What has turned away may come back, and the dimension to the same side with it.
     const bool isKnown = length > 0 && (isSeenAslant || known * way > -LengthTolerance);
-    sides.ways[i] = isKnown ? before.ways[i] : Lift(way, planes.ends[i]);
+    sides.ways[i] = isKnown ? carried : Lift(way, planes.ends[i]);
     const int facing = FindFacing(i);
     sides.facing[i] = facing ? facing : before.facing[i];
     const bool isInTheOther = sides.order && sides.order->sequence == CurveOrder::OneInTheOther;
     if (ends_[i].isOnOutline ? !facing || !IsBetweenSides(i) : isInTheOther) {
-      const Landmark& landmark = before.landmarks[i];
-      const bool isThere = isKnown && landmark.face && FindLandmark(i, planes, landmark.face).face;
-      sides.landmarks[i] = isThere ? landmark : FindLandmark(i, planes);
+      QORFace_var face = before.landmarks[i].face ? FindLandmark(i, planes, before.landmarks[i].face) : nullptr;
+      if (!face) face = FindLandmark(i, planes);
+      if (face) sides.landmarks[i] = RememberWay(face, sides.ways[i]);
     }
   }
   sides.squareTo = FindSquareLines();
@@ -471,24 +456,22 @@ void ReturnToOutlines(const DimensionParts& parts) {
   }
 }
 
-std::optional<MeasuredLine> ReturnToOutline(const DimensionParts& parts, const MeasuredLine& before) {
-  const MeasuredElement measured(parts, 1);
-  if (!IsLength(parts.type) || !measured.connector || !IsOnOutline(measured.record)) return {};
+MeasuredLine ReturnToOutline(const DimensionParts& parts, int number, const MeasuredLine& before,
+                             const std::optional<QORMathVector>& inSpace) {
+  const MeasuredElement measured(parts, number);
+  if (!measured.connector || !IsOnOutline(measured.record) || measured.record.IsOnSide()) return {};
   const FacesBeside beside(measured.connector, parts.GetConfiguration());
   const QORElementarySurface_var round = beside.faces.empty() ? QORSurface_var() : beside.faces[0]->GetSurface();
   if (!round || QORPlane_var(round)) return {};
-  const QORMathVector axis = round->GetAxis().GetThirdDirection(), start = round->GetAxis().GetFirstDirection(),
-                      toLeft = QORMathDirection(Cross(beside.view.GetNormal(), axis));
-  MeasuredLine now{measured.record.Contour == ctLeft ? toLeft : -toLeft, {{0, axis}, {0, start}}};
-  if (before.along == QORMathVector()) return now;
-  const QORMathVector &oldAxis = before.beside[0].normal, &oldStart = before.beside[1].normal;
-  // Of a face that looks back its start tells which way it has turned. Otherwise that could be anywhere around it.
-  const QORMathVector way =
-      TakeAlong(before.along, oldAxis, axis)
-          .value_or((before.along * oldStart) * start + (before.along * Cross(oldAxis, oldStart)) * Cross(axis, start));
-  if (way * now.along < -alike) {
+  const QORMathVector toLeft = QORMathDirection(Cross(beside.view.GetNormal(), round->GetAxis().GetThirdDirection()));
+  MeasuredLine now = beside.Remember(measured.record.Contour == ctLeft ? toLeft : -toLeft);
+  const QORMathVector taken = beside.CarryLine(before, now);
+  const QORMathVector& way = inSpace ? ChooseWay(*inSpace, taken, now.along) : taken;
+  if (way * now.along < -GetDrwTolerance(DrwAngular)) {
     MirrorOutline(measured.connector);
-    now.along = -now.along;
+    now = beside.Remember(-now.along);
   }
+  // What has turned away may come back.
+  if (before.beside[0].face == now.beside[0].face) now.beside[0] = before.beside[0];
   return now;
 }
