@@ -115,7 +115,8 @@ TEST_F(PartDimension, KnowsItsPieceOfACutFaceThatWasSplit) {
   for (const auto& [from, to] : {std::pair(40.0, 51.0), {25.0, 65.0}, {25.0, 40.0}, {50.0, 65.0}}) {
     SCOPED_TRACE(testing::Message() << "groove from " << from << " to " << to);
     QORFields(groove).SetReals("Profile", {from, -5, 1, to, -5, 1, to, 65, 1, from, 65});
-    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    const bool isMiddleThere = to - from < 40;
+    ASSERT_EQ(SUCCEEDED(QORUpdateContainer(sheet.GetContainer())), isMiddleThere);
     expect(left, 19);
     expect(right, 20);
     if (from == 40) expect(middle, 29);  // both of its ends are there
@@ -159,6 +160,34 @@ TEST_F(PartDimension, HangsOnTheEndOfAPieceOfAFilletAsLongAsThatIsThere) {
       EXPECT_EQ(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr), place == 0);
       EXPECT_NEAR(distance->GetValue()->GetValue(), end, 1e-6);
     }
+  }
+}
+
+// A step takes lands away, so that one line is left of each face, or of the whole section.
+TEST_F(PartDimension, IsLostWithItsPieceOfACutFace) {
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const double profile[] = {-5, 30, 105, 30};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
+  Sheet::Update(view);
+  const std::pair<QORIDrwDimDimension_var, double> lands[] = {{Create(DrwDimLength, {{{10, 10}}}, {10, 20}), 19},
+                                                              {Create(DrwDimLength, {{{45, 10}}}, {40, 20}), 29},
+                                                              {Create(DrwDimLength, {{{90, 10}}}, {90, 20}), 20}};
+  const struct {
+    double from, to;
+    bool areThere[3];
+  } steps[] = {{19, 80, {true, false, true}}, {19, 105, {true, false, false}}, {-5, 80, {false, false, true}}};
+  for (const auto& [from, to, areThere] : steps) {
+    const QORISpecObject_var step = AddBox({from, -5}, {to, 65}, 6, 20, 1);
+    QORUpdateContainer(sheet.GetContainer());
+    for (int i = 0; i < 3; ++i) {
+      SCOPED_TRACE(testing::Message() << "land " << i << ", step from " << from << " to " << to);
+      const auto& [land, length] = lands[i];
+      ASSERT_TRUE(land);
+      EXPECT_NEAR(land->GetValue()->GetValue(), length, 1e-6);
+      EXPECT_EQ(QORIDrwDimDimensionMdl_var(land)->IsImpossibleUpdateColor(nullptr), !areThere[i]);
+    }
+    QORDeleteFeature(step);
+    for (const auto& [land, length] : lands) Expect(land, length);
   }
 }
 

@@ -234,8 +234,10 @@ int QORAnnWDerived::ChooseRank(const QORFace_var& face, const QORListValQORBaseU
     annotable_->GetAssociativity(stored);
     const QORCircle_var arc = FindArc(cells[1]);
     if (arc && arc->GetPlane().GetNormal() * plane_.GetNormal() < 0) ExchangeEnds(stored);
-    const int rank = count > 1 ? FindAgain(face, cells, stored) : 1;
-    if (count > 1) record.Parameter = rank;
+    // Of several pieces the one that is left may be another.
+    const bool isOneOfSeveral = count > 1 || stored.Parameter > 0;
+    const int rank = isOneOfSeveral ? FindAgain(face, cells, stored) : 1;
+    if (isOneOfSeveral) record.Parameter = rank;
     // What hung on the end of an arc is lost with that. On a line it may be measured anywhere.
     const bool isAtEnd = stored.CurvePoint == apExtremity1 || stored.CurvePoint == apExtremity2;
     const bool isLost = arc && isAtEnd && stored.RealA > 0 && rank > 0 && CompareEnds(face, cells[rank], stored) < 2;
