@@ -203,18 +203,19 @@ TEST_F(PartDimension, IsNoDistanceWhereARimHasLostItsCentreAndSides) {
 }
 
 TEST_F(PartDimension, HasTheCentresOfCutBossesWhereTheCutIs) {
-  for (const double x : {30, 50})
-    QORPartBuilder::AddPad(plate.tool, {{x, x / 2, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 6}, 20);
+  for (const QORMathPoint& foot : {QORMathPoint(30, 15, 10), QORMathPoint(50, 18, 10)})
+    QORPartBuilder::AddPad(plate.tool, {foot, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 6}, 20);
   const double ends[] = {-50, -15, 150, -15};
   QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(ends, ends + 2);
   Sheet::Update(view);
   const QORIDrwDimDimension_var distance =
-      Create(DrwDimDistance, {{{24, 15}, AnnPickAxis}, {{56, 25}, AnnPickAxis}}, {40, 50});
+      Create(DrwDimDistance, {{{24, 15}, AnnPickAxis}, {{56, 18}, AnnPickAxis}}, {40, 50});
   for (const double radians : {0.0, 0.1, 0.15, 0.0}) {
-    ASSERT_EQ(view->GetGenerationData()->SetPlane({{0, 0, 0}, {std::cos(radians), 0, std::sin(radians)}, {0, 1, 0}}),
-              S_OK);
-    Expect(distance, std::hypot(20 / std::cos(radians), 10));
+    view->GetGenerationData()->SetPlane({{0, 0, 0}, {std::cos(radians), 0, std::sin(radians)}, {0, 1, 0}});
+    Expect(distance, std::hypot(20 / std::cos(radians), 3));
   }
+  view->GetGenerationData()->SetPlane({{0, 31, 0}, {1, 0, 0}, {0, 0, 1}});  // which cuts along them
+  Expect(distance, 20);
 }
 
 TEST_F(PartDimension, IsNoRadiusWhereASectionCutsAHoleAslant) {

@@ -50,7 +50,10 @@ bool IsOfAxis(const QORAnnAnnotable& annotable) {
   }
   QORAnnAssociativity record;
   annotable.GetAssociativity(record);
-  return record.Contour == ctAxis;
+  // So is it where the centre of a circle was, once the cut runs along the hole.
+  QORAnnViewing viewing = vwUnset;
+  if (record.Contour == ctUndefined && record.CurvePoint == apCenter) annotable.GetOrientation(viewing);
+  return record.Contour == ctAxis || viewing == vwAxisInPlane;
 }
 
 std::unique_ptr<QORAnnAnnotable> CopyForAnalysis(const QORAnnAnnotable* annotable) {

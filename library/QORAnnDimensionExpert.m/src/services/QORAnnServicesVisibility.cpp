@@ -20,7 +20,8 @@ bool IsLinked(const QORIDrwConnector_var& connector) {
 
 bool IsOnAxis(const QORIDrwConnector_var& connector) {
   QORAnnAssociativity record;
-  return SUCCEEDED(connector->GetStoredAssociativity(record)) && record.Contour == ctAxis;
+  return SUCCEEDED(connector->GetStoredAssociativity(record)) &&
+         (record.Contour == ctAxis || record.CurvePoint == apCenter);
 }
 
 // A circle, or else the box around all lines, that a detail view shows the inside of.
@@ -76,7 +77,7 @@ HRESULT QORAnnServices::IsDimOnHideGeometry(const QORIDrwDimDimension_var& dimen
     if (state == DimParentUnreadable || state == DimParentGone) return E_FAIL;
     QORListValQORIDrawItem_var items;
     constexpr int mode = CntrItemsUsual | CntrItemsNotSmooth;
-    // No line is drawn for an axis: it is there with whatever it is the axis of.
+    // No line is drawn for an axis or a centre: they are there with whatever has them.
     const int sought =
         IsOnAxis(connector) ? mode & ~CntrItemsMatching : QORCntrUtilities::GetModeForAny(connector, mode);
     if (QORCntrUtilities::GetGenItems(connector, items, sought) == S_FALSE) continue;
