@@ -154,8 +154,9 @@ struct Meaning {
         const double from = pieces[i].first, to = pieces[j].second;
         const bool isSame =
             (meets(ends[0], from) && meets(ends[1], to)) || (meets(ends[0], to) && meets(ends[1], from));
+        const bool hasEnd = meets(ends[0], from) || meets(ends[1], to) || meets(ends[0], to) || meets(ends[1], from);
         const double shared = std::min(to, start + high) - std::max(from, start + low);
-        if (shared > 0.01 || (isSame && !ends[0].empty())) spans.push_back({from, to, isSame});
+        if (shared > 0.01 || (hasEnd && !ends[0].empty())) spans.push_back({from, to, isSame});
       }
     if (std::ranges::any_of(spans, &Span::isSame)) std::erase_if(spans, [](const Span& span) { return !span.isSame; });
     if (spans.empty()) return {};
@@ -163,7 +164,10 @@ struct Meaning {
         spans, {}, [&](const Span& span) { return std::abs(scale * (span.high - span.low) - read); });
     low = best.low - start;
     high = best.high - start;
-    return scale * (best.high - best.low);
+    // Where a wall passes into a rounding, its end can't be told more closely.
+    constexpr double near = 2e-3;
+    const double length = scale * (best.high - best.low);
+    return std::abs(length - read) < near ? read : length;
   }
   // The line moves with its feature.
   static double FindStart(const ShownPart& shown, const Mark& mark, const Curve& line) {

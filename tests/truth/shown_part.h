@@ -153,12 +153,18 @@ class ShownPart {
   }
   // From where to where along the line the part has it.
   std::vector<std::pair<double, double>> ListPieces(const Mark& mark, const Curve& line) const {
-    constexpr double reach = 250, step = 0.23;
+    constexpr double reach = 250, step = 0.23, beside = 1e-4;
+    std::vector<double> places;
+    for (double t = -reach; t < reach; t += step) places.push_back(t);
+    // Two holes may leave less than a step between them.
+    for (const Face& face : part_.GetFaces())
+      for (const double t : ListCrossings(line, face)) places.insert(places.end(), {t - beside, t + beside});
+    std::ranges::sort(places);
     std::vector<std::pair<double, double>> pieces;
     bool isOn = false;
-    for (double t = -reach; t < reach; t += step) {
-      if (Has(mark, line, t) == isOn) continue;
-      double low = t - step, high = t;
+    for (std::size_t i = 1; i < places.size(); ++i) {
+      if (Has(mark, line, places[i]) == isOn) continue;
+      double low = places[i - 1], high = places[i];
       while (high - low > 1e-8) {
         const double middle = (low + high) / 2;
         (Has(mark, line, middle) == isOn ? low : high) = middle;
@@ -238,6 +244,19 @@ class ShownPart {
                        side});
     }
     return found;
+  }
+  // Of a straight line with a flat face or a cone.
+  static std::vector<double> ListCrossings(const Curve& line, const Face& face) {
+    const Vector from = line.at - face.at;
+    const double z = from * face.axis, rise = line.along * face.axis;
+    if (face.kind == Face::Flat) return std::abs(rise) < small ? std::vector<double>() : std::vector{-z / rise};
+    if (face.kind == Face::Torus) return {};
+    const Vector out = from - z * face.axis, way = line.along - rise * face.axis;
+    const double radius = face.radius + face.slope * z, widening = face.slope * rise;
+    const double a = way * way - widening * widening, b = out * way - radius * widening,
+                 c = out * out - radius * radius, square = b * b - a * c;
+    if (std::abs(a) < small || square < 0) return {};
+    return {(-b - std::sqrt(square)) / a, (-b + std::sqrt(square)) / a};
   }
   // In straight lines.
   static std::vector<Curve> Meet(const Face& a, const Face& b) {
