@@ -3,6 +3,7 @@
 #include <cmath>
 #include <random>
 
+#include "host/features/fields.h"
 #include "host/features/undo.h"
 #include "interfaces/annotation.h"
 #include "tests/creation/part_scene.h"
@@ -217,6 +218,23 @@ TEST_F(Component, ShowsNoWallInPlaceOfAPoint) {
   for (const QORIDrwDimDimension_var& each : {left, width})
     EXPECT_TRUE(QORIDrwDimDimensionMdl_var(each)->IsImpossibleUpdateColor(nullptr))
         << "it reads " << each->GetValue()->GetValue();
+}
+
+// The frame beside the plate stays where it is, and so does the notch.
+TEST_F(Component, ShowsNoOtherFaceOfAnEdgeThatItsPlateHasLeft) {
+  AddBox({-20, 0}, {-10, 60}, -30, 30);
+  AddBox({-15, 0}, {70, 5}, -30, -25);
+  AddBox({5, 20}, {14, 40}, 5, 40, 1);
+  Show(Sheet::Top());
+  const QORIDrwDimDimension_var toNotch = Create(DrwDimDistance, {{{-10, 45}}, {{14, 30}}}, {0, 80});
+  Expect(toNotch, 24);
+  const QORFields fields(plate.pad);
+  fields.SetReals("Plane", {65, 0, -35, 0, 0, 1, 0, 1, 0});  // the upper face shows as a line
+  QORUpdateContainer(sheet.GetContainer());
+  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(toNotch)->IsImpossibleUpdateColor(nullptr))
+      << "it reads " << toNotch->GetValue()->GetValue();
+  fields.SetReals("Plane", {0, 0, 0, 1, 0, 0, 0, 1, 0});
+  Expect(toNotch, 24);
 }
 
 TEST_F(Component, HasItsAnglesAfterItWasSeenFromItsEdge) {

@@ -371,6 +371,29 @@ TEST_F(PartDimension, IsMeasuredToTheAxisOfABoreWhereASlotEndsInTheCut) {
   EXPECT_EQ(lines, 1);
 }
 
+// Along the hole the cut shows the wall as a line. Across it shows a circle, whose width is no length of that line.
+TEST_F(PartDimension, IsNoLengthOfAWallThatIsCutAcross) {
+  const QORIProduct_var root = QORProductBuilder::GetRoot(QORProductBuilder::CreateProduct("Assembly"));
+  const QORIProduct_var component = QORProductBuilder::AddInstance(root, plate.document, QORMathTransformation());
+  QORPartBuilder::AddHole(plate.tool, {50, 30, 10}, {0, 0, -1}, 8, 10);
+  view = sheet.Show(root, Sheet::Front());
+  const double profile[] = {-50, 30, 250, 30};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
+  Sheet::Update(view);
+  const QORIDrwDimDimension_var depth = Create(DrwDimLength, {{{54, 5}}}, {60, 5});
+  ASSERT_TRUE(depth);
+  const QORMathVector along(0, 0, 1), across(1, 0, 0);
+  for (const auto& [axis, degrees] : {std::pair(along, 90), {across, 90}, {across, 0}, {across, 10}, {along, 10}}) {
+    SCOPED_TRACE(testing::Message() << degrees << " degrees about " << (axis == along ? "its axis" : "the plate"));
+    const QORMathLine middle({50, 30, 5}, axis);
+    QORProductBuilder::Move(component, QORMathTransformation::Rotation(middle, degrees * QORDegreeToRadian));
+    QORUpdateContainer(sheet.GetContainer());
+    const bool isCutAcross = axis == across && degrees > 0;
+    EXPECT_EQ(QORIDrwDimDimensionMdl_var(depth)->IsImpossibleUpdateColor(nullptr), isCutAcross);
+    EXPECT_NEAR(depth->GetValue()->GetValue(), 10, 1e-6);
+  }
+}
+
 // The plate is cut only when the view is updated next.
 TEST_F(PartDimension, SaysThatItsLineWasOutOfDate) {
   view = sheet.Show(plate.GetRoot(), Sheet::Front());

@@ -47,6 +47,42 @@ TEST_F(PartDimension, IsMarkedWhereTheLineIsNoneAnyMore) {
   EXPECT_TRUE(QORIDrwDimDimensionMdl_var(toNotch)->IsImpossibleUpdateColor(nullptr));
 }
 
+// From its edge the rim of a pin is a line, aslant an ellipse, which ends nowhere and is as wide as it happens to lie.
+TEST_F(PartDimension, IsMarkedWhereARimIsSeenFromItsEdgeNoMore) {
+  QORPartBuilder::AddPad(plate.tool, {{100, 30, 5}, {0, 1, 0}, {0, 0, 1}}, {5, 0, 0, 4}, 20);  // lies
+  QORPartBuilder::AddPad(plate.tool, {{50, 30, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 9}, 20);  // stands
+  QORPartBuilder::AddPad(plate.tool, {{80, 30, 10}, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 5}, 25);
+  AddBox({70, 30}, {90, 50}, 10, 50, 1);  // leaves half of a pin
+  const QORMathPlane front = Sheet::Front();
+  view->GetGenerationData()->SetPlane(front);
+  Sheet::Update(view);
+  const struct {
+    const char* what;
+    QORIDrwDimDimension_var dimension;
+    double value;
+    bool isThere[4];  // in each look
+  } cases[] = {{"width of a lying rim", Create(DrwDimLength, {{{120, 6}}}, {130, 6}), 8, {true, false, true, true}},
+               {"width of a standing rim", Create(DrwDimLength, {{{52, 30}}}, {52, 40}), 18, {true, true, true, true}},
+               {"height of half a rim",
+                Create(DrwDimDistance, {{{80, 35}}, {{5, 0}}}, {-20, 5}),
+                35,
+                {true, true, true, false}}};
+  const QORMathVector upright(0, 0, 1), lying(1, 0, 0);
+  const std::pair<QORMathVector, double> looks[] = {{upright, 0}, {upright, 10}, {upright, 90}, {lying, 60}};
+  for (const int look : {0, 1, 2, 0, 3, 0}) {
+    const auto& [axis, degrees] = looks[look];
+    const QORMathTransformation turn = QORMathTransformation::Rotation({{}, axis}, degrees * QORDegreeToRadian);
+    view->GetGenerationData()->SetPlane(turn * front);
+    QORUpdateContainer(sheet.GetContainer());
+    for (const auto& [what, dimension, value, isThere] : cases) {
+      SCOPED_TRACE(testing::Message() << what << ", look " << look);
+      ASSERT_TRUE(dimension);
+      EXPECT_EQ(QORIDrwDimDimensionMdl_var(dimension)->IsImpossibleUpdateColor(nullptr), !isThere[look]);
+      EXPECT_NEAR(dimension->GetValue()->GetValue(), value, tolerance);
+    }
+  }
+}
+
 }  // namespace
 
 TEST_F(PartDimension, StaysOnTheCirclesOfHolesThatAreSeenAslant) {

@@ -82,7 +82,7 @@ struct MeasuredSides {
   // Whether such a side lies towards the other element: 1, or else -1. 0: it can't be told, or it is none.
   int facing[2] = {};
   bool isAtEnd[2] = {};   // of an arc that has no such side, or on an edge that is seen as a point
-  Landmark landmarks[2];  // that take these ways along
+  Landmark landmarks[2];  // that take these ways along. Of a line: only the face that is seen edge-on there
   int squareTo = 0;       // the lines that it is square to: element 1, 2, or 3 for both
   // To the left of the line from which a curve is measured. Of a length on an outline: see ReturnToOutline.
   MeasuredLine line;
@@ -95,6 +95,12 @@ struct MeasuredSides {
 //
 // The ellipse or curve that a radius is measured on instead is handed out.
 bool KeepToCircle(const DimensionParts& parts, QORAnn2DGeometry& bend);
+
+// ---- Of a length: whether it was made on a line
+
+// Where the view or the part has turned, that may show as a curve, which has another width in each direction. Only the
+// diameter of a rim stays what it was. False: the length is another one now.
+bool KeepToLine(const DimensionParts& parts, double length);
 
 // ---- Of an angle: its arms
 

@@ -46,7 +46,8 @@ class MeasuredEnds {
   bool HaveLostSide(const SeenPlanes& planes, const MeasuredSides& before, bool isUpdate) const;
 
   // Of an edge that is gone, another one shows on the same line, and the distance needs more than that line. Where it
-  // runs another way than before, the other one lies elsewhere in its face.
+  // runs another way than before, the other one lies elsewhere in its face. Or it is the line of the other face, which
+  // is seen edge-on by now.
   bool NeedLostEdge(const SeenPlanes& planes, const MeasuredSides& before) const;
 
   // The first dimension of a row gives all of them its direction. It was square to a line of this one, and is square to
@@ -69,7 +70,8 @@ class MeasuredEnds {
     bool isOnCurve = false, isOnOutline = false;
   };
   void FindMiddle(End& end);
-  int FindSquareLines() const;  // as MeasuredSides has them
+  int FindSquareLines() const;            // as MeasuredSides has them
+  std::uint32_t FindWall(int end) const;  // the face that is seen edge-on there. 0: there is none
   void KeepWay(End& end, const MeasuredLine& before);
   std::optional<CurveOrder> FindOrder() const;
   int FindFacing(int end) const;

@@ -111,7 +111,7 @@ HRESULT DimensionComputation::Run() {
   if (bend_.GetObject() && IsUpdate() && !hasTurned_) CarryAlongBend(parts_, bend_, last_);
   asked_ = description_;
   if (!Draw() || !(parts_.type == DrwDimAngle ? ReturnToSector() : ReturnToSide())) return E_FAIL;
-  if (isOfPart_ && NeedsLostEdge()) return E_FAIL;
+  if (!KeepToLine(parts_, description_.GetValue()) || (isOfPart_ && NeedsLostEdge())) return E_FAIL;
   Remember();
   return S_OK;
 }
@@ -318,6 +318,7 @@ void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDesc
   if (outlines[0].beside[0].face && IsLength(parts.type)) StoreOutline(parts, outlines[0]);
   QORAnn2DGeometry bend;
   KeepToCircle(parts, bend);
+  KeepToLine(parts, description.GetValue());
   if (bend.GetObject()) StoreBendPlace(parts, bend, description.Pt2LDC());
   if (parts.type != DrwDimAngle || !isOfPart) return;
   int sector = DrwDimNoSector;

@@ -1,12 +1,14 @@
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionMemory.h"
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 #include <vector>
 
 #include "host/drawing/generated_dimension.h"
 #include "interfaces/connector.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/FacesBeside.h"
+#include "library/QORAnnDimension.m/LocalInterfaces/MeasuredEnds.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnn3DGeometry.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnMathServices.h"
@@ -15,9 +17,9 @@ namespace {
 
 constexpr const char *PlaneProperty = "OutputDimPlane", *EndsProperty = "OutputDimEnds",
                      *OrderProperty = "OutputDimOrder", *SidesProperty = "OutputDimSides",
-                     *ArmsProperty = "OutputDimArms", *CircleProperty = "OutputDimCircle";
-constexpr const char* ElementProperties[] = {PlaneProperty, EndsProperty,   OrderProperty,    SidesProperty,
-                                             ArmsProperty,  CircleProperty, ArcPlaceProperty, BendPlaceProperty};
+                     *ArmsProperty = "OutputDimArms", *CurveProperty = "OutputDimCircle";
+constexpr const char* ElementProperties[] = {PlaneProperty, EndsProperty,  OrderProperty,    SidesProperty,
+                                             ArmsProperty,  CurveProperty, ArcPlaceProperty, BendPlaceProperty};
 
 // Empty: there are none.
 std::vector<double> ReadNumbers(const QORIProperty_var& properties, const char* name) {
@@ -233,15 +235,31 @@ std::vector<double> DescribeCircle(const DimensionParts& parts, QORAnn2DGeometry
 bool KeepToCircle(const DimensionParts& parts, QORAnn2DGeometry& bend) {
   if (parts.type != DrwDimRadius && parts.type != DrwDimDiameter) return true;
   QORAnn2DGeometry flat;
-  const std::vector<double> now = DescribeCircle(parts, flat), before = ReadNumbers(parts.properties, CircleProperty);
+  const std::vector<double> now = DescribeCircle(parts, flat), before = ReadNumbers(parts.properties, CurveProperty);
   if (parts.type == DrwDimRadius && (flat.GetGeometryType() == d2Ellipse || flat.GetGeometryType() == d2Curve))
     bend = flat;
-  if (before.empty()) WriteNumbers(parts.properties, CircleProperty, now);
+  if (before.empty()) WriteNumbers(parts.properties, CurveProperty, now);
   if (before.empty() || now.empty() || !before[0]) return true;
   const auto isSame = [&] {
     return std::find_first_of(before.begin() + 1, before.end(), now.begin() + 1, now.end()) != before.end();
   };
   return now[0] && (before.size() == 1 || now.size() == 1 || isSame());
+}
+
+// ---------------------------------------------------------------------------------------------------------------- Line
+
+bool KeepToLine(const DimensionParts& parts, double length) {
+  if (parts.type != DrwDimLength) return true;
+  MeasuredElement measured(parts, 1);
+  measured.Measure(parts);
+  constexpr unsigned char exactly = 0;
+  const std::unique_ptr<QORAnnCircle> rim(measured.inSpace.AsCircle(exactly));
+  const QORAnn2DType shown = measured.flat.GetGeometryType();
+  const std::vector<double> before = ReadNumbers(parts.properties, CurveProperty);
+  if (before.empty()) WriteNumbers(parts.properties, CurveProperty, {double(shown == d2Line), double(rim != nullptr)});
+  if (shown <= d2Line || before.size() < 2 || !before[0]) return true;
+  const bool wasRim = before[1] != 0;
+  return wasRim && rim && std::abs(length - 2 * rim->GetRadius()) < GetDrwTolerance(DrwLength);
 }
 
 // ---------------------------------------------------------------------------------------------------------------- Arms

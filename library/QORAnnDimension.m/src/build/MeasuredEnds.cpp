@@ -345,8 +345,11 @@ bool MeasuredEnds::HaveLostSide(const SeenPlanes& planes, const MeasuredSides& b
     const bool isGone = isUpdate && ends_[i].connector && !ends_[i].flat.GetObject();  // such as the half of a bore
     if (isGone || HasLostCircle(ends_[i].flat, ends_[i].record)) return true;
     const QORMathVector2D way = Show(before.ways[i], planes.ends[i]);
+    // Of a whole circle there is the centre then, also where the line was an axis. Any other curve only has ends.
+    const bool hasCentre = ends_[i].record.CurvePoint == apCenter ||
+                           (ends_[i].inSpace.GetGeometryType() == d3Circle && ends_[i].flat.IsClosed());
     const bool wasLine = before.squareTo & (i + 1);
-    if (wasLine && !ends_[i].line && ends_[i].inSpace.GetGeometryType() == d3Curve) return true;
+    if (wasLine && !hasCentre && ends_[i].flat.GetGeometryType() > d2Line) return true;
     // Who measures it in another direction takes what there is.
     const bool isSameSide = isUpdate || IsAlong(way);
     if (before.ways[i].Norm() > 0 && isSameSide && !before.isAtEnd[i] && IsAtEnd(i) == true) return true;
@@ -360,6 +363,7 @@ bool MeasuredEnds::NeedLostEdge(const SeenPlanes& planes, const MeasuredSides& b
     if (!end.connector || !QORCntrTopoUtilities::IsShownByOther(end.connector)) continue;
     const bool isAtPlace = end.line ? std::abs(*end.line * along_) > LengthTolerance : IsAtExtremity(end.record);
     if (isAtPlace || before.isAtEnd[i] || !RunsAsBefore(planes)) return true;
+    if (const std::uint32_t wall = before.landmarks[i].face; wall && wall != FindWall(i)) return true;
   }
   return false;
 }
@@ -373,6 +377,7 @@ MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSid
     if (!ends_[i].IsOnSide()) {
       const std::optional<QORMathPoint2D> centre = IsAtEnd(i) == false ? GetCentre(ends_[i].flat) : std::nullopt;
       if (centre) sides.ways[i] = Lift(ends_[i].foot - *centre, planes.ends[i]);
+      if (ends_[i].line) sides.landmarks[i].face = FindWall(i);
       continue;
     }
     const QORMathVector carried = CarryWay(i, planes, before);
@@ -393,6 +398,15 @@ MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSid
   }
   sides.squareTo = FindSquareLines();
   return sides;
+}
+
+std::uint32_t MeasuredEnds::FindWall(int end) const {
+  const FacesBeside beside(ends_[end].connector, parts_.GetConfiguration());
+  for (const QORFace_var& face : beside.faces)
+    if (const QORPlane_var plane = face->GetSurface();
+        plane && std::abs(plane->GetPlane().GetNormal() * beside.view.GetNormal()) < GetDrwTolerance(DrwAngular))
+      return GetNumber(face->GetLabel());
+  return 0;
 }
 
 int MeasuredEnds::FindSquareLines() const {
