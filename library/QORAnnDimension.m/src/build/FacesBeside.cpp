@@ -62,6 +62,8 @@ QORMathVector FacesBeside::CarryLine(const MeasuredLine& before, const MeasuredL
 }
 
 double FacesBeside::Compare(const QORMathVector& way, const QORMathVector& other) const {
+  constexpr double nearly = 0.9;
+  if (const double inSpace = way * other; std::abs(inSpace) > nearly) return inSpace;
   const QORMathDirection sight = view.GetNormal();
   const QORMathVector shown = way - (way * sight) * sight, with = other - (other * sight) * sight;
   const double length = shown.Norm() * with.Norm();
