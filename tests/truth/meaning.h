@@ -9,8 +9,8 @@ struct Meaning {
   // The distance in a row, the width of a round face, pieces of a line.
   enum Kind { Distance, Row, Angle, Radius, Diameter, Width, Piece, Whole };
   // Where a round element is measured from: its side that is nearer to the other element or farther, or the same one
-  // in space.
-  enum Side { Middle, Near, Far, InSpace };
+  // in space or of its feature.
+  enum Side { Middle, Near, Far, InSpace, OnFeature };
 
   // In millimetres or radians. Nothing: it is gone, or can't be told. Not a number: it can be anything. Of several
   // pieces of a line that may be meant, the one that comes nearest to what the dimension reads.
@@ -25,6 +25,12 @@ struct Meaning {
     const std::optional<Curve> second = shown.Find(marks[1]);
     if (!second) return {};
     return kind == Angle ? MeasureAngle(shown, {*first, *second}) : MeasureDistance(shown, {*first, *second});
+  }
+
+  // There is no such line or circle any more.
+  bool IsGone(const ShownPart& shown) const {
+    const auto isGone = [&](const Mark& mark) { return !shown.Find(mark) && !shown.IsUnclear(mark); };
+    return isGone(marks[0]) || (kind <= Angle && isGone(marks[1]));
   }
 
   // The length of the line that is seen. Nothing: the mark tells another one.
@@ -54,29 +60,28 @@ struct Meaning {
     const Vector2 along = Unit(shown.GetFrame(line).See(other->along)), across(-along.y, along.x);
     const double sign = (pick - centre) * across > 0 ? 1 : -1;
     sides[round] = side;
-    out = sign * (across.x * frame.u + across.y * frame.v);
+    out[round] = sign * (across.x * frame.u + across.y * frame.v);
     const bool isNear = (shown.GetFrame(line).See(other->at) - centre) * across * sign > 0;
     return side == InSpace || isNear == (side == Near);
   }
-  // The outline of a cylinder, as a side of its axis. False: it is none.
-  bool TakeOutline(const ShownPart& shown, int index) {
+  // The outline of a cylinder, as that side of its axis. False: it is another one, or none.
+  bool TakeOutline(const ShownPart& shown, int index, Side side) {
     Mark& mark = marks[index];
     const Face* const round = shown.GetPart().Find(mark.a);
-    if (mark.kind != Mark::Outline || !round || round->slope != 0) return false;
+    const std::optional<Curve> outline = shown.Find(mark);
+    if (mark.kind != Mark::Outline || !outline || round->slope != 0) return false;
     const std::optional<double> before = Measure(shown);
     mark.kind = Mark::Axis;
-    for (const Side side : {Far, Near}) {
-      sides[index] = side;
-      const std::optional<double> now = Measure(shown);
-      if (before && now && std::abs(*now - *before) < 1e-6) return true;
-    }
-    return false;
+    sides[index] = side;
+    out[index] = shown.GetPart().GetFeature(mark.a).frame.ToLocal(outline->side);
+    const std::optional<double> now = Measure(shown);
+    return before && now && std::abs(*now - *before) < 1e-6;
   }
 
   Kind kind;
   std::array<Mark, 2> marks;
   std::array<Side, 2> sides = {Middle, Middle};
-  Vector out = {};  // towards the side in space
+  std::array<Vector, 2> out = {};  // towards the side, in space or in the axes of the feature
   // Of a piece: where it lay on its line, from the origin of its feature, and the faces in which it ends.
   double low = 0, high = 0;
   std::array<std::vector<FaceId>, 2> ends = {};
@@ -99,6 +104,7 @@ struct Meaning {
     Point2 at[2];
     Vector2 along[2];
     bool isPoint[2];
+    double radii[2];
     for (const int i : {0, 1}) {
       const Frame& frame = shown.GetFrame(marks[i]);
       const Curve& curve = curves[i];
@@ -107,6 +113,7 @@ struct Meaning {
       at[i] = frame.See(curve.at);
       along[i] = frame.See(curve.along);
       isPoint[i] = curve.radius > 0 || along[i].Norm() < 1e-6;
+      radii[i] = curve.radius > 0 ? curve.radius : shown.GetPart().Find(marks[i].a)->radius;
     }
     // Between points, the first distance of a row tells along which line.
     if (kind == Row && isPoint[0] && isPoint[1]) return std::nan("");
@@ -117,17 +124,18 @@ struct Meaning {
       if (!isPoint[0] && !isPoint[1] && std::abs(Cross(line, Unit(along[1]))) > 1e-6) return std::nan("");
       way = (at[1] - at[0]) * across;
       for (const int i : {0, 1}) {
-        if (sides[i] != InSpace) continue;
-        const double turn = shown.GetFrame(marks[i]).See(out) * across;
+        if (sides[i] != InSpace && sides[i] != OnFeature) continue;
+        const Frame& feature = shown.GetPart().GetFeature(marks[i].a).frame;
+        const double turn =
+            shown.GetFrame(marks[i]).See(sides[i] == InSpace ? out[i] : feature.ToSpace(out[i])) * across;
         if (std::abs(turn) < 0.1) return {};
-        way += (turn > 0) == (i == 1) ? curves[i].radius : -curves[i].radius;
+        way += (turn > 0) == (i == 1) ? radii[i] : -radii[i];
       }
     }
     way = std::abs(way);
     for (const int i : {0, 1}) {
-      const double radius = curves[i].radius > 0 ? curves[i].radius : shown.GetPart().Find(marks[i].a)->radius;
-      if (sides[i] == Near) way -= radius;
-      if (sides[i] == Far) way += radius;
+      if (sides[i] == Near) way -= radii[i];
+      if (sides[i] == Far) way += radii[i];
     }
     return std::abs(way);
   }

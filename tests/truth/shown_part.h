@@ -1,6 +1,7 @@
 // Where a part is seen in a view, and which of its faces the lines there come from.
 #pragma once
 
+#include <array>
 #include <optional>
 
 #include "tests/truth/part_model.h"
@@ -137,7 +138,8 @@ class ShownPart {
           if (seen.IsRound()) {
             consider(Mark::Ring, a, &b);
           } else {
-            if (&b > &a) consider(Mark::Edge, a, &b);
+            // Where its features turn apart, it may go along with either.
+            if (&b > &a || a.id.feature != b.id.feature) consider(Mark::Edge, a, &b);
             consider(Mark::FlatRing, a, &b);
           }
         }
@@ -188,6 +190,7 @@ class ShownPart {
 
  private:
   static constexpr double small = 1e-7;
+  static constexpr double near = 1e-7;  // beside a face, in millimetres
   static bool AreParallel(const Vector& a, const Vector& b) { return std::abs(std::abs(a * b) - 1) < small; }
 
   // Where the face is seen as such, or both are.
@@ -286,12 +289,28 @@ class ShownPart {
   }
 
   bool IsSeenAs(const Seen& seen, const Mark& mark, const Curve& curve) const {
-    constexpr double near = 1e-5;
+    constexpr double close = 1e-5;
     const Point2 at = GetFrame(mark).See(curve.at);
-    if (seen.IsRound()) return at.DistanceTo(seen.centre) < near && std::abs(curve.radius - seen.radius) < near;
+    if (seen.IsRound()) return at.DistanceTo(seen.centre) < close && std::abs(curve.radius - seen.radius) < close;
     const Vector2 along = GetFrame(mark).See(curve.along), way = Unit(seen.end - seen.start);
     return along.Norm() > 1e-3 && std::abs(Cross(way, Unit(along))) < 1e-7 &&
-           std::abs(Cross(way, at - seen.pick)) < near && Has(mark, curve, Locate(mark, curve, seen.pick));
+           std::abs(Cross(way, at - seen.pick)) < close && Has(mark, curve, Locate(mark, curve, seen.pick)) &&
+           IsOwn(mark, curve, Locate(mark, curve, seen.pick));
+  }
+  // Whether its features end there: what lies in the plane of one of them may belong to a third.
+  bool IsOwn(const Mark& mark, const Curve& line, double t) const {
+    const Frame& frame = GetFrame(mark);
+    const Point at = line.at + t * line.along, p = view_.cuts.empty() ? at : frame.At(frame.See(at));
+    const auto endsAt = [&](const FaceId& id, const auto& points) {
+      const Feature& feature = part_.GetFeature(id);
+      const auto inside = std::ranges::count_if(points, [&](const Point& at) { return feature.Contains(at); });
+      return inside > 0 && inside < std::ssize(points);
+    };
+    if (mark.kind == Mark::Edge) {
+      const auto corners = ListCorners(p, line.normal, line.other);
+      return endsAt(mark.a, corners) && endsAt(mark.b, corners);
+    }
+    return view_.cuts.empty() || endsAt(mark.a, std::array{p + near * line.normal, p - near * line.normal});
   }
   // Whether the part has the line at that place.
   bool Has(const Mark& mark, const Curve& line, double t) const {
@@ -318,16 +337,21 @@ class ShownPart {
       if (HasEdge(mark.a, frame.At(place, depth), line.normal)) return true;
     return false;
   }
+  // Beside the point, before and behind two faces that meet there.
+  static std::array<Point, 4> ListCorners(const Point& p, const Vector& normal, const Vector& other) {
+    const double cosine = normal * other, scale = near / (1 - cosine * cosine);
+    const auto corner = [&](double s, double t) {
+      return p + scale * ((s - cosine * t) * normal + (t - cosine * s) * other);
+    };
+    return {corner(-1, -1), corner(1, -1), corner(-1, 1), corner(1, 1)};
+  }
   // Whether faces with these normals meet there, or the one alone bounds the part.
   bool HasEdge(const FaceId& id, const Point& p, const Vector& normal, const Vector& other = {}) const {
-    constexpr double near = 1e-7;
     if (other == Vector()) return part_.Contains(p + near * normal, id) != part_.Contains(p - near * normal, id);
-    const double cosine = normal * other, square = 1 - cosine * cosine;
-    if (square < 1e-6) return HasEdge(id, p, normal);
-    const auto contains = [&](double s, double t) {
-      return part_.Contains(p + near / square * ((s - cosine * t) * normal + (t - cosine * s) * other), id);
-    };
-    const bool corners[] = {contains(-1, -1), contains(1, -1), contains(-1, 1), contains(1, 1)};
+    if (1 - std::pow(normal * other, 2) < 1e-6) return HasEdge(id, p, normal);
+    bool corners[4];
+    std::ranges::transform(ListCorners(p, normal, other), corners,
+                           [&](const Point& at) { return part_.Contains(at, id); });
     return (corners[0] != corners[1] || corners[2] != corners[3]) &&
            (corners[0] != corners[2] || corners[1] != corners[3]);
   }

@@ -264,7 +264,8 @@ class Day {
     meanings.push_back(distance);
     for (const int i : {0, 1})
       for (std::size_t k = first, count = meanings.size(); k < count; ++k)
-        if (Meaning outline = meanings[k]; outline.TakeOutline(shown, i)) meanings.push_back(outline);
+        for (const Meaning::Side side : {Meaning::Near, Meaning::Far, Meaning::OnFeature})
+          if (Meaning outline = meanings[k]; outline.TakeOutline(shown, i, side)) meanings.push_back(outline);
   }
   void MeasureBetween(std::size_t view, Picked a, Picked b, Point2 place) {
     const ShownPart shown(now_.part, now_.views[view]);
@@ -349,7 +350,6 @@ class Day {
   }
 
   void Check() {
-    constexpr double tolerance = 1e-5;
     std::vector<ShownPart> shown;
     for (const View& view : now_.views) shown.emplace_back(now_.part, view);
     for (std::size_t i = 0; i < dimensions_.size(); ++i) {
@@ -361,17 +361,22 @@ class Day {
       std::vector<Meaning> fitting;
       std::set<double> wanted;
       bool isRight = false, isTold = true;
+      // Where a round face goes on from a flat one, it leaves the line slowly, and what lies there can't be told apart.
+      const double tolerance = made->GetDimensionType() == DrwDimAngle ? 1e-5 : 2e-3;
       for (Meaning& meaning : now_.meanings[i]) {
         const std::optional<double> measured = meaning.Measure(shown[view], value);
         if (measured && std::isnan(*measured)) isTold = false;
-        if (measured && isTold) wanted.insert(std::round(*measured / tolerance) * tolerance);
+        if (measured && isTold) wanted.insert(std::round(*measured * 1e5) / 1e5);
         const bool fits = measured && std::abs(*measured - value) < tolerance;
         if (fits) isRight = true;
         if (fits || !measured) fitting.push_back(meaning);
       }
       if (isLost) continue;
       const bool isShown = ShowsOnSheet(made, value);
-      const bool isCompared = !wanted.empty() && isTold;
+      const std::vector<Meaning>& meanings = now_.meanings[i];
+      const auto isGone = [&](const Meaning& meaning) { return meaning.IsGone(shown[view]); };
+      const bool isCompared =
+          isTold && (!wanted.empty() || (!meanings.empty() && std::ranges::all_of(meanings, isGone)));
       if (isCompared) ++compared_;
       if (isCompared && isRight) now_.meanings[i] = std::move(fitting);
       if (isShown && (isRight || !isCompared)) continue;
