@@ -41,6 +41,30 @@ TEST_F(DimensionCreation, ShowsTheAngleInWhichItStands) {
   EXPECT_NEAR(unplaced.GetValue() * QORRadianToDegree, 40, 1e-6);
 }
 
+// One line after the other. On its way, the first one passes the parallel.
+TEST_F(DimensionCreation, KeepsAnAngleWhoseLinesTurnTogether) {
+  const struct {
+    QORMathPoint2D first[2], second[2], place;
+    double degrees;
+  } cases[] = {{{{52, 58}, {-65, 67}}, {{-2, -14}, {49, 66}}, {35, -66}, 90},
+               {{{45, 44}, {25, 73}}, {{-71, -1}, {39, 22}}, {-16, -66}, 180},
+               {{{-78, 58}, {-36, 26}}, {{27, -66}, {-29, -78}}, {-52, -36}, 90},
+               {{{-20, 51}, {-12, 18}}, {{43, -16}, {60, 68}}, {-42, -78}, 270}};
+  for (const auto& [first, second, place, degrees] : cases) {
+    SCOPED_TRACE(testing::Message() << "line at " << first[0].x << " turned by " << degrees);
+    const QORISpecObject_var lines[] = {scene.Line(first[0], first[1]), scene.Line(second[0], second[1])};
+    const std::vector<Pick> picks{{lines[0], first[0] + 0.7 * (first[1] - first[0])},
+                                  {lines[1], second[0] + 0.7 * (second[1] - second[0])}};
+    const Dimension angle = Create(DrwDimAngle, picks, &place.x);
+    ASSERT_TRUE(angle.feature);
+    const double before = angle.GetValue();
+    for (const QORISpecObject_var& line : lines)
+      QORSketchServices::Transform(line, QORMathTransformation2D::Rotation({}, degrees * QORDegreeToRadian));
+    QORUpdateContainer(scene.GetContainer());
+    EXPECT_NEAR(angle.GetValue(), before, 1e-9);
+  }
+}
+
 // As the sides of a casting with a little draft: they meet far away, and on the other side when the draft is reversed.
 TEST_F(DimensionCreation, KeepsAnAngleBesideLinesThatAreAlmostParallel) {
   const QORMathPoint2D corner(0, 40);

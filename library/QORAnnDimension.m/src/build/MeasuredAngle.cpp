@@ -203,11 +203,14 @@ HRESULT ReturnToSectorLike(const DimensionParts& parts, const DrawnAngle& before
 
 std::optional<int> FindSectorPastParallel(const DimensionParts& parts, const StoredPoints& old,
                                           QORAnnDescription& description) {
-  const QORMathPoint2D& vertex = description.PtLDCC();
-  const QORMathVector2D before = old.points[0] - old.points[2], first = description.Pt1LDC() - vertex,
-                        second = description.Pt2LDC() - vertex;
-  const bool isBehindVertex = before * first > 0 && (old.points[0] - vertex) * first < 0;
-  if (!isBehindVertex || first * second <= 0 || IsReflex(parts.GetValue()) == IsReflex(description.GetValue()))
+  const QORMathPoint2D &before = old.points[2], &vertex = description.PtLDCC();
+  const QORMathVector2D old1 = Unit(old.points[0] - before), old2 = Unit(old.points[1] - before),
+                        arm1 = Unit(description.Pt1LDC() - vertex), arm2 = Unit(description.Pt2LDC() - vertex);
+  // The same there and back: lines that turn one after the other end up at the angle that they had.
+  const double steepest = std::min({old1 * old2, arm1 * arm2, old1 * arm1, old2 * arm2});
+  const double reach = old.points[0].DistanceTo(before) * (old1 * arm1);
+  const bool isBehindVertex = std::min((vertex - before) * old1, (vertex - before) * arm1) > reach;
+  if (steepest < LengthTolerance || !isBehindVertex || IsReflex(parts.GetValue()) == IsReflex(description.GetValue()))
     return {};
   const QORIDimCst_var constraint = parts.dimension->GetDimCst();
   if (!constraint || constraint->GetMode() == QORCstVal_Mode_Constrained) return {};
