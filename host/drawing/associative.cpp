@@ -185,6 +185,12 @@ QORMathPoint2D FindEndBeside(const QORIDrwAnnotationComponent_var& dimension, co
   return *std::ranges::min_element(ends, {}, [&from](const QORMathPoint2D& end) { return end.DistanceTo(from); });
 }
 
+// Of the edge that an item shows: cuts may have parted it.
+int CountPieces(const QORBaseUnknown_var& item) {
+  const QORIBRepAccess_var access = QORFields(item).GetObject("Cell");
+  return access ? access->ListCells().Size() : 0;
+}
+
 int FindNearest(const std::vector<QORMathPoint2D>& points, const QORMathPoint2D& to) {
   const auto isNearer = [&to](const auto& a, const auto& b) { return a.DistanceTo(to) < b.DistanceTo(to); };
   return static_cast<int>(std::min_element(points.begin(), points.end(), isNearer) - points.begin());
@@ -242,7 +248,9 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     const QORBaseUnknown_var piece =
         Fields().IsValued("Piece") ? known : FindPiece(ListPieces(GetReferenceElement()), QORCarryPlace(this, element));
     const QORSupport support(element);
-    const bool isSeenAnew = Fields().IsValued("SeenAs") && Fields().GetInt("SeenAs") != support.GetKind();
+    // Another end may be the nearer one since the edge was cut.
+    const bool isSeenAnew = Fields().IsValued("SeenAs") && (Fields().GetInt("SeenAs") != support.GetKind() ||
+                                                            Fields().GetInt("Pieces") != CountPieces(element));
     if ((piece ? !(element == piece) : Fields().IsValued("Piece")) || (isSeenAnew && !KeepsLocalOffsets()))
       return GoOnAtNearestPiece(QORCarryPlace(this, element));
     if (support && !KeepsLocalOffsets()) {
@@ -350,6 +358,7 @@ class QORAssociativePosition : public Tie, public QORImplements<QORIDrwAssociati
     Fields().SetReals("InPart", {inPart.x, inPart.y, inPart.z});
     const QORMathPoint2D middle = support.GetMiddle();
     Fields().SetInt("SeenAs", support.GetKind());
+    Fields().SetInt("Pieces", CountPieces(element));
     Fields().SetReal("SeenX", middle.x);
     Fields().SetReal("SeenY", middle.y);
   }

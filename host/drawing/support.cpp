@@ -133,12 +133,16 @@ QORMathPoint2D QORCarryPlace(const QORIDrwAssociativePosition_var& tie, const QO
   const QORSupport now(element);
   if (fields.GetInt("SeenAs") != now.GetKind())
     return tie->GetPoint() + (now.GetMiddle() - QORMathPoint2D(fields.GetReal("SeenX"), fields.GetReal("SeenY")));
+  double foot = tie->GetParameter(), offset = tie->GetOffset();
   if (now.GetKind() != QORSupport::Round) {  // perhaps another piece of the line, which has moved with the component
-    const std::vector<double> inPart = fields.GetReals("InPart");
-    return QORPlaceInView(element, {inPart[0], inPart[1], inPart[2]});
+    const std::vector<double> inPart = fields.GetReals("InPart"), sense = fields.GetReals("Sense");
+    const QORMathPoint2D place = QORPlaceInView(element, {inPart[0], inPart[1], inPart[2]});
+    if (now.GetKind() != QORSupport::Line) return place;
+    foot = now.GetParam(place);
+    const QORMathVector left = QORCarryToPart(element, now.GetLeftNormal(foot));
+    if (sense.size() == 6 && left * QORMathVector(sense[3], sense[4], sense[5]) < 0) offset = -offset;
   }
-  const double angle = tie->GetParameter();
-  return now.GetPoint(angle) + tie->GetOffset() * now.GetLeftNormal(angle);
+  return now.GetPoint(foot) + offset * now.GetLeftNormal(foot);
 }
 
 void QORTieToHeir(const QORIDrwAssociativePosition_var& tie, const QORBaseUnknown_var& heir,

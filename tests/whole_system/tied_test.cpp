@@ -109,7 +109,7 @@ TEST_F(TiedToAView, NotesKeepTheirPieceOfAnEdgeThatIsCut) {
   };
   std::vector<Tied> all;
   for (const QORBaseUnknown_var& target : {QORBaseUnknown_var(edge), QORBaseUnknown_var(connector)})
-    for (const double x : {10, 65, 90}) {
+    for (const double x : {10, 27, 65, 90}) {
       const QORIDrwAnnotation_var text = sheet.Add("DrwSimpleText");
       view->AddElement(text);
       text->SetPosition(x, 64);
@@ -132,8 +132,9 @@ TEST_F(TiedToAView, NotesKeepTheirPieceOfAnEdgeThatIsCut) {
     }
   };
   expectToStay("as it was");
-  const QORISpecObject_var slot = AddBox({40, 50}, {50, 70}, -1, 11, 1);
+  const QORISpecObject_var slot = AddBox({40, 50}, {50, 70}, -1, 11, 1), other = AddBox({15, 50}, {20, 70}, -1, 11, 1);
   expectToStay("cut");
+  QORDeleteFeature(other);
   QORFields(slot).SetReals("Profile", {30, 50, 1, 60, 50, 1, 60, 70, 1, 30, 70});
   expectToStay("cut further");
   QORDeleteFeature(slot);
