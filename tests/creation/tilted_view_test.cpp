@@ -238,6 +238,35 @@ TEST_F(PartDimension, IsNoDistanceWhereARimHasLostItsCentreAndSides) {
   }
 }
 
+// A bore ends in the round end of a slot. Of the curve between them a piece is so short that it looks like a piece of an
+// ellipse from wherever it is seen, each time about another centre.
+TEST_F(PartDimension, IsNoDistanceWhereAShortCurveHasAnotherCentre) {
+  AddBox({0, 0}, {100, 60}, 9, 14);
+  QORPartBuilder::AddPad(plate.tool, {{43.5, 31.5, -1}, {1, 0, 0}, {0, 1, 0}},
+                         {0, -2.8, 1, 6.5, -2.8, 2, 9.3, 0, 6.5, 2.8, 1, 0, 2.8, 2, -2.8, 0, 0, -2.8}, 20, 1);
+  QORPartBuilder::AddHole(plate.tool, {0, 36.85, 8.4}, {1, 0, 0}, 9.4, 51.6);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const QORMathPoint2D side(0, 5), pick(51.25, 31.5 + std::sqrt(2.8 * 2.8 - 1.25 * 1.25));
+  std::vector<QORIDrwDimDimension_var> distances;
+  for (const QORIDrawItem_var& item : Sheet::ItemsOf(view)) {
+    const std::unique_ptr<QORListPtrQOREdge> edges(item->GetEdges());
+    const QORPCurve_var drawn = item->GetGeometry();
+    const bool isBent = edges && edges->Size() && !QORConic_var((*edges)[1]->GetCurve()) && QORPCircle_var(drawn);
+    if (isBent && QORAnn2DGeometry(item, QORAnnConfiguration::AnnGvqConfig).GetObject()->DistanceWithPoint(pick) < 1e-3)
+      distances.push_back(CreateDimension(view, DrwDimDistance, {{FindItem(side), side}, {item, pick, AnnPickAxis}}, {}));
+  }
+  ASSERT_EQ(distances.size(), 2u);
+  for (const double radians : {0.0, 0.3, -0.3, 0.0}) {
+    view->GetGenerationData()->SetPlane({{0, 0, 0}, {std::cos(radians), 0, std::sin(radians)}, {0, 1, 0}});
+    ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+    for (const QORIDrwDimDimension_var& distance : distances) {
+      ASSERT_TRUE(distance);
+      EXPECT_EQ(QORIDrwDimDimensionMdl_var(distance)->IsImpossibleUpdateColor(nullptr), radians != 0);
+      EXPECT_NEAR(distance->GetValue()->GetValue(), 50, 1e-3);
+    }
+  }
+}
+
 TEST_F(PartDimension, HasTheCentresOfCutBossesWhereTheCutIs) {
   for (const QORMathPoint& foot : {QORMathPoint(30, 15, 10), QORMathPoint(50, 18, 10)})
     QORPartBuilder::AddPad(plate.tool, {foot, {1, 0, 0}, {0, 1, 0}}, {5, 0, 0, 6}, 20);

@@ -32,7 +32,8 @@ bool ShowsOtherCircle(const DimensionParts& parts, const SeenPlanes& before, con
     const bool isOnCircle = end.record.CurvePoint == apCenter || end.record.IsOnSide();
     if (!isOnCircle || before.ends[i].GetNormal().IsParallel(now.ends[i].GetNormal())) continue;
     end.Measure(parts);
-    if (end.flat.GetGeometryType() == d2Circle && end.inSpace.GetGeometryType() == d3Curve) return true;
+    const QORAnn2DType shown = end.flat.GetGeometryType();
+    if ((shown == d2Circle || shown == d2Ellipse) && end.inSpace.GetGeometryType() == d3Curve) return true;
   }
   return false;
 }
