@@ -24,13 +24,12 @@ struct Meaning {
     if (kind == Piece || kind == Whole) return MeasureLength(shown, *first, read);
     const std::optional<Curve> second = shown.Find(marks[1]);
     if (!second) return {};
-    return kind == Angle ? MeasureAngle(shown, {*first, *second}) : MeasureDistance(shown, {*first, *second});
+    return kind == Angle ? MeasureAngle(shown, {*first, *second}, read) : MeasureDistance(shown, {*first, *second});
   }
 
   // There is no such line or circle any more.
   bool IsGone(const ShownPart& shown) const {
-    const auto isGone = [&](const Mark& mark) { return !shown.Find(mark) && !shown.IsUnclear(mark); };
-    return isGone(marks[0]) || (kind <= Angle && isGone(marks[1]));
+    return shown.IsGone(marks[0]) || (kind <= Angle && shown.IsGone(marks[1]));
   }
 
   // The length of the line that is seen. Nothing: the mark tells another one.
@@ -89,15 +88,29 @@ struct Meaning {
  private:
   using Curves = std::array<Curve, 2>;
 
-  std::optional<double> MeasureAngle(const ShownPart& shown, const Curves& curves) const {
-    Vector2 arms[2];
+  // Of several arms that may be meant, those that come nearest to what the dimension reads.
+  std::optional<double> MeasureAngle(const ShownPart& shown, const Curves& curves, double read) const {
+    std::vector<Vector2> arms[2];
     for (const int i : {0, 1}) {
+      const Mark& mark = marks[i];
       const Vector& along = curves[i].along;
-      const double cosine = shown.GetPart().GetFeature(marks[i].a).frame.ToSpace(marks[i].arm) * along;
-      arms[i] = shown.GetFrame(marks[i]).See(cosine > 0 ? along : -along);
-      if (std::abs(cosine) < 0.1 || arms[i].Norm() < 1e-3) return {};
+      const Vector2 arm = shown.GetFrame(mark).See(along);
+      if (arm.Norm() < 1e-3) return {};
+      const double cosine = shown.GetPart().GetFeature(mark.a).frame.ToSpace(mark.arm) * along;
+      // What has turned far out of its line may lie either way by now, and what is round looks the same turned over.
+      const Face& face = *shown.GetPart().Find(mark.a);
+      const bool isRound =
+          mark.kind == Mark::FlatRing || (mark.kind != Mark::Edge && face.kind == Face::Cone && face.slope == 0);
+      const bool isEither = std::abs(cosine) < 0.5 || (isRound && (mark.armInSpace * along > 0) != (cosine > 0));
+      arms[i] = {cosine > 0 ? arm : -arm};
+      if (isEither) arms[i].push_back(-arms[i][0]);
     }
-    return std::abs(arms[0].GetAngleTo(arms[1]));
+    std::vector<double> angles;
+    for (const Vector2& first : arms[0])
+      for (const Vector2& second : arms[1]) angles.push_back(std::abs(first.GetAngleTo(second)));
+    // On one straight, nothing tells the two arms of a line apart.
+    if (std::abs(std::sin(angles[0])) < 1e-6) angles = {0, QORPI};
+    return *std::ranges::min_element(angles, {}, [&](double angle) { return std::abs(angle - read); });
   }
 
   std::optional<double> MeasureDistance(const ShownPart& shown, const Curves& curves) const {
@@ -117,20 +130,22 @@ struct Meaning {
     }
     // Between points, the first distance of a row tells along which line.
     if (kind == Row && isPoint[0] && isPoint[1]) return std::nan("");
-    double way = at[0].DistanceTo(at[1]);
+    Vector2 across = at[1] - at[0];
     if (!isPoint[0] || !isPoint[1]) {
-      const Vector2 line = Unit(along[isPoint[0] ? 1 : 0]), across(-line.y, line.x);
+      const Vector2 line = Unit(along[isPoint[0] ? 1 : 0]);
       // Of slanting lines, an end of one is measured squarely to the other, whichever these are.
       if (!isPoint[0] && !isPoint[1] && std::abs(Cross(line, Unit(along[1]))) > 1e-6) return std::nan("");
-      way = (at[1] - at[0]) * across;
-      for (const int i : {0, 1}) {
-        if (sides[i] != InSpace && sides[i] != OnFeature) continue;
-        const Frame& feature = shown.GetPart().GetFeature(marks[i].a).frame;
-        const double turn =
-            shown.GetFrame(marks[i]).See(sides[i] == InSpace ? out[i] : feature.ToSpace(out[i])) * across;
-        if (std::abs(turn) < 0.1) return {};
-        way += (turn > 0) == (i == 1) ? radii[i] : -radii[i];
-      }
+      across = {-line.y, line.x};
+    }
+    across = Unit(across);
+    double way = (at[1] - at[0]) * across;
+    for (const int i : {0, 1}) {
+      if (sides[i] != InSpace && sides[i] != OnFeature) continue;
+      const Frame& feature = shown.GetPart().GetFeature(marks[i].a).frame;
+      const Vector side = sides[i] == InSpace ? out[i] : feature.ToSpace(out[i]);
+      const double turn = shown.GetFrame(marks[i]).See(side) * across;
+      if (std::abs(turn) < 0.1) return {};
+      way += (turn > 0) == (i == 1) ? radii[i] : -radii[i];
     }
     way = std::abs(way);
     for (const int i : {0, 1}) {

@@ -73,6 +73,7 @@ struct Mark {
   FaceId a, b = {};
   std::size_t frame = 0;
   Vector arm = {};  // the way of the line, in the axes of the feature
+  Vector armInSpace = {};
   // Which one it is where there are two: in the axes of the feature, or in space.
   Vector side = {};
   bool isSideInSpace = false;
@@ -105,6 +106,13 @@ class ShownPart {
     return mark.kind == Mark::FlatRing ? b != nullptr : a && !List(mark.kind, *a, b, GetFrame(mark)).empty();
   }
 
+  // Of a circle, the faces may meet in another curve.
+  bool IsGone(const Mark& mark) const {
+    if (Find(mark) || IsUnclear(mark)) return false;
+    const bool isRound = mark.kind == Mark::Ring || mark.kind == Mark::RingOfSection || mark.kind == Mark::Corner;
+    return !isRound || !part_.Find(mark.a) || (mark.kind == Mark::Ring && !part_.Find(mark.b));
+  }
+
   // All that the line may stand for.
   std::vector<Mark> Explain(const Seen& seen) const {
     std::vector<Mark> marks;
@@ -117,7 +125,8 @@ class ShownPart {
           if (!IsSeenAs(seen, mark, curve)) continue;
           const Frame& own = part_.GetFeature(a.id).frame;
           const bool isBackwards = frames_[frame].See(curve.along) * (seen.end - seen.start) < 0;
-          mark.arm = own.ToLocal(isBackwards ? -curve.along : curve.along);
+          mark.armInSpace = isBackwards ? -curve.along : curve.along;
+          mark.arm = own.ToLocal(mark.armInSpace);
           mark.side = own.ToLocal(curve.side);
           marks.push_back(mark);
           if (curve.side == Vector()) continue;
@@ -155,7 +164,7 @@ class ShownPart {
   }
   // From where to where along the line the part has it.
   std::vector<std::pair<double, double>> ListPieces(const Mark& mark, const Curve& line) const {
-    constexpr double reach = 250, step = 0.23, beside = 1e-4;
+    constexpr double step = 0.23, beside = 1e-4;
     std::vector<double> places;
     for (double t = -reach; t < reach; t += step) places.push_back(t);
     // Two holes may leave less than a step between them.
@@ -190,7 +199,9 @@ class ShownPart {
 
  private:
   static constexpr double small = 1e-7;
+  static constexpr double reach = 250;  // of any part
   static constexpr double near = 1e-7;  // beside a face, in millimetres
+  static bool IsSmooth(const Vector& normal, const Vector& other) { return 1 - std::pow(normal * other, 2) < 1e-6; }
   static bool AreParallel(const Vector& a, const Vector& b) { return std::abs(std::abs(a * b) - 1) < small; }
 
   // Where the face is seen as such, or both are.
@@ -295,15 +306,25 @@ class ShownPart {
     const Vector2 along = GetFrame(mark).See(curve.along), way = Unit(seen.end - seen.start);
     return along.Norm() > 1e-3 && std::abs(Cross(way, Unit(along))) < 1e-7 &&
            std::abs(Cross(way, at - seen.pick)) < close && Has(mark, curve, Locate(mark, curve, seen.pick)) &&
-           IsOwn(mark, curve, Locate(mark, curve, seen.pick));
+           IsOwn(seen, mark, curve);
   }
-  // Whether its features end there: what lies in the plane of one of them may belong to a third.
+  // Whether its features end somewhere on the line: what lies in the plane of one of them may belong to a third. Of
+  // faces that have grown together, a section may show another piece.
+  bool IsOwn(const Seen& seen, const Mark& mark, const Curve& line) const {
+    const double from = Locate(mark, line, seen.start), to = Locate(mark, line, seen.end);
+    constexpr int pieces = 20;
+    for (int i = 0; i < pieces; ++i)
+      if (IsOwn(mark, line, from + (i + 0.5) / pieces * (to - from))) return true;
+    for (double t = -reach; t < reach && !view_.cuts.empty(); ++t)
+      if (IsCut(mark, line, t) && IsOwn(mark, line, t)) return true;
+    return false;
+  }
   bool IsOwn(const Mark& mark, const Curve& line, double t) const {
     const Frame& frame = GetFrame(mark);
     const Point at = line.at + t * line.along, p = view_.cuts.empty() ? at : frame.At(frame.See(at));
     const auto endsAt = [&](const FaceId& id, const auto& points) {
       const Feature& feature = part_.GetFeature(id);
-      const auto inside = std::ranges::count_if(points, [&](const Point& at) { return feature.Contains(at); });
+      const auto inside = std::ranges::count_if(points, [&](const Point& each) { return feature.Contains(each); });
       return inside > 0 && inside < std::ssize(points);
     };
     if (mark.kind == Mark::Edge) {
@@ -317,9 +338,7 @@ class ShownPart {
     const Frame& frame = GetFrame(mark);
     const Point p = line.at + t * line.along;
     const Point2 place = frame.See(p);
-    if (!view_.cuts.empty())
-      return view_.Shows(mark.frame, place.x) &&
-             HasEdge(mark.a, frame.At(place), line.normal - (line.normal * frame.n) * frame.n);
+    if (!view_.cuts.empty()) return view_.Shows(mark.frame, place.x) && IsCut(mark, line, t);
     if (mark.kind == Mark::FlatRing) {
       const Face& flat = *part_.Find(mark.b);
       for (const Curve& ring : MeetAround(*part_.Find(mark.a), flat)) {
@@ -333,12 +352,18 @@ class ShownPart {
       return false;
     }
     if (mark.kind != Mark::Trace) return HasEdge(mark.a, p, line.normal, line.other);
-    for (double depth = -250; depth < 250; depth += 0.37)
+    for (double depth = -reach; depth < reach; depth += 0.37)
       if (HasEdge(mark.a, frame.At(place, depth), line.normal)) return true;
     return false;
   }
-  // Beside the point, before and behind two faces that meet there.
+  bool IsCut(const Mark& mark, const Curve& line, double t) const {
+    const Frame& frame = GetFrame(mark);
+    const Point p = frame.At(frame.See(line.at + t * line.along));
+    return HasEdge(mark.a, p, line.normal - (line.normal * frame.n) * frame.n);
+  }
+  // Beside the point, before and behind two faces that meet there, or the one where they go on from each other.
   static std::array<Point, 4> ListCorners(const Point& p, const Vector& normal, const Vector& other) {
+    if (IsSmooth(normal, other)) return {p - near * normal, p + near * normal, p - near * normal, p + near * normal};
     const double cosine = normal * other, scale = near / (1 - cosine * cosine);
     const auto corner = [&](double s, double t) {
       return p + scale * ((s - cosine * t) * normal + (t - cosine * s) * other);
@@ -348,7 +373,7 @@ class ShownPart {
   // Whether faces with these normals meet there, or the one alone bounds the part.
   bool HasEdge(const FaceId& id, const Point& p, const Vector& normal, const Vector& other = {}) const {
     if (other == Vector()) return part_.Contains(p + near * normal, id) != part_.Contains(p - near * normal, id);
-    if (1 - std::pow(normal * other, 2) < 1e-6) return HasEdge(id, p, normal);
+    if (IsSmooth(normal, other)) return HasEdge(id, p, normal);
     bool corners[4];
     std::ranges::transform(ListCorners(p, normal, other), corners,
                            [&](const Point& at) { return part_.Contains(at, id); });

@@ -267,6 +267,12 @@ class Day {
         for (const Meaning::Side side : {Meaning::Near, Meaning::Far, Meaning::OnFeature})
           if (Meaning outline = meanings[k]; outline.TakeOutline(shown, i, side)) meanings.push_back(outline);
   }
+  static void TurnRound(std::vector<Mark>& marks) {
+    for (Mark& mark : marks) {
+      mark.arm = -mark.arm;
+      mark.armInSpace = -mark.armInSpace;
+    }
+  }
   void MeasureBetween(std::size_t view, Picked a, Picked b, Point2 place) {
     const ShownPart shown(now_.part, now_.views[view]);
     const Vector2 u = Unit(a.seen.end - a.seen.start), v = Unit(b.seen.end - b.seen.start);
@@ -276,8 +282,8 @@ class Day {
       const Point2 vertex = a.seen.pick + Cross(between, v) / Cross(u, v) * u;
       const Vector2 first = a.seen.pick - vertex, second = b.seen.pick - vertex;
       if (first.Norm() < 0.5 || second.Norm() < 0.5) return;
-      for (Mark& mark : a.marks) mark.arm *= first * u > 0 ? 1 : -1;
-      for (Mark& mark : b.marks) mark.arm *= second * v > 0 ? 1 : -1;
+      if (first * u < 0) TurnRound(a.marks);
+      if (second * v < 0) TurnRound(b.marks);
       for (const Mark& mark : a.marks)
         for (const Mark& other : b.marks) meanings.push_back({Meaning::Angle, {mark, other}});
       place = vertex + 15 * Unit(Unit(first) + Unit(second));
@@ -350,6 +356,7 @@ class Day {
   }
 
   void Check() {
+    constexpr double tolerance = 1e-4;  // the outline of a hole may lie as close to an edge
     std::vector<ShownPart> shown;
     for (const View& view : now_.views) shown.emplace_back(now_.part, view);
     for (std::size_t i = 0; i < dimensions_.size(); ++i) {
@@ -361,8 +368,6 @@ class Day {
       std::vector<Meaning> fitting;
       std::set<double> wanted;
       bool isRight = false, isTold = true;
-      // Where a round face goes on from a flat one, it leaves the line slowly, and what lies there can't be told apart.
-      const double tolerance = made->GetDimensionType() == DrwDimAngle ? 1e-5 : 2e-3;
       for (Meaning& meaning : now_.meanings[i]) {
         const std::optional<double> measured = meaning.Measure(shown[view], value);
         if (measured && std::isnan(*measured)) isTold = false;
