@@ -319,6 +319,31 @@ TEST_F(PartDimension, NeverGoesOverToTheOppositeSideOfATurnedFace) {
   expect(true);
 }
 
+// A slot takes both outlines of the hole away, but not what the section cuts beside them.
+TEST_F(PartDimension, NeverGoesOverToTheOppositeWallOfAHoleWithoutOutlines) {
+  constexpr double holeRadius = 6, aside = 5, centre = 25, width = 100;
+  const double reach = std::sqrt(holeRadius * holeRadius - aside * aside);
+  AddBox({10, 28}, {40, 32}, -1, 20, 1);
+  view = sheet.Show(plate.GetRoot(), Sheet::Front());
+  const double profile[] = {-5, 30 + aside, 105, 30 + aside};
+  QORI2DWFFactory_var(QORDrawingServices::MakeSection(view))->CreateLine(profile, profile + 2);
+  Sheet::Update(view);
+  const double walls[] = {centre - reach, centre + reach};
+  const QORIDrwDimDimension_var distances[] = {Create(DrwDimDistance, {{{width, 5}}, {{walls[0], 5}}}, {50, 20}),
+                                               Create(DrwDimDistance, {{{width, 5}}, {{walls[1], 5}}}, {50, 30})};
+  for (const int gone : {0, 1}) {
+    for (const int i : {0, 1}) Expect(distances[i], width - walls[i]);
+    const QORISpecObject_var slot = AddBox({walls[gone] - 3, 33}, {walls[gone] + 3, 37}, -1, 20, 1);
+    QORUpdateContainer(sheet.GetContainer());
+    for (const int i : {0, 1}) {
+      SCOPED_TRACE(testing::Message() << "wall " << i << " without wall " << gone);
+      EXPECT_EQ(QORIDrwDimDimensionMdl_var(distances[i])->IsImpossibleUpdateColor(nullptr), i == gone);
+      EXPECT_NEAR(distances[i]->GetValue()->GetValue(), width - walls[i], 1e-6);
+    }
+    QORDeleteFeature(slot);
+  }
+}
+
 // Moved across, the plate shows its upper face whole or in the lands that the holes leave. Lines beside the plate count
 // from lands that are far away.
 TEST_F(PartDimension, StaysOutsideOfASectionWhenItsComponentIsMoved) {

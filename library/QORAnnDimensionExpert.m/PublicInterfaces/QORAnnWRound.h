@@ -39,6 +39,7 @@ class QORAnnWRound : public QORAnnWire {
   bool IsAxisPicked() const;  // asked for, in a view that shows axes
   // From the axis to the left side, as seen on the plane: a unit vector. Zero when the plane lies across the axis.
   QORMathVector GetWayToLeft(const QORMathPlane& plane) const;
+  QORAnnContour FindSide(const QORMathPoint2D& pick) const;  // of the axis
   // What the view on the plane shows of a curve on the surface as an outline of the element, from which others may have
   // cut pieces: in the order of the curve.
   struct ShownPiece {

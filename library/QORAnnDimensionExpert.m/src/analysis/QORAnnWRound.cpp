@@ -38,10 +38,11 @@ HRESULT QORAnnWRound::Extract(QORAnn3DGeometry& geometry, QORAnnAssociativity& r
                FAILED(GetSelectionPointInProjectionPlane(pick)) || FAILED(PickShape(GetOrientation(), pick, shape))) {
       return E_FAIL;
     }
-    const HRESULT result = GetShape(shape, geometry);
-    if (FAILED(result)) return result;
+    // Which side it is holds as well where other features have cut that off.
     record.Contour = shape.contour;
     record.SubElement = shape.circle;
+    const HRESULT result = GetShape(shape, geometry);
+    if (FAILED(result)) return result;
     MeasurePick(geometry);
     return S_OK;
   } catch (const QORError::ThrowSmartPtr&) {
@@ -100,6 +101,10 @@ QORMathVector QORAnnWRound::GetWayToLeft(const QORMathPlane& plane) const {
   QORMathVector way = Cross(plane.GetNormal(), axis_.GetThirdDirection());
   way.Normalize();
   return way;
+}
+
+QORAnnContour QORAnnWRound::FindSide(const QORMathPoint2D& pick) const {
+  return (plane_.EvalPoint(pick.x, pick.y) - axis_.GetOrigin()) * GetWayToLeft(plane_) > 0 ? ctLeft : ctRight;
 }
 
 QORAnnCircle QORAnnWRound::GetCircleAbout(const QORMathPoint& centre, double radius) const {

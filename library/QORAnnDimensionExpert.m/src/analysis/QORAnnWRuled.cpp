@@ -157,6 +157,9 @@ HRESULT QORAnnWRuled::GetShape(const Shape& shape, QORAnn3DGeometry& geometry) c
 }
 
 QORAnnWRound::Shape QORAnnWRuled::PickSide(const QORMathPoint2D& pick) const {
+  QORAnnInfo info = AnnPickElement;
+  if (const auto* selection = dynamic_cast<const QORAnnSelection*>(annotable_.get())) selection->GetInfo(info);
+  if (info == AnnPickSide) return {FindSide(pick)};
   const auto measure = [&](QORAnnContour contour) {
     QORAnn3DGeometry side;
     QORAnn2DGeometry shown;
@@ -165,10 +168,6 @@ QORAnnWRound::Shape QORAnnWRuled::PickSide(const QORMathPoint2D& pick) const {
     const std::unique_ptr<QORAnnLine2D> line(shown.AsLine());
     return line && !line->IsPoint() ? Distance(pick, line->AsLine()) : GetAnnTolerance(AnnInfinity);
   };
-  QORAnnInfo info = AnnPickElement;
-  if (const auto* selection = dynamic_cast<const QORAnnSelection*>(annotable_.get())) selection->GetInfo(info);
-  const double left = measure(ctLeft), right = measure(ctRight);
-  if (info == AnnPickSide) return {left < right ? ctLeft : ctRight};
-  const double axis = measure(ctAxis);
+  const double left = measure(ctLeft), right = measure(ctRight), axis = measure(ctAxis);
   return {left < std::min(right, axis) ? ctLeft : right < std::min(left, axis) ? ctRight : ctAxis};
 }
