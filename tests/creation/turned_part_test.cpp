@@ -140,6 +140,28 @@ TEST_F(TurnedPart, HasLinesAsLongAsItsTurnMakesThem) {
   EXPECT_EQ(arcs, 5);
 }
 
+// The shaft lies along x, and is shown on end meanwhile, where its view turns and it gets another size.
+TEST_F(TurnedPart, IsAsWideAsItWasBeforeItWasShownOnEnd) {
+  const QORRawColldouble thick{0, 0, 1, 10, 0, 1, 10, 60, 1, 0, 60}, thin{0, 0, 1, 9, 0, 1, 9, 60, 1, 0, 60};
+  view = ShowTurned(thick, Sheet::Front());
+  const auto lay = [&](const QORMathVector& across, const QORMathVector& along) {
+    const auto numbers = QORMathPlane({}, across, along).GetCoordinates();
+    QORFields(turned).SetReals("Plane", {numbers.begin(), numbers.end()});
+    QORUpdateContainer(sheet.GetContainer());
+  };
+  lay({0, 1, 0}, {1, 0, 0});
+  const QORIDrwDimDimension_var width = Create(DrwDimDistance, {{{5, -10}}, {{50, 10}}}, {30, 20});
+  for (const double radians : {0.0, 2.5, 3.5}) {
+    SCOPED_TRACE(radians);
+    lay({-1, 0, 0}, {0, 1, 0});
+    const double c = std::cos(radians), s = std::sin(radians);
+    view->GetGenerationData()->SetPlane({{}, {c, 0, s}, {-s, 0, c}});
+    for (const QORRawColldouble& profile : {thin, thick}) ChangeTurned(profile);
+    lay({0, 1, 0}, {1, 0, 0});
+    Expect(width, 20);
+  }
+}
+
 TEST_F(TurnedPart, LooksTheSameFromAllAround) {
   const double bend = 3 * (1 - std::sqrt(0.5));
   const QORRawColldouble flange{0, 0,         1,        20, 0,  1, 20, 8,  1, 13, 8,

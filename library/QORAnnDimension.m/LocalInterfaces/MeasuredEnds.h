@@ -77,6 +77,7 @@ class MeasuredEnds {
   int FindFacing(int end) const;
   // The view shows these alike from behind, so that no order tells whether two have turned round.
   bool IsBetweenSides(int end) const { return ends_[end].isOnOutline && ends_[1 - end].IsOnSide(); }
+  bool AreAcrossOneFace() const;
   std::optional<bool> IsAtEnd(int end) const;
   bool IsAlong(const QORMathVector2D& way) const;
   bool ReturnToCurves(const StoredPoints& old, const SeenPlanes& planes, const MeasuredSides& before) const;

@@ -183,8 +183,19 @@ std::optional<CurveOrder> MeasuredEnds::FindOrder() const {
                                : CurveOrder::NoSide};
 }
 
+// From one outline of a face to its other one it is as far whichever comes first.
+bool MeasuredEnds::AreAcrossOneFace() const {
+  std::uint32_t faces[2] = {};
+  for (int i : {0, 1}) {
+    const FacesBeside beside(ends_[i].connector, parts_.GetConfiguration());
+    if (ends_[i].isOnOutline && beside.faces.size() == 1) faces[i] = GetNumber(beside.faces[0]->GetLabel());
+  }
+  return faces[0] && faces[0] == faces[1] && ends_[0].record.Contour != ends_[1].record.Contour;
+}
+
 bool MeasuredEnds::ReturnToOrder(const StoredPoints& old, const SeenPlanes& planes, const MeasuredSides& before) const {
   bool isExchanged = ReturnToCurves(old, planes, before);
+  if (AreAcrossOneFace()) return isExchanged;
   for (int i : {0, 1})
     if (ends_[i].isOnOutline && ReturnToSide(i, planes, before)) isExchanged = true;
   return isExchanged;
