@@ -44,6 +44,32 @@ TEST_F(PartDimension, StaysOverBothPinsFromWhereverTheyAreSeen) {
   }
 }
 
+// From below holes show as circles, and a row of them runs along the centres of its first two. As soon as that is
+// tilted their sides are there again, and lie aslant to the row when its first dimension is lost.
+TEST_F(PartDimension, IsMarkedWhereItsRowRunsAslantToTheSidesOfItsHoles) {
+  QORFields(plate.right).SetReal("Counterbore", 4);
+  Sheet::Update(view);
+  const QORMathVector right(0.6, 0.8, 0);
+  const double left = 25 * 0.6 + 30 * 0.8, middle = 70 * 0.6 + 30 * 0.8;
+  view = sheet.Show(plate.GetRoot(), {{}, right, {0, 0, 1}});
+  const QORIDrwDimSystem_var row =
+      LineUp(DimSystemStacked, {70, 30}, {{{middle + 10, 3}}, {{left - 6, 5}}, {{middle - 17.5, 8}}});
+  ASSERT_TRUE(row);
+  QORListValQORBaseUnknown_var members;
+  row->GetDimensions(members);
+  ASSERT_EQ(members.Size(), 2);
+  Expect(members[2], 27.5);
+  const auto look = [&](double degrees) {
+    const double sine = std::sin(degrees * QORDegreeToRadian), cosine = std::cos(degrees * QORDegreeToRadian);
+    ASSERT_EQ(view->GetGenerationData()->SetPlane({{}, right, {0.8 * sine, -0.6 * sine, cosine}}), S_OK);
+    QORUpdateContainer(sheet.GetContainer());
+  };
+  look(90);
+  QORDeleteFeature(plate.left);
+  look(80);
+  EXPECT_TRUE(QORIDrwDimDimensionMdl_var(members[2])->IsImpossibleUpdateColor(nullptr));
+}
+
 TEST_F(PartDimension, TurnsWithThePartWhenTheViewIsTurned) {
   QORFields(plate.pad).SetReals("Profile", {0, 0, 1, 100, 0, 1, 100, 40, 1, 80, 60, 1, 0, 60});
   ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);

@@ -407,7 +407,10 @@ MeasuredSides MeasuredEnds::Describe(const SeenPlanes& planes, const MeasuredSid
       if (face) sides.landmarks[i] = RememberWay(face, sides.ways[i]);
     }
   }
+  // What shows as a circle meanwhile may be a line again.
   sides.squareTo = FindSquareLines();
+  for (int i : {0, 1})
+    if (!ends_[i].line) sides.squareTo |= before.squareTo & (i + 1);
   return sides;
 }
 
