@@ -101,8 +101,11 @@ class ShownPart {
 
   // It is there, but nothing tells any more which of the lines it is.
   bool IsUnclear(const Mark& mark) const {
-    if (Find(mark)) return false;
     const Face *const a = part_.Find(mark.a), *const b = part_.Find(mark.b);
+    // Cut aslant, a cone shows an ellipse whose middle lies beside the axis.
+    const bool isRimOfCone = a && b && a->kind == Face::Cone && a->slope != 0 && b->kind == Face::Flat;
+    if (isRimOfCone && mark.kind == Mark::Axis && !AreParallel(a->axis, b->axis)) return true;
+    if (Find(mark)) return false;
     return mark.kind == Mark::FlatRing ? b != nullptr : a && !List(mark.kind, *a, b, GetFrame(mark)).empty();
   }
 

@@ -133,9 +133,11 @@ std::optional<int> MeasuredAngle::FindSector(const MeasuredArms& before, bool is
     const bool looksSame = isOfOneComponent && line.isRound && taken[1 - i] * other > 0;
     const QORMathVector& way = looksSame ? ChooseWay(stayed, taken[i], line.way.along) : taken[i];
     // A round end looks the same wherever its rim turns.
-    likeness[i] = line.isRim ? 0 : line.beside->Compare(way, line.way.along);
+    const bool hasStayed = isOfOneComponent && taken[i] * stayed > 1 - GetDrwTolerance(DrwAngular);
+    const bool mayHaveTurned = line.isRim && !hasStayed;
+    likeness[i] = mayHaveTurned ? 0 : line.beside->Compare(way, line.way.along);
     sides[i] = CompareSides(before.arms[i], line);
-    senses[i] = line.isRim ? sides[i] * (isFromBehind ? -1 : 1) : GetSign(likeness[i]);
+    senses[i] = mayHaveTurned ? sides[i] * (isFromBehind ? -1 : 1) : GetSign(likeness[i]);
   }
   // From wherever they are seen, two faces of a part have material or air between them.
   const int weaker = std::abs(likeness[0]) < std::abs(likeness[1]) ? 0 : 1;
