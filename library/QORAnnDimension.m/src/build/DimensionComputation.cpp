@@ -59,6 +59,7 @@ bool ShowsOtherWall(const DimensionParts& parts, const SeenPlanes& before, const
 }
 
 void StoreOutline(const DimensionParts& parts, const MeasuredLine& outline) {
+  if (!outline.beside[0].face) return;
   MeasuredSides sides;
   sides.line = outline;
   sides.Store(parts);
@@ -298,7 +299,7 @@ void DimensionComputation::Remember() {
   if (bend_.GetObject()) StoreBendPlace(parts_, bend_, description_.Pt2LDC());
   if (ends_ && (hasMoved_ || origin_ != DrwOriginOwnGeometry))
     ends_->Describe(planes_, sides_, hasMoved_).Store(parts_);
-  if (outlines_[0].beside[0].face && IsLength(parts_.type)) StoreOutline(parts_, outlines_[0]);
+  if (IsLength(parts_.type)) StoreOutline(parts_, outlines_[0]);
   if (parts_.type == DrwDimAngle) {
     int before = DrwDimNoSector;
     parts_.dimension->GetAngleSector(before);
@@ -315,8 +316,7 @@ void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDesc
   const SeenPlanes planes = isOfPart ? SeenPlanes::Find(parts) : SeenPlanes();
   if (isOfPart) planes.Store(parts);
   if (parts.type == DrwDimDistance) MeasuredEnds(parts, description, {}).Describe(planes, {}, false).Store(parts);
-  const MeasuredLine outlines[] = {ReturnToOutline(parts, 1, {}), ReturnToOutline(parts, 2, {})};
-  if (outlines[0].beside[0].face && IsLength(parts.type)) StoreOutline(parts, outlines[0]);
+  if (IsLength(parts.type)) StoreOutline(parts, ReturnToOutline(parts, 1, {}));
   QORAnn2DGeometry bend;
   KeepToCircle(parts, bend);
   KeepToLine(parts, description.GetValue());
@@ -324,7 +324,8 @@ void DimensionComputation::RememberFirst(const DimensionParts& parts, QORAnnDesc
   if (parts.type != DrwDimAngle || !isOfPart) return;
   int sector = DrwDimNoSector;
   parts.dimension->GetAngleSector(sector);
-  StoreArms(parts, MeasuredAngle(parts, description, sector).Describe({}), outlines);
+  StoreArms(parts, MeasuredAngle(parts, description, sector).Describe({}),
+            {ReturnToOutline(parts, 1, {}), ReturnToOutline(parts, 2, {})});
 }
 
 void DimensionComputation::RememberOlder(QORDrwDimDimensionMdl& model) {
