@@ -30,12 +30,11 @@ struct Answer {
 };
 struct AnswerList {
   std::vector<Answer> answers;
-  // Of the first one, where it needs no cast. Copied before it is used: what runs then may add answers.
+  // Of the first one, where it needs no cast.
   struct Best {
-    void* (*create)(QORBaseUnknown*) = nullptr;
+    const QORMetaClass* answeringClass = nullptr;
     void* (*findIn)(void* extension) = nullptr;
     QORCondition condition = nullptr;
-    const QORMetaClass* answeringClass = nullptr;
   } best;
   // Where no type answers, the object's own C++ bases may.
   mutable QORBasePlace base;
@@ -118,9 +117,10 @@ struct QORDictionary {
   static const AnswerList& Find(const QORMetaClass* type, const IID& iid) {
     const std::size_t hash = QuestionHash()({type, iid});
     Recent& last = recent[(hash ^ hash >> 8) % recent.size()];
-    return last.question.type == type && last.question.iid == iid ? *last.list : Remember(last, {type, iid});
+    return last.question.type == type && last.question.iid == iid ? *last.list : Remember(last, type, iid);
   }
-  [[gnu::noinline]] static const AnswerList& Remember(Recent& last, const Question& question) {
+  [[gnu::noinline]] static const AnswerList& Remember(Recent& last, const QORMetaClass* type, const IID& iid) {
+    const Question question{type, iid};
     last = {question, &Get().Look(question)};
     return *last.list;
   }
@@ -131,7 +131,7 @@ struct QORDictionary {
       for (const QORMetaClass* type = question.type; type; type = type->base_) AppendAnswers(type, itf, list.answers);
     if (!list.answers.empty() && list.answers[0].casts.empty()) {
       const Answer& first = list.answers[0];
-      list.best = {first.create, first.findIn, first.condition, first.answeringClass};
+      list.best = {first.answeringClass, first.findIn, first.condition};
     }
     return list;
   }
@@ -367,32 +367,32 @@ QORBaseUnknown* QORBaseUnknown::GetImpl(int level) const {
 HRESULT QORBaseUnknown::QueryInterface(const IID& iid, void** out) {
   if (!out) return E_INVALIDARG;
   if (object_) return object_->QueryInterface(iid, out);
+  // Nearly always an extension answers that is there already, or nothing does.
+  const AnswerList* known = &QORDictionary::Find(GetMetaObject(), iid);
+  if (known->best.condition) {
+    if (!known->best.condition(this)) return AskAll(iid, out);
+    known = &QORDictionary::Find(GetMetaObject(), iid);  // the condition may have added answers
+  }
+  if (known->answers.empty() && known->base.IsKnownFor(this)) return known->GiveBase(this, out);
+  if (const Made* there = companions_ ? companions_->Find(known->best.answeringClass) : nullptr) {
+    ++references_;
+    ++there->root->references_;
+    *out = known->best.findIn(there->self);
+    return S_OK;
+  }
+  return AskAll(iid, out);
+}
+
+HRESULT QORBaseUnknown::AskAll(const IID& iid, void** out) {
   *out = nullptr;
   if (iid == CLSID_QORBaseUnknown) {
     AddRef();
     *out = this;
     return S_OK;
   }
-  const AnswerList& known = QORDictionary::Find(GetMetaObject(), iid);
-  if (known.answers.empty() && known.base.IsKnownFor(this)) return known.GiveBase(this, out);
-  const AnswerList::Best best = known.best;
-  if (best.create && (!best.condition || best.condition(this))) {
-    if (const Made* there = companions_ ? companions_->Find(best.answeringClass) : nullptr) {
-      there->root->AddRef();
-      *out = best.findIn(there->self);
-      return S_OK;
-    }
-    if ((*out = best.create(this))) return S_OK;
-  }
-  return AskOthers(iid, best.create, out);
-}
-
-HRESULT QORBaseUnknown::AskOthers(const IID& iid, void* (*refused)(QORBaseUnknown*), void** out) {
   const QORDictionary::Asking asking;
-  const AnswerList& answers = QORDictionary::Find(GetMetaObject(), iid);
-  std::span<const Answer> others = answers.answers;
-  if (!others.empty() && others[0].create == refused) others = others.subspan(1);
-  for (const Answer& answer : others) {
+  const AnswerList& known = QORDictionary::Find(GetMetaObject(), iid);
+  for (const Answer& answer : known.answers) {
     if (answer.condition && !answer.condition(this)) continue;
     if (void* itf = answer.create(this)) {
       for (const auto cast : answer.casts) itf = cast(itf);
@@ -400,11 +400,11 @@ HRESULT QORBaseUnknown::AskOthers(const IID& iid, void* (*refused)(QORBaseUnknow
       return S_OK;
     }
   }
-  if (!answers.base.IsKnownFor(this)) {
+  if (!known.base.IsKnownFor(this)) {
     const QORMetaClass* itf = QORDictionary::Get().FindInterface(iid);
-    answers.base.Keep(this, itf && itf->cast_ ? itf->cast_(this) : nullptr);
+    known.base.Keep(this, itf && itf->cast_ ? itf->cast_(this) : nullptr);
   }
-  return answers.GiveBase(this, out);
+  return known.GiveBase(this, out);
 }
 
 unsigned QORBaseUnknown::ReleaseLast() {

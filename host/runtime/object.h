@@ -205,8 +205,7 @@ class QORBaseUnknown {
   friend class QORBaseUnknown_WR;
   struct Companions;  // extensions and weak references: most objects have none
   Companions& GetCompanions();
-  // All that may answer, but for the best one where it has refused already.
-  HRESULT AskOthers(const IID& iid, void* (*refused)(QORBaseUnknown*), void** out);
+  HRESULT AskAll(const IID& iid, void** out);  // all that may answer
   void* MakeExtension(QORMetaClass* extensionClass, Made (*make)());
   void ForgetWeakReferences();
   unsigned ReleaseLast();  // perhaps the last one
