@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "host/sketch/constraints.h"
+#include "host/standard/values.h"
 #include "interfaces/text.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "tests/creation/drawn.h"
@@ -202,6 +203,43 @@ TEST_F(ToleranceTest, AFitIsShownWholeBesideASizeThatIsAsFine) {
     length.feature->SetUpToDate(0);
     length.feature->Update(nullptr);
     EXPECT_EQ(ReadTexts(length.model), row.text);
+  }
+}
+
+TEST_F(ToleranceTest, AFitHasItsLimitsBesideItAlsoWhereNoStandardAsksForThem) {
+  const QORISpecObject_var line = scene.Line({0, 0}, {50, 0});
+  const Dimension length = scene.Measure(DrwDimLength, CstLength, {line}, {25, 20});
+  const QORIDrwDimTolerance_var tolerance = length.dimension->GetValue()->GetMainValueComponent()->GetTolerance();
+  const auto expect = [&](const char* layout, double size, const char* text) {
+    tolerance->SetToleranceName(layout);
+    const double start[] = {0, 0}, end[] = {size, 0};
+    QORSketchServices::SetLine(line, start, end);
+    length.feature->SetUpToDate(0);
+    QORUpdateContainer(scene.GetContainer());
+    EXPECT_EQ(ReadTexts(length.model), text);
+  };
+  for (const bool hasStandard : {false, true}) {
+    SCOPED_TRACE(hasStandard ? "a standard that leaves fits alone" : "no standard");
+    if (hasStandard) {
+      ASSERT_EQ(ImportStandard(scene), S_OK);
+      QORIStandardValue_var values;
+      ASSERT_EQ(GetStandard(scene)->GetStandardValueAccess(values.Receive()), S_OK);
+      ASSERT_EQ(values->SetInteger("Standard:Workshop.Dimension.DIMTolMultiAuto", 1, 0), S_OK);
+    }
+    length.dimension->SetAlphanumericTolerance("H7", "", 0, 0);
+    expect("TOL_ALP1", 50, "50H7");
+    EXPECT_EQ(tolerance->GetUpperValue(), 0) << "nobody sees them";
+    expect("ISOCOMB", 50, "50H70+0.025");
+    expect("ISOCOMB", 100, "100H70+0.035");
+    length.dimension->SetAlphanumericTolerance("g6", "", 0, 0);
+    expect("ISOCOMB", 50, "50g6-0.025-0.009");
+    length.dimension->SetAlphanumericTolerance("J7", "", 0, 0);
+    expect("ISOCOMB", 50, "50J7 / ###");
+    tolerance->SetUpperValue(0.014);
+    tolerance->SetLowerValue(-0.011);
+    expect("ISOCOMB", 40, "40J7-0.011+0.014");
+    tolerance->SetUpperValue(0);
+    tolerance->SetLowerValue(0);
   }
 }
 

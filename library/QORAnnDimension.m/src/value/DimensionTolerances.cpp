@@ -22,11 +22,12 @@ std::string GetFit(const QORIDrwDimToleranceAlphaNum_var& tolerance) {
   return fit;
 }
 
+// Whether the standard wants each fit turned into its limits. Where these are shown beside the fit, they always are.
 bool TurnsFits(const QORIDrwDimDimension_var& dimension) {
   const QORIDftStandard_var standard = QORTextBasicServices::GetStandard(dimension);
   int turnsFits = 0;
   if (standard) standard->GetIntegerValue("Dimension.DIMTolMultiAuto", 1, &turnsFits);
-  return turnsFits && dimension->GetValue();
+  return turnsFits;
 }
 
 // In millimetres.
@@ -74,12 +75,11 @@ void DropLimitsOfFit(const QORIDrwDimDimension_var& dimension, const QORIDrwDimT
     SetLimits(tolerance, NoLimits);
 }
 
-// Gives a fit the limits that it stands for, where it has none. True: it is one, and no table has them.
-bool LacksLimits(const QORIDrwDimDimension_var& dimension, const QORIDrwDimTolerance_var& tolerance) {
-  if (!tolerance || !ShowsFit(tolerance)) return false;
+// Gives a fit the limits that it stands for, where it has none. False: no table has them.
+bool FindsLimits(const QORIDrwDimDimension_var& dimension, const QORIDrwDimTolerance_var& tolerance) {
   const std::optional<Limits> limits = FindLimits(dimension, tolerance);
   if (limits && GetLimits(tolerance) == NoLimits) SetLimits(tolerance, *limits);
-  return !limits && SUCCEEDED(QORDrwToleranceServices::CheckAlphaTolerance(GetFit(tolerance).c_str()));
+  return limits || FAILED(QORDrwToleranceServices::CheckAlphaTolerance(GetFit(tolerance).c_str()));
 }
 
 }  // namespace
@@ -87,41 +87,45 @@ bool LacksLimits(const QORIDrwDimDimension_var& dimension, const QORIDrwDimToler
 void ChangeShownValue(const QORIDrwDimDimension_var& dimension, const std::function<void()>& change) {
   const QORIDrwDimValue_var value = dimension ? dimension->GetValue() : QORIDrwDimValue_var();
   if (!value) return change();
-  const bool turnsFits = TurnsFits(dimension);
-  if (turnsFits) {
-    DropLimitsOfFit(dimension, GetTolerance(value->GetMainValueComponent()));
-    DropLimitsOfFit(dimension, GetTolerance(value->GetDualValueComponent()));
-  }
+  DropLimitsOfFit(dimension, GetTolerance(value->GetMainValueComponent()));
+  DropLimitsOfFit(dimension, GetTolerance(value->GetDualValueComponent()));
   change();
-  if (turnsFits) QORDrwDimServices::UpdateMultiTol(dimension, false);
+  QORDrwDimServices::UpdateMultiTol(dimension, false);
   PublishShownValue(dimension);
 }
 
 void QORDrwDimServices::ChangeFit(const QORIDrwDimDimension_var& dimension, const QORIDrwDimTolerance_var& tolerance,
                                   const std::function<void()>& change) {
   const QORIDrwDimToleranceAlphaNum_var texts = tolerance;
-  if (!dimension || !texts || !TurnsFits(dimension)) return change();
+  if (!dimension || !dimension->GetValue() || !texts) return change();
   const bool showedFit = ShowsFit(tolerance);
   const QORUnicodeString former = texts->GetFirstAlphaTol();
   const bool hadItsLimits = FindLimits(dimension, tolerance) == GetLimits(tolerance);
   change();
   const bool isNew = ShowsFit(tolerance) && !(showedFit && texts->GetFirstAlphaTol() == former);
-  if (isNew && (hadItsLimits || FindLimits(dimension, tolerance))) SetLimits(tolerance, NoLimits);
+  if (isNew && (hadItsLimits || (TurnsFits(dimension) && FindLimits(dimension, tolerance))))
+    SetLimits(tolerance, NoLimits);
   UpdateMultiTol(dimension, false);
 }
 
 HRESULT QORDrwDimServices::UpdateMultiTol(const QORIDrwDimDimension_var& dimension, unsigned char reset) {
   const QORIDrwDimDimensionMdl_var model = dimension;
   if (!model) return E_FAIL;
-  if (!TurnsFits(dimension)) {
-    if (reset) model->SetMultiTolStatus(0);
-    return S_OK;
-  }
   const QORIDrwDimValue_var value = dimension->GetValue();
-  constexpr int dualKept = 1, mainKept = 2;
+  const bool turnsFits = value && TurnsFits(dimension);
+  bool isAsked = turnsFits || reset;
   int kept = 0;
-  if (LacksLimits(dimension, GetTolerance(value->GetMainValueComponent()))) kept |= mainKept;
-  if (LacksLimits(dimension, GetTolerance(value->GetDualValueComponent()))) kept |= dualKept;
-  model->SetMultiTolStatus(kept);
+  const auto turn = [&](const QORIDrwDimTolerance_var& tolerance, int keptBit) {
+    const int type = tolerance ? tolerance->GetToleranceType() : DimNoTolerance;
+    if (type != DimLimitsAndFit && !(type == DimFit && turnsFits)) return;
+    isAsked = true;
+    const bool hasTypedLimits = !turnsFits && !(GetLimits(tolerance) == NoLimits);
+    if (!hasTypedLimits && !FindsLimits(dimension, tolerance)) kept |= keptBit;
+  };
+  if (value) {
+    turn(GetTolerance(value->GetMainValueComponent()), 2);
+    turn(GetTolerance(value->GetDualValueComponent()), 1);
+  }
+  if (isAsked) model->SetMultiTolStatus(kept);
   return S_OK;
 }
