@@ -107,6 +107,10 @@ TEST_F(PartDimension, IsNotShownWhereItsSizeCannotBeSeen) {
     Sheet::Update(view);
     QORISpecObject_var(width)->Update(nullptr);
     EXPECT_EQ(!QORIDrwDimDimensionMdl_var(width)->IsImpossibleUpdateColor(nullptr), isShown);
+    const char* fit = isShown ? "H8" : "H7";
+    width->SetAlphanumericTolerance(fit, "", 0, 0);
+    QORUpdateContainer(sheet.GetContainer());
+    EXPECT_EQ(ReadTexts(width), std::string("100") + fit) << "it has its new look all the same";
   }
   EXPECT_NEAR(width->GetValue()->GetValue(), 100, 1e-6);
 }

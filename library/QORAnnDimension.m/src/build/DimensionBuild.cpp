@@ -112,12 +112,13 @@ int QORDrwDimDimensionMdl::BuildOn(int elements, QORDrwDimBuildOrigin origin, bo
   const QORIDrwDimSystem_var system = QORDrwDimServices::DimensionInASystem(GetImpl());
   if (system) isOnlyShifted = false;  // which has made its values go out of each other's way
   const YqTextGpVersionner versioner(GetVersion(GetImpl()));
+  const bool isUpdate = origin == DrwOriginUpdate;  // also where it turns out to be one of what the part offers
   try {
     const int result = Compute(origin, isMoving, isOnlyShifted, elements);
     if (result != 0) {
       // A dimension that is lost goes on telling what it told, in the look that it is given meanwhile.
       QORDrwDimBuildOrigin asItWas = DrwOriginProperty;
-      if (origin == DrwOriginUpdate) Compute(asItWas, isMoving, isOnlyShifted, elements);
+      if (isUpdate) Compute(asItWas, isMoving, isOnlyShifted, elements);
       return result;
     }
   } catch (const QORError::ThrowSmartPtr&) {
