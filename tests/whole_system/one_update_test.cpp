@@ -2,10 +2,12 @@
 #include <cmath>
 
 #include "host/drawing/annotation_parts.h"
+#include "host/drawing/visualization.h"
 #include "host/knowledge/parameter.h"
 #include "host/legacy/text.h"
 #include "host/legacy/text_drawing.h"
 #include "interfaces/text.h"
+#include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
 #include "library/QORAnnFactory.m/PublicInterfaces/QORDrwGeneralTextFactory.h"
 #include "tests/creation/part_scene.h"
 
@@ -52,6 +54,34 @@ TEST_F(QuotedValue, IsDrawnAsTheDimensionShowsIt) {
   EXPECT_EQ(ReadDrawn(after), "110mm long") << "in a later view";
   EXPECT_EQ(ReadDrawn(beside), "110mm long") << "in the same view, written before the dimension";
   EXPECT_EQ(ReadDrawn(before), "110mm long") << "in an earlier view";
+}
+
+TEST_F(QuotedValue, IsMarkedWhileItsDimensionIsLost) {
+  const QORIDrwDimDimension_var hole = Create(DrwDimDiameter, {{{31, 30}}}, {50, -15});
+  ASSERT_TRUE(hole);
+  const QORIDrwSimpleText_var note = Write(view), plain = Write(view);
+  Quote(note, hole);
+  ASSERT_EQ(QORUpdateContainer(sheet.GetContainer()), S_OK);
+  const auto expect = [&](bool isMarked, const char* when) {
+    for (const auto& [text, isItsText] : {std::pair(note, true), {plain, false}}) {
+      QORRawCollint types;
+      QORAnnServices::GetAnalysisType(text, types, QORAnnServices::ReadStatus);
+      EXPECT_EQ(types.Locate(UnUpdatableDim) > 0, isMarked && isItsText) << when;
+    }
+    EXPECT_EQ(ReadDrawn(note), "12mm long") << when;
+  };
+  expect(false, "at first");
+  const QORMathPoint2D inTheOtherHole(70, 30), free(25, 30);
+  for (const auto& [place, isLost] : {std::pair(inTheOtherHole, true), {free, false}}) {
+    QORVisuLog::Clear();
+    Plate::MoveHole(plate.left, place.x, place.y);
+    QORUpdateContainer(sheet.GetContainer());
+    expect(isLost, isLost ? "lost" : "there again");
+    EXPECT_GT(QORVisuLog::Count("modify", note), 0);
+    EXPECT_EQ(QORVisuLog::Count("modify", plain), 0);
+  }
+  QORDeleteFeature(hole);
+  expect(true, "removed");
 }
 
 // Each is quoted while it comes first.

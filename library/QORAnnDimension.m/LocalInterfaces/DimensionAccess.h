@@ -37,6 +37,8 @@ double GetShownValue(const QORIDrwDimDimension_var& dimension);
 void ChangeShownValue(const QORIDrwDimDimension_var& dimension, const std::function<void()>& change);
 // Gives it to that parameter, which notes, rules and formulas read.
 void PublishShownValue(const QORIDrwDimDimension_var& dimension);
+// They are shown in the same colour while it is marked.
+void TellTextsThatQuote(const QORIDrwDimDimension_var& dimension);
 
 // Makes a radius or diameter of another type of a dimension that is there. It goes on telling the same size, also while
 // nothing can be measured: its line comes to run from the axis to one side, or from side to side.

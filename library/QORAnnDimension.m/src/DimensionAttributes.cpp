@@ -56,6 +56,7 @@ unsigned char QORDrwDimDimensionMdl::IsImpossibleUpdateColor(int* mark) {
 
 void QORDrwDimDimensionMdl::TellModification() {
   if (const QORIModelEvents_var events = GetImpl()) events->Dispatch(QORModify(GetImpl(), 1));
+  TellTextsThatQuote(GetImpl());
 }
 
 // -------------------------------------------------------------------------------------------------- Limiting elements

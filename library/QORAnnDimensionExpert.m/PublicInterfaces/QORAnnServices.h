@@ -48,7 +48,8 @@ class QORAnnServices {
 
   static int IsIDMxxx2DElt(const QORBaseUnknown_var& element);  // 1 for an element of a sketch or view
 
-  // What is to be said about a dimension (QORDrwDimAnalysisType), as it was found last. Always S_OK.
+  // What is to be said about a dimension (QORDrwDimAnalysisType), as it was found last. A text can't be updated either
+  // while it quotes a dimension that can't. Always S_OK.
   enum Analysis { ReadStatus = 0, Recompute = 1 };
   static HRESULT GetAnalysisType(const QORBaseUnknown_var& element, QORRawCollint& types, int analysis);
 

@@ -1,10 +1,12 @@
 // How rules see a dimension: its kind, its value, what it measures, and the parameters behind it.
 #include <algorithm>
 
+#include "host/drawing/toolboxes.h"
 #include "host/features/feature_types.h"
 #include "host/knowledge/parameter.h"
 #include "host/runtime/error.h"
 #include "host/sketch/constraints.h"
+#include "interfaces/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/QORAnnInstanceAdapter.h"
 #include "library/QORAnnDimension.m/LocalInterfaces/DimensionAccess.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/DrwPropertiesServices.h"
@@ -127,6 +129,21 @@ void PublishOtherOfChamfer(const QORIDrwDimDimension_var& dimension) {
 }
 
 }  // namespace
+
+void TellTextsThatQuote(const QORIDrwDimDimension_var& dimension) {
+  using Keys = QORKeySetDraftCatalog;
+  for (const QORISpecAttrKey_var& key :
+       {Keys::GetKeyDrwDimensionValueAsLength(), Keys::GetKeyDrwDimensionValueAsAngle()}) {
+    const QORISpecObject_var value = QOROwnParameter(dimension, key).GetMade();
+    QORListValQORISpecAttribute_var formulas, pieces;
+    if (value) value->ListPointing(formulas);
+    for (const QORISpecAttribute_var& link : formulas)
+      if (const QORISpecObject_var formula = QORINzkRelation_var(link->GetOwner())) formula->ListPointing(pieces);
+    for (const QORISpecAttribute_var& link : pieces)
+      if (const QORIDrwSubText_var piece = link->GetOwner())
+        QORAnnModelToolbox::DispatchModify(QORISpecObject_var(piece)->GetFather());
+  }
+}
 
 void PublishShownValue(const QORIDrwDimDimension_var& dimension) {
   QORTry("The parameter of a dimension", [&] {

@@ -4,6 +4,7 @@
 
 #include "host/features/document.h"
 #include "host/features/spec_object.h"
+#include "host/knowledge/parameter.h"
 #include "host/part/part.h"
 #include "host/runtime/error.h"
 #include "host/sketch/constraints.h"
@@ -11,6 +12,7 @@
 #include "interfaces/connector.h"
 #include "interfaces/dimension.h"
 #include "interfaces/kinds.h"
+#include "interfaces/text.h"
 #include "library/QORAnnBase.m/PublicInterfaces/AnnAssert.h"
 #include "library/QORAnnDimension.m/PublicInterfaces/QORDrwDimServices.h"
 #include "library/QORAnnDimensionExpert.m/PublicInterfaces/QORAnnServices.h"
@@ -134,6 +136,26 @@ void StoreTypes(const QORISpecObject_var& feature, const QORIDimCst_var& constra
   WriteTypes(status, types);
 }
 
+// Nobody keeps such a text true: a dimension that it quotes is lost, or gone.
+bool QuotesWhatIsLost(const QORIDrwSimpleText_var& text) {
+  const QORISpecAttribute_var pieces = text ? text->GetSubTextList() : QORISpecAttribute_var();
+  for (int i = 1; pieces && i <= pieces->GetListSize(); ++i) {
+    const QORIDrwSubText_var piece = text->GetSubText(i);
+    const QORINzkRelation_var formula = piece ? piece->GetLitteralFormula() : QORINzkRelation_var();
+    if (!formula) continue;
+    if (FAILED(formula->Evaluate())) return true;
+    QORListValQORBaseUnknown_var values;
+    formula->GetParameters(values);
+    for (const QORISpecObject_var value : values) {
+      const QORIDrwDimDimension_var dimension = value->GetFather();
+      QORRawCollint types;
+      if (dimension) QORAnnServices::GetAnalysisType(dimension, types, QORAnnServices::ReadStatus);
+      if (types.Locate(UnUpdatableDim)) return true;
+    }
+  }
+  return false;
+}
+
 }  // namespace
 
 HRESULT QORAnnServices::GetAnalysisType(const QORBaseUnknown_var& element, QORRawCollint& result, int analysis) {
@@ -152,6 +174,7 @@ HRESULT QORAnnServices::GetAnalysisType(const QORBaseUnknown_var& element, QORRa
       Add(types, QORIDrwAnnBroken_var(element) ? BrokenDim : Basic);
     if (feature) StoreTypes(feature, constraint, types);
   }
+  if (QuotesWhatIsLost(element)) Add(types, UnUpdatableDim);
   result = {};
   for (const int type : types) result.Append(type);
   return S_OK;
